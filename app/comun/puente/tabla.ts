@@ -1,0 +1,65 @@
+// Cómo se declara lo que cruza entre la página y el proceso principal. Cada tema escribe su tabla
+// con estas dos piezas; de ella salen el objeto `varemo` de la página, sus tipos, los de quien
+// contesta y la lista de canales que no se anotan en la bitácora.
+
+// biome-ignore lint/suspicious/noExplicitAny: cualquier firma sirve; la fija quien declara el miembro
+type Firma = (...args: any[]) => unknown;
+
+/** Una petición de la página: se pregunta con `F` y se contesta lo que `F` regresa. */
+export interface Peticion<F extends Firma> {
+  readonly clase: 'peticion';
+  readonly canal: string;
+  /** Se pregunta a cada rato: cuando sale bien no deja renglón en la bitácora. */
+  readonly callada: boolean;
+  /** Lo que se manda siempre, diga lo que diga quien llama. */
+  readonly siempre?: readonly unknown[];
+  readonly firma?: F;
+}
+
+/** Un aviso del proceso principal a la página, con un solo dato o con ninguno. */
+export interface Aviso<T> {
+  readonly clase: 'aviso';
+  readonly canal: string;
+  readonly dato?: T;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: una tabla mezcla firmas distintas
+export type Tabla = Readonly<Record<string, Peticion<any> | Aviso<any>>>;
+
+export function pide<F extends Firma>(
+  canal: string,
+  opciones: { callada?: boolean; siempre?: readonly unknown[] } = {},
+): Peticion<F> {
+  return {
+    clase: 'peticion',
+    canal,
+    callada: opciones.callada ?? false,
+    ...(opciones.siempre && { siempre: opciones.siempre }),
+  };
+}
+
+export function avisa<T = void>(canal: string): Aviso<T> {
+  return { clase: 'aviso', canal };
+}
+
+type Contesta<F extends Firma> = Awaited<ReturnType<F>>;
+
+/** Lo que la página ve de una tabla. */
+export type Puente<T extends Tabla> = {
+  readonly [K in keyof T]: T[K] extends Peticion<infer F>
+    ? (...args: Parameters<F>) => Promise<Contesta<F>>
+    : T[K] extends Aviso<infer D>
+      ? (alLlegar: (dato: D) => void) => void
+      : never;
+};
+
+type Peticiones<T extends Tabla> = {
+  [K in keyof T]: T[K] extends { clase: 'peticion' } ? K : never;
+}[keyof T];
+
+/** Lo que el proceso principal tiene que contestar de una tabla: todo, y con esa forma. */
+export type Respuestas<T extends Tabla> = {
+  [K in Peticiones<T>]: T[K] extends Peticion<infer F>
+    ? (...args: Parameters<F>) => Contesta<F> | Promise<Contesta<F>>
+    : never;
+};

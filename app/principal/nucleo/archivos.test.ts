@@ -1,0 +1,45 @@
+import assert from 'node:assert/strict';
+import { spawn } from 'node:child_process';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { escribirEntero, escribirEnteroYa, leerJson, leerJsonYa } from './archivos.ts';
+
+test('un archivo nunca se ve a medias, aunque maten al proceso mientras escribe', async () => {
+  const casa = mkdtempSync(join(tmpdir(), 'varemo-archivos-'));
+  const ruta = join(casa, 'estado.json');
+  // El hijo reescribe sin parar con el mismo modo de escribir; se le mata en momentos distintos.
+  const programa = `${escribirEnteroYa.toString()}
+    const { mkdirSync, writeFileSync, renameSync, rmSync } = require('fs');
+    const { dirname } = require('path');
+    const provisional = r => r + '.tmp';
+    for (let n = 0; ; n++) escribirEnteroYa(process.argv[1], JSON.stringify({ n, relleno: 'x'.repeat(200000), fin: n }));`;
+  try {
+    escribirEnteroYa(ruta, '{"n":-1,"fin":-1}');
+    for (const espera of [60, 75, 90, 110]) {
+      const hijo = spawn(process.execPath, ['-e', programa, ruta]);
+      await new Promise(r => setTimeout(r, espera));
+      hijo.kill('SIGKILL');
+      await new Promise(r => hijo.on('close', r));
+      const leido = JSON.parse(readFileSync(ruta, 'utf8'));
+      assert.equal(leido.n, leido.fin);
+    }
+    assert.ok(JSON.parse(readFileSync(ruta, 'utf8')).n >= 0, 'el hijo llegó a escribir');
+  } finally {
+    rmSync(casa, { recursive: true });
+  }
+});
+
+test('lo que falta o está roto se lee como nada, y una escritura que falla no deja restos', async () => {
+  const casa = mkdtempSync(join(tmpdir(), 'varemo-archivos-'));
+  try {
+    writeFileSync(join(casa, 'roto.json'), '{"a":');
+    assert.equal(await leerJson(join(casa, 'roto.json')), null);
+    assert.equal(leerJsonYa(join(casa, 'no-hay.json')), null);
+    await assert.rejects(escribirEntero(casa, 'una carpeta no se reemplaza'));
+    assert.deepEqual(readdirSync(casa), ['roto.json']);
+  } finally {
+    rmSync(casa, { recursive: true });
+  }
+});

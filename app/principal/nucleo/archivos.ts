@@ -1,0 +1,59 @@
+// Leer y escribir archivos chicos sin dejar nunca uno a medias.
+import { randomBytes } from 'node:crypto';
+import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+
+const provisional = (ruta: string) => `${ruta}.${randomBytes(4).toString('hex')}.tmp`;
+
+interface Opciones {
+  /** Los permisos del archivo (0o600 para lo que sólo lee su dueño). */
+  modo?: number;
+}
+
+/** Escribe el archivo completo bajo un nombre provisional y lo pone en su lugar. */
+export async function escribirEntero(
+  ruta: string,
+  contenido: string | Uint8Array,
+  { modo }: Opciones = {},
+): Promise<void> {
+  const antes = provisional(ruta);
+  await mkdir(dirname(ruta), { recursive: true });
+  try {
+    await writeFile(antes, contenido, { mode: modo, flush: true });
+    await rename(antes, ruta);
+  } catch (error) {
+    await rm(antes, { force: true });
+    throw error;
+  }
+}
+
+/** Lo mismo, de un solo paso: para estado chico que no puede cruzarse con otra petición. */
+export function escribirEnteroYa(ruta: string, contenido: string, { modo }: Opciones = {}): void {
+  const antes = provisional(ruta);
+  mkdirSync(dirname(ruta), { recursive: true });
+  try {
+    writeFileSync(antes, contenido, { mode: modo, flush: true });
+    renameSync(antes, ruta);
+  } catch (error) {
+    rmSync(antes, { force: true });
+    throw error;
+  }
+}
+
+/** El JSON de un archivo, o null si falta, no se lee o está roto. */
+export async function leerJson(ruta: string): Promise<unknown> {
+  try {
+    return JSON.parse(await readFile(ruta, 'utf8'));
+  } catch {
+    return null;
+  }
+}
+
+export function leerJsonYa(ruta: string): unknown {
+  try {
+    return JSON.parse(readFileSync(ruta, 'utf8'));
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,154 @@
+// Lo que la aplicación conoce del escritorio, en sus propias palabras. Quien quisiera otro
+// escritorio debajo (otro navegador, otra envoltura) sólo tendría que cumplir esto.
+
+export interface Tamano {
+  ancho: number;
+  alto: number;
+}
+
+export interface Lugar extends Tamano {
+  x: number;
+  y: number;
+}
+
+export interface OpcionesVentana extends Tamano {
+  titulo: string;
+  minimo: Tamano;
+  /** El color que se ve antes de que pinte la página. */
+  fondo: string;
+  /** Una dirección `data:` completa, o la de una página servida de `carpeta` (`index.html?so=mac`). */
+  direccion: string;
+  /** De dónde se sirven los archivos de la página. Sin ella, la ventana no puede pedir nada. */
+  carpeta?: string;
+  /** El guion que corre antes que la página; recibe `enviar` y define lo que ella ve. */
+  guion?: string;
+  zoom?: number;
+  /**
+   * La ventana a la que releva: la nueva carga por detrás y, al mostrarse, queda exactamente donde
+   * estaba la otra, con su tamaño, y la otra se acaba sin contar como cerrada por la persona.
+   */
+  releva?: Ventana;
+}
+
+/** Una tecla antes de que llegue a la página. */
+export interface Tecla {
+  key: string;
+  ctrl: boolean;
+  meta: boolean;
+  alt: boolean;
+  shift: boolean;
+}
+
+export interface Ventana {
+  readonly destruida: boolean;
+  readonly visible: boolean;
+
+  mostrar(): Promise<void>;
+  ocultar(): Promise<void>;
+  enfocar(): Promise<void>;
+  restaurar(): Promise<void>;
+  minimizada(): Promise<boolean>;
+  lugar(): Promise<Lugar & { maximizada: boolean }>;
+  /** La acaba sin preguntar y sin avisar que se quiere cerrar. */
+  destruir(): void;
+  recargar(): Promise<void>;
+  ponerZoom(factor: number): Promise<void>;
+  /** Llama la atención sobre la ventana (el marco que parpadea, el icono que brinca). */
+  llamar(): void;
+
+  /** Manda un aviso a la página; si la ventana ya no está, se pierde. */
+  decir(canal: string, dato?: unknown): void;
+  /** Contesta lo que la página pide por el puente. */
+  atender(contestar: (canal: string, argumentos: unknown[]) => Promise<unknown>): void;
+  /** Lo que la página manda sin esperar respuesta. */
+  alMensaje(f: (canal: string, dato: unknown) => void): void;
+
+  alPrimerCuadro(f: () => void): void;
+  alCargar(f: () => void): void;
+  alEnfocar(f: () => void): void;
+  /** Alguien quiere cerrarla: contestar false la deja abierta. */
+  alQuererCerrar(f: () => boolean | Promise<boolean>): void;
+  alCerrarse(f: () => void): void;
+  /** Las teclas que la aplicación toma antes que la página; contesta si se queda con ella. */
+  atajos(lista: readonly Tecla[], f: (tecla: Tecla) => void): void;
+  alErrorDeConsola(f: (mensaje: string, donde: string) => void): void;
+
+  /** Corre una expresión en la página y contesta su valor. */
+  evaluar<T>(expresion: string): Promise<T>;
+  /** Una foto PNG de lo que se ve. */
+  foto(zona?: Lugar): Promise<Buffer>;
+  clic(
+    x: number,
+    y: number,
+    opciones?: { boton?: 'left' | 'right'; veces?: number },
+  ): Promise<void>;
+  mover(x: number, y: number): Promise<void>;
+  rueda(x: number, y: number, dy: number): Promise<void>;
+  tecla(
+    key: string,
+    opciones?: { ctrl?: boolean; meta?: boolean; alt?: boolean; shift?: boolean },
+  ): Promise<void>;
+  escribir(texto: string): Promise<void>;
+  /** Cambia el tamaño de lo que se ve (las fotos de una ventana chica). */
+  ponerTamano(tamano: Tamano): Promise<void>;
+}
+
+export interface Caja {
+  tipo: 'aviso' | 'informa' | 'error';
+  mensaje: string;
+  detalle?: string;
+  botones: readonly string[];
+  /** El botón que toma Enter; cerrar la caja equivale a `alCerrar`. */
+  porOmision: number;
+  alCerrar: number;
+}
+
+export interface PedirArchivos {
+  titulo: string;
+  boton?: string;
+  inicio?: string;
+  /** Extensiones sin punto; ninguna significa cualquiera. */
+  tipos?: { nombre: string; extensiones: readonly string[] };
+  varios?: boolean;
+}
+
+export interface Portapapeles {
+  escribir(que: { texto: string; html?: string }): Promise<void>;
+  leerTexto(): Promise<string>;
+  /** La imagen que haya, en PNG, o null. */
+  leerImagen(): Promise<Buffer | null>;
+}
+
+export type SucesoDelEquipo = 'dormir' | 'despertar' | 'apagado' | 'finDeSesion';
+
+export interface Escritorio {
+  /** La carpeta de datos de esta persona en esta compu. */
+  readonly datos: string;
+  readonly portapapeles: Portapapeles;
+
+  abrirVentana(opciones: OpcionesVentana): Promise<Ventana>;
+  /** Una caja que espera la respuesta; contesta el número del botón. */
+  preguntar(caja: Caja): Promise<number>;
+  elegirCarpeta(pedido: {
+    titulo: string;
+    boton?: string;
+    inicio?: string;
+  }): Promise<string | null>;
+  elegirArchivos(pedido: PedirArchivos): Promise<string[]>;
+  /** Un aviso del sistema; contesta si se pudo mostrar. `alPicar` corre si la persona lo pica. */
+  notificar(aviso: { titulo: string; texto: string; alPicar?: () => void }): Promise<boolean>;
+  /** La pantalla principal sin la barra de tareas, o null si no se sabe. */
+  areaDeTrabajo(): Promise<Tamano | null>;
+  /** Cuántos segundos lleva la persona sin usar la compu. */
+  segundosSinUso(): Promise<number>;
+  /** Evita que la compu se duerma sola (la pantalla sí puede apagarse). */
+  mantenerDespierta(si: boolean): void;
+  /** Abre un archivo, una carpeta o una dirección con su propio programa; contesta si se pudo. */
+  abrirConSuPrograma(que: string): Promise<boolean>;
+  al(suceso: SucesoDelEquipo, f: () => void): void;
+
+  /** Vuelve a abrir la aplicación cuando este proceso acabe. */
+  reabrirAlAcabar(): void;
+  /** Cierra las ventanas y el navegador, escribiendo antes en disco lo que la página guardó. */
+  cerrar(): Promise<void>;
+}

@@ -1,0 +1,53 @@
+// Corre las pruebas, que viven junto a lo que prueban (*.test.ts):
+//   npm run prueba                 todas
+//   npm run prueba -- app/comun    sólo las de esas carpetas o archivos
+import { readdirSync, rmSync, statSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { correr, en, RAIZ } from './comun.mjs';
+import { NODE } from './construir.mjs';
+
+function buscar(carpeta, hallados = []) {
+  for (const nombre of readdirSync(carpeta)) {
+    if (nombre === 'node_modules' || nombre === 'dist' || nombre.startsWith('.')) continue;
+    const ruta = join(carpeta, nombre);
+    if (statSync(ruta).isDirectory()) buscar(ruta, hallados);
+    else if (nombre.endsWith('.test.ts')) hallados.push(relative(RAIZ, ruta).replaceAll('\\', '/'));
+  }
+  return hallados;
+}
+
+export async function pruebas(pedidas = []) {
+  const { build } = await import('esbuild');
+  const todas = buscar(RAIZ).filter(
+    r => pedidas.length === 0 || pedidas.some(p => r.startsWith(p)),
+  );
+  if (todas.length === 0) {
+    console.error('Ahí no hay pruebas.');
+    return 1;
+  }
+  // Cada corrida arma lo suyo aparte: dos terminales pueden probar a la vez.
+  const salida = en('dist', `pruebas-${process.pid}`);
+  try {
+    await build({
+      ...NODE,
+      absWorkingDir: RAIZ,
+      entryPoints: todas,
+      outbase: '.',
+      outdir: salida,
+      sourcemap: 'inline',
+      packages: 'external',
+    });
+    const archivos = todas.map(ruta => join(salida, ruta.replace(/\.ts$/, '.js')));
+    return await correr(process.execPath, [
+      '--enable-source-maps',
+      '--test',
+      '--test-reporter=spec',
+      ...archivos,
+    ]);
+  } finally {
+    rmSync(salida, { recursive: true, force: true });
+  }
+}
+
+if (process.argv[1]?.endsWith('pruebas.mjs'))
+  process.exitCode = await pruebas(process.argv.slice(2));
