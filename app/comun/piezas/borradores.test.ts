@@ -1,0 +1,56 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { almacenDe, dePendiente, guardar, LLAVE, llaveDe, quitar, traer } from './borradores.ts';
+
+const DIA = 86_400_000;
+
+test('la llave pide todas sus partes', () => {
+  assert.equal(llaveDe('nota', ' Ferretería  del\nNorte ', 2026), 'nota|Ferretería del Norte|2026');
+  for (const partes of [[], ['nota', ''], ['nota', null], ['nota', '  ']])
+    assert.equal(llaveDe(...partes), null);
+  assert.equal(dePendiente({ llave: 'ana:P3', id: 'P3' }, 'luis'), 'ana:P3');
+  assert.equal(dePendiente({ id: 'P3' }, 'luis'), 'luis:P3');
+  assert.equal(dePendiente({}, 'luis'), '');
+});
+
+test('un borrador regresa como se escribió hasta que se manda, se borra o envejece', () => {
+  const almacen = almacenDe(null);
+  assert.equal(guardar(almacen, 'a', ' falta\nla  firma ', 0), true);
+  assert.equal(traer(almacen, 'a', 59 * DIA), ' falta\nla  firma ');
+  assert.equal(traer(almacen, 'a', 61 * DIA), '');
+  guardar(almacen, 'a', '  \n');
+  assert.equal(almacen.getItem(LLAVE), '{}');
+  guardar(almacen, 'a', 'x'.repeat(5000));
+  assert.equal(traer(almacen, 'a').length, 4000);
+  quitar(almacen, 'a');
+  assert.equal(traer(almacen, 'a'), '');
+  assert.equal(guardar(almacen, null, 'sin llave'), false);
+});
+
+test('quedan los 40 más nuevos, y escribir de nuevo renueva', () => {
+  const almacen = almacenDe(null);
+  for (let i = 0; i < 40; i++) guardar(almacen, `nota|${i}`, 'algo');
+  guardar(almacen, 'nota|0', 'otra vez');
+  for (let i = 40; i < 79; i++) guardar(almacen, `nota|${i}`, 'algo');
+  assert.equal(traer(almacen, 'nota|1'), '');
+  assert.equal(traer(almacen, 'nota|0'), 'otra vez');
+  guardar(almacen, 'nota|79', 'algo');
+  assert.equal(traer(almacen, 'nota|0'), '');
+});
+
+test('un guardado roto cuenta como vacío y uno bloqueado no truena', () => {
+  for (const roto of ['{', '[1]', '7', 'null']) {
+    const almacen = almacenDe(null);
+    almacen.setItem(LLAVE, roto);
+    assert.equal(traer(almacen, 'a'), '');
+    assert.equal(guardar(almacen, 'a', 'sigue'), true);
+    assert.equal(traer(almacen, 'a'), 'sigue');
+  }
+  const truena = () => {
+    throw new Error('bloqueado');
+  };
+  const bloqueado = almacenDe({ getItem: truena, setItem: truena });
+  guardar(bloqueado, 'a', 'en memoria');
+  assert.equal(traer(bloqueado, 'a'), 'en memoria');
+  assert.equal(guardar({ getItem: () => null, setItem: truena }, 'a', 'x'), false);
+});

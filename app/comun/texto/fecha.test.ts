@@ -1,0 +1,45 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { deIso, iso, mes, mover, sumarMeses, texto } from './fecha.ts';
+
+test('una fecha se lee en palabras y la que no existe no se cambia por otra', () => {
+  assert.equal(texto('2027-03-08'), '8 de marzo de 2027');
+  assert.equal(texto('2027-03-28', { conDia: true }), 'domingo 28 de marzo de 2027');
+  assert.equal(iso(deIso('0099-12-31')!), '0099-12-31');
+  for (const mala of [
+    '',
+    '28/03/2027',
+    '2027-3-28',
+    '2027-02-29',
+    '2027-13-01',
+    '2027-03-28T00:00',
+  ])
+    assert.equal(texto(mala), '', mala);
+});
+
+test('el mes empieza en lunes', () => {
+  assert.deepEqual(mes(2027, 8), { hueco: 6, dias: 31, titulo: 'Agosto de 2027' });
+  assert.deepEqual(mes(2027, 2), { hueco: 0, dias: 28, titulo: 'Febrero de 2027' });
+  assert.equal(mes(2028, 2).dias, 29);
+});
+
+test('las teclas mueven por día, semana y mes', () => {
+  const casos: [string, string, string | null][] = [
+    ['2027-01-01', 'ArrowLeft', '2026-12-31'],
+    ['2027-12-31', 'ArrowRight', '2028-01-01'],
+    ['2027-03-03', 'ArrowUp', '2027-02-24'],
+    ['2027-03-28', 'ArrowDown', '2027-04-04'],
+    ['2027-01-31', 'PageDown', '2027-02-28'],
+    ['2028-01-31', 'PageDown', '2028-02-29'],
+    ['2027-01-15', 'PageUp', '2026-12-15'],
+    ['2027-08-01', 'Home', '2027-07-26'],
+    ['2027-08-02', 'Home', '2027-08-02'],
+    ['2027-08-02', 'End', '2027-08-08'],
+    ['2027-08-02', 'a', null],
+    ['2027-08-02', 'constructor', null],
+    ['', 'ArrowLeft', null],
+  ];
+  for (const [desde, tecla, hasta] of casos)
+    assert.equal(mover(desde, tecla), hasta, `${desde} ${tecla}`);
+  assert.equal(sumarMeses('2027-12-31', 2), '2028-02-29');
+});
