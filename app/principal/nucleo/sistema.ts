@@ -1,0 +1,35 @@
+// Lo que cambia de una compu a otra se pregunta aquí y se pasa a quien lo ocupe: así una prueba
+// recorre en Linux el camino de Windows.
+import { existsSync } from 'node:fs';
+import { homedir, totalmem } from 'node:os';
+import { join } from 'node:path';
+import { RAIZ } from './lugares.ts';
+
+export interface Sistema {
+  plataforma: NodeJS.Platform;
+  /** Las variables de entorno; lo que se les pone lo heredan los programas que se abran. */
+  entorno: NodeJS.ProcessEnv;
+  /** La carpeta de la persona. */
+  casa: string;
+  /** La memoria total de la compu, en bytes. */
+  memoria: number;
+  /** Es la aplicación instalada, no una copia de desarrollo. */
+  instalada: boolean;
+  /** Donde viene lo que la aplicación trae consigo: el plugin y, en la Mac, su Python. */
+  recursos: string;
+  /** La carpeta de datos de la aplicación para esta persona. */
+  datos: string;
+}
+
+/** Esta compu de verdad. La carpeta de datos la da el escritorio. */
+export function leerSistema(datos: string): Sistema {
+  return {
+    plataforma: process.platform,
+    entorno: process.env,
+    casa: homedir(),
+    memoria: totalmem(),
+    instalada: !existsSync(join(RAIZ, '.git')),
+    recursos: RAIZ,
+    datos,
+  };
+}
