@@ -15,7 +15,15 @@ import { pathToFileURL } from 'node:url';
 import { en } from './comun.mjs';
 import { armarEsqueleto } from './esqueleto.mjs';
 
-const FUENTES = ['app', 'escritorio', 'suplentes', 'photo', 'herramientas', 'package-lock.json'];
+const FUENTES = [
+  'app',
+  'escritorio',
+  'suplentes',
+  'photo',
+  'herramientas',
+  'package.json',
+  'package-lock.json',
+];
 const SELLO = en('dist', '.sello');
 
 /** Un texto que cambia cuando cambia cualquier archivo de lo que se arma. */

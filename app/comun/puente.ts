@@ -1,4 +1,5 @@
 // Todo lo que cruza entre la página y el proceso principal, tema por tema.
 import { nucleo } from './nucleo/puente.ts';
+import { version } from './version/puente.ts';
 
-export const PUENTE = { ...nucleo };
+export const PUENTE = { ...nucleo, ...version };
