@@ -1,0 +1,186 @@
+import assert from 'node:assert/strict';
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import type { Sistema } from '../nucleo/sistema.ts';
+import { crearLinux } from './crear.ts';
+import type { Linux } from './tipos.ts';
+import { crearTraduccion } from './traducir.ts';
+
+const raiz = mkdtempSync(join(tmpdir(), 'varemo linux-'));
+const abiertos: Linux[] = [];
+after(() => {
+  for (const linux of abiertos) linux.soltar();
+  rmSync(raiz, { recursive: true });
+});
+
+// Hace de wsl.exe con los programas de esta compu; apunta cada orden y dice ser la cuenta `uid`.
+const WSL = `#!/bin/sh
+aqui=$(dirname "$0")
+printf '%s\\n' "$*" >> "$aqui/ordenes"
+while [ "$1" != --exec ]; do [ "$1" = --cd ] && cd "$2"; shift; done
+shift
+[ -f "$aqui/lento" ] && sleep 0.3
+case "$1" in
+  /usr/bin/id) cat "$aqui/uid" ;;
+  /usr/bin/env) [ $# -gt 1 ] && exec "$@"; printf 'HOME=%s\\nUSER=ana\\n' "$aqui/casa" ;;
+  *) exec "$@" ;;
+esac`;
+
+function compuConWindows(entorno: NodeJS.ProcessEnv = {}, uid = '1000') {
+  const SystemRoot = mkdtempSync(join(raiz, 'w-'));
+  const system32 = join(SystemRoot, 'System32');
+  const python = join(system32, 'casa/.local/share/varemo/python/bin/python3');
+  mkdirSync(join(python, '..'), { recursive: true });
+  const programa = (ruta: string, texto: string) => {
+    writeFileSync(ruta, texto);
+    chmodSync(ruta, 0o755);
+  };
+  programa(python, '#!/bin/sh\nprintf "%s|" "$@" "$PWD" "$VAREMO_NORMAS" "$WSLENV"');
+  programa(join(system32, 'wsl.exe'), WSL);
+  programa(join(system32, 'cmd.exe'), '#!/bin/sh\nprintf "%s\\n" "$@" >> "$(dirname "$0")/cmd"');
+  writeFileSync(join(system32, 'uid'), uid);
+  const sistema = {
+    plataforma: 'win32',
+    entorno: { SystemRoot, ...entorno },
+  } as unknown as Sistema;
+  const linux = crearLinux(sistema);
+  abiertos.push(linux);
+  const leer = (nombre: string) => readFileSync(join(system32, nombre), 'utf8');
+  return { linux, system32, casa: join(system32, 'casa'), leer };
+}
+
+test('una ruta cambia de nombre entre Windows y Linux, y lo que no es ruta se queda', () => {
+  const { aLinux, aWindows, deLinux, deWindows, argumento, salidaAWindows } =
+    crearTraduccion('Ubuntu');
+  const ida = [
+    ['C:\\Users\\ana\\Auditoría 2026', '/mnt/c/Users/ana/Auditoría 2026'],
+    ['d:/datos/', '/mnt/d/datos'],
+    ['E:', '/mnt/e'],
+    ['C:\\', '/mnt/c'],
+    ['\\\\wsl.localhost\\Ubuntu\\home\\ana\\.varemo', '/home/ana/.varemo'],
+    ['//WSL$/ubuntu/home/ana/', '/home/ana'],
+    ['\\\\wsl.localhost\\Ubuntu', '/'],
+  ];
+  for (const [windows, linux] of ida) assert.equal(aLinux(windows), linux);
+  const ajenas = ['\\\\wsl.localhost\\Debian\\home', 'C:carpeta', 'carpeta\\sub', '\\\\srv\\x', ''];
+  for (const ruta of ajenas) assert.equal(aLinux(ruta), ruta);
+  const vuelta = [
+    ['/mnt/c/Users/ana/', 'C:\\Users\\ana'],
+    ['/mnt/d', 'D:\\'],
+    ['/home/ana', '\\\\wsl.localhost\\Ubuntu\\home\\ana'],
+    ['/', '\\\\wsl.localhost\\Ubuntu'],
+    ['/mnt/cd/x', '\\\\wsl.localhost\\Ubuntu\\mnt\\cd\\x'],
+    ['relativa/x', 'relativa/x'],
+  ];
+  for (const [linux, windows] of vuelta) assert.equal(aWindows(linux), windows);
+
+  const sinRutas = '{ "a": [1, "dice C:\\\\x en medio"] }';
+  assert.equal(deWindows(sinRutas), sinRutas);
+  assert.deepEqual(deWindows({ 'C:\\x': ['C:\\x', '[ "D:\\\\y" ]', 7, null] }), {
+    'C:\\x': ['/mnt/c/x', '["/mnt/d/y"]', 7, null],
+  });
+  assert.deepEqual(deLinux({ a: ['/mnt/c', '/v1/cuenta', '/home/ana'] }), {
+    a: ['C:\\', '/v1/cuenta', '/home/ana'],
+  });
+  assert.equal(argumento('--trabajo=C:\\x'), '--trabajo=/mnt/c/x');
+  assert.equal(
+    salidaAWindows(
+      'Guardé «/mnt/c/x» (y /mnt/d/y), /mnt/wsl/z y /mnt/cdrom\n[aviso] /mnt/e\n {"r": "/mnt/c/x"}\r\n',
+    ),
+    'Guardé «C:\\x» (y D:\\y), /mnt/wsl/z y /mnt/cdrom\n[aviso] E:\\\n{"r":"C:\\\\x"}\n',
+  );
+});
+
+test('un programa corre dentro de Linux con sus rutas, su carpeta y sólo las variables que cruzan', async () => {
+  const { linux, casa } = compuConWindows({ WSLENV: 'FOO/p:VAREMO_NORMAS/p' });
+  assert.throws(() => linux.correr('python3'), /Linux todavía no está listo/);
+  assert.equal(await linux.revisar(), true);
+  const hijo = linux.correr('python3', ['dos palabras', '--trabajo=C:\\x', '$HOME "q"'], {
+    entorno: { VAREMO_NORMAS: 'C:\\normas', PYTHONNOUSERSITE: '1', PATH: '/nada' },
+  });
+  let salida = '';
+  for await (const parte of hijo.stdout!) salida += parte;
+  assert.equal(
+    salida,
+    `dos palabras|--trabajo=/mnt/c/x|$HOME "q"|${casa}|/mnt/c/normas|FOO/p:VAREMO_NORMAS/u|`,
+  );
+});
+
+test('la revisión es una a la vez, no recuerda a root y no hace caso a lo de antes de olvidar', async () => {
+  const { linux, system32, leer } = compuConWindows({}, '0');
+  const preguntas = () =>
+    leer('ordenes')
+      .split('\n')
+      .filter(o => o.endsWith('/usr/bin/env')).length;
+  const inicio = Date.now();
+  const primera = linux.revisar(inicio);
+  assert.equal(linux.revisar(), primera);
+  assert.equal(linux.enCurso(), primera);
+  assert.equal(await primera, false);
+  assert.throws(() => linux.cuenta());
+  assert.equal(await linux.revisar(inicio + 29_000), false);
+  assert.equal(preguntas(), 1);
+
+  writeFileSync(join(system32, 'lento'), '');
+  const vieja = linux.revisar(inicio + 31_000);
+  linux.olvidar();
+  writeFileSync(join(system32, 'uid'), '1000');
+  assert.equal(linux.enCurso(), null);
+  assert.equal(await vieja, true, 'quien la esperaba recibe su respuesta');
+  assert.throws(() => linux.cuenta(), 'pero no se guarda');
+  assert.equal(await linux.revisar(), true);
+  assert.deepEqual([linux.cuenta().uid, linux.listo()], [1000, true]);
+});
+
+test('lo privado queda completo y sólo para su cuenta; si no se puede, se sabe', async () => {
+  const { linux, casa } = compuConWindows();
+  const ruta = join(casa, 'mi nube/con * y $x/nube.json');
+  await linux.escribirPrivado(ruta, '{"llave":"ñ"}');
+  assert.equal(readFileSync(ruta, 'utf8'), '{"llave":"ñ"}');
+  const modo = (que: string) => statSync(que).mode & 0o777;
+  assert.deepEqual([modo(ruta), modo(join(ruta, '..'))], [0o600, 0o700]);
+  assert.equal(modo(await linux.carpetaPrivada(join(casa, 'tmp privado'))), 0o700);
+  await assert.rejects(linux.escribirPrivado(join(ruta, 'adentro de un archivo'), 'x'));
+});
+
+test('el guardián de los papeles arranca una vez cada 5 minutos, y siempre al salir', async () => {
+  const { linux, system32, leer } = compuConWindows();
+  await linux.mantenerCorridas();
+  await linux.revisar();
+  await linux.mantenerCorridas(true);
+  await linux.mantenerCorridas();
+  await linux.mantenerCorridas(true);
+  const orden = `/d /s /c "start "" /b "${system32}/wsl.exe" -d Ubuntu --exec /usr/bin/flock -n /tmp/varemo-guardian-1000.lock /bin/sh -c "while pgrep -u 1000 -f servidor/[c]orrida[.]py >/dev/null 2>&1; do sleep 20; done""\n`;
+  assert.equal(leer('cmd'), orden.repeat(2));
+
+  const rara = compuConWindows({ VAREMO_WSL: 'Mi Ubuntu & calc' });
+  await rara.linux.revisar();
+  await rara.linux.mantenerCorridas(true);
+  assert.throws(() => rara.leer('cmd'));
+});
+
+test('los cortos nunca fallan: ni sin programa ni cuando se les acaba el tiempo', async () => {
+  const { linux } = compuConWindows();
+  assert.deepEqual(await linux.correrCorto('/no/hay', []), { codigo: -1, salida: '' });
+  const antes = Date.now();
+  const cortado = await linux.correrCorto('/bin/sh', ['-c', 'echo ya; sleep 9 & sleep 9'], 400);
+  assert.deepEqual(cortado, { codigo: -1, salida: 'ya\n' });
+  assert.ok(Date.now() - antes < 3000);
+  assert.equal(linux.pidsVivos(), null);
+  while (!linux.pidsVivos()) await new Promise(r => setTimeout(r, 20));
+  assert.ok(linux.pidsVivos()!.has(process.pid));
+  assert.equal(
+    crearLinux({ plataforma: 'win32', entorno: { VAREMO_WSL: 'no' } } as never).activo(),
+    false,
+  );
+});
