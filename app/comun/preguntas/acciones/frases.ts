@@ -1,0 +1,15 @@
+// Lo que comparten los textos de las acciones.
+import type { Accion } from '../registros.ts';
+
+export const SE_DETIENE = 'Lo puedes detener desde el chat; lo que ya haya hecho se queda.';
+export const DE_LA_FILA =
+  'Mientras espera su turno lo puedes quitar de la fila; si ya arrancó, lo puedes detener, y lo que lleve se pierde.';
+export const SIN_ENVIAR = 'Nunca se envía solo: lo mandas tú.';
+export const LO_CAMBIAS = 'Lo puedes volver a cambiar cuando quieras.';
+export const CON_QUIEN = 'Queda con quién y cuándo.';
+
+/** Un nombre como se escribe dentro de una frase. */
+export const entreComillas = (nombre: string): string => `“${nombre.trim()}”`;
+
+/** Una tabla de acciones: cada una arma su pregunta con los datos que pide. */
+export type Acciones = Record<string, (datos: never) => Accion>;

@@ -1,0 +1,103 @@
+// La gente del despacho: sus accesos, su papel, sus equipos y lo que lleva cada quien.
+import { type Acciones, CON_QUIEN, entreComillas, LO_CAMBIAS } from './frases.ts';
+
+/** Como la página llama a quien está en la compu. */
+const TI = 'ti';
+
+export const deLasPersonas = {
+  invitarOtraVez: ({
+    nombre,
+    boton = 'Invitar otra vez',
+    vigente = false,
+  }: {
+    nombre: string;
+    boton?: string;
+    /** Su última invitación todavía sirve. */
+    vigente?: boolean;
+  }) => ({
+    pregunta:
+      boton === 'Invitar otra compu'
+        ? `¿Invitar otra compu de ${nombre}?`
+        : `¿Invitar otra vez a ${nombre}?`,
+    boton,
+    texto: vigente
+      ? 'Se le hace una invitación nueva, que le mandas tú; la que ya tenía deja de servir. Por seguridad, el código de antes no se puede volver a enseñar.'
+      : 'Se le hace una invitación nueva, que le mandas tú: con ella entra desde su compu.',
+    vuelta: vigente
+      ? 'Si ya no hace falta, cancelas su invitación aquí mismo.'
+      : 'Si ya no hace falta, le quitas el acceso aquí mismo.',
+  }),
+  rolPersona: ({ nombre, rol }: { nombre: string; rol: string }) =>
+    nombre === TI
+      ? {
+          pregunta: `¿Tú como ${rol}?`,
+          boton: 'Cambiar mi papel',
+          texto: 'Lo que puedes ver y decidir en Varemo cambia desde ese momento.',
+          vuelta: LO_CAMBIAS,
+        }
+      : {
+          pregunta: `¿${nombre} como ${rol}?`,
+          boton: 'Cambiar su papel',
+          texto: 'Lo que puede ver y decidir en Varemo cambia desde ese momento.',
+          vuelta: 'Se lo puedes volver a cambiar cuando quieras.',
+        },
+  administra: ({ nombre, si }: { nombre: string; si: boolean }) =>
+    si
+      ? {
+          pregunta: `¿Que ${nombre} administre contigo la cuenta del despacho?`,
+          boton: 'Que la administre',
+          texto: `${nombre} la administra con su propio acceso: invita y quita a las personas del despacho. ${CON_QUIEN}`,
+          vuelta: LO_CAMBIAS,
+        }
+      : {
+          pregunta: `¿Que ${nombre} ya no administre la cuenta del despacho?`,
+          boton: 'Que ya no la administre',
+          texto: `Deja de invitar y de quitar a las personas del despacho. ${CON_QUIEN}`,
+          vuelta: LO_CAMBIAS,
+        },
+  lugarPersona: ({ nombre, lugar }: { nombre: string; lugar: string }) => ({
+    pregunta:
+      nombre === TI
+        ? `¿Tu lugar en el plan de equipo de Claude es ${lugar}?`
+        : `¿${nombre} tiene el lugar ${lugar}?`,
+    boton: 'Guardar el lugar',
+    texto: `Varemo cuenta con ese lugar al repartir los papeles; lo que mida con ${nombre === TI ? 'tu' : 'su'} cuenta sigue mandando.`,
+    vuelta: LO_CAMBIAS,
+  }),
+  nombrePersona: ({ antes, nombre }: { antes: string; nombre: string }) => ({
+    pregunta: `¿Cambiar ${entreComillas(antes)} por ${entreComillas(nombre)}?`,
+    boton: 'Cambiar el nombre',
+    texto: `Su acceso sigue igual: sólo cambia cómo lo ve el despacho en Varemo. ${CON_QUIEN}`,
+    vuelta: LO_CAMBIAS,
+  }),
+  guardarEquipo: ({
+    nombre,
+    personas,
+    auditorias,
+    nuevo = false,
+  }: {
+    nombre: string;
+    personas: number;
+    auditorias: number;
+    nuevo?: boolean;
+  }) => ({
+    pregunta: nuevo
+      ? `¿Armar ${entreComillas(nombre)}?`
+      : `¿Guardar los cambios de ${entreComillas(nombre)}?`,
+    boton: nuevo ? 'Armar el equipo' : 'Guardar',
+    texto: `Desde ese momento ${personas === 1 ? 'esa persona ve' : `esas ${personas} personas ven`} ${auditorias === 1 ? 'esa auditoría' : `esas ${auditorias} auditorías`}, además de las suyas. ${CON_QUIEN}`,
+    vuelta: 'Lo cambias o lo quitas cuando quieras.',
+  }),
+  encargadoPersona: ({ nombre, n }: { nombre: string; n: number }) => ({
+    pregunta:
+      n === 0
+        ? `¿${nombre} deja de llevar auditorías?`
+        : `¿${nombre} lleva ${n === 1 ? 'esa auditoría' : `esas ${n} auditorías`}?`,
+    boton: 'Guardar',
+    texto:
+      n === 0
+        ? `Las que llevaba se quedan sin encargado. ${CON_QUIEN}`
+        : `Las ve en sus auditorías, estén o no en su compu, y las atiende desde ahí. Si otra persona llevaba alguna, deja de llevarla. ${CON_QUIEN}`,
+    vuelta: LO_CAMBIAS,
+  }),
+} satisfies Acciones;

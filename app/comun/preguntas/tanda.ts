@@ -1,0 +1,60 @@
+// Varios papeles de una vez: desde tres, se pregunta antes con lo que gastan.
+import { numero, porcentaje, sinUnos } from './costo.ts';
+import { cabe } from './limite.ts';
+import type { LimitLeft } from './registros.ts';
+
+export const TANDA = 3;
+
+export interface Tanda {
+  n: number;
+  /** En infinitivo: «Hacer», «Instruir». */
+  verbo?: string;
+  que?: string;
+  /** Los puntos de la semana y de las 5 horas que gasta cada papel; null si alguno no se sabe. */
+  porPapel?: number | null;
+  porPapelCinco?: number | null;
+  /** Asistentes por papel. */
+  agentes?: number;
+  queda?: LimitLeft | null;
+  aprox?: boolean;
+  /** Preguntar aunque sean menos de tres. */
+  siempre?: boolean;
+}
+
+export interface BatchQuestion {
+  pregunta: string;
+  texto: string;
+  /** Lo que gasta, para ponerlo junto al botón. */
+  costo: string;
+}
+
+function costoDe(total: number | null, aprox: boolean): string {
+  if (total === null) return 'Lo que gasta, sin medir todavía';
+  const parte = porcentaje(total);
+  return aprox
+    ? `Gasta aprox. ${sinUnos(parte)} de tu semana de Claude (lo que no está medido en esta auditoría, con lo de otras del despacho o las cifras de referencia)`
+    : `Gasta ${parte} de tu semana de Claude, de lo medido en esta auditoría`;
+}
+
+export function tanda(datos: Tanda): BatchQuestion | null {
+  const { n, verbo = 'Hacer', que = 'papeles', agentes = 1, queda, aprox = false } = datos;
+  if (n < TANDA && !datos.siempre) return null;
+  const porTodos = (cada?: number | null) => (cada == null ? null : cada * n);
+  const total = porTodos(datos.porPapel);
+  const costo = costoDe(total, aprox);
+  const cabida = cabe(total, porTodos(datos.porPapelCinco), queda);
+  const asistentes =
+    agentes > 1 ? ` (${numero(n * agentes)} asistentes: ${agentes} por cada uno)` : '';
+  const cuenta = `${numero(n)} ${que}${asistentes}. ${costo}.${cabida ? ` ${cabida.texto}` : ''}`;
+  return n === 1
+    ? {
+        pregunta: `¿${verbo}lo?`,
+        texto: `Es ${cuenta} Corre sin trabar la compu, y lo puedes quitar de la fila.`,
+        costo,
+      }
+    : {
+        pregunta: `¿${verbo} los ${numero(n)}?`,
+        texto: `Son ${cuenta} Corren de a poco, sin trabar la compu, y los puedes quitar de la fila.`,
+        costo,
+      };
+}
