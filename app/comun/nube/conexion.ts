@@ -1,0 +1,74 @@
+// Cómo se sabe si hay internet y si la nube contesta, a partir de lo que dio cada revisión.
+import type { ConnectivityState } from './registros.ts';
+
+/** Cada cuánto se revisa con internet, y cada cuánto sin él o tras una revisión sin respuesta. */
+export const CADA = 2 * 60_000;
+export const CADA_SIN = 15_000;
+/** Revisiones seguidas sin respuesta para darlo por perdido si el sistema dice que sí hay. */
+export const FALLAS = 2;
+/** Cuánto se ve «Volvió el internet». */
+export const VOLVIO = 10_000;
+
+export const INICIAL: ConnectivityState = {
+  sinInternet: false,
+  sinNube: false,
+  desde: null,
+  fallas: 0,
+  volvio: null,
+  t: 0,
+};
+
+/** Lo que dio una revisión; null es que no se preguntó. */
+export interface Senales {
+  /** Lo que dice el sistema: sólo se le cree cuando dice que no hay. */
+  sistema?: boolean;
+  anthropic: boolean | null;
+  nube: boolean | null;
+}
+
+const reciente = (volvio: number | null, ahora: number): volvio is number =>
+  volvio !== null && ahora - volvio < VOLVIO;
+
+export function evaluar(
+  antes: ConnectivityState | null | undefined,
+  { sistema = true, anthropic, nube }: Senales,
+  ahora = Date.now(),
+): ConnectivityState {
+  const previo = antes ?? INICIAL;
+  const fallas = !sistema || anthropic === false ? previo.fallas + 1 : 0;
+  const sinInternet = !sistema || fallas >= FALLAS;
+  const acabaDeVolver = previo.sinInternet && !sinInternet;
+  return {
+    sinInternet,
+    sinNube: !sinInternet && nube === false,
+    desde: sinInternet ? (previo.sinInternet ? previo.desde : ahora) : null,
+    fallas,
+    volvio: acabaDeVolver ? ahora : reciente(previo.volvio, ahora) ? previo.volvio : null,
+    t: ahora,
+  };
+}
+
+/** En cuánto tiempo toca la siguiente revisión. */
+export const siguiente = (estado: ConnectivityState): number =>
+  estado.sinInternet || estado.fallas > 0 ? CADA_SIN : CADA;
+
+export const acabaDeVolver = (estado: ConnectivityState, ahora: number): boolean =>
+  reciente(estado.volvio, ahora);
+
+const DE_CONEXION =
+  /no hay conexi[oó]n|no se pudo llegar|tard[oó] demasiado|sin internet|ENOTFOUND|ECONNREFUSED|ETIMEDOUT|ECONNRESET|EAI_AGAIN|network|fetch failed/iu;
+
+/** El error quiere decir que no hubo conexión: lo que se iba a mandar se guarda para después. */
+export const esDeConexion = (error: string | null | undefined): boolean =>
+  DE_CONEXION.test(error ?? '');
+
+const DE_LIMITE = /rate.?limit|usage limit|hit your.*(?:session|weekly) limit|limit reached/isu;
+
+/** Lo que se dice en el chat cuando Claude avisa que no pudo contestar. */
+export function errorDeClaude(texto: string): string {
+  if (DE_LIMITE.test(texto))
+    return 'Claude no contestó: se acabó tu límite de uso por ahora. Tu mensaje no se perdió: mándalo otra vez cuando se renueve.';
+  if (esDeConexion(texto) || /connection|unable to connect|socket|internet/i.test(texto))
+    return 'Claude no contestó: la compu se quedó sin internet un buen rato. Tu mensaje no se perdió: mándalo otra vez cuando vuelva.';
+  return 'Claude no pudo contestar esta vez. Tu mensaje no se perdió: mándalo otra vez en un momento.';
+}

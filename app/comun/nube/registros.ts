@@ -1,0 +1,116 @@
+// Lo que la nube del despacho contesta y lo que la aplicación sabe por ella.
+
+/** La configuración de esta compu, ya leída y revisada; sin ella se trabaja sin nube. */
+export interface CloudConfig {
+  url: string;
+  licencia: string;
+  /** El número de esta compu, o null si no tiene. */
+  compu: string | null;
+}
+
+/** Los datos de una respuesta: lo que traiga de más o de menos depende de la versión de la nube. */
+export type Datos = Readonly<Record<string, unknown>>;
+
+/** Cómo le fue a una petición. Sin respuesta, `codigo` es 0 y `error` dice por qué. */
+export interface CloudReply {
+  codigo: number;
+  datos?: Datos | null;
+  error?: string;
+}
+
+/** Lo que contesta cada llamada a la nube: los datos, una frase para la persona o una marca. */
+export interface Lectura<T = Datos> {
+  datos?: T;
+  error?: string;
+  /** Esta compu no está conectada a la nube de un despacho. */
+  sinNube?: true;
+  /** Esta persona no puede verlo. */
+  noPuede?: true;
+  /** Esta nube todavía no sabe de esto. */
+  sinServicio?: true;
+}
+
+/** La cuenta del despacho, como la ve quien usa esta compu. */
+export interface AccountAnswer extends Datos {
+  estado: string;
+  despacho?: string;
+  titular?: boolean;
+  nombre_titular?: string;
+  persona?: string;
+  persona_id?: string;
+  rol?: string | null;
+  rol_por_omision?: boolean;
+  rol_asignado?: string | null;
+  decide_a_distancia?: boolean;
+  encargado_de?: readonly string[];
+  administra?: boolean;
+  politicas?: Datos;
+  calidad_espera?: Datos;
+  copia_socio?: boolean;
+  ve_vistas?: boolean;
+}
+
+export interface CuentaLeida extends Lectura<AccountAnswer> {
+  /** La nube ya no acepta el acceso de esta compu. */
+  noValida?: true;
+  sinAcceso?: true;
+}
+
+export type Papel = 'socio' | 'encargado';
+
+/** Quién es en su despacho la persona de esta compu. */
+export interface WhoAmI {
+  rol: Papel | null;
+  /** Cuenta como socio porque nadie más lo es. */
+  porOmision: boolean;
+  sinNube: boolean;
+  titular: boolean;
+  nombre: string | null;
+  personaId: string | null;
+  // Lo que sigue falta cuando la nube no lo dice, que no es lo mismo que decir que no.
+  asignado?: Papel | null;
+  decide?: boolean;
+  /** Las huellas de las auditorías que lleva. */
+  encargadoDe?: string[];
+  administra?: true;
+}
+
+/** La hoja «Tu cuenta»: aquí está lo que siempre trae; otros temas le agregan lo suyo. */
+export interface AccountView {
+  resumen?: string;
+  sinNube?: true;
+  sinAcceso?: true;
+  error?: string;
+  /** Ve las copias de las auditorías del despacho. */
+  veVistas?: boolean;
+  calidadEspera?: Datos | null;
+  [otra: string]: unknown;
+}
+
+/** Lo que se sabe de la conexión desde la última revisión. Los tiempos van en milisegundos. */
+export interface ConnectivityState {
+  sinInternet: boolean;
+  /** Hay internet, pero la nube del despacho no contesta. */
+  sinNube: boolean;
+  /** Desde cuándo no hay internet. */
+  desde: number | null;
+  /** Cuántas revisiones seguidas van sin respuesta. */
+  fallas: number;
+  /** Cuándo volvió el internet, mientras sea reciente. */
+  volvio: number | null;
+  t: number;
+}
+
+/** El aviso de la barra de arriba y su hoja; null es que todo está bien. */
+export type NetworkNotice =
+  | { tipo: 'volvio'; texto: string; detalle: string }
+  | {
+      tipo: 'sin_internet' | 'sin_nube';
+      texto: string;
+      detalle: string;
+      titulo: string;
+      resumen: string;
+      puedes: string[];
+      espera: string[];
+      ayuda: string[];
+    };
