@@ -82,9 +82,14 @@ export async function conCarpetas<R>(
   const primero = await correr();
   const pedidas = faltan(primero);
   if (pedidas.length === 0) return primero;
-  const hecho = await crear(pedidas, await equipos());
-  anotar?.(hecho);
-  return hecho.creadas.length > 0 ? correr() : primero;
+  try {
+    const hecho = await crear(pedidas, await equipos());
+    anotar?.(hecho);
+    if (hecho.creadas.length === 0) return primero;
+  } catch {
+    return primero; // Sin saber cuáles son las del equipo no se crea nada.
+  }
+  return correr();
 }
 
 /** Lo que se anota en la bitácora: cuántas y por qué, nunca sus rutas. */

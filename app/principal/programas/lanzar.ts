@@ -106,3 +106,13 @@ export function terminar(hijo: ChildProcess, senal: NodeJS.Signals = 'SIGTERM'):
     // Acabó en este instante.
   }
 }
+
+/** Lo que un programa dejó corriendo al acabar se va con él. */
+export function terminarRestos({ pid }: ChildProcess, senal: NodeJS.Signals = 'SIGTERM'): void {
+  if (pid === undefined || !CON_VIGIA) return;
+  try {
+    process.kill(-pid, senal);
+  } catch {
+    // No dejó nada.
+  }
+}

@@ -1,0 +1,18 @@
+// La carpeta `.varemo` de la persona: lo que no es de una sola auditoría y el plugin también lee.
+import { join } from 'node:path';
+import type { Linux } from '../linux/tipos.ts';
+import type { Sistema } from '../nucleo/sistema.ts';
+
+/** Se pregunta cada vez: en Windows es la de Linux en cuanto Linux dice cuál es. */
+export function crearCasaVaremo(sistema: Sistema, linux: Linux): () => string {
+  return () => {
+    if (linux.activo()) {
+      try {
+        return join(linux.casa(), '.varemo');
+      } catch {
+        // Linux todavía no contesta: mientras, la de Windows.
+      }
+    }
+    return join(sistema.casa, '.varemo');
+  };
+}

@@ -1,0 +1,137 @@
+// Los programas del plugin, que tienen las reglas de auditoría: todo el proceso principal los corre
+// desde aquí. Corren fuera de la sesión del asistente, porque los pide la aplicación por la persona.
+import type { ChildProcess } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { conCarpetas, deLaSalida, enPalabras } from '../auditorias/porcrear.ts';
+import type { Linux } from '../linux/tipos.ts';
+import type { Sistema } from '../nucleo/sistema.ts';
+import type { Interprete } from './interprete.ts';
+import { lanzar } from './lanzar.ts';
+import { porRenglones } from './renglones.ts';
+import { ultimoJson } from './respuesta.ts';
+import type { CorrerPrograma, OpcionesPrograma, Programas, ProgramResult } from './tipos.ts';
+
+const SIN_LINUX =
+  'Falta preparar tu compu (Linux, donde corren los programas de Varemo): pica “Falta preparar tu compu”, arriba.';
+/** Cada cuánto se repite en la bitácora la misma frase del equipo. */
+const MEDIA_HORA = 30 * 60_000;
+
+interface Piezas {
+  sistema: Sistema;
+  linux: Linux;
+  interprete: Interprete;
+  anotar: (texto: string) => void;
+  /** La primera lectura de lo que sincroniza OneDrive, mientras no termine. */
+  primeraLectura?: () => Promise<unknown> | null;
+  /** Las carpetas de equipo de las auditorías de esta compu. */
+  carpetasDelEquipo?: () => readonly string[] | Promise<readonly string[]>;
+}
+
+/** Espera a que el programa acabe y a que se haya leído todo lo que dijo. */
+function escuchar(
+  hijo: ChildProcess,
+  alRenglon: ((renglon: string) => void) | undefined,
+): Promise<{ codigo: number; salida: string; falla?: NodeJS.ErrnoException }> {
+  return new Promise(contestar => {
+    const dicho: string[] = [];
+    let colaDeErrores = '';
+    porRenglones(hijo.stdout!, renglon => {
+      dicho.push(renglon, '\n');
+      try {
+        alRenglon?.(renglon);
+      } catch {
+        // Contar el avance es aparte: si falla, la respuesta del programa no se pierde.
+      }
+    });
+    // Por renglones completos: un pedazo de error pegado a la respuesta la volvería ilegible.
+    porRenglones(hijo.stderr!, (renglon, completo) => {
+      if (completo) dicho.push(renglon, '\n');
+      else colaDeErrores = renglon;
+    });
+    const salida = () => dicho.join('') + colaDeErrores;
+    hijo.on('error', falla => contestar({ codigo: -1, salida: salida(), falla }));
+    hijo.on('close', codigo => contestar({ codigo: codigo ?? -1, salida: salida() }));
+  });
+}
+
+export function crearProgramas(piezas: Piezas): Programas {
+  const { sistema, linux, interprete, anotar } = piezas;
+  const { PYTHON, SIN_PYTHON, PYTHON_ENTORNO } = interprete;
+  const enLinux = linux.activo();
+
+  function abrir(
+    nombre: string,
+    args: readonly string[],
+    { cwd, conEntorno }: OpcionesPrograma,
+  ): ChildProcess {
+    const entorno: NodeJS.ProcessEnv = {
+      ...sistema.entorno,
+      ...conEntorno,
+      PYTHONIOENCODING: 'utf-8',
+      PYTHONUTF8: '1',
+      ...PYTHON_ENTORNO,
+    };
+    // Corren para una persona, nunca para el asistente: con esa marca algunos se niegan.
+    delete entorno.CLAUDECODE;
+    const orden = [join(sistema.recursos, 'plugin', 'programas', nombre), ...args];
+    return enLinux
+      ? linux.correr('python3', orden, { cwd, entorno })
+      : lanzar(PYTHON!, orden, { cwd: cwd ?? sistema.casa, entorno });
+  }
+
+  const programa: CorrerPrograma = async (nombre, args, opciones = {}) => {
+    const { cwd, alRenglon, entrada } = opciones;
+    await piezas.primeraLectura?.()?.catch(() => {});
+    if (enLinux && !(await linux.revisar()))
+      return { codigo: -1, salida: SIN_LINUX, sinLinux: true };
+    if (!enLinux && PYTHON === null) return { codigo: -1, salida: SIN_PYTHON, sinPython: true };
+
+    let hijo: ChildProcess;
+    try {
+      hijo = abrir(nombre, args, opciones);
+    } catch (error) {
+      return { codigo: -1, salida: String((error as Error).message ?? error) };
+    }
+    const avance =
+      enLinux && alRenglon ? (r: string) => alRenglon(linux.salidaAWindows(r)) : alRenglon;
+    const oido = escuchar(hijo, avance);
+    if (entrada !== undefined) hijo.stdin?.end(enLinux ? linux.deWindows(entrada) : entrada);
+
+    const { codigo, salida, falla } = await oido;
+    if (!falla) return { codigo, salida: enLinux ? linux.salidaAWindows(salida) : salida };
+    if (enLinux) return { codigo, salida: salida + falla.message };
+    // El sistema contesta lo mismo cuando falta el programa y cuando falta la carpeta de trabajo.
+    if (cwd !== undefined && !existsSync(cwd))
+      return { codigo, salida: 'No se encontró la carpeta de trabajo.' };
+    return {
+      codigo,
+      salida: `${salida}${SIN_PYTHON} (${falla.code ?? falla.message})`,
+      sinPython: true,
+    };
+  };
+
+  const dichas = new Map<string, number>();
+  function anotarDelEquipo(frase: string) {
+    const ahora = Date.now();
+    if (ahora - (dichas.get(frase) ?? Number.NEGATIVE_INFINITY) < MEDIA_HORA) return;
+    dichas.set(frase, ahora);
+    anotar(`equipo: ${frase}`);
+  }
+  const anotarCarpetas: Programas['anotarCarpetas'] = hecho =>
+    enPalabras(hecho).forEach(anotarDelEquipo);
+
+  return {
+    programa,
+    programaConCarpetas: (nombre, args, opciones) =>
+      conCarpetas<ProgramResult>(() => programa(nombre, args, opciones), {
+        faltan: ({ salida }) =>
+          salida.includes('"por_crear"') ? deLaSalida(ultimoJson(salida)) : [],
+        equipos: piezas.carpetasDelEquipo ?? (() => []),
+        anotar: anotarCarpetas,
+      }),
+    anotarCarpetas,
+    anotarDelEquipo,
+    carpetaAlcanzable: valor => (enLinux ? linux.aWindows(valor) : valor),
+  };
+}
