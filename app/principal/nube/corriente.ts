@@ -1,0 +1,31 @@
+// El cifrado del despacho: los bytes se combinan con una corriente de HMAC-SHA256. Hacerlo otra vez
+// los devuelve.
+import { createHmac, pbkdf2Sync } from 'node:crypto';
+
+const BLOQUE = 32;
+
+function combinar(datos: Uint8Array, corriente: Uint8Array, desde: number): void {
+  const hasta = desde + corriente.length;
+  // De cuatro en cuatro bytes; los sueltos del final, uno por uno.
+  const enteros = corriente.length >> 2;
+  const a = new Uint32Array(datos.buffer, datos.byteOffset + desde, enteros);
+  const b = new Uint32Array(corriente.buffer, corriente.byteOffset, enteros);
+  for (let i = 0; i < enteros; i++) a[i]! ^= b[i]!;
+  for (let i = desde + enteros * 4; i < hasta; i++) datos[i]! ^= corriente[i - desde]!;
+}
+
+/**
+ * El bloque i de la corriente es el HMAC del número al azar seguido de i en cuatro bytes. PBKDF2 de
+ * una sola vuelta es justo eso desde el bloque 1, y lo hace la compu de corrido en vez de un HMAC
+ * por cada 32 bytes.
+ */
+export function cifrar(llave: Uint8Array, numero: Uint8Array, datos: Uint8Array): Buffer {
+  // Copia alineada, para combinar de cuatro en cuatro.
+  const salida = Buffer.from(new Uint8Array(datos).buffer);
+  const primero = createHmac('sha256', llave).update(numero).update(Buffer.alloc(4)).digest();
+  const cabe = Math.min(BLOQUE, datos.length);
+  combinar(salida, new Uint8Array(primero).subarray(0, cabe), 0);
+  if (datos.length > BLOQUE)
+    combinar(salida, pbkdf2Sync(llave, numero, 1, datos.length - BLOQUE, 'sha256'), BLOQUE);
+  return salida;
+}

@@ -1,0 +1,66 @@
+// Una petición a la nube: nunca falla, contesta cómo le fue.
+import { fechasEnLetra } from '../../comun/nube/palabras.ts';
+import type { CloudConfig, CloudReply, Datos } from '../../comun/nube/registros.ts';
+import { encabezados } from './huellas.ts';
+
+/** Quien lleva las peticiones; las pruebas y otro transporte ponen el suyo. */
+export type Hacer = (direccion: string, opciones: RequestInit) => Promise<Response>;
+
+/** La primera petición despierta a la nube, que tarda unos segundos. */
+export const ESPERA = 20_000;
+
+const PROBLEMA = 'la nube de Varemo tuvo un problema (vuelve a intentarlo en un momento)';
+
+export async function pedir(
+  config: Pick<CloudConfig, 'url'>,
+  ruta: string,
+  opciones: RequestInit = {},
+  hacer: Hacer = fetch,
+  espera = ESPERA,
+): Promise<CloudReply> {
+  const corte = new AbortController();
+  const reloj = setTimeout(() => corte.abort(), espera);
+  try {
+    const respuesta = await hacer(config.url + ruta, {
+      ...opciones,
+      signal: corte.signal,
+      // Una redirección se llevaría el acceso a otra dirección.
+      redirect: 'manual',
+    });
+    const datos = await respuesta.json().catch(() => null);
+    return { codigo: respuesta.status, datos: datos as Datos | null };
+  } catch {
+    // El error de la red puede traer los encabezados: no pasa de aquí.
+    const error = corte.signal.aborted
+      ? 'la nube tardó demasiado en contestar'
+      : 'no hay conexión con la nube';
+    return { codigo: 0, error };
+  } finally {
+    clearTimeout(reloj);
+  }
+}
+
+/** Una petición en JSON: con cuerpo manda, sin él pregunta. */
+export function conJson(
+  config: CloudConfig,
+  ruta: string,
+  cuerpo?: unknown,
+  hacer?: Hacer,
+): Promise<CloudReply> {
+  const headers = { ...encabezados(config), 'Content-Type': 'application/json' };
+  const opciones =
+    cuerpo === undefined
+      ? { method: 'GET', headers }
+      : { method: 'POST', headers, body: JSON.stringify(cuerpo) };
+  return pedir(config, ruta, opciones, hacer);
+}
+
+/** Lo que la nube dijo que salió mal, con sus fechas en palabras; vacío si no dijo nada. */
+export function loQueDijo(r: CloudReply): string {
+  const error = r.datos?.error;
+  return typeof error === 'string' ? fechasEnLetra(error) : '';
+}
+
+/** La frase para la persona; `por` dice qué no se pudo. Nunca lleva el número de la respuesta. */
+export const fallo = (r: CloudReply, por: string): string =>
+  loQueDijo(r) || `${por}: ${r.error ?? PROBLEMA}`;
