@@ -76,7 +76,7 @@ export interface Ventana {
   /** Corre una expresión en la página y contesta su valor. */
   evaluar<T>(expresion: string): Promise<T>;
   /** Una foto PNG de lo que se ve. */
-  foto(zona?: Lugar): Promise<Buffer>;
+  foto(zona?: Lugar): Promise<Uint8Array>;
   clic(
     x: number,
     y: number,
@@ -116,10 +116,10 @@ export interface Portapapeles {
   escribir(que: { texto: string; html?: string }): Promise<void>;
   leerTexto(): Promise<string>;
   /** La imagen que haya, en PNG, o null. */
-  leerImagen(): Promise<Buffer | null>;
+  leerImagen(): Promise<Uint8Array | null>;
 }
 
-export type SucesoDelEquipo = 'dormir' | 'despertar' | 'apagado' | 'finDeSesion';
+export type SucesoDelEquipo = 'despertar' | 'apagado' | 'finDeSesion';
 
 export interface Escritorio {
   /** La carpeta de datos de esta persona en esta compu. */

@@ -84,13 +84,28 @@ export async function construir() {
       outdir: 'dist/pagina',
       loader: { '.svg': 'dataurl' },
     }),
+    // Lo que corre en la ventana antes que la página: el hilo del escritorio y el puente.
+    build({
+      ...PAGINA,
+      absWorkingDir: en(),
+      entryPoints: { inicio: 'escritorio/pagina/inicio.ts' },
+      globalName: 'inicio',
+      outdir: 'dist/escritorio',
+    }),
+    build({
+      ...PAGINA,
+      absWorkingDir: en(),
+      entryPoints: { puente: 'app/renderer/guion.ts' },
+      outdir: 'dist/escritorio',
+    }),
   ]);
   writeFileSync(
     en('dist', 'pagina', 'index.html'),
     armarEsqueleto(en('app', 'renderer', 'esqueleto')),
   );
-  if (existsSync(en('escritorio', 'extension')))
-    cpSync(en('escritorio', 'extension'), en('dist', 'extension'), { recursive: true });
+  cpSync(en('escritorio', 'extension'), en('dist', 'escritorio', 'extension'), {
+    recursive: true,
+  });
   writeFileSync(SELLO, ahora);
   return true;
 }

@@ -1,0 +1,48 @@
+// Las teclas y los gestos con que un navegador haría cosas de navegador.
+import type { Tecla } from '../tipos.ts';
+import type { Hilo } from './canal.ts';
+
+const mac = /Mac/.test(navigator.platform);
+/** Con Ctrl (o ⌘): abrir ventanas y pestañas, imprimir, guardar la página, recargar, ver su código. */
+const DEL_NAVEGADOR = new Set(['n', 't', 'p', 's', 'o', 'u', 'r', 'l', 'h', 'j', 'd', 'g', 'e']);
+
+const deNavegador = (e: KeyboardEvent) =>
+  /^F(1|3|5|6|7|12)$/.test(e.key) ||
+  (e.altKey && (e.key === 'ArrowLeft' || e.key === 'ArrowRight') && !mac) ||
+  ((mac ? e.metaKey : e.ctrlKey) && DEL_NAVEGADOR.has(e.key.toLowerCase()));
+
+export function ponerTeclas(hilo: Hilo): void {
+  let atajos: readonly Tecla[] = [];
+  hilo.alSuyo('atajos', (lista: readonly Tecla[]) => {
+    atajos = lista;
+  });
+  addEventListener(
+    'keydown',
+    e => {
+      const tomada = atajos.find(
+        a =>
+          a.key === e.key &&
+          a.ctrl === e.ctrlKey &&
+          a.meta === e.metaKey &&
+          a.alt === e.altKey &&
+          a.shift === e.shiftKey,
+      );
+      if (!tomada) return;
+      e.preventDefault();
+      e.stopImmediatePropagation();
+      hilo.suyo('atajo', tomada);
+    },
+    { capture: true },
+  );
+  // Al último: si la página ya usó la tecla para lo suyo, igual no le llega al navegador.
+  addEventListener('keydown', e => deNavegador(e) && e.preventDefault());
+  // Un archivo soltado fuera de su lugar no se lleva la página.
+  for (const gesto of ['dragover', 'drop'] as const)
+    addEventListener(gesto, e => {
+      if (e.defaultPrevented) return;
+      e.preventDefault();
+      if (e.dataTransfer) e.dataTransfer.dropEffect = 'none';
+    });
+  // El botón de en medio abriría otra ventana con la liga.
+  addEventListener('auxclick', e => e.button === 1 && e.preventDefault());
+}

@@ -1,0 +1,49 @@
+// Lo que se le pide al sistema sin pasar por el navegador.
+import { spawn } from 'node:child_process';
+
+/** Corre un programa suelto y contesta si acabó bien. */
+const corre = (programa: string, args: string[], entorno: NodeJS.ProcessEnv = {}) =>
+  new Promise<boolean>(listo => {
+    const hijo = spawn(programa, args, {
+      stdio: 'ignore',
+      windowsHide: true,
+      env: { ...process.env, ...entorno },
+    });
+    hijo.once('error', () => listo(false));
+    hijo.once('exit', codigo => listo(codigo === 0));
+  });
+
+/** Abre un archivo, una carpeta o una dirección con el programa que le toca. */
+export function abrirConSuPrograma(que: string): Promise<boolean> {
+  if (process.platform === 'darwin') return corre('open', ['--', que]);
+  if (process.platform === 'win32')
+    return corre(
+      'powershell.exe',
+      ['-NoProfile', '-Command', 'Invoke-Item -LiteralPath $env:ABRIR'],
+      { ABRIR: que },
+    );
+  return corre('xdg-open', [que]);
+}
+
+const VUELTA = 10_000;
+
+/** Un reloj que se saltó un buen rato quiere decir que la compu estuvo dormida. */
+export function alDespertar(f: () => void): void {
+  let antes = Date.now();
+  setInterval(() => {
+    const ahora = Date.now();
+    if (ahora - antes > VUELTA * 3) f();
+    antes = ahora;
+  }, VUELTA).unref();
+}
+
+/** El sistema pide a los programas que acaben al apagarse o al salir la persona de su cuenta. */
+export function alTerminarLaSesion(f: () => void): void {
+  for (const senal of ['SIGTERM', 'SIGHUP'] as const) process.on(senal, f);
+}
+
+export function reabrirAlAcabar(): void {
+  process.once('exit', () => {
+    spawn(process.execPath, process.argv.slice(1), { detached: true, stdio: 'ignore' }).unref();
+  });
+}

@@ -1,0 +1,59 @@
+import assert from 'node:assert/strict';
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { fileURLToPath } from 'node:url';
+import { tomarTurno } from './turno.ts';
+
+const YO = fileURLToPath(import.meta.url);
+
+// El mismo archivo es el programa que compite: dice si le tocó, y si le tocó, se queda.
+if (process.env.TURNO_DE) {
+  setInterval(() => {}, 1000);
+  const mio = await tomarTurno(process.env.TURNO_DE, () => console.log('llegó otro'));
+  console.log(mio ? 'mío' : 'de otro');
+  if (!mio) process.exit(0);
+} else {
+  const aspirante = (datos: string) => {
+    const hijo = spawn(process.execPath, [YO], { env: { ...process.env, TURNO_DE: datos } });
+    let dicho = '';
+    hijo.stdout.on('data', d => {
+      dicho += d;
+    });
+    const dijo = async (que: string) => {
+      while (!dicho.includes(que)) await new Promise(r => setTimeout(r, 10));
+    };
+    const supo = Promise.race([dijo('mío').then(() => true), dijo('de otro').then(() => false)]);
+    return { hijo, dijo, supo };
+  };
+  const matar = (hijo: ChildProcess) =>
+    new Promise(r => {
+      hijo.on('close', r);
+      hijo.kill('SIGKILL');
+    });
+
+  // Una ruta corta y una que no cabe en el nombre de un canal.
+  for (const nombre of ['datos', 'd'.repeat(120)])
+    test(`de los que abren a la vez queda uno, también tras una muerte (${nombre.length} letras)`, async () => {
+      const casa = mkdtempSync(join(tmpdir(), 'varemo-turnos-'));
+      const datos = join(casa, nombre);
+      mkdirSync(datos);
+      let anterior: ChildProcess | null = null;
+      try {
+        for (let vuelta = 0; vuelta < 4; vuelta++) {
+          if (anterior) await matar(anterior);
+          const todos = Array.from({ length: 8 }, () => aspirante(datos));
+          const quedan = await Promise.all(todos.map(a => a.supo));
+          assert.equal(quedan.filter(Boolean).length, 1);
+          const dueno = todos[quedan.indexOf(true)]!;
+          await dueno.dijo('llegó otro');
+          anterior = dueno.hijo;
+        }
+      } finally {
+        if (anterior) await matar(anterior);
+        rmSync(casa, { recursive: true });
+      }
+    });
+}
