@@ -1,0 +1,35 @@
+// Qué parte de la página se desplaza, y cómo volver a dejar un botón donde la persona lo picó.
+
+const MAS_ARRIBA = 40;
+
+/** El elemento, o el primero de los que lo contienen, que se desplaza hacia abajo. */
+export function zonaQueDesplaza(elemento: Element | null): Element | null {
+  let zona = elemento;
+  for (let i = 0; zona && i < MAS_ARRIBA; i++, zona = zona.parentElement)
+    if (/auto|scroll/.test(getComputedStyle(zona).overflowY)) return zona;
+  return null;
+}
+
+/** Desplaza en el acto, aunque los estilos pidan hacerlo suave. */
+export const desplazarA = (zona: Element, top: number): void =>
+  zona.scrollTo({ top, behavior: 'instant' });
+
+export interface LugarEnPantalla {
+  caja: Element;
+  /** De la orilla de arriba de la caja al botón. */
+  distancia: number;
+}
+
+const distanciaA = (caja: Element, boton: Element) =>
+  boton.getBoundingClientRect().top - caja.getBoundingClientRect().top;
+
+export function lugarDe(boton: Element): LugarEnPantalla | null {
+  const caja = zonaQueDesplaza(boton.parentElement);
+  return caja && { caja, distancia: distanciaA(caja, boton) };
+}
+
+export function regresarA(boton: Element, lugar?: LugarEnPantalla | null): void {
+  if (lugar?.caja.isConnected)
+    desplazarA(lugar.caja, lugar.caja.scrollTop + distanciaA(lugar.caja, boton) - lugar.distancia);
+  else boton.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+}

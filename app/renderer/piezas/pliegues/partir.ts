@@ -1,0 +1,63 @@
+// Un párrafo largo, ya abierto, se lee en párrafos de pocos renglones, partidos donde acaba una oración.
+import { partir } from '../../../comun/texto/parrafos.ts';
+import { nodo } from '../nodo.ts';
+import { enPantalla } from '../pantalla.ts';
+
+/** Los renglones que a lo más tiene cada párrafo de uno abierto. */
+const RENGLONES_MAX = 5;
+const RENGLONES_DE_PREGUNTA = 4;
+/** Menos que esto no es un párrafo. */
+const LARGO_MINIMO = 40;
+
+export const altoDeRenglon = (parrafo: Element): number | null =>
+  Number.parseFloat(getComputedStyle(parrafo).lineHeight) || null;
+
+/** Todo su alto, también el de lo que está cortado o escrito en línea. */
+export const altoDe = (parrafo: HTMLElement): number =>
+  Math.max(parrafo.scrollHeight, parrafo.offsetHeight);
+
+const sePuedePartir = (parrafo: HTMLElement) =>
+  parrafo.childElementCount === 0 && enPantalla(parrafo) && altoDeRenglon(parrafo) !== null;
+
+/** Corta su texto en trozos de esos renglones; `holgura` descuenta lo que un renglón no llena. */
+function trozosDe(parrafo: HTMLElement, maximo: number, holgura: number): string[] {
+  const renglones = Math.round(altoDe(parrafo) / altoDeRenglon(parrafo)!);
+  const texto = (parrafo.textContent ?? '').trim();
+  if (renglones <= maximo) return [texto];
+  const largo = Math.floor((texto.length / renglones) * maximo * holgura);
+  return partir(texto, Math.max(LARGO_MINIMO, largo));
+}
+
+/** Parte un párrafo abierto y contesta los que agregó después de él. */
+export function partirEnPantalla(parrafo: HTMLElement): HTMLElement[] {
+  if (parrafo.dataset.partido !== undefined || !sePuedePartir(parrafo)) return [];
+  let todos = [parrafo];
+  for (const holgura of [0.95, 0.85])
+    todos = todos.flatMap(uno => {
+      const [primero, ...resto] = trozosDe(uno, RENGLONES_MAX, holgura);
+      if (resto.length === 0) return [uno];
+      uno.textContent = primero!;
+      const nuevos = resto.map(trozo => {
+        const otro = document.createElement(uno.tagName);
+        otro.className = uno.className;
+        otro.textContent = trozo;
+        return otro;
+      });
+      uno.after(...nuevos);
+      return [uno, ...nuevos];
+    });
+  for (const uno of todos) uno.dataset.partido = '';
+  return todos.slice(1);
+}
+
+/** El texto de una pregunta se lee entero, en párrafos cortos y sin cambiarle una letra. */
+export function parrafosDePregunta(parrafo: HTMLElement): void {
+  if (!sePuedePartir(parrafo)) return;
+  const trozos = trozosDe(parrafo, RENGLONES_DE_PREGUNTA, 0.95);
+  if (trozos.length < 2 || trozos.join(' ') !== parrafo.textContent?.trim()) return;
+  parrafo.replaceChildren(
+    ...trozos.map((trozo, i) =>
+      nodo('span', 'parrafo-pregunta', i < trozos.length - 1 ? `${trozo} ` : trozo),
+    ),
+  );
+}

@@ -1,0 +1,109 @@
+// Las secciones y sus partes empiezan cerradas. Lo que la persona abre sigue abierto mientras vea la
+// misma auditoría; al cambiar de auditoría, todo vuelve a cerrarse.
+import { ponerOculto } from '../comunes.ts';
+import { $ } from '../nodo.ts';
+import { cerrarDesdeAbajo, trasPlegar } from '../pegados.ts';
+import { vecinos } from '../vecinos.ts';
+import { abiertasAqui } from './abiertas.ts';
+import { cortarParrafos, desplegar } from './todo.ts';
+
+const TRAS_EL_ULTIMO_ANCHO = 250;
+/** Donde antes se guardaba qué secciones estaban abiertas. */
+const YA_NO_SE_GUARDA = 'varemo-secciones';
+
+const estaAbierto = (boton: Element | null) => boton?.ariaExpanded === 'true';
+
+/** El botón de una sección o de una parte, y el cuerpo que nombra. */
+function partesDe(caja: HTMLElement, clase: string) {
+  const boton = caja.querySelector<HTMLElement>(clase);
+  const cuerpo = document.getElementById(boton?.getAttribute('aria-controls') ?? '');
+  return boton && cuerpo ? { boton, cuerpo } : null;
+}
+
+export function plegar(seccion: HTMLElement, abierta: boolean): void {
+  const partes = partesDe(seccion, '.plegable-boton');
+  if (!partes) return;
+  desplegar(partes.boton, partes.cuerpo, abierta);
+  trasPlegar(seccion, abierta);
+}
+
+export function plegarApartado(apartado: HTMLElement, abierto: boolean): void {
+  const partes = partesDe(apartado, '.sub-boton');
+  if (partes) desplegar(partes.boton, partes.cuerpo, abierto);
+}
+
+/** Vuelve a cortar los párrafos de lo que está abierto en el panel. */
+export function cortarAbiertas(): void {
+  for (const boton of document.querySelectorAll('#visor .plegable-boton[aria-expanded="true"]'))
+    cortarParrafos(document.getElementById(boton.getAttribute('aria-controls') ?? ''));
+}
+
+const todas = (clase: string) => document.querySelectorAll<HTMLElement>(clase);
+
+/** El panel va a enseñar otra auditoría: nada de lo abierto en la anterior sigue abierto. */
+export function cerrarTodo(): void {
+  abiertasAqui.clear();
+  vecinos.olvidarAuditoria?.();
+  const notaDeLaGuia = $('#aviso-guia-nota');
+  if (notaDeLaGuia) ponerOculto(notaDeLaGuia, true);
+  for (const seccion of todas('.plegable')) plegar(seccion, false);
+  for (const apartado of todas('.sub-plegable')) plegarApartado(apartado, false);
+  for (const cabeza of todas('.fila-cabeza[aria-expanded="true"]')) cabeza.click();
+  for (const bloque of todas(':is(#visor, #lateral) details[open]')) bloque.removeAttribute('open');
+  const papeles = $('#papeles');
+  if (papeles) ponerOculto(papeles, true);
+}
+
+function montarSeccion(seccion: HTMLElement) {
+  const boton = seccion.querySelector<HTMLElement>('.plegable-boton');
+  boton?.addEventListener('click', () => {
+    if (estaAbierto(boton)) cerrarDesdeAbajo(seccion, () => plegar(seccion, false));
+    else plegar(seccion, true);
+  });
+  // Todo el renglón del título responde, no sólo su botón.
+  seccion.querySelector('.plegable-titulo')?.addEventListener('click', clic => {
+    if (!(clic.target as Element).closest('button, .saltos')) boton?.click();
+  });
+  plegar(seccion, false);
+}
+
+function montarApartado(apartado: HTMLElement) {
+  const boton = apartado.querySelector('.sub-boton');
+  boton?.addEventListener('click', () => plegarApartado(apartado, !estaAbierto(boton)));
+  plegarApartado(apartado, false);
+}
+
+/** Con otro ancho caben otros renglones: se vuelve a cortar cuando el panel deja de moverse. */
+function vigilarAncho(visor: HTMLElement) {
+  let ancho = visor.clientWidth;
+  let reloj: ReturnType<typeof setTimeout> | undefined;
+  new ResizeObserver(() => {
+    if (visor.clientWidth === ancho || visor.clientWidth === 0) return;
+    ancho = visor.clientWidth;
+    clearTimeout(reloj);
+    reloj = setTimeout(() => {
+      cortarAbiertas();
+      cortarParrafos($('#mientras-filas'));
+    }, TRAS_EL_ULTIMO_ANCHO);
+  }).observe(visor);
+}
+
+export function montarPliegues(): void {
+  try {
+    localStorage.removeItem(YA_NO_SE_GUARDA);
+  } catch {
+    // Sin permiso para guardar no había nada guardado.
+  }
+  todas('.plegable').forEach(montarSeccion);
+  todas('.sub-plegable').forEach(montarApartado);
+  const visor = $('#visor');
+  if (!visor) return;
+  visor.addEventListener(
+    'toggle',
+    ({ target }) => {
+      if (target instanceof HTMLDetailsElement && target.open) cortarParrafos(target);
+    },
+    true,
+  );
+  vigilarAncho(visor);
+}

@@ -1,0 +1,109 @@
+// «Abrir todo» y «Cerrar todo» de una sección larga, y el corte de párrafos que los mantiene al día.
+
+import { ponerOculto, ponerTexto } from '../comunes.ts';
+import { lugarDe, regresarA } from '../desplazar.ts';
+import { nodo } from '../nodo.ts';
+import { enPantalla } from '../pantalla.ts';
+import { cortarEn } from './parrafos.ts';
+
+const CERRADOS_DE_SECCION =
+  '.ver-mas-parrafo, .ver-mas, :is(.sub-boton, .fila-cabeza)[aria-expanded="false"]';
+const ABIERTOS_DE_SECCION =
+  '.ver-menos-parrafo, .ver-menos, :is(.sub-boton, .fila-cabeza)[aria-expanded="true"]';
+const MUCHAS_FILAS = 6;
+
+const cuantosSeVen = (cuerpo: HTMLElement, cuales: string) =>
+  [...cuerpo.querySelectorAll(cuales)].filter(e => !e.closest('[hidden]')).length;
+
+const picar = (cuerpo: HTMLElement, cuales: string) => {
+  for (const boton of cuerpo.querySelectorAll<HTMLElement>(cuales)) boton.click();
+};
+
+/** Mientras se abre o se cierra todo, lo que cada clic mide y repinta espera al final. */
+let deUnaVez = false;
+function deUnaSolaVez(f: () => void) {
+  deUnaVez = true;
+  try {
+    f();
+  } finally {
+    deUnaVez = false;
+  }
+}
+
+/** Corta los párrafos largos de una caja que se ve. */
+export function cortarParrafos(caja: HTMLElement | null): void {
+  if (deUnaVez || !caja || !enPantalla(caja)) return;
+  cortarEn(caja, alCambiarEn);
+  alCambiarEn(caja);
+}
+
+/** Algo se abrió o se cerró ahí: «Abrir todo» de su sección se pone al día. */
+export function alCambiarEn(elemento: HTMLElement): void {
+  const cuerpo = elemento.closest<HTMLElement>('.plegable-cuerpo');
+  if (cuerpo) pintarAbrirTodo(cuerpo);
+}
+
+function rotuloPara(cuerpo: HTMLElement): string | null {
+  const cerrados = cuantosSeVen(cuerpo, CERRADOS_DE_SECCION);
+  if (cerrados === 0) return cuantosSeVen(cuerpo, ABIERTOS_DE_SECCION) >= 2 ? 'Cerrar todo' : null;
+  const largo =
+    cuerpo.querySelectorAll('.fila-lista').length >= MUCHAS_FILAS ||
+    cuerpo.querySelector('.cortado');
+  return cerrados >= 2 && largo ? 'Abrir todo' : null;
+}
+
+const botonDe = (cuerpo: HTMLElement) => cuerpo.querySelector<HTMLElement>(':scope > .abrir-todo');
+
+export function pintarAbrirTodo(cuerpo: HTMLElement): void {
+  if (deUnaVez || !cuerpo.matches('.plegable-cuerpo')) return;
+  const rotulo = rotuloPara(cuerpo);
+  let boton = botonDe(cuerpo);
+  if (!rotulo) {
+    boton?.remove();
+    return;
+  }
+  if (!boton) {
+    const nuevo = nodo('button', 'boton-texto press abrir-todo');
+    nuevo.type = 'button';
+    nuevo.addEventListener('click', () => {
+      if (nuevo.textContent === 'Abrir todo') abrirTodo(cuerpo);
+      else cerrarTodoDe(cuerpo, nuevo);
+    });
+    cuerpo.prepend(nuevo);
+    boton = nuevo;
+  }
+  ponerTexto(boton, rotulo);
+  boton.classList.toggle('cerrar-todo', rotulo === 'Cerrar todo');
+}
+
+export function abrirTodo(cuerpo: HTMLElement): void {
+  deUnaSolaVez(() => {
+    picar(cuerpo, '.sub-boton[aria-expanded="false"]');
+    picar(cuerpo, '.fila-cabeza[aria-expanded="false"]');
+    picar(cuerpo, '.ver-mas');
+  });
+  // Lo que acaba de aparecer también trae párrafos largos.
+  cortarParrafos(cuerpo);
+  deUnaSolaVez(() => picar(cuerpo, '.ver-mas-parrafo'));
+  pintarAbrirTodo(cuerpo);
+}
+
+export function cerrarTodoDe(cuerpo: HTMLElement, boton: HTMLElement): void {
+  const lugar = lugarDe(boton);
+  deUnaSolaVez(() => {
+    picar(cuerpo, '.ver-menos-parrafo, .ver-menos');
+    picar(cuerpo, '.fila-cabeza[aria-expanded="true"]');
+    picar(cuerpo, '.sub-boton[aria-expanded="true"]');
+  });
+  cortarParrafos(cuerpo);
+  const nuevo = botonDe(cuerpo);
+  if (nuevo) regresarA(nuevo, lugar);
+}
+
+/** Abre o cierra el cuerpo de un botón; al abrirlo se cortan sus párrafos largos. */
+export function desplegar(boton: Element, cuerpo: HTMLElement, abierto: boolean): void {
+  boton.ariaExpanded = String(abierto);
+  ponerOculto(cuerpo, !abierto);
+  if (abierto) cortarParrafos(cuerpo);
+  else alCambiarEn(cuerpo);
+}

@@ -1,0 +1,74 @@
+// Mantiene a la vista una pregunta recién abierta, sin pelearse con quien ya movió la página.
+import { desplazarA, zonaQueDesplaza } from '../desplazar.ts';
+
+const CASI_NADA = 2;
+const BAJO_EL_TITULO = 8;
+const BAJO_LOS_BOTONES = 12;
+const NIVELES = 8;
+const MIENTRAS_CRECE = 2000;
+
+export const enDosCuadros = (f: () => void): void => {
+  requestAnimationFrame(() => requestAnimationFrame(f));
+};
+
+/** Los títulos de las secciones que contienen a un elemento: se pegan arriba y lo pueden tapar. */
+function titulosSobre(elemento: Element): Element[] {
+  const titulos: Element[] = [];
+  let seccion = elemento.closest('.plegable');
+  while (seccion && titulos.length < NIVELES) {
+    const titulo = seccion.querySelector('.plegable-titulo');
+    if (titulo) titulos.push(titulo);
+    seccion = seccion.parentElement?.closest('.plegable') ?? null;
+  }
+  return titulos;
+}
+
+export interface Acomodo {
+  /** Nadie ha movido la página desde que la pregunta se acomodó. */
+  quieto(): boolean;
+  /** Deja la página donde estaba antes de abrirla. */
+  regresar(): void;
+  /** Muestra la caja entera y la sigue mientras ella o sus títulos crecen. */
+  mostrar(): void;
+  bajoElTitulo(): void;
+}
+
+/** Se pide antes de poner la caja en `cont`, para recordar dónde estaba la página. */
+export function acomodar(panel: HTMLElement, cont: HTMLElement): Acomodo {
+  const zona = zonaQueDesplaza(cont);
+  if (!zona) return { quieto: () => false, regresar() {}, mostrar() {}, bajoElTitulo() {} };
+  const alAbrir = zona.scrollTop;
+  let suyo = alAbrir;
+  const quieto = () => Math.abs(zona.scrollTop - suyo) <= CASI_NADA;
+  const mover = (cuanto: number) => desplazarA(zona, zona.scrollTop + cuanto);
+
+  function bajoElTitulo() {
+    if (!zona || !panel.isConnected || !quieto()) return;
+    const orilla = zona.getBoundingClientRect().bottom;
+    const tapa = Math.max(...titulosSobre(panel).map(t => t.getBoundingClientRect().bottom));
+    const { top, bottom } = panel.getBoundingClientRect();
+    const tapado = tapa + BAJO_EL_TITULO - top;
+    if (tapado > 0) mover(-Math.min(tapado, Math.max(0, orilla - bottom)));
+    // Si no cabe entera, lo que nunca se pierde de vista son sus botones.
+    const botones = panel.querySelector('.hoja-acciones')!.getBoundingClientRect().bottom;
+    const faltan = botones + BAJO_LOS_BOTONES - orilla;
+    if (faltan > 0) mover(faltan);
+    suyo = zona.scrollTop;
+  }
+
+  function mostrar() {
+    panel.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+    suyo = zona!.scrollTop;
+    bajoElTitulo();
+    enDosCuadros(bajoElTitulo);
+    const vigia = new ResizeObserver(() => {
+      if (!panel.isConnected) return vigia.disconnect();
+      suyo = zona!.scrollTop;
+      bajoElTitulo();
+    });
+    for (const elemento of [panel, ...titulosSobre(panel)]) vigia.observe(elemento);
+    setTimeout(() => vigia.disconnect(), MIENTRAS_CRECE);
+  }
+
+  return { quieto, mostrar, bajoElTitulo, regresar: () => desplazarA(zona, alAbrir) };
+}

@@ -1,0 +1,93 @@
+// La caja de una pregunta: lo que pasa si se acepta, «Cancelar» y un botón que se llama como la acción.
+import type { ActionQuestion } from '../../../comun/preguntas/registros.ts';
+import { nodo } from '../nodo.ts';
+import { renglonesPregunta } from '../renglones.ts';
+
+export interface PanelDePregunta extends HTMLDivElement {
+  /** La cierra como «Cancelar», sin mover la vista. */
+  cerrarPregunta?: () => void;
+  /** Lo que esconde mientras está abierta; al cerrarse vuelve a verse. */
+  reemplazo?: HTMLElement | null;
+  ultimoFoco?: HTMLElement | null;
+  /** Lo que recupera el foco al cancelar. */
+  regresaA?: HTMLElement | null;
+  /** La acomoda debajo de los títulos pegados de sus secciones. */
+  bajoElTitulo?: () => void;
+}
+
+export interface PartesDelPanel {
+  panel: PanelDePregunta;
+  texto: HTMLElement;
+  cancelar: HTMLButtonElement;
+  actuar: HTMLButtonElement;
+  /** Un renglón bajo el texto: vacío no ocupa lugar. */
+  decir(frase: string): void;
+}
+
+let cuantas = 0;
+
+function boton(clase: string, texto: string): HTMLButtonElement {
+  const elemento = nodo('button', `${clase} press`, texto);
+  elemento.type = 'button';
+  return elemento;
+}
+
+/** Arma la caja, en rojo (quita o cancela) o en azul; `campos` van después del texto. */
+export function armarPanel(
+  q: ActionQuestion,
+  rojo: boolean,
+  campos: readonly HTMLElement[] = [],
+): PartesDelPanel {
+  const panel: PanelDePregunta = nodo('div', rojo ? 'pregunta-quita' : 'pregunta-quita cambia');
+  const titulo = nodo('p', 'pregunta-quita-titulo', q.pregunta);
+  const texto = nodo('p', 'pregunta-quita-texto', q.texto);
+  const renglones = renglonesPregunta(q);
+  const mensaje = nodo('p', 'mensaje-campo');
+  mensaje.role = 'status';
+  const cancelar = boton('boton-texto', q.no ?? 'Cancelar');
+  const actuar = boton(rojo ? 'boton-vidrio peligro' : 'boton-acento', q.boton);
+  const acciones = nodo('div', 'hoja-acciones');
+  acciones.append(cancelar, actuar);
+  panel.append(titulo, texto, ...renglones, ...campos, mensaje, acciones);
+
+  // Quien la oye en vez de verla recibe primero la pregunta y después todo lo que explica.
+  const dicho = [titulo, texto, ...renglones];
+  cuantas++;
+  for (const [i, parte] of dicho.entries()) parte.id = `pregunta-${cuantas}-${i}`;
+  panel.role = 'alertdialog';
+  panel.setAttribute('aria-labelledby', titulo.id);
+  panel.setAttribute(
+    'aria-describedby',
+    dicho
+      .slice(1)
+      .map(parte => parte.id)
+      .join(' '),
+  );
+
+  return {
+    panel,
+    texto,
+    cancelar,
+    actuar,
+    decir(frase) {
+      mensaje.textContent = frase;
+      mensaje.classList.toggle('es-error', frase !== '');
+    },
+  };
+}
+
+/** Quita una caja y vuelve a enseñar lo que escondía. */
+export function quitarPanel(panel: PanelDePregunta): void {
+  panel.remove();
+  if (panel.reemplazo) panel.reemplazo.hidden = false;
+}
+
+/** Cierra la pregunta que ya hubiera directamente en ese lugar. */
+export function cerrarLaDeAhi(cont: HTMLElement): void {
+  for (const panel of cont.querySelectorAll<PanelDePregunta>(':scope > .pregunta-quita'))
+    if (panel.cerrarPregunta) panel.cerrarPregunta();
+    else quitarPanel(panel);
+}
+
+export const nadaTieneElFoco = (): boolean =>
+  !document.activeElement || document.activeElement === document.body;

@@ -1,0 +1,45 @@
+// La pregunta que pide una razón: la persona va contra lo que la aplicación decidió o propuso.
+import { nodo } from '../nodo.ts';
+import { vecinos } from '../vecinos.ts';
+import { armarPanel, cerrarLaDeAhi, type PanelDePregunta, quitarPanel } from './panel.ts';
+
+export function preguntaPorque(
+  cont: HTMLElement | null | undefined,
+  clave: string,
+  alSi: (razon: string) => unknown,
+  { reemplaza = null }: { reemplaza?: HTMLElement | null } = {},
+): PanelDePregunta | null {
+  const { porQue } = vecinos;
+  const lugar = porQue?.LUGARES[clave];
+  if (!cont || !porQue || !lugar?.pregunta) return null;
+  cerrarLaDeAhi(cont);
+
+  const { pregunta, texto = '', boton = '', peligro = false, explica } = lugar;
+  const caja = nodo('textarea', 'porque-campo');
+  caja.rows = 1;
+  caja.placeholder = lugar.campo;
+  caja.ariaLabel = lugar.campo;
+  const { panel, cancelar, actuar, decir } = armarPanel({ pregunta, texto, boton }, peligro, [
+    caja,
+  ]);
+  panel.classList.add('con-porque');
+  panel.reemplazo = reemplaza;
+  cancelar.addEventListener('click', () => quitarPanel(panel));
+  actuar.addEventListener('click', async () => {
+    const falta = porQue.falta(caja.value, { corto: explica });
+    decir(falta ?? '');
+    if (falta) return caja.focus();
+    actuar.disabled = true;
+    try {
+      await alSi(caja.value.replace(/\s+/g, ' ').trim());
+    } finally {
+      // La acción cuenta su propia falla.
+      quitarPanel(panel);
+    }
+  });
+
+  if (reemplaza) reemplaza.hidden = true;
+  cont.append(panel);
+  caja.focus();
+  return panel;
+}

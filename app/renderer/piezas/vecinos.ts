@@ -1,0 +1,35 @@
+// Lo que las piezas les preguntan a los temas sin conocerlos. Cada tema pone lo suyo al cargar:
+//
+//   ponerVecinos({ quedaDelLimite: () => … });
+//
+// Lo que nadie puso no se sabe, y la pieza sigue sin ello.
+import type { LimitLeft } from '../../comun/preguntas/registros.ts';
+import type { ListaLarga } from '../../comun/texto/parrafos.ts';
+import type { ConGlobo, Globo, LugarPorQue } from './registros.ts';
+
+export interface Vecinos {
+  /** Lo que queda del límite de Claude antes de la reserva de la persona. */
+  quedaDelLimite(): LimitLeft | null;
+  sinInternet(): boolean;
+  /** La carpeta del cliente de la auditoría a la vista es una copia bajada a esta compu. */
+  copiaCliente(): boolean;
+  /** El globo de un botón apagado, con el avance de la copia si es lo que espera. */
+  globoConCopia(boton: ConGlobo): Globo | null | undefined;
+  /** El globo se cerró. */
+  alCerrarGlobo(): void;
+  /** Los lugares donde se pide una razón, y la frase que falta si la razón no alcanza. */
+  porQue: {
+    LUGARES: Readonly<Record<string, LugarPorQue>>;
+    falta(razon: string, opciones: { corto?: boolean }): string | null;
+  };
+  /** Una enumeración larga, plegada bajo su título. */
+  listaPlegada(lista: ListaLarga): HTMLElement;
+  /** El panel va a enseñar otra auditoría: lo que se recuerde de la anterior ya no vale. */
+  olvidarAuditoria(): void;
+}
+
+export const vecinos: Readonly<Partial<Vecinos>> = {};
+
+export function ponerVecinos(nuevos: Partial<Vecinos>): void {
+  Object.assign(vecinos, nuevos);
+}
