@@ -1,0 +1,64 @@
+// Los registros de las sesiones que ven los dos lados.
+import type { SessionEvent } from './eventos.ts';
+
+/** Un renglón del chat guardado. */
+export type SavedChatLine =
+  | { t: string; quien: 'persona' | 'asistente'; texto: string; adjuntos?: string[] }
+  | { t: string; quien: 'tarjeta'; id: string };
+
+/** Lo que se anota en el chat guardado; la hora la pone quien lo guarda. */
+export type EntradaDeChat =
+  | { quien: 'persona' | 'asistente'; texto: string; adjuntos?: readonly string[] }
+  | { quien: 'tarjeta'; id: string };
+
+/** Una tarjeta de pregunta para pintar en el chat; la arma el tema de los pendientes. */
+export type TarjetaDePregunta = Record<string, unknown> & { id: string };
+
+export interface ChatGuardado {
+  trabajo: string;
+  chat: SavedChatLine[];
+  preguntas: TarjetaDePregunta[];
+}
+
+/** La conversación de una auditoría al abrir su asistente. */
+export interface Conversacion {
+  ok: true;
+  /** Su sesión ya trabajaba por detrás. */
+  retomada: boolean;
+  chat: SavedChatLine[];
+  preguntas: TarjetaDePregunta[];
+  ocupada: boolean;
+  /** Cuántos agentes trabajan aparte. */
+  aparte: number;
+  /** Lo que hace falta para volver a pintar su turno. */
+  eventos: SessionEvent[];
+  /**
+   * Lo que la persona escribió y todavía no lee, en orden. La página lo vuelve a pintar en espera y
+   * se hace cargo de él: si la sesión acaba, se lo regresa a la persona.
+   */
+  esperando: { id: string; visible: string; adjuntos: string[] }[];
+}
+
+/** Lo que hay que saber antes de dejar la auditoría en pantalla. */
+export interface AntesDeCambiar {
+  trabaja: boolean;
+  /** Ya no cabe otra trabajando por detrás. */
+  lleno: boolean;
+  detras: string[];
+  aqui: string | null;
+  gb: number;
+  maximo: number;
+}
+
+export interface MensajePorMandar {
+  texto?: string;
+  /** Rutas de los archivos que van con él. */
+  adjuntos?: string[];
+  ahora?: boolean;
+  /** Lo que muestra su burbuja; sin esto no queda en el chat guardado. */
+  visible?: string;
+  /** El id con que espera a que acabe el paso. */
+  esperar?: string;
+}
+
+export type RespuestaDeEnvio = boolean | { error: string } | { espera: true } | { nativo: true };

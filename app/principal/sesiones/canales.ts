@@ -1,0 +1,120 @@
+// Lo que la página pide a la sesión de la auditoría en pantalla.
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import { sesiones as puente } from '../../comun/sesiones/puente.ts';
+import type { Conversacion, MensajePorMandar } from '../../comun/sesiones/registros.ts';
+import type { PiezasDeSesiones, SesionesDeLaApp } from './crear.ts';
+
+const GB = 2 ** 30;
+
+const textos = (valor: unknown): string[] =>
+  Array.isArray(valor) ? valor.filter((v): v is string => typeof v === 'string') : [];
+
+export function crearCanales(
+  sesiones: SesionesDeLaApp,
+  piezas: PiezasDeSesiones,
+): Respuestas<typeof puente> {
+  const { registro } = sesiones;
+  const { carpeta, chat } = piezas;
+
+  /** El chat guardado con las tarjetas que nombra. */
+  function guardado(trabajo: string) {
+    const lineas = chat.leer(trabajo);
+    const ids = new Set(lineas.flatMap(r => (r.quien === 'tarjeta' ? [r.id] : [])));
+    return {
+      chat: lineas,
+      preguntas: ids.size > 0 ? (piezas.tarjetas?.(trabajo, ids) ?? []) : [],
+    };
+  }
+
+  function conversacionPara(trabajo: string, retomada: boolean): Conversacion {
+    // A una que sigue trabajando se le estaría escribiendo el archivo.
+    if (!retomada) chat.podar(trabajo);
+    const { eventos, esperando, ...estado } = registro.estado(trabajo);
+    return {
+      ok: true,
+      retomada,
+      ...guardado(trabajo),
+      ...estado,
+      eventos: retomada ? eventos : [],
+      esperando: esperando.map(({ id, visible = '', adjuntos = [] }) => ({
+        id,
+        visible,
+        adjuntos: [...adjuntos],
+      })),
+    };
+  }
+
+  return {
+    async abrirSesion() {
+      const trabajo = carpeta();
+      if (!trabajo || !(await sesiones.cuentaListaParaClientes())) return false;
+      if (await sesiones.seMudo(trabajo)) return false;
+      const alEsperar = () => piezas.decir(puente.alEsperandoSesion.canal);
+      const abierta = await registro.abrir(trabajo, { alEsperar }).catch(() => null);
+      if (!abierta || carpeta() !== trabajo) return false;
+      sesiones.tomar(trabajo);
+      return conversacionPara(trabajo, abierta.retomada);
+    },
+
+    antesDeCambiar(destino) {
+      const { trabaja, lleno, detras } = registro.antesDeCambiar(destino);
+      const aqui = carpeta();
+      return {
+        trabaja,
+        lleno,
+        detras: detras.map(sesiones.empresaDe),
+        aqui: aqui && sesiones.empresaDe(aqui),
+        gb: Math.round(piezas.memoria / GB),
+        maximo: registro.maximo,
+      };
+    },
+
+    async enviar(pedido) {
+      const trabajo = carpeta();
+      const entrada = registro.de(trabajo);
+      if (!trabajo || !entrada?.sesion || entrada.cerrando) return false;
+      const mensaje: MensajePorMandar = typeof pedido === 'string' ? { texto: pedido } : pedido;
+      const texto = String(mensaje.texto ?? '');
+      const adjuntos = textos(mensaje.adjuntos);
+      const visible = typeof mensaje.visible === 'string' ? mensaje.visible : undefined;
+      const hecho =
+        adjuntos.length > 0 ? await piezas.conAdjuntos(texto, adjuntos) : { contenido: texto };
+      if ('error' in hecho) return hecho;
+      const { contenido } = hecho;
+      return mensaje.esperar
+        ? registro.esperar(trabajo, { id: String(mensaje.esperar), contenido, visible, adjuntos })
+        : registro.enviar(trabajo, contenido, {
+            ahora: mensaje.ahora === true,
+            visible,
+            adjuntos,
+          });
+    },
+
+    quitarEspera(id) {
+      const trabajo = carpeta();
+      return trabajo ? registro.quitarEspera(trabajo, String(id)) : { quitado: false };
+    },
+
+    detener: () => registro.detener(carpeta()),
+
+    chatGuardado() {
+      const trabajo = carpeta();
+      if (!trabajo) return null;
+      registro.rescatar(trabajo);
+      return { trabajo, ...guardado(trabajo) };
+    },
+
+    anotarTarjeta(id) {
+      const trabajo = carpeta();
+      return trabajo !== null && registro.anotarTarjeta(trabajo, String(id ?? ''));
+    },
+
+    detenerParaCambiar() {
+      const trabajo = carpeta();
+      if (trabajo) registro.cerrar(trabajo, { detener: true });
+      return true;
+    },
+
+    elegirArchivos: () => piezas.elegirArchivos({ titulo: 'Subir al chat', varios: true }),
+  };
+}

@@ -1,0 +1,13 @@
+// Lo que contesta este tema mientras la aplicación se fotografía: ni lee ni cierra nada de verdad.
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { sesiones } from '../../comun/sesiones/puente.ts';
+
+export const ejemplo: Pick<
+  Respuestas<typeof sesiones>,
+  'chatGuardado' | 'anotarTarjeta' | 'detenerParaCambiar' | 'elegirArchivos'
+> = {
+  chatGuardado: () => null,
+  anotarTarjeta: () => false,
+  detenerParaCambiar: () => true,
+  elegirArchivos: () => [],
+};
