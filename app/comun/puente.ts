@@ -1,5 +1,6 @@
 // Todo lo que cruza entre la página y el proceso principal, tema por tema.
+import { marco } from './marco/puente.ts';
 import { nucleo } from './nucleo/puente.ts';
 import { version } from './version/puente.ts';
 
-export const PUENTE = { ...nucleo, ...version };
+export const PUENTE = { ...marco, ...nucleo, ...version };

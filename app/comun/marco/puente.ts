@@ -1,0 +1,10 @@
+// Lo que la página pide sobre cómo se ve la aplicación.
+import { avisa, pide } from '../puente/tabla.ts';
+import type { TextSizeView } from './letra.ts';
+
+export const marco = {
+  letra: pide<() => TextSizeView>('letra:leer'),
+  ponerLetra: pide<(tamano: string) => TextSizeView>('letra:poner'),
+  ponerTexto: pide<(tamano: string) => TextSizeView>('letra:texto'),
+  alLetra: avisa<TextSizeView>('letra:cambio'),
+};

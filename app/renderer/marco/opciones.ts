@@ -1,0 +1,49 @@
+// Un riel de opciones donde se escoge una, con ratón o con las flechas.
+import { nodo } from '../piezas/nodo.ts';
+
+export interface Opcion {
+  valor: string;
+  texto: string;
+}
+
+/** Llena el riel una sola vez y marca la escogida. */
+export function pintarOpciones(
+  riel: HTMLElement,
+  opciones: readonly Opcion[],
+  escogida: string,
+  alEscoger: (valor: string) => void,
+): void {
+  if (riel.childElementCount === 0) {
+    for (const { valor, texto } of opciones) {
+      const boton = nodo('button', 'press', texto);
+      boton.type = 'button';
+      boton.dataset.valor = valor;
+      boton.setAttribute('role', 'radio');
+      boton.addEventListener('click', () => {
+        if (boton.getAttribute('aria-checked') !== 'true') alEscoger(valor);
+      });
+      riel.append(boton);
+    }
+    riel.addEventListener('keydown', moverConFlechas);
+  }
+  const botones = [...riel.querySelectorAll<HTMLElement>('[role="radio"]')];
+  const elegido = botones.find(boton => boton.dataset.valor === escogida);
+  for (const boton of botones) {
+    boton.setAttribute('aria-checked', String(boton === elegido));
+    boton.tabIndex = boton === (elegido ?? botones[0]) ? 0 : -1;
+  }
+}
+
+const PASOS: Record<string, number> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
+
+function moverConFlechas(e: KeyboardEvent): void {
+  const riel = e.currentTarget as HTMLElement;
+  const paso = PASOS[e.key];
+  const botones = [...riel.querySelectorAll<HTMLElement>('[role="radio"]')];
+  const actual = botones.indexOf(document.activeElement as HTMLElement);
+  if (!paso || actual < 0) return;
+  e.preventDefault();
+  const otro = botones[(actual + paso + botones.length) % botones.length]!;
+  otro.focus();
+  otro.click();
+}

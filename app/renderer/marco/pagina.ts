@@ -1,0 +1,10 @@
+// Lo que la página sabe de sí desde que carga: su dirección, su sistema y si se está fotografiando.
+
+export const params = new URLSearchParams(location.search);
+
+/** La aplicación se fotografía: las pantallas muestran ejemplos y no piden nada afuera. */
+export const FOTO = params.get('foto') === '1';
+
+export const app = document.querySelector<HTMLElement>('#app')!;
+
+document.body.classList.add(params.get('so') === 'win' ? 'win' : 'mac');
