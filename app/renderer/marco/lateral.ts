@@ -1,7 +1,8 @@
 // Mostrar y ocultar la barra lateral, con su botón y su atajo. En una ventana angosta no cabe junto
 // al asistente: toma su lugar y se lo devuelve.
-import { esMac } from '../piezas/comunes.ts';
+
 import { $ } from '../piezas/nodo.ts';
+import { esMac } from './pagina.ts';
 import { vistaActual } from './vistas.ts';
 
 export const VENTANA_ANGOSTA = '(max-width: 900px)';

@@ -8,3 +8,5 @@ export const FOTO = params.get('foto') === '1';
 export const app = document.querySelector<HTMLElement>('#app')!;
 
 document.body.classList.add(params.get('so') === 'win' ? 'win' : 'mac');
+
+export const esMac = (): boolean => document.body.classList.contains('mac');
