@@ -41,6 +41,7 @@ let vigia: ChildProcess | null = null;
 
 function abrirVigia(): ChildProcess {
   const nuevo = spawn('/bin/sh', ['-c', VIGIA], {
+    cwd: '/',
     detached: true,
     stdio: ['pipe', 'ignore', 'ignore'],
   });
