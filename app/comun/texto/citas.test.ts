@@ -1,0 +1,74 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import {
+  conLetra,
+  nombreCorto,
+  porVerificar,
+  razonPorVerificar,
+  separar,
+  sinParentesis,
+} from './citas.ts';
+
+test('el signo de párrafo se lee en letra', () => {
+  const casos = [
+    ['NIA 330 ¶18 y 20', 'NIA 330, párrafos 18 y 20'],
+    ['NIA 330 ¶¶ A12-A14, 6.1', 'NIA 330, párrafos A12-A14, 6.1'],
+    ['según ¶18, 3 días', 'según párrafos 18, 3 días'],
+    ['¶4 de la norma\n  ¶5', 'Párrafo 4 de la norma\n  Párrafo 5'],
+    ['(Revisada)¶16', '(Revisada), párrafo 16'],
+    ['el ¶ anterior', 'el párrafo anterior'],
+  ] as const;
+  for (const [escrita, leida] of casos) assert.equal(conLetra(escrita), leida);
+});
+
+test('una norma revisada pierde su paréntesis', () => {
+  const casos = [
+    ['NIA 570 (Revisada)', 'NIA 570 Revisada'],
+    ['las NIAs 315, 330 y 570 (Revised 2019)', 'las NIAs 315, 330 y 570 Revisada 2019'],
+    ['La cédula 570 (Revisada)', 'La cédula 570 (Revisada)'],
+  ] as const;
+  for (const [escrita, leida] of casos) assert.equal(sinParentesis(escrita), leida);
+});
+
+test('se marca una vez cada cita que nadie podría comprobar', () => {
+  const casos: [string, string, string[]][] = [
+    ['Las NIA 500 y 505.', 'Las NIA 500 y 505 (por verificar).', ['NIA 500 y 505']],
+    [
+      'NIA 500, párrafo 6, y NIA 505, párrafo 7, aplican',
+      'NIA 500, párrafo 6, y NIA 505, párrafo 7 (por verificar), aplican',
+      ['NIA 500, párrafo 6, y NIA 505, párrafo 7'],
+    ],
+    ['(NIA 505 ¶7)', '(NIA 505, párrafo 7, por verificar)', ['NIA 505, párrafo 7']],
+    [
+      'Aplica la NIA 505, inciso a) completo',
+      'Aplica la NIA 505, inciso a) (por verificar) completo',
+      ['NIA 505, inciso a'],
+    ],
+    ['NIA 505 (por verificar)', 'NIA 505 (por verificar)', ['NIA 505']],
+    ['Por verificar: la NIA 505', 'Por verificar: la NIA 505', ['NIA 505']],
+    [
+      'La NIF C-3 y el artículo de la LISR, artículo 27, fracción III',
+      'La NIF C-3 y el artículo de la LISR, artículo 27, fracción III',
+      [],
+    ],
+    [
+      'LISR, artículo 27, fracción III (por verificar)',
+      'LISR, artículo 27, fracción III (por verificar)',
+      ['LISR, artículo 27, fracción III'],
+    ],
+  ];
+  for (const [escrito, texto, citas] of casos)
+    assert.deepEqual(porVerificar(escrito, { nia: true }), { texto, citas });
+  assert.deepEqual(porVerificar('NIA 505 ¶7'), { texto: 'NIA 505, párrafo 7', citas: [] });
+  assert.deepEqual(porVerificar(undefined), { texto: '', citas: [] });
+});
+
+test('cada cita tiene su nombre corto y sus normas', () => {
+  assert.deepEqual(
+    ['NIA 505, párrafo 7', 'NIF C-3', 'LISR, artículo 27', 'otra', undefined].map(nombreCorto),
+    ['la NIA 505', 'la NIF C-3', 'la LISR', 'la norma', 'la norma'],
+  );
+  assert.deepEqual(separar('NIA 500, 505 y 530'), ['NIA 500', 'NIA 505', 'NIA 530']);
+  assert.deepEqual(separar('NIF C-3, párrafo 4'), ['NIF C-3, párrafo 4']);
+  assert.equal(razonPorVerificar('falta el libro. . '), 'Por verificar: falta el libro.');
+});

@@ -1,0 +1,153 @@
+// Las citas de normas se leen siempre igual: en letra, sin paréntesis anidados y con su marca
+// cuando al despacho le falta el libro con que comprobarlas.
+import { LETRA, regla } from './base.ts';
+
+const NUMERO = String.raw`A?\d+(?:\.\d+)*`;
+const CITA = new RegExp(
+  String.raw`¶(¶?)\s*(${NUMERO})((?:\s*(?:[-–,]|\b[ya]\b)\s*${NUMERO}(?![${LETRA}_(]))*)`,
+  'g',
+);
+
+/** «NIA 330 ¶18» se lee «NIA 330, párrafo 18». */
+export const conLetra = regla(texto => {
+  if (!texto.includes('¶')) return texto;
+  let salida = '';
+  let desde = 0;
+  for (const cita of texto.matchAll(CITA)) {
+    const [todo, doble, numero, siguen] = cita;
+    let fin = cita.index;
+    while (fin > 0 && (texto[fin - 1] === ' ' || texto[fin - 1] === '\t')) fin--;
+    const previo = texto[fin - 1] ?? '\n';
+    const trasNorma = /[\d)]/.test(previo);
+    const plural = doble || siguen ? 's' : '';
+    salida += texto.slice(desde, trasNorma ? fin : cita.index) + (trasNorma ? ', ' : '');
+    salida += `${/[\n\r]/.test(previo) ? 'P' : 'p'}árrafo${plural} ${numero}${siguen}`;
+    desde = cita.index + todo.length;
+  }
+  return (salida + texto.slice(desde)).replace(/¶+/g, 'párrafo');
+});
+
+const REVISADA = '(?:[Rr]evisada|Revised)';
+const REVISADA_ENTRE = new RegExp(
+  String.raw`\b((?:NIAs?|ISA|NIEA|NITA|NICC|NIGC)\s+\d{1,4}(?:\s*(?:,|\b[ye]\b)\s*\d{1,4})*)` +
+    String.raw`\s*\(${REVISADA}(\s+(?:en\s+)?\d{4})?\)`,
+  'g',
+);
+
+/** «NIA 570 (Revisada)» se lee «NIA 570 Revisada»: así nunca hay un paréntesis dentro de otro. */
+export const sinParentesis = regla(texto =>
+  texto.includes('(Revis') || texto.includes('(revisada')
+    ? texto.replace(REVISADA_ENTRE, (_, norma, ano = '') => `${norma} Revisada${ano}`)
+    : texto,
+);
+
+/** Los libros que al despacho le faltan en «Mis normas». */
+export interface LibrosQueFaltan {
+  nia?: boolean;
+  nif?: boolean;
+}
+
+type Clase = 'nia' | 'nif' | 'ley';
+
+const CITAS = (() => {
+  const fin = `(?![${LETRA}_])`;
+  const ano = String.raw`(?:\s+(?:en\s+)?\d{4})?`;
+  const nia = String.raw`\d{3}(?!\d)(?:\s*\(${REVISADA}${ano}\)|\s+${REVISADA}${ano})?`;
+  const punto = String.raw`${NUMERO}(?:\s*\([a-z]\))?`;
+  const puntos = String.raw`${punto}(?:\s*(?:[-–,]|\b[ya]\b)\s*${punto})*`;
+  const letra = String.raw`(?:\([a-z]\)|[a-z])`;
+  const letras = String.raw`${letra}(?:\s*(?:,|\by\b)\s*${letra})*${fin}`;
+  const parrafo = '[Pp][áa]rrafos?|[Aa]partados?';
+  const parte = String.raw`,?\s+(?:(?:${parrafo})\s+${puntos}|incisos?\s+${letras})`;
+  const leyes =
+    'LISR|LIVA|LIEPS|CFF|LFD|LSS|LFT|LGSM|CCF|RLISR|RLIVA|RCFF|LINFONAVIT|LFPIORPI|LFPCA|RLFPIORPI';
+  const numero = String.raw`\d+(?:-?[A-Z]${fin})?(?:\s+Bis${fin})?`;
+  const articulo = String.raw`,?\s+[Aa](?:rt[íi]culos?|rts?\.)\s+${numero}`;
+  const romanos = String.raw`[IVXLC]+${fin}(?:\s*(?:,|\by\b)\s*[IVXLC]+${fin})*`;
+  const deLey =
+    String.raw`,?\s+(?:fracci(?:[óo]n|ones)\s+${romanos}` +
+    String.raw`|p[áa]rrafos?\s+[${LETRA}]+|incisos?\s+[a-z]${fin})`;
+  return new RegExp(
+    String.raw`(?<nia>\bNIA\s+${nia}(?:\s*(?:,|\b[ye]\b)\s*${nia})*(?:${parte})*)` +
+      String.raw`|(?<nif>\bNIF\s+[A-E]-\d+(?:\.\d+)?(?:${parte})*)` +
+      String.raw`|\b(?:${leyes})${fin}(?:${articulo})?(?:${deLey})*`,
+    'g',
+  );
+})();
+
+interface Grupo {
+  clase: Clase;
+  desde: number;
+  hasta: number;
+}
+
+/** Las citas de un texto; las seguidas de la misma clase forman un grupo y llevan una marca. */
+function gruposDe(texto: string): Grupo[] {
+  const grupos: Grupo[] = [];
+  for (const cita of texto.matchAll(CITAS)) {
+    const clase: Clase = cita.groups?.nia ? 'nia' : cita.groups?.nif ? 'nif' : 'ley';
+    const hasta = cita.index + cita[0].length;
+    const anterior = grupos.at(-1);
+    const entre = anterior && texto.slice(anterior.hasta, cita.index);
+    if (anterior?.clase === clase && /^\s*[,;]?\s*(?:[yeo]\s+)?$/.test(entre!))
+      anterior.hasta = hasta;
+    else grupos.push({ clase, desde: cita.index, hasta });
+  }
+  return grupos;
+}
+
+const YA_ANTES = /por verificar\s*[:,]?\s*(?:las?|los|el)?\s*$/i;
+
+function quedaAbierto(texto: string): boolean {
+  let abiertos = 0;
+  for (const marca of texto.match(/[()]/g) ?? [])
+    abiertos = Math.max(0, abiertos + (marca === '(' ? 1 : -1));
+  return abiertos > 0;
+}
+
+/** El texto con su marca en cada cita que nadie podría comprobar, y la lista de esas citas. */
+export function porVerificar(
+  texto: string | null | undefined,
+  faltan: LibrosQueFaltan = {},
+): { texto: string; citas: string[] } {
+  const leido = sinParentesis(conLetra(String(texto ?? '')));
+  const grupos = gruposDe(leido);
+  const citas: string[] = [];
+  let salida = '';
+  let escrito = 0;
+  grupos.forEach(({ clase, desde, hasta }, i) => {
+    const antes = leido.slice(grupos[i - 1]?.hasta ?? 0, desde);
+    const despues = leido.slice(hasta, grupos[i + 1]?.desde);
+    const yaDice = /por verificar/i.test(despues) || YA_ANTES.test(antes);
+    const falta = clase !== 'ley' && faltan[clase] === true;
+    if (!falta && !yaDice) return;
+    citas.push(leido.slice(desde, hasta));
+    if (yaDice) return;
+    // Un paréntesis que cierra aquí puede ser el de toda la cita o el de su inciso «a)».
+    const cierre = /^\s*\)/.exec(despues)?.[0] ?? '';
+    const adentro = cierre !== '' && quedaAbierto(leido.slice(0, hasta));
+    const corte = adentro ? hasta : hasta + cierre.length;
+    salida += leido.slice(escrito, corte) + (adentro ? ', por verificar' : ' (por verificar)');
+    escrito = corte;
+  });
+  return { texto: salida + leido.slice(escrito), citas };
+}
+
+/** El nombre de una cita para su botón «Ver». */
+export function nombreCorto(cita: string | null | undefined): string {
+  const norma = /^(?:NIA\s+\d{3}(?:\s*\([^)]*\))?|NIF\s+[A-E]-\d+(?:\.\d+)?|[A-Z]{2,})/;
+  const corto = norma.exec(cita ?? '')?.[0];
+  return corto ? `la ${corto}` : 'la norma';
+}
+
+/** Las normas de una cita, una por una: «NIA 500 y 505» trae dos. */
+export function separar(cita: string | null | undefined): string[] {
+  const uno = '\\d{3}(?!\\d)(?:\\s*\\([^)]*\\))?';
+  const varias = new RegExp(`^NIA\\s+(${uno}(?:\\s*(?:,|\\b[ye]\\b)\\s*${uno})+)`);
+  const numeros = varias.exec(cita ?? '')?.[1]?.match(new RegExp(uno, 'g'));
+  return numeros?.map(numero => `NIA ${numero}`) ?? [cita ?? ''];
+}
+
+/** Por qué una cita sigue por verificar, con un solo punto final. */
+export const razonPorVerificar = (razon: string): string =>
+  `Por verificar: ${razon.replace(/(?<![.\s])[.\s]+$/, '')}.`;

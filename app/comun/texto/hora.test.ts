@@ -1,0 +1,33 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import { hace, horaDeTexto, horaDoce, laHora } from './hora.ts';
+
+test('la hora se escribe de una sola forma', () => {
+  assert.equal(horaDoce(new Date(2026, 0, 1, 13, 7)), '1:07 p. m.');
+  assert.deepEqual(['00:05', '08:00', '12:00', '23:59', 'pronto'].map(horaDeTexto), [
+    '12:05 a. m.',
+    '8:00 a. m.',
+    '12:00 p. m.',
+    '11:59 p. m.',
+    'pronto',
+  ]);
+  assert.deepEqual(['1:31 a. m.', '1', '12:00 p. m.'].map(laHora), [
+    'la 1:31 a. m.',
+    'la 1',
+    'las 12:00 p. m.',
+  ]);
+});
+
+test('el tiempo pasado se dice en palabras', () => {
+  const ahora = Date.parse('2026-07-14T12:00:00Z');
+  const casos = [
+    [-5, 'hace un momento'],
+    [0.4, 'hace un momento'],
+    [59, 'hace 59 min'],
+    [60, 'hace 1 h 0 min'],
+    [1439, 'hace 23 h 59 min'],
+    [47 * 60, 'ayer'],
+    [48 * 60, 'hace 2 días'],
+  ] as const;
+  for (const [minutos, dicho] of casos) assert.equal(hace(ahora - minutos * 60_000, ahora), dicho);
+});

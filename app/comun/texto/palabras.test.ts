@@ -1,0 +1,129 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import {
+  alDia,
+  aQuien,
+  cambia,
+  citaVisible,
+  enNota,
+  esCrudo,
+  noEsta,
+  seLePregunta,
+  sinCrudo,
+  sinRutas,
+} from './palabras.ts';
+
+test('los nombres internos se dicen en palabras de todos los días', () => {
+  const casos = [
+    ['Corrida en frío del anclaje', 'Prueba desde cero de la guía de fuentes'],
+    ['CORRIDA  EN FRÍO', 'PRUEBA DESDE CERO'],
+    ['los agentes jueces y el redactor', 'los asistentes revisores y el asistente redactor'],
+    ['el agente redactor', 'el asistente redactor'],
+    ['Juez: listo. Juez: no', 'Asistente revisor: listo. Juez: no'],
+    ['<b>el diff</b> de `el diff`', '<b>la comparación celda por celda</b> de `el diff`'],
+    ['Ajustes › Tu cuenta', 'Configuración › Tu cuenta'],
+    ['Varemo › Ajustes › Respaldo', 'Varemo › Configuración › Respaldo'],
+    ['Ajustes, “Modo tutor”', 'Configuración, “Modo tutor”'],
+  ] as const;
+  for (const [interno, dicho] of casos) {
+    assert.equal(alDia(interno), dicho);
+    assert.equal(cambia(dicho), false, dicho);
+  }
+});
+
+test('lo que sólo se parece a un nombre interno se queda', () => {
+  const casos = [
+    'el agente aduanal y los agentes de ventas',
+    'un agente',
+    'análisis de regresión, regresión lineal',
+    'diff.py, portero.md, a/diff/b, C:\\diff\\x',
+    '<code>el\ndiff</code> <a title="el diff">[x](ver el diff)</a>',
+    'ACME › Ajustes › Respaldo',
+    'la cédula de ajustes',
+  ];
+  for (const texto of casos) assert.equal(alDia(texto), texto);
+});
+
+test('las corridas y las fechas de máquina se dicen como fechas', () => {
+  const casos = [
+    ['Corrida `20260704-091500-caja-y-bancos`.', 'Corrida 4-jul, 09:15.'],
+    ['`corrida 20260704-091500`', '`corrida 4-jul, 09:15`'],
+    ['20260704-091500 (4-jul, 9:15 a. m.)', '4-jul, 9:15 a. m.'],
+    ['20260704-091500 (sin cambios)', '4-jul, 09:15 (sin cambios)'],
+    ['20261304-091500', '20261304-091500'],
+    [
+      '_control/20260704-091500 20260704-091500.json',
+      '_control/20260704-091500 20260704-091500.json',
+    ],
+    ['el 2026-11-01, del 2026-11-01', 'el 1 de noviembre de 2026, del 2026-11-01'],
+    ['el 2026-11-01.xlsx', 'el 2026-11-01.xlsx'],
+  ] as const;
+  for (const [crudo, dicho] of casos) assert.equal(alDia(crudo), dicho);
+});
+
+test('las rutas se ven como lugar y nombre', () => {
+  const nombrar = (ruta: string) => {
+    const partes = ruta.split(/[/\\]/);
+    return { nombre: partes.pop()!, lugar: partes.pop() ?? '' };
+  };
+  const casos = [
+    ['Quedó en /home/ana/Clientes/Balanza.xlsx.', 'Quedó en Clientes › Balanza.xlsx.'],
+    ['`/mnt/c/Clientes/a b.xlsx` y `el diff`', '`Clientes › a b.xlsx` y `el diff`'],
+    ['/Users/ana/OneDrive - Mi Despacho/x.pdf: sí', 'OneDrive - Mi Despacho › x.pdf: sí'],
+    ['IVA/ISR, F18/3', 'IVA/ISR, F18/3'],
+    ['```\n/home/ana/x\n```', '```\n/home/ana/x\n```'],
+  ] as const;
+  for (const [escrito, visto] of casos) assert.equal(sinRutas(escrito, nombrar), visto);
+  assert.equal(sinRutas('/home/ana/x'), '/home/ana/x');
+});
+
+test('un archivo citado se ve con su nombre', () => {
+  const casos = [
+    ['02/Balanza (AGENTE).xlsx', 'archivo', 'Balanza'],
+    ['C:\\Clientes\\ACME\\', 'carpeta', 'ACME'],
+    ['https://sat.gob.mx/x.pdf', 'archivo', 'https://sat.gob.mx/x.pdf'],
+    ['02/Balanza.xlsx', undefined, 'Balanza.xlsx'],
+    ['IVA/ISR', undefined, 'IVA/ISR'],
+    ['(AGENTE).xlsx', 'archivo', '(AGENTE).xlsx'],
+  ] as const;
+  for (const [cita, tipo, visto] of casos) assert.equal(citaVisible(cita, tipo), visto);
+  assert.equal(
+    enNota('Ver `02/Balanza.xlsx`', () => 'archivo'),
+    'Ver `Balanza`',
+  );
+  assert.equal(noEsta('/x/Acta.pdf'), 'No se encontró “Acta”: ya no está en su carpeta.');
+});
+
+test('la salida cruda de un programa no llega a la persona', () => {
+  for (const crudo of [
+    'ValueError',
+    'Error: no',
+    'spawn ENOENT',
+    'corre fila.py',
+    'usa --json',
+    'en /home/ana',
+    'D:\\x',
+  ])
+    assert.equal(sinCrudo(crudo, 'No se pudo.'), 'No se pudo.', crudo);
+  assert.equal(sinCrudo('', 'No se pudo.'), 'No se pudo.');
+  assert.equal(esCrudo('Error al abrir: revisa el archivo - o pide otro'), false);
+});
+
+test('a quién se le pregunta lleva su «a» o su «al»', () => {
+  const casos = [
+    ['Al  encargado', 'al encargado'],
+    ['El cliente', 'al cliente'],
+    ['Cliente (tesorería)', 'al cliente (tesorería)'],
+    ['La dirección', 'a la dirección'],
+    ['Socia', 'a la socia'],
+    ['Quien firma', 'a quien firma'],
+    ['A Quien firma', 'a quien firma'],
+    ['a Laura Paz', 'a Laura Paz'],
+    ['Laura Paz', 'a Laura Paz'],
+    ['ACME', 'a ACME'],
+    [' ', ''],
+  ] as const;
+  for (const [quien, dicho] of casos) assert.equal(aQuien(quien), dicho);
+  assert.equal(seLePregunta('Cliente'), 'Se le pregunta al cliente');
+  assert.equal(seLePregunta(undefined), '');
+});

@@ -1,0 +1,51 @@
+// Cómo se le dicen las cosas a la persona: archivos, errores y a quién se le pregunta.
+export * from './citados.ts';
+export { alDia, cambia } from './cotidianas.ts';
+
+/** Lo que delata la salida de un programa que nadie debe leer. */
+const CRUDO = new RegExp(
+  [
+    String.raw`\b[A-Z]\w*(?:Error|Exception)\b|Error: |Errno|Traceback`,
+    String.raw`\b(?:ENOENT|EACCES|EPERM|EBUSY|EISDIR)\b|\.py\b|\s--\w`,
+    String.raw`[/\\](?:Users|home|private|tmp|var|mnt|Volumes|Applications)[/\\]|\b[A-Za-z]:\\`,
+  ].join('|'),
+);
+
+/** Si un texto trae rastros de un error de programa. */
+export const esCrudo = (texto: string | null | undefined): boolean => CRUDO.test(texto ?? '');
+
+/** El texto, o la frase de reserva cuando está vacío o crudo. */
+export const sinCrudo = (texto: string | null | undefined, reserva: string): string =>
+  texto && !esCrudo(texto) ? texto : reserva;
+
+const empiezaCon = (palabras: string) => new RegExp(`^(?:${palabras})(?![\\wáéíóúñ])`, 'i');
+const MASCULINOS = 'cliente|encargado|socio|auxiliar|titular|revisor|equipo|despacho|coordinador';
+const ES_MASCULINO = empiezaCon(MASCULINOS);
+const ES_FEMENINO = empiezaCon('encargada|socia');
+const ES_QUIEN = empiezaCon('quien|quienes');
+const ES_COMUN = empiezaCon(`${MASCULINOS}|encargada|socia|quien|quienes|la|los|las`);
+
+/** Sin su mayúscula inicial, salvo en siglas: «ACME» se queda. */
+const enMinuscula = (texto: string): string =>
+  /^\p{Lu}(?!\p{Lu})/u.test(texto) ? texto[0]!.toLowerCase() + texto.slice(1) : texto;
+
+/** A quién se le pregunta algo, con su «a» o su «al»; vacío si no se sabe. */
+export function aQuien(quien: string | null | undefined): string {
+  const limpio = (quien ?? '').trim().replace(/\s+/g, ' ');
+  if (!limpio) return '';
+  const [, inicio = '', resto = ''] = /^(al|el|a|la|los|las) (.*)$/i.exec(limpio) ?? [];
+  const articulo = inicio.toLowerCase();
+  if (articulo === 'al' || articulo === 'el') return `al ${resto}`;
+  // Tras una «a» puede venir un nombre propio, que conserva su mayúscula.
+  if (articulo === 'a') return `a ${ES_COMUN.test(resto) ? enMinuscula(resto) : resto}`;
+  if (articulo) return `a ${articulo} ${resto}`;
+  if (ES_MASCULINO.test(limpio)) return `al ${enMinuscula(limpio)}`;
+  if (ES_FEMENINO.test(limpio)) return `a la ${enMinuscula(limpio)}`;
+  return `a ${ES_QUIEN.test(limpio) ? enMinuscula(limpio) : limpio}`;
+}
+
+/** «Se le pregunta al cliente»; vacío si no se sabe a quién. */
+export function seLePregunta(quien: string | null | undefined): string {
+  const aAlguien = aQuien(quien);
+  return aAlguien && `Se le pregunta ${aAlguien}`;
+}

@@ -1,0 +1,85 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import {
+  conComas,
+  cosas,
+  empiezaEnMinuscula,
+  listaLarga,
+  oraciones,
+  partir,
+  renglonesEnteros,
+  tituloDe,
+} from './parrafos.ts';
+
+test('una oración acaba en su punto y no en el de una abreviatura', () => {
+  const enteras = [
+    'El Lic. Juan J. Paz de ACME, S.A. de C.V. Norte debe $3.9 millones.',
+    'Llegó a las 8:24 p. m. Nadie firmó.',
+    '¿Ya está? sí, ya está.',
+  ];
+  for (const texto of enteras) assert.deepEqual(oraciones(texto), [texto]);
+  assert.deepEqual(oraciones('Dice “ya.” ¿Quién? (Nadie.) 3 faltan… $5 sobran'), [
+    'Dice “ya.”',
+    '¿Quién?',
+    '(Nadie.)',
+    '3 faltan…',
+    '$5 sobran',
+  ]);
+  assert.deepEqual(oraciones(), []);
+});
+
+test('un párrafo largo se corta entre oraciones y nunca dentro de una marca', () => {
+  const frase = (letra: string, largo: number) => `${letra.repeat(largo - 1)}.`;
+  const justo = `${frase('A', 180)} ${frase('B', 179)}`;
+  assert.deepEqual(partir(justo), [justo]);
+  assert.deepEqual(partir(`${frase('A', 180)} ${frase('B', 180)}`), [
+    frase('A', 180),
+    frase('B', 180),
+  ]);
+  assert.deepEqual(partir(frase('A', 500)), [frase('A', 500)]);
+  assert.deepEqual(partir('**Uno. Dos**. Tres. Cuatro.', 8), ['**Uno. Dos**.', 'Tres.', 'Cuatro.']);
+  assert.deepEqual(partir(' '), []);
+});
+
+test('un renglón que sigue la oración se une al anterior', () => {
+  assert.deepEqual(renglonesEnteros(['ya', 'Falta', ' **la balanza', 'Listo']), [
+    'ya',
+    'Falta **la balanza',
+    'Listo',
+  ]);
+  assert.equal(empiezaEnMinuscula('«¿Ya?»'), false);
+});
+
+test('una enumeración larga se reconoce con su título', () => {
+  const lista = listaLarga(
+    'Hay avance. Esperan a la visita final: a, b (x, y z), c, d, e, f y g. Sigue.',
+  );
+  assert.deepEqual(lista, {
+    antes: 'Hay avance.',
+    titulo: 'Esperan a la visita final',
+    grupos: [{ titulo: null, cosas: ['a', 'b (x, y z)', 'c', 'd', 'e', 'f', 'g'] }],
+    total: 7,
+    despues: 'Sigue.',
+  });
+  assert.equal(tituloDe(lista!), 'Esperan a la visita final · 7');
+  assert.deepEqual(cosas('500 Bancos: a, b; 1500 Clientes: c.'), [
+    { titulo: '500 Bancos', cosas: ['a', 'b'] },
+    { titulo: '1500 Clientes', cosas: ['c'] },
+  ]);
+  assert.equal(listaLarga('Faltan: 500 Bancos: a, b, c; 1500 Clientes: d, e y f')?.total, 6);
+  // El título puede empezar a media oración, pero no a media palabra.
+  const largo = listaLarga(`${'palabra '.repeat(12)}: a, b, c, d, e, f`);
+  assert.match(largo!.titulo, /^palabra /);
+});
+
+test('lo que sólo lleva comas no es una lista', () => {
+  const casos = [
+    'Faltan: a, b, c, d y e.',
+    'Faltan: a, b, c, que d, e, f y g.',
+    `Faltan: a, b, c, d, e, ${'palabra '.repeat(13)}.`,
+    'Faltan: a, b, c, d, e, f\ny algo más',
+    'Faltan: a, b, c, d, e! Otra f, g',
+    'a, b, c, d, e, f y g.',
+  ];
+  for (const texto of casos) assert.equal(conComas(texto), false, texto);
+});
