@@ -1,0 +1,129 @@
+// La nube del despacho para el resto de la aplicación: su configuración, quién es la persona, las
+// reglas, la conexión y lo que espera para mandarse.
+import { join } from 'node:path';
+import type { nube as tabla } from '../../comun/nube/puente.ts';
+import type {
+  AccountView,
+  CloudConfig,
+  CuentaLeida,
+  NetworkNotice,
+} from '../../comun/nube/registros.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { Sistema } from '../nucleo/sistema.ts';
+import type { CorrerPrograma } from '../programas/tipos.ts';
+import type { RegistroDeActualizacion } from '../version/actualizacion.ts';
+import { leerConfig, NUBE } from './config.ts';
+import { type AlSalirDiagnostico, crearMandar } from './mandar.ts';
+import { crearFilaDeSalida, type Fila } from './por_mandar.ts';
+import { crearQuien, type Quien, socioQueFirma } from './quien.ts';
+import { crearRed, type Red } from './red.ts';
+import { crearReglas, type Reglas } from './reglas.ts';
+
+export interface PiezasNube {
+  sistema: Pick<Sistema, 'datos' | 'entorno'>;
+  casaVaremo: () => string;
+  programa: CorrerPrograma;
+  actualizacion: RegistroDeActualizacion;
+  /** Pone un renglón en la bitácora. */
+  anotar: (texto: string) => void;
+  notificar: (aviso: { titulo: string; texto: string }) => unknown;
+  /** Le manda el aviso de la conexión a la página (`red:estado`), si hay ventana. */
+  decir: (aviso: NetworkNotice | null) => void;
+  /** La carpeta de trabajo de la auditoría abierta. */
+  abierta: () => string | null;
+  /** Las carpetas de trabajo de las auditorías de esta compu cuya alta se puede leer. */
+  trabajos: () => readonly string[] | Promise<readonly string[]>;
+  /** Cuántas decisiones a distancia de este socio faltan de mandarse. */
+  decisionesPorMandar?: () => number;
+}
+
+/** Le agrega a la hoja «Tu cuenta» lo de un tema. */
+export type CompletarCuenta = (vista: AccountView, r: CuentaLeida) => unknown;
+
+export interface Nube extends Quien, Reglas, Red, Fila {
+  archivoNube(): string;
+  /** La configuración de esta compu, leída en el momento; null es que trabaja sin nube. */
+  configNube(): Promise<CloudConfig | null>;
+  /** A qué nube se le habla sin configuración. */
+  urlNube(): string;
+  socioQueFirma: typeof socioQueFirma;
+  completarCuenta(f: CompletarCuenta): void;
+  alSalirDiagnostico(f: AlSalirDiagnostico): void;
+  readonly respuestas: Respuestas<typeof tabla>;
+}
+
+/** Lo que siempre dice la hoja de la cuenta. */
+function vistaDe(r: CuentaLeida): AccountView {
+  if (r.sinNube) return { sinNube: true, resumen: 'Sin despacho conectado' };
+  if (r.sinAcceso) return { sinAcceso: true, resumen: 'Sin acceso', error: r.error! };
+  if (r.error) return { resumen: 'No se pudo revisar', error: r.error };
+  const { despacho, ve_vistas } = r.datos!;
+  return { ...(despacho && { despacho, resumen: despacho }), veVistas: ve_vistas === true };
+}
+
+export function crearNube(piezas: PiezasNube): Nube {
+  const { sistema, anotar, decisionesPorMandar = () => 0 } = piezas;
+  const { datos, entorno } = sistema;
+  const completan: CompletarCuenta[] = [];
+  const deDiagnosticos: AlSalirDiagnostico[] = [];
+
+  const archivoNube = () => entorno.VAREMO_NUBE || join(piezas.casaVaremo(), 'nube.json');
+  const configNube = () => leerConfig(archivoNube());
+  const urlNube = () => entorno.VAREMO_NUBE_URL || NUBE;
+
+  const quien = crearQuien({ datos, configNube });
+  const reglas = crearReglas(piezas);
+
+  const fila = crearFilaDeSalida({
+    datos,
+    hayInternet: () => !red.conexion().sinInternet,
+    alCambiar: () => red.avisarRed(),
+    mandar: crearMandar({
+      ...piezas,
+      config: async () => (await configNube()) ?? { url: urlNube() },
+      alSalirDiagnostico: async (entrada, r) => {
+        for (const f of deDiagnosticos) await f(entrada, r);
+      },
+    }),
+  });
+
+  // Otra dirección para saber si hay internet sirve a una compu de desarrollo que no lo tiene.
+  const probar = entorno.VAREMO_INTERNET_URL;
+  const red: Red = crearRed({
+    configNube,
+    anotar,
+    decir: piezas.decir,
+    porSalir: () => ({
+      porMandar: fila.leerPorMandar().length,
+      decisiones: decisionesPorMandar(),
+    }),
+    ...(probar && { anthropic: probar, sistema: () => true }),
+  });
+  red.alVolverLaConexion(fila.mandarPendientes);
+  red.alVolverLaConexion(quien.olvidarYo, 3_000);
+
+  async function verCuenta(): Promise<AccountView> {
+    const r = await quien.leerCuenta();
+    // La carpeta de la auditoría puede ser lenta: la hoja no la espera.
+    void reglas.anotarReglas(r);
+    const vista = vistaDe(r);
+    quien.recordarVeCopias(vista, r);
+    if (!vista.error) vista.calidadEspera = r.datos?.calidad_espera ?? null;
+    for (const completar of completan) await completar(vista, r);
+    return vista;
+  }
+
+  return {
+    ...quien,
+    ...reglas,
+    ...red,
+    ...fila,
+    archivoNube,
+    configNube,
+    urlNube,
+    socioQueFirma,
+    completarCuenta: f => void completan.push(f),
+    alSalirDiagnostico: f => void deDiagnosticos.push(f),
+    respuestas: { cuenta: verCuenta, red: red.vistaRed, revisarRed: red.revisarRed },
+  };
+}

@@ -1,0 +1,115 @@
+// Lo que no se pudo mandar a la nube espera en un archivo y sale solo, en orden, al volver la
+// conexión: sobrevive a que la aplicación se cierre o la maten a la mitad.
+import { randomBytes } from 'node:crypto';
+import { existsSync, readFileSync, renameSync } from 'node:fs';
+import { join } from 'node:path';
+import { escribirEnteroYa } from '../nucleo/archivos.ts';
+
+export interface Comentario {
+  tipo: 'comentario';
+  comentario: 'error' | 'sugerencia';
+  /** Lo que lee el programa de comentarios, ya revisado. */
+  pedido: { captura?: string | null; [otra: string]: unknown };
+}
+
+export interface Diagnostico {
+  tipo: 'diagnostico';
+  diagnostico: { origen?: string; [otra: string]: unknown };
+  /** La falla que lo mandó sola, para poner su folio en su aviso. */
+  falla?: string;
+}
+
+export type PorMandar = Comentario | Diagnostico;
+export type Entrada = { id: string; desde: string } & PorMandar;
+
+/** Manda una entrada y contesta si ya salió de la fila (mandada o rechazada) o se queda. */
+export type Mandar<E extends Entrada = Entrada> = (entrada: E) => Promise<boolean>;
+
+export interface PiezasPorMandar {
+  /** La carpeta de datos de la aplicación. */
+  datos: string;
+  hayInternet: () => boolean;
+  /** Cambió lo que espera. */
+  alCambiar: () => void;
+  /** Cómo se manda cada tipo; el que no esté aquí se quita de la fila sin detener a los demás. */
+  mandar: {
+    comentario: Mandar<Entrada & Comentario>;
+    diagnostico: Mandar<Entrada & Diagnostico>;
+  };
+}
+
+export interface Fila {
+  archivoPorMandar: string;
+  leerPorMandar(): Entrada[];
+  /** Contesta si quedó guardada. */
+  guardarPorMandar(que: PorMandar): boolean;
+  mandarPendientes(): Promise<void>;
+}
+
+export function crearFilaDeSalida({
+  datos,
+  hayInternet,
+  alCambiar,
+  mandar,
+}: PiezasPorMandar): Fila {
+  const archivo = join(datos, 'por_mandar.json');
+  /** Las que ya salieron, por si no se pudieron quitar del archivo. */
+  const salieron = new Set<string>();
+  let mandando = false;
+
+  /** Lo que hay en el archivo, o null si está y no se puede leer. */
+  function leerArchivo(): Entrada[] | null {
+    try {
+      const lista = JSON.parse(readFileSync(archivo, 'utf8')) ?? [];
+      return Array.isArray(lista) ? lista : null;
+    } catch {
+      return existsSync(archivo) ? null : [];
+    }
+  }
+
+  const leerPorMandar = () => (leerArchivo() ?? []).filter(e => e && !salieron.has(e.id));
+
+  function escribirPorMandar(lista: readonly Entrada[]): boolean {
+    try {
+      // Escribir encima de un archivo dañado perdería lo que esperaba: se aparta.
+      if (leerArchivo() === null) renameSync(archivo, `${archivo}.${Date.now()}.danado`);
+      escribirEnteroYa(archivo, JSON.stringify(lista, null, 1));
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  async function mandarEnOrden() {
+    for (const entrada of leerPorMandar()) {
+      const como = Object.hasOwn(mandar, entrada.tipo) ? mandar[entrada.tipo] : null;
+      if (como && !(await (como as Mandar)(entrada))) return;
+      salieron.add(entrada.id);
+      // Se lee otra vez: mientras tanto pudo llegar otra.
+      escribirPorMandar(leerPorMandar());
+    }
+  }
+
+  return {
+    archivoPorMandar: archivo,
+    leerPorMandar,
+    guardarPorMandar(que) {
+      const nueva = { id: randomBytes(6).toString('hex'), desde: new Date().toISOString(), ...que };
+      const quedo = escribirPorMandar([...leerPorMandar(), nueva]);
+      alCambiar();
+      return quedo;
+    },
+    async mandarPendientes() {
+      if (mandando || !hayInternet()) return;
+      mandando = true;
+      try {
+        await mandarEnOrden();
+      } catch {
+        // Lo que quede espera a la siguiente vuelta.
+      } finally {
+        mandando = false;
+        alCambiar();
+      }
+    },
+  };
+}

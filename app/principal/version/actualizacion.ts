@@ -1,0 +1,33 @@
+// Lo que se recuerda de las versiones y de las reglas del despacho (`actualizacion.json`).
+import { join } from 'node:path';
+import { escribirEnteroYa, leerJsonYa } from '../nucleo/archivos.ts';
+
+export type Actualizacion = Record<string, unknown>;
+
+export interface RegistroDeActualizacion {
+  /** Vacío si falta o está roto. */
+  leer(): Actualizacion;
+  /** Junta el cambio con lo demás y contesta cómo quedó, aunque no se haya podido escribir. */
+  guardar(cambio: Actualizacion): Actualizacion;
+}
+
+export function crearActualizacion(datos: string): RegistroDeActualizacion {
+  const archivo = join(datos, 'actualizacion.json');
+  const leer = (): Actualizacion => {
+    const leido = leerJsonYa(archivo);
+    const sirve = typeof leido === 'object' && leido !== null && !Array.isArray(leido);
+    return sirve ? (leido as Actualizacion) : {};
+  };
+  return {
+    leer,
+    guardar(cambio) {
+      const junto = { ...leer(), ...cambio };
+      try {
+        escribirEnteroYa(archivo, JSON.stringify(junto, null, 1));
+      } catch {
+        // Se vuelve a escribir con el siguiente cambio.
+      }
+      return junto;
+    },
+  };
+}
