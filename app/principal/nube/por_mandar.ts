@@ -43,6 +43,7 @@ export interface Fila {
   leerPorMandar(): Entrada[];
   /** Contesta si quedó guardada. */
   guardarPorMandar(que: PorMandar): boolean;
+  /** Manda lo que espera, o espera la vuelta que ya corre. Nunca falla. */
   mandarPendientes(): Promise<void>;
 }
 
@@ -55,7 +56,7 @@ export function crearFilaDeSalida({
   const archivo = join(datos, 'por_mandar.json');
   /** Las que ya salieron, por si no se pudieron quitar del archivo. */
   const salieron = new Set<string>();
-  let mandando = false;
+  let enCurso: Promise<void> | null = null;
 
   /** Lo que hay en el archivo, o null si está y no se puede leer. */
   function leerArchivo(): Entrada[] | null {
@@ -99,17 +100,17 @@ export function crearFilaDeSalida({
       alCambiar();
       return quedo;
     },
-    async mandarPendientes() {
-      if (mandando || !hayInternet()) return;
-      mandando = true;
-      try {
-        await mandarEnOrden();
-      } catch {
-        // Lo que quede espera a la siguiente vuelta.
-      } finally {
-        mandando = false;
-        alCambiar();
-      }
+    mandarPendientes() {
+      if (!enCurso && !hayInternet()) return Promise.resolve();
+      enCurso ??= mandarEnOrden()
+        .catch(() => {
+          // Lo que quede espera a la siguiente vuelta.
+        })
+        .finally(() => {
+          enCurso = null;
+          alCambiar();
+        });
+      return enCurso;
     },
   };
 }
