@@ -44,8 +44,13 @@ export function conEtiqueta(renglon: string, enLista = false): string {
   return partes ? `**${partes.etiqueta}**${partes.resto}` : renglon;
 }
 
-/** La etiqueta con que empieza un texto ya pintado, con los blancos que la anteceden. */
-export function etiquetaPintada(texto: string): (Etiquetado & { antes: string }) | null {
+export interface EtiquetaPintada extends Etiquetado {
+  /** Los blancos que la anteceden. */
+  antes: string;
+}
+
+/** La etiqueta con que empieza un texto ya pintado. */
+export function etiquetaPintada(texto: string): EtiquetaPintada | null {
   const dosPuntos = texto.indexOf(':');
   if (dosPuntos < 1 || !blancoEn(texto, dosPuntos + 1)) return null;
   const desde = texto.search(/\S/);

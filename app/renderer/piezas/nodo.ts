@@ -1,8 +1,13 @@
 // El constructor de elementos de toda la página y su buscador.
+import { etiquetaDe, partesConEtiqueta } from '../../comun/texto/etiquetas.ts';
 
 /** El primer elemento que cumple el selector, o null. */
 export const $ = <E extends HTMLElement = HTMLElement>(selector: string): E | null =>
   document.querySelector<E>(selector);
+
+/** Las clases cuyo texto lleva en negritas la etiqueta con que empieza. */
+const CON_ETIQUETA =
+  /(?:^|\s)(?:nota-papel|detalle-trabaja|fundamento-papel|recomienda-papel|rubro-papel|hoy-papel)(?:\s|$)/;
 
 /** Un elemento con su clase y su texto (siempre texto, nunca marcas). */
 export function nodo<K extends keyof HTMLElementTagNameMap>(
@@ -12,6 +17,41 @@ export function nodo<K extends keyof HTMLElementTagNameMap>(
 ): HTMLElementTagNameMap[K] {
   const elemento = document.createElement(etiqueta);
   if (clase) elemento.className = clase;
-  if (texto !== undefined) elemento.textContent = String(texto);
+  if (typeof texto === 'string' && CON_ETIQUETA.test(clase)) textoConEtiqueta(elemento, texto);
+  else if (texto !== undefined) elemento.textContent = String(texto);
   return elemento;
+}
+
+/** La etiqueta de un renglón, con sus dos puntos, en negritas. */
+export const negritas = (etiqueta: string): HTMLElement =>
+  nodo('strong', 'etiqueta-renglon', etiqueta);
+
+/** Escribe el texto con la etiqueta con que empieza, si la trae, en negritas. */
+export function textoConEtiqueta(elemento: Element, texto = ''): void {
+  const partes = etiquetaDe(texto);
+  if (partes) elemento.replaceChildren(negritas(partes.etiqueta), partes.resto);
+  else elemento.textContent = texto;
+}
+
+export function parrafoConEtiqueta(clase: string, texto: string): HTMLParagraphElement {
+  const parrafo = nodo('p', clase);
+  textoConEtiqueta(parrafo, texto);
+  return parrafo;
+}
+
+/** Escribe «Falta: … En curso: …» con cada etiqueta en su renglón. */
+export function conEtiquetas(elemento: Element, texto: string): void {
+  const partes = partesConEtiqueta(texto);
+  if (partes.length === 1 && !partes[0]!.etiqueta) {
+    elemento.textContent = texto;
+    return;
+  }
+  elemento.replaceChildren(
+    ...partes.map(parte => {
+      const renglon = nodo('span', partes.length > 1 ? 'renglon-nota' : '');
+      if (parte.etiqueta) renglon.append(negritas(parte.etiqueta), ' ');
+      renglon.append(parte.texto);
+      return renglon;
+    }),
+  );
 }
