@@ -2,9 +2,10 @@ import assert from 'node:assert/strict';
 import { createHmac, randomBytes } from 'node:crypto';
 import { test } from 'node:test';
 import { createDeflate, deflateSync } from 'node:zlib';
+import { plano } from '../../comun/nube/nombres.ts';
 import { cifrar } from './corriente.ts';
 import type { EncabezadoPieza } from './encabezado.ts';
-import { huellaDe, plano } from './huellas.ts';
+import { huellaDe } from './huellas.ts';
 import { cifrarNombre, descifrarNombre, NOMBRE_LARGO_MAX } from './nombres.ts';
 import { basePieza, cifrarPieza, descifrarPieza, nombrePieza, PIEZA_PEDAZO } from './piezas.ts';
 // Hechos con otro programa: si uno de estos deja de abrir, tampoco abre lo que ya guardó la nube.

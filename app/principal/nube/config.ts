@@ -1,10 +1,11 @@
 // La configuración de la nube de esta compu (`nube.json`) y la credencial del despacho que trae.
+import { varemo } from '../../../package.json';
 import { nombreLimpio } from '../../comun/nube/palabras.ts';
 import type { CloudConfig } from '../../comun/nube/registros.ts';
 import { leerJson } from '../nucleo/archivos.ts';
 
-/** La nube a la que se va sin configuración; quien publica la aplicación pone aquí la suya. */
-export const NUBE = 'https://nube.varemo.invalid';
+/** La nube a la que se va sin configuración. Se ajusta en package.json. */
+export const NUBE: string = varemo.nube;
 
 /** Con lo que empieza toda credencial de un despacho. */
 export const PREFIJO_CREDENCIAL = 'varemo_';

@@ -122,6 +122,11 @@ export function crearNube(piezas: PiezasNube): Nube {
     configNube,
     urlNube,
     socioQueFirma,
+    guardarReglas(politicas) {
+      // Una cuenta que venga en camino trae las reglas de antes.
+      quien.olvidarYo();
+      reglas.guardarReglas(politicas);
+    },
     completarCuenta: f => void completan.push(f),
     alSalirDiagnostico: f => void deDiagnosticos.push(f),
     respuestas: { cuenta: verCuenta, red: red.vistaRed, revisarRed: red.revisarRed },

@@ -1,0 +1,28 @@
+// Abre la nube suplente en esta compu, con su despacho de prueba:
+//   npm run nube                          la de siempre
+//   npm run nube -- --falla "lenta 3000"  con una falla
+import { join } from 'node:path';
+import { correr, en } from './comun.mjs';
+import { construir } from './construir.mjs';
+
+/** Donde guarda sus datos mientras no se diga otra carpeta. */
+export const DATOS = en('dist', 'nube');
+
+/** Con qué se corre; `mas` son sus otras opciones. */
+export const orden = (mas = []) => [
+  en('dist', 'programas', 'nube.js'),
+  ...(mas.includes('--datos') ? [] : ['--datos', DATOS]),
+  ...mas,
+];
+
+/** Lo que une la aplicación a ella. */
+export const entorno = direccion => ({
+  VAREMO_NUBE: join(DATOS, 'nube.json'),
+  VAREMO_NUBE_URL: direccion,
+  VAREMO_INTERNET_URL: `${direccion}/internet`,
+});
+
+if (process.argv[1]?.endsWith('nube.mjs')) {
+  await construir();
+  process.exitCode = await correr(process.execPath, orden(process.argv.slice(2)));
+}
