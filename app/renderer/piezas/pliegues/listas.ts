@@ -31,9 +31,10 @@ export function verMas(caja: HTMLElement, clave: string, cuantos = LOS_PRIMEROS)
   boton.onclick = clic => {
     if (abiertasAqui.delete(clave)) {
       verMas(caja, clave, cuantos);
+      alCambiarEn(caja);
       if (clic.isTrusted) regresarA(boton, lugaresVerMas.get(clave));
       lugaresVerMas.delete(clave);
-      return alCambiarEn(caja);
+      return;
     }
     // «Abrir todo» también pica aquí: entonces no hay un lugar al que regresar.
     lugaresVerMas.set(clave, clic.isTrusted ? lugarDe(boton) : null);
@@ -51,7 +52,7 @@ export function verMas(caja: HTMLElement, clave: string, cuantos = LOS_PRIMEROS)
 export function cortarCarta(carta: HTMLElement, clave: string): void {
   const listas = [...carta.children].filter(hijo => hijo.matches('ul, ol')) as HTMLElement[];
   for (const [i, lista] of listas.entries()) {
-    for (const cosa of lista.querySelectorAll('li')) {
+    for (const cosa of lista.querySelectorAll('li:not(:has(> .renglon-carta))')) {
       const renglon = nodo('span', 'renglon-carta');
       renglon.append(...[...cosa.childNodes].filter(n => !(n as Element).matches?.('ul, ol')));
       cosa.prepend(renglon);

@@ -43,8 +43,7 @@ const corteDe = (parrafo: HTMLElement) => {
 const cabe = (parrafo: HTMLElement) =>
   altoDe(parrafo) <= RENGLONES * (altoDeRenglon(parrafo) ?? ALTO_SI_NO_SE_SABE) + 2;
 
-const claveDe = (parrafo: HTMLElement) =>
-  `parrafo:${(parrafo.textContent ?? '').slice(0, LETRAS_DE_LA_CLAVE)}`;
+const claveDe = (texto: string | null) => `parrafo:${(texto ?? '').slice(0, LETRAS_DE_LA_CLAVE)}`;
 
 /** Le quita su corte a un párrafo que ya cabe. */
 export function quitarCorteSiCabe(parrafo: HTMLElement): void {
@@ -66,10 +65,11 @@ export function cortarEn(caja: HTMLElement, alCambiar: (parrafo: HTMLElement) =>
     }
   }
   // Primero se mide todo y después se escribe: así la página se acomoda una sola vez.
-  const largos = new Set(nuevos.filter(parrafo => !cabe(parrafo)));
-  for (const parrafo of nuevos)
-    if (largos.has(parrafo)) cortar(parrafo, alCambiar);
-    else if (abiertasAqui.has(claveDe(parrafo))) partirEnPantalla(parrafo);
+  const largos = nuevos.filter(parrafo => !cabe(parrafo));
+  const textos = new Map(largos.map(parrafo => [parrafo, parrafo.textContent ?? '']));
+  const pedazos = partirEnPantalla(nuevos.filter(p => abiertasAqui.has(claveDe(p.textContent))));
+  for (const [parrafo, texto] of textos)
+    cortar(parrafo, texto, pedazos.get(parrafo) ?? [], alCambiar);
 }
 
 /** Una enumeración larga escrita con comas sale de su párrafo, plegada bajo su título. */
@@ -86,27 +86,34 @@ function plegarLista(parrafo: HTMLElement) {
   );
 }
 
-function cortar(parrafo: HTMLElement, alCambiar: (parrafo: HTMLElement) => void) {
-  const clave = claveDe(parrafo);
-  const completo = parrafo.textContent;
+/** Le pone su botón a un párrafo largo, que empieza cortado o ya partido si estaba abierto. */
+function cortar(
+  parrafo: HTMLElement,
+  completo: string,
+  pedazos: HTMLElement[],
+  alCambiar: (parrafo: HTMLElement) => void,
+) {
+  const clave = claveDe(completo);
   const boton = nodo('button');
   boton.type = 'button';
-  const corte: Corte = { boton, pedazos: [] };
+  const corte: Corte = { boton, pedazos };
+  cortes.set(parrafo, corte);
   let lugar: LugarEnPantalla | null = null;
 
-  function poner(tras: HTMLElement, abierto: boolean) {
+  function pintar(abierto: boolean) {
     const conFoco = document.activeElement === boton;
+    parrafo.classList.toggle('cortado', !abierto);
     boton.textContent = abierto ? 'Ver menos' : 'Ver más';
     boton.className = `boton-texto press ${abierto ? 'ver-menos-parrafo' : 'ver-mas-parrafo'}`;
-    tras.after(boton);
+    (corte.pedazos.at(-1) ?? parrafo).after(boton);
     if (conFoco) boton.focus({ preventScroll: true });
   }
 
   function abrir() {
     abiertasAqui.add(clave);
     parrafo.classList.remove('cortado');
-    corte.pedazos = partirEnPantalla(parrafo);
-    poner(corte.pedazos.at(-1) ?? parrafo, true);
+    corte.pedazos = partirEnPantalla([parrafo]).get(parrafo) ?? [];
+    pintar(true);
   }
 
   function cerrar() {
@@ -115,31 +122,24 @@ function cortar(parrafo: HTMLElement, alCambiar: (parrafo: HTMLElement) => void)
     if (corte.pedazos.length > 0) parrafo.textContent = completo;
     for (const pedazo of corte.pedazos.splice(0)) pedazo.remove();
     delete parrafo.dataset.partido;
-    parrafo.classList.add('cortado');
-    poner(parrafo, false);
+    pintar(false);
   }
 
   boton.addEventListener('click', clic => {
     if (boton.matches('.ver-mas-parrafo')) {
-      // «Abrir todo» y «Cerrar todo» también pican aquí: ellos cuidan la vista.
       lugar = clic.isTrusted ? lugarDe(boton) : null;
       abrir();
-    } else {
-      cerrar();
-      if (clic.isTrusted) {
-        regresarA(boton, lugar);
-        quitarCorteSiCabe(parrafo);
-      }
+      alCambiar(parrafo);
+      return;
     }
+    cerrar();
     alCambiar(parrafo);
+    // «Cerrar todo» también pica aquí, y él cuida la vista.
+    if (!clic.isTrusted) return;
+    regresarA(boton, lugar);
+    quitarCorteSiCabe(parrafo);
   });
-
-  cortes.set(parrafo, corte);
-  if (abiertasAqui.has(clave)) abrir();
-  else {
-    parrafo.classList.add('cortado');
-    poner(parrafo, false);
-  }
+  pintar(abiertasAqui.has(clave));
 }
 
 /** Un texto fijo que se corta: repetirlo no mueve nada. */

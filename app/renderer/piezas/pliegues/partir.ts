@@ -28,26 +28,32 @@ function trozosDe(parrafo: HTMLElement, maximo: number, holgura: number): string
   return partir(texto, Math.max(LARGO_MINIMO, largo));
 }
 
-/** Parte un párrafo abierto y contesta los que agregó después de él. */
-export function partirEnPantalla(parrafo: HTMLElement): HTMLElement[] {
-  if (parrafo.dataset.partido !== undefined || !sePuedePartir(parrafo)) return [];
-  let todos = [parrafo];
-  for (const holgura of [0.95, 0.85])
-    todos = todos.flatMap(uno => {
-      const [primero, ...resto] = trozosDe(uno, RENGLONES_MAX, holgura);
-      if (resto.length === 0) return [uno];
-      uno.textContent = primero!;
-      const nuevos = resto.map(trozo => {
-        const otro = document.createElement(uno.tagName);
-        otro.className = uno.className;
-        otro.textContent = trozo;
-        return otro;
-      });
-      uno.after(...nuevos);
-      return [uno, ...nuevos];
-    });
-  for (const uno of todos) uno.dataset.partido = '';
-  return todos.slice(1);
+/** Deja el primer trozo en el elemento y pone los demás después, en otros iguales. */
+function repartir(uno: HTMLElement, [primero = '', ...resto]: string[]): HTMLElement[] {
+  if (resto.length === 0) return [uno];
+  uno.textContent = primero;
+  const nuevos = resto.map(trozo => {
+    const otro = document.createElement(uno.tagName);
+    otro.className = uno.className;
+    otro.textContent = trozo;
+    return otro;
+  });
+  uno.after(...nuevos);
+  return [uno, ...nuevos];
+}
+
+/** Parte párrafos abiertos y contesta los que agregó después de cada uno. */
+export function partirEnPantalla(parrafos: readonly HTMLElement[]) {
+  let partes = parrafos
+    .filter(p => p.dataset.partido === undefined && sePuedePartir(p))
+    .map(p => [p]);
+  for (const holgura of [0.95, 0.85]) {
+    // Se miden todos antes de escribir: así la página se acomoda una vez, no una por párrafo.
+    const trozos = partes.map(de => de.map(uno => trozosDe(uno, RENGLONES_MAX, holgura)));
+    partes = partes.map((de, i) => de.flatMap((uno, k) => repartir(uno, trozos[i]![k]!)));
+  }
+  for (const uno of partes.flat()) uno.dataset.partido = '';
+  return new Map(partes.map(([parrafo, ...agregados]) => [parrafo!, agregados]));
 }
 
 /** El texto de una pregunta se lee entero, en párrafos cortos y sin cambiarle una letra. */

@@ -15,7 +15,7 @@ export function preguntaPorque(
   cerrarLaDeAhi(cont);
 
   const { pregunta, texto = '', boton = '', peligro = false, explica } = lugar;
-  const caja = nodo('textarea', 'porque-campo');
+  const caja = nodo('textarea', 'campo porque-campo');
   caja.rows = 1;
   caja.placeholder = lugar.campo;
   caja.ariaLabel = lugar.campo;
