@@ -4,9 +4,9 @@
 //     const hacer = nodo('button', 'boton-acento press', 'Hacerlo');
 //     conPregunta(hacer, `hacer:${nombre}`, () => ({
 //       q: preguntaDe('hacerPapel', { nombre }),
-//       alSi: () => varemo.hacerPapel(nombre),
+//       alSi: () => ponerEnLaFila(nombre),
 //     }));
-//     lista.append(filaPlegable(nombre, nombre, null, [botonesJuntos('fila-acciones', hacer)]));
+//     lista.append(filaPlegable(nombre, nombre, null, [botonesJuntos('botones-tarjeta', hacer)]));
 //   }
 //   verMas(lista, 'papeles');
 //

@@ -1,5 +1,4 @@
 // «Abrir todo» y «Cerrar todo» de una sección larga, y el corte de párrafos que los mantiene al día.
-
 import { ponerOculto, ponerTexto } from '../comunes.ts';
 import { lugarDe, regresarA } from '../desplazar.ts';
 import { nodo } from '../nodo.ts';
