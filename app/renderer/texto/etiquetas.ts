@@ -2,21 +2,20 @@
 // tenga que acordarse.
 import { type EtiquetaPintada, etiquetaPintada } from '../../comun/texto/etiquetas.ts';
 import { negritas } from '../piezas/nodo.ts';
-import { porCuadro } from '../piezas/pantalla.ts';
 
 /** Donde una etiqueta no lleva negritas, o ya lleva las suyas. */
 const FUERA = [
   '#mensajes, .burbuja, .tuya, .cliente-carta',
   'textarea, input, select, option, button, label, [contenteditable]',
   'code, pre, .codigo, script, style, svg, .sky',
-  'dt, th, h1, h2, h3, h4, strong, b, .chip, .cuenta',
+  'head, dt, th, h1, h2, h3, h4, strong, b, .chip, .cuenta',
 ].join(', ');
 /** Lo que una línea como «Quién la inspecciona:» puede presentar. */
 const OPCIONES = '.segmento, [role="radiogroup"], .bloque-botones';
 const NEGRITAS = 600;
 
 /** Textos con etiqueta que todavía no se ven: se juzgan cuando aparecen. */
-const esperan = new Set<Text>();
+export const esperan = new Set<Text>();
 
 function bloqueDe(elemento: Element): Element {
   let bloque = elemento;
@@ -43,70 +42,36 @@ function algoLeSigue(texto: Text, bloque: Element): boolean {
   return bloque.matches('li') || bloque.nextElementSibling?.matches(OPCIONES) === true;
 }
 
-/** La etiqueta que un texto debe llevar en negritas, o null. Sólo mira: no cambia la página. */
-function juzgar(texto: Text): EtiquetaPintada | null {
-  const hallada = etiquetaPintada(texto.data);
+/** Si la etiqueta de un texto debe ir en negritas. Sólo mira: no cambia la página. */
+function juzgar(texto: Text, { resto }: EtiquetaPintada): boolean {
   const padre = texto.parentElement;
-  if (!hallada || !padre || !texto.isConnected || padre.closest(FUERA)) {
-    esperan.delete(texto);
-    return null;
-  }
+  esperan.delete(texto);
+  if (!padre || !texto.isConnected || padre.closest(FUERA)) return false;
   if (!padre.checkVisibility()) {
     esperan.add(texto);
-    return null;
+    return false;
   }
-  esperan.delete(texto);
-  if (Number(getComputedStyle(padre).fontWeight) >= NEGRITAS) return null;
+  if (Number(getComputedStyle(padre).fontWeight) >= NEGRITAS) return false;
   const bloque = bloqueDe(padre);
-  if (!abreSuBloque(texto, bloque)) return null;
-  return hallada.resto.trim() || algoLeSigue(texto, bloque) ? hallada : null;
+  return abreSuBloque(texto, bloque) && (resto.trim() !== '' || algoLeSigue(texto, bloque));
 }
 
-/** Juzga todos los textos antes de escribir: así el navegador calcula los estilos una sola vez. */
-function etiquetar(textos: Iterable<Text>): void {
-  const halladas = [...textos].map(texto => ({ texto, hallada: juzgar(texto) }));
-  for (const { texto, hallada } of halladas) {
-    if (!hallada) continue;
-    texto.data = hallada.resto;
-    if (hallada.antes) texto.before(hallada.antes);
-    texto.before(negritas(hallada.etiqueta));
+/** Los textos que empiezan con una etiqueta, con sus partes. */
+export type Etiquetas = Map<Text, EtiquetaPintada>;
+
+/** Apunta un texto si lo que dice empieza con una etiqueta. */
+export function apuntar(texto: Text, dice: string, etiquetas: Etiquetas): void {
+  const partes = etiquetaPintada(dice);
+  if (partes) etiquetas.set(texto, partes);
+  else esperan.delete(texto);
+}
+
+/** Juzga todas antes de escribir: así el navegador calcula los estilos una sola vez. */
+export function ponerNegritas(etiquetas: Etiquetas): void {
+  const buenas = [...etiquetas].filter(([texto, partes]) => juzgar(texto, partes));
+  for (const [texto, { antes, etiqueta, resto }] of buenas) {
+    texto.data = resto;
+    if (antes) texto.before(antes);
+    texto.before(negritas(etiqueta));
   }
-}
-
-function reunir(nodo: Node, textos: Set<Text>): void {
-  const todos = document.createTreeWalker(nodo, NodeFilter.SHOW_TEXT);
-  if (nodo instanceof Text) textos.add(nodo);
-  while (todos.nextNode()) textos.add(todos.currentNode as Text);
-}
-
-/** Pone en negritas las etiquetas de un nodo y de lo que tiene dentro. */
-export function etiquetaEnNegritas(nodo: Node): void {
-  const textos = new Set<Text>();
-  reunir(nodo, textos);
-  etiquetar(textos);
-}
-
-const reintentar = porCuadro(() => etiquetar([...esperan]));
-
-/** Pone en negritas las etiquetas de la página y las de lo que se pinte o se muestre después. */
-export function vigilarEtiquetas(): void {
-  etiquetaEnNegritas(document.body);
-  const observador = new MutationObserver(cambios => {
-    const textos = new Set<Text>();
-    let algoSeMostro = false;
-    for (const { type, target, addedNodes } of cambios) {
-      if (type === 'attributes') algoSeMostro = true;
-      else if (type === 'characterData') reunir(target, textos);
-      else for (const nodo of addedNodes) reunir(nodo, textos);
-    }
-    etiquetar(textos);
-    observador.takeRecords();
-    if (algoSeMostro && esperan.size > 0) reintentar();
-  });
-  observador.observe(document.body, {
-    subtree: true,
-    childList: true,
-    characterData: true,
-    attributeFilter: ['hidden', 'open'],
-  });
 }

@@ -1,10 +1,8 @@
-import { vigilar } from './comillas.ts';
-import { vigilarEtiquetas } from './etiquetas.ts';
 import { vigilarHojas } from './hojas.ts';
+import { vigilar } from './vigilar.ts';
 
-/** Enciende las reglas de texto de la página. Las comillas van antes que las etiquetas. */
+/** Enciende las reglas de texto de la página y el corte de los párrafos largos de sus hojas. */
 export function iniciarTextos(cortarParrafos: (hoja: HTMLElement) => void): void {
   vigilar(document.documentElement);
-  vigilarEtiquetas();
   vigilarHojas(cortarParrafos);
 }
