@@ -1,10 +1,6 @@
 // Los números de corrida y las fechas de máquina, como las dice una persona.
 import { LETRA } from './base.ts';
-
-const MESES =
-  'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre'.split(
-    ' ',
-  );
+import { MESES } from './fecha.ts';
 
 const CORRIDA = new RegExp(
   String.raw`(\x60|<code\b[^<>]*>)?(?<![${LETRA}_/\\-])` +
