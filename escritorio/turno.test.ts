@@ -16,17 +16,21 @@ if (process.env.TURNO_DE) {
   console.log(mio ? 'mío' : 'de otro');
   if (!mio) process.exit(0);
 } else {
-  const aspirante = (datos: string) => {
-    const hijo = spawn(process.execPath, [YO], { env: { ...process.env, TURNO_DE: datos } });
+  const aspirante = (casa: string, datos: string) => {
+    const hijo = spawn(process.execPath, [YO], {
+      env: { ...process.env, TURNO_DE: datos, TMPDIR: casa },
+    });
     let dicho = '';
     hijo.stdout.on('data', d => {
       dicho += d;
     });
-    const dijo = async (que: string) => {
-      while (!dicho.includes(que)) await new Promise(r => setTimeout(r, 10));
+    const dijo = async (que: RegExp) => {
+      for (let hallado = null; ; await new Promise(r => setTimeout(r, 10))) {
+        hallado = que.exec(dicho);
+        if (hallado) return hallado[0];
+      }
     };
-    const supo = Promise.race([dijo('mío').then(() => true), dijo('de otro').then(() => false)]);
-    return { hijo, dijo, supo };
+    return { hijo, dijo };
   };
   const matar = (hijo: ChildProcess) =>
     new Promise(r => {
@@ -44,11 +48,11 @@ if (process.env.TURNO_DE) {
       try {
         for (let vuelta = 0; vuelta < 4; vuelta++) {
           if (anterior) await matar(anterior);
-          const todos = Array.from({ length: 8 }, () => aspirante(datos));
-          const quedan = await Promise.all(todos.map(a => a.supo));
-          assert.equal(quedan.filter(Boolean).length, 1);
-          const dueno = todos[quedan.indexOf(true)]!;
-          await dueno.dijo('llegó otro');
+          const todos = Array.from({ length: 8 }, () => aspirante(casa, datos));
+          const turnos = await Promise.all(todos.map(a => a.dijo(/mío|de otro/)));
+          assert.equal(turnos.filter(t => t === 'mío').length, 1);
+          const dueno = todos[turnos.indexOf('mío')]!;
+          await dueno.dijo(/llegó otro/);
           anterior = dueno.hijo;
         }
       } finally {
