@@ -1,6 +1,9 @@
 // Lo que la aplicación conoce del escritorio, en sus propias palabras. Quien quisiera otro
 // escritorio debajo (otro navegador, otra envoltura) sólo tendría que cumplir esto.
 
+/** Lo que dice la falla de lo que se le pidió a una ventana que ya no está. */
+export const SE_FUE = 'El navegador ya no está.';
+
 export interface Tamano {
   ancho: number;
   alto: number;

@@ -1,5 +1,6 @@
 // Habla con el navegador por dos tubos que nadie más ve: mensajes JSON acabados en un byte cero.
 import type { Readable, Writable } from 'node:stream';
+import { SE_FUE } from '../tipos.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: cada método del navegador trae su propia forma
 export type Datos = Record<string, any>;
@@ -16,8 +17,6 @@ export interface Protocolo {
   /** Rechaza lo que quede esperando: el navegador ya no está. */
   cortar(): void;
 }
-
-const SE_FUE = 'El navegador ya no está.';
 
 export function hablar(entrada: Writable, salida: Readable): Protocolo {
   const esperan = new Map<number, { bien(d: Datos): void; mal(e: Error): void; metodo: string }>();
