@@ -235,6 +235,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
       const nueva = new VentanaDeNavegador(o, donde, casa);
       nueva.ultimo = relevada?.ultimo ?? null;
       actual = nueva;
+      o.alNacer?.(nueva);
       await nueva.ocupar();
       return nueva;
     },

@@ -31,6 +31,8 @@ export interface OpcionesVentana extends Tamano {
    * estaba la otra, con su tamaño, y la otra se acaba sin contar como cerrada por la persona.
    */
   releva?: Ventana;
+  /** Lo que se le encarga a la ventana antes de que su página empiece: aquí no se pierde nada. */
+  alNacer?: (ventana: Ventana) => void;
 }
 
 /** Una tecla antes de que llegue a la página. */
