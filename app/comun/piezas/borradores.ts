@@ -4,7 +4,7 @@ export const LLAVE = 'varemo-borradores';
 export const MAX_BORRADORES = 40;
 export const MAX_DIAS = 60;
 export const MAX_TEXTO = 4000;
-export const AQUI_SIGUE = 'Aquí sigue lo que escribiste y no mandaste.';
+export const AVISO = 'Aquí sigue lo que escribiste y no mandaste.';
 
 const DIA_MS = 86_400_000;
 

@@ -1,0 +1,155 @@
+// Abrir algo con su programa. El botón que lo pide sabe que espera: mientras se prepara una copia lo
+// dice y no toma otro clic, y en su globo sale lo que pasó.
+//
+//   trasAbrir(boton, await abriendo(varemo.abrirPapel(corrida)));
+import { apagar } from './apagar.ts';
+import {
+  abrirGlobo,
+  aLaVista,
+  type ConGlobo,
+  cerrarGlobo,
+  type Globo,
+  globoAbiertoDe,
+} from './globo.ts';
+
+/** Lo que contesta una petición de abrir algo. */
+export interface Apertura {
+  ok?: boolean;
+  error?: string;
+  /** Se abrió una copia: lo que hay que saber de ella. */
+  copia?: Globo;
+  /** Con `error`: todavía no se puede, y el botón sigue prendido para intentar otra vez. */
+  aviso?: Globo;
+}
+
+const PREPARANDO_COPIA: Globo = {
+  estado: 'Preparando una copia para abrirla en esta compu…',
+  vivo: true,
+  nota: 'Si OneDrive todavía la baja, tarda lo que tarde en bajarla. Se abre sola en cuanto esté lista.',
+};
+
+/** Una apertura rápida no alcanza a cambiar nada. */
+const SE_NOTA_MS = 300;
+const GLOBO_MS = 2700;
+const PILDORAS = '.boton-vidrio, .boton-acento, .boton-texto';
+
+interface Preparando {
+  reloj: ReturnType<typeof setTimeout>;
+  titulo: string | null;
+}
+
+let botonDelClic: ConGlobo | null = null;
+/** Cuántas peticiones sin respuesta tiene cada botón. */
+const esperanAbrir = new Map<ConGlobo, number>();
+const preparanCopia = new Map<ConGlobo, Preparando>();
+
+function cerrarElDe(boton: ConGlobo) {
+  if (globoAbiertoDe() === boton) cerrarGlobo();
+}
+
+/** Deja un aviso en el globo del botón, hasta que la persona lo cierre. */
+function dejarAviso(boton: ConGlobo, aviso: Globo) {
+  if (!aLaVista(boton)) return;
+  cerrarElDe(boton);
+  abrirGlobo(boton, { ...aviso, seQueda: true });
+}
+
+export function preparaCopia(boton: ConGlobo): void {
+  if (preparanCopia.has(boton)) return;
+  const preparando: Preparando = {
+    titulo: null,
+    reloj: setTimeout(() => {
+      preparando.titulo = boton.getAttribute('title');
+      boton.setAttribute('data-prepara-copia', '');
+      apagar(boton, PREPARANDO_COPIA);
+      // Un archivo con su nombre no cambia de texto: lo dice en seguida su globo.
+      const espera = boton.matches(PILDORAS) ? GLOBO_MS : 0;
+      preparando.reloj = setTimeout(() => {
+        if (aLaVista(boton) && !globoAbiertoDe()) abrirGlobo(boton);
+      }, espera);
+    }, SE_NOTA_MS),
+  };
+  preparanCopia.set(boton, preparando);
+}
+
+export function yaNoPrepara(boton: ConGlobo): void {
+  const preparando = preparanCopia.get(boton);
+  if (!preparando) return;
+  preparanCopia.delete(boton);
+  clearTimeout(preparando.reloj);
+  boton.removeAttribute('data-prepara-copia');
+  // Si ya dice otra cosa (por qué falló), eso se queda.
+  if (boton.globo !== PREPARANDO_COPIA) return;
+  cerrarElDe(boton);
+  apagar(boton);
+  if (preparando.titulo !== null) boton.title = preparando.titulo;
+}
+
+/** Cuántas copias se preparan. No se sabe de qué botón es cada una: lo dicen todos los que esperan. */
+export function alPrepararCopia(cuantas: number): void {
+  if (cuantas > 0) for (const boton of esperanAbrir.keys()) preparaCopia(boton);
+  else for (const boton of [...preparanCopia.keys()]) yaNoPrepara(boton);
+}
+
+function alContestar(boton: ConGlobo, respuesta?: Apertura | null) {
+  const quedan = esperanAbrir.get(boton)! - 1;
+  if (quedan > 0) esperanAbrir.set(boton, quedan);
+  else {
+    esperanAbrir.delete(boton);
+    yaNoPrepara(boton);
+  }
+  const { error, aviso, copia } = respuesta ?? {};
+  if (error && aviso?.titulo) {
+    // Quien pidió abrir apaga antes el botón con su frase; aquí se prende para otro intento.
+    setTimeout(() => {
+      if (!aLaVista(boton)) return;
+      apagar(boton);
+      dejarAviso(boton, aviso);
+    });
+  } else if (copia) dejarAviso(boton, copia);
+}
+
+/** Pasa por aquí toda petición de abrir algo con su programa, en el momento de hacerla. */
+export function abriendo<T extends Apertura | null | undefined>(pedido: Promise<T>): Promise<T> {
+  const boton = botonDelClic;
+  if (!boton || !(pedido instanceof Promise)) return pedido;
+  esperanAbrir.set(boton, (esperanAbrir.get(boton) ?? 0) + 1);
+  pedido.then(
+    respuesta => alContestar(boton, respuesta),
+    () => alContestar(boton),
+  );
+  return pedido;
+}
+
+/** Apaga el botón con la frase y abre su globo, para leerla donde se picó. */
+export function noSeAbrio(boton: ConGlobo, error: string): void {
+  cerrarElDe(boton);
+  apagar(boton, { estado: error });
+  abrirGlobo(boton);
+}
+
+export function trasAbrir(boton: ConGlobo, respuesta: Apertura | null | undefined): void {
+  if (respuesta?.error) noSeAbrio(boton, respuesta.error);
+}
+
+/** Empieza a saber de qué botón es cada petición. */
+export function montarAbrir(): void {
+  document.addEventListener(
+    'click',
+    clic => {
+      const boton = (clic.target as Element).closest<ConGlobo>('button');
+      if (!boton) return;
+      if (preparanCopia.has(boton) && boton.ariaDisabled !== 'true') {
+        // Su copia ya viene en camino: otro clic no pide otra.
+        clic.preventDefault();
+        clic.stopImmediatePropagation();
+        return;
+      }
+      botonDelClic = boton;
+      setTimeout(() => {
+        if (botonDelClic === boton) botonDelClic = null;
+      });
+    },
+    true,
+  );
+}

@@ -1,0 +1,50 @@
+// A quién escribirle y el aviso de privacidad, donde la aplicación junta o manda datos.
+import { CORREO, type DatosDeAyuda } from '../../comun/version/soporte.ts';
+import { varemo } from '../puente.ts';
+import { noSeAbrio } from './abrir.ts';
+import { botonCopiar } from './copiar.ts';
+import { nodo } from './nodo.ts';
+import { comoFunciona } from './pliegues.ts';
+
+const SIN_AVISO = 'El aviso de privacidad completo está en la página de Varemo.';
+
+let ayuda: DatosDeAyuda = { correo: CORREO, aviso: null };
+
+/** Pide los datos de soporte, una vez, al cargar la página. */
+export async function cargarAyuda(): Promise<void> {
+  const datos = await varemo.ayuda().catch(() => null);
+  if (datos?.correo) ayuda = datos;
+}
+
+function botonAbrir(rotulo: string, que: 'aviso' | 'correo'): HTMLButtonElement {
+  const boton = nodo('button', 'boton-texto press', rotulo);
+  boton.type = 'button';
+  boton.addEventListener('click', async () => {
+    if (!(await varemo.abrirAyuda(que))) noSeAbrio(boton, 'No se pudo abrir.');
+  });
+  return boton;
+}
+
+/** El correo de soporte, para copiarlo o escribirle, con la nota de cada lugar. */
+export function correoSoporte(nota = ''): HTMLElement {
+  const bloque = nodo('div', 'correo-soporte');
+  if (nota) bloque.append(nodo('p', 'nota chica', nota));
+  const renglon = nodo('div', 'correo-renglon');
+  renglon.append(
+    nodo('span', 'correo-texto', ayuda.correo),
+    botonCopiar(ayuda.correo),
+    botonAbrir('Escribir', 'correo'),
+  );
+  bloque.append(renglon);
+  return bloque;
+}
+
+/** El aviso de privacidad corto, doblado. */
+export function avisoCorto(): HTMLElement {
+  const bloque = comoFunciona(
+    [ayuda.aviso?.texto || SIN_AVISO, botonAbrir('Ver el aviso completo', 'aviso')],
+    'Aviso de privacidad',
+  );
+  bloque.classList.add('aviso-privacidad');
+  return bloque;
+}

@@ -1,0 +1,22 @@
+// El segundo clic de un doble clic no vuelve a oprimir el botón: nada se manda dos veces.
+
+/** Los controles hechos para oprimirse seguido: ahí cuenta cada clic. */
+export const SE_REPITE = '.stepper, .hora-pasos, .cal-paso, [data-repite]';
+
+/** Los clics que hace la página misma traen la cuenta en 0 y siempre pasan. */
+export function sobra(clic: MouseEvent): boolean {
+  const boton = clic.detail >= 2 && (clic.target as Element).closest('button');
+  return !!boton && !boton.closest(SE_REPITE);
+}
+
+export function montar(documento: Document = document): void {
+  documento.addEventListener(
+    'click',
+    clic => {
+      if (!sobra(clic)) return;
+      clic.preventDefault();
+      clic.stopImmediatePropagation();
+    },
+    true,
+  );
+}

@@ -1,0 +1,89 @@
+// El teclado dentro de las hojas: Tab da la vuelta en la del frente, y al cerrarse la última el foco
+// regresa a donde estaba.
+import { enPantalla } from './pantalla.ts';
+
+const SE_ENFOCA =
+  'button, [href], input, select, textarea, summary, [tabindex]:not([tabindex="-1"])';
+
+const seEnfoca = (elemento: Element): boolean =>
+  elemento.matches(SE_ENFOCA) && !elemento.matches(':disabled') && enPantalla(elemento);
+
+/** El nivel con que se ve una hoja, o 0 si no tiene. */
+const nivelEnPantalla = (hoja: HTMLElement): number =>
+  Number.parseInt(getComputedStyle(hoja).zIndex, 10) || 0;
+
+/** A qué lugar de la lista va Tab: -1 a ninguno; null, a donde lo lleve el navegador. */
+export function destinoTab(lista: readonly unknown[], actual: number, atras: boolean) {
+  const ultimo = lista.length - 1;
+  if (ultimo < 0) return -1;
+  if (actual < 0) return atras ? ultimo : 0;
+  if (atras) return actual === 0 ? ultimo : null;
+  return actual === ultimo ? 0 : null;
+}
+
+/** La hoja abierta de más arriba; entre iguales, la última de la página. */
+export function alFrente<H extends HTMLElement>(
+  hojas: Iterable<H>,
+  nivel: (hoja: H) => number = nivelEnPantalla,
+): H | null {
+  let frente: H | null = null;
+  for (const hoja of hojas) {
+    // Una hoja abierta en una vista que no se muestra no se queda con el teclado.
+    if (hoja.hidden || !enPantalla(hoja)) continue;
+    if (!frente || nivel(hoja) >= nivel(frente)) frente = hoja;
+  }
+  return frente;
+}
+
+export function montar(
+  documento: Document = document,
+  { nivel = nivelEnPantalla }: { nivel?: (hoja: HTMLElement) => number } = {},
+): void {
+  const hojas = [...documento.querySelectorAll<HTMLElement>('.hoja-fondo')];
+  const dentroDe = (hoja: HTMLElement) => hoja.querySelector<HTMLElement>('.hoja') ?? hoja;
+  let afuera: HTMLElement | null = null;
+
+  const recordar = (elemento: Element | null) => {
+    if (elemento && !elemento.closest('.hoja-fondo')) afuera = elemento as HTMLElement;
+  };
+  documento.addEventListener('focusin', e => recordar(e.target as Element));
+  // Quien abre una hoja se recuerda aunque la ventana no tuviera el foco.
+  documento.addEventListener('click', e => recordar((e.target as Element).closest('button')), true);
+
+  documento.addEventListener(
+    'keydown',
+    tecla => {
+      if (tecla.key !== 'Tab') return;
+      const hoja = alFrente(hojas, nivel);
+      const activo = documento.activeElement;
+      // El globo se recorre por su cuenta, también sobre una hoja.
+      if (!hoja || activo?.closest('[popover]')) return;
+      const lista = [...hoja.querySelectorAll<HTMLElement>(SE_ENFOCA)].filter(seEnfoca);
+      const destino = destinoTab(lista, lista.indexOf(activo as HTMLElement), tecla.shiftKey);
+      if (destino === null) return;
+      tecla.preventDefault();
+      lista[destino]?.focus();
+    },
+    true,
+  );
+
+  const vigia = new MutationObserver(cambios => {
+    for (const { target } of cambios) {
+      const hoja = target as HTMLElement;
+      const activo = documento.activeElement;
+      if (!hoja.hidden) {
+        if (!hoja.contains(activo)) dentroDe(hoja).focus({ preventScroll: true });
+      } else if (hojas.every(otra => otra.hidden)) {
+        const suelto = !activo || activo === documento.body || activo.closest('.hoja-fondo');
+        if (suelto && afuera?.isConnected && seEnfoca(afuera))
+          afuera.focus({ preventScroll: true });
+      }
+    }
+  });
+  for (const hoja of hojas) {
+    // Un clic en el texto de la hoja deja el foco en ella, y sus teclas la siguen oyendo.
+    const cuerpo = dentroDe(hoja);
+    if (!cuerpo.hasAttribute('tabindex')) cuerpo.tabIndex = -1;
+    vigia.observe(hoja, { attributeFilter: ['hidden'] });
+  }
+}

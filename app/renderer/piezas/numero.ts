@@ -1,0 +1,81 @@
+// El campo de números: sólo deja escribir cifras y, en los enteros, sube y baja de a paso.
+import { nodo } from './nodo.ts';
+
+export interface OpcionesNumero {
+  /** Lo que se lee en el campo vacío. */
+  lugar?: string;
+  etiqueta?: string;
+  /** Sólo números enteros. */
+  entero?: boolean;
+  min?: number;
+  max?: number;
+  paso?: number;
+  valor?: number | string | null;
+}
+
+export type CampoNumero = HTMLElement & { readonly campo: HTMLInputElement };
+
+const SOBRA_ENTERO = /\D/g;
+const SOBRA_DECIMAL = /[^\d.,$\s]/g;
+
+export function campoNumero({
+  lugar = '',
+  etiqueta = '',
+  entero = true,
+  min = 0,
+  max = 1e9,
+  paso = 1,
+  valor,
+}: OpcionesNumero = {}): CampoNumero {
+  const caja = nodo('div', 'numero');
+  const campo = nodo('input');
+  campo.type = 'text';
+  campo.inputMode = entero ? 'numeric' : 'decimal';
+  campo.autocomplete = 'off';
+  campo.spellcheck = false;
+  campo.placeholder = lugar;
+  campo.ariaLabel = etiqueta;
+  campo.value = String(valor ?? '');
+  caja.append(campo);
+
+  const limpiar = (texto: string) => texto.replace(entero ? SOBRA_ENTERO : SOBRA_DECIMAL, '');
+  campo.addEventListener('input', () => {
+    const limpio = limpiar(campo.value);
+    if (limpio === campo.value) return;
+    // El cursor se queda donde iba, no al final.
+    const cursor = limpiar(campo.value.slice(0, campo.selectionStart ?? undefined)).length;
+    campo.value = limpio;
+    campo.setSelectionRange(cursor, cursor);
+  });
+
+  if (entero) {
+    const mover = (cuanto: number) => {
+      const actual = Number(campo.value.replace(SOBRA_ENTERO, ''));
+      campo.value = String(Math.min(max, Math.max(min, actual + cuanto)));
+      campo.dispatchEvent(new Event('input', { bubbles: true }));
+    };
+    campo.addEventListener('keydown', tecla => {
+      if (tecla.key !== 'ArrowUp' && tecla.key !== 'ArrowDown') return;
+      tecla.preventDefault();
+      mover(tecla.key === 'ArrowUp' ? paso : -paso);
+    });
+    const pasos = nodo('div', 'stepper');
+    pasos.role = 'group';
+    pasos.ariaLabel = `Cambiar: ${etiqueta}`;
+    for (const [cuanto, palabra] of [
+      [-paso, 'menos'],
+      [paso, 'más'],
+    ] as const) {
+      const boton = nodo('button', 'press');
+      boton.type = 'button';
+      boton.ariaLabel = `${paso} ${palabra}`;
+      const trazo = nodo('span', `trazo ${cuanto < 0 ? 'menos' : 'mas'}`);
+      trazo.ariaHidden = 'true';
+      boton.append(trazo);
+      boton.addEventListener('click', () => mover(cuanto));
+      pasos.append(boton);
+    }
+    caja.append(pasos);
+  }
+  return Object.assign(caja, { campo });
+}
