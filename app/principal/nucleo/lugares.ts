@@ -16,3 +16,5 @@ function subirHasta(archivo: string): string {
 
 /** La carpeta de la aplicación: la que tiene su package.json. */
 export const RAIZ = subirHasta('package.json');
+/** Donde queda lo que se arma para correr: la página y lo del escritorio. */
+export const ARMADO = join(RAIZ, 'dist');

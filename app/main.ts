@@ -1,0 +1,72 @@
+// El proceso principal, de arriba abajo: qué se enciende y en qué orden.
+import { tomarTurno } from '../escritorio/turno.ts';
+import { version } from '../package.json';
+import { decirConsola, tomarFoto } from '../photo/foto.ts';
+import { crearBase } from './principal/base.ts';
+import { acabar } from './principal/nucleo/acabar.ts';
+import { arrancar } from './principal/nucleo/arranque.ts';
+import { conocer } from './principal/nucleo/ejemplo.ts';
+import { atraparErrores } from './principal/nucleo/errores.ts';
+import { leerInterruptores } from './principal/nucleo/interruptores.ts';
+import { crearMarca } from './principal/nucleo/marca.ts';
+import { crearSalida } from './principal/nucleo/salida.ts';
+import { ritmo } from './principal/ritmo.ts';
+import { borrarCopias } from './principal/rutas/copias.ts';
+import { carpetaDeCopias } from './principal/rutas/largas.ts';
+import { crearTemas } from './principal/temas.ts';
+
+const interruptores = leerInterruptores(process.env);
+const { foto, auditorias: conocidas } = interruptores;
+
+const base = crearBase(interruptores, terminarCon);
+const { estado, linux, registro, sistema } = base;
+const temas = crearTemas(base);
+
+const marca = crearMarca({ ...base, version, vigila: sistema.instalada && !foto });
+const copias = carpetaDeCopias(base.datos, sistema);
+const salida = crearSalida({
+  ...base,
+  acabar,
+  // Lo que se perdería al salir.
+  trabajos: [],
+  // Lo que se apaga al salir, en este orden.
+  alSalir: [
+    linux.soltar,
+    () => linux.activo() && linux.mantenerCorridas(true),
+    () => borrarCopias(copias, true),
+    marca.cerrar,
+  ],
+});
+
+atraparErrores({ ...base, marca });
+// La segunda aplicación trae a la primera al frente y se va.
+if (!(await tomarTurno(base.datos, salida.otroInicio))) process.exit(0);
+
+await arrancar({
+  ...base,
+  ...temas,
+  marca,
+  salida,
+  interruptores,
+  // Lo que dejó una corrida anterior.
+  limpiezas: [() => borrarCopias(copias, false)],
+  ritmo: ritmo(temas, salida, marca),
+  ...(foto && {
+    limpiezas: [() => conocer(registro, conocidas)],
+    ritmo: { alAbrir: [[0, fotografiarse]], cada: [], alDespertar: [] },
+    alNacer: decirConsola,
+  }),
+}).catch(error => terminarCon(error.message));
+
+async function fotografiarse(): Promise<void> {
+  await tomarFoto(estado.ventana!, `${sistema.entorno.VAREMO_FOTO}.png`);
+  await salida.salir();
+}
+
+/** Sin ventana no hay dónde decirlo: queda en la terminal. */
+function terminarCon(frase: string): void {
+  console.error(frase);
+  process.exitCode = 1;
+  estado.saliendo = true;
+  void salida.salir();
+}

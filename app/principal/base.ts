@@ -1,0 +1,81 @@
+// Lo que todos los temas usan: esta compu, su ventana, los programas que abre y las auditorías que
+// conoce. Cada tema toma de aquí lo que necesita.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { carpetaDeDatos } from '../../escritorio/datos.ts';
+import { crearEscritorio } from '../../escritorio/escritorio.ts';
+import { crearLinux } from './linux/crear.ts';
+import { Bitacora } from './nucleo/bitacora.ts';
+import { foto as escena } from './nucleo/ejemplo.ts';
+import { crearEstado } from './nucleo/estado.ts';
+import { ponerHerencia } from './nucleo/herencia.ts';
+import type { Interruptores } from './nucleo/interruptores.ts';
+import { ARMADO } from './nucleo/lugares.ts';
+import { crearRegistro } from './nucleo/registro.ts';
+import { leerSistema } from './nucleo/sistema.ts';
+import { crearNotificar } from './nucleo/ventana.ts';
+import { crearCasaVaremo } from './programas/casa.ts';
+import { crearProgramas } from './programas/crear.ts';
+import { crearEntorno } from './programas/entorno.ts';
+import { elegirInterprete } from './programas/interprete.ts';
+
+/** Las fotos tienen su propia carpeta de datos, que se va con ellas. */
+function datosDeFoto(): string {
+  const datos = mkdtempSync(join(tmpdir(), 'varemo-fotos-'));
+  process.on('exit', () => rmSync(datos, { recursive: true, force: true }));
+  return datos;
+}
+
+export type Base = ReturnType<typeof crearBase>;
+
+/** `alFallar` recibe la frase con la que se acaba si no puede haber ventana. */
+export function crearBase({ foto }: Interruptores, alFallar: (frase: string) => void) {
+  const datos = foto ? datosDeFoto() : carpetaDeDatos();
+  const estado = crearEstado();
+  const bitacora = new Bitacora();
+  const anotar = (texto: string) => bitacora.anotar(texto);
+
+  const sistema = leerSistema(datos);
+  const linux = crearLinux(sistema);
+  ponerHerencia(sistema, linux);
+  const interprete = elegirInterprete(sistema);
+  const registro = crearRegistro({ datos, linux });
+  const programas = crearProgramas({
+    sistema,
+    linux,
+    interprete,
+    anotar,
+    carpetasDelEquipo: registro.carpetasDelEquipo,
+  });
+
+  const escritorio = crearEscritorio({
+    datos,
+    piezas: join(ARMADO, 'escritorio'),
+    sinVentana: foto,
+    alFallar,
+  });
+
+  return {
+    foto,
+    datos,
+    estado,
+    bitacora,
+    anotar,
+    sistema,
+    mac: sistema.plataforma === 'darwin',
+    linux,
+    registro,
+    ...programas,
+    entorno: crearEntorno({ sistema, linux, interprete }),
+    casaVaremo: crearCasaVaremo(sistema, linux),
+    escritorio,
+    notificar: foto
+      ? async (aviso: { titulo: string; texto: string }) => void escena.notificaciones.push(aviso)
+      : crearNotificar(escritorio, estado),
+    /** La carpeta de trabajo de la auditoría abierta. */
+    abierta: () => estado.carpeta,
+    /** Las de todas las auditorías de esta compu. */
+    trabajos: async () => (await registro.auditoriasDeLaCompu()).map(({ trabajo }) => trabajo),
+  };
+}

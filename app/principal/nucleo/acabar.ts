@@ -1,0 +1,16 @@
+// Acabar el proceso de verdad. Una lectura que nunca regresa (un archivo que OneDrive no baja) tiene
+// ocupado un hilo que `process.exit` esperaría para siempre: la aplicación seguiría viva sin verse, y
+// no dejaría abrir otra.
+import { setTimeout as espera } from 'node:timers/promises';
+
+const GRACIA = 400;
+
+const hayLecturas = () =>
+  process.getActiveResourcesInfo().some(que => /^(FSReq|GetAddrInfo)/.test(que));
+
+export async function acabar(): Promise<void> {
+  if (hayLecturas()) await espera(GRACIA);
+  if (!hayLecturas()) process.exit();
+  process.emit('exit', Number(process.exitCode ?? 0));
+  process.kill(process.pid, 'SIGKILL');
+}

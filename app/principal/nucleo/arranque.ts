@@ -1,0 +1,85 @@
+// Lo que pasa desde que la aplicación abre hasta que su ventana carga.
+import type { Escritorio, Ventana } from '../../../escritorio/tipos.ts';
+import { factor } from '../../comun/marco/letra.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import { PUENTE } from '../../comun/puente.ts';
+import type { Linux } from '../linux/tipos.ts';
+import { abrir } from './abriendo.ts';
+import { type Anotar, aparte } from './aparte.ts';
+import type { Auditorias } from './auditorias.ts';
+import type { Bitacora } from './bitacora.ts';
+import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
+import type { Registro } from './registro.ts';
+import { andar, type Ritmo } from './reloj.ts';
+import { crearVentana, medidas, type PiezasVentana } from './ventana.ts';
+
+interface Piezas extends PiezasVentana {
+  escritorio: PiezasVentana['escritorio'] & Pick<Escritorio, 'al'>;
+  linux: Linux;
+  registro: Registro;
+  auditorias: Pick<Auditorias, 'ver'>;
+  marca: PiezasVentana['marca'] & {
+    abrirSesion(): void;
+    seApaga(motivo: 'apagado' | 'sesion'): void;
+  };
+  bitacora: Bitacora;
+  anotar: Anotar;
+  respuestas: Respuestas<typeof PUENTE>;
+  ejemplos: Partial<Respuestas<typeof PUENTE>>;
+  /** Lo que se quita antes de que haya página. */
+  limpiezas: readonly (() => unknown)[];
+  ritmo: Ritmo;
+  /** Algo más que encargarle a la ventana. */
+  alNacer?: (ventana: Ventana) => void;
+}
+
+export async function arrancar(piezas: Piezas): Promise<void> {
+  const { escritorio, estado, registro, linux, marca, salida, letra, anotar } = piezas;
+  const { foto } = piezas.interruptores;
+
+  const abriendo = foto
+    ? null
+    : abrir({
+        escritorio,
+        medidas: medidas(null),
+        zoom: factor(letra.leerLetra()),
+        alCerrar: () => void salida.salir(),
+      });
+  // Si no se pudo abrir, se dice al esperarla.
+  abriendo?.catch(() => {});
+
+  if (linux.activo()) {
+    void linux.revisar();
+    linux.mantenerDespierto();
+  }
+  await Promise.all(piezas.limpiezas.map(paso => aparte(paso, anotar)));
+  const { actual } = registro.leerRegistro();
+  piezas.auditorias.ver(actual !== null && (await registro.leerAlta(actual)) ? actual : null);
+  marca.abrirSesion();
+
+  for (const [suceso, motivo] of [
+    ['apagado', 'apagado'],
+    ['finDeSesion', 'sesion'],
+  ] as const)
+    escritorio.al(suceso, () => {
+      marca.seApaga(motivo);
+      estado.saliendo = true;
+      void salida.salir();
+    });
+
+  const esperarLinux = crearEsperarLinux(linux);
+  const contestar = atenderPeticiones({
+    ...piezas,
+    tabla: PUENTE,
+    ejemplos: foto ? piezas.ejemplos : {},
+    esperarLinux,
+  });
+  await crearVentana(piezas, await abriendo, ventana => {
+    ventana.atender(contestar);
+    ventana.alMensaje((canal, texto) => {
+      if (canal === 'anotar') anotar(`pantalla: ${String(texto ?? '').slice(0, 300)}`);
+    });
+    andar(piezas.ritmo, { ...piezas, ventana, esperarLinux });
+    piezas.alNacer?.(ventana);
+  });
+}

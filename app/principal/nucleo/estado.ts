@@ -1,0 +1,33 @@
+// Lo que todo el proceso principal comparte de la aplicación abierta.
+import type { Ventana } from '../../../escritorio/tipos.ts';
+import type { Aviso } from '../../comun/puente/tabla.ts';
+import type { Motivo } from './cierres.ts';
+
+export interface Estado {
+  ventana: Ventana | null;
+  /** Ya se vio una vez. Antes de eso, la ventana todavía no tiene nada pintado. */
+  ventanaLista: boolean;
+  /** La carpeta de trabajo de la auditoría abierta. */
+  carpeta: string | null;
+  /** Ya se sabe que sí se cierra: nadie vuelve a preguntar. */
+  saliendo: boolean;
+  /** Por qué se cierra; null es que la persona escogió salir. */
+  motivoSalida: Motivo | null;
+}
+
+export const crearEstado = (): Estado => ({
+  ventana: null,
+  ventanaLista: false,
+  carpeta: null,
+  saliendo: false,
+  motivoSalida: null,
+});
+
+/** Le manda un aviso a la página; sin ventana, se pierde. */
+export function avisar<T>(
+  estado: Estado,
+  { canal }: Aviso<T>,
+  ...[dato]: T extends void ? [] : [T]
+) {
+  estado.ventana?.decir(canal, dato);
+}

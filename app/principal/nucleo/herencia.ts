@@ -1,0 +1,14 @@
+// Lo que la aplicación pone en su entorno para que lo hereden los programas que abre.
+import { join } from 'node:path';
+import { conProgramas } from '../compu/python.ts';
+import type { Linux } from '../linux/tipos.ts';
+import type { Sistema } from './sistema.ts';
+
+export function ponerHerencia(sistema: Sistema, linux: Pick<Linux, 'activo'>): void {
+  const { entorno, plataforma, instalada, casa, datos } = sistema;
+  // Sin esto, el alta haría la carpeta de trabajo dentro de Linux, donde la aplicación no llega.
+  if (linux.activo()) entorno.VAREMO_TRABAJOS = join(casa, 'Varemo');
+  // El Finder abre las aplicaciones sin los programas con que se hacen los papeles.
+  if (plataforma === 'darwin') entorno.PATH = conProgramas(entorno.PATH ?? '');
+  if (instalada) entorno.VAREMO_PLANTILLAS ||= join(datos, 'plantillas');
+}

@@ -1,0 +1,29 @@
+// Lo que se le pide a la aplicación por su entorno, leído una vez al abrir.
+
+export interface Interruptores {
+  /** Se está fotografiando: con datos inventados, sin preguntar y sin tocar lo de la persona. */
+  foto: boolean;
+  /** Las carpetas de trabajo que esta compu ya conoce en las fotos. */
+  auditorias: string[];
+  /** La hora del cielo en las fotos. */
+  hora: number | null;
+}
+
+function listaDe(texto: string | undefined): string[] {
+  try {
+    const lista: unknown = JSON.parse(texto || '[]');
+    return Array.isArray(lista) ? lista.filter(r => typeof r === 'string') : [];
+  } catch {
+    return [];
+  }
+}
+
+export function leerInterruptores(entorno: NodeJS.ProcessEnv): Interruptores {
+  const foto = Boolean(entorno.VAREMO_FOTO);
+  const hora = Number(entorno.VAREMO_FOTO_HORA || Number.NaN);
+  return {
+    foto,
+    auditorias: foto ? listaDe(entorno.VAREMO_FOTO_AUDITORIAS) : [],
+    hora: foto && Number.isInteger(hora) && hora >= 0 && hora < 24 ? hora : null,
+  };
+}

@@ -1,0 +1,95 @@
+// Las auditorías que conoce esta compu (`auditorias.json`) y el alta de cada una, que vive en su
+// carpeta de trabajo.
+import { existsSync, renameSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Alta } from '../../comun/nucleo/registros.ts';
+import type { Linux } from '../linux/tipos.ts';
+import { escribirEnteroYa, leerJson, leerJsonYa } from './archivos.ts';
+
+export interface RegistroDeAuditorias {
+  /** La que estaba abierta la última vez. */
+  actual: string | null;
+  /** Las carpetas de trabajo, la más reciente primero. */
+  recientes: string[];
+}
+
+const esRegistro = (valor: unknown): valor is Record<string, unknown> =>
+  typeof valor === 'object' && valor !== null && !Array.isArray(valor);
+
+const ALTA = ['_control', 'alta.json'];
+
+export type Registro = ReturnType<typeof crearRegistro>;
+
+export function crearRegistro({
+  datos,
+  linux,
+}: {
+  datos: string;
+  linux: Pick<Linux, 'activo' | 'aWindows' | 'deLinux'>;
+}) {
+  const archivo = join(datos, 'auditorias.json');
+
+  /** En Windows, una carpeta del disco de Linux se alcanza por su ruta de red. */
+  const carpetaAlcanzable = <T>(ruta: T): T => (linux.activo() ? linux.aWindows(ruta) : ruta);
+
+  function leerRegistro(): RegistroDeAuditorias {
+    const leido = leerJsonYa(archivo);
+    const { actual, recientes, ...otras } = esRegistro(leido) ? leido : {};
+    return {
+      ...otras,
+      actual: typeof actual === 'string' ? carpetaAlcanzable(actual) : null,
+      recientes: Array.isArray(recientes)
+        ? recientes.filter(r => typeof r === 'string').map(carpetaAlcanzable)
+        : [],
+    };
+  }
+
+  function guardarRegistro(registro: RegistroDeAuditorias): void {
+    // Escribir encima de uno que no se pudo leer perdería la lista de la persona: se aparta.
+    if (existsSync(archivo) && !esRegistro(leerJsonYa(archivo)))
+      renameSync(archivo, `${archivo}.${Date.now()}.danado`);
+    escribirEnteroYa(archivo, JSON.stringify(registro, null, 1));
+  }
+
+  function arreglar(leido: unknown): Alta | null {
+    if (!esRegistro(leido)) return null;
+    if (!linux.activo()) return leido;
+    const alta: Alta = linux.deLinux(leido);
+    for (const ejercicio of Object.values(alta.ejercicios ?? {}))
+      if (ejercicio?.espejos)
+        for (const [rol, ruta] of Object.entries(ejercicio.espejos))
+          ejercicio.espejos[rol] = carpetaAlcanzable(ruta);
+    return alta;
+  }
+
+  const leerAlta = async (trabajo: string) => arreglar(await leerJson(join(trabajo, ...ALTA)));
+
+  /** Las de esta compu cuya alta se lee. */
+  async function auditoriasDeLaCompu(): Promise<{ trabajo: string; alta: Alta }[]> {
+    const todas = await Promise.all(
+      leerRegistro().recientes.map(async trabajo => ({ trabajo, alta: await leerAlta(trabajo) })),
+    );
+    return todas.filter((una): una is { trabajo: string; alta: Alta } => una.alta !== null);
+  }
+
+  return {
+    carpetaAlcanzable,
+    leerRegistro,
+    /** Lee, cambia y escribe de un solo paso: dos peticiones no se pisan. */
+    cambiarRegistro(cambio: (antes: RegistroDeAuditorias) => Partial<RegistroDeAuditorias>): void {
+      const antes = leerRegistro();
+      guardarRegistro({ ...antes, ...cambio(antes) });
+    },
+    /** El alta de esa carpeta, o null si no es de una auditoría o no se puede leer. */
+    leerAlta,
+    /** Lo mismo sin esperar, para quien ya sabe que la carpeta responde. */
+    leerAltaYa: (trabajo: string) => arreglar(leerJsonYa(join(trabajo, ...ALTA))),
+    auditoriasDeLaCompu,
+    /** Las carpetas de equipo de todas ellas. */
+    carpetasDelEquipo: async (): Promise<string[]> =>
+      (await auditoriasDeLaCompu())
+        .flatMap(({ alta }) => Object.values(alta.ejercicios ?? {}))
+        .map(ejercicio => ejercicio?.carpetas?.equipo)
+        .filter((ruta): ruta is string => typeof ruta === 'string'),
+  };
+}

@@ -1,0 +1,121 @@
+// La ventana de la aplicación: cómo nace, cuándo se enseña y qué pasa al querer cerrarla.
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Escritorio, Tamano, Ventana } from '../../../escritorio/tipos.ts';
+import { fondoDelCielo } from '../../comun/marco/cielo.ts';
+import { deAtajo, factor, teclasDeLetra } from '../../comun/marco/letra.ts';
+import type { Letra } from '../marco/letra.ts';
+import { AVISO_X } from './cierres.ts';
+import type { Estado } from './estado.ts';
+import type { Interruptores } from './interruptores.ts';
+import { ARMADO } from './lugares.ts';
+import type { Marca } from './marca.ts';
+import type { Salida } from './salida.ts';
+
+/** Lo que mide en esa pantalla: una más chica que la ventana escondería la caja de texto del chat. */
+export function medidas(area: Tamano | null): Tamano & { minimo: Tamano } {
+  const cabe = (medida: number, hay = 0) => (hay > 0 ? Math.min(medida, hay) : medida);
+  return {
+    ancho: cabe(1280, area?.ancho),
+    alto: cabe(840, area?.alto),
+    minimo: { ancho: cabe(1100, area?.ancho), alto: cabe(640, area?.alto) },
+  };
+}
+
+/** Cuánto se espera al primer cuadro: una compu lenta lo pinta después de leer toda la página. */
+const CON_ABRIENDO = 45_000;
+const SIN_ABRIENDO = 5_000;
+
+export interface PiezasVentana {
+  escritorio: Pick<Escritorio, 'abrirVentana' | 'areaDeTrabajo' | 'preguntar'>;
+  estado: Estado;
+  salida: Salida;
+  marca: Pick<Marca, 'faltaAvisarLaX' | 'xVista'>;
+  letra: Pick<Letra, 'leerLetra' | 'atajo'>;
+  mac: boolean;
+  interruptores: Interruptores;
+}
+
+/** Nace detrás de «Abriendo Varemo…» y toma su lugar al pintar. */
+export async function crearVentana(
+  piezas: PiezasVentana,
+  abriendo: Ventana | null,
+  alNacer: (ventana: Ventana) => void,
+): Promise<void> {
+  const { escritorio, estado, salida, marca, letra, mac } = piezas;
+  const { foto, hora: horaDeFoto } = piezas.interruptores;
+
+  function ensenar(ventana: Ventana): void {
+    if (estado.ventanaLista || ventana.destruida) return;
+    estado.ventanaLista = true;
+    void ventana.mostrar();
+  }
+
+  /** En la Mac, cerrar la ventana la esconde; la primera vez se explica. */
+  async function esconder(ventana: Ventana): Promise<void> {
+    if (marca.faltaAvisarLaX()) {
+      const boton = await escritorio.preguntar({
+        tipo: 'informa',
+        mensaje: AVISO_X.titulo,
+        detalle: AVISO_X.texto,
+        botones: AVISO_X.botones,
+        porOmision: 0,
+        alCerrar: 0,
+      });
+      marca.xVista();
+      if (boton === 1) return salida.salir();
+    }
+    await ventana.ocultar();
+  }
+
+  async function quiereCerrar(ventana: Ventana): Promise<boolean> {
+    // Antes de verse por primera vez no hay nada que perder.
+    if (estado.saliendo || foto || !estado.ventanaLista) return true;
+    if (mac) {
+      await esconder(ventana);
+      return false;
+    }
+    if (!(await salida.confirmarSalida())) return false;
+    estado.saliendo = true;
+    estado.motivoSalida ??= 'ventana';
+    return true;
+  }
+
+  const hora = horaDeFoto ?? new Date().getHours();
+  const consulta = new URLSearchParams({
+    so: mac ? 'mac' : 'win',
+    foto: foto ? '1' : '',
+    hora: String(horaDeFoto ?? ''),
+  });
+  await escritorio.abrirVentana({
+    ...medidas(foto ? null : await escritorio.areaDeTrabajo()),
+    titulo: 'Varemo',
+    fondo: fondoDelCielo(hora),
+    direccion: `index.html?${consulta}`,
+    carpeta: join(ARMADO, 'pagina'),
+    guion: await readFile(join(ARMADO, 'escritorio', 'puente.js'), 'utf8'),
+    zoom: factor(letra.leerLetra()),
+    ...(abriendo && { releva: abriendo }),
+    alNacer(ventana) {
+      estado.ventana = ventana;
+      ventana.alPrimerCuadro(() => ensenar(ventana));
+      setTimeout(ensenar, abriendo ? CON_ABRIENDO : SIN_ABRIENDO, ventana);
+      ventana.atajos(teclasDeLetra(mac), tecla => {
+        const cual = deAtajo(tecla, mac);
+        if (cual) letra.atajo(cual);
+      });
+      ventana.alQuererCerrar(() => quiereCerrar(ventana));
+      ventana.alCerrarse(() => void salida.salir());
+      alNacer(ventana);
+    },
+  });
+}
+
+/** Un aviso del sistema; picarlo trae la ventana. Si no se pudo, la ventana llama la atención. */
+export const crearNotificar =
+  (escritorio: Pick<Escritorio, 'notificar'>, estado: Estado) =>
+  async (aviso: { titulo: string; texto: string }): Promise<void> => {
+    const alPicar = () => void estado.ventana?.mostrar().then(() => estado.ventana?.enfocar());
+    const seVio = await escritorio.notificar({ ...aviso, alPicar }).catch(() => false);
+    if (!seVio) estado.ventana?.llamar();
+  };

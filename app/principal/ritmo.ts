@@ -1,0 +1,23 @@
+// El ritmo de la aplicación abierta, completo: lo primero que corre cada tema, lo que se repite y lo
+// que se adelanta cuando la compu despierta. Cada tarea decide si tiene algo que hacer.
+import type { Marca } from './nucleo/marca.ts';
+import type { Ritmo } from './nucleo/reloj.ts';
+import type { Salida } from './nucleo/salida.ts';
+import type { Temas } from './temas.ts';
+
+const SEGUNDO = 1000;
+const MINUTO = 60 * SEGUNDO;
+
+export const ritmo = ({ nube }: Temas, salida: Salida, marca: Marca): Ritmo => ({
+  // Contado desde que la página cargó.
+  alAbrir: [
+    // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
+    [3 * SEGUNDO, nube.revisarRed],
+    [25 * SEGUNDO, nube.mandarPendientes],
+  ],
+  cada: [
+    [5 * SEGUNDO, salida.vigilarDespierta],
+    [MINUTO, marca.latido],
+  ],
+  alDespertar: [[5 * SEGUNDO, nube.revisarRed]],
+});

@@ -1,0 +1,54 @@
+// Los temas de la aplicación: qué necesita cada uno de los demás y qué le contesta a la página.
+import { join } from 'node:path';
+import type { Respuestas } from '../comun/puente/tabla.ts';
+import { PUENTE } from '../comun/puente.ts';
+import type { Base } from './base.ts';
+import { crearLetra } from './marco/letra.ts';
+import { ejemplo as nubeDeEjemplo, nubeDeFoto } from './nube/ejemplo.ts';
+import { crearNube } from './nube/nube.ts';
+import { crearAuditorias } from './nucleo/auditorias.ts';
+import { ejemplo as auditoriasDeEjemplo } from './nucleo/ejemplo.ts';
+import { avisar } from './nucleo/estado.ts';
+import { crearActualizacion } from './version/actualizacion.ts';
+import { ayuda } from './version/ayuda.ts';
+import { ejemplo as ayudaDeEjemplo } from './version/ejemplo.ts';
+
+export type Temas = ReturnType<typeof crearTemas>;
+
+export function crearTemas(base: Base) {
+  const { foto, datos, estado, escritorio, sistema } = base;
+  const { VAREMO_FOTO_LETRA, VAREMO_FOTO_TEXTO } = sistema.entorno;
+
+  const letra = crearLetra({
+    archivo: foto ? null : join(datos, 'apariencia.json'),
+    ...(foto && { inicial: { letra: VAREMO_FOTO_LETRA, texto: VAREMO_FOTO_TEXTO } }),
+    ventana: () => estado.ventana,
+  });
+
+  const nubeDeVerdad = crearNube({
+    ...base,
+    actualizacion: crearActualizacion(datos),
+    decir: aviso => avisar(estado, PUENTE.alRed, aviso),
+  });
+  const nube = foto ? nubeDeFoto(nubeDeVerdad, sistema.entorno) : nubeDeVerdad;
+
+  const auditorias = crearAuditorias({
+    ...base,
+    siguen: [{ enVista: nube.ponerReglasEnLaAuditoria }],
+  });
+
+  const respuestas: Respuestas<typeof PUENTE> = {
+    ...letra.respuestas,
+    ...nube.respuestas,
+    ...auditorias.respuestas,
+    ...ayuda(escritorio.abrirConSuPrograma),
+  };
+  /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
+  const ejemplos: Partial<typeof respuestas> = {
+    ...nubeDeEjemplo,
+    ...ayudaDeEjemplo,
+    ...auditoriasDeEjemplo(auditorias.respuestas.auditorias),
+  };
+
+  return { letra, nube, auditorias, respuestas, ejemplos };
+}
