@@ -1,11 +1,12 @@
 // Dónde está Claude Code y sus comandos cortos: su versión, si hay sesión, ponerlo al día y el límite
 // de uso. De la cuenta sólo se le pregunta a él; nunca se leen sus credenciales.
-import { mkdirSync, statSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { realpath } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { delimiter, join } from 'node:path';
+import { join } from 'node:path';
 import { esRegistro, leerEvento, type SessionEvent } from '../../comun/sesiones/eventos.ts';
 import { terminar } from '../programas/lanzar.ts';
+import { buscarClaude } from './buscar.mjs';
 import { type Equipo, lanzar } from './equipo.ts';
 
 export const TOPE_INSTALAR = 5 * 60_000;
@@ -32,24 +33,10 @@ export type ClaudeCodeStatus =
 
 export type LecturaDeUso = { type: 'uso_texto'; texto: string } | SessionEvent;
 
-const esArchivo = (ruta: string) => statSync(ruta, { throwIfNoEntry: false })?.isFile() ?? false;
-
-/** El programa de Claude Code, o null. VAREMO_CLAUDE pone otro en su lugar, para desarrollo. */
+/** El programa de Claude Code, o null. */
 export function rutaClaude({ sistema, linux }: Equipo): string | null {
-  if (linux.activo()) return linux.listo() ? `${linux.cuenta().casa}/.local/bin/claude` : null;
-  const { entorno, casa, plataforma } = sistema;
-  if (entorno.VAREMO_CLAUDE) return entorno.VAREMO_CLAUDE;
-  const exe = plataforma === 'win32' ? 'claude.exe' : 'claude';
-  const candidatos = [
-    join(casa, '.local', 'bin', exe),
-    '/opt/homebrew/bin/claude',
-    '/usr/local/bin/claude',
-    ...(entorno.PATH ?? '')
-      .split(delimiter)
-      .filter(Boolean)
-      .map(carpeta => join(carpeta, exe)),
-  ];
-  return candidatos.find(esArchivo) ?? null;
+  if (!linux.activo()) return buscarClaude(sistema);
+  return linux.listo() ? `${linux.cuenta().casa}/.local/bin/claude` : null;
 }
 
 /** En Windows, espera a saber si Linux está listo. */

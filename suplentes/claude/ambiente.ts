@@ -1,0 +1,28 @@
+// Lo que se le puede pedir al suplente desde fuera, para ver a la aplicación en apuros.
+
+const { env } = process;
+
+/** Cuántos milisegundos tarda en escribir cada pedazo; un paso de trabajo tarda veinte veces más. */
+export const RITMO = Number(env.VAREMO_SUPLENTE_RITMO ?? 25);
+
+/** Un archivo donde apunta cada mensaje que recibe, en cuanto lo recibe. */
+export const OIDO = env.VAREMO_SUPLENTE_OIDO;
+
+/** Lo que sale mal en cada turno: una clave de `FALLAS`. */
+export const FALLA = env.VAREMO_SUPLENTE_FALLA;
+
+/** También se le puede pedir en el mensaje mismo. */
+export const FALLAS = {
+  limite: /lleg(a|ue|ó) al l[ií]mite/i,
+  red: /pierde la conexi[oó]n/i,
+  truena: /truena a la mitad/i,
+  calla: /no (me )?contestes/i,
+  ruido: /manda ruido/i,
+} as const;
+
+export type Falla = keyof typeof FALLAS;
+
+export function fallaDe(texto: string): Falla | null {
+  const claves = Object.keys(FALLAS) as Falla[];
+  return claves.find(clave => clave === FALLA || FALLAS[clave].test(texto)) ?? null;
+}

@@ -1,0 +1,211 @@
+// Una sesión: lee lo que le escriben, trabaja un turno a la vez y cuenta todo lo que hace.
+import { randomUUID } from 'node:crypto';
+import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { textoDe } from '../../app/comun/sesiones/mensajes.ts';
+import { Agentes } from './agentes.ts';
+import { OIDO, RITMO } from './ambiente.ts';
+import type { Argumentos } from './argumentos.ts';
+import { CONFIG } from './cuenta.ts';
+import { finDelTurno, limites, mensaje, nuevaId, pedazo, resultadoDe, sistema } from './eventos.ts';
+import { fallar } from './fallas.ts';
+import { leerGanchos } from './ganchos.ts';
+import { hacer } from './herramientas.ts';
+import { type Paso, pasosPara } from './reglas.ts';
+
+const AVISO =
+  'En esta compu no está Claude Code: te contesta un suplente que sólo conoce unas cuantas respuestas.';
+// Así empieza cada mensaje que entrega el gancho de la espera.
+const ENTREGA = /La persona escribió mientras trabajabas[^\n]*:\n/;
+
+/** Una sola vez en el chat de cada auditoría. */
+function yaSePresento(): boolean {
+  try {
+    return readFileSync(join('_control', 'chat.jsonl'), 'utf8').includes(AVISO);
+  } catch {
+    return false;
+  }
+}
+
+export function conversar({ opciones }: Argumentos): void {
+  const valor = (nombre: string) => opciones.get(nombre)?.[0];
+  const sesion = valor('--session-id') ?? valor('--resume') ?? randomUUID();
+  const seGuarda = !opciones.has('--no-session-persistence');
+  const rastro = join(CONFIG, 'projects', process.cwd().replace(/[^A-Za-z0-9]/g, '-'));
+  const gancho = leerGanchos(valor('--plugin-dir') ?? '');
+
+  /** Lo que llegó y no ha leído. */
+  let porLeer: string[] = [];
+  let enTurno = false;
+  let detenido = false;
+  let corta = false;
+  let sinEntrada = false;
+  let presentado = yaSePresento() || opciones.has('--resume');
+  const despertares = new Set<() => void>();
+
+  const pausa = (ms: number) =>
+    new Promise<void>(seguir => {
+      const despertar = () => {
+        clearTimeout(reloj);
+        despertares.delete(despertar);
+        seguir();
+      };
+      const reloj = setTimeout(despertar, ms);
+      despertares.add(despertar);
+    });
+  const despertar = () => {
+    for (const f of [...despertares]) f();
+  };
+
+  const agentes = new Agentes({
+    pausa,
+    alAcabar: aviso => recibir(aviso),
+    alLanzar: tarea => {
+      const casa = join(rastro, sesion);
+      mkdirSync(casa, { recursive: true });
+      writeFileSync(join(casa, `${nuevaId('tarea')}.txt`), tarea);
+    },
+  });
+
+  function guardarDicho(type: 'user' | 'assistant', texto: string): void {
+    if (!seGuarda) return;
+    const content = type === 'user' ? texto : [{ type: 'text', text: texto }];
+    mkdirSync(rastro, { recursive: true });
+    appendFileSync(
+      join(rastro, `${sesion}.jsonl`),
+      `${JSON.stringify({ type, message: { role: type, content } })}\n`,
+    );
+  }
+
+  function oir(texto: string, por: 'entrada' | 'gancho'): void {
+    if (OIDO) appendFileSync(OIDO, `${JSON.stringify({ texto, por })}\n`);
+    guardarDicho('user', texto);
+  }
+
+  /** Escribe un texto poco a poco; si lo cortan, deja lo que llevaba. */
+  async function escribirTexto(texto: string): Promise<string> {
+    pedazo({ type: 'content_block_start', content_block: { type: 'text' } });
+    let llevaba = '';
+    for (const text of texto.match(/\s*\S+/g) ?? []) {
+      if (detenido || corta) break;
+      pedazo({ type: 'content_block_delta', delta: { type: 'text_delta', text } });
+      llevaba += text;
+      await pausa(RITMO);
+    }
+    mensaje([{ type: 'text', text: llevaba || '…' }]);
+    return llevaba;
+  }
+
+  /** Usa una herramienta y, al acabar, lee lo que la persona haya escrito mientras. */
+  async function usar(name: string, input: Record<string, unknown>): Promise<Paso[]> {
+    const uso = { id: nuevaId('uso'), name, input };
+    pedazo({ type: 'content_block_start', content_block: { type: 'tool_use', name } });
+    mensaje([{ type: 'tool_use', ...uso }]);
+    pedazo({ type: 'message_delta', delta: { stop_reason: 'tool_use' } });
+    const permisos = await gancho('PreToolUse', { tool_name: name, tool_input: input });
+    const negado = permisos.find(p => p.permissionDecision === 'deny');
+    await pausa(RITMO * 20);
+    if (detenido) return [];
+    if (negado) resultadoDe(uso, negado.permissionDecisionReason ?? 'No.', { error: true });
+    else
+      try {
+        resultadoDe(uso, hacer(name, input));
+      } catch (error) {
+        resultadoDe(uso, (error as Error).message, { error: true });
+      }
+    const dichos = (await gancho('PostToolBatch', { tool_calls: [uso] }))
+      .flatMap(r => (r.additionalContext ?? '').split(ENTREGA))
+      .map(texto => texto.trim())
+      .filter(Boolean);
+    for (const texto of dichos) oir(texto, 'gancho');
+    return dichos.flatMap(texto => [
+      { dice: `Leí lo que escribiste: “${texto.slice(0, 200)}”.` },
+      ...pasosPara(texto),
+    ]);
+  }
+
+  async function dar(paso: Paso): Promise<Paso[]> {
+    corta = false;
+    if ('encarga' in paso) {
+      await agentes.lanzar(paso);
+      return [];
+    }
+    if ('usa' in paso) {
+      if (paso.nota) await escribirTexto(paso.nota);
+      return detenido ? [] : usar(paso.usa, paso.con);
+    }
+    guardarDicho('assistant', await escribirTexto(paso.dice));
+    pedazo({ type: 'message_delta', delta: { stop_reason: 'end_turn' } });
+    return [];
+  }
+
+  const tomar = (): string[] => {
+    const textos = porLeer;
+    porLeer = [];
+    return textos;
+  };
+
+  async function turno(): Promise<void> {
+    enTurno = true;
+    detenido = false;
+    sistema('init', { session_id: sesion, model: valor('--model') ?? 'suplente' });
+    const pasos: Paso[] = [];
+    if (!presentado) pasos.push({ dice: AVISO });
+    presentado = true;
+    let ultimo = '';
+    for (;;) {
+      for (const texto of tomar()) {
+        if (await fallar(texto, { pausa, detenido: () => detenido })) {
+          enTurno = false;
+          return seguir();
+        }
+        pasos.push(...pasosPara(texto));
+      }
+      const paso = pasos.shift();
+      if (!paso || detenido) break;
+      if ('dice' in paso) ultimo = paso.dice;
+      pasos.unshift(...(await dar(paso)));
+    }
+    finDelTurno(detenido ? '' : ultimo, detenido);
+    limites();
+    enTurno = false;
+    seguir();
+  }
+
+  /** Empieza otro turno si hay qué leer; si ya nadie escribirá y no queda trabajo, acaba. */
+  function seguir(): void {
+    if (enTurno) return;
+    if (porLeer.length > 0) void turno();
+    else if (sinEntrada && agentes.vivos === 0) process.exit(0);
+  }
+
+  function recibir(texto: string): void {
+    porLeer.push(texto);
+    seguir();
+  }
+
+  function alRenglon(renglon: string): void {
+    const dato = JSON.parse(renglon);
+    if (dato.type === 'control_request' && dato.request?.subtype === 'interrupt') {
+      detenido = true;
+      agentes.matar();
+      despertar();
+    } else if (dato.type === 'user') {
+      const texto = textoDe(dato.message.content);
+      oir(texto, 'entrada');
+      if (dato.priority === 'now') {
+        corta = true;
+        despertar();
+      }
+      recibir(texto);
+    }
+  }
+
+  const entrada = createInterface({ input: process.stdin });
+  entrada.on('line', alRenglon);
+  entrada.on('close', () => {
+    sinEntrada = true;
+    seguir();
+  });
+}

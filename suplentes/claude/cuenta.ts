@@ -1,0 +1,110 @@
+// Los comandos cortos: versión, cuenta, actualizar, instalar y límite de uso. Lo poco que recuerda
+// vive en su carpeta de configuración.
+import { spawn } from 'node:child_process';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+
+export const CONFIG = process.env.CLAUDE_CONFIG_DIR || join(homedir(), '.claude');
+const ARCHIVO = join(CONFIG, 'suplente.json');
+const PAGINA = 'https://claude.invalid/entrar';
+
+interface Recuerdo {
+  version: string;
+  conectado: boolean;
+}
+
+function recordar(): Recuerdo {
+  const nuevo = { version: '2.1.300', conectado: true };
+  try {
+    return { ...nuevo, ...JSON.parse(readFileSync(ARCHIVO, 'utf8')) };
+  } catch {
+    return nuevo;
+  }
+}
+
+function guardar(cambios: Partial<Recuerdo>): void {
+  mkdirSync(CONFIG, { recursive: true });
+  writeFileSync(ARCHIVO, JSON.stringify({ ...recordar(), ...cambios }));
+}
+
+const decir = (texto: string) => process.stdout.write(`${texto}\n`);
+
+/** Cuánto lleva la cuenta: lo mismo en palabras que en los eventos. */
+export const USO = { semana: 0.31, cinco: 0.12, cadaSemana: 4 * 86_400, cadaCinco: 2 * 3600 };
+
+const cuando = (segundos: number) => {
+  const fecha = new Date(Date.now() + segundos * 1000);
+  const dia = fecha.toLocaleDateString('en-US', { month: 'short', day: 'numeric' });
+  return `${dia} at ${fecha.getHours() % 12 || 12}${fecha.getHours() < 12 ? 'am' : 'pm'}`;
+};
+
+/**
+ * Entra a la cuenta. Con un navegador puesto en BROWSER le da la página que regresa sola y espera el
+ * código; sin él, la persona ya entró.
+ */
+function entrar(): Promise<number> {
+  const navegador = process.env.BROWSER;
+  if (!navegador) {
+    guardar({ conectado: true });
+    return Promise.resolve(0);
+  }
+  decir(`Abre esta página para entrar: ${PAGINA}?codigo`);
+  process.stdout.write('Paste code here if prompted > ');
+  spawn(navegador, [`${PAGINA}?regresa`], { stdio: 'ignore' }).on('error', () => {});
+  return new Promise(acabar => {
+    const renglones = createInterface({ input: process.stdin });
+    renglones.on('line', codigo => {
+      if (!/^[^#]+#[^#]+$/.test(codigo)) {
+        process.stderr.write('Invalid code\n');
+        return;
+      }
+      guardar({ conectado: true });
+      acabar(0);
+    });
+    renglones.on('close', () => acabar(1));
+  });
+}
+
+const COMANDOS: Record<string, (args: string[]) => number | Promise<number>> = {
+  'auth status': () => {
+    const { conectado } = recordar();
+    const cuenta = { authMethod: 'claude.ai', subscriptionType: 'team', orgId: 'suplente' };
+    decir(JSON.stringify(conectado ? cuenta : {}));
+    return conectado ? 0 : 1;
+  },
+  'auth login': entrar,
+  'auth logout': () => {
+    guardar({ conectado: false });
+    return 0;
+  },
+  update: () => {
+    decir(`Ya está al día: ${recordar().version}`);
+    return 0;
+  },
+  install: ([version]) => {
+    if (!version) return 1;
+    guardar({ version });
+    decir(`Instalada: ${version}`);
+    return 0;
+  },
+};
+
+/** Corre el comando, o contesta null si no es ninguno de éstos. */
+export function comandoCorto(sueltos: readonly string[]): number | Promise<number> | null {
+  for (const [nombre, correr] of Object.entries(COMANDOS)) {
+    const largo = nombre.split(' ').length;
+    if (sueltos.slice(0, largo).join(' ') === nombre) return correr(sueltos.slice(largo));
+  }
+  return null;
+}
+
+export const decirVersion = () => decir(`${recordar().version} (Claude Code, suplente de Varemo)`);
+
+export function decirUso(): void {
+  const renglon = (que: string, parte: number, falta: number) =>
+    `${que}: ${Math.round(parte * 100)}% used · resets ${cuando(falta)}`;
+  decir(renglon('Current session', USO.cinco, USO.cadaCinco));
+  decir(renglon('Current week (all models)', USO.semana, USO.cadaSemana));
+}

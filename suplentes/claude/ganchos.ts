@@ -1,0 +1,60 @@
+// Los ganchos del plugin: programas que se corren antes de usar una herramienta y al acabar un paso.
+import { spawn } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+interface Gancho {
+  matcher?: string;
+  hooks: { command: string }[];
+}
+
+export interface RespuestaDeGancho {
+  permissionDecision?: string;
+  permissionDecisionReason?: string;
+  additionalContext?: string;
+}
+
+function correr(orden: string, plugin: string, entrada: object): Promise<string> {
+  return new Promise(contestar => {
+    const hijo = spawn('/bin/sh', ['-c', orden], {
+      env: { ...process.env, CLAUDE_PLUGIN_ROOT: plugin },
+      stdio: ['pipe', 'pipe', 'ignore'],
+    });
+    const partes: Buffer[] = [];
+    hijo.stdout.on('data', (parte: Buffer) => partes.push(parte));
+    hijo.on('error', () => contestar(''));
+    hijo.on('close', () => contestar(Buffer.concat(partes).toString('utf8')));
+    hijo.stdin.on('error', () => {});
+    hijo.stdin.end(JSON.stringify(entrada));
+  });
+}
+
+export function leerGanchos(plugin: string) {
+  let ganchos: Record<string, Gancho[]> = {};
+  try {
+    ganchos = JSON.parse(readFileSync(join(plugin, 'hooks', 'hooks.json'), 'utf8')).hooks;
+  } catch {
+    // Un plugin puede no traer ganchos.
+  }
+  return async (evento: string, datos: { tool_name?: string } & Record<string, unknown>) => {
+    const respuestas: RespuestaDeGancho[] = [];
+    for (const { matcher, hooks } of ganchos[evento] ?? []) {
+      if (matcher && !new RegExp(`^(?:${matcher})$`).test(datos.tool_name ?? '')) continue;
+      for (const { command } of hooks) {
+        const salida = await correr(command, plugin, {
+          hook_event_name: evento,
+          cwd: process.cwd(),
+          ...datos,
+        });
+        try {
+          respuestas.push(JSON.parse(salida).hookSpecificOutput);
+        } catch {
+          // No dijo nada.
+        }
+      }
+    }
+    return respuestas;
+  };
+}
+
+export type Ganchos = ReturnType<typeof leerGanchos>;

@@ -1,0 +1,23 @@
+#!/usr/bin/env node
+// El suplente de Claude Code: habla su línea de comandos y sus renglones, con respuestas propias.
+// Sirve para desarrollar y probar la aplicación en una compu que no lo tiene.
+import { leerArgumentos } from './argumentos.ts';
+import { conversar } from './conversacion.ts';
+import { comandoCorto, decirUso, decirVersion } from './cuenta.ts';
+import { finDelTurno, limites, mensaje } from './eventos.ts';
+
+// Quien lo escuchaba ya no está.
+process.stdout.on('error', () => process.exit(1));
+
+const argumentos = leerArgumentos(process.argv.slice(2));
+const { sueltos, opciones } = argumentos;
+const pedido = opciones.get('-p')?.[0];
+
+if (opciones.has('--version')) decirVersion();
+else if (pedido === '/usage') decirUso();
+else if (pedido !== undefined) {
+  mensaje([{ type: 'text', text: 'ok' }]);
+  limites();
+  finDelTurno('ok');
+} else if (opciones.has('-p')) conversar(argumentos);
+else process.exitCode = (await comandoCorto(sueltos)) ?? 2;

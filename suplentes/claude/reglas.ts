@@ -1,0 +1,145 @@
+// Qué hace el suplente con cada mensaje. La primera regla que reconoce el texto es la que vale.
+
+export type Paso =
+  | { dice: string }
+  /** Usa una herramienta; `nota` es lo que escribe para sí antes. */
+  | { usa: string; con: Record<string, unknown>; nota?: string }
+  /** Lanza a otro que trabaja aparte. */
+  | { encarga: string; pasos: readonly Paso[] };
+
+const TAREAS = ['Leer la balanza', 'Cuadrar contra el estado de cuenta', 'Escribir el papel'];
+
+const plan = (hechas: number): Paso => ({
+  usa: 'TodoWrite',
+  con: {
+    todos: TAREAS.map((content, i) => ({
+      content,
+      activeForm: content.replace(/^(\w+)(er|ar|ir)\b/, (_, raiz, fin) =>
+        fin === 'ar' ? `${raiz}ando` : `${raiz}iendo`,
+      ),
+      status: i < hechas ? 'completed' : i === hechas ? 'in_progress' : 'pending',
+    })),
+  },
+});
+
+const PAPEL = 'Papeles de trabajo/Caja y bancos (ejemplo).md';
+const CONTENIDO = `# Caja y bancos
+
+Papel de ejemplo. Las cifras son inventadas.
+
+| Cuenta | Según libros | Según banco | Diferencia |
+| --- | ---: | ---: | ---: |
+| Banco Uno 4521 | 184,250.00 | 184,250.00 | 0.00 |
+| Banco Dos 0098 | 52,310.40 | 51,110.40 | 1,200.00 |
+
+**Conclusión:** la diferencia es un cheque en tránsito del 30 de diciembre, cobrado el 4 de enero.
+`;
+
+const dePapel: readonly Paso[] = [
+  plan(0),
+  { usa: 'Glob', con: { path: '.' }, nota: 'Voy a ver qué hay en la carpeta.' },
+  plan(1),
+  {
+    usa: 'mcp__plugin_varemo_reglas__reglas_sistema',
+    con: { apartado: 'C' },
+    nota: 'Primero consulto cómo se arma el papel.',
+  },
+  plan(2),
+  { usa: 'Write', con: { file_path: PAPEL, content: CONTENIDO } },
+  plan(3),
+  {
+    dice: `Listo: dejé el papel de **Caja y bancos** en “${PAPEL}”.\n\n- Cuentas revisadas: 2\n- Diferencia por explicar: ninguna\n\nEs de ejemplo: sus cifras son inventadas.`,
+  },
+];
+
+const dePreguntas: readonly Paso[] = [
+  { dice: 'Me faltan dos cosas para seguir. Te las dejo aquí abajo.' },
+  {
+    usa: 'mcp__plugin_varemo_herramientas__preguntar',
+    con: {
+      preguntas: [
+        {
+          tipo: 'eleccion',
+          titulo: 'Materialidad',
+          pregunta: '¿Qué base usamos para la materialidad?',
+          recomendacion: 'Los ingresos del ejercicio',
+          evidencia: 'La utilidad cambia mucho de un año a otro.',
+        },
+        {
+          tipo: 'si_no',
+          titulo: 'Confirmación de bancos',
+          pregunta: '¿Pido la confirmación a los dos bancos?',
+          recomendacion: 'Sí',
+        },
+      ],
+    },
+  },
+];
+
+interface Regla {
+  si: RegExp;
+  pasos(partes: RegExpMatchArray): readonly Paso[];
+}
+
+export const REGLAS: readonly Regla[] = [
+  {
+    // Un aviso de la aplicación: se obedece sin hacer plática.
+    si: /^\[Aviso de Varemo/,
+    pasos: () => [{ dice: 'Enterado.' }],
+  },
+  {
+    si: /^\[Terminó\] (.+)/,
+    pasos: ([, que]) => [{ dice: `Ya terminó lo que corría aparte. ${que}` }],
+  },
+  {
+    si: /^lee (.+)$/im,
+    pasos: ([, ruta]) => [
+      { usa: 'Read', con: { file_path: ruta!.trim() }, nota: 'Lo abro para leerlo.' },
+      { dice: 'Ya lo revisé.' },
+    ],
+  },
+  {
+    si: /agentes|aparte|en paralelo/i,
+    pasos: () => [
+      {
+        encarga: 'Revisar los contratos de arrendamiento',
+        pasos: [{ usa: 'Glob', con: { path: '.' } }, { dice: 'Son tres contratos vigentes.' }],
+      },
+      {
+        encarga: 'Buscar facturas canceladas',
+        pasos: [{ usa: 'Glob', con: { path: '.' } }, { dice: 'No hay facturas canceladas.' }],
+      },
+      { dice: 'Puse a dos asistentes a trabajar aparte. Mientras, podemos seguir platicando.' },
+    ],
+  },
+  { si: /preg[uú]ntame|qu[eé] te falta|dudas/i, pasos: () => dePreguntas },
+  { si: /papel|c[eé]dula|caja|bancos/i, pasos: () => dePapel },
+  {
+    si: /avance|c[oó]mo vamos|qu[eé] sigue/i,
+    pasos: () => [
+      { usa: 'Glob', con: { path: '.' }, nota: 'Reviso la carpeta de la auditoría.' },
+      {
+        dice: 'Esto es lo que hay:\n\n| Etapa | Estado |\n| --- | --- |\n| Planeación | En curso |\n| Ejecución | Sin empezar |\n\nSi quieres, empiezo por el papel de caja y bancos.',
+      },
+    ],
+  },
+  {
+    si: /^\s*(hola|buen[oa]s)/i,
+    pasos: () => [{ dice: 'Hola. Dime qué papel quieres o pregúntame por el avance.' }],
+  },
+  {
+    si: /[\s\S]*/,
+    pasos: ([texto]) => [
+      { usa: 'Glob', con: { path: '.' }, nota: 'Veo con qué cuento.' },
+      { dice: `Entendí esto: “${texto.trim().slice(0, 300)}”. Pídeme un papel y lo preparo.` },
+    ],
+  },
+];
+
+export function pasosPara(texto: string): readonly Paso[] {
+  for (const { si, pasos } of REGLAS) {
+    const partes = texto.match(si);
+    if (partes) return pasos(partes);
+  }
+  return [];
+}
