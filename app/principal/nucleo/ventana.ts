@@ -99,7 +99,7 @@ export async function crearVentana(
     alNacer(ventana) {
       estado.ventana = ventana;
       ventana.alPrimerCuadro(() => ensenar(ventana));
-      setTimeout(ensenar, abriendo ? CON_ABRIENDO : SIN_ABRIENDO, ventana);
+      setTimeout(ensenar, abriendo ? CON_ABRIENDO : SIN_ABRIENDO, ventana).unref();
       ventana.atajos(teclasDeLetra(mac), tecla => {
         const cual = deAtajo(tecla, mac);
         if (cual) letra.atajo(cual);

@@ -1,0 +1,207 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import { crearLinux } from '../linux/crear.ts';
+import { crearAuditorias } from './auditorias.ts';
+import { EscritorioDePrueba } from './escritorio-de-prueba.ts';
+import { crearEstado } from './estado.ts';
+import { crearRegistro } from './registro.ts';
+import { leerSistema } from './sistema.ts';
+
+function preparar(t: TestContext, trabajan: string[] = []) {
+  const datos = mkdtempSync(join(tmpdir(), 'varemo-auditorias-'));
+  t.after(() => rmSync(datos, { recursive: true }));
+  const prueba = new EscritorioDePrueba();
+  const estado = { ...crearEstado(), ventana: prueba.ventana };
+  const registro = crearRegistro({ datos, linux: crearLinux(leerSistema(datos)) });
+  const contado: unknown[][] = [];
+  const auditorias = crearAuditorias({
+    registro,
+    estado,
+    escritorio: prueba.escritorio,
+    trabaja: trabajo => trabajan.includes(trabajo),
+    anotar: texto => contado.push([texto]),
+    siguen: [
+      {
+        enVista() {
+          throw new Error('un tema falla');
+        },
+      },
+      {
+        enVista: (...que) => contado.push(['vista', ...que]),
+        abierta: (...que) => contado.push(['abierta', ...que]),
+        cerrada: (...que) => contado.push(['cerrada', ...que]),
+      },
+    ],
+  });
+  const escribir = (ruta: string, contenido: unknown) => {
+    mkdirSync(dirname(join(datos, ruta)), { recursive: true });
+    writeFileSync(
+      join(datos, ruta),
+      typeof contenido === 'string' ? contenido : JSON.stringify(contenido),
+    );
+  };
+  return {
+    ...auditorias,
+    datos,
+    estado,
+    prueba,
+    escribir,
+    /** Una auditoría con su alta; contesta su carpeta de trabajo. */
+    alta(nombre: string, alta: object = { empresa: nombre }) {
+      escribir(`${nombre}/_control/alta.json`, alta);
+      return join(datos, nombre);
+    },
+    leer: () => JSON.parse(readFileSync(join(datos, 'auditorias.json'), 'utf8')),
+    /** Lo que se les contó a los temas desde la última vez. */
+    async contado() {
+      await new Promise(r => setImmediate(r));
+      return contado.splice(0).filter(([que]) => !String(que).includes('un tema falla'));
+    },
+  };
+}
+
+test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo', async t => {
+  const a = preparar(t);
+  const { respuestas: pedir, estado } = a;
+  const [uno, dos] = [a.alta('uno'), a.alta('dos')];
+  a.escribir('auditorias.json', { actual: null, recientes: [dos, uno], otra: 1 });
+
+  assert.deepEqual(await pedir.cambiarAuditoria(uno), { ok: true });
+  assert.deepEqual(a.leer(), { otra: 1, actual: uno, recientes: [uno, dos] });
+  assert.deepEqual(await a.contado(), [
+    ['vista', uno],
+    ['abierta', uno, true],
+  ]);
+  await pedir.cambiarAuditoria(uno);
+  assert.deepEqual(await a.contado(), [['abierta', uno, false]]);
+
+  // Dos cambios casi juntos: queda el último que pidió la persona.
+  const [primero, ultimo] = await Promise.all([
+    pedir.cambiarAuditoria(uno),
+    pedir.cambiarAuditoria(dos),
+  ]);
+  assert.deepEqual([primero.ok, ultimo.ok, estado.carpeta], [false, true, dos]);
+  await a.contado();
+
+  await pedir.quitarAuditoria(uno);
+  assert.deepEqual(await a.contado(), [['cerrada', uno, true]]);
+  assert.deepEqual([estado.carpeta, a.leer().recientes], [dos, [dos]]);
+  await pedir.soltarAuditoria();
+  assert.deepEqual(await a.contado(), [
+    ['cerrada', dos, false],
+    ['vista', null],
+  ]);
+  assert.deepEqual([a.leer().actual, a.leer().recientes], [null, [dos]]);
+
+  const ajena = a.alta('ajena');
+  assert.deepEqual(await pedir.cambiarAuditoria(ajena), { ok: false });
+  rmSync(dos, { recursive: true });
+  assert.deepEqual(await pedir.cambiarAuditoria(dos), { ok: false });
+  assert.equal(estado.carpeta, null);
+});
+
+test('una carpeta escogida toma el lugar de la que se movió sólo si es de una auditoría', async t => {
+  const a = preparar(t);
+  const nueva = a.alta('nueva');
+  const perdida = join(a.datos, 'perdida');
+  a.escribir('auditorias.json', { actual: perdida, recientes: [perdida] });
+
+  assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: false });
+  a.prueba.carpeta = a.datos;
+  assert.match((await a.respuestas.abrirAuditoria(perdida)).error!, /le falta su alta/);
+  assert.deepEqual(a.leer().recientes, [perdida]);
+  a.prueba.carpeta = nueva;
+  assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
+  assert.deepEqual(a.leer(), { actual: nueva, recientes: [nueva] });
+});
+
+test('la lista dice cómo está cada auditoría, también la que ya no se encuentra', async t => {
+  const trabajan: string[] = [];
+  const a = preparar(t, trabajan);
+  const conSocio = { socio_firma: { persona_id: 'p1' } };
+  const roca = a.alta('roca', {
+    empresa: 'Álamo',
+    identidad: 'Roca',
+    ejercicios: { 2025: conSocio, 2024: {} },
+  });
+  const prueba = a.alta('prueba', { empresa: 'alamo', prueba: true, ejercicios: { 2025: {} } });
+  const sinSocio = a.alta('zinc', { empresa: 'Zinc', ejercicios: { 2025: { socio_firma: {} } } });
+  const rota = join(a.datos, 'Rota');
+  a.escribir('Rota/_control/alta.json', '{"empresa": "Ro');
+  a.escribir('roca/_control/avance.json', {
+    ejercicios: { 2025: { legajo: { cerrado: '2026-04-30T10:00:00Z' } } },
+  });
+  a.escribir('auditorias.json', { actual: null, recientes: [sinSocio, rota, roca, prueba] });
+  trabajan.push(sinSocio, prueba);
+  await a.respuestas.cambiarAuditoria(prueba);
+
+  const { actual, auditorias } = await a.respuestas.auditorias();
+  assert.equal(actual, prueba);
+  const nada = { identidad: null, ejercicio: null, ejercicios: [], cerrado: null };
+  const apagado = { prueba: false, ejemplo: false, trabajando: false, sinSocio: false };
+  assert.deepEqual(auditorias, [
+    // Se escriben igual: se quedan en el orden del registro, con la recién abierta adelante.
+    {
+      ...apagado,
+      trabajo: prueba,
+      empresa: 'alamo',
+      identidad: 'alamo',
+      ejercicio: '2025',
+      ejercicios: ['2025'],
+      existe: true,
+      cerrado: null,
+      prueba: true,
+    },
+    {
+      ...apagado,
+      trabajo: roca,
+      empresa: 'Álamo',
+      identidad: 'Roca',
+      ejercicio: '2025',
+      ejercicios: ['2024', '2025'],
+      existe: true,
+      cerrado: '2026-04-30',
+    },
+    { ...apagado, ...nada, trabajo: rota, empresa: 'Rota', existe: false },
+    {
+      ...apagado,
+      trabajo: sinSocio,
+      empresa: 'Zinc',
+      identidad: 'Zinc',
+      ejercicio: '2025',
+      ejercicios: ['2025'],
+      existe: true,
+      cerrado: null,
+      trabajando: true,
+      sinSocio: true,
+    },
+  ]);
+
+  a.alta('Rota', { empresa: 'Aire' });
+  assert.equal((await a.respuestas.auditorias()).auditorias[0]!.empresa, 'Aire');
+});
+
+test('un registro dañado se aparta en vez de perderse', async t => {
+  const a = preparar(t);
+  const uno = a.alta('uno');
+  a.escribir('auditorias.json', '{"recientes": ["/la/de/siempre"');
+  assert.deepEqual((await a.respuestas.auditorias()).auditorias, []);
+  a.abrirAuditoria(uno);
+  assert.deepEqual(a.leer().recientes, [uno]);
+  const apartado = readdirSync(a.datos).find(nombre => nombre.endsWith('.danado'));
+  assert.match(readFileSync(join(a.datos, apartado!), 'utf8'), /de\/siempre/);
+});
+
+test('muchos cambios seguidos en la lista son un solo aviso a la página', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { avisarAuditorias, prueba } = preparar(t);
+  for (let vez = 0; vez < 5; vez++) {
+    avisarAuditorias();
+    t.mock.timers.tick(100);
+  }
+  t.mock.timers.tick(150);
+  assert.deepEqual(prueba.pedido, ['decir auditorias:cambio ']);
+});

@@ -1,0 +1,33 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { Bitacora, limpiar } from './bitacora.ts';
+
+test('de la bitácora no sale nada que diga de quién es un archivo', () => {
+  const casos: [unknown, string][] = [
+    ['no abre C:\\Users\\Ana Ruiz\\Grupo Roca SA\\alta.json por permisos', 'no abre «ruta»'],
+    ['falló (/home/ana/Grupo Roca/x.xlsx) dos veces', 'falló («ruta») dos veces'],
+    ['en \\\\servidor\\clientes\\Roca\ny otra vez', 'en «ruta» y otra vez'],
+    ['le escribió a ana.ruiz+sat@grupo-roca.com.mx ayer', 'le escribió a «correo» ayer'],
+    ['abrió «Grupo Roca», "Caja", \'Bancos\' y “Clientes”', 'abrió «…», «…», «…» y «…»'],
+    ['ya estaba «ruta» y «correo»', 'ya estaba «ruta» y «correo»'],
+    [`  mucho \n\t aire  ${'a'.repeat(500)}`, `mucho aire ${'a'.repeat(289)}`],
+    [null, ''],
+    [Object.create(null), ''],
+  ];
+  for (const [texto, limpio] of casos) assert.equal(limpiar(texto), limpio);
+  assert.doesNotMatch(limpiar(`dijo "${'Grupo Roca '.repeat(5000)}" y ya`), /Roca/);
+  const antes = performance.now();
+  for (const letra of ['a', '«', '“', '/home/', 'a@a.']) limpiar(letra.repeat(1e6));
+  assert.ok(performance.now() - antes < 500, 'un texto enorme no detiene a la aplicación');
+});
+
+test('se quedan los últimos 30 renglones, con su hora', () => {
+  const bitacora = new Bitacora();
+  for (let n = 1; n <= 31; n++) bitacora.anotar(`paso ${n}`, new Date(2026, 0, 5, 9, 5, n));
+  bitacora.anotar('   ');
+  const lista = bitacora.lista();
+  assert.deepEqual(
+    [lista.length, lista[0], lista.at(-1)],
+    [30, '09:05:02 paso 2', '09:05:31 paso 31'],
+  );
+});

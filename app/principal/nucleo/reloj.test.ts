@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { EscritorioDePrueba } from './escritorio-de-prueba.ts';
+import { andar } from './reloj.ts';
+
+test('cada tarea corre a su hora, una a la vez, y recargar la página no la repite', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout', 'setInterval'] });
+  const prueba = new EscritorioDePrueba();
+  const { ventana, escritorio } = prueba;
+  const corrio: string[] = [];
+  const anotado: string[] = [];
+  const tarea = (nombre: string) => async () => void corrio.push(nombre);
+  let acaba = () => {};
+  const lenta = () => {
+    corrio.push('lenta');
+    return new Promise<void>(r => (acaba = r));
+  };
+  const rota = async () => {
+    throw new Error('sin disco');
+  };
+  const pasan = async (ms: number) => {
+    t.mock.timers.tick(ms);
+    await new Promise(r => setImmediate(r));
+    return corrio.splice(0);
+  };
+  andar(
+    {
+      alAbrir: [
+        [0, tarea('panel')],
+        [3000, tarea('red')],
+      ],
+      cada: [
+        [5000, lenta],
+        [5000, rota],
+      ],
+      alDespertar: [[1000, tarea('rutina')]],
+    },
+    { ventana, escritorio, esperarLinux: async () => {}, anotar: texto => anotado.push(texto) },
+  );
+  assert.deepEqual(await pasan(1000), []);
+  prueba.sucede('cargar');
+  assert.deepEqual(await pasan(1), ['panel']);
+  prueba.sucede('cargar');
+  assert.deepEqual(await pasan(2999), ['red']);
+  assert.deepEqual(await pasan(1000), ['lenta']);
+  assert.deepEqual(await pasan(5000), []);
+  acaba();
+  await pasan(0);
+  prueba.sucede('despertar');
+  assert.deepEqual(await pasan(5000), ['rutina', 'lenta']);
+  assert.equal(anotado.length, 3);
+});
