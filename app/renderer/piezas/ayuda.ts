@@ -12,8 +12,12 @@ let ayuda: DatosDeAyuda = { correo: CORREO, aviso: null };
 
 /** Pide los datos de soporte, una vez, al cargar la página. */
 export async function cargarAyuda(): Promise<void> {
-  const datos = await varemo.ayuda().catch(() => null);
-  if (datos?.correo) ayuda = datos;
+  try {
+    const datos = await varemo.ayuda();
+    if (datos?.correo) ayuda = datos;
+  } catch {
+    // Sin respuesta se queda el correo de siempre.
+  }
 }
 
 function botonAbrir(rotulo: string, que: 'aviso' | 'correo'): HTMLButtonElement {

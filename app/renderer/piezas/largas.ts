@@ -5,6 +5,7 @@ import { $ } from './nodo.ts';
 import { comoDesplazar, porCuadro } from './pantalla.ts';
 import { alPintarCielo, estaAbierta, montarPegados, repasarPegados, tituloDe } from './pegados.ts';
 import { type Hacia, hacerSaltos, montarSaltosDeHoja, ponerOrillas } from './saltos.ts';
+import { vecinos } from './vecinos.ts';
 
 const panel = () => $('#visor')!;
 const secciones = () => panel().querySelectorAll<HTMLElement>('.plegable');
@@ -105,20 +106,15 @@ function medirAntesDeTraer(): void {
   };
 }
 
-export interface Opciones {
-  /** Corre antes de un salto en los rubros: ahí se anota por dónde iba la persona. */
-  antesDeSaltarEnRubros?: () => void;
-}
-
 /** Le pone sus saltos a cada sección del panel y a cada hoja, y empieza a vigilar sus tamaños. */
-export function montar({ antesDeSaltarEnRubros }: Opciones = {}): void {
+export function montar(): void {
   const medir = porCuadro(medirLargas);
   const tamanos = new ResizeObserver(medir);
   tamanos.observe(panel());
   for (const seccion of secciones()) {
     tituloDe(seccion)?.append(
       hacerSaltos(hacia => {
-        if (seccion.id === 'visor-rubros') antesDeSaltarEnRubros?.();
+        if (seccion.id === 'visor-rubros') vecinos.anotarLugarRubro?.();
         irEnLaSeccion(seccion, hacia);
       }),
     );

@@ -24,6 +24,8 @@ export interface Vecinos {
   };
   /** Una enumeración larga, plegada bajo su título. */
   listaPlegada(lista: ListaLarga): HTMLElement;
+  /** Por dónde va la persona en el rubro abierto: un salto no la hace perder su lugar. */
+  anotarLugarRubro(): void;
   /** El panel va a enseñar otra auditoría: lo que se recuerde de la anterior ya no vale. */
   olvidarAuditoria(): void;
 }
