@@ -26,6 +26,13 @@ const MUERTES = 3;
 const EN_UN_MINUTO = 60_000;
 const espera = (ms: number) => new Promise(r => setTimeout(r, ms));
 
+/** Cerrado por las buenas, el navegador escribe antes lo que la página guardó. */
+async function acabar({ protocolo, acabado, matar }: Navegador): Promise<void> {
+  void protocolo.pedir('Browser.close').catch(() => {});
+  await Promise.race([acabado, espera(3000)]);
+  matar();
+}
+
 export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
   const { datos, piezas, sinVentana = false } = opciones;
   const inicio = readFileSync(join(piezas, 'inicio.js'), 'utf8');
@@ -161,7 +168,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     const anterior = navegador;
     marco = null;
     navegador = null;
-    await anterior?.acabado;
+    if (anterior) await acabar(anterior);
     if (!ventana || cerrando) return;
     if (ventana.destruida || ventana.cerrandose || (await ventana.sePuedeCerrar())) ventana.acabo();
     else await ventana.ocupar(await encenderNavegador(ventana.opciones));
@@ -275,12 +282,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
 
     async cerrar() {
       cerrando = true;
-      const que = navegador;
-      if (!que) return;
-      // Cerrado por las buenas, el navegador escribe antes lo que la página guardó.
-      void que.protocolo.pedir('Browser.close').catch(() => {});
-      await Promise.race([que.acabado, espera(3000)]);
-      que.matar();
+      if (navegador) await acabar(navegador);
     },
   } satisfies Escritorio;
 }

@@ -42,6 +42,8 @@ export class VentanaDeNavegador implements Ventana {
   #quererCerrar: () => boolean | Promise<boolean> = () => true;
   #preguntando = false;
   #recargando = false;
+  #pinto = false;
+  #cargo = false;
   readonly #oyentes = new Map<string, ((...datos: never[]) => void)[]>();
   #cajas: { caja: Caja; contestar(boton: number): void }[] = [];
 
@@ -154,6 +156,7 @@ export class VentanaDeNavegador implements Ventana {
 
   #primerCuadro() {
     this.visible = true;
+    this.#pinto = true;
     this.#avisar('cuadro');
   }
 
@@ -162,11 +165,13 @@ export class VentanaDeNavegador implements Ventana {
     void this.#pedir('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {});
     if (this.#atajos.length > 0) this.#decirSuyo('atajos', this.#atajos);
     for (const { caja, contestar } of this.#cajas) void this.#mostrarCaja(caja, contestar);
+    this.#cargo = true;
     this.#avisar('cargar');
   }
 
   async #dialogoDelNavegador(datos: Datos) {
-    const accept = datos.type === 'beforeunload' && this.#recargando;
+    const accept =
+      datos.type === 'beforeunload' && (this.#recargando || this.cerrandose || this.destruida);
     await this.#pedir('Page.handleJavaScriptDialog', { accept }).catch(() => {});
     if (datos.type === 'beforeunload' && !accept && (await this.sePuedeCerrar()))
       this.destruir(true);
@@ -260,8 +265,15 @@ export class VentanaDeNavegador implements Ventana {
     for (const f of this.#oyentes.get(que) ?? []) f(...(datos as never[]));
   }
   alMensaje = (f: (canal: string, dato: unknown) => void) => this.#al('mensaje', f);
-  alPrimerCuadro = (f: () => void) => this.#al('cuadro', f);
-  alCargar = (f: () => void) => this.#al('cargar', f);
+  /** Quien llega tarde al primer cuadro o a la primera carga se entera enseguida. */
+  alPrimerCuadro = (f: () => void) => {
+    this.#al('cuadro', f);
+    if (this.#pinto) queueMicrotask(f);
+  };
+  alCargar = (f: () => void) => {
+    this.#al('cargar', f);
+    if (this.#cargo) queueMicrotask(f);
+  };
   alEnfocar = (f: () => void) => this.#al('enfocar', f);
   alCerrarse = (f: () => void) => this.#al('cerrarse', f);
   alErrorDeConsola = (f: (mensaje: string, donde: string) => void) => this.#al('consola', f);
