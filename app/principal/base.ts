@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { carpetaDeDatos } from '../../escritorio/datos.ts';
 import { crearEscritorio } from '../../escritorio/escritorio.ts';
 import { crearLinux } from './linux/crear.ts';
+import { crearAvisarAuditorias } from './nucleo/auditorias.ts';
 import { Bitacora } from './nucleo/bitacora.ts';
 import { foto as escena } from './nucleo/ejemplo.ts';
 import { crearEstado } from './nucleo/estado.ts';
@@ -73,6 +74,7 @@ export function crearBase({ foto }: Interruptores, alFallar: (frase: string) => 
     notificar: foto
       ? async (aviso: { titulo: string; texto: string }) => void escena.notificaciones.push(aviso)
       : crearNotificar(escritorio, estado),
+    avisarAuditorias: crearAvisarAuditorias(estado),
     /** La carpeta de trabajo de la auditoría abierta. */
     abierta: () => estado.carpeta,
     /** Las de todas las auditorías de esta compu. */

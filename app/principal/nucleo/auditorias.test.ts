@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { crearLinux } from '../linux/crear.ts';
-import { crearAuditorias } from './auditorias.ts';
+import { crearAuditorias, crearAvisarAuditorias } from './auditorias.ts';
 import { EscritorioDePrueba } from './escritorio-de-prueba.ts';
 import { crearEstado } from './estado.ts';
 import { crearRegistro } from './registro.ts';
@@ -197,7 +197,8 @@ test('un registro dañado se aparta en vez de perderse', async t => {
 
 test('muchos cambios seguidos en la lista son un solo aviso a la página', t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
-  const { avisarAuditorias, prueba } = preparar(t);
+  const prueba = new EscritorioDePrueba();
+  const avisarAuditorias = crearAvisarAuditorias({ ...crearEstado(), ventana: prueba.ventana });
   for (let vez = 0; vez < 5; vez++) {
     avisarAuditorias();
     t.mock.timers.tick(100);

@@ -38,6 +38,15 @@ export interface ListaDeAuditorias {
   auditorias: AuditListEntry[];
 }
 
+/** La lista cambió: la página la pide otra vez. Varios cambios juntos son un solo aviso. */
+export function crearAvisarAuditorias(estado: Estado): () => void {
+  let reloj: NodeJS.Timeout | undefined;
+  return () => {
+    clearTimeout(reloj);
+    reloj = setTimeout(() => avisar(estado, nucleo.alAuditorias), JUNTOS);
+  };
+}
+
 export function crearAuditorias(piezas: Piezas) {
   const { registro, estado, escritorio, siguen, trabaja = () => false, anotar } = piezas;
   const { leerRegistro, cambiarRegistro, leerAlta } = registro;
@@ -81,7 +90,6 @@ export function crearAuditorias(piezas: Piezas) {
     actual: estado.carpeta,
   });
 
-  let reloj: NodeJS.Timeout | undefined;
   let cambios = 0;
 
   const respuestas: Respuestas<typeof nucleo> = {
@@ -131,11 +139,6 @@ export function crearAuditorias(piezas: Piezas) {
     ver,
     abrirAuditoria,
     quitarAuditoria,
-    /** La lista cambió; varios cambios juntos son un solo aviso a la página. */
-    avisarAuditorias(): void {
-      clearTimeout(reloj);
-      reloj = setTimeout(() => avisar(estado, nucleo.alAuditorias), JUNTOS);
-    },
     respuestas,
   };
 }

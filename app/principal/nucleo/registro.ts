@@ -82,8 +82,6 @@ export function crearRegistro({
     },
     /** El alta de esa carpeta, o null si no es de una auditoría o no se puede leer. */
     leerAlta,
-    /** Lo mismo sin esperar, para quien ya sabe que la carpeta responde. */
-    leerAltaYa: (trabajo: string) => arreglar(leerJsonYa(join(trabajo, ...ALTA))),
     auditoriasDeLaCompu,
     /** Las carpetas de equipo de todas ellas. */
     carpetasDelEquipo: async (): Promise<string[]> =>
