@@ -206,3 +206,25 @@ test('muchos cambios seguidos en la lista son un solo aviso a la página', t => 
   t.mock.timers.tick(150);
   assert.deepEqual(prueba.pedido, ['decir auditorias:cambio ']);
 });
+
+test('en Windows, lo que se guardó con rutas de Linux se alcanza desde la aplicación', async t => {
+  const a = preparar(t);
+  const trabajo = a.alta('uno', {
+    empresa: 'Uno',
+    ejercicios: {
+      2024: null,
+      2025: {
+        carpetas: { cliente: '/mnt/c/Clientes/Uno' },
+        espejos: { cliente: '/home/ana/Uno (espejos)/cliente' },
+      },
+    },
+  });
+  a.escribir('auditorias.json', { actual: '/home/ana/Uno', recientes: ['/home/ana/Uno'] });
+  const sistema = { ...leerSistema(a.datos), plataforma: 'win32' as const, entorno: {} };
+  const registro = crearRegistro({ datos: a.datos, linux: crearLinux(sistema) });
+  const enRed = '\\\\wsl.localhost\\Ubuntu\\home\\ana\\Uno';
+  assert.deepEqual(registro.leerRegistro(), { actual: enRed, recientes: [enRed] });
+  const { carpetas, espejos } = (await registro.leerAlta(trabajo))!.ejercicios![2025]!;
+  assert.deepEqual(carpetas, { cliente: 'C:\\Clientes\\Uno' });
+  assert.deepEqual(espejos, { cliente: `${enRed} (espejos)\\cliente` });
+});
