@@ -1,0 +1,38 @@
+// Abre la aplicación:
+//   npm start             con lo que la compu tenga
+//   npm start -- --nube   unida a la nube suplente, que se enciende con ella
+import { spawn } from 'node:child_process';
+import { createInterface } from 'node:readline';
+import { en, terminar } from './comun.mjs';
+import { preparar } from './preparar.mjs';
+
+if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY)
+  terminar(
+    'Aquí no hay pantalla: abre Varemo en una sesión gráfica, o toma una foto con `npm run foto -- nombre`.',
+  );
+
+await preparar();
+const { construir } = await import('./construir.mjs');
+await construir();
+
+if (process.argv.includes('--nube')) {
+  const { entorno, orden } = await import('./nube.mjs');
+  const nube = spawn(process.execPath, orden(['--puerto', '0']), {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  process.once('exit', () => nube.kill());
+  const direccion = await new Promise(listo => {
+    createInterface({ input: nube.stdout }).on('line', renglon => {
+      const hallada = /https?:\/\/\S+/.exec(renglon);
+      if (hallada) listo(hallada[0]);
+    });
+    nube.once('exit', () => terminar('La nube suplente no arrancó.'));
+  });
+  Object.assign(process.env, entorno(direccion));
+  console.log(`Nube: la suplente (${direccion}).`);
+}
+
+const { elegirClaude } = await import('../suplentes/claude/elegir.mjs');
+console.log(elegirClaude(process.env, en('dist', 'programas', 'claude.js')));
+// En este mismo proceso: un arranque de Node menos antes de la primera ventana.
+await import('../dist/programas/main.js');

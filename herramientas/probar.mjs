@@ -1,0 +1,33 @@
+// Todo lo que se revisa antes de aceptar un cambio, en orden de lo que más pronto falla.
+import { correr, en } from './comun.mjs';
+import { preparar } from './preparar.mjs';
+
+await preparar();
+const { construir } = await import('./construir.mjs');
+const { tipos } = await import('./tipos.mjs');
+const { pruebas } = await import('./pruebas.mjs');
+
+const biome = () =>
+  correr(process.execPath, [
+    en('node_modules', '@biomejs', 'biome', 'bin', 'biome'),
+    'ci',
+    '--diagnostic-level=error',
+    '.',
+  ]);
+
+const PASOS = [
+  ['Los tipos', () => tipos()],
+  ['La forma', biome],
+  ['Las pruebas', () => pruebas()],
+];
+
+await construir();
+for (const [nombre, paso] of PASOS) {
+  const desde = performance.now();
+  console.log(`\n— ${nombre} —`);
+  const codigo = await paso();
+  console.log(
+    `${nombre}: ${codigo === 0 ? 'bien' : 'con fallas'} (${((performance.now() - desde) / 1000).toFixed(1)} s)`,
+  );
+  if (codigo !== 0) process.exit(1);
+}
