@@ -1,6 +1,6 @@
 // Dónde guarda la aplicación lo de esta persona en esta compu.
 import { homedir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 
 const NOMBRE = 'Varemo';
 
@@ -9,7 +9,7 @@ export function carpetaDeDatos(
   entorno: NodeJS.ProcessEnv = process.env,
   sistema: NodeJS.Platform = process.platform,
 ): string {
-  if (entorno.VAREMO_DATOS) return entorno.VAREMO_DATOS;
+  if (entorno.VAREMO_DATOS) return resolve(entorno.VAREMO_DATOS);
   if (sistema === 'darwin') return join(homedir(), 'Library', 'Application Support', NOMBRE);
   if (sistema === 'win32')
     return join(entorno.APPDATA || join(homedir(), 'AppData', 'Roaming'), NOMBRE);

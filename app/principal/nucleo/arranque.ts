@@ -74,7 +74,10 @@ export async function arrancar(piezas: Piezas): Promise<void> {
     ejemplos: foto ? piezas.ejemplos : {},
     esperarLinux,
   });
-  await crearVentana(piezas, await abriendo, ventana => {
+  const previa = await abriendo;
+  // La persona cerró «Abriendo Varemo…» antes de tiempo.
+  if (estado.saliendo) return;
+  await crearVentana(piezas, previa, ventana => {
     ventana.atender(contestar);
     ventana.alMensaje((canal, texto) => {
       if (canal === 'anotar') anotar(`pantalla: ${String(texto ?? '').slice(0, 300)}`);
