@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -17,15 +17,18 @@ test('un archivo nunca se ve a medias, aunque maten al proceso mientras escribe'
     for (let n = 0; ; n++) escribirEnteroYa(process.argv[1], JSON.stringify({ n, relleno: 'x'.repeat(200000), fin: n }));`;
   try {
     escribirEnteroYa(ruta, '{"n":-1,"fin":-1}');
-    for (const espera of [60, 75, 90, 110]) {
+    for (const espera of [1, 7, 15, 25]) {
       const hijo = spawn(process.execPath, ['-e', programa, ruta]);
+      const antes = statSync(ruta).ino;
+      while (hijo.exitCode === null && statSync(ruta).ino === antes)
+        await new Promise(r => setTimeout(r, 5));
       await new Promise(r => setTimeout(r, espera));
       hijo.kill('SIGKILL');
       await new Promise(r => hijo.on('close', r));
       const leido = JSON.parse(readFileSync(ruta, 'utf8'));
       assert.equal(leido.n, leido.fin);
+      assert.ok(leido.n >= 0, 'el hijo llegó a escribir');
     }
-    assert.ok(JSON.parse(readFileSync(ruta, 'utf8')).n >= 0, 'el hijo llegó a escribir');
   } finally {
     rmSync(casa, { recursive: true });
   }
