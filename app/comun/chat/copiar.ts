@@ -1,0 +1,186 @@
+// Un mensaje listo para pegarse: en texto llano y con formato. Word y el correo toman el formato,
+// Excel reparte las tablas en sus celdas y una caja cualquiera recibe el texto.
+import { conEtiqueta } from '../texto/etiquetas.ts';
+import {
+  type BloqueLista,
+  bloquesDe,
+  type FilaDeTabla,
+  type ListaAdentro,
+  type TipoDeLista,
+} from './bloques.ts';
+import { type InlinePiece, type OpcionesDePiezas, piezas } from './piezas.ts';
+
+export interface Copia {
+  texto: string;
+  /** Vacío cuando no hay nada que lleve formato. */
+  html: string;
+}
+
+// El correo tira las hojas de estilo y Word pone su letra con patines a lo que no nombra la suya:
+// cada elemento lleva su estilo.
+const LETRA = 'font-family: Calibri, Arial, sans-serif; font-size: 11pt';
+const CELDA = `${LETRA}; border: 1px solid #bfbfbf; padding: 4px 8px; text-align: left; vertical-align: top`;
+const ESTILOS = {
+  bloque: 'margin: 0 0 8pt',
+  adentro: 'margin: 0',
+  tabla: 'border-collapse: collapse; margin: 0 0 8pt',
+  regla: 'border: none; border-top: 1px solid #bfbfbf; margin: 0 0 8pt',
+  cita: 'margin: 0 0 8pt; padding: 0 0 0 10pt; border-left: 3px solid #bfbfbf',
+  codigo:
+    'font-family: Consolas, Menlo, monospace; font-size: 10pt; margin: 0 0 8pt; white-space: pre-wrap',
+};
+
+export const esWeb = (destino: string): boolean => /^https?:\/\/\S+$/i.test(destino);
+
+const escapar = (texto: string): string =>
+  texto.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+
+const elemento = (etiqueta: string, estilo: string, adentro: string, atributos = ''): string =>
+  `<${etiqueta}${atributos} style="${estilo}">${adentro}</${etiqueta}>`;
+
+const marcaDe = (tipo: TipoDeLista, numero: number) => (tipo === 'ol' ? `${numero}. ` : '• ');
+
+/** Un renglón sin sus marcas. */
+const llano = (halladas: readonly InlinePiece[]): string =>
+  halladas
+    .map(pieza => {
+      if (pieza.tipo === 'salto') return '\n';
+      if ('piezas' in pieza) return llano(pieza.piezas);
+      // En un texto llano una liga no se puede picar: va su dirección.
+      const conDireccion =
+        pieza.tipo === 'liga' && esWeb(pieza.destino) && pieza.destino !== pieza.texto;
+      return conDireccion ? `${pieza.texto} (${pieza.destino})` : pieza.texto;
+    })
+    .join('');
+
+export function textoParaCopiar(markdown?: string | null, opciones: OpcionesDePiezas = {}): string {
+  const sinMarcas = (renglon: string) => llano(piezas(renglon, opciones));
+  const salida: string[] = [];
+  const vacio = () => {
+    if (salida.length > 0 && salida.at(-1) !== '') salida.push('');
+  };
+  for (const bloque of bloquesDe(markdown)) {
+    switch (bloque.tipo) {
+      case 'vacio':
+      case 'regla':
+        vacio();
+        break;
+      case 'renglon':
+      case 'titulo':
+        salida.push(sinMarcas(bloque.texto));
+        break;
+      case 'cita':
+        salida.push(...bloque.renglones.map(sinMarcas));
+        break;
+      case 'codigo':
+        for (const renglon of bloque.renglones) salida.push(renglon);
+        break;
+      case 'tabla':
+        // Un salto o un tabulador dentro de una celda la partiría en dos.
+        for (const { celdas } of bloque.filas)
+          salida.push(celdas.map(celda => sinMarcas(celda).replace(/[\n\t]/g, ' ')).join('\t'));
+        break;
+      default:
+        bloque.renglones.forEach(({ texto, adentro }, i) => {
+          const marca = marcaDe(bloque.tipo, bloque.inicio + i);
+          const sangria = ' '.repeat(marca.length);
+          salida.push(marca + sinMarcas(texto));
+          for (const { tipo, renglones } of adentro)
+            renglones.forEach((otro, j) => {
+              salida.push(sangria + marcaDe(tipo, j + 1) + sinMarcas(otro));
+            });
+        });
+    }
+  }
+  while (salida.at(-1) === '') salida.pop();
+  return salida.join('\n');
+}
+
+const MARCAS = { negrita: 'b', cursiva: 'i', tachado: 's' } as const;
+
+const conMarcas = (halladas: readonly InlinePiece[]): string =>
+  halladas
+    .map(pieza => {
+      if (pieza.tipo === 'salto') return '<br>';
+      if ('piezas' in pieza) {
+        const marca = MARCAS[pieza.tipo];
+        return `<${marca}>${conMarcas(pieza.piezas)}</${marca}>`;
+      }
+      if (pieza.tipo !== 'liga' || !esWeb(pieza.destino)) return escapar(pieza.texto);
+      const destino = escapar(pieza.destino).replaceAll('"', '&quot;');
+      return `<a href="${destino}">${escapar(pieza.texto)}</a>`;
+    })
+    .join('');
+
+export function htmlParaCopiar(markdown?: string | null, opciones: OpcionesDePiezas = {}): string {
+  const linea = (renglon: string) => conMarcas(piezas(renglon, opciones));
+  const cosa = (texto: string) => linea(conEtiqueta(texto, true));
+
+  const fila = ({ cabeza, celdas }: FilaDeTabla) => {
+    const etiqueta = cabeza ? 'th' : 'td';
+    const estilo = cabeza ? `${CELDA}; font-weight: bold` : CELDA;
+    return `<tr>${celdas.map(celda => elemento(etiqueta, estilo, linea(celda))).join('')}</tr>`;
+  };
+  const adentroDe = ({ tipo, renglones }: ListaAdentro) =>
+    elemento(tipo, ESTILOS.adentro, renglones.map(texto => `<li>${cosa(texto)}</li>`).join(''));
+  const lista = ({ tipo, inicio, renglones }: BloqueLista) =>
+    elemento(
+      tipo,
+      ESTILOS.bloque,
+      renglones
+        .map(({ texto, adentro }) => `<li>${cosa(texto)}${adentro.map(adentroDe).join('')}</li>`)
+        .join(''),
+      tipo === 'ol' && inicio !== 1 ? ` start="${inicio}"` : '',
+    );
+
+  const partes: string[] = [];
+  let parrafo: string[] = [];
+  const cerrarParrafo = () => {
+    if (parrafo.length > 0) partes.push(elemento('p', ESTILOS.bloque, parrafo.join('<br>')));
+    parrafo = [];
+  };
+  for (const bloque of bloquesDe(markdown)) {
+    if (bloque.tipo === 'renglon') {
+      parrafo.push(linea(conEtiqueta(bloque.texto)));
+      continue;
+    }
+    cerrarParrafo();
+    if (bloque.tipo === 'titulo')
+      partes.push(elemento('p', ESTILOS.bloque, `<b>${linea(bloque.texto)}</b>`));
+    else if (bloque.tipo === 'tabla')
+      partes.push(elemento('table', ESTILOS.tabla, bloque.filas.map(fila).join('')));
+    else if (bloque.tipo === 'regla') partes.push(`<hr style="${ESTILOS.regla}">`);
+    else if (bloque.tipo === 'cita')
+      partes.push(elemento('blockquote', ESTILOS.cita, bloque.renglones.map(linea).join('<br>')));
+    else if (bloque.tipo === 'codigo')
+      partes.push(elemento('pre', ESTILOS.codigo, escapar(bloque.renglones.join('\n'))));
+    else if (bloque.tipo !== 'vacio') partes.push(lista(bloque));
+  }
+  cerrarParrafo();
+  return partes.length > 0 ? elemento('div', LETRA, partes.join('')) : '';
+}
+
+export const paraCopiar = (markdown?: string | null, opciones?: OpcionesDePiezas): Copia => ({
+  texto: textoParaCopiar(markdown, opciones),
+  html: htmlParaCopiar(markdown, opciones),
+});
+
+export interface PiezaDeTarjeta {
+  texto: string;
+  negrita: boolean;
+}
+
+/** La copia de una tarjeta, leída de la pantalla renglón por renglón. */
+export function renglonesParaCopiar(renglones: readonly (readonly PiezaDeTarjeta[])[]): Copia {
+  const conFormato = renglones.map(renglon =>
+    renglon
+      .map(({ texto, negrita }) => (negrita ? `<b>${escapar(texto)}</b>` : escapar(texto)))
+      .join(''),
+  );
+  return {
+    texto: renglones.map(renglon => renglon.map(({ texto }) => texto).join('')).join('\n'),
+    html: conFormato.length
+      ? elemento('div', LETRA, elemento('p', ESTILOS.bloque, conFormato.join('<br>')))
+      : '',
+  };
+}
