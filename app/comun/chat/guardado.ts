@@ -1,0 +1,70 @@
+// Lo que se dice al volver a una auditoría y al dejarla.
+import type { AntesDeCambiar, SavedChatLine } from '../sesiones/registros.ts';
+import { conMayuscula, deIso, iso, texto } from '../texto/fecha.ts';
+
+/** «Hoy», «Ayer» o «Lunes 3 de noviembre»; vacío si el momento no se puede leer. */
+export function diaDelChat(momento: string, ahora = new Date()): string {
+  const fecha = new Date(momento);
+  if (Number.isNaN(fecha.getTime())) return '';
+  const [dia, hoy] = [iso(fecha), iso(ahora)];
+  // Redondeado: un cambio de horario no mueve a nadie de día.
+  const dias = Math.round((deIso(hoy)!.getTime() - deIso(dia)!.getTime()) / 86_400_000);
+  if (dias <= 0) return 'Hoy';
+  if (dias === 1) return 'Ayer';
+  return conMayuscula(texto(dia, { conDia: true }).replace(/ de \d+$/, ''));
+}
+
+export function saludoDeRegreso(
+  empresa: string,
+  chat: readonly SavedChatLine[],
+  { ejemplo = false } = {},
+): string {
+  // El saludo ya lleva su punto: «S. A. de C. V.» no trae otro.
+  const estas = `Hola de nuevo. Estás en ${empresa.replace(/[.\s]+$/, '')}.`;
+  if (chat.findLast(linea => linea.quien !== 'tarjeta')?.quien === 'persona')
+    return `${estas} Tu último mensaje se quedó sin respuesta porque Varemo se cerró: si todavía lo necesitas, vuélvemelo a pedir.`;
+  if (ejemplo)
+    return 'Hola de nuevo. Estás en la auditoría de ejemplo. Arriba está lo que ya platicamos; pregúntame qué es cada cosa o cómo lo haría Varemo con tu auditoría.';
+  return `${estas} Arriba está lo que ya platicamos; pregúntame por el avance o pídeme un papel.`;
+}
+
+export interface AvisoDeCambio {
+  titulo: string;
+  texto: string;
+  nota: string | null;
+  quedarme: string;
+  cambiar: string;
+}
+
+function detrasDe(nombres: readonly string[]): string {
+  const ultimo = nombres.at(-1);
+  if (!ultimo) return 'ya trabaja otra auditoría';
+  if (nombres.length === 1) return `ya trabaja el de ${ultimo}`;
+  return `ya trabajan los de ${nombres.slice(0, -1).join(', ')} y ${ultimo}`;
+}
+
+/** Lo que se pregunta al dejar una auditoría cuyo asistente trabaja. */
+export function avisoDeCambio({
+  lleno,
+  aqui,
+  detras,
+  maximo,
+}: Pick<AntesDeCambiar, 'lleno' | 'aqui' | 'detras' | 'maximo'>): AvisoDeCambio {
+  const esta = aqui || 'esta auditoría';
+  if (!lleno)
+    return {
+      titulo: '¿Cambiar de auditoría?',
+      texto: `El asistente sigue trabajando en ${esta}. Si cambias, sigue por detrás y al volver lo ves donde iba.`,
+      nota: null,
+      quedarme: 'Quedarme',
+      cambiar: 'Cambiar',
+    };
+  const cuantas = maximo === 1 ? 'una auditoría' : `${maximo} auditorías`;
+  return {
+    titulo: '¿Detener el asistente y cambiar?',
+    texto: `El asistente sigue trabajando en ${esta}, y por detrás ${detrasDe(detras)}. En esta compu cabe ${cuantas} trabajando por detrás a la vez, para que no se trabe.`,
+    nota: `Si cambias, el de ${esta} se detiene: lo que ya escribió se queda, y al volver le pides que siga.`,
+    quedarme: 'Quedarme',
+    cambiar: 'Detener y cambiar',
+  };
+}

@@ -1,0 +1,125 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import * as Detenidos from './detenidos.ts';
+import {
+  alTerminarTurno,
+  fijarCopiaInicial,
+  fijarRazonGeneral,
+  razonOcupado,
+  SIN_CONEXION,
+  TRABAJANDO,
+} from './enfila.ts';
+import * as Guardadas from './juntas.ts';
+import { type Grupo, Juntas } from './juntas.ts';
+
+const valores = new Map<string, string>();
+const almacen: Detenidos.Almacen = {
+  getItem: nombre => valores.get(nombre) ?? null,
+  setItem: (nombre, valor) => void valores.set(nombre, valor),
+  removeItem: nombre => void valores.delete(nombre),
+};
+beforeEach(() => valores.clear());
+
+test('lo detenido se dice una sola vez, en su auditoría, con los últimos ocho pedidos', () => {
+  const pedidos = Array.from({ length: 10 }, (_, i) => `Pedido ${i}`);
+  Detenidos.anotar(almacen, '/a', pedidos);
+  Detenidos.anotar(almacen, '/a', ['Pedido 9', ' dos\n renglones ', 'x'.repeat(300), '  ']);
+  assert.equal(Detenidos.tomar(almacen, '/b'), null);
+  const tomado = Detenidos.tomar(almacen, '/a');
+  assert.deepEqual(tomado?.lista, [
+    ...pedidos.slice(4),
+    'dos renglones',
+    `${'x'.repeat(199)}…`,
+  ]);
+  assert.match(tomado.texto, /^\[Aviso de Varemo, de parte de la persona\] .*antes \(“Pedido 4”; “/);
+  assert.equal(Detenidos.tomar(almacen, '/a'), null);
+  Detenidos.devolver(almacen, '/a', tomado);
+  assert.deepEqual(Detenidos.leer(almacen, '/a')?.lista, tomado.lista);
+});
+
+test('detener sin saber qué también se avisa, y un guardado roto cuenta como ninguno', () => {
+  Detenidos.anotar(almacen, '/a', []);
+  assert.match(Detenidos.tomar(almacen, '/a')!.texto, /Lo que pidió antes lo detuvo: no/);
+  for (const roto of ['{', '7', '{"lista":3}']) {
+    valores.set(`${Detenidos.LLAVE}/a`, roto);
+    assert.equal(Detenidos.tomar(almacen, '/a'), null);
+  }
+});
+
+function juntas() {
+  const grupos: Grupo[] = [];
+  const cuentas = new Map<number, () => void>();
+  let cuenta = 0;
+  const todas = new Juntas({
+    alSoltar: grupo => void grupos.push(grupo),
+    alCambiar: respuestas => Guardadas.guardar(almacen, '/a', respuestas),
+    reloj: {
+      poner(f) {
+        cuentas.set(++cuenta, f);
+        return cuenta;
+      },
+      quitar: cual => void cuentas.delete(cual as number),
+    },
+  });
+  const pasaElTiempo = () => {
+    for (const f of cuentas.values()) f();
+  };
+  return { todas, grupos, cuentas, pasaElTiempo };
+}
+const responde = (id: string, dice = id) => ({ id, mensaje: `[${id}] ${dice}`, visible: dice });
+
+test('las respuestas salen juntas, una por tarjeta, cuando la persona deja de contestar', () => {
+  const { todas, grupos, cuentas, pasaElTiempo } = juntas();
+  for (const r of [responde('Q1', 'No'), responde('Q2', 'Sí'), responde('Q1', 'Sí, mejor')])
+    todas.agregar(r);
+  todas.posponer();
+  assert.equal(cuentas.size, 1);
+  pasaElTiempo();
+  assert.deepEqual(grupos[0]?.ids, ['Q2', 'Q1']);
+  assert.equal(grupos[0].mensaje, '[Q2] Sí\n\n[Q1] Sí, mejor');
+  assert.equal(grupos[0].visible, 'Sí\nSí, mejor');
+  assert.deepEqual([todas.pendientes(), cuentas.size, valores.size], [[], 0, 0]);
+});
+
+test('lo que no pudo salir espera delante de lo nuevo y sobrevive al cierre y al cambio', () => {
+  const { todas, grupos, cuentas, pasaElTiempo } = juntas();
+  todas.agregar(responde('Q1'));
+  pasaElTiempo();
+  todas.agregar(responde('Q2'));
+  todas.devolver(grupos[0]!);
+  assert.deepEqual(todas.pendientes(), ['Q1', 'Q2']);
+  todas.descartar();
+  assert.deepEqual([todas.pendientes(), cuentas.size], [[], 0]);
+  const guardadas = JSON.parse(valores.get(`${Guardadas.LLAVE_JUNTAS}/a`)!);
+  valores.set(`${Guardadas.LLAVE_JUNTAS}/a`, JSON.stringify([...guardadas, { id: 'Q3' }, null]));
+  todas.recuperar(Guardadas.tomar(almacen, '/a'));
+  assert.deepEqual(todas.soltar()?.ids, ['Q1', 'Q2']);
+  assert.deepEqual(Guardadas.tomar(almacen, '/a'), []);
+});
+
+test('un botón dice la primera razón por la que no puede pedir', () => {
+  const razon = (como: object) => razonOcupado({ conectado: true, ocupado: true, ...como });
+  assert.equal(razon({}), TRABAJANDO);
+  assert.equal(razon({ aunqueTrabaje: true }), null);
+  fijarCopiaInicial('Espera la copia');
+  assert.equal(razon({ aunqueTrabaje: true }), 'Espera la copia');
+  assert.equal(razon({ aunqueTrabaje: true, sinCliente: true }), null);
+  assert.equal(razon({ conectado: false }), SIN_CONEXION);
+  fijarRazonGeneral('Ya no tienes acceso');
+  assert.equal(razon({ conectado: false }), 'Ya no tienes acceso');
+  fijarCopiaInicial(null);
+  fijarRazonGeneral(null);
+});
+
+test('al acabar el turno, lo que está en fila sale, espera o se quita', () => {
+  const fin = { enFila: 'revisar', detenido: false, otroTurno: false, aplica: true };
+  const casos: [Partial<typeof fin> | { enFila: null }, object][] = [
+    [{}, { mandar: true }],
+    [{ enFila: null }, {}],
+    [{ otroTurno: true, aplica: false }, {}],
+    [{ aplica: false }, { quitar: 'no_aplica' }],
+    [{ detenido: true, otroTurno: true }, { quitar: 'detenido' }],
+  ];
+  for (const [como, decision] of casos)
+    assert.deepEqual(alTerminarTurno({ ...fin, ...como }), decision);
+});
