@@ -26,13 +26,6 @@ const MUERTES = 3;
 const EN_UN_MINUTO = 60_000;
 const espera = (ms: number) => new Promise(r => setTimeout(r, ms));
 
-/** Cerrado por las buenas, el navegador escribe antes lo que la página guardó. */
-async function acabar({ protocolo, acabado, matar }: Navegador): Promise<void> {
-  void protocolo.pedir('Browser.close').catch(() => {});
-  await Promise.race([acabado, espera(3000)]);
-  matar();
-}
-
 export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
   const { datos, piezas, sinVentana = false } = opciones;
   const inicio = readFileSync(join(piezas, 'inicio.js'), 'utf8');
@@ -168,7 +161,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     const anterior = navegador;
     marco = null;
     navegador = null;
-    if (anterior) await acabar(anterior);
+    if (anterior) await anterior.cerrar();
     if (!ventana || cerrando) return;
     if (ventana.destruida || ventana.cerrandose || (await ventana.sePuedeCerrar())) ventana.acabo();
     else await ventana.ocupar(await encenderNavegador(ventana.opciones));
@@ -282,7 +275,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
 
     async cerrar() {
       cerrando = true;
-      if (navegador) await acabar(navegador);
+      await navegador?.cerrar();
     },
   } satisfies Escritorio;
 }

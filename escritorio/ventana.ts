@@ -1,6 +1,7 @@
 // Una ventana de la aplicación sobre la del navegador. La del navegador puede morir y volver: esta
 // sigue siendo la misma, con lo que la aplicación le encargó.
 import { randomBytes } from 'node:crypto';
+import { debuglog } from 'node:util';
 import type { Datos, Protocolo } from './navegador/protocolo.ts';
 import { contestarPeticion, ORIGEN } from './navegador/servidor.ts';
 import { entrada } from './raton.ts';
@@ -18,6 +19,9 @@ export interface Casa {
   inicio(salida: string, entrada: string, guion: string): string;
   extension(expresion: string): Promise<unknown>;
 }
+
+/** Con NODE_DEBUG=varemo se ve en la terminal cuándo pinta cada ventana. */
+const rastro = debuglog('varemo');
 
 const literal = (valor: unknown) => JSON.stringify(JSON.stringify(valor));
 
@@ -42,6 +46,8 @@ export class VentanaDeNavegador implements Ventana {
   #quererCerrar: () => boolean | Promise<boolean> = () => true;
   #preguntando = false;
   #recargando = false;
+  /** Lo que se ve ya es su página, no la hoja en blanco con que nace el navegador. */
+  #esSuya = false;
   #pinto = false;
   #cargo = false;
   readonly #oyentes = new Map<string, ((...datos: never[]) => void)[]>();
@@ -60,6 +66,7 @@ export class VentanaDeNavegador implements Ventana {
   async ocupar(marco = this.#marco): Promise<void> {
     this.#marco = marco;
     const { carpeta, direccion, guion = '' } = this.opciones;
+    this.#esSuya = !carpeta;
     if (!carpeta) return;
     // Nombres distintos cada vez: nada de la página puede dar con ellos antes de que se borren.
     this.#salida = `v${randomBytes(9).toString('hex')}`;
@@ -120,10 +127,13 @@ export class VentanaDeNavegador implements Ventana {
         if (datos.name === this.#salida) this.#recibir(JSON.parse(datos.payload));
         break;
       case 'Page.lifecycleEvent':
-        if (datos.name === 'firstPaint') this.#primerCuadro();
+        if (datos.name === 'firstPaint' && this.#esSuya) this.#primerCuadro();
+        break;
+      case 'Page.frameNavigated':
+        if (datos.frame.url.startsWith(ORIGEN)) this.#esSuya = true;
         break;
       case 'Page.loadEventFired':
-        this.#alTerminarDeCargar();
+        if (this.#esSuya) this.#alTerminarDeCargar();
         break;
       case 'Page.javascriptDialogOpening':
         void this.#dialogoDelNavegador(datos);
@@ -155,6 +165,7 @@ export class VentanaDeNavegador implements Ventana {
   }
 
   #primerCuadro() {
+    rastro('primer cuadro de %s', this.opciones.direccion.slice(0, 16));
     this.visible = true;
     this.#pinto = true;
     this.#avisar('cuadro');

@@ -18,7 +18,8 @@ export interface Encendido {
 export interface Navegador {
   protocolo: Protocolo;
   acabado: Promise<void>;
-  matar(): void;
+  /** Por las buenas: escribe antes en disco lo que la página guardó. */
+  cerrar(): Promise<void>;
 }
 
 // Un navegador arrancado por el administrador (una compu de pruebas) no puede encerrarse a sí mismo.
@@ -47,6 +48,9 @@ const CALLADO = [
 
 /** Cualquier petición que saliera a la red toparía con un intermediario que no existe. */
 const SIN_RED = ['--proxy-server=http://127.0.0.1:1', '--proxy-bypass-list=<-loopback>'];
+
+/** Lo que se espera a que el navegador se cierre solo. */
+const PACIENCIA = 3000;
 
 export function encender(opciones: Encendido): Navegador {
   const hijo = spawn(
@@ -77,5 +81,14 @@ export function encender(opciones: Encendido): Navegador {
     hijo.once('exit', fin);
     hijo.once('error', fin);
   });
-  return { protocolo, acabado, matar: () => void hijo.kill('SIGKILL') };
+  return {
+    protocolo,
+    acabado,
+    async cerrar() {
+      void protocolo.pedir('Browser.close').catch(() => {});
+      const reloj = setTimeout(() => hijo.kill('SIGKILL'), PACIENCIA);
+      await acabado;
+      clearTimeout(reloj);
+    },
+  };
 }

@@ -1,0 +1,77 @@
+// Volver a una auditoría cuyo chat guardado es muy largo: cuánto tarda en llegar a la página lo último
+// que se dijo, y si la memoria crece con lo largo que sea.
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { leer, ruta } from '../../app/principal/sesiones/guardado.ts';
+import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
+
+const HORA = 60 * 60_000;
+const RESPUESTA =
+  'La conciliación de **Caja y bancos** cuadra con el mayor. Queda un cheque en tránsito del 30 de diciembre, cobrado el 4 de enero. ';
+
+/** Una plática de esos renglones que acaba ahora; la mitad ya tiene más de un mes. */
+function platicar(casa: string, renglones: number): string {
+  const trabajo = join(casa, String(renglones));
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  const cada = (62 * 24 * HORA) / renglones;
+  const texto = Array.from({ length: renglones }, (_, i) =>
+    JSON.stringify({
+      t: new Date(Date.now() - (renglones - i) * cada).toISOString(),
+      quien: i % 2 ? 'asistente' : 'persona',
+      texto: i % 2 ? RESPUESTA.repeat(1 + (i % 9)) : `¿Cómo va el papel ${i}?`,
+    }),
+  ).join('\n');
+  writeFileSync(ruta(trabajo), `${texto}\n`);
+  return trabajo;
+}
+
+/** Los MB que llega a ocupar un proceso que sólo lee ese chat. */
+const memoria = (trabajo: string): number =>
+  Number(
+    execFileSync(process.execPath, [fileURLToPath(import.meta.url)], {
+      env: { ...process.env, MEDIR_CHAT: trabajo },
+    }),
+  );
+
+if (process.env.MEDIR_CHAT) {
+  leer(process.env.MEDIR_CHAT);
+  console.log(process.resourceUsage().maxRSS / 1024);
+}
+
+export async function medir(): Promise<
+  { nombre: string; valor: number; limite: number; unidad: string }[]
+> {
+  const casa = mkdtempSync(join(tmpdir(), 'varemo-chat-'));
+  const { ventana, cerrar } = await abrirPagina({
+    varemo: { chatGuardado: (trabajo: string) => leer(trabajo) },
+  });
+  try {
+    const largo = platicar(casa, 20_000);
+    const tardo = await ventana.evaluar<number>(`(async () => {
+      const desde = performance.now();
+      const chat = await varemo.chatGuardado(${JSON.stringify(largo)});
+      if (chat.length !== 400) throw new Error('Llegaron ' + chat.length + ' entradas.');
+      return performance.now() - desde;
+    })()`);
+    return [
+      {
+        nombre: 'Lo último de un chat de 20,000 renglones llega a la página',
+        valor: tardo,
+        limite: 100,
+        unidad: 'ms',
+      },
+      {
+        nombre: 'Memoria de más al leer uno de 200,000 renglones que uno de 2,000',
+        valor: Math.max(0, memoria(platicar(casa, 200_000)) - memoria(platicar(casa, 2000))),
+        limite: 10,
+        unidad: 'MB',
+      },
+    ];
+  } finally {
+    await cerrar();
+    rmSync(casa, { recursive: true });
+  }
+}
