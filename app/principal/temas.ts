@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Respuestas } from '../comun/puente/tabla.ts';
 import { PUENTE } from '../comun/puente.ts';
 import type { Base } from './base.ts';
+import { crearGlosario } from './marco/glosario.ts';
 import { crearLetra } from './marco/letra.ts';
 import { ejemplo as nubeDeEjemplo, nubeDeFoto } from './nube/ejemplo.ts';
 import { crearNube } from './nube/nube.ts';
@@ -39,6 +40,7 @@ export function crearTemas(base: Base) {
 
   const respuestas: Respuestas<typeof PUENTE> = {
     ...letra.respuestas,
+    ...crearGlosario(sistema.recursos),
     ...nube.respuestas,
     ...auditorias.respuestas,
     ...ayuda(escritorio.abrirConSuPrograma),

@@ -1,4 +1,5 @@
-// Lo que la página pide sobre cómo se ve la aplicación.
+// Lo que la página pide sobre cómo se ve la aplicación y las palabras que usa.
+import type { Termino } from '../chat/glosario.ts';
 import { avisa, pide } from '../puente/tabla.ts';
 import type { TextSizeView } from './letra.ts';
 
@@ -7,4 +8,5 @@ export const marco = {
   ponerLetra: pide<(tamano: string) => TextSizeView>('letra:poner'),
   ponerTexto: pide<(tamano: string) => TextSizeView>('letra:texto'),
   alLetra: avisa<TextSizeView>('letra:cambio'),
+  glosario: pide<() => { terminos: Termino[] }>('glosario:leer', { callada: true }),
 };

@@ -30,7 +30,7 @@ export interface Letra {
   ponerTexto(valor: unknown): TextSizeView;
   /** La persona usó el atajo de crecer, achicar o volver al de siempre. */
   atajo(cual: Atajo): void;
-  respuestas: Respuestas<typeof marco>;
+  respuestas: Pick<Respuestas<typeof marco>, 'letra' | 'ponerLetra' | 'ponerTexto'>;
 }
 
 export function crearLetra({ archivo, inicial, ventana }: Opciones): Letra {
