@@ -3,6 +3,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { elegidores } from './elegir.ts';
+import { achicarFoto } from './fotos.ts';
 import { buscarNavegador } from './navegador/buscar.mjs';
 import { encender, type Navegador } from './navegador/proceso.ts';
 import type { Suceso } from './navegador/protocolo.ts';
@@ -227,6 +228,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     abrirConSuPrograma,
     reabrirAlAcabar,
     mantenerDespierta,
+    achicarFoto: (ruta, como) => achicarFoto(marco, ruta, como),
 
     async abrirVentana(o) {
       const relevada = o.releva as VentanaDeNavegador | undefined;

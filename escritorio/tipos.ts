@@ -124,6 +124,14 @@ export interface Portapapeles {
   leerImagen(): Promise<Uint8Array | null>;
 }
 
+export interface ComoFoto {
+  /** Lo más que mide su lado mayor, en puntos; una más chica queda de su tamaño. */
+  lado: number;
+  tipo: 'image/png' | 'image/jpeg';
+  /** De 0 a 1; sólo cuenta en JPEG. */
+  calidad?: number;
+}
+
 export type SucesoDelEquipo = 'despertar' | 'apagado' | 'finDeSesion';
 
 export interface Escritorio {
@@ -140,6 +148,8 @@ export interface Escritorio {
     inicio?: string;
   }): Promise<string | null>;
   elegirArchivos(pedido: PedirArchivos): Promise<string[]>;
+  /** La foto de ese archivo, achicada sin deformarla; null si no se puede leer. */
+  achicarFoto(ruta: string, como: ComoFoto): Promise<Uint8Array | null>;
   /** Un aviso del sistema; contesta si se pudo mostrar. `alPicar` corre si la persona lo pica. */
   notificar(aviso: { titulo: string; texto: string; alPicar?: () => void }): Promise<boolean>;
   /** La pantalla principal sin la barra de tareas, o null si no se sabe. */
