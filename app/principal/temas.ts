@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import type { Respuestas } from '../comun/puente/tabla.ts';
 import { PUENTE } from '../comun/puente.ts';
 import type { Base } from './base.ts';
+import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
+import { crearPortapapeles } from './chat/portapapeles.ts';
 import { crearGlosario } from './marco/glosario.ts';
 import { crearLetra } from './marco/letra.ts';
 import { ejemplo as nubeDeEjemplo, nubeDeFoto } from './nube/ejemplo.ts';
@@ -43,12 +45,14 @@ export function crearTemas(base: Base) {
     ...crearGlosario(sistema.recursos),
     ...nube.respuestas,
     ...auditorias.respuestas,
+    ...crearPortapapeles(escritorio.portapapeles),
     ...ayuda(escritorio.abrirConSuPrograma),
   };
   /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
   const ejemplos: Partial<typeof respuestas> = {
     ...nubeDeEjemplo,
     ...ayudaDeEjemplo,
+    ...copiaDeEjemplo,
     ...auditoriasDeEjemplo(auditorias.respuestas.auditorias),
   };
 

@@ -1,7 +1,7 @@
 // El mensaje que va sobre una tarjeta del panel: el asistente sabe de cuál se habla; la persona lee
 // sólo su título y lo que escribió.
 
-export interface SobreTarjeta {
+export interface TarjetaSobre {
   /** En qué parte del panel vive: «Antes de firmar». */
   donde: string;
   titulo: string;
@@ -18,7 +18,7 @@ export interface DosTextos {
   visible: string;
 }
 
-export function mensajeSobre(tarjeta: SobreTarjeta | null, escrito: string): DosTextos {
+export function mensajeSobre(tarjeta: TarjetaSobre | null, escrito: string): DosTextos {
   if (!tarjeta) return { texto: escrito, visible: escrito };
   const { donde, titulo, contexto } = tarjeta;
   const estado = contexto ? `: ${contexto}` : '';

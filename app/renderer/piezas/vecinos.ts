@@ -4,6 +4,7 @@
 //
 // Lo que nadie puso no se sabe, y la pieza sigue sin ello.
 import type { LimitLeft } from '../../comun/preguntas/registros.ts';
+import type { NombrarRuta } from '../../comun/texto/palabras.ts';
 import type { ListaLarga } from '../../comun/texto/parrafos.ts';
 import type { ConGlobo, Globo, LugarPorQue } from './registros.ts';
 
@@ -22,6 +23,8 @@ export interface Vecinos {
     LUGARES: Readonly<Record<string, LugarPorQue>>;
     falta(razon: string, opciones: { corto?: boolean }): string | null;
   };
+  /** Cómo se llama una ruta y en qué lugar está, como los dice el sistema. */
+  amigable: NombrarRuta;
   /** Una enumeración larga, plegada bajo su título. */
   listaPlegada(lista: ListaLarga): HTMLElement;
   /** Por dónde va la persona en el rubro abierto: un salto no la hace perder su lugar. */
