@@ -1,14 +1,7 @@
-// Los mensajes de la columna: lo que la persona manda, lo que el asistente contesta y los avisos.
-//
-//   const burbuja = agregar('tuya', 'Hazme la cédula de bancos');
-//   respuesta('Listo: **Bancos** quedó en tu carpeta.');
-//
-// El texto de `agregar` nunca es marcas; el de `respuesta` es Markdown y también entra como texto.
-import { paraCopiar } from '../../comun/chat/copiar.ts';
+// Los mensajes de la columna: lo que la persona manda, lo que el asistente contesta y los avisos. Su
+// texto nunca es marcas; lo que el asistente escribe con formato lo pone `respuesta`.
 import { $, nodo } from '../piezas/nodo.ts';
-import { filaCopiar } from './copiar.ts';
 import { pintarFlecha } from './lugar.ts';
-import { conLugares, formatear } from './markdown.ts';
 
 export type ClaseDeBurbuja = 'tuya' | 'suya' | 'aviso';
 
@@ -27,19 +20,5 @@ export function alFinal(...nodos: Node[]): void {
 export function agregar(clase: ClaseDeBurbuja, texto: string): HTMLElement {
   const burbuja = nuevaBurbuja(clase, texto);
   alFinal(burbuja);
-  return burbuja;
-}
-
-/** Una respuesta del asistente, con su «Copiar»: `ponerla` la deja en su lugar antes de medirla. */
-export function respuesta(
-  texto: string,
-  ponerla: (...nodos: Node[]) => void = alFinal,
-): HTMLElement {
-  const burbuja = nuevaBurbuja('suya');
-  ponerla(
-    burbuja,
-    filaCopiar(() => paraCopiar(conLugares(texto))),
-  );
-  formatear(burbuja, texto);
   return burbuja;
 }
