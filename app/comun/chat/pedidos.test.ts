@@ -26,12 +26,11 @@ test('lo detenido se dice una sola vez, en su auditoría, con los últimos ocho 
   Detenidos.anotar(almacen, '/a', ['Pedido 9', ' dos\n renglones ', 'x'.repeat(300), '  ']);
   assert.equal(Detenidos.tomar(almacen, '/b'), null);
   const tomado = Detenidos.tomar(almacen, '/a');
-  assert.deepEqual(tomado?.lista, [
-    ...pedidos.slice(4),
-    'dos renglones',
-    `${'x'.repeat(199)}…`,
-  ]);
-  assert.match(tomado.texto, /^\[Aviso de Varemo, de parte de la persona\] .*antes \(“Pedido 4”; “/);
+  assert.deepEqual(tomado?.lista, [...pedidos.slice(4), 'dos renglones', `${'x'.repeat(199)}…`]);
+  assert.match(
+    tomado.texto,
+    /^\[Aviso de Varemo, de parte de la persona\] .*antes \(“Pedido 4”; “/,
+  );
   assert.equal(Detenidos.tomar(almacen, '/a'), null);
   Detenidos.devolver(almacen, '/a', tomado);
   assert.deepEqual(Detenidos.leer(almacen, '/a')?.lista, tomado.lista);

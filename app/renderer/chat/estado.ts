@@ -68,8 +68,12 @@ export const chat: Readonly<EstadoDelChat> = actual;
 
 const oyentes: (() => void)[] = [];
 
-/** Corre cada vez que cambia algo de `chat`. */
+/** Corre cada vez que cambia algo de `chat`, del plan del asistente o de sus agentes. */
 export const alCambiarChat = (f: () => void): void => void oyentes.push(f);
+
+export function avisarCambio(): void {
+  for (const f of oyentes) f();
+}
 
 export function cambiar(cambios: Partial<EstadoDelChat>): void {
   const nuevo = Object.entries(cambios).some(
@@ -77,7 +81,18 @@ export function cambiar(cambios: Partial<EstadoDelChat>): void {
   );
   if (!nuevo) return;
   Object.assign(actual, cambios);
-  for (const f of oyentes) f();
+  avisarCambio();
+}
+
+const alEmpezar: (() => void)[] = [];
+
+/** Lo que se olvida al pasar a otra auditoría. */
+export const alReiniciar = (f: () => void): void => void alEmpezar.push(f);
+
+/** La plática empieza de cero, para otra auditoría. */
+export function reiniciarEstado(): void {
+  for (const f of alEmpezar) f();
+  cambiar(INICIAL);
 }
 
 /** Los botones pueden pedirle algo al asistente. En las fotos no hay sesión, y se pinta como si sí. */
