@@ -1,0 +1,52 @@
+// Una conversación larga se pinta por su final; lo de antes llega por tandas conforme la persona sube,
+// sin mover lo que lee.
+//
+//   pintarPorPartes(renglones.length, (i, poner) => poner(burbujaDe(renglones[i])), saludo);
+import { $ } from '../piezas/nodo.ts';
+import { porCuadro } from '../piezas/pantalla.ts';
+import { enLote } from './markdown.ts';
+
+/** Los mensajes de cada tanda: caben en un cuadro. */
+const TANDA = 12;
+/** Cuántas pantallas van pintadas más arriba de lo que se ve. */
+const PANTALLAS = 4;
+
+type Poner = (...nodos: Node[]) => void;
+
+/** `pintar` entrega a `poner` lo que sale del mensaje `i`; todo queda antes de `antesDe`. */
+export function pintarPorPartes(
+  cuantos: number,
+  pintar: (i: number, poner: Poner) => void,
+  antesDe: HTMLElement,
+): void {
+  const caja = $('#mensajes')!;
+  let faltan = cuantos;
+  let primero = antesDe;
+
+  function tanda() {
+    const hasta = faltan;
+    faltan = Math.max(0, faltan - TANDA);
+    const siguiente = primero;
+    const estaba = siguiente.offsetTop;
+    enLote(() => {
+      const nuevos = new DocumentFragment();
+      for (let i = faltan; i < hasta; i++) pintar(i, (...nodos) => nuevos.append(...nodos));
+      primero = (nuevos.firstElementChild as HTMLElement | null) ?? primero;
+      siguiente.before(nuevos);
+    });
+    // Hasta arriba, el navegador no cuida el lugar: se quedaría viendo lo que acaba de llegar.
+    if (caja.scrollTop === 0) caja.scrollTop = siguiente.offsetTop - estaba;
+  }
+  const seguir = porCuadro(() => {
+    if (faltan > 0 && antesDe.isConnected) {
+      if (caja.scrollTop > PANTALLAS * caja.clientHeight) return;
+      tanda();
+      seguir();
+    } else caja.removeEventListener('scroll', seguir);
+  });
+
+  if (faltan === 0) return;
+  tanda();
+  caja.addEventListener('scroll', seguir, { passive: true });
+  seguir();
+}
