@@ -6,7 +6,6 @@ import type { AntesDeCambiar } from '../../comun/sesiones/registros.ts';
 import { FOTO } from '../marco/pagina.ts';
 import { botonesJuntos } from '../piezas/comunes.ts';
 import { $, nodo } from '../piezas/nodo.ts';
-import { juntas } from './juntas.ts';
 import { anotarDetenido } from './mandar.ts';
 import { sesion } from './puente.ts';
 
@@ -55,19 +54,16 @@ export function pintarAvisoCambiar(antes: AntesDeCambiar): void {
 /** Contesta si la persona deja la auditoría en pantalla. `destino` es la carpeta de trabajo a la que va. */
 export async function confirmarCambio(destino?: string | null): Promise<boolean> {
   const antes = FOTO ? null : await sesion.antesDeCambiar(destino).catch(() => null);
-  if (antes?.trabaja) {
-    contestar?.(false);
-    const seVa = await new Promise<boolean>(listo => {
-      contestar = listo;
-      pintarAvisoCambiar(antes);
-    });
-    contestar = null;
-    $('#aviso-cambiar')!.hidden = true;
-    if (!seVa) return false;
-  }
-  // Lo que ya contestó es de esta auditoría: sale antes de dejarla.
-  juntas.soltar();
-  return true;
+  if (!antes?.trabaja) return true;
+  contestar?.(false);
+  return new Promise<boolean>(listo => {
+    contestar = seVa => {
+      contestar = null;
+      $('#aviso-cambiar')!.hidden = true;
+      listo(seVa);
+    };
+    pintarAvisoCambiar(antes);
+  });
 }
 
 export function iniciarCambiar(): void {

@@ -1,7 +1,5 @@
 // Una conversación larga se pinta por su final; lo de antes llega por tandas conforme la persona sube,
-// sin mover lo que lee.
-//
-//   pintarPorPartes(renglones.length, (i, poner) => poner(burbujaDe(renglones[i])), saludo);
+// sin mover lo que lee. Una plática de meses abre igual de rápido que una de ayer.
 import { $ } from '../piezas/nodo.ts';
 import { porCuadro } from '../piezas/pantalla.ts';
 import { enLote } from './markdown.ts';
@@ -38,11 +36,11 @@ export function pintarPorPartes(
     if (caja.scrollTop === 0) caja.scrollTop = siguiente.offsetTop - estaba;
   }
   const seguir = porCuadro(() => {
-    if (faltan > 0 && antesDe.isConnected) {
-      if (caja.scrollTop > PANTALLAS * caja.clientHeight) return;
+    if (faltan === 0 || !antesDe.isConnected) caja.removeEventListener('scroll', seguir);
+    else if (caja.scrollTop <= PANTALLAS * caja.clientHeight) {
       tanda();
       seguir();
-    } else caja.removeEventListener('scroll', seguir);
+    }
   });
 
   if (faltan === 0) return;

@@ -25,8 +25,6 @@ export interface VecinosDelChat {
   abrirDespierta(): void;
   /** La tarjeta de una pregunta, nueva o la que ya se ve, puesta al día; con lo que la sigue. */
   tarjeta(pregunta: TarjetaDePregunta): readonly HTMLElement[];
-  /** Las tarjetas que ya se ven en el chat, por su pregunta. */
-  tarjetasEnElChat(): Iterable<string>;
   /** La sesión se abrió o se cerró: los botones de las tarjetas cambian. */
   pintarTarjetas(): void;
   /** Lo que gasta cada botón que pide trabajo, por su clave. */
