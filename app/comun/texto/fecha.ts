@@ -15,7 +15,15 @@ export const MESES = [
   'diciembre',
 ] as const;
 
-const DIAS = ['domingo', 'lunes', 'martes', 'miércoles', 'jueves', 'viernes', 'sábado'] as const;
+export const DIAS = [
+  'domingo',
+  'lunes',
+  'martes',
+  'miércoles',
+  'jueves',
+  'viernes',
+  'sábado',
+] as const;
 
 /** A mediodía: así ningún cambio de horario la pasa a otro día. El mes va de 1 a 12. */
 function alMediodia(anio: number, mes: number, dia: number): Date {
