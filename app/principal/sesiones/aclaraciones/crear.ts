@@ -1,0 +1,265 @@
+// Las pláticas aparte del chat: cada una es su propia sesión de Claude Code, que sólo lee y se guarda
+// para otro día.
+import { randomUUID } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { errorDeClaude } from '../../../comun/nube/conexion.ts';
+import type { Respuestas } from '../../../comun/puente/tabla.ts';
+import {
+  type ClarificationEntry,
+  delCorreccion,
+  delPapel,
+  delPendiente,
+  vencidas,
+} from '../../../comun/sesiones/aclaraciones.ts';
+import { errorDeLaApi, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
+import { textoDe } from '../../../comun/sesiones/mensajes.ts';
+import {
+  type AbrirAclaracion,
+  aclaraciones as puente,
+} from '../../../comun/sesiones/puente_aclaraciones.ts';
+import type { Linux } from '../../linux/tipos.ts';
+import { aparte } from '../../nucleo/aparte.ts';
+import { avisar, type Estado } from '../../nucleo/estado.ts';
+import type { Registro } from '../../nucleo/registro.ts';
+import type { Sistema } from '../../nucleo/sistema.ts';
+import type { SesionesDeLaApp } from '../crear.ts';
+import { idDeSesion } from '../rastro.ts';
+import { Sesion } from '../sesion.ts';
+import type { ConAdjuntos } from '../subir.ts';
+import { type Asunto, type Asuntos, asuntoDe } from './asunto.ts';
+import { crearDicho } from './dicho.ts';
+import { guardarLista, leerLista, tocarAclaracion } from './lista.ts';
+
+export interface PiezasDeAclaraciones extends Asuntos {
+  sistema: Sistema;
+  linux: Linux;
+  datos: string;
+  foto: boolean;
+  estado: Estado;
+  entorno(): NodeJS.ProcessEnv;
+  registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
+  sesiones: Pick<SesionesDeLaApp, 'vedado' | 'seMudo' | 'cuentaListaParaClientes'>;
+  conAdjuntos: ConAdjuntos;
+  anotar(texto: string): void;
+  /** Llegó cuánto lleva la cuenta de su límite. */
+  alLimite?(ev: SessionEvent): unknown;
+  /** Las pláticas del socio desde una copia. */
+  distancia?: {
+    abrir(pedido: AbrirAclaracion): Promise<ClarificationEntry | null>;
+    /** Contesta si esa plática era suya. */
+    limpiar(id: string): boolean;
+  };
+}
+
+export interface Platica {
+  sesion: Pick<Sesion, 'enviar' | 'cerrar' | 'escucha'>;
+  /** La auditoría de la que se platica; null es una plática a distancia. */
+  trabajo: string | null;
+  /** Lo que se quedó sin leer la vez pasada: va con el siguiente mensaje. */
+  sinLeer?: string | null;
+}
+
+export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
+  const { sistema, linux, estado, registro, sesiones } = piezas;
+  const equipo = { sistema, linux };
+  const dicho = crearDicho({ ...piezas, equipo });
+  /** Las que tienen su proceso corriendo. */
+  const conversaciones = new Map<string, Platica>();
+  /** Las que se borran en cuanto acabe su proceso. */
+  const porLimpiar = new Set<string>();
+  const contestando = new Set<string>();
+
+  function alEvento(id: string, ev: SessionEvent): void {
+    if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), piezas.anotar);
+    if (ev.type === 'result') {
+      contestando.delete(id);
+      dicho.apuntado(id);
+    }
+    const error = errorDeLaApi(ev);
+    const contado = error === null ? ev : { ...ev, varemo_aviso: errorDeClaude(error) };
+    avisar(estado, puente.alAclaracion, { id, ev: contado });
+  }
+
+  function alTerminar(id: string): void {
+    conversaciones.delete(id);
+    contestando.delete(id);
+    if (porLimpiar.delete(id)) void dicho.borrar(id).catch(() => {});
+    avisar(estado, puente.alAclaracion, { id, ev: { type: 'varemo_fin' } });
+  }
+
+  async function iniciar(trabajo: string, id: string, asunto: Asunto): Promise<void> {
+    const [vedado, alta, { guardada, sinLeer }] = await Promise.all([
+      sesiones.vedado(trabajo),
+      registro.leerAlta(trabajo),
+      dicho.leer(id),
+    ]);
+    // Otra petición la abrió mientras tanto.
+    if (conversaciones.has(id)) return;
+    const entorno = piezas.entorno();
+    const sesion = new Sesion(
+      {
+        carpeta: trabajo,
+        plugin: join(sistema.recursos, 'plugin'),
+        env: { ...entorno, ...asunto.entorno(id) },
+        modelo: alta?.ejemplo ? 'haiku' : entorno.VAREMO_MODELO,
+        modo: 'aclaracion',
+        vedado,
+        // Una en la que nunca se llegó a decir nada no se puede continuar: empieza.
+        conversacion: { id, nueva: !guardada, compact: join(dicho.carpetaDe(id), 'compact') },
+        alEvento: ev => alEvento(id, ev),
+        alTerminar: () => alTerminar(id),
+      },
+      equipo,
+    );
+    conversaciones.set(id, { sesion, trabajo, sinLeer });
+    try {
+      await sesion.abrir();
+    } catch (error) {
+      conversaciones.delete(id);
+      throw error;
+    }
+  }
+
+  /** Borra todo lo suyo, ya o en cuanto acabe su proceso. */
+  async function borrar(id: string): Promise<void> {
+    const platica = conversaciones.get(id);
+    if (!platica) return dicho.borrar(id);
+    porLimpiar.add(id);
+    platica.sesion.cerrar();
+  }
+
+  async function abrir(pedido: AbrirAclaracion): Promise<ClarificationEntry | null> {
+    if (!(await sesiones.cuentaListaParaClientes())) return null;
+    if (pedido?.aDistancia) return (await piezas.distancia?.abrir(pedido)) ?? null;
+    const trabajo = estado.carpeta;
+    if (!trabajo || !pedido || piezas.foto || (await sesiones.seMudo(trabajo))) return null;
+    const previa = leerLista(trabajo).find(una => una.id === pedido.id && una.estado === 'abierta');
+    const asunto = await asuntoDe(piezas, trabajo, previa ?? pedido);
+    if (!asunto) return null;
+    const creada = new Date().toISOString();
+    const entrada: ClarificationEntry = previa ?? {
+      id: randomUUID(),
+      ...asunto.entrada,
+      creada,
+      usada: creada,
+      estado: 'abierta',
+    };
+    const { id } = entrada;
+    if (conversaciones.has(id)) return entrada;
+    try {
+      await iniciar(trabajo, id, asunto);
+      // A la lista sólo llega la que sí abrió.
+      if (!previa) guardarLista(trabajo, [...leerLista(trabajo), entrada]);
+      return entrada;
+    } catch (error) {
+      if (!previa) await borrar(id);
+      piezas.anotar(`no se pudo abrir una plática (${(error as Error).message})`);
+      return null;
+    }
+  }
+
+  /** La cierra para siempre. */
+  async function limpiar(trabajo: string, id: string): Promise<ClarificationEntry | null> {
+    const cerrada = new Date().toISOString();
+    const entrada = tocarAclaracion(trabajo, id, { estado: 'cerrada', cerrada });
+    await borrar(id);
+    return entrada;
+  }
+
+  const respuestas: Respuestas<typeof puente> = {
+    aclaraciones(sobre) {
+      const trabajo = estado.carpeta;
+      if (!trabajo || !sobre || sobre.aDistancia) return [];
+      const lista = leerLista(trabajo);
+      if (sobre.correccion)
+        return delCorreccion(lista, sobre.correccion, sobre.para === 'socio' ? 'socio' : 'persona');
+      if (sobre.pendiente) return delPendiente(lista, sobre.pendiente);
+      return delPapel(lista, sobre.rubro, sobre.papel);
+    },
+
+    async historialAclaracion(id) {
+      if (!idDeSesion(id)) return [];
+      const { mensajes, sinLeer } = await dicho.leer(id);
+      return sinLeer ? [...mensajes, { quien: 'tuya', texto: sinLeer }] : mensajes;
+    },
+
+    abrirAclaracion: abrir,
+
+    async enviarAclaracion({ id, texto: escrito, adjuntos = [] }) {
+      const platica = conversaciones.get(id);
+      if (!platica?.sesion.escucha) return false;
+      const { sesion, trabajo, sinLeer } = platica;
+      // Si la persona lo escribió otra vez, no va dos veces.
+      const texto = sinLeer && sinLeer !== escrito ? `${sinLeer}\n\n${escrito}` : String(escrito);
+      if (trabajo === null) {
+        sesion.enviar(texto);
+        return true;
+      }
+      if (trabajo !== estado.carpeta) return false;
+      const entrada = leerLista(trabajo).find(una => una.id === id);
+      const hecho =
+        adjuntos.length > 0
+          ? await piezas.conAdjuntos(texto, adjuntos.map(String), {
+              origen: 'aclaracion',
+              rubro: entrada?.rubro,
+              papel: entrada?.papel ?? null,
+            })
+          : { contenido: texto };
+      if ('error' in hecho) return hecho;
+      // Pudo acabar mientras se copiaban los archivos.
+      if (!sesion.escucha) return false;
+      dicho.escribio(id, textoDe(hecho.contenido));
+      sesion.enviar(hecho.contenido);
+      platica.sinLeer = null;
+      contestando.add(id);
+      try {
+        tocarAclaracion(trabajo, id, { usada: new Date().toISOString() });
+      } catch {
+        // El mensaje ya se fue: contestar que falló haría que se mandara dos veces.
+      }
+      return true;
+    },
+
+    cerrarAclaracion(id) {
+      conversaciones.get(id)?.sesion.cerrar();
+      return true;
+    },
+
+    async limpiarAclaracion(id) {
+      const trabajo = estado.carpeta;
+      if (piezas.distancia?.limpiar(id) || !trabajo || !idDeSesion(id)) return null;
+      return limpiar(trabajo, id);
+    },
+  };
+
+  async function limpiarVencidas(): Promise<void> {
+    for (const trabajo of registro.leerRegistro().recientes)
+      try {
+        const lista = leerLista(trabajo);
+        for (const { id } of vencidas(lista))
+          if (!conversaciones.has(id)) await limpiar(trabajo, id);
+        // Si la aplicación se cerró de golpe, sus archivos pudieron quedarse.
+        for (const { id, estado: como } of lista)
+          if (como === 'cerrada' && !conversaciones.has(id) && existsSync(dicho.carpetaDe(id)))
+            await dicho.borrar(id);
+      } catch {
+        // Las de una auditoría que no se alcanza no detienen a las demás.
+      }
+  }
+
+  return {
+    respuestas,
+    /** El tema de la distancia pone aquí las suyas. */
+    conversaciones,
+    limpiarVencidas,
+    /** Alguna está contestando. */
+    contesta: () => contestando.size > 0,
+    /** Las deja para otro día: al cerrar las ventanas o al salir de la cuenta de Claude. */
+    cerrarPlaticas(): void {
+      for (const { sesion } of conversaciones.values()) sesion.cerrar();
+    },
+  };
+}
+
+export type Aclaraciones = ReturnType<typeof crearAclaraciones>;
