@@ -16,7 +16,7 @@ export interface AlmacenDeChat {
 interface Apunte {
   entrada: EntradaDeChat;
   /** La id con que también está en el resguardo. */
-  id?: string;
+  id: string | undefined;
 }
 
 export class Apuntes {
@@ -38,16 +38,16 @@ export class Apuntes {
 
   /** Contesta si quedó guardado ahora. */
   anotar(trabajo: string, entrada: EntradaDeChat, id?: string): boolean {
-    const cola = this.porAnotar.get(trabajo) ?? [];
-    cola.push(id === undefined ? { entrada } : { entrada, id });
-    while (cola[0] && this.guardar(trabajo, cola[0])) cola.shift();
-    if (cola.length > 0) this.porAnotar.set(trabajo, cola);
+    const apunte: Apunte = { entrada, id };
+    const cola = [...(this.porAnotar.get(trabajo) ?? []), apunte];
+    const quedan = cola.filter(uno => !this.guardar(trabajo, uno));
+    if (quedan.length > 0) this.porAnotar.set(trabajo, quedan);
     else this.porAnotar.delete(trabajo);
-    return cola.length === 0;
+    return !quedan.includes(apunte);
   }
 
   tarjeta(trabajo: string, id: string): boolean {
-    if (!trabajo || !/^Q\d+$/.test(id)) return false;
+    if (!trabajo || !/^Q\d{1,6}$/.test(id)) return false;
     if (!this.tarjetas.has(trabajo)) this.leer(trabajo);
     const suyas = this.tarjetas.get(trabajo)!;
     if (suyas.has(id)) return false;

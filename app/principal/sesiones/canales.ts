@@ -2,6 +2,7 @@
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { sesiones as puente } from '../../comun/sesiones/puente.ts';
 import type { Conversacion, MensajePorMandar } from '../../comun/sesiones/registros.ts';
+import { avisar } from '../nucleo/estado.ts';
 import type { PiezasDeSesiones, SesionesDeLaApp } from './crear.ts';
 
 const GB = 2 ** 30;
@@ -14,7 +15,7 @@ export function crearCanales(
   piezas: PiezasDeSesiones,
 ): Respuestas<typeof puente> {
   const { registro } = sesiones;
-  const { carpeta, chat } = piezas;
+  const { estado, chat, sistema, escritorio } = piezas;
 
   /** El chat guardado con las tarjetas que nombra. */
   function guardado(trabajo: string) {
@@ -29,12 +30,12 @@ export function crearCanales(
   function conversacionPara(trabajo: string, retomada: boolean): Conversacion {
     // A una que sigue trabajando se le estaría escribiendo el archivo.
     if (!retomada) chat.podar(trabajo);
-    const { eventos, esperando, ...estado } = registro.estado(trabajo);
+    const { eventos, esperando, ...como } = registro.estado(trabajo);
     return {
       ok: true,
       retomada,
       ...guardado(trabajo),
-      ...estado,
+      ...como,
       eventos: retomada ? eventos : [],
       esperando: esperando.map(({ id, visible = '', adjuntos = [] }) => ({
         id,
@@ -46,31 +47,31 @@ export function crearCanales(
 
   return {
     async abrirSesion() {
-      const trabajo = carpeta();
+      const trabajo = estado.carpeta;
       if (!trabajo || !(await sesiones.cuentaListaParaClientes())) return false;
       if (await sesiones.seMudo(trabajo)) return false;
-      const alEsperar = () => piezas.decir(puente.alEsperandoSesion.canal);
+      const alEsperar = () => avisar(estado, puente.alEsperandoSesion);
       const abierta = await registro.abrir(trabajo, { alEsperar }).catch(() => null);
-      if (!abierta || carpeta() !== trabajo) return false;
+      if (!abierta || estado.carpeta !== trabajo) return false;
       sesiones.tomar(trabajo);
       return conversacionPara(trabajo, abierta.retomada);
     },
 
-    antesDeCambiar(destino) {
+    async antesDeCambiar(destino) {
       const { trabaja, lleno, detras } = registro.antesDeCambiar(destino);
-      const aqui = carpeta();
+      const aqui = estado.carpeta;
       return {
         trabaja,
         lleno,
-        detras: detras.map(sesiones.empresaDe),
-        aqui: aqui && sesiones.empresaDe(aqui),
-        gb: Math.round(piezas.memoria / GB),
+        detras: await Promise.all(detras.map(sesiones.empresaDe)),
+        aqui: aqui && (await sesiones.empresaDe(aqui)),
+        gb: Math.round(sistema.memoria / GB),
         maximo: registro.maximo,
       };
     },
 
     async enviar(pedido) {
-      const trabajo = carpeta();
+      const trabajo = estado.carpeta;
       const entrada = registro.de(trabajo);
       if (!trabajo || !entrada?.sesion || entrada.cerrando) return false;
       const mensaje: MensajePorMandar = typeof pedido === 'string' ? { texto: pedido } : pedido;
@@ -91,30 +92,30 @@ export function crearCanales(
     },
 
     quitarEspera(id) {
-      const trabajo = carpeta();
+      const trabajo = estado.carpeta;
       return trabajo ? registro.quitarEspera(trabajo, String(id)) : { quitado: false };
     },
 
-    detener: () => registro.detener(carpeta()),
+    detener: () => registro.detener(estado.carpeta),
 
     chatGuardado() {
-      const trabajo = carpeta();
+      const trabajo = estado.carpeta;
       if (!trabajo) return null;
       registro.rescatar(trabajo);
       return { trabajo, ...guardado(trabajo) };
     },
 
     anotarTarjeta(id) {
-      const trabajo = carpeta();
+      const trabajo = estado.carpeta;
       return trabajo !== null && registro.anotarTarjeta(trabajo, String(id ?? ''));
     },
 
     detenerParaCambiar() {
-      const trabajo = carpeta();
+      const trabajo = estado.carpeta;
       if (trabajo) registro.cerrar(trabajo, { detener: true });
       return true;
     },
 
-    elegirArchivos: () => piezas.elegirArchivos({ titulo: 'Subir al chat', varios: true }),
+    elegirArchivos: () => escritorio.elegirArchivos({ titulo: 'Subir al chat', varios: true }),
   };
 }

@@ -1,39 +1,42 @@
 // Las sesiones del asistente en el proceso principal: cómo se arma la de cada auditoría, cuáles
 // eventos llegan a la página y qué contesta lo que ella pide.
-import { basename } from 'node:path';
+import { basename, join, relative } from 'node:path';
+import type { Escritorio } from '../../../escritorio/tipos.ts';
 import { errorDeClaude } from '../../comun/nube/conexion.ts';
 import type { Alta } from '../../comun/nucleo/registros.ts';
 import { errorDeLaApi, type SessionEvent } from '../../comun/sesiones/eventos.ts';
 import type { Contenido } from '../../comun/sesiones/mensajes.ts';
 import { sesiones as puente } from '../../comun/sesiones/puente.ts';
 import type { TarjetaDePregunta } from '../../comun/sesiones/registros.ts';
+import type { Linux } from '../linux/tipos.ts';
+import type { SigueAuditorias } from '../nucleo/auditorias.ts';
+import type { TrabajoEnCurso } from '../nucleo/despierta.ts';
+import { avisar, type Estado } from '../nucleo/estado.ts';
+import type { Registro } from '../nucleo/registro.ts';
+import type { Sistema } from '../nucleo/sistema.ts';
 import { ultimoJson } from '../programas/respuesta.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import type { AlmacenDeChat } from './apuntes.ts';
+import { trabaja } from './entrada.ts';
 import type { Equipo } from './equipo.ts';
 import { detrasMaximo } from './limites.ts';
 import { type FinDeEntrada, type ParaCrear, Sesiones } from './registro.ts';
 import { Sesion } from './sesion.ts';
 import { crearVivas } from './vivas.ts';
 
-const JUNTOS = 150;
-
 export interface PiezasDeSesiones {
-  equipo: Equipo;
+  sistema: Sistema;
+  linux: Linux;
   /** La carpeta de datos de la aplicación. */
   datos: string;
-  /** La memoria total de la compu, en bytes. */
-  memoria: number;
   /** La aplicación se está fotografiando: no lleva cuenta de procesos. */
   foto: boolean;
-  plugin: string;
+  estado: Estado;
   entorno(): NodeJS.ProcessEnv;
   programa: CorrerPrograma;
-  /** La auditoría en pantalla. */
-  carpeta(): string | null;
-  leerAlta(trabajo: string): Alta | null;
-  /** Un aviso a la página; si no hay ventana, se pierde. */
-  decir(canal: string, dato?: unknown): void;
+  registro: Pick<Registro, 'leerAlta'>;
+  /** Pudo cambiar cuáles auditorías trabajan por detrás. */
+  avisarAuditorias(): void;
   chat: AlmacenDeChat & { podar(trabajo: string): number };
   /** Deja lista la historia de versiones de la carpeta, que la sesión no puede crear. */
   prepararHistorial(trabajo: string): unknown;
@@ -42,7 +45,7 @@ export interface PiezasDeSesiones {
     texto: string,
     rutas: readonly string[],
   ): Promise<{ contenido: Contenido } | { error: string }>;
-  elegirArchivos(pedido: { titulo: string; varios: boolean }): Promise<string[]>;
+  escritorio: Pick<Escritorio, 'elegirArchivos'>;
 
   // Lo que ponen otros temas; sin ellos, esa parte no aplica.
   /** Las carpetas de la auditoría ya no están donde estaban. */
@@ -57,31 +60,42 @@ export interface PiezasDeSesiones {
   revisarRed?(): unknown;
 }
 
+/** Las carpetas que nombra el alta, menos la que tenga adentro a la de trabajo. */
+const carpetasDe = (alta: Alta | null, trabajo: string): string[] =>
+  Object.values(alta?.ejercicios ?? {})
+    .flatMap(ejercicio => Object.values(ejercicio.carpetas ?? {}))
+    .filter(carpeta => typeof carpeta === 'string' && relative(carpeta, trabajo).startsWith('..'));
+
 export function crearSesiones(piezas: PiezasDeSesiones) {
-  const { equipo, plugin, entorno, decir, foto } = piezas;
+  const { sistema, linux, estado, entorno, foto } = piezas;
+  const { leerAlta } = piezas.registro;
+  const equipo: Equipo = { sistema, linux };
   const vivas = foto ? null : crearVivas(piezas.datos, equipo, entorno);
   /** La auditoría cuya sesión ya tomó la página: sólo de ella le llegan eventos. */
   let adjunta: string | null = null;
 
   const seMudo = async (trabajo: string) =>
-    (await piezas.seMudo?.(trabajo, piezas.leerAlta(trabajo))) ?? false;
+    (await piezas.seMudo?.(trabajo, await leerAlta(trabajo))) ?? false;
 
   /** Lo que el asistente de esa auditoría no puede leer. */
   async function vedado(trabajo: string): Promise<string[]> {
     const args = ['vedado', '--para', 'coordinador'];
-    const lista = ultimoJson((await piezas.programa('alta.py', args, { cwd: trabajo })).salida);
-    return Array.isArray(lista) ? lista.map(String) : [];
+    const { codigo, salida } = await piezas.programa('alta.py', args, { cwd: trabajo });
+    const lista = ultimoJson(salida);
+    if (Array.isArray(lista)) return lista.map(String);
+    // Que el programa falle no abre lo que cierra: las carpetas del alta, que sólo lee por su espejo.
+    return codigo === 0 ? [] : carpetasDe(await leerAlta(trabajo), trabajo);
   }
 
   async function crearSesion(trabajo: string, para: ParaCrear): Promise<Sesion | null> {
     if (await seMudo(trabajo)) return null;
     await piezas.prepararHistorial(trabajo);
     const base = entorno();
-    const deEjemplo = Boolean(piezas.leerAlta(trabajo)?.ejemplo);
+    const deEjemplo = Boolean((await leerAlta(trabajo))?.ejemplo);
     return new Sesion(
       {
         carpeta: trabajo,
-        plugin,
+        plugin: join(sistema.recursos, 'plugin'),
         vedado: await vedado(trabajo),
         ...(deEjemplo
           ? { modo: 'ejemplo', modelo: 'haiku', env: { ...base, VAREMO_ROL: 'ejemplo' } }
@@ -94,11 +108,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
         alEvento: para.alEvento,
         alSalir: para.alSalir,
         alTerminar: para.alTerminar,
-        alAbrir: (proc, temporal) =>
-          vivas?.anotar(trabajo, {
-            ...(!equipo.linux.activo() && proc.pid !== undefined && { pid: proc.pid }),
-            ...(temporal && { temporal }),
-          }),
+        alAbrir: proc => vivas?.anotar(trabajo, proc.pid),
       },
       equipo,
     );
@@ -112,14 +122,13 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   };
 
   function alEventoSesion(trabajo: string, ev: SessionEvent, enPantalla: boolean): void {
-    if (ev.type === 'system' && ev.subtype === 'init')
-      vivas?.anotar(trabajo, { sesion: String(ev.session_id ?? '') });
     if (ev.type === 'rate_limit_event') aparte(() => piezas.alLimite?.(ev));
     const error = errorDeLaApi(ev);
     if (error !== null) aparte(() => piezas.revisarRed?.());
     if (!enPantalla || adjunta !== trabajo) return;
-    decir(
-      puente.alEvento.canal,
+    avisar(
+      estado,
+      puente.alEvento,
       error === null ? ev : { ...ev, varemo_aviso: errorDeClaude(error) },
     );
   }
@@ -128,7 +137,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     vivas?.quitar(trabajo);
     if (!fin.enPantalla || adjunta !== trabajo) return false;
     adjunta = null;
-    decir(puente.alEvento.canal, {
+    avisar(estado, puente.alEvento, {
       type: 'varemo_fin',
       codigo: fin.codigo,
       errores: fin.errores.slice(-600),
@@ -137,21 +146,13 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     return true;
   }
 
-  let reloj: NodeJS.Timeout | undefined;
-  /** Cuáles trabajan pudo cambiar; varios cambios juntos son un aviso. */
-  function avisarAuditorias(): void {
-    clearTimeout(reloj);
-    reloj = setTimeout(() => decir('auditorias:cambio'), JUNTOS);
-    reloj.unref();
-  }
-
   const registro = new Sesiones({
     crear: crearSesion,
     alEvento: alEventoSesion,
     alTerminar: alTerminarSesion,
-    alCambio: avisarAuditorias,
+    alCambio: piezas.avisarAuditorias,
     chat: piezas.chat,
-    maximo: foto ? 1 : detrasMaximo(piezas.memoria),
+    maximo: foto ? 1 : detrasMaximo(sistema.memoria),
   });
 
   return {
@@ -161,16 +162,30 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     /** Al arrancar, antes de abrir ninguna: termina lo que dejó una aplicación cerrada de golpe. */
     terminarHuerfanas: async () => (await vivas?.terminarHuerfanas()) ?? [],
     /** La entrada de la auditoría en pantalla. */
-    enVista: () => registro.de(piezas.carpeta()),
+    enVista: () => registro.de(estado.carpeta),
+    /** El asistente de esa auditoría está trabajando. */
+    trabaja: (trabajo: string) => trabaja(registro.de(trabajo)),
+    /** Lo que se perdería al salir. */
+    trabajo(): Partial<TrabajoEnCurso> {
+      const entrada = registro.de(estado.carpeta);
+      return {
+        asistente: entrada?.ocupada ?? false,
+        aparte: entrada?.aparte ?? 0,
+        detras: registro.detras().length,
+        ultimoPasoAgente: registro.ultimoPasoAgente(),
+      };
+    },
     cerrarSesiones(como?: { detener?: boolean; tope?: number }): Promise<number> {
       adjunta = null;
       return registro.cerrarTodas(como);
     },
-    /** Otra auditoría (o ninguna) está en pantalla. */
-    mirar(trabajo: string | null): void {
-      if (trabajo !== adjunta) adjunta = null;
-      registro.mirar(trabajo);
-    },
+    sigue: {
+      enVista(trabajo) {
+        if (trabajo !== adjunta) adjunta = null;
+        registro.mirar(trabajo);
+      },
+      cerrada: (trabajo, quitada) => registro.cerrar(trabajo, { detener: quitada }),
+    } satisfies SigueAuditorias,
     /** Desde aquí, los eventos de esa auditoría llegan a la página. */
     tomar(trabajo: string): void {
       adjunta = trabajo;
@@ -182,7 +197,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
         if ((await piezas.cuentaLista({ fresco }).catch(() => null)) !== false) return true;
       return false;
     },
-    empresaDe: (trabajo: string) => piezas.leerAlta(trabajo)?.empresa || basename(trabajo),
+    empresaDe: async (trabajo: string) => (await leerAlta(trabajo))?.empresa || basename(trabajo),
   };
 }
 

@@ -6,7 +6,7 @@ import type { Sistema } from '../nucleo/sistema.ts';
 import { lanzar as abrirPrograma } from '../programas/lanzar.ts';
 
 export interface Equipo {
-  sistema: Pick<Sistema, 'plataforma' | 'casa' | 'entorno'>;
+  sistema: Pick<Sistema, 'plataforma' | 'casa' | 'entorno' | 'datos'>;
   linux: Linux;
 }
 

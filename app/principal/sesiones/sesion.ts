@@ -15,7 +15,7 @@ import { prepararEspera } from './espera.ts';
 import { Medidas } from './medidas.ts';
 import { armarOrden, type Conversacion, type Modo } from './orden.ts';
 import { borrarRastro } from './rastro.ts';
-import { temporalPrivado } from './temporal.ts';
+import { marcarTemporal, temporalPrivado } from './temporal.ts';
 
 export interface OpcionesSesion {
   carpeta: string;
@@ -34,7 +34,7 @@ export interface OpcionesSesion {
   alSalir?(): void;
   /** Ya no queda nada suyo; sin código, lo terminó una señal o no arrancó. */
   alTerminar(codigo: number | null, errores: string): void;
-  alAbrir?(proc: ChildProcess, temporal: string | null): void;
+  alAbrir?(proc: ChildProcess): void;
 }
 
 // Lo que tarda en cerrarse la salida de un proceso que ya acabó, si algo suyo la retiene.
@@ -100,7 +100,7 @@ export class Sesion {
     }
     this.seguir(this.proc);
     try {
-      this.opciones.alAbrir?.(this.proc, this.temporal);
+      this.opciones.alAbrir?.(this.proc);
     } catch {
       // Quien lleva la cuenta de los procesos no detiene a la sesión.
     }
@@ -164,9 +164,19 @@ export class Sesion {
   private alRenglon(renglon: string): void {
     const ev = leerEvento(renglon);
     if (!ev) return;
-    if (ev.type === 'system' && ev.subtype === 'init') this.sesionId = String(ev.session_id ?? '');
+    if (ev.type === 'system' && ev.subtype === 'init') this.conocer(String(ev.session_id ?? ''));
     this.medidas.evento(ev);
     this.opciones.alEvento(ev);
+  }
+
+  private conocer(id: string): void {
+    if (id === this.sesionId) return;
+    this.sesionId = id;
+    try {
+      if (this.temporal) marcarTemporal(this.temporal, this.equipo, id);
+    } catch {
+      // Sólo hace falta si la aplicación se cierra de golpe.
+    }
   }
 
   private async acabar(codigo: number | null): Promise<void> {

@@ -1,25 +1,13 @@
 // La cuenta de las sesiones que corren, en el disco. Si la aplicación se cierra de golpe, al volver a
 // abrir se termina lo que haya quedado vivo y se borra lo que dejó.
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { esRegistro } from '../../comun/sesiones/eventos.ts';
 import { escribirEnteroYa, leerJsonYa } from '../nucleo/archivos.ts';
-import { correr } from './claude.ts';
+import { correr, linuxSabido } from './claude.ts';
 import type { Equipo } from './equipo.ts';
-import { huerfanas } from './limites.ts';
+import { huerfanas, type Viva } from './limites.ts';
 import { borrarRastro } from './rastro.ts';
-
-export interface Anotada {
-  trabajo: string;
-  /** En Windows no lo hay: la sesión corre dentro de Linux y su número es de allá. */
-  pid?: number;
-  temporal?: string;
-  /** La id que le dio Claude Code, para borrar su rastro. */
-  sesion?: string;
-}
-
-// Del archivo sale una ruta que se va a borrar: sólo vale si es de las nuestras.
-const TEMPORAL = /[\\/]tmp[\\/]varemo-\d+[\\/]c-[0-9a-f]{8}$/;
+import { barrerTemporales } from './temporal.ts';
 
 const existe = (pid: number): boolean => {
   try {
@@ -47,56 +35,52 @@ async function esperarQueAcabe(pid: number): Promise<void> {
 
 export function crearVivas(datos: string, equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
   const ruta = join(datos, 'sesiones_vivas.json');
-  const leer = (): Anotada[] => {
+  // En Windows la sesión corre dentro de Linux: su número no es el que la aplicación ve.
+  const seAnotan = !equipo.linux.activo();
+
+  const leer = (): Viva[] => {
     const lista = leerJsonYa(ruta);
-    return Array.isArray(lista)
-      ? lista.filter(v => esRegistro(v) && typeof v.trabajo === 'string')
-      : [];
+    return Array.isArray(lista) ? lista.filter(esRegistro).map(v => v as unknown as Viva) : [];
   };
-  const escribir = (lista: readonly Anotada[]) => {
+  const cambiar = (cambio: (lista: Viva[]) => Viva[]) => {
+    if (!seAnotan) return;
     try {
-      escribirEnteroYa(ruta, JSON.stringify(lista));
+      escribirEnteroYa(ruta, JSON.stringify(cambio(leer())));
     } catch {
       // Lo dirá el siguiente cambio.
     }
   };
+  const sinEsa = (trabajo: string) => (lista: Viva[]) => lista.filter(v => v.trabajo !== trabajo);
 
-  async function limpiar({ temporal, sesion }: Anotada): Promise<void> {
-    if (sesion) await borrarRastro(entorno(), sesion, equipo);
-    if (temporal && TEMPORAL.test(temporal))
-      await rm(temporal, { recursive: true, force: true }).catch(() => {});
-  }
+  const barrer = () =>
+    linuxSabido(equipo)
+      .then(() => barrerTemporales('c', equipo, id => borrarRastro(entorno(), id, equipo)))
+      .catch(() => {});
 
   return {
-    /** Empezó una sesión, o se supo algo más de ella. */
-    anotar(trabajo: string, cambios: Omit<Anotada, 'trabajo'>): void {
-      const lista = leer();
-      const antes = cambios.pid === undefined ? lista.find(v => v.trabajo === trabajo) : undefined;
-      escribir([...lista.filter(v => v.trabajo !== trabajo), { ...antes, trabajo, ...cambios }]);
+    anotar(trabajo: string, pid: number | undefined): void {
+      if (pid !== undefined) cambiar(lista => [...sinEsa(trabajo)(lista), { trabajo, pid }]);
     },
 
     quitar(trabajo: string): void {
-      escribir(leer().filter(v => v.trabajo !== trabajo));
+      cambiar(sinEsa(trabajo));
     },
 
-    /** Al arrancar: contesta las que seguían vivas. */
-    async terminarHuerfanas(): Promise<Anotada[]> {
-      const anotadas = leer();
-      if (anotadas.length === 0) return [];
-      const vivas = await huerfanas(anotadas, {
+    /** Al arrancar, antes de abrir ninguna: contesta las que seguían vivas. */
+    async terminarHuerfanas(): Promise<Viva[]> {
+      const vivas = await huerfanas(seAnotan ? leer() : [], {
         vivo: existe,
         comando: async pid =>
           (await correr(equipo, 'ps', ['-p', String(pid), '-o', 'command='], entorno(), 5000))
             .salida,
       });
-      for (const { pid } of vivas) matar(pid!, 'SIGTERM');
-      await Promise.all(vivas.map(({ pid }) => esperarQueAcabe(pid!)));
-      await Promise.all(anotadas.map(limpiar));
-      const trabajos = new Set(anotadas.map(v => v.trabajo));
-      escribir(leer().filter(v => !trabajos.has(v.trabajo)));
+      for (const { pid } of vivas) matar(pid, 'SIGTERM');
+      await Promise.all(vivas.map(({ pid }) => esperarQueAcabe(pid)));
+      cambiar(() => []);
+      const barrida = barrer();
+      // Linux puede tardar en despertar: la ventana no lo espera.
+      if (seAnotan) await barrida;
       return vivas;
     },
   };
 }
-
-export type Vivas = ReturnType<typeof crearVivas>;
