@@ -19,11 +19,18 @@ export function ajustarCabezaChat(): void {
   cabeza.classList.toggle('en-dos', titulo.scrollWidth > titulo.clientWidth);
 }
 
+/** Cómo se ve el punto: late mientras trabaja, en verde si está libre y en amarillo si algo le falta. */
+function tonoDe(palabra: string): string {
+  if (palabra === 'Listo') return 'ok';
+  return /^(Trabajando|Deteniendo)|…$/.test(palabra) ? 'vivo' : 'warn';
+}
+
 /** Enseña una palabra; la misma no toca la página. */
 export function ponerEstado(palabra: string): void {
   const estado = $('#texto-estado')!;
   if (estado.textContent === palabra) return;
   estado.textContent = palabra;
+  $('#estado-chat')!.dataset.tono = tonoDe(palabra);
   ajustarCabezaChat();
 }
 

@@ -24,8 +24,8 @@ export type { OpcionesDePintar } from './linea.ts';
 export const conLugares = (texto: string): string => sinRutas(texto, vecinos.amigable);
 
 const CIFRA = /^[-−+]?\(?\s*(?:[$€]|MXN|USD)?\s*[-−]?\d[\d.,\s]*%?\)?$/;
-/** Una celda más larga no se angosta hasta una palabra por renglón. */
-const CELDA_LARGA = 32;
+/** Una celda corta va en un renglón; una más larga ocupa varios, nunca de una palabra. */
+const CELDA_LARGA = 24;
 
 /** Las columnas que sólo traen cifras, que se leen alineadas a la derecha. */
 function columnasDeCifras(filas: readonly FilaDeTabla[]): Set<number> {
