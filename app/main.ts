@@ -21,6 +21,7 @@ const { foto, auditorias: conocidas } = interruptores;
 const base = crearBase(interruptores, terminarCon);
 const { estado, linux, registro, sistema } = base;
 const temas = crearTemas(base);
+const { sesiones } = temas;
 
 const marca = crearMarca({ ...base, version, vigila: sistema.instalada && !foto });
 const copias = carpetaDeCopias(base.datos, sistema);
@@ -28,9 +29,11 @@ const salida = crearSalida({
   ...base,
   acabar,
   // Lo que se perdería al salir.
-  trabajos: [],
+  trabajos: [sesiones.trabajo],
   // Lo que se apaga al salir, en este orden.
   alSalir: [
+    sesiones.aclaraciones.cerrarPlaticas,
+    () => sesiones.cerrarSesiones({ tope: 4000 }),
     linux.soltar,
     () => linux.activo() && linux.mantenerCorridas(true),
     () => borrarCopias(copias, true),
@@ -49,7 +52,11 @@ await arrancar({
   salida,
   interruptores,
   // Lo que dejó una corrida anterior.
-  limpiezas: [() => borrarCopias(copias, false)],
+  limpiezas: [
+    sesiones.terminarHuerfanas,
+    sesiones.limpiarPegados,
+    () => borrarCopias(copias, false),
+  ],
   ritmo: ritmo(temas, salida, marca),
   ...(foto && {
     limpiezas: [() => conocer(registro, conocidas)],

@@ -3,6 +3,18 @@ import { chat } from './chat/puente.ts';
 import { marco } from './marco/puente.ts';
 import { nube } from './nube/puente.ts';
 import { nucleo } from './nucleo/puente.ts';
+import { sesiones } from './sesiones/puente.ts';
+import { aclaraciones } from './sesiones/puente_aclaraciones.ts';
+import { adjuntos } from './sesiones/puente_adjuntos.ts';
 import { version } from './version/puente.ts';
 
-export const PUENTE = { ...chat, ...marco, ...nube, ...nucleo, ...version };
+export const PUENTE = {
+  ...chat,
+  ...marco,
+  ...nube,
+  ...nucleo,
+  ...sesiones,
+  ...aclaraciones,
+  ...adjuntos,
+  ...version,
+};

@@ -7,10 +7,12 @@ import type { Temas } from './temas.ts';
 
 const SEGUNDO = 1000;
 const MINUTO = 60 * SEGUNDO;
+const HORA = 60 * MINUTO;
 
-export const ritmo = ({ nube }: Temas, salida: Salida, marca: Marca): Ritmo => ({
+export const ritmo = ({ nube, sesiones }: Temas, salida: Salida, marca: Marca): Ritmo => ({
   // Contado desde que la página cargó.
   alAbrir: [
+    [0, sesiones.aclaraciones.limpiarVencidas],
     // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
     [3 * SEGUNDO, nube.revisarRed],
     [25 * SEGUNDO, nube.mandarPendientes],
@@ -18,6 +20,8 @@ export const ritmo = ({ nube }: Temas, salida: Salida, marca: Marca): Ritmo => (
   cada: [
     [5 * SEGUNDO, salida.vigilarDespierta],
     [MINUTO, marca.latido],
+    [MINUTO, sesiones.revisarPausas],
+    [6 * HORA, sesiones.aclaraciones.limpiarVencidas],
   ],
   alDespertar: [[5 * SEGUNDO, nube.revisarRed]],
 });

@@ -12,6 +12,8 @@ import { crearNube } from './nube/nube.ts';
 import { crearAuditorias } from './nucleo/auditorias.ts';
 import { ejemplo as auditoriasDeEjemplo } from './nucleo/ejemplo.ts';
 import { avisar } from './nucleo/estado.ts';
+import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
+import { encenderSesiones } from './sesiones/encender.ts';
 import { crearActualizacion } from './version/actualizacion.ts';
 import { ayuda } from './version/ayuda.ts';
 import { ejemplo as ayudaDeEjemplo } from './version/ejemplo.ts';
@@ -35,9 +37,12 @@ export function crearTemas(base: Base) {
   });
   const nube = foto ? nubeDeFoto(nubeDeVerdad, sistema.entorno) : nubeDeVerdad;
 
+  const sesiones = encenderSesiones({ ...base, revisarRed: nube.revisarRed });
+
   const auditorias = crearAuditorias({
     ...base,
-    siguen: [{ enVista: nube.ponerReglasEnLaAuditoria }],
+    siguen: [{ enVista: nube.ponerReglasEnLaAuditoria }, sesiones.sigue],
+    trabaja: sesiones.trabaja,
   });
 
   const respuestas: Respuestas<typeof PUENTE> = {
@@ -45,6 +50,7 @@ export function crearTemas(base: Base) {
     ...crearGlosario(sistema.recursos),
     ...nube.respuestas,
     ...auditorias.respuestas,
+    ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),
     ...ayuda(escritorio.abrirConSuPrograma),
   };
@@ -53,8 +59,9 @@ export function crearTemas(base: Base) {
     ...nubeDeEjemplo,
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
+    ...sesionesDeEjemplo,
     ...auditoriasDeEjemplo(auditorias.respuestas.auditorias),
   };
 
-  return { letra, nube, auditorias, respuestas, ejemplos };
+  return { letra, nube, sesiones, auditorias, respuestas, ejemplos };
 }
