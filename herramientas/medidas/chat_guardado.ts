@@ -1,12 +1,14 @@
-// Volver a una auditoría cuyo chat guardado es muy largo: cuánto tarda en llegar a la página lo último
-// que se dijo, y si la memoria crece con lo largo que sea.
+// Volver a una auditoría cuyo chat guardado es muy largo: cuánto tarda en verse lo último que se dijo, y si
+// la memoria crece con lo largo que sea.
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { leer, ruta } from '../../app/principal/sesiones/guardado.ts';
+import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
+import { leer, ruta, TOPE_ENTRADAS } from '../../app/principal/sesiones/guardado.ts';
 import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
+import { armarEsqueleto } from '../esqueleto.mjs';
 
 const HORA = 60 * 60_000;
 const RESPUESTA =
@@ -46,19 +48,31 @@ export async function medir(): Promise<
 > {
   const casa = mkdtempSync(join(tmpdir(), 'varemo-chat-'));
   const { ventana, cerrar } = await abrirPagina({
+    cuerpo: armarEsqueleto(join(RAIZ, 'app/renderer/esqueleto')).split(/<body>|<\/body>/)[1],
+    estilos: '@import "./estilos/estilos.css";',
+    guion: `
+      import { pintarConversacion } from './chat/historia.ts';
+      import { mostrar } from './marco/vistas.ts';
+      mostrar('asistente');
+      globalThis.volver = async trabajo => {
+        const desde = performance.now();
+        const chat = await varemo.chatGuardado(trabajo);
+        pintarConversacion(chat, [], document.querySelector('#saludo'));
+        // Lo que corre después de un cuadro corre con él ya pintado.
+        await new Promise(listo => requestAnimationFrame(() => setTimeout(listo)));
+        return { tardo: performance.now() - desde, entradas: chat.length };
+      };`,
     varemo: { chatGuardado: (trabajo: string) => leer(trabajo) },
   });
   try {
     const largo = platicar(casa, 20_000);
-    const tardo = await ventana.evaluar<number>(`(async () => {
-      const desde = performance.now();
-      const chat = await varemo.chatGuardado(${JSON.stringify(largo)});
-      if (chat.length !== 400) throw new Error('Llegaron ' + chat.length + ' entradas.');
-      return performance.now() - desde;
-    })()`);
+    const { tardo, entradas } = await ventana.evaluar<{ tardo: number; entradas: number }>(
+      `volver(${JSON.stringify(largo)})`,
+    );
+    if (entradas !== TOPE_ENTRADAS) throw new Error(`Llegaron ${entradas} entradas.`);
     return [
       {
-        nombre: 'Lo último de un chat de 20,000 renglones llega a la página',
+        nombre: 'Lo último de un chat de 20,000 renglones, ya pintado',
         valor: tardo,
         limite: 100,
         unidad: 'ms',
