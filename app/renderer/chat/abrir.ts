@@ -68,6 +68,8 @@ export async function abrirAsistente(): Promise<void> {
   }
   restaurar(conversacion, deQuien);
   if (!chat.ocupado) ponerEstado(estadoLibre());
+  // Se abrió por un mensaje que ya va en camino.
+  else if (!conversacion.ocupada) ponerEstado('Pensando…');
   habilitar(true);
   vecinosDelChat.pintarTarjetas?.();
   soltarGuardadas();
