@@ -10,7 +10,6 @@ import { agregar } from './burbujas.ts';
 import { ponerEstado } from './cabeza.ts';
 import { cambiar, chat, estadoLibre } from './estado.ts';
 import { soltarGuardadas } from './juntas.ts';
-import { sesion } from './puente.ts';
 import { pintarGuardado, reiniciarChat, restaurar, saludar } from './restaurar.ts';
 import { habilitar } from './turno.ts';
 import { vecinosDelChat } from './vecinos.ts';
@@ -60,7 +59,7 @@ export async function abrirAsistente(): Promise<void> {
   ponerEstado('Conectando…');
   const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
   void pintarGuardado(deQuien);
-  const conversacion = await sesion.abrirSesion().catch(() => false as const);
+  const conversacion = await varemo.abrirSesion().catch(() => false as const);
   if (chat.auditoria !== trabajo) return;
   if (!conversacion) {
     noAbrio();

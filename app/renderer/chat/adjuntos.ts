@@ -3,7 +3,6 @@ import { conNuevas, nombreDe } from '../../comun/chat/adjuntos.ts';
 import { ponerOculto } from '../piezas/comunes.ts';
 import { nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
-import { sesion } from './puente.ts';
 
 export { nombreDe } from '../../comun/chat/adjuntos.ts';
 
@@ -74,7 +73,7 @@ export interface PorDondeEntran {
 
 export function recibirArchivos(destino: Bandeja, { clip, escrito, zona }: PorDondeEntran): void {
   clip.addEventListener('click', async () => {
-    destino.agregar(await sesion.elegirArchivos().catch(() => []));
+    destino.agregar(await varemo.elegirArchivos().catch(() => []));
   });
 
   escrito.addEventListener('paste', async e => {
@@ -83,7 +82,7 @@ export function recibirArchivos(destino: Bandeja, { clip, escrito, zona }: PorDo
     e.preventDefault();
     const rutas = (await rutasDe(archivos)).filter(ruta => !!ruta);
     // Una captura de pantalla no está en ningún archivo todavía.
-    destino.agregar(rutas.length > 0 ? rutas : [await sesion.pegarImagen().catch(() => null)]);
+    destino.agregar(rutas.length > 0 ? rutas : [await varemo.pegarImagen().catch(() => null)]);
   });
 
   zona.addEventListener('dragover', e => {

@@ -6,12 +6,12 @@ import { FOTO } from '../marco/pagina.ts';
 import { botonesJuntos, ponerTexto } from '../piezas/comunes.ts';
 import { nodo } from '../piezas/nodo.ts';
 import { conPregunta, preguntaDe } from '../piezas/pregunta.ts';
+import { varemo } from '../puente.ts';
 import { agregar } from './burbujas.ts';
 import { alReiniciar, chat } from './estado.ts';
 import { mandadosEnFoto } from './mandar.ts';
 import { nombreAparte, nombresDe } from './nombres.ts';
 import { alSoltarPedidos, pedir } from './pedir.ts';
-import { sesion } from './puente.ts';
 import { empezarTurno } from './turno.ts';
 
 let relanzados = 0;
@@ -74,7 +74,7 @@ export function avisarDetenidos(agentes: readonly Agente[]): void {
   if (!chat.abierto) return;
   // Libre, le contesta a la persona en un turno nuevo; si trabaja, lo lee al acabar el paso.
   if (!chat.ocupado) empezarTurno();
-  sesion.enviar(texto).catch(() => {});
+  varemo.enviar(texto).catch(() => {});
 }
 
 /** La sesión se cerró y se llevó a los que seguían. */

@@ -6,8 +6,8 @@ import type { AntesDeCambiar } from '../../comun/sesiones/registros.ts';
 import { FOTO } from '../marco/pagina.ts';
 import { botonesJuntos } from '../piezas/comunes.ts';
 import { $, nodo } from '../piezas/nodo.ts';
+import { varemo } from '../puente.ts';
 import { anotarDetenido } from './mandar.ts';
-import { sesion } from './puente.ts';
 
 /** Cierra la pregunta abierta con su respuesta. */
 let contestar: ((seVa: boolean) => void) | null = null;
@@ -23,7 +23,7 @@ async function irse(lleno: boolean): Promise<void> {
   if (lleno) {
     // Al volver, que no lo retome por su cuenta.
     anotarDetenido();
-    if (!FOTO) await sesion.detenerParaCambiar().catch(() => {});
+    if (!FOTO) await varemo.detenerParaCambiar().catch(() => {});
   }
   contestar?.(true);
 }
@@ -53,7 +53,7 @@ export function pintarAvisoCambiar(antes: AntesDeCambiar): void {
 
 /** Contesta si la persona deja la auditoría en pantalla. `destino` es la carpeta de trabajo a la que va. */
 export async function confirmarCambio(destino?: string | null): Promise<boolean> {
-  const antes = FOTO ? null : await sesion.antesDeCambiar(destino).catch(() => null);
+  const antes = FOTO ? null : await varemo.antesDeCambiar(destino).catch(() => null);
   if (!antes?.trabaja) return true;
   contestar?.(false);
   return new Promise<boolean>(listo => {

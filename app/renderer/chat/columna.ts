@@ -3,9 +3,9 @@
 import { pintarBotonLateral } from '../marco/lateral.ts';
 import { mostrar } from '../marco/vistas.ts';
 import { $ } from '../piezas/nodo.ts';
+import { varemo } from '../puente.ts';
 import { almacen } from './almacen.ts';
 import { ponerEstado } from './cabeza.ts';
-import { sesion } from './puente.ts';
 import { vecinosDelChat } from './vecinos.ts';
 
 const SE_VE = 'varemo-chat';
@@ -58,5 +58,5 @@ export function iniciarColumna(): void {
   );
   if (almacen.getItem(SE_VE) === '0') mostrarChat(false);
   if (almacen.getItem(GRANDE) === '1') agrandarChat(true);
-  sesion.alEsperandoSesion(() => ponerEstado('Terminando lo de antes…'));
+  varemo.alEsperandoSesion(() => ponerEstado('Terminando lo de antes…'));
 }

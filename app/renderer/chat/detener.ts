@@ -2,11 +2,11 @@
 // interrumpirlo los detendría también a ellos sin que nadie lo sepa.
 
 import { FOTO } from '../marco/pagina.ts';
+import { varemo } from '../puente.ts';
 import { ponerEstado } from './cabeza.ts';
 import { alReiniciar, cambiar, chat } from './estado.ts';
 import { mandadosEnFoto } from './mandar.ts';
 import { quienSigue } from './nombres.ts';
-import { sesion } from './puente.ts';
 
 const TOPE_DETENER = 60_000;
 const TEXTO_DETENER =
@@ -28,14 +28,14 @@ export function detener({ corta = false } = {}): void {
   const siguen = corta ? null : quienSigue();
   if (!siguen) {
     ponerEstado('Deteniendo…');
-    sesion.detener().catch(() => {});
+    varemo.detener().catch(() => {});
     return;
   }
   detenidoSuave = siguen;
   ponerEstado('Deteniendo… en cuanto acabe el paso en que va');
   const mensaje = { texto: TEXTO_DETENER, adjuntos: [], ahora: true };
   if (FOTO) mandadosEnFoto.push(mensaje);
-  else sesion.enviar(mensaje).catch(() => {});
+  else varemo.enviar(mensaje).catch(() => {});
 }
 
 /** El turno o la sesión acabó. Contesta quiénes siguieron trabajando aparte. */

@@ -5,6 +5,7 @@ import { FOTO } from '../marco/pagina.ts';
 import { botonesJuntos, ponerTexto } from '../piezas/comunes.ts';
 import { $, nodo } from '../piezas/nodo.ts';
 import { preguntaDe, preguntaEn, preguntaQuita } from '../piezas/pregunta.ts';
+import { varemo } from '../puente.ts';
 import { agregar } from './burbujas.ts';
 import { detener } from './detener.ts';
 import { alReiniciar, aparte, caja, chat, type Mensaje } from './estado.ts';
@@ -12,7 +13,6 @@ import { pintarFlecha } from './lugar.ts';
 import { errorDe, mandar, noLlego, siLlego } from './mandar.ts';
 import { ESPERA_TEXTO, LEIDO, marca, quedaPorLeer, renglonDeMarca, yaNoSeLee } from './marcas.ts';
 import { quienSigue } from './nombres.ts';
-import { sesion } from './puente.ts';
 
 interface EnEspera extends Mensaje {
   id: string;
@@ -127,7 +127,7 @@ export function yaNoEspera(ids: readonly string[], { leido = true } = {}): void 
 async function quitarDeEspera(id: string): Promise<boolean> {
   if (FOTO) return true;
   try {
-    return (await sesion.quitarEspera(id)).quitado;
+    return (await varemo.quitarEspera(id)).quitado;
   } catch {
     return false;
   }

@@ -1,5 +1,6 @@
 // Enciende el chat.
 import { alEntrarEn } from '../marco/vistas.ts';
+import { varemo } from '../puente.ts';
 import { abrirAsistente } from './abrir.ts';
 import { iniciarCambiar } from './cambiar_auditoria.ts';
 import { iniciarCara } from './cara.ts';
@@ -7,7 +8,6 @@ import { alEventoChat } from './eventos.ts';
 import { iniciarPide } from './fila.ts';
 import { alFaltarSesion } from './mandar.ts';
 import { pintarMinutos } from './pasos.ts';
-import { sesion } from './puente.ts';
 import { refrescarLibre } from './turno.ts';
 
 const CADA_RATO = 30_000;
@@ -16,7 +16,7 @@ export function iniciarChat(): void {
   iniciarCara();
   iniciarPide();
   iniciarCambiar();
-  sesion.alEvento(alEventoChat);
+  varemo.alEvento(alEventoChat);
   alFaltarSesion(abrirAsistente);
   alEntrarEn('asistente', abrirAsistente);
   setInterval(() => {

@@ -4,9 +4,9 @@ import type { Tomado } from '../../comun/chat/detenidos.ts';
 import * as Detenidos from '../../comun/chat/detenidos.ts';
 import type { MensajePorMandar, RespuestaDeEnvio } from '../../comun/sesiones/registros.ts';
 import { FOTO } from '../marco/pagina.ts';
+import { varemo } from '../puente.ts';
 import { almacen } from './almacen.ts';
 import { alReiniciar, chat, conectado } from './estado.ts';
-import { sesion } from './puente.ts';
 import { vecinosDelChat } from './vecinos.ts';
 
 const SIN_RESPUESTA = 'No se pudo mandar: intenta otra vez.';
@@ -61,7 +61,7 @@ export async function mandar(
   try {
     if (!conectado()) await reabrir?.();
     // Mientras se abría, la persona pudo irse a otra auditoría: ahí no va.
-    respuesta = auditoria === auditoriaDeAviso() && (await sesion.enviar(mensaje));
+    respuesta = auditoria === auditoriaDeAviso() && (await varemo.enviar(mensaje));
     if (respuesta === false && !FOTO) respuesta = { error: SIN_SESION };
   } catch {
     respuesta = { error: SIN_RESPUESTA };

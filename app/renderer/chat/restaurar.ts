@@ -4,6 +4,7 @@ import { saludoDeRegreso } from '../../comun/chat/guardado.ts';
 import type { Conversacion } from '../../comun/sesiones/registros.ts';
 import { FOTO } from '../marco/pagina.ts';
 import { $ } from '../piezas/nodo.ts';
+import { varemo } from '../puente.ts';
 import { chipsDe } from './adjuntos.ts';
 import { agregar, nuevaBurbuja } from './burbujas.ts';
 import { ponerEstado } from './cabeza.ts';
@@ -13,7 +14,6 @@ import { alEventoChat } from './eventos.ts';
 import { pintarConversacion } from './historia.ts';
 import { irAlFinal, pintarFlecha } from './lugar.ts';
 import { cerrarPasos } from './pasos.ts';
-import { sesion } from './puente.ts';
 
 /** Lo guardado de esta auditoría ya está en el chat. */
 let conversacionPintada = false;
@@ -51,7 +51,7 @@ export interface DeQuien {
 /** Pinta lo guardado sin esperar a la sesión, que puede tardar o no abrir. */
 export async function pintarGuardado({ trabajo, empresa, ejemplo }: DeQuien): Promise<number> {
   if (FOTO || conversacionPintada) return 0;
-  const guardado = await sesion.chatGuardado().catch(() => null);
+  const guardado = await varemo.chatGuardado().catch(() => null);
   const llegoTarde = conversacionPintada || chat.auditoria !== trabajo;
   if (!guardado || llegoTarde || guardado.trabajo !== trabajo) return 0;
   const cuantas = pintarLoGuardado(guardado, empresa, ejemplo);

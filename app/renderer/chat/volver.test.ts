@@ -60,7 +60,7 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
     'Vamos bien.',
     'Hola de nuevo. Estás en Ferretería del Norte, S. A. Arriba está lo que ya platicamos; pregúntame por el avance o pídeme un papel.',
   ]);
-  await chat.cuenta(EMPIEZA, dice('Vamos bien.'), dice(''), { type: 'result' });
+  await chat.cuenta(EMPIEZA, dice('Vamos bien.'), { type: 'result' });
   await chat.cuenta(EMPIEZA, dice('Vamos bien.'), { type: 'result' });
   const repetidas = (await textos('.burbuja.suya')).filter(t => t === 'Vamos bien.');
   assert.equal(repetidas.length, 2, 'la de antes y la que sí es nueva');
@@ -123,10 +123,8 @@ test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async (
     false,
     true,
   ]);
-  assert.deepEqual(
-    await elegir({ trabaja: false }, 'Quedarme').catch(() => 'sin hoja'),
-    'sin hoja',
-  );
+  chat.contesta.antesDeCambiar = () => ({ ...antes, trabaja: false });
+  assert.equal(await chat.ver(`confirmarCambio('/casa/sur')`), true);
   assert.deepEqual(await elegir({ lleno: true, detras: ['Sur'] }, 'Detener y cambiar'), [
     ['¿Detener el asistente y cambiar?', 'Quedarme'],
     true,
