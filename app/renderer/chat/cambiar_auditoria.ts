@@ -7,6 +7,7 @@ import { FOTO } from '../marco/pagina.ts';
 import { botonesJuntos } from '../piezas/comunes.ts';
 import { $, nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
+import { juntas } from './juntas.ts';
 import { anotarDetenido } from './mandar.ts';
 
 /** Cierra la pregunta abierta con su respuesta. */
@@ -54,7 +55,13 @@ export function pintarAvisoCambiar(antes: AntesDeCambiar): void {
 /** Contesta si la persona deja la auditoría en pantalla. `destino` es la carpeta de trabajo a la que va. */
 export async function confirmarCambio(destino?: string | null): Promise<boolean> {
   const antes = FOTO ? null : await varemo.antesDeCambiar(destino).catch(() => null);
-  if (!antes?.trabaja) return true;
+  if (antes?.trabaja && !(await preguntarSiSeVa(antes))) return false;
+  // Lo que ya contestó es de esta auditoría: sale antes de dejarla.
+  juntas.soltar();
+  return true;
+}
+
+function preguntarSiSeVa(antes: AntesDeCambiar): Promise<boolean> {
   contestar?.(false);
   return new Promise<boolean>(listo => {
     contestar = seVa => {
