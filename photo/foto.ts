@@ -19,6 +19,8 @@ const QUIETA = `Promise.all([document.fonts.ready, ...document.getAnimations()
 
 export async function tomarFoto(ventana: Ventana, archivo: string): Promise<void> {
   try {
+    const antes = process.env.VAREMO_FOTO_ANTES;
+    if (antes) await ventana.evaluar(antes);
     await ventana.evaluar(QUIETA);
     await mkdir(dirname(archivo), { recursive: true });
     await writeFile(archivo, await ventana.foto());
