@@ -3,6 +3,7 @@ import { chat } from './chat/puente.ts';
 import { marco } from './marco/puente.ts';
 import { nube } from './nube/puente.ts';
 import { nucleo } from './nucleo/puente.ts';
+import { rutas } from './rutas/puente.ts';
 import { sesiones } from './sesiones/puente.ts';
 import { aclaraciones } from './sesiones/puente_aclaraciones.ts';
 import { adjuntos } from './sesiones/puente_adjuntos.ts';
@@ -13,6 +14,7 @@ export const PUENTE = {
   ...marco,
   ...nube,
   ...nucleo,
+  ...rutas,
   ...sesiones,
   ...aclaraciones,
   ...adjuntos,

@@ -12,6 +12,7 @@ import { crearNube } from './nube/nube.ts';
 import { crearAuditorias } from './nucleo/auditorias.ts';
 import { ejemplo as auditoriasDeEjemplo } from './nucleo/ejemplo.ts';
 import { avisar } from './nucleo/estado.ts';
+import { alPreparar } from './rutas/copias.ts';
 import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
 import { crearActualizacion } from './version/actualizacion.ts';
@@ -44,6 +45,8 @@ export function crearTemas(base: Base) {
     siguen: [{ enVista: nube.ponerReglasEnLaAuditoria }, sesiones.sigue],
     trabaja: sesiones.trabaja,
   });
+
+  alPreparar((cuantas: number) => avisar(estado, PUENTE.alPrepararCopia, cuantas));
 
   const respuestas: Respuestas<typeof PUENTE> = {
     ...letra.respuestas,

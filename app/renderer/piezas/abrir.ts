@@ -2,6 +2,7 @@
 // dice y no toma otro clic, y en su globo sale lo que pasó.
 //
 //   trasAbrir(boton, await abriendo(varemo.abrirPapel(corrida)));
+import { varemo } from '../puente.ts';
 import { apagar } from './apagar.ts';
 import {
   abrirGlobo,
@@ -134,6 +135,7 @@ export function trasAbrir(boton: ConGlobo, respuesta: Apertura | null | undefine
 
 /** Empieza a saber de qué botón es cada petición. */
 export function montarAbrir(): void {
+  varemo.alPrepararCopia?.(alPrepararCopia);
   document.addEventListener(
     'click',
     clic => {
