@@ -1,7 +1,8 @@
 // Abrir una foto, achicarla y codificarla: lo hace el navegador, que ya sabe leerlas. La toma él mismo
 // del disco y trabaja aparte, así que ni la ventana ni la aplicación se detienen.
+
+import type { Marco } from './navegador/vivo.ts';
 import type { ComoFoto } from './tipos.ts';
-import type { Marco } from './ventana.ts';
 
 const ACHICAR = `async function (lado, tipo, calidad) {
   const foto = await createImageBitmap(this.files[0]).catch(() => null);

@@ -101,7 +101,7 @@ export async function abrirPagina(p: PaginaSuelta = {}): Promise<Prueba> {
     fondo: '#FFFFFF',
     direccion: 'index.html',
     carpeta,
-    guion: `globalThis.varemo={${miembros}${miembros && ','}anotar(){}};`,
+    guion: `globalThis.varemo={${miembros}${miembros && ','}anotar(){},al:escritorio.al};`,
   });
   ventana.alErrorDeConsola(mensaje => errores.push(mensaje));
   ventana.atender(async (canal, argumentos) => contestan[canal]?.(...(argumentos as never[])));

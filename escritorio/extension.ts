@@ -1,0 +1,54 @@
+// La extensión propia, que hace lo que el protocolo del navegador no sabe. Se carga cuando algo la
+// necesita: el primer cuadro no la espera.
+import type { Protocolo } from './navegador/protocolo.ts';
+
+const espera = (ms: number) => new Promise(r => setTimeout(r, ms));
+
+export interface Extension {
+  correr(expresion: string): Promise<unknown>;
+}
+
+/** `alPicar` recibe el nombre del aviso del sistema que la persona picó. */
+export function crearExtension(
+  protocolo: Protocolo,
+  carpeta: string,
+  alPicar: (aviso: string) => void,
+): Extension {
+  let sesion: Promise<string> | null = null;
+
+  async function cargar(): Promise<string> {
+    const { id } = await protocolo.pedir('Extensions.loadUnpacked', { path: carpeta });
+    for (let intento = 0; intento < 100; intento++) {
+      const { targetInfos } = await protocolo.pedir('Target.getTargets');
+      const fondo = targetInfos.find(
+        (t: { type: string; url: string }) => t.type === 'service_worker' && t.url.includes(id),
+      );
+      if (fondo) {
+        const quien = { targetId: fondo.targetId, flatten: true };
+        const { sessionId } = await protocolo.pedir('Target.attachToTarget', quien);
+        protocolo.alSuceso(({ metodo, datos, sesion: de }) => {
+          if (de === sessionId && metodo === 'Runtime.bindingCalled') alPicar(datos.payload);
+        });
+        await protocolo.pedir('Runtime.enable', {}, sessionId);
+        await protocolo.pedir('Runtime.addBinding', { name: 'avisoPicado' }, sessionId);
+        return sessionId;
+      }
+      await espera(20);
+    }
+    throw new Error('El navegador no cargó la extensión del escritorio.');
+  }
+
+  return {
+    async correr(expression) {
+      sesion ??= cargar();
+      const como = { awaitPromise: true, returnByValue: true };
+      const { result, exceptionDetails: falla } = await protocolo.pedir(
+        'Runtime.evaluate',
+        { expression, ...como },
+        await sesion,
+      );
+      if (falla) throw new Error(falla.exception?.description ?? falla.text);
+      return result.value;
+    },
+  };
+}
