@@ -135,7 +135,7 @@ export function trasAbrir(boton: ConGlobo, respuesta: Apertura | null | undefine
 
 /** Empieza a saber de qué botón es cada petición. */
 export function montarAbrir(): void {
-  varemo.alPrepararCopia?.(alPrepararCopia);
+  varemo?.alPrepararCopia?.(alPrepararCopia);
   document.addEventListener(
     'click',
     clic => {
