@@ -41,13 +41,20 @@ export function guardarLugar(
   let lugar: Lugar | null = null;
   let acomodada: string | null = null;
   const tamano = () => `${caja.clientWidth}×${caja.clientHeight}`;
-  const medir = (hijo: HTMLElement): Medida | null =>
-    hijo.parentElement === caja ? { arriba: hijo.offsetTop, alto: hijo.offsetHeight } : null;
-
-  function* hijos() {
-    for (const hijo of caja.children)
-      if (!hijo.matches('.espacio-final'))
-        yield [hijo as HTMLElement, medir(hijo as HTMLElement)!] as const;
+  const medir = (hijo: HTMLElement): Medida | null => {
+    if (!caja.contains(hijo)) return null;
+    const { top, height } = hijo.getBoundingClientRect();
+    return { arriba: top - caja.getBoundingClientRect().top + caja.scrollTop, alto: height };
+  };
+  /** Cada mensaje con su medida; de un tramo que ya pasó, sólo el tramo. */
+  function* hijos(de: Element = caja): Generator<readonly [HTMLElement, Medida]> {
+    for (const hijo of de.children as HTMLCollectionOf<HTMLElement>) {
+      if (hijo.matches('.espacio-final')) continue;
+      const medida = medir(hijo)!;
+      if (hijo.matches('.tanda') && medida.arriba + medida.alto > caja.scrollTop)
+        yield* hijos(hijo);
+      else yield [hijo, medida];
+    }
   }
   const anotar = () => {
     // Escondida, o cambió y todavía no se acomoda: donde está ahora no es donde la persona leía.

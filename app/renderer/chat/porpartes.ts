@@ -1,6 +1,6 @@
 // Una conversación larga se pinta por su final; lo de antes llega por tandas conforme la persona sube,
 // sin mover lo que lee. Una plática de meses abre igual de rápido que una de ayer.
-import { $ } from '../piezas/nodo.ts';
+import { $, nodo } from '../piezas/nodo.ts';
 import { porCuadro } from '../piezas/pantalla.ts';
 import { enLote } from './markdown.ts';
 
@@ -26,12 +26,15 @@ export function pintarPorPartes(
     faltan = Math.max(0, faltan - TANDA);
     const siguiente = primero;
     const estaba = siguiente.offsetTop;
+    const grupo = nodo('div', 'tanda');
     enLote(() => {
-      const nuevos = new DocumentFragment();
-      for (let i = faltan; i < hasta; i++) pintar(i, (...nodos) => nuevos.append(...nodos));
-      primero = (nuevos.firstElementChild as HTMLElement | null) ?? primero;
-      siguiente.before(nuevos);
+      for (let i = faltan; i < hasta; i++) pintar(i, (...nodos) => grupo.append(...nodos));
+      siguiente.before(grupo);
     });
+    primero = grupo;
+    // Con su alto apuntado, lejos de la vista no le cuesta nada a la página.
+    grupo.style.setProperty('--alto', `${grupo.offsetHeight}px`);
+    grupo.classList.add('medida');
     // Hasta arriba, el navegador no cuida el lugar: se quedaría viendo lo que acaba de llegar.
     if (caja.scrollTop === 0) caja.scrollTop = siguiente.offsetTop - estaba;
   }

@@ -53,7 +53,7 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
     abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
   });
   assert.deepEqual(await textos('.dia-del-chat'), ['Ayer', 'Hoy']);
-  assert.deepEqual(await textos('#mensajes > .burbuja'), [
+  assert.deepEqual(await textos('#mensajes .burbuja'), [
     'Sube la balanzaBalanza 2025.xlsx',
     'Ya la leí.',
     '¿Cómo vamos?',
