@@ -1,14 +1,23 @@
-// La página, de arriba abajo: qué se enciende y en qué orden.
-import './marco/cielo.ts';
+// La página, de arriba abajo: qué se enciende y en qué orden. Aquí sólo se ponen oyentes y lo que se ve
+// en el primer cuadro; lo que una hoja necesita se prepara cuando se abre.
 import './globales.ts';
+import { iniciarAuditorias } from './auditorias/iniciar.ts';
+import { hayAuditoriaAbierta } from './auditorias/lista.ts';
+import { iniciarBuscar } from './buscar/hoja.ts';
+import { iniciarGlosario } from './glosario/hoja.ts';
 import { iniciarApariencia } from './marco/apariencia.ts';
+import { alPintarCielo } from './marco/cielo.ts';
+import { iniciarCuenta } from './marco/cuenta/hoja.ts';
 import { iniciarErrores } from './marco/errores.ts';
 import { iniciarLateral } from './marco/lateral.ts';
 import { iniciarLetra } from './marco/letra.ts';
+import { iniciarRed } from './marco/red.ts';
 import { mostrar } from './marco/vistas.ts';
+import { iniciarCabeza } from './panel/cabeza.ts';
 import * as Hojas from './piezas/hojas.ts';
 import { poner } from './piezas/iconos.ts';
 import { iniciarPiezas } from './piezas/iniciar.ts';
+import * as Pegados from './piezas/pegados.ts';
 import { cortarParrafos } from './piezas/pliegues.ts';
 import { iniciarTextos } from './texto/iniciar.ts';
 
@@ -16,10 +25,20 @@ iniciarErrores();
 iniciarTextos(cortarParrafos);
 poner(document);
 iniciarPiezas();
+alPintarCielo(Pegados.alPintarCielo);
 
+// El marco.
 iniciarLateral();
 iniciarApariencia();
 iniciarLetra();
+iniciarRed();
+iniciarCuenta();
+
+// Las auditorías y lo que se ve de la abierta.
+iniciarAuditorias();
+iniciarCabeza();
+iniciarBuscar(hayAuditoriaAbierta);
+iniciarGlosario();
 
 mostrar('asistente');
 

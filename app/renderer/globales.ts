@@ -1,19 +1,38 @@
 // Lo que la aplicación usa de la página cuando se fotografía y se revisa a sí misma.
+import { elegirAuditoria } from './auditorias/cambio.ts';
+import { pintarAuditorias } from './auditorias/lista.ts';
+import { abrirBuscar } from './buscar/hoja.ts';
+import { abrirGlosario, pintarGlosario } from './glosario/hoja.ts';
 import { pintarApariencia } from './marco/apariencia.ts';
 import { ajustesCielo, cieloPiezas, guardarCielo } from './marco/cielo.ts';
+import { pintarSinAcceso } from './marco/cuenta/acceso.ts';
+import { abrirCuenta, abrirCuentaEn, pintarCuenta } from './marco/cuenta/hoja.ts';
 import { mostrarLateral } from './marco/lateral.ts';
 import { pintarLetra } from './marco/letra.ts';
 import { FOTO } from './marco/pagina.ts';
+import { probarRed } from './marco/red.ts';
 import { mostrar, vistaActual } from './marco/vistas.ts';
+import { cerrarTodo } from './piezas/pliegues.ts';
 
 Object.assign(globalThis, {
   FOTO,
+  abrirBuscar,
+  abrirCuenta,
+  abrirCuentaEn,
+  abrirGlosario,
   ajustesCielo,
+  cerrarTodo,
+  elegirAuditoria,
   guardarCielo,
   mostrar,
   mostrarLateral,
   pintarApariencia,
+  pintarAuditorias,
+  pintarCuenta,
+  pintarGlosario,
   pintarLetra,
+  pintarSinAcceso,
+  probarRed,
 });
 
 // Los que cambian se leen cada vez.

@@ -2,6 +2,7 @@
 import type { AjustesCielo } from '../../comun/marco/cielo.ts';
 import { $ } from '../piezas/nodo.ts';
 import { ajustesCielo, guardarCielo } from './cielo.ts';
+import { hojaDe } from './hoja.ts';
 import { pintarOpciones } from './opciones.ts';
 
 const FASES = [
@@ -31,15 +32,10 @@ export function pintarApariencia(): void {
 }
 
 export function iniciarApariencia(): void {
-  const hoja = $('#apariencia')!;
-  const cerrar = $('#apariencia-cerrar')!;
+  const hoja = hojaDe('apariencia');
   $('#apariencia-boton')!.addEventListener('click', () => {
     pintarApariencia();
-    hoja.hidden = false;
-    cerrar.focus();
-  });
-  cerrar.addEventListener('click', () => {
-    hoja.hidden = true;
+    hoja.abrir();
   });
   pintarApariencia();
 }

@@ -1,34 +1,18 @@
 import assert from 'node:assert/strict';
-import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
-import { armarEsqueleto } from '../../../herramientas/esqueleto.mjs';
 import { paraVer } from '../../comun/marco/letra.ts';
-import { RAIZ } from '../../principal/nucleo/lugares.ts';
+import { abrirTodo, type PaginaDePrueba } from './de-prueba.ts';
 
-const esqueleto: string = armarEsqueleto(join(RAIZ, 'app/renderer/esqueleto'));
-const cuerpo = esqueleto.slice(esqueleto.indexOf('<body>') + 6, esqueleto.indexOf('</body>'));
-
-let pagina: Prueba;
+let pagina: PaginaDePrueba;
 before(async () => {
-  pagina = await abrirPagina({
-    cuerpo,
-    estilos: '@import "./estilos/estilos.css";',
-    guion: `import './app.ts'; window.$ = s => document.querySelector(s);
-      window.seVe = s => $(s).checkVisibility();
-      window.estilo = (s, cual) => getComputedStyle($(s))[cual];`,
-    varemo: {
-      alLetra: () => null,
-      letra: () => paraVer('grande', 'normal'),
-      ponerTexto: (valor: 'mas') => paraVer('grande', valor),
-    },
-  });
+  pagina = await abrirTodo({ ponerTexto: (valor: 'mas') => paraVer('grande', valor) });
+  await pagina.hasta(`$('#letra-texto button')`);
 });
 after(() => pagina.cerrar());
 const ver = <T>(expresion: string) => pagina.ventana.evaluar<T>(expresion);
 async function ancho(px: number) {
   await pagina.ventana.ponerTamano({ ancho: px, alto: 700 });
-  await ver('new Promise(listo => requestAnimationFrame(() => requestAnimationFrame(listo)))');
+  await pagina.hasta(`innerWidth === ${px}`);
 }
 
 test('el esqueleto no repite ids ni nombra los que no tiene, y cada icono existe', async () => {
@@ -91,10 +75,11 @@ test('en Apariencia se escoge el cielo y la letra, y la página cambia al moment
   );
   await escoger('cielo-fase', 'dia');
   assert.equal(await ver(`$('#app').classList.contains('dark')`), false);
-  const medidas = `[estilo('#apariencia .nota', 'fontSize'), estilo('#saludo', 'fontSize'), estilo('#enviar', 'height')]`;
-  assert.deepEqual(await ver(medidas), ['14px', '16.5px', '38px']);
+  const medidas = `[estilo('#apariencia .nota', 'fontSize'), estilo('#saludo', 'fontSize'), estilo('#ver-lateral', 'height')]`;
+  assert.deepEqual(await ver(medidas), ['14px', '16.5px', '32px']);
   await escoger('letra-texto', 'mas');
-  assert.deepEqual(await ver(medidas), ['16.8px', '19.8px', '38px']);
+  await pagina.hasta(`$('#letra-texto [data-valor="mas"]').ariaChecked === 'true'`);
+  assert.deepEqual(await ver(medidas), ['16.8px', '19.8px', '32px']);
   await ver(`$('#apariencia-cerrar').click()`);
 });
 

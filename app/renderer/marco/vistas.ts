@@ -22,13 +22,12 @@ export let vistaActual: Vista | null = null;
 export const enLaEntrada = (): boolean =>
   vistaActual === null || vistaActual === 'abriendo' || vistaActual === 'bienvenida';
 
-const alEntrar: Partial<Record<Vista, () => unknown>> = {};
+const alEntrar: { vista: Vista; hacer: () => unknown }[] = [];
 const alCambiar: (() => void)[] = [];
 
-/** Lo que una vista hace cada vez que se muestra, también si ya se veía. */
-export function alEntrarEn(vista: Vista, f: () => unknown): void {
-  alEntrar[vista] = f;
-}
+/** Lo que un tema hace cada vez que se muestra una vista, también si ya se veía. */
+export const alEntrarEn = (vista: Vista, hacer: () => unknown): void =>
+  void alEntrar.push({ vista, hacer });
 
 /** Lo que se repinta cada vez que se muestra una vista. */
 export const alCambiarVista = (f: () => void): void => void alCambiar.push(f);
@@ -37,6 +36,6 @@ export function mostrar(vista: Vista): void {
   vistaActual = vista;
   for (const nombre of VISTAS) $(`#vista-${nombre}`)!.classList.toggle('activa', nombre === vista);
   $('#ver-lateral')!.hidden = vista !== 'asistente';
-  alEntrar[vista]?.();
+  for (const paso of alEntrar) if (paso.vista === vista) paso.hacer();
   for (const f of alCambiar) f();
 }

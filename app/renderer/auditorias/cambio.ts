@@ -1,0 +1,49 @@
+// Pasar de una auditoría a otra sin cortar lo que se trabaja. Lo que se ve de la anterior lo cambia
+// cada tema al mostrarse la vista de trabajo con otra auditoría abierta.
+import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
+import { confirmarCambio } from '../chat/cambiar_auditoria.ts';
+import { mostrar } from '../marco/vistas.ts';
+import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { comoDesplazar } from '../piezas/pantalla.ts';
+import { varemo } from '../puente.ts';
+import { despacho } from './despacho.ts';
+
+/** Lleva a la caja de una carpeta que no se encuentra, donde se busca o se quita. */
+function irALaPerdida(empresa: string): void {
+  const perdida = [...document.querySelectorAll('#auditorias .auditoria.perdida')].find(
+    boton => boton.querySelector('.nombre-auditoria')?.textContent === empresa,
+  );
+  const caja = perdida?.parentElement?.querySelector('.caja-auditoria');
+  caja?.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
+  caja?.querySelector('button')?.focus({ preventScroll: true });
+}
+
+/** Lo que pide un clic en su renglón. `actual` es el marcado; `abierta`, la que tiene esta compu. */
+export async function elegirAuditoria(
+  { trabajo, empresa, existe }: AuditListEntry,
+  actual: boolean,
+  abierta = actual,
+): Promise<void> {
+  for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
+  if (despacho?.enPantalla() && abierta && existe) {
+    despacho.salir();
+    mostrar('asistente');
+    return;
+  }
+  if (!existe) return irALaPerdida(empresa);
+  if (actual || !(await confirmarCambio(trabajo))) return;
+  despacho?.salir();
+  const { ok } = await varemo.cambiarAuditoria(trabajo);
+  if (ok) mostrar('asistente');
+}
+
+/** Abre la carpeta de una auditoría que se busca en la compu, quizá en lugar de una perdida. */
+export async function buscarAuditoria(perdida: string | null, error: HTMLElement): Promise<void> {
+  if (!(await confirmarCambio())) return;
+  const respuesta = await varemo.abrirAuditoria(...(perdida === null ? [] : [perdida]));
+  ponerTexto(error, respuesta.error ?? '');
+  ponerOculto(error, !respuesta.error);
+  if (!respuesta.ok) return;
+  despacho?.salir();
+  mostrar('asistente');
+}

@@ -1,0 +1,18 @@
+// Lo que la barra lateral necesita de la lista del despacho. Su tema la pone con `ponerDespacho`.
+import type { DeUnAnio } from '../../comun/panel/navegar.ts';
+
+export interface Despacho {
+  /** Se ve su lista, no la copia de una auditoría. */
+  enPantalla(): boolean;
+  salir(): void;
+  /** Lo último que llegó: sus años también cuentan para el selector. */
+  filas(): readonly DeUnAnio[];
+  /** Cambió el año que se ve. */
+  pintar(): void;
+}
+
+export let despacho: Despacho | null = null;
+
+export function ponerDespacho(suyo: Despacho): void {
+  despacho = suyo;
+}

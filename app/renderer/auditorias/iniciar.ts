@@ -1,0 +1,46 @@
+// Enciende la lista de auditorías de la barra lateral.
+import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
+import { ofrecerAlBuscar, type Resultado } from '../buscar/fuentes.ts';
+import { FOTO } from '../marco/pagina.ts';
+import { alEntrarEn } from '../marco/vistas.ts';
+import { $ } from '../piezas/nodo.ts';
+import { varemo } from '../puente.ts';
+import { buscarAuditoria, elegirAuditoria } from './cambio.ts';
+import { enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
+
+function alElegir(una: AuditListEntry): void {
+  const abierta = una.trabajo === ultimaLista.actual;
+  void elegirAuditoria(una, abierta && !enElDespacho(), abierta);
+}
+
+/** Las de esta compu que se pueden abrir. */
+async function paraBuscar(): Promise<Resultado[]> {
+  const { auditorias } = await varemo.auditorias();
+  return auditorias
+    .filter(({ existe }) => existe)
+    .map(una => ({
+      titulo: una.empresa,
+      detalle: [
+        una.ejercicio && `Ejercicio ${una.ejercicio}`,
+        una.cerrado && 'legajo cerrado',
+        'en esta compu',
+      ]
+        .filter(Boolean)
+        .join(' · '),
+      extra: una.ejercicio ?? '',
+      ir: () => alElegir(una),
+    }));
+}
+
+export function iniciarAuditorias(): void {
+  const archivadas = $('#archivadas-boton')!;
+  archivadas.addEventListener('click', () => {
+    const abrir = archivadas.ariaExpanded !== 'true';
+    archivadas.ariaExpanded = String(abrir);
+    $('#auditorias-archivadas')!.hidden = !abrir;
+  });
+  $('#abrir-auditoria')!.addEventListener('click', () => buscarAuditoria(null, $('#error-abrir')!));
+  ofrecerAlBuscar('auditorias', paraBuscar);
+  alEntrarEn('asistente', pintarAuditorias);
+  if (!FOTO) varemo.alAuditorias(() => void pintarAuditorias());
+}

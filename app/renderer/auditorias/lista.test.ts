@@ -1,0 +1,94 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirTodo, auditoria, type PaginaDePrueba } from '../marco/de-prueba.ts';
+
+const anio = new Date().getFullYear();
+const NORTE = auditoria('<b>Norte</b>', `${anio}`);
+const SUR = auditoria('Sur', `${anio}`);
+const VIEJA = auditoria('Vieja', `${anio - 1}`);
+const SELLADA = auditoria('Sellada', `${anio - 2}`, { cerrado: '2026-04-10' });
+const PERDIDA = auditoria('Perdida', `${anio - 1}`, { existe: false });
+
+let lista = { actual: NORTE.trabajo as string | null, auditorias: [NORTE] };
+let pedidos: string[] = [];
+let pagina: PaginaDePrueba;
+before(async () => {
+  pagina = await abrirTodo({
+    auditorias: () => lista,
+    cambiarAuditoria(trabajo: string) {
+      pedidos.push(`cambiar ${trabajo}`);
+      lista = { ...lista, actual: trabajo };
+      return { ok: true };
+    },
+    quitarAuditoria(trabajo: string) {
+      pedidos.push(`quitar ${trabajo}`);
+      lista = { actual: null, auditorias: lista.auditorias.filter(a => a.trabajo !== trabajo) };
+      return lista;
+    },
+    abrirAuditoria: () => ({ ok: false, error: 'Esa carpeta no es.' }),
+  });
+});
+after(() => pagina.cerrar());
+beforeEach(async () => {
+  pedidos = [];
+  lista = { actual: NORTE.trabajo, auditorias: [NORTE, PERDIDA, SELLADA, SUR, VIEJA] };
+  await pagina.ver('pintarAuditorias()');
+});
+const nombres = (cual = '#auditorias') => pagina.ver(`textos('${cual} .nombre-auditoria')`);
+
+test('se ve el año en curso con lo perdido; «Todos» trae lo demás, con lo archivado aparte', async () => {
+  assert.deepEqual(await pagina.ver(`textos('#selector-anio button')`), [
+    `${anio}`,
+    `${anio - 1}`,
+    'Todos',
+  ]);
+  assert.deepEqual(await nombres(), ['<b>Norte</b>', 'Perdida', 'Sur']);
+  assert.equal(
+    await pagina.ver(`$('[aria-current]').textContent`),
+    `BN<b>Norte</b>Ejercicio ${anio}`,
+  );
+
+  // Con el teclado: la flecha pasa a la opción de junto y la escoge.
+  await pagina.ver(`$('#selector-anio [aria-checked="true"]').focus()`);
+  await pagina.ventana.tecla('ArrowLeft');
+  assert.deepEqual(await nombres(), ['<b>Norte</b>', 'Perdida', 'Sur', 'Vieja']);
+  assert.equal(await pagina.ver(`$('#archivadas-cuenta').textContent`), '1 con su legajo cerrado');
+  assert.equal(await pagina.ver(`seVe('#auditorias-archivadas')`), false);
+  await pagina.pica('#archivadas-boton');
+  assert.deepEqual(await nombres('#auditorias-archivadas'), ['Sellada']);
+  await pagina.pica('#selector-anio button');
+});
+
+test('quitar una perdida pregunta antes; la pregunta sobrevive a que la lista se pinte otra vez', async () => {
+  await pagina.pica('#perdida-quitar');
+  lista = { ...lista, auditorias: [...lista.auditorias, auditoria('Nueva', `${anio}`)] };
+  await pagina.ver('pintarAuditorias()');
+  assert.equal(await pagina.ver('document.activeElement.textContent'), 'Cancelar');
+  assert.deepEqual(pedidos, []);
+  await pagina.pica('#perdida-si');
+  await pagina.hasta(`!$('.perdida')`);
+  assert.deepEqual(pedidos, [`quitar ${PERDIDA.trabajo}`]);
+  assert.equal(await pagina.ver(`!!document.activeElement.closest('#auditorias')`), true);
+});
+
+test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice ahí', async () => {
+  await pagina.pica('.perdida');
+  assert.equal(await pagina.ver('document.activeElement.id'), 'perdida-buscar');
+  await pagina.ventana.tecla('Enter');
+  await pagina.hasta(`seVe('#error-perdida')`);
+  assert.equal(await pagina.ver(`$('#error-perdida').textContent`), 'Esa carpeta no es.');
+  await pagina.pica('.perdida');
+  assert.equal(await pagina.ver(`seVe('#error-perdida')`), false);
+});
+
+test('picar otra auditoría cambia a ella; picar la que se ve no hace nada', async () => {
+  await pagina.pica('.auditoria.actual');
+  await pagina.pica('#auditorias li:last-child .auditoria');
+  await pagina.hasta(`$('#visor-titulo').textContent === 'Sur'`);
+  assert.deepEqual(pedidos, [`cambiar ${SUR.trabajo}`]);
+  assert.equal(
+    await pagina.ver(`document.activeElement.querySelector('b, .nombre-auditoria').textContent`),
+    'Sur',
+  );
+  assert.deepEqual(pagina.errores, []);
+});

@@ -1,0 +1,85 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { Cuenta } from '../../../comun/marco/cuenta.ts';
+import { aviso } from '../../../comun/nube/aviso.ts';
+import { INICIAL } from '../../../comun/nube/conexion.ts';
+import { abrirTodo, type PaginaDePrueba } from '../de-prueba.ts';
+
+let cuenta: Cuenta | Error = { sinNube: true, resumen: 'Sin despacho conectado' };
+let pagina: PaginaDePrueba;
+before(async () => {
+  pagina = await abrirTodo({
+    cuenta() {
+      if (cuenta instanceof Error) throw cuenta;
+      return cuenta;
+    },
+    revisarRed: () => null,
+  });
+});
+after(() => pagina.cerrar());
+const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
+const partes = () => ver(`textos('#cuenta-cuerpo h3')`);
+
+test('la cuenta se lee cada vez que se abre; sus partes empiezan cerradas', async () => {
+  await pagina.hasta(`$('#cuenta-estado').textContent === 'Sin despacho conectado'`);
+  cuenta = {
+    resumen: 'Norte',
+    titular: true,
+    papel: 'Tu papel en el despacho: falta que lo elijas.',
+    papelCorto: 'Falta tu papel',
+    faltaPapel: true,
+    calidadEspera: { inspecciones: 2 },
+  };
+  await pagina.pica('#cuenta-boton');
+  await pagina.hasta(`$('#cuenta-cuerpo h3')`);
+  assert.deepEqual(await partes(), ['Tu papel', 'Ayuda']);
+  assert.equal(await ver(`$('#cuenta-estado').textContent`), '2 inspecciones por hacer');
+  assert.equal(await ver(`$('.parte-hoja .chip.espera').textContent`), 'Falta tu papel');
+  assert.equal(await ver(`seVe('.parte-cuerpo')`), false);
+  await pagina.pica('.parte-boton');
+  assert.equal(await ver(`seVe('.parte-cuerpo')`), true);
+  await pagina.ventana.tecla('Escape');
+});
+
+test('una parte que no está dice por qué, una sola vez, y deja volver a revisar', async () => {
+  cuenta = new Error('se cortó');
+  assert.equal(await ver(`abrirCuentaEn('Tu celular')`), false);
+  assert.equal(await ver(`abrirCuentaEn('Tu celular')`), false);
+  const avisos = await ver<string[]>(`textos('.aviso-hoja')`);
+  assert.equal(avisos.length, 1);
+  assert.match(avisos[0]!, /^“Tu celular” no sale ahora: .*Volver a revisar$/);
+  cuenta = { resumen: 'Norte' };
+  await pagina.pica('.aviso-hoja button');
+  await pagina.hasta(`$('.aviso-hoja')?.textContent.includes('con tu papel en el despacho')`);
+  assert.equal(await ver(`abrirCuentaEn('Ayuda')`), true);
+  assert.equal(await ver(`seVe('.parte-cuerpo')`), true);
+  await pagina.ventana.tecla('Escape');
+});
+
+test('quien pierde el acceso lo lee arriba del panel hasta que lo recupera', async () => {
+  const error = 'Quien administra la cuenta te quitó el acceso.';
+  await ver(`pintarSinAcceso(${JSON.stringify({ sinAcceso: true, error })})`);
+  assert.equal(await ver(`$('#aviso-sin-acceso-texto').textContent`), error);
+  assert.equal(await ver(`seVe('#visor-vacio')`), false);
+  await ver(`pintarSinAcceso({})`);
+  assert.deepEqual(await ver(`['#aviso-sin-acceso', '#visor-vacio'].map(seVe)`), [false, true]);
+});
+
+test('sin internet, la pastilla abre lo que se puede hacer; al volver se cierra sola', async () => {
+  const sin = aviso({ ...INICIAL, sinInternet: true, desde: Date.now() });
+  const sinNube = aviso({ ...INICIAL, sinNube: true });
+  await ver(`probarRed(${JSON.stringify(sinNube)}, true)`);
+  assert.equal(await ver(`seVe('#red-soporte .correo-texto')`), true);
+  await ver(`probarRed(${JSON.stringify(sin)})`);
+  assert.equal(await ver(`$('#red-soporte-cuerpo').childElementCount`), 0);
+  assert.equal(
+    await ver(`$('#aviso-red-texto').textContent`),
+    'Sin internet · sigue solo al volver',
+  );
+  await pagina.pica('#red-revisar');
+  await pagina.hasta(`!seVe('#red') && !seVe('#aviso-red')`);
+  const volvio = { tipo: 'volvio', texto: 'Volvió el internet', detalle: 'Todo sigue solo.' };
+  await ver(`probarRed(${JSON.stringify(volvio)}, true)`);
+  assert.deepEqual(await ver(`['#aviso-red', '#red'].map(seVe)`), [true, false]);
+  assert.deepEqual(pagina.errores, []);
+});

@@ -1,0 +1,51 @@
+// Las partes que la hoja hace por su cuenta: quién es la persona en su despacho y la ayuda.
+import { type Cuenta, resumenDeMiPapel } from '../../../comun/marco/cuenta.ts';
+import { correoSoporte } from '../../piezas/ayuda.ts';
+import { botonesJuntos } from '../../piezas/comunes.ts';
+import { $, nodo, parrafoConEtiqueta } from '../../piezas/nodo.ts';
+import {
+  abrirSuParte,
+  type Parte,
+  parteDe,
+  parteHoja,
+  resumenDeParte,
+} from '../../piezas/partes.ts';
+import { hayParte, ofrecerParte } from './partes.ts';
+
+const PERSONAS = 'Personas del despacho';
+
+function elegirMiPapel(): HTMLElement {
+  const boton = nodo('button', 'boton-acento press', 'Elegir mi papel');
+  boton.type = 'button';
+  boton.addEventListener('click', () => {
+    const suya = parteDe('cuenta', PERSONAS);
+    abrirSuParte(suya?.querySelector('.titular-fila') ?? suya, { block: 'center' });
+  });
+  return botonesJuntos('bloque-botones', boton);
+}
+
+function miPapel(vista: Cuenta): Parte | null {
+  const { titular, quien, papel, faltaPapel } = vista;
+  if (titular ? !papel : !quien) return null;
+  const parte = parteHoja(
+    titular ? 'Tu papel' : 'Tu acceso',
+    'gafete',
+    !titular && nodo('p', 'nota', quien),
+    papel && parrafoConEtiqueta('nota', papel),
+    titular && faltaPapel && hayParte('personas') && elegirMiPapel(),
+  );
+  parte.classList.toggle('tu-papel-parte', titular === true);
+  resumenDeParte(parte, resumenDeMiPapel(vista));
+  return parte;
+}
+
+export function bloqueAyuda(): Parte {
+  const conComentarios = !$('#comentarios-boton')!.hidden;
+  const donde = conComentarios ? 'Repórtalo en “Comentarios” o escríbenos:' : 'Escríbenos:';
+  return parteHoja('Ayuda', 'pregunta', correoSoporte(`¿Algo no funciona? ${donde}`));
+}
+
+export function ofrecerLasPropias(): void {
+  ofrecerParte('yo', miPapel);
+  ofrecerParte('ayuda', bloqueAyuda);
+}

@@ -1,0 +1,29 @@
+// Abrir y cerrar una hoja por su id. Escape y la flecha de regreso los atiende la pila de hojas.
+//
+//   const hoja = hojaDe('glosario');
+//   $('#glosario-boton')!.addEventListener('click', () => hoja.abrir(caja));
+import { $ } from '../piezas/nodo.ts';
+
+export interface Hoja {
+  readonly fondo: HTMLElement;
+  /** La muestra y pone el foco en ese elemento, o en su botón de cerrar. */
+  abrir(enfocar?: HTMLElement): void;
+  cerrar(): void;
+}
+
+export function hojaDe(id: string): Hoja {
+  const fondo = $(`#${id}`)!;
+  const equis = $(`#${id}-cerrar`)!;
+  const cerrar = () => {
+    fondo.hidden = true;
+  };
+  equis.addEventListener('click', cerrar);
+  return {
+    fondo,
+    abrir(enfocar = equis) {
+      fondo.hidden = false;
+      enfocar.focus();
+    },
+    cerrar,
+  };
+}

@@ -1,0 +1,34 @@
+// La cabeza del panel: qué auditoría se ve, o qué hacer cuando todavía no hay ninguna.
+
+import { buscarAuditoria } from '../auditorias/cambio.ts';
+import { alListarAuditorias, ultimaLista } from '../auditorias/lista.ts';
+import { alCambiarAcceso, sinAcceso } from '../marco/cuenta/acceso.ts';
+import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { $ } from '../piezas/nodo.ts';
+
+/** El título del panel; uno largo se escribe más chico. */
+export function ponerTituloVisor(texto: string): void {
+  const titulo = $('#visor-titulo')!;
+  ponerTexto(titulo, texto);
+  const largo = [...texto].length;
+  titulo.classList.toggle('largo', largo > 40 && largo <= 70);
+  titulo.classList.toggle('muy-largo', largo > 70);
+}
+
+function pintarCabeza(): void {
+  const { actual, auditorias } = ultimaLista;
+  const abierta = auditorias.find(una => una.trabajo === actual);
+  const vacio = auditorias.length === 0;
+  ponerTituloVisor(
+    abierta?.empresa ?? (vacio ? 'Todavía no hay auditorías' : 'Elige una auditoría'),
+  );
+  ponerTexto($('#visor-sub')!, abierta?.ejercicio ? `Auditoría ${abierta.ejercicio}` : '');
+  // A quien perdió el acceso ya le dice su propio aviso qué hacer.
+  ponerOculto($('#visor-vacio')!, !vacio || sinAcceso);
+}
+
+export function iniciarCabeza(): void {
+  alListarAuditorias(pintarCabeza);
+  alCambiarAcceso(pintarCabeza);
+  $('#vacio-buscar')!.addEventListener('click', () => buscarAuditoria(null, $('#error-vacio')!));
+}
