@@ -1,0 +1,87 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { paraCopiar, renglonesParaCopiar } from './copiar.ts';
+import { conTituloSinRaya, tituloSinRaya } from './titulos.ts';
+
+/** El HTML sin sus estilos: qué elementos lleva y con qué texto. */
+const forma = (html: string) => html.replace(/ style="[^"]*"/g, '');
+
+const MENSAJE = `## Bancos
+Estado: **casi** listo
+ve \`Bancos.xlsx\`
+
+
+| Cuenta | Saldo |
+|---|--:|
+| A\\|B | 1,000<br>MXN |
+---
+3. Confirmar
+   - con <b>Ana</b> & Co
+4. Fecha: hoy
+
+> dicho
+\`\`\`
+  si a < b
+\`\`\``;
+
+test('una respuesta se copia en texto para cualquier caja y con formato para Word y Excel', () => {
+  const { texto, html } = paraCopiar(MENSAJE);
+  assert.equal(
+    texto,
+    [
+      'Bancos',
+      'Estado: casi listo',
+      've Bancos.xlsx',
+      '',
+      'Cuenta\tSaldo',
+      'A|B\t1,000 MXN',
+      '',
+      '3. Confirmar',
+      '   • con <b>Ana</b> & Co',
+      '4. Fecha: hoy',
+      '',
+      'dicho',
+      '  si a < b',
+    ].join('\n'),
+  );
+  assert.equal(
+    forma(html),
+    '<div><p><b>Bancos</b></p><p><b>Estado:</b> <b>casi</b> listo<br>ve Bancos.xlsx</p>' +
+      '<table><tr><th>Cuenta</th><th>Saldo</th></tr><tr><td>A|B</td><td>1,000<br>MXN</td></tr></table><hr>' +
+      '<ol start="3"><li>Confirmar<ul><li>con &lt;b&gt;Ana&lt;/b&gt; &amp; Co</li></ul></li>' +
+      '<li><b>Fecha:</b> hoy</li></ol><blockquote>dicho</blockquote><pre>  si a &lt; b</pre></div>',
+  );
+  assert.match(html, /<td style="font-family: Calibri[^"]*border: 1px solid #bfbfbf/);
+  assert.deepEqual(paraCopiar(' \n'), { texto: '', html: '' });
+});
+
+test('una liga se copia como se escribió, y en una nota lleva a su dirección si es de la web', () => {
+  const ligas = '[acta](a.md), [SAT](https://sat.mx/?a="1"&b) y [mal](javascript:alert(1))';
+  assert.equal(paraCopiar(ligas).texto, ligas);
+  const { texto, html } = paraCopiar(ligas, { ligas: true });
+  assert.equal(texto, 'acta, SAT (https://sat.mx/?a="1"&b) y mal)');
+  assert.equal(
+    forma(html),
+    '<div><p>acta, <a href="https://sat.mx/?a=&quot;1&quot;&amp;b">SAT</a> y mal)</p></div>',
+  );
+});
+
+test('una tarjeta se copia con sus negritas', () => {
+  const { texto, html } = renglonesParaCopiar([
+    [{ texto: '¿A & B?', negrita: true }],
+    [{ texto: 'Sí', negrita: false }],
+  ]);
+  assert.equal(texto, '¿A & B?\nSí');
+  assert.equal(forma(html), '<div><p><b>¿A &amp; B?</b><br>Sí</p></div>');
+  assert.equal(renglonesParaCopiar([]).html, '');
+});
+
+test('el título de una nota se lee sin rayas', () => {
+  const casos: [string, string][] = [
+    ['Corrida — Bancos – 2025 — final', 'Corrida: Bancos, 2025, final'],
+    ['— Bancos —', 'Bancos'],
+    ['Pre-cierre', 'Pre-cierre'],
+  ];
+  for (const [titulo, esperado] of casos) assert.equal(tituloSinRaya(titulo), esperado);
+  assert.equal(conTituloSinRaya('a — b\n# C — D\n# E — F'), 'a — b\n# C: D\n# E — F');
+});
