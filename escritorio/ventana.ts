@@ -85,8 +85,9 @@ export class VentanaDeNavegador implements Ventana {
       this.#pedir('Page.addScriptToEvaluateOnNewDocument', { source }),
       this.#pedir('Runtime.addBinding', { name: salida }),
       this.#pedir('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
-      this.#pedir('Page.navigate', { url: `${ORIGEN}/${direccion}` }),
     ]);
+    // Ya puesto todo: en una compu ocupada, la página podría nacer sin su puente.
+    await this.#pedir('Page.navigate', { url: `${ORIGEN}/${direccion}` });
     this.#guion = puesto.identifier;
     if (this.#zoom !== 1) await this.ponerZoom(this.#zoom);
   }
