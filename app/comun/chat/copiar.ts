@@ -20,23 +20,32 @@ export interface Copia {
 // cada elemento lleva su estilo.
 const LETRA = 'font-family: Calibri, Arial, sans-serif; font-size: 11pt';
 const CELDA = `${LETRA}; border: 1px solid #bfbfbf; padding: 4px 8px; text-align: left; vertical-align: top`;
-const ESTILOS = {
-  bloque: 'margin: 0 0 8pt',
-  adentro: 'margin: 0',
-  tabla: 'border-collapse: collapse; margin: 0 0 8pt',
-  regla: 'border: none; border-top: 1px solid #bfbfbf; margin: 0 0 8pt',
-  cita: 'margin: 0 0 8pt; padding: 0 0 0 10pt; border-left: 3px solid #bfbfbf',
-  codigo:
-    'font-family: Consolas, Menlo, monospace; font-size: 10pt; margin: 0 0 8pt; white-space: pre-wrap',
-};
+const BLOQUE = 'margin: 0 0 8pt';
+
+/** El estilo con que se pega cada elemento. Ninguno lleva color: toma el de donde se pega. */
+export const ESTILOS = {
+  div: LETRA,
+  p: BLOQUE,
+  ul: BLOQUE,
+  ol: BLOQUE,
+  table: 'border-collapse: collapse; margin: 0 0 8pt',
+  td: CELDA,
+  th: `${CELDA}; font-weight: bold`,
+  hr: 'border: none; border-top: 1px solid #bfbfbf; margin: 0 0 8pt',
+  blockquote: 'margin: 0 0 8pt; padding: 0 0 0 10pt; border-left: 3px solid #bfbfbf',
+  pre: 'font-family: Consolas, Menlo, monospace; font-size: 10pt; margin: 0 0 8pt; white-space: pre-wrap',
+} as const;
 
 export const esWeb = (destino: string): boolean => /^https?:\/\/\S+$/i.test(destino);
 
 const escapar = (texto: string): string =>
   texto.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 
-const elemento = (etiqueta: string, estilo: string, adentro: string, atributos = ''): string =>
-  `<${etiqueta}${atributos} style="${estilo}">${adentro}</${etiqueta}>`;
+const elemento = (
+  etiqueta: keyof typeof ESTILOS,
+  adentro: string,
+  { atributos = '', estilo = ESTILOS[etiqueta] as string } = {},
+): string => `<${etiqueta}${atributos} style="${estilo}">${adentro}</${etiqueta}>`;
 
 const marcaDe = (tipo: TipoDeLista, numero: number) => (tipo === 'ol' ? `${numero}. ` : '• ');
 
@@ -116,27 +125,25 @@ export function htmlParaCopiar(markdown?: string | null, opciones: OpcionesDePie
   const linea = (renglon: string) => conMarcas(piezas(renglon, opciones));
   const cosa = (texto: string) => linea(conEtiqueta(texto, true));
 
-  const fila = ({ cabeza, celdas }: FilaDeTabla) => {
-    const etiqueta = cabeza ? 'th' : 'td';
-    const estilo = cabeza ? `${CELDA}; font-weight: bold` : CELDA;
-    return `<tr>${celdas.map(celda => elemento(etiqueta, estilo, linea(celda))).join('')}</tr>`;
-  };
+  const fila = ({ cabeza, celdas }: FilaDeTabla) =>
+    `<tr>${celdas.map(celda => elemento(cabeza ? 'th' : 'td', linea(celda))).join('')}</tr>`;
   const adentroDe = ({ tipo, renglones }: ListaAdentro) =>
-    elemento(tipo, ESTILOS.adentro, renglones.map(texto => `<li>${cosa(texto)}</li>`).join(''));
+    elemento(tipo, renglones.map(texto => `<li>${cosa(texto)}</li>`).join(''), {
+      estilo: 'margin: 0',
+    });
   const lista = ({ tipo, inicio, renglones }: BloqueLista) =>
     elemento(
       tipo,
-      ESTILOS.bloque,
       renglones
         .map(({ texto, adentro }) => `<li>${cosa(texto)}${adentro.map(adentroDe).join('')}</li>`)
         .join(''),
-      tipo === 'ol' && inicio !== 1 ? ` start="${inicio}"` : '',
+      { atributos: tipo === 'ol' && inicio !== 1 ? ` start="${inicio}"` : '' },
     );
 
   const partes: string[] = [];
   let parrafo: string[] = [];
   const cerrarParrafo = () => {
-    if (parrafo.length > 0) partes.push(elemento('p', ESTILOS.bloque, parrafo.join('<br>')));
+    if (parrafo.length > 0) partes.push(elemento('p', parrafo.join('<br>')));
     parrafo = [];
   };
   for (const bloque of bloquesDe(markdown)) {
@@ -145,19 +152,18 @@ export function htmlParaCopiar(markdown?: string | null, opciones: OpcionesDePie
       continue;
     }
     cerrarParrafo();
-    if (bloque.tipo === 'titulo')
-      partes.push(elemento('p', ESTILOS.bloque, `<b>${linea(bloque.texto)}</b>`));
+    if (bloque.tipo === 'titulo') partes.push(elemento('p', `<b>${linea(bloque.texto)}</b>`));
     else if (bloque.tipo === 'tabla')
-      partes.push(elemento('table', ESTILOS.tabla, bloque.filas.map(fila).join('')));
-    else if (bloque.tipo === 'regla') partes.push(`<hr style="${ESTILOS.regla}">`);
+      partes.push(elemento('table', bloque.filas.map(fila).join('')));
+    else if (bloque.tipo === 'regla') partes.push(`<hr style="${ESTILOS.hr}">`);
     else if (bloque.tipo === 'cita')
-      partes.push(elemento('blockquote', ESTILOS.cita, bloque.renglones.map(linea).join('<br>')));
+      partes.push(elemento('blockquote', bloque.renglones.map(linea).join('<br>')));
     else if (bloque.tipo === 'codigo')
-      partes.push(elemento('pre', ESTILOS.codigo, escapar(bloque.renglones.join('\n'))));
+      partes.push(elemento('pre', escapar(bloque.renglones.join('\n'))));
     else if (bloque.tipo !== 'vacio') partes.push(lista(bloque));
   }
   cerrarParrafo();
-  return partes.length > 0 ? elemento('div', LETRA, partes.join('')) : '';
+  return partes.length > 0 ? elemento('div', partes.join('')) : '';
 }
 
 export const paraCopiar = (markdown?: string | null, opciones?: OpcionesDePiezas): Copia => ({
@@ -179,8 +185,6 @@ export function renglonesParaCopiar(renglones: readonly (readonly PiezaDeTarjeta
   );
   return {
     texto: renglones.map(renglon => renglon.map(({ texto }) => texto).join('')).join('\n'),
-    html: conFormato.length
-      ? elemento('div', LETRA, elemento('p', ESTILOS.bloque, conFormato.join('<br>')))
-      : '',
+    html: conFormato.length ? elemento('div', elemento('p', conFormato.join('<br>'))) : '',
   };
 }

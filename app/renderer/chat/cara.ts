@@ -7,11 +7,13 @@ import { iniciarCopiar } from './copiar.ts';
 import { listaPlegada, vigilarAncho, volverAPartir } from './cortos.ts';
 import { iniciarLugar } from './lugar.ts';
 import { iniciarRedactar } from './redactar.ts';
+import { iniciarSeleccion } from './seleccion.ts';
 import { iniciarTerminos } from './termino.ts';
 
 export function iniciarCara(): void {
   ponerVecinos({ listaPlegada });
   iniciarCopiar();
+  iniciarSeleccion();
   iniciarCabeza();
   iniciarColumna();
   iniciarLugar();

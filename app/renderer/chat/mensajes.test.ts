@@ -80,6 +80,19 @@ test('«Copiar» deja en el portapapeles lo que se lee, con su tabla', async () 
   assert.deepEqual(formas, ['text/plain', 'text/html']);
 });
 
+test('lo que se selecciona se copia sin los colores de la página', async () => {
+  await contesta('Una **nota**.\n\n|A|B|\n|--|--|\n|1|2|\n|3|4|');
+  const copiado = await chat.ver<[string, string]>(`(() => {
+    const [, una, otra] = ultima.querySelectorAll('tr');
+    getSelection().setBaseAndExtent(una.cells[0].firstChild, 0, otra.cells[1].firstChild, 1);
+    const clipboardData = new DataTransfer();
+    ultima.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
+    return [clipboardData.getData('text/plain'), clipboardData.getData('text/html')]; })()`);
+  assert.equal(copiado[0].trim(), '1\t2\n3\t4');
+  assert.match(copiado[1], /^<div style="font-family: Calibri[^>]*><table style="border-collapse/);
+  assert.doesNotMatch(copiado[1], /class=|(?<!-)color:/);
+});
+
 test('la primera palabra del glosario se explica al descansar el cursor', async () => {
   await chat.ver(
     `ponerGlosario([{ termino: 'Ficha', que_es: 'Lo que se sabe.', formas: ['ficha'] }])`,
