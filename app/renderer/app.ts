@@ -4,6 +4,7 @@ import './globales.ts';
 import { iniciarAuditorias } from './auditorias/iniciar.ts';
 import { hayAuditoriaAbierta } from './auditorias/lista.ts';
 import { iniciarBuscar } from './buscar/hoja.ts';
+import { iniciarChat } from './chat/iniciar.ts';
 import { iniciarGlosario } from './glosario/hoja.ts';
 import { iniciarApariencia } from './marco/apariencia.ts';
 import { alPintarCielo } from './marco/cielo.ts';
@@ -39,6 +40,9 @@ iniciarAuditorias();
 iniciarCabeza();
 iniciarBuscar(hayAuditoriaAbierta);
 iniciarGlosario();
+
+// El asistente.
+iniciarChat();
 
 mostrar('asistente');
 
