@@ -1,12 +1,12 @@
 // El proceso principal, de arriba abajo: qué se enciende y en qué orden.
 import { tomarTurno } from '../escritorio/turno.ts';
 import { version } from '../package.json';
-import { decirConsola, tomarFoto } from '../photo/foto.ts';
 import { crearBase } from './principal/base.ts';
 import { acabar } from './principal/nucleo/acabar.ts';
 import { arrancar } from './principal/nucleo/arranque.ts';
 import { conocer } from './principal/nucleo/ejemplo.ts';
 import { atraparErrores } from './principal/nucleo/errores.ts';
+import { prepararFotos } from './principal/nucleo/fotografiarse.ts';
 import { leerInterruptores } from './principal/nucleo/interruptores.ts';
 import { crearMarca } from './principal/nucleo/marca.ts';
 import { crearSalida } from './principal/nucleo/salida.ts';
@@ -45,6 +45,8 @@ atraparErrores({ ...base, marca });
 // La segunda aplicación trae a la primera al frente y se va.
 if (!(await tomarTurno(base.datos, salida.otroInicio))) process.exit(0);
 
+const fotos = foto && (await prepararFotos({ ...base, ...temas, salida, interruptores }));
+
 await arrancar({
   ...base,
   ...temas,
@@ -58,17 +60,12 @@ await arrancar({
     () => borrarCopias(copias, false),
   ],
   ritmo: ritmo(temas, salida, marca),
-  ...(foto && {
+  ...(fotos && {
     limpiezas: [() => conocer(registro, conocidas)],
-    ritmo: { alAbrir: [[0, fotografiarse]], cada: [], alDespertar: [] },
-    alNacer: decirConsola,
+    ritmo: { alAbrir: [[0, fotos.tomar]], cada: [], alDespertar: [] },
+    alNacer: fotos.alNacer,
   }),
 }).catch(error => terminarCon(error.message));
-
-async function fotografiarse(): Promise<void> {
-  await tomarFoto(estado.ventana!, `${sistema.entorno.VAREMO_FOTO}.png`);
-  await salida.salir();
-}
 
 /** Sin ventana no hay dónde decirlo: queda en la terminal. */
 function terminarCon(frase: string): void {

@@ -79,11 +79,15 @@ export async function construir() {
   if (existsSync(SELLO) && readFileSync(SELLO, 'utf8') === ahora) return false;
   const { build } = await import('esbuild');
   const armados = await Promise.all([
-    // Lo de las fotos queda en su propia parte: sólo se lee al tomarlas.
+    // Lo de las fotos sólo se lee al tomarlas; lo que comparte con la aplicación queda en partes.
     build({
       ...NODE,
       ...AQUI,
-      entryPoints: { main: 'app/main.ts' },
+      entryPoints: {
+        main: 'app/main.ts',
+        fotos: 'photo/corrida.ts',
+        fotografiar: 'photo/herramienta.ts',
+      },
       outdir: 'dist/programas',
       splitting: true,
       chunkNames: 'parte-[hash]',
@@ -117,6 +121,12 @@ export async function construir() {
       ...AQUI,
       entryPoints: { puente: 'app/renderer/guion.ts' },
       outdir: 'dist/escritorio',
+    }),
+    build({
+      ...PAGINA,
+      ...AQUI,
+      entryPoints: { fotografo: 'photo/pagina/iniciar.ts' },
+      outdir: 'dist/fotos',
     }),
   ]);
   dejar([

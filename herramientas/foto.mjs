@@ -1,9 +1,9 @@
-// Abre la aplicación sin nada en pantalla, le toma una foto a la página y la cierra:
+// Una foto de la página, sin nada en pantalla, y lo que se halla en ella:
 //   npm run foto -- panel              deja fotos/panel.png
 //   npm run foto -- panel --hora 22    con el cielo de esa hora
-//   npm run foto -- cuenta --antes "document.getElementById('cuenta').click()"
+//   npm run foto -- cuenta --antes "document.getElementById('cuenta-boton').click()"
 import { parseArgs } from 'node:util';
-import { correr, en, terminar } from './comun.mjs';
+import { en, terminar } from './comun.mjs';
 import { preparar } from './preparar.mjs';
 
 const { values, positionals } = parseArgs({
@@ -17,13 +17,12 @@ if (!nombre || !/^[\w-]+$/.test(nombre))
 await preparar();
 const { construir } = await import('./construir.mjs');
 await construir();
-process.exitCode = await correr(process.execPath, [en('dist', 'programas', 'main.js')], {
-  env: {
-    ...process.env,
-    VAREMO_FOTO: en('fotos', nombre),
-    ...(values.hora && { VAREMO_FOTO_HORA: values.hora }),
-    ...(values.antes && { VAREMO_FOTO_ANTES: values.antes }),
-    ...(values.letra && { VAREMO_FOTO_LETRA: values.letra }),
-  },
+const { foto } = await import('../dist/programas/fotografiar.js');
+process.exitCode = await foto({
+  programa: en('dist', 'programas', 'main.js'),
+  carpeta: en('fotos'),
+  nombre,
+  hora: values.hora ? Number(values.hora) : null,
+  ...(values.antes && { antes: values.antes }),
+  entorno: { ...process.env, ...(values.letra && { VAREMO_FOTO_LETRA: values.letra }) },
 });
-if (process.exitCode === 0) console.log(`fotos/${nombre}.png`);

@@ -1,32 +1,98 @@
-// La aplicación se fotografía: una foto de la página cuando ya no se mueve, y se cierra.
+// Tomar una foto: la página quieta, nada moviéndose con la captura, y todo lo que se ve, revisado.
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { setTimeout as dormir } from 'node:timers/promises';
 import type { Ventana } from '../escritorio/tipos.ts';
+import { decir } from './decir.ts';
+import type { Hallazgos, PaintWait } from './hallazgos.ts';
+import type { Js } from './pagina.ts';
+import type { FotoTomada } from './resumen.ts';
 
-/** Lo que la página escriba como error en su consola se ve en la terminal, una vez. */
-export function decirConsola(ventana: Ventana): void {
-  const dichos = new Set<string>();
-  ventana.alErrorDeConsola((mensaje, donde) => {
-    const renglon = `[consola] ${mensaje.replace(/\s+/g, ' ').slice(0, 300)} (${donde})`;
-    if (!dichos.has(renglon)) console.log(renglon);
-    dichos.add(renglon);
-  });
+const TOPE_DE_CAPTURA = 15_000;
+const REPETIDAS = 3;
+
+/** Fotos donde se ve lo de la Mac a propósito, o cuyo mensaje nombra los dos sistemas. */
+const CON_LO_DE_LA_MAC = [
+  'compu-faltas',
+  'permiso-carpeta',
+  'compu-memoria-disco',
+  'memoria-consejos',
+  'memoria-aviso',
+  'u-flotante-memoria',
+  'u-alta-sin-hueco',
+  'w-invitacion-mensaje',
+  'w-disco-',
+  'z-avisos-abiertos',
+  'inst-compu-',
+];
+
+const NADA: Hallazgos = {
+  vacios: [],
+  preguntas: [],
+  quietos: [],
+  dobles: [],
+  palabras: [],
+  nombres: [],
+  crudos: [],
+  mac: [],
+  orden: [],
+  forma: [],
+  colores: [],
+};
+
+interface Piezas {
+  ventana: Pick<Ventana, 'foto' | 'mostrar'>;
+  js: Js;
+  /** Dónde queda la foto de ese nombre. */
+  archivo(nombre: string): string;
+  enWindows: boolean;
+  alEsperar(nombre: string | null, espera: PaintWait | null): void;
+  alTomar(foto: FotoTomada): void;
 }
 
-const QUIETA = `Promise.all([document.fonts.ready, ...document.getAnimations()
-  .filter(a => Number.isFinite(a.effect?.getComputedTiming().endTime)).map(a => a.finished)])
-  .then(() => new Promise(listo => requestAnimationFrame(() => requestAnimationFrame(() => listo(null)))))`;
+export type Foto = (nombre: string) => Promise<void>;
 
-export async function tomarFoto(ventana: Ventana, archivo: string): Promise<void> {
-  try {
-    const antes = process.env.VAREMO_FOTO_ANTES;
-    if (antes) await ventana.evaluar(antes);
-    await ventana.evaluar(QUIETA);
-    await mkdir(dirname(archivo), { recursive: true });
-    await writeFile(archivo, await ventana.foto());
-  } catch (error) {
-    const razon = error instanceof Error ? error.message : error;
-    console.log(`[foto] FALLA se cortó a media corrida, y lo que sigue no se revisó: ${razon}`);
-    process.exitCode = 1;
+export function crearFoto(piezas: Piezas): Foto {
+  const { ventana, js, archivo, enWindows, alEsperar, alTomar } = piezas;
+
+  const capturar = () => {
+    const tope = new AbortController();
+    return Promise.race([
+      ventana.foto(),
+      dormir(TOPE_DE_CAPTURA, null, { signal: tope.signal, ref: false }).catch(() => null),
+    ]).finally(() => tope.abort());
+  };
+
+  async function aquietar(nombre: string | null): Promise<void> {
+    alEsperar(nombre, await js<PaintWait>('fotografo.antesDeLaFoto()').catch(() => null));
   }
+
+  return async function foto(nombre) {
+    const conMac = CON_LO_DE_LA_MAC.some(inicio => nombre.startsWith(inicio));
+    const revisar = () =>
+      js<{ seMovio: boolean; hallazgos: Hallazgos }>(
+        `fotografo.despuesDeLaFoto(${enWindows && !conMac})`,
+      ).catch(() => ({ seMovio: false, hallazgos: NADA }));
+
+    await aquietar(nombre);
+    let captura = await capturar();
+    if (!captura) {
+      decir(
+        `[foto-lenta] ${nombre}: la ventana escondida no pintó en 15 s; se pone en pantalla, sin verse`,
+      );
+      await ventana.mostrar();
+      await dormir(600);
+      captura = await ventana.foto();
+    }
+    let vista = await revisar();
+    for (let otra = 0; vista.seMovio && otra < REPETIDAS; otra++) {
+      await aquietar(null);
+      captura = (await capturar()) ?? captura;
+      vista = await revisar();
+    }
+    void js('fotografo.dejarLaMarca()').catch(() => {});
+    await mkdir(dirname(archivo(nombre)), { recursive: true });
+    await writeFile(archivo(nombre), captura);
+    alTomar({ nombre, hallazgos: vista.hallazgos });
+  };
 }

@@ -12,9 +12,11 @@ import { pintarLetra } from './marco/letra.ts';
 import { FOTO } from './marco/pagina.ts';
 import { probarRed } from './marco/red.ts';
 import { mostrar, vistaActual } from './marco/vistas.ts';
+import * as EsperaViva from './piezas/esperas.ts';
 import { cerrarTodo } from './piezas/pliegues.ts';
 
-Object.assign(globalThis, {
+const globales = {
+  EsperaViva,
   FOTO,
   abrirBuscar,
   abrirCuenta,
@@ -33,7 +35,9 @@ Object.assign(globalThis, {
   pintarLetra,
   pintarSinAcceso,
   probarRed,
-});
+};
+Object.assign(globalThis, globales);
+export type Globales = typeof globales;
 
 // Los que cambian se leen cada vez.
 Object.defineProperties(globalThis, {

@@ -1,0 +1,134 @@
+// La corrida de fotos: la aplicación recorre sus pantallas, se fotografía y dice lo que halló.
+import { readdir } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { setTimeout as espera } from 'node:timers/promises';
+import { fondoDelCielo } from '../app/comun/marco/cielo.ts';
+import { crearDice, decir, decirConsola, mensajeDe } from './decir.ts';
+import type { Corrida, Escena } from './escena.ts';
+import { crearEsperas } from './esperas.ts';
+import { crearFoto } from './foto.ts';
+import { ORDEN } from './orden.ts';
+import { crearJs, prepararPagina } from './pagina.ts';
+import { crearRaton } from './raton.ts';
+import { type FotoTomada, resumen } from './resumen.ts';
+import { crearRevisiones } from './revisiones.ts';
+import type { Fotografiada, ParteDeFotos } from './tipos.ts';
+import type { DelProceso, Encargo } from './turnos.ts';
+
+export { decirConsola };
+
+const mandar = (mensaje: DelProceso) => process.send!(mensaje);
+
+function crearCorrida(
+  app: Fotografiada,
+  alTomar: (foto: FotoTomada) => void,
+  archivo = (nombre: string) => `${app.prefijo}-${nombre}.png`,
+) {
+  const { ventana, plataforma } = app;
+  const js = crearJs(ventana);
+  const esperas = crearEsperas();
+  const corrida: Corrida = {
+    app,
+    js,
+    espera,
+    foto: crearFoto({
+      ventana,
+      js,
+      archivo,
+      enWindows: plataforma === 'win32',
+      alEsperar: esperas.anotarEspera,
+      alTomar,
+    }),
+    ...crearRevisiones({ js, ventana, zoom: () => app.letra().factor }),
+    ...crearRaton({ js, ventana, mac: plataforma === 'darwin' }),
+  };
+  return { corrida, esperas };
+}
+
+async function revisarElArranque({ app, js }: Corrida): Promise<void> {
+  const { tamano, factor } = app.letra();
+  const zoom = await js<number>('devicePixelRatio');
+  crearDice('letra')(
+    Math.abs(zoom - factor) < 0.001,
+    `las fotos, con el tamaño de letra de siempre (${tamano}, ${Math.round(factor * 100)} %)`,
+  );
+  if (app.plataforma === 'win32') return;
+  for (let vez = 0; vez < 20 && !app.lista(); vez++) await espera(100);
+  const cielo = fondoDelCielo(app.hora).toUpperCase();
+  crearDice('ventana')(
+    app.lista(),
+    `se enseña hasta que la página ya se pintó (ready-to-show) y su fondo mientras tanto es el del cielo a esa hora (${cielo})`,
+  );
+}
+
+const cuantasHay = async (prefijo: string): Promise<number> =>
+  (await readdir(dirname(prefijo))).filter(nombre => nombre.endsWith('.png')).length;
+
+/** De principio a fin en esta misma ventana. */
+async function deCorrido(app: Fotografiada): Promise<void> {
+  const fotos: FotoTomada[] = [];
+  const { corrida, esperas } = crearCorrida(app, foto => fotos.push(foto));
+  await revisarElArranque(corrida);
+  for (const { tomar } of ORDEN) await tomar(corrida);
+  const datos = {
+    fotos,
+    espera: esperas.resumenEsperasFoto(),
+    cuantas: await cuantasHay(app.prefijo),
+    enWindows: app.plataforma === 'win32',
+  };
+  for (const renglon of resumen(datos)) decir(renglon);
+  app.ventana.destruir();
+  decir(`[foto] OK    llegó al final (${await cuantasHay(app.prefijo)} fotos)`);
+}
+
+/** Las escenas que le vayan tocando, cada una con la página recién cargada. */
+async function porTurnos(app: Fotografiada): Promise<void> {
+  const { corrida } = crearCorrida(app, foto => mandar({ foto }));
+  const suelta = crearCorrida(
+    app,
+    foto => mandar({ foto }),
+    nombre => `${dirname(app.prefijo)}/${nombre}.png`,
+  );
+  const recargada = async () => {
+    await app.ventana.evaluar('localStorage.clear()');
+    await app.ventana.recargar();
+    await app.ventana.evaluar(
+      `document.readyState === 'complete' || new Promise(listo => addEventListener('load', () => listo(null)))`,
+    );
+    await prepararPagina(app.ventana);
+  };
+  let nueva = true;
+  const tomar = async (escena: Escena) => {
+    if (!nueva) await recargada();
+    nueva = false;
+    await escena.tomar(corrida);
+  };
+  await new Promise<void>((acaba, falla) => {
+    const atender = async (encargo: Encargo) => {
+      if ('acaba' in encargo) return acaba();
+      if ('suelta' in encargo) {
+        if (encargo.antes) await corrida.js(encargo.antes);
+        await suelta.corrida.foto(encargo.suelta);
+      } else await tomar(ORDEN.find(({ nombre }) => nombre === encargo.escena)!);
+      mandar({ libre: true });
+    };
+    process.on('message', encargo => void atender(encargo as Encargo).catch(falla));
+    process.once('disconnect', acaba);
+    mandar({ libre: true });
+  });
+}
+
+export async function tomarFotos(app: Fotografiada): Promise<void> {
+  try {
+    await prepararPagina(app.ventana);
+    await (process.send ? porTurnos(app) : deCorrido(app));
+  } catch (error) {
+    decir(
+      `[foto] FALLA se cortó a media corrida, y lo que sigue no se revisó: ${mensajeDe(error)}`,
+    );
+    process.exitCode = 1;
+  }
+  await app.salir();
+}
+
+({ decirConsola, tomarFotos }) satisfies ParteDeFotos;

@@ -1,0 +1,89 @@
+// Lo que recibe cada escena y las piezas con que se arman casi todas.
+import { factor } from '../app/comun/marco/letra.ts';
+import type { Tamano } from '../escritorio/tipos.ts';
+import { crearDice, type Dice } from './decir.ts';
+import type { Foto } from './foto.ts';
+import type { Js } from './pagina.ts';
+import type { Raton } from './raton.ts';
+import type { Revisiones, SceneTools } from './revisiones.ts';
+import type { Fotografiada } from './tipos.ts';
+
+export type Espera = (ms: number) => Promise<void>;
+
+export interface Corrida extends Revisiones, Raton {
+  app: Fotografiada;
+  js: Js;
+  espera: Espera;
+  foto: Foto;
+}
+
+/** Una parada de la corrida: deja la página como la encontró. */
+export interface Escena {
+  nombre: string;
+  tomar(corrida: Corrida): Promise<void>;
+}
+
+/** Las escenas que sólo reciben sus herramientas. */
+export type FotosVuelta = (
+  js: Js,
+  espera: Espera,
+  foto: Foto,
+  herramientas: SceneTools,
+) => Promise<void>;
+
+export const escena = (fotos: FotosVuelta): Escena => ({
+  nombre: fotos.name,
+  tomar: ({ js, espera, foto, diseno, aire, controles, botones, parrafos }) =>
+    fotos(js, espera, foto, { diseno, aire, controles, botones, parrafos }),
+});
+
+export const NORMAL: Tamano = { ancho: 1280, alto: 840 };
+const CHICA: Tamano = { ancho: 1100, alto: 640 };
+
+/** Corre un paso en la ventana de siempre y en la más chica con la letra más grande. */
+export async function enLasDos(
+  { app: { ventana, letra } }: Corrida,
+  cada: (sufijo: '' | '-chica') => Promise<void>,
+): Promise<void> {
+  await cada('');
+  await ventana.ponerTamano(CHICA);
+  await ventana.ponerZoom(factor('mas'));
+  try {
+    await cada('-chica');
+  } finally {
+    await ventana.ponerZoom(letra().factor);
+    await ventana.ponerTamano(NORMAL);
+  }
+}
+
+export interface Leido {
+  seVe: boolean;
+  texto: string;
+  botones: [texto: string, clase: 'principal' | 'quita' | ''][];
+}
+
+/** Lo que dice un elemento y qué botones ofrece; null si no está. */
+export const lee = (js: Js, selector: string): Promise<Leido | null> =>
+  js(donde => {
+    const elemento = document.querySelector<HTMLElement>(donde);
+    if (!elemento) return null;
+    const limpio = (texto: string | null) => (texto ?? '').replace(/\s+/g, ' ').trim();
+    const seVe = (e: Element) => !e.closest('[hidden]') && e.getClientRects().length > 0;
+    return {
+      seVe: seVe(elemento),
+      texto: limpio(elemento.innerText),
+      botones: [...elemento.querySelectorAll('button')]
+        .filter(seVe)
+        .map((b): [string, 'principal' | 'quita' | ''] => [
+          limpio(b.textContent),
+          b.matches('.boton-acento') ? 'principal' : b.matches('.peligro') ? 'quita' : '',
+        ]),
+    };
+  }, selector);
+
+/** Espera a que una expresión de la página sea cierta; si no llega, lo dice la revisión que sigue. */
+export async function esperaQue(js: Js, espera: Espera, que: string, veces = 40): Promise<void> {
+  for (let vez = 0; vez < veces && !(await js(`Boolean(${que})`)); vez++) await espera(250);
+}
+
+export { crearDice, type Dice };

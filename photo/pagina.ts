@@ -1,0 +1,42 @@
+// Cómo se corre algo en la página y se lee lo que contesta.
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { ARMADO } from '../app/principal/nucleo/lugares.ts';
+import type { Ventana } from '../escritorio/tipos.ts';
+
+/** Lo que ya se sabe revisar en la página, como se le pide. */
+export const FORMA_PAGINA = 'fotografo.forma()';
+export const ORDEN_TARJETAS_PAGINA = 'fotografo.orden()';
+
+/**
+ * Corre en la página un texto, o una función con sus argumentos, y contesta lo que dé. La función viaja
+ * escrita: sólo conoce la página y lo que recibe.
+ */
+export interface Js {
+  <T = unknown>(guion: string): Promise<T>;
+  <T, A extends unknown[]>(funcion: (...argumentos: A) => T, ...argumentos: A): Promise<Awaited<T>>;
+}
+
+/** La página junta las cifras con su unidad (“40 %”); lo que se revisa se escribe con espacios comunes. */
+export function sinDurosFoto<T>(valor: T): T {
+  if (typeof valor === 'string') return valor.replaceAll('\u00a0', ' ') as T;
+  if (Array.isArray(valor)) return valor.map(sinDurosFoto) as T;
+  if (valor && typeof valor === 'object')
+    return Object.fromEntries(Object.entries(valor).map(([k, v]) => [k, sinDurosFoto(v)])) as T;
+  return valor;
+}
+
+export const crearJs =
+  (ventana: Pick<Ventana, 'evaluar'>): Js =>
+  async (que: string | ((...a: never[]) => unknown), ...argumentos: unknown[]) => {
+    const guion =
+      typeof que === 'string'
+        ? que
+        : `(${que})(${argumentos.map(a => JSON.stringify(a) ?? 'undefined').join(',')})`;
+    return sinDurosFoto(await ventana.evaluar(guion)) as never;
+  };
+
+/** Le da a la página lo que sabe revisar de sí misma. */
+export async function prepararPagina(ventana: Pick<Ventana, 'evaluar'>): Promise<void> {
+  await ventana.evaluar(await readFile(join(ARMADO, 'fotos', 'fotografo.js'), 'utf8'));
+}

@@ -1,0 +1,168 @@
+// Cuándo está quieta la página: sin cambios de verdad y sin nada que ella misma haya dejado para luego.
+import type { PaintWait } from '../hallazgos.ts';
+
+const TOPE = 1200;
+const PASO = 50;
+const RELOJ_CORTO = 300;
+/** El cielo y los lienzos se mueven siempre. */
+const SE_MUEVE = '.sky, canvas';
+
+// Los de la página, sin envolver: lo que aquí se espera no cuenta como pendiente suyo.
+const pedirCuadro = requestAnimationFrame.bind(globalThis);
+const ponerReloj = setTimeout.bind(globalThis);
+
+/** Lo pendiente, cada cosa con la hora hasta la que cuenta. */
+type Pendientes = Map<number, number>;
+const cuadros: Pendientes = new Map();
+const relojes: Pendientes = new Map();
+
+/** Lo que entra, sale o cambia de color acaba pronto: se espera. Lo que gira siempre, no. */
+const animaciones = (): number =>
+  document.getAnimations().filter(({ playState, effect }) => {
+    const elemento = (effect as KeyframeEffect | null)?.target;
+    return (
+      playState === 'running' &&
+      Number.isFinite(effect?.getComputedTiming().endTime) &&
+      !elemento?.closest(SE_MUEVE)
+    );
+  }).length;
+
+function vivos(pendientes: Pendientes): number {
+  const ahora = performance.now();
+  for (const [id, hasta] of pendientes) if (hasta < ahora) pendientes.delete(id);
+  return pendientes.size;
+}
+
+/** Desde aquí se ve lo que la página deja para luego. */
+export function envolver(): void {
+  const quitarCuadro = cancelAnimationFrame.bind(globalThis);
+  const quitarReloj = clearTimeout.bind(globalThis);
+  globalThis.requestAnimationFrame = alPintar => {
+    const id = pedirCuadro(hora => {
+      cuadros.delete(id);
+      alPintar(hora);
+    });
+    cuadros.set(id, performance.now() + 400);
+    return id;
+  };
+  globalThis.cancelAnimationFrame = id => {
+    cuadros.delete(id);
+    quitarCuadro(id);
+  };
+  const conReloj = (que: TimerHandler, ms?: number, ...mas: unknown[]): number => {
+    if (typeof que !== 'function') return ponerReloj(que, ms, ...mas);
+    const cuanto = Number(ms) || 0;
+    const id = ponerReloj(() => {
+      relojes.delete(id);
+      que(...mas);
+    }, ms);
+    if (cuanto <= RELOJ_CORTO) relojes.set(id, performance.now() + cuanto + 200);
+    return id;
+  };
+  globalThis.setTimeout = conReloj as typeof setTimeout;
+  globalThis.clearTimeout = id => {
+    relojes.delete(id as number);
+    quitarReloj(id);
+  };
+}
+
+/** Contesta qué cambió de verdad, o null: escribir lo mismo otra vez no es un cambio. */
+function cambioDe({ type, target, attributeName, oldValue }: MutationRecord): string | null {
+  const elemento = target instanceof Element ? target : target.parentElement;
+  if (elemento?.closest(SE_MUEVE)) return null;
+  if (type === 'attributes' && elemento?.getAttribute(attributeName!) === oldValue) return null;
+  if (type === 'characterData' && target.nodeValue === oldValue) return null;
+  const quien = !elemento
+    ? '?'
+    : elemento.id
+      ? `#${elemento.id}`
+      : elemento.classList.length
+        ? `.${elemento.classList[0]}`
+        : elemento.localName;
+  return type === 'attributes' ? `${quien}[${attributeName}]` : quien;
+}
+
+function vigilar(alCambiar: (que: string) => void): () => void {
+  const cambios = new MutationObserver(lista => {
+    for (const uno of lista) {
+      const que = cambioDe(uno);
+      if (que) return alCambiar(que);
+    }
+  });
+  cambios.observe(document, {
+    subtree: true,
+    childList: true,
+    attributes: true,
+    attributeOldValue: true,
+    characterData: true,
+    characterDataOldValue: true,
+  });
+  const desplazar = () => alCambiar('desplazamiento');
+  document.addEventListener('scroll', desplazar, true);
+  return () => {
+    cambios.disconnect();
+    document.removeEventListener('scroll', desplazar, true);
+  };
+}
+
+/** El siguiente cuadro de la ventana, o un rato si no los da. */
+const siguiente = (): Promise<boolean> =>
+  new Promise(listo => {
+    pedirCuadro(() => listo(true));
+    ponerReloj(() => listo(false), PASO);
+  });
+
+/** Espera a que la página se quede quieta: tres cuadros seguidos sin que nada cambie. */
+export async function esperarPintado(): Promise<PaintWait> {
+  const desde = performance.now();
+  const espera: PaintWait = { ms: 0, cuadros: 0, dePantalla: 0, por: 'tope', cambio: null };
+  let quietos = 0;
+  const dejar = vigilar(que => {
+    quietos = 0;
+    espera.cambio = que;
+  });
+  // Una ventana que no da cuadros tampoco los va a dar a la página: no se esperan.
+  const pendientes = () =>
+    vivos(relojes) + (espera.dePantalla > 0 ? vivos(cuadros) + animaciones() : 0);
+
+  while (performance.now() - desde < TOPE) {
+    if (await siguiente()) espera.dePantalla++;
+    espera.cuadros++;
+    quietos = pendientes() > 0 ? Math.min(quietos + 1, 2) : quietos + 1;
+    if (quietos < 3) continue;
+    // Lo que cambió en ese cuadro se avisa después de él.
+    await new Promise(listo => ponerReloj(listo, 0));
+    if (quietos >= 3 && pendientes() === 0) {
+      espera.por = 'quieta';
+      break;
+    }
+  }
+  dejar();
+  if (!espera.cambio && pendientes() > 0)
+    espera.cambio = `pendiente: ${vivos(cuadros)} cuadros, ${vivos(relojes)} temporizadores`;
+  espera.ms = Math.round(performance.now() - desde);
+  return espera;
+}
+
+let seMovio = false;
+let dejarDeMirar = () => {};
+
+/** Desde aquí se sabe si algo se mueve mientras se toma la foto. */
+export function marcar(): 1 {
+  dejarDeMirar();
+  seMovio = false;
+  dejarDeMirar = vigilar(() => {
+    seMovio = true;
+  });
+  return 1;
+}
+
+/** Contesta si algo se movió desde la marca, o está por moverse. */
+export async function preguntarSiSeMovio(): Promise<boolean> {
+  await new Promise(listo => ponerReloj(listo, 20));
+  const hubo = seMovio || vivos(cuadros) > 0 || vivos(relojes) > 0 || animaciones() > 0;
+  seMovio = false;
+  return hubo;
+}
+
+export const dejarLaMarca = (): void => dejarDeMirar();

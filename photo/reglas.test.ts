@@ -1,0 +1,63 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { esBlanco, faltaParaLeer, faltaSecundario, fondoDe, HOJA } from './botones_foto.ts';
+import { puntosDobles } from './punto_doble.ts';
+
+test('un punto doble se halla con su renglón, y el de una abreviatura no cuenta', () => {
+  const casos: [string, string[]][] = [
+    [
+      'Dijo “se pagó el crédito vencido.”. Se vuelve a pedir mañana.',
+      ['jo “se pagó el crédito vencido.”. Se vuelve'],
+    ],
+    ['Listo.. Ya quedó.', ['Listo.. Ya quedó.']],
+    ['Abre “¿Mi compu sirve?”. Ahí se ve.', []],
+    ['De “Servicios del Norte, S.A. de C.V.”. Ya quedó.', []],
+    ['Es S.A. de C.V.. Ya quedó.', ['Es S.A. de C.V.. Ya quedó.']],
+    ['Pagado a “Tienda J.”. Listo.', []],
+    ['Espera... ya casi. Cuesta 1..2 horas.', []],
+    ['Lo firmó “el Lic.”. Sí.', []],
+    ['Antes\nquedó “listo.”. Sí', ['quedó “listo.”. Sí']],
+  ];
+  for (const [texto, hallados] of casos) assert.deepEqual(puntosDobles(texto), hallados, texto);
+});
+
+test('cada botón se mide por el color con que se ve en la hoja de su tema', () => {
+  const tinte = (color: string) => `linear-gradient(${color}, ${color})`;
+  const casos: [keyof typeof HOJA, string, string, boolean, string | null][] = [
+    ['clara', 'rgba(255, 255, 255, 0.8)', tinte('rgba(53, 99, 240, 0.12)'), false, null],
+    ['oscura', 'rgba(16, 18, 30, 0.55)', tinte('rgba(150, 175, 255, 0.17)'), false, null],
+    ['clara', 'rgba(255, 255, 255, 0.8)', tinte('rgba(232, 72, 60, 0.13)'), true, null],
+    ['clara', 'rgba(0, 0, 0, 0)', 'none', false, 'un botón blanco o sin su azul bajito'],
+    ['clara', 'rgb(255, 255, 255)', 'none', false, 'un botón blanco o sin su azul bajito'],
+    ['clara', 'rgba(53, 99, 240, 0.12)', 'none', true, 'lo que quita, sin su rojo bajito'],
+  ];
+  for (const [hoja, fondo, imagen, quita, falta] of casos)
+    assert.equal(
+      faltaSecundario(fondoDe(fondo, imagen, HOJA[hoja]), HOJA[hoja], quita),
+      falta,
+      `${fondo} ${imagen}`,
+    );
+  assert.ok(esBlanco(fondoDe('rgb(255 255 255 / 0.9)', 'none', HOJA.clara)));
+  assert.ok(!esBlanco(fondoDe('rgba(53, 99, 240, 0.3)', 'none', HOJA.clara)));
+});
+
+test('lo que es para leer no parece botón', () => {
+  const discreto = {
+    backgroundColor: 'rgba(0, 0, 0, 0.04)',
+    backgroundImage: 'none',
+    borderTopColor: 'rgb(0, 0, 0)',
+    borderTopWidth: '0px',
+    borderTopStyle: 'none',
+    boxShadow: 'none',
+    color: 'rgb(29, 78, 216)',
+  };
+  assert.equal(faltaParaLeer(discreto), null);
+  const casos: [Partial<typeof discreto>, RegExp][] = [
+    [{ backgroundColor: 'rgba(0, 0, 0, 0.05)' }, /con fondo/],
+    [{ borderTopWidth: '1px', borderTopStyle: 'solid' }, /con contorno/],
+    [{ boxShadow: 'rgb(0, 0, 0) 0px 0px 0px 1px inset' }, /con contorno/],
+    [{ color: 'rgb(90, 90, 90)' }, /letra azul/],
+  ];
+  for (const [cambio, falta] of casos)
+    assert.match(faltaParaLeer({ ...discreto, ...cambio })!, falta);
+});

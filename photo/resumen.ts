@@ -1,0 +1,131 @@
+// Lo que se dice al final de la corrida, con lo hallado en todas las fotos.
+import { renglon } from './decir.ts';
+import type { Hallazgos } from './hallazgos.ts';
+
+export interface FotoTomada {
+  nombre: string;
+  hallazgos: Hallazgos;
+}
+
+/** Las faltas de forma que hacen fallar la corrida; las demás sólo se dicen. */
+const DE_FALLA = [
+  'pastilla partida',
+  'estado del chat, partido',
+  'punto doble',
+  'etiqueta sin negritas',
+  'aviso de por qué no se puede',
+  'con su “(Revisada)”',
+  'tapa lo de su título',
+  'una etiqueta en negritas en su propio renglón',
+  'una etiqueta en negritas más grande',
+];
+export const esDeFalla = (hallazgo: string): boolean => DE_FALLA.some(f => hallazgo.includes(f));
+
+type PorFoto = Exclude<keyof Hallazgos, 'orden' | 'forma' | 'colores'>;
+
+/** Lo hallado de una clase, por foto. La segunda con el mismo nombre sólo cuenta si halló algo. */
+function lista(fotos: readonly FotoTomada[], clase: PorFoto): string {
+  const porFoto = new Map<string, string[]>();
+  for (const { nombre, hallazgos } of fotos)
+    if (hallazgos[clase].length > 0) porFoto.set(nombre, hallazgos[clase]);
+  return [...porFoto].map(([nombre, vistos]) => `${nombre} (${vistos.join(', ')})`).join('; ');
+}
+
+/** Cada hallazgo con la primera foto donde se vio. */
+function primeros(fotos: readonly FotoTomada[], clase: 'orden' | 'forma'): Map<string, string> {
+  const vistos = new Map<string, string>();
+  for (const { nombre, hallazgos } of fotos)
+    for (const que of hallazgos[clase]) if (!vistos.has(que)) vistos.set(que, nombre);
+  return vistos;
+}
+
+/** Las palabras de pastilla vistas en más de un color, con la primera foto de cada uno. */
+function dispares(fotos: readonly FotoTomada[]): Map<string, string> {
+  const palabras = new Map<string, Map<string, string>>();
+  for (const { nombre, hallazgos } of fotos)
+    for (const [palabra, color] of hallazgos.colores) {
+      const suyos = palabras.get(palabra) ?? new Map<string, string>();
+      if (!suyos.has(color)) suyos.set(color, nombre);
+      palabras.set(palabra, suyos);
+    }
+  return new Map(
+    [...palabras]
+      .filter(([, colores]) => colores.size > 1)
+      .map(([palabra, colores]) => [
+        palabra,
+        [...colores].map(([color, foto]) => `${color}, en ${foto}`).join('; '),
+      ]),
+  );
+}
+
+interface Datos {
+  fotos: readonly FotoTomada[];
+  /** El renglón de lo que se esperó a que la página se quedara quieta. */
+  espera?: string;
+  /** Cuántas fotos hay en la carpeta. */
+  cuantas: number;
+  enWindows: boolean;
+}
+
+export function resumen({ fotos, espera, cuantas, enWindows }: Datos): string[] {
+  const revision = (etiqueta: string, texto: string, mal: string, bien = '') =>
+    renglon(etiqueta, !mal, `${texto}${mal ? `: ${mal}` : bien}`);
+  const forma = primeros(fotos, 'forma');
+  const colores = dispares(fotos);
+  return [
+    revision('estados', 'ningún estado interno en lo que se ve', lista(fotos, 'crudos')),
+    ...[...primeros(fotos, 'orden')].map(([que, foto]) => `[orden-visto] ${foto}: ${que}`),
+    ...[...forma].map(([que, foto]) => `[forma-visto] ${foto}: ${que}`),
+    revision(
+      'forma',
+      'ninguna pastilla ni el estado del chat partidos en dos renglones, ningún punto doble, ninguna etiqueta sin negritas, ningún aviso de por qué no se puede debajo de sus botones, ninguna norma con su “(Revisada)”, nada de un título tapado por “Arriba” y “Abajo” y ninguna etiqueta en negritas fuera de su renglón, en ninguna foto',
+      [...forma]
+        .filter(([que]) => esDeFalla(que))
+        .map(([que, foto]) => `${foto} (${que})`)
+        .join('; '),
+    ),
+    ...[...colores].map(([palabra, vistos]) => `[colores-visto] “${palabra}”: ${vistos}`),
+    revision(
+      'colores',
+      '“por hacer”, del mismo color en toda la app',
+      colores.get('por hacer') ?? '',
+    ),
+    ...(espera ? [espera] : []),
+    revision(
+      'vacios',
+      'ningún «null» ni «undefined» suelto en lo que se ve',
+      lista(fotos, 'vacios'),
+    ),
+    revision(
+      'preguntas',
+      'toda pregunta a la vista trae su botón de la acción, no sólo “Cancelar”',
+      lista(fotos, 'preguntas'),
+    ),
+    revision(
+      'quietos',
+      'ningún «…» quieto: todo texto de espera a la vista lleva algo que se mueve',
+      lista(fotos, 'quietos'),
+    ),
+    revision(
+      'dobles',
+      'ningún texto de espera con dos círculos a la vez, el suyo y el de la pieza de espera',
+      lista(fotos, 'dobles'),
+    ),
+    revision('palabras', 'ningún nombre de antes en lo que se ve', lista(fotos, 'palabras')),
+    revision(
+      'nombres',
+      'ni un nombre de programa ni de archivo de Varemo en lo que se ve',
+      lista(fotos, 'nombres'),
+      ` (${cuantas} fotos)`,
+    ),
+    ...(enWindows
+      ? [
+          revision(
+            'windows',
+            'ninguna palabra ni símbolo de la Mac, ni rutas de Linux, en lo que se ve',
+            lista(fotos, 'mac'),
+          ),
+        ]
+      : []),
+  ];
+}

@@ -1,0 +1,23 @@
+// Lo que la aplicación y quien la fotografía se dan uno al otro.
+import type { Ventana } from '../escritorio/tipos.ts';
+
+/** La aplicación abierta, como la necesita quien la fotografía. */
+export interface Fotografiada {
+  ventana: Ventana;
+  /** Ya se marcó lista, en su primer cuadro. */
+  lista(): boolean;
+  /** El tamaño de letra de la ventana: su clave y cuánto agranda. */
+  letra(): { tamano: string; factor: number };
+  plataforma: NodeJS.Platform;
+  /** Lo que va antes del nombre de cada foto: una carpeta y cómo empieza el archivo. */
+  prefijo: string;
+  /** La hora del cielo. */
+  hora: number;
+  salir(): Promise<void>;
+}
+
+/** Lo que hay en la parte de las fotos, que sólo se lee al tomarlas. */
+export interface ParteDeFotos {
+  decirConsola(ventana: Ventana): void;
+  tomarFotos(app: Fotografiada): Promise<void>;
+}

@@ -1,0 +1,5 @@
+import type { Globales } from '../app/renderer/globales.ts';
+
+declare global {
+  interface Window extends Globales {}
+}
