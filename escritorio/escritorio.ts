@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { elegidores } from './elegir.ts';
 import { crearExtension, type Extension } from './extension.ts';
 import { achicarFoto } from './fotos.ts';
-import { ORIGEN, ORIGEN } from './navegador/servidor.ts';
+import { ORIGEN } from './navegador/servidor.ts';
 import { abrirNavegador, type Marco, type NavegadorVivo } from './navegador/vivo.ts';
 import { portapapeles } from './portapapeles.ts';
 import { abrirConSuPrograma, alDespertar, alTerminarLaSesion, reabrirAlAcabar } from './sistema.ts';
