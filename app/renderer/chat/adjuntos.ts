@@ -61,6 +61,8 @@ export function bandeja(caja: HTMLElement, alCambiar: () => void): Bandeja {
   };
 }
 
+const traeArchivos = ({ dataTransfer }: DragEvent) => !!dataTransfer?.types.includes('Files');
+
 const rutasDe = (archivos: FileList): Promise<(string | null)[]> =>
   Promise.all([...archivos].map(archivo => varemo.rutaDe(archivo)));
 
@@ -86,9 +88,9 @@ export function recibirArchivos(destino: Bandeja, { clip, escrito, zona }: PorDo
   });
 
   zona.addEventListener('dragover', e => {
-    if (!e.dataTransfer?.types.includes('Files') || escrito.disabled) return;
+    if (!traeArchivos(e) || escrito.disabled) return;
     e.preventDefault();
-    e.dataTransfer.dropEffect = 'copy';
+    e.dataTransfer!.dropEffect = 'copy';
     zona.classList.add('soltar');
   });
   zona.addEventListener('dragleave', e => {
@@ -103,6 +105,8 @@ export function recibirArchivos(destino: Bandeja, { clip, escrito, zona }: PorDo
 
 /** Un archivo soltado fuera de una zona no se abre en lugar de la página. */
 export function ignorarSueltos(): void {
-  for (const suceso of ['dragover', 'drop'])
-    document.addEventListener(suceso, e => e.preventDefault());
+  for (const suceso of ['dragover', 'drop'] as const)
+    document.addEventListener(suceso, e => {
+      if (traeArchivos(e)) e.preventDefault();
+    });
 }

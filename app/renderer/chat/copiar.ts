@@ -43,7 +43,7 @@ export function filaCopiar(copia: () => Copia): HTMLElement {
   rotulo.ariaLive = 'polite';
   boton.type = 'button';
   boton.append(nodo('span', 'trazo copia'), rotulo);
-  let reloj: number | undefined;
+  let reloj: ReturnType<typeof setTimeout> | undefined;
 
   boton.addEventListener('click', async () => {
     const { texto, html } = copia();

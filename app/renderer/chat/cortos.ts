@@ -185,7 +185,7 @@ const SE_QUEDA_QUIETO = 250;
 export function vigilarAncho(): void {
   const mensajes = $('#mensajes')!;
   let ancho = mensajes.clientWidth;
-  let reloj: number | undefined;
+  let reloj: ReturnType<typeof setTimeout> | undefined;
   new ResizeObserver(() => {
     const nuevo = mensajes.clientWidth;
     if (!nuevo || nuevo === ancho) return;

@@ -83,10 +83,9 @@ const espacioFinal = nodo('div', 'espacio-final');
 
 /** El último mensaje que la persona mandó. */
 let ancla: HTMLElement | null = null;
-let anotarLugar: GuardaLugar | null = null;
 
-/** Quien mueve el chat por su cuenta dice a dónde lo lleva. */
-export const fijarLugarChat = (lugar: Lugar): void => anotarLugar?.fijar(lugar);
+/** El lugar de lectura del chat. Quien lo mueve por su cuenta dice a dónde lo lleva, con `fijar`. */
+export let anotarLugarChat: GuardaLugar = Object.assign(() => {}, { fijar() {} });
 
 /** Deja lugar debajo del último mensaje mandado para que pueda subir hasta arriba. */
 export function ajustarEspacio(): void {
@@ -101,7 +100,7 @@ export function ajustarEspacio(): void {
 export function subirHastaArriba(mensaje: HTMLElement): void {
   ancla = mensaje;
   ajustarEspacio();
-  fijarLugarChat({ el: mensaje, antes: AIRE_ARRIBA });
+  anotarLugarChat.fijar({ el: mensaje, antes: AIRE_ARRIBA });
   mensajes().scrollTo({ top: mensaje.offsetTop - AIRE_ARRIBA, behavior: comoDesplazar() });
 }
 
@@ -122,7 +121,7 @@ function faltaPorVer(): boolean {
 function repasar(): void {
   ajustarEspacio();
   ponerOculto($('#ir-abajo')!, !faltaPorVer());
-  anotarLugar?.();
+  anotarLugarChat();
 }
 
 /** Pone al día la flecha y el lugar de lectura. Se llama siempre que algo cambió en el chat. */
@@ -134,7 +133,7 @@ export function irAlFinal(como: ScrollBehavior = comoDesplazar()): void {
 
 export function iniciarLugar(): void {
   mensajes().append(espacioFinal);
-  anotarLugar = guardarLugar(mensajes(), ajustarEspacio, repasar);
+  anotarLugarChat = guardarLugar(mensajes(), ajustarEspacio, repasar);
   mensajes().addEventListener('scroll', repasar, { passive: true });
   $('#ir-abajo')!.addEventListener('click', () => irAlFinal());
 }

@@ -9,7 +9,7 @@ const DESCANSA = 350;
 const SE_DESPLAZAN = ['#mensajes', '#aclaracion-mensajes', '#nota-cuerpo'];
 
 let terminoSobre: HTMLElement | null = null;
-let relojTermino: number | undefined;
+let relojTermino: ReturnType<typeof setTimeout> | undefined;
 
 const globo = () => $('#termino-globo')!;
 const soltarAnclas = () => {
