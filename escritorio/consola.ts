@@ -19,7 +19,9 @@ export function errorDeConsola(
     const texto = datos.args.map((a: Datos) => a.value ?? a.description ?? '').join(' ');
     return en(texto, url, lineNumber);
   }
-  if (metodo === 'Log.entryAdded' && datos.entry.level === 'error')
+  // Lo que el navegador cuenta de lo que él mismo no dejó hacer no es una falla de la página.
+  if (metodo !== 'Log.entryAdded' || datos.entry.source === 'intervention') return null;
+  if (datos.entry.level === 'error')
     return en(datos.entry.text, datos.entry.url, datos.entry.lineNumber);
   return null;
 }

@@ -5,7 +5,6 @@ import { join } from 'node:path';
 import { elegidores } from './elegir.ts';
 import { crearExtension, type Extension } from './extension.ts';
 import { achicarFoto } from './fotos.ts';
-import { ORIGEN } from './navegador/servidor.ts';
 import { abrirNavegador, type Marco, type NavegadorVivo } from './navegador/vivo.ts';
 import { portapapeles } from './portapapeles.ts';
 import { abrirConSuPrograma, alDespertar, alTerminarLaSesion, reabrirAlAcabar } from './sistema.ts';
@@ -50,9 +49,8 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
       if (!extension) throw new Error('No hay ventana.');
       return extension.correr(expresion);
     },
-    // La hoja en blanco con que nace el navegador no es la página: ahí no hay nada que preparar.
     inicio: (salida, entrada, guion) =>
-      `(()=>{if(location.origin!=='${ORIGEN}')return;${inicio};const escritorio=inicio.iniciar('${salida}','${entrada}');${guion}})()`,
+      `(()=>{${inicio};const escritorio=inicio.iniciar('${salida}','${entrada}');${guion}})()`,
   };
 
   /** Enciende el navegador donde estaba la ventana, o de la medida que pide. */
