@@ -18,6 +18,7 @@ export const FALLAS = {
   truena: /truena a la mitad/i,
   calla: /no (me )?contestes/i,
   ruido: /manda ruido/i,
+  torrente: /manda un torrente/i,
 } as const;
 
 export type Falla = keyof typeof FALLAS;

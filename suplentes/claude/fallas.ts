@@ -1,6 +1,6 @@
 // Las maneras en que un turno puede salir mal, para ver qué hace la aplicación.
 import { type Falla, fallaDe, RITMO } from './ambiente.ts';
-import { escribir, finDelTurno, limites, mensaje, sistema } from './eventos.ts';
+import { escribir, finDelTurno, limites, mensaje, pedazo, sistema } from './eventos.ts';
 
 interface Turno {
   pausa(ms: number): Promise<void>;
@@ -21,7 +21,19 @@ async function reintentar(datos: object, { pausa, detenido }: Turno): Promise<vo
   }
 }
 
-const FALLAN: Record<Exclude<Falla, 'ruido'>, (turno: Turno) => Promise<unknown>> = {
+/** 2,000 eventos por segundo durante dos segundos, cada uno con la hora en que sale. */
+async function hacerTorrente({ pausa }: Turno): Promise<void> {
+  const desde = performance.now();
+  for (let van = 0; van < 4000; await pausa(1))
+    for (const tocan = (performance.now() - desde) * 2; van < tocan; van++)
+      pedazo({
+        type: 'content_block_delta',
+        delta: { type: 'text_delta', text: 'letra ' },
+        t: performance.timeOrigin + performance.now(),
+      });
+}
+
+const FALLAN: Record<Exclude<Falla, 'ruido' | 'torrente'>, (turno: Turno) => Promise<unknown>> = {
   async limite(turno) {
     limites(1);
     await reintentar({ error_status: 429, error: 'rate_limit' }, turno);
@@ -55,7 +67,8 @@ function hacerRuido(): void {
 export async function fallar(texto: string, turno: Turno): Promise<boolean> {
   const falla = fallaDe(texto);
   if (falla === 'ruido') hacerRuido();
-  if (!falla || falla === 'ruido') return false;
+  if (falla === 'torrente') await hacerTorrente(turno);
+  if (!falla || falla === 'ruido' || falla === 'torrente') return false;
   await FALLAN[falla](turno);
   return true;
 }

@@ -20,4 +20,4 @@ else if (pedido !== undefined) {
   limites();
   finDelTurno('ok');
 } else if (opciones.has('-p')) conversar(argumentos);
-else process.exitCode = (await comandoCorto(sueltos)) ?? 2;
+else process.exit((await comandoCorto(sueltos)) ?? 2);

@@ -4,74 +4,79 @@ import type { SessionEvent } from '../sesiones/eventos.ts';
 import { enEspanol } from './idioma.ts';
 import { NOTA_SIN_ESPANOL, Notas } from './notas.ts';
 
-const dice = (text: string): SessionEvent => ({
-  type: 'assistant',
-  message: { content: [{ type: 'text', text }] },
-});
-const usa = (name: string): SessionEvent => ({
-  type: 'assistant',
-  message: { content: [{ type: 'tool_use', name }] },
-});
-const vivo = (event: object): SessionEvent => ({ type: 'stream_event', event });
-const letras = (text: string) =>
-  vivo({ type: 'content_block_delta', delta: { type: 'text_delta', text } });
+const texto = (text: string) => ({ type: 'text', text });
+const usa = (name: string) => ({ type: 'tool_use', name });
+const dice = (...content: object[]): SessionEvent => ({ type: 'assistant', message: { content } });
+const pedazo = (event: object): SessionEvent => ({ type: 'stream_event', event });
+const fin: SessionEvent = { type: 'result' };
 
-test('lo que antecede a una herramienta es nota; lo demás es respuesta', () => {
-  const casos: [string, SessionEvent[], string[]][] = [
-    ['al acabar el turno', [dice('Ya **está**.'), { type: 'result' }], ['burbuja Ya **está**.']],
-    ['al irse la sesión', [dice('Ya está.'), { type: 'varemo_fin' }], ['burbuja Ya está.']],
+test('un texto es respuesta o nota según lo que sigue', () => {
+  const casos: [que: string, eventos: SessionEvent[], burbujas: string[], notas: string[]][] = [
     [
-      'una nota en un renglón y sin marcas',
-      [dice('- Leo la **balanza**\n2. y `Bancos.xlsx`'), dice('Luego cruzo.'), usa('Read')],
-      ['nota Leo la balanza y Bancos.xlsx Luego cruzo.'],
+      'dos textos antes de una herramienta son un solo paso, sin marcas',
+      [dice(texto('1. Abro **`la balanza`**')), dice(texto('## y el mayor')), dice(usa('Read'))],
+      [],
+      ['Abro la balanza y el mayor'],
     ],
     [
-      'una nota en inglés',
-      [dice('Let me check the file'), usa('Bash')],
-      [`nota ${NOTA_SIN_ESPANOL}`],
+      'una nota en otro idioma',
+      [dice(texto('Check the file')), dice(usa('Read'))],
+      [],
+      [NOTA_SIN_ESPANOL],
     ],
     [
-      'una pregunta deja su mensaje',
-      [dice('Dime:'), usa('mcp__varemo__preguntar')],
-      ['burbuja Dime:'],
+      'la pregunta deja su tarjeta debajo del mensaje',
+      [dice(texto('Me falta **algo**')), dice(usa('mcp__x__preguntar'))],
+      ['Me falta **algo**'],
+      [],
+    ],
+    ['el turno acabó', [dice(texto(' Listo ')), fin, fin], ['Listo'], []],
+    [
+      'la sesión acabó a medio escribir',
+      [
+        pedazo({ type: 'content_block_delta', delta: { type: 'text_delta', text: 'Iba a de' } }),
+        { type: 'varemo_fin' },
+      ],
+      ['Iba a de'],
+      [],
+    ],
+    [
+      'lo escrito a pedazos no se repite al llegar completo',
+      [
+        pedazo({ type: 'content_block_delta', delta: { type: 'text_delta', text: 'Hola' } }),
+        dice(texto('Hola')),
+        pedazo({ type: 'message_delta', delta: { stop_reason: 'end_turn' } }),
+        fin,
+      ],
+      ['Hola'],
+      [],
     ],
     [
       'lo de un agente no cuenta',
-      [dice('Va.'), { ...usa('Read'), parent_tool_use_id: 'u1' }, { type: 'result' }],
-      ['burbuja Va.'],
-    ],
-    [
-      'letra por letra se decide al acabar el mensaje, y el bloque completo no se repite',
-      [
-        vivo({ type: 'content_block_start', content_block: { type: 'text' } }),
-        letras('Ya qu'),
-        letras('edó.'),
-        dice('Ya quedó.'),
-        vivo({ type: 'message_delta', delta: { stop_reason: 'end_turn' } }),
-        { type: 'result' },
-      ],
-      ['escribe', 'burbuja Ya quedó.'],
+      [{ ...dice(texto('Voy por mi lado')), parent_tool_use_id: 'a' }, fin],
+      [],
+      [],
     ],
   ];
-  for (const [que, eventos, esperado] of casos) {
-    const dichas: string[] = [];
-    const notas = new Notas({
-      alBurbuja: texto => dichas.push(`burbuja ${texto}`),
-      alNota: texto => dichas.push(`nota ${texto}`),
-      alEscribir: () => dichas.push('escribe'),
+  for (const [que, eventos, burbujas, notas] of casos) {
+    const oido = { burbujas: [] as string[], notas: [] as string[] };
+    const decide = new Notas({
+      alBurbuja: t => oido.burbujas.push(t),
+      alNota: t => oido.notas.push(t),
     });
-    for (const evento of eventos) notas.evento(evento);
-    assert.deepEqual(dichas, esperado, que);
+    for (const ev of eventos) decide.evento(ev);
+    assert.deepEqual(oido, { burbujas, notas }, que);
   }
 });
 
-test('se sabe si un texto está en español', () => {
-  const casos: [string | undefined, boolean][] = [
-    ['Show the size of my folder', false],
-    ['Leyendo la balanza de la empresa', true],
-    ['Read file año', true],
-    ['BBVA 4471', true],
-    [undefined, true],
+test('se distingue el español, y en la duda cuenta como español', () => {
+  const casos: [string | null, boolean][] = [
+    ['Read the first sheet', false],
+    ['Leyendo la hoja de bancos', true],
+    ['Check list: conciliación', true],
+    ['BBVA 4521', true],
+    ['', true],
+    [null, true],
   ];
-  for (const [texto, si] of casos) assert.equal(enEspanol(texto), si, texto);
+  for (const [frase, si] of casos) assert.equal(enEspanol(frase), si, String(frase));
 });

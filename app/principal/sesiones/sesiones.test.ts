@@ -1,0 +1,227 @@
+// Las sesiones completas, con el suplente de Claude Code del otro lado.
+import assert from 'node:assert/strict';
+import { existsSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { setTimeout as pausa } from 'node:timers/promises';
+import { nuevoId } from '../../comun/sesiones/espera.ts';
+import { resultados, type SessionEvent, textoDelResultado } from '../../comun/sesiones/eventos.ts';
+import { abrirAplicacion, armarCasa, type Casa, oido, quitarCasa } from './de-prueba.ts';
+import * as guardado from './guardado.ts';
+
+let casa: Casa;
+before(async () => {
+  casa = await armarCasa();
+});
+after(() => quitarCasa(casa));
+
+let auditorias = 0;
+function nuevaAuditoria(): string {
+  const trabajo = join(casa.raiz, `Auditoría ${++auditorias}`);
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  return trabajo;
+}
+
+/** Una aplicación con su página: lo que le llega, y cómo esperar a que llegue algo. */
+function abrir(cambios: Parameters<typeof abrirAplicacion>[2] = {}) {
+  const eventos: SessionEvent[] = [];
+  const app = abrirAplicacion(casa, (_, ev) => eventos.push(ev as SessionEvent), cambios);
+  let visto = 0;
+  return {
+    ...app,
+    eventos,
+    /** El siguiente evento que cumple, de los que no se han esperado. */
+    async llega(cumple: (ev: SessionEvent) => boolean): Promise<SessionEvent> {
+      for (let vez = 0; vez < 1500; vez++) {
+        for (; visto < eventos.length; visto++)
+          if (cumple(eventos[visto]!)) return eventos[visto++]!;
+        await pausa(10);
+      }
+      throw new Error(`No llegó. Lo último fue ${JSON.stringify(eventos.at(-1))}`);
+    },
+    dichos: (trabajo: string) =>
+      guardado.leer(trabajo).map(r => (r.quien === 'tarjeta' ? r.id : `${r.quien}: ${r.texto}`)),
+  };
+}
+
+const deTipo = (type: string) => (ev: SessionEvent) => ev.type === type;
+
+test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y no queda nada al cerrar', async () => {
+  const trabajo = nuevaAuditoria();
+  const { canales, sesiones, ver, llega, dichos } = abrir();
+  ver(trabajo);
+  const abierta = await canales.abrirSesion();
+  assert.ok(abierta && !abierta.retomada);
+  const { sesion } = sesiones.enVista()!;
+  const temporal = join(sesion!.espera!, '..');
+  const esperar = (texto: string) => {
+    const id = nuevoId();
+    return { id, r: canales.enviar({ texto, visible: texto, esperar: id }) };
+  };
+
+  assert.equal(
+    await canales.enviar({ texto: 'Hazme el papel de bancos', visible: 'El papel' }),
+    true,
+  );
+  await llega(ev => ev.type === 'system' && ev.subtype === 'init');
+  const leido = esperar('Usa pesos');
+  assert.deepEqual(await leido.r, { espera: true });
+  const quitado = esperar('Mejor no');
+  assert.deepEqual(await quitado.r, { espera: true });
+  assert.deepEqual(await canales.quitarEspera(quitado.id), { quitado: true });
+  assert.deepEqual((await llega(ev => Boolean(ev.varemo_leidos))).varemo_leidos, [leido.id]);
+  assert.deepEqual(await canales.quitarEspera(leido.id), { quitado: false });
+
+  // Después del último paso ya no hay quien lo recoja: se manda en un turno nuevo.
+  await llega(ev => ev.type === 'assistant' && JSON.stringify(ev).includes('Listo: dejé'));
+  const soltado = esperar('Gracias');
+  await soltado.r;
+  const fin = await llega(ev => ev.type === 'result');
+  if ('espera' in Object(await soltado.r)) assert.deepEqual(fin.varemo_soltados, [soltado.id]);
+  await llega(deTipo('result'));
+
+  await canales.enviar('Lanza agentes');
+  await llega(deTipo('result'));
+  assert.equal(sesiones.trabajo().aparte, 2);
+  assert.equal(canales.detener(), true);
+  await llega(ev => ev.subtype === 'background_tasks_changed');
+  assert.equal(sesiones.trabajo().aparte, 0);
+
+  assert.equal(await sesiones.cerrarSesiones(), 1);
+  assert.equal(sesiones.registro.todas().length, 0);
+  assert.equal(existsSync(temporal), false);
+  const rastro = readdirSync(join(casa.raiz, 'config', 'projects'), { recursive: true });
+  assert.deepEqual(
+    rastro.filter(r => String(r).includes('/')),
+    [],
+  );
+  const personas = dichos(trabajo).filter(d => d.startsWith('persona'));
+  assert.deepEqual(personas, ['persona: El papel', 'persona: Usa pesos', 'persona: Gracias']);
+  assert.ok(existsSync(join(trabajo, 'Papeles de trabajo', 'Caja y bancos (ejemplo).md')));
+  assert.ok(!oido(casa).some(m => m.texto === 'Mejor no'));
+});
+
+test('una auditoría que trabaja sigue por detrás y se retoma; si muere, lo que esperaba queda en su chat', async () => {
+  const [una, otra] = [nuevaAuditoria(), nuevaAuditoria()];
+  const { canales, sesiones, ver, llega, eventos, dichos } = abrir();
+  ver(una);
+  await canales.abrirSesion();
+  await canales.enviar({ texto: 'No me contestes', visible: 'No me contestes' });
+  await llega(ev => ev.subtype === 'init');
+  const id = nuevoId();
+  await canales.enviar({ texto: 'Otra cosa', visible: 'Otra cosa', esperar: id });
+
+  assert.equal((await canales.antesDeCambiar(otra)).trabaja, true);
+  ver(otra);
+  await canales.abrirSesion();
+  const antes = eventos.length;
+  await canales.enviar('Hola');
+  await llega(deTipo('result'));
+  assert.ok(eventos.slice(antes).every(ev => !JSON.stringify(ev).includes('No me contestes')));
+  assert.equal(sesiones.registro.detras().length, 1);
+
+  ver(una);
+  const vuelta = await canales.abrirSesion();
+  assert.ok(vuelta);
+  assert.ok(vuelta.retomada && vuelta.ocupada && vuelta.eventos[0]?.varemo_t);
+  assert.deepEqual(vuelta.esperando, [{ id, visible: 'Otra cosa', adjuntos: [] }]);
+  // La otra no trabajaba: se cerró al dejarla.
+  await sesiones.registro.de(otra)?.termino;
+  assert.equal(sesiones.registro.de(otra), null);
+
+  ver(null);
+  const entrada = sesiones.registro.de(una)!;
+  entrada.sesion!.matar();
+  await entrada.termino;
+  assert.deepEqual(dichos(una), ['persona: No me contestes', 'persona: Otra cosa']);
+  await sesiones.cerrarSesiones();
+});
+
+test('lo vedado no se lee: ni por una liga, ni con otras mayúsculas, ni con puntos', async () => {
+  const trabajo = nuevaAuditoria();
+  const vedada = join(casa.raiz, 'Carpeta del Cliente');
+  mkdirSync(vedada);
+  writeFileSync(join(vedada, 'nomina.txt'), 'secreto');
+  writeFileSync(join(trabajo, 'notas.txt'), 'a la vista');
+  symlinkSync(vedada, join(trabajo, 'liga'));
+  const { canales, sesiones, ver, llega } = abrir({ vedado: [`${vedada}/`, '**/*.llave'] });
+  ver(trabajo);
+  await canales.abrirSesion();
+  const leer = async (ruta: string) => {
+    await canales.enviar(`lee ${ruta}`);
+    const [resultado] = resultados(await llega(deTipo('user')));
+    await llega(deTipo('result'));
+    return { niega: Boolean(resultado!.is_error), texto: textoDelResultado(resultado!) };
+  };
+  assert.deepEqual(await leer('notas.txt'), { niega: false, texto: 'a la vista' });
+  for (const ruta of [
+    join(vedada, 'nomina.txt'),
+    join(trabajo, 'liga', 'nomina.txt'),
+    'liga/../../Carpeta del Cliente/./nomina.txt',
+    `${trabajo}/../Carpeta del Cliente/nomina.txt`,
+    join(casa.raiz, 'CARPETA del cliente', 'nomina.txt'),
+    'banco.llave',
+  ])
+    assert.deepEqual(
+      await leer(ruta),
+      { niega: true, texto: 'Eso no se puede leer desde esta sesión.' },
+      ruta,
+    );
+  await sesiones.cerrarSesiones();
+});
+
+test('un renglón de 10 MB, uno que no es JSON y un evento desconocido pasan sin daño', async () => {
+  const trabajo = nuevaAuditoria();
+  const { canales, sesiones, ver, llega, eventos } = abrir();
+  ver(trabajo);
+  await canales.abrirSesion();
+  await canales.enviar('Manda ruido y dime cómo vamos');
+  await llega(deTipo('result'));
+  assert.ok(eventos.some(deTipo('novedad')));
+  assert.ok(eventos.some(ev => String(ev.message?.content).length === 10_000_000));
+  assert.ok(JSON.stringify(sesiones.registro.estado(trabajo)).length < 100_000);
+  await canales.enviar('Hola');
+  assert.match(String((await llega(deTipo('result'))).result), /^Hola/);
+  await sesiones.cerrarSesiones();
+});
+
+test('con el disco lleno el mensaje llega, y al haber lugar queda en el chat en su orden', async () => {
+  const trabajo = nuevaAuditoria();
+  let lleno = true;
+  const chat: typeof guardado = {
+    ...guardado,
+    anotar: (...args) => (lleno ? null : guardado.anotar(...args)),
+  };
+  const { canales, sesiones, ver, llega, dichos } = abrir({ chat });
+  ver(trabajo);
+  await canales.abrirSesion();
+  await canales.enviar({ texto: 'Hola', visible: 'Hola' });
+  await llega(deTipo('result'));
+  assert.deepEqual(dichos(trabajo), []);
+  lleno = false;
+  await canales.enviar({ texto: 'Hola otra vez', visible: 'Hola otra vez' });
+  assert.deepEqual(
+    dichos(trabajo).filter(d => d.startsWith('persona')),
+    ['persona: Hola', 'persona: Hola otra vez'],
+  );
+  assert.match(dichos(trabajo)[1]!, /^asistente/);
+  await sesiones.cerrarSesiones();
+});
+
+test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesión puede seguir', async () => {
+  const trabajo = nuevaAuditoria();
+  const { canales, sesiones, ver, llega, dichos } = abrir();
+  ver(trabajo);
+  await canales.abrirSesion();
+  await canales.enviar('Pierde la conexión');
+  await llega(ev => ev.subtype === 'api_retry');
+  assert.ok((await llega(ev => Boolean(ev.varemo_aviso))).varemo_aviso);
+  assert.equal((await llega(deTipo('result'))).is_error, true);
+  assert.ok(!dichos(trabajo).some(d => d.includes('API Error')));
+  await canales.enviar('Truena a la mitad');
+  const fin = await llega(deTipo('varemo_fin'));
+  assert.equal(fin.codigo, null);
+  assert.equal(await canales.enviar('¿Sigues?'), false);
+  assert.ok(await canales.abrirSesion());
+  await sesiones.cerrarSesiones();
+});
