@@ -76,6 +76,7 @@ export interface PorDondeEntran {
 export function recibirArchivos(destino: Bandeja, { clip, escrito, zona }: PorDondeEntran): void {
   clip.addEventListener('click', async () => {
     destino.agregar(await varemo.elegirArchivos().catch(() => []));
+    escrito.focus({ preventScroll: true });
   });
 
   escrito.addEventListener('paste', async e => {

@@ -106,7 +106,10 @@ test('una tarjeta se platica con la caja vacía, y el letrero siempre cabe', asy
     'Explícame esta tarjeta: qué es, qué falta y qué recomiendas.',
   ]);
   assert.equal(await ver(`$$('.burbuja.tuya').at(-1).textContent`), 'Sobre “Carta”: explícamela');
-  assert.equal(await ver(`$('#sobre-chat').hidden`), true);
+  assert.deepEqual(await ver(`[$('#sobre-chat').hidden, document.activeElement.id]`), [
+    true,
+    'entrada-chat',
+  ]);
   await chat.cuenta(ACABA);
 });
 

@@ -6,14 +6,10 @@
 //
 // De aquí para arriba no se importa nada del chat: así ninguna pieza da la vuelta hasta sí misma.
 import { Registro } from '../../comun/chat/aparte.ts';
+import type { TarjetaSobre } from '../../comun/chat/sobre.ts';
 import { FOTO } from '../marco/pagina.ts';
 
-/** La tarjeta del panel de la que se está platicando. */
-export interface TarjetaSobre {
-  donde: string;
-  titulo: string;
-  contexto?: string;
-}
+export type { TarjetaSobre } from '../../comun/chat/sobre.ts';
 
 /** Un mensaje de la persona. */
 export interface Mensaje {

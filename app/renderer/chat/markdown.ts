@@ -188,5 +188,3 @@ export function formatear(
   if (lote) lote.push({ caja, opciones });
   else medir([{ caja, opciones }]);
 }
-
-export { formatear as pintarMarkdown };

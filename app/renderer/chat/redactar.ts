@@ -45,6 +45,8 @@ async function picar(): Promise<void> {
     const { escrito, subir } = tomarLoEscrito();
     const { texto, visible } = conSobre(escrito);
     enviar(texto, visible, subir, { escrito, decidir: true, sobre });
+    // Quien mandó con el botón sigue escribiendo sin volver a picar la caja.
+    entrada().focus({ preventScroll: true });
   }
 }
 
