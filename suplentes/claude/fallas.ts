@@ -25,7 +25,7 @@ async function reintentar(datos: object, { pausa, detenido }: Turno): Promise<vo
 async function hacerTorrente({ pausa }: Turno): Promise<void> {
   const desde = performance.now();
   for (let van = 0; van < 4000; await pausa(1))
-    for (const tocan = (performance.now() - desde) * 2; van < tocan; van++)
+    for (const tocan = Math.min(4000, (performance.now() - desde) * 2); van < tocan; van++)
       pedazo({
         type: 'content_block_delta',
         delta: { type: 'text_delta', text: 'letra ' },
