@@ -8,8 +8,8 @@ const RELOJ_CORTO = 300;
 const SE_MUEVE = '.sky, canvas';
 
 // Los de la página, sin envolver: lo que aquí se espera no cuenta como pendiente suyo.
-const pedirCuadro = requestAnimationFrame.bind(globalThis);
-const ponerReloj = setTimeout.bind(globalThis);
+const pedirCuadro = requestAnimationFrame.bind(window);
+const ponerReloj = window.setTimeout.bind(window);
 
 /** Lo pendiente, cada cosa con la hora hasta la que cuenta. */
 type Pendientes = Map<number, number>;
@@ -35,9 +35,9 @@ function vivos(pendientes: Pendientes): number {
 
 /** Desde aquí se ve lo que la página deja para luego. */
 export function envolver(): void {
-  const quitarCuadro = cancelAnimationFrame.bind(globalThis);
-  const quitarReloj = clearTimeout.bind(globalThis);
-  globalThis.requestAnimationFrame = alPintar => {
+  const quitarCuadro = cancelAnimationFrame.bind(window);
+  const quitarReloj = window.clearTimeout.bind(window);
+  window.requestAnimationFrame = alPintar => {
     const id = pedirCuadro(hora => {
       cuadros.delete(id);
       alPintar(hora);
@@ -45,7 +45,7 @@ export function envolver(): void {
     cuadros.set(id, performance.now() + 400);
     return id;
   };
-  globalThis.cancelAnimationFrame = id => {
+  window.cancelAnimationFrame = id => {
     cuadros.delete(id);
     quitarCuadro(id);
   };
@@ -59,8 +59,8 @@ export function envolver(): void {
     if (cuanto <= RELOJ_CORTO) relojes.set(id, performance.now() + cuanto + 200);
     return id;
   };
-  globalThis.setTimeout = conReloj as typeof setTimeout;
-  globalThis.clearTimeout = id => {
+  window.setTimeout = conReloj as typeof setTimeout;
+  window.clearTimeout = id => {
     relojes.delete(id as number);
     quitarReloj(id);
   };

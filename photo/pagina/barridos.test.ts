@@ -1,0 +1,243 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirPagina, type Prueba } from '../../escritorio/pagina_de_prueba.ts';
+import { crearJs, type Js } from '../pagina.ts';
+import type { Fotografo } from './iniciar.ts';
+
+const ESTILOS = `
+  body { font: 16px/1.5 sans-serif; margin: 0; width: 900px; }
+  .fila-lista, .tarjeta { position: relative; width: 400px; padding: 10px; }
+  button { appearance: none; border: 0; background: none; font: inherit; }
+  .chip { flex-shrink: 0; }`;
+
+let prueba: Prueba;
+let js: Js;
+before(async () => {
+  prueba = await abrirPagina({
+    cuerpo: '<div class="app"><div id="visor"></div></div>',
+    estilos: ESTILOS,
+    desde: 'photo/pagina',
+    guion: `import './iniciar.ts';`,
+  });
+  js = crearJs(prueba.ventana);
+});
+after(() => prueba.cerrar());
+
+type Lista = 'controles' | 'diseno' | 'botones' | 'parrafos' | 'orden';
+/** Pinta un pedazo de pantalla y contesta lo que halla la revisión. */
+const revisar = async (html: string, que: Lista | 'forma' | 'aire' | 'barrer') => {
+  const hallado = await js(
+    (cuerpo, revision) => {
+      document.getElementById('visor')!.innerHTML = cuerpo;
+      const { fotografo } = globalThis as unknown as { fotografo: Fotografo };
+      return fotografo[revision]() as unknown;
+    },
+    html,
+    que,
+  );
+  if (Array.isArray(hallado)) return hallado as string[];
+  const { malos, ...listas } = hallado as { malos?: string[] } & Record<string, unknown>;
+  return malos ?? Object.values(listas).flat(2).map(String);
+};
+
+const SIETE =
+  'la balanza, el auxiliar, la conciliación, el estado de cuenta, la póliza, el contrato y el acta';
+
+/** Cada pantalla descompuesta, lo que se dice de ella, y la misma bien hecha, de la que no se dice nada. */
+const CASOS: [Parameters<typeof revisar>[1], mal: string, dice: string, bien: string][] = [
+  ['barrer', '<p>undefined</p>', 'undefined', '<code>undefined</code><p hidden>null</p>'],
+  [
+    'barrer',
+    '<p>Ve a Ajustes › Apariencia</p>',
+    'Ajustes',
+    '<p>Antes se llamaba Ajustes › Hoja</p>',
+  ],
+  ['barrer', '<p>Quedó en “guia/alta.json”.</p>', 'guia/alta.json', '<p>Balanza 2025.xlsx</p>'],
+  ['barrer', '<p>El papel está en_fila</p>', 'en_fila', '<p>El papel está en fila</p>'],
+  [
+    'barrer',
+    '<div class="pregunta-quita"><b>¿Quitar el papel?</b><button>Cancelar</button></div>',
+    '¿Quitar el papel?',
+    '<div class="pregunta-quita"><b>¿Quitar?</b><button class="peligro">Quitar</button></div>',
+  ],
+  [
+    'botones',
+    '<button style="background:#fff">Guardar</button>',
+    'un botón blanco: «Guardar»',
+    '<button style="background:rgb(255 255 255 / .2)">Guardar</button>',
+  ],
+  [
+    'botones',
+    '<div class="hoja-pie"><h3>Tu nota</h3><button class="boton-acento">Guardar</button><button class="boton-acento">Mandar</button></div>',
+    'más de un principal en «Tu nota»: Guardar, Mandar',
+    '<div class="hoja-pie"><button class="boton-acento">Guardar</button><button class="boton-acento" hidden>Mandar</button></div>',
+  ],
+  [
+    'aire',
+    '<div class="tarjeta" style="overflow:hidden;width:200px"><h3 style="white-space:nowrap">Distribuidora Ejemplo del Pacífico</h3></div>',
+    'fuera de su tarjeta: «Distribuidora Ejemplo del Pacífico»',
+    '<div class="tarjeta" style="width:200px"><h3 style="white-space:nowrap;overflow:hidden;text-overflow:ellipsis">Distribuidora Ejemplo del Pacífico</h3></div>',
+  ],
+  [
+    'aire',
+    '<div class="tarjeta"><p>Uno</p><p style="margin-top:-36px">Otro</p></div>',
+    'encimado: «Uno» y «Otro»',
+    '<div class="tarjeta"><p>Uno</p><p>Otro</p></div>',
+  ],
+  [
+    'aire',
+    '<p class="nota" style="line-height:1.4">Corto</p>',
+    'interlineado 1.40: «Corto»',
+    '<p class="nota">Corto</p>',
+  ],
+  [
+    'controles',
+    '<input type="number" aria-label="Monto">',
+    'un campo de número del sistema: Monto',
+    '<input type="text" aria-label="Monto">',
+  ],
+  [
+    'diseno',
+    '<button>Ver 12 más</button>',
+    '«Ver 12 más» como botón: es para leer, va discreto (sólo la letra en azul con su flechita)',
+    '<table><td><button>Ver 12 más</button></table>',
+  ],
+  [
+    'diseno',
+    '<span class="punto" style="display:block;width:12px;height:14px"></span>',
+    'un círculo deformado (12×14): «punto»',
+    '<span class="punto" style="display:block;width:12px;height:13px"></span>',
+  ],
+  [
+    'diseno',
+    '<p>Está en Inicio › Documentos › Clientes</p>',
+    'una ruta a la vista: «en Inicio › Documentos › Clientes»',
+    '<p class="burbuja">Está en Inicio › Documentos › Clientes</p><p>en Inicio › Descargas</p>',
+  ],
+  [
+    'parrafos',
+    `<p class="nota-papel">Faltan: ${SIETE}.</p>`,
+    'una lista de más de cinco cosas con comas: «Faltan: la balanza, el auxiliar, la conc»',
+    '<p class="nota-papel">Faltan: la balanza, el auxiliar y el acta.</p>',
+  ],
+  [
+    'parrafos',
+    `<div class="aviso-rutina"><p style="width:200px">${'Sigue el papel de bancos y luego otro más, '.repeat(5)}</p></div>`,
+    'un párrafo de ',
+    `<div class="burbuja"><p style="width:200px">${'Sigue el papel de bancos y luego otro más, '.repeat(5)}</p></div>`,
+  ],
+  [
+    'orden',
+    '<div class="fila-lista"><b>Bancos</b><div><span class="chip">Listo</span></div></div>',
+    'la pastilla sola en su renglón: «Bancos» (Listo, en #visor)',
+    '<div class="fila-lista"><b>Bancos</b> <span class="chip">Listo</span></div>',
+  ],
+  [
+    'orden',
+    '<div class="fila-lista"><b>Bancos</b><div class="botones-tarjeta"><button>Ver el papel</button><span>falta algo</span><button>Platicarlo</button></div></div>',
+    'una nota en medio de los botones: «falta algo» (en «Bancos», #visor)',
+    '<div class="fila-lista"><b>Bancos</b><div class="botones-tarjeta"><button>Ver el papel</button><span class="lleva">gasta algo</span></div></div>',
+  ],
+  [
+    'forma',
+    '<div class="plegable-boton"><svg class="icono"></svg><span class="cuenta" style="display:block;width:40px">12 por hacer</span></div>',
+    'una pastilla partida en 3 renglones: «12 por hacer»',
+    '<div class="plegable-boton"><svg class="icono"></svg><span class="cuenta">12 por hacer</span></div>',
+  ],
+  ['forma', '<p>Listo.. Ya quedó.</p>', 'un punto doble: «Listo.. Ya quedó.»', '<p>Espera...</p>'],
+  [
+    'forma',
+    '<p>Es de unos ~80 papeles</p>',
+    'un “~” a la vista: «Es de unos ~80 papeles»',
+    '<p>~</p>',
+  ],
+  [
+    'forma',
+    '<p>Tu papel en el despacho: Auxiliar</p>',
+    'una etiqueta sin negritas: «Tu papel en el despacho:»',
+    '<p><b>Tu papel en el despacho:</b> Auxiliar</p><p>Sí: lo confirmo</p><p>Para destrabar:</p><ul><li>Espera</li></ul>',
+  ],
+  [
+    'forma',
+    '<p>Esto falta: la balanza: la de diciembre.</p>',
+    'una frase con dos “:”: «Esto falta: la balanza: la de diciembre»',
+    '<p>esto dijo: “Falta: la balanza”.</p>',
+  ],
+  [
+    'forma',
+    '<div class="filas"><div class="fila-lista">Una</div><div class="fila-lista" style="margin-top:5px">Dos</div></div>',
+    'tarjetas pegadas, sin aire entre ellas: «Dos» (#visor)',
+    '<div class="filas"><div class="fila-lista">Una</div><div class="fila-lista" style="margin-top:6px">Dos</div></div>',
+  ],
+  [
+    'forma',
+    '<div class="segmento" style="display:flex;flex-wrap:wrap;width:200px"><button style="width:90px">Uno</button><button style="width:90px">Dos</button><button style="width:90px">Tres</button></div>',
+    'un riel de opciones con una sola en su último renglón: «Tres» (#visor)',
+    '<div class="segmento"><button>Uno</button><button>Dos</button></div>',
+  ],
+  [
+    'forma',
+    '<p>Va (NIA 570 (Revisada), párrafo 16)</p>',
+    'una norma con su “(Revisada)”: «Va (NIA 570 (Revisada)»',
+    '<p>Va (NIA 570 Revisada)</p><p class="tuya">(NIA 570 (Revisada), párrafo 16)</p>',
+  ],
+  [
+    'forma',
+    '<p class="mensaje-campo es-error">Falta la empresa</p>',
+    'un aviso de por qué no se puede, suelto, sin su caja: «Falta la empresa»',
+    '<p class="mensaje-campo es-error" style="background:#fee">Falta la empresa</p>',
+  ],
+  [
+    'forma',
+    `<p style="width:260px">${'Esto se lee de corrido y no se corta nunca aunque sea largo '.repeat(4)}</p>`,
+    'renglones sin su “Ver más”: «Esto se lee de corrido y no se corta nunca a» (#visor)',
+    `<p class="cortado" style="width:260px;height:90px;overflow:hidden">${'Esto se lee de corrido y no se corta nunca '.repeat(6)}</p>`,
+  ],
+];
+
+test('cada falla de una pantalla se halla y se nombra; la misma pantalla bien hecha, no', async () => {
+  const fallas: unknown[] = [];
+  for (const [revision, mal, dice, bien] of CASOS) {
+    const hallado = await revisar(mal, revision);
+    if (!hallado.some(h => h.includes(dice))) fallas.push({ revision, dice, hallado });
+    const deMas = await revisar(bien, revision);
+    if (deMas.length > 0) fallas.push({ revision, bien, deMas });
+  }
+  assert.deepEqual(fallas, []);
+});
+
+test('el color de cada palabra de pastilla se lee sin su número', async () => {
+  const hallado = await js(() => {
+    document.getElementById('visor')!.innerHTML =
+      '<i class="chip warn">3 por hacer</i><i class="chip">Vence el 4</i><i class="chip ok">Listo</i>';
+    return (globalThis as unknown as { fotografo: Fotografo }).fotografo.forma().colores;
+  });
+  assert.deepEqual(hallado, [
+    ['por hacer', 'amarillo'],
+    ['listo', 'verde'],
+  ]);
+});
+
+test('la página está quieta cuando nada cambia de verdad ni queda nada para luego', async () => {
+  const espera = (guion: string) =>
+    js<{ ms: number; por: string; cambio: string | null }>(`${guion}; fotografo.antesDeLaFoto()`);
+  const visor = `document.getElementById('visor')`;
+  const mueve = (que: string) => `globalThis.reloj = setInterval(() => { ${que} }, 10)`;
+  const para = 'clearInterval(reloj)';
+
+  await js(`${visor}.innerHTML = '<p class="sky">x</p><p id="fijo">x</p>'`);
+  assert.equal(
+    (await espera(mueve(`document.querySelector('.sky').title = Math.random()`))).por,
+    'quieta',
+  );
+  assert.equal((await espera(`${para}; ${mueve(`fijo.title = 'igual'`)}`)).cambio, '#fijo[title]');
+
+  const sigue = await espera(`${para}; ${mueve('fijo.title = Math.random()')}`);
+  assert.deepEqual([sigue.por, sigue.cambio], ['tope', '#fijo[title]']);
+
+  const conReloj = await espera(`${para}; setTimeout(() => { fijo.textContent = 'ya' }, 250)`);
+  assert.equal(conReloj.por, 'quieta');
+  assert.equal(await js('fijo.textContent'), 'ya');
+  assert.ok((await espera('setTimeout(() => {}, 2000)')).ms < 1000);
+  assert.deepEqual(prueba.errores, []);
+});
