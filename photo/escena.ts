@@ -40,10 +40,13 @@ export const escena = (fotos: FotosVuelta): Escena => ({
 export const NORMAL: Tamano = { ancho: 1280, alto: 840 };
 const CHICA: Tamano = { ancho: 1100, alto: 640 };
 
+/** Lo que lleva el nombre de las fotos de la ventana chica. */
+type Sufijo = '' | '-chica';
+
 /** Corre un paso en la ventana de siempre y en la más chica con la letra más grande. */
 export async function enLasDos(
   { app: { ventana, letra } }: Corrida,
-  cada: (sufijo: '' | '-chica') => Promise<void>,
+  cada: (sufijo: Sufijo) => Promise<void>,
 ): Promise<void> {
   await cada('');
   await ventana.ponerTamano(CHICA);
@@ -54,6 +57,19 @@ export async function enLasDos(
     await ventana.ponerZoom(letra().factor);
     await ventana.ponerTamano(NORMAL);
   }
+}
+
+/** Fotografía lo que se ve y lo revisa entero. */
+export async function pantalla(
+  { foto, aire, controles }: Corrida,
+  nombre: string,
+  donde: string,
+  sufijo: Sufijo = '',
+): Promise<void> {
+  const lugar = sufijo ? `${donde}, en la ventana chica` : donde;
+  await foto(`${nombre}${sufijo}`);
+  await aire(lugar);
+  await controles(lugar);
 }
 
 export interface Leido {
@@ -71,6 +87,7 @@ export const lee = (js: Js, selector: string): Promise<Leido | null> =>
     const seVe = (e: Element) => !e.closest('[hidden]') && e.getClientRects().length > 0;
     return {
       seVe: seVe(elemento),
+      // biome-ignore lint/performance/useDomNodeTextContent: se lee lo que la persona ve.
       texto: limpio(elemento.innerText),
       botones: [...elemento.querySelectorAll('button')]
         .filter(seVe)

@@ -1,5 +1,6 @@
 // Las paradas de la corrida, en su orden de siempre.
 import type { Escena } from './escena.ts';
+import { acceso } from './escenas/acceso.ts';
 import { apariencia } from './escenas/apariencia.ts';
 import { buscar } from './escenas/buscar.ts';
 import { cuenta } from './escenas/cuenta.ts';
@@ -16,4 +17,5 @@ export const ORDEN: readonly Escena[] = [
   glosario,
   cuenta,
   red,
+  acceso,
 ];

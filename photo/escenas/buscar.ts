@@ -1,23 +1,21 @@
 // Buscar en todo Varemo: la hoja recién abierta, con lo hallado y sin nada que mostrar.
-import { type Escena, enLasDos } from '../escena.ts';
+import { type Escena, enLasDos, pantalla } from '../escena.ts';
 
 export const buscar: Escena = {
   nombre: 'buscar',
   tomar: corrida =>
     enLasDos(corrida, async sufijo => {
-      const { js, foto, aire, controles, app } = corrida;
+      const { js, app } = corrida;
       const escribir = async (texto: string) => {
         await js(`document.getElementById('buscar-caja').select()`);
         await app.ventana.escribir(texto);
       };
-      await js(`abrirBuscar()`);
-      await foto(`buscar${sufijo}`);
+      await js('abrirBuscar()');
+      await pantalla(corrida, 'buscar', 'Buscar', sufijo);
       await escribir('ficha');
-      await foto(`buscar-hallado${sufijo}`);
-      await aire(`Buscar, con lo hallado${sufijo && ', en la ventana chica'}`);
-      await controles(`Buscar${sufijo && ', en la ventana chica'}`);
+      await pantalla(corrida, 'buscar-hallado', 'Buscar, con lo hallado', sufijo);
       await escribir('zzzz');
-      await foto(`buscar-sin-nada${sufijo}`);
+      await pantalla(corrida, 'buscar-sin-nada', 'Buscar, sin nada hallado', sufijo);
       await js(`document.getElementById('buscar-cerrar').click()`);
     }),
 };

@@ -1,26 +1,19 @@
-// Tu cuenta, con las partes que ya tiene.
-import { crearDice, type Escena, enLasDos } from '../escena.ts';
+// Tu cuenta: su renglón en la barra lateral y su hoja, con las partes que le tocan a la persona.
+import { crearDice, type Escena, enLasDos, pantalla } from '../escena.ts';
 
 export const cuenta: Escena = {
   nombre: 'cuenta',
   async tomar(corrida) {
-    const { js, foto, aire, controles, esperaHoja } = corrida;
-    const renglon = await js<string>(`document.getElementById('cuenta-boton').innerText`);
+    const { js, esperaHoja } = corrida;
+    const renglon = (await lee(js, '#cuenta-boton'))?.texto ?? '';
     crearDice('cuenta')(
       renglon.startsWith('Tu cuenta'),
-      `“Tu cuenta” va en Ajustes, con su renglón: ${renglon.replace(/\s+/g, ' ')}`,
+      `“Tu cuenta” va en Ajustes, con su renglón: ${renglon}`,
     );
     await enLasDos(corrida, async sufijo => {
       await js(`document.getElementById('cuenta-boton').click()`);
       await esperaHoja('cuenta');
-      await foto(`tu-cuenta${sufijo}`);
-      await aire(`Tu cuenta${sufijo && ', en la ventana chica'}`);
-      await controles(`Tu cuenta${sufijo && ', en la ventana chica'}`);
-      await js(() => {
-        for (const parte of document.querySelectorAll<HTMLElement>('#cuenta .parte-boton'))
-          parte.click();
-      });
-      await foto(`tu-cuenta-abierta${sufijo}`);
+      await pantalla(corrida, 'tu-cuenta', 'Tu cuenta', sufijo);
       await js(`document.getElementById('cuenta-cerrar').click()`);
     });
   },

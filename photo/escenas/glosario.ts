@@ -1,33 +1,29 @@
 // El glosario: todas las palabras de Varemo, en orden, y lo que se busca entre ellas.
-import { crearDice, type Escena, enLasDos } from '../escena.ts';
+import { crearDice, type Escena, enLasDos, pantalla } from '../escena.ts';
 
 export const glosario: Escena = {
   nombre: 'glosario',
-  async tomar(corrida) {
-    const { js, foto, aire, app } = corrida;
-    const dice = crearDice('glosario');
-    await enLasDos(corrida, async sufijo => {
+  tomar: corrida =>
+    enLasDos(corrida, async sufijo => {
+      const { js, app } = corrida;
       await js(`document.getElementById('glosario-boton').click()`);
-      const { terminos, estado } = await js(() => ({
-        terminos: [...document.querySelectorAll('#glosario-lista dt')].map(
-          t => t.textContent ?? '',
-        ),
-        estado: document.getElementById('glosario-estado')?.textContent ?? '',
-      }));
-      if (!sufijo)
-        dice(
-          terminos.length > 0 &&
-            estado === `${terminos.length} palabras de Varemo` &&
-            terminos.join() ===
-              terminos.toSorted((a, b) => a.localeCompare(b, 'es', { sensitivity: 'base' })).join(),
-          `Ajustes › Glosario: las ${terminos.length}, en orden alfabético`,
-        );
-      await aire(`El glosario${sufijo && ', en la ventana chica'}`);
-      await foto(`glosario${sufijo}`);
+      await pantalla(corrida, 'glosario', 'El glosario', sufijo);
+      const [estado, terminos] = await js((): [string, string[]] => [
+        document.getElementById('glosario-estado')?.textContent ?? '',
+        [...document.querySelectorAll('#glosario-lista dt')].map(t => t.textContent ?? ''),
+      ]);
+      const enOrden = terminos.toSorted((a, b) =>
+        a.localeCompare(b, 'es', { sensitivity: 'base' }),
+      );
+      crearDice('glosario')(
+        terminos[0] === 'A fondo' &&
+          terminos.join() === enOrden.join() &&
+          estado === `${terminos.length} palabras de Varemo`,
+        `Ajustes › Glosario: las ${terminos.length}, en orden alfabético`,
+      );
       await js(`document.getElementById('glosario-buscar').focus()`);
       await app.ventana.escribir('papel');
-      await foto(`glosario-buscado${sufijo}`);
+      await pantalla(corrida, 'glosario-buscado', 'El glosario, con lo buscado', sufijo);
       await js(`document.getElementById('glosario-cerrar').click()`);
-    });
-  },
+    }),
 };

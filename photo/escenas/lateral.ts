@@ -1,41 +1,36 @@
-// La barra lateral con las auditorías de un despacho, y el panel sin ella.
-import { foto as lista } from '../../app/principal/nucleo/ejemplo.ts';
-import { type Escena, enLasDos } from '../escena.ts';
+// La barra lateral con las auditorías de un despacho, las que piden algo, y el panel sin ella.
+import { CON_PENDIENTES, conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
+import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
 
-const EMPRESAS = [
-  ['Distribuidora Ejemplo', '2026'],
-  ['Comercial Muestra', '2026'],
-  ['Servicios Modelo', '2025'],
-  ['Constructora y Arrendadora del Pacífico Ejemplo', '2026'],
-] as const;
+/** En la ventana chica la barra toma el lugar del chat, y se abre con su botón. */
+const abierta = () =>
+  document.getElementById('ver-lateral')!.getAttribute('aria-expanded') === 'true' ||
+  document.getElementById('ver-lateral')!.click();
 
 export const lateral: Escena = {
   nombre: 'lateral',
   async tomar(corrida) {
-    const { js, foto, aire } = corrida;
-    const repintar = () => js(`varemo.auditorias().then(pintarAuditorias)`);
-    lista.otras = EMPRESAS.map(([empresa, ejercicio], i) => ({
-      trabajo: `/ejemplo/${i}`,
-      empresa,
-      identidad: null,
-      ejercicio,
-      existe: true,
-      ejercicios: [ejercicio],
-      prueba: false,
-      ejemplo: false,
-      trabajando: i === 1,
-      cerrado: null,
-      sinSocio: false,
-    }));
+    const { js } = corrida;
+    const picar = (selector: string) =>
+      js(cual => document.querySelector<HTMLElement>(cual)!.click(), selector);
     await enLasDos(corrida, async sufijo => {
-      await repintar();
-      await foto(`lateral${sufijo}`);
-      await aire(`La barra lateral${sufijo && ', en la ventana chica'}`);
-      await js(`document.getElementById('ver-lateral').click()`);
-      await foto(`lateral-escondida${sufijo}`);
-      await js(`document.getElementById('ver-lateral').click()`);
+      await conAuditorias(js, DEL_DESPACHO);
+      await js(abierta);
+      await pantalla(corrida, 'lateral', 'La barra lateral', sufijo);
+      await picar('#ver-lateral');
+      await pantalla(corrida, 'lateral-escondida', 'Sin la barra lateral', sufijo);
+
+      await conAuditorias(js, CON_PENDIENTES);
+      await js(abierta);
+      await pantalla(corrida, 'lateral-perdida', 'Una auditoría sin su carpeta', sufijo);
+      await picar('#perdida-quitar');
+      const pregunta = await lee(js, '.caja-auditoria .pregunta-quita');
+      crearDice('lateral')(
+        pregunta?.seVe && pregunta.botones.some(([, clase]) => clase === 'quita'),
+        `antes de quitar una auditoría de la lista se pregunta: ${pregunta?.texto}`,
+      );
+      await pantalla(corrida, 'lateral-pregunta', 'La pregunta antes de quitarla', sufijo);
+      await conAuditorias(js, []);
     });
-    lista.otras = [];
-    await repintar();
   },
 };

@@ -1,31 +1,29 @@
 // Sin internet, sin la nube, y de vuelta: la pastilla de arriba y su hoja.
 import { aviso } from '../../app/comun/nube/aviso.ts';
 import { INICIAL } from '../../app/comun/nube/conexion.ts';
-import { type Escena, enLasDos } from '../escena.ts';
+import { type Escena, enLasDos, pantalla } from '../escena.ts';
 
 const A_LAS_DIEZ = new Date(2026, 9, 7, 10, 5).getTime();
+const SIN_INTERNET = aviso({ ...INICIAL, sinInternet: true, desde: A_LAS_DIEZ }, { porMandar: 2 });
+const SIN_NUBE = aviso({ ...INICIAL, sinNube: true });
+const VOLVIO = {
+  tipo: 'volvio',
+  texto: 'Volvió el internet',
+  detalle: 'Todo sigue solo.',
+} as const;
 
 export const red: Escena = {
   nombre: 'red',
   tomar: corrida =>
     enLasDos(corrida, async sufijo => {
-      const { js, foto, aire } = corrida;
-      const probar = (nuevo: unknown, abrir = false) =>
-        js(`probarRed(${JSON.stringify(nuevo)}, ${abrir})`);
-      const chica = sufijo && ', en la ventana chica';
-      const sinInternet = { ...INICIAL, sinInternet: true, desde: A_LAS_DIEZ };
-      await probar(aviso(sinInternet, { porMandar: 2 }), true);
-      await foto(`sin-internet${sufijo}`);
-      await aire(`Sin internet${chica}`);
-      await probar(aviso({ ...INICIAL, sinNube: true }), true);
-      await foto(`sin-nube${sufijo}`);
-      await aire(`Sin la nube${chica}`);
-      await probar({
-        tipo: 'volvio',
-        texto: 'Volvió el internet',
-        detalle: 'Todo sigue solo.',
-      });
-      await foto(`volvio-el-internet${sufijo}`);
+      const probar = (nuevo: typeof SIN_NUBE | typeof VOLVIO) =>
+        corrida.js(cual => window.probarRed(cual, true), nuevo);
+      await probar(SIN_INTERNET);
+      await pantalla(corrida, 'sin-internet', 'Sin internet', sufijo);
+      await probar(SIN_NUBE);
+      await pantalla(corrida, 'sin-nube', 'Sin la nube', sufijo);
+      await probar(VOLVIO);
+      await pantalla(corrida, 'volvio-el-internet', 'De vuelta el internet', sufijo);
       await probar(null);
     }),
 };

@@ -1,0 +1,36 @@
+// Lo inventado que comparten varias escenas: empresas que no existen.
+import type { AuditListEntry } from '../app/comun/nucleo/registros.ts';
+import { foto } from '../app/principal/nucleo/ejemplo.ts';
+import type { Js } from './pagina.ts';
+
+const auditoria = (empresa: string, cambios: Partial<AuditListEntry> = {}): AuditListEntry => ({
+  trabajo: `/ejemplo/${empresa}`,
+  empresa,
+  identidad: null,
+  ejercicio: '2026',
+  existe: true,
+  ejercicios: [cambios.ejercicio ?? '2026'],
+  prueba: false,
+  ejemplo: false,
+  trabajando: false,
+  cerrado: null,
+  sinSocio: false,
+  ...cambios,
+});
+
+export const DEL_DESPACHO = [
+  auditoria('Distribuidora Ejemplo'),
+  auditoria('Comercial Muestra', { trabajando: true }),
+  auditoria('Constructora y Arrendadora Modelo del Pacífico'),
+  auditoria('Servicios Modelo', { ejercicio: '2025', cerrado: '2026-04-30' }),
+];
+export const CON_PENDIENTES = [
+  auditoria('Comercial Muestra', { existe: false }),
+  auditoria('Empresa Prueba', { prueba: true }),
+];
+
+/** Pone esas auditorías en la barra lateral. */
+export async function conAuditorias(js: Js, auditorias: AuditListEntry[]): Promise<void> {
+  foto.otras = auditorias;
+  await js('varemo.auditorias().then(pintarAuditorias)');
+}
