@@ -20,8 +20,9 @@ export const crearDice =
   (paso, texto) =>
     decir(renglon(etiqueta, paso, texto));
 
+/** Lo que falló, en un renglón: una falla de la página trae también por dónde pasó. */
 export const mensajeDe = (error: unknown): string =>
-  error instanceof Error ? error.message : String(error);
+  (error instanceof Error ? error.message : String(error)).split('\n')[0]!;
 
 /** Corre un paso; si se corta, lo dice y la corrida sigue. */
 export async function conGuarda(

@@ -1,6 +1,6 @@
-// A la persona le quitaron el acceso: el aviso del panel, y el globo que dice por qué un botón está apagado.
+// A la persona le quitaron el acceso a su despacho: el panel lo dice y el chat también.
 import { conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
-import { crearDice, type Escena, enLasDos, pantalla } from '../escena.ts';
+import { type Escena, enLasDos, pantalla } from '../escena.ts';
 
 export const acceso: Escena = {
   nombre: 'acceso',
@@ -15,19 +15,6 @@ export const acceso: Escena = {
         }),
       );
       await pantalla(corrida, 'sin-acceso', 'Sin acceso al despacho', sufijo);
-      const globo = await js(() => {
-        const nueva = document.getElementById('nueva-auditoria')!;
-        if (nueva.hidden) return null;
-        nueva.click();
-        return document.getElementById('globo')!.textContent;
-      });
-      if (globo !== null) {
-        crearDice('globo')(
-          globo.includes('Ya no tienes acceso'),
-          'un botón apagado dice por qué al picarlo',
-        );
-        await pantalla(corrida, 'sin-acceso-globo', 'Por qué está apagado', sufijo);
-      }
       await js(() => window.pintarSinAcceso({}));
     });
     await conAuditorias(js, []);

@@ -1,5 +1,5 @@
 // Tu cuenta: su renglón en la barra lateral y su hoja, con las partes que le tocan a la persona.
-import { crearDice, type Escena, enLasDos, pantalla } from '../escena.ts';
+import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
 
 export const cuenta: Escena = {
   nombre: 'cuenta',

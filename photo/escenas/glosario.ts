@@ -1,5 +1,5 @@
 // El glosario: todas las palabras de Varemo, en orden, y lo que se busca entre ellas.
-import { crearDice, type Escena, enLasDos, pantalla } from '../escena.ts';
+import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
 
 export const glosario: Escena = {
   nombre: 'glosario',
@@ -21,6 +21,13 @@ export const glosario: Escena = {
           estado === `${terminos.length} palabras de Varemo`,
         `Ajustes › Glosario: las ${terminos.length}, en orden alfabético`,
       );
+      await js(`document.querySelector('#glosario .saltos button').click()`);
+      const porQue = (await lee(js, '#globo'))?.texto ?? '';
+      crearDice('globo')(
+        porQue.includes('Ya estás hasta arriba.'),
+        `un botón apagado dice por qué al picarlo: ${porQue}`,
+      );
+      await pantalla(corrida, 'globo', 'El globo de un botón apagado', sufijo);
       await js(`document.getElementById('glosario-buscar').focus()`);
       await app.ventana.escribir('papel');
       await pantalla(corrida, 'glosario-buscado', 'El glosario, con lo buscado', sufijo);
