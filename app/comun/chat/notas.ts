@@ -46,7 +46,7 @@ export class Notas {
     else if (ev.type === 'assistant') {
       for (const bloque of bloques(ev)) {
         if (bloque.type === 'tool_use') this.decidir(bloque.name || 'herramienta');
-        else if (bloque.type === 'text' && bloque.text) {
+        else if (bloque.type === 'text' && typeof bloque.text === 'string') {
           this.bloques.push(bloque.text);
           this.vivo = '';
         }

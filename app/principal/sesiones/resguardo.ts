@@ -1,6 +1,7 @@
 // Lo que la persona escribió y todavía espera a que el asistente lo lea. Vive junto al chat guardado
 // hasta que queda en él o ella lo quita: si la aplicación o la compu se apagan antes, aparece en el
 // chat al volver a abrir la auditoría. Nunca se manda solo otra vez.
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { esRegistro } from '../../comun/sesiones/eventos.ts';
 import { escribirEnteroYa, leerJsonYa } from '../nucleo/archivos.ts';
@@ -26,7 +27,8 @@ export function leerResguardo(trabajo: string): PorDecir[] {
 function cambiar(trabajo: string, cambio: (lista: PorDecir[]) => PorDecir[]): boolean {
   try {
     const lista = cambio(leerResguardo(trabajo));
-    escribirEnteroYa(ruta(trabajo), JSON.stringify(lista), { modo: 0o600 });
+    if (lista.length === 0) rmSync(ruta(trabajo), { force: true });
+    else escribirEnteroYa(ruta(trabajo), JSON.stringify(lista), { modo: 0o600 });
     return true;
   } catch {
     return false;

@@ -123,7 +123,10 @@ export class Sesion {
 
   /** Lo termina sin esperar a que acabe su turno. */
   matar(): void {
-    if (this.proc) terminar(this.proc);
+    const { proc } = this;
+    if (!proc) return;
+    terminar(proc);
+    setTimeout(() => terminar(proc, 'SIGKILL'), 2 * GRACIA).unref();
   }
 
   private escribir(renglon: object): boolean {
@@ -165,8 +168,12 @@ export class Sesion {
     const ev = leerEvento(renglon);
     if (!ev) return;
     if (ev.type === 'system' && ev.subtype === 'init') this.conocer(String(ev.session_id ?? ''));
-    this.medidas.evento(ev);
-    this.opciones.alEvento(ev);
+    try {
+      this.medidas.evento(ev);
+      this.opciones.alEvento(ev);
+    } catch {
+      // Un evento con otra forma, de una versión que no se conoce, no tira a la aplicación.
+    }
   }
 
   private conocer(id: string): void {
