@@ -35,9 +35,9 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
 });
 
 test('al dejar una auditoría se dice qué pasa con su asistente', () => {
-  const aqui = 'Norte';
-  const cabe = avisoDeCambio({ lleno: false, aqui, detras: [], maximo: 1 });
+  const cabe = avisoDeCambio({ lleno: false, aqui: 'Norte, S. A.', detras: [], maximo: 1 });
   assert.deepEqual([cabe.cambiar, cabe.nota], ['Cambiar', null]);
+  assert.match(cabe.texto, /trabajando en Norte, S\. A\. Si cambias/);
   const lleno = (detras: string[], maximo: number) =>
     avisoDeCambio({ lleno: true, aqui: null, detras, maximo }).texto;
   assert.match(lleno(['Sur'], 1), /en esta auditoría, .* el de Sur\. .* cabe una auditoría/);

@@ -14,13 +14,15 @@ export function diaDelChat(momento: string, ahora = new Date()): string {
   return conMayuscula(texto(dia, { conDia: true }).replace(/ de \d+$/, ''));
 }
 
+/** El final de una frase: «S. A. de C. V.» ya trae su punto. */
+const conPunto = (frase: string): string => `${frase.replace(/[.\s]+$/, '')}.`;
+
 export function saludoDeRegreso(
   empresa: string,
   chat: readonly SavedChatLine[],
   { ejemplo = false } = {},
 ): string {
-  // El saludo ya lleva su punto: «S. A. de C. V.» no trae otro.
-  const estas = `Hola de nuevo. Estás en ${empresa.replace(/[.\s]+$/, '')}.`;
+  const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
   if (chat.findLast(linea => linea.quien !== 'tarjeta')?.quien === 'persona')
     return `${estas} Tu último mensaje se quedó sin respuesta porque Varemo se cerró: si todavía lo necesitas, vuélvemelo a pedir.`;
   if (ejemplo)
@@ -54,7 +56,7 @@ export function avisoDeCambio({
   if (!lleno)
     return {
       titulo: '¿Cambiar de auditoría?',
-      texto: `El asistente sigue trabajando en ${esta}. Si cambias, sigue por detrás y al volver lo ves donde iba.`,
+      texto: `El asistente sigue trabajando en ${conPunto(esta)} Si cambias, sigue por detrás y al volver lo ves donde iba.`,
       nota: null,
       quedarme: 'Quedarme',
       cambiar: 'Cambiar',
@@ -62,7 +64,7 @@ export function avisoDeCambio({
   const cuantas = maximo === 1 ? 'una auditoría' : `${maximo} auditorías`;
   return {
     titulo: '¿Detener el asistente y cambiar?',
-    texto: `El asistente sigue trabajando en ${esta}, y por detrás ${detrasDe(detras)}. En esta compu cabe ${cuantas} trabajando por detrás a la vez, para que no se trabe.`,
+    texto: `El asistente sigue trabajando en ${esta}, y por detrás ${conPunto(detrasDe(detras))} En esta compu cabe ${cuantas} trabajando por detrás a la vez, para que no se trabe.`,
     nota: `Si cambias, el de ${esta} se detiene: lo que ya escribió se queda, y al volver le pides que siga.`,
     quedarme: 'Quedarme',
     cambiar: 'Detener y cambiar',

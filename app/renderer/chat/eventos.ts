@@ -113,14 +113,16 @@ export function alEventoChat(ev: SessionEvent): void {
     return;
   }
   notasEntrePasos.evento(ev);
-  eventoDelPlan(ev);
   switch (ev.type) {
     case 'user':
       if (resultados(ev).length > 0) acaboUnPaso();
+      eventoDelPlan(ev);
       break;
     case 'assistant':
       hablo();
       usarHerramientas(ev);
+      // Después de su paso: así el plan ya tiene bloque donde verse.
+      eventoDelPlan(ev);
       break;
     case 'system':
       deSistema(ev, t);

@@ -2,6 +2,7 @@
 import { alTerminarTurno } from '../../comun/chat/enfila.ts';
 import type { SessionEvent } from '../../comun/sesiones/eventos.ts';
 import { ponerTexto } from '../piezas/comunes.ts';
+import { $ } from '../piezas/nodo.ts';
 import { avisarQueSeFueron } from './agentes.ts';
 import { agregar } from './burbujas.ts';
 import { ponerEstado } from './cabeza.ts';
@@ -31,6 +32,13 @@ async function mandarElQueInterrumpio(): Promise<void> {
   if (error) agregar('aviso', error);
 }
 
+/** Lo que sigue es escribirle: el botón que picó ya se apagó, y se llevaría el foco. */
+function alEscribir(): void {
+  const { activeElement } = document;
+  if (activeElement === document.body || activeElement === $('#enviar'))
+    $('#entrada-chat')!.focus({ preventScroll: true });
+}
+
 export function acabarTurno(ev: SessionEvent): void {
   cerrarPasos();
   const interrumpido = hayTrasDetener();
@@ -57,6 +65,7 @@ export function acabarTurno(ev: SessionEvent): void {
   cambiar({ ocupado: false, actividad: null });
   ponerEstado(estadoLibre());
   habilitar(true);
+  if (detenido) alEscribir();
   turnosTerminados++;
 
   if (interrumpido) void mandarElQueInterrumpio();
