@@ -3,7 +3,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { leer, ruta } from '../../app/principal/sesiones/guardado.ts';
+import { leer, ruta } from '../../app/principal/sesiones/mensajes/guardado.ts';
 import { abrirChat, SESION_NUEVA } from '../../app/renderer/chat/de-prueba.ts';
 
 const MENSAJES = 5000;

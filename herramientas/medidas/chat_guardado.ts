@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
-import { leer, ruta, TOPE_ENTRADAS } from '../../app/principal/sesiones/guardado.ts';
+import { leer, ruta, TOPE_ENTRADAS } from '../../app/principal/sesiones/mensajes/guardado.ts';
 import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
 import { armarEsqueleto } from '../esqueleto.mjs';
 

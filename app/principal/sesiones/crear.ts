@@ -16,13 +16,13 @@ import type { Registro } from '../nucleo/registro.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
 import { ultimoJson } from '../programas/respuesta.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
-import type { AlmacenDeChat } from './apuntes.ts';
-import { trabaja } from './entrada.ts';
-import type { Equipo } from './equipo.ts';
-import { detrasMaximo } from './limites.ts';
-import { type FinDeEntrada, type ParaCrear, Sesiones } from './registro.ts';
-import { Sesion } from './sesion.ts';
-import { crearVivas } from './vivas.ts';
+import type { AlmacenDeChat } from './mensajes/apuntes.ts';
+import { Sesion } from './proceso/sesion.ts';
+import type { Equipo } from './programa/equipo.ts';
+import { trabaja } from './registro/entrada.ts';
+import { detrasMaximo } from './registro/limites.ts';
+import { type FinDeEntrada, type ParaCrear, Sesiones } from './registro/registro.ts';
+import { crearVivas } from './registro/vivas.ts';
 
 export interface PiezasDeSesiones {
   sistema: Sistema;

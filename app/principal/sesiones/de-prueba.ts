@@ -11,7 +11,7 @@ import { RAIZ } from '../nucleo/lugares.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
 import { crearCanales } from './canales.ts';
 import { crearSesiones, type PiezasDeSesiones } from './crear.ts';
-import * as chat from './guardado.ts';
+import * as chat from './mensajes/guardado.ts';
 
 export interface Casa {
   raiz: string;

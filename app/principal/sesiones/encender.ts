@@ -3,13 +3,13 @@
 import type { Registro } from '../nucleo/registro.ts';
 import type { Asuntos } from './aclaraciones/asunto.ts';
 import { crearAclaraciones, type PiezasDeAclaraciones } from './aclaraciones/crear.ts';
+import { crearSubir, limpiarPegados, type PiezasDeSubir } from './adjuntos/subir.ts';
 import { crearCanales } from './canales.ts';
 import { crearSesiones, type PiezasDeSesiones } from './crear.ts';
-import * as chat from './guardado.ts';
-import { preparar } from './historia.ts';
-import { crearPausas, type PiezasDePausas } from './pausas.ts';
-import { crearPreparaciones } from './preparacion.ts';
-import { crearSubir, limpiarPegados, type PiezasDeSubir } from './subir.ts';
+import * as chat from './mensajes/guardado.ts';
+import { crearPausas, type PiezasDePausas } from './preparacion/pausas.ts';
+import { crearPreparaciones } from './preparacion/preparacion.ts';
+import { preparar } from './proceso/historia.ts';
 
 type Piezas = Omit<PiezasDeSesiones, 'chat' | 'prepararHistorial' | 'conAdjuntos'> &
   PiezasDeSubir &

@@ -12,8 +12,8 @@ import type { SessionEvent } from '../../comun/sesiones/eventos.ts';
 import type { Conversacion, RespuestaDeEnvio } from '../../comun/sesiones/registros.ts';
 import { leerJsonYa } from '../nucleo/archivos.ts';
 import { abrirAplicacion, armarCasa, type Casa, oido, quitarCasa } from './de-prueba.ts';
-import { ruta } from './guardado.ts';
-import type { Viva } from './limites.ts';
+import { ruta } from './mensajes/guardado.ts';
+import type { Viva } from './registro/limites.ts';
 
 const MUERTES = Number(process.env.PRUEBA_MUERTES ?? 12);
 // El chat guardado se poda: cada plática cabe entera en él.

@@ -7,7 +7,7 @@ import { setTimeout as pausa } from 'node:timers/promises';
 import { nuevoId } from '../../comun/sesiones/espera.ts';
 import { resultados, type SessionEvent, textoDelResultado } from '../../comun/sesiones/eventos.ts';
 import { abrirAplicacion, armarCasa, type Casa, oido, quitarCasa } from './de-prueba.ts';
-import * as guardado from './guardado.ts';
+import * as guardado from './mensajes/guardado.ts';
 
 let casa: Casa;
 before(async () => {

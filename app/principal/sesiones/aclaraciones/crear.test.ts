@@ -8,7 +8,7 @@ import type { SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import { crearLinux } from '../../linux/crear.ts';
 import { crearEstado } from '../../nucleo/estado.ts';
 import { armarCasa, type Casa, quitarCasa, sistemaDePrueba } from '../de-prueba.ts';
-import type { Sesion } from '../sesion.ts';
+import type { Sesion } from '../proceso/sesion.ts';
 import { type Aclaraciones, crearAclaraciones, type PiezasDeAclaraciones } from './crear.ts';
 import { leerLista } from './lista.ts';
 

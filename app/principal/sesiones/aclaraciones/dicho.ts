@@ -6,8 +6,8 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { type MensajeDeAclaracion, mensajeDe } from '../../../comun/sesiones/aclaraciones.ts';
 import { escribirEnteroYa, leerJson } from '../../nucleo/archivos.ts';
-import type { Equipo } from '../equipo.ts';
-import { borrarRastro, carpetaConfig } from '../rastro.ts';
+import { borrarRastro, carpetaConfig } from '../proceso/rastro.ts';
+import type { Equipo } from '../programa/equipo.ts';
 
 export interface PiezasDeDicho {
   equipo: Equipo;

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { ClarificationEntry } from '../../../comun/sesiones/aclaraciones.ts';
 import { esRegistro } from '../../../comun/sesiones/eventos.ts';
 import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
-import { idDeSesion } from '../rastro.ts';
+import { idDeSesion } from '../proceso/rastro.ts';
 
 const ruta = (trabajo: string) => join(trabajo, '_control', 'aclaraciones.json');
 

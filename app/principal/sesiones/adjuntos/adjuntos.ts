@@ -1,0 +1,167 @@
+// Los archivos que van con un mensaje. Se guardan en la carpeta del equipo, como cualquier otra
+// evidencia, y al asistente se le dice dónde quedaron.
+import { closeSync, openSync, renameSync, rmSync } from 'node:fs';
+import { copyFile, mkdir, rm, stat } from 'node:fs/promises';
+import { basename, join, parse } from 'node:path';
+import { ultimoEjercicio } from '../../../comun/nucleo/altas.ts';
+import type { Alta } from '../../../comun/nucleo/registros.ts';
+import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
+import { hoyIso } from '../../../comun/texto/fecha.ts';
+import { agregarYa } from '../../nucleo/jsonl.ts';
+
+export const MAXIMO = 10;
+export const PESO = 50 * 2 ** 20;
+export const IMAGEN = /\.(png|jpe?g|gif|webp|hei[cf]|tiff?|bmp)$/i;
+
+export interface SavedAttachment {
+  nombre: string;
+  /** Su lugar dentro de la carpeta del equipo, con diagonales de las de siempre. */
+  relativa: string;
+  ruta: string;
+  /** Es una foto; ya leída, dice si va dentro del mensaje. */
+  imagen: boolean;
+}
+
+export interface ChatImage {
+  tipo: 'image/png' | 'image/jpeg';
+  /** En base64. */
+  datos: string;
+}
+
+/** Desde dónde se mandaron. */
+export interface Contexto {
+  origen: 'chat' | 'aclaracion';
+  rubro?: unknown;
+  papel?: string | null;
+}
+
+/** La carpeta del equipo del último ejercicio, o null. */
+export const carpetaEquipo = (alta: Alta | null): string | null =>
+  alta?.ejercicios?.[ultimoEjercicio(alta) ?? '']?.carpetas?.equipo || null;
+
+async function fallaDe(ruta: string): Promise<string | null> {
+  const nombre = `“${basename(ruta)}”`;
+  const datos = await stat(ruta).catch(() => null);
+  if (!datos) return `No encontré ${nombre}.`;
+  if (!datos.isFile()) return `${nombre} no es un archivo: sube los archivos de la carpeta.`;
+  if (datos.size > PESO)
+    return `${nombre} pesa más de 50 MB: súbelo directo a la carpeta del equipo.`;
+  return null;
+}
+
+/** Aparta el primer nombre libre, para que nadie más lo tome ni se escriba sobre otro archivo. */
+function apartar(carpeta: string, nombre: string): string {
+  const { name, ext } = parse(nombre);
+  for (let n = 1; ; n++) {
+    const libre = n === 1 ? nombre : `${name} (${n})${ext}`;
+    try {
+      closeSync(openSync(join(carpeta, libre), 'wx'));
+      return libre;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    }
+  }
+}
+
+/** Copia el archivo completo antes de darle su nombre: de esa carpeta se toma la evidencia. */
+async function copiar(origen: string, carpeta: string): Promise<string> {
+  const parcial = join(carpeta, `.${process.pid}-${Date.now()}.parcial`);
+  try {
+    await copyFile(origen, parcial);
+    const nombre = apartar(carpeta, basename(origen));
+    try {
+      renameSync(parcial, join(carpeta, nombre));
+    } catch (error) {
+      rmSync(join(carpeta, nombre), { force: true });
+      throw error;
+    }
+    return nombre;
+  } finally {
+    await rm(parcial, { force: true });
+  }
+}
+
+/** Copia los archivos a la carpeta del equipo, en la del día. Si uno no se puede, ninguno. */
+export async function guardar(
+  equipo: string | null,
+  rutas: readonly string[],
+  ahora = new Date(),
+): Promise<{ guardados: SavedAttachment[] } | { error: string }> {
+  const hayCarpeta = equipo && (await stat(equipo).catch(() => null))?.isDirectory();
+  if (!hayCarpeta)
+    return {
+      error:
+        'Esta auditoría no tiene carpeta del equipo: ahí se guarda lo que subes. Revísala en el alta.',
+    };
+  if (rutas.length > MAXIMO) return { error: 'Van 10 archivos por mensaje como máximo.' };
+  for (const ruta of rutas) {
+    const error = await fallaDe(ruta);
+    if (error) return { error };
+  }
+  const guardados: SavedAttachment[] = [];
+  const dia = hoyIso(ahora);
+  const carpeta = join(equipo, 'Del chat', dia);
+  if (rutas.length > 0) await mkdir(carpeta, { recursive: true });
+  for (const origen of rutas) {
+    const nombre = await copiar(origen, carpeta);
+    guardados.push({
+      nombre,
+      relativa: `Del chat/${dia}/${nombre}`,
+      ruta: join(carpeta, nombre),
+      imagen: IMAGEN.test(nombre),
+    });
+  }
+  return { guardados };
+}
+
+const rubroDe = ({ rubro }: Contexto) => (rubro === undefined || rubro === null ? '' : `${rubro}`);
+
+/** Deja constancia, para que el legajo sepa a qué rubro va cada uno. */
+export function anotar(
+  trabajo: string,
+  guardados: readonly SavedAttachment[],
+  contexto: Contexto,
+  ahora = new Date(),
+): void {
+  agregarYa(
+    join(trabajo, '_control', 'adjuntos.jsonl'),
+    guardados.map(({ relativa }) => ({
+      tipo: 'subido',
+      t: ahora.toISOString(),
+      relativa,
+      origen: contexto.origen,
+      rubro: rubroDe(contexto) || null,
+      papel: contexto.papel || null,
+    })),
+  );
+}
+
+/** Lo que se le dice al asistente de los archivos. */
+export function nota(guardados: readonly SavedAttachment[], contexto: Contexto): string {
+  const uno = guardados.length === 1;
+  const rubro = rubroDe(contexto);
+  const lista = guardados.map(
+    ({ relativa, imagen }) => `“${relativa}”${imagen ? ' (la foto va en este mensaje)' : ''}`,
+  );
+  const destino = rubro
+    ? `Ya ${uno ? 'quedó' : 'quedaron'} con el rubro ${rubro}${contexto.papel ? ` (${contexto.papel})` : ''}: van a su carpeta en el legajo.`
+    : `Si ${uno ? 'es' : 'son'} de un rubro o de un papel, ${uno ? 'clasifícalo' : 'clasifícalos'} con \`legajo.py clasificar\` para que ${uno ? 'vaya' : 'vayan'} a su rubro en el legajo; si no, ${uno ? 'se queda' : 'se quedan'} en “Del chat”.`;
+  return `[Subí ${uno ? 'un archivo' : `${guardados.length} archivos`} desde el chat. La app ${uno ? 'lo guardó' : 'los guardó'} en la carpeta del equipo: ${lista.join(', ')}. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. ${destino}]`;
+}
+
+/** El mensaje completo: su texto, la nota de los archivos y las fotos que van adentro. */
+export function contenido(
+  texto: string,
+  guardados: readonly SavedAttachment[],
+  fotos: readonly ChatImage[],
+  contexto: Contexto,
+): Contenido {
+  if (guardados.length === 0) return texto;
+  return [
+    { type: 'text', text: `${texto || 'Te mando esto.'}\n\n${nota(guardados, contexto)}` },
+    ...fotos.map(({ tipo, datos }) => ({
+      type: 'image' as const,
+      source: { type: 'base64' as const, media_type: tipo, data: datos },
+    })),
+  ];
+}

@@ -1,0 +1,114 @@
+// Subir archivos y fotos con un mensaje de la auditoría abierta.
+import { mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Escritorio } from '../../../../escritorio/tipos.ts';
+import type { Respuestas } from '../../../comun/puente/tabla.ts';
+import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
+import type { adjuntos as tabla } from '../../../comun/sesiones/puente_adjuntos.ts';
+import { hoyIso } from '../../../comun/texto/fecha.ts';
+import type { Registro } from '../../nucleo/registro.ts';
+import {
+  anotar,
+  type ChatImage,
+  type Contexto,
+  carpetaEquipo,
+  contenido,
+  guardar,
+} from './adjuntos.ts';
+
+/** Lo más grande que ve Claude. */
+const LADO = 1568;
+const PESO_PNG = 3.5 * 2 ** 20;
+
+export interface PiezasDeSubir {
+  escritorio: Pick<Escritorio, 'achicarFoto' | 'portapapeles'>;
+  registro: Pick<Registro, 'leerAlta'>;
+  /** La carpeta de trabajo de la auditoría abierta. */
+  abierta(): string | null;
+  anotar(texto: string): void;
+}
+
+export type ConAdjuntos = (
+  texto: string,
+  rutas: readonly string[],
+  contexto?: Contexto,
+) => Promise<{ contenido: Contenido } | { error: string }>;
+
+const PEGADO = 'varemo-pegado-';
+const UN_DIA = 24 * 60 * 60_000;
+
+/** Al arrancar: las imágenes pegadas en otro día ya se subieron o ya nadie las quiere. */
+export async function limpiarPegados(ahora = Date.now()): Promise<void> {
+  for (const nombre of await readdir(tmpdir())) {
+    if (!nombre.startsWith(PEGADO)) continue;
+    const carpeta = join(tmpdir(), nombre);
+    if (ahora - (await stat(carpeta)).mtimeMs > UN_DIA) await rm(carpeta, { recursive: true });
+  }
+}
+
+const dosCifras = (n: number) => String(n).padStart(2, '0');
+
+export function crearSubir({ escritorio, registro, abierta, anotar: enBitacora }: PiezasDeSubir) {
+  const enBase64 = (tipo: ChatImage['tipo'], foto: Uint8Array): ChatImage => ({
+    tipo,
+    datos: Buffer.from(foto).toString('base64'),
+  });
+
+  /** La foto como va en el mensaje; null si no se puede leer. */
+  async function foto(ruta: string): Promise<ChatImage | null> {
+    if (/\.png$/i.test(ruta)) {
+      const png = await escritorio.achicarFoto(ruta, { lado: LADO, tipo: 'image/png' });
+      if (!png) return null;
+      if (png.length <= PESO_PNG) return enBase64('image/png', png);
+    }
+    const jpeg = await escritorio.achicarFoto(ruta, {
+      lado: LADO,
+      tipo: 'image/jpeg',
+      calidad: 0.85,
+    });
+    return jpeg && enBase64('image/jpeg', jpeg);
+  }
+
+  const conAdjuntos: ConAdjuntos = async (texto, rutas, contexto = { origen: 'chat' }) => {
+    const trabajo = abierta();
+    if (!trabajo) return { error: 'Primero elige una auditoría.' };
+    const equipo = carpetaEquipo(await registro.leerAlta(trabajo));
+    try {
+      const hecho = await guardar(equipo, rutas);
+      if ('error' in hecho) return hecho;
+      anotar(trabajo, hecho.guardados, contexto);
+      const fotos: ChatImage[] = [];
+      for (const guardado of hecho.guardados) {
+        const suya = guardado.imagen ? await foto(guardado.ruta) : null;
+        guardado.imagen = suya !== null;
+        if (suya) fotos.push(suya);
+      }
+      return { contenido: contenido(texto, hecho.guardados, fotos, contexto) };
+    } catch (error) {
+      // Con una frase, la persona recupera su mensaje; con una falla, se quedaría esperando.
+      enBitacora(
+        `no se guardaron los archivos de un mensaje (${(error as NodeJS.ErrnoException).code})`,
+      );
+      return {
+        error:
+          'No se pudieron guardar tus archivos en la carpeta del equipo: revisa que haya espacio y mándalos otra vez.',
+      };
+    }
+  };
+
+  const respuestas: Respuestas<typeof tabla> = {
+    async pegarImagen() {
+      const imagen = await escritorio.portapapeles.leerImagen();
+      if (!imagen) return null;
+      const carpeta = await mkdtemp(join(tmpdir(), PEGADO));
+      const ahora = new Date();
+      const hora = [ahora.getHours(), ahora.getMinutes(), ahora.getSeconds()].map(dosCifras);
+      const ruta = join(carpeta, `Captura ${hoyIso(ahora)} ${hora.join('.')}.png`);
+      await writeFile(ruta, imagen);
+      return ruta;
+    },
+  };
+
+  return { foto, conAdjuntos, respuestas };
+}

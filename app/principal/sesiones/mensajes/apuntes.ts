@@ -1,0 +1,94 @@
+// Lo que se anota en el chat guardado de cada auditoría, cada cosa una sola vez y en su orden. Con el
+// disco lleno, lo que no cupo espera aquí y se intenta con lo siguiente.
+import type { EntradaDeChat, SavedChatLine } from '../../../comun/sesiones/registros.ts';
+import type { MensajeEnEspera } from './espera.ts';
+import { leerResguardo, ponerHora, resguardar, soltarResguardo } from './resguardo.ts';
+
+/** Quien lee y escribe el archivo del chat guardado. */
+export interface AlmacenDeChat {
+  leer(trabajo: string, ahora?: number): SavedChatLine[];
+  /** El renglón como quedó, o null si no se pudo. */
+  anotar(trabajo: string, entrada: EntradaDeChat, ahora?: number): SavedChatLine | null;
+  /** Lo último que se dijo, para las instrucciones de una sesión nueva. */
+  contexto(chat: readonly SavedChatLine[]): string | null;
+}
+
+interface Apunte {
+  entrada: EntradaDeChat;
+  /** La id con que también está en el resguardo. */
+  id: string | undefined;
+}
+
+export class Apuntes {
+  private readonly porAnotar = new Map<string, Apunte[]>();
+  private readonly tarjetas = new Map<string, Set<string>>();
+  private ultima = 0;
+
+  constructor(
+    private readonly chat: AlmacenDeChat,
+    private readonly ahora: () => number,
+  ) {}
+
+  /** Lee el chat al abrir una sesión y recuerda qué tarjetas ya tiene. */
+  leer(trabajo: string): SavedChatLine[] {
+    const chat = this.chat.leer(trabajo, this.ahora());
+    this.tarjetas.set(trabajo, new Set(chat.flatMap(r => (r.quien === 'tarjeta' ? [r.id] : []))));
+    return chat;
+  }
+
+  /** Contesta si quedó guardado ahora. */
+  anotar(trabajo: string, entrada: EntradaDeChat, id?: string): boolean {
+    const apunte: Apunte = { entrada, id };
+    const cola = [...(this.porAnotar.get(trabajo) ?? []), apunte];
+    const quedan = cola.filter(uno => !this.guardar(trabajo, uno));
+    if (quedan.length > 0) this.porAnotar.set(trabajo, quedan);
+    else this.porAnotar.delete(trabajo);
+    return !quedan.includes(apunte);
+  }
+
+  tarjeta(trabajo: string, id: string): boolean {
+    if (!trabajo || !/^Q\d{1,6}$/.test(id)) return false;
+    if (!this.tarjetas.has(trabajo)) this.leer(trabajo);
+    const suyas = this.tarjetas.get(trabajo)!;
+    if (suyas.has(id)) return false;
+    suyas.add(id);
+    return this.anotar(trabajo, { quien: 'tarjeta', id });
+  }
+
+  /** Pone a salvo un mensaje que va a esperar. Lo que no se ve en el chat no hace falta guardarlo. */
+  resguardar(trabajo: string, { id, visible, adjuntos = [] }: MensajeEnEspera): boolean {
+    return !visible?.trim() || resguardar(trabajo, { id, texto: visible, adjuntos });
+  }
+
+  /** Un mensaje que esperaba ya se leyó, se mandó o se quedó sin quien lo leyera. */
+  decir(trabajo: string, { id, visible, adjuntos = [] }: MensajeEnEspera): void {
+    if (visible?.trim()) this.anotar(trabajo, { quien: 'persona', texto: visible, adjuntos }, id);
+  }
+
+  /** La persona lo tiene de vuelta: no queda en el chat. */
+  devolver(trabajo: string, { id, visible }: MensajeEnEspera): void {
+    if (visible?.trim()) soltarResguardo(trabajo, id);
+  }
+
+  /** Lo que seguía en espera cuando la aplicación se cerró de golpe entra al chat. */
+  rescatar(trabajo: string): void {
+    const quedaron = leerResguardo(trabajo);
+    if (quedaron.length === 0) return;
+    const enCola = new Set(this.porAnotar.get(trabajo)?.map(a => a.id));
+    const dichos = new Set(this.chat.leer(trabajo, this.ahora()).map(renglon => renglon.t));
+    for (const { id, texto, adjuntos, t } of quedaron) {
+      if (t && dichos.has(t)) soltarResguardo(trabajo, id);
+      else if (!enCola.has(id))
+        this.decir(trabajo, { id, contenido: '', visible: texto, adjuntos });
+    }
+  }
+
+  private guardar(trabajo: string, { entrada, id }: Apunte): boolean {
+    // Nunca dos renglones con la misma hora: por ella se sabe si uno ya quedó.
+    this.ultima = Math.max(this.ahora(), this.ultima + 1);
+    if (id && !ponerHora(trabajo, id, new Date(this.ultima).toISOString())) return false;
+    if (!this.chat.anotar(trabajo, entrada, this.ultima)) return false;
+    if (id) soltarResguardo(trabajo, id);
+    return true;
+  }
+}

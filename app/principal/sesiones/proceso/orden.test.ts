@@ -1,0 +1,104 @@
+// Con qué línea de comandos se abre cada sesión: ahí van sus candados.
+import assert from 'node:assert/strict';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import type { Linux } from '../../linux/tipos.ts';
+import { crearTraduccion } from '../../linux/traducir.ts';
+import type { Equipo } from '../programa/equipo.ts';
+import { reglaRead } from './modo_trabajo.ts';
+import { armarOrden, type QueAbrir } from './orden.ts';
+
+const casa = mkdtempSync(join(tmpdir(), 'varemo-orden-'));
+after(() => rmSync(casa, { recursive: true }));
+writeFileSync(
+  join(casa, 'modo_trabajo.json'),
+  JSON.stringify({
+    vedado: ['{PLUGIN}/reglas', '~/.varemo'],
+    argumentos: ['--no-session-persistence'],
+    herramientas: ['Read', 'Bash'],
+    modelo: 'grande',
+    esfuerzo: 'high',
+    ajustes: { language: 'español', sandbox: { enabled: true } },
+  }),
+);
+
+const equipo = (windows: boolean): Equipo => ({
+  sistema: { plataforma: 'linux', casa, entorno: {}, datos: casa },
+  linux: { ...crearTraduccion('Ubuntu'), activo: () => windows } as Linux,
+});
+
+const abrir = (que: Partial<QueAbrir>, windows = false) => {
+  const { args, entorno } = armarOrden(
+    {
+      carpeta: '/trabajo',
+      plugin: casa,
+      modo: 'trabajo',
+      entorno: { VAREMO_NORMAS: '/normas' },
+      vedado: [],
+      temporal: null,
+      compact: null,
+      espera: null,
+      ...que,
+    },
+    equipo(windows),
+  );
+  const valores = (opcion: string) => {
+    const desde = args.indexOf(opcion) + 1;
+    const hasta = args.findIndex((a, i) => i >= desde && a.startsWith('--'));
+    return desde === 0 ? null : args.slice(desde, hasta < 0 ? undefined : hasta);
+  };
+  return { args, entorno, valores, ajustes: JSON.parse(valores('--settings')![0]!) };
+};
+
+test('una carpeta vedada se niega con su regla, y también el lugar al que llega su liga', () => {
+  const reglas = [
+    ['/Users/ana/Cliente/', 'Read(//Users/ana/Cliente/**)'],
+    ['~/.varemo', 'Read(~/.varemo/**)'],
+    ['/datos/**/*.key', 'Read(//datos/**/*.key)'],
+  ];
+  for (const [entrada, regla] of reglas) assert.equal(reglaRead(entrada!), regla);
+
+  mkdirSync(join(casa, 'nube'));
+  symlinkSync(join(casa, 'nube'), join(casa, 'liga'));
+  const { ajustes, entorno } = abrir({ vedado: [join(casa, 'liga')] });
+  const todo = [`${casa}/reglas`, '~/.varemo', join(casa, 'liga'), join(casa, 'nube')];
+  assert.deepEqual(JSON.parse(entorno.VAREMO_VEDADO!), todo);
+  assert.deepEqual(ajustes.sandbox, { enabled: true, filesystem: { denyRead: todo } });
+  assert.deepEqual(ajustes.permissions.deny, todo.map(reglaRead));
+});
+
+test('en Windows se cierra todo el disco y se abre sólo lo que el asistente lee', () => {
+  const { ajustes } = abrir(
+    { carpeta: 'C:\\Trabajo', plugin: casa, vedado: ['D:\\Cliente'] },
+    true,
+  );
+  const { denyRead, allowRead } = ajustes.sandbox.filesystem;
+  assert.deepEqual(denyRead.slice(-2), ['/mnt/d/Cliente', '/mnt']);
+  assert.deepEqual(
+    [allowRead[0], allowRead[1], allowRead.at(-1)],
+    [casa, '/mnt/c/Trabajo', '/normas'],
+  );
+});
+
+test('cada modo abre con lo suyo, y sólo el de trabajo puede escribir', () => {
+  const trabajo = abrir({ temporal: casa, contexto: 'Lo de ayer', modelo: 'otro' });
+  assert.deepEqual(trabajo.valores('--allowedTools'), ['Read', 'Bash']);
+  assert.deepEqual(trabajo.valores('--model'), ['otro']);
+  assert.equal(trabajo.entorno.CLAUDE_CODE_TMPDIR, casa);
+  const [contexto] = trabajo.valores('--append-system-prompt-file')!;
+  assert.equal(readFileSync(contexto!, 'utf8'), 'Lo de ayer');
+
+  const id = '0b0e7a52-1111-4222-8333-444455556666';
+  const conversacion = { id, nueva: false, compact: '/c' };
+  const aclaracion = abrir({ modo: 'aclaracion', conversacion, vedado: ['/x'] });
+  assert.deepEqual(aclaracion.valores('--resume'), [id]);
+  assert.equal(aclaracion.valores('--model'), null);
+  assert.deepEqual(aclaracion.ajustes.permissions, { deny: ['Read(//x/**)'] });
+  const ejemplo = abrir({ modo: 'ejemplo' });
+  assert.deepEqual(ejemplo.valores('--allowedTools'), ['Read', 'Glob', 'Grep']);
+  assert.deepEqual([ejemplo.valores('--model'), ejemplo.valores('--effort')], [['haiku'], ['low']]);
+  for (const { args } of [aclaracion, ejemplo])
+    assert.ok(!args.some(a => /^(Write|Edit|Bash)$/.test(a)));
+});

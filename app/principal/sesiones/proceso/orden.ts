@@ -1,0 +1,129 @@
+// La línea de comandos y el entorno con que se abre una sesión, según lo que vaya a hacer.
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Equipo } from '../programa/equipo.ts';
+import { conSuLugar, idioma, modoTrabajo, reglaRead } from './modo_trabajo.ts';
+
+export type Modo = 'trabajo' | 'aclaracion' | 'ejemplo';
+
+export interface Conversacion {
+  id: string;
+  nueva: boolean;
+  /** Su carpeta de compactación; la cuida quien abre la conversación. */
+  compact: string;
+}
+
+export interface QueAbrir {
+  carpeta: string;
+  plugin: string;
+  modo: Modo;
+  entorno: NodeJS.ProcessEnv;
+  modelo?: string | undefined;
+  vedado: readonly string[];
+  conversacion?: Conversacion | undefined;
+  contexto?: string | null | undefined;
+  temporal: string | null;
+  compact: string | null;
+  espera: string | null;
+}
+
+const DE_LECTURA = ['Read', 'Glob', 'Grep'];
+const DE_ACLARACION = [
+  'guardar_retomar',
+  'anotar_aclaracion',
+  // Sin preguntar permisos, lo que no esté en la lista se niega.
+  'concluir_pendiente',
+  'concluir_correccion',
+].map(nombre => `mcp__plugin_varemo_herramientas__${nombre}`);
+
+/** Las últimas pláticas van en un archivo: un texto de varios renglones no cruza entero a Linux. */
+function dejarContexto(q: QueAbrir, { linux }: Equipo): string[] {
+  if (!q.contexto || !q.temporal) return [];
+  const ruta = join(q.temporal, 'lo_platicado.txt');
+  try {
+    writeFileSync(ruta, q.contexto, { mode: 0o600 });
+    return ['--append-system-prompt-file', linux.activo() ? linux.aLinux(ruta) : ruta];
+  } catch {
+    return [];
+  }
+}
+
+/** Lo que cambia con el modo: sus argumentos y la lista de lo que no puede leer. */
+function segunElModo(q: QueAbrir, equipo: Equipo): { args: string[]; vedado: string[] } {
+  if (q.modo === 'trabajo') {
+    const modo = modoTrabajo(q, equipo);
+    return {
+      vedado: modo.vedado,
+      args: [
+        '--forward-subagent-text',
+        ...modo.argumentos,
+        ...['--settings', JSON.stringify(modo.ajustes)],
+        ...['--allowedTools', ...modo.herramientas],
+        ...['--model', q.modelo || modo.modelo],
+        ...['--effort', modo.esfuerzo],
+        ...dejarContexto(q, equipo),
+      ],
+    };
+  }
+  const vedado = conSuLugar(q.vedado, equipo);
+  const ajustes = [
+    '--settings',
+    JSON.stringify({
+      disableAllHooks: false,
+      language: idioma(q.plugin),
+      // El estilo que la persona tenga en su propia cuenta no entra aquí.
+      outputStyle: 'default',
+      ...(vedado.length > 0 && { permissions: { deny: vedado.map(reglaRead) } }),
+    }),
+    ...['--permission-prompts', 'none'],
+  ];
+  if (q.modo === 'ejemplo')
+    return {
+      vedado,
+      args: [
+        '--no-session-persistence',
+        ...ajustes,
+        ...['--allowedTools', ...DE_LECTURA],
+        ...['--model', q.modelo || 'haiku'],
+        ...['--effort', 'low'],
+      ],
+    };
+  if (!q.conversacion) throw new Error('Una aclaración necesita su conversación.');
+  return {
+    vedado,
+    args: [
+      ...[q.conversacion.nueva ? '--session-id' : '--resume', q.conversacion.id],
+      ...ajustes,
+      ...['--allowedTools', ...DE_LECTURA, ...DE_ACLARACION],
+      ...(q.modelo ? ['--model', q.modelo] : []),
+    ],
+  };
+}
+
+export function armarOrden(
+  q: QueAbrir,
+  equipo: Equipo,
+): { args: string[]; entorno: NodeJS.ProcessEnv } {
+  const { args, vedado } = segunElModo(q, equipo);
+  return {
+    args: [
+      '-p',
+      ...['--input-format', 'stream-json', '--output-format', 'stream-json'],
+      ...['--verbose', '--include-partial-messages'],
+      ...['--plugin-dir', q.plugin],
+      ...args,
+    ],
+    entorno: {
+      ...q.entorno,
+      VAREMO_VEDADO: JSON.stringify(vedado),
+      // Los borradores de sus comandos no caen donde los leen las sesiones de los papeles.
+      ...(q.modo === 'trabajo' && q.temporal && { CLAUDE_CODE_TMPDIR: q.temporal }),
+      ...(q.compact && { VAREMO_COMPACT: q.compact }),
+      ...(q.espera && { VAREMO_ESPERA: q.espera }),
+      CLAUDE_CODE_AUTOCOMPACT_PCT_OVERRIDE: '90',
+      // Sin internet sigue intentando; por el límite de uso, la espera se ve al minuto.
+      CLAUDE_CODE_RETRY_WATCHDOG: '1',
+      CLAUDE_CODE_RETRY_WATCHDOG_MAX_WAIT_MS: '60000',
+    },
+  };
+}

@@ -1,0 +1,82 @@
+// La carpeta temporal de una sesión: sólo la lee su dueño, y se borra cuando la sesión acaba. Adentro
+// dice de qué aplicación es: lo que dejó una que se cerró de golpe lo borra la siguiente.
+import { randomBytes } from 'node:crypto';
+import { writeFileSync } from 'node:fs';
+import { chmod, lstat, mkdir, readdir, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { esRegistro } from '../../../comun/sesiones/eventos.ts';
+import { leerJson } from '../../nucleo/archivos.ts';
+import type { Equipo } from '../programa/equipo.ts';
+
+const DUENO = 'dueno.json';
+/** Lo que tarda una carpeta recién hecha en decir de quién es. */
+const RECIENTE = 60_000;
+
+/** Donde viven todas, o null donde no puede haberlas. */
+async function casaTemporal({ sistema, linux }: Equipo): Promise<string | null> {
+  if (linux.activo()) return linux.carpetaPrivada(`/tmp/varemo-${linux.cuenta().uid}`);
+  if (sistema.plataforma === 'win32') return null;
+  const uid = process.getuid?.();
+  const casa = `/tmp/varemo-${uid}`;
+  await mkdir(casa, { recursive: true, mode: 0o700 });
+  // En /tmp escribe cualquiera: otra cuenta pudo dejar ahí una carpeta suya o una liga.
+  const datos = await lstat(casa);
+  if (!datos.isDirectory() || datos.uid !== uid)
+    throw new Error('La carpeta temporal de Varemo es de otra cuenta de esta compu.');
+  await chmod(casa, 0o700);
+  return casa;
+}
+
+/** `letra` dice de qué es ("c" para las sesiones). Contesta null donde no puede haberla. */
+export async function temporalPrivado(letra: string, equipo: Equipo): Promise<string | null> {
+  const casa = await casaTemporal(equipo);
+  if (casa === null) return null;
+  // Corta a propósito: con una ruta larga, los comandos de la sesión se van a la carpeta de todos.
+  const suya = `${casa}/${letra}-${randomBytes(4).toString('hex')}`;
+  let ruta = suya;
+  if (equipo.linux.activo()) ruta = equipo.linux.aWindows(await equipo.linux.carpetaPrivada(suya));
+  else await mkdir(suya, { mode: 0o700 });
+  marcarTemporal(ruta, equipo);
+  return ruta;
+}
+
+/** Apunta de qué aplicación es la carpeta y, en cuanto se sabe, de qué sesión. */
+export function marcarTemporal(ruta: string, { sistema }: Equipo, sesion?: string): void {
+  const dueno = { pid: process.pid, datos: sistema.datos, sesion };
+  writeFileSync(join(ruta, DUENO), JSON.stringify(dueno), { mode: 0o600 });
+}
+
+const corre = (pid: unknown): boolean => {
+  if (typeof pid !== 'number') return false;
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch {
+    return false;
+  }
+};
+
+/** Borra las que dejó una aplicación que ya no corre; `alBorrar` recibe la sesión de cada una. */
+export async function barrerTemporales(
+  letra: string,
+  equipo: Equipo,
+  alBorrar: (sesion: string) => Promise<void>,
+): Promise<void> {
+  const casa = await casaTemporal(equipo);
+  if (casa === null) return;
+  const vista = equipo.linux.activo() ? equipo.linux.aWindows(casa) : casa;
+  const barrer = async (ruta: string) => {
+    const dueno = await leerJson(join(ruta, DUENO));
+    const { pid, datos, sesion } = esRegistro(dueno) ? dueno : {};
+    // Con la misma carpeta de datos nunca hay dos aplicaciones: la de antes ya no está, aunque su
+    // número ya sea de otro programa.
+    const ajena = datos !== equipo.sistema.datos;
+    const nueva = pid === undefined && Date.now() - (await stat(ruta)).mtimeMs < RECIENTE;
+    if (nueva || (ajena && corre(pid))) return;
+    if (typeof sesion === 'string') await alBorrar(sesion);
+    await rm(ruta, { recursive: true, force: true });
+  };
+  const suyas = (await readdir(vista)).filter(nombre => nombre.startsWith(`${letra}-`));
+  // Otra aplicación puede estar barriendo también: la que ya no está no detiene a las demás.
+  await Promise.allSettled(suyas.map(nombre => barrer(join(vista, nombre))));
+}

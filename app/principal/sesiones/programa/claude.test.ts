@@ -1,0 +1,117 @@
+// Los comandos cortos de Claude Code y la entrada a la cuenta, con el suplente.
+import assert from 'node:assert/strict';
+import { readdirSync } from 'node:fs';
+import { after, before, test } from 'node:test';
+import { crearLinux } from '../../linux/crear.ts';
+import { lanzar } from '../../programas/lanzar.ts';
+import { armarCasa, type Casa, quitarCasa, sistemaDePrueba } from '../de-prueba.ts';
+import * as claude from './claude.ts';
+import * as entrar from './entrar.ts';
+import type { Equipo } from './equipo.ts';
+import { porLaCuenta } from './terminal.ts';
+
+let casa: Casa;
+let equipo: Equipo;
+let entorno: NodeJS.ProcessEnv;
+before(async () => {
+  casa = await armarCasa();
+  const sistema = sistemaDePrueba(casa, { TMPDIR: casa.raiz });
+  equipo = { sistema, linux: crearLinux(sistema) };
+  entorno = sistema.entorno;
+});
+after(() => quitarCasa(casa));
+
+test('el suplente dice su estado, se actualiza, instala una versión y cuenta su límite', async () => {
+  assert.deepEqual(await claude.estado(equipo, entorno), {
+    instalado: true,
+    version: '2.1.300 (Claude Code, suplente de Varemo)',
+    conectado: true,
+    metodo: 'claude.ai',
+    plan: 'team',
+    cuenta: 'suplente',
+  });
+  assert.equal((await claude.ponerAlDia(equipo, entorno)).codigo, 0);
+  for (const mala of ['2.1', 'v2.1.3', '2.1.3; rm -rf x'])
+    assert.deepEqual(await claude.instalarVersion(equipo, entorno, mala), {
+      codigo: 1,
+      salida: '',
+    });
+  assert.equal((await claude.instalarVersion(equipo, entorno, '2.1.305')).codigo, 0);
+  assert.match((await claude.version(equipo, entorno))!, /^2\.1\.305 /);
+  const uso = await claude.uso(equipo, entorno);
+  assert.ok(
+    uso?.type === 'uso_texto' && String(uso.texto).includes('Current week (all models): 31%'),
+  );
+
+  const sin = { ...equipo, sistema: { ...equipo.sistema, entorno: { PATH: casa.raiz } } };
+  assert.deepEqual(await claude.estado(sin, entorno), { instalado: false });
+  assert.equal(await claude.uso(sin, entorno), null);
+});
+
+test('un comando que no acaba se termina, y contesta lo que alcanzó a decir', async () => {
+  const lento = await claude.correr(equipo, '/bin/sh', ['-c', 'echo va; sleep 30'], entorno, 200);
+  assert.deepEqual(lento, { codigo: 1, salida: 'va\n' });
+  const orden = { programa: '/bin/sh', args: ['-c', 'sleep 30'], entorno };
+  assert.deepEqual(await porLaCuenta(orden, 100), { codigo: -1, tarde: true, shell: 'sh' });
+});
+
+test('dentro de Linux se entra con la página que regresa o con el código, y no queda nada', async () => {
+  const abiertas: string[] = [];
+  const avisos: string[] = [];
+  const entrarAhora = () => {
+    const args = ['-c', entrar.ENTRAR_WSL, 'sh', casa.suplente, 'auth', 'login'];
+    const proc = lanzar('/bin/sh', args, { entorno });
+    let avisar = () => {};
+    const aviso = new Promise<void>(r => {
+      avisar = r;
+    });
+    const entro = entrar.entrarConCodigo(proc, {
+      abrir: direccion => abiertas.push(direccion),
+      avisar: que => {
+        avisos.push(que);
+        avisar();
+      },
+    });
+    return { entro, aviso };
+  };
+  const pegar = async (codigo: string) => {
+    while (!abiertas.length) await new Promise(r => setTimeout(r, 10));
+    return entrar.pegarCodigo(codigo);
+  };
+
+  assert.equal(entrar.pegarCodigo('abc#def'), false, 'nadie lo espera');
+  const { entro, aviso } = entrarAhora();
+  await pegar('sólo la mitad');
+  await aviso;
+  assert.match(entrar.paginaCodigo()!, /\?codigo$/);
+  assert.equal(entrar.pegarCodigo(' abc#\n def '), true);
+  assert.equal(await entro, true);
+  assert.deepEqual([abiertas, avisos], [['https://claude.invalid/entrar?regresa'], ['incompleto']]);
+
+  abiertas.length = 0;
+  const otra = entrarAhora();
+  while (!abiertas.length) await new Promise(r => setTimeout(r, 10));
+  entrar.cancelarEntrar();
+  assert.equal(await otra.entro, false);
+  assert.equal(entrar.paginaCodigo(), null);
+  assert.deepEqual(
+    readdirSync(casa.raiz).filter(n => n.startsWith('tmp.')),
+    [],
+  );
+});
+
+test('sólo se sale de la cuenta de la aplicación, nunca de la de la terminal', async () => {
+  const { CLAUDE_CONFIG_DIR: _, ...deLaTerminal } = entorno;
+  assert.equal(await entrar.salir(equipo, deLaTerminal), false);
+  assert.equal(await entrar.salir(equipo, entorno), true);
+  const estado = await claude.estado(equipo, entorno);
+  assert.ok(estado.instalado && !estado.conectado);
+  assert.equal(await entrar.iniciarSesion(equipo, entorno), true);
+  for (const [codigo, si] of [
+    ['a#b', true],
+    ['a # b', true],
+    ['ab', false],
+    ['a#b#c', false],
+  ] as const)
+    assert.equal(entrar.codigoCompleto(codigo), si, codigo);
+});

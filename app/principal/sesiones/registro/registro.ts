@@ -1,0 +1,369 @@
+// Las sesiones del asistente, una por auditoría. La que se deja de ver sigue por detrás si trabaja, y
+// al volver se retoma donde va; nunca hay dos en la misma carpeta.
+import { deAgente, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
+import { type Contenido, textoDe } from '../../../comun/sesiones/mensajes.ts';
+import { type AlmacenDeChat, Apuntes } from '../mensajes/apuntes.ts';
+import {
+  leidos,
+  type MensajeEnEspera,
+  poner,
+  quitar,
+  soltar,
+  TOPE_TEXTO,
+} from '../mensajes/espera.ts';
+import {
+  agentesVivos,
+  nuevaEntrada,
+  type SesionDeRegistro,
+  type SessionEntry,
+  trabaja,
+} from './entrada.ts';
+import { anotarDe } from './tarjetas.ts';
+
+export interface ParaCrear {
+  /** Lo último que se platicó en esta auditoría. */
+  contexto: string | null;
+  alEvento(ev: SessionEvent): void;
+  alSalir(): void;
+  alTerminar(codigo: number | null, errores: string): void;
+}
+
+export interface FinDeEntrada {
+  codigo: number | null;
+  errores: string;
+  enPantalla: boolean;
+  /** Lo que leyó justo antes de acabar. */
+  leidos: string[];
+}
+
+export interface OpcionesDeSesiones {
+  /** Arma la sesión de una auditoría, sin abrirla; null si no debe abrirse. */
+  crear(trabajo: string, para: ParaCrear): Promise<SesionDeRegistro | null>;
+  /** Cada evento, ya contado aquí; `enPantalla` dice si es de la auditoría que se ve. */
+  alEvento?(trabajo: string, ev: SessionEvent, enPantalla: boolean): void;
+  /**
+   * Una sesión acabó. Contesta true si la pantalla le regresa a la persona lo que seguía en espera;
+   * si no, queda en el chat guardado.
+   */
+  alTerminar?(trabajo: string, fin: FinDeEntrada): boolean;
+  /** Pudo cambiar cuáles auditorías trabajan. */
+  alCambio?(): void;
+  chat: AlmacenDeChat;
+  /** Cuántas pueden trabajar por detrás a la vez. */
+  maximo: number;
+  ahora?(): number;
+}
+
+export interface ComoEnviar {
+  ahora?: boolean;
+  visible?: string | undefined;
+  adjuntos?: readonly string[] | undefined;
+}
+
+export interface ComoAbrir {
+  /** Hay que esperar a que cierre la sesión anterior. */
+  alEsperar?(): void;
+  espera?: number;
+  /** Para trabajar sin que nadie la vea. */
+  detras?: boolean;
+}
+
+const GRACIA = 3000;
+
+export class Sesiones {
+  static readonly trabaja = trabaja;
+
+  readonly maximo: number;
+  private readonly mapa = new Map<string, SessionEntry>();
+  private vista: string | null = null;
+  private readonly al: OpcionesDeSesiones;
+  private readonly apuntes: Apuntes;
+  private readonly ahora: () => number;
+
+  constructor(opciones: OpcionesDeSesiones) {
+    this.al = opciones;
+    this.maximo = opciones.maximo;
+    this.ahora = opciones.ahora ?? Date.now;
+    this.apuntes = new Apuntes(opciones.chat, this.ahora);
+  }
+
+  de(trabajo: string | null | undefined): SessionEntry | null {
+    return (trabajo && this.mapa.get(trabajo)) || null;
+  }
+
+  todas(): SessionEntry[] {
+    return [...this.mapa.values()];
+  }
+
+  /** Las que trabajan sin verse. */
+  detras(): SessionEntry[] {
+    return this.todas().filter(e => e.trabajo !== this.vista && trabaja(e));
+  }
+
+  /** Cuándo dio su último paso un agente de cualquier sesión; 0 si ninguno. */
+  ultimoPasoAgente(): number {
+    return Math.max(0, ...this.todas().map(e => e.ultimoPasoAgente));
+  }
+
+  antesDeCambiar(destino: string | null = null) {
+    const seTrabaja = trabaja(this.de(this.vista));
+    const detras = this.detras()
+      .map(e => e.trabajo)
+      .filter(trabajo => trabajo !== destino);
+    return { trabaja: seTrabaja, detras, lleno: seTrabaja && detras.length >= this.maximo };
+  }
+
+  /** Esta auditoría (o ninguna) es la que se ve ahora. */
+  mirar(trabajo: string | null): void {
+    const antes = this.de(this.vista);
+    this.vista = trabajo;
+    if (antes && antes.trabajo !== trabajo && !trabaja(antes)) this.cerrar(antes.trabajo);
+    this.al.alCambio?.();
+  }
+
+  /** La sesión de esa auditoría, la que ya corre o una nueva; null si no se puede abrir. */
+  async abrir(
+    trabajo: string,
+    { alEsperar, espera = 60_000, detras = false }: ComoAbrir = {},
+  ): Promise<{ retomada: boolean; entrada: SessionEntry } | null> {
+    const anterior = this.de(trabajo);
+    if (anterior?.cerrando) {
+      alEsperar?.();
+      await this.esperarFin(anterior, espera);
+      if (this.de(trabajo) === anterior) this.matar(anterior);
+      await this.esperarFin(anterior, GRACIA);
+    }
+    const viva = this.de(trabajo);
+    if (viva) return viva.cerrando ? null : { retomada: true, entrada: viva };
+    const cabe = detras
+      ? trabajo !== this.vista && this.detras().length < this.maximo
+      : trabajo === this.vista;
+    if (!cabe) return null;
+
+    this.apuntes.rescatar(trabajo);
+    const chat = this.apuntes.leer(trabajo);
+    const entrada = nuevaEntrada(trabajo, detras, texto =>
+      this.apuntes.anotar(trabajo, { quien: 'asistente', texto }),
+    );
+    // Antes de armarla: otra apertura que llegue mientras tanto toma ésta.
+    this.mapa.set(trabajo, entrada);
+    try {
+      const sesion = await this.al.crear(trabajo, {
+        contexto: this.al.chat.contexto(chat),
+        alEvento: ev => this.alEvento(entrada, ev),
+        alSalir: () => this.alSalir(entrada),
+        alTerminar: (codigo, errores) => this.alTerminar(entrada, codigo, errores),
+      });
+      if (!sesion || entrada.cerrando) {
+        this.soltarEntrada(entrada);
+        return null;
+      }
+      entrada.sesion = sesion;
+      await sesion.abrir();
+    } catch (error) {
+      this.soltarEntrada(entrada);
+      throw error;
+    }
+    this.al.alCambio?.();
+    if (!entrada.cerrando) return { retomada: false, entrada };
+    // Se pidió cerrarla mientras arrancaba.
+    this.terminarEntrada(entrada, true);
+    return null;
+  }
+
+  /** Manda lo que escribe la persona o la aplicación; sólo lo `visible` queda en el chat. */
+  enviar(trabajo: string, contenido: Contenido, como: ComoEnviar = {}): boolean {
+    return this.mandar(trabajo, { id: '', contenido, ...como }, como.ahora);
+  }
+
+  /** Un mensaje escrito mientras trabaja: espera a que acabe el paso, o se manda si ya no trabaja. */
+  esperar(trabajo: string, mensaje: MensajeEnEspera): false | { espera: true } | { nativo: true } {
+    const entrada = this.de(trabajo);
+    if (!entrada?.sesion || entrada.cerrando) return false;
+    const { id, contenido } = mensaje;
+    // La misma petición otra vez no es otro mensaje.
+    if (entrada.espera.get(id)?.contenido === contenido) return { espera: true };
+    const espera =
+      entrada.ocupada &&
+      !entrada.espera.has(id) &&
+      // Esperando sólo cabe su principio; uno tan largo se manda entero.
+      textoDe(contenido).trim().length <= TOPE_TEXTO &&
+      this.apuntes.resguardar(trabajo, mensaje) &&
+      poner(entrada.sesion.espera, mensaje, new Date(this.ahora()));
+    if (espera) {
+      entrada.espera.set(id, mensaje);
+      return { espera: true };
+    }
+    return this.mandar(trabajo, mensaje) && { nativo: true };
+  }
+
+  quitarEspera(trabajo: string, id: string): { quitado: boolean } {
+    const entrada = this.de(trabajo);
+    const mensaje = entrada?.espera.get(id);
+    if (!entrada || !mensaje || !quitar(entrada.sesion?.espera ?? null, id))
+      return { quitado: false };
+    entrada.espera.delete(id);
+    this.apuntes.devolver(trabajo, mensaje);
+    return { quitado: true };
+  }
+
+  anotarTarjeta(trabajo: string, id: string): boolean {
+    return this.apuntes.tarjeta(trabajo, id);
+  }
+
+  /** Si ya nadie atiende esa auditoría, lo que quedó en espera entra a su chat. */
+  rescatar(trabajo: string): void {
+    if (!this.mapa.has(trabajo)) this.apuntes.rescatar(trabajo);
+  }
+
+  /** Corta el turno en curso. */
+  detener(trabajo: string | null): boolean {
+    const sesion = this.de(trabajo)?.sesion;
+    sesion?.detener();
+    return Boolean(sesion);
+  }
+
+  /** Cierra una. Sigue en la lista hasta que su proceso acabe; con `detener`, corta lo que hace. */
+  cerrar(trabajo: string, { detener = false } = {}): boolean {
+    const entrada = this.de(trabajo);
+    if (!entrada || entrada.cerrando) return false;
+    entrada.cerrando = true;
+    if (entrada.sesion) this.terminarEntrada(entrada, detener);
+    else this.alTerminar(entrada, null, '');
+    this.al.alCambio?.();
+    return true;
+  }
+
+  /** Cierra todas y espera a que acaben; contesta cuántas había. */
+  async cerrarTodas({ detener = true, tope = 5000 } = {}): Promise<number> {
+    const todas = this.todas();
+    for (const { trabajo } of todas) this.cerrar(trabajo, { detener });
+    await Promise.all(todas.map(e => this.esperarFin(e, tope)));
+    for (const e of todas) if (this.de(e.trabajo) === e) this.matar(e);
+    await Promise.all(todas.map(e => this.esperarFin(e, 2000)));
+    return todas.length;
+  }
+
+  /** Lo que la pantalla necesita al volver a esa auditoría. */
+  estado(trabajo: string) {
+    const entrada = this.de(trabajo);
+    return {
+      ocupada: entrada?.ocupada ?? false,
+      aparte: entrada?.aparte ?? 0,
+      eventos: entrada?.retomar.eventos() ?? [],
+      esperando: [...(entrada?.espera.values() ?? [])],
+    };
+  }
+
+  esperarFin(entrada: SessionEntry, ms: number): Promise<void> {
+    return new Promise(seguir => {
+      const reloj = setTimeout(seguir, ms);
+      void entrada.termino.then(() => {
+        clearTimeout(reloj);
+        seguir();
+      });
+    });
+  }
+
+  matar(entrada: SessionEntry): void {
+    entrada.sesion?.matar();
+  }
+
+  private terminarEntrada({ sesion }: SessionEntry, detener: boolean): void {
+    if (detener) sesion?.detener();
+    sesion?.cerrar();
+  }
+
+  private soltarEntrada(entrada: SessionEntry): void {
+    if (this.de(entrada.trabajo) === entrada) this.mapa.delete(entrada.trabajo);
+    entrada.listo();
+  }
+
+  private mandar(trabajo: string, mensaje: MensajeEnEspera, ahora = false): boolean {
+    const entrada = this.de(trabajo);
+    if (!entrada?.sesion?.escucha || entrada.cerrando) return false;
+    // Primero al chat: si todo se apaga en medio, lo escrito está ahí.
+    this.apuntes.decir(trabajo, mensaje);
+    const yaTrabajaba = trabaja(entrada);
+    entrada.ocupada = true;
+    entrada.sesion.enviar(mensaje.contenido, { ahora });
+    if (!yaTrabajaba) this.al.alCambio?.();
+    return true;
+  }
+
+  private alEvento(entrada: SessionEntry, ev: SessionEvent): void {
+    const trabajaba = trabaja(entrada);
+    if (ev.type === 'system' && ev.subtype === 'init') entrada.ocupada = true;
+    else if (ev.type === 'result') entrada.ocupada = false;
+    if (deAgente(ev)) entrada.ultimoPasoAgente = this.ahora();
+    entrada.aparte = agentesVivos(ev) ?? entrada.aparte;
+    entrada.retomar.evento(ev, this.ahora());
+    for (const tarjeta of anotarDe(entrada, ev)) this.apuntes.tarjeta(entrada.trabajo, tarjeta);
+    const contado = this.revisarEspera(entrada, ev);
+    const enPantalla = entrada.trabajo === this.vista;
+    this.al.alEvento?.(entrada.trabajo, contado, enPantalla);
+    if (!enPantalla && !entrada.cerrando && !trabaja(entrada)) this.cerrar(entrada.trabajo);
+    else if (trabajaba !== trabaja(entrada)) this.al.alCambio?.();
+  }
+
+  /** Cuenta lo que ya leyó; al acabar el turno, manda en uno nuevo lo que siga en espera. */
+  private revisarEspera(entrada: SessionEntry, ev: SessionEvent): SessionEvent {
+    const { sesion, espera } = entrada;
+    if (!sesion || espera.size === 0 || deAgente(ev)) return ev;
+    if (!['user', 'assistant', 'result'].includes(ev.type)) return ev;
+    const yaLeidos = leidos(sesion.espera, [...espera.keys()]);
+    for (const id of yaLeidos) this.dicho(entrada, id);
+    const soltados: string[] = [];
+    if (ev.type === 'result' && !entrada.cerrando)
+      for (const [id, mensaje] of [...espera]) {
+        // Con el disco lleno no se puede mover, pero sí quitar: lo que importa es que ya es nuestro.
+        const nuestro = sesion.escucha && (soltar(sesion.espera, id) || quitar(sesion.espera, id));
+        if (!nuestro) continue;
+        this.dicho(entrada, id);
+        sesion.enviar(mensaje.contenido);
+        soltados.push(id);
+      }
+    if (soltados.length > 0) entrada.ocupada = true;
+    return {
+      ...ev,
+      ...(yaLeidos.length > 0 && { varemo_leidos: yaLeidos }),
+      ...(soltados.length > 0 && { varemo_soltados: soltados }),
+    };
+  }
+
+  private dicho(entrada: SessionEntry, id: string): void {
+    const mensaje = entrada.espera.get(id);
+    entrada.espera.delete(id);
+    if (mensaje) this.apuntes.decir(entrada.trabajo, mensaje);
+  }
+
+  /** Su proceso acabó: aquí se decide, de una vez, qué alcanzó a leer. */
+  private alSalir(entrada: SessionEntry): void {
+    const carpeta = entrada.sesion?.espera ?? null;
+    for (const id of [...entrada.espera.keys()]) {
+      if (quitar(carpeta, id) || leidos(carpeta, [id]).length === 0) continue;
+      this.dicho(entrada, id);
+      entrada.leidosAlFinal.push(id);
+    }
+  }
+
+  private alTerminar(entrada: SessionEntry, codigo: number | null, errores: string): void {
+    const { trabajo } = entrada;
+    entrada.notas.evento({ type: 'varemo_fin' });
+    entrada.cerrando = true;
+    entrada.ocupada = false;
+    entrada.aparte = 0;
+    this.soltarEntrada(entrada);
+    const regresa = this.al.alTerminar?.(trabajo, {
+      codigo,
+      errores,
+      enPantalla: trabajo === this.vista,
+      leidos: entrada.leidosAlFinal,
+    });
+    for (const mensaje of entrada.espera.values())
+      if (regresa) this.apuntes.devolver(trabajo, mensaje);
+      else this.apuntes.decir(trabajo, mensaje);
+    entrada.espera.clear();
+    this.al.alCambio?.();
+  }
+}
