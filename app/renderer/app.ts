@@ -15,11 +15,11 @@ import { iniciarLetra } from './marco/letra.ts';
 import { iniciarRed } from './marco/red.ts';
 import { mostrar } from './marco/vistas.ts';
 import { iniciarCabeza } from './panel/cabeza.ts';
-import * as Hojas from './piezas/hojas.ts';
-import { poner } from './piezas/iconos.ts';
+import * as Hojas from './piezas/hojas/hojas.ts';
+import { poner } from './piezas/iconos/iconos.ts';
 import { iniciarPiezas } from './piezas/iniciar.ts';
-import * as Pegados from './piezas/pegados.ts';
-import { cortarParrafos } from './piezas/pliegues.ts';
+import * as Pegados from './piezas/largas/pegados.ts';
+import { cortarParrafos } from './piezas/pliegues/pliegues.ts';
 import { iniciarTextos } from './texto/iniciar.ts';
 
 iniciarErrores();

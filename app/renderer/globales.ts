@@ -12,8 +12,8 @@ import { pintarLetra } from './marco/letra.ts';
 import { FOTO } from './marco/pagina.ts';
 import { probarRed } from './marco/red.ts';
 import { mostrar, vistaActual } from './marco/vistas.ts';
-import * as EsperaViva from './piezas/esperas.ts';
-import { cerrarTodo } from './piezas/pliegues.ts';
+import { cerrarTodo } from './piezas/pliegues/pliegues.ts';
+import * as EsperaViva from './piezas/senales/esperas.ts';
 
 const globales = {
   EsperaViva,

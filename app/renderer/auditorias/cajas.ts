@@ -4,8 +4,8 @@ import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
 import type { ClaveDePregunta } from '../../comun/preguntas/pregunta.ts';
 import { botonesJuntos } from '../piezas/comunes.ts';
 import { nodo } from '../piezas/nodo.ts';
-import { pastillas } from '../piezas/pastillas.ts';
-import { preguntaQuita } from '../piezas/pregunta.ts';
+import { preguntaQuita } from '../piezas/pregunta/pregunta.ts';
+import { pastillas } from '../piezas/senales/pastillas.ts';
 import { buscarAuditoria } from './cambio.ts';
 
 /** Quita una auditoría de la lista de esta compu. */

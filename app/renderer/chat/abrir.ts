@@ -4,7 +4,7 @@ import { ultimoEjercicio } from '../../comun/nucleo/altas.ts';
 import type { AuditoriaAbierta } from '../../comun/nucleo/registros.ts';
 import { FOTO } from '../marco/pagina.ts';
 import { $ } from '../piezas/nodo.ts';
-import { cerrarTodo } from '../piezas/pliegues.ts';
+import { cerrarTodo } from '../piezas/pliegues/pliegues.ts';
 import { varemo } from '../puente.ts';
 import { agregar } from './burbujas.ts';
 import { ponerEstado } from './cabeza.ts';

@@ -5,7 +5,7 @@ import { avisoAlAsistente, verbo } from '../../comun/chat/nombres.ts';
 import { FOTO } from '../marco/pagina.ts';
 import { botonesJuntos, ponerTexto } from '../piezas/comunes.ts';
 import { nodo } from '../piezas/nodo.ts';
-import { conPregunta, preguntaDe } from '../piezas/pregunta.ts';
+import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { varemo } from '../puente.ts';
 import { agregar } from './burbujas.ts';
 import { alReiniciar, chat } from './estado.ts';

@@ -1,7 +1,7 @@
 // La fila «Copiar» bajo cada respuesta, y el portapapeles de toda la página.
 import type { Copia } from '../../comun/chat/copiar.ts';
 import { ver } from '../../comun/texto/comillas.ts';
-import { usarPortapapeles } from '../piezas/copiar.ts';
+import { usarPortapapeles } from '../piezas/botones/copiar.ts';
 import { nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 

@@ -4,7 +4,7 @@ import { nuevoId } from '../../comun/sesiones/espera.ts';
 import { FOTO } from '../marco/pagina.ts';
 import { botonesJuntos, ponerTexto } from '../piezas/comunes.ts';
 import { $, nodo } from '../piezas/nodo.ts';
-import { preguntaDe, preguntaEn, preguntaQuita } from '../piezas/pregunta.ts';
+import { preguntaDe, preguntaEn, preguntaQuita } from '../piezas/pregunta/pregunta.ts';
 import { varemo } from '../puente.ts';
 import { agregar } from './burbujas.ts';
 import { detener } from './detener.ts';

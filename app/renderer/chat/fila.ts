@@ -2,11 +2,11 @@
 // ofrecen quedarse en fila, de un solo lugar, y salen solos al acabar el turno.
 import { razonOcupado, TRABAJANDO } from '../../comun/chat/enfila.ts';
 import { pregunta } from '../../comun/preguntas/pregunta.ts';
-import { apagar } from '../piezas/apagar.ts';
+import { apagar } from '../piezas/botones/apagar.ts';
+import { abrirGlobo, type ConGlobo, type Globo, refrescarGlobo } from '../piezas/botones/globo.ts';
 import { ponerTexto } from '../piezas/comunes.ts';
-import { abrirGlobo, type ConGlobo, type Globo, refrescarGlobo } from '../piezas/globo.ts';
 import { $ } from '../piezas/nodo.ts';
-import { conPregunta, preguntaDe, preguntar } from '../piezas/pregunta.ts';
+import { conPregunta, preguntaDe, preguntar } from '../piezas/pregunta/pregunta.ts';
 import { alCambiarChat, alReiniciar, chat, conectado } from './estado.ts';
 import { pedidosTarjeta, pedir } from './pedir.ts';
 import { vecinosDelChat } from './vecinos.ts';

@@ -6,7 +6,7 @@ import type { SessionEvent } from '../../comun/sesiones/eventos.ts';
 import { laHora } from '../../comun/texto/hora.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { nodo } from '../piezas/nodo.ts';
-import { pastillas } from '../piezas/pastillas.ts';
+import { pastillas } from '../piezas/senales/pastillas.ts';
 import { alFinal } from './burbujas.ts';
 import { alReiniciar, avisarCambio, chat } from './estado.ts';
 import { vecinosDelChat } from './vecinos.ts';

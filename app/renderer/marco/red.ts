@@ -1,9 +1,9 @@
 // El aviso de la conexión, arriba, y su hoja: qué se puede hacer mientras y qué sigue solo al volver.
 import type { NetworkNotice } from '../../comun/nube/registros.ts';
-import { correoSoporte } from '../piezas/ayuda.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { correoSoporte } from '../piezas/hojas/ayuda.ts';
 import { $, nodo } from '../piezas/nodo.ts';
-import { ponerPastilla } from '../piezas/pastillas.ts';
+import { ponerPastilla } from '../piezas/senales/pastillas.ts';
 import { ponerVecinos } from '../piezas/vecinos.ts';
 import { varemo } from '../puente.ts';
 import { type Hoja, hojaDe } from './hoja.ts';

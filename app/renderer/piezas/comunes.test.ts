@@ -20,12 +20,12 @@ before(async () => {
       abrirAyuda: (que: string) => pedidos.push(que) > 0,
     },
     guion: `
-      import * as Borradores from './piezas/borradores.ts';
-      import { avisoCorto, cargarAyuda, correoSoporte } from './piezas/ayuda.ts';
+      import * as Borradores from './piezas/hojas/borradores.ts';
+      import { avisoCorto, cargarAyuda, correoSoporte } from './piezas/hojas/ayuda.ts';
       import { ponerTexto } from './piezas/comunes.ts';
-      import { botonCopiar, usarPortapapeles } from './piezas/copiar.ts';
-      import { campoNumero } from './piezas/numero.ts';
-      import { pastillas, ponerPastilla, vigilarBarra } from './piezas/pastillas.ts';
+      import { botonCopiar, usarPortapapeles } from './piezas/botones/copiar.ts';
+      import { campoNumero } from './piezas/campos/numero.ts';
+      import { pastillas, ponerPastilla, vigilarBarra } from './piezas/senales/pastillas.ts';
       const $ = s => document.querySelector(s);
       vigilarBarra();
       Object.assign(window, {

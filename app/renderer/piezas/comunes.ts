@@ -1,7 +1,7 @@
 // Lo que todas las pantallas usan para escribir y acomodar. Sólo tocan la página si algo cambió: un
 // repintado igual no mueve el foco, la selección ni lo que está abierto.
 import { ver } from '../../comun/texto/comillas.ts';
-import { svg } from './iconos.ts';
+import { svg } from './iconos/iconos.ts';
 import { nodo } from './nodo.ts';
 
 type Quiza<T> = T | null | undefined | false | '';

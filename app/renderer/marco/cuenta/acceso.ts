@@ -1,6 +1,6 @@
 // A la persona le quitaron el acceso a su despacho: la página entera lo dice y le ofrece volver.
 import type { Cuenta } from '../../../comun/marco/cuenta.ts';
-import { apagar } from '../../piezas/apagar.ts';
+import { apagar } from '../../piezas/botones/apagar.ts';
 import { iconoEn, ponerTexto } from '../../piezas/comunes.ts';
 import { $, nodo } from '../../piezas/nodo.ts';
 

@@ -7,8 +7,8 @@ import {
   renglonDeLaCuenta,
 } from '../../../comun/marco/cuenta.ts';
 import { ponerTexto } from '../../piezas/comunes.ts';
+import { abrirSuParte, parteDe } from '../../piezas/hojas/partes.ts';
 import { $, nodo } from '../../piezas/nodo.ts';
-import { abrirSuParte, parteDe } from '../../piezas/partes.ts';
 import { varemo } from '../../puente.ts';
 import { type Hoja, hojaDe } from '../hoja.ts';
 import { pintarSinAcceso } from './acceso.ts';

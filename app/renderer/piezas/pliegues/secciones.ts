@@ -1,8 +1,8 @@
 // Las secciones y sus partes empiezan cerradas. Lo que la persona abre sigue abierto mientras vea la
 // misma auditoría; al cambiar de auditoría, todo vuelve a cerrarse.
 import { ponerOculto } from '../comunes.ts';
+import { cerrarDesdeAbajo, trasPlegar } from '../largas/pegados.ts';
 import { $ } from '../nodo.ts';
-import { cerrarDesdeAbajo, trasPlegar } from '../pegados.ts';
 import { vecinos } from '../vecinos.ts';
 import { abiertasAqui } from './abiertas.ts';
 import { cortarParrafos, desplegar } from './todo.ts';

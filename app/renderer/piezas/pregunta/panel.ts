@@ -1,7 +1,7 @@
 // La caja de una pregunta: lo que pasa si se acepta, «Cancelar» y un botón que se llama como la acción.
 import type { ActionQuestion } from '../../../comun/preguntas/registros.ts';
+import { renglonesPregunta } from '../botones/renglones.ts';
 import { nodo } from '../nodo.ts';
-import { renglonesPregunta } from '../renglones.ts';
 
 export interface PanelDePregunta extends HTMLDivElement {
   /** La cierra como «Cancelar», sin mover la vista. */

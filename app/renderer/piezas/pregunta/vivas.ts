@@ -5,7 +5,7 @@ import {
   pregunta,
 } from '../../../comun/preguntas/pregunta.ts';
 import type { ActionQuestion } from '../../../comun/preguntas/registros.ts';
-import { abrirGlobo } from '../globo.ts';
+import { abrirGlobo } from '../botones/globo.ts';
 import { vecinos } from '../vecinos.ts';
 import { type AlSi, FILAS_PREGUNTA, type OpcionesDePregunta, preguntaEn } from './abrir.ts';
 import { enDosCuadros } from './acomodo.ts';

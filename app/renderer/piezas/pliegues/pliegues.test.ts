@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
-import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
+import { abrirPagina, type Prueba } from '../../../../escritorio/pagina_de_prueba.ts';
 
 const seccion = (id: string) => `
   <section class="plegable" id="${id}">
@@ -19,7 +19,7 @@ const ESTILOS = `
 
 const GUION = `
   import { $, nodo } from './piezas/nodo.ts';
-  import * as F from './piezas/pliegues.ts';
+  import * as F from './piezas/pliegues/pliegues.ts';
   F.montarPliegues();
   const oracion = n => 'Oración número ' + n + ' que ocupa casi un renglón.';
   window.texto = (n, nombre = '') => [...Array(n).keys()].map(oracion).join(' ') + nombre;

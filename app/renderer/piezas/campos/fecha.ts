@@ -8,10 +8,10 @@ import {
   mover,
   sumarMeses,
   texto,
-} from '../../comun/texto/fecha.ts';
-import { iconoEn } from './comunes.ts';
-import { nodo } from './nodo.ts';
-import { preguntaQuita } from './pregunta.ts';
+} from '../../../comun/texto/fecha.ts';
+import { iconoEn } from '../comunes.ts';
+import { nodo } from '../nodo.ts';
+import { preguntaQuita } from '../pregunta/pregunta.ts';
 
 const SEMANA = ['L', 'M', 'X', 'J', 'V', 'S', 'D'];
 

@@ -1,7 +1,7 @@
 // Las hojas, una sobre otra: la última que se abre va al frente, con una flecha que regresa a la de
 // abajo. Ninguna se anuncia: basta su atributo `hidden`.
-import { BASE, capas, Pila } from '../../comun/piezas/pila.ts';
-import { enPantalla } from './pantalla.ts';
+import { BASE, capas, Pila } from '../../../comun/piezas/pila.ts';
+import { enPantalla } from '../pantalla.ts';
 
 export interface Opciones {
   /** Cómo se cierra cada hoja que hace más que esconderse, por su id. */

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
-import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
+import { abrirPagina, type Prueba } from '../../../../escritorio/pagina_de_prueba.ts';
 
 let prueba: Prueba;
 before(async () => {
@@ -20,9 +20,9 @@ before(async () => {
         .map(parte => `<p id="globo-${parte}"></p>`)
         .join('')}</div></div>`,
     guion: `
-      import { abriendo, alPrepararCopia, montarAbrir, trasAbrir } from './piezas/abrir.ts';
-      import { montarApagados } from './piezas/apagar.ts';
-      import { montarGlobo } from './piezas/globo.ts';
+      import { abriendo, alPrepararCopia, montarAbrir, trasAbrir } from './piezas/botones/abrir.ts';
+      import { montarApagados } from './piezas/botones/apagar.ts';
+      import { montarGlobo } from './piezas/botones/globo.ts';
       const $ = s => document.querySelector(s);
       montarApagados();
       montarGlobo();

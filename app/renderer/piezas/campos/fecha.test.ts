@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
+import { abrirPagina, type Prueba } from '../../../../escritorio/pagina_de_prueba.ts';
 
 let prueba: Prueba;
 let pagina: Prueba['ventana'];
@@ -11,9 +11,9 @@ before(async () => {
       <div class="hoja-fondo" id="toma" hidden><section class="hoja"><div class="leyes-cuerpo">
         <input type="date" id="dia" value="2027-01-31"></div></section></div></div>`,
     guion: `
-      import * as Fecha from './piezas/fecha.ts';
-      import * as Hojas from './piezas/hojas.ts';
-      import { montarPreguntas } from './piezas/pregunta.ts';
+      import * as Fecha from './piezas/campos/fecha.ts';
+      import * as Hojas from './piezas/hojas/hojas.ts';
+      import { montarPreguntas } from './piezas/pregunta/pregunta.ts';
       const $ = s => document.querySelector(s);
       const cambios = [];
       const selector = Fecha.montar($('#dia'), {

@@ -12,16 +12,18 @@
 //
 // La pregunta abierta sobrevive a que la lista se pinte otra vez, y si la acción falla dice por qué
 // (`noSePudo`) y se puede volver a intentar.
+
+export { renglonesPregunta } from '../botones/renglones.ts';
 export {
   FILAS_PREGUNTA,
   noSePudo,
   type OpcionesDePregunta,
   preguntaEn,
   preguntaQuita,
-} from './pregunta/abrir.ts';
-export type { PanelDePregunta } from './pregunta/panel.ts';
-export { preguntaPorque } from './pregunta/porque.ts';
-export { montarPreguntas, siDeLaPregunta } from './pregunta/teclado.ts';
+} from './abrir.ts';
+export type { PanelDePregunta } from './panel.ts';
+export { preguntaPorque } from './porque.ts';
+export { montarPreguntas, siDeLaPregunta } from './teclado.ts';
 export {
   conPregunta,
   type PreguntaArmada,
@@ -29,5 +31,4 @@ export {
   preguntaGlobo,
   preguntar,
   reanclarPreguntas,
-} from './pregunta/vivas.ts';
-export { renglonesPregunta } from './renglones.ts';
+} from './vivas.ts';

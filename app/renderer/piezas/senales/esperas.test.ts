@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
+import { abrirPagina, type Prueba } from '../../../../escritorio/pagina_de_prueba.ts';
 
 let prueba: Prueba;
 let pagina: Prueba['ventana'];
@@ -18,7 +18,7 @@ before(async () => {
       <div id="cerrada" hidden><p id="de-la-cerrada">Listando el legajo…</p></div>
       </div>`,
     guion: `
-      import * as EsperaViva from './piezas/esperas.ts';
+      import * as EsperaViva from './piezas/senales/esperas.ts';
       // El reloj de la prueba: corre cuando ella dice.
       let ahora = 1e12;
       const latidos = [];

@@ -1,11 +1,11 @@
 // Nada largo obliga a desplazarse a mano: una sección que pasa de dos pantallas lleva «Arriba» y
 // «Abajo» en su título.
-import { alFinal, alInicio, esLarga, seccionEnLaOrilla } from '../../comun/piezas/largas.ts';
-import { $ } from './nodo.ts';
-import { comoDesplazar, porCuadro } from './pantalla.ts';
+import { alFinal, alInicio, esLarga, seccionEnLaOrilla } from '../../../comun/piezas/largas.ts';
+import { $ } from '../nodo.ts';
+import { comoDesplazar, porCuadro } from '../pantalla.ts';
+import { vecinos } from '../vecinos.ts';
 import { alPintarCielo, estaAbierta, montarPegados, repasarPegados, tituloDe } from './pegados.ts';
 import { type Hacia, hacerSaltos, montarSaltosDeHoja, ponerOrillas } from './saltos.ts';
-import { vecinos } from './vecinos.ts';
 
 const panel = () => $('#visor')!;
 const secciones = () => panel().querySelectorAll<HTMLElement>('.plegable');

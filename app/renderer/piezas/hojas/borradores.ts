@@ -1,5 +1,5 @@
 // Lo que se escribe en una hoja y no se manda regresa al abrirla otra vez.
-import { AVISO, almacenDe, guardar, quitar, traer } from '../../comun/piezas/borradores.ts';
+import { AVISO, almacenDe, guardar, quitar, traer } from '../../../comun/piezas/borradores.ts';
 
 function guardado(): Storage | null {
   try {

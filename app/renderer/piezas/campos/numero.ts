@@ -1,5 +1,5 @@
 // El campo de números: sólo deja escribir cifras y, en los enteros, sube y baja de a paso.
-import { nodo } from './nodo.ts';
+import { nodo } from '../nodo.ts';
 
 export interface OpcionesNumero {
   /** Lo que se lee en el campo vacío. */

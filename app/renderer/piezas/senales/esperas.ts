@@ -1,7 +1,7 @@
 // Ningún «…» se queda quieto: todo texto de espera de la página lleva su círculo que gira y, desde
 // los 5 segundos, cuánto lleva. Las pantallas no hacen nada: se vigila la página entera.
-import { es, lleva } from '../../comun/piezas/espera.ts';
-import { enPantalla, menosMovimiento } from './pantalla.ts';
+import { es, lleva } from '../../../comun/piezas/espera.ts';
+import { enPantalla, menosMovimiento } from '../pantalla.ts';
 
 /** Las piezas que ya se mueven junto a un texto: con ellas sobra el círculo. */
 const PROPIAS =

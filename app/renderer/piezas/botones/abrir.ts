@@ -2,7 +2,7 @@
 // dice y no toma otro clic, y en su globo sale lo que pasó.
 //
 //   trasAbrir(boton, await abriendo(varemo.abrirPapel(corrida)));
-import { varemo } from '../puente.ts';
+import { varemo } from '../../puente.ts';
 import { apagar } from './apagar.ts';
 import {
   abrirGlobo,

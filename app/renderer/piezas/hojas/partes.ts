@@ -3,12 +3,12 @@
 //
 //   const parte = parteHoja('Tu celular', 'celular', nota, boton);
 //   resumenDeParte(parte, [{ texto: 'Conectado', tono: 'ok' }]);
-import type { Pill } from '../../comun/piezas/pastilla.ts';
-import { FOTO } from '../marco/pagina.ts';
-import { iconoEn, ponerOculto } from './comunes.ts';
-import { nodo } from './nodo.ts';
-import { comoDesplazar } from './pantalla.ts';
-import { pastillas } from './pastillas.ts';
+import type { Pill } from '../../../comun/piezas/pastilla.ts';
+import { FOTO } from '../../marco/pagina.ts';
+import { iconoEn, ponerOculto } from '../comunes.ts';
+import { nodo } from '../nodo.ts';
+import { comoDesplazar } from '../pantalla.ts';
+import { pastillas } from '../senales/pastillas.ts';
 
 type Quiza<T> = T | null | undefined | false | '';
 

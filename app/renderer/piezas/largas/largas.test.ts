@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { after, before, beforeEach, test } from 'node:test';
-import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
-import { armarEsqueleto } from '../../../herramientas/esqueleto.mjs';
-import { RAIZ } from '../../principal/nucleo/lugares.ts';
+import { abrirPagina, type Prueba } from '../../../../escritorio/pagina_de_prueba.ts';
+import { armarEsqueleto } from '../../../../herramientas/esqueleto.mjs';
+import { RAIZ } from '../../../principal/nucleo/lugares.ts';
 
 const esqueleto: string = armarEsqueleto(join(RAIZ, 'app/renderer/esqueleto'));
 const cuerpo = esqueleto.slice(esqueleto.indexOf('<body>') + 6, esqueleto.indexOf('</body>'));
@@ -13,7 +13,7 @@ const GUION = `
   import { mostrar } from './marco/vistas.ts';
   import { iniciarPiezas } from './piezas/iniciar.ts';
   import { $, nodo } from './piezas/nodo.ts';
-  import { plegar } from './piezas/pliegues.ts';
+  import { plegar } from './piezas/pliegues/pliegues.ts';
 
   iniciarPiezas();
   mostrar('asistente');

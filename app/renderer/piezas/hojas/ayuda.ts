@@ -1,10 +1,10 @@
 // A quién escribirle y el aviso de privacidad, donde la aplicación junta o manda datos.
-import { CORREO, type DatosDeAyuda } from '../../comun/version/soporte.ts';
-import { varemo } from '../puente.ts';
-import { noSeAbrio } from './abrir.ts';
-import { botonCopiar } from './copiar.ts';
-import { nodo } from './nodo.ts';
-import { comoFunciona } from './pliegues.ts';
+import { CORREO, type DatosDeAyuda } from '../../../comun/version/soporte.ts';
+import { varemo } from '../../puente.ts';
+import { noSeAbrio } from '../botones/abrir.ts';
+import { botonCopiar } from '../botones/copiar.ts';
+import { nodo } from '../nodo.ts';
+import { comoFunciona } from '../pliegues/pliegues.ts';
 
 const SIN_AVISO = 'El aviso de privacidad completo está en la página de Varemo.';
 

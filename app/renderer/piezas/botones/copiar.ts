@@ -1,5 +1,5 @@
 // El botón que copia y dice si pudo.
-import { nodo } from './nodo.ts';
+import { nodo } from '../nodo.ts';
 
 const DICE_MS = 1600;
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
-import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
+import { abrirPagina, type Prueba } from '../../../../escritorio/pagina_de_prueba.ts';
 
 const hoja = (id: string, clase = '') => `
   <div class="hoja-fondo" id="${id}" hidden><section class="hoja ${clase}" role="dialog">
@@ -21,10 +21,10 @@ before(async () => {
         ${['a', 'b', 'c'].map(id => hoja(id)).join('')}${hoja('letrero', 'hoja-letrero')}
         <section class="vista">${hoja('lejos')}</section></div>`,
     guion: `
-    import { montarApagados } from './piezas/apagar.ts';
-    import * as DobleClic from './piezas/dobleclic.ts';
-    import * as FocoHojas from './piezas/foco.ts';
-    import * as Hojas from './piezas/hojas.ts';
+    import { montarApagados } from './piezas/botones/apagar.ts';
+    import * as DobleClic from './piezas/botones/dobleclic.ts';
+    import * as FocoHojas from './piezas/hojas/foco.ts';
+    import * as Hojas from './piezas/hojas/hojas.ts';
     const $ = s => document.querySelector(s);
     const cerradas = [];
     const cerrar = id => () => { cerradas.push(id); $('#' + id).hidden = true; };

@@ -1,7 +1,7 @@
 // El título de una sección abierta se queda pegado arriba del panel mientras su sección pasa por
 // debajo, con el mismo cielo detrás que se ve en ese lugar.
-import { alInicio, estaPegado, ibaPegado } from '../../comun/piezas/largas.ts';
-import { $, nodo } from './nodo.ts';
+import { alInicio, estaPegado, ibaPegado } from '../../../comun/piezas/largas.ts';
+import { $, nodo } from '../nodo.ts';
 
 const panel = () => $('#visor')!;
 

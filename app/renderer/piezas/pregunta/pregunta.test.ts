@@ -1,14 +1,14 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
-import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
+import { abrirPagina, type Prueba } from '../../../../escritorio/pagina_de_prueba.ts';
 
 // Una lista de papeles que se repinta, con un botón en cada renglón, y uno suelto arriba.
 const GUION = `
-  import { apagar, montarApagados } from './piezas/apagar.ts';
+  import { apagar, montarApagados } from './piezas/botones/apagar.ts';
   import { botonesJuntos } from './piezas/comunes.ts';
-  import { montarGlobo, refrescarGlobo } from './piezas/globo.ts';
+  import { montarGlobo, refrescarGlobo } from './piezas/botones/globo.ts';
   import { $, nodo } from './piezas/nodo.ts';
-  import * as P from './piezas/pregunta.ts';
+  import * as P from './piezas/pregunta/pregunta.ts';
   import { ponerVecinos } from './piezas/vecinos.ts';
 
   montarApagados();

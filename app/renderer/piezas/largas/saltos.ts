@@ -1,8 +1,8 @@
 // «Arriba» y «Abajo»: los saltos de lo que no cabe en la pantalla, y los de cada hoja.
-import { enLaOrilla, esLarga, type Orillas } from '../../comun/piezas/largas.ts';
-import { apagar } from './apagar.ts';
-import { nodo } from './nodo.ts';
-import { comoDesplazar, porCuadro } from './pantalla.ts';
+import { enLaOrilla, esLarga, type Orillas } from '../../../comun/piezas/largas.ts';
+import { apagar } from '../botones/apagar.ts';
+import { nodo } from '../nodo.ts';
+import { comoDesplazar, porCuadro } from '../pantalla.ts';
 
 export type Hacia = 'arriba' | 'abajo';
 

@@ -1,6 +1,6 @@
 // El teclado dentro de las hojas: Tab da la vuelta en la del frente, y al cerrarse la última el foco
 // regresa a donde estaba.
-import { enPantalla } from './pantalla.ts';
+import { enPantalla } from '../pantalla.ts';
 
 const SE_ENFOCA =
   'button, [href], input, select, textarea, summary, [tabindex]:not([tabindex="-1"])';

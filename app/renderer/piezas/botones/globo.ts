@@ -1,12 +1,12 @@
 // El globo pegado a un botón: dice por qué está apagado, pregunta antes de actuar o deja un aviso.
 // Hay uno solo en la página, así que a lo más uno está abierto.
-import { ponerTexto } from './comunes.ts';
-import { $, nodo } from './nodo.ts';
-import type { BotonDeGlobo, ConGlobo, Globo } from './registros.ts';
+import { ponerTexto } from '../comunes.ts';
+import { $, nodo } from '../nodo.ts';
+import type { BotonDeGlobo, ConGlobo, Globo } from '../registros.ts';
+import { vecinos } from '../vecinos.ts';
 import { renglonesPregunta } from './renglones.ts';
-import { vecinos } from './vecinos.ts';
 
-export type { BotonDeGlobo, ConGlobo, Globo } from './registros.ts';
+export type { BotonDeGlobo, ConGlobo, Globo } from '../registros.ts';
 
 let globoDe: ConGlobo | null = null;
 let globoPintado = '';

@@ -5,15 +5,15 @@
 //   ponerCuenta($('#cuenta-papeles'), papeles.length, 'azul');
 //
 // Lo que la persona abre sigue abierto, por su clave, aunque la lista se pinte otra vez.
-export { ponerCuenta } from './pliegues/cuenta.ts';
-export { comoFunciona, filaPlegable } from './pliegues/filas.ts';
-export { cortarCarta, verMas } from './pliegues/listas.ts';
-export { ponerTextoCortable, renglonLargo } from './pliegues/parrafos.ts';
+export { ponerCuenta } from './cuenta.ts';
+export { comoFunciona, filaPlegable } from './filas.ts';
+export { cortarCarta, verMas } from './listas.ts';
+export { ponerTextoCortable, renglonLargo } from './parrafos.ts';
 export {
   cerrarTodo,
   cortarAbiertas,
   montarPliegues,
   plegar,
   plegarApartado,
-} from './pliegues/secciones.ts';
-export { cortarParrafos } from './pliegues/todo.ts';
+} from './secciones.ts';
+export { cortarParrafos } from './todo.ts';

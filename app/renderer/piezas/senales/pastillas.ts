@@ -1,8 +1,8 @@
 // Las pastillas de color, en las tarjetas, en los avisos plegados y en la barra de arriba.
-import type { CabezaAviso, Pill } from '../../comun/piezas/pastilla.ts';
-import { ponerTexto } from './comunes.ts';
-import { $, nodo } from './nodo.ts';
-import { porCuadro } from './pantalla.ts';
+import type { CabezaAviso, Pill } from '../../../comun/piezas/pastilla.ts';
+import { ponerTexto } from '../comunes.ts';
+import { $, nodo } from '../nodo.ts';
+import { porCuadro } from '../pantalla.ts';
 
 /** Desde aquí una pastilla ya no cabe junto a su título. */
 const MAX_CORTA = 32;
