@@ -13,6 +13,7 @@ import { crearSalida } from './principal/nucleo/salida.ts';
 import { ritmo } from './principal/ritmo.ts';
 import { borrarCopias } from './principal/rutas/copias.ts';
 import { carpetaDeCopias } from './principal/rutas/largas.ts';
+import { version as versionDeClaude } from './principal/sesiones/programa/claude.ts';
 import { crearTemas } from './principal/temas.ts';
 
 const interruptores = leerInterruptores(process.env);
@@ -20,6 +21,18 @@ const { foto, auditorias: conocidas } = interruptores;
 
 const base = crearBase(interruptores, terminarCon);
 const { estado, linux, registro, sistema } = base;
+
+// La prueba de humo no abre nada más: corre junto a la aplicación de quien la hace.
+if (interruptores.humo) {
+  const { humear } = await import('../photo/humo.ts');
+  await humear(interruptores.humo, {
+    ...base,
+    version,
+    claude: () => versionDeClaude(base, base.entorno()),
+  });
+  process.exit(0);
+}
+
 const temas = crearTemas(base);
 const { sesiones } = temas;
 

@@ -87,6 +87,7 @@ export async function construir() {
         main: 'app/main.ts',
         fotos: 'photo/corrida.ts',
         fotografiar: 'photo/herramienta.ts',
+        humo: 'photo/humo.ts',
       },
       outdir: 'dist/programas',
       splitting: true,

@@ -4,7 +4,7 @@ import { dirname } from 'node:path';
 import { setTimeout as espera } from 'node:timers/promises';
 import { fondoDelCielo } from '../app/comun/marco/cielo.ts';
 import { crearDice, decir, decirConsola, mensajeDe } from './decir.ts';
-import type { Corrida, Escena } from './escena.ts';
+import type { Corrida } from './escena.ts';
 import { crearEsperas } from './esperas.ts';
 import { crearFoto } from './foto.ts';
 import { ORDEN } from './orden.ts';
@@ -98,34 +98,36 @@ async function porTurnos(app: Fotografiada): Promise<void> {
     await prepararPagina(app.ventana);
   };
   let nueva = true;
-  const tomar = async (escena: Escena) => {
+  const tomar = async (encargo: Exclude<Encargo, { acaba: true }>) => {
     if (!nueva) await recargada();
     nueva = false;
-    await escena.tomar(corrida);
+    if ('escena' in encargo)
+      return ORDEN.find(({ nombre }) => nombre === encargo.escena)!.tomar(corrida);
+    if (encargo.antes) await corrida.js(encargo.antes);
+    return suelta.corrida.foto(encargo.suelta);
   };
-  await new Promise<void>((acaba, falla) => {
-    const atender = async (encargo: Encargo) => {
+  await new Promise<void>(acaba => {
+    process.on('message', async mensaje => {
+      const encargo = mensaje as Encargo;
       if ('acaba' in encargo) return acaba();
-      if ('suelta' in encargo) {
-        if (encargo.antes) await corrida.js(encargo.antes);
-        await suelta.corrida.foto(encargo.suelta);
-      } else await tomar(ORDEN.find(({ nombre }) => nombre === encargo.escena)!);
+      // La que sigue empieza con la página recién cargada: una que se corta no se lleva a las demás.
+      await tomar(encargo).catch(error => decir(seCorto(error)));
       mandar({ libre: true });
-    };
-    process.on('message', encargo => void atender(encargo as Encargo).catch(falla));
+    });
     process.once('disconnect', acaba);
     mandar({ libre: true });
   });
 }
+
+const seCorto = (error: unknown) =>
+  `[foto] FALLA se cortó a media corrida, y lo que sigue no se revisó: ${mensajeDe(error)}`;
 
 export async function tomarFotos(app: Fotografiada): Promise<void> {
   try {
     await prepararPagina(app.ventana);
     await (process.send ? porTurnos(app) : deCorrido(app));
   } catch (error) {
-    decir(
-      `[foto] FALLA se cortó a media corrida, y lo que sigue no se revisó: ${mensajeDe(error)}`,
-    );
+    decir(seCorto(error));
     process.exitCode = 1;
   }
   await app.salir();

@@ -1,4 +1,5 @@
 // Lo que recibe cada escena y las piezas con que se arman casi todas.
+import { setTimeout as dormir } from 'node:timers/promises';
 import { factor } from '../app/comun/marco/letra.ts';
 import type { Tamano } from '../escritorio/tipos.ts';
 import { crearDice, type Dice } from './decir.ts';
@@ -37,25 +38,32 @@ export const escena = (fotos: FotosVuelta): Escena => ({
     fotos(js, espera, foto, { diseno, aire, controles, botones, parrafos }),
 });
 
-export const NORMAL: Tamano = { ancho: 1280, alto: 840 };
+const NORMAL: Tamano = { ancho: 1280, alto: 840 };
 const CHICA: Tamano = { ancho: 1100, alto: 640 };
 
 /** Lo que lleva el nombre de las fotos de la ventana chica. */
 type Sufijo = '' | '-chica';
 
+/** Cambia el tamaño de la ventana y el de su letra; acaba cuando la página ya se acomodó. */
+async function medir({ js, app: { ventana } }: Corrida, tamano: Tamano, zoom: number) {
+  await ventana.ponerTamano(tamano);
+  await ventana.ponerZoom(zoom);
+  const llego = `Math.abs(innerWidth * devicePixelRatio - ${tamano.ancho}) < 2 * devicePixelRatio`;
+  for (let vez = 0; vez < 100 && !(await js(llego)); vez++) await dormir(20);
+  await js('fotografo.esperarPintado()');
+}
+
 /** Corre un paso en la ventana de siempre y en la más chica con la letra más grande. */
 export async function enLasDos(
-  { app: { ventana, letra } }: Corrida,
+  corrida: Corrida,
   cada: (sufijo: Sufijo) => Promise<void>,
 ): Promise<void> {
   await cada('');
-  await ventana.ponerTamano(CHICA);
-  await ventana.ponerZoom(factor('mas'));
+  await medir(corrida, CHICA, factor('mas'));
   try {
     await cada('-chica');
   } finally {
-    await ventana.ponerZoom(letra().factor);
-    await ventana.ponerTamano(NORMAL);
+    await medir(corrida, NORMAL, corrida.app.letra().factor);
   }
 }
 

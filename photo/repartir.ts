@@ -114,6 +114,8 @@ export async function repartir(reparto: Reparto): Promise<Tomada[]> {
       );
     }),
   );
+  for (const { ms, renglones } of todas)
+    if (ms === 0) renglones.push('[foto] FALLA esta escena no se acabó de tomar');
   return todas;
 }
 

@@ -14,16 +14,16 @@ import { ponerHerencia } from './nucleo/herencia.ts';
 import type { Interruptores } from './nucleo/interruptores.ts';
 import { ARMADO } from './nucleo/lugares.ts';
 import { crearRegistro } from './nucleo/registro.ts';
-import { leerSistema } from './nucleo/sistema.ts';
+import { INSTALADA, leerSistema } from './nucleo/sistema.ts';
 import { crearNotificar } from './nucleo/ventana.ts';
 import { crearCasaVaremo } from './programas/casa.ts';
 import { crearProgramas } from './programas/crear.ts';
 import { crearEntorno } from './programas/entorno.ts';
 import { elegirInterprete } from './programas/interprete.ts';
 
-/** Las fotos tienen su propia carpeta de datos, que se va con ellas. */
-function datosDeFoto(): string {
-  const datos = mkdtempSync(join(tmpdir(), 'varemo-fotos-'));
+/** Las fotos y las pruebas tienen su propia carpeta de datos, que se va con ellas. */
+function datosAparte(para: string): string {
+  const datos = mkdtempSync(join(tmpdir(), `varemo-${para}-`));
   process.on('exit', () => rmSync(datos, { recursive: true, force: true }));
   return datos;
 }
@@ -31,8 +31,12 @@ function datosDeFoto(): string {
 export type Base = ReturnType<typeof crearBase>;
 
 /** `alFallar` recibe la frase con la que se acaba si no puede haber ventana. */
-export function crearBase({ foto }: Interruptores, alFallar: (frase: string) => void) {
-  const datos = foto ? datosDeFoto() : carpetaDeDatos();
+export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: string) => void) {
+  const datos = foto
+    ? datosAparte('fotos')
+    : humo && !INSTALADA
+      ? datosAparte('humo')
+      : carpetaDeDatos();
   const estado = crearEstado();
   const bitacora = new Bitacora();
   const anotar = (texto: string) => bitacora.anotar(texto);

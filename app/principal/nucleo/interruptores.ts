@@ -3,6 +3,8 @@
 export interface Interruptores {
   /** Se está fotografiando: con datos inventados, sin preguntar y sin tocar lo de la persona. */
   foto: boolean;
+  /** Dónde deja lo que halle la prueba de humo, si se pide; fotografiarse va primero. */
+  humo: string | null;
   /** Las carpetas de trabajo que esta compu ya conoce en las fotos. */
   auditorias: string[];
   /** La hora del cielo en las fotos. */
@@ -23,6 +25,7 @@ export function leerInterruptores(entorno: NodeJS.ProcessEnv): Interruptores {
   const hora = Number(entorno.VAREMO_FOTO_HORA || Number.NaN);
   return {
     foto,
+    humo: foto ? null : entorno.VAREMO_HUMO || null,
     auditorias: foto ? listaDe(entorno.VAREMO_FOTO_AUDITORIAS) : [],
     hora: foto && Number.isInteger(hora) && hora >= 0 && hora < 24 ? hora : null,
   };

@@ -54,7 +54,7 @@ async function abrir({ mac = false, trabajo = {} as Partial<TrabajoEnCurso> } = 
           xVista = true;
         },
       },
-      interruptores: { foto: false, hora: null, auditorias: [] },
+      interruptores: { foto: false, humo: null, hora: null, auditorias: [] },
     },
     null,
     () => {},

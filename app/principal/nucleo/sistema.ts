@@ -21,6 +21,9 @@ export interface Sistema {
   datos: string;
 }
 
+/** Una copia de desarrollo tiene su historia al lado. */
+export const INSTALADA = !existsSync(join(RAIZ, '.git'));
+
 /** Esta compu de verdad. La carpeta de datos la da el escritorio. */
 export function leerSistema(datos: string): Sistema {
   return {
@@ -28,7 +31,7 @@ export function leerSistema(datos: string): Sistema {
     entorno: process.env,
     casa: homedir(),
     memoria: totalmem(),
-    instalada: !existsSync(join(RAIZ, '.git')),
+    instalada: INSTALADA,
     recursos: RAIZ,
     datos,
   };

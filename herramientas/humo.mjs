@@ -1,0 +1,36 @@
+// La prueba de humo de esta copia: si sus piezas están y funcionan.
+//   npm run humo
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { correr, en } from './comun.mjs';
+import { preparar } from './preparar.mjs';
+
+export async function humo() {
+  const { construir } = await import('./construir.mjs');
+  await construir();
+  const { elegirClaude } = await import('../suplentes/claude/elegir.mjs');
+  const { loQueFalla } = await import('../dist/programas/humo.js');
+  const carpeta = mkdtempSync(join(tmpdir(), 'varemo-humo-'));
+  const archivo = join(carpeta, 'humo.json');
+  const env = { ...process.env, VAREMO_HUMO: archivo };
+  elegirClaude(env, en('dist', 'programas', 'claude.js'));
+  try {
+    await correr(process.execPath, [en('dist', 'programas', 'main.js')], { env });
+    const hallado = JSON.parse(readFileSync(archivo, 'utf8'));
+    console.log(JSON.stringify(hallado, null, 1));
+    if (hallado.error) return 1;
+    // Una copia de desarrollo no se actualiza sola.
+    const mal = loQueFalla(hallado).filter(que => hallado.empaquetada || que !== 'actualizador');
+    console.log(mal.length ? `[humo] FALLA ${mal.join(', ')}` : '[humo] OK    todo en su lugar');
+    return mal.length ? 1 : 0;
+  } finally {
+    rmSync(carpeta, { recursive: true, force: true });
+  }
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
+  await preparar();
+  process.exitCode = await humo();
+}

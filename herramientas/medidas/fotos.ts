@@ -1,0 +1,63 @@
+// Lo que cuesta que la aplicación se fotografíe y se revise.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { ARMADO } from '../../app/principal/nucleo/lugares.ts';
+import { abrirTodo } from '../../app/renderer/marco/de-prueba.ts';
+import { crearFoto } from '../../photo/foto.ts';
+import { ORDEN } from '../../photo/orden.ts';
+import { crearJs } from '../../photo/pagina.ts';
+import { repartir } from '../../photo/repartir.ts';
+
+const VECES = 15;
+
+async function mediana(tarea: () => Promise<unknown>): Promise<number> {
+  const tiempos: number[] = [];
+  for (let vez = 0; vez < VECES; vez++) {
+    const desde = performance.now();
+    await tarea();
+    tiempos.push(performance.now() - desde);
+  }
+  return tiempos.sort((a, b) => a - b)[VECES >> 1]!;
+}
+
+export async function medir() {
+  const carpeta = mkdtempSync(join(tmpdir(), 'varemo-medida-'));
+  const { ventana, cerrar } = await abrirTodo({}, `import '../../photo/pagina/iniciar.ts';`);
+  try {
+    const foto = crearFoto({
+      ventana,
+      js: crearJs(ventana),
+      archivo: nombre => join(carpeta, `${nombre}.png`),
+      enWindows: false,
+      alEsperar() {},
+      alTomar() {},
+    });
+    const captura = await mediana(() => ventana.foto());
+    const completa = await mediana(() => foto('medida'));
+
+    const desde = performance.now();
+    await repartir({
+      programa: join(ARMADO, 'programas', 'main.js'),
+      carpeta,
+      escenas: ORDEN.map(({ nombre }) => nombre),
+    });
+    return [
+      {
+        nombre: 'Una foto con todo revisado, contra la pura captura',
+        valor: completa / captura,
+        limite: 3,
+        unidad: 'veces',
+      },
+      {
+        nombre: 'Todas las escenas, de día y de noche',
+        valor: (performance.now() - desde) / 1000,
+        limite: 60,
+        unidad: 's',
+      },
+    ];
+  } finally {
+    await cerrar();
+    rmSync(carpeta, { recursive: true, force: true });
+  }
+}

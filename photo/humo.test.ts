@@ -1,0 +1,98 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { leerInterruptores } from '../app/principal/nucleo/interruptores.ts';
+import { direccionDelActualizador, humear, loQueFalla, type Piezas, probar } from './humo.ts';
+
+const recursos = mkdtempSync(join(tmpdir(), 'varemo-humo-'));
+after(() => rmSync(recursos, { recursive: true }));
+mkdirSync(join(recursos, 'plugin', '.claude-plugin'), { recursive: true });
+const manifiesto = join(recursos, 'plugin', '.claude-plugin', 'plugin.json');
+const ponerPlugin = (version: string) => writeFileSync(manifiesto, JSON.stringify({ version }));
+ponerPlugin('1.2.3');
+writeFileSync(join(recursos, 'app-update.yml'), 'provider: generic\nurl: "https://x.invalid/v"\n');
+
+const copia = (plataforma: NodeJS.Platform, cambios: Partial<Piezas> = {}): Piezas => ({
+  version: '1.2.3',
+  sistema: { plataforma, instalada: true, recursos },
+  linux: { activo: () => plataforma === 'win32', revisar: async () => true },
+  programa: async (_nombre, _args, opciones) => ({
+    codigo: 0,
+    salida: `leyendo\n{"ok": ${JSON.parse(opciones!.entrada!).datos.varemo === '1.2.3'}}`,
+  }),
+  claude: async () => '2.1.300 (Claude Code)',
+  archivos: async () => ({ en_lista: 40, faltan: [] }),
+  paquetesLinux: async () => [],
+  python: async () => ({
+    python: { version: '3.14.2', certificados: 'sí', adentro: true, ruta: '/p' },
+    paquetes: true,
+  }),
+  ...cambios,
+});
+
+test('una copia entera pasa en cada sistema, con lo que ahí se revisa', async () => {
+  const casos = [
+    ['linux', []],
+    ['win32', ['linux', 'archivos', 'paquetes_linux']],
+    ['darwin', ['python', 'paquetes']],
+  ] as const;
+  for (const [plataforma, suyos] of casos) {
+    const hallado = await probar(copia(plataforma));
+    assert.equal(hallado.ok, true, plataforma);
+    assert.equal(hallado.claude, '2.1.300');
+    assert.equal(hallado.actualizador, 'https://x.invalid/v');
+    const deSistema = [
+      'linux',
+      'archivos',
+      'paquetes_linux',
+      'paquetes_faltan',
+      'python',
+      'paquetes',
+    ];
+    assert.deepEqual(
+      Object.keys(hallado).filter(k => deSistema.includes(k)),
+      suyos,
+    );
+  }
+});
+
+test('lo que no contesta o falla se anota, y lo demás se sigue revisando', async () => {
+  const muda = await probar(
+    copia('linux', {
+      programa: async () => ({ codigo: -1, salida: '' }),
+      claude: async () => {
+        throw new Error('no está');
+      },
+    }),
+  );
+  assert.equal(muda.programas_salida, 'no contestó en 3 minutos');
+  assert.deepEqual([muda.ok, loQueFalla(muda)], [false, ['programas', 'claude']]);
+
+  const sinLinux = await probar(
+    copia('win32', { linux: { activo: () => true, revisar: async () => false } }),
+  );
+  assert.deepEqual(loQueFalla(sinLinux), ['linux']);
+  assert.equal('paquetes_linux' in sinLinux, false);
+
+  const conFaltas = await probar(copia('win32', { paquetesLinux: async () => ['openpyxl'] }));
+  assert.deepEqual(conFaltas.paquetes_faltan, ['openpyxl']);
+  assert.deepEqual(loQueFalla(conFaltas), ['paquetes_linux']);
+});
+
+test('el resultado queda en el archivo, también si la versión del plugin es otra', async () => {
+  const archivo = join(recursos, 'humo.json');
+  ponerPlugin('1.2.2');
+  await humear(archivo, copia('linux'));
+  const { ok, plugin, programas } = JSON.parse(readFileSync(archivo, 'utf8'));
+  assert.deepEqual([ok, plugin, programas], [false, '1.2.2', true]);
+  await humear(join(recursos, 'no', 'existe.json'), copia('linux'));
+});
+
+test('fotografiarse va antes que la prueba de humo, y el actualizador se lee como viene', () => {
+  assert.equal(leerInterruptores({ VAREMO_FOTO: '/f/x', VAREMO_HUMO: '/h' }).humo, null);
+  assert.equal(leerInterruptores({ VAREMO_HUMO: '/h' }).humo, '/h');
+  assert.equal(direccionDelActualizador('provider: "generic"'), 'sin dirección');
+  assert.equal(direccionDelActualizador('provider: otro\nurl: x'), 'otro proveedor');
+});

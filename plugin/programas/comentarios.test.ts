@@ -1,0 +1,37 @@
+import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
+
+const casa = mkdtempSync(join(tmpdir(), 'varemo-comentarios-'));
+after(() => rmSync(casa, { recursive: true }));
+
+test('un diagnóstico sale sin los nombres de las auditorías de esta compu', () => {
+  const trabajos = ['Comercial Muestra', 'Comercial Muestra del Norte'].flatMap((empresa, i) => {
+    const control = join(casa, String(i), '_control');
+    mkdirSync(control, { recursive: true });
+    writeFileSync(join(control, 'alta.json'), JSON.stringify({ empresa, identidad: `RFC${i}` }));
+    return ['--trabajo', join(casa, String(i))];
+  });
+  const pedido = { datos: { memoria: 8 }, falla: ['No abrió Comercial Muestra del Norte (RFC0)'] };
+  const salida = execFileSync(
+    'python3',
+    [
+      join(RAIZ, 'plugin/programas/comentarios.py'),
+      'diagnostico',
+      '--desde',
+      '-',
+      '--json',
+      ...trabajos,
+    ],
+    { input: JSON.stringify(pedido), encoding: 'utf8' },
+  );
+  assert.deepEqual(JSON.parse(salida), {
+    ok: true,
+    diagnostico: { datos: { memoria: 8 }, falla: ['No abrió (quitado) ((quitado))'] },
+    quitados: 1,
+  });
+});
