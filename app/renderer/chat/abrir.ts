@@ -11,7 +11,7 @@ import { ponerEstado } from './cabeza.ts';
 import { cambiar, chat, estadoLibre } from './estado.ts';
 import { soltarGuardadas } from './juntas.ts';
 import { pintarGuardado, reiniciarChat, restaurar, saludar } from './restaurar.ts';
-import { habilitar } from './turno.ts';
+import { alEscribir, habilitar } from './turno.ts';
 import { vecinosDelChat } from './vecinos.ts';
 
 function saludoDe({ alta }: AuditoriaAbierta, empresa: string): string {
@@ -27,7 +27,9 @@ async function sinAuditoria(): Promise<void> {
   saludar(
     auditorias.length > 0
       ? 'Elige una auditoría de la lista o da de alta una nueva.'
-      : 'Cuando des de alta una auditoría, aquí platicamos de ella.',
+      : vecinosDelChat.sinAcceso?.()
+        ? 'Cuando vuelvas a entrar con tu invitación nueva, aquí platicamos de tus auditorías.'
+        : 'Cuando des de alta una auditoría, aquí platicamos de ella.',
   );
   ponerEstado('Sin auditoría');
   habilitar(false);
@@ -70,6 +72,7 @@ export async function abrirAsistente(): Promise<void> {
   // Se abrió por un mensaje que ya va en camino.
   else if (!conversacion.ocupada) ponerEstado('Pensando…');
   habilitar(true);
+  alEscribir();
   vecinosDelChat.pintarTarjetas?.();
   soltarGuardadas();
 }

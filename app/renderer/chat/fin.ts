@@ -2,7 +2,6 @@
 import { alTerminarTurno } from '../../comun/chat/enfila.ts';
 import type { SessionEvent } from '../../comun/sesiones/eventos.ts';
 import { ponerTexto } from '../piezas/comunes.ts';
-import { $ } from '../piezas/nodo.ts';
 import { avisarQueSeFueron } from './agentes.ts';
 import { agregar } from './burbujas.ts';
 import { ponerEstado } from './cabeza.ts';
@@ -14,7 +13,7 @@ import { anotarDetenido, errorDe, mandar, nadaDelTurno, quedanDelTurno } from '.
 import { cuantosPorLeer, nadieLosLeyo, quedaPorLeer } from './marcas.ts';
 import { cerrarPasos } from './pasos.ts';
 import { soltarPedidos } from './pedir.ts';
-import { empezarTurno, habilitar } from './turno.ts';
+import { alEscribir, empezarTurno, habilitar } from './turno.ts';
 import { vecinosDelChat } from './vecinos.ts';
 
 /** Cuántos turnos han acabado; las fotos esperan a que suba. */
@@ -30,13 +29,6 @@ async function mandarElQueInterrumpio(): Promise<void> {
   empezarTurno();
   const error = errorDe(await mandar(texto, subir, { visible }));
   if (error) agregar('aviso', error);
-}
-
-/** Lo que sigue es escribirle: el botón que picó ya se apagó, y se llevaría el foco. */
-function alEscribir(): void {
-  const { activeElement } = document;
-  if (activeElement === document.body || activeElement === $('#enviar'))
-    $('#entrada-chat')!.focus({ preventScroll: true });
 }
 
 export function acabarTurno(ev: SessionEvent): void {

@@ -11,6 +11,8 @@ import type { TarjetaDePregunta } from '../../comun/sesiones/registros.ts';
 export interface VecinosDelChat {
   /** Lo que impide platicar con el asistente; pone en el chat cómo se arregla y contesta true. */
   loImpide(): boolean | Promise<boolean>;
+  /** A la persona le quitaron el acceso a su despacho. */
+  sinAcceso(): boolean;
   /** Las carpetas de la auditoría se movieron: se escogen otra vez en vez de abrir su asistente. */
   seMudo(abierta: AuditoriaAbierta): boolean;
   /** El saludo de la auditoría de ejemplo. */
