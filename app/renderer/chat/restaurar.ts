@@ -68,7 +68,8 @@ export function restaurar(
   const sigue = retomada && (ocupada || conversacion.aparte > 0);
   // Sigue donde iba: un segundo saludo sobra.
   if (sigue) saludo().hidden = true;
-  if (!conversacionPintada) pintarLoGuardado(conversacion, empresa, ejemplo);
+  const yaSeLee = conversacionPintada;
+  if (!yaSeLee) pintarLoGuardado(conversacion, empresa, ejemplo);
   if (retomada) {
     cambiar({ retomando: true });
     try {
@@ -89,7 +90,8 @@ export function restaurar(
     const suyo = { texto: visible, visible, escrito: visible, subir: adjuntos, sobre: null };
     pintarEnEspera(burbuja, suyo, id);
   }
-  alUltimo();
+  // A quien ya leía lo guardado no se le mueve de su lugar.
+  if (!yaSeLee || sigue) alUltimo();
 }
 
 /** La página va a enseñar otra auditoría. */
