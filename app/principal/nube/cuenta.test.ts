@@ -22,7 +22,8 @@ import {
 } from './cuenta.ts';
 import { mandarDiagnostico } from './diagnostico.ts';
 import { miHuellaCompu } from './huellas.ts';
-import { conJson, type Hacer, pedir } from './pedir.ts';
+import type { Hacer } from './llevar.ts';
+import { conJson, pedir } from './pedir.ts';
 
 const carpeta = mkdtempSync(join(tmpdir(), 'varemo-cuenta-'));
 const nube = await abrirNube(join(carpeta, 'nube'));

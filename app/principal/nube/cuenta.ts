@@ -9,7 +9,8 @@ import type {
 } from '../../comun/nube/registros.ts';
 import { partes } from './config.ts';
 import { encabezados } from './huellas.ts';
-import { conJson, fallo, type Hacer, loQueDijo, pedir } from './pedir.ts';
+import type { Hacer } from './llevar.ts';
+import { conJson, fallo, loQueDijo, pedir } from './pedir.ts';
 
 const SIN_ACCESO =
   'Esta compu ya no entra con el acceso que tenía. Si te invitaron otra vez, pega tu invitación nueva; si no, pídele una a quien administra la cuenta de tu despacho.';

@@ -2,7 +2,8 @@
 
 import type { ConfigODireccion } from './cuenta.ts';
 import { encabezados } from './huellas.ts';
-import { fallo, type Hacer, loQueDijo, pedir } from './pedir.ts';
+import type { Hacer } from './llevar.ts';
+import { fallo, loQueDijo, pedir } from './pedir.ts';
 
 /** La nube recién despierta arma su revisión antes de contestar el primero. */
 export const ESPERA_DIAGNOSTICO = 90_000;

@@ -2,9 +2,7 @@
 import { fechasEnLetra } from '../../comun/nube/palabras.ts';
 import type { CloudConfig, CloudReply, Datos } from '../../comun/nube/registros.ts';
 import { encabezados } from './huellas.ts';
-
-/** Quien lleva las peticiones; las pruebas y otro transporte ponen el suyo. */
-export type Hacer = (direccion: string, opciones: RequestInit) => Promise<Response>;
+import { type Hacer, llevar } from './llevar.ts';
 
 /** La primera petición despierta a la nube, que tarda unos segundos. */
 export const ESPERA = 20_000;
@@ -15,7 +13,7 @@ export async function pedir(
   config: Pick<CloudConfig, 'url'>,
   ruta: string,
   opciones: RequestInit = {},
-  hacer: Hacer = fetch,
+  hacer: Hacer = llevar,
   espera = ESPERA,
 ): Promise<CloudReply> {
   const corte = new AbortController();

@@ -1,0 +1,67 @@
+// Quien lleva las peticiones: directo, o por el proxy que tenga puesto la compu, que `fetch` no mira.
+import { once } from 'node:events';
+import * as http from 'node:http';
+import * as https from 'node:https';
+import type { Socket } from 'node:net';
+import { Readable } from 'node:stream';
+import { connect } from 'node:tls';
+import { proxyPara } from './proxy.ts';
+
+/** Las pruebas y otro transporte ponen el suyo. */
+export type Hacer = (direccion: string, opciones: RequestInit) => Promise<Response>;
+
+const SIN_CUERPO = [204, 205, 304];
+
+/** Quien espera ya se entera de la falla; una tardía no es un error suelto de la aplicación. */
+const callada = <P extends http.ClientRequest>(pedido: P): P => pedido.on('error', () => {});
+
+/** El proxy sólo sabe a qué servidor se va: lo demás viaja cifrado de punta a punta. */
+async function abrirTunel(proxy: URL, destino: URL, signal: AbortSignal): Promise<Socket> {
+  const lugar = `${destino.hostname}:${destino.port || 443}`;
+  const clave = decodeURIComponent(`${proxy.username}:${proxy.password}`);
+  const pedido = http.request({
+    host: proxy.hostname,
+    port: proxy.port || 80,
+    method: 'CONNECT',
+    path: lugar,
+    headers: {
+      Host: lugar,
+      ...(proxy.username && {
+        'Proxy-Authorization': `Basic ${Buffer.from(clave).toString('base64')}`,
+      }),
+    },
+    signal,
+  });
+  const [{ statusCode }, socket] = await once(callada(pedido).end(), 'connect');
+  if (statusCode === 200) return socket;
+  socket.destroy();
+  throw new Error('El proxy no dejó pasar.');
+}
+
+async function porElProxy(proxy: URL, pedido: Request): Promise<Response> {
+  const { url, method, headers, signal } = pedido;
+  const destino = new URL(url);
+  const cuerpo = Buffer.from(await pedido.arrayBuffer());
+  const socket = await abrirTunel(proxy, destino, signal);
+  const envio = https.request(destino, {
+    method,
+    headers: Object.fromEntries(headers),
+    signal,
+    createConnection: () => connect({ socket, servername: destino.hostname }),
+  });
+  const [respuesta] = (await once(callada(envio).end(cuerpo), 'response')) as [
+    http.IncomingMessage,
+  ];
+  const status = respuesta.statusCode!;
+  return new Response(
+    SIN_CUERPO.includes(status) ? null : (Readable.toWeb(respuesta) as ReadableStream),
+    { status, headers: respuesta.headers as Record<string, string> },
+  );
+}
+
+export const llevar: Hacer = async (direccion, opciones) => {
+  const { protocol, hostname } = new URL(direccion);
+  // Sin cifrar sólo se habla con esta misma compu.
+  const proxy = protocol === 'https:' ? await proxyPara(hostname) : null;
+  return proxy ? porElProxy(proxy, new Request(direccion, opciones)) : fetch(direccion, opciones);
+};
