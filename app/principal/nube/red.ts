@@ -3,7 +3,7 @@ import { networkInterfaces } from 'node:os';
 import { aviso, type PorSalir } from '../../comun/nube/aviso.ts';
 import { evaluar, INICIAL, siguiente, VOLVIO } from '../../comun/nube/conexion.ts';
 import type { CloudConfig, ConnectivityState, NetworkNotice } from '../../comun/nube/registros.ts';
-import type { Hacer } from './pedir.ts';
+import { type Hacer, llevar } from './llevar.ts';
 
 /** Donde trabaja Claude; una compu de desarrollo puede apuntar a otra. */
 export const ANTHROPIC = 'https://api.anthropic.com/';
@@ -12,7 +12,7 @@ export const ANTHROPIC = 'https://api.anthropic.com/';
 export async function alcanza(
   direccion: string,
   ms = 6_000,
-  hacer: Hacer = fetch,
+  hacer: Hacer = llevar,
 ): Promise<boolean> {
   try {
     await hacer(direccion, {
@@ -27,9 +27,14 @@ export async function alcanza(
   }
 }
 
-/** El sistema tiene por dónde salir: alguna conexión que no sea la de la compu consigo misma. */
+/** Las direcciones que la compu se pone sola cuando ninguna red le da una. */
+const SUELTA = /^(?:fe80:|169\.254\.)/i;
+
+/** El sistema tiene por dónde salir: una dirección que le dio alguna red. */
 const hayPorDonde = (): boolean =>
-  Object.values(networkInterfaces()).some(una => una?.some(({ internal }) => !internal));
+  Object.values(networkInterfaces()).some(una =>
+    una?.some(({ internal, address }) => !internal && !SUELTA.test(address)),
+  );
 
 export interface PiezasRed {
   configNube: () => Promise<CloudConfig | null>;
