@@ -66,6 +66,7 @@ test('sin internet vale el papel de la última vez, menos si se quitó el acceso
   for (const [r, rol] of [
     [SIN_RED, 'encargado'],
     [SIN_ACCESO, undefined],
+    [SIN_RED, undefined],
   ] as const) {
     const { quien, contesta } = armar(antes.datos);
     const yo = quien.esperarYo();

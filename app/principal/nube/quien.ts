@@ -75,7 +75,8 @@ export function crearQuien(piezas: PiezasQuien): Quien {
   /** Con la nube caída vale lo último que se supo; si quitó el acceso, nada. */
   function yoDeLaNube(r: CuentaLeida): WhoAmI | null {
     const nuevo = yoDe(r);
-    if (nuevo && !nuevo.sinNube) guardar(archivoYo, nuevo);
+    // El papel de quien se quedó sin acceso tampoco vuelve al rato, sin internet.
+    if (nuevo ? !nuevo.sinNube : r.noValida) guardar(archivoYo, nuevo);
     if (nuevo || r.noValida) return nuevo;
     return yo ?? (leerJsonYa(archivoYo) as WhoAmI | null);
   }
