@@ -68,13 +68,16 @@ export function crearFilaDeSalida({
     }
   }
 
-  const leerPorMandar = () => (leerArchivo() ?? []).filter(e => e && !salieron.has(e.id));
+  const faltan = (lista: Entrada[] | null) => (lista ?? []).filter(e => e && !salieron.has(e.id));
+  const leerPorMandar = () => faltan(leerArchivo());
 
-  function escribirPorMandar(lista: readonly Entrada[]): boolean {
+  /** Agrega lo nuevo y quita lo que salió, sobre lo que el archivo tenga en ese momento. */
+  function escribirPorMandar(...nuevas: Entrada[]): boolean {
     try {
+      const lista = leerArchivo();
       // Escribir encima de un archivo dañado perdería lo que esperaba: se aparta.
-      if (leerArchivo() === null) renameSync(archivo, `${archivo}.${Date.now()}.danado`);
-      escribirEnteroYa(archivo, JSON.stringify(lista, null, 1));
+      if (lista === null) renameSync(archivo, `${archivo}.${Date.now()}.danado`);
+      escribirEnteroYa(archivo, JSON.stringify([...faltan(lista), ...nuevas], null, 1));
       return true;
     } catch {
       return false;
@@ -86,8 +89,7 @@ export function crearFilaDeSalida({
       const como = Object.hasOwn(mandar, entrada.tipo) ? mandar[entrada.tipo] : null;
       if (como && !(await (como as Mandar)(entrada))) return;
       salieron.add(entrada.id);
-      // Se lee otra vez: mientras tanto pudo llegar otra.
-      escribirPorMandar(leerPorMandar());
+      escribirPorMandar();
     }
   }
 
@@ -96,7 +98,7 @@ export function crearFilaDeSalida({
     leerPorMandar,
     guardarPorMandar(que) {
       const nueva = { id: randomBytes(6).toString('hex'), desde: new Date().toISOString(), ...que };
-      const quedo = escribirPorMandar([...leerPorMandar(), nueva]);
+      const quedo = escribirPorMandar(nueva);
       alCambiar();
       return quedo;
     },
