@@ -1,6 +1,6 @@
 // Abre la aplicación:
 //   npm start             con lo que la compu tenga
-//   npm start -- --nube   unida a la nube suplente, que se enciende con ella
+//   npm start -- --nube   unida a la nube suplente: lo que se escribe en la terminal la hace fallar
 import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { en, terminar } from './comun.mjs';
@@ -18,18 +18,18 @@ await construir();
 if (process.argv.includes('--nube')) {
   const { entorno, orden } = await import('./nube.mjs');
   const nube = spawn(process.execPath, orden(['--puerto', '0']), {
-    stdio: ['ignore', 'pipe', 'inherit'],
+    stdio: ['inherit', 'pipe', 'inherit'],
   });
   process.once('exit', () => nube.kill());
   const direccion = await new Promise(listo => {
     createInterface({ input: nube.stdout }).on('line', renglon => {
+      console.log(renglon);
       const hallada = /https?:\/\/\S+/.exec(renglon);
       if (hallada) listo(hallada[0]);
     });
     nube.once('exit', () => terminar('La nube suplente no arrancó.'));
   });
   Object.assign(process.env, entorno(direccion));
-  console.log(`Nube: la suplente (${direccion}).`);
 }
 
 const { elegirClaude } = await import('../suplentes/claude/elegir.mjs');

@@ -5,7 +5,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 export const FALLAS = {
   bien: 'contesta como debe',
   'lenta 3000': 'tarda esos milisegundos en contestar',
-  cortada: 'se corta a media respuesta',
+  cortada: 'hace lo que se le pide y se corta a media respuesta',
   problema: 'contesta 500',
   vencida: 'ya no acepta el acceso, sin decir por qué',
   quitada: 'dice que el acceso se quitó',
@@ -44,10 +44,6 @@ export async function fallar(
     case 'lenta':
       await new Promise(seguir => setTimeout(seguir, Number(valor) || 3000));
       return false;
-    case 'cortada':
-      respuesta.writeHead(200, { 'Content-Type': 'application/json', 'Content-Length': 1000 });
-      respuesta.write('{"estado":"activa","despacho":"', () => pedido.socket.destroy());
-      return true;
     case 'problema':
       return contestar(500, '{}');
     case 'vencida':

@@ -85,7 +85,10 @@ export async function abrirNube(
       codigo = error instanceof Rechazo ? error.codigo : 500;
       cuerpo = error instanceof Rechazo && error.message ? { error: error.message } : {};
     }
-    respuesta.writeHead(codigo, { 'Content-Type': 'application/json' }).end(JSON.stringify(cuerpo));
+    respuesta.writeHead(codigo, { 'Content-Type': 'application/json' });
+    const texto = JSON.stringify(cuerpo);
+    if (nube.falla !== 'cortada' || pedido.method === 'HEAD') respuesta.end(texto);
+    else respuesta.write(texto.slice(0, -1), () => pedido.socket.destroy());
   }
 
   const servidor = createServer((pedido, respuesta) => void atender(pedido, respuesta));
