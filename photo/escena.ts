@@ -1,10 +1,9 @@
 // Lo que recibe cada escena y las piezas con que se arman casi todas.
-import { setTimeout as dormir } from 'node:timers/promises';
 import { factor } from '../app/comun/marco/letra.ts';
 import type { Tamano } from '../escritorio/tipos.ts';
 import { crearDice, type Dice } from './decir.ts';
 import type { Foto } from './foto.ts';
-import type { Js } from './pagina.ts';
+import { hasta, type Js } from './pagina.ts';
 import type { Raton } from './raton.ts';
 import type { Revisiones, SceneTools } from './revisiones.ts';
 import type { Fotografiada } from './tipos.ts';
@@ -49,7 +48,7 @@ async function medir({ js, app: { ventana } }: Corrida, tamano: Tamano, zoom: nu
   await ventana.ponerTamano(tamano);
   await ventana.ponerZoom(zoom);
   const llego = `Math.abs(innerWidth * devicePixelRatio - ${tamano.ancho}) < 2 * devicePixelRatio`;
-  for (let vez = 0; vez < 100 && !(await js(llego)); vez++) await dormir(20);
+  await hasta(js, llego);
   await js('fotografo.esperarPintado()');
 }
 
@@ -106,9 +105,4 @@ export const lee = (js: Js, selector: string): Promise<Leido | null> =>
     };
   }, selector);
 
-/** Espera a que una expresión de la página sea cierta; si no llega, lo dice la revisión que sigue. */
-export async function esperaQue(js: Js, espera: Espera, que: string, veces = 40): Promise<void> {
-  for (let vez = 0; vez < veces && !(await js(`Boolean(${que})`)); vez++) await espera(250);
-}
-
-export { crearDice, type Dice };
+export { crearDice, type Dice, hasta };

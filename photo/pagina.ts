@@ -1,6 +1,7 @@
 // Cómo se corre algo en la página y se lee lo que contesta.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as dormir } from 'node:timers/promises';
 import { ARMADO } from '../app/principal/nucleo/lugares.ts';
 import type { Ventana } from '../escritorio/tipos.ts';
 
@@ -35,6 +36,16 @@ export const crearJs =
         : `(${que})(${argumentos.map(a => JSON.stringify(a) ?? 'undefined').join(',')})`;
     return sinDurosFoto(await ventana.evaluar(guion)) as never;
   };
+
+/** Espera a que una expresión de la página sea cierta; contesta si llegó a serlo a tiempo. */
+export async function hasta(js: Js, expresion: string, tope = 2000): Promise<boolean> {
+  const desde = performance.now();
+  while (!(await js<boolean>(`Boolean(${expresion})`))) {
+    if (performance.now() - desde > tope) return false;
+    await dormir(20);
+  }
+  return true;
+}
 
 /** Le da a la página lo que sabe revisar de sí misma. */
 export async function prepararPagina(ventana: Pick<Ventana, 'evaluar'>): Promise<void> {

@@ -1,7 +1,6 @@
-// El cursor y el teclado de una persona, en puntos de la página: el zoom de la ventana va por dentro.
-import { setTimeout as espera } from 'node:timers/promises';
+// El cursor y el teclado de una persona, en puntos de la página: del zoom se encarga la ventana.
 import type { Ventana } from '../escritorio/tipos.ts';
-import type { Js } from './pagina.ts';
+import { hasta, type Js } from './pagina.ts';
 
 export type Punto = readonly [x: number, y: number];
 
@@ -14,14 +13,7 @@ interface Piezas {
 export type Raton = ReturnType<typeof crearRaton>;
 
 export function crearRaton({ js, ventana, mac }: Piezas) {
-  const enVentana = async ([x, y]: Punto): Promise<[number, number]> => {
-    const zoom = await js<number>('devicePixelRatio');
-    return [Math.round(x * zoom), Math.round(y * zoom)];
-  };
-
-  async function mover(punto: Punto): Promise<void> {
-    await ventana.mover(...(await enVentana(punto)));
-  }
+  const mover = ([x, y]: Punto): Promise<void> => ventana.mover(x, y);
 
   /** El centro de un elemento, dado como una expresión de la página. */
   const centro = (elemento: string): Promise<Punto> =>
@@ -34,23 +26,17 @@ export function crearRaton({ js, ventana, mac }: Piezas) {
   async function picar(elemento: string): Promise<void> {
     const punto = await centro(elemento);
     await mover(punto);
-    await espera(250);
-    await ventana.clic(...(await enVentana(punto)));
-    await espera(500);
+    await ventana.clic(...punto);
   }
 
   /** Una tecla con la de los atajos: Cmd en la Mac, Ctrl en las demás. */
   async function tecla(key: string): Promise<void> {
     await ventana.tecla(key, mac ? { meta: true } : { ctrl: true });
-    await espera(700);
   }
 
   /** Espera a que se abra una hoja, a lo más diez segundos; la revisión que sigue dice si se abrió. */
   async function esperaHoja(id: string): Promise<void> {
-    for (let vez = 0; vez < 40; vez++) {
-      if (!(await js<boolean>(`document.getElementById(${JSON.stringify(id)}).hidden`))) return;
-      await espera(250);
-    }
+    await hasta(js, `!document.getElementById(${JSON.stringify(id)}).hidden`, 10_000);
   }
 
   return { centro, mover, picar, tecla, esperaHoja };

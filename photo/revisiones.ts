@@ -1,9 +1,8 @@
 // Las revisiones de diseño que una escena pide en un lugar: corren en la página y dicen su renglón.
-import { setTimeout as espera } from 'node:timers/promises';
 import { TAMANOS } from '../app/comun/marco/letra.ts';
 import type { Ventana } from '../escritorio/tipos.ts';
 import { crearDice, mensajeDe } from './decir.ts';
-import type { Js } from './pagina.ts';
+import { hasta, type Js } from './pagina.ts';
 
 type Revisa = (donde: string) => Promise<void>;
 type RevisaYDa = (donde: string, opciones?: { callado?: boolean }) => Promise<string[]>;
@@ -86,19 +85,24 @@ export function crearRevisiones({ js, ventana, zoom }: Piezas): Revisiones {
     if (!enTres) await diseno(donde);
   }
 
+  /** Acaba cuando la página ya se acomodó a ese tamaño. */
+  async function agrandar(factor: number): Promise<void> {
+    await ventana.ponerZoom(factor);
+    await hasta(js, `Math.abs(devicePixelRatio - ${factor}) < 0.001`);
+    await js('fotografo.esperarPintado()');
+  }
+
   async function aireTres(donde: string): Promise<void> {
     enTres = true;
     try {
       for (const { texto, factor } of Object.values(TAMANOS)) {
-        await ventana.ponerZoom(factor);
-        await espera(800);
+        await agrandar(factor);
         await aire(`${donde}, con la letra ${texto} (${Math.round(factor * 100)} %)`);
       }
     } finally {
       enTres = false;
-      await ventana.ponerZoom(zoom());
+      await agrandar(zoom());
     }
-    await espera(700);
     await diseno(donde);
   }
 

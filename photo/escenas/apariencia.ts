@@ -1,5 +1,5 @@
 // Apariencia: el tamaño de toda la app, con un clic y con el teclado, y dos cielos.
-import { crearDice, type Escena } from '../escena.ts';
+import { crearDice, type Escena, hasta } from '../escena.ts';
 
 interface Tamanos {
   zoom: number;
@@ -9,10 +9,13 @@ interface Tamanos {
 
 export const apariencia: Escena = {
   nombre: 'apariencia',
-  async tomar({ js, foto, aire, tecla, espera }) {
+  async tomar({ js, foto, aire, tecla }) {
     const dice = crearDice('letra');
-    const leer = () =>
-      js(
+    /** Lo que se ve cuando la app llega a ese tamaño. */
+    const leer = async (zoom: number) => {
+      await hasta(js, `Math.round(devicePixelRatio * 100) === ${zoom}`);
+      await js('fotografo.esperarPintado()');
+      return js(
         (): Tamanos => ({
           zoom: Math.round(devicePixelRatio * 100),
           botones: [...document.querySelectorAll('#letra-tamano button')].map(b => [
@@ -22,6 +25,7 @@ export const apariencia: Escena = {
           sobra: document.documentElement.scrollWidth - innerWidth,
         }),
       );
+    };
     const elegir = (cual: string) =>
       js(texto => {
         for (const boton of document.querySelectorAll<HTMLElement>('#letra-tamano button'))
@@ -31,7 +35,7 @@ export const apariencia: Escena = {
 
     await js(`document.getElementById('apariencia-boton').click()`);
     await foto('apariencia');
-    let t = await leer();
+    let t = await leer(115);
     dice(
       t.zoom === 115 &&
         elegido(t) === 'Grande' &&
@@ -39,8 +43,7 @@ export const apariencia: Escena = {
       `en Ajustes › Apariencia, «Tamaño de toda la app»: Normal, Grande (la de siempre, ${t.zoom} %) y Más grande`,
     );
     await elegir('Más grande');
-    await espera(900);
-    t = await leer();
+    t = await leer(130);
     dice(
       t.zoom === 130 && elegido(t) === 'Más grande' && t.sobra <= 0,
       `«Más grande»: toda la app crece (${t.zoom} %) y no se pasa a lo ancho`,
@@ -49,29 +52,29 @@ export const apariencia: Escena = {
     await foto('letra-mas-grande');
 
     await tecla('-');
-    t = await leer();
+    t = await leer(115);
     dice(
       t.zoom === 115 && elegido(t) === 'Grande',
       `⌘ − la achica a la de al lado (${t.zoom} %) y el ajuste lo dice`,
     );
     await tecla('-');
     await tecla('-');
-    t = await leer();
+    t = await leer(100);
     dice(
       t.zoom === 100 && elegido(t) === 'Normal',
       `⌘ − otra vez, Normal (${t.zoom} %), y no baja de ahí`,
     );
     await tecla('0');
-    t = await leer();
+    t = await leer(115);
     dice(
       t.zoom === 115 && elegido(t) === 'Grande',
       `⌘ 0 la regresa a Grande, la de siempre (${t.zoom} %)`,
     );
     await tecla('=');
-    t = await leer();
+    t = await leer(130);
     dice(t.zoom === 130, `⌘ + (o ⌘ =, en un teclado en inglés) la crece (${t.zoom} %)`);
     await elegir('Grande');
-    await espera(700);
+    await leer(115);
 
     await js(() => {
       window.guardarCielo({ fase: 'atardecer', clima: 'lluvia' });

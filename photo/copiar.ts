@@ -1,0 +1,85 @@
+// El botón «Copiar» bajo cada mensaje: sale con el cursor, copia y lo dice.
+import { foto as portapapeles } from '../app/principal/chat/ejemplo.ts';
+import { crearDice } from './decir.ts';
+import type { Corrida } from './escena.ts';
+import { hasta } from './pagina.ts';
+import type { Punto } from './raton.ts';
+
+export interface Copia {
+  texto: string;
+  html: string;
+}
+
+/** Un punto sobre la parte del mensaje que se ve, lejos de la flecha que lleva al final. */
+export const sobreLoVisible = ({ js }: Pick<Corrida, 'js'>, elemento: string): Promise<Punto> =>
+  js<Punto>(`(() => {
+    const elemento = ${elemento};
+    const { left, top, bottom, width, height } = elemento.getBoundingClientRect();
+    let lista = elemento.parentElement;
+    while (lista !== document.body && !/auto|scroll/.test(getComputedStyle(lista).overflowY))
+      lista = lista.parentElement;
+    const banda = lista === document.body
+      ? { top: 0, bottom: innerHeight }
+      : lista.getBoundingClientRect();
+    const alto = Math.max(top, banda.top) + 8;
+    const bajo = Math.min(bottom, banda.bottom) - 12;
+    return [
+      Math.round(left + Math.min(40, width / 2)),
+      Math.round(bajo > alto ? bajo : top + height / 2),
+    ];
+  })()`);
+
+/** Copia un mensaje como una persona y contesta lo que se copió; `nombre` es el de su foto. */
+export async function copiarDe(
+  corrida: Corrida,
+  elemento: string,
+  nombre?: string,
+): Promise<Copia> {
+  const { js, foto, mover, picar } = corrida;
+  const revisa = crearDice('copiar');
+  const boton = `(${elemento}).nextElementSibling.querySelector('.copiar')`;
+  const seVe = (opacidad: 0 | 1) =>
+    hasta(js, `getComputedStyle(${boton}).opacity === '${opacidad}'`);
+  const dice = (que: string) => hasta(js, `${boton}.textContent.trim() === '${que}'`);
+
+  revisa(await seVe(0), 'escondido mientras el cursor no pasa por el mensaje');
+  await js(`${boton}.scrollIntoView({ block: 'nearest', behavior: 'instant' })`);
+  await mover(await sobreLoVisible(corrida, elemento));
+  revisa(await seVe(1), 'sale al pasar el cursor por el mensaje');
+  portapapeles.copiado = null;
+  await picar(boton);
+  revisa(await dice('Copiado'), 'dice “Copiado” al picarle');
+  if (nombre) await foto(nombre);
+  revisa(await dice('Copiar'), 'luego vuelve a decir “Copiar”');
+  await mover([10, 10]);
+  revisa(await seVe(0), 'se esconde al quitar el cursor');
+  return { texto: '', html: '', ...(portapapeles.copiado as Partial<Copia> | null) };
+}
+
+/** Contesta si lo copiado con formato tiene los mismos párrafos, tablas, listas y negritas que se ven. */
+export const comoSeVe = ({ js }: Pick<Corrida, 'js'>, elemento: string, html: string) =>
+  js<boolean>(`(() => {
+    const escrito = nodo => {
+      const copia = nodo.cloneNode(true);
+      for (const salto of copia.querySelectorAll('br')) salto.replaceWith('\\n');
+      return copia.textContent;
+    };
+    const partes = raiz => {
+      const parrafos = [];
+      for (const p of raiz.querySelectorAll('p')) {
+        // Un párrafo que la pantalla partió sigue siendo uno.
+        if (p.dataset.sigue === undefined) parrafos.push(escrito(p));
+        else parrafos.push(parrafos.pop() + p.dataset.sigue + escrito(p));
+      }
+      const celdas = [...raiz.querySelectorAll('tr > *')].map(c => c.localName + ' ' + c.textContent);
+      const cosas = [...raiz.querySelectorAll('li')].map(li => {
+        const propio = li.cloneNode(true);
+        for (const lista of propio.querySelectorAll('ul, ol')) lista.remove();
+        return [li.parentElement.localName, li.parentElement.start ?? 1, propio.textContent.trim()].join(' ');
+      });
+      const negritas = [...raiz.querySelectorAll('strong, b')].map(n => n.textContent);
+      return JSON.stringify([parrafos, celdas, cosas, negritas]);
+    };
+    const pegado = new DOMParser().parseFromString(${JSON.stringify(html)}, 'text/html');
+    return partes(${elemento}) === partes(pegado.body);
+  })()`);
