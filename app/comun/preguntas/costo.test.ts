@@ -63,6 +63,9 @@ test('un papel dice lo medido, y sólo con fuentes lo aproxima', () => {
     { medido, aprox, pct, cinco },
     { medido: false, aprox: true, pct: 4, cinco: null },
   );
+  // Y lo que sí se midió aquí no se cambia por una cifra aproximada.
+  const soloCinco = { esfuerzo: 'max', gasto: { max: { cinco: { pct: 6 } } } };
+  assert.equal(cuantoLleva(soloCinco, {}, { referencia }).cinco, 6);
 });
 
 test('«Revisar lo nuevo» no presume más exactitud que la del medidor', () => {

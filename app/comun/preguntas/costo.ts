@@ -112,8 +112,7 @@ export function aproximado(medido: Medido, fuentes: FuentesAproximadas): CostEst
     medido: hayMedido,
     aprox: true,
     pct: medido.pct ?? pct,
-    // Las dos partes vienen de la misma fuente, para que se puedan comparar.
-    cinco: pct === null ? medido.cinco : cincoDe(gasto),
+    cinco: medido.cinco ?? (pct === null ? null : cincoDe(gasto)),
   };
 }
 

@@ -27,7 +27,7 @@ export function sinRutas(texto: string, nombrar?: NombrarRuta): string {
     if (codigo) return ES_RUTA.test(codigo) ? `\`${amigable(codigo)}\`` : todo;
     if (todo.startsWith('`')) return todo;
     // El punto o los dos puntos del final son de la oración.
-    const ruta = todo.replace(/[.:]+$/, '');
+    const ruta = todo.replace(/(?<![.:])[.:]+$/, '');
     return amigable(ruta) + todo.slice(ruta.length);
   });
 }
@@ -47,7 +47,7 @@ export function citaVisible(cita: string, tipo?: string | null): string {
   if (!tipo) return /[/\\]/.test(limpia) && /\.[a-z][a-z\d]{0,4}$/i.test(limpia) ? nombre : limpia;
   const corto = nombre
     .replace(/\.[a-z\d]{1,5}$/i, '')
-    .replace(/\s*\((?:AGENTE|copia para ver|copia para revisar)\)/gi, '')
+    .replace(/(?<!\s)\s*\((?:AGENTE|copia para ver|copia para revisar)\)/gi, '')
     .trim();
   return corto || nombre;
 }

@@ -89,14 +89,14 @@ function gruposDe(texto: string): Grupo[] {
     const hasta = cita.index + cita[0].length;
     const anterior = grupos.at(-1);
     const entre = anterior && texto.slice(anterior.hasta, cita.index);
-    if (anterior?.clase === clase && /^\s*[,;]?\s*(?:[yeo]\s+)?$/.test(entre!))
+    if (anterior?.clase === clase && /^(?:\s*[,;])?\s*(?:[yeo]\s+)?$/.test(entre!))
       anterior.hasta = hasta;
     else grupos.push({ clase, desde: cita.index, hasta });
   }
   return grupos;
 }
 
-const YA_ANTES = /por verificar\s*[:,]?\s*(?:las?|los|el)?\s*$/i;
+const YA_ANTES = /por verificar(?:\s*[:,])?\s*(?:(?:las?|los|el)\s*)?$/i;
 
 function quedaAbierto(texto: string): boolean {
   let abiertos = 0;

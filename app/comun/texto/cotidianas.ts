@@ -103,7 +103,7 @@ function cambiarTrozo(trozo: string): string {
 
 /** Lo que nunca cambia: código, marcas HTML y el destino de una liga. */
 const INTACTO =
-  /`[^`\n]*`|<code\b[^<>]*>(?:[^<]|<(?!\/?code\b))*<\/code>|<[/!]?[a-z][^<>]*>|\]\([^)\n]*\)/gi;
+  /`[^`\n]*`|<code\b[^<>]*>(?:[^<]|<(?!\/?code\b))*<\/code>|<[/!]?[a-z][^<>]*>|\]\((?:(?!\]\()[^)\n])*\)/gi;
 
 /** El texto (plano o HTML) en palabras de todos los días. */
 export const alDia = regla(texto => {

@@ -76,12 +76,18 @@ function inicioDelTitulo(texto: string, dosPuntos: number): number {
 
 /** El primer título con su lista: hasta el punto que la cierra o el final del texto. */
 function buscarLista(texto: string) {
+  let sinPunto = 0;
   for (const marca of texto.matchAll(/:\s+/g)) {
-    const inicio = inicioDelTitulo(texto, marca.index);
+    const inicio = marca.index < sinPunto ? -1 : inicioDelTitulo(texto, marca.index);
     if (inicio < 0) continue;
-    const resto = texto.slice(marca.index + marca[0].length);
+    const desde = marca.index + marca[0].length;
+    const resto = texto.slice(desde);
     const fin = /\.(?=\s|$)|\n|$/.exec(resto)!;
-    if (fin[0] === '\n') continue;
+    if (fin[0] === '\n') {
+      // En lo que queda de este renglón tampoco hay un punto que cierre una lista.
+      sinPunto = desde + fin.index;
+      continue;
+    }
     return {
       antes: texto.slice(0, inicio).trim(),
       titulo: texto.slice(inicio, marca.index).trim(),

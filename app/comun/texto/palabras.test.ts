@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { porVerificar } from './citas.ts';
 import {
   alDia,
   aQuien,
@@ -12,6 +13,7 @@ import {
   sinCrudo,
   sinRutas,
 } from './palabras.ts';
+import { listaLarga } from './parrafos.ts';
 
 test('los nombres internos se dicen en palabras de todos los días', () => {
   const casos = [
@@ -75,6 +77,22 @@ test('las rutas se ven como lugar y nombre', () => {
   ] as const;
   for (const [escrito, visto] of casos) assert.equal(sinRutas(escrito, nombrar), visto);
   assert.equal(sinRutas('/home/ana/x'), '/home/ana/x');
+});
+
+test('un texto sin pies ni cabeza no detiene a la página', () => {
+  const casos: [string, (largo: string) => unknown][] = [
+    ['](', alDia],
+    ['Falta: a, ', largo => listaLarga(`${largo}\n`)],
+    [' ', largo => citaVisible(`a${largo}b`, 'archivo')],
+    ['.', largo => sinRutas(`/home/ana/a${largo}b`, nombre => ({ nombre, lugar: '' }))],
+    [' ', largo => porVerificar(`por verificar${largo}NIA ni NIA 505`)],
+  ];
+  for (const [pedazo, regla] of casos) {
+    const largo = pedazo.repeat(80_000 / pedazo.length);
+    const desde = performance.now();
+    regla(largo);
+    assert.ok(performance.now() - desde < 400, `con «${pedazo}»`);
+  }
 });
 
 test('un archivo citado se ve con su nombre', () => {
