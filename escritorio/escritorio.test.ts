@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { execFileSync, spawn } from 'node:child_process';
+import { createSocket } from 'node:dgram';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { test } from 'node:test';
@@ -35,6 +36,8 @@ test('por el puente cruza lo que se mandó, y nada más sale de la página', asy
     visitas.push(pedido.url ?? '');
     respuesta.end('hola');
   }).listen(0, '127.0.0.1');
+  const llamadas = createSocket('udp4', () => visitas.push('llamada'));
+  await new Promise<void>(listo => llamadas.bind(0, listo));
   const { ventana, cerrar } = await abrirPagina({
     varemo: {
       eco: (...a: never[]) => a,
@@ -61,6 +64,9 @@ test('por el puente cruza lo que se mandó, y nada más sale de la página', asy
       const foto = new Image(); foto.src = '${fuera}foto'; document.body.append(foto);
       open('${fuera}ventana'); location.href = '${fuera}liga';
       const a = document.createElement('a'); a.href = '${fuera}clic'; a.target = '_blank'; document.body.append(a); a.click();
+      const llamada = new RTCPeerConnection({ iceServers: [{ urls: 'stun:127.0.0.1:${llamadas.address().port}' }] });
+      llamada.createDataChannel('');
+      await llamada.setLocalDescription();
       await Promise.allSettled(intentos);
     })()`);
     await espera(400);
@@ -69,6 +75,7 @@ test('por el puente cruza lo que se mandó, y nada más sale de la página', asy
   } finally {
     await cerrar();
     servidor.close();
+    llamadas.close();
   }
 });
 
@@ -107,15 +114,36 @@ test('si matan al navegador, la ventana vuelve; si la quieren cerrar, se pregunt
     assert.equal(preguntas, 0);
 
     await ventana.evaluar('close()').catch(() => {});
-    await espera(300);
+    for (let i = 0; i < 100 && preguntas === 0; i++) await espera(50);
     assert.deepEqual(
       [preguntas, cerrada, await ventana.evaluar('varemo.vive()')],
       [1, false, 'sí'],
     );
     deja = true;
     await ventana.evaluar('close()').catch(() => {});
-    for (let i = 0; i < 40 && !cerrada; i++) await espera(50);
+    for (let i = 0; i < 100 && !cerrada; i++) await espera(50);
     assert.deepEqual([preguntas, cerrada], [2, true]);
+  } finally {
+    await cerrar();
+  }
+});
+
+test('la caja que pregunta se ve con su estilo, y Escape la cierra', async () => {
+  const { escritorio, ventana, errores, cerrar } = await abrirPagina();
+  try {
+    const botones = ['Seguir', 'Salir'];
+    const caja = {
+      tipo: 'aviso',
+      mensaje: '¿Sales?',
+      botones,
+      porOmision: 0,
+      alCerrar: 1,
+    } as const;
+    const contesta = escritorio.preguntar(caja);
+    while (await ventana.evaluar('document.activeElement === document.body')) await espera(20);
+    await ventana.tecla('Escape');
+    assert.equal(await contesta, 1);
+    assert.deepEqual(errores, []);
   } finally {
     await cerrar();
   }

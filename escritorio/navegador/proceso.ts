@@ -37,9 +37,10 @@ const CALLADO = [
   '--disable-sync',
   '--disable-quic',
   '--disable-breakpad',
+  '--disable-pinch',
   '--disable-session-crashed-bubble',
   '--hide-crash-restore-bubble',
-  '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,DialMediaRouteProvider',
+  '--disable-features=MediaRouter,OptimizationHints,AutofillServerCommunication,DialMediaRouteProvider',
   '--password-store=basic',
   '--use-mock-keychain',
   '--lang=es-MX',
@@ -47,7 +48,11 @@ const CALLADO = [
 ];
 
 /** Cualquier petición que saliera a la red toparía con un intermediario que no existe. */
-const SIN_RED = ['--proxy-server=http://127.0.0.1:1', '--proxy-bypass-list=<-loopback>'];
+const SIN_RED = [
+  '--proxy-server=http://127.0.0.1:1',
+  '--proxy-bypass-list=<-loopback>',
+  '--webrtc-ip-handling-policy=disable_non_proxied_udp',
+];
 
 /** Lo que se espera a que el navegador se cierre solo. */
 const PACIENCIA = 3000;

@@ -6,6 +6,10 @@ import type { Datos, Protocolo } from './protocolo.ts';
 
 export const ORIGEN = 'https://varemo.invalid';
 
+/** Lo que una página puede usar: sólo lo que se sirve junto con ella. */
+const SOLO_LO_SUYO =
+  "default-src 'none'; script-src 'self'; style-src 'self'; style-src-attr 'unsafe-inline'; img-src 'self' data:";
+
 const TIPOS: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
@@ -49,6 +53,7 @@ export async function contestarPeticion(
         responseHeaders: [
           { name: 'Content-Type', value: TIPOS[extname(ruta)] ?? 'application/octet-stream' },
           { name: 'Cache-Control', value: 'no-store' },
+          { name: 'Content-Security-Policy', value: SOLO_LO_SUYO },
         ],
         body: cuerpo.toString('base64'),
       },

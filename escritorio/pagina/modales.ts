@@ -28,9 +28,10 @@ hr { margin: 5px 10px; border: 0; border-top: 1px solid var(--hair, rgb(127 127 
 function rincon(): { raiz: ShadowRoot; quitar(): void } {
   const casa = document.createElement('div');
   const raiz = casa.attachShadow({ mode: 'closed' });
-  const estilo = document.createElement('style');
-  estilo.textContent = ESTILO;
-  raiz.append(estilo);
+  // La página no acepta una etiqueta de estilo que no sea suya; una hoja armada aquí, sí.
+  const estilo = new CSSStyleSheet();
+  estilo.replaceSync(ESTILO);
+  raiz.adoptedStyleSheets = [estilo];
   (document.querySelector('.app') ?? document.body).append(casa);
   return { raiz, quitar: () => casa.remove() };
 }

@@ -8,6 +8,7 @@ const DEL_NAVEGADOR = new Set(['n', 't', 'p', 's', 'o', 'u', 'r', 'l', 'h', 'j',
 
 const deNavegador = (e: KeyboardEvent) =>
   /^F(1|3|5|6|7|12)$/.test(e.key) ||
+  (e.ctrlKey && e.shiftKey && /^[ci]$/i.test(e.key)) ||
   (e.altKey && (e.key === 'ArrowLeft' || e.key === 'ArrowRight') && !mac) ||
   ((mac ? e.metaKey : e.ctrlKey) && DEL_NAVEGADOR.has(e.key.toLowerCase()));
 
@@ -36,6 +37,15 @@ export function ponerTeclas(hilo: Hilo): void {
   );
   // Al último: si la página ya usó la tecla para lo suyo, igual no le llega al navegador.
   addEventListener('keydown', e => deNavegador(e) && e.preventDefault());
+  // Ctrl y la rueda cambiarían el tamaño sin guardarlo. Sólo mientras Ctrl está abajo: un oyente así
+  // hace que la página se mueva a tirones.
+  const detener = (e: Event) => e.preventDefault();
+  const conCtrl = (e: KeyboardEvent) =>
+    e.ctrlKey
+      ? addEventListener('wheel', detener, { passive: false })
+      : removeEventListener('wheel', detener);
+  addEventListener('keydown', conCtrl, { capture: true });
+  addEventListener('keyup', conCtrl, { capture: true });
   // Un archivo soltado fuera de su lugar no se lleva la página.
   for (const gesto of ['dragover', 'drop'] as const)
     addEventListener(gesto, e => {
