@@ -5,10 +5,10 @@ import { iniciarAuditorias } from './auditorias/iniciar.ts';
 import { hayAuditoriaAbierta } from './auditorias/lista.ts';
 import { iniciarBuscar } from './buscar/hoja.ts';
 import { iniciarChat } from './chat/iniciar.ts';
+import { iniciarCuenta } from './cuenta/hoja.ts';
 import { iniciarGlosario } from './glosario/hoja.ts';
 import { iniciarApariencia } from './marco/apariencia.ts';
 import { alPintarCielo } from './marco/cielo.ts';
-import { iniciarCuenta } from './marco/cuenta/hoja.ts';
 import { iniciarErrores } from './marco/errores.ts';
 import { iniciarLateral } from './marco/lateral.ts';
 import { iniciarLetra } from './marco/letra.ts';
@@ -20,10 +20,10 @@ import { poner } from './piezas/iconos/iconos.ts';
 import { iniciarPiezas } from './piezas/iniciar.ts';
 import * as Pegados from './piezas/largas/pegados.ts';
 import { cortarParrafos } from './piezas/pliegues/pliegues.ts';
+import * as EsperaViva from './piezas/senales/esperas.ts';
 import { iniciarTextos } from './texto/iniciar.ts';
 
 iniciarErrores();
-iniciarTextos(cortarParrafos);
 poner(document);
 iniciarPiezas();
 alPintarCielo(Pegados.alPintarCielo);
@@ -46,6 +46,9 @@ iniciarChat();
 
 mostrar('asistente');
 
-// Al final: cada hoja ya atiende su botón de cerrar. Aquí va cómo se cierra la que hace más que
-// esconderse.
+// Cada hoja ya atiende su botón de cerrar. Aquí va cómo se cierra la que hace más que esconderse.
 Hojas.montar(document, { cierres: {} });
+
+// Lo que mira la página entera va al final, cuando ya nada la cambia: sus estilos se calculan una vez.
+iniciarTextos(cortarParrafos);
+EsperaViva.empezar();

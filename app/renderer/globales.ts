@@ -2,11 +2,11 @@
 import { elegirAuditoria } from './auditorias/cambio.ts';
 import { pintarAuditorias } from './auditorias/lista.ts';
 import { abrirBuscar } from './buscar/hoja.ts';
+import { pintarSinAcceso } from './cuenta/acceso.ts';
+import { abrirCuenta, abrirCuentaEn, pintarCuenta } from './cuenta/hoja.ts';
 import { abrirGlosario, pintarGlosario } from './glosario/hoja.ts';
 import { pintarApariencia } from './marco/apariencia.ts';
 import { ajustesCielo, cieloPiezas, guardarCielo } from './marco/cielo.ts';
-import { pintarSinAcceso } from './marco/cuenta/acceso.ts';
-import { abrirCuenta, abrirCuentaEn, pintarCuenta } from './marco/cuenta/hoja.ts';
 import { mostrarLateral } from './marco/lateral.ts';
 import { pintarLetra } from './marco/letra.ts';
 import { FOTO } from './marco/pagina.ts';

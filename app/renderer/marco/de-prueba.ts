@@ -29,7 +29,8 @@ const NADA = Object.fromEntries(
   ].map(miembro => [miembro, () => null]),
 );
 
-export async function abrirTodo(contesta: Contesta = {}): Promise<PaginaDePrueba> {
+/** `guion` corre después de encender la página. */
+export async function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<PaginaDePrueba> {
   const esqueleto: string = armarEsqueleto(join(RAIZ, 'app/renderer/esqueleto'));
   const pagina = await abrirPagina({
     cuerpo: esqueleto.slice(esqueleto.indexOf('<body>') + 6, esqueleto.indexOf('</body>')),
@@ -38,7 +39,8 @@ export async function abrirTodo(contesta: Contesta = {}): Promise<PaginaDePrueba
       window.$ = s => document.querySelector(s);
       window.textos = s => [...document.querySelectorAll(s)].map(e => e.textContent);
       window.seVe = s => $(s).checkVisibility();
-      window.estilo = (s, cual) => getComputedStyle($(s))[cual];`,
+      window.estilo = (s, cual) => getComputedStyle($(s))[cual];
+      ${guion}`,
     varemo: {
       ...NADA,
       auditoria: () => null,

@@ -2,7 +2,7 @@
 
 import { buscarAuditoria } from '../auditorias/cambio.ts';
 import { alListarAuditorias, ultimaLista } from '../auditorias/lista.ts';
-import { alCambiarAcceso, sinAcceso } from '../marco/cuenta/acceso.ts';
+import { alCambiarAcceso, sinAcceso } from '../cuenta/acceso.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
 
@@ -13,6 +13,8 @@ export function ponerTituloVisor(texto: string): void {
   const largo = [...texto].length;
   titulo.classList.toggle('largo', largo > 40 && largo <= 70);
   titulo.classList.toggle('muy-largo', largo > 70);
+  // Uno que no cabe se lee completo al pasar el cursor.
+  titulo.title = largo > 70 ? texto : '';
 }
 
 function pintarCabeza(): void {

@@ -10,7 +10,6 @@ import * as FocoHojas from './hojas/foco.ts';
 import * as Largas from './largas/largas.ts';
 import { montarPliegues } from './pliegues/pliegues.ts';
 import { montarPreguntas } from './pregunta/pregunta.ts';
-import * as EsperaViva from './senales/esperas.ts';
 import { vigilarBarra } from './senales/pastillas.ts';
 
 export function iniciarPiezas(): void {
@@ -23,6 +22,5 @@ export function iniciarPiezas(): void {
   Largas.montar();
   montarPliegues();
   vigilarBarra();
-  EsperaViva.empezar();
   void cargarAyuda();
 }

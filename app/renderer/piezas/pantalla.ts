@@ -12,6 +12,10 @@ export const menosMovimiento = matchMedia('(prefers-reduced-motion: reduce)');
 export const comoDesplazar = (): ScrollBehavior =>
   FOTO || menosMovimiento.matches ? 'instant' : 'smooth';
 
+/** Corre cuando el siguiente cuadro ya se pintó: lo que puede esperar no lo atrasa. */
+export const trasElCuadro = (f: () => void): void =>
+  void requestAnimationFrame(() => setTimeout(f));
+
 /** La misma función, a lo más una vez por cuadro por muchas veces que se pida. */
 export function porCuadro(f: () => void): () => void {
   let pedido = false;

@@ -27,6 +27,10 @@ before(async () => {
     cuerpo: `<p id="fijo" title="Abre «Ajustes»">Dice «hola»</p><div id="caja"></div>
       <div class="hoja-fondo" id="hoja" hidden><p>Nota: <span>larga</span></p></div>`,
   });
+  // Lo que ya traía la página se mira después de su primer cuadro.
+  await pagina.ventana.evaluar(
+    'new Promise(listo => requestAnimationFrame(() => setTimeout(() => setTimeout(listo))))',
+  );
 });
 after(() => pagina.cerrar());
 

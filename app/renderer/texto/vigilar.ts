@@ -1,6 +1,6 @@
 // Todo lo que se pinta en la página pasa por las reglas de texto: lo que ya está, lo que llega y lo
 // que cambia. Ninguna pantalla tiene que acordarse.
-import { porCuadro } from '../piezas/pantalla.ts';
+import { porCuadro, trasElCuadro } from '../piezas/pantalla.ts';
 import { ATRIBUTOS, arreglarAyuda, arreglarTexto } from './comillas.ts';
 import { apuntar, type Etiquetas, esperan, ponerNegritas } from './etiquetas.ts';
 
@@ -50,6 +50,11 @@ export function vigilar(raiz: Node): void {
       characterData: true,
       attributeFilter: [...ATRIBUTOS, ...MUESTRAN],
     });
-  arreglar([raiz]);
   observar();
+  // Lo que la página ya traía se lee bien desde antes: repasarlo no atrasa el primer cuadro.
+  trasElCuadro(() => {
+    observador.disconnect();
+    arreglar([raiz]);
+    observar();
+  });
 }

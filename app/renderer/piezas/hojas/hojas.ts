@@ -50,9 +50,16 @@ export function montar(
   const hojas = new Map(
     [...documento.querySelectorAll<HTMLElement>('.hoja-fondo[id]')].map(hoja => [hoja.id, hoja]),
   );
-  const niveles = new Map([...hojas].map(([id, hoja]) => [id, nivel(hoja) || BASE]));
+  const niveles = new Map<string, number>();
   const flechas = new Map<string, HTMLElement>();
   const ultimoFoco = new Map<string, HTMLElement>();
+
+  /** Se lee de los estilos cuando la hoja se abre por primera vez. */
+  function nivelDe(id: string): number {
+    const suyo = niveles.get(id) ?? (nivel(hojas.get(id)!) || BASE);
+    niveles.set(id, suyo);
+    return suyo;
+  }
 
   const rotulo = (id: string) => {
     const abajo = pila.debajoDe(id);
@@ -60,7 +67,7 @@ export function montar(
   };
 
   function pintar() {
-    const orden = capas(pila.ids, id => niveles.get(id)!);
+    const orden = capas(pila.ids, nivelDe);
     for (const [id, hoja] of hojas) {
       hoja.style.zIndex = String(orden.get(id) ?? '');
       const regreso = rotulo(id);

@@ -75,12 +75,14 @@ export function flechaAlPrimerRenglon(seccion: Element): void {
   else titulo.style.removeProperty('--sube-flecha');
 }
 
-/** Apaga o enciende los saltos de cada sección larga. */
+/** Apaga o enciende los saltos de cada sección larga. Primero mide todas: escribir entre una y otra
+    obligaría a acomodar el panel cada vez. */
 export function orillasDeSecciones(): void {
-  for (const seccion of secciones()) {
+  const medidos = [...secciones()].flatMap(seccion => {
     const saltos = seccion.classList.contains('larga') && saltosDe(seccion);
-    if (saltos) ponerOrillas(saltos, seccionEnLaOrilla(medidas(seccion)));
-  }
+    return saltos ? [{ saltos, orillas: seccionEnLaOrilla(medidas(seccion)) }] : [];
+  });
+  for (const { saltos, orillas } of medidos) ponerOrillas(saltos, orillas);
 }
 
 /** Mide todas las secciones, después de un cambio de tamaño. */

@@ -23,6 +23,9 @@ export function cieloDelTitulo(titulo: HTMLElement, pegado: boolean): void {
   }
   const cielo = $('#cielo');
   if (!cielo) return;
+  // Se mide antes de tocar nada: después habría que acomodar el panel otra vez.
+  const { left } = titulo.getBoundingClientRect();
+  const { top } = panel().getBoundingClientRect();
   if (!caja) {
     caja = nodo('span', 'titulo-cielo');
     caja.ariaHidden = 'true';
@@ -36,8 +39,8 @@ export function cieloDelTitulo(titulo: HTMLElement, pegado: boolean): void {
     copiado.set(copia, dibujo);
   }
   // La copia coincide con la ventana, para que no se note dónde empieza.
-  copia.style.left = `${-titulo.getBoundingClientRect().left}px`;
-  copia.style.top = `${-(panel().getBoundingClientRect().top - 2)}px`;
+  copia.style.left = `${-left}px`;
+  copia.style.top = `${-(top - 2)}px`;
   copia.style.width = `${innerWidth}px`;
   copia.style.height = `${innerHeight}px`;
 }
@@ -57,12 +60,14 @@ export function alPintarCielo(): void {
 /** Corrige la marca de cada título: un salto puede pegarlo o soltarlo sin que nadie avise. */
 export function repasarPegados(): void {
   const arriba = panel().getBoundingClientRect().top;
-  for (const titulo of panel().querySelectorAll<HTMLElement>('.plegable-titulo')) {
+  const titulos = [...panel().querySelectorAll<HTMLElement>('.plegable-titulo')];
+  const medidos = titulos.flatMap(titulo => {
     const abierta = estaAbierta(titulo.closest('.plegable'));
-    if (!abierta && !titulo.classList.contains('pegado')) continue;
+    if (!abierta && !titulo.classList.contains('pegado')) return [];
     const { top, bottom } = titulo.getBoundingClientRect();
-    marcar(titulo, abierta && bottom > arriba && top <= arriba - 0.5);
-  }
+    return [{ titulo, pegado: abierta && bottom > arriba && top <= arriba - 0.5 }];
+  });
+  for (const { titulo, pegado } of medidos) marcar(titulo, pegado);
 }
 
 let vigia: IntersectionObserver | undefined;

@@ -34,6 +34,10 @@ before(async () => {
     `,
   });
   pagina = prueba.ventana;
+  // Lo que ya traía la página se mira después de su primer cuadro.
+  await pagina.evaluar(
+    'new Promise(listo => requestAnimationFrame(() => setTimeout(() => setTimeout(listo))))',
+  );
 });
 after(() => prueba.cerrar());
 

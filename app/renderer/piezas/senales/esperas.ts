@@ -1,7 +1,7 @@
 // Ningún «…» se queda quieto: todo texto de espera de la página lleva su círculo que gira y, desde
 // los 5 segundos, cuánto lleva. Las pantallas no hacen nada: se vigila la página entera.
 import { es, lleva } from '../../../comun/piezas/espera.ts';
-import { enPantalla, menosMovimiento } from '../pantalla.ts';
+import { enPantalla, menosMovimiento, trasElCuadro } from '../pantalla.ts';
 
 /** Las piezas que ya se mueven junto a un texto: con ellas sobra el círculo. */
 const PROPIAS =
@@ -160,7 +160,7 @@ function alCambiar({ type, target, addedNodes }: MutationRecord): void {
 
 /** Empieza a vigilar la página. */
 export function empezar(): void {
-  revisar(document.body);
+  trasElCuadro(() => revisar(document.body));
   new MutationObserver(cambios => cambios.forEach(alCambiar)).observe(document.body, {
     subtree: true,
     childList: true,

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import type { Cuenta } from '../../../comun/marco/cuenta.ts';
-import { aviso } from '../../../comun/nube/aviso.ts';
-import { INICIAL } from '../../../comun/nube/conexion.ts';
-import { abrirTodo, type PaginaDePrueba } from '../de-prueba.ts';
+import type { Cuenta } from '../../comun/cuenta/vista.ts';
+import { aviso } from '../../comun/nube/aviso.ts';
+import { INICIAL } from '../../comun/nube/conexion.ts';
+import { abrirTodo, type PaginaDePrueba } from '../marco/de-prueba.ts';
 
 let cuenta: Cuenta | Error = { sinNube: true, resumen: 'Sin despacho conectado' };
 let pagina: PaginaDePrueba;
@@ -61,8 +61,10 @@ test('quien pierde el acceso lo lee arriba del panel hasta que lo recupera', asy
   await ver(`pintarSinAcceso(${JSON.stringify({ sinAcceso: true, error })})`);
   assert.equal(await ver(`$('#aviso-sin-acceso-texto').textContent`), error);
   assert.equal(await ver(`seVe('#visor-vacio')`), false);
+  await pagina.hasta(`$('#saludo').textContent.startsWith('Cuando vuelvas a entrar')`);
   await ver(`pintarSinAcceso({})`);
   assert.deepEqual(await ver(`['#aviso-sin-acceso', '#visor-vacio'].map(seVe)`), [false, true]);
+  await pagina.hasta(`$('#saludo').textContent.startsWith('Cuando des de alta')`);
 });
 
 test('sin internet, la pastilla abre lo que se puede hacer; al volver se cierra sola', async () => {

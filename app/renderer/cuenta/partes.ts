@@ -1,7 +1,7 @@
 // Las partes de "Tu cuenta" las hace cada tema; la hoja las pone en su lugar:
 //
 //   ofrecerParte('celular', vista => vista.celularTexto && parteHoja('Tu celular', 'celular', …));
-import type { ClaveDeParte, Cuenta } from '../../../comun/marco/cuenta.ts';
+import type { ClaveDeParte, Cuenta } from '../../comun/cuenta/vista.ts';
 
 /** Sin nada que enseñarle a esta persona contesta algo vacío, y la parte no sale. */
 type Armar = (vista: Cuenta) => HTMLElement | null | undefined | false | '';

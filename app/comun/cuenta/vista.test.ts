@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type Cuenta, partesDeLaCuenta, renglonDeLaCuenta } from './cuenta.ts';
+import { type Cuenta, partesDeLaCuenta, renglonDeLaCuenta } from './vista.ts';
 
 test('cada quien ve las partes que le tocan, en su orden', () => {
   const deLaCompu = 'claude plan onedrive disco';

@@ -1,8 +1,8 @@
 // A la persona le quitaron el acceso a su despacho: la página entera lo dice y le ofrece volver.
-import type { Cuenta } from '../../../comun/marco/cuenta.ts';
-import { apagar } from '../../piezas/botones/apagar.ts';
-import { iconoEn, ponerTexto } from '../../piezas/comunes.ts';
-import { $, nodo } from '../../piezas/nodo.ts';
+import type { Cuenta } from '../../comun/cuenta/vista.ts';
+import { apagar } from '../piezas/botones/apagar.ts';
+import { iconoEn, ponerTexto } from '../piezas/comunes.ts';
+import { $, nodo } from '../piezas/nodo.ts';
 
 /** Por qué no se puede pedir trabajo. */
 export const SIN_ACCESO =

@@ -5,13 +5,14 @@ import {
   partesDeLaCuenta,
   porQueNoSalio,
   renglonDeLaCuenta,
-} from '../../../comun/marco/cuenta.ts';
-import { ponerTexto } from '../../piezas/comunes.ts';
-import { abrirSuParte, parteDe } from '../../piezas/hojas/partes.ts';
-import { $, nodo } from '../../piezas/nodo.ts';
-import { varemo } from '../../puente.ts';
-import { type Hoja, hojaDe } from '../hoja.ts';
+} from '../../comun/cuenta/vista.ts';
+import { type Hoja, hojaDe } from '../marco/hoja.ts';
+import { ponerTexto } from '../piezas/comunes.ts';
+import { abrirSuParte, parteDe } from '../piezas/hojas/partes.ts';
+import { $, nodo } from '../piezas/nodo.ts';
+import { varemo } from '../puente.ts';
 import { pintarSinAcceso } from './acceso.ts';
+import { unirAlChat } from './chat.ts';
 import { armarPartes, hayParte } from './partes.ts';
 import { ofrecerLasPropias } from './propias.ts';
 
@@ -102,6 +103,7 @@ export async function abrirCuentaEn(titulo: string): Promise<boolean> {
 export function iniciarCuenta(): void {
   hoja = hojaDe('cuenta');
   ofrecerLasPropias();
+  unirAlChat();
   $('#cuenta-boton')!.addEventListener('click', abrirCuenta);
   varemo.cuenta().then(
     vista => {

@@ -1,15 +1,15 @@
 // Las partes que la hoja hace por su cuenta: quién es la persona en su despacho y la ayuda.
-import { type Cuenta, resumenDeMiPapel } from '../../../comun/marco/cuenta.ts';
-import { botonesJuntos } from '../../piezas/comunes.ts';
-import { correoSoporte } from '../../piezas/hojas/ayuda.ts';
+import { type Cuenta, resumenDeMiPapel } from '../../comun/cuenta/vista.ts';
+import { botonesJuntos } from '../piezas/comunes.ts';
+import { correoSoporte } from '../piezas/hojas/ayuda.ts';
 import {
   abrirSuParte,
   type Parte,
   parteDe,
   parteHoja,
   resumenDeParte,
-} from '../../piezas/hojas/partes.ts';
-import { $, nodo, parrafoConEtiqueta } from '../../piezas/nodo.ts';
+} from '../piezas/hojas/partes.ts';
+import { $, nodo, parrafoConEtiqueta } from '../piezas/nodo.ts';
 import { hayParte, ofrecerParte } from './partes.ts';
 
 const PERSONAS = 'Personas del despacho';
