@@ -1,0 +1,119 @@
+// El asistente trabajando: sus pasos y su plan, lo que espera, sus agentes, detenerlo, el límite de uso y
+// dejar su auditoría.
+import type { SessionEvent } from '../../app/comun/sesiones/eventos.ts';
+import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
+
+const usa = (name: string, input: object): SessionEvent => ({
+  type: 'assistant',
+  message: { content: [{ type: 'tool_use', id: name, name, input }] },
+});
+const dice = (text: string): SessionEvent => ({
+  type: 'assistant',
+  message: { content: [{ type: 'text', text }] },
+});
+const sistema = (subtype: string, datos: object = {}): SessionEvent => ({
+  type: 'system',
+  subtype,
+  ...datos,
+});
+const EMPIEZA = sistema('init');
+const ACABA: SessionEvent = { type: 'result' };
+
+const PLAN = [
+  { content: 'Leer la balanza y los auxiliares', status: 'completed' },
+  {
+    content: 'Cuadrar contra los estados de cuenta',
+    activeForm: 'Cuadrando contra los estados de cuenta',
+    status: 'in_progress',
+  },
+  { content: 'Escribir el papel y terminar hacia las 11:40 p. m.', status: 'pending' },
+];
+const TRABAJANDO = [
+  EMPIEZA,
+  usa('TodoWrite', { todos: PLAN }),
+  dice('Abro la balanza de diciembre para cuadrar los saldos.'),
+  usa('Read', { file_path: '/ejemplo/Balanza diciembre 2026.xlsx' }),
+  usa('mcp__plugin_varemo_reglas__reglas_sistema', {}),
+];
+const agente = (task_id: string, description: string) =>
+  sistema('task_started', {
+    task_id,
+    description,
+    task_type: 'local_agent',
+    is_backgrounded: true,
+  });
+
+const SE_CAMBIA = {
+  trabaja: true,
+  lleno: false,
+  detras: ['Comercial Muestra'],
+  aqui: 'Distribuidora Ejemplo, S. A. de C. V.',
+  gb: 8,
+  maximo: 1,
+};
+
+export const turno: Escena = {
+  nombre: 'turno',
+  tomar: corrida =>
+    enLasDos(corrida, async sufijo => {
+      const { js } = corrida;
+      const revisa = crearDice('turno');
+      const cuenta = (...eventos: SessionEvent[]) =>
+        js(lista => {
+          for (const ev of lista) window.alEventoChat(ev);
+        }, eventos);
+      const escribe = (texto: string) =>
+        js(que => {
+          document.querySelector<HTMLTextAreaElement>('#entrada-chat')!.value = que;
+          document.querySelector<HTMLFormElement>('#redactar')!.requestSubmit();
+        }, texto);
+      const pica = (selector: string) =>
+        js(cual => document.querySelector<HTMLElement>(cual)!.click(), selector);
+      const empezar = () =>
+        js(() => {
+          window.reiniciarChat();
+          window.habilitar(true);
+        });
+
+      await empezar();
+      await escribe('Hazme el papel de bancos');
+      await cuenta(...TRABAJANDO);
+      revisa((await lee(js, '.plan'))?.texto.includes('1 de 3'), 'el plan va con sus pasos');
+      await pantalla(corrida, 'turno-plan', 'El plan y los pasos', sufijo);
+
+      await escribe('Usa también el estado de cuenta de enero');
+      await pantalla(corrida, 'turno-espera', 'Un mensaje en espera', sufijo);
+      await pica('.botones-espera button');
+      await pantalla(corrida, 'turno-interrumpir', 'La pregunta antes de interrumpirlo', sufijo);
+      await js(() => window.reiniciarChat());
+
+      await empezar();
+      await escribe('Juzga los papeles de bancos y de clientes');
+      await cuenta(EMPIEZA, agente('a', 'Juzgar bancos'), agente('b', 'Juzgar clientes'));
+      await pica('#enviar');
+      const estado = await js<string>(`document.querySelector('#estado-chat').title`);
+      revisa(estado.startsWith('Deteniendo…'), `la cabeza dice que se está deteniendo: ${estado}`);
+      await cuenta(ACABA, sistema('task_notification', { task_id: 'a', status: 'stopped' }));
+      await pantalla(corrida, 'turno-agentes', 'Detenido, con un agente que no terminó', sufijo);
+
+      await empezar();
+      await escribe('¿Cómo vamos?');
+      await cuenta(EMPIEZA, sistema('api_retry', { error_status: 429, error: 'rate_limit' }), {
+        ...dice('API Error: usage limit reached'),
+        message: { model: '<synthetic>', content: [{ type: 'text', text: 'API Error: limit' }] },
+        varemo_aviso: 'Llegaste al límite de tu plan de Claude. Sigue solo cuando se renueve.',
+      });
+      await cuenta(ACABA);
+      await pantalla(corrida, 'turno-limite', 'El límite de uso', sufijo);
+
+      for (const lleno of [false, true]) {
+        await js(como => window.pintarAvisoCambiar(como), { ...SE_CAMBIA, lleno });
+        const nombre = lleno ? 'turno-detener-y-cambiar' : 'turno-cambiar';
+        await pantalla(corrida, nombre, 'Dejar una auditoría que trabaja', sufijo);
+        await js(() => {
+          document.getElementById('aviso-cambiar')!.hidden = true;
+        });
+      }
+      await js(() => window.reiniciarChat());
+    }),
+};
