@@ -2,6 +2,15 @@
 import { elegirAuditoria } from './auditorias/cambio.ts';
 import { pintarAuditorias } from './auditorias/lista.ts';
 import { abrirBuscar } from './buscar/hoja.ts';
+import { agregar } from './chat/burbujas.ts';
+import { pintarAvisoCambiar } from './chat/cambiar_auditoria.ts';
+import { agrandarChat } from './chat/columna.ts';
+import { alEventoChat } from './chat/eventos.ts';
+import { turnosTerminados } from './chat/fin.ts';
+import { mandadosEnFoto } from './chat/mandar.ts';
+import { respuesta } from './chat/respuesta.ts';
+import { reiniciarChat, restaurar } from './chat/restaurar.ts';
+import { habilitar } from './chat/turno.ts';
 import { pintarSinAcceso } from './cuenta/acceso.ts';
 import { abrirCuenta, abrirCuentaEn, pintarCuenta } from './cuenta/hoja.ts';
 import { abrirGlosario, pintarGlosario } from './glosario/hoja.ts';
@@ -22,19 +31,28 @@ const globales = {
   abrirCuenta,
   abrirCuentaEn,
   abrirGlosario,
+  agrandarChat,
+  agregar,
   ajustesCielo,
+  alEventoChat,
   cerrarTodo,
   elegirAuditoria,
   guardarCielo,
+  habilitar,
+  mandadosEnFoto,
   mostrar,
   mostrarLateral,
   pintarApariencia,
   pintarAuditorias,
+  pintarAvisoCambiar,
   pintarCuenta,
   pintarGlosario,
   pintarLetra,
   pintarSinAcceso,
   probarRed,
+  reiniciarChat,
+  respuesta,
+  restaurar,
 };
 Object.assign(globalThis, globales);
 export type Globales = typeof globales;
@@ -42,5 +60,6 @@ export type Globales = typeof globales;
 // Los que cambian se leen cada vez.
 Object.defineProperties(globalThis, {
   cieloPiezas: { get: () => cieloPiezas },
+  turnosTerminados: { get: () => turnosTerminados },
   vistaActual: { get: () => vistaActual },
 });
