@@ -16,6 +16,16 @@ export function crearExtension(
 ): Extension {
   let sesion: Promise<string> | null = null;
 
+  /** En una compu ocupada, la extensión ya está y su guion todavía no corre. */
+  async function suGuion(suya: string): Promise<void> {
+    const expression = `'escritorio' in globalThis`;
+    for (let intento = 0; intento < 250; intento++) {
+      const { result } = await protocolo.pedir('Runtime.evaluate', { expression }, suya);
+      if (result.value) return;
+      await espera(20);
+    }
+  }
+
   async function cargar(): Promise<string> {
     const { id } = await protocolo.pedir('Extensions.loadUnpacked', { path: carpeta });
     for (let intento = 0; intento < 100; intento++) {
@@ -31,6 +41,7 @@ export function crearExtension(
         });
         await protocolo.pedir('Runtime.enable', {}, sessionId);
         await protocolo.pedir('Runtime.addBinding', { name: 'avisoPicado' }, sessionId);
+        await suGuion(sessionId);
         return sessionId;
       }
       await espera(20);

@@ -47,6 +47,8 @@ export interface Tecla {
 export interface Ventana {
   readonly destruida: boolean;
   readonly visible: boolean;
+  /** Con lo que se pidió. */
+  readonly opciones: Readonly<OpcionesVentana>;
 
   mostrar(): Promise<void>;
   ocultar(): Promise<void>;
