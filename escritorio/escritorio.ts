@@ -7,8 +7,8 @@ import { crearExtension, type Extension } from './extension.ts';
 import { achicarFoto } from './fotos.ts';
 import { abrirNavegador, type Marco, type NavegadorVivo } from './navegador/vivo.ts';
 import { portapapeles } from './portapapeles.ts';
-import { abrirConSuPrograma, alDespertar, alTerminarLaSesion, reabrirAlAcabar } from './sistema.ts';
-import type { Escritorio, OpcionesVentana, SucesoDelEquipo } from './tipos.ts';
+import { abrirConSuPrograma, alApagarse, alDespertar, reabrirAlAcabar } from './sistema.ts';
+import type { Escritorio, Lugar, OpcionesVentana, SucesoDelEquipo } from './tipos.ts';
 import { type Casa, VentanaDeNavegador } from './ventana.ts';
 
 export interface OpcionesEscritorio {
@@ -42,7 +42,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     for (const f of sucesos.get(suceso) ?? []) f();
   };
   alDespertar(() => avisar('despertar'));
-  alTerminarLaSesion(() => avisar('finDeSesion'));
+  alApagarse(() => avisar('apagado'));
 
   const casa: Casa = {
     async extension(expresion) {
@@ -147,10 +147,12 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
 
     async areaDeTrabajo() {
       if (sinVentana || !actual || actual.destruida) return null;
-      const [ancho, alto] = await actual
-        .evaluar<[number, number]>('[screen.availWidth,screen.availHeight]')
-        .catch(() => [0, 0]);
-      return ancho && alto ? { ancho, alto } : null;
+      const area = await actual
+        .evaluar<Lugar>(
+          '({x:screen.availLeft,y:screen.availTop,ancho:screen.availWidth,alto:screen.availHeight})',
+        )
+        .catch(() => null);
+      return area?.ancho && area.alto ? area : null;
     },
 
     async segundosSinUso() {

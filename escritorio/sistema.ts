@@ -38,7 +38,7 @@ export function alDespertar(f: () => void): void {
 }
 
 /** El sistema pide a los programas que acaben al apagarse o al salir la persona de su cuenta. */
-export function alTerminarLaSesion(f: () => void): void {
+export function alApagarse(f: () => void): void {
   for (const senal of ['SIGTERM', 'SIGHUP'] as const) process.on(senal, f);
 }
 

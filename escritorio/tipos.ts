@@ -96,8 +96,8 @@ export interface Ventana {
     opciones?: { ctrl?: boolean; meta?: boolean; alt?: boolean; shift?: boolean },
   ): Promise<void>;
   escribir(texto: string): Promise<void>;
-  /** Cambia el tamaño de lo que se ve (las fotos de una ventana chica). */
-  ponerTamano(tamano: Tamano): Promise<void>;
+  /** Cambia su tamaño y, si se dice, su lugar. */
+  ponerTamano(tamano: Tamano & Partial<Lugar>): Promise<void>;
 }
 
 export interface Caja {
@@ -134,7 +134,8 @@ export interface ComoFoto {
   calidad?: number;
 }
 
-export type SucesoDelEquipo = 'despertar' | 'apagado' | 'finDeSesion';
+/** La compu despertó, o se apaga (o la persona sale de su cuenta). */
+export type SucesoDelEquipo = 'despertar' | 'apagado';
 
 export interface Escritorio {
   /** La carpeta de datos de esta persona en esta compu. */
@@ -154,8 +155,8 @@ export interface Escritorio {
   achicarFoto(ruta: string, como: ComoFoto): Promise<Uint8Array | null>;
   /** Un aviso del sistema; contesta si se pudo mostrar. `alPicar` corre si la persona lo pica. */
   notificar(aviso: { titulo: string; texto: string; alPicar?: () => void }): Promise<boolean>;
-  /** La pantalla principal sin la barra de tareas, o null si no se sabe. */
-  areaDeTrabajo(): Promise<Tamano | null>;
+  /** La pantalla sin la barra de tareas, o null si no se sabe. */
+  areaDeTrabajo(): Promise<Lugar | null>;
   /** Cuántos segundos lleva la persona sin usar la compu. */
   segundosSinUso(): Promise<number>;
   /** Evita que la compu se duerma sola (la pantalla sí puede apagarse). */

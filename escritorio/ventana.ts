@@ -239,8 +239,8 @@ export class VentanaDeNavegador implements Ventana {
     } = (await this.#deLaVentana()).bounds;
     return { x, y, ancho: width, alto: height, maximizada: windowState === 'maximized' };
   }
-  async ponerTamano({ ancho, alto }: Tamano): Promise<void> {
-    await this.#bordes({ width: ancho, height: alto });
+  async ponerTamano({ ancho, alto, x, y }: Tamano & Partial<Lugar>): Promise<void> {
+    await this.#bordes({ width: ancho, height: alto, left: x, top: y });
   }
   async restaurar(): Promise<void> {
     if (await this.minimizada()) await this.#bordes({ windowState: 'normal' });

@@ -1,7 +1,8 @@
 // La ventana que se ve desde el primer instante: «Abriendo Varemo…» sobre el cielo de la hora. No
 // carga nada, ni un guion ni un archivo: su página entera va en su dirección.
-import type { Escritorio, Tamano, Ventana } from '../../../escritorio/tipos.ts';
+import type { Escritorio, Ventana } from '../../../escritorio/tipos.ts';
 import { CIELOS, degradado, faseDeLaHora, fondoDelCielo } from '../../comun/marco/cielo.ts';
+import { medidas } from './medidas.ts';
 
 export const TEXTO = 'Abriendo Varemo…';
 
@@ -52,8 +53,7 @@ export const direccion = (hora?: number): string =>
   `data:text/html;charset=utf-8,${encodeURIComponent(html(hora))}`;
 
 interface Opciones {
-  escritorio: Pick<Escritorio, 'abrirVentana'>;
-  medidas: Tamano & { minimo: Tamano };
+  escritorio: Pick<Escritorio, 'abrirVentana' | 'areaDeTrabajo'>;
   hora?: number;
   zoom: number;
   /** La persona la cerró antes de que la aplicación abriera. */
@@ -61,14 +61,22 @@ interface Opciones {
 }
 
 export async function abrir(opciones: Opciones): Promise<Ventana> {
-  const { escritorio, medidas, hora = new Date().getHours(), zoom, alCerrar } = opciones;
+  const { escritorio, hora = new Date().getHours(), zoom, alCerrar } = opciones;
   const ventana = await escritorio.abrirVentana({
-    ...medidas,
+    ...medidas(null),
     titulo: 'Varemo',
     fondo: fondoDelCielo(hora),
     direccion: direccion(hora),
     zoom,
   });
   ventana.alCerrarse(alCerrar);
+  await caber(escritorio, ventana).catch(() => {});
   return ventana;
+}
+
+/** Hasta que hay ventana no se sabe cuánto mide la pantalla: si no cupo, se achica. */
+async function caber(escritorio: Opciones['escritorio'], ventana: Ventana): Promise<void> {
+  const [area, { ancho, alto }] = await Promise.all([escritorio.areaDeTrabajo(), ventana.lugar()]);
+  if (area && (ancho > area.ancho || alto > area.alto))
+    await ventana.ponerTamano({ ...area, ...medidas(area) });
 }

@@ -11,7 +11,7 @@ import type { Bitacora } from './bitacora.ts';
 import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
 import type { Registro } from './registro.ts';
 import { andar, type Ritmo } from './reloj.ts';
-import { crearVentana, medidas, type PiezasVentana } from './ventana.ts';
+import { crearVentana, type PiezasVentana } from './ventana.ts';
 
 interface Piezas extends PiezasVentana {
   escritorio: PiezasVentana['escritorio'] & Pick<Escritorio, 'al'>;
@@ -41,7 +41,6 @@ export async function arrancar(piezas: Piezas): Promise<void> {
     ? null
     : abrir({
         escritorio,
-        medidas: medidas(null),
         zoom: factor(letra.leerLetra()),
         alCerrar: () => void salida.salir(),
       });
@@ -57,15 +56,11 @@ export async function arrancar(piezas: Piezas): Promise<void> {
   piezas.auditorias.ver(actual !== null && (await registro.leerAlta(actual)) ? actual : null);
   marca.abrirSesion();
 
-  for (const [suceso, motivo] of [
-    ['apagado', 'apagado'],
-    ['finDeSesion', 'sesion'],
-  ] as const)
-    escritorio.al(suceso, () => {
-      marca.seApaga(motivo);
-      estado.saliendo = true;
-      void salida.salir();
-    });
+  escritorio.al('apagado', () => {
+    marca.seApaga(piezas.mac ? 'apagado' : 'sesion');
+    estado.saliendo = true;
+    void salida.salir();
+  });
 
   const esperarLinux = crearEsperarLinux(linux);
   const contestar = atenderPeticiones({

@@ -1,5 +1,11 @@
 // Un escritorio sin pantalla para las pruebas: apunta lo que se le pide y contesta lo que se le diga.
-import type { Caja, Escritorio, OpcionesVentana, Ventana } from '../../../escritorio/tipos.ts';
+import type {
+  Caja,
+  Escritorio,
+  Lugar,
+  OpcionesVentana,
+  Ventana,
+} from '../../../escritorio/tipos.ts';
 
 type Suceso = (...datos: never[]) => unknown;
 
@@ -10,6 +16,10 @@ export class EscritorioDePrueba {
   /** El botón que la persona pica y la carpeta que escoge. */
   boton = 0;
   carpeta: string | null = null;
+  /** La pantalla y la ventana en ella. */
+  area: Lugar | null = null;
+  lugar = { x: 0, y: 0, ancho: 1280, alto: 840 };
+  minimizada = false;
   private readonly oyentes = new Map<string, Suceso>();
 
   /** Pasa algo en la ventana o en la compu: contesta lo que la aplicación decida. */
@@ -31,6 +41,9 @@ export class EscritorioDePrueba {
     enfocar: this.apunta('enfocar'),
     restaurar: this.apunta('restaurar'),
     decir: this.apunta('decir'),
+    lugar: async () => this.lugar,
+    minimizada: async () => this.minimizada,
+    ponerTamano: async (lugar: Lugar) => void Object.assign(this.lugar, lugar),
     alPrimerCuadro: this.oye('cuadro'),
     alCargar: this.oye('cargar'),
     alQuererCerrar: this.oye('quererCerrar'),
@@ -48,7 +61,7 @@ export class EscritorioDePrueba {
       return this.boton;
     },
     elegirCarpeta: async () => this.carpeta,
-    areaDeTrabajo: async () => null,
+    areaDeTrabajo: async () => this.area,
     al: (suceso: string, f: Suceso) => void this.oyentes.set(suceso, f),
     mantenerDespierta: this.apunta('despierta'),
     reabrirAlAcabar: this.apunta('reabrir'),

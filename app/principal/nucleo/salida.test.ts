@@ -88,8 +88,8 @@ test('salir sin nada que perder no pregunta y apaga una sola vez', async () => {
   assert.deepEqual([prueba.cajas.length, pedido], [0, APAGADO]);
 });
 
-test('en la Mac la X esconde la ventana, y sólo la primera vez lo explica', async () => {
-  const { prueba, pedido } = await abrir({ mac: true, trabajo: { asistente: true } });
+test('en la Mac la X esconde la ventana, sólo la primera vez lo explica y desde el Dock se sale', async () => {
+  const { prueba, pedido, estado } = await abrir({ mac: true, trabajo: { asistente: true } });
   assert.equal(await prueba.sucede('quererCerrar'), false);
   assert.equal(await prueba.sucede('quererCerrar'), false);
   assert.deepEqual(pedido, ['ocultar', 'ocultar']);
@@ -97,6 +97,12 @@ test('en la Mac la X esconde la ventana, y sólo la primera vez lo explica', asy
     prueba.cajas.map(c => c.mensaje),
     ['Varemo sigue abierto'],
   );
+  // Ya escondida, cerrarla es salir desde el Dock.
+  prueba.minimizada = true;
+  prueba.boton = 1;
+  assert.equal(await prueba.sucede('quererCerrar'), true);
+  assert.equal(prueba.cajas.at(-1)!.mensaje, 'Varemo sigue trabajando');
+  assert.equal(estado.motivoSalida, null);
 });
 
 test('abrirla otra vez la trae al frente; si se está cerrando, la vuelve a abrir una vez', async () => {

@@ -1,7 +1,7 @@
 // La ventana de la aplicación: cómo nace, cuándo se enseña y qué pasa al querer cerrarla.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Escritorio, Tamano, Ventana } from '../../../escritorio/tipos.ts';
+import type { Escritorio, Tecla, Ventana } from '../../../escritorio/tipos.ts';
 import { fondoDelCielo } from '../../comun/marco/cielo.ts';
 import { deAtajo, factor, teclasDeLetra } from '../../comun/marco/letra.ts';
 import type { Letra } from '../marco/letra.ts';
@@ -10,21 +10,15 @@ import type { Estado } from './estado.ts';
 import type { Interruptores } from './interruptores.ts';
 import { ARMADO } from './lugares.ts';
 import type { Marca } from './marca.ts';
+import { medidas } from './medidas.ts';
 import type { Salida } from './salida.ts';
-
-/** Lo que mide en esa pantalla: una más chica que la ventana escondería la caja de texto del chat. */
-export function medidas(area: Tamano | null): Tamano & { minimo: Tamano } {
-  const cabe = (medida: number, hay = 0) => (hay > 0 ? Math.min(medida, hay) : medida);
-  return {
-    ancho: cabe(1280, area?.ancho),
-    alto: cabe(840, area?.alto),
-    minimo: { ancho: cabe(1100, area?.ancho), alto: cabe(640, area?.alto) },
-  };
-}
 
 /** Cuánto se espera al primer cuadro: una compu lenta lo pinta después de leer toda la página. */
 const CON_ABRIENDO = 45_000;
 const SIN_ABRIENDO = 5_000;
+
+/** ⌘Q: para el navegador sería como la X. */
+const SALIR: Tecla = { key: 'q', ctrl: false, meta: true, alt: false, shift: false };
 
 export interface PiezasVentana {
   escritorio: Pick<Escritorio, 'abrirVentana' | 'areaDeTrabajo' | 'preguntar'>;
@@ -71,13 +65,14 @@ export async function crearVentana(
   async function quiereCerrar(ventana: Ventana): Promise<boolean> {
     // Antes de verse por primera vez no hay nada que perder.
     if (estado.saliendo || foto || !estado.ventanaLista) return true;
-    if (mac) {
+    // Escondida no tiene X: quien la cierra así pidió salir desde el Dock.
+    if (mac && !(await ventana.minimizada())) {
       await esconder(ventana);
       return false;
     }
     if (!(await salida.confirmarSalida())) return false;
     estado.saliendo = true;
-    estado.motivoSalida ??= 'ventana';
+    if (!mac) estado.motivoSalida ??= 'ventana';
     return true;
   }
 
@@ -100,9 +95,10 @@ export async function crearVentana(
       estado.ventana = ventana;
       ventana.alPrimerCuadro(() => ensenar(ventana));
       setTimeout(ensenar, abriendo ? CON_ABRIENDO : SIN_ABRIENDO, ventana).unref();
-      ventana.atajos(teclasDeLetra(mac), tecla => {
+      ventana.atajos([...teclasDeLetra(mac), ...(mac ? [SALIR] : [])], tecla => {
         const cual = deAtajo(tecla, mac);
         if (cual) letra.atajo(cual);
+        else void salida.salir();
       });
       ventana.alQuererCerrar(() => quiereCerrar(ventana));
       ventana.alCerrarse(() => void salida.salir());
