@@ -8,7 +8,8 @@ import {
   abrirGlobo,
   aLaVista,
   type ConGlobo,
-  cerrarGlobo,
+  cerrarGloboDe,
+  dejarAviso,
   type Globo,
   globoAbiertoDe,
 } from './globo.ts';
@@ -44,17 +45,6 @@ let botonDelClic: ConGlobo | null = null;
 const esperanAbrir = new Map<ConGlobo, number>();
 const preparanCopia = new Map<ConGlobo, Preparando>();
 
-function cerrarElDe(boton: ConGlobo) {
-  if (globoAbiertoDe() === boton) cerrarGlobo();
-}
-
-/** Deja un aviso en el globo del botón, hasta que la persona lo cierre. */
-function dejarAviso(boton: ConGlobo, aviso: Globo) {
-  if (!aLaVista(boton)) return;
-  cerrarElDe(boton);
-  abrirGlobo(boton, { ...aviso, seQueda: true });
-}
-
 export function preparaCopia(boton: ConGlobo): void {
   if (preparanCopia.has(boton)) return;
   const preparando: Preparando = {
@@ -81,7 +71,7 @@ export function yaNoPrepara(boton: ConGlobo): void {
   boton.removeAttribute('data-prepara-copia');
   // Si ya dice otra cosa (por qué falló), eso se queda.
   if (boton.globo !== PREPARANDO_COPIA) return;
-  cerrarElDe(boton);
+  cerrarGloboDe(boton);
   apagar(boton);
   if (preparando.titulo !== null) boton.title = preparando.titulo;
 }
@@ -124,7 +114,7 @@ export function abriendo<T extends Apertura | null | undefined>(pedido: Promise<
 
 /** Apaga el botón con la frase y abre su globo, para leerla donde se picó. */
 export function noSeAbrio(boton: ConGlobo, error: string): void {
-  cerrarElDe(boton);
+  cerrarGloboDe(boton);
   apagar(boton, { estado: error });
   abrirGlobo(boton);
 }

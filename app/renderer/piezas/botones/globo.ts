@@ -97,6 +97,17 @@ export function cerrarGlobo(): void {
 /** El botón cuyo globo está abierto, o null. */
 export const globoAbiertoDe = (): ConGlobo | null => (abierto() ? globoDe : null);
 
+export function cerrarGloboDe(boton: ConGlobo): void {
+  if (globoAbiertoDe() === boton) cerrarGlobo();
+}
+
+/** Deja un aviso en el globo del botón, hasta que la persona lo cierre. */
+export function dejarAviso(boton: ConGlobo, aviso: Globo): void {
+  if (!aLaVista(boton)) return;
+  cerrarGloboDe(boton);
+  abrirGlobo(boton, { ...aviso, seQueda: true });
+}
+
 /** La razón que hoy daría un botón apagado. */
 export const razonDe = (boton: ConGlobo): Globo | null | undefined =>
   vecinos.globoConCopia ? vecinos.globoConCopia(boton) : boton.globo;

@@ -97,6 +97,11 @@ test('un párrafo largo se corta, se abre por partes y se cierra con su texto co
   await picar('.ver-menos-parrafo');
   assert.deepEqual(await parrafos(), [[completo, 4]]);
   assert.equal(await ver(donde), antes);
+
+  // En otra auditoría empieza cortado, aunque nadie lo haya vuelto a pintar.
+  await picar('.ver-mas-parrafo');
+  await ver('F.cerrarTodo(); $("#falta .plegable-boton").click(); $(".fila-cabeza").click()');
+  assert.deepEqual(await parrafos(), [[completo, 4]]);
 });
 
 test('el corte sigue al ancho del panel', async () => {

@@ -5,7 +5,7 @@ import { cerrarDesdeAbajo, trasPlegar } from '../largas/pegados.ts';
 import { $ } from '../nodo.ts';
 import { vecinos } from '../vecinos.ts';
 import { abiertasAqui } from './abiertas.ts';
-import { cortarParrafos, desplegar } from './todo.ts';
+import { cerrarLoDe, cortarParrafos, desplegar } from './todo.ts';
 
 const TRAS_EL_ULTIMO_ANCHO = 250;
 /** Donde antes se guardaba qué secciones estaban abiertas. */
@@ -42,13 +42,12 @@ const todas = (clase: string) => document.querySelectorAll<HTMLElement>(clase);
 
 /** El panel va a enseñar otra auditoría: nada de lo abierto en la anterior sigue abierto. */
 export function cerrarTodo(): void {
+  cerrarLoDe(document.body);
   abiertasAqui.clear();
   vecinos.olvidarAuditoria?.();
   const notaDeLaGuia = $('#aviso-guia-nota');
   if (notaDeLaGuia) ponerOculto(notaDeLaGuia, true);
   for (const seccion of todas('.plegable')) plegar(seccion, false);
-  for (const apartado of todas('.sub-plegable')) plegarApartado(apartado, false);
-  for (const cabeza of todas('.fila-cabeza[aria-expanded="true"]')) cabeza.click();
   for (const bloque of todas(':is(#visor, #lateral) details[open]')) bloque.removeAttribute('open');
   const papeles = $('#papeles');
   if (papeles) ponerOculto(papeles, true);

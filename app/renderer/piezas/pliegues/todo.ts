@@ -87,13 +87,17 @@ export function abrirTodo(cuerpo: HTMLElement): void {
   pintarAbrirTodo(cuerpo);
 }
 
+/** Cierra los textos, las listas, los renglones y las partes de una caja. */
+export const cerrarLoDe = (caja: HTMLElement): void =>
+  deUnaSolaVez(() => {
+    picar(caja, '.ver-menos-parrafo, .ver-menos');
+    picar(caja, '.fila-cabeza[aria-expanded="true"]');
+    picar(caja, '.sub-boton[aria-expanded="true"]');
+  });
+
 export function cerrarTodoDe(cuerpo: HTMLElement, boton: HTMLElement): void {
   const lugar = lugarDe(boton);
-  deUnaSolaVez(() => {
-    picar(cuerpo, '.ver-menos-parrafo, .ver-menos');
-    picar(cuerpo, '.fila-cabeza[aria-expanded="true"]');
-    picar(cuerpo, '.sub-boton[aria-expanded="true"]');
-  });
+  cerrarLoDe(cuerpo);
   cortarParrafos(cuerpo);
   const nuevo = botonDe(cuerpo);
   if (nuevo) regresarA(nuevo, lugar);

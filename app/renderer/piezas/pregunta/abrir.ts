@@ -6,8 +6,8 @@ import { acomodar } from './acomodo.ts';
 import {
   armarPanel,
   cerrarLaDeAhi,
-  nadaTieneElFoco,
   type PanelDePregunta,
+  ponerPanel,
   quitarPanel,
 } from './panel.ts';
 
@@ -34,7 +34,7 @@ export const noSePudo = (paraLaPersona: string): Error =>
   Object.assign(new Error(paraLaPersona), { paraLaPersona });
 
 /** Corre la acción y contesta por qué no se pudo, o null si se pudo. */
-async function intentar(alSi: AlSi): Promise<string | null> {
+export async function intentar(alSi: AlSi): Promise<string | null> {
   try {
     return (await alSi()) === false ? NO_SE_PUDO : null;
   } catch (falla) {
@@ -59,7 +59,7 @@ export function preguntaEn(
 ): PanelDePregunta | null {
   if (!cont || !q) return null;
   cerrarLasDemas(cont);
-  const { panel, texto, cancelar, actuar, decir } = armarPanel(q, peligro || !!q.peligro);
+  const { panel, texto, cancelar, actuar, decir, ocupar } = armarPanel(q, peligro || !!q.peligro);
   const acomodo = acomodar(panel, cont);
   let abierta = true;
 
@@ -74,7 +74,6 @@ export function preguntaEn(
     const quieto = acomodo.quieto();
     cerrar();
     if (quieto) acomodo.regresar();
-    panel.regresaA?.focus({ preventScroll: true });
   });
 
   actuar.addEventListener('click', async () => {
@@ -83,22 +82,17 @@ export function preguntaEn(
     const espera = setTimeout(() => {
       actuar.ariaBusy = 'true';
     }, SE_NOTA_LA_ESPERA);
-    actuar.disabled = true;
+    ocupar(true);
     decir('');
     const falla = await intentar(alSi);
     clearTimeout(espera);
     actuar.removeAttribute('aria-busy');
-    actuar.disabled = false;
+    ocupar(false);
     if (!abierta) return;
-    if (falla !== null) {
-      decir(falla);
-      if (nadaTieneElFoco()) actuar.focus({ preventScroll: true });
-      return;
-    }
+    if (falla !== null) return decir(falla);
     cerrar();
     // Lo que hizo la acción ya pudo mover las cosas: sólo se regresa si fue pronto.
     if (quieto && performance.now() - desde < YA_PASO_MUCHO) acomodo.regresar();
-    if (nadaTieneElFoco()) panel.regresaA?.focus({ preventScroll: true });
   });
 
   panel.addEventListener('focusin', suceso => {
@@ -106,10 +100,7 @@ export function preguntaEn(
   });
   panel.cerrarPregunta = cerrar;
   panel.bajoElTitulo = acomodo.bajoElTitulo;
-  panel.regresaA = document.activeElement as HTMLElement | null;
-  panel.reemplazo = reemplaza;
-  if (reemplaza) reemplaza.hidden = true;
-  cont.append(panel);
+  ponerPanel(panel, cont, reemplaza);
   parrafosDePregunta(texto);
   cancelar.focus({ preventScroll: true });
   acomodo.mostrar();

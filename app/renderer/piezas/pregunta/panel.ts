@@ -9,7 +9,7 @@ export interface PanelDePregunta extends HTMLDivElement {
   /** Lo que esconde mientras está abierta; al cerrarse vuelve a verse. */
   reemplazo?: HTMLElement | null;
   ultimoFoco?: HTMLElement | null;
-  /** Lo que recupera el foco al cancelar. */
+  /** Lo que recupera el foco al cerrarse. */
   regresaA?: HTMLElement | null;
   /** La acomoda debajo de los títulos pegados de sus secciones. */
   bajoElTitulo?: () => void;
@@ -22,6 +22,8 @@ export interface PartesDelPanel {
   actuar: HTMLButtonElement;
   /** Un renglón bajo el texto: vacío no ocupa lugar. */
   decir(frase: string): void;
+  /** Mientras la acción corre no se puede repetir; cancelar, sí. */
+  ocupar(ocupada: boolean): void;
 }
 
 let cuantas = 0;
@@ -49,6 +51,8 @@ export function armarPanel(
   const acciones = nodo('div', 'hoja-acciones');
   acciones.append(cancelar, actuar);
   panel.append(titulo, texto, ...renglones, ...campos, mensaje, acciones);
+  panel.regresaA = document.activeElement as HTMLElement | null;
+  panel.tabIndex = -1;
 
   // Quien la oye en vez de verla recibe primero la pregunta y después todo lo que explica.
   const dicho = [titulo, texto, ...renglones];
@@ -73,13 +77,33 @@ export function armarPanel(
       mensaje.textContent = frase;
       mensaje.classList.toggle('es-error', frase !== '');
     },
+    ocupar(ocupada) {
+      // Un botón que se apaga suelta el foco: lo guarda la caja, para que Escape la siga cancelando.
+      if (ocupada && document.activeElement === actuar) panel.focus({ preventScroll: true });
+      actuar.disabled = ocupada;
+      if (!ocupada && document.activeElement === panel) actuar.focus({ preventScroll: true });
+    },
   };
 }
 
-/** Quita una caja y vuelve a enseñar lo que escondía. */
+/** Pone una caja en su lugar, o la cambia a otro, y esconde lo que está en vez de ella. */
+export function ponerPanel(
+  panel: PanelDePregunta,
+  cont: HTMLElement,
+  reemplaza: HTMLElement | null,
+): void {
+  if (panel.reemplazo) panel.reemplazo.hidden = false;
+  if (reemplaza) reemplaza.hidden = true;
+  panel.reemplazo = reemplaza;
+  cont.append(panel);
+}
+
+/** Quita una caja, vuelve a enseñar lo que escondía y regresa el foco si lo tenía. */
 export function quitarPanel(panel: PanelDePregunta): void {
+  const conFoco = panel.contains(document.activeElement);
   panel.remove();
   if (panel.reemplazo) panel.reemplazo.hidden = false;
+  if (conFoco) panel.regresaA?.focus({ preventScroll: true });
 }
 
 /** Cierra la pregunta que ya hubiera directamente en ese lugar. */

@@ -1,7 +1,13 @@
 // La pregunta que pide una razón: la persona va contra lo que la aplicación decidió o propuso.
 import { nodo } from '../nodo.ts';
 import { vecinos } from '../vecinos.ts';
-import { armarPanel, cerrarLaDeAhi, type PanelDePregunta, quitarPanel } from './panel.ts';
+import {
+  armarPanel,
+  cerrarLaDeAhi,
+  type PanelDePregunta,
+  ponerPanel,
+  quitarPanel,
+} from './panel.ts';
 
 export function preguntaPorque(
   cont: HTMLElement | null | undefined,
@@ -19,17 +25,18 @@ export function preguntaPorque(
   caja.rows = 1;
   caja.placeholder = lugar.campo;
   caja.ariaLabel = lugar.campo;
-  const { panel, cancelar, actuar, decir } = armarPanel({ pregunta, texto, boton }, peligro, [
-    caja,
-  ]);
+  const { panel, cancelar, actuar, decir, ocupar } = armarPanel(
+    { pregunta, texto, boton },
+    peligro,
+    [caja],
+  );
   panel.classList.add('con-porque');
-  panel.reemplazo = reemplaza;
   cancelar.addEventListener('click', () => quitarPanel(panel));
   actuar.addEventListener('click', async () => {
     const falta = porQue.falta(caja.value, { corto: explica });
     decir(falta ?? '');
     if (falta) return caja.focus();
-    actuar.disabled = true;
+    ocupar(true);
     try {
       await alSi(caja.value.replace(/\s+/g, ' ').trim());
     } finally {
@@ -38,8 +45,7 @@ export function preguntaPorque(
     }
   });
 
-  if (reemplaza) reemplaza.hidden = true;
-  cont.append(panel);
+  ponerPanel(panel, cont, reemplaza);
   caja.focus();
   return panel;
 }

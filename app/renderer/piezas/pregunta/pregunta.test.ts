@@ -122,7 +122,7 @@ test('si la acción falla, la pregunta dice por qué y se puede repetir', async 
   assert.equal(await ver('panel().querySelector("[aria-busy]")'), null);
   await ver('new Promise(r => setTimeout(r, 320))');
   assert.equal(await ver('panel().querySelector("[aria-busy]").disabled'), true);
-  await picar('.pregunta-quita .boton-texto');
+  await pagina.ventana.tecla('Escape');
   await ver('terminar()');
   assert.deepEqual(await ver('[!panel(), $("#Bancos .uno").hidden]'), [true, false]);
 });
@@ -169,6 +169,13 @@ test('un botón sin renglón pregunta en su globo', async () => {
   await picar('#arriba button');
   assert.equal(await ver('P.siDeLaPregunta()'), true);
   assert.deepEqual([await abierto(), await ver('hecho')], [false, ['suelto']]);
+
+  await picar('#arriba button');
+  await ver(
+    'accion = async () => { throw P.noSePudo("La nube no contesta.") }; P.siDeLaPregunta()',
+  );
+  assert.equal(await ver('$("#globo-estado").textContent'), 'La nube no contesta.');
+  await ver('$("#globo").hidePopover()');
 
   // Si se apaga mientras pregunta, el globo se cierra y el siguiente clic dice por qué.
   await picar('#arriba button');

@@ -5,11 +5,17 @@ import {
   pregunta,
 } from '../../../comun/preguntas/pregunta.ts';
 import type { ActionQuestion } from '../../../comun/preguntas/registros.ts';
-import { abrirGlobo } from '../botones/globo.ts';
+import { abrirGlobo, dejarAviso } from '../botones/globo.ts';
 import { vecinos } from '../vecinos.ts';
-import { type AlSi, FILAS_PREGUNTA, type OpcionesDePregunta, preguntaEn } from './abrir.ts';
+import {
+  type AlSi,
+  FILAS_PREGUNTA,
+  intentar,
+  type OpcionesDePregunta,
+  preguntaEn,
+} from './abrir.ts';
 import { enDosCuadros } from './acomodo.ts';
-import { nadaTieneElFoco, type PanelDePregunta } from './panel.ts';
+import { nadaTieneElFoco, type PanelDePregunta, ponerPanel } from './panel.ts';
 
 export interface PreguntaArmada extends OpcionesDePregunta {
   q: ActionQuestion | null | undefined;
@@ -106,13 +112,10 @@ export function reanclarPreguntas(): void {
     const { cont, reemplaza } = sitioDe(boton, armada);
     if (!cont) continue;
 
-    if (panel.reemplazo) panel.reemplazo.hidden = false;
-    if (reemplaza) reemplaza.hidden = true;
-    panel.reemplazo = reemplaza;
     if (panel.regresaA === viva.boton) panel.regresaA = boton;
     viva.boton = boton;
     viva.alSi = armada.alSi;
-    cont.append(panel);
+    ponerPanel(panel, cont, reemplaza);
     if (nadaTieneElFoco())
       (panel.ultimoFoco ?? panel.querySelector('button'))?.focus({ preventScroll: true });
     enDosCuadros(() => panel.bajoElTitulo?.());
@@ -133,7 +136,14 @@ export function preguntaGlobo(
     renglones: q.renglones,
     botones: [
       [q.no ?? 'Cancelar', false],
-      [q.boton, true, alSi],
+      [
+        q.boton,
+        true,
+        async () => {
+          const falla = await intentar(alSi);
+          if (falla !== null) dejarAviso(boton, { estado: falla });
+        },
+      ],
     ],
   });
 }
