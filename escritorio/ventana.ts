@@ -45,8 +45,6 @@ export class VentanaDeNavegador implements Ventana {
   #recargando = false;
   /** Lo que se ve ya es su página, no la hoja en blanco con que nace el navegador. */
   #esSuya = false;
-  /** Ya se pidió su página. */
-  #enCamino = false;
 
   constructor(opciones: OpcionesVentana, marco: Marco, casa: Casa) {
     this.opciones = opciones;
@@ -76,7 +74,7 @@ export class VentanaDeNavegador implements Ventana {
   /** Toma la ventana del navegador: se queda con sus peticiones y carga su página. */
   async ocupar(marco = this.#marco): Promise<void> {
     this.#marco = marco;
-    const { carpeta, direccion, guion = '' } = this.opciones;
+    const { carpeta, guion = '' } = this.opciones;
     this.#esSuya = !carpeta;
     if (!carpeta) return;
     const { salida, entrada } = this.#hilo.estrenar();
@@ -87,9 +85,16 @@ export class VentanaDeNavegador implements Ventana {
       this.#pedir('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
     ]);
     // Ya puesto todo: en una compu ocupada, la página podría nacer sin su puente.
-    await this.#pedir('Page.navigate', { url: `${ORIGEN}/${direccion}` });
+    // Y la hoja en blanco con que nace el navegador puede quitarle su lugar: se pide hasta que quede.
+    while (!(await this.#navegar()) && !this.#esSuya);
     this.#guion = puesto.identifier;
     if (this.#zoom !== 1) await this.ponerZoom(this.#zoom);
+  }
+
+  /** Pide su página; contesta false si otra le ganó el lugar. */
+  async #navegar(): Promise<boolean> {
+    const url = `${ORIGEN}/${this.opciones.direccion}`;
+    return (await this.#pedir('Page.navigate', { url })).errorText !== 'net::ERR_ABORTED';
   }
 
   /** Deja la ventana del navegador a la que la releva. */
@@ -128,21 +133,15 @@ export class VentanaDeNavegador implements Ventana {
       void contestarPeticion(protocolo, sesion, datos, this.opciones.carpeta).catch(() => {});
     else if (metodo === 'Runtime.bindingCalled') this.#hilo.llego(datos);
     else if (metodo === 'Page.frameNavigated') this.#esSuya ||= datos.frame.url.startsWith(ORIGEN);
-    else if (metodo === 'Page.frameStartedNavigating')
-      this.#enCamino ||= datos.url.startsWith(ORIGEN);
-    else if (metodo === 'Page.frameStoppedLoading') {
-      // En una compu ocupada, la hoja en blanco puede llegar después y quitarle su lugar a la página.
-      if (!this.#enCamino || this.#esSuya) return;
-      this.#enCamino = false;
-      void this.recargar().catch(() => {});
-    } else if (metodo === 'Page.lifecycleEvent') {
+    else if (metodo === 'Page.lifecycleEvent') {
       if (datos.name === 'firstPaint' && this.#esSuya) this.#alPintar();
     } else if (metodo === 'Page.loadEventFired') {
       if (this.#esSuya) this.#alTerminarDeCargar();
     } else if (metodo === 'Page.javascriptDialogOpening') void this.#quiereIrse(datos);
     else if (metodo === 'Inspector.targetCrashed') void this.recargar().catch(() => {});
     else {
-      const error = errorDeConsola(metodo, datos);
+      // Lo de la hoja en blanco con que nace el navegador no es de la página.
+      const error = this.#esSuya ? errorDeConsola(metodo, datos) : null;
       if (error) this.#avisar('consola', error.mensaje, error.donde);
     }
   }
@@ -155,6 +154,8 @@ export class VentanaDeNavegador implements Ventana {
   }
 
   #alTerminarDeCargar() {
+    // El botón de «atrás» del ratón no regresa a la hoja en blanco con que nació.
+    void this.#pedir('Page.resetNavigationHistory').catch(() => {});
     // Con un gesto de la persona de por medio, el navegador sí pregunta antes de cerrar.
     void this.#pedir('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {});
     if (this.#atajos.length > 0) this.#hilo.decirSuyo('atajos', this.#atajos);
@@ -277,7 +278,7 @@ export class VentanaDeNavegador implements Ventana {
   async recargar(): Promise<void> {
     this.#recargando = true;
     try {
-      await this.#pedir('Page.navigate', { url: `${ORIGEN}/${this.opciones.direccion}` });
+      await this.#navegar();
     } finally {
       this.#recargando = false;
     }
