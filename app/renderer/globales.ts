@@ -21,8 +21,11 @@ import { pintarLetra } from './marco/letra.ts';
 import { FOTO } from './marco/pagina.ts';
 import { probarRed } from './marco/red.ts';
 import { mostrar, vistaActual } from './marco/vistas.ts';
-import { cerrarTodo } from './piezas/pliegues/pliegues.ts';
+import { cerrarTodo, cortarParrafos } from './piezas/pliegues/pliegues.ts';
+import { siDeLaPregunta } from './piezas/pregunta/pregunta.ts';
 import * as EsperaViva from './piezas/senales/esperas.ts';
+import { cortarHojas } from './texto/hojas.ts';
+import { arreglar } from './texto/vigilar.ts';
 
 const globales = {
   EsperaViva,
@@ -36,7 +39,9 @@ const globales = {
   ajustesCielo,
   alEventoChat,
   cerrarTodo,
+  cortarHojas: () => cortarHojas(cortarParrafos),
   elegirAuditoria,
+  etiquetaEnNegritas: (raiz: Node) => arreglar([raiz]),
   guardarCielo,
   habilitar,
   mandadosEnFoto,
@@ -53,6 +58,7 @@ const globales = {
   reiniciarChat,
   respuesta,
   restaurar,
+  siDeLaPregunta,
 };
 Object.assign(globalThis, globales);
 export type Globales = typeof globales;
