@@ -15,7 +15,8 @@ let prueba: Prueba;
 let pagina: Prueba['ventana'];
 before(async () => {
   prueba = await abrirPagina({
-    estilos: '@import "./estilos/estilos.css";',
+    // Quietas desde que se abren, para picar donde están.
+    estilos: '@import "./estilos/estilos.css"; .hoja-fondo, .hoja { animation: none; }',
     cuerpo: `<div class="app" id="app"><button id="abrir">Abrir</button>
         <div hidden><button id="nota-atras">‹</button></div>
         ${['a', 'b', 'c'].map(id => hoja(id)).join('')}${hoja('letrero', 'hoja-letrero')}
