@@ -65,7 +65,9 @@ test('los textos concuerdan con cuántos son y con quién aprueba', () => {
     [pregunta('pedirHacer', { papel: 'Bancos', quien: 'la de Ana' }), /^La de Ana lo pone/],
   ];
   for (const [q, texto] of casos) assert.match(q!.texto, texto);
-  assert.equal(pregunta('calificar', { nombres: [' Bancos '] })!.pregunta, '¿Calificar “Bancos”?');
+  // Un nombre con una marca que voltea el texto no voltea la pregunta.
+  const nombres = [' \u202eBancos '];
+  assert.equal(pregunta('calificar', { nombres })!.pregunta, '¿Calificar “Bancos”?');
 });
 
 test('lo que le llega al asistente se dice como lo anota el plugin', () => {
