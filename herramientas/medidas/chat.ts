@@ -26,8 +26,8 @@ const platica = Array.from({ length: MENSAJES }, (_, i) => ({
 }));
 
 const GUION = `
-  import { pintarConversacion } from './chat/historia.ts';
-  import { reiniciarChat } from './chat/restaurar.ts';
+  import { pintarConversacion } from './chat/mensajes/historia.ts';
+  import { reiniciarChat } from './chat/platica/restaurar.ts';
   const esperar = ms => new Promise(listo => setTimeout(listo, ms));
   // Lo que corre después de un cuadro corre con él ya pintado.
   const pintado = () => new Promise(listo => requestAnimationFrame(() => setTimeout(listo)));

@@ -51,7 +51,7 @@ export async function medir(): Promise<
     cuerpo: armarEsqueleto(join(RAIZ, 'app/renderer/esqueleto')).split(/<body>|<\/body>/)[1],
     estilos: '@import "./estilos/estilos.css";',
     guion: `
-      import { pintarConversacion } from './chat/historia.ts';
+      import { pintarConversacion } from './chat/mensajes/historia.ts';
       import { mostrar } from './marco/vistas.ts';
       mostrar('asistente');
       globalThis.volver = async trabajo => {

@@ -1,7 +1,7 @@
 // Pasar de una auditoría a otra sin cortar lo que se trabaja. Lo que se ve de la anterior lo cambia
 // cada tema al mostrarse la vista de trabajo con otra auditoría abierta.
 import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
-import { confirmarCambio } from '../chat/cambiar_auditoria.ts';
+import { confirmarCambio } from '../chat/platica/cambiar_auditoria.ts';
 import { mostrar } from '../marco/vistas.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { comoDesplazar } from '../piezas/pantalla.ts';

@@ -63,7 +63,7 @@ export async function abrirChat(inicial: Contesta = {}, guion = ''): Promise<Cha
     cuerpo,
     estilos: '@import "./estilos/estilos.css";',
     guion: `
-      import { alEventoChat } from './chat/eventos.ts';
+      import { alEventoChat } from './chat/turno/eventos.ts';
       import { iniciarChat } from './chat/iniciar.ts';
       import { mostrar } from './marco/vistas.ts';
       import { iniciarPiezas } from './piezas/iniciar.ts';

@@ -1,14 +1,14 @@
 // Enciende el chat.
 import { alEntrarEn } from '../marco/vistas.ts';
 import { varemo } from '../puente.ts';
-import { abrirAsistente } from './abrir.ts';
-import { iniciarCambiar } from './cambiar_auditoria.ts';
 import { iniciarCara } from './cara.ts';
-import { alEventoChat } from './eventos.ts';
-import { iniciarPide } from './fila.ts';
-import { alFaltarSesion } from './mandar.ts';
-import { pintarMinutos } from './pasos.ts';
-import { refrescarLibre } from './turno.ts';
+import { alFaltarSesion } from './envio/mandar.ts';
+import { iniciarPide } from './pedidos/fila.ts';
+import { abrirAsistente } from './platica/abrir.ts';
+import { iniciarCambiar } from './platica/cambiar_auditoria.ts';
+import { alEventoChat } from './turno/eventos.ts';
+import { pintarMinutos } from './turno/pasos.ts';
+import { refrescarLibre } from './turno/turno.ts';
 
 const CADA_RATO = 30_000;
 

@@ -1,11 +1,11 @@
 // Sin acceso al despacho no se platica con el asistente ni se le pide trabajo: el chat pide la
 // invitación nueva, y vuelve solo en cuanto la persona entra otra vez.
 import { fijarRazonGeneral } from '../../comun/chat/enfila.ts';
-import { abrirAsistente } from '../chat/abrir.ts';
-import { ponerEstado } from '../chat/cabeza.ts';
-import { pintarPide } from '../chat/fila.ts';
-import { ponerLetrero } from '../chat/letreros.ts';
-import { saludar } from '../chat/restaurar.ts';
+import { ponerLetrero } from '../chat/caja/letreros.ts';
+import { ponerEstado } from '../chat/columna/cabeza.ts';
+import { pintarPide } from '../chat/pedidos/fila.ts';
+import { abrirAsistente } from '../chat/platica/abrir.ts';
+import { saludar } from '../chat/platica/restaurar.ts';
 import { ponerVecinosDelChat } from '../chat/vecinos.ts';
 import { $ } from '../piezas/nodo.ts';
 import { alCambiarAcceso, SIN_ACCESO, sinAcceso } from './acceso.ts';

@@ -2,7 +2,7 @@
 import { ordenados, type Termino } from '../../comun/chat/glosario.ts';
 import { filtrarGlosario } from '../../comun/panel/navegar.ts';
 import { ofrecerAlBuscar } from '../buscar/fuentes.ts';
-import { glosario, ponerGlosario } from '../chat/glosario.ts';
+import { glosario, ponerGlosario } from '../chat/texto/glosario.ts';
 import { type Hoja, hojaDe } from '../marco/hoja.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $, nodo } from '../piezas/nodo.ts';

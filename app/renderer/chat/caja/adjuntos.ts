@@ -1,0 +1,113 @@
+// Los archivos del siguiente mensaje: entran con el clip, pegados en la caja o soltados encima.
+import { conNuevas, nombreDe } from '../../../comun/chat/adjuntos.ts';
+import { ponerOculto } from '../../piezas/comunes.ts';
+import { nodo } from '../../piezas/nodo.ts';
+import { varemo } from '../../puente.ts';
+
+export { nombreDe } from '../../../comun/chat/adjuntos.ts';
+
+/** Una fila con el nombre de cada archivo; con `quitar`, cada uno lleva su ×. */
+export function chipsDe(rutas: readonly string[], quitar?: (ruta: string) => void): HTMLElement {
+  const fila = nodo('div', 'archivos');
+  for (const ruta of rutas) {
+    const nombre = nombreDe(ruta);
+    const chip = nodo('span', 'archivo');
+    chip.title = nombre;
+    chip.append(nodo('span', 'archivo-nombre', nombre));
+    if (quitar) {
+      const boton = nodo('button', 'archivo-quitar press');
+      boton.type = 'button';
+      boton.ariaLabel = `Quitar ${nombre}`;
+      boton.append(nodo('span', 'trazo cerrar'));
+      boton.addEventListener('click', () => quitar(ruta));
+      chip.append(boton);
+    }
+    fila.append(chip);
+  }
+  return fila;
+}
+
+export interface Bandeja {
+  readonly rutas: readonly string[];
+  agregar(rutas: readonly (string | null)[]): void;
+  /** Las entrega y se queda vacía. */
+  tomar(): string[];
+  pintar(): void;
+}
+
+export function bandeja(caja: HTMLElement, alCambiar: () => void): Bandeja {
+  let rutas: string[] = [];
+  const poner = (nuevas: string[]) => {
+    rutas = nuevas;
+    pintar();
+    alCambiar();
+  };
+  function pintar() {
+    ponerOculto(caja, rutas.length === 0);
+    const quitar = (ruta: string) => poner(rutas.filter(otra => otra !== ruta));
+    caja.replaceChildren(...(rutas.length > 0 ? [chipsDe(rutas, quitar)] : []));
+  }
+  return {
+    get rutas() {
+      return rutas;
+    },
+    agregar: nuevas => poner(conNuevas(rutas, nuevas)),
+    tomar() {
+      const tomadas = rutas;
+      poner([]);
+      return tomadas;
+    },
+    pintar,
+  };
+}
+
+const traeArchivos = ({ dataTransfer }: DragEvent) => !!dataTransfer?.types.includes('Files');
+
+const rutasDe = (archivos: FileList): Promise<(string | null)[]> =>
+  Promise.all([...archivos].map(archivo => varemo.rutaDe(archivo)));
+
+export interface PorDondeEntran {
+  clip: HTMLElement;
+  escrito: HTMLTextAreaElement;
+  /** Donde se pueden soltar. */
+  zona: HTMLElement;
+}
+
+export function recibirArchivos(destino: Bandeja, { clip, escrito, zona }: PorDondeEntran): void {
+  clip.addEventListener('click', async () => {
+    destino.agregar(await varemo.elegirArchivos().catch(() => []));
+    escrito.focus({ preventScroll: true });
+  });
+
+  escrito.addEventListener('paste', async e => {
+    const archivos = e.clipboardData?.files;
+    if (!archivos?.length) return;
+    e.preventDefault();
+    const rutas = (await rutasDe(archivos)).filter(ruta => !!ruta);
+    // Una captura de pantalla no está en ningún archivo todavía.
+    destino.agregar(rutas.length > 0 ? rutas : [await varemo.pegarImagen().catch(() => null)]);
+  });
+
+  zona.addEventListener('dragover', e => {
+    if (!traeArchivos(e) || escrito.disabled) return;
+    e.preventDefault();
+    e.dataTransfer!.dropEffect = 'copy';
+    zona.classList.add('soltar');
+  });
+  zona.addEventListener('dragleave', e => {
+    if (!zona.contains(e.relatedTarget as Node | null)) zona.classList.remove('soltar');
+  });
+  zona.addEventListener('drop', async e => {
+    zona.classList.remove('soltar');
+    const archivos = e.dataTransfer?.files;
+    if (archivos?.length && !escrito.disabled) destino.agregar(await rutasDe(archivos));
+  });
+}
+
+/** Un archivo soltado fuera de una zona no se abre en lugar de la página. */
+export function ignorarSueltos(): void {
+  for (const suceso of ['dragover', 'drop'] as const)
+    document.addEventListener(suceso, e => {
+      if (traeArchivos(e)) e.preventDefault();
+    });
+}

@@ -1,0 +1,93 @@
+// Donde la persona escribe. Enter manda y nunca detiene; el botón manda o, sin nada que mandar,
+// detiene al asistente.
+import { $ } from '../../piezas/nodo.ts';
+import { detener } from '../envio/detener.ts';
+import { enviar } from '../envio/enviar.ts';
+import { devolverEsperando } from '../envio/espera.ts';
+import { chat, ponerCaja } from '../estado.ts';
+import { type Bandeja, bandeja, ignorarSueltos, recibirArchivos } from './adjuntos.ts';
+import { pintarBoton } from './boton.ts';
+import { vigilarLetrero } from './letreros.ts';
+import { conSobre, iniciarSobre, platicarSobre, soltarSobre } from './sobre.ts';
+
+const entrada = () => $<HTMLTextAreaElement>('#entrada-chat')!;
+
+/** Los archivos del chat. */
+let subirChat: Bandeja;
+
+export function queHaceLaFlecha(): 'enviar' | 'detener' | 'nada' {
+  // Una tarjeta sin nada escrito pide que se la expliquen: eso nunca detiene al asistente.
+  if (entrada().value.trim() || subirChat.rutas.length > 0 || chat.sobre) return 'enviar';
+  return chat.ocupado ? 'detener' : 'nada';
+}
+
+/** Escribe en la caja como si la persona lo hubiera hecho. */
+function escribir(texto: string): void {
+  entrada().value = texto;
+  entrada().dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+export function tomarLoEscrito(): { escrito: string; subir: string[] } {
+  const escrito = entrada().value.trim();
+  const subir = subirChat.tomar();
+  escribir('');
+  return { escrito, subir };
+}
+
+async function picar(): Promise<void> {
+  const que = queHaceLaFlecha();
+  if (que === 'detener') {
+    if (chat.deteniendo) return;
+    await devolverEsperando('detuviste');
+    detener();
+  } else if (que === 'enviar' && chat.sesionLista) {
+    const { sobre } = chat;
+    const { escrito, subir } = tomarLoEscrito();
+    const { texto, visible } = conSobre(escrito);
+    enviar(texto, visible, subir, { escrito, decidir: true, sobre });
+    // Quien mandó con el botón sigue escribiendo sin volver a picar la caja.
+    entrada().focus({ preventScroll: true });
+  }
+}
+
+export function iniciarRedactar(): void {
+  const caja = entrada();
+  const clip = $<HTMLButtonElement>('#adjuntar')!;
+  const forma = $<HTMLFormElement>('#redactar')!;
+  subirChat = bandeja($('#adjuntos')!, pintarBoton);
+  recibirArchivos(subirChat, { clip, escrito: caja, zona: $('#chat')! });
+  ignorarSueltos();
+  iniciarSobre();
+
+  ponerCaja({
+    queHace: queHaceLaFlecha,
+    habilitar(si) {
+      const estaba = !caja.disabled;
+      caja.disabled = !si;
+      clip.disabled = !si;
+      // A quien escribe en otro lado no se le quita el foco.
+      const libre = document.activeElement?.closest('#chat, body:focus');
+      if (si && !estaba && libre) caja.focus({ preventScroll: true });
+    },
+    subir: rutas => subirChat.agregar(rutas),
+    platicarSobre,
+    vaciar() {
+      subirChat.tomar();
+      soltarSobre();
+    },
+  });
+  vigilarLetrero(caja);
+
+  caja.addEventListener('input', pintarBoton);
+  caja.addEventListener('keydown', e => {
+    // Con un acento a medias, Enter lo termina de escribir.
+    if (e.key !== 'Enter' || e.shiftKey || e.isComposing) return;
+    e.preventDefault();
+    if (queHaceLaFlecha() === 'enviar') void picar();
+  });
+  forma.addEventListener('submit', e => {
+    e.preventDefault();
+    void picar();
+  });
+  pintarBoton();
+}

@@ -1,0 +1,38 @@
+// La cabeza del chat: una palabra dice en qué va el asistente. Si no cabe todo, cede primero la
+// palabra, luego los botones bajan a otro renglón, y el título es lo último que se corta.
+import { $ } from '../../piezas/nodo.ts';
+import { porCuadro } from '../../piezas/pantalla.ts';
+
+const pixeles = (medida: string) => Number.parseFloat(medida) || 0;
+
+export function ajustarCabezaChat(): void {
+  const cabeza = $('#chat-cabeza');
+  const titulo = cabeza?.querySelector<HTMLElement>('.chat-titulo');
+  const acciones = cabeza?.querySelector<HTMLElement>('.chat-acciones');
+  if (!cabeza || !titulo || !acciones) return;
+  $('#estado-chat')!.title = $('#texto-estado')!.textContent;
+  cabeza.classList.remove('apretada', 'en-dos');
+  const { paddingLeft, paddingRight, columnGap } = getComputedStyle(cabeza);
+  const libre = cabeza.clientWidth - pixeles(paddingLeft) - pixeles(paddingRight);
+  if (titulo.scrollWidth + acciones.offsetWidth + pixeles(columnGap) <= libre) return;
+  cabeza.classList.add('apretada');
+  cabeza.classList.toggle('en-dos', titulo.scrollWidth > titulo.clientWidth);
+}
+
+/** Cómo se ve el punto: late mientras trabaja, en verde si está libre y en amarillo si algo le falta. */
+function tonoDe(palabra: string): string {
+  if (palabra === 'Listo') return 'ok';
+  return /^(Trabajando|Deteniendo)|…$/.test(palabra) ? 'vivo' : 'warn';
+}
+
+/** Enseña una palabra; la misma no toca la página. */
+export function ponerEstado(palabra: string): void {
+  const estado = $('#texto-estado')!;
+  if (estado.textContent === palabra) return;
+  estado.textContent = palabra;
+  $('#estado-chat')!.dataset.tono = tonoDe(palabra);
+  ajustarCabezaChat();
+}
+
+export const iniciarCabeza = (): void =>
+  new ResizeObserver(porCuadro(ajustarCabezaChat)).observe($('#chat-cabeza')!);

@@ -1,0 +1,62 @@
+// La columna del chat: se esconde para dejarle su lugar al panel, o toma el de él. Esta compu lo
+// recuerda.
+import { pintarBotonLateral } from '../../marco/lateral.ts';
+import { mostrar } from '../../marco/vistas.ts';
+import { $ } from '../../piezas/nodo.ts';
+import { varemo } from '../../puente.ts';
+import { almacen } from '../almacen.ts';
+import { vecinosDelChat } from '../vecinos.ts';
+import { ponerEstado } from './cabeza.ts';
+
+const SE_VE = 'varemo-chat';
+const GRANDE = 'varemo-chat-grande';
+
+const tablero = () => $('#tablero')!;
+
+function recordar(llave: string, si: boolean): void {
+  try {
+    almacen.setItem(llave, si ? '1' : '0');
+  } catch {
+    // Sin dónde guardarlo, vale hasta que la página se cierre.
+  }
+}
+
+export function mostrarChat(si: boolean): void {
+  tablero().classList.toggle('sin-chat', !si);
+  if (si) tablero().classList.remove('lateral-angosta');
+  else agrandarChat(false);
+  pintarBotonLateral();
+  recordar(SE_VE, si);
+}
+
+export function agrandarChat(si: boolean): void {
+  tablero().classList.toggle('chat-grande', si);
+  const boton = $('#agrandar-chat')!;
+  boton.ariaPressed = String(si);
+  boton.ariaLabel = si ? 'Achicar el chat' : 'Agrandar el chat';
+  boton.title = boton.ariaLabel;
+  recordar(GRANDE, si);
+}
+
+/** Entra a la auditoría abierta, con su panel y su chat, se esté donde se esté. */
+export function entrarALaAuditoria(): void {
+  vecinosDelChat.salirDelDespacho?.();
+  mostrar('asistente');
+}
+
+export function iniciarColumna(): void {
+  $('#ocultar-asistente')!.addEventListener('click', () => {
+    mostrarChat(false);
+    $('#ver-asistente')!.focus();
+  });
+  $('#ver-asistente')!.addEventListener('click', () => {
+    mostrarChat(true);
+    $('#entrada-chat')!.focus();
+  });
+  $('#agrandar-chat')!.addEventListener('click', () =>
+    agrandarChat(!tablero().classList.contains('chat-grande')),
+  );
+  if (almacen.getItem(SE_VE) === '0') mostrarChat(false);
+  if (almacen.getItem(GRANDE) === '1') agrandarChat(true);
+  varemo.alEsperandoSesion(() => ponerEstado('Terminando lo de antes…'));
+}

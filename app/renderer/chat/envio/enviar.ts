@@ -1,0 +1,106 @@
+// Un mensaje de la persona: su burbuja aparece en seguida y debajo dice cómo va.
+//
+//   enviar(texto, visible, archivos, { escrito, decidir: true, sobre });
+import { chipsDe } from '../caja/adjuntos.ts';
+import { ponerEstado } from '../columna/cabeza.ts';
+import {
+  avisarCambio,
+  caja,
+  cambiar,
+  chat,
+  estadoLibre,
+  type Mensaje,
+  type TarjetaSobre,
+} from '../estado.ts';
+import { agregar } from '../mensajes/burbujas.ts';
+import { pintarFlecha, subirHastaArriba } from '../mensajes/lugar.ts';
+import { ESPERA_TEXTO, marca, quedaPorLeer, yaNoSeLee } from '../mensajes/marcas.ts';
+import { cerrarPasos } from '../turno/pasos.ts';
+import { empezarTurno } from '../turno/turno.ts';
+import { ponerEnEspera } from './espera.ts';
+import { errorDe, mandar } from './mandar.ts';
+
+export interface ComoEnviar {
+  /** Va al final sin mover lo que la persona lee. */
+  quieto?: boolean;
+  /** Lo que la persona escribió, si no es lo que muestra su burbuja. */
+  escrito?: string;
+  /** Lo escribió en el chat: mientras el asistente trabaja, espera y se puede quitar. */
+  decidir?: boolean;
+  /** No se pudo mandar. */
+  alFallar?: () => void;
+  sobre?: TarjetaSobre | null;
+}
+
+/** La burbuja de un mensaje; `envio` dice si salió. */
+export type Enviada = HTMLElement & { envio?: Promise<boolean> };
+
+const antes: (() => void)[] = [];
+
+/** Lo que sale primero, en su propio mensaje. */
+export const antesDeEnviar = (f: () => void): void => void antes.push(f);
+
+export function enviar(
+  texto: string,
+  visible = texto,
+  subir: readonly string[] = [],
+  { quieto = false, escrito = visible, decidir = false, alFallar, sobre = null }: ComoEnviar = {},
+): Enviada {
+  if (!quieto) for (const f of antes) f();
+  const trabajaba = chat.ocupado;
+  cerrarPasos();
+  const burbuja: Enviada = agregar('tuya', visible);
+  if (subir.length > 0) burbuja.append(chipsDe(subir));
+  if (!quieto) subirHastaArriba(burbuja);
+  const mensaje: Mensaje = { texto, visible, escrito, subir, sobre };
+  if (trabajaba && decidir && !quieto) {
+    void ponerEnEspera(burbuja, mensaje);
+    return burbuja;
+  }
+  let espera: HTMLElement | null = null;
+  if (trabajaba) {
+    espera = marca(burbuja, ESPERA_TEXTO);
+    quedaPorLeer(espera);
+  } else empezarTurno();
+  burbuja.envio = salir(burbuja, mensaje, { espera, empezo: !trabajaba, alFallar });
+  return burbuja;
+}
+
+interface Salida {
+  espera: HTMLElement | null;
+  /** Este mensaje empezó el turno. */
+  empezo: boolean;
+  alFallar?: (() => void) | undefined;
+}
+
+async function salir(
+  burbuja: HTMLElement,
+  { texto, visible, escrito, subir, sobre }: Mensaje,
+  { espera, empezo, alFallar }: Salida,
+): Promise<boolean> {
+  const error = errorDe(await mandar(texto, subir, { visible }));
+  if (!error) return true;
+  alFallar?.();
+  // Ya se ve otra auditoría: aquí no hay a quién decírselo.
+  if (!burbuja.isConnected) return false;
+  if (espera) {
+    yaNoSeLee(espera);
+    espera.remove();
+  }
+  marca(burbuja, 'No se mandó');
+  agregar('aviso', error);
+  if (empezo) {
+    cambiar({ ocupado: false });
+    ponerEstado(chat.abierto ? estadoLibre() : 'Sin conexión');
+  }
+  const entrada = document.querySelector<HTMLTextAreaElement>('#entrada-chat')!;
+  if (!entrada.value.trim()) {
+    entrada.value = escrito;
+    entrada.dispatchEvent(new Event('input', { bubbles: true }));
+  }
+  if (subir.length > 0) caja?.subir(subir);
+  if (sobre && !chat.sobre) caja?.platicarSobre(sobre);
+  pintarFlecha();
+  avisarCambio();
+  return false;
+}

@@ -1,0 +1,139 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { crearPortapapeles } from '../../../principal/chat/portapapeles.ts';
+import { abrirChat, type ChatDePrueba } from '../de-prueba.ts';
+
+let chat: ChatDePrueba;
+before(async () => {
+  chat = await abrirChat(
+    { escribirPortapapeles: () => false },
+    `import { agrandarChat, mostrarChat } from './chat/columna/columna.ts';
+     import { ponerGlosario } from './chat/texto/glosario.ts';
+     import { pintarConversacion } from './chat/mensajes/historia.ts';
+     import { irAlFinal } from './chat/mensajes/lugar.ts';
+     import { respuesta } from './chat/mensajes/respuesta.ts';
+     Object.assign(window, { agrandarChat, irAlFinal, mostrarChat, pintarConversacion, ponerGlosario,
+       contesta: texto => { window.ultima = respuesta(texto); },
+       parrafos: () => [...ultima.querySelectorAll('p')].map(p => ({
+         texto: p.textContent, sigue: p.dataset.sigue,
+         renglones: Math.round(p.offsetHeight / parseFloat(getComputedStyle(p).lineHeight)) })) });`,
+  );
+});
+after(() => chat.cerrar());
+
+const contesta = (texto: string) => chat.ver(`contesta(${JSON.stringify(texto)})`);
+const espera = (ms: number) => chat.ver(`new Promise(listo => setTimeout(listo, ${ms}))`);
+
+test('lo que el asistente escribe es texto: nada corre y nada ensancha el chat', async () => {
+  const filas = Array.from({ length: 500 }, (_, i) => `| ${i} | ${'celda larga '.repeat(4)} |`);
+  await contesta(
+    `<img src="x" onerror="window.malo = 1"> [pícale](javascript:malo=1) **<script>malo=1</script>**\n\n` +
+      `- ${'palabra'.repeat(700)}\n\n\`${'codigo'.repeat(700)}\`\n\n|A|B|\n|--|--|\n${filas.join('\n')}`,
+  );
+  const visto = await chat.ver(`[window.malo, ultima.querySelectorAll('img, script, a').length,
+    ultima.querySelector('p').textContent, ultima.querySelectorAll('tr').length,
+    $('#mensajes').scrollWidth > $('#mensajes').clientWidth]`);
+  const texto =
+    '<img src="x" onerror="window.malo = 1"> [pícale](javascript:malo=1) <script>malo=1</script>';
+  assert.deepEqual(visto, [null, 0, texto, 501, false]);
+});
+
+test('ningún párrafo pasa de cinco renglones, tampoco al angostar el chat', async () => {
+  const oraciones = Array.from({ length: 9 }, (_, i) => `La oración ${i} dice algo del ejercicio.`);
+  const largo = oraciones.join(' ');
+  interface Parrafo {
+    texto: string;
+    sigue?: string;
+    renglones: number;
+  }
+  const parrafos = () => chat.ver<Parrafo[]>('parrafos()');
+  await chat.ver('agrandarChat(true)');
+  await contesta(`${largo}\n\nUno: a\nDos: b`);
+  assert.equal((await parrafos()).length, 2);
+
+  await chat.ver('agrandarChat(false)');
+  await espera(500);
+  const partidos = await parrafos();
+  const pedazos = partidos.slice(0, -1);
+  assert.ok(pedazos.length > 1 && partidos.every(p => p.renglones <= 5));
+  assert.equal(pedazos.map(p => (p.sigue ?? '') + p.texto).join(''), largo);
+
+  await contesta(
+    'Ya. Rubros listos: Bancos, Clientes, Inventarios, Ventas, Costos y Nómina. Faltan dos.',
+  );
+  const plegada = await chat.ver(`[...ultima.children].map(e => e.tagName + ' ' + (e.open ?? '') +
+    (e.querySelector('summary') ?? e).textContent)`);
+  assert.deepEqual(plegada, ['P Ya.', 'DETAILS falseRubros listos · 6', 'P Faltan dos.']);
+});
+
+test('«Copiar» deja en el portapapeles lo que se lee, con su tabla', async () => {
+  chat.contesta.escribirPortapapeles = crearPortapapeles(
+    chat.escritorio.portapapeles,
+  ).escribirPortapapeles;
+  await contesta('Dijo «ya está»:\n\n|A|B|\n|--|--|\n|1|**2**|');
+  const rotulo = `ultima.nextElementSibling.textContent`;
+  await chat.ver(`ultima.nextElementSibling.querySelector('button').click()`);
+  await espera(200);
+  assert.equal(await chat.ver(rotulo), 'Copiado');
+  assert.equal(await chat.escritorio.portapapeles.leerTexto(), 'Dijo “ya está”:\n\nA\tB\n1\t2');
+  const formas = await chat.ver(`navigator.clipboard.read().then(cosas => cosas[0].types)`);
+  assert.deepEqual(formas, ['text/plain', 'text/html']);
+});
+
+test('lo que se selecciona se copia sin los colores de la página', async () => {
+  await contesta('Una **nota**.\n\n|A|B|\n|--|--|\n|1|2|\n|3|4|');
+  const copiado = await chat.ver<[string, string]>(`(() => {
+    const [, una, otra] = ultima.querySelectorAll('tr');
+    getSelection().setBaseAndExtent(una.cells[0].firstChild, 0, otra.cells[1].firstChild, 1);
+    const clipboardData = new DataTransfer();
+    ultima.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
+    return [clipboardData.getData('text/plain'), clipboardData.getData('text/html')]; })()`);
+  assert.equal(copiado[0].trim(), '1\t2\n3\t4');
+  assert.match(copiado[1], /^<div style="font-family: Calibri[^>]*><table style="border-collapse/);
+  assert.doesNotMatch(copiado[1], /class=|(?<!-)color:/);
+});
+
+test('la primera palabra del glosario se explica al descansar el cursor', async () => {
+  await chat.ver(
+    `ponerGlosario([{ termino: 'Ficha', que_es: 'Lo que se sabe.', formas: ['ficha'] }])`,
+  );
+  await contesta('Lee `ficha.md`. La ficha está lista; aprueba la ficha.');
+  assert.deepEqual(
+    await chat.ver(`[...ultima.querySelectorAll('.termino')].map(t => t.previousSibling.data)`),
+    ['. La '],
+  );
+  const [x, y] = await chat.ver<[number, number]>(`(() => {
+    const marca = ultima.querySelector('.termino');
+    marca.scrollIntoView({ block: 'center', behavior: 'instant' });
+    const { x, y, width, height } = marca.getBoundingClientRect();
+    return [x + width / 2, y + height / 2]; })()`);
+  const globo = () =>
+    chat.ver(`$('#termino-globo').matches(':popover-open') && $('#termino-que').textContent`);
+  await espera(100);
+  await chat.ventana.mover(x, y);
+  await espera(450);
+  assert.equal(await globo(), 'Lo que se sabe.');
+  await chat.ventana.tecla('a');
+  assert.equal(await globo(), false);
+});
+
+test('una conversación de miles de mensajes se pinta por su final y crece hacia arriba sin moverse', async () => {
+  await chat.ver(`(() => {
+    const lineas = Array.from({ length: 5000 }, (_, i) => ({ t: new Date().toISOString(),
+      quien: i % 2 ? 'asistente' : 'persona', texto: 'Mensaje ' + i + ' con algo que leer. '.repeat(i % 7) }));
+    pintarConversacion(lineas, [], $('#saludo'));
+    irAlFinal('instant'); })()`);
+  await espera(200);
+  const cuantos = () => chat.ver<number>(`$$('#mensajes .burbuja').length`);
+  const antes = await cuantos();
+  assert.ok(antes < 200, `pintó ${antes}`);
+  const movido = await chat.ver<number>(`(async () => {
+    const caja = $('#mensajes');
+    caja.scrollTop = 0;
+    const primero = $('.tanda .burbuja');
+    const donde = primero.getBoundingClientRect().top;
+    await new Promise(listo => setTimeout(listo, 300));
+    return primero.getBoundingClientRect().top - donde; })()`);
+  assert.ok((await cuantos()) > antes);
+  assert.ok(Math.abs(movido) <= 1, `se movió ${movido} px`);
+});

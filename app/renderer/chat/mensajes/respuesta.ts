@@ -1,0 +1,19 @@
+// Una respuesta del asistente: su mensaje pintado y, debajo, con qué copiarlo.
+import { paraCopiar } from '../../../comun/chat/copiar.ts';
+import { conLugares, formatear } from '../texto/markdown.ts';
+import { alFinal, nuevaBurbuja } from './burbujas.ts';
+import { filaCopiar } from './copiar.ts';
+
+/** `ponerla` la deja en su lugar antes de pintarla: ahí se mide. */
+export function respuesta(
+  texto: string,
+  ponerla: (...nodos: Node[]) => void = alFinal,
+): HTMLElement {
+  const burbuja = nuevaBurbuja('suya');
+  ponerla(
+    burbuja,
+    filaCopiar(() => paraCopiar(conLugares(texto))),
+  );
+  formatear(burbuja, texto);
+  return burbuja;
+}

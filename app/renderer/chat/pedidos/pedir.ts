@@ -1,0 +1,112 @@
+// Los botones que le piden trabajo al asistente con palabras, como si la persona las escribiera.
+//
+//   tarjeta.append(botonPedir('Instruirlo', `instruir-${clave}`, { pedido: '…', pregunta: 'instruir' }));
+import { razonOcupado } from '../../../comun/chat/enfila.ts';
+import type { ClaveDePregunta } from '../../../comun/preguntas/pregunta.ts';
+import type { ActionQuestion } from '../../../comun/preguntas/registros.ts';
+import { FOTO } from '../../marco/pagina.ts';
+import { apagar } from '../../piezas/botones/apagar.ts';
+import { nodo } from '../../piezas/nodo.ts';
+import { conPregunta, preguntaDe } from '../../piezas/pregunta/pregunta.ts';
+import { mostrarChat } from '../columna/columna.ts';
+import { type Enviada, enviar } from '../envio/enviar.ts';
+import { alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
+
+/** Lo que ya se pidió con una tarjeta y todavía se atiende, por su clave. */
+export const pedidosTarjeta = new Set<string>();
+
+const alSoltar: (() => void)[] = [];
+
+/** Lo que cada tema marcó «Pedido» regresa cuando ya nadie lo atiende. */
+export const alSoltarPedidos = (f: () => void): void => void alSoltar.push(f);
+
+export function soltarPedidos(): void {
+  pedidosTarjeta.clear();
+  for (const f of alSoltar) f();
+  avisarCambio();
+}
+
+interface ComoPedir {
+  visible?: string;
+  /** Lo lee al acabar el paso en que va. */
+  aunqueTrabaje?: boolean;
+  alFallar?: () => void;
+}
+
+/** La burbuja de la persona; null si ahora no se le puede pedir. */
+export function pedir(
+  texto: string,
+  { visible = texto, aunqueTrabaje = false, alFallar }: ComoPedir = {},
+): Enviada | null {
+  if (chat.ocupado && !aunqueTrabaje) return null;
+  // En una foto se ve como pedido y no sale nada.
+  if (!chat.abierto) return FOTO ? nodo('div') : null;
+  mostrarChat(true);
+  return enviar(texto, visible, [], { alFallar });
+}
+
+export interface ComoBotonPedir {
+  /** Lo que recibe el asistente. */
+  pedido: string;
+  /** Lo que muestra la burbuja. */
+  visible?: string;
+  clase?: string;
+  /** La pregunta que hace antes, o cómo se arma al picarlo. */
+  pregunta: ClaveDePregunta | (() => ActionQuestion | null);
+  /** Lo demás que necesita la pregunta. */
+  datos?: Record<string, unknown>;
+  /** Dónde pregunta, si no es en su renglón. */
+  en?: HTMLElement;
+  /** Ya salió. */
+  alPedir?: () => void;
+}
+
+/** Un botón de tarjeta: pregunta antes, pide y dice «Pedido» mientras se atiende. */
+export function botonPedir(
+  texto: string,
+  clave: string,
+  {
+    pedido,
+    visible = pedido,
+    clase = 'boton-vidrio',
+    pregunta,
+    datos,
+    en,
+    alPedir,
+  }: ComoBotonPedir,
+): HTMLButtonElement {
+  const pedida = pedidosTarjeta.has(clave);
+  const boton = nodo('button', `${clase} press`, pedida ? 'Pedido' : texto);
+  boton.type = 'button';
+  boton.disabled = pedida;
+  const razon = razonOcupado({
+    conectado: conectado(),
+    ocupado: chat.ocupado,
+    aunqueTrabaje: true,
+  });
+  if (razon && !pedida) apagar(boton, { titulo: texto, estado: razon });
+  return conPregunta(boton, `pedir:${clave}`, () => ({
+    cont: en ?? boton.closest<HTMLElement>('.fila-cuerpo, .plegable-cuerpo'),
+    q:
+      typeof pregunta === 'function'
+        ? pregunta()
+        : preguntaDe(pregunta as 'revisarNuevo', { visible, ...datos }),
+    alSi() {
+      const enviada = pedir(pedido, {
+        visible,
+        aunqueTrabaje: true,
+        alFallar() {
+          pedidosTarjeta.delete(clave);
+          avisarCambio();
+        },
+      });
+      if (!enviada) return false;
+      pedidosTarjeta.add(clave);
+      alPedir?.();
+      avisarCambio();
+      return true;
+    },
+  }));
+}
+
+alReiniciar(soltarPedidos);

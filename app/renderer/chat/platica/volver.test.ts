@@ -1,0 +1,155 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { SavedChatLine } from '../../../comun/sesiones/registros.ts';
+import { abrirChat, type ChatDePrueba, dice, EMPIEZA, SESION_NUEVA, usa } from '../de-prueba.ts';
+
+const HORA = 3_600_000;
+const hace = (horas: number) => new Date(Date.now() - horas * HORA).toISOString();
+const persona = (texto: string, horas = 0): SavedChatLine => ({
+  t: hace(horas),
+  quien: 'persona',
+  texto,
+});
+const asistente = (texto: string, horas = 0): SavedChatLine => ({
+  t: hace(horas),
+  quien: 'asistente',
+  texto,
+});
+
+let chat: ChatDePrueba;
+before(async () => {
+  chat = await abrirChat(
+    {
+      chatGuardado: () => null,
+    },
+    `import { confirmarCambio, iniciarCambiar } from './chat/platica/cambiar_auditoria.ts';
+     import { reiniciarChat } from './chat/platica/restaurar.ts';
+     import { juntas } from './chat/pedidos/juntas.ts';
+     Object.assign(window, { confirmarCambio, juntas,
+       otra: () => { reiniciarChat(); mostrar('asistente'); } });`,
+  );
+});
+after(() => chat.cerrar());
+
+const asienta = (ms = 80) => chat.ver(`new Promise(listo => setTimeout(listo, ${ms}))`);
+const textos = (selector: string) => chat.ver<string[]>(`textos('${selector}')`);
+async function abrir(contesta: ChatDePrueba['contesta']) {
+  Object.assign(chat.contesta, contesta);
+  await chat.ver('otra()');
+  await asienta();
+}
+
+test('lo platicado regresa con sus días, una sola vez, y lo último no se repite', async () => {
+  const lineas = [
+    { ...persona('Sube la balanza', 24), adjuntos: ['Balanza 2025.xlsx'] },
+    asistente('Ya la **leí**.', 24),
+    { t: hace(0), quien: 'tarjeta', id: 'Q9' } as const,
+    persona('¿Cómo vamos?'),
+    asistente('Vamos bien.'),
+  ];
+  const guardado = { trabajo: '/casa/norte', chat: lineas, preguntas: [] };
+  await abrir({
+    chatGuardado: () => guardado,
+    abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
+  });
+  assert.deepEqual(await textos('.dia-del-chat'), ['Ayer', 'Hoy']);
+  assert.deepEqual(await textos('#mensajes .burbuja'), [
+    'Sube la balanzaBalanza 2025.xlsx',
+    'Ya la leí.',
+    '¿Cómo vamos?',
+    'Vamos bien.',
+    'Hola de nuevo. Estás en Ferretería del Norte, S. A. Arriba está lo que ya platicamos; pregúntame por el avance o pídeme un papel.',
+  ]);
+  await chat.cuenta(EMPIEZA, dice('Vamos bien.'), { type: 'result' });
+  await chat.cuenta(EMPIEZA, dice('Vamos bien.'), { type: 'result' });
+  const repetidas = (await textos('.burbuja.suya')).filter(t => t === 'Vamos bien.');
+  assert.equal(repetidas.length, 2, 'la de antes y la que sí es nueva');
+});
+
+test('una sesión que siguió por detrás se ve por donde va, con lo que espera', async () => {
+  const varemo_t = Date.now() - 12 * 60_000;
+  const eventos = [
+    EMPIEZA,
+    dice('Voy a lanzar al juez.'),
+    usa('Agent', { description: 'Juzgar el papel de bancos' }, 'u1'),
+    {
+      type: 'system',
+      subtype: 'task_started',
+      task_id: 'a',
+      tool_use_id: 'u1',
+      task_type: 'local_agent',
+      is_backgrounded: true,
+    },
+  ].map(ev => ({ ...ev, varemo_t }));
+  await abrir({
+    chatGuardado: () => null,
+    abrirSesion: () => ({
+      ...SESION_NUEVA,
+      retomada: true,
+      ocupada: true,
+      aparte: 1,
+      chat: [persona('Juzga bancos')],
+      eventos,
+      esperando: [{ id: '1700000000000-abcd', visible: 'Y clientes', adjuntos: [] }],
+    }),
+  });
+  assert.equal(await chat.ver(`$('#texto-estado').textContent`), 'Trabajando…');
+  assert.equal(await chat.ver(`$('#saludo').checkVisibility()`), false);
+  assert.match((await textos('.pasos-cabeza'))[0]!, /2 pasos|lleva 12 min/);
+  assert.deepEqual(await textos('.pasos-lista > li'), [
+    'Voy a lanzar al juez.',
+    'Encarga a otro asistente: Juzgar el papel de bancos',
+  ]);
+  assert.deepEqual(await textos('.burbuja.tuya'), ['Juzga bancos', 'Y clientes']);
+  await chat.cuenta({ type: 'user', varemo_leidos: ['1700000000000-abcd'] });
+  assert.deepEqual(await textos('.en-espera'), ['Leído']);
+});
+
+test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async () => {
+  const antes = { trabaja: true, lleno: false, detras: [], aqui: 'Norte', gb: 8, maximo: 1 };
+  const elegir = async (como: object, hacer: string) => {
+    chat.contesta.antesDeCambiar = () => ({ ...antes, ...como });
+    await chat.ver(`window.seVa = confirmarCambio('/casa/sur'), null`);
+    await asienta();
+    const dicho = await chat.ver(
+      `[$('#aviso-cambiar-titulo').textContent, document.activeElement.textContent]`,
+    );
+    if (hacer === 'Escape') await chat.ventana.tecla('Escape');
+    else await chat.ver(`pica('${hacer}')`);
+    return [dicho, await chat.ver('seVa'), await chat.ver(`$('#aviso-cambiar').hidden`)];
+  };
+  assert.deepEqual(await elegir({}, 'Escape'), [
+    ['¿Cambiar de auditoría?', 'Cambiar'],
+    false,
+    true,
+  ]);
+  chat.contesta.antesDeCambiar = () => ({ ...antes, trabaja: false });
+  assert.equal(await chat.ver(`confirmarCambio('/casa/sur')`), true);
+  assert.deepEqual(await elegir({ lleno: true, detras: ['Sur'] }, 'Detener y cambiar'), [
+    ['¿Detener el asistente y cambiar?', 'Quedarme'],
+    true,
+    true,
+  ]);
+  assert.match(await chat.ver(`localStorage['varemo-detenido:/casa/norte']`), /"lista":\[/);
+});
+
+test('las respuestas a tarjetas salen juntas y antes de lo que se escriba', async () => {
+  await abrir({ abrirSesion: () => SESION_NUEVA });
+  chat.mandados.length = 0;
+  await chat.ver(`for (const id of ['Q1', 'Q2'])
+    juntas.agregar({ id, mensaje: '[' + id + '] Sí', visible: 'Sí a ' + id })`);
+  await chat.escribe('Sigue');
+  await asienta();
+  assert.deepEqual(
+    chat.mandados.map(m => m.visible),
+    ['Sí a Q1\nSí a Q2', 'Sigue'],
+  );
+  await chat.cuenta({ type: 'varemo_fin' });
+  await chat.ver(
+    `juntas.agregar({ id: 'Q3', mensaje: '[Q3] No', visible: 'No a Q3' }); juntas.soltar(), null`,
+  );
+  assert.equal(chat.mandados.length, 2, 'sin sesión, esperan');
+  await abrir({});
+  assert.equal(chat.mandados.at(-1)?.visible, 'No a Q3');
+  assert.deepEqual(chat.errores, []);
+});

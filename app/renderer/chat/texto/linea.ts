@@ -1,0 +1,48 @@
+// Un renglón de Markdown como elementos de la página. Todo lo que el asistente escribe entra como
+// texto: nunca hay marcas que el navegador interprete.
+import { type InlinePiece, piezas } from '../../../comun/chat/piezas.ts';
+import { citaVisible } from '../../../comun/texto/palabras.ts';
+import { nodo } from '../../piezas/nodo.ts';
+
+export interface OpcionesDePintar {
+  /** Lo que enseña una cita o una liga, o null si no lleva a nada. Sin esto las ligas son texto. */
+  liga?: (destino: string, texto: string, esCodigo: boolean) => Node | null;
+}
+
+const ELEMENTOS = { negrita: 'strong', cursiva: 'em', tachado: 's' } as const;
+
+export function nodosDe(todas: readonly InlinePiece[], opciones: OpcionesDePintar = {}): Node[] {
+  const { liga } = opciones;
+  return todas.map(pieza => {
+    switch (pieza.tipo) {
+      case 'texto':
+        return new Text(pieza.texto);
+      case 'salto':
+        return nodo('br');
+      case 'codigo': {
+        const visible = liga ? citaVisible(pieza.texto) : pieza.texto;
+        return liga?.(pieza.texto, pieza.texto, true) ?? nodo('span', 'codigo', visible);
+      }
+      case 'liga':
+        return liga?.(pieza.destino, pieza.texto, false) ?? new Text(pieza.texto);
+      default: {
+        const elemento = nodo(ELEMENTOS[pieza.tipo]);
+        elemento.append(...nodosDe(pieza.piezas, opciones));
+        return elemento;
+      }
+    }
+  });
+}
+
+export const enLinea = (renglon: string, opciones: OpcionesDePintar = {}): Node[] =>
+  nodosDe(piezas(renglon, { ligas: !!opciones.liga }), opciones);
+
+/** Varios renglones del mismo bloque, cada uno en el suyo. */
+export const enRenglones = (
+  renglones: readonly string[],
+  opciones: OpcionesDePintar = {},
+): Node[] =>
+  renglones.flatMap((renglon, i) => [
+    ...(i > 0 ? [nodo('br')] : []),
+    ...enLinea(renglon, opciones),
+  ]);

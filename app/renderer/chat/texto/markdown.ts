@@ -1,0 +1,190 @@
+// Lo que el asistente escribe, como elementos de la página.
+//
+//   formatear(burbuja, '**Listo.** Falta:\n\n- la balanza');
+//
+// Lo pintado se mide en su lugar, así que la caja va antes en la página. Para pintar muchas de un
+// jalón, `enLote` las mide todas juntas al final.
+import {
+  type BloqueLista,
+  bloquesDe,
+  type FilaDeTabla,
+  type MarkdownBlock,
+} from '../../../comun/chat/bloques.ts';
+import { conEtiqueta } from '../../../comun/texto/etiquetas.ts';
+import { alDia, sinRutas } from '../../../comun/texto/palabras.ts';
+import { nodo } from '../../piezas/nodo.ts';
+import { vecinos } from '../../piezas/vecinos.ts';
+import { parrafoCorto, partirMedidos } from './cortos.ts';
+import { subrayar } from './glosario.ts';
+import { enLinea, enRenglones, type OpcionesDePintar } from './linea.ts';
+
+export type { OpcionesDePintar } from './linea.ts';
+
+/** Un texto con sus rutas como lugar y nombre. */
+export const conLugares = (texto: string): string => sinRutas(texto, vecinos.amigable);
+
+const CIFRA = /^[-−+]?\(?\s*(?:[$€]|MXN|USD)?\s*[-−]?\d[\d.,\s]*%?\)?$/;
+/** Una celda corta va en un renglón; una más larga ocupa varios, nunca de una palabra. */
+const CELDA_LARGA = 24;
+
+/** Las columnas que sólo traen cifras, que se leen alineadas a la derecha. */
+function columnasDeCifras(filas: readonly FilaDeTabla[]): Set<number> {
+  const cifras = new Map<number, boolean>();
+  for (const { cabeza, celdas } of filas) {
+    if (cabeza) continue;
+    celdas.forEach((celda, i) => {
+      const llana = celda.replace(/[*`~]/g, '').trim();
+      if (llana && !/^[-–—]$/.test(llana))
+        cifras.set(i, (cifras.get(i) ?? true) && CIFRA.test(llana));
+    });
+  }
+  return new Set([...cifras].flatMap(([i, todas]) => (todas ? [i] : [])));
+}
+
+export function tabla(filas: readonly FilaDeTabla[], opciones: OpcionesDePintar = {}): HTMLElement {
+  const caja = nodo('div', 'tabla');
+  const cuadro = nodo('table');
+  const cifras = columnasDeCifras(filas);
+  for (const { cabeza, celdas } of filas) {
+    const fila = nodo('tr');
+    celdas.forEach((texto, i) => {
+      const celda = nodo(cabeza ? 'th' : 'td');
+      if (cifras.has(i)) celda.className = 'cifra';
+      else if (texto.length > CELDA_LARGA) celda.className = 'larga';
+      celda.append(...enLinea(texto, opciones));
+      fila.append(celda);
+    });
+    cuadro.append(fila);
+  }
+  caja.append(cuadro);
+  return caja;
+}
+
+export function listaDe(
+  { tipo, inicio, renglones }: BloqueLista,
+  opciones: OpcionesDePintar = {},
+): HTMLElement {
+  const cosa = (texto: string) => {
+    const renglon = nodo('li');
+    renglon.append(...enLinea(conEtiqueta(texto, true), opciones));
+    return renglon;
+  };
+  const lista = nodo(tipo);
+  if (lista instanceof HTMLOListElement && inicio !== 1) lista.start = inicio;
+  for (const { texto, adentro } of renglones) {
+    const renglon = cosa(texto);
+    for (const otra of adentro) {
+      const sublista = nodo(otra.tipo);
+      sublista.append(...otra.renglones.map(cosa));
+      renglon.append(sublista);
+    }
+    lista.append(renglon);
+  }
+  return lista;
+}
+
+function nodosDeBloque(bloque: MarkdownBlock, opciones: OpcionesDePintar): HTMLElement[] {
+  switch (bloque.tipo) {
+    case 'vacio':
+    case 'renglon':
+      return [];
+    case 'regla':
+      return [nodo('hr')];
+    case 'codigo':
+      return [nodo('pre', 'bloque-codigo', bloque.renglones.join('\n'))];
+    case 'tabla':
+      return [tabla(bloque.filas, opciones)];
+    case 'titulo': {
+      const titulo = nodo('p', `titulo n${bloque.nivel}`);
+      titulo.append(...enLinea(bloque.texto, opciones));
+      return [titulo];
+    }
+    case 'cita': {
+      const cita = nodo('blockquote');
+      cita.append(...enRenglones(bloque.renglones, opciones));
+      return [cita];
+    }
+    default:
+      return [listaDe(bloque, opciones)];
+  }
+}
+
+/** Un párrafo de varios renglones escritos, que se queda entero mientras quepa. */
+function parrafoLargo(
+  renglones: readonly string[],
+  opciones: OpcionesDePintar,
+  carta: boolean,
+): HTMLElement {
+  const parrafo = nodo('p');
+  parrafo.append(
+    ...enRenglones(
+      renglones.map(otro => conEtiqueta(otro)),
+      opciones,
+    ),
+  );
+  if (!carta) parrafo.dataset.renglones = JSON.stringify(renglones);
+  return parrafo;
+}
+
+interface Pintada {
+  caja: HTMLElement;
+  opciones: OpcionesDePintar;
+}
+
+/** Lo pintado que se medirá al acabar el lote; null fuera de uno. */
+let lote: Pintada[] | null = null;
+
+function medir(pintadas: readonly Pintada[]): void {
+  // Una carta se ve tal como se va a mandar: ni se parte ni se pliega.
+  const enteras = pintadas.filter(({ caja }) => !caja.matches('.cliente-carta'));
+  const conLiga = enteras.filter(({ opciones }) => opciones.liga);
+  for (const { caja, opciones } of conLiga) partirMedidos([caja], opciones);
+  partirMedidos(enteras.filter(({ opciones }) => !opciones.liga).map(({ caja }) => caja));
+  for (const { caja } of pintadas) if (caja.matches('.suya')) subrayar(caja);
+}
+
+/** Pinta muchos mensajes y los mide juntos: la página se acomoda una vez y no una por mensaje. */
+export function enLote<T>(pintar: () => T): T {
+  if (lote) return pintar();
+  lote = [];
+  try {
+    return pintar();
+  } finally {
+    const pintadas = lote;
+    lote = null;
+    medir(pintadas);
+  }
+}
+
+/** Pinta un Markdown en la caja, en lugar de lo que tenía. */
+export function formatear(
+  caja: HTMLElement,
+  texto: string | null | undefined,
+  opciones: OpcionesDePintar = {},
+): void {
+  // En una nota, las rutas son de sus citas.
+  const visible = alDia(opciones.liga ? (texto ?? '') : conLugares(texto ?? ''));
+  const carta = caja.matches('.cliente-carta');
+  caja.dataset.texto = visible;
+
+  const nodos: HTMLElement[] = [];
+  let renglones: string[] = [];
+  const cerrarParrafo = () => {
+    if (renglones.length === 1 && !carta) nodos.push(...parrafoCorto(renglones[0]!, opciones));
+    else if (renglones.length > 0) nodos.push(parrafoLargo(renglones, opciones, carta));
+    renglones = [];
+  };
+  for (const bloque of bloquesDe(visible)) {
+    if (bloque.tipo === 'renglon') {
+      renglones.push(bloque.texto);
+      continue;
+    }
+    cerrarParrafo();
+    nodos.push(...nodosDeBloque(bloque, opciones));
+  }
+  cerrarParrafo();
+  caja.replaceChildren(...nodos);
+
+  if (lote) lote.push({ caja, opciones });
+  else medir([{ caja, opciones }]);
+}

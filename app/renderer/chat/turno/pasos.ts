@@ -1,0 +1,138 @@
+// Lo que el asistente va haciendo, en un bloque entre los mensajes: un renglón por paso, su plan y
+// cuánto lleva. Al contestar, el bloque se cierra y queda de historia con su cuenta.
+import { cabezaPasos, minutosDe } from '../../../comun/chat/pasos.ts';
+import * as Plan from '../../../comun/chat/plan.ts';
+import type { SessionEvent } from '../../../comun/sesiones/eventos.ts';
+import { laHora } from '../../../comun/texto/hora.ts';
+import { ponerOculto, ponerTexto } from '../../piezas/comunes.ts';
+import { nodo } from '../../piezas/nodo.ts';
+import { pastillas } from '../../piezas/senales/pastillas.ts';
+import { alReiniciar, avisarCambio, chat } from '../estado.ts';
+import { alFinal } from '../mensajes/burbujas.ts';
+import { vecinosDelChat } from '../vecinos.ts';
+
+interface Bloque {
+  caja: HTMLElement;
+  cabeza: HTMLButtonElement;
+  despierta: HTMLElement;
+  lista: HTMLElement;
+  plan: HTMLElement | null;
+  pasos: number;
+}
+
+let vivo: Bloque | null = null;
+let planAsistente = Plan.nuevo();
+
+/** El plan como se ve en este momento, o null si no hay. */
+export const planVisto = (): Plan.PlanVisto | null => Plan.paraVer(planAsistente);
+
+function avisoDespierta(): HTMLElement {
+  const aviso = nodo(
+    'p',
+    'pasos-despierta',
+    'La compu no se dormirá sola mientras trabaja. Si cierras la tapa o la apagas, se pausa. ',
+  );
+  aviso.hidden = true;
+  if (vecinosDelChat.abrirDespierta) {
+    const como = nodo('button', 'liga', 'Cómo dejarla trabajando');
+    como.type = 'button';
+    como.addEventListener('click', () => vecinosDelChat.abrirDespierta?.());
+    aviso.append(como);
+  }
+  return aviso;
+}
+
+function nuevoBloque(): Bloque {
+  const caja = nodo('div', 'pasos vivos');
+  // Quien oye la página no tiene por qué escuchar cada paso: la palabra de la cabeza ya le dice.
+  caja.ariaLive = 'off';
+  const cabeza = nodo('button', 'pasos-cabeza');
+  cabeza.type = 'button';
+  cabeza.ariaExpanded = 'false';
+  const texto = nodo('span');
+  cabeza.append(nodo('span', 'flecha'), texto);
+  cabeza.addEventListener('click', () => {
+    cabeza.ariaExpanded = String(caja.classList.toggle('abiertos'));
+  });
+  const bloque: Bloque = {
+    caja,
+    cabeza,
+    despierta: avisoDespierta(),
+    lista: nodo('ul', 'pasos-lista'),
+    plan: null,
+    pasos: 0,
+  };
+  caja.append(cabeza, bloque.despierta, bloque.lista);
+  return bloque;
+}
+
+function pintarCabeza(bloque: Bloque): void {
+  const esVivo = bloque === vivo;
+  const texto = cabezaPasos({ pasos: bloque.pasos, vivo: esVivo, desde: chat.inicioTurno });
+  ponerTexto(bloque.cabeza.lastElementChild!, texto);
+  ponerOculto(bloque.despierta, !esVivo || minutosDe(chat.inicioTurno) < 1);
+}
+
+/** Pone al día los minutos del bloque en que trabaja. */
+export function pintarMinutos(): void {
+  if (vivo) pintarCabeza(vivo);
+}
+
+export function anotarPaso(texto: string): void {
+  const nuevo = !vivo;
+  vivo ??= nuevoBloque();
+  vivo.lista.append(nodo('li', '', texto));
+  vivo.pasos++;
+  pintarCabeza(vivo);
+  if (nuevo) alFinal(vivo.caja);
+}
+
+export function cerrarPasos(): void {
+  const bloque = vivo;
+  if (!bloque) return;
+  vivo = null;
+  bloque.caja.classList.remove('vivos');
+  pintarCabeza(bloque);
+}
+
+function nodosDelPlan(plan: Plan.PlanVisto): HTMLElement[] {
+  const cabeza = nodo('div', 'plan-cabeza');
+  cabeza.append(
+    nodo('strong', '', 'Su plan'),
+    pastillas([{ texto: plan.resumen, tono: plan.listo ? 'ok' : 'azul' }]),
+  );
+  if (plan.termina)
+    cabeza.append(nodo('span', 'plan-termina', `Calcula terminar hacia ${laHora(plan.termina)}`));
+  const lista = nodo('ol', 'plan-pasos');
+  for (const { texto, estado } of plan.pasos) {
+    const paso = nodo('li', estado);
+    const punto = nodo('span', 'plan-marca');
+    punto.ariaHidden = 'true';
+    paso.append(punto, nodo('span', '', texto));
+    if (estado === 'hecho') paso.ariaLabel = `Hecho: ${texto}`;
+    lista.append(paso);
+  }
+  return [cabeza, lista];
+}
+
+export function pintarPlan(): void {
+  const plan = planVisto();
+  if (plan && vivo) {
+    if (!vivo.plan) {
+      vivo.plan = nodo('div', 'plan');
+      vivo.lista.before(vivo.plan);
+    }
+    vivo.plan.replaceChildren(...nodosDelPlan(plan));
+  }
+  avisarCambio();
+}
+
+/** Suma un evento al plan del asistente, y lo repinta si cambió. */
+export function eventoDelPlan(ev: SessionEvent): void {
+  if (Plan.evento(planAsistente, ev)) pintarPlan();
+}
+
+alReiniciar(() => {
+  vivo = null;
+  planAsistente = Plan.nuevo();
+});
