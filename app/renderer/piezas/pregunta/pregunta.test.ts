@@ -43,6 +43,8 @@ before(async () => {
   pagina = await abrirPagina({
     guion: GUION,
     estilos: `
+      @import './estilos/globo.css';
+      * { box-sizing: border-box; }
       [hidden] { display: none !important; }
       #zona { height: 300px; overflow: auto; }
       .fila-lista { padding: 10px; }
@@ -186,6 +188,17 @@ test('un botón sin renglón pregunta en su globo', async () => {
   assert.equal(await abierto(), true);
   await ver('apagar($("#arriba button")); refrescarGlobo()');
   assert.equal(await abierto(), false);
+});
+
+test('un globo que no cabe junto a su botón no se sale de la ventana', async () => {
+  const [arriba, abajo] = await ver<number[]>(`(() => {
+    $('#arriba').style.marginTop = '400px';
+    P.preguntaGlobo($('#arriba button'), { pregunta: '¿Ya?', texto: 'Una frase. '.repeat(300), boton: 'Ya' });
+    const { top, bottom } = $('#globo').getBoundingClientRect();
+    $('#arriba').style.marginTop = '';
+    return [top, innerHeight - bottom];
+  })()`);
+  assert.ok(arriba! >= 0 && abajo! >= 0, `${[arriba, abajo]}`);
 });
 
 test('el avance de lo que espera cambia sin mover el foco del globo', async () => {
