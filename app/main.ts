@@ -80,9 +80,10 @@ await arrancar({
   }),
 }).catch(error => terminarCon(error.message));
 
-/** Sin ventana no hay dónde decirlo: queda en la terminal. */
+/** Ya no puede haber ventana. */
 function terminarCon(frase: string): void {
   console.error(frase);
+  base.escritorio.decirSinVentana(frase);
   process.exitCode = 1;
   estado.saliendo = true;
   void salida.salir();

@@ -2,7 +2,7 @@
 // ya tiene, y lo que un programa de escritorio pide del sistema.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { elegidores } from './elegir.ts';
+import { decirSinVentana, elegidores } from './cajas.ts';
 import { crearExtension, type Extension } from './extension.ts';
 import { achicarFoto } from './fotos.ts';
 import { abrirNavegador, type Marco, type NavegadorVivo } from './navegador/vivo.ts';
@@ -130,6 +130,10 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
       if (!actual || actual.destruida) return caja.alCerrar;
       await actual.mostrar().catch(() => {});
       return actual.preguntar(caja);
+    },
+
+    decirSinVentana(frase) {
+      if (!sinVentana) decirSinVentana(frase);
     },
 
     async notificar({ titulo, texto, alPicar }) {

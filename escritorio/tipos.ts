@@ -145,6 +145,8 @@ export interface Escritorio {
   abrirVentana(opciones: OpcionesVentana): Promise<Ventana>;
   /** Una caja que espera la respuesta; contesta el número del botón. */
   preguntar(caja: Caja): Promise<number>;
+  /** Dice una frase cuando ya no puede haber ventana. */
+  decirSinVentana(frase: string): void;
   elegirCarpeta(pedido: {
     titulo: string;
     boton?: string;

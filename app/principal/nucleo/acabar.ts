@@ -4,12 +4,13 @@
 import { setTimeout as espera } from 'node:timers/promises';
 
 const GRACIA = 400;
+const VUELTA = 10;
 
 const hayLecturas = () =>
   process.getActiveResourcesInfo().some(que => /^(FSReq|GetAddrInfo)/.test(que));
 
 export async function acabar(): Promise<void> {
-  if (hayLecturas()) await espera(GRACIA);
+  for (let lleva = 0; hayLecturas() && lleva < GRACIA; lleva += VUELTA) await espera(VUELTA);
   if (!hayLecturas()) process.exit();
   process.emit('exit', Number(process.exitCode ?? 0));
   process.kill(process.pid, 'SIGKILL');

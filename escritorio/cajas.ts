@@ -1,0 +1,132 @@
+// Las cajas del sistema, cada una con un programa que ya está en la compu: escoger archivos y carpetas,
+// y decir algo cuando ya no hay ventana.
+import { execFile, spawn } from 'node:child_process';
+import type { Escritorio, PedirArchivos } from './tipos.ts';
+
+/** Contesta lo que dijo el programa, o null si la persona canceló. */
+function preguntarCon(
+  programa: string,
+  args: string[],
+  entorno: NodeJS.ProcessEnv = {},
+): Promise<string | null> {
+  return new Promise((bien, mal) => {
+    execFile(
+      programa,
+      args,
+      { env: { ...process.env, ...entorno }, windowsHide: true },
+      (error, salida) => {
+        if (!error) bien(salida.replace(/\r?\n$/, ''));
+        else if (error.code === 'ENOENT')
+          mal(
+            new Error('En esta compu no se puede abrir el elegidor de carpetas: instala zenity.'),
+          );
+        else bien(null);
+      },
+    );
+  });
+}
+
+const RENGLON = /\r?\n/;
+
+// Los textos viajan como argumentos o por el entorno: ninguno se vuelve parte del guion.
+const GUION_MAC = `on run {t, i, carpeta}
+if carpeta is "1" then
+  if i is "" then return POSIX path of (choose folder with prompt t)
+  return POSIX path of (choose folder with prompt t default location (POSIX file i))
+end if
+set lista to (choose file with prompt t with multiple selections allowed)
+set salida to ""
+repeat with f in lista
+  set salida to salida & POSIX path of f & linefeed
+end repeat
+return salida
+end run`;
+
+/** Sin una dueña al frente, la caja saldría detrás de las demás ventanas. */
+const AL_FRENTE = `Add-Type -AssemblyName System.Windows.Forms
+$al_frente = New-Object System.Windows.Forms.Form -Property @{ TopMost = $true; ShowInTaskbar = $false; Opacity = 0 }
+$al_frente.Show()`;
+
+const GUION_WINDOWS = `${AL_FRENTE}
+[Console]::OutputEncoding = [Text.Encoding]::UTF8
+if ($env:ELEGIR_CARPETA -eq '1') {
+  $d = New-Object System.Windows.Forms.FolderBrowserDialog
+  $d.Description = $env:ELEGIR_TITULO; $d.SelectedPath = $env:ELEGIR_INICIO
+  if ($d.ShowDialog($al_frente) -eq 'OK') { $d.SelectedPath } else { exit 1 }
+} else {
+  $d = New-Object System.Windows.Forms.OpenFileDialog
+  $d.Title = $env:ELEGIR_TITULO; $d.InitialDirectory = $env:ELEGIR_INICIO; $d.Filter = $env:ELEGIR_FILTRO
+  $d.Multiselect = $env:ELEGIR_VARIOS -eq '1'
+  if ($d.ShowDialog($al_frente) -eq 'OK') { $d.FileNames } else { exit 1 }
+}`;
+
+interface Pedido extends PedirArchivos {
+  carpeta: boolean;
+}
+
+function pedir(p: Pedido, sistema: NodeJS.Platform): Promise<string | null> {
+  const extensiones = (p.tipos?.extensiones ?? []).map(e => `*.${e}`);
+  const { titulo, inicio = '' } = p;
+  const carpeta = p.carpeta ? '1' : '';
+  // Por el entorno, AppleScript descompone los acentos.
+  if (sistema === 'darwin')
+    return preguntarCon('osascript', ['-e', GUION_MAC, titulo, inicio, carpeta]);
+  if (sistema === 'win32')
+    return preguntarCon('powershell.exe', ['-NoProfile', '-STA', '-Command', GUION_WINDOWS], {
+      ELEGIR_TITULO: titulo,
+      ELEGIR_INICIO: inicio,
+      ELEGIR_CARPETA: carpeta,
+      ELEGIR_VARIOS: p.varios ? '1' : '',
+      ELEGIR_FILTRO: p.tipos ? `${p.tipos.nombre}|${extensiones.join(';')}` : '',
+    });
+  return preguntarCon('zenity', [
+    '--file-selection',
+    `--title=${titulo}`,
+    ...(p.carpeta ? ['--directory'] : []),
+    ...(p.varios ? ['--multiple', '--separator=\n'] : []),
+    ...(inicio ? [`--filename=${inicio}/`] : []),
+    ...(p.tipos ? [`--file-filter=${p.tipos.nombre} | ${extensiones.join(' ')}`] : []),
+  ]);
+}
+
+export function elegidores(
+  sinVentana: boolean,
+  sistema = process.platform,
+): Pick<Escritorio, 'elegirCarpeta' | 'elegirArchivos'> {
+  return {
+    async elegirCarpeta(pedido) {
+      if (sinVentana) return null;
+      const ruta = await pedir({ ...pedido, carpeta: true }, sistema);
+      // La diagonal del final sobra, salvo en la raíz de un disco.
+      return ruta?.replace(/(?<=[^:/\\])[/\\]$/, '') ?? null;
+    },
+    async elegirArchivos(pedido) {
+      if (sinVentana) return [];
+      const rutas = (await pedir({ ...pedido, carpeta: false }, sistema)) ?? '';
+      return rutas.split(RENGLON).filter(Boolean);
+    },
+  };
+}
+
+/** La caja sigue a la vista aunque la aplicación acabe. */
+export function decirSinVentana(frase: string, sistema = process.platform): void {
+  const [programa, ...args] =
+    sistema === 'darwin'
+      ? ['osascript', '-e', 'on run {f}\ndisplay alert f\nend run', frase]
+      : sistema === 'win32'
+        ? [
+            'powershell.exe',
+            '-NoProfile',
+            '-Command',
+            `${AL_FRENTE}\n[Windows.Forms.MessageBox]::Show($al_frente, $env:FRASE, 'Varemo')`,
+          ]
+        : ['zenity', '--error', '--no-markup', `--text=${frase}`];
+  spawn(programa!, args, {
+    detached: true,
+    stdio: 'ignore',
+    windowsHide: true,
+    env: { ...process.env, FRASE: frase },
+  })
+    .on('error', () => {})
+    .unref();
+}
