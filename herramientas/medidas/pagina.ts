@@ -11,7 +11,7 @@ const enMedio = (v: readonly number[]) => [...v].sort((a, b) => a - b)[v.length 
 const CARGAS = 12;
 const VUELTAS = 5;
 
-/** Del HTML recibido a que su estilo y su guion ya cargaron y corrieron, en la carga más rápida. */
+/** De pedir el estilo y el guion a que ya cargaron y corrieron, en la carga más rápida. */
 async function abrirse(): Promise<number> {
   const datos = mkdtempSync(join(tmpdir(), 'varemo-medir-'));
   const escritorio = crearEscritorio({
@@ -44,8 +44,9 @@ async function abrirse(): Promise<number> {
       await cargo;
       tardaron.push(
         await ventana.evaluar<number>(`(() => {
-          const [{ responseEnd, domContentLoadedEventEnd }] = performance.getEntriesByType('navigation');
-          return domContentLoadedEventEnd - responseEnd;
+          const pedidos = performance.getEntriesByType('resource').map(r => r.startTime);
+          const [{ domContentLoadedEventEnd }] = performance.getEntriesByType('navigation');
+          return domContentLoadedEventEnd - Math.min(...pedidos);
         })()`),
       );
       cargo = new Promise(listo => {

@@ -74,11 +74,14 @@ function montarApartado(apartado: HTMLElement) {
 
 /** Con otro ancho caben otros renglones: se vuelve a cortar cuando el panel deja de moverse. */
 function vigilarAncho(visor: HTMLElement) {
-  let ancho = visor.clientWidth;
+  // Lo dice el primer aviso: preguntarlo aquí obligaría a acomodar la página antes de tiempo.
+  let ancho: number | undefined;
   let reloj: ReturnType<typeof setTimeout> | undefined;
   new ResizeObserver(() => {
-    if (visor.clientWidth === ancho || visor.clientWidth === 0) return;
+    const antes = ancho;
+    if (visor.clientWidth === antes || (visor.clientWidth === 0 && antes !== undefined)) return;
     ancho = visor.clientWidth;
+    if (antes === undefined) return;
     clearTimeout(reloj);
     reloj = setTimeout(() => {
       cortarAbiertas();
