@@ -52,7 +52,7 @@ before(async () => {
     cuerpo: `<div id="arriba"></div>
       <div id="zona"><section class="plegable"><h2 class="plegable-titulo">Papeles</h2>
         <div id="lista"></div><div style="height: 900px"></div></section></div>
-      <div id="globo" popover role="dialog"><p id="globo-titulo"></p><p id="globo-que"></p>
+      <div class="globo" id="globo" popover role="dialog"><p id="globo-titulo"></p><p id="globo-que"></p>
         <div id="globo-renglones"></div><p id="globo-estado"></p><p id="globo-nota"></p>
         <div id="globo-botones"></div></div>`,
   });
@@ -216,7 +216,7 @@ test('el avance de lo que espera cambia sin mover el foco del globo', async () =
   );
   // Otro botón apagado se lleva el globo, y es el único que lo ancla.
   await ver(`apagar($('#Clientes .uno button'), { estado: 'Otra razón' })`);
-  await picar('#Clientes .uno button');
+  await ver(`$('#Clientes .uno button').click()`);
   assert.deepEqual(
     await ver(
       '[$("#globo-estado").textContent, [...document.querySelectorAll("[popovertarget]")].map(b => b.textContent)]',
