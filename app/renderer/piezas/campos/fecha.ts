@@ -4,7 +4,6 @@ import {
   mes as acomodar,
   conMayuscula,
   hoyIso,
-  iso,
   mover,
   sumarMeses,
   texto,
