@@ -1,13 +1,15 @@
 // La hoja de contactos: todas las fotos de la corrida con lo que se halló en cada una, de un vistazo.
 import type { Hallazgos } from './hallazgos.ts';
-import type { Tomada } from './repartir.ts';
+import type { Cielo, Tomada } from './repartir.ts';
+import { esFalla } from './resumen.ts';
 
 const ESTILO = `
 :root { color-scheme: light dark; font: 15px/1.5 system-ui, sans-serif; }
-body { margin: 0 auto; max-width: 1500px; padding: 24px; }
+body { margin: 0; padding: 24px; }
 h1 { font-size: 22px; }
 h2 { font-size: 17px; margin: 36px 0 8px; }
-section { display: grid; gap: 20px; grid-template-columns: repeat(auto-fill, minmax(460px, 1fr)); }
+section { display: grid; gap: 20px; grid-template-columns: repeat(4, 1fr); }
+@media (width < 1300px) { section { grid-template-columns: 1fr 1fr; } }
 figure { margin: 0; }
 img { aspect-ratio: 1280 / 840; border-radius: 8px; display: block; object-fit: contain; width: 100%; }
 figcaption { padding: 6px 2px; }
@@ -17,6 +19,8 @@ li { overflow-wrap: anywhere; }
 label { float: right; }
 body:has(#malas:checked) :is(figure, .escena):not(:has(.mal, .nota)) { display: none; }
 `;
+
+const DICE: Record<Cielo, string> = { dia: 'de día', noche: 'de noche' };
 
 const ENTIDADES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 const escrito = (texto: string): string => texto.replace(/[&<>"]/g, letra => ENTIDADES[letra]!);
@@ -45,12 +49,12 @@ export function contactos(tomadas: readonly Tomada[]): string {
         const { fallas, notas } = frases(foto.hallazgos);
         return [
           `<figure><a href="${archivo}"><img src="${archivo}" alt="" loading="lazy"></a>` +
-            `<figcaption><b>${escrito(nombre)}</b> · ${cielo}${lista(fallas, 'mal')}${lista(notas, 'nota')}</figcaption></figure>`,
+            `<figcaption><b>${escrito(nombre)}</b> · ${DICE[cielo]}${lista(fallas, 'mal')}${lista(notas, 'nota')}</figcaption></figure>`,
         ];
       }),
     );
     const malos = suyas.flatMap(({ cielo, renglones }) =>
-      renglones.filter(r => /\] FALLA |^\[consola\]/.test(r)).map(r => `${cielo}: ${r}`),
+      renglones.filter(esFalla).map(r => `${DICE[cielo]}: ${r}`),
     );
     return `<div class="escena"><h2>${escrito(escena)}</h2>${lista(malos, 'mal')}<section>${fotos.join('')}</section></div>`;
   });

@@ -2,13 +2,12 @@
 import { readdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as espera } from 'node:timers/promises';
-import { fondoDelCielo } from '../app/comun/marco/cielo.ts';
-import { crearDice, decir, decirConsola, mensajeDe } from './decir.ts';
+import { decir, decirConsola, mensajeDe } from './decir.ts';
 import type { Corrida } from './escena.ts';
 import { crearEsperas } from './esperas.ts';
 import { crearFoto } from './foto.ts';
 import { ORDEN } from './orden.ts';
-import { crearJs, prepararPagina } from './pagina.ts';
+import { crearJs, hasta, prepararPagina } from './pagina.ts';
 import { crearRaton } from './raton.ts';
 import { type FotoTomada, resumen } from './resumen.ts';
 import { crearRevisiones } from './revisiones.ts';
@@ -45,22 +44,6 @@ function crearCorrida(
   return { corrida, esperas };
 }
 
-async function revisarElArranque({ app, js }: Corrida): Promise<void> {
-  const { tamano, factor } = app.letra();
-  const zoom = await js<number>('devicePixelRatio');
-  crearDice('letra')(
-    Math.abs(zoom - factor) < 0.001,
-    `las fotos, con el tamaño de letra de siempre (${tamano}, ${Math.round(factor * 100)} %)`,
-  );
-  if (app.plataforma === 'win32') return;
-  for (let vez = 0; vez < 20 && !app.lista(); vez++) await espera(100);
-  const cielo = fondoDelCielo(app.hora).toUpperCase();
-  crearDice('ventana')(
-    app.lista(),
-    `se enseña hasta que la página ya se pintó (ready-to-show) y su fondo mientras tanto es el del cielo a esa hora (${cielo})`,
-  );
-}
-
 const cuantasHay = async (prefijo: string): Promise<number> =>
   (await readdir(dirname(prefijo))).filter(nombre => nombre.endsWith('.png')).length;
 
@@ -68,7 +51,6 @@ const cuantasHay = async (prefijo: string): Promise<number> =>
 async function deCorrido(app: Fotografiada): Promise<void> {
   const fotos: FotoTomada[] = [];
   const { corrida, esperas } = crearCorrida(app, foto => fotos.push(foto));
-  await revisarElArranque(corrida);
   for (const { tomar } of ORDEN) await tomar(corrida);
   const datos = {
     fotos,
@@ -125,6 +107,9 @@ const seCorto = (error: unknown) =>
 export async function tomarFotos(app: Fotografiada): Promise<void> {
   try {
     await prepararPagina(app.ventana);
+    // El tamaño de letra llega después que la página.
+    const { factor } = app.letra();
+    await hasta(crearJs(app.ventana), `Math.abs(devicePixelRatio - ${factor}) < 0.001`, 10_000);
     await (process.send ? porTurnos(app) : deCorrido(app));
   } catch (error) {
     decir(seCorto(error));

@@ -4,11 +4,8 @@ import { join } from 'node:path';
 import { contactos } from './contactos.ts';
 import { ORDEN } from './orden.ts';
 import { CIELOS, type Cielo, fotoSuelta, repartir, type Suelta, type Tomada } from './repartir.ts';
-import { esDeFalla, resumen } from './resumen.ts';
+import { esDeFalla, esFalla, resumen } from './resumen.ts';
 
-/** Dice que algo salió mal: una revisión, la consola de la página o el programa mismo. */
-const esFalla = (renglon: string) =>
-  !/^\[[\w-]+\] (?!FALLA)/.test(renglon) || /^\[consola\]/.test(renglon);
 const esAviso = (renglon: string) => /^\[(?:orden|forma|colores)-visto\] /.test(renglon);
 
 /** Lo hallado en una foto, sin agrupar. */

@@ -2,19 +2,25 @@
 import type { Escena } from './escena.ts';
 import { acceso } from './escenas/acceso.ts';
 import { apariencia } from './escenas/apariencia.ts';
+import { arranque } from './escenas/arranque.ts';
 import { buscar } from './escenas/buscar.ts';
+import { chat } from './escenas/chat.ts';
 import { cuenta } from './escenas/cuenta.ts';
 import { glosario } from './escenas/glosario.ts';
 import { inicio } from './escenas/inicio.ts';
 import { lateral } from './escenas/lateral.ts';
 import { red } from './escenas/red.ts';
+import { turno } from './escenas/turno.ts';
 
 export const ORDEN: readonly Escena[] = [
+  arranque,
   inicio,
   lateral,
+  turno,
   apariencia,
   buscar,
   glosario,
+  chat,
   cuenta,
   red,
   acceso,

@@ -21,6 +21,10 @@ const DE_FALLA = [
 ];
 export const esDeFalla = (hallazgo: string): boolean => DE_FALLA.some(f => hallazgo.includes(f));
 
+/** Un renglón que dice que algo salió mal: una revisión, la consola de la página o el programa mismo. */
+export const esFalla = (dice: string): boolean =>
+  !/^\[[\w-]+\] (?!FALLA)/.test(dice) || dice.startsWith('[consola]');
+
 type PorFoto = Exclude<keyof Hallazgos, 'orden' | 'forma' | 'colores'>;
 
 /** Lo hallado de una clase, por foto. La segunda con el mismo nombre sólo cuenta si halló algo. */

@@ -23,7 +23,8 @@ before(async () => {
 });
 after(() => prueba.cerrar());
 
-type Lista = 'controles' | 'diseno' | 'botones' | 'parrafos' | 'orden';
+type Lista =
+  'controles' | 'diseno' | 'botones' | 'parrafos' | 'orden' | 'largosSinCortar' | 'seSaleDeSuCaja';
 /** Pinta un pedazo de pantalla y contesta lo que halla la revisión. */
 const revisar = async (html: string, que: Lista | 'forma' | 'aire' | 'barrer') => {
   const hallado = await js(
@@ -192,6 +193,18 @@ const CASOS: [Parameters<typeof revisar>[1], mal: string, dice: string, bien: st
     `<p style="width:260px">${'Esto se lee de corrido y no se corta nunca aunque sea largo '.repeat(4)}</p>`,
     'renglones sin su “Ver más”: «Esto se lee de corrido y no se corta nunca a» (#visor)',
     `<p class="cortado" style="width:260px;height:90px;overflow:hidden">${'Esto se lee de corrido y no se corta nunca '.repeat(6)}</p>`,
+  ],
+  [
+    'largosSinCortar',
+    `<div class="plegable-cuerpo"><p style="width:90px">${'x y z '.repeat(12)}</p></div>`,
+    ' renglones en #visor (p)',
+    `<div class="plegable-cuerpo"><p style="width:90px">${'x y z '.repeat(9)}</p></div>`,
+  ],
+  [
+    'seSaleDeSuCaja',
+    '<div class="plegable-cuerpo" style="width:200px"><p style="width:203px">Saldo</p></div>',
+    '#visor (p: Saldo; se pasa 2 px)',
+    '<div class="plegable-cuerpo" style="width:200px"><p style="width:201px">Saldo</p></div>',
   ],
 ];
 

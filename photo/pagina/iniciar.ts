@@ -7,6 +7,7 @@ import { controles } from './controles.ts';
 import { diseno } from './diseno.ts';
 import { forma } from './forma.ts';
 import { orden } from './orden.ts';
+import { etiquetasJunto, largosSinCortar, seSaleDeSuCaja } from './panel.ts';
 import { parrafos } from './parrafos.ts';
 import { dejarLaMarca, envolver, esperarPintado, marcar, preguntarSiSeMovio } from './quieta.ts';
 
@@ -35,9 +36,12 @@ const fotografo = {
   despuesDeLaFoto,
   diseno,
   esperarPintado,
+  etiquetasJunto,
   forma,
+  largosSinCortar,
   orden,
   parrafos,
+  seSaleDeSuCaja,
 };
 
 export type Fotografo = typeof fotografo;

@@ -1,0 +1,205 @@
+// Una plática con el asistente: respuestas largas, con tabla y lista, lo que se copia de ellas, las
+// comillas que ve la persona y las palabras de Varemo con su globo.
+import { paraCopiar } from '../../app/comun/chat/copiar.ts';
+import { ver } from '../../app/comun/texto/comillas.ts';
+import { comoSeVe, copiarDe } from '../copiar.ts';
+import { conGuarda } from '../decir.ts';
+import { type Corrida, crearDice, type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
+
+const ULTIMA = `[...document.querySelectorAll('#mensajes .burbuja.suya')].at(-1)`;
+
+const LARGA = `Revisé la antigüedad de saldos al 31 de julio. ${'Los saldos de más de 90 días suman lo mismo que la estimación que registró la empresa, y la diferencia contra la balanza es de centavos. '.repeat(3)}`;
+
+const TABLA = `Dejé en la app los papeles del rubro, cada uno con lo que le falta:
+
+| Papel | Estado | Qué falta |
+|---|---|---|
+| Antigüedad de saldos de clientes | Espera | La cartera con antigüedad al corte. Usa la **predeterminada**. |
+| Movimiento posterior | Espera | Auxiliares de 2025 y de 2026 hasta el corte. |
+
+Con dos cosas se destraban casi todos:
+1. Pedir al cliente:
+   - la cartera con antigüedad al corte;
+   - los contratos y pagarés de los préstamos.
+2. Que el equipo saque los auxiliares de clientes.`;
+
+const COMILLAS =
+  'El renglón «Marcas» de la ficha dice: «Hoy dice «Ok vs estado» en la hoja». Lo vi en `papel «2025».xlsx`.';
+
+const ABIERTO = `document.getElementById('termino-globo').getClientRects().length > 0`;
+
+const GLOSARIO_EJEMPLO = `Lancé la **prueba desde cero** del papel de bancos con su respuesta esperada; la revisión por programa de la vez pasada quedó en su registro.
+Mientras, el filtro de archivos dejó pasar la ficha de depósito de julio a la carpeta que ve el asistente que hace el papel, y el mapa del rubro ya la trae.
+
+Cuando termine, la ficha y la guía de fuentes siguen igual: lo que cambie te lo propongo, y la ficha sólo cambia con tu sí.
+El papel queda en \`Revisión de bancos (AGENTE).xlsx\`.`;
+const SUBRAYADAS = [
+  'prueba desde cero',
+  'respuesta esperada',
+  'revisión por programa',
+  'filtro de archivos',
+  'asistente que hace el papel',
+  'mapa del rubro',
+  'ficha',
+  'guía de fuentes',
+];
+
+/** Una plática nueva con esas respuestas, vista por su final. */
+const platicar = ({ js }: Corrida, pregunta: string, ...respuestas: string[]) =>
+  js(
+    (dice, contesta) => {
+      window.reiniciarChat();
+      window.habilitar(true);
+      document.getElementById('saludo')!.hidden = true;
+      window.agregar('tuya', dice);
+      for (const texto of contesta) window.respuesta(texto);
+      const mensajes = document.getElementById('mensajes')!;
+      mensajes.scrollTop = mensajes.scrollHeight;
+    },
+    pregunta,
+    respuestas,
+  );
+
+/** Lo que deja en el portapapeles: lo mismo que se ve, con las comillas que se ven. */
+const copiaDe = (respuesta: string) => {
+  const { texto, html } = paraCopiar(respuesta);
+  return { texto: ver(texto), html: ver(html) };
+};
+
+async function larga(corrida: Corrida): Promise<void> {
+  const { js, mover, aireTres, foto } = corrida;
+  await platicar(corrida, '¿Cómo van los saldos de clientes?', LARGA, LARGA, LARGA, LARGA);
+  await js(`document.getElementById('mensajes').scrollTop = 0`);
+  await pantalla(corrida, 'flecha', 'Una plática larga, desde arriba');
+  await platicar(corrida, '¿Qué le falta a los papeles de clientes?', TABLA);
+  await js(() => window.agrandarChat(true));
+  await aireTres('una respuesta larga del asistente, con su tabla y su lista');
+  await foto('tabla-grande');
+  await js(() => window.agrandarChat(false));
+  await foto('tabla');
+
+  const revisa = crearDice('copiar');
+  const esperada = copiaDe(TABLA);
+  const copia = await copiarDe(corrida, ULTIMA, 'copiado');
+  await mover([0, 0]);
+  revisa(
+    copia.texto === esperada.texto && /\t/.test(copia.texto) && copia.texto.includes('\n   • '),
+    `copia la respuesta completa: ${esperada.texto.split('\n').length} renglones, la tabla con tabuladores y la lista con su sangría`,
+  );
+  revisa(!/\*\*|\|/.test(copia.texto), 'sin las marcas del Markdown');
+  revisa(
+    copia.html === esperada.html && (await comoSeVe(corrida, ULTIMA, copia.html)),
+    `y con formato, como se ve: los dos párrafos, la tabla de verdad (${copia.html.split('<tr>').length - 1} filas, la de títulos con <th>), la lista numerada con su lista adentro y la negrita`,
+  );
+  revisa(!/\*\*|\|/.test(copia.html), 'tampoco en el formato');
+}
+
+async function comillas(corrida: Corrida): Promise<void> {
+  const { js } = corrida;
+  const revisa = crearDice('comillas');
+  await platicar(corrida, '¿Qué dice la ficha?', COMILLAS);
+  await corrida.foto('comillas');
+  const [texto, codigo] = await js<[string, string]>(
+    `[${ULTIMA}.textContent, ${ULTIMA}.querySelector('.codigo, code').textContent]`,
+  );
+  revisa(
+    texto.startsWith('El renglón “Marcas” de la ficha dice: “Hoy dice ‘Ok vs estado’ en la hoja”.'),
+    `en el chat, también anidadas: ${texto.slice(0, 80)}`,
+  );
+  revisa(
+    codigo === 'papel «2025».xlsx',
+    'lo de entre comillas invertidas, un nombre de archivo, no se toca',
+  );
+  const latinas = await js(() => {
+    const paseo = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    const halladas: string[] = [];
+    while (paseo.nextNode()) {
+      const { data, parentElement: padre } = paseo.currentNode as Text;
+      if (/[«»]/.test(data) && !padre?.closest('textarea, input, script, style, .codigo, code'))
+        halladas.push(data.slice(0, 60));
+    }
+    return halladas;
+  });
+  revisa(
+    latinas.length === 0,
+    latinas.length === 0
+      ? 'en ninguna parte de lo que se ve queda una latina'
+      : `quedan latinas en lo que se ve: ${JSON.stringify(latinas.slice(0, 3))}`,
+  );
+}
+
+async function palabras(corrida: Corrida): Promise<void> {
+  const { js, espera, mover, centro, foto } = corrida;
+  const revisa = crearDice('glosario');
+  const termino = (i: number) => `${ULTIMA}.querySelectorAll('.termino')[${i}]`;
+  const globo = () =>
+    js(() => {
+      const g = document.getElementById('termino-globo')!;
+      const de = document.querySelector('.con-globo')?.getBoundingClientRect();
+      const { left, right, top, bottom } = g.getBoundingClientRect();
+      const { pointerEvents, userSelect } = getComputedStyle(g);
+      return {
+        abierto: g.getClientRects().length > 0,
+        nombre: document.getElementById('termino-nombre')!.textContent ?? '',
+        que: document.getElementById('termino-que')!.textContent ?? '',
+        junto: Boolean(de && Math.min(Math.abs(de.top - bottom), Math.abs(top - de.bottom)) <= 24),
+        adentro: left >= 0 && top >= 0 && right <= innerWidth,
+        intocable: pointerEvents === 'none' && userSelect === 'none',
+      };
+    });
+
+  await platicar(corrida, '¿Cómo va el papel de bancos?', GLOSARIO_EJEMPLO);
+  const [subrayadas, enCodigo, dice] = await js<[string[], number, string]>(
+    `[[...${ULTIMA}.querySelectorAll('.termino')].map(t => t.textContent),
+      ${ULTIMA}.querySelectorAll('code .termino, .codigo .termino').length, ${ULTIMA}.textContent]`,
+  );
+  revisa(
+    subrayadas.join() === SUBRAYADAS.join(),
+    `las palabras de Varemo, subrayadas la primera vez: ${subrayadas.join(', ')}`,
+  );
+  revisa(
+    enCodigo === 0 && subrayadas.length === 8 && dice.includes('ficha de depósito'),
+    'no en lo de entre comillas invertidas ni donde quiere decir otra cosa (la ficha de depósito)',
+  );
+  await js(`${termino(0)}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
+  await js('fotografo.esperarPintado()');
+  await mover(await centro(termino(0)));
+  await espera(150);
+  revisa(!(await globo()).abierto, 'al pasar el cursor no sale de golpe: espera un momento');
+  await hasta(js, ABIERTO);
+  const g = await globo();
+  revisa(
+    g.abierto &&
+      g.nombre === 'Prueba desde cero' &&
+      g.que.startsWith('La primera corrida de un papel en un ejercicio'),
+    'tras un momento sobre la palabra, su globo dice qué es, con lo mismo que el glosario',
+  );
+  revisa(g.junto && g.adentro, 'pegado a la palabra y dentro de la ventana');
+  revisa(g.intocable, 'no recibe el mouse ni se selecciona');
+  await foto('glosario-chat');
+  await mover([0, 0]);
+  revisa(await hasta(js, `!(${ABIERTO})`), 'al quitar el cursor se va');
+
+  const copia = await copiarDe(corrida, ULTIMA);
+  const esperada = copiaDe(GLOSARIO_EJEMPLO);
+  revisa(
+    copia.texto === esperada.texto &&
+      copia.html === esperada.html &&
+      (await comoSeVe(corrida, ULTIMA, copia.html)),
+    '“Copiar” copia lo mismo de siempre, en texto y con formato: el subrayado no viaja',
+  );
+}
+
+export const chat: Escena = {
+  nombre: 'chat',
+  async tomar(corrida) {
+    await enLasDos(corrida, async sufijo => {
+      await platicar(corrida, '¿Qué le falta a los papeles de clientes?', TABLA);
+      await pantalla(corrida, 'chat', 'Una plática con el asistente', sufijo);
+    });
+    await larga(corrida);
+    await conGuarda(crearDice('comillas'), () => comillas(corrida));
+    await conGuarda(crearDice('glosario'), () => palabras(corrida));
+    await corrida.js(() => window.reiniciarChat());
+  },
+};
