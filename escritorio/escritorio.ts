@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { decirSinVentana, elegidores } from './cajas.ts';
 import { crearExtension, type Extension } from './extension.ts';
 import { achicarFoto } from './fotos.ts';
-import { abrirNavegador, type Marco, type NavegadorVivo } from './navegador/vivo.ts';
+import { abrirNavegador, type Marco, type NavegadorVivo, sigueAbierta } from './navegador/vivo.ts';
 import { portapapeles } from './portapapeles.ts';
 import { abrirConSuPrograma, alApagarse, alDespertar, reabrirAlAcabar } from './sistema.ts';
 import type { Escritorio, Lugar, OpcionesVentana, SucesoDelEquipo } from './tipos.ts';
@@ -76,9 +76,18 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     return marco;
   }
 
+  /** Si la ventana se cerró mientras la tomaban no es una falla: quien la vigila ya se encarga. */
+  async function ocupar(ventana: VentanaDeNavegador, marco: Marco): Promise<void> {
+    try {
+      await ventana.ocupar(marco);
+    } catch (error) {
+      if (await sigueAbierta(marco)) throw error;
+    }
+  }
+
   async function reabrir(ventana: VentanaDeNavegador): Promise<void> {
     try {
-      await ventana.ocupar(await encender(ventana.opciones));
+      await ocupar(ventana, await encender(ventana.opciones));
     } catch (error) {
       alFallar((error as Error).message);
     }
@@ -122,7 +131,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
       nueva.ultimo = relevada?.ultimo ?? null;
       actual = nueva;
       o.alNacer?.(nueva);
-      await nueva.ocupar();
+      await ocupar(nueva, marco);
       return nueva;
     },
 

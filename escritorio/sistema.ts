@@ -19,7 +19,7 @@ export function abrirConSuPrograma(que: string): Promise<boolean> {
   if (process.platform === 'win32')
     return corre(
       'powershell.exe',
-      ['-NoProfile', '-Command', 'Invoke-Item -LiteralPath $env:ABRIR'],
+      ['-NoProfile', '-Command', 'Start-Process -FilePath $env:ABRIR'],
       { ABRIR: que },
     );
   return corre('xdg-open', [que]);

@@ -72,7 +72,7 @@ export class VentanaDeNavegador implements Ventana {
   // — Su vida sobre el navegador —
 
   /** Toma la ventana del navegador: se queda con sus peticiones y carga su página. */
-  async ocupar(marco = this.#marco): Promise<void> {
+  async ocupar(marco: Marco): Promise<void> {
     this.#marco = marco;
     const { carpeta, guion = '' } = this.opciones;
     this.#esSuya = !carpeta;

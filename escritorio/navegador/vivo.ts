@@ -11,6 +11,12 @@ export interface Marco {
   objetivo: string;
 }
 
+export const sigueAbierta = ({ protocolo, objetivo }: Marco): Promise<boolean> =>
+  protocolo.pedir('Target.getTargetInfo', { targetId: objetivo }).then(
+    () => true,
+    () => false,
+  );
+
 interface Oyentes {
   alSuceso(metodo: string, datos: Datos): void;
   /** Se cerró la ventana, y con ella el navegador. */

@@ -11,9 +11,9 @@ export interface Interprete {
   PYTHON_ENTORNO: NodeJS.ProcessEnv;
 }
 
-/** En una copia de desarrollo, el `python3` de la compu sirve mientras no haya uno de la serie. */
+/** En una copia de desarrollo en Linux, el `python3` de la compu sirve mientras no haya uno de la serie. */
 function deDesarrollo({ plataforma, instalada, entorno }: Sistema): string | null {
-  if (instalada || plataforma === 'win32' || entorno.VAREMO_PYTHON) return null;
+  if (instalada || plataforma !== 'linux' || entorno.VAREMO_PYTHON) return null;
   const candidatos = (entorno.PATH ?? '').split(':').filter(Boolean);
   return candidatos.map(carpeta => join(carpeta, 'python3')).find(esArchivo) ?? null;
 }
