@@ -5,6 +5,7 @@ import type {
   AntesDeCambiar,
   ChatGuardado,
   Conversacion,
+  Escrito,
   MensajePorMandar,
   RespuestaDeEnvio,
 } from './registros.ts';
@@ -16,6 +17,9 @@ export const sesiones = {
   quitarEspera: pide<(id: string) => { quitado: boolean }>('sesion:quitar-espera'),
   detener: pide<() => boolean>('sesion:detener'),
   chatGuardado: pide<() => ChatGuardado | null>('chat:guardado'),
+  /** Lo que la persona dejó escrito en la caja de esa auditoría, sin mandar. */
+  loEscrito: pide<(trabajo: string) => string>('chat:escrito'),
+  guardarEscrito: pide<(escrito: Escrito) => boolean>('chat:guardar-escrito', { callada: true }),
   anotarTarjeta: pide<(id: string) => boolean>('chat:tarjeta'),
   detenerParaCambiar: pide<() => true>('auditoria:detener'),
   elegirArchivos: pide<() => string[]>('chat:elegir'),

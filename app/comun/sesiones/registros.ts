@@ -50,7 +50,17 @@ export interface AntesDeCambiar {
   maximo: number;
 }
 
+/** Lo que la persona tiene escrito en una auditoría y no sabe que haya llegado. */
+export interface Escrito {
+  trabajo: string;
+  textos: string[];
+  /** Los mensajes que en la página siguen en espera. */
+  esperan: string[];
+}
+
 export interface MensajePorMandar {
+  /** La auditoría en que se escribió: a otra no llega. */
+  trabajo?: string | null;
   texto?: string;
   /** Rutas de los archivos que van con él. */
   adjuntos?: string[];

@@ -16,6 +16,9 @@ export function crearCanales(
 ): Respuestas<typeof puente> {
   const { registro } = sesiones;
   const { estado, chat, sistema, escritorio } = piezas;
+  const { leerRegistro } = piezas.registro;
+
+  const esConocida = (trabajo: string) => leerRegistro().recientes.includes(trabajo);
 
   /** El chat guardado con las tarjetas que nombra. */
   function guardado(trabajo: string) {
@@ -50,6 +53,8 @@ export function crearCanales(
       const trabajo = estado.carpeta;
       if (!trabajo || !(await sesiones.cuentaListaParaClientes())) return false;
       if (await sesiones.seMudo(trabajo)) return false;
+      // Puede ser una página nueva: la anterior ya no recibe nada.
+      sesiones.tomar(null);
       const alEsperar = () => avisar(estado, puente.alEsperandoSesion);
       const abierta = await registro.abrir(trabajo, { alEsperar }).catch(() => null);
       if (!abierta || estado.carpeta !== trabajo) return false;
@@ -71,10 +76,11 @@ export function crearCanales(
     },
 
     async enviar(pedido) {
+      const mensaje: MensajePorMandar = typeof pedido === 'string' ? { texto: pedido } : pedido;
       const trabajo = estado.carpeta;
       const entrada = registro.de(trabajo);
       if (!trabajo || !entrada?.sesion || entrada.cerrando) return false;
-      const mensaje: MensajePorMandar = typeof pedido === 'string' ? { texto: pedido } : pedido;
+      if (trabajo !== (mensaje.trabajo ?? trabajo)) return false;
       const texto = String(mensaje.texto ?? '');
       const adjuntos = textos(mensaje.adjuntos);
       const visible = typeof mensaje.visible === 'string' ? mensaje.visible : undefined;
@@ -104,6 +110,10 @@ export function crearCanales(
       registro.rescatar(trabajo);
       return { trabajo, ...guardado(trabajo) };
     },
+
+    loEscrito: trabajo => (esConocida(trabajo) ? registro.caja(trabajo) : ''),
+    guardarEscrito: ({ trabajo, textos: escritos, esperan }) =>
+      esConocida(trabajo) && registro.guardarCaja(trabajo, textos(escritos), textos(esperan)),
 
     anotarTarjeta(id) {
       const trabajo = estado.carpeta;

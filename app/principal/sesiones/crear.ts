@@ -34,7 +34,7 @@ export interface PiezasDeSesiones {
   estado: Estado;
   entorno(): NodeJS.ProcessEnv;
   programa: CorrerPrograma;
-  registro: Pick<Registro, 'leerAlta'>;
+  registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
   /** Pudo cambiar cuáles auditorías trabajan por detrás. */
   avisarAuditorias(): void;
   chat: AlmacenDeChat & { podar(trabajo: string): number };
@@ -187,7 +187,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       cerrada: (trabajo, quitada) => registro.cerrar(trabajo, { detener: quitada }),
     } satisfies SigueAuditorias,
     /** Desde aquí, los eventos de esa auditoría llegan a la página. */
-    tomar(trabajo: string): void {
+    tomar(trabajo: string | null): void {
       adjunta = trabajo;
     },
     /** Si la cuenta de Claude puede recibir datos de clientes; antes de negar, se pregunta de nuevo. */

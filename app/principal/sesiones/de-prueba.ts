@@ -80,6 +80,7 @@ export function abrirAplicacion(
     entorno: () => sistema.entorno,
     programa: async () => ({ codigo: 0, salida: JSON.stringify(vedado) }),
     registro: {
+      leerRegistro: () => ({ actual: null, recientes: [estado.carpeta!] }),
       leerAlta: async trabajo => leerJson(join(trabajo, '_control', 'alta.json')) as never,
     },
     avisarAuditorias() {},

@@ -4,9 +4,16 @@ import type { sesiones } from '../../comun/sesiones/puente.ts';
 
 export const ejemplo: Pick<
   Respuestas<typeof sesiones>,
-  'chatGuardado' | 'anotarTarjeta' | 'detenerParaCambiar' | 'elegirArchivos'
+  | 'chatGuardado'
+  | 'loEscrito'
+  | 'guardarEscrito'
+  | 'anotarTarjeta'
+  | 'detenerParaCambiar'
+  | 'elegirArchivos'
 > = {
   chatGuardado: () => null,
+  loEscrito: () => '',
+  guardarEscrito: () => false,
   anotarTarjeta: () => false,
   detenerParaCambiar: () => true,
   elegirArchivos: () => [],

@@ -44,10 +44,7 @@ class Pagina {
   readonly proceso: ChildProcess;
   readonly lista: Promise<unknown>;
 
-  constructor(
-    casa: Casa,
-    private readonly devueltos: string[],
-  ) {
+  constructor(casa: Casa) {
     const { NODE_TEST_CONTEXT: _, ...env } = process.env;
     this.proceso = spawn(process.execPath, [fileURLToPath(import.meta.url)], {
       env: { ...env, PRUEBA_CASA: JSON.stringify(casa) },
@@ -86,7 +83,6 @@ class Pagina {
       this.enEspera.delete(id);
     if (ev?.type !== 'varemo_fin') return;
     this.abierta = false;
-    this.devueltos.push(...this.enEspera.values());
     this.enEspera.clear();
   }
 }
@@ -123,7 +119,6 @@ async function platicar(casa: Casa, semilla: number, cuantas: number): Promise<v
   const duenos = new Set<unknown>();
   const tira = azar(semilla);
   const aceptados = new Set<string>();
-  const devueltos: string[] = [];
   const corridas = new Set<number>();
   let escritos = 0;
 
@@ -140,21 +135,18 @@ async function platicar(casa: Casa, semilla: number, cuantas: number): Promise<v
     const r = await pagina.pedir<RespuestaDeEnvio>('enviar', { texto, visible: texto, esperar });
     if (r === undefined) return;
     if (r !== false) aceptados.add(texto);
-    // Si la sesión acabó antes de esta respuesta, ya lo tiene de vuelta.
-    const seguia = !esperar || pagina.enEspera.has(esperar);
-    if (r === false && seguia) devueltos.push(texto);
     if (esperar && (r === false || 'nativo' in Object(r))) pagina.enEspera.delete(esperar);
   }
 
   async function quitarUno(pagina: Pagina): Promise<void> {
-    const [id, texto] = [...pagina.enEspera][0] ?? [];
-    if (!id || !texto) return;
+    const [id] = pagina.enEspera.keys();
+    if (!id) return;
     const r = await pagina.pedir<{ quitado: boolean }>('quitarEspera', id);
-    if (r?.quitado && pagina.enEspera.delete(id)) devueltos.push(texto);
+    if (r?.quitado) pagina.enEspera.delete(id);
   }
 
   async function abrirAplicacionNueva(): Promise<Pagina> {
-    const nueva = new Pagina(casa, devueltos);
+    const nueva = new Pagina(casa);
     duenos.add(nueva.proceso.pid);
     await nueva.lista;
     return nueva;
@@ -184,6 +176,7 @@ async function platicar(casa: Casa, semilla: number, cuantas: number): Promise<v
   // La última vez todo cierra en orden.
   await pagina.abrir();
   anotarVivas();
+  const enCaja = (await pagina.pedir<string>('loEscrito', casa.trabajo))!.split('\n\n');
   await pagina.pedir('salir');
   pagina.proceso.kill();
 
@@ -197,11 +190,11 @@ async function platicar(casa: Casa, semilla: number, cuantas: number): Promise<v
   const veces = (lista: string[], texto: string) => lista.filter(t => t === texto).length;
   for (let i = 1; i <= escritos; i++) {
     const texto = `Mensaje ${i}: ¿cómo vamos?`;
-    const [enChat, escuchado, devuelto] = [dichos, oidos, devueltos].map(l => veces(l, texto));
-    const cuenta = `${texto} chat ${enChat}, oído ${escuchado}, devuelto ${devuelto}`;
-    assert.ok(enChat! <= 1 && escuchado! <= 1 && devuelto! <= 1, `repetido: ${cuenta}`);
-    if (aceptados.has(texto)) assert.ok(enChat! + devuelto! > 0, `perdido: ${cuenta}`);
-    if (escuchado) assert.ok(enChat === 1 && devuelto === 0, `leído y no dicho: ${cuenta}`);
+    const [enChat, escuchado, escrito] = [dichos, oidos, enCaja].map(l => veces(l, texto));
+    const cuenta = `${texto} chat ${enChat}, oído ${escuchado}, en la caja ${escrito}`;
+    assert.ok(enChat! + escrito! <= 1 && escuchado! <= 1, `repetido: ${cuenta}`);
+    if (aceptados.has(texto)) assert.ok(enChat! + escrito! > 0, `perdido: ${cuenta}`);
+    if (escuchado) assert.equal(enChat, 1, `leído y no dicho: ${cuenta}`);
   }
   for (let vez = 0; vez < 40 && vivos(corridas, casa).length > 0; vez++) await pausa(100);
   assert.deepEqual(vivos(corridas, casa), [], 'procesos vivos');

@@ -43,6 +43,8 @@ export async function abrirChat(inicial: Contesta = {}, guion = ''): Promise<Cha
     }),
     auditorias: () => ({ actual: null, auditorias: [] }),
     chatGuardado: () => null,
+    loEscrito: () => '',
+    guardarEscrito: () => true,
     abrirSesion: () => SESION_NUEVA,
     enviar: (mensaje: MensajePorMandar) => (mensaje.esperar ? { espera: true } : true),
     quitarEspera: () => ({ quitado: true }),

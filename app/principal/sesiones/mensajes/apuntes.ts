@@ -2,7 +2,16 @@
 // disco lleno, lo que no cupo espera aquí y se intenta con lo siguiente.
 import type { EntradaDeChat, SavedChatLine } from '../../../comun/sesiones/registros.ts';
 import type { MensajeEnEspera } from './espera.ts';
-import { leerResguardo, ponerHora, resguardar, soltarResguardo } from './resguardo.ts';
+import {
+  devolver,
+  guardarCaja,
+  leerCaja,
+  leerResguardo,
+  type PorDecir,
+  ponerHora,
+  resguardar,
+  soltarResguardo,
+} from './resguardo.ts';
 
 /** Quien lee y escribe el archivo del chat guardado. */
 export interface AlmacenDeChat {
@@ -65,9 +74,27 @@ export class Apuntes {
     if (visible?.trim()) this.anotar(trabajo, { quien: 'persona', texto: visible, adjuntos }, id);
   }
 
-  /** La persona lo tiene de vuelta: no queda en el chat. */
+  /** La persona lo tiene de vuelta en su caja: no queda en el chat. */
   devolver(trabajo: string, { id, visible }: MensajeEnEspera): void {
-    if (visible?.trim()) soltarResguardo(trabajo, id);
+    if (visible?.trim()) devolver(trabajo, id, this.hora());
+  }
+
+  guardarCaja(trabajo: string, textos: readonly string[], esperan: readonly string[]): boolean {
+    return guardarCaja(trabajo, textos, esperan, this.hora());
+  }
+
+  /** Lo que la persona tiene escrito sin mandar. */
+  caja(trabajo: string): string {
+    const escritos = leerCaja(trabajo);
+    if (escritos.length === 0) return '';
+    // Lo que ya está en el chat se mandó, aunque la página no alcanzara a vaciar su caja.
+    const chat = this.chat.leer(trabajo, this.ahora());
+    const seDijo = ({ texto, t }: PorDecir) =>
+      chat.some(r => r.quien === 'persona' && r.t >= t! && r.texto === texto.trim());
+    return escritos
+      .filter(escrito => !seDijo(escrito))
+      .map(({ texto }) => texto)
+      .join('\n\n');
   }
 
   /** Lo que seguía en espera cuando la aplicación se cerró de golpe entra al chat. */
@@ -81,6 +108,10 @@ export class Apuntes {
       else if (!enCola.has(id))
         this.decir(trabajo, { id, contenido: '', visible: texto, adjuntos });
     }
+  }
+
+  private hora(): string {
+    return new Date(this.ahora()).toISOString();
   }
 
   private guardar(trabajo: string, { entrada, id }: Apunte): boolean {

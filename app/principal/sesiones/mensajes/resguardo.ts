@@ -1,7 +1,7 @@
-// Lo que la persona escribió y todavía espera a que el asistente lo lea. Vive junto al chat guardado
-// hasta que queda en él o ella lo quita: si la aplicación o la compu se apagan antes, aparece en el
-// chat al volver a abrir la auditoría. Nunca se manda solo otra vez.
-import { rmSync } from 'node:fs';
+// Lo que la persona escribió y el asistente todavía no lee, junto al chat guardado: lo que tiene en su
+// caja sin mandar y lo que espera a que acabe el paso. Si la aplicación o la compu se apagan, lo de la
+// caja vuelve a ella y lo que esperaba aparece en el chat. Nunca se manda solo otra vez.
+import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { esRegistro } from '../../../comun/sesiones/eventos.ts';
 import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
@@ -10,13 +10,18 @@ export interface PorDecir {
   id: string;
   texto: string;
   adjuntos: readonly string[];
-  /** La hora con que se está anotando en el chat: dice si ese renglón ya alcanzó a quedar. */
+  /** La hora con que se anota en el chat, o desde cuándo está en la caja: dice si ya quedó en él. */
   t?: string;
+  /** Ya no espera: la persona lo tiene de vuelta en su caja. */
+  devuelto?: true;
 }
+
+/** El lugar de lo que está en la caja; lo demás lleva la id de su mensaje. */
+const CAJA = 'caja';
 
 const ruta = (trabajo: string) => join(trabajo, '_control', 'en_espera.json');
 
-export function leerResguardo(trabajo: string): PorDecir[] {
+function leer(trabajo: string): PorDecir[] {
   const lista = leerJsonYa(ruta(trabajo));
   return Array.isArray(lista)
     ? lista.filter(m => esRegistro(m) && typeof m.id === 'string' && typeof m.texto === 'string')
@@ -26,7 +31,9 @@ export function leerResguardo(trabajo: string): PorDecir[] {
 /** Contesta si quedó en el disco. */
 function cambiar(trabajo: string, cambio: (lista: PorDecir[]) => PorDecir[]): boolean {
   try {
-    const lista = cambio(leerResguardo(trabajo));
+    // Una auditoría que se movió o se borró no vuelve a aparecer por esto.
+    if (!existsSync(trabajo)) return false;
+    const lista = cambio(leer(trabajo));
     if (lista.length === 0) rmSync(ruta(trabajo), { force: true });
     else escribirEnteroYa(ruta(trabajo), JSON.stringify(lista), { modo: 0o600 });
     return true;
@@ -34,6 +41,9 @@ function cambiar(trabajo: string, cambio: (lista: PorDecir[]) => PorDecir[]): bo
     return false;
   }
 }
+
+export const leerResguardo = (trabajo: string): PorDecir[] =>
+  leer(trabajo).filter(m => m.id !== CAJA && !m.devuelto);
 
 export const resguardar = (trabajo: string, mensaje: PorDecir): boolean =>
   cambiar(trabajo, lista => [...lista.filter(m => m.id !== mensaje.id), mensaje]);
@@ -43,3 +53,33 @@ export const ponerHora = (trabajo: string, id: string, t: string): boolean =>
 
 export const soltarResguardo = (trabajo: string, id: string): boolean =>
   cambiar(trabajo, lista => lista.filter(m => m.id !== id));
+
+/** Un mensaje que esperaba regresa a la persona. */
+export const devolver = (trabajo: string, id: string, t: string): boolean =>
+  cambiar(trabajo, lista => lista.map(m => (m.id === id ? { ...m, t, devuelto: true } : m)));
+
+/** Lo que la persona tiene escrito sin mandar: lo de la caja y, después, lo que se le devolvió. */
+export const leerCaja = (trabajo: string): PorDecir[] => {
+  const lista = leer(trabajo);
+  return [...lista.filter(m => m.id === CAJA), ...lista.filter(m => m.devuelto)];
+};
+
+/**
+ * Guarda la caja como está en la página. `esperan` son los mensajes que para ella siguen en espera: si
+ * uno ya se le devolvió, todavía no lo trae.
+ */
+export const guardarCaja = (
+  trabajo: string,
+  textos: readonly string[],
+  esperan: readonly string[],
+  t: string,
+): boolean =>
+  cambiar(trabajo, lista => {
+    const desde = new Map(lista.map(m => [m.texto, m.t]));
+    return [
+      ...lista.filter(m => m.id !== CAJA && (!m.devuelto || esperan.includes(m.id))),
+      ...textos
+        .filter(texto => texto.trim())
+        .map(texto => ({ id: CAJA, texto, adjuntos: [], t: desde.get(texto) ?? t })),
+    ];
+  });

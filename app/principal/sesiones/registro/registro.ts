@@ -211,6 +211,15 @@ export class Sesiones {
     return this.apuntes.tarjeta(trabajo, id);
   }
 
+  /** Lo que la persona tiene escrito en la caja de esa auditoría, sin mandar. */
+  caja(trabajo: string): string {
+    return this.apuntes.caja(trabajo);
+  }
+
+  guardarCaja(trabajo: string, textos: readonly string[], esperan: readonly string[]): boolean {
+    return this.apuntes.guardarCaja(trabajo, textos, esperan);
+  }
+
   /** Si ya nadie atiende esa auditoría, lo que quedó en espera entra a su chat. */
   rescatar(trabajo: string): void {
     if (!this.mapa.has(trabajo)) this.apuntes.rescatar(trabajo);

@@ -7,6 +7,7 @@ import { devolverEsperando } from '../envio/espera.ts';
 import { chat, ponerCaja } from '../estado.ts';
 import { type Bandeja, bandeja, ignorarSueltos, recibirArchivos } from './adjuntos.ts';
 import { pintarBoton } from './boton.ts';
+import { escribir, guardarEscrito, iniciarEscrito, soltarEscrito } from './escrito.ts';
 import { vigilarLetrero } from './letreros.ts';
 import { conSobre, iniciarSobre, platicarSobre, soltarSobre } from './sobre.ts';
 
@@ -21,13 +22,8 @@ export function queHaceLaFlecha(): 'enviar' | 'detener' | 'nada' {
   return chat.ocupado ? 'detener' : 'nada';
 }
 
-/** Escribe en la caja como si la persona lo hubiera hecho. */
-function escribir(texto: string): void {
-  entrada().value = texto;
-  entrada().dispatchEvent(new Event('input', { bubbles: true }));
-}
-
 export function tomarLoEscrito(): { escrito: string; subir: string[] } {
+  guardarEscrito();
   const escrito = entrada().value.trim();
   const subir = subirChat.tomar();
   escribir('');
@@ -74,10 +70,18 @@ export function iniciarRedactar(): void {
     vaciar() {
       subirChat.tomar();
       soltarSobre();
+      soltarEscrito();
     },
   });
   vigilarLetrero(caja);
+  iniciarEscrito();
 
+  // Picar junto a lo escrito, o en el botón apagado, también es querer escribir.
+  caja.parentElement!.addEventListener('mousedown', e => {
+    if (e.target !== e.currentTarget) return;
+    e.preventDefault();
+    caja.focus();
+  });
   caja.addEventListener('input', pintarBoton);
   caja.addEventListener('keydown', e => {
     // Con un acento a medias, Enter lo termina de escribir.

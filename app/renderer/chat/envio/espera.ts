@@ -33,11 +33,14 @@ interface EnEspera extends Mensaje {
 const enEspera = new Map<string, EnEspera>();
 
 /** El que se lee en cuanto acabe el turno que se cortó por él. */
-let trasDetener: (Mensaje & { estado: HTMLElement }) | null = null;
+let trasDetener: EnEspera | null = null;
+
+export const losQueEsperan = (): string[] =>
+  [...enEspera.values(), trasDetener].flatMap(mensaje => mensaje?.id ?? []);
 
 export const hayTrasDetener = (): boolean => trasDetener !== null;
 
-export function tomarTrasDetener(): (Mensaje & { estado: HTMLElement }) | null {
+export function tomarTrasDetener(): EnEspera | null {
   const pendiente = trasDetener;
   trasDetener = null;
   return pendiente;
@@ -181,7 +184,6 @@ export async function leerYa(puesto: EnEspera): Promise<void> {
 
 /** La persona lo detuvo, o se cerró la sesión: lo que esperaba regresa a la caja. */
 export async function devolverEsperando(porque: 'detuviste' | 'cerro'): Promise<void> {
-  const regresan: EnEspera[] = [];
   for (const puesto of [...enEspera.values()]) {
     if (porque === 'detuviste' && !(await quitarDeEspera(puesto.id))) {
       yaNoEspera([puesto.id]);
@@ -193,13 +195,13 @@ export async function devolverEsperando(porque: 'detuviste' | 'cerro'): Promise<
       puesto,
       porque === 'cerro' ? 'No se mandó: se cerró la sesión' : 'No se mandó: lo detuviste',
     );
-    regresan.push(puesto);
+    devolverALaCaja([puesto]);
   }
   if (porque === 'cerro' && trasDetener) {
     ponerTexto(trasDetener.estado, 'No se mandó: se cerró la sesión');
-    devolverALaCaja([...regresan, trasDetener]);
+    devolverALaCaja([trasDetener]);
     trasDetener = null;
-  } else devolverALaCaja(regresan);
+  }
 }
 
 alReiniciar(() => {

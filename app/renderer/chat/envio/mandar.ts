@@ -23,6 +23,12 @@ let delTurno: Pedido[] = [];
 /** Lo que saldría en una foto; lo leen sus escenas. */
 export const mandadosEnFoto: unknown[] = [];
 
+const van = new Set<{ auditoria: string; visible: string }>();
+
+/** Lo que se mandó desde esa auditoría y todavía no se sabe si llegó. */
+export const loQueVa = (auditoria: string): string[] =>
+  [...van].flatMap(uno => (uno.auditoria === auditoria ? uno.visible : []));
+
 let reabrir: (() => Promise<unknown>) | null = null;
 
 /** Cómo se vuelve a abrir el asistente si se escribe con su sesión cerrada. */
@@ -37,6 +43,13 @@ export interface ComoMandar {
   ahora?: boolean;
   visible?: string;
   esperar?: string;
+}
+
+async function salir(mensaje: MensajePorMandar, auditoria: string): Promise<RespuestaDeEnvio> {
+  if (!conectado()) await reabrir?.();
+  // Mientras se abría, la persona pudo irse a otra auditoría: ahí no va.
+  if (auditoria !== auditoriaDeAviso()) return false;
+  return varemo.enviar({ ...mensaje, trabajo: chat.auditoria });
 }
 
 export async function mandar(
@@ -57,15 +70,16 @@ export async function mandar(
     ...(esperar && { esperar }),
   };
   if (FOTO) mandadosEnFoto.push(mensaje);
+  const este = { auditoria, visible: visible ?? '' };
+  van.add(este);
   let respuesta: RespuestaDeEnvio;
   try {
-    if (!conectado()) await reabrir?.();
-    // Mientras se abría, la persona pudo irse a otra auditoría: ahí no va.
-    respuesta = auditoria === auditoriaDeAviso() && (await varemo.enviar(mensaje));
+    respuesta = await salir(mensaje, auditoria);
     if (respuesta === false && !FOTO) respuesta = { error: SIN_SESION };
   } catch {
     respuesta = { error: SIN_RESPUESTA };
   }
+  van.delete(este);
   if (detenido && errorDe(respuesta)) Detenidos.devolver(almacen, auditoria, detenido);
   return respuesta || true;
 }

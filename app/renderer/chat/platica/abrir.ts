@@ -6,6 +6,7 @@ import { FOTO } from '../../marco/pagina.ts';
 import { $ } from '../../piezas/nodo.ts';
 import { cerrarTodo } from '../../piezas/pliegues/pliegues.ts';
 import { varemo } from '../../puente.ts';
+import { traerEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { cambiar, chat, estadoLibre } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
@@ -63,6 +64,7 @@ export async function abrirAsistente(): Promise<void> {
   void pintarGuardado(deQuien);
   const conversacion = await varemo.abrirSesion().catch(() => false as const);
   if (chat.auditoria !== trabajo) return;
+  void traerEscrito(trabajo);
   if (!conversacion) {
     noAbrio();
     return;

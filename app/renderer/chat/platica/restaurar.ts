@@ -6,6 +6,7 @@ import { FOTO } from '../../marco/pagina.ts';
 import { $ } from '../../piezas/nodo.ts';
 import { varemo } from '../../puente.ts';
 import { chipsDe } from '../caja/adjuntos.ts';
+import { guardarEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { pintarEnEspera } from '../envio/espera.ts';
 import { alReiniciar, caja, cambiar, chat, estadoLibre, reiniciarEstado } from '../estado.ts';
@@ -96,6 +97,7 @@ export function restaurar(
 
 /** La página va a enseñar otra auditoría. */
 export function reiniciarChat(): void {
+  guardarEscrito();
   reiniciarEstado();
   caja?.vaciar();
   const mensajes = $('#mensajes')!;

@@ -105,6 +105,35 @@ test('una sesión que siguió por detrás se ve por donde va, con lo que espera'
   assert.deepEqual(await textos('.en-espera'), ['Leído']);
 });
 
+test('lo escrito sin mandar se queda en su auditoría, y lo mandado también hasta que llega', async () => {
+  const escritos: Record<string, string[]> = {};
+  const en = (trabajo: string) =>
+    abrir({
+      auditoria: () => ({ trabajo, alta: { empresa: trabajo } }),
+      abrirSesion: () => SESION_NUEVA,
+      loEscrito: (de: string) => (escritos[de] ?? []).join(''),
+      guardarEscrito: (nuevo: { trabajo: string; textos: string[] }) => {
+        escritos[nuevo.trabajo] = nuevo.textos;
+      },
+    });
+  const caja = () => chat.ver(`$('#entrada-chat').value`);
+  await en('/casa/sur');
+  await chat.ver(`$('#entrada-chat').focus()`);
+  await chat.ventana.escribir('A medias');
+  await en('/casa/norte');
+  assert.equal(await caja(), '');
+  await en('/casa/sur');
+  assert.equal(await caja(), 'A medias');
+
+  const { enviar } = chat.contesta;
+  chat.contesta.enviar = () => new Promise(() => {});
+  await chat.escribe(' y ya');
+  await asienta(400);
+  assert.deepEqual(escritos['/casa/sur'], ['A medias y ya', '']);
+  chat.contesta.enviar = enviar!;
+  await en('/casa/norte');
+});
+
 test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async () => {
   const antes = { trabaja: true, lleno: false, detras: [], aqui: 'Norte', gb: 8, maximo: 1 };
   const elegir = async (como: object, hacer: string) => {

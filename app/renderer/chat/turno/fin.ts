@@ -5,6 +5,7 @@ import { ponerTexto } from '../../piezas/comunes.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { yaSeDetuvo } from '../envio/detener.ts';
 import {
+  devolverALaCaja,
   devolverEsperando,
   hayTrasDetener,
   tomarTrasDetener,
@@ -39,7 +40,9 @@ async function mandarElQueInterrumpio(): Promise<void> {
   quedaPorLeer(estado);
   empezarTurno();
   const error = errorDe(await mandar(texto, subir, { visible }));
-  if (error) agregar('aviso', error);
+  if (!error) return;
+  agregar('aviso', error);
+  devolverALaCaja([pendiente]);
 }
 
 export function acabarTurno(ev: SessionEvent): void {

@@ -1,0 +1,57 @@
+// Lo que la persona escribe y no ha mandado es de su auditoría: ahí se queda al pasar a otra, y ahí
+// sigue al volver a abrir la aplicación.
+import { $ } from '../../piezas/nodo.ts';
+import { varemo } from '../../puente.ts';
+import { losQueEsperan } from '../envio/espera.ts';
+import { loQueVa } from '../envio/mandar.ts';
+import { chat } from '../estado.ts';
+
+const UN_RATO = 300;
+
+const caja = () => $<HTMLTextAreaElement>('#entrada-chat')!;
+
+/** La auditoría cuyo texto ya está en la caja; antes de traerlo no se guarda nada encima. */
+let suya: string | null = null;
+let reloj: ReturnType<typeof setTimeout> | undefined;
+
+/** Escribe en la caja como si la persona lo hubiera hecho. */
+export function escribir(texto: string): void {
+  caja().value = texto;
+  caja().dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** Guarda ya lo que falte. */
+export function guardarEscrito(): void {
+  if (reloj === undefined || !suya) return;
+  clearTimeout(reloj);
+  reloj = undefined;
+  const van = loQueVa(suya);
+  const textos = [...van, caja().value];
+  varemo.guardarEscrito({ trabajo: suya, textos, esperan: losQueEsperan() }).catch(() => {});
+  // Se guarda otra vez, sin ello, cuando ya se sepa que llegó.
+  if (van.length > 0) guardarAlRato();
+}
+
+function guardarAlRato(): void {
+  clearTimeout(reloj);
+  reloj = setTimeout(guardarEscrito, UN_RATO);
+}
+
+export async function traerEscrito(trabajo: string): Promise<void> {
+  if (suya === trabajo) return;
+  const texto = await varemo.loEscrito(trabajo).catch(() => '');
+  if (suya === trabajo || chat.auditoria !== trabajo) return;
+  suya = trabajo;
+  const { value } = caja();
+  // Lo que esperaba a una sesión que acaba de cerrarse pudo regresar antes.
+  if (texto && !value.includes(texto)) escribir(value.trim() ? `${texto}\n\n${value}` : texto);
+  else if (value) guardarAlRato();
+}
+
+/** La caja queda en blanco, para lo de otra auditoría. */
+export function soltarEscrito(): void {
+  suya = null;
+  escribir('');
+}
+
+export const iniciarEscrito = (): void => caja().addEventListener('input', guardarAlRato);
