@@ -3,7 +3,7 @@ import { readdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as espera } from 'node:timers/promises';
 import { decir, decirConsola, mensajeDe } from './decir.ts';
-import type { Corrida } from './escena.ts';
+import { type Corrida, pantalla } from './escena.ts';
 import { crearEsperas } from './esperas.ts';
 import { crearFoto } from './foto.ts';
 import { ORDEN } from './orden.ts';
@@ -86,7 +86,7 @@ async function porTurnos(app: Fotografiada): Promise<void> {
     if ('escena' in encargo)
       return ORDEN.find(({ nombre }) => nombre === encargo.escena)!.tomar(corrida);
     if (encargo.antes) await corrida.js(encargo.antes);
-    return suelta.corrida.foto(encargo.suelta);
+    return pantalla(suelta.corrida, encargo.suelta, encargo.suelta);
   };
   await new Promise<void>(acaba => {
     process.on('message', async mensaje => {

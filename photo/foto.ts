@@ -1,6 +1,5 @@
 // Tomar una foto: la página quieta, nada moviéndose con la captura, y todo lo que se ve, revisado.
-import { mkdir, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { writeFile } from 'node:fs/promises';
 import { setTimeout as dormir } from 'node:timers/promises';
 import type { Ventana } from '../escritorio/tipos.ts';
 import { decir } from './decir.ts';
@@ -91,7 +90,6 @@ export function crearFoto(piezas: Piezas): Foto {
       vista = await revisar();
     }
     void js('fotografo.dejarLaMarca()').catch(() => {});
-    await mkdir(dirname(archivo(nombre)), { recursive: true });
     await writeFile(archivo(nombre), captura);
     alTomar({ nombre, hallazgos: vista.hallazgos });
   };

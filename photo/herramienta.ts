@@ -4,17 +4,15 @@ import { join } from 'node:path';
 import { contactos } from './contactos.ts';
 import { ORDEN } from './orden.ts';
 import { CIELOS, type Cielo, fotoSuelta, repartir, type Suelta, type Tomada } from './repartir.ts';
-import { esDeFalla, esFalla, resumen } from './resumen.ts';
+import { esFalla, resumen } from './resumen.ts';
 
-const esAviso = (renglon: string) => /^\[(?:orden|forma|colores)-visto\] /.test(renglon);
+/** Lo que está bien no se dice en la terminal: queda en `renglones.txt`. */
+const seDice = (renglon: string) =>
+  esFalla(renglon) || /^\[(?:orden|forma|colores)-visto\] /.test(renglon);
 
-/** Lo hallado en una foto, sin agrupar. */
-const hallado = ({ fotos }: Tomada): string[] =>
-  fotos.flatMap(({ hallazgos: { colores, ...listas } }) => Object.values(listas).flat());
-
-/** Lo de cada cielo, dicho como al final de una corrida. */
-function resumenDe(cielo: Cielo, tomadas: readonly Tomada[]): string[] {
-  const fotos = tomadas.filter(t => t.cielo === cielo).flatMap(t => t.fotos);
+/** Lo que se halló en esas fotos, dicho como al final de una corrida. */
+function resumenDe(tomadas: readonly Tomada[]): string[] {
+  const fotos = tomadas.flatMap(t => t.fotos);
   const cuantas = new Set(fotos.map(f => f.nombre)).size;
   return resumen({ fotos, cuantas, enWindows: process.platform === 'win32' });
 }
@@ -46,15 +44,13 @@ export async function fotos({ programa, carpeta, pedidas = [], cielos }: Pedido)
   let fallas = 0;
   const todos: string[] = [];
   for (const cielo of cielos ?? (Object.keys(CIELOS) as Cielo[])) {
-    const renglones = [
-      ...tomadas.filter(t => t.cielo === cielo).flatMap(t => t.renglones),
-      ...resumenDe(cielo, tomadas),
-    ];
-    const malos = renglones.filter(esFalla);
-    fallas += malos.length;
+    const suyas = tomadas.filter(t => t.cielo === cielo);
+    const renglones = [...suyas.flatMap(t => t.renglones), ...resumenDe(suyas)];
+    const malos = renglones.filter(esFalla).length;
+    fallas += malos;
     todos.push(`— ${cielo} —`, ...renglones);
-    console.log(`\n— ${cielo} — ${renglones.filter(r => / OK /.test(r)).length} revisiones bien`);
-    for (const renglon of renglones) if (esFalla(renglon) || esAviso(renglon)) console.log(renglon);
+    console.log(`\n— ${cielo} — ${renglones.length - malos} renglones bien`);
+    for (const renglon of renglones) if (seDice(renglon)) console.log(renglon);
   }
   await writeFile(join(carpeta, 'renglones.txt'), `${todos.join('\n')}\n`);
   await writeFile(join(carpeta, 'index.html'), contactos(tomadas));
@@ -66,9 +62,10 @@ export async function fotos({ programa, carpeta, pedidas = [], cielos }: Pedido)
 
 /** Una foto de la página para verla mientras se hace. Contesta 0 si se tomó. */
 export async function foto(pedido: Suelta): Promise<number> {
+  await mkdir(pedido.carpeta, { recursive: true });
   const tomada = await fotoSuelta(pedido);
-  for (const renglon of tomada.renglones) console.log(renglon);
-  for (const que of hallado(tomada)) console.log(`${esDeFalla(que) ? 'FALLA' : '     '} ${que}`);
+  for (const dice of [...tomada.renglones, ...resumenDe([tomada])])
+    if (seDice(dice)) console.log(dice);
   if (tomada.fotos.length === 0) return 1;
   console.log(join('fotos', `${pedido.nombre}.png`));
   return 0;

@@ -21,8 +21,8 @@ export interface Sistema {
   datos: string;
 }
 
-/** Una copia de desarrollo tiene su historia al lado. */
-export const INSTALADA = !existsSync(join(RAIZ, '.git'));
+/** Una copia de desarrollo trae las herramientas con que se arma. */
+export const INSTALADA = !existsSync(join(RAIZ, 'herramientas'));
 
 /** Esta compu de verdad. La carpeta de datos la da el escritorio. */
 export function leerSistema(datos: string): Sistema {
