@@ -90,8 +90,8 @@ export function mensajeDe(renglon: string): MensajeDeAclaracion | null {
           b.type === 'text' ? [b.text ?? ''] : [],
         );
   const texto = textos.join('\n').trim();
-  // Así empieza lo que el plugin agrega por su cuenta.
-  if (!texto || texto.startsWith('<')) return null;
+  // Así empieza lo que el plugin agrega por su cuenta; una cifra, como «<100», la escribe la persona.
+  if (!texto || /^<[a-z]/i.test(texto)) return null;
   if (type === 'user') return { quien: 'tuya', texto };
   return type === 'assistant' ? { quien: 'suya', texto } : null;
 }

@@ -131,6 +131,9 @@ test('lo que la persona escribió sigue ahí una sola vez, muera cuando muera el
     const texto = `Mensaje de los ${espera} ms`;
     assert.equal(await app.enviarAclaracion({ id, texto }), true);
     escritos.push(texto);
+    // El segundo se forma mientras contesta el primero.
+    assert.equal(await app.enviarAclaracion({ id, texto: `<${espera} más` }), true);
+    escritos.push(`<${espera} más`);
     await pausa(espera);
     proceso(app.pluma, id).kill('SIGKILL');
     await app.llega(id, 'varemo_fin');

@@ -56,7 +56,7 @@ export interface Platica {
   sesion: Pick<Sesion, 'enviar' | 'cerrar' | 'escucha'>;
   /** La auditoría de la que se platica; null es una plática a distancia. */
   trabajo: string | null;
-  /** Lo que se quedó sin leer la vez pasada: va con el siguiente mensaje. */
+  /** Lo que se quedó sin leer la vez pasada: va antes del siguiente mensaje. */
   sinLeer?: string | null;
 }
 
@@ -72,10 +72,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
 
   function alEvento(id: string, ev: SessionEvent): void {
     if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), piezas.anotar);
-    if (ev.type === 'result') {
-      contestando.delete(id);
-      dicho.apuntado(id);
-    }
+    if (ev.type === 'result') contestando.delete(id);
     const error = errorDeLaApi(ev);
     const contado = error === null ? ev : { ...ev, varemo_aviso: errorDeClaude(error) };
     avisar(estado, puente.alAclaracion, { id, ev: contado });
@@ -89,7 +86,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   }
 
   async function iniciar(trabajo: string, id: string, asunto: Asunto): Promise<void> {
-    const [vedado, alta, { guardada, sinLeer }] = await Promise.all([
+    const [vedado, alta, previo] = await Promise.all([
       sesiones.vedado(trabajo),
       registro.leerAlta(trabajo),
       dicho.leer(id),
@@ -106,13 +103,18 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
         modo: 'aclaracion',
         vedado,
         // Una en la que nunca se llegó a decir nada no se puede continuar: empieza.
-        conversacion: { id, nueva: !guardada, compact: join(dicho.carpetaDe(id), 'compact') },
+        conversacion: {
+          id,
+          nueva: !previo.guardada,
+          compact: join(dicho.carpetaDe(id), 'compact'),
+        },
         alEvento: ev => alEvento(id, ev),
         alTerminar: () => alTerminar(id),
       },
       equipo,
     );
-    conversaciones.set(id, { sesion, trabajo, sinLeer });
+    conversaciones.set(id, { sesion, trabajo, sinLeer: previo.sinLeer });
+    dicho.empezar(id, previo);
     try {
       await sesion.abrir();
     } catch (error) {
@@ -189,9 +191,8 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     async enviarAclaracion({ id, texto: escrito, adjuntos = [] }) {
       const platica = conversaciones.get(id);
       if (!platica?.sesion.escucha) return false;
-      const { sesion, trabajo, sinLeer } = platica;
-      // Si la persona lo escribió otra vez, no va dos veces.
-      const texto = sinLeer && sinLeer !== escrito ? `${sinLeer}\n\n${escrito}` : String(escrito);
+      const { sesion, trabajo } = platica;
+      const texto = String(escrito);
       if (trabajo === null) {
         sesion.enviar(texto);
         return true;
@@ -209,9 +210,14 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       if ('error' in hecho) return hecho;
       // Pudo acabar mientras se copiaban los archivos.
       if (!sesion.escucha) return false;
-      dicho.escribio(id, textoDe(hecho.contenido));
-      sesion.enviar(hecho.contenido);
+      const { sinLeer } = platica;
       platica.sinLeer = null;
+      // Si la persona lo escribió otra vez, no va dos veces.
+      if (sinLeer !== texto) {
+        if (sinLeer) sesion.enviar(sinLeer);
+        dicho.escribio(id, textoDe(hecho.contenido));
+      }
+      sesion.enviar(hecho.contenido);
       contestando.add(id);
       try {
         tocarAclaracion(trabajo, id, { usada: new Date().toISOString() });

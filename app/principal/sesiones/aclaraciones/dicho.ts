@@ -1,11 +1,11 @@
-// Lo que ya se dijo en una plática: Claude Code guarda la conversación y de ahí se lee. Mientras él no
-// haya apuntado lo último que escribió la persona, se guarda aquí.
-import { createReadStream, rmSync } from 'node:fs';
+// Lo que ya se dijo en una plática: Claude Code guarda la conversación y de ahí se lee. Lo que la
+// persona escribe también se guarda aquí, por si él se cierra antes de apuntarlo.
+import { createReadStream } from 'node:fs';
 import { access, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { type MensajeDeAclaracion, mensajeDe } from '../../../comun/sesiones/aclaraciones.ts';
-import { escribirEnteroYa, leerJson } from '../../nucleo/archivos.ts';
+import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
 import { borrarRastro, carpetaConfig } from '../proceso/rastro.ts';
 import type { Equipo } from '../programa/equipo.ts';
 
@@ -20,14 +20,32 @@ export interface LoDicho {
   /** Claude Code ya tiene esa conversación: se puede continuar. */
   guardada: boolean;
   mensajes: MensajeDeAclaracion[];
-  /** Lo último que la persona escribió, si el asistente se cerró antes de leerlo. */
+  /** Cuántos mensajes de la persona trae. */
+  tuyos: number;
+  /** Lo que la persona escribió y el asistente no leyó antes de cerrarse. */
   sinLeer: string | null;
+}
+
+/** Lo que la persona escribió desde que se abrió la plática, cuando ya traía `antes` mensajes suyos. */
+interface Escritos {
+  antes: number;
+  textos: string[];
 }
 
 export function crearDicho({ equipo, datos, entorno }: PiezasDeDicho) {
   /** Lo propio de una plática, aparte de lo que guarda Claude Code. */
   const carpetaDe = (id: string) => join(datos, 'aclaraciones', id);
-  const porLeer = (id: string) => join(carpetaDe(id), 'por_leer.json');
+  const rutaEscritos = (id: string) => join(carpetaDe(id), 'escritos.json');
+  const escritos = (id: string) =>
+    (leerJsonYa(rutaEscritos(id)) as Escritos | null) ?? { antes: 0, textos: [] };
+
+  function guardar(id: string, todos: Escritos): void {
+    try {
+      escribirEnteroYa(rutaEscritos(id), JSON.stringify(todos), { modo: 0o600 });
+    } catch {
+      // Sin espacio para guardarlo, de todos modos se manda.
+    }
+  }
 
   /** El archivo donde Claude Code guarda esa conversación, o null si todavía no hay nada. */
   async function transcript(id: string): Promise<string | null> {
@@ -51,24 +69,33 @@ export function crearDicho({ equipo, datos, entorno }: PiezasDeDicho) {
         const mensaje = mensajeDe(renglon);
         if (mensaje) mensajes.push(mensaje);
       }
-    const ultimo = mensajes.findLast(m => m.quien === 'tuya')?.texto;
-    const escrito = await leerJson(porLeer(id));
-    const sinLeer = typeof escrito === 'string' && escrito !== ultimo ? escrito : null;
-    return { guardada: ruta !== null, mensajes, sinLeer };
+    const tuyos = mensajes.flatMap(m => (m.quien === 'tuya' ? m.texto : []));
+    const { antes, textos } = escritos(id);
+    // Los lee en su orden, y puede juntar varios en uno.
+    let apuntado = tuyos.slice(antes).join('\n\n');
+    const sinLeer = textos.filter(texto => {
+      const lugar = apuntado.indexOf(texto);
+      if (lugar >= 0) apuntado = apuntado.slice(lugar + texto.length);
+      return lugar < 0;
+    });
+    return {
+      guardada: ruta !== null,
+      mensajes,
+      tuyos: tuyos.length,
+      sinLeer: sinLeer.join('\n\n') || null,
+    };
   }
 
   return {
     carpetaDe,
     leer,
-    /** La persona escribió esto y Claude Code todavía no lo apunta. */
+    /** Se abre otra vez: la cuenta empieza con lo que se quedó sin leer. */
+    empezar: (id: string, { tuyos, sinLeer }: LoDicho) =>
+      guardar(id, { antes: tuyos, textos: sinLeer ? [sinLeer] : [] }),
     escribio(id: string, texto: string): void {
-      try {
-        escribirEnteroYa(porLeer(id), JSON.stringify(texto.trim()), { modo: 0o600 });
-      } catch {
-        // Sin espacio para guardarlo, de todos modos se manda.
-      }
+      const { antes, textos } = escritos(id);
+      guardar(id, { antes, textos: [...textos, texto.trim()] });
     },
-    apuntado: (id: string) => rmSync(porLeer(id), { force: true }),
     /** Borra la conversación con todo lo suyo. */
     async borrar(id: string): Promise<void> {
       await borrarRastro(entorno(), id, equipo);
