@@ -30,7 +30,8 @@ async function navegador() {
     console.log('Instalando Chromium…');
     const entorno = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
     await correr('apt-get', ['update', '-qq'], entorno);
-    await correr('apt-get', ['install', '-y', '-qq', 'chromium'], entorno);
+    // Con zenity se escogen las carpetas.
+    await correr('apt-get', ['install', '-y', '-qq', 'chromium', 'zenity'], entorno);
   }
   if (!buscarNavegador())
     terminar('Falta un navegador: instala Chromium, Chrome o Edge y vuelve a intentar.');

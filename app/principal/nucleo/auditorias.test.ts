@@ -110,6 +110,8 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de una 
   a.escribir('auditorias.json', { actual: perdida, recientes: [perdida] });
 
   assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: false });
+  a.prueba.carpeta = new Error('Falta zenity.');
+  assert.equal((await a.respuestas.abrirAuditoria()).error, 'Falta zenity.');
   a.prueba.carpeta = a.datos;
   assert.match((await a.respuestas.abrirAuditoria(perdida)).error!, /le falta su alta/);
   assert.deepEqual(a.leer().recientes, [perdida]);

@@ -115,7 +115,10 @@ export function crearAuditorias(piezas: Piezas) {
     },
 
     async abrirAuditoria(reemplaza) {
-      const elegida = await escritorio.elegirCarpeta({ titulo: BUSCA, boton: 'Abrir' });
+      const elegida = await escritorio
+        .elegirCarpeta({ titulo: BUSCA, boton: 'Abrir' })
+        .catch((error: Error) => error);
+      if (elegida instanceof Error) return { ok: false, error: elegida.message };
       if (elegida === null) return { ok: false };
       const trabajo = registro.carpetaAlcanzable(elegida);
       if ((await leerAlta(trabajo)) === null) return { ok: false, error: SIN_ALTA };

@@ -15,7 +15,7 @@ export class EscritorioDePrueba {
   readonly cajas: Caja[] = [];
   /** El botón que la persona pica y la carpeta que escoge. */
   boton = 0;
-  carpeta: string | null = null;
+  carpeta: string | Error | null = null;
   /** La pantalla y la ventana en ella. */
   area: Lugar | null = null;
   lugar = { x: 0, y: 0, ancho: 1280, alto: 840 };
@@ -60,7 +60,10 @@ export class EscritorioDePrueba {
       this.cajas.push(caja);
       return this.boton;
     },
-    elegirCarpeta: async () => this.carpeta,
+    elegirCarpeta: async () => {
+      if (this.carpeta instanceof Error) throw this.carpeta;
+      return this.carpeta;
+    },
     areaDeTrabajo: async () => this.area,
     al: (suceso: string, f: Suceso) => void this.oyentes.set(suceso, f),
     mantenerDespierta: this.apunta('despierta'),
