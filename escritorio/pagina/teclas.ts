@@ -3,8 +3,11 @@ import type { Tecla } from '../tipos.ts';
 import type { Hilo } from './canal.ts';
 
 const mac = /Mac/.test(navigator.platform);
-/** Con Ctrl (o ⌘): abrir ventanas y pestañas, imprimir, guardar la página, recargar, ver su código. */
-const DEL_NAVEGADOR = new Set(['n', 't', 'p', 's', 'o', 'u', 'r', 'l', 'h', 'j', 'd', 'g', 'e']);
+/**
+ * Con Ctrl (o ⌘): abrir ventanas y pestañas, imprimir, guardar la página, recargar, ver su código, el
+ * historial. En la Mac, ⌘H esconde la aplicación.
+ */
+const DEL_NAVEGADOR = new Set([...'ntpsourljdge', mac ? 'y' : 'h']);
 
 const deNavegador = (e: KeyboardEvent) =>
   /^F(1|3|5|6|7|12)$/.test(e.key) ||

@@ -40,7 +40,6 @@ const codigoDe = (error: unknown) =>
 export async function crear(
   carpetas: readonly string[],
   equipos: readonly string[],
-  hacer: (carpeta: string) => Promise<unknown> = carpeta => mkdir(carpeta, { recursive: true }),
 ): Promise<CarpetasCreadas> {
   const hecho: CarpetasCreadas = { creadas: [], fallas: [], rechazadas: [] };
   for (const carpeta of new Set(carpetas)) {
@@ -50,7 +49,7 @@ export async function crear(
       continue;
     }
     try {
-      await hacer(carpeta);
+      await mkdir(carpeta, { recursive: true });
       hecho.creadas.push(carpeta);
     } catch (error) {
       hecho.fallas.push({ carpeta, codigo: codigoDe(error) });
