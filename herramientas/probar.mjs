@@ -6,6 +6,8 @@ await preparar();
 const { construir } = await import('./construir.mjs');
 const { tipos } = await import('./tipos.mjs');
 const { pruebas } = await import('./pruebas.mjs');
+const { humo } = await import('./humo.mjs');
+const { fotos } = await import('./fotos.mjs');
 
 const biome = () =>
   correr(process.execPath, [
@@ -19,6 +21,8 @@ const PASOS = [
   ['Los tipos', () => tipos()],
   ['La forma', biome],
   ['Las pruebas', () => pruebas()],
+  ['Una instalación', () => humo()],
+  ['Las pantallas', () => fotos()],
 ];
 
 await construir();
