@@ -136,7 +136,11 @@ export const REGLAS: readonly Regla[] = [
   },
 ];
 
-export function pasosPara(texto: string): readonly Paso[] {
+// Lo que la aplicación pone antes de las palabras de la persona.
+const ANTES = /^(?:\[(?:Aviso de Varemo|La persona platica)[^\n]*\n\n)+(?=\S)/;
+
+export function pasosPara(mensaje: string): readonly Paso[] {
+  const texto = mensaje.replace(ANTES, '');
   for (const { si, pasos } of REGLAS) {
     const partes = texto.match(si);
     if (partes) return pasos(partes);
