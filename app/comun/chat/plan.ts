@@ -9,6 +9,15 @@ import {
   type SessionEvent,
 } from '../sesiones/eventos.ts';
 
+/** Las herramientas con que lo lee y lo lleva. */
+export const LLEVAN_EL_PLAN: ReadonlySet<string> = new Set([
+  'TodoWrite',
+  'TaskCreate',
+  'TaskUpdate',
+  'TaskList',
+  'TaskGet',
+]);
+
 export type EstadoDeTarea = 'hecho' | 'en_curso' | 'pendiente';
 
 const ESTADOS: Readonly<Record<string, EstadoDeTarea>> = {

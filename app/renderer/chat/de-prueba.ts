@@ -74,6 +74,12 @@ export async function abrirChat(inicial: Contesta = {}, guion = ''): Promise<Cha
         $: s => document.querySelector(s),
         $$: s => [...document.querySelectorAll(s)],
         textos: s => $$(s).map(e => e.textContent),
+        /** El chat dejó de desplazarse. */
+        quieto: async () => {
+          const pausa = () => new Promise(listo => setTimeout(listo, 120));
+          for (let antes = -1; antes !== $('#mensajes').scrollTop; await pausa())
+            antes = $('#mensajes').scrollTop;
+        },
         pica: texto => $$('button').find(b => b.textContent === texto && b.checkVisibility()).click(),
       });
       iniciarPiezas();

@@ -87,13 +87,23 @@ let ancla: HTMLElement | null = null;
 /** El lugar de lectura del chat. Quien lo mueve por su cuenta dice a dónde lo lleva, con `fijar`. */
 export let anotarLugarChat: GuardaLugar = Object.assign(() => {}, { fijar() {} });
 
+function ponerEspacio(pixeles: number): void {
+  const alto = `${pixeles}px`;
+  if (espacioFinal.style.getPropertyValue('--alto') !== alto)
+    espacioFinal.style.setProperty('--alto', alto);
+}
+
 /** Deja lugar debajo del último mensaje mandado para que pueda subir hasta arriba. */
 export function ajustarEspacio(): void {
   const alto = mensajes().clientHeight;
   const debajo = ancla?.isConnected ? espacioFinal.offsetTop - ancla.offsetTop : alto;
-  const falta = `${Math.max(AIRE_FINAL, alto - debajo - AIRE_FINAL)}px`;
-  if (espacioFinal.style.getPropertyValue('--alto') !== falta)
-    espacioFinal.style.setProperty('--alto', falta);
+  ponerEspacio(Math.max(AIRE_FINAL, alto - debajo - AIRE_FINAL));
+}
+
+/** Antes de plegar algo: mientras llega lo que sigue, el final no sube ni se lleva lo que se lee. */
+export function guardarEspacio(): void {
+  ponerEspacio(mensajes().clientHeight);
+  pintarFlecha();
 }
 
 /** Lleva un mensaje recién mandado hasta arriba: debajo se leerá su respuesta. */
@@ -135,5 +145,6 @@ export function iniciarLugar(): void {
   mensajes().append(espacioFinal);
   anotarLugarChat = guardarLugar(mensajes(), ajustarEspacio, repasar);
   mensajes().addEventListener('scroll', repasar, { passive: true });
+  mensajes().addEventListener('toggle', pintarFlecha, true);
   $('#ir-abajo')!.addEventListener('click', () => irAlFinal());
 }

@@ -1,6 +1,7 @@
 // Cada cosa que cuenta la sesión del asistente, y lo que cambia en el chat con ella.
 import { describir, encargoDe, nombreModelo } from '../../../comun/chat/describir.ts';
 import { Notas } from '../../../comun/chat/notas.ts';
+import { LLEVAN_EL_PLAN } from '../../../comun/chat/plan.ts';
 import {
   deAgente,
   errorDeLaApi,
@@ -75,7 +76,7 @@ function usarHerramientas(ev: SessionEvent): void {
   ponerEstado('Trabajando…');
   for (const uso of usos) {
     if (LANZAN_AGENTE.has(uso.name ?? '')) anotarEncargo(uso.id ?? '', encargoDe(uso.input));
-    anotarPaso(describir(uso));
+    anotarPaso(describir(uso), { deSuPlan: LLEVAN_EL_PLAN.has(uso.name ?? '') });
   }
   ponerActividad(describir(usos.at(-1)!));
 }

@@ -1,5 +1,6 @@
 // Lo que el asistente va haciendo, en un bloque entre los mensajes: un renglón por paso, su plan y
-// cuánto lleva. Al contestar, el bloque se cierra y queda de historia con su cuenta.
+// cuánto lleva. Al contestar, el bloque se pliega y queda de historia con su cuenta: lo que se lee es
+// la respuesta.
 import { cabezaPasos, minutosDe } from '../../../comun/chat/pasos.ts';
 import * as Plan from '../../../comun/chat/plan.ts';
 import type { SessionEvent } from '../../../comun/sesiones/eventos.ts';
@@ -9,6 +10,7 @@ import { nodo } from '../../piezas/nodo.ts';
 import { pastillas } from '../../piezas/senales/pastillas.ts';
 import { alReiniciar, avisarCambio, chat } from '../estado.ts';
 import { alFinal } from '../mensajes/burbujas.ts';
+import { guardarEspacio, pintarFlecha } from '../mensajes/lugar.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 
 interface Bloque {
@@ -18,6 +20,8 @@ interface Bloque {
   lista: HTMLElement;
   plan: HTMLElement | null;
   pasos: number;
+  /** El último que se ve sin abrir el bloque. */
+  ultimo: string;
 }
 
 let vivo: Bloque | null = null;
@@ -53,6 +57,7 @@ function nuevoBloque(): Bloque {
   cabeza.append(nodo('span', 'flecha'), texto);
   cabeza.addEventListener('click', () => {
     cabeza.ariaExpanded = String(caja.classList.toggle('abiertos'));
+    pintarFlecha();
   });
   const bloque: Bloque = {
     caja,
@@ -61,6 +66,7 @@ function nuevoBloque(): Bloque {
     lista: nodo('ul', 'pasos-lista'),
     plan: null,
     pasos: 0,
+    ultimo: '',
   };
   caja.append(cabeza, bloque.despierta, bloque.lista);
   return bloque;
@@ -78,19 +84,24 @@ export function pintarMinutos(): void {
   if (vivo) pintarCabeza(vivo);
 }
 
-export function anotarPaso(texto: string): void {
+/** Un paso más. Los repetidos y los de llevar su plan, que ya se ve, sólo se leen al abrir el bloque. */
+export function anotarPaso(texto: string, { deSuPlan = false } = {}): void {
   const nuevo = !vivo;
   vivo ??= nuevoBloque();
-  vivo.lista.append(nodo('li', '', texto));
+  const callado = deSuPlan || texto === vivo.ultimo;
+  if (!callado) vivo.ultimo = texto;
+  vivo.lista.append(nodo('li', callado ? 'paso callado' : 'paso', texto));
   vivo.pasos++;
   pintarCabeza(vivo);
   if (nuevo) alFinal(vivo.caja);
+  else pintarFlecha();
 }
 
 export function cerrarPasos(): void {
   const bloque = vivo;
   if (!bloque) return;
   vivo = null;
+  guardarEspacio();
   bloque.caja.classList.remove('vivos');
   pintarCabeza(bloque);
 }
@@ -105,7 +116,7 @@ function nodosDelPlan(plan: Plan.PlanVisto): HTMLElement[] {
     cabeza.append(nodo('span', 'plan-termina', `Calcula terminar hacia ${laHora(plan.termina)}`));
   const lista = nodo('ol', 'plan-pasos');
   for (const { texto, estado } of plan.pasos) {
-    const paso = nodo('li', estado);
+    const paso = nodo('li', `plan-paso ${estado}`);
     const punto = nodo('span', 'plan-marca');
     punto.ariaHidden = 'true';
     paso.append(punto, nodo('span', '', texto));
@@ -123,6 +134,7 @@ export function pintarPlan(): void {
       vivo.lista.before(vivo.plan);
     }
     vivo.plan.replaceChildren(...nodosDelPlan(plan));
+    pintarFlecha();
   }
   avisarCambio();
 }

@@ -90,6 +90,32 @@ test('un turno: lo que hace son pasos, lo que contesta es un mensaje y la cabeza
   assert.equal(await chat.ver(`$('#enviar').ariaLabel`), 'Enviar');
 });
 
+test('mientras trabaja se ven sus últimos pasos, sin repetirse; al contestar se lee la respuesta', async () => {
+  const visibles = () =>
+    chat.ver(`$$('.pasos :is(.paso, .plan-paso)')
+    .filter(e => e.checkVisibility()).map(e => e.textContent)`);
+  const desplazado = () => chat.ver<number>(`$('#mensajes').scrollTop`);
+  await chat.escribe('Hazme el papel de bancos');
+  const leer = (archivo: string) => usa('Read', { file_path: archivo });
+  const plan = usa('TodoWrite', { todos: [{ content: 'Cuadrar', status: 'in_progress' }] });
+  await chat.cuenta(EMPIEZA, leer('a.xlsx'), leer('b.xlsx'), plan, leer('c.txt'), leer('d.txt'));
+  await chat.cuenta(plan, leer('e.txt'), usa('Glob'), usa('Grep'));
+  assert.deepEqual(await visibles(), [
+    'Cuadrar',
+    'Leyendo b.xlsx',
+    'Leyendo sus notas',
+    'Buscando archivos',
+    'Buscando en los archivos',
+  ]);
+  await chat.ver('quieto()');
+  const antes = await desplazado();
+  await chat.cuenta(dice('Listo.'), ACABA);
+  await chat.ver('quieto()');
+  assert.deepEqual([await visibles(), await desplazado()], [[], antes]);
+  await chat.ver(`$('.pasos-cabeza').click()`);
+  assert.equal(((await visibles()) as string[]).length, 10);
+});
+
 test('cuando Claude no contesta se dice en español, y sin red la cabeza lo dice', async () => {
   const falla = (extra = {}): SessionEvent => ({
     type: 'assistant',
@@ -115,7 +141,7 @@ test('lo escrito mientras trabaja espera, y se puede quitar sin perder lo que ya
   await chat.escribe('Usa la de diciembre');
   await chat.escribe('Y dime cuánto falta');
   await asienta();
-  assert.deepEqual(await textos('.en-espera > .marca'), [
+  assert.deepEqual(await textos('.espera-mensaje > .marca'), [
     'En espera: lo lee al terminar el paso',
     'En espera: lo lee al terminar el paso',
   ]);
@@ -131,7 +157,7 @@ test('lo escrito mientras trabaja espera, y se puede quitar sin perder lo que ya
   await chat.ver(`pica('Quitar')`);
   await chat.ver(`$('.pregunta-quita .peligro').click()`);
   await asienta();
-  assert.deepEqual(await textos('.en-espera'), ['Leído']);
+  assert.deepEqual(await textos('.espera-mensaje'), ['Leído']);
 });
 
 test('interrumpir corta el turno y manda el mensaje en el suyo, sin decir que se detuvo', async () => {
@@ -142,13 +168,16 @@ test('interrumpir corta el turno y manda el mensaje en el suyo, sin decir que se
   await chat.ver(`pica('Interrumpirlo')`);
   await asienta();
   assert.deepEqual(
-    [await estado(), await textos('.en-espera')],
+    [await estado(), await textos('.espera-mensaje')],
     ['Deteniendo…', ['Interrumpiendo…']],
   );
   await chat.cuenta(ACABA);
-  assert.deepEqual([await estado(), await textos('.en-espera')], ['Pensando…', ['Enviado']]);
+  assert.deepEqual([await estado(), await textos('.espera-mensaje')], ['Pensando…', ['Enviado']]);
   await chat.cuenta(EMPIEZA);
-  assert.deepEqual([await textos('.en-espera'), await textos('.burbuja.aviso')], [['Leído'], []]);
+  assert.deepEqual(
+    [await textos('.espera-mensaje'), await textos('.burbuja.aviso')],
+    [['Leído'], []],
+  );
   assert.deepEqual(
     chat.mandados.map(m => [m.texto, 'esperar' in m]),
     [
@@ -167,7 +196,7 @@ test('detener regresa lo que esperaba y se lo dice al asistente una sola vez', a
   await chat.ver(`$('#enviar').click()`);
   await asienta();
   assert.deepEqual([await estado(), await caja()], ['Deteniendo…', 'Y luego clientes']);
-  assert.deepEqual(await textos('.en-espera'), ['No se mandó: lo detuviste']);
+  assert.deepEqual(await textos('.espera-mensaje'), ['No se mandó: lo detuviste']);
   await chat.cuenta({ ...ACABA, is_error: true });
   assert.deepEqual(await textos('.burbuja.aviso'), [
     'Lo detuviste. Escríbele qué quieres que haga.',
