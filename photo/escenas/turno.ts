@@ -83,7 +83,7 @@ export const turno: Escena = {
 
       await escribe('Usa también el estado de cuenta de enero');
       await pantalla(corrida, 'turno-espera', 'Un mensaje en espera', sufijo);
-      await pica('.botones-espera button');
+      await pica('.espera-botones button');
       await pantalla(corrida, 'turno-interrumpir', 'La pregunta antes de interrumpirlo', sufijo);
       await js(() => window.reiniciarChat());
 

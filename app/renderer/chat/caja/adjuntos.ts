@@ -8,14 +8,14 @@ export { nombreDe } from '../../../comun/chat/adjuntos.ts';
 
 /** Una fila con el nombre de cada archivo; con `quitar`, cada uno lleva su ×. */
 export function chipsDe(rutas: readonly string[], quitar?: (ruta: string) => void): HTMLElement {
-  const fila = nodo('div', 'archivos');
+  const fila = nodo('div', 'fila-adjuntos');
   for (const ruta of rutas) {
     const nombre = nombreDe(ruta);
-    const chip = nodo('span', 'archivo');
+    const chip = nodo('span', 'adjunto');
     chip.title = nombre;
-    chip.append(nodo('span', 'archivo-nombre', nombre));
+    chip.append(nodo('span', 'adjunto-nombre', nombre));
     if (quitar) {
-      const boton = nodo('button', 'archivo-quitar press');
+      const boton = nodo('button', 'adjunto-quitar press');
       boton.type = 'button';
       boton.ariaLabel = `Quitar ${nombre}`;
       boton.append(nodo('span', 'trazo cerrar'));

@@ -18,6 +18,7 @@ import {
   yaNoSeLee,
 } from '../mensajes/marcas.ts';
 import { quienSigue } from '../turno/nombres.ts';
+import { alEscribir } from '../turno/turno.ts';
 import { detener } from './detener.ts';
 import { errorDe, mandar, noLlego, siLlego } from './mandar.ts';
 
@@ -70,10 +71,11 @@ function boton(texto: string, clase: string, alPicar: () => void): HTMLButtonEle
 
 /** Lo pone a la vista en espera, con sus dos botones. */
 export function pintarEnEspera(burbuja: HTMLElement, mensaje: Mensaje, id = nuevoId()): EnEspera {
-  const bloque = nodo('div', 'en-espera');
+  const bloque = nodo('div', 'espera-mensaje');
   const estado = renglonDeMarca(ESPERA_TEXTO);
+  estado.classList.add('espera-estado');
   const botones = botonesJuntos(
-    'botones-espera',
+    'espera-botones',
     boton('Interrumpir y que lo lea ya', '', () => {
       const q = preguntaDe('leerYa', { aparte: aparte.lista().length > 0 });
       preguntaEn(bloque, q, () => leerYa(puesto), { reemplaza: botones });
@@ -90,8 +92,16 @@ export function pintarEnEspera(burbuja: HTMLElement, mensaje: Mensaje, id = nuev
   return puesto;
 }
 
+/** Deja en el bloque sólo eso. Quien picó uno de sus botones sigue en la caja de escribir. */
+function dejar(bloque: HTMLElement, ...quedan: Node[]): void {
+  const conFoco = bloque.contains(document.activeElement);
+  bloque.replaceChildren(...quedan);
+  if (conFoco) alEscribir();
+}
+
 /** No salió: lo dice bajo su burbuja y se lo regresa a la persona. */
 function noSeMando({ bloque, burbuja, ...mensaje }: EnEspera, error: string): void {
+  dejar(bloque);
   bloque.remove();
   marca(burbuja, 'No se mandó');
   agregar('aviso', error);
@@ -117,7 +127,7 @@ export async function ponerEnEspera(burbuja: HTMLElement, mensaje: Mensaje): Pro
 
 /** Se quedan sin botones y sin pregunta abierta. */
 function sinBotones({ bloque, estado }: EnEspera, texto: string): void {
-  bloque.replaceChildren(estado);
+  dejar(bloque, estado);
   ponerTexto(estado, texto);
 }
 
@@ -151,6 +161,7 @@ export async function quitarMensaje(puesto: EnEspera): Promise<void> {
   }
   if (!enEspera.delete(id)) return;
   noLlego(id);
+  dejar(bloque);
   bloque.remove();
   burbuja.remove();
   devolverALaCaja([puesto]);

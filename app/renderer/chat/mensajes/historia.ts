@@ -33,7 +33,7 @@ function nodosDe(
   tarjetas: ReadonlyMap<string, TarjetaDePregunta>,
   poner: (...nodos: Node[]) => void,
 ): void {
-  if ('dia' in pieza) poner(nodo('p', 'dia-del-chat', pieza.dia));
+  if ('dia' in pieza) poner(nodo('p', 'chat-fecha', pieza.dia));
   else if (pieza.quien === 'tarjeta')
     poner(...(vecinosDelChat.tarjeta?.(tarjetas.get(pieza.id)!) ?? []));
   else if (pieza.quien === 'asistente') respuesta(pieza.texto, poner);

@@ -4,24 +4,18 @@
 import { avisoDeCambio } from '../../../comun/chat/guardado.ts';
 import type { AntesDeCambiar } from '../../../comun/sesiones/registros.ts';
 import { FOTO } from '../../marco/pagina.ts';
-import { botonesJuntos } from '../../piezas/comunes.ts';
-import { $, nodo } from '../../piezas/nodo.ts';
+import { $ } from '../../piezas/nodo.ts';
 import { varemo } from '../../puente.ts';
 import { anotarDetenido } from '../envio/mandar.ts';
 import { juntas } from '../pedidos/juntas.ts';
 
 /** Cierra la pregunta abierta con su respuesta. */
 let contestar: ((seVa: boolean) => void) | null = null;
+/** Irse detiene al asistente de esta auditoría. */
+let seDetiene = false;
 
-function boton(clase: string, texto: string, alPicar: () => void): HTMLButtonElement {
-  const elemento = nodo('button', `${clase} press`, texto);
-  elemento.type = 'button';
-  elemento.addEventListener('click', alPicar);
-  return elemento;
-}
-
-async function irse(lleno: boolean): Promise<void> {
-  if (lleno) {
+async function irse(): Promise<void> {
+  if (seDetiene) {
     // Al volver, que no lo retome por su cuenta.
     anotarDetenido();
     if (!FOTO) await varemo.detenerParaCambiar().catch(() => {});
@@ -30,25 +24,21 @@ async function irse(lleno: boolean): Promise<void> {
 }
 
 export function pintarAvisoCambiar(antes: AntesDeCambiar): void {
-  const hoja = $('#aviso-cambiar')!;
   const { titulo, texto, nota, quedarme, cambiar } = avisoDeCambio(antes);
-  const quedarse = () => contestar?.(false);
+  const [quedarse, si] = [$('#cambiar-quedarme')!, $('#cambiar-si')!];
+  seDetiene = antes.lleno;
+  $('#cambiar-titulo')!.textContent = titulo;
+  $('#cambiar-texto')!.textContent = texto;
+  $('#cambiar-nota')!.textContent = nota;
+  $('#cambiar-nota')!.hidden = !nota;
+  quedarse.textContent = quedarme;
+  si.textContent = cambiar;
   // Lo principal, a la derecha y con el foco: quedarse, si irse lo detiene.
-  const principal = antes.lleno
-    ? boton('boton-acento', quedarme, quedarse)
-    : boton('boton-acento', cambiar, () => irse(false));
-  const otro = antes.lleno
-    ? boton('boton-texto', cambiar, () => irse(true))
-    : boton('boton-texto', quedarme, quedarse);
-  $('#aviso-cambiar-titulo')!.textContent = titulo;
-  hoja
-    .querySelector('.leyes-cuerpo')!
-    .replaceChildren(
-      nodo('p', '', texto),
-      ...(nota ? [nodo('p', 'nota', nota)] : []),
-      botonesJuntos('hoja-acciones', otro, principal),
-    );
-  hoja.hidden = false;
+  const [otro, principal] = seDetiene ? [si, quedarse] : [quedarse, si];
+  otro.className = 'boton-texto press';
+  principal.className = 'boton-acento press';
+  principal.before(otro);
+  $('#aviso-cambiar')!.hidden = false;
   principal.focus();
 }
 
@@ -74,6 +64,8 @@ function preguntarSiSeVa(antes: AntesDeCambiar): Promise<boolean> {
 }
 
 export function iniciarCambiar(): void {
+  $('#cambiar-quedarme')!.addEventListener('click', () => contestar?.(false));
+  $('#cambiar-si')!.addEventListener('click', irse);
   document.addEventListener('keydown', tecla => {
     if (tecla.key === 'Escape' && !$('#aviso-cambiar')!.hidden) contestar?.(false);
   });

@@ -22,7 +22,7 @@ before(async () => {
     {
       chatGuardado: () => null,
     },
-    `import { confirmarCambio, iniciarCambiar } from './chat/platica/cambiar_auditoria.ts';
+    `import { confirmarCambio } from './chat/platica/cambiar_auditoria.ts';
      import { reiniciarChat } from './chat/platica/restaurar.ts';
      import { juntas } from './chat/pedidos/juntas.ts';
      Object.assign(window, { confirmarCambio, juntas,
@@ -52,7 +52,7 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
     chatGuardado: () => guardado,
     abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
   });
-  assert.deepEqual(await textos('.dia-del-chat'), ['Ayer', 'Hoy']);
+  assert.deepEqual(await textos('.chat-fecha'), ['Ayer', 'Hoy']);
   assert.deepEqual(await textos('#mensajes .burbuja'), [
     'Sube la balanzaBalanza 2025.xlsx',
     'Ya la leí.',
@@ -102,7 +102,7 @@ test('una sesión que siguió por detrás se ve por donde va, con lo que espera'
   ]);
   assert.deepEqual(await textos('.burbuja.tuya'), ['Juzga bancos', 'Y clientes']);
   await chat.cuenta({ type: 'user', varemo_leidos: ['1700000000000-abcd'] });
-  assert.deepEqual(await textos('.en-espera'), ['Leído']);
+  assert.deepEqual(await textos('.espera-mensaje'), ['Leído']);
 });
 
 test('lo escrito sin mandar se queda en su auditoría, y lo mandado también hasta que llega', async () => {
@@ -141,7 +141,7 @@ test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async (
     await chat.ver(`window.seVa = confirmarCambio('/casa/sur'), null`);
     await asienta();
     const dicho = await chat.ver(
-      `[$('#aviso-cambiar-titulo').textContent, document.activeElement.textContent]`,
+      `[$('#cambiar-titulo').textContent, document.activeElement.textContent]`,
     );
     if (hacer === 'Escape') await chat.ventana.tecla('Escape');
     else await chat.ver(`pica('${hacer}')`);
