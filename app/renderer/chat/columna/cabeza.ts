@@ -1,6 +1,6 @@
-// La cabeza del chat: una palabra dice en qué va el asistente. Si no cabe todo, cede primero la
-// palabra, luego los botones bajan a otro renglón, y el título es lo último que se corta.
-import { $ } from '../../piezas/nodo.ts';
+// La cabeza del chat: una palabra dice en qué va el asistente. Si no cabe todo, cede primero lo que
+// la explica, luego ella, luego los botones bajan a otro renglón, y el título es lo último que se corta.
+import { $, nodo } from '../../piezas/nodo.ts';
 import { porCuadro } from '../../piezas/pantalla.ts';
 
 const pixeles = (medida: string) => Number.parseFloat(medida) || 0;
@@ -11,11 +11,14 @@ export function ajustarCabezaChat(): void {
   const acciones = cabeza?.querySelector<HTMLElement>('.chat-acciones');
   if (!cabeza || !titulo || !acciones) return;
   $('#estado-chat')!.title = $('#texto-estado')!.textContent;
-  cabeza.classList.remove('apretada', 'en-dos');
+  cabeza.classList.remove('sin-resto', 'apretada', 'en-dos');
   const { paddingLeft, paddingRight, columnGap } = getComputedStyle(cabeza);
   const libre = cabeza.clientWidth - pixeles(paddingLeft) - pixeles(paddingRight);
-  if (titulo.scrollWidth + acciones.offsetWidth + pixeles(columnGap) <= libre) return;
-  cabeza.classList.add('apretada');
+  const cabe = () => titulo.scrollWidth + acciones.offsetWidth + pixeles(columnGap) <= libre;
+  for (const cede of ['sin-resto', 'apretada']) {
+    if (cabe()) return;
+    cabeza.classList.add(cede);
+  }
   cabeza.classList.toggle('en-dos', titulo.scrollWidth > titulo.clientWidth);
 }
 
@@ -25,11 +28,15 @@ function tonoDe(palabra: string): string {
   return /^(Trabajando|Deteniendo)|…$/.test(palabra) ? 'vivo' : 'warn';
 }
 
+/** «Deteniendo…» se entiende sin « en cuanto acabe el paso en que va». */
+const CON_RESTO = /^(.+?)((?:(?<=…) |: ).+)$/;
+
 /** Enseña una palabra; la misma no toca la página. */
 export function ponerEstado(palabra: string): void {
   const estado = $('#texto-estado')!;
   if (estado.textContent === palabra) return;
-  estado.textContent = palabra;
+  const [, primero = palabra, resto = ''] = CON_RESTO.exec(palabra) ?? [];
+  estado.replaceChildren(primero, nodo('span', 'estado-resto', resto));
   $('#estado-chat')!.dataset.tono = tonoDe(palabra);
   ajustarCabezaChat();
 }

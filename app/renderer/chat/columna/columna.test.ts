@@ -20,14 +20,14 @@ after(() => chat.cerrar());
 const ver = <T>(expresion: string) => chat.ver<T>(expresion);
 const asienta = (ms = 150) => ver(`new Promise(listo => setTimeout(listo, ${ms}))`);
 const letrero = () => ver(`$('#entrada-chat').placeholder`);
-const archivos = () => ver(`textos('#adjuntos .archivo')`);
+const archivos = () => ver(`textos('#adjuntos .adjunto')`);
 
 test('lo que se manda sube hasta arriba; lo que llega no mueve el chat y una flecha lleva al final', async () => {
   await ver(
     `Array.from({ length: 9 }, (_, i) => agregar('suya', 'Antes '.repeat(40) + i)) && null`,
   );
   await chat.escribe('¿Cómo vamos?');
-  await asienta(900);
+  await ver('quieto()');
   const arriba = async () => {
     const px = await ver<number>(`arriba($$('.burbuja.tuya').at(-1))`);
     return Math.abs(px - 16) <= 1 || px;
@@ -48,7 +48,7 @@ test('lo que se manda sube hasta arriba; lo que llega no mueve el chat y una fle
   await chat.ventana.ponerTamano({ ancho: 1280, alto: 840 });
 
   await ver(`$('#ir-abajo').click()`);
-  await asienta(1200);
+  await ver('quieto()');
   assert.equal(await flecha(), true);
 });
 
@@ -69,7 +69,7 @@ test('la caja recibe hasta diez archivos, sin repetir, y Enter sólo manda', asy
   await asienta(50);
   const diez = (await archivos()) as string[];
   assert.deepEqual([diez.length, diez.at(-1)], [10, '6.txt']);
-  for (let i = 0; i < 8; i++) await ver(`$('.archivo-quitar').click()`);
+  for (let i = 0; i < 8; i++) await ver(`$('.adjunto-quitar').click()`);
   assert.deepEqual(await archivos(), ['5.txt', '6.txt']);
 
   await ver(`$('#entrada-chat').focus()`);
@@ -123,9 +123,12 @@ test('la cabeza cede primero la palabra y luego los botones; el título se lee e
   };
   await ver(`ponerEstado('Terminando lo de antes…')`);
   assert.deepEqual(await clases(376), ['chat-cabeza', true]);
-  assert.deepEqual(await clases(260), ['chat-cabeza apretada', true]);
-  assert.deepEqual(await clases(180), ['chat-cabeza apretada en-dos', true]);
+  assert.deepEqual(await clases(260), ['chat-cabeza sin-resto apretada', true]);
+  assert.deepEqual(await clases(170), ['chat-cabeza sin-resto apretada en-dos', true]);
   assert.equal(await ver(`$('#estado-chat').title`), 'Terminando lo de antes…');
+  await ver(`ponerEstado('Deteniendo… en cuanto acabe el paso en que va')`);
+  await clases(376);
+  assert.equal(await ver(`$('#texto-estado').innerText`), 'Deteniendo…');
 });
 
 test('esconder un chat agrandado lo regresa a su tamaño, y esta compu lo recuerda', async () => {
