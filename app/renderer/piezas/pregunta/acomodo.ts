@@ -44,7 +44,9 @@ export function acomodar(panel: HTMLElement, cont: HTMLElement): Acomodo {
 
   function bajoElTitulo() {
     if (!zona || !panel.isConnected || !quieto()) return;
-    const orilla = zona.getBoundingClientRect().bottom;
+    // En el chat flota una flecha sobre la orilla de abajo.
+    const flota = Number.parseFloat(getComputedStyle(zona).scrollPaddingBottom) || 0;
+    const orilla = zona.getBoundingClientRect().bottom - flota;
     const tapa = Math.max(...titulosSobre(panel).map(t => t.getBoundingClientRect().bottom));
     const { top, bottom } = panel.getBoundingClientRect();
     const tapado = tapa + BAJO_EL_TITULO - top;
