@@ -10,6 +10,10 @@ test('en una pantalla chica la ventana cabe entera; en una grande se queda como 
       { x: 0, y: 40, ancho: 1280, alto: 728 },
     ],
     [
+      { x: 0, y: 0, ancho: 1280, alto: 1024 },
+      { x: 0, y: 0, ancho: 1280, alto: 840 },
+    ],
+    [
       { x: 0, y: 0, ancho: 1920, alto: 1040 },
       { x: 10, y: 10, ancho: 1280, alto: 840 },
     ],

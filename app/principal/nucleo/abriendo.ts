@@ -76,7 +76,9 @@ export async function abrir(opciones: Opciones): Promise<Ventana> {
 
 /** Hasta que hay ventana no se sabe cuánto mide la pantalla: si no cupo, se achica. */
 async function caber(escritorio: Opciones['escritorio'], ventana: Ventana): Promise<void> {
-  const [area, { ancho, alto }] = await Promise.all([escritorio.areaDeTrabajo(), ventana.lugar()]);
-  if (area && (ancho > area.ancho || alto > area.alto))
-    await ventana.ponerTamano({ ...area, ...medidas(area) });
+  const [area, lugar] = await Promise.all([escritorio.areaDeTrabajo(), ventana.lugar()]);
+  if (!area) return;
+  const cabe =
+    lugar.x + lugar.ancho <= area.x + area.ancho && lugar.y + lugar.alto <= area.y + area.alto;
+  if (!cabe) await ventana.ponerTamano({ ...area, ...medidas(area) });
 }
