@@ -106,17 +106,16 @@ function vivos(pids: ReadonlySet<number>, { raiz }: Casa): number[] {
     .filter(pid => pids.has(pid));
 }
 
-/** Las carpetas temporales que hicieron esas aplicaciones. */
-function temporalesDe(duenos: ReadonlySet<unknown>): string[] {
-  const casa = `/tmp/varemo-${process.getuid?.()}`;
-  return readdirSync(casa).filter(nombre => {
-    const dueno = leerJsonYa(join(casa, nombre, 'dueno.json')) as { pid?: number } | null;
-    return duenos.has(dueno?.pid);
+/** Las carpetas temporales de las sesiones de esta casa. */
+function temporalesDe({ raiz }: Casa): string[] {
+  const todas = `/tmp/varemo-${process.getuid?.()}`;
+  return readdirSync(todas).filter(nombre => {
+    const dueno = leerJsonYa(join(todas, nombre, 'dueno.json')) as { datos?: string } | null;
+    return dueno?.datos === join(raiz, 'datos');
   });
 }
 
 async function platicar(casa: Casa, semilla: number, cuantas: number): Promise<void> {
-  const duenos = new Set<unknown>();
   const tira = azar(semilla);
   const aceptados = new Set<string>();
   const corridas = new Set<number>();
@@ -147,7 +146,6 @@ async function platicar(casa: Casa, semilla: number, cuantas: number): Promise<v
 
   async function abrirAplicacionNueva(): Promise<Pagina> {
     const nueva = new Pagina(casa);
-    duenos.add(nueva.proceso.pid);
     await nueva.lista;
     return nueva;
   }
@@ -198,7 +196,7 @@ async function platicar(casa: Casa, semilla: number, cuantas: number): Promise<v
   }
   for (let vez = 0; vez < 40 && vivos(corridas, casa).length > 0; vez++) await pausa(100);
   assert.deepEqual(vivos(corridas, casa), [], 'procesos vivos');
-  assert.deepEqual(temporalesDe(duenos), [], 'carpetas temporales');
+  assert.deepEqual(temporalesDe(casa), [], 'carpetas temporales');
   const proyectos = join(casa.raiz, 'config', 'projects');
   const rastros = existsSync(proyectos) ? readdirSync(proyectos, { recursive: true }) : [];
   assert.deepEqual(

@@ -42,21 +42,14 @@ export async function temporalPrivado(letra: string, equipo: Equipo): Promise<st
 
 /** Apunta de qué aplicación es la carpeta y, en cuanto se sabe, de qué sesión. */
 export function marcarTemporal(ruta: string, { sistema }: Equipo, sesion?: string): void {
-  const dueno = { pid: process.pid, datos: sistema.datos, sesion };
+  const dueno = { datos: sistema.datos, sesion };
   writeFileSync(join(ruta, DUENO), JSON.stringify(dueno), { mode: 0o600 });
 }
 
-const corre = (pid: unknown): boolean => {
-  if (typeof pid !== 'number') return false;
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch {
-    return false;
-  }
-};
-
-/** Borra las que dejó una aplicación que ya no corre; `alBorrar` recibe la sesión de cada una. */
+/**
+ * Borra las que dejó esta aplicación la vez pasada; `alBorrar` recibe la sesión de cada una. Las de otra
+ * carpeta de datos las borra la suya, que sabe dónde más dejó rastro.
+ */
 export async function barrerTemporales(
   letra: string,
   equipo: Equipo,
@@ -67,16 +60,16 @@ export async function barrerTemporales(
   const vista = equipo.linux.activo() ? equipo.linux.aWindows(casa) : casa;
   const barrer = async (ruta: string) => {
     const dueno = await leerJson(join(ruta, DUENO));
-    const { pid, datos, sesion } = esRegistro(dueno) ? dueno : {};
-    // Con la misma carpeta de datos nunca hay dos aplicaciones: la de antes ya no está, aunque su
-    // número ya sea de otro programa.
-    const ajena = datos !== equipo.sistema.datos;
-    const nueva = pid === undefined && Date.now() - (await stat(ruta)).mtimeMs < RECIENTE;
-    if (nueva || (ajena && corre(pid))) return;
+    const { datos, sesion } = esRegistro(dueno) ? dueno : {};
+    const abandonada =
+      datos === undefined
+        ? Date.now() - (await stat(ruta)).mtimeMs > RECIENTE
+        : datos === equipo.sistema.datos;
+    if (!abandonada) return;
     if (typeof sesion === 'string') await alBorrar(sesion);
     await rm(ruta, { recursive: true, force: true });
   };
   const suyas = (await readdir(vista)).filter(nombre => nombre.startsWith(`${letra}-`));
-  // Otra aplicación puede estar barriendo también: la que ya no está no detiene a las demás.
+  // La que no se deja borrar no detiene a las demás.
   await Promise.allSettled(suyas.map(nombre => barrer(join(vista, nombre))));
 }

@@ -1,11 +1,11 @@
 // Un mensaje de la persona: su burbuja aparece en seguida y debajo dice cómo va.
 //
 //   enviar(texto, visible, archivos, { escrito, decidir: true, sobre });
+import { $ } from '../../piezas/nodo.ts';
 import { chipsDe } from '../caja/adjuntos.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import {
   avisarCambio,
-  caja,
   cambiar,
   chat,
   estadoLibre,
@@ -17,7 +17,7 @@ import { pintarFlecha, subirHastaArriba } from '../mensajes/lugar.ts';
 import { ESPERA_TEXTO, marca, quedaPorLeer, yaNoSeLee } from '../mensajes/marcas.ts';
 import { cerrarPasos } from '../turno/pasos.ts';
 import { empezarTurno } from '../turno/turno.ts';
-import { ponerEnEspera } from './espera.ts';
+import { devolverALaCaja, ponerEnEspera } from './espera.ts';
 import { errorDe, mandar } from './mandar.ts';
 
 export interface ComoEnviar {
@@ -62,7 +62,7 @@ export function enviar(
     espera = marca(burbuja, ESPERA_TEXTO);
     quedaPorLeer(espera);
   } else empezarTurno();
-  burbuja.envio = salir(burbuja, mensaje, { espera, empezo: !trabajaba, alFallar });
+  burbuja.envio = salir(burbuja, mensaje, { espera, empezo: !trabajaba, decidir, alFallar });
   return burbuja;
 }
 
@@ -70,14 +70,16 @@ interface Salida {
   espera: HTMLElement | null;
   /** Este mensaje empezó el turno. */
   empezo: boolean;
+  decidir: boolean;
   alFallar?: (() => void) | undefined;
 }
 
 async function salir(
   burbuja: HTMLElement,
-  { texto, visible, escrito, subir, sobre }: Mensaje,
-  { espera, empezo, alFallar }: Salida,
+  mensaje: Mensaje,
+  { espera, empezo, decidir, alFallar }: Salida,
 ): Promise<boolean> {
+  const { texto, visible, subir } = mensaje;
   const error = errorDe(await mandar(texto, subir, { visible }));
   if (!error) return true;
   alFallar?.();
@@ -93,13 +95,9 @@ async function salir(
     cambiar({ ocupado: false });
     ponerEstado(chat.abierto ? estadoLibre() : 'Sin conexión');
   }
-  const entrada = document.querySelector<HTMLTextAreaElement>('#entrada-chat')!;
-  if (!entrada.value.trim()) {
-    entrada.value = escrito;
-    entrada.dispatchEvent(new Event('input', { bubbles: true }));
-  }
-  if (subir.length > 0) caja?.subir(subir);
-  if (sobre && !chat.sobre) caja?.platicarSobre(sobre);
+  // Lo que pidió un botón no se mete en lo que la persona está escribiendo.
+  const regresa = decidir || !$<HTMLTextAreaElement>('#entrada-chat')!.value.trim();
+  devolverALaCaja([regresa ? mensaje : { ...mensaje, escrito: '', visible: '' }]);
   pintarFlecha();
   avisarCambio();
   return false;
