@@ -25,8 +25,12 @@ const platica = Array.from({ length: MENSAJES }, (_, i) => ({
   texto: i % 2 ? RESPUESTAS[(i >> 1) % RESPUESTAS.length] : `¿Cómo va el papel ${i}?`,
 }));
 
+/** Una respuesta de 200 KB. */
+const ENORME = `${RESPUESTAS.join('\n\n')}\n\n`.repeat(400);
+
 const GUION = `
   import { pintarConversacion } from './chat/mensajes/historia.ts';
+  import { respuesta } from './chat/mensajes/respuesta.ts';
   import { reiniciarChat } from './chat/platica/restaurar.ts';
   const esperar = ms => new Promise(listo => setTimeout(listo, ms));
   // Lo que corre después de un cuadro corre con él ya pintado.
@@ -58,6 +62,21 @@ const GUION = `
       while (!$('.burbuja.tuya')) await esperar(0);
       await pintado();
       return performance.now() - desde;
+    },
+    // Lo más que la página deja de contestar mientras la pinta.
+    async responder(texto) {
+      let [antes, peor] = [performance.now(), 0];
+      const late = setInterval(() => {
+        const ahora = performance.now();
+        peor = Math.max(peor, ahora - antes);
+        antes = ahora;
+      });
+      const burbuja = respuesta(texto + 'Es todo.');
+      while (!burbuja.textContent.endsWith('Es todo.')) await esperar(20);
+      await esperar(20);
+      clearInterval(late);
+      burbuja.remove();
+      return peor;
     },
     // Como quien la relee toda y regresa al final.
     async releerla(platica) {
@@ -120,6 +139,9 @@ export async function medir(): Promise<
       aperturas.push(await chat.ver<number>('abrirla()'));
       await chat.ver('esperar(200)');
     }
+    const respuestas: number[] = [];
+    while (respuestas.length < VUELTAS)
+      respuestas.push(await chat.ver<number>(`responder(${JSON.stringify(ENORME)})`));
     await chat.ver(`releerla(${JSON.stringify(platica)})`);
     await chat.ver(`$('#entrada-chat').focus(), contestar()`);
     const letras: number[] = [];
@@ -129,6 +151,12 @@ export async function medir(): Promise<
         nombre: 'Abrir una plática de 5,000 mensajes, con lo último a la vista',
         valor: Math.min(...aperturas),
         limite: 150,
+        unidad: 'ms',
+      },
+      {
+        nombre: 'Lo más que la página se detiene al pintar una respuesta de 200 KB',
+        valor: Math.min(...respuestas),
+        limite: 50,
         unidad: 'ms',
       },
       {

@@ -13,7 +13,11 @@ before(async () => {
      import { irAlFinal } from './chat/mensajes/lugar.ts';
      import { respuesta } from './chat/mensajes/respuesta.ts';
      Object.assign(window, { agrandarChat, irAlFinal, mostrarChat, pintarConversacion, ponerGlosario,
-       contesta: texto => { window.ultima = respuesta(texto); },
+       contesta: async texto => {
+         window.ultima = respuesta(texto);
+         for (let van = 0; van < ultima.childElementCount; await new Promise(r => setTimeout(r, 60)))
+           van = ultima.childElementCount;
+       },
        parrafos: () => [...ultima.querySelectorAll('p')].map(p => ({
          texto: p.textContent, sigue: p.dataset.sigue,
          renglones: Math.round(p.offsetHeight / parseFloat(getComputedStyle(p).lineHeight)) })) });`,

@@ -1,8 +1,9 @@
 // Una respuesta del asistente: su mensaje pintado y, debajo, con qué copiarlo.
 import { paraCopiar } from '../../../comun/chat/copiar.ts';
-import { conLugares, formatear } from '../texto/markdown.ts';
+import { conLugares, formatearPorPartes } from '../texto/markdown.ts';
 import { alFinal, nuevaBurbuja } from './burbujas.ts';
 import { filaCopiar } from './copiar.ts';
+import { pintarFlecha } from './lugar.ts';
 
 /** `ponerla` la deja en su lugar antes de pintarla: ahí se mide. */
 export function respuesta(
@@ -14,6 +15,6 @@ export function respuesta(
     burbuja,
     filaCopiar(() => paraCopiar(conLugares(texto))),
   );
-  formatear(burbuja, texto);
+  formatearPorPartes(burbuja, texto, pintarFlecha);
   return burbuja;
 }

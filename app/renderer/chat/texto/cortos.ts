@@ -18,6 +18,8 @@ export const RENGLONES_MAX = 5;
 /** Unos cinco renglones del chat más angosto. */
 const TOPE_TARJETA = 160;
 const PASADAS = 3;
+/** Más de lo que cabe en cinco renglones del chat más ancho: se parte sin ponerlo entero en la página. */
+export const NUNCA_CABE = 2000;
 /** Un renglón no siempre se llena: cada pasada corta un poco antes. */
 const HOLGURA = 0.12;
 const LIMITE_MINIMO = 40;
@@ -52,6 +54,15 @@ export function listaPlegada(
   return plegada;
 }
 
+/** Anota con qué seguía cada pedazo al anterior; el primero hereda lo que decía el párrafo entero. */
+function seguidos(pedazos: HTMLElement[], con: string, entero?: HTMLElement): HTMLElement[] {
+  pedazos.forEach((pedazo, i) => {
+    const sigue = i === 0 ? entero?.dataset.sigue : con;
+    if (pedazo.matches('p') && sigue !== undefined) pedazo.dataset.sigue ??= sigue;
+  });
+  return pedazos;
+}
+
 /** Lo que sale de un párrafo de un solo renglón escrito. */
 export function parrafoCorto(
   texto: string,
@@ -59,13 +70,31 @@ export function parrafoCorto(
   clase = '',
 ): HTMLElement[] {
   const lista = listaLarga(texto);
-  if (!lista) return [parrafoDe(texto, opciones, clase)];
+  if (!lista) {
+    const pedazos = texto.length > NUNCA_CABE ? partir(texto) : [texto];
+    return seguidos(
+      pedazos.map(pedazo => parrafoDe(pedazo, opciones, clase)),
+      ' ',
+    );
+  }
   return [
     ...(lista.antes ? [parrafoDe(lista.antes, opciones, clase)] : []),
     listaPlegada(lista, opciones),
     ...(lista.despues ? [parrafoDe(lista.despues, opciones, clase)] : []),
   ];
 }
+
+/** Un párrafo por cada renglón escrito; los que siguen una oración se quedan con el anterior. */
+export const parrafosDe = (
+  renglones: readonly string[],
+  opciones: OpcionesDePintar = {},
+  entero?: HTMLElement,
+): HTMLElement[] =>
+  seguidos(
+    renglonesEnteros(renglones).flatMap(otro => parrafoCorto(otro, opciones, entero?.className)),
+    '\n',
+    entero,
+  );
 
 /** Cuántos renglones ocupa en pantalla, o null si no se puede medir. */
 export function renglonesDe(elemento: Element): number | null {
@@ -82,14 +111,6 @@ const sinMedir = (raices: readonly Element[], dato: string): HTMLElement[] =>
     ...raiz.querySelectorAll<HTMLElement>(`p[data-${dato}]:not([data-partido])`),
   ]);
 
-/** Cómo seguía un pedazo al anterior; el primero hereda lo que decía el párrafo entero. */
-function seguir(entero: HTMLElement, pedazos: readonly HTMLElement[], con: string): void {
-  pedazos.forEach((pedazo, i) => {
-    const sigue = i === 0 ? entero.dataset.sigue : con;
-    if (pedazo.matches('p') && sigue !== undefined) pedazo.dataset.sigue = sigue;
-  });
-}
-
 function renglonesEscritos(parrafo: HTMLElement): string[] {
   try {
     return JSON.parse(parrafo.dataset.renglones!);
@@ -102,11 +123,7 @@ function renglonesEscritos(parrafo: HTMLElement): string[] {
 function porRenglones(parrafo: HTMLElement, renglones: number | null, opciones: OpcionesDePintar) {
   const escritos = renglonesEscritos(parrafo);
   if (escritos.length === 0 || cabe(renglones, escritos.join(' ').length)) return null;
-  const nuevos = renglonesEnteros(escritos).flatMap(renglon =>
-    parrafoCorto(renglon, opciones, parrafo.className),
-  );
-  seguir(parrafo, nuevos, '\n');
-  return nuevos;
+  return parrafosDe(escritos, opciones, parrafo);
 }
 
 /** Los pedazos de oraciones enteras en que se parte un párrafo largo. */
@@ -124,9 +141,11 @@ function porOraciones(
     : TOPE;
   const pedazos = partir(markdown, limite);
   if (pedazos.length < 2) return null;
-  const nuevos = pedazos.map(pedazo => parrafoDe(pedazo, opciones, parrafo.className));
-  seguir(parrafo, nuevos, ' ');
-  return nuevos;
+  return seguidos(
+    pedazos.map(pedazo => parrafoDe(pedazo, opciones, parrafo.className)),
+    ' ',
+    parrafo,
+  );
 }
 
 /** Parte los párrafos largos que haya dentro de unas cajas ya pintadas. */

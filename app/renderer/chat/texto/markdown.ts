@@ -3,7 +3,7 @@
 //   formatear(burbuja, '**Listo.** Falta:\n\n- la balanza');
 //
 // Lo pintado se mide en su lugar, así que la caja va antes en la página. Para pintar muchas de un
-// jalón, `enLote` las mide todas juntas al final.
+// jalón, `enLote` las mide todas juntas al final; una enorme entra con `formatearPorPartes`.
 import {
   type BloqueLista,
   bloquesDe,
@@ -13,8 +13,9 @@ import {
 import { conEtiqueta } from '../../../comun/texto/etiquetas.ts';
 import { alDia, sinRutas } from '../../../comun/texto/palabras.ts';
 import { nodo } from '../../piezas/nodo.ts';
+import { trasElCuadro } from '../../piezas/pantalla.ts';
 import { vecinos } from '../../piezas/vecinos.ts';
-import { parrafoCorto, partirMedidos } from './cortos.ts';
+import { NUNCA_CABE, parrafoCorto, parrafosDe, partirMedidos } from './cortos.ts';
 import { subrayar } from './glosario.ts';
 import { enLinea, enRenglones, type OpcionesDePintar } from './linea.ts';
 
@@ -109,21 +110,20 @@ function nodosDeBloque(bloque: MarkdownBlock, opciones: OpcionesDePintar): HTMLE
   }
 }
 
-/** Un párrafo de varios renglones escritos, que se queda entero mientras quepa. */
-function parrafoLargo(
+/** Un párrafo de uno o varios renglones escritos, que se queda entero mientras quepa. */
+function parrafosPara(
   renglones: readonly string[],
   opciones: OpcionesDePintar,
   carta: boolean,
-): HTMLElement {
+): HTMLElement[] {
+  if (renglones.length === 0) return [];
+  if (!carta && renglones.length === 1) return parrafoCorto(renglones[0]!, opciones);
+  if (!carta && renglones.join(' ').length > NUNCA_CABE) return parrafosDe(renglones, opciones);
   const parrafo = nodo('p');
-  parrafo.append(
-    ...enRenglones(
-      renglones.map(otro => conEtiqueta(otro)),
-      opciones,
-    ),
-  );
+  const conSusEtiquetas = renglones.map(renglon => conEtiqueta(renglon));
+  parrafo.append(...enRenglones(conSusEtiquetas, opciones));
   if (!carta) parrafo.dataset.renglones = JSON.stringify(renglones);
-  return parrafo;
+  return [parrafo];
 }
 
 interface Pintada {
@@ -156,35 +156,65 @@ export function enLote<T>(pintar: () => T): T {
   }
 }
 
+/** Lo que irá en la caja, que se arma conforme se pide. */
+function* nodosPara(
+  caja: HTMLElement,
+  texto: string | null | undefined,
+  opciones: OpcionesDePintar = {},
+): Generator<HTMLElement, void> {
+  // En una nota, las rutas son de sus citas.
+  const visible = alDia(opciones.liga ? (texto ?? '') : conLugares(texto ?? ''));
+  const carta = caja.matches('.cliente-carta');
+  caja.dataset.texto = visible;
+
+  let renglones: string[] = [];
+  for (const bloque of bloquesDe(visible)) {
+    if (bloque.tipo === 'renglon') {
+      renglones.push(bloque.texto);
+      continue;
+    }
+    yield* parrafosPara(renglones, opciones, carta);
+    renglones = [];
+    yield* nodosDeBloque(bloque, opciones);
+  }
+  yield* parrafosPara(renglones, opciones, carta);
+}
+
 /** Pinta un Markdown en la caja, en lugar de lo que tenía. */
 export function formatear(
   caja: HTMLElement,
   texto: string | null | undefined,
   opciones: OpcionesDePintar = {},
 ): void {
-  // En una nota, las rutas son de sus citas.
-  const visible = alDia(opciones.liga ? (texto ?? '') : conLugares(texto ?? ''));
-  const carta = caja.matches('.cliente-carta');
-  caja.dataset.texto = visible;
-
-  const nodos: HTMLElement[] = [];
-  let renglones: string[] = [];
-  const cerrarParrafo = () => {
-    if (renglones.length === 1 && !carta) nodos.push(...parrafoCorto(renglones[0]!, opciones));
-    else if (renglones.length > 0) nodos.push(parrafoLargo(renglones, opciones, carta));
-    renglones = [];
-  };
-  for (const bloque of bloquesDe(visible)) {
-    if (bloque.tipo === 'renglon') {
-      renglones.push(bloque.texto);
-      continue;
-    }
-    cerrarParrafo();
-    nodos.push(...nodosDeBloque(bloque, opciones));
-  }
-  cerrarParrafo();
-  caja.replaceChildren(...nodos);
-
+  caja.replaceChildren(...nodosPara(caja, texto, opciones));
   if (lote) lote.push({ caja, opciones });
   else medir([{ caja, opciones }]);
+}
+
+/** Letras que la página acomoda en un cuadro. */
+const PARTE = 3000;
+
+/** Lo mismo, pero lo que pasa de unas pantallas llega en los cuadros siguientes, con `alCrecer`. */
+export function formatearPorPartes(caja: HTMLElement, texto: string, alCrecer: () => void): void {
+  if (lote || texto.length <= PARTE) {
+    formatear(caja, texto);
+    return;
+  }
+  const nodos = nodosPara(caja, texto);
+  const seguir = () => {
+    let letras = 0;
+    let acabo = false;
+    while (letras < PARTE && !acabo) {
+      const { value, done } = nodos.next();
+      if (value) caja.append(value);
+      letras += value?.textContent?.length ?? 0;
+      acabo = done === true;
+    }
+    partirMedidos([caja]);
+    alCrecer();
+    if (acabo) subrayar(caja);
+    else if (caja.isConnected) trasElCuadro(seguir);
+  };
+  caja.replaceChildren();
+  seguir();
 }
