@@ -58,11 +58,11 @@ test('un mensaje enorme y mal cerrado se lee sin trabarse', () => {
   ];
   for (const malo of malos) {
     const texto = malo.repeat(LARGO / malo.length);
-    const antes = performance.now();
+    const antes = process.cpuUsage();
     piezas(texto, { ligas: true });
     bloquesDe(texto);
     textoParaCopiar(texto);
-    const tardo = performance.now() - antes;
-    assert.ok(tardo < 1000, `${JSON.stringify(malo)}: ${Math.round(tardo)} ms`);
+    const ms = process.cpuUsage(antes).user / 1000;
+    assert.ok(ms < 1000, `${JSON.stringify(malo)}: ${ms} ms`);
   }
 });
