@@ -32,6 +32,8 @@ export function tomarLoEscrito(): { escrito: string; subir: string[] } {
 
 async function picar(): Promise<void> {
   const que = queHaceLaFlecha();
+  // Quien mandó o detuvo con el botón sigue escribiendo sin volver a picar la caja.
+  entrada().focus({ preventScroll: true });
   if (que === 'detener') {
     if (chat.deteniendo) return;
     await devolverEsperando('detuviste');
@@ -41,8 +43,6 @@ async function picar(): Promise<void> {
     const { escrito, subir } = tomarLoEscrito();
     const { texto, visible } = conSobre(escrito);
     enviar(texto, visible, subir, { escrito, decidir: true, sobre });
-    // Quien mandó con el botón sigue escribiendo sin volver a picar la caja.
-    entrada().focus({ preventScroll: true });
   }
 }
 

@@ -26,7 +26,7 @@ import { soltarPedidos } from '../pedidos/pedir.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 import { avisarQueSeFueron } from './agentes.ts';
 import { cerrarPasos } from './pasos.ts';
-import { alEscribir, empezarTurno, habilitar } from './turno.ts';
+import { empezarTurno, habilitar } from './turno.ts';
 
 /** Cuántos turnos han acabado; las fotos esperan a que suba. */
 export let turnosTerminados = 0;
@@ -71,7 +71,6 @@ export function acabarTurno(ev: SessionEvent): void {
   cambiar({ ocupado: false, actividad: null });
   ponerEstado(estadoLibre());
   habilitar(true);
-  if (detenido) alEscribir();
   turnosTerminados++;
 
   if (interrumpido) void mandarElQueInterrumpio();

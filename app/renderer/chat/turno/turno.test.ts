@@ -195,7 +195,10 @@ test('detener regresa lo que esperaba y se lo dice al asistente una sola vez', a
   await asienta();
   await chat.ver(`$('#enviar').click()`);
   await asienta();
-  assert.deepEqual([await estado(), await caja()], ['Deteniendo…', 'Y luego clientes']);
+  assert.deepEqual(
+    [await estado(), await caja(), await chat.ver('document.activeElement.id')],
+    ['Deteniendo…', 'Y luego clientes', 'entrada-chat'],
+  );
   assert.deepEqual(await textos('.espera-mensaje'), ['No se mandó: lo detuviste']);
   await chat.cuenta({ ...ACABA, is_error: true });
   assert.deepEqual(await textos('.burbuja.aviso'), [

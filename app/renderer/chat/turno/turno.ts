@@ -17,10 +17,7 @@ export function habilitar(si: boolean): void {
 
 /** Lo que sigue es escribirle. A quien está en otra cosa no se le quita el foco. */
 export function alEscribir(): void {
-  const { activeElement } = document;
-  // El botón que lo detuvo ya se apagó, y se llevaría el foco.
-  if (activeElement === document.body || activeElement === $('#enviar'))
-    $('#entrada-chat')!.focus({ preventScroll: true });
+  if (document.activeElement === document.body) $('#entrada-chat')!.focus({ preventScroll: true });
 }
 
 export function ponerActividad(texto?: string): void {
