@@ -139,5 +139,5 @@ test('lo escrito y no mandado regresa al abrir, cada texto en lo suyo', async ()
     ['Falta la firma', 'Aquí sigue lo que escribiste y no mandaste.', ''],
   );
   await ver(`borrador.quitar(); ${abrir('A1')}`);
-  assert.equal(await ver(`$('#nota').value`), '');
+  assert.deepEqual(await ver(`[$('#nota').value, $('#mensaje').textContent]`), ['', '']);
 });

@@ -61,6 +61,16 @@ test('el día se escoge con el teclado, sin salirse de los límites', async () =
   assert.equal(await foco(), 'La fecha de la toma');
 });
 
+test('al pasar de mes con la flecha, Tab llega a un día que se puede escoger', async () => {
+  await pagina.evaluar(
+    'selector.escoger("2027-02-28"), selector.abrir(true), $(".cal-paso:last-child").click()',
+  );
+  assert.deepEqual(
+    await pagina.evaluar('(d => [d.dataset.fecha, d.disabled])($(".cal-dias [tabindex=\'0\']"))'),
+    ['2027-03-15', false],
+  );
+});
+
 test('Escape cierra primero la pregunta, luego el mes y al final la hoja', async () => {
   const estado = () =>
     pagina.evaluar('[!!$(".pregunta-quita"), !selector.mes.hidden, !$("#toma").hidden]');

@@ -113,7 +113,10 @@ export function montar(
   const enfocarDia = () => dias.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
 
   function pasarMes(cuantos: number) {
-    dia = sumarMeses(dia, cuantos);
+    const otro = sumarMeses(dia, cuantos);
+    // Si ese día queda fuera de los límites, Tab llega al último que sí se puede escoger.
+    const cerca = dentro(otro);
+    dia = cerca.slice(0, 7) === otro.slice(0, 7) ? cerca : otro;
     pintarMes();
   }
 

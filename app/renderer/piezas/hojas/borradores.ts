@@ -30,9 +30,9 @@ export function conBorrador(
   return {
     traer(mensaje) {
       caja.value = traer(almacen, llave());
-      if (!mensaje || !caja.value) return;
+      if (!mensaje) return;
       mensaje.classList.remove('es-error');
-      mensaje.textContent = AVISO;
+      mensaje.textContent = caja.value && AVISO;
     },
     quitar: (cual = llave()) => void quitar(almacen, cual),
   };
