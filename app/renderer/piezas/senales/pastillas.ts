@@ -34,10 +34,10 @@ export function pastillas(lista: readonly (Pill | null | undefined | false)[], c
 
 /** La cabeza de un aviso plegado: su título corto y sus pastillas. */
 export function cabezaAviso(id: string, cabeza: CabezaAviso | null | undefined): void {
-  const aviso = cabeza && document.getElementById(id);
+  const aviso = document.getElementById(id);
   const rotulo = aviso?.querySelector(':scope > * .aviso-rotulo');
   const hueco = aviso?.querySelector(':scope > * .aviso-pastillas');
-  if (!rotulo || !hueco) return;
+  if (!cabeza || !rotulo || !hueco) return;
   ponerTexto(rotulo, cabeza.titulo);
   const fila = pastillas(cabeza.pastillas ?? []);
   if (!yaEsta(hueco, fila.outerHTML)) hueco.replaceChildren(fila);
