@@ -9,6 +9,7 @@ import { cuenta } from './escenas/cuenta.ts';
 import { glosario } from './escenas/glosario.ts';
 import { inicio } from './escenas/inicio.ts';
 import { lateral } from './escenas/lateral.ts';
+import { lugar } from './escenas/lugar.ts';
 import { red } from './escenas/red.ts';
 import { turno } from './escenas/turno.ts';
 
@@ -21,6 +22,7 @@ export const ORDEN: readonly Escena[] = [
   buscar,
   glosario,
   chat,
+  lugar,
   cuenta,
   red,
   acceso,

@@ -2,9 +2,10 @@
 import { elegirAuditoria } from './auditorias/cambio.ts';
 import { pintarAuditorias } from './auditorias/lista.ts';
 import { abrirBuscar } from './buscar/hoja.ts';
-import { agrandarChat } from './chat/columna/columna.ts';
+import { agrandarChat, mostrarChat } from './chat/columna/columna.ts';
 import { mandadosEnFoto } from './chat/envio/mandar.ts';
 import { agregar } from './chat/mensajes/burbujas.ts';
+import { subirHastaArriba } from './chat/mensajes/lugar.ts';
 import { respuesta } from './chat/mensajes/respuesta.ts';
 import { pintarAvisoCambiar } from './chat/platica/cambiar_auditoria.ts';
 import { reiniciarChat, restaurar } from './chat/platica/restaurar.ts';
@@ -46,6 +47,7 @@ const globales = {
   habilitar,
   mandadosEnFoto,
   mostrar,
+  mostrarChat,
   mostrarLateral,
   pintarApariencia,
   pintarAuditorias,
@@ -59,6 +61,7 @@ const globales = {
   respuesta,
   restaurar,
   siDeLaPregunta,
+  subirHastaArriba,
 };
 Object.assign(globalThis, globales);
 export type Globales = typeof globales;
