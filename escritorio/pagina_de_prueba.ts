@@ -89,7 +89,7 @@ export async function abrirPagina(p: PaginaSuelta = {}): Promise<Prueba> {
     },
   });
   // Una prueba que alguien detiene se acaba: no pregunta si se puede cerrar.
-  escritorio.al('finDeSesion', () => process.exit(1));
+  escritorio.al('apagado', () => process.exit(1));
   const contestan = p.varemo ?? {};
   const miembros = Object.keys(contestan)
     .map(n => `${JSON.stringify(n)}:(...a)=>escritorio.pedir(${JSON.stringify(n)},a)`)
