@@ -74,7 +74,8 @@ interface Salida {
   alFallar?: (() => void) | undefined;
 }
 
-async function salir(
+/** Lo manda; si no llegó, lo dice bajo su burbuja y se lo regresa a la persona. */
+export async function salir(
   burbuja: HTMLElement,
   mensaje: Mensaje,
   { espera, empezo, decidir, alFallar }: Salida,

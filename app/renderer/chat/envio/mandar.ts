@@ -57,7 +57,8 @@ export async function mandar(
   subir: readonly string[] = [],
   { ahora = false, visible, esperar }: ComoMandar = {},
 ): Promise<Exclude<RespuestaDeEnvio, false>> {
-  delTurno.push({ visible: visible ?? texto, ...(esperar && { esperar }) });
+  const pedido: Pedido = { visible: visible ?? texto, ...(esperar && { esperar }) };
+  delTurno.push(pedido);
   const auditoria = auditoriaDeAviso();
   // Lo que espera puede no llegar: el aviso va con lo que de seguro sale.
   const detenido: Tomado | null = esperar ? null : Detenidos.tomar(almacen, auditoria);
@@ -80,7 +81,10 @@ export async function mandar(
     respuesta = { error: SIN_RESPUESTA };
   }
   van.delete(este);
-  if (detenido && errorDe(respuesta)) Detenidos.devolver(almacen, auditoria, detenido);
+  if (errorDe(respuesta)) {
+    delTurno = delTurno.filter(otro => otro !== pedido);
+    if (detenido) Detenidos.devolver(almacen, auditoria, detenido);
+  }
   return respuesta || true;
 }
 

@@ -4,14 +4,14 @@ import type { SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import { ponerTexto } from '../../piezas/comunes.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { yaSeDetuvo } from '../envio/detener.ts';
+import { salir } from '../envio/enviar.ts';
 import {
-  devolverALaCaja,
   devolverEsperando,
   hayTrasDetener,
   tomarTrasDetener,
   yaNoEspera,
 } from '../envio/espera.ts';
-import { anotarDetenido, errorDe, mandar, nadaDelTurno, quedanDelTurno } from '../envio/mandar.ts';
+import { anotarDetenido, nadaDelTurno, quedanDelTurno } from '../envio/mandar.ts';
 import { aparte, cambiar, chat, estadoLibre } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { cuantosPorLeer, nadieLosLeyo, quedaPorLeer } from '../mensajes/marcas.ts';
@@ -35,14 +35,12 @@ export let turnosTerminados = 0;
 async function mandarElQueInterrumpio(): Promise<void> {
   const pendiente = tomarTrasDetener();
   if (!pendiente) return;
-  const { texto, subir, visible, estado } = pendiente;
+  const { burbuja, bloque, estado } = pendiente;
   ponerTexto(estado, 'Enviado');
   quedaPorLeer(estado);
   empezarTurno();
-  const error = errorDe(await mandar(texto, subir, { visible }));
-  if (!error) return;
-  agregar('aviso', error);
-  devolverALaCaja([pendiente]);
+  const salio = await salir(burbuja, pendiente, { espera: estado, empezo: true, decidir: true });
+  if (!salio) bloque.remove();
 }
 
 export function acabarTurno(ev: SessionEvent): void {

@@ -188,6 +188,20 @@ test('interrumpir corta el turno y manda el mensaje en el suyo, sin decir que se
   );
 });
 
+test('si el mensaje por el que se interrumpió no sale, el asistente queda libre y lo escrito regresa', async () => {
+  await chat.escribe('Empieza');
+  await chat.cuenta(EMPIEZA);
+  await chat.escribe('Mejor esto');
+  await chat.ver(`pica('Interrumpir y que lo lea ya')`);
+  await chat.ver(`pica('Interrumpirlo')`);
+  await asienta();
+  chat.contesta.enviar = () => ({ error: 'Falta la carpeta del equipo.' });
+  await chat.cuenta(ACABA);
+  await asienta();
+  assert.deepEqual([await estado(), await caja()], ['Listo', 'Mejor esto']);
+  assert.deepEqual(await textos('.marca'), ['No se mandó']);
+});
+
 test('detener regresa lo que esperaba y se lo dice al asistente una sola vez', async () => {
   await chat.escribe('Haz la cédula de bancos');
   await chat.cuenta(EMPIEZA);
