@@ -1,11 +1,20 @@
 // Enciende el chat.
+import { alCambiarLetra } from '../marco/letra.ts';
 import { alEntrarEn } from '../marco/vistas.ts';
+import { ponerVecinos } from '../piezas/vecinos.ts';
 import { varemo } from '../puente.ts';
-import { iniciarCara } from './cara.ts';
+import { iniciarRedactar } from './caja/redactar.ts';
+import { iniciarCabeza } from './columna/cabeza.ts';
+import { iniciarColumna } from './columna/columna.ts';
 import { alFaltarSesion } from './envio/mandar.ts';
+import { iniciarCopiar } from './mensajes/copiar.ts';
+import { iniciarLugar } from './mensajes/lugar.ts';
+import { iniciarSeleccion } from './mensajes/seleccion.ts';
 import { iniciarPide } from './pedidos/fila.ts';
 import { abrirAsistente } from './platica/abrir.ts';
 import { iniciarCambiar } from './platica/cambiar_auditoria.ts';
+import { listaPlegada, vigilarAncho, volverAPartir } from './texto/cortos.ts';
+import { iniciarTerminos } from './texto/termino.ts';
 import { alEventoChat } from './turno/eventos.ts';
 import { pintarMinutos } from './turno/pasos.ts';
 import { refrescarLibre } from './turno/turno.ts';
@@ -13,9 +22,18 @@ import { refrescarLibre } from './turno/turno.ts';
 const CADA_RATO = 30_000;
 
 export function iniciarChat(): void {
-  iniciarCara();
+  ponerVecinos({ listaPlegada });
+  iniciarCopiar();
+  iniciarSeleccion();
+  iniciarCabeza();
+  iniciarColumna();
+  iniciarLugar();
+  iniciarRedactar();
+  iniciarTerminos();
   iniciarPide();
   iniciarCambiar();
+  vigilarAncho();
+  alCambiarLetra(volverAPartir);
   varemo.alEvento(alEventoChat);
   alFaltarSesion(abrirAsistente);
   alEntrarEn('asistente', abrirAsistente);

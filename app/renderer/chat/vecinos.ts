@@ -19,8 +19,6 @@ export interface VecinosDelChat {
   saludoDeEjemplo(): string;
   /** Lo que hay que saber de la primera copia de la carpeta del cliente; se dice una vez. */
   notaDeLaCopia(): string | null;
-  /** Sale de la vista del despacho, si es la que se ve. */
-  salirDelDespacho(): void;
   /** Deja la vista de todo el despacho, si está abierta. */
   salirDelDespacho(): void;
   /** La hoja que explica cómo dejarlo trabajando. */
