@@ -5,6 +5,7 @@ import { detener } from '../envio/detener.ts';
 import { enviar } from '../envio/enviar.ts';
 import { devolverEsperando } from '../envio/espera.ts';
 import { chat, ponerCaja } from '../estado.ts';
+import { alEscribir } from '../turno/turno.ts';
 import { type Bandeja, bandeja, ignorarSueltos, recibirArchivos } from './adjuntos.ts';
 import { pintarBoton } from './boton.ts';
 import { escribir, guardarEscrito, iniciarEscrito, soltarEscrito } from './escrito.ts';
@@ -61,9 +62,7 @@ export function iniciarRedactar(): void {
       const estaba = !caja.disabled;
       caja.disabled = !si;
       clip.disabled = !si;
-      // A quien escribe en otro lado no se le quita el foco.
-      const libre = document.activeElement?.closest('#chat, body:focus');
-      if (si && !estaba && libre) caja.focus({ preventScroll: true });
+      if (si && !estaba) alEscribir();
     },
     subir: rutas => subirChat.agregar(rutas),
     platicarSobre,

@@ -48,10 +48,12 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
     asistente('Vamos bien.'),
   ];
   const guardado = { trabajo: '/casa/norte', chat: lineas, preguntas: [] };
+  await chat.ver(`$('#ver-lateral').focus()`);
   await abrir({
     chatGuardado: () => guardado,
     abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
   });
+  assert.equal(await chat.ver('document.activeElement.id'), 'entrada-chat', 'ya se puede escribir');
   assert.deepEqual(await textos('.chat-fecha'), ['Ayer', 'Hoy']);
   assert.deepEqual(await textos('#mensajes .burbuja'), [
     'Sube la balanzaBalanza 2025.xlsx',

@@ -15,9 +15,10 @@ export function habilitar(si: boolean): void {
   caja?.habilitar(si);
 }
 
-/** Lo que sigue es escribirle. A quien está en otra cosa no se le quita el foco. */
+/** Lo que sigue es escribirle. A quien ya escribe en otro lado, o está en una hoja, no se le mueve. */
 export function alEscribir(): void {
-  if (document.activeElement === document.body) $('#entrada-chat')!.focus({ preventScroll: true });
+  if (!document.activeElement?.closest('input, textarea, select, .hoja'))
+    $('#entrada-chat')!.focus({ preventScroll: true });
 }
 
 export function ponerActividad(texto?: string): void {
