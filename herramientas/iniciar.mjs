@@ -1,6 +1,7 @@
 // Abre la aplicación:
-//   npm start             con lo que la compu tenga
-//   npm start -- --nube   unida a la nube suplente: lo que se escribe en la terminal la hace fallar
+//   npm start                con lo que la compu tenga
+//   npm start -- --ejemplo   con tres auditorías inventadas y sus propios datos
+//   npm start -- --nube      unida a la nube suplente: lo que se escribe en la terminal la hace fallar
 import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { en, terminar } from './comun.mjs';
@@ -15,6 +16,10 @@ await preparar();
 const { construir } = await import('./construir.mjs');
 await construir();
 
+if (process.argv.includes('--ejemplo')) {
+  const { auditoriasDeEjemplo } = await import('./ejemplo.mjs');
+  process.env.VAREMO_DATOS = auditoriasDeEjemplo();
+}
 if (process.argv.includes('--nube')) {
   const { entorno, orden } = await import('./nube.mjs');
   const nube = spawn(process.execPath, orden(['--puerto', '0']), {
