@@ -166,7 +166,9 @@ export class VentanaDeNavegador implements Ventana {
 
   async #quiereIrse({ type }: Datos) {
     const alCerrar = type === 'beforeunload';
-    const accept = alCerrar && (this.#recargando || this.cerrandose || this.destruida);
+    // La hoja en blanco se va cuando llega la página: nadie quiere cerrar la ventana.
+    const seVa = !this.#esSuya || this.#recargando || this.cerrandose || this.destruida;
+    const accept = alCerrar && seVa;
     await this.#pedir('Page.handleJavaScriptDialog', { accept }).catch(() => {});
     if (!alCerrar || accept || !(await this.sePuedeCerrar())) return;
     this.cerrandose = true;
