@@ -1,6 +1,5 @@
 // Lo que el asistente va haciendo, en un bloque entre los mensajes: un renglón por paso, su plan y
-// cuánto lleva. Al contestar, el bloque se pliega y queda de historia con su cuenta: lo que se lee es
-// la respuesta.
+// cuánto lleva. Al contestar queda de historia, con su cuenta y sus últimos pasos.
 import { cabezaPasos, minutosDe } from '../../../comun/chat/pasos.ts';
 import * as Plan from '../../../comun/chat/plan.ts';
 import type { SessionEvent } from '../../../comun/sesiones/eventos.ts';
