@@ -90,7 +90,7 @@ test('un turno: lo que hace son pasos, lo que contesta es un mensaje y la cabeza
   assert.equal(await chat.ver(`$('#enviar').ariaLabel`), 'Enviar');
 });
 
-test('mientras trabaja se ven sus últimos pasos, sin repetirse; al contestar se lee la respuesta', async () => {
+test('se ven sus últimos cuatro pasos, sin repetirse; al contestar, el plan se pliega y el chat no se mueve', async () => {
   const visibles = () =>
     chat.ver(`$$('.pasos :is(.paso, .plan-paso)')
     .filter(e => e.checkVisibility()).map(e => e.textContent)`);
@@ -100,18 +100,18 @@ test('mientras trabaja se ven sus últimos pasos, sin repetirse; al contestar se
   const plan = usa('TodoWrite', { todos: [{ content: 'Cuadrar', status: 'in_progress' }] });
   await chat.cuenta(EMPIEZA, leer('a.xlsx'), leer('b.xlsx'), plan, leer('c.txt'), leer('d.txt'));
   await chat.cuenta(plan, leer('e.txt'), usa('Glob'), usa('Grep'));
-  assert.deepEqual(await visibles(), [
-    'Cuadrar',
+  const ultimos = [
     'Leyendo b.xlsx',
     'Leyendo sus notas',
     'Buscando archivos',
     'Buscando en los archivos',
-  ]);
+  ];
+  assert.deepEqual(await visibles(), ['Cuadrar', ...ultimos]);
   await chat.ver('quieto()');
   const antes = await desplazado();
   await chat.cuenta(dice('Listo.'), ACABA);
   await chat.ver('quieto()');
-  assert.deepEqual([await visibles(), await desplazado()], [[], antes]);
+  assert.deepEqual([await visibles(), await desplazado()], [ultimos, antes]);
   await chat.ver(`$('.pasos-cabeza').click()`);
   assert.equal(((await visibles()) as string[]).length, 10);
 });
