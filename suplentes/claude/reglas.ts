@@ -7,16 +7,18 @@ export type Paso =
   /** Lanza a otro que trabaja aparte. */
   | { encarga: string; pasos: readonly Paso[] };
 
-const TAREAS = ['Leer la balanza', 'Cuadrar contra el estado de cuenta', 'Escribir el papel'];
+const TAREAS = [
+  ['Leer la balanza', 'Leyendo la balanza'],
+  ['Cuadrar contra el estado de cuenta', 'Cuadrando contra el estado de cuenta'],
+  ['Escribir el papel', 'Escribiendo el papel'],
+] as const;
 
 const plan = (hechas: number): Paso => ({
   usa: 'TodoWrite',
   con: {
-    todos: TAREAS.map((content, i) => ({
+    todos: TAREAS.map(([content, activeForm], i) => ({
       content,
-      activeForm: content.replace(/^(\w+)(er|ar|ir)\b/, (_, raiz, fin) =>
-        fin === 'ar' ? `${raiz}ando` : `${raiz}iendo`,
-      ),
+      activeForm,
       status: i < hechas ? 'completed' : i === hechas ? 'in_progress' : 'pending',
     })),
   },
