@@ -47,18 +47,32 @@ def esta_vedada(ruta: str, vedado: list[str], desde: str) -> bool:
     return False
 
 
+def tiene_vedado_adentro(carpeta: str, vedado: list[str], desde: str) -> bool:
+    """Buscar desde más arriba también leería lo vedado."""
+    casas = [casa for v in vedado if "*" not in v for casa in lugares(v, desde)]
+    return any(
+        casa.startswith(lugar.rstrip("/") + "/") for lugar in lugares(carpeta, desde) for casa in casas
+    )
+
+
 def main() -> None:
     try:
         vedado = [v for v in json.loads(os.environ.get("VAREMO_VEDADO", "[]")) if isinstance(v, str)]
         entrada = json.load(sys.stdin)
         datos = entrada.get("tool_input") or {}
         desde = entrada.get("cwd") or os.getcwd()
-        # Sin ruta, Glob y Grep buscan donde está parada la sesión; su patrón también puede salirse.
-        rutas = [datos.get("file_path"), datos.get("path")]
-        if entrada.get("tool_name") == "Glob":
-            base = os.path.join(datos.get("path") or "", str(datos.get("pattern", "")))
-            rutas.append(base.split("*")[0])
-        negada = any(esta_vedada(r, vedado, desde) for r in rutas if isinstance(r, str) and r)
+        carpeta = str(datos.get("path") or "")
+        rutas = [str(datos["file_path"])] if datos.get("file_path") else []
+        if entrada.get("tool_name") == "Grep":
+            rutas.append(carpeta)
+        elif entrada.get("tool_name") == "Glob":
+            # Su patrón también puede salirse: busca desde la última carpeta que nombra completa.
+            fija = re.split(r"[*?\[{]", os.path.join(carpeta, str(datos.get("pattern", ""))))[0]
+            rutas.append(os.path.dirname(fija))
+        negada = any(esta_vedada(ruta, vedado, desde) for ruta in rutas) or (
+            entrada.get("tool_name") in ("Grep", "Glob")
+            and tiene_vedado_adentro(rutas[-1], vedado, desde)
+        )
     except (ValueError, AttributeError, TypeError):
         # Si no se entiende qué quiere leer, no se le deja.
         negada = True

@@ -1,11 +1,13 @@
 // Las sesiones completas, con el suplente de Claude Code del otro lado.
 import assert from 'node:assert/strict';
+import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { nuevoId } from '../../comun/sesiones/espera.ts';
 import { resultados, type SessionEvent, textoDelResultado } from '../../comun/sesiones/eventos.ts';
+import { RAIZ } from '../nucleo/lugares.ts';
 import { abrirAplicacion, armarCasa, type Casa, oido, quitarCasa } from './de-prueba.ts';
 import * as guardado from './mensajes/guardado.ts';
 
@@ -168,6 +170,22 @@ test('lo vedado no se lee: ni por una liga, ni con otras mayúsculas, ni con pun
       ruta,
     );
   await sesiones.cerrarSesiones();
+
+  // Buscar desde más arriba también lo leería.
+  const busca = (tool_name: string, tool_input: object) =>
+    spawnSync('python3', [join(RAIZ, 'plugin/hooks/vedado.py')], {
+      input: JSON.stringify({ tool_name, tool_input, cwd: trabajo }),
+      env: { ...process.env, VAREMO_VEDADO: JSON.stringify([vedada]) },
+    }).stdout.length > 0;
+  assert.deepEqual(
+    [
+      busca('Grep', {}),
+      busca('Grep', { path: '..' }),
+      busca('Glob', { pattern: '**/*.md' }),
+      busca('Glob', { pattern: '../Carpeta d*/*' }),
+    ],
+    [false, true, false, true],
+  );
 });
 
 test('un renglón de 10 MB, uno que no es JSON y un evento desconocido pasan sin daño', async () => {
