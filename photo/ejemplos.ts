@@ -1,6 +1,7 @@
 // Lo inventado que comparten varias escenas: empresas que no existen.
 import type { AuditListEntry } from '../app/comun/nucleo/registros.ts';
 import { foto } from '../app/principal/nucleo/ejemplo.ts';
+import type { Escena } from './escena.ts';
 import type { Js } from './pagina.ts';
 
 const auditoria = (empresa: string, cambios: Partial<AuditListEntry> = {}): AuditListEntry => ({
@@ -34,3 +35,18 @@ export async function conAuditorias(js: Js, auditorias: AuditListEntry[]): Promi
   foto.otras = auditorias;
   await js('varemo.auditorias().then(pintarAuditorias)');
 }
+
+/** La misma escena con una auditoría abierta, como quien ya trabaja. */
+export const conUnaAbierta = ({ nombre, tomar }: Escena): Escena => ({
+  nombre,
+  async tomar(corrida) {
+    foto.abierta = DEL_DESPACHO[0]!.trabajo;
+    await conAuditorias(corrida.js, DEL_DESPACHO);
+    try {
+      await tomar(corrida);
+    } finally {
+      foto.abierta = null;
+      await conAuditorias(corrida.js, []);
+    }
+  },
+});

@@ -1,4 +1,5 @@
 // Las paradas de la corrida, en su orden de siempre.
+import { conUnaAbierta } from './ejemplos.ts';
 import type { Escena } from './escena.ts';
 import { acceso } from './escenas/acceso.ts';
 import { apariencia } from './escenas/apariencia.ts';
@@ -17,13 +18,13 @@ export const ORDEN: readonly Escena[] = [
   arranque,
   inicio,
   lateral,
-  turno,
-  apariencia,
-  buscar,
-  glosario,
-  chat,
-  lugar,
-  cuenta,
-  red,
+  conUnaAbierta(turno),
+  conUnaAbierta(apariencia),
+  conUnaAbierta(buscar),
+  conUnaAbierta(glosario),
+  conUnaAbierta(chat),
+  conUnaAbierta(lugar),
+  conUnaAbierta(cuenta),
+  conUnaAbierta(red),
   acceso,
 ];

@@ -11,6 +11,8 @@ export const foto = {
   sinAuditorias: false,
   /** Se ven junto a las de verdad. */
   otras: [] as AuditListEntry[],
+  /** La que se ve abierta, si la compu no tiene una. */
+  abierta: null as string | null,
   notificaciones: [] as { titulo: string; texto: string }[],
 };
 
@@ -21,7 +23,7 @@ export const ejemplo = (
   async auditorias() {
     if (foto.sinAuditorias) return { actual: null, auditorias: [] };
     const { actual, auditorias } = await deVerdad();
-    return { actual, auditorias: ordenar([...auditorias, ...foto.otras]) };
+    return { actual: actual ?? foto.abierta, auditorias: ordenar([...auditorias, ...foto.otras]) };
   },
 });
 
