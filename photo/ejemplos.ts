@@ -42,6 +42,7 @@ export const conUnaAbierta = ({ nombre, tomar }: Escena): Escena => ({
   async tomar(corrida) {
     foto.abierta = DEL_DESPACHO[0]!.trabajo;
     await conAuditorias(corrida.js, DEL_DESPACHO);
+    await corrida.js("mostrar('asistente')");
     try {
       await tomar(corrida);
     } finally {

@@ -63,7 +63,7 @@ export function crearTemas(base: Base) {
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
     ...sesionesDeEjemplo,
-    ...auditoriasDeEjemplo(auditorias.respuestas.auditorias),
+    ...auditoriasDeEjemplo(auditorias.respuestas),
   };
 
   return { letra, nube, sesiones, auditorias, respuestas, ejemplos };

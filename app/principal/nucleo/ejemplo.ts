@@ -2,7 +2,6 @@
 import type { nucleo } from '../../comun/nucleo/puente.ts';
 import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
-import type { ListaDeAuditorias } from './auditorias.ts';
 import { ordenar } from './lista.ts';
 import type { Registro } from './registro.ts';
 
@@ -16,14 +15,22 @@ export const foto = {
   notificaciones: [] as { titulo: string; texto: string }[],
 };
 
-/** `deVerdad` es la lista de esta compu. */
+/** `deVerdad` contesta lo de esta compu. */
 export const ejemplo = (
-  deVerdad: () => Promise<ListaDeAuditorias> | ListaDeAuditorias,
-): Pick<Respuestas<typeof nucleo>, 'auditorias'> => ({
+  deVerdad: Pick<Respuestas<typeof nucleo>, 'auditoria' | 'auditorias'>,
+): typeof deVerdad => ({
   async auditorias() {
     if (foto.sinAuditorias) return { actual: null, auditorias: [] };
-    const { actual, auditorias } = await deVerdad();
-    return { actual: actual ?? foto.abierta, auditorias: ordenar([...auditorias, ...foto.otras]) };
+    const { actual, auditorias } = await deVerdad.auditorias();
+    const abierta = actual ?? foto.abierta;
+    return { actual: abierta, auditorias: ordenar([...auditorias, ...foto.otras]) };
+  },
+  async auditoria() {
+    const una = foto.otras.find(otra => otra.trabajo === foto.abierta);
+    const { trabajo, empresa, ejercicio } = una ?? {};
+    return trabajo
+      ? { trabajo, alta: { empresa, ejercicios: { [ejercicio!]: {} } } }
+      : deVerdad.auditoria();
   },
 });
 
