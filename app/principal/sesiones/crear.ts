@@ -20,8 +20,7 @@ import type { AlmacenDeChat } from './mensajes/apuntes.ts';
 import { Sesion } from './proceso/sesion.ts';
 import type { Equipo } from './programa/equipo.ts';
 import { trabaja } from './registro/entrada.ts';
-import { detrasMaximo } from './registro/limites.ts';
-import { type FinDeEntrada, type ParaCrear, Sesiones } from './registro/registro.ts';
+import { detrasMaximo, type FinDeEntrada, type ParaCrear, Sesiones } from './registro/registro.ts';
 import { crearVivas } from './registro/vivas.ts';
 
 export interface PiezasDeSesiones {

@@ -13,7 +13,7 @@ import type { Conversacion, RespuestaDeEnvio } from '../../comun/sesiones/regist
 import { leerJsonYa } from '../nucleo/archivos.ts';
 import { abrirAplicacion, armarCasa, type Casa, oido, quitarCasa } from './de-prueba.ts';
 import { ruta } from './mensajes/guardado.ts';
-import type { Viva } from './registro/limites.ts';
+import type { Viva } from './registro/vivas.ts';
 
 const MUERTES = Number(process.env.PRUEBA_MUERTES ?? 12);
 // El chat guardado se poda: cada plática cabe entera en él.

@@ -103,5 +103,3 @@ export function crearDicho({ equipo, datos, entorno }: PiezasDeDicho) {
     },
   };
 }
-
-export type Dicho = ReturnType<typeof crearDicho>;

@@ -6,9 +6,6 @@ import { join } from 'node:path';
 import { idValido } from '../../../comun/sesiones/espera.ts';
 import { type Contenido, textoDe } from '../../../comun/sesiones/mensajes.ts';
 
-export { idValido as valido, nuevoId } from '../../../comun/sesiones/espera.ts';
-export { textoDe } from '../../../comun/sesiones/mensajes.ts';
-
 export const TOPE_TEXTO = 20_000;
 const TOPE_ADJUNTOS = 10;
 

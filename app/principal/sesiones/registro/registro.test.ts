@@ -3,9 +3,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import type { SesionDeRegistro } from './entrada.ts';
-import { detrasMaximo, huerfanas } from './limites.ts';
-import { type ParaCrear, Sesiones } from './registro.ts';
+import { detrasMaximo, type ParaCrear, Sesiones } from './registro.ts';
 import { Retomar, TOPE_AGENTES } from './retomar.ts';
+import { huerfanas } from './vivas.ts';
 
 /** `terca` no cierra hasta que la matan. */
 function armar({ maximo = 1, terca = false, falla = false } = {}) {

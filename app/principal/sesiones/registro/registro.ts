@@ -1,16 +1,9 @@
 // Las sesiones del asistente, una por auditoría. La que se deja de ver sigue por detrás si trabaja, y
 // al volver se retoma donde va; nunca hay dos en la misma carpeta.
 import { deAgente, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
-import { type Contenido, textoDe } from '../../../comun/sesiones/mensajes.ts';
+import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
 import { type AlmacenDeChat, Apuntes } from '../mensajes/apuntes.ts';
-import {
-  leidos,
-  type MensajeEnEspera,
-  poner,
-  quitar,
-  soltar,
-  TOPE_TEXTO,
-} from '../mensajes/espera.ts';
+import type { MensajeEnEspera } from '../mensajes/espera.ts';
 import {
   agentesVivos,
   nuevaEntrada,
@@ -18,6 +11,7 @@ import {
   type SessionEntry,
   trabaja,
 } from './entrada.ts';
+import { Esperas } from './esperas.ts';
 import { anotarDe } from './tarjetas.ts';
 
 export interface ParaCrear {
@@ -69,6 +63,11 @@ export interface ComoAbrir {
 }
 
 const GRACIA = 3000;
+const GB = 2 ** 30;
+
+/** Cada una es una sesión de Claude Code con sus servidores y sus agentes. */
+export const detrasMaximo = (memoria: number): number =>
+  memoria < 12 * GB ? 1 : memoria < 24 * GB ? 2 : 3;
 
 export class Sesiones {
   static readonly trabaja = trabaja;
@@ -78,6 +77,7 @@ export class Sesiones {
   private vista: string | null = null;
   private readonly al: OpcionesDeSesiones;
   private readonly apuntes: Apuntes;
+  private readonly esperas: Esperas;
   private readonly ahora: () => number;
 
   constructor(opciones: OpcionesDeSesiones) {
@@ -85,6 +85,7 @@ export class Sesiones {
     this.maximo = opciones.maximo;
     this.ahora = opciones.ahora ?? Date.now;
     this.apuntes = new Apuntes(opciones.chat, this.ahora);
+    this.esperas = new Esperas(this.apuntes, this.ahora);
   }
 
   de(trabajo: string | null | undefined): SessionEntry | null {
@@ -151,7 +152,7 @@ export class Sesiones {
       const sesion = await this.al.crear(trabajo, {
         contexto: this.al.chat.contexto(chat),
         alEvento: ev => this.alEvento(entrada, ev),
-        alSalir: () => this.alSalir(entrada),
+        alSalir: () => this.esperas.alSalir(entrada),
         alTerminar: (codigo, errores) => this.alTerminar(entrada, codigo, errores),
       });
       if (!sesion || entrada.cerrando) {
@@ -180,31 +181,13 @@ export class Sesiones {
   esperar(trabajo: string, mensaje: MensajeEnEspera): false | { espera: true } | { nativo: true } {
     const entrada = this.de(trabajo);
     if (!entrada?.sesion || entrada.cerrando) return false;
-    const { id, contenido } = mensaje;
-    // La misma petición otra vez no es otro mensaje.
-    if (entrada.espera.get(id)?.contenido === contenido) return { espera: true };
-    const espera =
-      entrada.ocupada &&
-      !entrada.espera.has(id) &&
-      // Esperando sólo cabe su principio; uno tan largo se manda entero.
-      textoDe(contenido).trim().length <= TOPE_TEXTO &&
-      this.apuntes.resguardar(trabajo, mensaje) &&
-      poner(entrada.sesion.espera, mensaje, new Date(this.ahora()));
-    if (espera) {
-      entrada.espera.set(id, mensaje);
-      return { espera: true };
-    }
+    if (this.esperas.poner(entrada, mensaje)) return { espera: true };
     return this.mandar(trabajo, mensaje) && { nativo: true };
   }
 
   quitarEspera(trabajo: string, id: string): { quitado: boolean } {
     const entrada = this.de(trabajo);
-    const mensaje = entrada?.espera.get(id);
-    if (!entrada || !mensaje || !quitar(entrada.sesion?.espera ?? null, id))
-      return { quitado: false };
-    entrada.espera.delete(id);
-    this.apuntes.devolver(trabajo, mensaje);
-    return { quitado: true };
+    return { quitado: entrada !== null && this.esperas.quitar(entrada, id) };
   }
 
   anotarTarjeta(trabajo: string, id: string): boolean {
@@ -308,52 +291,11 @@ export class Sesiones {
     entrada.aparte = agentesVivos(ev) ?? entrada.aparte;
     entrada.retomar.evento(ev, this.ahora());
     for (const tarjeta of anotarDe(entrada, ev)) this.apuntes.tarjeta(entrada.trabajo, tarjeta);
-    const contado = this.revisarEspera(entrada, ev);
+    const contado = this.esperas.revisar(entrada, ev);
     const enPantalla = entrada.trabajo === this.vista;
     this.al.alEvento?.(entrada.trabajo, contado, enPantalla);
     if (!enPantalla && !entrada.cerrando && !trabaja(entrada)) this.cerrar(entrada.trabajo);
     else if (trabajaba !== trabaja(entrada)) this.al.alCambio?.();
-  }
-
-  /** Cuenta lo que ya leyó; al acabar el turno, manda en uno nuevo lo que siga en espera. */
-  private revisarEspera(entrada: SessionEntry, ev: SessionEvent): SessionEvent {
-    const { sesion, espera } = entrada;
-    if (!sesion || espera.size === 0 || deAgente(ev)) return ev;
-    if (!['user', 'assistant', 'result'].includes(ev.type)) return ev;
-    const yaLeidos = leidos(sesion.espera, [...espera.keys()]);
-    for (const id of yaLeidos) this.dicho(entrada, id);
-    const soltados: string[] = [];
-    if (ev.type === 'result' && !entrada.cerrando)
-      for (const [id, mensaje] of [...espera]) {
-        // Con el disco lleno no se puede mover, pero sí quitar: lo que importa es que ya es nuestro.
-        const nuestro = sesion.escucha && (soltar(sesion.espera, id) || quitar(sesion.espera, id));
-        if (!nuestro) continue;
-        this.dicho(entrada, id);
-        sesion.enviar(mensaje.contenido);
-        soltados.push(id);
-      }
-    if (soltados.length > 0) entrada.ocupada = true;
-    return {
-      ...ev,
-      ...(yaLeidos.length > 0 && { varemo_leidos: yaLeidos }),
-      ...(soltados.length > 0 && { varemo_soltados: soltados }),
-    };
-  }
-
-  private dicho(entrada: SessionEntry, id: string): void {
-    const mensaje = entrada.espera.get(id);
-    entrada.espera.delete(id);
-    if (mensaje) this.apuntes.decir(entrada.trabajo, mensaje);
-  }
-
-  /** Su proceso acabó: aquí se decide, de una vez, qué alcanzó a leer. */
-  private alSalir(entrada: SessionEntry): void {
-    const carpeta = entrada.sesion?.espera ?? null;
-    for (const id of [...entrada.espera.keys()]) {
-      if (quitar(carpeta, id) || leidos(carpeta, [id]).length === 0) continue;
-      this.dicho(entrada, id);
-      entrada.leidosAlFinal.push(id);
-    }
   }
 
   private alTerminar(entrada: SessionEntry, codigo: number | null, errores: string): void {
@@ -369,10 +311,7 @@ export class Sesiones {
       enPantalla: trabajo === this.vista,
       leidos: entrada.leidosAlFinal,
     });
-    for (const mensaje of entrada.espera.values())
-      if (regresa) this.apuntes.devolver(trabajo, mensaje);
-      else this.apuntes.decir(trabajo, mensaje);
-    entrada.espera.clear();
+    this.esperas.acabar(entrada, regresa === true);
     this.al.alCambio?.();
   }
 }

@@ -7,7 +7,32 @@ import { borrarRastro } from '../proceso/rastro.ts';
 import { barrerTemporales } from '../proceso/temporal.ts';
 import { correr, linuxSabido } from '../programa/claude.ts';
 import type { Equipo } from '../programa/equipo.ts';
-import { huerfanas, type Viva } from './limites.ts';
+
+export interface Viva {
+  trabajo: string;
+  pid: number;
+}
+
+export interface Sondas {
+  vivo(pid: number): boolean;
+  /** La línea de comandos de ese proceso, o vacío. */
+  comando(pid: number): string | Promise<string>;
+}
+
+/** De las anotadas, las que siguen corriendo y de verdad son sesiones: el número pudo cambiar de dueño. */
+export async function huerfanas<T extends { pid?: unknown }>(
+  anotadas: readonly T[],
+  { vivo, comando }: Sondas,
+): Promise<T[]> {
+  const quedan: T[] = [];
+  for (const anotada of anotadas) {
+    const { pid } = anotada;
+    if (typeof pid !== 'number' || !Number.isInteger(pid) || pid <= 1 || !vivo(pid)) continue;
+    const linea = await comando(pid);
+    if (/claude/i.test(linea) && linea.includes('stream-json')) quedan.push(anotada);
+  }
+  return quedan;
+}
 
 const existe = (pid: number): boolean => {
   try {
