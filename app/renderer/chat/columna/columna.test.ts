@@ -46,6 +46,7 @@ test('lo que se manda sube hasta arriba; lo que llega no mueve el chat y una fle
   await asienta();
   assert.equal(await arriba(), true);
   await chat.ventana.ponerTamano({ ancho: 1280, alto: 840 });
+  await asienta();
 
   await ver(`$('#ir-abajo').click()`);
   await ver('quieto()');
