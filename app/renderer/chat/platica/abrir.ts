@@ -1,5 +1,6 @@
 // Abrir el asistente de la auditoría en pantalla. Se puede llamar las veces que sea: si ya está
 // abierto, no lo toca.
+import { conPunto } from '../../../comun/chat/guardado.ts';
 import { ultimoEjercicio } from '../../../comun/nucleo/altas.ts';
 import type { AuditoriaAbierta } from '../../../comun/nucleo/registros.ts';
 import { FOTO } from '../../marco/pagina.ts';
@@ -20,7 +21,7 @@ function saludoDe({ alta }: AuditoriaAbierta, empresa: string): string {
   if (deEjemplo) return deEjemplo;
   const ejercicio = ultimoEjercicio(alta);
   const donde = ejercicio ? `${empresa}, ejercicio ${ejercicio}` : empresa;
-  return `Hola. Estás en ${donde}. Pregúntame por el avance o pídeme un papel.`;
+  return `Hola. Estás en ${conPunto(donde)} Pregúntame por el avance o pídeme un papel.`;
 }
 
 async function sinAuditoria(): Promise<void> {
