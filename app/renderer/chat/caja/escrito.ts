@@ -22,9 +22,10 @@ export function escribir(texto: string): void {
 
 /** Guarda ya lo que falte. */
 export function guardarEscrito(): void {
-  if (reloj === undefined || !suya) return;
+  if (reloj === undefined) return;
   clearTimeout(reloj);
   reloj = undefined;
+  if (!suya) return;
   const van = loQueVa(suya);
   const textos = [...van, caja().value];
   varemo.guardarEscrito({ trabajo: suya, textos, esperan: losQueEsperan() }).catch(() => {});
@@ -33,8 +34,7 @@ export function guardarEscrito(): void {
 }
 
 function guardarAlRato(): void {
-  clearTimeout(reloj);
-  reloj = setTimeout(guardarEscrito, UN_RATO);
+  reloj ??= setTimeout(guardarEscrito, UN_RATO);
 }
 
 export async function traerEscrito(trabajo: string): Promise<void> {
