@@ -35,6 +35,8 @@ export const alCambiarVista = (f: () => void): void => void alCambiar.push(f);
 export function mostrar(vista: Vista): void {
   vistaActual = vista;
   for (const nombre of VISTAS) $(`#vista-${nombre}`)!.classList.toggle('activa', nombre === vista);
+  // El cielo se pinta distinto en cada una, y así no hay que buscar cuál está activa.
+  $('#app')!.dataset.vista = vista;
   $('#ver-lateral')!.hidden = vista !== 'asistente';
   for (const paso of alEntrar) if (paso.vista === vista) paso.hacer();
   for (const f of alCambiar) f();
