@@ -40,6 +40,8 @@ export function pintarSinAcceso(
   pegarInvitacion: (() => unknown) | null = null,
 ): void {
   if (!vista || (!vista.sinAcceso && !sinAcceso)) return;
+  // No poder revisar la cuenta no le regresa el acceso a nadie.
+  if (vista.error && !vista.sinAcceso) return;
   const cambio = sinAcceso !== !!vista.sinAcceso;
   sinAcceso = !!vista.sinAcceso;
   const aviso = $('#aviso-sin-acceso')!;

@@ -59,6 +59,7 @@ test('una parte que no está dice por qué, una sola vez, y deja volver a revisa
 test('quien pierde el acceso lo lee arriba del panel hasta que lo recupera', async () => {
   const error = 'Quien administra la cuenta te quitó el acceso.';
   await ver(`pintarSinAcceso(${JSON.stringify({ sinAcceso: true, error })})`);
+  await ver(`pintarSinAcceso({ error: 'No se pudo revisar tu cuenta.' })`);
   assert.equal(await ver(`$('#aviso-sin-acceso-texto').textContent`), error);
   assert.equal(await ver(`seVe('#visor-vacio')`), false);
   await pagina.hasta(`$('#saludo').textContent.startsWith('Cuando vuelvas a entrar')`);

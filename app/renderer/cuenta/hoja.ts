@@ -105,11 +105,26 @@ export function iniciarCuenta(): void {
   ofrecerLasPropias();
   unirAlChat();
   $('#cuenta-boton')!.addEventListener('click', abrirCuenta);
+  leerRenglon();
+  // Lo que no se pudo revisar sin conexión se revisa al volver.
+  varemo.alRed(aviso => {
+    if (porRevisar && (!aviso || aviso.tipo === 'volvio')) leerRenglon();
+  });
+}
+
+let porRevisar = false;
+
+/** Lee la cuenta sin abrir su hoja: el renglón de su botón y si la persona sigue teniendo acceso. */
+function leerRenglon(): void {
+  porRevisar = false;
   varemo.cuenta().then(
     vista => {
+      porRevisar = !!vista.error && !vista.sinAcceso;
       if (vista.resumen) textoBotonCuenta(vista);
       aplicarAcceso(vista);
     },
-    () => {},
+    () => {
+      porRevisar = true;
+    },
   );
 }
