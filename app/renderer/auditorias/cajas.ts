@@ -3,20 +3,13 @@
 import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
 import type { ClaveDePregunta } from '../../comun/preguntas/pregunta.ts';
 import { botonesJuntos } from '../piezas/comunes.ts';
-import { nodo } from '../piezas/nodo.ts';
+import { boton, nodo } from '../piezas/nodo.ts';
 import { preguntaQuita } from '../piezas/pregunta/pregunta.ts';
 import { pastillas } from '../piezas/senales/pastillas.ts';
 import { buscarAuditoria } from './cambio.ts';
 
 /** Quita una auditoría de la lista de esta compu. */
 export type Quitar = (trabajo: string) => Promise<unknown>;
-
-function boton(clase: string, texto: string, alPicar: () => unknown): HTMLButtonElement {
-  const elemento = nodo('button', `${clase} press`, texto);
-  elemento.type = 'button';
-  elemento.addEventListener('click', alPicar);
-  return elemento;
-}
 
 /** Pregunta en el lugar de los botones; el de confirmar queda a la mano de quien lo busque. */
 function preguntarQuitar(

@@ -33,7 +33,6 @@ export function renglonDe(entrada: AuditListEntry, como: ComoVa, quitar: Quitar)
   const { empresa, existe, prueba, trabajando } = entrada;
   const { actual, abierta, archivada, primeraPerdida } = como;
   const boton = nodo('button', 'auditoria press');
-  boton.type = 'button';
   boton.classList.toggle('actual', actual);
   boton.classList.toggle('perdida', !existe);
   boton.classList.toggle('archivada', archivada);

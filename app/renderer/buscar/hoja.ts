@@ -50,7 +50,6 @@ function irAlResultado(resultado: Resultado | undefined): void {
 
 function opcion(item: Resultado, icono: string, i: number): HTMLElement {
   const boton = nodo('button', 'buscar-item');
-  boton.type = 'button';
   boton.role = 'option';
   boton.id = `buscar-${i}`;
   // El foco se queda en la caja, que es donde se escribe y se escoge.

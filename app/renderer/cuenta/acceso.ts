@@ -1,8 +1,8 @@
 // A la persona le quitaron el acceso a su despacho: la página entera lo dice y le ofrece volver.
 import type { Cuenta } from '../../comun/cuenta/vista.ts';
 import { apagar } from '../piezas/botones/apagar.ts';
-import { iconoEn, ponerTexto } from '../piezas/comunes.ts';
-import { $, nodo } from '../piezas/nodo.ts';
+import { botonesJuntos, iconoEn, ponerTexto } from '../piezas/comunes.ts';
+import { $, boton, nodo } from '../piezas/nodo.ts';
 
 /** Por qué no se puede pedir trabajo. */
 export const SIN_ACCESO =
@@ -26,12 +26,8 @@ function armarAviso(aviso: HTMLElement, pegarInvitacion: (() => unknown) | null)
     nodo('p', 'nota', SE_QUEDAN),
   );
   if (!pegarInvitacion) return;
-  const boton = nodo('button', 'boton-acento press', 'Pegar mi invitación');
-  boton.type = 'button';
-  boton.addEventListener('click', pegarInvitacion);
-  const botones = nodo('div', 'aviso-botones');
-  botones.append(boton);
-  aviso.append(botones);
+  const pegar = boton('boton-acento', 'Pegar mi invitación', pegarInvitacion);
+  aviso.append(botonesJuntos('aviso-botones', pegar));
 }
 
 /** `pegarInvitacion` lleva a donde se pega, si ya hay dónde. */

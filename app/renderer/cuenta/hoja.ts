@@ -9,7 +9,7 @@ import {
 import { type Hoja, hojaDe } from '../marco/hoja.ts';
 import { ponerTexto } from '../piezas/comunes.ts';
 import { abrirSuParte, parteDe } from '../piezas/hojas/partes.ts';
-import { $, nodo } from '../piezas/nodo.ts';
+import { $, boton, nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { pintarSinAcceso } from './acceso.ts';
 import { unirAlChat } from './chat.ts';
@@ -46,12 +46,7 @@ function aviso(texto: string, alRevisar?: () => unknown): HTMLElement {
   const caja = nodo('div', 'aviso-hoja');
   caja.role = 'status';
   caja.append(nodo('p', '', texto));
-  if (alRevisar) {
-    const boton = nodo('button', 'boton-vidrio press', 'Volver a revisar');
-    boton.type = 'button';
-    boton.addEventListener('click', alRevisar);
-    caja.append(boton);
-  }
+  if (alRevisar) caja.append(boton('boton-vidrio', 'Volver a revisar', alRevisar));
   return caja;
 }
 

@@ -9,19 +9,17 @@ import {
   parteHoja,
   resumenDeParte,
 } from '../piezas/hojas/partes.ts';
-import { $, nodo, parrafoConEtiqueta } from '../piezas/nodo.ts';
+import { $, boton, nodo, parrafoConEtiqueta } from '../piezas/nodo.ts';
 import { hayParte, ofrecerParte } from './partes.ts';
 
 const PERSONAS = 'Personas del despacho';
 
 function elegirMiPapel(): HTMLElement {
-  const boton = nodo('button', 'boton-acento press', 'Elegir mi papel');
-  boton.type = 'button';
-  boton.addEventListener('click', () => {
+  const elegir = boton('boton-acento', 'Elegir mi papel', () => {
     const suya = parteDe('cuenta', PERSONAS);
     abrirSuParte(suya?.querySelector('.titular-fila') ?? suya, { block: 'center' });
   });
-  return botonesJuntos('bloque-botones', boton);
+  return botonesJuntos('bloque-botones', elegir);
 }
 
 function miPapel(vista: Cuenta): Parte | null {

@@ -16,7 +16,6 @@ export function pintarOpciones(
   if (riel.childElementCount === 0) {
     for (const { valor, texto } of opciones) {
       const boton = nodo('button', 'press', texto);
-      boton.type = 'button';
       boton.dataset.valor = valor;
       boton.setAttribute('role', 'radio');
       boton.addEventListener('click', () => {

@@ -16,9 +16,22 @@ export function nodo<K extends keyof HTMLElementTagNameMap>(
   texto?: string | number,
 ): HTMLElementTagNameMap[K] {
   const elemento = document.createElement(etiqueta);
+  // Si no, picarlo mandaría el formulario donde esté.
+  if (elemento instanceof HTMLButtonElement) elemento.type = 'button';
   if (clase) elemento.className = clase;
   if (typeof texto === 'string' && CON_ETIQUETA.test(clase)) textoConEtiqueta(elemento, texto);
   else if (texto !== undefined) elemento.textContent = String(texto);
+  return elemento;
+}
+
+/** Un botón: «boton-acento» el principal; «boton-vidrio» o «boton-texto», con o sin «peligro», los demás. */
+export function boton(
+  clase: string,
+  texto: string,
+  alPicar?: (clic: MouseEvent) => unknown,
+): HTMLButtonElement {
+  const elemento = nodo('button', `${clase} press`, texto);
+  if (alPicar) elemento.addEventListener('click', alPicar);
   return elemento;
 }
 

@@ -1,7 +1,7 @@
 // Los archivos del siguiente mensaje: entran con el clip, pegados en la caja o soltados encima.
 import { conNuevas, nombreDe } from '../../../comun/chat/adjuntos.ts';
 import { ponerOculto } from '../../piezas/comunes.ts';
-import { nodo } from '../../piezas/nodo.ts';
+import { boton, nodo } from '../../piezas/nodo.ts';
 import { varemo } from '../../puente.ts';
 
 export { nombreDe } from '../../../comun/chat/adjuntos.ts';
@@ -15,12 +15,10 @@ export function chipsDe(rutas: readonly string[], quitar?: (ruta: string) => voi
     chip.title = nombre;
     chip.append(nodo('span', 'adjunto-nombre', nombre));
     if (quitar) {
-      const boton = nodo('button', 'adjunto-quitar press');
-      boton.type = 'button';
-      boton.ariaLabel = `Quitar ${nombre}`;
-      boton.append(nodo('span', 'trazo cerrar'));
-      boton.addEventListener('click', () => quitar(ruta));
-      chip.append(boton);
+      const equis = boton('adjunto-quitar', '', () => quitar(ruta));
+      equis.ariaLabel = `Quitar ${nombre}`;
+      equis.append(nodo('span', 'trazo cerrar'));
+      chip.append(equis);
     }
     fila.append(chip);
   }

@@ -3,7 +3,7 @@
 import { nuevoId } from '../../../comun/sesiones/espera.ts';
 import { FOTO } from '../../marco/pagina.ts';
 import { botonesJuntos, ponerTexto } from '../../piezas/comunes.ts';
-import { $, nodo } from '../../piezas/nodo.ts';
+import { $, boton, nodo } from '../../piezas/nodo.ts';
 import { preguntaDe, preguntaEn, preguntaQuita } from '../../piezas/pregunta/pregunta.ts';
 import { varemo } from '../../puente.ts';
 import { alReiniciar, aparte, caja, chat, type Mensaje } from '../estado.ts';
@@ -62,13 +62,6 @@ export function devolverALaCaja(mensajes: readonly Mensaje[]): void {
   }
 }
 
-function boton(texto: string, clase: string, alPicar: () => void): HTMLButtonElement {
-  const elemento = nodo('button', `boton-texto ${clase} press`.replace('  ', ' '), texto);
-  elemento.type = 'button';
-  elemento.addEventListener('click', alPicar);
-  return elemento;
-}
-
 /** Lo pone a la vista en espera, con sus dos botones. */
 export function pintarEnEspera(burbuja: HTMLElement, mensaje: Mensaje, id = nuevoId()): EnEspera {
   const bloque = nodo('div', 'espera-mensaje');
@@ -76,11 +69,11 @@ export function pintarEnEspera(burbuja: HTMLElement, mensaje: Mensaje, id = nuev
   estado.classList.add('espera-estado');
   const botones = botonesJuntos(
     'espera-botones',
-    boton('Interrumpir y que lo lea ya', '', () => {
+    boton('boton-texto', 'Interrumpir y que lo lea ya', () => {
       const q = preguntaDe('leerYa', { aparte: aparte.lista().length > 0 });
       preguntaEn(bloque, q, () => leerYa(puesto), { reemplaza: botones });
     }),
-    boton('Quitar', 'peligro', () => {
+    boton('boton-texto peligro', 'Quitar', () => {
       preguntaQuita(bloque, 'mensaje', () => quitarMensaje(puesto), { reemplaza: botones });
     }),
   );

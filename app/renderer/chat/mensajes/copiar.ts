@@ -41,7 +41,6 @@ export function filaCopiar(copia: () => Copia): HTMLElement {
   const boton = nodo('button', 'copiar press');
   const rotulo = nodo('span', '', 'Copiar');
   rotulo.ariaLive = 'polite';
-  boton.type = 'button';
   boton.append(nodo('span', 'trazo copia'), rotulo);
   let reloj: ReturnType<typeof setTimeout> | undefined;
 

@@ -77,7 +77,6 @@ export function botonPedir(
 ): HTMLButtonElement {
   const pedida = pedidosTarjeta.has(clave);
   const boton = nodo('button', `${clase} press`, pedida ? 'Pedido' : texto);
-  boton.type = 'button';
   boton.disabled = pedida;
   const razon = razonOcupado({
     conectado: conectado(),

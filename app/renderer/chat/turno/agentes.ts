@@ -32,7 +32,6 @@ function accionesRelanzar(agentes: readonly Agente[]): HTMLElement {
   const mensaje = nodo('p', 'mensaje-campo');
   mensaje.ariaLive = 'polite';
   const boton = nodo('button', 'boton-vidrio press', rotulo);
-  boton.type = 'button';
   const prender = () => {
     boton.disabled = false;
     ponerTexto(boton, rotulo);

@@ -38,7 +38,6 @@ function avisoDespierta(): HTMLElement {
   aviso.hidden = true;
   if (vecinosDelChat.abrirDespierta) {
     const como = nodo('button', 'liga', 'Cómo dejarla trabajando');
-    como.type = 'button';
     como.addEventListener('click', () => vecinosDelChat.abrirDespierta?.());
     aviso.append(como);
   }
@@ -50,7 +49,6 @@ function nuevoBloque(): Bloque {
   // Quien oye la página no tiene por qué escuchar cada paso: la palabra de la cabeza ya le dice.
   caja.ariaLive = 'off';
   const cabeza = nodo('button', 'pasos-cabeza');
-  cabeza.type = 'button';
   cabeza.ariaExpanded = 'false';
   const texto = nodo('span');
   cabeza.append(nodo('span', 'flecha'), texto);

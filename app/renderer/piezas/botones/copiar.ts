@@ -26,7 +26,6 @@ export function botonCopiar(
   clase = 'boton-vidrio press',
 ): HTMLButtonElement {
   const boton = nodo('button', clase, rotulo);
-  boton.type = 'button';
   boton.addEventListener('click', async () => {
     const copiado = await escribir({ texto: typeof texto === 'function' ? texto() : texto });
     boton.textContent = copiado ? 'Copiado' : 'No se pudo copiar';

@@ -1,7 +1,7 @@
 // El globo pegado a un botón: dice por qué está apagado, pregunta antes de actuar o deja un aviso.
 // Hay uno solo en la página, así que a lo más uno está abierto.
 import { ponerTexto } from '../comunes.ts';
-import { $, nodo } from '../nodo.ts';
+import { $, boton, nodo } from '../nodo.ts';
 import type { BotonDeGlobo, ConGlobo, Globo } from '../registros.ts';
 import { vecinos } from '../vecinos.ts';
 import { renglonesPregunta } from './renglones.ts';
@@ -32,15 +32,11 @@ const claseDe = (acento: BotonDeGlobo[1]): string =>
         ? 'boton-acento'
         : 'boton-vidrio';
 
-function botonDeGlobo([texto, acento, alPicar]: BotonDeGlobo): HTMLButtonElement {
-  const boton = nodo('button', `${claseDe(acento)} press`, texto);
-  boton.type = 'button';
-  boton.addEventListener('click', () => {
+const botonDeGlobo = ([texto, acento, alPicar]: BotonDeGlobo): HTMLButtonElement =>
+  boton(claseDe(acento), texto, () => {
     cerrarGlobo();
     alPicar?.();
   });
-  return boton;
-}
 
 /** Llena una parte del globo, y la esconde si no tiene nada. */
 function llenar(parte: string, contenido: readonly (Node | string)[]) {

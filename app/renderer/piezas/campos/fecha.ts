@@ -9,7 +9,7 @@ import {
   texto,
 } from '../../../comun/texto/fecha.ts';
 import { iconoEn } from '../comunes.ts';
-import { nodo } from '../nodo.ts';
+import { boton, nodo } from '../nodo.ts';
 import { preguntaQuita } from '../pregunta/pregunta.ts';
 
 const SEMANA = ['L', 'M', 'X', 'J', 'V', 'S', 'D'];
@@ -34,15 +34,8 @@ export interface SelectorFecha {
   refrescar(): void;
 }
 
-function boton(clase: string, rotulo: string, alPicar: () => void): HTMLButtonElement {
-  const elemento = nodo('button', clase, rotulo);
-  elemento.type = 'button';
-  elemento.addEventListener('click', alPicar);
-  return elemento;
-}
-
 function flechaDeMes(trazo: string, nombre: string, alPicar: () => void): HTMLButtonElement {
-  const flecha = boton('cal-paso press', '', alPicar);
+  const flecha = boton('cal-paso', '', alPicar);
   flecha.ariaLabel = nombre;
   const dibujo = nodo('span', `trazo ${trazo}`);
   dibujo.ariaHidden = 'true';
@@ -56,14 +49,14 @@ export function montar(
   { etiqueta = 'Fecha', alCambiar, min = '', max = '' }: OpcionesFecha = {},
 ): SelectorFecha {
   const caja = nodo('div', 'fecha');
-  const campo = boton('campo-fecha press', '', () => abrir(!!mes.hidden));
+  const campo = boton('campo-fecha', '', () => abrir(!!mes.hidden));
   const dicho = nodo('span', 'campo-fecha-texto');
   const mes = nodo('div', 'calendario-mini');
   const titulo = nodo('p', 'cal-titulo');
   const dias = nodo('div', 'cal-dias');
   const pie = nodo('div', 'cal-pie');
-  const hoy = boton('boton-texto press', 'Hoy', () => escoger(hoyIso()));
-  const borrar = boton('boton-texto peligro press', 'Borrar', preguntarBorrar);
+  const hoy = boton('boton-texto', 'Hoy', () => escoger(hoyIso()));
+  const borrar = boton('boton-texto peligro', 'Borrar', preguntarBorrar);
   /** El día con el foco; su mes es el que se ve. */
   let dia = '';
   let escuchas = new AbortController();
@@ -84,7 +77,8 @@ export function montar(
   }
 
   function botonDia(valor: string): HTMLButtonElement {
-    const elemento = boton('cal-dia', String(Number(valor.slice(8))), () => escoger(valor));
+    const elemento = nodo('button', 'cal-dia', Number(valor.slice(8)));
+    elemento.addEventListener('click', () => escoger(valor));
     const elegido = valor === entrada.value;
     elemento.dataset.fecha = valor;
     elemento.classList.toggle('elegido', elegido);

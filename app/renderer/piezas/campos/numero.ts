@@ -67,7 +67,6 @@ export function campoNumero({
       [paso, 'más'],
     ] as const) {
       const boton = nodo('button', 'press');
-      boton.type = 'button';
       boton.ariaLabel = `${paso} ${palabra}`;
       const trazo = nodo('span', `trazo ${cuanto < 0 ? 'menos' : 'mas'}`);
       trazo.ariaHidden = 'true';

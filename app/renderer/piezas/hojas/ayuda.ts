@@ -3,7 +3,7 @@ import { CORREO, type DatosDeAyuda } from '../../../comun/version/soporte.ts';
 import { varemo } from '../../puente.ts';
 import { noSeAbrio } from '../botones/abrir.ts';
 import { botonCopiar } from '../botones/copiar.ts';
-import { nodo } from '../nodo.ts';
+import { boton, nodo } from '../nodo.ts';
 import { comoFunciona } from '../pliegues/pliegues.ts';
 
 const SIN_AVISO = 'El aviso de privacidad completo está en la página de Varemo.';
@@ -21,12 +21,10 @@ export async function cargarAyuda(): Promise<void> {
 }
 
 function botonAbrir(rotulo: string, que: 'aviso' | 'correo'): HTMLButtonElement {
-  const boton = nodo('button', 'boton-texto press', rotulo);
-  boton.type = 'button';
-  boton.addEventListener('click', async () => {
-    if (!(await varemo.abrirAyuda(que))) noSeAbrio(boton, 'No se pudo abrir.');
+  const abrir = boton('boton-texto', rotulo, async () => {
+    if (!(await varemo.abrirAyuda(que))) noSeAbrio(abrir, 'No se pudo abrir.');
   });
-  return boton;
+  return abrir;
 }
 
 /** El correo de soporte, para copiarlo o escribirle, con la nota de cada lugar. */

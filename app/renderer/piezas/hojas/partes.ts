@@ -38,7 +38,6 @@ export function parteHoja(
   ...contenido: readonly Quiza<Node>[]
 ): Parte {
   const boton = nodo('button', 'parte-boton press');
-  boton.type = 'button';
   const rotulo = nodo('span', 'parte-rotulo');
   const resumen = nodo('span', 'parte-resumen');
   rotulo.append(nodo('h3', 'plegable-nombre', titulo), resumen);

@@ -1,7 +1,7 @@
 // «Arriba» y «Abajo»: los saltos de lo que no cabe en la pantalla, y los de cada hoja.
 import { enLaOrilla, esLarga, type Orillas } from '../../../comun/piezas/largas.ts';
 import { apagar } from '../botones/apagar.ts';
-import { nodo } from '../nodo.ts';
+import { boton, nodo } from '../nodo.ts';
 import { comoDesplazar, porCuadro } from '../pantalla.ts';
 
 export type Hacia = 'arriba' | 'abajo';
@@ -20,11 +20,9 @@ export function hacerSaltos(alSaltar: (hacia: Hacia) => void, clase = ''): HTMLE
   const saltos = nodo('span', `saltos ${clase}`.trim());
   saltos.hidden = true;
   for (const [hacia, texto] of SALTOS) {
-    const boton = nodo('button', 'boton-texto press salto', texto);
-    boton.type = 'button';
-    boton.dataset.hacia = hacia;
-    boton.addEventListener('click', () => alSaltar(hacia));
-    saltos.append(boton);
+    const salto = boton('boton-texto salto', texto, () => alSaltar(hacia));
+    salto.dataset.hacia = hacia;
+    saltos.append(salto);
   }
   return saltos;
 }

@@ -14,7 +14,6 @@ export function filaPlegable(
 ): HTMLElement {
   const fila = nodo('div', 'fila-lista fila-plegable');
   const cabeza = nodo('button', 'fila-cabeza');
-  cabeza.type = 'button';
   const flecha = nodo('span', 'flecha');
   flecha.ariaHidden = 'true';
   cabeza.append(nodo('span', 'nombre-papel', titulo), ...(pastilla ? [pastilla] : []), flecha);

@@ -25,7 +25,6 @@ export function verMas(caja: HTMLElement, clave: string, cuantos = LOS_PRIMEROS)
 
   const boton = anterior ?? nodo('button');
   boton.id = id;
-  boton.setAttribute('type', 'button');
   boton.className = `boton-texto press ${abierta ? 'ver-menos' : 'ver-mas'}`;
   boton.textContent = abierta ? 'Ver menos' : `Ver ${sobran} más`;
   boton.onclick = clic => {

@@ -95,7 +95,6 @@ function cortar(
 ) {
   const clave = claveDe(completo);
   const boton = nodo('button');
-  boton.type = 'button';
   const corte: Corte = { boton, pedazos };
   cortes.set(parrafo, corte);
   let lugar: LugarEnPantalla | null = null;

@@ -63,7 +63,6 @@ export function pintarAbrirTodo(cuerpo: HTMLElement): void {
   }
   if (!boton) {
     const nuevo = nodo('button', 'boton-texto press abrir-todo');
-    nuevo.type = 'button';
     nuevo.addEventListener('click', () => {
       if (nuevo.textContent === 'Abrir todo') abrirTodo(cuerpo);
       else cerrarTodoDe(cuerpo, nuevo);

@@ -1,7 +1,7 @@
 // La caja de una pregunta: lo que pasa si se acepta, «Cancelar» y un botón que se llama como la acción.
 import type { ActionQuestion } from '../../../comun/preguntas/registros.ts';
 import { renglonesPregunta } from '../botones/renglones.ts';
-import { nodo } from '../nodo.ts';
+import { boton, nodo } from '../nodo.ts';
 
 export interface PanelDePregunta extends HTMLDivElement {
   /** La cierra como «Cancelar», sin mover la vista. */
@@ -27,12 +27,6 @@ export interface PartesDelPanel {
 }
 
 let cuantas = 0;
-
-function boton(clase: string, texto: string): HTMLButtonElement {
-  const elemento = nodo('button', `${clase} press`, texto);
-  elemento.type = 'button';
-  return elemento;
-}
 
 /** Arma la caja, en rojo (quita o cancela) o en azul; `campos` van después del texto. */
 export function armarPanel(
