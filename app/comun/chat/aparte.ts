@@ -1,6 +1,7 @@
 // Los agentes que el asistente deja trabajando aparte. Claude Code avisa de cada uno en los eventos
 // de la sesión; aquí se lleva la cuenta de quién vive y de quién se detuvo sin que nadie lo pidiera.
-import { deAgente, esRegistro, herramientas, type SessionEvent } from '../sesiones/eventos.ts';
+import { esRegistro } from '../nucleo/formas.ts';
+import { deAgente, herramientas, type SessionEvent } from '../sesiones/eventos.ts';
 
 /** Cuánto tiempo se sigue diciendo que un agente se detuvo solo. */
 export const RECIENTE = 30 * 60_000;

@@ -1,13 +1,8 @@
 // Lo que el asistente escribe puede ser una respuesta o una nota para sí antes de usar una
 // herramienta. Se sabe hasta que llega lo que sigue; mientras, el texto se guarda aquí. La página y
 // el chat guardado deciden con esta misma regla.
-import {
-  bloques,
-  deAgente,
-  dejaTarjeta,
-  esRegistro,
-  type SessionEvent,
-} from '../sesiones/eventos.ts';
+import { esRegistro } from '../nucleo/formas.ts';
+import { bloques, deAgente, dejaTarjeta, type SessionEvent } from '../sesiones/eventos.ts';
 import { enEspanol } from './idioma.ts';
 
 export const NOTA_SIN_ESPANOL = 'Planeando lo que sigue';

@@ -1,9 +1,9 @@
 // El plan del asistente. No llega aparte: se arma de las herramientas con que lleva sus tareas, una
 // por una (TaskCreate y TaskUpdate) o la lista entera de una vez (TodoWrite).
+import { esRegistro } from '../nucleo/formas.ts';
 import {
   type Bloque,
   deAgente,
-  esRegistro,
   herramientas,
   resultados,
   type SessionEvent,

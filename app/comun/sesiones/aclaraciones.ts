@@ -1,6 +1,7 @@
 // Las pláticas aparte del chat: cada una es sobre un papel, un pendiente o una corrección, y se puede
 // continuar otro día.
-import { bloques, esRegistro, type SessionEvent } from './eventos.ts';
+import { esRegistro } from '../nucleo/formas.ts';
+import { bloques, type SessionEvent } from './eventos.ts';
 
 /** Los días sin uso con que una plática se borra sola. */
 export const DIAS_VIDA = 30;

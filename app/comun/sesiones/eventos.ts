@@ -1,5 +1,6 @@
 // Lo que Claude Code escribe, renglón por renglón, y cómo leerlo. Viene de fuera y trae más de lo
 // que aquí se nombra: quien lo lee toma lo suyo y deja pasar lo demás sin tocarlo.
+import { esRegistro } from '../nucleo/formas.ts';
 
 /** Un bloque de un mensaje: texto, uso de una herramienta o su resultado. */
 export interface Bloque {
@@ -38,9 +39,6 @@ export interface FinDeSesion extends SessionEvent {
   codigo?: number | null;
   errores?: string;
 }
-
-export const esRegistro = (valor: unknown): valor is Record<string, unknown> =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor);
 
 /** El evento de un renglón, o null si el renglón no trae ninguno. */
 export function leerEvento(renglon: string): SessionEvent | null {

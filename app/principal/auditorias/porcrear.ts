@@ -2,6 +2,7 @@
 // sólo si son de las suyas y están en la carpeta del equipo de una auditoría de esta compu.
 import { mkdir } from 'node:fs/promises';
 import { posix, win32 } from 'node:path';
+import { textos } from '../../comun/nucleo/formas.ts';
 
 const COMPARTIDA = 'Varemo (para el equipo)';
 const LEGAJO = /^Legajo .+ \(Varemo\)$/su;
@@ -61,8 +62,7 @@ export async function crear(
 /** Las carpetas que pide la respuesta ya leída de un programa. */
 export function deLaSalida(respuesta: unknown): string[] {
   const pedidas = (respuesta as { por_crear?: unknown } | null)?.por_crear;
-  if (!Array.isArray(pedidas)) return [];
-  return pedidas.filter((c): c is string => typeof c === 'string' && c !== '');
+  return textos(pedidas).filter(Boolean);
 }
 
 /** Corre un programa y, si pide carpetas y alguna quedó, lo corre una vez más. */

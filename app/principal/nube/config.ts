@@ -2,6 +2,7 @@
 import { varemo } from '../../../package.json';
 import { nombreLimpio } from '../../comun/nube/palabras.ts';
 import type { CloudConfig } from '../../comun/nube/registros.ts';
+import { esRegistro } from '../../comun/nucleo/formas.ts';
 import { leerJson } from '../nucleo/archivos.ts';
 
 /** La nube a la que se va sin configuración. Se ajusta en package.json. */
@@ -12,9 +13,6 @@ export const PREFIJO_CREDENCIAL = 'varemo_';
 
 const EN_ESTA_COMPU = ['localhost', '127.0.0.1'];
 
-type Registro = Record<string, unknown>;
-const esRegistro = (valor: unknown): valor is Registro =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor);
 const comoTexto = (valor: unknown) => String(valor ?? '');
 
 /** Sin cifrar sólo se habla con una nube que corra en esta misma compu. */

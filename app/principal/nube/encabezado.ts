@@ -1,4 +1,5 @@
 // El encabezado de una pieza: qué es y de qué época, en una sola forma posible de escribirlo.
+import { esRegistro } from '../../comun/nucleo/formas.ts';
 
 /** A qué paso se rellena cada tipo de pieza, para que su medida diga poco de lo que lleva. */
 export const PIEZA_BLOQUE = {
@@ -30,20 +31,13 @@ const esValor = (valor: unknown) =>
 
 /** Los bytes del encabezado, con sus claves en orden; falla con una frase si algo no cabe en él. */
 export function encabezadoPieza(e: unknown): Buffer {
-  const dado = e as Record<string, unknown> | null;
-  if (
-    typeof dado !== 'object' ||
-    dado === null ||
-    Array.isArray(dado) ||
-    !esTipo(dado.t) ||
-    !Number.isInteger(dado.e)
-  )
+  if (!esRegistro(e) || !esTipo(e.t) || !Number.isInteger(e.e))
     throw new Error('encabezado sin tipo o sin época');
   const enOrden: Record<string, unknown> = {};
-  for (const clave of Object.keys(dado).sort()) {
+  for (const clave of Object.keys(e).sort()) {
     if (!/^[a-z]{1,8}$/.test(clave)) throw new Error('encabezado con una llave rara');
-    if (!esValor(dado[clave])) throw new Error('encabezado con un valor raro');
-    enOrden[clave] = dado[clave];
+    if (!esValor(e[clave])) throw new Error('encabezado con un valor raro');
+    enOrden[clave] = e[clave];
   }
   const texto = Buffer.from(JSON.stringify(enOrden), 'latin1');
   if (texto.length > PIEZA_ENCABEZADO_MAX) throw new Error('encabezado demasiado largo');

@@ -3,6 +3,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { CuentaLeida, Datos } from '../../comun/nube/registros.ts';
+import { esRegistro } from '../../comun/nucleo/formas.ts';
 import { escribirEntero } from '../nucleo/archivos.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import type { RegistroDeActualizacion } from '../version/actualizacion.ts';
@@ -24,8 +25,6 @@ export interface Reglas {
   ponerReglasEnLaAuditoria(trabajo: string | null): Promise<void>;
 }
 
-const esRegistro = (valor: unknown): valor is Datos =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor);
 const conAlgo = (valor: unknown): valor is Datos =>
   esRegistro(valor) && Object.keys(valor).length > 0;
 const textoONada = (valor: unknown) => (typeof valor === 'string' ? valor : null);

@@ -1,4 +1,5 @@
 // Lo que se le pide a la aplicación por su entorno, leído una vez al abrir.
+import { textos } from '../../comun/nucleo/formas.ts';
 
 export interface Interruptores {
   /** Se está fotografiando: con datos inventados, sin preguntar y sin tocar lo de la persona. */
@@ -13,8 +14,7 @@ export interface Interruptores {
 
 function listaDe(texto: string | undefined): string[] {
   try {
-    const lista: unknown = JSON.parse(texto || '[]');
-    return Array.isArray(lista) ? lista.filter(r => typeof r === 'string') : [];
+    return textos(JSON.parse(texto || '[]'));
   } catch {
     return [];
   }

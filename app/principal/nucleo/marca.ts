@@ -2,6 +2,7 @@
 // aplicación sabe, al abrir, si la última vez se cayó o si la compu se apagó.
 import { uptime } from 'node:os';
 import { join } from 'node:path';
+import { esRegistro } from '../../comun/nucleo/formas.ts';
 import type { Anotar } from './aparte.ts';
 import { escribirEnteroYa, leerJsonYa } from './archivos.ts';
 import {
@@ -39,7 +40,7 @@ export function crearMarca(piezas: Piezas) {
 
   const registroDe = <T extends object>(archivo: string): T | null => {
     const leido = leerJsonYa(archivo);
-    return typeof leido === 'object' && !Array.isArray(leido) ? (leido as T | null) : null;
+    return esRegistro(leido) ? (leido as T) : null;
   };
   /** Si no se pudo, se vuelve a escribir con el siguiente latido. */
   const escribir = (archivo: string, texto: string) => {

@@ -2,6 +2,7 @@
 // carpeta de trabajo.
 import { existsSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
+import { esRegistro, textos } from '../../comun/nucleo/formas.ts';
 import type { Alta } from '../../comun/nucleo/registros.ts';
 import type { Linux } from '../linux/tipos.ts';
 import { escribirEnteroYa, leerJson, leerJsonYa } from './archivos.ts';
@@ -12,9 +13,6 @@ export interface RegistroDeAuditorias {
   /** Las carpetas de trabajo, la más reciente primero. */
   recientes: string[];
 }
-
-const esRegistro = (valor: unknown): valor is Record<string, unknown> =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor);
 
 const ALTA = ['_control', 'alta.json'];
 
@@ -38,9 +36,7 @@ export function crearRegistro({
     return {
       ...otras,
       actual: typeof actual === 'string' ? carpetaAlcanzable(actual) : null,
-      recientes: Array.isArray(recientes)
-        ? recientes.filter(r => typeof r === 'string').map(carpetaAlcanzable)
-        : [],
+      recientes: textos(recientes).map(carpetaAlcanzable),
     };
   }
 

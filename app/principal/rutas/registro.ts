@@ -2,6 +2,7 @@
 // persona guarde en la carpeta no está en la lista y nunca se borra.
 import type { Stats } from 'node:fs';
 import { rename, rm, writeFile } from 'node:fs/promises';
+import { esRegistro } from '../../comun/nucleo/formas.ts';
 import { leerJson } from '../nucleo/archivos.ts';
 
 export interface Copia {
@@ -21,8 +22,8 @@ const archivo = (carpeta: string) => `${carpeta}.json`;
 
 export async function leerRegistro(carpeta: string): Promise<Registro> {
   const leido = await leerJson(archivo(carpeta));
-  if (leido === null || typeof leido !== 'object' || Array.isArray(leido)) return new Map();
-  return new Map(Object.entries(leido).filter(([, copia]) => copia && typeof copia === 'object'));
+  const copias = Object.entries(esRegistro(leido) ? leido : {}) as [string, Copia][];
+  return new Map(copias.filter(([, copia]) => esRegistro(copia)));
 }
 
 export const textoDe = (registro: Registro) => JSON.stringify(Object.fromEntries(registro));

@@ -1,4 +1,5 @@
 // Lo que la página pide a la sesión de la auditoría en pantalla.
+import { textos } from '../../comun/nucleo/formas.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { sesiones as puente } from '../../comun/sesiones/puente.ts';
 import type { Conversacion, MensajePorMandar } from '../../comun/sesiones/registros.ts';
@@ -6,9 +7,6 @@ import { avisar } from '../nucleo/estado.ts';
 import type { PiezasDeSesiones, SesionesDeLaApp } from './crear.ts';
 
 const GB = 2 ** 30;
-
-const textos = (valor: unknown): string[] =>
-  Array.isArray(valor) ? valor.filter((v): v is string => typeof v === 'string') : [];
 
 export function crearCanales(
   sesiones: SesionesDeLaApp,

@@ -1,5 +1,6 @@
 // Lo que se recuerda de las versiones y de las reglas del despacho (`actualizacion.json`).
 import { join } from 'node:path';
+import { esRegistro } from '../../comun/nucleo/formas.ts';
 import { escribirEnteroYa, leerJsonYa } from '../nucleo/archivos.ts';
 
 export type Actualizacion = Record<string, unknown>;
@@ -15,8 +16,7 @@ export function crearActualizacion(datos: string): RegistroDeActualizacion {
   const archivo = join(datos, 'actualizacion.json');
   const leer = (): Actualizacion => {
     const leido = leerJsonYa(archivo);
-    const sirve = typeof leido === 'object' && leido !== null && !Array.isArray(leido);
-    return sirve ? (leido as Actualizacion) : {};
+    return esRegistro(leido) ? leido : {};
   };
   return {
     leer,

@@ -1,7 +1,7 @@
 // La lista de pláticas de una auditoría. Se cambia de un solo paso: dos peticiones no se pisan.
 import { join } from 'node:path';
+import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import type { ClarificationEntry } from '../../../comun/sesiones/aclaraciones.ts';
-import { esRegistro } from '../../../comun/sesiones/eventos.ts';
 import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
 import { idDeSesion } from '../proceso/rastro.ts';
 

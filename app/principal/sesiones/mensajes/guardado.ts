@@ -2,7 +2,7 @@
 // mensajes y las tarjetas del último mes, nunca los pasos del asistente.
 import { existsSync, mkdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { esRegistro } from '../../../comun/sesiones/eventos.ts';
+import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import type { EntradaDeChat, SavedChatLine } from '../../../comun/sesiones/registros.ts';
 import { MESES } from '../../../comun/texto/fecha.ts';
 import { horaDoce } from '../../../comun/texto/hora.ts';

@@ -3,7 +3,7 @@
 // caja vuelve a ella y lo que esperaba aparece en el chat. Nunca se manda solo otra vez.
 import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { esRegistro } from '../../../comun/sesiones/eventos.ts';
+import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
 
 export interface PorDecir {

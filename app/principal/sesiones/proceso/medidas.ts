@@ -2,10 +2,10 @@
 // agentes. Se escribe aparte y en orden; si no se puede, el trabajo sigue.
 import { access, appendFile, mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import {
   type Bloque,
   deAgente,
-  esRegistro,
   herramientas,
   LANZAN_AGENTE,
   type SessionEvent,

@@ -1,7 +1,7 @@
 // Lo que el plugin dice de cómo trabaja el asistente, y los candados de lo que no puede leer.
 import { realpathSync } from 'node:fs';
 import { isAbsolute, join, resolve } from 'node:path';
-import { esRegistro } from '../../../comun/sesiones/eventos.ts';
+import { esRegistro, textos } from '../../../comun/nucleo/formas.ts';
 import { leerJsonYa } from '../../nucleo/archivos.ts';
 import type { Equipo } from '../programa/equipo.ts';
 
@@ -14,9 +14,6 @@ export interface ModoTrabajo {
   /** Todo lo que la sesión no puede leer. */
   vedado: string[];
 }
-
-const textos = (valor: unknown): string[] =>
-  Array.isArray(valor) ? valor.filter((v): v is string => typeof v === 'string') : [];
 
 const registro = (valor: unknown) => (esRegistro(valor) ? valor : {});
 

@@ -4,7 +4,7 @@ import { randomBytes } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { chmod, lstat, mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { esRegistro } from '../../../comun/sesiones/eventos.ts';
+import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import { leerJson } from '../../nucleo/archivos.ts';
 import type { Equipo } from '../programa/equipo.ts';
 

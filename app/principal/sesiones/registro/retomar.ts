@@ -1,10 +1,10 @@
 // Lo que hace falta para volver a pintar una sesión que trabaja, cuando la persona regresa a su
 // auditoría: los eventos de su turno y, de lo que corre aparte, cómo empezó y en qué va.
+import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import {
   acabaTarea,
   bloques,
   deAgente,
-  esRegistro,
   herramientas,
   LANZAN_AGENTE,
   type SessionEvent,

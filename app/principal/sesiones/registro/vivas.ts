@@ -1,7 +1,7 @@
 // La cuenta de las sesiones que corren, en el disco. Si la aplicación se cierra de golpe, al volver a
 // abrir se termina lo que haya quedado vivo y se borra lo que dejó.
 import { join } from 'node:path';
-import { esRegistro } from '../../../comun/sesiones/eventos.ts';
+import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
 import { borrarRastro } from '../proceso/rastro.ts';
 import { barrerTemporales } from '../proceso/temporal.ts';
