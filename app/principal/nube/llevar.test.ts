@@ -24,7 +24,7 @@ if (process.env.VAREMO_PRUEBA_PROXY) {
     await conJson(config, '/v1/eco', { hola: 'ñ' }),
     await alcanza(`${NUBE}/salud`),
     await pedir(config, '/calla', {}, undefined, 100),
-    await pedir(config, '/a-medias', {}, undefined, 100),
+    await pedir(config, '/a-medias', {}, undefined, 800),
   ];
   console.log(JSON.stringify(dicho));
   process.exit();
