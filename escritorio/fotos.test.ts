@@ -8,6 +8,8 @@ import type { ComoFoto } from './tipos.ts';
 
 test('una foto se achica sin deformarse; lo que no es foto no se puede leer', async () => {
   const casa = mkdtempSync(join(tmpdir(), 'varemo-fotos-'));
+  // Ni en una sesión sin acentos se le pierde un archivo que los lleva.
+  process.env.LC_ALL = 'C';
   const { escritorio, ventana, cerrar } = await abrirPagina();
   const dibujar = async (nombre: string, ancho: number, alto: number, tipo: string) => {
     const datos = await ventana.evaluar<string>(`(() => {

@@ -56,6 +56,11 @@ const SIN_RED = [
   '--webrtc-ip-handling-policy=disable_non_proxied_udp',
 ];
 
+/** Una sesión sin UTF-8 no lo deja encontrar los archivos con acentos. */
+function enUtf8({ LC_ALL, LC_CTYPE, LANG }: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
+  return /utf-?8/i.test(LC_ALL || LC_CTYPE || LANG || '') ? {} : { LC_ALL: 'C.UTF-8' };
+}
+
 /** Lo que se espera a que el navegador se cierre solo. */
 const PACIENCIA = 3000;
 
@@ -85,7 +90,7 @@ export function encender(opciones: Encendido): Navegador {
     ],
     {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      env: { ...process.env, LANGUAGE: 'es_MX' },
+      env: { ...process.env, ...enUtf8(process.env), LANGUAGE: 'es_MX' },
     },
   );
   const protocolo = hablar(hijo.stdio[3] as never, hijo.stdio[4] as never);
