@@ -3,6 +3,7 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Linux } from '../app/principal/linux/tipos.ts';
+import { aLoMas } from '../app/principal/nucleo/plazo.ts';
 import type { Sistema } from '../app/principal/nucleo/sistema.ts';
 import { ultimoJson } from '../app/principal/programas/respuesta.ts';
 import type { CorrerPrograma } from '../app/principal/programas/tipos.ts';
@@ -53,16 +54,10 @@ export interface Piezas {
 
 /** Lo que conteste a tiempo; lo que falle o tarde de más es null. */
 async function aTiempo<T>(segundos: number, pedir: () => Promise<T>): Promise<T | null> {
-  let reloj: NodeJS.Timeout | undefined;
-  const tope = new Promise<null>(listo => {
-    reloj = setTimeout(listo, segundos * SEGUNDO, null);
-  });
   try {
-    return await Promise.race([pedir(), tope]);
+    return await aLoMas(segundos * SEGUNDO, pedir());
   } catch {
     return null;
-  } finally {
-    clearTimeout(reloj);
   }
 }
 

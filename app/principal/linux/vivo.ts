@@ -1,6 +1,7 @@
 // Que Linux siga prendido mientras haga falta: WSL lo apaga a los 15 segundos de que nadie lo usa,
 // y con él los papeles que estén corriendo.
 import type { ChildProcess } from 'node:child_process';
+import { aLoMas } from '../nucleo/plazo.ts';
 import { lanzar, terminar } from '../programas/lanzar.ts';
 import type { Corto, CuentaLinux, Linux } from './tipos.ts';
 
@@ -84,16 +85,10 @@ export function crearVivo(piezas: Piezas): Vivo {
         return;
       }
       // La aplicación se va enseguida: sin esperar, cmd.exe acabaría antes de dejar al guardián.
-      const arranco = await new Promise<boolean>(contestar => {
-        const reloj = setTimeout(() => contestar(false), ESPERA_AL_SALIR);
-        hijo
-          .on('error', () => contestar(false))
-          .on('exit', codigo => {
-            clearTimeout(reloj);
-            contestar(codigo === 0);
-          });
-      });
-      if (!arranco) guardianDesde = 0;
+      const acabo = new Promise<number | null>(contestar =>
+        hijo.on('error', () => contestar(null)).on('exit', contestar),
+      );
+      if ((await aLoMas(ESPERA_AL_SALIR, acabo)) !== 0) guardianDesde = 0;
     },
 
     pidsVivos(ahora = Date.now()) {

@@ -4,6 +4,7 @@ import type { Respuestas, Tabla } from '../../comun/puente/tabla.ts';
 import type { Linux } from '../linux/tipos.ts';
 import { mensajeDe } from './aparte.ts';
 import type { Bitacora } from './bitacora.ts';
+import { aLoMas } from './plazo.ts';
 
 const PACIENCIA = 30_000;
 
@@ -11,17 +12,10 @@ const PACIENCIA = 30_000;
  * Recién prendida la compu, Linux tarda en contestar; mientras, lo que se le pregunte fallaría. Espera
  * la revisión que ya corre, a lo más 30 segundos; nunca empieza una.
  */
-export const crearEsperarLinux = (linux: Pick<Linux, 'activo' | 'enCurso'>) => (): Promise<void> =>
-  new Promise(seguir => {
-    const revision = linux.activo() ? linux.enCurso() : null;
-    if (!revision) return seguir();
-    const reloj = setTimeout(seguir, PACIENCIA);
-    const listo = () => {
-      clearTimeout(reloj);
-      seguir();
-    };
-    revision.then(listo, listo);
-  });
+export const crearEsperarLinux = (linux: Pick<Linux, 'activo' | 'enCurso'>) => async () => {
+  const revision = linux.activo() ? linux.enCurso() : null;
+  if (revision) await aLoMas(PACIENCIA, revision);
+};
 
 interface Piezas<T extends Tabla> {
   tabla: T;

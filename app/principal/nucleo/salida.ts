@@ -4,6 +4,7 @@ import type { Escritorio } from '../../../escritorio/tipos.ts';
 import { type Anotar, aparte } from './aparte.ts';
 import { SIN_TRABAJO, type TrabajoEnCurso, textoSalida, trabajando } from './despierta.ts';
 import type { Estado } from './estado.ts';
+import { aLoMas } from './plazo.ts';
 
 /** Lo más que se espera a un paso del cierre: sin ventana a la vista, nadie sabría qué detiene. */
 const TOPE_DE_UN_PASO = 20_000;
@@ -59,14 +60,7 @@ export function crearSalida(piezas: Piezas) {
   async function apagar(): Promise<void> {
     apagando = true;
     ponerDespierta(false);
-    for (const paso of alSalir) {
-      let reloj: NodeJS.Timeout | undefined;
-      const tope = new Promise(seguir => {
-        reloj = setTimeout(seguir, TOPE_DE_UN_PASO);
-      });
-      await Promise.race([aparte(paso, anotar), tope]);
-      clearTimeout(reloj);
-    }
+    for (const paso of alSalir) await aLoMas(TOPE_DE_UN_PASO, aparte(paso, anotar));
     await aparte(() => escritorio.cerrar(), anotar);
     acabar();
   }

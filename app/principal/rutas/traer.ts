@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import { createReadStream, createWriteStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { pipeline } from 'node:stream';
+import { aLoMas } from '../nucleo/plazo.ts';
 import type { FallaDeCopia } from './largas.ts';
 
 const PEDAZO = 1024 * 1024;
@@ -20,17 +21,11 @@ export function falla(mensaje: string, marcas: Partial<FallaDeCopia>): FallaDeCo
 
 /** Cuánto ocupa ya en el disco: crece mientras OneDrive lo baja, aunque no entregue nada. */
 async function ocupa(ruta: string, espera: number): Promise<number> {
-  let reloj: NodeJS.Timeout | undefined;
-  const seAcabo = new Promise<number>(contestar => {
-    reloj = setTimeout(contestar, espera, 0);
-  });
-  const bloques = stat(ruta).then(
-    datos => datos.blocks ?? 0,
-    () => 0,
+  const datos = await aLoMas(
+    espera,
+    stat(ruta).catch(() => null),
   );
-  const respuesta = await Promise.race([bloques, seAcabo]);
-  clearTimeout(reloj);
-  return respuesta;
+  return datos?.blocks ?? 0;
 }
 
 /** Copia `origen` en el archivo nuevo `parcial`. `bloques` es lo que ocupaba al empezar. */

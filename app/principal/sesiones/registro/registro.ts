@@ -2,6 +2,7 @@
 // al volver se retoma donde va; nunca hay dos en la misma carpeta.
 import { deAgente, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
+import { aLoMas } from '../../nucleo/plazo.ts';
 import { type AlmacenDeChat, Apuntes } from '../mensajes/apuntes.ts';
 import type { MensajeEnEspera } from '../mensajes/espera.ts';
 import {
@@ -247,14 +248,8 @@ export class Sesiones {
     };
   }
 
-  esperarFin(entrada: SessionEntry, ms: number): Promise<void> {
-    return new Promise(seguir => {
-      const reloj = setTimeout(seguir, ms);
-      void entrada.termino.then(() => {
-        clearTimeout(reloj);
-        seguir();
-      });
-    });
+  async esperarFin(entrada: SessionEntry, ms: number): Promise<void> {
+    await aLoMas(ms, entrada.termino);
   }
 
   matar(entrada: SessionEntry): void {
