@@ -26,6 +26,11 @@ export interface Prueba {
   ventana: Ventana;
   /** Lo que la página escribió en su consola como error. */
   errores: string[];
+  /**
+   * Deja que la página acabe lo que empezó. Dura por lo menos `ms`; en una compu ocupada, lo que tarden
+   * sus cuadros y lo que pidió por el puente.
+   */
+  asienta(ms?: number): Promise<void>;
   cerrar(): Promise<void>;
 }
 
@@ -112,6 +117,12 @@ export async function abrirPagina(p: PaginaSuelta = {}): Promise<Prueba> {
     escritorio,
     ventana,
     errores,
+    async asienta(ms = 60) {
+      // Cada vuelta deja pasar un cuadro y una respuesta del puente.
+      const vueltas = 4;
+      const vuelta = `new Promise(listo => requestAnimationFrame(() => setTimeout(listo, ${ms / vueltas})))`;
+      for (let i = 0; i < vueltas; i++) await ventana.evaluar(vuelta);
+    },
     async cerrar() {
       await escritorio.cerrar();
       rmSync(casa, { recursive: true, force: true, maxRetries: 5 });

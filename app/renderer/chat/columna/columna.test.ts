@@ -18,7 +18,7 @@ before(async () => {
 after(() => chat.cerrar());
 
 const ver = <T>(expresion: string) => chat.ver<T>(expresion);
-const asienta = (ms = 150) => ver(`new Promise(listo => setTimeout(listo, ${ms}))`);
+const asienta = (ms = 150) => chat.asienta(ms);
 const letrero = () => ver(`$('#entrada-chat').placeholder`);
 const archivos = () => ver(`textos('#adjuntos .adjunto')`);
 

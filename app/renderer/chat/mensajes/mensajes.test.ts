@@ -26,7 +26,6 @@ before(async () => {
 after(() => chat.cerrar());
 
 const contesta = (texto: string) => chat.ver(`contesta(${JSON.stringify(texto)})`);
-const espera = (ms: number) => chat.ver(`new Promise(listo => setTimeout(listo, ${ms}))`);
 
 test('lo que el asistente escribe es texto: nada corre y nada ensancha el chat', async () => {
   const filas = Array.from({ length: 500 }, (_, i) => `| ${i} | ${'celda larga '.repeat(4)} |`);
@@ -56,7 +55,7 @@ test('ningún párrafo pasa de cinco renglones, tampoco al angostar el chat', as
   assert.equal((await parrafos()).length, 2);
 
   await chat.ver('agrandarChat(false)');
-  await espera(500);
+  await chat.asienta(500);
   const partidos = await parrafos();
   const pedazos = partidos.slice(0, -1);
   assert.ok(pedazos.length > 1 && partidos.every(p => p.renglones <= 5));
@@ -77,7 +76,7 @@ test('«Copiar» deja en el portapapeles lo que se lee, con su tabla', async () 
   await contesta('Dijo «ya está»:\n\n|A|B|\n|--|--|\n|1|**2**|');
   const rotulo = `ultima.nextElementSibling.textContent`;
   await chat.ver(`ultima.nextElementSibling.querySelector('button').click()`);
-  await espera(200);
+  await chat.asienta(200);
   assert.equal(await chat.ver(rotulo), 'Copiado');
   assert.equal(await chat.escritorio.portapapeles.leerTexto(), 'Dijo “ya está”:\n\nA\tB\n1\t2');
   const formas = await chat.ver(`navigator.clipboard.read().then(cosas => cosas[0].types)`);
@@ -113,9 +112,9 @@ test('la primera palabra del glosario se explica al descansar el cursor', async 
     return [x + width / 2, y + height / 2]; })()`);
   const globo = () =>
     chat.ver(`$('#termino-globo').matches(':popover-open') && $('#termino-que').textContent`);
-  await espera(100);
+  await chat.asienta(100);
   await chat.ventana.mover(x, y);
-  await espera(450);
+  await chat.asienta(450);
   assert.equal(await globo(), 'Lo que se sabe.');
   await chat.ventana.tecla('a');
   assert.equal(await globo(), false);
@@ -127,7 +126,7 @@ test('una conversación de miles de mensajes se pinta por su final y crece hacia
       quien: i % 2 ? 'asistente' : 'persona', texto: 'Mensaje ' + i + ' con algo que leer. '.repeat(i % 7) }));
     pintarConversacion(lineas, [], $('#saludo'));
     irAlFinal('instant'); })()`);
-  await espera(200);
+  await chat.asienta(200);
   const cuantos = () => chat.ver<number>(`$$('#mensajes .burbuja').length`);
   const antes = await cuantos();
   assert.ok(antes < 200, `pintó ${antes}`);

@@ -25,7 +25,7 @@ before(async () => {
 });
 after(() => chat.cerrar());
 
-const asienta = () => chat.ver('new Promise(listo => setTimeout(listo, 80))');
+const asienta = () => chat.asienta();
 const rotulo = () => chat.ver<string>(`$('#revisar-nuevo').textContent`);
 const picar = (selector: string) => chat.ver(`$('${selector}').click()`);
 const avisos = () => chat.ver<string[]>(`textos('.burbuja.aviso')`);

@@ -31,7 +31,7 @@ before(async () => {
 });
 after(() => chat.cerrar());
 
-const asienta = (ms = 80) => chat.ver(`new Promise(listo => setTimeout(listo, ${ms}))`);
+const asienta = (ms?: number) => chat.asienta(ms);
 const textos = (selector: string) => chat.ver<string[]>(`textos('${selector}')`);
 async function abrir(contesta: ChatDePrueba['contesta']) {
   Object.assign(chat.contesta, contesta);

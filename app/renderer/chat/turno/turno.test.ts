@@ -18,8 +18,7 @@ const listo = () =>
     const ver = () => $('#entrada-chat').disabled ? setTimeout(ver, 5) : listo();
     setTimeout(ver, 20);
   })`);
-/** Deja que la página termine lo que empezó un clic o una respuesta de la sesión. */
-const asienta = () => chat.ver('new Promise(listo => setTimeout(listo, 60))');
+const asienta = () => chat.asienta();
 const estado = () => chat.ver<string>(`$('#texto-estado').textContent`);
 const textos = (selector: string) => chat.ver<string[]>(`textos('${selector}')`);
 const caja = () => chat.ver<string>(`$('#entrada-chat').value`);
