@@ -2,8 +2,8 @@
 // git corren allá adentro. Aquí se arma la orden que los corre, sin ningún intérprete en medio.
 import { join } from 'node:path';
 import type { Sistema } from '../nucleo/sistema.ts';
+import { correrCorto } from '../programas/corto.ts';
 import { lanzar } from '../programas/lanzar.ts';
-import { correrCorto } from './correr_corto.ts';
 import { crearListo, PYTHON_LINUX } from './listo.ts';
 import type { Linux } from './tipos.ts';
 import { crearTraduccion } from './traducir.ts';

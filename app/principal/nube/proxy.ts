@@ -1,6 +1,6 @@
 // El proxy que la compu tenga puesto para salir a internet: el del entorno o el de la configuración del
 // sistema. El que se escoge con un guion bajado de la red (PAC) no se sigue: habría que correrlo aquí.
-import { correrCorto } from '../linux/correr_corto.ts';
+import { correrCorto } from '../programas/corto.ts';
 
 const AJUSTES = String.raw`HKCU\Software\Microsoft\Windows\CurrentVersion\Internet Settings`;
 const LIMITE = 2_000;

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import { leerEvento, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
-import { terminar } from '../../programas/lanzar.ts';
+import { oir } from '../../programas/corto.ts';
 import { buscarClaude } from './buscar.mjs';
 import { type Equipo, lanzar } from './equipo.ts';
 
@@ -57,36 +57,21 @@ export function carpetaNeutra(): string {
 }
 
 /** Corre un comando sin nadie que le conteste; si se pasa de su tope, lo termina. Nunca falla. */
-export function correr(
+export async function correr(
   equipo: Equipo,
   programa: string,
   args: readonly string[],
   entorno: NodeJS.ProcessEnv,
   tope = equipo.linux.activo() ? TOPE_LINUX : TOPE,
 ): Promise<ResultadoDeComando> {
-  return new Promise(contestar => {
-    const partes: Buffer[] = [];
-    let reloj: NodeJS.Timeout | undefined;
-    const acabar = (codigo: number | null) => {
-      clearTimeout(reloj);
-      contestar({ codigo: codigo ?? 1, salida: Buffer.concat(partes).toString('utf8') });
-    };
-    try {
-      const hijo = lanzar(equipo, programa, args, {
-        cwd: equipo.linux.activo() ? undefined : carpetaNeutra(),
-        entorno,
-        stdio: ['ignore', 'pipe', 'ignore'],
-      });
-      hijo.stdout?.on('data', (parte: Buffer) => partes.push(parte));
-      hijo.on('error', () => acabar(1)).on('close', acabar);
-      reloj = setTimeout(() => {
-        terminar(hijo, 'SIGKILL');
-        acabar(1);
-      }, tope);
-    } catch {
-      acabar(1);
-    }
-  });
+  const abrir = () =>
+    lanzar(equipo, programa, args, {
+      cwd: equipo.linux.activo() ? undefined : carpetaNeutra(),
+      entorno,
+      stdio: ['ignore', 'pipe', 'ignore'],
+    });
+  const { codigo, salida } = await oir(abrir, tope);
+  return { codigo: codigo ?? 1, salida };
 }
 
 export async function instalado(
