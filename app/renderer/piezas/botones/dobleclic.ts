@@ -1,4 +1,5 @@
-// El segundo clic de un doble clic no vuelve a oprimir el botón: nada se manda dos veces.
+// El segundo clic de un doble clic no vuelve a oprimir el botón: nada se manda dos veces, y el foco se
+// queda donde lo dejó el primero.
 
 /** Los controles hechos para oprimirse seguido: ahí cuenta cada clic. */
 export const SE_REPITE = '.stepper, .hora-pasos, .cal-paso, [data-repite]';
@@ -10,6 +11,7 @@ export function sobra(clic: MouseEvent): boolean {
 }
 
 export function montar(documento: Document = document): void {
+  documento.addEventListener('mousedown', clic => sobra(clic) && clic.preventDefault(), true);
   documento.addEventListener(
     'click',
     clic => {

@@ -84,6 +84,8 @@ export function montar(
     // Un clic en el texto de la hoja deja el foco en ella, y sus teclas la siguen oyendo.
     const cuerpo = dentroDe(hoja);
     if (!cuerpo.hasAttribute('tabindex')) cuerpo.tabIndex = -1;
+    // El segundo clic de quien la abrió con dos cae junto a ella: lo que escriba no se pierde.
+    hoja.addEventListener('mousedown', e => e.target === hoja && e.preventDefault());
     vigia.observe(hoja, { attributeFilter: ['hidden'] });
   }
 }
