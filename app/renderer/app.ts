@@ -15,7 +15,7 @@ import { iniciarLetra } from './marco/letra.ts';
 import { iniciarRed } from './marco/red.ts';
 import { mostrar } from './marco/vistas.ts';
 import { iniciarCabeza } from './panel/cabeza.ts';
-import * as Hojas from './piezas/hojas/hojas.ts';
+import * as Hojas from './piezas/hojas/pila.ts';
 import { poner } from './piezas/iconos/iconos.ts';
 import { iniciarPiezas } from './piezas/iniciar.ts';
 import * as Pegados from './piezas/largas/pegados.ts';

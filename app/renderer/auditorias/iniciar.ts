@@ -1,8 +1,8 @@
 // Enciende la lista de auditorías de la barra lateral.
 import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
 import { ofrecerAlBuscar, type Resultado } from '../buscar/fuentes.ts';
-import { FOTO } from '../marco/pagina.ts';
 import { alEntrarEn } from '../marco/vistas.ts';
+import { FOTO } from '../pagina.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { buscarAuditoria, elegirAuditoria } from './cambio.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
-import { abrirTodo, auditoria, type PaginaDePrueba } from '../marco/de-prueba.ts';
+import { abrirTodo, auditoria, type PaginaDePrueba } from '../de-prueba.ts';
 
 const anio = new Date().getFullYear();
 const NORTE = auditoria('<b>Norte</b>', `${anio}`);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { abrirTodo, auditoria, type PaginaDePrueba } from '../marco/de-prueba.ts';
+import { abrirTodo, auditoria, type PaginaDePrueba } from '../de-prueba.ts';
 
 const TERMINOS = [
   { termino: 'Ficha', que_es: 'Lo que se sabe de la empresa.', formas: ['ficha'] },

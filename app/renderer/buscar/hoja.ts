@@ -1,10 +1,10 @@
 // La hoja "Buscar": una sola caja para todo lo que la persona puede buscar.
 import { buscar, type ClaveDeGrupo, type Fuentes } from '../../comun/panel/navegar.ts';
 import { atajo } from '../marco/atajos.ts';
-import { type Hoja, hojaDe } from '../marco/hoja.ts';
-import { esMac } from '../marco/pagina.ts';
 import { vistaActual } from '../marco/vistas.ts';
+import { esMac } from '../pagina.ts';
 import { iconoEn, ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
 import { $, nodo } from '../piezas/nodo.ts';
 import { armarFuentesBuscar, type Resultado } from './fuentes.ts';
 

@@ -1,13 +1,7 @@
 // El chat en la página completa, con una sesión que contesta lo que diga cada prueba.
-import { join } from 'node:path';
-import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
-import { armarEsqueleto } from '../../../herramientas/esqueleto.mjs';
 import type { SessionEvent } from '../../comun/sesiones/eventos.ts';
 import type { MensajePorMandar } from '../../comun/sesiones/registros.ts';
-import { RAIZ } from '../../principal/nucleo/lugares.ts';
-
-const esqueleto: string = armarEsqueleto(join(RAIZ, 'app/renderer/esqueleto'));
-const cuerpo = esqueleto.slice(esqueleto.indexOf('<body>') + 6, esqueleto.indexOf('</body>'));
+import { abrirTodo, type Contesta, type PaginaDePrueba } from '../de-prueba.ts';
 
 export const SESION_NUEVA = {
   ok: true,
@@ -20,10 +14,7 @@ export const SESION_NUEVA = {
   esperando: [],
 };
 
-type Contesta = Record<string, (...argumentos: never[]) => unknown>;
-
-export interface ChatDePrueba extends Prueba {
-  ver<T>(expresion: string): Promise<T>;
+export interface ChatDePrueba extends PaginaDePrueba {
   /** Lo que cuenta la sesión, en orden. */
   cuenta(...eventos: SessionEvent[]): Promise<void>;
   escribe(texto: string): Promise<void>;
@@ -41,7 +32,6 @@ export async function abrirChat(inicial: Contesta = {}, guion = ''): Promise<Cha
       trabajo: '/casa/norte',
       alta: { empresa: 'Ferretería del Norte, S. A.', ejercicios: { 2025: {} } },
     }),
-    auditorias: () => ({ actual: null, auditorias: [] }),
     chatGuardado: () => null,
     loEscrito: () => '',
     guardarEscrito: () => true,
@@ -61,19 +51,13 @@ export async function abrirChat(inicial: Contesta = {}, guion = ''): Promise<Cha
       return contesta[nombre]!(...argumentos);
     },
   ]);
-  const pagina = await abrirPagina({
-    cuerpo,
-    estilos: '@import "./estilos/estilos.css";',
-    guion: `
+  const pagina = await abrirTodo(
+    Object.fromEntries(miembros),
+    `
       import { alEventoChat } from './chat/turno/eventos.ts';
-      import { iniciarChat } from './chat/iniciar.ts';
-      import { mostrar } from './marco/vistas.ts';
-      import { iniciarPiezas } from './piezas/iniciar.ts';
       Object.assign(window, {
         cuenta: eventos => eventos.forEach(alEventoChat),
-        $: s => document.querySelector(s),
         $$: s => [...document.querySelectorAll(s)],
-        textos: s => $$(s).map(e => e.textContent),
         /** El chat dejó de desplazarse. */
         quieto: async () => {
           const pausa = () => new Promise(listo => setTimeout(listo, 120));
@@ -82,21 +66,11 @@ export async function abrirChat(inicial: Contesta = {}, guion = ''): Promise<Cha
         },
         pica: texto => $$('button').find(b => b.textContent === texto && b.checkVisibility()).click(),
       });
-      iniciarPiezas();
-      iniciarChat();
-      mostrar('asistente');
       ${guion}`,
-    varemo: {
-      alEvento: () => null,
-      alEsperandoSesion: () => null,
-      alAuditorias: () => null,
-      ...Object.fromEntries(miembros),
-    },
-  });
-  const ver = <T>(expresion: string) => pagina.ventana.evaluar<T>(expresion);
+  );
+  const { ver } = pagina;
   return {
     ...pagina,
-    ver,
     mandados,
     contesta,
     async cuenta(...eventos) {

@@ -7,7 +7,7 @@
 // De aquí para arriba no se importa nada del chat: así ninguna pieza da la vuelta hasta sí misma.
 import { Registro } from '../../comun/chat/aparte.ts';
 import type { TarjetaSobre } from '../../comun/chat/sobre.ts';
-import { FOTO } from '../marco/pagina.ts';
+import { FOTO } from '../pagina.ts';
 
 export type { TarjetaSobre } from '../../comun/chat/sobre.ts';
 

@@ -6,8 +6,8 @@ import {
   porQueNoSalio,
   renglonDeLaCuenta,
 } from '../../comun/cuenta/vista.ts';
-import { type Hoja, hojaDe } from '../marco/hoja.ts';
 import { ponerTexto } from '../piezas/comunes.ts';
+import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
 import { abrirSuParte, parteDe } from '../piezas/hojas/partes.ts';
 import { $, boton, nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { abrirTodo, auditoria, type PaginaDePrueba } from '../marco/de-prueba.ts';
+import { abrirTodo, auditoria, type PaginaDePrueba } from '../de-prueba.ts';
 
 const LARGO = 'x'.repeat(10_000);
 const EMPRESA = auditoria(LARGO, '2026');

@@ -3,8 +3,8 @@ import { ordenados, type Termino } from '../../comun/chat/glosario.ts';
 import { filtrarGlosario } from '../../comun/panel/navegar.ts';
 import { ofrecerAlBuscar } from '../buscar/fuentes.ts';
 import { glosario, ponerGlosario } from '../chat/texto/glosario.ts';
-import { type Hoja, hojaDe } from '../marco/hoja.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
 import { $, nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 

@@ -1,9 +1,9 @@
 // La hoja "Apariencia": el cielo que se ve detrás y los tamaños de la letra y de toda la aplicación.
 import type { AjustesCielo } from '../../comun/marco/cielo.ts';
+import { pintarOpciones } from '../piezas/campos/opciones.ts';
+import { hojaDe } from '../piezas/hojas/hoja.ts';
 import { $ } from '../piezas/nodo.ts';
 import { ajustesCielo, guardarCielo } from './cielo.ts';
-import { hojaDe } from './hoja.ts';
-import { pintarOpciones } from './opciones.ts';
 
 const FASES = [
   { valor: 'auto', texto: 'Automático' },

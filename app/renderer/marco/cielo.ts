@@ -22,9 +22,9 @@ import {
   sol,
   TINTE_NUBES,
 } from '../../comun/marco/piezas_cielo.ts';
+import { app, params } from '../pagina.ts';
 import { $, nodo } from '../piezas/nodo.ts';
 import { dibujoDeEstrellas, dibujoDeLluvia } from './dibujos_cielo.ts';
-import { app, params } from './pagina.ts';
 
 const LLAVE = 'varemo-cielo';
 

@@ -1,8 +1,8 @@
 // Mostrar y ocultar la barra lateral, con su botón y su atajo. En una ventana angosta no cabe junto
 // al asistente: toma su lugar y se lo devuelve.
 
+import { esMac } from '../pagina.ts';
 import { $ } from '../piezas/nodo.ts';
-import { esMac } from './pagina.ts';
 import { vistaActual } from './vistas.ts';
 
 export const VENTANA_ANGOSTA = '(max-width: 900px)';
@@ -52,9 +52,12 @@ export function mostrarLateral(si: boolean, { guardar = true } = {}): void {
 }
 
 export function alternarLateral(): void {
+  const conFoco = $('#lateral')!.contains(document.activeElement);
   if (enAngosta()) tablero.classList.toggle('lateral-angosta');
   else mostrarLateral(!lateralAbierta());
   pintarBotonLateral();
+  // Quien estaba en ella y la oculta con el teclado queda en el botón que la regresa.
+  if (conFoco) boton.focus();
 }
 
 function esAtajo(e: KeyboardEvent): boolean {

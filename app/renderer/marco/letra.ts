@@ -1,8 +1,8 @@
 // Aplica el tamaño de la letra y pinta los dos tamaños en "Apariencia".
 import type { TextSizeView } from '../../comun/marco/letra.ts';
+import { pintarOpciones } from '../piezas/campos/opciones.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
-import { pintarOpciones } from './opciones.ts';
 
 let aplicada: number | null = null;
 const alCambiar: (() => void)[] = [];

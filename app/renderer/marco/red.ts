@@ -2,11 +2,11 @@
 import type { NetworkNotice } from '../../comun/nube/registros.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { correoSoporte } from '../piezas/hojas/ayuda.ts';
+import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
 import { $, nodo } from '../piezas/nodo.ts';
 import { ponerPastilla } from '../piezas/senales/pastillas.ts';
 import { ponerVecinos } from '../piezas/vecinos.ts';
 import { varemo } from '../puente.ts';
-import { type Hoja, hojaDe } from './hoja.ts';
 
 let hoja: Hoja;
 let aviso: NetworkNotice | null = null;
@@ -52,15 +52,16 @@ export function probarRed(nuevo: NetworkNotice | null, abrir = false): void {
 }
 
 async function revisarOtraVez(): Promise<void> {
-  const boton = $<HTMLButtonElement>('#red-revisar')!;
-  boton.disabled = true;
+  const boton = $('#red-revisar')!;
+  // Con `disabled` perdería el foco a media revisión.
+  boton.ariaDisabled = 'true';
   boton.textContent = 'Revisando…';
   try {
     pintarRed(await varemo.revisarRed());
   } catch {
     // Se queda el último aviso: el botón vuelve para intentar otra vez.
   }
-  boton.disabled = false;
+  boton.ariaDisabled = null;
   boton.textContent = 'Revisar otra vez';
 }
 

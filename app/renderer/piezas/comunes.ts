@@ -16,7 +16,7 @@ export function ponerOculto(elemento: HTMLElement, oculto: boolean): void {
   if (elemento.hidden !== oculto) elemento.hidden = oculto;
 }
 
-export { esMac, esMac as enLaMac } from '../marco/pagina.ts';
+export { esMac, esMac as enLaMac } from '../pagina.ts';
 
 /** El título y, a su derecha, lo demás que no venga vacío. */
 export function renglonTitulo(titulo: Node, ...demas: Quiza<Node>[]): HTMLElement {

@@ -1,5 +1,5 @@
 // Lo que varias piezas le preguntan a la pantalla.
-import { FOTO } from '../marco/pagina.ts';
+import { FOTO } from '../pagina.ts';
 
 /** Si un elemento se ve: ni escondido, ni dentro de algo cerrado. */
 export const enPantalla = (elemento: Element): boolean =>

@@ -49,8 +49,7 @@ test('lo que se manda sube hasta arriba; lo que llega no mueve el chat y una fle
   await asienta();
 
   await ver(`$('#ir-abajo').click()`);
-  await ver('quieto()');
-  assert.equal(await flecha(), true);
+  await chat.hasta(`$('#ir-abajo').hidden`);
 });
 
 test('la caja recibe hasta diez archivos, sin repetir, y Enter sólo manda', async () => {

@@ -1,7 +1,7 @@
 // Los mensajes que la persona escribe mientras el asistente trabaja. Se ven en la plática desde que
 // se escriben, pero le llegan hasta que acabe el paso: mientras, se pueden quitar o adelantar.
 import { nuevoId } from '../../../comun/sesiones/espera.ts';
-import { FOTO } from '../../marco/pagina.ts';
+import { FOTO } from '../../pagina.ts';
 import { botonesJuntos, ponerTexto } from '../../piezas/comunes.ts';
 import { $, boton, nodo } from '../../piezas/nodo.ts';
 import { preguntaDe, preguntaEn, preguntaQuita } from '../../piezas/pregunta/pregunta.ts';

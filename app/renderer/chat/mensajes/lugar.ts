@@ -146,5 +146,9 @@ export function iniciarLugar(): void {
   anotarLugarChat = guardarLugar(mensajes(), ajustarEspacio, repasar);
   mensajes().addEventListener('scroll', repasar, { passive: true });
   mensajes().addEventListener('toggle', pintarFlecha, true);
-  $('#ir-abajo')!.addEventListener('click', () => irAlFinal());
+  $('#ir-abajo')!.addEventListener('click', () => {
+    // La flecha se va al llegar: el foco no se va con ella.
+    $('#entrada-chat')!.focus({ preventScroll: true });
+    irAlFinal();
+  });
 }

@@ -4,7 +4,7 @@
 import { razonOcupado } from '../../../comun/chat/enfila.ts';
 import type { ClaveDePregunta } from '../../../comun/preguntas/pregunta.ts';
 import type { ActionQuestion } from '../../../comun/preguntas/registros.ts';
-import { FOTO } from '../../marco/pagina.ts';
+import { FOTO } from '../../pagina.ts';
 import { apagar } from '../../piezas/botones/apagar.ts';
 import { nodo } from '../../piezas/nodo.ts';
 import { conPregunta, preguntaDe } from '../../piezas/pregunta/pregunta.ts';

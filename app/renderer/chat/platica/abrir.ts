@@ -3,7 +3,7 @@
 import { conPunto } from '../../../comun/chat/guardado.ts';
 import { ultimoEjercicio } from '../../../comun/nucleo/altas.ts';
 import type { AuditoriaAbierta } from '../../../comun/nucleo/registros.ts';
-import { FOTO } from '../../marco/pagina.ts';
+import { FOTO } from '../../pagina.ts';
 import { $ } from '../../piezas/nodo.ts';
 import { cerrarTodo } from '../../piezas/pliegues/pliegues.ts';
 import { varemo } from '../../puente.ts';

@@ -3,7 +3,7 @@
 //   if (!(await confirmarCambio(destino))) return;
 import { avisoDeCambio } from '../../../comun/chat/guardado.ts';
 import type { AntesDeCambiar } from '../../../comun/sesiones/registros.ts';
-import { FOTO } from '../../marco/pagina.ts';
+import { FOTO } from '../../pagina.ts';
 import { $ } from '../../piezas/nodo.ts';
 import { varemo } from '../../puente.ts';
 import { anotarDetenido } from '../envio/mandar.ts';

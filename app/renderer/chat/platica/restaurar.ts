@@ -2,7 +2,7 @@
 // de que su asistente conteste. Si seguía trabajando, se ve por dónde va.
 import { saludoDeRegreso } from '../../../comun/chat/guardado.ts';
 import type { Conversacion } from '../../../comun/sesiones/registros.ts';
-import { FOTO } from '../../marco/pagina.ts';
+import { FOTO } from '../../pagina.ts';
 import { $ } from '../../piezas/nodo.ts';
 import { varemo } from '../../puente.ts';
 import { chipsDe } from '../caja/adjuntos.ts';

@@ -2,7 +2,7 @@
 // lanzarlo, y al asistente, que de otro modo se queda esperando su resultado.
 import type { Agente } from '../../../comun/chat/aparte.ts';
 import { avisoAlAsistente, verbo } from '../../../comun/chat/nombres.ts';
-import { FOTO } from '../../marco/pagina.ts';
+import { FOTO } from '../../pagina.ts';
 import { botonesJuntos, ponerTexto } from '../../piezas/comunes.ts';
 import { nodo } from '../../piezas/nodo.ts';
 import { conPregunta, preguntaDe } from '../../piezas/pregunta/pregunta.ts';

@@ -12,7 +12,7 @@ before(async () => {
         <input type="date" id="dia" value="2027-01-31"></div></section></div></div>`,
     guion: `
       import * as Fecha from './piezas/campos/fecha.ts';
-      import * as Hojas from './piezas/hojas/hojas.ts';
+      import * as Hojas from './piezas/hojas/pila.ts';
       import { montarPreguntas } from './piezas/pregunta/pregunta.ts';
       const $ = s => document.querySelector(s);
       const cambios = [];

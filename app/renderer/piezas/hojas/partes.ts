@@ -4,7 +4,7 @@
 //   const parte = parteHoja('Tu celular', 'celular', nota, boton);
 //   resumenDeParte(parte, [{ texto: 'Conectado', tono: 'ok' }]);
 import type { Pill } from '../../../comun/piezas/pastilla.ts';
-import { FOTO } from '../../marco/pagina.ts';
+import { FOTO } from '../../pagina.ts';
 import { iconoEn, ponerOculto } from '../comunes.ts';
 import { nodo } from '../nodo.ts';
 import { comoDesplazar } from '../pantalla.ts';

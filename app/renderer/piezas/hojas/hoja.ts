@@ -2,7 +2,7 @@
 //
 //   const hoja = hojaDe('glosario');
 //   $('#glosario-boton')!.addEventListener('click', () => hoja.abrir(caja));
-import { $ } from '../piezas/nodo.ts';
+import { $ } from '../nodo.ts';
 
 export interface Hoja {
   readonly fondo: HTMLElement;

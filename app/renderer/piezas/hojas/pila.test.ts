@@ -25,7 +25,7 @@ before(async () => {
     import { montarApagados } from './piezas/botones/apagar.ts';
     import * as DobleClic from './piezas/botones/dobleclic.ts';
     import * as FocoHojas from './piezas/hojas/foco.ts';
-    import * as Hojas from './piezas/hojas/hojas.ts';
+    import * as Hojas from './piezas/hojas/pila.ts';
     const $ = s => document.querySelector(s);
     const cerradas = [];
     const cerrar = id => () => { cerradas.push(id); $('#' + id).hidden = true; };
@@ -134,11 +134,20 @@ test('una hoja abierta en una vista que no se ve no se queda con el teclado', as
   assert.equal(await abiertas(), 'lejos');
 });
 
+test('quien abre una hoja con doble clic ya está en ella', async () => {
+  await picar('#abrir', 2);
+  assert.equal(await pagina.evaluar('$("#c").contains(document.activeElement)'), true);
+});
+
 test('un doble clic oprime una vez, menos en lo que se repite', async () => {
   await pagina.evaluar(`
-    window.clics = 0; $('#abrir').onclick = () => { clics++; }`);
+    window.clics = 0; $('#abrir').onclick = e => { clics++; e.target.blur(); }`);
   await picar('#abrir', 2);
-  assert.equal(await pagina.evaluar('clics'), 1);
+  assert.deepEqual(
+    await pagina.evaluar('[clics, document.activeElement === $("#abrir")]'),
+    [1, false],
+    'el foco se queda donde lo dejó el primer clic',
+  );
   await pagina.evaluar('$("#abrir").dataset.repite = ""');
   await picar('#abrir', 2);
   assert.equal(await pagina.evaluar('clics'), 3);

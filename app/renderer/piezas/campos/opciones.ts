@@ -1,5 +1,5 @@
 // Un riel de opciones donde se escoge una, con ratón o con las flechas.
-import { nodo } from '../piezas/nodo.ts';
+import { nodo } from '../nodo.ts';
 
 export interface Opcion {
   valor: string;

@@ -1,12 +1,12 @@
 // La página completa, como la ve una persona, con lo que conteste cada prueba.
 import { join } from 'node:path';
-import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
-import { armarEsqueleto } from '../../../herramientas/esqueleto.mjs';
-import { paraVer } from '../../comun/marco/letra.ts';
-import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
-import { RAIZ } from '../../principal/nucleo/lugares.ts';
+import { abrirPagina, type Prueba } from '../../escritorio/pagina_de_prueba.ts';
+import { armarEsqueleto } from '../../herramientas/esqueleto.mjs';
+import { paraVer } from '../comun/marco/letra.ts';
+import type { AuditListEntry } from '../comun/nucleo/registros.ts';
+import { RAIZ } from '../principal/nucleo/lugares.ts';
 
-type Contesta = Record<string, (...argumentos: never[]) => unknown>;
+export type Contesta = Record<string, (...argumentos: never[]) => unknown>;
 
 export interface PaginaDePrueba extends Prueba {
   ver<T>(expresion: string): Promise<T>;

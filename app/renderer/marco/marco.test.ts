@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { paraVer } from '../../comun/marco/letra.ts';
-import { abrirTodo, type PaginaDePrueba } from './de-prueba.ts';
+import { abrirTodo, type PaginaDePrueba } from '../de-prueba.ts';
 
 let pagina: PaginaDePrueba;
 before(async () => {
@@ -39,9 +39,10 @@ test('se ve una sola vista, y la barra lateral sólo se mueve donde existe', asy
   assert.equal(await ver(`seVe('#lateral')`), true);
   await pagina.ventana.tecla('s', { ctrl: true, meta: true, shift: true });
   assert.equal(await ver(`seVe('#lateral')`), true);
+  await ver(`$('#buscar-boton').focus()`);
   await pagina.ventana.tecla('s', { ctrl: true, meta: true });
   assert.deepEqual(
-    await ver(`[seVe('#lateral'), $('#ver-lateral').title, localStorage['varemo-lateral']]`),
+    await ver(`[seVe('#lateral'), document.activeElement.title, localStorage['varemo-lateral']]`),
     [false, 'Mostrar la barra lateral (⌃⌘S)', '0'],
   );
   await ver(`mostrarLateral(true)`);
