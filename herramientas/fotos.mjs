@@ -1,8 +1,7 @@
 // La aplicación recorre sus pantallas, de día y de noche, y revisa cada una:
 //   npm run fotos                todas las escenas
 //   npm run fotos -- glosario    sólo esa
-import { pathToFileURL } from 'node:url';
-import { en } from './comun.mjs';
+import { conTemporalPropio, en, seCorrio } from './comun.mjs';
 import { preparar } from './preparar.mjs';
 
 export async function fotos(pedidas = []) {
@@ -16,7 +15,8 @@ export async function fotos(pedidas = []) {
   });
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
+if (seCorrio(import.meta.url)) {
   await preparar();
+  conTemporalPropio();
   process.exitCode = await fotos(process.argv.slice(2));
 }

@@ -3,8 +3,7 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
-import { correr, en } from './comun.mjs';
+import { correr, en, seCorrio } from './comun.mjs';
 import { preparar } from './preparar.mjs';
 
 export async function humo() {
@@ -30,7 +29,7 @@ export async function humo() {
   }
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
+if (seCorrio(import.meta.url)) {
   await preparar();
   process.exitCode = await humo();
 }

@@ -2,7 +2,7 @@
 //   npm run nube                          la de siempre
 //   npm run nube -- --falla "lenta 3000"  con una falla
 import { join } from 'node:path';
-import { correr, en } from './comun.mjs';
+import { correr, en, seCorrio } from './comun.mjs';
 import { construir } from './construir.mjs';
 
 /** Donde guarda sus datos mientras no se diga otra carpeta. */
@@ -22,7 +22,7 @@ export const entorno = direccion => ({
   VAREMO_INTERNET_URL: `${direccion}/internet`,
 });
 
-if (process.argv[1]?.endsWith('nube.mjs')) {
+if (seCorrio(import.meta.url)) {
   await construir();
   process.exitCode = await correr(process.execPath, orden(process.argv.slice(2)));
 }

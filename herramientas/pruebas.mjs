@@ -3,7 +3,7 @@
 //   npm run prueba -- app/comun    sólo las de esas carpetas o archivos
 import { readdirSync, rmSync, statSync } from 'node:fs';
 import { join, relative } from 'node:path';
-import { correr, en, RAIZ } from './comun.mjs';
+import { conTemporalPropio, correr, en, RAIZ, seCorrio } from './comun.mjs';
 import { NODE } from './construir.mjs';
 
 function buscar(carpeta, hallados = []) {
@@ -50,5 +50,7 @@ export async function pruebas(pedidas = []) {
   }
 }
 
-if (process.argv[1]?.endsWith('pruebas.mjs'))
+if (seCorrio(import.meta.url)) {
+  conTemporalPropio();
   process.exitCode = await pruebas(process.argv.slice(2));
+}

@@ -59,7 +59,8 @@ export async function abrirNavegador(
   throw new Error('No se pudo abrir la ventana de Varemo: el navegador no arrancó.');
 }
 
-function primeraVentana({ protocolo, acabado }: Navegador): Promise<Marco | null> {
+/** Null si el navegador acabó antes de tenerla. */
+export function primeraVentana({ protocolo, acabado }: Navegador): Promise<Marco | null> {
   const conectada = new Promise<Marco>(listo => {
     protocolo.alSuceso(({ metodo, datos }) => {
       if (metodo === 'Target.attachedToTarget' && datos.targetInfo.type === 'page')

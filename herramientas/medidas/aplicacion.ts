@@ -6,16 +6,17 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { buscarNavegador } from '../../escritorio/navegador/buscar.mjs';
 import { encender } from '../../escritorio/navegador/proceso.ts';
+import { primeraVentana } from '../../escritorio/navegador/vivo.ts';
+import { enMedio, type Medida } from '../medida.ts';
 import { pantalla } from './pantalla.mjs';
 
 const espera = (ms: number) => new Promise(r => setTimeout(r, ms));
-const enMedio = (v: number[]) => v.sort((a, b) => a - b)[v.length >> 1]!;
 const REPETIDAS = 5;
 
 /** El mismo navegador, con los mismos ajustes, abriendo una página vacía. */
 async function paginaVacia(perfil: string): Promise<number> {
   const desde = performance.now();
-  const { protocolo, cerrar: apagar } = encender({
+  const navegador = encender({
     programa: buscarNavegador()!,
     perfil,
     direccion: 'data:text/html,vacía',
@@ -23,26 +24,15 @@ async function paginaVacia(perfil: string): Promise<number> {
     alto: 840,
     sinVentana: false,
   });
-  const pinto = new Promise<number>(listo =>
-    protocolo.alSuceso(({ metodo, datos }) => {
-      if (metodo !== 'Target.attachedToTarget' || datos.targetInfo.type !== 'page') return;
-      const expression =
-        "new Promise(r => new PerformanceObserver(r).observe({ type: 'paint', buffered: true }))";
-      // La ventana nace en blanco y luego va a su página: la pregunta se pierde en el cambio.
-      const preguntar = (): Promise<void> =>
-        protocolo
-          .pedir('Runtime.evaluate', { expression, awaitPromise: true }, datos.sessionId)
-          .then(() => listo(performance.now() - desde), preguntar);
-      void preguntar();
-    }),
-  );
-  void protocolo.pedir('Target.setAutoAttach', {
-    autoAttach: true,
-    waitForDebuggerOnStart: false,
-    flatten: true,
-  });
-  const tardo = await pinto;
-  await apagar();
+  const { protocolo, sesion } = (await primeraVentana(navegador))!;
+  const expression =
+    "new Promise(r => new PerformanceObserver(r).observe({ type: 'paint', buffered: true }))";
+  // La ventana nace en blanco y luego va a su página: la pregunta se pierde en el cambio.
+  const pintar = (): Promise<unknown> =>
+    protocolo.pedir('Runtime.evaluate', { expression, awaitPromise: true }, sesion).catch(pintar);
+  await pintar();
+  const tardo = performance.now() - desde;
+  await navegador.cerrar();
   return tardo;
 }
 
@@ -80,7 +70,7 @@ function gasto(pid: number): { segundos: number; mb: number } {
   };
 }
 
-export async function medir() {
+export async function medir(): Promise<Medida[]> {
   const ahi = await pantalla();
   if (!ahi) {
     console.log('Sin pantalla (ni Xvfb) no se mide la ventana.');

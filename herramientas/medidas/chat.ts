@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { leer, ruta } from '../../app/principal/sesiones/mensajes/guardado.ts';
 import { abrirChat, type ChatDePrueba, SESION_NUEVA } from '../../app/renderer/chat/de-prueba.ts';
+import type { Medida } from '../medida.ts';
 
 const MENSAJES = 5000;
 /** Cuenta la mejor: lo que tarda de más una vuelta es de la compu. */
@@ -116,9 +117,7 @@ async function escribir(chat: ChatDePrueba): Promise<number> {
   return tardanzas[Math.floor(LETRAS * 0.9)]!;
 }
 
-export async function medir(): Promise<
-  { nombre: string; valor: number; limite: number; unidad: string }[]
-> {
+export async function medir(): Promise<Medida[]> {
   const trabajo = mkdtempSync(join(tmpdir(), 'varemo-medir-'));
   mkdirSync(join(trabajo, '_control'));
   writeFileSync(ruta(trabajo), platica.map(renglon => `${JSON.stringify(renglon)}\n`).join(''));

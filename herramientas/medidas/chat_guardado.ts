@@ -9,6 +9,7 @@ import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
 import { leer, ruta, TOPE_ENTRADAS } from '../../app/principal/sesiones/mensajes/guardado.ts';
 import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
 import { armarEsqueleto } from '../esqueleto.mjs';
+import type { Medida } from '../medida.ts';
 
 const HORA = 60 * 60_000;
 const RESPUESTA =
@@ -43,9 +44,7 @@ if (process.env.MEDIR_CHAT) {
   console.log(process.resourceUsage().maxRSS / 1024);
 }
 
-export async function medir(): Promise<
-  { nombre: string; valor: number; limite: number; unidad: string }[]
-> {
+export async function medir(): Promise<Medida[]> {
   const casa = mkdtempSync(join(tmpdir(), 'varemo-chat-'));
   const { ventana, cerrar } = await abrirPagina({
     cuerpo: armarEsqueleto(join(RAIZ, 'app/renderer/esqueleto')).split(/<body>|<\/body>/)[1],

@@ -3,11 +3,12 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ARMADO } from '../../app/principal/nucleo/lugares.ts';
-import { abrirTodo } from '../../app/renderer/marco/de-prueba.ts';
+import { abrirTodo } from '../../app/renderer/de-prueba.ts';
 import { crearFoto } from '../../photo/foto.ts';
 import { ORDEN } from '../../photo/orden.ts';
 import { crearJs } from '../../photo/pagina.ts';
 import { repartir } from '../../photo/repartir.ts';
+import { enMedio, type Medida } from '../medida.ts';
 
 const VECES = 15;
 
@@ -18,10 +19,10 @@ async function mediana(tarea: () => Promise<unknown>): Promise<number> {
     await tarea();
     tiempos.push(performance.now() - desde);
   }
-  return tiempos.sort((a, b) => a - b)[VECES >> 1]!;
+  return enMedio(tiempos);
 }
 
-export async function medir() {
+export async function medir(): Promise<Medida[]> {
   const carpeta = mkdtempSync(join(tmpdir(), 'varemo-medida-'));
   const { ventana, cerrar } = await abrirTodo({}, `import '../../photo/pagina/iniciar.ts';`);
   try {

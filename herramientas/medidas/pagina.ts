@@ -3,11 +3,11 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ARMADO } from '../../app/principal/nucleo/lugares.ts';
-import { abrirTodo } from '../../app/renderer/marco/de-prueba.ts';
+import { abrirTodo } from '../../app/renderer/de-prueba.ts';
 import { crearEscritorio } from '../../escritorio/escritorio.ts';
 import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
+import { enMedio, type Medida } from '../medida.ts';
 
-const enMedio = (v: readonly number[]) => [...v].sort((a, b) => a - b)[v.length >> 1]!;
 const CARGAS = 12;
 const VUELTAS = 5;
 
@@ -116,9 +116,7 @@ async function desplazarse(): Promise<{ nuestro: number; simple: number }> {
   }
 }
 
-export async function medir(): Promise<
-  { nombre: string; valor: number; limite: number; unidad: string }[]
-> {
+export async function medir(): Promise<Medida[]> {
   const lista = await abrirse();
   const { nuestro, simple } = await desplazarse();
   return [

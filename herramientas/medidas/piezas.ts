@@ -8,6 +8,7 @@ import {
   descifrarPieza,
   PIEZA_PEDAZO,
 } from '../../app/principal/nube/piezas.ts';
+import type { Medida } from '../medida.ts';
 
 const PEDAZOS = 25;
 
@@ -27,9 +28,7 @@ function cronometrar(f: () => void): number {
   return performance.now() - inicio;
 }
 
-export async function medir(): Promise<
-  { nombre: string; valor: number; limite: number; unidad: string }[]
-> {
+export async function medir(): Promise<Medida[]> {
   const base = basePieza('llave', 1);
   const encabezado: EncabezadoPieza = { t: 'papel', e: 1 };
   const contenido = papel();

@@ -10,7 +10,9 @@ import { lanzar } from '../../app/principal/programas/lanzar.ts';
 import { porRenglones } from '../../app/principal/programas/renglones.ts';
 import { buscarNavegador } from '../../escritorio/navegador/buscar.mjs';
 import { encender } from '../../escritorio/navegador/proceso.ts';
+import { primeraVentana } from '../../escritorio/navegador/vivo.ts';
 import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
+import type { Medida } from '../medida.ts';
 
 const CHICA = '/casa/trabajo';
 /** Un MB de renglones como los del panel. */
@@ -33,7 +35,7 @@ const repetir = (pedir: string, veces: number) => `(async () => {
 /** El hilo del navegador sin nada nuestro: la página llama, el proceso contesta con una expresión. */
 async function hiloPelon(): Promise<{ chica: number; grande: number }> {
   const perfil = mkdtempSync(join(tmpdir(), 'varemo-pelon-'));
-  const { protocolo, cerrar } = encender({
+  const navegador = encender({
     programa: buscarNavegador()!,
     perfil,
     direccion: 'data:text/html,x',
@@ -42,17 +44,7 @@ async function hiloPelon(): Promise<{ chica: number; grande: number }> {
     sinVentana: true,
   });
   try {
-    const sesion = await new Promise<string>(listo => {
-      protocolo.alSuceso(({ metodo, datos }) => {
-        if (metodo === 'Target.attachedToTarget' && datos.targetInfo.type === 'page')
-          listo(datos.sessionId);
-      });
-      void protocolo.pedir('Target.setAutoAttach', {
-        autoAttach: true,
-        waitForDebuggerOnStart: false,
-        flatten: true,
-      });
-    });
+    const { protocolo, sesion } = (await primeraVentana(navegador))!;
     protocolo.alSuceso(({ metodo, datos }) => {
       if (metodo !== 'Runtime.bindingCalled') return;
       const valor = JSON.stringify(datos.payload === 'grande' ? GRANDE : CHICA);
@@ -76,12 +68,12 @@ async function hiloPelon(): Promise<{ chica: number; grande: number }> {
     await medir('chica', 200);
     return { chica: await medir('chica', 1000), grande: await medir('grande', 30) };
   } finally {
-    await cerrar();
+    await navegador.cerrar();
     rmSync(perfil, { recursive: true, force: true, maxRetries: 5 });
   }
 }
 
-export async function medir() {
+export async function medir(): Promise<Medida[]> {
   const pelon = await hiloPelon();
   const miembro = { chica: PUENTE.carpeta.canal, grande: PUENTE.auditorias.canal };
   const respuestas = new Proxy(

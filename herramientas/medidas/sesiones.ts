@@ -5,6 +5,7 @@ import { setTimeout as pausa } from 'node:timers/promises';
 import { sesiones as puente } from '../../app/comun/sesiones/puente.ts';
 import { abrirAplicacion, armarCasa } from '../../app/principal/sesiones/de-prueba.ts';
 import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
+import type { Medida } from '../medida.ts';
 
 const canal = puente.alEvento.canal;
 const ahora = () => performance.timeOrigin + performance.now();
@@ -15,7 +16,7 @@ function resumir(tiempos: number[]): { mitad: number; casiTodos: number } {
   return { mitad: orden[orden.length >> 1]!, casiTodos: orden[Math.floor(orden.length * 0.95)]! };
 }
 
-export async function medir() {
+export async function medir(): Promise<Medida[]> {
   const casa = await armarCasa();
   const { ventana, cerrar } = await abrirPagina({
     varemo: { carpeta: () => casa.trabajo },

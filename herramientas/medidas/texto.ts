@@ -3,6 +3,7 @@ import { performance } from 'node:perf_hooks';
 import { ver } from '../../app/comun/texto/comillas.ts';
 import { etiquetaPintada } from '../../app/comun/texto/etiquetas.ts';
 import { listaLarga, partir } from '../../app/comun/texto/parrafos.ts';
+import type { Medida } from '../medida.ts';
 
 const FRASES = [
   'Falta la balanza de comprobación del ejercicio y su conciliación con los auxiliares.',
@@ -87,9 +88,7 @@ function tardanza(hacer: () => void): number {
   return Math.min(...tiempos);
 }
 
-export async function medir(): Promise<
-  { nombre: string; valor: number; limite: number; unidad: string }[]
-> {
+export async function medir(): Promise<Medida[]> {
   const textos = textosDeAuditoria(2000);
   const todos = tardanza(() => textos.forEach(pintar));
   const cambiado = Math.max(...DIFICILES.map(texto => tardanza(() => ver(texto))));
