@@ -130,7 +130,12 @@ function faltaPorVer(): boolean {
 
 function repasar(): void {
   ajustarEspacio();
-  ponerOculto($('#ir-abajo')!, !faltaPorVer());
+  const flecha = $('#ir-abajo')!;
+  const sobra = !faltaPorVer();
+  // Se va sola al llegar al final: el foco no se va con ella.
+  if (sobra && flecha === document.activeElement)
+    $('#entrada-chat')!.focus({ preventScroll: true });
+  ponerOculto(flecha, sobra);
   anotarLugarChat();
 }
 
@@ -146,9 +151,5 @@ export function iniciarLugar(): void {
   anotarLugarChat = guardarLugar(mensajes(), ajustarEspacio, repasar);
   mensajes().addEventListener('scroll', repasar, { passive: true });
   mensajes().addEventListener('toggle', pintarFlecha, true);
-  $('#ir-abajo')!.addEventListener('click', () => {
-    // La flecha se va al llegar: el foco no se va con ella.
-    $('#entrada-chat')!.focus({ preventScroll: true });
-    irAlFinal();
-  });
+  $('#ir-abajo')!.addEventListener('click', () => irAlFinal());
 }

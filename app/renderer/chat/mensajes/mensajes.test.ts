@@ -139,4 +139,7 @@ test('una conversación de miles de mensajes se pinta por su final y crece hacia
     return primero.getBoundingClientRect().top - donde; })()`);
   assert.ok((await cuantos()) > antes);
   assert.ok(Math.abs(movido) <= 1, `se movió ${movido} px`);
+  await chat.ver(`$('#ir-abajo').focus(), $('#ir-abajo').click()`);
+  await chat.hasta(`$('#ir-abajo').hidden`);
+  assert.equal(await chat.ver('document.activeElement.id'), 'entrada-chat', 'no se pierde el foco');
 });
