@@ -1,6 +1,6 @@
 // Lo que comparten las herramientas: dónde está el proyecto y cómo correr un programa.
 import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
@@ -11,33 +11,34 @@ export const en = (...partes) => join(RAIZ, ...partes);
 /** Ese módulo es el que se pidió correr, no uno que otro usa. */
 export const seCorrio = modulo => modulo === pathToFileURL(process.argv[1] ?? '').href;
 
-const corriendo = new Set();
+const DETIENEN = ['SIGINT', 'SIGTERM', 'SIGHUP'];
 
-/** Corre un programa con la salida a la vista y contesta su código. */
+/** Corre un programa con la salida a la vista y contesta su código. Si detienen a quien lo corre, se detiene él. */
 export function correr(programa, args = [], opciones = {}) {
   return new Promise((bien, mal) => {
     const hijo = spawn(programa, args, { cwd: RAIZ, stdio: 'inherit', ...opciones });
-    corriendo.add(hijo);
+    const detener = senal => hijo.kill(senal);
+    for (const senal of DETIENEN) process.on(senal, detener);
     hijo.on('error', mal);
     hijo.on('close', codigo => {
-      corriendo.delete(hijo);
+      for (const senal of DETIENEN) process.off(senal, detener);
       bien(codigo ?? 1);
     });
   });
 }
 
-/** Lo temporal de una revisión queda en una carpeta que se va con ella, también si alguien la detiene. */
+/** Lo temporal de una revisión queda en una carpeta que se va con ella, aunque la maten. */
 export function conTemporalPropio() {
+  if (process.platform === 'win32') return;
   // Su nombre es corto porque ahí van los enchufes del navegador, que no admiten rutas largas.
-  process.env.TMPDIR = mkdtempSync(join(tmpdir(), 'v-'));
-  process.on('exit', () =>
-    rmSync(process.env.TMPDIR, { recursive: true, force: true, maxRetries: 20 }),
-  );
-  for (const senal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
-    process.on(senal, () => {
-      if (corriendo.size === 0) process.exit(1);
-      for (const hijo of corriendo) hijo.kill(senal);
-    });
+  const carpeta = mkdtempSync(join(tmpdir(), 'v-'));
+  process.env.TMPDIR = carpeta;
+  // Su entrada se cierra cuando esta revisión ya no está. Quien tarde en acabar puede dejar algo más.
+  const limpiar = 'cat; for vez in 1 2 3 4 5; do rm -rf "$0"; sleep 1; done';
+  const aparte = { detached: true, stdio: ['pipe', 'ignore', 'ignore'] };
+  const limpieza = spawn('/bin/sh', ['-c', limpiar, carpeta], aparte);
+  limpieza.unref();
+  limpieza.stdin.unref();
 }
 
 /** Termina con una frase para la persona, sin rastro de errores. */

@@ -96,6 +96,8 @@ async function porTurnos(app: Fotografiada): Promise<void> {
       await tomar(encargo).catch(error => decir(seCorto(error)));
       mandar({ libre: true });
     });
+    // Quien la encargó pudo irse mientras abría.
+    if (!process.connected) return acaba();
     process.once('disconnect', acaba);
     mandar({ libre: true });
   });
