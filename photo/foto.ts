@@ -3,7 +3,7 @@ import { writeFile } from 'node:fs/promises';
 import { setTimeout as dormir } from 'node:timers/promises';
 import type { Ventana } from '../escritorio/tipos.ts';
 import { decir } from './decir.ts';
-import type { Hallazgos, PaintWait } from './hallazgos.ts';
+import { type Hallazgos, NADA, type PaintWait } from './hallazgos.ts';
 import type { Js } from './pagina.ts';
 import type { FotoTomada } from './resumen.ts';
 
@@ -24,20 +24,6 @@ const CON_LO_DE_LA_MAC = [
   'z-avisos-abiertos',
   'inst-compu-',
 ];
-
-const NADA: Hallazgos = {
-  vacios: [],
-  preguntas: [],
-  quietos: [],
-  dobles: [],
-  palabras: [],
-  nombres: [],
-  crudos: [],
-  mac: [],
-  orden: [],
-  forma: [],
-  colores: [],
-};
 
 interface Piezas {
   ventana: Pick<Ventana, 'foto' | 'mostrar'>;

@@ -24,6 +24,20 @@ export interface Hallazgos {
   colores: [palabra: string, color: string][];
 }
 
+export const NADA: Hallazgos = {
+  vacios: [],
+  preguntas: [],
+  quietos: [],
+  dobles: [],
+  palabras: [],
+  nombres: [],
+  crudos: [],
+  mac: [],
+  orden: [],
+  forma: [],
+  colores: [],
+};
+
 /** Cuánto se esperó a que la página se quedara quieta. */
 export interface PaintWait {
   ms: number;

@@ -1,24 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { contactos } from './contactos.ts';
+import { type Hallazgos, NADA } from './hallazgos.ts';
 import { type FotoTomada, resumen } from './resumen.ts';
 
-const foto = (nombre: string, hallazgos: Partial<FotoTomada['hallazgos']> = {}): FotoTomada => ({
+const foto = (nombre: string, hallazgos: Partial<Hallazgos> = {}): FotoTomada => ({
   nombre,
-  hallazgos: {
-    vacios: [],
-    preguntas: [],
-    quietos: [],
-    dobles: [],
-    palabras: [],
-    nombres: [],
-    crudos: [],
-    mac: [],
-    orden: [],
-    forma: [],
-    colores: [],
-    ...hallazgos,
-  },
+  hallazgos: { ...NADA, ...hallazgos },
 });
 const PARTIDA = 'una pastilla partida en 2 renglones: «12 por hacer»';
 const A_MANO = 'un rótulo en negritas, puesto a mano, más grande que su texto: «Listo:»';

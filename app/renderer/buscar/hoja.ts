@@ -5,7 +5,7 @@ import { vistaActual } from '../marco/vistas.ts';
 import { esMac } from '../pagina.ts';
 import { iconoEn, ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
-import { $, nodo } from '../piezas/nodo.ts';
+import { $, con, nodo } from '../piezas/nodo.ts';
 import { armarFuentesBuscar, type Resultado } from './fuentes.ts';
 
 const ICONOS_BUSCAR: Readonly<Record<ClaveDeGrupo, string>> = {
@@ -54,10 +54,8 @@ function opcion(item: Resultado, icono: string, i: number): HTMLElement {
   boton.id = `buscar-${i}`;
   // El foco se queda en la caja, que es donde se escribe y se escoge.
   boton.tabIndex = -1;
-  const textos = nodo('span', 'textos');
-  textos.append(nodo('b', '', item.titulo));
-  if (item.detalle) textos.append(nodo('span', 'detalle', item.detalle));
-  boton.append(textos);
+  const detalle = item.detalle && nodo('span', 'detalle', item.detalle);
+  boton.append(con(nodo('span', 'textos'), nodo('b', '', item.titulo), detalle));
   boton.addEventListener('click', () => irAlResultado(item));
   boton.addEventListener('pointermove', () => {
     if (elegido === i) return;

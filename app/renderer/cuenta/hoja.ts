@@ -9,7 +9,7 @@ import {
 import { ponerTexto } from '../piezas/comunes.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
 import { abrirSuParte, parteDe } from '../piezas/hojas/partes.ts';
-import { $, boton, nodo } from '../piezas/nodo.ts';
+import { $, boton, con, nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { pintarSinAcceso } from './acceso.ts';
 import { unirAlChat } from './chat.ts';
@@ -45,9 +45,8 @@ const aplicarAcceso = (vista: Cuenta) =>
 function aviso(texto: string, alRevisar?: () => unknown): HTMLElement {
   const caja = nodo('div', 'aviso-hoja');
   caja.role = 'status';
-  caja.append(nodo('p', '', texto));
-  if (alRevisar) caja.append(boton('boton-vidrio', 'Volver a revisar', alRevisar));
-  return caja;
+  const revisar = alRevisar && boton('boton-vidrio', 'Volver a revisar', alRevisar);
+  return con(caja, nodo('p', '', texto), revisar);
 }
 
 function avisoDe({ nota, error, sinAcceso }: Cuenta): HTMLElement[] {

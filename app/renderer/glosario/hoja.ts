@@ -5,7 +5,7 @@ import { ofrecerAlBuscar } from '../buscar/fuentes.ts';
 import { glosario, ponerGlosario } from '../chat/texto/glosario.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
-import { $, nodo } from '../piezas/nodo.ts';
+import { $, con, nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 
 const SIN_GLOSARIO = 'No se pudo leer el glosario. Cierra Varemo y vuélvelo a abrir.';
@@ -13,11 +13,8 @@ const SIN_GLOSARIO = 'No se pudo leer el glosario. Cierra Varemo y vuélvelo a a
 let hoja: Hoja;
 const caja = () => $<HTMLInputElement>('#glosario-buscar')!;
 
-function renglon({ termino, que_es }: Termino): HTMLElement {
-  const renglon = nodo('div');
-  renglon.append(nodo('dt', '', termino), nodo('dd', '', que_es));
-  return renglon;
-}
+const renglon = ({ termino, que_es }: Termino): HTMLElement =>
+  con(nodo('div'), nodo('dt', '', termino), nodo('dd', '', que_es));
 
 export function pintarGlosario(): void {
   const cuantas = glosario.terminos.length;

@@ -2,9 +2,7 @@
 // repintado igual no mueve el foco, la selección ni lo que está abierto.
 import { ver } from '../../comun/texto/comillas.ts';
 import { svg } from './iconos/iconos.ts';
-import { nodo } from './nodo.ts';
-
-type Quiza<T> = T | null | undefined | false | '';
+import { con, nodo, type Quiza } from './nodo.ts';
 
 export function ponerTexto(elemento: Element, texto: string | number): void {
   const nuevo = String(texto);
@@ -19,18 +17,12 @@ export function ponerOculto(elemento: HTMLElement, oculto: boolean): void {
 export { esMac, esMac as enLaMac } from '../pagina.ts';
 
 /** El título y, a su derecha, lo demás que no venga vacío. */
-export function renglonTitulo(titulo: Node, ...demas: Quiza<Node>[]): HTMLElement {
-  const renglon = nodo('div', 'renglon-titulo');
-  renglon.append(titulo, ...demas.filter(pieza => !!pieza));
-  return renglon;
-}
+export const renglonTitulo = (titulo: Node, ...demas: Quiza<Node>[]): HTMLElement =>
+  con(nodo('div', 'renglon-titulo'), titulo, ...demas);
 
 /** Los botones que haya, en un solo renglón. */
-export function botonesJuntos(clase: string, ...botones: Quiza<Node>[]): HTMLElement {
-  const renglon = nodo('div', clase);
-  renglon.append(...botones.filter(boton => !!boton));
-  return renglon;
-}
+export const botonesJuntos = (clase: string, ...botones: Quiza<Node>[]): HTMLElement =>
+  con(nodo('div', clase), ...botones);
 
 /** Pone el icono antes de la palabra. */
 export function iconoEn<E extends Element>(elemento: E, icono: string): E {

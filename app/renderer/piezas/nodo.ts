@@ -1,4 +1,6 @@
-// El constructor de elementos de toda la página y su buscador.
+// Con qué se hace todo lo que se pinta, y cómo se encuentra lo que ya está.
+//
+//   con(nodo('li'), nodo('strong', '', nombre), perdida && boton('boton-acento', 'Buscarla…', buscar))
 import { etiquetaDe, partesConEtiqueta } from '../../comun/texto/etiquetas.ts';
 
 /** El primer elemento que cumple el selector, o null. */
@@ -23,6 +25,19 @@ export function nodo<K extends keyof HTMLElementTagNameMap>(
   else if (texto !== undefined) elemento.textContent = String(texto);
   return elemento;
 }
+
+/** Lo que puede no haber: un contenido vacío no se pone. */
+export type Quiza<T> = T | null | undefined | false | '';
+
+/** El mismo elemento, con eso dentro. */
+export function con<E extends Element>(elemento: E, ...dentro: readonly Quiza<Node | string>[]): E {
+  elemento.append(...dentro.flatMap(pieza => pieza || []));
+  return elemento;
+}
+
+/** Un dibujo que acompaña a lo que ya se lee. */
+export const adorno = (clase: string): HTMLElement =>
+  Object.assign(nodo('span', clase), { ariaHidden: 'true' });
 
 /** Un botón: «boton-acento» el principal; «boton-vidrio» o «boton-texto», con o sin «peligro», los demás. */
 export function boton(
@@ -61,10 +76,8 @@ export function conEtiquetas(elemento: Element, texto: string): void {
   }
   elemento.replaceChildren(
     ...partes.map(parte => {
-      const renglon = nodo('span', partes.length > 1 ? 'renglon-nota' : '');
-      if (parte.etiqueta) renglon.append(negritas(parte.etiqueta), ' ');
-      renglon.append(parte.texto);
-      return renglon;
+      const etiqueta = parte.etiqueta ? [negritas(parte.etiqueta), ' '] : [];
+      return con(nodo('span', partes.length > 1 ? 'renglon-nota' : ''), ...etiqueta, parte.texto);
     }),
   );
 }

@@ -1,7 +1,7 @@
 // Los archivos del siguiente mensaje: entran con el clip, pegados en la caja o soltados encima.
 import { conNuevas, nombreDe } from '../../../comun/chat/adjuntos.ts';
 import { ponerOculto } from '../../piezas/comunes.ts';
-import { boton, nodo } from '../../piezas/nodo.ts';
+import { boton, con, nodo } from '../../piezas/nodo.ts';
 import { varemo } from '../../puente.ts';
 
 export { nombreDe } from '../../../comun/chat/adjuntos.ts';
@@ -17,8 +17,7 @@ export function chipsDe(rutas: readonly string[], quitar?: (ruta: string) => voi
     if (quitar) {
       const equis = boton('adjunto-quitar', '', () => quitar(ruta));
       equis.ariaLabel = `Quitar ${nombre}`;
-      equis.append(nodo('span', 'trazo cerrar'));
-      chip.append(equis);
+      chip.append(con(equis, nodo('span', 'trazo cerrar')));
     }
     fila.append(chip);
   }

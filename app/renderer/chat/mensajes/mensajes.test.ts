@@ -15,7 +15,9 @@ before(async () => {
      Object.assign(window, { agrandarChat, irAlFinal, mostrarChat, pintarConversacion, ponerGlosario,
        contesta: async texto => {
          window.ultima = respuesta(texto);
-         for (let van = 0; van < ultima.childElementCount; await new Promise(r => setTimeout(r, 60)))
+         // Una respuesta enorme entra por partes, una tras cada cuadro.
+         const trasOtra = () => new Promise(r => requestAnimationFrame(() => setTimeout(r, 60)));
+         for (let van = 0; van < ultima.childElementCount; await trasOtra())
            van = ultima.childElementCount;
        },
        parrafos: () => [...ultima.querySelectorAll('p')].map(p => ({

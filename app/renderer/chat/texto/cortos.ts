@@ -10,7 +10,7 @@ import {
   TOPE,
   tituloDe,
 } from '../../../comun/texto/parrafos.ts';
-import { $, nodo } from '../../piezas/nodo.ts';
+import { $, con, nodo } from '../../piezas/nodo.ts';
 import { subrayar } from './glosario.ts';
 import { enLinea, type OpcionesDePintar } from './linea.ts';
 
@@ -37,21 +37,14 @@ export function listaPlegada(
   opciones: OpcionesDePintar = {},
 ): HTMLDetailsElement {
   const plegada = nodo('details', 'lista-larga');
-  const titulo = nodo('summary');
-  titulo.append(nodo('span', '', tituloDe(lista)));
+  const titulo = con(nodo('summary'), nodo('span', '', tituloDe(lista)));
   const cuerpo = nodo('div', 'lista-larga-cuerpo');
   for (const { titulo: nombre, cosas } of lista.grupos) {
     if (nombre) cuerpo.append(nodo('p', 'lista-grupo', `${nombre} · ${cosas.length}`));
-    const puntos = nodo('ul');
-    for (const cosa of cosas) {
-      const punto = nodo('li');
-      punto.append(...enLinea(cosa, opciones));
-      puntos.append(punto);
-    }
-    cuerpo.append(puntos);
+    const puntos = cosas.map(cosa => con(nodo('li'), ...enLinea(cosa, opciones)));
+    cuerpo.append(con(nodo('ul'), ...puntos));
   }
-  plegada.append(titulo, cuerpo);
-  return plegada;
+  return con(plegada, titulo, cuerpo);
 }
 
 /** Anota con qué seguía cada pedazo al anterior; el primero hereda lo que decía el párrafo entero. */
@@ -236,8 +229,5 @@ export function textoDeTarjeta(texto: string, opciones: OpcionesDePintar = {}): 
   ];
 }
 
-function siguiente(nodos: readonly Node[]): HTMLElement {
-  const parrafo = nodo('span', 'parrafo-siguiente');
-  parrafo.append(...nodos);
-  return parrafo;
-}
+const siguiente = (nodos: readonly Node[]): HTMLElement =>
+  con(nodo('span', 'parrafo-siguiente'), ...nodos);

@@ -2,7 +2,7 @@
 // texto: nunca hay marcas que el navegador interprete.
 import { type InlinePiece, piezas } from '../../../comun/chat/piezas.ts';
 import { citaVisible } from '../../../comun/texto/palabras.ts';
-import { nodo } from '../../piezas/nodo.ts';
+import { con, nodo } from '../../piezas/nodo.ts';
 
 export interface OpcionesDePintar {
   /** Lo que enseña una cita o una liga, o null si no lleva a nada. Sin esto las ligas son texto. */
@@ -25,11 +25,8 @@ export function nodosDe(todas: readonly InlinePiece[], opciones: OpcionesDePinta
       }
       case 'liga':
         return liga?.(pieza.destino, pieza.texto, false) ?? new Text(pieza.texto);
-      default: {
-        const elemento = nodo(ELEMENTOS[pieza.tipo]);
-        elemento.append(...nodosDe(pieza.piezas, opciones));
-        return elemento;
-      }
+      default:
+        return con(nodo(ELEMENTOS[pieza.tipo]), ...nodosDe(pieza.piezas, opciones));
     }
   });
 }

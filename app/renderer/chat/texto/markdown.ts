@@ -12,7 +12,7 @@ import {
 } from '../../../comun/chat/bloques.ts';
 import { conEtiqueta } from '../../../comun/texto/etiquetas.ts';
 import { alDia, sinRutas } from '../../../comun/texto/palabras.ts';
-import { nodo } from '../../piezas/nodo.ts';
+import { con, nodo } from '../../piezas/nodo.ts';
 import { trasElCuadro } from '../../piezas/pantalla.ts';
 import { vecinos } from '../../piezas/vecinos.ts';
 import { NUNCA_CABE, parrafoCorto, parrafosDe, partirMedidos } from './cortos.ts';
@@ -65,21 +65,12 @@ export function listaDe(
   { tipo, inicio, renglones }: BloqueLista,
   opciones: OpcionesDePintar = {},
 ): HTMLElement {
-  const cosa = (texto: string) => {
-    const renglon = nodo('li');
-    renglon.append(...enLinea(conEtiqueta(texto, true), opciones));
-    return renglon;
-  };
+  const cosa = (texto: string) => con(nodo('li'), ...enLinea(conEtiqueta(texto, true), opciones));
   const lista = nodo(tipo);
   if (lista instanceof HTMLOListElement && inicio !== 1) lista.start = inicio;
   for (const { texto, adentro } of renglones) {
-    const renglon = cosa(texto);
-    for (const otra of adentro) {
-      const sublista = nodo(otra.tipo);
-      sublista.append(...otra.renglones.map(cosa));
-      renglon.append(sublista);
-    }
-    lista.append(renglon);
+    const sublistas = adentro.map(otra => con(nodo(otra.tipo), ...otra.renglones.map(cosa)));
+    lista.append(con(cosa(texto), ...sublistas));
   }
   return lista;
 }
@@ -95,16 +86,10 @@ function nodosDeBloque(bloque: MarkdownBlock, opciones: OpcionesDePintar): HTMLE
       return [nodo('pre', 'bloque-codigo', bloque.renglones.join('\n'))];
     case 'tabla':
       return [tabla(bloque.filas, opciones)];
-    case 'titulo': {
-      const titulo = nodo('p', `titulo n${bloque.nivel}`);
-      titulo.append(...enLinea(bloque.texto, opciones));
-      return [titulo];
-    }
-    case 'cita': {
-      const cita = nodo('blockquote');
-      cita.append(...enRenglones(bloque.renglones, opciones));
-      return [cita];
-    }
+    case 'titulo':
+      return [con(nodo('p', `titulo n${bloque.nivel}`), ...enLinea(bloque.texto, opciones))];
+    case 'cita':
+      return [con(nodo('blockquote'), ...enRenglones(bloque.renglones, opciones))];
     default:
       return [listaDe(bloque, opciones)];
   }

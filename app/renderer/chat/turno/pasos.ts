@@ -5,7 +5,7 @@ import * as Plan from '../../../comun/chat/plan.ts';
 import type { SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import { laHora } from '../../../comun/texto/hora.ts';
 import { ponerOculto, ponerTexto } from '../../piezas/comunes.ts';
-import { nodo } from '../../piezas/nodo.ts';
+import { adorno, con, nodo } from '../../piezas/nodo.ts';
 import { pastillas } from '../../piezas/senales/pastillas.ts';
 import { alReiniciar, avisarCambio, chat } from '../estado.ts';
 import { alFinal } from '../mensajes/burbujas.ts';
@@ -104,19 +104,19 @@ export function cerrarPasos(): void {
 }
 
 function nodosDelPlan(plan: Plan.PlanVisto): HTMLElement[] {
-  const cabeza = nodo('div', 'plan-cabeza');
-  cabeza.append(
+  const cabeza = con(
+    nodo('div', 'plan-cabeza'),
     nodo('strong', '', 'Su plan'),
     pastillas([{ texto: plan.resumen, tono: plan.listo ? 'ok' : 'azul' }]),
+    plan.termina && nodo('span', 'plan-termina', `Calcula terminar hacia ${laHora(plan.termina)}`),
   );
-  if (plan.termina)
-    cabeza.append(nodo('span', 'plan-termina', `Calcula terminar hacia ${laHora(plan.termina)}`));
   const lista = nodo('ol', 'plan-pasos');
   for (const { texto, estado } of plan.pasos) {
-    const paso = nodo('li', `plan-paso ${estado}`);
-    const punto = nodo('span', 'plan-marca');
-    punto.ariaHidden = 'true';
-    paso.append(punto, nodo('span', '', texto));
+    const paso = con(
+      nodo('li', `plan-paso ${estado}`),
+      adorno('plan-marca'),
+      nodo('span', '', texto),
+    );
     if (estado === 'hecho') paso.ariaLabel = `Hecho: ${texto}`;
     lista.append(paso);
   }

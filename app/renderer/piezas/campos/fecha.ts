@@ -9,7 +9,7 @@ import {
   texto,
 } from '../../../comun/texto/fecha.ts';
 import { iconoEn } from '../comunes.ts';
-import { boton, nodo } from '../nodo.ts';
+import { adorno, boton, con, nodo } from '../nodo.ts';
 import { preguntaQuita } from '../pregunta/pregunta.ts';
 
 const SEMANA = ['L', 'M', 'X', 'J', 'V', 'S', 'D'];
@@ -37,10 +37,7 @@ export interface SelectorFecha {
 function flechaDeMes(trazo: string, nombre: string, alPicar: () => void): HTMLButtonElement {
   const flecha = boton('cal-paso', '', alPicar);
   flecha.ariaLabel = nombre;
-  const dibujo = nodo('span', `trazo ${trazo}`);
-  dibujo.ariaHidden = 'true';
-  flecha.append(dibujo);
-  return flecha;
+  return con(flecha, adorno(`trazo ${trazo}`));
 }
 
 /** Cambia un campo de fecha por el selector de la aplicación. */

@@ -1,5 +1,5 @@
 // El campo de números: sólo deja escribir cifras y, en los enteros, sube y baja de a paso.
-import { nodo } from '../nodo.ts';
+import { adorno, nodo } from '../nodo.ts';
 
 export interface OpcionesNumero {
   /** Lo que se lee en el campo vacío. */
@@ -68,9 +68,7 @@ export function campoNumero({
     ] as const) {
       const boton = nodo('button', 'press');
       boton.ariaLabel = `${paso} ${palabra}`;
-      const trazo = nodo('span', `trazo ${cuanto < 0 ? 'menos' : 'mas'}`);
-      trazo.ariaHidden = 'true';
-      boton.append(trazo);
+      boton.append(adorno(`trazo ${cuanto < 0 ? 'menos' : 'mas'}`));
       boton.addEventListener('click', () => mover(cuanto));
       pasos.append(boton);
     }

@@ -3,7 +3,7 @@ import { CORREO, type DatosDeAyuda } from '../../../comun/version/soporte.ts';
 import { varemo } from '../../puente.ts';
 import { noSeAbrio } from '../botones/abrir.ts';
 import { botonCopiar } from '../botones/copiar.ts';
-import { boton, nodo } from '../nodo.ts';
+import { boton, con, nodo } from '../nodo.ts';
 import { comoFunciona } from '../pliegues/pliegues.ts';
 
 const SIN_AVISO = 'El aviso de privacidad completo está en la página de Varemo.';
@@ -29,16 +29,13 @@ function botonAbrir(rotulo: string, que: 'aviso' | 'correo'): HTMLButtonElement 
 
 /** El correo de soporte, para copiarlo o escribirle, con la nota de cada lugar. */
 export function correoSoporte(nota = ''): HTMLElement {
-  const bloque = nodo('div', 'correo-soporte');
-  if (nota) bloque.append(nodo('p', 'nota chica', nota));
-  const renglon = nodo('div', 'correo-renglon');
-  renglon.append(
+  const renglon = con(
+    nodo('div', 'correo-renglon'),
     nodo('span', 'correo-texto', ayuda.correo),
     botonCopiar(ayuda.correo),
     botonAbrir('Escribir', 'correo'),
   );
-  bloque.append(renglon);
-  return bloque;
+  return con(nodo('div', 'correo-soporte'), nota && nodo('p', 'nota chica', nota), renglon);
 }
 
 /** El aviso de privacidad corto, doblado. */

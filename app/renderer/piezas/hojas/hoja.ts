@@ -1,4 +1,7 @@
-// Abrir y cerrar una hoja por su id. Escape y la flecha de regreso los atiende la pila de hojas.
+// Abrir y cerrar una hoja, que es un archivo de `esqueleto/hojas/`. Escape y la flecha de regreso los
+// atiende la pila.
+//
+//   <!-- dentro de: hoja.html nombre="glosario" titulo="Glosario" -->
 //
 //   const hoja = hojaDe('glosario');
 //   $('#glosario-boton')!.addEventListener('click', () => hoja.abrir(caja));

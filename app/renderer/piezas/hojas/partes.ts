@@ -6,11 +6,9 @@
 import type { Pill } from '../../../comun/piezas/pastilla.ts';
 import { FOTO } from '../../pagina.ts';
 import { iconoEn, ponerOculto } from '../comunes.ts';
-import { nodo } from '../nodo.ts';
+import { adorno, con, nodo, type Quiza } from '../nodo.ts';
 import { comoDesplazar } from '../pantalla.ts';
 import { pastillas } from '../senales/pastillas.ts';
-
-type Quiza<T> = T | null | undefined | false | '';
 
 export type Parte = HTMLElement & {
   parteBoton: HTMLButtonElement;
@@ -20,8 +18,6 @@ export type Parte = HTMLElement & {
 
 let partes = 0;
 
-const conAlgo = (contenido: readonly Quiza<Node>[]) => contenido.filter(pieza => !!pieza);
-
 export function plegarParte(parte: Parte, abierta: boolean): void {
   parte.parteBoton.ariaExpanded = String(abierta);
   ponerOculto(parte.parteCuerpo, !abierta);
@@ -29,7 +25,8 @@ export function plegarParte(parte: Parte, abierta: boolean): void {
 
 /** Cambia lo que tiene dentro; sigue abierta o cerrada como estaba. */
 export function ponerParte(parte: Parte, ...contenido: readonly Quiza<Node>[]): void {
-  parte.parteCuerpo.replaceChildren(...conAlgo(contenido));
+  parte.parteCuerpo.replaceChildren();
+  con(parte.parteCuerpo, ...contenido);
 }
 
 export function parteHoja(
@@ -38,19 +35,15 @@ export function parteHoja(
   ...contenido: readonly Quiza<Node>[]
 ): Parte {
   const boton = nodo('button', 'parte-boton press');
-  const rotulo = nodo('span', 'parte-rotulo');
   const resumen = nodo('span', 'parte-resumen');
-  rotulo.append(nodo('h3', 'plegable-nombre', titulo), resumen);
-  const flecha = nodo('span', 'flecha');
-  flecha.ariaHidden = 'true';
-  boton.append(rotulo, flecha);
+  const nombre = nodo('h3', 'plegable-nombre', titulo);
+  boton.append(con(nodo('span', 'parte-rotulo'), nombre, resumen), adorno('flecha'));
   const cuerpo = nodo('div', 'parte-cuerpo');
   cuerpo.id = `parte-${++partes}`;
   boton.setAttribute('aria-controls', cuerpo.id);
 
   const seccion = nodo('section', 'leyes-bloque sub-plegable parte-hoja');
-  seccion.append(iconoEn(boton, icono), cuerpo);
-  const parte = Object.assign(seccion, {
+  const parte = Object.assign(con(seccion, iconoEn(boton, icono), cuerpo), {
     parteBoton: boton,
     parteCuerpo: cuerpo,
     parteResumen: resumen,
@@ -74,11 +67,8 @@ export function resumenDeParte(parte: Parte, lista: readonly Pill[]): void {
 }
 
 /** Un bloque sencillo, con su título. */
-export function bloqueCuenta(titulo: string, ...contenido: readonly Quiza<Node>[]): HTMLElement {
-  const bloque = nodo('section', 'leyes-bloque');
-  bloque.append(nodo('h3', '', titulo), ...conAlgo(contenido));
-  return bloque;
-}
+export const bloqueCuenta = (titulo: string, ...contenido: readonly Quiza<Node>[]): HTMLElement =>
+  con(nodo('section', 'leyes-bloque'), nodo('h3', '', titulo), ...contenido);
 
 /** Abre la parte donde está un elemento y lo trae a la vista. */
 export function abrirSuParte(

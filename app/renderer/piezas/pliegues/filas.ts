@@ -1,9 +1,7 @@
 // Lo que empieza cerrado y se abre sólo si se pide: un renglón con su cuerpo, o una explicación.
-import { nodo } from '../nodo.ts';
+import { adorno, con, nodo, type Quiza } from '../nodo.ts';
 import { abiertasAqui } from './abiertas.ts';
 import { desplegar } from './todo.ts';
-
-type Quiza<T> = T | null | undefined | false | '';
 
 /** Un renglón que se abre; sigue abierto, por su clave, aunque la lista se pinte otra vez. */
 export function filaPlegable(
@@ -12,13 +10,9 @@ export function filaPlegable(
   pastilla: Quiza<Node>,
   contenido: readonly Quiza<Node>[],
 ): HTMLElement {
-  const fila = nodo('div', 'fila-lista fila-plegable');
-  const cabeza = nodo('button', 'fila-cabeza');
-  const flecha = nodo('span', 'flecha');
-  flecha.ariaHidden = 'true';
-  cabeza.append(nodo('span', 'nombre-papel', titulo), ...(pastilla ? [pastilla] : []), flecha);
-  const cuerpo = nodo('div', 'fila-cuerpo');
-  cuerpo.append(...contenido.filter(pieza => !!pieza));
+  const nombre = nodo('span', 'nombre-papel', titulo);
+  const cabeza = con(nodo('button', 'fila-cabeza'), nombre, pastilla, adorno('flecha'));
+  const cuerpo = con(nodo('div', 'fila-cuerpo'), ...contenido);
 
   const suya = `fila:${clave}`;
   cabeza.ariaExpanded = String(abiertasAqui.has(suya));
@@ -29,8 +23,7 @@ export function filaPlegable(
     else abiertasAqui.delete(suya);
     desplegar(cabeza, cuerpo, abrir);
   });
-  fila.append(cabeza, cuerpo);
-  return fila;
+  return con(nodo('div', 'fila-lista fila-plegable'), cabeza, cuerpo);
 }
 
 /** Una explicación cerrada; cada texto es un párrafo. */
@@ -38,10 +31,9 @@ export function comoFunciona(
   contenido: readonly Quiza<Node | string>[],
   resumen = '¿Cómo funciona?',
 ): HTMLDetailsElement {
-  const bloque = nodo('details', 'como-funciona');
-  const cuerpo = nodo('div', 'como-cuerpo');
-  for (const pieza of contenido)
-    if (pieza) cuerpo.append(typeof pieza === 'string' ? nodo('p', 'nota', pieza) : pieza);
-  bloque.append(nodo('summary', '', resumen), cuerpo);
-  return bloque;
+  const parrafos = contenido.map(pieza =>
+    typeof pieza === 'string' ? pieza && nodo('p', 'nota', pieza) : pieza,
+  );
+  const cuerpo = con(nodo('div', 'como-cuerpo'), ...parrafos);
+  return con(nodo('details', 'como-funciona'), nodo('summary', '', resumen), cuerpo);
 }

@@ -1,7 +1,7 @@
 // Un párrafo de más de cuatro renglones se corta con «Ver más».
 import { listaLarga } from '../../../comun/texto/parrafos.ts';
 import { type LugarEnPantalla, lugarDe, regresarA } from '../desplazar.ts';
-import { nodo } from '../nodo.ts';
+import { con, nodo } from '../nodo.ts';
 import { enPantalla } from '../pantalla.ts';
 import { vecinos } from '../vecinos.ts';
 import { abiertasAqui } from './abiertas.ts';
@@ -154,8 +154,5 @@ export function ponerTextoCortable(elemento: HTMLElement | null, texto: string):
 }
 
 /** Un renglón de lista cuyo texto se corta sin perder su viñeta. */
-export function renglonLargo(texto: string): HTMLLIElement {
-  const renglon = nodo('li');
-  renglon.append(nodo('span', 'renglon-largo', texto));
-  return renglon;
-}
+export const renglonLargo = (texto: string): HTMLLIElement =>
+  con(nodo('li'), nodo('span', 'renglon-largo', texto));

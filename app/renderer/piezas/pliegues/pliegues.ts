@@ -1,8 +1,11 @@
-// Todo lo largo empieza cerrado y se abre sólo si se pide: secciones, renglones, listas y párrafos.
+// Todo lo largo empieza cerrado y se abre sólo si se pide: secciones, renglones, listas y párrafos. Una
+// sección del panel con su lista (cada `fila`, como en `pregunta.ts`):
 //
-//   lista.replaceChildren(...papeles.map(p => filaPlegable(p.clave, p.nombre, chip(p), [nota(p)])));
-//   verMas(lista, 'papeles');
-//   ponerCuenta($('#cuenta-papeles'), papeles.length, 'azul');
+//   const lista = con(nodo('div', 'filas'), ...papeles.map(fila));
+//   $('#cuerpo-revisar')!.replaceChildren(lista);
+//   verMas(lista, 'revisar');
+//   ponerCuenta($('#cuenta-revisar'), papeles.length, 'azul');
+//   cortarAbiertas();
 //
 // Lo que la persona abre sigue abierto, por su clave, aunque la lista se pinte otra vez.
 export { ponerCuenta } from './cuenta.ts';

@@ -1,14 +1,13 @@
-// Preguntar antes de actuar. Una lista que se pliega, con un botón que pregunta en su renglón:
+// Preguntar antes de actuar. Un renglón que se abre, con un botón que pregunta ahí mismo:
 //
-//   for (const { nombre } of papeles) {
-//     const hacer = nodo('button', 'boton-acento press', 'Hacerlo');
-//     conPregunta(hacer, `hacer:${nombre}`, () => ({
+//   function fila({ nombre, nota }: Papel) {
+//     const hacer = conPregunta(boton('boton-acento', 'Hacerlo'), `hacer:${nombre}`, () => ({
 //       q: preguntaDe('hacerPapel', { nombre }),
 //       alSi: () => ponerEnLaFila(nombre),
 //     }));
-//     lista.append(filaPlegable(nombre, nombre, null, [botonesJuntos('botones-tarjeta', hacer)]));
+//     const botones = botonesJuntos('botones-tarjeta', hacer);
+//     return filaPlegable(nombre, nombre, null, [nodo('p', 'nota-papel', nota), botones]);
 //   }
-//   verMas(lista, 'papeles');
 //
 // La pregunta abierta sobrevive a que la lista se pinte otra vez, y si la acción falla dice por qué
 // (`noSePudo`) y se puede volver a intentar.

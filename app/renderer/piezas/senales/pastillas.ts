@@ -1,7 +1,7 @@
 // Las pastillas de color, en las tarjetas, en los avisos plegados y en la barra de arriba.
 import type { CabezaAviso, Pill } from '../../../comun/piezas/pastilla.ts';
 import { ponerTexto } from '../comunes.ts';
-import { $, nodo } from '../nodo.ts';
+import { $, adorno, con, nodo } from '../nodo.ts';
 import { porCuadro } from '../pantalla.ts';
 
 /** Desde aquí una pastilla ya no cabe junto a su título. */
@@ -23,10 +23,7 @@ export function pastillas(lista: readonly (Pill | null | undefined | false)[], c
     if (!pastilla) continue;
     const texto = String(pastilla.texto);
     const chip = nodo('span', `chip ${pastilla.tono ?? ''}`.trim());
-    const punto = nodo('span', 'punto');
-    punto.ariaHidden = 'true';
-    chip.append(punto, texto);
-    fila.append(chip);
+    fila.append(con(chip, adorno('punto'), texto));
     if (texto.length > MAX_CORTA) fila.classList.add('larga');
   }
   return fila;
