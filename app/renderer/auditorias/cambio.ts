@@ -2,11 +2,11 @@
 // cada tema al mostrarse la vista de trabajo con otra auditoría abierta.
 import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
 import { confirmarCambio } from '../chat/platica/cambiar_auditoria.ts';
+import { despacho, entrarALaAuditoria } from '../marco/despacho.ts';
 import { mostrar } from '../marco/vistas.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { comoDesplazar } from '../piezas/pantalla.ts';
 import { varemo } from '../puente.ts';
-import { despacho } from './despacho.ts';
 
 /** Lleva a la caja de una carpeta que no se encuentra, donde se busca o se quita. */
 function irALaPerdida(empresa: string): void {
@@ -25,11 +25,7 @@ export async function elegirAuditoria(
   abierta = actual,
 ): Promise<void> {
   for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
-  if (despacho?.enPantalla() && abierta && existe) {
-    despacho.salir();
-    mostrar('asistente');
-    return;
-  }
+  if (despacho?.enPantalla() && abierta && existe) return entrarALaAuditoria();
   if (!existe) return irALaPerdida(empresa);
   if (actual || !(await confirmarCambio(trabajo))) return;
   despacho?.salir();
@@ -43,7 +39,5 @@ export async function buscarAuditoria(perdida: string | null, error: HTMLElement
   const respuesta = await varemo.abrirAuditoria(...(perdida === null ? [] : [perdida]));
   ponerTexto(error, respuesta.error ?? '');
   ponerOculto(error, !respuesta.error);
-  if (!respuesta.ok) return;
-  despacho?.salir();
-  mostrar('asistente');
+  if (respuesta.ok) entrarALaAuditoria();
 }

@@ -1,12 +1,12 @@
 // Las auditorías de esta compu en la barra lateral: dónde se está y a cuál se puede ir.
 import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
 import { anioDe, anios, delAnio, type OpcionAnio, TODOS } from '../../comun/panel/navegar.ts';
+import { despacho } from '../marco/despacho.ts';
 import { mostrar } from '../marco/vistas.ts';
 import { pintarOpciones } from '../piezas/campos/opciones.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
-import { despacho } from './despacho.ts';
 import { renglonDe } from './renglon.ts';
 
 export type ListaDeAuditorias = Awaited<ReturnType<typeof varemo.auditorias>>;

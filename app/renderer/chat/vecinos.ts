@@ -19,8 +19,6 @@ export interface VecinosDelChat {
   saludoDeEjemplo(): string;
   /** Lo que hay que saber de la primera copia de la carpeta del cliente; se dice una vez. */
   notaDeLaCopia(): string | null;
-  /** Deja la vista de todo el despacho, si está abierta. */
-  salirDelDespacho(): void;
   /** La hoja que explica cómo dejarlo trabajando. */
   abrirDespierta(): void;
   /** La tarjeta de una pregunta, nueva o la que ya se ve, puesta al día; con lo que la sigue. */

@@ -6,7 +6,8 @@
 import type { LimitLeft } from '../../comun/preguntas/registros.ts';
 import type { NombrarRuta } from '../../comun/texto/palabras.ts';
 import type { ListaLarga } from '../../comun/texto/parrafos.ts';
-import type { ConGlobo, Globo, LugarPorQue } from './registros.ts';
+import type { ConGlobo, Globo } from './botones/globo.ts';
+import type { LugarPorQue } from './pregunta/porque.ts';
 
 export interface Vecinos {
   /** Lo que queda del límite de Claude antes de la reserva de la persona. */

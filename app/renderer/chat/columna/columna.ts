@@ -1,11 +1,9 @@
 // La columna del chat: se esconde para dejarle su lugar al panel, o toma el de él. Esta compu lo
 // recuerda.
 import { pintarBotonLateral } from '../../marco/lateral.ts';
-import { mostrar } from '../../marco/vistas.ts';
 import { $ } from '../../piezas/nodo.ts';
 import { varemo } from '../../puente.ts';
 import { almacen } from '../almacen.ts';
-import { vecinosDelChat } from '../vecinos.ts';
 import { ponerEstado } from './cabeza.ts';
 
 const SE_VE = 'varemo-chat';
@@ -36,12 +34,6 @@ export function agrandarChat(si: boolean): void {
   boton.ariaLabel = si ? 'Achicar el chat' : 'Agrandar el chat';
   boton.title = boton.ariaLabel;
   recordar(GRANDE, si);
-}
-
-/** Entra a la auditoría abierta, con su panel y su chat, se esté donde se esté. */
-export function entrarALaAuditoria(): void {
-  vecinosDelChat.salirDelDespacho?.();
-  mostrar('asistente');
 }
 
 export function iniciarColumna(): void {

@@ -1,10 +1,8 @@
 // Un botón que ahora no puede actuar no se queda mudo: se ve apagado y, al picarlo, dice por qué.
 //
 //   apagar(boton, ocupado && { titulo: 'Hacerlo', estado: 'Espera a que termine el asistente.' });
-
-import type { ConGlobo, Globo } from '../registros.ts';
 import { sobra } from './dobleclic.ts';
-import { abrirGlobo, razonDe } from './globo.ts';
+import { abrirGlobo, type ConGlobo, type Globo, razonDe } from './globo.ts';
 
 /** Apaga un botón con su razón, o lo prende si no hay razón. */
 export function apagar(boton: ConGlobo, globo?: Globo | null | false): void {

@@ -9,6 +9,18 @@ import {
   quitarPanel,
 } from './panel.ts';
 
+/** Un lugar donde ir contra la aplicación pide una razón. */
+export interface LugarPorQue {
+  pregunta?: string;
+  texto?: string;
+  /** Lo que se lee dentro de la caja vacía. */
+  campo: string;
+  boton?: string;
+  peligro?: boolean;
+  /** Su texto ya dice que el asistente revisa la razón. */
+  explica?: boolean;
+}
+
 export function preguntaPorque(
   cont: HTMLElement | null | undefined,
   clave: string,

@@ -1,5 +1,6 @@
-// Lo que la barra lateral necesita de la lista del despacho. Su tema la pone con `ponerDespacho`.
+// Lo que las demás pantallas necesitan de la lista del despacho. Su tema la pone con `ponerDespacho`.
 import type { DeUnAnio } from '../../comun/panel/navegar.ts';
+import { mostrar } from './vistas.ts';
 
 export interface Despacho {
   /** Se ve su lista, no la copia de una auditoría. */
@@ -15,4 +16,10 @@ export let despacho: Despacho | null = null;
 
 export function ponerDespacho(suyo: Despacho): void {
   despacho = suyo;
+}
+
+/** Entra a la auditoría abierta, con su panel y su chat, se esté donde se esté. */
+export function entrarALaAuditoria(): void {
+  despacho?.salir();
+  mostrar('asistente');
 }
