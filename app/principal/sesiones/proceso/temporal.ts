@@ -2,10 +2,11 @@
 // dice de qué aplicación es: lo que dejó una que se cerró de golpe lo borra la siguiente.
 import { randomBytes } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
-import { chmod, lstat, mkdir, readdir, rm, stat } from 'node:fs/promises';
+import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import { leerJson } from '../../nucleo/archivos.ts';
+import { carpetaPropia } from '../../nucleo/propia.ts';
 import type { Equipo } from '../programa/equipo.ts';
 
 const DUENO = 'dueno.json';
@@ -16,14 +17,8 @@ const RECIENTE = 60_000;
 async function casaTemporal({ sistema, linux }: Equipo): Promise<string | null> {
   if (linux.activo()) return linux.carpetaPrivada(`/tmp/varemo-${linux.cuenta().uid}`);
   if (sistema.plataforma === 'win32') return null;
-  const uid = process.getuid?.();
-  const casa = `/tmp/varemo-${uid}`;
-  await mkdir(casa, { recursive: true, mode: 0o700 });
-  // En /tmp escribe cualquiera: otra cuenta pudo dejar ahí una carpeta suya o una liga.
-  const datos = await lstat(casa);
-  if (!datos.isDirectory() || datos.uid !== uid)
-    throw new Error('La carpeta temporal de Varemo es de otra cuenta de esta compu.');
-  await chmod(casa, 0o700);
+  const casa = `/tmp/varemo-${process.getuid?.()}`;
+  carpetaPropia(casa);
   return casa;
 }
 

@@ -1,6 +1,8 @@
 // Los comandos cortos de Claude Code y la entrada a la cuenta, con el suplente.
 import assert from 'node:assert/strict';
-import { readdirSync } from 'node:fs';
+import { mkdirSync, readdirSync, realpathSync, rmSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { crearLinux } from '../../linux/crear.ts';
 import { lanzar } from '../../programas/lanzar.ts';
@@ -53,6 +55,24 @@ test('un comando que no acaba se termina, y contesta lo que alcanzó a decir', a
   assert.deepEqual(lento, { codigo: 1, salida: 'va\n' });
   const orden = { programa: '/bin/sh', args: ['-c', 'sleep 30'], entorno };
   assert.deepEqual(await porLaCuenta(orden, 100), { codigo: -1, tarde: true, shell: 'sh' });
+});
+
+test('un comando corto no corre en la carpeta que otra cuenta le preparó', async t => {
+  const { TMPDIR = tmpdir() } = process.env;
+  const ajena = join(casa.raiz, `varemo-${process.getuid?.()}`);
+  t.after(() => {
+    process.env.TMPDIR = TMPDIR;
+    rmSync(ajena);
+  });
+  process.env.TMPDIR = casa.raiz;
+  symlinkSync(casa.trabajo, ajena);
+  const { datos } = equipo.sistema;
+  mkdirSync(datos, { recursive: true });
+  assert.equal(
+    (await claude.correr(equipo, '/bin/pwd', [], entorno)).salida,
+    `${realpathSync(datos)}\n`,
+  );
+  assert.deepEqual(readdirSync(casa.trabajo), ['_control']);
 });
 
 test('dentro de Linux se entra con la página que regresa o con el código, y no queda nada', async () => {

@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import { leerEvento, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
+import { carpetaPropia } from '../../nucleo/propia.ts';
 import { oir } from '../../programas/corto.ts';
 import { buscarClaude } from './buscar.mjs';
 import { type Equipo, lanzar } from './equipo.ts';
@@ -46,13 +47,16 @@ export async function linuxSabido({ linux }: Equipo): Promise<void> {
 }
 
 /** Donde corren los comandos cortos, para que ninguno ande en las carpetas de la persona. */
-export function carpetaNeutra(): string {
-  const carpeta = join(tmpdir(), `varemo-${process.getuid?.() ?? 'w'}`, 'sin-carpeta');
+export function carpetaNeutra({ sistema }: Equipo): string {
+  const casa = join(tmpdir(), `varemo-${process.getuid?.() ?? 'w'}`);
+  const carpeta = join(casa, 'sin-carpeta');
   try {
+    carpetaPropia(casa);
     mkdirSync(carpeta, { recursive: true, mode: 0o700 });
     return carpeta;
   } catch {
-    return tmpdir();
+    // Nunca en una donde escriban otros: Claude Code obedece los ajustes que halle donde corre.
+    return sistema.datos;
   }
 }
 
@@ -66,7 +70,7 @@ export async function correr(
 ): Promise<ResultadoDeComando> {
   const abrir = () =>
     lanzar(equipo, programa, args, {
-      cwd: equipo.linux.activo() ? undefined : carpetaNeutra(),
+      cwd: equipo.linux.activo() ? undefined : carpetaNeutra(equipo),
       entorno,
       stdio: ['ignore', 'pipe', 'ignore'],
     });
