@@ -15,7 +15,7 @@ export function diaDelChat(momento: string, ahora = new Date()): string {
 }
 
 /** El final de una frase: «S. A. de C. V.» ya trae su punto. */
-export const conPunto = (frase: string): string => `${frase.replace(/[.\s]+$/, '')}.`;
+export const conPunto = (frase: string): string => `${frase.replace(/(?<![.\s])[.\s]+$/, '')}.`;
 
 export function saludoDeRegreso(
   empresa: string,

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SessionEvent } from '../sesiones/eventos.ts';
 import { enEspanol } from './idioma.ts';
-import { NOTA_SIN_ESPANOL, Notas } from './notas.ts';
+import { NOTA_SIN_ESPANOL, Notas, textoDeNota } from './notas.ts';
 
 const texto = (text: string) => ({ type: 'text', text });
 const usa = (name: string) => ({ type: 'tool_use', name });
@@ -67,6 +67,12 @@ test('un texto es respuesta o nota según lo que sigue', () => {
     for (const ev of eventos) decide.evento(ev);
     assert.deepEqual(oido, { burbujas, notas }, que);
   }
+});
+
+test('una nota que se quedó repitiendo renglones no detiene a la aplicación', () => {
+  const desde = performance.now();
+  assert.equal(textoDeNota(`- Abro${'\n'.repeat(80_000)} 2) la balanza`), 'Abro la balanza');
+  assert.ok(performance.now() - desde < 400);
 });
 
 test('se distingue el español, y en la duda cuenta como español', () => {

@@ -20,7 +20,7 @@ export interface AlDecidir {
 export function textoDeNota(texto: string): string {
   const llano = texto
     .replace(/\*\*|`/g, '')
-    .replace(/^\s*(#{1,4}|[-*•]|\d+[.)])\s+/gm, '')
+    .replace(/^[ \t]*(#{1,4}|[-*•]|\d+[.)])\s/gm, '')
     .replace(/\s+/g, ' ')
     .trim();
   return enEspanol(llano) ? llano : NOTA_SIN_ESPANOL;
