@@ -135,6 +135,7 @@ test('una imagen pegada es un archivo que se puede subir, y otro día ya no est�
   const { TMPDIR = tmpdir() } = process.env;
   t.after(() => Object.assign(process.env, { TMPDIR }));
   process.env.TMPDIR = casa;
+  symlinkSync('no está', join(casa, 'varemo-pegado-'));
   const ruta = (await subir({ pesa: 7 }).respuestas.pegarImagen())!;
   assert.match(ruta, /varemo-pegado-\w+.Captura \d{4}-\d\d-\d\d \d\d\.\d\d\.\d\d\.png$/);
   await limpiarPegados();

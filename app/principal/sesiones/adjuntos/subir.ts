@@ -40,11 +40,14 @@ const UN_DIA = 24 * 60 * 60_000;
 
 /** Al arrancar: las imágenes pegadas en otro día ya se subieron o ya nadie las quiere. */
 export async function limpiarPegados(ahora = Date.now()): Promise<void> {
-  for (const nombre of await readdir(tmpdir())) {
-    if (!nombre.startsWith(PEGADO)) continue;
-    const carpeta = join(tmpdir(), nombre);
-    if (ahora - (await stat(carpeta)).mtimeMs > UN_DIA) await rm(carpeta, { recursive: true });
-  }
+  const pegadas = (await readdir(tmpdir())).filter(nombre => nombre.startsWith(PEGADO));
+  // La de otra cuenta de esta compu no se deja borrar, y no detiene a las demás.
+  await Promise.allSettled(
+    pegadas.map(async nombre => {
+      const carpeta = join(tmpdir(), nombre);
+      if (ahora - (await stat(carpeta)).mtimeMs > UN_DIA) await rm(carpeta, { recursive: true });
+    }),
+  );
 }
 
 const dosCifras = (n: number) => String(n).padStart(2, '0');
