@@ -182,6 +182,8 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
     },
   ]);
 
+  a.alta('Rota', { empresa: { toString: 'no es un nombre' } });
+  assert.deepEqual((await a.respuestas.auditorias()).auditorias, auditorias);
   a.alta('Rota', { empresa: 'Aire' });
   assert.equal((await a.respuestas.auditorias()).auditorias[0]!.empresa, 'Aire');
 });

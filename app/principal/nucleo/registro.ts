@@ -14,6 +14,8 @@ export interface RegistroDeAuditorias {
   recientes: string[];
 }
 
+const esNombre = (valor: unknown) => typeof (valor ?? '') === 'string';
+
 const ALTA = ['_control', 'alta.json'];
 
 export type Registro = ReturnType<typeof crearRegistro>;
@@ -48,7 +50,8 @@ export function crearRegistro({
   }
 
   function arreglar(leido: unknown): Alta | null {
-    if (!esRegistro(leido)) return null;
+    // Un alta sin nombres que se puedan leer está rota, y no detiene la lista de las demás.
+    if (!esRegistro(leido) || ![leido.empresa, leido.identidad].every(esNombre)) return null;
     if (!linux.activo()) return leido;
     const alta: Alta = linux.deLinux(leido);
     for (const ejercicio of Object.values(alta.ejercicios ?? {}))
