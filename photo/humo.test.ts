@@ -1,13 +1,12 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../app/principal/nucleo/archivos.ts';
 import { leerInterruptores } from '../app/principal/nucleo/interruptores.ts';
 import { direccionDelActualizador, humear, loQueFalla, type Piezas, probar } from './humo.ts';
 
-const recursos = mkdtempSync(join(tmpdir(), 'varemo-humo-'));
-after(() => rmSync(recursos, { recursive: true }));
+const recursos = carpetaPasajera();
 mkdirSync(join(recursos, 'plugin', '.claude-plugin'), { recursive: true });
 const manifiesto = join(recursos, 'plugin', '.claude-plugin', 'plugin.json');
 const ponerPlugin = (version: string) => writeFileSync(manifiesto, JSON.stringify({ version }));

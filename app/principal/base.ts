@@ -1,11 +1,10 @@
 // Lo que todos los temas usan: esta compu, su ventana, los programas que abre y las auditorías que
 // conoce. Cada tema toma de aquí lo que necesita.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { carpetaDeDatos } from '../../escritorio/datos.ts';
 import { crearEscritorio } from '../../escritorio/escritorio.ts';
 import { crearLinux } from './linux/crear.ts';
+import { carpetaPasajera } from './nucleo/archivos.ts';
 import { crearAvisarAuditorias } from './nucleo/auditorias.ts';
 import { Bitacora } from './nucleo/bitacora.ts';
 import { foto as escena } from './nucleo/ejemplo.ts';
@@ -21,22 +20,13 @@ import { crearProgramas } from './programas/crear.ts';
 import { crearEntorno } from './programas/entorno.ts';
 import { elegirInterprete } from './programas/interprete.ts';
 
-/** Las fotos y las pruebas tienen su propia carpeta de datos, que se va con ellas. */
-function datosAparte(para: string): string {
-  const datos = mkdtempSync(join(tmpdir(), `varemo-${para}-`));
-  process.on('exit', () => rmSync(datos, { recursive: true, force: true }));
-  return datos;
-}
-
 export type Base = ReturnType<typeof crearBase>;
 
 /** `alFallar` recibe la frase con la que se acaba si no puede haber ventana. */
 export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: string) => void) {
-  const datos = foto
-    ? datosAparte('fotos')
-    : humo && !INSTALADA
-      ? datosAparte('humo')
-      : carpetaDeDatos();
+  // Ni las fotos ni la prueba de humo de una copia de desarrollo tocan lo de la persona.
+  const aparte = foto || (humo && !INSTALADA);
+  const datos = aparte ? carpetaPasajera() : carpetaDeDatos();
   const estado = crearEstado();
   const bitacora = new Bitacora();
   const anotar = (texto: string) => bitacora.anotar(texto);

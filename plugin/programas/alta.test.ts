@@ -1,16 +1,15 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { crearLinux } from '../../app/principal/linux/crear.ts';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { leerSistema } from '../../app/principal/nucleo/sistema.ts';
 import { crearProgramas } from '../../app/principal/programas/crear.ts';
 import { elegirInterprete } from '../../app/principal/programas/interprete.ts';
 import { ultimoJson } from '../../app/principal/programas/respuesta.ts';
 
-const casa = mkdtempSync(join(tmpdir(), 'varemo-alta-'));
-after(() => rmSync(casa, { recursive: true }));
+const casa = carpetaPasajera();
 
 const sistema = {
   ...leerSistema(casa),

@@ -1,13 +1,12 @@
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
 
-const casa = mkdtempSync(join(tmpdir(), 'varemo-comentarios-'));
-after(() => rmSync(casa, { recursive: true }));
+const casa = carpetaPasajera();
 
 test('un diagnóstico sale sin los nombres de las auditorías de esta compu', () => {
   const trabajos = ['Comercial Muestra', 'Comercial Muestra del Norte'].flatMap((empresa, i) => {

@@ -1,26 +1,17 @@
 import assert from 'node:assert/strict';
-import {
-  chmodSync,
-  mkdirSync,
-  mkdtempSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { carpetaPasajera } from '../nucleo/archivos.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
 import { crearLinux } from './crear.ts';
 import type { Linux } from './tipos.ts';
 import { crearTraduccion } from './traducir.ts';
 
-const raiz = mkdtempSync(join(tmpdir(), 'varemo linux-'));
+const raiz = carpetaPasajera();
 const abiertos: Linux[] = [];
 after(() => {
   for (const linux of abiertos) linux.soltar();
-  rmSync(raiz, { recursive: true });
 });
 
 // Hace de wsl.exe con los programas de esta compu; apunta cada orden y dice ser la cuenta `uid`.
@@ -37,7 +28,7 @@ case "$1" in
 esac`;
 
 function compuConWindows(entorno: NodeJS.ProcessEnv = {}, uid = '1000') {
-  const SystemRoot = mkdtempSync(join(raiz, 'w-'));
+  const SystemRoot = mkdtempSync(join(raiz, 'con blancos '));
   const system32 = join(SystemRoot, 'System32');
   const python = join(system32, 'casa/.local/share/varemo/python/bin/python3');
   mkdirSync(join(python, '..'), { recursive: true });

@@ -1,13 +1,12 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { setTimeout as espera } from 'node:timers/promises';
+import { carpetaPasajera } from '../nucleo/archivos.ts';
 import { crearLetra } from './letra.ts';
 
-const casa = mkdtempSync(join(tmpdir(), 'varemo-letra-'));
-after(() => rmSync(casa, { recursive: true, force: true }));
+const casa = carpetaPasajera();
 
 function ventanaDePrueba() {
   const hecho: unknown[] = [];

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
 import type { CloudConfig } from '../../comun/nube/registros.ts';
+import { carpetaPasajera } from '../nucleo/archivos.ts';
 import { conMiNombre, leerConfig, miNombre, partes } from './config.ts';
 import {
   baja,
@@ -25,13 +25,12 @@ import { miHuellaCompu } from './huellas.ts';
 import type { Hacer } from './llevar.ts';
 import { conJson, pedir } from './pedir.ts';
 
-const carpeta = mkdtempSync(join(tmpdir(), 'varemo-cuenta-'));
+const carpeta = carpetaPasajera();
 const nube = await abrirNube(join(carpeta, 'nube'));
 const config = (await leerConfig(nube.config))!;
 const [acceso, llave] = partes(config.licencia);
 after(async () => {
   await nube.cerrar();
-  rmSync(carpeta, { recursive: true });
 });
 
 /** Un servidor que anota todo lo que le llega, byte por byte. */

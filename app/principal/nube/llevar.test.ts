@@ -2,15 +2,15 @@ import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { generateKeyPairSync, sign } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { createServer as createServerSeguro } from 'node:https';
 import { type AddressInfo, connect, type Server } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { after, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
+import { carpetaPasajera } from '../nucleo/archivos.ts';
 import { conJson, pedir } from './pedir.ts';
 import { proxyPara } from './proxy.ts';
 import { alcanza } from './red.ts';
@@ -30,11 +30,10 @@ if (process.env.VAREMO_PRUEBA_PROXY) {
   process.exit();
 }
 
-const carpeta = mkdtempSync(join(tmpdir(), 'varemo-proxy-'));
+const carpeta = carpetaPasajera();
 const abiertos: Server[] = [];
 after(() => {
   for (const servidor of abiertos) servidor.close();
-  rmSync(carpeta, { recursive: true });
 });
 
 async function escuchar(servidor: Server): Promise<number> {
@@ -90,6 +89,7 @@ test('la nube se alcanza por el proxy de la compu, que no ve lo que se le dice',
       .pipe(destino)
       .pipe(cliente);
     for (const lado of [cliente, destino]) lado.on('error', () => {});
+    cliente.on('close', () => destino.destroy());
   });
   const entorno = {
     ...process.env,

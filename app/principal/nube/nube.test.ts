@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
 import type { NetworkNotice } from '../../comun/nube/registros.ts';
+import { carpetaPasajera } from '../nucleo/archivos.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import { crearActualizacion } from '../version/actualizacion.ts';
 import { crearNube } from './nube.ts';
@@ -39,7 +39,7 @@ if (CASA) {
   process.exit();
 }
 
-const raiz = mkdtempSync(join(tmpdir(), 'varemo-nube-'));
+const raiz = carpetaPasajera();
 const suplente = await abrirNube(join(raiz, 'nube'));
 const entorno = {
   VAREMO_NUBE: suplente.config,
@@ -47,7 +47,6 @@ const entorno = {
 };
 after(async () => {
   await suplente.cerrar();
-  rmSync(raiz, { recursive: true });
 });
 const diagnostico = (numero: number) => ({
   tipo: 'diagnostico' as const,

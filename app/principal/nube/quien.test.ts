@@ -1,13 +1,11 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { CuentaLeida } from '../../comun/nube/registros.ts';
+import { carpetaPasajera } from '../nucleo/archivos.ts';
 import { crearQuien, socioQueFirma } from './quien.ts';
 
-const raiz = mkdtempSync(join(tmpdir(), 'varemo-quien-'));
-after(() => rmSync(raiz, { recursive: true }));
+const raiz = carpetaPasajera();
 let carpetas = 0;
 
 const con = (rol: string): CuentaLeida => ({ datos: { estado: 'activa', rol } });

@@ -1,13 +1,12 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../nucleo/archivos.ts';
 import { crearActualizacion } from '../version/actualizacion.ts';
 import { crearReglas } from './reglas.ts';
 
-const raiz = mkdtempSync(join(tmpdir(), 'varemo-reglas-'));
-after(() => rmSync(raiz, { recursive: true }));
+const raiz = carpetaPasajera();
 
 test('las reglas del despacho llegan a la auditoría abierta y sólo se escriben si cambian', async () => {
   const trabajo = join(raiz, 'auditoria');

@@ -1,13 +1,18 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { escribirEntero, escribirEnteroYa, leerJson, leerJsonYa } from './archivos.ts';
+import {
+  carpetaPasajera,
+  escribirEntero,
+  escribirEnteroYa,
+  leerJson,
+  leerJsonYa,
+} from './archivos.ts';
 
 test('un archivo nunca se ve a medias, aunque maten al proceso mientras escribe', async () => {
-  const casa = mkdtempSync(join(tmpdir(), 'varemo-archivos-'));
+  const casa = carpetaPasajera();
   const ruta = join(casa, 'estado.json');
   // El hijo reescribe sin parar con el mismo modo de escribir; se le mata en momentos distintos.
   const programa = `${escribirEnteroYa.toString()}
@@ -15,34 +20,26 @@ test('un archivo nunca se ve a medias, aunque maten al proceso mientras escribe'
     const { dirname } = require('path');
     const provisional = r => r + '.tmp';
     for (let n = 0; ; n++) escribirEnteroYa(process.argv[1], JSON.stringify({ n, relleno: 'x'.repeat(200000), fin: n }));`;
-  try {
-    escribirEnteroYa(ruta, '{"n":-1,"fin":-1}');
-    for (const espera of [1, 7, 15, 25]) {
-      const hijo = spawn(process.execPath, ['-e', programa, ruta]);
-      const antes = statSync(ruta).ino;
-      while (hijo.exitCode === null && statSync(ruta).ino === antes)
-        await new Promise(r => setTimeout(r, 5));
-      await new Promise(r => setTimeout(r, espera));
-      hijo.kill('SIGKILL');
-      await new Promise(r => hijo.on('close', r));
-      const leido = JSON.parse(readFileSync(ruta, 'utf8'));
-      assert.equal(leido.n, leido.fin);
-      assert.ok(leido.n >= 0, 'el hijo llegó a escribir');
-    }
-  } finally {
-    rmSync(casa, { recursive: true });
+  escribirEnteroYa(ruta, '{"n":-1,"fin":-1}');
+  for (const espera of [1, 7, 15, 25]) {
+    const hijo = spawn(process.execPath, ['-e', programa, ruta]);
+    const antes = statSync(ruta).ino;
+    while (hijo.exitCode === null && statSync(ruta).ino === antes)
+      await new Promise(r => setTimeout(r, 5));
+    await new Promise(r => setTimeout(r, espera));
+    hijo.kill('SIGKILL');
+    await new Promise(r => hijo.on('close', r));
+    const leido = JSON.parse(readFileSync(ruta, 'utf8'));
+    assert.equal(leido.n, leido.fin);
+    assert.ok(leido.n >= 0, 'el hijo llegó a escribir');
   }
 });
 
 test('lo que falta o está roto se lee como nada, y una escritura que falla no deja restos', async () => {
-  const casa = mkdtempSync(join(tmpdir(), 'varemo-archivos-'));
-  try {
-    writeFileSync(join(casa, 'roto.json'), '{"a":');
-    assert.equal(await leerJson(join(casa, 'roto.json')), null);
-    assert.equal(leerJsonYa(join(casa, 'no-hay.json')), null);
-    await assert.rejects(escribirEntero(casa, 'una carpeta no se reemplaza'));
-    assert.deepEqual(readdirSync(casa), ['roto.json']);
-  } finally {
-    rmSync(casa, { recursive: true });
-  }
+  const casa = carpetaPasajera();
+  writeFileSync(join(casa, 'roto.json'), '{"a":');
+  assert.equal(await leerJson(join(casa, 'roto.json')), null);
+  assert.equal(leerJsonYa(join(casa, 'no-hay.json')), null);
+  await assert.rejects(escribirEntero(casa, 'una carpeta no se reemplaza'));
+  assert.deepEqual(readdirSync(casa), ['roto.json']);
 });

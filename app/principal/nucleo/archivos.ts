@@ -1,8 +1,9 @@
 // Leer y escribir archivos chicos sin dejar nunca uno a medias.
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 
 const provisional = (ruta: string) => `${ruta}.${randomBytes(4).toString('hex')}.tmp`;
 
@@ -56,4 +57,11 @@ export function leerJsonYa(ruta: string): unknown {
   } catch {
     return null;
   }
+}
+
+/** Una carpeta temporal que se va con este proceso. */
+export function carpetaPasajera(): string {
+  const carpeta = mkdtempSync(join(tmpdir(), 'varemo-'));
+  process.on('exit', () => rmSync(carpeta, { recursive: true, force: true, maxRetries: 5 }));
+  return carpeta;
 }

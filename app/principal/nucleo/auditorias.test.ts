@@ -1,18 +1,17 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { type TestContext, test } from 'node:test';
+import { test } from 'node:test';
 import { crearLinux } from '../linux/crear.ts';
+import { carpetaPasajera } from './archivos.ts';
 import { crearAuditorias, crearAvisarAuditorias } from './auditorias.ts';
 import { EscritorioDePrueba } from './escritorio-de-prueba.ts';
 import { crearEstado } from './estado.ts';
 import { crearRegistro } from './registro.ts';
 import { leerSistema } from './sistema.ts';
 
-function preparar(t: TestContext, trabajan: string[] = []) {
-  const datos = mkdtempSync(join(tmpdir(), 'varemo-auditorias-'));
-  t.after(() => rmSync(datos, { recursive: true }));
+function preparar(trabajan: string[] = []) {
+  const datos = carpetaPasajera();
   const prueba = new EscritorioDePrueba();
   const estado = { ...crearEstado(), ventana: prueba.ventana };
   const registro = crearRegistro({ datos, linux: crearLinux(leerSistema(datos)) });
@@ -63,8 +62,8 @@ function preparar(t: TestContext, trabajan: string[] = []) {
   };
 }
 
-test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo', async t => {
-  const a = preparar(t);
+test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo', async () => {
+  const a = preparar();
   const { respuestas: pedir, estado } = a;
   const [uno, dos] = [a.alta('uno'), a.alta('dos')];
   a.escribir('auditorias.json', { actual: null, recientes: [dos, uno], otra: 1 });
@@ -103,8 +102,8 @@ test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo
   assert.equal(estado.carpeta, null);
 });
 
-test('una carpeta escogida toma el lugar de la que se movió sólo si es de una auditoría', async t => {
-  const a = preparar(t);
+test('una carpeta escogida toma el lugar de la que se movió sólo si es de una auditoría', async () => {
+  const a = preparar();
   const nueva = a.alta('nueva');
   const perdida = join(a.datos, 'perdida');
   a.escribir('auditorias.json', { actual: perdida, recientes: [perdida] });
@@ -120,9 +119,9 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de una 
   assert.deepEqual(a.leer(), { actual: nueva, recientes: [nueva] });
 });
 
-test('la lista dice cómo está cada auditoría, también la que ya no se encuentra', async t => {
+test('la lista dice cómo está cada auditoría, también la que ya no se encuentra', async () => {
   const trabajan: string[] = [];
-  const a = preparar(t, trabajan);
+  const a = preparar(trabajan);
   const conSocio = { socio_firma: { persona_id: 'p1' } };
   const roca = a.alta('roca', {
     empresa: 'Álamo',
@@ -188,8 +187,8 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
   assert.equal((await a.respuestas.auditorias()).auditorias[0]!.empresa, 'Aire');
 });
 
-test('un registro dañado se aparta en vez de perderse', async t => {
-  const a = preparar(t);
+test('un registro dañado se aparta en vez de perderse', async () => {
+  const a = preparar();
   const uno = a.alta('uno');
   a.escribir('auditorias.json', '{"recientes": ["/la/de/siempre"');
   assert.deepEqual((await a.respuestas.auditorias()).auditorias, []);
@@ -211,8 +210,8 @@ test('muchos cambios seguidos en la lista son un solo aviso a la página', t => 
   assert.deepEqual(prueba.pedido, ['decir auditorias:cambio ']);
 });
 
-test('en Windows, lo que se guardó con rutas de Linux se alcanza desde la aplicación', async t => {
-  const a = preparar(t);
+test('en Windows, lo que se guardó con rutas de Linux se alcanza desde la aplicación', async () => {
+  const a = preparar();
   const trabajo = a.alta('uno', {
     empresa: 'Uno',
     ejercicios: {

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { carpetaPasajera } from './archivos.ts';
 import { type Cierres, MOTIVOS, paraVer, resumen } from './cierres.ts';
 import { crearEstado } from './estado.ts';
 import { crearMarca } from './marca.ts';
@@ -13,7 +13,7 @@ const HORA = 3600 * SEGUNDO;
 
 /** Una compu con su carpeta de datos, en la que la aplicación abre varias veces. */
 function compu() {
-  const datos = mkdtempSync(join(tmpdir(), 'varemo-marca-'));
+  const datos = carpetaPasajera();
   const reloj = { ahora: DIA, prendidaDesde: DIA - HORA };
   const leer = (archivo: string) => {
     const ruta = join(datos, archivo);
@@ -41,9 +41,8 @@ function compu() {
   };
 }
 
-test('al abrir se sabe si la vez anterior salió bien, se cayó o se apagó la compu', t => {
+test('al abrir se sabe si la vez anterior salió bien, se cayó o se apagó la compu', () => {
   const { datos, reloj, abrir, leer, motivos } = compu();
-  t.after(() => rmSync(datos, { recursive: true }));
 
   const { marca } = abrir();
   reloj.ahora += 89.6 * SEGUNDO;
@@ -87,9 +86,8 @@ test('al abrir se sabe si la vez anterior salió bien, se cayó o se apagó la c
   assert.deepEqual([motivos().length, motivos().includes('falla')], [30, false]);
 });
 
-test('en desarrollo sólo se recuerda que ya se explicó la X', t => {
-  const { datos, abrir, leer } = compu();
-  t.after(() => rmSync(datos, { recursive: true }));
+test('en desarrollo sólo se recuerda que ya se explicó la X', () => {
+  const { abrir, leer } = compu();
   const { marca } = abrir(false);
   marca.latido();
   marca.cerrar();

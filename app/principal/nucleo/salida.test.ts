@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
-import { mkdtempSync, readFile, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFile } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { acabar } from './acabar.ts';
+import { carpetaPasajera } from './archivos.ts';
 import { SIN_TRABAJO, type TrabajoEnCurso, textoSalida } from './despierta.ts';
 import { EscritorioDePrueba } from './escritorio-de-prueba.ts';
 import { crearEstado } from './estado.ts';
@@ -156,8 +156,7 @@ test('una lectura que nunca regresa no deja a la aplicación viva sin verse', {
   skip: process.platform === 'win32',
   timeout: 5000,
 }, async t => {
-  const casa = mkdtempSync(join(tmpdir(), 'varemo-acabar-'));
-  t.after(() => rmSync(casa, { recursive: true }));
+  const casa = carpetaPasajera();
   const tubo = join(casa, 'nunca');
   execFileSync('mkfifo', [tubo]);
   const hijo: ChildProcess = spawn(process.execPath, [fileURLToPath(import.meta.url)], {

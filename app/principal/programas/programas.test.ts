@@ -1,17 +1,16 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { crearLinux } from '../linux/crear.ts';
+import { carpetaPasajera } from '../nucleo/archivos.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
 import { crearProgramas } from './crear.ts';
 import { crearEntorno } from './entorno.ts';
 import { elegirInterprete } from './interprete.ts';
 import { ultimoJson } from './respuesta.ts';
 
-const casa = mkdtempSync(join(tmpdir(), 'varemo-programas-'));
-after(() => rmSync(casa, { recursive: true }));
+const casa = carpetaPasajera();
 mkdirSync(join(casa, 'plugin/programas'), { recursive: true });
 
 const compu = (cambios: Partial<Sistema> = {}): Sistema => ({

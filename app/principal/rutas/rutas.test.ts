@@ -8,20 +8,18 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
-  rmSync,
   statSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../nucleo/archivos.ts';
 import { alPreparar, borrarCopias, copiaCorta, pendientes } from './copias.ts';
 import { carpetaDeCopias, hayQueCopiar, nombreDeCopia, noSeCopio } from './largas.ts';
 
-const casa = mkdtempSync(join(tmpdir(), 'varemo-rutas-'));
-after(() => rmSync(casa, { recursive: true }));
+const casa = carpetaPasajera();
 const DIA = 24 * 60 * 60_000;
 
 function legajo() {

@@ -2,20 +2,19 @@ import assert from 'node:assert/strict';
 import {
   existsSync,
   mkdirSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
-  rmSync,
   symlinkSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { afterEach, beforeEach, test } from 'node:test';
+import { beforeEach, test } from 'node:test';
 import type { ComoFoto } from '../../../../escritorio/tipos.ts';
 import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
 import { hoyIso } from '../../../comun/texto/fecha.ts';
+import { carpetaPasajera } from '../../nucleo/archivos.ts';
 import { crearSubir, limpiarPegados } from './subir.ts';
 
 let casa = '';
@@ -28,10 +27,9 @@ const DIA = hoyIso();
 const delChat = () => readdirSync(en('equipo', 'Del chat', DIA)).sort();
 
 beforeEach(() => {
-  casa = mkdtempSync(join(tmpdir(), 'varemo-subir-'));
+  casa = carpetaPasajera();
   for (const carpeta of ['equipo', 'trabajo', 'trabajo/_control']) mkdirSync(en(carpeta));
 });
-afterEach(() => rmSync(casa, { recursive: true }));
 
 /** `pesa` dice cuánto ocupa una foto en PNG; las de JPEG son chicas. */
 function subir({ pesa = 10, equipo = en('equipo') as string | undefined } = {}) {

@@ -1,25 +1,16 @@
 import assert from 'node:assert/strict';
-import {
-  appendFileSync,
-  mkdirSync,
-  mkdtempSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  symlinkSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
+import { appendFileSync, mkdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, test } from 'node:test';
+import { beforeEach, test } from 'node:test';
 import type { EntradaDeChat, SavedChatLine } from '../../../comun/sesiones/registros.ts';
+import { carpetaPasajera } from '../../nucleo/archivos.ts';
 import { anotar, contexto, leer, MES, podar, ruta } from './guardado.ts';
 
 const AHORA = Date.parse('2026-10-27T21:05:00Z');
 let trabajo = '';
 beforeEach(() => {
-  trabajo = mkdtempSync(join(tmpdir(), 'varemo-guardado-'));
+  trabajo = carpetaPasajera();
 });
-afterEach(() => rmSync(trabajo, { recursive: true }));
 
 const renglones = () => readFileSync(ruta(trabajo), 'utf8').split('\n').filter(Boolean);
 const decir = (texto: string, ahora = AHORA) => anotar(trabajo, { quien: 'persona', texto }, ahora);

@@ -3,17 +3,16 @@ import { execFileSync } from 'node:child_process';
 import {
   chmodSync,
   mkdirSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
   rmSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, test } from 'node:test';
+import { beforeEach, test } from 'node:test';
 import { crearLinux } from '../../linux/crear.ts';
+import { carpetaPasajera } from '../../nucleo/archivos.ts';
 import type { Sistema } from '../../nucleo/sistema.ts';
 import type { Equipo } from '../programa/equipo.ts';
 import { preparar } from './historia.ts';
@@ -21,11 +20,10 @@ import { preparar } from './historia.ts';
 let casa = '';
 let trabajo = '';
 beforeEach(() => {
-  casa = mkdtempSync(join(tmpdir(), 'varemo-historia-'));
+  casa = carpetaPasajera();
   trabajo = join(casa, 'Cliente, S.A.');
   mkdirSync(trabajo);
 });
-afterEach(() => rmSync(casa, { recursive: true }));
 
 // Una compu donde nadie configuró git.
 const entorno = () => ({ PATH: process.env.PATH, HOME: casa, GIT_CONFIG_NOSYSTEM: '1' });

@@ -1,17 +1,16 @@
 // Con qué línea de comandos se abre cada sesión: ahí van sus candados.
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Linux } from '../../linux/tipos.ts';
 import { crearTraduccion } from '../../linux/traducir.ts';
+import { carpetaPasajera } from '../../nucleo/archivos.ts';
 import type { Equipo } from '../programa/equipo.ts';
 import { reglaRead } from './modo_trabajo.ts';
 import { armarOrden, type QueAbrir } from './orden.ts';
 
-const casa = mkdtempSync(join(tmpdir(), 'varemo-orden-'));
-after(() => rmSync(casa, { recursive: true }));
+const casa = carpetaPasajera();
 writeFileSync(
   join(casa, 'modo_trabajo.json'),
   JSON.stringify({
