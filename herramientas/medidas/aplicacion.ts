@@ -1,9 +1,9 @@
 // La aplicación de verdad, con una auditoría abierta: cuánto tarda en pintar y cuánto gasta quieta.
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { buscarNavegador } from '../../escritorio/navegador/buscar.mjs';
 import { encender } from '../../escritorio/navegador/proceso.ts';
 import { primeraVentana } from '../../escritorio/navegador/vivo.ts';
@@ -77,7 +77,7 @@ export async function medir(): Promise<Medida[]> {
     return [];
   }
   Object.assign(process.env, ahi.entorno);
-  const casa = mkdtempSync(join(tmpdir(), 'varemo-medir-'));
+  const casa = carpetaPasajera();
   try {
     const trabajo = join(casa, 'Comercializadora del Norte');
     mkdirSync(join(trabajo, '_control'), { recursive: true });
@@ -139,6 +139,5 @@ export async function medir(): Promise<Medida[]> {
     ];
   } finally {
     ahi.apagar();
-    rmSync(casa, { recursive: true, force: true, maxRetries: 5 });
   }
 }

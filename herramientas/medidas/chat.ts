@@ -1,8 +1,8 @@
 // El chat de una plática de 5,000 mensajes: cuánto tarda en verse al abrirla, y si la persona puede
 // escribir sin atrasos mientras el asistente contesta.
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { leer, ruta } from '../../app/principal/sesiones/mensajes/guardado.ts';
 import { abrirChat, type ChatDePrueba, SESION_NUEVA } from '../../app/renderer/chat/de-prueba.ts';
 import type { Medida } from '../medida.ts';
@@ -118,7 +118,7 @@ async function escribir(chat: ChatDePrueba): Promise<number> {
 }
 
 export async function medir(): Promise<Medida[]> {
-  const trabajo = mkdtempSync(join(tmpdir(), 'varemo-medir-'));
+  const trabajo = carpetaPasajera();
   mkdirSync(join(trabajo, '_control'));
   writeFileSync(ruta(trabajo), platica.map(renglon => `${JSON.stringify(renglon)}\n`).join(''));
   const guardado = () => ({ trabajo, chat: leer(trabajo), preguntas: [] });
@@ -167,6 +167,5 @@ export async function medir(): Promise<Medida[]> {
     ];
   } finally {
     await chat.cerrar();
-    rmSync(trabajo, { recursive: true });
   }
 }

@@ -1,10 +1,10 @@
 // Volver a una auditoría cuyo chat guardado es muy largo: cuánto tarda en verse lo último que se dijo, y si
 // la memoria crece con lo largo que sea.
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
 import { leer, ruta, TOPE_ENTRADAS } from '../../app/principal/sesiones/mensajes/guardado.ts';
 import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
@@ -45,7 +45,7 @@ if (process.env.MEDIR_CHAT) {
 }
 
 export async function medir(): Promise<Medida[]> {
-  const casa = mkdtempSync(join(tmpdir(), 'varemo-chat-'));
+  const casa = carpetaPasajera();
   const { ventana, cerrar } = await abrirPagina({
     cuerpo: armarEsqueleto(join(RAIZ, 'app/renderer/esqueleto')).split(/<body>|<\/body>/)[1],
     estilos: '@import "./estilos/estilos.css";',
@@ -85,6 +85,5 @@ export async function medir(): Promise<Medida[]> {
     ];
   } finally {
     await cerrar();
-    rmSync(casa, { recursive: true });
   }
 }

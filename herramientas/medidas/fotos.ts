@@ -1,7 +1,6 @@
 // Lo que cuesta que la aplicación se fotografíe y se revise.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { ARMADO } from '../../app/principal/nucleo/lugares.ts';
 import { abrirTodo } from '../../app/renderer/de-prueba.ts';
 import { crearFoto } from '../../photo/foto.ts';
@@ -23,7 +22,7 @@ async function mediana(tarea: () => Promise<unknown>): Promise<number> {
 }
 
 export async function medir(): Promise<Medida[]> {
-  const carpeta = mkdtempSync(join(tmpdir(), 'varemo-medida-'));
+  const carpeta = carpetaPasajera();
   const { ventana, cerrar } = await abrirTodo({}, `import '../../photo/pagina/iniciar.ts';`);
   try {
     const foto = crearFoto({
@@ -59,6 +58,5 @@ export async function medir(): Promise<Medida[]> {
     ];
   } finally {
     await cerrar();
-    rmSync(carpeta, { recursive: true, force: true });
   }
 }

@@ -1,7 +1,6 @@
 // La página: cuánto tarda en estar lista, y si desplazar un panel largo se siente como una hoja simple.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { ARMADO } from '../../app/principal/nucleo/lugares.ts';
 import { abrirTodo } from '../../app/renderer/de-prueba.ts';
 import { crearEscritorio } from '../../escritorio/escritorio.ts';
@@ -13,7 +12,7 @@ const VUELTAS = 5;
 
 /** De pedir el estilo y el guion a que ya cargaron y corrieron, en la carga más rápida. */
 async function abrirse(): Promise<number> {
-  const datos = mkdtempSync(join(tmpdir(), 'varemo-medir-'));
+  const datos = carpetaPasajera();
   const escritorio = crearEscritorio({
     datos,
     piezas: join(ARMADO, 'escritorio'),
@@ -57,7 +56,6 @@ async function abrirse(): Promise<number> {
     return Math.min(...tardaron);
   } finally {
     await escritorio.cerrar();
-    rmSync(datos, { recursive: true, force: true, maxRetries: 5 });
   }
 }
 

@@ -1,9 +1,7 @@
 // Lo que cuesta pedir algo por el puente, junto al hilo pelón del navegador, y si la ventana sigue
 // contestando mientras un programa habla sin parar.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { PUENTE } from '../../app/comun/puente.ts';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { Bitacora } from '../../app/principal/nucleo/bitacora.ts';
 import { atenderPeticiones } from '../../app/principal/nucleo/peticiones.ts';
 import { lanzar } from '../../app/principal/programas/lanzar.ts';
@@ -34,7 +32,7 @@ const repetir = (pedir: string, veces: number) => `(async () => {
 
 /** El hilo del navegador sin nada nuestro: la página llama, el proceso contesta con una expresión. */
 async function hiloPelon(): Promise<{ chica: number; grande: number }> {
-  const perfil = mkdtempSync(join(tmpdir(), 'varemo-pelon-'));
+  const perfil = carpetaPasajera();
   const navegador = encender({
     programa: buscarNavegador()!,
     perfil,
@@ -69,7 +67,6 @@ async function hiloPelon(): Promise<{ chica: number; grande: number }> {
     return { chica: await medir('chica', 1000), grande: await medir('grande', 30) };
   } finally {
     await navegador.cerrar();
-    rmSync(perfil, { recursive: true, force: true, maxRetries: 5 });
   }
 }
 

@@ -1,6 +1,5 @@
 // De que el asistente escribe un renglón a que la página lo oye, a 2,000 por segundo, junto a lo que
 // tarda un aviso suelto por el mismo puente.
-import { rmSync } from 'node:fs';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { sesiones as puente } from '../../app/comun/sesiones/puente.ts';
 import { abrirAplicacion, armarCasa } from '../../app/principal/sesiones/de-prueba.ts';
@@ -73,6 +72,5 @@ export async function medir(): Promise<Medida[]> {
   } finally {
     await sesiones.cerrarSesiones();
     await cerrar();
-    rmSync(casa.raiz, { recursive: true, maxRetries: 5 });
   }
 }

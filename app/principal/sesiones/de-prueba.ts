@@ -1,11 +1,10 @@
 // Una compu de mentira para las pruebas de este tema: una auditoría, sus carpetas y el suplente de
 // Claude Code, con procesos y archivos de verdad.
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { armarSuplente } from '../../../suplentes/armar.ts';
 import { crearLinux } from '../linux/crear.ts';
-import { leerJson } from '../nucleo/archivos.ts';
+import { carpetaPasajera, leerJson } from '../nucleo/archivos.ts';
 import { crearEstado } from '../nucleo/estado.ts';
 import { RAIZ } from '../nucleo/lugares.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
@@ -20,14 +19,12 @@ export interface Casa {
 }
 
 export async function armarCasa(): Promise<Casa> {
-  const raiz = mkdtempSync(join(tmpdir(), 'varemo-sesiones-'));
+  const raiz = carpetaPasajera();
   const trabajo = join(raiz, 'Cliente, S.A.');
   mkdirSync(join(trabajo, '_control'), { recursive: true });
   writeFileSync(join(trabajo, '_control', 'alta.json'), '{"empresa":"Cliente, S.A."}');
   return { raiz, trabajo, suplente: await armarSuplente('claude', raiz) };
 }
-
-export const quitarCasa = ({ raiz }: Casa) => rmSync(raiz, { recursive: true, maxRetries: 5 });
 
 export const sistemaDePrueba = (
   { raiz, suplente }: Casa,

@@ -11,7 +11,7 @@ import { nuevoId } from '../../comun/sesiones/espera.ts';
 import type { SessionEvent } from '../../comun/sesiones/eventos.ts';
 import type { Conversacion, RespuestaDeEnvio } from '../../comun/sesiones/registros.ts';
 import { leerJsonYa } from '../nucleo/archivos.ts';
-import { abrirAplicacion, armarCasa, type Casa, oido, quitarCasa } from './de-prueba.ts';
+import { abrirAplicacion, armarCasa, type Casa, oido } from './de-prueba.ts';
 import { ruta } from './mensajes/guardado.ts';
 import type { Viva } from './registro/vivas.ts';
 
@@ -217,8 +217,6 @@ else
       } catch (error) {
         (error as Error).message += ` (PRUEBA_SEMILLA=${semilla})`;
         throw error;
-      } finally {
-        quitarCasa(casa);
       }
     }
   });

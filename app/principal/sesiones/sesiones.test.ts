@@ -3,19 +3,15 @@ import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, before, test } from 'node:test';
+import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { nuevoId } from '../../comun/sesiones/espera.ts';
 import { resultados, type SessionEvent, textoDelResultado } from '../../comun/sesiones/eventos.ts';
 import { RAIZ } from '../nucleo/lugares.ts';
-import { abrirAplicacion, armarCasa, type Casa, oido, quitarCasa } from './de-prueba.ts';
+import { abrirAplicacion, armarCasa, oido } from './de-prueba.ts';
 import * as guardado from './mensajes/guardado.ts';
 
-let casa: Casa;
-before(async () => {
-  casa = await armarCasa();
-});
-after(() => quitarCasa(casa));
+const casa = await armarCasa();
 
 let auditorias = 0;
 function nuevaAuditoria(): string {

@@ -1,22 +1,18 @@
 import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, afterEach, before, beforeEach, test } from 'node:test';
+import { afterEach, beforeEach, test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import type { ClarificationEntry } from '../../../comun/sesiones/aclaraciones.ts';
 import type { SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import { crearLinux } from '../../linux/crear.ts';
 import { crearEstado } from '../../nucleo/estado.ts';
-import { armarCasa, type Casa, quitarCasa, sistemaDePrueba } from '../de-prueba.ts';
+import { armarCasa, sistemaDePrueba } from '../de-prueba.ts';
 import type { Sesion } from '../proceso/sesion.ts';
 import { type Aclaraciones, crearAclaraciones, type PiezasDeAclaraciones } from './crear.ts';
 import { leerLista } from './lista.ts';
 
-let casa: Casa;
-before(async () => {
-  casa = await armarCasa();
-});
-after(() => quitarCasa(casa));
+const casa = await armarCasa();
 beforeEach(() => {
   for (const resto of ['datos', 'config', 'Cliente, S.A./_control/aclaraciones.json'])
     rmSync(join(casa.raiz, resto), { recursive: true, force: true });

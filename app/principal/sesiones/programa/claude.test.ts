@@ -3,25 +3,19 @@ import assert from 'node:assert/strict';
 import { mkdirSync, readdirSync, realpathSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { after, before, test } from 'node:test';
+import { test } from 'node:test';
 import { crearLinux } from '../../linux/crear.ts';
 import { lanzar } from '../../programas/lanzar.ts';
-import { armarCasa, type Casa, quitarCasa, sistemaDePrueba } from '../de-prueba.ts';
+import { armarCasa, sistemaDePrueba } from '../de-prueba.ts';
 import * as claude from './claude.ts';
 import * as entrar from './entrar.ts';
 import type { Equipo } from './equipo.ts';
 import { porLaCuenta } from './terminal.ts';
 
-let casa: Casa;
-let equipo: Equipo;
-let entorno: NodeJS.ProcessEnv;
-before(async () => {
-  casa = await armarCasa();
-  const sistema = sistemaDePrueba(casa, { TMPDIR: casa.raiz });
-  equipo = { sistema, linux: crearLinux(sistema) };
-  entorno = sistema.entorno;
-});
-after(() => quitarCasa(casa));
+const casa = await armarCasa();
+const sistema = sistemaDePrueba(casa, { TMPDIR: casa.raiz });
+const equipo: Equipo = { sistema, linux: crearLinux(sistema) };
+const { entorno } = sistema;
 
 test('el suplente dice su estado, se actualiza, instala una versión y cuenta su límite', async () => {
   assert.deepEqual(await claude.estado(equipo, entorno), {
