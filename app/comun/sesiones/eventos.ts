@@ -1,5 +1,6 @@
 // Lo que Claude Code escribe, renglón por renglón, y cómo leerlo. Viene de fuera y trae más de lo
 // que aquí se nombra: quien lo lee toma lo suyo y deja pasar lo demás sin tocarlo.
+import { errorDeClaude } from '../nube/conexion.ts';
 import { esRegistro } from '../nucleo/formas.ts';
 
 /** Un bloque de un mensaje: texto, uso de una herramienta o su resultado. */
@@ -76,6 +77,12 @@ export function errorDeLaApi(ev: SessionEvent): string | null {
   if (ev.type !== 'assistant' || deAgente(ev) || ev.message?.model !== '<synthetic>') return null;
   const texto = textos(bloques(ev)).join(' ');
   return /^\s*API Error/i.test(texto) ? texto : null;
+}
+
+/** El evento como lo recibe la página: si Claude no pudo contestar, dice qué pasó en palabras llanas. */
+export function conAviso(ev: SessionEvent): SessionEvent {
+  const error = errorDeLaApi(ev);
+  return error === null ? ev : { ...ev, varemo_aviso: errorDeClaude(error) };
 }
 
 /** Las herramientas que dejan una tarjeta con botones en el chat. */

@@ -2,13 +2,12 @@
 // eventos llegan a la página y qué contesta lo que ella pide.
 import { basename, join, relative } from 'node:path';
 import type { Escritorio } from '../../../escritorio/tipos.ts';
-import { errorDeClaude } from '../../comun/nube/conexion.ts';
 import type { Alta } from '../../comun/nucleo/registros.ts';
-import { errorDeLaApi, type SessionEvent } from '../../comun/sesiones/eventos.ts';
-import type { Contenido } from '../../comun/sesiones/mensajes.ts';
+import { conAviso, errorDeLaApi, type SessionEvent } from '../../comun/sesiones/eventos.ts';
 import { sesiones as puente } from '../../comun/sesiones/puente.ts';
 import type { TarjetaDePregunta } from '../../comun/sesiones/registros.ts';
 import type { Linux } from '../linux/tipos.ts';
+import { type Anotar, aparte } from '../nucleo/aparte.ts';
 import type { SigueAuditorias } from '../nucleo/auditorias.ts';
 import type { TrabajoEnCurso } from '../nucleo/despierta.ts';
 import { avisar, type Estado } from '../nucleo/estado.ts';
@@ -16,6 +15,7 @@ import type { Registro } from '../nucleo/registro.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
 import { ultimoJson } from '../programas/respuesta.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
+import type { ConAdjuntos } from './adjuntos/subir.ts';
 import type { AlmacenDeChat } from './mensajes/apuntes.ts';
 import { Sesion } from './proceso/sesion.ts';
 import type { Equipo } from './programa/equipo.ts';
@@ -26,8 +26,6 @@ import { crearVivas } from './registro/vivas.ts';
 export interface PiezasDeSesiones {
   sistema: Sistema;
   linux: Linux;
-  /** La carpeta de datos de la aplicación. */
-  datos: string;
   /** La aplicación se está fotografiando: no lleva cuenta de procesos. */
   foto: boolean;
   estado: Estado;
@@ -40,11 +38,9 @@ export interface PiezasDeSesiones {
   /** Deja lista la historia de versiones de la carpeta, que la sesión no puede crear. */
   prepararHistorial(trabajo: string): unknown;
   /** Guarda los archivos de un mensaje y arma lo que le llega al asistente. */
-  conAdjuntos(
-    texto: string,
-    rutas: readonly string[],
-  ): Promise<{ contenido: Contenido } | { error: string }>;
+  conAdjuntos: ConAdjuntos;
   escritorio: Pick<Escritorio, 'elegirArchivos'>;
+  anotar: Anotar;
 
   // Lo que ponen otros temas; sin ellos, esa parte no aplica.
   /** Las carpetas de la auditoría ya no están donde estaban. */
@@ -66,10 +62,10 @@ const carpetasDe = (alta: Alta | null, trabajo: string): string[] =>
     .filter(carpeta => typeof carpeta === 'string' && relative(carpeta, trabajo).startsWith('..'));
 
 export function crearSesiones(piezas: PiezasDeSesiones) {
-  const { sistema, linux, estado, entorno, foto } = piezas;
+  const { sistema, linux, estado, entorno, foto, anotar } = piezas;
   const { leerAlta } = piezas.registro;
   const equipo: Equipo = { sistema, linux };
-  const vivas = foto ? null : crearVivas(piezas.datos, equipo, entorno);
+  const vivas = foto ? null : crearVivas(equipo, entorno);
   /** La auditoría cuya sesión ya tomó la página: sólo de ella le llegan eventos. */
   let adjunta: string | null = null;
 
@@ -113,23 +109,10 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     );
   }
 
-  /** Lo que hagan otros temas con un evento no detiene a los eventos. */
-  const aparte = (paso: () => unknown) => {
-    void Promise.resolve()
-      .then(paso)
-      .catch(() => {});
-  };
-
   function alEventoSesion(trabajo: string, ev: SessionEvent, enPantalla: boolean): void {
-    if (ev.type === 'rate_limit_event') aparte(() => piezas.alLimite?.(ev));
-    const error = errorDeLaApi(ev);
-    if (error !== null) aparte(() => piezas.revisarRed?.());
-    if (!enPantalla || adjunta !== trabajo) return;
-    avisar(
-      estado,
-      puente.alEvento,
-      error === null ? ev : { ...ev, varemo_aviso: errorDeClaude(error) },
-    );
+    if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), anotar);
+    if (errorDeLaApi(ev) !== null) void aparte(() => piezas.revisarRed?.(), anotar);
+    if (enPantalla && adjunta === trabajo) avisar(estado, puente.alEvento, conAviso(ev));
   }
 
   function alTerminarSesion(trabajo: string, fin: FinDeEntrada): boolean {

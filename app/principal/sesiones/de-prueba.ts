@@ -71,7 +71,6 @@ export function abrirAplicacion(
   const piezas: PiezasDeSesiones = {
     sistema,
     linux: crearLinux(sistema),
-    datos: sistema.datos,
     foto: false,
     estado,
     entorno: () => sistema.entorno,
@@ -85,6 +84,7 @@ export function abrirAplicacion(
     prepararHistorial() {},
     conAdjuntos: async texto => ({ contenido: texto }),
     escritorio: { elegirArchivos: async () => [] },
+    anotar() {},
     ...cambios,
   };
   const sesiones = crearSesiones(piezas);

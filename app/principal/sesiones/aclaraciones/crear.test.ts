@@ -42,7 +42,6 @@ function aplicacionNueva(cambios: Partial<PiezasDeAclaraciones> = {}) {
   const pluma = crearAclaraciones({
     sistema,
     linux: crearLinux(sistema),
-    datos: sistema.datos,
     foto: false,
     estado,
     entorno: () => sistema.entorno,

@@ -3,7 +3,6 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { errorDeClaude } from '../../../comun/nube/conexion.ts';
 import type { Respuestas } from '../../../comun/puente/tabla.ts';
 import {
   type ClarificationEntry,
@@ -12,14 +11,14 @@ import {
   delPendiente,
   vencidas,
 } from '../../../comun/sesiones/aclaraciones.ts';
-import { errorDeLaApi, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
+import { conAviso, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import { textoDe } from '../../../comun/sesiones/mensajes.ts';
 import {
   type AbrirAclaracion,
   aclaraciones as puente,
 } from '../../../comun/sesiones/puente_aclaraciones.ts';
 import type { Linux } from '../../linux/tipos.ts';
-import { aparte } from '../../nucleo/aparte.ts';
+import { type Anotar, aparte } from '../../nucleo/aparte.ts';
 import { avisar, type Estado } from '../../nucleo/estado.ts';
 import type { Registro } from '../../nucleo/registro.ts';
 import type { Sistema } from '../../nucleo/sistema.ts';
@@ -34,14 +33,13 @@ import { guardarLista, leerLista, tocarAclaracion } from './lista.ts';
 export interface PiezasDeAclaraciones extends Asuntos {
   sistema: Sistema;
   linux: Linux;
-  datos: string;
   foto: boolean;
   estado: Estado;
   entorno(): NodeJS.ProcessEnv;
   registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
   sesiones: Pick<SesionesDeLaApp, 'vedado' | 'seMudo' | 'cuentaListaParaClientes'>;
   conAdjuntos: ConAdjuntos;
-  anotar(texto: string): void;
+  anotar: Anotar;
   /** Llegó cuánto lleva la cuenta de su límite. */
   alLimite?(ev: SessionEvent): unknown;
   /** Las pláticas del socio desde una copia. */
@@ -63,7 +61,7 @@ export interface Platica {
 export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   const { sistema, linux, estado, registro, sesiones } = piezas;
   const equipo = { sistema, linux };
-  const dicho = crearDicho({ ...piezas, equipo });
+  const dicho = crearDicho(equipo, piezas.entorno);
   /** Las que tienen su proceso corriendo. */
   const conversaciones = new Map<string, Platica>();
   /** Las que se borran en cuanto acabe su proceso. */
@@ -73,9 +71,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   function alEvento(id: string, ev: SessionEvent): void {
     if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), piezas.anotar);
     if (ev.type === 'result') contestando.delete(id);
-    const error = errorDeLaApi(ev);
-    const contado = error === null ? ev : { ...ev, varemo_aviso: errorDeClaude(error) };
-    avisar(estado, puente.alAclaracion, { id, ev: contado });
+    avisar(estado, puente.alAclaracion, { id, ev: conAviso(ev) });
   }
 
   function alTerminar(id: string): void {

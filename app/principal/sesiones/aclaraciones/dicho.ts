@@ -9,13 +9,6 @@ import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
 import { borrarRastro, carpetaConfig } from '../proceso/rastro.ts';
 import type { Equipo } from '../programa/equipo.ts';
 
-export interface PiezasDeDicho {
-  equipo: Equipo;
-  /** La carpeta de datos de la aplicación. */
-  datos: string;
-  entorno(): NodeJS.ProcessEnv;
-}
-
 export interface LoDicho {
   /** Claude Code ya tiene esa conversación: se puede continuar. */
   guardada: boolean;
@@ -32,9 +25,9 @@ interface Escritos {
   textos: string[];
 }
 
-export function crearDicho({ equipo, datos, entorno }: PiezasDeDicho) {
+export function crearDicho(equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
   /** Lo propio de una plática, aparte de lo que guarda Claude Code. */
-  const carpetaDe = (id: string) => join(datos, 'aclaraciones', id);
+  const carpetaDe = (id: string) => join(equipo.sistema.datos, 'aclaraciones', id);
   const rutaEscritos = (id: string) => join(carpetaDe(id), 'escritos.json');
   const escritos = (id: string) =>
     (leerJsonYa(rutaEscritos(id)) as Escritos | null) ?? { antes: 0, textos: [] };

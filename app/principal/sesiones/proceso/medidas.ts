@@ -10,6 +10,7 @@ import {
   LANZAN_AGENTE,
   type SessionEvent,
 } from '../../../comun/sesiones/eventos.ts';
+import { hoyIso } from '../../../comun/texto/fecha.ts';
 import { escribirEntero } from '../../nucleo/archivos.ts';
 
 const VENTANA = 1_000_000;
@@ -66,8 +67,6 @@ export function renglonDeAgentes(ev: SessionEvent, ahora: Date): string | null {
   })}\n`;
 }
 
-const dosCifras = (n: number) => String(n).padStart(2, '0');
-
 export class Medidas {
   /** La última ventana que se supo. */
   ventana: number | undefined;
@@ -116,13 +115,12 @@ export class Medidas {
     const hoy = new Date();
     const renglon = renglonDeAgentes(ev, hoy);
     if (!renglon) return;
-    const dia = `${hoy.getFullYear()}-${dosCifras(hoy.getMonth() + 1)}-${dosCifras(hoy.getDate())}`;
     this.formar(async () => {
       // Una auditoría que se movió o se borró no vuelve a aparecer por esto.
       await access(trabajo);
       const carpeta = join(trabajo, '_control', 'agentes');
       await mkdir(carpeta, { recursive: true });
-      await appendFile(join(carpeta, `${dia}.jsonl`), renglon);
+      await appendFile(join(carpeta, `${hoyIso(hoy)}.jsonl`), renglon);
     });
   }
 }

@@ -58,8 +58,8 @@ async function esperarQueAcabe(pid: number): Promise<void> {
   if (existe(pid)) matar(pid, 'SIGKILL');
 }
 
-export function crearVivas(datos: string, equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
-  const ruta = join(datos, 'sesiones_vivas.json');
+export function crearVivas(equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
+  const ruta = join(equipo.sistema.datos, 'sesiones_vivas.json');
   // En Windows la sesión corre dentro de Linux: su número no es el que la aplicación ve.
   const seAnotan = !equipo.linux.activo();
 
