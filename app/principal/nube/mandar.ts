@@ -2,6 +2,7 @@
 // diagnósticos derecho a la nube.
 import { rm } from 'node:fs/promises';
 import { esDeConexion } from '../../comun/nube/conexion.ts';
+import type { Anotar } from '../nucleo/aparte.ts';
 import { ultimoJson } from '../programas/respuesta.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import type { ConfigODireccion } from './cuenta.ts';
@@ -27,7 +28,7 @@ export interface PiezasMandar {
   programa: CorrerPrograma;
   /** Las carpetas de trabajo de las auditorías de esta compu. */
   trabajos: () => readonly string[] | Promise<readonly string[]>;
-  anotar: (texto: string) => void;
+  anotar: Anotar;
   notificar: (aviso: { titulo: string; texto: string }) => unknown;
   alSalirDiagnostico: AlSalirDiagnostico;
 }

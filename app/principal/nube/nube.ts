@@ -9,6 +9,7 @@ import type {
   NetworkNotice,
 } from '../../comun/nube/registros.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { Anotar } from '../nucleo/aparte.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import type { RegistroDeActualizacion } from '../version/actualizacion.ts';
@@ -24,8 +25,7 @@ export interface PiezasNube {
   casaVaremo: () => string;
   programa: CorrerPrograma;
   actualizacion: RegistroDeActualizacion;
-  /** Pone un renglón en la bitácora. */
-  anotar: (texto: string) => void;
+  anotar: Anotar;
   notificar: (aviso: { titulo: string; texto: string }) => unknown;
   /** Le manda el aviso de la conexión a la página (`red:estado`), si hay ventana. */
   decir: (aviso: NetworkNotice | null) => void;

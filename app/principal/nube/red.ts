@@ -3,6 +3,7 @@ import { networkInterfaces } from 'node:os';
 import { aviso, type PorSalir } from '../../comun/nube/aviso.ts';
 import { evaluar, INICIAL, siguiente, VOLVIO } from '../../comun/nube/conexion.ts';
 import type { CloudConfig, ConnectivityState, NetworkNotice } from '../../comun/nube/registros.ts';
+import type { Anotar } from '../nucleo/aparte.ts';
 import { type Hacer, llevar } from './llevar.ts';
 
 /** Donde trabaja Claude; una compu de desarrollo puede apuntar a otra. */
@@ -40,7 +41,7 @@ export interface PiezasRed {
   configNube: () => Promise<CloudConfig | null>;
   /** Lo que espera en esta compu para mandarse. */
   porSalir: () => PorSalir;
-  anotar: (texto: string) => void;
+  anotar: Anotar;
   /** Le manda el aviso a la página, si hay ventana. */
   decir: (aviso: NetworkNotice | null) => void;
   sistema?: () => boolean;

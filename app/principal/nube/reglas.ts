@@ -4,6 +4,7 @@ import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { CuentaLeida, Datos } from '../../comun/nube/registros.ts';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
+import type { Anotar } from '../nucleo/aparte.ts';
 import { escribirEntero } from '../nucleo/archivos.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import type { RegistroDeActualizacion } from '../version/actualizacion.ts';
@@ -11,7 +12,7 @@ import type { RegistroDeActualizacion } from '../version/actualizacion.ts';
 export interface PiezasReglas {
   actualizacion: RegistroDeActualizacion;
   programa: CorrerPrograma;
-  anotar: (texto: string) => void;
+  anotar: Anotar;
   /** La carpeta de trabajo de la auditoría abierta. */
   abierta: () => string | null;
 }

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { abrir } from './abriendo.ts';
-import { EscritorioDePrueba } from './escritorio-de-prueba.ts';
+import { EscritorioDePrueba } from './de-prueba.ts';
 
 test('en una pantalla chica la ventana cabe entera; en una grande se queda como nació', async () => {
   const casos = [

@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import { crearLinux } from '../linux/crear.ts';
 import { carpetaPasajera } from './archivos.ts';
 import { crearAuditorias, crearAvisarAuditorias } from './auditorias.ts';
-import { EscritorioDePrueba } from './escritorio-de-prueba.ts';
+import { EscritorioDePrueba } from './de-prueba.ts';
 import { crearEstado } from './estado.ts';
 import { crearRegistro } from './registro.ts';
 import { leerSistema } from './sistema.ts';

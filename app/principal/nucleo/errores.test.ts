@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { SE_FUE } from '../../../escritorio/tipos.ts';
 import { Bitacora } from './bitacora.ts';
+import { EscritorioDePrueba } from './de-prueba.ts';
 import { crearAlFallar } from './errores.ts';
-import { EscritorioDePrueba } from './escritorio-de-prueba.ts';
 import { crearEstado } from './estado.ts';
 
 test('un error suelto se anota siempre, y a la persona se le dice uno a la vez', async t => {

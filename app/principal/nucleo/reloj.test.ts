@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { EscritorioDePrueba } from './escritorio-de-prueba.ts';
+import { EscritorioDePrueba } from './de-prueba.ts';
 import { andar } from './reloj.ts';
 
 test('cada tarea corre a su hora, una a la vez, y recargar la página no la repite', async t => {

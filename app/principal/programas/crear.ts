@@ -5,6 +5,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { conCarpetas, deLaSalida, enPalabras } from '../auditorias/porcrear.ts';
 import type { Linux } from '../linux/tipos.ts';
+import type { Anotar } from '../nucleo/aparte.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
 import type { Interprete } from './interprete.ts';
 import { lanzar } from './lanzar.ts';
@@ -21,7 +22,7 @@ interface Piezas {
   sistema: Sistema;
   linux: Linux;
   interprete: Interprete;
-  anotar: (texto: string) => void;
+  anotar: Anotar;
   /** La primera lectura de lo que sincroniza OneDrive, mientras no termine. */
   primeraLectura?: () => Promise<unknown> | null;
   /** Las carpetas de equipo de las auditorías de esta compu. */

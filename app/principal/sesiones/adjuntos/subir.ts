@@ -7,6 +7,7 @@ import type { Respuestas } from '../../../comun/puente/tabla.ts';
 import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
 import type { adjuntos as tabla } from '../../../comun/sesiones/puente_adjuntos.ts';
 import { hoyIso } from '../../../comun/texto/fecha.ts';
+import type { Anotar } from '../../nucleo/aparte.ts';
 import type { Registro } from '../../nucleo/registro.ts';
 import {
   anotar,
@@ -26,7 +27,7 @@ export interface PiezasDeSubir {
   registro: Pick<Registro, 'leerAlta'>;
   /** La carpeta de trabajo de la auditoría abierta. */
   abierta(): string | null;
-  anotar(texto: string): void;
+  anotar: Anotar;
 }
 
 export type ConAdjuntos = (

@@ -1,5 +1,7 @@
 // Vigila las preparaciones de todas las auditorías: las pausa cuando la cuenta llega a la reserva de
 // su límite, las sigue cuando se renueva y retoma las que se cortaron.
+
+import type { Anotar } from '../../nucleo/aparte.ts';
 import type { Estado } from '../../nucleo/estado.ts';
 import type { Registro } from '../../nucleo/registro.ts';
 import type { SesionesDeLaApp } from '../crear.ts';
@@ -23,7 +25,7 @@ export interface PiezasDePausas {
   registro: Pick<Registro, 'leerRegistro'>;
   preparaciones: Pick<Preparaciones, 'prepDe'>;
   sesiones: Pick<SesionesDeLaApp, 'registro' | 'trabaja' | 'cuentaListaParaClientes'>;
-  anotar(texto: string): void;
+  anotar: Anotar;
   /** Lo que se sabe del límite de uso; sin esto, sólo se retoma lo que se cortó. */
   limites?: {
     leer(): UsoDeClaude | null;
