@@ -28,9 +28,9 @@ export function idioma(plugin: string): unknown {
 export function reglaRead(entrada: string): string {
   // Con una sola diagonal contaría desde donde están los ajustes.
   const desdeLaRaiz = entrada.startsWith('/') ? `/${entrada}` : entrada;
-  return entrada.includes('*')
-    ? `Read(${desdeLaRaiz})`
-    : `Read(${desdeLaRaiz.replace(/\/+$/, '')}/**)`;
+  if (entrada.includes('*')) return `Read(${desdeLaRaiz})`;
+  // En una regla, «[2024]» es una sola letra: sin esto, una carpeta que se llame así quedaría abierta.
+  return `Read(${desdeLaRaiz.replace(/\/+$/, '').replaceAll('[', '\\[')}/**)`;
 }
 
 /**

@@ -55,6 +55,7 @@ test('una carpeta vedada se niega con su regla, y también el lugar al que llega
   const reglas = [
     ['/Users/ana/Cliente/', 'Read(//Users/ana/Cliente/**)'],
     ['~/.varemo', 'Read(~/.varemo/**)'],
+    ['/datos/Banco [2024]', 'Read(//datos/Banco \\[2024]/**)'],
     ['/datos/**/*.key', 'Read(//datos/**/*.key)'],
   ];
   for (const [entrada, regla] of reglas) assert.equal(reglaRead(entrada!), regla);
