@@ -3,11 +3,12 @@
 import { debuglog } from 'node:util';
 import { errorDeConsola } from './consola.ts';
 import { Hilo } from './hilo.ts';
+import { enPantalla } from './lugar.ts';
 import type { Datos } from './navegador/protocolo.ts';
 import { contestarPeticion, ORIGEN } from './navegador/servidor.ts';
 import type { Marco } from './navegador/vivo.ts';
 import { entrada } from './raton.ts';
-import type { Caja, Lugar, OpcionesVentana, Tamano, Tecla, Ventana } from './tipos.ts';
+import type { Caja, Lugar, OpcionesVentana, Tecla, Ventana } from './tipos.ts';
 
 /** Lo que la ventana pide de quien la abrió. */
 export interface Casa {
@@ -212,14 +213,12 @@ export class VentanaDeNavegador implements Ventana {
 
   // — Su lugar en la pantalla —
 
-  async #deLaVentana() {
-    const { protocolo, objetivo } = this.#marco;
-    return protocolo.pedir('Browser.getWindowForTarget', { targetId: objetivo });
-  }
-  async #bordes(bounds: Datos) {
-    const { windowId } = await this.#deLaVentana();
-    await this.#marco.protocolo.pedir('Browser.setWindowBounds', { windowId, bounds });
-  }
+  readonly #pantalla = enPantalla(() => this.#marco);
+  minimizada = this.#pantalla.minimizada;
+  lugar = this.#pantalla.lugar;
+  ponerTamano = this.#pantalla.ponerTamano;
+  restaurar = this.#pantalla.restaurar;
+
   async #recordarLugar(lugar: Lugar) {
     this.ultimo = lugar;
     const { ancho, alto } = this.opciones.minimo;
@@ -229,25 +228,6 @@ export class VentanaDeNavegador implements Ventana {
         alto: Math.max(lugar.alto, alto),
       });
   }
-  async minimizada(): Promise<boolean> {
-    return (await this.#deLaVentana()).bounds.windowState === 'minimized';
-  }
-  async lugar(): Promise<Lugar & { maximizada: boolean }> {
-    const {
-      left: x = 0,
-      top: y = 0,
-      width,
-      height,
-      windowState,
-    } = (await this.#deLaVentana()).bounds;
-    return { x, y, ancho: width, alto: height, maximizada: windowState === 'maximized' };
-  }
-  async ponerTamano({ ancho, alto, x, y }: Tamano & Partial<Lugar>): Promise<void> {
-    await this.#bordes({ width: ancho, height: alto, left: x, top: y });
-  }
-  async restaurar(): Promise<void> {
-    if (await this.minimizada()) await this.#bordes({ windowState: 'normal' });
-  }
   async mostrar(): Promise<void> {
     if (this.destruida) return;
     await this.restaurar();
@@ -255,7 +235,7 @@ export class VentanaDeNavegador implements Ventana {
   }
   async ocultar(): Promise<void> {
     this.visible = false;
-    await this.#bordes({ windowState: 'minimized' });
+    await this.#pantalla.minimizar();
   }
   async enfocar(): Promise<void> {
     await this.#pedir('Page.bringToFront');
