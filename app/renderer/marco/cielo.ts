@@ -22,6 +22,7 @@ import {
   sol,
   TINTE_NUBES,
 } from '../../comun/marco/piezas_cielo.ts';
+import { almacen } from '../almacen.ts';
 import { app, params } from '../pagina.ts';
 import { $, nodo } from '../piezas/nodo.ts';
 import { dibujoDeEstrellas, dibujoDeLluvia } from './dibujos_cielo.ts';
@@ -48,7 +49,7 @@ let escogido = leer();
 
 function leer(): AjustesCielo {
   try {
-    return { ...AJUSTES_DE_FABRICA, ...JSON.parse(localStorage.getItem(LLAVE) ?? '{}') };
+    return { ...AJUSTES_DE_FABRICA, ...JSON.parse(almacen.getItem(LLAVE) ?? '{}') };
   } catch {
     return { ...AJUSTES_DE_FABRICA };
   }
@@ -58,11 +59,7 @@ export const ajustesCielo = (): AjustesCielo => ({ ...escogido });
 
 export function guardarCielo(cambios: Partial<AjustesCielo>): AjustesCielo {
   escogido = { ...escogido, ...cambios };
-  try {
-    localStorage.setItem(LLAVE, JSON.stringify(escogido));
-  } catch {
-    // Sin dónde guardarlo, vale para esta página.
-  }
+  almacen.setItem(LLAVE, JSON.stringify(escogido));
   pintar();
   return ajustesCielo();
 }

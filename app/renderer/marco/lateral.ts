@@ -1,6 +1,7 @@
 // Mostrar y ocultar la barra lateral, con su botón y su atajo. En una ventana angosta no cabe junto
 // al asistente: toma su lugar y se lo devuelve.
 
+import { almacen } from '../almacen.ts';
 import { esMac } from '../pagina.ts';
 import { $ } from '../piezas/nodo.ts';
 import { vistaActual } from './vistas.ts';
@@ -41,13 +42,7 @@ export function pintarBotonLateral(): void {
 export function mostrarLateral(si: boolean, { guardar = true } = {}): void {
   tablero.classList.toggle('sin-lateral', !si);
   escribirBoton(si);
-  if (guardar) {
-    try {
-      localStorage.setItem(LLAVE, si ? '1' : '0');
-    } catch {
-      // Sin dónde guardarlo, vale hasta que la página se cierre.
-    }
-  }
+  if (guardar) almacen.setItem(LLAVE, si ? '1' : '0');
   for (const f of alMover) f();
 }
 
@@ -67,14 +62,6 @@ function esAtajo(e: KeyboardEvent): boolean {
     : !e.metaKey && e.key.toLowerCase() === 'b';
 }
 
-function guardada(): boolean {
-  try {
-    return localStorage.getItem(LLAVE) !== '0';
-  } catch {
-    return true;
-  }
-}
-
 export function iniciarLateral(): void {
   boton.addEventListener('click', alternarLateral);
   angosta.addEventListener('change', pintarBotonLateral);
@@ -83,6 +70,6 @@ export function iniciarLateral(): void {
     e.preventDefault();
     alternarLateral();
   });
-  mostrarLateral(guardada(), { guardar: false });
+  mostrarLateral(almacen.getItem(LLAVE) !== '0', { guardar: false });
   pintarBotonLateral();
 }

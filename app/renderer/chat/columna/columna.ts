@@ -1,9 +1,10 @@
 // La columna del chat: se esconde para dejarle su lugar al panel, o toma el de él. Esta compu lo
 // recuerda.
+
+import { almacen } from '../../almacen.ts';
 import { pintarBotonLateral } from '../../marco/lateral.ts';
 import { $ } from '../../piezas/nodo.ts';
 import { varemo } from '../../puente.ts';
-import { almacen } from '../almacen.ts';
 import { ponerEstado } from './cabeza.ts';
 
 const SE_VE = 'varemo-chat';
@@ -11,13 +12,7 @@ const GRANDE = 'varemo-chat-grande';
 
 const tablero = () => $('#tablero')!;
 
-function recordar(llave: string, si: boolean): void {
-  try {
-    almacen.setItem(llave, si ? '1' : '0');
-  } catch {
-    // Sin dónde guardarlo, vale hasta que la página se cierre.
-  }
-}
+const recordar = (llave: string, si: boolean): void => almacen.setItem(llave, si ? '1' : '0');
 
 export function mostrarChat(si: boolean): void {
   tablero().classList.toggle('sin-chat', !si);

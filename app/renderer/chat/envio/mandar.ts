@@ -3,9 +3,9 @@
 import type { Tomado } from '../../../comun/chat/detenidos.ts';
 import * as Detenidos from '../../../comun/chat/detenidos.ts';
 import type { MensajePorMandar, RespuestaDeEnvio } from '../../../comun/sesiones/registros.ts';
+import { almacen } from '../../almacen.ts';
 import { FOTO } from '../../pagina.ts';
 import { varemo } from '../../puente.ts';
-import { almacen } from '../almacen.ts';
 import { alReiniciar, chat, conectado } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 

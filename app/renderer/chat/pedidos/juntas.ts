@@ -2,7 +2,7 @@
 // auditoría salen al volver a abrir su asistente.
 import * as Guardadas from '../../../comun/chat/juntas.ts';
 import { Juntas } from '../../../comun/chat/juntas.ts';
-import { almacen } from '../almacen.ts';
+import { almacen } from '../../almacen.ts';
 import { antesDeEnviar, enviar } from '../envio/enviar.ts';
 import { alReiniciar, chat, conectado } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';

@@ -1,5 +1,6 @@
 // Las secciones y sus partes empiezan cerradas. Lo que la persona abre sigue abierto mientras vea la
 // misma auditoría; al cambiar de auditoría, todo vuelve a cerrarse.
+import { almacen } from '../../almacen.ts';
 import { ponerOculto } from '../comunes.ts';
 import { cerrarDesdeAbajo, trasPlegar } from '../largas/pegados.ts';
 import { $ } from '../nodo.ts';
@@ -91,11 +92,7 @@ function vigilarAncho(visor: HTMLElement) {
 }
 
 export function montarPliegues(): void {
-  try {
-    localStorage.removeItem(YA_NO_SE_GUARDA);
-  } catch {
-    // Sin permiso para guardar no había nada guardado.
-  }
+  almacen.removeItem(YA_NO_SE_GUARDA);
   todas('.plegable').forEach(montarSeccion);
   todas('.sub-plegable').forEach(montarApartado);
   const visor = $('#visor');
