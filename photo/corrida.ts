@@ -47,6 +47,13 @@ function crearCorrida(
 const cuantasHay = async (prefijo: string): Promise<number> =>
   (await readdir(dirname(prefijo))).filter(nombre => nombre.endsWith('.png')).length;
 
+/** Deja lista la página que acaba de cargar: su tamaño de letra llega después que ella. */
+async function preparar({ ventana, letra }: Fotografiada): Promise<void> {
+  await prepararPagina(ventana);
+  const { factor } = letra();
+  await hasta(crearJs(ventana), `Math.abs(devicePixelRatio - ${factor}) < 0.001`, 10_000);
+}
+
 /** De principio a fin en esta misma ventana. */
 async function deCorrido(app: Fotografiada): Promise<void> {
   const fotos: FotoTomada[] = [];
@@ -77,7 +84,7 @@ async function porTurnos(app: Fotografiada): Promise<void> {
     await app.ventana.evaluar(
       `document.readyState === 'complete' || new Promise(listo => addEventListener('load', () => listo(null)))`,
     );
-    await prepararPagina(app.ventana);
+    await preparar(app);
   };
   let nueva = true;
   const tomar = async (encargo: Exclude<Encargo, { acaba: true }>) => {
@@ -108,10 +115,7 @@ const seCorto = (error: unknown) =>
 
 export async function tomarFotos(app: Fotografiada): Promise<void> {
   try {
-    await prepararPagina(app.ventana);
-    // El tamaño de letra llega después que la página.
-    const { factor } = app.letra();
-    await hasta(crearJs(app.ventana), `Math.abs(devicePixelRatio - ${factor}) < 0.001`, 10_000);
+    await preparar(app);
     await (process.send ? porTurnos(app) : deCorrido(app));
   } catch (error) {
     decir(seCorto(error));

@@ -60,9 +60,11 @@ export async function abrirChat(inicial: Contesta = {}, guion = ''): Promise<Cha
         $$: s => [...document.querySelectorAll(s)],
         /** El chat dejó de desplazarse. */
         quieto: async () => {
-          const pausa = () => new Promise(listo => setTimeout(listo, 120));
-          for (let antes = -1; antes !== $('#mensajes').scrollTop; await pausa())
-            antes = $('#mensajes').scrollTop;
+          const lugares = [];
+          while (lugares.length < 12 || new Set(lugares.slice(-12)).size > 1) {
+            await new Promise(requestAnimationFrame);
+            lugares.push($('#mensajes').scrollTop);
+          }
         },
         pica: texto => $$('button').find(b => b.textContent === texto && b.checkVisibility()).click(),
       });
