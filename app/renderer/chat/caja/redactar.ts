@@ -53,6 +53,8 @@ export function iniciarRedactar(): void {
   const forma = $<HTMLFormElement>('#redactar')!;
   subirChat = bandeja($('#adjuntos')!, pintarBoton);
   recibirArchivos(subirChat, { clip, escrito: caja, zona: $('#chat')! });
+  // Su × se va con el archivo: quien lo quitó sigue escribiendo.
+  $('#adjuntos')!.addEventListener('click', () => caja.focus({ preventScroll: true }));
   ignorarSueltos();
   iniciarSobre();
 

@@ -69,7 +69,9 @@ test('la caja recibe hasta diez archivos, sin repetir, y Enter sólo manda', asy
   await asienta(50);
   const diez = (await archivos()) as string[];
   assert.deepEqual([diez.length, diez.at(-1)], [10, '6.txt']);
+  await ver(`$('.adjunto-quitar').focus()`);
   for (let i = 0; i < 8; i++) await ver(`$('.adjunto-quitar').click()`);
+  assert.equal(await ver('document.activeElement.id'), 'entrada-chat', 'sigue escribiendo');
   assert.deepEqual(await archivos(), ['5.txt', '6.txt']);
 
   await ver(`$('#entrada-chat').focus()`);
