@@ -1,5 +1,4 @@
 // El único camino de la página hacia afuera: el objeto que el escritorio le pone antes de cargar.
-
 import type { Puente } from '../comun/puente/tabla.ts';
 import type { PUENTE } from '../comun/puente.ts';
 

@@ -1,6 +1,5 @@
 // Todo lo que se lee en la ventana pasa por aquí: comillas, citas, espacios que no se parten y
 // palabras de todos los días. Lo guardado nunca cambia.
-
 import { LETRA, regla } from './base.ts';
 import { conLetra, sinParentesis } from './citas.ts';
 import { alDia } from './cotidianas.ts';

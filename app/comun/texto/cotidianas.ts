@@ -1,6 +1,5 @@
 // Las palabras de todos los días en lugar de los nombres internos con que escriben los programas
 // y el asistente. Se cambian al mostrar, copiar o exportar; lo guardado queda igual.
-
 import { LETRA, regla } from './base.ts';
 import { fechasEnLetra, sinCorridas } from './corridas.ts';
 

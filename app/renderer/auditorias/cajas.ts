@@ -1,5 +1,4 @@
 // Lo que va bajo el nombre de una auditoría que pide algo: su carpeta perdida, o que es de prueba.
-
 import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
 import type { ClaveDePregunta } from '../../comun/preguntas/pregunta.ts';
 import { botonesJuntos } from '../piezas/comunes.ts';

@@ -1,6 +1,5 @@
 // Mostrar y ocultar la barra lateral, con su botón y su atajo. En una ventana angosta no cabe junto
 // al asistente: toma su lugar y se lo devuelve.
-
 import { almacen } from '../almacen.ts';
 import { esMac } from '../pagina.ts';
 import { $ } from '../piezas/nodo.ts';

@@ -1,5 +1,4 @@
 // La cabeza del panel: qué auditoría se ve, o qué hacer cuando todavía no hay ninguna.
-
 import { buscarAuditoria } from '../auditorias/cambio.ts';
 import { alListarAuditorias, ultimaLista } from '../auditorias/lista.ts';
 import { alCambiarAcceso, sinAcceso } from '../cuenta/acceso.ts';

@@ -1,6 +1,5 @@
 // La columna del chat: se esconde para dejarle su lugar al panel, o toma el de él. Esta compu lo
 // recuerda.
-
 import { almacen } from '../../almacen.ts';
 import { pintarBotonLateral } from '../../marco/lateral.ts';
 import { $ } from '../../piezas/nodo.ts';

@@ -1,6 +1,5 @@
 // Detener al asistente. Si tiene agentes trabajando aparte se le pide con un mensaje, porque
 // interrumpirlo los detendría también a ellos sin que nadie lo sepa.
-
 import { FOTO } from '../../pagina.ts';
 import { varemo } from '../../puente.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
