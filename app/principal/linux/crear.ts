@@ -93,7 +93,7 @@ export function crearLinux({ plataforma, entorno: propio }: Sistema): Linux {
       const [wsl, suyos, resto] = orden(programa, args, opciones);
       return lanzar(wsl, suyos, { ...resto, stdio });
     },
-    correrCorto: (programa, args, limite) => correrCorto(programa, args, limite),
+    correrCorto,
     escribirPrivado: (ruta, texto) =>
       enPrivado(archivoPrivado(Buffer.byteLength(texto)), ruta, texto),
     async carpetaPrivada(ruta) {

@@ -1,9 +1,9 @@
 // Lo que no se pudo mandar a la nube espera en un archivo y sale solo, en orden, al volver la
 // conexión: sobrevive a que la aplicación se cierre o la maten a la mitad.
 import { randomBytes } from 'node:crypto';
-import { existsSync, readFileSync, renameSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { escribirEnteroYa } from '../nucleo/archivos.ts';
+import { apartarDanado, escribirEnteroYa } from '../nucleo/archivos.ts';
 
 export interface Comentario {
   tipo: 'comentario';
@@ -75,8 +75,7 @@ export function crearFilaDeSalida({
   function escribirPorMandar(...nuevas: Entrada[]): boolean {
     try {
       const lista = leerArchivo();
-      // Escribir encima de un archivo dañado perdería lo que esperaba: se aparta.
-      if (lista === null) renameSync(archivo, `${archivo}.${Date.now()}.danado`);
+      if (lista === null) apartarDanado(archivo);
       escribirEnteroYa(archivo, JSON.stringify([...faltan(lista), ...nuevas], null, 1));
       return true;
     } catch {

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { AccountView, CloudConfig, CuentaLeida, WhoAmI } from '../../comun/nube/registros.ts';
 import { veCopiasDe, yoDe } from '../../comun/nube/yo.ts';
 import type { Alta } from '../../comun/nucleo/registros.ts';
-import { escribirEnteroYa, leerJsonYa } from '../nucleo/archivos.ts';
+import { escribirSiSePuede, leerJsonYa } from '../nucleo/archivos.ts';
 import { leer } from './cuenta.ts';
 
 /** Cada cuánto se le vuelve a preguntar a la nube. */
@@ -64,13 +64,8 @@ export function crearQuien(piezas: PiezasQuien): Quien {
     return r;
   }
 
-  function guardar(archivo: string, valor: unknown) {
-    try {
-      escribirEnteroYa(archivo, JSON.stringify(valor));
-    } catch {
-      // Queda en memoria, y se escribe la próxima vez.
-    }
-  }
+  const guardar = (archivo: string, valor: unknown) =>
+    escribirSiSePuede(archivo, JSON.stringify(valor));
 
   /** Con la nube caída vale lo último que se supo; si quitó el acceso, nada. */
   function yoDeLaNube(r: CuentaLeida): WhoAmI | null {

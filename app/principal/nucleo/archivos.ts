@@ -42,6 +42,17 @@ export function escribirEnteroYa(ruta: string, contenido: string, { modo }: Opci
   }
 }
 
+/** Para lo que se vuelve a escribir después: si ahora no se puede, nadie se detiene. */
+export function escribirSiSePuede(ruta: string, contenido: string, opciones?: Opciones): void {
+  try {
+    escribirEnteroYa(ruta, contenido, opciones);
+  } catch {}
+}
+
+/** Quita de en medio un archivo dañado: escribirle encima perdería lo que la persona tenía en él. */
+export const apartarDanado = (ruta: string): void =>
+  renameSync(ruta, `${ruta}.${Date.now()}.danado`);
+
 /** El JSON de un archivo, o null si falta, no se lee o está roto. */
 export async function leerJson(ruta: string): Promise<unknown> {
   try {

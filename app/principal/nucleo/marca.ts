@@ -4,7 +4,7 @@ import { uptime } from 'node:os';
 import { join } from 'node:path';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
 import type { Anotar } from './aparte.ts';
-import { escribirEnteroYa, leerJsonYa } from './archivos.ts';
+import { escribirSiSePuede, leerJsonYa } from './archivos.ts';
 import {
   alAbrir,
   anotar,
@@ -42,21 +42,14 @@ export function crearMarca(piezas: Piezas) {
     const leido = leerJsonYa(archivo);
     return esRegistro(leido) ? (leido as T) : null;
   };
-  /** Si no se pudo, se vuelve a escribir con el siguiente latido. */
-  const escribir = (archivo: string, texto: string) => {
-    try {
-      escribirEnteroYa(archivo, texto);
-    } catch {}
-  };
-
   const leerCierres = (): Cierres => registroDe<Cierres>(archivoCierres) ?? {};
   const guardarCierres = (cierres: Cierres) =>
-    escribir(archivoCierres, JSON.stringify(cierres, null, 1));
+    escribirSiSePuede(archivoCierres, JSON.stringify(cierres, null, 1));
 
   function marcar(cambio: Partial<MarcaDeCorrida>): void {
     if (!actual) return;
     actual = { ...actual, ...cambio };
-    escribir(archivoMarca, JSON.stringify(actual));
+    escribirSiSePuede(archivoMarca, JSON.stringify(actual));
   }
 
   const fecha = () => new Date(ahora()).toISOString();

@@ -1,11 +1,11 @@
 // Las auditorías que conoce esta compu (`auditorias.json`) y el alta de cada una, que vive en su
 // carpeta de trabajo.
-import { existsSync, renameSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { esRegistro, textos } from '../../comun/nucleo/formas.ts';
 import type { Alta } from '../../comun/nucleo/registros.ts';
 import type { Linux } from '../linux/tipos.ts';
-import { escribirEnteroYa, leerJson, leerJsonYa } from './archivos.ts';
+import { apartarDanado, escribirEnteroYa, leerJson, leerJsonYa } from './archivos.ts';
 
 export interface RegistroDeAuditorias {
   /** La que estaba abierta la última vez. */
@@ -43,9 +43,7 @@ export function crearRegistro({
   }
 
   function guardarRegistro(registro: RegistroDeAuditorias): void {
-    // Escribir encima de uno que no se pudo leer perdería la lista de la persona: se aparta.
-    if (existsSync(archivo) && !esRegistro(leerJsonYa(archivo)))
-      renameSync(archivo, `${archivo}.${Date.now()}.danado`);
+    if (existsSync(archivo) && !esRegistro(leerJsonYa(archivo))) apartarDanado(archivo);
     escribirEnteroYa(archivo, JSON.stringify(registro, null, 1));
   }
 

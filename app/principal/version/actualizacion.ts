@@ -1,7 +1,7 @@
 // Lo que se recuerda de las versiones y de las reglas del despacho (`actualizacion.json`).
 import { join } from 'node:path';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
-import { escribirEnteroYa, leerJsonYa } from '../nucleo/archivos.ts';
+import { escribirSiSePuede, leerJsonYa } from '../nucleo/archivos.ts';
 
 export type Actualizacion = Record<string, unknown>;
 
@@ -22,11 +22,7 @@ export function crearActualizacion(datos: string): RegistroDeActualizacion {
     leer,
     guardar(cambio) {
       const junto = { ...leer(), ...cambio };
-      try {
-        escribirEnteroYa(archivo, JSON.stringify(junto, null, 1));
-      } catch {
-        // Se vuelve a escribir con el siguiente cambio.
-      }
+      escribirSiSePuede(archivo, JSON.stringify(junto, null, 1));
       return junto;
     },
   };

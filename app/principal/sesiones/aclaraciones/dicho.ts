@@ -5,7 +5,7 @@ import { access, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { type MensajeDeAclaracion, mensajeDe } from '../../../comun/sesiones/aclaraciones.ts';
-import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
+import { escribirSiSePuede, leerJsonYa } from '../../nucleo/archivos.ts';
 import { borrarRastro, carpetaConfig } from '../proceso/rastro.ts';
 import type { Equipo } from '../programa/equipo.ts';
 
@@ -32,13 +32,8 @@ export function crearDicho(equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
   const escritos = (id: string) =>
     (leerJsonYa(rutaEscritos(id)) as Escritos | null) ?? { antes: 0, textos: [] };
 
-  function guardar(id: string, todos: Escritos): void {
-    try {
-      escribirEnteroYa(rutaEscritos(id), JSON.stringify(todos), { modo: 0o600 });
-    } catch {
-      // Sin espacio para guardarlo, de todos modos se manda.
-    }
-  }
+  const guardar = (id: string, todos: Escritos) =>
+    escribirSiSePuede(rutaEscritos(id), JSON.stringify(todos), { modo: 0o600 });
 
   /** El archivo donde Claude Code guarda esa conversación, o null si todavía no hay nada. */
   async function transcript(id: string): Promise<string | null> {

@@ -2,7 +2,7 @@
 // abrir se termina lo que haya quedado vivo y se borra lo que dejó.
 import { join } from 'node:path';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
-import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
+import { escribirSiSePuede, leerJsonYa } from '../../nucleo/archivos.ts';
 import { borrarRastro } from '../proceso/rastro.ts';
 import { barrerTemporales } from '../proceso/temporal.ts';
 import { correr, linuxSabido } from '../programa/claude.ts';
@@ -68,12 +68,7 @@ export function crearVivas(equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
     return Array.isArray(lista) ? lista.filter(esRegistro).map(v => v as unknown as Viva) : [];
   };
   const cambiar = (cambio: (lista: Viva[]) => Viva[]) => {
-    if (!seAnotan) return;
-    try {
-      escribirEnteroYa(ruta, JSON.stringify(cambio(leer())));
-    } catch {
-      // Lo dirá el siguiente cambio.
-    }
+    if (seAnotan) escribirSiSePuede(ruta, JSON.stringify(cambio(leer())));
   };
   const sinEsa = (trabajo: string) => (lista: Viva[]) => lista.filter(v => v.trabajo !== trabajo);
 
