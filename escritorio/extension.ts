@@ -1,8 +1,7 @@
 // La extensión propia, que hace lo que el protocolo del navegador no sabe. Se carga cuando algo la
 // necesita: el primer cuadro no la espera.
+import { setTimeout as espera } from 'node:timers/promises';
 import type { Protocolo } from './navegador/protocolo.ts';
-
-const espera = (ms: number) => new Promise(r => setTimeout(r, ms));
 
 export interface Extension {
   correr(expresion: string): Promise<unknown>;

@@ -1,4 +1,5 @@
 // Mantiene un navegador encendido con una sola ventana, y avisa cuando se cierra o se cae.
+import { setTimeout as espera } from 'node:timers/promises';
 import { buscarNavegador } from './buscar.mjs';
 import { type Encendido, encender, type Navegador } from './proceso.ts';
 import type { Datos, Protocolo } from './protocolo.ts';
@@ -26,7 +27,6 @@ interface Oyentes {
 }
 
 const INTENTOS = 10;
-const espera = (ms: number) => new Promise(r => setTimeout(r, ms));
 
 /** Lo que se le pide al navegador para enterarse de su ventana. */
 const ESCUCHAR: [string, Datos?][] = [

@@ -1,8 +1,10 @@
 // La aplicación de verdad, con una auditoría abierta: cuánto tarda en pintar y cuánto gasta quieta.
+
 import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { setTimeout as espera } from 'node:timers/promises';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { buscarNavegador } from '../../escritorio/navegador/buscar.mjs';
 import { encender } from '../../escritorio/navegador/proceso.ts';
@@ -10,7 +12,6 @@ import { primeraVentana } from '../../escritorio/navegador/vivo.ts';
 import { enMedio, type Medida } from '../medida.ts';
 import { pantalla } from './pantalla.mjs';
 
-const espera = (ms: number) => new Promise(r => setTimeout(r, ms));
 const REPETIDAS = 5;
 
 /** El mismo navegador, con los mismos ajustes, abriendo una página vacía. */
