@@ -138,6 +138,21 @@ test('la llave nunca viaja y el acceso no sale a otra dirección', async () => {
   cerrar();
 });
 
+test('una respuesta que no se acaba no llena la memoria', async () => {
+  const MB = new Uint8Array(2 ** 20);
+  let leidos = 0;
+  const sinFin = new ReadableStream({
+    pull(cola) {
+      if (leidos++ < 200) cola.enqueue(MB);
+      else cola.close();
+    },
+  });
+  const hacer: Hacer = async () => new Response(sinFin);
+  const r = await pedir({ url: 'https://nube.prueba' }, '/', {}, hacer);
+  assert.deepEqual(r, { codigo: 200, datos: null });
+  assert.ok(leidos < 100, `se leyeron ${leidos} MB`);
+});
+
 test('la gente, las compus y las horas del despacho', async () => {
   const gente = (await personas(config)).datos!.personas as { id: string; estado: string }[];
   assert.deepEqual(await baja(config, gente[2]!.id), { ok: true });

@@ -9,6 +9,20 @@ export const ESPERA = 20_000;
 
 const PROBLEMA = 'la nube de Varemo tuvo un problema (vuelve a intentarlo en un momento)';
 
+/** Lo más que se lee de una respuesta: una comprimida puede inflarse hasta llenar la memoria. */
+const TOPE = 64 * 2 ** 20;
+
+async function leer(respuesta: Response): Promise<Datos | null> {
+  const partes: Uint8Array[] = [];
+  let medida = 0;
+  for await (const parte of respuesta.body ?? []) {
+    medida += parte.length;
+    if (medida > TOPE) return null;
+    partes.push(parte);
+  }
+  return JSON.parse(new TextDecoder().decode(Buffer.concat(partes)));
+}
+
 export async function pedir(
   config: Pick<CloudConfig, 'url'>,
   ruta: string,
@@ -25,8 +39,8 @@ export async function pedir(
       // Una redirección se llevaría el acceso a otra dirección.
       redirect: 'manual',
     });
-    const datos = await respuesta.json().catch(() => null);
-    return { codigo: respuesta.status, datos: datos as Datos | null };
+    const datos = await leer(respuesta).catch(() => null);
+    return { codigo: respuesta.status, datos };
   } catch {
     // El error de la red puede traer los encabezados: no pasa de aquí.
     const error = corte.signal.aborted
