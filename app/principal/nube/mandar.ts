@@ -7,7 +7,7 @@ import { ultimoJson } from '../programas/respuesta.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import type { ConfigODireccion } from './cuenta.ts';
 import { mandarDiagnostico, type Recibido } from './diagnostico.ts';
-import type { Comentario, Diagnostico, Entrada, PiezasPorMandar } from './por_mandar.ts';
+import type { Comentario, Diagnostico, Entrada, PiezasDeFila } from './por_mandar.ts';
 
 /** Lo que se le dice a quien escribió un comentario que la nube no recibió. */
 export const NO_SALIO = {
@@ -23,7 +23,7 @@ export const sinRespuesta = (r: Recibido): boolean =>
 /** Se entera de cada diagnóstico que salió de la fila, para avisar de su folio o de que no llegó. */
 export type AlSalirDiagnostico = (entrada: Entrada & Diagnostico, r: Recibido) => unknown;
 
-export interface PiezasMandar {
+interface Piezas {
   config: () => Promise<ConfigODireccion>;
   programa: CorrerPrograma;
   /** Las carpetas de trabajo de las auditorías de esta compu. */
@@ -41,7 +41,7 @@ interface RespuestaDelPrograma {
 
 const NO_ACEPTO = 'la nube no lo aceptó';
 
-export function crearMandar(piezas: PiezasMandar): PiezasPorMandar['mandar'] {
+export function crearMandar(piezas: Piezas): PiezasDeFila['mandar'] {
   const { config, programa, trabajos, anotar, notificar, alSalirDiagnostico } = piezas;
 
   async function comentario({ id, pedido }: Entrada & Comentario): Promise<boolean> {

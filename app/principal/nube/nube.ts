@@ -20,7 +20,7 @@ import { crearQuien, type Quien, socioQueFirma } from './quien.ts';
 import { crearRed, type Red } from './red.ts';
 import { crearReglas, type Reglas } from './reglas.ts';
 
-export interface PiezasNube {
+interface Piezas {
   sistema: Pick<Sistema, 'datos' | 'entorno'>;
   casaVaremo: () => string;
   programa: CorrerPrograma;
@@ -61,7 +61,7 @@ function vistaDe(r: CuentaLeida): AccountView {
   return { ...(despacho && { despacho, resumen: despacho }), veVistas: ve_vistas === true };
 }
 
-export function crearNube(piezas: PiezasNube): Nube {
+export function crearNube(piezas: Piezas): Nube {
   const { sistema, anotar, decisionesPorMandar = () => 0 } = piezas;
   const { datos, entorno } = sistema;
   const completan: CompletarCuenta[] = [];

@@ -25,7 +25,7 @@ export type Entrada = { id: string; desde: string } & PorMandar;
 /** Manda una entrada y contesta si ya salió de la fila (mandada o rechazada) o se queda. */
 export type Mandar<E extends Entrada = Entrada> = (entrada: E) => Promise<boolean>;
 
-export interface PiezasPorMandar {
+export interface PiezasDeFila {
   /** La carpeta de datos de la aplicación. */
   datos: string;
   hayInternet: () => boolean;
@@ -47,12 +47,7 @@ export interface Fila {
   mandarPendientes(): Promise<void>;
 }
 
-export function crearFilaDeSalida({
-  datos,
-  hayInternet,
-  alCambiar,
-  mandar,
-}: PiezasPorMandar): Fila {
+export function crearFilaDeSalida({ datos, hayInternet, alCambiar, mandar }: PiezasDeFila): Fila {
   const archivo = join(datos, 'por_mandar.json');
   /** Las que ya salieron, por si no se pudieron quitar del archivo. */
   const salieron = new Set<string>();

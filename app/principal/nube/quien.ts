@@ -10,7 +10,7 @@ import { leer } from './cuenta.ts';
 /** Cada cuánto se le vuelve a preguntar a la nube. */
 const CADA = 5 * 60_000;
 
-export interface PiezasQuien {
+interface Piezas {
   /** La carpeta de datos de la aplicación. */
   datos: string;
   configNube: () => Promise<CloudConfig | null>;
@@ -40,7 +40,7 @@ export interface Quien {
   alLeerCuenta(f: AlLeerCuenta): void;
 }
 
-export function crearQuien(piezas: PiezasQuien): Quien {
+export function crearQuien(piezas: Piezas): Quien {
   const { datos, configNube, leerCuenta: preguntar = leer, ahora = Date.now } = piezas;
   const archivoYo = join(datos, 'yo.json');
   const archivoVeCopias = join(datos, 've_copias.json');

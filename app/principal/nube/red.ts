@@ -37,7 +37,7 @@ const hayPorDonde = (): boolean =>
     una?.some(({ internal, address }) => !internal && !SUELTA.test(address)),
   );
 
-export interface PiezasRed {
+interface Piezas {
   configNube: () => Promise<CloudConfig | null>;
   /** Lo que espera en esta compu para mandarse. */
   porSalir: () => PorSalir;
@@ -80,7 +80,7 @@ function queCambio(ahora: ConnectivityState, antes: ConnectivityState): string |
   return null;
 }
 
-export function crearRed(piezas: PiezasRed): Red {
+export function crearRed(piezas: Piezas): Red {
   const { configNube, porSalir, anotar, decir } = piezas;
   const { sistema = hayPorDonde, llega = alcanza, anthropic = ANTHROPIC } = piezas;
   const alCambiar: AlCambiarLaRed[] = [];

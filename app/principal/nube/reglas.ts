@@ -9,7 +9,7 @@ import { escribirEntero } from '../nucleo/archivos.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import type { RegistroDeActualizacion } from '../version/actualizacion.ts';
 
-export interface PiezasReglas {
+interface Piezas {
   actualizacion: RegistroDeActualizacion;
   programa: CorrerPrograma;
   anotar: Anotar;
@@ -102,7 +102,7 @@ const existe = (ruta: string) =>
     () => false,
   );
 
-export function crearReglas({ actualizacion, programa, anotar, abierta }: PiezasReglas): Reglas {
+export function crearReglas({ actualizacion, programa, anotar, abierta }: Piezas): Reglas {
   /** Las que se están escribiendo, por auditoría: nunca dos veces a la vez en la misma. */
   const escribiendo = new Map<string, Promise<void>>();
 

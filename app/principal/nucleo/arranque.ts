@@ -11,14 +11,14 @@ import type { Bitacora } from './bitacora.ts';
 import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
 import type { Registro } from './registro.ts';
 import { andar, type Ritmo } from './reloj.ts';
-import { crearVentana, type PiezasVentana } from './ventana.ts';
+import { crearVentana, type PiezasDeVentana } from './ventana.ts';
 
-interface Piezas extends PiezasVentana {
-  escritorio: PiezasVentana['escritorio'] & Pick<Escritorio, 'al'>;
+interface Piezas extends PiezasDeVentana {
+  escritorio: PiezasDeVentana['escritorio'] & Pick<Escritorio, 'al'>;
   linux: Linux;
   registro: Registro;
   auditorias: Pick<Auditorias, 'ver'>;
-  marca: PiezasVentana['marca'] & {
+  marca: PiezasDeVentana['marca'] & {
     abrirSesion(): void;
     seApaga(motivo: 'apagado' | 'sesion'): void;
   };

@@ -20,7 +20,7 @@ const SIN_ABRIENDO = 5_000;
 /** ⌘Q: para el navegador sería como la X. */
 const SALIR: Tecla = { key: 'q', ctrl: false, meta: true, alt: false, shift: false };
 
-export interface PiezasVentana {
+export interface PiezasDeVentana {
   escritorio: Pick<Escritorio, 'abrirVentana' | 'areaDeTrabajo' | 'preguntar'>;
   estado: Estado;
   salida: Salida;
@@ -32,7 +32,7 @@ export interface PiezasVentana {
 
 /** Nace detrás de «Abriendo Varemo…» y toma su lugar al pintar. */
 export async function crearVentana(
-  piezas: PiezasVentana,
+  piezas: PiezasDeVentana,
   abriendo: Ventana | null,
   alNacer: (ventana: Ventana) => void,
 ): Promise<void> {

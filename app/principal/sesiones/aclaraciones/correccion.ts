@@ -43,7 +43,7 @@ export interface ReglasDeCorrecciones {
   readonly DE_HECHOS: readonly string[];
 }
 
-export interface PiezasDeCorreccion {
+interface Piezas {
   reglas: ReglasDeCorrecciones;
   registro: Pick<Registro, 'leerAlta'>;
   nube: Pick<Nube, 'esperarYo' | 'socioQueFirma'>;
@@ -61,7 +61,7 @@ export interface CorrectionForTalk {
 
 /** Null si ya no espera a ese lado, o si esta persona no puede decidirla. */
 export async function correccionParaPlatica(
-  { reglas, registro, nube }: PiezasDeCorreccion,
+  { reglas, registro, nube }: Piezas,
   trabajo: string,
   id: string,
   lado: Lado,
