@@ -7,7 +7,6 @@ import { iniciarRedactar } from './caja/redactar.ts';
 import { iniciarCabeza } from './columna/cabeza.ts';
 import { iniciarColumna } from './columna/columna.ts';
 import { alFaltarSesion } from './envio/mandar.ts';
-import { iniciarCopiar } from './mensajes/copiar.ts';
 import { iniciarLugar } from './mensajes/lugar.ts';
 import { iniciarSeleccion } from './mensajes/seleccion.ts';
 import { iniciarPide } from './pedidos/fila.ts';
@@ -23,7 +22,6 @@ const CADA_RATO = 30_000;
 
 export function iniciarChat(): void {
   ponerVecinos({ listaPlegada });
-  iniciarCopiar();
   iniciarSeleccion();
   iniciarCabeza();
   iniciarColumna();

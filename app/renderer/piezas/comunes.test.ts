@@ -3,6 +3,7 @@ import { after, before, test } from 'node:test';
 import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
 
 const pedidos: string[] = [];
+const copiados: string[] = [];
 let prueba: Prueba;
 before(async () => {
   prueba = await abrirPagina({
@@ -18,19 +19,20 @@ before(async () => {
         aviso: { texto: 'Tus datos…', version: '1', fecha: 'hoy' },
       }),
       abrirAyuda: (que: string) => pedidos.push(que) > 0,
+      escribirPortapapeles: ({ texto }: { texto: string }) => copiados.push(texto) < 2,
     },
     guion: `
       import * as Borradores from './piezas/hojas/borradores.ts';
       import { avisoCorto, cargarAyuda, correoSoporte } from './piezas/hojas/ayuda.ts';
       import { ponerTexto } from './piezas/comunes.ts';
-      import { botonCopiar, usarPortapapeles } from './piezas/botones/copiar.ts';
+      import { botonCopiar } from './piezas/botones/copiar.ts';
       import { campoNumero } from './piezas/campos/numero.ts';
       import { pastillas, ponerPastilla, vigilarBarra } from './piezas/senales/pastillas.ts';
       const $ = s => document.querySelector(s);
       vigilarBarra();
       Object.assign(window, {
         $, Borradores, avisoCorto, botonCopiar, campoNumero, cargarAyuda, correoSoporte, pastillas,
-        ponerPastilla, ponerTexto, usarPortapapeles,
+        ponerPastilla, ponerTexto,
         cuadros: () => new Promise(listo => requestAnimationFrame(() => requestAnimationFrame(listo))),
         cambios: f => {
           const vigia = new MutationObserver(() => {});
@@ -94,22 +96,19 @@ test('un campo de números sólo toma cifras y no se sale de sus límites con lo
 });
 
 test('copiar dice si pudo y regresa a su nombre', async () => {
-  assert.deepEqual(
-    await ver(`(async () => {
-      const copiado = [];
-      usarPortapapeles(async que => copiado.push(que.texto) < 2);
-      const boton = botonCopiar(() => 'texto ' + copiado.length);
-      const dichos = [];
-      for (let i = 0; i < 2; i++) {
-        boton.click();
-        await cuadros();
-        dichos.push(boton.textContent);
-      }
-      await new Promise(listo => setTimeout(listo, 1700));
-      return [copiado, ...dichos, boton.textContent];
-    })()`),
-    [['texto 0', 'texto 1'], 'Copiado', 'No se pudo copiar', 'Copiar'],
-  );
+  const dichos = await ver(`(async () => {
+    let van = 0;
+    const boton = botonCopiar(() => 'texto ' + van++);
+    const dichos = [boton.textContent];
+    for (const picar of [() => boton.click(), () => boton.click(), () => {}]) {
+      picar();
+      while (boton.textContent === dichos.at(-1)) await cuadros();
+      dichos.push(boton.textContent);
+    }
+    return dichos;
+  })()`);
+  assert.deepEqual(dichos, ['Copiar', 'Copiado', 'No se pudo copiar', 'Copiar']);
+  assert.deepEqual(copiados, ['texto 0', 'texto 1']);
 });
 
 test('la ayuda enseña el correo y el aviso, y sólo pide abrir por nombre', async () => {

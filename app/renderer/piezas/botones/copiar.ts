@@ -1,23 +1,62 @@
-// El botón que copia y dice si pudo.
+// Copiar con un botón que dice si se pudo.
+import { varemo } from '../../puente.ts';
 import { nodo } from '../nodo.ts';
 
 const DICE_MS = 1600;
 
-type Escribe = (que: { texto: string; html?: string }) => Promise<boolean>;
+interface Copia {
+  texto: string;
+  /** El mismo texto con su formato. */
+  html?: string;
+}
 
-/** El portapapeles de la página, mientras nadie registre uno mejor. */
-let escribir: Escribe = async ({ texto }) => {
+const aBlob = (texto: string, tipo: string) => new Blob([texto], { type: tipo });
+
+/** Lo escribe la página, que sólo puede si tiene el foco. */
+async function desdeLaPagina({ texto, html }: Copia): Promise<boolean> {
   try {
-    await navigator.clipboard.writeText(texto);
+    const partes = {
+      'text/plain': aBlob(texto, 'text/plain'),
+      ...(html && { 'text/html': aBlob(html, 'text/html') }),
+    };
+    await navigator.clipboard.write([new ClipboardItem(partes)]);
     return true;
   } catch {
-    return false;
+    return navigator.clipboard.writeText(texto).then(
+      () => true,
+      () => false,
+    );
   }
-};
+}
 
-/** Registra quién escribe en el portapapeles para toda la página. */
-export function usarPortapapeles(quien: Escribe): void {
-  escribir = quien;
+/** Deja una copia en el portapapeles; contesta si se pudo. */
+export async function alPortapapeles({ texto, html = '' }: Copia): Promise<boolean> {
+  try {
+    return (await varemo.escribirPortapapeles({ texto, html })) === true;
+  } catch {
+    return desdeLaPagina({ texto, html });
+  }
+}
+
+/** El botón copia al picarlo, y su rótulo dice un momento cómo salió. */
+export function copiarAlPicar(
+  boton: HTMLElement,
+  copia: () => Copia,
+  rotulo: HTMLElement = boton,
+): void {
+  const siempre = rotulo.textContent;
+  let reloj: ReturnType<typeof setTimeout> | undefined;
+  boton.addEventListener('click', async () => {
+    const copiado = await alPortapapeles(copia());
+    clearTimeout(reloj);
+    boton.classList.toggle('copiado', copiado);
+    boton.classList.toggle('fallo', !copiado);
+    rotulo.textContent = copiado ? 'Copiado' : 'No se pudo copiar';
+    reloj = setTimeout(() => {
+      boton.classList.remove('copiado', 'fallo');
+      rotulo.textContent = siempre;
+    }, DICE_MS);
+  });
 }
 
 export function botonCopiar(
@@ -26,12 +65,6 @@ export function botonCopiar(
   clase = 'boton-vidrio press',
 ): HTMLButtonElement {
   const boton = nodo('button', clase, rotulo);
-  boton.addEventListener('click', async () => {
-    const copiado = await escribir({ texto: typeof texto === 'function' ? texto() : texto });
-    boton.textContent = copiado ? 'Copiado' : 'No se pudo copiar';
-    setTimeout(() => {
-      boton.textContent = rotulo;
-    }, DICE_MS);
-  });
+  copiarAlPicar(boton, () => ({ texto: typeof texto === 'function' ? texto() : texto }));
   return boton;
 }
