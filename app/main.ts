@@ -11,8 +11,6 @@ import { leerInterruptores } from './principal/nucleo/interruptores.ts';
 import { crearMarca } from './principal/nucleo/marca.ts';
 import { crearSalida } from './principal/nucleo/salida.ts';
 import { ritmo } from './principal/ritmo.ts';
-import { borrarCopias } from './principal/rutas/copias.ts';
-import { carpetaDeCopias } from './principal/rutas/largas.ts';
 import { version as versionDeClaude } from './principal/sesiones/programa/claude.ts';
 import { crearTemas } from './principal/temas.ts';
 
@@ -34,10 +32,9 @@ if (interruptores.humo) {
 }
 
 const temas = crearTemas(base);
-const { sesiones } = temas;
+const { sesiones, rutas } = temas;
 
 const marca = crearMarca({ ...base, version, vigila: sistema.instalada && !foto });
-const copias = carpetaDeCopias(base.datos, sistema);
 const salida = crearSalida({
   ...base,
   acabar,
@@ -49,7 +46,7 @@ const salida = crearSalida({
     () => sesiones.cerrarSesiones({ tope: 4000 }),
     linux.soltar,
     () => linux.activo() && linux.mantenerCorridas(true),
-    () => borrarCopias(copias, true),
+    rutas.borrarCopias,
     marca.cerrar,
   ],
 });
@@ -67,11 +64,7 @@ await arrancar({
   salida,
   interruptores,
   // Lo que dejó una corrida anterior.
-  limpiezas: [
-    sesiones.terminarHuerfanas,
-    sesiones.limpiarPegados,
-    () => borrarCopias(copias, false),
-  ],
+  limpiezas: [sesiones.terminarHuerfanas, sesiones.limpiarPegados, rutas.limpiarCopias],
   ritmo: ritmo(temas, salida, marca),
   ...(fotos && {
     limpiezas: [() => conocer(registro, conocidas)],

@@ -12,11 +12,11 @@ import { crearNube } from './nube/nube.ts';
 import { crearAuditorias } from './nucleo/auditorias.ts';
 import { ejemplo as auditoriasDeEjemplo } from './nucleo/ejemplo.ts';
 import { avisar } from './nucleo/estado.ts';
-import { alPreparar } from './rutas/copias.ts';
+import { crearRutas } from './rutas/crear.ts';
 import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
 import { crearActualizacion } from './version/actualizacion.ts';
-import { ayuda } from './version/ayuda.ts';
+import { crearAyuda } from './version/ayuda.ts';
 import { ejemplo as ayudaDeEjemplo } from './version/ejemplo.ts';
 
 export type Temas = ReturnType<typeof crearTemas>;
@@ -46,7 +46,7 @@ export function crearTemas(base: Base) {
     trabaja: sesiones.trabaja,
   });
 
-  alPreparar((cuantas: number) => avisar(estado, PUENTE.alPrepararCopia, cuantas));
+  const rutas = crearRutas(base);
 
   const respuestas: Respuestas<typeof PUENTE> = {
     ...letra.respuestas,
@@ -55,7 +55,7 @@ export function crearTemas(base: Base) {
     ...auditorias.respuestas,
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),
-    ...ayuda(escritorio.abrirConSuPrograma),
+    ...crearAyuda(escritorio.abrirConSuPrograma),
   };
   /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
   const ejemplos: Partial<typeof respuestas> = {
@@ -66,5 +66,5 @@ export function crearTemas(base: Base) {
     ...auditoriasDeEjemplo(auditorias.respuestas),
   };
 
-  return { letra, nube, sesiones, auditorias, respuestas, ejemplos };
+  return { letra, nube, sesiones, auditorias, rutas, respuestas, ejemplos };
 }

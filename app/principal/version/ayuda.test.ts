@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { AVISO, ayuda, CORREO, datos } from './ayuda.ts';
+import { AVISO, CORREO, crearAyuda, datos } from './ayuda.ts';
 
 test('desde la ayuda sólo se abren el aviso completo y un correo a soporte', async () => {
   const abiertas: string[] = [];
   let sePudo = true;
-  const { abrirAyuda } = ayuda(async direccion => {
+  const { abrirAyuda } = crearAyuda(async direccion => {
     abiertas.push(direccion);
     return sePudo;
   });

@@ -21,7 +21,7 @@ export const destino = (que: unknown): string | null =>
   que === 'aviso' || que === 'correo' ? ABRIR[que] : null;
 
 /** `abrir` es quien abre una dirección con el programa del sistema. */
-export const ayuda = (
+export const crearAyuda = (
   abrir: (direccion: string) => Promise<boolean>,
 ): Pick<Respuestas<typeof version>, 'ayuda' | 'abrirAyuda'> => ({
   ayuda: datos,
