@@ -56,5 +56,3 @@ export function leerGanchos(plugin: string) {
     return respuestas;
   };
 }
-
-export type Ganchos = ReturnType<typeof leerGanchos>;
