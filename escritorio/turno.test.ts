@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -43,7 +43,6 @@ if (process.env.TURNO_DE) {
     test(`de los que abren a la vez queda uno, también tras una muerte (${nombre.length} letras)`, async () => {
       const casa = mkdtempSync(join(tmpdir(), 'varemo-turnos-'));
       const datos = join(casa, nombre);
-      mkdirSync(datos);
       let anterior: ChildProcess | null = null;
       try {
         for (let vuelta = 0; vuelta < 4; vuelta++) {
@@ -55,6 +54,8 @@ if (process.env.TURNO_DE) {
           await dueno.dijo(/llegó otro/);
           anterior = dueno.hijo;
         }
+        // Windows lleva sus permisos de otro modo.
+        if (process.platform !== 'win32') assert.equal(statSync(datos).mode & 0o777, 0o700);
       } finally {
         if (anterior) await matar(anterior);
         rmSync(casa, { recursive: true });

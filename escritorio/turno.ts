@@ -25,7 +25,8 @@ const PACIENCIA = 3000;
 
 /** Toma el turno de esa carpeta; contesta false si otro proceso lo tiene (y ya se enteró). */
 export async function tomarTurno(datos: string, alLlegarOtro: () => void): Promise<boolean> {
-  mkdirSync(datos, { recursive: true });
+  // Las demás cuentas de la compu no entran: aquí queda lo que la persona escribió de sus clientes.
+  mkdirSync(datos, { recursive: true, mode: 0o700 });
   const tomar = process.platform === 'win32' ? tomarEnWindows : tomarConNumero;
   for (;;) {
     const respuesta = await tomar(realpathSync(datos), alLlegarOtro);
