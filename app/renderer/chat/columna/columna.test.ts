@@ -116,21 +116,32 @@ test('una tarjeta se platica con la caja vacía, y el letrero siempre cabe', asy
 });
 
 test('la cabeza cede primero la palabra y luego los botones; el título se lee entero', async () => {
-  const clases = async (ancho: number) => {
-    await ver(`$('#chat-cabeza').style.width = '${ancho}px'`);
-    await asienta(60);
-    return ver(
-      `[$('#chat-cabeza').className, $('.chat-titulo').scrollWidth <= $('.chat-titulo').clientWidth]`,
-    );
-  };
+  /** Lo que se ve conforme se angosta, con la letra que tenga la compu. */
+  const alAngostar = (que: string) =>
+    ver(`(async () => {
+      const vistos = [];
+      for (let ancho = 770; ancho >= 170; ancho -= 30) {
+        $('#chat-cabeza').style.width = ancho + 'px';
+        await new Promise(listo => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(listo))));
+        const visto = ${que};
+        if (visto !== vistos.at(-1)) vistos.push(visto);
+      }
+      return vistos;
+    })()`);
   await ver(`ponerEstado('Terminando lo de antes…')`);
-  assert.deepEqual(await clases(376), ['chat-cabeza', true]);
-  assert.deepEqual(await clases(260), ['chat-cabeza sin-resto apretada', true]);
-  assert.deepEqual(await clases(170), ['chat-cabeza sin-resto apretada en-dos', true]);
+  assert.deepEqual(await alAngostar(`$('#chat-cabeza').className`), [
+    'chat-cabeza',
+    'chat-cabeza sin-resto apretada',
+    'chat-cabeza sin-resto apretada en-dos',
+  ]);
   assert.equal(await ver(`$('#estado-chat').title`), 'Terminando lo de antes…');
   await ver(`ponerEstado('Deteniendo… en cuanto acabe el paso en que va')`);
-  await clases(376);
-  assert.equal(await ver(`$('#texto-estado').innerText`), 'Deteniendo…');
+  const titulo = `$('.chat-titulo')`;
+  assert.deepEqual(await alAngostar(`${titulo}.scrollWidth <= ${titulo}.clientWidth`), [true]);
+  assert.deepEqual(await alAngostar(`$('#texto-estado').innerText`), [
+    'Deteniendo… en cuanto acabe el paso en que va',
+    'Deteniendo…',
+  ]);
 });
 
 test('esconder un chat agrandado lo regresa a su tamaño, y esta compu lo recuerda', async () => {
