@@ -9,6 +9,9 @@ import { archivoDe } from './navegador/servidor.ts';
 import { abrirPagina } from './pagina_de_prueba.ts';
 
 const espera = (ms: number) => new Promise(r => setTimeout(r, ms));
+const hasta = async (llego: () => unknown) => {
+  while (!(await llego())) await espera(20);
+};
 /** Los procesos del navegador de una carpeta de datos: el primero es el que manda. */
 function procesos(datos: string): number[] {
   try {
@@ -108,21 +111,20 @@ test('si matan al navegador, la ventana vuelve; si la quieren cerrar, se pregunt
     let cargas = 0;
     ventana.alCargar(() => cargas++);
     process.kill(procesos(escritorio.datos)[0]!, 'SIGKILL');
-    for (let i = 0; i < 100 && cargas < 2; i++) await espera(50);
-    assert.equal(cargas, 2);
+    await hasta(() => cargas === 2);
     assert.equal(await ventana.evaluar('varemo.vive()'), 'sí');
     assert.equal(preguntas, 0);
 
     await ventana.evaluar('close()').catch(() => {});
-    for (let i = 0; i < 100 && preguntas === 0; i++) await espera(50);
+    await hasta(() => preguntas > 0);
     assert.deepEqual(
       [preguntas, cerrada, await ventana.evaluar('varemo.vive()')],
       [1, false, 'sí'],
     );
     deja = true;
     await ventana.evaluar('close()').catch(() => {});
-    for (let i = 0; i < 100 && !cerrada; i++) await espera(50);
-    assert.deepEqual([preguntas, cerrada], [2, true]);
+    await hasta(() => cerrada);
+    assert.equal(preguntas, 2);
   } finally {
     await cerrar();
   }
@@ -140,7 +142,7 @@ test('la caja que pregunta se ve con su estilo, y Escape la cierra', async () =>
       alCerrar: 1,
     } as const;
     const contesta = escritorio.preguntar(caja);
-    while (await ventana.evaluar('document.activeElement === document.body')) await espera(20);
+    await hasta(() => ventana.evaluar('document.activeElement !== document.body'));
     await ventana.tecla('Escape');
     assert.equal(await contesta, 1);
     assert.deepEqual(errores, []);
@@ -157,6 +159,5 @@ test('el navegador no sobrevive a quien lo abrió', async () => {
   const datos = await new Promise<string>(r => hijo.stdout.once('data', d => r(String(d).trim())));
   assert.ok(procesos(datos).length > 0);
   hijo.kill('SIGKILL');
-  for (let i = 0; i < 60 && procesos(datos).length > 0; i++) await espera(50);
-  assert.deepEqual(procesos(datos), []);
+  await hasta(() => procesos(datos).length === 0);
 });

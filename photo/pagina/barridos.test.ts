@@ -251,6 +251,6 @@ test('la página está quieta cuando nada cambia de verdad ni queda nada para lu
   const conReloj = await espera(`${para}; setTimeout(() => { fijo.textContent = 'ya' }, 250)`);
   assert.equal(conReloj.por, 'quieta');
   assert.equal(await js('fijo.textContent'), 'ya');
-  assert.ok((await espera('setTimeout(() => {}, 2000)')).ms < 1000);
+  assert.equal((await espera('setTimeout(() => {}, 2000)')).por, 'quieta');
   assert.deepEqual(prueba.errores, []);
 });

@@ -89,9 +89,9 @@ test('un texto sin pies ni cabeza no detiene a la página', () => {
   ];
   for (const [pedazo, regla] of casos) {
     const largo = pedazo.repeat(80_000 / pedazo.length);
-    const desde = performance.now();
+    const desde = process.cpuUsage();
     regla(largo);
-    assert.ok(performance.now() - desde < 400, `con «${pedazo}»`);
+    assert.ok(process.cpuUsage(desde).user < 400_000, `con «${pedazo}»`);
   }
 });
 

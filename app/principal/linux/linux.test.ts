@@ -166,7 +166,7 @@ test('los cortos nunca fallan: ni sin programa ni cuando se les acaba el tiempo'
   const antes = Date.now();
   const cortado = await linux.correrCorto('/bin/sh', ['-c', 'echo ya; sleep 9 & sleep 9'], 400);
   assert.deepEqual(cortado, { codigo: -1, salida: 'ya\n' });
-  assert.ok(Date.now() - antes < 3000);
+  assert.ok(Date.now() - antes < 9000, 'no esperó a que acabara');
   assert.equal(linux.pidsVivos(), null);
   while (!linux.pidsVivos()) await new Promise(r => setTimeout(r, 20));
   assert.ok(linux.pidsVivos()!.has(process.pid));

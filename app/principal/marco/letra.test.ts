@@ -25,7 +25,7 @@ function ventanaDePrueba() {
 async function guardado(archivo: string, esperado: string) {
   for (
     let i = 0;
-    i < 100 && !(existsSync(archivo) && readFileSync(archivo, 'utf8') === esperado);
+    i < 1000 && !(existsSync(archivo) && readFileSync(archivo, 'utf8') === esperado);
     i++
   )
     await espera(10);

@@ -16,9 +16,9 @@ test('de la bitácora no sale nada que diga de quién es un archivo', () => {
   ];
   for (const [texto, limpio] of casos) assert.equal(limpiar(texto), limpio);
   assert.doesNotMatch(limpiar(`dijo "${'Grupo Roca '.repeat(5000)}" y ya`), /Roca/);
-  const antes = performance.now();
+  const antes = process.cpuUsage();
   for (const letra of ['a', '«', '“', '/home/', 'a@a.']) limpiar(letra.repeat(1e6));
-  assert.ok(performance.now() - antes < 500, 'un texto enorme no detiene a la aplicación');
+  assert.ok(process.cpuUsage(antes).user < 500_000, 'un texto enorme no detiene a la aplicación');
 });
 
 test('se quedan los últimos 30 renglones, con su hora', () => {

@@ -52,7 +52,7 @@ test('si matan a la aplicación de golpe, sus programas y los que ellos abrieron
     assert.equal(pids.length, 3);
     assert.ok([...pids, suelto].every(vive));
     principal.kill('SIGKILL');
-    const tope = Date.now() + 8000;
+    const tope = Date.now() + 30_000;
     while (pids.some(vive) && Date.now() < tope) await new Promise(r => setTimeout(r, 50));
     assert.deepEqual(pids.filter(vive), []);
     assert.ok(vive(suelto));

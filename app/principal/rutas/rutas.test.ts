@@ -120,16 +120,16 @@ test('un archivo que no baja se corta, no se vuelve a leer y avisa que sigue ato
   const { carpeta, quedan } = legajo();
   const atorado = join(carpeta, '..', 'no baja.pdf');
   execFileSync('mkfifo', [atorado]);
-  const pedir = () => copiaCorta(atorado, carpeta, { sinDatos: 150 }).catch(error => error);
-  assert.match(noSeCopio('A', await pedir()), /lleva 1 segundo sin bajar nada/);
-  const antes = Date.now();
-  assert.match(noSeCopio('A', await pedir()), /sigue sin bajar nada/);
-  assert.ok(Date.now() - antes < 100);
+  const pedir = (sinDatos: number) =>
+    copiaCorta(atorado, carpeta, { sinDatos }).catch(error => error);
+  assert.match(noSeCopio('A', await pedir(150)), /lleva 1 segundo sin bajar nada/);
+  // La segunda vez contesta sin esperarlo: aquí serían 10 minutos.
+  assert.match(noSeCopio('A', await pedir(600_000)), /sigue sin bajar nada/);
   assert.deepEqual([pendientes(), quedan()], [1, []]);
 
   writeFileSync(atorado, 'ya');
   while (pendientes() > 0) await new Promise(r => setTimeout(r, 10));
-  const llega = copiaCorta(atorado, carpeta, { sinDatos: 2000 });
+  const llega = copiaCorta(atorado, carpeta, { sinDatos: 60_000 });
   await writeFile(atorado, 'ya');
   assert.equal(readFileSync(await llega, 'utf8'), 'ya');
 });

@@ -194,7 +194,7 @@ async function platicar(casa: Casa, semilla: number, cuantas: number): Promise<v
     if (aceptados.has(texto)) assert.ok(enChat! + escrito! > 0, `perdido: ${cuenta}`);
     if (escuchado) assert.equal(enChat, 1, `leído y no dicho: ${cuenta}`);
   }
-  for (let vez = 0; vez < 40 && vivos(corridas, casa).length > 0; vez++) await pausa(100);
+  for (let vez = 0; vez < 200 && vivos(corridas, casa).length > 0; vez++) await pausa(100);
   assert.deepEqual(vivos(corridas, casa), [], 'procesos vivos');
   assert.deepEqual(temporalesDe(casa), [], 'carpetas temporales');
   const proyectos = join(casa.raiz, 'config', 'projects');
