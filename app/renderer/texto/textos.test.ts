@@ -16,13 +16,15 @@ before(async () => {
       });
       const caja = document.querySelector('#caja');
       const espera = ms => new Promise(listo => setTimeout(listo, ms));
+      const cuadros = () => new Promise(listo =>
+        requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(listo))));
       /** Pinta y contesta cómo quedó. */
       const pintar = async html => {
         caja.innerHTML = html;
         await espera(0);
         return caja.innerHTML.replaceAll(' class="etiqueta-renglon"', '');
       };
-      Object.assign(window, { caja, conEtiquetas, cortes, espera, nodo, pintar });
+      Object.assign(window, { caja, conEtiquetas, cortes, cuadros, espera, nodo, pintar });
     `,
     cuerpo: `<p id="fijo" title="Abre «Ajustes»">Dice «hola»</p><div id="caja"></div>
       <div class="hoja-fondo" id="hoja" hidden><p>Nota: <span>larga</span></p></div>`,
@@ -106,30 +108,32 @@ test('una etiqueta escondida espera a que se vea', async () => {
     const cuantas = () => caja.querySelectorAll('strong').length;
     const antes = cuantas();
     caja.firstChild.hidden = false;
-    await espera(100);
+    await cuadros();
     const conUna = cuantas();
     caja.lastChild.open = true;
-    await espera(100);
+    await cuadros();
     return [antes, conUna, cuantas()];
   })()`);
   assert.deepEqual(visto, [0, 1, 2]);
 });
 
 test('una hoja se corta una vez por ráfaga y el corte no llama a otro', async () => {
-  const cortes = await evaluar(`(async () => {
-    const hoja = document.querySelector('#hoja');
-    hoja.append(nodo('p', '', 'todavía no se ve'));
-    await espera(200);
-    const escondida = cortes.length;
-    hoja.hidden = false;
+  const hoja = `document.querySelector('#hoja')`;
+  await evaluar(`${hoja}.append(nodo('p', '', 'todavía no se ve'))`);
+  await pagina.asienta(200);
+  assert.equal(await evaluar('cortes.length'), 0);
+  await evaluar(`(async () => {
+    ${hoja}.hidden = false;
     for (let i = 0; i < 5; i++) {
-      hoja.append(nodo('p', '', 'Avance: ' + i + ' %'));
-      await espera(10);
+      ${hoja}.append(nodo('p', '', 'Avance: ' + i + ' %'));
+      await null;
     }
-    await espera(500);
-    return [escondida, cortes.length, hoja.querySelectorAll('strong').length];
   })()`);
-  assert.deepEqual(cortes, [0, 1, 6]);
+  await pagina.asienta(500);
+  assert.deepEqual(
+    await evaluar(`[cortes.length, ${hoja}.querySelectorAll('strong').length]`),
+    [1, 6],
+  );
 });
 
 test('las reglas no se llaman unas a otras sin fin', async () => {

@@ -34,10 +34,9 @@ before(async () => {
           pedidos++;
           trasAbrir(boton, await abriendo(new Promise(listo => { contestar = listo; })));
         };
-      const espera = ms => new Promise(listo => setTimeout(listo, ms));
       Object.assign(window, {
-        $, alPrepararCopia, espera,
-        contesta: async que => { alPrepararCopia(0); contestar(que); await espera(30); },
+        $, alPrepararCopia,
+        contesta: que => { alPrepararCopia(0); contestar(que); },
         estado: id => {
           const boton = $('#' + id);
           return [boton.ariaDisabled === 'true', boton.title, boton.hasAttribute('data-prepara-copia')];
@@ -57,19 +56,20 @@ const PREPARANDO = 'Preparando una copia para abrirla en esta compu…';
 
 test('lo que abre rápido no cambia nada', async () => {
   await ver(`$('#abrir').click(); alPrepararCopia(1); contesta({ ok: true })`);
-  await ver('espera(350)');
+  await prueba.asienta(350);
   assert.deepEqual(await ver(`[estado('abrir'), globo()]`), [[false, 'El papel', false], null]);
 });
 
 test('una copia que tarda se dice en su botón, no toma otro clic y al final deja su aviso', async () => {
   await ver(`$('#archivo').click(); alPrepararCopia(1); $('#archivo').click()`);
-  await ver('espera(400)');
+  await prueba.asienta(400);
   assert.deepEqual(await ver(`[estado('archivo'), globo(), pedidos]`), [
     [true, PREPARANDO, true],
     PREPARANDO,
     1,
   ]);
   await ver(`contesta({ ok: true, copia: { titulo: 'Es una copia para revisar' } })`);
+  await prueba.asienta();
   assert.deepEqual(await ver(`[estado('archivo'), globo()]`), [
     [false, '', false],
     'Es una copia para revisar',
@@ -80,10 +80,10 @@ test('si no abrió, el botón dice por qué; si todavía no llega, se puede inte
   await ver(
     `$('#abrir').click(); contesta({ error: 'No llegó.', aviso: { titulo: 'Todavía no llega' } })`,
   );
-  await ver('espera(30)');
+  await prueba.asienta();
   assert.deepEqual(await ver(`[estado('abrir')[0], globo()]`), [false, 'Todavía no llega']);
   await ver(`$('#abrir').click(); contesta({ error: 'Ya no está ese archivo.' })`);
-  await ver('espera(30)');
+  await prueba.asienta();
   assert.deepEqual(await ver(`[estado('abrir').slice(0, 2), globo()]`), [
     [true, 'Ya no está ese archivo.'],
     'Ya no está ese archivo.',
@@ -94,5 +94,6 @@ test('una hoja ya cerrada no recibe un globo suelto', async () => {
   await ver(
     `$('#archivo').click(); $('#hoja').hidden = true; contesta({ ok: true, copia: { titulo: 'Es una copia' } })`,
   );
+  await prueba.asienta();
   assert.equal(await ver('globo()'), null);
 });
