@@ -106,9 +106,11 @@ test('un párrafo largo se corta, se abre por partes y se cierra con su texto co
 
 test('el corte sigue al ancho del panel', async () => {
   await ver('pintar(1, texto(4)); $(".fila-cabeza").click()');
-  const trasCambiar = (ancho: string) =>
-    ver(`$('#visor').style.width = '${ancho}';
-      new Promise(r => setTimeout(r, 350)).then(() => [seVen('.cortado'), seVen('.ver-mas-parrafo')])`);
+  const trasCambiar = async (ancho: string) => {
+    await ver(`$('#visor').style.width = '${ancho}'`);
+    await pagina.asienta(350);
+    return ver(`[seVen('.cortado'), seVen('.ver-mas-parrafo')]`);
+  };
   assert.equal(await ver('seVen(".cortado")'), 1);
   assert.deepEqual(await trasCambiar('900px'), [0, 0]);
   assert.deepEqual(await trasCambiar('300px'), [1, 1]);

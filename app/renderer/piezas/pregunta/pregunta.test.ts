@@ -122,7 +122,7 @@ test('si la acción falla, la pregunta dice por qué y se puede repetir', async 
   await ver('accion = () => new Promise(listo => { terminar = listo })');
   await picar('.pregunta-quita .boton-acento');
   assert.equal(await ver('panel().querySelector("[aria-busy]")'), null);
-  await ver('new Promise(r => setTimeout(r, 320))');
+  await pagina.asienta(320);
   assert.equal(await ver('panel().querySelector("[aria-busy]").disabled'), true);
   await pagina.ventana.tecla('Escape');
   await ver('terminar()');
