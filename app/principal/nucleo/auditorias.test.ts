@@ -69,6 +69,7 @@ test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo
   a.escribir('auditorias.json', { actual: null, recientes: [dos, uno], otra: 1 });
 
   assert.deepEqual(await pedir.cambiarAuditoria(uno), { ok: true });
+  assert.deepEqual(await pedir.auditoria(), { trabajo: uno, alta: { empresa: 'uno' } });
   assert.deepEqual(a.leer(), { otra: 1, actual: uno, recientes: [uno, dos] });
   assert.deepEqual(await a.contado(), [
     ['vista', uno],
@@ -94,6 +95,7 @@ test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo
     ['vista', null],
   ]);
   assert.deepEqual([a.leer().actual, a.leer().recientes], [null, [dos]]);
+  assert.equal(await pedir.auditoria(), null);
 
   const ajena = a.alta('ajena');
   assert.deepEqual(await pedir.cambiarAuditoria(ajena), { ok: false });
@@ -196,6 +198,17 @@ test('un registro dañado se aparta en vez de perderse', async () => {
   assert.deepEqual(a.leer().recientes, [uno]);
   const apartado = readdirSync(a.datos).find(nombre => nombre.endsWith('.danado'));
   assert.match(readFileSync(join(a.datos, apartado!), 'utf8'), /de\/siempre/);
+});
+
+test('una auditoría que no se puede leer no quita las carpetas de equipo de las demás', async () => {
+  const a = preparar();
+  const uno = a.alta('uno', {
+    empresa: 'Uno',
+    ejercicios: { 2025: { carpetas: { equipo: '/e' } } },
+  });
+  a.escribir('auditorias.json', { recientes: [join(a.datos, 'ya no está'), uno] });
+  const registro = crearRegistro({ datos: a.datos, linux: crearLinux(leerSistema(a.datos)) });
+  assert.deepEqual(await registro.carpetasDelEquipo(), ['/e']);
 });
 
 test('muchos cambios seguidos en la lista son un solo aviso a la página', t => {
