@@ -13,31 +13,15 @@ import {
   faseDeLaHora,
   fondoDeTexto,
 } from '../../comun/marco/cielo.ts';
-import {
-  type Estrella,
-  estrellas,
-  type Gota,
-  gotas,
-  nubes,
-  sol,
-  TINTE_NUBES,
-} from '../../comun/marco/piezas_cielo.ts';
+import { estrellas, gotas, sol } from '../../comun/marco/piezas_cielo.ts';
 import { almacen } from '../almacen.ts';
 import { app, params } from '../pagina.ts';
-import { $, nodo } from '../piezas/nodo.ts';
-import { dibujoDeEstrellas, dibujoDeLluvia } from './dibujos_cielo.ts';
+import { $ } from '../piezas/nodo.ts';
+import { type CieloPiezas, capasDelCielo } from './capas_cielo.ts';
 
 const LLAVE = 'varemo-cielo';
 
 /** Lo que se pintó la última vez. */
-export interface CieloPiezas {
-  fase: Fase;
-  clima: Clima;
-  estrellas: Estrella[];
-  estrellasOpacidad: number | null;
-  gotas: Gota[];
-}
-
 export let cieloPiezas: CieloPiezas;
 
 const alPintar: (() => void)[] = [];
@@ -72,100 +56,40 @@ const tamano = () => `${innerWidth || 1280}×${innerHeight || 840}`;
 
 let tamanoPintado = '';
 
-function capa(clase: string, estilo: Record<string, string>): HTMLElement {
-  const elemento = nodo('div', clase);
-  Object.assign(elemento.style, estilo);
-  return elemento;
-}
-
-function pintar(): void {
-  const fase = fija() ?? faseDeAhora();
-  const clima = CLIMAS.find(c => c === escogido.clima) ?? 'despejado';
-  const fondo = degradado(CIELOS[clima][fase]);
-  const delSol = sol(fase, clima);
-  const lasEstrellas = estrellas(fase, clima);
-  const lasGotas = gotas(clima);
-  const conEstrellas = lasEstrellas.length > 0;
-  const velo = clima === 'nublado' ? 0.35 : 1;
-
-  app.classList.toggle('dark', esOscuro(fase, clima));
+/** Lo que se pone detrás de un texto que va directo sobre el cielo. */
+function pintarTrasLosTextos(fase: Fase, clima: Clima): void {
   const detras = fondoDeTexto(fase, clima);
-  const conSol = (cielo: string) =>
-    delSol
-      ? `radial-gradient(circle ${delSol.radio}px at ${delSol.centro}, ${delSol.brillo}) fixed, ${cielo} fixed`
-      : `${cielo} fixed`;
+  const delSol = sol(fase, clima);
+  const brillo =
+    delSol &&
+    `radial-gradient(circle ${delSol.radio}px at ${delSol.centro}, ${delSol.brillo}) fixed`;
+  const conSol = (cielo: string) => [brillo, `${cielo} fixed`].filter(Boolean).join(', ');
   const valores = {
     '--cielo-arriba': colorDeArriba(fase, clima),
-    '--cielo-limpio': detras ? conSol(fondo) : 'none',
+    '--cielo-limpio': detras ? conSol(degradado(CIELOS[clima][fase])) : 'none',
     '--cielo-centro': detras ? conSol(detras.fondo) : 'none',
     '--cielo-centro-fondo': detras?.fondo ?? 'none',
   };
   for (const [nombre, valor] of Object.entries(valores)) app.style.setProperty(nombre, valor);
   app.dataset.letraCielo = detras?.letra ?? '';
+}
 
-  const capas = [capa('fondo', { background: fondo })];
-  if (delSol)
-    capas.push(
-      capa('sol', {
-        ...delSol.lugar,
-        aspectRatio: '1',
-        background: `radial-gradient(circle, ${delSol.brillo})`,
-      }),
-    );
-  if (fase === 'noche' && clima === 'despejado') {
-    const violeta = 'radial-gradient(closest-side, rgba(120,110,220,.22), transparent)';
-    const azul = 'radial-gradient(closest-side, rgba(60,140,220,.18), transparent)';
-    capas.push(
-      capa('nebulosa', {
-        top: '-10%',
-        left: '20%',
-        width: '70vw',
-        height: '40vw',
-        background: violeta,
-      }),
-      capa('nebulosa', {
-        top: '18%',
-        right: '-10%',
-        width: '50vw',
-        height: '32vw',
-        background: azul,
-      }),
-    );
-  }
-  if (conEstrellas)
-    capas.push(
-      capa('estrellas', {
-        backgroundImage: dibujoDeEstrellas(lasEstrellas, innerWidth, innerHeight),
-        opacity: String(velo),
-      }),
-    );
-  const tinte = TINTE_NUBES[clima][fase];
-  for (const nube of nubes(fase, clima))
-    capas.push(
-      capa('nube', {
-        left: `${nube.izquierda.toFixed(1)}%`,
-        top: `${nube.arriba.toFixed(1)}%`,
-        width: `${nube.ancho}px`,
-        height: `${nube.alto}px`,
-        opacity: nube.opacidad.toFixed(2),
-        background: ['42% 52% at 30% 62%', '36% 48% at 54% 44%', '32% 42% at 76% 64%']
-          .map(elipse => `radial-gradient(${elipse}, ${tinte}, transparent 72%)`)
-          .join(', '),
-      }),
-    );
-  if (lasGotas.length > 0)
-    capas.push(
-      capa('lluvia', { backgroundImage: dibujoDeLluvia(lasGotas, innerWidth, innerHeight) }),
-    );
-  $('#cielo')!.replaceChildren(...capas);
-  tamanoPintado = tamano();
+function pintar(): void {
+  const fase = fija() ?? faseDeAhora();
+  const clima = CLIMAS.find(c => c === escogido.clima) ?? 'despejado';
+  const lasEstrellas = estrellas(fase, clima);
+  const velo = clima === 'nublado' ? 0.35 : 1;
   cieloPiezas = {
     fase,
     clima,
     estrellas: lasEstrellas,
-    estrellasOpacidad: conEstrellas ? velo : null,
-    gotas: lasGotas,
+    estrellasOpacidad: lasEstrellas.length > 0 ? velo : null,
+    gotas: gotas(clima),
   };
+  app.classList.toggle('dark', esOscuro(fase, clima));
+  pintarTrasLosTextos(fase, clima);
+  $('#cielo')!.replaceChildren(...capasDelCielo(cieloPiezas));
+  tamanoPintado = tamano();
   for (const f of alPintar) f();
 }
 
