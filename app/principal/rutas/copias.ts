@@ -4,14 +4,7 @@ import { chmod, lstat, mkdir, readdir, rename, rm, stat } from 'node:fs/promises
 import { join } from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { lugarParaElNombre, nombreDeCopia, SIN_DATOS_MS, TOPE } from './largas.ts';
-import {
-  enTurno,
-  guardarRegistro,
-  intacta,
-  leerRegistro,
-  type Registro,
-  textoDe,
-} from './registro.ts';
+import { enTurno, guardarLista, intacta, type Lista, leerLista, textoDe } from './lista.ts';
 import { falla, trabadas, traer } from './traer.ts';
 
 const UN_DIA = 24 * 60 * 60_000;
@@ -44,8 +37,8 @@ const alGuardar = (error: unknown) => {
 
 /** Una copia ya hecha del mismo archivo sin cambios: se reconoce sin leer ninguno de los dos. */
 async function reconocer(origen: string, suyo: Stats, carpeta: string): Promise<string | null> {
-  const registro = await leerRegistro(carpeta);
-  for (const [nombre, copia] of registro) {
+  const lista = await leerLista(carpeta);
+  for (const [nombre, copia] of lista) {
     if (copia.de !== origen || copia.deTam !== suyo.size || copia.deFecha !== suyo.mtimeMs)
       continue;
     const ruta = join(carpeta, nombre);
@@ -53,7 +46,7 @@ async function reconocer(origen: string, suyo: Stats, carpeta: string): Promise<
       if (!intacta(copia, await lstat(ruta))) continue;
       await chmod(ruta, SOLO_LECTURA);
       copia.usada = Date.now();
-      await guardarRegistro(carpeta, registro);
+      await guardarLista(carpeta, lista);
       return ruta;
     } catch {
       // Ésa ya no sirve; tal vez haya otra.
@@ -82,7 +75,7 @@ async function nombrar(
   carpeta: string,
   largo: (numero: number) => number,
 ): Promise<string> {
-  const registro = await leerRegistro(carpeta);
+  const lista = await leerLista(carpeta);
   const ocupados = new Set(
     (await readdir(carpeta)).map(nombre => nombre.normalize('NFC').toLowerCase()),
   );
@@ -94,7 +87,7 @@ async function nombrar(
   }
   const { size: tam, mtimeMs: fecha } = await stat(parcial);
   // Primero se apunta: si algo se corta a la mitad, no queda una copia que nadie borre.
-  registro.set(nombre.normalize('NFC'), {
+  lista.set(nombre.normalize('NFC'), {
     tam,
     fecha,
     de: origen,
@@ -102,7 +95,7 @@ async function nombrar(
     deFecha: suyo.mtimeMs,
     usada: Date.now(),
   });
-  await guardarRegistro(carpeta, registro);
+  await guardarLista(carpeta, lista);
   const ruta = join(carpeta, nombre);
   await mover(parcial, ruta);
   await chmod(ruta, SOLO_LECTURA);
@@ -170,33 +163,33 @@ async function borrar(ruta: string, esParcial: boolean): Promise<boolean> {
 async function limpiar(carpeta: string, todas: boolean, ahora: number): Promise<number> {
   const nombres = await readdir(carpeta).catch(() => null);
   if (!nombres) return 0;
-  const registro: Registro = await leerRegistro(carpeta);
-  const antes = textoDe(registro);
+  const lista: Lista = await leerLista(carpeta);
+  const antes = textoDe(lista);
   let borradas = 0;
   for (const nombre of nombres) {
     const llave = nombre.normalize('NFC');
     const ruta = join(carpeta, nombre);
     try {
       const datos = await lstat(ruta);
-      const copia = registro.get(llave);
+      const copia = lista.get(llave);
       const esParcial = !copia && PARCIAL.test(nombre) && datos.isFile();
       if (!esParcial && !intacta(copia, datos)) {
-        registro.delete(llave);
+        lista.delete(llave);
         continue;
       }
       const usada = copia?.usada ?? datos.mtimeMs;
       if (!todas && ahora - usada <= UN_DIA) continue;
       if (!(await borrar(ruta, esParcial))) continue;
-      registro.delete(llave);
+      lista.delete(llave);
       borradas++;
     } catch {
       // Lo que falle con una no detiene a las demás.
     }
   }
   const siguen = new Set(nombres.map(nombre => nombre.normalize('NFC')));
-  for (const nombre of registro.keys()) if (!siguen.has(nombre)) registro.delete(nombre);
+  for (const nombre of lista.keys()) if (!siguen.has(nombre)) lista.delete(nombre);
   // Si no se guarda, la próxima limpieza la pone al día.
-  if (textoDe(registro) !== antes) await guardarRegistro(carpeta, registro).catch(() => {});
+  if (textoDe(lista) !== antes) await guardarLista(carpeta, lista).catch(() => {});
   return borradas;
 }
 

@@ -12,7 +12,7 @@ export function crearCanales(
   sesiones: SesionesDeLaApp,
   piezas: PiezasDeSesiones,
 ): Respuestas<typeof puente> {
-  const { registro } = sesiones;
+  const { asistentes } = sesiones;
   const { estado, chat, sistema, escritorio } = piezas;
   const { leerRegistro } = piezas.registro;
 
@@ -31,7 +31,7 @@ export function crearCanales(
   function conversacionPara(trabajo: string, retomada: boolean): Conversacion {
     // A una que sigue trabajando se le estaría escribiendo el archivo.
     if (!retomada) chat.podar(trabajo);
-    const { eventos, esperando, ...como } = registro.estado(trabajo);
+    const { eventos, esperando, ...como } = asistentes.estado(trabajo);
     return {
       ok: true,
       retomada,
@@ -54,14 +54,14 @@ export function crearCanales(
       // Puede ser una página nueva: la anterior ya no recibe nada.
       sesiones.tomar(null);
       const alEsperar = () => avisar(estado, puente.alEsperandoSesion);
-      const abierta = await registro.abrir(trabajo, { alEsperar }).catch(() => null);
+      const abierta = await asistentes.abrir(trabajo, { alEsperar }).catch(() => null);
       if (!abierta || estado.carpeta !== trabajo) return false;
       sesiones.tomar(trabajo);
       return conversacionPara(trabajo, abierta.retomada);
     },
 
     async antesDeCambiar(destino) {
-      const { trabaja, lleno, detras } = registro.antesDeCambiar(destino);
+      const { trabaja, lleno, detras } = asistentes.antesDeCambiar(destino);
       const aqui = estado.carpeta;
       return {
         trabaja,
@@ -69,14 +69,14 @@ export function crearCanales(
         detras: await Promise.all(detras.map(sesiones.empresaDe)),
         aqui: aqui && (await sesiones.empresaDe(aqui)),
         gb: Math.round(sistema.memoria / GB),
-        maximo: registro.maximo,
+        maximo: asistentes.maximo,
       };
     },
 
     async enviar(pedido) {
       const mensaje: MensajePorMandar = typeof pedido === 'string' ? { texto: pedido } : pedido;
       const trabajo = estado.carpeta;
-      const entrada = registro.de(trabajo);
+      const entrada = asistentes.de(trabajo);
       if (!trabajo || !entrada?.sesion || entrada.cerrando) return false;
       if (trabajo !== (mensaje.trabajo ?? trabajo)) return false;
       const texto = String(mensaje.texto ?? '');
@@ -87,8 +87,8 @@ export function crearCanales(
       if ('error' in hecho) return hecho;
       const { contenido } = hecho;
       return mensaje.esperar
-        ? registro.esperar(trabajo, { id: String(mensaje.esperar), contenido, visible, adjuntos })
-        : registro.enviar(trabajo, contenido, {
+        ? asistentes.esperar(trabajo, { id: String(mensaje.esperar), contenido, visible, adjuntos })
+        : asistentes.enviar(trabajo, contenido, {
             ahora: mensaje.ahora === true,
             visible,
             adjuntos,
@@ -97,30 +97,30 @@ export function crearCanales(
 
     quitarEspera(id) {
       const trabajo = estado.carpeta;
-      return trabajo ? registro.quitarEspera(trabajo, String(id)) : { quitado: false };
+      return trabajo ? asistentes.quitarEspera(trabajo, String(id)) : { quitado: false };
     },
 
-    detener: () => registro.detener(estado.carpeta),
+    detener: () => asistentes.detener(estado.carpeta),
 
     chatGuardado() {
       const trabajo = estado.carpeta;
       if (!trabajo) return null;
-      registro.rescatar(trabajo);
+      asistentes.rescatar(trabajo);
       return { trabajo, ...guardado(trabajo) };
     },
 
-    loEscrito: trabajo => (esConocida(trabajo) ? registro.caja(trabajo) : ''),
+    loEscrito: trabajo => (esConocida(trabajo) ? asistentes.caja(trabajo) : ''),
     guardarEscrito: ({ trabajo, textos: escritos, esperan }) =>
-      esConocida(trabajo) && registro.guardarCaja(trabajo, textos(escritos), textos(esperan)),
+      esConocida(trabajo) && asistentes.guardarCaja(trabajo, textos(escritos), textos(esperan)),
 
     anotarTarjeta(id) {
       const trabajo = estado.carpeta;
-      return trabajo !== null && registro.anotarTarjeta(trabajo, String(id ?? ''));
+      return trabajo !== null && asistentes.anotarTarjeta(trabajo, String(id ?? ''));
     },
 
     detenerParaCambiar() {
       const trabajo = estado.carpeta;
-      if (trabajo) registro.cerrar(trabajo, { detener: true });
+      if (trabajo) asistentes.cerrar(trabajo, { detener: true });
       return true;
     },
 

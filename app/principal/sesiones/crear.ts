@@ -1,5 +1,5 @@
-// Las sesiones del asistente en el proceso principal: cómo se arma la de cada auditoría, cuáles
-// eventos llegan a la página y qué contesta lo que ella pide.
+// Las sesiones del asistente en el proceso principal: cómo se arma la de cada auditoría y cuáles eventos
+// llegan a la página.
 import { basename, join, relative } from 'node:path';
 import type { Escritorio } from '../../../escritorio/tipos.ts';
 import type { Alta } from '../../comun/nucleo/registros.ts';
@@ -128,7 +128,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     return true;
   }
 
-  const registro = new Sesiones({
+  const asistentes = new Sesiones({
     crear: crearSesion,
     alEvento: alEventoSesion,
     alTerminar: alTerminarSesion,
@@ -138,35 +138,35 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   });
 
   return {
-    registro,
+    asistentes,
     vedado,
     seMudo,
     /** Al arrancar, antes de abrir ninguna: termina lo que dejó una aplicación cerrada de golpe. */
     terminarHuerfanas: async () => (await vivas?.terminarHuerfanas()) ?? [],
     /** La entrada de la auditoría en pantalla. */
-    enVista: () => registro.de(estado.carpeta),
+    enVista: () => asistentes.de(estado.carpeta),
     /** El asistente de esa auditoría está trabajando. */
-    trabaja: (trabajo: string) => trabaja(registro.de(trabajo)),
+    trabaja: (trabajo: string) => trabaja(asistentes.de(trabajo)),
     /** Lo que se perdería al salir. */
     trabajo(): Partial<TrabajoEnCurso> {
-      const entrada = registro.de(estado.carpeta);
+      const entrada = asistentes.de(estado.carpeta);
       return {
         asistente: entrada?.ocupada ?? false,
         aparte: entrada?.aparte ?? 0,
-        detras: registro.detras().length,
-        ultimoPasoAgente: registro.ultimoPasoAgente(),
+        detras: asistentes.detras().length,
+        ultimoPasoAgente: asistentes.ultimoPasoAgente(),
       };
     },
     cerrarSesiones(como?: { detener?: boolean; tope?: number }): Promise<number> {
       adjunta = null;
-      return registro.cerrarTodas(como);
+      return asistentes.cerrarTodas(como);
     },
     sigue: {
       enVista(trabajo) {
         if (trabajo !== adjunta) adjunta = null;
-        registro.mirar(trabajo);
+        asistentes.mirar(trabajo);
       },
-      cerrada: (trabajo, quitada) => registro.cerrar(trabajo, { detener: quitada }),
+      cerrada: (trabajo, quitada) => asistentes.cerrar(trabajo, { detener: quitada }),
     } satisfies SigueAuditorias,
     /** Desde aquí, los eventos de esa auditoría llegan a la página. */
     tomar(trabajo: string | null): void {

@@ -86,7 +86,7 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
   assert.equal(sesiones.trabajo().aparte, 0);
 
   assert.equal(await sesiones.cerrarSesiones(), 1);
-  assert.equal(sesiones.registro.todas().length, 0);
+  assert.equal(sesiones.asistentes.todas().length, 0);
   assert.equal(existsSync(temporal), false);
   const rastro = readdirSync(join(casa.raiz, 'config', 'projects'), { recursive: true });
   assert.deepEqual(
@@ -116,7 +116,7 @@ test('una auditoría que trabaja sigue por detrás y se retoma; si muere, lo que
   await canales.enviar('Hola');
   await llega(deTipo('result'));
   assert.ok(eventos.slice(antes).every(ev => !JSON.stringify(ev).includes('No me contestes')));
-  assert.equal(sesiones.registro.detras().length, 1);
+  assert.equal(sesiones.asistentes.detras().length, 1);
 
   ver(una);
   const vuelta = await canales.abrirSesion();
@@ -124,11 +124,11 @@ test('una auditoría que trabaja sigue por detrás y se retoma; si muere, lo que
   assert.ok(vuelta.retomada && vuelta.ocupada && vuelta.eventos[0]?.varemo_t);
   assert.deepEqual(vuelta.esperando, [{ id, visible: 'Otra cosa', adjuntos: [] }]);
   // La otra no trabajaba: se cerró al dejarla.
-  await sesiones.registro.de(otra)?.termino;
-  assert.equal(sesiones.registro.de(otra), null);
+  await sesiones.asistentes.de(otra)?.termino;
+  assert.equal(sesiones.asistentes.de(otra), null);
 
   ver(null);
-  const entrada = sesiones.registro.de(una)!;
+  const entrada = sesiones.asistentes.de(una)!;
   entrada.sesion!.matar();
   await entrada.termino;
   assert.deepEqual(dichos(una), ['persona: No me contestes', 'persona: Otra cosa']);
@@ -193,7 +193,7 @@ test('un renglón de 10 MB, uno que no es JSON y un evento desconocido pasan sin
   await llega(deTipo('result'));
   assert.ok(eventos.some(deTipo('novedad')));
   assert.ok(eventos.some(ev => String(ev.message?.content).length === 10_000_000));
-  assert.ok(JSON.stringify(sesiones.registro.estado(trabajo)).length < 100_000);
+  assert.ok(JSON.stringify(sesiones.asistentes.estado(trabajo)).length < 100_000);
   await canales.enviar('Hola');
   assert.match(String((await llega(deTipo('result'))).result), /^Hola/);
   await sesiones.cerrarSesiones();

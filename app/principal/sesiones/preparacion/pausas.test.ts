@@ -70,7 +70,7 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
     uso: { cuando: AHORA, semana: ventana(10, 72) } as UsoDeClaude,
     cuenta: true,
   };
-  const registro = {
+  const asistentes = {
     de: trabajo => (vivas.has(trabajo!) ? { sesion: {}, cerrando: false } : null),
     async abrir(trabajo) {
       if (trabajo === 'truena') throw new Error('no abre');
@@ -91,7 +91,7 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
     registro: { leerRegistro: () => ({ actual: null, recientes: Object.keys(preps) }) },
     preparaciones: { prepDe: async trabajo => aqui.preps[trabajo] ?? null },
     sesiones: {
-      registro,
+      asistentes,
       trabaja: trabajo => trabajan.has(trabajo),
       cuentaListaParaClientes: async () => aqui.cuenta,
     },

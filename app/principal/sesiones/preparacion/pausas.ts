@@ -24,7 +24,7 @@ export interface PiezasDePausas {
   estado: Pick<Estado, 'carpeta'>;
   registro: Pick<Registro, 'leerRegistro'>;
   preparaciones: Pick<Preparaciones, 'prepDe'>;
-  sesiones: Pick<SesionesDeLaApp, 'registro' | 'trabaja' | 'cuentaListaParaClientes'>;
+  sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'trabaja' | 'cuentaListaParaClientes'>;
   anotar: Anotar;
   /** Lo que se sabe del límite de uso; sin esto, sólo se retoma lo que se cortó. */
   limites?: {
@@ -49,7 +49,7 @@ export function crearPausas(piezas: PiezasDePausas) {
   let revisando: Promise<void> | null = null;
 
   const viva = (trabajo: string) => {
-    const entrada = sesiones.registro.de(trabajo);
+    const entrada = sesiones.asistentes.de(trabajo);
     return Boolean(entrada?.sesion && !entrada.cerrando);
   };
 
@@ -58,15 +58,15 @@ export function crearPausas(piezas: PiezasDePausas) {
     if (!viva(trabajo)) {
       // La de la pantalla la abre la pantalla: se le dice en otra vuelta.
       if (trabajo === estado.carpeta || !(await sesiones.cuentaListaParaClientes())) return false;
-      if (!(await sesiones.registro.abrir(trabajo, { detras: true }))) return false;
+      if (!(await sesiones.asistentes.abrir(trabajo, { detras: true }))) return false;
     }
-    return sesiones.registro.enviar(trabajo, mensaje);
+    return sesiones.asistentes.enviar(trabajo, mensaje);
   }
 
   function pausar(trabajo: string, reserva: ReserveState): void {
     if (esLaMisma(avisadas.get(trabajo)?.pausa, reserva)) return;
     const mensaje = mensajePausa(reserva, ahora());
-    if (sesiones.registro.enviar(trabajo, mensaje, { ahora: true }))
+    if (sesiones.asistentes.enviar(trabajo, mensaje, { ahora: true }))
       avisadas.set(trabajo, { pausa: reserva });
   }
 

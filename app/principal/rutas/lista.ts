@@ -16,21 +16,21 @@ export interface Copia {
 }
 
 /** Por nombre de copia, en NFC: algunos discos regresan los acentos separados de su letra. */
-export type Registro = Map<string, Copia>;
+export type Lista = Map<string, Copia>;
 
 const archivo = (carpeta: string) => `${carpeta}.json`;
 
-export async function leerRegistro(carpeta: string): Promise<Registro> {
+export async function leerLista(carpeta: string): Promise<Lista> {
   const leido = await leerJson(archivo(carpeta));
   const copias = Object.entries(esRegistro(leido) ? leido : {}) as [string, Copia][];
   return new Map(copias.filter(([, copia]) => esRegistro(copia)));
 }
 
-export const textoDe = (registro: Registro) => JSON.stringify(Object.fromEntries(registro));
+export const textoDe = (lista: Lista) => JSON.stringify(Object.fromEntries(lista));
 
-export async function guardarRegistro(carpeta: string, registro: Registro): Promise<void> {
+export async function guardarLista(carpeta: string, lista: Lista): Promise<void> {
   const nuevo = `${archivo(carpeta)}.nuevo`;
-  const texto = textoDe(registro);
+  const texto = textoDe(lista);
   await writeFile(nuevo, texto);
   try {
     await rename(nuevo, archivo(carpeta));
