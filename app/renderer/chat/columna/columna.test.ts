@@ -156,5 +156,8 @@ test('esconder un chat agrandado lo regresa a su tamaño, y esta compu lo recuer
     'tablero',
     'entrada-chat',
   ]);
+  await ver(`$('#ocultar-asistente').click(), $('#entrada-chat').disabled = true`);
+  await ver(`$('#ver-asistente').click()`);
+  assert.equal(await ver('document.activeElement.id'), 'mensajes', 'no se puede escribir');
   assert.deepEqual(chat.errores, []);
 });

@@ -37,7 +37,8 @@ export function iniciarColumna(): void {
   });
   $('#ver-asistente')!.addEventListener('click', () => {
     mostrarChat(true);
-    $('#entrada-chat')!.focus();
+    // Mientras la sesión abre, la caja no toma el foco.
+    ($('#entrada-chat:enabled') ?? $('#mensajes')!).focus();
   });
   $('#agrandar-chat')!.addEventListener('click', () =>
     agrandarChat(!tablero().classList.contains('chat-grande')),

@@ -134,7 +134,7 @@ function repasar(): void {
   const sobra = !faltaPorVer();
   // Se va sola al llegar al final: el foco no se va con ella.
   if (sobra && flecha === document.activeElement)
-    $('#entrada-chat')!.focus({ preventScroll: true });
+    ($('#entrada-chat:enabled') ?? mensajes()).focus({ preventScroll: true });
   ponerOculto(flecha, sobra);
   anotarLugarChat();
 }
