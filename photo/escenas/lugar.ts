@@ -1,5 +1,6 @@
 // Una plática larga en un chat que cambia de tamaño: la persona sigue donde leía. Y lo que el asistente
 // escribe para sí, que es un paso más y no una respuesta.
+import { ACABA, dice, EMPIEZA, resulta, usa } from '../../app/comun/sesiones/ejemplo.ts';
 import type { SessionEvent } from '../../app/comun/sesiones/eventos.ts';
 import { type Corrida, crearDice, type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 
@@ -158,24 +159,15 @@ async function guardaSuLugar(corrida: Corrida): Promise<void> {
   );
 }
 
-const texto = (text: string): SessionEvent => ({
-  type: 'assistant',
-  message: { content: [{ type: 'text', text }] },
-});
-const herramienta = (name: string, input: object): SessionEvent[] => [
-  { type: 'assistant', message: { content: [{ type: 'tool_use', id: name, name, input }] } },
-  { type: 'user', message: { content: [{ type: 'tool_result', tool_use_id: name }] } },
-];
+const herramienta = (name: string, input: object) => [usa(name, input), resulta(name)];
 const TRABAJANDO: SessionEvent[] = [
-  { type: 'system', subtype: 'init' },
-  texto(
+  EMPIEZA,
+  dice(
     'Do the two things in parallel: fix the ficha right away, and before launching the redactor, locate the withholdings paper.',
   ),
   ...herramienta('mcp__plugin_varemo_reglas__reglas_sistema', { apartado: 'C' }),
   ...herramienta('Glob', { pattern: '**/*etenciones*' }),
-  texto(
-    'Encontré en el legajo el papel de retenciones de 2025. Reviso sus hojas para el redactor.',
-  ),
+  dice('Encontré en el legajo el papel de retenciones de 2025. Reviso sus hojas para el redactor.'),
   ...herramienta('Bash', { description: 'Revisando las hojas del papel de retenciones de 2025' }),
   ...herramienta('Agent', { description: 'Redactor: instructivo de retenciones' }),
   {
@@ -211,10 +203,10 @@ async function notasEntrePasos(corrida: Corrida): Promise<void> {
   );
   await foto('notas-trabajando');
   await cuenta([
-    texto(
+    dice(
       'Lancé al redactor del instructivo de retenciones, con el papel de 2025 del equipo como ejemplo. Te aviso con el resultado.',
     ),
-    { type: 'result' },
+    ACABA,
   ]);
   revisa(await hasta(js, `${respuestas} === 1`), 'y lo que contesta, un mensaje');
   await foto('notas-respuesta');

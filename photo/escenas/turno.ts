@@ -1,23 +1,14 @@
 // El asistente trabajando: sus pasos y su plan, lo que espera, sus agentes, detenerlo, el límite de uso y
 // dejar su auditoría.
+import { ACABA, dice, EMPIEZA, usa } from '../../app/comun/sesiones/ejemplo.ts';
 import type { SessionEvent } from '../../app/comun/sesiones/eventos.ts';
 import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
 
-const usa = (name: string, input: object): SessionEvent => ({
-  type: 'assistant',
-  message: { content: [{ type: 'tool_use', id: name, name, input }] },
-});
-const dice = (text: string): SessionEvent => ({
-  type: 'assistant',
-  message: { content: [{ type: 'text', text }] },
-});
 const sistema = (subtype: string, datos: object = {}): SessionEvent => ({
   type: 'system',
   subtype,
   ...datos,
 });
-const EMPIEZA = sistema('init');
-const ACABA: SessionEvent = { type: 'result' };
 
 const PLAN = [
   { content: 'Leer la balanza y los auxiliares', status: 'completed' },

@@ -3,6 +3,8 @@ import type { SessionEvent } from '../../comun/sesiones/eventos.ts';
 import type { MensajePorMandar } from '../../comun/sesiones/registros.ts';
 import { abrirTodo, type Contesta, type PaginaDePrueba } from '../de-prueba.ts';
 
+export { ACABA, dice, EMPIEZA, resulta, usa } from '../../comun/sesiones/ejemplo.ts';
+
 export const SESION_NUEVA = {
   ok: true,
   retomada: false,
@@ -85,19 +87,3 @@ export async function abrirChat(inicial: Contesta = {}, guion = ''): Promise<Cha
     },
   };
 }
-
-/** El asistente usa una herramienta. */
-export const usa = (name: string, input: object = {}, id = name): SessionEvent => ({
-  type: 'assistant',
-  message: { content: [{ type: 'tool_use', id, name, input }] },
-});
-export const dice = (text: string): SessionEvent => ({
-  type: 'assistant',
-  message: { content: [{ type: 'text', text }] },
-});
-export const resulta = (tool_use_id: string): SessionEvent => ({
-  type: 'user',
-  message: { content: [{ type: 'tool_result', tool_use_id }] },
-});
-export const EMPIEZA: SessionEvent = { type: 'system', subtype: 'init' };
-export const ACABA: SessionEvent = { type: 'result' };
