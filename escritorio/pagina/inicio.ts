@@ -1,12 +1,14 @@
 // Lo que el escritorio prepara en cada página antes de que ella corra.
+import { ponerCaja } from './caja.ts';
 import { type Canal, crearHilo } from './canal.ts';
-import { ponerModales } from './modales.ts';
+import { ponerMenu } from './menu.ts';
 import { ponerTeclas } from './teclas.ts';
 
 export function iniciar(salida: string, entrada: string): Canal {
   const hilo = crearHilo(salida, entrada);
   ponerTeclas(hilo);
-  ponerModales(hilo);
+  ponerCaja(hilo);
+  ponerMenu(hilo);
 
   // El navegador sólo pregunta antes de cerrar si la página lo pide.
   addEventListener('beforeunload', e => e.preventDefault());
