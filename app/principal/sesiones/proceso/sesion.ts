@@ -11,7 +11,7 @@ import { terminar, terminarRestos } from '../../programas/lanzar.ts';
 import { porRenglones } from '../../programas/renglones.ts';
 import { prepararEspera } from '../mensajes/espera.ts';
 import { rutaClaude } from '../programa/claude.ts';
-import { type Equipo, lanzar } from '../programa/equipo.ts';
+import { type Equipo, lanzarEn } from '../programa/equipo.ts';
 import { Medidas } from './medidas.ts';
 import { armarOrden, type Conversacion, type Modo } from './orden.ts';
 import { borrarRastro } from './rastro.ts';
@@ -93,7 +93,7 @@ export class Sesion {
         },
         this.equipo,
       );
-      this.proc = lanzar(this.equipo, programa, args, { cwd: carpeta, entorno });
+      this.proc = lanzarEn(this.equipo, programa, args, { cwd: carpeta, entorno });
     } catch (error) {
       await this.borrarTemporal();
       throw error;

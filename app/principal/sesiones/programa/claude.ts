@@ -9,7 +9,7 @@ import { leerEvento, type SessionEvent } from '../../../comun/sesiones/eventos.t
 import { carpetaPropia } from '../../nucleo/propia.ts';
 import { oir } from '../../programas/corto.ts';
 import { buscarClaude } from './buscar.mjs';
-import { type Equipo, lanzar } from './equipo.ts';
+import { type Equipo, lanzarEn } from './equipo.ts';
 
 export const TOPE_INSTALAR = 5 * 60_000;
 // La primera vez que se le habla a Linux, arranca su máquina.
@@ -69,7 +69,7 @@ export async function correr(
   tope = equipo.linux.activo() ? TOPE_LINUX : TOPE,
 ): Promise<ResultadoDeComando> {
   const abrir = () =>
-    lanzar(equipo, programa, args, {
+    lanzarEn(equipo, programa, args, {
       cwd: equipo.linux.activo() ? undefined : carpetaNeutra(equipo),
       entorno,
       stdio: ['ignore', 'pipe', 'ignore'],

@@ -4,7 +4,7 @@ import type { ChildProcess } from 'node:child_process';
 import { terminar } from '../../programas/lanzar.ts';
 import { porRenglones } from '../../programas/renglones.ts';
 import { correr, instalado, linuxSabido, rutaClaude } from './claude.ts';
-import { type Equipo, lanzar } from './equipo.ts';
+import { type Equipo, lanzarEn } from './equipo.ts';
 
 // Lo que se espera a la página que regresa sola, antes de abrir la que da el código.
 const ESPERA = 5000;
@@ -97,9 +97,9 @@ export async function iniciarSesion(
     if (equipo.linux.activo()) {
       cancelarEntrar();
       const args = ['-c', ENTRAR_WSL, 'sh', ruta, 'auth', 'login'];
-      return await entrarConCodigo(lanzar(equipo, '/bin/sh', args, { entorno }), al);
+      return await entrarConCodigo(lanzarEn(equipo, '/bin/sh', args, { entorno }), al);
     }
-    const proc = lanzar(equipo, ruta, ['auth', 'login'], { entorno, stdio: 'ignore' });
+    const proc = lanzarEn(equipo, ruta, ['auth', 'login'], { entorno, stdio: 'ignore' });
     return await new Promise(contestar => {
       proc.on('error', () => contestar(false)).on('exit', codigo => contestar(codigo === 0));
     });

@@ -3,7 +3,7 @@
 import type { ChildProcess, StdioOptions } from 'node:child_process';
 import type { Linux } from '../../linux/tipos.ts';
 import type { Sistema } from '../../nucleo/sistema.ts';
-import { lanzar as abrirPrograma } from '../../programas/lanzar.ts';
+import { lanzar } from '../../programas/lanzar.ts';
 
 export interface Equipo {
   sistema: Pick<Sistema, 'plataforma' | 'casa' | 'entorno' | 'datos'>;
@@ -16,7 +16,7 @@ export interface ComoLanzar {
   stdio?: StdioOptions;
 }
 
-export function lanzar(
+export function lanzarEn(
   { linux }: Equipo,
   programa: string,
   args: readonly string[],
@@ -24,5 +24,5 @@ export function lanzar(
 ): ChildProcess {
   return linux.activo()
     ? linux.correr(programa, args, { cwd, entorno, stdio })
-    : abrirPrograma(programa, args, { cwd, entorno, stdio });
+    : lanzar(programa, args, { cwd, entorno, stdio });
 }
