@@ -144,7 +144,19 @@ test('lo escrito mientras trabaja espera, y se puede quitar sin perder lo que ya
     'En espera: lo lee al terminar el paso',
     'En espera: lo lee al terminar el paso',
   ]);
-  await chat.ver(`$('#entrada-chat').value = 'a medias'`);
+  let guardado: unknown;
+  chat.contesta.guardarEscrito = (nuevo: unknown) => {
+    guardado = nuevo;
+  };
+  await chat.ver(`$('#entrada-chat').value = 'a medias';
+    $('#entrada-chat').dispatchEvent(new Event('input'))`);
+  await chat.asienta(400);
+  const losQueEsperan = chat.mandados.slice(1).map(mandado => mandado.esperar);
+  assert.deepEqual(guardado, {
+    trabajo: '/casa/norte',
+    textos: ['a medias'],
+    esperan: losQueEsperan,
+  });
   await chat.ver(`pica('Quitar')`);
   await chat.ver(`$('.pregunta-quita .peligro').click()`);
   await asienta();
@@ -227,6 +239,20 @@ test('detener regresa lo que esperaba y se lo dice al asistente una sola vez', a
     /^\[Aviso de Varemo, de parte de la persona\] .*\(“Haz la cédula de bancos”\).*\n\nY luego clientes$/,
   );
   assert.deepEqual([conAviso!.visible, sinAviso!.texto], ['Y luego clientes', 'Gracias']);
+});
+
+test('si en un minuto no se detuvo, lo dice y se puede volver a pedir', async () => {
+  await chat.escribe('Empieza');
+  await chat.cuenta(EMPIEZA);
+  await chat.ver(`window.ponerReloj = setTimeout;
+    window.setTimeout = (hacer, ms) => ponerReloj(hacer, ms > 9000 ? 1 : ms);
+    $('#enviar').click()`);
+  await chat.asienta();
+  await chat.ver('window.setTimeout = ponerReloj, null');
+  assert.equal(await estado(), 'No se ha detenido: vuelve a picarle');
+  await chat.ver(`$('#enviar').click()`);
+  assert.equal(await estado(), 'Deteniendo…');
+  await chat.cuenta(ACABA);
 });
 
 test('con agentes aparte se detiene por mensaje; si uno se detiene solo, se ofrece relanzarlo', async () => {
