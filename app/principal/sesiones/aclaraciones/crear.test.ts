@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync 
 import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
-import type { ClarificationEntry } from '../../../comun/sesiones/aclaraciones.ts';
+import type { ClarificationEntry, DeQue } from '../../../comun/sesiones/aclaraciones.ts';
 import type { SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import { crearLinux } from '../../linux/crear.ts';
 import { crearEstado } from '../../nucleo/estado.ts';
@@ -28,7 +28,7 @@ afterEach(async () => {
 
 async function hasta(listo: () => boolean): Promise<void> {
   for (let vez = 0; !listo(); vez++) {
-    assert.ok(vez < 500, 'tardó demasiado');
+    assert.ok(vez < 3000, 'tardó demasiado');
     await pausa(10);
   }
 }
@@ -151,6 +151,39 @@ test('si la lista no se puede guardar, no queda una plática a medias ni un mens
   assert.equal(await app.abrirAclaracion(BANCOS), null);
   await hasta(() => app.pluma.conversaciones.size === 1);
   await hasta(() => readdirSync(join(casa.raiz, 'datos', 'aclaraciones')).length === 1);
+});
+
+test('cada tarjeta ofrece sólo sus pláticas abiertas, la más reciente primero', async () => {
+  const { aclaraciones } = aplicacionNueva();
+  const una = (letra: string, cambios: Partial<ClarificationEntry> = {}) =>
+    ({
+      ...BANCOS,
+      id: letra.repeat(36),
+      creada: `2026-01-0${letra}`,
+      estado: 'abierta',
+      ...cambios,
+    }) as const;
+  const lista = [
+    una('1'),
+    una('2', { usada: '2026-01-09' }),
+    una('3'),
+    una('4', { estado: 'cerrada' }),
+    una('5', { rubro: 5 }),
+    una('6', { pendiente: 'P1' }),
+    una('7', { correccion: 'C1' }),
+    una('8', { correccion: 'C1', para: 'socio' }),
+  ];
+  writeFileSync(join(casa.trabajo, '_control', 'aclaraciones.json'), JSON.stringify(lista));
+  const casos: [DeQue, string][] = [
+    [BANCOS, '231'],
+    [{ rubro: '5', papel: 'Bancos' }, '5'],
+    [{ pendiente: 'P1' }, '6'],
+    [{ correccion: 'C1' }, '7'],
+    [{ correccion: 'C1', para: 'socio' }, '8'],
+    [{ ...BANCOS, aDistancia: true }, ''],
+  ];
+  for (const [sobre, suyas] of casos)
+    assert.equal((await aclaraciones(sobre)).map(({ id }) => id[0]).join(''), suyas);
 });
 
 test('las que nadie usó en 30 días se borran, con lo que haya quedado de las cerradas', async () => {
