@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { cuando } from './cuando.ts';
 import { hace, horaDeTexto, horaDoce, laHora } from './hora.ts';
 
 test('la hora se escribe de una sola forma', () => {
@@ -30,4 +31,14 @@ test('el tiempo pasado se dice en palabras', () => {
     [48 * 60, 'hace 2 días'],
   ] as const;
   for (const [minutos, dicho] of casos) assert.equal(hace(ahora - minutos * 60_000, ahora), dicho);
+});
+
+test('lo que está por llegar se dice por su día', () => {
+  const ahora = new Date(2026, 6, 14, 22).getTime();
+  const casos = [
+    [new Date(2026, 6, 14, 23, 59), 'hoy a las 11:59 p. m.'],
+    [new Date(2026, 6, 15, 1), 'mañana a la 1:00 a. m.'],
+    [new Date(2026, 6, 16, 9), 'el jueves 16 de julio a las 9:00 a. m.'],
+  ] as const;
+  for (const [momento, dicho] of casos) assert.equal(cuando(momento.getTime(), ahora), dicho);
 });
