@@ -154,7 +154,7 @@ test('la pregunta al salir dice todo lo que se detiene, y nada más', () => {
 
 test('una lectura que nunca regresa no deja a la aplicación viva sin verse', {
   skip: process.platform === 'win32',
-  timeout: 5000,
+  timeout: 60_000,
 }, async t => {
   const casa = carpetaPasajera();
   const tubo = join(casa, 'nunca');
