@@ -4,7 +4,8 @@
 import { readdirSync, rmSync, statSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { conTemporalPropio, correr, en, RAIZ, seCorrio } from './comun.mjs';
-import { NODE } from './construir.mjs';
+import { construir, NODE } from './construir.mjs';
+import { preparar } from './preparar.mjs';
 
 function buscar(carpeta, hallados = []) {
   for (const nombre of readdirSync(carpeta)) {
@@ -51,6 +52,8 @@ export async function pruebas(pedidas = []) {
 }
 
 if (seCorrio(import.meta.url)) {
+  await preparar();
+  await construir();
   conTemporalPropio();
   process.exitCode = await pruebas(process.argv.slice(2));
 }
