@@ -30,8 +30,9 @@ async function navegador() {
     console.log('Instalando Chromium…');
     const entorno = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
     await correr('apt-get', ['update', '-qq'], entorno);
-    // Con zenity se escogen las carpetas.
-    await correr('apt-get', ['install', '-y', '-qq', 'chromium', 'zenity'], entorno);
+    // Con zenity se escogen las carpetas, y los programas del plugin son de Python.
+    const faltan = ['chromium', 'zenity', 'python3', 'procps'];
+    await correr('apt-get', ['install', '-y', '-qq', ...faltan], entorno);
   }
   if (!buscarNavegador())
     terminar('Falta un navegador: instala Chromium, Chrome o Edge y vuelve a intentar.');
