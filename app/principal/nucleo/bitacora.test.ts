@@ -9,6 +9,8 @@ test('de la bitácora no sale nada que diga de quién es un archivo', () => {
     ['en \\\\servidor\\clientes\\Roca\ny otra vez', 'en «ruta» y otra vez'],
     ['le escribió a ana.ruiz+sat@grupo-roca.com.mx ayer', 'le escribió a «correo» ayer'],
     ['abrió «Grupo Roca», "Caja", \'Bancos\' y “Clientes”', 'abrió «…», «…», «…» y «…»'],
+    ["no abre D:\\Clientes\\D'Angelo SA\\x", 'no abre «ruta»'],
+    ["ENOENT, open '/mnt/c/D'Angelo SA/x' y 'Caja'", 'ENOENT, open «…» y «…»'],
     ['ya estaba «ruta» y «correo»', 'ya estaba «ruta» y «correo»'],
     [`  mucho \n\t aire  ${'a'.repeat(500)}`, `mucho aire ${'a'.repeat(289)}`],
     [null, ''],
@@ -17,7 +19,7 @@ test('de la bitácora no sale nada que diga de quién es un archivo', () => {
   for (const [texto, limpio] of casos) assert.equal(limpiar(texto), limpio);
   assert.doesNotMatch(limpiar(`dijo "${'Grupo Roca '.repeat(5000)}" y ya`), /Roca/);
   const antes = process.cpuUsage();
-  for (const letra of ['a', '«', '“', '/home/', 'a@a.']) limpiar(letra.repeat(1e6));
+  for (const letra of ['a', "'a", '«', '“', '/home/', 'a@a.']) limpiar(letra.repeat(1e6));
   assert.ok(process.cpuUsage(antes).user < 500_000, 'un texto enorme no detiene a la aplicación');
 });
 

@@ -6,11 +6,15 @@ const LARGO = 300;
 /** Lo que se revisa de un texto: de uno enorme sólo importa el principio. */
 const REVISADO = 10_000;
 
-/** Una carpeta puede llevar espacios: la ruta sigue hasta una comilla, un paréntesis o el renglón. */
+/**
+ * Una carpeta puede llevar espacios: la ruta sigue hasta una comilla, un paréntesis o el renglón. El
+ * apóstrofo de un nombre («D'Angelo») no es una comilla que cierra.
+ */
 const RUTA =
-  /(?:[a-z]:\\|\\\\|\/(?:Users|Volumes|home|private|var|tmp|Applications)\/|~\/)[^"'“”«»)\r\n]*/gi;
+  /(?:[a-z]:\\|\\\\|\/(?:Users|Volumes|home|private|var|tmp|Applications)\/|~\/)(?:[^"'“”«»)\r\n]|'(?=\p{L}))*/giu;
 const CORREO = /(?<![\w.+-])[\w.+-]+@[\w-]+(?:\.[\w-]+)+/g;
-const ENTRE_COMILLAS = /"[^"\n]*"|'[^'\n]*'|“[^”\n]*”|«(?!(?:ruta|correo)»)[^»\n]*»/g;
+const ENTRE_COMILLAS =
+  /"[^"\n]*"|'(?:[^'\n]|'(?=\p{L}))*'|“[^”\n]*”|«(?!(?:ruta|correo)»)[^»\n]*»/gu;
 
 function comoTexto(valor: unknown): string {
   try {
