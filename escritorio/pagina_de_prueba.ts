@@ -26,6 +26,12 @@ export interface Prueba {
   ventana: Ventana;
   /** Lo que la página escribió en su consola como error. */
   errores: string[];
+  /** Lo que da una expresión en la página. */
+  ver<T>(expresion: string): Promise<T>;
+  /** Un clic del ratón en medio de lo que cumple el selector. */
+  pica(selector: string, opciones?: { veces?: number }): Promise<void>;
+  /** Espera a que la expresión sea cierta. */
+  hasta(expresion: string): Promise<void>;
   /**
    * Deja que la página acabe lo que empezó. Dura por lo menos `ms`; en una compu ocupada, lo que tarden
    * sus cuadros y lo que pidió por el puente.
@@ -113,10 +119,28 @@ export async function abrirPagina(p: PaginaSuelta = {}): Promise<Prueba> {
   ventana.alErrorDeConsola(mensaje => errores.push(mensaje));
   ventana.atender(async (canal, argumentos) => contestan[canal]?.(...(argumentos as never[])));
   await new Promise<void>(listo => ventana.alCargar(listo));
+  const ver = <T>(expresion: string) => ventana.evaluar<T>(expresion);
   return {
     escritorio,
     ventana,
     errores,
+    ver,
+    async pica(selector, opciones) {
+      const [x, y] = await ver<[number, number]>(`(() => {
+        const elemento = document.querySelector(${JSON.stringify(selector)});
+        elemento.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+        const { left, top, width, height } = elemento.getBoundingClientRect();
+        return [left + width / 2, top + height / 2];
+      })()`);
+      await ventana.clic(x, y, opciones);
+    },
+    async hasta(expresion) {
+      const desde = Date.now();
+      while (!(await ver(expresion))) {
+        if (Date.now() - desde > 5000) throw new Error(`No llegó a pasar: ${expresion}`);
+        await new Promise(listo => setTimeout(listo, 20));
+      }
+    },
     async asienta(ms = 60) {
       // Cada vuelta deja pasar un cuadro y una respuesta del puente.
       const vueltas = 4;

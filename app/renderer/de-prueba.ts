@@ -6,15 +6,8 @@ import { paraVer } from '../comun/marco/letra.ts';
 import type { AuditListEntry } from '../comun/nucleo/registros.ts';
 import { RAIZ } from '../principal/nucleo/lugares.ts';
 
+export type { Prueba };
 export type Contesta = Record<string, (...argumentos: never[]) => unknown>;
-
-export interface PaginaDePrueba extends Prueba {
-  ver<T>(expresion: string): Promise<T>;
-  /** Un clic del ratón en medio de lo que cumple el selector. */
-  pica(selector: string): Promise<void>;
-  /** Espera a que la expresión sea cierta. */
-  hasta(expresion: string): Promise<void>;
-}
 
 /** Todo lo que la página pide o escucha al abrir. */
 const NADA = Object.fromEntries(
@@ -30,9 +23,9 @@ const NADA = Object.fromEntries(
 );
 
 /** `guion` corre después de encender la página. */
-export async function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<PaginaDePrueba> {
+export function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<Prueba> {
   const esqueleto: string = armarEsqueleto(join(RAIZ, 'app/renderer/esqueleto'));
-  const pagina = await abrirPagina({
+  return abrirPagina({
     cuerpo: esqueleto.slice(esqueleto.indexOf('<body>') + 6, esqueleto.indexOf('</body>')),
     estilos: '@import "./estilos/estilos.css";',
     guion: `import './app.ts';
@@ -52,27 +45,6 @@ export async function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<Pa
       ...contesta,
     },
   });
-  const ver = <T>(expresion: string) => pagina.ventana.evaluar<T>(expresion);
-  return {
-    ...pagina,
-    ver,
-    async pica(selector) {
-      const [x, y] = await ver<[number, number]>(`(() => {
-        const e = $(${JSON.stringify(selector)});
-        e.scrollIntoView({ block: 'nearest', behavior: 'instant' });
-        const { left, top, width, height } = e.getBoundingClientRect();
-        return [left + width / 2, top + height / 2];
-      })()`);
-      await pagina.ventana.clic(x, y);
-    },
-    async hasta(expresion) {
-      const desde = Date.now();
-      while (!(await ver(expresion))) {
-        if (Date.now() - desde > 5000) throw new Error(`No llegó a pasar: ${expresion}`);
-        await new Promise(listo => setTimeout(listo, 20));
-      }
-    },
-  };
 }
 
 export const auditoria = (

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
-import { abrirTodo, auditoria, type PaginaDePrueba } from '../de-prueba.ts';
+import { abrirTodo, auditoria, type Prueba } from '../de-prueba.ts';
 
 const anio = new Date().getFullYear();
 const NORTE = auditoria('<b>Norte</b>', `${anio}`);
@@ -11,7 +11,7 @@ const PERDIDA = auditoria('Perdida', `${anio - 1}`, { existe: false });
 
 let lista = { actual: NORTE.trabajo as string | null, auditorias: [NORTE] };
 let pedidos: string[] = [];
-let pagina: PaginaDePrueba;
+let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo({
     auditorias: () => lista,

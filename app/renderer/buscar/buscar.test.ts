@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { abrirTodo, auditoria, type PaginaDePrueba } from '../de-prueba.ts';
+import { abrirTodo, auditoria, type Prueba } from '../de-prueba.ts';
 
 const TERMINOS = [
   { termino: 'Ficha', que_es: 'Lo que se sabe de la empresa.', formas: ['ficha'] },
   { termino: 'Corrida', que_es: 'Cada vez que se hace un papel.' },
   ...Array.from({ length: 9 }, (_, i) => ({ termino: `Cédula ${i}`, que_es: 'Un papel.' })),
 ];
-let pagina: PaginaDePrueba;
+let pagina: Prueba;
 before(async () => {
   const auditorias = [
     auditoria('Cédulas del Norte', '2026'),

@@ -1,7 +1,7 @@
 // El chat en la página completa, con una sesión que contesta lo que diga cada prueba.
 import type { SessionEvent } from '../../comun/sesiones/eventos.ts';
 import type { MensajePorMandar } from '../../comun/sesiones/registros.ts';
-import { abrirTodo, type Contesta, type PaginaDePrueba } from '../de-prueba.ts';
+import { abrirTodo, type Contesta, type Prueba } from '../de-prueba.ts';
 
 export { ACABA, dice, EMPIEZA, resulta, usa } from '../../comun/sesiones/ejemplo.ts';
 
@@ -16,7 +16,7 @@ export const SESION_NUEVA = {
   esperando: [],
 };
 
-export interface ChatDePrueba extends PaginaDePrueba {
+export interface ChatDePrueba extends Prueba {
   /** Lo que cuenta la sesión, en orden. */
   cuenta(...eventos: SessionEvent[]): Promise<void>;
   escribe(texto: string): Promise<void>;

@@ -3,10 +3,10 @@ import { after, before, test } from 'node:test';
 import type { Cuenta } from '../../comun/cuenta/vista.ts';
 import { aviso } from '../../comun/nube/aviso.ts';
 import { INICIAL } from '../../comun/nube/conexion.ts';
-import { abrirTodo, type PaginaDePrueba } from '../de-prueba.ts';
+import { abrirTodo, type Prueba } from '../de-prueba.ts';
 
 let cuenta: Cuenta | Error = { sinNube: true, resumen: 'Sin despacho conectado' };
-let pagina: PaginaDePrueba;
+let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo({
     cuenta() {

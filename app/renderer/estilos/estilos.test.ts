@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { abrirTodo, auditoria, type PaginaDePrueba } from '../de-prueba.ts';
+import { abrirTodo, auditoria, type Prueba } from '../de-prueba.ts';
 
 const LARGO = 'x'.repeat(10_000);
 const EMPRESA = auditoria(LARGO, '2026');
@@ -16,7 +16,7 @@ const GUION = `
     .filter(e => e.checkVisibility() && e.getBoundingClientRect().right > innerWidth + 1)
     .map(e => e.id || e.className);`;
 
-let pagina: PaginaDePrueba;
+let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo(
     {

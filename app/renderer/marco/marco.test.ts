@@ -1,15 +1,15 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { paraVer } from '../../comun/marco/letra.ts';
-import { abrirTodo, type PaginaDePrueba } from '../de-prueba.ts';
+import { abrirTodo, type Prueba } from '../de-prueba.ts';
 
-let pagina: PaginaDePrueba;
+let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo({ ponerTexto: (valor: 'mas') => paraVer('grande', valor) });
   await pagina.hasta(`$('#letra-texto button')`);
 });
 after(() => pagina.cerrar());
-const ver = <T>(expresion: string) => pagina.ventana.evaluar<T>(expresion);
+const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
 async function ancho(px: number) {
   await pagina.ventana.ponerTamano({ ancho: px, alto: 700 });
   await pagina.hasta(`innerWidth === ${px}`);

@@ -45,7 +45,7 @@ before(async () => {
   });
 });
 after(() => prueba.cerrar());
-const ver = <T>(expresion: string) => prueba.ventana.evaluar<T>(expresion);
+const ver = <T>(expresion: string) => prueba.ver<T>(expresion);
 
 test('escribir lo mismo no toca la página, ni aunque las reglas ya lo hayan cambiado', async () => {
   assert.deepEqual(

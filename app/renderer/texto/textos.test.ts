@@ -36,7 +36,7 @@ before(async () => {
 });
 after(() => pagina.cerrar());
 
-const evaluar = <T>(expresion: string) => pagina.ventana.evaluar<T>(expresion);
+const evaluar = <T>(expresion: string) => pagina.ver<T>(expresion);
 const pintar = (html: string) => evaluar<string>(`pintar(${JSON.stringify(html)})`);
 
 test('lo que está, lo que llega y lo que cambia pasa por las reglas', async () => {

@@ -47,7 +47,7 @@ before(async () => {
   });
 });
 after(() => prueba.cerrar());
-const ver = <T>(expresion: string) => prueba.ventana.evaluar<T>(expresion);
+const ver = <T>(expresion: string) => prueba.ver<T>(expresion);
 beforeEach(() =>
   ver('$("#globo").matches(":popover-open") && $("#globo").hidePopover(); pedidos = 0'),
 );

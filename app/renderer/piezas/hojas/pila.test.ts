@@ -60,12 +60,7 @@ const foco = () =>
   pagina.evaluar<string>(
     '((document.activeElement.closest(".hoja-fondo")?.id ?? "") + " " + (document.activeElement.textContent.trim())).trim()',
   );
-const picar = async (selector: string, veces = 1) => {
-  const { x, y } = await pagina.evaluar<{ x: number; y: number }>(
-    `(() => { const r = $('${selector}').getBoundingClientRect(); return { x: r.x + r.width / 2, y: r.y + r.height / 2 }; })()`,
-  );
-  await pagina.clic(x, y, { veces });
-};
+const picar = (selector: string, veces = 1) => prueba.pica(selector, { veces });
 
 test('la última hoja va al frente y su flecha regresa al botón que la abrió', async () => {
   await picar('#abrir');

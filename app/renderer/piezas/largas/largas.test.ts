@@ -52,7 +52,7 @@ before(async () => {
 });
 after(() => prueba.cerrar());
 beforeEach(() => ver('poner([])'));
-const ver = <T>(expresion: string) => prueba.ventana.evaluar<T>(expresion);
+const ver = <T>(expresion: string) => prueba.ver<T>(expresion);
 
 test('una sección larga lleva sus saltos, y el que no movería nada dice por qué', async () => {
   await ver(`poner(['falta', 'cliente'])`);

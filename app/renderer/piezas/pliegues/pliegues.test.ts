@@ -43,13 +43,8 @@ before(async () => {
 });
 after(() => pagina.cerrar());
 
-const ver = <T>(expresion: string) => pagina.ventana.evaluar<T>(expresion);
-async function picar(selector: string) {
-  const [x, y] = await ver<[number, number]>(
-    `(r => [r.x + r.width / 2, r.y + r.height / 2])($('${selector}').getBoundingClientRect())`,
-  );
-  await pagina.ventana.clic(x, y);
-}
+const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
+const picar = (selector: string) => pagina.pica(selector);
 beforeEach(async () => {
   await ver('F.cerrarTodo(); $("#visor").style.width = ""; $("#visor").scrollTop = 0; pintar(0)');
   await picar('#falta .plegable-boton');

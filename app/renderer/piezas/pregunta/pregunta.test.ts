@@ -59,14 +59,9 @@ before(async () => {
 });
 after(() => pagina.cerrar());
 
-const ver = <T>(expresion: string) => pagina.ventana.evaluar<T>(expresion);
+const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
 const foco = () => ver<string>('document.activeElement.textContent');
-async function picar(selector: string, veces = 1) {
-  const [x, y] = await ver<[number, number]>(
-    `(r => [r.x + r.width / 2, r.y + r.height / 2])($('${selector}').getBoundingClientRect())`,
-  );
-  await pagina.ventana.clic(x, y, { veces });
-}
+const picar = (selector: string, veces = 1) => pagina.pica(selector, { veces });
 beforeEach(() =>
   ver(`
     panel()?.cerrarPregunta?.();
