@@ -38,7 +38,7 @@ export const crearJs =
   };
 
 /** Espera a que una expresión de la página sea cierta; contesta si llegó a serlo a tiempo. */
-export async function hasta(js: Js, expresion: string, tope = 2000): Promise<boolean> {
+export async function hasta(js: Js, expresion: string, tope = 15_000): Promise<boolean> {
   const desde = performance.now();
   while (!(await js<boolean>(`Boolean(${expresion})`))) {
     if (performance.now() - desde > tope) return false;

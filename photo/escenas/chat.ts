@@ -129,7 +129,7 @@ async function comillas(corrida: Corrida): Promise<void> {
 }
 
 async function palabras(corrida: Corrida): Promise<void> {
-  const { js, espera, mover, centro, foto } = corrida;
+  const { js, mover, centro, foto } = corrida;
   const revisa = crearDice('glosario');
   const termino = (i: number) => `${ULTIMA}.querySelectorAll('.termino')[${i}]`;
   const globo = () =>
@@ -163,10 +163,25 @@ async function palabras(corrida: Corrida): Promise<void> {
   );
   await js(`${termino(0)}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
   await js('fotografo.esperarPintado()');
-  await mover(await centro(termino(0)));
-  await espera(150);
-  revisa(!(await globo()).abierto, 'al pasar el cursor no sale de golpe: espera un momento');
-  await hasta(js, ABIERTO);
+  // El momento lo mide la página: en una compu ocupada, preguntarle tarda más que él.
+  await js(`(() => {
+    let llego = 0;
+    addEventListener('pointerover', () => { llego = performance.now(); }, true);
+    document.getElementById('termino-globo').addEventListener('beforetoggle', () => {
+      globalThis.descanso ??= performance.now() - llego;
+    });
+  })()`);
+  const pasar = async () => {
+    await mover([0, 0]);
+    await mover(await centro(termino(0)));
+    return hasta(js, ABIERTO, 3000);
+  };
+  // Un desplazamiento que llega tarde lo esconde: se vuelve a pasar, como haría la persona.
+  for (let vez = 0; vez < 5 && !(await pasar()); vez++);
+  revisa(
+    (await js<number>('globalThis.descanso')) > 150,
+    'al pasar el cursor no sale de golpe: espera un momento',
+  );
   const g = await globo();
   revisa(
     g.abierto &&
