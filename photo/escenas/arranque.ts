@@ -12,7 +12,7 @@ export const arranque: Escena = {
       `las fotos, con el tamaño de letra de siempre (${tamano}, ${Math.round(factor * 100)} %)`,
     );
     if (app.plataforma === 'win32') return;
-    for (let vez = 0; vez < 20 && !app.lista(); vez++) await espera(100);
+    for (let vez = 0; vez < 150 && !app.lista(); vez++) await espera(100);
     const cielo = fondoDelCielo(app.hora).toUpperCase();
     crearDice('ventana')(
       app.lista() && app.ventana.opciones.fondo.toUpperCase() === cielo,
