@@ -89,7 +89,12 @@ export class VentanaDeNavegador implements Ventana {
     // Y la hoja en blanco con que nace el navegador puede quitarle su lugar: se pide hasta que quede.
     while (!(await this.#navegar()) && !this.#esSuya);
     this.#guion = puesto.identifier;
-    if (this.#zoom !== 1) await this.ponerZoom(this.#zoom);
+    // Si la página todavía no deja cambiar su tamaño, lo toma al cargar: no es razón para no abrir.
+    await this.#tomarZoom();
+  }
+
+  async #tomarZoom(): Promise<void> {
+    if (this.#zoom !== 1) await this.ponerZoom(this.#zoom).catch(() => {});
   }
 
   /** Pide su página; contesta false si otra le ganó el lugar. */
@@ -159,6 +164,7 @@ export class VentanaDeNavegador implements Ventana {
     void this.#pedir('Page.resetNavigationHistory').catch(() => {});
     // Con un gesto de la persona de por medio, el navegador sí pregunta antes de cerrar.
     void this.#pedir('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {});
+    void this.#tomarZoom();
     if (this.#atajos.length > 0) this.#hilo.decirSuyo('atajos', this.#atajos);
     this.#hilo.seguir();
     this.#yaPaso.add('cargar');
