@@ -11,10 +11,13 @@ const PERDIDA = auditoria('Perdida', `${anio - 1}`, { existe: false });
 
 let lista = { actual: NORTE.trabajo as string | null, auditorias: [NORTE] };
 let pedidos: string[] = [];
+/** Lo que se corta si se cambia de auditoría. */
+let enCurso: object | null = null;
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo({
     auditorias: () => lista,
+    antesDeCambiar: () => enCurso,
     cambiarAuditoria(trabajo: string) {
       pedidos.push(`cambiar ${trabajo}`);
       lista = { ...lista, actual: trabajo };
@@ -61,8 +64,9 @@ test('se ve el año en curso con lo perdido; «Todos» trae lo demás, con lo ar
 
 test('quitar una perdida pregunta antes; la pregunta sobrevive a que la lista se pinte otra vez', async () => {
   await pagina.pica('#perdida-quitar');
-  lista = { ...lista, auditorias: [...lista.auditorias, auditoria('Nueva', `${anio}`)] };
+  lista = { ...lista, auditorias: [PERDIDA, { ...SUR, empresa: 'Sureste' }] };
   await pagina.ver('pintarAuditorias()');
+  assert.deepEqual(await nombres(), ['Perdida', 'Sureste']);
   assert.equal(await pagina.ver('document.activeElement.textContent'), 'Cancelar');
   assert.deepEqual(pedidos, []);
   await pagina.pica('#perdida-si');
@@ -83,6 +87,14 @@ test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice a
 
 test('picar otra auditoría cambia a ella; picar la que se ve no hace nada', async () => {
   await pagina.pica('.auditoria.actual');
+  enCurso = { trabaja: true, lleno: false, detras: [], aqui: 'Norte', gb: 8, maximo: 1 };
+  await pagina.pica('#auditorias li:last-child .auditoria');
+  await pagina.hasta(`seVe('#aviso-cambiar')`);
+  await pagina.ventana.tecla('Escape');
+  await pagina.hasta(`!seVe('#aviso-cambiar')`);
+  await pagina.asienta();
+  assert.deepEqual(pedidos, []);
+  enCurso = null;
   await pagina.pica('#auditorias li:last-child .auditoria');
   await pagina.hasta(`$('#visor-titulo').textContent === 'Sur'`);
   assert.deepEqual(pedidos, [`cambiar ${SUR.trabajo}`]);

@@ -81,6 +81,7 @@ test('sin internet, la pastilla abre lo que se puede hacer; al volver se cierra 
   );
   await pagina.pica('#red-revisar');
   await pagina.hasta(`!seVe('#red') && !seVe('#aviso-red')`);
+  await ver(`probarRed(${JSON.stringify(sin)}, true)`);
   const volvio = { tipo: 'volvio', texto: 'Volvió el internet', detalle: 'Todo sigue solo.' };
   await ver(`probarRed(${JSON.stringify(volvio)}, true)`);
   assert.deepEqual(await ver(`['#aviso-red', '#red'].map(seVe)`), [true, false]);
