@@ -15,10 +15,10 @@ export type Raton = ReturnType<typeof crearRaton>;
 export function crearRaton({ js, ventana, mac }: Piezas) {
   const mover = ([x, y]: Punto): Promise<void> => ventana.mover(x, y);
 
-  /** El centro de un elemento, dado como una expresión de la página. */
+  /** El centro de un elemento, dado como una expresión de la página; si se parte en dos renglones, el del primero. */
   const centro = (elemento: string): Promise<Punto> =>
     js<Punto>(`(() => {
-      const { left, top, width, height } = (${elemento}).getBoundingClientRect();
+      const { left, top, width, height } = (${elemento}).getClientRects()[0];
       return [Math.round(left + width / 2), Math.round(top + height / 2)];
     })()`);
 
