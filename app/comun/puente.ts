@@ -1,5 +1,6 @@
 // Todo lo que cruza entre la página y el proceso principal, tema por tema.
 import { chat } from './chat/puente.ts';
+import { fila } from './fila/puente.ts';
 import { marco } from './marco/puente.ts';
 import { nube } from './nube/puente.ts';
 import { nucleo } from './nucleo/puente.ts';
@@ -11,6 +12,7 @@ import { version } from './version/puente.ts';
 
 export const PUENTE = {
   ...chat,
+  ...fila,
   ...marco,
   ...nube,
   ...nucleo,

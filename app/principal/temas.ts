@@ -5,6 +5,8 @@ import { PUENTE } from '../comun/puente.ts';
 import type { Base } from './base.ts';
 import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
 import { crearPortapapeles } from './chat/portapapeles.ts';
+import { ejemplo as limitesDeEjemplo } from './fila/ejemplo.ts';
+import { crearLimites } from './fila/limites.ts';
 import { crearGlosario } from './marco/glosario.ts';
 import { crearLetra } from './marco/letra.ts';
 import { ejemplo as nubeDeEjemplo, nubeDeFoto } from './nube/ejemplo.ts';
@@ -38,6 +40,8 @@ export function crearTemas(base: Base) {
   });
   const nube = foto ? nubeDeFoto(nubeDeVerdad, sistema.entorno) : nubeDeVerdad;
 
+  const limites = crearLimites();
+
   const sesiones = encenderSesiones({ ...base, revisarRed: nube.revisarRed });
 
   const auditorias = crearAuditorias({
@@ -52,6 +56,7 @@ export function crearTemas(base: Base) {
     ...letra.respuestas,
     ...crearGlosario(sistema.recursos),
     ...nube.respuestas,
+    ...limites.respuestas,
     ...auditorias.respuestas,
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),
@@ -60,6 +65,7 @@ export function crearTemas(base: Base) {
   /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
   const ejemplos: Partial<typeof respuestas> = {
     ...nubeDeEjemplo,
+    ...limitesDeEjemplo,
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
     ...sesionesDeEjemplo,
