@@ -4,5 +4,5 @@ import type { LimitsView } from './registros.ts';
 
 export const fila = {
   limites: pide<() => LimitsView | null>('limites:datos', { callada: true }),
-  alLimites: avisa<LimitsView | null>('limites:cambio'),
+  alLimites: avisa<LimitsView | null>('limites:datos'),
 };

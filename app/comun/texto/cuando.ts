@@ -2,7 +2,11 @@
 import { DIAS, MESES } from './fecha.ts';
 import { horaDoce, laHora } from './hora.ts';
 
-export function cuando(momento: string | number, ahora: string | number = Date.now()): string {
+export function cuando(
+  momento: string | number,
+  ahora: string | number = Date.now(),
+  { conFecha = true } = {},
+): string {
   const fecha = new Date(momento);
   const aLas = `a ${laHora(horaDoce(fecha))}`;
   const fin = new Date(ahora);
@@ -10,5 +14,8 @@ export function cuando(momento: string | number, ahora: string | number = Date.n
   if (fecha < fin) return `hoy ${aLas}`;
   fin.setDate(fin.getDate() + 1);
   if (fecha < fin) return `mañana ${aLas}`;
-  return `el ${DIAS[fecha.getDay()]} ${fecha.getDate()} de ${MESES[fecha.getMonth()]} ${aLas}`;
+  const dia = `el ${DIAS[fecha.getDay()]}`;
+  return conFecha
+    ? `${dia} ${fecha.getDate()} de ${MESES[fecha.getMonth()]} ${aLas}`
+    : `${dia} ${aLas}`;
 }

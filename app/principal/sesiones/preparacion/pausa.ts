@@ -1,10 +1,9 @@
 // Cuándo se pausa sola la preparación de una auditoría y cuándo sigue, y con qué palabras se le dice
 // al asistente.
+import { RESERVA } from '../../../comun/fila/registros.ts';
 import { cuando } from '../../../comun/texto/cuando.ts';
 import type { PreparationRecord } from './preparacion.ts';
 
-/** Los puntos de cada ventana de uso que se guardan para la persona. */
-export const RESERVA = 10;
 const MINUTO = 60_000;
 /** Un dato más viejo que esto ya no frena a nadie. */
 const VIEJO = 6 * 60 * MINUTO;

@@ -4,6 +4,7 @@ import { mkdirSync } from 'node:fs';
 import { realpath } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { leerUso } from '../../../comun/fila/lectura.ts';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import { leerEvento, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import { carpetaPropia } from '../../nucleo/propia.ts';
@@ -165,8 +166,6 @@ export async function instalarVersion(
     : NO_CORRIO;
 }
 
-const TRAE_LA_SEMANA = /current week \(all models\):\s*\d+(\.\d+)?\s*% used/i;
-
 /** Cuánto lleva la cuenta de su límite. Primero lo que no gasta nada; si no lo dice, lo mínimo. */
 export async function uso(
   equipo: Equipo,
@@ -180,7 +179,7 @@ export async function uso(
     ['-p', '/usage', '--no-session-persistence'],
     entorno,
   );
-  if (TRAE_LA_SEMANA.test(pantalla.salida)) return { type: 'uso_texto', texto: pantalla.salida };
+  if (leerUso(pantalla.salida)) return { type: 'uso_texto', texto: pantalla.salida };
   const minima = await correr(
     equipo,
     ruta,

@@ -1,0 +1,73 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { leerUso, limitesDelEvento } from './lectura.ts';
+import { fechaRenueva, mismaRenovacion, renuevaEnEspanol, textoRenueva } from './renovacion.ts';
+
+const AHORA = new Date(2026, 9, 4, 12).getTime();
+const EL_SIETE = new Date(2026, 9, 7, 18).getTime();
+const evento = (unifiedWindows: unknown) => ({
+  type: 'rate_limit_event',
+  rate_limit_info: { unifiedWindows },
+});
+
+test('el límite se lee del evento y del texto; sin la semana no dice nada', () => {
+  const semana = { pct: 81.5, renueva: 'Oct 7 at 6pm', hasta: EL_SIETE };
+  const seven_day = { utilization: 0.8149, resetsAt: EL_SIETE / 1000 };
+  const cinco = { pct: 7, renueva: null, hasta: null };
+  const texto = (...renglones: string[]) => ({ type: 'uso_texto', texto: renglones.join('\n') });
+  const casos: [Parameters<typeof limitesDelEvento>[0], ReturnType<typeof limitesDelEvento>][] = [
+    [evento({ seven_day, five_hour: { utilization: 0.07 } }), { semana, cinco }],
+    [evento({ seven_day, five_hour: { utilization: null } }), { semana, cinco: null }],
+    [evento({ five_hour: { utilization: 0.07 } }), null],
+    [{ type: 'rate_limit_event' }, null],
+    [
+      texto(
+        'Current session: 7% used',
+        'CURRENT WEEK (all models): 81.5 % used · resets Oct 7 at 6pm (America/Mexico_City)',
+        'Current week (Opus): 99% used',
+      ),
+      { semana, cinco },
+    ],
+    [texto('Current session: 7% used · resets Oct 4 at 2pm'), null],
+  ];
+  for (const [ev, leido] of casos)
+    assert.deepEqual(limitesDelEvento(ev, AHORA), leido, JSON.stringify(ev));
+  assert.deepEqual(
+    leerUso('Current week (all models): 86% used · resets Oct 7 at 6pm (UTC)\nOtro'),
+    {
+      pct: 86,
+      renueva: 'Oct 7 at 6pm (UTC)',
+    },
+  );
+});
+
+test('cuándo se renueva se entiende y se dice en español', () => {
+  const casos: [string, Date, Date | null, string][] = [
+    ['Oct 7 at 6pm', new Date(AHORA), new Date(EL_SIETE), 'el 7 de octubre a las 6 p. m.'],
+    [
+      'october 21 at 12:39AM',
+      new Date(AHORA),
+      new Date(2026, 9, 21, 0, 39),
+      'el 21 de octubre a las 12:39 a. m.',
+    ],
+    [
+      'Jan 3 at 1pm',
+      new Date(2026, 11, 28),
+      new Date(2027, 0, 3, 13),
+      'el 3 de enero a la 1 p. m.',
+    ],
+    ['Mar 1', new Date(2026, 2, 10), new Date(2026, 2, 1), 'el 1 de marzo'],
+    ['5:59pm', new Date(AHORA), null, '5:59pm'],
+  ];
+  for (const [texto, ahora, momento, dicho] of casos) {
+    assert.equal(fechaRenueva(texto, ahora.getTime()), momento?.getTime() ?? null, texto);
+    assert.equal(renuevaEnEspanol(texto), dicho);
+  }
+  assert.deepEqual([new Date(2026, 9, 14, 0), new Date(2026, 9, 21, 17, 9)].map(textoRenueva), [
+    'Oct 14 at 12am',
+    'Oct 21 at 5:09pm',
+  ]);
+  assert.equal(mismaRenovacion('Oct 7 at 5:59pm', 'Oct 7 at 6pm', AHORA), true);
+  assert.equal(mismaRenovacion('Oct 7 at 5:49pm', 'Oct 7 at 6pm', AHORA), false);
+  assert.equal(mismaRenovacion('pronto', 'luego', AHORA), false);
+});
