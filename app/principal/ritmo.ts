@@ -9,18 +9,20 @@ const SEGUNDO = 1000;
 const MINUTO = 60 * SEGUNDO;
 const HORA = 60 * MINUTO;
 
-export const ritmo = ({ nube, sesiones }: Temas, salida: Salida, marca: Marca): Ritmo => ({
+export const ritmo = ({ nube, limites, sesiones }: Temas, salida: Salida, marca: Marca): Ritmo => ({
   // Contado desde que la página cargó.
   alAbrir: [
     [0, sesiones.aclaraciones.limpiarVencidas],
     // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
     [3 * SEGUNDO, nube.revisarRed],
+    [15 * SEGUNDO, limites.refrescar],
     [25 * SEGUNDO, nube.mandarPendientes],
   ],
   cada: [
     [5 * SEGUNDO, salida.vigilarDespierta],
     [MINUTO, marca.latido],
     [MINUTO, sesiones.revisarPausas],
+    [15 * MINUTO, limites.refrescar],
     [6 * HORA, sesiones.aclaraciones.limpiarVencidas],
   ],
   alDespertar: [[5 * SEGUNDO, nube.revisarRed]],

@@ -17,6 +17,7 @@ import { avisar } from './nucleo/estado.ts';
 import { crearRutas } from './rutas/crear.ts';
 import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
+import { uso } from './sesiones/programa/claude.ts';
 import { crearActualizacion } from './version/actualizacion.ts';
 import { crearAyuda } from './version/ayuda.ts';
 import { ejemplo as ayudaDeEjemplo } from './version/ejemplo.ts';
@@ -40,9 +41,18 @@ export function crearTemas(base: Base) {
   });
   const nube = foto ? nubeDeFoto(nubeDeVerdad, sistema.entorno) : nubeDeVerdad;
 
-  const limites = crearLimites();
+  const limites = crearLimites({
+    archivo: join(datos, 'limites.json'),
+    preguntar: () => uso(base, base.entorno()),
+    decir: vista => avisar(estado, PUENTE.alLimites, vista),
+  });
 
-  const sesiones = encenderSesiones({ ...base, revisarRed: nube.revisarRed });
+  const sesiones = encenderSesiones({
+    ...base,
+    revisarRed: nube.revisarRed,
+    // En las fotos, el límite es el del ejemplo.
+    ...(!foto && { limites: limites.paraPausas, alLimite: limites.anotarLimites }),
+  });
 
   const auditorias = crearAuditorias({
     ...base,
@@ -72,5 +82,5 @@ export function crearTemas(base: Base) {
     ...auditoriasDeEjemplo(auditorias.respuestas),
   };
 
-  return { letra, nube, sesiones, auditorias, rutas, respuestas, ejemplos };
+  return { letra, nube, limites, sesiones, auditorias, rutas, respuestas, ejemplos };
 }

@@ -6,7 +6,7 @@ import type { Respuestas } from '../../comun/puente/tabla.ts';
 /** Lo que se ve; una escena puede poner otro. */
 export const foto: { limites: LimitsView | null } = {
   limites: {
-    cuando: null,
+    cuando: new Date(2026, 9, 4, 9).getTime(),
     semana: { pct: 41, renueva: 'el 7 de octubre a las 6 p. m.' },
     cinco: { pct: 23, renueva: 'el 4 de octubre a las 2 p. m.' },
     sinCinco: false,
