@@ -16,8 +16,10 @@ const NADA = Object.fromEntries(
     'alEvento',
     'alEsperandoSesion',
     'alLetra',
+    'alLimites',
     'alRed',
     'antesDeCambiar',
+    'limites',
     'red',
   ].map(miembro => [miembro, () => null]),
 );

@@ -14,6 +14,7 @@ import { turnosTerminados } from './chat/turno/fin.ts';
 import { habilitar } from './chat/turno/turno.ts';
 import { pintarSinAcceso } from './cuenta/acceso.ts';
 import { abrirCuenta, abrirCuentaEn, pintarCuenta } from './cuenta/hoja.ts';
+import { pintarLimites, plegarLimites } from './fila/limites.ts';
 import { abrirGlosario, pintarGlosario } from './glosario/hoja.ts';
 import { pintarApariencia } from './marco/apariencia.ts';
 import { ajustesCielo, cieloPiezas, guardarCielo } from './marco/cielo.ts';
@@ -55,7 +56,9 @@ const globales = {
   pintarCuenta,
   pintarGlosario,
   pintarLetra,
+  pintarLimites,
   pintarSinAcceso,
+  plegarLimites,
   probarRed,
   reiniciarChat,
   respuesta,

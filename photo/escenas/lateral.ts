@@ -1,4 +1,6 @@
 // La barra lateral con las auditorías de un despacho, las que piden algo, y el panel sin ella.
+import type { LimitsView } from '../../app/comun/fila/registros.ts';
+import { foto as deEjemplo } from '../../app/principal/fila/ejemplo.ts';
 import { CON_PENDIENTES, conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
 import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
 
@@ -6,6 +8,12 @@ import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
 const abierta = () =>
   document.getElementById('ver-lateral')!.getAttribute('aria-expanded') === 'true' ||
   document.getElementById('ver-lateral')!.click();
+
+const CASI_LLENO: LimitsView = {
+  ...deEjemplo.limites!,
+  semana: { pct: 85, renueva: 'el 7 de octubre a las 6 p. m.' },
+  ritmo: 'A este ritmo, tus 5 horas no se llenan antes de renovarse: se renuevan hoy a las 2 p. m.',
+};
 
 export const lateral: Escena = {
   nombre: 'lateral',
@@ -19,6 +27,18 @@ export const lateral: Escena = {
       await pantalla(corrida, 'lateral', 'La barra lateral', sufijo);
       await picar('#ver-lateral');
       await pantalla(corrida, 'lateral-escondida', 'Sin la barra lateral', sufijo);
+
+      await js(limite => {
+        window.pintarLimites(limite);
+        window.plegarLimites(true);
+        window.mostrarLateral(false, { guardar: false });
+      }, CASI_LLENO);
+      await pantalla(corrida, 'limite-aviso', 'El aviso del límite de Claude', sufijo);
+      await picar('#aviso-limite');
+      await js(() => document.getElementById('limites-lateral')!.scrollIntoView());
+      await pantalla(corrida, 'limite-abierto', 'El límite de Claude', sufijo);
+      await js(() => window.plegarLimites(false));
+      await js('varemo.limites().then(pintarLimites)');
 
       await conAuditorias(js, CON_PENDIENTES);
       await js(abierta);
