@@ -1,12 +1,10 @@
 // Cómo se dice en la página lo que se lleva gastado del límite de Claude, y lo que queda de él.
 import type { LimitLeft } from '../preguntas/registros.ts';
-import type { LimitsView, VentanaVista } from './registros.ts';
+import { type LimitsView, RESERVA, type VentanaVista } from './registros.ts';
 
 /** Desde aquí se avisa, y desde aquí casi no queda. */
 const PASO_AVISO = 80;
 const PASO_ALTO = 93;
-/** Lo demás de cada ventana es de la persona. */
-const RESERVA = 90;
 
 export type NivelDeUso = '' | 'aviso' | 'alto';
 
@@ -49,7 +47,7 @@ export function quedaDelLimite(vista: LimitsView | null): LimitLeft | null {
   const { semana, cinco } = vista ?? {};
   if (!semana && !cinco) return null;
   const queda = (ventana?: VentanaVista | null) =>
-    ventana ? Math.max(0, RESERVA - ventana.pct) : null;
+    ventana ? Math.max(0, 100 - RESERVA - ventana.pct) : null;
   return {
     semana: queda(semana),
     cinco: queda(cinco),
