@@ -45,6 +45,8 @@ export function ponerPastilla(elemento: Element, texto: string, deMas = '', rest
   if (yaEsta(elemento, [texto, deMas, resto].join('|'))) return;
   elemento.replaceChildren(texto, ...(deMas ? [nodo('span', 'de-mas', deMas)] : []), resto);
   ajustarBarra();
+  // Una pastilla que se esconde antes de pintarse no cambia el tamaño que se vigila.
+  otraVez();
 }
 
 /** Acomoda las pastillas de la barra a su ancho. */
@@ -70,9 +72,11 @@ export function ajustarBarra(): void {
   }
 }
 
+const otraVez = porCuadro(ajustarBarra);
+
 /** La barra se vuelve a acomodar cuando cambia su tamaño. */
 export function vigilarBarra(): void {
-  const tamanos = new ResizeObserver(porCuadro(ajustarBarra));
+  const tamanos = new ResizeObserver(otraVez);
   for (const id of ['#barra', '#barra-derecha']) {
     const elemento = $(id);
     if (elemento) tamanos.observe(elemento);
