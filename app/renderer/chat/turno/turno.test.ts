@@ -171,13 +171,18 @@ test('lo escrito mientras trabaja espera, y se puede quitar sin perder lo que ya
   assert.deepEqual(await textos('.espera-mensaje'), ['Leído']);
 });
 
-test('interrumpir corta el turno y manda el mensaje en el suyo, sin decir que se detuvo', async () => {
+/** La persona escribe mientras trabaja y pide que lo lea ya. */
+async function interrumpirCon(texto: string): Promise<void> {
   await chat.escribe('Empieza');
   await chat.cuenta(EMPIEZA);
-  await chat.escribe('Mejor esto');
+  await chat.escribe(texto);
   await chat.ver(`pica('Interrumpir y que lo lea ya')`);
   await chat.ver(`pica('Interrumpirlo')`);
   await asienta();
+}
+
+test('interrumpir corta el turno y manda el mensaje en el suyo, sin decir que se detuvo', async () => {
+  await interrumpirCon('Mejor esto');
   assert.deepEqual(
     [await estado(), await textos('.espera-mensaje')],
     ['Deteniendo…', ['Interrumpiendo…']],
@@ -200,12 +205,7 @@ test('interrumpir corta el turno y manda el mensaje en el suyo, sin decir que se
 });
 
 test('si el mensaje por el que se interrumpió no sale, el asistente queda libre y lo escrito regresa', async () => {
-  await chat.escribe('Empieza');
-  await chat.cuenta(EMPIEZA);
-  await chat.escribe('Mejor esto');
-  await chat.ver(`pica('Interrumpir y que lo lea ya')`);
-  await chat.ver(`pica('Interrumpirlo')`);
-  await asienta();
+  await interrumpirCon('Mejor esto');
   chat.contesta.enviar = () => ({ error: 'Falta la carpeta del equipo.' });
   await chat.cuenta(ACABA);
   await asienta();
