@@ -51,8 +51,8 @@ async function aTiempo<T>(llega: Promise<T>): Promise<T> {
 }
 
 const datosDe = async (ruta: string): Promise<Datos> => {
-  const { size, mtimeMs, ...resto } = await stat(ruta);
-  return { bytes: size, cambio: mtimeMs, carpeta: resto.isDirectory() };
+  const una = await stat(ruta);
+  return { bytes: una.size, cambio: una.mtimeMs, carpeta: una.isDirectory() };
 };
 
 export const puerta: Puerta = {
