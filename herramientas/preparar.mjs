@@ -2,6 +2,7 @@
 // Cuando ya está todo, sólo compara dos textos cortos: no instala ni tarda.
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { buscarPython } from '../app/principal/programas/paquetes.mjs';
 import { buscarNavegador } from '../escritorio/navegador/buscar.mjs';
 import { correr, en, terminar } from './comun.mjs';
 
@@ -23,23 +24,32 @@ async function paquetes() {
   writeFileSync(sello, huella);
 }
 
-async function navegador() {
-  if (buscarNavegador()) return;
+// Con zenity se escogen las carpetas, y los programas del plugin son de Python con sus dos paquetes.
+const DE_DEBIAN = ['zenity', 'procps', 'python3', 'python3-openpyxl', 'python3-docx'];
+
+/** Lo que la compu pone: el navegador que hace de ventana y Python. */
+async function programas() {
+  const hayPython = () => buscarPython(process.env.PATH ?? '').completo !== null;
+  const enLinux = process.platform === 'linux';
+  if (buscarNavegador() && (!enLinux || hayPython())) return;
   const debianConPermiso = existsSync('/etc/debian_version') && process.getuid?.() === 0;
   if (debianConPermiso) {
-    console.log('Instalando Chromium…');
+    console.log('Instalando lo que falta de Debian…');
     const entorno = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
     await correr('apt-get', ['update', '-qq'], entorno);
-    // Con zenity se escogen las carpetas, y los programas del plugin son de Python.
-    const faltan = ['chromium', 'zenity', 'python3', 'procps'];
+    const faltan = buscarNavegador() ? DE_DEBIAN : ['chromium', ...DE_DEBIAN];
     await correr('apt-get', ['install', '-y', '-qq', ...faltan], entorno);
   }
   if (!buscarNavegador())
     terminar('Falta un navegador: instala Chromium, Chrome o Edge y vuelve a intentar.');
+  if (enLinux && !hayPython())
+    console.error(
+      'A Python le faltan los paquetes de plugin/requirements.txt: sin ellos no hay papeles.',
+    );
 }
 
 export async function preparar() {
   if (mayor < 20) terminar('Varemo necesita Node 20 o más nuevo.');
   await paquetes();
-  await navegador();
+  await programas();
 }

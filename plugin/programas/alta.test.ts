@@ -2,32 +2,16 @@ import assert from 'node:assert/strict';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { crearLinux } from '../../app/principal/linux/crear.ts';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { leerSistema } from '../../app/principal/nucleo/sistema.ts';
-import { crearProgramas } from '../../app/principal/programas/crear.ts';
-import { elegirInterprete } from '../../app/principal/programas/interprete.ts';
-import { ultimoJson } from '../../app/principal/programas/respuesta.ts';
+import { programa } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
 
-const sistema = {
-  ...leerSistema(casa),
-  instalada: false,
-  entorno: { ...process.env, VAREMO_TRABAJOS: join(casa, 'Varemo') },
-};
-const { programa } = crearProgramas({
-  sistema,
-  linux: crearLinux(sistema),
-  interprete: elegirInterprete(sistema),
-  anotar: () => {},
-});
+const entorno = { VAREMO_TRABAJOS: join(casa, 'Varemo') };
 
-async function alta(accion: string, datos: Record<string, string>) {
+function alta(accion: string, datos: Record<string, string>) {
   const args = Object.entries(datos).flatMap(([campo, valor]) => [`--${campo}`, valor]);
-  const { salida } = await programa('alta.py', [accion, '--json', ...args]);
-  // biome-ignore lint/suspicious/noExplicitAny: la prueba lee campos sueltos de la respuesta
-  return ultimoJson(salida) as any;
+  return programa('alta.py', [accion, '--json', ...args], { entorno }).dicho;
 }
 
 const carpetas = { cliente: join(casa, 'El cliente'), equipo: join(casa, 'El equipo') };
@@ -36,28 +20,26 @@ const empresa = { empresa: '-Añil  S.A.', ejercicio: '2025', ...carpetas };
 const trabajo = join(casa, 'Varemo', '-Añil S.A');
 const registro = () => JSON.parse(readFileSync(join(trabajo, '_control/alta.json'), 'utf8'));
 
-test('dar de alta otro año conserva lo que ya había, y el asistente no lee las carpetas ajenas', async () => {
-  const revisada = await alta('revisar', empresa);
+test('dar de alta otro año conserva lo que ya había, y el asistente no lee las carpetas ajenas', () => {
+  const revisada = alta('revisar', empresa);
   assert.deepEqual([revisada.listo, revisada.datos.trabajo], [true, trabajo]);
   assert.throws(registro, 'revisar no escribe nada');
-  assert.equal((await alta('guardar', empresa)).guardado, true);
+  assert.equal(alta('guardar', empresa).guardado, true);
   writeFileSync(
     join(trabajo, '_control/alta.json'),
     JSON.stringify({ ...registro(), despacho: { encargado: ['Ana'] } }),
   );
   const otro = { ...empresa, empresa: '-ANIL S.A.', ejercicio: '2026', trabajo };
-  assert.equal((await alta('guardar', otro)).guardado, true);
+  assert.equal(alta('guardar', otro).guardado, true);
   const { despacho, ejercicios, identidad } = registro();
   assert.deepEqual([despacho.encargado, identidad], [['Ana'], '-Añil S.A.']);
   assert.deepEqual(ejercicios['2025'].carpetas, carpetas);
   assert.ok(ejercicios['2026'].espejos.cliente.startsWith(`${trabajo} (espejos)/`));
-  const { salida } = await programa('alta.py', ['vedado', '--para', 'coordinador'], {
-    cwd: trabajo,
-  });
-  assert.deepEqual(ultimoJson(salida), Object.values(carpetas));
+  const { dicho } = programa('alta.py', ['vedado', '--para', 'coordinador'], { cwd: trabajo });
+  assert.deepEqual(dicho, Object.values(carpetas));
 });
 
-test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta del cliente', async () => {
+test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta del cliente', () => {
   const danada = join(casa, 'dañada');
   mkdirSync(join(danada, '_control'), { recursive: true });
   writeFileSync(join(danada, '_control/alta.json'), '{"empresa": ');
@@ -70,9 +52,9 @@ test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta de
     [{ ...empresa, cliente: join(casa, 'no-está') }, 'cliente'],
   ] as const;
   for (const [datos, campo] of casos) {
-    const { guardado, errores } = await alta('guardar', datos);
+    const { guardado, errores } = alta('guardar', datos);
     assert.deepEqual([guardado, Object.keys(errores)], [false, [campo]]);
   }
-  const { listo, faltan } = await alta('revisar', { ejercicio: '2025' });
+  const { listo, faltan } = alta('revisar', { ejercicio: '2025' });
   assert.deepEqual([listo, faltan], [false, ['empresa', 'cliente', 'equipo', 'trabajo']]);
 });

@@ -7,7 +7,9 @@ from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
-from comun import Falla, correr, leer_desde, leer_json, opciones, responder
+from comun import Falla, correr, leer_desde, opciones, responder
+
+from expediente.archivos import leer_json
 
 QUITADO = "(quitado)"
 

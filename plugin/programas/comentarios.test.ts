@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict';
-import { execFileSync } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
+import { programa } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
 
@@ -16,19 +15,9 @@ test('un diagnóstico sale sin los nombres de las auditorías de esta compu', ()
     return ['--trabajo', join(casa, String(i))];
   });
   const pedido = { datos: { memoria: 8 }, falla: ['No abrió Comercial Muestra del Norte (RFC0)'] };
-  const salida = execFileSync(
-    'python3',
-    [
-      join(RAIZ, 'plugin/programas/comentarios.py'),
-      'diagnostico',
-      '--desde',
-      '-',
-      '--json',
-      ...trabajos,
-    ],
-    { input: JSON.stringify(pedido), encoding: 'utf8' },
-  );
-  assert.deepEqual(JSON.parse(salida), {
+  const args = ['diagnostico', '--desde', '-', '--json', ...trabajos];
+  const { dicho } = programa('comentarios.py', args, { entrada: pedido });
+  assert.deepEqual(dicho, {
     ok: true,
     diagnostico: { datos: { memoria: 8 }, falla: ['No abrió (quitado) ((quitado))'] },
     quitados: 1,

@@ -1,23 +1,24 @@
-"""Lo que comparten los programas del plugin: sus opciones, su respuesta y sus archivos."""
+"""Lo que comparten los programas del plugin: sus opciones y su respuesta."""
 
 import json
 import os
 import sys
-import tempfile
 from collections.abc import Callable, Iterable
 from pathlib import Path
 from typing import Any
 
+sys.path.insert(1, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
-class Falla(Exception):
-    """Lo que no se pudo hacer, en una frase para la persona."""
+from expediente import Falla  # noqa: E402
+
+Accion = Callable[[list[str]], None]
 
 
 def opciones(
     args: Iterable[str], con_valor: Iterable[str], banderas: Iterable[str] = ("json",)
 ) -> dict[str, str]:
     """Lee `--nombre valor` y `--nombre=valor`. El valor es de la persona: puede empezar con guion."""
-    con_valor, banderas = set(con_valor), set(banderas)
+    con_valor, banderas = set(con_valor), {*banderas, "json"}
     dadas: dict[str, str] = {}
     quedan = iter(args)
     for arg in quedan:
@@ -31,6 +32,14 @@ def opciones(
             valor = siguiente
         dadas[nombre] = valor
     return dadas
+
+
+def exigir(dadas: dict[str, str], *nombres: str) -> list[str]:
+    """Los valores de esas opciones, que no pueden faltar ni venir en blanco."""
+    for nombre in nombres:
+        if not dadas.get(nombre, "").strip():
+            raise Falla(f"Falta --{nombre}.")
+    return [dadas[nombre].strip() for nombre in nombres]
 
 
 def responder(dato: Any) -> None:
@@ -47,32 +56,7 @@ def leer_desde(desde: str) -> Any:
         raise Falla("No se pudo leer lo que se pidió.") from error
 
 
-def leer_json(ruta: Path) -> Any:
-    """El contenido del archivo, o None si no existe. Uno dañado es una falla: no se da por vacío."""
-    try:
-        return json.loads(ruta.read_text(encoding="utf-8"))
-    except FileNotFoundError:
-        return None
-    except (OSError, ValueError) as error:
-        raise Falla(f"No se pudo leer {ruta.name}: está dañado o no hay permiso.") from error
-
-
-def escribir_json(ruta: Path, dato: Any) -> None:
-    """Escribe el archivo completo y hasta entonces lo pone en su lugar: nunca se ve a medias."""
-    ruta.parent.mkdir(parents=True, exist_ok=True)
-    numero, provisional = tempfile.mkstemp(dir=ruta.parent, prefix=f"{ruta.name}.", suffix=".tmp")
-    try:
-        with os.fdopen(numero, "w", encoding="utf-8") as archivo:
-            json.dump(dato, archivo, ensure_ascii=False, indent=1)
-            archivo.flush()
-            os.fsync(archivo.fileno())
-        os.replace(provisional, ruta)
-    except BaseException:
-        Path(provisional).unlink(missing_ok=True)
-        raise
-
-
-def correr(acciones: dict[str, Callable[[list[str]], None]]) -> None:
+def correr(acciones: dict[str, Accion]) -> None:
     """Corre la acción que diga el primer argumento. Una falla es su frase y código 1."""
     accion = acciones.get(sys.argv[1] if len(sys.argv) > 1 else "")
     try:

@@ -1,7 +1,8 @@
 // El Python de los programas del plugin, elegido una vez al abrir, y lo que se le dice siempre.
 import { join } from 'node:path';
-import { elegirPython, esArchivo, PYTHON_MAYOR } from '../compu/python.ts';
+import { elegirPython, PYTHON_MAYOR } from '../compu/python.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
+import { buscarPython } from './paquetes.mjs';
 
 export interface Interprete {
   /** Su ruta, o null si esta compu no tiene. */
@@ -14,8 +15,8 @@ export interface Interprete {
 /** En una copia de desarrollo en Linux, el `python3` de la compu sirve mientras no haya uno de la serie. */
 function deDesarrollo({ plataforma, instalada, entorno }: Sistema): string | null {
   if (instalada || plataforma !== 'linux' || entorno.VAREMO_PYTHON) return null;
-  const candidatos = (entorno.PATH ?? '').split(':').filter(Boolean);
-  return candidatos.map(carpeta => join(carpeta, 'python3')).find(esArchivo) ?? null;
+  const { primero, completo } = buscarPython(entorno.PATH ?? '');
+  return completo ?? primero;
 }
 
 export function elegirInterprete(sistema: Sistema): Interprete {

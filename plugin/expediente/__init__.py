@@ -1,0 +1,9 @@
+"""El expediente de una auditoría: todo lo que Varemo anota en su carpeta `_control`.
+
+Cada registro tiene su módulo; sólo ahí se lee, se revisa y se escribe. Una auditoría es su carpeta
+de trabajo, que aquí siempre se llama `trabajo`.
+"""
+
+
+class Falla(Exception):
+    """Lo que no se pudo hacer, en una frase para la persona."""

@@ -1,0 +1,164 @@
+"""El alta de una auditoría: de qué empresa es, sus ejercicios y sus carpetas. Sólo aquí se escribe."""
+
+import os
+import re
+from collections.abc import Iterator
+from contextlib import contextmanager
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from expediente.archivos import leer_json
+from expediente.nombres import plano
+from expediente.registro import Registro
+
+CAMPOS = ("empresa", "identidad", "ejercicio", "cliente", "equipo", "legajo", "trabajo")
+AJENAS = ("cliente", "equipo", "legajo")
+OBLIGATORIOS = ("empresa", "ejercicio", "cliente", "equipo")
+RESERVADOS = {"CON", "PRN", "AUX", "NUL"} | {f"{p}{n}" for p in ("COM", "LPT") for n in range(1, 10)}
+
+
+def _sana(alta: dict[str, Any]) -> bool:
+    ejercicios = alta.get("ejercicios", {})
+    return isinstance(ejercicios, dict) and all(isinstance(uno, dict) for uno in ejercicios.values())
+
+
+ALTA = Registro("alta.json", {}, _sana)
+
+
+def leer(trabajo: Path) -> dict[str, Any]:
+    if not ALTA.ruta(trabajo).exists():
+        raise Falla("Esta carpeta no es de una auditoría: le falta su alta.")
+    return ALTA.leer(trabajo)
+
+
+@contextmanager
+def cambiar(trabajo: Path) -> Iterator[dict[str, Any]]:
+    """Para lo que otros anotan en el alta: quién firma, si manda copia, cómo se llama."""
+    leer(trabajo)
+    with ALTA.cambiar(trabajo) as alta:
+        yield alta
+
+
+def auditoria_de(carpeta: Path) -> Path:
+    """La auditoría en la que está esa carpeta, que puede ser una de sus subcarpetas."""
+    carpeta = carpeta.absolute()
+    for trabajo in (carpeta, *carpeta.parents):
+        if ALTA.ruta(trabajo).is_file():
+            return trabajo
+    raise Falla("Esta carpeta no es de una auditoría: le falta su alta.")
+
+
+def ejercicio_actual(trabajo: Path, pedido: str | None = None) -> str:
+    """El pedido, si la auditoría lo lleva; si no se pidió ninguno, el último."""
+    ejercicios = leer(trabajo).get("ejercicios", {})
+    if pedido and pedido not in ejercicios:
+        raise Falla(f"Esta auditoría no lleva el ejercicio {pedido}.")
+    if not ejercicios:
+        raise Falla("A esta auditoría le falta su ejercicio: revísala en su alta.")
+    return pedido or max(ejercicios)
+
+
+def vedadas(trabajo: Path) -> list[str]:
+    """Las carpetas ajenas, que el asistente no lee: trabaja con sus copias."""
+    ejercicios = leer(trabajo).get("ejercicios", {}).values()
+    carpetas = (carpeta for uno in ejercicios for carpeta in uno.get("carpetas", {}).values())
+    return list(dict.fromkeys(filter(None, carpetas)))
+
+
+def carpeta_de(empresa: str) -> str:
+    """El nombre de su carpeta; Windows no acepta puntos al final ni algunos nombres."""
+    nombre = empresa.rstrip(" .")
+    return f"_{nombre}" if nombre.split(".")[0].strip().upper() in RESERVADOS else nombre
+
+
+def _falla_del_nombre(empresa: str) -> str | None:
+    if re.search(r'[/\\:*?"<>|]', empresa) or empresa.startswith(".") or len(empresa) > 80:
+        return (
+            'El nombre no puede llevar / \\ : * ? " < > |, empezar con punto ni pasar de 80 letras.'
+        )
+    return None
+
+
+def _una_adentro_de_otra(una: str, otra: str) -> bool:
+    a, b = Path(una).resolve(), Path(otra).resolve()
+    return a.is_relative_to(b) or b.is_relative_to(a)
+
+
+def _falla_del_trabajo(datos: dict[str, Any], identidad: str) -> str | None:
+    trabajo = datos["trabajo"]
+    if any(datos[campo] and _una_adentro_de_otra(trabajo, datos[campo]) for campo in AJENAS):
+        return "Varemo no escribe en las carpetas del cliente, del equipo ni del legajo: elige otra."
+    try:
+        anterior = leer_json(ALTA.ruta(trabajo))
+    except Falla:
+        anterior = False
+    if anterior is None:
+        return None
+    if not isinstance(anterior, dict) or not _sana(anterior):
+        return "El alta que ya hay en esa carpeta no se puede leer: elige otra."
+    nombres = {plano(anterior.get(campo, "")) for campo in ("empresa", "identidad")}
+    if plano(identidad) not in nombres and plano(datos["empresa"]) not in nombres:
+        return "En esa carpeta ya trabaja Varemo la auditoría de otra empresa: elige otra."
+    return None
+
+
+def revisar(dadas: dict[str, str]) -> dict[str, Any]:
+    datos: dict[str, Any] = {campo: dadas.get(campo) for campo in CAMPOS if campo != "identidad"}
+    empresa = datos["empresa"] = " ".join((datos["empresa"] or "").split())
+    errores: dict[str, str] = {}
+    avisos: dict[str, str] = {}
+    sin_permiso = []
+
+    if falla := _falla_del_nombre(empresa):
+        errores["empresa"] = falla
+    elif empresa.endswith("."):
+        avisos["empresa"] = "Su carpeta va sin el punto final."
+    if datos["ejercicio"] and not re.fullmatch(r"20\d\d|2100", datos["ejercicio"]):
+        errores["ejercicio"] = "El ejercicio va con cuatro cifras, entre 2000 y 2100."
+    for campo in AJENAS:
+        if not datos[campo]:
+            continue
+        try:
+            os.scandir(datos[campo]).close()
+        except PermissionError:
+            sin_permiso.append(campo)
+        except OSError:
+            errores[campo] = "Esa carpeta ya no está: elígela otra vez."
+
+    if not datos["trabajo"] and empresa and "empresa" not in errores:
+        casa = os.environ.get("VAREMO_TRABAJOS") or Path.home() / "Varemo"
+        datos["trabajo"] = str(Path(casa, carpeta_de(empresa)))
+    if datos["trabajo"] and (falla := _falla_del_trabajo(datos, dadas.get("identidad") or empresa)):
+        errores["trabajo"] = falla
+    faltan = [campo for campo in (*OBLIGATORIOS, "trabajo") if not datos[campo]]
+    return {
+        "datos": datos,
+        "errores": errores,
+        "avisos": avisos,
+        "faltan": faltan,
+        "listo": not errores and not faltan,
+        "sin_permiso": sin_permiso,
+    }
+
+
+def guardar(dadas: dict[str, str]) -> dict[str, Any]:
+    revision = revisar(dadas)
+    if not revision["listo"]:
+        return {**revision, "guardado": False}
+    datos = revision["datos"]
+    trabajo, ejercicio = Path(datos["trabajo"]), datos["ejercicio"]
+    carpetas = {campo: datos[campo] for campo in AJENAS if datos[campo]}
+    espejos = Path(f"{trabajo} (espejos)", ejercicio)
+    try:
+        with ALTA.cambiar(trabajo) as alta:
+            # El nombre con que se dio de alta la distingue siempre, aunque luego cambie el que se ve.
+            alta.setdefault("identidad", dadas.get("identidad") or datos["empresa"])
+            alta["empresa"] = datos["empresa"]
+            alta.setdefault("ejercicios", {}).setdefault(ejercicio, {}).update(
+                carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas}
+            )
+    except OSError:
+        revision["errores"]["trabajo"] = "No se pudo guardar en esa carpeta: elige otro lugar."
+        return {**revision, "listo": False, "guardado": False}
+    return {**revision, "guardado": True}

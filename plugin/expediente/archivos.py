@@ -1,0 +1,108 @@
+"""Escribir sin perder nada, aunque a quien escribe lo maten a la mitad."""
+
+import json
+import os
+import time
+from collections.abc import Iterator
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+
+UNA_HORA = 3600
+
+
+def _asentar(carpeta: Path) -> None:
+    """Que el cambio de nombre también sobreviva a un apagón."""
+    try:
+        numero = os.open(carpeta, os.O_RDONLY)
+    except OSError:
+        return
+    try:
+        os.fsync(numero)
+    except OSError:
+        pass  # Algunos discos de red no saben; el archivo ya quedó completo.
+    finally:
+        os.close(numero)
+
+
+def _quitar_sobras(ruta: Path) -> None:
+    """Lo que dejó a medias un programa que murió. Uno reciente puede ser de alguien que sigue vivo."""
+    with os.scandir(ruta.parent) as entradas:
+        for entrada in entradas:
+            if entrada.name.startswith(f"{ruta.name}.") and entrada.name.endswith(".tmp"):
+                try:
+                    if time.time() - entrada.stat().st_mtime > UNA_HORA:
+                        os.unlink(entrada.path)
+                except OSError:
+                    pass
+
+
+def escribir(ruta: Path, contenido: bytes) -> None:
+    """Lo escribe entero con otro nombre y hasta entonces lo pone en su lugar: nunca se ve a medias."""
+    ruta.parent.mkdir(parents=True, exist_ok=True)
+    _quitar_sobras(ruta)
+    provisional = ruta.with_name(f"{ruta.name}.{os.getpid()}-{time.monotonic_ns()}.tmp")
+    try:
+        with open(provisional, "xb") as archivo:
+            archivo.write(contenido)
+            archivo.flush()
+            os.fsync(archivo.fileno())
+        os.replace(provisional, ruta)
+    except BaseException:
+        provisional.unlink(missing_ok=True)
+        raise
+    _asentar(ruta.parent)
+
+
+def en_json(dato: Any) -> bytes:
+    return json.dumps(dato, ensure_ascii=False, indent=1).encode()
+
+
+def escribir_json(ruta: Path, dato: Any) -> None:
+    escribir(ruta, en_json(dato))
+
+
+def leer_json(ruta: Path) -> Any:
+    """El contenido del archivo, o None si no existe. Uno dañado es una falla: no se da por vacío."""
+    try:
+        return json.loads(ruta.read_bytes())
+    except FileNotFoundError:
+        return None
+    except (OSError, ValueError) as error:
+        raise Falla(f"No se pudo leer {ruta.name}: está dañado o no hay permiso.") from error
+
+
+def agregar(ruta: Path, *datos: dict[str, Any]) -> None:
+    """Agrega renglones completos. Si el último que había quedó a medias, no se les pega."""
+    if not datos:
+        return
+    renglones = "".join(json.dumps(dato, ensure_ascii=False) + "\n" for dato in datos).encode()
+    ruta.parent.mkdir(parents=True, exist_ok=True)
+    numero = os.open(ruta, os.O_RDWR | os.O_APPEND | os.O_CREAT, 0o666)
+    try:
+        largo = os.fstat(numero).st_size
+        if largo and os.pread(numero, 1, largo - 1) != b"\n":
+            renglones = b"\n" + renglones
+        if os.write(numero, renglones) != len(renglones):
+            raise Falla("No cupo en el disco: libera espacio y vuelve a intentarlo.")
+        os.fsync(numero)
+    finally:
+        os.close(numero)
+
+
+def renglones(ruta: Path) -> Iterator[dict[str, Any]]:
+    """Los renglones que se entienden, en su orden. Uno a medias se salta."""
+    try:
+        texto = ruta.read_bytes()
+    except FileNotFoundError:
+        return
+    except OSError as error:
+        raise Falla(f"No se pudo leer {ruta.name}: no hay permiso o su disco no responde.") from error
+    for renglon in texto.split(b"\n"):
+        try:
+            dato = json.loads(renglon)
+        except ValueError:
+            continue
+        if isinstance(dato, dict):
+            yield dato

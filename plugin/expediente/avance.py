@@ -1,0 +1,163 @@
+"""El avance de la auditoría: sus áreas, sus papeles y en qué va cada uno, por ejercicio.
+
+    {"version": 1, "ejercicios": {"2026": {
+      "preparacion": {"estado": "lista", …}, "visitas": {…}, "fechas": {…}, "legajo": {…},
+      "rubros": [{"clave": "500", "nombre": "Efectivo en caja y bancos"}],
+      "papeles": [{"rubro": "500", "nombre": "Conciliación bancaria", "estado": "listo",
+                   "desde": "2026-10-09T18:00:00.000Z", "corrida": "20261009-170000", "nota": …}]}}}
+"""
+
+from collections.abc import Iterator
+from contextlib import contextmanager
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from expediente.nombres import plano
+from expediente.registro import Registro
+from expediente.tiempos import ahora
+
+ESTADOS = (
+    "pendiente",
+    "espera",
+    "por_instruir",
+    "en_fila",
+    "elaborando",
+    "por_calificar",
+    "calificando",
+    "por_corregir",
+    "listo",
+    "revisado",
+)
+PREPARACION = ("pendiente", "en_curso", "lista")
+
+_HACIENDOSE = ("en_fila", "elaborando", "por_calificar", "calificando")
+# Lo que un papel lleva sólo en algunos estados: al salir de ellos, se va.
+_SOLO_EN = {
+    "cierra": ("espera",),
+    "no_es": ("espera",),
+    "llego": ("espera",),
+    "parece": ("espera",),
+    "detenido": ("espera", "pendiente"),
+    "corregir": ("por_corregir", *_HACIENDOSE),
+    "corregir_desde": ("por_corregir", *_HACIENDOSE),
+    "corregido": ("listo", "revisado"),
+    "primera_firma": ("listo",),
+    "aprobacion": ("revisado",),
+    "pedido_distancia": ("pendiente", "en_fila", "elaborando"),
+}
+
+
+def _de_listas(del_ano: Any) -> bool:
+    return isinstance(del_ano, dict) and all(
+        isinstance(del_ano.get(clave, []), list)
+        and all(isinstance(uno, dict) for uno in del_ano.get(clave, []))
+        for clave in ("rubros", "papeles")
+    )
+
+
+AVANCE = Registro(
+    "avance.json",
+    {"version": 1, "ejercicios": {}},
+    lambda dato: isinstance(dato.get("ejercicios"), dict)
+    and all(_de_listas(del_ano) for del_ano in dato["ejercicios"].values()),
+)
+
+
+def _completo(del_ano: dict[str, Any]) -> dict[str, Any]:
+    del_ano.setdefault("preparacion", {"estado": "pendiente"})
+    del_ano.setdefault("rubros", [])
+    del_ano.setdefault("papeles", [])
+    return del_ano
+
+
+def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    return _completo(AVANCE.leer(trabajo)["ejercicios"].get(ejercicio, {}))
+
+
+@contextmanager
+def cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
+    """El avance de ese ejercicio, para cambiarlo con los demás esperando."""
+    with AVANCE.cambiar(trabajo) as avance:
+        yield _completo(avance["ejercicios"].setdefault(ejercicio, {}))
+
+
+def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any] | None:
+    quien = (plano(rubro), plano(nombre))
+    for papel in del_ano["papeles"]:
+        if (plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))) == quien:
+            return papel
+    return None
+
+
+def el_papel(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any]:
+    papel = buscar(del_ano, rubro, nombre)
+    if papel is None:
+        raise Falla(f"En el alcance de este ejercicio no está el papel “{nombre}” del rubro {rubro}.")
+    return papel
+
+
+def poner_estado(papel: dict[str, Any], estado: str, **campos: Any) -> None:
+    """
+    Lo pasa a ese estado desde ahora. La nota es del estado: sin una nueva, la de antes se va. Un campo
+    en None se quita.
+    """
+    if estado not in ESTADOS:
+        raise Falla(f"Un papel no puede estar en “{estado}”.")
+    if papel.get("estado") != estado:
+        papel.update(estado=estado, desde=ahora())
+    papel.pop("nota", None)
+    papel.update(campos)
+    for campo in list(papel):
+        if papel[campo] is None or estado not in _SOLO_EN.get(campo, ESTADOS):
+            del papel[campo]
+
+
+def anotar_papel(
+    trabajo: Path, ejercicio: str, rubro: str, nombre: str, estado: str, **campos: Any
+) -> dict[str, Any]:
+    """Cambia el estado de un papel del alcance y contesta cómo quedó."""
+    with cambiar(trabajo, ejercicio) as del_ano:
+        papel = el_papel(del_ano, rubro, nombre)
+        poner_estado(papel, estado, **campos)
+    return papel
+
+
+def agregar_rubro(del_ano: dict[str, Any], clave: str, nombre: str, **campos: Any) -> None:
+    """Un área nueva, o el nombre nuevo de una que ya estaba."""
+    for rubro in del_ano["rubros"]:
+        if plano(rubro.get("clave", "")) == plano(clave):
+            rubro.update(nombre=nombre, **campos)
+            return
+    del_ano["rubros"].append({"clave": clave, "nombre": nombre, **campos})
+
+
+def agregar_papel(del_ano: dict[str, Any], rubro: str, nombre: str, **campos: Any) -> dict[str, Any]:
+    """Un papel nuevo del alcance; si ya estaba, se queda como va."""
+    if papel := buscar(del_ano, rubro, nombre):
+        return papel
+    if not any(plano(uno.get("clave", "")) == plano(rubro) for uno in del_ano["rubros"]):
+        raise Falla(f"El rubro {rubro} todavía no está en el alcance: agrégalo primero.")
+    papel = {"rubro": rubro, "nombre": nombre}
+    poner_estado(papel, campos.pop("estado", "pendiente"), **campos)
+    del_ano["papeles"].append(papel)
+    return papel
+
+
+def anotar_preparacion(
+    trabajo: Path, ejercicio: str, estado: str, pausa: dict[str, Any] | None, nota: str | None
+) -> dict[str, Any]:
+    """En qué va la preparación. Sin `pausa`, la que hubiera se quita."""
+    if estado not in PREPARACION:
+        raise Falla(f"La preparación no puede estar en “{estado}”.")
+    with cambiar(trabajo, ejercicio) as del_ano:
+        preparacion = del_ano["preparacion"]
+        if estado != "pendiente":
+            preparacion.setdefault("inicio", ahora())
+        if preparacion.get("estado") != estado:
+            preparacion.update(estado=estado, desde=ahora())
+        preparacion.update(nota=nota, pausa=pausa and {**pausa, "desde": ahora()})
+        for campo in ("nota", "pausa"):
+            if not preparacion[campo]:
+                del preparacion[campo]
+    return preparacion

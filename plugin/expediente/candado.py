@@ -1,0 +1,55 @@
+"""Un candado por auditoría: quien cambia un registro que otros también cambian, lo tiene mientras.
+
+Lo lleva el sistema, no un archivo con un nombre: si matan a quien lo tiene, queda libre al instante.
+"""
+
+import fcntl
+import os
+import time
+from collections.abc import Iterator
+from contextlib import contextmanager
+from pathlib import Path
+
+from expediente import Falla
+
+LIMITE = 15.0
+OCUPADA = "Otra parte de Varemo está anotando en esta auditoría: vuelve a intentarlo en un momento."
+
+# Quien ya lo tiene puede pedirlo otra vez dentro de lo mismo.
+_mios: set[Path] = set()
+
+
+def _abrir(ruta: Path, hasta: float) -> int:
+    while True:
+        numero = os.open(ruta, os.O_RDWR | os.O_CREAT, 0o666)
+        try:
+            fcntl.flock(numero, fcntl.LOCK_EX | fcntl.LOCK_NB)
+            # Si alguien borró el archivo, este candado ya no lo ve nadie más.
+            if os.path.samestat(os.fstat(numero), os.stat(ruta)):
+                return numero
+        except (BlockingIOError, FileNotFoundError):
+            pass
+        except BaseException:
+            os.close(numero)
+            raise
+        os.close(numero)
+        if time.monotonic() > hasta:
+            raise Falla(OCUPADA)
+        time.sleep(0.005)
+
+
+@contextmanager
+def candado(trabajo: Path, limite: float = LIMITE) -> Iterator[None]:
+    """Espera su turno a lo más `limite` segundos."""
+    ruta = Path(os.path.realpath(trabajo), "_control", ".candado")
+    if ruta in _mios:
+        yield
+        return
+    ruta.parent.mkdir(parents=True, exist_ok=True)
+    numero = _abrir(ruta, time.monotonic() + limite)
+    _mios.add(ruta)
+    try:
+        yield
+    finally:
+        _mios.discard(ruta)
+        os.close(numero)

@@ -1,0 +1,93 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { python } from '../de-prueba.ts';
+
+// Cuatro escritores a la vez, cada uno muerto en cualquier instante y repuesto por otro, hasta matar a
+// cuatrocientos. Lo que alguno alcanzó a decir que anotó tiene que estar.
+const MATAR = `
+import os, random, signal, sys, time
+from pathlib import Path
+from expediente import avance, numeros
+from expediente.archivos import agregar, renglones
+
+
+trabajo = Path(sys.argv[1])
+diario = trabajo / "_control" / "diario.jsonl"
+
+def escribir(dicho):
+    while True:
+        (numero,) = numeros.nuevos(trabajo, "P", [])
+        with avance.cambiar(trabajo, "2026") as del_ano:
+            avance.agregar_rubro(del_ano, "500", "Bancos")
+            avance.agregar_papel(del_ano, "500", numero)
+        agregar(diario, {"id": numero, "relleno": "ñ" * random.randrange(3000)})
+        os.write(dicho, f"{numero}\\n".encode())
+
+lee, dicho = os.pipe()
+def nacer():
+    hijo = os.fork()
+    if hijo == 0:
+        os.close(lee)
+        escribir(dicho)
+    return hijo
+
+vivos = [nacer() for _ in range(4)]
+for _ in range(400):
+    time.sleep(random.random() * 0.008)
+    muerto = vivos.pop(random.randrange(4))
+    os.kill(muerto, signal.SIGKILL)
+    os.waitpid(muerto, 0)
+    vivos.append(nacer())
+for vivo in vivos:
+    os.kill(vivo, signal.SIGKILL)
+    os.waitpid(vivo, 0)
+os.close(dicho)
+anotados = os.fdopen(lee).read().split()
+
+antes = time.monotonic()
+(ultimo,) = numeros.nuevos(trabajo, "P", [])
+assert time.monotonic() - antes < 1, "un muerto dejó puesto el candado"
+assert anotados
+assert len(set(anotados)) == len(anotados), "un número se dio dos veces"
+assert ultimo not in anotados
+papeles = [p["nombre"] for p in avance.leer(trabajo, "2026")["papeles"]]
+assert len(set(papeles)) == len(papeles)
+assert set(anotados) <= set(papeles), "se perdió un papel"
+assert set(anotados) <= {r["id"] for r in renglones(diario)}, "se perdió un renglón"
+assert not (trabajo / "_control" / "dañados").exists(), "un registro quedó a medias"
+`;
+
+test('matar a quien escribe, cientos de veces, no pierde ni daña nada ni deja a nadie esperando', () => {
+  const { codigo, salida } = python(['-c', MATAR, carpetaPasajera()]);
+  assert.equal(codigo, 0, salida);
+});
+
+test('un registro dañado se pone aparte y se sigue con el de antes del último cambio', () => {
+  const trabajo = carpetaPasajera();
+  const control = join(trabajo, '_control');
+  mkdirSync(control);
+  const anotar = (papel: string) => {
+    const guion = `
+from expediente import avance
+with avance.cambiar("${trabajo}", "2026") as del_ano:
+    avance.agregar_rubro(del_ano, "500", "Bancos")
+    avance.agregar_papel(del_ano, "500", "${papel}")`;
+    const { codigo, salida } = python(['-c', guion]);
+    assert.equal(codigo, 0, salida);
+  };
+  for (const papel of ['uno', 'dos', 'tres']) anotar(papel);
+  const ruta = join(control, 'avance.json');
+  const danado = readFileSync(ruta, 'utf8').slice(0, 100);
+  writeFileSync(ruta, danado);
+  anotar('cuatro');
+  const { ejercicios } = JSON.parse(readFileSync(ruta, 'utf8'));
+  assert.deepEqual(
+    ejercicios['2026'].papeles.map((p: { nombre: string }) => p.nombre),
+    ['uno', 'dos', 'cuatro'],
+  );
+  const [aparte] = readdirSync(join(control, 'dañados'));
+  assert.equal(readFileSync(join(control, 'dañados', aparte!), 'utf8'), danado);
+});

@@ -1,0 +1,49 @@
+"""Los números con que se nombra lo de una auditoría (P12, Q3, M1…): ninguno se da dos veces."""
+
+import os
+import time
+from collections.abc import Iterable
+from pathlib import Path
+
+from expediente import Falla
+from expediente.registro import Registro
+
+NUMEROS = Registro(
+    "numeros.json", {}, lambda dato: all(isinstance(uno, int) for uno in dato.values())
+)
+
+
+def numero_de(letra: str, nombre: object) -> int:
+    """El 12 de "P12"; 0 si no es un nombre de esos."""
+    texto = str(nombre)
+    resto = texto[len(letra) :]
+    return int(resto) if texto.startswith(letra) and resto.isascii() and resto.isdigit() else 0
+
+
+def nuevos(trabajo: Path, letra: str, ya: Iterable[object], cuantos: int = 1) -> list[str]:
+    """
+    Los siguientes nombres de esa letra. `ya` son los que tiene su registro: cuentan aunque falte la
+    lista de números. Un número que no se llegó a usar no regresa.
+    """
+    with NUMEROS.cambiar(trabajo) as dados:
+        ultimo = max([dados.get(letra, 0), *(numero_de(letra, nombre) for nombre in ya)])
+        dados[letra] = ultimo + cuantos
+    return [f"{letra}{ultimo + n}" for n in range(1, cuantos + 1)]
+
+
+def nueva_corrida(trabajo: Path) -> str:
+    """
+    `20261009-180000`, con su carpeta ya hecha en `_control/corridas`: es de quien la creó. La hora es
+    UTC, para que ordenarlas como texto sea ordenarlas en el tiempo.
+    """
+    corridas = Path(trabajo, "_control", "corridas")
+    corridas.mkdir(parents=True, exist_ok=True)
+    base = time.strftime("%Y%m%d-%H%M%S", time.gmtime())
+    for n in range(1, 1000):
+        nombre = base if n == 1 else f"{base}-{n:03d}"
+        try:
+            os.mkdir(corridas / nombre)
+        except FileExistsError:
+            continue
+        return nombre
+    raise Falla("No se pudo empezar otro papel en este momento: vuelve a intentarlo.")

@@ -1,0 +1,93 @@
+"""Un registro compartido: un archivo JSON de `_control` que varios programas leen y cambian."""
+
+import copy
+import json
+import os
+from collections.abc import Callable, Iterator
+from contextlib import contextmanager
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from expediente.archivos import en_json, escribir
+from expediente.candado import candado
+from expediente.tiempos import ahora
+
+
+class Registro:
+    """
+    `AVANCE = Registro("avance.json", {"version": 1, "ejercicios": {}}, sano)`
+
+    `sano` dice si lo leído tiene su forma. Uno dañado se pone aparte, nunca se le escribe encima, y
+    en su lugar queda como estaba antes del último cambio.
+    """
+
+    def __init__(self, nombre: str, vacio: dict[str, Any], sano: Callable[[Any], bool]) -> None:
+        self.nombre, self._vacio, self._sano = nombre, vacio, sano
+
+    def ruta(self, trabajo: Path) -> Path:
+        return Path(trabajo, "_control", self.nombre)
+
+    def _anterior(self, trabajo: Path) -> Path:
+        return Path(trabajo, "_control", "anteriores", self.nombre)
+
+    def _abrir(self, ruta: Path) -> tuple[bytes | None, Any]:
+        """Lo que dice y su contenido; el contenido es None si no está o está dañado."""
+        try:
+            dicho = ruta.read_bytes()
+        except FileNotFoundError:
+            return None, None
+        except OSError as error:
+            raise Falla(
+                f"No se pudo leer {self.nombre}: no hay permiso o su disco no responde."
+            ) from error
+        try:
+            dato = json.loads(dicho)
+        except ValueError:
+            return dicho, None
+        return dicho, dato if isinstance(dato, dict) and self._sano(dato) else None
+
+    def _ultimo_bueno(self, trabajo: Path) -> Any:
+        bueno = self._abrir(self._anterior(trabajo))[1]
+        return copy.deepcopy(self._vacio) if bueno is None else bueno
+
+    def leer(self, trabajo: Path) -> dict[str, Any]:
+        dicho, dato = self._abrir(self.ruta(trabajo))
+        if dato is not None:
+            return dato
+        return copy.deepcopy(self._vacio) if dicho is None else self._ultimo_bueno(trabajo)
+
+    def _apartar(self, trabajo: Path, danado: bytes) -> None:
+        nombre = f"{ahora().replace(':', '')} {self.nombre.replace('/', ' ')}"
+        escribir(Path(trabajo, "_control", "dañados", nombre), danado)
+
+    def _guardar_anterior(self, trabajo: Path) -> None:
+        """El mismo archivo con otro nombre: no se copia nada, y el de siempre nunca falta."""
+        anterior = self._anterior(trabajo)
+        provisional = anterior.with_name(f"{anterior.name}.tmp")
+        try:
+            anterior.parent.mkdir(parents=True, exist_ok=True)
+            provisional.unlink(missing_ok=True)
+            os.link(self.ruta(trabajo), provisional)
+            os.replace(provisional, anterior)
+        except OSError:
+            pass  # Hay discos que no dan dos nombres a un archivo: ahí se vive sin el anterior.
+
+    @contextmanager
+    def cambiar(self, trabajo: Path) -> Iterator[dict[str, Any]]:
+        """Lo da para cambiarlo y, si nada falló, lo guarda. Mientras, nadie más lo cambia."""
+        with candado(trabajo):
+            dicho, dato = self._abrir(self.ruta(trabajo))
+            danado = dicho is not None and dato is None
+            if dato is None:
+                dato = self._ultimo_bueno(trabajo) if danado else copy.deepcopy(self._vacio)
+            yield dato
+            if not self._sano(dato):
+                raise ValueError(f"{self.nombre} perdería su forma")
+            if danado:
+                self._apartar(trabajo, dicho)
+            elif dicho is not None:
+                if json.loads(dicho) == dato:
+                    return
+                self._guardar_anterior(trabajo)
+            escribir(self.ruta(trabajo), en_json(dato))

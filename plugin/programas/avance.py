@@ -1,0 +1,151 @@
+"""En qué va la auditoría: la preparación, las áreas y cada papel. Corre en su carpeta de trabajo.
+
+avance.py ver                     las áreas y los papeles del ejercicio
+avance.py alcance --desde -       agrega áreas y papeles: {"rubros": [{clave, nombre}],
+                                  "papeles": [{rubro, nombre, estado, nota, cierra}]}
+avance.py papel --rubro R --nombre N --estado E [--nota T] [--corrida C] [--cierra T]
+avance.py preparacion --estado en_curso|lista [--nota T] [--pausa limite|persona [--sigue SEGUNDOS]]
+avance.py llego --rubro R --nombre N --archivo A        llegó lo que le faltaba a un papel
+avance.py llego --rubro R --nombre N --no-es A --razon T    ese archivo se parece, pero no es
+avance.py por_corregir --rubro R --nombre N --desde -   [{que, celdas, pendientes}] que halló su revisión
+avance.py no_se_corrige --rubro R --nombre N --n 1 --razon T    una corrección que ya no hace falta
+
+Todas aceptan --ejercicio; sin él, es el último.
+"""
+
+from pathlib import Path
+from typing import Any
+
+from comun import Falla, correr, exigir, leer_desde, opciones, responder
+
+from expediente import alta, avance
+from expediente.tiempos import ahora
+
+DEL_PAPEL = ("ejercicio", "rubro", "nombre")
+
+
+def donde(dadas: dict[str, str]) -> tuple[Path, str]:
+    trabajo = alta.auditoria_de(Path.cwd())
+    return trabajo, alta.ejercicio_actual(trabajo, dadas.get("ejercicio"))
+
+
+def ver(args: list[str]) -> None:
+    trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
+    responder({"ejercicio": ejercicio, **avance.leer(trabajo, ejercicio)})
+
+
+def alcance(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "desde"])
+    trabajo, ejercicio = donde(dadas)
+    pedido = leer_desde(*exigir(dadas, "desde"))
+    try:
+        with avance.cambiar(trabajo, ejercicio) as del_ano:
+            for rubro in pedido.get("rubros", []):
+                avance.agregar_rubro(del_ano, **rubro)
+            for papel in pedido.get("papeles", []):
+                avance.agregar_papel(del_ano, **papel)
+    except (AttributeError, TypeError) as error:
+        raise Falla(
+            "Cada área lleva clave y nombre, y cada papel lleva rubro y nombre: revísalos."
+        ) from error
+    responder({"ok": True, "rubros": len(del_ano["rubros"]), "papeles": len(del_ano["papeles"])})
+
+
+def papel(args: list[str]) -> None:
+    dadas = opciones(args, [*DEL_PAPEL, "estado", "nota", "corrida", "cierra"])
+    trabajo, ejercicio = donde(dadas)
+    rubro, nombre, estado = exigir(dadas, "rubro", "nombre", "estado")
+    if estado == "revisado":
+        raise Falla("Un papel lo aprueba una persona, desde la aplicación.")
+    campos = {c: dadas[c] for c in ("nota", "corrida", "cierra") if dadas.get(c)}
+    responder(
+        {
+            "ok": True,
+            "papel": avance.anotar_papel(trabajo, ejercicio, rubro, nombre, estado, **campos),
+        }
+    )
+
+
+def preparacion(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "estado", "nota", "pausa", "sigue"])
+    trabajo, ejercicio = donde(dadas)
+    (estado,) = exigir(dadas, "estado")
+    pausa: dict[str, Any] | None = None
+    if dadas.get("pausa"):
+        pausa = {"por": dadas["pausa"]}
+        if dadas.get("sigue"):
+            if not dadas["sigue"].isdigit():
+                raise Falla("Cuándo sigue va en segundos desde 1970.")
+            pausa["sigue"] = int(dadas["sigue"])
+    quedo = avance.anotar_preparacion(trabajo, ejercicio, estado, pausa, dadas.get("nota"))
+    responder({"ok": True, "preparacion": quedo})
+
+
+def llego(args: list[str]) -> None:
+    dadas = opciones(args, [*DEL_PAPEL, "archivo", "no-es", "razon"])
+    trabajo, ejercicio = donde(dadas)
+    rubro, nombre = exigir(dadas, "rubro", "nombre")
+    with avance.cambiar(trabajo, ejercicio) as del_ano:
+        uno = avance.el_papel(del_ano, rubro, nombre)
+        if uno["estado"] != "espera":
+            raise Falla(f"“{nombre}” no espera nada.")
+        if "no-es" in dadas:
+            archivo, razon = exigir(dadas, "no-es", "razon")
+            uno.setdefault("no_es", []).append({"archivo": archivo, "razon": razon})
+            uno.pop("parece", None)
+        else:
+            (archivo,) = exigir(dadas, "archivo")
+            uno["llego"] = {"archivo": archivo, "fecha": ahora()}
+    responder({"ok": True, "papel": uno})
+
+
+def por_corregir(args: list[str]) -> None:
+    dadas = opciones(args, [*DEL_PAPEL, "desde", "nota"])
+    trabajo, ejercicio = donde(dadas)
+    rubro, nombre, desde = exigir(dadas, "rubro", "nombre", "desde")
+    pedido = leer_desde(desde)
+    if not isinstance(pedido, list) or not all(isinstance(c, dict) and c.get("que") for c in pedido):
+        raise Falla("Cada corrección dice en “que” lo que hay que corregir.")
+    corregir = [{"n": n, **una} for n, una in enumerate(pedido, 1)]
+    with avance.cambiar(trabajo, ejercicio) as del_ano:
+        uno = avance.el_papel(del_ano, rubro, nombre)
+        avance.poner_estado(
+            uno,
+            "por_corregir",
+            corregir=corregir,
+            corregir_desde=uno.get("corrida"),
+            nota=dadas.get("nota"),
+        )
+    responder({"ok": True, "papel": uno})
+
+
+def no_se_corrige(args: list[str]) -> None:
+    dadas = opciones(args, [*DEL_PAPEL, "n", "razon"])
+    trabajo, ejercicio = donde(dadas)
+    rubro, nombre, n, razon = exigir(dadas, "rubro", "nombre", "n", "razon")
+    with avance.cambiar(trabajo, ejercicio) as del_ano:
+        uno = avance.el_papel(del_ano, rubro, nombre)
+        quitada = next((c for c in uno.get("corregir", []) if str(c.get("n")) == n), None)
+        if quitada is None:
+            raise Falla(f"“{nombre}” no tiene una corrección {n}.")
+        uno["corregir"].remove(quitada)
+        uno.setdefault("quitadas", []).append({"que": quitada["que"], "razon": razon})
+        if not uno["corregir"]:
+            quitadas = uno.pop("quitadas")
+            corregido = {"sin_cambios": True, "total": 0, "celdas": [], "quitadas": quitadas}
+            avance.poner_estado(uno, "listo", corregido=corregido)
+    responder({"ok": True, "papel": uno})
+
+
+if __name__ == "__main__":
+    correr(
+        {
+            "ver": ver,
+            "alcance": alcance,
+            "papel": papel,
+            "preparacion": preparacion,
+            "llego": llego,
+            "por_corregir": por_corregir,
+            "no_se_corrige": no_se_corrige,
+        }
+    )
