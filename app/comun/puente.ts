@@ -4,6 +4,7 @@ import { fila } from './fila/puente.ts';
 import { marco } from './marco/puente.ts';
 import { nube } from './nube/puente.ts';
 import { nucleo } from './nucleo/puente.ts';
+import { panel } from './panel/puente.ts';
 import { rutas } from './rutas/puente.ts';
 import { sesiones } from './sesiones/puente.ts';
 import { aclaraciones } from './sesiones/puente_aclaraciones.ts';
@@ -16,6 +17,7 @@ export const PUENTE = {
   ...marco,
   ...nube,
   ...nucleo,
+  ...panel,
   ...rutas,
   ...sesiones,
   ...aclaraciones,

@@ -9,9 +9,14 @@ const SEGUNDO = 1000;
 const MINUTO = 60 * SEGUNDO;
 const HORA = 60 * MINUTO;
 
-export const ritmo = ({ nube, limites, sesiones }: Temas, salida: Salida, marca: Marca): Ritmo => ({
+export const ritmo = (
+  { nube, limites, sesiones, panel }: Temas,
+  salida: Salida,
+  marca: Marca,
+): Ritmo => ({
   // Contado desde que la página cargó.
   alAbrir: [
+    [0, panel.vuelta],
     [0, sesiones.aclaraciones.limpiarVencidas],
     // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
     [3 * SEGUNDO, nube.revisarRed],
@@ -19,6 +24,7 @@ export const ritmo = ({ nube, limites, sesiones }: Temas, salida: Salida, marca:
     [25 * SEGUNDO, nube.mandarPendientes],
   ],
   cada: [
+    [2 * SEGUNDO, panel.vuelta],
     [5 * SEGUNDO, salida.vigilarDespierta],
     [MINUTO, marca.latido],
     [MINUTO, sesiones.revisarPausas],

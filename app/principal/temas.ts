@@ -14,6 +14,8 @@ import { crearNube } from './nube/nube.ts';
 import { crearAuditorias } from './nucleo/auditorias.ts';
 import { ejemplo as auditoriasDeEjemplo } from './nucleo/ejemplo.ts';
 import { avisar } from './nucleo/estado.ts';
+import { crearElPanel } from './panel/crear.ts';
+import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
 import { crearRutas } from './rutas/crear.ts';
 import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
@@ -54,9 +56,11 @@ export function crearTemas(base: Base) {
     ...(!foto && { limites: limites.paraPausas, alLimite: limites.anotarLimites }),
   });
 
+  const panel = crearElPanel(base);
+
   const auditorias = crearAuditorias({
     ...base,
-    siguen: [{ enVista: nube.ponerReglasEnLaAuditoria }, sesiones.sigue],
+    siguen: [{ enVista: nube.ponerReglasEnLaAuditoria }, sesiones.sigue, panel.sigue],
     trabaja: sesiones.trabaja,
   });
 
@@ -68,6 +72,7 @@ export function crearTemas(base: Base) {
     ...nube.respuestas,
     ...limites.respuestas,
     ...auditorias.respuestas,
+    ...panel.respuestas,
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),
     ...crearAyuda(escritorio.abrirConSuPrograma),
@@ -79,8 +84,9 @@ export function crearTemas(base: Base) {
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
     ...sesionesDeEjemplo,
+    ...panelDeEjemplo,
     ...auditoriasDeEjemplo(auditorias.respuestas),
   };
 
-  return { letra, nube, limites, sesiones, auditorias, rutas, respuestas, ejemplos };
+  return { letra, nube, limites, sesiones, auditorias, panel, rutas, respuestas, ejemplos };
 }

@@ -16,6 +16,8 @@ import { iniciarLetra } from './marco/letra.ts';
 import { iniciarRed } from './marco/red.ts';
 import { mostrar } from './marco/vistas.ts';
 import { iniciarCabeza } from './panel/cabeza.ts';
+import { PINTORES } from './panel/tabla.ts';
+import { iniciarVisor } from './panel/visor.ts';
 import * as Hojas from './piezas/hojas/pila.ts';
 import { poner } from './piezas/iconos/iconos.ts';
 import { iniciarPiezas } from './piezas/iniciar.ts';
@@ -40,6 +42,7 @@ iniciarLimites();
 // Las auditorías y lo que se ve de la abierta.
 iniciarAuditorias();
 iniciarCabeza();
+iniciarVisor(PINTORES);
 iniciarBuscar(hayAuditoriaAbierta);
 iniciarGlosario();
 

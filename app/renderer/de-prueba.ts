@@ -18,9 +18,11 @@ const NADA = Object.fromEntries(
     'alLetra',
     'alLimites',
     'alRed',
+    'alVisor',
     'antesDeCambiar',
     'limites',
     'red',
+    'visor',
   ].map(miembro => [miembro, () => null]),
 );
 

@@ -23,6 +23,7 @@ import { pintarLetra } from './marco/letra.ts';
 import { probarRed } from './marco/red.ts';
 import { mostrar, vistaActual } from './marco/vistas.ts';
 import { FOTO } from './pagina.ts';
+import { pintarVisor } from './panel/visor.ts';
 import { cerrarTodo, cortarParrafos } from './piezas/pliegues/pliegues.ts';
 import { siDeLaPregunta } from './piezas/pregunta/pregunta.ts';
 import * as EsperaViva from './piezas/senales/esperas.ts';
@@ -58,6 +59,7 @@ const globales = {
   pintarLetra,
   pintarLimites,
   pintarSinAcceso,
+  pintarVisor,
   plegarLimites,
   probarRed,
   reiniciarChat,

@@ -77,6 +77,8 @@ export function crearRegistro({
       const antes = leerRegistro();
       guardarRegistro({ ...antes, ...cambio(antes) });
     },
+    /** Lo que dice un alta, si tiene la forma que se espera. */
+    arreglar,
     /** El alta de esa carpeta, o null si no es de una auditoría o no se puede leer. */
     leerAlta,
     auditoriasDeLaCompu,

@@ -1,0 +1,94 @@
+// Lo que el plugin lleva de una auditoría: sus rubros, sus papeles y las corridas que los hacen.
+
+export type EstadoDePapel =
+  | 'pendiente'
+  | 'espera'
+  | 'por_instruir'
+  | 'en_fila'
+  | 'elaborando'
+  | 'calificando'
+  | 'por_calificar'
+  | 'por_corregir'
+  | 'listo'
+  | 'revisado';
+
+export interface Rubro {
+  clave: string;
+  nombre: string;
+}
+
+/** Un archivo que parece ser lo que un papel espera: sólo se vio su nombre. */
+export interface LoQueParece {
+  archivo: string;
+  ruta: string;
+  /** En qué carpeta está, en palabras. */
+  de: string;
+  /** Cuántos más se parecen. */
+  mas: number;
+  en_copia: boolean;
+  deOtra?: boolean;
+}
+
+export interface Papel {
+  rubro: string;
+  nombre: string;
+  estado: EstadoDePapel;
+  /** La última corrida que lo hizo. */
+  corrida?: string;
+  /** Desde cuándo está así. */
+  desde?: string;
+  nota?: string;
+  /** Lo que termina su espera, y lo que ya se vio que no es. */
+  cierra?: string;
+  no_es?: unknown;
+  llego?: { archivo: string };
+  parece?: LoQueParece;
+  corregir?: { n?: number; que?: string; celdas?: string[]; pendientes?: string[] };
+  corregido?: { sin_cambios?: boolean; celdas?: string[]; [otra: string]: unknown };
+  primera_firma?: { quien?: string };
+  aprobacion?: { quien?: string; a_distancia?: boolean; [otra: string]: unknown };
+}
+
+export interface PausaDePreparacion {
+  /** `limite` si la puso la reserva de la persona. */
+  por: string;
+  desde?: string;
+  /** Cuándo sigue sola, en segundos. */
+  sigue?: number;
+}
+
+export interface Preparacion {
+  estado?: 'pendiente' | 'en_curso' | 'lista';
+  nota?: string;
+  inicio?: string;
+  desde?: string;
+  tardo_min?: number;
+  pausa?: PausaDePreparacion;
+}
+
+export interface Avance {
+  rubros: Rubro[];
+  papeles: Papel[];
+  preparacion?: Preparacion;
+  visitas?: Record<string, unknown>;
+  legajo?: { cerrado?: string; [otra: string]: unknown };
+  [otra: string]: unknown;
+}
+
+/** Una corrida: un papel que se hace, espera su turno o ya acabó. */
+export interface Corrida {
+  id: string;
+  rubro?: string;
+  papel?: string;
+  ejercicio?: string;
+  estado: string;
+  pid?: number;
+  inicio?: string;
+  fin?: string;
+  en_fila_desde?: string;
+  espera?: string;
+  espera_tipo?: string;
+  esfuerzo?: string;
+  esfuerzo_pedido?: string;
+  [otra: string]: unknown;
+}

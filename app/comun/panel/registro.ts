@@ -1,0 +1,25 @@
+// El registro del panel: todo lo que se ve de la auditoría abierta. Cada clave es de un tema, que la
+// lee en el proceso principal y la pinta en la página; aquí sólo se juntan. Un tema con claves nuevas
+// las declara en su carpeta (`export interface DeMiTema { … }`) y se suma a `extends` de `Claves`.
+import type { Avance, Corrida } from './avance.ts';
+
+/** Lo que tiene toda auditoría. Una clave sin valor es null. */
+export interface LoDeSiempre {
+  empresa: string | null;
+  ejercicio: string | null;
+  avance: Avance | null;
+  corridas: Corrida[] | null;
+}
+
+export interface Claves extends LoDeSiempre {}
+export type ClaveDelPanel = keyof Claves;
+
+export interface VisorRecord extends Claves {
+  /** Su carpeta de trabajo: de cuál auditoría es este registro. */
+  trabajo: string;
+  /** Lo que no se ha podido leer ni una vez: de eso no se sabe nada, que no es lo mismo que no haber. */
+  sinLeer: readonly ClaveDelPanel[];
+}
+
+/** Lo que cambió desde el último aviso; la primera vez, todo. */
+export type CambiosDelPanel = Pick<VisorRecord, 'trabajo'> & Partial<VisorRecord>;

@@ -1,0 +1,79 @@
+// El panel de la auditoría abierta. `tabla` dice de dónde sale cada clave: la de un tema nuevo es un
+// renglón ahí, con la fuente que ese tema arma.
+import { ejerciciosDe } from '../../comun/nucleo/altas.ts';
+import { esRegistro } from '../../comun/nucleo/formas.ts';
+import type { Avance } from '../../comun/panel/avance.ts';
+import type { panel } from '../../comun/panel/puente.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import { PUENTE } from '../../comun/puente.ts';
+import type { Base } from '../base.ts';
+import { puerta } from '../carpetas/puerta.ts';
+import { avisar } from '../nucleo/estado.ts';
+import { crearCorridas, paraElPanel } from './corridas.ts';
+import { archivo, desde } from './fuentes.ts';
+import { crearPanel, type Lectores, type Sigue } from './vuelta.ts';
+
+type Piezas = Pick<Base, 'abierta' | 'anotar' | 'estado' | 'registro' | 'linux' | 'foto'> & {
+  /** Lo que cada tema hace cuando el panel cambia. */
+  siguen?: readonly Sigue[];
+};
+
+/** En Linux dentro de Windows se pregunta allá; sin respuesta todavía, cuenta como vivo. */
+function crearVive(linux: Base['linux']): (pid: number) => boolean {
+  return pid => {
+    if (linux.activo()) return linux.pidsVivos()?.has(pid) ?? true;
+    try {
+      process.kill(pid, 0);
+      return true;
+    } catch (error) {
+      return (error as NodeJS.ErrnoException).code === 'EPERM';
+    }
+  };
+}
+
+const delEjercicio = (dicho: unknown, ejercicio: string | null): Avance | null => {
+  const { ejercicios } = esRegistro(dicho) ? dicho : {};
+  const suyo = esRegistro(ejercicios) && ejercicio ? ejercicios[ejercicio] : null;
+  if (!esRegistro(suyo)) return null;
+  const lista = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
+  return { ...suyo, rubros: lista(suyo.rubros), papeles: lista(suyo.papeles) } as unknown as Avance;
+};
+
+export function crearElPanel(piezas: Piezas) {
+  const { abierta, anotar, estado, registro, linux, siguen } = piezas;
+
+  /** Lo que varias claves usan. */
+  const alta = archivo('_control/alta.json', registro.arreglar);
+  const ejercicio = desde([alta], suya => ejerciciosDe(suya).at(-1) ?? null);
+  const avance = desde(
+    [archivo('_control/avance.json', dicho => dicho), ejercicio],
+    (dicho, anio) => delEjercicio(dicho, anio),
+  );
+  const corridas = desde([crearCorridas(crearVive(linux)), ejercicio], (todas, anio) =>
+    todas.filter(una => String(una.ejercicio ?? '') === anio),
+  );
+
+  const tabla: Lectores = {
+    empresa: desde([alta], suya => suya?.empresa ?? null),
+    ejercicio,
+    avance,
+    corridas: desde([corridas], todas => paraElPanel(todas)),
+  };
+
+  const elPanel = crearPanel({
+    abierta,
+    puerta,
+    lectores: tabla,
+    siguen,
+    anotar,
+    decir: cambios => avisar(estado, PUENTE.alVisor, cambios),
+  });
+
+  const respuestas: Respuestas<typeof panel> = { visor: elPanel.datosVisor };
+  return {
+    ...elPanel,
+    respuestas,
+    /** El panel de la que se acaba de abrir no espera a la siguiente vuelta. */
+    sigue: { enVista: () => void elPanel.vuelta() },
+  };
+}
