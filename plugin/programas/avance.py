@@ -13,20 +13,14 @@ avance.py no_se_corrige --rubro R --nombre N --n 1 --razon T    una corrección 
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
-from pathlib import Path
 from typing import Any
 
-from comun import Falla, correr, exigir, leer_desde, opciones, responder
+from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
-from expediente import alta, avance
+from expediente import avance
 from expediente.tiempos import ahora
 
 DEL_PAPEL = ("ejercicio", "rubro", "nombre")
-
-
-def donde(dadas: dict[str, str]) -> tuple[Path, str]:
-    trabajo = alta.auditoria_de(Path.cwd())
-    return trabajo, alta.ejercicio_actual(trabajo, dadas.get("ejercicio"))
 
 
 def ver(args: list[str]) -> None:

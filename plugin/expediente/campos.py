@@ -1,0 +1,32 @@
+"""Lo que llega del asistente o de un programa se revisa antes de anotarlo."""
+
+from collections.abc import Iterable
+from typing import Any
+
+from expediente import Falla
+
+LARGO = 4000
+
+
+def textos(dato: Any, obligatorios: Iterable[str], otros: Iterable[str] = ()) -> dict[str, str]:
+    """Sólo esos campos, sin blancos alrededor. Si falta uno obligatorio lo dice."""
+    if not isinstance(dato, dict):
+        raise Falla("Se esperaba un registro con sus campos.")
+    dichos = {}
+    for campo in (*obligatorios, *otros):
+        valor = dato.get(campo)
+        if valor is not None and not isinstance(valor, str):
+            raise Falla(f"“{campo}” va en texto.")
+        if valor and valor.strip():
+            dichos[campo] = valor.strip()[:LARGO]
+    faltan = [campo for campo in obligatorios if campo not in dichos]
+    if faltan:
+        raise Falla(f"Falta {', '.join(f'“{campo}”' for campo in faltan)}.")
+    return dichos
+
+
+def uno_de(dato: dict[str, Any], campo: str, valores: Iterable[Any], si_falta: Any = None) -> Any:
+    valor = dato.get(campo, si_falta)
+    if valor not in valores:
+        raise Falla(f"“{campo}” es uno de estos: {', '.join(map(str, valores))}.")
+    return valor

@@ -1,0 +1,178 @@
+"""Los pendientes para el encargado, la materialidad de cada ejercicio y lo que se ha contestado.
+
+    {"id": "P3", "ejercicio": "2026", "estado": "abierta", "fecha": …, "titulo": …, "observado": …,
+     "comprobado": …, "pregunta": …, "a_quien": "el encargado", "recomendacion": …, "monto": 18500,
+     "materialidad": "menor", "fundamento": {"cita": …, "por_que": …, "verificado": false, "razon": …},
+     "papel": …, "rubro": "500"}
+
+Las respuestas las agrega la aplicación, por renglones, en su propio archivo.
+"""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from expediente.archivos import renglones
+from expediente.campos import textos, uno_de
+from expediente.lista import Lista
+from expediente.tiempos import ahora
+
+PENDIENTES = Lista(
+    "pendientes.json",
+    "pendientes",
+    "P",
+    version=1,
+    materialidades={},
+    materialidades_recomendadas={},
+)
+
+_TEXTOS = (
+    "comprobado",
+    "recomendacion",
+    "cierra_con",
+    "papel",
+    "rubro",
+    "tema",
+    "condicional",
+    "periodo",
+    "origen",
+    "resuelve",
+    "indicio_de",
+)
+# Los que tienen su propia forma: la revisa quien los usa.
+_REGISTROS = (
+    "papeles",
+    "vence",
+    "para_el_cliente",
+    "para_el_equipo",
+    "orden_en_documento",
+    "pasos",
+    "sospechoso",
+    "plantillas",
+    "papel_nuevo",
+    "fondo",
+)
+
+
+def cuanto_pesa(monto: float | None, materialidad: dict[str, Any] | None) -> str:
+    if monto is None or not materialidad:
+        return "por_saber"
+    if abs(monto) >= materialidad["global"]:
+        return "global"
+    return "ejecucion" if abs(monto) >= materialidad["ejecucion"] else "menor"
+
+
+def _fundamento(dado: Any) -> dict[str, Any]:
+    """Siempre lo lleva. Si no se leyó la norma, lo dice."""
+    fundamento: dict[str, Any] = textos(dado, ("cita", "por_que"), ("leido", "razon"))
+    fundamento["verificado"] = bool(fundamento.get("leido"))
+    if not fundamento["verificado"]:
+        fundamento.setdefault("razon", "se confirma en el ejemplar del despacho")
+    return fundamento
+
+
+def nuevo(trabajo: Path, ejercicio: str, dado: Any) -> str:
+    """Lo deja abierto y contesta su número."""
+    limpio = textos(dado, ("titulo", "observado", "pregunta"), _TEXTOS)
+    monto = dado.get("monto")
+    if monto is not None and (isinstance(monto, bool) or not isinstance(monto, int | float)):
+        raise Falla("El monto va en pesos, con número.")
+    with PENDIENTES.cambiar(trabajo) as dato:
+        pendiente = {
+            "ejercicio": ejercicio,
+            "estado": "abierta",
+            "fecha": ahora(),
+            "a_quien": "el encargado",
+            **limpio,
+            **textos(dado, (), ("a_quien",)),
+            **{campo: dado[campo] for campo in _REGISTROS if dado.get(campo)},
+            **({} if monto is None else {"monto": monto}),
+            "materialidad": cuanto_pesa(monto, dato["materialidades"].get(ejercicio)),
+            "prioritario": bool(dado.get("prioritario")),
+            "detiene": bool(dado.get("detiene")),
+            "fundamento": _fundamento(dado.get("fundamento")),
+        }
+        return PENDIENTES.numerar(trabajo, dato, pendiente)[0]
+
+
+def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """
+    Lo contestado que falta aplicar, la última respuesta de cada pendiente. `cambio` dice que lo
+    recomendado ya es otra cosa que lo que la persona leyó; `decide` en False, que contestó quien no lo
+    decide: se toma como información.
+    """
+    ultimas = {r["id"]: r for r in _contestado(trabajo)}
+    faltan = []
+    for pendiente in PENDIENTES.todas(trabajo):
+        respuesta = ultimas.get(pendiente["id"])
+        if (
+            respuesta is None
+            or pendiente.get("estado") != "abierta"
+            or str(pendiente.get("ejercicio")) != ejercicio
+            or respuesta["fecha"] <= pendiente.get("atendida_hasta", "")
+        ):
+            continue
+        aceptada = respuesta.get("eleccion") == "asi"
+        cambio = aceptada and str(pendiente.get("recomendacion", "")) not in respuesta["texto"]
+        faltan.append({"titulo": pendiente.get("titulo"), "cambio": cambio, **respuesta})
+    return faltan
+
+
+def _contestado(trabajo: Path) -> list[dict[str, Any]]:
+    archivo = Path(trabajo, "_control", "respuestas_pendientes.jsonl")
+    campos = ("id", "fecha", "texto")
+    return [r for r in renglones(archivo) if all(isinstance(r.get(c), str) for c in campos)]
+
+
+def atender(
+    trabajo: Path, id: str, hasta: str | None, cierre: dict[str, Any] | None
+) -> dict[str, Any]:
+    """
+    Lo contestado hasta esa fecha ya se aplicó. Con `cierre` queda resuelto; una respuesta más nueva lo
+    impide, para que ninguna se pierda.
+    """
+    with PENDIENTES.cambiar(trabajo) as dato:
+        pendiente = PENDIENTES.la(dato, id)
+        if pendiente.get("estado") != "abierta":
+            raise Falla(f"{pendiente['id']} ya estaba resuelto.")
+        if hasta:
+            pendiente["atendida_hasta"] = max(hasta, pendiente.get("atendida_hasta", ""))
+        if cierre:
+            atendida = pendiente.get("atendida_hasta", "")
+            if any(r["id"] == pendiente["id"] and r["fecha"] > atendida for r in _contestado(trabajo)):
+                raise Falla(f"{pendiente['id']} tiene una respuesta que no has leído: léela antes.")
+            pendiente.update(estado="resuelta", respuesta={"fecha": ahora(), **cierre})
+    return pendiente
+
+
+def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
+    """Corrige lo que dice un pendiente abierto."""
+    limpio: dict[str, Any] = textos(cambios, (), ("titulo", "observado", "pregunta", *_TEXTOS))
+    limpio |= {campo: cambios[campo] for campo in _REGISTROS if cambios.get(campo)}
+    if cambios.get("para_el_cliente"):
+        limpio["para_el_cliente"] = textos(cambios["para_el_cliente"], ("area", "pide"))
+    if not limpio:
+        raise Falla("No dijiste qué cambiarle.")
+    with PENDIENTES.cambiar(trabajo) as dato:
+        pendiente = PENDIENTES.la(dato, id)
+        pendiente.update(limpio)
+    return pendiente
+
+
+def materialidad(
+    trabajo: Path, ejercicio: str, cifras: dict[str, float], base: str, decidida: bool
+) -> dict[str, Any]:
+    """La recomienda el asistente y la decide una persona. Los pendientes se vuelven a medir con ella."""
+    if not cifras["global"] >= cifras["ejecucion"] >= cifras["trivial"] > 0:
+        raise Falla("La global es la mayor, luego la de ejecución y al final la trivial.")
+    with PENDIENTES.cambiar(trabajo) as dato:
+        if decidida:
+            anotada = {**cifras, "desde": ahora(), "base": base}
+            dato["materialidades"][ejercicio] = anotada
+            for pendiente in dato["pendientes"]:
+                if str(pendiente.get("ejercicio")) == ejercicio:
+                    pendiente["materialidad"] = cuanto_pesa(pendiente.get("monto"), anotada)
+        else:
+            anotada = {**cifras, "fecha": ahora(), "base": base}
+            dato["materialidades_recomendadas"][ejercicio] = anotada
+    return anotada

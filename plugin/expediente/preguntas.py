@@ -1,0 +1,69 @@
+"""Lo que el asistente le pregunta a la persona mientras trabaja: cada pregunta es una tarjeta del chat.
+
+    {"id": "Q12", "t": …, "tipo": "si_no", "estado": "abierta", "titulo": …, "pregunta": …,
+     "recomendacion": "Sí: …", "evidencia": …, "fundamento": …, "fuente": "…/Edo cta.pdf"}
+
+Una para la ficha de la empresa lleva además `ficha`: en qué sección va, qué diría y qué dice hoy.
+"""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from expediente.campos import textos, uno_de
+from expediente.lista import Lista
+from expediente.tiempos import ahora
+
+PREGUNTAS = Lista("preguntas.json", "preguntas", "Q")
+
+SE_ESPERA = ("abierta", "agregada")
+_PORQUES = ("recomendacion", "evidencia", "fundamento", "fuente")
+
+
+def _revisada(pregunta: Any) -> dict[str, Any]:
+    limpia = textos(pregunta, ("titulo", "pregunta"), _PORQUES)
+    importa = pregunta.get("importa") or []
+    if not isinstance(importa, list) or not all(isinstance(uno, str) for uno in importa):
+        raise Falla("“importa” es una lista de textos cortos.")
+    return {
+        "t": ahora(),
+        "tipo": uno_de(pregunta, "tipo", ("eleccion", "si_no")),
+        "estado": "abierta",
+        **limpia,
+        **({"importa": importa} if importa else {}),
+    }
+
+
+def preguntar(trabajo: Path, preguntas: list[Any]) -> list[str]:
+    """Las deja todas o ninguna, y contesta sus números."""
+    if not preguntas:
+        raise Falla("No dijiste qué preguntar.")
+    return PREGUNTAS.agregar(trabajo, *map(_revisada, preguntas))
+
+
+def proponer_ficha(trabajo: Path, propuesta: Any) -> str:
+    """Una propuesta para la ficha de la empresa, que vale para todos los años."""
+    ficha: dict[str, Any] = textos(propuesta, ("texto",), ("papel", "que", "antes"))
+    ficha["seccion"] = uno_de(propuesta, "seccion", range(1, 8))
+    ficha["operacion"] = uno_de(propuesta, "operacion", ("agregar", "cambiar"), "agregar")
+    if ficha["operacion"] == "cambiar" and "antes" not in ficha:
+        raise Falla("Para cambiar algo de la ficha di en “antes” lo que dice hoy.")
+    porques = textos(propuesta, ("evidencia",), ("titulo", "fundamento", "fuente", "duda"))
+    tarjeta = {
+        "t": ahora(),
+        "tipo": "ficha",
+        "estado": "abierta",
+        "titulo": "Para la ficha de la empresa",
+        **porques,
+        "ficha": ficha,
+    }
+    return PREGUNTAS.agregar(trabajo, tarjeta)[0]
+
+
+def retirar(trabajo: Path, id: str, razon: str) -> None:
+    """El asistente ya no necesita la respuesta."""
+    with PREGUNTAS.cambiar(trabajo) as dato:
+        pregunta = PREGUNTAS.la(dato, id)
+        if pregunta.get("estado") not in SE_ESPERA:
+            raise Falla(f"{pregunta['id']} ya no espera respuesta.")
+        pregunta.update(estado="retirada", retirada={"t": ahora(), "razon": razon})

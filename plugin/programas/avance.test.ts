@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { appendFileSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { programa } from '../de-prueba.ts';
+
+function auditoria() {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(
+    join(cwd, '_control/alta.json'),
+    JSON.stringify({ empresa: 'Muestra', ejercicios: { 2025: {}, 2026: {} } }),
+  );
+  return cwd;
+}
+
+test('un papel lleva en cada estado sólo lo que es de ese estado, y nadie lo aprueba por una persona', () => {
+  const cwd = auditoria();
+  const papel = (...args: string[]) =>
+    programa('avance.py', args.concat('--rubro', '500', '--nombre', 'conciliacion BANCARIA'), {
+      cwd,
+    });
+  const entrada = {
+    rubros: [{ clave: '500', nombre: 'Bancos' }],
+    papeles: [{ rubro: '500', nombre: 'Conciliación bancaria' }],
+  };
+  programa('avance.py', ['alcance', '--desde', '-'], { cwd, entrada });
+  papel('papel', '--estado', 'espera', '--nota', 'Falta el estado de cuenta', '--cierra', 'El PDF');
+  assert.equal(
+    papel('llego', '--archivo', 'Diciembre.pdf').dicho.papel.llego.archivo,
+    'Diciembre.pdf',
+  );
+  const listo = papel('papel', '--estado', 'listo', '--corrida', '20261009-180000').dicho.papel;
+  assert.deepEqual(Object.keys(listo).sort(), ['corrida', 'desde', 'estado', 'nombre', 'rubro']);
+  assert.match(papel('papel', '--estado', 'revisado').falla!, /lo aprueba una persona/);
+  const del2025 = programa('avance.py', ['ver', '--ejercicio', '2025'], { cwd }).dicho;
+  assert.deepEqual(del2025.papeles, []);
+});
+
+test('una respuesta a un pendiente nunca se pierde: ni a medio cierre ni si cambió lo recomendado', () => {
+  const cwd = auditoria();
+  const correr = (args: string[], entrada?: unknown) =>
+    programa('pendientes.py', args, { cwd, entrada });
+  const contestar = (fecha: string, texto: string) =>
+    appendFileSync(
+      join(cwd, '_control/respuestas_pendientes.jsonl'),
+      `${JSON.stringify({ fecha, id: 'P1', texto, quien: 'Ana', eleccion: 'asi' })}\n`,
+    );
+  const { id } = correr(['nuevo', '--desde', '-'], {
+    titulo: '¿Se registra?',
+    observado: 'Un depósito sin factura',
+    pregunta: '¿De qué es?',
+    recomendacion: 'Pedir la factura',
+    fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Sin ella no hay evidencia' },
+  }).dicho;
+  assert.equal(id, 'P1');
+  contestar('2026-10-09T10:00:00.000Z', 'Así, como lo recomienda el asistente: Pedir la factura');
+  const [primera] = correr(['respuestas']).dicho;
+  assert.equal(primera.cambio, false);
+  contestar('2026-10-09T10:00:05.000Z', 'Mejor ajústalo');
+  const cerrar = (hasta: string) =>
+    correr(['cerrar', '--id', id, '--texto', 'Ya', '--hasta', hasta]);
+  assert.match(cerrar(primera.fecha).falla!, /respuesta que no has leído/);
+  const [segunda] = correr(['respuestas']).dicho;
+  assert.deepEqual([segunda.texto, segunda.cambio], ['Mejor ajústalo', true]);
+  assert.equal(cerrar(segunda.fecha).dicho.pendiente.estado, 'resuelta');
+  assert.deepEqual(correr(['respuestas']).dicho, []);
+});

@@ -1,0 +1,95 @@
+"""Los pendientes para el encargado y la materialidad. Corre en la carpeta de trabajo.
+
+pendientes.py ver [--id P3]
+pendientes.py nuevo --desde -          {titulo, observado, pregunta, fundamento: {cita, por_que, leido},
+                                       recomendacion, comprobado, cierra_con, papel, rubro, monto, …}
+pendientes.py actualizar --id P3 --desde -    los mismos campos, y para_el_cliente: {area, pide}
+pendientes.py respuestas               lo que ya contestaron y falta aplicar
+pendientes.py atendido --id P3 --hasta FECHA     su respuesta ya se aplicó y sigue abierto
+pendientes.py cerrar --id P3 --texto T [--hasta FECHA] [--con ARCHIVO]
+    --con es la copia de la carpeta del cliente o del equipo que lo prueba; FECHA, la de su respuesta
+pendientes.py materialidad --global N --ejecucion N --trivial N --base T    la recomienda
+
+Todas aceptan --ejercicio; sin él, es el último.
+"""
+
+from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
+
+from expediente import pendientes
+
+
+def ver(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "id"])
+    trabajo, ejercicio = donde(dadas)
+    todos = pendientes.PENDIENTES.todas(trabajo)
+    del_ano = [p for p in todos if str(p.get("ejercicio")) == ejercicio]
+    if "id" in dadas:
+        responder([p for p in del_ano if p["id"] == dadas["id"].upper()])
+    else:
+        responder([p for p in del_ano if p.get("estado") == "abierta"])
+
+
+def nuevo(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "desde"])
+    trabajo, ejercicio = donde(dadas)
+    id = pendientes.nuevo(trabajo, ejercicio, leer_desde(*exigir(dadas, "desde")))
+    responder({"ok": True, "id": id})
+
+
+def actualizar(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "id", "desde"])
+    trabajo, _ = donde(dadas)
+    id, desde = exigir(dadas, "id", "desde")
+    responder({"ok": True, "pendiente": pendientes.actualizar(trabajo, id, leer_desde(desde))})
+
+
+def respuestas(args: list[str]) -> None:
+    responder(pendientes.respuestas(*donde(opciones(args, ["ejercicio"]))))
+
+
+def atendido(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "id", "hasta"])
+    trabajo, _ = donde(dadas)
+    id, hasta = exigir(dadas, "id", "hasta")
+    responder({"ok": True, "pendiente": pendientes.atender(trabajo, id, hasta, None)})
+
+
+def cerrar(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "id", "hasta", "texto", "con"], ["help"])
+    if "help" in dadas:
+        print(__doc__)
+        return
+    trabajo, _ = donde(dadas)
+    id, texto = exigir(dadas, "id", "texto")
+    cierre = {"texto": texto, "quien": "Varemo"}
+    if con := dadas.get("con"):
+        cierre |= {"prueba": con, "cerrada_con": con.replace("\\", "/").rsplit("/", 1)[-1]}
+    quedo = pendientes.atender(trabajo, id, dadas.get("hasta"), cierre)
+    responder({"ok": True, "pendiente": quedo})
+
+
+def materialidad(args: list[str]) -> None:
+    cuales = ("global", "ejecucion", "trivial")
+    dadas = opciones(args, ["ejercicio", "base", *cuales])
+    trabajo, ejercicio = donde(dadas)
+    (base,) = exigir(dadas, "base")
+    try:
+        cifras = {cual: float(exigir(dadas, cual)[0].replace(",", "")) for cual in cuales}
+    except ValueError as error:
+        raise Falla("Las materialidades van en pesos, con número.") from error
+    anotada = pendientes.materialidad(trabajo, ejercicio, cifras, base, decidida=False)
+    responder({"ok": True, "recomendada": anotada})
+
+
+if __name__ == "__main__":
+    correr(
+        {
+            "ver": ver,
+            "nuevo": nuevo,
+            "actualizar": actualizar,
+            "respuestas": respuestas,
+            "atendido": atendido,
+            "cerrar": cerrar,
+            "materialidad": materialidad,
+        }
+    )
