@@ -94,6 +94,16 @@ export async function construir() {
       sourcemap: true,
       external: ['esbuild'],
     }),
+    // Los procesos que tocan las carpetas de las auditorías: cada uno chico y completo.
+    build({
+      ...NODE,
+      ...AQUI,
+      entryPoints: {
+        lector: 'app/principal/carpetas/lector.ts',
+        sonda: 'app/principal/carpetas/sonda.ts',
+      },
+      outdir: 'dist/programas',
+    }),
     build({
       ...NODE,
       ...AQUI,

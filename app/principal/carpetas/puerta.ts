@@ -1,15 +1,12 @@
 // La puerta: todo lo que se lee y se escribe en las carpetas de una auditoría pasa por aquí. Viven en
 // discos de red y en carpetas que una nube baja cuando quiere, así que cualquiera puede no contestar.
-// Ninguna petición espera más que su límite; entonces falla con `NoContesta`, que ya es una frase.
-import { appendFile, mkdir, readdir, readFile, stat } from 'node:fs/promises';
-import { escribirEntero } from '../nucleo/archivos.ts';
-import { aLoMas } from '../nucleo/plazo.ts';
+// Quien las toca es otro proceso; aquí ninguna petición espera más que su límite, y entonces falla con
+// `NoContesta`, que ya es una frase.
+import { crearCalladas } from './calladas.ts';
+import { Falta, Roto } from './fallas.ts';
+import { crearLectores } from './lectores.ts';
 
-export class NoContesta extends Error {
-  constructor() {
-    super('La carpeta de esta auditoría no contesta.');
-  }
-}
+export { FallaDeCarpeta, Falta, NoContesta, Roto, SinEspacio, SinPermiso } from './fallas.ts';
 
 export interface Datos {
   bytes: number;
@@ -22,64 +19,118 @@ export interface Entrada extends Datos {
   nombre: string;
 }
 
-/** Lo que no está contesta null (o una lista vacía); lo que no contesta a tiempo, falla. */
+/** Lo que no está contesta null (o una lista vacía); lo que no se pudo, falla con una `FallaDeCarpeta`. */
 export interface Puerta {
   leer(ruta: string): Promise<string | null>;
+  /** Lo último de un archivo que sólo crece; `completo` dice si es todo. El primer renglón puede ir a medias. */
+  leerFinal(ruta: string, bytes: number): Promise<{ texto: string; completo: boolean } | null>;
   /** Null también si está roto. */
   leerJson(ruta: string): Promise<unknown>;
+  /** Como `leerJson`, para quien debe decir por qué no: falla con `Falta` o con `Roto`. */
+  exigirJson(ruta: string): Promise<unknown>;
   datos(ruta: string): Promise<Datos | null>;
-  listar(carpeta: string): Promise<Entrada[]>;
-  /** Entero, con otro nombre, y luego en su lugar; crea la carpeta si falta. */
-  escribir(ruta: string, contenido: string | Uint8Array): Promise<void>;
+  /** Si nada cambió desde la última vez, contesta la misma lista (`===`). */
+  listar(carpeta: string): Promise<readonly Entrada[]>;
+  /** Entero, con otro nombre, y luego en su lugar; crea la carpeta si falta, pero nunca la de una auditoría. */
+  escribir(ruta: string, contenido: string | Uint8Array, como?: { modo?: number }): Promise<void>;
   /** Un renglón de JSON por valor, completos o ninguno. */
   agregar(ruta: string, valores: readonly unknown[]): Promise<void>;
+  /** Si ya no está, no pasa nada. */
+  quitar(ruta: string): Promise<void>;
+  /** Copia un archivo, sin pisar otro, a esa carpeta; contesta con qué nombre quedó. */
+  copiar(origen: string, carpeta: string): Promise<string>;
+  /** Algo de esa carpeta no contesta ahora. Lo sabe sin preguntarle. */
+  callada(carpeta: string): boolean;
+  /** Una carpeta dejó de contestar, o volvió. */
+  alCambiar(f: () => void): void;
 }
 
-const LIMITE = 4000;
-const falta = (error: NodeJS.ErrnoException) => {
-  if (error.code === 'ENOENT' || error.code === 'ENOTDIR') return null;
-  throw error;
-};
+const oyen: (() => void)[] = [];
+const calladas = crearCalladas(() => {
+  for (const f of oyen) f();
+});
+const pedir = crearLectores(calladas);
+/** La última lista de cada carpeta. */
+const listas = new Map<string, { huella: string; lista: readonly Entrada[] }>();
+const MUCHAS = 300;
 
-async function aTiempo<T>(llega: Promise<T>): Promise<T> {
-  const listo = await aLoMas(
-    LIMITE,
-    llega.then(valor => ({ valor })),
-  );
-  if (!listo) throw new NoContesta();
-  return listo.valor;
-}
-
-const datosDe = async (ruta: string): Promise<Datos> => {
-  const una = await stat(ruta);
-  return { bytes: una.size, cambio: una.mtimeMs, carpeta: una.isDirectory() };
-};
+const siFalta =
+  <T>(valor: T) =>
+  (error: unknown): T => {
+    if (error instanceof Falta) return valor;
+    throw error;
+  };
 
 export const puerta: Puerta = {
-  leer: ruta => aTiempo(readFile(ruta, 'utf8').catch(falta)),
+  leer: ruta =>
+    pedir({ que: 'leer', ruta }).then(({ cuerpo }) => cuerpo.toString('utf8'), siFalta(null)),
+
+  leerFinal: (ruta, bytes) =>
+    pedir({ que: 'leer', ruta, ultimos: bytes }).then(
+      ({ cuerpo, encabezado }) => ({
+        texto: cuerpo.toString('utf8'),
+        completo: encabezado.completo === true,
+      }),
+      siFalta(null),
+    ),
+
   async leerJson(ruta) {
     try {
-      return JSON.parse((await puerta.leer(ruta)) ?? 'null');
+      return await puerta.exigirJson(ruta);
     } catch (error) {
-      if (error instanceof SyntaxError) return null;
+      if (error instanceof Falta || error instanceof Roto) return null;
       throw error;
     }
   },
-  datos: ruta => aTiempo(datosDe(ruta).catch(falta)),
-  listar: carpeta =>
-    aTiempo(
-      (async () => {
-        const nombres = (await readdir(carpeta).catch(falta)) ?? [];
-        const todas = nombres.map(async nombre => {
-          const datos = await datosDe(`${carpeta}/${nombre}`).catch(falta);
-          return datos && { nombre, ...datos };
-        });
-        return (await Promise.all(todas)).filter(una => una !== null);
-      })(),
-    ),
-  escribir: (ruta, contenido) => aTiempo(escribirEntero(ruta, contenido)),
-  async agregar(ruta, valores) {
-    await aTiempo(mkdir(ruta.replace(/[^/\\]*$/, ''), { recursive: true }));
-    await aTiempo(appendFile(ruta, valores.map(valor => `${JSON.stringify(valor)}\n`).join('')));
+
+  async exigirJson(ruta) {
+    const { cuerpo } = await pedir({ que: 'leer', ruta });
+    try {
+      return JSON.parse(cuerpo.toString('utf8'));
+    } catch {
+      throw new Roto();
+    }
   },
+
+  datos: ruta =>
+    pedir({ que: 'datos', ruta }).then(
+      ({ encabezado }) => encabezado as unknown as Datos,
+      siFalta(null),
+    ),
+
+  async listar(carpeta) {
+    const antes = listas.get(carpeta);
+    const trama = await pedir({ que: 'listar', ruta: carpeta, huella: antes?.huella }).catch(
+      siFalta(null),
+    );
+    listas.delete(carpeta);
+    if (!trama) return [];
+    const huella = String(trama.encabezado.huella);
+    const lista = antes?.huella === huella ? antes.lista : JSON.parse(trama.cuerpo.toString());
+    listas.set(carpeta, { huella, lista });
+    if (listas.size > MUCHAS) listas.delete(listas.keys().next().value!);
+    return lista;
+  },
+
+  async escribir(ruta, contenido, { modo } = {}) {
+    const cuerpo = typeof contenido === 'string' ? Buffer.from(contenido) : contenido;
+    await pedir({ que: 'escribir', ruta, modo }, cuerpo);
+  },
+
+  async agregar(ruta, valores) {
+    if (valores.length === 0) return;
+    await pedir({ que: 'agregar', ruta }, Buffer.from(JSON.stringify(valores)));
+  },
+
+  async quitar(ruta) {
+    await pedir({ que: 'quitar', ruta });
+  },
+
+  async copiar(origen, carpeta) {
+    const { encabezado } = await pedir({ que: 'copiar', ruta: carpeta, origen });
+    return String(encabezado.nombre);
+  },
+
+  callada: calladas.adentro,
+  alCambiar: f => void oyen.push(f),
 };

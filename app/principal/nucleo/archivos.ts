@@ -30,7 +30,11 @@ export async function escribirEntero(
 }
 
 /** Lo mismo, de un solo paso: para estado chico que no puede cruzarse con otra petición. */
-export function escribirEnteroYa(ruta: string, contenido: string, { modo }: Opciones = {}): void {
+export function escribirEnteroYa(
+  ruta: string,
+  contenido: string | Uint8Array,
+  { modo }: Opciones = {},
+): void {
   const antes = provisional(ruta);
   mkdirSync(dirname(ruta), { recursive: true });
   try {

@@ -1,0 +1,59 @@
+// Por qué no se pudo con la carpeta de una auditoría. Cada una es ya una frase para la persona.
+
+export class FallaDeCarpeta extends Error {}
+
+/** No está, o no está conectado el disco donde vive. */
+export class Falta extends FallaDeCarpeta {
+  constructor() {
+    super('No encuentro la carpeta de esta auditoría.');
+  }
+}
+
+/** Está, pero lo de adentro no se entiende. */
+export class Roto extends FallaDeCarpeta {
+  constructor() {
+    super('Un archivo de esta auditoría está dañado.');
+  }
+}
+
+export class NoContesta extends FallaDeCarpeta {
+  constructor() {
+    super('La carpeta de esta auditoría no contesta.');
+  }
+}
+
+export class SinPermiso extends FallaDeCarpeta {
+  constructor() {
+    super('Esta compu no tiene permiso para usar la carpeta de esta auditoría.');
+  }
+}
+
+export class SinEspacio extends FallaDeCarpeta {
+  constructor() {
+    super('Ya no hay espacio en el disco de esta auditoría.');
+  }
+}
+
+const CLASES: Record<string, new () => FallaDeCarpeta> = {
+  ENOENT: Falta,
+  ENOTDIR: Falta,
+  EACCES: SinPermiso,
+  EPERM: SinPermiso,
+  EROFS: SinPermiso,
+  ENOSPC: SinEspacio,
+  EDQUOT: SinEspacio,
+  // Un disco de red que el sistema ya dio por perdido.
+  ETIMEDOUT: NoContesta,
+  ESTALE: NoContesta,
+  EHOSTDOWN: NoContesta,
+  EHOSTUNREACH: NoContesta,
+  ENETUNREACH: NoContesta,
+  ENOTCONN: NoContesta,
+};
+
+export function fallaDe(codigo: string, mensaje: string): Error {
+  const Clase = CLASES[codigo];
+  return Clase ? new Clase() : Object.assign(new Error(mensaje), { code: codigo });
+}
+
+export const callada = (codigo: string): boolean => CLASES[codigo] === NoContesta;

@@ -1,0 +1,190 @@
+// Un lector: el proceso que toca las carpetas en lugar de la aplicación. Hace una cosa a la vez y sin
+// soltar el hilo, que es lo más barato; si una carpeta no contesta se queda detenido, y la aplicación
+// lo termina.
+import { createHash } from 'node:crypto';
+import {
+  closeSync,
+  existsSync,
+  fstatSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  readSync,
+  renameSync,
+  rmSync,
+  type Stats,
+  statSync,
+  writeSync,
+} from 'node:fs';
+import { basename, dirname, join, parse } from 'node:path';
+import { escribirEnteroYa } from '../nucleo/archivos.ts';
+import { agregarYa } from '../nucleo/jsonl.ts';
+import { crearDesempacar, empacar, type Trama } from './tramas.ts';
+
+const TROZO = 2 ** 20;
+/** Cada cuánto avisa que sigue, cuando algo tarda pero avanza. */
+const SENAL = 500;
+
+export type Pedido =
+  | { que: 'leer'; ruta: string; ultimos?: number }
+  | { que: 'datos'; ruta: string }
+  | { que: 'listar'; ruta: string; huella: string | undefined }
+  | { que: 'escribir'; ruta: string; modo: number | undefined }
+  | { que: 'agregar'; ruta: string }
+  | { que: 'quitar'; ruta: string }
+  | { que: 'copiar'; ruta: string; origen: string };
+
+type Respuesta = [encabezado: object, cuerpo?: Uint8Array];
+
+function mandar(...respuesta: Respuesta): void {
+  const todo = empacar(...respuesta);
+  for (let van = 0; van < todo.length; ) van += writeSync(1, todo, van);
+}
+
+let ultima = 0;
+function avanza(): void {
+  if (Date.now() - ultima < SENAL) return;
+  ultima = Date.now();
+  mandar({ sigue: true });
+}
+
+const datosDe = ({ size, mtimeMs, ...una }: Stats) => ({
+  bytes: size,
+  cambio: mtimeMs,
+  carpeta: (una.mode & 0o170000) === 0o040000,
+});
+
+/** Todo el archivo, o lo último que quepa. */
+function leer(ruta: string, ultimos = Number.POSITIVE_INFINITY): Respuesta {
+  const archivo = openSync(ruta, 'r');
+  try {
+    const { size } = fstatSync(archivo);
+    const desde = Math.max(0, size - ultimos);
+    const trozos: Buffer[] = [];
+    // Sin fiarse de lo que dice medir: puede crecer mientras se lee.
+    for (let van = desde; ; ) {
+      const trozo = Buffer.allocUnsafe(Math.min(TROZO, Math.max(size - van, 0) + 1));
+      const leidos = readSync(archivo, trozo, 0, trozo.length, size > 0 ? van : null);
+      if (leidos === 0) break;
+      trozos.push(trozo.subarray(0, leidos));
+      van += leidos;
+      avanza();
+    }
+    return [{ completo: desde === 0 }, Buffer.concat(trozos)];
+  } finally {
+    closeSync(archivo);
+  }
+}
+
+function listar(carpeta: string, huella: string | undefined): Respuesta {
+  const entradas: object[] = [];
+  for (const nombre of readdirSync(carpeta)) {
+    // Una liga rota o un archivo que se fue en este instante no están.
+    const datos = statSync(join(carpeta, nombre), { throwIfNoEntry: false });
+    if (datos) entradas.push({ nombre, ...datosDe(datos) });
+    avanza();
+  }
+  const texto = JSON.stringify(entradas);
+  const nueva = createHash('sha1').update(texto).digest('base64');
+  return nueva === huella ? [{ huella }] : [{ huella: nueva }, Buffer.from(texto)];
+}
+
+/** La carpeta de trabajo de una auditoría que se movió o no está conectada no se inventa. */
+function prepararLugar(ruta: string): void {
+  const carpeta = dirname(ruta);
+  const [, trabajo] = /^(.+)[\\/]_control(?:[\\/]|$)/.exec(carpeta) ?? [];
+  if (trabajo) statSync(trabajo);
+  mkdirSync(carpeta, { recursive: true });
+}
+
+/** Aparta el primer nombre libre, para que nadie más lo tome ni se escriba sobre otro archivo. */
+function apartar(carpeta: string, nombre: string): string {
+  const { name, ext } = parse(nombre);
+  for (let n = 1; ; n++) {
+    const libre = n === 1 ? nombre : `${name} (${n})${ext}`;
+    try {
+      closeSync(openSync(join(carpeta, libre), 'wx'));
+      return libre;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    }
+  }
+}
+
+function pasar(origen: string, destino: string): void {
+  const de = openSync(origen, 'r');
+  try {
+    const a = openSync(destino, 'wx');
+    try {
+      const trozo = Buffer.allocUnsafe(TROZO);
+      for (let hay = readSync(de, trozo); hay > 0; hay = readSync(de, trozo)) {
+        for (let van = 0; van < hay; ) van += writeSync(a, trozo, van, hay - van);
+        avanza();
+      }
+    } finally {
+      closeSync(a);
+    }
+  } finally {
+    closeSync(de);
+  }
+}
+
+/** Copia el archivo completo antes de darle su nombre: de esa carpeta se toma la evidencia. */
+function copiar(origen: string, carpeta: string): Respuesta {
+  mkdirSync(carpeta, { recursive: true });
+  const parcial = join(carpeta, `.${process.pid}-${Date.now()}.parcial`);
+  try {
+    pasar(origen, parcial);
+    const nombre = apartar(carpeta, basename(origen));
+    try {
+      renameSync(parcial, join(carpeta, nombre));
+    } catch (error) {
+      rmSync(join(carpeta, nombre), { force: true });
+      throw error;
+    }
+    return [{ nombre }];
+  } finally {
+    rmSync(parcial, { force: true });
+  }
+}
+
+function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
+  const { ruta } = pedido;
+  switch (pedido.que) {
+    case 'leer':
+      return leer(ruta, pedido.ultimos);
+    case 'datos':
+      return [datosDe(statSync(ruta))];
+    case 'listar':
+      return listar(ruta, pedido.huella);
+    case 'escribir':
+      prepararLugar(ruta);
+      escribirEnteroYa(ruta, cuerpo, pedido.modo === undefined ? {} : { modo: pedido.modo });
+      return [{}];
+    case 'agregar':
+      prepararLugar(ruta);
+      agregarYa(ruta, JSON.parse(cuerpo.toString()));
+      return [{}];
+    case 'quitar':
+      if (existsSync(ruta)) rmSync(ruta);
+      return [{}];
+    case 'copiar':
+      return copiar(pedido.origen, ruta);
+  }
+}
+
+function contestar({ encabezado, cuerpo }: Trama): void {
+  ultima = Date.now();
+  try {
+    mandar(...atender(encabezado as unknown as Pedido, cuerpo));
+  } catch (error) {
+    const { code, message } = error as NodeJS.ErrnoException;
+    mandar({ error: code ?? 'ERROR', mensaje: message });
+  }
+}
+
+const desempacar = crearDesempacar();
+const entrada = Buffer.allocUnsafe(64 * 1024);
+// La aplicación cierra esta entrada al irse.
+for (let hay = readSync(0, entrada); hay > 0; hay = readSync(0, entrada))
+  for (const trama of desempacar(Buffer.from(entrada.subarray(0, hay)))) contestar(trama);
