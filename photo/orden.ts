@@ -11,6 +11,7 @@ import { glosario } from './escenas/glosario.ts';
 import { inicio } from './escenas/inicio.ts';
 import { lateral } from './escenas/lateral.ts';
 import { lugar } from './escenas/lugar.ts';
+import { panel } from './escenas/panel.ts';
 import { red } from './escenas/red.ts';
 import { turno } from './escenas/turno.ts';
 
@@ -18,6 +19,7 @@ export const ORDEN: readonly Escena[] = [
   arranque,
   inicio,
   lateral,
+  conUnaAbierta(panel),
   conUnaAbierta(turno),
   conUnaAbierta(apariencia),
   conUnaAbierta(buscar),

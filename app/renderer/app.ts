@@ -16,6 +16,7 @@ import { iniciarLetra } from './marco/letra.ts';
 import { iniciarRed } from './marco/red.ts';
 import { mostrar } from './marco/vistas.ts';
 import { iniciarCabeza } from './panel/cabeza.ts';
+import { iniciarRubros } from './panel/rubros.ts';
 import { PINTORES } from './panel/tabla.ts';
 import { iniciarVisor } from './panel/visor.ts';
 import * as Hojas from './piezas/hojas/pila.ts';
@@ -43,6 +44,7 @@ iniciarLimites();
 iniciarAuditorias();
 iniciarCabeza();
 iniciarVisor(PINTORES);
+iniciarRubros();
 iniciarBuscar(hayAuditoriaAbierta);
 iniciarGlosario();
 

@@ -1,0 +1,132 @@
+// El panel de una empresa inventada, a media auditoría: con nombres largos y de todos los estados.
+import type { Corrida, EstadoDePapel, Papel, Rubro } from '../app/comun/panel/avance.ts';
+import type { VisorRecord } from '../app/comun/panel/registro.ts';
+import { DEL_DESPACHO } from './ejemplos.ts';
+
+const R = 'revisado';
+const L = 'listo';
+const P = 'pendiente';
+const E = 'espera';
+
+const PAPELES: readonly [Rubro, readonly (readonly [string, EstadoDePapel, string?])[]][] = [
+  [
+    { clave: '100', nombre: 'Planeación' },
+    [
+      ['Conocimiento del cliente y de su entorno', R],
+      ['Materialidad', R],
+      ['Evaluación de riesgos', R],
+      ['Programa de trabajo', R],
+      ['Memorándum de planeación', L],
+    ],
+  ],
+  [
+    { clave: '500', nombre: 'Efectivo y equivalentes' },
+    [
+      ['Cédula sumaria de bancos', R],
+      ['Conciliaciones bancarias', L],
+      [
+        'Arqueo de caja',
+        'por_corregir',
+        'El fondo de la sucursal León no suma lo que dice su recibo.',
+      ],
+      [
+        'Confirmaciones de bancos',
+        E,
+        'Falta la confirmación de BBVA, cuenta terminación 4521; se pidió el 12 de enero.',
+      ],
+    ],
+  ],
+  [
+    { clave: '510', nombre: 'Cuentas por cobrar a clientes' },
+    [
+      ['Cédula sumaria de clientes', R],
+      ['Antigüedad de saldos', 'por_calificar'],
+      ['Estimación para cuentas de cobro dudoso', 'elaborando'],
+      ['Cobros posteriores al cierre', P],
+      ['Confirmaciones de clientes', E, 'Faltan las direcciones de 6 clientes del norte.'],
+    ],
+  ],
+  [
+    { clave: '520', nombre: 'Inventarios y costo de ventas' },
+    [
+      ['Toma física de inventarios', R],
+      ['Valuación a costo promedio', 'en_fila'],
+      ['Corte de entradas y salidas', 'en_fila'],
+      ['Inventario de lento movimiento', P],
+      ['Costo de ventas', P],
+    ],
+  ],
+  [
+    { clave: '530', nombre: 'Propiedades, planta y equipo, y su depreciación' },
+    [
+      ['Cédula sumaria de activo fijo', L],
+      ['Altas y bajas del ejercicio', 'calificando'],
+      ['Recálculo de la depreciación', L],
+      [
+        'Propiedad y gravámenes de los inmuebles de Guanajuato y Querétaro',
+        E,
+        'Falta el certificado de libertad de gravamen.',
+      ],
+    ],
+  ],
+  [
+    { clave: '600', nombre: 'Proveedores y pasivos' },
+    [
+      ['Cédula sumaria de proveedores', R],
+      ['Pasivos no registrados', 'por_instruir', 'Varemo no tiene el instructivo de tu despacho.'],
+      ['Proveedores del extranjero', P],
+    ],
+  ],
+  [
+    { clave: '700', nombre: 'Impuestos' },
+    [
+      ['Conciliación contable y fiscal', P],
+      ['IVA por acreditar', P],
+      ['Pagos provisionales', L],
+    ],
+  ],
+  [
+    { clave: '800', nombre: 'Ingresos' },
+    [
+      ['Conciliación de ingresos con CFDI', L],
+      ['Corte de ventas', P],
+      ['Notas de crédito posteriores', P],
+    ],
+  ],
+];
+
+const rubros = PAPELES.map(([rubro]) => rubro);
+const papeles = PAPELES.flatMap(([{ clave }, suyos]) =>
+  suyos.map(
+    ([nombre, estado, nota], i): Papel => ({
+      rubro: clave,
+      nombre,
+      estado,
+      corrida: `20261003-1015${clave.slice(0, 1)}${i}`,
+      ...(nota && { nota }),
+    }),
+  ),
+);
+
+const corridas: Corrida[] = papeles
+  .filter(({ estado }) => ['elaborando', 'en_fila'].includes(estado))
+  .map(({ rubro, nombre, estado, corrida }) => ({
+    id: corrida!,
+    rubro,
+    papel: nombre,
+    ejercicio: '2026',
+    estado: estado === 'en_fila' ? 'en_fila' : 'corriendo',
+    ...(estado === 'en_fila' && {
+      espera_tipo: 'tope',
+      espera: 'arranca en cuanto termine otro papel',
+    }),
+  }));
+
+export const PANEL: VisorRecord = {
+  trabajo: DEL_DESPACHO[0]!.trabajo,
+  empresa: DEL_DESPACHO[0]!.empresa,
+  ejercicio: '2026',
+  sinLeer: [],
+  avance: { rubros, papeles, preparacion: { estado: 'lista' } },
+  corridas,
+};
