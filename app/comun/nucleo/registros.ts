@@ -24,6 +24,8 @@ export interface AuditListEntry {
   identidad: string | null;
   ejercicio: string | null;
   existe: boolean;
+  /** Está, pero por ahora no contesta o no deja leerla: lo demás es lo último que se supo de ella. */
+  falla?: 'callada' | 'permiso';
   ejercicios: string[];
   prueba: boolean;
   ejemplo: boolean;
@@ -32,6 +34,14 @@ export interface AuditListEntry {
   /** El día en que se selló su legajo. */
   cerrado: string | null;
   sinSocio: boolean;
+}
+
+export interface ListaDeAuditorias {
+  /** La abierta. */
+  actual: string | null;
+  auditorias: AuditListEntry[];
+  /** Lo que se hace no se está pudiendo guardar en esta compu: por qué, en una frase. */
+  aviso?: string;
 }
 
 export interface AuditoriaAbierta {

@@ -1,6 +1,14 @@
 // Por qué no se pudo con la carpeta de una auditoría. Cada una es ya una frase para la persona.
 
-export class FallaDeCarpeta extends Error {}
+export class FallaDeCarpeta extends Error {
+  constructor(
+    frase = 'No se pudo usar la carpeta de esta auditoría.',
+    /** Lo que dijo el sistema, para la bitácora. */
+    readonly code?: string,
+  ) {
+    super(frase);
+  }
+}
 
 /** No está, o no está conectado el disco donde vive. */
 export class Falta extends FallaDeCarpeta {
@@ -18,7 +26,7 @@ export class Roto extends FallaDeCarpeta {
 
 export class NoContesta extends FallaDeCarpeta {
   constructor() {
-    super('La carpeta de esta auditoría no contesta.');
+    super('La carpeta de esta auditoría no contesta. Varemo la sigue buscando.');
   }
 }
 
@@ -51,9 +59,9 @@ const CLASES: Record<string, new () => FallaDeCarpeta> = {
   ENOTCONN: NoContesta,
 };
 
-export function fallaDe(codigo: string, mensaje: string): Error {
+export function fallaDe(codigo: string): FallaDeCarpeta {
   const Clase = CLASES[codigo];
-  return Clase ? new Clase() : Object.assign(new Error(mensaje), { code: codigo });
+  return Clase ? new Clase() : new FallaDeCarpeta(undefined, codigo);
 }
 
 export const callada = (codigo: string): boolean => CLASES[codigo] === NoContesta;

@@ -178,8 +178,7 @@ function contestar({ encabezado, cuerpo }: Trama): void {
   try {
     mandar(...atender(encabezado as unknown as Pedido, cuerpo));
   } catch (error) {
-    const { code, message } = error as NodeJS.ErrnoException;
-    mandar({ error: code ?? 'ERROR', mensaje: message });
+    mandar({ error: (error as NodeJS.ErrnoException).code ?? 'ERROR' });
   }
 }
 

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { ARMADO } from '../nucleo/lugares.ts';
 import { lanzar, terminar } from '../programas/lanzar.ts';
 import { type Calladas, soltar } from './calladas.ts';
-import { fallaDe, NoContesta } from './fallas.ts';
+import { FallaDeCarpeta, fallaDe, NoContesta } from './fallas.ts';
 import type { Pedido } from './lector.ts';
 import { crearDesempacar, empacar, type Trama } from './tramas.ts';
 
@@ -157,18 +157,18 @@ function encargar(lector: Lector, { pedido, cuerpo }: Encargo): Promise<Trama> {
     };
     lector.atiende = {
       trama(trama) {
-        const { sigue, error, mensaje } = trama.encabezado;
+        const { sigue, error } = trama.encabezado;
         if (sigue) {
           esperar();
           return;
         }
         acabar();
-        if (error) mal(fallaDe(String(error), String(mensaje)));
+        if (error) mal(fallaDe(String(error)));
         else bien(trama);
       },
       murio() {
         acabar();
-        mal(new Error('El proceso que lee las carpetas se detuvo.'));
+        mal(new FallaDeCarpeta());
       },
     };
     esperar();

@@ -9,15 +9,13 @@ import { type Anotar, aparte } from './aparte.ts';
 import type { Auditorias } from './auditorias.ts';
 import type { Bitacora } from './bitacora.ts';
 import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
-import type { Registro } from './registro.ts';
 import { andar, type Ritmo } from './reloj.ts';
 import { crearVentana, type PiezasDeVentana } from './ventana.ts';
 
 interface Piezas extends PiezasDeVentana {
   escritorio: PiezasDeVentana['escritorio'] & Pick<Escritorio, 'al'>;
   linux: Linux;
-  registro: Registro;
-  auditorias: Pick<Auditorias, 'ver'>;
+  auditorias: Pick<Auditorias, 'retomar'>;
   marca: PiezasDeVentana['marca'] & {
     abrirSesion(): void;
     seApaga(motivo: 'apagado' | 'sesion'): void;
@@ -34,7 +32,7 @@ interface Piezas extends PiezasDeVentana {
 }
 
 export async function arrancar(piezas: Piezas): Promise<void> {
-  const { escritorio, estado, registro, linux, marca, salida, letra, anotar } = piezas;
+  const { escritorio, estado, linux, marca, salida, letra, anotar } = piezas;
   const { foto } = piezas.interruptores;
 
   const abriendo = foto
@@ -52,8 +50,7 @@ export async function arrancar(piezas: Piezas): Promise<void> {
     linux.mantenerDespierto();
   }
   await Promise.all(piezas.limpiezas.map(paso => aparte(paso, anotar)));
-  const { actual } = registro.leerRegistro();
-  piezas.auditorias.ver(actual !== null && (await registro.leerAlta(actual)) ? actual : null);
+  await piezas.auditorias.retomar();
   marca.abrirSesion();
 
   escritorio.al('apagado', () => {

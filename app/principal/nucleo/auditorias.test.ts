@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
+import { setTimeout as pausa } from 'node:timers/promises';
 import { crearLinux } from '../linux/crear.ts';
 import { carpetaPasajera } from './archivos.ts';
 import { crearAuditorias, crearAvisarAuditorias } from './auditorias.ts';
@@ -10,11 +12,13 @@ import { crearEstado } from './estado.ts';
 import { crearRegistro } from './registro.ts';
 import { leerSistema } from './sistema.ts';
 
-function preparar(trabajan: string[] = []) {
+/** `donde`: otro lugar para el registro, dentro de sus datos. */
+function preparar(trabajan: string[] = [], donde = '') {
   const datos = carpetaPasajera();
   const prueba = new EscritorioDePrueba();
   const estado = { ...crearEstado(), ventana: prueba.ventana };
-  const registro = crearRegistro({ datos, linux: crearLinux(leerSistema(datos)) });
+  const linux = crearLinux(leerSistema(datos));
+  const registro = crearRegistro({ datos: join(datos, donde), linux });
   const contado: unknown[][] = [];
   const auditorias = crearAuditorias({
     registro,
@@ -100,7 +104,9 @@ test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo
   const ajena = a.alta('ajena');
   assert.deepEqual(await pedir.cambiarAuditoria(ajena), { ok: false });
   rmSync(dos, { recursive: true });
-  assert.deepEqual(await pedir.cambiarAuditoria(dos), { ok: false });
+  const { ok, error } = await pedir.cambiarAuditoria(dos);
+  assert.equal(ok, false);
+  assert.match(error!, /^No encuentro/);
   assert.equal(estado.carpeta, null);
 });
 
@@ -119,6 +125,55 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de una 
   a.prueba.carpeta = nueva;
   assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
   assert.deepEqual(a.leer(), { actual: nueva, recientes: [nueva] });
+
+  // Una que ya estaba en la lista no es la que se movió: la perdida vuelve con su disco.
+  a.escribir('auditorias.json', { actual: nueva, recientes: [nueva, perdida] });
+  assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
+  assert.deepEqual(a.leer().recientes, [nueva, perdida]);
+});
+
+test('una que no contesta lo dice en su renglón, y al volver se abre la que estaba abierta', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const a = preparar();
+  const buena = a.alta('Buena');
+  const callada = a.alta('Callada');
+  const alta = join(callada, '_control', 'alta.json');
+  a.escribir('auditorias.json', { actual: callada, recientes: [callada, buena] });
+  rmSync(alta);
+  execFileSync('mkfifo', [alta]);
+
+  await a.retomar();
+  assert.equal(a.estado.carpeta, null, 'la ventana no la espera');
+  const lista = async () =>
+    (await a.respuestas.auditorias()).auditorias.map(una => [una.empresa, una.existe, una.falla]);
+  assert.deepEqual(await lista(), [
+    ['Buena', true, undefined],
+    ['Callada', true, 'callada'],
+  ]);
+  assert.match((await a.respuestas.cambiarAuditoria(callada)).error!, /no contesta/);
+
+  rmSync(alta);
+  a.alta('Callada');
+  while (a.estado.carpeta !== callada) await pausa(20);
+  assert.deepEqual((await lista())[1], ['Callada', true, undefined]);
+});
+
+test('si el registro no se puede guardar se pasa a otra auditoría igual, y se dice', async () => {
+  const a = preparar([], 'registro');
+  // Donde iría su carpeta hay otra cosa.
+  a.escribir('registro', '');
+  const [uno, dos] = [a.alta('uno'), a.alta('dos')];
+  a.abrirAuditoria(uno);
+  a.abrirAuditoria(dos);
+  const lista = await a.respuestas.auditorias();
+  assert.deepEqual([lista.actual, lista.auditorias.length], [dos, 2]);
+  assert.match(lista.aviso!, /espacio/);
+  rmSync(join(a.datos, 'registro'));
+  a.abrirAuditoria(uno);
+  assert.equal((await a.respuestas.auditorias()).aviso, undefined);
+  const guardado = JSON.parse(readFileSync(join(a.datos, 'registro', 'auditorias.json'), 'utf8'));
+  assert.deepEqual(guardado, { actual: uno, recientes: [uno, dos] });
 });
 
 test('la lista dice cómo está cada auditoría, también la que ya no se encuentra', async () => {
@@ -235,7 +290,9 @@ test('en Windows, lo que se guardó con rutas de Linux se alcanza desde la aplic
       },
     },
   });
-  a.escribir('auditorias.json', { actual: '/home/ana/Uno', recientes: ['/home/ana/Uno'] });
+  // La misma carpeta, dicha de tres maneras.
+  const red = '\\\\wsl$\\Ubuntu\\home\\ana\\Uno';
+  a.escribir('auditorias.json', { actual: '/home/ana/Uno', recientes: [red] });
   const sistema = { ...leerSistema(a.datos), plataforma: 'win32' as const, entorno: {} };
   const registro = crearRegistro({ datos: a.datos, linux: crearLinux(sistema) });
   const enRed = '\\\\wsl.localhost\\Ubuntu\\home\\ana\\Uno';

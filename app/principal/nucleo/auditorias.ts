@@ -1,11 +1,13 @@
 // Abrir, cambiar, soltar y quitar auditorías de esta compu.
 import type { Escritorio } from '../../../escritorio/tipos.ts';
 import { nucleo } from '../../comun/nucleo/puente.ts';
-import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
+import type { ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
-import { type Anotar, aparte } from './aparte.ts';
+import { Falta, NoContesta, puerta, Roto } from '../carpetas/puerta.ts';
+import { type Anotar, aparte, mensajeDe } from './aparte.ts';
 import { avisar, type Estado } from './estado.ts';
 import { crearLista } from './lista.ts';
+import { aLoMas } from './plazo.ts';
 import type { Registro } from './registro.ts';
 
 /** Lo que un tema hace cuando cambia la auditoría abierta. */
@@ -25,6 +27,10 @@ interface Piezas {
   siguen: readonly SigueAuditorias[];
   /** El asistente de esa auditoría está trabajando. */
   trabaja?: (trabajo: string) => boolean;
+  /** La lista cambió. */
+  avisarAuditorias?: () => void;
+  /** Por qué no se puede guardar en la carpeta de datos, si no se puede. */
+  sinDatos?: string | null;
   anotar: Anotar;
 }
 
@@ -32,11 +38,14 @@ const SIN_ALTA =
   'Esa carpeta no es donde trabaja Varemo una auditoría: le falta su alta. Es la que lleva el nombre de la empresa.';
 const BUSCA = 'Busca la carpeta donde Varemo trabaja esa auditoría';
 const JUNTOS = 150;
+/** Lo más que el arranque espera a la que estaba abierta. */
+const PACIENCIA = 1500;
 
-export interface ListaDeAuditorias {
-  actual: string | null;
-  auditorias: AuditListEntry[];
-}
+const SIN_GUARDAR =
+  'Esta compu no deja guardar los cambios de esta lista: revisa que tenga espacio en el disco.';
+
+/** No está, o lo que hay no es de una auditoría. */
+const noEs = (error: unknown) => error instanceof Falta || error instanceof Roto;
 
 /** La lista cambió: la página la pide otra vez. Varios cambios juntos son un solo aviso. */
 export function crearAvisarAuditorias(estado: Estado): () => void {
@@ -49,8 +58,9 @@ export function crearAvisarAuditorias(estado: Estado): () => void {
 
 export function crearAuditorias(piezas: Piezas) {
   const { registro, estado, escritorio, siguen, trabaja = () => false, anotar } = piezas;
-  const { leerRegistro, cambiarRegistro, leerAlta } = registro;
-  const armarLista = crearLista(leerAlta);
+  const { avisarAuditorias = () => {} } = piezas;
+  const { leerRegistro, cambiarRegistro, leerAlta, exigirAlta } = registro;
+  const armarLista = crearLista(exigirAlta, avisarAuditorias);
 
   const contar = (paso: (uno: SigueAuditorias) => unknown) => {
     for (const uno of siguen) void aparte(() => paso(uno), anotar);
@@ -82,13 +92,46 @@ export function crearAuditorias(piezas: Piezas) {
     if (estado.carpeta === trabajo) ver(null);
   }
 
-  const listaAuditorias = async (): Promise<ListaDeAuditorias> => ({
-    auditorias: await armarLista(
+  const listaAuditorias = async (): Promise<ListaDeAuditorias> => {
+    const auditorias = await armarLista(
       leerRegistro().recientes,
       trabajo => trabajo !== estado.carpeta && trabaja(trabajo),
-    ),
-    actual: estado.carpeta,
+    );
+    const aviso = piezas.sinDatos ?? (registro.guardado() ? null : SIN_GUARDAR);
+    return { auditorias, actual: estado.carpeta, ...(aviso && { aviso }) };
+  };
+
+  /** La de la última vez, mientras su carpeta no conteste. */
+  let esperada: string | null = null;
+
+  async function abrirLaEsperada(): Promise<void> {
+    const trabajo = esperada;
+    if (trabajo === null || !(await leerAlta(trabajo)) || esperada !== trabajo) return;
+    esperada = null;
+    // Mientras tanto, la persona pudo abrir otra o quitarla.
+    if (estado.carpeta !== null || leerRegistro().actual !== trabajo) return;
+    ver(trabajo);
+    avisarAuditorias();
+  }
+  puerta.alCambiar(() => {
+    avisarAuditorias();
+    void aparte(abrirLaEsperada, anotar);
   });
+
+  /** Al arrancar: la que estaba abierta la última vez. Una que no contesta se abre sola cuando vuelva. */
+  async function retomar(): Promise<void> {
+    const { actual } = leerRegistro();
+    if (actual === null) return ver(null);
+    const hay = exigirAlta(actual).then(
+      () => true,
+      error => (error instanceof NoContesta ? null : false),
+    );
+    const abre = await aLoMas(PACIENCIA, hay);
+    ver(abre ? actual : null);
+    if (abre !== null) return;
+    esperada = actual;
+    void hay.then(abrirLaEsperada);
+  }
 
   let cambios = 0;
 
@@ -102,9 +145,13 @@ export function crearAuditorias(piezas: Piezas) {
 
     async cambiarAuditoria(trabajo) {
       const pedida = ++cambios;
-      const alta = await leerAlta(String(trabajo));
+      try {
+        await exigirAlta(String(trabajo));
+      } catch (error) {
+        return { ok: false, error: mensajeDe(error) };
+      }
       // Mientras su carpeta contestaba, la persona pudo quitarla o escoger otra.
-      const ok = alta !== null && pedida === cambios && leerRegistro().recientes.includes(trabajo);
+      const ok = pedida === cambios && leerRegistro().recientes.includes(trabajo);
       if (ok) abrirAuditoria(trabajo);
       return { ok };
     },
@@ -121,10 +168,17 @@ export function crearAuditorias(piezas: Piezas) {
       if (elegida instanceof Error) return { ok: false, error: elegida.message };
       if (elegida === null) return { ok: false };
       const trabajo = registro.carpetaAlcanzable(elegida);
-      if ((await leerAlta(trabajo)) === null) return { ok: false, error: SIN_ALTA };
-      // La auditoría que se movió toma el lugar de la que ya no se encuentra.
-      if (reemplaza && reemplaza !== trabajo && (await leerAlta(reemplaza)) === null)
-        quitarAuditoria(reemplaza);
+      const falla = await exigirAlta(trabajo).then(
+        () => null,
+        error => error,
+      );
+      if (falla) return { ok: false, error: noEs(falla) ? SIN_ALTA : mensajeDe(falla) };
+      // La que se movió toma el lugar de la que ya no se encuentra. Una que ya estaba en la lista no se
+      // movió: la perdida se queda, y vuelve con su disco.
+      if (reemplaza && !leerRegistro().recientes.includes(trabajo)) {
+        const sePerdio = await exigirAlta(reemplaza).then(() => false, noEs);
+        if (sePerdio) quitarAuditoria(reemplaza);
+      }
       abrirAuditoria(trabajo);
       return { ok: true };
     },
@@ -140,6 +194,7 @@ export function crearAuditorias(piezas: Piezas) {
 
   return {
     ver,
+    retomar,
     abrirAuditoria,
     quitarAuditoria,
     respuestas,

@@ -1,17 +1,20 @@
 // La lista de auditorías de la barra de lado.
-import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { identidad } from '../../comun/nube/nombres.ts';
 import { ejerciciosDe } from '../../comun/nucleo/altas.ts';
 import type { Alta, AuditListEntry } from '../../comun/nucleo/registros.ts';
-import { leerJson } from './archivos.ts';
+import { Falta, puerta, Roto, SinPermiso } from '../carpetas/puerta.ts';
+import { aLoMas } from './plazo.ts';
+
+/** Lo más que la lista espera a una de ellas. */
+const PACIENCIA = 1500;
 
 /** Lo que se saca de un archivo de cada auditoría; se vuelve a leer sólo cuando cambia. */
 function recordando<T>(archivo: string, leer: (trabajo: string) => Promise<T>) {
   const vistos = new Map<string, { huella: string; valor: T }>();
   return async (trabajo: string): Promise<T> => {
-    const datos = await stat(join(trabajo, '_control', archivo)).catch(() => null);
-    const huella = datos ? `${datos.ino} ${datos.size} ${datos.mtimeMs}` : '';
+    const datos = await puerta.datos(join(trabajo, '_control', archivo));
+    const huella = datos ? `${datos.bytes} ${datos.cambio}` : '';
     const visto = vistos.get(trabajo);
     if (visto?.huella === huella) return visto.valor;
     const valor = await leer(trabajo);
@@ -22,7 +25,7 @@ function recordando<T>(archivo: string, leer: (trabajo: string) => Promise<T>) {
 
 /** Cuándo se selló el legajo de cada ejercicio. */
 async function sellosDe(trabajo: string): Promise<Record<string, string>> {
-  const leido = (await leerJson(join(trabajo, '_control', 'avance.json'))) as {
+  const leido = (await puerta.leerJson(join(trabajo, '_control', 'avance.json'))) as {
     ejercicios?: Record<string, { legajo?: { cerrado?: unknown } } | null>;
   } | null;
   return Object.fromEntries(
@@ -59,20 +62,58 @@ const orden = new Intl.Collator('es', { sensitivity: 'base' });
 export const ordenar = (lista: readonly AuditListEntry[]): AuditListEntry[] =>
   [...lista].sort((a, b) => orden.compare(a.empresa, b.empresa));
 
-export function crearLista(leerAlta: (trabajo: string) => Promise<Alta | null>) {
-  const altas = recordando('alta.json', leerAlta);
+type Entrada = ReturnType<typeof deLaAlta> & Pick<AuditListEntry, 'cerrado' | 'falla'>;
+
+/** `avisar` corre cuando una que tardó de más ya contestó otra cosa de lo que se había dicho. */
+export function crearLista(
+  exigirAlta: (trabajo: string) => Promise<Alta>,
+  avisar: () => void = () => {},
+) {
+  /** Sin alta que se entienda no es una auditoría. */
+  const altas = recordando('alta.json', trabajo =>
+    exigirAlta(trabajo).catch(error => {
+      if (error instanceof Falta || error instanceof Roto) return null;
+      throw error;
+    }),
+  );
   const sellos = recordando('avance.json', sellosDe);
+  /** Lo último que se supo de cada una. */
+  const ultimas = new Map<string, Entrada>();
+
+  const sinLeer = (trabajo: string, falla: Entrada['falla']): Entrada => ({
+    ...(ultimas.get(trabajo) ?? { ...deLaAlta(trabajo, null), cerrado: null }),
+    existe: true,
+    ...(falla && { falla }),
+  });
+
+  async function leer(trabajo: string): Promise<Entrada> {
+    try {
+      const suya = deLaAlta(trabajo, await altas(trabajo));
+      const cerrados = suya.ejercicio ? await sellos(trabajo).catch(() => null) : null;
+      const entrada = { ...suya, cerrado: cerrados?.[suya.ejercicio!] ?? null };
+      ultimas.set(trabajo, entrada);
+      return puerta.callada(trabajo) ? { ...entrada, falla: 'callada' } : entrada;
+    } catch (error) {
+      return sinLeer(trabajo, error instanceof SinPermiso ? 'permiso' : 'callada');
+    }
+  }
+
+  async function entradaDe(trabajo: string): Promise<Entrada> {
+    const llega = leer(trabajo);
+    const aTiempo = await aLoMas(PACIENCIA, llega);
+    if (aTiempo) return aTiempo;
+    // De una que ya se conoce se dice lo de antes: puede que sólo sea lenta.
+    const mientras = sinLeer(trabajo, ultimas.has(trabajo) ? undefined : 'callada');
+    void llega.then(una => JSON.stringify(una) !== JSON.stringify(mientras) && avisar());
+    return mientras;
+  }
 
   /** `trabaja` dice si el asistente de esa auditoría sigue por detrás. */
   return async (
     trabajos: readonly string[],
     trabaja: (trabajo: string) => boolean,
   ): Promise<AuditListEntry[]> => {
-    const entradas = trabajos.map(async trabajo => {
-      const suya = deLaAlta(trabajo, await altas(trabajo));
-      const cerrado = suya.ejercicio ? (await sellos(trabajo))[suya.ejercicio] : null;
-      return { ...suya, cerrado: cerrado ?? null, trabajando: trabaja(trabajo) };
-    });
-    return ordenar(await Promise.all(entradas));
+    const entradas = await Promise.all(trabajos.map(entradaDe));
+    return ordenar(entradas.map(una => ({ ...una, trabajando: trabaja(una.trabajo) })));
   };
 }

@@ -4,8 +4,9 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { esRegistro, textos } from '../../comun/nucleo/formas.ts';
 import type { Alta } from '../../comun/nucleo/registros.ts';
+import { puerta, Roto } from '../carpetas/puerta.ts';
 import type { Linux } from '../linux/tipos.ts';
-import { apartarDanado, escribirEnteroYa, leerJson, leerJsonYa } from './archivos.ts';
+import { apartarDanado, escribirEnteroYa, leerJsonYa } from './archivos.ts';
 
 export interface RegistroDeAuditorias {
   /** La que estaba abierta la última vez. */
@@ -25,15 +26,22 @@ export function crearRegistro({
   linux,
 }: {
   datos: string;
-  linux: Pick<Linux, 'activo' | 'aWindows' | 'deLinux'>;
+  linux: Pick<Linux, 'activo' | 'aLinux' | 'aWindows' | 'deLinux'>;
 }) {
   const archivo = join(datos, 'auditorias.json');
 
-  /** En Windows, una carpeta del disco de Linux se alcanza por su ruta de red. */
-  const carpetaAlcanzable = <T>(ruta: T): T => (linux.activo() ? linux.aWindows(ruta) : ruta);
+  /**
+   * En Windows, una carpeta del disco de Linux se alcanza por su ruta de red. Cada carpeta se escribe de una
+   * sola manera: con dos, la misma auditoría saldría dos veces.
+   */
+  const carpetaAlcanzable = <T>(ruta: T): T =>
+    linux.activo() ? linux.aWindows(linux.aLinux(ruta)) : ruta;
+
+  /** El registro que no cupo en el disco: vale mientras la aplicación esté abierta. */
+  let sinGuardar: RegistroDeAuditorias | null = null;
 
   function leerRegistro(): RegistroDeAuditorias {
-    const leido = leerJsonYa(archivo);
+    const leido = sinGuardar ?? leerJsonYa(archivo);
     const { actual, recientes, ...otras } = esRegistro(leido) ? leido : {};
     return {
       ...otras,
@@ -59,7 +67,13 @@ export function crearRegistro({
     return alta;
   }
 
-  const leerAlta = async (trabajo: string) => arreglar(await leerJson(join(trabajo, ...ALTA)));
+  async function exigirAlta(trabajo: string): Promise<Alta> {
+    const alta = arreglar(await puerta.exigirJson(join(trabajo, ...ALTA)));
+    if (!alta) throw new Roto();
+    return alta;
+  }
+
+  const leerAlta = (trabajo: string): Promise<Alta | null> => exigirAlta(trabajo).catch(() => null);
 
   /** Las de esta compu cuya alta se lee. */
   async function auditoriasDeLaCompu(): Promise<{ trabajo: string; alta: Alta }[]> {
@@ -75,12 +89,22 @@ export function crearRegistro({
     /** Lee, cambia y escribe de un solo paso: dos peticiones no se pisan. */
     cambiarRegistro(cambio: (antes: RegistroDeAuditorias) => Partial<RegistroDeAuditorias>): void {
       const antes = leerRegistro();
-      guardarRegistro({ ...antes, ...cambio(antes) });
+      const nuevo = { ...antes, ...cambio(antes) };
+      try {
+        guardarRegistro(nuevo);
+        sinGuardar = null;
+      } catch {
+        sinGuardar = nuevo;
+      }
     },
+    /** El último cambio está en el disco. */
+    guardado: () => sinGuardar === null,
     /** Lo que dice un alta, si tiene la forma que se espera. */
     arreglar,
     /** El alta de esa carpeta, o null si no es de una auditoría o no se puede leer. */
     leerAlta,
+    /** Como `leerAlta`, para quien debe saber por qué no: falla con una `FallaDeCarpeta`. */
+    exigirAlta,
     auditoriasDeLaCompu,
     /** Las carpetas de equipo de todas ellas. */
     carpetasDelEquipo: async (): Promise<string[]> =>

@@ -4,33 +4,39 @@ import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
 import { confirmarCambio } from '../chat/platica/cambiar_auditoria.ts';
 import { despacho, entrarALaAuditoria } from '../marco/despacho.ts';
 import { mostrar } from '../marco/vistas.ts';
+import { dejarAviso } from '../piezas/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { comoDesplazar } from '../piezas/pantalla.ts';
 import { varemo } from '../puente.ts';
 
-/** Lleva a la caja de una carpeta que no se encuentra, donde se busca o se quita. */
-function irALaPerdida(empresa: string): void {
-  const perdida = [...document.querySelectorAll('#auditorias .auditoria.perdida')].find(
-    boton => boton.querySelector('.nombre-auditoria')?.textContent === empresa,
+/** El renglón de esa carpeta de trabajo: dos auditorías pueden llamarse igual. */
+const renglonDe = (trabajo: string): HTMLElement | undefined =>
+  [...document.querySelectorAll<HTMLElement>('.auditorias .auditoria')].find(
+    boton => boton.dataset.trabajo === trabajo,
   );
-  const caja = perdida?.parentElement?.querySelector('.caja-auditoria');
+
+/** Lleva a la caja de una carpeta que no se encuentra, donde se busca o se quita. */
+function irALaPerdida(trabajo: string): void {
+  const caja = renglonDe(trabajo)?.parentElement?.querySelector('.caja-auditoria');
   caja?.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
   caja?.querySelector('button')?.focus({ preventScroll: true });
 }
 
 /** Lo que pide un clic en su renglón. `actual` es el marcado; `abierta`, la que tiene esta compu. */
 export async function elegirAuditoria(
-  { trabajo, empresa, existe }: AuditListEntry,
+  { trabajo, existe }: AuditListEntry,
   actual: boolean,
   abierta = actual,
 ): Promise<void> {
   for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
   if (despacho?.enPantalla() && abierta && existe) return entrarALaAuditoria();
-  if (!existe) return irALaPerdida(empresa);
+  if (!existe) return irALaPerdida(trabajo);
   if (actual || !(await confirmarCambio(trabajo))) return;
   despacho?.salir();
-  const { ok } = await varemo.cambiarAuditoria(trabajo);
+  const { ok, error } = await varemo.cambiarAuditoria(trabajo);
   if (ok) mostrar('asistente');
+  const boton = renglonDe(trabajo);
+  if (error && boton) dejarAviso(boton, { estado: error });
 }
 
 /** Abre la carpeta de una auditoría que se busca en la compu, quizá en lugar de una perdida. */

@@ -1,7 +1,7 @@
 // Enciende la lista de auditorías de la barra lateral.
 import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
 import { ofrecerAlBuscar, type Resultado } from '../buscar/fuentes.ts';
-import { alEntrarEn } from '../marco/vistas.ts';
+import { alEntrarEn, mostrar, vistaActual } from '../marco/vistas.ts';
 import { FOTO } from '../pagina.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
@@ -32,6 +32,14 @@ async function paraBuscar(): Promise<Resultado[]> {
     }));
 }
 
+async function alCambiar(): Promise<void> {
+  const { actual } = ultimaLista;
+  await pintarAuditorias();
+  // La de la última vez se abre sola cuando su carpeta contesta.
+  if (actual === null && ultimaLista.actual !== null && vistaActual === 'asistente')
+    mostrar('asistente');
+}
+
 export function iniciarAuditorias(): void {
   const archivadas = $('#archivadas-boton')!;
   archivadas.addEventListener('click', () => {
@@ -42,5 +50,5 @@ export function iniciarAuditorias(): void {
   $('#abrir-auditoria')!.addEventListener('click', () => buscarAuditoria(null, $('#error-abrir')!));
   ofrecerAlBuscar('auditorias', paraBuscar);
   alEntrarEn('asistente', pintarAuditorias);
-  if (!FOTO) varemo.alAuditorias(() => void pintarAuditorias());
+  if (!FOTO) varemo.alAuditorias(alCambiar);
 }

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
+import type { ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
 import { abrirTodo, auditoria, type Prueba } from '../de-prueba.ts';
 
 const anio = new Date().getFullYear();
@@ -9,7 +10,9 @@ const VIEJA = auditoria('Vieja', `${anio - 1}`);
 const SELLADA = auditoria('Sellada', `${anio - 2}`, { cerrado: '2026-04-10' });
 const PERDIDA = auditoria('Perdida', `${anio - 1}`, { existe: false });
 
-let lista = { actual: NORTE.trabajo as string | null, auditorias: [NORTE] };
+const CALLADA = auditoria('Callada', '', { falla: 'callada' });
+
+let lista: ListaDeAuditorias = { actual: NORTE.trabajo, auditorias: [NORTE] };
 let pedidos: string[] = [];
 /** Lo que se corta si se cambia de auditoría. */
 let enCurso: object | null = null;
@@ -20,6 +23,7 @@ before(async () => {
     antesDeCambiar: () => enCurso,
     cambiarAuditoria(trabajo: string) {
       pedidos.push(`cambiar ${trabajo}`);
+      if (trabajo === CALLADA.trabajo) return { ok: false, error: 'Su carpeta no contesta.' };
       lista = { ...lista, actual: trabajo };
       return { ok: true };
     },
@@ -83,6 +87,29 @@ test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice a
   assert.equal(await pagina.ver(`$('#error-perdida').textContent`), 'Esa carpeta no es.');
   await pagina.pica('.perdida');
   assert.equal(await pagina.ver(`seVe('#error-perdida')`), false);
+});
+
+test('dos perdidas con el mismo nombre: cada una lleva a su propia salida', async () => {
+  const otra = { ...PERDIDA, trabajo: '/otra/Perdida' };
+  lista = { ...lista, auditorias: [NORTE, PERDIDA, otra] };
+  await pagina.ver('pintarAuditorias()');
+  await pagina.pica('#auditorias li:last-child .perdida');
+  const suya = `document.activeElement === $('#auditorias li:last-child .caja-auditoria button')`;
+  assert.equal(await pagina.ver(suya), true);
+});
+
+test('una carpeta que no contesta lo dice en su renglón y al picarla, y las demás siguen', async () => {
+  lista = { ...lista, auditorias: [CALLADA, NORTE], aviso: 'El disco está lleno.' };
+  await pagina.ver('pintarAuditorias()');
+  assert.equal(await pagina.ver(`$('#aviso-auditorias').textContent`), 'El disco está lleno.');
+  assert.match(await pagina.ver(`$('#auditorias li').textContent`), /no contesta por ahora$/);
+  await pagina.pica('#auditorias li .auditoria');
+  await pagina.hasta(`seVe('#globo')`);
+  assert.equal(await pagina.ver(`$('#globo').innerText.trim()`), 'Su carpeta no contesta.');
+  await pagina.ventana.tecla('Escape');
+  lista = { actual: NORTE.trabajo, auditorias: [NORTE] };
+  await pagina.ver('pintarAuditorias()');
+  assert.equal(await pagina.ver(`seVe('#aviso-auditorias')`), false);
 });
 
 test('picar otra auditoría cambia a ella; picar la que se ve no hace nada', async () => {

@@ -1,5 +1,5 @@
 // Las auditorías de esta compu en la barra lateral: dónde se está y a cuál se puede ir.
-import type { AuditListEntry } from '../../comun/nucleo/registros.ts';
+import type { AuditListEntry, ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
 import { anioDe, anios, delAnio, type OpcionAnio, TODOS } from '../../comun/panel/navegar.ts';
 import { despacho } from '../marco/despacho.ts';
 import { mostrar } from '../marco/vistas.ts';
@@ -8,8 +8,6 @@ import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { renglonDe } from './renglon.ts';
-
-export type ListaDeAuditorias = Awaited<ReturnType<typeof varemo.auditorias>>;
 
 /** La última que llegó. */
 export let ultimaLista: ListaDeAuditorias = { actual: null, auditorias: [] };
@@ -92,6 +90,7 @@ function pintar(): void {
       anio === TODOS ||
       anioDe(una) === anio ||
       !una.existe ||
+      una.falla ||
       (una.trabajo === actual && !enElDespacho()),
   );
   const { vivas, archivadas } = delAnio(seVen, TODOS);
@@ -108,6 +107,8 @@ function pintar(): void {
 
 function recibir(lista: ListaDeAuditorias): void {
   ultimaLista = lista;
+  ponerTexto($('#aviso-auditorias')!, lista.aviso ?? '');
+  ponerOculto($('#aviso-auditorias')!, !lista.aviso);
   pintar();
   for (const f of alListar) f(lista);
 }

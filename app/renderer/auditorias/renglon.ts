@@ -22,8 +22,15 @@ const monograma = (empresa: string): string =>
     .join('')
     .toUpperCase();
 
-function detalle({ existe, ejemplo, ejercicio }: AuditListEntry, archivada: boolean): string {
+const FALLAS = {
+  callada: 'Su carpeta no contesta por ahora',
+  permiso: 'Falta permiso para leer su carpeta',
+};
+
+function detalle(entrada: AuditListEntry, archivada: boolean): string {
+  const { existe, falla, ejemplo, ejercicio } = entrada;
   if (!existe) return 'No encuentro su carpeta';
+  if (falla) return FALLAS[falla];
   if (ejemplo) return 'De ejemplo · empresa inventada';
   const partes = [ejercicio && `Ejercicio ${ejercicio}`, archivada && 'legajo cerrado'];
   return partes.filter(Boolean).join(' · ');
@@ -36,6 +43,7 @@ export function renglonDe(entrada: AuditListEntry, como: ComoVa, quitar: Quitar)
   boton.classList.toggle('actual', actual);
   boton.classList.toggle('perdida', !existe);
   boton.classList.toggle('archivada', archivada);
+  boton.dataset.trabajo = entrada.trabajo;
   if (actual) boton.ariaCurrent = 'true';
 
   const letras = nodo('span', 'monograma', monograma(empresa));
