@@ -129,4 +129,6 @@ export const PANEL: VisorRecord = {
   sinLeer: [],
   avance: { rubros, papeles, preparacion: { estado: 'lista' } },
   corridas,
+  memoria: null,
+  memoriaFila: null,
 };

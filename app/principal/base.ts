@@ -62,7 +62,7 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
     linux,
     registro,
     ...programas,
-    entorno: crearEntorno({ sistema, linux, interprete }),
+    entorno: crearEntorno({ sistema, linux, interprete, plan: () => estado.plan }),
     casaVaremo: crearCasaVaremo(sistema, linux),
     escritorio,
     notificar: foto

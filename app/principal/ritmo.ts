@@ -10,7 +10,7 @@ const MINUTO = 60 * SEGUNDO;
 const HORA = 60 * MINUTO;
 
 export const ritmo = (
-  { nube, limites, sesiones, panel }: Temas,
+  { nube, limites, fila, sesiones, panel }: Temas,
   salida: Salida,
   marca: Marca,
 ): Ritmo => ({
@@ -20,6 +20,7 @@ export const ritmo = (
     [0, sesiones.aclaraciones.limpiarVencidas],
     // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
     [3 * SEGUNDO, nube.revisarRed],
+    [10 * SEGUNDO, fila.vueltaFila],
     [15 * SEGUNDO, limites.refrescar],
     [25 * SEGUNDO, nube.mandarPendientes],
   ],
@@ -28,6 +29,7 @@ export const ritmo = (
     [5 * SEGUNDO, salida.vigilarDespierta],
     [MINUTO, marca.latido],
     [MINUTO, sesiones.revisarPausas],
+    [MINUTO, fila.vueltaFila],
     [15 * MINUTO, limites.refrescar],
     [6 * HORA, sesiones.aclaraciones.limpiarVencidas],
   ],

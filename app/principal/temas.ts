@@ -5,7 +5,9 @@ import { PUENTE } from '../comun/puente.ts';
 import type { Base } from './base.ts';
 import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
 import { crearPortapapeles } from './chat/portapapeles.ts';
-import { ejemplo as limitesDeEjemplo } from './fila/ejemplo.ts';
+import { crearCarpetaFila } from './fila/carpeta.ts';
+import { crearFila } from './fila/crear.ts';
+import { ejemplo as filaDeEjemplo } from './fila/ejemplo.ts';
 import { crearLimites } from './fila/limites.ts';
 import { crearGlosario } from './marco/glosario.ts';
 import { crearLetra } from './marco/letra.ts';
@@ -19,7 +21,7 @@ import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
 import { crearRutas } from './rutas/crear.ts';
 import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
-import { uso } from './sesiones/programa/claude.ts';
+import { estado as estadoDeClaude, uso } from './sesiones/programa/claude.ts';
 import { crearActualizacion } from './version/actualizacion.ts';
 import { crearAyuda } from './version/ayuda.ts';
 import { ejemplo as ayudaDeEjemplo } from './version/ejemplo.ts';
@@ -43,7 +45,9 @@ export function crearTemas(base: Base) {
   });
   const nube = foto ? nubeDeFoto(nubeDeVerdad, sistema.entorno) : nubeDeVerdad;
 
+  const carpetaFila = crearCarpetaFila(base);
   const limites = crearLimites({
+    copia: carpetaFila,
     archivo: join(datos, 'limites.json'),
     preguntar: () => uso(base, base.entorno()),
     decir: vista => avisar(estado, PUENTE.alLimites, vista),
@@ -56,7 +60,16 @@ export function crearTemas(base: Base) {
     ...(!foto && { limites: limites.paraPausas, alLimite: limites.anotarLimites }),
   });
 
-  const panel = crearElPanel(base);
+  const fila = crearFila({
+    ...base,
+    carpeta: carpetaFila,
+    nube,
+    limites: () => limites.paraPanel(limites.leerLimites()),
+    auditorias: () => auditorias.listaAuditorias(),
+    preguntarCuenta: () => estadoDeClaude(base, base.entorno()),
+  });
+
+  const panel = crearElPanel({ ...base, fila: fila.claves });
 
   const auditorias = crearAuditorias({
     ...base,
@@ -71,6 +84,7 @@ export function crearTemas(base: Base) {
     ...crearGlosario(sistema.recursos),
     ...nube.respuestas,
     ...limites.respuestas,
+    ...fila.respuestas,
     ...auditorias.respuestas,
     ...panel.respuestas,
     ...sesiones.respuestas,
@@ -80,7 +94,7 @@ export function crearTemas(base: Base) {
   /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
   const ejemplos: Partial<typeof respuestas> = {
     ...nubeDeEjemplo,
-    ...limitesDeEjemplo,
+    ...filaDeEjemplo,
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
     ...sesionesDeEjemplo,
@@ -88,5 +102,5 @@ export function crearTemas(base: Base) {
     ...auditoriasDeEjemplo(auditorias.respuestas),
   };
 
-  return { letra, nube, limites, sesiones, auditorias, panel, rutas, respuestas, ejemplos };
+  return { letra, nube, limites, fila, sesiones, auditorias, panel, rutas, respuestas, ejemplos };
 }

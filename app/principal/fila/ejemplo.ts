@@ -1,10 +1,14 @@
-// El límite de uso mientras la aplicación se fotografía.
+// Lo que contesta la fila de papeles mientras la aplicación se fotografía: no hay fila ni cuenta.
+import type { CualPregunta } from '../../comun/fila/energia.ts';
+import { compuChica } from '../../comun/fila/memoria/compu_chica.ts';
+import { deFamilia, esPlan, type PlanId, planDe } from '../../comun/fila/plan/planes.ts';
+import { vistaPlan } from '../../comun/fila/plan/vista.ts';
 import type { fila } from '../../comun/fila/puente.ts';
 import type { LimitsView } from '../../comun/fila/registros.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 
-/** Lo que se ve; una escena puede poner otro. */
-export const foto: { limites: LimitsView | null } = {
+/** Lo que se ve; una escena puede poner otro, y leer lo que la página pidió. */
+export const foto = {
   limites: {
     cuando: new Date(2026, 9, 4, 9).getTime(),
     semana: { pct: 41, renueva: 'el 7 de octubre a las 6 p. m.' },
@@ -13,7 +17,45 @@ export const foto: { limites: LimitsView | null } = {
     sinDato: false,
     hace: null,
     ritmo: null,
-  },
+  } as LimitsView | null,
+  /** La familia de la cuenta de Claude y el tamaño que la persona escogió. */
+  familia: process.env.VAREMO_FOTO_PLAN || 'max',
+  elegido: null as PlanId | null,
+  arrancados: [] as { llave?: string; corrida?: string }[],
+  contestado: [] as { cual: CualPregunta; valor: string }[],
 };
 
-export const ejemplo: Respuestas<typeof fila> = { limites: () => foto.limites };
+const GB = 2 ** 30;
+
+function planClaude() {
+  const { familia, elegido, limites } = foto;
+  const { id, veces } = planDe(elegido ?? deFamilia(familia)?.[0] ?? 'max_5x');
+  const medido = { corridas: 7, por_esfuerzo: { max: { pct: 1 }, medium: { pct: 0.5 } } };
+  return vistaPlan(
+    { conectado: true, metodo: 'claude.ai', plan: familia },
+    elegido,
+    { efectivo: { hace_papeles: veces >= 5 }, medido: id === 'max_20x' ? medido : null },
+    limites,
+  );
+}
+
+export const ejemplo: Respuestas<typeof fila> = {
+  limites: () => foto.limites,
+  arrancarYa(cual) {
+    foto.arrancados.push(cual);
+    return { ok: true, arranco: true };
+  },
+  memoriaChica: () => compuChica(8 * GB, 12, false),
+  planClaude,
+  elegirPlan(id) {
+    if (!esPlan(id)) return { error: 'Ese plan no existe.' };
+    foto.elegido = id;
+    return planClaude();
+  },
+  nocheEquipo: si => si,
+  pila: () => true,
+  responderEnergia(respuesta) {
+    foto.contestado.push(respuesta);
+    return true;
+  },
+};

@@ -15,6 +15,7 @@ import { conMuestra, ritmo } from '../../comun/fila/ritmo.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import type { SessionEvent } from '../../comun/sesiones/eventos.ts';
 import { escribirSiSePuede, leerJsonYa } from '../nucleo/archivos.ts';
+import type { CarpetaFila } from './carpeta.ts';
 
 const MEDIA_HORA = 30 * 60_000;
 
@@ -24,10 +25,12 @@ interface Piezas {
   preguntar(): Promise<SessionEvent | null>;
   /** Le dice a la página lo que cambió. */
   decir(vista: LimitsView | null): void;
+  /** La copia con que la fila de papeles se detiene antes de acabarse el límite. */
+  copia?: Pick<CarpetaFila, 'escribirLimites' | 'olvidarLimites'>;
   ahora?(): number;
 }
 
-export function crearLimites({ archivo, preguntar, decir, ahora = Date.now }: Piezas) {
+export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.now }: Piezas) {
   /** Sin definir mientras no se ha leído el archivo. */
   let actual: LimitsRecord | null | undefined;
   let preguntando: Promise<void> | null = null;
@@ -52,6 +55,8 @@ export function crearLimites({ archivo, preguntar, decir, ahora = Date.now }: Pi
     const historial = lectura.cinco ? conMuestra(previas, lectura.cinco, cuando) : previas;
     actual = { ...lectura, cuando, historial };
     escribirSiSePuede(archivo, JSON.stringify(actual));
+    // Si no se pudo, la fila se entera con la siguiente.
+    copia?.escribirLimites(paraLaFila(actual, cuando)).catch(() => {});
     decir(paraPanel(actual));
     return actual;
   }
@@ -83,12 +88,15 @@ export function crearLimites({ archivo, preguntar, decir, ahora = Date.now }: Pi
     preguntando = null;
     decir(null);
     rmSync(archivo, { force: true });
+    copia?.olvidarLimites().catch(() => {});
   }
 
   const enSegundos = (limites: LimitsRecord | null) =>
     limites && { ...paraLaFila(limites, ahora()), cuando: limites.cuando };
 
-  const respuestas: Respuestas<typeof fila> = { limites: () => paraPanel(leerLimites()) };
+  const respuestas: Pick<Respuestas<typeof fila>, 'limites'> = {
+    limites: () => paraPanel(leerLimites()),
+  };
 
   return {
     leerLimites,

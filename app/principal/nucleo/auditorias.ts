@@ -197,6 +197,7 @@ export function crearAuditorias(piezas: Piezas) {
     retomar,
     abrirAuditoria,
     quitarAuditoria,
+    listaAuditorias,
     respuestas,
   };
 }

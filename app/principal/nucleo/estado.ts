@@ -9,6 +9,8 @@ export interface Estado {
   ventanaLista: boolean;
   /** La carpeta de trabajo de la auditoría abierta. */
   carpeta: string | null;
+  /** El plan de Claude que cuenta en esta compu (`pro`, `max_5x`…), si se sabe. */
+  plan: string | null;
   /** Ya se sabe que sí se cierra: nadie vuelve a preguntar. */
   saliendo: boolean;
   /** Por qué se cierra; null es que la persona escogió salir. */
@@ -19,6 +21,7 @@ export const crearEstado = (): Estado => ({
   ventana: null,
   ventanaLista: false,
   carpeta: null,
+  plan: null,
   saliendo: false,
   motivoSalida: null,
 });

@@ -10,5 +10,7 @@ export function ponerHerencia(sistema: Sistema, linux: Pick<Linux, 'activo'>): v
   if (linux.activo()) entorno.VAREMO_TRABAJOS = join(casa, 'Varemo');
   // El Finder abre las aplicaciones sin los programas con que se hacen los papeles.
   if (plataforma === 'darwin') entorno.PATH = conProgramas(entorno.PATH ?? '');
+  // Con otros datos se trabaja aparte: los papeles de la persona no se mezclan con los de prueba.
+  if (entorno.VAREMO_DATOS) entorno.VAREMO_FILA ||= join(datos, 'fila');
   if (instalada) entorno.VAREMO_PLANTILLAS ||= join(datos, 'plantillas');
 }

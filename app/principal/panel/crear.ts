@@ -8,12 +8,14 @@ import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { PUENTE } from '../../comun/puente.ts';
 import type { Base } from '../base.ts';
 import { puerta } from '../carpetas/puerta.ts';
+import type { Fila } from '../fila/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
 import { crearCorridas, paraElPanel } from './corridas.ts';
-import { archivo, desde } from './fuentes.ts';
+import { archivo, deMemoria, desde } from './fuentes.ts';
 import { crearPanel, type Lectores, type Sigue } from './vuelta.ts';
 
 type Piezas = Pick<Base, 'abierta' | 'anotar' | 'estado' | 'registro' | 'linux' | 'foto'> & {
+  fila: Pick<Fila['claves'], 'memoria' | 'memoriaFila'>;
   /** Lo que cada tema hace cuando el panel cambia. */
   siguen?: readonly Sigue[];
 };
@@ -40,7 +42,7 @@ const delEjercicio = (dicho: unknown, ejercicio: string | null): Avance | null =
 };
 
 export function crearElPanel(piezas: Piezas) {
-  const { abierta, anotar, estado, registro, linux, siguen } = piezas;
+  const { abierta, anotar, estado, fila, registro, linux, siguen } = piezas;
 
   /** Lo que varias claves usan. */
   const alta = archivo('_control/alta.json', registro.arreglar);
@@ -58,6 +60,8 @@ export function crearElPanel(piezas: Piezas) {
     ejercicio,
     avance,
     corridas: desde([corridas], todas => paraElPanel(todas)),
+    memoria: deMemoria(fila.memoria),
+    memoriaFila: deMemoria(fila.memoriaFila),
   };
 
   const elPanel = crearPanel({

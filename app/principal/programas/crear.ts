@@ -33,6 +33,7 @@ interface Piezas {
 function escuchar(
   hijo: ChildProcess,
   alRenglon: ((renglon: string) => void) | undefined,
+  limite: number | undefined,
 ): Promise<{ codigo: number; salida: string; falla?: NodeJS.ErrnoException }> {
   return new Promise(contestar => {
     const dicho: string[] = [];
@@ -51,8 +52,19 @@ function escuchar(
       else colaDeErrores = renglon;
     });
     const salida = () => dicho.join('') + colaDeErrores;
+    const reloj =
+      limite &&
+      setTimeout(() => {
+        hijo.kill('SIGKILL');
+        // Lo que dejó corriendo puede retener su salida: ya no se espera.
+        hijo.stdout?.destroy();
+        hijo.stderr?.destroy();
+      }, limite);
     hijo.on('error', falla => contestar({ codigo: -1, salida: salida(), falla }));
-    hijo.on('close', codigo => contestar({ codigo: codigo ?? -1, salida: salida() }));
+    hijo.on('close', codigo => {
+      clearTimeout(reloj);
+      contestar({ codigo: codigo ?? -1, salida: salida() });
+    });
   });
 }
 
@@ -82,7 +94,7 @@ export function crearProgramas(piezas: Piezas): Programas {
   }
 
   const programa: CorrerPrograma = async (nombre, args, opciones = {}) => {
-    const { cwd, alRenglon, entrada } = opciones;
+    const { cwd, alRenglon, entrada, limite } = opciones;
     await piezas.primeraLectura?.()?.catch(() => {});
     if (enLinux && !(await linux.revisar()))
       return { codigo: -1, salida: SIN_LINUX, sinLinux: true };
@@ -96,7 +108,7 @@ export function crearProgramas(piezas: Piezas): Programas {
     }
     const avance =
       enLinux && alRenglon ? (r: string) => alRenglon(linux.salidaAWindows(r)) : alRenglon;
-    const oido = escuchar(hijo, avance);
+    const oido = escuchar(hijo, avance, limite);
     if (entrada !== undefined) hijo.stdin?.end(enLinux ? linux.deWindows(entrada) : entrada);
 
     const { codigo, salida, falla } = await oido;

@@ -156,3 +156,17 @@ test('el entorno de las sesiones dice lo que esta compu tiene en ese momento', (
     [join(casa, '.varemo/claude'), 'max_5x', '8'],
   );
 });
+
+test('al que se pasa de su límite se le termina sólo a él: lo que dejó corriendo sigue', async () => {
+  const { programa } = conPrograma(`
+import subprocess
+hijo = subprocess.Popen(['sleep', '60'], start_new_session=True)
+print(json.dumps({'hijo': hijo.pid}), flush=True)
+time.sleep(60)`);
+  let dicho = '';
+  const { codigo } = await programa('uno.py', [], { limite: 2000, alRenglon: r => (dicho += r) });
+  assert.equal(codigo, -1);
+  const { hijo } = JSON.parse(dicho);
+  assert.doesNotThrow(() => process.kill(hijo, 0));
+  process.kill(hijo, 'SIGKILL');
+});

@@ -21,6 +21,8 @@ export interface OpcionesPrograma {
   /** Lo que el programa lee con `--desde -`. */
   entrada?: string | undefined;
   conEntorno?: NodeJS.ProcessEnv | undefined;
+  /** A los cuántos milisegundos se le termina. Sólo a él: lo que haya dejado corriendo sigue. */
+  limite?: number | undefined;
 }
 
 /** Corre un programa de `plugin/programas`. Nunca falla: lo que salga mal viene en la respuesta. */

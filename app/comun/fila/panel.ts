@@ -1,0 +1,9 @@
+// Lo que el panel enseña de la fila de papeles.
+import type { MemoriaFila, MemoryWaitNotice } from './memoria/espera.ts';
+
+export interface DeLaFila {
+  /** Papeles que llevan rato esperando memoria, de la auditoría que sean. */
+  memoria: MemoryWaitNotice | null;
+  /** Lo que dice el renglón de un papel en la fila mientras alguno espera memoria. */
+  memoriaFila: MemoriaFila | null;
+}

@@ -1,0 +1,153 @@
+// La fila de papeles de esta compu, del lado de la aplicación. Quien arranca los papeles es el programa
+// de la fila: aquí se le dice cómo está la compu, se le despacha cada minuto y se cuenta lo que espera.
+import type { fila } from '../../comun/fila/puente.ts';
+import type { LimitsView } from '../../comun/fila/registros.ts';
+import type { ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import { PUENTE } from '../../comun/puente.ts';
+import type { Base } from '../base.ts';
+import type { Nube } from '../nube/nube.ts';
+import { avisar } from '../nucleo/estado.ts';
+import type { ClaudeCodeStatus } from '../sesiones/programa/claude.ts';
+import { crearAbiertas } from './abiertas/leer.ts';
+import { type Asiento, crearAjustes } from './ajustes.ts';
+import { crearArrancar } from './arrancar.ts';
+import type { CarpetaFila } from './carpeta.ts';
+import { crearCompu, type DeOtrosTemas } from './compu.ts';
+import { crearCuenta } from './cuenta.ts';
+import { crearEnergia } from './energia/energia.ts';
+import { crearRedDeAhora } from './energia/red.ts';
+import { crearMemoria } from './memoria.ts';
+import { crearPlan } from './plan.ts';
+import { crearVuelta } from './vuelta.ts';
+
+type DeLaBase = Pick<
+  Base,
+  | 'abierta'
+  | 'anotar'
+  | 'datos'
+  | 'escritorio'
+  | 'estado'
+  | 'foto'
+  | 'linux'
+  | 'mac'
+  | 'notificar'
+  | 'programa'
+  | 'sistema'
+>;
+
+interface Piezas extends DeLaBase {
+  carpeta: CarpetaFila;
+  nube: Pick<
+    Nube,
+    'conexion' | 'alCambiarLaRed' | 'alVolverLaConexion' | 'alLeerCuenta' | 'olvidarYo'
+  >;
+  /** Las auditorías de esta compu, por nombre de empresa. */
+  auditorias: () => Promise<ListaDeAuditorias>;
+  limites: () => LimitsView | null;
+  /** Claude Code dice si hay cuenta, y cuál. */
+  preguntarCuenta: () => Promise<ClaudeCodeStatus>;
+  deOtros?: DeOtrosTemas;
+  /** Lo que otros temas revisan con cada vuelta, antes de despachar. */
+  pasos?: readonly (() => unknown)[];
+  mandarAsiento?: (asiento: Asiento) => Promise<boolean>;
+  ahora?: () => number;
+}
+
+export type Fila = ReturnType<typeof crearFila>;
+
+export function crearFila(piezas: Piezas) {
+  const { abierta, anotar, carpeta, datos, escritorio, estado, linux, nube, programa } = piezas;
+  const { sistema, notificar, deOtros = {}, pasos = [], ahora = Date.now } = piezas;
+  const ajustes = crearAjustes(datos);
+  const cuenta = crearCuenta({ preguntar: piezas.preguntarCuenta, ahora });
+
+  /** Las de verdad. */
+  const trabajos = async (): Promise<readonly string[]> =>
+    (await piezas.auditorias()).auditorias
+      .filter(({ existe, prueba }) => existe && !prueba)
+      .map(({ trabajo }) => trabajo);
+
+  const plan = crearPlan({
+    ajustes,
+    cuenta,
+    programa,
+    trabajos,
+    limites: piezas.limites,
+    alCambiar: () => escribirCompu(),
+    olvidarYo: nube.olvidarYo,
+    mandarAsiento: piezas.mandarAsiento,
+  });
+
+  const energia = crearEnergia({
+    datos,
+    mac: piezas.mac,
+    redDeAhora: crearRedDeAhora(sistema, ahora),
+    hayPapeles: async () => (await trabajos()).length > 0,
+    hayVentana: () => estado.ventana !== null && !estado.ventana.destruida,
+    decir: pregunta => avisar(estado, PUENTE.alEnergia, pregunta),
+    notificar,
+    alCambiar: () => escribirCompu(),
+  });
+
+  const { escribirCompu } = crearCompu({
+    sistema,
+    linux,
+    carpeta,
+    ajustes,
+    cuenta,
+    planDeLaCompu: plan.planDeLaCompu,
+    alSaberPlan(id) {
+      estado.plan = id;
+    },
+    segundosSinUso: escritorio.segundosSinUso,
+    trabajos,
+    freno: energia.freno,
+    sinInternet: () => nube.conexion().sinInternet,
+    deOtros,
+    ahora,
+  });
+
+  const memoria = crearMemoria({
+    sistema,
+    abiertas: crearAbiertas(sistema, ahora),
+    notificar,
+    ahora,
+  });
+
+  const vueltaFila = crearVuelta({
+    // Sin saber de la cuenta no se despacha: la fila arrancaría papeles que no tienen con quién correr.
+    pasos: [() => cuenta.leerEstadoClaude(), ...pasos, energia.revisarEnergia],
+    carpeta,
+    escribirCompu,
+    programa,
+    alDespachar: memoria.revisarEsperaMemoria,
+    anotar,
+  });
+
+  // Al fotografiarse no hay fila: nadie le escribe ni la despacha.
+  if (!piezas.foto) {
+    nube.alCambiarLaRed(escribirCompu);
+    nube.alVolverLaConexion(vueltaFila);
+    nube.alLeerCuenta(plan.adoptarLugar);
+  }
+
+  const respuestas: Omit<Respuestas<typeof fila>, 'limites'> = {
+    ...crearArrancar({ programa, abierta }),
+    ...memoria.respuestas,
+    ...plan.respuestas,
+    ...energia.respuestas,
+  };
+
+  return {
+    ...plan,
+    ...cuenta,
+    ajustes,
+    avisos: memoria.avisos,
+    escribirCompu,
+    vueltaFila,
+    /** Lo que el panel enseña de la fila. */
+    claves: memoria.claves,
+    respuestas,
+  };
+}

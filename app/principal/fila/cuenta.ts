@@ -1,0 +1,62 @@
+// La cuenta de Claude de esta compu, recordada: preguntársela a Claude Code abre dos programas.
+import type { ClaudeCodeStatus } from '../sesiones/programa/claude.ts';
+
+const HORA = 3_600_000;
+const DURA = 6 * HORA;
+/** Sin cuenta no arranca ningún papel, y la persona puede conectarla por su lado. */
+const DURA_SIN_CUENTA = HORA / 12;
+
+export type CuentaConectada = Extract<ClaudeCodeStatus, { instalado: true }>;
+
+interface Piezas {
+  preguntar: () => Promise<ClaudeCodeStatus>;
+  ahora: () => number;
+}
+
+export type Cuenta = ReturnType<typeof crearCuenta>;
+
+export function crearCuenta({ preguntar, ahora }: Piezas) {
+  let sabido: { t: number; estado: ClaudeCodeStatus } | null = null;
+  let preguntando: Promise<void> | null = null;
+
+  const conectada = (): CuentaConectada | null =>
+    sabido?.estado.instalado && sabido.estado.conectado ? sabido.estado : null;
+
+  const vale = () => sabido !== null && ahora() - sabido.t < (conectada() ? DURA : DURA_SIN_CUENTA);
+
+  function anotar(estado: ClaudeCodeStatus): void {
+    sabido = { t: ahora(), estado };
+  }
+
+  function volverAPreguntar(): Promise<void> {
+    const esta = preguntar().then(
+      estado => {
+        // Si mientras salió de la cuenta, la respuesta era de la otra.
+        if (preguntando === esta) anotar(estado);
+      },
+      () => {},
+    );
+    preguntando = esta;
+    return esta.finally(() => {
+      if (preguntando === esta) preguntando = null;
+    });
+  }
+
+  return {
+    /** Lo último que se supo, sin preguntar; null si no hay cuenta conectada. */
+    conectada,
+    /** Lo que Claude Code dice de la cuenta, preguntándoselo si ya es viejo o si se `forza`. */
+    async leerEstadoClaude(forza = false): Promise<ClaudeCodeStatus | null> {
+      if (forza) await volverAPreguntar();
+      else if (!vale()) await (preguntando ?? volverAPreguntar());
+      return sabido?.estado ?? null;
+    },
+    /** Alguien más le preguntó. */
+    anotarEstadoClaude: anotar,
+    /** La persona salió de su cuenta. */
+    olvidarEstadoClaude(): void {
+      sabido = null;
+      preguntando = null;
+    },
+  };
+}

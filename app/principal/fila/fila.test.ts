@@ -1,0 +1,161 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { auditoria, compuDePrueba, cuentaDe } from './de-prueba.ts';
+
+const MINUTO = 60_000;
+
+test('la fila sabe cómo está la compu, y no arranca nada sin una cuenta lista', async () => {
+  let lista = true;
+  const aqui = compuDePrueba({
+    huellaCuenta: cuenta => cuenta && `huella-${cuenta}`,
+    listaParaClientes: () => lista,
+  });
+  // Nadie ha preguntado por la cuenta: no se sabe si hay una.
+  assert.equal((await aqui.compu()).cambiar_cuenta, true);
+
+  aqui.auditorias = Array.from({ length: 70 }, (_, n) => auditoria(`/a${n}`));
+  aqui.auditorias.unshift(auditoria('/p', { prueba: true }), auditoria('/x', { existe: false }));
+  aqui.sinUso = 299;
+  await aqui.abierta.vueltaFila();
+  const { trabajos, ...compu } = aqui.leer('compu.json');
+  assert.deepEqual([trabajos.length, trabajos[0], trabajos[59]], [60, '/a0', '/a59']);
+  assert.deepEqual(compu, {
+    ...{ en_uso: true, noche: false, tope: 4, memoria_gb: 16, t: aqui.hora / 1000 },
+    ...{ plan_detectado: 'team', metodo: 'claude.ai', plan_elegido: null },
+    ...{ cuenta: 'huella-una', cuenta_legado: 'huella-una' },
+  });
+  assert.equal(aqui.estado.plan, 'team_estandar', 'y lo saben las sesiones');
+
+  aqui.sinUso = 300;
+  aqui.sinInternet = true;
+  lista = false;
+  aqui.auditorias = [];
+  aqui.claude = cuentaDe('max', 'otra');
+  await aqui.abierta.leerEstadoClaude(true);
+  const otra = await aqui.compu();
+  assert.deepEqual(
+    [otra.en_uso, otra.sin_internet, otra.cambiar_cuenta, otra.cuenta, otra.cuenta_legado],
+    [false, true, true, 'huella-otra', 'huella-una'],
+  );
+  assert.equal('trabajos' in otra, false);
+  aqui.abierta.olvidarEstadoClaude();
+  lista = true;
+  const sin = await aqui.compu();
+  assert.deepEqual(
+    [sin.cambiar_cuenta, sin.cuenta, sin.cuenta_legado],
+    [true, undefined, 'huella-una'],
+  );
+});
+
+test('un archivo de ajustes dañado no cambia de quién es lo ya medido', async () => {
+  const aqui = compuDePrueba({ huellaCuenta: cuenta => cuenta });
+  aqui.poner('../datos/equipo.json', '{"planes":');
+  await aqui.abierta.vueltaFila();
+  await aqui.abierta.respuestas.nocheEquipo(true);
+  const compu = await aqui.compu();
+  assert.deepEqual([compu.noche, compu.cuenta, compu.cuenta_legado], [true, 'una', undefined]);
+});
+
+test('se despacha sólo si hay papeles, de una vuelta a la vez, y se cuenta lo que espera', async () => {
+  const aqui = compuDePrueba();
+  aqui.poner('programados/1.json', { id: '1' });
+  aqui.poner('limites.json', {});
+  await aqui.abierta.vueltaFila();
+  assert.deepEqual(aqui.pedido, []);
+
+  aqui.poner('p1.json', { id: 'p1', estado: 'espera' });
+  const desde = new Date(aqui.hora - 6 * MINUTO).toISOString();
+  const espera = { tipo: 'memoria', llave: 'p1', papel: 'Caja', trabajo: '/a', desde };
+  let contestar = (_: unknown) => {};
+  aqui.contesta = () => new Promise(listo => (contestar = listo));
+  const vueltas = [aqui.abierta.vueltaFila(), aqui.abierta.vueltaFila()];
+  while (aqui.pedido.length === 0) await new Promise(setImmediate);
+  contestar({ esperan: [espera] });
+  await Promise.all(vueltas);
+  assert.deepEqual(aqui.pedido, ['fila.py despachar --json']);
+  const { memoria, memoriaFila } = aqui.abierta.claves;
+  assert.match(memoria('/a')!.texto, /^“Caja” lleva 6 min/);
+  assert.ok(memoriaFila());
+
+  // Ocupada, no contesta: vale lo de antes. Y al volver a abrir no se notifica otra vez.
+  aqui.contesta = async () => null;
+  await aqui.abierta.vueltaFila();
+  assert.ok(memoria('/a'));
+  aqui.abierta = aqui.abrir();
+  aqui.contesta = async () => ({ esperan: [espera] });
+  await aqui.abierta.vueltaFila();
+  assert.deepEqual(aqui.notificado, ['Tu papel espera memoria libre']);
+  assert.ok(aqui.abierta.claves.memoria('/a'));
+});
+
+test('«Arrancar ya» pide sólo lo que puede estar en la fila', async () => {
+  const aqui = compuDePrueba();
+  const { arrancarYa } = aqui.abierta.respuestas;
+  aqui.contesta = async () => ({ ok: true, arranco: true });
+  const no = 'Ese papel ya no está en la fila.';
+  const casos: [Parameters<typeof arrancarYa>[0], string | null, string | null][] = [
+    [{ llave: 'x'.repeat(201) }, '/a', no],
+    [{ llave: '../x' }, '/a', no],
+    [{ corrida: 'c1' }, null, no],
+    [{ corrida: 'c1' }, '/a', 'fila.py ya --corrida c1 --json en /a'],
+    [{ corrida: 'c1', llave: '500~caja' }, '/a', 'fila.py ya --llave 500~caja --json'],
+  ];
+  for (const [cual, abierta, que] of casos) {
+    aqui.estado.carpeta = abierta;
+    aqui.pedido = [];
+    const { error } = await arrancarYa(cual);
+    assert.equal(error ?? aqui.pedido[0], que);
+  }
+  aqui.contesta = async () => null;
+  assert.match((await arrancarYa({ llave: 'a' })).error!, /^No se pudo arrancar/);
+});
+
+test('la copia de los límites conserva lo que la cuenta todavía tiene', async () => {
+  const aqui = compuDePrueba();
+  const { carpeta } = aqui;
+  const ventana = (pct: number) => ({ pct, renueva: null });
+  const [semana, cinco] = [ventana(50), ventana(9)];
+  aqui.poner('limites.json', { semana: ventana(1), historial: [1], otra: 1 });
+  await carpeta.escribirLimites({ semana, cinco, t: 1 });
+  assert.deepEqual(aqui.leer('limites.json'), { semana, historial: [1], otra: 1, cinco, t: 1 });
+  await Promise.all([
+    carpeta.escribirLimites({ semana, cinco, t: 2 }),
+    carpeta.escribirLimites({ semana: ventana(60), sinCinco: true, t: 3 }),
+  ]);
+  assert.deepEqual(aqui.leer('limites.json'), { semana: ventana(60), otra: 1, t: 3 });
+  await carpeta.olvidarLimites();
+  await carpeta.olvidarLimites();
+  assert.throws(() => aqui.leer('limites.json'));
+
+  aqui.poner('p1.json', { id: 'p1', estado: 'corriendo', pid: 7 });
+  aqui.poner('p2.json', { id: 'p2', estado: 'espera' });
+  aqui.poner('p3.json', '{"id":');
+  assert.deepEqual(await carpeta.corriendoEnLaFila(), [{ id: 'p1', estado: 'corriendo', pid: 7 }]);
+});
+
+test('el plan escogido es de su cuenta, y el asiento de la nube no le gana', async () => {
+  const aqui = compuDePrueba();
+  const { respuestas, planElegidoParaVer } = aqui.abierta;
+  const cuenta = (lugar: string, quien = 'titular') =>
+    aqui.llegaLaCuenta({ datos: { estado: 'ok', persona_id: 'p', lugar: { lugar, quien } } });
+  assert.deepEqual(await respuestas.elegirPlan('otro' as never), { error: 'Ese plan no existe.' });
+  await cuenta('premium', 'p');
+  assert.equal(await planElegidoParaVer(), null, 'lo puso la misma persona en otra compu');
+  await cuenta('premium');
+  assert.equal((await aqui.compu()).plan_elegido, 'team_premium');
+
+  // Sin nube, lo escogido aquí espera para mandarse, y mientras no se toma lo de allá.
+  aqui.nubeCaida = true;
+  await respuestas.elegirPlan('team_estandar');
+  await cuenta('premium');
+  assert.equal(await planElegidoParaVer(), 'Team estándar');
+  aqui.nubeCaida = false;
+  await cuenta('premium');
+  assert.deepEqual([await planElegidoParaVer(), aqui.asientos], ['Team estándar', ['estandar']]);
+  await cuenta('premium');
+  assert.equal(await planElegidoParaVer(), 'Team premium', 'el titular lo corrigió después');
+
+  aqui.claude = cuentaDe('max', 'otra');
+  await aqui.abierta.leerEstadoClaude(true);
+  assert.equal(await planElegidoParaVer(), null);
+});
