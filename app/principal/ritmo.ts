@@ -28,6 +28,7 @@ export const ritmo = (
     [2 * SEGUNDO, panel.vuelta],
     [5 * SEGUNDO, salida.vigilarDespierta],
     [MINUTO, marca.latido],
+    [MINUTO, () => nube.ponerReglasEnLaAuditoria()],
     [MINUTO, sesiones.revisarPausas],
     [MINUTO, fila.vueltaFila],
     [15 * MINUTO, limites.refrescar],

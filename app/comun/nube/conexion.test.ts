@@ -29,6 +29,7 @@ test('se va el internet, vuelve sin la nube y al final vuelve todo', () => {
   revisar(sinClaude, 5_000);
   revisar({ sistema: false, anthropic: null, nube: null }, 6_000);
   revisar({ anthropic: true, nube: false }, 7_000); // que falte la nube pesa más que «volvió»
+  revisar(sinClaude, 7_500); // a la nube no se le preguntó: sigue sin contestar
   revisar(bien, 8_000);
   revisar(bien, 17_001);
   revisar({ sistema: false, anthropic: null, nube: null }, 18_000); // al sistema se le cree a la primera
@@ -40,6 +41,7 @@ test('se va el internet, vuelve sin la nube y al final vuelve todo', () => {
     ['sin_internet', 5_000, CADA_SIN],
     ['sin_internet', 5_000, CADA_SIN],
     ['sin_nube', null, CADA],
+    ['sin_nube', null, CADA_SIN],
     ['volvio', null, CADA],
     [null, null, CADA],
     ['sin_internet', 18_000, CADA_SIN],
@@ -86,6 +88,10 @@ test('qué errores son de conexión y qué se dice cuando Claude no contesta', (
     ['API Error: Connection refused (ECONNREFUSED)', /se quedó sin internet/],
     ['API Error: 429 {"type":"rate_limit_error"}', /se acabó tu límite/],
     ['You have hit your weekly limit', /se acabó tu límite/],
+    [
+      'API Error: 401 {"error":{"type":"authentication_error"}} · Please run /login',
+      /se desconectó. Conéctala/,
+    ],
     ['API Error: 500 Internal server error', /no pudo contestar esta vez/],
   ] as const)
     assert.match(errorDeClaude(error), dice);

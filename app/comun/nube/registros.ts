@@ -16,6 +16,8 @@ export interface CloudReply {
   codigo: number;
   datos?: Datos | null;
   error?: string;
+  /** Se acabó el plazo: la nube pudo haber recibido lo que se le mandó. */
+  tardo?: true;
 }
 
 /** Lo que contesta cada llamada a la nube: los datos, una frase para la persona o una marca. */
@@ -54,6 +56,8 @@ export interface CuentaLeida extends Lectura<AccountAnswer> {
   /** La nube ya no acepta el acceso de esta compu. */
   noValida?: true;
   sinAcceso?: true;
+  /** Con la nube sin contestar, quién era la persona la última vez que se supo. */
+  yo?: WhoAmI;
 }
 
 export type Papel = 'socio' | 'encargado';

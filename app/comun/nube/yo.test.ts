@@ -59,6 +59,8 @@ test('sólo una persona invitada y sin papel es auxiliar', () => {
     [cuenta({ rol: null }), false],
     [{ sinNube: true }, false],
     [{ error: 'no se pudo' }, false],
+    [{ error: 'no se pudo', yo: yoDe(cuenta({ titular: false, rol: null }))! }, true],
+    [{ error: 'no se pudo', yo: yoDe(cuenta({ rol: null }))! }, false],
     [null, false],
   ];
   for (const [r, si] of casos) assert.equal(esAuxiliar(r), si, JSON.stringify(r));

@@ -43,8 +43,9 @@ export function yoDe(r: CuentaLeida | null | undefined): WhoAmI | null {
   };
 }
 
-/** Es una persona invitada sin papel: hace papeles, no los autoriza. */
+/** Es una persona invitada sin papel: hace papeles, no los autoriza. Tampoco al quedarse sin internet. */
 export function esAuxiliar(r: CuentaLeida | null | undefined): boolean {
+  if (r?.yo) return !r.yo.titular && r.yo.rol === null && !r.yo.administra;
   const d = r?.datos;
   if (!d || r.error || r.sinNube) return false;
   return d.titular === false && 'rol' in d && papel(d.rol) === null && d.administra !== true;

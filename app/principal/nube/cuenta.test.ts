@@ -100,13 +100,13 @@ test('cada falla de la nube termina en una frase para la persona', async () => {
   assert.deepEqual(await pedir(config, '/v1/cuenta', {}, undefined, 50), {
     codigo: 0,
     error: 'la nube tardó demasiado en contestar',
+    tardo: true,
   });
   nube.falla = 'problema';
   assert.equal(
     (await personas(config)).error,
     'No se pudo leer a tu gente: la nube de Varemo tuvo un problema (vuelve a intentarlo en un momento)',
   );
-  assert.equal((await mandarDiagnostico(config, {})).espera, true);
   assert.equal(await version(config), null);
   nube.falla = 'bien';
   assert.deepEqual(await leer(null), { sinNube: true });
@@ -128,7 +128,7 @@ test('la llave nunca viaja y el acceso no sale a otra dirección', async () => {
   oido.length = 0;
   nube.falla = `desviada ${url}`;
   assert.ok((await leer(config)).error);
-  assert.ok((await mandarDiagnostico(config, {})).error);
+  assert.equal((await mandarDiagnostico(config, {})).ok, false);
   nube.falla = 'bien';
   assert.deepEqual(oido, []);
 
@@ -150,7 +150,28 @@ test('una respuesta que no se acaba no llena la memoria', async () => {
   const hacer: Hacer = async () => new Response(sinFin);
   const r = await pedir({ url: 'https://nube.prueba' }, '/', {}, hacer);
   assert.deepEqual(r, { codigo: 200, datos: null });
-  assert.ok(leidos < 100, `se leyeron ${leidos} MB`);
+  assert.ok(leidos < 10, `se leyeron ${leidos} MB`);
+});
+
+test('un diagnóstico sólo cuenta como recibido o rechazado si lo dijo la nube', async () => {
+  const con =
+    (status: number, texto: string): Hacer =>
+    async () =>
+      new Response(texto, { status });
+  for (const [hacer, como] of [
+    [con(200, '{"ok":true,"folio":"D-001"}'), 'ok'],
+    [con(200, '{"ok":true,"fol'), 'sin conexión'],
+    [con(200, '<h1>Entra a la red del despacho</h1>'), 'sin conexión'],
+    [con(302, ''), 'sin conexión'],
+    [() => Promise.reject(new Error('ECONNRESET')), 'sin conexión'],
+    [con(429, '{}'), 'espera'],
+    [con(503, ''), 'espera'],
+    [con(403, '<h1>Página bloqueada</h1>'), 'espera'],
+    [con(400, '{"error":"Le falta su origen."}'), 'rechazado'],
+  ] as [Hacer, string][]) {
+    const r = await mandarDiagnostico(config, {}, { hacer });
+    assert.equal(r.ok ? 'ok' : r.falla, como);
+  }
 });
 
 test('la gente, las compus y las horas del despacho', async () => {

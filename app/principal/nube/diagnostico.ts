@@ -1,20 +1,29 @@
 // Mandar un diagnóstico a la nube, que contesta con su folio.
 
+import type { CloudReply } from '../../comun/nube/registros.ts';
 import type { ConfigODireccion } from './cuenta.ts';
 import { encabezados } from './huellas.ts';
 import type { Hacer } from './llevar.ts';
-import { fallo, loQueDijo, pedir } from './pedir.ts';
+import { contestoLaNube, fallo, loQueDijo, pedir } from './pedir.ts';
 
 /** La nube recién despierta arma su revisión antes de contestar el primero. */
 export const ESPERA_DIAGNOSTICO = 90_000;
 
-export interface Recibido {
-  ok: boolean;
-  id?: string;
-  folio?: string;
-  error?: string;
-  /** La nube pide esperar: se puede mandar más tarde. */
-  espera?: true;
+/**
+ * Por qué no hay folio: no se llegó a la nube; hay que mandarlo más tarde (ella lo pide, o tardó tanto que
+ * no se sabe si lo recibió); o lo rechazó.
+ */
+export type FallaAlMandar = 'sin conexión' | 'espera' | 'rechazado';
+
+export type Recibido =
+  { ok: true; id: string; folio: string } | { ok: false; error: string; falla: FallaAlMandar };
+
+function porQue(r: CloudReply): FallaAlMandar {
+  const { codigo } = r;
+  if (r.tardo || codigo === 429 || codigo >= 500) return 'espera';
+  if (codigo >= 400) return contestoLaNube(r) ? 'rechazado' : 'espera';
+  // Un portal que pide entrar, o una respuesta que se cortó: la nube no confirmó nada.
+  return 'sin conexión';
 }
 
 /** `envio` nombra este envío: si se repite porque la compu se apagó a medias, la nube lo reconoce. */
@@ -42,7 +51,7 @@ export async function mandarDiagnostico(
   const muchos = r.codigo === 429 && !loQueDijo(r);
   return {
     ok: false,
-    ...((r.codigo === 429 || r.codigo >= 500) && { espera: true }),
+    falla: porQue(r),
     error: muchos
       ? 'Ya se mandaron muchos diagnósticos hoy: intenta mañana.'
       : fallo(r, 'No se pudo mandar el diagnóstico'),

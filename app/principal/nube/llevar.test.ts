@@ -108,7 +108,7 @@ test('la nube se alcanza por el proxy de la compu, que no ve lo que se le dice',
   assert.deepEqual(await salir({ NODE_EXTRA_CA_CERTS: certificado }), [
     { codigo: 200, datos: { hola: 'ñ' } },
     true,
-    { codigo: 0, error: 'la nube tardó demasiado en contestar' },
+    { codigo: 0, error: 'la nube tardó demasiado en contestar', tardo: true },
     { codigo: 201, datos: null },
   ]);
   assert.deepEqual(pedidos.slice(0, 2), [

@@ -2,12 +2,12 @@
 // diagnósticos derecho a la nube.
 import { rm } from 'node:fs/promises';
 import { esDeConexion } from '../../comun/nube/conexion.ts';
-import type { Anotar } from '../nucleo/aparte.ts';
+import { type Anotar, aparte } from '../nucleo/aparte.ts';
 import { ultimoJson } from '../programas/respuesta.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import type { ConfigODireccion } from './cuenta.ts';
 import { mandarDiagnostico, type Recibido } from './diagnostico.ts';
-import type { Comentario, Diagnostico, Entrada, PiezasDeFila } from './por_mandar.ts';
+import type { Comentario, Diagnostico, Entrada, PiezasDeFila, Salida } from './por_mandar.ts';
 
 /** Lo que se le dice a quien escribió un comentario que la nube no recibió. */
 export const NO_SALIO = {
@@ -15,10 +15,6 @@ export const NO_SALIO = {
   texto:
     'Se intentó al volver el internet y la nube de Varemo no lo recibió. Escríbelo otra vez en “Comentarios”.',
 };
-
-/** La nube tardó en contestar: pudo haberlo recibido. */
-export const sinRespuesta = (r: Recibido): boolean =>
-  !r.ok && /tard[oó] demasiado/i.test(r.error ?? '');
 
 /** Se entera de cada diagnóstico que salió de la fila, para avisar de su folio o de que no llegó. */
 export type AlSalirDiagnostico = (entrada: Entrada & Diagnostico, r: Recibido) => unknown;
@@ -37,6 +33,15 @@ interface RespuestaDelPrograma {
   ok?: boolean;
   quitar?: unknown[];
   error?: string;
+  /** La nube pidió esperar. */
+  espera?: boolean;
+}
+
+/** Sólo aquí se lee lo que dijo el programa: sin respuesta suya no se sabe si llegó. */
+function salidaDe(r: RespuestaDelPrograma | null): Salida {
+  if (r?.ok || r?.quitar?.length) return 'salió';
+  if (!r?.error || r.espera) return 'espera';
+  return esDeConexion(r.error) ? 'sin conexión' : 'salió';
 }
 
 const NO_ACEPTO = 'la nube no lo aceptó';
@@ -44,7 +49,7 @@ const NO_ACEPTO = 'la nube no lo aceptó';
 export function crearMandar(piezas: Piezas): PiezasDeFila['mandar'] {
   const { config, programa, trabajos, anotar, notificar, alSalirDiagnostico } = piezas;
 
-  async function comentario({ id, pedido }: Entrada & Comentario): Promise<boolean> {
+  async function comentario({ id, pedido }: Entrada & Comentario): Promise<Salida> {
     const deAuditorias = (await trabajos()).flatMap(trabajo => ['--trabajo', trabajo]);
     const { salida } = await programa(
       'comentarios.py',
@@ -52,29 +57,29 @@ export function crearMandar(piezas: Piezas): PiezasDeFila['mandar'] {
       // Con el mismo nombre de envío, la nube reconoce uno que se repite tras un apagón.
       { entrada: JSON.stringify(pedido), conEntorno: { VAREMO_ENVIO: id } },
     );
-    const r = (ultimoJson(salida) ?? {}) as RespuestaDelPrograma;
-    if (!r.ok && !r.quitar?.length && esDeConexion(r.error)) return false;
-    if (r.ok) {
+    const r = ultimoJson(salida) as RespuestaDelPrograma | null;
+    const como = salidaDe(r);
+    if (como !== 'salió') return como;
+    if (r?.ok) {
       if (pedido.captura) await rm(pedido.captura, { force: true }).catch(() => {});
       anotar('comentario: se mandó al volver el internet');
     } else {
-      anotar(`comentario: no se mandó al volver (${r.error || NO_ACEPTO})`);
+      anotar(`comentario: no se mandó al volver (${r?.error || NO_ACEPTO})`);
       notificar(NO_SALIO);
     }
-    return true;
+    return como;
   }
 
-  async function diagnostico(entrada: Entrada & Diagnostico): Promise<boolean> {
+  async function diagnostico(entrada: Entrada & Diagnostico): Promise<Salida> {
     const r = await mandarDiagnostico(await config(), entrada.diagnostico, { envio: entrada.id });
-    // Si tardó, pudo llegar: no se manda dos veces.
-    if (!r.ok && !sinRespuesta(r) && (r.espera || esDeConexion(r.error))) return false;
+    if (!r.ok && r.falla !== 'rechazado') return r.falla;
     anotar(
       r.ok
         ? `diagnóstico: se mandó al volver el internet (${r.folio})`
-        : `diagnóstico: no se mandó al volver (${r.error || NO_ACEPTO})`,
+        : `diagnóstico: no se mandó al volver (${r.error})`,
     );
-    await alSalirDiagnostico(entrada, r);
-    return true;
+    await aparte(() => alSalirDiagnostico(entrada, r), anotar);
+    return 'salió';
   }
 
   return { comentario, diagnostico };

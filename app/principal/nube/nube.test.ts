@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, test } from 'node:test';
+import { after, mock, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
 import type { NetworkNotice } from '../../comun/nube/registros.ts';
@@ -10,6 +10,7 @@ import { carpetaPasajera } from '../nucleo/archivos.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import { crearActualizacion } from '../version/actualizacion.ts';
 import { crearNube } from './nube.ts';
+import { DESCANSO } from './por_mandar.ts';
 
 const CASA = process.env.VAREMO_PRUEBA_CASA;
 
@@ -122,6 +123,46 @@ test('lo que esperaba llega una sola vez y en orden, aunque maten a la aplicaci�
   );
 });
 
+test('lo que la nube no confirmó se queda, y aunque se repita cuenta una vez', async () => {
+  const { nube } = armar(join(raiz, 'sin-confirmar'), entorno);
+  suplente.datos.despacho.diagnosticos.length = 0;
+  nube.guardarPorMandar(diagnostico(1));
+  nube.guardarPorMandar(diagnostico(2));
+  for (const falla of ['cortada', 'desviada https://portal.prueba', 'rara']) {
+    suplente.falla = falla;
+    await nube.mandarPendientes();
+    assert.equal(nube.leerPorMandar().length, 2, falla);
+  }
+  assert.equal(suplente.datos.despacho.diagnosticos.length, 1);
+  suplente.falla = 'bien';
+  // Nunca se supo que faltara la conexión: la siguiente revisión se lo lleva.
+  await nube.revisarRed();
+  await nube.mandarPendientes();
+  assert.equal(nube.leerPorMandar().length, 0);
+  assert.equal(suplente.datos.despacho.diagnosticos.length, 2);
+});
+
+test('lo que la nube pide mandar más tarde no detiene a los comentarios', async () => {
+  const { nube } = armar(join(raiz, 'mas-tarde'), entorno, async () => ({
+    codigo: 0,
+    salida: '{"ok":true}',
+  }));
+  mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  after(() => mock.timers.reset());
+  nube.guardarPorMandar(diagnostico(1));
+  nube.guardarPorMandar({ tipo: 'comentario', comentario: 'error', pedido: {} });
+  suplente.falla = 'problema';
+  await nube.mandarPendientes();
+  const quedan = () => nube.leerPorMandar().map(({ tipo }) => tipo);
+  assert.deepEqual(quedan(), ['diagnostico']);
+  suplente.falla = 'bien';
+  await nube.mandarPendientes();
+  assert.deepEqual(quedan(), ['diagnostico']);
+  mock.timers.tick(DESCANSO);
+  await nube.mandarPendientes();
+  assert.deepEqual(quedan(), []);
+});
+
 test('un comentario sale por su programa: se queda sin conexión y se avisa si no lo aceptan', async () => {
   const casa = join(raiz, 'comentarios');
   const respuestas = [
@@ -129,6 +170,7 @@ test('un comentario sale por su programa: se queda sin conexión y se avisa si n
     '{"ok":false,"error":"no hay conexión con la nube"}',
     '{"ok":false,"quitar":[{"que":"un RFC"}]}',
     'no corrió',
+    '{"ok":false,"error":"Le falta el texto."}',
   ];
   const pedidos: unknown[] = [];
   const { nube, renglones, notificados } = armar(casa, entorno, async (nombre, args, opciones) => {
@@ -152,6 +194,11 @@ test('un comentario sale por su programa: se queda sin conexión y se avisa si n
   assert.equal(existsSync(captura), false);
   assert.equal(nube.leerPorMandar().length, 2); // el segundo no salió y el tercero espera su turno
   await nube.mandarPendientes();
+  // Sin respuesta del programa no se sabe si llegó.
+  assert.equal(nube.leerPorMandar().length, 1);
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + DESCANSO });
+  await nube.mandarPendientes();
+  mock.timers.reset();
   assert.equal(nube.leerPorMandar().length, 0);
   assert.deepEqual(pedidos[0], [
     'comentarios.py',
@@ -160,26 +207,47 @@ test('un comentario sale por su programa: se queda sin conexión y se avisa si n
   ]);
   assert.deepEqual(
     pedidos.map(p => (p as string[])[2]),
-    ['uno', 'dos', 'dos', 'tres'],
+    ['uno', 'dos', 'dos', 'tres', 'tres'],
   );
   assert.deepEqual(renglones, [
     'comentario: se mandó al volver el internet',
     'comentario: no se mandó al volver (la nube no lo aceptó)',
-    'comentario: no se mandó al volver (la nube no lo aceptó)',
+    'comentario: no se mandó al volver (Le falta el texto.)',
   ]);
   assert.equal(notificados.length, 2);
 });
 
-test('una fila dañada se aparta y no se pierde', () => {
+test('de una fila que un apagón dejó a medias se pierde sólo lo que no se acabó de escribir', () => {
   const casa = join(raiz, 'danada');
   const { nube } = armar(casa, entorno);
-  nube.guardarPorMandar(diagnostico(1));
-  writeFileSync(nube.archivoPorMandar, '[{"id":"ab');
-  assert.deepEqual(nube.leerPorMandar(), []);
-  nube.guardarPorMandar(diagnostico(2));
-  assert.equal(nube.leerPorMandar().length, 1);
+  for (const numero of [1, 2, 3]) nube.guardarPorMandar(diagnostico(numero));
+  const entera = readFileSync(nube.archivoPorMandar, 'utf8');
+  assert.deepEqual(JSON.parse(entera), nube.leerPorMandar());
+  const cortada = entera.slice(0, -20);
+  writeFileSync(nube.archivoPorMandar, cortada);
+  nube.guardarPorMandar(diagnostico(4));
+  const otra = armar(casa, entorno).nube;
+  assert.deepEqual(
+    otra.leerPorMandar().map(e => e.tipo === 'diagnostico' && e.diagnostico.numero),
+    [1, 2, 4],
+  );
   const apartada = readdirSync(casa).find(nombre => nombre.endsWith('.danado'))!;
-  assert.equal(readFileSync(join(casa, apartada), 'utf8'), '[{"id":"ab');
+  assert.equal(readFileSync(join(casa, apartada), 'utf8'), cortada);
+});
+
+test('mil cosas grandes en la fila no la hacen lenta', async () => {
+  const { nube } = armar(join(raiz, 'mil'), entorno, async () => ({
+    codigo: 0,
+    salida: '{"ok":true}',
+  }));
+  const desde = performance.now();
+  const pedido = { texto: 'x'.repeat(20_000) };
+  for (let i = 0; i < 1000; i++)
+    nube.guardarPorMandar({ tipo: 'comentario', comentario: 'error', pedido });
+  await nube.mandarPendientes();
+  assert.equal(nube.leerPorMandar().length, 0);
+  const cadaUna = (performance.now() - desde) / 1000;
+  assert.ok(cadaUna < 30, `${cadaUna.toFixed(1)} ms cada una`);
 });
 
 test('la hoja de la cuenta, con lo que agrega cada tema', async () => {

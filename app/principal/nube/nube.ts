@@ -93,6 +93,10 @@ export function crearNube(piezas: Piezas): Nube {
     configNube,
     anotar,
     decir: piezas.decir,
+    // Lo que se quedó por una falla suelta no tiene un regreso que esperar.
+    alContestar: () => {
+      if (fila.leerPorMandar().length > 0) void fila.mandarPendientes();
+    },
     porSalir: () => ({
       porMandar: fila.leerPorMandar().length,
       decisiones: decisionesPorMandar(),

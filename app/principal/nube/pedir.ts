@@ -1,6 +1,7 @@
 // Una petición a la nube: nunca falla, contesta cómo le fue.
 import { fechasEnLetra } from '../../comun/nube/palabras.ts';
 import type { CloudConfig, CloudReply, Datos } from '../../comun/nube/registros.ts';
+import { esRegistro } from '../../comun/nucleo/formas.ts';
 import { encabezados } from './huellas.ts';
 import { type Hacer, llevar } from './llevar.ts';
 
@@ -9,8 +10,11 @@ export const ESPERA = 20_000;
 
 const PROBLEMA = 'la nube de Varemo tuvo un problema (vuelve a intentarlo en un momento)';
 
-/** Lo más que se lee de una respuesta: una comprimida puede inflarse hasta llenar la memoria. */
-const TOPE = 64 * 2 ** 20;
+/**
+ * Lo más que se lee de una respuesta, ya descomprimida: la más larga (los honorarios de un despacho con mil
+ * auditorías) no llega a la mitad, y una chica puede inflarse hasta acabarse la memoria.
+ */
+const TOPE = 4 * 2 ** 20;
 
 async function leer(respuesta: Response): Promise<Datos | null> {
   const partes: Uint8Array[] = [];
@@ -43,10 +47,9 @@ export async function pedir(
     return { codigo: respuesta.status, datos };
   } catch {
     // El error de la red puede traer los encabezados: no pasa de aquí.
-    const error = corte.signal.aborted
-      ? 'la nube tardó demasiado en contestar'
-      : 'no hay conexión con la nube';
-    return { codigo: 0, error };
+    return corte.signal.aborted
+      ? { codigo: 0, error: 'la nube tardó demasiado en contestar', tardo: true }
+      : { codigo: 0, error: 'no hay conexión con la nube' };
   } finally {
     clearTimeout(reloj);
   }
@@ -66,6 +69,9 @@ export function conJson(
       : { method: 'POST', headers, body: JSON.stringify(cuerpo) };
   return pedir(config, ruta, opciones, hacer);
 }
+
+/** Contestó la nube, y completo: no un portal que pide entrar ni un intermediario. */
+export const contestoLaNube = (r: CloudReply): boolean => esRegistro(r.datos);
 
 /** Lo que la nube dijo que salió mal, con sus fechas en palabras; vacío si no dijo nada. */
 export function loQueDijo(r: CloudReply): string {

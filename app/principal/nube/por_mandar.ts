@@ -1,9 +1,8 @@
 // Lo que no se pudo mandar a la nube espera en un archivo y sale solo, en orden, al volver la
 // conexión: sobrevive a que la aplicación se cierre o la maten a la mitad.
 import { randomBytes } from 'node:crypto';
-import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { apartarDanado, escribirEnteroYa } from '../nucleo/archivos.ts';
+import { crearListaLarga } from './lista_larga.ts';
 
 export interface Comentario {
   tipo: 'comentario';
@@ -22,8 +21,13 @@ export interface Diagnostico {
 export type PorMandar = Comentario | Diagnostico;
 export type Entrada = { id: string; desde: string } & PorMandar;
 
-/** Manda una entrada y contesta si ya salió de la fila (mandada o rechazada) o se queda. */
-export type Mandar<E extends Entrada = Entrada> = (entrada: E) => Promise<boolean>;
+/**
+ * Cómo le fue a una entrada. Sólo sale de la fila la que la nube confirmó, aceptándola o no. La que
+ * debe esperar se queda en su lugar y deja pasar a las demás; sin conexión, esperan todas.
+ */
+export type Salida = 'salió' | 'espera' | 'sin conexión';
+
+export type Mandar<E extends Entrada = Entrada> = (entrada: E) => Promise<Salida>;
 
 export interface PiezasDeFila {
   /** La carpeta de datos de la aplicación. */
@@ -47,43 +51,45 @@ export interface Fila {
   mandarPendientes(): Promise<void>;
 }
 
+/** Lo que descansa una entrada a la que la nube le pidió esperar. */
+export const DESCANSO = 10 * 60_000;
+
+const siSePuede = (hacer: () => void): boolean => {
+  try {
+    hacer();
+    return true;
+  } catch {
+    return false;
+  }
+};
+
 export function crearFilaDeSalida({ datos, hayInternet, alCambiar, mandar }: PiezasDeFila): Fila {
   const archivo = join(datos, 'por_mandar.json');
-  /** Las que ya salieron, por si no se pudieron quitar del archivo. */
-  const salieron = new Set<string>();
+  const lista = crearListaLarga<Entrada>(archivo);
+  const descansan = new Map<string, number>();
   let enCurso: Promise<void> | null = null;
 
-  /** Lo que hay en el archivo, o null si está y no se puede leer. */
-  function leerArchivo(): Entrada[] | null {
+  function leerPorMandar(): Entrada[] {
     try {
-      const lista = JSON.parse(readFileSync(archivo, 'utf8')) ?? [];
-      return Array.isArray(lista) ? lista : null;
+      return lista.leer();
     } catch {
-      return existsSync(archivo) ? null : [];
-    }
-  }
-
-  const faltan = (lista: Entrada[] | null) => (lista ?? []).filter(e => e && !salieron.has(e.id));
-  const leerPorMandar = () => faltan(leerArchivo());
-
-  /** Agrega lo nuevo y quita lo que salió, sobre lo que el archivo tenga en ese momento. */
-  function escribirPorMandar(...nuevas: Entrada[]): boolean {
-    try {
-      const lista = leerArchivo();
-      if (lista === null) apartarDanado(archivo);
-      escribirEnteroYa(archivo, JSON.stringify([...faltan(lista), ...nuevas], null, 1));
-      return true;
-    } catch {
-      return false;
+      return [];
     }
   }
 
   async function mandarEnOrden() {
+    /** Los tipos que la nube no quiere recibir por ahora. */
+    const luego = new Set<string>();
     for (const entrada of leerPorMandar()) {
-      const como = Object.hasOwn(mandar, entrada.tipo) ? mandar[entrada.tipo] : null;
-      if (como && !(await (como as Mandar)(entrada))) return;
-      salieron.add(entrada.id);
-      escribirPorMandar();
+      const { id, tipo } = entrada;
+      if (luego.has(tipo) || (descansan.get(id) ?? 0) > Date.now()) continue;
+      const como = Object.hasOwn(mandar, tipo) ? (mandar[tipo] as Mandar) : null;
+      const salida = como ? await como(entrada) : 'salió';
+      if (salida === 'sin conexión') return;
+      if (salida === 'espera') {
+        luego.add(tipo);
+        descansan.set(id, Date.now() + DESCANSO);
+      } else siSePuede(() => lista.tachar(id));
     }
   }
 
@@ -92,7 +98,7 @@ export function crearFilaDeSalida({ datos, hayInternet, alCambiar, mandar }: Pie
     leerPorMandar,
     guardarPorMandar(que) {
       const nueva = { id: randomBytes(6).toString('hex'), desde: new Date().toISOString(), ...que };
-      const quedo = escribirPorMandar(nueva);
+      const quedo = siSePuede(() => lista.agregar(nueva));
       alCambiar();
       return quedo;
     },
@@ -104,6 +110,7 @@ export function crearFilaDeSalida({ datos, hayInternet, alCambiar, mandar }: Pie
         })
         .finally(() => {
           enCurso = null;
+          siSePuede(lista.limpiar);
           alCambiar();
         });
       return enCurso;

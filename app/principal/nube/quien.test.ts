@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { CuentaLeida } from '../../comun/nube/registros.ts';
+import { esAuxiliar } from '../../comun/nube/yo.ts';
 import { carpetaPasajera } from '../nucleo/archivos.ts';
 import { crearQuien, socioQueFirma } from './quien.ts';
 
@@ -77,6 +78,25 @@ test('sin internet vale el papel de la última vez, menos si se quitó el acceso
   await respiro();
   await antes.contesta(1, SIN_RED);
   assert.equal(await nuevo, null);
+});
+
+test('sin internet, quien hace papeles sigue sin poder autorizarlos', async () => {
+  const auxiliar = { datos: { estado: 'activa', titular: false, rol: null } };
+  const antes = armar();
+  antes.quien.yoEnElDespacho();
+  await respiro();
+  await antes.contesta(0, auxiliar);
+  const { quien, contesta } = armar(antes.datos);
+  const cuenta = quien.cuentaParaElReparto();
+  await respiro();
+  await contesta(0, SIN_RED);
+  assert.equal(esAuxiliar(await cuenta), true);
+  // También si lo último que se leyó fue la hoja de la cuenta, sin conexión.
+  const hoja = quien.leerCuenta();
+  await respiro();
+  await contesta(1, SIN_RED);
+  await hoja;
+  assert.equal(esAuxiliar(await quien.cuentaParaElReparto()), true);
 });
 
 test('una respuesta que llega tarde no pisa a una más nueva', async () => {

@@ -28,7 +28,7 @@ export interface Quien {
   esperarYo(): Promise<WhoAmI | null>;
   /** Lee la cuenta. Si mientras llegó una respuesta más nueva, contesta esa. */
   leerCuenta(): Promise<CuentaLeida>;
-  /** La última cuenta leída, preguntando sólo si no hay; null sin nube. */
+  /** La última cuenta leída, preguntando sólo si no hay; sin respuesta, con quién era. Null sin nube. */
   cuentaParaElReparto(): Promise<CuentaLeida | null>;
   ultimaCuenta(): CuentaLeida | null;
   /** Algo cambió en la cuenta: la próxima vez se pregunta otra vez, aunque sea pronto. */
@@ -73,8 +73,9 @@ export function crearQuien(piezas: Piezas): Quien {
     // El papel de quien se quedó sin acceso tampoco vuelve al rato, sin internet.
     if (nuevo ? !nuevo.sinNube : r.noValida) guardar(archivoYo, nuevo);
     if (nuevo || r.noValida) return nuevo;
-    return yo ?? (leerJsonYa(archivoYo) as WhoAmI | null);
+    return ultimoYo();
   }
+  const ultimoYo = () => yo ?? (leerJsonYa(archivoYo) as WhoAmI | null);
 
   function avisar(r: CuentaLeida) {
     for (const f of oyentes)
@@ -114,11 +115,13 @@ export function crearQuien(piezas: Piezas): Quien {
 
   async function cuentaParaElReparto(): Promise<CuentaLeida | null> {
     if (!(await configNube())) return null;
-    if (!ultima) {
-      const r = await leerEnOrden();
-      if (contesto(r)) ultima = r;
+    const r = ultima ?? (await leerEnOrden());
+    if (contesto(r)) {
+      ultima = r;
+      return r;
     }
-    return ultima;
+    const antes = ultimoYo();
+    return antes ? { ...r, yo: antes } : r;
   }
 
   /** Lo que venga en camino ya es viejo: al llegar, se pregunta otra vez. */

@@ -42,6 +42,8 @@ interface Piezas {
   /** Lo que espera en esta compu para mandarse. */
   porSalir: () => PorSalir;
   anotar: Anotar;
+  /** Una revisión halló internet y a la nube. */
+  alContestar?: () => void;
   /** Le manda el aviso a la página, si hay ventana. */
   decir: (aviso: NetworkNotice | null) => void;
   sistema?: () => boolean;
@@ -117,6 +119,7 @@ export function crearRed(piezas: Piezas): Red {
       anotar(cambio);
       for (const f of alCambiar) correr(() => f(conexion, antes));
     }
+    if (senales.anthropic && senales.nube !== false) piezas.alContestar?.();
     const volvioLaNube = antes.sinNube && !conexion.sinNube;
     if (!conexion.sinInternet && (antes.sinInternet || volvioLaNube)) arrancarLoQueEsperaba();
     avisarRed();

@@ -16,15 +16,17 @@ test('las reglas del despacho llegan a la auditoría abierta y sólo se escriben
   actualizacion.guardar({ noche: 3 });
   const corridas: unknown[] = [];
   const renglones: string[] = [];
-  const reglas = crearReglas({
-    actualizacion,
-    programa: async (nombre, args, opciones) => {
-      corridas.push([nombre, args, opciones?.cwd]);
-      return { codigo: corridas.length === 1 ? 0 : 1, salida: '' };
-    },
-    anotar: texto => renglones.push(texto),
-    abierta: () => trabajo,
-  });
+  const armar = () =>
+    crearReglas({
+      actualizacion,
+      programa: async (nombre, args, opciones) => {
+        corridas.push([nombre, args, opciones?.cwd]);
+        return { codigo: corridas.length === 2 ? 1 : 0, salida: '' };
+      },
+      anotar: texto => renglones.push(texto),
+      abierta: () => trabajo,
+    });
+  const reglas = armar();
   const llega = (politicas: object) =>
     reglas.anotarReglas({ datos: { estado: 'activa', politicas: politicas as never } });
   const escrito = () => JSON.parse(readFileSync(archivo, 'utf8'));
@@ -81,6 +83,14 @@ test('las reglas del despacho llegan a la auditoría abierta y sólo se escriben
     'parámetros del despacho: las predeterminadas, otra vez (bien)',
     'parámetros del despacho: las predeterminadas, otra vez (no se pudo)',
   ]);
+
+  // La que no se pudo se intenta otra vez, también si la aplicación se cerró; no a cada rato.
+  await reglas.ponerReglasEnLaAuditoria(trabajo);
+  assert.equal(corridas.length, 2);
+  const otra = armar();
+  await otra.ponerReglasEnLaAuditoria(trabajo);
+  await armar().ponerReglasEnLaAuditoria(trabajo);
+  assert.deepEqual(corridas, [orden, orden, orden]);
 
   // Una auditoría que se movió o se desconectó no se vuelve a crear.
   await reglas.ponerReglasEnLaAuditoria(join(raiz, 'ya no está'));

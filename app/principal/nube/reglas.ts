@@ -22,8 +22,8 @@ export interface Reglas {
   anotarReglas(r: CuentaLeida): Promise<void>;
   /** Guarda las reglas que contestó la nube, aunque no hayan cambiado. */
   guardarReglas(politicas: Datos): void;
-  /** Escribe en esa auditoría las reglas guardadas, si cambiaron. Nunca falla. */
-  ponerReglasEnLaAuditoria(trabajo: string | null): Promise<void>;
+  /** Escribe en esa auditoría (o en la abierta) las reglas guardadas, si cambiaron. Nunca falla. */
+  ponerReglasEnLaAuditoria(trabajo?: string | null): Promise<void>;
 }
 
 const conAlgo = (valor: unknown): valor is Datos =>
@@ -96,6 +96,11 @@ async function leerSiEsta(archivo: string): Promise<string | null> {
   }
 }
 
+/** Las auditorías cuyas calculadoras todavía no toman los parámetros nuevos, en `actualizacion.json`. */
+const POR_PONER = 'predeterminadas_por_poner';
+/** Cada cuánto se vuelve a intentar. */
+const OTRA_VEZ = 10 * 60_000;
+
 const existe = (ruta: string) =>
   stat(ruta).then(
     () => true,
@@ -105,6 +110,26 @@ const existe = (ruta: string) =>
 export function crearReglas({ actualizacion, programa, anotar, abierta }: Piezas): Reglas {
   /** Las que se están escribiendo, por auditoría: nunca dos veces a la vez en la misma. */
   const escribiendo = new Map<string, Promise<void>>();
+  const intentadas = new Map<string, number>();
+
+  const porPoner = (): unknown[] => {
+    const lista = actualizacion.leer()[POR_PONER];
+    return Array.isArray(lista) ? lista : [];
+  };
+  function apuntar(trabajo: string, falta: boolean) {
+    const otras = porPoner().filter(una => una !== trabajo);
+    actualizacion.guardar({ [POR_PONER]: falta ? [...otras, trabajo] : otras });
+  }
+
+  /** Las calculadoras que ya están puestas en la auditoría toman los parámetros nuevos. */
+  async function ponerPredeterminadas(trabajo: string) {
+    if (Date.now() - (intentadas.get(trabajo) ?? 0) < OTRA_VEZ) return;
+    intentadas.set(trabajo, Date.now());
+    const { codigo } = await programa('plantillas_predeterminadas.py', ['.'], { cwd: trabajo });
+    if (codigo === 0) apuntar(trabajo, false);
+    const como = codigo === 0 ? 'bien' : 'no se pudo';
+    anotar(`parámetros del despacho: las predeterminadas, otra vez (${como})`);
+  }
 
   async function escribir(trabajo: string) {
     const copia = actualizacion.leer().reglas;
@@ -112,19 +137,21 @@ export function crearReglas({ actualizacion, programa, anotar, abierta }: Piezas
     const archivo = join(trabajo, '_control', 'politicas.json');
     const nuevo = paraLaAuditoria(copia);
     const antes = await leerSiEsta(archivo);
-    if (antes === nuevo) return;
-    // Una auditoría que ya no está en su lugar no se vuelve a crear.
-    await stat(trabajo);
-    await escribirEntero(archivo, nuevo);
-    if (parametrosDe(antes) === parametrosDe(nuevo)) return;
-    if (!(await existe(join(trabajo, '_PLANTILLAS PREDETERMINADAS')))) return;
-    // Las calculadoras que ya están puestas toman los parámetros nuevos.
-    const { codigo } = await programa('plantillas_predeterminadas.py', ['.'], { cwd: trabajo });
-    const como = codigo === 0 ? 'bien' : 'no se pudo';
-    anotar(`parámetros del despacho: las predeterminadas, otra vez (${como})`);
+    if (antes !== nuevo) {
+      // Una auditoría que ya no está en su lugar no se vuelve a crear.
+      await stat(trabajo);
+      const cambiaron = parametrosDe(antes) !== parametrosDe(nuevo);
+      if (cambiaron && (await existe(join(trabajo, '_PLANTILLAS PREDETERMINADAS')))) {
+        // Antes de escribirlas: después ya no se sabría que cambiaron.
+        apuntar(trabajo, true);
+        intentadas.delete(trabajo);
+      }
+      await escribirEntero(archivo, nuevo);
+    }
+    if (porPoner().includes(trabajo)) await ponerPredeterminadas(trabajo);
   }
 
-  function ponerReglasEnLaAuditoria(trabajo: string | null): Promise<void> {
+  function ponerReglasEnLaAuditoria(trabajo = abierta()): Promise<void> {
     if (!trabajo) return Promise.resolve();
     const enCurso = escribiendo.get(trabajo);
     if (enCurso) return enCurso;

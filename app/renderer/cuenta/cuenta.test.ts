@@ -3,18 +3,27 @@ import { after, before, test } from 'node:test';
 import type { Cuenta } from '../../comun/cuenta/vista.ts';
 import { aviso } from '../../comun/nube/aviso.ts';
 import { INICIAL } from '../../comun/nube/conexion.ts';
+import { SESION_NUEVA } from '../chat/de-prueba.ts';
 import { abrirTodo, type Prueba } from '../de-prueba.ts';
 
 let cuenta: Cuenta | Error = { sinNube: true, resumen: 'Sin despacho conectado' };
+let abierta: object | null = null;
 let pagina: Prueba;
 before(async () => {
-  pagina = await abrirTodo({
-    cuenta() {
-      if (cuenta instanceof Error) throw cuenta;
-      return cuenta;
+  pagina = await abrirTodo(
+    {
+      cuenta() {
+        if (cuenta instanceof Error) throw cuenta;
+        return cuenta;
+      },
+      revisarRed: () => null,
+      auditoria: () => abierta,
+      chatGuardado: () => null,
+      loEscrito: () => '',
+      abrirSesion: () => SESION_NUEVA,
     },
-    revisarRed: () => null,
-  });
+    `import { alRevisarLaRed } from './cuenta/hoja.ts'; Object.assign(window, { alRevisarLaRed });`,
+  );
 });
 after(() => pagina.cerrar());
 const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
@@ -66,6 +75,21 @@ test('quien pierde el acceso lo lee arriba del panel hasta que lo recupera', asy
   await ver(`pintarSinAcceso({})`);
   assert.deepEqual(await ver(`['#aviso-sin-acceso', '#visor-vacio'].map(seVe)`), [false, true]);
   await pagina.hasta(`$('#saludo').textContent.startsWith('Cuando des de alta')`);
+});
+
+test('el chat se abre solo cuando le regresan el acceso', async () => {
+  cuenta = { resumen: 'Sin acceso', sinAcceso: true, error: 'Se quitó tu acceso.' };
+  await pagina.pica('#cuenta-boton');
+  await pagina.hasta(`seVe('#aviso-sin-acceso')`);
+  await pagina.ventana.tecla('Escape');
+  abierta = { trabajo: '/casa/norte', alta: { empresa: 'Norte', ejercicios: {} } };
+  await ver(`mostrar('asistente')`);
+  await pagina.hasta(`$('#texto-estado').textContent === 'Sin acceso'`);
+  assert.equal(await ver(`$('#entrada-chat').disabled`), true);
+  cuenta = { resumen: 'Norte' };
+  await ver('alRevisarLaRed(null)');
+  await pagina.hasta(`!$('#entrada-chat').disabled`);
+  assert.equal(await ver(`seVe('#aviso-sin-acceso')`), false);
 });
 
 test('sin internet, la pastilla abre lo que se puede hacer; al volver se cierra sola', async () => {

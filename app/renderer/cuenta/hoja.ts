@@ -6,12 +6,13 @@ import {
   porQueNoSalio,
   renglonDeLaCuenta,
 } from '../../comun/cuenta/vista.ts';
+import type { NetworkNotice } from '../../comun/nube/registros.ts';
 import { ponerTexto } from '../piezas/comunes.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
 import { abrirSuParte, parteDe } from '../piezas/hojas/partes.ts';
 import { $, boton, con, nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
-import { pintarSinAcceso } from './acceso.ts';
+import { pintarSinAcceso, sinAcceso } from './acceso.ts';
 import { unirAlChat } from './chat.ts';
 import { armarPartes, hayParte } from './partes.ts';
 import { ofrecerLasPropias } from './propias.ts';
@@ -100,13 +101,15 @@ export function iniciarCuenta(): void {
   unirAlChat();
   $('#cuenta-boton')!.addEventListener('click', abrirCuenta);
   leerRenglon();
-  // Lo que no se pudo revisar sin conexión se revisa al volver.
-  varemo.alRed(aviso => {
-    if (porRevisar && (!aviso || aviso.tipo === 'volvio')) leerRenglon();
-  });
+  varemo.alRed(alRevisarLaRed);
 }
 
 let porRevisar = false;
+
+/** Con internet, revisa lo que no se pudo leer y si a quien se quedó sin acceso ya se lo regresaron. */
+export function alRevisarLaRed(aviso: NetworkNotice | null): void {
+  if ((porRevisar || sinAcceso) && (!aviso || aviso.tipo === 'volvio')) leerRenglon();
+}
 
 /** Lee la cuenta sin abrir su hoja: el renglón de su botón y si la persona sigue teniendo acceso. */
 function leerRenglon(): void {
