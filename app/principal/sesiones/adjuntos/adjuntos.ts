@@ -20,6 +20,8 @@ export interface SavedAttachment {
   ruta: string;
   /** Es una foto; ya leída, dice si va dentro del mensaje. */
   imagen: boolean;
+  /** Se copió ahora; si no, ya estaba de antes. */
+  nuevo: boolean;
 }
 
 export interface ChatImage {
@@ -49,6 +51,10 @@ async function fallaDe(ruta: string): Promise<string | null> {
   return null;
 }
 
+/** El nombre con que cualquier compu y cualquier nube lo aceptan. */
+export const nombreParaTodos = (nombre: string): string =>
+  nombre.replace(/[\\/:*?"<>|\x00-\x1f\x7f]/g, '-').replace(/[\s.]+$/, '') || 'archivo';
+
 /** Aparta el primer nombre libre, para que nadie más lo tome ni se escriba sobre otro archivo. */
 function apartar(carpeta: string, nombre: string): string {
   const { name, ext } = parse(nombre);
@@ -68,7 +74,7 @@ async function copiar(origen: string, carpeta: string): Promise<string> {
   const parcial = join(carpeta, `.${process.pid}-${Date.now()}.parcial`);
   try {
     await copyFile(origen, parcial);
-    const nombre = apartar(carpeta, basename(origen));
+    const nombre = apartar(carpeta, nombreParaTodos(basename(origen)));
     try {
       renameSync(parcial, join(carpeta, nombre));
     } catch (error) {
@@ -81,10 +87,18 @@ async function copiar(origen: string, carpeta: string): Promise<string> {
   }
 }
 
-/** Copia los archivos a la carpeta del equipo, en la del día. Si uno no se puede, ninguno. */
+/** Quita lo que se acaba de copiar: su mensaje no salió, y al mandarlo otra vez quedaría dos veces. */
+export const deshacer = (guardados: readonly SavedAttachment[]): Promise<unknown> =>
+  Promise.allSettled(guardados.filter(g => g.nuevo).map(g => rm(g.ruta, { force: true })));
+
+/**
+ * Copia los archivos a la carpeta del equipo, en la del día. Si uno no se puede, ninguno. `yaEsta`
+ * contesta el lugar de uno que ya se había subido.
+ */
 export async function guardar(
   equipo: string | null,
   rutas: readonly string[],
+  yaEsta: (origen: string) => Promise<string | null> = async () => null,
   ahora = new Date(),
 ): Promise<{ guardados: SavedAttachment[] } | { error: string }> {
   const hayCarpeta = equipo && (await stat(equipo).catch(() => null))?.isDirectory();
@@ -101,20 +115,27 @@ export async function guardar(
   const guardados: SavedAttachment[] = [];
   const dia = hoyIso(ahora);
   const carpeta = join(equipo, 'Del chat', dia);
-  if (rutas.length > 0) await mkdir(carpeta, { recursive: true });
-  for (const origen of rutas) {
-    const nombre = await copiar(origen, carpeta);
-    guardados.push({
-      nombre,
-      relativa: `Del chat/${dia}/${nombre}`,
-      ruta: join(carpeta, nombre),
-      imagen: IMAGEN.test(nombre),
-    });
+  try {
+    for (const origen of rutas) {
+      const previa = await yaEsta(origen);
+      if (!previa) await mkdir(carpeta, { recursive: true });
+      const relativa = previa ?? `Del chat/${dia}/${await copiar(origen, carpeta)}`;
+      const nombre = basename(relativa);
+      const ruta = join(equipo, relativa);
+      guardados.push({ nombre, relativa, ruta, imagen: IMAGEN.test(nombre), nuevo: !previa });
+    }
+  } catch (error) {
+    await deshacer(guardados);
+    throw error;
   }
   return { guardados };
 }
 
-const rubroDe = ({ rubro }: Contexto) => (rubro === undefined || rubro === null ? '' : `${rubro}`);
+export const rubroDe = ({ rubro }: Contexto) =>
+  rubro === undefined || rubro === null ? '' : `${rubro}`;
+
+export const rutaConstancia = (trabajo: string): string =>
+  join(trabajo, '_control', 'adjuntos.jsonl');
 
 /** Deja constancia, para que el legajo sepa a qué rubro va cada uno. */
 export function anotar(
@@ -123,9 +144,11 @@ export function anotar(
   contexto: Contexto,
   ahora = new Date(),
 ): void {
+  const nuevos = guardados.filter(g => g.nuevo);
+  if (nuevos.length === 0) return;
   agregarYa(
-    join(trabajo, '_control', 'adjuntos.jsonl'),
-    guardados.map(({ relativa }) => ({
+    rutaConstancia(trabajo),
+    nuevos.map(({ relativa }) => ({
       tipo: 'subido',
       t: ahora.toISOString(),
       relativa,

@@ -15,6 +15,7 @@ import type { ComoFoto } from '../../../../escritorio/tipos.ts';
 import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
 import { hoyIso } from '../../../comun/texto/fecha.ts';
 import { carpetaPasajera } from '../../nucleo/archivos.ts';
+import { nombreParaTodos } from './adjuntos.ts';
 import { crearSubir, limpiarPegados } from './subir.ts';
 
 let casa = '';
@@ -68,23 +69,17 @@ test('lo que se sube queda en la carpeta del equipo sin pisar nada, y el asisten
     texto: `Te mando esto.\n\n[Subí 3 archivos desde el chat. La app los guardó en la carpeta del equipo: “Del chat/${DIA}/Edo cta.pdf”, “Del chat/${DIA}/foto.PNG” (la foto va en este mensaje), “Del chat/${DIA}/rara.heic”. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. Si son de un rubro o de un papel, clasifícalos con \`legajo.py clasificar\` para que vayan a su rubro en el legajo; si no, se quedan en “Del chat”.]`,
     fotos: ['image/png'],
   });
+  // Interrumpirlo o mandarlo otra vez no deja la misma evidencia dos veces.
+  assert.match(partes(await subir().conAdjuntos('', rutas)).texto, /Edo cta\.pdf”.*foto\.PNG”/);
+  assert.deepEqual(delChat(), ['Edo cta.pdf', 'foto.PNG', 'rara.heic']);
   escribir('Edo cta.pdf', 'otro');
   const contexto = { origen: 'aclaracion', rubro: 4, papel: 'Bancos' } as const;
   assert.deepEqual(partes(await subir().conAdjuntos('Va', [rutas[0]!], contexto)), {
     texto: `Va\n\n[Subí un archivo desde el chat. La app lo guardó en la carpeta del equipo: “Del chat/${DIA}/Edo cta (2).pdf”. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. Ya quedó con el rubro 4 (Bancos): van a su carpeta en el legajo.]`,
     fotos: [],
   });
-  assert.deepEqual(partes(await subir({ pesa: 4e6 }).conAdjuntos('', [rutas[1]!])).fotos, [
-    'image/jpeg',
-  ]);
 
-  assert.deepEqual(delChat(), [
-    'Edo cta (2).pdf',
-    'Edo cta.pdf',
-    'foto (2).PNG',
-    'foto.PNG',
-    'rara.heic',
-  ]);
+  assert.deepEqual(delChat(), ['Edo cta (2).pdf', 'Edo cta.pdf', 'foto.PNG', 'rara.heic']);
   assert.equal(readFileSync(en('equipo', 'Del chat', DIA, 'Edo cta.pdf'), 'utf8'), 'Edo cta.pdf');
   const constancia = readFileSync(en('trabajo/_control/adjuntos.jsonl'), 'utf8').split('\n');
   const { t: _, ...linea } = JSON.parse(constancia[3]!);
@@ -95,6 +90,24 @@ test('lo que se sube queda en la carpeta del equipo sin pisar nada, y el asisten
     rubro: '4',
     papel: 'Bancos',
   });
+});
+
+test('las fotos de un mensaje nunca pesan más de lo que Claude recibe', async () => {
+  const fotos = ['a.png', 'b.png', 'c.png', 'd.png'].map(nombre => escribir(nombre));
+  const tipos = async (pesa: number) => partes(await subir({ pesa }).conAdjuntos('', fotos)).fotos;
+  const [png, jpeg] = ['image/png', 'image/jpeg'];
+  assert.deepEqual(await tipos(3e6), [png, png, jpeg, jpeg]);
+  assert.deepEqual(await tipos(4e6), [jpeg, jpeg, jpeg, jpeg]);
+});
+
+test('el nombre que recibe el equipo lo acepta cualquier nube', () => {
+  for (const [nombre, queda] of [
+    ['Acta 3:2026.pdf', 'Acta 3-2026.pdf'],
+    ['¿Cuál? <"1|2*">.pdf. ', '¿Cuál- --1-2---.pdf'],
+    ['dos\nrenglones', 'dos-renglones'],
+    ['. .', 'archivo'],
+  ])
+    assert.equal(nombreParaTodos(nombre!), queda);
 });
 
 test('si uno no se puede subir, no se copia ninguno y se dice por qué', async () => {
@@ -126,7 +139,7 @@ test('sin espacio, la persona recibe una frase y no queda un archivo a medias', 
   symlinkSync('/dev/full', en('trabajo/_control/adjuntos.jsonl'));
   const hecho = await subir().conAdjuntos('hola', [escribir('a.pdf')]);
   assert.match('error' in hecho ? hecho.error : '', /^No se pudieron guardar tus archivos/);
-  assert.deepEqual(delChat(), ['a.pdf']);
+  assert.deepEqual(delChat(), []);
 });
 
 test('una imagen pegada es un archivo que se puede subir, y otro día ya no está', async t => {

@@ -15,12 +15,16 @@ import {
   type Contexto,
   carpetaEquipo,
   contenido,
+  deshacer,
   guardar,
 } from './adjuntos.ts';
+import { buscarRepetidos } from './repetidos.ts';
 
 /** Lo más grande que ve Claude. */
 const LADO = 1568;
 const PESO_PNG = 3.5 * 2 ** 20;
+/** Lo que pueden sumar las de un mensaje en PNG; Claude no recibe más de 32 MB, y las demás pesan poco. */
+const PESO_DE_TODAS = 8 * 2 ** 20;
 
 export interface PiezasDeSubir {
   escritorio: Pick<Escritorio, 'achicarFoto' | 'portapapeles'>;
@@ -59,12 +63,12 @@ export function crearSubir({ escritorio, registro, abierta, anotar: enBitacora }
     datos: Buffer.from(foto).toString('base64'),
   });
 
-  /** La foto como va en el mensaje; null si no se puede leer. */
-  async function foto(ruta: string): Promise<ChatImage | null> {
-    if (/\.png$/i.test(ruta)) {
+  /** La foto como va en el mensaje, en PNG sólo si cabe en `queda`; null si no se puede leer. */
+  async function foto(ruta: string, queda = PESO_PNG): Promise<ChatImage | null> {
+    if (queda > 0 && /\.png$/i.test(ruta)) {
       const png = await escritorio.achicarFoto(ruta, { lado: LADO, tipo: 'image/png' });
       if (!png) return null;
-      if (png.length <= PESO_PNG) return enBase64('image/png', png);
+      if (png.length <= Math.min(queda, PESO_PNG)) return enBase64('image/png', png);
     }
     const jpeg = await escritorio.achicarFoto(ruta, {
       lado: LADO,
@@ -79,14 +83,22 @@ export function crearSubir({ escritorio, registro, abierta, anotar: enBitacora }
     if (!trabajo) return { error: 'Primero elige una auditoría.' };
     const equipo = carpetaEquipo(await registro.leerAlta(trabajo));
     try {
-      const hecho = await guardar(equipo, rutas);
+      const yaEsta = equipo ? await buscarRepetidos(trabajo, equipo, contexto) : undefined;
+      const hecho = await guardar(equipo, rutas, yaEsta);
       if ('error' in hecho) return hecho;
-      anotar(trabajo, hecho.guardados, contexto);
+      try {
+        anotar(trabajo, hecho.guardados, contexto);
+      } catch (error) {
+        await deshacer(hecho.guardados);
+        throw error;
+      }
       const fotos: ChatImage[] = [];
+      let queda = PESO_DE_TODAS;
       for (const guardado of hecho.guardados) {
-        const suya = guardado.imagen ? await foto(guardado.ruta) : null;
+        const suya = guardado.imagen ? await foto(guardado.ruta, queda) : null;
         guardado.imagen = suya !== null;
         if (suya) fotos.push(suya);
+        if (suya?.tipo === 'image/png') queda -= Buffer.byteLength(suya.datos, 'base64');
       }
       return { contenido: contenido(texto, hecho.guardados, fotos, contexto) };
     } catch (error) {
