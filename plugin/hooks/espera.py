@@ -2,6 +2,9 @@
 
 Cada mensaje es un archivo de `pendientes`. Se toma moviéndolo a `leidos` antes de decirlo: si la
 persona lo quita en ese instante, gana quien movió primero y nunca se dice algo que ella ya quitó.
+
+De un gancho sólo llegan textos, y cortos. Un mensaje con fotos o que no cabe se queda, con los que
+lo siguen: la aplicación los manda enteros, y en su orden, en cuanto acabe el turno.
 """
 
 import json
@@ -9,23 +12,31 @@ import os
 import sys
 from pathlib import Path
 
+# Claude Code recibe hasta 10,000 letras; de lo que pase de ahí sólo enseña el principio.
+TOPE = 9_800
 
-def tomar(espera: Path) -> list[dict]:
-    mensajes = []
+
+def respuesta(mensajes: list[dict], evento: str) -> str:
+    textos = [
+        f"La persona escribió mientras trabajabas:\n{mensaje.get('texto', '')}"
+        for mensaje in mensajes
+    ]
+    salida = {"hookEventName": evento, "additionalContext": "\n\n".join(textos)}
+    return json.dumps({"hookSpecificOutput": salida}, ensure_ascii=False)
+
+
+def tomar(espera: Path, evento: str) -> list[dict]:
+    mensajes: list[dict] = []
     for archivo in sorted((espera / "pendientes").glob("*.json")):
         try:
             mensaje = json.loads(archivo.read_text(encoding="utf-8"))
+            if mensaje.get("fotos") or len(respuesta([*mensajes, mensaje], evento)) > TOPE:
+                break
             os.replace(archivo, espera / "leidos" / archivo.name)
         except (OSError, ValueError):
             continue
         mensajes.append(mensaje)
     return mensajes
-
-
-def en_palabras(mensaje: dict) -> str:
-    texto = str(mensaje.get("texto", ""))
-    fotos = " (mandó fotos: ábrelas de donde dice su nota)" if mensaje.get("fotos") else ""
-    return f"La persona escribió mientras trabajabas{fotos}:\n{texto}"
 
 
 def main() -> None:
@@ -37,14 +48,10 @@ def main() -> None:
     # Le habla al asistente de la conversación, no a los agentes que lanzó.
     if not carpeta or entrada.get("agent_id"):
         return
-    mensajes = tomar(Path(carpeta))
-    if not mensajes:
-        return
-    respuesta = {
-        "hookEventName": entrada.get("hook_event_name", "PostToolBatch"),
-        "additionalContext": "\n\n".join(map(en_palabras, mensajes)),
-    }
-    print(json.dumps({"hookSpecificOutput": respuesta}, ensure_ascii=False))
+    evento = entrada.get("hook_event_name", "PostToolBatch")
+    mensajes = tomar(Path(carpeta), evento)
+    if mensajes:
+        print(respuesta(mensajes, evento))
 
 
 if __name__ == "__main__":

@@ -78,8 +78,8 @@ export function conversar({ opciones }: Argumentos): void {
     );
   }
 
-  function oir(texto: string, por: 'entrada' | 'gancho'): void {
-    if (OIDO) appendFileSync(OIDO, `${JSON.stringify({ texto, por })}\n`);
+  function oir(texto: string, por: 'entrada' | 'gancho', fotos = 0): void {
+    if (OIDO) appendFileSync(OIDO, `${JSON.stringify({ texto, por, fotos })}\n`);
     guardarDicho('user', texto);
   }
 
@@ -192,8 +192,10 @@ export function conversar({ opciones }: Argumentos): void {
       agentes.matar();
       despertar();
     } else if (dato.type === 'user') {
-      const texto = textoDe(dato.message.content);
-      oir(texto, 'entrada');
+      const { content } = dato.message;
+      const texto = textoDe(content);
+      const fotos = Array.isArray(content) ? content.filter(b => b.type === 'image').length : 0;
+      oir(texto, 'entrada', fotos);
       if (dato.priority === 'now') {
         corta = true;
         despertar();

@@ -14,6 +14,10 @@ export interface RespuestaDeGancho {
   additionalContext?: string;
 }
 
+// De lo que dice un gancho, Claude Code lee hasta aquí; de algo más largo, sólo su principio.
+const TOPE = 10_000;
+const PRINCIPIO = 2000;
+
 function correr(orden: string, plugin: string, entrada: object): Promise<string> {
   return new Promise(contestar => {
     const hijo = spawn('/bin/sh', ['-c', orden], {
@@ -47,7 +51,12 @@ export function leerGanchos(plugin: string) {
           ...datos,
         });
         try {
-          respuestas.push(JSON.parse(salida).hookSpecificOutput);
+          const respuesta: RespuestaDeGancho = JSON.parse(salida).hookSpecificOutput;
+          const { additionalContext: dicho = '' } = respuesta;
+          respuestas.push({
+            ...respuesta,
+            additionalContext: dicho.length > TOPE ? dicho.slice(0, PRINCIPIO) : dicho,
+          });
         } catch {
           // No dijo nada.
         }

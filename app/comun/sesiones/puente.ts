@@ -5,6 +5,7 @@ import type {
   AntesDeCambiar,
   ChatGuardado,
   Conversacion,
+  EnLaCaja,
   Escrito,
   MensajePorMandar,
   RespuestaDeEnvio,
@@ -17,8 +18,8 @@ export const sesiones = {
   quitarEspera: pide<(id: string) => { quitado: boolean }>('sesion:quitar-espera'),
   detener: pide<() => boolean>('sesion:detener'),
   chatGuardado: pide<() => ChatGuardado | null>('chat:guardado'),
-  /** Lo que la persona dejó escrito en la caja de esa auditoría, sin mandar. */
-  loEscrito: pide<(trabajo: string) => string>('chat:escrito'),
+  /** Lo que la persona dejó en la caja de esa auditoría, sin mandar. */
+  loEscrito: pide<(trabajo: string) => EnLaCaja | null>('chat:escrito'),
   guardarEscrito: pide<(escrito: Escrito) => boolean>('chat:guardar-escrito', { callada: true }),
   anotarTarjeta: pide<(id: string) => boolean>('chat:tarjeta'),
   detenerParaCambiar: pide<() => true>('auditoria:detener'),

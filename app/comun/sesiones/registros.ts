@@ -36,7 +36,7 @@ export interface Conversacion {
    * Lo que la persona escribió y todavía no lee, en orden. La página lo vuelve a pintar en espera y
    * se hace cargo de él: si la sesión acaba, se lo regresa a la persona.
    */
-  esperando: { id: string; visible: string; adjuntos: string[] }[];
+  esperando: { id: string; visible: string; adjuntos: string[]; alFinal: boolean }[];
 }
 
 /** Lo que hay que saber antes de dejar la auditoría en pantalla. */
@@ -50,10 +50,17 @@ export interface AntesDeCambiar {
   maximo: number;
 }
 
-/** Lo que la persona tiene escrito en una auditoría y no sabe que haya llegado. */
+/** Un texto con los archivos que van con él. */
+export interface EnLaCaja {
+  texto: string;
+  /** Sus rutas. */
+  archivos: string[];
+}
+
+/** Lo que la persona tiene en la caja de una auditoría, o va en camino y no sabe que haya llegado. */
 export interface Escrito {
   trabajo: string;
-  textos: string[];
+  cajas: EnLaCaja[];
   /** Los mensajes que en la página siguen en espera. */
   esperan: string[];
 }
@@ -71,4 +78,9 @@ export interface MensajePorMandar {
   esperar?: string;
 }
 
-export type RespuestaDeEnvio = boolean | { error: string } | { espera: true } | { nativo: true };
+export type RespuestaDeEnvio =
+  | boolean
+  | { error: string }
+  /** Con `alFinal` lo lee al acabar el turno; sin él, al acabar el paso. */
+  | { espera: true; alFinal?: true }
+  | { nativo: true };

@@ -31,18 +31,13 @@ export function crearCanales(
   function conversacionPara(trabajo: string, retomada: boolean): Conversacion {
     // A una que sigue trabajando se le estaría escribiendo el archivo.
     if (!retomada) chat.podar(trabajo);
-    const { eventos, esperando, ...como } = asistentes.estado(trabajo);
+    const { eventos, ...como } = asistentes.estado(trabajo);
     return {
       ok: true,
       retomada,
       ...guardado(trabajo),
       ...como,
       eventos: retomada ? eventos : [],
-      esperando: esperando.map(({ id, visible = '', adjuntos = [] }) => ({
-        id,
-        visible,
-        adjuntos: [...adjuntos],
-      })),
     };
   }
 
@@ -109,9 +104,10 @@ export function crearCanales(
       return { trabajo, ...guardado(trabajo) };
     },
 
-    loEscrito: trabajo => (esConocida(trabajo) ? asistentes.caja(trabajo) : ''),
-    guardarEscrito: ({ trabajo, textos: escritos, esperan }) =>
-      esConocida(trabajo) && asistentes.guardarCaja(trabajo, textos(escritos), textos(esperan)),
+    loEscrito: trabajo => (esConocida(trabajo) ? asistentes.caja(trabajo) : null),
+    guardarEscrito({ trabajo, cajas, esperan }) {
+      return esConocida(trabajo) && asistentes.guardarCaja(trabajo, cajas, textos(esperan));
+    },
 
     anotarTarjeta(id) {
       const trabajo = estado.carpeta;

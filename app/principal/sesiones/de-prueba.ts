@@ -47,7 +47,7 @@ export const sistemaDePrueba = (
 });
 
 /** Lo que el suplente oyó, en orden. */
-export function oido({ raiz }: Casa): { texto: string; por: string }[] {
+export function oido({ raiz }: Casa): { texto: string; por: string; fotos: number }[] {
   try {
     const texto = readFileSync(join(raiz, 'oido.jsonl'), 'utf8');
     return texto

@@ -12,7 +12,7 @@ export const ejemplo: Pick<
   | 'elegirArchivos'
 > = {
   chatGuardado: () => null,
-  loEscrito: () => '',
+  loEscrito: () => null,
   guardarEscrito: () => false,
   anotarTarjeta: () => false,
   detenerParaCambiar: () => true,

@@ -9,7 +9,7 @@ import { setTimeout as pausa } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { nuevoId } from '../../comun/sesiones/espera.ts';
 import type { SessionEvent } from '../../comun/sesiones/eventos.ts';
-import type { Conversacion, RespuestaDeEnvio } from '../../comun/sesiones/registros.ts';
+import type { Conversacion, EnLaCaja, RespuestaDeEnvio } from '../../comun/sesiones/registros.ts';
 import { leerJsonYa } from '../nucleo/archivos.ts';
 import { abrirAplicacion, armarCasa, type Casa, oido } from './de-prueba.ts';
 import { ruta } from './mensajes/guardado.ts';
@@ -174,7 +174,8 @@ async function platicar(casa: Casa, semilla: number, cuantas: number): Promise<v
   // La última vez todo cierra en orden.
   await pagina.abrir();
   anotarVivas();
-  const enCaja = (await pagina.pedir<string>('loEscrito', casa.trabajo))!.split('\n\n');
+  const caja = await pagina.pedir<EnLaCaja>('loEscrito', casa.trabajo);
+  const enCaja = caja!.texto.split('\n\n');
   await pagina.pedir('salir');
   pagina.proceso.kill();
 

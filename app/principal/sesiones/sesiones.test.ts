@@ -30,7 +30,7 @@ function abrir(cambios: Parameters<typeof abrirAplicacion>[2] = {}) {
     eventos,
     /** El siguiente evento que cumple, de los que no se han esperado. */
     async llega(cumple: (ev: SessionEvent) => boolean): Promise<SessionEvent> {
-      for (let vez = 0; vez < 1500; vez++) {
+      for (let vez = 0; vez < 9000; vez++) {
         for (; visto < eventos.length; visto++)
           if (cumple(eventos[visto]!)) return eventos[visto++]!;
         await pausa(10);
@@ -99,6 +99,73 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
   assert.ok(!oido(casa).some(m => m.texto === 'Mejor no'));
 });
 
+test('las fotos y lo largo le llegan enteros y en su orden, aunque estuviera trabajando', async () => {
+  const trabajo = nuevaAuditoria();
+  const foto = { type: 'base64', media_type: 'image/png', data: 'AAAA' } as const;
+  const { canales, sesiones, ver, llega, dichos } = abrir({
+    conAdjuntos: async text => ({
+      contenido: [
+        { type: 'text', text: text || 'Te mando esto.' },
+        { type: 'image', source: foto },
+      ],
+    }),
+  });
+  ver(trabajo);
+  await canales.abrirSesion();
+  const antes = oido(casa).length;
+  const largo = `Revisa estas partidas:\n${'"4521"\t$1,200.00\n'.repeat(800)}Fin`;
+  await canales.enviar({ texto: 'Hazme el papel de bancos', visible: 'El papel' });
+  await llega(ev => ev.subtype === 'init');
+  const hora = Date.now();
+  const enviar = (n: number, texto: string, adjuntos: string[] = []) =>
+    canales.enviar({ texto, visible: texto, adjuntos, esperar: nuevoId(hora + n) });
+  // Entre los dos no caben en lo que recibe al acabar un paso: van en dos.
+  const medio = 'Son muchas. '.repeat(500).trim();
+  assert.deepEqual(
+    [
+      await enviar(1, medio),
+      await enviar(2, `${medio} Ya.`),
+      await enviar(3, '', ['/x/estado.png']),
+      await enviar(4, 'Esa es la buena'),
+      await enviar(5, largo),
+    ],
+    [1, 2, 3, 4, 5].map(n => ({ espera: true, ...(n > 2 && { alFinal: true }) })),
+  );
+  assert.deepEqual((await llega(deTipo('result'))).varemo_soltados?.length, 3);
+  await llega(deTipo('result'));
+  assert.deepEqual(oido(casa).slice(antes + 1), [
+    { texto: medio, por: 'gancho', fotos: 0 },
+    { texto: `${medio} Ya.`, por: 'gancho', fotos: 0 },
+    { texto: 'Te mando esto.', por: 'entrada', fotos: 1 },
+    { texto: 'Esa es la buena', por: 'entrada', fotos: 0 },
+    { texto: largo, por: 'entrada', fotos: 0 },
+  ]);
+  const personas = dichos(trabajo).filter(d => d.startsWith('persona'));
+  assert.equal(personas[3], 'persona: ', 'unos archivos sin texto también quedan en el chat');
+  await sesiones.cerrarSesiones();
+});
+
+test('lo que quedó en la caja, o esperaba sin leerse, vuelve con sus archivos', async () => {
+  const trabajo = nuevaAuditoria();
+  const { canales, sesiones, ver, llega } = abrir();
+  ver(trabajo);
+  await canales.abrirSesion();
+  await canales.enviar({ texto: 'No me contestes', visible: 'No me contestes' });
+  await llega(ev => ev.subtype === 'init');
+  const id = nuevoId();
+  await canales.enviar({ texto: 'Va', visible: '', adjuntos: ['/x/a.pdf'], esperar: id });
+  const enLaCaja = { texto: 'A medias', archivos: ['/x/b.pdf'] };
+  await canales.guardarEscrito({ trabajo, cajas: [enLaCaja], esperan: [id] });
+  sesiones.enVista()!.sesion!.matar();
+  await llega(deTipo('varemo_fin'));
+  const vuelta = abrir();
+  vuelta.ver(trabajo);
+  assert.deepEqual(await vuelta.canales.loEscrito(trabajo), {
+    texto: 'A medias',
+    archivos: ['/x/b.pdf', '/x/a.pdf'],
+  });
+});
+
 test('una auditoría que trabaja sigue por detrás y se retoma; si muere, lo que esperaba queda en su chat', async () => {
   const [una, otra] = [nuevaAuditoria(), nuevaAuditoria()];
   const { canales, sesiones, ver, llega, eventos, dichos } = abrir();
@@ -122,7 +189,7 @@ test('una auditoría que trabaja sigue por detrás y se retoma; si muere, lo que
   const vuelta = await canales.abrirSesion();
   assert.ok(vuelta);
   assert.ok(vuelta.retomada && vuelta.ocupada && vuelta.eventos[0]?.varemo_t);
-  assert.deepEqual(vuelta.esperando, [{ id, visible: 'Otra cosa', adjuntos: [] }]);
+  assert.deepEqual(vuelta.esperando, [{ id, visible: 'Otra cosa', adjuntos: [], alFinal: false }]);
   // La otra no trabajaba: se cerró al dejarla.
   await sesiones.asistentes.de(otra)?.termino;
   assert.equal(sesiones.asistentes.de(otra), null);

@@ -121,6 +121,8 @@ export interface Caja {
   queHace(): 'enviar' | 'detener' | 'nada';
   /** Prende o apaga la caja y el clip; al prenderla, toma el foco. */
   habilitar(si: boolean): void;
+  /** Los archivos que van con el siguiente mensaje. */
+  archivos(): readonly string[];
   /** Agrega archivos a los que van con el siguiente mensaje. */
   subir(rutas: readonly string[]): void;
   /** Vuelve a poner la tarjeta de la que se platicaba. */

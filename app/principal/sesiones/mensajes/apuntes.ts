@@ -1,7 +1,8 @@
 // Lo que se anota en el chat guardado de cada auditoría, cada cosa una sola vez y en su orden. Con el
 // disco lleno, lo que no cupo espera aquí y se intenta con lo siguiente.
-import type { EntradaDeChat, SavedChatLine } from '../../../comun/sesiones/registros.ts';
-import type { MensajeEnEspera } from './espera.ts';
+import type { EnLaCaja, EntradaDeChat, SavedChatLine } from '../../../comun/sesiones/registros.ts';
+import { type MensajeEnEspera, soloNombres } from './espera.ts';
+import { comoQueda } from './guardado.ts';
 import {
   devolver,
   guardarCaja,
@@ -27,6 +28,10 @@ interface Apunte {
   /** La id con que también está en el resguardo. */
   id: string | undefined;
 }
+
+/** La persona lo ve en el chat: tiene algo escrito, o archivos. Sin `visible`, es de la aplicación. */
+const seVe = ({ visible, adjuntos = [] }: MensajeEnEspera): boolean =>
+  visible !== undefined && Boolean(visible.trim() || adjuntos.length > 0);
 
 export class Apuntes {
   private readonly porAnotar = new Map<string, Apunte[]>();
@@ -65,36 +70,45 @@ export class Apuntes {
   }
 
   /** Pone a salvo un mensaje que va a esperar. Lo que no se ve en el chat no hace falta guardarlo. */
-  resguardar(trabajo: string, { id, visible, adjuntos = [] }: MensajeEnEspera): boolean {
-    return !visible?.trim() || resguardar(trabajo, { id, texto: visible, adjuntos });
+  resguardar(trabajo: string, mensaje: MensajeEnEspera): boolean {
+    const { id, visible = '', adjuntos = [] } = mensaje;
+    return !seVe(mensaje) || resguardar(trabajo, { id, texto: visible, adjuntos });
   }
 
   /** Un mensaje que esperaba ya se leyó, se mandó o se quedó sin quien lo leyera. */
-  decir(trabajo: string, { id, visible, adjuntos = [] }: MensajeEnEspera): void {
-    if (visible?.trim()) this.anotar(trabajo, { quien: 'persona', texto: visible, adjuntos }, id);
+  decir(trabajo: string, mensaje: MensajeEnEspera): void {
+    const { id, visible = '', adjuntos = [] } = mensaje;
+    if (seVe(mensaje)) this.anotar(trabajo, { quien: 'persona', texto: visible, adjuntos }, id);
   }
 
   /** La persona lo tiene de vuelta en su caja: no queda en el chat. */
-  devolver(trabajo: string, { id, visible }: MensajeEnEspera): void {
-    if (visible?.trim()) devolver(trabajo, id, this.hora());
+  devolver(trabajo: string, mensaje: MensajeEnEspera): void {
+    if (seVe(mensaje)) devolver(trabajo, mensaje.id, this.hora());
   }
 
-  guardarCaja(trabajo: string, textos: readonly string[], esperan: readonly string[]): boolean {
-    return guardarCaja(trabajo, textos, esperan, this.hora());
+  guardarCaja(trabajo: string, cajas: readonly EnLaCaja[], esperan: readonly string[]): boolean {
+    return guardarCaja(trabajo, cajas, esperan, this.hora());
   }
 
   /** Lo que la persona tiene escrito sin mandar. */
-  caja(trabajo: string): string {
+  caja(trabajo: string): EnLaCaja {
     const escritos = leerCaja(trabajo);
-    if (escritos.length === 0) return '';
+    if (escritos.length === 0) return { texto: '', archivos: [] };
     // Lo que ya está en el chat se mandó, aunque la página no alcanzara a vaciar su caja.
     const chat = this.chat.leer(trabajo, this.ahora());
-    const seDijo = ({ texto, t }: PorDecir) =>
-      chat.some(r => r.quien === 'persona' && r.t >= t! && r.texto === texto.trim());
-    return escritos
-      .filter(escrito => !seDijo(escrito))
-      .map(({ texto }) => texto)
-      .join('\n\n');
+    const seDijo = ({ texto, adjuntos, t }: PorDecir) =>
+      chat.some(
+        r =>
+          r.quien === 'persona' &&
+          r.t >= t! &&
+          r.texto === comoQueda(texto) &&
+          String(r.adjuntos ?? []) === String(soloNombres(adjuntos)),
+      );
+    const quedan = escritos.filter(escrito => !seDijo(escrito));
+    return {
+      texto: quedan.flatMap(({ texto }) => texto || []).join('\n\n'),
+      archivos: quedan.flatMap(({ adjuntos }) => adjuntos),
+    };
   }
 
   /** Lo que seguía en espera cuando la aplicación se cerró de golpe entra al chat. */

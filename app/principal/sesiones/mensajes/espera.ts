@@ -7,6 +7,8 @@ import { idValido } from '../../../comun/sesiones/espera.ts';
 import { type Contenido, textoDe } from '../../../comun/sesiones/mensajes.ts';
 
 export const TOPE_TEXTO = 20_000;
+/** Las letras que caben, ya escritas en JSON, en lo que el asistente recibe al acabar un paso. */
+const CABE = 9500;
 const TOPE_ADJUNTOS = 10;
 
 /** Un mensaje en espera, como lo lee el plugin. */
@@ -26,6 +28,21 @@ export interface MensajeEnEspera {
   visible?: string | undefined;
   /** Rutas de los archivos que van con él. */
   adjuntos?: readonly string[] | undefined;
+}
+
+/** Lleva fotos. */
+const conFotos = (contenido: Contenido): boolean =>
+  typeof contenido !== 'string' && contenido.some(b => b.type === 'image');
+
+/**
+ * Si espera a que acabe el turno y no sólo el paso: las fotos y lo largo le llegan enteros en uno
+ * nuevo, y lo que se escribió después no se les adelanta.
+ */
+export function alFinal(espera: ReadonlyMap<string, MensajeEnEspera>, id: string): boolean {
+  return [...espera.values()].some(
+    ({ id: suya, contenido }) =>
+      suya <= id && (conFotos(contenido) || JSON.stringify(textoDe(contenido)).length > CABE),
+  );
 }
 
 /** Los nombres de los archivos, sin su carpeta. */
@@ -68,7 +85,7 @@ export function poner(
     id,
     t: t.toISOString(),
     texto: texto.slice(0, TOPE_TEXTO),
-    fotos: typeof contenido !== 'string' && contenido.some(b => b.type === 'image'),
+    fotos: conFotos(contenido),
     ...(typeof visible === 'string' && { visible: visible.slice(0, TOPE_TEXTO) }),
     ...(adjuntos.length > 0 && { adjuntos: soloNombres(adjuntos) }),
   };

@@ -22,6 +22,9 @@ const ENCABEZADO =
 const cortar = (texto: string, tope: number) =>
   texto.length > tope ? `${texto.slice(0, tope)}…` : texto;
 
+/** Un texto como queda en el chat. */
+export const comoQueda = (texto: string): string => cortar(texto.trim(), TOPE_TEXTO);
+
 export const ruta = (trabajo: string): string => join(trabajo, '_control', 'chat.jsonl');
 
 /** La entrada como se guarda, o null si no es ninguna. Limpiarla dos veces da lo mismo. */
@@ -31,12 +34,13 @@ function limpio(entrada: unknown): EntradaDeChat | null {
   if (quien === 'tarjeta')
     return typeof id === 'string' && /^[A-Z]?\d{1,6}$/.test(id) ? { quien, id } : null;
   if ((quien !== 'persona' && quien !== 'asistente') || typeof texto !== 'string') return null;
-  const dicho = texto.trim();
-  if (!dicho) return null;
+  const dicho = comoQueda(texto);
   const nombres = Array.isArray(adjuntos) ? soloNombres(adjuntos) : [];
+  // Unos archivos sin nada escrito también son un mensaje.
+  if (!dicho && nombres.length === 0) return null;
   return {
     quien,
-    texto: cortar(dicho, TOPE_TEXTO),
+    texto: dicho,
     ...(nombres.length > 0 && { adjuntos: nombres }),
   };
 }
@@ -132,7 +136,9 @@ export function contexto(entradas: readonly SavedChatLine[], tope = TOPE_CONTEXT
   for (const entrada of entradas.toReversed()) {
     if (entrada.quien === 'tarjeta') continue;
     const quien = entrada.quien === 'persona' ? 'La persona' : 'Tú';
-    const dicha = `${quien} (${fechaCorta(entrada.t)}): ${cortar(entrada.texto, TOPE_MENSAJE)}`;
+    const archivos = entrada.adjuntos ? `(Subí ${entrada.adjuntos.join(', ')})` : '';
+    const dicho = [cortar(entrada.texto, TOPE_MENSAJE), archivos].filter(Boolean).join(' ');
+    const dicha = `${quien} (${fechaCorta(entrada.t)}): ${dicho}`;
     largo += dicha.length;
     if (largo > tope && dichas.length > 0) break;
     dichas.unshift(dicha);

@@ -3,7 +3,8 @@
 // caja vuelve a ella y lo que esperaba aparece en el chat. Nunca se manda solo otra vez.
 import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { esRegistro } from '../../../comun/nucleo/formas.ts';
+import { esRegistro, textos } from '../../../comun/nucleo/formas.ts';
+import type { EnLaCaja } from '../../../comun/sesiones/registros.ts';
 import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
 
 export interface PorDecir {
@@ -24,7 +25,9 @@ const ruta = (trabajo: string) => join(trabajo, '_control', 'en_espera.json');
 function leer(trabajo: string): PorDecir[] {
   const lista = leerJsonYa(ruta(trabajo));
   return Array.isArray(lista)
-    ? lista.filter(m => esRegistro(m) && typeof m.id === 'string' && typeof m.texto === 'string')
+    ? lista
+        .filter(m => esRegistro(m) && typeof m.id === 'string' && typeof m.texto === 'string')
+        .map(m => ({ ...m, adjuntos: textos(m.adjuntos) }))
     : [];
 }
 
@@ -70,16 +73,23 @@ export const leerCaja = (trabajo: string): PorDecir[] => {
  */
 export const guardarCaja = (
   trabajo: string,
-  textos: readonly string[],
+  cajas: readonly EnLaCaja[],
   esperan: readonly string[],
   t: string,
 ): boolean =>
   cambiar(trabajo, lista => {
-    const desde = new Map(lista.map(m => [m.texto, m.t]));
+    const llave = (texto: string, archivos: readonly string[]) =>
+      JSON.stringify([texto, ...archivos]);
+    const desde = new Map(lista.map(m => [llave(m.texto, m.adjuntos), m.t]));
     return [
       ...lista.filter(m => m.id !== CAJA && (!m.devuelto || esperan.includes(m.id))),
-      ...textos
-        .filter(texto => texto.trim())
-        .map(texto => ({ id: CAJA, texto, adjuntos: [], t: desde.get(texto) ?? t })),
+      ...cajas
+        .filter(({ texto, archivos }) => texto.trim() || archivos.length > 0)
+        .map(({ texto, archivos }) => ({
+          id: CAJA,
+          texto,
+          adjuntos: archivos,
+          t: desde.get(llave(texto, archivos)) ?? t,
+        })),
     ];
   });

@@ -1,16 +1,8 @@
 // Lo que la persona escribe mientras el asistente trabaja: espera a que él acabe su paso y lo lea, se
 // manda en otro turno o regresa a ella. Siempre acaba en uno solo de esos lugares.
 import { deAgente, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
-import { textoDe } from '../../../comun/sesiones/mensajes.ts';
 import type { Apuntes } from '../mensajes/apuntes.ts';
-import {
-  leidos,
-  type MensajeEnEspera,
-  poner,
-  quitar,
-  soltar,
-  TOPE_TEXTO,
-} from '../mensajes/espera.ts';
+import { leidos, type MensajeEnEspera, poner, quitar, soltar } from '../mensajes/espera.ts';
 import type { SessionEntry } from './entrada.ts';
 
 export class Esperas {
@@ -27,8 +19,6 @@ export class Esperas {
     if (espera.has(id)) return espera.get(id)!.contenido === contenido;
     const puesto =
       entrada.ocupada &&
-      // Esperando sólo cabe su principio; uno tan largo se manda entero.
-      textoDe(contenido).trim().length <= TOPE_TEXTO &&
       this.apuntes.resguardar(trabajo, mensaje) &&
       poner(sesion?.espera ?? null, mensaje, new Date(this.ahora()));
     if (puesto) espera.set(id, mensaje);
@@ -52,7 +42,8 @@ export class Esperas {
     const yaLeidos = this.anotarLeidos(entrada);
     const soltados: string[] = [];
     if (ev.type === 'result' && !entrada.cerrando)
-      for (const [id, mensaje] of [...espera]) {
+      // Los archivos de uno pueden tardar en copiarse: salen en el orden en que se escribieron.
+      for (const [id, mensaje] of [...espera].sort(([una], [otra]) => (una < otra ? -1 : 1))) {
         // Con el disco lleno no se puede mover, pero sí quitar: lo que importa es que ya es nuestro.
         const nuestro = sesion.escucha && (soltar(sesion.espera, id) || quitar(sesion.espera, id));
         if (!nuestro) continue;

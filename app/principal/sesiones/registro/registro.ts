@@ -2,9 +2,10 @@
 // al volver se retoma donde va; nunca hay dos en la misma carpeta.
 import { deAgente, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
+import type { EnLaCaja, RespuestaDeEnvio } from '../../../comun/sesiones/registros.ts';
 import { aLoMas } from '../../nucleo/plazo.ts';
 import { type AlmacenDeChat, Apuntes } from '../mensajes/apuntes.ts';
-import type { MensajeEnEspera } from '../mensajes/espera.ts';
+import { alFinal, type MensajeEnEspera } from '../mensajes/espera.ts';
 import {
   agentesVivos,
   nuevaEntrada,
@@ -179,10 +180,11 @@ export class Sesiones {
   }
 
   /** Un mensaje escrito mientras trabaja: espera a que acabe el paso, o se manda si ya no trabaja. */
-  esperar(trabajo: string, mensaje: MensajeEnEspera): false | { espera: true } | { nativo: true } {
+  esperar(trabajo: string, mensaje: MensajeEnEspera): Exclude<RespuestaDeEnvio, true> {
     const entrada = this.de(trabajo);
     if (!entrada?.sesion || entrada.cerrando) return false;
-    if (this.esperas.poner(entrada, mensaje)) return { espera: true };
+    if (this.esperas.poner(entrada, mensaje))
+      return { espera: true, ...(alFinal(entrada.espera, mensaje.id) && { alFinal: true }) };
     return this.mandar(trabajo, mensaje) && { nativo: true };
   }
 
@@ -195,13 +197,13 @@ export class Sesiones {
     return this.apuntes.tarjeta(trabajo, id);
   }
 
-  /** Lo que la persona tiene escrito en la caja de esa auditoría, sin mandar. */
-  caja(trabajo: string): string {
+  /** Lo que la persona tiene en la caja de esa auditoría, sin mandar. */
+  caja(trabajo: string): EnLaCaja {
     return this.apuntes.caja(trabajo);
   }
 
-  guardarCaja(trabajo: string, textos: readonly string[], esperan: readonly string[]): boolean {
-    return this.apuntes.guardarCaja(trabajo, textos, esperan);
+  guardarCaja(trabajo: string, cajas: readonly EnLaCaja[], esperan: readonly string[]): boolean {
+    return this.apuntes.guardarCaja(trabajo, cajas, esperan);
   }
 
   /** Si ya nadie atiende esa auditoría, lo que quedó en espera entra a su chat. */
@@ -244,7 +246,12 @@ export class Sesiones {
       ocupada: entrada?.ocupada ?? false,
       aparte: entrada?.aparte ?? 0,
       eventos: entrada?.retomar.eventos() ?? [],
-      esperando: [...(entrada?.espera.values() ?? [])],
+      esperando: [...(entrada?.espera.values() ?? [])].map(mensaje => ({
+        id: mensaje.id,
+        visible: mensaje.visible ?? '',
+        adjuntos: [...(mensaje.adjuntos ?? [])],
+        alFinal: alFinal(entrada!.espera, mensaje.id),
+      })),
     };
   }
 

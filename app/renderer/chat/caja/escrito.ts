@@ -1,10 +1,10 @@
-// Lo que la persona escribe y no ha mandado es de su auditoría: ahí se queda al pasar a otra, y ahí
-// sigue al volver a abrir la aplicación.
+// Lo que la persona tiene en la caja y no ha mandado, texto y archivos, es de su auditoría: ahí se queda
+// al pasar a otra, y ahí sigue al volver a abrir la aplicación.
 import { $ } from '../../piezas/nodo.ts';
 import { varemo } from '../../puente.ts';
 import { losQueEsperan } from '../envio/espera.ts';
 import { loQueVa } from '../envio/mandar.ts';
-import { chat } from '../estado.ts';
+import { chat, caja as laCaja } from '../estado.ts';
 
 const UN_RATO = 300;
 
@@ -27,21 +27,24 @@ export function guardarEscrito(): void {
   reloj = undefined;
   if (!suya) return;
   const van = loQueVa(suya);
-  const textos = [...van, caja().value];
-  varemo.guardarEscrito({ trabajo: suya, textos, esperan: losQueEsperan() }).catch(() => {});
+  const enLaCaja = { texto: caja().value, archivos: [...(laCaja?.archivos() ?? [])] };
+  const cajas = [...van, enLaCaja];
+  varemo.guardarEscrito({ trabajo: suya, cajas, esperan: losQueEsperan() }).catch(() => {});
   // Se guarda otra vez, sin ello, cuando ya se sepa que llegó.
   if (van.length > 0) guardarAlRato();
 }
 
-function guardarAlRato(): void {
+export function guardarAlRato(): void {
   reloj ??= setTimeout(guardarEscrito, UN_RATO);
 }
 
 export async function traerEscrito(trabajo: string): Promise<void> {
   if (suya === trabajo) return;
-  const texto = await varemo.loEscrito(trabajo).catch(() => '');
+  const escrito = await varemo.loEscrito(trabajo).catch(() => null);
   if (suya === trabajo || chat.auditoria !== trabajo) return;
   suya = trabajo;
+  const { texto, archivos } = escrito ?? { texto: '', archivos: [] };
+  if (archivos.length > 0) laCaja?.subir(archivos);
   const { value } = caja();
   // Lo que esperaba a una sesión que acaba de cerrarse pudo regresar antes.
   if (texto && !value.includes(texto)) escribir(value.trim() ? `${texto}\n\n${value}` : texto);

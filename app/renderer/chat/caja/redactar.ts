@@ -8,7 +8,13 @@ import { chat, ponerCaja } from '../estado.ts';
 import { alEscribir } from '../turno/turno.ts';
 import { type Bandeja, bandeja, ignorarSueltos, recibirArchivos } from './adjuntos.ts';
 import { pintarBoton } from './boton.ts';
-import { escribir, guardarEscrito, iniciarEscrito, soltarEscrito } from './escrito.ts';
+import {
+  escribir,
+  guardarAlRato,
+  guardarEscrito,
+  iniciarEscrito,
+  soltarEscrito,
+} from './escrito.ts';
 import { vigilarLetrero } from './letreros.ts';
 import { conSobre, iniciarSobre, platicarSobre, soltarSobre } from './sobre.ts';
 
@@ -51,7 +57,10 @@ export function iniciarRedactar(): void {
   const caja = entrada();
   const clip = $<HTMLButtonElement>('#adjuntar')!;
   const forma = $<HTMLFormElement>('#redactar')!;
-  subirChat = bandeja($('#adjuntos')!, pintarBoton);
+  subirChat = bandeja($('#adjuntos')!, () => {
+    pintarBoton();
+    guardarAlRato();
+  });
   recibirArchivos(subirChat, { clip, escrito: caja, zona: $('#chat')! });
   // Su × se va con el archivo: quien lo quitó sigue escribiendo.
   $('#adjuntos')!.addEventListener('click', () => caja.focus({ preventScroll: true }));
@@ -66,6 +75,7 @@ export function iniciarRedactar(): void {
       clip.disabled = !si;
       if (si && !estaba) alEscribir();
     },
+    archivos: () => subirChat.rutas,
     subir: rutas => subirChat.agregar(rutas),
     platicarSobre,
     vaciar() {

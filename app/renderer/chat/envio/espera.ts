@@ -10,6 +10,7 @@ import { alReiniciar, aparte, caja, chat, type Mensaje } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { pintarFlecha } from '../mensajes/lugar.ts';
 import {
+  ESPERA_EL_TURNO,
   ESPERA_TEXTO,
   LEIDO,
   marca,
@@ -63,9 +64,13 @@ export function devolverALaCaja(mensajes: readonly Mensaje[]): void {
 }
 
 /** Lo pone a la vista en espera, con sus dos botones. */
-export function pintarEnEspera(burbuja: HTMLElement, mensaje: Mensaje, id = nuevoId()): EnEspera {
+export function pintarEnEspera(
+  burbuja: HTMLElement,
+  mensaje: Mensaje,
+  { id = nuevoId(), alFinal = false } = {},
+): EnEspera {
   const bloque = nodo('div', 'espera-mensaje');
-  const estado = renglonDeMarca(ESPERA_TEXTO);
+  const estado = renglonDeMarca(alFinal ? ESPERA_EL_TURNO : ESPERA_TEXTO);
   estado.classList.add('espera-estado');
   const botones = botonesJuntos(
     'espera-botones',
@@ -115,6 +120,8 @@ export async function ponerEnEspera(burbuja: HTMLElement, mensaje: Mensaje): Pro
     noSeMando(puesto, error);
   } else if (typeof respuesta === 'object' && 'nativo' in respuesta) {
     yaNoEspera([id], { leido: false });
+  } else if (typeof respuesta === 'object' && 'espera' in respuesta && respuesta.alFinal) {
+    ponerTexto(puesto.estado, ESPERA_EL_TURNO);
   }
 }
 

@@ -2,7 +2,11 @@
 // este turno: si lo detiene, eso es lo que se le avisa después.
 import type { Tomado } from '../../../comun/chat/detenidos.ts';
 import * as Detenidos from '../../../comun/chat/detenidos.ts';
-import type { MensajePorMandar, RespuestaDeEnvio } from '../../../comun/sesiones/registros.ts';
+import type {
+  EnLaCaja,
+  MensajePorMandar,
+  RespuestaDeEnvio,
+} from '../../../comun/sesiones/registros.ts';
 import { almacen } from '../../almacen.ts';
 import { FOTO } from '../../pagina.ts';
 import { varemo } from '../../puente.ts';
@@ -23,11 +27,13 @@ let delTurno: Pedido[] = [];
 /** Lo que saldría en una foto; lo leen sus escenas. */
 export const mandadosEnFoto: unknown[] = [];
 
-const van = new Set<{ auditoria: string; visible: string }>();
+const van = new Set<EnLaCaja & { auditoria: string }>();
 
 /** Lo que se mandó desde esa auditoría y todavía no se sabe si llegó. */
-export const loQueVa = (auditoria: string): string[] =>
-  [...van].flatMap(uno => (uno.auditoria === auditoria ? uno.visible : []));
+export const loQueVa = (auditoria: string): EnLaCaja[] =>
+  [...van]
+    .filter(uno => uno.auditoria === auditoria)
+    .map(({ texto, archivos }) => ({ texto, archivos }));
 
 let reabrir: (() => Promise<unknown>) | null = null;
 
@@ -71,7 +77,7 @@ export async function mandar(
     ...(esperar && { esperar }),
   };
   if (FOTO) mandadosEnFoto.push(mensaje);
-  const este = { auditoria, visible: visible ?? '' };
+  const este = { auditoria, texto: visible ?? '', archivos: [...subir] };
   van.add(este);
   let respuesta: RespuestaDeEnvio;
   try {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import type { SavedChatLine } from '../../../comun/sesiones/registros.ts';
+import type { EnLaCaja, Escrito, SavedChatLine } from '../../../comun/sesiones/registros.ts';
 import { abrirChat, type ChatDePrueba, dice, EMPIEZA, SESION_NUEVA, usa } from '../de-prueba.ts';
 
 const HORA = 3_600_000;
@@ -92,7 +92,7 @@ test('una sesión que siguió por detrás se ve por donde va, con lo que espera'
       aparte: 1,
       chat: [persona('Juzga bancos')],
       eventos,
-      esperando: [{ id: '1700000000000-abcd', visible: 'Y clientes', adjuntos: [] }],
+      esperando: [{ id: '1700000000000-abcd', visible: 'Y clientes', adjuntos: [], alFinal: true }],
     }),
   });
   assert.equal(await chat.ver(`$('#texto-estado').textContent`), 'Trabajando…');
@@ -108,30 +108,36 @@ test('una sesión que siguió por detrás se ve por donde va, con lo que espera'
 });
 
 test('lo escrito sin mandar se queda en su auditoría, y lo mandado también hasta que llega', async () => {
-  const escritos: Record<string, string[]> = {};
+  const escritos: Record<string, EnLaCaja[]> = {};
   const en = (trabajo: string) =>
     abrir({
       auditoria: () => ({ trabajo, alta: { empresa: trabajo } }),
       abrirSesion: () => SESION_NUEVA,
-      loEscrito: (de: string) => (escritos[de] ?? []).join(''),
-      guardarEscrito: (nuevo: { trabajo: string; textos: string[] }) => {
-        escritos[nuevo.trabajo] = nuevo.textos;
+      loEscrito: (de: string) => escritos[de]?.at(-1) ?? null,
+      guardarEscrito: (nuevo: Escrito) => {
+        escritos[nuevo.trabajo] = nuevo.cajas;
       },
+      elegirArchivos: () => ['/casa/acta.pdf'],
     });
   const caja = () => chat.ver(`$('#entrada-chat').value`);
   await en('/casa/sur');
   await chat.ver(`$('#entrada-chat').focus()`);
   await chat.ventana.escribir('A medias');
+  await chat.ver(`$('#adjuntar').click()`);
+  await asienta();
   await en('/casa/norte');
-  assert.equal(await caja(), '');
+  assert.deepEqual([await caja(), await textos('#adjuntos .adjunto')], ['', []]);
   await en('/casa/sur');
-  assert.equal(await caja(), 'A medias');
+  assert.deepEqual([await caja(), await textos('#adjuntos .adjunto')], ['A medias', ['acta.pdf']]);
 
   const { enviar } = chat.contesta;
   chat.contesta.enviar = () => new Promise(() => {});
   await chat.escribe(' y ya');
   await asienta(400);
-  assert.deepEqual(escritos['/casa/sur'], ['A medias y ya', '']);
+  assert.deepEqual(escritos['/casa/sur'], [
+    { texto: 'A medias y ya', archivos: ['/casa/acta.pdf'] },
+    { texto: '', archivos: [] },
+  ]);
   chat.contesta.enviar = enviar!;
   await en('/casa/norte');
 });

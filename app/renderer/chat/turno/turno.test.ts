@@ -154,7 +154,7 @@ test('lo escrito mientras trabaja espera, y se puede quitar sin perder lo que ya
   const losQueEsperan = chat.mandados.slice(1).map(mandado => mandado.esperar);
   assert.deepEqual(guardado, {
     trabajo: '/casa/norte',
-    textos: ['a medias'],
+    cajas: [{ texto: 'a medias', archivos: [] }],
     esperan: losQueEsperan,
   });
   await chat.ver(`pica('Quitar')`);
