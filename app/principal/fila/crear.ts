@@ -19,6 +19,7 @@ import { crearEnergia } from './energia/energia.ts';
 import { crearRedDeAhora } from './energia/red.ts';
 import { crearMemoria } from './memoria.ts';
 import { crearPlan } from './plan.ts';
+import { crearTrabajos } from './trabajos.ts';
 import { crearVuelta } from './vuelta.ts';
 
 type DeLaBase = Pick<
@@ -33,6 +34,7 @@ type DeLaBase = Pick<
   | 'mac'
   | 'notificar'
   | 'programa'
+  | 'registro'
   | 'sistema'
 >;
 
@@ -62,11 +64,7 @@ export function crearFila(piezas: Piezas) {
   const ajustes = crearAjustes(datos);
   const cuenta = crearCuenta({ preguntar: piezas.preguntarCuenta, ahora });
 
-  /** Las de verdad. */
-  const trabajos = async (): Promise<readonly string[]> =>
-    (await piezas.auditorias()).auditorias
-      .filter(({ existe, prueba }) => existe && !prueba)
-      .map(({ trabajo }) => trabajo);
+  const trabajos = crearTrabajos({ ...piezas, ahora });
 
   const plan = crearPlan({
     ajustes,

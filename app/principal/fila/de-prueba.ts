@@ -20,7 +20,11 @@ export const cuentaDe = (plan: string, cuenta = 'una'): ClaudeCodeStatus => ({
 export const auditoria = (trabajo: string, cambios: Partial<AuditListEntry> = {}) =>
   ({ trabajo, existe: true, prueba: false, ...cambios }) as AuditListEntry;
 
-export function compuDePrueba(deOtros: DeOtrosTemas = {}) {
+/** `deVerdad` toma el lugar de lo que aquí es de mentiras. */
+export function compuDePrueba(
+  deOtros: DeOtrosTemas = {},
+  deVerdad: Partial<Parameters<typeof crearFila>[0]> = {},
+) {
   const casa = carpetaPasajera();
   const enFila = (nombre: string) => join(casa, 'fila', nombre);
   const estado = crearEstado();
@@ -72,6 +76,12 @@ export function compuDePrueba(deOtros: DeOtrosTemas = {}) {
           const dicho = await aqui.contesta(orden);
           return { codigo: 0, salida: dicho === null ? 'ocupada' : JSON.stringify(dicho) };
         },
+        registro: {
+          leerRegistro: () => ({
+            actual: null,
+            recientes: aqui.auditorias.map(({ trabajo }) => trabajo),
+          }),
+        } as never,
         sistema,
         nube: {
           conexion: () => ({ sinInternet: aqui.sinInternet }) as never,
@@ -94,6 +104,7 @@ export function compuDePrueba(deOtros: DeOtrosTemas = {}) {
         },
         deOtros,
         ahora: () => aqui.hora,
+        ...deVerdad,
       }),
     abierta: null as unknown as ReturnType<typeof crearFila>,
   };

@@ -1,0 +1,69 @@
+// La vuelta de la fila de papeles, cada minuto: cuánto detiene al proceso principal, que mientras tanto
+// debe contestarle a la ventana. Con 60 auditorías y 500 papeles en la fila.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { performance } from 'node:perf_hooks';
+import { compuDePrueba } from '../../app/principal/fila/de-prueba.ts';
+import { crearLinux } from '../../app/principal/linux/crear.ts';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { crearLista } from '../../app/principal/nucleo/lista.ts';
+import { crearRegistro } from '../../app/principal/nucleo/registro.ts';
+import { leerSistema } from '../../app/principal/nucleo/sistema.ts';
+import { correrCorto } from '../../app/principal/programas/corto.ts';
+import { crearProgramas } from '../../app/principal/programas/crear.ts';
+import { elegirInterprete } from '../../app/principal/programas/interprete.ts';
+import type { Medida } from '../medida.ts';
+
+/** Cuenta la mejor: lo que tarda de más una vuelta es de la compu. */
+const VUELTAS = 15;
+
+export async function medir(): Promise<Medida[]> {
+  const casa = carpetaPasajera();
+  const trabajos = Array.from({ length: 60 }, (_, n) => {
+    const trabajo = join(casa, `Empresa ${n}`);
+    mkdirSync(join(trabajo, '_control'), { recursive: true });
+    const alta = { empresa: `Empresa ${n}`, ejercicios: { 2026: {} } };
+    writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify(alta));
+    return trabajo;
+  });
+  const sistema = leerSistema(join(casa, 'datos'));
+  const linux = crearLinux(sistema);
+  const { exigirAlta } = crearRegistro({ datos: sistema.datos, linux });
+  const lista = crearLista(exigirAlta);
+  const { programa } = crearProgramas({
+    sistema,
+    linux,
+    interprete: elegirInterprete(sistema),
+    anotar: () => {},
+  });
+  const compu = compuDePrueba(
+    {},
+    {
+      programa,
+      auditorias: async () => ({ actual: null, auditorias: await lista(trabajos, () => false) }),
+    },
+  );
+  // Ninguno puede arrancar: se mide lo que cuesta preguntarlo.
+  for (let n = 0; n < 500; n++) compu.poner(`p${n}.json`, { id: `p${n}`, estado: 'espera' });
+
+  const ocupa = async (paso: () => unknown): Promise<number> => {
+    const veces: number[] = [];
+    while (veces.length < VUELTAS) {
+      const antes = performance.eventLoopUtilization();
+      await paso();
+      veces.push(performance.eventLoopUtilization(antes).active);
+    }
+    return Math.min(...veces);
+  };
+  await compu.abierta.vueltaFila();
+  // Abrir un proceso, el que sea, detiene a quien lo abre: eso lo pone la compu.
+  const abrirUno = await ocupa(() => correrCorto(process.execPath, ['--version']));
+  return [
+    {
+      nombre: `Una vuelta de la fila, lo que ocupa al proceso principal (abrir un proceso: ${abrirUno.toFixed(1)} ms)`,
+      valor: await ocupa(compu.abierta.vueltaFila),
+      limite: abrirUno + 5,
+      unidad: 'ms',
+    },
+  ];
+}
