@@ -31,7 +31,13 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
     'Hola de nuevo. Estás en Ferretería del Norte, S. A. de C. V. Arriba está lo que ya platicamos; pregúntame por el avance o pídeme un papel.',
   );
   assert.match(saludoDeRegreso(empresa, contestado, { ejemplo: true }), /auditoría de ejemplo/);
-  assert.match(saludoDeRegreso(empresa, contestado.slice(0, 1)), /se quedó sin respuesta/);
+  const [pregunta, , tarjeta] = contestado;
+  assert.match(saludoDeRegreso(empresa, [pregunta]), /se quedó sin respuesta/);
+  assert.match(
+    saludoDeRegreso(empresa, [pregunta], { detenido: true }),
+    /mensaje lo detuviste: si/,
+  );
+  assert.match(saludoDeRegreso(empresa, [pregunta, tarjeta]), /Arriba está/);
 });
 
 test('al dejar una auditoría se dice qué pasa con su asistente', () => {

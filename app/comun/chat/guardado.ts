@@ -20,11 +20,14 @@ export const conPunto = (frase: string): string => `${frase.replace(/(?<![.\s])[
 export function saludoDeRegreso(
   empresa: string,
   chat: readonly SavedChatLine[],
-  { ejemplo = false } = {},
+  { ejemplo = false, detenido = false } = {},
 ): string {
   const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
-  if (chat.findLast(linea => linea.quien !== 'tarjeta')?.quien === 'persona')
-    return `${estas} Tu último mensaje se quedó sin respuesta porque Varemo se cerró: si todavía lo necesitas, vuélvemelo a pedir.`;
+  // Una tarjeta con preguntas también es una respuesta.
+  if (chat.at(-1)?.quien === 'persona') {
+    const porque = detenido ? 'lo detuviste' : 'se quedó sin respuesta porque Varemo se cerró';
+    return `${estas} Tu último mensaje ${porque}: si todavía lo necesitas, vuélvemelo a pedir.`;
+  }
   if (ejemplo)
     return 'Hola de nuevo. Estás en la auditoría de ejemplo. Arriba está lo que ya platicamos; pregúntame qué es cada cosa o cómo lo haría Varemo con tu auditoría.';
   return `${estas} Arriba está lo que ya platicamos; pregúntame por el avance o pídeme un papel.`;

@@ -1,5 +1,6 @@
 // Las respuestas a las tarjetas se juntan unos segundos y salen en un solo mensaje: así el chat no
 // se mueve a cada clic de quien todavía lee las demás.
+import type { SavedChatLine } from '../sesiones/registros.ts';
 import type { Almacen } from './detenidos.ts';
 
 export const ESPERA_JUNTAS = 5000;
@@ -12,6 +13,8 @@ export interface RespuestaDeTarjeta {
   mensaje: string;
   /** Su renglón en la burbuja de la persona. */
   visible: string;
+  /** Cuándo salió, si todavía no se sabe que llegó. */
+  salio?: string;
 }
 
 export interface Grupo {
@@ -71,8 +74,10 @@ export class Juntas {
     this.parar();
     if (this.respuestas.length === 0) return null;
     const grupo = grupoDe(this.respuestas);
-    this.cambiar([]);
+    this.respuestas = [];
+    // Primero sale: quien lo manda puede seguir cuidándolo hasta saber que llegó.
     this.al.alSoltar(grupo);
+    this.cambiar(this.respuestas);
     return grupo;
   }
 
@@ -80,10 +85,6 @@ export class Juntas {
   devolver({ respuestas }: Pick<Grupo, 'respuestas'>): void {
     const ids = new Set(respuestas.map(r => r.id));
     this.cambiar([...respuestas, ...this.respuestas.filter(r => !ids.has(r.id))]);
-  }
-
-  recuperar(respuestas: readonly RespuestaDeTarjeta[]): void {
-    if (respuestas.length > 0) this.devolver({ respuestas });
   }
 
   /** Otra auditoría: lo guardado de ésta se queda y sale cuando su asistente vuelva a abrirse. */
@@ -119,21 +120,38 @@ export function guardar(
 
 const texto = (valor: unknown): valor is string => typeof valor === 'string' && valor !== '';
 
-/** Las que se quedaron al cerrar la aplicación; ya no quedan guardadas. */
-export function tomar(almacen: Almacen, auditoria: string): RespuestaDeTarjeta[] {
+/** Las guardadas de esa auditoría. */
+export function leer(almacen: Almacen, auditoria: string): RespuestaDeTarjeta[] {
   try {
-    const guardado = almacen.getItem(LLAVE_JUNTAS + auditoria);
-    almacen.removeItem(LLAVE_JUNTAS + auditoria);
-    const lista: unknown = JSON.parse(guardado ?? '[]');
+    const lista: unknown = JSON.parse(almacen.getItem(LLAVE_JUNTAS + auditoria) ?? '[]');
     if (!Array.isArray(lista)) return [];
     return lista
       .filter(r => texto(r?.id) && texto(r?.mensaje))
-      .map(({ id, mensaje, visible }) => ({
+      .map(({ id, mensaje, visible, salio }) => ({
         id,
         mensaje,
         visible: texto(visible) ? visible : mensaje,
+        ...(texto(salio) && { salio }),
       }));
   } catch {
     return [];
   }
+}
+
+/** Las que se quedaron al cerrar la aplicación, menos las que sí llegaron: ya están en el chat. */
+export function porMandar(
+  guardadas: readonly RespuestaDeTarjeta[],
+  chat: readonly SavedChatLine[],
+): RespuestaDeTarjeta[] {
+  const llego = ({ salio, visible }: RespuestaDeTarjeta) =>
+    salio &&
+    chat.some(
+      linea =>
+        linea.quien === 'persona' &&
+        linea.t >= salio &&
+        `\n${linea.texto}\n`.includes(`\n${visible.trim()}\n`),
+    );
+  return guardadas
+    .filter(respuesta => !llego(respuesta))
+    .map(({ id, mensaje, visible }) => ({ id, mensaje, visible }));
 }

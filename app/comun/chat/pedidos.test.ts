@@ -91,9 +91,24 @@ test('lo que no pudo salir espera delante de lo nuevo y sobrevive al cierre y al
   assert.deepEqual([todas.pendientes(), cuentas.size], [[], 0]);
   const guardadas = JSON.parse(valores.get(`${Guardadas.LLAVE_JUNTAS}/a`)!);
   valores.set(`${Guardadas.LLAVE_JUNTAS}/a`, JSON.stringify([...guardadas, { id: 'Q3' }, null]));
-  todas.recuperar(Guardadas.tomar(almacen, '/a'));
+  todas.devolver({ respuestas: Guardadas.leer(almacen, '/a') });
   assert.deepEqual(todas.soltar()?.ids, ['Q1', 'Q2']);
-  assert.deepEqual(Guardadas.tomar(almacen, '/a'), []);
+  assert.deepEqual(Guardadas.leer(almacen, '/a'), []);
+});
+
+test('al abrir otra vez salen las respuestas que no llegaron, y ninguna dos veces', () => {
+  const salio = '2026-10-27T21:05:00.000Z';
+  const guardadas = [
+    { ...responde('Q1', 'Sí'), salio },
+    { ...responde('Q2', 'No'), salio },
+    responde('Q3', 'Sí'),
+  ];
+  const dicho = (texto: string, t: string) => ({ t, quien: 'persona', texto }) as const;
+  const chat = [dicho('No', '2026-10-27T20:00:00.000Z'), dicho('Va\nSí', salio)];
+  assert.deepEqual(Guardadas.porMandar(guardadas, chat), [
+    responde('Q2', 'No'),
+    responde('Q3', 'Sí'),
+  ]);
 });
 
 test('un botón dice la primera razón por la que no puede pedir', () => {

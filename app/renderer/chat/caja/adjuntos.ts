@@ -1,5 +1,5 @@
 // Los archivos del siguiente mensaje: entran con el clip, pegados en la caja o soltados encima.
-import { conNuevas, nombreDe } from '../../../comun/chat/adjuntos.ts';
+import { conNuevas, nombreDe, pegaTexto } from '../../../comun/chat/adjuntos.ts';
 import { ponerOculto } from '../../piezas/comunes.ts';
 import { boton, con, nodo } from '../../piezas/nodo.ts';
 import { varemo } from '../../puente.ts';
@@ -34,21 +34,30 @@ export interface Bandeja {
 
 export function bandeja(caja: HTMLElement, alCambiar: () => void): Bandeja {
   let rutas: string[] = [];
-  const poner = (nuevas: string[]) => {
+  let aviso: string | null = null;
+  const poner = (nuevas: string[], nuevo: string | null = null) => {
     rutas = nuevas;
+    aviso = nuevo;
     pintar();
     alCambiar();
   };
   function pintar() {
-    ponerOculto(caja, rutas.length === 0);
+    ponerOculto(caja, rutas.length === 0 && !aviso);
     const quitar = (ruta: string) => poner(rutas.filter(otra => otra !== ruta));
     caja.replaceChildren(...(rutas.length > 0 ? [chipsDe(rutas, quitar)] : []));
+    if (!aviso) return;
+    const renglon = nodo('p', 'marca', aviso);
+    renglon.role = 'status';
+    caja.append(renglon);
   }
   return {
     get rutas() {
       return rutas;
     },
-    agregar: nuevas => poner(conNuevas(rutas, nuevas)),
+    agregar(nuevas) {
+      const { rutas: todas, aviso: nuevo } = conNuevas(rutas, nuevas);
+      poner(todas, nuevo);
+    },
     tomar() {
       const tomadas = rutas;
       poner([]);
@@ -77,12 +86,14 @@ export function recibirArchivos(destino: Bandeja, { clip, escrito, zona }: PorDo
   });
 
   escrito.addEventListener('paste', async e => {
-    const archivos = e.clipboardData?.files;
+    const { files: archivos } = e.clipboardData ?? {};
     if (!archivos?.length) return;
+    const nombres = [...archivos].map(archivo => archivo.name);
+    if (pegaTexto(e.clipboardData!.getData('text/plain'), nombres)) return;
     e.preventDefault();
-    const rutas = (await rutasDe(archivos)).filter(ruta => !!ruta);
+    const rutas = await rutasDe(archivos);
     // Una captura de pantalla no está en ningún archivo todavía.
-    destino.agregar(rutas.length > 0 ? rutas : [await varemo.pegarImagen().catch(() => null)]);
+    destino.agregar(rutas.some(Boolean) ? rutas : [await varemo.pegarImagen().catch(() => null)]);
   });
 
   zona.addEventListener('dragover', e => {

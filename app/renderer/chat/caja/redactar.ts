@@ -44,7 +44,8 @@ async function picar(): Promise<void> {
   if (que === 'detener') {
     if (chat.deteniendo) return;
     await devolverEsperando('detuviste');
-    detener();
+    // Mientras, pudo acabar: ya no hay qué detener.
+    if (chat.ocupado) detener();
   } else if (que === 'enviar' && chat.sesionLista) {
     const { sobre } = chat;
     const { escrito, subir } = tomarLoEscrito();

@@ -62,7 +62,13 @@ export function enviar(
     espera = marca(burbuja, ESPERA_TEXTO);
     quedaPorLeer(espera);
   } else empezarTurno();
-  burbuja.envio = salir(burbuja, mensaje, { espera, empezo: !trabajaba, decidir, alFallar });
+  burbuja.envio = salir(burbuja, mensaje, {
+    espera,
+    empezo: !trabajaba,
+    decidir,
+    quieto,
+    alFallar,
+  });
   return burbuja;
 }
 
@@ -71,6 +77,8 @@ interface Salida {
   /** Este mensaje empezó el turno. */
   empezo: boolean;
   decidir: boolean;
+  /** Si no llega, quien lo manda lo vuelve a intentar: a la caja no regresa. */
+  quieto?: boolean;
   alFallar?: (() => void) | undefined;
 }
 
@@ -78,7 +86,7 @@ interface Salida {
 export async function salir(
   burbuja: HTMLElement,
   mensaje: Mensaje,
-  { espera, empezo, decidir, alFallar }: Salida,
+  { espera, empezo, decidir, quieto = false, alFallar }: Salida,
 ): Promise<boolean> {
   const { texto, visible, subir } = mensaje;
   const error = errorDe(await mandar(texto, subir, { visible }));
@@ -98,7 +106,7 @@ export async function salir(
   }
   // Lo que pidió un botón no se mete en lo que la persona está escribiendo.
   const regresa = decidir || !$<HTMLTextAreaElement>('#entrada-chat')!.value.trim();
-  devolverALaCaja([regresa ? mensaje : { ...mensaje, escrito: '', visible: '' }]);
+  if (!quieto) devolverALaCaja([regresa ? mensaje : { ...mensaje, escrito: '', visible: '' }]);
   pintarFlecha();
   avisarCambio();
   return false;

@@ -75,8 +75,9 @@ export function pintarEnEspera(
   const botones = botonesJuntos(
     'espera-botones',
     boton('boton-texto', 'Interrumpir y que lo lea ya', () => {
-      const q = preguntaDe('leerYa', { aparte: aparte.lista().length > 0 });
-      preguntaEn(bloque, q, () => leerYa(puesto), { reemplaza: botones });
+      const sinCortar = aparte.lista().length > 0;
+      const q = preguntaDe('leerYa', { aparte: sinCortar });
+      preguntaEn(bloque, q, () => leerYa(puesto, sinCortar), { reemplaza: botones });
     }),
     boton('boton-texto peligro', 'Quitar', () => {
       preguntaQuita(bloque, 'mensaje', () => quitarMensaje(puesto), { reemplaza: botones });
@@ -168,7 +169,8 @@ export async function quitarMensaje(puesto: EnEspera): Promise<void> {
   pintarFlecha();
 }
 
-export async function leerYa(puesto: EnEspera): Promise<void> {
+/** Con `sinCortar` se prometió no cortar el paso en que va, aunque los que trabajaban aparte ya acabaran. */
+export async function leerYa(puesto: EnEspera, sinCortar: boolean): Promise<void> {
   // Ya se corta por otra cosa, o ya acabó: lo lee al empezar el siguiente turno.
   if (trasDetener || chat.deteniendo || !chat.ocupado) return;
   const { id, estado, texto, subir, visible } = puesto;
@@ -179,13 +181,14 @@ export async function leerYa(puesto: EnEspera): Promise<void> {
   if (!enEspera.delete(id)) return;
   noLlego(id);
   const siguen = quienSigue();
-  if (!siguen) {
+  if (!siguen && !sinCortar) {
     sinBotones(puesto, 'Interrumpiendo…');
     trasDetener = puesto;
     detener({ corta: true });
     return;
   }
-  sinBotones(puesto, `Enviado · lo lee en cuanto acabe el paso en que va; ${siguen}`);
+  const aparteSiguen = siguen ? `; ${siguen}` : '';
+  sinBotones(puesto, `Enviado · lo lee en cuanto acabe el paso en que va${aparteSiguen}`);
   quedaPorLeer(estado);
   const error = errorDe(await mandar(texto, subir, { visible, ahora: true }));
   if (!error) return;

@@ -44,6 +44,9 @@ export function alFaltarSesion(f: () => Promise<unknown>): void {
 
 const auditoriaDeAviso = () => chat.auditoria ?? 'sin-auditoria';
 
+/** Lo último que se pidió aquí se detuvo, y el asistente todavía no lo sabe. */
+export const seDetuvoLoUltimo = (): boolean => Detenidos.leer(almacen, auditoriaDeAviso()) !== null;
+
 export interface ComoMandar {
   /** Lo lee al acabar el paso en que va, sin cortarlo. */
   ahora?: boolean;

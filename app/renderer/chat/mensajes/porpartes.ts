@@ -11,6 +11,16 @@ const PANTALLAS = 4;
 
 type Poner = (...nodos: Node[]) => void;
 
+/** Pinta de una vez lo que falte de la conversación. */
+let pintarElResto = () => {};
+
+/** Con Ctrl+F se busca en lo que está pintado: antes de que abra, está todo. */
+export function iniciarBusqueda(): void {
+  document.addEventListener('keydown', e => {
+    if ((e.ctrlKey || e.metaKey) && !e.altKey && e.key.toLowerCase() === 'f') pintarElResto();
+  });
+}
+
 /** `pintar` entrega a `poner` lo que sale del mensaje `i`; todo queda antes de `antesDe`. */
 export function pintarPorPartes(
   cuantos: number,
@@ -46,6 +56,9 @@ export function pintarPorPartes(
     }
   });
 
+  pintarElResto = () => {
+    while (faltan > 0 && antesDe.isConnected) tanda();
+  };
   if (faltan === 0) return;
   tanda();
   caja.addEventListener('scroll', seguir, { passive: true });

@@ -12,9 +12,9 @@ import {
 import { ponerTexto } from '../../piezas/comunes.ts';
 import { $ } from '../../piezas/nodo.ts';
 import { conPregunta, preguntaDe, preguntar } from '../../piezas/pregunta/pregunta.ts';
-import { alCambiarChat, alReiniciar, chat, conectado } from '../estado.ts';
+import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
-import { pedidosTarjeta, pedir } from './pedir.ts';
+import { pedidosTarjeta, pedir, siSale } from './pedir.ts';
 
 interface Pide {
   boton: string;
@@ -89,7 +89,10 @@ export const tituloDeLaFila = (): string => (enFila ? PIDE[enFila].titulo : '');
 
 const alPedir: Partial<Record<ClaveDePide, () => void>> = {
   // La tarjeta del calendario pide lo mismo con la misma clave.
-  visitas: () => void pedidosTarjeta.add('visitas'),
+  visitas() {
+    pedidosTarjeta.add('visitas');
+    avisarCambio();
+  },
 };
 
 /** Lo que otro tema hace cuando uno de estos botones ya pidió lo suyo. */
@@ -186,9 +189,9 @@ export function quitarDeFila(): void {
 
 function pedirDelPanel(clave: ClaveDePide): boolean {
   const { texto, visible } = PIDE[clave];
-  if (!pedir(texto, { visible })) return false;
-  alPedir[clave]?.();
-  return true;
+  const enviada = pedir(texto, { visible });
+  if (enviada) siSale(enviada, alPedir[clave]);
+  return enviada !== null;
 }
 
 /** El turno acabó y el asistente está libre: sale lo que estaba en fila. */

@@ -1,23 +1,44 @@
-// Las respuestas a las tarjetas esperan aquí unos segundos y salen juntas. Las guardadas de una
-// auditoría salen al volver a abrir su asistente.
+// Las respuestas a las tarjetas esperan aquí unos segundos y salen juntas. Están guardadas hasta que se
+// sabe que llegaron: las que no, salen al volver a abrir el asistente de su auditoría.
 import * as Guardadas from '../../../comun/chat/juntas.ts';
-import { Juntas } from '../../../comun/chat/juntas.ts';
+import { type Grupo, Juntas } from '../../../comun/chat/juntas.ts';
+import type { SavedChatLine } from '../../../comun/sesiones/registros.ts';
 import { almacen } from '../../almacen.ts';
 import { antesDeEnviar, enviar } from '../envio/enviar.ts';
 import { alReiniciar, chat, conectado } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 
+/** Los que salieron y todavía no se sabe si llegaron, de la auditoría en pantalla. */
+let enCamino: Grupo[] = [];
+
+async function mandar(grupo: Grupo): Promise<void> {
+  const { auditoria } = chat;
+  const salio = new Date().toISOString();
+  const este = { ...grupo, respuestas: grupo.respuestas.map(r => ({ ...r, salio })) };
+  enCamino.push(este);
+  const { envio } = enviar(grupo.mensaje, grupo.visible, [], { quieto: true });
+  vecinosDelChat.pintarTarjetas?.();
+  const llego = (await envio) ?? true;
+  if (chat.auditoria === auditoria && enCamino.includes(este)) {
+    enCamino = enCamino.filter(otro => otro !== este);
+    // Sin haber llegado, vuelven a esperar.
+    juntas.devolver(llego ? { respuestas: [] } : grupo);
+    if (!llego) vecinosDelChat.pintarTarjetas?.();
+  } else if (llego && auditoria) {
+    // Ya se ve otra auditoría: de la suya se quitan sólo éstas.
+    const quedan = Guardadas.leer(almacen, auditoria).filter(r => r.salio !== salio);
+    Guardadas.guardar(almacen, auditoria, quedan);
+  }
+}
+
 export const juntas = new Juntas({
   alSoltar(grupo) {
-    if (!conectado()) {
-      juntas.devolver(grupo);
-      return;
-    }
-    enviar(grupo.mensaje, grupo.visible, [], { quieto: true });
-    vecinosDelChat.pintarTarjetas?.();
+    if (conectado()) void mandar(grupo);
+    else juntas.devolver(grupo);
   },
   alCambiar(respuestas) {
-    if (chat.auditoria) Guardadas.guardar(almacen, chat.auditoria, respuestas);
+    const todas = [...enCamino.flatMap(grupo => grupo.respuestas), ...respuestas];
+    if (chat.auditoria) Guardadas.guardar(almacen, chat.auditoria, todas);
   },
   reloj: {
     poner: (f, ms) => setTimeout(f, ms),
@@ -26,10 +47,17 @@ export const juntas = new Juntas({
 });
 
 /** El asistente de la auditoría ya contesta: sale lo que se quedó esperando. */
-export function soltarGuardadas(): void {
-  if (chat.auditoria) juntas.recuperar(Guardadas.tomar(almacen, chat.auditoria));
+export function soltarGuardadas(platicado: readonly SavedChatLine[]): void {
+  if (chat.auditoria) {
+    const van = new Set(enCamino.flatMap(grupo => grupo.respuestas.map(r => r.salio)));
+    const guardadas = Guardadas.leer(almacen, chat.auditoria).filter(r => !van.has(r.salio));
+    juntas.devolver({ respuestas: Guardadas.porMandar(guardadas, platicado) });
+  }
   juntas.soltar();
 }
 
 antesDeEnviar(() => juntas.soltar());
-alReiniciar(() => juntas.descartar());
+alReiniciar(() => {
+  enCamino = [];
+  juntas.descartar();
+});

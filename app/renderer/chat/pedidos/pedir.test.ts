@@ -8,6 +8,9 @@ before(async () => {
     {},
     `import { botonPedir } from './chat/pedidos/pedir.ts';
      import { alCambiarChat } from './chat/estado.ts';
+     import { alPedirDelPanel } from './chat/pedidos/fila.ts';
+     window.revisadas = 0;
+     alPedirDelPanel('revisar', () => window.revisadas++);
      const tarjeta = document.createElement('div');
      tarjeta.className = 'fila-lista';
      $('#visor').prepend(tarjeta);
@@ -30,6 +33,23 @@ const rotulo = () => chat.ver<string>(`$('#revisar-nuevo').textContent`);
 const picar = (selector: string) => chat.ver(`$('${selector}').click()`);
 const avisos = () => chat.ver<string[]>(`textos('.burbuja.aviso')`);
 const TARJETA = '.fila-lista > button';
+
+test('lo que sigue a un pedido corre sólo si el pedido salió', async () => {
+  const { enviar } = chat.contesta;
+  for (const [contesta, revisadas] of [
+    [() => ({ error: 'No hay espacio.' }), 0],
+    [enviar!, 1],
+  ] as const) {
+    chat.contesta.enviar = contesta;
+    await picar('#revisar-nuevo');
+    await chat.ver(`$('#globo-botones .boton-acento').click()`);
+    await asienta();
+    assert.equal(await chat.ver('revisadas'), revisadas);
+  }
+  await chat.cuenta(EMPIEZA, ACABA);
+  await chat.ver(`$('#entrada-chat').value = ''`);
+  chat.mandados.length = 0;
+});
 
 test('un botón del panel pregunta y pide; si el asistente trabaja, se queda en fila', async () => {
   await picar('#revisar-nuevo');
@@ -56,9 +76,10 @@ test('detener al asistente también quita lo que estaba en fila, y lo dice', asy
   await picar('#enviar');
   await asienta();
   await chat.cuenta(ACABA);
-  assert.deepEqual(await avisos(), [
+  assert.equal(
+    (await avisos()).at(-1),
     'Lo detuviste. Escríbele qué quieres que haga. “Revisar lo nuevo” ya no va en fila: pícale cuando quieras.',
-  ]);
+  );
   assert.deepEqual([chat.mandados.length, await rotulo()], [2, 'Revisar lo nuevo']);
 });
 

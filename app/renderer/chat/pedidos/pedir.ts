@@ -45,6 +45,11 @@ export function pedir(
   return enviar(texto, visible, [], { alFallar });
 }
 
+/** Corre en cuanto se sepa que el pedido salió; si no salió, nunca. */
+export function siSale({ envio = Promise.resolve(true) }: Enviada, f?: () => void): void {
+  if (f) void envio.then(salio => salio && f());
+}
+
 export interface ComoBotonPedir {
   /** Lo que recibe el asistente. */
   pedido: string;
@@ -101,7 +106,7 @@ export function botonPedir(
       });
       if (!enviada) return false;
       pedidosTarjeta.add(clave);
-      alPedir?.();
+      siSale(enviada, alPedir);
       avisarCambio();
       return true;
     },

@@ -77,7 +77,7 @@ export async function abrirAsistente(): Promise<void> {
   habilitar(true);
   alEscribir();
   vecinosDelChat.pintarTarjetas?.();
-  soltarGuardadas();
+  soltarGuardadas(conversacion.chat);
 }
 
 /** Se puede escribir: mandar un mensaje lo vuelve a intentar. */

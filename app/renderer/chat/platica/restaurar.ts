@@ -9,6 +9,7 @@ import { chipsDe } from '../caja/adjuntos.ts';
 import { guardarEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { pintarEnEspera } from '../envio/espera.ts';
+import { seDetuvoLoUltimo } from '../envio/mandar.ts';
 import { alReiniciar, caja, cambiar, chat, estadoLibre, reiniciarEstado } from '../estado.ts';
 import { agregar, nuevaBurbuja } from '../mensajes/burbujas.ts';
 import { pintarConversacion } from '../mensajes/historia.ts';
@@ -33,8 +34,9 @@ function pintarLoGuardado(
 ): number {
   conversacionPintada = true;
   const cuantas = pintarConversacion(lineas, preguntas, saludo());
+  const detenido = seDetuvoLoUltimo();
   if (cuantas > 0 && !saludo().hidden)
-    saludo().textContent = saludoDeRegreso(empresa, lineas, { ejemplo });
+    saludo().textContent = saludoDeRegreso(empresa, lineas, { ejemplo, detenido });
   return cuantas;
 }
 

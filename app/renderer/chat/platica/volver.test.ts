@@ -186,7 +186,20 @@ test('las respuestas a tarjetas salen juntas y antes de lo que se escriba', asyn
     `juntas.agregar({ id: 'Q3', mensaje: '[Q3] No', visible: 'No a Q3' }); juntas.soltar(), null`,
   );
   assert.equal(chat.mandados.length, 2, 'sin sesión, esperan');
+  const { enviar } = chat.contesta;
+  chat.contesta.enviar = () => ({ error: 'No hay espacio.' });
   await abrir({});
-  assert.equal(chat.mandados.at(-1)?.visible, 'No a Q3');
+  await asienta();
+  assert.deepEqual(
+    [chat.mandados.at(-1)?.visible, await chat.ver(`$('#entrada-chat').value`)],
+    ['No a Q3', 'Sigue'],
+  );
+  chat.contesta.enviar = enviar!;
+  await abrir({});
+  await asienta();
+  assert.deepEqual([chat.mandados.length, chat.mandados.at(-1)?.visible], [4, 'No a Q3']);
+  await abrir({});
+  await asienta();
+  assert.equal(chat.mandados.length, 4, 'ya llegaron');
   assert.deepEqual(chat.errores, []);
 });

@@ -253,6 +253,38 @@ test('si en un minuto no se detuvo, lo dice y se puede volver a pedir', async ()
   await chat.ver(`$('#enviar').click()`);
   assert.equal(await estado(), 'Deteniendo…');
   await chat.cuenta(ACABA);
+  // La palabra de la cabeza no se ve en un chat angosto; y si la petición no sale, se sabe luego.
+  chat.contesta.detener = () => false;
+  await chat.cuenta(EMPIEZA);
+  await chat.ver(`$('#enviar').click()`);
+  await asienta();
+  const NO = 'No se ha detenido: vuelve a picarle.';
+  assert.deepEqual(
+    (await textos('.burbuja.aviso')).filter(aviso => aviso === NO),
+    [NO, NO],
+  );
+  await chat.cuenta(ACABA);
+});
+
+test('si los que trabajaban aparte acaban mientras se pregunta, se cumple lo que se prometió', async () => {
+  await chat.escribe('Empieza');
+  await chat.cuenta(EMPIEZA, agente('a', 'Juzgar el papel'));
+  await chat.escribe('Usa pesos');
+  await chat.ver(`pica('Interrumpir y que lo lea ya')`);
+  await chat.cuenta(acabaAgente('a', 'completed'));
+  await chat.ver(`pica('Que lo lea ya')`);
+  await asienta();
+  assert.deepEqual(
+    [chat.mandados.at(-1)!.ahora, await textos('.espera-mensaje')],
+    [true, ['Enviado · lo lee en cuanto acabe el paso en que va']],
+  );
+  await chat.cuenta(agente('b', 'Leer los contratos'));
+  await chat.ver(`$('#enviar').click()`);
+  await asienta();
+  await chat.cuenta(acabaAgente('b', 'completed'), ACABA);
+  assert.deepEqual(await textos('.burbuja.aviso'), [
+    'Lo detuviste. Escríbele qué quieres que haga.',
+  ]);
 });
 
 test('con agentes aparte se detiene por mensaje; si uno se detiene solo, se ofrece relanzarlo', async () => {
