@@ -6,7 +6,7 @@ import { hayAuditoriaAbierta } from './auditorias/lista.ts';
 import { iniciarBuscar } from './buscar/hoja.ts';
 import { iniciarChat } from './chat/iniciar.ts';
 import { iniciarCuenta } from './cuenta/hoja.ts';
-import { iniciarLimites } from './fila/limites.ts';
+import { iniciarFila } from './fila/iniciar.ts';
 import { iniciarGlosario } from './glosario/hoja.ts';
 import { iniciarApariencia } from './marco/apariencia.ts';
 import { alPintarCielo } from './marco/cielo.ts';
@@ -38,7 +38,7 @@ iniciarApariencia();
 iniciarLetra();
 iniciarRed();
 iniciarCuenta();
-iniciarLimites();
+iniciarFila();
 
 // Las auditorías y lo que se ve de la abierta.
 iniciarAuditorias();

@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import { abrirPagina, type Prueba } from '../../escritorio/pagina_de_prueba.ts';
 import { armarEsqueleto } from '../../herramientas/esqueleto.mjs';
+import { vistaPlan } from '../comun/fila/plan/vista.ts';
 import { paraVer } from '../comun/marco/letra.ts';
 import type { AuditListEntry } from '../comun/nucleo/registros.ts';
 import { RAIZ } from '../principal/nucleo/lugares.ts';
@@ -13,6 +14,7 @@ export type Contesta = Record<string, (...argumentos: never[]) => unknown>;
 const NADA = Object.fromEntries(
   [
     'alAuditorias',
+    'alEnergia',
     'alEvento',
     'alEsperandoSesion',
     'alLetra',
@@ -21,6 +23,7 @@ const NADA = Object.fromEntries(
     'alVisor',
     'antesDeCambiar',
     'limites',
+    'pila',
     'red',
     'visor',
   ].map(miembro => [miembro, () => null]),
@@ -45,6 +48,7 @@ export function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<Prueba> 
       ayuda: () => ({ correo: 'soporte@varemo.invalid', aviso: null }),
       cuenta: () => ({ sinNube: true, resumen: 'Sin despacho conectado' }),
       glosario: () => ({ terminos: [] }),
+      planClaude: () => vistaPlan(null, 'max_5x', null, null),
       letra: () => paraVer('grande', 'normal'),
       ...contesta,
     },

@@ -14,6 +14,7 @@ import { turnosTerminados } from './chat/turno/fin.ts';
 import { habilitar } from './chat/turno/turno.ts';
 import { pintarSinAcceso } from './cuenta/acceso.ts';
 import { abrirCuenta, abrirCuentaEn, pintarCuenta } from './cuenta/hoja.ts';
+import { preguntarEnergia } from './fila/energia.ts';
 import { pintarLimites, plegarLimites } from './fila/limites.ts';
 import { abrirGlosario, pintarGlosario } from './glosario/hoja.ts';
 import { pintarApariencia } from './marco/apariencia.ts';
@@ -58,6 +59,7 @@ const globales = {
   pintarGlosario,
   pintarLetra,
   pintarLimites,
+  preguntarEnergia,
   pintarSinAcceso,
   pintarVisor,
   plegarLimites,

@@ -19,7 +19,7 @@ before(async () => {
       revisarRed: () => null,
       auditoria: () => abierta,
       chatGuardado: () => null,
-      loEscrito: () => '',
+      loEscrito: () => null,
       abrirSesion: () => SESION_NUEVA,
     },
     `import { alRevisarLaRed } from './cuenta/hoja.ts'; Object.assign(window, { alRevisarLaRed });`,
@@ -41,7 +41,7 @@ test('la cuenta se lee cada vez que se abre; sus partes empiezan cerradas', asyn
   };
   await pagina.pica('#cuenta-boton');
   await pagina.hasta(`$('#cuenta-cuerpo h3')`);
-  assert.deepEqual(await partes(), ['Tu papel', 'Ayuda']);
+  assert.deepEqual(await partes(), ['Tu plan de Claude', 'Tu papel', 'Ayuda']);
   assert.equal(await ver(`$('#cuenta-estado').textContent`), '2 inspecciones por hacer');
   assert.equal(await ver(`$('.parte-hoja .chip.espera').textContent`), 'Falta tu papel');
   assert.equal(await ver(`seVe('.parte-cuerpo')`), false);
@@ -61,7 +61,7 @@ test('una parte que no está dice por qué, una sola vez, y deja volver a revisa
   await pagina.pica('.aviso-hoja button');
   await pagina.hasta(`$('.aviso-hoja')?.textContent.includes('con tu papel en el despacho')`);
   assert.equal(await ver(`abrirCuentaEn('Ayuda')`), true);
-  assert.equal(await ver(`seVe('.parte-cuerpo')`), true);
+  assert.equal(await ver(`seVe('.parte-hoja:last-child .parte-cuerpo')`), true);
   await pagina.ventana.tecla('Escape');
 });
 

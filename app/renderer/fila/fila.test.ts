@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { preguntaEnergia } from '../../comun/fila/energia.ts';
+import type { PlanId } from '../../comun/fila/plan/planes.ts';
+import { vistaPlan } from '../../comun/fila/plan/vista.ts';
+import { abrirTodo, type Prueba } from '../de-prueba.ts';
+
+let pagina: Prueba;
+let elegido: PlanId | null = null;
+let sePuede = true;
+const contestado: unknown[] = [];
+const cuenta = { conectado: true, metodo: 'claude.ai', plan: 'max' };
+const planClaude = () => vistaPlan(cuenta, elegido, null, null);
+before(async () => {
+  pagina = await abrirTodo(
+    {
+      planClaude,
+      elegirPlan(id: PlanId) {
+        if (!sePuede) throw new Error('sin espacio');
+        elegido = id;
+        return planClaude();
+      },
+      responderEnergia: (respuesta: unknown) => contestado.push(respuesta),
+    },
+    `import { ponerLetrero } from './fila/letrero.ts'; window.ponerLetrero = ponerLetrero;`,
+  );
+});
+after(() => pagina.cerrar());
+
+test('una pregunta sin contestar vuelve cuando se cierra el aviso que tomó su lugar', async () => {
+  const { ver, pica } = pagina;
+  const dice = () => ver(`seVe('#aviso-rutina') && $('#aviso-rutina strong')?.textContent`);
+  const pregunta = { cual: 'pila', ...preguntaEnergia('pila', 62) };
+  await ver(`mostrar('asistente')`);
+  await ver(`preguntarEnergia(${JSON.stringify(pregunta)})`);
+  await ver(`ponerLetrero({ texto: 'La rutina de hoy ya corrió.' })`);
+  assert.equal(await dice(), undefined);
+  await pica('#aviso-rutina button');
+  assert.equal(await dice(), '¿Sigo con pila?');
+  await pica('#aviso-rutina button:last-child');
+  assert.deepEqual([await dice(), contestado], [false, [{ cual: 'pila', valor: 'pausar' }]]);
+
+  await ver(`preguntarEnergia(${JSON.stringify(pregunta)})`);
+  await ver(`ponerLetrero({ texto: 'Otro aviso.' })`);
+  await ver(`preguntarEnergia(null)`);
+  assert.equal(await ver(`seVe('#aviso-rutina')`), true, 'el aviso no era de la pila');
+  await pica('#aviso-rutina button');
+  assert.equal(await dice(), false);
+});
+
+test('el plan se escoge en la hoja; si no se guarda, sigue el de antes', async () => {
+  const { ver, pica, hasta } = pagina;
+  await pica('#cuenta-boton');
+  await hasta(`$('.parte-hoja .chip.warn')?.textContent === 'Falta elegirlo'`);
+  await pica('.parte-boton');
+  const marcado = `$('.parte-hoja [aria-checked="true"]')?.textContent`;
+  await pica('.parte-hoja [data-valor="max_20x"]');
+  await hasta(`$('.parte-hoja .chip')?.textContent === 'Ultra' && !$('.parte-hoja [aria-busy]')`);
+  sePuede = false;
+  await pica('.parte-hoja [data-valor="max_5x"]');
+  await hasta(`${marcado} === 'Ultra'`);
+  assert.equal(elegido, 'max_20x');
+  assert.deepEqual(pagina.errores, []);
+  assert.equal(await ver(`textos('.parte-hoja .como-funciona p').length`), 2);
+});

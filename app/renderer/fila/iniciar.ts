@@ -1,0 +1,10 @@
+// Lo que la página enseña de la fila de papeles fuera del panel.
+import { iniciarEnergia } from './energia.ts';
+import { iniciarLimites } from './limites.ts';
+import { ofrecerPlan } from './plan.ts';
+
+export function iniciarFila(): void {
+  iniciarLimites();
+  iniciarEnergia();
+  ofrecerPlan();
+}
