@@ -1,7 +1,7 @@
 // Una plática con el asistente: respuestas largas, con tabla y lista, lo que se copia de ellas, las
 // comillas que ve la persona y las palabras de Varemo con su globo.
+import { comoSeLee } from '../../app/comun/chat/bloques.ts';
 import { paraCopiar } from '../../app/comun/chat/copiar.ts';
-import { ver } from '../../app/comun/texto/comillas.ts';
 import { comoSeVe, copiarDe } from '../copiar.ts';
 import { conGuarda } from '../decir.ts';
 import { type Corrida, crearDice, type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
@@ -61,10 +61,7 @@ const platicar = ({ js }: Corrida, pregunta: string, ...respuestas: string[]) =>
   );
 
 /** Lo que deja en el portapapeles: lo mismo que se ve, con las comillas que se ven. */
-const copiaDe = (respuesta: string) => {
-  const { texto, html } = paraCopiar(respuesta);
-  return { texto: ver(texto), html: ver(html) };
-};
+const copiaDe = (respuesta: string) => paraCopiar(comoSeLee(respuesta));
 
 async function larga(corrida: Corrida): Promise<void> {
   const { js, mover, aireTres, foto } = corrida;

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { bloquesDe, type MarkdownBlock } from './bloques.ts';
+import { bloquesDe, comoSeLee, type MarkdownBlock, type RenglonDeLista } from './bloques.ts';
 
+const enUno = ({ numero, texto }: RenglonDeLista) => `${numero} ${texto}`;
 /** Cada bloque en un renglón que se lee de un vistazo. */
 const enCorto = (bloque: MarkdownBlock): string => {
   switch (bloque.tipo) {
@@ -18,18 +19,18 @@ const enCorto = (bloque: MarkdownBlock): string => {
     case 'regla':
       return bloque.tipo;
     default:
-      return `${bloque.tipo}${bloque.inicio} ${bloque.renglones
-        .map(c => c.texto + c.adentro.map(a => ` (${a.tipo} ${a.renglones})`).join(''))
-        .join(', ')}`;
+      return `${bloque.tipo} ${bloque.renglones
+        .map(c => enUno(c) + c.adentro.map(a => ` (${a.tipo} ${a.renglones.map(enUno)})`).join(''))
+        .join(',')}`;
   }
 };
 
 test('los bloques de un mensaje', () => {
   const casos: [string, string[]][] = [
     ['\n\nuno\n\n\n\ndos\n', ['uno', 'vacio', 'dos', 'vacio']],
-    ['3. c\n4. d\n\n7) g', ['ol3 c, d', 'vacio', 'ol7 g']],
-    ['1. a\n   - x\n   1. z\n      - y\n1. b', ['ol1 a (ul x,y) (ol z), b']],
-    ['  - suelta\n<!-- nota -->\n- otra\n1. n', ['ul1 suelta, otra', 'ol1 n']],
+    ['3. c\n4. d\n\n7) g', ['ol 3 c,4 d', 'vacio', 'ol 7 g']],
+    ['1. a\n   - x\n   1. z\n      - y\n1. b', ['ol 1 a (ul 1 x,2 y) (ol 1 z),2 b']],
+    ['  - suelta\n<!-- nota -->\n- otra\n1. n', ['ul 1 suelta,2 otra', 'ol 1 n']],
     ['* * *\n****\n-- -', ['regla', 'regla', 'regla']],
     ['## Dos ##\n####### siete\n#sin', ['h2 Dos ##', '####### siete', '#sin']],
     ['| A | B |\r\n|:--|--:|\r\n| a\\|b | |\r\n|---|---|', ['#A¦B / a|b¦']],
@@ -39,9 +40,33 @@ test('los bloques de un mensaje', () => {
     ['~~~\nsin cerrar\n', ['codigo ["sin cerrar",""]']],
     ['antes\n<!-- a\n b\n--> fuera\ndespués', ['antes', 'después']],
     ['<!-- a --> sigue <!-- b -->', ['<!-- a --> sigue <!-- b -->']],
-    ['queda\n<!-- sin fin\nno sale', ['queda']],
+    ['3. a\n   2) x\n   5) y\n7. b\n7. c', ['ol 3 a (ol 2 x,5 y),7 b,8 c']],
+    ['queda\n<!-- sin fin\nsigue', ['queda', '<!-- sin fin', 'sigue']],
   ];
   for (const [texto, esperados] of casos)
     assert.deepEqual(bloquesDe(texto).map(enCorto), esperados, texto);
   assert.deepEqual(bloquesDe(undefined), []);
+});
+
+test('sólo la prosa del asistente se pone en palabras de hoy', () => {
+  const como = [
+    '## El diff «nuevo»',
+    '- ¶18: la corrida en frío',
+    '  2) el agente juez usa `diff = 10 % 3`',
+    '> El diff «del cliente», 5 %',
+    '| Puesto | Nota |',
+    '|--|--|',
+    '| «Portero» | el diff al 5 % |',
+    '```',
+    'el diff = «10 % 3»',
+    '```',
+  ];
+  const visto = [
+    '## La comparación celda por celda “nuevo”',
+    '- Párrafo 18: la prueba desde cero',
+    '  2) el asistente revisor usa `diff = 10 % 3`',
+    ...como.slice(3),
+  ];
+  assert.deepEqual(comoSeLee(como.join('\n')).split('\n'), visto);
+  assert.equal(comoSeLee(null), '');
 });

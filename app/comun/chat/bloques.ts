@@ -1,15 +1,21 @@
 // El Markdown del asistente, en bloques: lo que se pinta, lo que se copia y lo que se exporta salen de
 // la misma lectura, en una sola pasada por sus renglones.
+import { ver } from '../texto/comillas.ts';
 
 export type TipoDeLista = 'ul' | 'ol';
 
-export interface ListaAdentro {
-  tipo: TipoDeLista;
-  renglones: string[];
+export interface RenglonDeLista {
+  /** El que se escribió, o el que sigue al anterior. */
+  numero: number;
+  texto: string;
 }
 
-export interface CosaDeLista {
-  texto: string;
+export interface ListaAdentro {
+  tipo: TipoDeLista;
+  renglones: RenglonDeLista[];
+}
+
+export interface CosaDeLista extends RenglonDeLista {
   adentro: ListaAdentro[];
 }
 
@@ -20,8 +26,6 @@ export interface FilaDeTabla {
 
 export interface BloqueLista {
   tipo: TipoDeLista;
-  /** El número de la primera; 1 en las de viñetas. */
-  inicio: number;
   renglones: CosaDeLista[];
 }
 
@@ -39,7 +43,7 @@ export type MarkdownBlock =
 const CERCA = /^(?:`{3,}|~{3,})/;
 const REGLA = /^([-*_])(?:[ \t]*\1){2,}$/;
 const TITULO = /^(#{1,6})\s+(.+)$/s;
-const COSA = /^(\s*)(?:[-*•]|(\d+)[.)])\s+(.*)$/s;
+const COSA = /^(\s*)(?:[-*•]|(\d{1,9})[.)])\s+(.*)$/s;
 const SEPARADOR = /^\|?(?:\s*:?-{2,}:?\s*\|)+(?:\s*:?-{2,}:?\s*)?$/;
 
 const celdasDe = (fila: string): string[] =>
@@ -59,35 +63,47 @@ function tablaDe(filas: string[]): MarkdownBlock {
   };
 }
 
+/** Los requisitos 3, 7 y 12 se leen con su número; una lista escrita 1, 1, 1 se cuenta. */
+const numeroTras = (anterior: RenglonDeLista | undefined, escrito: number): number =>
+  anterior && escrito <= anterior.numero ? anterior.numero + 1 : escrito;
+
 /** Agrega una cosa a la lista abierta, o empieza otra; contesta la que queda abierta. */
 function agregarCosa(
-  [, sangria, numero, texto]: RegExpExecArray,
+  [, sangria, escrito, texto]: RegExpExecArray,
   abierta: BloqueLista | null,
   bloques: MarkdownBlock[],
 ): BloqueLista {
-  const tipo = numero ? 'ol' : 'ul';
-  const limpio = texto!.trimEnd();
+  const tipo = escrito ? 'ol' : 'ul';
+  const nueva = (antes: readonly RenglonDeLista[]) => ({
+    numero: numeroTras(antes.at(-1), Number(escrito ?? 1)),
+    texto: texto!.trimEnd(),
+  });
   const ultima = abierta?.renglones.at(-1);
   if (sangria && abierta && ultima) {
     const adentro = ultima.adentro.find(otra => otra.tipo === tipo);
-    if (adentro) adentro.renglones.push(limpio);
-    else ultima.adentro.push({ tipo, renglones: [limpio] });
+    if (adentro) adentro.renglones.push(nueva(adentro.renglones));
+    else ultima.adentro.push({ tipo, renglones: [nueva([])] });
     return abierta;
   }
   let lista = abierta;
   if (lista?.tipo !== tipo) {
-    lista = { tipo, inicio: Number(numero ?? 1), renglones: [] };
+    lista = { tipo, renglones: [] };
     bloques.push(lista);
   }
-  lista.renglones.push({ texto: limpio, adentro: [] });
+  lista.renglones.push({ ...nueva(lista.renglones), adentro: [] });
   return lista;
 }
 
-export function bloquesDe(texto?: string | null): MarkdownBlock[] {
-  const renglones = (texto ?? '').split('\n');
-  const bloques: MarkdownBlock[] = [];
-  let lista: BloqueLista | null = null;
+/** Lo que dice un renglón, o los que forman un bloque: una cosa de lista, o algo que la cierra. */
+type Leido = { desde: number } & (
+  | { cosa: RegExpExecArray; bloque?: never }
+  | { bloque: MarkdownBlock; cosa?: never }
+);
+
+function* leer(renglones: readonly string[]): Generator<Leido, void> {
   let i = 0;
+  // Un comentario sin cerrar es texto: no esconde lo que le sigue.
+  const ultimoCierre = renglones.findLastIndex(renglon => renglon.includes('-->'));
 
   /** Los renglones que siguen, sin sus orillas, mientras cumplan. */
   const mientras = (cumple: (limpio: string) => boolean): string[] => {
@@ -101,7 +117,7 @@ export function bloquesDe(texto?: string | null): MarkdownBlock[] {
   };
 
   /** El bloque que empieza en este renglón, si no es de texto ni de lista. */
-  const leer = (limpio: string): MarkdownBlock | null => {
+  const leerBloque = (limpio: string): MarkdownBlock | null => {
     const cerca = CERCA.exec(limpio)?.[0];
     if (cerca) {
       const desde = ++i;
@@ -128,9 +144,10 @@ export function bloquesDe(texto?: string | null): MarkdownBlock[] {
   };
 
   while (i < renglones.length) {
+    const desde = i;
     const escrito = renglones[i]!;
     const limpio = escrito.trim();
-    if (limpio.startsWith('<!--')) {
+    if (limpio.startsWith('<!--') && i <= ultimoCierre) {
       const fin = limpio.indexOf('-->', 2);
       if (fin < 0) mientras(otro => !otro.includes('-->'));
       if (fin < 0 || fin === limpio.length - 3) {
@@ -138,17 +155,42 @@ export function bloquesDe(texto?: string | null): MarkdownBlock[] {
         continue;
       }
     }
-    const bloque = leer(limpio);
+    const bloque = leerBloque(limpio);
     if (bloque) {
-      lista = null;
-      const sobra = bloque.tipo === 'vacio' && (bloques.at(-1)?.tipo ?? 'vacio') === 'vacio';
-      if (!sobra) bloques.push(bloque);
+      yield { desde, bloque };
       continue;
     }
     i++;
     const cosa = COSA.exec(escrito);
-    lista = cosa && agregarCosa(cosa, lista, bloques);
-    if (!cosa) bloques.push({ tipo: 'renglon', texto: limpio });
+    yield cosa ? { desde, cosa } : { desde, bloque: { tipo: 'renglon', texto: limpio } };
+  }
+}
+
+export function bloquesDe(texto?: string | null): MarkdownBlock[] {
+  const bloques: MarkdownBlock[] = [];
+  let lista: BloqueLista | null = null;
+  for (const { cosa, bloque } of leer((texto ?? '').split('\n'))) {
+    lista = cosa ? agregarCosa(cosa, lista, bloques) : null;
+    if (!bloque) continue;
+    const sobra = bloque.tipo === 'vacio' && (bloques.at(-1)?.tipo ?? 'vacio') === 'vacio';
+    if (!sobra) bloques.push(bloque);
   }
   return bloques;
+}
+
+/** Lo que antecede a las palabras de un renglón. */
+const MARCA = /^\s*(?:(?:#{1,6}|[-*•]|\d{1,9}[.)])\s+)?/;
+
+/**
+ * El Markdown del asistente como lo lee la persona: con esto se pinta, se copia y se exporta. Su prosa
+ * pasa por `ver`; su código, lo que cita y sus tablas de datos quedan como los escribió.
+ */
+export function comoSeLee(markdown?: string | null): string {
+  const renglones = (markdown ?? '').split('\n');
+  for (const { desde, cosa, bloque } of leer(renglones)) {
+    if (!cosa && bloque.tipo !== 'renglon' && bloque.tipo !== 'titulo') continue;
+    const [marca] = MARCA.exec(renglones[desde]!)!;
+    renglones[desde] = marca + ver(renglones[desde]!.slice(marca.length));
+  }
+  return renglones.join('\n');
 }

@@ -55,6 +55,32 @@ test('una respuesta se copia en texto para cualquier caja y con formato para Wor
   assert.deepEqual(paraCopiar(' \n'), { texto: '', html: '' });
 });
 
+test('una lista se copia con los números que se escribieron', () => {
+  const { texto, html } = paraCopiar('3. a\n7. b\n   2. x\n8. c');
+  assert.equal(texto, '3. a\n7. b\n   2. x\n8. c');
+  assert.equal(
+    forma(html),
+    '<div><ol start="3"><li>a</li><li value="7">b<ol start="2"><li>x</li></ol></li><li>c</li></ol></div>',
+  );
+});
+
+test('una celda llega a Excel con lo que dice', () => {
+  const comoSon = [
+    '012180001234567897',
+    '000123',
+    '=SUMA(A1)',
+    '@x',
+    '- sin fecha',
+    '+52 55 1234 5678',
+  ];
+  const cifras = ['0', '0.50', '-1,234.50', '-$500', '+5 %', '123456789012345', 'BBVA'];
+  const { html } = paraCopiar([...comoSon, ...cifras].map(celda => `| ${celda} |`).join('\n'));
+  const deTexto = [...html.matchAll(/mso-number-format:'\\@'">([^<]*)</g)].map(
+    ([, celda]) => celda,
+  );
+  assert.deepEqual(deTexto, comoSon);
+});
+
 test('una liga se copia como se escribió, y en una nota lleva a su dirección si es de la web', () => {
   const ligas = '[acta](a.md), [SAT](https://sat.mx/?a="1"&b) y [mal](javascript:alert(1))';
   assert.equal(paraCopiar(ligas).texto, ligas);

@@ -36,6 +36,19 @@ export const ESTILOS = {
   pre: 'font-family: Consolas, Menlo, monospace; font-size: 10pt; margin: 0 0 8pt; white-space: pre-wrap',
 } as const;
 
+const IMPORTE = /^[-+]\s*(?:[$€]|MXN|USD)?\s*\d[\d.,]*\s*%?$/;
+
+/**
+ * Una hoja de cálculo cambiaría una CLABE o una póliza «000123» por otro número, y correría como
+ * fórmula lo que empieza con «=»: esas celdas se pegan como texto.
+ */
+export function comoTexto(celda: string): string {
+  const dice = celda.trim();
+  const esClave = /^(?:0\d+|\d{16,})$/.test(dice);
+  const esFormula = /^[=+@-]./.test(dice) && !IMPORTE.test(dice);
+  return esClave || esFormula ? `; mso-number-format:'\\@'` : '';
+}
+
 export const esWeb = (destino: string): boolean => /^https?:\/\/\S+$/i.test(destino);
 
 const escapar = (texto: string): string =>
@@ -90,14 +103,13 @@ export function textoParaCopiar(markdown?: string | null, opciones: OpcionesDePi
           salida.push(celdas.map(celda => sinMarcas(celda).replace(/[\n\t]/g, ' ')).join('\t'));
         break;
       default:
-        bloque.renglones.forEach(({ texto, adentro }, i) => {
-          const marca = marcaDe(bloque.tipo, bloque.inicio + i);
+        bloque.renglones.forEach(({ numero, texto, adentro }) => {
+          const marca = marcaDe(bloque.tipo, numero);
           const sangria = ' '.repeat(marca.length);
           salida.push(marca + sinMarcas(texto));
           for (const { tipo, renglones } of adentro)
-            renglones.forEach((otro, j) => {
-              salida.push(sangria + marcaDe(tipo, j + 1) + sinMarcas(otro));
-            });
+            for (const otro of renglones)
+              salida.push(sangria + marcaDe(tipo, otro.numero) + sinMarcas(otro.texto));
         });
     }
   }
@@ -123,22 +135,28 @@ const conMarcas = (halladas: readonly InlinePiece[]): string =>
 
 export function htmlParaCopiar(markdown?: string | null, opciones: OpcionesDePiezas = {}): string {
   const linea = (renglon: string) => conMarcas(piezas(renglon, opciones));
-  const cosa = (texto: string) => linea(conEtiqueta(texto, true));
-
-  const fila = ({ cabeza, celdas }: FilaDeTabla) =>
-    `<tr>${celdas.map(celda => elemento(cabeza ? 'th' : 'td', linea(celda))).join('')}</tr>`;
-  const adentroDe = ({ tipo, renglones }: ListaAdentro) =>
-    elemento(tipo, renglones.map(texto => `<li>${cosa(texto)}</li>`).join(''), {
-      estilo: 'margin: 0',
+  const fila = ({ cabeza, celdas }: FilaDeTabla) => {
+    const etiqueta = cabeza ? 'th' : 'td';
+    const celda = (texto: string) => {
+      const estilo = ESTILOS[etiqueta] + comoTexto(llano(piezas(texto, opciones)));
+      return elemento(etiqueta, linea(texto), { estilo });
+    };
+    return `<tr>${celdas.map(celda).join('')}</tr>`;
+  };
+  const lista = (
+    { tipo, renglones }: BloqueLista | ListaAdentro,
+    estilo: string = ESTILOS[tipo],
+  ): string => {
+    const inicio = tipo === 'ol' ? renglones[0]!.numero : 1;
+    const cosas = renglones.map((cosa, i) => {
+      const salta = tipo === 'ol' && i > 0 && cosa.numero !== renglones[i - 1]!.numero + 1;
+      const adentro = 'adentro' in cosa ? cosa.adentro.map(otra => lista(otra, 'margin: 0')) : [];
+      const texto = linea(conEtiqueta(cosa.texto, true));
+      return `<li${salta ? ` value="${cosa.numero}"` : ''}>${texto}${adentro.join('')}</li>`;
     });
-  const lista = ({ tipo, inicio, renglones }: BloqueLista) =>
-    elemento(
-      tipo,
-      renglones
-        .map(({ texto, adentro }) => `<li>${cosa(texto)}${adentro.map(adentroDe).join('')}</li>`)
-        .join(''),
-      { atributos: tipo === 'ol' && inicio !== 1 ? ` start="${inicio}"` : '' },
-    );
+    const atributos = inicio === 1 ? '' : ` start="${inicio}"`;
+    return elemento(tipo, cosas.join(''), { atributos, estilo });
+  };
 
   const partes: string[] = [];
   let parrafo: string[] = [];

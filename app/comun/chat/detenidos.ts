@@ -1,5 +1,6 @@
 // Lo que la persona detuvo. Se le dice al asistente una sola vez, con el siguiente mensaje, para que
 // no lo retome por su cuenta. Se guarda por auditoría y dura aunque se cierre la aplicación.
+import { recortar } from '../texto/base.ts';
 
 export const LLAVE = 'varemo-detenido:';
 /** Letras de cada pedido y cuántos se recuerdan. */
@@ -21,7 +22,7 @@ export interface Tomado {
 /** Un pedido en un renglón. */
 export function corto(texto: string): string {
   const renglon = texto.replace(/\s+/g, ' ').trim();
-  return renglon.length > LARGO ? `${renglon.slice(0, LARGO - 1).trimEnd()}…` : renglon;
+  return renglon.length > LARGO ? `${recortar(renglon, LARGO - 1).trimEnd()}…` : renglon;
 }
 
 export function leer(almacen: Almacen, auditoria: string): { lista: string[] } | null {

@@ -1,17 +1,15 @@
 // Lo que se dice al volver a una auditoría y al dejarla.
 import type { AntesDeCambiar, SavedChatLine } from '../sesiones/registros.ts';
-import { conMayuscula, deIso, iso, texto } from '../texto/fecha.ts';
+import { conMayuscula, diasEntre, iso, texto } from '../texto/fecha.ts';
 
 /** «Hoy», «Ayer» o «Lunes 3 de noviembre»; vacío si el momento no se puede leer. */
 export function diaDelChat(momento: string, ahora = new Date()): string {
   const fecha = new Date(momento);
   if (Number.isNaN(fecha.getTime())) return '';
-  const [dia, hoy] = [iso(fecha), iso(ahora)];
-  // Redondeado: un cambio de horario no mueve a nadie de día.
-  const dias = Math.round((deIso(hoy)!.getTime() - deIso(dia)!.getTime()) / 86_400_000);
+  const dias = diasEntre(fecha, ahora);
   if (dias <= 0) return 'Hoy';
   if (dias === 1) return 'Ayer';
-  return conMayuscula(texto(dia, { conDia: true }).replace(/ de \d+$/, ''));
+  return conMayuscula(texto(iso(fecha), { conDia: true }).replace(/ de \d+$/, ''));
 }
 
 /** El final de una frase: «S. A. de C. V.» ya trae su punto. */

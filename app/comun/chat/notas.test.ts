@@ -10,6 +10,10 @@ const dice = (...content: object[]): SessionEvent => ({ type: 'assistant', messa
 const pedazo = (event: object): SessionEvent => ({ type: 'stream_event', event });
 const fin: SessionEvent = { type: 'result' };
 
+const TABLA = 'Los saldos:\n\n| Banco | Saldo |\n|--|--|\n| BBVA | $1 |';
+const LISTA = '- la balanza\n- los auxiliares\n- las pólizas';
+const LARGO = 'Revisé la balanza de la empresa. '.repeat(13).trim();
+
 test('un texto es respuesta o nota según lo que sigue', () => {
   const casos: [que: string, eventos: SessionEvent[], burbujas: string[], notas: string[]][] = [
     [
@@ -29,6 +33,15 @@ test('un texto es respuesta o nota según lo que sigue', () => {
       [dice(texto('Me falta **algo**')), dice(usa('mcp__x__preguntar'))],
       ['Me falta **algo**'],
       [],
+    ],
+    [
+      'una tabla, una lista o un texto largo son para la persona, aunque después ponga al día su plan',
+      [TABLA, LISTA, LARGO, 'Sigo con:\n- a\n- b'].flatMap(t => [
+        dice(texto(t)),
+        dice(usa('TaskUpdate')),
+      ]),
+      [TABLA, LISTA, LARGO],
+      ['Sigo con: a b'],
     ],
     ['el turno acabó', [dice(texto(' Listo ')), fin, fin], ['Listo'], []],
     [

@@ -3,6 +3,7 @@
 // el chat guardado deciden con esta misma regla.
 import { esRegistro } from '../nucleo/formas.ts';
 import { bloques, deAgente, dejaTarjeta, type SessionEvent } from '../sesiones/eventos.ts';
+import { bloquesDe } from './bloques.ts';
 import { enEspanol } from './idioma.ts';
 
 export const NOTA_SIN_ESPANOL = 'Planeando lo que sigue';
@@ -24,6 +25,21 @@ export function textoDeNota(texto: string): string {
     .replace(/\s+/g, ' ')
     .trim();
   return enEspanol(llano) ? llano : NOTA_SIN_ESPANOL;
+}
+
+const LARGO_DE_UNA_NOTA = 400;
+
+/** Una tabla, una lista o varios párrafos son para la persona, aunque después siga trabajando. */
+function esRespuesta(texto: string): boolean {
+  if (!enEspanol(texto)) return false;
+  return (
+    texto.length > LARGO_DE_UNA_NOTA ||
+    bloquesDe(texto).some(
+      bloque =>
+        bloque.tipo === 'tabla' ||
+        ((bloque.tipo === 'ul' || bloque.tipo === 'ol') && bloque.renglones.length >= 3),
+    )
+  );
 }
 
 export class Notas {
@@ -58,8 +74,8 @@ export class Notas {
     this.olvidar();
     if (!texto) return;
     // La tarjeta de una pregunta va debajo de su mensaje: ese texto sí es para la persona.
-    if (herramienta && !dejaTarjeta(herramienta)) this.al.alNota?.(textoDeNota(texto));
-    else this.al.alBurbuja(texto);
+    if (!herramienta || dejaTarjeta(herramienta) || esRespuesta(texto)) this.al.alBurbuja(texto);
+    else this.al.alNota?.(textoDeNota(texto));
   }
 
   olvidar(): void {

@@ -118,7 +118,13 @@ test('desde tres papeles se pregunta con el gasto de todos', () => {
     instruir!.texto,
     /^Son 9 papeles \(27 asistentes: 3 por cada uno\)\. Lo que gasta, sin/,
   );
-  assert.equal(tanda({ n: 1, verbo: 'Instruir', siempre: true })?.pregunta, '¿Instruirlo?');
+  const uno = { n: 1, verbo: 'Instruir', siempre: true };
+  assert.equal(tanda(uno)?.pregunta, '¿Instruirlo?');
+  assert.match(tanda(uno)!.texto, /^Es un papel\. /);
+  assert.match(
+    tanda({ ...uno, que: 'papeles que te tocan' })!.texto,
+    /^Es uno de los papeles que te/,
+  );
   assert.match(
     tanda({ n: 3, porPapel: 0, aprox: true })!.costo,
     /^Gasta aprox\. menos de 0\.25 % de/,

@@ -45,16 +45,17 @@ export function tanda(datos: Tanda): BatchQuestion | null {
   const cabida = cabe(total, porTodos(datos.porPapelCinco), queda);
   const asistentes =
     agentes > 1 ? ` (${numero(n * agentes)} asistentes: ${agentes} por cada uno)` : '';
-  const cuenta = `${numero(n)} ${que}${asistentes}. ${costo}.${cabida ? ` ${cabida.texto}` : ''}`;
+  const gasta = `${asistentes}. ${costo}.${cabida ? ` ${cabida.texto}` : ''}`;
+  const uno = que === 'papeles' ? 'un papel' : `uno de los ${que}`;
   return n === 1
     ? {
         pregunta: `¿${verbo}lo?`,
-        texto: `Es ${cuenta} Corre sin trabar la compu, y lo puedes quitar de la fila.`,
+        texto: `Es ${uno}${gasta} Corre sin trabar la compu, y lo puedes quitar de la fila.`,
         costo,
       }
     : {
         pregunta: `¿${verbo} los ${numero(n)}?`,
-        texto: `Son ${cuenta} Corren de a poco, sin trabar la compu, y los puedes quitar de la fila.`,
+        texto: `Son ${numero(n)} ${que}${gasta} Corren de a poco, sin trabar la compu, y los puedes quitar de la fila.`,
         costo,
       };
 }

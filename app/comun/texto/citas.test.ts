@@ -13,7 +13,14 @@ test('el signo de párrafo se lee en letra', () => {
   const casos = [
     ['NIA 330 ¶18 y 20', 'NIA 330, párrafos 18 y 20'],
     ['NIA 330 ¶¶ A12-A14, 6.1', 'NIA 330, párrafos A12-A14, 6.1'],
-    ['según ¶18, 3 días', 'según párrafos 18, 3 días'],
+    ['según ¶18, 3 días', 'según párrafo 18, 3 días'],
+    ['NIA 530 ¶5, 25 partidas', 'NIA 530, párrafo 5, 25 partidas'],
+    [
+      'NIA 505 ¶7 y 12 cartas; ¶8, 1,200 pesos',
+      'NIA 505, párrafo 7 y 12 cartas; párrafo 8, 1,200 pesos',
+    ],
+    ['NIA 450 ¶5, 6 y A2 piden', 'NIA 450, párrafos 5, 6 y A2 piden'],
+    ['El párrafo ¶18 y los párrafos ¶¶20-22', 'El párrafo 18 y los párrafos 20-22'],
     ['¶4 de la norma\n  ¶5', 'Párrafo 4 de la norma\n  Párrafo 5'],
     ['(Revisada)¶16', '(Revisada), párrafo 16'],
     ['el ¶ anterior', 'el párrafo anterior'],
@@ -25,6 +32,10 @@ test('una norma revisada pierde su paréntesis', () => {
   const casos = [
     ['NIA 570 (Revisada)', 'NIA 570 Revisada'],
     ['las NIAs 315, 330 y 570 (Revised 2019)', 'las NIAs 315, 330 y 570 Revisada 2019'],
+    [
+      'La NIA 315 (Revisada 2019) y la 570 (Revisada) piden lo mismo que la NIA 540 (Revisada)',
+      'La NIA 315 Revisada 2019 y la 570 Revisada piden lo mismo que la NIA 540 Revisada',
+    ],
     ['La cédula 570 (Revisada)', 'La cédula 570 (Revisada)'],
   ] as const;
   for (const [escrita, leida] of casos) assert.equal(sinParentesis(escrita), leida);

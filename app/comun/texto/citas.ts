@@ -3,10 +3,13 @@
 import { LETRA, regla } from './base.ts';
 
 const NUMERO = String.raw`A?\d+(?:\.\d+)*`;
+/** Un número que cuenta otra cosa («25 partidas», «1,200», «5 %») no es otro párrafo. */
+const CUENTA = String.raw`[${LETRA}_(]|[.,]\d|\s*%|\s+(?:mil|[a-záéíóúñ]+s)(?![${LETRA}])`;
 const CITA = new RegExp(
-  String.raw`¶(¶?)\s*(${NUMERO})((?:\s*(?:[-–,]|\b[ya]\b)\s*${NUMERO}(?![${LETRA}_(]))*)`,
+  String.raw`¶(¶?)\s*(${NUMERO})((?:\s*(?:[-–,]|\b[ya]\b)\s*${NUMERO}(?!${CUENTA}))*)`,
   'g',
 );
+const YA_DICE_PARRAFO = /p[áa]rr(?:afo)?s?\.?$/i;
 
 /** «NIA 330 ¶18» se lee «NIA 330, párrafo 18». */
 export const conLetra = regla(texto => {
@@ -19,25 +22,29 @@ export const conLetra = regla(texto => {
     while (fin > 0 && (texto[fin - 1] === ' ' || texto[fin - 1] === '\t')) fin--;
     const previo = texto[fin - 1] ?? '\n';
     const trasNorma = /[\d)]/.test(previo);
-    const plural = doble || siguen ? 's' : '';
+    const palabra = `${/[\n\r]/.test(previo) ? 'P' : 'p'}árrafo${doble || siguen ? 's' : ''} `;
     salida += texto.slice(desde, trasNorma ? fin : cita.index) + (trasNorma ? ', ' : '');
-    salida += `${/[\n\r]/.test(previo) ? 'P' : 'p'}árrafo${plural} ${numero}${siguen}`;
+    salida += YA_DICE_PARRAFO.test(texto.slice(Math.max(0, fin - 9), fin)) ? '' : palabra;
+    salida += `${numero}${siguen}`;
     desde = cita.index + todo.length;
   }
   return (salida + texto.slice(desde)).replace(/¶+/g, 'párrafo');
 });
 
 const REVISADA = '(?:[Rr]evisada|Revised)';
-const REVISADA_ENTRE = new RegExp(
-  String.raw`\b((?:NIAs?|ISA|NIEA|NITA|NICC|NIGC)\s+\d{1,4}(?:\s*(?:,|\b[ye]\b)\s*\d{1,4})*)` +
-    String.raw`\s*\(${REVISADA}(\s+(?:en\s+)?\d{4})?\)`,
-  'g',
-);
+const ENTRE = new RegExp(String.raw`\s*\(${REVISADA}(\s+(?:en\s+)?\d{4})?\)`, 'g');
+const NORMAS = (() => {
+  const una = String.raw`\d{1,4}(?:${ENTRE.source})?`;
+  return new RegExp(
+    String.raw`\b(?:NIAs?|ISA|NIEA|NITA|NICC|NIGC)\s+${una}(?:\s*(?:,|\b[ye]\b)\s*(?:la\s+)?${una})*`,
+    'g',
+  );
+})();
 
 /** «NIA 570 (Revisada)» se lee «NIA 570 Revisada»: así nunca hay un paréntesis dentro de otro. */
 export const sinParentesis = regla(texto =>
   texto.includes('(Revis') || texto.includes('(revisada')
-    ? texto.replace(REVISADA_ENTRE, (_, norma, ano = '') => `${norma} Revisada${ano}`)
+    ? texto.replace(NORMAS, normas => normas.replace(ENTRE, (_, ano = '') => ` Revisada${ano}`))
     : texto,
 );
 

@@ -1,27 +1,39 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
-import { normales, ver, verSinNombres } from './comillas.ts';
+import { normales, ver } from './comillas.ts';
 
+/** El espacio que no se parte. */
 const D = '\u00a0';
 
-test('un texto se ve con sus comillas, citas, espacios y palabras', () => {
+test('lo que dicen la aplicación y el asistente se lee en palabras de hoy', () => {
   const casos = [
     [
       'El renglón «Marcas» dice: «Hoy dice «Ok vs estado» en la hoja».',
       'El renglón “Marcas” dice: “Hoy dice ‘Ok vs estado’ en la hoja”.',
     ],
     ['suelta» y «a «b «c»»»', 'suelta” y “a ‘b “c”’”'],
-    ['NIA 330 ¶18', 'NIA 330, párrafo 18'],
+    ['La NIA 530 ¶5, 25 partidas', 'La NIA 530, párrafo 5, 25 partidas'],
     ['(NIA 570 (Revisada) ¶16)', '(NIA 570 Revisada, párrafo 16)'],
     ['a las 7:03 a. m.', `a las 7:03${D}a.${D}m.`],
     [
       '5 % en 3 días, 2 veces; 5 diarios y 4 diálogos',
       `5${D}% en 3${D}días, 2${D}veces; 5 diarios y 4 diálogos`,
     ],
-    ['Corrida 20260714-101500-caja % lista', `Corrida 14-jul, 10:15${D}% lista`],
-    ['Se firma el 2026-11-01.', 'Se firma el 1 de noviembre de 2026.'],
-    ['El agente juez de la NIA 505', 'El asistente revisor de la NIA 505'],
-    ['Nada que cambiar: 10:30, $3,500.00', 'Nada que cambiar: 10:30, $3,500.00'],
+    [
+      'El 2026-03-04 se recibió; se firma el 2026-11-01.',
+      'El 4 de marzo de 2026 se recibió; se firma el 1 de noviembre de 2026.',
+    ],
+    [
+      'La corrida 20260714-101500 (2 papeles) terminó',
+      'La corrida 14-jul, 10:15 (2 papeles) terminó',
+    ],
+    ['Corrida `20260704-091500-caja-y-bancos` (4-jul, 9:15) lista', 'Corrida 4-jul, 9:15 lista'],
+    ['CORRIDA  EN FRÍO con el agente juez', 'PRUEBA DESDE CERO con el asistente revisor'],
+    ['El papel se prueba en frío, en esfuerzo máximo', 'El papel se prueba desde cero, a fondo'],
+    ['La ficha y el anclaje del ejercicio', 'La ficha y la guía de fuentes del ejercicio'],
+    ['Abre «Varemo › Ajustes › Respaldo»', 'Abre “Varemo › Configuración › Respaldo”'],
+    ['Ajustes, «Modo tutor»', 'Configuración, “Modo tutor”'],
+    ['«Abre `x «1» 5 %` ya» en 5 %', `“Abre \`x «1» 5 %\` ya” en 5${D}%`],
   ] as const;
   for (const [guardado, visto] of casos) {
     assert.equal(ver(guardado), visto);
@@ -30,11 +42,27 @@ test('un texto se ve con sus comillas, citas, espacios y palabras', () => {
   }
 });
 
-test('lo que escribió la persona conserva sus palabras', () => {
-  assert.equal(verSinNombres('el agente juez «ya»'), 'el agente juez “ya”');
-});
-
-test('lo que no es un texto sale como entró', () => {
+test('lo que es del cliente no cambia aunque se parezca a algo de la aplicación', () => {
+  const casos = [
+    'Nómina: Portero, $8,400.00; Redactor, $12,300.00',
+    'El contrato del portero vence en marzo',
+    'El agente pagador cobró su comisión y los agentes aduanales, la suya',
+    'Juez: Lic. Pedro Sánchez',
+    'El anclaje de la nave se capitalizó',
+    'La regresión de ventas contra el tipo de cambio',
+    'El horno se prueba en frío antes de encenderlo',
+    'SPEI 20251231-101500 y referencia 20251231-654321',
+    'La corrida 20261304-091500 y la corrida 20260704-251500',
+    'La cuenta 1102-001 tiene $1,234,567.89 al cierre',
+    'Según el artículo 27, fracción III, de la LISR',
+    'Aceros El Diff.xlsx, diff.py y a/el diff/b',
+    'ACME › Ajustes › Respaldo y la cédula de ajustes',
+    'El correo dice “el agente juez citó el 2026-11-01, NIA 330 ¶18”',
+    '`diff = 10 % 3` y `el diff de «2025».xlsx`',
+    '<code>el\ndiff</code> <a title="el diff">[x](ver el diff)</a>',
+    'el 2026-11-01.xlsx, del 2026-11-01 y el 2026-02-31',
+  ];
+  for (const texto of casos) assert.equal(ver(texto), texto);
   for (const valor of [undefined, null, 7]) assert.equal(ver(valor), valor);
   assert.equal(normales(''), '');
 });

@@ -1,16 +1,17 @@
-// Todo lo que se lee en la ventana pasa por aquí: comillas, citas, espacios que no se parten y
-// palabras de todos los días. Lo guardado nunca cambia.
-import { LETRA, regla } from './base.ts';
+// Cómo se lee lo que dicen la aplicación y el asistente: sus comillas, sus citas, los espacios que no
+// se parten y las palabras de hoy. Lo guardado nunca cambia, y lo que dijo alguien más tampoco.
+import { alrededor, LETRA, regla } from './base.ts';
 import { conLetra, sinParentesis } from './citas.ts';
-import { alDia } from './cotidianas.ts';
+import { fechasEnLetra, sinCorridas } from './corridas.ts';
+import { hojasDeHoy, palabrasDeHoy } from './cotidianas.ts';
 
 /** Prueba rápida: un texto que no la pasa se queda como está. */
-export const CAMBIA = new RegExp(
+const CAMBIA = new RegExp(
   [
     '[«»¶]',
     '\\(revis(?:ada|ed)',
     '\\d (?:%|[ap]\\. m\\.|d[ií]a|vez|veces)',
-    'juez|jueces|agente|frío|esfuerzo|anclaje|porter|regresi|redactor|diff',
+    'agentes? +(?:juez|jueces|redactor)|en +(?:frío|esfuerzo)|anclaje|diff',
     'ajustes *[›,]',
     '\\d{8}-\\d{6}',
     'el \\d{4}-\\d\\d-\\d\\d',
@@ -39,17 +40,22 @@ const UNIDAD = new RegExp(String.raw`(\d) (?=%|(?:d[ií]as?|vez|veces)(?![${LETR
 /** Una cifra nunca acaba un renglón con su «%», «días» o «veces» en el siguiente. */
 export const unidadEntera = regla(texto => texto.replace(UNIDAD, '$1\u00a0'));
 
-const sinNombres = (texto: string): string =>
-  unidadEntera(horaEntera(sinParentesis(conLetra(normales(texto)))));
+/** Código, marcas HTML y el destino de una liga. */
+const CODIGO =
+  /`[^`\n]*`|<code\b[^<>]*>(?:[^<]|<(?!\/?code\b))*<\/code>|<[/!]?[a-z][^<>]*>|\]\((?:(?!\]\()[^)\n])*\)|\ue000/gi;
+/** Lo que va entre comillas lo dijo o lo nombró alguien. */
+const CITADO = /“(?:[^“”]|“[^“”]*”)*”|"[^"<\n]*"|\ue001/g;
 
-/** Como `ver`, con las palabras de la persona: para lo que ella escribió. */
-export const verSinNombres = regla(texto => (CAMBIA.test(texto) ? sinNombres(texto) : texto));
+const enPalabras = (prosa: string): string =>
+  unidadEntera(horaEntera(fechasEnLetra(palabrasDeHoy(sinParentesis(conLetra(prosa))))));
 
-/** El texto como lo ve la persona, en la pantalla y en lo que copia. */
-export const ver = regla(texto => {
-  if (!CAMBIA.test(texto)) return texto;
-  const visto = sinNombres(texto);
-  const deHoy = alDia(visto);
-  // Una corrida ya dicha como hora puede quedar junto a una unidad.
-  return deHoy === visto ? visto : unidadEntera(horaEntera(deHoy));
-});
+const sinLoCitado = (texto: string): string =>
+  alrededor(hojasDeHoy(normales(texto)), CITADO, '\ue001', enPalabras);
+
+/**
+ * Un texto de la aplicación o del asistente como lo lee la persona, en la pantalla y en lo que copia.
+ * Su código y lo que cita entre comillas quedan como se escribieron.
+ */
+export const ver = regla(texto =>
+  CAMBIA.test(texto) ? alrededor(sinCorridas(texto), CODIGO, '\ue000', sinLoCitado) : texto,
+);

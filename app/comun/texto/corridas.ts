@@ -1,39 +1,49 @@
 // Los números de corrida y las fechas de máquina, como las dice una persona.
 import { LETRA } from './base.ts';
-import { MESES } from './fecha.ts';
+import { texto as enLetra, MESES } from './fecha.ts';
 
+/** El papel que corrió, pegado al número: «-caja-y-bancos». */
+const PAPEL = `(?:-[a-z][${LETRA}_-]*)?`;
+/** Primero el código, que se queda; de él sólo sale un número de corrida que venga solo. */
 const CORRIDA = new RegExp(
-  String.raw`(\x60|<code\b[^<>]*>)?(?<![${LETRA}_/\\-])` +
-    String.raw`\d{4}(\d\d)(\d\d)-(\d\d)(\d\d)\d\d(?:-[${LETRA}_-]*[${LETRA}_])?` +
-    String.raw`(?![${LETRA}_/\\-]|\.[${LETRA}])(\x60|</code>)?( *\(([^()\n]*)\))?`,
+  String.raw`\x60(?!\d{8}-\d{6}${PAPEL}\x60)[^\x60\n]*\x60` +
+    String.raw`|(\x60?)(?<![${LETRA}_/\\-])\d{4}(\d\d)(\d\d)-(\d\d)(\d\d)(\d\d)(${PAPEL})` +
+    String.raw`(?![${LETRA}_/\\-]|\.[${LETRA}])\1( *\(([^()\n]*)\))?`,
   'g',
 );
+const MOMENTO = new RegExp(
+  `\\d[ -](?:de )?(?:${MESES.map(mes => mes.slice(0, 3)).join('|')})`,
+  'i',
+);
+/** Hasta dónde atrás se busca que el texto hable de una corrida. */
+const CERCA = 60;
 
-/** «20260714-101500» se lee «14-jul, 10:15», o lo que diga el paréntesis que lo explica. */
+/**
+ * «La corrida 20260714-101500» se lee «La corrida 14-jul, 10:15», o lo que diga el paréntesis que la
+ * fecha. Sin la palabra ni el nombre de su papel puede ser la referencia de un banco, y se queda.
+ */
 export function sinCorridas(texto: string): string {
-  if (!texto.includes('-')) return texto;
-  return texto.replace(
-    CORRIDA,
-    (todo, abre = '', mes, dia, hora, minutos, cierra = '', parentesis = '', dentro = '') => {
-      if (!MESES[mes - 1] || dia < 1 || dia > 31) return todo;
-      const explicada = /\d/.test(dentro);
-      const dicha = explicada
-        ? dentro
-        : `${Number(dia)}-${MESES[mes - 1]!.slice(0, 3)}, ${hora}:${minutos}`;
-      const suelta = Boolean(abre) === Boolean(cierra);
-      return (suelta ? dicha : abre + dicha + cierra) + (explicada ? '' : parentesis);
-    },
-  );
+  if (!/\d{8}-\d{6}/.test(texto)) return texto;
+  return texto.replace(CORRIDA, (todo, ...partes) => {
+    const [, mes, dia, hora, minutos, segundos, papel, parentesis = '', dentro = ''] = partes;
+    const lugar: number = partes[9];
+    const existe =
+      MESES[mes - 1] && dia >= 1 && dia <= 31 && hora < 24 && minutos < 60 && segundos < 60;
+    if (!existe) return todo;
+    const antes = texto.slice(Math.max(0, lugar - CERCA), lugar);
+    if (!papel && !/corridas?(?![a-záéíóúñ])[^.;\n]*$/i.test(antes)) return todo;
+    if (MOMENTO.test(dentro)) return dentro;
+    return `${Number(dia)}-${MESES[mes - 1]!.slice(0, 3)}, ${hora}:${minutos}${parentesis}`;
+  });
 }
 
 const FECHA = new RegExp(
-  String.raw`(?<![${LETRA}_])el (\d{4})-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])` +
-    String.raw`(?![${LETRA}_-]|\.[${LETRA}])`,
+  String.raw`(?<![${LETRA}_])([Ee]l) (\d{4}-\d\d-\d\d)(?![${LETRA}_-]|\.[${LETRA}])`,
   'g',
 );
 
 /** «el 2026-11-01» se lee «el 1 de noviembre de 2026». */
 export const fechasEnLetra = (texto: string): string =>
   texto.includes('-')
-    ? texto.replace(FECHA, (_, ano, mes, dia) => `el ${Number(dia)} de ${MESES[mes - 1]} de ${ano}`)
+    ? texto.replace(FECHA, (todo, el, fecha) => (enLetra(fecha) ? `${el} ${enLetra(fecha)}` : todo))
     : texto;

@@ -1,74 +1,43 @@
-// Las palabras de todos los días en lugar de los nombres internos con que escriben los programas
-// y el asistente. Se cambian al mostrar, copiar o exportar; lo guardado queda igual.
-import { LETRA, regla } from './base.ts';
-import { fechasEnLetra, sinCorridas } from './corridas.ts';
+// Las palabras de todos los días en lugar de los nombres internos con que escriben los programas y
+// el asistente.
+import { LETRA } from './base.ts';
 
+/**
+ * Sólo lo que nadie diría de un cliente: un portero, un agente, una regresión o el anclaje de una nave
+ * también son cosas suyas, y ésas se quedan.
+ */
 const CAMBIOS: Record<string, string> = {
+  'agente juez': 'asistente revisor',
   'agentes juez': 'asistentes revisores',
   'agentes jueces': 'asistentes revisores',
-  'agente juez': 'asistente revisor',
-  'corridas en frío': 'pruebas desde cero',
+  'agente redactor': 'asistente redactor',
+  'agentes redactores': 'asistentes redactores',
   'corrida en frío': 'prueba desde cero',
-  'se prueban en frío': 'se prueban desde cero',
-  'se prueba en frío': 'se prueba desde cero',
-  'pruebas en frío': 'pruebas desde cero',
-  'prueba en frío': 'prueba desde cero',
-  'el agente juez': 'el asistente revisor',
-  'al agente juez': 'al asistente revisor',
-  'del agente juez': 'del asistente revisor',
-  'los agentes juez': 'los asistentes revisores',
-  'los agentes jueces': 'los asistentes revisores',
-  'los agentes': 'los asistentes',
-  'las agentes': 'las asistentes',
-  'el agente': 'el asistente',
-  'al agente': 'al asistente',
-  'del agente': 'del asistente',
+  'corridas en frío': 'pruebas desde cero',
+  'prueba en frío del papel': 'prueba desde cero del papel',
+  'papel se prueba en frío': 'papel se prueba desde cero',
+  'papeles se prueban en frío': 'papeles se prueban desde cero',
   'en esfuerzo máximo': 'a fondo',
-  'con esfuerzo máximo': 'a fondo',
-  'esfuerzo máximo': 'a fondo',
   'en esfuerzo medio': 'normal',
-  'con esfuerzo medio': 'normal',
-  'esfuerzo medio': 'normal',
-  'el anclaje': 'la guía de fuentes',
-  'del anclaje': 'de la guía de fuentes',
-  'al anclaje': 'a la guía de fuentes',
-  'los anclajes': 'las guías de fuentes',
-  anclajes: 'guías de fuentes',
-  anclaje: 'guía de fuentes',
-  porteros: 'filtros de archivos',
-  portero: 'filtro de archivos',
-  regresiones: 'pruebas contra lo aprobado',
-  regresión: 'prueba contra lo aprobado',
-  regresion: 'prueba contra lo aprobado',
-  redactores: 'asistentes redactores',
-  redactor: 'asistente redactor',
+  'el anclaje del ejercicio': 'la guía de fuentes del ejercicio',
+  'del anclaje del ejercicio': 'de la guía de fuentes del ejercicio',
+  'al anclaje del ejercicio': 'a la guía de fuentes del ejercicio',
   'el diff': 'la comparación celda por celda',
   'del diff': 'de la comparación celda por celda',
   'al diff': 'a la comparación celda por celda',
   'un diff': 'una comparación celda por celda',
-  diff: 'comparación celda por celda',
 };
 
-/** Lo que hay en toda palabra de la tabla: casi ningún texto lo trae. */
-const ALGUNA = /juez|jueces|agente|frío|esfuerzo|anclaje|portero|regresi|redactor|diff/i;
+/** Lo que hay en toda frase de la tabla: casi ningún texto lo trae. */
+const ALGUNA = /agente|en frío|en esfuerzo|anclaje|diff/i;
 
 const INTERNAS = (() => {
   const claves = Object.keys(CAMBIOS)
     .sort((a, b) => b.length - a.length)
     .map(clave => clave.replaceAll(' ', '\\s+'));
-  const estadistica = 'lineal(?:es)?|(?:múltiple|simple|logística|estadística)s?';
-  const persona = '(?:aduanal|retenedor|capacitador|fiscal)(?:es)?|inmobiliari[oa]s?';
+  // Ni dentro de una ruta, de un archivo o de otra palabra.
   return new RegExp(
-    [
-      // Ni dentro de una ruta o de otra palabra, ni lo que ya está en palabras de hoy.
-      String.raw`(?<![${LETRA}_./\\-])(?<!(?:asistente|agente)s?\s)`,
-      // Una regresión estadística es otra cosa.
-      String.raw`(?<!(?:análisis|modelo|línea|recta|coeficiente|ecuación)\s{1,9}de\s{1,9})`,
-      `(?:${claves.join('|')})`,
-      String.raw`(?![${LETRA}_/\\-]|\.[${LETRA}]|\s+(?:${estadistica})(?![${LETRA}]))`,
-      // Un agente aduanal, fiscal o de ventas es una persona.
-      String.raw`(?<!agentes?(?=\s+(?:de\s|(?:${persona})(?![${LETRA}]))))`,
-    ].join(''),
+    `(?<![${LETRA}_./\\\\-])(?:${claves.join('|')})(?![${LETRA}_/\\\\-]|\\.[${LETRA}])`,
     'gi',
   );
 })();
@@ -78,6 +47,14 @@ function comoEstaba(antes: string, nuevo: string): string {
   if (antes === antes.toUpperCase()) return nuevo.toUpperCase();
   return antes[0] === antes[0]!.toUpperCase() ? nuevo[0]!.toUpperCase() + nuevo.slice(1) : nuevo;
 }
+
+/** «Corrida en frío» se lee «Prueba desde cero». */
+export const palabrasDeHoy = (texto: string): string =>
+  ALGUNA.test(texto)
+    ? texto.replace(INTERNAS, hallada =>
+        comoEstaba(hallada, CAMBIOS[hallada.toLowerCase().replace(/\s+/g, ' ')] ?? hallada),
+      )
+    : texto;
 
 const AJUSTES = (() => {
   const hojas =
@@ -89,34 +66,6 @@ const AJUSTES = (() => {
   );
 })();
 
-function cambiarTrozo(trozo: string): string {
-  let nuevo = trozo.startsWith('Juez:') ? `Asistente revisor:${trozo.slice(5)}` : trozo;
-  if (ALGUNA.test(nuevo)) {
-    nuevo = nuevo.replace(INTERNAS, hallada =>
-      comoEstaba(hallada, CAMBIOS[hallada.toLowerCase().replace(/\s+/g, ' ')] ?? hallada),
-    );
-  }
-  if (nuevo.includes('Ajustes')) nuevo = nuevo.replace(AJUSTES, 'Configuración');
-  return fechasEnLetra(nuevo);
-}
-
-/** Lo que nunca cambia: código, marcas HTML y el destino de una liga. */
-const INTACTO =
-  /`[^`\n]*`|<code\b[^<>]*>(?:[^<]|<(?!\/?code\b))*<\/code>|<[/!]?[a-z][^<>]*>|\]\((?:(?!\]\()[^)\n])*\)/gi;
-
-/** El texto (plano o HTML) en palabras de todos los días. */
-export const alDia = regla(texto => {
-  const fechado = sinCorridas(texto);
-  const conMarcas = fechado.includes('`') || fechado.includes('<') || fechado.includes('](');
-  if (!conMarcas) return cambiarTrozo(fechado);
-  let salida = '';
-  let desde = 0;
-  for (const intacto of fechado.matchAll(INTACTO)) {
-    salida += cambiarTrozo(fechado.slice(desde, intacto.index)) + intacto[0];
-    desde = intacto.index + intacto[0].length;
-  }
-  return salida + cambiarTrozo(fechado.slice(desde));
-});
-
-/** Si `alDia` cambiaría el texto. */
-export const cambia = (texto: unknown): boolean => alDia(texto) !== texto;
+/** «Ajustes › Respaldo» es hoy «Configuración › Respaldo»; una carpeta que se llame Ajustes, no. */
+export const hojasDeHoy = (texto: string): string =>
+  texto.includes('Ajustes') ? texto.replace(AJUSTES, 'Configuración') : texto;

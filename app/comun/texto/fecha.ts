@@ -56,6 +56,12 @@ export function texto(valor: string, { conDia = false } = {}): string {
   return conDia ? `${DIAS[fecha.getDay()]} ${dia}` : dia;
 }
 
+/** Cuántos días del calendario hay de un momento a otro; un cambio de horario no mueve a nadie de día. */
+export function diasEntre(desde: Date, hasta: Date): number {
+  const dia = (fecha: Date) => deIso(iso(fecha))!.getTime();
+  return Math.round((dia(hasta) - dia(desde)) / 86_400_000);
+}
+
 export const conMayuscula = (frase: string): string =>
   frase.charAt(0).toUpperCase() + frase.slice(1);
 

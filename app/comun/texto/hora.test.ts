@@ -20,14 +20,16 @@ test('la hora se escribe de una sola forma', () => {
 });
 
 test('el tiempo pasado se dice en palabras', () => {
-  const ahora = Date.parse('2026-07-14T12:00:00Z');
+  const ahora = new Date(2026, 6, 15, 9).getTime();
   const casos = [
     [-5, 'hace un momento'],
     [0.4, 'hace un momento'],
     [59, 'hace 59 min'],
     [60, 'hace 1 h 0 min'],
     [1439, 'hace 23 h 59 min'],
-    [47 * 60, 'ayer'],
+    [33 * 60 - 1, 'ayer'],
+    // El lunes por la tarde, visto el miércoles en la mañana, no fue ayer.
+    [39 * 60, 'hace 2 días'],
     [48 * 60, 'hace 2 días'],
   ] as const;
   for (const [minutos, dicho] of casos) assert.equal(hace(ahora - minutos * 60_000, ahora), dicho);

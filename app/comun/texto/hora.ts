@@ -1,4 +1,5 @@
 // La hora y el tiempo pasado se escriben de una sola forma en toda la aplicación.
+import { diasEntre } from './fecha.ts';
 
 const enDoce = (hora: number, minutos: number) =>
   `${hora % 12 || 12}:${String(minutos).padStart(2, '0')} ${hora < 12 ? 'a. m.' : 'p. m.'}`;
@@ -24,8 +25,10 @@ export function hace(momento: string | number | Date, ahora = Date.now()): strin
   const minutos = Math.max(0, Math.round((ahora - new Date(momento).getTime()) / 60_000));
   if (Number.isNaN(minutos)) return '';
   if (minutos < 1) return 'hace un momento';
-  const dias = Math.floor(minutos / 1440);
-  if (dias > 0) return dias === 1 ? 'ayer' : `hace ${dias} días`;
+  if (minutos >= 1440) {
+    const dias = diasEntre(new Date(momento), new Date(ahora));
+    return dias <= 1 ? 'ayer' : `hace ${dias} días`;
+  }
   if (minutos < 60) return `hace ${minutos} min`;
   return `hace ${Math.floor(minutos / 60)} h ${minutos % 60} min`;
 }

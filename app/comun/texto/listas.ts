@@ -1,4 +1,5 @@
 // Una enumeración larga escrita con comas dentro de un párrafo, para plegarla bajo su título.
+import { esFormaLegal, esPuntoFinal } from './abreviaturas.ts';
 import { veces } from './base.ts';
 
 /** Desde cuántas cosas una enumeración se pliega. */
@@ -19,34 +20,103 @@ export interface ListaLarga {
   despues: string;
 }
 
-/** Parte un texto en los separadores que no quedan dentro de un paréntesis. */
-function partirFuera(texto: string, separador: RegExp): string[] {
-  if (!texto.includes(')')) return texto.split(separador);
-  const parentesis = /[()]/g;
-  let siguiente = -1;
-  let desde = 0;
-  const trozos: string[] = [];
-  for (const hallado of texto.matchAll(separador)) {
-    if (siguiente < hallado.index) {
-      parentesis.lastIndex = hallado.index;
-      siguiente = parentesis.exec(texto)?.index ?? texto.length;
+/** Lo que va entero: código, negritas y lo que está entre comillas. */
+const ENTERO = /`[^`\n]*`|\*\*[^*\n]+\*\*|“[^”\n]*”|«[^»\n]*»|"[^"\n]*"|[()]/g;
+
+/** Dónde empieza y acaba cada cosa que no se parte. El paréntesis de «inciso a)» no cierra ninguno. */
+function enteros(texto: string): [desde: number, hasta: number][] {
+  const halladas: [number, number][] = [];
+  const abiertos: number[] = [];
+  for (const { 0: hallado, index } of texto.matchAll(ENTERO)) {
+    if (hallado === '(') {
+      abiertos.push(index);
+      continue;
     }
-    if (texto[siguiente] === ')') continue;
-    trozos.push(texto.slice(desde, hallado.index));
-    desde = hallado.index + hallado[0].length;
+    const desde = hallado === ')' ? abiertos.pop() : index;
+    if (desde === undefined) continue;
+    while (halladas.length > 0 && halladas.at(-1)![0] > desde) halladas.pop();
+    halladas.push([desde, index + hallado.length - 1]);
   }
+  return halladas;
+}
+
+/** Lo que halla la regla sin partir nada que vaya entero. */
+function hallarFuera(texto: string, regla: RegExp): RegExpExecArray[] {
+  const cosas = enteros(texto);
+  let i = 0;
+  return [...texto.matchAll(regla)].filter(({ index }) => {
+    while (i < cosas.length && cosas[i]![1] < index) i++;
+    return i === cosas.length || index < cosas[i]![0];
+  });
+}
+
+function partirFuera(texto: string, separador: RegExp): string[] {
+  let desde = 0;
+  const trozos = hallarFuera(texto, separador).map(({ 0: signo, index }) => {
+    const trozo = texto.slice(desde, index);
+    desde = index + signo.length;
+    return trozo;
+  });
   return [...trozos, texto.slice(desde)];
 }
 
-function cosasDe(lista: string): string[] {
-  const trozos = partirFuera(lista, /,/g);
-  const ultimas = partirFuera(trozos.pop()!, /\sy\s/g);
-  return [...trozos, ...ultimas].map(cosa => cosa.trim()).filter(Boolean);
+/** La de «$1,234.50» no separa nada. */
+const COMA = /(?<!\d),|,(?!\d)/g;
+
+/** Lo que sigue a una coma y es de lo anterior: la forma legal de una empresa o su estado. */
+const ES_DE_LA_EMPRESA =
+  /^(?:(?:[A-ZÑ]\. ?){2,}(?!\s*[A-ZÁÉÍÓÚÑ][a-záéíóúñ])|S\.? de R|S\.?A\.? de C|(?:SAPI|SAB|SOFOM|SOFIPO)(?![a-z])|Institución de Banca)/;
+const DE_UN_BANCO = /Institución de Banca/;
+/** Una cita y sus partes: «artículo 27, fracción III, inciso a), de la LISR». */
+const ES_CITA =
+  /^(?:y )?(?:los? |las? |el )?(?:art[íi]culos?|arts?\.|NIAs?|NIF|reglas?|numeral|anexo)\s/i;
+const ES_DE_LA_CITA =
+  /^(?:fracc|p[áa]rr|inciso|apartado|secci[óo]n|numeral|(?:primer|segundo|tercer|cuarto|quinto|[úu]ltimo) p[áa]rr|del? |[A-Z]{3,}$)/;
+
+function esDeLoAnterior(anterior: string, cosa: string): boolean {
+  if (ES_DE_LA_EMPRESA.test(cosa)) return true;
+  if (DE_UN_BANCO.test(anterior) && cosa.startsWith('Grupo Financiero')) return true;
+  if (/(?:propiedades|inmuebles)$/i.test(anterior)) return / y equipo/.test(cosa);
+  return ES_CITA.test(anterior) && ES_DE_LA_CITA.test(cosa);
 }
+
+/** La «y» que une dos cosas. La de «mobiliario y equipo» o «artículos 27 y 28» es de una sola. */
+const CONJUNCION = new RegExp(
+  [
+    '((?:[Pp]lanta|[Mm]aquinaria|[Mm]obiliario|[Mm]uebles|[Cc]aja|[Ee]fectivo|[Ss]ueldos) y ' +
+      '(?:[Ee]quipo|enseres|[Bb]ancos|equivalentes|salarios)',
+    '[a-záéíóúñA]+s \\(?(?:\\d[\\d.-]*|[IVXLC]+|[a-z]\\)) y (?=\\(?(?:\\d|[IVXLC]+\\b|[a-z]\\)))',
+    ' y (?:Asociados|Compañía|Cía|Hijos|Hermanos|Hnos|Socios|Sucesores))',
+    '\\s(?:y|e(?= h?i))\\s',
+  ].join('|'),
+  'g',
+);
+
+/** Las últimas dos cosas de una enumeración, que van unidas con «y». */
+function ultimas(texto: string): string[] {
+  const juntas = hallarFuera(texto, CONJUNCION).findLast(({ 1: deUna }) => !deUna);
+  if (!juntas) return [texto];
+  return [texto.slice(0, juntas.index), texto.slice(juntas.index + juntas[0].length)];
+}
+
+function cosasDe(lista: string): string[] {
+  const juntas: string[] = [];
+  for (const trozo of partirFuera(lista, COMA)) {
+    const anterior = juntas.at(-1);
+    if (anterior !== undefined && esDeLoAnterior(anterior.trim(), trozo.trim()))
+      juntas[juntas.length - 1] = `${anterior},${trozo}`;
+    else juntas.push(trozo);
+  }
+  const ultima = juntas.pop()!;
+  return [...juntas, ...ultimas(ultima)].map(cosa => cosa.trim()).filter(Boolean);
+}
+
+const sinPuntoFinal = (texto: string): string =>
+  esFormaLegal(texto, texto.length - 1) ? texto : texto.replace(/[.;]$/, '');
 
 /** Los grupos de cosas de una lista: «500 Bancos: a, b; 1500 Clientes: c» trae dos. */
 export function cosas(texto: string): GrupoDeCosas[] {
-  const limpio = texto.trim().replace(/[.;]$/, '');
+  const limpio = sinPuntoFinal(texto.trim());
   if (!limpio.includes(';')) return [{ titulo: null, cosas: cosasDe(limpio) }];
   return partirFuera(limpio, /;/g).map(grupo => {
     const [, titulo, resto] = /^([^:]{1,60}):\s+(.*)$/s.exec(grupo.trim()) ?? [];
@@ -58,15 +128,29 @@ const TITULO_MAS_LARGO = 80;
 const COSA_MAS_LARGA = 90;
 const PALABRAS_POR_COSA = 12;
 const PALABRAS_EN_PROMEDIO = 7;
-const OTRA_ORACION = /[.!?]\s+[A-ZÁÉÍÓÚÑÜ]/;
+const OTRA_ORACION = /[!?]\s+[A-ZÁÉÍÓÚÑÜ]/;
 const SIGUE_LA_ORACION =
   /^(?:que|[yeou]|pero|aunque|porque|donde|cuando|como|(?:lo|la|el|los|las|sin|para) que)\s/i;
+
+/** Si ese signo separa el título de lo anterior: no el punto de «$1.5» ni los dos de «10:30». */
+function cierra(texto: string, i: number): boolean {
+  const signo = texto[i]!;
+  if (signo === '.') return esPuntoFinal(texto, i);
+  return signo === ':' ? /\s/.test(texto[i + 1] ?? ' ') : ';!?\n'.includes(signo);
+}
+
+/** Dónde acaba la lista: en su punto, en el renglón o con el texto. */
+function finDeLista(resto: string): number {
+  for (const { index } of resto.matchAll(/\.(?=\s|$)|\n/g))
+    if (resto[index] === '\n' || esPuntoFinal(resto, index)) return index;
+  return resto.length;
+}
 
 /** Dónde empieza el título que acaba en los dos puntos, o -1: nunca a media palabra. */
 function inicioDelTitulo(texto: string, dosPuntos: number): number {
   let desde = dosPuntos;
   while (desde > 0 && dosPuntos - desde < TITULO_MAS_LARGO) {
-    if ('.:;!?\n'.includes(texto[desde - 1]!)) break;
+    if (cierra(texto, desde - 1)) break;
     desde--;
   }
   const conPrevio = (texto[desde - 1] ?? ' ') + texto.slice(desde, dosPuntos);
@@ -82,17 +166,17 @@ function buscarLista(texto: string) {
     if (inicio < 0) continue;
     const desde = marca.index + marca[0].length;
     const resto = texto.slice(desde);
-    const fin = /\.(?=\s|$)|\n|$/.exec(resto)!;
-    if (fin[0] === '\n') {
+    const fin = finDeLista(resto);
+    if (resto[fin] === '\n') {
       // En lo que queda de este renglón tampoco hay un punto que cierre una lista.
-      sinPunto = desde + fin.index;
+      sinPunto = desde + fin;
       continue;
     }
     return {
       antes: texto.slice(0, inicio).trim(),
       titulo: texto.slice(inicio, marca.index).trim(),
-      lista: resto.slice(0, fin.index),
-      despues: resto.slice(fin.index + 1).trim(),
+      lista: resto.slice(0, esFormaLegal(resto, fin) ? fin + 1 : fin),
+      despues: resto.slice(fin + 1).trim(),
     };
   }
   return null;

@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import { porVerificar } from './citas.ts';
+import { ver } from './comillas.ts';
 import {
-  alDia,
   aQuien,
-  cambia,
   citaVisible,
   enNota,
   esCrudo,
@@ -14,54 +13,6 @@ import {
   sinRutas,
 } from './palabras.ts';
 import { listaLarga } from './parrafos.ts';
-
-test('los nombres internos se dicen en palabras de todos los días', () => {
-  const casos = [
-    ['Corrida en frío del anclaje', 'Prueba desde cero de la guía de fuentes'],
-    ['CORRIDA  EN FRÍO', 'PRUEBA DESDE CERO'],
-    ['los agentes jueces y el redactor', 'los asistentes revisores y el asistente redactor'],
-    ['el agente redactor', 'el asistente redactor'],
-    ['Juez: listo. Juez: no', 'Asistente revisor: listo. Juez: no'],
-    ['<b>el diff</b> de `el diff`', '<b>la comparación celda por celda</b> de `el diff`'],
-    ['Ajustes › Tu cuenta', 'Configuración › Tu cuenta'],
-    ['Varemo › Ajustes › Respaldo', 'Varemo › Configuración › Respaldo'],
-    ['Ajustes, “Modo tutor”', 'Configuración, “Modo tutor”'],
-  ] as const;
-  for (const [interno, dicho] of casos) {
-    assert.equal(alDia(interno), dicho);
-    assert.equal(cambia(dicho), false, dicho);
-  }
-});
-
-test('lo que sólo se parece a un nombre interno se queda', () => {
-  const casos = [
-    'el agente aduanal y los agentes de ventas',
-    'un agente',
-    'análisis de regresión, regresión lineal',
-    'diff.py, portero.md, a/diff/b, C:\\diff\\x',
-    '<code>el\ndiff</code> <a title="el diff">[x](ver el diff)</a>',
-    'ACME › Ajustes › Respaldo',
-    'la cédula de ajustes',
-  ];
-  for (const texto of casos) assert.equal(alDia(texto), texto);
-});
-
-test('las corridas y las fechas de máquina se dicen como fechas', () => {
-  const casos = [
-    ['Corrida `20260704-091500-caja-y-bancos`.', 'Corrida 4-jul, 09:15.'],
-    ['`corrida 20260704-091500`', '`corrida 4-jul, 09:15`'],
-    ['20260704-091500 (4-jul, 9:15 a. m.)', '4-jul, 9:15 a. m.'],
-    ['20260704-091500 (sin cambios)', '4-jul, 09:15 (sin cambios)'],
-    ['20261304-091500', '20261304-091500'],
-    [
-      '_control/20260704-091500 20260704-091500.json',
-      '_control/20260704-091500 20260704-091500.json',
-    ],
-    ['el 2026-11-01, del 2026-11-01', 'el 1 de noviembre de 2026, del 2026-11-01'],
-    ['el 2026-11-01.xlsx', 'el 2026-11-01.xlsx'],
-  ] as const;
-  for (const [crudo, dicho] of casos) assert.equal(alDia(crudo), dicho);
-});
 
 test('las rutas se ven como lugar y nombre', () => {
   const nombrar = (ruta: string) => {
@@ -81,8 +32,12 @@ test('las rutas se ven como lugar y nombre', () => {
 
 test('un texto sin pies ni cabeza no detiene a la página', () => {
   const casos: [string, (largo: string) => unknown][] = [
-    ['](', alDia],
+    ['](', ver],
+    ['“«', ver],
+    ['corrida 20260714-101500 ', ver],
+    ['NIA 330 ¶18, ', ver],
     ['Falta: a, ', largo => listaLarga(`${largo}\n`)],
+    ['(a), S.A. y ', largo => listaLarga(`Falta: ${largo}`)],
     [' ', largo => citaVisible(`a${largo}b`, 'archivo')],
     ['.', largo => sinRutas(`/home/ana/a${largo}b`, nombre => ({ nombre, lugar: '' }))],
     [' ', largo => porVerificar(`por verificar${largo}NIA ni NIA 505`)],
@@ -91,7 +46,7 @@ test('un texto sin pies ni cabeza no detiene a la página', () => {
     const largo = pedazo.repeat(80_000 / pedazo.length);
     const desde = process.cpuUsage();
     regla(largo);
-    assert.ok(process.cpuUsage(desde).user < 400_000, `con «${pedazo}»`);
+    assert.ok(process.cpuUsage(desde).user < 400_000, `con «$pedazo»`);
   }
 });
 
@@ -138,6 +93,8 @@ test('a quién se le pregunta lleva su «a» o su «al»', () => {
     ['A Quien firma', 'a quien firma'],
     ['a Laura Paz', 'a Laura Paz'],
     ['Laura Paz', 'a Laura Paz'],
+    ['Contador del cliente', 'al contador del cliente'],
+    ['Contadora general', 'a la contadora general'],
     ['ACME', 'a ACME'],
     [' ', ''],
   ] as const;

@@ -1,6 +1,5 @@
 // Cómo se le dicen las cosas a la persona: archivos, errores y a quién se le pregunta.
 export * from './citados.ts';
-export { alDia, cambia } from './cotidianas.ts';
 
 /** Lo que delata la salida de un programa que nadie debe leer. */
 const CRUDO = new RegExp(
@@ -19,11 +18,17 @@ export const sinCrudo = (texto: string | null | undefined, reserva: string): str
   texto && !esCrudo(texto) ? texto : reserva;
 
 const empiezaCon = (palabras: string) => new RegExp(`^(?:${palabras})(?![\\wáéíóúñ])`, 'i');
-const MASCULINOS = 'cliente|encargado|socio|auxiliar|titular|revisor|equipo|despacho|coordinador';
+const MASCULINOS =
+  'cliente|encargado|socio|auxiliar|titular|revisor|equipo|despacho|coordinador|contador|gerente|' +
+  'director|administrador|tesorero|jefe|responsable|abogado|asesor|auditor|comisario|notario|' +
+  'actuario|representante|apoderado|contralor|supervisor|área';
+const FEMENINOS =
+  'encargada|socia|coordinadora|revisora|contadora|directora|administradora|tesorera|jefa|abogada|' +
+  'asesora|auditora|contralora|supervisora|gerencia|dirección|administración|empresa|persona';
 const ES_MASCULINO = empiezaCon(MASCULINOS);
-const ES_FEMENINO = empiezaCon('encargada|socia');
+const ES_FEMENINO = empiezaCon(FEMENINOS);
 const ES_QUIEN = empiezaCon('quien|quienes');
-const ES_COMUN = empiezaCon(`${MASCULINOS}|encargada|socia|quien|quienes|la|los|las`);
+const ES_COMUN = empiezaCon(`${MASCULINOS}|${FEMENINOS}|quien|quienes|la|los|las`);
 
 /** Sin su mayúscula inicial, salvo en siglas: «ACME» se queda. */
 const enMinuscula = (texto: string): string =>

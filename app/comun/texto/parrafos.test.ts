@@ -15,6 +15,7 @@ test('una oración acaba en su punto y no en el de una abreviatura', () => {
   const enteras = [
     'El Lic. Juan J. Paz de ACME, S.A. de C.V. Norte debe $3.9 millones.',
     'Llegó a las 8:24 p. m. Nadie firmó.',
+    'Cta. 1102 y pól. 45: saldo según el art. 27, fracc. III, núm. 5.',
     '¿Ya está? sí, ya está.',
   ];
   for (const texto of enteras) assert.deepEqual(oraciones(texto), [texto]);
@@ -72,6 +73,78 @@ test('una enumeración larga se reconoce con su título', () => {
   assert.match(largo!.titulo, /^palabra /);
 });
 
+test('una enumeración como las que escribe un auditor no se parte donde no debe', () => {
+  const casos: [texto: string, titulo: string, cosas: string[], despues?: string][] = [
+    [
+      'Saldos al cierre: Banorte $1,234,567.89, BBVA $2,345,678.90, HSBC $10.00, Inbursa $5,000.50, Banregio $3.5 millones y Santander $345,678.12. Los demás están en cero.',
+      'Saldos al cierre',
+      [
+        'Banorte $1,234,567.89',
+        'BBVA $2,345,678.90',
+        'HSBC $10.00',
+        'Inbursa $5,000.50',
+        'Banregio $3.5 millones',
+        'Santander $345,678.12',
+      ],
+      'Los demás están en cero.',
+    ],
+    [
+      'Sin confirmar: ACME, S.A. de C.V., Aceros, S. de R.L. de C.V., Zapata y Asociados, S.C., Lic. Juan J. Paz, Ruiz, S. A. de C. V. y Golfo, S.A. de C.V. Falta escribirles.',
+      'Sin confirmar',
+      [
+        'ACME, S.A. de C.V.',
+        'Aceros, S. de R.L. de C.V.',
+        'Zapata y Asociados, S.C.',
+        'Lic. Juan J. Paz',
+        'Ruiz, S. A. de C. V.',
+        'Golfo, S.A. de C.V.',
+      ],
+      'Falta escribirles.',
+    ],
+    [
+      'A las 10:30 ACME, S.A. de C.V. entregó: bancos, clientes, propiedades, planta y equipo, mobiliario y equipo, proveedores e impuestos por pagar.',
+      'A las 10:30 ACME, S.A. de C.V. entregó',
+      [
+        'bancos',
+        'clientes',
+        'propiedades, planta y equipo',
+        'mobiliario y equipo',
+        'proveedores',
+        'impuestos por pagar',
+      ],
+    ],
+    [
+      'Fundamento: artículo 27, fracción III, de la LISR, artículos 28 y 29, fracciones I y XX, artículo 147, fracción IV, LISR, NIA 505, párrafo 7, NIF C-3, párrafo 42.1, y artículo 29-A, fracción V, inciso a), del CFF',
+      'Fundamento',
+      [
+        'artículo 27, fracción III, de la LISR',
+        'artículos 28 y 29, fracciones I y XX',
+        'artículo 147, fracción IV, LISR',
+        'NIA 505, párrafo 7',
+        'NIF C-3, párrafo 42.1',
+        'artículo 29-A, fracción V, inciso a), del CFF',
+      ],
+    ],
+    [
+      'Abrí: `Caja, bancos.xlsx`, “Ventas, enero”, la 1102-001, la 1105-003, el 31 de marzo de 2026 y las cuentas 12 y 14',
+      'Abrí',
+      [
+        '`Caja, bancos.xlsx`',
+        '“Ventas, enero”',
+        'la 1102-001',
+        'la 1105-003',
+        'el 31 de marzo de 2026',
+        'las cuentas 12 y 14',
+      ],
+    ],
+  ];
+  for (const [texto, titulo, esperadas, despues = ''] of casos) {
+    const lista = listaLarga(texto);
+    assert.deepEqual(lista?.grupos[0]?.cosas, esperadas);
+    assert.deepEqual([lista.antes, lista.titulo, lista.despues], ['', titulo, despues]);
+  }
+});
+
 test('lo que sólo lleva comas no es una lista', () => {
   const casos = [
     'Faltan: a, b, c, d y e.',
@@ -80,6 +153,7 @@ test('lo que sólo lleva comas no es una lista', () => {
     'Faltan: a, b, c, d, e, f\ny algo más',
     'Faltan: a, b, c, d, e! Otra f, g',
     'a, b, c, d, e, f y g.',
+    'Saldos: Banorte $1,234,567.89, BBVA $2,345,678.90 y Santander $345,678.12',
   ];
   for (const texto of casos) assert.equal(conComas(texto), false, texto);
 });

@@ -1,5 +1,6 @@
 // Párrafos de una idea: dónde acaba una oración, dónde se corta un párrafo largo y qué
 // enumeración con comas merece ser una lista.
+import { esAbreviatura } from './abreviaturas.ts';
 import { veces } from './base.ts';
 
 export * from './listas.ts';
@@ -7,27 +8,7 @@ export * from './listas.ts';
 /** Un párrafo más largo que esto (unos cinco renglones del chat) se corta. */
 export const TOPE = 360;
 
-/** Palabras cuyo punto no acaba la oración. */
-export const ABREVIATURAS: ReadonlySet<string> = new Set(
-  (
-    'lic ing dr dra sr sra srta art arts núm num no fracc frac fr párr parr inc cía cia etc ej ' +
-    'pág págs vol cap mtro mtra cp c.p s.a c.v s.c aprox tel av col depto dept p.ej a.m p.m vs ' +
-    'ee.uu dic ene feb mar abr jun jul ago sep sept oct nov nm rmf cff nia nif'
-  ).split(' '),
-);
-
 const FIN_DE_ORACION = /[.?!…]["”»)]*(?=\s+[¿¡"“«(]*[A-ZÁÉÍÓÚÑÜ\d$])/g;
-const INICIALES = /^[a-záéíóúñü](?:\.[a-záéíóúñü])*$/;
-
-function esAbreviatura(texto: string, punto: number): boolean {
-  let inicio = punto;
-  while (inicio > 0 && /\S/.test(texto[inicio - 1]!)) inicio--;
-  const palabra = texto
-    .slice(inicio, punto)
-    .replace(/^[("“«]+/, '')
-    .toLowerCase();
-  return ABREVIATURAS.has(palabra) || INICIALES.test(palabra);
-}
 
 /** Las oraciones de un texto, en su orden. */
 export function oraciones(texto = ''): string[] {

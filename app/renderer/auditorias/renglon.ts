@@ -48,7 +48,7 @@ export function renglonDe(entrada: AuditListEntry, como: ComoVa, quitar: Quitar)
 
   const letras = nodo('span', 'monograma', monograma(empresa));
   letras.ariaHidden = 'true';
-  const nombre = nodo('span', 'nombre-auditoria', empresa);
+  const nombre = nodo('span', 'nombre-auditoria tal-cual', empresa);
   nombre.title = empresa;
   const textos = nodo('span', 'textos');
   textos.append(nombre, nodo('span', 'detalle', detalle(entrada, archivada)));

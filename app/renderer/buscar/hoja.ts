@@ -55,7 +55,7 @@ function opcion(item: Resultado, icono: string, i: number): HTMLElement {
   // El foco se queda en la caja, que es donde se escribe y se escoge.
   boton.tabIndex = -1;
   const detalle = item.detalle && nodo('span', 'detalle', item.detalle);
-  boton.append(con(nodo('span', 'textos'), nodo('b', '', item.titulo), detalle));
+  boton.append(con(nodo('span', 'textos tal-cual'), nodo('b', '', item.titulo), detalle));
   boton.addEventListener('click', () => irAlResultado(item));
   boton.addEventListener('pointermove', () => {
     if (elegido === i) return;

@@ -35,6 +35,15 @@ export function con<E extends Element>(elemento: E, ...dentro: readonly Quiza<No
   return elemento;
 }
 
+/**
+ * Palabras de alguien más dentro de una frase de la aplicación, que ninguna regla de texto cambia:
+ *
+ *   con(nodo('p'), 'Falta la respuesta de ', talCual(empresa), '.')
+ *
+ * Si son todo el elemento, basta la clase: nodo('span', 'nombre-papel tal-cual', papel).
+ */
+export const talCual = (texto: string): HTMLElement => nodo('span', 'tal-cual', texto);
+
 /** Un dibujo que acompaña a lo que ya se lee. */
 export const adorno = (clase: string): HTMLElement =>
   Object.assign(nodo('span', clase), { ariaHidden: 'true' });

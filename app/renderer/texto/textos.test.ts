@@ -48,11 +48,19 @@ test('lo que está, lo que llega y lo que cambia pasa por las reglas', async () 
     ['<p>NIA 330 ¶18</p>', '<p>NIA 330, párrafo 18</p>'],
     ['<code class="codigo">«2025».xlsx</code>', '<code class="codigo">«2025».xlsx</code>'],
     [
-      '<div class="tuya" title="el diff">el diff «ya»</div>',
-      '<div class="tuya" title="la comparación celda por celda">el diff “ya”</div>',
+      '<p title="el diff">El diff al 5 %</p>',
+      '<p title="la comparación celda por celda">La comparación celda por celda al 5&nbsp;%</p>',
     ],
   ] as const;
   for (const [html, visto] of casos) assert.equal(await pintar(html), visto);
+  // Lo que no dice la aplicación se queda como lo escribió quien lo dijo.
+  const ajenos = [
+    '<div class="tuya" title="el diff">el diff «ya»</div>',
+    '<p>Falta <span class="tal-cual" title="«El Diff», 5 %">«El Diff», 5 %</span></p>',
+    '<table><tbody><tr><td>el diff «2025», 5 %</td></tr></tbody></table>',
+    '<blockquote>el diff «2025»</blockquote><pre>x = «10 % 3»</pre>',
+  ];
+  for (const html of ajenos) assert.equal(await pintar(html), html);
   assert.equal(
     await evaluar(`(async () => {
       const p = caja.appendChild(nodo('p', '', 'antes'));

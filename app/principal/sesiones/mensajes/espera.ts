@@ -5,6 +5,7 @@ import { existsSync, mkdirSync, renameSync, rmSync, unlinkSync, writeFileSync } 
 import { join } from 'node:path';
 import { idValido } from '../../../comun/sesiones/espera.ts';
 import { type Contenido, textoDe } from '../../../comun/sesiones/mensajes.ts';
+import { recortar } from '../../../comun/texto/base.ts';
 
 export const TOPE_TEXTO = 20_000;
 /** Las letras que caben, ya escritas en JSON, en lo que el asistente recibe al acabar un paso. */
@@ -84,9 +85,9 @@ export function poner(
   const mensaje: WaitingMessage = {
     id,
     t: t.toISOString(),
-    texto: texto.slice(0, TOPE_TEXTO),
+    texto: recortar(texto, TOPE_TEXTO),
     fotos: conFotos(contenido),
-    ...(typeof visible === 'string' && { visible: visible.slice(0, TOPE_TEXTO) }),
+    ...(typeof visible === 'string' && { visible: recortar(visible, TOPE_TEXTO) }),
     ...(adjuntos.length > 0 && { adjuntos: soloNombres(adjuntos) }),
   };
   // Fuera de `pendientes`, para que nadie lea uno a medias.

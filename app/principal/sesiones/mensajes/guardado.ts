@@ -4,6 +4,7 @@ import { existsSync, mkdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import type { EntradaDeChat, SavedChatLine } from '../../../comun/sesiones/registros.ts';
+import { recortar } from '../../../comun/texto/base.ts';
 import { MESES } from '../../../comun/texto/fecha.ts';
 import { horaDoce } from '../../../comun/texto/hora.ts';
 import { escribirEnteroYa } from '../../nucleo/archivos.ts';
@@ -20,7 +21,7 @@ const ENCABEZADO =
   '[Varemo] Lo último que platicaste con la persona en esta auditoría, como se ve en su chat de la app. Tu sesión anterior se cerró y ésta es nueva: esto no es un encargo nuevo, es para que sepas de qué hablaban. Lo que vale está en tus archivos (ESTADO_ACTUAL.md, el avance, la ficha y el anclaje): si algo de aquí no coincide con ellos, mandan ellos.';
 
 const cortar = (texto: string, tope: number) =>
-  texto.length > tope ? `${texto.slice(0, tope)}…` : texto;
+  texto.length > tope ? `${recortar(texto, tope)}…` : texto;
 
 /** Un texto como queda en el chat. */
 export const comoQueda = (texto: string): string => cortar(texto.trim(), TOPE_TEXTO);

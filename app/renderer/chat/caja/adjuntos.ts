@@ -11,7 +11,7 @@ export function chipsDe(rutas: readonly string[], quitar?: (ruta: string) => voi
   const fila = nodo('div', 'fila-adjuntos');
   for (const ruta of rutas) {
     const nombre = nombreDe(ruta);
-    const chip = nodo('span', 'adjunto');
+    const chip = nodo('span', 'adjunto tal-cual');
     chip.title = nombre;
     chip.append(nodo('span', 'adjunto-nombre', nombre));
     if (quitar) {

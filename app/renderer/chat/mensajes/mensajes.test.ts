@@ -75,14 +75,27 @@ test('«Copiar» deja en el portapapeles lo que se lee, con su tabla', async () 
   chat.contesta.escribirPortapapeles = crearPortapapeles(
     chat.escritorio.portapapeles,
   ).escribirPortapapeles;
-  await contesta('Dijo «ya está»:\n\n|A|B|\n|--|--|\n|1|**2**|');
+  await contesta('Dijo «ya está» el 2026-03-04:\n\n|Puesto|Pago|\n|--|--|\n|«Portero»|**5 %**|');
   const rotulo = `ultima.nextElementSibling.textContent`;
   await chat.ver(`ultima.nextElementSibling.querySelector('button').click()`);
   await chat.asienta(200);
   assert.equal(await chat.ver(rotulo), 'Copiado');
-  assert.equal(await chat.escritorio.portapapeles.leerTexto(), 'Dijo “ya está”:\n\nA\tB\n1\t2');
+  assert.equal(
+    await chat.escritorio.portapapeles.leerTexto(),
+    'Dijo “ya está” el 4 de marzo de 2026:\n\nPuesto\tPago\n«Portero»\t5 %',
+  );
   const formas = await chat.ver(`navigator.clipboard.read().then(cosas => cosas[0].types)`);
   assert.deepEqual(formas, ['text/plain', 'text/html']);
+});
+
+test('se pinta con los números que se escribieron y las cifras a la derecha', async () => {
+  await contesta('3. Actas\n7. Pólizas\n\n|Banco|Saldo|\n|--|--|\n|BBVA|$1,200.50|\n|HSBC|n/a|');
+  const visto = await chat.ver(`[[...ultima.querySelectorAll('li')].map(li => li.value),
+    [...ultima.querySelectorAll('td')].map(td => td.className)]`);
+  assert.deepEqual(visto, [
+    [3, 7],
+    ['', 'cifra', '', 'cifra'],
+  ]);
 });
 
 test('lo que se selecciona se copia sin los colores de la página', async () => {

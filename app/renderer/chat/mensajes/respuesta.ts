@@ -1,6 +1,6 @@
 // Una respuesta del asistente: su mensaje pintado y, debajo, con qué copiarlo.
 import { paraCopiar } from '../../../comun/chat/copiar.ts';
-import { conLugares, formatearPorPartes } from '../texto/markdown.ts';
+import { comoSeVe, formatearPorPartes } from '../texto/markdown.ts';
 import { alFinal, nuevaBurbuja } from './burbujas.ts';
 import { filaCopiar } from './copiar.ts';
 import { pintarFlecha } from './lugar.ts';
@@ -13,7 +13,7 @@ export function respuesta(
   const burbuja = nuevaBurbuja('suya');
   ponerla(
     burbuja,
-    filaCopiar(() => paraCopiar(conLugares(texto))),
+    filaCopiar(() => paraCopiar(comoSeVe(texto))),
   );
   formatearPorPartes(burbuja, texto, pintarFlecha);
   return burbuja;

@@ -1,19 +1,21 @@
 // Lo que se selecciona con el ratón y se copia lleva su formato y nada más. El navegador le pondría
 // también los colores de la página: de noche, en Word quedarían letras blancas sobre blanco.
-import { ESTILOS } from '../../../comun/chat/copiar.ts';
+import { comoTexto, ESTILOS } from '../../../comun/chat/copiar.ts';
 import { nodo } from '../../piezas/nodo.ts';
 
 /** Donde se lee: en lo demás se copia como siempre. */
 const LEIDO = '.burbuja, #mensajes, .nota-cuerpo';
 const ADENTRO_DE = 'table, ul, ol, pre, blockquote';
 const SOBRA = 'button, .copiar-fila, .trazo, svg';
-const QUEDAN = ['start', 'colspan', 'rowspan'];
+const QUEDAN = ['start', 'value', 'colspan', 'rowspan'];
 
 function limpiar(elemento: Element): void {
   for (const { name } of [...elemento.attributes])
     if (!QUEDAN.includes(name)) elemento.removeAttribute(name);
   const estilo = ESTILOS[elemento.localName as keyof typeof ESTILOS];
-  if (estilo && elemento.localName !== 'div') elemento.setAttribute('style', estilo);
+  if (!estilo || elemento.localName === 'div') return;
+  const deCelda = elemento.matches('td, th') ? comoTexto(elemento.textContent ?? '') : '';
+  elemento.setAttribute('style', estilo + deCelda);
 }
 
 /** Lo seleccionado, dentro de la tabla o la lista de donde salió. */

@@ -7,11 +7,13 @@
 import {
   type BloqueLista,
   bloquesDe,
+  comoSeLee,
   type FilaDeTabla,
+  type ListaAdentro,
   type MarkdownBlock,
 } from '../../../comun/chat/bloques.ts';
 import { conEtiqueta } from '../../../comun/texto/etiquetas.ts';
-import { alDia, sinRutas } from '../../../comun/texto/palabras.ts';
+import { sinRutas } from '../../../comun/texto/palabras.ts';
 import { con, nodo } from '../../piezas/nodo.ts';
 import { trasElCuadro } from '../../piezas/pantalla.ts';
 import { vecinos } from '../../piezas/vecinos.ts';
@@ -21,9 +23,11 @@ import { enLinea, enRenglones, type OpcionesDePintar } from './linea.ts';
 
 export type { OpcionesDePintar } from './linea.ts';
 
-/** Un texto con sus rutas como lugar y nombre. */
-export const conLugares = (texto: string): string => sinRutas(texto, vecinos.amigable);
+/** Lo que el asistente escribió como se pinta y se copia, con sus rutas como lugar y nombre. */
+export const comoSeVe = (texto: string): string => comoSeLee(sinRutas(texto, vecinos.amigable));
 
+/** Lo que se pone donde no hay cifra. */
+const SIN_CIFRA = /^(?:[-–—]+|n\/?a|n\.\s?a\.|s\/[dn]|no aplica)$/i;
 const CIFRA = /^[-−+]?\(?\s*(?:[$€]|MXN|USD)?\s*[-−]?\d[\d.,\s]*%?\)?$/;
 /** Una celda corta va en un renglón; una más larga ocupa varios, nunca de una palabra. */
 const CELDA_LARGA = 24;
@@ -35,7 +39,7 @@ function columnasDeCifras(filas: readonly FilaDeTabla[]): Set<number> {
     if (cabeza) continue;
     celdas.forEach((celda, i) => {
       const llana = celda.replace(/[*`~]/g, '').trim();
-      if (llana && !/^[-–—]$/.test(llana))
+      if (llana && !SIN_CIFRA.test(llana))
         cifras.set(i, (cifras.get(i) ?? true) && CIFRA.test(llana));
     });
   }
@@ -62,15 +66,17 @@ export function tabla(filas: readonly FilaDeTabla[], opciones: OpcionesDePintar 
 }
 
 export function listaDe(
-  { tipo, inicio, renglones }: BloqueLista,
+  { tipo, renglones }: BloqueLista | ListaAdentro,
   opciones: OpcionesDePintar = {},
 ): HTMLElement {
-  const cosa = (texto: string) => con(nodo('li'), ...enLinea(conEtiqueta(texto, true), opciones));
   const lista = nodo(tipo);
-  if (lista instanceof HTMLOListElement && inicio !== 1) lista.start = inicio;
-  for (const { texto, adentro } of renglones) {
-    const sublistas = adentro.map(otra => con(nodo(otra.tipo), ...otra.renglones.map(cosa)));
-    lista.append(con(cosa(texto), ...sublistas));
+  let sigue = 1;
+  for (const cosa of renglones) {
+    const punto = con(nodo('li'), ...enLinea(conEtiqueta(cosa.texto, true), opciones));
+    if (tipo === 'ol' && cosa.numero !== sigue) punto.value = cosa.numero;
+    sigue = cosa.numero + 1;
+    if ('adentro' in cosa) punto.append(...cosa.adentro.map(otra => listaDe(otra, opciones)));
+    lista.append(punto);
   }
   return lista;
 }
@@ -148,7 +154,9 @@ function* nodosPara(
   opciones: OpcionesDePintar = {},
 ): Generator<HTMLElement, void> {
   // En una nota, las rutas son de sus citas.
-  const visible = alDia(opciones.liga ? (texto ?? '') : conLugares(texto ?? ''));
+  const visible = opciones.liga ? comoSeLee(texto) : comoSeVe(texto ?? '');
+  // Ya se leyó aquí, renglón por renglón: las reglas de la página no vuelven a pasar.
+  caja.classList.add('tal-cual');
   const carta = caja.matches('.cliente-carta');
   caja.dataset.texto = visible;
 

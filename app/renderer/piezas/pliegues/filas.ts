@@ -10,7 +10,7 @@ export function filaPlegable(
   pastilla: Quiza<Node>,
   contenido: readonly Quiza<Node>[],
 ): HTMLElement {
-  const nombre = nodo('span', 'nombre-papel', titulo);
+  const nombre = nodo('span', 'nombre-papel tal-cual', titulo);
   const cabeza = con(nodo('button', 'fila-cabeza'), nombre, pastilla, adorno('flecha'));
   const cuerpo = con(nodo('div', 'fila-cuerpo'), ...contenido);
 
