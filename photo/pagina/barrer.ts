@@ -25,9 +25,8 @@ const SUELTA = (que: string, despues = '') =>
   `(?<![\\p{L}\\p{N}_])(?:${que})(?![\\p{L}\\p{N}_]${despues})`;
 const DE_ANTES = new RegExp(
   SUELTA(
-    `\\d{8}-\\d{6}|agentes? juez|corridas? en frío|esfuerzo máximo|esfuerzo medio|en máximo|` +
-      `(?<=(?<![\\p{L}\\p{N}_])(?:el|del|al|con)\\s)juez|portero|anclaje|regresión|sólo ver|` +
-      `copias? para ver|agéntic[oa]s?`,
+    `\\d{8}-\\d{6}|agentes? juez|corridas? en frío|en esfuerzo (?:máximo|medio)|en máximo|` +
+      `anclaje del ejercicio|sólo ver|copias? para ver|agéntic[oa]s?`,
   ),
   'iu',
 );
@@ -41,7 +40,8 @@ const AJUSTES = new RegExp(
   'u',
 );
 const DICE_EL_CAMBIO = /antes se llamaba|ahora se llama|ya no se llama/i;
-const DE_LA_PERSONA = '[hidden], .codigo, .tuya, code, pre, textarea, input, script, style';
+const DE_LA_PERSONA =
+  '[hidden], .codigo, .tuya, .tal-cual:not(.burbuja), blockquote, table, code, pre, textarea, input, script, style';
 
 function nombresDeAntes(): string[] {
   return textos().flatMap(({ data, parentElement: padre }) => {

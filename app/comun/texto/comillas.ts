@@ -49,8 +49,10 @@ const CITADO = /“(?:[^“”]|“[^“”]*”)*”|"[^"<\n]*"|\ue001/g;
 const enPalabras = (prosa: string): string =>
   unidadEntera(horaEntera(fechasEnLetra(palabrasDeHoy(sinParentesis(conLetra(prosa))))));
 
-const sinLoCitado = (texto: string): string =>
-  alrededor(hojasDeHoy(normales(texto)), CITADO, '\ue001', enPalabras);
+function sinLoCitado(texto: string): string {
+  const prosa = hojasDeHoy(normales(texto));
+  return /["”]/.test(prosa) ? alrededor(prosa, CITADO, '\ue001', enPalabras) : enPalabras(prosa);
+}
 
 /**
  * Un texto de la aplicación o del asistente como lo lee la persona, en la pantalla y en lo que copia.
