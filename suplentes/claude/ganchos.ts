@@ -17,6 +17,11 @@ export interface RespuestaDeGancho {
 // De lo que dice un gancho, Claude Code lee hasta aquí; de algo más largo, sólo su principio.
 const TOPE = 10_000;
 const PRINCIPIO = 2000;
+// Con este código, un gancho detiene a la herramienta aunque no diga nada.
+const BLOQUEA = 2;
+const NEGADO = JSON.stringify({
+  hookSpecificOutput: { permissionDecision: 'deny', permissionDecisionReason: 'Hook blocked.' },
+});
 
 function correr(orden: string, plugin: string, entrada: object): Promise<string> {
   return new Promise(contestar => {
@@ -27,7 +32,9 @@ function correr(orden: string, plugin: string, entrada: object): Promise<string>
     const partes: Buffer[] = [];
     hijo.stdout.on('data', (parte: Buffer) => partes.push(parte));
     hijo.on('error', () => contestar(''));
-    hijo.on('close', () => contestar(Buffer.concat(partes).toString('utf8')));
+    hijo.on('close', codigo =>
+      contestar(codigo === BLOQUEA ? NEGADO : Buffer.concat(partes).toString('utf8')),
+    );
     hijo.stdin.on('error', () => {});
     hijo.stdin.end(JSON.stringify(entrada));
   });

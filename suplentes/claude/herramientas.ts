@@ -1,6 +1,8 @@
 // Lo que sus herramientas hacen de verdad en la carpeta de la auditoría.
+import { spawnSync } from 'node:child_process';
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
+import { correrComando } from './caja.ts';
 
 type Datos = Record<string, unknown>;
 
@@ -28,6 +30,10 @@ function dejarTarjetas(nuevas: Datos[]): string {
 const HACEN: Record<string, (datos: Datos) => string> = {
   Read: ({ file_path }) => readFileSync(resolve(String(file_path)), 'utf8').slice(0, 50_000),
   Glob: ({ path = '.' }) => readdirSync(resolve(String(path))).join('\n'),
+  Grep: ({ pattern, path = '.' }) =>
+    spawnSync('grep', ['-rn', '-e', String(pattern), '--', String(path)], { encoding: 'utf8' })
+      .stdout,
+  Bash: ({ command }) => correrComando(String(command)),
   Write: ({ file_path, content }) => {
     const ruta = resolve(String(file_path));
     mkdirSync(dirname(ruta), { recursive: true });

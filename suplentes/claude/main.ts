@@ -2,6 +2,7 @@
 // El suplente de Claude Code: habla su línea de comandos y sus renglones, con respuestas propias.
 // Sirve para desarrollar y probar la aplicación en una compu que no lo tiene.
 import { leerArgumentos } from './argumentos.ts';
+import { ponerAjustes } from './caja.ts';
 import { conversar } from './conversacion.ts';
 import { comandoCorto, decirUso, decirVersion } from './cuenta.ts';
 import { finDelTurno, limites, mensaje } from './eventos.ts';
@@ -19,5 +20,11 @@ else if (pedido !== undefined) {
   mensaje([{ type: 'text', text: 'ok' }]);
   limites();
   finDelTurno('ok');
-} else if (opciones.has('-p')) conversar(argumentos);
-else process.exit((await comandoCorto(sueltos)) ?? 2);
+} else if (opciones.has('-p')) {
+  const falla = ponerAjustes(argumentos);
+  if (falla) {
+    console.error(falla);
+    process.exit(1);
+  }
+  conversar(argumentos);
+} else process.exit((await comandoCorto(sueltos)) ?? 2);

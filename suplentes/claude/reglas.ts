@@ -101,6 +101,27 @@ export const REGLAS: readonly Regla[] = [
     ],
   },
   {
+    si: /^busca (.+) en (.+)$/im,
+    pasos: ([, pattern, path]) => [
+      { usa: 'Grep', con: { pattern: pattern!, path: path!.trim() }, nota: 'Lo busco.' },
+      { dice: 'Ya busqué.' },
+    ],
+  },
+  {
+    si: /^corre (.+)$/im,
+    pasos: ([, command]) => [
+      { usa: 'Bash', con: { command: command! }, nota: 'Lo corro.' },
+      { dice: 'Ya acabó.' },
+    ],
+  },
+  {
+    si: /^escribe en (\S+): ([\s\S]+)/i,
+    pasos: ([, ruta, content]) => [
+      { usa: 'Write', con: { file_path: ruta!, content: content! }, nota: 'Lo escribo.' },
+      { dice: 'Ya lo escribí.' },
+    ],
+  },
+  {
     si: /agentes|aparte|en paralelo/i,
     pasos: () => [
       {

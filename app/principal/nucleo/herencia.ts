@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import { conProgramas } from '../compu/python.ts';
 import type { Linux } from '../linux/tipos.ts';
+import { archivoAlDia } from '../sesiones/vedado/al_dia.ts';
 import type { Sistema } from './sistema.ts';
 
 export function ponerHerencia(sistema: Sistema, linux: Pick<Linux, 'activo'>): void {
@@ -12,5 +13,7 @@ export function ponerHerencia(sistema: Sistema, linux: Pick<Linux, 'activo'>): v
   if (plataforma === 'darwin') entorno.PATH = conProgramas(entorno.PATH ?? '');
   // Con otros datos se trabaja aparte: los papeles de la persona no se mezclan con los de prueba.
   if (entorno.VAREMO_DATOS) entorno.VAREMO_FILA ||= join(datos, 'fila');
+  // Con ella cuidan los programas del plugin a las sesiones que abren.
+  entorno.VAREMO_VEDADO_AL_DIA = archivoAlDia(datos);
   if (instalada) entorno.VAREMO_PLANTILLAS ||= join(datos, 'plantillas');
 }

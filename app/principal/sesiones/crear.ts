@@ -1,6 +1,6 @@
 // Las sesiones del asistente en el proceso principal: cómo se arma la de cada auditoría y cuáles eventos
 // llegan a la página.
-import { basename, join, relative } from 'node:path';
+import { basename, join } from 'node:path';
 import type { Escritorio } from '../../../escritorio/tipos.ts';
 import type { Alta } from '../../comun/nucleo/registros.ts';
 import { conAviso, errorDeLaApi, type SessionEvent } from '../../comun/sesiones/eventos.ts';
@@ -22,6 +22,8 @@ import type { Equipo } from './programa/equipo.ts';
 import { trabaja } from './registro/entrada.ts';
 import { detrasMaximo, type FinDeEntrada, type ParaCrear, Sesiones } from './registro/registro.ts';
 import { crearVivas } from './registro/vivas.ts';
+import { carpetasDe, crearAlDia } from './vedado/al_dia.ts';
+import { hayCaja, SIN_CAJA } from './vedado/caja.ts';
 
 export interface PiezasDeSesiones {
   sistema: Sistema;
@@ -55,17 +57,13 @@ export interface PiezasDeSesiones {
   revisarRed?(): unknown;
 }
 
-/** Las carpetas que nombra el alta, menos la que tenga adentro a la de trabajo. */
-const carpetasDe = (alta: Alta | null, trabajo: string): string[] =>
-  Object.values(alta?.ejercicios ?? {})
-    .flatMap(ejercicio => Object.values(ejercicio.carpetas ?? {}))
-    .filter(carpeta => typeof carpeta === 'string' && relative(carpeta, trabajo).startsWith('..'));
-
 export function crearSesiones(piezas: PiezasDeSesiones) {
   const { sistema, linux, estado, entorno, foto, anotar } = piezas;
   const { leerAlta } = piezas.registro;
   const equipo: Equipo = { sistema, linux };
+  const plugin = join(sistema.recursos, 'plugin');
   const vivas = foto ? null : crearVivas(equipo, entorno);
+  const ponerAlDia = crearAlDia({ equipo, plugin, entorno, registro: piezas.registro });
   /** La auditoría cuya sesión ya tomó la página: sólo de ella le llegan eventos. */
   let adjunta: string | null = null;
 
@@ -74,12 +72,21 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
 
   /** Lo que el asistente de esa auditoría no puede leer. */
   async function vedado(trabajo: string): Promise<string[]> {
+    // Si no se pudo escribir, sigue valiendo la lista de antes.
+    await aparte(ponerAlDia, anotar);
     const args = ['vedado', '--para', 'coordinador'];
-    const { codigo, salida } = await piezas.programa('alta.py', args, { cwd: trabajo });
+    const { salida } = await piezas.programa('alta.py', args, { cwd: trabajo });
     const lista = ultimoJson(salida);
-    if (Array.isArray(lista)) return lista.map(String);
     // Que el programa falle no abre lo que cierra: las carpetas del alta, que sólo lee por su espejo.
-    return codigo === 0 ? [] : carpetasDe(await leerAlta(trabajo), trabajo);
+    return Array.isArray(lista) ? lista.map(String) : carpetasDe(await leerAlta(trabajo), trabajo);
+  }
+
+  /** Una sola vez en el chat de cada auditoría. */
+  function decirSinCaja(trabajo: string): void {
+    const dicho = piezas.chat
+      .leer(trabajo)
+      .some(r => r.quien === 'asistente' && r.texto === SIN_CAJA);
+    if (!dicho) piezas.chat.anotar(trabajo, { quien: 'asistente', texto: SIN_CAJA });
   }
 
   async function crearSesion(trabajo: string, para: ParaCrear): Promise<Sesion | null> {
@@ -87,10 +94,12 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     await piezas.prepararHistorial(trabajo);
     const base = entorno();
     const deEjemplo = Boolean((await leerAlta(trabajo))?.ejemplo);
+    const caja = !deEjemplo && (await hayCaja(equipo, base));
+    if (!deEjemplo && !caja) decirSinCaja(trabajo);
     return new Sesion(
       {
         carpeta: trabajo,
-        plugin: join(sistema.recursos, 'plugin'),
+        plugin,
         vedado: await vedado(trabajo),
         ...(deEjemplo
           ? { modo: 'ejemplo', modelo: 'haiku', env: { ...base, VAREMO_ROL: 'ejemplo' } }
@@ -98,6 +107,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
               modo: 'trabajo',
               modelo: base.VAREMO_MODELO,
               env: base,
+              caja,
               contexto: para.contexto,
             }),
         alEvento: para.alEvento,
@@ -166,6 +176,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
         if (trabajo !== adjunta) adjunta = null;
         asistentes.mirar(trabajo);
       },
+      // Las que trabajan por detrás no entran a la que se acaba de abrir.
+      abierta: ponerAlDia,
       cerrada: (trabajo, quitada) => asistentes.cerrar(trabajo, { detener: quitada }),
     } satisfies SigueAuditorias,
     /** Desde aquí, los eventos de esa auditoría llegan a la página. */

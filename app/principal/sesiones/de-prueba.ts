@@ -1,7 +1,8 @@
 // Una compu de mentira para las pruebas de este tema: una auditoría, sus carpetas y el suplente de
 // Claude Code, con procesos y archivos de verdad.
+import { execFileSync } from 'node:child_process';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { delimiter, dirname, join } from 'node:path';
 import { armarSuplente } from '../../../suplentes/armar.ts';
 import { crearLinux } from '../linux/crear.ts';
 import { carpetaPasajera, leerJson } from '../nucleo/archivos.ts';
@@ -26,6 +27,11 @@ export async function armarCasa(): Promise<Casa> {
   return { raiz, trabajo, suplente: await armarSuplente('claude', raiz) };
 }
 
+// El Python de verdad va primero, como en la aplicación: el que escoge versión tarda más que los ganchos.
+const PYTHON = execFileSync('python3', ['-c', 'import sys; print(sys.executable)'], {
+  encoding: 'utf8',
+}).trim();
+
 export const sistemaDePrueba = (
   { raiz, suplente }: Casa,
   entorno: NodeJS.ProcessEnv = {},
@@ -33,6 +39,7 @@ export const sistemaDePrueba = (
   plataforma: process.platform,
   entorno: {
     ...process.env,
+    PATH: [dirname(PYTHON), process.env.PATH].join(delimiter),
     VAREMO_CLAUDE: suplente,
     CLAUDE_CONFIG_DIR: join(raiz, 'config'),
     VAREMO_SUPLENTE_RITMO: '1',

@@ -1,9 +1,14 @@
 // Lo que el plugin dice de cómo trabaja el asistente, y los candados de lo que no puede leer.
-import { realpathSync } from 'node:fs';
-import { isAbsolute, join, resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import { esRegistro, textos } from '../../../comun/nucleo/formas.ts';
 import { leerJsonYa } from '../../nucleo/archivos.ts';
 import type { Equipo } from '../programa/equipo.ts';
+import { type AlDia, archivoAlDia } from '../vedado/al_dia.ts';
+import { COMANDOS, discos } from '../vedado/caja.ts';
+import { conSuLugar } from '../vedado/lugares.ts';
+
+/** Con ellos, lo que el asistente escribe cambiaría lo que puede leer la próxima vez. */
+const SOLO_LEE = ['.claude', '.mcp.json', '_control/alta.json'];
 
 export interface ModoTrabajo {
   argumentos: string[];
@@ -11,8 +16,8 @@ export interface ModoTrabajo {
   modelo: string;
   esfuerzo: string;
   ajustes: Record<string, unknown>;
-  /** Todo lo que la sesión no puede leer. */
-  vedado: string[];
+  /** Lo que la cuida en su entorno. */
+  entorno: NodeJS.ProcessEnv;
 }
 
 const registro = (valor: unknown) => (esRegistro(valor) ? valor : {});
@@ -33,78 +38,90 @@ export function reglaRead(entrada: string): string {
   return `Read(${desdeLaRaiz.replace(/\/+$/, '').replaceAll('[', '\\[')}/**)`;
 }
 
-/**
- * La lista con el lugar de verdad de cada carpeta: si se llega a ella por una liga, la regla también
- * tiene que valer para donde la liga lleva.
- */
-export function conSuLugar(vedado: readonly string[], { linux, sistema }: Equipo): string[] {
-  const todas = new Set(vedado);
-  // Dentro de Linux en Windows las rutas son de allá: desde aquí no se pueden seguir.
-  if (linux.activo()) return [...todas];
-  for (const entrada of vedado) {
-    const ruta = entrada.replace(/^~(?=\/)/, () => sistema.casa);
-    if (!isAbsolute(ruta) || ruta.includes('*')) continue;
-    try {
-      const lugar = realpathSync.native(ruta);
-      if (lugar !== resolve(ruta)) todas.add(lugar);
-    } catch {
-      // Todavía no existe: no lleva a ningún otro lugar.
-    }
-  }
-  return [...todas];
-}
+export const espejosDe = (carpeta: string): string => `${resolve(carpeta)} (espejos)`;
 
-/** En Windows los comandos de la sesión sólo ven de la compu lo que está en esta lista. */
+/** De lo que está cerrado, lo que la sesión sí lee: lo suyo y lo que la aplicación trae para trabajarlo. */
 export const lecturaDeTrabajo = (carpeta: string, entorno: NodeJS.ProcessEnv): string[] =>
-  [
-    carpeta,
-    `${resolve(carpeta)} (espejos)`,
-    entorno.VAREMO_NORMAS,
-    entorno.VAREMO_PLANTILLAS,
-  ].filter((ruta): ruta is string => Boolean(ruta));
+  [carpeta, espejosDe(carpeta), entorno.VAREMO_NORMAS, entorno.VAREMO_PLANTILLAS].filter(
+    (ruta): ruta is string => Boolean(ruta),
+  );
 
 interface Donde {
   plugin: string;
   carpeta: string;
   vedado: readonly string[];
   entorno: NodeJS.ProcessEnv;
+  /** Hay dónde encerrar sus comandos; si no, no corre ninguno. */
+  caja: boolean;
+  /** Las carpetas de todas las auditorías. */
+  lista: AlDia;
+  temporal?: string | null;
 }
 
-export function modoTrabajo(
-  { plugin, carpeta, vedado, entorno }: Donde,
-  equipo: Equipo,
-): ModoTrabajo {
+/** Lo que los ganchos y las herramientas del plugin necesitan saber para cuidar a una sesión. */
+export const entornoQueCuida = (
+  carpeta: string,
+  vedado: readonly string[],
+  caja: readonly string[],
+  { sistema }: Equipo,
+) => ({
+  VAREMO_TRABAJO: carpeta,
+  VAREMO_VEDADO: JSON.stringify(vedado),
+  VAREMO_VEDADO_AL_DIA: archivoAlDia(sistema.datos),
+  VAREMO_CAJA: JSON.stringify(caja),
+});
+
+/** Lo que los comandos no ven. Lo que ya quedó adentro de otra carpeta cerrada no se repite. */
+function cerrado(vedado: readonly string[], lista: AlDia, carpeta: string, equipo: Equipo) {
+  const casas = discos(equipo);
+  const otras = lista.auditorias.flatMap(({ trabajo, propias, carpetas }) =>
+    trabajo === carpeta ? carpetas : [...propias, ...carpetas],
+  );
+  const sueltas = [...lista.aplicacion, ...otras].filter(
+    ruta => !casas.some(casa => ruta.startsWith(`${casa}/`)),
+  );
+  return [...new Set([...vedado, ...casas, ...sueltas])];
+}
+
+export async function modoTrabajo(donde: Donde, equipo: Equipo): Promise<ModoTrabajo> {
+  const { plugin, carpeta, vedado, entorno, caja, lista, temporal } = donde;
   const { linux } = equipo;
   const archivo = leer(plugin);
   if (!esRegistro(archivo)) throw new Error('No se pudo leer cómo trabaja el asistente.');
   const enLinux = linux.activo();
-  const suPlugin = enLinux ? linux.aLinux(plugin) : plugin;
-  const lista = [...textos(archivo.vedado), ...vedado]
-    .map(entrada => (enLinux ? linux.deWindows(entrada) : entrada))
-    .map(entrada => entrada.replace('{PLUGIN}', () => suPlugin));
-  const todo = conSuLugar(lista, equipo);
+  const comoLaSesion = (ruta: string) => (enLinux ? linux.aLinux(ruta) : ruta);
+  const suPlugin = comoLaSesion(plugin);
+  const suCarpeta = comoLaSesion(carpeta);
+  const todo = await conSuLugar(
+    [...textos(archivo.vedado), ...vedado]
+      .map(entrada => (enLinux ? linux.deWindows(entrada) : entrada))
+      .map(entrada => entrada.replace('{PLUGIN}', () => suPlugin)),
+    equipo,
+  );
 
   const ajustes = registro(archivo.ajustes);
   const sandbox = registro(ajustes.sandbox);
-  const filesystem: Record<string, unknown> = { ...registro(sandbox.filesystem), denyRead: todo };
-  if (enLinux) {
-    // Windows no distingue mayúsculas y el candado sí: se cierra todo el disco y se abre lo justo.
-    filesystem.denyRead = [...todo, '/mnt'];
-    filesystem.allowRead = [
-      suPlugin,
-      ...lecturaDeTrabajo(carpeta, entorno).map(ruta => linux.aLinux(ruta)),
-    ];
-  }
+  const denyRead = caja ? cerrado(todo, lista, suCarpeta, equipo) : [];
+  const abierto = [...lecturaDeTrabajo(carpeta, entorno), ...(temporal ? [temporal] : [])];
+  const filesystem = {
+    ...registro(sandbox.filesystem),
+    denyRead,
+    allowRead: [suPlugin, ...(await conSuLugar(abierto.map(comoLaSesion), equipo))],
+    denyWrite: SOLO_LEE.map(nombre => `${suCarpeta}/${nombre}`),
+  };
   return {
     argumentos: textos(archivo.argumentos),
     herramientas: textos(archivo.herramientas),
     modelo: String(archivo.modelo ?? ''),
     esfuerzo: String(archivo.esfuerzo ?? ''),
-    vedado: todo,
+    entorno: entornoQueCuida(carpeta, todo, denyRead, equipo),
     ajustes: {
       ...ajustes,
-      sandbox: { ...sandbox, filesystem },
-      permissions: { ...registro(ajustes.permissions), deny: todo.map(reglaRead) },
+      sandbox: caja ? { ...sandbox, filesystem } : { enabled: false },
+      permissions: {
+        ...registro(ajustes.permissions),
+        deny: [...(caja ? [] : COMANDOS), ...todo.map(reglaRead)],
+      },
     },
   };
 }

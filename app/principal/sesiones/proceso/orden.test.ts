@@ -28,14 +28,15 @@ const equipo = (windows: boolean): Equipo => ({
   linux: { ...crearTraduccion('Ubuntu'), activo: () => windows } as Linux,
 });
 
-const abrir = (que: Partial<QueAbrir>, windows = false) => {
-  const { args, entorno } = armarOrden(
+const abrir = async (que: Partial<QueAbrir>, windows = false) => {
+  const { args, entorno } = await armarOrden(
     {
       carpeta: '/trabajo',
       plugin: casa,
       modo: 'trabajo',
       entorno: { VAREMO_NORMAS: '/normas' },
       vedado: [],
+      caja: true,
       temporal: null,
       compact: null,
       espera: null,
@@ -51,7 +52,7 @@ const abrir = (que: Partial<QueAbrir>, windows = false) => {
   return { args, entorno, valores, ajustes: JSON.parse(valores('--settings')![0]!) };
 };
 
-test('una carpeta vedada se niega con su regla, y también el lugar al que llega su liga', () => {
+test('una carpeta vedada se niega con su regla, y también el lugar al que llega su liga', async () => {
   const reglas = [
     ['/Users/ana/Cliente/', 'Read(//Users/ana/Cliente/**)'],
     ['~/.varemo', 'Read(~/.varemo/**)'],
@@ -62,15 +63,16 @@ test('una carpeta vedada se niega con su regla, y también el lugar al que llega
 
   mkdirSync(join(casa, 'nube'));
   symlinkSync(join(casa, 'nube'), join(casa, 'liga'));
-  const { ajustes, entorno } = abrir({ vedado: [join(casa, 'liga')] });
+  const { ajustes, entorno } = await abrir({ vedado: [join(casa, 'liga')] });
   const todo = [`${casa}/reglas`, '~/.varemo', join(casa, 'liga'), join(casa, 'nube')];
   assert.deepEqual(JSON.parse(entorno.VAREMO_VEDADO!), todo);
-  assert.deepEqual(ajustes.sandbox, { enabled: true, filesystem: { denyRead: todo } });
+  const { enabled, filesystem } = ajustes.sandbox;
+  assert.ok(enabled && todo.every(ruta => filesystem.denyRead.includes(ruta)));
   assert.deepEqual(ajustes.permissions.deny, todo.map(reglaRead));
 });
 
-test('en Windows se cierra todo el disco y se abre sólo lo que el asistente lee', () => {
-  const { ajustes } = abrir(
+test('en Windows se cierra todo el disco y se abre sólo lo que el asistente lee', async () => {
+  const { ajustes } = await abrir(
     { carpeta: 'C:\\Trabajo', plugin: casa, vedado: ['D:\\Cliente'] },
     true,
   );
@@ -82,8 +84,8 @@ test('en Windows se cierra todo el disco y se abre sólo lo que el asistente lee
   );
 });
 
-test('cada modo abre con lo suyo, y sólo el de trabajo puede escribir', () => {
-  const trabajo = abrir({ temporal: casa, contexto: 'Lo de ayer', modelo: 'otro' });
+test('cada modo abre con lo suyo, y sólo el de trabajo puede escribir', async () => {
+  const trabajo = await abrir({ temporal: casa, contexto: 'Lo de ayer', modelo: 'otro' });
   assert.deepEqual(trabajo.valores('--allowedTools'), ['Read', 'Bash']);
   assert.deepEqual(trabajo.valores('--model'), ['otro']);
   assert.equal(trabajo.entorno.CLAUDE_CODE_TMPDIR, casa);
@@ -92,13 +94,20 @@ test('cada modo abre con lo suyo, y sólo el de trabajo puede escribir', () => {
 
   const id = '0b0e7a52-1111-4222-8333-444455556666';
   const conversacion = { id, nueva: false, compact: '/c' };
-  const aclaracion = abrir({ modo: 'aclaracion', conversacion, vedado: ['/x'] });
+  const aclaracion = await abrir({ modo: 'aclaracion', conversacion, vedado: ['/x'] });
   assert.deepEqual(aclaracion.valores('--resume'), [id]);
   assert.equal(aclaracion.valores('--model'), null);
-  assert.deepEqual(aclaracion.ajustes.permissions, { deny: ['Read(//x/**)'] });
-  const ejemplo = abrir({ modo: 'ejemplo' });
+  assert.ok(aclaracion.ajustes.permissions.deny.includes('Read(//x/**)'));
+  const ejemplo = await abrir({ modo: 'ejemplo' });
   assert.deepEqual(ejemplo.valores('--allowedTools'), ['Read', 'Glob', 'Grep']);
   assert.deepEqual([ejemplo.valores('--model'), ejemplo.valores('--effort')], [['haiku'], ['low']]);
+  const sinCaja = await abrir({ caja: false });
+  assert.equal(sinCaja.ajustes.sandbox.enabled, false);
   for (const { args } of [aclaracion, ejemplo])
     assert.ok(!args.some(a => /^(Write|Edit|Bash)$/.test(a)));
+  // Claude Code corre sin preguntar los comandos que sólo leen: donde no hay caja, no hay comandos.
+  for (const { ajustes, entorno } of [aclaracion, ejemplo, sinCaja]) {
+    assert.ok(ajustes.permissions.deny.includes('Bash'));
+    assert.equal(entorno.VAREMO_CAJA, '[]');
+  }
 });

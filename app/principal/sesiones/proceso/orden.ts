@@ -2,7 +2,10 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Equipo } from '../programa/equipo.ts';
-import { conSuLugar, idioma, modoTrabajo, reglaRead } from './modo_trabajo.ts';
+import { leerAlDia } from '../vedado/al_dia.ts';
+import { COMANDOS } from '../vedado/caja.ts';
+import { conSuLugar } from '../vedado/lugares.ts';
+import { entornoQueCuida, idioma, modoTrabajo, reglaRead } from './modo_trabajo.ts';
 
 export type Modo = 'trabajo' | 'aclaracion' | 'ejemplo';
 
@@ -20,6 +23,8 @@ export interface QueAbrir {
   entorno: NodeJS.ProcessEnv;
   modelo?: string | undefined;
   vedado: readonly string[];
+  /** Hay dónde encerrar sus comandos. */
+  caja?: boolean | undefined;
   conversacion?: Conversacion | undefined;
   contexto?: string | null | undefined;
   temporal: string | null;
@@ -48,12 +53,18 @@ function dejarContexto(q: QueAbrir, { linux }: Equipo): string[] {
   }
 }
 
-/** Lo que cambia con el modo: sus argumentos y la lista de lo que no puede leer. */
-function segunElModo(q: QueAbrir, equipo: Equipo): { args: string[]; vedado: string[] } {
+interface Orden {
+  args: string[];
+  entorno: NodeJS.ProcessEnv;
+}
+
+/** Lo que cambia con el modo: sus argumentos y lo que la cuida. */
+async function segunElModo(q: QueAbrir, equipo: Equipo): Promise<Orden> {
   if (q.modo === 'trabajo') {
-    const modo = modoTrabajo(q, equipo);
+    const lista = leerAlDia(equipo.sistema.datos);
+    const modo = await modoTrabajo({ ...q, caja: q.caja ?? false, lista }, equipo);
     return {
-      vedado: modo.vedado,
+      entorno: modo.entorno,
       args: [
         '--forward-subagent-text',
         ...modo.argumentos,
@@ -65,7 +76,8 @@ function segunElModo(q: QueAbrir, equipo: Equipo): { args: string[]; vedado: str
       ],
     };
   }
-  const vedado = conSuLugar(q.vedado, equipo);
+  const vedado = await conSuLugar(q.vedado, equipo);
+  const entorno = entornoQueCuida(q.carpeta, vedado, [], equipo);
   const ajustes = [
     '--settings',
     JSON.stringify({
@@ -73,13 +85,14 @@ function segunElModo(q: QueAbrir, equipo: Equipo): { args: string[]; vedado: str
       language: idioma(q.plugin),
       // El estilo que la persona tenga en su propia cuenta no entra aquí.
       outputStyle: 'default',
-      ...(vedado.length > 0 && { permissions: { deny: vedado.map(reglaRead) } }),
+      // Sin pedir permiso, Claude Code corre los comandos que sólo leen: aquí no hay comandos.
+      permissions: { deny: [...COMANDOS, ...vedado.map(reglaRead)] },
     }),
     ...['--permission-prompts', 'none'],
   ];
   if (q.modo === 'ejemplo')
     return {
-      vedado,
+      entorno,
       args: [
         '--no-session-persistence',
         ...ajustes,
@@ -90,7 +103,7 @@ function segunElModo(q: QueAbrir, equipo: Equipo): { args: string[]; vedado: str
     };
   if (!q.conversacion) throw new Error('Una aclaración necesita su conversación.');
   return {
-    vedado,
+    entorno,
     args: [
       ...[q.conversacion.nueva ? '--session-id' : '--resume', q.conversacion.id],
       ...ajustes,
@@ -100,11 +113,8 @@ function segunElModo(q: QueAbrir, equipo: Equipo): { args: string[]; vedado: str
   };
 }
 
-export function armarOrden(
-  q: QueAbrir,
-  equipo: Equipo,
-): { args: string[]; entorno: NodeJS.ProcessEnv } {
-  const { args, vedado } = segunElModo(q, equipo);
+export async function armarOrden(q: QueAbrir, equipo: Equipo): Promise<Orden> {
+  const { args, entorno } = await segunElModo(q, equipo);
   return {
     args: [
       '-p',
@@ -115,7 +125,7 @@ export function armarOrden(
     ],
     entorno: {
       ...q.entorno,
-      VAREMO_VEDADO: JSON.stringify(vedado),
+      ...entorno,
       // Los borradores de sus comandos no caen donde los leen las sesiones de los papeles.
       ...(q.modo === 'trabajo' && q.temporal && { CLAUDE_CODE_TMPDIR: q.temporal }),
       ...(q.compact && { VAREMO_COMPACT: q.compact }),

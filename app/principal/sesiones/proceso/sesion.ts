@@ -25,6 +25,8 @@ export interface OpcionesSesion {
   modelo?: string | undefined;
   /** Carpetas o patrones que no puede leer. */
   vedado?: readonly string[];
+  /** Hay dónde encerrar sus comandos; sólo de una sesión de trabajo. */
+  caja?: boolean;
   /** Sólo de una aclaración. */
   conversacion?: Conversacion;
   /** Lo último que se dijo en el chat de esta auditoría; sólo de una sesión de trabajo. */
@@ -80,7 +82,7 @@ export class Sesion {
         compact: this.compact,
         trabajo: modo === 'trabajo' ? carpeta : null,
       });
-      const { args, entorno } = armarOrden(
+      const { args, entorno } = await armarOrden(
         {
           ...this.opciones,
           // Claude Code buscaría una ruta relativa desde la carpeta de trabajo.

@@ -13,11 +13,16 @@ const DUENO = 'dueno.json';
 /** Lo que tarda una carpeta recién hecha en decir de quién es. */
 const RECIENTE = 60_000;
 
-/** Donde viven todas, o null donde no puede haberlas. */
-async function casaTemporal({ sistema, linux }: Equipo): Promise<string | null> {
-  if (linux.activo()) return linux.carpetaPrivada(`/tmp/varemo-${linux.cuenta().uid}`);
-  if (sistema.plataforma === 'win32') return null;
-  const casa = `/tmp/varemo-${process.getuid?.()}`;
+/** Donde viven todas, como la ven las sesiones; null donde no puede haberlas. */
+export function rutaTemporal({ sistema, linux }: Equipo): string | null {
+  if (linux.activo()) return `/tmp/varemo-${linux.cuenta().uid}`;
+  return sistema.plataforma === 'win32' ? null : `/tmp/varemo-${process.getuid?.()}`;
+}
+
+async function casaTemporal(equipo: Equipo): Promise<string | null> {
+  const casa = rutaTemporal(equipo);
+  if (casa === null) return null;
+  if (equipo.linux.activo()) return equipo.linux.carpetaPrivada(casa);
   carpetaPropia(casa);
   return casa;
 }
