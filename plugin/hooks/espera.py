@@ -12,8 +12,15 @@ import os
 import sys
 from pathlib import Path
 
+from compactar import recordatorio
+
 # Claude Code recibe hasta 10,000 letras; de lo que pase de ahí sólo enseña el principio.
 TOPE = 9_800
+
+
+def decir(texto: str, evento: str) -> str:
+    salida = {"hookEventName": evento, "additionalContext": texto}
+    return json.dumps({"hookSpecificOutput": salida}, ensure_ascii=False)
 
 
 def respuesta(mensajes: list[dict], evento: str) -> str:
@@ -21,8 +28,7 @@ def respuesta(mensajes: list[dict], evento: str) -> str:
         f"La persona escribió mientras trabajabas:\n{mensaje.get('texto', '')}"
         for mensaje in mensajes
     ]
-    salida = {"hookEventName": evento, "additionalContext": "\n\n".join(textos)}
-    return json.dumps({"hookSpecificOutput": salida}, ensure_ascii=False)
+    return decir("\n\n".join(textos), evento)
 
 
 def tomar(espera: Path, evento: str) -> list[dict]:
@@ -46,12 +52,14 @@ def main() -> None:
     except ValueError:
         entrada = {}
     # Le habla al asistente de la conversación, no a los agentes que lanzó.
-    if not carpeta or entrada.get("agent_id"):
+    if entrada.get("agent_id"):
         return
     evento = entrada.get("hook_event_name", "PostToolBatch")
-    mensajes = tomar(Path(carpeta), evento)
+    mensajes = tomar(Path(carpeta), evento) if carpeta else []
     if mensajes:
         print(respuesta(mensajes, evento))
+    elif aviso := recordatorio():
+        print(decir(aviso, evento))
 
 
 if __name__ == "__main__":

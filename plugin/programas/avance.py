@@ -5,9 +5,12 @@ avance.py alcance --desde -       agrega áreas y papeles: {"rubros": [{clave, n
                                   "papeles": [{rubro, nombre, estado, nota, cierra}]}
 avance.py papel --rubro R --nombre N --estado E [--nota T] [--corrida C] [--cierra T]
 avance.py preparacion --estado en_curso|lista [--nota T] [--pausa limite|persona [--sigue SEGUNDOS]]
+avance.py visitas --desde -       recomienda las visitas: {"preliminar": {desde: "2026-01", hasta:
+    "2026-09", corte: "2026-09-30"}, "final": {desde, hasta, cierre}}; la preliminar puede faltar
 avance.py llego --rubro R --nombre N --archivo A        llegó lo que le faltaba a un papel
 avance.py llego --rubro R --nombre N --no-es A --razon T    ese archivo se parece, pero no es
-avance.py por_corregir --rubro R --nombre N --desde -   [{que, celdas, pendientes}] que halló su revisión
+avance.py calificado --rubro R --nombre N --desde -   lo que dijo su revisión: {resultado:
+    limpio|salvedad|metodo|cifra|no_pasa, nota, corregir: [{que, celdas, pendientes: ["P3"]}]}
 avance.py no_se_corrige --rubro R --nombre N --n 1 --razon T    una corrección que ya no hace falta
 
 Todas aceptan --ejercicio; sin él, es el último.
@@ -17,7 +20,7 @@ from typing import Any
 
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
-from expediente import avance
+from expediente import avance, calificacion
 from expediente.tiempos import ahora
 
 DEL_PAPEL = ("ejercicio", "rubro", "nombre")
@@ -93,24 +96,19 @@ def llego(args: list[str]) -> None:
     responder({"ok": True, "papel": uno})
 
 
-def por_corregir(args: list[str]) -> None:
-    dadas = opciones(args, [*DEL_PAPEL, "desde", "nota"])
+def calificado(args: list[str]) -> None:
+    dadas = opciones(args, [*DEL_PAPEL, "desde"])
     trabajo, ejercicio = donde(dadas)
     rubro, nombre, desde = exigir(dadas, "rubro", "nombre", "desde")
-    pedido = leer_desde(desde)
-    if not isinstance(pedido, list) or not all(isinstance(c, dict) and c.get("que") for c in pedido):
-        raise Falla("Cada corrección dice en “que” lo que hay que corregir.")
-    corregir = [{"n": n, **una} for n, una in enumerate(pedido, 1)]
-    with avance.cambiar(trabajo, ejercicio) as del_ano:
-        uno = avance.el_papel(del_ano, rubro, nombre)
-        avance.poner_estado(
-            uno,
-            "por_corregir",
-            corregir=corregir,
-            corregir_desde=uno.get("corrida"),
-            nota=dadas.get("nota"),
-        )
-    responder({"ok": True, "papel": uno})
+    papel = calificacion.calificar(trabajo, ejercicio, rubro, nombre, leer_desde(desde))
+    responder({"ok": True, "papel": papel})
+
+
+def visitas(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "desde"])
+    trabajo, ejercicio = donde(dadas)
+    pedidas = leer_desde(*exigir(dadas, "desde"))
+    responder({"ok": True, "recomendada": avance.recomendar_visitas(trabajo, ejercicio, pedidas)})
 
 
 def no_se_corrige(args: list[str]) -> None:
@@ -139,7 +137,8 @@ if __name__ == "__main__":
             "papel": papel,
             "preparacion": preparacion,
             "llego": llego,
-            "por_corregir": por_corregir,
+            "calificado": calificado,
+            "visitas": visitas,
             "no_se_corrige": no_se_corrige,
         }
     )

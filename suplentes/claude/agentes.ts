@@ -1,7 +1,7 @@
 // Los que trabajan aparte mientras la conversación sigue.
 import { RITMO } from './ambiente.ts';
 import { mensaje, nuevaId, resultadoDe, sistema } from './eventos.ts';
-import { hacer } from './herramientas.ts';
+import type { Hacer } from './herramientas.ts';
 import type { Paso } from './reglas.ts';
 
 interface Agente {
@@ -11,6 +11,7 @@ interface Agente {
 }
 
 interface AlTrabajar {
+  hacer: Hacer;
   pausa(ms: number): Promise<void>;
   /** Terminó: lo que hay que contarle al asistente. */
   alAcabar(aviso: string): void;
@@ -69,7 +70,7 @@ export class Agentes {
       } else if ('usa' in paso) {
         const uso = { id: nuevaId('uso'), name: paso.usa, input: paso.con };
         mensaje([{ type: 'tool_use', ...uso }], agente.uso);
-        resultadoDe(uso, hacer(paso.usa, paso.con), { padre: agente.uso });
+        resultadoDe(uso, await this.al.hacer(paso.usa, paso.con), { padre: agente.uso });
       }
     }
     this.lista = this.lista.filter(a => a !== agente);

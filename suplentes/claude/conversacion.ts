@@ -11,8 +11,9 @@ import { CONFIG } from './cuenta.ts';
 import { finDelTurno, limites, mensaje, nuevaId, pedazo, resultadoDe, sistema } from './eventos.ts';
 import { fallar } from './fallas.ts';
 import { leerGanchos } from './ganchos.ts';
-import { hacer } from './herramientas.ts';
+import { crearHacer } from './herramientas.ts';
 import { type Paso, pasosPara } from './reglas.ts';
+import { abrirServidores } from './servidores.ts';
 
 const AVISO =
   'En esta compu no está Claude Code: te contesta un suplente que sólo conoce unas cuantas respuestas.';
@@ -33,7 +34,9 @@ export function conversar({ opciones }: Argumentos): void {
   const sesion = valor('--session-id') ?? valor('--resume') ?? randomUUID();
   const seGuarda = !opciones.has('--no-session-persistence');
   const rastro = join(CONFIG, 'projects', process.cwd().replace(/[^A-Za-z0-9]/g, '-'));
-  const gancho = leerGanchos(valor('--plugin-dir') ?? '');
+  const plugin = valor('--plugin-dir') ?? '';
+  const gancho = leerGanchos(plugin);
+  const hacer = crearHacer(abrirServidores(plugin));
 
   /** Lo que llegó y no ha leído. */
   let porLeer: string[] = [];
@@ -59,6 +62,7 @@ export function conversar({ opciones }: Argumentos): void {
   };
 
   const agentes = new Agentes({
+    hacer,
     pausa,
     alAcabar: aviso => recibir(aviso),
     alLanzar: tarea => {
@@ -110,7 +114,7 @@ export function conversar({ opciones }: Argumentos): void {
     if (negado) resultadoDe(uso, negado.permissionDecisionReason ?? 'No.', { error: true });
     else
       try {
-        resultadoDe(uso, hacer(name, input));
+        resultadoDe(uso, await hacer(name, input));
       } catch (error) {
         resultadoDe(uso, (error as Error).message, { error: true });
       }

@@ -1,6 +1,5 @@
 // Una compu de mentira para las pruebas de este tema: una auditoría, sus carpetas y el suplente de
 // Claude Code, con procesos y archivos de verdad.
-import { execFileSync } from 'node:child_process';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { armarSuplente } from '../../../suplentes/armar.ts';
@@ -8,10 +7,14 @@ import { crearLinux } from '../linux/crear.ts';
 import { carpetaPasajera, leerJson } from '../nucleo/archivos.ts';
 import { crearEstado } from '../nucleo/estado.ts';
 import { RAIZ } from '../nucleo/lugares.ts';
-import type { Sistema } from '../nucleo/sistema.ts';
+import { leerSistema, type Sistema } from '../nucleo/sistema.ts';
+import { elegirInterprete } from '../programas/interprete.ts';
 import { crearCanales } from './canales.ts';
 import { crearSesiones, type PiezasDeSesiones } from './crear.ts';
 import * as chat from './mensajes/guardado.ts';
+
+/** El Python de los ganchos y las herramientas del plugin, primero, como lo pone la aplicación. */
+const PATH = [dirname(elegirInterprete(leerSistema('')).PYTHON!), process.env.PATH].join(delimiter);
 
 export interface Casa {
   raiz: string;
@@ -27,11 +30,6 @@ export async function armarCasa(): Promise<Casa> {
   return { raiz, trabajo, suplente: await armarSuplente('claude', raiz) };
 }
 
-// El Python de verdad va primero, como en la aplicación: el que escoge versión tarda más que los ganchos.
-const PYTHON = execFileSync('python3', ['-c', 'import sys; print(sys.executable)'], {
-  encoding: 'utf8',
-}).trim();
-
 export const sistemaDePrueba = (
   { raiz, suplente }: Casa,
   entorno: NodeJS.ProcessEnv = {},
@@ -39,7 +37,7 @@ export const sistemaDePrueba = (
   plataforma: process.platform,
   entorno: {
     ...process.env,
-    PATH: [dirname(PYTHON), process.env.PATH].join(delimiter),
+    PATH,
     VAREMO_CLAUDE: suplente,
     CLAUDE_CONFIG_DIR: join(raiz, 'config'),
     VAREMO_SUPLENTE_RITMO: '1',

@@ -1,0 +1,51 @@
+"""Lo que dijo quien revisó un papel terminado, junto a la corrida que lo hizo."""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, avance
+from expediente.archivos import escribir_json
+from expediente.campos import uno_de
+from expediente.tiempos import ahora
+
+# De lo mejor a lo peor: salvedad es de redacción o formato; método y cifra son de fondo.
+RESULTADOS = ("limpio", "salvedad", "metodo", "cifra", "no_pasa")
+
+
+def _correcciones(pedidas: Any) -> list[dict[str, Any]]:
+    if not isinstance(pedidas, list) or not all(isinstance(c, dict) and c.get("que") for c in pedidas):
+        raise Falla("Cada corrección dice en “que” lo que hay que corregir.")
+    return [{"n": n, **una} for n, una in enumerate(pedidas, 1)]
+
+
+def calificar(
+    trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any]
+) -> dict[str, Any]:
+    """Pasa a `listo`, o a `por_corregir` con lo que se halló."""
+    resultado = uno_de(dicho, "resultado", RESULTADOS)
+    por = uno_de(dicho, "por", ("juez", "programa"), "juez")
+    corregir = _correcciones(dicho.get("corregir") or [])
+    if resultado != "limpio" and not corregir and not dicho.get("nota"):
+        raise Falla("Di qué se halló: en “corregir”, o en “nota” si no hay que cambiar el papel.")
+    with avance.cambiar(trabajo, ejercicio) as del_ano:
+        papel = avance.el_papel(del_ano, rubro, nombre)
+        corrida = papel.get("corrida")
+        if not corrida or papel["estado"] not in ("por_calificar", "calificando", "por_corregir"):
+            raise Falla(f"“{papel['nombre']}” no espera que lo califiquen.")
+        nota = dicho.get("nota")
+        if corregir:
+            como = {"corregir": corregir, "corregir_desde": corrida}
+            avance.poner_estado(papel, "por_corregir", nota=nota, **como)
+        else:
+            avance.poner_estado(papel, "listo", nota=nota)
+        escribir_json(
+            Path(trabajo, "_control", "corridas", corrida, "calificacion.json"),
+            {
+                "fecha": ahora(),
+                "resultado": resultado,
+                "por": por,
+                "nota": nota,
+                "corregir": corregir,
+            },
+        )
+    return papel

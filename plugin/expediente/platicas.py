@@ -1,0 +1,33 @@
+"""Lo que se concluyó en una plática aparte (de un papel, un pendiente o una corrección).
+
+Nada de esto cambia la auditoría: se queda aquí hasta que la persona lo confirma, y de aquí toma el
+programa que lo aplica lo que la pantalla no le pasa. Cuenta lo último de cada conversación.
+"""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta
+from expediente.archivos import agregar, renglones
+from expediente.tiempos import ahora
+
+
+def _archivo(carpeta: Path) -> Path:
+    """A distancia aquí no está la auditoría: queda en la carpeta de la plática."""
+    try:
+        return Path(alta.auditoria_de(carpeta), "_control", "platicas.jsonl")
+    except Falla:
+        return carpeta / "platica.jsonl"
+
+
+def concluir(carpeta: Path, tipo: str, conversacion: str, dicho: dict[str, Any]) -> None:
+    registro = {"t": ahora(), "tipo": tipo, "conversacion": conversacion, **dicho}
+    agregar(_archivo(carpeta), registro)
+
+
+def conclusion(carpeta: Path, conversacion: str) -> dict[str, Any] | None:
+    ultima = None
+    for registro in renglones(_archivo(carpeta)):
+        if registro.get("conversacion") == conversacion:
+            ultima = registro
+    return ultima

@@ -1,0 +1,157 @@
+"""El protocolo de los servidores (MCP): un mensaje JSON por renglón, por la entrada y la salida.
+
+    SERVIDOR = Servidor("reglas", "Consulta la guía antes de hacer un papel.")
+
+    @SERVIDOR.herramienta("Da un apartado de la guía.", {"apartado": texto("Cuál")}, ["apartado"])
+    def reglas_sistema(datos): return "…"
+
+Una `Falla` le llega al asistente como error de la herramienta, con su frase, para que corrija.
+"""
+
+import json
+import os
+import sys
+import traceback
+from collections.abc import Callable, Iterable
+from typing import Any, NamedTuple
+
+from expediente import Falla
+
+VERSIONES = ("2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05")
+NO_ES_MENSAJE, NO_HAY_METODO, MAL_PEDIDO = -32700, -32601, -32602
+COORDINADOR = ""
+
+Datos = dict[str, Any]
+
+
+def texto(que_es: str, *valores: str) -> Datos:
+    return {"type": "string", "description": que_es, **({"enum": list(valores)} if valores else {})}
+
+
+def registro(campos: Datos, faltan: Iterable[str] = (), que_es: str = "") -> Datos:
+    forma = {"type": "object", "properties": campos, "required": list(faltan)}
+    return {**forma, "description": que_es} if que_es else forma
+
+
+def lista(de: Datos, que_es: str = "") -> Datos:
+    return {"type": "array", "items": de, **({"description": que_es} if que_es else {})}
+
+
+class _Herramienta(NamedTuple):
+    nombre: str
+    que_hace: str
+    entrada: Datos
+    roles: tuple[str, ...]
+    hacer: Callable[[Datos], str]
+
+
+class _MalPedido(Exception):
+    pass
+
+
+class Servidor:
+    def __init__(self, nombre: str, para_que: str) -> None:
+        self.nombre, self.para_que = nombre, para_que
+        self._herramientas: list[_Herramienta] = []
+
+    def herramienta(
+        self,
+        que_hace: str,
+        campos: Datos,
+        faltan: Iterable[str] = (),
+        roles: tuple[str, ...] = (COORDINADOR,),
+    ) -> Callable[[Callable[[Datos], str]], Callable[[Datos], str]]:
+        """`roles`: en qué sesiones está (`VAREMO_ROL`); la de la auditoría no lleva ninguno."""
+
+        def sumar(hacer: Callable[[Datos], str]) -> Callable[[Datos], str]:
+            entrada = registro(campos, faltan)
+            self._herramientas.append(
+                _Herramienta(hacer.__name__, que_hace, entrada, roles, hacer)
+            )
+            return hacer
+
+        return sumar
+
+    def _de_esta_sesion(self) -> list[_Herramienta]:
+        rol = os.environ.get("VAREMO_ROL", COORDINADOR)
+        return [una for una in self._herramientas if rol in una.roles]
+
+    def _presentarse(self, pedido: Datos) -> Datos:
+        pedida = pedido.get("protocolVersion")
+        return {
+            "protocolVersion": pedida if pedida in VERSIONES else VERSIONES[0],
+            "capabilities": {"tools": {}},
+            "serverInfo": {"name": f"varemo-{self.nombre}", "version": "1"},
+            "instructions": self.para_que,
+        }
+
+    def _listar(self, _: Datos) -> Datos:
+        return {
+            "tools": [
+                {
+                    "name": una.nombre,
+                    "description": una.que_hace,
+                    "inputSchema": una.entrada,
+                    # Son pocas: que el asistente las vea sin tener que buscarlas.
+                    "_meta": {"anthropic/alwaysLoad": True},
+                }
+                for una in self._de_esta_sesion()
+            ]
+        }
+
+    def _llamar(self, pedido: Datos) -> Datos:
+        una = next((u for u in self._de_esta_sesion() if u.nombre == pedido.get("name")), None)
+        if una is None:
+            raise _MalPedido(f"No hay una herramienta {pedido.get('name')}.")
+        datos = pedido.get("arguments") or {}
+        faltan = [campo for campo in una.entrada["required"] if datos.get(campo) in (None, "", [])]
+        try:
+            if faltan:
+                raise Falla(f"Falta {', '.join(f'“{campo}”' for campo in faltan)}.")
+            dicho, mal = una.hacer(datos), False
+        except Falla as falla:
+            dicho, mal = str(falla), True
+        except Exception:
+            # Lo técnico, a la bitácora de Claude Code; el servidor sigue.
+            traceback.print_exc()
+            dicho, mal = "No se pudo: revisa lo que pediste y, si está bien, sigue sin ella.", True
+        return {"content": [{"type": "text", "text": dicho}], "isError": mal}
+
+    def contestar(self, mensaje: Any) -> Datos | None:
+        """La respuesta a un mensaje; un aviso no lleva."""
+        if not isinstance(mensaje, dict) or "method" not in mensaje:
+            return None
+        metodo, pedido = mensaje["method"], mensaje.get("params") or {}
+        if "id" not in mensaje:
+            return None
+        hacer = {
+            "initialize": self._presentarse,
+            "ping": lambda _: {},
+            "tools/list": self._listar,
+            "tools/call": self._llamar,
+        }.get(metodo)
+        try:
+            if hacer is None:
+                return _error(mensaje["id"], NO_HAY_METODO, f"Method not found: {metodo}")
+            return {"jsonrpc": "2.0", "id": mensaje["id"], "result": hacer(pedido)}
+        except _MalPedido as mal:
+            return _error(mensaje["id"], MAL_PEDIDO, str(mal))
+
+    def atender(self) -> None:
+        """Hasta que se cierre la entrada. Lo que algo imprima por descuido no entra al protocolo."""
+        salida = os.fdopen(os.dup(1), "wb")
+        os.dup2(2, 1)
+        for renglon in sys.stdin.buffer:
+            if not renglon.strip():
+                continue
+            try:
+                respuesta = self.contestar(json.loads(renglon))
+            except ValueError:
+                respuesta = _error(None, NO_ES_MENSAJE, "Parse error")
+            if respuesta is not None:
+                salida.write(json.dumps(respuesta, ensure_ascii=False).encode() + b"\n")
+                salida.flush()
+
+
+def _error(id: Any, codigo: int, mensaje: str) -> Datos:
+    return {"jsonrpc": "2.0", "id": id, "error": {"code": codigo, "message": mensaje}}

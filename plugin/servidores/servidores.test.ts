@@ -1,0 +1,115 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
+import { python } from '../de-prueba.ts';
+
+function auditoria() {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(join(cwd, '_control/alta.json'), '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
+  return cwd;
+}
+
+/** Le escribe esos renglones a un servidor y contesta los suyos. */
+function hablar(servidor: string, renglones: unknown[], cwd: string, entorno = {}) {
+  const guion = `
+import subprocess, sys
+r = subprocess.run([sys.executable, sys.argv[1], sys.argv[2]], input=sys.argv[3].encode(), capture_output=True)
+sys.stdout.buffer.write(r.stdout)`;
+  const dicho = renglones.map(r => (typeof r === 'string' ? r : JSON.stringify(r))).join('\n');
+  const { salida } = python(['-c', guion, join(RAIZ, 'plugin/servidores'), servidor, dicho], {
+    cwd,
+    entorno,
+  });
+  return salida
+    .trim()
+    .split('\n')
+    .map(r => JSON.parse(r));
+}
+
+const llamar = (id: number, name: string, args: object) => ({
+  jsonrpc: '2.0',
+  id,
+  method: 'tools/call',
+  params: { name, arguments: args },
+});
+
+test('un servidor sigue el protocolo: se presenta, no contesta avisos y sobrevive a lo que no entiende', () => {
+  const [hola, malo, nada, lista, desconocida] = hablar(
+    'herramientas',
+    [
+      { jsonrpc: '2.0', id: 1, method: 'initialize', params: { protocolVersion: '2099-01-01' } },
+      { jsonrpc: '2.0', method: 'notifications/initialized' },
+      '{"a medias',
+      { jsonrpc: '2.0', id: 'b', method: 'no/existe' },
+      { jsonrpc: '2.0', id: 3, method: 'tools/list' },
+      llamar(4, 'no_existe', {}),
+    ],
+    auditoria(),
+  );
+  assert.equal(hola.result.protocolVersion, '2025-11-25');
+  assert.deepEqual([malo.error.code, nada.error.code, nada.id], [-32700, -32601, 'b']);
+  assert.ok(lista.result.tools.some((t: { name: string }) => t.name === 'preguntar'));
+  assert.equal(desconocida.error.code, -32602);
+});
+
+test('las preguntas quedan todas o ninguna, con números que siguen', () => {
+  const cwd = auditoria();
+  const pregunta = {
+    tipo: 'si_no',
+    titulo: 'Bancos',
+    pregunta: '¿Confirmo?',
+    recomendacion: 'Sí',
+    evidencia: 'Dos cuentas',
+  };
+  const dichos = hablar(
+    'herramientas',
+    [
+      llamar(1, 'preguntar', { preguntas: [pregunta, pregunta] }),
+      llamar(2, 'preguntar', { preguntas: [pregunta, { ...pregunta, titulo: ' ' }] }),
+      llamar(3, 'proponer_ficha', {
+        seccion: 4,
+        texto: 'La 1102 es de bancos',
+        evidencia: 'Balanza',
+      }),
+    ],
+    cwd,
+  ).map(d => [d.result.isError, d.result.content[0].text.split('.')[0]]);
+  assert.deepEqual(dichos, [
+    [false, 'Listo: Q1, Q2'],
+    [true, 'Falta “titulo”'],
+    [false, 'Listo: Q3'],
+  ]);
+  const { preguntas } = JSON.parse(readFileSync(join(cwd, '_control/preguntas.json'), 'utf8'));
+  assert.deepEqual(
+    preguntas.map((p: { id: string; estado: string }) => [p.id, p.estado]),
+    [1, 2, 3].map(n => [`Q${n}`, 'abierta']),
+  );
+});
+
+test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera a la persona', () => {
+  const cwd = auditoria();
+  const entorno = {
+    VAREMO_ROL: 'platica',
+    VAREMO_CORRECCION: JSON.stringify({ id: 'C2', de_hechos: true, conversacion: 'abc' }),
+  };
+  const pide = { resultado: 'pedir_al_cliente', pide: 'La factura', para: '2026-10-30' };
+  const [autoriza, pedir, ajena] = hablar(
+    'herramientas',
+    [
+      llamar(1, 'concluir_correccion', { resultado: 'autoriza' }),
+      llamar(2, 'concluir_correccion', pide),
+      llamar(3, 'preguntar', { preguntas: [] }),
+    ],
+    cwd,
+    entorno,
+  );
+  assert.equal(autoriza.result.isError, true);
+  assert.equal(pedir.result.isError, false);
+  assert.ok(ajena.error, 'en una plática no se dejan preguntas');
+  const guardado = JSON.parse(readFileSync(join(cwd, '_control/platicas.jsonl'), 'utf8'));
+  assert.deepEqual([guardado.conversacion, guardado.pide], ['abc', 'La factura']);
+});
