@@ -131,4 +131,5 @@ export const PANEL: VisorRecord = {
   corridas,
   memoria: null,
   memoriaFila: null,
+  programados: [],
 };

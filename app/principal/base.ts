@@ -19,6 +19,7 @@ import { crearCasaVaremo } from './programas/casa.ts';
 import { crearProgramas } from './programas/crear.ts';
 import { crearEntorno } from './programas/entorno.ts';
 import { elegirInterprete } from './programas/interprete.ts';
+import { crearVive } from './programas/vive.ts';
 
 export type Base = ReturnType<typeof crearBase>;
 
@@ -64,6 +65,7 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
     ...programas,
     entorno: crearEntorno({ sistema, linux, interprete, plan: () => estado.plan }),
     casaVaremo: crearCasaVaremo(sistema, linux),
+    vive: crearVive(linux),
     escritorio,
     notificar: foto
       ? async (aviso: { titulo: string; texto: string }) => void escena.notificaciones.push(aviso)

@@ -1,9 +1,12 @@
 // Lo que el panel enseña de la fila de papeles.
 import type { MemoriaFila, MemoryWaitNotice } from './memoria/espera.ts';
+import type { ScheduledRequestView } from './programados.ts';
 
 export interface DeLaFila {
   /** Papeles que llevan rato esperando memoria, de la auditoría que sean. */
   memoria: MemoryWaitNotice | null;
   /** Lo que dice el renglón de un papel en la fila mientras alguno espera memoria. */
   memoriaFila: MemoriaFila | null;
+  /** Lo que se le va a pedir después al asistente de esta auditoría. */
+  programados: ScheduledRequestView[] | null;
 }

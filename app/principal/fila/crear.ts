@@ -19,6 +19,7 @@ import { crearEnergia } from './energia/energia.ts';
 import { crearRedDeAhora } from './energia/red.ts';
 import { crearMemoria } from './memoria.ts';
 import { crearPlan } from './plan.ts';
+import { crearProgramados } from './programados.ts';
 import { crearTrabajos } from './trabajos.ts';
 import { crearVuelta } from './vuelta.ts';
 
@@ -36,6 +37,7 @@ type DeLaBase = Pick<
   | 'programa'
   | 'registro'
   | 'sistema'
+  | 'vive'
 >;
 
 interface Piezas extends DeLaBase {
@@ -113,6 +115,8 @@ export function crearFila(piezas: Piezas) {
     ahora,
   });
 
+  const programados = crearProgramados({ carpeta, linux, vive: piezas.vive, ahora });
+
   const vueltaFila = crearVuelta({
     // Sin saber de la cuenta no se despacha: la fila arrancaría papeles que no tienen con quién correr.
     pasos: [() => cuenta.leerEstadoClaude(), ...pasos, energia.revisarEnergia],
@@ -140,12 +144,13 @@ export function crearFila(piezas: Piezas) {
   return {
     ...plan,
     ...cuenta,
+    ...programados,
     ajustes,
     avisos: memoria.avisos,
     escribirCompu,
     vueltaFila,
     /** Lo que el panel enseña de la fila. */
-    claves: memoria.claves,
+    claves: { ...memoria.claves, programados: programados.programadosDe },
     respuestas,
   };
 }

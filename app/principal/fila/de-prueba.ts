@@ -83,6 +83,7 @@ export function compuDePrueba(
           }),
         } as never,
         sistema,
+        vive: pid => pid === process.pid,
         nube: {
           conexion: () => ({ sinInternet: aqui.sinInternet }) as never,
           alCambiarLaRed: () => {},

@@ -14,24 +14,11 @@ import { crearCorridas, paraElPanel } from './corridas.ts';
 import { archivo, deMemoria, desde } from './fuentes.ts';
 import { crearPanel, type Lectores, type Sigue } from './vuelta.ts';
 
-type Piezas = Pick<Base, 'abierta' | 'anotar' | 'estado' | 'registro' | 'linux' | 'foto'> & {
-  fila: Pick<Fila['claves'], 'memoria' | 'memoriaFila'>;
+type Piezas = Pick<Base, 'abierta' | 'anotar' | 'estado' | 'registro' | 'foto' | 'vive'> & {
+  fila: Fila['claves'];
   /** Lo que cada tema hace cuando el panel cambia. */
   siguen?: readonly Sigue[];
 };
-
-/** En Linux dentro de Windows se pregunta allá; sin respuesta todavía, cuenta como vivo. */
-function crearVive(linux: Base['linux']): (pid: number) => boolean {
-  return pid => {
-    if (linux.activo()) return linux.pidsVivos()?.has(pid) ?? true;
-    try {
-      process.kill(pid, 0);
-      return true;
-    } catch (error) {
-      return (error as NodeJS.ErrnoException).code === 'EPERM';
-    }
-  };
-}
 
 const delEjercicio = (dicho: unknown, ejercicio: string | null): Avance | null => {
   const { ejercicios } = esRegistro(dicho) ? dicho : {};
@@ -42,7 +29,7 @@ const delEjercicio = (dicho: unknown, ejercicio: string | null): Avance | null =
 };
 
 export function crearElPanel(piezas: Piezas) {
-  const { abierta, anotar, estado, fila, registro, linux, siguen } = piezas;
+  const { abierta, anotar, estado, fila, registro, siguen, vive } = piezas;
 
   /** Lo que varias claves usan. */
   const alta = archivo('_control/alta.json', registro.arreglar);
@@ -51,7 +38,7 @@ export function crearElPanel(piezas: Piezas) {
     [archivo('_control/avance.json', dicho => dicho), ejercicio],
     (dicho, anio) => delEjercicio(dicho, anio),
   );
-  const corridas = desde([crearCorridas(crearVive(linux)), ejercicio], (todas, anio) =>
+  const corridas = desde([crearCorridas(vive), ejercicio], (todas, anio) =>
     todas.filter(una => String(una.ejercicio ?? '') === anio),
   );
 
@@ -62,6 +49,7 @@ export function crearElPanel(piezas: Piezas) {
     corridas: desde([corridas], todas => paraElPanel(todas)),
     memoria: deMemoria(fila.memoria),
     memoriaFila: deMemoria(fila.memoriaFila),
+    programados: ({ trabajo }) => fila.programados(trabajo),
   };
 
   const elPanel = crearPanel({

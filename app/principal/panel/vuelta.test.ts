@@ -36,7 +36,7 @@ function abrir(primera: string) {
     estado,
     anotar: () => {},
     registro: { arreglar: (alta: unknown) => alta },
-    linux: { activo: () => false },
+    fila: { memoria: () => null, memoriaFila: () => null, programados: async () => [] },
   } as unknown as Parameters<typeof crearElPanel>[0]);
   return { panel, dichos, estado };
 }
