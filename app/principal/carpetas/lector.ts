@@ -58,7 +58,11 @@ const datosDe = ({ size, mtimeMs, ...una }: Stats) => ({
 function leer(ruta: string, ultimos = Number.POSITIVE_INFINITY): Respuesta {
   const archivo = openSync(ruta, 'r');
   try {
-    const { size } = fstatSync(archivo);
+    const datos = fstatSync(archivo);
+    // Un aparato (`/dev/zero`) nunca acaba de leerse.
+    if (datos.isCharacterDevice())
+      throw Object.assign(new Error('No es un archivo.'), { code: 'EINVAL' });
+    const { size } = datos;
     const desde = Math.max(0, size - ultimos);
     const trozos: Buffer[] = [];
     // Sin fiarse de lo que dice medir: puede crecer mientras se lee.

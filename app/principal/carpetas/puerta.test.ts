@@ -15,7 +15,15 @@ import { join } from 'node:path';
 import { before, test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { carpetaPasajera } from '../nucleo/archivos.ts';
-import { Falta, NoContesta, puerta, Roto, SinEspacio, SinPermiso } from './puerta.ts';
+import {
+  FallaDeCarpeta,
+  Falta,
+  NoContesta,
+  puerta,
+  Roto,
+  SinEspacio,
+  SinPermiso,
+} from './puerta.ts';
 
 let casa = '';
 before(() => {
@@ -75,6 +83,7 @@ test('dice por qué no se pudo, cada cosa por su nombre', async () => {
   if (process.platform !== 'linux') return;
   symlinkSync('/dev/full', join(trabajo, '_control', 'lleno.jsonl'));
   await assert.rejects(puerta.agregar(join(trabajo, '_control', 'lleno.jsonl'), [1]), SinEspacio);
+  await assert.rejects(puerta.leer(join(trabajo, '_control', 'lleno.jsonl')), FallaDeCarpeta);
   if (process.getuid?.() === 0) return;
   chmodSync(alta(trabajo), 0);
   await assert.rejects(puerta.leer(alta(trabajo)), SinPermiso);
