@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SessionEvent } from '../sesiones/eventos.ts';
-import { RECIENTE, Registro } from './aparte.ts';
+import { FALTA, RECIENTE, Registro } from './aparte.ts';
 import { avisoAlAsistente, nombresAparte } from './nombres.ts';
 
 const sistema = (subtype: string, datos: object): SessionEvent => ({
@@ -58,26 +58,33 @@ test('no se anuncia el que acabó, el que falló ni el que el asistente mandó d
   }
 });
 
-test('la lista completa agrega a los que faltan y se lleva a los que ya no están', () => {
+test('el que ya no está en la lista se detuvo solo, si no llega antes el aviso de que acabó', () => {
   const registro = new Registro();
   registro.evento(empieza('a'), 5);
   registro.evento(cambia('b', { is_backgrounded: true, description: 'Pasó a segundo plano' }), 3);
   registro.evento(lista('a', 'b', 'c'), 9);
   assert.deepEqual(vivos(registro), ['b', 'a', 'c']);
-  const idos = registro.evento(lista('c'), 10).map(a => a.id);
-  assert.deepEqual(idos, ['b', 'a']);
-  registro.evento(empieza('d', 'Pasó a segundo plano'), 11);
+  registro.evento(empieza('e', 'Acabó bien'), 9);
+  assert.deepEqual(registro.evento(lista('c'), 10), []);
+  assert.deepEqual([vivos(registro), registro.decidir(9 + FALTA)], [['c'], []]);
+  registro.evento(sistema('task_notification', { task_id: 'e', status: 'completed' }), 11);
+  const decidido = 10 + FALTA;
   assert.deepEqual(
-    registro.detenidos(11).map(a => a.id),
+    registro.decidir(decidido).map(a => a.id),
+    ['a', 'b'],
+  );
+  registro.evento(empieza('d', 'Pasó a segundo plano'), decidido);
+  assert.deepEqual(
+    registro.detenidos(decidido).map(a => a.id),
     ['a'],
     'el que se volvió a lanzar ya no está detenido',
   );
   assert.deepEqual(
-    registro.cerrar(12).map(a => a.id),
+    registro.cerrar(decidido).map(a => a.id),
     ['c', 'd'],
   );
   registro.olvidar();
-  assert.deepEqual([vivos(registro), registro.detenidos(12), registro.conAvisos], [[], [], false]);
+  assert.deepEqual([vivos(registro), registro.detenidos(), registro.conAvisos], [[], [], false]);
 });
 
 test('se nombran por lo que hacen o, si a alguno le falta, por cuántos son', () => {

@@ -5,6 +5,11 @@ import { deAgente, herramientas, type SessionEvent } from '../sesiones/eventos.t
 
 /** Cuánto tiempo se sigue diciendo que un agente se detuvo solo. */
 export const RECIENTE = 30 * 60_000;
+/**
+ * Lo que se espera el aviso de uno que ya no está en la lista: puede llegar después de ella, y decir que
+ * sí acabó.
+ */
+export const FALTA = 3000;
 
 type Final = 'termino' | 'fallo' | 'detenido';
 
@@ -36,6 +41,8 @@ export class Registro {
   private readonly vivos = new Map<string, Agente>();
   private acabados: AgenteAcabado[] = [];
   private readonly pedidos = new Set<string>();
+  /** Los que ya no están en la lista y no han dicho cómo acabaron; desde cuándo. */
+  private readonly faltan = new Map<string, number>();
   /** La sesión avisa de sus agentes; sin avisos, sólo se sabe de ellos por sus pasos. */
   conAvisos = false;
 
@@ -51,6 +58,7 @@ export class Registro {
     const como = Object.hasOwn(FINALES, estado) ? FINALES[estado] : undefined;
     if (!agente || !como) return null;
     this.vivos.delete(id);
+    this.faltan.delete(id);
     const acabado = { ...agente, como, t, pidio: this.pedidos.delete(id) };
     if (como !== 'termino') this.acabados.push(acabado);
     return acabado;
@@ -62,14 +70,24 @@ export class Registro {
     if (ev.type !== 'system') return [];
     const { subtype = '' } = ev;
     if (/^(task_|background_tasks)/.test(subtype)) this.conAvisos = true;
-    return this.avisos(subtype, ev, t).filter(
-      a => a?.como === 'detenido' && !a.pidio,
-    ) as AgenteAcabado[];
+    return sorpresas([this.avisos(subtype, ev, t)]);
   }
 
-  /** Los vivos, del más viejo al más nuevo. */
+  get faltaAlguno(): boolean {
+    return this.faltan.size > 0;
+  }
+
+  /** De los que faltan hace rato ya no llegó su aviso: se detuvieron solos. */
+  decidir(t = Date.now()): AgenteAcabado[] {
+    const idos = [...this.faltan].filter(([, desde]) => t - desde >= FALTA);
+    return sorpresas(idos.map(([id]) => this.acabar(id, 'stopped', t)));
+  }
+
+  /** Los que trabajan, del más viejo al más nuevo. */
   lista(): Agente[] {
-    return [...this.vivos.values()].sort((a, b) => a.desde - b.desde);
+    return [...this.vivos.values()]
+      .filter(({ id }) => !this.faltan.has(id))
+      .sort((a, b) => a.desde - b.desde);
   }
 
   /** Los que se detuvieron solos hace poco. */
@@ -82,12 +100,15 @@ export class Registro {
   cerrar(t = Date.now()): Agente[] {
     const quedaban = this.lista();
     for (const { id } of quedaban) this.acabar(id, 'killed', t);
+    this.vivos.clear();
+    this.faltan.clear();
     this.pedidos.clear();
     return quedaban;
   }
 
   olvidar(): void {
     this.vivos.clear();
+    this.faltan.clear();
     this.acabados = [];
     this.pedidos.clear();
     this.conAvisos = false;
@@ -104,7 +125,8 @@ export class Registro {
     }
   }
 
-  private avisos(subtype: string, ev: SessionEvent, t: number): (AgenteAcabado | null)[] {
+  /** Suma un aviso; contesta al agente que acabó con él. */
+  private avisos(subtype: string, ev: SessionEvent, t: number): AgenteAcabado | null {
     const id = texto(ev.task_id);
     if (subtype === 'task_started') {
       if (ev.task_type === 'local_agent' && ev.is_backgrounded === true && !ev.ambient)
@@ -113,20 +135,23 @@ export class Registro {
       const { status, is_backgrounded, description } = ev.patch;
       if (is_backgrounded === true && status !== 'completed')
         this.agregar(id, null, texto(description), t);
-      return [this.acabar(id, texto(status), t)];
+      return this.acabar(id, texto(status), t);
     } else if (subtype === 'task_notification') {
-      return [this.acabar(id, texto(ev.status), t)];
+      return this.acabar(id, texto(ev.status), t);
     } else if (subtype === 'background_tasks_changed' && Array.isArray(ev.tasks)) {
       const tareas = ev.tasks.filter(esRegistro);
       for (const tarea of tareas)
         if (tarea.task_type === 'local_agent' && !tarea.ambient)
           this.agregar(texto(tarea.task_id), null, texto(tarea.description), t);
-      // El que ya no está en la lista se fue sin avisar.
       const siguen = new Set(tareas.map(tarea => texto(tarea.task_id)));
-      return this.lista()
-        .filter(a => !siguen.has(a.id))
-        .map(a => this.acabar(a.id, 'stopped', t));
+      for (const vivo of this.vivos.keys())
+        if (siguen.has(vivo)) this.faltan.delete(vivo);
+        else if (!this.faltan.has(vivo)) this.faltan.set(vivo, t);
     }
-    return [];
+    return null;
   }
 }
+
+/** Los que se detuvieron sin que el asistente lo pidiera. */
+const sorpresas = (acabados: readonly (AgenteAcabado | null)[]): AgenteAcabado[] =>
+  acabados.filter(a => a !== null).filter(a => a.como === 'detenido' && !a.pidio);

@@ -50,6 +50,22 @@ export interface PlanVisto {
   resumen: string;
 }
 
+/** Un plan como pasa de un lado a otro. */
+export interface PlanGuardado {
+  tareas: [string, Tarea][];
+  creando: [string, Pick<Tarea, 'texto' | 'activo'>][];
+}
+
+export const guardar = ({ tareas, creando }: Plan): PlanGuardado => ({
+  tareas: [...tareas],
+  creando: [...creando],
+});
+
+export const traer = ({ tareas, creando }: PlanGuardado): Plan => ({
+  tareas: new Map(tareas),
+  creando: new Map(creando),
+});
+
 export const nuevo = (): Plan => ({ tareas: new Map(), creando: new Map() });
 
 const texto = (...valores: unknown[]): string =>

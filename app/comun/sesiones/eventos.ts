@@ -1,5 +1,6 @@
 // Lo que Claude Code escribe, renglón por renglón, y cómo leerlo. Viene de fuera y trae más de lo
 // que aquí se nombra: quien lo lee toma lo suyo y deja pasar lo demás sin tocarlo.
+import type { Agente } from '../chat/aparte.ts';
 import { errorDeClaude } from '../nube/conexion.ts';
 import { esRegistro } from '../nucleo/formas.ts';
 
@@ -31,6 +32,8 @@ export interface SessionEvent {
   varemo_soltados?: string[];
   /** Qué pasó, en palabras llanas, cuando Claude no pudo contestar. */
   varemo_aviso?: string;
+  /** Los agentes que se detuvieron sin que nadie lo pidiera. */
+  varemo_detenidos?: Agente[];
   [otro: string]: unknown;
 }
 

@@ -1,4 +1,6 @@
 // Los registros de las sesiones que ven los dos lados.
+import type { Agente } from '../chat/aparte.ts';
+import type { PlanGuardado } from '../chat/plan.ts';
 import type { SessionEvent } from './eventos.ts';
 
 /** Un renglón del chat guardado. */
@@ -32,6 +34,10 @@ export interface Conversacion {
   aparte: number;
   /** Lo que hace falta para volver a pintar su turno. */
   eventos: SessionEvent[];
+  /** Su plan, que dura más que un turno. */
+  plan: PlanGuardado;
+  /** Los agentes que se detuvieron solos mientras no se veía. */
+  detenidos: Agente[];
   /**
    * Lo que la persona escribió y todavía no lee, en orden. La página lo vuelve a pintar en espera y
    * se hace cargo de él: si la sesión acaba, se lo regresa a la persona.

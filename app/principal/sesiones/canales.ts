@@ -37,6 +37,7 @@ export function crearCanales(
       retomada,
       ...guardado(trabajo),
       ...como,
+      detenidos: asistentes.tomarDetenidos(trabajo),
       eventos: retomada ? eventos : [],
     };
   }

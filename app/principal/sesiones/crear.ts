@@ -119,10 +119,12 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     );
   }
 
-  function alEventoSesion(trabajo: string, ev: SessionEvent, enPantalla: boolean): void {
+  function alEventoSesion(trabajo: string, ev: SessionEvent, enPantalla: boolean): boolean {
     if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), anotar);
     if (errorDeLaApi(ev) !== null) void aparte(() => piezas.revisarRed?.(), anotar);
-    if (enPantalla && adjunta === trabajo) avisar(estado, puente.alEvento, conAviso(ev));
+    if (!enPantalla || adjunta !== trabajo) return false;
+    avisar(estado, puente.alEvento, conAviso(ev));
+    return true;
   }
 
   function alTerminarSesion(trabajo: string, fin: FinDeEntrada): boolean {
@@ -162,7 +164,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       const entrada = asistentes.de(estado.carpeta);
       return {
         asistente: entrada?.ocupada ?? false,
-        aparte: entrada?.aparte ?? 0,
+        aparte: entrada?.agentes.vivos ?? 0,
         detras: asistentes.detras().length,
         ultimoPasoAgente: asistentes.ultimoPasoAgente(),
       };

@@ -14,6 +14,8 @@ export const SESION_NUEVA = {
   aparte: 0,
   eventos: [],
   esperando: [],
+  plan: { tareas: [], creando: [] },
+  detenidos: [],
 };
 
 export interface ChatDePrueba extends Prueba {

@@ -1,8 +1,9 @@
 // Lo que el registro sabe de la sesión de una auditoría.
+import type { Agente } from '../../../comun/chat/aparte.ts';
 import { Notas } from '../../../comun/chat/notas.ts';
-import type { SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import type { MensajeEnEspera } from '../mensajes/espera.ts';
 import type { Sesion } from '../proceso/sesion.ts';
+import { Agentes, type AlSeguir } from './agentes.ts';
 import { Retomar } from './retomar.ts';
 
 /** Lo que el registro usa de una sesión. */
@@ -17,8 +18,10 @@ export interface SessionEntry {
   sesion: SesionDeRegistro | null;
   /** Está en un turno. */
   ocupada: boolean;
-  /** Cuántos agentes trabajan aparte. */
-  aparte: number;
+  /** Los que trabajan aparte. */
+  readonly agentes: Agentes;
+  /** Los que se detuvieron solos y la persona todavía no lo sabe. */
+  detenidos: Agente[];
   ultimoPasoAgente: number;
   /** Se pidió cerrarla, o ya acabó. */
   cerrando: boolean;
@@ -38,7 +41,7 @@ export interface SessionEntry {
 export function nuevaEntrada(
   trabajo: string,
   ocupada: boolean,
-  alBurbuja: (texto: string) => void,
+  al: AlSeguir & { alBurbuja(texto: string): void },
 ): SessionEntry {
   let listo = () => {};
   const termino = new Promise<void>(cumplir => {
@@ -48,14 +51,15 @@ export function nuevaEntrada(
     trabajo,
     sesion: null,
     ocupada,
-    aparte: 0,
+    agentes: new Agentes(al),
+    detenidos: [],
     ultimoPasoAgente: 0,
     cerrando: false,
     retomar: new Retomar(),
     preguntas: new Set(),
     espera: new Map(),
     leidosAlFinal: [],
-    notas: new Notas({ alBurbuja }),
+    notas: new Notas(al),
     termino,
     listo,
   };
@@ -63,11 +67,4 @@ export function nuevaEntrada(
 
 /** Está en un turno o tiene agentes trabajando aparte. */
 export const trabaja = (entrada: SessionEntry | null | undefined): boolean =>
-  Boolean(entrada && !entrada.cerrando && (entrada.ocupada || entrada.aparte > 0));
-
-/** Cuántos agentes dice este evento que siguen vivos, o null si no habla de eso. */
-export function agentesVivos(ev: SessionEvent): number | null {
-  if (ev.type !== 'system' || ev.subtype !== 'background_tasks_changed') return null;
-  if (!Array.isArray(ev.tasks)) return null;
-  return ev.tasks.filter(t => t?.task_type === 'local_agent' && !t.ambient).length;
-}
+  Boolean(entrada && !entrada.cerrando && (entrada.ocupada || entrada.agentes.trabajan));

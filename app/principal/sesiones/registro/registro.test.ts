@@ -10,6 +10,7 @@ import { huerfanas } from './vivas.ts';
 /** `terca` no cierra hasta que la matan. */
 function armar({ maximo = 1, terca = false, falla = false } = {}) {
   const abiertas = new Map<string, ParaCrear>();
+  const enviados: string[] = [];
   let creadas = 0;
   const registro = new Sesiones({
     maximo,
@@ -26,7 +27,7 @@ function armar({ maximo = 1, terca = false, falla = false } = {}) {
           if (falla) throw new Error('no hay programa');
           abiertas.set(trabajo, para);
         },
-        enviar: () => true,
+        enviar: contenido => enviados.push(String(contenido)) > 0,
         detener() {},
         cerrar: terca ? () => {} : acabar,
         matar: acabar,
@@ -39,7 +40,7 @@ function armar({ maximo = 1, terca = false, falla = false } = {}) {
     registro.mirar(trabajo);
     return registro.abrir(trabajo);
   };
-  return { registro, llega, abrir, creadas: () => creadas };
+  return { registro, llega, abrir, enviados, creadas: () => creadas };
 }
 
 const init: SessionEvent = { type: 'system', subtype: 'init' };
@@ -76,6 +77,48 @@ test('por detrás siguen las que trabajan, hasta donde cabe, y se cierran solas 
   assert.equal((await registro.abrir('C', { detras: true }))?.entrada.ocupada, true);
 });
 
+const agentes = (...ids: string[]): SessionEvent => ({
+  type: 'system',
+  subtype: 'background_tasks_changed',
+  tasks: ids.map(task_id => ({ task_id, task_type: 'local_agent', description: 'Leer el acta' })),
+});
+
+test('por detrás se espera a que lea lo que trajo su último agente antes de cerrarla', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { registro, llega, abrir } = armar();
+  const acaba = { type: 'system', subtype: 'task_notification', task_id: 'a', status: 'completed' };
+  for (const lee of [true, false]) {
+    await abrir('A');
+    for (const ev of [init, agentes('a'), { type: 'result' }]) llega('A', ev);
+    registro.mirar('B');
+    const entrada = registro.de('A')!;
+    for (const ev of [acaba, agentes()]) llega('A', ev);
+    assert.equal(Sesiones.trabaja(entrada), true);
+    if (lee) {
+      llega('A', init);
+      t.mock.timers.tick(60_000);
+      assert.equal(entrada.cerrando, false, 'está leyendo');
+      llega('A', { type: 'result' });
+    } else t.mock.timers.tick(30_000);
+    await entrada.termino;
+  }
+});
+
+test('de un agente que se detuvo solo sin que nadie lo viera se entera el asistente, y luego la persona', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+  const { registro, llega, abrir, enviados } = armar();
+  await abrir('A');
+  for (const ev of [init, agentes('a'), { type: 'result' }]) llega('A', ev);
+  registro.mirar('B');
+  llega('A', agentes());
+  assert.deepEqual(enviados, [], 'todavía puede llegar el aviso de que acabó');
+  t.mock.timers.tick(3000);
+  assert.match(enviados.join(), /^\[Aviso de Varemo.*“Leer el acta”\): no terminó/);
+  assert.equal(registro.de('A')?.cerrando, false, 'va a contestar');
+  const contados = () => registro.tomarDetenidos('A').map(a => a.descripcion);
+  assert.deepEqual([contados(), contados()], [['Leer el acta'], []]);
+});
+
 test('una que no cierra se termina, y mientras no hay otra en su carpeta', async () => {
   const { registro, abrir } = armar({ terca: true });
   const primera = await abrir('A');
@@ -109,6 +152,10 @@ test('cuántas caben por detrás, y cuáles procesos eran nuestros', async () =>
 
 test('al volver se pinta el turno en curso y sólo lo que sigue corriendo aparte', () => {
   const retomar = new Retomar();
+  const todos = [{ content: 'Cuadrar', status: 'in_progress' }];
+  const plan = [{ type: 'tool_use', id: 'p', name: 'TodoWrite', input: { todos } }];
+  retomar.evento({ type: 'assistant', message: { content: plan } });
+  retomar.evento({ type: 'result' });
   const lanza = (id: string): SessionEvent => ({
     type: 'assistant',
     message: { content: [{ type: 'tool_use', id, name: 'Agent' }] },
@@ -138,4 +185,5 @@ test('al volver se pinta el turno en curso y sólo lo que sigue corriendo aparte
   );
   for (let i = 0; i < TOPE_AGENTES; i++) retomar.evento(paso(`otro ${i}`));
   assert.ok(!retomar.eventos().some(ev => ev.parent_tool_use_id === 'a'));
+  assert.equal(retomar.plan.tareas.get('t0')?.texto, 'Cuadrar', 'el plan dura más que su turno');
 });

@@ -1,18 +1,16 @@
 // Las sesiones del asistente, una por auditoría. La que se deja de ver sigue por detrás si trabaja, y
 // al volver se retoma donde va; nunca hay dos en la misma carpeta.
+import type { Agente } from '../../../comun/chat/aparte.ts';
+import { enEspanol } from '../../../comun/chat/idioma.ts';
+import { avisoAlAsistente } from '../../../comun/chat/nombres.ts';
+import * as Plan from '../../../comun/chat/plan.ts';
 import { deAgente, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
 import type { EnLaCaja, RespuestaDeEnvio } from '../../../comun/sesiones/registros.ts';
 import { aLoMas } from '../../nucleo/plazo.ts';
 import { type AlmacenDeChat, Apuntes } from '../mensajes/apuntes.ts';
 import { alFinal, type MensajeEnEspera } from '../mensajes/espera.ts';
-import {
-  agentesVivos,
-  nuevaEntrada,
-  type SesionDeRegistro,
-  type SessionEntry,
-  trabaja,
-} from './entrada.ts';
+import { nuevaEntrada, type SesionDeRegistro, type SessionEntry, trabaja } from './entrada.ts';
 import { Esperas } from './esperas.ts';
 import { anotarDe } from './tarjetas.ts';
 
@@ -35,8 +33,11 @@ export interface FinDeEntrada {
 export interface OpcionesDeSesiones {
   /** Arma la sesión de una auditoría, sin abrirla; null si no debe abrirse. */
   crear(trabajo: string, para: ParaCrear): Promise<SesionDeRegistro | null>;
-  /** Cada evento, ya contado aquí; `enPantalla` dice si es de la auditoría que se ve. */
-  alEvento?(trabajo: string, ev: SessionEvent, enPantalla: boolean): void;
+  /**
+   * Cada evento, ya contado aquí; `enPantalla` dice si es de la auditoría que se ve. Contesta true si
+   * la página lo recibió.
+   */
+  alEvento?(trabajo: string, ev: SessionEvent, enPantalla: boolean): boolean;
   /**
    * Una sesión acabó. Contesta true si la pantalla le regresa a la persona lo que seguía en espera;
    * si no, queda en el chat guardado.
@@ -145,9 +146,11 @@ export class Sesiones {
 
     this.apuntes.rescatar(trabajo);
     const chat = this.apuntes.leer(trabajo);
-    const entrada = nuevaEntrada(trabajo, detras, texto =>
-      this.apuntes.anotar(trabajo, { quien: 'asistente', texto }),
-    );
+    const entrada: SessionEntry = nuevaEntrada(trabajo, detras, {
+      alBurbuja: texto => void this.apuntes.anotar(trabajo, { quien: 'asistente', texto }),
+      alDetenerse: agentes => this.contarDetenidos(entrada, agentes),
+      alReposar: () => this.siYaNoTrabaja(entrada),
+    });
     // Antes de armarla: otra apertura que llegue mientras tanto toma ésta.
     this.mapa.set(trabajo, entrada);
     try {
@@ -244,8 +247,9 @@ export class Sesiones {
     const entrada = this.de(trabajo);
     return {
       ocupada: entrada?.ocupada ?? false,
-      aparte: entrada?.aparte ?? 0,
+      aparte: entrada?.agentes.vivos ?? 0,
       eventos: entrada?.retomar.eventos() ?? [],
+      plan: Plan.guardar(entrada?.retomar.plan ?? Plan.nuevo()),
       esperando: [...(entrada?.espera.values() ?? [])].map(mensaje => ({
         id: mensaje.id,
         visible: mensaje.visible ?? '',
@@ -253,6 +257,11 @@ export class Sesiones {
         alFinal: alFinal(entrada!.espera, mensaje.id),
       })),
     };
+  }
+
+  /** Los agentes que se detuvieron solos sin que la persona lo viera; se cuentan una vez. */
+  tomarDetenidos(trabajo: string): Agente[] {
+    return this.de(trabajo)?.detenidos.splice(0) ?? [];
   }
 
   async esperarFin(entrada: SessionEntry, ms: number): Promise<void> {
@@ -290,14 +299,28 @@ export class Sesiones {
     if (ev.type === 'system' && ev.subtype === 'init') entrada.ocupada = true;
     else if (ev.type === 'result') entrada.ocupada = false;
     if (deAgente(ev)) entrada.ultimoPasoAgente = this.ahora();
-    entrada.aparte = agentesVivos(ev) ?? entrada.aparte;
     entrada.retomar.evento(ev, this.ahora());
     for (const tarjeta of anotarDe(entrada, ev)) this.apuntes.tarjeta(entrada.trabajo, tarjeta);
     const contado = this.esperas.revisar(entrada, ev);
+    this.al.alEvento?.(entrada.trabajo, contado, entrada.trabajo === this.vista);
+    entrada.agentes.evento(ev, entrada.ocupada, this.ahora());
+    this.siYaNoTrabaja(entrada, trabajaba);
+  }
+
+  private siYaNoTrabaja(entrada: SessionEntry, trabajaba = true): void {
     const enPantalla = entrada.trabajo === this.vista;
-    this.al.alEvento?.(entrada.trabajo, contado, enPantalla);
     if (!enPantalla && !entrada.cerrando && !trabaja(entrada)) this.cerrar(entrada.trabajo);
     else if (trabajaba !== trabaja(entrada)) this.al.alCambio?.();
+  }
+
+  /** Claude Code no se lo dice al asistente, que se quedaría esperando lo que iban a traer. */
+  private contarDetenidos(entrada: SessionEntry, agentes: Agente[]): void {
+    const { trabajo } = entrada;
+    const nombres = agentes.map(a => (enEspanol(a.descripcion) ? a.descripcion : ''));
+    if (!this.enviar(trabajo, avisoAlAsistente(nombres))) return;
+    const aviso = { type: 'varemo_detenidos', varemo_detenidos: agentes };
+    if (!this.al.alEvento?.(trabajo, aviso, trabajo === this.vista))
+      entrada.detenidos.push(...agentes);
   }
 
   private alTerminar(entrada: SessionEntry, codigo: number | null, errores: string): void {
@@ -305,7 +328,7 @@ export class Sesiones {
     entrada.notas.evento({ type: 'varemo_fin' });
     entrada.cerrando = true;
     entrada.ocupada = false;
-    entrada.aparte = 0;
+    entrada.agentes.acabar();
     this.soltarEntrada(entrada);
     const regresa = this.al.alTerminar?.(trabajo, {
       codigo,

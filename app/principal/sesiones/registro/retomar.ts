@@ -1,5 +1,6 @@
 // Lo que hace falta para volver a pintar una sesión que trabaja, cuando la persona regresa a su
 // auditoría: los eventos de su turno y, de lo que corre aparte, cómo empezó y en qué va.
+import * as Plan from '../../../comun/chat/plan.ts';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import {
   acabaTarea,
@@ -45,6 +46,8 @@ function ligero(ev: SessionEvent): SessionEvent {
 
 export class Retomar {
   private n = 0;
+  /** El plan dura más que los turnos de los que salió. */
+  readonly plan = Plan.nuevo();
   private inicio: Guardado | null = null;
   private turno: Guardado[] = [];
   /** Llamada que lanzó → el evento que lanzó a ese agente. */
@@ -57,6 +60,7 @@ export class Retomar {
 
   evento(ev: SessionEvent, ahora = Date.now()): void {
     if (!esRegistro(ev) || ev.type === 'stream_event' || ev.type === 'rate_limit_event') return;
+    Plan.evento(this.plan, ev);
     const este: Guardado = { n: ++this.n, ev: { ...ligero(ev), varemo_t: ahora } };
     if (deAgente(ev)) {
       ponerConTope(this.pasos, String(ev.parent_tool_use_id), este, TOPE_AGENTES);

@@ -14,8 +14,9 @@ import { alReiniciar, caja, cambiar, chat, estadoLibre, reiniciarEstado } from '
 import { agregar, nuevaBurbuja } from '../mensajes/burbujas.ts';
 import { pintarConversacion } from '../mensajes/historia.ts';
 import { irAlFinal, pintarFlecha } from '../mensajes/lugar.ts';
+import { avisarDetenidos } from '../turno/agentes.ts';
 import { alEventoChat } from '../turno/eventos.ts';
-import { cerrarPasos } from '../turno/pasos.ts';
+import { cerrarPasos, traerPlan } from '../turno/pasos.ts';
 
 /** Lo guardado de esta auditoría ya está en el chat. */
 let conversacionPintada = false;
@@ -81,6 +82,8 @@ export function restaurar(
       cambiar({ retomando: false });
     }
   }
+  if (retomada) traerPlan(conversacion.plan);
+  if (conversacion.detenidos.length > 0) avisarDetenidos(conversacion.detenidos);
   if (sigue) {
     if (ocupada && !chat.ocupado)
       cambiar({ ocupado: true, inicioTurno: chat.inicioTurno ?? Date.now() });

@@ -90,6 +90,14 @@ test('una sesión que siguió por detrás se ve por donde va, con lo que espera'
       retomada: true,
       ocupada: true,
       aparte: 1,
+      plan: {
+        tareas: [
+          ['1', { texto: 'Leer la balanza', activo: null, estado: 'hecho' }],
+          ['2', { texto: 'Cuadrar', activo: null, estado: 'pendiente' }],
+        ],
+        creando: [],
+      },
+      detenidos: [{ id: 'b', uso: null, descripcion: 'Leer los contratos', desde: 0 }],
       chat: [persona('Juzga bancos')],
       eventos,
       esperando: [{ id: '1700000000000-abcd', visible: 'Y clientes', adjuntos: [], alFinal: true }],
@@ -103,7 +111,12 @@ test('una sesión que siguió por detrás se ve por donde va, con lo que espera'
     'Encarga a otro asistente: Juzgar el papel de bancos',
   ]);
   assert.deepEqual(await textos('.burbuja.tuya'), ['Juzga bancos', 'Y clientes']);
-  await chat.cuenta({ type: 'user', varemo_leidos: ['1700000000000-abcd'] });
+  assert.deepEqual(await textos('.burbuja.aviso'), [
+    'Se detuvo “Leer los contratos”, que corría aparte: no terminó.',
+  ]);
+  const avanza = { taskId: '2', status: 'completed' };
+  await chat.cuenta({ ...usa('TaskUpdate', avanza), varemo_leidos: ['1700000000000-abcd'] });
+  assert.deepEqual(await textos('.vivos .plan-cabeza > :last-child'), ['2 de 2']);
   assert.deepEqual(await textos('.espera-mensaje'), ['Leído']);
 });
 

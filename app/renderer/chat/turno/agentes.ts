@@ -1,18 +1,16 @@
 // Un agente se detuvo sin que nadie lo pidiera: se le dice a la persona, con un botón para volver a
-// lanzarlo, y al asistente, que de otro modo se queda esperando su resultado.
+// lanzarlo. El asistente ya lo sabe.
 import type { Agente } from '../../../comun/chat/aparte.ts';
 import { avisoAlAsistente, verbo } from '../../../comun/chat/nombres.ts';
 import { FOTO } from '../../pagina.ts';
 import { botonesJuntos, ponerTexto } from '../../piezas/comunes.ts';
 import { nodo } from '../../piezas/nodo.ts';
 import { conPregunta, preguntaDe } from '../../piezas/pregunta/pregunta.ts';
-import { varemo } from '../../puente.ts';
 import { mandadosEnFoto } from '../envio/mandar.ts';
-import { alReiniciar, chat } from '../estado.ts';
+import { alReiniciar } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { alSoltarPedidos, pedir } from '../pedidos/pedir.ts';
 import { nombreAparte, nombresDe } from './nombres.ts';
-import { empezarTurno } from './turno.ts';
 
 let relanzados = 0;
 /** Cómo regresa cada botón «Volver a lanzarlo» que se está atendiendo. */
@@ -65,15 +63,7 @@ export function avisarDetenidos(agentes: readonly Agente[]): void {
     `Se ${verbo(n, 'detuvo', 'detuvieron')} ${nombresDe(agentes)}, que ${verbo(n, 'corría', 'corrían')} aparte: ${verbo(n, 'no terminó', 'no terminaron')}.`,
   );
   aviso.after(accionesRelanzar(agentes));
-  const texto = avisoAlAsistente(agentes.map(nombreAparte));
-  if (FOTO) {
-    mandadosEnFoto.push(texto);
-    return;
-  }
-  if (!chat.abierto) return;
-  // Libre, le contesta a la persona en un turno nuevo; si trabaja, lo lee al acabar el paso.
-  if (!chat.ocupado) empezarTurno();
-  varemo.enviar(texto).catch(() => {});
+  if (FOTO) mandadosEnFoto.push(avisoAlAsistente(agentes.map(nombreAparte)));
 }
 
 /** La sesión se cerró y se llevó a los que seguían. */

@@ -10,6 +10,7 @@ import {
   resultados,
   type SessionEvent,
 } from '../../../comun/sesiones/eventos.ts';
+import { FOTO } from '../../pagina.ts';
 import { varemo } from '../../puente.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { yaNoEspera } from '../envio/espera.ts';
@@ -21,7 +22,7 @@ import { avisarDetenidos } from './agentes.ts';
 import { acabarSesion, acabarTurno } from './fin.ts';
 import { anotarEncargo, anotarPasoAgente } from './nombres.ts';
 import { anotarPaso, cerrarPasos, eventoDelPlan } from './pasos.ts';
-import { ponerActividad, refrescarLibre } from './turno.ts';
+import { empezarTurno, ponerActividad, refrescarLibre } from './turno.ts';
 
 const NO_CONTESTO =
   'Claude no pudo contestar esta vez. Tu mensaje no se perdió: mándalo otra vez en un momento.';
@@ -53,8 +54,10 @@ function reintenta({ error_status, error }: SessionEvent): void {
 }
 
 function seguirAgentes(ev: SessionEvent, t: number): void {
-  const sorpresas = aparte.evento(ev, t);
-  if (sorpresas.length > 0 && !chat.retomando) avisarDetenidos(sorpresas);
+  const detenidos = aparte.evento(ev, t);
+  // Quién se detuvo solo lo decide el proceso principal, que también se lo dice al asistente. En una
+  // foto no hay sesión.
+  if (FOTO && detenidos.length > 0) avisarDetenidos(detenidos);
   if (!/^(task_|background_tasks)/.test(ev.subtype ?? '')) return;
   avisarCambio();
   refrescarLibre();
@@ -127,6 +130,12 @@ export function alEventoChat(ev: SessionEvent): void {
       break;
     case 'system':
       deSistema(ev, t);
+      break;
+    case 'varemo_detenidos':
+      for (const { id } of ev.varemo_detenidos ?? []) aparte.acabar(id, 'stopped', t);
+      avisarDetenidos(ev.varemo_detenidos ?? []);
+      // El asistente se entera: si estaba libre, en un turno nuevo.
+      if (!chat.ocupado) empezarTurno();
       break;
     case 'result':
       acabarTurno(ev);

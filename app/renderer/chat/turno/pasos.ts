@@ -141,6 +141,12 @@ export function eventoDelPlan(ev: SessionEvent): void {
   if (Plan.evento(planAsistente, ev)) pintarPlan();
 }
 
+/** El plan de una sesión que siguió sin verse. */
+export function traerPlan(guardado: Plan.PlanGuardado): void {
+  planAsistente = Plan.traer(guardado);
+  pintarPlan();
+}
+
 alReiniciar(() => {
   vivo = null;
   planAsistente = Plan.nuevo();

@@ -297,7 +297,10 @@ test('con agentes aparte se detiene por mensaje; si uno se detiene solo, se ofre
   assert.equal(chat.mandados.at(-1)!.ahora, true);
   await chat.cuenta(acabaAgente('b', 'completed'), ACABA);
   assert.equal(await estado(), 'Trabajando');
-  await chat.cuenta(acabaAgente('a', 'killed'), acabaAgente('a', 'stopped'));
+  await chat.cuenta(acabaAgente('a', 'killed'), {
+    type: 'varemo_detenidos',
+    varemo_detenidos: [{ id: 'a', uso: null, descripcion: 'Juzgar el papel', desde: 0 }],
+  });
   assert.deepEqual((await textos('.burbuja.aviso')).slice(1), [
     'Se detuvo “Juzgar el papel”, que corría aparte: no terminó.',
   ]);
