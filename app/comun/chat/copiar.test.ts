@@ -75,9 +75,9 @@ test('una celda llega a Excel con lo que dice', () => {
   ];
   const cifras = ['0', '0.50', '-1,234.50', '-$500', '+5 %', '123456789012345', 'BBVA'];
   const { html } = paraCopiar([...comoSon, ...cifras].map(celda => `| ${celda} |`).join('\n'));
-  const deTexto = [...html.matchAll(/mso-number-format:'\\@'">([^<]*)</g)].map(
-    ([, celda]) => celda,
-  );
+  const deTexto = [
+    ...html.matchAll(/<td sdnum="1033;0;@" [^>]*; mso-number-format:'\\@'">([^<]*)</g),
+  ].map(([, celda]) => celda);
   assert.deepEqual(deTexto, comoSon);
 });
 

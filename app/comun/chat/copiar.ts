@@ -42,12 +42,15 @@ const IMPORTE = /^[-+]\s*(?:[$€]|MXN|USD)?\s*\d[\d.,]*\s*%?$/;
  * Una hoja de cálculo cambiaría una CLABE o una póliza «000123» por otro número, y correría como
  * fórmula lo que empieza con «=»: esas celdas se pegan como texto.
  */
-export function comoTexto(celda: string): string {
+export function vaComoTexto(celda: string): boolean {
   const dice = celda.trim();
   const esClave = /^(?:0\d+|\d{16,})$/.test(dice);
   const esFormula = /^[=+@-]./.test(dice) && !IMPORTE.test(dice);
-  return esClave || esFormula ? `; mso-number-format:'\\@'` : '';
+  return esClave || esFormula;
 }
+
+/** Con qué lo entiende cada programa: Excel, por el estilo; LibreOffice, por el atributo. */
+export const COMO_TEXTO = { estilo: `; mso-number-format:'\\@'`, sdnum: '1033;0;@' } as const;
 
 export const esWeb = (destino: string): boolean => /^https?:\/\/\S+$/i.test(destino);
 
@@ -137,10 +140,13 @@ export function htmlParaCopiar(markdown?: string | null, opciones: OpcionesDePie
   const linea = (renglon: string) => conMarcas(piezas(renglon, opciones));
   const fila = ({ cabeza, celdas }: FilaDeTabla) => {
     const etiqueta = cabeza ? 'th' : 'td';
-    const celda = (texto: string) => {
-      const estilo = ESTILOS[etiqueta] + comoTexto(llano(piezas(texto, opciones)));
-      return elemento(etiqueta, linea(texto), { estilo });
-    };
+    const celda = (texto: string) =>
+      vaComoTexto(llano(piezas(texto, opciones)))
+        ? elemento(etiqueta, linea(texto), {
+            atributos: ` sdnum="${COMO_TEXTO.sdnum}"`,
+            estilo: ESTILOS[etiqueta] + COMO_TEXTO.estilo,
+          })
+        : elemento(etiqueta, linea(texto));
     return `<tr>${celdas.map(celda).join('')}</tr>`;
   };
   const lista = (

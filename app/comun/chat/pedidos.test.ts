@@ -23,10 +23,16 @@ beforeEach(() => valores.clear());
 test('lo detenido se dice una sola vez, en su auditoría, con los últimos ocho pedidos', () => {
   const pedidos = Array.from({ length: 10 }, (_, i) => `Pedido ${i}`);
   Detenidos.anotar(almacen, '/a', pedidos);
-  Detenidos.anotar(almacen, '/a', ['Pedido 9', ' dos\n renglones ', 'x'.repeat(300), '  ']);
+  Detenidos.anotar(almacen, '/a', [
+    'Pedido 9',
+    ' dos\n renglones ',
+    `${'x'.repeat(198)}${'🙂'.repeat(50)}`,
+    '  ',
+  ]);
   assert.equal(Detenidos.tomar(almacen, '/b'), null);
   const tomado = Detenidos.tomar(almacen, '/a');
-  assert.deepEqual(tomado?.lista, [...pedidos.slice(4), 'dos renglones', `${'x'.repeat(199)}…`]);
+  // Medio emoji al final dejaría sin leer todo el mensaje.
+  assert.deepEqual(tomado?.lista, [...pedidos.slice(4), 'dos renglones', `${'x'.repeat(198)}…`]);
   assert.match(
     tomado.texto,
     /^\[Aviso de Varemo, de parte de la persona\] .*antes \(“Pedido 4”; “/,

@@ -33,8 +33,8 @@ test('una norma revisada pierde su paréntesis', () => {
     ['NIA 570 (Revisada)', 'NIA 570 Revisada'],
     ['las NIAs 315, 330 y 570 (Revised 2019)', 'las NIAs 315, 330 y 570 Revisada 2019'],
     [
-      'La NIA 315 (Revisada 2019) y la 570 (Revisada) piden lo mismo que la NIA 540 (Revisada)',
-      'La NIA 315 Revisada 2019 y la 570 Revisada piden lo mismo que la NIA 540 Revisada',
+      'La NIA 315 (Revisada 2019) con la 570 (Revisada) piden lo mismo que la NIA 540 (Revisada)',
+      'La NIA 315 Revisada 2019 con la 570 Revisada piden lo mismo que la NIA 540 Revisada',
     ],
     ['La cédula 570 (Revisada)', 'La cédula 570 (Revisada)'],
   ] as const;

@@ -36,7 +36,7 @@ const ENTRE = new RegExp(String.raw`\s*\(${REVISADA}(\s+(?:en\s+)?\d{4})?\)`, 'g
 const NORMAS = (() => {
   const una = String.raw`\d{1,4}(?:${ENTRE.source})?`;
   return new RegExp(
-    String.raw`\b(?:NIAs?|ISA|NIEA|NITA|NICC|NIGC)\s+${una}(?:\s*(?:,|\b[ye]\b)\s*(?:la\s+)?${una})*`,
+    String.raw`\b(?:NIAs?|ISA|NIEA|NITA|NICC|NIGC)\s+${una}(?:\s*(?:,|\b(?:[yeo]|ni|con)\b)\s*(?:la\s+)?${una})*`,
     'g',
   );
 })();

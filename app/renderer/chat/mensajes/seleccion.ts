@@ -1,6 +1,6 @@
 // Lo que se selecciona con el ratón y se copia lleva su formato y nada más. El navegador le pondría
 // también los colores de la página: de noche, en Word quedarían letras blancas sobre blanco.
-import { comoTexto, ESTILOS } from '../../../comun/chat/copiar.ts';
+import { COMO_TEXTO, ESTILOS, vaComoTexto } from '../../../comun/chat/copiar.ts';
 import { nodo } from '../../piezas/nodo.ts';
 
 /** Donde se lee: en lo demás se copia como siempre. */
@@ -14,8 +14,10 @@ function limpiar(elemento: Element): void {
     if (!QUEDAN.includes(name)) elemento.removeAttribute(name);
   const estilo = ESTILOS[elemento.localName as keyof typeof ESTILOS];
   if (!estilo || elemento.localName === 'div') return;
-  const deCelda = elemento.matches('td, th') ? comoTexto(elemento.textContent ?? '') : '';
-  elemento.setAttribute('style', estilo + deCelda);
+  elemento.setAttribute('style', estilo);
+  if (!elemento.matches('td, th') || !vaComoTexto(elemento.textContent ?? '')) return;
+  elemento.setAttribute('style', estilo + COMO_TEXTO.estilo);
+  elemento.setAttribute('sdnum', COMO_TEXTO.sdnum);
 }
 
 /** Lo seleccionado, dentro de la tabla o la lista de donde salió. */
