@@ -1,0 +1,1 @@
+"""El formato del despacho: cómo se ve un papel en Excel y en Word."""

@@ -1,0 +1,295 @@
+"""Calcula las fórmulas de un libro, para que abra con sus cifras aunque quien lo abra no calcule.
+
+Sabe las operaciones y las funciones que usa un papel. Lo que no sabe lo dice con `NoSeSabe`: esa celda
+la calcula Excel.
+"""
+
+import re
+from collections.abc import Callable
+from typing import Any
+
+FICHAS = re.compile(
+    r"""\s*(?:
+    (?P<numero>\d+\.?\d*(?:[eE][+-]?\d+)?|\.\d+)
+    |(?P<texto>"(?:[^"]|"")*")
+    |(?P<lugar>(?:(?:'(?:[^']|'')+'|[^\W\d]\w*)!)?\$?[A-Za-z]{1,3}\$?\d+(?::\$?[A-Za-z]{1,3}\$?\d+)?)(?![\w(])
+    |(?P<nombre>[A-Za-z][\w.]*)
+    |(?P<signo><=|>=|<>|[-+*/^&=<>(),%])
+    )""",
+    re.VERBOSE,
+)
+FUERZA = {"=": 1, "<>": 1, "<": 1, ">": 1, "<=": 1, ">=": 1, "&": 2, "+": 3, "-": 3, "*": 4, "/": 4, "^": 6}
+
+Rango = list[Any]
+
+
+class NoSeSabe(Exception):
+    pass
+
+
+class ErrorDeCelda(Exception):
+    """`#DIV/0!` y los demás: es lo que Excel enseñaría."""
+
+
+def _numero(valor: Any) -> float:
+    if isinstance(valor, list):
+        raise NoSeSabe
+    if valor is None:
+        return 0
+    if isinstance(valor, bool | int | float):
+        return valor
+    try:
+        return float(valor)
+    except (TypeError, ValueError) as error:
+        raise ErrorDeCelda("#VALUE!") from error
+
+
+def _texto(valor: Any) -> str:
+    if valor is None:
+        return ""
+    return f"{valor:.15g}" if isinstance(valor, float) else str(valor)
+
+
+def _numeros(valores: list[Any]) -> list[float]:
+    """En un rango, los textos y lo vacío no cuentan."""
+    sueltos = []
+    for valor in valores:
+        if isinstance(valor, list):
+            sueltos += [v for v in valor if isinstance(v, int | float) and not isinstance(v, bool)]
+        else:
+            sueltos.append(_numero(valor))
+    return sueltos
+
+
+def redondear(valor: float, decimales: int) -> float:
+    """Como Excel: el medio se aleja de cero, y 1.005 se trata como se ve."""
+    from decimal import ROUND_HALF_UP, Decimal
+
+    escala = Decimal(1).scaleb(-decimales)
+    return float(Decimal(f"{valor:.15g}").quantize(escala, ROUND_HALF_UP))
+
+
+def _cumple(valor: Any, criterio: Any) -> bool:
+    partes = re.fullmatch(r"(<=|>=|<>|=|<|>)?(.*)", _texto(criterio), re.DOTALL)
+    signo, contra = partes[1] or "=", partes[2]  # type: ignore[index]
+    try:
+        return bool(_comparar(signo, valor, float(contra))) if valor is not None else False
+    except ValueError:
+        return bool(_comparar(signo, _texto(valor), contra))
+
+
+def _comparar(signo: str, a: Any, b: Any) -> bool:
+    if isinstance(a, str) != isinstance(b, str):
+        # Para Excel cualquier texto es mayor que cualquier número; lo vacío vale como el otro.
+        a, b = ("" if a is None else a, b) if isinstance(b, str) else (a, "" if b is None else b)
+        if isinstance(a, str) != isinstance(b, str):
+            a, b = int(isinstance(a, str)), int(isinstance(b, str))
+    if isinstance(a, str):
+        a, b = a.casefold(), b.casefold()
+    else:
+        a, b = _numero(a), _numero(b)
+    return {"=": a == b, "<>": a != b, "<": a < b, ">": a > b, "<=": a <= b, ">=": a >= b}[signo]
+
+
+def _sumar_si(rango: Rango, criterio: Any, suma: Rango | None = None) -> float:
+    suma = rango if suma is None else suma
+    return sum(_numeros([[s for r, s in zip(rango, suma, strict=False) if _cumple(r, criterio)]]))
+
+
+def _promedio(*valores: Any) -> float:
+    numeros = _numeros(list(valores))
+    if not numeros:
+        raise ErrorDeCelda("#DIV/0!")
+    return sum(numeros) / len(numeros)
+
+
+FUNCIONES: dict[str, Callable[..., Any]] = {
+    "SUM": lambda *v: sum(_numeros(list(v))),
+    "AVERAGE": _promedio,
+    "MAX": lambda *v: max(_numeros(list(v)), default=0),
+    "MIN": lambda *v: min(_numeros(list(v)), default=0),
+    "COUNT": lambda *v: len(_numeros(list(v))),
+    "COUNTA": lambda *v: sum(1 for r in v for u in (r if isinstance(r, list) else [r]) if u is not None),
+    "COUNTIF": lambda rango, criterio: sum(_cumple(uno, criterio) for uno in rango),
+    "SUMIF": _sumar_si,
+    "ABS": lambda v: abs(_numero(v)),
+    "ROUND": lambda v, d=0: redondear(_numero(v), int(_numero(d))),
+    "AND": lambda *v: all(map(_numero, v)),
+    "OR": lambda *v: any(map(_numero, v)),
+    "NOT": lambda v: not _numero(v),
+}
+
+
+class Calculo:
+    """`valor("Hoja", "C5")` sobre las celdas de un libro: lo que no es fórmula vale lo que dice."""
+
+    def __init__(self, celda: Callable[[str, str], Any]) -> None:
+        """`celda` da lo escrito: un valor o el texto de una fórmula con `=`, envuelto en `Formula`."""
+        self._celda = celda
+        self._hechas: dict[tuple[str, str], Any] = {}
+
+    def valor(self, hoja: str, lugar: str) -> Any:
+        llave = (hoja.casefold(), lugar)
+        if llave in self._hechas:
+            hecha = self._hechas[llave]
+            if isinstance(hecha, Exception):
+                raise hecha
+            return hecha
+        escrito = self._celda(hoja, lugar)
+        if not isinstance(escrito, Formula):
+            return escrito
+        # Mientras se calcula: si regresa a sí misma, no tiene valor.
+        self._hechas[llave] = ErrorDeCelda("#REF!")
+        try:
+            self._hechas[llave] = _Lectura(self, hoja, escrito[1:]).todo()
+        except (NoSeSabe, ErrorDeCelda) as error:
+            self._hechas[llave] = error
+            raise
+        return self._hechas[llave]
+
+
+class Formula(str):
+    """Un texto que sí es fórmula."""
+
+
+class _Lectura:
+    def __init__(self, calculo: Calculo, hoja: str, formula: str) -> None:
+        self._calculo, self._hoja = calculo, hoja
+        self._fichas: list[tuple[str, str]] = []
+        desde = 0
+        formula = formula.rstrip()
+        while desde < len(formula):
+            hallada = FICHAS.match(formula, desde)
+            if not hallada:
+                raise NoSeSabe
+            self._fichas.append((hallada.lastgroup or "", hallada[hallada.lastgroup or 0]))
+            desde = hallada.end()
+        self._fichas.append(("fin", ""))
+
+    def todo(self) -> Any:
+        valor = self._expresion(0)
+        if self._fichas[0][0] != "fin" or isinstance(valor, list):
+            raise NoSeSabe
+        return valor
+
+    def _tomar(self, esperado: str | None = None) -> tuple[str, str]:
+        ficha = self._fichas.pop(0)
+        if esperado is not None and ficha[1] != esperado:
+            raise NoSeSabe
+        return ficha
+
+    def _expresion(self, minima: int) -> Any:
+        izquierda = self._termino()
+        while (signo := self._fichas[0][1]) in FUERZA and self._fichas[0][0] == "signo":
+            fuerza = FUERZA[signo]
+            if fuerza < minima:
+                break
+            self._tomar()
+            izquierda = self._operar(signo, izquierda, self._expresion(fuerza + 1))
+        return izquierda
+
+    def _operar(self, signo: str, a: Any, b: Any) -> Any:
+        if FUERZA[signo] == 1:
+            return _comparar(signo, a, b)
+        if signo == "&":
+            return _texto(a) + _texto(b)
+        x, y = _numero(a), _numero(b)
+        if signo == "/" and y == 0:
+            raise ErrorDeCelda("#DIV/0!")
+        if signo == "^":
+            return x**y
+        return {"+": x + y, "-": x - y, "*": x * y, "/": x / y if y else 0}[signo]
+
+    def _termino(self) -> Any:
+        tipo, dicho = self._tomar()
+        if dicho in ("-", "+") and tipo == "signo":
+            # El signo de un número va antes que la potencia, como en Excel.
+            valor = _numero(self._expresion(FUERZA["^"] + 1))
+            valor = -valor if dicho == "-" else valor
+        elif dicho == "(" and tipo == "signo":
+            valor = self._expresion(0)
+            self._tomar(")")
+        elif tipo == "numero":
+            valor = float(dicho) if re.search(r"[.eE]", dicho) else int(dicho)
+        elif tipo == "texto":
+            valor = dicho[1:-1].replace('""', '"')
+        elif tipo == "lugar":
+            valor = self._leer(dicho)
+        elif tipo == "nombre":
+            valor = self._llamar(dicho.upper())
+        else:
+            raise NoSeSabe
+        while self._fichas[0] == ("signo", "%"):
+            self._tomar()
+            valor = _numero(valor) / 100
+        return valor
+
+    def _leer(self, lugar: str) -> Any:
+        hoja, _, celdas = lugar.rpartition("!")
+        hoja = hoja.strip("'").replace("''", "'") or self._hoja
+        celdas = celdas.replace("$", "").upper()
+        if ":" not in celdas:
+            return self._calculo.valor(hoja, celdas)
+        from openpyxl.utils import get_column_letter, range_boundaries
+
+        c1, f1, c2, f2 = range_boundaries(celdas)
+        return [
+            self._calculo.valor(hoja, f"{get_column_letter(c)}{f}")
+            for f in range(f1, f2 + 1)
+            for c in range(c1, c2 + 1)
+        ]
+
+    def _llamar(self, nombre: str) -> Any:
+        if nombre in ("TRUE", "FALSE") and self._fichas[0][1] != "(":
+            return nombre == "TRUE"
+        self._tomar("(")
+        if nombre in ("IF", "IFERROR"):
+            return self._segun(nombre)
+        valores = []
+        while self._fichas[0][1] != ")":
+            valores.append(self._expresion(0))
+            if self._fichas[0][1] != ")":
+                self._tomar(",")
+        self._tomar(")")
+        if nombre not in FUNCIONES:
+            raise NoSeSabe
+        try:
+            return FUNCIONES[nombre](*valores)
+        except (TypeError, ValueError) as error:
+            raise NoSeSabe from error
+
+    def _segun(self, nombre: str) -> Any:
+        """Cada parte se calcula aparte: un error en la que no toca no cuenta."""
+        partes: list[Any] = []
+        while True:
+            partes.append(self._parte())
+            if self._tomar()[1] == ")":
+                break
+        if nombre == "IFERROR":
+            elegida = partes[1] if isinstance(partes[0], ErrorDeCelda) else partes[0]
+        elif isinstance(partes[0], Exception):
+            elegida = partes[0]
+        else:
+            elegida = partes[1] if _numero(partes[0]) else partes[2] if len(partes) > 2 else False
+        if isinstance(elegida, Exception):
+            raise elegida
+        return elegida
+
+    def _parte(self) -> Any:
+        """Lo que vale hasta la siguiente coma de este nivel, o su error."""
+        hondo, largo = 0, 0
+        for tipo, dicho in self._fichas:
+            if tipo == "fin":
+                raise NoSeSabe
+            if hondo == 0 and tipo == "signo" and dicho in ",)":
+                break
+            hondo += {"(": 1, ")": -1}.get(dicho, 0) if tipo == "signo" else 0
+            largo += 1
+        suya, resto = self._fichas[:largo], self._fichas[largo:]
+        self._fichas = [*suya, ("fin", "")]
+        try:
+            return self._expresion(0)
+        except ErrorDeCelda as error:
+            return error
+        finally:
+            self._fichas = resto

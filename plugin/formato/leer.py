@@ -1,0 +1,93 @@
+"""Un documento de Excel o de Word en texto, para que el asistente lo lea y sepa citar su lugar."""
+
+import csv
+from collections.abc import Iterator
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+
+RENGLONES = 400
+
+
+def _dicho(valor: Any) -> str:
+    if isinstance(valor, float):
+        return f"{valor:.15g}"
+    texto = str(valor).removesuffix(" 00:00:00")
+    return texto.replace("\n", " ").replace("|", "/")
+
+
+def _celdas(fila: int, valores: list[Any]) -> str:
+    return f"{fila} | " + " | ".join("" if v is None else _dicho(v) for v in valores).rstrip(" |")
+
+
+def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool) -> Iterator[str]:
+    from openpyxl import load_workbook
+    from openpyxl.utils import get_column_letter
+
+    libro = load_workbook(ruta, read_only=True, data_only=not formulas)
+    try:
+        yield "Hojas: " + "; ".join(f"{h.title} ({h.max_row or '?'} renglones)" for h in libro.worksheets)
+        elegidas = [h for h in libro.worksheets if not hoja or h.title.casefold() == hoja.casefold()]
+        if not elegidas:
+            raise Falla(f"Ese libro no tiene una hoja “{hoja}”.")
+        for una in elegidas if hoja else elegidas[:1]:
+            letras = [get_column_letter(c) for c in range(1, (una.max_column or 1) + 1)]
+            yield f"\n## {una.title}\n  | {' | '.join(letras[:60])}"
+            for n, valores in enumerate(una.iter_rows(min_row=desde, values_only=True), desde):
+                if n >= desde + RENGLONES:
+                    yield f"… sigue: pide “desde” {n}."
+                    break
+                if any(v is not None for v in valores):
+                    yield _celdas(n, list(valores[:60]))
+    finally:
+        libro.close()
+
+
+def _de_word(ruta: Path) -> Iterator[str]:
+    from docx import Document
+    from docx.table import Table
+    from docx.text.paragraph import Paragraph
+
+    documento = Document(str(ruta))
+    for parte in documento.element.body:
+        if parte.tag.endswith("}p"):
+            texto = Paragraph(parte, documento).text.strip()
+            if texto:
+                yield texto
+        elif parte.tag.endswith("}tbl"):
+            for fila in Table(parte, documento).rows:
+                yield " | ".join(_dicho(celda.text) for celda in fila.cells)
+
+
+def _de_csv(ruta: Path, desde: int) -> Iterator[str]:
+    dicho = ruta.read_bytes()
+    try:
+        texto = dicho.decode("utf-8-sig")
+    except UnicodeDecodeError:
+        texto = dicho.decode("cp1252", "replace")
+    separa = max(",;\t|", key=texto[:5000].count)
+    for n, valores in enumerate(csv.reader(texto.splitlines(), delimiter=separa), 1):
+        if n >= desde + RENGLONES:
+            yield f"… sigue: pide “desde” {n}."
+            break
+        if n >= desde:
+            yield _celdas(n, valores)
+
+
+def leer(ruta: Path, hoja: str | None = None, desde: int = 1, formulas: bool = False) -> str:
+    tipo = ruta.suffix.lower()
+    try:
+        if tipo in (".xlsx", ".xlsm"):
+            return "\n".join(_de_excel(ruta, hoja, desde, formulas))
+        if tipo == ".docx":
+            return "\n".join(_de_word(ruta))
+        if tipo in (".csv", ".txt", ".tsv"):
+            return "\n".join(_de_csv(ruta, desde))
+    except Falla:
+        raise
+    except FileNotFoundError as error:
+        raise Falla(f"No está “{ruta.name}”: revisa su ruta.") from error
+    except Exception as error:
+        raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
+    raise Falla("Aquí se leen libros de Excel, documentos de Word y listas en texto; lo demás, con Read.")
