@@ -90,4 +90,6 @@ def leer(ruta: Path, hoja: str | None = None, desde: int = 1, formulas: bool = F
         raise Falla(f"No está “{ruta.name}”: revisa su ruta.") from error
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
+    if tipo == ".xls":
+        raise Falla("Es un Excel antiguo (.xls), que aquí no se abre: pide que lo guarden como .xlsx.")
     raise Falla("Aquí se leen libros de Excel, documentos de Word y listas en texto; lo demás, con Read.")

@@ -171,4 +171,31 @@ def falla_de_varemo(datos: Datos) -> str:
     return "Avisado. Sigue sin ella."
 
 
+@SERVIDOR.herramienta(
+    "Lee un libro de Excel, un documento de Word o una lista en texto. De un libro da sus hojas y los "
+    "renglones de una, con su número y sus columnas, para citarlos.",
+    {
+        "archivo": texto("Su ruta"),
+        "hoja": texto("La hoja; sin ella, la primera"),
+        "desde": {"type": "integer", "minimum": 1, "description": "Desde qué renglón"},
+        "formulas": {"type": "boolean", "description": "Las fórmulas en lugar de lo que valen"},
+    },
+    ["archivo"],
+    EN_TODAS,
+)
+def leer_documento(datos: Datos) -> str:
+    from expediente.vedado import Vedado
+    from formato.leer import leer
+
+    ruta = Path.cwd() / datos["archivo"]
+    try:
+        negado = Vedado().niega(str(ruta))
+    except (OSError, ValueError, LookupError):
+        # Si no se sabe qué está vedado, no se lee.
+        negado = True
+    if negado:
+        raise Falla("Eso no se puede leer desde esta sesión.")
+    return leer(ruta, datos.get("hoja"), int(datos.get("desde") or 1), bool(datos.get("formulas")))
+
+
 platicas.agregar_a(SERVIDOR)

@@ -113,3 +113,18 @@ test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera 
   const guardado = JSON.parse(readFileSync(join(cwd, '_control/platicas.jsonl'), 'utf8'));
   assert.deepEqual([guardado.conversacion, guardado.pide], ['abc', 'La factura']);
 });
+
+test('un documento del cliente se lee con el lugar de cada dato; uno vedado, no', () => {
+  const cwd = auditoria();
+  writeFileSync(join(cwd, 'Balanza.csv'), 'Cuenta;Saldo\n1102;"184,250.00"\n');
+  const leer = (id: number, archivo: string) => llamar(id, 'leer_documento', { archivo });
+  const [bien, vedado, falta] = hablar(
+    'herramientas',
+    [leer(1, 'Balanza.csv'), leer(2, '../ajena/Balanza.csv'), leer(3, 'Otra.xlsx')],
+    cwd,
+    { VAREMO_VEDADO: JSON.stringify([join(cwd, '..', 'ajena')]) },
+  ).map(d => d.result.content[0].text);
+  assert.equal(bien, '1 | Cuenta | Saldo\n2 | 1102 | 184,250.00');
+  assert.match(vedado, /no se puede leer/);
+  assert.match(falta, /No está “Otra.xlsx”/);
+});

@@ -35,6 +35,8 @@ export interface QueAbrir {
 const DE_LECTURA = ['Read', 'Glob', 'Grep'];
 const DE_ACLARACION = [
   'guardar_retomar',
+  // Un papel es un libro de Excel: con Read no se abre.
+  'leer_documento',
   'anotar_aclaracion',
   // Sin preguntar permisos, lo que no esté en la lista se niega.
   'concluir_pendiente',
