@@ -12,6 +12,7 @@ import { crearMarca } from './principal/nucleo/marca.ts';
 import { crearSalida } from './principal/nucleo/salida.ts';
 import { ritmo } from './principal/ritmo.ts';
 import { version as versionDeClaude } from './principal/sesiones/programa/claude.ts';
+import { cancelarEntrar } from './principal/sesiones/programa/entrar.ts';
 import { crearTemas } from './principal/temas.ts';
 
 const interruptores = leerInterruptores(process.env);
@@ -42,6 +43,7 @@ const salida = crearSalida({
   trabajos: [sesiones.trabajo],
   // Lo que se apaga al salir, en este orden.
   alSalir: [
+    cancelarEntrar,
     sesiones.aclaraciones.cerrarPlaticas,
     () => sesiones.cerrarSesiones({ tope: 4000 }),
     linux.soltar,

@@ -2,6 +2,7 @@
 // Cuando ya está todo, sólo compara dos textos cortos: no instala ni tarda.
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
 import { buscarPython } from '../app/principal/programas/paquetes.mjs';
 import { buscarNavegador } from '../escritorio/navegador/buscar.mjs';
 import { correr, en, terminar } from './comun.mjs';
@@ -26,18 +27,25 @@ async function paquetes() {
 
 // Con zenity se escogen las carpetas, y los programas del plugin son de Python con sus dos paquetes.
 const DE_DEBIAN = ['zenity', 'procps', 'python3', 'python3-openpyxl', 'python3-docx'];
+// Con ellos Claude Code encierra los comandos del asistente.
+const CAJA = { bwrap: 'bubblewrap', socat: 'socat' };
+
+const hay = programa =>
+  (process.env.PATH ?? '').split(delimiter).some(casa => existsSync(join(casa, programa)));
 
 /** Lo que la compu pone: el navegador que hace de ventana y Python. */
 async function programas() {
   const hayPython = () => buscarPython(process.env.PATH ?? '').completo !== null;
   const enLinux = process.platform === 'linux';
-  if (buscarNavegador() && (!enLinux || hayPython())) return;
+  const hayCaja = () => Object.keys(CAJA).every(hay);
+  if (buscarNavegador() && (!enLinux || (hayPython() && hayCaja()))) return;
   const debianConPermiso = existsSync('/etc/debian_version') && process.getuid?.() === 0;
   if (debianConPermiso) {
     console.log('Instalando lo que falta de Debian…');
     const entorno = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
     await correr('apt-get', ['update', '-qq'], entorno);
-    const faltan = buscarNavegador() ? DE_DEBIAN : ['chromium', ...DE_DEBIAN];
+    const faltan = [...DE_DEBIAN, ...Object.values(CAJA)];
+    if (!buscarNavegador()) faltan.push('chromium');
     await correr('apt-get', ['install', '-y', '-qq', ...faltan], entorno);
   }
   if (!buscarNavegador())
@@ -46,6 +54,8 @@ async function programas() {
     console.error(
       'A Python le faltan los paquetes de plugin/requirements.txt: sin ellos no hay papeles.',
     );
+  if (enLinux && !hayCaja())
+    console.error('Sin bubblewrap y socat el asistente trabaja, pero sin correr comandos.');
 }
 
 export async function preparar() {

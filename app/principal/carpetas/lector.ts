@@ -10,6 +10,7 @@ import {
   openSync,
   readdirSync,
   readSync,
+  realpathSync,
   renameSync,
   rmSync,
   type Stats,
@@ -28,6 +29,7 @@ const SENAL = 500;
 export type Pedido =
   | { que: 'leer'; ruta: string; ultimos?: number }
   | { que: 'datos'; ruta: string }
+  | { que: 'lugar'; ruta: string }
   | { que: 'listar'; ruta: string; huella: string | undefined }
   | { que: 'escribir'; ruta: string; modo: number | undefined }
   | { que: 'agregar'; ruta: string }
@@ -159,6 +161,8 @@ function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
       return leer(ruta, pedido.ultimos);
     case 'datos':
       return [datosDe(statSync(ruta))];
+    case 'lugar':
+      return [{ lugar: realpathSync.native(ruta) }];
     case 'listar':
       return listar(ruta, pedido.huella);
     case 'escribir':

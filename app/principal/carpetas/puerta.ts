@@ -29,6 +29,8 @@ export interface Puerta {
   /** Como `leerJson`, para quien debe decir por qué no: falla con `Falta` o con `Roto`. */
   exigirJson(ruta: string): Promise<unknown>;
   datos(ruta: string): Promise<Datos | null>;
+  /** A dónde llega de verdad, sin ligas. */
+  lugar(ruta: string): Promise<string | null>;
   /** Si nada cambió desde la última vez, contesta la misma lista (`===`). */
   listar(carpeta: string): Promise<readonly Entrada[]>;
   /** Entero, con otro nombre, y luego en su lugar; crea la carpeta si falta, pero nunca la de una auditoría. */
@@ -97,6 +99,9 @@ export const puerta: Puerta = {
       ({ encabezado }) => encabezado as unknown as Datos,
       siFalta(null),
     ),
+
+  lugar: ruta =>
+    pedir({ que: 'lugar', ruta }).then(({ encabezado }) => String(encabezado.lugar), siFalta(null)),
 
   async listar(carpeta) {
     const antes = listas.get(carpeta);

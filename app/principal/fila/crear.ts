@@ -50,7 +50,7 @@ interface Piezas extends DeLaBase {
   auditorias: () => Promise<ListaDeAuditorias>;
   limites: () => LimitsView | null;
   /** Claude Code dice si hay cuenta, y cuál. */
-  preguntarCuenta: () => Promise<ClaudeCodeStatus>;
+  preguntarCuenta: () => Promise<ClaudeCodeStatus | null>;
   deOtros?: DeOtrosTemas;
   /** Lo que otros temas revisan con cada vuelta, antes de despachar. */
   pasos?: readonly (() => unknown)[];

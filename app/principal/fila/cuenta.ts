@@ -9,7 +9,8 @@ const DURA_SIN_CUENTA = HORA / 12;
 export type CuentaConectada = Extract<ClaudeCodeStatus, { instalado: true }>;
 
 interface Piezas {
-  preguntar: () => Promise<ClaudeCodeStatus>;
+  /** Null si Claude Code no contestó. */
+  preguntar: () => Promise<ClaudeCodeStatus | null>;
   ahora: () => number;
 }
 
@@ -32,7 +33,7 @@ export function crearCuenta({ preguntar, ahora }: Piezas) {
     const esta = preguntar().then(
       estado => {
         // Si mientras salió de la cuenta, la respuesta era de la otra.
-        if (preguntando === esta) anotar(estado);
+        if (estado && preguntando === esta) anotar(estado);
       },
       () => {},
     );

@@ -5,27 +5,27 @@ import { lanzar, terminar } from './lanzar.ts';
 
 const LIMITE = 60_000;
 
-/** Sin código: no arrancó, lo terminó una señal o se le acabó el tiempo. */
+/** Sin código: no arrancó, lo terminó una señal o se le acabó el tiempo (`tarde`). */
 export function oir(
   abrir: () => ChildProcess,
   limite: number,
-): Promise<{ codigo: number | null; salida: string }> {
+): Promise<{ codigo: number | null; salida: string; tarde: boolean }> {
   return new Promise(contestar => {
     const partes: string[] = [];
     let reloj: NodeJS.Timeout | undefined;
-    const acabar = (codigo: number | null) => {
+    const acabar = (codigo: number | null, tarde = false) => {
       clearTimeout(reloj);
-      contestar({ codigo, salida: partes.join('') });
+      contestar({ codigo, salida: partes.join(''), tarde });
     };
     try {
       const hijo = abrir();
       hijo.stdout?.setEncoding('utf8').on('data', (parte: string) => partes.push(parte));
-      hijo.on('error', () => acabar(null)).on('close', acabar);
+      hijo.on('error', () => acabar(null)).on('close', codigo => acabar(codigo));
       reloj = setTimeout(() => {
         terminar(hijo, 'SIGKILL');
         // Lo que él haya abierto puede retener su salida: ya no se espera.
         hijo.stdout?.destroy();
-        acabar(null);
+        acabar(null, true);
       }, limite);
     } catch {
       acabar(null);

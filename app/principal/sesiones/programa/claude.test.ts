@@ -1,6 +1,6 @@
 // Los comandos cortos de Claude Code y la entrada a la cuenta, con el suplente.
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, realpathSync, rmSync, symlinkSync } from 'node:fs';
+import { mkdirSync, readdirSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -31,6 +31,7 @@ test('el suplente dice su estado, se actualiza, instala una versión y cuenta su
     assert.deepEqual(await claude.instalarVersion(equipo, entorno, mala), {
       codigo: 1,
       salida: '',
+      tarde: false,
     });
   assert.equal((await claude.instalarVersion(equipo, entorno, '2.1.305')).codigo, 0);
   assert.match((await claude.version(equipo, entorno))!, /^2\.1\.305 /);
@@ -46,9 +47,23 @@ test('el suplente dice su estado, se actualiza, instala una versión y cuenta su
 
 test('un comando que no acaba se termina, y contesta lo que alcanzó a decir', async () => {
   const lento = await claude.correr(equipo, '/bin/sh', ['-c', 'echo va; sleep 30'], entorno, 200);
-  assert.deepEqual(lento, { codigo: 1, salida: 'va\n' });
+  assert.deepEqual(lento, { codigo: 1, salida: 'va\n', tarde: true });
   const orden = { programa: '/bin/sh', args: ['-c', 'sleep 30'], entorno };
   assert.deepEqual(await porLaCuenta(orden, 100), { codigo: -1, tarde: true, shell: 'sh' });
+});
+
+test('si Claude Code no alcanza a contestar, no se da por hecho que no hay cuenta, y entrar otra vez suelta lo anterior', async () => {
+  const lento = join(casa.raiz, 'lento.sh');
+  writeFileSync(lento, '#!/bin/sh\n[ "$1" = --version ] || exec sleep 60\n', { mode: 0o755 });
+  const suyo = { ...sistema, entorno: { ...entorno, VAREMO_CLAUDE: lento } };
+  const aqui = { ...equipo, sistema: suyo };
+  assert.equal(await claude.estado(aqui, entorno, 200), null);
+
+  const primera = entrar.iniciarSesion(aqui, entorno);
+  const segunda = entrar.iniciarSesion(aqui, entorno);
+  assert.equal(await primera, false);
+  entrar.cancelarEntrar();
+  assert.equal(await segunda, false);
 });
 
 test('un comando corto no corre en la carpeta que otra cuenta le preparó', async t => {
@@ -119,7 +134,7 @@ test('sólo se sale de la cuenta de la aplicación, nunca de la de la terminal',
   assert.equal(await entrar.salir(equipo, deLaTerminal), false);
   assert.equal(await entrar.salir(equipo, entorno), true);
   const estado = await claude.estado(equipo, entorno);
-  assert.ok(estado.instalado && !estado.conectado);
+  assert.ok(estado?.instalado && !estado.conectado);
   assert.equal(await entrar.iniciarSesion(equipo, entorno), true);
   for (const [codigo, si] of [
     ['a#b', true],

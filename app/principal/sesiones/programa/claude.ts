@@ -21,6 +21,8 @@ export interface ResultadoDeComando {
   codigo: number;
   /** Lo que escribió en su salida, haya acabado bien o mal. */
   salida: string;
+  /** Se le acabó el tiempo: no llegó a contestar. */
+  tarde: boolean;
 }
 
 export type ClaudeCodeStatus =
@@ -75,8 +77,8 @@ export async function correr(
       entorno,
       stdio: ['ignore', 'pipe', 'ignore'],
     });
-  const { codigo, salida } = await oir(abrir, tope);
-  return { codigo: codigo ?? 1, salida };
+  const { codigo, salida, tarde } = await oir(abrir, tope);
+  return { codigo: codigo ?? 1, salida, tarde };
 }
 
 export async function instalado(
@@ -105,10 +107,12 @@ function cuentaDe(salida: string) {
   return { metodo: texto('authMethod'), plan: texto('subscriptionType'), cuenta: texto('orgId') };
 }
 
+/** Null si no llegó a decir si hay cuenta: en una compu lenta no es lo mismo que no tenerla. */
 export async function estado(
   equipo: Equipo,
   entorno: NodeJS.ProcessEnv,
-): Promise<ClaudeCodeStatus> {
+  tope?: number,
+): Promise<ClaudeCodeStatus | null> {
   const ruta = await ubicar(equipo, entorno);
   if (!ruta)
     return {
@@ -117,8 +121,9 @@ export async function estado(
     };
   const [suVersion, sesion] = await Promise.all([
     correr(equipo, ruta, ['--version'], entorno),
-    correr(equipo, ruta, ['auth', 'status'], entorno),
+    correr(equipo, ruta, ['auth', 'status'], entorno, tope),
   ]);
+  if (sesion.tarde) return null;
   return {
     instalado: true,
     version: suVersion.salida.trim(),
@@ -144,7 +149,7 @@ export async function instalacion(
   return realpath(ruta).then(instalacionDe, () => 'nativa' as const);
 }
 
-const NO_CORRIO: ResultadoDeComando = { codigo: 1, salida: '' };
+const NO_CORRIO: ResultadoDeComando = { codigo: 1, salida: '', tarde: false };
 
 export async function ponerAlDia(
   equipo: Equipo,

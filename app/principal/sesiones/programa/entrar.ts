@@ -94,15 +94,13 @@ export async function iniciarSesion(
   const ruta = rutaClaude(equipo);
   if (!ruta) return false;
   try {
-    if (equipo.linux.activo()) {
-      cancelarEntrar();
-      const args = ['-c', ENTRAR_WSL, 'sh', ruta, 'auth', 'login'];
-      return await entrarConCodigo(lanzarEn(equipo, '/bin/sh', args, { entorno }), al);
-    }
-    const proc = lanzarEn(equipo, ruta, ['auth', 'login'], { entorno, stdio: 'ignore' });
-    return await new Promise(contestar => {
-      proc.on('error', () => contestar(false)).on('exit', codigo => contestar(codigo === 0));
-    });
+    // Quien cerró la página y vuelve a entrar empieza de nuevo: no se quedan dos esperando.
+    cancelarEntrar();
+    const args = ['-c', ENTRAR_WSL, 'sh', ruta, 'auth', 'login'];
+    const proc = equipo.linux.activo()
+      ? lanzarEn(equipo, '/bin/sh', args, { entorno })
+      : lanzarEn(equipo, ruta, ['auth', 'login'], { entorno, stdio: 'ignore' });
+    return await entrarConCodigo(proc, al);
   } catch {
     return false;
   }

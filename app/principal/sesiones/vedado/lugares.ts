@@ -1,25 +1,8 @@
 // A dónde llega de verdad una carpeta: si se entra a ella por una liga, lo que la cierra tiene que valer
 // también allá.
-import { realpath } from 'node:fs/promises';
 import { isAbsolute, resolve } from 'node:path';
-import { aLoMas } from '../../nucleo/plazo.ts';
+import { puerta } from '../../carpetas/puerta.ts';
 import type { Equipo } from '../programa/equipo.ts';
-
-const LIMITE = 2000;
-/** Una carpeta que no contesta se pregunta una sola vez a la vez. */
-const preguntadas = new Map<string, Promise<string | null>>();
-
-function lugarDe(ruta: string): Promise<string | null> {
-  let llega = preguntadas.get(ruta);
-  if (!llega) {
-    // Si todavía no existe, no lleva a ningún otro lugar.
-    llega = realpath(ruta)
-      .catch(() => null)
-      .finally(() => preguntadas.delete(ruta));
-    preguntadas.set(ruta, llega);
-  }
-  return aLoMas(LIMITE, llega);
-}
 
 /** La lista, con el lugar al que lleva cada carpeta que sea una liga. */
 export async function conSuLugar(
@@ -31,7 +14,8 @@ export async function conSuLugar(
   const lugares = carpetas.map(async entrada => {
     const ruta = entrada.replace(/^~(?=\/)/, () => sistema.casa);
     if (!isAbsolute(ruta) || ruta.includes('*')) return [];
-    const lugar = await lugarDe(ruta);
+    // La que no existe o no contesta no lleva, por ahora, a ningún otro lugar.
+    const lugar = await puerta.lugar(ruta).catch(() => null);
     return lugar && lugar !== resolve(ruta) ? [lugar] : [];
   });
   return [...new Set([...carpetas, ...(await Promise.all(lugares)).flat()])];
