@@ -34,6 +34,8 @@ export interface SessionEvent {
   varemo_aviso?: string;
   /** Los agentes que se detuvieron sin que nadie lo pidiera. */
   varemo_detenidos?: Agente[];
+  /** Lo que se platica no cabe en el disco; false cuando ya cupo. */
+  varemo_sin_guardar?: boolean;
   [otro: string]: unknown;
 }
 

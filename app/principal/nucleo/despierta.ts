@@ -13,6 +13,8 @@ export interface TrabajoEnCurso {
   sat: boolean;
   /** Se están bajando las leyes. Salir no las pierde: no se pregunta por ellas. */
   leyes: boolean;
+  /** Lo que la persona escribió o le contestaron no ha cabido en el disco. */
+  sinGuardar: boolean;
   /** Cuándo dio su último paso un asistente aparte; 0 si ninguno. */
   ultimoPasoAgente: number;
 }
@@ -25,6 +27,7 @@ export const SIN_TRABAJO: TrabajoEnCurso = {
   detras: 0,
   sat: false,
   leyes: false,
+  sinGuardar: false,
   ultimoPasoAgente: 0,
 };
 
@@ -39,10 +42,14 @@ export const trabajando = (t: TrabajoEnCurso, ahora = Date.now()): boolean =>
   t.leyes ||
   (t.ultimoPasoAgente > 0 && ahora - t.ultimoPasoAgente < AGENTE_VIVO);
 
+const SIN_GUARDAR =
+  'Lo último que platicaste no se ha podido guardar: si sales, se pierde. Revisa que el disco tenga espacio; en cuanto lo haya, se guarda solo.';
+
 /** El detalle de la pregunta al salir, o null si no hay nada que perder. */
 export function textoSalida(t: TrabajoEnCurso, mac: boolean): string | null {
-  if (!sePierdeAlgo(t)) return null;
+  if (!sePierdeAlgo(t)) return t.sinGuardar ? SIN_GUARDAR : null;
   const parrafos = [
+    t.sinGuardar && SIN_GUARDAR,
     t.asistente &&
       'El asistente está a media tarea: si sales, se detiene. Lo que ya guardó se queda, y sigue cuando vuelvas a abrir la app.',
     t.detras > 0 &&

@@ -149,6 +149,9 @@ test('la pregunta al salir dice todo lo que se detiene, y nada más', () => {
     'Para dejarlo trabajando, cierra sólo la ventan',
   ]);
   assert.equal(parrafos({ aparte: 1 })![0], 'Un asistente sigue trabajando aparte: si sales');
+  assert.deepEqual(parrafos({ sinGuardar: true }), [
+    'Lo último que platicaste no se ha podido guard',
+  ]);
   assert.equal(parrafos({ leyes: true, ultimoPasoAgente: Date.now() }), undefined);
 });
 

@@ -36,11 +36,12 @@ export function crearSalida(piezas: Piezas) {
     Object.assign({ ...SIN_TRABAJO }, ...trabajos.map(f => f()));
 
   async function preguntar(): Promise<boolean> {
-    const detalle = textoSalida(trabajoEnCurso(), mac);
+    const trabajo = trabajoEnCurso();
+    const detalle = textoSalida(trabajo, mac);
     if (detalle === null) return true;
     const boton = await escritorio.preguntar({
       tipo: 'aviso',
-      mensaje: 'Varemo sigue trabajando',
+      mensaje: trabajo.sinGuardar ? 'Hay algo sin guardar' : 'Varemo sigue trabajando',
       detalle,
       botones: ['Seguir trabajando', 'Salir'],
       porOmision: 0,

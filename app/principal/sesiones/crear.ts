@@ -127,6 +127,18 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     return true;
   }
 
+  /** Lo que la página ya dijo de si se guarda lo que ahí se platica. */
+  let dicho: { trabajo: string; falta: boolean } | null = null;
+
+  function decirSiFalta(faltan: readonly string[]): void {
+    if (!adjunta) return;
+    const falta = faltan.includes(adjunta);
+    const antes = dicho?.trabajo === adjunta && dicho.falta;
+    if (antes === falta) return;
+    dicho = { trabajo: adjunta, falta };
+    avisar(estado, puente.alEvento, { type: 'varemo_disco', varemo_sin_guardar: falta });
+  }
+
   function alTerminarSesion(trabajo: string, fin: FinDeEntrada): boolean {
     vivas?.quitar(trabajo);
     if (!fin.enPantalla || adjunta !== trabajo) return false;
@@ -159,10 +171,13 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     enVista: () => asistentes.de(estado.carpeta),
     /** El asistente de esa auditoría está trabajando. */
     trabaja: (trabajo: string) => trabaja(asistentes.de(trabajo)),
-    /** Lo que se perdería al salir. */
+    /** Lo que se perdería al salir. Se pregunta a cada rato, y con eso se guarda lo que no cupo. */
     trabajo(): Partial<TrabajoEnCurso> {
+      const faltan = asistentes.guardarLoQueFalta();
+      decirSiFalta(faltan);
       const entrada = asistentes.de(estado.carpeta);
       return {
+        sinGuardar: faltan.length > 0,
         asistente: entrada?.ocupada ?? false,
         aparte: entrada?.agentes.vivos ?? 0,
         detras: asistentes.detras().length,

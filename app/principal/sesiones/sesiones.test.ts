@@ -279,7 +279,11 @@ test('con el disco lleno el mensaje llega, y al haber lugar queda en el chat en 
   await canales.enviar({ texto: 'Hola', visible: 'Hola' });
   await llega(deTipo('result'));
   assert.deepEqual(dichos(trabajo), []);
+  assert.equal(sesiones.trabajo().sinGuardar, true, 'al salir se pregunta');
+  assert.equal((await llega(deTipo('varemo_disco'))).varemo_sin_guardar, true);
   lleno = false;
+  assert.equal(sesiones.trabajo().sinGuardar, false, 'se guarda solo en cuanto cabe');
+  assert.equal((await llega(deTipo('varemo_disco'))).varemo_sin_guardar, false);
   await canales.enviar({ texto: 'Hola otra vez', visible: 'Hola otra vez' });
   assert.deepEqual(
     dichos(trabajo).filter(d => d.startsWith('persona')),

@@ -35,6 +35,8 @@ const seVe = ({ visible, adjuntos = [] }: MensajeEnEspera): boolean =>
 
 export class Apuntes {
   private readonly porAnotar = new Map<string, Apunte[]>();
+  /** Las cajas que no se pudieron guardar, y cómo volver a intentarlo. */
+  private readonly cajasPorGuardar = new Map<string, () => boolean>();
   private readonly tarjetas = new Map<string, Set<string>>();
   private ultima = 0;
 
@@ -53,11 +55,28 @@ export class Apuntes {
   /** Contesta si quedó guardado ahora. */
   anotar(trabajo: string, entrada: EntradaDeChat, id?: string): boolean {
     const apunte: Apunte = { entrada, id };
-    const cola = [...(this.porAnotar.get(trabajo) ?? []), apunte];
+    return !this.vaciar(trabajo, [...(this.porAnotar.get(trabajo) ?? []), apunte]).includes(apunte);
+  }
+
+  /** Algo de esa auditoría sigue sin caber en el disco. */
+  falta(trabajo: string): boolean {
+    return this.porAnotar.has(trabajo) || this.cajasPorGuardar.has(trabajo);
+  }
+
+  /** Vuelve a intentar lo que no cupo; contesta de qué auditorías sigue faltando algo. */
+  reintentar(): string[] {
+    for (const [trabajo, cola] of [...this.porAnotar]) this.vaciar(trabajo, cola);
+    for (const [trabajo, guardar] of [...this.cajasPorGuardar])
+      if (guardar()) this.cajasPorGuardar.delete(trabajo);
+    return [...new Set([...this.porAnotar.keys(), ...this.cajasPorGuardar.keys()])];
+  }
+
+  /** Guarda lo que quepa de la cola y contesta lo que no cupo. */
+  private vaciar(trabajo: string, cola: readonly Apunte[]): Apunte[] {
     const quedan = cola.filter(uno => !this.guardar(trabajo, uno));
     if (quedan.length > 0) this.porAnotar.set(trabajo, quedan);
     else this.porAnotar.delete(trabajo);
-    return !quedan.includes(apunte);
+    return quedan;
   }
 
   tarjeta(trabajo: string, id: string): boolean {
@@ -87,7 +106,11 @@ export class Apuntes {
   }
 
   guardarCaja(trabajo: string, cajas: readonly EnLaCaja[], esperan: readonly string[]): boolean {
-    return guardarCaja(trabajo, cajas, esperan, this.hora());
+    const guardar = () => guardarCaja(trabajo, cajas, esperan, this.hora());
+    const seGuardo = guardar();
+    if (seGuardo) this.cajasPorGuardar.delete(trabajo);
+    else this.cajasPorGuardar.set(trabajo, guardar);
+    return seGuardo;
   }
 
   /** Lo que la persona tiene escrito sin mandar. */

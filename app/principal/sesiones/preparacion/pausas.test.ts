@@ -69,6 +69,7 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
     trabajan,
     uso: { cuando: AHORA, semana: ventana(10, 72) } as UsoDeClaude,
     cuenta: true,
+    ahora: AHORA,
   };
   const asistentes = {
     de: trabajo => (vivas.has(trabajo!) ? { sesion: {}, cerrando: false } : null),
@@ -97,7 +98,7 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
     },
     anotar: () => {},
     limites: { leer: () => aqui.uso, alDia: async () => aqui.uso },
-    ahora: () => AHORA,
+    ahora: () => aqui.ahora,
   });
   /** Lo que se manda en una vuelta. */
   const vuelta = async () => {
@@ -122,7 +123,20 @@ test('se avisa una vez por cada vez que la cuenta llega a su reserva, y otra al 
   assert.deepEqual(await vuelta(), []);
   aqui.uso = { cuando: AHORA, semana: ventana(2, 160) };
   assert.deepEqual(await vuelta(), ['a: Ya se renovó']);
-  assert.deepEqual(await vuelta(), []);
+  // Mientras trabaje no se le repite; si no quitó la pausa y lleva rato callado, tres veces más.
+  const cadaDiez = async (vueltas: number) => {
+    const mandados: string[] = [];
+    for (; vueltas > 0; vueltas--) {
+      aqui.ahora += 10 * 60_000;
+      mandados.push(...(await vuelta()));
+      trabajan.clear();
+    }
+    return mandados;
+  };
+  assert.deepEqual(await cadaDiez(1), []);
+  assert.deepEqual(await cadaDiez(6), Array(3).fill('a: Ya se renovó'));
+  aqui.ahora = AHORA;
+  trabajan.add('a');
   aqui.preps.a = { estado: 'en_curso' };
   aqui.uso = { cuando: AHORA, semana: ventana(92, 160) };
   assert.deepEqual(await vuelta(), ['a: llegó a la reserva (ya)']);

@@ -18,6 +18,8 @@ import {
 import type { Preparaciones } from './preparacion.ts';
 
 const DIEZ_MINUTOS = 10 * 60_000;
+/** Cuántas veces más se le pide seguir si no lo hizo: Claude pudo no contestar a esa hora. */
+const REPETIR = 3;
 
 export interface PiezasDePausas {
   foto: boolean;
@@ -35,6 +37,14 @@ export interface PiezasDePausas {
   ahora?(): number;
 }
 
+/** Ya se le pidió seguir tras esa pausa. */
+interface Seguir {
+  pausa: string;
+  veces: number;
+  /** Cuándo se le pidió, o se le vio trabajar por última vez. */
+  cuando: number;
+}
+
 /** Dos lecturas de la misma renovación pueden decirla con unos minutos de diferencia. */
 const esLaMisma = (una: ReserveState | undefined, otra: ReserveState) =>
   una?.ventana === otra.ventana && Math.abs((una.hasta ?? 0) - (otra.hasta ?? 0)) <= DIEZ_MINUTOS;
@@ -43,7 +53,7 @@ export function crearPausas(piezas: PiezasDePausas) {
   const { estado, limites, sesiones, ahora = Date.now } = piezas;
   const { prepDe } = piezas.preparaciones;
   /** El último aviso a cada auditoría, para no repetirlo. */
-  const avisadas = new Map<string, { pausa?: ReserveState; sigue?: string }>();
+  const avisadas = new Map<string, { pausa?: ReserveState; sigue?: Seguir }>();
   /** Las que ya se vieron desde que abrió la aplicación. */
   const vistas = new Set<string>();
   let revisando: Promise<void> | null = null;
@@ -71,13 +81,21 @@ export function crearPausas(piezas: PiezasDePausas) {
   }
 
   async function seguir(trabajo: string, como: QueSeSabe): Promise<void> {
-    const sigue = String(como.prep?.pausa?.desde);
-    if (!limites || avisadas.get(trabajo)?.sigue === sigue) return;
+    const pausa = String(como.prep?.pausa?.desde);
+    const previo = avisadas.get(trabajo)?.sigue;
+    const yaSePidio = previo?.pausa === pausa ? previo : null;
+    if (yaSePidio && como.trabaja) yaSePidio.cuando = ahora();
+    const espera =
+      yaSePidio && (yaSePidio.veces > REPETIR || ahora() - yaSePidio.cuando < DIEZ_MINUTOS);
+    if (!limites || espera) return;
     // El dato puede ser de antes de la renovación, y la persona pudo pausarla mientras tanto.
     const uso = await limites.alDia(DIEZ_MINUTOS);
     const prep = await prepDe(trabajo);
     if (decidir({ ...como, prep, uso, ahora: ahora() }) !== 'seguir') return;
-    if (await decir(trabajo, mensajeSeguir())) avisadas.set(trabajo, { sigue });
+    if (await decir(trabajo, mensajeSeguir()))
+      avisadas.set(trabajo, {
+        sigue: { pausa, veces: (yaSePidio?.veces ?? 0) + 1, cuando: ahora() },
+      });
   }
 
   async function revisar(trabajo: string): Promise<void> {

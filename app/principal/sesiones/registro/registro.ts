@@ -209,6 +209,12 @@ export class Sesiones {
     return this.apuntes.guardarCaja(trabajo, cajas, esperan);
   }
 
+  /** Algo de lo que se platica en esa auditoría no se ha podido guardar. */
+  sinGuardar = (trabajo: string): boolean => this.apuntes.falta(trabajo);
+
+  /** Vuelve a intentar lo que no cupo en el disco; contesta de qué auditorías sigue faltando algo. */
+  guardarLoQueFalta = (): string[] => this.apuntes.reintentar();
+
   /** Si ya nadie atiende esa auditoría, lo que quedó en espera entra a su chat. */
   rescatar(trabajo: string): void {
     if (!this.mapa.has(trabajo)) this.apuntes.rescatar(trabajo);

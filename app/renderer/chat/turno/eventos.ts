@@ -27,6 +27,9 @@ import { empezarTurno, ponerActividad, refrescarLibre } from './turno.ts';
 const NO_CONTESTO =
   'Claude no pudo contestar esta vez. Tu mensaje no se perdió: mándalo otra vez en un momento.';
 
+const NO_SE_GUARDA =
+  'Lo que platican aquí no se está guardando: revisa que el disco tenga espacio. Si cierras Varemo antes, se pierde.';
+
 const notasEntrePasos = new Notas({
   alBurbuja(texto) {
     // El chat guardado ya la trae.
@@ -130,6 +133,9 @@ export function alEventoChat(ev: SessionEvent): void {
       break;
     case 'system':
       deSistema(ev, t);
+      break;
+    case 'varemo_disco':
+      agregar('aviso', ev.varemo_sin_guardar ? NO_SE_GUARDA : 'Ya se guardó lo que platicaron.');
       break;
     case 'varemo_detenidos':
       for (const { id } of ev.varemo_detenidos ?? []) aparte.acabar(id, 'stopped', t);
