@@ -1,6 +1,6 @@
 // Una sesión: lee lo que le escriben, trabaja un turno a la vez y cuenta todo lo que hace.
 import { randomUUID } from 'node:crypto';
-import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { textoDe } from '../../app/comun/sesiones/mensajes.ts';
@@ -37,6 +37,11 @@ export function conversar({ opciones }: Argumentos): void {
   const plugin = valor('--plugin-dir') ?? '';
   const gancho = leerGanchos(plugin);
   const hacer = crearHacer(abrirServidores(plugin));
+
+  if (opciones.has('--resume') && !existsSync(join(rastro, `${sesion}.jsonl`))) {
+    process.stderr.write(`No conversation found with session ID: ${sesion}\n`);
+    process.exit(1);
+  }
 
   /** Lo que llegó y no ha leído. */
   let porLeer: string[] = [];

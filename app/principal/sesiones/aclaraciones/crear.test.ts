@@ -1,5 +1,14 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
@@ -116,6 +125,44 @@ test('una plática se continúa otro día con todo lo dicho, y al quedar se borr
   await hasta(() => restos(id).length === 0);
   assert.deepEqual(await dos.aclaraciones(sobre), []);
   assert.notEqual((await dos.abrirAclaracion({ ...BANCOS, id }))?.id, id);
+});
+
+test('si Claude Code ya no puede continuar una plática, empieza otra que sabe lo que se dijo', async () => {
+  const app = aplicacionNueva();
+  const { id } = (await app.abrirAclaracion(BANCOS))!;
+  await app.enviarAclaracion({ id, texto: 'hola' });
+  await app.llega(id, 'result');
+  const proyectos = join(casa.raiz, 'config', 'projects');
+  const suya = () =>
+    join(proyectos, String(readdirSync(proyectos, { recursive: true }).find(r => r.includes(id))));
+  const pierde = [
+    // La auditoría cambió de carpeta: ahí no la encuentra.
+    () => {
+      mkdirSync(join(proyectos, 'otra'), { recursive: true });
+      renameSync(suya(), join(proyectos, 'otra', `${id}.jsonl`));
+    },
+    () => rmSync(suya()),
+  ];
+  const dichos = ['hola'];
+  for (const [i, perder] of pierde.entries()) {
+    app.cerrarAclaracion(id);
+    await app.llega(id, 'varemo_fin');
+    const copia = join(casa.raiz, 'datos', 'aclaraciones', id, 'platicado.json');
+    await hasta(() => existsSync(copia) && readFileSync(copia, 'utf8').includes(dichos.at(-1)!));
+    perder();
+    assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id);
+    const args = () => (app.pluma.conversaciones.has(id) ? proceso(app.pluma, id).spawnargs : []);
+    await hasta(() => args().includes('--session-id'));
+    const contexto = readFileSync(
+      args()[args().indexOf('--append-system-prompt-file') + 1]!,
+      'utf8',
+    );
+    assert.match(contexto, /La persona: hola\n\nTú: /);
+    dichos.push(`sigo ${i}`);
+    assert.equal(await app.enviarAclaracion({ id, texto: `sigo ${i}` }), true);
+    await app.llega(id, 'result');
+    assert.deepEqual(textos(await app.historialAclaracion(id)), dichos);
+  }
 });
 
 test('lo que la persona escribió sigue ahí una sola vez, muera cuando muera el asistente', async () => {

@@ -56,6 +56,8 @@ export interface Platica {
   trabajo: string | null;
   /** Lo que se quedó sin leer la vez pasada: va antes del siguiente mensaje. */
   sinLeer?: string | null;
+  /** Se está continuando, y Claude Code todavía no da señas de poder. */
+  porContinuar?: Asunto | null;
 }
 
 export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
@@ -71,24 +73,48 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   function alEvento(id: string, ev: SessionEvent): void {
     if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), piezas.anotar);
     if (ev.type === 'result') contestando.delete(id);
+    const platica = conversaciones.get(id);
+    if (platica) platica.porContinuar = null;
     avisar(estado, puente.alAclaracion, { id, ev: conAviso(ev) });
   }
 
-  function alTerminar(id: string): void {
+  function alTerminar(id: string, codigo: number | null): void {
+    const platica = conversaciones.get(id);
     conversaciones.delete(id);
+    if (codigo && platica?.porContinuar && platica.trabajo && !porLimpiar.has(id)) {
+      void volverAEmpezar(platica.trabajo, id, platica.porContinuar);
+      return;
+    }
     contestando.delete(id);
     if (porLimpiar.delete(id)) void dicho.borrar(id).catch(() => {});
+    else if (platica) void dicho.recordar(id).catch(() => {});
     avisar(estado, puente.alAclaracion, { id, ev: { type: 'varemo_fin' } });
   }
 
+  /** Claude Code no la pudo continuar: la persona sigue platicando en una nueva, sin repetir nada. */
+  async function volverAEmpezar(trabajo: string, id: string, asunto: Asunto): Promise<void> {
+    try {
+      await dicho.volverAEmpezar(id);
+      await iniciar(trabajo, id, asunto);
+      const platica = conversaciones.get(id);
+      if (!platica?.sinLeer || !contestando.has(id)) return;
+      platica.sesion.enviar(platica.sinLeer);
+      platica.sinLeer = null;
+    } catch (error) {
+      piezas.anotar(`no se pudo continuar una plática (${(error as Error).message})`);
+      alTerminar(id, null);
+    }
+  }
+
   async function iniciar(trabajo: string, id: string, asunto: Asunto): Promise<void> {
-    const [vedado, alta, previo] = await Promise.all([
+    const [vedado, alta, leido] = await Promise.all([
       sesiones.vedado(trabajo),
       registro.leerAlta(trabajo),
       dicho.leer(id),
     ]);
     // Otra petición la abrió mientras tanto.
     if (conversaciones.has(id)) return;
+    const previo = leido.perdida ? await dicho.volverAEmpezar(id) : leido;
     const entorno = piezas.entorno();
     const sesion = new Sesion(
       {
@@ -104,12 +130,14 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
           nueva: !previo.guardada,
           compact: join(dicho.carpetaDe(id), 'compact'),
         },
+        contexto: previo.contexto,
         alEvento: ev => alEvento(id, ev),
-        alTerminar: () => alTerminar(id),
+        alTerminar: codigo => alTerminar(id, codigo),
       },
       equipo,
     );
-    conversaciones.set(id, { sesion, trabajo, sinLeer: previo.sinLeer });
+    const porContinuar = previo.guardada ? asunto : null;
+    conversaciones.set(id, { sesion, trabajo, sinLeer: previo.sinLeer, porContinuar });
     dicho.empezar(id, previo);
     try {
       await sesion.abrir();

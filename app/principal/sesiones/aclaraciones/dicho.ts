@@ -1,5 +1,6 @@
 // Lo que ya se dijo en una plática: Claude Code guarda la conversación y de ahí se lee. Lo que la
-// persona escribe también se guarda aquí, por si él se cierra antes de apuntarlo.
+// persona escribe también se guarda aquí, por si él se cierra antes de apuntarlo, y una copia de lo
+// platicado, por si él ya no la puede continuar.
 import { createReadStream } from 'node:fs';
 import { access, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -12,11 +13,33 @@ import type { Equipo } from '../programa/equipo.ts';
 export interface LoDicho {
   /** Claude Code ya tiene esa conversación: se puede continuar. */
   guardada: boolean;
+  /** La tenía, y ya no está. */
+  perdida: boolean;
   mensajes: MensajeDeAclaracion[];
   /** Cuántos mensajes de la persona trae. */
   tuyos: number;
   /** Lo que la persona escribió y el asistente no leyó antes de cerrarse. */
   sinLeer: string | null;
+  /** Lo platicado que la conversación de Claude Code no trae, para sus instrucciones. */
+  contexto: string | null;
+}
+
+/** La copia propia: lo de conversaciones que no se pudieron continuar, y lo de la actual. */
+interface Platicado {
+  previos: MensajeDeAclaracion[];
+  ultimos: MensajeDeAclaracion[];
+}
+
+const TOPE_CONTEXTO = 12_000;
+const ENCABEZADO =
+  '[Varemo] Ya habías platicado de esto con la persona. Esa conversación no se pudo continuar y ésta es nueva; aquí está lo que se dijo, para que sigas donde iban:';
+
+function enPalabras(mensajes: readonly MensajeDeAclaracion[]): string | null {
+  if (mensajes.length === 0) return null;
+  const dicho = mensajes.map(
+    ({ quien, texto }) => `${quien === 'tuya' ? 'La persona' : 'Tú'}: ${texto}`,
+  );
+  return `${ENCABEZADO}\n\n${dicho.join('\n\n').slice(-TOPE_CONTEXTO)}`;
 }
 
 /** Lo que la persona escribió desde que se abrió la plática, cuando ya traía `antes` mensajes suyos. */
@@ -31,6 +54,12 @@ export function crearDicho(equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
   const rutaEscritos = (id: string) => join(carpetaDe(id), 'escritos.json');
   const escritos = (id: string) =>
     (leerJsonYa(rutaEscritos(id)) as Escritos | null) ?? { antes: 0, textos: [] };
+
+  const rutaPlaticado = (id: string) => join(carpetaDe(id), 'platicado.json');
+  const platicado = (id: string) =>
+    (leerJsonYa(rutaPlaticado(id)) as Platicado | null) ?? { previos: [], ultimos: [] };
+  const copiar = (id: string, copia: Platicado) =>
+    escribirSiSePuede(rutaPlaticado(id), JSON.stringify(copia), { modo: 0o600 });
 
   const guardar = (id: string, todos: Escritos) =>
     escribirSiSePuede(rutaEscritos(id), JSON.stringify(todos), { modo: 0o600 });
@@ -51,7 +80,8 @@ export function crearDicho(equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
 
   async function leer(id: string): Promise<LoDicho> {
     const ruta = await transcript(id);
-    const mensajes: MensajeDeAclaracion[] = [];
+    const { previos, ultimos } = platicado(id);
+    const mensajes = ruta ? [] : [...ultimos];
     if (ruta)
       for await (const renglon of createInterface({ input: createReadStream(ruta) })) {
         const mensaje = mensajeDe(renglon);
@@ -68,7 +98,9 @@ export function crearDicho(equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
     });
     return {
       guardada: ruta !== null,
-      mensajes,
+      perdida: ruta === null && ultimos.length > 0,
+      mensajes: [...previos, ...mensajes],
+      contexto: enPalabras(previos),
       tuyos: tuyos.length,
       sinLeer: sinLeer.join('\n\n') || null,
     };
@@ -77,6 +109,20 @@ export function crearDicho(equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
   return {
     carpetaDe,
     leer,
+    /** Guarda una copia de lo que lleva. */
+    async recordar(id: string): Promise<void> {
+      const { previos } = platicado(id);
+      const { mensajes } = await leer(id);
+      if (mensajes.length > 0) copiar(id, { previos, ultimos: mensajes.slice(previos.length) });
+    },
+    /** La conversación de Claude Code ya no sirve: empieza otra, que sabe lo que se dijo. */
+    async volverAEmpezar(id: string): Promise<LoDicho> {
+      const { mensajes, sinLeer } = await leer(id);
+      copiar(id, { previos: mensajes, ultimos: [] });
+      guardar(id, { antes: 0, textos: sinLeer ? [sinLeer] : [] });
+      await borrarRastro(entorno(), id, equipo);
+      return leer(id);
+    },
     /** Se abre otra vez: la cuenta empieza con lo que se quedó sin leer. */
     empezar: (id: string, { tuyos, sinLeer }: LoDicho) =>
       guardar(id, { antes: tuyos, textos: sinLeer ? [sinLeer] : [] }),

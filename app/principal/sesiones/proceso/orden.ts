@@ -1,6 +1,6 @@
 // La línea de comandos y el entorno con que se abre una sesión, según lo que vaya a hacer.
 import { writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { Equipo } from '../programa/equipo.ts';
 import { leerAlDia } from '../vedado/al_dia.ts';
 import { COMANDOS } from '../vedado/caja.ts';
@@ -45,8 +45,10 @@ const DE_ACLARACION = [
 
 /** Las últimas pláticas van en un archivo: un texto de varios renglones no cruza entero a Linux. */
 function dejarContexto(q: QueAbrir, { linux }: Equipo): string[] {
-  if (!q.contexto || !q.temporal) return [];
-  const ruta = join(q.temporal, 'lo_platicado.txt');
+  // Una aclaración no tiene carpeta temporal: va junto a la de su compactación.
+  const carpeta = q.temporal ?? (q.conversacion && dirname(q.conversacion.compact));
+  if (!q.contexto || !carpeta) return [];
+  const ruta = join(carpeta, 'lo_platicado.txt');
   try {
     writeFileSync(ruta, q.contexto, { mode: 0o600 });
     return ['--append-system-prompt-file', linux.activo() ? linux.aLinux(ruta) : ruta];
@@ -111,6 +113,7 @@ async function segunElModo(q: QueAbrir, equipo: Equipo): Promise<Orden> {
       ...ajustes,
       ...['--allowedTools', ...DE_LECTURA, ...DE_ACLARACION],
       ...(q.modelo ? ['--model', q.modelo] : []),
+      ...dejarContexto(q, equipo),
     ],
   };
 }

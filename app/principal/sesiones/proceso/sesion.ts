@@ -29,7 +29,7 @@ export interface OpcionesSesion {
   caja?: boolean;
   /** Sólo de una aclaración. */
   conversacion?: Conversacion;
-  /** Lo último que se dijo en el chat de esta auditoría; sólo de una sesión de trabajo. */
+  /** Lo que ya se dijo y esta sesión no trae, para sus instrucciones. */
   contexto?: string | null | undefined;
   alEvento(ev: SessionEvent): void;
   /** El proceso acabó y su carpeta temporal todavía está. */
