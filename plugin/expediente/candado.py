@@ -7,7 +7,7 @@ import fcntl
 import os
 import time
 from collections.abc import Iterator
-from contextlib import contextmanager
+from contextlib import AbstractContextManager, contextmanager
 from pathlib import Path
 
 from expediente import Falla
@@ -19,7 +19,7 @@ OCUPADA = "Otra parte de Varemo está anotando en esta auditoría: vuelve a inte
 _mios: set[Path] = set()
 
 
-def _abrir(ruta: Path, hasta: float) -> int:
+def _abrir(ruta: Path, hasta: float, ocupada: str) -> int:
     while True:
         numero = os.open(ruta, os.O_RDWR | os.O_CREAT, 0o666)
         try:
@@ -34,22 +34,26 @@ def _abrir(ruta: Path, hasta: float) -> int:
             raise
         os.close(numero)
         if time.monotonic() > hasta:
-            raise Falla(OCUPADA)
+            raise Falla(ocupada)
         time.sleep(0.005)
 
 
 @contextmanager
-def candado(trabajo: Path, limite: float = LIMITE) -> Iterator[None]:
-    """Espera su turno a lo más `limite` segundos."""
-    ruta = Path(os.path.realpath(trabajo), "_control", ".candado")
+def candado_en(ruta: Path, limite: float = LIMITE, ocupada: str = OCUPADA) -> Iterator[None]:
+    """Espera su turno a lo más `limite` segundos; si no llega, falla con la frase `ocupada`."""
     if ruta in _mios:
         yield
         return
     ruta.parent.mkdir(parents=True, exist_ok=True)
-    numero = _abrir(ruta, time.monotonic() + limite)
+    numero = _abrir(ruta, time.monotonic() + limite, ocupada)
     _mios.add(ruta)
     try:
         yield
     finally:
         _mios.discard(ruta)
         os.close(numero)
+
+
+def candado(trabajo: Path, limite: float = LIMITE) -> AbstractContextManager[None]:
+    """El de la auditoría."""
+    return candado_en(Path(os.path.realpath(trabajo), "_control", ".candado"), limite)
