@@ -9,7 +9,7 @@ from typing import Any
 
 sys.path.insert(1, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
-from expediente import Falla, alta  # noqa: E402
+from expediente import Falla  # noqa: E402
 
 Accion = Callable[[list[str]], None]
 
@@ -44,6 +44,9 @@ def exigir(dadas: dict[str, str], *nombres: str) -> list[str]:
 
 def donde(dadas: dict[str, str]) -> tuple[Path, str]:
     """La auditoría en que se está y el ejercicio de `--ejercicio`; sin él, el último."""
+    # La fila corre cada minuto sin estar en ninguna auditoría: no la trae.
+    from expediente import alta
+
     trabajo = alta.auditoria_de(Path.cwd())
     return trabajo, alta.ejercicio_actual(trabajo, dadas.get("ejercicio"))
 

@@ -1,4 +1,5 @@
 // Qué hace el suplente con cada mensaje. La primera regla que reconoce el texto es la que vale.
+import { papelesDelAlcance } from './herramientas.ts';
 
 export type Paso =
   | { dice: string }
@@ -54,6 +55,35 @@ const dePapel: readonly Paso[] = [
   },
 ];
 
+/** Las palabras que distinguen a un papel, sin acentos y por su raíz: «bancos» y «bancaria» son lo mismo. */
+const raices = (texto: string) =>
+  (
+    texto
+      .normalize('NFKD')
+      .replace(/\p{M}/gu, '')
+      .toLowerCase()
+      .match(/[a-z]{4,}/g) ?? []
+  ).map(palabra => palabra.slice(0, 4));
+
+/** Un papel del alcance se manda a la fila de la compu. Los demás los escribe aquí mismo. */
+function pedirPapel(pedido: string): readonly Paso[] {
+  const pedidas = new Set(raices(pedido.replace(/papel(es)?/gi, '')));
+  const parecido = (nombre: string) => raices(nombre).filter(raiz => pedidas.has(raiz)).length;
+  const papel = papelesDelAlcance()
+    .filter(({ nombre, estado }) => estado !== 'revisado' && parecido(nombre) > 0)
+    .sort((a, b) => parecido(b.nombre) - parecido(a.nombre))[0];
+  if (!papel) return dePapel;
+  const { nombre, rubro } = papel;
+  return [
+    {
+      usa: 'mcp__plugin_varemo_papeles__lanzar_papel',
+      con: { papel: nombre, rubro },
+      nota: 'Lo pongo en la fila de esta compu.',
+    },
+    { dice: `“${nombre}” ya está en la fila. Te aviso cuando esté listo para revisar.` },
+  ];
+}
+
 const dePreguntas: readonly Paso[] = [
   { dice: 'Me faltan dos cosas para seguir. Te las dejo aquí abajo.' },
   {
@@ -78,6 +108,53 @@ const dePreguntas: readonly Paso[] = [
   },
 ];
 
+/** El que se le encarga desde la fila: chico, honesto y escrito con la herramienta de los papeles. */
+function deEncargo(papel: string): readonly Paso[] {
+  const columnas = ['Cuenta', 'Según libros', 'Según su fuente', 'Diferencia'];
+  const renglon = (cuenta: string, libros: number, fuente: number) => ({
+    celdas: [cuenta, libros, fuente, { formula: '=B{fila}-C{fila}' }],
+    fuente: 'Inventada para este ejemplo',
+  });
+  const suma = (letra: string) => ({ formula: `=SUM(${letra}{primera}:${letra}{ultima})` });
+  return [
+    plan(0),
+    {
+      usa: 'mcp__plugin_varemo_reglas__reglas_sistema',
+      con: { apartado: 'C' },
+      nota: 'Primero consulto cómo se arma el papel.',
+    },
+    plan(2),
+    {
+      usa: 'mcp__plugin_varemo_papeles__escribir_papel',
+      con: {
+        objetivo: `Enseñar cómo se ve “${papel}” cuando lo entrega un asistente.`,
+        conclusion:
+          'Es un papel de ejemplo: lo escribió el asistente suplente, con cifras inventadas. No sirve como evidencia.',
+        hojas: [
+          {
+            nombre: 'Ejemplo',
+            columnas,
+            renglones: [
+              renglon('Cuenta de ejemplo 1', 184_250, 184_250),
+              renglon('Cuenta de ejemplo 2', 52_310.4, 51_110.4),
+            ],
+            total: ['Total', suma('B'), suma('C'), suma('D')],
+          },
+        ],
+        revision: [
+          {
+            titulo: 'Qué es',
+            texto:
+              'Un ejemplo del asistente suplente. Sus cifras son inventadas: no se revisó nada de la empresa.',
+          },
+        ],
+      },
+    },
+    plan(3),
+    { dice: `Dejé “${papel}” de ejemplo. Sus cifras son inventadas.` },
+  ];
+}
+
 interface Regla {
   si: RegExp;
   pasos(partes: RegExpMatchArray): readonly Paso[];
@@ -88,6 +165,10 @@ export const REGLAS: readonly Regla[] = [
     // Un aviso de la aplicación: se obedece sin hacer plática.
     si: /^\[Aviso de Varemo/,
     pasos: () => [{ dice: 'Enterado.' }],
+  },
+  {
+    si: /^\[Encargo de un papel\][\s\S]*?^Papel: (.+)$/m,
+    pasos: ([, papel]) => deEncargo(papel!),
   },
   {
     si: /^\[Terminó\] (.+)/,
@@ -136,7 +217,7 @@ export const REGLAS: readonly Regla[] = [
     ],
   },
   { si: /preg[uú]ntame|qu[eé] te falta|dudas/i, pasos: () => dePreguntas },
-  { si: /papel|c[eé]dula|caja|bancos/i, pasos: () => dePapel },
+  { si: /.*(?:papel|c[eé]dula|caja|bancos).*/i, pasos: ([todo]) => pedirPapel(todo) },
   {
     si: /avance|c[oó]mo vamos|qu[eé] sigue/i,
     pasos: () => [

@@ -1,0 +1,34 @@
+"""Las corridas de una auditoría: cada vez que se hizo un papel, en qué va y cómo acabó."""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from expediente.archivos import escribir_json, leer_json
+from expediente.candado import candado
+
+
+def carpeta(trabajo: str | Path, corrida: str) -> Path:
+    return Path(trabajo, "_control", "corridas", corrida)
+
+
+def exigir(trabajo: str | Path) -> None:
+    """Un disco desconectado no se vuelve a crear vacío por anotar algo en él."""
+    if not Path(trabajo, "_control").is_dir():
+        raise Falla("La carpeta de esa auditoría no está a la mano.")
+
+
+def leer(trabajo: str | Path, corrida: str) -> dict[str, Any]:
+    estado = leer_json(carpeta(trabajo, corrida) / "estado.json")
+    return estado if isinstance(estado, dict) else {}
+
+
+def anotar(trabajo: str | Path, corrida: str, **campos: Any) -> dict[str, Any]:
+    """Cambia esos campos y deja los demás, también los que anote la aplicación. None quita el suyo."""
+    exigir(trabajo)
+    with candado(Path(trabajo)):
+        antes = leer(trabajo, corrida)
+        estado = {c: v for c, v in {**antes, "id": corrida, **campos}.items() if v is not None}
+        if estado != antes:
+            escribir_json(carpeta(trabajo, corrida) / "estado.json", estado)
+    return estado

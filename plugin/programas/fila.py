@@ -1,0 +1,93 @@
+"""La fila de trabajo de esta compu: qué papeles se hacen y cuáles esperan.
+
+fila.py despachar                        arranca lo que quepa; es el pase de cada minuto
+fila.py ver                              qué corre, qué espera y por qué
+fila.py ya --llave L | --corrida C       arranca ese papel aunque falte memoria
+fila.py detener --motivo T               regresa a pendientes los que corren
+fila.py lanzar --papel P [--rubro R] [--ejercicio A] [--esfuerzo max|medium] [--despues-de P]
+               [--a-mano] [--corregir]   lo pone en la fila; corre en la carpeta de su auditoría
+fila.py programar --que T --pedido T [--cuando 18:07] [--tras PAPEL] [--motivo T]
+fila.py programado --id I --enviado | --quitar
+"""
+
+from pathlib import Path
+
+from comun import Falla, correr, exigir, opciones, responder
+
+from turnos import pase
+
+
+def despachar(args: list[str]) -> None:
+    opciones(args, [])
+    responder(pase.despachar())
+
+
+def ver(args: list[str]) -> None:
+    opciones(args, [])
+    responder(pase.mirar())
+
+
+def ya(args: list[str]) -> None:
+    dadas = opciones(args, ["llave", "corrida"])
+    responder(pase.ya(dadas.get("llave"), dadas.get("corrida")))
+
+
+def detener(args: list[str]) -> None:
+    (motivo,) = exigir(opciones(args, ["motivo"]), "motivo")
+    responder(pase.detener(motivo))
+
+
+def lanzar(args: list[str]) -> None:
+    from turnos.lanzar import lanzar_papel
+
+    dadas = opciones(
+        args, ["papel", "rubro", "ejercicio", "esfuerzo", "despues-de"], ["a-mano", "corregir"]
+    )
+    (papel,) = exigir(dadas, "papel")
+    responder(
+        lanzar_papel(
+            Path.cwd(),
+            papel,
+            dadas.get("rubro"),
+            ejercicio=dadas.get("ejercicio"),
+            esfuerzo=dadas.get("esfuerzo"),
+            despues_de=dadas.get("despues-de"),
+            a_mano="a-mano" in dadas,
+            corregir="corregir" in dadas,
+        )
+    )
+
+
+def programar(args: list[str]) -> None:
+    from expediente.alta import auditoria_de
+    from turnos import programados
+
+    dadas = opciones(args, ["que", "pedido", "cuando", "tras", "motivo"])
+    que, pedido = exigir(dadas, "que", "pedido")
+    como = {campo: dadas.get(campo) for campo in ("cuando", "tras", "motivo")}
+    hecho = programados.programar(auditoria_de(Path.cwd()), que, pedido, **como)
+    responder({"ok": True, "id": hecho["id"]})
+
+
+def programado(args: list[str]) -> None:
+    from turnos import programados
+
+    dadas = opciones(args, ["id"], ["enviado", "quitar"])
+    (cual,) = exigir(dadas, "id")
+    if not dadas.keys() & {"enviado", "quitar"}:
+        raise Falla("Di si ya se envió o si se quita.")
+    responder({"ok": True, "estaba": programados.quitar(cual)})
+
+
+if __name__ == "__main__":
+    correr(
+        {
+            "despachar": despachar,
+            "ver": ver,
+            "ya": ya,
+            "detener": detener,
+            "lanzar": lanzar,
+            "programar": programar,
+            "programado": programado,
+        }
+    )

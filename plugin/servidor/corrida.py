@@ -1,0 +1,147 @@
+"""Hace un papel de la fila, de principio a fin: corrida.py LLAVE
+
+Es un proceso aparte: sigue aunque se cierre la aplicación. Quien lo abre ya le dio su candado; si lo
+matan, el siguiente pase de la fila regresa el papel a su lugar.
+"""
+
+import os
+import re
+import sys
+import time
+from pathlib import Path
+from typing import Any
+
+sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
+
+from expediente import Falla, avance  # noqa: E402
+from expediente.archivos import escribir  # noqa: E402
+from expediente.tiempos import ahora  # noqa: E402
+from papeles import corridas, encargo, entregas  # noqa: E402
+from papeles.asistente import Asistente, borradores  # noqa: E402
+from turnos import cambios, entradas  # noqa: E402
+
+# Cada cuánto se cuenta en el panel lo que va haciendo.
+CADA = 3.0
+SE_CORTA = "No se terminó"
+
+
+class Avisos:
+    """Lo que el panel dice de una corrida viva, tomado de lo que su asistente cuenta."""
+
+    def __init__(self, entrada: entradas.Entrada) -> None:
+        self._de = (entrada["trabajo"], entrada["id"])
+        self._paso, self._dicho, self._cuando = "", "", 0.0
+        self._detenido: str | None = None
+
+    def __call__(self, evento: dict[str, Any]) -> None:
+        if evento.get("parent_tool_use_id"):
+            return
+        if evento.get("subtype") == "api_retry":
+            que = "esperando_limite" if evento.get("error_status") == 429 else "sin_red"
+            if que != self._detenido:
+                self._detenido = que
+                corridas.anotar(*self._de, **{que: {"desde": ahora()}})
+        elif evento.get("type") == "assistant":
+            if self._detenido:
+                self._detenido = None
+                corridas.anotar(*self._de, sin_red=None, esperando_limite=None)
+            self._paso = _paso(evento) or self._paso
+            if self._paso != self._dicho and time.monotonic() - self._cuando > CADA:
+                self._dicho, self._cuando = self._paso, time.monotonic()
+                corridas.anotar(*self._de, ultima={"texto": self._paso})
+
+
+def _paso(evento: dict[str, Any]) -> str:
+    """En qué va, en pocas palabras: el paso de su plan o lo que acaba de decir."""
+    bloques = (evento.get("message") or {}).get("content")
+    for bloque in bloques if isinstance(bloques, list) else []:
+        plan = (bloque.get("input") or {}).get("todos") or []
+        for tarea in plan if isinstance(plan, list) else []:
+            if tarea.get("status") == "in_progress":
+                return str(tarea.get("activeForm") or tarea.get("content") or "")
+        if bloque.get("type") == "text":
+            frase = re.split(r"(?<=[.:])\s|\n", str(bloque.get("text", "")).strip())[0]
+            if 3 < len(frase) <= 120:
+                return frase.strip("*#: ")
+    return ""
+
+
+def _por_que_se_corto(codigo: int, final: dict[str, Any]) -> str | None:
+    """Lo que no fue por el papel: vuelve solo a la fila."""
+    if codigo < 0:
+        return "corte"
+    if codigo == 0 and final and not final.get("is_error"):
+        return None
+    dicho = str(final.get("result", ""))
+    if re.search(r"limit", dicho, re.I):
+        return "limite"
+    return "internet" if re.search(r"connection|network|timed? ?out|overloaded", dicho, re.I) else None
+
+
+def hacer(entrada: entradas.Entrada) -> None:
+    trabajo, corrida = entrada["trabajo"], entrada["id"]
+    cambios.empezar(entrada, pid=os.getpid(), esfuerzo=entrada["esfuerzo_pedido"])
+    encargo.poner_la_mesa(entrada)
+    candado = entradas.tomar(corrida, entradas.DEL_ASISTENTE)
+    if candado is None:
+        raise Falla(f"{SE_CORTA}: otro asistente seguía con él.")
+    avisar = Avisos(entrada)
+    final: dict[str, Any] = {}
+    with borradores(corrida) as temporal:
+        asistente = Asistente(entrada, temporal, encargo.escribir(entrada), candado)
+        os.close(candado)
+        for evento in asistente.eventos():
+            avisar(evento)
+            if evento.get("type") == "result":
+                final = evento
+        codigo = asistente.acabo()
+    if por := _por_que_se_corto(codigo, final):
+        with entradas.acomodar():
+            cambios.volver(entrada, por)
+        return
+    if codigo or not final or final.get("is_error"):
+        raise Falla(f"{SE_CORTA}: el asistente no pudo seguir. Pídelo otra vez.")
+    entregar(entrada, str(final.get("result", "")))
+
+
+def entregar(entrada: entradas.Entrada, resumen: str) -> None:
+    trabajo, corrida = Path(entrada["trabajo"]), entrada["id"]
+    del_ano = avance.leer(trabajo, entrada["ejercicio"])
+    archivos = entregas.terminados(trabajo, corrida)
+    if not entregas.hay_papel(archivos):
+        papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"]) or {}
+        if papel.get("estado") != "espera":
+            raise Falla(f"{SE_CORTA}: el asistente acabó sin dejar el papel. Pídelo otra vez.")
+        cambios.acabar(entrada, estado="detenida", papel="espera", nota=papel.get("nota"))
+        return
+    lista = "\n".join(f"- `{nombre}`" for nombre in archivos)
+    reporte = f"# {entrada['papel']}\n\nSe entregó:\n{lista}\n\n{resumen.strip()}\n"
+    escribir(corridas.carpeta(trabajo, corrida) / "reporte.md", reporte.encode())
+    rubro = entrada["rubro"]
+    destino = entregas.carpeta_del_rubro(
+        rubro, encargo.nombre_del_rubro(del_ano, rubro), entrada["ejercicio"]
+    )
+    cambios.acabar(
+        entrada, estado="terminada", papel="por_calificar", archivos=archivos, destino=str(destino)
+    )
+
+
+def main(llave: str) -> None:
+    entrada = entradas.leer(llave)
+    if entrada is None or entrada["estado"] != "corriendo":
+        return
+    entrada["pid"] = os.getpid()
+    entradas.guardar(entrada)
+    try:
+        hacer(entrada)
+    except Falla as falla:
+        cambios.acabar(entrada, estado="error", papel="pendiente", nota=str(falla))
+    except Exception:
+        # Sin esto regresaría a la fila para fallar igual, una y otra vez.
+        nota = f"{SE_CORTA}: algo falló en esta compu. Pídelo otra vez."
+        cambios.acabar(entrada, estado="error", papel="pendiente", nota=nota)
+        raise
+
+
+if __name__ == "__main__":
+    main(sys.argv[1])

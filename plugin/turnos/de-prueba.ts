@@ -1,0 +1,69 @@
+// Una auditoría con su fila aparte y un asistente de tres renglones, para las pruebas de la fila.
+import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as pausa } from 'node:timers/promises';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
+import { programa } from '../de-prueba.ts';
+
+/** `asistente` es lo que hace el que escribe el papel, en `sh`; `{mesa}` es donde lo deja. */
+export function armarFila(papeles: readonly string[], asistente: string) {
+  const casa = carpetaPasajera();
+  const en = (...partes: string[]) => join(casa, ...partes);
+  const trabajo = en('trabajo');
+  for (const una of ['cliente', 'equipo', 'fila']) mkdirSync(en(una));
+  const guion = asistente
+    .replaceAll('{mesa}', '_control/corridas/$VAREMO_CORRIDA/mesa')
+    .replaceAll('{plugin}', join(RAIZ, 'plugin'));
+  writeFileSync(en('asistente'), `#!/bin/sh\ncat > /dev/null\n${guion}\n`);
+  chmodSync(en('asistente'), 0o755);
+  const sesion = { ajustes: { sandbox: {} }, entorno: {} };
+  writeFileSync(
+    en('vedado.json'),
+    JSON.stringify({ aplicacion: [], auditorias: [{ trabajo, carpetas: [], sesion }] }),
+  );
+  const entorno = {
+    VAREMO_FILA: en('fila'),
+    VAREMO_CLAUDE: en('asistente'),
+    VAREMO_VEDADO_AL_DIA: en('vedado.json'),
+  };
+  const correr = (nombre: string, args: readonly string[], entrada?: unknown) => {
+    const { falla, dicho } = programa(nombre, args, { cwd: trabajo, entorno, entrada });
+    if (falla) throw new Error(falla);
+    return dicho;
+  };
+  const datos = {
+    empresa: 'Añil',
+    ejercicio: '2026',
+    cliente: en('cliente'),
+    equipo: en('equipo'),
+  };
+  const alta = Object.entries({ ...datos, trabajo }).flatMap(([c, valor]) => [`--${c}`, valor]);
+  programa('alta.py', ['guardar', ...alta]);
+  correr('avance.py', ['alcance', '--desde', '-'], {
+    rubros: [{ clave: '500', nombre: 'Bancos' }],
+    papeles: papeles.map(nombre => ({ rubro: '500', nombre })),
+  });
+  const leer = (...partes: string[]) => JSON.parse(readFileSync(en(...partes), 'utf8'));
+  return {
+    trabajo,
+    fila: (...args: string[]) => correr('fila.py', args),
+    /** Lo que la aplicación dice de esta compu. */
+    decir: (nombre: 'compu' | 'limites', dato: object) =>
+      writeFileSync(en('fila', `${nombre}.json`), JSON.stringify(dato)),
+    papel: (nombre: string) =>
+      leer('trabajo/_control/avance.json').ejercicios['2026'].papeles.find(
+        (papel: { nombre: string }) => papel.nombre === nombre,
+      ),
+    corrida: (id: string) => leer('trabajo/_control/corridas', id, 'estado.json'),
+  };
+}
+
+/** Espera a que se cumpla, sin contar cuánto tarda la compu. */
+export async function hasta<T>(mirar: () => T): Promise<NonNullable<T>> {
+  for (;;) {
+    const visto = mirar();
+    if (visto) return visto;
+    await pausa(20);
+  }
+}

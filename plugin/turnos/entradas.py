@@ -1,0 +1,129 @@
+"""Los papeles de la fila, uno por archivo, y los candados de los que corren."""
+
+import fcntl
+import json
+import os
+import re
+from collections.abc import Iterator
+from contextlib import contextmanager, suppress
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from expediente.archivos import escribir_json
+from expediente.candado import candado_en
+from expediente.nombres import plano
+
+Entrada = dict[str, Any]
+
+DE_LA_COMPU = {"compu.json", "limites.json"}
+SIEMPRE = ("id", "estado", "trabajo", "ejercicio", "rubro", "papel", "en_fila_desde")
+OCUPADA = "La fila está acomodando otros papeles: vuelve a intentarlo en un momento."
+ES_LLAVE = re.compile(r"[A-Za-z0-9_.~-]{1,200}")
+
+
+def carpeta() -> Path:
+    return Path(os.environ.get("VAREMO_FILA") or Path.home() / ".varemo" / "fila")
+
+
+@contextmanager
+def acomodar(limite: float = 15.0) -> Iterator[None]:
+    """Mientras, nadie más arranca papeles ni cambia los que esperan."""
+    carpeta().mkdir(parents=True, exist_ok=True, mode=0o700)
+    with candado_en(carpeta() / ".candado", limite, OCUPADA):
+        yield
+
+
+def llave_de(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> str:
+    """La misma para el mismo papel: por eso no puede estar dos veces en la fila."""
+    from hashlib import sha256
+
+    letras = re.sub(r"[^a-z0-9]+", "-", plano(nombre)).strip("-")[:60]
+    quien = json.dumps([os.path.realpath(trabajo), ejercicio, plano(rubro), plano(nombre)])
+    return f"{letras}~{sha256(quien.encode()).hexdigest()[:16]}"
+
+
+def ruta(llave: str) -> Path:
+    if not ES_LLAVE.fullmatch(llave):
+        raise Falla("Ese papel ya no está en la fila.")
+    return carpeta() / f"{llave}.json"
+
+
+def _abrir(archivo: str, llave: str) -> Entrada | None:
+    try:
+        with open(archivo, "rb") as abierto:
+            dato = json.loads(abierto.read())
+        completa = all(isinstance(dato[campo], str) for campo in SIEMPRE)
+    except (OSError, ValueError, LookupError, TypeError):
+        return None
+    return {**dato, "llave": llave} if completa else None
+
+
+def leer(llave: str) -> Entrada | None:
+    return _abrir(str(ruta(llave)), llave)
+
+
+def guardar(entrada: Entrada) -> None:
+    escribir_json(ruta(entrada["llave"]), entrada)
+
+
+def todas() -> list[Entrada]:
+    """En el orden que espera una persona: lo que pidió a mano y, después, lo que lleva más tiempo."""
+    casa = str(carpeta())
+    try:
+        nombres = os.listdir(casa)
+    except FileNotFoundError:
+        return []
+    entradas = [
+        entrada
+        for nombre in nombres
+        if nombre.endswith(".json")
+        and nombre not in DE_LA_COMPU
+        and (entrada := _abrir(f"{casa}/{nombre}", nombre[:-5]))
+    ]
+    return sorted(entradas, key=lambda e: (not e.get("a_mano"), e.get("desde", ""), e["llave"]))
+
+
+# Quien corre un papel tiene dos candados: el suyo y el que además hereda su asistente. Si sólo queda
+# tomado el segundo, mataron a quien lo cuidaba y el asistente anda suelto.
+SUYO, DEL_ASISTENTE = "", ".asistente"
+
+
+def _ruta_viva(corrida: str, cual: str) -> Path:
+    return carpeta() / "vivos" / f"{corrida}{cual}"
+
+
+def tomar(corrida: str, cual: str = SUYO) -> int | None:
+    """El candado de esa corrida, o None si alguien vivo lo tiene."""
+    donde = _ruta_viva(corrida, cual)
+    donde.parent.mkdir(parents=True, exist_ok=True, mode=0o700)
+    numero = os.open(donde, os.O_RDWR | os.O_CREAT, 0o600)
+    try:
+        fcntl.flock(numero, fcntl.LOCK_EX | fcntl.LOCK_NB)
+    except BlockingIOError:
+        os.close(numero)
+        return None
+    return numero
+
+
+def vive(corrida: str) -> bool:
+    candado = tomar(corrida)
+    if candado is not None:
+        os.close(candado)
+    return candado is None
+
+
+def olvidar_candados(corrida: str) -> None:
+    """Esa corrida ya acabó: nadie más va a preguntar por ella."""
+    for cual in (SUYO, DEL_ASISTENTE):
+        with suppress(OSError):
+            os.unlink(_ruta_viva(corrida, cual))
+
+
+def barrer_candados(vigentes: set[str]) -> None:
+    """Los que dejó quien murió justo al acabar."""
+    with suppress(FileNotFoundError):
+        for nombre in os.listdir(carpeta() / "vivos"):
+            corrida = nombre.removesuffix(DEL_ASISTENTE)
+            if corrida not in vigentes and not vive(corrida):
+                olvidar_candados(corrida)

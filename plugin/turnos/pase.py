@@ -1,0 +1,170 @@
+"""El pase de la fila: levanta lo que se cortó y arranca lo que quepa, en el orden que toca.
+
+Corre cada minuto, casi siempre sin nada que mover: lo que sólo hace falta para mover un papel se trae
+hasta entonces.
+"""
+
+import time
+from typing import Any
+
+from expediente import Falla
+from expediente.tiempos import ahora, en_texto
+from turnos import entradas
+from turnos.cupo import TARDA_EN_OCUPAR, Compu, Espera
+from turnos.entradas import Entrada
+
+
+def _esperar(entrada: Entrada, espera: Espera) -> None:
+    """Dice por qué espera, sólo cuando cambia."""
+    antes = entrada.get("espera") or {}
+    if (antes.get("tipo"), antes.get("frase")) == espera:
+        return
+    from papeles import corridas
+
+    corridas.anotar(
+        entrada["trabajo"], entrada["id"], espera_tipo=espera.tipo, espera=espera.frase
+    )
+    desde = antes["desde"] if antes.get("tipo") == espera.tipo else ahora()
+    entrada["espera"] = {**espera._asdict(), "desde": desde}
+    entradas.guardar(entrada)
+
+
+def _suya(entrada: Entrada, en_la_fila: dict[str, Entrada]) -> Espera | None:
+    """Lo que sólo detiene a ese papel."""
+    if primero := en_la_fila.get(entrada.get("despues_de") or ""):
+        return Espera("relacion", f"va después de «{primero['papel']}»")
+    if entrada.get("no_antes", 0) > time.time():
+        return Espera("tope", "se cortó varias veces seguidas: deja pasar a los demás y arranca solo")
+    return None
+
+
+def _levantar(entrada: Entrada) -> Entrada | None:
+    """Termina lo que alguien dejó a medias. Contesta cómo quedó en la fila."""
+    corre = entrada["estado"] == "corriendo"
+    if entradas.vive(entrada["id"]) if corre else not entrada.get("por_asentar"):
+        return entrada
+    from turnos import cambios, procesos
+
+    try:
+        if corre:
+            return procesos.levantar(entrada)
+        cambios.asentar(entrada)
+        return entrada
+    except (Falla, OSError):
+        # Su carpeta no está a la mano: se intenta en el siguiente pase.
+        return entradas.leer(entrada["llave"])
+
+
+class Pase:
+    """Se hace con la fila tomada: mientras, nadie más arranca papeles."""
+
+    def __init__(self, levanta: bool = True) -> None:
+        self.todas = []
+        for entrada in entradas.todas():
+            quedo = _levantar(entrada) if levanta else entrada
+            if quedo:
+                self.todas.append(quedo)
+        self.corren = [e for e in self.todas if e["estado"] == "corriendo"]
+        self.esperan = [e for e in self.todas if e["estado"] != "corriendo"]
+        self.compu = Compu()
+
+    def _que_lo_detiene(self, con_memoria: bool) -> Espera | None:
+        recientes = en_texto(time.time() - TARDA_EN_OCUPAR)
+        recien = sum(e.get("inicio", "") > recientes for e in self.corren)
+        return (
+            self.compu.freno()
+            or self.compu.lleno(len(self.corren))
+            or (self.compu.sin_memoria(recien) if con_memoria else None)
+        )
+
+    def _arrancar(self, entrada: Entrada) -> Espera | None:
+        """Contesta por qué no arrancó, si no pudo."""
+        from turnos import procesos
+
+        if entrada.get("por_asentar"):
+            return Espera("carpeta", "su carpeta no está a la mano")
+        falta = procesos.arrancar(entrada)
+        if falta is None:
+            entradas.barrer_candados({e["id"] for e in self.todas})
+            self.esperan.remove(entrada)
+            self.corren.append(entrada)
+        return falta
+
+    def despachar(self) -> None:
+        en_la_fila = {e["llave"]: e for e in self.todas}
+        detiene = self._que_lo_detiene(con_memoria=True)
+        for entrada in list(self.esperan):
+            try:
+                espera = detiene or _suya(entrada, en_la_fila) or self._arrancar(entrada)
+                if espera:
+                    _esperar(entrada, espera)
+                else:
+                    detiene = self._que_lo_detiene(con_memoria=True)
+            except (Falla, OSError):
+                continue
+
+    def ya(self, entrada: Entrada) -> str | None:
+        """Lo arranca aunque falte memoria. Contesta por qué no, si no se pudo."""
+        falta = self._que_lo_detiene(con_memoria=False) or self._arrancar(entrada)
+        if falta is None:
+            return None
+        # Cuando haya lugar, es el primero.
+        entrada["a_mano"] = True
+        entradas.guardar(entrada)
+        return falta.frase
+
+    def ver(self) -> dict[str, Any]:
+        freno = self.compu.freno()
+        return {
+            "tope": self.compu.tope,
+            "frena": freno and freno.frase,
+            "actualiza": bool(self.compu.dicho.get("actualizar")),
+            "corriendo": [{c: e.get(c) for c in ("papel", "trabajo", "inicio")} for e in self.corren],
+            "esperan": [_en_espera(e) for e in self.esperan],
+        }
+
+
+def _en_espera(entrada: Entrada) -> dict[str, Any]:
+    espera = entrada.get("espera") or {}
+    return {
+        "tipo": espera.get("tipo", "tope"),
+        "razon": espera.get("frase", "arranca en un momento"),
+        "llave": entrada["llave"],
+        "papel": entrada["papel"],
+        "trabajo": entrada["trabajo"],
+        "desde": espera.get("desde") or entrada["en_fila_desde"],
+        "corrida": entrada["id"],
+    }
+
+
+def despachar() -> dict[str, Any]:
+    with entradas.acomodar():
+        pase = Pase()
+        pase.despachar()
+        return {"ok": True, **pase.ver()}
+
+
+def mirar() -> dict[str, Any]:
+    """Cómo está la fila, sin mover nada."""
+    return Pase(levanta=False).ver()
+
+
+def ya(llave: str | None, corrida: str | None) -> dict[str, Any]:
+    with entradas.acomodar():
+        pase = Pase()
+        for entrada in pase.todas:
+            if entrada["llave"] == llave if llave else entrada["id"] == corrida:
+                if entrada in pase.corren:
+                    return {"ok": True, "arranco": True}
+                razon = pase.ya(entrada)
+                return {"ok": True, "arranco": razon is None, **({"razon": razon} if razon else {})}
+    return {"ok": False, "error": "Ese papel ya no está en la fila."}
+
+
+def detener(motivo: str) -> dict[str, Any]:
+    """Todos los que corren regresan a pendientes. Los que esperan siguen en la fila."""
+    from turnos import procesos
+
+    with entradas.acomodar():
+        detenidos = [e["papel"] for e in Pase().corren if procesos.detener(e, motivo)]
+    return {"ok": True, "detenidos": detenidos}
