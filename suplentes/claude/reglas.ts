@@ -217,7 +217,7 @@ export const REGLAS: readonly Regla[] = [
     ],
   },
   { si: /preg[uú]ntame|qu[eé] te falta|dudas/i, pasos: () => dePreguntas },
-  { si: /.*(?:papel|c[eé]dula|caja|bancos).*/i, pasos: ([todo]) => pedirPapel(todo) },
+  { si: /papel|c[eé]dula|caja|bancos/i, pasos: ({ input }) => pedirPapel(input!) },
   {
     si: /avance|c[oó]mo vamos|qu[eé] sigue/i,
     pasos: () => [
