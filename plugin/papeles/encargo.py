@@ -5,7 +5,6 @@ from typing import Any
 
 from expediente import alta, avance
 from papeles import corridas, entregas
-from papeles.asistente import PLUGIN
 
 
 def _fuentes(trabajo: Path, ejercicio: str) -> str:
@@ -68,12 +67,9 @@ Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dich
 1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).
 2. Busca lo que necesites en las copias de las carpetas. Sólo se leen:
 {_fuentes(trabajo, ejercicio)}
-3. Escribe el papel con `escribir_papel` o, si no la tienes, con `python3 "{PLUGIN}/programas/papel.py" escribir --desde datos.json`: les da el formato del despacho y revisa que cada cifra diga su fuente. Todo se queda en tu mesa; lo que esté ahí al final se entrega solo.
-4. Al acabar debe haber en tu mesa:
-   - {nombre}{entregas.MARCA}.xlsx, el papel (o .docx, si es una carta o un informe)
-   - REVISION_{nombre}.md, qué hiciste, qué decidiste y qué conviene que revise una persona
-5. Si no se puede hacer porque falta información, no inventes nada ni dejes el papel a medias: corre
-   python3 "{PLUGIN}/programas/avance.py" papel --ejercicio {ejercicio} --rubro "{entrada["rubro"]}" --nombre "{entrada["papel"]}" --estado espera --nota "Falta …" --cierra "lo que lo destraba"
+3. Escríbelo con `escribir_papel`: el papel y su nota de revisión se quedan en tu mesa, con sus nombres. Lo que esté ahí al final se entrega solo.
+4. Si lo que toca es una carta o un informe, déjalo tú en la mesa como “{nombre}{entregas.MARCA}.docx”, con su nota “REVISION_{nombre}.md”.
+5. Si no se puede hacer, no inventes nada ni lo dejes a medias: di qué falta con `no_se_puede`.
 6. Despídete con un resumen de pocas líneas: lo que encontraste y lo que quedó por confirmar."""
 
 

@@ -23,6 +23,7 @@ from openpyxl.utils import get_column_letter
 from openpyxl.worksheet.worksheet import Worksheet
 
 from expediente import Falla
+from papeles.calculo import Calculo, NoSeSabe, guardar
 
 TINTA, TENUE, FONDO = "1F2937", "6B7280", "E8EEF7"
 ORILLA = Side(style="thin", color="9CA3AF")
@@ -119,10 +120,14 @@ def _nombre_de_hoja(libro: Workbook, pedido: str) -> str:
     return nombre
 
 
-def escribir(ruta: Path, encabezado: list[str], pedido: dict[str, Any]) -> None:
-    """`encabezado` son los renglones de arriba: la empresa, el papel, quién y cuándo."""
+def escribir(ruta: Path, encabezado: list[str], pedido: dict[str, Any]) -> list[str]:
+    """
+    `encabezado` son los renglones de arriba: la empresa, el papel, quién y cuándo. Contesta los totales,
+    ya calculados, en palabras.
+    """
     libro = Workbook()
     libro.remove(libro.active)
+    totales: list[tuple[str, int, list[Any]]] = []
     for n, pedida in enumerate(pedido["hojas"]):
         hoja = libro.create_sheet(_nombre_de_hoja(libro, str(pedida.get("nombre", ""))))
         ancho = len(pedida["columnas"]) + 1
@@ -134,6 +139,8 @@ def escribir(ruta: Path, encabezado: list[str], pedido: dict[str, Any]) -> None:
         if n == 0 and pedido.get("objetivo"):
             fila = _texto(hoja, fila, "Objetivo", str(pedido["objetivo"]), ancho)
         fila = _tabla(hoja, fila, pedida)
+        if pedida.get("total"):
+            totales.append((hoja.title, fila - 2, pedida["columnas"]))
         if n == 0 and pedido.get("conclusion"):
             _texto(hoja, fila, "Conclusión", str(pedido["conclusion"]), ancho)
         hoja.sheet_view.showGridLines = False
@@ -142,4 +149,19 @@ def escribir(ruta: Path, encabezado: list[str], pedido: dict[str, Any]) -> None:
     if not libro.worksheets:
         raise Falla("El papel necesita por lo menos una hoja.")
     libro.calculation.fullCalcOnLoad = True
-    libro.save(ruta)
+    calculo = guardar(libro, ruta)
+    return [_en_palabras(calculo, *total) for total in totales]
+
+
+def _en_palabras(calculo: Calculo, hoja: str, fila: int, columnas: list[Any]) -> str:
+    cifras = []
+    for n, titulo in enumerate(columnas, 1):
+        try:
+            valor = calculo.celda(hoja, f"{get_column_letter(n)}{fila}")
+        except NoSeSabe:
+            valor = "se calcula al abrirlo"
+        if _es_cifra(valor):
+            valor = f"{valor:,.2f}"
+        if valor is not None:
+            cifras.append(f"{titulo}: {valor}")
+    return f"{hoja}. {'; '.join(cifras)}"

@@ -17,7 +17,7 @@ def escribir(args: list[str]) -> None:
     from papeles.escribir import escribir_papel
 
     pedido = leer_desde(*exigir(opciones(args, ["desde"]), "desde"))
-    responder({"ok": True, "archivos": escribir_papel(auditoria_de(Path.cwd()), pedido)})
+    responder({"ok": True, **escribir_papel(auditoria_de(Path.cwd()), pedido)})
 
 
 if __name__ == "__main__":

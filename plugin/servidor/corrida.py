@@ -110,9 +110,10 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     archivos = entregas.terminados(trabajo, corrida)
     if not entregas.hay_papel(archivos):
         papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"]) or {}
-        if papel.get("estado") != "espera":
+        if papel.get("estado") not in ("espera", "por_instruir"):
             raise Falla(f"{SE_CORTA}: el asistente acabó sin dejar el papel. Pídelo otra vez.")
-        cambios.acabar(entrada, estado="detenida", papel="espera", nota=papel.get("nota"))
+        # Ya dijo qué le falta: su papel se queda como lo dejó.
+        cambios.acabar(entrada, estado="detenida", papel=papel["estado"], nota=papel.get("nota"))
         return
     lista = "\n".join(f"- `{nombre}`" for nombre in archivos)
     reporte = f"# {entrada['papel']}\n\nSe entregó:\n{lista}\n\n{resumen.strip()}\n"

@@ -25,15 +25,85 @@ SERVIDOR = Servidor(
         ),
         "esfuerzo": texto("Sólo si la persona lo pide", "max", "high", "medium"),
         "despues_de": texto("Otro papel que tiene que terminar antes"),
+        "a_mano": {"type": "boolean", "description": "La persona lo acaba de pedir: va primero"},
     },
     ["papel"],
 )
 def lanzar_papel(datos: Datos) -> str:
     from turnos.lanzar import lanzar_papel as lanzar
 
-    campos = ("rubro", "corregir", "esfuerzo", "despues_de")
+    campos = ("rubro", "corregir", "esfuerzo", "despues_de", "a_mano")
     como = {campo: datos[campo] for campo in campos if datos.get(campo)}
     return lanzar(Path.cwd(), datos["papel"], **como)["texto"]
+
+
+_CELDA = {
+    "anyOf": [
+        {"type": ["string", "number", "null"]},
+        registro({"formula": texto("Como =B{fila}-C{fila}")}, ["formula"]),
+    ]
+}
+
+
+@SERVIDOR.herramienta(
+    "Escribe tu papel con el formato del despacho y su nota de revisión, y te regresa lo que calculan sus "
+    "fórmulas. Si lo llamas otra vez, lo escribe de nuevo completo. En una fórmula, {fila} es su renglón, y "
+    "{primera} y {ultima}, los de la tabla: =SUM(B{primera}:B{ultima}). Un texto nunca se calcula.",
+    {
+        "objetivo": texto("Qué se comprueba y de qué saldo"),
+        "hojas": lista(
+            registro(
+                {
+                    "nombre": texto("De la pestaña"),
+                    "columnas": lista(texto("Su título"), "La de las fuentes se agrega sola, al final"),
+                    "renglones": lista(
+                        registro(
+                            {
+                                "celdas": lista(_CELDA),
+                                "fuente": texto("Documento y lugar exacto; obligatoria si hay cifras"),
+                            },
+                            ["celdas"],
+                        )
+                    ),
+                    "total": lista(_CELDA, "El renglón de abajo"),
+                },
+                ["nombre", "columnas", "renglones"],
+            )
+        ),
+        "conclusion": texto("Contesta el objetivo"),
+        "revision": lista(
+            registro({"titulo": texto(""), "texto": texto("")}, ["titulo", "texto"]),
+            "La nota: qué se hizo, qué se decidió, qué se supuso, qué conviene que vea una persona",
+        ),
+    },
+    ["objetivo", "hojas", "conclusion", "revision"],
+    roles=("papel",),
+)
+def escribir_papel(datos: Datos) -> str:
+    from papeles.escribir import escribir_papel as escribir
+
+    return escribir(alta.auditoria_de(Path.cwd()), datos)["texto"]
+
+
+@SERVIDOR.herramienta(
+    "Tu papel no se puede hacer todavía. Dilo y termina: no se entrega nada.",
+    {
+        "falta": texto("Una sola cosa, y empieza con “Falta …” o “Espera …”"),
+        "cierra": texto("Qué documento o dato lo destraba"),
+        "por_instruir": {
+            "type": "boolean",
+            "description": "No falta un documento: no se sabe cómo se hace este papel en este despacho",
+        },
+    },
+    ["falta"],
+    roles=("papel",),
+)
+def no_se_puede(datos: Datos) -> str:
+    from papeles.escribir import no_se_puede as anotar
+
+    trabajo = alta.auditoria_de(Path.cwd())
+    anotar(trabajo, datos["falta"], datos.get("cierra"), bool(datos.get("por_instruir")))
+    return "Queda anotado. Termina aquí."
 
 
 @SERVIDOR.herramienta(

@@ -1,5 +1,6 @@
 // Qué hace el suplente con cada mensaje. La primera regla que reconoce el texto es la que vale.
-import { papelesDelAlcance } from './herramientas.ts';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 
 export type Paso =
   | { dice: string }
@@ -65,6 +66,15 @@ const raices = (texto: string) =>
       .match(/[a-z]{4,}/g) ?? []
   ).map(palabra => palabra.slice(0, 4));
 
+function papelesDelAlcance(): { nombre: string; rubro: string; estado: string }[] {
+  try {
+    const { ejercicios } = JSON.parse(readFileSync(join('_control', 'avance.json'), 'utf8'));
+    return ejercicios[Object.keys(ejercicios).sort().at(-1)!].papeles;
+  } catch {
+    return [];
+  }
+}
+
 /** Un papel del alcance se manda a la fila de la compu. Los demás los escribe aquí mismo. */
 function pedirPapel(pedido: string): readonly Paso[] {
   const pedidas = new Set(raices(pedido.replace(/papel(es)?/gi, '')));
@@ -77,7 +87,7 @@ function pedirPapel(pedido: string): readonly Paso[] {
   return [
     {
       usa: 'mcp__plugin_varemo_papeles__lanzar_papel',
-      con: { papel: nombre, rubro },
+      con: { papel: nombre, rubro, a_mano: true },
       nota: 'Lo pongo en la fila de esta compu.',
     },
     { dice: `“${nombre}” ya está en la fila. Te aviso cuando esté listo para revisar.` },
