@@ -7,6 +7,7 @@ import { arranque } from './escenas/arranque.ts';
 import { buscar } from './escenas/buscar.ts';
 import { chat } from './escenas/chat.ts';
 import { cuenta } from './escenas/cuenta.ts';
+import { fila } from './escenas/fila.ts';
 import { glosario } from './escenas/glosario.ts';
 import { inicio } from './escenas/inicio.ts';
 import { lateral } from './escenas/lateral.ts';
@@ -20,6 +21,7 @@ export const ORDEN: readonly Escena[] = [
   inicio,
   lateral,
   conUnaAbierta(panel),
+  conUnaAbierta(fila),
   conUnaAbierta(turno),
   conUnaAbierta(apariencia),
   conUnaAbierta(buscar),

@@ -23,6 +23,7 @@ const NADA = Object.fromEntries(
     'alVisor',
     'antesDeCambiar',
     'limites',
+    'memoriaChica',
     'pila',
     'red',
     'visor',

@@ -21,7 +21,9 @@ export function preguntarEnergia(pregunta: PreguntaALaVista): void {
   }
   const { cual, titulo, texto, botones } = pregunta;
   ponerLetrero({
-    ...{ clave: CLAVE, titulo, texto },
+    ...{ clave: CLAVE, titulo },
+    // Lo que pasa sin respuesta se ve de un vistazo.
+    texto: texto.replace(' Si no contestas', '\nSi no contestas'),
     icono: cual === 'pila' ? 'pila' : 'red',
     botones: botones.map(([dice, valor]) => [
       dice,

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { preguntaEnergia } from '../../comun/fila/energia.ts';
+import { compuChica } from '../../comun/fila/memoria/compu_chica.ts';
 import type { PlanId } from '../../comun/fila/plan/planes.ts';
 import { vistaPlan } from '../../comun/fila/plan/vista.ts';
 import { abrirTodo, type Prueba } from '../de-prueba.ts';
@@ -9,6 +10,7 @@ let pagina: Prueba;
 let elegido: PlanId | null = null;
 let sePuede = true;
 const contestado: unknown[] = [];
+const arrancados: unknown[] = [];
 const cuenta = { conectado: true, metodo: 'claude.ai', plan: 'max' };
 const planClaude = () => vistaPlan(cuenta, elegido, null, null);
 before(async () => {
@@ -20,6 +22,11 @@ before(async () => {
         elegido = id;
         return planClaude();
       },
+      arrancarYa(cual: unknown) {
+        arrancados.push(cual);
+        return { ok: true, arranco: false, razon: 'espera el internet de la casa' };
+      },
+      memoriaChica: () => compuChica(8 * 2 ** 30, 12, true),
       responderEnergia: (respuesta: unknown) => contestado.push(respuesta),
     },
     `import { ponerLetrero } from './fila/letrero.ts'; window.ponerLetrero = ponerLetrero;`,
@@ -46,6 +53,39 @@ test('una pregunta sin contestar vuelve cuando se cierra el aviso que tomó su l
   assert.equal(await ver(`seVe('#aviso-rutina')`), true, 'el aviso no era de la pila');
   await pica('#aviso-rutina button');
   assert.equal(await dice(), false);
+});
+
+test('los papeles que esperan memoria dicen qué cerrar, y uno arranca si la persona lo pide', async () => {
+  const { ver, pica } = pagina;
+  const memoria = { texto: '“Caja” lleva 7 min', apps: null, reinicia: 'Reinicia.', llave: 'k' };
+  const pintar = (dice: object | null) =>
+    ver(`pintarVisor({ trabajo: '/a', sinLeer: [], memoria: ${JSON.stringify(dice)} })`);
+  await pintar(memoria);
+  const texto = `$('#cuerpo-aviso-memoria p').textContent`;
+  assert.deepEqual(
+    [await ver(`seVe('#cuerpo-aviso-memoria')`), await ver(texto)],
+    [false, memoria.texto],
+  );
+  await pica('#aviso-memoria .aviso-cabeza');
+  await pica('#aviso-memoria .aviso-botones button');
+  await pintar({ ...memoria, texto: '“Caja” lleva 8 min' });
+  assert.equal(await ver(`seVe('#aviso-memoria .pregunta-quita')`), true, 'la pregunta sigue');
+  await pica('#aviso-memoria .pregunta-quita button:last-child');
+  await pagina.hasta(`${texto} === 'Sigue en la fila: espera el internet de la casa.'`);
+  assert.deepEqual(arrancados, [{ llave: 'k' }]);
+  await ver('cerrarTodo()');
+  assert.equal(await ver(`seVe('#cuerpo-aviso-memoria')`), false);
+  await pintar(null);
+  assert.equal(await ver(`seVe('#aviso-memoria')`), false);
+
+  // La compu chica se dice una vez, plegada, hasta que la persona dice que ya entendió.
+  await pica('#memoria-chica .aviso-cabeza');
+  assert.equal(
+    await ver(`$('#memoria-chica .aviso-rotulo').textContent`),
+    'Tu compu tiene 8 GB de memoria',
+  );
+  await pica('#memoria-chica .aviso-botones button');
+  assert.equal(await ver(`seVe('#memoria-chica')`), false);
 });
 
 test('el plan se escoge en la hoja; si no se guarda, sigue el de antes', async () => {

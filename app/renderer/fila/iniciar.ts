@@ -1,10 +1,13 @@
 // Lo que la página enseña de la fila de papeles fuera del panel.
+import { FOTO } from '../pagina.ts';
 import { iniciarEnergia } from './energia.ts';
 import { iniciarLimites } from './limites.ts';
+import { iniciarCompuChica } from './memoria.ts';
 import { ofrecerPlan } from './plan.ts';
 
 export function iniciarFila(): void {
   iniciarLimites();
   iniciarEnergia();
   ofrecerPlan();
+  if (!FOTO) iniciarCompuChica();
 }

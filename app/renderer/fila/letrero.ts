@@ -12,6 +12,7 @@ export interface Letrero {
   /** De qué es la pregunta; sin clave es sólo un aviso. */
   clave?: string;
   titulo?: string;
+  /** Cada renglón es un párrafo. */
   texto: string;
   icono?: string;
   /** El principal va primero. Sin ninguno, «Entendido». */
@@ -39,7 +40,8 @@ function pintar(): void {
   caja.classList.add('aviso-suelto');
   caja.replaceChildren(
     simbolo,
-    con(nodo('p'), titulo && nodo('strong', '', titulo), titulo && ' ', texto),
+    titulo ? con(nodo('p'), nodo('strong', '', titulo)) : '',
+    ...texto.split('\n').map(parrafo => nodo('p', '', parrafo)),
     con(nodo('div', 'aviso-botones'), ...deBotones),
   );
 }

@@ -1,0 +1,52 @@
+// Lo que la fila de papeles avisa y pregunta arriba del panel, y el plan de Claude en «Tu cuenta».
+import { type CualPregunta, preguntaEnergia } from '../../app/comun/fila/energia.ts';
+import { paraElVisor } from '../../app/comun/fila/memoria/espera.ts';
+import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+import { PANEL } from '../ejemplo_panel.ts';
+import { type Escena, enLasDos, pantalla } from '../escena.ts';
+
+const AHORA = new Date(2026, 9, 4, 12).getTime();
+const ESPERA = {
+  ...{ llave: 'arqueo', papel: 'Arqueo de caja', trabajo: PANEL.trabajo, corrida: null },
+  desde: new Date(AHORA - 7 * 60_000).toISOString(),
+};
+const memoria = paraElVisor(
+  { papeles: [ESPERA], primero: ESPERA },
+  {
+    apps: [
+      { nombre: 'Google Chrome', bytes: 0, tamano: '2.1 GB' },
+      { nombre: 'Microsoft Excel', bytes: 0, tamano: '1.2 GB' },
+      { nombre: 'WhatsApp', bytes: 0, tamano: '640 MB' },
+    ],
+    ...{ abierta: PANEL.trabajo, ahora: AHORA, dias: 12, esWindows: false },
+  },
+);
+
+export const fila: Escena = {
+  nombre: 'fila',
+  async tomar(corrida) {
+    const { js, esperaHoja } = corrida;
+    delPanel.visor = { ...PANEL, memoria };
+    await js('varemo.visor().then(pintarVisor)');
+    await enLasDos(corrida, async sufijo => {
+      const alternar = () =>
+        js(() => document.querySelector<HTMLElement>('#aviso-memoria .aviso-cabeza')!.click());
+      await alternar();
+      await pantalla(corrida, 'memoria', 'Papeles esperando memoria libre', sufijo);
+      await alternar();
+      for (const cual of ['pila', 'datos', 'red'] satisfies CualPregunta[]) {
+        const pregunta = { cual, ...preguntaEnergia(cual, 62) };
+        await js(suya => window.preguntarEnergia(suya), pregunta);
+        await pantalla(corrida, `energia-${cual}`, pregunta.titulo, sufijo);
+      }
+      await js(() => window.preguntarEnergia(null));
+
+      await js(`abrirCuentaEn('Tu plan de Claude')`);
+      await esperaHoja('cuenta');
+      await pantalla(corrida, 'tu-plan', 'Tu plan de Claude', sufijo);
+      await js(`document.getElementById('cuenta-cerrar').click()`);
+    });
+    delPanel.visor = null;
+    await js('varemo.visor().then(pintarVisor)');
+  },
+};
