@@ -6,7 +6,7 @@ import { alCambiarVista, vistaActual } from '../marco/vistas.ts';
 import { armarAviso } from '../panel/avisos.ts';
 import type { Pintor } from '../panel/visor.ts';
 import { esMac, ponerOculto, ponerTexto } from '../piezas/comunes.ts';
-import { $, boton, con, nodo } from '../piezas/nodo.ts';
+import { $, boton, con, nodo, talCual } from '../piezas/nodo.ts';
 import { preguntaDe, preguntaEn } from '../piezas/pregunta/pregunta.ts';
 import { varemo } from '../puente.ts';
 
@@ -31,6 +31,13 @@ const paraCerrar = () =>
 const lista = (renglones: readonly string[]) =>
   con(nodo('ul'), ...renglones.map(renglon => nodo('li', '', renglon)));
 
+/** El nombre del papel, y los de las aplicaciones, se quedan como son. */
+function ponerConNombres(parrafo: HTMLElement, texto: string): void {
+  if (parrafo.textContent === texto) return;
+  const partes = texto.split(/(“[^”]*”|(?<=ahora: ).*)/);
+  parrafo.replaceChildren(...partes.map((parte, i) => (i % 2 ? talCual(parte) : parte)));
+}
+
 function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
   const [texto, salida, apps, reinicia] = [nodo('p'), nodo('p'), nodo('p'), nodo('p', 'nota')];
   let llave = '';
@@ -52,9 +59,9 @@ function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
   return aviso => {
     llave = aviso.llave;
     const [quien = '', queHacer = ''] = aviso.texto.split(/ (?=Si cierras)/);
-    ponerTexto(texto, quien);
+    ponerConNombres(texto, quien);
     ponerTexto(salida, queHacer);
-    ponerTexto(apps, aviso.apps ?? '');
+    ponerConNombres(apps, aviso.apps ?? '');
     ponerOculto(apps, !aviso.apps);
     ponerTexto(reinicia, aviso.reinicia);
   };
