@@ -1,0 +1,105 @@
+"""Lo que contesta una persona a las preguntas del asistente, y lo que pide quitar de la ficha."""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, ficha
+from expediente.archivos import agregar
+from expediente.preguntas import PREGUNTAS, SE_ESPERA
+from expediente.tiempos import ahora
+
+# Lo que acepta cada tipo de pregunta.
+ELECCIONES = {
+    "eleccion": ("asi", "otra"),
+    "si_no": ("si", "no"),
+    "ficha": ("si", "no"),
+    "agregada": ("bien", "corregir"),
+    "aviso": ("asi", "retiro", "cambio"),
+}
+CON_TEXTO = ("otra", "corregir", "cambio")
+QUEDA = {"bien": "confirmada", "corregir": "por_corregir"}
+
+
+def _donde(pregunta: dict[str, Any]) -> str:
+    propuesta = pregunta.get("ficha") or {}
+    partes = [f"sección {propuesta.get('seccion')}"]
+    if propuesta.get("papel"):
+        partes.append(f"“{propuesta['papel']}”")
+    if propuesta.get("que"):
+        partes.append(f"renglón “{propuesta['que']}”")
+    return ", ".join(partes)
+
+
+def _en_palabras(pregunta: dict[str, Any], eleccion: str, texto: str) -> str:
+    """La respuesta como la diría la persona en el chat."""
+    tipo, titulo, seguida = pregunta["tipo"], pregunta.get("titulo", ""), f" {texto}" if texto else ""
+    if tipo == "agregada":
+        if eleccion == "bien":
+            return f"Está bien lo que agregaste a la ficha ({_donde(pregunta)})."
+        return f"Corrige lo que agregaste a la ficha ({_donde(pregunta)}): {texto}"
+    if tipo == "ficha":
+        if eleccion == "si":
+            return f"Sí, agrégalo a la ficha ({_donde(pregunta)})."
+        return f"No lo agregues a la ficha ({_donde(pregunta)}).{seguida}"
+    if tipo == "aviso" and eleccion == "asi":
+        return "Me quedo con lo que dice la evidencia: la retiro."
+    como = {"asi": "así, como lo recomiendas.", "si": f"sí.{seguida}", "no": f"no.{seguida}"}
+    return f"{titulo}: {como.get(eleccion, texto)}"
+
+
+def contestar(trabajo: Path, id: str, eleccion: str, quien: str, texto: str) -> dict[str, Any]:
+    """La anota y contesta qué decirle al asistente. Lo aceptado para la ficha queda escrito en ella."""
+    with PREGUNTAS.cambiar(trabajo) as dato:
+        pregunta = PREGUNTAS.la(dato, id)
+        if pregunta.get("estado") not in SE_ESPERA:
+            raise Falla("Esa pregunta ya se contestó.")
+        if eleccion not in ELECCIONES.get(pregunta.get("tipo", ""), ()):
+            raise Falla("Esa respuesta no le corresponde a esta pregunta.")
+        if eleccion in CON_TEXTO and not texto:
+            raise Falla("Escribe qué quieres en su lugar.")
+        if pregunta["tipo"] == "ficha" and eleccion == "si":
+            ficha.anotar(trabajo, pregunta["ficha"])
+        visible = _en_palabras(pregunta, eleccion, texto)
+        respuesta = {"quien": quien, "t": ahora(), "eleccion": eleccion, "visible": visible}
+        if texto:
+            respuesta["texto"] = texto
+        pregunta.update(estado=QUEDA.get(eleccion, "contestada"), respuesta=respuesta)
+    agregar(Path(trabajo, "_control", "decisiones.jsonl"), {"id": pregunta["id"], **respuesta})
+    escrito = pregunta["tipo"] == "ficha" and eleccion == "si"
+    mensaje = f"[{pregunta['id']}] {quien} contestó: {visible}"
+    if escrito:
+        mensaje += " Ya quedó escrito en la ficha."
+    return {"ok": True, "mensaje": "" if eleccion == "bien" else mensaje, "visible": visible}
+
+
+def pedir_quitar(trabajo: Path, id: str, quien: str, razon: str) -> dict[str, Any]:
+    """No se quita hasta que el asistente lo revise contra su prueba."""
+    with PREGUNTAS.cambiar(trabajo) as dato:
+        pregunta = PREGUNTAS.la(dato, id)
+        if not pregunta.get("ficha") or pregunta.get("estado") == "quitada":
+            raise Falla("Eso ya no está en la ficha.")
+        if pregunta.get("por_quitar"):
+            raise Falla("Ya pediste quitarlo: el asistente lo está revisando.")
+        pregunta["por_quitar"] = {"quien": quien, "t": ahora()}
+    texto = pregunta["ficha"].get("texto", "")
+    return {
+        "ok": True,
+        "mensaje": f"[{pregunta['id']}] {quien} pide quitar de la ficha ({_donde(pregunta)}): “{texto}”. "
+        f"{f'Su razón: “{razon}”. ' if razon else ''}Revísalo contra su prueba y la norma. Si tiene razón, "
+        "quítalo con `preguntas.py quitar`; si la prueba lo sostiene, déjalo con `preguntas.py dejar` y "
+        "díselo con su fuente.",
+        "visible": f"Pide quitarlo de la ficha: “{texto}”.",
+    }
+
+
+def resolver_quitar(trabajo: Path, id: str, se_quita: bool) -> None:
+    """Lo que decidió el asistente después de revisarlo."""
+    with PREGUNTAS.cambiar(trabajo) as dato:
+        pregunta = PREGUNTAS.la(dato, id)
+        pedido = pregunta.get("por_quitar")
+        if not pedido:
+            raise Falla(f"Nadie ha pedido quitar {pregunta['id']} de la ficha.")
+        if se_quita:
+            ficha.quitar(trabajo, pregunta["ficha"])
+            pregunta.update(estado="quitada", quitada={"quien": pedido["quien"], "t": ahora()})
+        del pregunta["por_quitar"]

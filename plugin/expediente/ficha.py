@@ -1,0 +1,93 @@
+"""La ficha de la empresa, `EMPRESA_<nombre>.md`: lo que vale para todos los años, en siete secciones.
+
+La lee la persona y también el asistente, que puede ordenarla: por eso se busca cada cosa por su texto.
+"""
+
+import re
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta
+from expediente.archivos import escribir
+from expediente.candado import candado
+
+SECCIONES = (
+    "Identidad",
+    "Cómo llega la información",
+    "Plantillas",
+    "Cuentas que usan los papeles",
+    "Trampas de la empresa",
+    "Lo que falta preguntar",
+    "Lo permanente de cada papel",
+)
+
+
+def archivo(trabajo: Path) -> Path:
+    hallado = next(iter(sorted(Path(trabajo).glob("EMPRESA_*.md"))), None)
+    return hallado or Path(trabajo, f"EMPRESA_{alta.carpeta_de(alta.leer(trabajo)['empresa'])}.md")
+
+
+def _nueva(trabajo: Path) -> str:
+    empresa = alta.leer(trabajo)["empresa"]
+    secciones = "\n\n".join(f"## {n}. {titulo}" for n, titulo in enumerate(SECCIONES, 1))
+    identidad = f"## 1. Identidad\n\n| Dato | |\n|---|---|\n| Razón social | {empresa} |"
+    return f"# Ficha de {empresa}\n\n{secciones.replace('## 1. Identidad', identidad)}\n"
+
+
+def _renglon(ficha: dict[str, Any]) -> str:
+    """Un renglón de su sección; en la identidad, uno de su tabla."""
+    texto = " ".join(ficha["texto"].split())
+    if ficha["seccion"] == 1 and ficha.get("que"):
+        return f"| {ficha['que']} | {texto.replace('|', '/')} |"
+    de_que = ", ".join(f"**{ficha[campo]}**" for campo in ("papel", "que") if ficha.get(campo))
+    return f"- {de_que}: {texto}" if de_que else f"- {texto}"
+
+
+def _agregar(dicho: str, ficha: dict[str, Any]) -> str:
+    renglon, n = _renglon(ficha), ficha["seccion"]
+    if renglon in dicho.splitlines():
+        return dicho
+    titulo = re.search(rf"^## {n}\b.*$", dicho, re.MULTILINE)
+    if not titulo:
+        return f"{dicho.rstrip()}\n\n## {n}. {SECCIONES[n - 1]}\n\n{renglon}\n"
+    sigue = re.compile(r"^## ", re.MULTILINE).search(dicho, titulo.end())
+    fin = sigue.start() if sigue else len(dicho)
+    seccion = dicho[titulo.end() : fin].rstrip()
+    separa = "\n" if seccion.endswith("|") == renglon.startswith("|") and seccion else "\n\n"
+    return f"{dicho[: titulo.end()]}{seccion}{separa}{renglon}\n\n{dicho[fin:]}".rstrip() + "\n"
+
+
+def _cambiar(dicho: str, antes: str, texto: str) -> str:
+    if texto in dicho and antes not in dicho:
+        return dicho
+    if dicho.count(antes) != 1:
+        raise Falla("Lo que decía la ficha ya cambió: pídele al asistente que lo proponga otra vez.")
+    return dicho.replace(antes, " ".join(texto.split()))
+
+
+def anotar(trabajo: Path, ficha: dict[str, Any]) -> None:
+    """Agrega o cambia lo que dice la propuesta. Hacerlo dos veces es lo mismo que una."""
+    with candado(trabajo):
+        ruta = archivo(trabajo)
+        dicho = ruta.read_text(encoding="utf-8") if ruta.exists() else _nueva(trabajo)
+        if ficha.get("operacion") == "cambiar":
+            nuevo = _cambiar(dicho, ficha["antes"], ficha["texto"])
+        else:
+            nuevo = _agregar(dicho, ficha)
+        if nuevo != dicho:
+            escribir(ruta, nuevo.encode())
+
+
+def quitar(trabajo: Path, ficha: dict[str, Any]) -> None:
+    """Deja la ficha como si la propuesta no hubiera entrado."""
+    with candado(trabajo):
+        ruta = archivo(trabajo)
+        dicho = ruta.read_text(encoding="utf-8") if ruta.exists() else ""
+        if ficha.get("operacion") == "cambiar":
+            nuevo = _cambiar(dicho, ficha["texto"], ficha["antes"])
+        else:
+            renglon = _renglon(ficha)
+            if renglon not in dicho.splitlines():
+                raise Falla("En la ficha ya no está escrito así: búscalo y quítalo de su sección.")
+            nuevo = dicho.replace(f"{renglon}\n", "", 1)
+        escribir(ruta, nuevo.encode())

@@ -1,0 +1,49 @@
+"""Las preguntas que el asistente le deja a la persona. Corre en la carpeta de trabajo.
+
+preguntas.py contestar --id Q12 --eleccion E --quien Q [--texto T]    sólo una persona, desde la aplicación
+preguntas.py pedir_quitar --id Q12 --quien Q [--razon R]     pide quitar de la ficha lo que entró
+preguntas.py quitar --id Q12 | dejar --id Q12                lo que decidió el asistente al revisarlo
+"""
+
+import os
+from pathlib import Path
+
+from comun import Falla, correr, exigir, opciones, responder
+
+from expediente import alta, contestar as lo_contestado
+
+
+def _de_una_persona() -> Path:
+    if os.environ.get("CLAUDECODE"):
+        raise Falla("Esto lo contesta una persona, desde la aplicación.")
+    return alta.auditoria_de(Path.cwd())
+
+
+def contestar(args: list[str]) -> None:
+    dadas = opciones(args, ["id", "eleccion", "quien", "texto"])
+    trabajo, texto = _de_una_persona(), dadas.get("texto", "").strip()
+    id, eleccion, quien = exigir(dadas, "id", "eleccion", "quien")
+    responder(lo_contestado.contestar(trabajo, id, eleccion, quien, texto))
+
+
+def pedir_quitar(args: list[str]) -> None:
+    dadas = opciones(args, ["id", "quien", "razon"])
+    trabajo, razon = _de_una_persona(), dadas.get("razon", "").strip()
+    responder(lo_contestado.pedir_quitar(trabajo, *exigir(dadas, "id", "quien"), razon))
+
+
+def _resolver(args: list[str], se_quita: bool) -> None:
+    (id,) = exigir(opciones(args, ["id"]), "id")
+    lo_contestado.resolver_quitar(alta.auditoria_de(Path.cwd()), id, se_quita)
+    responder({"ok": True})
+
+
+if __name__ == "__main__":
+    correr(
+        {
+            "contestar": contestar,
+            "pedir_quitar": pedir_quitar,
+            "quitar": lambda args: _resolver(args, True),
+            "dejar": lambda args: _resolver(args, False),
+        }
+    )
