@@ -134,6 +134,7 @@ def para_otra_sesion(trabajo: str, temporal: str) -> tuple[list[str], dict[str, 
             carpetas = ajustes["sandbox"].get("filesystem")
             if carpetas:
                 carpetas["allowRead"].append(temporal)
+                carpetas["allowWrite"] = [temporal]
             args = ["--setting-sources", "user", "--settings", json.dumps(ajustes)]
             return args, {**entorno, "CLAUDE_CODE_TMPDIR": temporal}
     raise LookupError("La aplicación no conoce esa auditoría.")

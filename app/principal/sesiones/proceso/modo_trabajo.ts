@@ -4,11 +4,8 @@ import { esRegistro, textos } from '../../../comun/nucleo/formas.ts';
 import { leerJsonYa } from '../../nucleo/archivos.ts';
 import type { Equipo } from '../programa/equipo.ts';
 import { type AlDia, archivoAlDia } from '../vedado/al_dia.ts';
-import { COMANDOS, discos } from '../vedado/caja.ts';
+import { COMANDOS, deClaude, discos } from '../vedado/caja.ts';
 import { conSuLugar } from '../vedado/lugares.ts';
-
-/** Con ellos, lo que el asistente escribe cambiaría lo que puede leer la próxima vez. */
-const SOLO_LEE = ['.claude', '.mcp.json', '_control/alta.json'];
 
 export interface ModoTrabajo {
   argumentos: string[];
@@ -106,8 +103,14 @@ export async function modoTrabajo(donde: Donde, equipo: Equipo): Promise<ModoTra
   const filesystem = {
     ...registro(sandbox.filesystem),
     denyRead,
-    allowRead: [suPlugin, ...(await conSuLugar(abierto.map(comoLaSesion), equipo))],
-    denyWrite: SOLO_LEE.map(nombre => `${suCarpeta}/${nombre}`),
+    allowRead: [
+      suPlugin,
+      ...deClaude(equipo, entorno),
+      ...(await conSuLugar(abierto.map(comoLaSesion), equipo)),
+    ],
+    ...(temporal && { allowWrite: [comoLaSesion(temporal)] }),
+    // De ahí salen las carpetas que la aplicación copia para él.
+    denyWrite: [`${suCarpeta}/_control/alta.json`],
   };
   return {
     argumentos: textos(archivo.argumentos),

@@ -1,7 +1,9 @@
 // La caja donde corren los comandos del asistente: Claude Code la arma con lo que trae el sistema. Sin
 // ella leerían las carpetas de cualquier cliente, así que no corre ninguno.
 import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { oir } from '../../programas/corto.ts';
+import { carpetaConfig } from '../proceso/rastro.ts';
 import { type Equipo, lanzarEn } from '../programa/equipo.ts';
 
 /** Las herramientas con que Claude Code corre comandos. */
@@ -15,6 +17,15 @@ export const SIN_CAJA =
 const PROBAR =
   'command -v socat && exec bwrap --ro-bind / / --dev /dev --proc /proc --unshare-net --unshare-pid true';
 const LIMITE = 10_000;
+
+/** Lo que Claude Code ocupa de la casa de la persona para arrancar cada comando. */
+export function deClaude(equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] {
+  const { sistema, linux } = equipo;
+  if (linux.activo()) return [];
+  const deSuInstalador = ['bin', 'share/claude'].map(una => join(sistema.casa, '.local', una));
+  const suyas = [...deSuInstalador, join(carpetaConfig(entorno, equipo), 'shell-snapshots')];
+  return suyas.filter(carpeta => existsSync(carpeta));
+}
 
 export async function hayCaja(equipo: Equipo, entorno: NodeJS.ProcessEnv): Promise<boolean> {
   const { sistema, linux } = equipo;

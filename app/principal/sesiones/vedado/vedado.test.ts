@@ -1,5 +1,6 @@
 // El asistente de una auditoría no alcanza nada de otra, lo intente por donde lo intente.
 import assert from 'node:assert/strict';
+import { spawnSync } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -12,7 +13,8 @@ import {
 import { crearLinux } from '../../linux/crear.ts';
 import { leerJson } from '../../nucleo/archivos.ts';
 import { abrirAplicacion, armarCasa, sistemaDePrueba } from '../de-prueba.ts';
-import { hayCaja } from './caja.ts';
+import { leer } from '../mensajes/guardado.ts';
+import { hayCaja, SIN_CAJA } from './caja.ts';
 
 const casa = await armarCasa();
 const sistema = sistemaDePrueba(casa);
@@ -31,9 +33,12 @@ function nuevaAuditoria(nombre: string, en = casa.raiz) {
   return { trabajo, cliente, chat: join(trabajo, '_control', 'nomina.txt') };
 }
 
-async function asistenteDe(trabajo: string, recientes: string[]) {
+async function asistenteDe(trabajo: string, recientes: string[], entorno = sistema.entorno) {
   const eventos: SessionEvent[] = [];
   const app = abrirAplicacion(casa, (_, ev) => eventos.push(ev as SessionEvent), {
+    entorno: () => entorno,
+    // Un programa que falla no abre las carpetas del cliente.
+    programa: async () => ({ codigo: 0, salida: '{"error":"no se pudo"}' }),
     registro: {
       leerRegistro: () => ({ actual: trabajo, recientes }),
       leerAlta: async una => leerJson(join(una, '_control', 'alta.json')) as never,
@@ -60,6 +65,8 @@ test('nada de otra auditoría ni de la aplicación se lee: ni abriéndolo, ni bu
   mkdirSync(sistema.datos, { recursive: true });
   writeFileSync(join(sistema.datos, 'nota.txt'), 'secreto de la aplicación');
   const { pide, sesiones } = await asistenteDe(mia.trabajo, [mia.trabajo, otra.trabajo]);
+
+  assert.deepEqual(await sesiones.vedado(mia.trabajo), [mia.cliente]);
 
   assert.match(await pide('lee _control/nomina.txt'), /secreto de Mía/);
   assert.match(await pide('busca secreto en .'), /secreto de Mía/);
@@ -105,4 +112,56 @@ test('la que se agrega mientras el asistente trabaja también queda cerrada, y �
   for (const ruta of [join(sistema.datos, 'vedado.json'), '.claude/settings.json', '../suelto.sh'])
     assert.match(await pide(`escribe en ${ruta}: {}`), /no se puede escribir/, ruta);
   await sesiones.cerrarSesiones();
+});
+
+test('la sesión de un papel, que abre el plugin, queda cuidada igual', async () => {
+  const [mia, otra] = [nuevaAuditoria('Con papel'), nuevaAuditoria('Ajena')];
+  const { sesiones } = await asistenteDe(mia.trabajo, [mia.trabajo, otra.trabajo]);
+  await sesiones.cerrarSesiones();
+  const temporal = join(casa.raiz, 'borradores');
+  mkdirSync(temporal, { recursive: true });
+  const abre = `
+import json, os, subprocess, sys
+from expediente.vedado import para_otra_sesion
+claude, trabajo, temporal, *ordenes = sys.argv[1:]
+args, entorno = para_otra_sesion(trabajo, temporal)
+args = ["-p", "--plugin-dir", os.environ["PYTHONPATH"], *args, "--allowedTools", "Read", "Bash"]
+dichos = [json.dumps({"type": "user", "message": {"content": orden}}) for orden in ordenes]
+subprocess.run([claude, *args], cwd=trabajo, env={**os.environ, **entorno}, input="\\n".join(dichos), text=True)`;
+  const pide = (...ordenes: string[]) =>
+    spawnSync('python3', ['-c', abre, casa.suplente, mia.trabajo, temporal, ...ordenes], {
+      env: {
+        ...sistema.entorno,
+        PYTHONPATH: join(sistema.recursos, 'plugin'),
+        VAREMO_VEDADO_AL_DIA: join(sistema.datos, 'vedado.json'),
+      },
+      encoding: 'utf8',
+    }).stdout;
+  assert.match(pide('lee _control/nomina.txt'), /secreto de Con papel/);
+  if (caja)
+    assert.match(
+      pide(`corre cp _control/nomina.txt '${temporal}' && cat '${temporal}/nomina.txt'`),
+      /secreto de Con papel/,
+    );
+  const intentos = pide(`lee ${otra.chat}`, `corre cat '${otra.chat}'`);
+  assert.equal(intentos.match(/"is_error":true/g)?.length, 2);
+  assert.doesNotMatch(intentos, /secreto de Ajena/);
+});
+
+test('donde falta con qué encerrarlos no corre comandos, y lo dice una sola vez', async () => {
+  const { trabajo } = nuevaAuditoria('Sin caja');
+  const programas = join(casa.raiz, 'programas');
+  mkdirSync(programas);
+  writeFileSync(join(programas, 'bwrap'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
+  const entorno = { ...sistema.entorno, PATH: `${programas}:${sistema.entorno.PATH}` };
+  for (let vez = 0; vez < 2; vez++) {
+    const { pide, sesiones } = await asistenteDe(trabajo, [trabajo], entorno);
+    assert.doesNotMatch(await pide('corre cat _control/nomina.txt'), /secreto/);
+    assert.match(await pide('lee _control/nomina.txt'), /secreto/);
+    await sesiones.cerrarSesiones();
+  }
+  assert.equal(
+    leer(trabajo).filter(({ quien, ...r }) => 'texto' in r && r.texto === SIN_CAJA).length,
+    1,
+  );
 });
