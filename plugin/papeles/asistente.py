@@ -16,6 +16,7 @@ from zlib import crc32
 from expediente import Falla
 from expediente.archivos import leer_json
 from expediente.vedado import para_otra_sesion
+from papeles.corridas import carpeta
 
 PLUGIN = Path(__file__).resolve().parent.parent
 # Los papeles los lanza el asistente del chat, no quien hace otro papel.
@@ -95,16 +96,18 @@ class Asistente:
     def __init__(self, corrida: dict[str, Any], temporal: str, encargo: str, candado: int) -> None:
         trabajo = corrida["trabajo"]
         args, entorno = _orden(trabajo, temporal, corrida["esfuerzo_pedido"])
-        # El encargo va por su entrada: en los argumentos lo leería cualquiera en esta compu.
-        self._proceso = subprocess.Popen(
-            args,
-            cwd=trabajo,
-            env={**entorno, "VAREMO_CORRIDA": corrida["id"]},
-            stdin=subprocess.PIPE,
-            stdout=subprocess.PIPE,
-            stderr=subprocess.DEVNULL,
-            pass_fds=(candado,),
-        )
+        self._errores = carpeta(trabajo, corrida["id"]) / "errores.txt"
+        with open(self._errores, "wb") as errores:
+            # El encargo va por su entrada: en los argumentos lo leería cualquiera en esta compu.
+            self._proceso = subprocess.Popen(
+                args,
+                cwd=trabajo,
+                env={**entorno, "VAREMO_CORRIDA": corrida["id"]},
+                stdin=subprocess.PIPE,
+                stdout=subprocess.PIPE,
+                stderr=errores,
+                pass_fds=(candado,),
+            )
         mensaje = {"type": "user", "message": {"role": "user", "content": encargo}}
         with suppress(BrokenPipeError):
             self._proceso.stdin.write(f"{json.dumps(mensaje)}\n".encode())  # type: ignore[union-attr]
@@ -124,5 +127,8 @@ class Asistente:
         signal.alarm(0)
 
     def acabo(self) -> int:
-        """Su código; negativo si lo mataron."""
-        return self._proceso.wait()
+        """Su código; negativo si lo mataron. Si se quejó de algo, queda en su corrida."""
+        codigo = self._proceso.wait()
+        if self._errores.stat().st_size == 0:
+            self._errores.unlink()
+        return codigo

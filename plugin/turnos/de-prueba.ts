@@ -55,6 +55,7 @@ export function armarFila(papeles: readonly string[], asistente: string) {
       leer('trabajo/_control/avance.json').ejercicios['2026'].papeles.find(
         (papel: { nombre: string }) => papel.nombre === nombre,
       ),
+    espejo: (de: string) => leer('trabajo/_control/alta.json').ejercicios['2026'].espejos[de],
     corrida: (id: string) => leer('trabajo/_control/corridas', id, 'estado.json'),
   };
 }

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { armarFila, hasta } from './de-prueba.ts';
@@ -65,6 +65,21 @@ test('“Arrancar ya” pasa por encima de la memoria y de nada más; detener lo
   const { estado, nota, corrida } = lenta.papel('Segundo');
   assert.deepEqual([estado, nota], ['pendiente', 'Se cambió la cuenta.']);
   assert.equal(lenta.corrida(corrida).estado, 'detenida');
+});
+
+test('mientras llega la primera copia del cliente, el papel espera', () => {
+  const una = armarFila(['Uno'], 'exec sleep 600');
+  const copiar = (copia: object) => {
+    const control = join(una.espejo('cliente'), '_control');
+    mkdirSync(control, { recursive: true });
+    writeFileSync(join(control, 'estado.json'), JSON.stringify({ copia }));
+  };
+  copiar({ en_curso: true, termino: '', pid: process.pid });
+  una.fila('lanzar', '--papel', 'Uno');
+  assert.equal(una.fila('ver').esperan[0].tipo, 'copia');
+  copiar({ en_curso: true, termino: '2026-10-09T18:00:00.000Z', pid: process.pid });
+  assert.equal(una.fila('despachar').corriendo.length, 1);
+  una.fila('detener', '--motivo', 'Acabó la prueba.');
 });
 
 test('lo que no deja un papel no se da por hecho, y lo que le falta al cliente queda dicho', async () => {

@@ -61,7 +61,13 @@ class Pase:
     def __init__(self, levanta: bool = True) -> None:
         self.todas = []
         for entrada in entradas.todas():
-            quedo = _levantar(entrada) if levanta else entrada
+            if levanta:
+                quedo = _levantar(entrada)
+            elif entrada["estado"] == "corriendo" and not entradas.vive(entrada["id"]):
+                # Se cortó: vuelve a su lugar en el siguiente pase.
+                quedo = {**entrada, "estado": "en_fila"}
+            else:
+                quedo = entrada
             if quedo:
                 self.todas.append(quedo)
         self.corren = [e for e in self.todas if e["estado"] == "corriendo"]

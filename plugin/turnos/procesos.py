@@ -8,6 +8,8 @@ import time
 from pathlib import Path
 from typing import Any
 
+from expediente import alta
+from expediente.archivos import leer_json
 from expediente.tiempos import ahora
 from papeles.asistente import ruta_de_claude
 from turnos import cambios, entradas
@@ -63,6 +65,23 @@ def levantar(vista: Entrada) -> Entrada | None:
         os.close(candado)
 
 
+def _se_copia(entrada: Entrada) -> bool:
+    """La primera copia de la carpeta del cliente sigue llegando: el papel leería la mitad."""
+    espejo = alta.leer(Path(entrada["trabajo"]))["ejercicios"][entrada["ejercicio"]].get("espejos", {})
+    if not espejo.get("cliente"):
+        return False
+    copia = (leer_json(Path(espejo["cliente"], "_control", "estado.json")) or {}).get("copia") or {}
+    if not copia.get("en_curso") or copia.get("termino") or not isinstance(copia.get("pid"), int):
+        return False
+    try:
+        os.kill(copia["pid"], 0)
+    except ProcessLookupError:
+        return False
+    except PermissionError:
+        pass
+    return True
+
+
 def arrancar(entrada: Entrada) -> Espera | None:
     """Un proceso con su propia sesión: sigue aunque se cierre quien lo abrió. Contesta si algo le falta."""
     entorno = {**(entrada.get("entorno") or {}), **os.environ}
@@ -70,6 +89,8 @@ def arrancar(entrada: Entrada) -> Espera | None:
         return Espera("carpeta", "su carpeta no está a la mano")
     if ruta_de_claude(entorno) is None:
         return Espera("asistente", "espera a que Claude Code esté listo en esta compu")
+    if _se_copia(entrada):
+        return Espera("copia", "espera la copia de la carpeta del cliente")
     candado = entradas.tomar(entrada["id"])
     if candado is None:
         return Espera("tope", "arranca en un momento")

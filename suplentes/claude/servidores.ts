@@ -47,10 +47,12 @@ function abrir({ command, args = [], env }: Declarado, plugin: string): Pedir {
   let ultimo = 0;
   const pedir: Pedir = async (method, params) => {
     const id = ++ultimo;
+    // Mientras contesta sí la detiene: puede que ya nadie le escriba.
+    const sigue = setInterval(() => {}, 60_000);
     const { result, error } = await new Promise<Respuesta>(contestar => {
       esperan.set(id, contestar);
       decir({ id, method, params });
-    });
+    }).finally(() => clearInterval(sigue));
     if (!result) throw new Error(error?.message ?? 'Sin respuesta.');
     return result;
   };
