@@ -18,6 +18,8 @@ export const ritmo = (
   alAbrir: [
     [0, panel.vuelta],
     [0, sesiones.aclaraciones.limpiarVencidas],
+    // Los papeles de la fila arrancan cuidados aunque nadie haya abierto su auditoría.
+    [0, sesiones.ponerAlDia],
     // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
     [3 * SEGUNDO, nube.revisarRed],
     [10 * SEGUNDO, fila.vueltaFila],

@@ -164,6 +164,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   return {
     asistentes,
     vedado,
+    /** La lista de lo que ningún asistente abre: al cambiar una auditoría de carpetas, se vuelve a escribir. */
+    ponerAlDia,
     seMudo,
     /** Al arrancar, antes de abrir ninguna: termina lo que dejó una aplicación cerrada de golpe. */
     terminarHuerfanas: async () => (await vivas?.terminarHuerfanas()) ?? [],

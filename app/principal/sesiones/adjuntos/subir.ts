@@ -40,7 +40,7 @@ export type ConAdjuntos = (
   contexto?: Contexto,
 ) => Promise<{ contenido: Contenido } | { error: string }>;
 
-const PEGADO = 'varemo-pegado-';
+export const PEGADO = 'varemo-pegado-';
 const UN_DIA = 24 * 60 * 60_000;
 
 /** Al arrancar: las imágenes pegadas en otro día ya se subieron o ya nadie las quiere. */

@@ -1,11 +1,14 @@
 // La lista, siempre al día, de las carpetas de todas las auditorías de esta compu. La lee el plugin cada
 // vez que un asistente quiere abrir algo, así que también cuida la que se agregó mientras trabajaba.
 // Vive con los datos de la aplicación, donde ningún asistente lee ni escribe.
+import { realpathSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { esRegistro, textos } from '../../../comun/nucleo/formas.ts';
 import type { Alta } from '../../../comun/nucleo/registros.ts';
 import { escribirEntero, leerJsonYa } from '../../nucleo/archivos.ts';
 import type { Registro } from '../../nucleo/registro.ts';
+import { PEGADO } from '../adjuntos/subir.ts';
 import { espejosDe, modoTrabajo } from '../proceso/modo_trabajo.ts';
 import { carpetaConfig } from '../proceso/rastro.ts';
 import { rutaTemporal } from '../proceso/temporal.ts';
@@ -30,12 +33,13 @@ export interface AlDia {
   auditorias: CarpetasDeAuditoria[];
 }
 
-/** También el rastro que las sesiones dejan en Claude Code y sus carpetas temporales. */
+/** También el rastro que las sesiones dejan en Claude Code, lo temporal y las fotos que se pegaron. */
 const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] => {
   const temporal = rutaTemporal(equipo);
   return [
     equipo.sistema.datos,
     join(carpetaConfig(entorno, equipo), 'projects'),
+    join(realpathSync(tmpdir()), `${PEGADO}*`),
     ...(temporal ? [temporal] : []),
   ];
 };
