@@ -99,6 +99,11 @@ def el_papel(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any]
     return papel
 
 
+def nombre_del_rubro(del_ano: dict[str, Any], clave: str) -> str:
+    iguales = (r for r in del_ano["rubros"] if plano(r.get("clave", "")) == plano(clave))
+    return str(next(iguales, {}).get("nombre", ""))
+
+
 def poner_estado(papel: dict[str, Any], estado: str, **campos: Any) -> None:
     """
     Lo pasa a ese estado desde ahora. La nota es del estado: sin una nueva, la de antes se va. Un campo

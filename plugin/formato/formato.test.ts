@@ -56,6 +56,7 @@ test('un papel abre con sus cifras ya calculadas, y lo que viene de fuera nunca 
     [
       { celdas: ['Uno', 1250.35, resta], fuente },
       { celdas: [hostil, 10, { formula: '=ROUND(B{fila}/3,2)' }], fuente },
+      { celdas: ['#REF!\u0007', null, null], fuente: '=1+1' },
     ],
     [detalle],
   );
@@ -64,11 +65,7 @@ test('un papel abre con sus cifras ya calculadas, y lo que viene de fuera nunca 
   assert.match(renglon(formulas, 'Uno')[2], /^=B\d+-'Detalle'!B\d+$/);
   assert.ok(Math.abs(renglon(valores, 'Uno')[2] - 250.25) < 1e-9);
   assert.equal(renglon(valores, hostil)[2], 3.33);
-  assert.equal(
-    tipos.filter((t: string) => t === 's').length,
-    1,
-    'el texto hostil se queda en texto',
-  );
+  assert.equal(tipos.filter((t: string) => t === 's').length, 2, 'lo hostil se queda en texto');
   assert.equal(totales.Bancos.Libros, 1260.35);
   assert.deepEqual(fuentes, ['Estado de cuenta.pdf']);
 });

@@ -49,7 +49,7 @@ def escribir(entrada: dict[str, Any]) -> str:
     )
     datos = {
         "Papel": entrada["papel"],
-        "Rubro": f"{entrada['rubro']}, {nombre_del_rubro(del_ano, entrada['rubro'])}",
+        "Rubro": f"{entrada['rubro']}, {avance.nombre_del_rubro(del_ano, entrada['rubro'])}",
         "Empresa": alta.leer(trabajo).get("empresa", ""),
         "Ejercicio": ejercicio,
         "Riesgo que cubre": papel.get("riesgo"),
@@ -71,12 +71,6 @@ Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dich
 4. Si lo que toca es una carta o un informe, déjalo tú en la mesa como “{nombre}{entregas.MARCA}.docx”, con su nota “REVISION_{nombre}.md”.
 5. Si no se puede hacer, no inventes nada ni lo dejes a medias: di qué falta con `no_se_puede`.
 6. Despídete con un resumen de pocas líneas: lo que encontraste y lo que quedó por confirmar."""
-
-
-def nombre_del_rubro(del_ano: dict[str, Any], rubro: str) -> str:
-    return next(
-        (str(uno.get("nombre", "")) for uno in del_ano["rubros"] if str(uno.get("clave")) == rubro), ""
-    )
 
 
 def poner_la_mesa(entrada: dict[str, Any]) -> None:

@@ -2,10 +2,13 @@
 
 import os
 import time
+from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, avance
+from expediente.archivos import escribir as escribir_entero
+from expediente.nombres import plano
 from papeles import corridas, entregas
 
 
@@ -25,30 +28,59 @@ def no_se_puede(trabajo: Path, falta: str, cierra: str | None, por_instruir: boo
     avance.anotar_papel(trabajo, *de_quien, estado, nota=falta.strip(), cierra=cierra)
 
 
-def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
-    """`pedido` es el de `libro`, más `revision`, los apartados de su nota."""
-    estado = _mi_corrida(trabajo)
-    nombre = entregas.nombre_de_archivo(estado["papel"])
-    mesa = entregas.mesa(trabajo, estado["id"])
-    mesa.mkdir(parents=True, exist_ok=True)
-    libro, nota = f"{nombre}{entregas.MARCA}.xlsx", f"REVISION_{nombre}.md"
-    encabezado = [
-        alta.leer(trabajo).get("empresa", ""),
-        estado["papel"],
-        f"Rubro {estado['rubro']} · Ejercicio {estado['ejercicio']}",
-        f"Lo preparó el asistente de Varemo el {time.strftime('%d/%m/%Y')}",
-    ]
-    from papeles.libro import escribir
+def _que_no_estan(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> list[str]:
+    """Los que se citan y no hay en las copias de las carpetas: pueden estar mal escritos."""
+    copias = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {}).values()
+    faltan = {plano(documento): documento for documento in documentos}
+    for copia in filter(None, copias):
+        for _, _, archivos in os.walk(copia):
+            for archivo in archivos:
+                faltan.pop(plano(archivo), None)
+            if not faltan:
+                return []
+    return list(faltan.values())
 
-    try:
-        totales = escribir(mesa / libro, encabezado, pedido)
-        apartados = [(str(uno["titulo"]), str(uno["texto"])) for uno in pedido.get("revision", [])]
-    except (KeyError, TypeError, AttributeError) as error:
-        raise Falla(
-            "El papel lleva hojas, y cada hoja sus columnas y sus renglones con celdas y fuente."
-        ) from error
-    partes = [f"# Nota de revisión: {estado['papel']}"]
-    partes += [f"## {n}. {titulo}\n\n{texto.strip()}" for n, (titulo, texto) in enumerate(apartados, 1)]
-    (mesa / nota).write_text("\n\n".join(partes) + "\n", encoding="utf-8")
-    texto = "\n".join([f"Quedó en tu mesa: “{libro}” y “{nota}”.", "Totales:" if totales else "", *totales])
-    return {"archivos": [libro, nota], "totales": totales, "texto": texto.strip()}
+
+def _en_palabras(dicho: dict[str, Any], no_estan: list[str]) -> str:
+    renglones = [
+        f"{hoja}. " + "; ".join(f"{columna}: {cifra:,.2f}" for columna, cifra in cifras.items())
+        for hoja, cifras in dicho["totales"].items()
+    ]
+    if renglones:
+        renglones.insert(0, "Totales:")
+    if no_estan:
+        renglones.append(f"No están en las copias de las carpetas; revisa su nombre: {'; '.join(no_estan)}.")
+    return "\n".join(renglones)
+
+
+def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
+    """`pedido` es el de `formato.libro`, más `revision`, los apartados de su nota."""
+    # Aquí, para que lo demás no espere a que carguen las hojas de cálculo.
+    from formato.libro import Encabezado, escribir
+
+    estado = _mi_corrida(trabajo)
+    papel, rubro, ejercicio = estado["papel"], str(estado["rubro"]), estado["ejercicio"]
+    nombre = entregas.nombre_de_archivo(papel)
+    mesa = entregas.mesa(trabajo, estado["id"])
+    libro, nota = f"{nombre}{entregas.MARCA}.xlsx", f"REVISION_{nombre}.md"
+    apartados = pedido.get("revision") if isinstance(pedido, dict) else None
+    if not apartados or not all(isinstance(a, dict) and a.get("titulo") for a in apartados):
+        raise Falla("Falta la nota de revisión: en “revision”, cada apartado con su título y su texto.")
+    encabezado = Encabezado(
+        alta.leer(trabajo).get("empresa", ""),
+        papel,
+        f"{rubro} {avance.nombre_del_rubro(avance.leer(trabajo, ejercicio), rubro)}".strip(),
+        ejercicio,
+        "Asistente de Varemo",
+        time.strftime("%d/%m/%Y"),
+    )
+    dicho = escribir(mesa / libro, encabezado, pedido)
+    partes = [f"# Nota de revisión: {papel}"]
+    partes += [
+        f"## {n}. {uno['titulo']}\n\n{str(uno.get('texto', '')).strip()}"
+        for n, uno in enumerate(apartados, 1)
+    ]
+    escribir_entero(mesa / nota, ("\n\n".join(partes) + "\n").encode())
+    no_estan = _que_no_estan(trabajo, ejercicio, dicho["fuentes"])
+    texto = f"Quedó en tu mesa: “{libro}” y “{nota}”.\n{_en_palabras(dicho, no_estan)}"
+    return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto.strip()}

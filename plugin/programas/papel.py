@@ -2,8 +2,9 @@
 
 papel.py escribir --desde datos.json|-    deja en su mesa el libro y su nota de revisión
 
-Los datos son {objetivo, conclusion, hojas: [{nombre, columnas, renglones: [{celdas, fuente}], total}],
-revision: [{titulo, texto}]}. Una fórmula es {"formula": "=B{fila}-C{fila}"}.
+Los datos son {objetivo, procedimiento: [pasos], conclusion, revision: [{titulo, texto}],
+hojas: [{nombre, columnas, renglones: [{celdas, fuente}], total: true}]}. Una fórmula es
+{"formula": "=B{fila}-C{fila}"}.
 """
 
 from pathlib import Path

@@ -120,7 +120,7 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     escribir(corridas.carpeta(trabajo, corrida) / "reporte.md", reporte.encode())
     rubro = entrada["rubro"]
     destino = entregas.carpeta_del_rubro(
-        rubro, encargo.nombre_del_rubro(del_ano, rubro), entrada["ejercicio"]
+        rubro, avance.nombre_del_rubro(del_ano, rubro), entrada["ejercicio"]
     )
     cambios.acabar(
         entrada, estado="terminada", papel="por_calificar", archivos=archivos, destino=str(destino)

@@ -47,10 +47,12 @@ _CELDA = {
 
 @SERVIDOR.herramienta(
     "Escribe tu papel con el formato del despacho y su nota de revisión, y te regresa lo que calculan sus "
-    "fórmulas. Si lo llamas otra vez, lo escribe de nuevo completo. En una fórmula, {fila} es su renglón, y "
-    "{primera} y {ultima}, los de la tabla: =SUM(B{primera}:B{ultima}). Un texto nunca se calcula.",
+    "fórmulas. Si lo llamas otra vez, lo escribe de nuevo completo. En una fórmula, {fila} es su renglón; "
+    "{primera} y {ultima}, los de su tabla; {Bancos!B}, el total de esa columna en otra hoja, y "
+    "{Bancos!B:Banco Uno}, la celda del renglón que empieza así. Un texto nunca se calcula.",
     {
         "objetivo": texto("Qué se comprueba y de qué saldo"),
+        "procedimiento": lista(texto("Un paso"), "Lo que se hizo, para que otro lo pueda repetir"),
         "hojas": lista(
             registro(
                 {
@@ -65,7 +67,11 @@ _CELDA = {
                             ["celdas"],
                         )
                     ),
-                    "total": lista(_CELDA, "El renglón de abajo"),
+                    "total": {
+                        "anyOf": [{"type": "boolean"}, lista(_CELDA)],
+                        "description": "Cierto suma las columnas con cifras; o sus celdas, una por una",
+                    },
+                    "nota": texto("Algo que explicar de esta hoja"),
                 },
                 ["nombre", "columnas", "renglones"],
             )
@@ -76,7 +82,7 @@ _CELDA = {
             "La nota: qué se hizo, qué se decidió, qué se supuso, qué conviene que vea una persona",
         ),
     },
-    ["objetivo", "hojas", "conclusion", "revision"],
+    ["objetivo", "procedimiento", "hojas", "conclusion", "revision"],
     roles=("papel",),
 )
 def escribir_papel(datos: Datos) -> str:

@@ -125,7 +125,6 @@ function deEncargo(papel: string): readonly Paso[] {
     celdas: [cuenta, libros, fuente, { formula: '=B{fila}-C{fila}' }],
     fuente: 'Inventada para este ejemplo',
   });
-  const suma = (letra: string) => ({ formula: `=SUM(${letra}{primera}:${letra}{ultima})` });
   return [
     plan(0),
     {
@@ -138,6 +137,7 @@ function deEncargo(papel: string): readonly Paso[] {
       usa: 'mcp__plugin_varemo_papeles__escribir_papel',
       con: {
         objetivo: `Enseñar cómo se ve “${papel}” cuando lo entrega un asistente.`,
+        procedimiento: ['Se inventaron dos cuentas y se compararon entre sí.'],
         conclusion:
           'Es un papel de ejemplo: lo escribió el asistente suplente, con cifras inventadas. No sirve como evidencia.',
         hojas: [
@@ -148,7 +148,7 @@ function deEncargo(papel: string): readonly Paso[] {
               renglon('Cuenta de ejemplo 1', 184_250, 184_250),
               renglon('Cuenta de ejemplo 2', 52_310.4, 51_110.4),
             ],
-            total: ['Total', suma('B'), suma('C'), suma('D')],
+            total: true,
           },
         ],
         revision: [
