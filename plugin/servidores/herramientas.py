@@ -1,6 +1,7 @@
 """Lo que el asistente deja para la persona: preguntas, pendientes y propuestas para la ficha."""
 
 import os
+import time
 from pathlib import Path
 
 from expediente import Falla, alta, pendientes, preguntas
@@ -145,6 +146,30 @@ def guardar_retomar(datos: Datos) -> str:
         raise Falla("Aquí no hay dónde guardarlo: déjalo en ESTADO_ACTUAL.md.")
     escribir(Path(carpeta, "retomar.md"), datos["texto"].encode())
     return "Guardado."
+
+
+@SERVIDOR.herramienta(
+    "Dice cuánto va del límite de Claude de esta cuenta y si puedes lanzar otro agente. Pregúntalo antes "
+    "de cada uno.",
+    {},
+    roles=AL_TRABAJAR,
+)
+def limite_de_la_cuenta(_: Datos) -> str:
+    from turnos.cupo import HASTA, lo_gastado
+
+    gastado = lo_gastado(time.time())
+    if not gastado:
+        return "No hay un dato reciente del límite. Sigue, y vuelve a preguntar antes del próximo agente."
+    nombres = {"semana": "de la semana", "cinco": "de estas 5 horas"}
+    va = "; ".join(f"{uno.pct:.0f} % {nombres[uno.cual]}" for uno in gastado)
+    if llegaron := [uno.renueva for uno in gastado if uno.pct >= HASTA]:
+        sigue = max(llegaron)
+        hora = time.strftime("%d/%m a las %H:%M", time.localtime(sigue))
+        return (
+            f"Va {va}. Ya llegó a la reserva de la persona: no lances nada y pausa en orden (SISTEMA, J). Se "
+            f"renueva el {hora} (--sigue {sigue:.0f})."
+        )
+    return f"Va {va}. Puedes lanzar otro: la reserva de la persona empieza en {HASTA} %."
 
 
 @SERVIDOR.herramienta(

@@ -128,3 +128,20 @@ test('un documento del cliente se lee con el lugar de cada dato; uno vedado, no'
   assert.match(vedado, /no se puede leer/);
   assert.match(falta, /No está “Otra.xlsx”/);
 });
+
+test('antes de lanzar un agente se sabe si ya se llegó a la reserva de la persona', () => {
+  const VAREMO_FILA = carpetaPasajera();
+  const enUnaHora = Math.round(Date.now() / 1000) + 3600;
+  const caso = (semana: object, cinco: object) => {
+    writeFileSync(join(VAREMO_FILA, 'limites.json'), JSON.stringify({ semana, cinco, t: 0 }));
+    const pedido = [llamar(1, 'limite_de_la_cuenta', {})];
+    const [dicho] = hablar('herramientas', pedido, VAREMO_FILA, { VAREMO_FILA });
+    return dicho.result.content[0].text;
+  };
+  const libre = { pct: 31, renueva: enUnaHora };
+  assert.match(caso(libre, { pct: 95, renueva: 1 }), /^Va 31 % de la semana. Puedes/);
+  assert.match(
+    caso(libre, { pct: 90, renueva: enUnaHora }),
+    new RegExp(`no lances nada.*--sigue ${enUnaHora}`),
+  );
+});

@@ -35,16 +35,31 @@ def _numero(valor: Any) -> float | None:
     return valor if isinstance(valor, (int, float)) and not isinstance(valor, bool) else None
 
 
-def _limite(limites: dict[str, Any], ahora: float) -> Espera | None:
+class Gastado(NamedTuple):
+    cual: str
+    pct: float
+    renueva: float
+
+
+def lo_gastado(ahora: float) -> list[Gastado]:
+    """Cuánto va de cada ventana del límite de Claude. Una que ya se renovó no cuenta."""
+    limites, vigentes = _registro("limites.json"), []
     for cual, dura in VENTANAS.items():
         ventana = limites.get(cual)
-        gastado = _numero(ventana.get("pct")) if isinstance(ventana, dict) else None
-        if gastado is None or gastado < HASTA:
+        pct = _numero(ventana.get("pct")) if isinstance(ventana, dict) else None
+        if pct is None:
             continue
         renueva = _numero(ventana.get("renueva"))
         if renueva is None:
             renueva = (_numero(limites.get("t")) or 0) + dura
         if renueva > ahora:
+            vigentes.append(Gastado(cual, pct, renueva))
+    return vigentes
+
+
+def _limite(ahora: float) -> Espera | None:
+    for cual, pct, _ in lo_gastado(ahora):
+        if pct >= HASTA:
             de = "de la semana" if cual == "semana" else "de estas 5 horas"
             return Espera(
                 "limite", f"espera a que se renueve tu límite de Claude: lo que queda {de} es tuyo"
@@ -76,7 +91,7 @@ class Compu:
             return Espera("internet", "espera a que regrese el internet")
         if _numero(self._energia.get("tope")) == 0:
             return Espera("energia", str(self._energia.get("razon") or "espera la luz"))
-        return _limite(_registro("limites.json"), time.time())
+        return _limite(time.time())
 
     def lleno(self, corren: int) -> Espera | None:
         if corren < self.tope:
