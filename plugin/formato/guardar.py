@@ -9,7 +9,9 @@ from zipfile import ZIP_DEFLATED, ZipFile
 
 from openpyxl import Workbook
 
+from expediente import Falla
 from expediente.archivos import escribir
+from formato.calculo import Calculo, ErrorDeCelda, Formula, NoSeSabe
 
 CON_FORMULA = re.compile(rb'<c r="([A-Z]+\d+)"([^>]*)><f>(.*?)</f><v\s*(?:/>|></v>)</c>', re.DOTALL)
 
@@ -32,8 +34,40 @@ def _con_valor(valores: dict[str, Any]) -> Any:
     return poner
 
 
-def guardar(libro: Workbook, ruta: Path, valores: dict[tuple[str, str], Any]) -> None:
-    """`valores` van por hoja y celda. Queda entero o no queda."""
+Valores = dict[tuple[str, str], Any]
+
+
+def calcular(libro: Workbook) -> tuple[Valores, bool]:
+    """Por hoja y celda, lo que vale cada fórmula; y si se supieron todas. Una que da error es una falla."""
+    hojas = {hoja.title.casefold(): hoja for hoja in libro.worksheets}
+
+    def escrito(hoja: str, lugar: str) -> Any:
+        if hoja.casefold() not in hojas:
+            raise ErrorDeCelda("#REF!")
+        celda = hojas[hoja.casefold()][lugar]
+        return Formula(celda.value) if celda.data_type == "f" else celda.value
+
+    calculo, valores, todas = Calculo(escrito), {}, True
+    # La lista se hace antes: mirar una celda vacía la agrega a su hoja.
+    formulas = [c for hoja in libro.worksheets for f in hoja.iter_rows() for c in f if c.data_type == "f"]
+    for celda in formulas:
+        lugar = (celda.parent.title, celda.coordinate)
+        try:
+            valores[lugar] = calculo.valor(*lugar)
+        except ErrorDeCelda as error:
+            raise Falla(
+                f"La fórmula de {lugar[1]} en “{lugar[0]}” ({celda.value}) da {error}: corrígela."
+            ) from error
+        except NoSeSabe:
+            todas = False
+    return valores, todas
+
+
+def guardar(libro: Workbook, ruta: Path) -> Valores:
+    """Calculado y entero, o no queda. Contesta lo que vale cada fórmula."""
+    valores, todas = calcular(libro)
+    # Lo que aquí no se sabe calcular, que Excel lo haga al abrir.
+    libro.calculation.fullCalcOnLoad = not todas
     hecho, listo = BytesIO(), BytesIO()
     libro.save(hecho)
     with ZipFile(hecho) as de, ZipFile(listo, "w", ZIP_DEFLATED) as a:
@@ -45,3 +79,4 @@ def guardar(libro: Workbook, ruta: Path, valores: dict[tuple[str, str], Any]) ->
                 dicho = CON_FORMULA.sub(_con_valor(suyos), dicho)
             a.writestr(parte, dicho)
     escribir(ruta, listo.getvalue())
+    return valores

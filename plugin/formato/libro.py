@@ -28,7 +28,7 @@ from openpyxl.utils import get_column_letter
 from openpyxl.worksheet.worksheet import Worksheet
 
 from expediente import Falla
-from formato.calculo import Calculo, ErrorDeCelda, Formula, NoSeSabe
+from formato.guardar import guardar
 
 LETRA, TINTA, TENUE, FONDO = "Calibri", "1F2937", "6B7280", "E5ECF4"
 IMPORTE = '#,##0.00_);(#,##0.00);"–"??_)'
@@ -68,7 +68,7 @@ def _es_cifra(valor: Any) -> bool:
     return isinstance(valor, int | float) and not isinstance(valor, bool)
 
 
-def _poner(celda: Cell, valor: Any) -> None:
+def poner_dato(celda: Cell, valor: Any) -> None:
     """Un dato, tal cual: nunca una fórmula."""
     celda.font = _letra()
     celda.alignment = Alignment(vertical="top", wrap_text=True)
@@ -109,7 +109,6 @@ class _Libro:
         self.libro.remove(self.libro.active)
         self.fuentes: dict[str, list[str]] = {}
         self.tablas: dict[str, _Tabla] = {}
-        self.formulas: list[Cell] = []
 
     # ---- Lo que rodea a la tabla ----
 
@@ -122,13 +121,13 @@ class _Libro:
         )
         firmas = (("Preparó", f"{e.preparo}, {e.fecha}"), ("Revisó", ""), ("Aprobó", ""))
         for fila, ((dicho, letra), (quien, nombre)) in enumerate(zip(renglones, firmas, strict=True), 1):
-            _poner(hoja.cell(fila, 1), dicho)
+            poner_dato(hoja.cell(fila, 1), dicho)
             hoja.cell(fila, 1).font = letra
             hoja.cell(fila, 1).alignment = Alignment(vertical="center")
             etiqueta, firma = hoja.cell(fila, ancho - 1), hoja.cell(fila, ancho)
             etiqueta.value, etiqueta.font = quien, _letra(size=9, color=TENUE)
             etiqueta.alignment = Alignment(horizontal="right", vertical="center")
-            _poner(firma, nombre or None)
+            poner_dato(firma, nombre or None)
             firma.border = Border(bottom=RAYA)
             firma.font = _letra(size=9)
             firma.alignment = Alignment("left", "center", indent=1)
@@ -136,13 +135,13 @@ class _Libro:
         return 5
 
     def _parrafo(self, hoja: Worksheet, fila: int, titulo: str, textos: list[str], ancho: int) -> int:
-        _poner(hoja.cell(fila, 1), titulo)
+        poner_dato(hoja.cell(fila, 1), titulo)
         hoja.cell(fila, 1).font = _letra(bold=True)
         cabe = sum(hoja.column_dimensions[get_column_letter(c)].width for c in range(1, ancho + 1))
         for n, texto in enumerate(textos, 1):
             fila += 1
             dicho = f"{n}. {texto}" if len(textos) > 1 else texto
-            _poner(hoja.cell(fila, 1), dicho)
+            poner_dato(hoja.cell(fila, 1), dicho)
             hoja.merge_cells(start_row=fila, start_column=1, end_row=fila, end_column=ancho)
             renglones = sum(math.ceil(max(1, len(r)) / (cabe * 1.05)) for r in dicho.split("\n"))
             hoja.row_dimensions[fila].height = 14 * renglones + 2
@@ -182,9 +181,8 @@ class _Libro:
             celda.value = self._formula(valor.get("formula"), tabla, celda.row)
             celda.number_format = PORCENTAJE if valor.get("tipo") == "porcentaje" else IMPORTE
             celda.font, celda.alignment = _letra(), Alignment(vertical="top")
-            self.formulas.append(celda)
         else:
-            _poner(celda, valor)
+            poner_dato(celda, valor)
 
     def _total(self, pedida: dict[str, Any]) -> list[Any]:
         """Con `true`, suma las columnas que llevan cifras."""
@@ -214,7 +212,7 @@ class _Libro:
         columnas = [*pedida["columnas"], "Fuente"]
         for n, titulo in enumerate(columnas, 1):
             celda = hoja.cell(tabla.titulos, n)
-            _poner(celda, titulo)
+            poner_dato(celda, titulo)
             celda.font, celda.fill = _letra(bold=True), PatternFill("solid", fgColor=FONDO)
             celda.border = Border(top=RAYA, bottom=RAYA)
             celda.alignment = Alignment(horizontal="center", vertical="center", wrap_text=True)
@@ -226,7 +224,7 @@ class _Libro:
             for columna, valor in enumerate(renglon["celdas"], 1):
                 self._celda(hoja.cell(fila, columna), valor, tabla)
             fuente = hoja.cell(fila, len(columnas))
-            _poner(fuente, self._fuente(hoja.title, n, renglon) or None)
+            poner_dato(fuente, self._fuente(hoja.title, n, renglon) or None)
             fuente.font = _letra(size=9, color=TENUE)
             fuente.alignment = Alignment("left", "top", wrap_text=True, indent=1)
             self._alto(hoja, fila, len(columnas))
@@ -309,12 +307,12 @@ class _Libro:
         pedida = {"columnas": ["Documento", "Lo que se tomó"], "renglones": renglones}
         for letra, ancho in (("A", 52), ("B", 60)):
             hoja.column_dimensions[letra].width = ancho
-        _poner(hoja.cell(1, 1), "Fuentes")
+        poner_dato(hoja.cell(1, 1), "Fuentes")
         hoja.cell(1, 1).font = _letra(size=15, bold=True)
         for fila, celdas in enumerate([pedida["columnas"], *(r["celdas"] for r in renglones)], 3):
             for columna, valor in enumerate(celdas, 1):
                 celda = hoja.cell(fila, columna)
-                _poner(celda, valor)
+                poner_dato(celda, valor)
                 if fila == 3:
                     celda.font, celda.fill = _letra(bold=True), PatternFill("solid", fgColor=FONDO)
         hoja.sheet_view.showGridLines = False
@@ -333,31 +331,6 @@ class _Libro:
         self._hoja_de_fuentes()
         self.libro.properties.creator = "Varemo"
         self.libro.properties.title = self.encabezado.papel
-
-    def calcular(self) -> dict[tuple[str, str], Any]:
-        """Lo que vale cada fórmula que se sabe calcular."""
-        suyas = {(c.parent.title.casefold(), c.coordinate): Formula(c.value) for c in self.formulas}
-        hojas = {hoja.title.casefold(): hoja for hoja in self.libro.worksheets}
-
-        def escrito(hoja: str, lugar: str) -> Any:
-            if formula := suyas.get((hoja.casefold(), lugar)):
-                return formula
-            if hoja.casefold() not in hojas:
-                raise ErrorDeCelda("#REF!")
-            return hojas[hoja.casefold()][lugar].value
-
-        calculo, valores = Calculo(escrito), {}
-        for celda in self.formulas:
-            lugar = (celda.parent.title, celda.coordinate)
-            try:
-                valores[lugar] = calculo.valor(*lugar)
-            except ErrorDeCelda as error:
-                raise Falla(
-                    f"La fórmula de {lugar[1]} en “{lugar[0]}” ({celda.value}) da {error}: corrígela."
-                ) from error
-            except NoSeSabe:
-                continue
-        return valores
 
 
 def _revisar(pedido: Any) -> None:
@@ -380,12 +353,7 @@ def escribir(ruta: Path, encabezado: Encabezado, pedido: Any) -> dict[str, Any]:
     _revisar(pedido)
     libro = _Libro(encabezado, pedido)
     libro.armar()
-    valores = libro.calcular()
-    # Si algo no se supo calcular, que Excel lo haga al abrir.
-    libro.libro.calculation.fullCalcOnLoad = len(valores) < len(libro.formulas)
-    from formato.guardar import guardar
-
-    guardar(libro.libro, ruta, valores)
+    valores = guardar(libro.libro, ruta)
     totales = {}
     for tabla in libro.tablas.values():
         hoja = libro.libro[tabla.hoja]

@@ -84,3 +84,15 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     no_estan = _que_no_estan(trabajo, ejercicio, dicho["fuentes"])
     texto = f"Quedó en tu mesa: “{libro}” y “{nota}”.\n{_en_palabras(dicho, no_estan)}"
     return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto.strip()}
+
+
+def corregir_papel(trabajo: Path, cambios: list[Any]) -> str:
+    """Cambia esas celdas del libro que está en la mesa."""
+    from formato.cambiar import cambiar
+
+    estado = _mi_corrida(trabajo)
+    nombre = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.xlsx"
+    libro = entregas.mesa(trabajo, estado["id"]) / nombre
+    if not libro.exists():
+        raise Falla("En tu mesa no está el libro: escríbelo completo con escribir_papel.")
+    return "\n".join(cambiar(libro, cambios))

@@ -11,6 +11,8 @@ avance.py llego --rubro R --nombre N --archivo A        llegó lo que le faltaba
 avance.py llego --rubro R --nombre N --no-es A --razon T    ese archivo se parece, pero no es
 avance.py calificado --rubro R --nombre N --desde -   lo que dijo su revisión: {resultado:
     limpio|salvedad|metodo|cifra|no_pasa, nota, corregir: [{que, celdas, pendientes: ["P3"]}]}
+avance.py corregido --rubro R --nombre N [--fuera T]   pasa un papel corregido: revisa que sólo cambió lo
+    que se pidió; en T, por qué está bien lo demás
 avance.py no_se_corrige --rubro R --nombre N --n 1 --razon T    una corrección que ya no hace falta
 
 Todas aceptan --ejercicio; sin él, es el último.
@@ -104,6 +106,16 @@ def calificado(args: list[str]) -> None:
     responder({"ok": True, "papel": papel})
 
 
+def corregido(args: list[str]) -> None:
+    from papeles.corregido import pasar
+
+    dadas = opciones(args, [*DEL_PAPEL, "fuera"])
+    trabajo, ejercicio = donde(dadas)
+    rubro, nombre = exigir(dadas, "rubro", "nombre")
+    papel = pasar(trabajo, ejercicio, rubro, nombre, dadas.get("fuera"))
+    responder({"ok": True, "papel": papel})
+
+
 def visitas(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "desde"])
     trabajo, ejercicio = donde(dadas)
@@ -138,6 +150,7 @@ if __name__ == "__main__":
             "preparacion": preparacion,
             "llego": llego,
             "calificado": calificado,
+            "corregido": corregido,
             "visitas": visitas,
             "no_se_corrige": no_se_corrige,
         }

@@ -92,6 +92,29 @@ def escribir_papel(datos: Datos) -> str:
 
 
 @SERVIDOR.herramienta(
+    "Corrige celdas del papel que está en tu mesa y deja lo demás como estaba. Te regresa cómo quedaron.",
+    {
+        "celdas": lista(
+            registro(
+                {
+                    "celda": texto("Como Bancos!B14"),
+                    "valor": {"type": ["string", "number", "null"]},
+                    "formula": texto("En lugar del valor, como =B14-C14"),
+                },
+                ["celda"],
+            )
+        )
+    },
+    ["celdas"],
+    roles=("papel",),
+)
+def corregir_papel(datos: Datos) -> str:
+    from papeles.escribir import corregir_papel as corregir
+
+    return corregir(alta.auditoria_de(Path.cwd()), datos["celdas"])
+
+
+@SERVIDOR.herramienta(
     "Tu papel no se puede hacer todavía. Dilo y termina: no se entrega nada.",
     {
         "falta": texto("Una sola cosa, y empieza con “Falta …” o “Espera …”"),
