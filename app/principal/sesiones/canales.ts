@@ -98,10 +98,10 @@ export function crearCanales(
 
     detener: () => asistentes.detener(estado.carpeta),
 
-    chatGuardado() {
+    async chatGuardado() {
       const trabajo = estado.carpeta;
       if (!trabajo) return null;
-      asistentes.rescatar(trabajo);
+      await asistentes.rescatar(trabajo);
       return { trabajo, ...guardado(trabajo) };
     },
 

@@ -173,9 +173,9 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     enVista: () => asistentes.de(estado.carpeta),
     /** El asistente de esa auditoría está trabajando. */
     trabaja: (trabajo: string) => trabaja(asistentes.de(trabajo)),
-    /** Lo que se perdería al salir. Se pregunta a cada rato, y con eso se guarda lo que no cupo. */
+    /** Lo que se perdería al salir. */
     trabajo(): Partial<TrabajoEnCurso> {
-      const faltan = asistentes.guardarLoQueFalta();
+      const faltan = asistentes.faltan();
       decirSiFalta(faltan);
       const entrada = asistentes.de(estado.carpeta);
       return {

@@ -1,12 +1,21 @@
 // Las sesiones completas, con el suplente de Claude Code del otro lado.
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  symlinkSync,
+  unlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { nuevoId } from '../../comun/sesiones/espera.ts';
 import { resultados, type SessionEvent, textoDelResultado } from '../../comun/sesiones/eventos.ts';
+import { asentado, sinGuardar } from '../carpetas/cuadernos.ts';
 import { RAIZ } from '../nucleo/lugares.ts';
 import { abrirAplicacion, armarCasa, oido } from './de-prueba.ts';
 import * as guardado from './mensajes/guardado.ts';
@@ -266,31 +275,28 @@ test('un renglón de 10 MB, uno que no es JSON y un evento desconocido pasan sin
   await sesiones.cerrarSesiones();
 });
 
-test('con el disco lleno el mensaje llega, y al haber lugar queda en el chat en su orden', async () => {
+test('con el disco lleno el mensaje llega, y al haber lugar queda en el chat en su orden', {
+  skip: process.platform !== 'linux',
+}, async () => {
   const trabajo = nuevaAuditoria();
-  let lleno = true;
-  const chat: typeof guardado = {
-    ...guardado,
-    anotar: (...args) => (lleno ? null : guardado.anotar(...args)),
-  };
-  const { canales, sesiones, ver, llega, dichos } = abrir({ chat });
+  const { canales, sesiones, ver, llega, dichos } = abrir();
   ver(trabajo);
   await canales.abrirSesion();
+  symlinkSync('/dev/full', guardado.ruta(trabajo));
   await canales.enviar({ texto: 'Hola', visible: 'Hola' });
   await llega(deTipo('result'));
-  assert.deepEqual(dichos(trabajo), []);
-  assert.equal(sesiones.trabajo().sinGuardar, true, 'al salir se pregunta');
-  assert.equal((await llega(deTipo('varemo_disco'))).varemo_sin_guardar, true);
-  lleno = false;
-  assert.equal(sesiones.trabajo().sinGuardar, false, 'se guarda solo en cuanto cabe');
-  assert.equal((await llega(deTipo('varemo_disco'))).varemo_sin_guardar, false);
+  assert.equal(sinGuardar().length, 1);
+  unlinkSync(guardado.ruta(trabajo));
   await canales.enviar({ texto: 'Hola otra vez', visible: 'Hola otra vez' });
-  assert.deepEqual(
-    dichos(trabajo).filter(d => d.startsWith('persona')),
-    ['persona: Hola', 'persona: Hola otra vez'],
-  );
-  assert.match(dichos(trabajo)[1]!, /^asistente/);
+  await llega(deTipo('result'));
   await sesiones.cerrarSesiones();
+  assert.equal(await asentado(join(trabajo, '_control')), true);
+  const quienes = readFileSync(guardado.ruta(trabajo), 'utf8')
+    .split('\n')
+    .filter(Boolean)
+    .map(renglon => JSON.parse(renglon).quien);
+  assert.deepEqual(quienes, ['persona', 'asistente', 'persona', 'asistente']);
+  assert.equal(dichos(trabajo)[2], 'persona: Hola otra vez');
 });
 
 test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesión puede seguir', async () => {

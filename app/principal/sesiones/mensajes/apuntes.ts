@@ -1,6 +1,7 @@
-// Lo que se anota en el chat guardado de cada auditoría, cada cosa una sola vez y en su orden. Con el
-// disco lleno, lo que no cupo espera aquí y se intenta con lo siguiente.
+// Lo que se anota en el chat guardado de cada auditoría, cada cosa una sola vez y en su orden.
+import { join } from 'node:path';
 import type { EnLaCaja, EntradaDeChat, SavedChatLine } from '../../../comun/sesiones/registros.ts';
+import { asentado } from '../../carpetas/cuadernos.ts';
 import { type MensajeEnEspera, soloNombres } from './espera.ts';
 import { comoQueda } from './guardado.ts';
 import {
@@ -11,22 +12,20 @@ import {
   type PorDecir,
   ponerHora,
   resguardar,
+  resguardoConocido,
   soltarResguardo,
+  traerResguardo,
 } from './resguardo.ts';
 
 /** Quien lee y escribe el archivo del chat guardado. */
 export interface AlmacenDeChat {
+  /** Lo trae de su carpeta: hay que hacerlo antes de leerlo. */
+  traer(trabajo: string, ahora?: number): Promise<void>;
   leer(trabajo: string, ahora?: number): SavedChatLine[];
-  /** El renglón como quedó, o null si no se pudo. */
+  /** El renglón como quedó, o null si no es ninguno. */
   anotar(trabajo: string, entrada: EntradaDeChat, ahora?: number): SavedChatLine | null;
   /** Lo último que se dijo, para las instrucciones de una sesión nueva. */
   contexto(chat: readonly SavedChatLine[]): string | null;
-}
-
-interface Apunte {
-  entrada: EntradaDeChat;
-  /** La id con que también está en el resguardo. */
-  id: string | undefined;
 }
 
 /** La persona lo ve en el chat: tiene algo escrito, o archivos. Sin `visible`, es de la aplicación. */
@@ -34,9 +33,6 @@ const seVe = ({ visible, adjuntos = [] }: MensajeEnEspera): boolean =>
   visible !== undefined && Boolean(visible.trim() || adjuntos.length > 0);
 
 export class Apuntes {
-  private readonly porAnotar = new Map<string, Apunte[]>();
-  /** Las cajas que no se pudieron guardar, y cómo volver a intentarlo. */
-  private readonly cajasPorGuardar = new Map<string, () => boolean>();
   private readonly tarjetas = new Map<string, Set<string>>();
   private ultima = 0;
 
@@ -52,31 +48,24 @@ export class Apuntes {
     return chat;
   }
 
-  /** Contesta si quedó guardado ahora. */
-  anotar(trabajo: string, entrada: EntradaDeChat, id?: string): boolean {
-    const apunte: Apunte = { entrada, id };
-    return !this.vaciar(trabajo, [...(this.porAnotar.get(trabajo) ?? []), apunte]).includes(apunte);
+  /** Trae de su carpeta todo lo de esa auditoría. Lo demás de aquí lo da por traído. */
+  async traer(trabajo: string): Promise<void> {
+    await this.chat.traer(trabajo, this.ahora());
+    await traerResguardo(trabajo);
   }
 
-  /** Algo de esa auditoría sigue sin caber en el disco. */
-  falta(trabajo: string): boolean {
-    return this.porAnotar.has(trabajo) || this.cajasPorGuardar.has(trabajo);
+  /** Como `traer`, si todavía no se ha hecho: para cambiarlo no hace falta leerlo otra vez. */
+  async conocer(trabajo: string): Promise<void> {
+    if (!resguardoConocido(trabajo)) await this.traer(trabajo);
   }
 
-  /** Vuelve a intentar lo que no cupo; contesta de qué auditorías sigue faltando algo. */
-  reintentar(): string[] {
-    for (const [trabajo, cola] of [...this.porAnotar]) this.vaciar(trabajo, cola);
-    for (const [trabajo, guardar] of [...this.cajasPorGuardar])
-      if (guardar()) this.cajasPorGuardar.delete(trabajo);
-    return [...new Set([...this.porAnotar.keys(), ...this.cajasPorGuardar.keys()])];
-  }
-
-  /** Guarda lo que quepa de la cola y contesta lo que no cupo. */
-  private vaciar(trabajo: string, cola: readonly Apunte[]): Apunte[] {
-    const quedan = cola.filter(uno => !this.guardar(trabajo, uno));
-    if (quedan.length > 0) this.porAnotar.set(trabajo, quedan);
-    else this.porAnotar.delete(trabajo);
-    return quedan;
+  /** `id` es con la que también está en el resguardo. */
+  anotar(trabajo: string, entrada: EntradaDeChat, id?: string): void {
+    // Nunca dos renglones con la misma hora: por ella se sabe si uno ya quedó.
+    this.ultima = Math.max(this.ahora(), this.ultima + 1);
+    if (id) ponerHora(trabajo, id, new Date(this.ultima).toISOString());
+    this.chat.anotar(trabajo, entrada, this.ultima);
+    if (id) soltarResguardo(trabajo, id);
   }
 
   tarjeta(trabajo: string, id: string): boolean {
@@ -85,13 +74,26 @@ export class Apuntes {
     const suyas = this.tarjetas.get(trabajo)!;
     if (suyas.has(id)) return false;
     suyas.add(id);
-    return this.anotar(trabajo, { quien: 'tarjeta', id });
+    this.anotar(trabajo, { quien: 'tarjeta', id });
+    return true;
   }
 
   /** Pone a salvo un mensaje que va a esperar. Lo que no se ve en el chat no hace falta guardarlo. */
-  resguardar(trabajo: string, mensaje: MensajeEnEspera): boolean {
+  async resguardar(trabajo: string, mensaje: MensajeEnEspera): Promise<boolean> {
     const { id, visible = '', adjuntos = [] } = mensaje;
-    return !seVe(mensaje) || resguardar(trabajo, { id, texto: visible, adjuntos });
+    if (!seVe(mensaje)) return true;
+    resguardar(trabajo, { id, texto: visible, adjuntos });
+    return this.asentado(trabajo);
+  }
+
+  /** Ya no espera, y la persona sabe que no salió. */
+  soltar(trabajo: string, { id }: MensajeEnEspera): void {
+    soltarResguardo(trabajo, id);
+  }
+
+  /** Todo lo anotado hasta ahora está en el disco; false es que no se ha podido. */
+  asentado(trabajo: string): Promise<boolean> {
+    return asentado(join(trabajo, '_control'));
   }
 
   /** Un mensaje que esperaba ya se leyó, se mandó o se quedó sin quien lo leyera. */
@@ -105,12 +107,13 @@ export class Apuntes {
     if (seVe(mensaje)) devolver(trabajo, mensaje.id, this.hora());
   }
 
-  guardarCaja(trabajo: string, cajas: readonly EnLaCaja[], esperan: readonly string[]): boolean {
-    const guardar = () => guardarCaja(trabajo, cajas, esperan, this.hora());
-    const seGuardo = guardar();
-    if (seGuardo) this.cajasPorGuardar.delete(trabajo);
-    else this.cajasPorGuardar.set(trabajo, guardar);
-    return seGuardo;
+  guardarCaja(
+    trabajo: string,
+    cajas: readonly EnLaCaja[],
+    esperan: readonly string[],
+  ): Promise<boolean> {
+    guardarCaja(trabajo, cajas, esperan, this.hora());
+    return this.asentado(trabajo);
   }
 
   /** Lo que la persona tiene escrito sin mandar. */
@@ -138,25 +141,14 @@ export class Apuntes {
   rescatar(trabajo: string): void {
     const quedaron = leerResguardo(trabajo);
     if (quedaron.length === 0) return;
-    const enCola = new Set(this.porAnotar.get(trabajo)?.map(a => a.id));
     const dichos = new Set(this.chat.leer(trabajo, this.ahora()).map(renglon => renglon.t));
     for (const { id, texto, adjuntos, t } of quedaron) {
       if (t && dichos.has(t)) soltarResguardo(trabajo, id);
-      else if (!enCola.has(id))
-        this.decir(trabajo, { id, contenido: '', visible: texto, adjuntos });
+      else this.decir(trabajo, { id, contenido: '', visible: texto, adjuntos });
     }
   }
 
   private hora(): string {
     return new Date(this.ahora()).toISOString();
-  }
-
-  private guardar(trabajo: string, { entrada, id }: Apunte): boolean {
-    // Nunca dos renglones con la misma hora: por ella se sabe si uno ya quedó.
-    this.ultima = Math.max(this.ahora(), this.ultima + 1);
-    if (id && !ponerHora(trabajo, id, new Date(this.ultima).toISOString())) return false;
-    if (!this.chat.anotar(trabajo, entrada, this.ultima)) return false;
-    if (id) soltarResguardo(trabajo, id);
-    return true;
   }
 }

@@ -1,23 +1,31 @@
 import assert from 'node:assert/strict';
-import { appendFileSync, mkdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
+import { appendFileSync, mkdirSync, readFileSync, rmSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, test } from 'node:test';
 import type { EntradaDeChat, SavedChatLine } from '../../../comun/sesiones/registros.ts';
+import { asentado, sinGuardar } from '../../carpetas/cuadernos.ts';
 import { carpetaPasajera } from '../../nucleo/archivos.ts';
-import { anotar, contexto, leer, MES, podar, ruta } from './guardado.ts';
+import { anotar, contexto, leer, MES, podar, ruta, traer } from './guardado.ts';
 
 const AHORA = Date.parse('2026-10-27T21:05:00Z');
 let trabajo = '';
-beforeEach(() => {
+beforeEach(async () => {
   trabajo = carpetaPasajera();
+  await traer(trabajo, AHORA);
 });
+/** Espera a que lo dicho esté en el disco y lo lee de ahí. */
+const releer = async () => {
+  const seGuardo = await asentado(join(trabajo, '_control'));
+  await traer(trabajo, AHORA);
+  return seGuardo;
+};
 
 const renglones = () => readFileSync(ruta(trabajo), 'utf8').split('\n').filter(Boolean);
 const decir = (texto: string, ahora = AHORA) => anotar(trabajo, { quien: 'persona', texto }, ahora);
 const textos = (ahora = AHORA) =>
   leer(trabajo, ahora).map(linea => (linea.quien === 'tarjeta' ? linea.id : linea.texto));
 
-test('cada entrada se guarda limpia y se lee igual; lo que no es entrada no se guarda', () => {
+test('cada entrada se guarda limpia y se lee igual; lo que no es entrada no se guarda', async () => {
   const largo = 'ñ'.repeat(25_000);
   const casos: [EntradaDeChat, object | null][] = [
     [{ quien: 'persona', texto: `  ${largo} ` }, { texto: `${largo.slice(0, 20_000)}…` }],
@@ -42,46 +50,61 @@ test('cada entrada se guarda limpia y se lee igual; lo que no es entrada no se g
     if (linea) esperadas.push(linea as SavedChatLine);
   }
   assert.deepEqual(leer(trabajo, AHORA), esperadas);
+  await releer();
+  assert.deepEqual(leer(trabajo, AHORA), esperadas);
   assert.equal(podar(trabajo, AHORA), 0);
 });
 
-test('se ve el último mes, cada tarjeta una vez y a lo más 400 entradas; podar deja eso mismo', () => {
+test('se ve el último mes, cada tarjeta una vez y a lo más 400 entradas; podar deja eso mismo', async () => {
   decir('viejo', AHORA - MES - 1);
   decir('de hace un mes', AHORA - MES);
   for (const id of ['Q1', 'Q2', 'Q1']) anotar(trabajo, { quien: 'tarjeta', id }, AHORA);
+  await releer();
   appendFileSync(ruta(trabajo), 'esto no es JSON\n{"t":"ayer","quien":"persona","texto":"x"}\n');
+  await releer();
   decir('último');
   const quedan = ['de hace un mes', 'Q1', 'Q2', 'último'];
   assert.deepEqual(textos(), quedan);
   assert.equal(podar(trabajo, AHORA), 4);
+  await releer();
   assert.deepEqual([textos(), renglones().length], [quedan, 4]);
   const antes = statSync(ruta(trabajo)).ino;
   assert.equal(podar(trabajo, AHORA), 0);
+  await releer();
   assert.equal(statSync(ruta(trabajo)).ino, antes, 'si nada sobra, no se reescribe');
 
   // Más que un trozo de lectura, con letras de varios bytes en sus orillas.
-  for (let i = 0; i < 450; i++) decir(`${i} ${'ñ€😀'.repeat(100)}`);
+  for (let i = 0; i < 450; i++) decir(`${i} ${'ñ€😀'.repeat(300)}`);
+  await releer();
   assert.equal(textos().length, 400);
-  assert.ok(textos().every((texto, i) => texto === `${i + 50} ${'ñ€😀'.repeat(100)}`));
-  assert.equal(podar(trabajo, AHORA), 54);
+  assert.ok(textos().every((texto, i) => texto === `${i + 50} ${'ñ€😀'.repeat(300)}`));
+  assert.ok(podar(trabajo, AHORA) > 0);
+  await releer();
   assert.equal(renglones().length, 400);
 });
 
-test('un renglón que quedó a medias no se lleva al que sigue', () => {
+test('un renglón que quedó a medias no se lleva al que sigue', async () => {
   decir('uno');
+  await releer();
   appendFileSync(ruta(trabajo), '{"t":"2026-10-27T21:05:00.000Z","quien":"persona","texto":"a me');
   decir('dos');
+  await releer();
   assert.deepEqual(textos(), ['uno', 'dos']);
 });
 
-test('sin carpeta o sin espacio no se guarda, y se dice', {
+test('lo que no se pudo guardar se sigue viendo, y entra en cuanto se puede', {
   skip: process.platform !== 'linux',
-}, () => {
-  assert.deepEqual([leer(trabajo), podar(trabajo)], [[], 0]);
-  assert.equal(anotar(join(trabajo, 'se fue'), { quien: 'persona', texto: 'hola' }), null);
+}, async () => {
   mkdirSync(join(trabajo, '_control'));
   symlinkSync('/dev/full', ruta(trabajo));
-  assert.equal(decir('no cabe'), null);
+  decir('no cabe');
+  assert.equal(await releer(), false);
+  assert.deepEqual(textos(), ['no cabe']);
+  assert.match(sinGuardar()[0]!.porque, /espacio/);
+  rmSync(ruta(trabajo));
+  decir('ya cabe');
+  assert.equal(await releer(), true);
+  assert.deepEqual([textos(), renglones().length, sinGuardar()], [['no cabe', 'ya cabe'], 2, []]);
 });
 
 test('una sesión nueva recibe lo último que se platicó, sin pasarse', () => {

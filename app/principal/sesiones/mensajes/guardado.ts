@@ -1,14 +1,12 @@
 // Lo que se ve en el chat de una auditoría se queda en su carpeta y vuelve a verse al regresar: los
 // mensajes y las tarjetas del último mes, nunca los pasos del asistente.
-import { existsSync, mkdirSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import type { EntradaDeChat, SavedChatLine } from '../../../comun/sesiones/registros.ts';
 import { recortar } from '../../../comun/texto/base.ts';
 import { MESES } from '../../../comun/texto/fecha.ts';
 import { horaDoce } from '../../../comun/texto/hora.ts';
-import { escribirEnteroYa } from '../../nucleo/archivos.ts';
-import { agregarYa, desdeElFinal } from '../../nucleo/jsonl.ts';
+import * as cuadernos from '../../carpetas/cuadernos.ts';
 import { soloNombres } from './espera.ts';
 
 export const MES = 31 * 24 * 60 * 60_000;
@@ -46,7 +44,19 @@ function limpio(entrada: unknown): EntradaDeChat | null {
   };
 }
 
-/** Agrega un renglón y lo contesta como quedó; null si no se pudo. */
+/** Lo de siempre cabe en un trozo; de uno muy largo se trae sólo lo que se va a leer. */
+const TROZO = 512 * 1024;
+
+/** Trae el chat de su carpeta: hay que hacerlo antes de leerlo o de podarlo. */
+export async function traer(trabajo: string, ahora = Date.now()): Promise<void> {
+  for (let bytes = TROZO; ; bytes *= 8) {
+    await cuadernos.traer(ruta(trabajo), bytes);
+    const chat = cuadernos.leer(ruta(trabajo));
+    if (!chat || chat.completo || vigentes(trabajo, ahora).basta) return;
+  }
+}
+
+/** Agrega un renglón y lo contesta como quedó; null si no es ninguno. */
 export function anotar(
   trabajo: string,
   entrada: EntradaDeChat,
@@ -55,22 +65,17 @@ export function anotar(
   const limpia = limpio(entrada);
   if (!trabajo || !limpia) return null;
   const linea = { t: new Date(ahora).toISOString(), ...limpia } as SavedChatLine;
-  try {
-    // Si la carpeta de la auditoría no está, no se inventa otra.
-    if (!existsSync(trabajo)) return null;
-    mkdirSync(dirname(ruta(trabajo)), { recursive: true });
-    agregarYa(ruta(trabajo), [linea]);
-    return linea;
-  } catch {
-    return null;
-  }
+  cuadernos.agregar(ruta(trabajo), [linea]);
+  return linea;
 }
 
 const vencio = (t: string, ahora: number) => !(ahora - Date.parse(t) <= MES);
 
+/** La hora va al principio: a lo vencido no hay que leerle lo demás. */
+const horaDe = (renglon: string): string | undefined => /^\{"t":"([^"]+)"/.exec(renglon)?.[1];
+
 function lineaDe(renglon: string, ahora: number): SavedChatLine | null {
-  // La hora va al principio: a lo vencido no hay que leerle lo demás.
-  const [, suya] = /^\{"t":"([^"]+)"/.exec(renglon) ?? [];
+  const suya = horaDe(renglon);
   if (suya && vencio(suya, ahora)) return null;
   try {
     const leido = JSON.parse(renglon);
@@ -82,45 +87,56 @@ function lineaDe(renglon: string, ahora: number): SavedChatLine | null {
   }
 }
 
-/** Lo que sigue valiendo, y si el archivo trae algo más que eso. */
-function vigentes(trabajo: string, ahora: number): { lineas: SavedChatLine[]; sobra: boolean } {
-  const lineas = new Map<unknown, SavedChatLine>();
-  let sobra = false;
-  for (const renglon of desdeElFinal(ruta(trabajo))) {
+/** Los renglones que hay aquí, del último al primero. */
+function renglones({ texto, completo }: { texto: string; completo: boolean }): string[] {
+  const todos = texto.split('\n');
+  // De uno traído en parte, el primero viene cortado.
+  if (!completo) todos.shift();
+  return todos.filter(Boolean).reverse();
+}
+
+interface Vigentes {
+  lineas: SavedChatLine[];
+  /** El archivo trae algo más que eso. */
+  sobra: boolean;
+  /** Más atrás ya no hay nada que leer. */
+  basta: boolean;
+}
+
+function vigentes(trabajo: string, ahora: number): Vigentes {
+  const chat = cuadernos.leer(ruta(trabajo)) ?? { texto: '', completo: true };
+  const lineas = new Map<string, SavedChatLine>();
+  let sobra = !chat.completo;
+  let basta = chat.completo;
+  for (const renglon of renglones(chat)) {
     if (lineas.size === TOPE_ENTRADAS) {
-      sobra = true;
+      sobra = basta = true;
       break;
     }
     const linea = lineaDe(renglon, ahora);
-    const llave = linea?.quien === 'tarjeta' ? linea.id : linea;
+    // Uno que se escribió dos veces, porque la primera pareció fallar, es el mismo.
+    const llave = linea?.quien === 'tarjeta' ? linea.id : renglon;
     // Una tarjeta repetida se queda en su primer lugar.
     const repetida = lineas.delete(llave);
     if (linea) lineas.set(llave, linea);
     if (!linea || repetida) sobra = true;
+    const hora = horaDe(renglon);
+    basta ||= hora !== undefined && vencio(hora, ahora);
   }
-  return { lineas: [...lineas.values()].reverse(), sobra };
+  return { lineas: [...lineas.values()].reverse(), sobra, basta };
 }
 
-export function leer(trabajo: string, ahora = Date.now()): SavedChatLine[] {
-  try {
-    return vigentes(trabajo, ahora).lineas;
-  } catch {
-    return [];
-  }
-}
+export const leer = (trabajo: string, ahora = Date.now()): SavedChatLine[] =>
+  vigentes(trabajo, ahora).lineas;
 
 /** Deja en el archivo sólo lo que se lee de él. Contesta cuántos renglones se fueron. */
 export function podar(trabajo: string, ahora = Date.now()): number {
-  try {
-    const { lineas, sobra } = vigentes(trabajo, ahora);
-    if (!sobra) return 0;
-    let habia = 0;
-    for (const _ of desdeElFinal(ruta(trabajo))) habia++;
-    escribirEnteroYa(ruta(trabajo), lineas.map(linea => `${JSON.stringify(linea)}\n`).join(''));
-    return habia - lineas.length;
-  } catch {
-    return 0;
-  }
+  const chat = cuadernos.leer(ruta(trabajo));
+  const { lineas, sobra } = vigentes(trabajo, ahora);
+  if (!chat || !sobra) return 0;
+  const habia = renglones(chat).length;
+  cuadernos.poner(ruta(trabajo), lineas.map(linea => `${JSON.stringify(linea)}\n`).join(''));
+  return habia - lineas.length;
 }
 
 /** Un momento en pocas palabras: «27 oct, 3:05 p. m.». */

@@ -1,11 +1,10 @@
 // Lo que la persona escribió y el asistente todavía no lee, junto al chat guardado: lo que tiene en su
 // caja sin mandar y lo que espera a que acabe el paso. Si la aplicación o la compu se apagan, lo de la
 // caja vuelve a ella y lo que esperaba aparece en el chat. Nunca se manda solo otra vez.
-import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { esRegistro, textos } from '../../../comun/nucleo/formas.ts';
 import type { EnLaCaja } from '../../../comun/sesiones/registros.ts';
-import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
+import * as cuadernos from '../../carpetas/cuadernos.ts';
 
 export interface PorDecir {
   id: string;
@@ -23,7 +22,7 @@ const CAJA = 'caja';
 const ruta = (trabajo: string) => join(trabajo, '_control', 'en_espera.json');
 
 function leer(trabajo: string): PorDecir[] {
-  const lista = leerJsonYa(ruta(trabajo));
+  const lista = cuadernos.leerJson(ruta(trabajo));
   return Array.isArray(lista)
     ? lista
         .filter(m => esRegistro(m) && typeof m.id === 'string' && typeof m.texto === 'string')
@@ -31,34 +30,31 @@ function leer(trabajo: string): PorDecir[] {
     : [];
 }
 
-/** Contesta si quedó en el disco. */
-function cambiar(trabajo: string, cambio: (lista: PorDecir[]) => PorDecir[]): boolean {
-  try {
-    // Una auditoría que se movió o se borró no vuelve a aparecer por esto.
-    if (!existsSync(trabajo)) return false;
-    const lista = cambio(leer(trabajo));
-    if (lista.length === 0) rmSync(ruta(trabajo), { force: true });
-    else escribirEnteroYa(ruta(trabajo), JSON.stringify(lista), { modo: 0o600 });
-    return true;
-  } catch {
-    return false;
-  }
+/** Lo trae de su carpeta: hay que hacerlo antes de leerlo o de cambiarlo. */
+export const traerResguardo = (trabajo: string): Promise<void> => cuadernos.traer(ruta(trabajo));
+
+export const resguardoConocido = (trabajo: string): boolean => cuadernos.conocido(ruta(trabajo));
+
+function cambiar(trabajo: string, cambio: (lista: PorDecir[]) => PorDecir[]): void {
+  const lista = cambio(leer(trabajo));
+  if (lista.length === 0) cuadernos.quitar(ruta(trabajo));
+  else cuadernos.poner(ruta(trabajo), JSON.stringify(lista), { modo: 0o600 });
 }
 
 export const leerResguardo = (trabajo: string): PorDecir[] =>
   leer(trabajo).filter(m => m.id !== CAJA && !m.devuelto);
 
-export const resguardar = (trabajo: string, mensaje: PorDecir): boolean =>
+export const resguardar = (trabajo: string, mensaje: PorDecir): void =>
   cambiar(trabajo, lista => [...lista.filter(m => m.id !== mensaje.id), mensaje]);
 
-export const ponerHora = (trabajo: string, id: string, t: string): boolean =>
+export const ponerHora = (trabajo: string, id: string, t: string): void =>
   cambiar(trabajo, lista => lista.map(m => (m.id === id ? { ...m, t } : m)));
 
-export const soltarResguardo = (trabajo: string, id: string): boolean =>
+export const soltarResguardo = (trabajo: string, id: string): void =>
   cambiar(trabajo, lista => lista.filter(m => m.id !== id));
 
 /** Un mensaje que esperaba regresa a la persona. */
-export const devolver = (trabajo: string, id: string, t: string): boolean =>
+export const devolver = (trabajo: string, id: string, t: string): void =>
   cambiar(trabajo, lista => lista.map(m => (m.id === id ? { ...m, t, devuelto: true } : m)));
 
 /** Lo que la persona tiene escrito sin mandar: lo de la caja y, después, lo que se le devolvió. */
@@ -76,7 +72,7 @@ export const guardarCaja = (
   cajas: readonly EnLaCaja[],
   esperan: readonly string[],
   t: string,
-): boolean =>
+): void =>
   cambiar(trabajo, lista => {
     const llave = (texto: string, archivos: readonly string[]) =>
       JSON.stringify([texto, ...archivos]);

@@ -12,14 +12,18 @@ export class Esperas {
   ) {}
 
   /** Contesta si espera; si no, hay que mandarlo de una vez. */
-  poner(entrada: SessionEntry, mensaje: MensajeEnEspera): boolean {
+  async poner(entrada: SessionEntry, mensaje: MensajeEnEspera): Promise<boolean> {
     const { sesion, espera, trabajo } = entrada;
     const { id, contenido } = mensaje;
     // La misma petición otra vez no es otro mensaje.
     if (espera.has(id)) return espera.get(id)!.contenido === contenido;
     const puesto =
       entrada.ocupada &&
-      this.apuntes.resguardar(trabajo, mensaje) &&
+      // Antes de que el asistente lo pueda leer, está a salvo.
+      (await this.apuntes.resguardar(trabajo, mensaje)) &&
+      // Mientras tanto pudo acabar el turno, y ya nadie lo recogería.
+      entrada.ocupada &&
+      !entrada.cerrando &&
       poner(sesion?.espera ?? null, mensaje, new Date(this.ahora()));
     if (puesto) espera.set(id, mensaje);
     return puesto;

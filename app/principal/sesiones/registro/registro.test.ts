@@ -14,7 +14,7 @@ function armar({ maximo = 1, terca = false, falla = false } = {}) {
   let creadas = 0;
   const registro = new Sesiones({
     maximo,
-    chat: { leer: () => [], anotar: () => null, contexto: () => null },
+    chat: { traer: async () => {}, leer: () => [], anotar: () => null, contexto: () => null },
     async crear(trabajo, para) {
       creadas++;
       const acabar = () => {

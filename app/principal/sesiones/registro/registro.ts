@@ -1,5 +1,7 @@
 // Las sesiones del asistente, una por auditoría. La que se deja de ver sigue por detrás si trabaja, y
 // al volver se retoma donde va; nunca hay dos en la misma carpeta.
+
+import { dirname } from 'node:path';
 import type { Agente } from '../../../comun/chat/aparte.ts';
 import { enEspanol } from '../../../comun/chat/idioma.ts';
 import { avisoAlAsistente } from '../../../comun/chat/nombres.ts';
@@ -7,6 +9,7 @@ import * as Plan from '../../../comun/chat/plan.ts';
 import { deAgente, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
 import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
 import type { EnLaCaja, RespuestaDeEnvio } from '../../../comun/sesiones/registros.ts';
+import { sinGuardar } from '../../carpetas/cuadernos.ts';
 import { aLoMas } from '../../nucleo/plazo.ts';
 import { type AlmacenDeChat, Apuntes } from '../mensajes/apuntes.ts';
 import { alFinal, type MensajeEnEspera } from '../mensajes/espera.ts';
@@ -137,6 +140,7 @@ export class Sesiones {
       if (this.de(trabajo) === anterior) this.matar(anterior);
       await this.esperarFin(anterior, GRACIA);
     }
+    await this.apuntes.traer(trabajo);
     const viva = this.de(trabajo);
     if (viva) return viva.cerrando ? null : { retomada: true, entrada: viva };
     const cabe = detras
@@ -183,12 +187,17 @@ export class Sesiones {
   }
 
   /** Un mensaje escrito mientras trabaja: espera a que acabe el paso, o se manda si ya no trabaja. */
-  esperar(trabajo: string, mensaje: MensajeEnEspera): Exclude<RespuestaDeEnvio, true> {
+  async esperar(
+    trabajo: string,
+    mensaje: MensajeEnEspera,
+  ): Promise<Exclude<RespuestaDeEnvio, true>> {
     const entrada = this.de(trabajo);
     if (!entrada?.sesion || entrada.cerrando) return false;
-    if (this.esperas.poner(entrada, mensaje))
+    if (await this.esperas.poner(entrada, mensaje))
       return { espera: true, ...(alFinal(entrada.espera, mensaje.id) && { alFinal: true }) };
-    return this.mandar(trabajo, mensaje) && { nativo: true };
+    if (this.mandar(trabajo, mensaje)) return { nativo: true };
+    this.apuntes.soltar(trabajo, mensaje);
+    return false;
   }
 
   quitarEspera(trabajo: string, id: string): { quitado: boolean } {
@@ -196,35 +205,43 @@ export class Sesiones {
     return { quitado: entrada !== null && this.esperas.quitar(entrada, id) };
   }
 
-  anotarTarjeta(trabajo: string, id: string): boolean {
+  async anotarTarjeta(trabajo: string, id: string): Promise<boolean> {
+    await this.apuntes.conocer(trabajo);
     return this.apuntes.tarjeta(trabajo, id);
   }
 
   /** Lo que la persona tiene en la caja de esa auditoría, sin mandar. */
-  caja(trabajo: string): EnLaCaja {
+  async caja(trabajo: string): Promise<EnLaCaja> {
+    await this.apuntes.traer(trabajo);
     return this.apuntes.caja(trabajo);
   }
 
-  guardarCaja(trabajo: string, cajas: readonly EnLaCaja[], esperan: readonly string[]): boolean {
+  async guardarCaja(
+    trabajo: string,
+    cajas: readonly EnLaCaja[],
+    esperan: readonly string[],
+  ): Promise<boolean> {
+    await this.apuntes.conocer(trabajo);
     return this.apuntes.guardarCaja(trabajo, cajas, esperan);
   }
 
   /** Algo de lo que se platica en esa auditoría no se ha podido guardar. */
-  sinGuardar = (trabajo: string): boolean => this.apuntes.falta(trabajo);
+  sinGuardar = (trabajo: string): boolean => this.faltan().includes(trabajo);
 
-  /** Vuelve a intentar lo que no cupo en el disco; contesta de qué auditorías sigue faltando algo. */
-  guardarLoQueFalta = (): string[] => this.apuntes.reintentar();
+  /** De qué auditorías falta algo por guardar; se sigue intentando. */
+  faltan = (): string[] => sinGuardar().map(({ carpeta }) => dirname(carpeta));
 
   /** Si ya nadie atiende esa auditoría, lo que quedó en espera entra a su chat. */
-  rescatar(trabajo: string): void {
+  async rescatar(trabajo: string): Promise<void> {
+    await this.apuntes.traer(trabajo);
     if (!this.mapa.has(trabajo)) this.apuntes.rescatar(trabajo);
   }
 
   /** Corta el turno en curso. */
   detener(trabajo: string | null): boolean {
-    const sesion = this.de(trabajo)?.sesion;
-    sesion?.detener();
-    return Boolean(sesion);
+    const entrada = this.de(trabajo);
+    if (entrada?.sesion) this.enOrden(entrada, sesion => sesion.detener());
+    return Boolean(entrada?.sesion);
   }
 
   /** Cierra una. Sigue en la lista hasta que su proceso acabe; con `detener`, corta lo que hace. */
@@ -278,9 +295,19 @@ export class Sesiones {
     entrada.sesion?.matar();
   }
 
-  private terminarEntrada({ sesion }: SessionEntry, detener: boolean): void {
-    if (detener) sesion?.detener();
-    sesion?.cerrar();
+  private terminarEntrada(entrada: SessionEntry, detener: boolean): void {
+    this.enOrden(entrada, sesion => {
+      if (detener) sesion.detener();
+      sesion.cerrar();
+    });
+  }
+
+  /**
+   * Le habla a la sesión cuando lo dicho ya está en el chat guardado: si todo se apaga en medio, lo
+   * escrito está ahí. Lo que se le pide después no se adelanta.
+   */
+  private enOrden({ trabajo, sesion }: SessionEntry, paso: (s: SesionDeRegistro) => unknown): void {
+    void this.apuntes.asentado(trabajo).then(() => sesion && paso(sesion));
   }
 
   private soltarEntrada(entrada: SessionEntry): void {
@@ -291,11 +318,10 @@ export class Sesiones {
   private mandar(trabajo: string, mensaje: MensajeEnEspera, ahora = false): boolean {
     const entrada = this.de(trabajo);
     if (!entrada?.sesion?.escucha || entrada.cerrando) return false;
-    // Primero al chat: si todo se apaga en medio, lo escrito está ahí.
     this.apuntes.decir(trabajo, mensaje);
     const yaTrabajaba = trabaja(entrada);
     entrada.ocupada = true;
-    entrada.sesion.enviar(mensaje.contenido, { ahora });
+    this.enOrden(entrada, sesion => sesion.enviar(mensaje.contenido, { ahora }));
     if (!yaTrabajaba) this.al.alCambio?.();
     return true;
   }

@@ -1,0 +1,157 @@
+// Los cuadernos: lo que la aplicación va anotando en la carpeta de una auditoría (su chat, lo que espera
+// en él, sus pláticas). Se leen y se cambian aquí, de un solo paso; detrás se escriben por la puerta, en
+// su orden. Lo que no se pudo escribir se queda y se intenta otra vez.
+import { dirname } from 'node:path';
+import { type FallaDeCarpeta, puerta } from './puerta.ts';
+
+interface Cuaderno {
+  texto: string;
+  /** Es todo lo que hay en el archivo, no sólo lo último. */
+  completo: boolean;
+}
+
+interface Cambio {
+  ruta: string;
+  /** Reemplaza todo el archivo: si hay otro igual delante que no ha empezado, toma su lugar. */
+  entero: boolean;
+  escribir(): Promise<void>;
+}
+
+interface Fila {
+  cambios: Cambio[];
+  escribiendo: boolean;
+  falla: FallaDeCarpeta | null;
+  esperan: ((seGuardo: boolean) => void)[];
+}
+
+const OTRA_VEZ = 5000;
+
+/** Null es que el archivo no está. */
+const cuadernos = new Map<string, Cuaderno | null>();
+/** Cuántas veces se ha cambiado cada uno. */
+const toques = new Map<string, number>();
+/** Lo que falta de escribir, por carpeta: el orden entre dos archivos de la misma también cuenta. */
+const filas = new Map<string, Fila>();
+const oyen: (() => void)[] = [];
+let reloj: NodeJS.Timeout | null = null;
+
+async function escribir(carpeta: string, fila: Fila): Promise<void> {
+  if (fila.escribiendo) return;
+  fila.escribiendo = true;
+  const antes = fila.falla;
+  fila.falla = null;
+  while (fila.cambios.length > 0 && !fila.falla)
+    try {
+      await fila.cambios[0]!.escribir();
+      fila.cambios.shift();
+    } catch (error) {
+      fila.falla = error as FallaDeCarpeta;
+    }
+  fila.escribiendo = false;
+  if (fila.falla) reloj ??= setInterval(reintentar, OTRA_VEZ).unref();
+  else filas.delete(carpeta);
+  for (const contestar of fila.esperan.splice(0)) contestar(!fila.falla);
+  if (antes?.message !== fila.falla?.message) for (const f of oyen) f();
+}
+
+function reintentar(): void {
+  const fallaron = [...filas].filter(([, fila]) => fila.falla);
+  for (const [carpeta, fila] of fallaron) void escribir(carpeta, fila);
+  if (fallaron.length > 0 || !reloj) return;
+  clearInterval(reloj);
+  reloj = null;
+}
+puerta.alCambiar(reintentar);
+
+function anotar(cambio: Cambio): void {
+  toques.set(cambio.ruta, (toques.get(cambio.ruta) ?? 0) + 1);
+  const carpeta = dirname(cambio.ruta);
+  const fila = filas.get(carpeta) ?? {
+    cambios: [],
+    escribiendo: false,
+    falla: null,
+    esperan: [],
+  };
+  filas.set(carpeta, fila);
+  const ultimo = fila.cambios.at(-1);
+  const empezo = fila.escribiendo && fila.cambios.length === 1;
+  if (cambio.entero && ultimo?.entero && ultimo.ruta === cambio.ruta && !empezo) fila.cambios.pop();
+  fila.cambios.push(cambio);
+  void escribir(carpeta, fila);
+}
+
+/** Lo anotado hasta ahora en esa carpeta ya está en el disco; false es que no se ha podido. */
+export function asentado(carpeta: string): Promise<boolean> {
+  const fila = filas.get(carpeta);
+  if (!fila) return Promise.resolve(true);
+  if (!fila.escribiendo) return Promise.resolve(false);
+  return new Promise(contestar => fila.esperan.push(contestar));
+}
+
+/** Trae un cuaderno de su carpeta, o sólo lo último que tenga: antes de esto no se puede leer. */
+export async function traer(ruta: string, bytes = Number.MAX_SAFE_INTEGER): Promise<void> {
+  const conocido = cuadernos.has(ruta);
+  const alDia = await asentado(dirname(ruta));
+  // Lo que falta de escribir sólo está aquí.
+  if (conocido && !alDia) return;
+  const van = toques.get(ruta);
+  try {
+    const leido = await puerta.leerFinal(ruta, bytes);
+    if (toques.get(ruta) === van) cuadernos.set(ruta, leido);
+    // Se anotó algo mientras llegaba.
+    else if (!conocido) await traer(ruta, bytes);
+  } catch (error) {
+    if (!conocido) throw error;
+  }
+}
+
+/** Ya se trajo alguna vez: lo que se cambie de aquí en adelante está aquí. */
+export const conocido = (ruta: string): boolean => cuadernos.has(ruta);
+
+export function leer(ruta: string): Cuaderno | null {
+  const cuaderno = cuadernos.get(ruta);
+  if (cuaderno === undefined) throw new Error('Ese cuaderno no se ha traído de su carpeta.');
+  return cuaderno;
+}
+
+export function leerJson(ruta: string): unknown {
+  try {
+    return JSON.parse(leer(ruta)?.texto ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+export function poner(ruta: string, texto: string, como?: { modo?: number }): void {
+  cuadernos.set(ruta, { texto, completo: true });
+  anotar({ ruta, entero: true, escribir: () => puerta.escribir(ruta, texto, como) });
+}
+
+export function agregar(ruta: string, valores: readonly unknown[]): void {
+  if (cuadernos.has(ruta)) {
+    const { texto, completo } = leer(ruta) ?? { texto: '', completo: true };
+    const antes = texto === '' || texto.endsWith('\n') ? texto : `${texto}\n`;
+    const nuevos = valores.map(valor => `${JSON.stringify(valor)}\n`).join('');
+    cuadernos.set(ruta, { texto: antes + nuevos, completo });
+  }
+  anotar({ ruta, entero: false, escribir: () => puerta.agregar(ruta, valores) });
+}
+
+export function quitar(ruta: string): void {
+  if (cuadernos.get(ruta) === null) return;
+  cuadernos.set(ruta, null);
+  anotar({ ruta, entero: true, escribir: () => puerta.quitar(ruta) });
+}
+
+/** Lo que no se ha podido escribir: en qué carpeta y por qué. */
+export const sinGuardar = (): { carpeta: string; porque: string }[] =>
+  [...filas].flatMap(([carpeta, { falla }]) => (falla ? [{ carpeta, porque: falla.message }] : []));
+
+/** Algo dejó de poderse escribir, o ya se pudo. */
+export const alCambiar = (f: () => void): void => void oyen.push(f);
+
+/** Al salir: un último intento con todo. */
+export async function acabar(): Promise<void> {
+  await Promise.all([...filas].map(([carpeta, fila]) => escribir(carpeta, fila)));
+  await Promise.all([...filas.keys()].map(asentado));
+}
