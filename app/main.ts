@@ -2,6 +2,7 @@
 import { tomarTurno } from '../escritorio/turno.ts';
 import { version } from '../package.json';
 import { crearBase } from './principal/base.ts';
+import * as cuadernos from './principal/carpetas/cuadernos.ts';
 import { acabar } from './principal/nucleo/acabar.ts';
 import { arrancar } from './principal/nucleo/arranque.ts';
 import { conocer } from './principal/nucleo/ejemplo.ts';
@@ -46,6 +47,7 @@ const salida = crearSalida({
     cancelarEntrar,
     sesiones.aclaraciones.cerrarPlaticas,
     () => sesiones.cerrarSesiones({ tope: 4000 }),
+    cuadernos.acabar,
     linux.soltar,
     () => linux.activo() && linux.mantenerCorridas(true),
     rutas.borrarCopias,

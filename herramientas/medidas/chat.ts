@@ -3,7 +3,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { leer, ruta } from '../../app/principal/sesiones/mensajes/guardado.ts';
+import { leer, ruta, traer } from '../../app/principal/sesiones/mensajes/guardado.ts';
 import { abrirChat, type ChatDePrueba, SESION_NUEVA } from '../../app/renderer/chat/de-prueba.ts';
 import type { Medida } from '../medida.ts';
 
@@ -121,6 +121,7 @@ export async function medir(): Promise<Medida[]> {
   const trabajo = carpetaPasajera();
   mkdirSync(join(trabajo, '_control'));
   writeFileSync(ruta(trabajo), platica.map(renglon => `${JSON.stringify(renglon)}\n`).join(''));
+  await traer(trabajo);
   const guardado = () => ({ trabajo, chat: leer(trabajo), preguntas: [] });
   let hay = false;
   const chat = await abrirChat(

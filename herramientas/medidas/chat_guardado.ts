@@ -6,7 +6,12 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
-import { leer, ruta, TOPE_ENTRADAS } from '../../app/principal/sesiones/mensajes/guardado.ts';
+import {
+  leer,
+  ruta,
+  TOPE_ENTRADAS,
+  traer,
+} from '../../app/principal/sesiones/mensajes/guardado.ts';
 import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
 import { armarEsqueleto } from '../esqueleto.mjs';
 import type { Medida } from '../medida.ts';
@@ -40,6 +45,7 @@ const memoria = (trabajo: string): number =>
   );
 
 if (process.env.MEDIR_CHAT) {
+  await traer(process.env.MEDIR_CHAT);
   leer(process.env.MEDIR_CHAT);
   console.log(process.resourceUsage().maxRSS / 1024);
 }
@@ -61,7 +67,7 @@ export async function medir(): Promise<Medida[]> {
         await new Promise(listo => requestAnimationFrame(() => setTimeout(listo)));
         return { tardo: performance.now() - desde, entradas: chat.length };
       };`,
-    varemo: { chatGuardado: (trabajo: string) => leer(trabajo) },
+    varemo: { chatGuardado: (trabajo: string) => traer(trabajo).then(() => leer(trabajo)) },
   });
   try {
     const largo = platicar(casa, 20_000);

@@ -12,8 +12,8 @@ interface Cuaderno {
 
 interface Cambio {
   ruta: string;
-  /** Reemplaza todo el archivo: si hay otro igual delante que no ha empezado, toma su lugar. */
-  entero: boolean;
+  /** Los renglones que agrega; null es que reemplaza todo el archivo. */
+  agrega: unknown[] | null;
   escribir(): Promise<void>;
 }
 
@@ -32,13 +32,11 @@ const cuadernos = new Map<string, Cuaderno | null>();
 const toques = new Map<string, number>();
 /** Lo que falta de escribir, por carpeta: el orden entre dos archivos de la misma también cuenta. */
 const filas = new Map<string, Fila>();
-const oyen: (() => void)[] = [];
 let reloj: NodeJS.Timeout | null = null;
 
 async function escribir(carpeta: string, fila: Fila): Promise<void> {
   if (fila.escribiendo) return;
   fila.escribiendo = true;
-  const antes = fila.falla;
   fila.falla = null;
   while (fila.cambios.length > 0 && !fila.falla)
     try {
@@ -51,7 +49,6 @@ async function escribir(carpeta: string, fila: Fila): Promise<void> {
   if (fila.falla) reloj ??= setInterval(reintentar, OTRA_VEZ).unref();
   else filas.delete(carpeta);
   for (const contestar of fila.esperan.splice(0)) contestar(!fila.falla);
-  if (antes?.message !== fila.falla?.message) for (const f of oyen) f();
 }
 
 function reintentar(): void {
@@ -73,10 +70,15 @@ function anotar(cambio: Cambio): void {
     esperan: [],
   };
   filas.set(carpeta, fila);
-  const ultimo = fila.cambios.at(-1);
   const empezo = fila.escribiendo && fila.cambios.length === 1;
-  if (cambio.entero && ultimo?.entero && ultimo.ruta === cambio.ruta && !empezo) fila.cambios.pop();
-  fila.cambios.push(cambio);
+  const ultimo = empezo ? null : fila.cambios.at(-1);
+  // Lo del mismo archivo que sigue esperando se escribe de una vez.
+  const junto = ultimo?.ruta === cambio.ruta && !ultimo.agrega === !cambio.agrega;
+  if (junto && cambio.agrega) ultimo.agrega!.push(...cambio.agrega);
+  else {
+    if (junto) fila.cambios.pop();
+    fila.cambios.push(cambio);
+  }
   void escribir(carpeta, fila);
 }
 
@@ -124,7 +126,7 @@ export function leerJson(ruta: string): unknown {
 
 export function poner(ruta: string, texto: string, como?: { modo?: number }): void {
   cuadernos.set(ruta, { texto, completo: true });
-  anotar({ ruta, entero: true, escribir: () => puerta.escribir(ruta, texto, como) });
+  anotar({ ruta, agrega: null, escribir: () => puerta.escribir(ruta, texto, como) });
 }
 
 export function agregar(ruta: string, valores: readonly unknown[]): void {
@@ -134,21 +136,19 @@ export function agregar(ruta: string, valores: readonly unknown[]): void {
     const nuevos = valores.map(valor => `${JSON.stringify(valor)}\n`).join('');
     cuadernos.set(ruta, { texto: antes + nuevos, completo });
   }
-  anotar({ ruta, entero: false, escribir: () => puerta.agregar(ruta, valores) });
+  const agrega = [...valores];
+  anotar({ ruta, agrega, escribir: () => puerta.agregar(ruta, agrega) });
 }
 
 export function quitar(ruta: string): void {
   if (cuadernos.get(ruta) === null) return;
   cuadernos.set(ruta, null);
-  anotar({ ruta, entero: true, escribir: () => puerta.quitar(ruta) });
+  anotar({ ruta, agrega: null, escribir: () => puerta.quitar(ruta) });
 }
 
 /** Lo que no se ha podido escribir: en qué carpeta y por qué. */
 export const sinGuardar = (): { carpeta: string; porque: string }[] =>
   [...filas].flatMap(([carpeta, { falla }]) => (falla ? [{ carpeta, porque: falla.message }] : []));
-
-/** Algo dejó de poderse escribir, o ya se pudo. */
-export const alCambiar = (f: () => void): void => void oyen.push(f);
 
 /** Al salir: un último intento con todo. */
 export async function acabar(): Promise<void> {

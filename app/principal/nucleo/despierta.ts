@@ -43,7 +43,7 @@ export const trabajando = (t: TrabajoEnCurso, ahora = Date.now()): boolean =>
   (t.ultimoPasoAgente > 0 && ahora - t.ultimoPasoAgente < AGENTE_VIVO);
 
 const SIN_GUARDAR =
-  'Lo último que platicaste no se ha podido guardar: si sales, se pierde. Revisa que el disco tenga espacio; en cuanto lo haya, se guarda solo.';
+  'Lo último que platicaste no se ha podido guardar: si sales, se pierde. Revisa que el disco tenga espacio y que la carpeta de la auditoría conteste; en cuanto se pueda, se guarda solo.';
 
 /** El detalle de la pregunta al salir, o null si no hay nada que perder. */
 export function textoSalida(t: TrabajoEnCurso, mac: boolean): string | null {

@@ -1,9 +1,8 @@
 // La preparación de una auditoría: el primer trabajo largo del asistente, que revisa todo el legajo
 // del año pasado. El plugin anota cómo va; aquí se lee.
-import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ultimoEjercicio } from '../../../comun/nucleo/altas.ts';
-import { leerJson } from '../../nucleo/archivos.ts';
+import { puerta } from '../../carpetas/puerta.ts';
 import type { Registro } from '../../nucleo/registro.ts';
 
 export interface PreparationRecord {
@@ -39,7 +38,9 @@ export function crearPreparaciones(registro: Pick<Registro, 'leerAlta' | 'leerRe
   async function prepDe(trabajo: string): Promise<PreparationRecord | null> {
     const ejercicio = ultimoEjercicio(await registro.leerAlta(trabajo));
     if (!ejercicio) return null;
-    const avance = (await leerJson(join(trabajo, '_control', 'avance.json'))) as Avance | null;
+    const avance = (await puerta.leerJson(
+      join(trabajo, '_control', 'avance.json'),
+    )) as Avance | null;
     return avance?.ejercicios?.[ejercicio]?.preparacion ?? null;
   }
 
@@ -64,11 +65,12 @@ export function crearPreparaciones(registro: Pick<Registro, 'leerAlta' | 'leerRe
     const ruta = join(trabajo, '_control', 'legajo_lista.tsv');
     try {
       // Se pregunta a cada rato y la lista puede ser enorme: se lee otra vez sólo si cambió.
-      const { mtimeMs: fecha } = await stat(ruta);
+      const fecha = (await puerta.datos(ruta))?.cambio;
+      if (fecha === undefined) return null;
       const leido = legajos.get(trabajo);
       if (leido?.fecha === fecha) return leido.mb;
       let octetos = 0;
-      for (const renglon of (await readFile(ruta, 'utf8')).split('\n').slice(1))
+      for (const renglon of ((await puerta.leer(ruta)) ?? '').split('\n').slice(1))
         octetos += Number(renglon.split('\t')[1]) || 0;
       const mb = Math.round(octetos / 1e5) / 10;
       legajos.set(trabajo, { fecha, mb });

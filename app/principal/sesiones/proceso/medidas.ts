@@ -1,6 +1,5 @@
 // Lo que la aplicación apunta mientras una sesión trabaja: cuánto contexto lleva y qué hacen sus
 // agentes. Se escribe aparte y en orden; si no se puede, el trabajo sigue.
-import { access, appendFile, mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import {
@@ -11,6 +10,7 @@ import {
   type SessionEvent,
 } from '../../../comun/sesiones/eventos.ts';
 import { hoyIso } from '../../../comun/texto/fecha.ts';
+import { puerta } from '../../carpetas/puerta.ts';
 import { escribirEntero } from '../../nucleo/archivos.ts';
 
 const VENTANA = 1_000_000;
@@ -53,18 +53,18 @@ export function acortar(bloque: Bloque): Bloque {
 }
 
 /** El renglón del registro de agentes, o null si el evento no lanza a ninguno ni viene de uno. */
-export function renglonDeAgentes(ev: SessionEvent, ahora: Date): string | null {
+export function renglonDeAgentes(ev: SessionEvent, ahora: Date): object | null {
   const usos = herramientas(ev);
   const cuenta = deAgente(ev)
     ? usos.length > 0
     : usos.some(uso => LANZAN_AGENTE.has(uso.name ?? ''));
   if (!cuenta) return null;
-  return `${JSON.stringify({
+  return {
     t: ahora.toISOString(),
     type: 'assistant',
     parent_tool_use_id: ev.parent_tool_use_id ?? null,
     message: { content: usos.map(acortar) },
-  })}\n`;
+  };
 }
 
 export class Medidas {
@@ -115,12 +115,7 @@ export class Medidas {
     const hoy = new Date();
     const renglon = renglonDeAgentes(ev, hoy);
     if (!renglon) return;
-    this.formar(async () => {
-      // Una auditoría que se movió o se borró no vuelve a aparecer por esto.
-      await access(trabajo);
-      const carpeta = join(trabajo, '_control', 'agentes');
-      await mkdir(carpeta, { recursive: true });
-      await appendFile(join(carpeta, `${hoyIso(hoy)}.jsonl`), renglon);
-    });
+    const ruta = join(trabajo, '_control', 'agentes', `${hoyIso(hoy)}.jsonl`);
+    this.formar(() => puerta.agregar(ruta, [renglon]));
   }
 }
