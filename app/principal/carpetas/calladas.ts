@@ -57,11 +57,11 @@ function crearSonda() {
   };
 }
 
-/** Ni el proceso ni sus canales detienen el cierre de la aplicación. */
-export function soltar(hijo: ChildProcess): void {
-  hijo.unref();
-  for (const canal of [hijo.stdin, hijo.stdout])
-    (canal as unknown as { unref?: () => void } | null)?.unref?.();
+/** Sin nada que esperar de él, ni el proceso ni sus canales detienen el cierre de la aplicación. */
+export function soltar(hijo: ChildProcess, suelto = true): void {
+  const que = suelto ? 'unref' : 'ref';
+  for (const uno of [hijo, hijo.stdin, hijo.stdout])
+    (uno as unknown as Partial<Record<typeof que, () => void>> | null)?.[que]?.();
 }
 
 const arribaDe = (ruta: string): string[] => {

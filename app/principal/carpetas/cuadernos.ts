@@ -37,18 +37,19 @@ let reloj: NodeJS.Timeout | null = null;
 async function escribir(carpeta: string, fila: Fila): Promise<void> {
   if (fila.escribiendo) return;
   fila.escribiendo = true;
-  fila.falla = null;
-  while (fila.cambios.length > 0 && !fila.falla)
+  let falla: FallaDeCarpeta | null = null;
+  while (fila.cambios.length > 0 && !falla)
     try {
       await fila.cambios[0]!.escribir();
       fila.cambios.shift();
     } catch (error) {
-      fila.falla = error as FallaDeCarpeta;
+      falla = error as FallaDeCarpeta;
     }
   fila.escribiendo = false;
-  if (fila.falla) reloj ??= setInterval(reintentar, OTRA_VEZ).unref();
+  fila.falla = falla;
+  if (falla) reloj ??= setInterval(reintentar, OTRA_VEZ).unref();
   else filas.delete(carpeta);
-  for (const contestar of fila.esperan.splice(0)) contestar(!fila.falla);
+  for (const contestar of fila.esperan.splice(0)) contestar(!falla);
 }
 
 function reintentar(): void {
@@ -81,6 +82,9 @@ function anotar(cambio: Cambio): void {
   }
   void escribir(carpeta, fila);
 }
+
+/** Ahora mismo se está escribiendo algo en esa carpeta. */
+export const escribiendo = (carpeta: string): boolean => filas.get(carpeta)?.escribiendo ?? false;
 
 /** Lo anotado hasta ahora en esa carpeta ya está en el disco; false es que no se ha podido. */
 export function asentado(carpeta: string): Promise<boolean> {

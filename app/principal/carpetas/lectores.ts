@@ -147,13 +147,18 @@ function encargar(lector: Lector, { pedido, cuerpo }: Encargo): Promise<Trama> {
     const esperar = (partes = 2) => {
       clearTimeout(reloj);
       reloj = setTimeout(() => {
-        if (partes > 1) esperar(partes - 1);
-        else mal(new Detenido());
+        if (partes > 1) {
+          esperar(partes - 1);
+          return;
+        }
+        acabar();
+        mal(new Detenido());
       }, LIMITE / 2);
     };
     const acabar = () => {
       clearTimeout(reloj);
       lector.atiende = null;
+      soltar(lector.proceso);
     };
     lector.atiende = {
       trama(trama) {
@@ -172,6 +177,7 @@ function encargar(lector: Lector, { pedido, cuerpo }: Encargo): Promise<Trama> {
       },
     };
     esperar();
+    soltar(lector.proceso, false);
     lector.proceso.stdin!.write(empacar(pedido, cuerpo));
   });
 }

@@ -1,7 +1,7 @@
 // Lo que se anota en el chat guardado de cada auditoría, cada cosa una sola vez y en su orden.
 import { join } from 'node:path';
 import type { EnLaCaja, EntradaDeChat, SavedChatLine } from '../../../comun/sesiones/registros.ts';
-import { asentado } from '../../carpetas/cuadernos.ts';
+import { asentado, escribiendo } from '../../carpetas/cuadernos.ts';
 import { type MensajeEnEspera, soloNombres } from './espera.ts';
 import { comoQueda } from './guardado.ts';
 import {
@@ -89,6 +89,12 @@ export class Apuntes {
   /** Ya no espera, y la persona sabe que no salió. */
   soltar(trabajo: string, { id }: MensajeEnEspera): void {
     soltarResguardo(trabajo, id);
+  }
+
+  /** Corre el paso cuando lo anotado hasta ahora ya se escribió, o se vio que no se puede. */
+  alAsentar(trabajo: string, paso: () => void): void {
+    if (escribiendo(join(trabajo, '_control'))) void this.asentado(trabajo).then(paso);
+    else paso();
   }
 
   /** Todo lo anotado hasta ahora está en el disco; false es que no se ha podido. */

@@ -307,7 +307,7 @@ export class Sesiones {
    * escrito está ahí. Lo que se le pide después no se adelanta.
    */
   private enOrden({ trabajo, sesion }: SessionEntry, paso: (s: SesionDeRegistro) => unknown): void {
-    void this.apuntes.asentado(trabajo).then(() => sesion && paso(sesion));
+    this.apuntes.alAsentar(trabajo, () => sesion && paso(sesion));
   }
 
   private soltarEntrada(entrada: SessionEntry): void {
