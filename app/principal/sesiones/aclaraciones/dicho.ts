@@ -39,7 +39,12 @@ function enPalabras(mensajes: readonly MensajeDeAclaracion[]): string | null {
   const dicho = mensajes.map(
     ({ quien, texto }) => `${quien === 'tuya' ? 'La persona' : 'Tú'}: ${texto}`,
   );
-  return `${ENCABEZADO}\n\n${dicho.join('\n\n').slice(-TOPE_CONTEXTO)}`;
+  // Lo último, sin medio emoji al principio.
+  const cabe = dicho
+    .join('\n\n')
+    .slice(-TOPE_CONTEXTO)
+    .replace(/^[\udc00-\udfff]/, '');
+  return `${ENCABEZADO}\n\n${cabe}`;
 }
 
 /** Lo que la persona escribió desde que se abrió la plática, cuando ya traía `antes` mensajes suyos. */

@@ -46,7 +46,7 @@ export function bandeja(caja: HTMLElement, alCambiar: () => void): Bandeja {
     const quitar = (ruta: string) => poner(rutas.filter(otra => otra !== ruta));
     caja.replaceChildren(...(rutas.length > 0 ? [chipsDe(rutas, quitar)] : []));
     if (!aviso) return;
-    const renglon = nodo('p', 'marca', aviso);
+    const renglon = nodo('p', 'nota chica', aviso);
     renglon.role = 'status';
     caja.append(renglon);
   }

@@ -6,7 +6,7 @@ import { alReiniciar } from '../estado.ts';
 
 export const ESPERA_TEXTO = 'En espera: lo lee al terminar el paso';
 /** Lleva fotos o es largo, o va detrás de uno así. */
-export const ESPERA_EL_TURNO = 'En espera: lo lee completo al acabar lo que hace';
+export const ESPERA_EL_TURNO = 'En espera: lo lee al acabar lo que hace';
 export const LEIDO = 'Leído';
 
 /** Los renglones de lo que ya le llegó y todavía no lee, en orden. */
