@@ -23,6 +23,8 @@ PLUGIN = Path(__file__).resolve().parent.parent
 DEL_CHAT = ("lanzar_papel", "programar")
 # Reintentando dice algo cada minuto: tanto silencio es que se atoró.
 SILENCIO = 3600
+# Lo que se le espera cuando se le pide acabar.
+GRACIA = 10
 
 
 def ruta_de_claude(entorno: Mapping[str, str] = os.environ) -> str | None:
@@ -124,11 +126,23 @@ class Asistente:
                 continue
             if isinstance(evento, dict):
                 yield evento
-        signal.alarm(0)
 
-    def acabo(self) -> int:
+    def acabo(self, detenerlo: bool = False) -> int:
         """Su código; negativo si lo mataron. Si se quejó de algo, queda en su corrida."""
+        if detenerlo:
+            self._proceso.terminate()
+            signal.alarm(GRACIA)
         codigo = self._proceso.wait()
-        if self._errores.stat().st_size == 0:
+        signal.alarm(0)
+        if self._errores.exists() and self._errores.stat().st_size == 0:
             self._errores.unlink()
         return codigo
+
+    def __enter__(self) -> "Asistente":
+        return self
+
+    def __exit__(self, *_: object) -> None:
+        # Si algo falló a la mitad, no se queda trabajando solo.
+        if self._proceso.poll() is None:
+            self._proceso.kill()
+            self._proceso.wait()

@@ -8,6 +8,7 @@ import os
 import re
 import sys
 import time
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -18,11 +19,13 @@ from expediente.archivos import escribir  # noqa: E402
 from expediente.tiempos import ahora  # noqa: E402
 from papeles import corridas, encargo, entregas  # noqa: E402
 from papeles.asistente import Asistente, borradores  # noqa: E402
+from papeles.gasto import Gasto, demasiado  # noqa: E402
 from turnos import cambios, entradas  # noqa: E402
 
 # Cada cuánto se cuenta en el panel lo que va haciendo.
 CADA = 3.0
 SE_CORTA = "No se terminó"
+SE_PAUSO = "Se pausó en orden: gastaba más del doble de lo que suele."
 
 
 class Avisos:
@@ -85,23 +88,36 @@ def hacer(entrada: entradas.Entrada) -> None:
     candado = entradas.tomar(corrida, entradas.DEL_ASISTENTE)
     if candado is None:
         raise Falla(f"{SE_CORTA}: otro asistente seguía con él.")
-    avisar = Avisos(entrada)
+    avisar, gasto, tope = Avisos(entrada), Gasto(), demasiado(entrada)
     final: dict[str, Any] = {}
-    with borradores(corrida) as temporal:
-        asistente = Asistente(entrada, temporal, encargo.escribir(entrada), candado)
+    with (
+        borradores(corrida) as temporal,
+        Asistente(entrada, temporal, encargo.escribir(entrada), candado) as asistente,
+    ):
         os.close(candado)
         for evento in asistente.eventos():
-            avisar(evento)
+            with suppress(Falla, OSError):
+                avisar(evento)
+            gasto.sumar(evento)
+            if gasto.total > tope:
+                break
             if evento.get("type") == "result":
                 final = evento
-        codigo = asistente.acabo()
-    if por := _por_que_se_corto(codigo, final):
-        with entradas.acomodar():
+        codigo = asistente.acabo(detenerlo=gasto.total > tope)
+    with suppress(Falla, OSError):
+        paro = {"paro": True, "gastado": gasto.total} if gasto.total > tope else None
+        corridas.anotar(trabajo, corrida, gasto=gasto.total or None, vigilante=paro)
+    if gasto.total > tope:
+        cambios.acabar(entrada, estado="detenida", papel="pendiente", nota=SE_PAUSO)
+    elif por := _por_que_se_corto(codigo, final):
+        # Si la fila está ocupada, lo regresa su siguiente pase.
+        entradas.guardar({**entrada, "se_corto": por})
+        with suppress(Falla), entradas.acomodar():
             cambios.volver(entrada, por)
-        return
-    if codigo or not final or final.get("is_error"):
+    elif codigo or not final or final.get("is_error"):
         raise Falla(f"{SE_CORTA}: el asistente no pudo seguir. Pídelo otra vez.")
-    entregar(entrada, str(final.get("result", "")))
+    else:
+        entregar(entrada, str(final.get("result", "")))
 
 
 def entregar(entrada: entradas.Entrada, resumen: str) -> None:

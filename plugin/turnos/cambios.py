@@ -19,6 +19,9 @@ from turnos.entradas import Entrada, guardar, olvidar_candados, ruta
 # Un papel que se corta una y otra vez deja pasar a los demás y no gasta sin parar.
 SEGUIDAS = 3
 MAS_LARGA = 3600
+# Claude no contestó: lo que se espera antes de volver a intentarlo.
+SIN_CLAUDE = 300
+DE_LA_CORRIDA = ("rubro", "papel", "ejercicio", "esfuerzo_pedido", "motivo_esfuerzo", "corrige")
 
 
 def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: Any) -> None:
@@ -34,15 +37,6 @@ def asentar(entrada: Entrada) -> None:
     """Lleva a la auditoría lo que dice una entrada que espera su turno."""
     trabajo, corrida = entrada["trabajo"], entrada["id"]
     volvio = entrada.get("volvio") or {}
-    if volvio:
-        corridas.anotar(
-            trabajo,
-            volvio["de"],
-            estado="detenida",
-            fin=volvio["cuando"],
-            siguio_en=corrida,
-            corte=True if volvio["por"] == "corte" else None,
-        )
     corridas.anotar(
         trabajo,
         corrida,
@@ -52,22 +46,21 @@ def asentar(entrada: Entrada) -> None:
         volvio=volvio or None,
         **{c: entrada.get(c) for c in DE_LA_CORRIDA},
     )
+    if volvio:
+        # Hasta que la nueva está: quien sigue a la vieja llega a ella.
+        corridas.anotar(
+            trabajo,
+            volvio["de"],
+            estado="detenida",
+            fin=volvio["cuando"],
+            siguio_en=corrida,
+            corte=True if volvio["por"] == "corte" else None,
+        )
     with avance.cambiar(Path(trabajo), entrada["ejercicio"]) as del_ano:
         if papel := avance.buscar(del_ano, entrada["rubro"], entrada["papel"]):
             avance.poner_estado(papel, "en_fila", corrida=corrida)
     del entrada["por_asentar"]
     guardar(entrada)
-
-
-DE_LA_CORRIDA = (
-    "rubro",
-    "papel",
-    "ejercicio",
-    "esfuerzo_pedido",
-    "motivo_esfuerzo",
-    "revision",
-    "corrige",
-)
 
 
 def empezar(entrada: Entrada, **campos: Any) -> None:
@@ -100,7 +93,9 @@ def volver(entrada: Entrada, por: str = "corte") -> None:
         cortes=cortes,
         por_asentar=True,
     )
-    if cortes > SEGUIDAS:
+    if por != "corte":
+        entrada["no_antes"] = time.time() + SIN_CLAUDE
+    elif cortes > SEGUIDAS:
         entrada["no_antes"] = time.time() + min(60 * 2 ** (cortes - SEGUIDAS - 1), MAS_LARGA)
     guardar(entrada)
     olvidar_candados(de)
@@ -112,13 +107,13 @@ def acabar(entrada: Entrada, **fin: Any) -> None:
     Termina esta corrida y su lugar en la fila. `estado` es cómo acabó la corrida; `papel`, cómo queda el
     papel; `nota`, por qué; `archivos` y `destino`, lo que entrega. Sin nada, sigue con lo ya decidido.
     """
+    corridas.exigir(entrada["trabajo"])
     if fin:
         entrada["fin"] = {"cuando": ahora(), **fin}
         guardar(entrada)
     fin = entrada["fin"]
     trabajo, corrida = entrada["trabajo"], entrada["id"]
     archivos = fin.get("archivos") or []
-    corridas.exigir(trabajo)
     if archivos:
         entregas.entregar(trabajo, corrida, archivos, fin["destino"])
     corridas.anotar(

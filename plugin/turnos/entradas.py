@@ -51,12 +51,17 @@ def ruta(llave: str) -> Path:
 
 def _abrir(archivo: str, llave: str) -> Entrada | None:
     try:
-        with open(archivo, "rb") as abierto:
-            dato = json.loads(abierto.read())
+        # A secas: con cientos de papeles, lo que `open` prepara de más es la mitad del pase.
+        numero = os.open(archivo, os.O_RDONLY)
+        try:
+            dato = json.loads(os.read(numero, os.fstat(numero).st_size))
+        finally:
+            os.close(numero)
         completa = all(isinstance(dato[campo], str) for campo in SIEMPRE)
     except (OSError, ValueError, LookupError, TypeError):
         return None
-    return {**dato, "llave": llave} if completa else None
+    dato["llave"] = llave
+    return dato if completa else None
 
 
 def leer(llave: str) -> Entrada | None:

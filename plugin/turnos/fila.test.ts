@@ -112,6 +112,37 @@ test('lo que no deja un papel no se da por hecho, y lo que le falta al cliente q
   }
 });
 
+test('si Claude no contesta o matan al asistente, el papel vuelve solo a la fila', async () => {
+  const casos = [
+    ['kill -9 $$', 'corte', undefined],
+    [
+      `echo '{"type": "result", "is_error": true, "result": "usage limit reached"}'`,
+      'limite',
+      'limite',
+    ],
+    [
+      `echo '{"type": "result", "is_error": true, "result": "Connection error."}'`,
+      'internet',
+      'internet',
+    ],
+  ] as const;
+  for (const [asistente, por, espera] of casos) {
+    const una = armarFila(['Uno'], asistente);
+    una.decir('compu', { tope: 1 });
+    una.fila('lanzar', '--papel', 'Uno');
+    const { corrida } = una.papel('Uno');
+    const siguio = await hasta(() => una.corrida(corrida).siguio_en);
+    una.decir('compu', { tope: 0 });
+    assert.equal(una.corrida(siguio).volvio.por, por);
+    assert.equal(una.corrida(corrida).corte, por === 'corte' ? true : undefined);
+    if (espera) {
+      una.decir('compu', { tope: 1 });
+      assert.equal(una.fila('despachar').esperan[0].tipo, espera);
+      assert.equal(una.papel('Uno').estado, 'en_fila');
+    }
+  }
+});
+
 test('corregir parte de lo entregado, y lo que se reemplaza se conserva', async () => {
   const una = armarFila(
     ['Uno'],
@@ -130,6 +161,29 @@ test('corregir parte de lo entregado, y lo que se reemplaza se conserva', async 
   assert.equal(leer(entrega[0]!), 'y esto\ny esto\n');
   assert.equal(leer('_control/corridas', corrida, 'antes/Uno (AGENTE).md'), 'y esto\n');
   assert.deepEqual(readdirSync(join(una.trabajo, 'entregas/500 BANCOS/2026')), ['Uno (AGENTE).md']);
+});
+
+test('un papel que gasta más del doble de lo que suele se pausa, y se dice', async () => {
+  const gasta = (id: string, cuanto: string) =>
+    `echo '{"type": "assistant", "message": {"id": "${id}", "usage": {"input_tokens": '${cuanto}'}}}'`;
+  const una = armarFila(
+    ['Uno'],
+    [
+      'echo x >> veces; veces=$(wc -l < veces)',
+      // El mismo mensaje llega dos veces: se cuenta una.
+      ...[gasta('a', '100'), gasta('a', '100')],
+      `[ "$veces" = 4 ] && { ${gasta('b', '101')}; exec sleep 600; }`,
+      `echo listo > "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
+    ].join('\n'),
+  );
+  for (const estado of ['por_calificar', 'por_calificar', 'por_calificar', 'pendiente']) {
+    una.fila('lanzar', '--papel', 'Uno');
+    await hasta(() => una.fila('ver').corriendo.length === 0);
+    assert.equal(una.papel('Uno').estado, estado);
+  }
+  const { nota, corrida } = una.papel('Uno');
+  assert.match(nota, /^Se pausó en orden: gastaba/);
+  assert.deepEqual(una.corrida(corrida).vigilante, { paro: true, gastado: 201 });
 });
 
 test('lo programado espera en la fila hasta que se envía o se quita', async () => {

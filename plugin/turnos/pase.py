@@ -14,6 +14,13 @@ from turnos.cupo import TARDA_EN_OCUPAR, Compu, Espera
 from turnos.entradas import Entrada
 
 
+PAUSAS = {
+    "corte": Espera("tope", "se cortó varias veces seguidas: deja pasar a los demás"),
+    "limite": Espera("limite", "espera a que se renueve tu límite de Claude"),
+    "internet": Espera("internet", "espera a que Claude vuelva a contestar"),
+}
+
+
 def _esperar(entrada: Entrada, espera: Espera) -> None:
     """Dice por qué espera, sólo cuando cambia."""
     antes = entrada.get("espera") or {}
@@ -34,7 +41,7 @@ def _suya(entrada: Entrada, en_la_fila: dict[str, Entrada]) -> Espera | None:
     if primero := en_la_fila.get(entrada.get("despues_de") or ""):
         return Espera("relacion", f"va después de «{primero['papel']}»")
     if entrada.get("no_antes", 0) > time.time():
-        return Espera("tope", "se cortó varias veces seguidas: deja pasar a los demás y arranca solo")
+        return PAUSAS[entrada["volvio"]["por"]]
     return None
 
 

@@ -8,7 +8,7 @@ import time
 from pathlib import Path
 from typing import Any
 
-from expediente import alta
+from expediente import Falla, alta
 from expediente.archivos import leer_json
 from expediente.tiempos import ahora
 from papeles.asistente import ruta_de_claude
@@ -146,5 +146,7 @@ def detener(entrada: Entrada, motivo: str) -> bool:
             return False
         cambios.acabar(actual, estado="detenida", papel="pendiente", nota=motivo)
         return True
+    except Falla:
+        return False  # Su carpeta no está a la mano: ya no corre, y vuelve a la fila cuando esté.
     finally:
         os.close(candado)
