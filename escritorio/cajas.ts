@@ -1,6 +1,8 @@
 // Las cajas del sistema, cada una con un programa que ya está en la compu: escoger archivos y carpetas,
 // y decir algo cuando ya no hay ventana.
 import { execFile, spawn } from 'node:child_process';
+import { buscarNavegador } from './navegador/buscar.mjs';
+import { abrirLetrero } from './navegador/proceso.ts';
 import type { Escritorio, PedirArchivos } from './tipos.ts';
 
 /** Contesta lo que dijo el programa, o null si la persona canceló. */
@@ -127,6 +129,10 @@ export function decirSinVentana(frase: string, sistema = process.platform): void
     windowsHide: true,
     env: { ...process.env, FRASE: frase },
   })
-    .on('error', () => {})
+    .on('error', () => {
+      // Sin zenity, la dice el navegador.
+      const navegador = buscarNavegador();
+      if (navegador) abrirLetrero(navegador, frase);
+    })
     .unref();
 }

@@ -130,6 +130,15 @@ test('si matan al navegador, la ventana vuelve; si la quieren cerrar, se pregunt
   }
 });
 
+test('la página nace de su tamaño: cambiárselo después enseñaría un globo del navegador', async () => {
+  const { ver, cerrar } = await abrirPagina({
+    zoom: 1.3,
+    guion: 'window.nacio = devicePixelRatio',
+  });
+  assert.equal(Math.round((await ver<number>('nacio')) * 100), 130);
+  await cerrar();
+});
+
 test('la caja que pregunta se ve con su estilo, y Escape la cierra', async () => {
   const { escritorio, ventana, errores, cerrar } = await abrirPagina();
   try {

@@ -60,6 +60,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
         perfil: join(datos, 'navegador'),
         direccion: o.carpeta ? hojaDeColor(o.fondo) : conZoom(o),
         sinVentana,
+        apariencia: { fondo: o.fondo, zoom: actual?.zoom ?? o.zoom ?? 1 },
         ...(actual?.ultimo ?? { ancho: o.ancho, alto: o.alto }),
       },
       {
@@ -93,12 +94,15 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     }
   }
 
-  /** La ventana se cerró: si fue sin preguntar y todavía hay algo que perder, se vuelve a abrir. */
+  /** La ventana se cerró: si fue sin preguntar y hay algo que perder, vuelve para preguntarlo. */
   async function seCerro(): Promise<void> {
     const ventana = actual;
     if (!ventana || cerrando) return;
-    if (ventana.destruida || ventana.cerrandose || (await ventana.sePuedeCerrar())) ventana.acabo();
-    else await reabrir(ventana);
+    const yaSabia = ventana.destruida || ventana.cerrandose;
+    if (yaSabia || (!ventana.hayQuePreguntar() && (await ventana.sePuedeCerrar())))
+      return ventana.acabo();
+    await reabrir(ventana);
+    await ventana.quiereCerrarse();
   }
 
   /** El navegador se cayó: la ventana vuelve a donde estaba, si no es cosa de nunca acabar. */

@@ -19,6 +19,7 @@ export interface PaginaSuelta {
   varemo?: Record<string, (...argumentos: never[]) => unknown>;
   ancho?: number;
   alto?: number;
+  zoom?: number;
 }
 
 export interface Prueba {
@@ -112,6 +113,7 @@ export async function abrirPagina(p: PaginaSuelta = {}): Promise<Prueba> {
     alto: p.alto ?? 840,
     minimo: { ancho: 200, alto: 200 },
     fondo: '#FFFFFF',
+    zoom: p.zoom ?? 1,
     direccion: 'index.html',
     carpeta,
     guion: `globalThis.varemo={${miembros}${miembros && ','}anotar(){},al:escritorio.al};`,

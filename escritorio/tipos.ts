@@ -73,8 +73,13 @@ export interface Ventana {
   alPrimerCuadro(f: () => void): void;
   alCargar(f: () => void): void;
   alEnfocar(f: () => void): void;
-  /** Alguien quiere cerrarla: contestar false la deja abierta. */
-  alQuererCerrar(f: () => boolean | Promise<boolean>): void;
+  /**
+   * Alguien quiere cerrarla: contestar false la deja abierta. `hayQuePreguntar` dice si `f` le preguntaría
+   * algo a la persona; si no, se cierra sin que el navegador enseñe una caja suya.
+   */
+  alQuererCerrar(f: () => boolean | Promise<boolean>, hayQuePreguntar?: () => boolean): void;
+  /** Vuelve a ver si al cerrarla habría que preguntar. */
+  cuidarCierre(): void;
   alCerrarse(f: () => void): void;
   /** Las teclas que la aplicación toma antes que la página; contesta si se queda con ella. */
   atajos(lista: readonly Tecla[], f: (tecla: Tecla) => void): void;

@@ -42,6 +42,9 @@ export class VentanaDeNavegador implements Ventana {
   #atajos: readonly Tecla[] = [];
   #alAtajo: (tecla: Tecla) => void = () => {};
   #quererCerrar: () => boolean | Promise<boolean> = () => true;
+  hayQuePreguntar: () => boolean = () => true;
+  /** Lo que la página sabe: si detiene a quien la cierra. */
+  #detiene = true;
   #preguntando = false;
   #recargando = false;
   /** Lo que se ve ya es su página, no la hoja en blanco con que nace el navegador. */
@@ -94,7 +97,7 @@ export class VentanaDeNavegador implements Ventana {
   }
 
   async #tomarZoom(): Promise<void> {
-    if (this.#zoom !== 1) await this.ponerZoom(this.#zoom).catch(() => {});
+    if (this.#zoom !== this.#marco.zoom) await this.ponerZoom(this.#zoom).catch(() => {});
   }
 
   /** Pide su página; contesta false si otra le ganó el lugar. */
@@ -165,6 +168,7 @@ export class VentanaDeNavegador implements Ventana {
     // Con un gesto de la persona de por medio, el navegador sí pregunta antes de cerrar.
     void this.#pedir('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {});
     void this.#tomarZoom();
+    this.#hilo.decirSuyo('detener', this.#detiene);
     if (this.#atajos.length > 0) this.#hilo.decirSuyo('atajos', this.#atajos);
     this.#hilo.seguir();
     this.#yaPaso.add('cargar');
@@ -177,9 +181,21 @@ export class VentanaDeNavegador implements Ventana {
     const seVa = !this.#esSuya || this.#recargando || this.cerrandose || this.destruida;
     const accept = alCerrar && seVa;
     await this.#pedir('Page.handleJavaScriptDialog', { accept }).catch(() => {});
-    if (!alCerrar || accept || !(await this.sePuedeCerrar())) return;
+    if (alCerrar && !accept) await this.quiereCerrarse();
+  }
+
+  /** Sigue abierta mientras se pregunta. */
+  async quiereCerrarse(): Promise<void> {
+    if (!(await this.sePuedeCerrar())) return;
     this.cerrandose = true;
     this.#cerrarMarco();
+  }
+
+  cuidarCierre(): void {
+    const detiene = this.hayQuePreguntar();
+    if (detiene === this.#detiene) return;
+    this.#detiene = detiene;
+    this.#hilo.decirSuyo('detener', detiene);
   }
 
   #suyo(que: string, dato: never) {
@@ -190,6 +206,10 @@ export class VentanaDeNavegador implements Ventana {
       const orden = { type: 'rawKeyDown', commands: [dato] };
       void this.#pedir('Input.dispatchKeyEvent', orden).catch(() => {});
     }
+  }
+
+  get zoom(): number {
+    return this.#zoom;
   }
 
   // — Lo que la aplicación le encarga —
@@ -213,8 +233,9 @@ export class VentanaDeNavegador implements Ventana {
   alEnfocar = (f: () => void) => this.#al('enfocar', f);
   alCerrarse = (f: () => void) => this.#al('cerrarse', f);
   alErrorDeConsola = (f: (mensaje: string, donde: string) => void) => this.#al('consola', f);
-  alQuererCerrar(f: () => boolean | Promise<boolean>): void {
+  alQuererCerrar(f: () => boolean | Promise<boolean>, hayQuePreguntar = () => true): void {
     this.#quererCerrar = f;
+    this.hayQuePreguntar = hayQuePreguntar;
   }
 
   // — Su lugar en la pantalla —
@@ -252,6 +273,7 @@ export class VentanaDeNavegador implements Ventana {
   async ponerZoom(factor: number): Promise<void> {
     this.#zoom = factor;
     await this.#casa.extension(`escritorio.zoom(${Number(factor)})`);
+    this.#marco.zoom = factor;
   }
 
   destruir(): void {

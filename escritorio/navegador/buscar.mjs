@@ -1,6 +1,6 @@
 // Dónde está el navegador que hace de ventana. Es JavaScript suelto porque también lo usa
 // la preparación del proyecto, antes de que haya con qué traducir TypeScript.
-import { existsSync } from 'node:fs';
+import { existsSync, realpathSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 const NOMBRES = {
@@ -32,15 +32,14 @@ function lugaresDeCostumbre(sistema, entorno) {
 }
 
 /**
- * El navegador por usar, o null: el que diga VAREMO_NAVEGADOR, el primero del camino de búsqueda,
- * o el de su lugar de costumbre.
+ * Los navegadores que pueden hacer de ventana, el primero antes: el que diga VAREMO_NAVEGADOR y nada más,
+ * o los del camino de búsqueda y luego los de su lugar de costumbre.
  * @param {NodeJS.ProcessEnv} [entorno]
  * @param {string} [sistema]
- * @returns {string | null}
+ * @returns {string[]}
  */
-export function buscarNavegador(entorno = process.env, sistema = process.platform) {
-  if (entorno.VAREMO_NAVEGADOR)
-    return existsSync(entorno.VAREMO_NAVEGADOR) ? entorno.VAREMO_NAVEGADOR : null;
+export function buscarNavegadores(entorno = process.env, sistema = process.platform) {
+  if (entorno.VAREMO_NAVEGADOR) return [entorno.VAREMO_NAVEGADOR].filter(existsSync);
   const camino = (entorno.PATH ?? '').split(delimiter).filter(Boolean);
   const candidatos = [
     ...(NOMBRES[sistema] ?? NOMBRES.linux).flatMap(nombre =>
@@ -48,5 +47,11 @@ export function buscarNavegador(entorno = process.env, sistema = process.platfor
     ),
     ...lugaresDeCostumbre(sistema, entorno),
   ];
-  return candidatos.find(existsSync) ?? null;
+  // El mismo puede estar con dos nombres.
+  const hallados = new Map(candidatos.filter(existsSync).map(ruta => [realpathSync(ruta), ruta]));
+  return [...hallados.values()];
 }
+
+/** @returns {string | null} */
+export const buscarNavegador = (entorno = process.env, sistema = process.platform) =>
+  buscarNavegadores(entorno, sistema)[0] ?? null;

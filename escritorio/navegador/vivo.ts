@@ -1,6 +1,9 @@
 // Mantiene un navegador encendido con una sola ventana, y avisa cuando se cierra o se cae.
+import { lstat, readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { setTimeout as espera } from 'node:timers/promises';
-import { buscarNavegador } from './buscar.mjs';
+import { buscarNavegadores } from './buscar.mjs';
+import { type Apariencia, canales } from './perfil.ts';
 import { type Encendido, encender, type Navegador } from './proceso.ts';
 import type { Datos, Protocolo } from './protocolo.ts';
 import { ORIGEN } from './servidor.ts';
@@ -10,6 +13,8 @@ export interface Marco {
   protocolo: Protocolo;
   sesion: string;
   objetivo: string;
+  /** El tamaño que tiene puesto su página. */
+  zoom: number;
 }
 
 export const sigueAbierta = ({ protocolo, objetivo }: Marco): Promise<boolean> =>
@@ -42,21 +47,100 @@ export interface NavegadorVivo {
   cerrar(): Promise<void>;
 }
 
-/** Un navegador que todavía se está cerrando no deja entrar a otro en su carpeta: se insiste un poco. */
-export async function abrirNavegador(
-  como: Omit<Encendido, 'programa'>,
-  oyentes: Oyentes,
-): Promise<NavegadorVivo> {
-  const programa = buscarNavegador();
-  if (!programa)
-    throw new Error('Falta un navegador: instala Chromium, Chrome o Edge y vuelve a intentar.');
+/** Lo que se espera a una ventana que ya se ve y no obedece. */
+const MUDA = 3_000;
+/** Un navegador que ni siquiera contesta. Una compu lenta tarda en abrirlo: se le espera según lo que tarde. */
+const MUDO = 8_000;
+
+const FALTA = 'Falta un navegador: instala Chromium, Chrome o Edge y vuelve a intentar.';
+const NO_ARRANCO = 'No se pudo abrir la ventana de Varemo: el navegador no arrancó.';
+const NO_LO_DEJAN =
+  'Quien administra esta compu no deja que Varemo use su navegador como ventana. Instala otro (Chromium, Chrome o Edge), o pídele que permita en él “DeveloperToolsAvailability” y “RemoteDebuggingAllowed”.';
+
+type Pedido = Omit<Encendido, 'programa' | 'apariencia'> & { apariencia: Apariencia };
+type Intento = NavegadorVivo | 'se cerró' | 'no lo dejan';
+
+/** El primero de la compu que se deje. El que sirvió la última vez va antes. */
+export async function abrirNavegador(como: Pedido, oyentes: Oyentes): Promise<NavegadorVivo> {
+  const programas = buscarNavegadores();
+  if (programas.length === 0) throw new Error(FALTA);
+  const recuerdo = `${como.perfil}.programa`;
+  const ultimo = await readFile(recuerdo, 'utf8').catch(() => programas[0]);
+  programas.sort((a, b) => Number(b === ultimo) - Number(a === ultimo));
+  let frase = NO_ARRANCO;
+  for (const programa of programas) {
+    const vivo = await insistir({ ...como, programa }, oyentes);
+    if (typeof vivo === 'object') {
+      if (programa !== ultimo) await writeFile(recuerdo, programa).catch(() => {});
+      return vivo;
+    }
+    if (vivo === 'no lo dejan') frase = NO_LO_DEJAN;
+  }
+  throw new Error(frase);
+}
+
+/** Uno que todavía se está cerrando no deja entrar a otro en su carpeta: se insiste un poco. */
+async function insistir(como: Pedido & Encendido, oyentes: Oyentes): Promise<Intento> {
   for (let intento = 0; intento < INTENTOS; intento++) {
-    const navegador = encender({ programa, ...como });
-    const marco = await primeraVentana(navegador);
-    if (marco) return vigilar(navegador, marco, oyentes);
+    const navegador = encender(como);
+    const marco = await Promise.race([
+      primeraVentana(navegador),
+      noObedece(navegador, como.perfil),
+    ]);
+    if (marco === 'no lo dejan') {
+      await navegador.matar();
+      return marco;
+    }
+    if (marco) {
+      if (navegador.conZoom) marco.zoom = como.apariencia.zoom;
+      if (!como.sinVentana) prepararHoja(marco, como.apariencia.fondo);
+      return vigilar(navegador, marco, oyentes);
+    }
     await espera(200);
   }
-  throw new Error('No se pudo abrir la ventana de Varemo: el navegador no arrancó.');
+  return 'se cerró';
+}
+
+/** En lo que se ve antes de la página no hay guion: ni sus teclas ni el clic derecho abren lo del navegador. */
+const QUIETA = `if (location.protocol === 'data:')
+  for (const que of ['keydown', 'contextmenu']) addEventListener(que, e => e.preventDefault());`;
+
+function prepararHoja({ protocolo, sesion }: Marco, fondo: string) {
+  const pedir = (metodo: string, datos: Datos) =>
+    void protocolo.pedir(metodo, datos, sesion).catch(() => {});
+  const [r, g, b] = canales(fondo);
+  // Entre una página y otra no se ve un blanco.
+  pedir('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b, a: 1 } });
+  pedir('Page.addScriptToEvaluateOnNewDocument', { source: QUIETA, runImmediately: true });
+}
+
+/** Cuánto tardó el navegador en tomar su carpeta, que es de lo primero que hace. */
+async function empezo(perfil: string): Promise<number> {
+  const desde = Date.now();
+  const tomada = async () => {
+    const candados = ['SingletonLock', 'lockfile'].map(nombre => lstat(join(perfil, nombre)));
+    return (await Promise.allSettled(candados)).some(({ status }) => status === 'fulfilled');
+  };
+  while (!(await tomada())) await espera(100, null, { ref: false });
+  return Date.now() - desde;
+}
+
+/** Se resuelve sólo si el navegador abrió su ventana sin dejar que la aplicación la tome. */
+async function noObedece(
+  { protocolo, impedido }: Navegador,
+  perfil: string,
+): Promise<'no lo dejan'> {
+  const seVe = new Promise<void>(listo => {
+    protocolo.alSuceso(({ metodo, datos }) => {
+      if (metodo === 'Target.targetCreated' && datos.targetInfo.type === 'page') listo();
+    });
+  });
+  await Promise.race([
+    impedido,
+    seVe.then(() => espera(MUDA, null, { ref: false })),
+    empezo(perfil).then(tardo => espera(Math.max(MUDO, 10 * tardo), null, { ref: false })),
+  ]);
+  return 'no lo dejan';
 }
 
 /** Null si el navegador acabó antes de tenerla. */
@@ -64,7 +148,12 @@ export function primeraVentana({ protocolo, acabado }: Navegador): Promise<Marco
   const conectada = new Promise<Marco>(listo => {
     protocolo.alSuceso(({ metodo, datos }) => {
       if (metodo === 'Target.attachedToTarget' && datos.targetInfo.type === 'page')
-        listo({ protocolo, sesion: datos.sessionId, objetivo: datos.targetInfo.targetId });
+        listo({
+          protocolo,
+          sesion: datos.sessionId,
+          objetivo: datos.targetInfo.targetId,
+          zoom: 1,
+        });
     });
   });
   const enganche = { autoAttach: true, waitForDebuggerOnStart: false, flatten: true };

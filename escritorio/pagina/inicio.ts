@@ -10,8 +10,13 @@ export function iniciar(salida: string, entrada: string): Canal {
   ponerCaja(hilo);
   ponerMenu(hilo);
 
-  // El navegador sólo pregunta antes de cerrar si la página lo pide.
-  addEventListener('beforeunload', e => e.preventDefault());
+  // El navegador sólo avisa que se quiere cerrar si la página lo detiene, y entonces enseña una caja suya:
+  // se le detiene sólo cuando hay algo que preguntar.
+  let detiene = true;
+  hilo.alSuyo('detener', (si: boolean) => {
+    detiene = si;
+  });
+  addEventListener('beforeunload', e => detiene && e.preventDefault());
   // La página no se va a ningún otro lado, ni por una liga ni por un guion.
   (globalThis as unknown as { navigation?: EventTarget }).navigation?.addEventListener(
     'navigate',

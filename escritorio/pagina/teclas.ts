@@ -15,6 +15,9 @@ const deNavegador = (e: KeyboardEvent) =>
   (e.altKey && (e.key === 'ArrowLeft' || e.key === 'ArrowRight') && !mac) ||
   ((mac ? e.metaKey : e.ctrlKey) && DEL_NAVEGADOR.has(e.key.toLowerCase()));
 
+/** Mayúsculas y Escape abren la lista de tareas del navegador; F11, un letrero suyo. */
+const abreLoSuyo = (e: KeyboardEvent) => (e.shiftKey && e.key === 'Escape') || e.key === 'F11';
+
 export function ponerTeclas(hilo: Hilo): void {
   let atajos: readonly Tecla[] = [];
   hilo.alSuyo('atajos', (lista: readonly Tecla[]) => {
@@ -38,6 +41,8 @@ export function ponerTeclas(hilo: Hilo): void {
     },
     { capture: true },
   );
+  // Antes que la página, que detiene Escape en sus hojas.
+  addEventListener('keydown', e => abreLoSuyo(e) && e.preventDefault(), { capture: true });
   // Al último: si la página ya usó la tecla para lo suyo, igual no le llega al navegador.
   addEventListener('keydown', e => deNavegador(e) && e.preventDefault());
   // Ctrl y la rueda cambiarían el tamaño sin guardarlo. Sólo mientras Ctrl está abajo: un oyente así

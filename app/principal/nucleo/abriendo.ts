@@ -27,8 +27,9 @@ const NOCHE: typeof DIA = {
 export function html(hora = new Date().getHours()): string {
   const fase = faseDeLaHora(hora);
   const tono = fase === 'noche' ? NOCHE : DIA;
+  // El color va en la primera etiqueta: lo demás puede llegar después del primer cuadro.
   return `<!doctype html>
-<html lang="es">
+<html lang="es" translate="no" style="background: ${fondoDelCielo(hora)}">
 <meta charset="utf-8">
 <meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'">
 <title>Varemo</title>

@@ -49,6 +49,7 @@ export class EscritorioDePrueba {
     alQuererCerrar: this.oye('quererCerrar'),
     alCerrarse: this.oye('cerrarse'),
     atajos: () => {},
+    cuidarCierre: () => {},
   } as unknown as Ventana;
 
   readonly escritorio = {

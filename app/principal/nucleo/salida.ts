@@ -85,11 +85,14 @@ export function crearSalida(piezas: Piezas) {
 
   return {
     trabajoEnCurso,
+    /** Al salir ahora habría algo que preguntar. */
+    sePerderia: () => !estado.saliendo && textoSalida(trabajoEnCurso(), mac) !== null,
     confirmarSalida,
     salir,
 
     /** Mientras algo trabaje, la compu no se duerme sola. */
     vigilarDespierta(): void {
+      estado.ventana?.cuidarCierre();
       ponerDespierta(!estado.saliendo && trabajando(trabajoEnCurso()));
     },
 

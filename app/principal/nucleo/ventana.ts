@@ -100,7 +100,11 @@ export async function crearVentana(
         if (cual) letra.atajo(cual);
         else void salida.salir();
       });
-      ventana.alQuererCerrar(() => quiereCerrar(ventana));
+      ventana.alQuererCerrar(
+        () => quiereCerrar(ventana),
+        () => mac || salida.sePerderia(),
+      );
+      ventana.cuidarCierre();
       ventana.alCerrarse(() => void salida.salir());
       alNacer(ventana);
     },
