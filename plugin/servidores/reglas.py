@@ -1,5 +1,6 @@
 """La guía con que trabaja el asistente, por apartados."""
 
+import json
 import re
 from collections.abc import Iterator
 from pathlib import Path
@@ -8,7 +9,7 @@ from expediente import Falla
 from expediente.nombres import plano
 from servidores.protocolo import COORDINADOR, Datos, Servidor, texto
 
-GUIA = Path(__file__).resolve().parent.parent / "reglas" / "SISTEMA.md"
+PLUGIN = Path(__file__).resolve().parent.parent
 SERVIDOR = Servidor(
     "reglas", "Lee la guía antes de preparar una auditoría, hacer un papel o corregirlo."
 )
@@ -44,7 +45,9 @@ def _apartado(guia: str, pedido: str) -> str | None:
     roles=(COORDINADOR, "papel"),
 )
 def reglas_sistema(datos: Datos) -> str:
-    guia = GUIA.read_text(encoding="utf-8")
+    glosario = json.loads((PLUGIN / "glosario.json").read_text(encoding="utf-8"))["terminos"]
+    palabras = "; ".join(uno["termino"].lower() for uno in glosario)
+    guia = (PLUGIN / "reglas" / "SISTEMA.md").read_text(encoding="utf-8").replace("{palabras}", palabras)
     indice = "\n".join(re.findall(r"^## (.+)$", guia, re.MULTILINE))
     if not datos.get("apartado"):
         return guia.split("\n## ")[0].strip() + "\n\n" + indice

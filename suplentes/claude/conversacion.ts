@@ -37,6 +37,9 @@ export function conversar({ opciones }: Argumentos): void {
   const plugin = valor('--plugin-dir') ?? '';
   const gancho = leerGanchos(plugin);
   const hacer = crearHacer(abrirServidores(plugin));
+  const alAbrir = gancho('SessionStart', {
+    source: opciones.has('--resume') ? 'resume' : 'startup',
+  });
 
   if (opciones.has('--resume') && !existsSync(join(rastro, `${sesion}.jsonl`))) {
     process.stderr.write(`No conversation found with session ID: ${sesion}\n`);
@@ -158,6 +161,7 @@ export function conversar({ opciones }: Argumentos): void {
   async function turno(): Promise<void> {
     enTurno = true;
     detenido = false;
+    await alAbrir;
     sistema('init', { session_id: sesion, model: valor('--model') ?? 'suplente' });
     const pasos: Paso[] = [];
     if (!presentado) pasos.push({ dice: AVISO });

@@ -1,0 +1,49 @@
+import assert from 'node:assert/strict';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
+import { python } from '../de-prueba.ts';
+
+/** Lo que el gancho le dice al asistente. */
+function gancho(nombre: string, entrada: object, entorno: NodeJS.ProcessEnv): string {
+  const { salida } = python([join(RAIZ, 'plugin/hooks', nombre)], { entrada, entorno });
+  return salida && JSON.parse(salida).hookSpecificOutput.additionalContext;
+}
+
+test('cada sesión sabe a qué viene, y un asunto largo no se corta', () => {
+  const VAREMO_COMPACT = carpetaPasajera();
+  const dice = (entorno: NodeJS.ProcessEnv) =>
+    gancho('inicio.py', { source: 'startup' }, { VAREMO_ROL: '', VAREMO_COMPACT, ...entorno });
+  const pendiente = JSON.stringify({ id: 'P3', observado: 'ñ'.repeat(25_000) });
+  const casos: [NodeJS.ProcessEnv, RegExp][] = [
+    [{}, /lanzar_papel/],
+    [{ VAREMO_ROL: 'papel' }, /Haces un solo papel/],
+    [{ VAREMO_ROL: 'ejemplo' }, /empresa inventada/],
+    [{ VAREMO_ROL: 'platica', VAREMO_CORRECCION: '{"id":"C2"}' }, /"C2"[\s\S]*concluir_correccion/],
+    [{ VAREMO_ROL: 'platica', VAREMO_PENDIENTE: pendiente }, /"P3"[\s\S]*concluir_pendiente/],
+  ];
+  for (const [entorno, frase] of casos) {
+    const dicho = dice(entorno);
+    assert.match(dicho, frase);
+    // Empieza con un signo para que la plática no lo enseñe como un mensaje.
+    assert.match(dicho, /^<varemo>[\s\S]*se usan los nombres de todos los días/);
+    assert.ok(dicho.length < 10_000, 'de ahí en adelante Claude Code no lo enseña');
+  }
+  assert.equal(readFileSync(join(VAREMO_COMPACT, 'asunto.json'), 'utf8'), pendiente);
+});
+
+test('antes de compactarse se le pide guardar por dónde va, una vez, y después lo recibe', () => {
+  const VAREMO_COMPACT = carpetaPasajera();
+  const paso = (pct: number) => {
+    writeFileSync(join(VAREMO_COMPACT, 'contexto.json'), JSON.stringify({ pct }));
+    return gancho('espera.py', {}, { VAREMO_COMPACT, VAREMO_ESPERA: '' });
+  };
+  assert.equal(paso(60), '');
+  assert.match(paso(80), /guardar_retomar/);
+  assert.equal(paso(85), '');
+  writeFileSync(join(VAREMO_COMPACT, 'retomar.md'), 'Voy en bancos');
+  assert.match(gancho('inicio.py', { source: 'compact' }, { VAREMO_COMPACT }), /Voy en bancos/);
+  assert.match(paso(80), /guardar_retomar/, 'la siguiente vez se le vuelve a pedir');
+});
