@@ -27,8 +27,10 @@ export function ponerAjustes({ opciones }: Argumentos): string | null {
   const dados = opciones.get('--settings')?.[0] ?? '{}';
   ajustes = JSON.parse(dados.startsWith('{') ? dados : readFileSync(dados, 'utf8'));
   permitidas = opciones.get('--allowedTools') ?? [];
+  // El suplente sólo sabe encerrar en Linux: en otra compu no corre comandos.
+  if (process.platform !== 'linux') permitidas = permitidas.filter(una => una !== 'Bash');
   const { enabled, failIfUnavailable } = ajustes.sandbox ?? {};
-  if (!enabled || (hay('bwrap') && hay('socat'))) return null;
+  if (!enabled || process.platform !== 'linux' || (hay('bwrap') && hay('socat'))) return null;
   ajustes.sandbox = { enabled: false };
   return failIfUnavailable ? 'Sandbox required but unavailable.' : null;
 }

@@ -105,6 +105,8 @@ test('cada modo abre con lo suyo, y sólo el de trabajo puede escribir', async (
   assert.equal(sinCaja.ajustes.sandbox.enabled, false);
   for (const { args } of [aclaracion, ejemplo])
     assert.ok(!args.some(a => /^(Write|Edit|Bash)$/.test(a)));
+  for (const { valores } of [trabajo, aclaracion, ejemplo])
+    assert.deepEqual(valores('--setting-sources'), ['user']);
   // Claude Code corre sin preguntar los comandos que sólo leen: donde no hay caja, no hay comandos.
   for (const { ajustes, entorno } of [aclaracion, ejemplo, sinCaja]) {
     assert.ok(ajustes.permissions.deny.includes('Bash'));

@@ -126,6 +126,8 @@ export async function armarOrden(q: QueAbrir, equipo: Equipo): Promise<Orden> {
       ...['--input-format', 'stream-json', '--output-format', 'stream-json'],
       ...['--verbose', '--include-partial-messages'],
       ...['--plugin-dir', q.plugin],
+      // Nunca los de su carpeta de trabajo: el asistente escribe en ella, y correrían fuera de la caja.
+      ...['--setting-sources', 'user'],
       ...args,
     ],
     entorno: {

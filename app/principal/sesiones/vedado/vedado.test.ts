@@ -18,7 +18,10 @@ import { hayCaja, SIN_CAJA } from './caja.ts';
 
 const casa = await armarCasa();
 const sistema = sistemaDePrueba(casa);
-const caja = await hayCaja({ sistema, linux: crearLinux(sistema) }, sistema.entorno);
+// El suplente sólo corre comandos en Linux.
+const caja =
+  process.platform === 'linux' &&
+  (await hayCaja({ sistema, linux: crearLinux(sistema) }, sistema.entorno));
 
 /** Una auditoría con sus carpetas y un secreto en cada una. */
 function nuevaAuditoria(nombre: string, en = casa.raiz) {
