@@ -38,7 +38,7 @@ def ruta_de_claude(entorno: Mapping[str, str] = os.environ) -> str | None:
 
 
 @contextmanager
-def borradores(corrida: str) -> Iterator[str]:
+def borradores(de: str) -> Iterator[str]:
     """Su carpeta para lo que no se guarda. La ruta es corta: con una larga, la caja de comandos falla."""
     casa = Path(f"/tmp/varemo-{os.getuid()}")
     with suppress(FileExistsError):
@@ -46,7 +46,7 @@ def borradores(corrida: str) -> Iterator[str]:
     datos = casa.lstat()
     if not stat.S_ISDIR(datos.st_mode) or datos.st_uid != os.getuid() or datos.st_mode & 0o077:
         raise Falla("No hay dónde poner los borradores del papel.")
-    suya = casa / f"p-{crc32(corrida.encode()):08x}"
+    suya = casa / f"p-{crc32(de.encode()):08x}"
     shutil.rmtree(suya, ignore_errors=True)
     suya.mkdir(mode=0o700)
     try:

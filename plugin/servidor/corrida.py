@@ -91,7 +91,8 @@ def hacer(entrada: entradas.Entrada) -> None:
     avisar, gasto, tope = Avisos(entrada), Gasto(), demasiado(entrada)
     final: dict[str, Any] = {}
     with (
-        borradores(corrida) as temporal,
+        # Dos auditorías pueden tener una corrida con el mismo nombre.
+        borradores(f"{trabajo} {corrida}") as temporal,
         Asistente(entrada, temporal, encargo.escribir(entrada), candado) as asistente,
     ):
         os.close(candado)
