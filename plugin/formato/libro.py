@@ -361,6 +361,6 @@ def escribir(ruta: Path, encabezado: Encabezado, pedido: Any) -> dict[str, Any]:
             totales[tabla.hoja] = {
                 str(hoja.cell(tabla.titulos, c.column).value): valores.get((tabla.hoja, c.coordinate))
                 for c in hoja[tabla.total]
-                if (tabla.hoja, c.coordinate) in valores
+                if _es_cifra(valores.get((tabla.hoja, c.coordinate)))
             }
     return {"totales": totales, "fuentes": list(libro.fuentes)}

@@ -53,6 +53,24 @@ def _en_palabras(dicho: dict[str, Any], no_estan: list[str]) -> str:
     return "\n".join(renglones)
 
 
+def _revisar_nota(apartados: Any) -> None:
+    if not isinstance(apartados, list) or not apartados:
+        apartados = [None]
+    if not all(isinstance(uno, dict) and uno.get("titulo") for uno in apartados):
+        raise Falla("Falta la nota de revisión: en “revision”, cada apartado con su título y su texto.")
+
+
+def _dejar_nota(mesa: Path, papel: str, apartados: list[dict[str, Any]]) -> str:
+    nombre = f"REVISION_{entregas.nombre_de_archivo(papel)}.md"
+    partes = [f"# Nota de revisión: {papel}"]
+    partes += [
+        f"## {n}. {uno['titulo']}\n\n{str(uno.get('texto', '')).strip()}"
+        for n, uno in enumerate(apartados, 1)
+    ]
+    escribir_entero(mesa / nombre, ("\n\n".join(partes) + "\n").encode())
+    return nombre
+
+
 def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     """`pedido` es el de `formato.libro`, más `revision`, los apartados de su nota."""
     # Aquí, para que lo demás no espere a que carguen las hojas de cálculo.
@@ -60,12 +78,10 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
 
     estado = _mi_corrida(trabajo)
     papel, rubro, ejercicio = estado["papel"], str(estado["rubro"]), estado["ejercicio"]
-    nombre = entregas.nombre_de_archivo(papel)
     mesa = entregas.mesa(trabajo, estado["id"])
-    libro, nota = f"{nombre}{entregas.MARCA}.xlsx", f"REVISION_{nombre}.md"
+    libro = f"{entregas.nombre_de_archivo(papel)}{entregas.MARCA}.xlsx"
     apartados = pedido.get("revision") if isinstance(pedido, dict) else None
-    if not apartados or not all(isinstance(a, dict) and a.get("titulo") for a in apartados):
-        raise Falla("Falta la nota de revisión: en “revision”, cada apartado con su título y su texto.")
+    _revisar_nota(apartados)
     encabezado = Encabezado(
         alta.leer(trabajo).get("empresa", ""),
         papel,
@@ -75,15 +91,23 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
         time.strftime("%d/%m/%Y"),
     )
     dicho = escribir(mesa / libro, encabezado, pedido)
-    partes = [f"# Nota de revisión: {papel}"]
-    partes += [
-        f"## {n}. {uno['titulo']}\n\n{str(uno.get('texto', '')).strip()}"
-        for n, uno in enumerate(apartados, 1)
-    ]
-    escribir_entero(mesa / nota, ("\n\n".join(partes) + "\n").encode())
+    nota = _dejar_nota(mesa, papel, apartados)
     no_estan = _que_no_estan(trabajo, ejercicio, dicho["fuentes"])
     texto = f"Quedó en tu mesa: “{libro}” y “{nota}”.\n{_en_palabras(dicho, no_estan)}"
     return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto.strip()}
+
+
+def escribir_documento(trabajo: Path, markdown: str, apartados: Any) -> str:
+    """Un papel que es carta, memorándum o informe, en Word."""
+    from formato.documento import escribir
+
+    estado = _mi_corrida(trabajo)
+    _revisar_nota(apartados)
+    mesa = entregas.mesa(trabajo, estado["id"])
+    documento = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.docx"
+    empresa = alta.leer(trabajo).get("empresa", "")
+    escribir(mesa / documento, markdown, f"{empresa} · Ejercicio {estado['ejercicio']}")
+    return f"Quedó en tu mesa: “{documento}” y “{_dejar_nota(mesa, estado['papel'], apartados)}”."
 
 
 def corregir_papel(trabajo: Path, cambios: list[Any]) -> str:

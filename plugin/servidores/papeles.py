@@ -45,6 +45,12 @@ _CELDA = {
 }
 
 
+_REVISION = lista(
+    registro({"titulo": texto(""), "texto": texto("")}, ["titulo", "texto"]),
+    "La nota: qué se hizo, qué se decidió, qué se supuso, qué conviene que vea una persona",
+)
+
+
 @SERVIDOR.herramienta(
     "Escribe tu papel con el formato del despacho y su nota de revisión, y te regresa lo que calculan sus "
     "fórmulas. Si lo llamas otra vez, lo escribe de nuevo completo. En una fórmula, {fila} es su renglón; "
@@ -77,10 +83,7 @@ _CELDA = {
             )
         ),
         "conclusion": texto("Contesta el objetivo"),
-        "revision": lista(
-            registro({"titulo": texto(""), "texto": texto("")}, ["titulo", "texto"]),
-            "La nota: qué se hizo, qué se decidió, qué se supuso, qué conviene que vea una persona",
-        ),
+        "revision": _REVISION,
     },
     ["objetivo", "procedimiento", "hojas", "conclusion", "revision"],
     roles=("papel",),
@@ -89,6 +92,22 @@ def escribir_papel(datos: Datos) -> str:
     from papeles.escribir import escribir_papel as escribir
 
     return escribir(alta.auditoria_de(Path.cwd()), datos)["texto"]
+
+
+@SERVIDOR.herramienta(
+    "Escribe en Word un papel que es carta, memorándum o informe, con el formato del despacho y su nota de "
+    "revisión. Los que llevan cifras que se calculan van con escribir_papel.",
+    {
+        "texto": texto("En Markdown: títulos con #, listas, tablas, **negritas**"),
+        "revision": _REVISION,
+    },
+    ["texto", "revision"],
+    roles=("papel",),
+)
+def escribir_documento(datos: Datos) -> str:
+    from papeles.escribir import escribir_documento as escribir
+
+    return escribir(alta.auditoria_de(Path.cwd()), datos["texto"], datos["revision"])
 
 
 @SERVIDOR.herramienta(

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
@@ -144,4 +144,48 @@ test('antes de lanzar un agente se sabe si ya se llegó a la reserva de la perso
     caso(libre, { pct: 90, renueva: enUnaHora }),
     new RegExp(`no lances nada.*--sigue ${enUnaHora}`),
   );
+});
+
+test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un documento que no está', () => {
+  const cwd = auditoria();
+  const [corrida, copia] = ['_control/corridas/1', 'copia'].map(c => join(cwd, c)) as [
+    string,
+    string,
+  ];
+  for (const carpeta of [corrida, copia]) mkdirSync(carpeta, { recursive: true });
+  writeFileSync(join(copia, 'Balanza.xlsx'), '');
+  const ejercicios = { 2026: { espejos: { cliente: copia } } };
+  writeFileSync(
+    join(cwd, '_control/alta.json'),
+    JSON.stringify({ empresa: 'Muestra', ejercicios }),
+  );
+  const estado = { id: '1', papel: 'Bancos / caja', rubro: '500', ejercicio: '2026' };
+  writeFileSync(join(corrida, 'estado.json'), JSON.stringify(estado));
+  const revision = [{ titulo: 'Qué se hizo', texto: 'Se comparó' }];
+  const renglones = ['Balanza.xlsx', 'Otra.pdf'].map(de => ({
+    celdas: ['Uno', 5],
+    fuente: `${de}, hoja 1`,
+  }));
+  const papel = {
+    ...{ objetivo: 'Que existan', procedimiento: ['Se comparó'], conclusion: 'Existen', revision },
+    hojas: [{ nombre: 'Bancos', columnas: ['Cuenta', 'Saldo'], renglones, total: true }],
+  };
+  const [libro, sinNota, carta] = hablar(
+    'papeles',
+    [
+      llamar(1, 'escribir_papel', papel),
+      llamar(2, 'escribir_documento', { texto: '# Carta', revision: [{}] }),
+      llamar(3, 'escribir_documento', { texto: '# Carta', revision }),
+    ],
+    cwd,
+    { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' },
+  ).map(d => d.result.content[0].text);
+  assert.match(libro, /Bancos\. Saldo: 10\.00\nNo están .*: Otra\.pdf\.$/);
+  assert.match(sinNota, /Falta la nota de revisión/);
+  assert.match(carta, /Quedó en tu mesa/);
+  assert.deepEqual(readdirSync(join(corrida, 'mesa')).sort(), [
+    'Bancos caja (AGENTE).docx',
+    'Bancos caja (AGENTE).xlsx',
+    'REVISION_Bancos caja.md',
+  ]);
 });
