@@ -3,17 +3,22 @@
 Lo lleva el sistema, no un archivo con un nombre: si matan a quien lo tiene, queda libre al instante.
 """
 
+import errno
 import fcntl
 import os
 import time
 from collections.abc import Iterator
 from contextlib import AbstractContextManager, contextmanager
 from pathlib import Path
+from zlib import crc32
 
 from expediente import Falla
 
 LIMITE = 15.0
 OCUPADA = "Otra parte de Varemo está anotando en esta auditoría: vuelve a intentarlo en un momento."
+
+# Lo que contesta un disco que no sabe de candados, como algunos de red y los de Windows vistos desde Linux.
+NO_SABE = {errno.ENOTSUP, errno.EOPNOTSUPP, errno.ENOLCK, errno.ENOSYS, errno.EINVAL}
 
 # Quien ya lo tiene puede pedirlo otra vez dentro de lo mismo.
 _mios: set[Path] = set()
@@ -38,6 +43,13 @@ def _abrir(ruta: Path, hasta: float, ocupada: str) -> int:
         time.sleep(0.005)
 
 
+def _en_esta_compu(ruta: Path) -> Path:
+    """Todos los que cambian una auditoría corren en la misma compu: ahí también sirve."""
+    casa = Path(f"/tmp/varemo-{os.getuid()}")
+    casa.mkdir(mode=0o700, exist_ok=True)
+    return casa / f"candado-{crc32(os.fsencode(ruta)):08x}"
+
+
 @contextmanager
 def candado_en(ruta: Path, limite: float = LIMITE, ocupada: str = OCUPADA) -> Iterator[None]:
     """Espera su turno a lo más `limite` segundos; si no llega, falla con la frase `ocupada`."""
@@ -45,7 +57,13 @@ def candado_en(ruta: Path, limite: float = LIMITE, ocupada: str = OCUPADA) -> It
         yield
         return
     ruta.parent.mkdir(parents=True, exist_ok=True)
-    numero = _abrir(ruta, time.monotonic() + limite, ocupada)
+    hasta = time.monotonic() + limite
+    try:
+        numero = _abrir(ruta, hasta, ocupada)
+    except OSError as error:
+        if error.errno not in NO_SABE:
+            raise
+        numero = _abrir(_en_esta_compu(ruta), hasta, ocupada)
     _mios.add(ruta)
     try:
         yield

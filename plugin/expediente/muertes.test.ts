@@ -91,3 +91,30 @@ with avance.cambiar("${trabajo}", "2026") as del_ano:
   const [aparte] = readdirSync(join(control, 'dañados'));
   assert.equal(readFileSync(join(control, 'dañados', aparte!), 'utf8'), danado);
 });
+
+test('en un disco que no sabe de candados, los de esta compu también esperan su turno', () => {
+  const guion = `
+import errno, fcntl, os, sys
+from pathlib import Path
+from expediente import Falla, candado
+de_verdad = fcntl.flock
+def flock(numero, como):
+    if "_control" in os.readlink(f"/proc/self/fd/{numero}"):
+        raise OSError(errno.ENOTSUP, "no")
+    de_verdad(numero, como)
+fcntl.flock = flock
+trabajo = Path(sys.argv[1])
+with candado.candado(trabajo):
+    if os.fork() == 0:
+        candado._mios.clear()
+        try:
+            with candado.candado(trabajo, 0.1):
+                os._exit(0)
+        except Falla:
+            os._exit(7)
+    assert os.waitstatus_to_exitcode(os.wait()[1]) == 7
+with candado.candado(trabajo, 0.1):
+    pass`;
+  const { codigo, salida } = python(['-c', guion, carpetaPasajera()]);
+  assert.equal(codigo, 0, salida);
+});

@@ -5,7 +5,7 @@ import os
 import sys
 from collections.abc import Callable, Iterable
 from pathlib import Path
-from typing import Any
+from typing import Any, NoReturn
 
 sys.path.insert(1, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
@@ -65,13 +65,26 @@ def leer_desde(desde: str) -> Any:
         raise Falla("No se pudo leer lo que se pidió.") from error
 
 
+def _fallar(frase: str, con_rastro: bool = False) -> NoReturn:
+    """La frase para la persona va al final; antes, lo técnico para quien revise la bitácora."""
+    if con_rastro:
+        import traceback
+
+        traceback.print_exc()
+    print(frase, file=sys.stderr)
+    sys.exit(1)
+
+
 def correr(acciones: dict[str, Accion]) -> None:
-    """Corre la acción que diga el primer argumento. Una falla es su frase y código 1."""
+    """Corre la acción que diga el primer argumento. Una falla es código 1 y una frase al final."""
     accion = acciones.get(sys.argv[1] if len(sys.argv) > 1 else "")
     try:
         if accion is None:
             raise Falla(f"Dile qué hacer: {', '.join(acciones)}.")
         accion(sys.argv[2:])
     except Falla as falla:
-        print(falla, file=sys.stderr)
-        sys.exit(1)
+        _fallar(str(falla))
+    except OSError:
+        _fallar("No se pudo guardar en esa carpeta: revisa que haya lugar y permiso.", con_rastro=True)
+    except Exception:
+        _fallar("Algo falló en esta parte de Varemo: vuelve a intentarlo.", con_rastro=True)
