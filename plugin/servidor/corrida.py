@@ -111,14 +111,18 @@ def hacer(entrada: entradas.Entrada) -> None:
     if gasto.total > tope:
         cambios.acabar(entrada, estado="detenida", papel="pendiente", nota=SE_PAUSO)
     elif por := _por_que_se_corto(codigo, final):
-        # Si la fila está ocupada, lo regresa su siguiente pase.
-        entradas.guardar({**entrada, "se_corto": por})
-        with suppress(Falla), entradas.acomodar():
-            cambios.volver(entrada, por)
+        regresar(entrada, por)
     elif codigo or not final or final.get("is_error"):
         raise Falla(f"{SE_CORTA}: el asistente no pudo seguir. Pídelo otra vez.")
     else:
         entregar(entrada, str(final.get("result", "")))
+
+
+def regresar(entrada: entradas.Entrada, por: str) -> None:
+    """A su lugar en la fila. Si está ocupada, lo regresa su siguiente pase."""
+    entradas.guardar({**entrada, "se_corto": por})
+    with suppress(Falla), entradas.acomodar():
+        cambios.volver(entrada, por)
 
 
 def entregar(entrada: entradas.Entrada, resumen: str) -> None:
@@ -127,10 +131,14 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     archivos = entregas.terminados(trabajo, corrida)
     if not entregas.hay_papel(archivos):
         papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"]) or {}
-        if papel.get("estado") not in ("espera", "por_instruir"):
+        if papel.get("estado") in ("espera", "por_instruir"):
+            # Ya dijo qué le falta: su papel se queda como lo dejó.
+            cambios.acabar(entrada, estado="detenida", papel=papel["estado"], nota=papel.get("nota"))
+        elif entrada.get("incompleto"):
             raise Falla(f"{SE_CORTA}: el asistente acabó sin dejar el papel. Pídelo otra vez.")
-        # Ya dijo qué le falta: su papel se queda como lo dejó.
-        cambios.acabar(entrada, estado="detenida", papel=papel["estado"], nota=papel.get("nota"))
+        else:
+            # Pudo fallarle una herramienta: se intenta una sola vez más, con lo que alcanzó a hacer.
+            regresar({**entrada, "incompleto": True}, "incompleto")
         return
     lista = "\n".join(f"- `{nombre}`" for nombre in archivos)
     reporte = f"# {entrada['papel']}\n\nSe entregó:\n{lista}\n\n{resumen.strip()}\n"

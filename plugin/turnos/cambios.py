@@ -93,7 +93,7 @@ def volver(entrada: Entrada, por: str = "corte") -> None:
         cortes=cortes,
         por_asentar=True,
     )
-    if por != "corte":
+    if por in ("limite", "internet"):
         entrada["no_antes"] = time.time() + SIN_CLAUDE
     elif cortes > SEGUIDAS:
         entrada["no_antes"] = time.time() + min(60 * 2 ** (cortes - SEGUIDAS - 1), MAS_LARGA)

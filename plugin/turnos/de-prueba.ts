@@ -1,14 +1,16 @@
 // Una auditoría con su fila aparte y un asistente de tres renglones, para las pruebas de la fila.
-import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
 import { programa } from '../de-prueba.ts';
 
+const todas = carpetaPasajera();
+
 /** `asistente` es lo que hace el que escribe el papel, en `sh`; `{mesa}` es donde lo deja. */
 export function armarFila(papeles: readonly string[], asistente: string) {
-  const casa = carpetaPasajera();
+  const casa = mkdtempSync(join(todas, 'fila-'));
   const en = (...partes: string[]) => join(casa, ...partes);
   const trabajo = en('trabajo');
   for (const una of ['cliente', 'equipo', 'fila']) mkdirSync(en(una));
@@ -48,6 +50,11 @@ export function armarFila(papeles: readonly string[], asistente: string) {
   return {
     trabajo,
     fila: (...args: string[]) => correr('fila.py', args),
+    /** Da un pase y contesta si ya no queda ningún papel. */
+    vacia() {
+      const { corriendo, esperan } = correr('fila.py', ['despachar']);
+      return corriendo.length + esperan.length === 0;
+    },
     /** Lo que la aplicación dice de esta compu. */
     decir: (nombre: 'compu' | 'limites', dato: object) =>
       writeFileSync(en('fila', `${nombre}.json`), JSON.stringify(dato)),

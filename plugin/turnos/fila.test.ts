@@ -101,7 +101,7 @@ test('lo que no deja un papel no se da por hecho, y lo que le falta al cliente q
   for (const [asistente, papel, corrida] of casos) {
     const una = armarFila(['Uno'], asistente);
     una.fila('lanzar', '--papel', 'Uno');
-    await hasta(() => una.fila('ver').corriendo.length === 0);
+    await hasta(() => una.vacia());
     const quedo = una.papel('Uno');
     assert.deepEqual(
       [quedo.estado, una.corrida(quedo.corrida).estado],

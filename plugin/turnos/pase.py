@@ -41,7 +41,7 @@ def _suya(entrada: Entrada, en_la_fila: dict[str, Entrada]) -> Espera | None:
     if primero := en_la_fila.get(entrada.get("despues_de") or ""):
         return Espera("relacion", f"va después de «{primero['papel']}»")
     if entrada.get("no_antes", 0) > time.time():
-        return PAUSAS[entrada["volvio"]["por"]]
+        return PAUSAS.get(entrada["volvio"]["por"], PAUSAS["corte"])
     return None
 
 
