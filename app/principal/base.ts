@@ -15,7 +15,7 @@ import { ARMADO } from './nucleo/lugares.ts';
 import { crearRegistro } from './nucleo/registro.ts';
 import { INSTALADA, leerSistema } from './nucleo/sistema.ts';
 import { crearNotificar } from './nucleo/ventana.ts';
-import { crearCasaVaremo } from './programas/casa.ts';
+import { casaConocida, crearCasaVaremo } from './programas/casa.ts';
 import { crearProgramas } from './programas/crear.ts';
 import { crearEntorno } from './programas/entorno.ts';
 import { elegirInterprete } from './programas/interprete.ts';
@@ -65,6 +65,7 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
     ...programas,
     entorno: crearEntorno({ sistema, linux, interprete, plan: () => estado.plan }),
     casaVaremo: crearCasaVaremo(sistema, linux),
+    casaConocida: () => casaConocida(linux),
     vive: crearVive(linux),
     escritorio,
     notificar: foto

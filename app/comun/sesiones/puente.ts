@@ -12,6 +12,7 @@ import type {
 } from './registros.ts';
 
 export const sesiones = {
+  /** Si falla, es por la carpeta de la auditoría, y lo dice en una frase. */
   abrirSesion: pide<() => false | Conversacion>('sesion:abrir'),
   antesDeCambiar: pide<(destino?: string | null) => AntesDeCambiar>('auditoria:antes'),
   enviar: pide<(mensaje: string | MensajePorMandar) => RespuestaDeEnvio>('sesion:enviar'),

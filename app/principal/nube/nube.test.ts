@@ -15,13 +15,19 @@ import { DESCANSO } from './por_mandar.ts';
 const CASA = process.env.VAREMO_PRUEBA_CASA;
 
 /** La nube como la arma la aplicación, con sus datos en `casa`. */
-function armar(casa: string, entorno: NodeJS.ProcessEnv, programa?: CorrerPrograma) {
+function armar(
+  casa: string,
+  entorno: NodeJS.ProcessEnv,
+  programa?: CorrerPrograma,
+  casaConocida = () => true,
+) {
   const renglones: string[] = [];
   const notificados: string[] = [];
   const avisos: (NetworkNotice | null)[] = [];
   const nube = crearNube({
     sistema: { datos: casa, entorno },
     casaVaremo: () => casa,
+    casaConocida,
     programa: programa ?? (async () => ({ codigo: 1, salida: '' })),
     actualizacion: crearActualizacion(casa),
     anotar: texto => renglones.push(texto),
@@ -267,4 +273,21 @@ test('la hoja de la cuenta, con lo que agrega cada tema', async () => {
   assert.equal(caida.resumen, 'No se pudo revisar');
   assert.equal(caida.veVistas, true);
   suplente.falla = 'bien';
+});
+
+test('mientras Linux despierta, una compu unida a su despacho no parece sin él', async () => {
+  const casa = join(raiz, 'despertando');
+  let despierto = true;
+  const suEntorno = { ...entorno };
+  const { nube } = armar(casa, suEntorno, undefined, () => despierto);
+  const resumen = async () => (await nube.respuestas.cuenta()).resumen;
+  suEntorno.VAREMO_NUBE = join(casa, 'no está');
+  despierto = false;
+  assert.equal(await resumen(), 'Sin despacho conectado', 'nunca lo tuvo');
+  suEntorno.VAREMO_NUBE = entorno.VAREMO_NUBE;
+  await nube.respuestas.cuenta();
+  suEntorno.VAREMO_NUBE = join(casa, 'no está');
+  assert.equal(await resumen(), 'No se pudo revisar');
+  despierto = true;
+  assert.equal(await resumen(), 'Sin despacho conectado');
 });

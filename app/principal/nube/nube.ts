@@ -23,6 +23,8 @@ import { crearReglas, type Reglas } from './reglas.ts';
 interface Piezas {
   sistema: Pick<Sistema, 'datos' | 'entorno'>;
   casaVaremo: () => string;
+  /** Ya se sabe cuál es esa carpeta; en Windows, Linux tarda en decirlo. */
+  casaConocida?: () => boolean;
   programa: CorrerPrograma;
   actualizacion: RegistroDeActualizacion;
   anotar: Anotar;
@@ -36,6 +38,9 @@ interface Piezas {
   /** Cuántas decisiones a distancia de este socio faltan de mandarse. */
   decisionesPorMandar?: () => number;
 }
+
+const SIN_LINUX =
+  'Linux todavía no contesta, y ahí está el acceso de esta compu. Se vuelve a revisar en un momento.';
 
 /** Le agrega a la hoja «Tu cuenta» lo de un tema. */
 export type CompletarCuenta = (vista: AccountView, r: CuentaLeida) => unknown;
@@ -62,13 +67,20 @@ function vistaDe(r: CuentaLeida): AccountView {
 }
 
 export function crearNube(piezas: Piezas): Nube {
-  const { sistema, anotar, decisionesPorMandar = () => 0 } = piezas;
+  const { sistema, actualizacion, anotar, decisionesPorMandar = () => 0 } = piezas;
   const { datos, entorno } = sistema;
   const completan: CompletarCuenta[] = [];
   const deDiagnosticos: AlSalirDiagnostico[] = [];
 
   const archivoNube = () => entorno.VAREMO_NUBE || join(piezas.casaVaremo(), 'nube.json');
-  const configNube = () => leerConfig(archivoNube());
+  async function configNube(): Promise<CloudConfig | null> {
+    const config = await leerConfig(archivoNube());
+    if (config && actualizacion.leer().con_nube !== true) actualizacion.guardar({ con_nube: true });
+    return config;
+  }
+  /** Esta compu sí tiene su nube, pero todavía no se puede leer cuál es. */
+  const faltaLinux = () =>
+    !(piezas.casaConocida?.() ?? true) && actualizacion.leer().con_nube === true;
   const urlNube = () => entorno.VAREMO_NUBE_URL || NUBE;
 
   const quien = crearQuien({ datos, configNube });
@@ -107,7 +119,8 @@ export function crearNube(piezas: Piezas): Nube {
   red.alVolverLaConexion(quien.olvidarYo, 3_000);
 
   async function verCuenta(): Promise<AccountView> {
-    const r = await quien.leerCuenta();
+    const leida = await quien.leerCuenta();
+    const r = leida.sinNube && faltaLinux() ? { error: SIN_LINUX } : leida;
     // La carpeta de la auditoría puede ser lenta: la hoja no la espera.
     void reglas.anotarReglas(r);
     const vista = vistaDe(r);

@@ -11,7 +11,7 @@ const REVISADO = 10_000;
  * apóstrofo de un nombre («D'Angelo») no es una comilla que cierra.
  */
 const RUTA =
-  /(?:[a-z]:\\|\\\\|\/(?:Users|Volumes|home|private|var|tmp|Applications)\/|~\/)(?:[^"'“”«»)\r\n]|'(?=\p{L}))*/giu;
+  /(?:[a-z]:\\|\b[a-z]:\/|\\\\|\/(?:Users|Volumes|home|private|var|tmp|mnt|Applications)\/|~\/)(?:[^"'“”«»)\r\n]|'(?=\p{L}))*/giu;
 const CORREO = /(?<![\w.+-])[\w.+-]+@[\w-]+(?:\.[\w-]+)+/g;
 const ENTRE_COMILLAS =
   /"[^"\n]*"|'(?:[^'\n]|'(?=\p{L}))*'|“[^”\n]*”|«(?!(?:ruta|correo)»)[^»\n]*»/gu;

@@ -16,3 +16,12 @@ export function crearCasaVaremo(sistema: Sistema, linux: Linux): () => string {
     return join(sistema.casa, '.varemo');
   };
 }
+
+/** En Windows, mientras Linux no dice cuál es su cuenta, la carpeta de verdad no se alcanza. */
+export const casaConocida = (linux: Pick<Linux, 'activo' | 'casa'>): boolean => {
+  try {
+    return !linux.activo() || Boolean(linux.casa());
+  } catch {
+    return false;
+  }
+};

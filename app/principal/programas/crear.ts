@@ -4,6 +4,7 @@ import type { ChildProcess } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { conCarpetas, deLaSalida, enPalabras } from '../auditorias/porcrear.ts';
+import { NoContesta, puerta } from '../carpetas/puerta.ts';
 import type { Linux } from '../linux/tipos.ts';
 import type { Anotar } from '../nucleo/aparte.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
@@ -29,6 +30,9 @@ interface Piezas {
   carpetasDelEquipo?: () => readonly string[] | Promise<readonly string[]>;
 }
 
+/** Un aviso que empieza como una respuesta (`[Java framework] …`) se sangra: así no cuenta como ella. */
+const deErrores = (renglon: string) => (/^[[{]/.test(renglon) ? ` ${renglon}` : renglon);
+
 /** Espera a que el programa acabe y a que se haya leído todo lo que dijo. */
 function escuchar(
   hijo: ChildProcess,
@@ -48,8 +52,8 @@ function escuchar(
     });
     // Por renglones completos: un pedazo de error pegado a la respuesta la volvería ilegible.
     porRenglones(hijo.stderr!, (renglon, completo) => {
-      if (completo) dicho.push(renglon, '\n');
-      else colaDeErrores = renglon;
+      if (completo) dicho.push(deErrores(renglon), '\n');
+      else colaDeErrores = deErrores(renglon);
     });
     const salida = () => dicho.join('') + colaDeErrores;
     const reloj =
@@ -67,6 +71,15 @@ function escuchar(
     });
   });
 }
+
+/** Lo que se dice de una carpeta que no contesta; null si contesta. */
+const callada = (carpeta: string | undefined): Promise<string | null> =>
+  carpeta === undefined
+    ? Promise.resolve(null)
+    : puerta.datos(carpeta).then(
+        () => null,
+        error => (error instanceof NoContesta ? error.message : null),
+      );
 
 export function crearProgramas(piezas: Piezas): Programas {
   const { sistema, linux, interprete, anotar } = piezas;
@@ -99,6 +112,10 @@ export function crearProgramas(piezas: Piezas): Programas {
     if (enLinux && !(await linux.revisar()))
       return { codigo: -1, salida: SIN_LINUX, sinLinux: true };
     if (!enLinux && PYTHON === null) return { codigo: -1, salida: SIN_PYTHON, sinPython: true };
+
+    // Abrir un programa en una carpeta que no contesta detendría a la aplicación entera.
+    const silencio = await callada(enLinux ? undefined : cwd);
+    if (silencio) return { codigo: -1, salida: silencio };
 
     let hijo: ChildProcess;
     try {
@@ -145,6 +162,6 @@ export function crearProgramas(piezas: Piezas): Programas {
       }),
     anotarCarpetas,
     anotarDelEquipo,
-    carpetaAlcanzable: valor => (enLinux ? linux.aWindows(valor) : valor),
+    carpetaAlcanzable: valor => (enLinux ? linux.aWindows(linux.aLinux(valor)) : valor),
   };
 }

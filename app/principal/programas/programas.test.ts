@@ -55,10 +55,13 @@ test('la respuesta se lee aunque los errores salgan a la mitad, y lo cortado no 
   const { programa } = conPrograma(`
 sys.stderr.write('aviso '); sys.stderr.flush(); time.sleep(0.1)
 print('{"ok": 1}', flush=True); time.sleep(0.1)
-sys.stderr.write('largo\\nfin'); sys.stderr.flush()
+sys.stderr.write('largo\\n[Java framework] Error\\n{fin'); sys.stderr.flush()
 os.kill(os.getpid(), 9)`);
   const { codigo, salida } = await programa('uno.py', []);
-  assert.deepEqual([codigo, salida], [-1, '{"ok": 1}\naviso largo\nfin']);
+  assert.deepEqual(
+    [codigo, salida],
+    [-1, '{"ok": 1}\naviso largo\n [Java framework] Error\n {fin'],
+  );
   assert.deepEqual(ultimoJson(salida), { ok: 1 });
   assert.equal(ultimoJson('{"ok": 1}\n{"ok": '), null);
   assert.deepEqual(ultimoJson('[1]\n {"sangrado": 1}\n'), [1]);

@@ -3,6 +3,7 @@ import { textos } from '../../comun/nucleo/formas.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { sesiones as puente } from '../../comun/sesiones/puente.ts';
 import type { Conversacion, MensajePorMandar } from '../../comun/sesiones/registros.ts';
+import { FallaDeCarpeta } from '../carpetas/puerta.ts';
 import { avisar } from '../nucleo/estado.ts';
 import type { PiezasDeSesiones, SesionesDeLaApp } from './crear.ts';
 
@@ -50,7 +51,11 @@ export function crearCanales(
       // Puede ser una página nueva: la anterior ya no recibe nada.
       sesiones.tomar(null);
       const alEsperar = () => avisar(estado, puente.alEsperandoSesion);
-      const abierta = await asistentes.abrir(trabajo, { alEsperar }).catch(() => null);
+      const abierta = await asistentes.abrir(trabajo, { alEsperar }).catch(error => {
+        // Su frase es para la persona; lo demás se vuelve a intentar al escribirle.
+        if (error instanceof FallaDeCarpeta) throw error;
+        return null;
+      });
       if (!abierta || estado.carpeta !== trabajo) return false;
       sesiones.tomar(trabajo);
       return conversacionPara(trabajo, abierta.retomada);

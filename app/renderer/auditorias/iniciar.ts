@@ -32,12 +32,17 @@ async function paraBuscar(): Promise<Resultado[]> {
     }));
 }
 
+/** La que está abierta, si su carpeta se deja leer. */
+function abiertaSana(): string | null {
+  const { actual, auditorias } = ultimaLista;
+  return auditorias.find(una => una.trabajo === actual && !una.falla)?.trabajo ?? null;
+}
+
 async function alCambiar(): Promise<void> {
-  const { actual } = ultimaLista;
+  const antes = abiertaSana();
   await pintarAuditorias();
-  // La de la última vez se abre sola cuando su carpeta contesta.
-  if (actual === null && ultimaLista.actual !== null && vistaActual === 'asistente')
-    mostrar('asistente');
+  // En cuanto su carpeta contesta, la abierta y su asistente vuelven solos.
+  if (antes === null && abiertaSana() !== null && vistaActual === 'asistente') mostrar('asistente');
 }
 
 export function iniciarAuditorias(): void {

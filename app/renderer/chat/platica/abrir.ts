@@ -63,13 +63,14 @@ export async function abrirAsistente(): Promise<void> {
   ponerEstado('Conectando…');
   const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
   void pintarGuardado(deQuien);
-  const conversacion = await varemo.abrirSesion().catch(() => false as const);
+  const conversacion = await varemo.abrirSesion().catch((error: Error) => error);
   if (chat.auditoria !== trabajo) return;
   void traerEscrito(trabajo);
-  if (!conversacion) {
-    noAbrio();
+  if (!conversacion || conversacion instanceof Error) {
+    noAbrio(conversacion ? conversacion.message : 'El asistente no abrió.');
     return;
   }
+  sinAbrir?.remove();
   restaurar(conversacion, deQuien);
   if (!chat.ocupado) ponerEstado(estadoLibre());
   // Se abrió por un mensaje que ya va en camino.
@@ -80,11 +81,15 @@ export async function abrirAsistente(): Promise<void> {
   soltarGuardadas(conversacion.chat);
 }
 
+/** Lo que se dijo la última vez que no abrió. */
+let sinAbrir: HTMLElement | undefined;
+
 /** Se puede escribir: mandar un mensaje lo vuelve a intentar. */
-function noAbrio(): void {
+function noAbrio(porque: string): void {
   const yaTrabajaba = chat.ocupado;
   cambiar({ abierto: false });
   ponerEstado('Sin conexión');
   habilitar(true);
-  if (!yaTrabajaba) agregar('aviso', 'El asistente no abrió. Escríbele y se vuelve a intentar.');
+  sinAbrir?.remove();
+  if (!yaTrabajaba) sinAbrir = agregar('aviso', `${porque} Escríbele y se vuelve a intentar.`);
 }
