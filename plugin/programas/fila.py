@@ -6,6 +6,7 @@ fila.py ya --llave L | --corrida C       arranca ese papel aunque falte memoria
 fila.py detener --motivo T               regresa a pendientes los que corren
 fila.py lanzar --papel P [--rubro R] [--ejercicio A] [--esfuerzo max|medium] [--despues-de P]
                [--a-mano] [--corregir]   lo pone en la fila; corre en la carpeta de su auditoría
+fila.py quitar --papel P [--rubro R]     lo saca de la fila; también corre en la carpeta de su auditoría
 fila.py programar --que T --pedido T [--cuando 18:07] [--tras PAPEL] [--motivo T]
 fila.py programado --id I --enviado | --quitar
 """
@@ -58,6 +59,14 @@ def lanzar(args: list[str]) -> None:
     )
 
 
+def quitar(args: list[str]) -> None:
+    from turnos.lanzar import quitar_papel
+
+    dadas = opciones(args, ["papel", "rubro"])
+    (papel,) = exigir(dadas, "papel")
+    responder({"ok": True, "texto": quitar_papel(Path.cwd(), papel, dadas.get("rubro"))})
+
+
 def programar(args: list[str]) -> None:
     from expediente.alta import auditoria_de
     from turnos import programados
@@ -87,6 +96,7 @@ if __name__ == "__main__":
             "ya": ya,
             "detener": detener,
             "lanzar": lanzar,
+            "quitar": quitar,
             "programar": programar,
             "programado": programado,
         }

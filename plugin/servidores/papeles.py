@@ -2,7 +2,8 @@
 
 from pathlib import Path
 
-from expediente import Falla, alta
+from expediente import Falla, alta, avance
+from expediente.calificacion import RESULTADOS, calificar
 from servidores.protocolo import Datos, Servidor, lista, registro, texto
 
 SERVIDOR = Servidor(
@@ -35,6 +36,52 @@ def lanzar_papel(datos: Datos) -> str:
     campos = ("rubro", "corregir", "esfuerzo", "despues_de", "a_mano")
     como = {campo: datos[campo] for campo in campos if datos.get(campo)}
     return lanzar(Path.cwd(), datos["papel"], **como)["texto"]
+
+
+@SERVIDOR.herramienta(
+    "Detiene un papel que se está haciendo, o lo quita de la fila si espera. Vuelve a estar pendiente.",
+    {"papel": texto("Su nombre"), "rubro": texto("La clave de su rubro")},
+    ["papel"],
+)
+def quitar_papel(datos: Datos) -> str:
+    from turnos.lanzar import quitar_papel as quitar
+
+    return quitar(Path.cwd(), datos["papel"], datos.get("rubro"))
+
+
+@SERVIDOR.herramienta(
+    "Anota lo que dijo la revisión de un papel terminado: pasa, o lo que hay que corregir. Sin resultado, "
+    "sólo avisa que ya lo estás revisando.",
+    {
+        "papel": texto("Su nombre"),
+        "rubro": texto("La clave de su rubro"),
+        "resultado": texto(
+            "limpio; salvedad, de redacción o formato; metodo, la prueba no alcanza; cifra, una no es la de su "
+            "fuente; no_pasa, se hace otra vez",
+            *RESULTADOS,
+        ),
+        "nota": texto("Para la persona, en una frase"),
+        "corregir": lista(
+            registro(
+                {
+                    "que": texto("Qué se corrige, en una frase"),
+                    "celdas": texto("Dónde, como Bancos!C12:C14"),
+                    "pendientes": lista(texto("Como P3"), "De cuya respuesta depende"),
+                },
+                ["que"],
+            )
+        ),
+    },
+    ["papel", "rubro"],
+)
+def calificar_papel(datos: Datos) -> str:
+    trabajo = alta.auditoria_de(Path.cwd())
+    de_quien = (alta.ejercicio_actual(trabajo), datos["rubro"], datos["papel"])
+    if datos.get("resultado"):
+        papel = calificar(trabajo, *de_quien, datos)
+        return "Pasa a la persona." if papel["estado"] == "listo" else "Queda por corregir."
+    avance.anotar_papel(trabajo, *de_quien, "calificando")
+    return "Anotado. Revísalo y dime el resultado."
 
 
 _CELDA = {

@@ -203,3 +203,18 @@ test('lo programado espera en la fila hasta que se envía o se quita', async () 
   assert.throws(() => una.fila('programado', '--id', '../compu', '--quitar'));
   una.fila('detener', '--motivo', 'Acabó la prueba.');
 });
+
+test('un papel se quita de la fila, espere o se esté haciendo, sin tocar a los demás', async () => {
+  const una = armarFila(['Uno', 'Dos'], 'exec sleep 600');
+  una.decir('compu', { tope: 1 });
+  for (const papel of ['Uno', 'Dos']) una.fila('lanzar', '--papel', papel);
+  await hasta(() => una.papel('Uno').estado === 'elaborando');
+  for (const [papel, otro, sigue] of [
+    ['Dos', 'Uno', 'elaborando'],
+    ['Uno', 'Dos', 'pendiente'],
+  ] as const) {
+    una.fila('quitar', '--papel', papel);
+    assert.deepEqual([una.papel(papel).estado, una.papel(otro).estado], ['pendiente', sigue]);
+  }
+  assert.throws(() => una.fila('quitar', '--papel', 'Uno'), /no está en la fila/);
+});

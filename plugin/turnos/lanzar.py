@@ -116,3 +116,20 @@ def lanzar_papel(carpeta: Path, papel: str, rubro: str | None = None, **como: An
     razon = entrada.get("espera", {}).get("frase", "arranca en un momento")
     texto = f"“{papel}” quedó en la fila de esta compu: {razon}. Arranca solo."
     return {"ok": True, "estado": "en_fila", "llave": llave, "razon": razon, "texto": texto}
+
+
+def quitar_papel(carpeta: Path, papel: str, rubro: str | None = None) -> str:
+    """Lo saca de la fila, se esté haciendo o no; vuelve a estar pendiente."""
+    from turnos import procesos
+
+    trabajo = alta.auditoria_de(carpeta)
+    ejercicio = alta.ejercicio_actual(trabajo)
+    suyo = _hallar(trabajo, ejercicio, papel, rubro)
+    nombre = suyo["nombre"]
+    with entradas.acomodar():
+        entrada = entradas.leer(entradas.llave_de(trabajo, ejercicio, str(suyo["rubro"]), nombre))
+        if entrada is None:
+            raise Falla(f"“{nombre}” no está en la fila.")
+        if not procesos.detener(entrada, "Se quitó de la fila a petición."):
+            raise Falla(f"“{nombre}” ya estaba acabando: se entrega solo.")
+    return f"“{nombre}” salió de la fila y vuelve a estar pendiente."

@@ -165,6 +165,12 @@ function deEncargo(papel: string): readonly Paso[] {
   ];
 }
 
+const deCalificar = (papel: string, rubro: string): readonly Paso[] =>
+  [{}, { resultado: 'limpio', nota: 'El asistente suplente no lo revisó.' }].map(dicho => ({
+    usa: 'mcp__plugin_varemo_papeles__calificar_papel',
+    con: { papel, rubro, ...dicho },
+  }));
+
 interface Regla {
   si: RegExp;
   pasos(partes: RegExpMatchArray): readonly Paso[];
@@ -210,6 +216,17 @@ export const REGLAS: readonly Regla[] = [
     pasos: ([, ruta, content]) => [
       { usa: 'Write', con: { file_path: ruta!, content: content! }, nota: 'Lo escribo.' },
       { dice: 'Ya lo escribí.' },
+    ],
+  },
+  {
+    si: /^Califica el papel “(.+?)” del rubro ([^\s.,]+)/m,
+    pasos: ([, papel, rubro]) => deCalificar(papel!, rubro!),
+  },
+  {
+    si: /^(?:Detén la corrida del|Quita de la fila el) papel “(.+?)”/m,
+    pasos: ([, papel]) => [
+      { usa: 'mcp__plugin_varemo_papeles__quitar_papel', con: { papel: papel! } },
+      { dice: `“${papel}” ya no está en la fila.` },
     ],
   },
   {
