@@ -57,7 +57,15 @@ const salida = crearSalida({
 
 atraparErrores({ ...base, marca });
 // La segunda aplicación trae a la primera al frente y se va.
-if (!(await tomarTurno(base.datos, salida.otroInicio))) process.exit(0);
+const turno = await tomarTurno(base.datos, salida.otroInicio).catch(() => null);
+if (turno === false) process.exit(0);
+if (turno === null) {
+  terminarCon(
+    base.sinDatos ?? 'Varemo no pudo usar su carpeta de datos: revisa que la compu tenga espacio.',
+  );
+  // Ya se está cerrando.
+  await new Promise(() => {});
+}
 
 const fotos = foto && (await prepararFotos({ ...base, ...temas, salida, interruptores }));
 

@@ -7,6 +7,7 @@ import { crearLinux } from './linux/crear.ts';
 import { carpetaPasajera } from './nucleo/archivos.ts';
 import { crearAvisarAuditorias } from './nucleo/auditorias.ts';
 import { Bitacora } from './nucleo/bitacora.ts';
+import { lugarDeDatos } from './nucleo/datos.ts';
 import { foto as escena } from './nucleo/ejemplo.ts';
 import { crearEstado } from './nucleo/estado.ts';
 import { ponerHerencia } from './nucleo/herencia.ts';
@@ -27,7 +28,9 @@ export type Base = ReturnType<typeof crearBase>;
 export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: string) => void) {
   // Ni las fotos ni la prueba de humo de una copia de desarrollo tocan lo de la persona.
   const aparte = foto || (humo && !INSTALADA);
-  const datos = aparte ? carpetaPasajera() : carpetaDeDatos();
+  const { datos, sinDatos } = aparte
+    ? { datos: carpetaPasajera(), sinDatos: null }
+    : lugarDeDatos(carpetaDeDatos());
   const estado = crearEstado();
   const bitacora = new Bitacora();
   const anotar = (texto: string) => bitacora.anotar(texto);
@@ -55,6 +58,7 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
   return {
     foto,
     datos,
+    sinDatos,
     estado,
     bitacora,
     anotar,
