@@ -30,7 +30,7 @@ def ver(args: list[str]) -> None:
 
 def ya(args: list[str]) -> None:
     dadas = opciones(args, ["llave", "corrida"])
-    responder(pase.ya(dadas.get("llave"), dadas.get("corrida")))
+    responder(pase.ya(dadas.get("llave"), dadas.get("corrida"), Path.cwd()))
 
 
 def detener(args: list[str]) -> None:

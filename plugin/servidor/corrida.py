@@ -85,7 +85,7 @@ def hacer(entrada: entradas.Entrada) -> None:
     trabajo, corrida = entrada["trabajo"], entrada["id"]
     cambios.empezar(entrada, pid=os.getpid(), esfuerzo=entrada["esfuerzo_pedido"])
     encargo.poner_la_mesa(entrada)
-    candado = entradas.tomar(corrida, entradas.DEL_ASISTENTE)
+    candado = entradas.tomar(entrada, entradas.DEL_ASISTENTE)
     if candado is None:
         raise Falla(f"{SE_CORTA}: otro asistente seguía con él.")
     avisar, gasto, tope = Avisos(entrada), Gasto(), demasiado(entrada)

@@ -82,14 +82,14 @@ def volver(entrada: Entrada, por: str = "corte") -> None:
     """No acabó y no fue por el papel: regresa a su lugar en la fila, como otra corrida."""
     corridas.exigir(entrada["trabajo"])
     cortes = entrada.get("cortes", 0) + 1
-    de, cuando = entrada["id"], ahora()
+    antes, cuando = {**entrada}, ahora()
     for campo in ("pid", "inicio", "espera", "se_corto"):
         entrada.pop(campo, None)
     entrada.update(
         id=nueva_corrida(Path(entrada["trabajo"])),
         estado="en_fila",
         en_fila_desde=cuando,
-        volvio={"por": por, "cuando": cuando, "de": de},
+        volvio={"por": por, "cuando": cuando, "de": antes["id"]},
         cortes=cortes,
         por_asentar=True,
     )
@@ -98,7 +98,7 @@ def volver(entrada: Entrada, por: str = "corte") -> None:
     elif cortes > SEGUIDAS:
         entrada["no_antes"] = time.time() + min(60 * 2 ** (cortes - SEGUIDAS - 1), MAS_LARGA)
     guardar(entrada)
-    olvidar_candados(de)
+    olvidar_candados(antes)
     asentar(entrada)
 
 
@@ -131,4 +131,4 @@ def acabar(entrada: Entrada, **fin: Any) -> None:
     _en_el_avance(entrada, fin["papel"], ("en_fila", "elaborando"), nota=fin.get("nota"))
     with suppress(FileNotFoundError):
         os.unlink(ruta(entrada["llave"]))
-    olvidar_candados(corrida)
+    olvidar_candados(entrada)

@@ -8,10 +8,14 @@ import { programa } from '../de-prueba.ts';
 
 const todas = carpetaPasajera();
 
-/** `asistente` es lo que hace el que escribe el papel, en `sh`; `{mesa}` es donde lo deja. */
-export function armarFila(papeles: readonly string[], asistente: string) {
+/**
+ * `asistente` es lo que hace el que escribe el papel, en `sh`; `{mesa}` es donde lo deja. `conOtra` es la
+ * carpeta de una fila que ya existe.
+ */
+export function armarFila(papeles: readonly string[], asistente: string, conOtra?: string) {
   const casa = mkdtempSync(join(todas, 'fila-'));
   const en = (...partes: string[]) => join(casa, ...partes);
+  const fila = conOtra ?? en('fila');
   const trabajo = en('trabajo');
   for (const una of ['cliente', 'equipo', 'fila']) mkdirSync(en(una));
   const guion = asistente
@@ -25,7 +29,7 @@ export function armarFila(papeles: readonly string[], asistente: string) {
     JSON.stringify({ aplicacion: [], auditorias: [{ trabajo, carpetas: [], sesion }] }),
   );
   const entorno = {
-    VAREMO_FILA: en('fila'),
+    VAREMO_FILA: fila,
     VAREMO_CLAUDE: en('asistente'),
     VAREMO_VEDADO_AL_DIA: en('vedado.json'),
   };
@@ -49,6 +53,7 @@ export function armarFila(papeles: readonly string[], asistente: string) {
   const leer = (...partes: string[]) => JSON.parse(readFileSync(en(...partes), 'utf8'));
   return {
     trabajo,
+    carpeta: fila,
     fila: (...args: string[]) => correr('fila.py', args),
     /** Da un pase y contesta si ya no queda ningún papel. */
     vacia() {
@@ -57,7 +62,7 @@ export function armarFila(papeles: readonly string[], asistente: string) {
     },
     /** Lo que la aplicación dice de esta compu. */
     decir: (nombre: 'compu' | 'limites', dato: object) =>
-      writeFileSync(en('fila', `${nombre}.json`), JSON.stringify(dato)),
+      writeFileSync(join(fila, `${nombre}.json`), JSON.stringify(dato)),
     papel: (nombre: string) =>
       leer('trabajo/_control/avance.json').ejercicios['2026'].papeles.find(
         (papel: { nombre: string }) => papel.nombre === nombre,

@@ -94,13 +94,13 @@ def todas() -> list[Entrada]:
 SUYO, DEL_ASISTENTE = "", ".asistente"
 
 
-def _ruta_viva(corrida: str, cual: str) -> Path:
-    return carpeta() / "vivos" / f"{corrida}{cual}"
+def _nombre(entrada: Entrada) -> str:
+    """Con la llave: en otra auditoría puede haber una corrida del mismo segundo."""
+    return f"{entrada['llave']}.{entrada['id']}"
 
 
-def tomar(corrida: str, cual: str = SUYO) -> int | None:
-    """El candado de esa corrida, o None si alguien vivo lo tiene."""
-    donde = _ruta_viva(corrida, cual)
+def _tomar(nombre: str) -> int | None:
+    donde = carpeta() / "vivos" / nombre
     donde.parent.mkdir(parents=True, exist_ok=True, mode=0o700)
     numero = os.open(donde, os.O_RDWR | os.O_CREAT, 0o600)
     try:
@@ -111,24 +111,33 @@ def tomar(corrida: str, cual: str = SUYO) -> int | None:
     return numero
 
 
-def vive(corrida: str) -> bool:
-    candado = tomar(corrida)
+def _libre(nombre: str) -> bool:
+    candado = _tomar(nombre)
     if candado is not None:
         os.close(candado)
-    return candado is None
+    return candado is not None
 
 
-def olvidar_candados(corrida: str) -> None:
-    """Esa corrida ya acabó: nadie más va a preguntar por ella."""
+def tomar(entrada: Entrada, cual: str = SUYO) -> int | None:
+    """El candado de su corrida, o None si alguien vivo lo tiene."""
+    return _tomar(f"{_nombre(entrada)}{cual}")
+
+
+def vive(entrada: Entrada) -> bool:
+    return not _libre(_nombre(entrada))
+
+
+def olvidar_candados(entrada: Entrada) -> None:
+    """Su corrida ya acabó: nadie más va a preguntar por ella."""
     for cual in (SUYO, DEL_ASISTENTE):
         with suppress(OSError):
-            os.unlink(_ruta_viva(corrida, cual))
+            os.unlink(carpeta() / "vivos" / f"{_nombre(entrada)}{cual}")
 
 
-def barrer_candados(vigentes: set[str]) -> None:
+def barrer_candados(vigentes: list[Entrada]) -> None:
     """Los que dejó quien murió justo al acabar."""
-    with suppress(FileNotFoundError):
+    suyos = {f"{_nombre(entrada)}{cual}" for entrada in vigentes for cual in (SUYO, DEL_ASISTENTE)}
+    with suppress(OSError):
         for nombre in os.listdir(carpeta() / "vivos"):
-            corrida = nombre.removesuffix(DEL_ASISTENTE)
-            if corrida not in vigentes and not vive(corrida):
-                olvidar_candados(corrida)
+            if nombre not in suyos and _libre(nombre):
+                os.unlink(carpeta() / "vivos" / nombre)

@@ -67,6 +67,32 @@ test('“Arrancar ya” pasa por encima de la memoria y de nada más; detener lo
   assert.equal(lenta.corrida(corrida).estado, 'detenida');
 });
 
+test('dos auditorías con una corrida del mismo segundo no se confunden', async () => {
+  const nombres = Array.from({ length: 20 }, (_, n) => `Papel ${n}`);
+  const una = armarFila(nombres, 'exec sleep 600');
+  const otra = armarFila(nombres, 'exec sleep 600', una.carpeta);
+  una.decir('compu', { tope: 0 });
+  const igual = nombres.find(papel => {
+    una.fila('lanzar', '--papel', papel);
+    otra.fila('lanzar', '--papel', papel);
+    return una.papel(papel).corrida === otra.papel(papel).corrida;
+  })!;
+  const { corrida } = una.papel(igual);
+  una.decir('compu', { tope: 2 });
+  for (const auditoria of [una, otra])
+    assert.equal(auditoria.fila('ya', '--corrida', corrida).arranco, true);
+  const viva = await hasta(() => otra.corrida(corrida).pid);
+  process.kill(await hasta(() => una.corrida(corrida).pid), 'SIGKILL');
+  una.decir('compu', { tope: 0 });
+  await hasta(() => una.fila('despachar').corriendo.length === 1);
+  assert.notEqual(una.papel(igual).corrida, corrida);
+  assert.deepEqual(
+    [otra.papel(igual).corrida, otra.corrida(corrida).pid, otra.corrida(corrida).estado],
+    [corrida, viva, 'corriendo'],
+  );
+  una.fila('detener', '--motivo', 'Acabó la prueba.');
+});
+
 test('mientras llega la primera copia del cliente, el papel espera', () => {
   const una = armarFila(['Uno'], 'exec sleep 600');
   const copiar = (copia: object) => {

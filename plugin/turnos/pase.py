@@ -4,7 +4,9 @@ Corre cada minuto, casi siempre sin nada que mover: lo que sólo hace falta para
 hasta entonces.
 """
 
+import os
 import time
+from pathlib import Path
 from typing import Any
 
 from expediente import Falla
@@ -48,7 +50,7 @@ def _suya(entrada: Entrada, en_la_fila: dict[str, Entrada]) -> Espera | None:
 def _levantar(entrada: Entrada) -> Entrada | None:
     """Termina lo que alguien dejó a medias. Contesta cómo quedó en la fila."""
     corre = entrada["estado"] == "corriendo"
-    if entradas.vive(entrada["id"]) if corre else not entrada.get("por_asentar"):
+    if entradas.vive(entrada) if corre else not entrada.get("por_asentar"):
         return entrada
     from turnos import cambios, procesos
 
@@ -70,7 +72,7 @@ class Pase:
         for entrada in entradas.todas():
             if levanta:
                 quedo = _levantar(entrada)
-            elif entrada["estado"] == "corriendo" and not entradas.vive(entrada["id"]):
+            elif entrada["estado"] == "corriendo" and not entradas.vive(entrada):
                 # Se cortó: vuelve a su lugar en el siguiente pase.
                 quedo = {**entrada, "estado": "en_fila"}
             else:
@@ -98,7 +100,7 @@ class Pase:
             return Espera("carpeta", "su carpeta no está a la mano")
         falta = procesos.arrancar(entrada)
         if falta is None:
-            entradas.barrer_candados({e["id"] for e in self.todas})
+            entradas.barrer_candados(self.todas)
             self.esperan.remove(entrada)
             self.corren.append(entrada)
         return falta
@@ -162,16 +164,22 @@ def mirar() -> dict[str, Any]:
     return Pase(levanta=False).ver()
 
 
-def ya(llave: str | None, corrida: str | None) -> dict[str, Any]:
+def ya(llave: str | None, corrida: str | None = None, trabajo: Path | None = None) -> dict[str, Any]:
+    """El papel de esa llave, o el de esa corrida de esa auditoría."""
+
+    def es(entrada: Entrada) -> bool:
+        if llave:
+            return entrada["llave"] == llave
+        lugares = {os.path.realpath(una) for una in (entrada["trabajo"], trabajo or ".")}
+        return entrada["id"] == corrida and len(lugares) == 1
+
     with entradas.acomodar():
         pase = Pase()
-        for entrada in pase.todas:
-            if entrada["llave"] == llave if llave else entrada["id"] == corrida:
-                if entrada in pase.corren:
-                    return {"ok": True, "arranco": True}
-                razon = pase.ya(entrada)
-                return {"ok": True, "arranco": razon is None, **({"razon": razon} if razon else {})}
-    return {"ok": False, "error": "Ese papel ya no está en la fila."}
+        entrada = next(filter(es, pase.todas), None)
+        if entrada is None:
+            return {"ok": False, "error": "Ese papel ya no está en la fila."}
+        razon = None if entrada in pase.corren else pase.ya(entrada)
+        return {"ok": True, "arranco": razon is None, **({"razon": razon} if razon else {})}
 
 
 def detener(motivo: str) -> dict[str, Any]:

@@ -32,7 +32,7 @@ def _matar(grupo: Any, senal: signal.Signals) -> None:
 def _sin_asistente(entrada: Entrada) -> bool:
     """Quien cuidaba el papel ya no está: su asistente tampoco debe seguir."""
     hasta = time.monotonic() + 1
-    while (candado := entradas.tomar(entrada["id"], DEL_ASISTENTE)) is None:
+    while (candado := entradas.tomar(entrada, DEL_ASISTENTE)) is None:
         _matar(entrada.get("pid"), signal.SIGKILL)
         if time.monotonic() > hasta:
             return False
@@ -46,15 +46,14 @@ def levantar(vista: Entrada) -> Entrada | None:
     Si a quien lo hacía lo mataron, su papel acaba de entregarse o regresa a su lugar. Contesta cómo
     quedó en la fila.
     """
-    corrida, llave = vista["id"], vista["llave"]
-    candado = entradas.tomar(corrida)
+    candado = entradas.tomar(vista)
     if candado is None:
         return vista
     try:
         # Con el candado en la mano: pudo acabar bien después de que se leyó.
-        entrada = entradas.leer(llave)
-        if entrada is None or entrada["id"] != corrida:
-            entradas.olvidar_candados(corrida)
+        entrada = entradas.leer(vista["llave"])
+        if entrada is None or entrada["id"] != vista["id"]:
+            entradas.olvidar_candados(vista)
         elif _sin_asistente(entrada):
             if entrada.get("fin"):
                 cambios.acabar(entrada)
@@ -91,7 +90,7 @@ def arrancar(entrada: Entrada) -> Espera | None:
         return Espera("asistente", "espera a que Claude Code esté listo en esta compu")
     if _se_copia(entrada):
         return Espera("copia", "espera la copia de la carpeta del cliente")
-    candado = entradas.tomar(entrada["id"])
+    candado = entradas.tomar(entrada)
     if candado is None:
         return Espera("tope", "arranca en un momento")
     try:
@@ -115,16 +114,16 @@ def arrancar(entrada: Entrada) -> Espera | None:
     return None
 
 
-def _parar(llave: str, corrida: str) -> int | None:
+def _parar(entrada: Entrada) -> int | None:
     """Termina al que la hace, por las buenas y luego a la fuerza. Contesta su candado, ya libre."""
     for senal in (signal.SIGTERM, signal.SIGKILL):
         hasta = time.monotonic() + GRACIA
         pedido = None
         while time.monotonic() < hasta:
-            if (candado := entradas.tomar(corrida)) is not None:
+            if (candado := entradas.tomar(entrada)) is not None:
                 return candado
             # Uno que acaba de nacer todavía no dice su número.
-            proceso = (entradas.leer(llave) or {}).get("pid")
+            proceso = (entradas.leer(entrada["llave"]) or {}).get("pid")
             if proceso != pedido:
                 _matar(proceso, senal)
                 pedido = proceso
@@ -134,7 +133,7 @@ def _parar(llave: str, corrida: str) -> int | None:
 
 def detener(entrada: Entrada, motivo: str) -> bool:
     """Su papel regresa a pendientes con ese motivo, o acaba de entregarse si ya estaba en eso."""
-    candado = _parar(entrada["llave"], entrada["id"])
+    candado = _parar(entrada)
     if candado is None:
         return False
     try:
