@@ -13,10 +13,14 @@ before(async () => {
     auditoria('Cédulas del Norte', '2026'),
     auditoria('Ida', '2026', { existe: false }),
   ];
-  pagina = await abrirTodo({
-    auditorias: () => ({ actual: null, auditorias }),
-    glosario: () => ({ terminos: TERMINOS }),
-  });
+  pagina = await abrirTodo(
+    {
+      auditorias: () => ({ actual: null, auditorias }),
+      glosario: () => ({ terminos: TERMINOS }),
+      cambiarAuditoria: () => ({ ok: true }),
+    },
+    `import { pilaHojas } from './piezas/hojas/pila.ts'; Object.assign(window, { pilaHojas });`,
+  );
   await pagina.hasta(`$('#glosario-estado').textContent.startsWith('11')`);
 });
 after(() => pagina.cerrar());
@@ -46,6 +50,30 @@ test('con el teclado se abre, se busca en todo y se llega a lo escogido', async 
   );
   await ventana.tecla('Escape');
   assert.equal(await ver(`seVe('#glosario')`), false);
+});
+
+test('lo que se escoge no queda tapado, y Tab no sale de la hoja', async () => {
+  const { ventana } = pagina;
+  const busca = async (texto: string) => {
+    await ventana.tecla('k', { meta: true });
+    await ventana.escribir(texto);
+    await pagina.hasta(`$('#buscar-resultados [aria-selected="true"]')`);
+  };
+  const abiertas = () => ver(`pilaHojas.alDia() ?? pilaHojas.pila.ids`);
+  await pagina.pica('#glosario-boton');
+  await pagina.pica('#glosario-cerrar');
+  await ver(`$('#glosario').hidden = false; pilaHojas.alDia(); $('#cuenta').hidden = false`);
+  await busca('corrida');
+  for (const shift of [false, false, true]) {
+    await ventana.tecla('Tab', { shift });
+    assert.equal(await ver(`!!document.activeElement.closest('#buscar')`), true);
+  }
+  await ver(`$('#buscar-caja').focus()`);
+  await ventana.tecla('Enter');
+  assert.deepEqual(await abiertas(), ['cuenta', 'glosario']);
+  await busca('norte');
+  await ventana.tecla('Enter');
+  assert.deepEqual(await abiertas(), []);
 });
 
 test('sin resultados dice qué hacer, y sólo se abre donde se puede ver', async () => {

@@ -6,6 +6,8 @@ import type { ClaveDeGrupo, Fuentes, ItemDeBusqueda } from '../../comun/panel/na
 export interface Resultado extends ItemDeBusqueda {
   /** Lleva a su lugar: no le escribe a nadie ni cambia nada. */
   ir(): unknown;
+  /** Su lugar es una hoja, que se abre sobre las que haya; los demás están en la página. */
+  enHoja?: true;
 }
 
 type Reunir = () => readonly Resultado[] | Promise<readonly Resultado[]>;

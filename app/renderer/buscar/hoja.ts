@@ -5,6 +5,7 @@ import { vistaActual } from '../marco/vistas.ts';
 import { esMac } from '../pagina.ts';
 import { iconoEn, ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
+import { pilaHojas } from '../piezas/hojas/pila.ts';
 import { $, con, nodo } from '../piezas/nodo.ts';
 import { armarFuentesBuscar, type Resultado } from './fuentes.ts';
 
@@ -45,6 +46,8 @@ function marcarBuscar(traer = true): void {
 function irAlResultado(resultado: Resultado | undefined): void {
   if (!resultado) return;
   hoja.cerrar();
+  // Nada tapa a donde se llega.
+  if (!resultado.enHoja) pilaHojas.cerrarTodas();
   resultado.ir();
 }
 

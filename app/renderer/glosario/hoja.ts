@@ -62,6 +62,7 @@ export function iniciarGlosario(): void {
       detalle: que_es,
       extra: formas?.join(' '),
       ir: () => abrirGlosario(termino),
+      enHoja: true as const,
     })),
   );
   void cargarGlosario();

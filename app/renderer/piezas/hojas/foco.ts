@@ -8,6 +8,9 @@ const SE_ENFOCA =
 const seEnfoca = (elemento: Element): boolean =>
   elemento.matches(SE_ENFOCA) && !elemento.matches(':disabled') && enPantalla(elemento);
 
+/** Tab llega a él: a las opciones de un grupo que se recorre con las flechas, no. */
+const conTab = (elemento: HTMLElement): boolean => elemento.tabIndex >= 0 && seEnfoca(elemento);
+
 /** El nivel con que se ve una hoja, o 0 si no tiene. */
 const nivelEnPantalla = (hoja: HTMLElement): number =>
   Number.parseInt(getComputedStyle(hoja).zIndex, 10) || 0;
@@ -55,10 +58,11 @@ export function montar(
     tecla => {
       if (tecla.key !== 'Tab') return;
       const hoja = alFrente(hojas, nivel);
+      if (!hoja) return;
       const activo = documento.activeElement;
       // El globo se recorre por su cuenta, también sobre una hoja.
-      if (!hoja || activo?.closest('[popover]')) return;
-      const lista = [...hoja.querySelectorAll<HTMLElement>(SE_ENFOCA)].filter(seEnfoca);
+      const donde = activo?.closest('[popover]') ?? hoja;
+      const lista = [...donde.querySelectorAll<HTMLElement>(SE_ENFOCA)].filter(conTab);
       const destino = destinoTab(lista, lista.indexOf(activo as HTMLElement), tecla.shiftKey);
       if (destino === null) return;
       tecla.preventDefault();

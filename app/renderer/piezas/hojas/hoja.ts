@@ -6,6 +6,7 @@
 //   const hoja = hojaDe('glosario');
 //   $('#glosario-boton')!.addEventListener('click', () => hoja.abrir(caja));
 import { $ } from '../nodo.ts';
+import { pilaHojas } from './pila.ts';
 
 export interface Hoja {
   readonly fondo: HTMLElement;
@@ -24,6 +25,11 @@ export function hojaDe(id: string): Hoja {
   return {
     fondo,
     abrir(enfocar = equis) {
+      // Si estaba abierta debajo de otra, pasa al frente.
+      if (!fondo.hidden && pilaHojas.pila.tope !== id) {
+        fondo.hidden = true;
+        pilaHojas.alDia();
+      }
       fondo.hidden = false;
       enfocar.focus();
     },
