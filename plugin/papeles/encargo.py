@@ -1,6 +1,8 @@
 """Lo que se le dice a quien hace un papel: todo lo que necesita, porque no ve el chat."""
 
+from filecmp import cmp
 from pathlib import Path
+from shutil import copy2
 from typing import Any
 
 from expediente import alta, avance
@@ -40,12 +42,16 @@ def escribir(entrada: dict[str, Any]) -> str:
     del_ano = avance.leer(trabajo, ejercicio)
     papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"]) or {}
     mesa = entregas.mesa(trabajo, entrada["id"])
-    nombre = entregas.nombre_de_archivo(entrada["papel"])
     corrige = entrada.get("corrige")
     que = (
         f"Corrige este papel. En tu mesa está lo que se entregó; cambia sólo esto:\n{_correcciones(corrige)}"
         if corrige
         else "Haz este papel completo."
+    )
+    como = (
+        "Cambia sus celdas con `corregir_papel`; lo demás se queda como estaba."
+        if corrige
+        else "Escríbelo con `escribir_papel` o, si es una carta o un informe, con `escribir_documento`."
     )
     datos = {
         "Papel": entrada["papel"],
@@ -67,20 +73,31 @@ Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dich
 1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).
 2. Busca lo que necesites en las copias de las carpetas. Sólo se leen:
 {_fuentes(trabajo, ejercicio)}
-3. Escríbelo con `escribir_papel`: el papel y su nota de revisión se quedan en tu mesa, con sus nombres. Lo que esté ahí al final se entrega solo.
-4. Si lo que toca es una carta o un informe, déjalo tú en la mesa como “{nombre}{entregas.MARCA}.docx”, con su nota “REVISION_{nombre}.md”.
-5. Si no se puede hacer, no inventes nada ni lo dejes a medias: di qué falta con `no_se_puede`.
-6. Despídete con un resumen de pocas líneas: lo que encontraste y lo que quedó por confirmar."""
+3. {como} Lo que quede en tu mesa al final se entrega solo.
+4. Si no se puede hacer, no inventes nada ni lo dejes a medias: di qué falta con `no_se_puede`.
+5. Despídete con un resumen de pocas líneas: lo que encontraste y lo que quedó por confirmar."""
+
+
+def _entregado(entrada: dict[str, Any]) -> list[Path]:
+    """Lo que se va a corregir, donde está entregado."""
+    corrige, trabajo = entrada.get("corrige"), Path(entrada["trabajo"])
+    entrega = corridas.leer(trabajo, corrige["de"]).get("entrega", []) if corrige else []
+    return [trabajo / relativa for relativa in entrega if (trabajo / relativa).is_file()]
 
 
 def poner_la_mesa(entrada: dict[str, Any]) -> None:
     """La mesa vacía o, si se corrige, con lo que se entregó la vez pasada."""
-    trabajo = Path(entrada["trabajo"])
-    mesa = entregas.mesa(trabajo, entrada["id"])
+    mesa = entregas.mesa(entrada["trabajo"], entrada["id"])
     mesa.mkdir(parents=True, exist_ok=True)
-    if corrige := entrada.get("corrige"):
-        from shutil import copy2
+    for hecho in _entregado(entrada):
+        copy2(hecho, mesa / hecho.name)
 
-        for relativa in corridas.leer(trabajo, corrige["de"]).get("entrega", []):
-            if (hecho := trabajo / relativa).is_file():
-                copy2(hecho, mesa / hecho.name)
+
+def sigue_igual(entrada: dict[str, Any]) -> bool:
+    """Se pidió corregirlo y nadie le cambió nada."""
+    mesa = entregas.mesa(entrada["trabajo"], entrada["id"])
+    papeles = [hecho for hecho in _entregado(entrada) if entregas.hay_papel([hecho.name])]
+    return bool(papeles) and all(
+        (mesa / hecho.name).is_file() and cmp(hecho, mesa / hecho.name, shallow=False)
+        for hecho in papeles
+    )

@@ -129,7 +129,7 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     trabajo, corrida = Path(entrada["trabajo"]), entrada["id"]
     del_ano = avance.leer(trabajo, entrada["ejercicio"])
     archivos = entregas.terminados(trabajo, corrida)
-    if not entregas.hay_papel(archivos):
+    if not entregas.hay_papel(archivos) or encargo.sigue_igual(entrada):
         papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"]) or {}
         if papel.get("estado") in ("espera", "por_instruir"):
             # Ya dijo qué le falta: su papel se queda como lo dejó.

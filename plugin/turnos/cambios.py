@@ -30,6 +30,8 @@ def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: 
     with avance.cambiar(trabajo, entrada["ejercicio"]) as del_ano:
         papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"])
         if papel and papel.get("corrida") == entrada["id"] and papel.get("estado") in de:
+            if estado == "pendiente" and papel.get("corregir"):
+                estado = "por_corregir"  # Lo que encontró su revisión sigue ahí.
             avance.poner_estado(papel, estado, **campos)
 
 

@@ -67,6 +67,13 @@ export function armarFila(papeles: readonly string[], asistente: string, conOtra
       leer('trabajo/_control/avance.json').ejercicios['2026'].papeles.find(
         (papel: { nombre: string }) => papel.nombre === nombre,
       ),
+    /** Lo que encontró su revisión. */
+    calificar: (nombre: string, dicho: object) =>
+      correr(
+        'avance.py',
+        ['calificado', '--rubro', '500', '--nombre', nombre, '--desde', '-'],
+        dicho,
+      ),
     espejo: (de: string) => leer('trabajo/_control/alta.json').ejercicios['2026'].espejos[de],
     corrida: (id: string) => leer('trabajo/_control/corridas', id, 'estado.json'),
   };

@@ -172,7 +172,7 @@ test('si Claude no contesta o matan al asistente, el papel vuelve solo a la fila
 test('corregir parte de lo entregado, y lo que se reemplaza se conserva', async () => {
   const una = armarFila(
     ['Uno'],
-    `echo y esto >> "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
+    `[ -f quieto ] || echo y esto >> "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
   );
   const entregar = async (...como: string[]) => {
     una.fila('lanzar', '--papel', 'Uno', ...como);
@@ -187,6 +187,14 @@ test('corregir parte de lo entregado, y lo que se reemplaza se conserva', async 
   assert.equal(leer(entrega[0]!), 'y esto\ny esto\n');
   assert.equal(leer('_control/corridas', corrida, 'antes/Uno (AGENTE).md'), 'y esto\n');
   assert.deepEqual(readdirSync(join(una.trabajo, 'entregas/500 BANCOS/2026')), ['Uno (AGENTE).md']);
+
+  // Quien no corrige nada no la da por corregida, y lo que encontró su revisión no se pierde.
+  writeFileSync(join(una.trabajo, 'quieto'), '');
+  una.calificar('Uno', { resultado: 'metodo', corregir: [{ que: 'Falta el total' }] });
+  una.fila('lanzar', '--papel', 'Uno', '--corregir');
+  await hasta(() => una.vacia());
+  const { estado, corregir } = una.papel('Uno');
+  assert.deepEqual([estado, corregir[0].que], ['por_corregir', 'Falta el total']);
 });
 
 test('un papel que gasta más del doble de lo que suele se pausa, y se dice', async () => {
