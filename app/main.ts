@@ -61,7 +61,8 @@ const turno = await tomarTurno(base.datos, salida.otroInicio).catch(() => null);
 if (turno === false) process.exit(0);
 if (turno === null) {
   terminarCon(
-    base.sinDatos ?? 'Varemo no pudo usar su carpeta de datos: revisa que la compu tenga espacio.',
+    base.sinDatos() ??
+      'Varemo no pudo usar su carpeta de datos: revisa que la compu tenga espacio.',
   );
   // Ya se está cerrando.
   await new Promise(() => {});

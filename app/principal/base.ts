@@ -28,9 +28,7 @@ export type Base = ReturnType<typeof crearBase>;
 export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: string) => void) {
   // Ni las fotos ni la prueba de humo de una copia de desarrollo tocan lo de la persona.
   const aparte = foto || (humo && !INSTALADA);
-  const { datos, sinDatos } = aparte
-    ? { datos: carpetaPasajera(), sinDatos: null }
-    : lugarDeDatos(carpetaDeDatos());
+  const { datos, sinDatos, ventana } = lugarDeDatos(aparte ? carpetaPasajera() : carpetaDeDatos());
   const estado = crearEstado();
   const bitacora = new Bitacora();
   const anotar = (texto: string) => bitacora.anotar(texto);
@@ -49,7 +47,7 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
   });
 
   const escritorio = crearEscritorio({
-    datos,
+    datos: ventana,
     piezas: join(ARMADO, 'escritorio'),
     sinVentana: foto,
     alFallar,

@@ -93,15 +93,18 @@ export function crearCalladas(alCambiar: () => void) {
     adentro: (carpeta: string): boolean =>
       [...calladas].some(una => una === carpeta || arribaDe(una).includes(carpeta)),
 
-    /** No contestó. Se calla la carpeta más alta que tampoco conteste: las demás siguen. */
+    /** No contestó. Se calla lo más alto que tampoco conteste: lo demás sigue. */
     async callar(ruta: string): Promise<void> {
       // Que la sonda tarde en arrancar no es silencio de nadie.
       const lista = await aLoMas(ARRANCAR, sonda.contesta(ARMADO));
-      const arriba = lista ? arribaDe(ruta) : [];
+      const partes = lista ? [...arribaDe(ruta), ruta] : [];
       const contestan = await Promise.all(
-        arriba.map(carpeta => aLoMas(PRONTO, sonda.contesta(carpeta))),
+        partes.map(carpeta => aLoMas(PRONTO, sonda.contesta(carpeta))),
       );
-      calladas.add(arriba.find((_, i) => contestan[i] === null || contestan[i] === false) ?? ruta);
+      const muda = partes.find((_, i) => contestan[i] === null || contestan[i] === false);
+      // Ya contesta: sólo tardó.
+      if (!muda) return;
+      calladas.add(muda);
       reloj ??= setInterval(() => {
         for (const una of calladas) void preguntar(una);
       }, CADA).unref();

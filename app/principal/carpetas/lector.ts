@@ -17,7 +17,7 @@ import {
   statSync,
   writeSync,
 } from 'node:fs';
-import { basename, dirname, join, parse } from 'node:path';
+import { dirname, join, parse } from 'node:path';
 import { escribirEnteroYa } from '../nucleo/archivos.ts';
 import { agregarYa } from '../nucleo/jsonl.ts';
 import { crearDesempacar, empacar, type Trama } from './tramas.ts';
@@ -34,7 +34,8 @@ export type Pedido =
   | { que: 'escribir'; ruta: string; modo: number | undefined }
   | { que: 'agregar'; ruta: string }
   | { que: 'quitar'; ruta: string }
-  | { que: 'copiar'; ruta: string; origen: string };
+  | { que: 'huella'; ruta: string }
+  | { que: 'copiar'; ruta: string; origen: string; nombre: string };
 
 type Respuesta = [encabezado: object, cuerpo?: Uint8Array];
 
@@ -117,31 +118,44 @@ function apartar(carpeta: string, nombre: string): string {
   }
 }
 
-function pasar(origen: string, destino: string): void {
-  const de = openSync(origen, 'r');
+/** Pasa por todo un archivo, trozo por trozo. */
+function recorrer(ruta: string, alTrozo: (trozo: Buffer) => void): void {
+  const archivo = openSync(ruta, 'r');
   try {
-    const a = openSync(destino, 'wx');
-    try {
-      const trozo = Buffer.allocUnsafe(TROZO);
-      for (let hay = readSync(de, trozo); hay > 0; hay = readSync(de, trozo)) {
-        for (let van = 0; van < hay; ) van += writeSync(a, trozo, van, hay - van);
-        avanza();
-      }
-    } finally {
-      closeSync(a);
+    const trozo = Buffer.allocUnsafe(TROZO);
+    for (let hay = readSync(archivo, trozo); hay > 0; hay = readSync(archivo, trozo)) {
+      alTrozo(trozo.subarray(0, hay));
+      avanza();
     }
   } finally {
-    closeSync(de);
+    closeSync(archivo);
+  }
+}
+
+function huellaDe(ruta: string): Respuesta {
+  const suma = createHash('sha256');
+  recorrer(ruta, trozo => suma.update(trozo));
+  return [{ huella: suma.digest('hex') }];
+}
+
+function pasar(origen: string, destino: string): void {
+  const archivo = openSync(destino, 'wx');
+  try {
+    recorrer(origen, trozo => {
+      for (let van = 0; van < trozo.length; ) van += writeSync(archivo, trozo, van);
+    });
+  } finally {
+    closeSync(archivo);
   }
 }
 
 /** Copia el archivo completo antes de darle su nombre: de esa carpeta se toma la evidencia. */
-function copiar(origen: string, carpeta: string): Respuesta {
+function copiar(origen: string, carpeta: string, comoSeLlama: string): Respuesta {
   mkdirSync(carpeta, { recursive: true });
   const parcial = join(carpeta, `.${process.pid}-${Date.now()}.parcial`);
   try {
     pasar(origen, parcial);
-    const nombre = apartar(carpeta, basename(origen));
+    const nombre = apartar(carpeta, comoSeLlama);
     try {
       renameSync(parcial, join(carpeta, nombre));
     } catch (error) {
@@ -177,7 +191,9 @@ function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
       if (existsSync(ruta)) rmSync(ruta);
       return [{}];
     case 'copiar':
-      return copiar(pedido.origen, ruta);
+      return copiar(pedido.origen, ruta, pedido.nombre);
+    case 'huella':
+      return huellaDe(ruta);
   }
 }
 

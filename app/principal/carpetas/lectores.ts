@@ -36,6 +36,10 @@ interface Lector {
 const filaDe = (ruta: string): string =>
   /^(.+?)[\\/]_control(?:[\\/]|$)/.exec(ruta)?.[1] ?? ruta.replace(/[\\/][^\\/]*$/, '');
 
+/** Las que pueden no contestar. */
+const rutasDe = (pedido: Pedido): string[] =>
+  pedido.que === 'copiar' ? [pedido.ruta, pedido.origen] : [pedido.ruta];
+
 export function crearLectores(calladas: Calladas) {
   const filas = new Map<string, Encargo[]>();
   /** Las filas que esperan un lector. */
@@ -94,7 +98,7 @@ export function crearLectores(calladas: Calladas) {
     clearTimeout(lector.sobra);
     const [encargo] = filas.get(fila)!;
     const { pedido, bien, mal } = encargo!;
-    if (calladas.esta(pedido.ruta) || Date.now() - encargo!.desde > 2 * LIMITE)
+    if (rutasDe(pedido).some(calladas.esta) || Date.now() - encargo!.desde > 2 * LIMITE)
       mal(new NoContesta());
     else
       try {
@@ -104,7 +108,7 @@ export function crearLectores(calladas: Calladas) {
           retirar(lector);
           terminar(lector.proceso, 'SIGKILL');
           mal(new NoContesta());
-          await calladas.callar(pedido.ruta);
+          for (const ruta of rutasDe(pedido)) await calladas.callar(ruta);
         } else mal(error as Error);
       }
     filas.get(fila)!.shift();
@@ -122,7 +126,7 @@ export function crearLectores(calladas: Calladas) {
   }
 
   return (pedido: Pedido, cuerpo?: Uint8Array): Promise<Trama> => {
-    if (calladas.esta(pedido.ruta)) return Promise.reject(new NoContesta());
+    if (rutasDe(pedido).some(calladas.esta)) return Promise.reject(new NoContesta());
     return new Promise((bien, mal) => {
       const fila = filaDe(pedido.ruta);
       const encargo = { pedido, cuerpo, desde: Date.now(), bien, mal };

@@ -2,6 +2,7 @@
 // discos de red y en carpetas que una nube baja cuando quiere, así que cualquiera puede no contestar.
 // Quien las toca es otro proceso; aquí ninguna petición espera más que su límite, y entonces falla con
 // `NoContesta`, que ya es una frase.
+import { basename } from 'node:path';
 import { crearCalladas } from './calladas.ts';
 import { Falta, Roto } from './fallas.ts';
 import { crearLectores } from './lectores.ts';
@@ -40,7 +41,9 @@ export interface Puerta {
   /** Si ya no está, no pasa nada. */
   quitar(ruta: string): Promise<void>;
   /** Copia un archivo, sin pisar otro, a esa carpeta; contesta con qué nombre quedó. */
-  copiar(origen: string, carpeta: string): Promise<string>;
+  copiar(origen: string, carpeta: string, nombre?: string): Promise<string>;
+  /** Un texto que sólo comparten los archivos iguales. */
+  huella(ruta: string): Promise<string>;
   /** Algo de esa carpeta no contesta ahora. Lo sabe sin preguntarle. */
   callada(carpeta: string): boolean;
   /** Una carpeta dejó de contestar, o volvió. */
@@ -131,9 +134,13 @@ export const puerta: Puerta = {
     await pedir({ que: 'quitar', ruta });
   },
 
-  async copiar(origen, carpeta) {
-    const { encabezado } = await pedir({ que: 'copiar', ruta: carpeta, origen });
+  async copiar(origen, carpeta, nombre = basename(origen)) {
+    const { encabezado } = await pedir({ que: 'copiar', ruta: carpeta, origen, nombre });
     return String(encabezado.nombre);
+  },
+
+  async huella(ruta) {
+    return String((await pedir({ que: 'huella', ruta })).encabezado.huella);
   },
 
   callada: calladas.adentro,

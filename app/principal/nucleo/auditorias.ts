@@ -30,7 +30,7 @@ interface Piezas {
   /** La lista cambió. */
   avisarAuditorias?: () => void;
   /** Por qué no se puede guardar en la carpeta de datos, si no se puede. */
-  sinDatos?: string | null;
+  sinDatos?: () => string | null;
   anotar: Anotar;
 }
 
@@ -97,7 +97,7 @@ export function crearAuditorias(piezas: Piezas) {
       leerRegistro().recientes,
       trabajo => trabajo !== estado.carpeta && trabaja(trabajo),
     );
-    const aviso = piezas.sinDatos ?? (registro.guardado() ? null : SIN_GUARDAR);
+    const aviso = piezas.sinDatos?.() ?? (registro.guardado() ? null : SIN_GUARDAR);
     return { auditorias, actual: estado.carpeta, ...(aviso && { aviso }) };
   };
 

@@ -8,14 +8,14 @@ import { lugarDeDatos } from './datos.ts';
 test('si no se puede escribir en los datos se usa otra carpeta, siempre la misma, y se dice', () => {
   const casa = carpetaPasajera();
   const buena = join(casa, 'nueva', 'Varemo');
-  assert.deepEqual(lugarDeDatos(buena), { datos: buena, sinDatos: null });
+  assert.deepEqual([lugarDeDatos(buena).datos, lugarDeDatos(buena).sinDatos()], [buena, null]);
   assert.deepEqual(readdirSync(buena), []);
 
   writeFileSync(join(casa, 'archivo'), '');
   const mala = join(casa, 'archivo', 'Varemo');
   const { datos, sinDatos } = lugarDeDatos(mala);
   after(() => rmSync(datos, { recursive: true }));
-  assert.ok(sinDatos!.includes(mala));
+  assert.ok(sinDatos()!.includes(mala));
   writeFileSync(join(datos, 'auditorias.json'), '{}');
   assert.equal(lugarDeDatos(mala).datos, datos);
   assert.deepEqual(readdirSync(datos), ['auditorias.json']);

@@ -8,8 +8,10 @@ import { carpetaPropia } from './propia.ts';
 
 export interface LugarDeDatos {
   datos: string;
-  /** Por qué no se puede guardar ahí, en una frase; null si se puede. */
-  sinDatos: string | null;
+  /** Por qué no se puede guardar ahí ahora, en una frase; null si se puede. */
+  sinDatos(): string | null;
+  /** Dónde guarda lo suyo el navegador de la ventana, que sin espacio no abre bien. */
+  ventana: string;
 }
 
 const LLENO =
@@ -27,25 +29,44 @@ function llevar(de: string, a: string): void {
   }
 }
 
-export function lugarDeDatos(datos: string): LugarDeDatos {
+/** Siempre la misma, para que la segunda aplicación que se abra encuentre a la primera. */
+function otraPara(datos: string): string {
+  const huella = createHash('sha256').update(datos).digest('hex').slice(0, 12);
+  const otra = join(tmpdir(), `varemo-datos-${huella}`);
+  carpetaPropia(otra);
+  return otra;
+}
+
+function quitar(archivo: string): void {
+  try {
+    rmSync(archivo, { force: true });
+  } catch {
+    // Tampoco se pudo poner.
+  }
+}
+
+/** El código de lo que impide escribir ahí, o null. */
+function loQueImpide(datos: string): string | null {
   const prueba = join(datos, `.prueba-${process.pid}`);
   try {
     // Las demás cuentas de la compu no entran: aquí queda lo que la persona escribió de sus clientes.
     mkdirSync(datos, { recursive: true, mode: 0o700 });
     writeFileSync(prueba, 'x');
-    rmSync(prueba);
-    return { datos, sinDatos: null };
+    return null;
   } catch (error) {
-    // Con el disco lleno puede haber otra aplicación abierta: si ésta se fuera a otra carpeta, no la vería.
-    if ((error as NodeJS.ErrnoException).code === 'ENOSPC') {
-      rmSync(prueba, { force: true });
-      return { datos, sinDatos: LLENO };
-    }
+    return (error as NodeJS.ErrnoException).code ?? 'ERROR';
+  } finally {
+    quitar(prueba);
   }
-  // Siempre la misma, para que la segunda que se abra encuentre a la primera.
-  const huella = createHash('sha256').update(datos).digest('hex').slice(0, 12);
-  const otra = join(tmpdir(), `varemo-datos-${huella}`);
-  carpetaPropia(otra);
+}
+
+export function lugarDeDatos(datos: string): LugarDeDatos {
+  const impide = loQueImpide(datos);
+  if (!impide) return { datos, sinDatos: () => null, ventana: datos };
+  const otra = otraPara(datos);
+  // Con el disco lleno puede haber otra aplicación abierta: si ésta se fuera a otra carpeta, no la vería.
+  if (impide === 'ENOSPC')
+    return { datos, sinDatos: () => loQueImpide(datos) && LLENO, ventana: otra };
   llevar(datos, otra);
-  return { datos: otra, sinDatos: noDeja(datos) };
+  return { datos: otra, sinDatos: () => noDeja(datos), ventana: otra };
 }

@@ -1,13 +1,11 @@
 // Los archivos que van con un mensaje. Se guardan en la carpeta del equipo, como cualquier otra
 // evidencia, y al asistente se le dice dónde quedaron.
-import { closeSync, openSync, renameSync, rmSync } from 'node:fs';
-import { copyFile, mkdir, rm, stat } from 'node:fs/promises';
-import { basename, join, parse } from 'node:path';
+import { basename, join } from 'node:path';
 import { ultimoEjercicio } from '../../../comun/nucleo/altas.ts';
 import type { Alta } from '../../../comun/nucleo/registros.ts';
 import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
 import { hoyIso } from '../../../comun/texto/fecha.ts';
-import { agregarYa } from '../../nucleo/jsonl.ts';
+import { puerta } from '../../carpetas/puerta.ts';
 
 export const MAXIMO = 10;
 export const PESO = 50 * 2 ** 20;
@@ -43,10 +41,10 @@ export const carpetaEquipo = (alta: Alta | null): string | null =>
 
 async function fallaDe(ruta: string): Promise<string | null> {
   const nombre = `“${basename(ruta)}”`;
-  const datos = await stat(ruta).catch(() => null);
+  const datos = await puerta.datos(ruta);
   if (!datos) return `No encontré ${nombre}.`;
-  if (!datos.isFile()) return `${nombre} no es un archivo: sube los archivos de la carpeta.`;
-  if (datos.size > PESO)
+  if (datos.carpeta) return `${nombre} no es un archivo: sube los archivos de la carpeta.`;
+  if (datos.bytes > PESO)
     return `${nombre} pesa más de 50 MB: súbelo directo a la carpeta del equipo.`;
   return null;
 }
@@ -55,41 +53,9 @@ async function fallaDe(ruta: string): Promise<string | null> {
 export const nombreParaTodos = (nombre: string): string =>
   nombre.replace(/[\\/:*?"<>|\x00-\x1f\x7f]/g, '-').replace(/[\s.]+$/, '') || 'archivo';
 
-/** Aparta el primer nombre libre, para que nadie más lo tome ni se escriba sobre otro archivo. */
-function apartar(carpeta: string, nombre: string): string {
-  const { name, ext } = parse(nombre);
-  for (let n = 1; ; n++) {
-    const libre = n === 1 ? nombre : `${name} (${n})${ext}`;
-    try {
-      closeSync(openSync(join(carpeta, libre), 'wx'));
-      return libre;
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
-    }
-  }
-}
-
-/** Copia el archivo completo antes de darle su nombre: de esa carpeta se toma la evidencia. */
-async function copiar(origen: string, carpeta: string): Promise<string> {
-  const parcial = join(carpeta, `.${process.pid}-${Date.now()}.parcial`);
-  try {
-    await copyFile(origen, parcial);
-    const nombre = apartar(carpeta, nombreParaTodos(basename(origen)));
-    try {
-      renameSync(parcial, join(carpeta, nombre));
-    } catch (error) {
-      rmSync(join(carpeta, nombre), { force: true });
-      throw error;
-    }
-    return nombre;
-  } finally {
-    await rm(parcial, { force: true });
-  }
-}
-
 /** Quita lo que se acaba de copiar: su mensaje no salió, y al mandarlo otra vez quedaría dos veces. */
 export const deshacer = (guardados: readonly SavedAttachment[]): Promise<unknown> =>
-  Promise.allSettled(guardados.filter(g => g.nuevo).map(g => rm(g.ruta, { force: true })));
+  Promise.allSettled(guardados.filter(g => g.nuevo).map(g => puerta.quitar(g.ruta)));
 
 /**
  * Copia los archivos a la carpeta del equipo, en la del día. Si uno no se puede, ninguno. `yaEsta`
@@ -101,7 +67,7 @@ export async function guardar(
   yaEsta: (origen: string) => Promise<string | null> = async () => null,
   ahora = new Date(),
 ): Promise<{ guardados: SavedAttachment[] } | { error: string }> {
-  const hayCarpeta = equipo && (await stat(equipo).catch(() => null))?.isDirectory();
+  const hayCarpeta = equipo && (await puerta.datos(equipo))?.carpeta;
   if (!hayCarpeta)
     return {
       error:
@@ -118,8 +84,9 @@ export async function guardar(
   try {
     for (const origen of rutas) {
       const previa = await yaEsta(origen);
-      if (!previa) await mkdir(carpeta, { recursive: true });
-      const relativa = previa ?? `Del chat/${dia}/${await copiar(origen, carpeta)}`;
+      const suNombre = nombreParaTodos(basename(origen));
+      const relativa =
+        previa ?? `Del chat/${dia}/${await puerta.copiar(origen, carpeta, suNombre)}`;
       const nombre = basename(relativa);
       const ruta = join(equipo, relativa);
       guardados.push({ nombre, relativa, ruta, imagen: IMAGEN.test(nombre), nuevo: !previa });
@@ -138,15 +105,15 @@ export const rutaConstancia = (trabajo: string): string =>
   join(trabajo, '_control', 'adjuntos.jsonl');
 
 /** Deja constancia, para que el legajo sepa a qué rubro va cada uno. */
-export function anotar(
+export async function anotar(
   trabajo: string,
   guardados: readonly SavedAttachment[],
   contexto: Contexto,
   ahora = new Date(),
-): void {
+): Promise<void> {
   const nuevos = guardados.filter(g => g.nuevo);
   if (nuevos.length === 0) return;
-  agregarYa(
+  await puerta.agregar(
     rutaConstancia(trabajo),
     nuevos.map(({ relativa }) => ({
       tipo: 'subido',

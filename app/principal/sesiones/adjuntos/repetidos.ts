@@ -1,32 +1,21 @@
 // Un mensaje que se interrumpe, o que se manda otra vez, trae los mismos archivos. Los que ya están en
 // la carpeta del equipo se quedan donde están: la misma evidencia no queda dos veces.
-import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
 import { basename, join } from 'node:path';
-import { pipeline } from 'node:stream/promises';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import { puerta } from '../../carpetas/puerta.ts';
-import { aLoMas } from '../../nucleo/plazo.ts';
 import { type Contexto, nombreParaTodos, rubroDe, rutaConstancia } from './adjuntos.ts';
 
 /** Pasado este tiempo, mandar lo mismo ya no es un reintento. */
 const UNA_SEMANA = 7 * 24 * 60 * 60_000;
-const TOPE_LECTURA = 20_000;
 
 /** El nombre sin el número que lo distingue de otro: «Edo cta (2).pdf» es «Edo cta.pdf». */
 const sinNumero = (nombre: string) => nombre.replace(/ \(\d+\)(?=(\.[^.]*)?$)/, '');
 
-async function huella(ruta: string): Promise<string> {
-  const suma = createHash('sha256');
-  await pipeline(createReadStream(ruta), suma);
-  return suma.digest('hex');
-}
-
 async function sonIguales(una: string, otra: string): Promise<boolean> {
   const [datos, previos] = await Promise.all([puerta.datos(una), puerta.datos(otra)]);
   if (!datos || datos.bytes !== previos?.bytes) return false;
-  const huellas = await aLoMas(TOPE_LECTURA, Promise.all([huella(una), huella(otra)]));
-  return Boolean(huellas) && huellas![0] === huellas![1];
+  const huellas = await Promise.all([puerta.huella(una), puerta.huella(otra)]);
+  return huellas[0] === huellas[1];
 }
 
 /** Lo que se subió hace poco para lo mismo, del más nuevo al más viejo. */

@@ -7,6 +7,7 @@ import type { Respuestas } from '../../../comun/puente/tabla.ts';
 import type { Contenido } from '../../../comun/sesiones/mensajes.ts';
 import type { adjuntos as tabla } from '../../../comun/sesiones/puente_adjuntos.ts';
 import { hoyIso } from '../../../comun/texto/fecha.ts';
+import { NoContesta } from '../../carpetas/puerta.ts';
 import type { Anotar } from '../../nucleo/aparte.ts';
 import type { Registro } from '../../nucleo/registro.ts';
 import {
@@ -87,7 +88,7 @@ export function crearSubir({ escritorio, registro, abierta, anotar: enBitacora }
       const hecho = await guardar(equipo, rutas, yaEsta);
       if ('error' in hecho) return hecho;
       try {
-        anotar(trabajo, hecho.guardados, contexto);
+        await anotar(trabajo, hecho.guardados, contexto);
       } catch (error) {
         await deshacer(hecho.guardados);
         throw error;
@@ -108,7 +109,9 @@ export function crearSubir({ escritorio, registro, abierta, anotar: enBitacora }
       );
       return {
         error:
-          'No se pudieron guardar tus archivos en la carpeta del equipo: revisa que haya espacio y mándalos otra vez.',
+          error instanceof NoContesta
+            ? 'La carpeta de tus archivos, o la del equipo, no contesta: mándalos otra vez en un rato.'
+            : 'No se pudieron guardar tus archivos en la carpeta del equipo: revisa que haya espacio y mándalos otra vez.',
       };
     }
   };
