@@ -3,6 +3,8 @@
 //   npm start -- --ejemplo   con tres auditorías inventadas y sus propios datos
 //   npm start -- --nube      unida a la nube suplente: lo que se escribe en la terminal la hace fallar
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
 import { createInterface } from 'node:readline';
 import { en, terminar } from './comun.mjs';
 import { preparar } from './preparar.mjs';
@@ -39,5 +41,12 @@ if (process.argv.includes('--nube')) {
 
 const { elegirClaude } = await import('../suplentes/claude/elegir.mjs');
 console.log(elegirClaude(process.env, en('dist', 'programas', 'claude.js')));
+// El suplente trabaja en esta compu: la fila no le detiene sus papeles por falta de internet.
+if (process.env.VAREMO_CLAUDE && !process.env.VAREMO_INTERNET_URL) {
+  const suyo = createServer((_, respuesta) => respuesta.end()).listen(0, '127.0.0.1');
+  await once(suyo, 'listening');
+  suyo.unref();
+  process.env.VAREMO_INTERNET_URL = `http://127.0.0.1:${suyo.address().port}/`;
+}
 // En este mismo proceso: un arranque de Node menos antes de la primera ventana.
 await import('../dist/programas/main.js');

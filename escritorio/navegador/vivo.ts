@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as espera } from 'node:timers/promises';
 import { buscarNavegadores } from './buscar.mjs';
 import { type Apariencia, canales } from './perfil.ts';
-import { type Encendido, encender, type Navegador } from './proceso.ts';
+import { acabarElDeAntes, type Encendido, encender, type Navegador } from './proceso.ts';
 import type { Datos, Protocolo } from './protocolo.ts';
 import { ORIGEN } from './servidor.ts';
 
@@ -97,6 +97,7 @@ async function insistir(como: Pedido & Encendido, oyentes: Oyentes): Promise<Int
       return vigilar(navegador, marco, oyentes);
     }
     await espera(200);
+    if (intento === INTENTOS / 2) acabarElDeAntes(como.perfil);
   }
   return 'se cerró';
 }
