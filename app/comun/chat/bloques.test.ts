@@ -63,7 +63,7 @@ test('sólo la prosa del asistente se pone en palabras de hoy', () => {
   ];
   const visto = [
     '## La comparación celda por celda “nuevo”',
-    '- Párrafo 18: la prueba desde cero',
+    '- párrafo 18: la prueba desde cero',
     '  2) el asistente revisor usa `diff = 10 % 3`',
     ...como.slice(3),
   ];

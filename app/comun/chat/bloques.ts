@@ -178,9 +178,6 @@ export function bloquesDe(texto?: string | null): MarkdownBlock[] {
   return bloques;
 }
 
-/** Lo que antecede a las palabras de un renglón. */
-const MARCA = /^\s*(?:(?:#{1,6}|[-*•]|\d{1,9}[.)])\s+)?/;
-
 /**
  * El Markdown del asistente como lo lee la persona: con esto se pinta, se copia y se exporta. Su prosa
  * pasa por `ver`; su código, lo que cita y sus tablas de datos quedan como los escribió.
@@ -188,9 +185,8 @@ const MARCA = /^\s*(?:(?:#{1,6}|[-*•]|\d{1,9}[.)])\s+)?/;
 export function comoSeLee(markdown?: string | null): string {
   const renglones = (markdown ?? '').split('\n');
   for (const { desde, cosa, bloque } of leer(renglones)) {
-    if (!cosa && bloque.tipo !== 'renglon' && bloque.tipo !== 'titulo') continue;
-    const [marca] = MARCA.exec(renglones[desde]!)!;
-    renglones[desde] = marca + ver(renglones[desde]!.slice(marca.length));
+    const esProsa = cosa || bloque.tipo === 'renglon' || bloque.tipo === 'titulo';
+    if (esProsa) renglones[desde] = ver(renglones[desde]!);
   }
   return renglones.join('\n');
 }

@@ -58,6 +58,10 @@ function sinLoCitado(texto: string): string {
  * Un texto de la aplicación o del asistente como lo lee la persona, en la pantalla y en lo que copia.
  * Su código y lo que cita entre comillas quedan como se escribieron.
  */
-export const ver = regla(texto =>
-  CAMBIA.test(texto) ? alrededor(sinCorridas(texto), CODIGO, '\ue000', sinLoCitado) : texto,
-);
+export const ver = regla(texto => {
+  if (!CAMBIA.test(texto)) return texto;
+  const dicho = sinCorridas(texto);
+  return /[`<]|\]\(/.test(dicho)
+    ? alrededor(dicho, CODIGO, '\ue000', sinLoCitado)
+    : sinLoCitado(dicho);
+});
