@@ -5,6 +5,7 @@ from typing import Any
 
 from expediente import Falla, ficha
 from expediente.archivos import agregar
+from expediente.correcciones import retirar
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import ahora
 
@@ -59,6 +60,8 @@ def contestar(trabajo: Path, id: str, eleccion: str, quien: str, texto: str) -> 
             raise Falla("Escribe qué quieres en su lugar.")
         if pregunta["tipo"] == "ficha" and eleccion == "si":
             ficha.anotar(trabajo, pregunta["ficha"])
+        if pregunta["tipo"] == "aviso" and eleccion != "cambio" and pregunta.get("correccion"):
+            retirar(trabajo, pregunta["correccion"], quien)
         visible = _en_palabras(pregunta, eleccion, texto)
         respuesta = {"quien": quien, "t": ahora(), "eleccion": eleccion, "visible": visible}
         if texto:

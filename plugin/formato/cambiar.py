@@ -8,7 +8,7 @@ from openpyxl import load_workbook
 
 from expediente import Falla
 from formato.guardar import guardar
-from formato.libro import poner_dato
+from formato.libro import poner_dato, revisar_formula
 
 
 def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
@@ -22,8 +22,7 @@ def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
         celda = libro[partes[1]][f"{partes[2].upper()}{partes[3]}"]
         formato, letra, lugar = celda.number_format, celda.font.copy(), celda.alignment.copy()
         if formula := cambio.get("formula"):
-            if not str(formula).startswith("="):
-                raise Falla("Cada fórmula empieza con =.")
+            revisar_formula(formula)
             celda.value, celda.quotePrefix = formula, False
         else:
             poner_dato(celda, cambio.get("valor"))

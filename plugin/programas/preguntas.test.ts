@@ -16,8 +16,11 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
     { tipo: 'ficha', ficha: ficha('El banco manda dos estados', { papel: 'Bancos' }) },
     { tipo: 'ficha', ficha: ficha('tres estados', { operacion: 'cambiar', antes: 'dos estados' }) },
     { tipo: 'si_no', titulo: 'Confirmar' },
+    { tipo: 'aviso', correccion: 'C2' },
   ].map((p, i) => ({ id: `Q${i + 1}`, estado: 'abierta', ...p }));
   writeFileSync(join(control, 'preguntas.json'), JSON.stringify({ preguntas }));
+  const correcciones = [1, 2].map(n => ({ id: `C${n}`, estado: 'aviso' }));
+  writeFileSync(join(control, 'correcciones.json'), JSON.stringify({ correcciones }));
   const correr = (accion: string, id: string, args: string[] = [], entorno = {}) =>
     programa('preguntas.py', [accion, '--id', id, ...args], { cwd, entorno });
   const contestar = (id: string, eleccion: string, entorno = {}) =>
@@ -37,6 +40,15 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
   );
   assert.match(contestar('Q3', 'asi').falla!, /no le corresponde/);
   assert.equal(contestar('Q3', 'no').dicho.mensaje, '[Q3] Ana contestó: Confirmar: no. -5,000');
+
+  contestar('Q4', 'asi');
+  const quedaron = JSON.parse(
+    readFileSync(join(control, 'correcciones.json'), 'utf8'),
+  ).correcciones;
+  assert.deepEqual(
+    quedaron.map((c: { estado: string }) => c.estado),
+    ['aviso', 'retirada'],
+  );
 
   assert.match(correr('pedir_quitar', 'Q2', ['--quien', 'Ana']).dicho.mensaje, /^\[Q2\]/);
   correr('quitar', 'Q2');
