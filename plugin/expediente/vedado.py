@@ -22,6 +22,8 @@ from pathlib import Path
 from typing import Any
 
 PLUGIN = Path(__file__).resolve().parent.parent
+# Por ahí se llega al entorno de las sesiones de otras auditorías.
+PROCESOS = "/proc/**"
 # Con ellos, lo que el asistente escribe cambiaría lo que puede leer la próxima vez.
 SOLO_LEE = (".claude", ".mcp.json", "_control/alta.json")
 
@@ -72,7 +74,7 @@ class Vedado:
         entorno = os.environ
         lista = al_dia()
         trabajo = entorno.get("VAREMO_TRABAJO")
-        entradas = [*json.loads(entorno.get("VAREMO_VEDADO", "[]")), *lista["aplicacion"]]
+        entradas = [PROCESOS, *json.loads(entorno.get("VAREMO_VEDADO", "[]")), *lista["aplicacion"]]
         for auditoria in lista["auditorias"]:
             entradas += auditoria["propias"] + auditoria["carpetas"]
         self.cerradas = {parejo(entrada) for entrada in entradas if "*" not in entrada}
@@ -102,7 +104,7 @@ class Vedado:
         )
 
     def niega_escribir(self, ruta: str, desde: str = "/") -> bool:
-        """Sólo escribe en su carpeta y en la de sus borradores: en otra, alguien más correría un guion suyo."""
+        """Sólo escribe en su carpeta y en sus borradores: un guion suyo en otra lo correría alguien más."""
         suyos = lugares(ruta, desde)
         trabajo = os.environ.get("VAREMO_TRABAJO")
         if trabajo:

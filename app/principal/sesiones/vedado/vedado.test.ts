@@ -84,6 +84,7 @@ test('nada de otra auditoría ni de la aplicación se lee: ni abriéndolo, ni bu
     `lee ${otra.trabajo} (espejos)/nomina.txt`,
     `lee ${mia.cliente}/nomina.txt`,
     'lee liga/_control/nomina.txt',
+    `lee /proc/self/root${otra.chat}`,
     `busca secreto en ${otra.trabajo}`,
     `busca secreto en ${casa.raiz}`,
     `corre cat ${rutas.map(ruta => `'${ruta}'`).join(' ')}`,
