@@ -81,21 +81,13 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     return Array.isArray(lista) ? lista.map(String) : carpetasDe(await leerAlta(trabajo), trabajo);
   }
 
-  /** Una sola vez en el chat de cada auditoría. */
-  function decirSinCaja(trabajo: string): void {
-    const dicho = piezas.chat
-      .leer(trabajo)
-      .some(r => r.quien === 'asistente' && r.texto === SIN_CAJA);
-    if (!dicho) piezas.chat.anotar(trabajo, { quien: 'asistente', texto: SIN_CAJA });
-  }
-
   async function crearSesion(trabajo: string, para: ParaCrear): Promise<Sesion | null> {
     if (await seMudo(trabajo)) return null;
     await piezas.prepararHistorial(trabajo);
     const base = entorno();
     const deEjemplo = Boolean((await leerAlta(trabajo))?.ejemplo);
     const caja = !deEjemplo && (await hayCaja(equipo, base));
-    if (!deEjemplo && !caja) decirSinCaja(trabajo);
+    if (!deEjemplo && !caja) para.decirUnaVez(SIN_CAJA);
     return new Sesion(
       {
         carpeta: trabajo,

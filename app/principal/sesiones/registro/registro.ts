@@ -20,6 +20,8 @@ import { anotarDe } from './tarjetas.ts';
 export interface ParaCrear {
   /** Lo último que se platicó en esta auditoría. */
   contexto: string | null;
+  /** Deja algo dicho por el asistente, si no está ya en el chat. */
+  decirUnaVez(texto: string): void;
   alEvento(ev: SessionEvent): void;
   alSalir(): void;
   alTerminar(codigo: number | null, errores: string): void;
@@ -160,6 +162,10 @@ export class Sesiones {
     try {
       const sesion = await this.al.crear(trabajo, {
         contexto: this.al.chat.contexto(chat),
+        decirUnaVez: texto => {
+          if (!chat.some(r => r.quien === 'asistente' && r.texto === texto))
+            void this.apuntes.anotar(trabajo, { quien: 'asistente', texto });
+        },
         alEvento: ev => this.alEvento(entrada, ev),
         alSalir: () => this.esperas.alSalir(entrada),
         alTerminar: (codigo, errores) => this.alTerminar(entrada, codigo, errores),
