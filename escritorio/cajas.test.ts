@@ -36,5 +36,11 @@ test('en cada sistema se escoge con su programa, y los textos le llegan enteros'
     assert.deepEqual(await con.elegirArchivos({ titulo: '' }), ['/a b', '/ñ'], sistema);
     contesta('exit 1');
     assert.equal(await con.elegirCarpeta({ titulo: '' }), null, sistema);
+    // Sólo hay una a la vez, y se va con la ventana.
+    contesta('exec sleep 60');
+    const abierta = con.elegirCarpeta({ titulo: '' });
+    assert.equal(await con.elegirCarpeta({ titulo: '' }), null, sistema);
+    con.cerrarCaja();
+    assert.equal(await abierta, null, sistema);
   }
 });

@@ -1,9 +1,14 @@
 // Las cajas del sistema, cada una con un programa que ya está en la compu: escoger archivos y carpetas,
 // y decir algo cuando ya no hay ventana.
-import { execFile, spawn } from 'node:child_process';
+import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { buscarNavegador } from './navegador/buscar.mjs';
 import { abrirLetrero } from './navegador/proceso.ts';
 import type { Escritorio, PedirArchivos } from './tipos.ts';
+
+/** La caja de escoger que está abierta: sólo hay una, y se va con la aplicación. */
+let abierta: ChildProcess | null = null;
+const cerrarCaja = () => void abierta?.kill();
+process.on('exit', cerrarCaja);
 
 /** Contesta lo que dijo el programa, o null si la persona canceló. */
 function preguntarCon(
@@ -11,12 +16,14 @@ function preguntarCon(
   args: string[],
   entorno: NodeJS.ProcessEnv = {},
 ): Promise<string | null> {
+  if (abierta) return Promise.resolve(null);
   return new Promise((bien, mal) => {
-    execFile(
+    abierta = execFile(
       programa,
       args,
       { env: { ...process.env, ...entorno }, windowsHide: true },
       (error, salida) => {
+        abierta = null;
         if (!error) bien(salida.replace(/\r?\n$/, ''));
         else if (error.code === 'ENOENT')
           mal(
@@ -94,8 +101,9 @@ function pedir(p: Pedido, sistema: NodeJS.Platform): Promise<string | null> {
 export function elegidores(
   sinVentana: boolean,
   sistema = process.platform,
-): Pick<Escritorio, 'elegirCarpeta' | 'elegirArchivos'> {
+): Pick<Escritorio, 'elegirCarpeta' | 'elegirArchivos'> & { cerrarCaja(): void } {
   return {
+    cerrarCaja,
     async elegirCarpeta(pedido) {
       if (sinVentana) return null;
       const ruta = await pedir({ ...pedido, carpeta: true }, sistema);

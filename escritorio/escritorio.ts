@@ -99,8 +99,10 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     const ventana = actual;
     if (!ventana || cerrando) return;
     const yaSabia = ventana.destruida || ventana.cerrandose;
-    if (yaSabia || (!ventana.hayQuePreguntar() && (await ventana.sePuedeCerrar())))
+    if (yaSabia || (!ventana.hayQuePreguntar() && (await ventana.sePuedeCerrar()))) {
+      cerrarCaja();
       return ventana.acabo();
+    }
     await reabrir(ventana);
     await ventana.quiereCerrarse();
   }
@@ -119,10 +121,12 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     void casa.extension(`escritorio.despierta(${si})`).catch(() => {});
   }
 
+  const { cerrarCaja, ...cajas } = elegidores(sinVentana);
+
   return {
     datos,
     portapapeles: portapapeles(() => actual),
-    ...elegidores(sinVentana),
+    ...cajas,
     abrirConSuPrograma,
     reabrirAlAcabar,
     mantenerDespierta,
@@ -180,6 +184,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
 
     async cerrar() {
       cerrando = true;
+      cerrarCaja();
       await navegador?.cerrar();
     },
   };

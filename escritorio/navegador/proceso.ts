@@ -71,9 +71,6 @@ function enUtf8({ LC_ALL, LC_CTYPE, LANG }: NodeJS.ProcessEnv): NodeJS.ProcessEn
   return /utf-?8/i.test(LC_ALL || LC_CTYPE || LANG || '') ? {} : { LC_ALL: 'C.UTF-8' };
 }
 
-/** La extensión propia, por la llave de su manifiesto: el navegador no enseña un globo por lo que ella hace. */
-const EXTENSION = 'fhanebigmhmecjhfdigfcmhmcokiakkf';
-
 /** Lo que se espera a que el navegador se cierre solo. */
 const PACIENCIA = 3000;
 
@@ -134,7 +131,6 @@ export function encender(opciones: Encendido): Navegador {
       '--remote-debugging-pipe',
       '--enable-unsafe-extension-debugging',
       `--user-data-dir=${perfil}`,
-      `--allowlisted-extension-id=${EXTENSION}`,
       ...CALLADO,
       ...SIN_RED,
       ...(process.getuid?.() === 0 ? COMO_ADMINISTRADOR : []),

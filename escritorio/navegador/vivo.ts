@@ -48,7 +48,7 @@ export interface NavegadorVivo {
 }
 
 /** Lo que se espera a una ventana que ya se ve y no obedece. */
-const MUDA = 3_000;
+const MUDA = 1_000;
 /** Un navegador que ni siquiera contesta. Una compu lenta tarda en abrirlo: se le espera según lo que tarde. */
 const MUDO = 8_000;
 
@@ -118,29 +118,42 @@ function prepararHoja({ protocolo, sesion }: Marco, fondo: string) {
 /** Cuánto tardó el navegador en tomar su carpeta, que es de lo primero que hace. */
 async function empezo(perfil: string): Promise<number> {
   const desde = Date.now();
-  const tomada = async () => {
-    const candados = ['SingletonLock', 'lockfile'].map(nombre => lstat(join(perfil, nombre)));
-    return (await Promise.allSettled(candados)).some(({ status }) => status === 'fulfilled');
+  // Uno que se cayó deja el suyo, que es viejo.
+  const esNuevo = async (candado: string) => {
+    const datos = await lstat(join(perfil, candado)).catch(() => null);
+    return !!datos && datos.mtimeMs > desde - 1000;
   };
-  while (!(await tomada())) await espera(100, null, { ref: false });
+  while (!(await esNuevo('SingletonLock')) && !(await esNuevo('lockfile')))
+    await espera(100, null, { ref: false });
   return Date.now() - desde;
 }
 
-/** Se resuelve sólo si el navegador abrió su ventana sin dejar que la aplicación la tome. */
-async function noObedece(
-  { protocolo, impedido }: Navegador,
-  perfil: string,
-): Promise<'no lo dejan'> {
-  const seVe = new Promise<void>(listo => {
+/** Se resuelve si la ventana ya se ve y el navegador no deja tomarla. */
+function laNiega({ protocolo }: Navegador): Promise<void> {
+  return new Promise(listo => {
+    let tomada = false;
+    async function probar(targetId: string) {
+      await espera(MUDA, null, { ref: false });
+      if (tomada) return;
+      const quien = { targetId, flatten: true };
+      await protocolo.pedir('Target.attachToTarget', quien).catch(({ message }) => {
+        if (/not allowed/i.test(message)) listo();
+      });
+    }
     protocolo.alSuceso(({ metodo, datos }) => {
-      if (metodo === 'Target.targetCreated' && datos.targetInfo.type === 'page') listo();
+      if (datos?.targetInfo?.type !== 'page') return;
+      if (metodo === 'Target.attachedToTarget') tomada = true;
+      else if (metodo === 'Target.targetCreated') void probar(datos.targetInfo.targetId);
     });
   });
-  await Promise.race([
-    impedido,
-    seVe.then(() => espera(MUDA, null, { ref: false })),
-    empezo(perfil).then(tardo => espera(Math.max(MUDO, 10 * tardo), null, { ref: false })),
-  ]);
+}
+
+/** Se resuelve sólo si el navegador abrió su ventana sin dejar que la aplicación la tome. */
+async function noObedece(navegador: Navegador, perfil: string): Promise<'no lo dejan'> {
+  const callado = empezo(perfil).then(tardo =>
+    espera(Math.max(MUDO, 10 * tardo), null, { ref: false }),
+  );
+  await Promise.race([navegador.impedido, laNiega(navegador), callado]);
   return 'no lo dejan';
 }
 
@@ -175,7 +188,11 @@ function vigilar(navegador: Navegador, marco: Marco, oyentes: Oyentes): Navegado
 
   protocolo.alSuceso(({ metodo, datos, sesion }) => {
     if (sesion === marco.sesion) oyentes.alSuceso(metodo, datos);
-    else if (metodo === 'Target.attachedToTarget' && datos.targetInfo.type === 'page')
+    else if (
+      metodo === 'Target.attachedToTarget' &&
+      datos.targetInfo.type === 'page' &&
+      datos.targetInfo.targetId !== marco.objetivo
+    )
       // No hay más ventanas que la suya. Cerrarla mientras nace tumba al navegador: se espera tantito.
       setTimeout(pedir, 300, 'Target.closeTarget', { targetId: datos.targetInfo.targetId });
     else if (metodo === 'Target.targetDestroyed' && datos.targetId === marco.objetivo && abierta) {
