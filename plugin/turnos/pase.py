@@ -16,6 +16,9 @@ from turnos.cupo import TARDA_EN_OCUPAR, Compu, Espera
 from turnos.entradas import Entrada
 
 
+# Con cientos de papeles y un disco lento, los demás lo anotan en los siguientes pases: nadie se queda
+# esperando a la fila.
+ANOTA_HASTA = 2.0
 PAUSAS = {
     "corte": Espera("tope", "se cortó varias veces seguidas: deja pasar a los demás"),
     "limite": Espera("limite", "espera a que se renueve tu límite de Claude"),
@@ -23,19 +26,19 @@ PAUSAS = {
 }
 
 
-def _esperar(entrada: Entrada, espera: Espera) -> None:
-    """Dice por qué espera, sólo cuando cambia."""
+def _esperar(entrada: Entrada, espera: Espera, anotar: bool) -> None:
+    """Dice por qué espera; en el disco, sólo cuando cambia."""
     antes = entrada.get("espera") or {}
     if (antes.get("tipo"), antes.get("frase")) == espera:
         return
-    from papeles import corridas
-
-    corridas.anotar(
-        entrada["trabajo"], entrada["id"], espera_tipo=espera.tipo, espera=espera.frase
-    )
     desde = antes["desde"] if antes.get("tipo") == espera.tipo else ahora()
     entrada["espera"] = {**espera._asdict(), "desde": desde}
-    entradas.guardar(entrada)
+    if anotar:
+        from papeles import corridas
+
+        de_quien = (entrada["trabajo"], entrada["id"])
+        corridas.anotar(*de_quien, espera_tipo=espera.tipo, espera=espera.frase)
+        entradas.guardar(entrada)
 
 
 def _suya(entrada: Entrada, en_la_fila: dict[str, Entrada]) -> Espera | None:
@@ -107,12 +110,13 @@ class Pase:
 
     def despachar(self) -> None:
         en_la_fila = {e["llave"]: e for e in self.todas}
+        hasta = time.monotonic() + ANOTA_HASTA
         detiene = self._que_lo_detiene(con_memoria=True)
         for entrada in list(self.esperan):
             try:
                 espera = detiene or _suya(entrada, en_la_fila) or self._arrancar(entrada)
                 if espera:
-                    _esperar(entrada, espera)
+                    _esperar(entrada, espera, anotar=time.monotonic() < hasta)
                 else:
                     detiene = self._que_lo_detiene(con_memoria=True)
             except (Falla, OSError):
