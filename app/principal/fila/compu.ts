@@ -14,11 +14,10 @@ import type { Sistema } from '../nucleo/sistema.ts';
 import type { Ajustes } from './ajustes.ts';
 import type { CarpetaFila } from './carpeta.ts';
 import type { Cuenta, CuentaConectada } from './cuenta.ts';
+import { huellaCuenta } from './huella.ts';
 
 /** Lo que otros temas detienen o miden; lo que no llegó no detiene nada ni se dice. */
 export interface DeOtrosTemas {
-  /** La huella con que se distingue lo medido de cada cuenta de Claude. */
-  huellaCuenta?: (cuenta: string | null) => string | null;
   /** La cuenta conectada puede recibir datos de clientes. */
   listaParaClientes?: (cuenta: CuentaConectada) => boolean | Promise<boolean>;
   /** Se espera a que acabe lo que corre para cambiar de cuenta de Claude, o para actualizarse. */
@@ -53,18 +52,18 @@ export function crearCompu(piezas: Piezas) {
   async function cuentaLegado(huella: string | null): Promise<string | null> {
     const { cuenta_legado: primera } = await ajustes.leer();
     if (primera !== undefined || !huella) return primera ?? null;
-    // Si no se guardó, se apunta en la siguiente.
-    void ajustes
+    const apuntada = await ajustes
       .cambiar(antes =>
         antes.cuenta_legado === undefined ? { ...antes, cuenta_legado: huella } : antes,
       )
-      .catch(() => {});
-    return huella;
+      // Si no se guardó, se apunta en la siguiente.
+      .catch(() => null);
+    return apuntada ? (apuntada.cuenta_legado ?? null) : huella;
   }
 
   async function reunir(): Promise<ComputerRecord> {
     const suya = cuenta.conectada();
-    const huella = suya ? (deOtros.huellaCuenta?.(suya.cuenta) ?? null) : null;
+    const huella = huellaCuenta(suya?.cuenta ?? null);
     const [sinUso, trabajos, plan, legado, lista, rutina, preparacion, { noche }] =
       await Promise.all([
         piezas.segundosSinUso(),

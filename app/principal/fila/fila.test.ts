@@ -1,15 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { auditoria, compuDePrueba, cuentaDe } from './de-prueba.ts';
+import { huellaCuenta } from './huella.ts';
 
 const MINUTO = 60_000;
 
 test('la fila sabe cómo está la compu, y no arranca nada sin una cuenta lista', async () => {
   let lista = true;
-  const aqui = compuDePrueba({
-    huellaCuenta: cuenta => cuenta && `huella-${cuenta}`,
-    listaParaClientes: () => lista,
-  });
+  const aqui = compuDePrueba({ listaParaClientes: () => lista });
+  const [una, laOtra] = ['una', 'otra'].map(huellaCuenta);
   // Nadie ha preguntado por la cuenta: no se sabe si hay una.
   assert.equal((await aqui.compu()).cambiar_cuenta, true);
 
@@ -22,7 +21,7 @@ test('la fila sabe cómo está la compu, y no arranca nada sin una cuenta lista'
   assert.deepEqual(compu, {
     ...{ en_uso: true, noche: false, tope: 4, memoria_gb: 16, t: aqui.hora / 1000 },
     ...{ plan_detectado: 'team', metodo: 'claude.ai', plan_elegido: null },
-    ...{ cuenta: 'huella-una', cuenta_legado: 'huella-una' },
+    ...{ cuenta: una, cuenta_legado: una },
   });
   assert.equal(aqui.estado.plan, 'team_estandar', 'y lo saben las sesiones');
 
@@ -35,25 +34,25 @@ test('la fila sabe cómo está la compu, y no arranca nada sin una cuenta lista'
   const otra = await aqui.compu();
   assert.deepEqual(
     [otra.en_uso, otra.sin_internet, otra.cambiar_cuenta, otra.cuenta, otra.cuenta_legado],
-    [false, true, true, 'huella-otra', 'huella-una'],
+    [false, true, true, laOtra, una],
   );
   assert.equal('trabajos' in otra, false);
   aqui.abierta.olvidarEstadoClaude();
   lista = true;
   const sin = await aqui.compu();
-  assert.deepEqual(
-    [sin.cambiar_cuenta, sin.cuenta, sin.cuenta_legado],
-    [true, undefined, 'huella-una'],
-  );
+  assert.deepEqual([sin.cambiar_cuenta, sin.cuenta, sin.cuenta_legado], [true, undefined, una]);
 });
 
 test('un archivo de ajustes dañado no cambia de quién es lo ya medido', async () => {
-  const aqui = compuDePrueba({ huellaCuenta: cuenta => cuenta });
+  const aqui = compuDePrueba();
   aqui.poner('../datos/equipo.json', '{"planes":');
   await aqui.abierta.vueltaFila();
   await aqui.abierta.respuestas.nocheEquipo(true);
   const compu = await aqui.compu();
-  assert.deepEqual([compu.noche, compu.cuenta, compu.cuenta_legado], [true, 'una', undefined]);
+  assert.deepEqual(
+    [compu.noche, compu.cuenta, compu.cuenta_legado],
+    [true, huellaCuenta('una'), undefined],
+  );
 });
 
 test('se despacha sólo si hay papeles, de una vuelta a la vez, y se cuenta lo que espera', async () => {
