@@ -1,7 +1,7 @@
 // Un lector: el proceso que toca las carpetas en lugar de la aplicación. Hace una cosa a la vez y sin
 // soltar el hilo, que es lo más barato; si una carpeta no contesta se queda detenido, y la aplicación
 // lo termina.
-import { createHash } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import {
   closeSync,
   existsSync,
@@ -17,7 +17,7 @@ import {
   statSync,
   writeSync,
 } from 'node:fs';
-import { dirname, join, parse } from 'node:path';
+import { dirname, join, parse, sep } from 'node:path';
 import { escribirEnteroYa } from '../nucleo/archivos.ts';
 import { agregarYa } from '../nucleo/jsonl.ts';
 import { crearDesempacar, empacar, type Trama } from './tramas.ts';
@@ -83,17 +83,68 @@ function leer(ruta: string, ultimos = Number.POSITIVE_INFINITY): Respuesta {
   }
 }
 
-function listar(carpeta: string, huella: string | undefined): Respuesta {
-  const entradas: object[] = [];
-  for (const nombre of readdirSync(carpeta)) {
+interface Vista {
+  huella: string;
+  nombres: string[];
+  /** De cada uno, tres números: sus bytes (-1 si no está), cuándo cambió y si es carpeta. */
+  datos: Float64Array;
+  /** Cuándo se miraron todos. */
+  completa: number;
+  /** Cuándo cambió la carpeta: si sigue igual, adentro están los mismos. */
+  carpeta: number;
+}
+
+/** Las últimas listas: a cada rato se preguntan otra vez, y casi nunca cambió nada. */
+const vistas = new Map<string, Vista>();
+const MUCHAS = 300;
+/** Lo que lleva rato sin cambiar se mira sólo de vez en cuando. */
+const QUIETO = 60_000;
+const DE_VEZ_EN_CUANDO = 8000;
+/** Dos cambios tan juntos pueden llevar la misma hora. */
+const RECIEN = 3000;
+
+function mirar(carpeta: string): Vista {
+  const antes = vistas.get(carpeta);
+  const ahora = Date.now();
+  const { mtimeMs: suya } = statSync(carpeta);
+  const reciente = antes !== undefined && ahora - antes.completa < DE_VEZ_EN_CUANDO;
+  const quieta = reciente && antes.carpeta === suya && ahora - suya > RECIEN;
+  const nombres = quieta ? antes.nombres : readdirSync(carpeta);
+  const mismos =
+    quieta ||
+    (antes?.nombres.length === nombres.length && nombres.every((n, i) => n === antes.nombres[i]));
+  const deprisa = mismos && reciente;
+  const datos = mismos ? antes.datos : new Float64Array(3 * nombres.length);
+  let cambio = !mismos;
+  for (let i = 0; i < nombres.length; i++) {
+    const n = 3 * i;
+    if (deprisa && ahora - datos[n + 1]! > QUIETO) continue;
     // Una liga rota o un archivo que se fue en este instante no están.
-    const datos = statSync(join(carpeta, nombre), { throwIfNoEntry: false });
-    if (datos) entradas.push({ nombre, ...datosDe(datos) });
-    avanza();
+    const suyos = statSync(`${carpeta}${sep}${nombres[i]}`, { throwIfNoEntry: false });
+    const [bytes, cuando] = suyos ? [suyos.size, suyos.mtimeMs] : [-1, 0];
+    if (datos[n] !== bytes || datos[n + 1] !== cuando) {
+      datos.set([bytes, cuando, suyos?.isDirectory() ? 1 : 0], n);
+      cambio = true;
+    }
+    if (i % 64 === 0) avanza();
   }
-  const texto = JSON.stringify(entradas);
-  const nueva = createHash('sha1').update(texto).digest('base64');
-  return nueva === huella ? [{ huella }] : [{ huella: nueva }, Buffer.from(texto)];
+  const huella = cambio ? randomUUID() : antes!.huella;
+  const completa = deprisa ? antes.completa : ahora;
+  const vista = { huella, nombres, datos, completa, carpeta: suya };
+  vistas.delete(carpeta);
+  vistas.set(carpeta, vista);
+  if (vistas.size > MUCHAS) vistas.delete(vistas.keys().next().value!);
+  return vista;
+}
+
+function listar(carpeta: string, conocida: string | undefined): Respuesta {
+  const { huella, nombres, datos } = mirar(carpeta);
+  if (huella === conocida) return [{ huella }];
+  const entradas = nombres.flatMap((nombre, i) => {
+    const [bytes, cambio, esCarpeta] = datos.subarray(3 * i, 3 * i + 3);
+    return bytes === -1 ? [] : { nombre, bytes, cambio, carpeta: esCarpeta === 1 };
+  });
+  return [{ huella }, Buffer.from(JSON.stringify(entradas))];
 }
 
 /** La carpeta de trabajo de una auditoría que se movió o no está conectada no se inventa. */

@@ -32,7 +32,10 @@ export interface Puerta {
   datos(ruta: string): Promise<Datos | null>;
   /** A dónde llega de verdad, sin ligas. */
   lugar(ruta: string): Promise<string | null>;
-  /** Si nada cambió desde la última vez, contesta la misma lista (`===`). */
+  /**
+   * Si nada cambió desde la última vez, contesta la misma lista (`===`). Un archivo viejo que se cambia en su
+   * lugar puede tardar unos segundos en notarse.
+   */
   listar(carpeta: string): Promise<readonly Entrada[]>;
   /** Entero, con otro nombre, y luego en su lugar; crea la carpeta si falta, pero nunca la de una auditoría. */
   escribir(ruta: string, contenido: string | Uint8Array, como?: { modo?: number }): Promise<void>;
