@@ -1,4 +1,5 @@
 // Todo lo que cruza entre la página y el proceso principal, tema por tema.
+import { auditorias } from './auditorias/puente.ts';
 import { chat } from './chat/puente.ts';
 import { fila } from './fila/puente.ts';
 import { marco } from './marco/puente.ts';
@@ -12,6 +13,7 @@ import { adjuntos } from './sesiones/puente_adjuntos.ts';
 import { version } from './version/puente.ts';
 
 export const PUENTE = {
+  ...auditorias,
   ...chat,
   ...fila,
   ...marco,

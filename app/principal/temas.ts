@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import type { Respuestas } from '../comun/puente/tabla.ts';
 import { PUENTE } from '../comun/puente.ts';
+import { crearAlta } from './auditorias/alta.ts';
 import type { Base } from './base.ts';
 import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
 import { crearPortapapeles } from './chat/portapapeles.ts';
@@ -11,6 +12,7 @@ import { ejemplo as filaDeEjemplo } from './fila/ejemplo.ts';
 import { crearLimites } from './fila/limites.ts';
 import { crearGlosario } from './marco/glosario.ts';
 import { crearLetra } from './marco/letra.ts';
+import { cuantasPersonas } from './nube/cuenta.ts';
 import { ejemplo as nubeDeEjemplo, nubeDeFoto } from './nube/ejemplo.ts';
 import { crearNube } from './nube/nube.ts';
 import { crearAuditorias } from './nucleo/auditorias.ts';
@@ -77,6 +79,14 @@ export function crearTemas(base: Base) {
     trabaja: sesiones.trabaja,
   });
 
+  const alta = crearAlta({
+    ...base,
+    auditorias: auditorias.listaAuditorias,
+    abrirAuditoria: auditorias.abrirAuditoria,
+    ponerAlDia: sesiones.ponerAlDia,
+    ...(!foto && { personas: async () => cuantasPersonas(await nube.configNube()) }),
+  });
+
   const rutas = crearRutas(base);
 
   const respuestas: Respuestas<typeof PUENTE> = {
@@ -86,6 +96,7 @@ export function crearTemas(base: Base) {
     ...limites.respuestas,
     ...fila.respuestas,
     ...auditorias.respuestas,
+    ...alta.respuestas,
     ...panel.respuestas,
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),

@@ -9,13 +9,15 @@ from typing import Any
 
 from expediente import Falla
 from expediente.archivos import leer_json
-from expediente.nombres import plano
+from expediente.nombres import palabras
 from expediente.registro import Registro
+from expediente.vedado import adentro, al_dia, lugares, parejo
 
+SIN_PERMISO = "Esta compu no deja que Varemo lea esa carpeta: dale permiso o elige otra."
 CAMPOS = ("empresa", "identidad", "ejercicio", "cliente", "equipo", "legajo", "trabajo")
 AJENAS = ("cliente", "equipo", "legajo")
 OBLIGATORIOS = ("empresa", "ejercicio", "cliente", "equipo")
-RESERVADOS = {"CON", "PRN", "AUX", "NUL"} | {f"{p}{n}" for p in ("COM", "LPT") for n in range(1, 10)}
+RESERVADOS = {"CON", "PRN", "AUX", "NUL"} | {p + n for p in ("COM", "LPT") for n in "123456789¹²³"}
 
 
 def _sana(alta: dict[str, Any]) -> bool:
@@ -85,22 +87,64 @@ def _una_adentro_de_otra(una: str, otra: str) -> bool:
     return a.is_relative_to(b) or b.is_relative_to(a)
 
 
-def _falla_del_trabajo(datos: dict[str, Any], identidad: str) -> str | None:
+def _de_una_auditoria(carpeta: str) -> bool:
+    """Si ahí trabaja Varemo alguna auditoría: en ella, adentro o más arriba."""
+    try:
+        auditorias = al_dia()["auditorias"]
+    except FileNotFoundError:
+        auditorias = []  # Esta compu todavía no tiene ninguna.
+    # De las conocidas sólo se compara el nombre: su disco puede no contestar.
+    conocidas = [parejo(ruta) for una in auditorias for ruta in una["propias"]]
+    if any(adentro(una, otra) or adentro(otra, una) for una in lugares(carpeta) for otra in conocidas):
+        return True
+    # Una que esta compu no tiene en su lista, o sus copias.
+    for arriba in (Path(carpeta), *Path(carpeta).parents):
+        if any(ALTA.ruta(Path(str(arriba).removesuffix(fin))).is_file() for fin in ("", " (espejos)")):
+            return True
+    return False
+
+
+def _falla_de_la_carpeta(carpeta: str) -> str | None:
+    try:
+        os.scandir(carpeta).close()
+    except PermissionError:
+        return SIN_PERMISO
+    except NotADirectoryError:
+        return "Eso no es una carpeta: elige la carpeta donde está."
+    except OSError:
+        return "Esa carpeta ya no está: elígela otra vez."
+    if _de_una_auditoria(carpeta):
+        return "En esa carpeta trabaja Varemo una auditoría: elige la carpeta original."
+    return None
+
+
+def _anterior(trabajo: str) -> dict[str, Any] | None:
+    """El alta que ya hay en esa carpeta de trabajo; falla si está pero no se entiende."""
+    alta = leer_json(ALTA.ruta(Path(trabajo)))
+    if alta is not None and not (isinstance(alta, dict) and _sana(alta)):
+        raise Falla("El alta que ya hay en esa carpeta no se puede leer: elige otra.")
+    return alta
+
+
+def _de_la_misma_empresa(alta: dict[str, Any], *nombres: str) -> bool:
+    """Otro tipo de sociedad ya es otra empresa: sus papeles nunca se juntan."""
+    suyos = [palabras(alta.get(campo) or "") for campo in ("empresa", "identidad")]
+    return any(palabras(nombre) in suyos for nombre in nombres)
+
+
+def _revisar_el_trabajo(datos: dict[str, Any], identidad: str) -> str | None:
+    """Lo que conviene saber de su carpeta de trabajo; falla si no puede ser ésa."""
     trabajo = datos["trabajo"]
     if any(datos[campo] and _una_adentro_de_otra(trabajo, datos[campo]) for campo in AJENAS):
-        return "Varemo no escribe en las carpetas del cliente, del equipo ni del legajo: elige otra."
-    try:
-        anterior = leer_json(ALTA.ruta(trabajo))
-    except Falla:
-        anterior = False
-    if anterior is None:
+        raise Falla("Varemo no escribe en las carpetas del cliente, del equipo ni del legajo: elige otra.")
+    alta = _anterior(trabajo)
+    if alta is None:
         return None
-    if not isinstance(anterior, dict) or not _sana(anterior):
-        return "El alta que ya hay en esa carpeta no se puede leer: elige otra."
-    nombres = {plano(anterior.get(campo, "")) for campo in ("empresa", "identidad")}
-    if plano(identidad) not in nombres and plano(datos["empresa"]) not in nombres:
-        return "En esa carpeta ya trabaja Varemo la auditoría de otra empresa: elige otra."
-    return None
+    if not _de_la_misma_empresa(alta, identidad, datos["empresa"]):
+        raise Falla("En esa carpeta ya trabaja Varemo la auditoría de otra empresa: elige otra.")
+    if datos["ejercicio"] in alta.get("ejercicios", {}):
+        return f"Ya lleva {datos['ejercicio']}: al continuar, sus carpetas de ese año serán éstas."
+    return "Ya tienes otro año de esta empresa: éste se agrega a su misma carpeta."
 
 
 def revisar(dadas: dict[str, str]) -> dict[str, Any]:
@@ -113,24 +157,30 @@ def revisar(dadas: dict[str, str]) -> dict[str, Any]:
     if falla := _falla_del_nombre(empresa):
         errores["empresa"] = falla
     elif empresa.endswith("."):
-        avisos["empresa"] = "Su carpeta va sin el punto final."
+        avisos["empresa"] = (
+            "La auditoría se llama como la escribiste. Su carpeta va sin el punto del final "
+            f"(“…{carpeta_de(empresa)[-12:].strip()}”): Windows no deja que el nombre de una carpeta "
+            "termine en punto."
+        )
     if datos["ejercicio"] and not re.fullmatch(r"20\d\d|2100", datos["ejercicio"]):
         errores["ejercicio"] = "El ejercicio va con cuatro cifras, entre 2000 y 2100."
     for campo in AJENAS:
-        if not datos[campo]:
-            continue
-        try:
-            os.scandir(datos[campo]).close()
-        except PermissionError:
-            sin_permiso.append(campo)
-        except OSError:
-            errores[campo] = "Esa carpeta ya no está: elígela otra vez."
+        if datos[campo] and (falla := _falla_de_la_carpeta(datos[campo])):
+            errores[campo] = falla
+            if falla == SIN_PERMISO:
+                sin_permiso.append(campo)
+    if datos["equipo"] and datos["equipo"] == datos["cliente"]:
+        avisos["equipo"] = "Es la misma carpeta que la del cliente. Si no es así, elige otra."
 
     if not datos["trabajo"] and empresa and "empresa" not in errores:
         casa = os.environ.get("VAREMO_TRABAJOS") or Path.home() / "Varemo"
         datos["trabajo"] = str(Path(casa, carpeta_de(empresa)))
-    if datos["trabajo"] and (falla := _falla_del_trabajo(datos, dadas.get("identidad") or empresa)):
-        errores["trabajo"] = falla
+    if datos["trabajo"] and empresa:
+        try:
+            if aviso := _revisar_el_trabajo(datos, dadas.get("identidad") or empresa):
+                avisos["trabajo"] = aviso
+        except Falla as falla:
+            errores["trabajo"] = str(falla)
     faltan = [campo for campo in (*OBLIGATORIOS, "trabajo") if not datos[campo]]
     return {
         "datos": datos,
@@ -158,6 +208,8 @@ def guardar(dadas: dict[str, str]) -> dict[str, Any]:
             alta.setdefault("ejercicios", {}).setdefault(ejercicio, {}).update(
                 carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas}
             )
+            if del_legajo := dadas.get("legajo-ejercicio"):
+                alta["ejercicios"][ejercicio]["legajo_ejercicio"] = del_legajo
     except OSError:
         revision["errores"]["trabajo"] = "No se pudo guardar en esa carpeta: elige otro lugar."
         return {**revision, "listo": False, "guardado": False}

@@ -1,8 +1,27 @@
 """Cuándo dos nombres son el mismo: sin acentos, mayúsculas ni blancos de más."""
 
+import re
 import unicodedata
 
 
 def plano(nombre: object) -> str:
     letras = unicodedata.normalize("NFKD", str(nombre))
     return " ".join("".join(c for c in letras if not unicodedata.combining(c)).casefold().split())
+
+
+def palabras(nombre: object) -> list[str]:
+    """Sus palabras; las iniciales sueltas son una sola: «S. A. de C. V.» da sa, de, cv.
+
+    La aplicación compara los nombres con estas mismas palabras (`app/comun/auditorias/nombres.ts`).
+    """
+    letras = unicodedata.normalize("NFKD", str(nombre)).encode("ascii", "ignore").decode().lower()
+    juntas: list[str] = []
+    sigue_letra = False
+    for palabra in re.findall(r"[a-z0-9]+", letras):
+        letra = len(palabra) == 1 and palabra.isalpha()
+        if letra and sigue_letra:
+            juntas[-1] += palabra
+        else:
+            juntas.append(palabra)
+        sigue_letra = letra
+    return juntas

@@ -22,7 +22,7 @@ if __name__ == "__main__":
     correr(
         {
             "revisar": lambda args: responder(alta.revisar(opciones(args, alta.CAMPOS))),
-            "guardar": lambda args: responder(alta.guardar(opciones(args, alta.CAMPOS))),
+            "guardar": lambda args: responder(alta.guardar(opciones(args, (*alta.CAMPOS, "legajo-ejercicio")))),
             "vedado": vedado,
         }
     )

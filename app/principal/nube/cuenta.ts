@@ -64,6 +64,15 @@ const conDatos = (r: CloudReply): r is CloudReply & { datos: Datos } =>
 export const personas = (config: CloudConfig | null, hacer?: Hacer) =>
   preguntar(config, { ruta: '/v1/personas', por: 'No se pudo leer a tu gente' }, hacer);
 
+/** Cuántas personas trabajan en el despacho, con su titular; null si no se sabe. */
+export async function cuantasPersonas(config: CloudConfig | null): Promise<number | null> {
+  if (!config) return null;
+  const { datos } = await personas(config);
+  const gente = datos?.personas;
+  if (!Array.isArray(gente)) return null;
+  return 1 + gente.filter(una => una?.estado !== 'sin_acceso').length;
+}
+
 const NO_PUEDE: Lectura = { noPuede: true };
 
 export const equipos = (config: CloudConfig | null, hacer?: Hacer) =>

@@ -1,0 +1,13 @@
+// Lo que la página pide para dar de alta una auditoría.
+import { avisa, pide } from '../puente/tabla.ts';
+import type { AltaCheck, AltaForm, DuenoDeCarpeta } from './registros.ts';
+
+export const auditorias = {
+  /** Null es que el programa de altas no contestó. */
+  revisarAlta: pide<(alta: AltaForm) => AltaCheck | null>('alta:revisar', { callada: true }),
+  elegirCarpeta: pide<(titulo: string, inicio?: string) => string | null>('alta:elegir'),
+  guardarAlta: pide<(alta: AltaForm) => AltaCheck | null>('alta:guardar'),
+  /** Por dónde va el guardado, en una frase. */
+  alPasoAlta: avisa<string>('alta:paso'),
+  pareceCarpeta: pide<(ruta: string) => DuenoDeCarpeta>('alta:parece'),
+};

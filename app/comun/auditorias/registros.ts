@@ -1,0 +1,136 @@
+// Lo que se escribe en el alta de una auditoría, y lo que se contesta de ella.
+
+/** Las carpetas de una auditoría que Varemo sólo lee, siempre en este orden. */
+export const ROLES = ['cliente', 'equipo', 'legajo'] as const;
+export type Rol = (typeof ROLES)[number];
+export type CampoCarpeta = Rol | 'trabajo';
+export type CampoAlta = CampoCarpeta | 'empresa' | 'ejercicio';
+
+export const AUDITO = ['otro', 'nadie', 'despacho'] as const;
+/** Quién auditó el año anterior. */
+export type Audito = (typeof AUDITO)[number];
+
+/** Dónde queda la carpeta del equipo en el OneDrive de la compu que lleva la auditoría. */
+export interface LugarDeEquipo {
+  rel: string;
+  nombre: string;
+  /** En palabras; se lee después de «en ». */
+  lugar: string;
+}
+
+/** Una auditoría que ya existe, en esta compu o en otra del despacho: una por empresa y ejercicio. */
+export interface FirmAuditRow {
+  nombre: string;
+  /** El nombre permanente de la empresa. */
+  identidad: string;
+  ejercicio: string;
+  huella?: string;
+  /** Quiénes la llevan en otras compus. */
+  personas: string[];
+  carpetas?: LugarDeEquipo[];
+  /** Vive en esta compu. */
+  mia: boolean;
+  trabajo: string | null;
+  /** El ejercicio que ya se puede seguir. */
+  seguir?: string;
+  prueba?: boolean;
+}
+
+/** Una que se llama casi como la que se escribe. */
+export interface Parecida extends FirmAuditRow {
+  como: 'igual' | 'casi';
+}
+
+/** La auditoría del despacho a la que se une esta compu. */
+export interface UnionDelAlta {
+  huella: string | null;
+  ejercicio: string;
+  nombre: string;
+  identidad: string;
+  carpetas: LugarDeEquipo[];
+}
+
+/** Lo que la página manda a revisar y a guardar. */
+export interface AltaForm extends Record<CampoCarpeta, string | null> {
+  empresa: string;
+  ejercicio: string;
+  /** Sólo si no es el nombre que se ve. */
+  identidad?: string;
+  anterior?: Audito;
+  /** Quien usa esta compu, si ha dicho su nombre. */
+  quien?: string;
+  union?: UnionDelAlta;
+}
+
+/** Cómo quedaría dada de alta, o cómo quedó. */
+export interface DatosDelAlta extends Record<CampoCarpeta, string | null> {
+  empresa: string;
+  ejercicio: string | null;
+}
+
+/** Lo que una carpeta de equipo ya trae de otra compu. */
+export interface EquipoLleva {
+  empresa: string;
+  identidad?: string;
+  ejercicio: string;
+  personas: string[];
+  carpetas: { cliente: string | null; legajo: string | null };
+  preparada: boolean;
+  visitas: boolean;
+  hechos: number;
+}
+
+/** Lo que las ligas de los papeles a sus fuentes van a echar de menos. */
+export interface AvisoDeLigas {
+  texto: string;
+  reelegir?: string;
+  pasos?: string[];
+  pasosCopiar?: string;
+  nota?: string;
+  conectar?: string;
+}
+
+/** Lo que se encontró en la carpeta del equipo de la auditoría a la que se une. */
+export interface TeamNoteCheck {
+  estado: 'ok' | 'no_llega' | 'bajando' | 'otra_carpeta' | 'sin_carpeta' | 'error';
+  vista?: {
+    preparada: boolean;
+    visitas: boolean;
+    hechos: number;
+    carpetas: { cliente: string | null; legajo: string | null };
+  };
+  otras?: string[];
+}
+
+export interface AltaCheck {
+  datos: DatosDelAlta;
+  errores: Partial<Record<CampoAlta, string>>;
+  /** No impiden guardar. */
+  avisos: Partial<Record<CampoAlta, string>>;
+  faltan: CampoAlta[];
+  listo: boolean;
+  /** Las que la Mac no deja leer. */
+  sin_permiso: CampoAlta[];
+  guardado?: boolean;
+  /** Las que no han contestado: se vuelve a preguntar por ellas. */
+  calladas?: CampoCarpeta[];
+  /** Fuera de OneDrive, en un despacho de varias personas. */
+  fuera?: Rol[];
+  /** En el OneDrive de otra empresa. */
+  de_otra?: Rol[];
+  ligas?: AvisoDeLigas | null;
+  equipo_lleva?: EquipoLleva[];
+  union?: TeamNoteCheck;
+  parecidas?: Parecida[];
+}
+
+/** De qué empresa son las facturas de una carpeta. */
+export interface DuenoDeCarpeta {
+  sabe: boolean;
+  /** Cuántas se revisaron. */
+  total: number;
+  nombre?: string;
+  rfc?: string | null;
+  /** Cuántas son de esa empresa. */
+  de?: number;
+}

@@ -1,0 +1,198 @@
+// El alta de una auditoría: el programa de altas del plugin tiene las reglas y es el único que la escribe;
+// aquí se agrega lo que sólo la aplicación sabe, y al guardarla se abre.
+
+import type { Escritorio } from '../../../escritorio/tipos.ts';
+import type { auditorias as tabla } from '../../comun/auditorias/puente.ts';
+import {
+  type AltaCheck,
+  type AltaForm,
+  AUDITO,
+  type AvisoDeLigas,
+  type CampoCarpeta,
+  type DatosDelAlta,
+  type DuenoDeCarpeta,
+  type EquipoLleva,
+  type FirmAuditRow,
+  ROLES,
+  type TeamNoteCheck,
+  type UnionDelAlta,
+} from '../../comun/auditorias/registros.ts';
+import { esRegistro } from '../../comun/nucleo/formas.ts';
+import type { ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import { PUENTE } from '../../comun/puente.ts';
+import { NoContesta, puerta } from '../carpetas/puerta.ts';
+import { type Anotar, aparte } from '../nucleo/aparte.ts';
+import { avisar, type Estado } from '../nucleo/estado.ts';
+import { aLoMas } from '../nucleo/plazo.ts';
+import { ultimoJson } from '../programas/respuesta.ts';
+import type { CorrerPrograma } from '../programas/tipos.ts';
+import { deLaCompu, parecidasDe } from './conocidas.ts';
+import { crearEnOneDrive, type DeQuien } from './en_onedrive.ts';
+
+export interface PiezasDelAlta {
+  foto: boolean;
+  estado: Estado;
+  escritorio: Pick<Escritorio, 'elegirCarpeta'>;
+  programa: CorrerPrograma;
+  anotar: Anotar;
+  auditorias: () => Promise<ListaDeAuditorias>;
+  abrirAuditoria: (trabajo: string) => void;
+  /** Pone al día lo que ningún asistente de otra auditoría abre. */
+  ponerAlDia: () => Promise<void>;
+  /** Cuántas personas tiene el despacho; null si no se sabe. */
+  personas?: () => Promise<number | null>;
+  /** De quién es cada carpeta que sincroniza OneDrive. */
+  deQuienSon?: (carpetas: readonly string[]) => Promise<Record<string, DeQuien>>;
+  /** Las auditorías que llevan las compus del despacho. */
+  delDespacho?: () => Promise<readonly FirmAuditRow[]>;
+  /** Lo que a los papeles les va a faltar con esa carpeta de equipo. */
+  ligas?: (equipo: string) => Promise<AvisoDeLigas | null>;
+  /** Lo que esa carpeta de equipo ya trae de otra compu. */
+  loQueLleva?: (equipo: string) => Promise<EquipoLleva[]>;
+  buscarNota?: (union: UnionDelAlta, equipo: string) => Promise<TeamNoteCheck>;
+  /** Ya quedó guardada y todavía no se abre: lo que debe estar anotado antes. */
+  alGuardar?: (trabajo: string, datos: DatosDelAlta) => unknown;
+  /** Ya está abierta: lo que sigue por su cuenta. */
+  alAbrir?: (trabajo: string) => unknown;
+}
+
+/** Lo más que el formulario espera a una carpeta antes de decir que no contesta. */
+const PACIENCIA = 800;
+/** Un programa del alta contesta en un instante; uno detenido por un disco se termina. */
+const LIMITE = 20_000;
+const OPCIONES = ['empresa', 'identidad', 'ejercicio', ...ROLES, 'trabajo'] as const;
+const CALLADA = 'Esa carpeta no contesta por ahora. Revisa tu red, o elige otra.';
+const FUENTE = 'Lo dijo quien la dio de alta, en la pantalla del alta';
+const NO_SABE: DuenoDeCarpeta = { sabe: false, total: 0 };
+
+/** Lo que se escribió, como opciones completas del programa. */
+const argumentos = (alta: AltaForm): string[] =>
+  OPCIONES.flatMap(campo => (alta[campo] ? [`--${campo}`, String(alta[campo])] : []));
+
+/** Quién auditó el año anterior, como lo anota el programa de saldos; null si no hay nada que anotar. */
+export function argumentosDelAnterior(alta: AltaForm, datos: DatosDelAlta): string[] | null {
+  if (!alta.anterior || !AUDITO.includes(alta.anterior) || alta.union || !datos.trabajo)
+    return null;
+  const quien = (alta.quien ?? '').replace(/\s+/g, ' ').trim().slice(0, 120);
+  return [
+    'anterior',
+    ...['--audito', alta.anterior, '--fuente', FUENTE],
+    ...['--quien', quien || 'Quien la dio de alta'],
+    ...(datos.ejercicio ? ['--ejercicio', datos.ejercicio] : []),
+  ];
+}
+
+const contesta = (ruta: string): Promise<boolean> =>
+  aLoMas(
+    PACIENCIA,
+    puerta.datos(ruta).then(
+      () => true,
+      error => !(error instanceof NoContesta),
+    ),
+  ).then(Boolean);
+
+export function crearAlta(piezas: PiezasDelAlta) {
+  const { foto, estado, escritorio, programa, anotar } = piezas;
+  const decir = (paso: string) => avisar(estado, PUENTE.alPasoAlta, paso);
+  const enOneDrive = crearEnOneDrive(piezas);
+
+  /** Corre el programa de altas sin las carpetas que no contestan: lo detendrían. */
+  async function correr(accion: 'revisar' | 'guardar', alta: AltaForm): Promise<AltaCheck | null> {
+    const campos: CampoCarpeta[] = [...ROLES, 'trabajo'];
+    const contestan = await Promise.all(campos.map(c => !alta[c] || contesta(alta[c])));
+    const calladas = campos.filter((_, i) => !contestan[i]);
+    const sanas = { ...alta, ...Object.fromEntries(calladas.map(campo => [campo, null])) };
+    const { salida } = await programa(
+      'alta.py',
+      [calladas.length > 0 ? 'revisar' : accion, '--json', ...argumentos(sanas)],
+      { limite: LIMITE },
+    );
+    const leida = ultimoJson(salida);
+    if (!esRegistro(leida)) return null;
+    const revision = leida as unknown as AltaCheck;
+    if (calladas.length === 0) return revision;
+    const con = <T>(valor: (campo: CampoCarpeta) => T) =>
+      Object.fromEntries(calladas.map(campo => [campo, valor(campo)]));
+    return {
+      ...revision,
+      datos: { ...revision.datos, ...con(campo => alta[campo]) },
+      errores: { ...revision.errores, ...con(() => CALLADA) },
+      faltan: revision.faltan.filter(campo => !(calladas as string[]).includes(campo)),
+      listo: false,
+      calladas,
+    };
+  }
+
+  /** Lo que se agrega nunca detiene la revisión: si no llega, se sigue sin ello. */
+  const siLlega = <T>(que: Promise<T> | undefined): Promise<T | undefined> =>
+    Promise.resolve(que).catch(() => undefined);
+
+  async function parecidas(alta: AltaForm, revision: AltaCheck) {
+    const [delDespacho, { auditorias }] = await Promise.all([
+      siLlega(piezas.delDespacho?.()),
+      piezas.auditorias(),
+    ]);
+    return parecidasDe(alta, revision, delDespacho ?? [], deLaCompu(auditorias));
+  }
+
+  async function revisar(alta: AltaForm): Promise<AltaCheck | null> {
+    const revision = await correr('revisar', alta);
+    if (!revision) return null;
+    const { equipo, union, empresa } = alta;
+    const sana = equipo && !revision.calladas?.includes('equipo') ? equipo : null;
+    const [lugares, ligas, lleva, nota, iguales] = await Promise.all([
+      siLlega(enOneDrive(alta)),
+      siLlega(sana ? piezas.ligas?.(sana) : undefined),
+      siLlega(sana && !union ? piezas.loQueLleva?.(sana) : undefined),
+      siLlega(sana && union ? piezas.buscarNota?.(union, sana) : undefined),
+      siLlega(!union && empresa.trim() ? parecidas(alta, revision) : undefined),
+    ]);
+    return {
+      ...revision,
+      ...lugares,
+      ...(ligas && { ligas }),
+      ...(lleva && { equipo_lleva: lleva }),
+      ...(nota && { union: nota }),
+      ...(iguales && { parecidas: iguales }),
+    };
+  }
+
+  async function guardar(alta: AltaForm): Promise<AltaCheck | null> {
+    decir(
+      alta.union
+        ? 'Guardando: uniéndote a la auditoría de tu equipo…'
+        : 'Guardando: creando la carpeta donde trabaja Varemo…',
+    );
+    const hecha = await correr('guardar', alta);
+    const trabajo = hecha?.guardado && hecha.datos.trabajo;
+    if (!trabajo) return hecha;
+    if (!foto) {
+      const args = argumentosDelAnterior(alta, hecha.datos);
+      if (args) await programa('saldos_iniciales.py', args, { cwd: trabajo, limite: LIMITE });
+      await aparte(() => piezas.alGuardar?.(trabajo, hecha.datos), anotar);
+    }
+    decir('Abriendo la auditoría…');
+    piezas.abrirAuditoria(trabajo);
+    // Desde ya, el asistente de ninguna otra auditoría entra a sus carpetas.
+    await aparte(piezas.ponerAlDia, anotar);
+    void aparte(() => piezas.alAbrir?.(trabajo), anotar);
+    return hecha;
+  }
+
+  const respuestas: Respuestas<typeof tabla> = {
+    revisarAlta: revisar,
+    guardarAlta: guardar,
+    elegirCarpeta: (titulo, inicio) =>
+      escritorio.elegirCarpeta({ titulo, boton: 'Elegir', ...(inicio && { inicio }) }),
+    async pareceCarpeta(ruta) {
+      if (typeof ruta !== 'string' || !ruta || !(await contesta(ruta))) return NO_SABE;
+      const { codigo, salida } = await programa('carpeta_de.py', ['--carpeta', ruta, '--json'], {
+        limite: LIMITE,
+      });
+      const dueno = codigo === 0 && ultimoJson(salida);
+      return esRegistro(dueno) ? (dueno as unknown as DuenoDeCarpeta) : NO_SABE;
+    },
+  };
+  return { respuestas };
+}

@@ -1,0 +1,40 @@
+// Qué carpetas no va a ver el resto del despacho, porque no están en su OneDrive.
+import type { AltaCheck, AltaForm, Rol } from '../../comun/auditorias/registros.ts';
+
+/** Del despacho, de otra empresa que la comparte, o de nadie que se sepa. */
+export type DeQuien = 'propia' | 'ajena' | null;
+
+interface Piezas {
+  personas?: () => Promise<number | null>;
+  deQuienSon?: (carpetas: readonly string[]) => Promise<Record<string, DeQuien>>;
+}
+
+const DIEZ_MINUTOS = 10 * 60_000;
+
+/** Lo dice su ruta: alguna de sus partes empieza con OneDrive. */
+export const enOneDrive = (ruta: string): boolean =>
+  ruta.split(/[\\/]/).some(parte => /^onedrive/i.test(parte));
+
+export function crearEnOneDrive({ personas, deQuienSon }: Piezas) {
+  let leido: { n: number | null; cuando: number } | null = null;
+
+  async function cuantas(): Promise<number | null> {
+    if (!personas) return null;
+    if (!leido || Date.now() - leido.cuando > DIEZ_MINUTOS)
+      leido = { n: await personas().catch(() => null), cuando: Date.now() };
+    return leido.n;
+  }
+
+  return async (alta: AltaForm): Promise<Pick<AltaCheck, 'fuera' | 'de_otra'>> => {
+    const fuera = (['cliente', 'legajo'] satisfies Rol[]).filter(
+      rol => alta[rol] && !enOneDrive(alta[rol]),
+    );
+    if (fuera.length === 0 || ((await cuantas()) ?? 0) < 2) return {};
+    const duenos = await deQuienSon?.(fuera.map(rol => alta[rol]!)).catch(() => null);
+    const de = (rol: Rol) => duenos?.[alta[rol]!] ?? null;
+    return {
+      fuera: fuera.filter(rol => de(rol) === null),
+      de_otra: fuera.filter(rol => de(rol) === 'ajena'),
+    };
+  };
+}
