@@ -12,7 +12,7 @@ import { finDelTurno, limites, mensaje, nuevaId, pedazo, resultadoDe, sistema } 
 import { fallar } from './fallas.ts';
 import { leerGanchos } from './ganchos.ts';
 import { crearHacer } from './herramientas.ts';
-import { type Paso, pasosPara } from './reglas.ts';
+import { type Paso, pasosPara, sinAvisos } from './reglas.ts';
 import { abrirServidores } from './servidores.ts';
 
 const AVISO =
@@ -169,7 +169,7 @@ export function conversar({ opciones }: Argumentos): void {
     let ultimo = '';
     for (;;) {
       for (const texto of tomar()) {
-        if (await fallar(texto, { pausa, detenido: () => detenido })) {
+        if (await fallar(sinAvisos(texto), { pausa, detenido: () => detenido })) {
           enTurno = false;
           return seguir();
         }

@@ -270,8 +270,11 @@ export const REGLAS: readonly Regla[] = [
 // Lo que la aplicación pone antes de las palabras de la persona.
 const ANTES = /^(?:\[(?:Aviso de Varemo|La persona platica)[^\n]*\n\n)+(?=\S)/;
 
+/** Sólo lo que dice la persona. */
+export const sinAvisos = (mensaje: string): string => mensaje.replace(ANTES, '');
+
 export function pasosPara(mensaje: string): readonly Paso[] {
-  const texto = mensaje.replace(ANTES, '');
+  const texto = sinAvisos(mensaje);
   for (const { si, pasos } of REGLAS) {
     const partes = texto.match(si);
     if (partes) return pasos(partes);

@@ -97,7 +97,10 @@ export function asentado(carpeta: string): Promise<boolean> {
 /** Trae un cuaderno de su carpeta, o sólo lo último que tenga: antes de esto no se puede leer. */
 export async function traer(ruta: string, bytes = Number.MAX_SAFE_INTEGER): Promise<void> {
   const conocido = cuadernos.has(ruta);
-  const alDia = await asentado(dirname(ruta));
+  const carpeta = dirname(ruta);
+  let alDia = await asentado(carpeta);
+  // Quien esperaba lo mismo pudo anotar algo más: leer ahora traería el archivo sin ello.
+  while (alDia && filas.has(carpeta)) alDia = await asentado(carpeta);
   // Lo que falta de escribir sólo está aquí.
   if (conocido && !alDia) return;
   const van = toques.get(ruta);

@@ -87,13 +87,21 @@ export function crearCanales(
         adjuntos.length > 0 ? await piezas.conAdjuntos(texto, adjuntos) : { contenido: texto };
       if ('error' in hecho) return hecho;
       const { contenido } = hecho;
-      return mensaje.esperar
-        ? asistentes.esperar(trabajo, { id: String(mensaje.esperar), contenido, visible, adjuntos })
+      const respuesta = mensaje.esperar
+        ? await asistentes.esperar(trabajo, {
+            id: String(mensaje.esperar),
+            contenido,
+            visible,
+            adjuntos,
+          })
         : asistentes.enviar(trabajo, contenido, {
             ahora: mensaje.ahora === true,
             visible,
             adjuntos,
           });
+      // Con esta respuesta la página ya no lo cuida: antes tiene que estar en el disco.
+      await asistentes.asentado(trabajo);
+      return respuesta;
     },
 
     quitarEspera(id) {

@@ -10,6 +10,7 @@ import { fileURLToPath } from 'node:url';
 import { nuevoId } from '../../comun/sesiones/espera.ts';
 import type { SessionEvent } from '../../comun/sesiones/eventos.ts';
 import type { Conversacion, EnLaCaja, RespuestaDeEnvio } from '../../comun/sesiones/registros.ts';
+import { acabar } from '../carpetas/cuadernos.ts';
 import { leerJsonYa } from '../nucleo/archivos.ts';
 import { abrirAplicacion, armarCasa, type Casa, oido } from './de-prueba.ts';
 import { ruta } from './mensajes/guardado.ts';
@@ -24,7 +25,10 @@ async function serAplicacion(casa: Casa): Promise<void> {
   const { sesiones, canales, ver } = abrirAplicacion(casa, (_, ev) => process.send?.({ ev }));
   const atiende = {
     ...canales,
-    salir: () => sesiones.cerrarSesiones({ tope: 4000 }),
+    async salir() {
+      await sesiones.cerrarSesiones({ tope: 4000 });
+      await acabar();
+    },
   } as unknown as Record<string, (arg: unknown) => unknown>;
   process.on('message', async ({ n, que, arg }: { n: number; que: string; arg: unknown }) => {
     process.send?.({ n, r: await atiende[que]!(arg) });

@@ -231,6 +231,9 @@ export class Sesiones {
     return this.apuntes.guardarCaja(trabajo, cajas, esperan);
   }
 
+  /** Lo dicho hasta ahora ya está en el disco, o se vio que no se puede. */
+  asentado = (trabajo: string): Promise<boolean> => this.apuntes.asentado(trabajo);
+
   /** Algo de lo que se platica en esa auditoría no se ha podido guardar. */
   sinGuardar = (trabajo: string): boolean => this.faltan().includes(trabajo);
 

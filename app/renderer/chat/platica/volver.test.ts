@@ -68,6 +68,20 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
   assert.equal(repetidas.length, 2, 'la de antes y la que sí es nueva');
 });
 
+test('al buscar con Ctrl+F está toda la plática, también lo que no se había pintado', async () => {
+  const lineas = Array.from({ length: 300 }, (_, i) => persona(`Partida ${i}`));
+  const guardado = { trabajo: '/casa/norte', chat: lineas, preguntas: [] };
+  await abrir({
+    chatGuardado: () => guardado,
+    abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
+  });
+  const pintadas = async () => (await textos('.burbuja.tuya')).length;
+  assert.ok((await pintadas()) < 300);
+  await chat.ver(`document.body.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'f', ctrlKey: true, bubbles: true })), null`);
+  assert.equal(await pintadas(), 300);
+});
+
 test('una sesión que siguió por detrás se ve por donde va, con lo que espera', async () => {
   const varemo_t = Date.now() - 12 * 60_000;
   const eventos = [
