@@ -23,6 +23,13 @@ PLUGIN = Path(__file__).resolve().parent.parent
 DEL_CHAT = ("lanzar_papel", "programar")
 # Reintentando dice algo cada minuto: tanto silencio es que se atoró.
 SILENCIO = 3600
+VENTANA = 1_000_000
+DE_CONTEXTO = (
+    "input_tokens",
+    "cache_creation_input_tokens",
+    "cache_read_input_tokens",
+    "output_tokens",
+)
 # Lo que se le espera cuando se le pide acabar.
 GRACIA = 10
 
@@ -89,6 +96,8 @@ def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[
         "CLAUDE_CODE_RETRY_WATCHDOG_MAX_WAIT_MS": "60000",
         **entorno,
         "VAREMO_ROL": "papel",
+        # Lo que guarde para seguir es suyo: no el de la plática desde donde se lanzó.
+        "VAREMO_COMPACT": temporal,
     }
 
 
@@ -98,6 +107,7 @@ class Asistente:
     def __init__(self, corrida: dict[str, Any], temporal: str, encargo: str, candado: int) -> None:
         trabajo = corrida["trabajo"]
         args, entorno = _orden(trabajo, temporal, corrida["esfuerzo_pedido"])
+        self._contexto = Path(temporal, "contexto.json")
         self._errores = carpeta(trabajo, corrida["id"]) / "errores.txt"
         with open(self._errores, "wb") as errores:
             # El encargo va por su entrada: en los argumentos lo leería cualquiera en esta compu.
@@ -125,7 +135,16 @@ class Asistente:
             except ValueError:
                 continue
             if isinstance(evento, dict):
+                self._medir(evento)
                 yield evento
+
+    def _medir(self, evento: dict[str, Any]) -> None:
+        """Cuánto lleva de su conversación: al acercarse al tope, se le recuerda guardar por dónde va."""
+        mensaje = evento.get("message")
+        uso = mensaje.get("usage") if isinstance(mensaje, dict) else None
+        if isinstance(uso, dict) and not evento.get("parent_tool_use_id"):
+            tokens = sum(valor for clave in DE_CONTEXTO if isinstance(valor := uso.get(clave), int))
+            self._contexto.write_text(json.dumps({"pct": 100 * tokens / VENTANA, "tokens": tokens}))
 
     def acabo(self, detenerlo: bool = False) -> int:
         """Su código; negativo si lo mataron. Si se quejó de algo, queda en su corrida."""

@@ -8,6 +8,10 @@ import { programa } from '../de-prueba.ts';
 
 const todas = carpetaPasajera();
 
+/** Lo que es de la plática desde donde se lanza un papel no debe llegarle a quien lo hace. */
+const DEL_CHAT = 'del chat';
+const SIN_LO_AJENO = `case "$VAREMO_COMPACT $VAREMO_ESPERA" in *"${DEL_CHAT}"*) exit 9;; esac`;
+
 /**
  * `asistente` es lo que hace el que escribe el papel, en `sh`; `{mesa}` es donde lo deja. `conOtra` es la
  * carpeta de una fila que ya existe.
@@ -21,7 +25,7 @@ export function armarFila(papeles: readonly string[], asistente: string, conOtra
   const guion = asistente
     .replaceAll('{mesa}', '_control/corridas/$VAREMO_CORRIDA/mesa')
     .replaceAll('{plugin}', join(RAIZ, 'plugin'));
-  writeFileSync(en('asistente'), `#!/bin/sh\ncat > /dev/null\n${guion}\n`);
+  writeFileSync(en('asistente'), `#!/bin/sh\n${SIN_LO_AJENO}\ncat > /dev/null\n${guion}\n`);
   chmodSync(en('asistente'), 0o755);
   const sesion = { ajustes: { sandbox: {} }, entorno: {} };
   writeFileSync(
@@ -32,6 +36,8 @@ export function armarFila(papeles: readonly string[], asistente: string, conOtra
     VAREMO_FILA: fila,
     VAREMO_CLAUDE: en('asistente'),
     VAREMO_VEDADO_AL_DIA: en('vedado.json'),
+    VAREMO_COMPACT: DEL_CHAT,
+    VAREMO_ESPERA: DEL_CHAT,
   };
   const correr = (nombre: string, args: readonly string[], entrada?: unknown) => {
     const { falla, dicho } = programa(nombre, args, { cwd: trabajo, entorno, entrada });
