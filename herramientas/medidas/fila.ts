@@ -10,8 +10,6 @@ import { crearLista } from '../../app/principal/nucleo/lista.ts';
 import { crearRegistro } from '../../app/principal/nucleo/registro.ts';
 import { leerSistema } from '../../app/principal/nucleo/sistema.ts';
 import { correrCorto } from '../../app/principal/programas/corto.ts';
-import { crearProgramas } from '../../app/principal/programas/crear.ts';
-import { elegirInterprete } from '../../app/principal/programas/interprete.ts';
 import type { Medida } from '../medida.ts';
 
 /** Cuenta la mejor: lo que tarda de más una vuelta es de la compu. */
@@ -30,16 +28,9 @@ export async function medir(): Promise<Medida[]> {
   const linux = crearLinux(sistema);
   const { exigirAlta } = crearRegistro({ datos: sistema.datos, linux });
   const lista = crearLista(exigirAlta);
-  const { programa } = crearProgramas({
-    sistema,
-    linux,
-    interprete: elegirInterprete(sistema),
-    anotar: () => {},
-  });
   const compu = compuDePrueba(
     {},
     {
-      programa,
       auditorias: async () => ({ actual: null, auditorias: await lista(trabajos, () => false) }),
     },
   );
@@ -56,13 +47,13 @@ export async function medir(): Promise<Medida[]> {
     return Math.min(...veces);
   };
   await compu.abierta.vueltaFila();
-  // Abrir un proceso, el que sea, detiene a quien lo abre: eso lo pone la compu.
+  // Abrir el programa de la fila detiene a quien lo abre lo que esta compu tarde en abrir cualquiera.
   const abrirUno = await ocupa(() => correrCorto(process.execPath, ['--version']));
   return [
     {
-      nombre: `Una vuelta de la fila, lo que ocupa al proceso principal (abrir un proceso: ${abrirUno.toFixed(1)} ms)`,
+      nombre: `Una vuelta de la fila, lo que ocupa al proceso principal (y abrir su programa: ${abrirUno.toFixed(1)} ms)`,
       valor: await ocupa(compu.abierta.vueltaFila),
-      limite: abrirUno + 5,
+      limite: 5,
       unidad: 'ms',
     },
   ];
