@@ -1,0 +1,99 @@
+from ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon
+from ejemplo.empresa import CUENTAS, LAPTOPS, MONTACARGAS
+from ejemplo.fechas import MESES
+from ejemplo.libros import pesos
+
+COSTO = ("1201", "1202", "1203")
+
+
+def sumaria(caso: Caso) -> Pedido:
+    return caso.sumaria(
+        "activo fijo",
+        (*COSTO, "1209", "6108"),
+        "El activo fijo es el que dice la balanza. Creció por dos compras, que tienen su propio papel.",
+    )
+
+
+def altas(caso: Caso) -> Pedido:
+    d = caso.documentos
+    bienes = (
+        (LAPTOPS, "Sí", f"{d.laptops}, total"),
+        (MONTACARGAS, "Falta", f"{d.estado_de_cuenta('1102-01', MONTACARGAS.compra[1])}, día 14"),
+    )
+    return papel(
+        "Comprobar que lo comprado en el año existe, es de la empresa y está a su costo.",
+        [
+            "Se tomaron todas las compras del año: son dos.",
+            "Cada una se buscó en su factura y en el estado de cuenta.",
+            "Los bienes se vieron en la bodega el día del conteo.",
+        ],
+        f"Los dos bienes existen y se pagaron. Falta la factura del montacargas, de {dinero(MONTACARGAS.costo)} más IVA: "
+        "ya se le pidió al cliente.",
+        hoja(
+            "Altas",
+            ["Bien", "Mes", "Costo", "Se vio", "Factura"],
+            [
+                renglon(fuente, bien.nombre, MESES[bien.compra[1] - 1], pesos(bien.costo), "Sí", tiene)
+                for bien, tiene, fuente in bienes
+            ],
+        ),
+        hoja(
+            "Cruce",
+            ["Cuenta", "Al empezar el año", "Al corte", "Aumento"],
+            [
+                renglon(
+                    caso.balanza(c),
+                    CUENTAS[c].nombre,
+                    pesos(caso.libros.iniciales.get(c, 0)),
+                    caso.saldo(c),
+                    f("=C{fila}-B{fila}"),
+                )
+                for c in COSTO
+            ],
+            nota="El aumento es el total de las altas.",
+        ),
+    )
+
+
+def depreciacion(caso: Caso) -> Pedido:
+    libros, renglones = caso.libros, []
+    for activo in libros.activos:
+        meses = caso.fechas.corte.month - (0 if activo.compra[0] else activo.compra[1])
+        renglones.append(
+            renglon(
+                f"{caso.documentos.activo}, {activo.nombre}",
+                activo.nombre,
+                pesos(activo.costo),
+                activo.tasa,
+                meses,
+                f("=ROUND(B{fila}*C{fila}/100/12*D{fila},2)"),
+                pesos(libros.depreciacion(activo)[1]),
+                f("=E{fila}-F{fila}"),
+            )
+        )
+    return papel(
+        "Volver a calcular la depreciación del año.",
+        [
+            "De cada bien se tomó su costo, su tasa y los meses completos de uso.",
+            "Lo calculado se comparó con lo registrado, bien por bien.",
+            "Las tasas son las mismas del año pasado.",
+        ],
+        "La depreciación está bien calculada; las diferencias son de centavos.",
+        hoja(
+            "Depreciación",
+            ["Bien", "Costo", "% anual", "Meses", "Calculada", "Registrada", "Diferencia"],
+            renglones,
+            total=[
+                "Total",
+                f("=SUM(B{primera}:B{ultima})"),
+                None,
+                None,
+                *(f(f"=SUM({c}{{primera}}:{c}{{ultima}})") for c in "EFG"),
+            ],
+        ),
+        hoja(
+            "Cruce",
+            ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"],
+            [renglon(caso.balanza("6108"), "Depreciación", f("={Depreciación!F}"), caso.saldo("6108"), f("=B{fila}-C{fila}"))],
+        ),
+    )

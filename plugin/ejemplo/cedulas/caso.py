@@ -1,0 +1,91 @@
+"""Lo que todos los papeles usan: los libros, los documentos que citan y cómo se escribe un papel."""
+
+from collections.abc import Iterable
+from typing import Any
+
+from ejemplo.documentos import Documentos
+from ejemplo.empresa import CUENTAS
+from ejemplo.libros import Libros, pesos
+
+Pedido = dict[str, Any]
+
+
+def f(formula: str, **como: str) -> dict[str, str]:
+    return {"formula": formula, **como}
+
+
+def renglon(fuente: str | None, *celdas: Any) -> dict[str, Any]:
+    return {"celdas": list(celdas), **({"fuente": fuente} if fuente else {})}
+
+
+def hoja(
+    nombre: str,
+    columnas: Iterable[str],
+    renglones: Iterable[dict[str, Any]],
+    total: bool | list[Any] = True,
+    nota: str | None = None,
+) -> dict[str, Any]:
+    return {
+        "nombre": nombre,
+        "columnas": list(columnas),
+        "renglones": list(renglones),
+        "total": total,
+        "nota": nota,
+    }
+
+
+def papel(objetivo: str, hizo: Iterable[str], conclusion: str, *hojas: dict[str, Any]) -> Pedido:
+    return {
+        "objetivo": objetivo,
+        "procedimiento": list(hizo),
+        "conclusion": conclusion,
+        "hojas": list(hojas),
+    }
+
+
+def dinero(centavos: int) -> str:
+    return f"${centavos / 100:,.2f}"
+
+
+class Caso:
+    """La auditoría de ejemplo que se está armando."""
+
+    def __init__(self, libros: Libros) -> None:
+        self.libros, self.fechas = libros, libros.fechas
+        self.documentos = Documentos(libros)
+        ventas = -libros.saldo("41")
+        # Se baja a miles cerrados, como se decide.
+        self.materialidad = ventas // 100 // 1000_000 * 1000_000
+        self.ejecucion = self.materialidad * 70 // 100
+        self.trivial = self.materialidad * 5 // 100
+
+    def balanza(self, cuenta: str) -> str:
+        return f"{self.documentos.balanza}, cuenta {cuenta}"
+
+    def saldo(self, cuenta: str) -> float:
+        return pesos(self.libros.saldo(cuenta))
+
+    def sumaria(self, que: str, cuentas: Iterable[str], conclusion: str) -> Pedido:
+        """La del área: sus cuentas al empezar el año y al corte. Suma lo mismo que la balanza."""
+        renglones = [
+            renglon(
+                self.balanza(cuenta),
+                cuenta,
+                CUENTAS[cuenta].nombre,
+                pesos(self.libros.iniciales.get(cuenta, 0)),
+                self.saldo(cuenta),
+                f("=D{fila}-C{fila}"),
+            )
+            for cuenta in cuentas
+        ]
+        columnas = ["Cuenta", "Nombre", "Al empezar el año", f"Al corte de {self.fechas.mes}", "Variación"]
+        return papel(
+            f"Reunir las cuentas de {que} {self.fechas.al_corte} y ver qué cambió desde el cierre anterior.",
+            [
+                "Se tomó el saldo de cada cuenta de la balanza del corte.",
+                f"El saldo inicial se comparó con {self.documentos.balanza_anterior}: es el mismo, sin diferencias.",
+                "Cada cuenta mayor que la materialidad de ejecución tiene su propio papel.",
+            ],
+            conclusion,
+            hoja("Sumaria", columnas, renglones),
+        )

@@ -1,0 +1,110 @@
+from ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon
+from ejemplo.empresa import ABOGADOS, HONORARIOS_TARDE
+from ejemplo.fechas import MESES
+from ejemplo.libros import INTERES_MENSUAL, pesos
+
+
+def sumaria(caso: Caso) -> Pedido:
+    return caso.sumaria(
+        "proveedores, otros pasivos y capital",
+        ("1115", "2101", "2109", "2110", "3101", "3102", "3103"),
+        "Los saldos son los de la balanza. El capital no se movió en el año.",
+    )
+
+
+def proveedores(caso: Caso) -> Pedido:
+    facturas = sorted(caso.libros.por_pagar(), key=lambda una: (una.de.nombre, una.fecha))
+    return papel(
+        f"Comprobar que lo que se debe a proveedores {caso.fechas.al_corte} es lo que suman sus facturas.",
+        [
+            "Se tomó la relación de facturas por pagar y se sumó contra la balanza.",
+            "Se revisó que cada una tuviera su entrada al almacén.",
+        ],
+        "La relación suma lo mismo que la balanza, y toda la mercancía entró antes del corte.",
+        hoja(
+            "Facturas",
+            ["Proveedor", "Factura", "Fecha", "Vence", "Saldo"],
+            [
+                renglon(
+                    f"{caso.documentos.proveedores}, factura {una.folio}",
+                    una.de.nombre,
+                    una.folio,
+                    una.fecha.isoformat(),
+                    una.vence.isoformat(),
+                    pesos(una.total),
+                )
+                for una in facturas
+            ],
+        ),
+        hoja(
+            "Cruce",
+            ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"],
+            [renglon(caso.balanza("2101"), "Proveedores", f("={Facturas!E}"), -caso.saldo("2101"), f("=B{fila}-C{fila}"))],
+        ),
+    )
+
+
+def no_registrados(caso: Caso) -> Pedido:
+    d = caso.documentos
+    return papel(
+        "Encontrar gastos del periodo que los libros todavía no tienen.",
+        [
+            "Se revisaron los recibos que llegaron en los diez días siguientes al corte.",
+            "De cada uno se vio de qué mes es el servicio.",
+        ],
+        f"Falta registrar un recibo de {dinero(HONORARIOS_TARDE)} de {ABOGADOS.nombre}: se propone el ajuste.",
+        hoja(
+            "Recibos",
+            ["De quién", "Concepto", "Mes del servicio", "Importe", "¿En libros?"],
+            [
+                renglon(
+                    f"{d.abogado}, total",
+                    ABOGADOS.nombre,
+                    "Asesoría legal",
+                    caso.fechas.mes,
+                    pesos(HONORARIOS_TARDE * 116 // 100),
+                    "No",
+                )
+            ],
+            nota="El importe va con IVA.",
+        ),
+    )
+
+
+def prestamo(caso: Caso) -> Pedido:
+    libros, saldo, renglones = caso.libros, -caso.libros.iniciales["2110"], []
+    for mes in libros.meses():
+        interes = next(m.importe for m in libros.movimientos("7101", mes) if "préstamo" in m.concepto)
+        renglones.append(
+            renglon(
+                f"{caso.documentos.estado_de_cuenta('1102-02', mes)}, día 20",
+                MESES[mes - 1].capitalize(),
+                pesos(saldo),
+                100_000,
+                f(f"=ROUND(B{{fila}}*{INTERES_MENSUAL:.2%},2)"),
+                pesos(interes),
+                f("=D{fila}-E{fila}"),
+                f("=B{fila}-C{fila}"),
+            )
+        )
+        saldo -= 100_000_00
+    return papel(
+        f"Comprobar lo que se debe al banco {caso.fechas.al_corte} y los intereses del año.",
+        [
+            f"Se leyó el contrato ({caso.documentos.credito}): pagos iguales de $100,000.00 e interés de 1.15% mensual.",
+            "Se volvieron a calcular los intereses de cada mes y se compararon con lo pagado.",
+            "Se revisó la condición del contrato: un capital mayor que dos veces la deuda.",
+        ],
+        "El saldo y los intereses están bien. La empresa cumple la condición del contrato.",
+        hoja(
+            "Préstamo",
+            ["Mes", "Debía", "Pago a capital", "Interés calculado", "Interés pagado", "Diferencia", "Quedó a deber"],
+            renglones,
+            total=["Total", None, *(f(f"=SUM({c}{{primera}}:{c}{{ultima}})") for c in "CDEF"), f("=G{ultima}")],
+        ),
+        hoja(
+            "Cruce",
+            ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"],
+            [renglon(caso.balanza("2110"), "Préstamo bancario", f("={Préstamo!G}"), -caso.saldo("2110"), f("=B{fila}-C{fila}"))],
+        ),
+    )

@@ -1,0 +1,54 @@
+"""De qué fechas habla el ejemplo: siempre parece que la auditoría va en estos días."""
+
+from datetime import UTC, date, datetime, time, timedelta
+from functools import cached_property
+
+from expediente.tiempos import en_texto
+
+MESES = (
+    "enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre".split()
+)
+
+
+def larga(dia: date) -> str:
+    return f"{dia.day} de {MESES[dia.month - 1]} de {dia.year}"
+
+
+def fin_de_mes(ano: int, mes: int) -> date:
+    return date(ano + mes // 12, mes % 12 + 1, 1) - timedelta(days=1)
+
+
+class Fechas:
+    """La primera mitad del año se audita el que acabó; la segunda, el que corre, hasta un trimestre cerrado."""
+
+    def __init__(self, hoy: date) -> None:
+        self.hoy = hoy
+        if hoy.month <= 7:
+            self.corte = date(hoy.year - 1, 12, 31)
+        else:
+            self.corte = fin_de_mes(hoy.year, 6 if hoy.month <= 9 else 9)
+        self.ano = self.corte.year
+        self.inicio = date(self.ano, 1, 1)
+
+    @cached_property
+    def ejercicio(self) -> str:
+        return str(self.ano)
+
+    @cached_property
+    def es_final(self) -> bool:
+        return self.corte.month == 12
+
+    @cached_property
+    def al_corte(self) -> str:
+        return f"al {larga(self.corte)}"
+
+    @cached_property
+    def mes(self) -> str:
+        """El mes del corte: “septiembre”."""
+        return MESES[self.corte.month - 1]
+
+    def hace(self, dias: int, hora: float = 12) -> str:
+        """Ese día a esa hora del centro de México, como la guardan los registros."""
+        dia = self.hoy - timedelta(days=dias)
+        momento = datetime.combine(dia, time(), UTC) + timedelta(hours=hora + 6)
+        return en_texto(momento.timestamp())
