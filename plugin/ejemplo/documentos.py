@@ -25,6 +25,7 @@ from ejemplo.empresa import (
     HONORARIOS_TARDE,
     LAPTOPS,
     LENTO,
+    MOROSO,
     NOMBRE,
     PRODUCTOS,
     RFC,
@@ -85,7 +86,10 @@ class Documentos:
         self.laptops = f"Factura {LAPTOPS.nombre.lower()}.xml"
         self.conteo = f"Conteo físico del almacén {de}.pdf"
         self.arqueo = f"Arqueo de caja {de}.pdf"
+        self.carta = "Carta del abogado.pdf"
         self.abogado = f"Recibo de {ABOGADOS.nombre.replace('.', '')}.pdf"
+        self.posteriores = "Movimientos posteriores 4521.pdf"
+        self.confirmacion = "Confirmación Banco del Valle Inventado.pdf"
         self.dictamen = f"Informe del auditor {self.fechas.ano - 1}.pdf"
         self.balanza_anterior = f"Balanza dictaminada {self.fechas.ano - 1}.xlsx"
 
@@ -107,6 +111,7 @@ class Documentos:
         for cuenta in BANCOS:
             for mes in libros.meses():
                 yield f"Bancos/{self.estado_de_cuenta(cuenta, mes)}", self._estado_de_cuenta(cuenta, mes)
+        yield f"Bancos/{self.posteriores}", self._posteriores()
         yield f"Clientes/{self.clientes}", self._cartera(libros.por_cobrar(), "Cliente")
         yield f"Clientes/{self.emitidas}", self._emitidas()
         for venta in libros.ventas[-6:]:
@@ -180,6 +185,19 @@ class Documentos:
             renglones.append(f"{dia:%d/%m}  {concepto[:49]:<50}{_dinero(importe):>18}{_dinero(saldo):>18}")
         renglones += ["-" * 93, f"{'':<7}{f'Saldo al {larga(ultimo)}':<68}{_dinero(saldo):>18}"]
         return pdf(f"{banco} · Estado de cuenta", renglones)
+
+    def _posteriores(self) -> bytes:
+        """Los primeros días después del corte: ahí aparece lo que estaba en camino."""
+        suyos = [m for m in self.libros.movimientos(BANCOS[0]) if m.en_el_banco > self.fechas.corte]
+        return pdf(
+            "Banco del Valle Inventado · Movimientos de la cuenta 4521",
+            [
+                f"Cliente: {NOMBRE}",
+                f"Periodo: del 1 al 6 de {MESES[self.fechas.corte.month % 12]}",
+                "",
+                *(f"{m.en_el_banco:%d/%m}  {_como_lo_dice_el_banco(m)[:60]:<62}{_dinero(m.importe):>18}" for m in suyos),
+            ],
+        )
 
     def _cartera(self, facturas: list[Factura], quien: str) -> bytes:
         renglones = [[f.de.nombre, f.folio, f.fecha, f.vence, pesos(f.total)] for f in facturas]
@@ -372,6 +390,33 @@ class Documentos:
             ),
         )
         posterior = fin_de_mes(corte.year + corte.month // 12, corte.month % 12 + 1).replace(day=6)
+        yield (
+            f"Confirmaciones/{self.confirmacion}",
+            pdf(
+                "Confirmación de saldos",
+                [
+                    "De: Banco del Valle Inventado   A: Laura Campos, del despacho",
+                    f"Cliente: {NOMBRE}",
+                    "",
+                    f"Cuenta terminación 4521, saldo {self.fechas.al_corte}: "
+                    f"${_dinero(self.saldo_en_el_banco(BANCOS[0], corte.month))}",
+                    "Créditos: ninguno.   Garantías: ninguna.",
+                ],
+            ),
+        )
+        yield (
+            f"Confirmaciones/{self.carta}",
+            pdf(
+                "Carta del abogado",
+                [
+                    f"De: {ABOGADOS.nombre}   A: Laura Campos, del despacho",
+                    f"Cliente: {NOMBRE}",
+                    "",
+                    f"{self.fechas.al_corte.capitalize()} llevamos un asunto: el cobro por la vía legal de las facturas",
+                    f"de {MOROSO.nombre}. No conocemos demandas contra la empresa.",
+                ],
+            ),
+        )
         yield (
             f"Pagos posteriores/{self.abogado}",
             pdf(

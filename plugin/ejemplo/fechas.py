@@ -6,7 +6,8 @@ from functools import cached_property
 from expediente.tiempos import en_texto
 
 MESES = (
-    "enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre".split()
+    *("enero", "febrero", "marzo", "abril", "mayo", "junio"),
+    *("julio", "agosto", "septiembre", "octubre", "noviembre", "diciembre"),
 )
 
 
@@ -19,14 +20,12 @@ def fin_de_mes(ano: int, mes: int) -> date:
 
 
 class Fechas:
-    """La primera mitad del año se audita el que acabó; la segunda, el que corre, hasta un trimestre cerrado."""
+    """El corte es el último fin de trimestre, de junio en adelante, que pasó hace mes y medio."""
 
     def __init__(self, hoy: date) -> None:
         self.hoy = hoy
-        if hoy.month <= 7:
-            self.corte = date(hoy.year - 1, 12, 31)
-        else:
-            self.corte = fin_de_mes(hoy.year, 6 if hoy.month <= 9 else 9)
+        cortes = (fin_de_mes(ano, mes) for ano in (hoy.year, hoy.year - 1) for mes in (12, 9, 6))
+        self.corte = next(corte for corte in cortes if corte + timedelta(days=45) <= hoy)
         self.ano = self.corte.year
         self.inicio = date(self.ano, 1, 1)
 
@@ -48,7 +47,10 @@ class Fechas:
         return MESES[self.corte.month - 1]
 
     def hace(self, dias: int, hora: float = 12) -> str:
-        """Ese día a esa hora del centro de México, como la guardan los registros."""
-        dia = self.hoy - timedelta(days=dias)
+        """Hace tantos días hábiles, a esa hora del centro de México, como la guardan los registros."""
+        dia = self.hoy
+        while dias > 0:
+            dia -= timedelta(days=1)
+            dias -= dia.weekday() < 5
         momento = datetime.combine(dia, time(), UTC) + timedelta(hours=hora + 6)
         return en_texto(momento.timestamp())

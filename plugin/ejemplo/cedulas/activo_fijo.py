@@ -1,4 +1,4 @@
-from ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon
 from ejemplo.empresa import CUENTAS, LAPTOPS, MONTACARGAS
 from ejemplo.fechas import MESES
 from ejemplo.libros import pesos
@@ -8,8 +8,7 @@ COSTO = ("1201", "1202", "1203")
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "activo fijo",
-        (*COSTO, "1209", "6108"),
+        "530",
         "El activo fijo es el que dice la balanza. Creció por dos compras, que tienen su propio papel.",
     )
 
@@ -46,7 +45,7 @@ def altas(caso: Caso) -> Pedido:
                     CUENTAS[c].nombre,
                     pesos(caso.libros.iniciales.get(c, 0)),
                     caso.saldo(c),
-                    f("=C{fila}-B{fila}"),
+                    resta("C", "B"),
                 )
                 for c in COSTO
             ],
@@ -68,7 +67,7 @@ def depreciacion(caso: Caso) -> Pedido:
                 meses,
                 f("=ROUND(B{fila}*C{fila}/100/12*D{fila},2)"),
                 pesos(libros.depreciacion(activo)[1]),
-                f("=E{fila}-F{fila}"),
+                resta("E", "F"),
             )
         )
     return papel(
@@ -91,9 +90,5 @@ def depreciacion(caso: Caso) -> Pedido:
                 *(f(f"=SUM({c}{{primera}}:{c}{{ultima}})") for c in "EFG"),
             ],
         ),
-        hoja(
-            "Cruce",
-            ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"],
-            [renglon(caso.balanza("6108"), "Depreciación", f("={Depreciación!F}"), caso.saldo("6108"), f("=B{fila}-C{fila}"))],
-        ),
+        caso.cruce("6108", "{Depreciación!F}"),
     )

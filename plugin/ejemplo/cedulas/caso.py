@@ -14,6 +14,11 @@ def f(formula: str, **como: str) -> dict[str, str]:
     return {"formula": formula, **como}
 
 
+def resta(una: str, otra: str) -> dict[str, str]:
+    """Al centavo: Excel guarda las fracciones con un pelo de más o de menos."""
+    return f(f"=ROUND({una}{{fila}}-{otra}{{fila}},2)")
+
+
 def renglon(fuente: str | None, *celdas: Any) -> dict[str, Any]:
     return {"celdas": list(celdas), **({"fuente": fuente} if fuente else {})}
 
@@ -62,11 +67,20 @@ class Caso:
     def balanza(self, cuenta: str) -> str:
         return f"{self.documentos.balanza}, cuenta {cuenta}"
 
+    def se_usa(self, cuenta: str) -> bool:
+        return bool(self.libros.iniciales.get(cuenta) or self.libros.movimientos(cuenta))
+
     def saldo(self, cuenta: str) -> float:
         return pesos(self.libros.saldo(cuenta))
 
-    def sumaria(self, que: str, cuentas: Iterable[str], conclusion: str) -> Pedido:
-        """La del área: sus cuentas al empezar el año y al corte. Suma lo mismo que la balanza."""
+    def cruce(self, cuenta: str, total: str, signo: int = 1) -> dict[str, Any]:
+        """El total de un papel contra la balanza: `cruce("1105", "{Antigüedad!H}")`."""
+        suyo = renglon(self.balanza(cuenta), CUENTAS[cuenta].nombre, f(f"={total}"), signo * self.saldo(cuenta), resta("B", "C"))
+        return hoja("Cruce", ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"], [suyo])
+
+    def sumaria(self, area: str, conclusion: str) -> Pedido:
+        """Las cuentas del área al empezar el año y al corte. Entre todas suman la balanza."""
+        cuentas = [c for c, suya in CUENTAS.items() if suya.area == area and self.se_usa(c)]
         renglones = [
             renglon(
                 self.balanza(cuenta),
@@ -74,13 +88,13 @@ class Caso:
                 CUENTAS[cuenta].nombre,
                 pesos(self.libros.iniciales.get(cuenta, 0)),
                 self.saldo(cuenta),
-                f("=D{fila}-C{fila}"),
+                resta("D", "C"),
             )
             for cuenta in cuentas
         ]
         columnas = ["Cuenta", "Nombre", "Al empezar el año", f"Al corte de {self.fechas.mes}", "Variación"]
         return papel(
-            f"Reunir las cuentas de {que} {self.fechas.al_corte} y ver qué cambió desde el cierre anterior.",
+            f"Reunir las cuentas del área {self.fechas.al_corte} y ver qué cambió desde el cierre anterior.",
             [
                 "Se tomó el saldo de cada cuenta de la balanza del corte.",
                 f"El saldo inicial se comparó con {self.documentos.balanza_anterior}: es el mismo, sin diferencias.",

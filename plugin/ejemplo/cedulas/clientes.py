@@ -1,12 +1,11 @@
-from ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon
 from ejemplo.empresa import CLIENTES, MOROSO
 from ejemplo.libros import pesos
 
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "clientes",
-        ("1105", "1106", "6109"),
+        "510",
         "El saldo de clientes es el de sus facturas. La estimación de cobro dudoso tiene su propio papel.",
     )
 
@@ -41,14 +40,8 @@ def antiguedad(caso: Caso) -> Pedido:
             ["Cliente", "Factura", "Vence", "Por vencer", "De 1 a 30 días", "De 31 a 60", "Más de 60", "Saldo"],
             renglones,
         ),
-        _cruce(caso, "1105", "={Antigüedad!H}"),
+        caso.cruce("1105", "{Antigüedad!H}"),
     )
-
-
-def _cruce(caso: Caso, cuenta: str, total: str) -> dict:
-    columnas = ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"]
-    fila = renglon(caso.balanza(cuenta), cuenta, f(total), caso.saldo(cuenta), f("=B{fila}-C{fila}"))
-    return hoja("Cruce", columnas, [fila])
 
 
 def estimacion(caso: Caso) -> Pedido:
@@ -79,7 +72,7 @@ def estimacion(caso: Caso) -> Pedido:
                     "Estimación de cobro dudoso",
                     f("={Estimación!D}"),
                     -caso.saldo("1106"),
-                    f("=B{fila}-C{fila}"),
+                    resta("B", "C"),
                 )
             ],
         ),

@@ -1,12 +1,11 @@
-from ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon
 from ejemplo.empresa import BANCOS, BILLETES, COMPROBANTES, CUENTAS, FONDO
 from ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, pesos
 
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "efectivo",
-        ("1101", *BANCOS),
+        "500",
         "El efectivo es el que dice la balanza. Los bancos están conciliados y la caja se contó.",
     )
 
@@ -17,7 +16,7 @@ def conciliaciones(caso: Caso) -> Pedido:
     nombre = {cuenta: CUENTAS[cuenta].nombre for cuenta in BANCOS}
     partidas = [
         renglon(
-            f"{d.auxiliar}, póliza {m.poliza}",
+            f"{d.posteriores}, {m.en_el_banco:%d/%m}",
             nombre[cuenta],
             m.fecha.isoformat(),
             m.concepto,
@@ -45,7 +44,7 @@ def conciliaciones(caso: Caso) -> Pedido:
         [
             "Se comparó cada cuenta de la balanza con su estado de cuenta.",
             "Se siguió una por una cada partida que está en un lado y no en el otro.",
-            "Las que el banco todavía no veía se buscan en el estado de cuenta del mes siguiente.",
+            "Las que el banco todavía no veía se encontraron en los movimientos de los días siguientes.",
         ],
         f"Las dos cuentas concilian. Falta registrar la comisión de {caso.fechas.mes}, de {dinero(COMISION)}, y saber de "
         f"quién es un depósito en efectivo de {dinero(DEPOSITO_SIN_DUENO)}.",
@@ -69,7 +68,7 @@ def conciliaciones(caso: Caso) -> Pedido:
                     suma("E"),
                     f("=B{fila}+C{fila}-D{fila}"),
                     caso.saldo(cuenta),
-                    f("=E{fila}-F{fila}"),
+                    resta("E", "F"),
                 )
                 for cuenta in BANCOS
             ],
@@ -100,9 +99,5 @@ def arqueo(caso: Caso) -> Pedido:
             ],
             total=["Total contado", None, None, f("=SUM(D{primera}:D{ultima})")],
         ),
-        hoja(
-            "Cruce",
-            ["Fondo", "Contado", "Según la balanza", "Diferencia"],
-            [renglon(caso.balanza("1101"), "Caja", f("={Arqueo!D}"), caso.saldo("1101"), f("=B{fila}-C{fila}"))],
-        ),
+        caso.cruce("1101", "{Arqueo!D}"),
     )

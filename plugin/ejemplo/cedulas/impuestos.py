@@ -1,4 +1,4 @@
-from ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon
 from ejemplo.fechas import MESES
 from ejemplo.libros import COEFICIENTE, pesos
 
@@ -7,8 +7,7 @@ CUENTAS = ("1108", "1109", "1116", "2103", "2104", "2105", "2106", "2107", "2108
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "impuestos",
-        CUENTAS,
+        "700",
         "Los saldos son los de la balanza. El IVA y los pagos provisionales se volvieron a calcular en sus papeles.",
     )
 
@@ -25,9 +24,9 @@ def iva(caso: Caso) -> Pedido:
                 MESES[mes - 1].capitalize(),
                 pesos(trasladado),
                 pesos(acreditable),
-                f("=B{fila}-C{fila}"),
+                resta("B", "C"),
                 pesos(trasladado - acreditable) if presentada else None,
-                f("=D{fila}-E{fila}") if presentada else None,
+                resta("D", "E") if presentada else None,
             )
         )
     return papel(
@@ -56,7 +55,7 @@ def provisionales(caso: Caso) -> Pedido:
             pesos(libros.ingresos(mes)),
             f(f"=ROUND(B{{fila}}*{COEFICIENTE}*30%,0)"),
             pesos(sum(libros.provisional(m) for m in range(1, mes + 1))),
-            f("=C{fila}-D{fila}"),
+            resta("C", "D"),
             pesos(libros.provisional(mes)),
         )
         for mes in meses
@@ -75,11 +74,7 @@ def provisionales(caso: Caso) -> Pedido:
             renglones,
             total=["Total", None, None, None, f("=SUM(E{primera}:E{ultima})"), f("=SUM(F{primera}:F{ultima})")],
         ),
-        hoja(
-            "Cruce",
-            ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"],
-            [renglon(caso.balanza("1116"), "Pagos provisionales", f("={Pagos!F}"), caso.saldo("1116"), f("=B{fila}-C{fila}"))],
-        ),
+        caso.cruce("1116", "{Pagos!F}"),
     )
 
 
@@ -113,7 +108,7 @@ def fiscal(caso: Caso) -> Pedido:
                     "ISR, 30% del resultado fiscal",
                     f("=ROUND({Conciliación!B}*30%,0)"),
                     caso.saldo("8101"),
-                    f("=B{fila}-C{fila}"),
+                    resta("B", "C"),
                 )
             ],
         ),
@@ -162,7 +157,7 @@ def retenciones(caso: Caso) -> Pedido:
                     f("={Retenciones!E}"),
                     f("=B{fila}+C{fila}-D{fila}"),
                     -caso.saldo("2103"),
-                    f("=E{fila}-F{fila}"),
+                    resta("E", "F"),
                 )
             ],
         ),

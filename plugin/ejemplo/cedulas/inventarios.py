@@ -1,4 +1,4 @@
-from ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon
 from ejemplo.empresa import LENTO, PRODUCTOS
 from ejemplo.libros import pesos
 
@@ -7,8 +7,7 @@ TODOS = (*PRODUCTOS, LENTO)
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "inventarios",
-        ("1110", "5101"),
+        "520",
         "El inventario es el que dice la balanza. Se contó, y su costo se volvió a calcular.",
     )
 
@@ -33,7 +32,7 @@ def toma_fisica(caso: Caso) -> Pedido:
                     p.nombre,
                     libros.piezas[p.clave],
                     libros.piezas[p.clave] - (p == LENTO),
-                    f("=D{fila}-C{fila}"),
+                    resta("D", "C"),
                 )
                 for p in TODOS
             ],
@@ -54,7 +53,7 @@ def valuacion(caso: Caso) -> Pedido:
             libros.piezas[p.clave],
             f("=E{fila}/F{fila}"),
             pesos(libros.valor[p.clave]),
-            f("=E{fila}-H{fila}"),
+            resta("E", "H"),
         )
         for p in TODOS
     ]
@@ -74,11 +73,7 @@ def valuacion(caso: Caso) -> Pedido:
             None,
             *(f(f"=SUM({c}{{primera}}:{c}{{ultima}})") for c in "HI"),
         ]),
-        hoja(
-            "Cruce",
-            ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"],
-            [renglon(caso.balanza("1110"), "Inventarios", f("={Valuación!E}"), caso.saldo("1110"), f("=B{fila}-C{fila}"))],
-        ),
+        caso.cruce("1110", "{Valuación!E}"),
     )
 
 
@@ -130,9 +125,5 @@ def costo(caso: Caso) -> Pedido:
                 renglon(caso.balanza("1110"), "Menos inventario del corte", -caso.saldo("1110")),
             ],
         ),
-        hoja(
-            "Cruce",
-            ["Cuenta", "Calculado", "Según la balanza", "Diferencia"],
-            [renglon(caso.balanza("5101"), "Costo de ventas", f("={Costo!B}"), caso.saldo("5101"), f("=B{fila}-C{fila}"))],
-        ),
+        caso.cruce("5101", "{Costo!B}"),
     )

@@ -1,4 +1,4 @@
-from ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon
 from ejemplo.empresa import ABOGADOS, HONORARIOS_TARDE
 from ejemplo.fechas import MESES
 from ejemplo.libros import INTERES_MENSUAL, pesos
@@ -6,8 +6,7 @@ from ejemplo.libros import INTERES_MENSUAL, pesos
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "proveedores, otros pasivos y capital",
-        ("1115", "2101", "2109", "2110", "3101", "3102", "3103"),
+        "600",
         "Los saldos son los de la balanza. El capital no se movió en el año.",
     )
 
@@ -36,11 +35,7 @@ def proveedores(caso: Caso) -> Pedido:
                 for una in facturas
             ],
         ),
-        hoja(
-            "Cruce",
-            ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"],
-            [renglon(caso.balanza("2101"), "Proveedores", f("={Facturas!E}"), -caso.saldo("2101"), f("=B{fila}-C{fila}"))],
-        ),
+        caso.cruce("2101", "{Facturas!E}", -1),
     )
 
 
@@ -83,8 +78,8 @@ def prestamo(caso: Caso) -> Pedido:
                 100_000,
                 f(f"=ROUND(B{{fila}}*{INTERES_MENSUAL:.2%},2)"),
                 pesos(interes),
-                f("=D{fila}-E{fila}"),
-                f("=B{fila}-C{fila}"),
+                resta("D", "E"),
+                resta("B", "C"),
             )
         )
         saldo -= 100_000_00
@@ -102,9 +97,5 @@ def prestamo(caso: Caso) -> Pedido:
             renglones,
             total=["Total", None, *(f(f"=SUM({c}{{primera}}:{c}{{ultima}})") for c in "CDEF"), f("=G{ultima}")],
         ),
-        hoja(
-            "Cruce",
-            ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"],
-            [renglon(caso.balanza("2110"), "Préstamo bancario", f("={Préstamo!G}"), -caso.saldo("2110"), f("=B{fila}-C{fila}"))],
-        ),
+        caso.cruce("2110", "{Préstamo!G}", -1),
     )

@@ -1,4 +1,4 @@
-from ejemplo.cedulas.caso import Caso, Pedido, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, f, hoja, papel, renglon
 from ejemplo.empresa import CUENTAS
 from ejemplo.fechas import MESES
 from ejemplo.libros import pesos
@@ -8,8 +8,7 @@ DEL_AREA = ("4101", "6101", "6102", "6103", "6104", "6105", "6106", "6107", "611
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "ingresos y gastos",
-        DEL_AREA,
+        "800",
         "Los ingresos y los gastos son los de la balanza.",
     )
 
@@ -25,7 +24,7 @@ def ingresos(caso: Caso) -> Pedido:
                 len(suyas),
                 pesos(sum(v.subtotal for v in suyas)),
                 pesos(libros.ingresos(mes) - (libros.ingresos(mes - 1) if mes > 1 else 0)),
-                f("=C{fila}-D{fila}"),
+                resta("C", "D"),
             )
         )
     return papel(
