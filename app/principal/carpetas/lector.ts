@@ -99,7 +99,7 @@ const vistas = new Map<string, Vista>();
 const MUCHAS = 300;
 /** Lo que lleva rato sin cambiar se mira sólo de vez en cuando. */
 const QUIETO = 60_000;
-const DE_VEZ_EN_CUANDO = 8000;
+const DE_VEZ_EN_CUANDO = 20_000;
 /** Dos cambios tan juntos pueden llevar la misma hora. */
 const RECIEN = 3000;
 
@@ -108,17 +108,17 @@ function mirar(carpeta: string): Vista {
   const ahora = Date.now();
   const { mtimeMs: suya } = statSync(carpeta);
   const reciente = antes !== undefined && ahora - antes.completa < DE_VEZ_EN_CUANDO;
+  // Poner un archivo en lugar de otro también cambia la carpeta.
   const quieta = reciente && antes.carpeta === suya && ahora - suya > RECIEN;
   const nombres = quieta ? antes.nombres : readdirSync(carpeta);
   const mismos =
     quieta ||
     (antes?.nombres.length === nombres.length && nombres.every((n, i) => n === antes.nombres[i]));
-  const deprisa = mismos && reciente;
   const datos = mismos ? antes.datos : new Float64Array(3 * nombres.length);
   let cambio = !mismos;
   for (let i = 0; i < nombres.length; i++) {
     const n = 3 * i;
-    if (deprisa && ahora - datos[n + 1]! > QUIETO) continue;
+    if (quieta && ahora - datos[n + 1]! > QUIETO) continue;
     // Una liga rota o un archivo que se fue en este instante no están.
     const suyos = statSync(`${carpeta}${sep}${nombres[i]}`, { throwIfNoEntry: false });
     const [bytes, cuando] = suyos ? [suyos.size, suyos.mtimeMs] : [-1, 0];
@@ -129,7 +129,7 @@ function mirar(carpeta: string): Vista {
     if (i % 64 === 0) avanza();
   }
   const huella = cambio ? randomUUID() : antes!.huella;
-  const completa = deprisa ? antes.completa : ahora;
+  const completa = quieta ? antes.completa : ahora;
   const vista = { huella, nombres, datos, completa, carpeta: suya };
   vistas.delete(carpeta);
   vistas.set(carpeta, vista);
