@@ -32,11 +32,18 @@ function nuevaAuditoria(): string {
 /** Una aplicación con su página: lo que le llega, y cómo esperar a que llegue algo. */
 function abrir(cambios: Parameters<typeof abrirAplicacion>[2] = {}) {
   const eventos: SessionEvent[] = [];
-  const app = abrirAplicacion(casa, (_, ev) => eventos.push(ev as SessionEvent), cambios);
+  /** Los agentes que trabajaban aparte al llegar cada evento. */
+  const aparte: number[] = [];
+  const alLlegar = (_: string, ev: unknown) => {
+    eventos.push(ev as SessionEvent);
+    aparte.push(app.sesiones.enVista()?.agentes.vivos ?? 0);
+  };
+  const app = abrirAplicacion(casa, alLlegar, cambios);
   let visto = 0;
   return {
     ...app,
     eventos,
+    aparte,
     /** El siguiente evento que cumple, de los que no se han esperado. */
     async llega(cumple: (ev: SessionEvent) => boolean): Promise<SessionEvent> {
       for (let vez = 0; vez < 9000; vez++) {
@@ -55,7 +62,7 @@ const deTipo = (type: string) => (ev: SessionEvent) => ev.type === type;
 
 test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y no queda nada al cerrar', async () => {
   const trabajo = nuevaAuditoria();
-  const { canales, sesiones, ver, llega, dichos } = abrir();
+  const { canales, sesiones, ver, llega, dichos, aparte } = abrir();
   ver(trabajo);
   const abierta = await canales.abrirSesion();
   assert.ok(abierta && !abierta.retomada);
@@ -89,9 +96,9 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
 
   await canales.enviar('Lanza agentes');
   await llega(deTipo('result'));
-  assert.equal(sesiones.trabajo().aparte, 2);
+  assert.equal(Math.max(...aparte), 2);
   assert.equal(canales.detener(), true);
-  await llega(ev => ev.subtype === 'background_tasks_changed');
+  await llega(ev => ev.subtype === 'background_tasks_changed' && String(ev.tasks) === '');
   assert.equal(sesiones.trabajo().aparte, 0);
 
   assert.equal(await sesiones.cerrarSesiones(), 1);
