@@ -132,4 +132,5 @@ export const PANEL: VisorRecord = {
   memoria: null,
   memoriaFila: null,
   programados: [],
+  ejemplo: null,
 };

@@ -1,6 +1,7 @@
 // Todo lo que cruza entre la página y el proceso principal, tema por tema.
 import { auditorias } from './auditorias/puente.ts';
 import { chat } from './chat/puente.ts';
+import { ejemplo } from './ejemplo/puente.ts';
 import { fila } from './fila/puente.ts';
 import { marco } from './marco/puente.ts';
 import { nube } from './nube/puente.ts';
@@ -15,6 +16,7 @@ import { version } from './version/puente.ts';
 export const PUENTE = {
   ...auditorias,
   ...chat,
+  ...ejemplo,
   ...fila,
   ...marco,
   ...nube,

@@ -6,6 +6,7 @@ import { crearAlta } from './auditorias/alta.ts';
 import type { Base } from './base.ts';
 import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
 import { crearPortapapeles } from './chat/portapapeles.ts';
+import { crearEjemplo } from './ejemplo/crear.ts';
 import { crearCarpetaFila } from './fila/carpeta.ts';
 import { crearFila } from './fila/crear.ts';
 import { ejemplo as filaDeEjemplo } from './fila/ejemplo.ts';
@@ -87,6 +88,8 @@ export function crearTemas(base: Base) {
     ...(!foto && { personas: async () => cuantasPersonas(await nube.configNube()) }),
   });
 
+  const ejemplo = crearEjemplo({ ...base, auditorias, asistentes: sesiones.asistentes });
+
   const rutas = crearRutas(base);
 
   const respuestas: Respuestas<typeof PUENTE> = {
@@ -97,6 +100,7 @@ export function crearTemas(base: Base) {
     ...fila.respuestas,
     ...auditorias.respuestas,
     ...alta.respuestas,
+    ...ejemplo.respuestas,
     ...panel.respuestas,
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),

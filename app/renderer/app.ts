@@ -6,6 +6,7 @@ import { hayAuditoriaAbierta } from './auditorias/lista.ts';
 import { iniciarBuscar } from './buscar/hoja.ts';
 import { iniciarChat } from './chat/iniciar.ts';
 import { iniciarCuenta } from './cuenta/hoja.ts';
+import { iniciarEjemplo } from './ejemplo/ofertas.ts';
 import { iniciarFila } from './fila/iniciar.ts';
 import { iniciarGlosario } from './glosario/hoja.ts';
 import { iniciarApariencia } from './marco/apariencia.ts';
@@ -43,6 +44,7 @@ iniciarFila();
 // Las auditorías y lo que se ve de la abierta.
 iniciarAuditorias();
 iniciarCabeza();
+iniciarEjemplo();
 iniciarVisor(PINTORES);
 iniciarRubros();
 iniciarBuscar(hayAuditoriaAbierta);

@@ -22,6 +22,7 @@ const NADA = Object.fromEntries(
     'alRed',
     'alVisor',
     'antesDeCambiar',
+    'ejemplo',
     'limites',
     'memoriaChica',
     'pila',

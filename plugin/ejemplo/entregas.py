@@ -11,8 +11,7 @@ from openpyxl import load_workbook
 from ejemplo.alcance import Papel
 from ejemplo.cedulas.caso import Caso, Pedido
 from ejemplo.empresa import AREAS, LENTO, NOMBRE
-from expediente.archivos import escribir as escribir_entero
-from expediente.archivos import escribir_json
+from expediente.archivos import en_json
 from formato import documento, libro
 from formato.comparar import comparar
 from papeles import corridas, entregas
@@ -62,7 +61,7 @@ class Entregas:
             "motivo_esfuerzo": "primera",
             **campos,
         }
-        escribir_json(corridas.carpeta(self.trabajo, id) / "estado.json", estado)
+        _dejar(corridas.carpeta(self.trabajo, id) / "estado.json", en_json(estado))
         return id, fin
 
     def hacer(self, papel: Papel) -> dict[str, Any]:
@@ -78,9 +77,9 @@ class Entregas:
         corrida, fin = self.corrida(papel, **campos)
         ruta = self.trabajo / destino / archivo
         self._escribir(ruta, papel, pedido)
-        escribir_entero(ruta.with_name(nota), _nota(papel, pedido).encode())
+        _dejar(ruta.with_name(nota), _nota(papel, pedido).encode())
         reporte = f"# {papel.nombre}\n\nSe entregó:\n- `{nota}`\n- `{archivo}`\n"
-        escribir_entero(corridas.carpeta(self.trabajo, corrida) / "reporte.md", reporte.encode())
+        _dejar(corridas.carpeta(self.trabajo, corrida) / "reporte.md", reporte.encode())
         for hecho in (ruta, ruta.with_name(nota)):
             _fechar(hecho, fin)
         return {"corrida": corrida, "desde": fin, **self._revision(papel, corrida, fin, ruta, pedido)}
@@ -107,7 +106,7 @@ class Entregas:
             campos = {"corregir": [correccion], "corregir_desde": corrida}
         if papel.nombre == YA_CORREGIDO:
             campos = {"corregido": self._corregido(papel, corrida, fin, ruta, pedido)}
-        escribir_json(corridas.carpeta(self.trabajo, corrida) / "calificacion.json", dicho)
+        _dejar(corridas.carpeta(self.trabajo, corrida) / "calificacion.json", en_json(dicho))
         return campos
 
     def _corregido(self, papel: Papel, corrida: str, fin: str, ruta: Path, pedido: Pedido) -> dict[str, Any]:
@@ -150,6 +149,12 @@ def _nota(papel: Papel, pedido: Any) -> str:
     partes.append(("Qué conviene que vea una persona", papel.ver or "Nada en especial."))
     dichas = "\n\n".join(f"## {n}. {titulo}\n\n{texto}" for n, (titulo, texto) in enumerate(partes, 1))
     return f"# Nota de revisión: {papel.nombre}\n\n{dichas}\n"
+
+
+def _dejar(ruta: Path, dicho: bytes) -> None:
+    """Sin esperar al disco: si algo corta esto, la auditoría se arma otra vez entera."""
+    ruta.parent.mkdir(parents=True, exist_ok=True)
+    ruta.write_bytes(dicho)
 
 
 def _fechar(ruta: Path, cuando: str) -> None:

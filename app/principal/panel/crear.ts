@@ -1,5 +1,6 @@
 // El panel de la auditoría abierta. `tabla` dice de dónde sale cada clave: la de un tema nuevo es un
 // renglón ahí, con la fuente que ese tema arma.
+import { LETRERO } from '../../comun/ejemplo/panel.ts';
 import { ejerciciosDe } from '../../comun/nucleo/altas.ts';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
 import type { Avance } from '../../comun/panel/avance.ts';
@@ -45,6 +46,7 @@ export function crearElPanel(piezas: Piezas) {
   const tabla: Lectores = {
     empresa: desde([alta], suya => suya?.empresa ?? null),
     ejercicio,
+    ejemplo: desde([alta], suya => (suya?.ejemplo ? LETRERO : null)),
     avance,
     corridas: desde([corridas], todas => paraElPanel(todas)),
     memoria: deMemoria(fila.memoria),

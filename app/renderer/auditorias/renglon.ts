@@ -37,7 +37,7 @@ function detalle(entrada: AuditListEntry, archivada: boolean): string {
 }
 
 export function renglonDe(entrada: AuditListEntry, como: ComoVa, quitar: Quitar): HTMLLIElement {
-  const { empresa, existe, prueba, trabajando } = entrada;
+  const { empresa, ejemplo, existe, prueba, trabajando } = entrada;
   const { actual, abierta, archivada, primeraPerdida } = como;
   const boton = nodo('button', 'auditoria press');
   boton.classList.toggle('actual', actual);
@@ -64,6 +64,7 @@ export function renglonDe(entrada: AuditListEntry, como: ComoVa, quitar: Quitar)
   const renglon = nodo('li');
   renglon.append(boton);
   if (!existe) renglon.append(cajaPerdida(entrada, primeraPerdida, quitar));
-  else if (prueba && !archivada) renglon.append(cajaPrueba(entrada, quitar));
+  // La de ejemplo se quita desde su letrero, con sus carpetas.
+  else if (prueba && !ejemplo && !archivada) renglon.append(cajaPrueba(entrada, quitar));
   return renglon;
 }

@@ -1,5 +1,6 @@
 // Las partes que la hoja hace por su cuenta: quién es la persona en su despacho y la ayuda.
 import { type Cuenta, resumenDeMiPapel } from '../../comun/cuenta/vista.ts';
+import { ayudaEjemplo } from '../ejemplo/ofertas.ts';
 import { botonesJuntos } from '../piezas/comunes.ts';
 import { correoSoporte } from '../piezas/hojas/ayuda.ts';
 import {
@@ -40,7 +41,8 @@ function miPapel(vista: Cuenta): Parte | null {
 export function bloqueAyuda(): Parte {
   const conComentarios = !$('#comentarios-boton')!.hidden;
   const donde = conComentarios ? 'Repórtalo en “Comentarios” o escríbenos:' : 'Escríbenos:';
-  return parteHoja('Ayuda', 'pregunta', correoSoporte(`¿Algo no funciona? ${donde}`));
+  const soporte = correoSoporte(`¿Algo no funciona? ${donde}`);
+  return parteHoja('Ayuda', 'pregunta', soporte, ayudaEjemplo());
 }
 
 export function ofrecerLasPropias(): void {

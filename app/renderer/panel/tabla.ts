@@ -1,8 +1,15 @@
 // Quién pinta cada parte del panel, en el orden en que se ve. Un tema nuevo suma aquí sus pintores.
+import { pintores as ejemplo } from '../ejemplo/letrero.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
 import { pintores as avance } from './avance.ts';
 import { pintores as rubros } from './rubros.ts';
 import { pintores as teEspera } from './teespera.ts';
 import type { Pintor } from './visor.ts';
 
-export const PINTORES: readonly Pintor[] = [...teEspera, ...memoria, ...avance, ...rubros];
+export const PINTORES: readonly Pintor[] = [
+  ...ejemplo,
+  ...teEspera,
+  ...memoria,
+  ...avance,
+  ...rubros,
+];
