@@ -2,6 +2,7 @@
 import { conUnaAbierta } from './ejemplos.ts';
 import type { Escena } from './escena.ts';
 import { acceso } from './escenas/acceso.ts';
+import { alta } from './escenas/alta.ts';
 import { apariencia } from './escenas/apariencia.ts';
 import { arranque } from './escenas/arranque.ts';
 import { buscar } from './escenas/buscar.ts';
@@ -20,6 +21,7 @@ export const ORDEN: readonly Escena[] = [
   arranque,
   inicio,
   lateral,
+  alta,
   conUnaAbierta(panel),
   conUnaAbierta(fila),
   conUnaAbierta(turno),

@@ -82,7 +82,9 @@ export function crearTemas(base: Base) {
 
   const alta = crearAlta({
     ...base,
-    auditorias: auditorias.listaAuditorias,
+    auditorias: foto
+      ? async () => auditoriasDeEjemplo(auditorias.respuestas).auditorias()
+      : auditorias.listaAuditorias,
     abrirAuditoria: auditorias.abrirAuditoria,
     ponerAlDia: sesiones.ponerAlDia,
     ...(!foto && { personas: async () => cuantasPersonas(await nube.configNube()) }),

@@ -19,6 +19,7 @@ const NADA = Object.fromEntries(
     'alEsperandoSesion',
     'alLetra',
     'alLimites',
+    'alPasoAlta',
     'alRed',
     'alVisor',
     'antesDeCambiar',

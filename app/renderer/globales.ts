@@ -1,4 +1,5 @@
 // Lo que la aplicación usa de la página cuando se fotografía y se revisa a sí misma.
+import { abrirAltaCon } from './auditorias/alta/iniciar.ts';
 import { elegirAuditoria } from './auditorias/cambio.ts';
 import { pintarAuditorias } from './auditorias/lista.ts';
 import { abrirBuscar } from './buscar/hoja.ts';
@@ -34,6 +35,7 @@ import { arreglar } from './texto/vigilar.ts';
 const globales = {
   EsperaViva,
   FOTO,
+  abrirAltaCon,
   abrirBuscar,
   abrirCuenta,
   abrirCuentaEn,

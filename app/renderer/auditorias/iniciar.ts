@@ -5,7 +5,8 @@ import { alEntrarEn, mostrar, vistaActual } from '../marco/vistas.ts';
 import { FOTO } from '../pagina.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
-import { buscarAuditoria, elegirAuditoria } from './cambio.ts';
+import { iniciarAlta } from './alta/iniciar.ts';
+import { elegirAuditoria } from './cambio.ts';
 import { enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
 
 function alElegir(una: AuditListEntry): void {
@@ -52,7 +53,7 @@ export function iniciarAuditorias(): void {
     archivadas.ariaExpanded = String(abrir);
     $('#auditorias-archivadas')!.hidden = !abrir;
   });
-  $('#abrir-auditoria')!.addEventListener('click', () => buscarAuditoria(null, $('#error-abrir')!));
+  iniciarAlta();
   ofrecerAlBuscar('auditorias', paraBuscar);
   alEntrarEn('asistente', pintarAuditorias);
   if (!FOTO) varemo.alAuditorias(alCambiar);

@@ -1,5 +1,4 @@
 // La cabeza del panel: qué auditoría se ve, o qué hacer cuando todavía no hay ninguna.
-import { buscarAuditoria } from '../auditorias/cambio.ts';
 import { alListarAuditorias, ultimaLista } from '../auditorias/lista.ts';
 import { alCambiarAcceso, sinAcceso } from '../cuenta/acceso.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
@@ -31,5 +30,5 @@ function pintarCabeza(): void {
 export function iniciarCabeza(): void {
   alListarAuditorias(pintarCabeza);
   alCambiarAcceso(pintarCabeza);
-  $('#vacio-buscar')!.addEventListener('click', () => buscarAuditoria(null, $('#error-vacio')!));
+  $('#vacio-nueva')!.addEventListener('click', () => $('#nueva-auditoria')!.click());
 }

@@ -1,0 +1,40 @@
+// El alta de una auditoría: recién abierta, ya lista, y con lo que hay que contestar o corregir.
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
+import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
+
+const LARGA = 'Estados de cuenta, conciliaciones y pagos de impuestos del ejercicio '.repeat(2);
+
+export const alta: Escena = {
+  nombre: 'alta',
+  async tomar(corrida) {
+    const { js } = corrida;
+    const casa = carpetaPasajera();
+    const carpeta = (...partes: string[]) => {
+      const ruta = join(casa, ...partes);
+      mkdirSync(ruta, { recursive: true });
+      return ruta;
+    };
+    const cliente = carpeta('OneDrive - Despacho Ejemplo', 'Clientes', LARGA.trim());
+    const equipo = carpeta('OneDrive - Despacho Ejemplo', 'Equipo', 'Ejemplo del Norte 2026');
+    const abrir = async (suya: object, dice: string) => {
+      await js(datos => window.abrirAltaCon(datos), suya);
+      await hasta(js, `document.getElementById('alta-estado').textContent.startsWith('${dice}')`);
+    };
+    await enLasDos(corrida, async sufijo => {
+      await abrir({}, 'Falta');
+      await pantalla(corrida, 'alta', 'El alta recién abierta', sufijo);
+      const lista = { empresa: 'Ejemplo del Norte, S.A. de C.V.', cliente, equipo };
+      await abrir(lista, 'Todo listo');
+      await pantalla(corrida, 'alta-lista', 'El alta lista para continuar', sufijo);
+      await conAuditorias(js, DEL_DESPACHO);
+      const parecida = { empresa: 'Distribuidora Ejemplo, S.A.', ejercicio: '2026' };
+      await abrir({ ...parecida, cliente: join(casa, 'ya no está') }, 'Contesta');
+      await pantalla(corrida, 'alta-parecida', 'El alta de una que ya existe', sufijo);
+      await conAuditorias(js, []);
+    });
+    await js("mostrar('asistente')");
+  },
+};

@@ -1,0 +1,1 @@
+"""Lo que se lee de las carpetas del cliente y del equipo, sin cambiarlas."""
