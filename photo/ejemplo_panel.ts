@@ -133,4 +133,5 @@ export const PANEL: VisorRecord = {
   memoriaFila: null,
   programados: [],
   ejemplo: null,
+  tablero: null,
 };

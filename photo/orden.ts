@@ -2,6 +2,7 @@
 import { conUnaAbierta } from './ejemplos.ts';
 import type { Escena } from './escena.ts';
 import { acceso } from './escenas/acceso.ts';
+import { ahora } from './escenas/ahora.ts';
 import { alta } from './escenas/alta.ts';
 import { apariencia } from './escenas/apariencia.ts';
 import { arranque } from './escenas/arranque.ts';
@@ -23,6 +24,7 @@ export const ORDEN: readonly Escena[] = [
   lateral,
   alta,
   conUnaAbierta(panel),
+  conUnaAbierta(ahora),
   conUnaAbierta(fila),
   conUnaAbierta(turno),
   conUnaAbierta(apariencia),

@@ -69,6 +69,7 @@ export function crearTemas(base: Base) {
     nube,
     limites: () => limites.paraPanel(limites.leerLimites()),
     auditorias: () => auditorias.listaAuditorias(),
+    decirle: sesiones.decirle,
     preguntarCuenta: () => estadoDeClaude(base, base.entorno()),
   });
 

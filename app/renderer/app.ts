@@ -1,6 +1,7 @@
 // La página, de arriba abajo: qué se enciende y en qué orden. Aquí sólo se ponen oyentes y lo que se ve
 // en el primer cuadro; lo que una hoja necesita se prepara cuando se abre.
 import './globales.ts';
+import { iniciarAhora } from './ahora/tarjeta.ts';
 import { iniciarAuditorias } from './auditorias/iniciar.ts';
 import { hayAuditoriaAbierta } from './auditorias/lista.ts';
 import { iniciarBuscar } from './buscar/hoja.ts';
@@ -47,6 +48,7 @@ iniciarCabeza();
 iniciarEjemplo();
 iniciarVisor(PINTORES);
 iniciarRubros();
+iniciarAhora();
 iniciarBuscar(hayAuditoriaAbierta);
 iniciarGlosario();
 

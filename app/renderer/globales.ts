@@ -1,4 +1,6 @@
 // Lo que la aplicación usa de la página cuando se fotografía y se revisa a sí misma.
+
+import { abrirHojaAhora, pintarAhora } from './ahora/tarjeta.ts';
 import { abrirAltaCon } from './auditorias/alta/iniciar.ts';
 import { elegirAuditoria } from './auditorias/cambio.ts';
 import { pintarAuditorias } from './auditorias/lista.ts';
@@ -40,6 +42,7 @@ const globales = {
   abrirCuenta,
   abrirCuentaEn,
   abrirGlosario,
+  abrirHojaAhora,
   agrandarChat,
   agregar,
   ajustesCielo,
@@ -54,6 +57,7 @@ const globales = {
   mostrar,
   mostrarChat,
   mostrarLateral,
+  pintarAhora,
   pintarApariencia,
   pintarAuditorias,
   pintarAvisoCambiar,

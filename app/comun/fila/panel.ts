@@ -1,6 +1,7 @@
 // Lo que el panel enseña de la fila de papeles.
 import type { MemoriaFila, MemoryWaitNotice } from './memoria/espera.ts';
-import type { ScheduledRequestView } from './programados.ts';
+import type { ScheduledRequestView } from './programados/registro.ts';
+import type { PaperBoardView } from './tablero/vista.ts';
 
 export interface DeLaFila {
   /** Papeles que llevan rato esperando memoria, de la auditoría que sean. */
@@ -9,4 +10,6 @@ export interface DeLaFila {
   memoriaFila: MemoriaFila | null;
   /** Lo que se le va a pedir después al asistente de esta auditoría. */
   programados: ScheduledRequestView[] | null;
+  /** Cómo trabaja cada papel; null mientras no se sabe. */
+  tablero: PaperBoardView | null;
 }

@@ -29,6 +29,11 @@ export const fila = {
   alLimites: avisa<LimitsView | null>('limites:datos'),
   /** Por su llave en la fila o, en la auditoría abierta, por su corrida. */
   arrancarYa: pide<(cual: { llave?: string; corrida?: string }) => LoQueArranco>('fila:arrancar'),
+  /** Un pedido programado ya se le mandó al asistente, o la persona lo quitó. */
+  programado:
+    pide<(cual: { id: string; accion: 'enviado' | 'quitar' }) => { ok: boolean }>(
+      'fila:programado',
+    ),
   memoriaChica: pide<() => SmallComputerNotice | null>('memoria:chica', { callada: true }),
   planClaude: pide<() => PlanView>('plan:leer'),
   elegirPlan: pide<(id: PlanId) => PlanView | { error: string }>('plan:elegir'),

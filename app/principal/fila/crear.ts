@@ -52,6 +52,8 @@ interface Piezas extends DeLaBase {
   /** Claude Code dice si hay cuenta, y cuál. */
   preguntarCuenta: () => Promise<ClaudeCodeStatus | null>;
   deOtros?: DeOtrosTemas;
+  /** Le dice algo al asistente de una auditoría que no se ve; contesta si lo tomó. */
+  decirle?: (trabajo: string, mensaje: { texto: string; visible: string }) => Promise<boolean>;
   /** Lo que otros temas revisan con cada vuelta, antes de despachar. */
   pasos?: readonly (() => unknown)[];
   mandarAsiento?: (asiento: Asiento) => Promise<boolean>;
@@ -115,11 +117,21 @@ export function crearFila(piezas: Piezas) {
     ahora,
   });
 
-  const programados = crearProgramados({ carpeta, linux, vive: piezas.vive, ahora });
+  const programados = crearProgramados({
+    ...{ carpeta, linux, programa, abierta, anotar, ahora, vive: piezas.vive },
+    conocidas: () => piezas.registro.leerRegistro().recientes,
+    decirle: piezas.decirle ?? (async () => false),
+  });
 
   const vueltaFila = crearVuelta({
     // Sin saber de la cuenta no se despacha: la fila arrancaría papeles que no tienen con quién correr.
-    pasos: [() => cuenta.leerEstadoClaude(), ...pasos, energia.revisarEnergia],
+    pasos: [
+      () => cuenta.leerEstadoClaude(),
+      // Abrir un asistente tarda: no se espera.
+      () => void programados.revisarProgramados().catch(() => {}),
+      ...pasos,
+      energia.revisarEnergia,
+    ],
     carpeta,
     escribirCompu,
     programa,
@@ -139,6 +151,7 @@ export function crearFila(piezas: Piezas) {
     ...memoria.respuestas,
     ...plan.respuestas,
     ...energia.respuestas,
+    ...programados.respuestas,
   };
 
   return {

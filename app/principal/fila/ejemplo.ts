@@ -45,6 +45,7 @@ export const ejemplo: Respuestas<typeof fila> = {
     foto.arrancados.push(cual);
     return { ok: true, arranco: true };
   },
+  programado: () => ({ ok: true }),
   memoriaChica: () => compuChica(8 * GB, 12, false),
   planClaude,
   elegirPlan(id) {

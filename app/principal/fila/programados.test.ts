@@ -3,7 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../nucleo/archivos.ts';
-import { compuDePrueba } from './de-prueba.ts';
+import { auditoria, compuDePrueba } from './de-prueba.ts';
 
 test('lo programado toca a su hora o cuando su papel termina, aunque se haya cortado', async () => {
   const aqui = compuDePrueba();
@@ -45,4 +45,46 @@ test('lo programado toca a su hora o cuando su papel termina, aunque se haya cor
     vistos.slice(-3).map(({ id }) => id),
     ['a1', 'a2', 'b2'],
   );
+});
+
+test('lo de una auditoría que no se ve se le dice a su asistente una sola vez', async () => {
+  const dichos: string[] = [];
+  let toma = false;
+  const aqui = compuDePrueba(
+    {},
+    {
+      async decirle(trabajo, { visible }) {
+        if (toma) dichos.push(`${trabajo}: ${visible}`);
+        return toma;
+      },
+    },
+  );
+  const [vista, otra] = ['/vista', '/otra'];
+  aqui.auditorias = [vista, otra].map(trabajo => auditoria(trabajo));
+  aqui.estado.carpeta = vista;
+  const poner = (id: string, mas: object) =>
+    aqui.poner(`programados/${id}.json`, { id, que: 'Hacer caja', pedido: 'Haz.', ...mas });
+  poner('de-otra', { trabajo: otra, cuando: 1, de: 'distancia', quien: 'Ana' });
+  poner('de-vista', { trabajo: vista, cuando: 1 });
+  poner('de-nadie', { trabajo: '/se-fue', cuando: 1 });
+  poner('luego', { trabajo: otra, cuando: aqui.hora / 1000 + 60 });
+
+  // Sin asistente que lo tome, se queda para la siguiente vuelta.
+  await aqui.abierta.revisarProgramados();
+  toma = true;
+  // El programa de la fila no contesta: su archivo sigue ahí, pero no se vuelve a mandar.
+  aqui.contesta = async () => null;
+  await aqui.abierta.revisarProgramados();
+  await aqui.abierta.revisarProgramados();
+  assert.deepEqual(dichos, [`${otra}: Hacer caja, desde el celular de Ana.`]);
+  const queda = async () => (await aqui.abierta.claves.programados(otra)).map(({ id }) => id);
+  assert.deepEqual(await queda(), ['luego']);
+
+  aqui.contesta = async () => ({ ok: true });
+  aqui.pedido.length = 0;
+  await aqui.abierta.revisarProgramados();
+  assert.deepEqual(aqui.pedido, ['fila.py programado --id de-otra --enviado --json']);
+  const { programado } = aqui.abierta.respuestas;
+  for (const id of ['../x', ''])
+    assert.deepEqual(await programado({ id, accion: 'quitar' }), { ok: false });
 });

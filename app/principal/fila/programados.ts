@@ -1,5 +1,7 @@
-// Lo que se dejó para pedirle después al asistente de una auditoría.
+// Lo que se dejó para pedirle después al asistente de una auditoría. Lo de la que se ve lo manda la
+// página; lo de las demás, la vuelta de cada minuto.
 import { join } from 'node:path';
+import { mensajeProgramado } from '../../comun/fila/programados/palabras.ts';
 import {
   type EstadoTras,
   estadoDeCorrida,
@@ -7,25 +9,43 @@ import {
   paraElPanel,
   programadoDe,
   type ScheduledRequestView,
-} from '../../comun/fila/programados.ts';
+} from '../../comun/fila/programados/registro.ts';
+import type { fila } from '../../comun/fila/puente.ts';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import { horaDoce } from '../../comun/texto/hora.ts';
 import { puerta } from '../carpetas/puerta.ts';
 import type { Linux } from '../linux/tipos.ts';
+import { ultimoJson } from '../programas/respuesta.ts';
+import type { CorrerPrograma } from '../programas/tipos.ts';
 import type { Vive } from '../programas/vive.ts';
 import type { CarpetaFila } from './carpeta.ts';
 
 /** Cuántas veces se sigue a una corrida que se cortó y continuó en otra. */
 const SEGUIDAS = 8;
 const ID = /^(?!\.+$)[\w.-]+$/;
+const PEDIDO = /^[\w-]{1,80}$/;
 
 interface Piezas {
+  programa: CorrerPrograma;
+  /** Las auditorías que esta compu conoce. */
+  conocidas: () => readonly string[];
+  /** La auditoría en pantalla: de ella se encarga la página. */
+  abierta: () => string | null;
+  /** Se lo dice al asistente de esa auditoría, abriéndolo si hace falta; contesta si lo tomó. */
+  decirle: (trabajo: string, mensaje: { texto: string; visible: string }) => Promise<boolean>;
+  anotar: (renglon: string) => void;
   carpeta: Pick<CarpetaFila, 'leerProgramados'>;
   linux: Pick<Linux, 'activo' | 'aWindows'>;
   vive: Vive;
   ahora: () => number;
 }
 
-export function crearProgramados({ carpeta, linux, vive, ahora }: Piezas) {
+export function crearProgramados(piezas: Piezas) {
+  const { carpeta, linux, vive, ahora } = piezas;
+  /** Los que ya se mandaron. Aunque su archivo siga ahí, ninguno se manda dos veces. */
+  const mandados = new Set<string>();
+
   /** El plugin escribe las carpetas como las ve Linux. */
   const mismaCarpeta = (delPlugin: string, trabajo: string): boolean =>
     delPlugin === trabajo || (linux.activo() && linux.aWindows(delPlugin) === trabajo);
@@ -52,18 +72,71 @@ export function crearProgramados({ carpeta, linux, vive, ahora }: Piezas) {
     return 'detuvo';
   }
 
+  const comoSeVe = async (uno: Programado, trabajo: string): Promise<ScheduledRequestView> =>
+    paraElPanel(uno, uno.tras ? await estadoTras(uno.tras, trabajo) : null, ahora());
+
+  /** Sale de la lista; contesta si el programa de la fila lo pudo quitar. */
+  async function sacar(id: string, accion: 'enviado' | 'quitar'): Promise<boolean> {
+    if (accion === 'enviado') mandados.add(id);
+    const { salida } = await piezas.programa('fila.py', [
+      ...['programado', '--id', id, `--${accion}`, '--json'],
+    ]);
+    const contesto = ultimoJson(salida);
+    const ok = esRegistro(contesto) && contesto.ok === true;
+    if (ok) mandados.delete(id);
+    return ok;
+  }
+
+  async function mandar(uno: Programado): Promise<void> {
+    const trabajo = piezas.conocidas().find(una => mismaCarpeta(uno.trabajo, una));
+    if (!trabajo || trabajo === piezas.abierta()) return;
+    const visto = await comoSeVe(uno, trabajo);
+    const mensaje = visto.vencido && mensajeProgramado(visto);
+    // Mientras se miraba, la persona pudo abrirla: ya le toca a la página.
+    if (!mensaje || trabajo === piezas.abierta()) return;
+    if (!(await piezas.decirle(trabajo, mensaje))) return;
+    await sacar(uno.id, 'enviado');
+    const para = uno.tras
+      ? 'cuando terminara su papel'
+      : horaDoce(new Date((uno.cuando ?? 0) * 1000));
+    piezas.anotar(
+      `programado: se le pidió al asistente de otra auditoría lo que dejó para ${para}`,
+    );
+  }
+
+  let enCurso: Promise<void> | null = null;
+  async function repartir(): Promise<void> {
+    for (const uno of await leerProgramados())
+      if (mandados.has(uno.id)) await sacar(uno.id, 'enviado');
+      else await mandar(uno).catch(() => {});
+  }
+
+  const respuestas: Pick<Respuestas<typeof fila>, 'programado'> = {
+    async programado(cual) {
+      const { id, accion } = cual ?? {};
+      const vale = PEDIDO.test(String(id)) && (accion === 'enviado' || accion === 'quitar');
+      return { ok: vale && (await sacar(id, accion)) };
+    },
+  };
+
   return {
     mismaCarpeta,
     leerProgramados,
     estadoTras,
+    respuestas,
+    /** Manda lo que ya toca de las auditorías que no se ven; una vuelta a la vez. */
+    revisarProgramados: (): Promise<void> => {
+      enCurso ??= repartir().finally(() => {
+        enCurso = null;
+      });
+      return enCurso;
+    },
     /** Los de esa auditoría, como se ven en el panel. */
     async programadosDe(trabajo: string): Promise<ScheduledRequestView[]> {
-      const suyos = (await leerProgramados()).filter(uno => mismaCarpeta(uno.trabajo, trabajo));
-      return Promise.all(
-        suyos.map(async uno =>
-          paraElPanel(uno, uno.tras ? await estadoTras(uno.tras, trabajo) : null, ahora()),
-        ),
+      const suyos = (await leerProgramados()).filter(
+        uno => !mandados.has(uno.id) && mismaCarpeta(uno.trabajo, trabajo),
       );
+      return Promise.all(suyos.map(uno => comoSeVe(uno, trabajo)));
     },
   };
 }

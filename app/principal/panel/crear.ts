@@ -52,6 +52,7 @@ export function crearElPanel(piezas: Piezas) {
     memoria: deMemoria(fila.memoria),
     memoriaFila: deMemoria(fila.memoriaFila),
     programados: ({ trabajo }) => fila.programados(trabajo),
+    tablero: async () => null,
   };
 
   const elPanel = crearPanel({

@@ -153,6 +153,14 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     maximo: foto ? 1 : detrasMaximo(sistema.memoria),
   });
 
+  /** Si la cuenta de Claude puede recibir datos de clientes; antes de negar, se pregunta de nuevo. */
+  async function cuentaListaParaClientes(): Promise<boolean> {
+    if (foto || !piezas.cuentaLista) return true;
+    for (const fresco of [false, true])
+      if ((await piezas.cuentaLista({ fresco }).catch(() => null)) !== false) return true;
+    return false;
+  }
+
   return {
     asistentes,
     vedado,
@@ -195,13 +203,18 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     tomar(trabajo: string | null): void {
       adjunta = trabajo;
     },
-    /** Si la cuenta de Claude puede recibir datos de clientes; antes de negar, se pregunta de nuevo. */
-    async cuentaListaParaClientes(): Promise<boolean> {
-      if (foto || !piezas.cuentaLista) return true;
-      for (const fresco of [false, true])
-        if ((await piezas.cuentaLista({ fresco }).catch(() => null)) !== false) return true;
-      return false;
+    /** Como si la persona lo escribiera, aunque nadie vea esa auditoría; contesta si lo tomó. */
+    async decirle(
+      trabajo: string,
+      { texto, visible }: { texto: string; visible: string },
+    ): Promise<boolean> {
+      if (!asistentes.de(trabajo)?.sesion) {
+        if (!(await cuentaListaParaClientes())) return false;
+        await asistentes.abrir(trabajo, { detras: true }).catch(() => null);
+      }
+      return asistentes.enviar(trabajo, texto, { visible });
     },
+    cuentaListaParaClientes,
     empresaDe: async (trabajo: string) => (await leerAlta(trabajo))?.empresa || basename(trabajo),
   };
 }

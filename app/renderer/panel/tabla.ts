@@ -1,4 +1,6 @@
 // Quién pinta cada parte del panel, en el orden en que se ve. Un tema nuevo suma aquí sus pintores.
+
+import { pintores as ahora } from '../ahora/tarjeta.ts';
 import { pintores as ejemplo } from '../ejemplo/letrero.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
 import { pintores as avance } from './avance.ts';
@@ -11,5 +13,6 @@ export const PINTORES: readonly Pintor[] = [
   ...teEspera,
   ...memoria,
   ...avance,
+  ...ahora,
   ...rubros,
 ];

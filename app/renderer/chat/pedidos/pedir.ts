@@ -15,14 +15,18 @@ import { alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
 /** Lo que ya se pidió con una tarjeta y todavía se atiende, por su clave. */
 export const pedidosTarjeta = new Set<string>();
 
-const alSoltar: (() => void)[] = [];
+type AlSoltar = (cortado: boolean) => void;
+const alSoltar: AlSoltar[] = [];
 
-/** Lo que cada tema marcó «Pedido» regresa cuando ya nadie lo atiende. */
-export const alSoltarPedidos = (f: () => void): void => void alSoltar.push(f);
+/**
+ * Lo que cada tema marcó «Pedido» regresa cuando ya nadie lo atiende. `cortado` dice si el asistente no
+ * lo acabó: la persona lo detuvo, o se cerró su sesión.
+ */
+export const alSoltarPedidos = (f: AlSoltar): void => void alSoltar.push(f);
 
-export function soltarPedidos(): void {
+export function soltarPedidos(cortado = false): void {
   pedidosTarjeta.clear();
-  for (const f of alSoltar) f();
+  for (const f of alSoltar) f(cortado);
   avisarCambio();
 }
 
@@ -113,4 +117,4 @@ export function botonPedir(
   }));
 }
 
-alReiniciar(soltarPedidos);
+alReiniciar(() => soltarPedidos());

@@ -43,9 +43,11 @@ export function subrayar(raiz: Element | null, listo: Glosario | null = glosario
   return vistas.size;
 }
 
-/** Estrena el glosario y subraya lo que ya estaba pintado en el chat. */
+/** Estrena el glosario y subraya lo que ya estaba pintado: el chat, y lo que el panel explica. */
 export function ponerGlosario(entradas: unknown): void {
   glosario = preparar(entradas);
-  for (const pintado of document.querySelectorAll('#mensajes :is(.burbuja.suya, .pregunta)'))
+  for (const pintado of document.querySelectorAll(
+    '#mensajes :is(.burbuja.suya, .pregunta), .con-glosario',
+  ))
     subrayar(pintado);
 }

@@ -64,7 +64,7 @@ export function acabarTurno(ev: SessionEvent): void {
     agregar('aviso', `Lo detuviste.${siguio} Escríbele qué quieres que haga.${quitada}`);
     anotarDetenido();
   } else quedanDelTurno(new Set(soltados), porLeer);
-  if (!otroTurno && (detenido || porLeer === 0)) soltarPedidos();
+  if (!otroTurno && (detenido || porLeer === 0)) soltarPedidos(detenido);
 
   cambiar({ ocupado: false, actividad: null });
   ponerEstado(estadoLibre());
@@ -80,7 +80,7 @@ export function acabarSesion(): void {
   yaSeDetuvo();
   cambiar({ abierto: false, ocupado: false, actividad: null });
   quitarDeFila();
-  soltarPedidos();
+  soltarPedidos(true);
   nadaDelTurno();
   nadieLosLeyo();
   void devolverEsperando('cerro');

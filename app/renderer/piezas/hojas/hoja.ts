@@ -15,9 +15,10 @@ export interface Hoja {
   cerrar(): void;
 }
 
-export function hojaDe(id: string): Hoja {
+/** `nombre` es el de sus partes, si no es el de la hoja. */
+export function hojaDe(id: string, nombre = id): Hoja {
   const fondo = $(`#${id}`)!;
-  const equis = $(`#${id}-cerrar`)!;
+  const equis = $(`#${nombre}-cerrar`)!;
   const cerrar = () => {
     fondo.hidden = true;
   };

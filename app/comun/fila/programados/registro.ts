@@ -1,6 +1,6 @@
 // Lo que se le va a pedir al asistente después: a una hora o cuando termine un papel. Vive en la carpeta
 // de la fila, así que cerrar la aplicación no lo pierde.
-import { esRegistro } from '../nucleo/formas.ts';
+import { esRegistro } from '../../nucleo/formas.ts';
 
 /** Cómo va el papel del que depende: sigue, terminó, o se detuvo y ya no va a terminar. */
 export type EstadoTras = 'corre' | 'termino' | 'detuvo';

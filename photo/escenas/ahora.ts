@@ -1,0 +1,68 @@
+// «Ahora» con de todo: lo que corre, lo que espera, lo que se cortó y lo que se dejó para después.
+import type { ScheduledRequestView } from '../../app/comun/fila/programados/registro.ts';
+import type { Corrida } from '../../app/comun/panel/avance.ts';
+import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+import { PANEL } from '../ejemplo_panel.ts';
+import { type Escena, enLasDos, pantalla } from '../escena.ts';
+
+const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
+
+const corrida = (papel: string, mas: Partial<Corrida>): Corrida => ({
+  ...{ id: papel, papel, rubro: '510', ejercicio: '2026', estado: 'corriendo', inicio: hace(12) },
+  ...mas,
+});
+
+const CORRIDAS: Corrida[] = [
+  corrida('Estimación para cuentas de cobro dudoso', {
+    ...{ esfuerzo: 'max', motivo_esfuerzo: 'primera', revision: 'juez' },
+    motivo_revision: 'primera',
+    ultima: { texto: 'Recalculando la estimación por antigüedad' },
+  }),
+  corrida('Valuación a costo promedio', {
+    ...{ estado: 'en_fila', en_fila_desde: hace(6), espera_tipo: 'memoria' },
+    espera: 'espera memoria libre',
+  }),
+  corrida('Corte de entradas y salidas', {
+    ...{ estado: 'en_fila', en_fila_desde: hace(2), espera_tipo: 'tope' },
+    ...{ espera: 'esperando su turno', volvio: { por: 'corte', cuando: hace(41) } },
+  }),
+  corrida('Cobros posteriores al cierre', { sin_red: { desde: hace(3) } }),
+  corrida('Arqueo de caja', { estado: 'interrumpida' }),
+];
+
+const PROGRAMADO: ScheduledRequestView = {
+  ...{ id: 'p1', que: 'Instruir los 3 papeles por instruir', pedido: 'Instruye.', tras: null },
+  cuando: Math.round(Date.now() / 1000) + 2 * 3600,
+  ...{ trasPapel: null, trasEstado: null, vencido: false, de: null, quien: null, desde: null },
+  motivo: 'a esa hora se renuevan tus 5 horas',
+};
+
+const VISOR = {
+  ...PANEL,
+  corridas: CORRIDAS,
+  memoriaFila: {
+    ocupa: 'Lo que más memoria ocupa ahora: Google Chrome (2.1 GB) y Microsoft Excel (1.2 GB).',
+    cierra:
+      'Si cierras una de esas apps, arranca solo en uno o dos minutos: la compu tarda en soltar la memoria.',
+  },
+  programados: [PROGRAMADO],
+};
+
+export const ahora: Escena = {
+  nombre: 'ahora',
+  async tomar(corrida) {
+    const { js, esperaHoja } = corrida;
+    delPanel.visor = VISOR;
+    await js('varemo.visor().then(pintarVisor)');
+    await enLasDos(corrida, async sufijo => {
+      await js(() => document.querySelector('#tarjeta-ahora')!.scrollIntoView({ block: 'center' }));
+      await pantalla(corrida, 'ahora', 'Lo que pasa ahora', sufijo);
+      await js('abrirHojaAhora()');
+      await esperaHoja('ahora-hoja');
+      await pantalla(corrida, 'ahora-hoja', 'Todo lo que pasa ahora', sufijo);
+      await js(`document.getElementById('ahora-cerrar').click()`);
+    });
+    delPanel.visor = null;
+    await js('varemo.visor().then(pintarVisor)');
+  },
+};
