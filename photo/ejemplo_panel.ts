@@ -132,6 +132,10 @@ export const PANEL: VisorRecord = {
   memoria: null,
   memoriaFila: null,
   programados: [],
+  programa: null,
+  programaLibro: true,
+  visitas: null,
+  materialidad: null,
   ejemplo: null,
   tablero: null,
 };

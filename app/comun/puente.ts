@@ -7,11 +7,13 @@ import { marco } from './marco/puente.ts';
 import { nube } from './nube/puente.ts';
 import { nucleo } from './nucleo/puente.ts';
 import { panel } from './panel/puente.ts';
+import { papeles } from './papeles/puente.ts';
 import { rutas } from './rutas/puente.ts';
 import { sesiones } from './sesiones/puente.ts';
 import { aclaraciones } from './sesiones/puente_aclaraciones.ts';
 import { adjuntos } from './sesiones/puente_adjuntos.ts';
 import { version } from './version/puente.ts';
+import { visitas } from './visitas/puente.ts';
 
 export const PUENTE = {
   ...auditorias,
@@ -22,9 +24,11 @@ export const PUENTE = {
   ...nube,
   ...nucleo,
   ...panel,
+  ...papeles,
   ...rutas,
   ...sesiones,
   ...aclaraciones,
   ...adjuntos,
   ...version,
+  ...visitas,
 };

@@ -4,6 +4,7 @@ import type { Respuestas } from '../comun/puente/tabla.ts';
 import { PUENTE } from '../comun/puente.ts';
 import { crearAlta } from './auditorias/alta.ts';
 import type { Base } from './base.ts';
+import { puerta } from './carpetas/puerta.ts';
 import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
 import { crearPortapapeles } from './chat/portapapeles.ts';
 import { crearEjemplo } from './ejemplo/crear.ts';
@@ -21,6 +22,8 @@ import { ejemplo as auditoriasDeEjemplo } from './nucleo/ejemplo.ts';
 import { avisar } from './nucleo/estado.ts';
 import { crearElPanel } from './panel/crear.ts';
 import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
+import { crearAbrirPapeles } from './papeles/abrir.ts';
+import { crearAbrirArchivo } from './rutas/abrir.ts';
 import { crearRutas } from './rutas/crear.ts';
 import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
@@ -28,6 +31,7 @@ import { estado as estadoDeClaude, uso } from './sesiones/programa/claude.ts';
 import { crearActualizacion } from './version/actualizacion.ts';
 import { crearAyuda } from './version/ayuda.ts';
 import { ejemplo as ayudaDeEjemplo } from './version/ejemplo.ts';
+import { crearVisitas } from './visitas/crear.ts';
 
 export type Temas = ReturnType<typeof crearTemas>;
 
@@ -94,6 +98,11 @@ export function crearTemas(base: Base) {
   const ejemplo = crearEjemplo({ ...base, auditorias, asistentes: sesiones.asistentes });
 
   const rutas = crearRutas(base);
+  const abrir = crearAbrirArchivo({
+    ...base,
+    puerta,
+    abrirConSuPrograma: escritorio.abrirConSuPrograma,
+  });
 
   const respuestas: Respuestas<typeof PUENTE> = {
     ...letra.respuestas,
@@ -105,6 +114,8 @@ export function crearTemas(base: Base) {
     ...alta.respuestas,
     ...ejemplo.respuestas,
     ...panel.respuestas,
+    ...crearAbrirPapeles({ ...base, puerta, abrir }),
+    ...crearVisitas({ ...base, alCambiar: panel.otraVueltaPronto }),
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),
     ...crearAyuda(escritorio.abrirConSuPrograma),

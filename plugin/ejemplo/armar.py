@@ -1,7 +1,8 @@
 """Arma la auditoría de ejemplo en una carpeta, y la quita."""
 
+import os
 import shutil
-from datetime import date, timedelta
+from datetime import date, datetime, time, timedelta
 from pathlib import Path
 from typing import Any
 
@@ -61,12 +62,14 @@ def _armar(base: Path, trabajo: Path, hoy: date) -> None:
     from ejemplo.cedulas.caso import Caso
     from ejemplo.fechas import Fechas
     from ejemplo.libros import Libros
+    from papeles import programa
 
     caso = Caso(Libros(Fechas(hoy)))
     copias = base / COPIAS / caso.fechas.ejercicio
     _dar_de_alta(base, trabajo, caso.fechas.ejercicio)
     _dejar_documentos(base / ORIGINALES, copias, caso)
     _dejar_papeles(trabajo, caso)
+    programa.crear(trabajo, caso.fechas.ejercicio)
     asuntos.escribir_notas(trabajo, caso)
     asuntos.dejar_pendientes(trabajo, caso)
     asuntos.dejar_correcciones(trabajo, caso)
@@ -97,6 +100,10 @@ def _dejar_documentos(originales: Path, copias: Path, caso: Any) -> None:
             for lugar in (originales / campo / ruta, copias / campo / "archivos" / ruta):
                 lugar.parent.mkdir(parents=True, exist_ok=True)
                 lugar.write_bytes(dicho)
+                # Casi todo estaba desde el principio; esto llegó después de pedirlo.
+                hace = 1 if lugar.name in (d.posteriores, d.carta, d.confirmacion) else 21
+                llego = datetime.combine(caso.fechas.hoy - timedelta(days=hace), time(9)).timestamp()
+                os.utime(lugar, (llego, llego))
 
 
 def _dejar_papeles(trabajo: Path, caso: Any) -> None:
@@ -139,11 +146,12 @@ def _visitas(caso: Any) -> dict[str, Any]:
     final = {"desde": f"{fechas.ano}-01", "hasta": f"{fechas.ano}-12", "cierre": f"{fechas.ano}-12-31"}
     if fechas.es_final:
         return {"decidida": {"final": {**final, "fecha": pronto}}, "abierta": "final"}
+    final["desde"] = f"{fechas.corte + timedelta(days=1):%Y-%m}"
     return {
         "decidida": {
             "preliminar": {**preliminar, "fecha": pronto},
             "final": {**final, "fecha": f"{fechas.ano + 1}-02-20"},
-            "papeles": [{"visita": "final", "papel": "Hechos posteriores"}],
+            "papeles": [{"visita": "final", "rubro": "800", "papel": "Hechos posteriores"}],
         },
         "abierta": "preliminar",
     }

@@ -7,14 +7,12 @@
                    "desde": "2026-10-09T18:00:00.000Z", "corrida": "20261009-170000", "nota": …}]}}}
 """
 
-import re
 from collections.abc import Iterator
 from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla
-from expediente.campos import textos
 from expediente.nombres import plano
 from expediente.registro import Registro
 from expediente.tiempos import ahora
@@ -168,21 +166,3 @@ def anotar_preparacion(
             if not preparacion[campo]:
                 del preparacion[campo]
     return preparacion
-
-
-def recomendar_visitas(trabajo: Path, ejercicio: str, pedidas: Any) -> dict[str, Any]:
-    """Qué meses cubre cada visita y su corte. Las decide una persona."""
-    if not isinstance(pedidas, dict) or "final" not in pedidas:
-        raise Falla("La visita final siempre va; la preliminar puede faltar.")
-    recomendada: dict[str, Any] = {}
-    for cual, hasta in (("preliminar", "corte"), ("final", "cierre")):
-        if cual not in pedidas:
-            continue
-        visita = textos(pedidas[cual], ("desde", "hasta"), (hasta,))
-        if not all(re.fullmatch(r"\d{4}-\d\d", visita[campo]) for campo in ("desde", "hasta")):
-            raise Falla("Los meses de una visita van como 2026-09.")
-        recomendada[cual] = visita
-    recomendada["fecha"] = ahora()
-    with cambiar(trabajo, ejercicio) as del_ano:
-        del_ano.setdefault("visitas", {})["recomendada"] = recomendada
-    return recomendada

@@ -5,8 +5,6 @@ avance.py alcance --desde -       agrega áreas y papeles: {"rubros": [{clave, n
                                   "papeles": [{rubro, nombre, estado, nota, cierra}]}
 avance.py papel --rubro R --nombre N --estado E [--nota T] [--corrida C] [--cierra T]
 avance.py preparacion --estado en_curso|lista [--nota T] [--pausa limite|persona [--sigue SEGUNDOS]]
-avance.py visitas --desde -       recomienda las visitas: {"preliminar": {desde: "2026-01", hasta:
-    "2026-09", corte: "2026-09-30"}, "final": {desde, hasta, cierre}}; la preliminar puede faltar
 avance.py llego --rubro R --nombre N --archivo A        llegó lo que le faltaba a un papel
 avance.py llego --rubro R --nombre N --no-es A --razon T    ese archivo se parece, pero no es
 avance.py calificado --rubro R --nombre N --desde -   lo que dijo su revisión: {resultado:
@@ -116,13 +114,6 @@ def corregido(args: list[str]) -> None:
     responder({"ok": True, "papel": papel})
 
 
-def visitas(args: list[str]) -> None:
-    dadas = opciones(args, ["ejercicio", "desde"])
-    trabajo, ejercicio = donde(dadas)
-    pedidas = leer_desde(*exigir(dadas, "desde"))
-    responder({"ok": True, "recomendada": avance.recomendar_visitas(trabajo, ejercicio, pedidas)})
-
-
 def no_se_corrige(args: list[str]) -> None:
     dadas = opciones(args, [*DEL_PAPEL, "n", "razon"])
     trabajo, ejercicio = donde(dadas)
@@ -151,7 +142,6 @@ if __name__ == "__main__":
             "llego": llego,
             "calificado": calificado,
             "corregido": corregido,
-            "visitas": visitas,
             "no_se_corrige": no_se_corrige,
         }
     )

@@ -2,15 +2,7 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import { enumerar } from '../texto/enumerar.ts';
 import type { Corrida, Papel } from './avance.ts';
-import {
-  contar,
-  cuentaRevisar,
-  leyenda,
-  porcentaje,
-  razonCorta,
-  razonDeLaFila,
-  tipoDe,
-} from './estados.ts';
+import { contar, cuentaRevisar, leyenda, razonCorta, razonDeLaFila, tipoDe } from './estados.ts';
 
 const papeles = (estados: Record<string, number>) =>
   Object.entries(estados).flatMap(([estado, n]) =>
@@ -50,7 +42,7 @@ test('cada papel se cuenta una vez, y la leyenda dice la razón de la fila si es
   assert.equal(razonDeLaFila(todos, [...fila('memoria').slice(1), fila('tope')[0]!]), null);
 });
 
-test('lo que queda para revisar, lo que se enumera y lo que se gasta', () => {
+test('lo que queda para revisar y lo que se enumera', () => {
   assert.deepEqual(cuentaRevisar(papeles({ listo: 25, por_corregir: 4 })), {
     tono: 'azul',
     texto: '25 listos · 4 por corregir',
@@ -65,13 +57,4 @@ test('lo que queda para revisar, lo que se enumera y lo que se gasta', () => {
   );
   assert.equal(enumerar(['Agua', 'Hielo']), 'Agua y Hielo');
   assert.equal(enumerar(['Notas', 'Historia clínica']), 'Notas e Historia clínica');
-  const dichos = [0.1, 0.3, 3.3, 1234.4, -1, '5'].map(porcentaje);
-  assert.deepEqual(dichos, [
-    'menos de 0.25 %',
-    'unos 0.25 %',
-    'unos 3.5 %',
-    'unos 1,234 %',
-    '',
-    '',
-  ]);
 });

@@ -128,7 +128,8 @@ export function razonDeLaFila(
   return razones[0] && razones.every(una => una === razones[0]) ? razones[0] : null;
 }
 
-const enPlural = (razon: string): string =>
+/** «esperan memoria» de «espera memoria». */
+export const enPlural = (razon: string): string =>
   razon.replace(/^espera /, 'esperan ').replace(/^va después/, 'van después');
 
 /** Las pastillas bajo el avance: una por cada cuenta que no está en cero. */
@@ -166,13 +167,3 @@ export const citado = (nombre: string): string => `“${nombre.trim()}”`;
 /** Los papeles que menciona una frase: «“Arqueo de caja” e “Inventarios”». */
 export const nombrar = (papeles: readonly Pick<Papel, 'nombre'>[]): string =>
   enumerar(papeles.map(({ nombre }) => citado(nombre)));
-
-const enMexico = new Intl.NumberFormat('es-MX');
-
-/** Una parte del límite de Claude, tan fina como se sabe. */
-export function porcentaje(valor: unknown): string {
-  if (typeof valor !== 'number' || !Number.isFinite(valor) || valor < 0) return '';
-  const paso = valor < 2 ? 4 : valor < 10 ? 2 : 1;
-  const redondo = Math.round(valor * paso) / paso;
-  return redondo > 0 ? `unos ${enMexico.format(redondo)} %` : 'menos de 0.25 %';
-}

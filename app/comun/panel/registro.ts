@@ -3,6 +3,8 @@
 // las declara en su carpeta (`export interface DeMiTema { … }`) y se suma a `extends` de `Claves`.
 import type { DelEjemplo } from '../ejemplo/panel.ts';
 import type { DeLaFila } from '../fila/panel.ts';
+import type { DeLosPapeles } from '../papeles/panel.ts';
+import type { DeLasVisitas } from '../visitas/panel.ts';
 import type { Avance, Corrida } from './avance.ts';
 
 /** Lo que tiene toda auditoría. Una clave sin valor es null. */
@@ -13,7 +15,7 @@ export interface LoDeSiempre {
   corridas: Corrida[] | null;
 }
 
-export interface Claves extends LoDeSiempre, DelEjemplo, DeLaFila {}
+export interface Claves extends LoDeSiempre, DelEjemplo, DeLaFila, DeLosPapeles, DeLasVisitas {}
 export type ClaveDelPanel = keyof Claves;
 
 export interface VisorRecord extends Claves {

@@ -11,11 +11,16 @@ import type { Base } from '../base.ts';
 import { puerta } from '../carpetas/puerta.ts';
 import type { Fila } from '../fila/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
+import { clavesDeLosPapeles } from '../papeles/crear.ts';
+import { clavesDeLasVisitas } from '../visitas/crear.ts';
 import { crearCorridas, paraElPanel } from './corridas.ts';
 import { archivo, deMemoria, desde } from './fuentes.ts';
 import { crearPanel, type Lectores, type Sigue } from './vuelta.ts';
 
-type Piezas = Pick<Base, 'abierta' | 'anotar' | 'estado' | 'registro' | 'foto' | 'vive'> & {
+type Piezas = Pick<
+  Base,
+  'abierta' | 'anotar' | 'estado' | 'programa' | 'registro' | 'foto' | 'vive'
+> & {
   fila: Fila['claves'];
   /** Lo que cada tema hace cuando el panel cambia. */
   siguen?: readonly Sigue[];
@@ -30,12 +35,13 @@ const delEjercicio = (dicho: unknown, ejercicio: string | null): Avance | null =
 };
 
 export function crearElPanel(piezas: Piezas) {
-  const { abierta, anotar, estado, fila, registro, siguen, vive } = piezas;
+  const { abierta, anotar, estado, fila, programa, registro, siguen, vive } = piezas;
+  const alAcabar = () => elPanel.otraVueltaPronto();
 
   /** Lo que varias claves usan. */
   const alta = archivo('_control/alta.json', registro.arreglar);
   const ejercicio = desde([alta], suya => ejerciciosDe(suya).at(-1) ?? null);
-  const avance = desde(
+  const delPlugin = desde(
     [archivo('_control/avance.json', dicho => dicho), ejercicio],
     (dicho, anio) => delEjercicio(dicho, anio),
   );
@@ -43,11 +49,14 @@ export function crearElPanel(piezas: Piezas) {
     todas.filter(una => String(una.ejercicio ?? '') === anio),
   );
 
+  const papeles = clavesDeLosPapeles({ anotar, programa, alAcabar, avance: delPlugin });
+
   const tabla: Lectores = {
     empresa: desde([alta], suya => suya?.empresa ?? null),
     ejercicio,
     ejemplo: desde([alta], suya => (suya?.ejemplo ? LETRERO : null)),
-    avance,
+    ...papeles,
+    ...clavesDeLasVisitas(delPlugin, ejercicio),
     corridas: desde([corridas], todas => paraElPanel(todas)),
     memoria: deMemoria(fila.memoria),
     memoriaFila: deMemoria(fila.memoriaFila),

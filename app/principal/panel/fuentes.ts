@@ -6,6 +6,7 @@
 //   const delAnio = desde([pendientes, avance], (todos, avance) => …);
 import { join } from 'node:path';
 import type { Datos, Puerta } from '../carpetas/puerta.ts';
+import type { Anotar } from '../nucleo/aparte.ts';
 
 /** Una vuelta del panel sobre una auditoría. */
 export interface Vuelta {
@@ -76,27 +77,43 @@ export const deMemoria =
 interface DePrograma<T> {
   /** Lo que el programa mira: corre al abrir la auditoría y cuando algo de esto cambia. */
   cuando: readonly Fuente<unknown>[];
-  /** Corre el programa; null deja lo que había. */
+  /** Corre el programa; null deja lo que había. Si falla, se vuelve a intentar en un minuto. */
   correr(trabajo: string, vuelta: Vuelta): Promise<T | null>;
   /** Ya hay otra respuesta: el panel da una vuelta pronto. */
   alAcabar(): void;
+  anotar?: Anotar;
 }
 
+const OTRO_INTENTO = 60_000;
+
 /** Lo último que contestó un programa sobre esta auditoría. Corre aparte, uno a la vez: nadie lo espera. */
-export function respuestaDe<T>({ cuando, correr, alAcabar }: DePrograma<T>): Fuente<T | null> {
+export function respuestaDe<T>({
+  cuando,
+  correr,
+  alAcabar,
+  anotar,
+}: DePrograma<T>): Fuente<T | null> {
   let firma: unknown[] = [];
   let corriendo = false;
+  let fallo = 0;
   let ultima: { trabajo: string; valor: T } | null = null;
   return compartida(async vuelta => {
     const { trabajo } = vuelta;
     const ahora = [trabajo, ...(await Promise.all(cuando.map(fuente => fuente(vuelta))))];
     const cambio =
-      ahora.length !== firma.length || ahora.some((uno, i) => !Object.is(uno, firma[i]));
+      ahora.length !== firma.length ||
+      ahora.some((uno, i) => !Object.is(uno, firma[i])) ||
+      (fallo > 0 && Date.now() - fallo > OTRO_INTENTO);
     if (cambio && !corriendo) {
       firma = ahora;
       corriendo = true;
+      fallo = 0;
       void correr(trabajo, vuelta)
-        .catch(() => null)
+        .catch(error => {
+          fallo = Date.now();
+          anotar?.(`panel: ${error instanceof Error ? error.message : error}`);
+          return null;
+        })
         .then(valor => {
           corriendo = false;
           if (valor !== null) ultima = { trabajo, valor };

@@ -1,0 +1,18 @@
+// Lo que la página pide abrir de un papel. Nunca manda una ruta de esta compu.
+import { pide } from '../puente/tabla.ts';
+
+export interface Apertura {
+  ok?: boolean;
+  error?: string;
+  /** Se abrió una copia de sólo lectura: lo que hay que saber de ella. */
+  copia?: { titulo: string; que: string; nota: string };
+}
+
+export const papeles = {
+  /** Lo que entregó esa corrida. */
+  abrirPapel: pide<(corrida: string) => Apertura>('papel:abrir'),
+  /** La copia de un archivo que parece ser lo que un papel espera. */
+  abrirLoQueLlego: pide<(d: { de: string; ruta: string }) => Apertura>('parece:abrir'),
+  /** El programa de trabajo, en Excel. */
+  abrirPrograma: pide<() => Apertura>('programa:abrir'),
+};

@@ -1,0 +1,120 @@
+"""Qué archivo parece ser lo que un papel espera: sólo por su nombre, sin abrir ninguno."""
+
+import os
+import re
+from collections.abc import Iterator
+from datetime import datetime
+from pathlib import Path
+from typing import Any, NamedTuple
+
+from expediente import alta, avance
+from expediente.nombres import palabras, plano
+
+CARPETAS = ("cliente", "equipo")
+MESES = set(
+    "enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre".split()
+)
+_VACIAS = set(
+    "la el los las lo de del y e o a al en un una unos unas que por para con su sus se nos todas todos toda "
+    "todo falta faltan espera esperan copia archivo documento firmada firmado completo completa".split()
+)
+
+
+class Archivo(NamedTuple):
+    nombre: str
+    ruta: str
+    """Dentro de su carpeta."""
+    de: str
+    cambio: float
+    palabras: set[str]
+
+
+def _palabras(texto: object) -> set[str]:
+    """Sin plurales: «tarjetas» y «tarjeta» son lo mismo."""
+    sueltas = (p for p in palabras(texto) if p not in _VACIAS)
+    return {re.sub(r"(?:es|s)$", "", p) if len(p) > 4 and not p.isdigit() else p for p in sueltas}
+
+
+def _cuentas(unas: set[str]) -> set[str]:
+    """Los números que distinguen a un archivo: una cuenta, una factura; no un año."""
+    return {p for p in unas if re.search(r"\d{3}", p) and not re.fullmatch(r"(?:19|20)\d\d", p)}
+
+
+_MESES = _palabras(" ".join(MESES))
+
+
+def _se_parece(falta: set[str], archivo: set[str]) -> int:
+    """Cuánto; 0 es que no."""
+    for distinguen in (_cuentas, _MESES.intersection):
+        una, otra = set(distinguen(falta)), set(distinguen(archivo))
+        if una and otra and not una & otra:
+            return 0
+    comunes = falta & archivo
+    # Un número de cuenta dice tanto como dos palabras.
+    puntos = len(comunes) + len(_cuentas(comunes))
+    return puntos if puntos >= 2 or archivo == comunes else 0
+
+
+def _archivos(espejos: dict[str, str]) -> Iterator[Archivo]:
+    for de in CARPETAS:
+        if not espejos.get(de):
+            continue
+        copia = Path(espejos[de], "archivos")
+        for carpeta, subcarpetas, nombres in os.walk(copia):
+            subcarpetas[:] = [una for una in subcarpetas if not una.startswith(".")]
+            for nombre in nombres:
+                if nombre.startswith((".", "~$")):
+                    continue
+                lugar = Path(carpeta, nombre)
+                try:
+                    cambio = lugar.stat().st_mtime
+                except OSError:
+                    continue  # Se acaba de ir.
+                ruta = lugar.relative_to(copia).as_posix()
+                yield Archivo(nombre, ruta, de, cambio, _palabras(lugar.stem))
+
+
+def _desde(papel: dict[str, Any]) -> float:
+    try:
+        return datetime.fromisoformat(str(papel.get("desde")).replace("Z", "+00:00")).timestamp()
+    except ValueError:
+        return 0
+
+
+def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Lo que llegó después de que cada papel empezó a esperarlo, lo más parecido primero."""
+    esperan = [
+        papel
+        for papel in avance.leer(trabajo, ejercicio)["papeles"]
+        if papel.get("estado") == "espera" and papel.get("cierra") and not papel.get("llego")
+    ]
+    if not esperan:
+        return []
+    espejos = alta.leer(trabajo).get("ejercicios", {}).get(ejercicio, {}).get("espejos", {})
+    archivos = [uno for uno in _archivos(espejos) if uno.palabras]
+    hallados = []
+    for papel in esperan:
+        falta = _palabras(f"{papel['cierra']} {papel.get('nota', '')}")
+        no_son = {plano(uno.get("archivo")) for uno in papel.get("no_es", []) if isinstance(uno, dict)}
+        desde = _desde(papel)
+        parecidos = [
+            (puntos, uno.cambio, uno)
+            for uno in archivos
+            if uno.cambio >= desde
+            and plano(uno.nombre) not in no_son
+            and (puntos := _se_parece(falta, uno.palabras))
+        ]
+        if parecidos:
+            mejor = max(parecidos, key=lambda una: una[:2])[2]
+            hallados.append(
+                {
+                    "rubro": papel["rubro"],
+                    "nombre": papel["nombre"],
+                    "archivo": mejor.nombre,
+                    "ruta": mejor.ruta,
+                    "de": mejor.de,
+                    "mas": len(parecidos) - 1,
+                    "en_copia": True,
+                }
+            )
+    return hallados

@@ -1,0 +1,77 @@
+"""El periodo de la auditoría: lo que el asistente recomienda, lo que una persona decide y la visita abierta.
+
+    {"recomendada": {"preliminar": {"desde": "2026-01", "hasta": "2026-09", "corte": "2026-09-30"},
+                     "final": {"desde": "2026-10", "hasta": "2026-12", "cierre": "2026-12-31"},
+                     "papeles": [{"rubro": "800", "papel": "Hechos posteriores", "visita": "final"}],
+                     "fecha": …},
+     "decidida": {lo mismo, con el día de cada visita en "fecha", y "quien"},
+     "abierta": "preliminar", "abierta_desde": …, "abrio": …}
+"""
+
+import re
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, avance
+from expediente.campos import textos
+from expediente.tiempos import ahora
+
+CORTES = {"preliminar": "corte", "final": "cierre"}
+
+
+def _plan(pedido: Any) -> dict[str, Any]:
+    if not isinstance(pedido, dict) or "final" not in pedido:
+        raise Falla("La visita final siempre va; la preliminar puede faltar.")
+    plan: dict[str, Any] = {}
+    for cual, corte in CORTES.items():
+        if cual not in pedido:
+            continue
+        visita = textos(pedido[cual], ("desde", "hasta"), (corte, "fecha"))
+        if not all(re.fullmatch(r"\d{4}-\d\d", visita[campo]) for campo in ("desde", "hasta")):
+            raise Falla("Los meses de una visita van como 2026-09.")
+        if not all(re.fullmatch(r"\d{4}-\d\d-\d\d", visita.get(campo, "2026-09-30")) for campo in (corte, "fecha")):
+            raise Falla("Los días de una visita van como 2026-09-30.")
+        plan[cual] = visita
+    papeles = pedido.get("papeles") or []
+    if not isinstance(papeles, list):
+        raise Falla("Los papeles que van en una sola visita van en una lista.")
+    for uno in papeles:
+        suyo = textos(uno, ("papel", "visita"), ("rubro", "razon"))
+        if suyo["visita"] not in plan:
+            raise Falla(f"“{suyo['papel']}” va en una visita que no está en el plan.")
+        plan.setdefault("papeles", []).append(suyo)
+    return plan
+
+
+def recomendar(trabajo: Path, ejercicio: str, pedido: Any) -> dict[str, Any]:
+    """Qué meses cubre cada visita y qué papeles van sólo en una. Lo decide una persona."""
+    recomendada = {**_plan(pedido), "fecha": ahora()}
+    with avance.cambiar(trabajo, ejercicio) as del_ano:
+        del_ano.setdefault("visitas", {})["recomendada"] = recomendada
+    return recomendada
+
+
+def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str) -> dict[str, Any]:
+    """Lo que la persona decidió en el chat; sin `pedido`, lo recomendado como está."""
+    with avance.cambiar(trabajo, ejercicio) as del_ano:
+        visitas = del_ano.setdefault("visitas", {})
+        if pedido is None and "recomendada" not in visitas:
+            raise Falla("Todavía no hay visitas recomendadas: di cuáles se decidieron.")
+        plan = _plan(visitas["recomendada"] if pedido is None else pedido)
+        visitas["decidida"] = {**plan, "quien": quien, "fecha": ahora()}
+        # La final que ya se abrió sigue abierta.
+        if visitas.get("abierta") != "final" or "preliminar" not in plan:
+            visitas["abierta"] = "preliminar" if "preliminar" in plan else "final"
+            visitas.setdefault("abierta_desde", ahora())
+    return visitas
+
+
+def abrir_final(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
+    with avance.cambiar(trabajo, ejercicio) as del_ano:
+        visitas = del_ano.get("visitas") or {}
+        if "decidida" not in visitas:
+            raise Falla("Primero hay que decidir las visitas, en el chat.")
+        if visitas.get("abierta") == "final":
+            raise Falla("La visita final ya está abierta.")
+        visitas.update(abierta="final", abierta_desde=ahora(), abrio=quien)
+    return visitas

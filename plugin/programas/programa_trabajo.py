@@ -1,0 +1,24 @@
+"""El programa de trabajo en Excel, al día con el avance. Corre en la carpeta de trabajo.
+
+programa_trabajo.py crear          lo arma con los papeles que haya
+programa_trabajo.py sincronizar    pone cada papel en su renglón: {"estado": "al_dia" | "abierto", "por_anotar"}
+
+Los dos aceptan --ejercicio; sin él, es el último.
+"""
+
+from comun import correr, donde, opciones, responder
+
+from papeles import programa
+
+
+def crear(args: list[str]) -> None:
+    ruta = programa.crear(*donde(opciones(args, ["ejercicio"])))
+    responder({"ok": True, "libro": ruta.name})
+
+
+def sincronizar(args: list[str]) -> None:
+    responder(programa.sincronizar(*donde(opciones(args, ["ejercicio"]))))
+
+
+if __name__ == "__main__":
+    correr({"crear": crear, "sincronizar": sincronizar})

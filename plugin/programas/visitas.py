@@ -1,0 +1,54 @@
+"""El periodo de la auditoría y qué visita está abierta. Corre en su carpeta de trabajo.
+
+visitas.py ver
+visitas.py recomendar --desde -        {"preliminar": {desde: "2026-01", hasta: "2026-09", corte: "2026-09-30"},
+    "final": {desde, hasta, cierre}, "papeles": [{rubro, papel, visita: "final", razon}]}: en papeles, los
+    que van sólo en una; la preliminar puede faltar
+visitas.py decidir --quien Q [--desde -]    lo que la persona decidió; sin --desde, lo recomendado. El día de
+    cada visita va en su "fecha"
+visitas.py abrir --visita final --quien Q
+
+Todas aceptan --ejercicio; sin él, es el último.
+"""
+
+from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
+
+from expediente import avance, visitas
+
+
+def ver(args: list[str]) -> None:
+    trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
+    responder(avance.leer(trabajo, ejercicio).get("visitas", {}))
+
+
+def recomendar(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "desde"])
+    trabajo, ejercicio = donde(dadas)
+    pedidas = leer_desde(*exigir(dadas, "desde"))
+    responder({"ok": True, "recomendada": visitas.recomendar(trabajo, ejercicio, pedidas)})
+
+
+def decidir(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "desde", "quien"])
+    trabajo, ejercicio = donde(dadas)
+    (quien,) = exigir(dadas, "quien")
+    pedidas = leer_desde(dadas["desde"]) if dadas.get("desde") else None
+    responder({"ok": True, **visitas.decidir(trabajo, ejercicio, pedidas, quien)})
+
+
+def abrir(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "visita", "quien"])
+    trabajo, ejercicio = donde(dadas)
+    visita, quien = exigir(dadas, "visita", "quien")
+    if visita != "final":
+        raise Falla("Sólo se abre la visita final: la preliminar se abre al decidirlas.")
+    visitas.abrir_final(trabajo, ejercicio, quien)
+    mensaje = (
+        "Desde hoy los papeles se llenan del corte al cierre. Revisa cuáles esperaban la visita final y ya "
+        "pueden correr, y dime cuáles."
+    )
+    responder({"ok": True, "mensaje": mensaje, "resumen": "La visita final está abierta."})
+
+
+if __name__ == "__main__":
+    correr({"ver": ver, "recomendar": recomendar, "decidir": decidir, "abrir": abrir})

@@ -1,0 +1,111 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, utimesSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { programa, python } from '../de-prueba.ts';
+
+function auditoria() {
+  const cwd = carpetaPasajera();
+  const espejo = join(cwd, 'espejo');
+  mkdirSync(join(cwd, '_control'));
+  const ejercicios = { 2026: { espejos: { cliente: espejo } } };
+  writeFileSync(
+    join(cwd, '_control/alta.json'),
+    JSON.stringify({ empresa: 'Muestra', ejercicios }),
+  );
+  const correr = (nombre: string, args: string[], entrada?: unknown) =>
+    programa(nombre, args, { cwd, entrada });
+  const dejar = (ruta: string, hace = 0) => {
+    const lugar = join(espejo, 'archivos', ruta);
+    mkdirSync(dirname(lugar), { recursive: true });
+    writeFileSync(lugar, 'x');
+    const cuando = Date.now() / 1000 + 5 - hace;
+    utimesSync(lugar, cuando, cuando);
+  };
+  return { cwd, correr, dejar };
+}
+
+test('parece que llegó lo que se llama como lo que falta, si llegó después de pedirlo', () => {
+  const { correr, dejar } = auditoria();
+  const papeles = [
+    ['Cobros', 'El estado de cuenta de la cuenta 4521 de octubre'],
+    ['Confirmaciones', 'La confirmación de la cuenta 7788'],
+    ['Vehículos', 'Las dos tarjetas de circulación'],
+  ].map(([nombre, cierra]) => ({ rubro: '5', nombre, estado: 'espera', nota: 'Falta', cierra }));
+  correr('avance.py', ['alcance', '--desde', '-'], {
+    rubros: [{ clave: '5', nombre: 'Cinco' }],
+    papeles,
+  });
+  dejar('Bancos/Estado de cuenta 4521 octubre.pdf');
+  dejar('Bancos/Estado de cuenta 4521 septiembre.pdf');
+  dejar('Bancos/Estado de cuenta 9000 octubre.pdf');
+  dejar('Bancos/Confirmación cuenta 7788.pdf');
+  dejar('Tarjeta circulación camión.pdf', 90_000);
+  const ver = () =>
+    correr('esperas.py', ['revisar']).dicho.papeles.map((p: Record<string, unknown>) => [
+      p.nombre,
+      p.ruta,
+      p.mas,
+    ]);
+  const cobros = ['Cobros', 'Bancos/Estado de cuenta 4521 octubre.pdf', 0];
+  assert.deepEqual(ver(), [cobros, ['Confirmaciones', 'Bancos/Confirmación cuenta 7788.pdf', 0]]);
+  const suyo = ['--rubro', '5', '--nombre', 'Confirmaciones'];
+  const noEs = ['--no-es', 'Confirmación cuenta 7788.pdf', '--razon', 'Es de otro año'];
+  correr('avance.py', ['llego', ...suyo, ...noEs]);
+  assert.deepEqual(ver(), [cobros]);
+});
+
+test('las visitas se recomiendan, se deciden y se abre la final, una vez', () => {
+  const { correr } = auditoria();
+  const plan = {
+    preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },
+    final: { desde: '2026-10', hasta: '2026-12' },
+    papeles: [{ papel: 'Hechos posteriores', visita: 'final' }],
+  };
+  const abrir = () => correr('visitas.py', ['abrir', '--visita', 'final', '--quien', '-Ana']);
+  assert.match(abrir().falla!, /decidir las visitas/);
+  assert.match(
+    correr('visitas.py', ['recomendar', '--desde', '-'], { final: { desde: 'enero', hasta: '2' } })
+      .falla!,
+    /2026-09/,
+  );
+  correr('visitas.py', ['recomendar', '--desde', '-'], plan);
+  assert.equal(correr('visitas.py', ['decidir', '--quien', 'Ana']).dicho.abierta, 'preliminar');
+  assert.equal(abrir().dicho.ok, true);
+  assert.match(abrir().falla!, /ya está abierta/);
+  const { abierta, abrio, decidida } = correr('visitas.py', ['ver']).dicho;
+  assert.deepEqual([abierta, abrio, decidida.papeles.length], ['final', '-Ana', 1]);
+});
+
+test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona, y espera si está abierto', () => {
+  const { cwd, correr } = auditoria();
+  const papeles = ['Arqueo', '=HOY()'].map(nombre => ({ rubro: '5', nombre }));
+  correr('avance.py', ['alcance', '--desde', '-'], {
+    rubros: [{ clave: '5', nombre: 'Caja' }],
+    papeles,
+  });
+  const libro = correr('programa_trabajo.py', ['crear']).dicho.libro;
+  const enExcel = (guion: string) =>
+    python(
+      [
+        '-c',
+        `from openpyxl import load_workbook; l=load_workbook(${JSON.stringify(libro)}); h=l.active; ${guion}`,
+      ],
+      { cwd },
+    ).salida.trim();
+  enExcel(`h['J2']='Lo mío'; l.save(${JSON.stringify(libro)})`);
+  const suyo = ['--rubro', '5', '--nombre', 'Arqueo', '--estado', 'listo'];
+  correr('avance.py', ['papel', ...suyo]);
+  const sincronizar = () => correr('programa_trabajo.py', ['sincronizar']).dicho;
+  writeFileSync(join(cwd, `~$${libro}`), '');
+  assert.deepEqual(sincronizar(), { estado: 'abierto', por_anotar: 1 });
+  writeFileSync(join(cwd, `~$${libro}`), '');
+  utimesSync(join(cwd, `~$${libro}`), 1, 1);
+  assert.equal(sincronizar().anotados, 1);
+  assert.equal(sincronizar().por_anotar, 0);
+  assert.equal(
+    enExcel(`print(h['D2'].value, h['J2'].value, h['C3'].data_type, h.max_row)`),
+    'Terminado Lo mío s 3',
+  );
+});
