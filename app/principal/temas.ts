@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Respuestas } from '../comun/puente/tabla.ts';
 import { PUENTE } from '../comun/puente.ts';
 import { crearAlta } from './auditorias/alta.ts';
+import { revisarMudanza } from './auditorias/mudanza.ts';
 import type { Base } from './base.ts';
 import { puerta } from './carpetas/puerta.ts';
 import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
@@ -63,6 +64,7 @@ export function crearTemas(base: Base) {
   const sesiones = encenderSesiones({
     ...base,
     revisarRed: nube.revisarRed,
+    seMudo: async (trabajo, alta) => (await revisarMudanza(trabajo, alta)) !== null,
     // En las fotos, el límite es el del ejemplo.
     ...(!foto && { limites: limites.paraPausas, alLimite: limites.anotarLimites }),
   });
@@ -83,6 +85,7 @@ export function crearTemas(base: Base) {
     ...base,
     siguen: [{ enVista: nube.ponerReglasEnLaAuditoria }, sesiones.sigue, panel.sigue],
     trabaja: sesiones.trabaja,
+    mudanza: revisarMudanza,
   });
 
   const alta = crearAlta({

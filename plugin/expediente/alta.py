@@ -126,9 +126,11 @@ def _anterior(trabajo: str) -> dict[str, Any] | None:
     return alta
 
 
-def _de_la_misma_empresa(alta: dict[str, Any], *nombres: str) -> bool:
+def _de_la_misma_empresa(alta: dict[str, Any], trabajo: str, *nombres: str) -> bool:
     """Otro tipo de sociedad ya es otra empresa: sus papeles nunca se juntan."""
-    suyos = [palabras(alta.get(campo) or "") for campo in ("empresa", "identidad")]
+    # Una que no dice de quién es lleva el nombre de su carpeta.
+    suyos = [alta.get("empresa"), alta.get("identidad")]
+    suyos = [palabras(nombre) for nombre in suyos if nombre] or [palabras(Path(trabajo).name)]
     return any(palabras(nombre) in suyos for nombre in nombres)
 
 
@@ -140,7 +142,7 @@ def _revisar_el_trabajo(datos: dict[str, Any], identidad: str) -> str | None:
     alta = _anterior(trabajo)
     if alta is None:
         return None
-    if not _de_la_misma_empresa(alta, identidad, datos["empresa"]):
+    if not _de_la_misma_empresa(alta, trabajo, identidad, datos["empresa"]):
         raise Falla("En esa carpeta ya trabaja Varemo la auditoría de otra empresa: elige otra.")
     if datos["ejercicio"] in alta.get("ejercicios", {}):
         return f"Ya lleva {datos['ejercicio']}: al continuar, sus carpetas de ese año serán éstas."

@@ -124,6 +124,16 @@ export interface AltaCheck {
   parecidas?: Parecida[];
 }
 
+/** Una auditoría que ya no está donde dice su alta: se le dan otra vez sus carpetas. */
+export interface Mudanza {
+  empresa: string;
+  ejercicio: string;
+  /** Las que su alta nombra y no están en esta compu. */
+  faltan: Rol[];
+  /** Las que siguen en su lugar. */
+  carpetas: Record<Rol, string | null>;
+}
+
 /** De qué empresa son las facturas de una carpeta. */
 export interface DuenoDeCarpeta {
   sabe: boolean;

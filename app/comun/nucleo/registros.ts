@@ -1,4 +1,5 @@
 // Los registros de las auditorías que ven los dos lados.
+import type { Mudanza } from '../auditorias/registros.ts';
 
 /** El alta de una auditoría, como la escribe el programa de altas del plugin. */
 export interface Alta {
@@ -47,4 +48,6 @@ export interface ListaDeAuditorias {
 export interface AuditoriaAbierta {
   trabajo: string;
   alta: Alta | null;
+  /** Cambió de lugar: primero se escogen otra vez sus carpetas. */
+  mudanza?: Mudanza;
 }

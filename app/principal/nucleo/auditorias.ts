@@ -1,7 +1,8 @@
 // Abrir, cambiar, soltar y quitar auditorías de esta compu.
 import type { Escritorio } from '../../../escritorio/tipos.ts';
+import type { Mudanza } from '../../comun/auditorias/registros.ts';
 import { nucleo } from '../../comun/nucleo/puente.ts';
-import type { ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
+import type { Alta, ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { Falta, NoContesta, puerta, Roto } from '../carpetas/puerta.ts';
 import { type Anotar, aparte, mensajeDe } from './aparte.ts';
@@ -27,6 +28,8 @@ interface Piezas {
   siguen: readonly SigueAuditorias[];
   /** El asistente de esa auditoría está trabajando. */
   trabaja?: (trabajo: string) => boolean;
+  /** Si sus carpetas ya no están donde dice su alta; null si siguen ahí. */
+  mudanza?: (trabajo: string, alta: Alta | null) => Promise<Mudanza | null>;
   /** La lista cambió. */
   avisarAuditorias?: () => void;
   /** Por qué no se puede guardar en la carpeta de datos, si no se puede. */
@@ -138,7 +141,10 @@ export function crearAuditorias(piezas: Piezas) {
   const respuestas: Respuestas<typeof nucleo> = {
     async auditoria() {
       const trabajo = estado.carpeta;
-      return trabajo === null ? null : { trabajo, alta: await leerAlta(trabajo) };
+      if (trabajo === null) return null;
+      const alta = await leerAlta(trabajo);
+      const mudanza = await piezas.mudanza?.(trabajo, alta);
+      return { trabajo, alta, ...(mudanza && { mudanza }) };
     },
     auditorias: listaAuditorias,
     carpeta: () => estado.carpeta,

@@ -8,6 +8,7 @@ import { varemo } from '../puente.ts';
 import { iniciarAlta } from './alta/iniciar.ts';
 import { elegirAuditoria } from './cambio.ts';
 import { enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
+import { iniciarMudanza } from './mudanza.ts';
 
 function alElegir(una: AuditListEntry): void {
   const abierta = una.trabajo === ultimaLista.actual;
@@ -54,6 +55,7 @@ export function iniciarAuditorias(): void {
     $('#auditorias-archivadas')!.hidden = !abrir;
   });
   iniciarAlta();
+  iniciarMudanza();
   ofrecerAlBuscar('auditorias', paraBuscar);
   alEntrarEn('asistente', pintarAuditorias);
   if (!FOTO) varemo.alAuditorias(alCambiar);
