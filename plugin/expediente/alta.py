@@ -87,7 +87,7 @@ def _una_adentro_de_otra(una: str, otra: str) -> bool:
     return a.is_relative_to(b) or b.is_relative_to(a)
 
 
-def _de_una_auditoria(carpeta: str) -> bool:
+def es_de_una_auditoria(carpeta: str) -> bool:
     """Si ahí trabaja Varemo alguna auditoría: en ella, adentro o más arriba."""
     try:
         auditorias = al_dia()["auditorias"]
@@ -113,7 +113,7 @@ def _falla_de_la_carpeta(carpeta: str) -> str | None:
         return "Eso no es una carpeta: elige la carpeta donde está."
     except OSError:
         return "Esa carpeta ya no está: elígela otra vez."
-    if _de_una_auditoria(carpeta):
+    if es_de_una_auditoria(carpeta):
         return "En esa carpeta trabaja Varemo una auditoría: elige la carpeta original."
     return None
 

@@ -20,6 +20,11 @@ OCUPADA = "Otra parte de Varemo está anotando en esta auditoría: vuelve a inte
 # Lo que contesta un disco que no sabe de candados, como algunos de red y los de Windows vistos desde Linux.
 NO_SABE = {errno.ENOTSUP, errno.EOPNOTSUPP, errno.ENOLCK, errno.ENOSYS, errno.EINVAL}
 
+
+class Ocupado(Falla):
+    """Otro lo tiene y no lo soltó a tiempo."""
+
+
 # Quien ya lo tiene puede pedirlo otra vez dentro de lo mismo.
 _mios: set[Path] = set()
 
@@ -39,7 +44,7 @@ def _abrir(ruta: Path, hasta: float, ocupada: str) -> int:
             raise
         os.close(numero)
         if time.monotonic() > hasta:
-            raise Falla(ocupada)
+            raise Ocupado(ocupada)
         time.sleep(0.005)
 
 

@@ -1,0 +1,103 @@
+"""Qué hay en una carpeta, de una sola pasada: en las de una nube o de red, preguntar es lo que tarda."""
+
+import os
+import stat
+from typing import NamedTuple
+
+# Tamaño y fecha. La fecha va en unidades que todos los discos guardan, para poder compararla.
+Ficha = list[int]
+# Lo que deja el sistema o un programa abierto, que no es de nadie.
+NO_SON = {".DS_Store", "Thumbs.db", "desktop.ini", "Icon\r"}
+# Un archivo de varios bloques que no ocupa ninguno está en la nube; la Mac además lo marca.
+BLOQUE = 4096
+SIN_BAJAR = 0x40000000
+
+
+class Arbol(NamedTuple):
+    """Las carpetas se nombran desde la raíz y acaban en `/`; la raíz es el texto vacío."""
+
+    carpetas: dict[str, dict[str, Ficha]]
+    # Los que viven sólo en la nube.
+    en_la_nube: set[str]
+    # Ligas que llevan afuera o a ningún lado, y lo que no es un archivo.
+    ajenos: list[str]
+    # Carpetas que no se dejaron leer: de ellas no se sabe qué hay.
+    ilegibles: list[str]
+
+
+def ficha(datos: os.stat_result) -> Ficha:
+    return [datos.st_size, datos.st_mtime_ns // 100]
+
+
+def _en_la_nube(datos: os.stat_result) -> bool:
+    return (datos.st_blocks == 0 and datos.st_size > BLOQUE) or bool(
+        getattr(datos, "st_flags", 0) & SIN_BAJAR
+    )
+
+
+def _no_es(nombre: str) -> bool:
+    return nombre in NO_SON or nombre.startswith(("~$", ".~lock."))
+
+
+def _lleva_afuera(ruta: str, raiz: str) -> bool:
+    """Lo que una liga señala adentro de la misma carpeta ya se copia en su lugar."""
+    lugar = os.path.realpath(ruta)
+    return not os.path.exists(lugar) or os.path.commonpath([lugar, raiz]) != raiz
+
+
+def recorrer(raiz: str) -> Arbol:
+    """Falla con OSError si la carpeta misma no se deja leer."""
+    arbol = Arbol({}, set(), [], [])
+    raiz = os.path.realpath(raiz)
+    pendientes = [""]
+    while pendientes:
+        dentro = pendientes.pop()
+        archivos: dict[str, Ficha] = {}
+        try:
+            with os.scandir(os.path.join(raiz, dentro)) as entradas:
+                for entrada in entradas:
+                    nombre = entrada.name
+                    if entrada.is_dir(follow_symlinks=False):
+                        pendientes.append(f"{dentro}{nombre}/")
+                    elif _no_es(nombre):
+                        continue
+                    elif entrada.is_file(follow_symlinks=False):
+                        datos = entrada.stat(follow_symlinks=False)
+                        archivos[nombre] = [datos.st_size, datos.st_mtime_ns // 100]
+                        if _en_la_nube(datos):
+                            arbol.en_la_nube.add(dentro + nombre)
+                    elif not entrada.is_symlink() or _lleva_afuera(entrada.path, raiz):
+                        arbol.ajenos.append(dentro + nombre)
+        except FileNotFoundError:
+            if not dentro:
+                raise
+            continue  # La quitaron mientras se recorría.
+        except OSError:
+            if not dentro:
+                raise
+            arbol.ilegibles.append(dentro)
+        arbol.carpetas[dentro] = archivos
+    return arbol
+
+
+def nombres(raiz: str) -> dict[str, set[str]]:
+    """Sólo los nombres de cada carpeta, que casi no cuestan. Si no existe, nada."""
+    hay: dict[str, set[str]] = {}
+    pendientes = [""]
+    while pendientes:
+        dentro = pendientes.pop()
+        try:
+            with os.scandir(os.path.join(raiz, dentro)) as entradas:
+                hay[dentro] = set()
+                for entrada in entradas:
+                    if entrada.is_dir(follow_symlinks=False):
+                        pendientes.append(f"{dentro}{entrada.name}/")
+                    else:
+                        hay[dentro].add(entrada.name)
+        except FileNotFoundError:
+            pass
+    return hay
+
+
+def es_archivo(datos: os.stat_result) -> bool:
+    return stat.S_ISREG(datos.st_mode)

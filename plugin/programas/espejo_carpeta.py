@@ -1,0 +1,67 @@
+"""Copia las carpetas ajenas de la auditoría en que se está; de las originales sólo lee.
+
+espejo_carpeta.py cliente|equipo --json                 la copia, o la pone al día
+espejo_carpeta.py cliente|equipo --sola --json          lo mismo sin nadie enfrente: lo que trae queda por revisar
+espejo_carpeta.py legajo --solo-listar ARCHIVO --json   apunta ahí todo lo que hay
+espejo_carpeta.py legajo --office-todo --json           copia sus Excel y Word
+… --pesar                                               cuánto pesa y cuánto falta; no copia nada
+
+Acaba con 3 si la carpeta no se deja leer y con 4 si otra copia de ella está en marcha.
+"""
+
+import gc
+import sys
+from functools import partial
+from pathlib import Path
+from typing import Any
+
+from comun import Falla, correr, opciones, responder
+
+from espejos import legajo
+from espejos.espejo import Espejo, SinPermiso, cualquiera, espejo_de
+from expediente.alta import auditoria_de
+from expediente.candado import Ocupado
+
+SIN_PERMISO, OCUPADA = 3, 4
+
+
+def _copiar(espejo: Espejo, dadas: dict[str, str]) -> dict[str, Any]:
+    sola = "sola" in dadas
+    archivos, hecho = espejo.poner_al_dia(legajo.es_papel if "office-todo" in dadas else cualquiera)
+    if sola:
+        espejo.dejar_por_revisar(hecho)
+    elif hecho.pendientes:
+        raise Falla(hecho.que_falto())
+    return {
+        "archivos": archivos,
+        "cuenta": {"nuevo": len(hecho.nuevos), "cambio": len(hecho.cambiados)},
+        "sin_bajar": sorted(hecho.pendientes),
+        "no_van": [{"archivo": archivo, "por": por} for archivo, por in sorted(hecho.no_van.items())],
+    }
+
+
+def _hacer(rol: str, args: list[str]) -> None:
+    dadas = opciones(args, ["solo-listar"], ["office-todo", "sola", "pesar"])
+    espejo = espejo_de(auditoria_de(Path.cwd()), rol)
+    try:
+        if lista := dadas.get("solo-listar"):
+            responder({"archivos": legajo.apuntar(espejo.recorrer(), Path(lista))})
+        elif "pesar" in dadas:
+            sirve = legajo.es_papel if "office-todo" in dadas else cualquiera
+            responder({"pesar": True, **espejo.pesar(sirve)})
+        else:
+            responder(_copiar(espejo, dadas))
+    except SinPermiso:
+        responder({"sin_permiso": True})
+        sys.exit(SIN_PERMISO)
+    except Ocupado:
+        responder({"ocupada": True})
+        sys.exit(OCUPADA)
+
+
+if __name__ == "__main__":
+    # Una lista de cien mil archivos no deja basura que valga la pena buscar.
+    gc.disable()
+    # Un nombre que no se puede escribir tampoco detiene la copia.
+    sys.stdout.reconfigure(errors="replace")
+    correr({rol: partial(_hacer, rol) for rol in ("cliente", "equipo", "legajo")})
