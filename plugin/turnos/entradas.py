@@ -84,6 +84,7 @@ def todas() -> list[Entrada]:
         for nombre in nombres
         if nombre.endswith(".json")
         and nombre not in DE_LA_COMPU
+        and ES_LLAVE.fullmatch(nombre)
         and (entrada := _abrir(f"{casa}/{nombre}", nombre[:-5]))
     ]
     return sorted(entradas, key=lambda e: (not e.get("a_mano"), e.get("desde", ""), e["llave"]))

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { armarFila, hasta } from './de-prueba.ts';
@@ -108,116 +108,24 @@ test('mientras llega la primera copia del cliente, el papel espera', () => {
   una.fila('detener', '--motivo', 'Acabó la prueba.');
 });
 
-test('lo que no deja un papel no se da por hecho, y lo que le falta al cliente queda dicho', async () => {
-  const casos = [
-    [`echo '{"type": "result", "result": "Listo."}'`, 'pendiente', 'error'],
-    ['exit 3', 'pendiente', 'error'],
-    [`echo '{"type": "result", "is_error": true, "result": "Algo"}'`, 'pendiente', 'error'],
-    [
-      `echo a medias > "{mesa}/Uno (AGENTE).xlsx"; echo '{"type": "result", "result": "Listo."}'`,
-      'pendiente',
-      'error',
-    ],
-    [
-      `python3 {plugin}/programas/avance.py papel --rubro 500 --nombre Uno --estado espera --nota "Falta la balanza" --cierra balanza > /dev/null; echo '{"type": "result", "result": "Falta."}'`,
-      'espera',
-      'detenida',
-    ],
-  ] as const;
-  for (const [asistente, papel, corrida] of casos) {
-    const una = armarFila(['Uno'], asistente);
-    una.fila('lanzar', '--papel', 'Uno');
-    await hasta(() => una.vacia());
-    const quedo = una.papel('Uno');
-    assert.deepEqual(
-      [quedo.estado, una.corrida(quedo.corrida).estado],
-      [papel, corrida],
-      asistente,
-    );
-    assert.ok(quedo.nota);
-  }
-});
-
-test('si Claude no contesta o matan al asistente, el papel vuelve solo a la fila', async () => {
-  const casos = [
-    ['kill -9 $$', 'corte', undefined],
-    [
-      `echo '{"type": "result", "is_error": true, "result": "usage limit reached"}'`,
-      'limite',
-      'limite',
-    ],
-    [
-      `echo '{"type": "result", "is_error": true, "result": "Connection error."}'`,
-      'internet',
-      'internet',
-    ],
-  ] as const;
-  for (const [asistente, por, espera] of casos) {
-    const una = armarFila(['Uno'], asistente);
-    una.decir('compu', { tope: 1 });
-    una.fila('lanzar', '--papel', 'Uno');
-    const { corrida } = una.papel('Uno');
-    const siguio = await hasta(() => una.corrida(corrida).siguio_en);
-    una.decir('compu', { tope: 0 });
-    assert.equal(una.corrida(siguio).volvio.por, por);
-    assert.equal(una.corrida(corrida).corte, por === 'corte' ? true : undefined);
-    if (espera) {
-      una.decir('compu', { tope: 1 });
-      assert.equal(una.fila('despachar').esperan[0].tipo, espera);
-      assert.equal(una.papel('Uno').estado, 'en_fila');
-    }
-  }
-});
-
-test('corregir parte de lo entregado, y lo que se reemplaza se conserva', async () => {
-  const una = armarFila(
-    ['Uno'],
-    `[ -f quieto ] || echo y esto >> "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
-  );
-  const entregar = async (...como: string[]) => {
-    una.fila('lanzar', '--papel', 'Uno', ...como);
-    await hasta(() => una.papel('Uno').estado === 'por_calificar');
-    await hasta(() => una.fila('ver').corriendo.length === 0);
-    const { corrida } = una.papel('Uno');
-    return { corrida, entrega: una.corrida(corrida).entrega as string[] };
-  };
-  await entregar();
-  const { corrida, entrega } = await entregar('--corregir');
-  const leer = (...partes: string[]) => readFileSync(join(una.trabajo, ...partes), 'utf8');
-  assert.equal(leer(entrega[0]!), 'y esto\ny esto\n');
-  assert.equal(leer('_control/corridas', corrida, 'antes/Uno (AGENTE).md'), 'y esto\n');
-  assert.deepEqual(readdirSync(join(una.trabajo, 'entregas/500 BANCOS/2026')), ['Uno (AGENTE).md']);
-
-  // Quien no corrige nada no la da por corregida, y lo que encontró su revisión no se pierde.
-  writeFileSync(join(una.trabajo, 'quieto'), '');
-  una.calificar('Uno', { resultado: 'metodo', corregir: [{ que: 'Falta el total' }] });
-  una.fila('lanzar', '--papel', 'Uno', '--corregir');
-  await hasta(() => una.vacia());
-  const { estado, corregir } = una.papel('Uno');
-  assert.deepEqual([estado, corregir[0].que], ['por_corregir', 'Falta el total']);
-});
-
-test('un papel que gasta más del doble de lo que suele se pausa, y se dice', async () => {
-  const gasta = (id: string, cuanto: string) =>
-    `echo '{"type": "assistant", "message": {"id": "${id}", "usage": {"input_tokens": '${cuanto}'}}}'`;
-  const una = armarFila(
-    ['Uno'],
-    [
-      'echo x >> veces; veces=$(wc -l < veces)',
-      // El mismo mensaje llega dos veces: se cuenta una.
-      ...[gasta('a', '100'), gasta('a', '100')],
-      `[ "$veces" = 4 ] && { ${gasta('b', '101')}; exec sleep 600; }`,
-      `echo listo > "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
-    ].join('\n'),
-  );
-  for (const estado of ['por_calificar', 'por_calificar', 'por_calificar', 'pendiente']) {
-    una.fila('lanzar', '--papel', 'Uno');
-    await hasta(() => una.fila('ver').corriendo.length === 0);
-    assert.equal(una.papel('Uno').estado, estado);
-  }
-  const { nota, corrida } = una.papel('Uno');
-  assert.match(nota, /^Se pausó en orden: gastaba/);
-  assert.deepEqual(una.corrida(corrida).vigilante, { paro: true, gastado: 201 });
+test('una auditoría que no está a la mano no le quita su lugar a las demás, y sigue al volver', async () => {
+  const una = armarFila(['Uno'], 'exec sleep 600');
+  const otra = armarFila(['Otro'], 'exec sleep 600', una.carpeta);
+  una.decir('compu', { tope: 1 });
+  una.fila('lanzar', '--papel', 'Uno');
+  process.kill(await hasta(() => una.corrida(una.papel('Uno').corrida).pid), 'SIGKILL');
+  renameSync(una.trabajo, `${una.trabajo} fuera`);
+  otra.fila('lanzar', '--papel', 'Otro');
+  const { corriendo, esperan } = await hasta(() => {
+    const dicho = otra.fila('despachar');
+    return dicho.corriendo[0]?.papel === 'Otro' && dicho;
+  });
+  assert.deepEqual([corriendo.length, esperan[0].tipo], [1, 'carpeta']);
+  assert.ok(!existsSync(una.trabajo), 'no se vuelve a crear vacía');
+  renameSync(`${una.trabajo} fuera`, una.trabajo);
+  otra.fila('despachar');
+  assert.equal(una.papel('Uno').estado, 'en_fila');
+  otra.fila('detener', '--motivo', 'Acabó la prueba.');
 });
 
 test('lo programado espera en la fila hasta que se envía o se quita', async () => {

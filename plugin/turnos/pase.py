@@ -9,7 +9,6 @@ import time
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla
 from expediente.tiempos import ahora, en_texto
 from turnos import entradas
 from turnos.cupo import TARDA_EN_OCUPAR, Compu, Espera
@@ -19,6 +18,9 @@ from turnos.entradas import Entrada
 # Con cientos de papeles y un disco lento, los demás lo anotan en los siguientes pases: nadie se queda
 # esperando a la fila.
 ANOTA_HASTA = 2.0
+SIN_CARPETA = Espera("carpeta", "su carpeta no está a la mano")
+# De un papel que se cortó y cuya auditoría no se puede tocar. Sólo vale en este pase: no se guarda.
+FUERA = "fuera"
 PAUSAS = {
     "corte": Espera("tope", "se cortó varias veces seguidas: deja pasar a los demás"),
     "limite": Espera("limite", "espera a que se renueve tu límite de Claude"),
@@ -62,9 +64,10 @@ def _levantar(entrada: Entrada) -> Entrada | None:
             return procesos.levantar(entrada)
         cambios.asentar(entrada)
         return entrada
-    except (Falla, OSError):
-        # Su carpeta no está a la mano: se intenta en el siguiente pase.
-        return entradas.leer(entrada["llave"])
+    except Exception:
+        # No detiene a los demás ni les quita su lugar: se intenta en el siguiente pase.
+        espera = {**SIN_CARPETA._asdict(), "desde": entrada["en_fila_desde"]}
+        return {**entrada, "estado": FUERA, "espera": espera}
 
 
 class Pase:
@@ -99,8 +102,8 @@ class Pase:
         """Contesta por qué no arrancó, si no pudo."""
         from turnos import procesos
 
-        if entrada.get("por_asentar"):
-            return Espera("carpeta", "su carpeta no está a la mano")
+        if entrada["estado"] == FUERA:
+            return SIN_CARPETA
         falta = procesos.arrancar(entrada)
         if falta is None:
             entradas.barrer_candados(self.todas)
@@ -113,23 +116,26 @@ class Pase:
         hasta = time.monotonic() + ANOTA_HASTA
         detiene = self._que_lo_detiene(con_memoria=True)
         for entrada in list(self.esperan):
+            if entrada["estado"] == FUERA:
+                continue
             try:
                 espera = detiene or _suya(entrada, en_la_fila) or self._arrancar(entrada)
                 if espera:
                     _esperar(entrada, espera, anotar=time.monotonic() < hasta)
                 else:
                     detiene = self._que_lo_detiene(con_memoria=True)
-            except (Falla, OSError):
-                continue
+            except Exception:
+                continue  # Lo mismo.
 
     def ya(self, entrada: Entrada) -> str | None:
         """Lo arranca aunque falte memoria. Contesta por qué no, si no se pudo."""
         falta = self._que_lo_detiene(con_memoria=False) or self._arrancar(entrada)
         if falta is None:
             return None
-        # Cuando haya lugar, es el primero.
-        entrada["a_mano"] = True
-        entradas.guardar(entrada)
+        if entrada["estado"] != FUERA:
+            # Cuando haya lugar, es el primero.
+            entrada["a_mano"] = True
+            entradas.guardar(entrada)
         return falta.frase
 
     def ver(self) -> dict[str, Any]:

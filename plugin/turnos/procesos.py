@@ -66,7 +66,8 @@ def levantar(vista: Entrada) -> Entrada | None:
 
 def _se_copia(entrada: Entrada) -> bool:
     """La primera copia de la carpeta del cliente sigue llegando: el papel leería la mitad."""
-    espejo = alta.leer(Path(entrada["trabajo"]))["ejercicios"][entrada["ejercicio"]].get("espejos", {})
+    ejercicios = alta.leer(Path(entrada["trabajo"])).get("ejercicios", {})
+    espejo = ejercicios.get(entrada["ejercicio"], {}).get("espejos", {})
     if not espejo.get("cliente"):
         return False
     copia = (leer_json(Path(espejo["cliente"], "_control", "estado.json")) or {}).get("copia") or {}
