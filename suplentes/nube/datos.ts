@@ -14,11 +14,23 @@ export interface Persona {
   baja?: string;
 }
 
+/** Una auditoría que lleva una compu. Sus nombres vienen cifrados: aquí nadie los lee. */
+export interface AuditoriaAnunciada {
+  huella: string;
+  ejercicio: string;
+  nombre: string;
+  identidad: string;
+  carpetas: string;
+}
+
 export interface Despacho {
   nombre: string;
   /** La primera es la titular de la cuenta. */
   personas: Persona[];
-  compus: Record<string, { de: string; vista: string; quitada?: string }>;
+  compus: Record<
+    string,
+    { de: string; vista: string; quitada?: string; auditorias?: AuditoriaAnunciada[] }
+  >;
   politicas: Record<string, unknown>;
   /** Lo que el despacho cobra por auditoría, en horas. */
   horas: number | null;

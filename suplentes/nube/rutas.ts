@@ -1,5 +1,6 @@
 // Lo que la nube suplente contesta. Agregar una ruta es agregar un renglón: recibe lo que se pidió y
 // regresa los datos, o `rechazar` con la frase para la persona.
+import { anunciar, auditorias, socios } from './auditorias.ts';
 import type { Despacho, Persona } from './datos.ts';
 
 export interface Pedido {
@@ -103,6 +104,9 @@ export const RUTAS: Readonly<Record<string, Ruta>> = {
   'GET /v1/personas': personas,
   'POST /v1/personas/baja': quitarPersona,
   'POST /v1/compus/quitar': quitarCompu,
+  'GET /v1/auditorias': auditorias,
+  'POST /v1/auditorias/anunciar': anunciar,
+  'GET /v1/socios': socios,
   'GET /v1/equipos': () => ({ equipos: [] }),
   'GET /v1/lo-nuevo': () => ({ lo_nuevo: [] }),
   'GET /v1/tiempo': tiempo,

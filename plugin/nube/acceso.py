@@ -1,0 +1,44 @@
+"""El acceso de esta compu a la nube de su despacho (`nube.json`). Sin él, se trabaja sin nube."""
+
+import json
+import os
+from dataclasses import dataclass
+from pathlib import Path
+from urllib.parse import urlsplit
+
+PREFIJO = "varemo_"
+EN_ESTA_COMPU = ("localhost", "127.0.0.1")
+
+
+@dataclass(frozen=True, repr=False)
+class Acceso:
+    url: str
+    """Con lo que se presenta ante la nube."""
+    codigo: str
+    """La llave del despacho: nunca sale de sus compus."""
+    llave: str
+    compu: str | None
+    persona: str
+
+
+def es_local(url: str) -> bool:
+    return urlsplit(url).hostname in EN_ESTA_COMPU
+
+
+def _segura(url: str) -> bool:
+    """Sin cifrar sólo se habla con una nube que corra en esta misma compu."""
+    return url.startswith("https://") or (url.startswith("http://") and es_local(url))
+
+
+def leer() -> Acceso | None:
+    archivo = os.environ.get("VAREMO_NUBE") or Path.home() / ".varemo" / "nube.json"
+    try:
+        dicho = json.loads(Path(archivo).read_text(encoding="utf-8"))
+        url = str(dicho.get("url") or "").rstrip("/")
+        licencia = str(dicho.get("licencia") or "")
+        if not _segura(url) or not licencia.startswith(PREFIJO):
+            return None
+    except (OSError, ValueError, AttributeError):
+        return None
+    codigo, _, llave = licencia.partition(".")
+    return Acceso(url, codigo, llave or codigo, dicho.get("compu") or None, str(dicho.get("persona") or ""))

@@ -1,0 +1,36 @@
+"""Las auditorías que llevan las compus del despacho.
+
+auditorias.py lista --json                        todas, con quién lleva cada una
+auditorias.py anunciar --json [--trabajo T]…      estas son las que lleva esta compu; sin ninguna, no lleva
+"""
+
+from pathlib import Path
+
+from comun import Falla, correr, opciones, responder
+
+from nube import acceso, auditorias
+from nube.pedir import SIN_NUBE
+
+
+def lista(args: list[str]) -> None:
+    opciones(args, [])
+    suyo = acceso.leer()
+    if suyo is None:
+        return responder({"ok": False, "razon": "sin_nube", "auditorias": []})
+    try:
+        responder({"ok": True, "auditorias": auditorias.lista(suyo)})
+    except Falla as falla:
+        responder({"ok": False, "razon": "sin_respuesta", "detalle": str(falla), "auditorias": []})
+
+
+def anunciar(args: list[str]) -> None:
+    trabajos = [valor for nombre, valor in zip(args, args[1:], strict=False) if nombre == "--trabajo"]
+    opciones(args, ["trabajo"])
+    suyo = acceso.leer()
+    if suyo is None:
+        raise Falla(SIN_NUBE)
+    responder(auditorias.anunciar(suyo, [Path(trabajo) for trabajo in trabajos]))
+
+
+if __name__ == "__main__":
+    correr({"lista": lista, "anunciar": anunciar})

@@ -1,0 +1,95 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import vectores from '../../app/principal/nube/vectores.json';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
+import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
+import { programaAparte, pythonAparte } from '../de-prueba.ts';
+
+const casa = carpetaPasajera();
+let nube: NubeAbierta;
+before(async () => {
+  nube = await abrirNube(join(casa, 'nube'));
+});
+after(() => nube.cerrar());
+
+const de = (quien: string, args: string[], mas: NodeJS.ProcessEnv = {}) =>
+  programaAparte('auditorias.py', args, {
+    entorno: { VAREMO_NUBE: join(casa, 'nube', quien), ...mas },
+  });
+
+function auditoria(nombre: string, mas: object = {}) {
+  const trabajo = join(casa, nombre);
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  const equipo = `C:\\Users\\ana\\OneDrive - Peña\\Equipo\\${nombre}`;
+  const alta = { empresa: nombre, ejercicios: { 2026: { carpetas: { equipo } } }, ...mas };
+  writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify(alta));
+  return ['--trabajo', trabajo];
+}
+
+test('lo que anuncia una compu lo lee otra del despacho, y la nube nunca ve un nombre', async () => {
+  const una = auditoria('Añil, S.A.', { identidad: 'Añil  S.A.' });
+  const todas = [
+    ...una,
+    ...auditoria('De prueba', { prueba: true }),
+    '--trabajo',
+    join(casa, 'no está'),
+  ];
+  assert.deepEqual((await de('nube-encargada.json', ['anunciar', '--json', ...todas])).dicho, {
+    ok: true,
+  });
+  const guardado = readFileSync(join(casa, 'nube', 'despacho.json'), 'utf8');
+  assert.doesNotMatch(guardado, /A.il|Equipo|prueba/i);
+
+  const { dicho } = await de('nube.json', ['lista', '--json']);
+  const [{ huella, ...fila }, ...otras] = dicho.auditorias;
+  assert.match(huella, /^[0-9a-f]{32}$/);
+  assert.deepEqual([dicho.ok, otras], [true, []]);
+  assert.deepEqual(fila, {
+    nombre: 'Añil, S.A.',
+    identidad: 'Añil S.A.',
+    ejercicio: '2026',
+    personas: ['Ana Solís'],
+    carpetas: [{ rel: 'Equipo/Añil, S.A.', nombre: 'Añil, S.A.', lugar: 'OneDrive › Equipo' }],
+  });
+  await de('nube-encargada.json', ['anunciar', '--json']);
+  assert.deepEqual((await de('nube.json', ['lista', '--json'])).dicho.auditorias, []);
+});
+
+test('sin nube, con la nube caída o con una que contesta otra cosa se dice cuál', async () => {
+  assert.equal((await de('no-hay.json', ['lista'])).dicho.razon, 'sin_nube');
+  assert.match((await de('no-hay.json', ['anunciar'])).falla!, /no tiene la nube/);
+  const fallas = [
+    ['sin-nube', /llegar a la nube/],
+    ['problema', /la nube contestó/],
+    ['rara', /la nube contestó/],
+    ['cortada', /la nube/],
+    ['desviada https://otra.example', /la nube contestó/],
+  ] as const;
+  for (const [falla, frase] of fallas) {
+    nube.falla = falla;
+    assert.match((await de('nube.json', ['anunciar', '--json'])).falla!, frase, falla);
+  }
+  assert.equal((await de('nube.json', ['lista', '--json'])).dicho.ok, false);
+  nube.falla = 'bien';
+});
+
+test('los programas y la aplicación hacen los mismos textos cifrados', async () => {
+  const guion = `
+import json, sys
+sys.path.insert(0, ${JSON.stringify(join(RAIZ, 'plugin'))})
+from nube import cifrado as c
+v = json.load(sys.stdin)
+llave, numero = v["llave"], bytes.fromhex(v["numero"])
+assert c.huella_de_empresa(llave, v["huella"]["empresa"]) == v["huella"]["es"]
+for nombre, texto in v["nombres"]:
+    assert c.cifrar_nombre(llave, nombre, numero) == texto
+    assert c.descifrar(llave, texto) == nombre
+    assert c.descifrar(llave + "x", texto) is None
+    assert c.descifrar(llave, texto[:-1] + ("A" if texto[-1] != "A" else "B")) is None
+print("[]")`;
+  const { codigo, salida } = await pythonAparte(['-c', guion], { entrada: vectores });
+  assert.equal(codigo, 0, salida);
+});
