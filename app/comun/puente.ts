@@ -1,5 +1,5 @@
 // Todo lo que cruza entre la página y el proceso principal, tema por tema.
-import { auditorias } from './auditorias/puente.ts';
+import { auditorias, despacho } from './auditorias/puente.ts';
 import { chat } from './chat/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
 import { fila } from './fila/puente.ts';
@@ -17,6 +17,7 @@ import { visitas } from './visitas/puente.ts';
 
 export const PUENTE = {
   ...auditorias,
+  ...despacho,
   ...chat,
   ...ejemplo,
   ...fila,

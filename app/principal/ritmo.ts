@@ -10,7 +10,7 @@ const MINUTO = 60 * SEGUNDO;
 const HORA = 60 * MINUTO;
 
 export const ritmo = (
-  { nube, limites, fila, sesiones, panel }: Temas,
+  { nube, despacho, limites, fila, sesiones, panel }: Temas,
   salida: Salida,
   marca: Marca,
 ): Ritmo => ({
@@ -25,6 +25,7 @@ export const ritmo = (
     [10 * SEGUNDO, fila.vueltaFila],
     [15 * SEGUNDO, limites.refrescar],
     [25 * SEGUNDO, nube.mandarPendientes],
+    [45 * SEGUNDO, despacho.anunciarAuditorias],
   ],
   cada: [
     [2 * SEGUNDO, panel.vuelta],
@@ -34,6 +35,7 @@ export const ritmo = (
     [MINUTO, sesiones.revisarPausas],
     [MINUTO, fila.vueltaFila],
     [15 * MINUTO, limites.refrescar],
+    [6 * HORA, despacho.anunciarAuditorias],
     [6 * HORA, sesiones.aclaraciones.limpiarVencidas],
   ],
   alDespertar: [[5 * SEGUNDO, nube.revisarRed]],

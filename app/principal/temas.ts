@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import type { Respuestas } from '../comun/puente/tabla.ts';
 import { PUENTE } from '../comun/puente.ts';
 import { crearAlta } from './auditorias/alta.ts';
+import { crearDespacho } from './auditorias/despacho.ts';
+import { ejemplo as despachoDeEjemplo } from './auditorias/ejemplo.ts';
 import { revisarMudanza } from './auditorias/mudanza.ts';
 import type { Base } from './base.ts';
 import { puerta } from './carpetas/puerta.ts';
@@ -81,9 +83,21 @@ export function crearTemas(base: Base) {
 
   const panel = crearElPanel({ ...base, fila: fila.claves });
 
+  const despacho = crearDespacho({
+    ...base,
+    configNube: nube.configNube,
+    auditorias: () => auditorias.listaAuditorias(),
+    seLeyo: base.registro.seLee,
+  });
+
   const auditorias = crearAuditorias({
     ...base,
-    siguen: [{ enVista: nube.ponerReglasEnLaAuditoria }, sesiones.sigue, panel.sigue],
+    siguen: [
+      { enVista: nube.ponerReglasEnLaAuditoria },
+      sesiones.sigue,
+      panel.sigue,
+      ...(foto ? [] : [despacho.sigue]),
+    ],
     trabaja: sesiones.trabaja,
     mudanza: revisarMudanza,
   });
@@ -95,7 +109,11 @@ export function crearTemas(base: Base) {
       : auditorias.listaAuditorias,
     abrirAuditoria: auditorias.abrirAuditoria,
     ponerAlDia: sesiones.ponerAlDia,
-    ...(!foto && { personas: async () => cuantasPersonas(await nube.configNube()) }),
+    ...(!foto && {
+      personas: async () => cuantasPersonas(await nube.configNube()),
+      delDespacho: despacho.delDespacho,
+      alAbrir: despacho.anunciarAuditorias,
+    }),
   });
 
   const ejemplo = crearEjemplo({ ...base, auditorias, asistentes: sesiones.asistentes });
@@ -115,6 +133,7 @@ export function crearTemas(base: Base) {
     ...fila.respuestas,
     ...auditorias.respuestas,
     ...alta.respuestas,
+    ...despacho.respuestas,
     ...ejemplo.respuestas,
     ...panel.respuestas,
     ...crearAbrirPapeles({ ...base, puerta, abrir }),
@@ -126,6 +145,7 @@ export function crearTemas(base: Base) {
   /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
   const ejemplos: Partial<typeof respuestas> = {
     ...nubeDeEjemplo,
+    ...despachoDeEjemplo,
     ...filaDeEjemplo,
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
@@ -134,5 +154,17 @@ export function crearTemas(base: Base) {
     ...auditoriasDeEjemplo(auditorias.respuestas),
   };
 
-  return { letra, nube, limites, fila, sesiones, auditorias, panel, rutas, respuestas, ejemplos };
+  return {
+    letra,
+    nube,
+    limites,
+    fila,
+    sesiones,
+    auditorias,
+    despacho,
+    panel,
+    rutas,
+    respuestas,
+    ejemplos,
+  };
 }

@@ -1,6 +1,6 @@
-// Lo que la página pide para dar de alta una auditoría.
+// Lo que la página pide para dar de alta una auditoría, y sobre las del despacho.
 import { avisa, pide } from '../puente/tabla.ts';
-import type { AltaCheck, AltaForm, DuenoDeCarpeta } from './registros.ts';
+import type { AltaCheck, AltaForm, DuenoDeCarpeta, FirmAuditRow } from './registros.ts';
 
 export const auditorias = {
   /** Null es que el programa de altas no contestó. */
@@ -10,4 +10,9 @@ export const auditorias = {
   /** Por dónde va el guardado, en una frase. */
   alPasoAlta: avisa<string>('alta:paso'),
   pareceCarpeta: pide<(ruta: string) => DuenoDeCarpeta>('alta:parece'),
+};
+
+export const despacho = {
+  /** Las que llevan sus compus y las de ésta, en una sola lista. `forzar`: sin lo que ya se sabía. */
+  auditoriasDelDespacho: pide<(forzar?: boolean) => FirmAuditRow[]>('despacho:auditorias'),
 };

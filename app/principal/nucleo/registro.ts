@@ -97,6 +97,9 @@ export function crearRegistro({
         sinGuardar = nuevo;
       }
     },
+    /** Se puede leer, o todavía no hay: que no traiga ninguna es que de verdad no hay. */
+    seLee: (): boolean =>
+      sinGuardar !== null || !existsSync(archivo) || esRegistro(leerJsonYa(archivo)),
     /** El último cambio está en el disco. */
     guardado: () => sinGuardar === null,
     /** Lo que dice un alta, si tiene la forma que se espera. */
