@@ -24,7 +24,11 @@ function armarAuditoria(): string {
   mkdirSync(control);
   for (let n = 0; n < CORRIDAS; n++) {
     mkdirSync(join(control, 'corridas', corrida(n)), { recursive: true });
-    guardar(join('corridas', corrida(n), 'estado.json'), { id: corrida(n), estado: 'terminada' });
+    guardar(join('corridas', corrida(n), 'estado.json'), {
+      ...{ id: corrida(n), estado: 'terminada', ejercicio: '2026', esfuerzo: 'max' },
+      ...{ rubro: `${n % 20}`, papel: `Papel ${n % PAPELES}`, revision: 'juez' },
+      ...{ inicio: '2026-10-09T18:00:00.000Z', fin: '2026-10-09T18:25:00.000Z' },
+    });
   }
   const rubros = Array.from({ length: 20 }, (_, n) => ({ clave: `${n}`, nombre: `Rubro ${n}` }));
   const papeles = Array.from({ length: PAPELES }, (_, n) => ({
@@ -46,6 +50,7 @@ export function medir(): Medida[] {
     return performance.now() - inicio;
   };
   const avance = join(RAIZ, 'plugin/programas/avance.py');
+  const tablero = join(RAIZ, 'plugin/programas/tablero.py');
   const papel = [
     avance,
     'papel',
@@ -65,6 +70,12 @@ export function medir(): Medida[] {
     {
       nombre: `Leer el avance ${en}`,
       valor: mejor(() => [avance, 'ver']),
+      limite: LIMITE,
+      unidad: 'ms',
+    },
+    {
+      nombre: `Decir cómo trabaja cada papel ${en}`,
+      valor: mejor(() => [tablero, 'ver']),
       limite: LIMITE,
       unidad: 'ms',
     },

@@ -40,9 +40,11 @@ class Entregas:
     def __init__(self, trabajo: Path, caso: Caso) -> None:
         self.trabajo, self.caso, self._horas = trabajo, caso, dict[int, float]()
 
-    def corrida(self, papel: Papel, dura: float = 0.6, **campos: Any) -> tuple[str, str]:
+    def corrida(self, papel: Papel, **campos: Any) -> tuple[str, str]:
         """Las de un día van una tras otra. Contesta su número y cuándo acabó."""
         hora = self._horas.get(papel.hace, 9.2)
+        # Entre 18 y 33 minutos, cada papel siempre los suyos.
+        dura = 0.3 + len(papel.nombre) % 6 * 0.05
         self._horas[papel.hace] = hora + dura + 0.1
         inicio, fin = (self.caso.fechas.hace(papel.hace, h) for h in (hora, hora + dura))
         id = f"{inicio[:10]}-{inicio[11:19]}".replace("-", "").replace(":", "")

@@ -34,6 +34,19 @@ def opciones(
     return dadas
 
 
+def varias(args: Iterable[str], nombre: str) -> list[str]:
+    """Los valores de una opción que se repite: `--otras UNA --otras OTRA`, o `--otras UNA OTRA`."""
+    juntos, suya = [], False
+    for arg in args:
+        if arg.startswith("--"):
+            suya = arg == f"--{nombre}"
+            if not suya and arg != "--json":
+                raise Falla(f"Este programa no conoce la opción {arg}.")
+        elif suya:
+            juntos.append(arg)
+    return juntos
+
+
 def exigir(dadas: dict[str, str], *nombres: str) -> list[str]:
     """Los valores de esas opciones, que no pueden faltar ni venir en blanco."""
     for nombre in nombres:

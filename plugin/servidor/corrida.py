@@ -17,6 +17,7 @@ sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 from expediente import Falla, avance  # noqa: E402
 from expediente.archivos import escribir  # noqa: E402
 from expediente.tiempos import ahora  # noqa: E402
+from medidas.uso import Uso  # noqa: E402
 from papeles import corridas, encargo, entregas  # noqa: E402
 from papeles.asistente import Asistente, borradores  # noqa: E402
 from papeles.gasto import Gasto, demasiado  # noqa: E402
@@ -81,6 +82,14 @@ def _por_que_se_corto(codigo: int, final: dict[str, Any]) -> str | None:
     return "internet" if re.search(r"connection|network|timed? ?out|overloaded", dicho, re.I) else None
 
 
+def _sola(entrada: entradas.Entrada) -> bool:
+    """Ningún otro papel corre en esta compu: lo que suba el medidor es de éste."""
+    return all(
+        otra["estado"] != "corriendo" or otra["llave"] == entrada["llave"]
+        for otra in entradas.todas()
+    )
+
+
 def hacer(entrada: entradas.Entrada) -> None:
     trabajo, corrida = entrada["trabajo"], entrada["id"]
     cambios.empezar(entrada, pid=os.getpid(), esfuerzo=entrada["esfuerzo_pedido"])
@@ -89,6 +98,7 @@ def hacer(entrada: entradas.Entrada) -> None:
     if candado is None:
         raise Falla(f"{SE_CORTA}: otro asistente seguía con él.")
     avisar, gasto, tope = Avisos(entrada), Gasto(), demasiado(entrada)
+    uso, sola = Uso(), _sola(entrada)
     final: dict[str, Any] = {}
     with (
         # Dos auditorías pueden tener una corrida con el mismo nombre.
@@ -100,6 +110,8 @@ def hacer(entrada: entradas.Entrada) -> None:
             with suppress(Falla, OSError):
                 avisar(evento)
             gasto.sumar(evento)
+            if uso.ver(evento):
+                sola = sola and _sola(entrada)
             if gasto.total > tope:
                 break
             if evento.get("type") == "result":
@@ -107,7 +119,9 @@ def hacer(entrada: entradas.Entrada) -> None:
         codigo = asistente.acabo(detenerlo=gasto.total > tope)
     with suppress(Falla, OSError):
         paro = {"paro": True, "gastado": gasto.total} if gasto.total > tope else None
-        corridas.anotar(trabajo, corrida, gasto=gasto.total or None, vigilante=paro)
+        llevo = uso.total()
+        medido = {**llevo, "sola": sola and _sola(entrada)} if llevo else None
+        corridas.anotar(trabajo, corrida, gasto=gasto.total or None, vigilante=paro, uso=medido)
     if gasto.total > tope:
         cambios.acabar(entrada, estado="detenida", papel="pendiente", nota=SE_PAUSO)
     elif por := _por_que_se_corto(codigo, final):

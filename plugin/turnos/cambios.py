@@ -21,7 +21,10 @@ SEGUIDAS = 3
 MAS_LARGA = 3600
 # Claude no contestó: lo que se espera antes de volver a intentarlo.
 SIN_CLAUDE = 300
-DE_LA_CORRIDA = ("rubro", "papel", "ejercicio", "esfuerzo_pedido", "motivo_esfuerzo", "corrige")
+DE_LA_CORRIDA = (
+    *("rubro", "papel", "ejercicio", "esfuerzo_pedido", "motivo_esfuerzo", "corrige"),
+    *("revision", "motivo_revision"),
+)
 
 
 def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: Any) -> None:

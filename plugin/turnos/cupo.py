@@ -31,6 +31,11 @@ def _registro(nombre: str) -> dict[str, Any]:
     return dato if isinstance(dato, dict) else {}
 
 
+def dicho_de_la_compu() -> dict[str, Any]:
+    """Lo último que la aplicación dijo de esta compu."""
+    return _registro("compu.json")
+
+
 def _numero(valor: Any) -> float | None:
     return valor if isinstance(valor, (int, float)) and not isinstance(valor, bool) else None
 
@@ -71,7 +76,7 @@ class Compu:
     """Lo que la aplicación dijo de esta compu la última vez, y cuánto cabe todavía."""
 
     def __init__(self) -> None:
-        self.dicho = _registro("compu.json")
+        self.dicho = dicho_de_la_compu()
         energia = self.dicho.get("energia")
         self._energia = energia if isinstance(energia, dict) else {}
         topes = [_numero(self.dicho.get("tope")), _numero(self._energia.get("tope"))]

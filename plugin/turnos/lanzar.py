@@ -8,6 +8,9 @@ from expediente import Falla, alta, avance
 from expediente.nombres import plano
 from expediente.numeros import nueva_corrida
 from expediente.tiempos import ahora
+from medidas import historia
+from medidas.esfuerzo import hoy
+from medidas.papeles import clave_de
 from papeles import corridas
 from turnos import cambios, entradas, pase
 
@@ -49,6 +52,22 @@ def _correccion(trabajo: Path, papel: dict[str, Any], pedido: Any) -> dict[str, 
     return {"de": de, "que": pedido if isinstance(pedido, (list, str)) else papel.get("corregir", [])}
 
 
+def _como_va(
+    trabajo: Path, de_quien: tuple[str, str], esfuerzo: str | None, corrige: Any
+) -> dict[str, Any]:
+    """Con qué esfuerzo, quién lo revisa y por qué."""
+    if corrige:
+        return {"esfuerzo_pedido": esfuerzo or "max", "revision": "programa"}
+    suya = tuple(map(plano, de_quien))
+    toca = hoy([corrida for corrida in historia.leer(trabajo).values() if clave_de(corrida) == suya])
+    return {
+        "esfuerzo_pedido": esfuerzo or toca["esfuerzo"],
+        "motivo_esfuerzo": "pedido" if esfuerzo else toca["motivo_esfuerzo"],
+        "revision": "juez",
+        "motivo_revision": toca["motivo"],
+    }
+
+
 def formar(
     trabajo: Path,
     nombre: str,
@@ -75,12 +94,12 @@ def formar(
         primero = _hallar(trabajo, ejercicio, despues_de, None)
         antes = entradas.llave_de(trabajo, ejercicio, str(primero["rubro"]), primero["nombre"])
     corrige = _correccion(trabajo, papel, corregir) if corregir else None
+    como = _como_va(trabajo, de_quien, esfuerzo, corrige)
     with entradas.acomodar():
         if ya_esta := entradas.leer(llave):
             if a_mano and ya_esta["estado"] != "corriendo" and not ya_esta.get("a_mano"):
                 entradas.guardar({**ya_esta, "a_mano": True})
             return llave
-        motivo = "pedido" if esfuerzo else None if papel.get("corrida") else "primera"
         cuando = ahora()
         entrada = {
             "id": nueva_corrida(trabajo),
@@ -93,9 +112,8 @@ def formar(
             "desde": cuando,
             "en_fila_desde": cuando,
             "a_mano": a_mano,
-            "esfuerzo_pedido": esfuerzo or "max",
-            "motivo_esfuerzo": motivo,
             "corrige": corrige,
+            **como,
             "despues_de": antes if antes != llave else None,
             "entorno": {c: os.environ[c] for c in DEL_ENTORNO if os.environ.get(c)},
             "por_asentar": True,

@@ -1,0 +1,1 @@
+"""Lo que tardan y gastan los papeles, medido en sus corridas, y lo que de eso se puede esperar."""

@@ -1,0 +1,101 @@
+"""Lo que ha pasado con cada corrida de una auditoría, en pocas palabras.
+
+Son miles de archivos: lo que ya no cambia se guarda junto en `historia.json`, que se puede borrar y se
+vuelve a hacer.
+"""
+
+import json
+import os
+from datetime import datetime
+from pathlib import Path
+from typing import Any
+
+from expediente.avance import AVANCE
+
+Corrida = dict[str, Any]
+
+DEL_ESTADO = (
+    *("rubro", "papel", "ejercicio", "estado", "esfuerzo", "esfuerzo_pedido", "inicio", "gasto"),
+    *("revision", "regresion", "motivo_esfuerzo", "motivo_revision", "cada", "riesgo", "uso"),
+)
+DE_LA_CALIFICACION = ("resultado", "por", "nota")
+EN_CURSO = ("en_fila", "preparando", "corriendo")
+VERSION = 1
+
+
+def _leer(ruta: str) -> dict[str, Any]:
+    try:
+        with open(ruta, "rb") as archivo:
+            dato = json.loads(archivo.read())
+    except (OSError, ValueError):
+        return {}
+    return dato if isinstance(dato, dict) else {}
+
+
+def _cambio(ruta: str) -> int:
+    try:
+        return os.stat(ruta).st_mtime_ns
+    except OSError:
+        return 0
+
+
+def minutos(inicio: Any, fin: Any) -> float | None:
+    try:
+        desde, hasta = (datetime.fromisoformat(uno.replace("Z", "+00:00")) for uno in (inicio, fin))
+    except (AttributeError, ValueError):
+        return None
+    return round((hasta - desde).total_seconds() / 60, 1)
+
+
+def _vigentes(trabajo: str | Path) -> set[str]:
+    """Las que sus papeles todavía nombran: sólo ésas se vuelven a calificar."""
+    papeles = [p for uno in AVANCE.leer(Path(trabajo))["ejercicios"].values() for p in uno.get("papeles", [])]
+    return {str(p[campo]) for p in papeles for campo in ("corrida", "corregir_desde") if campo in p}
+
+
+def _resumir(carpeta: str, vista: list[int]) -> Corrida:
+    estado = _leer(f"{carpeta}/estado.json")
+    dicho = _leer(f"{carpeta}/calificacion.json")
+    corrida = {campo: estado[campo] for campo in DEL_ESTADO if estado.get(campo) is not None}
+    corrida |= {campo: dicho[campo] for campo in DE_LA_CALIFICACION if dicho.get(campo)}
+    if estado.get("corrige"):
+        corrida["corrige"] = True
+    if estado.get("fin") and (dura := minutos(estado.get("inicio"), estado["fin"])) is not None:
+        corrida |= {"fin": estado["fin"], "minutos": dura}
+    return {**corrida, "vista": vista}
+
+
+def leer(trabajo: str | Path) -> dict[str, Corrida]:
+    """Todas, de la más vieja a la más nueva, por su número."""
+    casa = f"{trabajo}/_control/corridas"
+    guardada = Path(trabajo, "_control", "historia.json")
+    antes = _leer(str(guardada))
+    conocidas = antes.get("corridas") if antes.get("version") == VERSION else None
+    conocidas = conocidas if isinstance(conocidas, dict) else {}
+    try:
+        nombres = sorted(os.listdir(casa))
+    except OSError:
+        nombres = []
+    todas: dict[str, Corrida] = {}
+    vigentes = _vigentes(trabajo)
+    for id in nombres:
+        corrida = conocidas.get(id)
+        if corrida is None or id in vigentes or corrida.get("estado") in EN_CURSO:
+            carpeta = f"{casa}/{id}"
+            vista = [_cambio(f"{carpeta}/estado.json"), _cambio(f"{carpeta}/calificacion.json")]
+            if corrida is None or corrida["vista"] != vista:
+                corrida = _resumir(carpeta, vista)
+        todas[id] = corrida
+    if todas != conocidas:
+        _guardar(guardada, {"version": VERSION, "corridas": todas})
+    return todas
+
+
+def _guardar(ruta: Path, dato: dict[str, Any]) -> None:
+    provisional = f"{ruta}.{os.getpid()}.tmp"
+    try:
+        with open(provisional, "w", encoding="utf-8") as archivo:
+            archivo.write(json.dumps(dato, ensure_ascii=False, separators=(",", ":")))
+        os.replace(provisional, ruta)
+    except OSError:
+        pass  # Sin dónde guardarla, la siguiente vez tarda más.
