@@ -16,6 +16,7 @@ import { lateral } from './escenas/lateral.ts';
 import { lugar } from './escenas/lugar.ts';
 import { panel } from './escenas/panel.ts';
 import { red } from './escenas/red.ts';
+import { tablero } from './escenas/tablero.ts';
 import { turno } from './escenas/turno.ts';
 
 export const ORDEN: readonly Escena[] = [
@@ -26,6 +27,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(panel),
   conUnaAbierta(ahora),
   conUnaAbierta(fila),
+  conUnaAbierta(tablero),
   conUnaAbierta(turno),
   conUnaAbierta(apariencia),
   conUnaAbierta(buscar),

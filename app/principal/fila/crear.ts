@@ -20,6 +20,7 @@ import { crearRedDeAhora } from './energia/red.ts';
 import { crearMemoria } from './memoria.ts';
 import { crearPlan } from './plan.ts';
 import { crearProgramados } from './programados.ts';
+import { crearTablero } from './tablero.ts';
 import { crearTrabajos } from './trabajos.ts';
 import { crearVuelta } from './vuelta.ts';
 
@@ -163,7 +164,11 @@ export function crearFila(piezas: Piezas) {
     escribirCompu,
     vueltaFila,
     /** Lo que el panel enseña de la fila. */
-    claves: { ...memoria.claves, programados: programados.programadosDe },
+    claves: {
+      ...memoria.claves,
+      programados: programados.programadosDe,
+      tablero: crearTablero({ programa, trabajos, plan: plan.planParaElVisor }),
+    },
     respuestas,
   };
 }

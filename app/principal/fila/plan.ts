@@ -157,3 +157,5 @@ export function crearPlan(piezas: Piezas) {
     respuestas,
   };
 }
+
+export type PlanDeLaFila = ReturnType<typeof crearPlan>;

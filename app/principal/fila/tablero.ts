@@ -21,7 +21,12 @@ export const crearTablero =
   (avance: Fuente<Avance | null>, alAcabar: () => void): Fuente<PaperBoardView | null> => {
     const enQueVan = desde([avance], dicho =>
       JSON.stringify(
-        dicho?.papeles.map(({ rubro, nombre, estado, corrida }) => [rubro, nombre, estado, corrida]),
+        dicho?.papeles.map(({ rubro, nombre, estado, corrida }) => [
+          rubro,
+          nombre,
+          estado,
+          corrida,
+        ]),
       ),
     );
     const dicho = respuestaDe<PaperBoard>({

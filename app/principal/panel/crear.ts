@@ -61,7 +61,7 @@ export function crearElPanel(piezas: Piezas) {
     memoria: deMemoria(fila.memoria),
     memoriaFila: deMemoria(fila.memoriaFila),
     programados: ({ trabajo }) => fila.programados(trabajo),
-    tablero: async () => null,
+    tablero: fila.tablero(delPlugin, alAcabar),
   };
 
   const elPanel = crearPanel({

@@ -36,7 +36,10 @@ function abrir(primera: string) {
     estado,
     anotar: () => {},
     registro: { arreglar: (alta: unknown) => alta },
-    fila: { memoria: () => null, memoriaFila: () => null, programados: async () => [] },
+    fila: {
+      ...{ memoria: () => null, memoriaFila: () => null, programados: async () => [] },
+      tablero: () => async () => null,
+    },
   } as unknown as Parameters<typeof crearElPanel>[0]);
   return { panel, dichos, estado };
 }

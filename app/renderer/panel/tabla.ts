@@ -1,8 +1,8 @@
 // Quién pinta cada parte del panel, en el orden en que se ve. Un tema nuevo suma aquí sus pintores.
-
 import { pintores as ahora } from '../ahora/tarjeta.ts';
 import { pintores as ejemplo } from '../ejemplo/letrero.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
+import { pintores as tablero } from '../tablero/seccion.ts';
 import { pintores as avance } from './avance.ts';
 import { pintores as rubros } from './rubros.ts';
 import { pintores as teEspera } from './teespera.ts';
@@ -15,4 +15,5 @@ export const PINTORES: readonly Pintor[] = [
   ...avance,
   ...ahora,
   ...rubros,
+  ...tablero,
 ];

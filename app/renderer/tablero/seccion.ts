@@ -83,7 +83,13 @@ export const pintores: readonly Pintor[] = [
         const deMas = costo.resumen.some(({ tono }) => tono === 'warn');
         const [horas] = costo.resumen;
         const cuenta = $('#cuenta-trabaja-costo');
-        ponerCuenta(cuenta, costo.filas.length, deMas ? 'warn' : '', horas?.texto, 'gris');
+        ponerCuenta(
+          cuenta,
+          costo.filas.length,
+          deMas ? 'warn' : '',
+          horas && String(horas.texto),
+          'gris',
+        );
         const dice = [costo, costo.filas.map(({ rubro }) => rubroDe(rubro))];
         poner($('#cuerpo-trabaja-costo')!, dice, () => loQueLlevo(costo, rubroDe));
       }

@@ -6,9 +6,9 @@ import { nodo } from '../../piezas/nodo.ts';
 /** El de la página; vacío hasta que se lee. */
 export let glosario: Glosario = preparar([]);
 
-/** Código, ligas, botones y cajas nunca se subrayan; de una pregunta, sólo lo que explica. */
+/** Código, ligas, botones, cajas y nombres nunca se subrayan; de una pregunta, sólo lo que explica. */
 const NUNCA = [
-  'code, pre, .codigo, a, button, textarea, input, select, .termino',
+  'code, pre, .codigo, a, button, textarea, input, select, .termino, .tal-cual',
   '.pregunta-titulo, .pregunta-botones, .pregunta-caja, .pregunta-hecha',
 ].join(', ');
 
