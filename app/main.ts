@@ -34,14 +34,14 @@ if (interruptores.humo) {
 }
 
 const temas = crearTemas(base);
-const { sesiones, rutas } = temas;
+const { copias, sesiones, rutas } = temas;
 
 const marca = crearMarca({ ...base, version, vigila: sistema.instalada && !foto });
 const salida = crearSalida({
   ...base,
   acabar,
   // Lo que se perdería al salir.
-  trabajos: [sesiones.trabajo],
+  trabajos: [sesiones.trabajo, copias.trabajo],
   // Lo que se apaga al salir, en este orden.
   alSalir: [
     cancelarEntrar,
@@ -79,6 +79,8 @@ await arrancar({
   // Lo que dejó una corrida anterior.
   limpiezas: [sesiones.terminarHuerfanas, sesiones.limpiarPegados, rutas.limpiarCopias],
   ritmo: ritmo(temas, salida, marca),
+  // Al volver de Configuración, la Mac ya pudo dar permiso.
+  alNacer: ventana => ventana.alEnfocar(() => void copias.revisarPermisos().catch(() => {})),
   ...(fotos && {
     limpiezas: [() => conocer(registro, conocidas)],
     ritmo: { alAbrir: [[0, fotos.tomar]], cada: [], alDespertar: [] },

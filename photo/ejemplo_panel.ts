@@ -138,4 +138,6 @@ export const PANEL: VisorRecord = {
   materialidad: null,
   ejemplo: null,
   tablero: null,
+  copiaInicial: null,
+  permisos: [],
 };

@@ -1,6 +1,7 @@
 // Todo lo que cruza entre la página y el proceso principal, tema por tema.
 import { auditorias, despacho } from './auditorias/puente.ts';
 import { chat } from './chat/puente.ts';
+import { copias } from './copias/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
 import { fila } from './fila/puente.ts';
 import { marco } from './marco/puente.ts';
@@ -19,6 +20,7 @@ export const PUENTE = {
   ...auditorias,
   ...despacho,
   ...chat,
+  ...copias,
   ...ejemplo,
   ...fila,
   ...marco,

@@ -10,7 +10,7 @@ const MINUTO = 60 * SEGUNDO;
 const HORA = 60 * MINUTO;
 
 export const ritmo = (
-  { nube, despacho, limites, fila, sesiones, panel }: Temas,
+  { copias, nube, despacho, limites, fila, sesiones, panel }: Temas,
   salida: Salida,
   marca: Marca,
 ): Ritmo => ({
@@ -29,7 +29,9 @@ export const ritmo = (
   ],
   cada: [
     [2 * SEGUNDO, panel.vuelta],
+    [15 * SEGUNDO, copias.retomar],
     [5 * SEGUNDO, salida.vigilarDespierta],
+    [MINUTO, copias.vigilarCopiasSolas],
     [MINUTO, marca.latido],
     [MINUTO, () => nube.ponerReglasEnLaAuditoria()],
     [MINUTO, sesiones.revisarPausas],

@@ -10,6 +10,8 @@ import type { Base } from './base.ts';
 import { puerta } from './carpetas/puerta.ts';
 import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
 import { crearPortapapeles } from './chat/portapapeles.ts';
+import { crearCopias } from './copias/crear.ts';
+import { ejemplo as copiasDeEjemplo } from './copias/ejemplo.ts';
 import { crearEjemplo } from './ejemplo/crear.ts';
 import { crearCarpetaFila } from './fila/carpeta.ts';
 import { crearFila } from './fila/crear.ts';
@@ -81,7 +83,16 @@ export function crearTemas(base: Base) {
     preguntarCuenta: () => estadoDeClaude(base, base.entorno()),
   });
 
-  const panel = crearElPanel({ ...base, fila: fila.claves });
+  const copias = crearCopias({
+    ...base,
+    abrirAuditoria: trabajo => auditorias.abrirAuditoria(trabajo),
+    trabaja: sesiones.trabaja,
+    ponerAlDia: sesiones.ponerAlDia,
+    otraVuelta: () => panel.otraVueltaPronto(),
+    hayNube: async () => (await nube.configNube()) !== null,
+  });
+
+  const panel = crearElPanel({ ...base, fila: fila.claves, copias: copias.claves });
 
   const despacho = crearDespacho({
     ...base,
@@ -96,6 +107,7 @@ export function crearTemas(base: Base) {
       { enVista: nube.ponerReglasEnLaAuditoria },
       sesiones.sigue,
       panel.sigue,
+      copias.sigue,
       ...(foto ? [] : [despacho.sigue]),
     ],
     trabaja: sesiones.trabaja,
@@ -109,6 +121,7 @@ export function crearTemas(base: Base) {
       : auditorias.listaAuditorias,
     abrirAuditoria: auditorias.abrirAuditoria,
     ponerAlDia: sesiones.ponerAlDia,
+    alGuardar: copias.alGuardarAlta,
     ...(!foto && {
       personas: async () => cuantasPersonas(await nube.configNube()),
       delDespacho: despacho.delDespacho,
@@ -134,6 +147,7 @@ export function crearTemas(base: Base) {
     ...auditorias.respuestas,
     ...alta.respuestas,
     ...despacho.respuestas,
+    ...copias.respuestas,
     ...ejemplo.respuestas,
     ...panel.respuestas,
     ...crearAbrirPapeles({ ...base, puerta, abrir }),
@@ -149,12 +163,14 @@ export function crearTemas(base: Base) {
     ...filaDeEjemplo,
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
+    ...copiasDeEjemplo,
     ...sesionesDeEjemplo,
     ...panelDeEjemplo,
     ...auditoriasDeEjemplo(auditorias.respuestas),
   };
 
   return {
+    copias,
     letra,
     nube,
     limites,

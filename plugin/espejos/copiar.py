@@ -126,5 +126,4 @@ def copiar_todos(
     caben = (p for p in pedidos if os.path.dirname(p.archivo) not in no_van)
     hecho = _Copia(origen, archivos, llegando, marcha).correr(caben)
     hecho.no_van |= {f"{carpeta}/": por for carpeta, por in no_van.items()}
-    shutil.rmtree(llegando, ignore_errors=True)
     return hecho

@@ -217,6 +217,8 @@ class Espejo:
         pedidos = [falta for falta in que.faltan if falta.archivo not in juntos]
         marcha = Marcha(que.archivos, que.bytes, pedidos)
         hecho = copiar_todos(self.origen, self.archivos, self.llegando, marcha, pedidos)
+        # También lo que dejó a medias una copia que cortaron justo al acabar.
+        shutil.rmtree(self.llegando, ignore_errors=True)
         hecho.no_van |= dict.fromkeys(juntos, MISMO_NOMBRE) | dict.fromkeys(arbol.ajenos, OTRA_LIGA)
         hecho.pendientes |= dict.fromkeys(arbol.ilegibles, NO_SE_LEE)
         if que.visto != self._visto():

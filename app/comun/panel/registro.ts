@@ -1,6 +1,7 @@
 // El registro del panel: todo lo que se ve de la auditoría abierta. Cada clave es de un tema, que la
 // lee en el proceso principal y la pinta en la página; aquí sólo se juntan. Un tema con claves nuevas
 // las declara en su carpeta (`export interface DeMiTema { … }`) y se suma a `extends` de `Claves`.
+import type { DeLasCopias } from '../copias/panel.ts';
 import type { DelEjemplo } from '../ejemplo/panel.ts';
 import type { DeLaFila } from '../fila/panel.ts';
 import type { DeLosPapeles } from '../papeles/panel.ts';
@@ -15,7 +16,13 @@ export interface LoDeSiempre {
   corridas: Corrida[] | null;
 }
 
-export interface Claves extends LoDeSiempre, DelEjemplo, DeLaFila, DeLosPapeles, DeLasVisitas {}
+export interface Claves
+  extends LoDeSiempre,
+    DeLasCopias,
+    DelEjemplo,
+    DeLaFila,
+    DeLosPapeles,
+    DeLasVisitas {}
 export type ClaveDelPanel = keyof Claves;
 
 export interface VisorRecord extends Claves {

@@ -9,6 +9,7 @@ import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { PUENTE } from '../../comun/puente.ts';
 import type { Base } from '../base.ts';
 import { puerta } from '../carpetas/puerta.ts';
+import type { Copias } from '../copias/crear.ts';
 import type { Fila } from '../fila/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
 import { clavesDeLosPapeles } from '../papeles/crear.ts';
@@ -22,6 +23,7 @@ type Piezas = Pick<
   'abierta' | 'anotar' | 'estado' | 'programa' | 'registro' | 'foto' | 'vive'
 > & {
   fila: Fila['claves'];
+  copias: Copias['claves'];
   /** Lo que cada tema hace cuando el panel cambia. */
   siguen?: readonly Sigue[];
 };
@@ -57,6 +59,7 @@ export function crearElPanel(piezas: Piezas) {
     ejemplo: desde([alta], suya => (suya?.ejemplo ? LETRERO : null)),
     ...papeles,
     ...clavesDeLasVisitas(delPlugin, ejercicio),
+    ...piezas.copias,
     corridas: desde([corridas], todas => paraElPanel(todas)),
     memoria: deMemoria(fila.memoria),
     memoriaFila: deMemoria(fila.memoriaFila),
