@@ -13,7 +13,9 @@ function preguntar(cual: 'otraVez' | 'quitar', botones: HTMLElement): void {
   if (!suyo) return;
   const pedir = cual === 'otraVez' ? varemo.ejemploOtraVez : varemo.quitarEjemplo;
   const alSi = () => pedirlo(pedir, 'No se pudo.');
-  preguntaEn($('#letrero-ejemplo'), suyo.preguntas[cual], alSi, { reemplaza: botones });
+  const letrero = $('#letrero-ejemplo')!;
+  const alCerrar = () => ponerOculto(letrero, !visor?.ejemplo);
+  preguntaEn(letrero, suyo.preguntas[cual], alSi, { reemplaza: botones, alCerrar });
 }
 
 function armar(letrero: HTMLElement, textos: typeof LETRERO): void {

@@ -8,7 +8,8 @@ import { confirmarCambio } from '../chat/platica/cambiar_auditoria.ts';
 import { reiniciarChat } from '../chat/platica/restaurar.ts';
 import { ponerVecinosDelChat } from '../chat/vecinos.ts';
 import { entrarALaAuditoria } from '../marco/despacho.ts';
-import { ponerOculto } from '../piezas/comunes.ts';
+import { botonesJuntos, ponerOculto } from '../piezas/comunes.ts';
+import { pilaHojas } from '../piezas/hojas/pila.ts';
 import { boton, nodo } from '../piezas/nodo.ts';
 import { cerrarTodo } from '../piezas/pliegues/pliegues.ts';
 import { noSePudo, preguntaEn } from '../piezas/pregunta/pregunta.ts';
@@ -24,8 +25,9 @@ function pintarOferta(caja: HTMLElement): void {
   if (!estado?.boton) return;
   const [texto, rotulo] = [estado.textos[caja.dataset.ejemplo as Lugar], estado.boton.texto];
   if (caja.querySelector('button')?.textContent === rotulo) return;
-  const ofrece = boton('boton-vidrio', rotulo, () => pedirEjemplo(caja, ofrece));
-  caja.replaceChildren(nodo('p', 'nota', texto), ofrece);
+  const ofrece = boton('boton-vidrio', rotulo, () => pedirEjemplo(caja, botones));
+  const botones = botonesJuntos('botones-tarjeta', ofrece);
+  caja.replaceChildren(nodo('p', 'nota', texto), botones);
 }
 
 const pintarTodas = (): void =>
@@ -48,6 +50,7 @@ export function ayudaEjemplo(): HTMLElement {
 
 /** La página empieza de cero con lo que haya quedado abierto, aunque su carpeta se llame igual. */
 export function volverAEntrar(): void {
+  pilaHojas.cerrarTodas();
   cerrarTodo();
   reiniciarChat();
   entrarALaAuditoria();
@@ -68,10 +71,10 @@ async function abrirLaDeEjemplo(): Promise<void> {
   if (await confirmarCambio()) await pedirlo(varemo.abrirEjemplo, 'No se pudo abrir.');
 }
 
-function pedirEjemplo(caja: HTMLElement, ofrece: HTMLElement): void {
+function pedirEjemplo(caja: HTMLElement, botones: HTMLElement): void {
   if (!estado?.boton) return;
   const { pregunta } = estado.boton;
-  if (pregunta) preguntaEn(caja, pregunta, abrirLaDeEjemplo, { reemplaza: ofrece });
+  if (pregunta) preguntaEn(caja, pregunta, abrirLaDeEjemplo, { reemplaza: botones });
   else void abrirLaDeEjemplo().catch(pintarBotonesEjemplo);
 }
 
