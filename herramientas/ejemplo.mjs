@@ -1,13 +1,13 @@
-// Tres auditorías inventadas para probar la aplicación sin tocar las de la persona: la de ejemplo, ya
-// avanzada, y dos recién dadas de alta.
+// Tres auditorías inventadas para probar la aplicación sin tocar las de la persona: la de ejemplo; la misma
+// como si fuera de verdad, para pedirle papeles, y una recién dada de alta.
 //   npm start -- --ejemplo
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buscarPython } from '../app/principal/programas/paquetes.mjs';
 import { en, terminar } from './comun.mjs';
 
-const NUEVAS = ['Aceros y Perfiles del Bajío, S.A. de C.V.', 'Servicios Modelo, S.C.'];
+const NUEVA = 'Servicios Modelo, S.C.';
 
 function programa(nombre, ...args) {
   const { completo, primero } = buscarPython(process.env.PATH ?? '');
@@ -29,16 +29,31 @@ function darDeAlta(empresa, casa) {
   return trabajo;
 }
 
-/** Las arma si no están; contesta la carpeta de datos que las conoce. */
+/** En ella sí se hacen papeles. Sin su marca, «Quitarla» y «Volver a empezar» no la tocan. */
+function comoDeVerdad(casa) {
+  const base = join(casa, 'De verdad');
+  const { trabajo } = programa('auditoria_ejemplo.py', 'crear', '--base', base, '--de-nuevo');
+  for (const carpeta of readdirSync(base)) rmSync(join(base, carpeta, '.varemo-ejemplo'));
+  const archivo = join(trabajo, '_control', 'alta.json');
+  const { ejemplo, prueba, ...alta } = JSON.parse(readFileSync(archivo, 'utf8'));
+  writeFileSync(archivo, JSON.stringify({ ...alta, empresa: 'Comercializadora de verdad' }));
+  return trabajo;
+}
+
+/** Las arma la primera vez; contesta la carpeta de datos que las conoce. */
 export function auditoriasDeEjemplo(casa = en('dist', 'ejemplo')) {
   const datos = join(casa, 'datos');
   const registro = join(datos, 'auditorias.json');
-  const { trabajo } = programa('auditoria_ejemplo.py', 'crear', '--base', join(casa, 'Varemo'));
-  const antes = existsSync(registro) ? JSON.parse(readFileSync(registro, 'utf8')).recientes : [];
-  if (!antes.includes(trabajo)) {
-    const recientes = [trabajo, ...NUEVAS.map(empresa => darDeAlta(empresa, casa))];
-    mkdirSync(datos, { recursive: true });
-    writeFileSync(registro, JSON.stringify({ actual: trabajo, recientes }));
-  }
+  // A medio armar no hay registro: se empieza otra vez.
+  if (!existsSync(registro)) rmSync(casa, { recursive: true, force: true });
+  const base = join(casa, 'Varemo');
+  const { trabajo } = programa('auditoria_ejemplo.py', 'crear', '--base', base);
+  const antes = existsSync(registro)
+    ? JSON.parse(readFileSync(registro, 'utf8'))
+    : { actual: trabajo, recientes: [comoDeVerdad(casa), darDeAlta(NUEVA, casa)] };
+  mkdirSync(datos, { recursive: true });
+  // La de ejemplo siempre está, aunque se haya quitado desde la aplicación.
+  const recientes = [...new Set([...antes.recientes, trabajo])];
+  writeFileSync(registro, JSON.stringify({ ...antes, recientes }));
   return datos;
 }

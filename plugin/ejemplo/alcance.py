@@ -89,13 +89,6 @@ def alcance(caso: Caso) -> list[Papel]:
             campos={
                 "nota": "Falta el estado de cuenta del mes siguiente al corte.",
                 "cierra": "El estado de cuenta completo de la cuenta 4521 del mes siguiente",
-                "parece": {
-                    "archivo": d.posteriores,
-                    "ruta": f"Bancos/{d.posteriores}",
-                    "de": "cliente",
-                    "mas": 0,
-                    "en_copia": True,
-                },
             },
         ),
         Papel("520", "Sumaria de inventarios", "revisado", inventarios.sumaria, 13),

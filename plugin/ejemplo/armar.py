@@ -7,7 +7,7 @@ from pathlib import Path
 from typing import Any
 
 from ejemplo.empresa import AREAS, NOMBRE
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, saldos
 from expediente.archivos import agregar, escribir_json, leer_json
 
 TRABAJO = "Auditoría de ejemplo"
@@ -67,7 +67,7 @@ def _armar(base: Path, trabajo: Path, hoy: date) -> None:
     caso = Caso(Libros(Fechas(hoy)))
     copias = base / COPIAS / caso.fechas.ejercicio
     _dar_de_alta(base, trabajo, caso.fechas.ejercicio)
-    _dejar_documentos(base / ORIGINALES, copias, caso)
+    _dejar_documentos(trabajo, base / ORIGINALES, caso)
     _dejar_papeles(trabajo, caso)
     programa.crear(trabajo, caso.fechas.ejercicio)
     asuntos.escribir_notas(trabajo, caso)
@@ -89,26 +89,36 @@ def _dar_de_alta(base: Path, trabajo: Path, ejercicio: str) -> None:
     hecha = alta.guardar(datos | {campo: str(carpeta) for campo, carpeta in carpetas.items()})
     if not hecha["guardado"]:
         raise Falla(" ".join(hecha["errores"].values()) or "No se pudo dar de alta el ejemplo.")
+    saldos.anotar_anterior(trabajo, ejercicio, "despacho", "El legajo del año pasado", ENCARGADA)
     with alta.cambiar(trabajo) as suya:
         suya["ejercicios"][ejercicio]["socio_firma"] = {"persona_id": "titular", "nombre": SOCIO}
 
 
-def _dejar_documentos(originales: Path, copias: Path, caso: Any) -> None:
+def _dejar_documentos(trabajo: Path, originales: Path, caso: Any) -> None:
+    """En sus carpetas, con la fecha en que llegaron, y copiados como los de cualquier auditoría."""
+    from espejos.espejo import espejo_de
+
     d = caso.documentos
+    de_antes, hace_poco = (_segundos(caso.fechas.hace(dias)) for dias in (28, 2))
+    llego = dict.fromkeys((d.posteriores, d.carta), hace_poco)
     for campo, suyos in (("cliente", d.del_cliente()), ("equipo", d.del_equipo()), ("legajo", d.del_legajo())):
         for ruta, dicho in suyos:
-            for lugar in (originales / campo / ruta, copias / campo / "archivos" / ruta):
-                lugar.parent.mkdir(parents=True, exist_ok=True)
-                lugar.write_bytes(dicho)
-                # Casi todo estaba desde el principio; esto llegó después de pedirlo.
-                hace = 1 if lugar.name in (d.posteriores, d.carta, d.confirmacion) else 21
-                llego = datetime.combine(caso.fechas.hoy - timedelta(days=hace), time(9)).timestamp()
-                os.utime(lugar, (llego, llego))
+            lugar = originales / campo / ruta
+            lugar.parent.mkdir(parents=True, exist_ok=True)
+            lugar.write_bytes(dicho)
+            cuando = llego.get(lugar.name, de_antes)
+            os.utime(lugar, (cuando, cuando))
+        espejo_de(trabajo, campo).poner_al_dia()
+
+
+def _segundos(cuando: str) -> float:
+    return datetime.fromisoformat(cuando).timestamp()
 
 
 def _dejar_papeles(trabajo: Path, caso: Any) -> None:
     from ejemplo.alcance import ENCARGADA, SOCIO, alcance
     from ejemplo.entregas import Entregas
+    from papeles import programa
 
     fechas, hechas = caso.fechas, Entregas(trabajo, caso)
     with avance.cambiar(trabajo, fechas.ejercicio) as del_ano:
@@ -135,23 +145,29 @@ def _dejar_papeles(trabajo: Path, caso: Any) -> None:
             "desde": fechas.hace(21, 13),
             "tardo_min": 148,
         }
-        del_ano["visitas"] = _visitas(caso)
+    _decidir_visitas(trabajo, caso)
+    programa.crear(trabajo, fechas.ejercicio)
 
 
-def _visitas(caso: Any) -> dict[str, Any]:
+def _decidir_visitas(trabajo: Path, caso: Any) -> None:
     """La que va ahora acaba en unos días."""
+    from ejemplo.alcance import ENCARGADA
+    from expediente import visitas
+
     fechas = caso.fechas
     pronto = (fechas.hoy + timedelta(days=12)).isoformat()
-    preliminar = {"desde": f"{fechas.ano}-01", "hasta": f"{fechas.corte:%Y-%m}", "corte": fechas.corte.isoformat()}
-    final = {"desde": f"{fechas.ano}-01", "hasta": f"{fechas.ano}-12", "cierre": f"{fechas.ano}-12-31"}
-    if fechas.es_final:
-        return {"decidida": {"final": {**final, "fecha": pronto}}, "abierta": "final"}
-    final["desde"] = f"{fechas.corte + timedelta(days=1):%Y-%m}"
-    return {
-        "decidida": {
-            "preliminar": {**preliminar, "fecha": pronto},
-            "final": {**final, "fecha": f"{fechas.ano + 1}-02-20"},
-            "papeles": [{"visita": "final", "rubro": "800", "papel": "Hechos posteriores"}],
-        },
-        "abierta": "preliminar",
-    }
+    ano, hasta = fechas.ano, f"{fechas.corte:%Y-%m}"
+    final = {"desde": f"{ano}-01", "hasta": f"{ano}-12", "cierre": f"{ano}-12-31", "fecha": pronto}
+    plan: dict[str, Any] = {"final": final}
+    if not fechas.es_final:
+        corte = fechas.corte.isoformat()
+        plan["preliminar"] = {"desde": f"{ano}-01", "hasta": hasta, "corte": corte, "fecha": pronto}
+        final.update(desde=f"{ano}-{fechas.corte.month + 1:02d}", fecha=f"{ano + 1}-02-20")
+        razon = "Se revisan hasta el día del informe."
+        plan["papeles"] = [{"rubro": "800", "papel": "Hechos posteriores", "visita": "final", "razon": razon}]
+    visitas.recomendar(trabajo, fechas.ejercicio, plan)
+    visitas.decidir(trabajo, fechas.ejercicio, None, ENCARGADA)
+    with avance.cambiar(trabajo, fechas.ejercicio) as del_ano:
+        suyas = del_ano["visitas"]
+        suyas["recomendada"]["fecha"] = fechas.hace(21, 12)
+        suyas["decidida"]["fecha"] = suyas["abierta_desde"] = fechas.hace(20, 12)

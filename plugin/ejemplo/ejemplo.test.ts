@@ -73,6 +73,13 @@ test('se arma, vuelve a empezar en el mismo lugar y se quita sin tocar lo que no
   writeFileSync(puesto, 'mío');
   assert.equal(correr('crear').dicho.trabajo, trabajo);
   assert.ok(existsSync(puesto), 'abrirla otra vez no la rehace');
+  const formar = 'from pathlib import Path; from turnos.lanzar import formar; import sys; ';
+  const { salida } = python([
+    '-c',
+    `${formar}formar(Path(sys.argv[1]), "Gastos de operación")`,
+    trabajo,
+  ]);
+  assert.match(salida, /no se hacen papeles/);
 
   // Se cortó a la mitad de armarse.
   writeFileSync(join(trabajo, '.varemo-ejemplo'), '{"completa": false}');

@@ -82,6 +82,8 @@ def formar(
     """Lo pone en la fila, si no estaba. Contesta su llave."""
     if esfuerzo and esfuerzo not in ESFUERZOS:
         raise Falla(f"El esfuerzo es uno de estos: {', '.join(ESFUERZOS)}.")
+    if alta.leer(trabajo).get("ejemplo"):
+        raise Falla("En la auditoría de ejemplo no se hacen papeles: pídelo en una de las tuyas.")
     ejercicio = alta.ejercicio_actual(trabajo, ejercicio)
     papel = _hallar(trabajo, ejercicio, nombre, rubro)
     if papel.get("estado") in ("revisado", "calificando"):
