@@ -3,6 +3,7 @@
 import { join } from 'node:path';
 import { carpetaDeDatos } from '../../escritorio/datos.ts';
 import { crearEscritorio } from '../../escritorio/escritorio.ts';
+import { crearOneDrive } from './auditorias/onedrive/crear.ts';
 import { crearLinux } from './linux/crear.ts';
 import { carpetaPasajera } from './nucleo/archivos.ts';
 import { crearAvisarAuditorias } from './nucleo/auditorias.ts';
@@ -38,11 +39,14 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
   ponerHerencia(sistema, linux);
   const interprete = elegirInterprete(sistema);
   const registro = crearRegistro({ datos, linux });
+  const onedrive = crearOneDrive(sistema);
+  if (!foto) onedrive.empezar();
   const programas = crearProgramas({
     sistema,
     linux,
     interprete,
     anotar,
+    primeraLectura: onedrive.primeraLectura,
     carpetasDelEquipo: registro.carpetasDelEquipo,
   });
 
@@ -64,6 +68,7 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
     mac: sistema.plataforma === 'darwin',
     linux,
     registro,
+    onedrive,
     ...programas,
     entorno: crearEntorno({ sistema, linux, interprete, plan: () => estado.plan }),
     casaVaremo: crearCasaVaremo(sistema, linux),

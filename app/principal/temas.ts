@@ -125,6 +125,7 @@ export function crearTemas(base: Base) {
     ...(!foto && {
       personas: async () => cuantasPersonas(await nube.configNube()),
       delDespacho: despacho.delDespacho,
+      deQuienSon: base.onedrive.deQuienSon,
       alAbrir: despacho.anunciarAuditorias,
     }),
   });
@@ -148,6 +149,7 @@ export function crearTemas(base: Base) {
     ...alta.respuestas,
     ...despacho.respuestas,
     ...copias.respuestas,
+    ...base.onedrive.respuestas,
     ...ejemplo.respuestas,
     ...panel.respuestas,
     ...crearAbrirPapeles({ ...base, puerta, abrir }),
@@ -178,6 +180,7 @@ export function crearTemas(base: Base) {
     sesiones,
     auditorias,
     despacho,
+    onedrive: base.onedrive,
     panel,
     rutas,
     respuestas,

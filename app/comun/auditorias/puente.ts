@@ -1,6 +1,12 @@
 // Lo que la página pide para dar de alta una auditoría, y sobre las del despacho.
 import { avisa, pide } from '../puente/tabla.ts';
-import type { AltaCheck, AltaForm, DuenoDeCarpeta, FirmAuditRow } from './registros.ts';
+import type {
+  AltaCheck,
+  AltaForm,
+  DuenoDeCarpeta,
+  FirmAuditRow,
+  LineaDeCuentas,
+} from './registros.ts';
 
 export const auditorias = {
   /** Null es que el programa de altas no contestó. */
@@ -15,4 +21,15 @@ export const auditorias = {
 export const despacho = {
   /** Las que llevan sus compus y las de ésta, en una sola lista. `forzar`: sin lo que ya se sabía. */
   auditoriasDelDespacho: pide<(forzar?: boolean) => FirmAuditRow[]>('despacho:auditorias'),
+};
+
+export const onedrive = {
+  cuentasOneDrive: pide<() => LineaDeCuentas | null>('onedrive:cuentas'),
+  /** Del despacho o de otra empresa; null si no se sabe. */
+  deQuienEsCarpeta:
+    pide<(rutas: readonly string[]) => Record<string, 'propia' | 'ajena' | null>>(
+      'onedrive:de-quien',
+    ),
+  /** En esta compu, la carpeta que en otra está en ese lugar de OneDrive. */
+  carpetaDelEquipo: pide<(caminos: readonly string[]) => string | null>('despacho:carpeta'),
 };

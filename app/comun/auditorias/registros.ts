@@ -124,6 +124,12 @@ export interface AltaCheck {
   parecidas?: Parecida[];
 }
 
+/** Con qué cuentas de OneDrive se entró en esta compu, en una frase con su título. */
+export interface LineaDeCuentas {
+  titulo: string;
+  texto: string;
+}
+
 /** Una auditoría que ya no está donde dice su alta: se le dan otra vez sus carpetas. */
 export interface Mudanza {
   empresa: string;

@@ -28,7 +28,8 @@ import { aLoMas } from '../nucleo/plazo.ts';
 import { ultimoJson } from '../programas/respuesta.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import { deLaCompu, parecidasDe } from './conocidas.ts';
-import { crearEnOneDrive, type DeQuien } from './en_onedrive.ts';
+import { crearEnOneDrive } from './en_onedrive.ts';
+import type { DeQuien } from './onedrive/registro.ts';
 
 export interface PiezasDelAlta {
   foto: boolean;

@@ -1,8 +1,6 @@
 // Qué carpetas no va a ver el resto del despacho, porque no están en su OneDrive.
 import type { AltaCheck, AltaForm, Rol } from '../../comun/auditorias/registros.ts';
-
-/** Del despacho, de otra empresa que la comparte, o de nadie que se sepa. */
-export type DeQuien = 'propia' | 'ajena' | null;
+import type { DeQuien } from './onedrive/registro.ts';
 
 interface Piezas {
   personas?: () => Promise<number | null>;
