@@ -140,4 +140,5 @@ export const PANEL: VisorRecord = {
   tablero: null,
   copiaInicial: null,
   permisos: [],
+  calificarPedidas: [],
 };

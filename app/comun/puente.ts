@@ -1,5 +1,6 @@
 // Todo lo que cruza entre la página y el proceso principal, tema por tema.
 import { auditorias, despacho, onedrive } from './auditorias/puente.ts';
+import { calificacion } from './calificacion/puente.ts';
 import { chat } from './chat/puente.ts';
 import { copias } from './copias/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
@@ -18,6 +19,7 @@ import { visitas } from './visitas/puente.ts';
 
 export const PUENTE = {
   ...auditorias,
+  ...calificacion,
   ...despacho,
   ...onedrive,
   ...chat,

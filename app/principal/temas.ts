@@ -7,6 +7,8 @@ import { crearDespacho } from './auditorias/despacho.ts';
 import { ejemplo as despachoDeEjemplo } from './auditorias/ejemplo.ts';
 import { revisarMudanza } from './auditorias/mudanza.ts';
 import type { Base } from './base.ts';
+import { crearCalificacion } from './calificacion/crear.ts';
+import { ejemplo as calificacionDeEjemplo } from './calificacion/ejemplo.ts';
 import { puerta } from './carpetas/puerta.ts';
 import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
 import { crearPortapapeles } from './chat/portapapeles.ts';
@@ -73,8 +75,11 @@ export function crearTemas(base: Base) {
     ...(!foto && { limites: limites.paraPausas, alLimite: limites.anotarLimites }),
   });
 
+  const calificacion = crearCalificacion({ ...base, ...sesiones });
+
   const fila = crearFila({
     ...base,
+    pasos: [calificacion.paso],
     carpeta: carpetaFila,
     nube,
     limites: () => limites.paraPanel(limites.leerLimites()),
@@ -92,7 +97,13 @@ export function crearTemas(base: Base) {
     hayNube: async () => (await nube.configNube()) !== null,
   });
 
-  const panel = crearElPanel({ ...base, fila: fila.claves, copias: copias.claves });
+  const panel = crearElPanel({
+    ...base,
+    siguen: [calificacion.sigue],
+    calificarPedidas: calificacion.clave,
+    fila: fila.claves,
+    copias: copias.claves,
+  });
 
   const despacho = crearDespacho({
     ...base,
@@ -146,6 +157,7 @@ export function crearTemas(base: Base) {
     ...limites.respuestas,
     ...fila.respuestas,
     ...auditorias.respuestas,
+    ...calificacion.respuestas,
     ...alta.respuestas,
     ...despacho.respuestas,
     ...copias.respuestas,
@@ -161,6 +173,7 @@ export function crearTemas(base: Base) {
   /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
   const ejemplos: Partial<typeof respuestas> = {
     ...nubeDeEjemplo,
+    ...calificacionDeEjemplo,
     ...despachoDeEjemplo,
     ...filaDeEjemplo,
     ...ayudaDeEjemplo,

@@ -5,6 +5,7 @@ import { iniciarAhora } from './ahora/tarjeta.ts';
 import { iniciarAuditorias } from './auditorias/iniciar.ts';
 import { hayAuditoriaAbierta } from './auditorias/lista.ts';
 import { iniciarBuscar } from './buscar/hoja.ts';
+import { iniciarCalificacion } from './calificacion/sola.ts';
 import { iniciarChat } from './chat/iniciar.ts';
 import { iniciarCuenta } from './cuenta/hoja.ts';
 import { iniciarEjemplo } from './ejemplo/ofertas.ts';
@@ -49,6 +50,7 @@ iniciarEjemplo();
 iniciarVisor(PINTORES);
 iniciarRubros();
 iniciarAhora();
+iniciarCalificacion();
 iniciarBuscar(hayAuditoriaAbierta);
 iniciarGlosario();
 

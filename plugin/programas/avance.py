@@ -9,6 +9,8 @@ avance.py llego --rubro R --nombre N --archivo A        llegó lo que le faltaba
 avance.py llego --rubro R --nombre N --no-es A --razon T    ese archivo se parece, pero no es
 avance.py calificado --rubro R --nombre N --desde -   lo que dijo su revisión: {resultado:
     limpio|salvedad|metodo|cifra|no_pasa, nota, corregir: [{que, celdas, pendientes: ["P3"]}]}
+avance.py cortada --rubro R --nombre N --corrida C --veces V --nota T    su calificación se cortó: sólo la
+    aplicación, que sabe que ya nadie la hace
 avance.py corregido --rubro R --nombre N [--fuera T]   pasa un papel corregido: revisa que sólo cambió lo
     que se pidió; en T, por qué está bien lo demás
 avance.py no_se_corrige --rubro R --nombre N --n 1 --razon T    una corrección que ya no hace falta
@@ -104,6 +106,23 @@ def calificado(args: list[str]) -> None:
     responder({"ok": True, "papel": papel})
 
 
+def cortada(args: list[str]) -> None:
+    from papeles import corridas
+
+    dadas = opciones(args, [*DEL_PAPEL, "corrida", "veces", "nota"])
+    trabajo, ejercicio = donde(dadas)
+    rubro, nombre, corrida, veces, nota = exigir(
+        dadas, "rubro", "nombre", "corrida", "veces", "nota"
+    )
+    with avance.cambiar(trabajo, ejercicio) as del_ano:
+        uno = avance.el_papel(del_ano, rubro, nombre)
+        if (uno["estado"], uno.get("corrida")) != ("calificando", corrida):
+            raise Falla(f"“{nombre}” ya no se está calificando.")
+        avance.poner_estado(uno, "por_calificar", nota=nota)
+    corridas.anotar(trabajo, corrida, calificacion_cortes=int(veces))
+    responder({"ok": True, "papel": uno})
+
+
 def corregido(args: list[str]) -> None:
     from papeles.corregido import pasar
 
@@ -141,6 +160,7 @@ if __name__ == "__main__":
             "preparacion": preparacion,
             "llego": llego,
             "calificado": calificado,
+            "cortada": cortada,
             "corregido": corregido,
             "no_se_corrige": no_se_corrige,
         }

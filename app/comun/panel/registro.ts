@@ -1,6 +1,8 @@
 // El registro del panel: todo lo que se ve de la auditoría abierta. Cada clave es de un tema, que la
 // lee en el proceso principal y la pinta en la página; aquí sólo se juntan. Un tema con claves nuevas
 // las declara en su carpeta (`export interface DeMiTema { … }`) y se suma a `extends` de `Claves`.
+
+import type { DeLaCalificacion } from '../calificacion/panel.ts';
 import type { DeLasCopias } from '../copias/panel.ts';
 import type { DelEjemplo } from '../ejemplo/panel.ts';
 import type { DeLaFila } from '../fila/panel.ts';
@@ -19,6 +21,7 @@ export interface LoDeSiempre {
 export interface Claves
   extends LoDeSiempre,
     DeLasCopias,
+    DeLaCalificacion,
     DelEjemplo,
     DeLaFila,
     DeLosPapeles,

@@ -1,5 +1,6 @@
 // «Lo que espera de ti»: lo que espera a la persona, cada cosa con cuántas son y un solo botón. Primero
 // lo que se contesta y al final lo que se aprueba, que ya lleva dentro las respuestas.
+import { SI_SIGUE, SOLA_NO } from '../calificacion/cortada.ts';
 import { enumerar } from '../texto/enumerar.ts';
 import type { Papel } from './avance.ts';
 import { citado, type Tono } from './estados.ts';
@@ -32,10 +33,6 @@ export interface CorreoDeLaSemana {
   total: number;
   vencidas: number;
 }
-
-/** La calificación de esa corrida se cortó y ya no se pide sola. */
-export const SOLA_NO = 'sola-no:';
-const SI_SIGUE = 'Si en unos minutos sigue aquí, pídela con “Calificar”.';
 
 interface LoQueHay {
   papeles?: readonly Papel[];

@@ -2,8 +2,6 @@
 // renglón ahí, con la fuente que ese tema arma.
 import { LETRERO } from '../../comun/ejemplo/panel.ts';
 import { ejerciciosDe } from '../../comun/nucleo/altas.ts';
-import { esRegistro } from '../../comun/nucleo/formas.ts';
-import type { Avance } from '../../comun/panel/avance.ts';
 import type { panel } from '../../comun/panel/puente.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { PUENTE } from '../../comun/puente.ts';
@@ -14,6 +12,7 @@ import type { Fila } from '../fila/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
 import { clavesDeLosPapeles } from '../papeles/crear.ts';
 import { clavesDeLasVisitas } from '../visitas/crear.ts';
+import { delEjercicio } from './avance.ts';
 import { crearCorridas, paraElPanel } from './corridas.ts';
 import { archivo, deMemoria, desde } from './fuentes.ts';
 import { crearPanel, type Lectores, type Sigue } from './vuelta.ts';
@@ -24,16 +23,9 @@ type Piezas = Pick<
 > & {
   fila: Fila['claves'];
   copias: Copias['claves'];
+  calificarPedidas: Lectores['calificarPedidas'];
   /** Lo que cada tema hace cuando el panel cambia. */
   siguen?: readonly Sigue[];
-};
-
-const delEjercicio = (dicho: unknown, ejercicio: string | null): Avance | null => {
-  const { ejercicios } = esRegistro(dicho) ? dicho : {};
-  const suyo = esRegistro(ejercicios) && ejercicio ? ejercicios[ejercicio] : null;
-  if (!esRegistro(suyo)) return null;
-  const lista = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
-  return { ...suyo, rubros: lista(suyo.rubros), papeles: lista(suyo.papeles) } as unknown as Avance;
 };
 
 export function crearElPanel(piezas: Piezas) {
@@ -61,6 +53,7 @@ export function crearElPanel(piezas: Piezas) {
     ...clavesDeLasVisitas(delPlugin, ejercicio),
     ...piezas.copias,
     corridas: desde([corridas], todas => paraElPanel(todas)),
+    calificarPedidas: piezas.calificarPedidas,
     memoria: deMemoria(fila.memoria),
     memoriaFila: deMemoria(fila.memoriaFila),
     programados: ({ trabajo }) => fila.programados(trabajo),

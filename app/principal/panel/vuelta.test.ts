@@ -36,6 +36,7 @@ function abrir(primera: string) {
     estado,
     anotar: () => {},
     registro: { arreglar: (alta: unknown) => alta },
+    calificarPedidas: async () => [],
     fila: {
       ...{ memoria: () => null, memoriaFila: () => null, programados: async () => [] },
       tablero: () => async () => null,

@@ -1,5 +1,6 @@
 // Quién pinta cada parte del panel, en el orden en que se ve. Un tema nuevo suma aquí sus pintores.
 import { pintores as ahora } from '../ahora/tarjeta.ts';
+import { pintores as calificacion } from '../calificacion/sola.ts';
 import { pintores as ejemplo } from '../ejemplo/letrero.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
@@ -16,4 +17,5 @@ export const PINTORES: readonly Pintor[] = [
   ...ahora,
   ...rubros,
   ...tablero,
+  ...calificacion,
 ];

@@ -14,6 +14,8 @@ export type SesionDeRegistro = Pick<
 
 export interface SessionEntry {
   readonly trabajo: string;
+  /** Cuándo se abrió, en milisegundos. */
+  readonly desde: number;
   /** Ninguna mientras se arma. */
   sesion: SesionDeRegistro | null;
   /** Está en un turno. */
@@ -49,6 +51,7 @@ export function nuevaEntrada(
   });
   return {
     trabajo,
+    desde: Date.now(),
     sesion: null,
     ocupada,
     agentes: new Agentes(al),
