@@ -74,7 +74,8 @@ def carpeta_de(empresa: str) -> str:
     return f"_{nombre}" if nombre.split(".")[0].strip().upper() in RESERVADOS else nombre
 
 
-def _falla_del_nombre(empresa: str) -> str | None:
+def falla_del_nombre(empresa: str) -> str | None:
+    """Por qué una auditoría no se puede llamar así; el vacío se revisa aparte."""
     if re.search(r'[/\\:*?"<>|]', empresa) or empresa.startswith(".") or len(empresa) > 80:
         return (
             'El nombre no puede llevar / \\ : * ? " < > |, empezar con punto ni pasar de 80 letras.'
@@ -156,7 +157,7 @@ def revisar(dadas: dict[str, str]) -> dict[str, Any]:
     avisos: dict[str, str] = {}
     sin_permiso = []
 
-    if falla := _falla_del_nombre(empresa):
+    if falla := falla_del_nombre(empresa):
         errores["empresa"] = falla
     elif empresa.endswith("."):
         avisos["empresa"] = (

@@ -2,12 +2,14 @@
 
 alta.py revisar --json --empresa … --ejercicio … --cliente … --equipo … [--legajo …] [--trabajo …]
 alta.py guardar --json …            lo mismo y, si todo está bien, la guarda
+alta.py nombre --nuevo N [--quien Q] --json                  cambia el nombre que se ve de la auditoría
+alta.py socio --persona P --quien Q [--razon R] [--ejercicio Y] --json    quién la firma
 alta.py vedado --para coordinador   las carpetas que su asistente no lee: trabaja con sus copias
 """
 
 from pathlib import Path
 
-from comun import Falla, correr, opciones, responder
+from comun import Falla, correr, donde, exigir, opciones, responder
 
 from expediente import alta
 
@@ -18,11 +20,37 @@ def vedado(args: list[str]) -> None:
     responder(alta.vedadas(Path.cwd()))
 
 
+def nombre(args: list[str]) -> None:
+    from expediente import nombre
+
+    dadas = opciones(args, ["nuevo", "quien"])
+    if not dadas.get("nuevo", "").strip():
+        raise Falla("Escribe el nombre de la empresa.")
+    trabajo = alta.auditoria_de(Path.cwd())
+    try:
+        responder(nombre.cambiar(trabajo, dadas["nuevo"], dadas.get("quien")))
+    except Falla as falla:
+        responder({"error": str(falla)})
+
+
+def socio(args: list[str]) -> None:
+    from expediente import firma
+    from nube.socios import el_socio
+
+    dadas = opciones(args, ["persona", "quien", "razon", "ejercicio"])
+    persona, quien = exigir(dadas, "persona", "quien")
+    trabajo, ejercicio = donde(dadas)
+    elegido = el_socio(firma.revisar_persona(persona))
+    responder({"socio_firma": firma.poner(trabajo, ejercicio, elegido, quien, dadas.get("razon"))})
+
+
 if __name__ == "__main__":
     correr(
         {
             "revisar": lambda args: responder(alta.revisar(opciones(args, alta.CAMPOS))),
             "guardar": lambda args: responder(alta.guardar(opciones(args, (*alta.CAMPOS, "legajo-ejercicio")))),
+            "nombre": nombre,
+            "socio": socio,
             "vedado": vedado,
         }
     )

@@ -41,15 +41,15 @@ export const huellaDeAcceso = (acceso: string): string =>
   createHash('sha256').update(acceso).digest('hex');
 
 const GENTE = [
-  { id: 'titular', nombre: 'Rosa Peña', rol: 'socio', administra: true },
-  { id: 'p-socio', nombre: 'Julián Ortega', rol: 'socio', administra: false },
-  { id: 'p-encargada', nombre: 'Ana Solís', rol: 'encargado', administra: false },
-  { id: 'p-auxiliar', nombre: 'Luis Mora', rol: null, administra: false },
+  { id: 'titular', compu: null, nombre: 'Rosa Peña', rol: 'socio', administra: true },
+  { id: 'p1', compu: 'socio', nombre: 'Julián Ortega', rol: 'socio', administra: false },
+  { id: 'p2', compu: 'encargada', nombre: 'Ana Solís', rol: 'encargado', administra: false },
+  { id: 'p3', compu: 'auxiliar', nombre: 'Luis Mora', rol: null, administra: false },
 ] as const;
 
 /** La configuración que une la compu de una persona a esta nube. */
-const configDe = (carpeta: string, id: string): string =>
-  join(carpeta, id === 'titular' ? 'nube.json' : `nube-${id.slice(2)}.json`);
+const configDe = (carpeta: string, compu: string | null): string =>
+  join(carpeta, compu ? `nube-${compu}.json` : 'nube.json');
 
 function escribir(archivo: string, valor: unknown) {
   escribirEnteroYa(archivo, `${JSON.stringify(valor, null, 1)}\n`, { modo: 0o600 });
@@ -58,9 +58,9 @@ function escribir(archivo: string, valor: unknown) {
 /** Un despacho nuevo, con la configuración de la compu de cada persona. */
 function fundar(carpeta: string): Despacho {
   const llave = randomBytes(24).toString('base64url');
-  const personas = GENTE.map(persona => {
+  const personas = GENTE.map(({ compu, ...persona }) => {
     const acceso = `varemo_${randomBytes(24).toString('base64url')}`;
-    escribir(configDe(carpeta, persona.id), {
+    escribir(configDe(carpeta, compu), {
       url: '',
       licencia: `${acceso}.${llave}`,
       compu: randomBytes(16).toString('hex'),
@@ -94,7 +94,7 @@ export function abrirDatos(carpeta: string): Datos {
   const despacho = (leerJsonYa(archivo) as Despacho | null) ?? fundar(carpeta);
   const guardar = () => escribir(archivo, despacho);
   guardar();
-  const config = configDe(carpeta, 'titular');
+  const config = configDe(carpeta, null);
   const { url } = (leerJsonYa(config) ?? {}) as { url?: string };
   return {
     despacho,
@@ -102,9 +102,9 @@ export function abrirDatos(carpeta: string): Datos {
     config,
     puerto: url ? Number(new URL(url).port) : 0,
     unir(direccion) {
-      for (const { id } of GENTE) {
-        const compu = leerJsonYa(configDe(carpeta, id)) as object | null;
-        if (compu) escribir(configDe(carpeta, id), { ...compu, url: direccion });
+      for (const { compu } of GENTE) {
+        const config = leerJsonYa(configDe(carpeta, compu)) as object | null;
+        if (config) escribir(configDe(carpeta, compu), { ...config, url: direccion });
       }
     },
   };

@@ -1,0 +1,40 @@
+"""El nombre que se ve de una auditoría. El permanente, con el que la reconocen las demás compus, no cambia."""
+
+import os
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta
+from expediente.tiempos import ahora
+
+
+def _haciendose(trabajo: Path) -> list[str]:
+    """Los papeles que ahora mismo se escriben con el nombre que tiene."""
+    from turnos import entradas
+
+    casa = os.path.realpath(trabajo)
+    return [
+        str(una["papel"])
+        for una in entradas.todas()
+        if os.path.realpath(una["trabajo"]) == casa and entradas.vive(una)
+    ]
+
+
+def cambiar(trabajo: Path, nuevo: str, quien: str | None, cuando: str | None = None) -> dict[str, Any]:
+    """`cuando` se cambió en otra compu; sin él, ahora. Mientras se hace un papel, contesta que está ocupada."""
+    from turnos import entradas
+
+    nuevo = " ".join(nuevo.split())
+    if falla := alta.falla_del_nombre(nuevo):
+        raise Falla(falla)
+    # Que tampoco arranque uno a la mitad.
+    with entradas.acomodar():
+        if papeles := _haciendose(trabajo):
+            return {"ocupada": True, "papeles": papeles}
+        with alta.cambiar(trabajo) as suya:
+            antes = suya.get("empresa") or trabajo.name
+            if antes == nuevo:
+                return {"cambio": False, "antes": antes, "ahora": nuevo}
+            suya.setdefault("identidad", antes)
+            suya.update(empresa=nuevo, nombre_desde=cuando or ahora(), nombre_de=quien)
+    return {"cambio": True, "antes": antes, "ahora": nuevo}
