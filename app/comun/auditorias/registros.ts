@@ -39,6 +39,8 @@ export interface FirmAuditRow {
 /** Una que se llama casi como la que se escribe. */
 export interface Parecida extends FirmAuditRow {
   como: 'igual' | 'casi';
+  /** Es de ese mismo año y trabaja en esa misma carpeta: guardar otra le cambiaría las suyas. */
+  misma?: boolean;
 }
 
 /** La auditoría del despacho a la que se une esta compu. */

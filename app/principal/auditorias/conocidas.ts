@@ -34,6 +34,7 @@ export function parecidasDe(
 ): Parecida[] {
   const ajenas = delDespacho.filter(una => !una.mia);
   return parecidas(empresa, ejercicio, ajenas, propias)
-    .filter(una => una.ejercicio === ejercicio || !mismaRuta(una.trabajo, datos.trabajo))
+    .map(una => ({ ...una, misma: mismaRuta(una.trabajo, datos.trabajo) }))
+    .filter(una => una.ejercicio === ejercicio || !una.misma)
     .slice(0, CUANTAS);
 }

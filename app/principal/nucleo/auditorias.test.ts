@@ -110,10 +110,11 @@ test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo
   assert.equal(estado.carpeta, null);
 });
 
-test('una carpeta escogida toma el lugar de la que se movió sólo si es de una auditoría', async () => {
+test('una carpeta escogida toma el lugar de la que se movió sólo si es de la misma auditoría', async () => {
   const a = preparar();
-  const nueva = a.alta('nueva');
-  const perdida = join(a.datos, 'perdida');
+  const nueva = a.alta('nueva', { empresa: 'Añil, S.A.' });
+  const otra = a.alta('Beta');
+  const perdida = join(a.datos, 'disco', 'Añil, S.A');
   a.escribir('auditorias.json', { actual: perdida, recientes: [perdida] });
 
   assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: false });
@@ -126,10 +127,16 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de una 
   assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
   assert.deepEqual(a.leer(), { actual: nueva, recientes: [nueva] });
 
-  // Una que ya estaba en la lista no es la que se movió: la perdida vuelve con su disco.
+  // Otra, o una que ya estaba en la lista, no es la que se movió: la perdida vuelve con su disco.
   a.escribir('auditorias.json', { actual: nueva, recientes: [nueva, perdida] });
-  assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
-  assert.deepEqual(a.leer().recientes, [nueva, perdida]);
+  for (const [escogida, quedan] of [
+    [nueva, [nueva, perdida]],
+    [otra, [otra, nueva, perdida]],
+  ] as const) {
+    a.prueba.carpeta = escogida;
+    assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
+    assert.deepEqual(a.leer().recientes, quedan);
+  }
 });
 
 test('una que no contesta lo dice en su renglón, y al volver se abre la que estaba abierta', {

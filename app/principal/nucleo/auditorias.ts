@@ -1,6 +1,7 @@
 // Abrir, cambiar, soltar y quitar auditorías de esta compu.
 import type { Escritorio } from '../../../escritorio/tipos.ts';
 import type { Mudanza } from '../../comun/auditorias/registros.ts';
+import { mismaRuta, nombreDeCarpeta } from '../../comun/auditorias/nombres.ts';
 import { nucleo } from '../../comun/nucleo/puente.ts';
 import type { Alta, ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
@@ -49,6 +50,14 @@ const SIN_GUARDAR =
 
 /** No está, o lo que hay no es de una auditoría. */
 const noEs = (error: unknown) => error instanceof Falta || error instanceof Roto;
+
+const nombreDe = (carpeta: string) => carpeta.split(/[\\/]/).filter(Boolean).at(-1);
+
+/** La carpeta de una auditoría lleva el nombre de su empresa, y lo conserva aunque la muevan. */
+const esLaMisma = (perdida: string, hallada: string, { identidad, empresa }: Alta): boolean =>
+  [nombreDe(hallada), nombreDeCarpeta(identidad), nombreDeCarpeta(empresa)].some(nombre =>
+    mismaRuta(nombre, nombreDe(perdida)),
+  );
 
 /** La lista cambió: la página la pide otra vez. Varios cambios juntos son un solo aviso. */
 export function crearAvisarAuditorias(estado: Estado): () => void {
@@ -174,14 +183,16 @@ export function crearAuditorias(piezas: Piezas) {
       if (elegida instanceof Error) return { ok: false, error: elegida.message };
       if (elegida === null) return { ok: false };
       const trabajo = registro.carpetaAlcanzable(elegida);
-      const falla = await exigirAlta(trabajo).then(
-        () => null,
-        error => error,
-      );
-      if (falla) return { ok: false, error: noEs(falla) ? SIN_ALTA : mensajeDe(falla) };
-      // La que se movió toma el lugar de la que ya no se encuentra. Una que ya estaba en la lista no se
-      // movió: la perdida se queda, y vuelve con su disco.
-      if (reemplaza && !leerRegistro().recientes.includes(trabajo)) {
+      const alta = await exigirAlta(trabajo).catch((error: Error) => error);
+      if (alta instanceof Error)
+        return { ok: false, error: noEs(alta) ? SIN_ALTA : mensajeDe(alta) };
+      // La que se movió toma el lugar de la que ya no se encuentra. Si se escogió otra, la perdida se
+      // queda, y vuelve con su disco.
+      if (
+        reemplaza &&
+        !leerRegistro().recientes.includes(trabajo) &&
+        esLaMisma(reemplaza, trabajo, alta)
+      ) {
         const sePerdio = await exigirAlta(reemplaza).then(() => false, noEs);
         if (sePerdio) quitarAuditoria(reemplaza);
       }

@@ -11,10 +11,11 @@ import { $ } from '../../piezas/nodo.ts';
 import { varemo } from '../../puente.ts';
 import { buscarAuditoria } from '../cambio.ts';
 import { ultimaLista } from '../lista.ts';
+import { entrada, pintarAnterior, pintarCampos } from './campos.ts';
 import { iniciarCarpetas } from './carpetas.ts';
 import { alta, mudando, ponerAlta } from './estado.ts';
 import { alPaso, continuarAlta } from './guardar.ts';
-import { pintarAlta, pintarAnterior } from './pintar.ts';
+import { pintarAlta } from './pintar.ts';
 import { alRevisar, revisarAlta } from './revisar.ts';
 import { vecinosDelAlta } from './vecinos.ts';
 
@@ -33,18 +34,8 @@ const MUDADA = {
     'Todo lo hecho sigue en su carpeta de trabajo. Sólo dime dónde quedan, en esta compu, la carpeta del cliente, la del equipo y el legajo.',
 };
 
-const entrada = (id: string) => $<HTMLInputElement>(`#${id}`)!;
-
 /** A dónde se regresa al dejar el alta. */
 let regresaA: Vista = 'asistente';
-
-/** Escribe en los campos lo que el alta lleva, y lo revisa. */
-export function pintarCampos(): void {
-  entrada('alta-empresa').value = alta.empresa;
-  entrada('alta-ejercicio').value = alta.ejercicio;
-  pintarAnterior();
-  revisarAlta();
-}
 
 /** Abre el alta ya empezada: una nueva, el año que sigue de otra o una que cambió de lugar. */
 export function abrirAltaCon(
@@ -80,7 +71,7 @@ async function salirDelAlta(): Promise<void> {
 }
 
 function cambiarNombre(): void {
-  alta.empresa = entrada('alta-empresa').value;
+  alta.empresa = entrada('empresa').value;
   if (!alta.union) alta.identidad = null;
   else if (alta.empresa !== alta.union.nombre) dejarLaUnion();
   revisarAlta(ESCRIBIENDO);
@@ -99,7 +90,7 @@ function ponerEjercicio(ejercicio: string, ms: number): void {
 }
 
 function escribirEjercicio(): void {
-  const campo = entrada('alta-ejercicio');
+  const campo = entrada('ejercicio');
   const limpio = campo.value.replace(/\D/g, '').slice(0, 4);
   if (limpio !== campo.value) campo.value = limpio;
   ponerEjercicio(limpio, ESCRIBIENDO);
@@ -108,7 +99,7 @@ function escribirEjercicio(): void {
 function moverEjercicio(cuanto: number): void {
   const desde = Number(alta.ejercicio) || new Date().getFullYear();
   const nuevo = String(Math.min(ULTIMO, Math.max(PRIMERO, desde + cuanto)));
-  entrada('alta-ejercicio').value = nuevo;
+  entrada('ejercicio').value = nuevo;
   ponerEjercicio(nuevo, CAMBIANDO_ANIO);
 }
 
@@ -119,7 +110,7 @@ function conTeclado(tecla: KeyboardEvent): void {
     if (!tecla.isComposing) void continuarAlta();
   }
   const paso = key === 'ArrowUp' ? 1 : key === 'ArrowDown' ? -1 : 0;
-  if (!paso || target !== entrada('alta-ejercicio')) return;
+  if (!paso || target !== entrada('ejercicio')) return;
   tecla.preventDefault();
   moverEjercicio(paso);
 }
@@ -142,8 +133,8 @@ export function iniciarAlta(): void {
   $('#alta-buscar')!.addEventListener('click', () =>
     buscarAuditoria(null, $('#alta-error-buscar')!),
   );
-  entrada('alta-empresa').addEventListener('input', cambiarNombre);
-  entrada('alta-ejercicio').addEventListener('input', escribirEjercicio);
+  entrada('empresa').addEventListener('input', cambiarNombre);
+  entrada('ejercicio').addEventListener('input', escribirEjercicio);
   $('#alta-anio-menos')!.addEventListener('click', () => moverEjercicio(-1));
   $('#alta-anio-mas')!.addEventListener('click', () => moverEjercicio(1));
   $('#alta-anterior .segmento')!.addEventListener('click', escogerAnterior);

@@ -1,9 +1,11 @@
 // Si la auditoría que se escribe ya existe con otro nombre parecido: se pregunta antes de hacer otra.
 import type { AltaCheck, Parecida } from '../../../comun/auditorias/registros.ts';
 import { enumerar } from '../../../comun/texto/enumerar.ts';
+import { dejarAviso } from '../../piezas/botones/globo.ts';
 import { botonesJuntos, ponerOculto, ponerTexto } from '../../piezas/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../piezas/nodo.ts';
 import { alta, descartada, descartar, mudando } from './estado.ts';
+import { abrirDeLaLista, seguirCon } from './otras.ts';
 import { revisarAlta } from './revisar.ts';
 import { vecinosDelAlta } from './vecinos.ts';
 
@@ -27,11 +29,7 @@ function armar(una: Parecida): Tarjeta {
   const casi = una.como === 'casi';
   const sola = casi ? SOLO_CAMBIA : '';
   const cual = laAuditoria(una);
-  const { abrirla, unirme, seguirCon } = vecinosDelAlta;
-  const descartando = (hacer: (() => unknown) | undefined) => () => {
-    descartar(una);
-    return hacer?.();
-  };
+  const { unirme } = vecinosDelAlta;
   if (una.ejercicio !== alta.ejercicio)
     return {
       titulo: '¿Es la misma empresa?',
@@ -41,9 +39,9 @@ function armar(una: Parecida): Tarjeta {
         una.mia ? ', que ya está en esta compu.' : `, que llevó tu despacho${quienes(una)}.`,
         `${sola} Si es la misma, sigue con su nombre exacto: así sus años quedan juntos.`,
       ],
-      accion: seguirCon && {
+      accion: {
         rotulo: `Seguir con ${alta.ejercicio}`,
-        hacer: descartando(() => seguirCon(una, alta.ejercicio)),
+        hacer: () => seguirCon(una, alta.ejercicio, { conSusCarpetas: true }),
       },
     };
   if (una.mia)
@@ -54,8 +52,9 @@ function armar(una: Parecida): Tarjeta {
           ? ['Se parece a ', ...cual, `, que ya está en esta compu.${sola}`]
           : [...cual, ' ya está en esta compu.']),
         ' Si es la misma, ábrela: así no quedan dos carpetas de la misma empresa.',
+        una.misma ? ' Si es otra que se llama igual, elige otro lugar para su carpeta.' : '',
       ],
-      accion: abrirla && { rotulo: 'Abrirla', hacer: () => abrirla(una) },
+      accion: { rotulo: 'Abrirla', hacer: () => abrirDeLaLista(una) },
     };
   return {
     titulo: casi ? '¿Es la misma que lleva tu despacho?' : 'Tu despacho ya lleva esta auditoría',
@@ -65,8 +64,22 @@ function armar(una: Parecida): Tarjeta {
         : [...cual, ` ya la lleva tu despacho${quienes(una)}.`]),
       ' Si es la misma, únete: así va con su nombre exacto y nadie repite un papel.',
     ],
-    accion: unirme && { rotulo: 'Unirme', hacer: descartando(() => unirme(una)) },
+    accion: unirme && {
+      rotulo: 'Unirme',
+      hacer() {
+        descartar(una);
+        return unirme(una);
+      },
+    },
   };
+}
+
+function botonDe({ rotulo, hacer }: NonNullable<Tarjeta['accion']>): HTMLButtonElement {
+  const suyo = boton('boton-acento', rotulo, async () => {
+    const falla = await hacer();
+    if (typeof falla === 'string') dejarAviso(suyo, { estado: falla });
+  });
+  return suyo;
 }
 
 let pintada = '';
@@ -75,7 +88,9 @@ let pintada = '';
 export function pintarParecida(revision: AltaCheck | null): Parecida | null {
   const caja = $('#alta-parecida')!;
   const pregunta = !alta.union && !mudando;
-  const una = (pregunta && revision?.parecidas?.find(otra => !descartada(otra))) || null;
+  // A la que usa esa misma carpeta para ese mismo año no se le puede poner otra encima.
+  const espera = (una: Parecida) => una.misma || !descartada(una);
+  const una = (pregunta && revision?.parecidas?.find(espera)) || null;
   const firma = una ? JSON.stringify([una, alta.ejercicio]) : '';
   ponerOculto(caja, !una);
   if (firma === pintada) return una;
@@ -83,19 +98,17 @@ export function pintarParecida(revision: AltaCheck | null): Parecida | null {
   if (!una) return null;
   const { titulo, texto, accion } = armar(una);
   ponerTexto($('#alta-parecida-titulo')!, titulo);
-  const esOtra = boton('boton-texto', 'No, es otra', () => {
-    descartar(una);
-    revisarAlta();
-  });
+  const esOtra =
+    !una.misma &&
+    boton('boton-texto', 'No, es otra', () => {
+      descartar(una);
+      revisarAlta();
+    });
   caja
     .querySelector('.alta-pregunta-cuerpo')!
     .replaceChildren(
       con(nodo('p', 'nota'), ...texto),
-      botonesJuntos(
-        'bloque-botones',
-        esOtra,
-        accion && boton('boton-acento', accion.rotulo, accion.hacer),
-      ),
+      botonesJuntos('bloque-botones', esOtra, accion && botonDe(accion)),
     );
   return una;
 }

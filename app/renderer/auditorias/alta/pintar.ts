@@ -1,8 +1,8 @@
 // Cada respuesta de la revisión, en su lugar del formulario.
 import type { AltaCheck } from '../../../comun/auditorias/registros.ts';
 import { resumen, sePuedeGuardar } from '../../../comun/auditorias/resumen.ts';
-import { ponerOculto } from '../../piezas/comunes.ts';
 import { $ } from '../../piezas/nodo.ts';
+import { pintarAnterior } from './campos.ts';
 import { CARPETAS, pintarTarjeta, ponerMensaje } from './carpetas.ts';
 import { ajenaDelAlta, alta } from './estado.ts';
 import { pintarParecida } from './parecida.ts';
@@ -10,12 +10,6 @@ import { pintarPie } from './pie.ts';
 import { pintarSigue } from './sigue.ts';
 import { cerrarSinNombre } from './sin_nombre.ts';
 import { vecinosDelAlta } from './vecinos.ts';
-
-export function pintarAnterior(): void {
-  ponerOculto($('#alta-anterior')!, alta.union !== null);
-  for (const boton of $('#alta-anterior')!.querySelectorAll('button'))
-    boton.ariaPressed = String(boton.dataset.valor === alta.anterior && !alta.union);
-}
 
 export function pintarAlta(revision: AltaCheck | null): void {
   for (const campo of CARPETAS) pintarTarjeta(campo, revision);

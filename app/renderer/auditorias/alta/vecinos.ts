@@ -18,10 +18,8 @@ export interface VecinosDelAlta {
   pintarUnion(revision: AltaCheck | null): EstadoUnion | null;
   /** La persona cambió el nombre o el año: ya no es a la que se unía. */
   dejarUnion(): void;
-  /** Lo que ofrece la pregunta de una auditoría parecida. */
-  abrirla(una: FirmAuditRow): unknown;
+  /** Empieza a unirse a una que lleva otra compu del despacho. */
   unirme(una: FirmAuditRow): unknown;
-  seguirCon(una: FirmAuditRow, ejercicio: string): unknown;
   /** La tarjeta de una carpeta que la Mac no deja leer. `elegirOtra` abre el elegidor. */
   permiso(ruta: string, elegirOtra: () => unknown): HTMLElement;
   /** La caja con que esta compu se conecta a Microsoft, para las ligas. */
