@@ -60,8 +60,9 @@ export interface PiezasDelAlta {
 
 /** Lo más que el formulario espera a una carpeta antes de decir que no contesta. */
 const PACIENCIA = 800;
-/** Un programa del alta contesta en un instante; uno detenido por un disco se termina. */
-const LIMITE = 20_000;
+/** Los programas del alta contestan en un instante; uno detenido por un disco se termina. */
+const LIMITE = 10_000;
+const CARPETAS: readonly CampoCarpeta[] = [...ROLES, 'trabajo'];
 const OPCIONES = ['empresa', 'identidad', 'ejercicio', ...ROLES, 'trabajo'] as const;
 const CALLADA = 'Esa carpeta no contesta por ahora. Revisa tu red, o elige otra.';
 const FUENTE = 'Lo dijo quien la dio de alta, en la pantalla del alta';
@@ -93,28 +94,41 @@ const contesta = (ruta: string): Promise<boolean> =>
     ),
   ).then(Boolean);
 
+async function lasCalladas(alta: AltaForm, campos: CampoCarpeta[]): Promise<CampoCarpeta[]> {
+  const contestan = await Promise.all(campos.map(campo => contesta(alta[campo]!)));
+  return campos.filter((_, i) => !contestan[i]);
+}
+
 export function crearAlta(piezas: PiezasDelAlta) {
   const { foto, estado, escritorio, programa, anotar } = piezas;
   const decir = (paso: string) => avisar(estado, PUENTE.alPasoAlta, paso);
   const enOneDrive = crearEnOneDrive(piezas);
 
   /** Corre el programa de altas sin las carpetas que no contestan: lo detendrían. */
-  async function correr(accion: 'revisar' | 'guardar', alta: AltaForm): Promise<AltaCheck | null> {
-    const campos: CampoCarpeta[] = [...ROLES, 'trabajo'];
-    const contestan = await Promise.all(campos.map(c => !alta[c] || contesta(alta[c])));
-    const calladas = campos.filter((_, i) => !contestan[i]);
-    const sanas = { ...alta, ...Object.fromEntries(calladas.map(campo => [campo, null])) };
+  async function correr(
+    accion: 'revisar' | 'guardar',
+    alta: AltaForm,
+    dadas?: CampoCarpeta[],
+  ): Promise<AltaCheck | null> {
+    const escogidas = CARPETAS.filter(campo => alta[campo]);
+    const calladas = dadas ?? (await lasCalladas(alta, escogidas));
+    const con = <T>(valor: (campo: CampoCarpeta) => T) =>
+      Object.fromEntries(calladas.map(campo => [campo, valor(campo)]));
+    const args = argumentos({ ...alta, ...con(() => null) });
+    const desde = Date.now();
     const { salida } = await programa(
       'alta.py',
-      [calladas.length > 0 ? 'revisar' : accion, '--json', ...argumentos(sanas)],
+      [calladas.length > 0 ? 'revisar' : accion, '--json', ...args],
       { limite: LIMITE },
     );
     const leida = ultimoJson(salida);
-    if (!esRegistro(leida)) return null;
+    if (!esRegistro(leida)) {
+      // Una contestó a la puerta y al programa ya no: se revisa lo demás.
+      const seDetuvo = Date.now() - desde >= LIMITE && calladas.length < escogidas.length;
+      return seDetuvo ? correr('revisar', alta, escogidas) : null;
+    }
     const revision = leida as unknown as AltaCheck;
     if (calladas.length === 0) return revision;
-    const con = <T>(valor: (campo: CampoCarpeta) => T) =>
-      Object.fromEntries(calladas.map(campo => [campo, valor(campo)]));
     return {
       ...revision,
       datos: { ...revision.datos, ...con(campo => alta[campo]) },
