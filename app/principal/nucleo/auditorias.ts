@@ -1,7 +1,7 @@
 // Abrir, cambiar, soltar y quitar auditorías de esta compu.
 import type { Escritorio } from '../../../escritorio/tipos.ts';
-import type { Mudanza } from '../../comun/auditorias/registros.ts';
 import { mismaRuta, nombreDeCarpeta } from '../../comun/auditorias/nombres.ts';
+import type { Mudanza } from '../../comun/auditorias/registros.ts';
 import { nucleo } from '../../comun/nucleo/puente.ts';
 import type { Alta, ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
