@@ -124,6 +124,10 @@ export interface AltaCheck {
   equipo_lleva?: EquipoLleva[];
   union?: TeamNoteCheck;
   parecidas?: Parecida[];
+  /** Algo de lo anterior viene en camino: se revisa otra vez en un momento. */
+  porLlegar?: boolean;
+  /** Todavía no se sabe si el despacho ya la lleva. */
+  sinComparar?: boolean;
 }
 
 /** Con qué cuentas de OneDrive se entró en esta compu, en una frase con su título. */

@@ -38,6 +38,7 @@ export function resumen(revision: AltaCheck | null, espera: PorContestar): strin
   if (ajena && !revision.errores.cliente)
     return 'Contesta si la carpeta del cliente es de esta empresa';
   const { empresa, ejercicio } = revision.datos;
+  if (revision.listo && revision.sinComparar) return 'Revisando si tu despacho ya la lleva…';
   if (revision.listo) return `Todo listo · ${empresa} ${ejercicio}`;
   if (Object.keys(revision.errores).length > 0) return 'Revisa lo marcado en rojo';
   const faltan = loQueFalta(revision).map(campo => FALTAN[campo]!);
@@ -49,4 +50,5 @@ export function resumen(revision: AltaCheck | null, espera: PorContestar): strin
 export const sePuedeGuardar = (
   revision: AltaCheck | null,
   { union, parecida, ajena }: PorContestar,
-): boolean => !!revision?.listo && (!union || union === 'ok') && !parecida && !ajena;
+): boolean =>
+  !!revision?.listo && !revision.sinComparar && (!union || union === 'ok') && !parecida && !ajena;

@@ -11,7 +11,8 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import type { AltaForm } from '../../comun/auditorias/registros.ts';
+import type { AltaForm, FirmAuditRow } from '../../comun/auditorias/registros.ts';
+import { sePuedeGuardar } from '../../comun/auditorias/resumen.ts';
 import { puerta } from '../carpetas/puerta.ts';
 import { crearLinux } from '../linux/crear.ts';
 import { carpetaPasajera } from '../nucleo/archivos.ts';
@@ -138,6 +139,25 @@ test('dos clientes con nombres parecidos se preguntan, y nunca quedan en la mism
   const { guardado, errores } = (await c.guardarAlta(enSuCarpeta))!;
   assert.equal(guardado, false);
   assert.match(errores.trabajo!, /otra empresa/);
+});
+
+test('la nube lenta no detiene lo que se escribe, y nada se guarda sin comparar con el despacho', async () => {
+  let contestar = (_: FirmAuditRow[]) => {};
+  const c = compu({ delDespacho: () => new Promise(listo => (contestar = listo)) });
+  const alta = c.forma('Añil');
+  const primera = (await c.revisarAlta(alta))!;
+  assert.deepEqual([primera.listo, primera.sinComparar, primera.porLlegar], [true, true, true]);
+  assert.equal(sePuedeGuardar(primera, { union: null, parecida: false, ajena: false }), false);
+  const fila = {
+    identidad: 'Anil',
+    ejercicio: '2026',
+    personas: ['Ana'],
+    mia: false,
+    trabajo: null,
+  };
+  contestar([{ nombre: 'Anil S.C.', ...fila }]);
+  const { parecidas, sinComparar } = (await c.revisarAlta(alta))!;
+  assert.deepEqual([parecidas?.[0]?.nombre, sinComparar], ['Anil S.C.', undefined]);
 });
 
 test('una carpeta que no contesta no detiene el alta: se revisa lo demás y no se guarda', {

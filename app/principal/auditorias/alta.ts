@@ -30,6 +30,7 @@ import type { CorrerPrograma } from '../programas/tipos.ts';
 import { deLaCompu, parecidasDe } from './conocidas.ts';
 import { crearEnOneDrive } from './en_onedrive.ts';
 import type { DeQuien } from './onedrive/registro.ts';
+import { sinEsperar } from './sin_esperar.ts';
 
 export interface PiezasDelAlta {
   foto: boolean;
@@ -103,6 +104,7 @@ export function crearAlta(piezas: PiezasDelAlta) {
   const { foto, estado, escritorio, programa, anotar } = piezas;
   const decir = (paso: string) => avisar(estado, PUENTE.alPasoAlta, paso);
   const enOneDrive = crearEnOneDrive(piezas);
+  const delDespacho = sinEsperar(async () => (await piezas.delDespacho?.()) ?? []);
 
   /** Corre el programa de altas sin las carpetas que no contestan: lo detendrían. */
   async function correr(
@@ -143,12 +145,13 @@ export function crearAlta(piezas: PiezasDelAlta) {
   const siLlega = <T>(que: Promise<T> | undefined): Promise<T | undefined> =>
     Promise.resolve(que).catch(() => undefined);
 
+  /** Null es que las del despacho todavía vienen en camino. */
   async function parecidas(alta: AltaForm, revision: AltaCheck) {
-    const [delDespacho, { auditorias }] = await Promise.all([
-      siLlega(piezas.delDespacho?.()),
+    const [{ dato, llega }, { auditorias }] = await Promise.all([
+      delDespacho(),
       piezas.auditorias(),
     ]);
-    return parecidasDe(alta, revision, delDespacho ?? [], deLaCompu(auditorias));
+    return llega ? null : parecidasDe(alta, revision, dato ?? [], deLaCompu(auditorias));
   }
 
   async function revisar(alta: AltaForm): Promise<AltaCheck | null> {
@@ -170,6 +173,7 @@ export function crearAlta(piezas: PiezasDelAlta) {
       ...(lleva && { equipo_lleva: lleva }),
       ...(nota && { union: nota }),
       ...(iguales && { parecidas: iguales }),
+      ...(iguales === null && { porLlegar: true, sinComparar: true }),
     };
   }
 

@@ -1,6 +1,7 @@
 // Qué carpetas no va a ver el resto del despacho, porque no están en su OneDrive.
 import type { AltaCheck, AltaForm, Rol } from '../../comun/auditorias/registros.ts';
 import type { DeQuien } from './onedrive/registro.ts';
+import { sinEsperar } from './sin_esperar.ts';
 
 interface Piezas {
   personas?: () => Promise<number | null>;
@@ -14,20 +15,16 @@ export const enOneDrive = (ruta: string): boolean =>
   ruta.split(/[\\/]/).some(parte => /^onedrive/i.test(parte));
 
 export function crearEnOneDrive({ personas, deQuienSon }: Piezas) {
-  let leido: { n: number | null; cuando: number } | null = null;
+  const cuantas = personas && sinEsperar(personas, DIEZ_MINUTOS);
 
-  async function cuantas(): Promise<number | null> {
-    if (!personas) return null;
-    if (!leido || Date.now() - leido.cuando > DIEZ_MINUTOS)
-      leido = { n: await personas().catch(() => null), cuando: Date.now() };
-    return leido.n;
-  }
-
-  return async (alta: AltaForm): Promise<Pick<AltaCheck, 'fuera' | 'de_otra'>> => {
+  return async (alta: AltaForm): Promise<Pick<AltaCheck, 'fuera' | 'de_otra' | 'porLlegar'>> => {
     const fuera = (['cliente', 'legajo'] satisfies Rol[]).filter(
       rol => alta[rol] && !enOneDrive(alta[rol]),
     );
-    if (fuera.length === 0 || ((await cuantas()) ?? 0) < 2) return {};
+    if (fuera.length === 0 || !cuantas) return {};
+    const { dato, llega } = await cuantas();
+    if (llega) return { porLlegar: true };
+    if ((dato ?? 0) < 2) return {};
     const duenos = await deQuienSon?.(fuera.map(rol => alta[rol]!)).catch(() => null);
     const de = (rol: Rol) => duenos?.[alta[rol]!] ?? null;
     return {

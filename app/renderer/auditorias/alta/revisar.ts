@@ -7,6 +7,8 @@ import { formulario } from './estado.ts';
 
 /** Cada cuánto se vuelve a preguntar por una carpeta que no contesta. */
 const OTRA_VEZ = 3000;
+/** Y por lo que viene en camino. */
+const PRONTO = 400;
 
 let pintar: (revision: AltaCheck | null) => void = () => {};
 let reloj: ReturnType<typeof setTimeout> | undefined;
@@ -27,8 +29,8 @@ async function empezar(): Promise<void> {
   if (este !== turno || detenida) return;
   enCurso = null;
   pintar(revision);
-  if (revision?.calladas && !reloj)
-    reloj = setTimeout(() => vistaActual === 'alta' && revisarAlta(), OTRA_VEZ);
+  const otraVez = revision?.porLlegar ? PRONTO : revision?.calladas && OTRA_VEZ;
+  if (otraVez && !reloj) reloj = setTimeout(() => vistaActual === 'alta' && revisarAlta(), otraVez);
 }
 
 /** Revisa el alta después de esa pausa; la que estuviera esperando ya no corre. */
