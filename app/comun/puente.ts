@@ -1,5 +1,5 @@
 // Todo lo que cruza entre la página y el proceso principal, tema por tema.
-import { auditorias, despacho, onedrive } from './auditorias/puente.ts';
+import { auditorias, despacho, equipo, onedrive } from './auditorias/puente.ts';
 import { calificacion } from './calificacion/puente.ts';
 import { chat } from './chat/puente.ts';
 import { copias } from './copias/puente.ts';
@@ -21,6 +21,7 @@ export const PUENTE = {
   ...auditorias,
   ...calificacion,
   ...despacho,
+  ...equipo,
   ...onedrive,
   ...chat,
   ...copias,

@@ -10,7 +10,7 @@ const MINUTO = 60 * SEGUNDO;
 const HORA = 60 * MINUTO;
 
 export const ritmo = (
-  { copias, nube, despacho, onedrive, limites, fila, sesiones, panel }: Temas,
+  { copias, nube, despacho, equipo, onedrive, limites, fila, sesiones, panel }: Temas,
   salida: Salida,
   marca: Marca,
 ): Ritmo => ({
@@ -36,6 +36,7 @@ export const ritmo = (
     [MINUTO, () => nube.ponerReglasEnLaAuditoria()],
     [MINUTO, sesiones.revisarPausas],
     [MINUTO, fila.vueltaFila],
+    [3 * MINUTO, equipo.alDia],
     [10 * MINUTO, onedrive.leer],
     [15 * MINUTO, limites.refrescar],
     [6 * HORA, despacho.anunciarAuditorias],

@@ -5,7 +5,10 @@ import { PUENTE } from '../comun/puente.ts';
 import { crearAlta } from './auditorias/alta.ts';
 import { crearDespacho } from './auditorias/despacho.ts';
 import { ejemplo as despachoDeEjemplo } from './auditorias/ejemplo.ts';
+import { crearEquipo } from './auditorias/equipo.ts';
+import { crearFirma } from './auditorias/firma.ts';
 import { revisarMudanza } from './auditorias/mudanza.ts';
+import { crearRenombrar } from './auditorias/renombrar.ts';
 import type { Base } from './base.ts';
 import { crearCalificacion } from './calificacion/crear.ts';
 import { ejemplo as calificacionDeEjemplo } from './calificacion/ejemplo.ts';
@@ -112,6 +115,8 @@ export function crearTemas(base: Base) {
     seLeyo: base.registro.seLee,
   });
 
+  const equipo = crearEquipo({ ...base, ...nube, trabaja: sesiones.trabaja });
+
   const auditorias = crearAuditorias({
     ...base,
     siguen: [
@@ -136,8 +141,10 @@ export function crearTemas(base: Base) {
     ...(!foto && {
       personas: async () => cuantasPersonas(await nube.configNube()),
       delDespacho: despacho.delDespacho,
+      buscarNota: equipo.buscarNota,
+      loQueLleva: equipo.loQueLleva,
       deQuienSon: base.onedrive.deQuienSon,
-      alAbrir: despacho.anunciarAuditorias,
+      alAbrir: trabajo => Promise.all([despacho.anunciarAuditorias(), equipo.publicar(trabajo)]),
     }),
   });
 
@@ -160,6 +167,22 @@ export function crearTemas(base: Base) {
     ...calificacion.respuestas,
     ...alta.respuestas,
     ...despacho.respuestas,
+    ...equipo.respuestas,
+    ...crearRenombrar({
+      ...base,
+      ...despacho,
+      ...equipo,
+      configNube: nube.configNube,
+      quien: nube.yoEnElDespacho,
+      trabaja: sesiones.trabaja,
+    }),
+    ...crearFirma({
+      ...base,
+      configNube: nube.configNube,
+      quien: nube.esperarYo,
+      cuenta: nube.cuentaParaElReparto,
+      auditorias: auditorias.listaAuditorias,
+    }),
     ...copias.respuestas,
     ...base.onedrive.respuestas,
     ...ejemplo.respuestas,
@@ -193,6 +216,7 @@ export function crearTemas(base: Base) {
     sesiones,
     auditorias,
     despacho,
+    equipo,
     onedrive: base.onedrive,
     panel,
     rutas,

@@ -6,6 +6,10 @@ import type {
   DuenoDeCarpeta,
   FirmAuditRow,
   LineaDeCuentas,
+  LoQueTrajo,
+  PonerSocio,
+  RespuestaNombre,
+  SinSocio,
 } from './registros.ts';
 
 export const auditorias = {
@@ -32,4 +36,23 @@ export const onedrive = {
     ),
   /** En esta compu, la carpeta que en otra está en ese lugar de OneDrive. */
   carpetaDelEquipo: pide<(caminos: readonly string[]) => string | null>('despacho:carpeta'),
+};
+
+export const equipo = {
+  /** Trae a la auditoría abierta lo que ya decidió su equipo. */
+  traerEquipo: pide<() => LoQueTrajo>('equipo:traer'),
+  /** `trabajo` es a la que se le quiere cambiar: si ya se abrió otra, no se cambia ninguna. */
+  renombrarAuditoria:
+    pide<(pedido: { nuevo: string; trabajo?: string | null }) => RespuestaNombre>(
+      'auditoria:renombrar',
+    ),
+  /** Otra compu le cambió el nombre a la auditoría abierta. */
+  alNombreAuditoria: avisa<{ de: string; ahora: string }>('auditoria:nombre'),
+  sinSocio: pide<() => SinSocio>('auditorias:sin-socio'),
+  ponerSocioFirma:
+    pide<
+      (
+        pedido: PonerSocio,
+      ) => { ok: true; socio: { persona_id: string; nombre: string } } | { error: string }
+    >('auditoria:poner-socio'),
 };

@@ -130,6 +130,46 @@ export interface AltaCheck {
   sinComparar?: boolean;
 }
 
+/** Lo que ya había decidido el equipo y ahora también está en esta compu. */
+export interface LoQueTrajo {
+  ok: boolean;
+  de: string[];
+  traido: string[];
+  archivos: string[];
+  /** En una frase, para la persona. */
+  texto: string;
+}
+
+export type RespuestaNombre =
+  | { ok: true; cambio: boolean; antes: string; ahora: string }
+  /** Se está trabajando en ella: se cambia en cuanto termine. */
+  | { ocupada: true; por: 'asistente' | 'papel'; papeles: string[] }
+  | { error: string };
+
+/** Las auditorías que no dicen quién las firma. */
+export interface SinSocio {
+  /** Las de esta compu. */
+  locales: { trabajo: string; titulo: string; ejercicio: string }[];
+  /** Las que lleva otra compu del despacho. */
+  otras: {
+    clave: string;
+    titulo: string;
+    lleva: string;
+    enLinea: boolean;
+    entiende: boolean;
+  }[];
+  /** Quien usa esta compu decide a distancia. */
+  decide: boolean;
+}
+
+export interface PonerSocio {
+  persona: string;
+  razon?: string;
+  /** La carpeta de trabajo; sin ella, con `actual`, la abierta. */
+  trabajo?: string;
+  actual?: boolean;
+}
+
 /** Con qué cuentas de OneDrive se entró en esta compu, en una frase con su título. */
 export interface LineaDeCuentas {
   titulo: string;

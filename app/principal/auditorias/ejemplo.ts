@@ -1,6 +1,6 @@
 // Lo que se contesta de las auditorías del despacho mientras la aplicación se fotografía.
 import { filasDelDespacho } from '../../comun/auditorias/despacho.ts';
-import type { despacho, onedrive } from '../../comun/auditorias/puente.ts';
+import type { despacho, equipo, onedrive } from '../../comun/auditorias/puente.ts';
 import type { FirmAuditRow } from '../../comun/auditorias/registros.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { lineaDeWindows } from './onedrive/cuentas.ts';
@@ -11,15 +11,33 @@ export const foto = {
   propias: [] as FirmAuditRow[],
   /** La del equipo que parece estar en OneDrive. */
   equipo: null as string | null,
+  /** Por qué el cambio de nombre espera. */
+  ocupada: null as 'asistente' | 'papel' | null,
 };
 
-export const ejemplo: Respuestas<typeof despacho & typeof onedrive> = {
+export const ejemplo: Respuestas<typeof despacho & typeof equipo & typeof onedrive> = {
   auditoriasDelDespacho: () => filasDelDespacho(foto.delDespacho, foto.propias, 2026),
   cuentasOneDrive: () =>
     lineaDeWindows([
       { correo: 'laura@despacho-ejemplo.mx', tipo: 'trabajo' },
       { correo: 'laura.ejemplo@correo.mx', tipo: 'personal' },
     ]),
+  traerEquipo: () => ({
+    ok: true,
+    de: ['Laura Medina'],
+    traido: ['preparacion', 'visitas', 'alcance'],
+    archivos: ['ANCLAJE_2026.md'],
+    texto: 'Ya está aquí lo que decidió Laura Medina: la preparación, las visitas y el alcance.',
+  }),
+  renombrarAuditoria: ({ nuevo }) =>
+    foto.ocupada
+      ? { ocupada: true, por: foto.ocupada, papeles: ['Arqueo de caja'] }
+      : { ok: true, cambio: true, antes: 'Comercial Muestra', ahora: nuevo.trim() },
+  sinSocio: () => ({ locales: [], otras: [], decide: false }),
+  ponerSocioFirma: ({ persona }) => ({
+    ok: true,
+    socio: { persona_id: persona, nombre: 'Laura Medina' },
+  }),
   deQuienEsCarpeta: rutas => Object.fromEntries(rutas.map(ruta => [ruta, null])),
   carpetaDelEquipo: () => foto.equipo,
 };
