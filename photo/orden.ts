@@ -9,6 +9,7 @@ import { arranque } from './escenas/arranque.ts';
 import { buscar } from './escenas/buscar.ts';
 import { chat } from './escenas/chat.ts';
 import { cuenta } from './escenas/cuenta.ts';
+import { ejemplo } from './escenas/ejemplo.ts';
 import { fila } from './escenas/fila.ts';
 import { glosario } from './escenas/glosario.ts';
 import { inicio } from './escenas/inicio.ts';
@@ -24,6 +25,7 @@ export const ORDEN: readonly Escena[] = [
   inicio,
   lateral,
   alta,
+  ejemplo,
   conUnaAbierta(panel),
   conUnaAbierta(ahora),
   conUnaAbierta(fila),
