@@ -1,4 +1,4 @@
-"""Los papeles del ejemplo y en qué va cada uno. Los hay de todos los estados que no necesitan que algo corra."""
+"""Los papeles del ejemplo y en qué va cada uno. De todos los estados, menos los de algo que corre."""
 
 from collections.abc import Callable
 from typing import Any, NamedTuple
@@ -160,7 +160,7 @@ def alcance(caso: Caso) -> list[Papel]:
             "listo",
             resultados.estados_financieros,
             2,
-            "Los tres ajustes propuestos todavía no están en estas cifras.",
+            "Los ajustes propuestos todavía no están en estas cifras.",
             {"primera_firma": {"quien": ENCARGADA, "fecha": fechas.hace(1, 17)}},
         ),
         Papel("800", "Hechos posteriores", "pendiente"),

@@ -1,4 +1,4 @@
-"""Lo que la auditoría de ejemplo tiene abierto: pendientes, preguntas, correcciones y la ficha de la empresa."""
+"""Lo que el ejemplo tiene abierto: pendientes, preguntas, correcciones y la ficha de la empresa."""
 
 from datetime import timedelta
 from pathlib import Path
@@ -6,15 +6,7 @@ from typing import Any
 
 from ejemplo.alcance import ENCARGADA
 from ejemplo.cedulas.caso import Caso, dinero
-from ejemplo.empresa import (
-    ABOGADOS,
-    DOMICILIO,
-    HONORARIOS_TARDE,
-    LENTO,
-    MONTACARGAS,
-    MOROSO,
-    RFC,
-)
+from ejemplo.empresa import ABOGADOS, DOMICILIO, HONORARIOS_TARDE, LENTO, MONTACARGAS, MOROSO, RFC
 from ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, pesos
 from expediente import ficha, pendientes, preguntas
 from expediente.archivos import agregar, escribir
@@ -37,20 +29,24 @@ def _pendientes(caso: Caso) -> list[dict[str, Any]]:
     return [
         {
             "titulo": "¿De quién es un depósito en efectivo?",
-            "observado": f"El 22 de {fechas.mes} entraron {dinero(DEPOSITO_SIN_DUENO)} en efectivo a la cuenta 4521, y los "
+            "observado": f"El 22 de {fechas.mes} entraron {dinero(DEPOSITO_SIN_DUENO)} en efectivo a la "
+            f"cuenta 4521, y los "
             "libros no lo tienen.",
             "comprobado": f"{estado}, contra las facturas por cobrar: ninguna es de ese importe.",
             "pregunta": "¿Quién lo depositó y por qué?",
             "a_quien": "el cliente",
             "cierra_con": "El recibo del depósito o la factura que se pagó con él",
-            "fundamento": _fundamento("NIA 500, párrafo 6", "Un ingreso sin documento no se puede dar por bueno."),
+            "fundamento": _fundamento(
+                "NIA 500, párrafo 6", "Un ingreso sin documento no se puede dar por bueno."
+            ),
             "papel": "Conciliaciones bancarias",
             "rubro": "500",
             "monto": pesos(DEPOSITO_SIN_DUENO),
             "vence": vence(5, "para cerrar bancos"),
             "para_el_cliente": {
                 "area": "Bancos",
-                "pide": f"De quién es el depósito en efectivo de {dinero(DEPOSITO_SIN_DUENO)} del 22 de {fechas.mes}, con su recibo.",
+                "pide": f"De quién es el depósito en efectivo de {dinero(DEPOSITO_SIN_DUENO)} del 22 de "
+                f"{fechas.mes}, con su recibo.",
             },
         },
         {
@@ -70,7 +66,9 @@ def _pendientes(caso: Caso) -> list[dict[str, Any]]:
             "comprobado": f"{d.clientes} y {d.carta}: el cobro ya lo lleva el abogado.",
             "pregunta": "¿Con qué porcentaje se estima la pérdida?",
             "recomendacion": "Estima la pérdida completa, porque no hay garantía ni convenio firmado.",
-            "fundamento": _fundamento("NIF C-3, Cuentas por cobrar", "La estimación parte de lo que se espera cobrar."),
+            "fundamento": _fundamento(
+                "NIF C-3, Cuentas por cobrar", "La estimación parte de lo que se espera cobrar."
+            ),
             "papel": "Estimación de cobro dudoso",
             "rubro": "510",
             "monto": pesos(moroso),
@@ -80,7 +78,8 @@ def _pendientes(caso: Caso) -> list[dict[str, Any]]:
         },
         {
             "titulo": "Falta la factura del montacargas",
-            "observado": f"Se compró en abril en {dinero(MONTACARGAS.costo)} más IVA. Está en la bodega y se pagó.",
+            "observado": f"Se compró en abril en {dinero(MONTACARGAS.costo)} más IVA. Está en la bodega y "
+            f"se pagó.",
             "comprobado": f"{d.estado_de_cuenta('1102-01', 4)}, día 14.",
             "pregunta": "¿Tienen la factura a nombre de la empresa?",
             "a_quien": "el cliente",
@@ -90,25 +89,34 @@ def _pendientes(caso: Caso) -> list[dict[str, Any]]:
             "rubro": "530",
             "monto": pesos(MONTACARGAS.costo),
             "vence": vence(-2, "se pidió hace dos semanas"),
-            "para_el_cliente": {"area": "Activo fijo", "pide": "La factura del montacargas eléctrico, en XML."},
+            "para_el_cliente": {
+                "area": "Activo fijo",
+                "pide": "La factura del montacargas eléctrico, en XML.",
+            },
         },
         {
             "titulo": "¿Se registra el recibo del abogado?",
-            "observado": f"{ABOGADOS.nombre} cobró después del corte {dinero(HONORARIOS_TARDE)} más IVA por su trabajo de {fechas.mes}.",
+            "observado": f"{ABOGADOS.nombre} cobró después del corte {dinero(HONORARIOS_TARDE)} más IVA "
+            f"por su trabajo de {fechas.mes}.",
             "comprobado": d.abogado,
             "pregunta": "¿Se ajusta en este periodo?",
             "recomendacion": "Sí: el servicio se recibió antes del corte.",
-            "fundamento": _fundamento("NIF A-2, devengación contable", "El gasto es del mes en que se recibió el servicio."),
+            "fundamento": _fundamento(
+                "NIF A-2, devengación contable", "El gasto es del mes en que se recibió el servicio."
+            ),
             "papel": "Pasivos no registrados",
             "rubro": "600",
             "monto": pesos(HONORARIOS_TARDE),
         },
         {
             "titulo": f"¿Cuánto vale ya “{LENTO.nombre}”?",
-            "observado": f"Quedan {libros.piezas[LENTO.clave]} piezas por {dinero(libros.valor[LENTO.clave])} y sólo se vendieron 3 en el año.",
+            "observado": f"Quedan {libros.piezas[LENTO.clave]} piezas por "
+            f"{dinero(libros.valor[LENTO.clave])} y sólo se vendieron 3 en el año.",
             "comprobado": d.movimientos,
             "pregunta": "¿A qué precio se podrían vender?",
-            "fundamento": _fundamento("NIF C-4, Inventarios", "No puede quedar en más de lo que se obtendría al venderlo."),
+            "fundamento": _fundamento(
+                "NIF C-4, Inventarios", "No puede quedar en más de lo que se obtendría al venderlo."
+            ),
             "papel": "Mercancía de lento movimiento",
             "rubro": "520",
             "monto": pesos(libros.valor[LENTO.clave]),
@@ -301,7 +309,8 @@ def escribir_notas(trabajo: Path, caso: Caso) -> None:
     ):
         ficha.anotar(trabajo, {"seccion": seccion, "que": que, "texto": texto})
     notas = {
-        "ESTADO_ACTUAL.md": "# En qué va\n\n- Terminado: planeación, efectivo, inventarios e impuestos, salvo lo que espera al cliente.\n"
+        "ESTADO_ACTUAL.md": "# En qué va\n\n"
+        "- Terminado: planeación, efectivo, inventarios e impuestos, salvo lo que espera al cliente.\n"
         "- Sigue: corregir tres papeles y hacer los que faltan de ingresos y gastos.\n",
         f"ANCLAJE_{caso.fechas.ejercicio}.md": f"# Fuentes de {caso.fechas.ejercicio}\n\n"
         f"- Saldos: cliente: Contabilidad/{d.balanza}\n- Clientes: cliente: Clientes/{d.clientes}\n"

@@ -7,21 +7,18 @@ from collections.abc import Iterator
 from datetime import date
 from io import BytesIO
 from typing import Any
-from xml.sax.saxutils import quoteattr
 
 from openpyxl import Workbook
 from openpyxl.styles import Font
 
+from ejemplo import cfdi, escritos
 from ejemplo.empresa import (
     ABOGADOS,
-    ARRENDADOR,
     BANCOS,
     BILLETES,
     COMPROBANTES,
     CUENTAS,
-    DOMICILIO,
     FONDO,
-    GIRO,
     HONORARIOS_TARDE,
     LAPTOPS,
     LENTO,
@@ -115,19 +112,19 @@ class Documentos:
         yield f"Clientes/{self.clientes}", self._cartera(libros.por_cobrar(), "Cliente")
         yield f"Clientes/{self.emitidas}", self._emitidas()
         for venta in libros.ventas[-6:]:
-            yield f"Clientes/Facturas/{self.factura(venta)}", self._cfdi(venta)
+            yield f"Clientes/Facturas/{self.factura(venta)}", cfdi.de_venta(venta)
         yield f"Proveedores/{self.proveedores}", self._cartera(libros.por_pagar(), "Proveedor")
         yield f"Almacén/{self.existencias}", self._existencias()
         yield f"Almacén/{self.movimientos}", self._movimientos()
         yield f"Activo fijo/{self.activo}", self._activo()
-        yield f"Activo fijo/{self.laptops}", self._factura_de_compra()
+        yield f"Activo fijo/{self.laptops}", cfdi.de_las_laptops(self.fechas.ano)
         for mes in libros.meses():
             if mes < self.fechas.corte.month:
                 yield f"Impuestos/{self.declaracion(mes)}", self._declaracion(mes)
         yield f"Nómina/{self.nomina}", self._nomina()
-        yield f"Contratos/{self.renta}", self._contrato_de_renta()
-        yield f"Contratos/{self.credito}", self._contrato_de_credito()
-        yield f"Contratos/{self.acta}", self._acta()
+        yield f"Contratos/{self.renta}", escritos.renta(self.fechas.ano)
+        yield f"Contratos/{self.credito}", escritos.credito()
+        yield f"Contratos/{self.acta}", escritos.acta()
 
     def _balanza(self) -> bytes:
         renglones = []
@@ -158,7 +155,9 @@ class Documentos:
             if m.en_el_banco.month == mes and m.en_el_banco <= self.fechas.corte
         ]
         if cuenta == BANCOS[0] and mes == self.fechas.corte.month:
-            suyos.append((date(self.fechas.ano, mes, 22), "Depósito en efectivo, suc. León", DEPOSITO_SIN_DUENO))
+            suyos.append(
+                (date(self.fechas.ano, mes, 22), "Depósito en efectivo, suc. León", DEPOSITO_SIN_DUENO)
+            )
             suyos.append((self.fechas.corte, "Comisión por manejo de cuenta", -COMISION))
         return sorted(suyos, key=lambda m: m[0])
 
@@ -195,7 +194,10 @@ class Documentos:
                 f"Cliente: {NOMBRE}",
                 f"Periodo: del 1 al 6 de {MESES[self.fechas.corte.month % 12]}",
                 "",
-                *(f"{m.en_el_banco:%d/%m}  {_como_lo_dice_el_banco(m)[:60]:<62}{_dinero(m.importe):>18}" for m in suyos),
+                *(
+                    f"{m.en_el_banco:%d/%m}  {_como_lo_dice_el_banco(m)[:60]:<62}{_dinero(m.importe):>18}"
+                    for m in suyos
+                ),
             ],
         )
 
@@ -206,53 +208,32 @@ class Documentos:
 
     def _emitidas(self) -> bytes:
         renglones = [
-            [f.folio, f.fecha, f.de.rfc, f.de.nombre, pesos(f.subtotal), pesos(f.iva), pesos(f.total), "Vigente"]
+            [
+                f.folio,
+                f.fecha,
+                f.de.rfc,
+                f.de.nombre,
+                pesos(f.subtotal),
+                pesos(f.iva),
+                pesos(f.total),
+                "Vigente",
+            ]
             for f in self.libros.ventas
             if f.fecha.year == self.fechas.ano
         ]
         titulos = ["Folio", "Fecha", "RFC", "Cliente", "Subtotal", "IVA", "Total", "Estado"]
         return _libro("Emitidas", titulos, renglones, [10, 12, 16, 48, 16, 16, 16, 10])
 
-    def _cfdi(self, factura: Factura) -> bytes:
-        conceptos = "".join(
-            f'<cfdi:Concepto Cantidad="{piezas}" Descripcion={quoteattr(producto.nombre)} '
-            f'ValorUnitario="{importe / piezas / 100:.2f}" Importe="{importe / 100:.2f}" ObjetoImp="02"/>'
-            for producto, piezas, importe in factura.partidas
-        )
-        return self._comprobante(factura.folio, factura.fecha, factura.subtotal, factura.iva, conceptos, factura.de)
-
-    def _comprobante(
-        self, folio: str, fecha: date, subtotal: int, iva: int, conceptos: str, a: Any, de: Any = None
-    ) -> bytes:
-        emisor = (de.rfc, de.nombre) if de else (RFC, NOMBRE)
-        receptor = (a.rfc, a.nombre) if a else (RFC, NOMBRE)
-        return (
-            '<?xml version="1.0" encoding="UTF-8"?>\n'
-            f'<cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" Folio="{folio}" '
-            f'Fecha="{fecha}T10:15:00" Moneda="MXN" SubTotal="{subtotal / 100:.2f}" '
-            f'Total="{(subtotal + iva) / 100:.2f}" TipoDeComprobante="I">\n'
-            f"  <cfdi:Emisor Rfc={quoteattr(emisor[0])} Nombre={quoteattr(emisor[1])}/>\n"
-            f"  <cfdi:Receptor Rfc={quoteattr(receptor[0])} Nombre={quoteattr(receptor[1])}/>\n"
-            f"  <cfdi:Conceptos>{conceptos}</cfdi:Conceptos>\n"
-            f'  <cfdi:Impuestos TotalImpuestosTrasladados="{iva / 100:.2f}"/>\n'
-            "</cfdi:Comprobante>\n"
-        ).encode()
-
-    def _factura_de_compra(self) -> bytes:
-        from ejemplo.empresa import PROVEEDORES
-
-        costo = LAPTOPS.costo
-        concepto = (
-            f'<cfdi:Concepto Cantidad="6" Descripcion="Computadora portátil" ValorUnitario="{costo / 600:.2f}" '
-            f'Importe="{costo / 100:.2f}" ObjetoImp="02"/>'
-        )
-        cuando = date(self.fechas.ano, 2, 14)
-        return self._comprobante("F-2207", cuando, costo, costo * 16 // 100, concepto, None, PROVEEDORES[2])
-
     def _existencias(self) -> bytes:
         piezas, valor = self.libros.piezas, self.libros.valor
         renglones = [
-            [p.clave, p.nombre, piezas[p.clave], pesos(round(valor[p.clave] / piezas[p.clave])), pesos(valor[p.clave])]
+            [
+                p.clave,
+                p.nombre,
+                piezas[p.clave],
+                pesos(round(valor[p.clave] / piezas[p.clave])),
+                pesos(valor[p.clave]),
+            ]
             for p in (*PRODUCTOS, LENTO)
         ]
         titulos = ["Clave", "Producto", "Piezas", "Costo promedio", "Importe"]
@@ -266,14 +247,18 @@ class Documentos:
             for dia, folio, piezas, importe in suyos[producto.clave]
         ]
         titulos = ["Clave", "Fecha", "Movimiento", "Factura", "Piezas", "Costo"]
-        return _libro("Movimientos", titulos, sorted(renglones, key=lambda r: r[:2]), [10, 12, 12, 14, 10, 18])
+        return _libro(
+            "Movimientos", titulos, sorted(renglones, key=lambda r: r[:2]), [10, 12, 12, 14, 10, 18]
+        )
 
     def _activo(self) -> bytes:
         renglones = []
         for activo in self.libros.activos:
             antes, este = self.libros.depreciacion(activo)
             compra = f"{MESES[activo.compra[1] - 1]} {self.fechas.ano - activo.compra[0]}"
-            renglones.append([activo.nombre, compra, pesos(activo.costo), activo.tasa, pesos(antes), pesos(este)])
+            renglones.append(
+                [activo.nombre, compra, pesos(activo.costo), activo.tasa, pesos(antes), pesos(este)]
+            )
         titulos = ["Bien", "Compra", "Costo", "% anual", "Depreciación anterior", "Del ejercicio"]
         return _libro("Activo fijo", titulos, renglones, [44, 18, 16, 10, 22, 18])
 
@@ -300,58 +285,12 @@ class Documentos:
         renglones = [
             [m.fecha, m.concepto, pesos(m.importe), pesos(retenido), pesos(m.importe - retenido)]
             for m in self.libros.movimientos("6101")
-            for retenido in (-next(r.importe for r in self.libros.diario if (r.poliza, r.cuenta) == (m.poliza, "2103")),)
+            for retenido in (
+                -next(r.importe for r in self.libros.diario if (r.poliza, r.cuenta) == (m.poliza, "2103")),
+            )
         ]
         titulos = ["Fecha", "Periodo", "Sueldos", "ISR retenido", "Neto pagado"]
         return _libro("Nómina", titulos, renglones, [12, 44, 16, 16, 16])
-
-    def _contrato_de_renta(self) -> bytes:
-        return pdf(
-            "Contrato de arrendamiento",
-            [
-                f"Arrendador: {ARRENDADOR.nombre}",
-                f"Arrendatario: {NOMBRE}",
-                f"Inmueble: bodega de 1,200 m² en {DOMICILIO}",
-                "",
-                f"PRIMERA. Vigencia: del 1 de enero de {self.fechas.ano - 1} al 31 de diciembre de {self.fechas.ano + 1}.",
-                "SEGUNDA. Renta mensual: $138,000.00 más IVA, dentro de los primeros diez días del mes.",
-                "TERCERA. La renta no cambia durante la vigencia.",
-                "CUARTA. Depósito en garantía: no hay; responde el fiador que firma al calce.",
-                "",
-                "Documento de ejemplo.",
-            ],
-        )
-
-    def _contrato_de_credito(self) -> bytes:
-        return pdf(
-            "Contrato de apertura de crédito simple",
-            [
-                "Acreditante: Banco Norteño de Ejemplo",
-                f"Acreditado: {NOMBRE}",
-                "",
-                "PRIMERA. Importe: $6,000,000.00, en 60 pagos mensuales iguales de $100,000.00 a capital.",
-                "SEGUNDA. Intereses: 1.15% mensual sobre saldos insolutos, cada día 20.",
-                "TERCERA. Obligaciones de hacer: mantener un capital contable mayor que dos veces la deuda.",
-                "CUARTA. Garantía: prenda sobre el equipo de transporte.",
-                "",
-                "Documento de ejemplo.",
-            ],
-        )
-
-    def _acta(self) -> bytes:
-        return pdf(
-            "Acta constitutiva y poderes",
-            [
-                f"Denominación: {NOMBRE}",
-                f"RFC: {RFC}   Domicilio: {DOMICILIO}",
-                f"Objeto: {GIRO.lower()}.",
-                "Capital social: $5,000,000.00, en 5,000 acciones de $1,000.00.",
-                "Accionistas: Elena Muestra Ruiz, 60%; Tomás Muestra Ruiz, 40%.",
-                "Administradora única, con poder para actos de administración: Elena Muestra Ruiz.",
-                "",
-                "Documento de ejemplo.",
-            ],
-        )
 
     # ---- Los del equipo de auditoría ----
 
@@ -412,7 +351,8 @@ class Documentos:
                     f"De: {ABOGADOS.nombre}   A: Laura Campos, del despacho",
                     f"Cliente: {NOMBRE}",
                     "",
-                    f"{self.fechas.al_corte.capitalize()} llevamos un asunto: el cobro por la vía legal de las facturas",
+                    f"{self.fechas.al_corte.capitalize()} llevamos un asunto: el cobro por la vía legal de "
+                    f"las facturas",
                     f"de {MOROSO.nombre}. No conocemos demandas contra la empresa.",
                 ],
             ),
@@ -440,23 +380,11 @@ class Documentos:
         antes = self.fechas.ano - 1
         yield (
             self.dictamen,
-            pdf(
-                "Informe de los auditores independientes",
-                [
-                    f"A los accionistas de {NOMBRE}",
-                    "",
-                    f"Auditamos los estados financieros al 31 de diciembre de {antes}. En nuestra opinión,",
-                    "presentan razonablemente, en todos los aspectos materiales, la situación financiera de la",
-                    "empresa, de conformidad con las Normas de Información Financiera mexicanas.",
-                    "",
-                    "Asunto para seguir: la estimación de cobro dudoso se hizo con un porcentaje fijo.",
-                    "",
-                    "Documento de ejemplo.",
-                ],
-            ),
+            escritos.dictamen(antes),
         )
         renglones = [
-            [cuenta, CUENTAS[cuenta].nombre, pesos(saldo)] for cuenta, saldo in sorted(self.libros.iniciales.items())
+            [cuenta, CUENTAS[cuenta].nombre, pesos(saldo)]
+            for cuenta, saldo in sorted(self.libros.iniciales.items())
         ]
         yield (
             self.balanza_anterior,
@@ -465,4 +393,6 @@ class Documentos:
 
 
 def _como_lo_dice_el_banco(m: Movimiento) -> str:
-    return m.concepto.replace("Cobro de la factura", "Depósito fact.").replace("Pago de la factura", "SPEI fact.")
+    return m.concepto.replace("Cobro de la factura", "Depósito fact.").replace(
+        "Pago de la factura", "SPEI fact."
+    )

@@ -99,7 +99,13 @@ class Entregas:
         """Lo que encontró quien lo revisó."""
         if papel.estado == "por_calificar":
             return {}
-        dicho: dict[str, Any] = {"fecha": fin, "resultado": "limpio", "por": "juez", "nota": None, "corregir": []}
+        dicho: dict[str, Any] = {
+            "fecha": fin,
+            "resultado": "limpio",
+            "por": "juez",
+            "nota": None,
+            "corregir": [],
+        }
         campos: dict[str, Any] = {}
         if papel.estado == "por_corregir":
             que, (hoja, columna) = CORREGIR[papel.nombre]
@@ -144,7 +150,9 @@ def _celdas(ruta: Path, hoja: str, columna: str) -> str:
 
 def _nota(papel: Papel, pedido: Any) -> str:
     if isinstance(pedido, str):
-        partes = [("Qué se hizo", "Se juntó lo decidido en la planeación para que el socio lo lea de corrido.")]
+        partes = [
+            ("Qué se hizo", "Se juntó lo decidido en la planeación para que el socio lo lea de corrido.")
+        ]
     else:
         hizo = "\n".join(f"- {paso}" for paso in pedido["procedimiento"])
         partes = [("Qué se hizo", hizo), ("A qué se llegó", pedido["conclusion"])]

@@ -17,7 +17,6 @@ from ejemplo.empresa import (
     ACTIVOS,
     ARRENDADOR,
     CLIENTES,
-    CUENTAS,
     LAPTOPS,
     LENTO,
     MONTACARGAS,
@@ -160,12 +159,7 @@ class Libros:
     # ---- Asentar ----
 
     def _asentar(
-        self,
-        dia: date,
-        tipo: str,
-        concepto: str,
-        partidas: dict[str, int],
-        en_el_banco: date | None = None,
+        self, dia: date, tipo: str, concepto: str, partidas: dict[str, int], en_el_banco: date | None = None
     ) -> None:
         assert sum(partidas.values()) == 0, (concepto, partidas)
         self._polizas[tipo] += 1
@@ -256,7 +250,9 @@ class Libros:
         if dia == ultimo:
             self._fin_de_mes(dia)
 
-    def _pagar(self, dia: date, concepto: str, gasto: dict[str, int], en_el_banco: date | None = None) -> None:
+    def _pagar(
+        self, dia: date, concepto: str, gasto: dict[str, int], en_el_banco: date | None = None
+    ) -> None:
         """De contado, con su IVA."""
         importe = sum(gasto.values())
         iva = round(importe * IVA / 100)
@@ -437,6 +433,3 @@ class Libros:
 
 def pesos(centavos: int) -> float:
     return centavos / 100
-
-
-__all__ = ["CUENTAS", "Factura", "Libros", "Movimiento", "pesos"]

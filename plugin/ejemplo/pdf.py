@@ -45,9 +45,8 @@ def pdf(titulo: str, renglones: Iterable[str]) -> bytes:
         hecho += b"%d 0 obj%s\nendobj\n" % (n, objeto)
     indice = b"".join(b"%010d 00000 n \n" % lugar for lugar in lugares)
     total = len(objetos) + 1
-    return hecho + b"xref\n0 %d\n0000000000 65535 f \n%strailer<</Size %d/Root 1 0 R>>\nstartxref\n%d\n%%%%EOF\n" % (
-        total,
-        indice,
-        total,
-        len(hecho),
+    return (
+        hecho
+        + b"xref\n0 %d\n0000000000 65535 f \n%strailer<</Size %d/Root 1 0 R>>\nstartxref\n%d\n%%%%EOF\n"
+        % (total, indice, total, len(hecho))
     )

@@ -11,6 +11,7 @@
      "conclusion": "Los saldos son correctos, salvo …"}
 
 Sólo es fórmula lo que viene como `formula`: un texto de un cliente que empiece con = se queda en texto.
+Una columna de piezas, días o facturas va además en `cuentan`: sus cifras se ven sin centavos.
 En una fórmula, `{fila}` es su renglón; `{primera}` y `{ultima}`, los de su tabla; `{Bancos!B}`, la celda
 del total de esa columna en otra hoja, y `{Bancos!B:Banco Uno 4521}`, la del renglón que empieza así.
 """
@@ -32,6 +33,7 @@ from formato.guardar import guardar
 
 LETRA, TINTA, TENUE, FONDO = "Calibri", "1F2937", "6B7280", "E5ECF4"
 IMPORTE = '#,##0.00_);(#,##0.00);"–"??_)'
+CUENTA = '#,##0_);(#,##0);"–"_)'
 FECHA, PORCENTAJE = "dd/mm/yyyy", "0.0%"
 RAYA, DOBLE = Side(style="thin", color="94A3B8"), Side(style="double", color="475569")
 ANCHO_DE_TEXTO, ANCHO_DE_FUENTE = 42, 34
@@ -240,6 +242,11 @@ class _Libro:
         if tabla.total:
             for columna, valor in enumerate(self._total(pedida), 1):
                 self._celda(hoja.cell(tabla.total, columna), valor, tabla)
+        for columna, titulo in enumerate(columnas, 1):
+            if titulo in (pedida.get("cuentan") or ()):
+                for fila in range(tabla.primera, (tabla.total or tabla.ultima) + 1):
+                    hoja.cell(fila, columna).number_format = CUENTA
+        if tabla.total:
             for columna in range(1, len(columnas) + 1):
                 celda = hoja.cell(tabla.total, columna)
                 celda.font = _letra(bold=True)

@@ -1,7 +1,7 @@
 """Arma y quita la auditoría de ejemplo: una empresa inventada, ya avanzada.
 
-auditoria_ejemplo.py crear --base CARPETA --json [--de-nuevo]    la arma adentro; de nuevo, como la primera vez
-auditoria_ejemplo.py quitar --base CARPETA --json                quita sólo lo que armó
+auditoria_ejemplo.py crear --base CARPETA --json [--de-nuevo]   la arma; de nuevo, como la primera vez
+auditoria_ejemplo.py quitar --base CARPETA --json               quita sólo lo que armó
 """
 
 from datetime import date

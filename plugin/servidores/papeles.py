@@ -124,6 +124,7 @@ _REVISION = lista(
                         "anyOf": [{"type": "boolean"}, lista(_CELDA)],
                         "description": "Cierto suma las columnas con cifras; o sus celdas, una por una",
                     },
+                    "cuentan": lista(texto("Su título"), "Las de piezas, días o facturas: sin centavos"),
                     "nota": texto("Algo que explicar de esta hoja"),
                 },
                 ["nombre", "columnas", "renglones"],

@@ -1,4 +1,4 @@
-from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon, sumas
 from ejemplo.empresa import CUENTAS, LAPTOPS, MONTACARGAS
 from ejemplo.fechas import MESES
 from ejemplo.libros import pesos
@@ -8,8 +8,7 @@ COSTO = ("1201", "1202", "1203")
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "530",
-        "El activo fijo es el que dice la balanza. Creció por dos compras, que tienen su propio papel.",
+        "530", "El activo fijo es el que dice la balanza. Creció por dos compras, que tienen su propio papel."
     )
 
 
@@ -26,7 +25,8 @@ def altas(caso: Caso) -> Pedido:
             "Cada una se buscó en su factura y en el estado de cuenta.",
             "Los bienes se vieron en la bodega el día del conteo.",
         ],
-        f"Los dos bienes existen y se pagaron. Falta la factura del montacargas, de {dinero(MONTACARGAS.costo)} más IVA: "
+        f"Los dos bienes existen y se pagaron. Falta la factura del montacargas, de "
+        f"{dinero(MONTACARGAS.costo)} más IVA: "
         "ya se le pidió al cliente.",
         hoja(
             "Altas",
@@ -77,18 +77,13 @@ def depreciacion(caso: Caso) -> Pedido:
             "Lo calculado se comparó con lo registrado, bien por bien.",
             "Las tasas son las mismas del año pasado.",
         ],
-        "La depreciación está bien calculada; las diferencias son de centavos.",
+        "La depreciación está bien calculada, bien por bien.",
         hoja(
             "Depreciación",
             ["Bien", "Costo", "% anual", "Meses", "Calculada", "Registrada", "Diferencia"],
             renglones,
-            total=[
-                "Total",
-                f("=SUM(B{primera}:B{ultima})"),
-                None,
-                None,
-                *(f(f"=SUM({c}{{primera}}:{c}{{ultima}})") for c in "EFG"),
-            ],
+            total=sumas("B  EFG"),
+            cuentan=["% anual", "Meses"],
         ),
         caso.cruce("6108", "{Depreciación!F}"),
     )

@@ -29,6 +29,7 @@ def hoja(
     renglones: Iterable[dict[str, Any]],
     total: bool | list[Any] = True,
     nota: str | None = None,
+    cuentan: Iterable[str] = (),
 ) -> dict[str, Any]:
     return {
         "nombre": nombre,
@@ -36,16 +37,17 @@ def hoja(
         "renglones": list(renglones),
         "total": total,
         "nota": nota,
+        "cuentan": list(cuentan),
     }
+
+
+def sumas(columnas: str, titulo: str = "Total") -> list[Any]:
+    """El renglón del total; con `"BC EF"` suma esas columnas y deja vacía la D."""
+    return [titulo, *(None if c == " " else f(f"=SUM({c}{{primera}}:{c}{{ultima}})") for c in columnas)]
 
 
 def papel(objetivo: str, hizo: Iterable[str], conclusion: str, *hojas: dict[str, Any]) -> Pedido:
-    return {
-        "objetivo": objetivo,
-        "procedimiento": list(hizo),
-        "conclusion": conclusion,
-        "hojas": list(hojas),
-    }
+    return {"objetivo": objetivo, "procedimiento": list(hizo), "conclusion": conclusion, "hojas": list(hojas)}
 
 
 def dinero(centavos: int) -> str:
@@ -60,7 +62,7 @@ class Caso:
         self.documentos = Documentos(libros)
         ventas = -libros.saldo("41")
         # Se baja a miles cerrados, como se decide.
-        self.materialidad = ventas // 100 // 1000_000 * 1000_000
+        self.materialidad = ventas // 100 // 1_000_000 * 1_000_000
         self.ejecucion = self.materialidad * 70 // 100
         self.trivial = self.materialidad * 5 // 100
 
@@ -75,7 +77,13 @@ class Caso:
 
     def cruce(self, cuenta: str, total: str, signo: int = 1) -> dict[str, Any]:
         """El total de un papel contra la balanza: `cruce("1105", "{Antigüedad!H}")`."""
-        suyo = renglon(self.balanza(cuenta), CUENTAS[cuenta].nombre, f(f"={total}"), signo * self.saldo(cuenta), resta("B", "C"))
+        suyo = renglon(
+            self.balanza(cuenta),
+            CUENTAS[cuenta].nombre,
+            f(f"={total}"),
+            signo * self.saldo(cuenta),
+            resta("B", "C"),
+        )
         return hoja("Cruce", ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"], [suyo])
 
     def sumaria(self, area: str, conclusion: str) -> Pedido:
@@ -97,7 +105,8 @@ class Caso:
             f"Reunir las cuentas del área {self.fechas.al_corte} y ver qué cambió desde el cierre anterior.",
             [
                 "Se tomó el saldo de cada cuenta de la balanza del corte.",
-                f"El saldo inicial se comparó con {self.documentos.balanza_anterior}: es el mismo, sin diferencias.",
+                f"El saldo inicial se comparó con {self.documentos.balanza_anterior}: es el mismo, sin "
+                f"diferencias.",
                 "Cada cuenta mayor que la materialidad de ejecución tiene su propio papel.",
             ],
             conclusion,

@@ -34,10 +34,20 @@ def antiguedad(caso: Caso) -> Pedido:
             "Cada factura se acomodó por los días que lleva vencida al corte.",
             "Se platicó con cobranza sobre las vencidas de más de 60 días.",
         ],
-        f"La relación suma lo mismo que la balanza. {MOROSO.nombre} debe {dinero(vencido)} desde hace meses y ya no se le vende.",
+        f"La relación suma lo mismo que la balanza. {MOROSO.nombre} debe {dinero(vencido)} desde hace "
+        f"meses y ya no se le vende.",
         hoja(
             "Antigüedad",
-            ["Cliente", "Factura", "Vence", "Por vencer", "De 1 a 30 días", "De 31 a 60", "Más de 60", "Saldo"],
+            [
+                "Cliente",
+                "Factura",
+                "Vence",
+                "Por vencer",
+                "De 1 a 30 días",
+                "De 31 a 60",
+                "Más de 60",
+                "Saldo",
+            ],
             renglones,
         ),
         caso.cruce("1105", "{Antigüedad!H}"),

@@ -1,12 +1,11 @@
-from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon, sumas
 from ejemplo.empresa import BANCOS, BILLETES, COMPROBANTES, CUENTAS, FONDO
 from ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, pesos
 
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "500",
-        "El efectivo es el que dice la balanza. Los bancos están conciliados y la caja se contó.",
+        "500", "El efectivo es el que dice la balanza. Los bancos están conciliados y la caja se contó."
     )
 
 
@@ -46,7 +45,8 @@ def conciliaciones(caso: Caso) -> Pedido:
             "Se siguió una por una cada partida que está en un lado y no en el otro.",
             "Las que el banco todavía no veía se encontraron en los movimientos de los días siguientes.",
         ],
-        f"Las dos cuentas concilian. Falta registrar la comisión de {caso.fechas.mes}, de {dinero(COMISION)}, y saber de "
+        f"Las dos cuentas concilian. Falta registrar la comisión de {caso.fechas.mes}, de "
+        f"{dinero(COMISION)}, y saber de "
         f"quién es un depósito en efectivo de {dinero(DEPOSITO_SIN_DUENO)}.",
         hoja(
             "Conciliación",
@@ -87,7 +87,8 @@ def arqueo(caso: Caso) -> Pedido:
         f"Comprobar que el fondo fijo {caso.fechas.al_corte} está completo.",
         [
             "Se contó el fondo delante de su responsable, sin avisar antes.",
-            "Se revisó que los comprobantes por reponer fueran de la empresa, del mes y estuvieran autorizados.",
+            "Se revisó que los comprobantes por reponer fueran de la empresa, del mes y estuvieran "
+            "autorizados.",
         ],
         f"El fondo está completo: {dinero(FONDO)}.",
         hoja(
@@ -97,7 +98,8 @@ def arqueo(caso: Caso) -> Pedido:
                 *(renglon(fuente, f"Billetes de {de}", de, n, f("=B{fila}*C{fila}")) for de, n in BILLETES),
                 renglon(fuente, "Comprobantes por reponer", None, None, pesos(COMPROBANTES)),
             ],
-            total=["Total contado", None, None, f("=SUM(D{primera}:D{ultima})")],
+            total=sumas("  D", "Total contado"),
+            cuentan=["De cuánto", "Cuántos"],
         ),
         caso.cruce("1101", "{Arqueo!D}"),
     )

@@ -1,4 +1,4 @@
-from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon, sumas
 from ejemplo.fechas import MESES
 from ejemplo.libros import COEFICIENTE, pesos
 
@@ -8,7 +8,8 @@ CUENTAS = ("1108", "1109", "1116", "2103", "2104", "2105", "2106", "2107", "2108
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
         "700",
-        "Los saldos son los de la balanza. El IVA y los pagos provisionales se volvieron a calcular en sus papeles.",
+        "Los saldos son los de la balanza. El IVA y los pagos provisionales se volvieron a calcular en sus "
+        "papeles.",
     )
 
 
@@ -39,7 +40,14 @@ def iva(caso: Caso) -> Pedido:
         "Lo declarado coincide con los libros en todos los meses presentados.",
         hoja(
             "IVA",
-            ["Mes", "Cobrado a clientes", "Pagado a proveedores", "A cargo (a favor)", "Declarado", "Diferencia"],
+            [
+                "Mes",
+                "Cobrado a clientes",
+                "Pagado a proveedores",
+                "A cargo (a favor)",
+                "Declarado",
+                "Diferencia",
+            ],
             renglones,
         ),
     )
@@ -70,9 +78,16 @@ def provisionales(caso: Caso) -> Pedido:
         "Los pagos provisionales están bien calculados y pagados.",
         hoja(
             "Pagos",
-            ["Mes", "Ingresos acumulados", "ISR acumulado", "Declarado acumulado", "Diferencia", "Pago del mes"],
+            [
+                "Mes",
+                "Ingresos acumulados",
+                "ISR acumulado",
+                "Declarado acumulado",
+                "Diferencia",
+                "Pago del mes",
+            ],
             renglones,
-            total=["Total", None, None, None, f("=SUM(E{primera}:E{ultima})"), f("=SUM(F{primera}:F{ultima})")],
+            total=sumas("   EF"),
         ),
         caso.cruce("1116", "{Pagos!F}"),
     )
@@ -92,12 +107,18 @@ def fiscal(caso: Caso) -> Pedido:
             "Conciliación",
             ["Concepto", "Importe"],
             [
-                renglon(f"{caso.documentos.balanza}, cuentas 4 a 7", "Utilidad antes de ISR y PTU", pesos(base.utilidad)),
+                renglon(
+                    f"{caso.documentos.balanza}, cuentas 4 a 7",
+                    "Utilidad antes de ISR y PTU",
+                    pesos(base.utilidad),
+                ),
                 renglon(caso.balanza("6110"), "Más gastos no deducibles", pesos(base.no_deducibles)),
                 renglon(caso.balanza("6109"), "Más estimación de cobro dudoso", pesos(base.estimacion)),
-                renglon(f"{caso.balanza('2108')}, cargos", "Menos PTU pagada en el año", -pesos(base.ptu_pagada)),
+                renglon(
+                    f"{caso.balanza('2108')}, cargos", "Menos PTU pagada en el año", -pesos(base.ptu_pagada)
+                ),
             ],
-            total=["Resultado fiscal", f("=SUM(B{primera}:B{ultima})")],
+            total=sumas("B", "Resultado fiscal"),
         ),
         hoja(
             "Impuesto",
@@ -134,20 +155,25 @@ def retenciones(caso: Caso) -> Pedido:
     inicial = -pesos(libros.iniciales["2103"])
     return papel(
         "Comprobar que el ISR retenido a los empleados se entregó completo.",
-        [
-            "Se tomó lo retenido de cada nómina.",
-            "Se comparó con lo pagado al mes siguiente.",
-        ],
+        ["Se tomó lo retenido de cada nómina.", "Se comparó con lo pagado al mes siguiente."],
         "Todo lo retenido se entregó a tiempo; sólo falta lo del mes del corte, que se paga al siguiente.",
         hoja(
             "Retenciones",
             ["Mes", "Sueldos", "Retenido", "% de los sueldos", "Pagado en el mes"],
             renglones,
-            total=["Total", *(f(f"=SUM({c}{{primera}}:{c}{{ultima}})") for c in "BC"), None, f("=SUM(E{primera}:E{ultima})")],
+            total=sumas("BC E"),
         ),
         hoja(
             "Cruce",
-            ["Cuenta", "Debía al empezar el año", "Retenido", "Pagado", "Debe", "Según la balanza", "Diferencia"],
+            [
+                "Cuenta",
+                "Debía al empezar el año",
+                "Retenido",
+                "Pagado",
+                "Debe",
+                "Según la balanza",
+                "Diferencia",
+            ],
             [
                 renglon(
                     caso.balanza("2103"),

@@ -1,4 +1,4 @@
-from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon, sumas
 from ejemplo.empresa import LENTO, PRODUCTOS
 from ejemplo.libros import pesos
 
@@ -7,8 +7,7 @@ TODOS = (*PRODUCTOS, LENTO)
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "520",
-        "El inventario es el que dice la balanza. Se contó, y su costo se volvió a calcular.",
+        "520", "El inventario es el que dice la balanza. Se contó, y su costo se volvió a calcular."
     )
 
 
@@ -36,6 +35,7 @@ def toma_fisica(caso: Caso) -> Pedido:
                 )
                 for p in TODOS
             ],
+            cuentan=["En libros", "Contadas", "Diferencia"],
         ),
     )
 
@@ -66,13 +66,13 @@ def valuacion(caso: Caso) -> Pedido:
             "Las entradas se revisaron contra las facturas de los proveedores.",
         ],
         "El costo promedio está bien calculado en los ocho productos y suma lo mismo que la balanza.",
-        hoja("Valuación", [*columnas, "Según el almacén", "Diferencia"], renglones, total=[
-            "Total",
-            *(f(f"=SUM({c}{{primera}}:{c}{{ultima}})") for c in "BCDE"),
-            None,
-            None,
-            *(f(f"=SUM({c}{{primera}}:{c}{{ultima}})") for c in "HI"),
-        ]),
+        hoja(
+            "Valuación",
+            [*columnas, "Según el almacén", "Diferencia"],
+            renglones,
+            total=sumas("BCDE  HI"),
+            cuentan=["Piezas"],
+        ),
         caso.cruce("1110", "{Valuación!E}"),
     )
 
@@ -85,7 +85,8 @@ def lento(caso: Caso) -> Pedido:
             f"Se contó cuántas piezas de cada producto salieron en {meses} meses.",
             "Se calculó para cuántos meses alcanza lo que hay.",
         ],
-        f"Sólo preocupa {LENTO.nombre.lower()}: lo que hay alcanza para años. Vale {dinero(libros.valor[LENTO.clave])} en libros.",
+        f"Sólo preocupa el {LENTO.nombre.lower()}: lo que hay alcanza para años. Vale "
+        f"{dinero(libros.valor[LENTO.clave])} en libros.",
         hoja(
             "Movimiento",
             ["Producto", "Piezas", "Salieron", "Alcanza para (meses)", "Importe"],
@@ -100,7 +101,8 @@ def lento(caso: Caso) -> Pedido:
                 )
                 for p in TODOS
             ],
-            total=["Total", None, None, None, f("=SUM(E{primera}:E{ultima})")],
+            total=sumas("   E"),
+            cuentan=["Piezas", "Salieron", "Alcanza para (meses)"],
         ),
     )
 
@@ -120,7 +122,11 @@ def costo(caso: Caso) -> Pedido:
             "Costo",
             ["Concepto", "Importe"],
             [
-                renglon(f"{caso.documentos.balanza_anterior}, cuenta 1110", "Inventario inicial", pesos(libros.iniciales["1110"])),
+                renglon(
+                    f"{caso.documentos.balanza_anterior}, cuenta 1110",
+                    "Inventario inicial",
+                    pesos(libros.iniciales["1110"]),
+                ),
                 renglon(f"{caso.documentos.movimientos}, entradas", "Más compras", pesos(compras)),
                 renglon(caso.balanza("1110"), "Menos inventario del corte", -caso.saldo("1110")),
             ],

@@ -1,14 +1,11 @@
-from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon, sumas
 from ejemplo.empresa import ABOGADOS, HONORARIOS_TARDE
 from ejemplo.fechas import MESES
 from ejemplo.libros import INTERES_MENSUAL, pesos
 
 
 def sumaria(caso: Caso) -> Pedido:
-    return caso.sumaria(
-        "600",
-        "Los saldos son los de la balanza. El capital no se movió en el año.",
-    )
+    return caso.sumaria("600", "Los saldos son los de la balanza. El capital no se movió en el año.")
 
 
 def proveedores(caso: Caso) -> Pedido:
@@ -47,7 +44,8 @@ def no_registrados(caso: Caso) -> Pedido:
             "Se revisaron los recibos que llegaron en los diez días siguientes al corte.",
             "De cada uno se vio de qué mes es el servicio.",
         ],
-        f"Falta registrar un recibo de {dinero(HONORARIOS_TARDE)} de {ABOGADOS.nombre}: se propone el ajuste.",
+        f"Falta registrar un recibo de {dinero(HONORARIOS_TARDE)} de {ABOGADOS.nombre}: se propone el "
+        f"ajuste.",
         hoja(
             "Recibos",
             ["De quién", "Concepto", "Mes del servicio", "Importe", "¿En libros?"],
@@ -86,16 +84,25 @@ def prestamo(caso: Caso) -> Pedido:
     return papel(
         f"Comprobar lo que se debe al banco {caso.fechas.al_corte} y los intereses del año.",
         [
-            f"Se leyó el contrato ({caso.documentos.credito}): pagos iguales de $100,000.00 e interés de 1.15% mensual.",
+            f"Se leyó el contrato ({caso.documentos.credito}): pagos iguales de $100,000.00 e interés de "
+            f"1.15% mensual.",
             "Se volvieron a calcular los intereses de cada mes y se compararon con lo pagado.",
             "Se revisó la condición del contrato: un capital mayor que dos veces la deuda.",
         ],
         "El saldo y los intereses están bien. La empresa cumple la condición del contrato.",
         hoja(
             "Préstamo",
-            ["Mes", "Debía", "Pago a capital", "Interés calculado", "Interés pagado", "Diferencia", "Quedó a deber"],
+            [
+                "Mes",
+                "Debía",
+                "Pago a capital",
+                "Interés calculado",
+                "Interés pagado",
+                "Diferencia",
+                "Quedó a deber",
+            ],
             renglones,
-            total=["Total", None, *(f(f"=SUM({c}{{primera}}:{c}{{ultima}})") for c in "CDEF"), f("=G{ultima}")],
+            total=[*sumas(" CDEF"), f("=G{ultima}")],
         ),
         caso.cruce("2110", "{Préstamo!G}", -1),
     )

@@ -12,7 +12,8 @@ def conocimiento(caso: Caso) -> Pedido:
             "Se platicó con la administradora y con el contador.",
             "Se recorrió la bodega el día del conteo.",
         ],
-        "Es una empresa chica con pocos clientes grandes. Lo que más pesa es cobrar a tiempo y tener bien contado "
+        "Es una empresa chica con pocos clientes grandes. Lo que más pesa es cobrar a tiempo y tener bien "
+        "contado "
         "el almacén; ahí va el mayor trabajo.",
         hoja(
             "Empresa",
@@ -23,9 +24,21 @@ def conocimiento(caso: Caso) -> Pedido:
                 renglon(f"{d.acta}, primera página", "A qué se dedica", GIRO),
                 renglon(f"{d.acta}, primera página", "Domicilio", DOMICILIO),
                 renglon(f"{d.acta}, accionistas", "Dueños", "Elena y Tomás Muestra Ruiz, 60% y 40%"),
-                renglon(f"{d.renta}, cláusulas primera y segunda", "Bodega", "Rentada, con renta fija hasta el año que entra"),
-                renglon(f"{d.credito}, cláusula tercera", "Deuda", "El banco pide un capital mayor que dos veces lo que se le debe"),
-                renglon(f"{d.dictamen}, asunto para seguir", "Del año pasado", "La estimación de cobro dudoso usa un porcentaje fijo"),
+                renglon(
+                    f"{d.renta}, cláusulas primera y segunda",
+                    "Bodega",
+                    "Rentada, con renta fija hasta el año que entra",
+                ),
+                renglon(
+                    f"{d.credito}, cláusula tercera",
+                    "Deuda",
+                    "El banco pide un capital mayor que dos veces lo que se le debe",
+                ),
+                renglon(
+                    f"{d.dictamen}, asunto para seguir",
+                    "Del año pasado",
+                    "La estimación de cobro dudoso usa un porcentaje fijo",
+                ),
             ],
             total=False,
         ),
@@ -38,18 +51,36 @@ def materialidad(caso: Caso) -> Pedido:
         "Fijar desde qué importe un error cambiaría lo que decide quien lee los estados financieros.",
         [
             "Se compararon tres bases: ventas, activos y utilidad antes de impuestos.",
-            "Se escogieron las ventas: son lo más estable de un año a otro y lo que miran el banco y los dueños.",
+            "Se escogieron las ventas: son lo más estable de un año a otro y lo que miran el banco y los "
+            "dueños.",
             "La de ejecución es el 70%, porque el año pasado hubo pocos ajustes.",
         ],
-        f"La materialidad global es de {dinero(caso.materialidad)}, la de ejecución de {dinero(caso.ejecucion)} y "
+        f"La materialidad global es de {dinero(caso.materialidad)}, la de ejecución de "
+        f"{dinero(caso.ejecucion)} y "
         f"lo menor de {dinero(caso.trivial)} no se acumula.",
         hoja(
             "Materialidad",
             ["Concepto", "Base", "Porcentaje", "Importe", "Se usa"],
             [
-                renglon(caso.balanza("4101"), "Global", ventas, "1%", f("=B{fila}*1%"), pesos(caso.materialidad)),
-                renglon("Materialidad global", "De ejecución", pesos(caso.materialidad), "70%", f("=B{fila}*70%"), pesos(caso.ejecucion)),
-                renglon("Materialidad global", "Trivial", pesos(caso.materialidad), "5%", f("=B{fila}*5%"), pesos(caso.trivial)),
+                renglon(
+                    caso.balanza("4101"), "Global", ventas, "1%", f("=B{fila}*1%"), pesos(caso.materialidad)
+                ),
+                renglon(
+                    "Materialidad global",
+                    "De ejecución",
+                    pesos(caso.materialidad),
+                    "70%",
+                    f("=B{fila}*70%"),
+                    pesos(caso.ejecucion),
+                ),
+                renglon(
+                    "Materialidad global",
+                    "Trivial",
+                    pesos(caso.materialidad),
+                    "5%",
+                    f("=B{fila}*5%"),
+                    pesos(caso.trivial),
+                ),
             ],
             total=False,
             nota="La global se baja a decenas de miles cerradas.",
@@ -58,9 +89,24 @@ def materialidad(caso: Caso) -> Pedido:
 
 
 RIESGOS = (
-    ("Clientes", "Que haya cuentas que ya no se van a cobrar", "Alto", "Antigüedad, estimación y cobros posteriores"),
-    ("Ingresos", "Que se registren ventas antes de entregar", "Alto", "Corte de ventas y facturas contra remisiones"),
-    ("Inventarios", "Que falte mercancía o valga menos de lo que dice", "Medio", "Conteo, costo promedio y lento movimiento"),
+    (
+        "Clientes",
+        "Que haya cuentas que ya no se van a cobrar",
+        "Alto",
+        "Antigüedad, estimación y cobros posteriores",
+    ),
+    (
+        "Ingresos",
+        "Que se registren ventas antes de entregar",
+        "Alto",
+        "Corte de ventas y facturas contra remisiones",
+    ),
+    (
+        "Inventarios",
+        "Que falte mercancía o valga menos de lo que dice",
+        "Medio",
+        "Conteo, costo promedio y lento movimiento",
+    ),
     ("Pasivos", "Que falten gastos del periodo", "Medio", "Pagos y recibos posteriores al corte"),
     ("Impuestos", "Que la base de ISR no incluya todo", "Medio", "Conciliación contable y fiscal"),
     ("Efectivo", "Que haya depósitos sin identificar", "Bajo", "Conciliaciones y confirmaciones"),
@@ -77,11 +123,15 @@ def riesgos(caso: Caso) -> Pedido:
             "Cada riesgo se midió por lo probable que es y por lo que pesa frente a la materialidad.",
             "A cada uno se le puso la prueba que lo cubre.",
         ],
-        "Los dos riesgos altos son cobrar a los clientes y el corte de las ventas. Se revisan completos, no por muestra.",
+        "Los dos riesgos altos son cobrar a los clientes y el corte de las ventas. Se revisan completos, "
+        "no por muestra.",
         hoja(
             "Riesgos",
             ["Área", "Qué puede salir mal", "Riesgo", "Con qué se cubre"],
-            [renglon(f"{d.dictamen}, asunto para seguir" if a == "Clientes" else None, a, *b) for a, *b in RIESGOS],
+            [
+                renglon(f"{d.dictamen}, asunto para seguir" if a == "Clientes" else None, a, *b)
+                for a, *b in RIESGOS
+            ],
             total=False,
         ),
     )
@@ -99,11 +149,19 @@ def analitica(caso: Caso) -> Pedido:
             f"Se comparó el mes de {caso.fechas.mes} con ese promedio.",
             "Lo que se aparta más de la materialidad de ejecución se explica en su papel.",
         ],
-        "Las ventas cambian de un mes a otro por los pedidos grandes, y el costo se mueve con ellas. En los gastos "
+        "Las ventas cambian de un mes a otro por los pedidos grandes, y el costo se mueve con ellas. En "
+        "los gastos "
         "no hay nada fuera de lo normal.",
         hoja(
             "Por cuenta",
-            ["Cuenta", "Acumulado", "Promedio mensual", f"Mes de {caso.fechas.mes}", "Diferencia", "% del promedio"],
+            [
+                "Cuenta",
+                "Acumulado",
+                "Promedio mensual",
+                f"Mes de {caso.fechas.mes}",
+                "Diferencia",
+                "% del promedio",
+            ],
             [
                 renglon(
                     caso.balanza(c),
@@ -130,7 +188,8 @@ def memorandum(caso: Caso) -> str:
 
 ## Qué se audita
 
-Los estados financieros de una empresa que vende equipo de refrigeración al mayoreo. Los leen sus dos dueños y el banco que le presta.
+Los estados financieros de una empresa que vende equipo de refrigeración al mayoreo.
+Los leen sus dos dueños y el banco que le presta.
 
 ## Cuánto es importante
 

@@ -1,4 +1,4 @@
-from ejemplo.cedulas.caso import Caso, Pedido, resta, f, hoja, papel, renglon
+from ejemplo.cedulas.caso import Caso, Pedido, resta, f, hoja, papel, renglon, sumas
 from ejemplo.empresa import CUENTAS
 from ejemplo.fechas import MESES
 from ejemplo.libros import pesos
@@ -7,10 +7,7 @@ DEL_AREA = ("4101", "6101", "6102", "6103", "6104", "6105", "6106", "6107", "611
 
 
 def sumaria(caso: Caso) -> Pedido:
-    return caso.sumaria(
-        "800",
-        "Los ingresos y los gastos son los de la balanza.",
-    )
+    return caso.sumaria("800", "Los ingresos y los gastos son los de la balanza.")
 
 
 def ingresos(caso: Caso) -> Pedido:
@@ -35,7 +32,12 @@ def ingresos(caso: Caso) -> Pedido:
             "Se revisó que no hubiera folios que faltaran.",
         ],
         "Lo facturado es lo registrado en todos los meses, y no falta ningún folio.",
-        hoja("Ingresos", ["Mes", "Facturas", "Facturado", "En libros", "Diferencia"], renglones),
+        hoja(
+            "Ingresos",
+            ["Mes", "Facturas", "Facturado", "En libros", "Diferencia"],
+            renglones,
+            cuentan=["Facturas"],
+        ),
     )
 
 
@@ -69,7 +71,9 @@ def estados_financieros(caso: Caso) -> Pedido:
         return f"{caso.documentos.balanza}, cuentas {', '.join(cuentas)}"
 
     situacion = [
-        renglon(de(cuentas), nombre, suma(cuentas) if signo > 0 else None, None if signo > 0 else -suma(cuentas))
+        renglon(
+            de(cuentas), nombre, suma(cuentas) if signo > 0 else None, None if signo > 0 else -suma(cuentas)
+        )
         for nombre, cuentas, signo in SITUACION
     ]
     situacion.append(renglon("Estado de resultados", "Utilidad del ejercicio", None, f("={Resultados!B}")))
@@ -92,7 +96,7 @@ def estados_financieros(caso: Caso) -> Pedido:
             "Resultados",
             ["Renglón", "Importe"],
             [renglon(de(cuentas), nombre, -suma(cuentas)) for nombre, cuentas in RESULTADOS],
-            total=["Utilidad del ejercicio", f("=SUM(B{primera}:B{ultima})")],
+            total=sumas("B", "Utilidad del ejercicio"),
         ),
         hoja(
             "Notas",
