@@ -138,6 +138,8 @@ export const PANEL: VisorRecord = {
   materialidad: null,
   ejemplo: null,
   tablero: null,
+  rutinaGasto: null,
+  confirmaEspera: null,
   copiaInicial: null,
   permisos: [],
   calificarPedidas: [],

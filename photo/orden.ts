@@ -17,6 +17,7 @@ import { lateral } from './escenas/lateral.ts';
 import { lugar } from './escenas/lugar.ts';
 import { panel } from './escenas/panel.ts';
 import { red } from './escenas/red.ts';
+import { rutina } from './escenas/rutina.ts';
 import { tablero } from './escenas/tablero.ts';
 import { turno } from './escenas/turno.ts';
 
@@ -29,6 +30,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(panel),
   conUnaAbierta(ahora),
   conUnaAbierta(fila),
+  conUnaAbierta(rutina),
   conUnaAbierta(tablero),
   conUnaAbierta(turno),
   conUnaAbierta(apariencia),

@@ -11,6 +11,7 @@ import { nucleo } from './nucleo/puente.ts';
 import { panel } from './panel/puente.ts';
 import { papeles } from './papeles/puente.ts';
 import { rutas } from './rutas/puente.ts';
+import { rutina } from './rutina/puente.ts';
 import { sesiones } from './sesiones/puente.ts';
 import { aclaraciones } from './sesiones/puente_aclaraciones.ts';
 import { adjuntos } from './sesiones/puente_adjuntos.ts';
@@ -33,6 +34,7 @@ export const PUENTE = {
   ...panel,
   ...papeles,
   ...rutas,
+  ...rutina,
   ...sesiones,
   ...aclaraciones,
   ...adjuntos,

@@ -10,7 +10,7 @@ const MINUTO = 60 * SEGUNDO;
 const HORA = 60 * MINUTO;
 
 export const ritmo = (
-  { copias, nube, despacho, equipo, onedrive, limites, fila, sesiones, panel }: Temas,
+  { copias, nube, despacho, equipo, onedrive, limites, fila, rutina, sesiones, panel }: Temas,
   salida: Salida,
   marca: Marca,
 ): Ritmo => ({
@@ -22,6 +22,7 @@ export const ritmo = (
     [0, sesiones.ponerAlDia],
     // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
     [3 * SEGUNDO, nube.revisarRed],
+    [8 * SEGUNDO, rutina.revisarRutina],
     [10 * SEGUNDO, fila.vueltaFila],
     [15 * SEGUNDO, limites.refrescar],
     [25 * SEGUNDO, nube.mandarPendientes],
@@ -38,9 +39,13 @@ export const ritmo = (
     [MINUTO, fila.vueltaFila],
     [3 * MINUTO, equipo.alDia],
     [10 * MINUTO, onedrive.leer],
+    [MINUTO, rutina.revisarRutina],
     [15 * MINUTO, limites.refrescar],
     [6 * HORA, despacho.anunciarAuditorias],
     [6 * HORA, sesiones.aclaraciones.limpiarVencidas],
   ],
-  alDespertar: [[5 * SEGUNDO, nube.revisarRed]],
+  alDespertar: [
+    [5 * SEGUNDO, nube.revisarRed],
+    [15 * SEGUNDO, rutina.revisarRutina],
+  ],
 });

@@ -35,6 +35,8 @@ import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
 import { crearAbrirPapeles } from './papeles/abrir.ts';
 import { crearAbrirArchivo } from './rutas/abrir.ts';
 import { crearRutas } from './rutas/crear.ts';
+import { crearRutina } from './rutina/crear.ts';
+import { ejemplo as rutinaDeEjemplo } from './rutina/ejemplo.ts';
 import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
 import { estado as estadoDeClaude, uso } from './sesiones/programa/claude.ts';
@@ -80,19 +82,30 @@ export function crearTemas(base: Base) {
 
   const calificacion = crearCalificacion({ ...base, ...sesiones });
 
+  const rutina = crearRutina({
+    ...base,
+    leerLimites: limites.leerLimites,
+    limitesAhora: limites.limitesAhora,
+    trabaja: sesiones.trabaja,
+    copiaInicialDe: trabajo => copias.copiaInicialDe(trabajo),
+  });
+
   const fila = crearFila({
     ...base,
-    pasos: [calificacion.paso],
     carpeta: carpetaFila,
     nube,
     limites: () => limites.paraPanel(limites.leerLimites()),
     auditorias: () => auditorias.listaAuditorias(),
     decirle: sesiones.decirle,
+    copiaInicialDe: trabajo => copias.copiaInicialDe(trabajo),
+    deOtros: { rutina: rutina.leer },
+    pasos: [calificacion.paso, rutina.revisarMedida],
     preguntarCuenta: () => estadoDeClaude(base, base.entorno()),
   });
 
   const copias = crearCopias({
     ...base,
+    ...rutina.paraCopias,
     abrirAuditoria: trabajo => auditorias.abrirAuditoria(trabajo),
     trabaja: sesiones.trabaja,
     ponerAlDia: sesiones.ponerAlDia,
@@ -106,6 +119,7 @@ export function crearTemas(base: Base) {
     calificarPedidas: calificacion.clave,
     fila: fila.claves,
     copias: copias.claves,
+    rutina: rutina.claves,
   });
 
   const despacho = crearDespacho({
@@ -185,6 +199,7 @@ export function crearTemas(base: Base) {
     }),
     ...copias.respuestas,
     ...base.onedrive.respuestas,
+    ...rutina.respuestas,
     ...ejemplo.respuestas,
     ...panel.respuestas,
     ...crearAbrirPapeles({ ...base, puerta, abrir }),
@@ -199,6 +214,7 @@ export function crearTemas(base: Base) {
     ...calificacionDeEjemplo,
     ...despachoDeEjemplo,
     ...filaDeEjemplo,
+    ...rutinaDeEjemplo,
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
     ...copiasDeEjemplo,
@@ -211,6 +227,7 @@ export function crearTemas(base: Base) {
     copias,
     letra,
     nube,
+    rutina,
     limites,
     fila,
     sesiones,

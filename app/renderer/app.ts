@@ -28,6 +28,8 @@ import { iniciarPiezas } from './piezas/iniciar.ts';
 import * as Pegados from './piezas/largas/pegados.ts';
 import { cortarParrafos } from './piezas/pliegues/pliegues.ts';
 import * as EsperaViva from './piezas/senales/esperas.ts';
+import { iniciarRutina } from './rutina/avisos.ts';
+import { iniciarPanelRutina } from './rutina/panel.ts';
 import { iniciarTextos } from './texto/iniciar.ts';
 
 iniciarErrores();
@@ -51,11 +53,13 @@ iniciarVisor(PINTORES);
 iniciarRubros();
 iniciarAhora();
 iniciarCalificacion();
+iniciarPanelRutina();
 iniciarBuscar(hayAuditoriaAbierta);
 iniciarGlosario();
 
 // El asistente.
 iniciarChat();
+iniciarRutina();
 
 mostrar('asistente');
 

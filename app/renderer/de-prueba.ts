@@ -5,6 +5,7 @@ import { armarEsqueleto } from '../../herramientas/esqueleto.mjs';
 import { vistaPlan } from '../comun/fila/plan/vista.ts';
 import { paraVer } from '../comun/marco/letra.ts';
 import type { AuditListEntry } from '../comun/nucleo/registros.ts';
+import { normalizar, paraPantalla } from '../comun/rutina/horario.ts';
 import { RAIZ } from '../principal/nucleo/lugares.ts';
 
 export type { Prueba };
@@ -21,6 +22,8 @@ const NADA = Object.fromEntries(
     'alLimites',
     'alPasoAlta',
     'alRed',
+    'alAvisoRutina',
+    'alTocaRutina',
     'alVisor',
     'antesDeCambiar',
     'ejemplo',
@@ -52,6 +55,7 @@ export function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<Prueba> 
       cuenta: () => ({ sinNube: true, resumen: 'Sin despacho conectado' }),
       glosario: () => ({ terminos: [] }),
       planClaude: () => vistaPlan(null, 'max_5x', null, null),
+      rutina: () => paraPantalla(normalizar(null)),
       letra: () => paraVer('grande', 'normal'),
       ...contesta,
     },

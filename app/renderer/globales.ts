@@ -31,6 +31,8 @@ import { pintarVisor } from './panel/visor.ts';
 import { cerrarTodo, cortarParrafos } from './piezas/pliegues/pliegues.ts';
 import { siDeLaPregunta } from './piezas/pregunta/pregunta.ts';
 import * as EsperaViva from './piezas/senales/esperas.ts';
+import { avisarRutina, correrRutina } from './rutina/avisos.ts';
+import { abrirPanelRutina } from './rutina/panel.ts';
 import { cortarHojas } from './texto/hojas.ts';
 import { arreglar } from './texto/vigilar.ts';
 
@@ -43,11 +45,14 @@ const globales = {
   abrirCuentaEn,
   abrirGlosario,
   abrirHojaAhora,
+  abrirPanelRutina,
   agrandarChat,
   agregar,
   ajustesCielo,
   alEventoChat,
+  avisarRutina,
   cerrarTodo,
+  correrRutina,
   cortarHojas: () => cortarHojas(cortarParrafos),
   elegirAuditoria,
   etiquetaEnNegritas: (raiz: Node) => arreglar([raiz]),

@@ -17,8 +17,6 @@ export function fijarCopiaInicial(razon: string | null): void {
   copiaInicial = razon;
 }
 
-export const esperaLaCopia = (): boolean => copiaInicial !== null;
-
 export interface ComoPide {
   /** Se le puede decir mientras trabaja: lo lee al acabar el paso. */
   aunqueTrabaje?: boolean;

@@ -7,6 +7,7 @@ import type { DeLasCopias } from '../copias/panel.ts';
 import type { DelEjemplo } from '../ejemplo/panel.ts';
 import type { DeLaFila } from '../fila/panel.ts';
 import type { DeLosPapeles } from '../papeles/panel.ts';
+import type { DeLaRutina } from '../rutina/panel.ts';
 import type { DeLasVisitas } from '../visitas/panel.ts';
 import type { Avance, Corrida } from './avance.ts';
 
@@ -25,6 +26,7 @@ export interface Claves
     DelEjemplo,
     DeLaFila,
     DeLosPapeles,
+    DeLaRutina,
     DeLasVisitas {}
 export type ClaveDelPanel = keyof Claves;
 

@@ -55,6 +55,8 @@ interface Piezas extends DeLaBase {
   deOtros?: DeOtrosTemas;
   /** Le dice algo al asistente de una auditoría que no se ve; contesta si lo tomó. */
   decirle?: (trabajo: string, mensaje: { texto: string; visible: string }) => Promise<boolean>;
+  /** La primera copia de la carpeta del cliente de esa auditoría todavía no acaba. */
+  copiaInicialDe?: (trabajo: string) => Promise<unknown>;
   /** Lo que otros temas revisan con cada vuelta, antes de despachar. */
   pasos?: readonly (() => unknown)[];
   mandarAsiento?: (asiento: Asiento) => Promise<boolean>;
@@ -122,6 +124,7 @@ export function crearFila(piezas: Piezas) {
     ...{ carpeta, linux, programa, abierta, anotar, ahora, vive: piezas.vive },
     conocidas: () => piezas.registro.leerRegistro().recientes,
     decirle: piezas.decirle ?? (async () => false),
+    copiaInicialDe: piezas.copiaInicialDe ?? (async () => null),
   });
 
   const vueltaFila = crearVuelta({

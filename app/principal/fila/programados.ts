@@ -34,6 +34,8 @@ interface Piezas {
   abierta: () => string | null;
   /** Se lo dice al asistente de esa auditoría, abriéndolo si hace falta; contesta si lo tomó. */
   decirle: (trabajo: string, mensaje: { texto: string; visible: string }) => Promise<boolean>;
+  /** Su carpeta del cliente sigue llegando: se le pide cuando esté completa. */
+  copiaInicialDe: (trabajo: string) => Promise<unknown>;
   anotar: (renglon: string) => void;
   carpeta: Pick<CarpetaFila, 'leerProgramados'>;
   linux: Pick<Linux, 'activo' | 'aWindows'>;
@@ -90,6 +92,7 @@ export function crearProgramados(piezas: Piezas) {
   async function mandar(uno: Programado): Promise<void> {
     const trabajo = piezas.conocidas().find(una => mismaCarpeta(uno.trabajo, una));
     if (!trabajo || trabajo === piezas.abierta()) return;
+    if (await piezas.copiaInicialDe(trabajo)) return;
     const visto = await comoSeVe(uno, trabajo);
     const mensaje = visto.vencido && mensajeProgramado(visto);
     // Mientras se miraba, la persona pudo abrirla: ya le toca a la página.

@@ -11,6 +11,7 @@ import type { Copias } from '../copias/crear.ts';
 import type { Fila } from '../fila/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
 import { clavesDeLosPapeles } from '../papeles/crear.ts';
+import type { DelDia } from '../rutina/crear.ts';
 import { clavesDeLasVisitas } from '../visitas/crear.ts';
 import { delEjercicio } from './avance.ts';
 import { crearCorridas, paraElPanel } from './corridas.ts';
@@ -22,6 +23,7 @@ type Piezas = Pick<
   'abierta' | 'anotar' | 'estado' | 'programa' | 'registro' | 'foto' | 'vive'
 > & {
   fila: Fila['claves'];
+  rutina: DelDia['claves'];
   copias: Copias['claves'];
   calificarPedidas: Lectores['calificarPedidas'];
   /** Lo que cada tema hace cuando el panel cambia. */
@@ -58,6 +60,7 @@ export function crearElPanel(piezas: Piezas) {
     memoriaFila: deMemoria(fila.memoriaFila),
     programados: ({ trabajo }) => fila.programados(trabajo),
     tablero: fila.tablero(delPlugin, alAcabar),
+    ...piezas.rutina,
   };
 
   const elPanel = crearPanel({

@@ -41,6 +41,7 @@ function abrir(primera: string) {
       ...{ memoria: () => null, memoriaFila: () => null, programados: async () => [] },
       tablero: () => async () => null,
     },
+    rutina: { rutinaGasto: async () => null, confirmaEspera: async () => null },
   } as unknown as Parameters<typeof crearElPanel>[0]);
   return { panel, dichos, estado };
 }
@@ -70,10 +71,11 @@ test('un avance que no se pudo leer ni una vez no es una auditoría por preparar
   escribir('avance.json', '{');
   const { panel, dichos } = abrir(trabajo);
   await panel.vuelta();
-  assert.deepEqual(dichos[0]!.sinLeer, ['avance']);
+  assert.ok(dichos[0]!.sinLeer!.includes('avance'));
   avance([{ nombre: 'Caja' }]);
   await panel.vuelta();
-  assert.deepEqual(Object.keys(dichos[1]!), ['trabajo', 'avance', 'sinLeer']);
+  assert.equal(dichos[1]!.avance?.papeles.length, 1);
+  assert.deepEqual(dichos[1]!.sinLeer, []);
 });
 
 test('al cambiar de auditoría lo de la anterior se quita antes de leer la nueva', async () => {

@@ -1,6 +1,5 @@
 // Lo que el asistente, o alguien a distancia, dejó pedido para después. Lo de la auditoría en pantalla
 // sale por aquí a su hora, a la vista en el chat; lo de las demás lo manda el proceso principal.
-import { esperaLaCopia } from '../../comun/chat/enfila.ts';
 import {
   marcaProgramado,
   mensajeProgramado,
@@ -78,7 +77,7 @@ function revisarProgramados(): void {
     for (const id of pidiendo)
       if (!enAtencion.has(id) && !programados.some(uno => uno.id === id)) pidiendo.delete(id);
   if (FOTO || !chat.sesionLista || chat.auditoria !== visor?.trabajo) return;
-  if (esperaLaCopia() || despacho?.enPantalla()) return;
+  if (visor.copiaInicial || despacho?.enPantalla()) return;
   for (const uno of programados)
     if (uno.vencido && Date.now() - (fallo.get(uno.id) ?? 0) > OTRA_VEZ)
       void pedirProgramado(uno, false);

@@ -1,6 +1,5 @@
 // La tarjeta «Ahora»: lo que pasa en este momento, sin ir a buscarlo.
 import { type RenglonDeAhora, renglonesDeAhora } from '../../comun/ahora/renglones.ts';
-import { esperaLaCopia } from '../../comun/chat/enfila.ts';
 import { minutosDe } from '../../comun/fila/tablero/corriendo.ts';
 import { alCambiarChat } from '../chat/estado.ts';
 import { type Pintor, visor } from '../panel/visor.ts';
@@ -25,7 +24,7 @@ function renglones(): RenglonDeAhora[] {
     programados: (programados ?? []).filter(({ id }) => !seEstaPidiendo(id)),
     minutosDe: corrida => minutosDe(visor?.tablero?.papeles ?? [], corrida),
     asistente: delAsistente(),
-    conCopia: esperaLaCopia(),
+    conCopia: visor.copiaInicial !== null,
   });
 }
 

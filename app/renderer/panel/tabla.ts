@@ -3,6 +3,7 @@ import { pintores as ahora } from '../ahora/tarjeta.ts';
 import { pintores as calificacion } from '../calificacion/sola.ts';
 import { pintores as ejemplo } from '../ejemplo/letrero.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
+import { pintores as rutina } from '../rutina/panel.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
 import { pintores as avance } from './avance.ts';
 import { pintores as rubros } from './rubros.ts';
@@ -11,6 +12,7 @@ import type { Pintor } from './visor.ts';
 
 export const PINTORES: readonly Pintor[] = [
   ...ejemplo,
+  ...rutina,
   ...teEspera,
   ...memoria,
   ...avance,

@@ -80,6 +80,10 @@ const PIDE = {
 } as const satisfies Record<string, Pide>;
 
 export type ClaveDePide = keyof typeof PIDE;
+
+/** Lo que recibe el asistente y lo que enseña la burbuja, para quien pide lo mismo sin el botón. */
+export const loQuePide = (clave: ClaveDePide): { texto: string; visible: string } => PIDE[clave];
+
 const TODAS = Object.entries(PIDE) as [ClaveDePide, Pide][];
 
 let enFila: ClaveDePide | null = null;
