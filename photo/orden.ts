@@ -8,6 +8,7 @@ import { apariencia } from './escenas/apariencia.ts';
 import { arranque } from './escenas/arranque.ts';
 import { buscar } from './escenas/buscar.ts';
 import { chat } from './escenas/chat.ts';
+import { copias } from './escenas/copias.ts';
 import { cuenta } from './escenas/cuenta.ts';
 import { ejemplo } from './escenas/ejemplo.ts';
 import { fila } from './escenas/fila.ts';
@@ -31,6 +32,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(ahora),
   conUnaAbierta(fila),
   conUnaAbierta(rutina),
+  conUnaAbierta(copias),
   conUnaAbierta(tablero),
   conUnaAbierta(turno),
   conUnaAbierta(apariencia),

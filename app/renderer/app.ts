@@ -7,6 +7,7 @@ import { hayAuditoriaAbierta } from './auditorias/lista.ts';
 import { iniciarBuscar } from './buscar/hoja.ts';
 import { iniciarCalificacion } from './calificacion/sola.ts';
 import { iniciarChat } from './chat/iniciar.ts';
+import { iniciarCopias } from './copias/iniciar.ts';
 import { iniciarCuenta } from './cuenta/hoja.ts';
 import { iniciarEjemplo } from './ejemplo/ofertas.ts';
 import { iniciarFila } from './fila/iniciar.ts';
@@ -56,6 +57,7 @@ iniciarCalificacion();
 iniciarPanelRutina();
 iniciarBuscar(hayAuditoriaAbierta);
 iniciarGlosario();
+iniciarCopias();
 
 // El asistente.
 iniciarChat();

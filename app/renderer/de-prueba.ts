@@ -16,7 +16,10 @@ const NADA = Object.fromEntries(
   [
     'alAuditorias',
     'alEnergia',
+    'alAvanceCopia',
+    'alCambiarPermisos',
     'alEvento',
+    'alFondoCopia',
     'alEsperandoSesion',
     'alLetra',
     'alLimites',
@@ -30,6 +33,7 @@ const NADA = Object.fromEntries(
     'limites',
     'memoriaChica',
     'pila',
+    'preparacionCortada',
     'red',
     'visor',
   ].map(miembro => [miembro, () => null]),

@@ -15,6 +15,8 @@ import { reiniciarChat, restaurar } from './chat/platica/restaurar.ts';
 import { alEventoChat } from './chat/turno/eventos.ts';
 import { turnosTerminados } from './chat/turno/fin.ts';
 import { habilitar } from './chat/turno/turno.ts';
+import { cambioFondo } from './copias/iniciar.ts';
+import { avanzo, preparar } from './copias/preparar.ts';
 import { pintarSinAcceso } from './cuenta/acceso.ts';
 import { abrirCuenta, abrirCuentaEn, pintarCuenta } from './cuenta/hoja.ts';
 import { preguntarEnergia } from './fila/energia.ts';
@@ -48,6 +50,8 @@ const globales = {
   abrirPanelRutina,
   agrandarChat,
   agregar,
+  avanzoLaCopia: avanzo,
+  cambioLaCopia: cambioFondo,
   ajustesCielo,
   alEventoChat,
   avisarRutina,
@@ -60,6 +64,7 @@ const globales = {
   habilitar,
   mandadosEnFoto,
   mostrar,
+  preparar,
   mostrarChat,
   mostrarLateral,
   pintarAhora,

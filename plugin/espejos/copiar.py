@@ -15,10 +15,10 @@ A_LA_VEZ = 6
 # Un archivo enorme baja completo antes de que se le pueda leer algo: se le espera.
 SIN_MOVERSE = 3600.0
 
-LLENO = "Se llenó el disco. Libera espacio y vuelve a copiar: lo ya copiado queda a salvo."
+LLENO = "Se llenó el disco. Libera espacio y vuelve a copiar."
 OTRA_LIGA = "es una liga a otra carpeta"
-OTRO_NOMBRE = "su nombre no se puede usar en esta compu: cámbialo en su carpeta"
-MISMO_NOMBRE = "en esta compu se llama igual que otro de su carpeta: cámbiale el nombre"
+OTRO_NOMBRE = "su nombre no se puede usar en esta compu"
+MISMO_NOMBRE = "en esta compu se llama igual que otro de su carpeta"
 CAMBIANDO = "alguien lo está guardando"
 NO_SE_LEE = "no se dejó leer"
 NO_BAJO = "la nube no lo bajó"
@@ -40,7 +40,7 @@ class Hecho:
         nombre = os.path.basename(archivo.rstrip("/"))
         cuantos = len(self.pendientes)
         quienes = f"Faltó “{nombre}”" if cuantos == 1 else f"Faltaron {cuantos}; el primero, “{nombre}”"
-        return f"{quienes}: {por}. Lo demás ya está copiado: vuelve a copiar en un rato."
+        return f"{quienes}, porque {por}. Lo demás ya está copiado; vuelve a copiar en un rato."
 
 
 class _Copia:

@@ -158,9 +158,9 @@ test('cada tropiezo acaba en su frase, y nada a medias pasa por copiado', () => 
       'sólo está en la nube',
       una => truncateSync(join(una.cliente, 'malo.txt'), 90_000),
       falla('EIO', 'read'),
-      /Faltó “malo.txt”: la nube no lo bajó/,
+      /Faltó “malo.txt”, porque la nube no lo bajó/,
     ],
-    ['no se lee', () => {}, falla('EACCES', 'read'), /Faltó “malo.txt”: no se dejó leer/],
+    ['no se lee', () => {}, falla('EACCES', 'read'), /Faltó “malo.txt”, porque no se dejó leer/],
     [
       'ya no está',
       una => renameSync(una.cliente, `${una.cliente} 2`),

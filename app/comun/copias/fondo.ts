@@ -16,7 +16,8 @@ export type CopiaInicial = Pick<CopiaDeFondo, 'trabajo' | 'rol' | 'estado'>;
 
 export const copiando = <C extends { estado: CopiaDeFondo['estado'] }>(
   copia: C | null | undefined,
-): copia is C => copia?.estado === 'en_fila' || copia?.estado === 'copiando';
+): copia is C & { estado: 'en_fila' | 'copiando' } =>
+  copia?.estado === 'en_fila' || copia?.estado === 'copiando';
 
 const ESPERA = 'Espera la copia de la carpeta del cliente';
 const va = ({ hechos, total }: AvanceDeCopia) => `${conComas(hechos)} de ${conComas(total)}`;

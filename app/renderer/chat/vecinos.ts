@@ -17,8 +17,8 @@ export interface VecinosDelChat {
   seMudo(abierta: AuditoriaAbierta): boolean;
   /** El saludo de la auditoría de ejemplo. */
   saludoDeEjemplo(): string;
-  /** Lo que hay que saber de la primera copia de la carpeta del cliente; se dice una vez. */
-  notaDeLaCopia(): string | null;
+  /** Lo que hay que saber de la primera copia de la carpeta del cliente; se dice una vez, si el mensaje sale. */
+  notaDeLaCopia(): { texto: string; dicha(): void } | null;
   /** La hoja que explica cómo dejarlo trabajando. */
   abrirDespierta(): void;
   /** La tarjeta de una pregunta, nueva o la que ya se ve, puesta al día; con lo que la sigue. */

@@ -1,6 +1,8 @@
 // Quién pinta cada parte del panel, en el orden en que se ve. Un tema nuevo suma aquí sus pintores.
 import { pintores as ahora } from '../ahora/tarjeta.ts';
 import { pintores as calificacion } from '../calificacion/sola.ts';
+import { pintores as copias } from '../copias/iniciar.ts';
+import { pintores as permisos } from '../copias/permisos.ts';
 import { pintores as ejemplo } from '../ejemplo/letrero.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
@@ -14,6 +16,8 @@ export const PINTORES: readonly Pintor[] = [
   ...ejemplo,
   ...rutina,
   ...teEspera,
+  ...permisos,
+  ...copias,
   ...memoria,
   ...avance,
   ...ahora,

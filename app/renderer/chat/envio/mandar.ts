@@ -73,7 +73,7 @@ export async function mandar(
   const detenido: Tomado | null = esperar ? null : Detenidos.tomar(almacen, auditoria);
   const copia = esperar ? null : vecinosDelChat.notaDeLaCopia?.();
   const mensaje: MensajePorMandar = {
-    texto: [detenido?.texto, copia, texto].filter(Boolean).join('\n\n'),
+    texto: [detenido?.texto, copia?.texto, texto].filter(Boolean).join('\n\n'),
     adjuntos: [...subir],
     ahora,
     ...(visible !== undefined && { visible }),
@@ -93,7 +93,7 @@ export async function mandar(
   if (errorDe(respuesta)) {
     delTurno = delTurno.filter(otro => otro !== pedido);
     if (detenido) Detenidos.devolver(almacen, auditoria, detenido);
-  }
+  } else copia?.dicha();
   return respuesta || true;
 }
 

@@ -1,0 +1,13 @@
+// Lo que la preparación de las carpetas les pide a otros temas sin conocerlos; sin ellos, sigue igual.
+export interface VecinosDeLasCopias {
+  /** Trae lo que el equipo ya decidió en otra compu; contesta qué trajo, o null si nada. */
+  traerDecisiones(trabajo: string): Promise<string | null>;
+  /** La caja con que esta compu se conecta al OneDrive del despacho, o null si no hace falta. */
+  conectarOneDrive(): HTMLElement | null;
+}
+
+export const vecinosDeLasCopias: Readonly<Partial<VecinosDeLasCopias>> = {};
+
+export function ponerVecinosDeLasCopias(nuevos: Partial<VecinosDeLasCopias>): void {
+  Object.assign(vecinosDeLasCopias, nuevos);
+}
