@@ -143,4 +143,5 @@ export const PANEL: VisorRecord = {
   copiaInicial: null,
   permisos: [],
   calificarPedidas: [],
+  mientras: null,
 };

@@ -6,6 +6,7 @@ import { ahora } from './escenas/ahora.ts';
 import { alta } from './escenas/alta.ts';
 import { apariencia } from './escenas/apariencia.ts';
 import { arranque } from './escenas/arranque.ts';
+import { avisos } from './escenas/avisos.ts';
 import { buscar } from './escenas/buscar.ts';
 import { chat } from './escenas/chat.ts';
 import { copias } from './escenas/copias.ts';
@@ -33,6 +34,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(fila),
   conUnaAbierta(rutina),
   conUnaAbierta(copias),
+  conUnaAbierta(avisos),
   conUnaAbierta(tablero),
   conUnaAbierta(turno),
   conUnaAbierta(apariencia),

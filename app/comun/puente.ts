@@ -6,6 +6,7 @@ import { copias } from './copias/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
 import { fila } from './fila/puente.ts';
 import { marco } from './marco/puente.ts';
+import { mientras } from './mientras/puente.ts';
 import { nube } from './nube/puente.ts';
 import { nucleo } from './nucleo/puente.ts';
 import { panel } from './panel/puente.ts';
@@ -29,6 +30,7 @@ export const PUENTE = {
   ...ejemplo,
   ...fila,
   ...marco,
+  ...mientras,
   ...nube,
   ...nucleo,
   ...panel,

@@ -10,7 +10,19 @@ const MINUTO = 60 * SEGUNDO;
 const HORA = 60 * MINUTO;
 
 export const ritmo = (
-  { copias, nube, despacho, equipo, onedrive, limites, fila, rutina, sesiones, panel }: Temas,
+  {
+    copias,
+    nube,
+    despacho,
+    equipo,
+    onedrive,
+    limites,
+    fila,
+    rutina,
+    sesiones,
+    mientras,
+    panel,
+  }: Temas,
   salida: Salida,
   marca: Marca,
 ): Ritmo => ({
@@ -23,6 +35,7 @@ export const ritmo = (
     // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
     [3 * SEGUNDO, nube.revisarRed],
     [8 * SEGUNDO, rutina.revisarRutina],
+    [3 * SEGUNDO, mientras.revisarAusencia],
     [10 * SEGUNDO, fila.vueltaFila],
     [15 * SEGUNDO, limites.refrescar],
     [25 * SEGUNDO, nube.mandarPendientes],
@@ -38,6 +51,7 @@ export const ritmo = (
     [MINUTO, sesiones.revisarPausas],
     [MINUTO, fila.vueltaFila],
     [3 * MINUTO, equipo.alDia],
+    [MINUTO, mientras.revisarAusencia],
     [10 * MINUTO, onedrive.leer],
     [MINUTO, rutina.revisarRutina],
     [15 * MINUTO, limites.refrescar],

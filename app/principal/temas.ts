@@ -24,6 +24,7 @@ import { ejemplo as filaDeEjemplo } from './fila/ejemplo.ts';
 import { crearLimites } from './fila/limites.ts';
 import { crearGlosario } from './marco/glosario.ts';
 import { crearLetra } from './marco/letra.ts';
+import { crearMientras } from './mientras/crear.ts';
 import { cuantasPersonas } from './nube/cuenta.ts';
 import { ejemplo as nubeDeEjemplo, nubeDeFoto } from './nube/ejemplo.ts';
 import { crearNube } from './nube/nube.ts';
@@ -113,10 +114,16 @@ export function crearTemas(base: Base) {
     hayNube: async () => (await nube.configNube()) !== null,
   });
 
+  const mientras = crearMientras({
+    ...base,
+    semana: () => limites.leerLimites()?.semana ?? null,
+  });
+
   const panel = crearElPanel({
     ...base,
     siguen: [calificacion.sigue],
     calificarPedidas: calificacion.clave,
+    mientras: mientras.clave,
     fila: fila.claves,
     copias: copias.claves,
     rutina: rutina.claves,
@@ -138,7 +145,7 @@ export function crearTemas(base: Base) {
       sesiones.sigue,
       panel.sigue,
       copias.sigue,
-      ...(foto ? [] : [despacho.sigue]),
+      ...(foto ? [] : [despacho.sigue, mientras.sigue]),
     ],
     trabaja: sesiones.trabaja,
     mudanza: revisarMudanza,
@@ -179,6 +186,7 @@ export function crearTemas(base: Base) {
     ...fila.respuestas,
     ...auditorias.respuestas,
     ...calificacion.respuestas,
+    ...mientras.respuestas,
     ...alta.respuestas,
     ...despacho.respuestas,
     ...equipo.respuestas,
@@ -235,6 +243,7 @@ export function crearTemas(base: Base) {
     despacho,
     equipo,
     onedrive: base.onedrive,
+    mientras,
     panel,
     rutas,
     respuestas,

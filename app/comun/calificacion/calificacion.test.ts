@@ -56,7 +56,7 @@ test('lo que se cortó se pide completo otra vez, y lo demás sin repetirlo', ()
   const { texto, visible } = mensajeCalificar(papeles, [], { sola: true });
   assert.equal(
     texto,
-    'Califica los papeles que ya terminaron: “Caja” del rubro 500, “Bancos” del rubro 500 y “Inventarios” del rubro 500. Lo pide Varemo solo: la calificación de “Caja” se cortó de golpe y no terminó; hazla otra vez, completa, aunque ya la hubieras empezado. De los otros: si ya los estás calificando o ya los calificaste, no lo repitas.',
+    'Califica los papeles que ya terminaron: “Caja” del rubro 500, “Bancos” del rubro 500 e “Inventarios” del rubro 500. Lo pide Varemo solo: la calificación de “Caja” se cortó de golpe y no terminó; hazla otra vez, completa, aunque ya la hubieras empezado. De los otros: si ya los estás calificando o ya los calificaste, no lo repitas.',
   );
   assert.equal(visible, 'Califica “Caja”, “Bancos” e “Inventarios”, que ya terminaron.');
   assert.equal(

@@ -6,6 +6,7 @@ import type { DeLaCalificacion } from '../calificacion/panel.ts';
 import type { DeLasCopias } from '../copias/panel.ts';
 import type { DelEjemplo } from '../ejemplo/panel.ts';
 import type { DeLaFila } from '../fila/panel.ts';
+import type { DeMientras } from '../mientras/panel.ts';
 import type { DeLosPapeles } from '../papeles/panel.ts';
 import type { DeLaRutina } from '../rutina/panel.ts';
 import type { DeLasVisitas } from '../visitas/panel.ts';
@@ -27,6 +28,7 @@ export interface Claves
     DeLaFila,
     DeLosPapeles,
     DeLaRutina,
+    DeMientras,
     DeLasVisitas {}
 export type ClaveDelPanel = keyof Claves;
 

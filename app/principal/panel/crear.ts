@@ -9,6 +9,7 @@ import type { Base } from '../base.ts';
 import { puerta } from '../carpetas/puerta.ts';
 import type { Copias } from '../copias/crear.ts';
 import type { Fila } from '../fila/crear.ts';
+import type { Mientras } from '../mientras/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
 import { clavesDeLosPapeles } from '../papeles/crear.ts';
 import type { DelDia } from '../rutina/crear.ts';
@@ -26,6 +27,7 @@ type Piezas = Pick<
   rutina: DelDia['claves'];
   copias: Copias['claves'];
   calificarPedidas: Lectores['calificarPedidas'];
+  mientras: Mientras['clave'];
   /** Lo que cada tema hace cuando el panel cambia. */
   siguen?: readonly Sigue[];
 };
@@ -56,6 +58,7 @@ export function crearElPanel(piezas: Piezas) {
     ...piezas.copias,
     corridas: desde([corridas], todas => paraElPanel(todas)),
     calificarPedidas: piezas.calificarPedidas,
+    mientras: piezas.mientras(delPlugin, corridas),
     memoria: deMemoria(fila.memoria),
     memoriaFila: deMemoria(fila.memoriaFila),
     programados: ({ trabajo }) => fila.programados(trabajo),

@@ -5,6 +5,7 @@ import { pintores as copias } from '../copias/iniciar.ts';
 import { pintores as permisos } from '../copias/permisos.ts';
 import { pintores as ejemplo } from '../ejemplo/letrero.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
+import { pintores as mientras } from '../mientras/tarjeta.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
 import { pintores as avance } from './avance.ts';
@@ -15,6 +16,7 @@ import type { Pintor } from './visor.ts';
 export const PINTORES: readonly Pintor[] = [
   ...ejemplo,
   ...rutina,
+  ...mientras,
   ...teEspera,
   ...permisos,
   ...copias,

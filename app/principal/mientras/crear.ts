@@ -1,0 +1,118 @@
+// Cuándo vio la persona cada auditoría por última vez en esta compu. Cada minuto que está frente a una se
+// anota; si al volver pasaron horas, el panel cuenta lo que hubo hasta que diga «Entendido».
+import { join } from 'node:path';
+import type { MientrasNoEstabas } from '../../comun/mientras/panel.ts';
+import {
+  AUSENCIA,
+  type Ausencia,
+  mientrasNoEstabas,
+  type Semana,
+} from '../../comun/mientras/partes.ts';
+import type { mientras } from '../../comun/mientras/puente.ts';
+import { esRegistro } from '../../comun/nucleo/formas.ts';
+import type { Avance, Corrida } from '../../comun/panel/avance.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { Base } from '../base.ts';
+import type { SigueAuditorias } from '../nucleo/auditorias.ts';
+import { crearCuaderno } from '../nucleo/cuaderno.ts';
+import { deMemoria, desde, type Fuente } from '../panel/fuentes.ts';
+
+const CUANTAS = 60;
+/** Sin tocar la compu más de esto, ya no está. */
+const SIN_USO = 300;
+const HORA = 3_600_000;
+
+type Vistas = Readonly<Record<string, { t: string; semana: Semana | null }>>;
+
+const semanaDe = (dicho: unknown): Semana | null =>
+  esRegistro(dicho) && typeof dicho.pct === 'number'
+    ? { pct: dicho.pct, hasta: typeof dicho.hasta === 'number' ? dicho.hasta : null }
+    : null;
+
+const formaDe = (leido: unknown): Vistas =>
+  Object.fromEntries(
+    Object.entries(esRegistro(leido) ? leido : {}).flatMap(([trabajo, vista]) =>
+      esRegistro(vista) && !Number.isNaN(Date.parse(String(vista.t)))
+        ? [[trabajo, { t: String(vista.t), semana: semanaDe(vista.semana) }]]
+        : [],
+    ),
+  );
+
+type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado'> & {
+  escritorio: Pick<Base['escritorio'], 'segundosSinUso'>;
+  /** Cuánto va de la semana de Claude. */
+  semana: () => Semana | null;
+  ahora?: () => number;
+};
+
+export function crearMientras(piezas: Piezas) {
+  const { abierta, escritorio, estado, ahora = Date.now } = piezas;
+  const vistas = crearCuaderno(join(piezas.datos, 'visto.json'), formaDe);
+  let ausencia: (Ausencia & { trabajo: string }) | null = null;
+
+  async function estaAqui(): Promise<boolean> {
+    const { ventana } = estado;
+    if (!ventana || ventana.destruida || !ventana.visible) return false;
+    return !(await ventana.minimizada()) && (await escritorio.segundosSinUso()) < SIN_USO;
+  }
+
+  async function revisarAusencia(): Promise<void> {
+    const trabajo = abierta();
+    if (!trabajo || !(await estaAqui()) || trabajo !== abierta()) return;
+    const t = ahora();
+    const ultima = (await vistas.leer().catch((): Vistas => ({})))[trabajo];
+    if (ultima && t - Date.parse(ultima.t) >= AUSENCIA)
+      ausencia = { trabajo, desde: Date.parse(ultima.t), semana: ultima.semana };
+    const esta = { t: new Date(t).toISOString(), semana: piezas.semana() };
+    const nuevas = (antes: Vistas) =>
+      Object.entries({ ...antes, [trabajo]: esta })
+        .sort(([, a], [, b]) => b.t.localeCompare(a.t))
+        .slice(0, CUANTAS);
+    // Si no se pudo guardar, se guarda en un minuto.
+    await vistas.cambiar(antes => Object.fromEntries(nuevas(antes))).catch(() => {});
+  }
+
+  const deEsta = (trabajo: string) => (ausencia?.trabajo === trabajo ? ausencia : null);
+
+  const respuestas: Respuestas<typeof mientras> = {
+    mientrasEntendido(trabajo) {
+      if (deEsta(trabajo)) ausencia = null;
+      return true;
+    },
+  };
+
+  return {
+    revisarAusencia,
+    respuestas,
+    /** Lo que enseña el panel; `corridas` son todas las del ejercicio. */
+    clave: (
+      avance: Fuente<Avance | null>,
+      corridas: Fuente<readonly Corrida[]>,
+    ): Fuente<MientrasNoEstabas | null> =>
+      desde(
+        [
+          avance,
+          corridas,
+          deMemoria(deEsta),
+          deMemoria(trabajo => {
+            const suya = deEsta(trabajo);
+            return suya && Math.floor((ahora() - suya.desde) / HORA);
+          }),
+          deMemoria(piezas.semana),
+        ],
+        (suyo, todas, fuera, horas, semana) =>
+          suyo && fuera && horas !== null
+            ? mientrasNoEstabas({
+                ausencia: fuera,
+                horas,
+                corridas: todas,
+                papeles: suyo.papeles,
+                semana,
+              })
+            : null,
+      ),
+    sigue: { enVista: () => void revisarAusencia().catch(() => {}) } satisfies SigueAuditorias,
+  };
+}
+
+export type Mientras = ReturnType<typeof crearMientras>;

@@ -1,0 +1,81 @@
+// «Mientras no estabas», arriba del panel, hasta que la persona dice «Entendido».
+import type { Parte } from '../../comun/mientras/panel.ts';
+import type { Pastilla } from '../../comun/panel/estados.ts';
+import { type Pintor, repintarVisor, visor } from '../panel/visor.ts';
+import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { ponerFilas } from '../piezas/filas_vivas.ts';
+import { $, adorno, con, nodo } from '../piezas/nodo.ts';
+import { pastillas } from '../piezas/senales/pastillas.ts';
+import { varemo } from '../puente.ts';
+
+/** Más nombres que éstos se guardan tras «Cuáles». */
+const A_LA_VISTA = 5;
+
+const haceCuanto = (horas: number) => {
+  const dias = Math.floor(horas / 24);
+  if (dias > 0) return dias === 1 ? 'Desde hace un día' : `Desde hace ${dias} días`;
+  return horas === 1 ? 'Desde hace 1 hora' : `Desde hace ${horas} horas`;
+};
+
+function nombres(papeles: readonly string[]): HTMLElement {
+  const lista = con(
+    nodo('ul', 'mientras-papeles'),
+    ...papeles.map(nombre => nodo('li', 'tal-cual', nombre)),
+  );
+  if (papeles.length <= A_LA_VISTA) return lista;
+  return con(nodo('details'), nodo('summary', '', `Cuáles · ${papeles.length}`), lista);
+}
+
+const filaDe = ({ tono, texto, papeles }: Parte) =>
+  con(
+    nodo('div', `mientras-fila con-tono ${tono}`),
+    adorno('punto'),
+    nodo('p', 'mientras-que', texto),
+    nombres(papeles),
+  );
+
+const filaDeEspera = (espera: readonly Pastilla[]) =>
+  con(
+    nodo('div', 'mientras-espera'),
+    nodo('span', 'mientras-rotulo', 'Te espera'),
+    pastillas(espera),
+  );
+
+type Fila = Parte | { espera: readonly Pastilla[] } | { nota: string };
+
+function filaCualquiera(fila: Fila): HTMLElement {
+  if ('espera' in fila) return filaDeEspera(fila.espera);
+  return 'nota' in fila ? nodo('p', 'nota', fila.nota) : filaDe(fila);
+}
+
+/** La misma parte, aunque ya sean más. */
+const claveDe = (fila: Fila) =>
+  'texto' in fila ? fila.texto.replace(/^\d+ /, '') : Object.keys(fila)[0]!;
+
+const NINGUNO = 'No terminó ningún papel mientras tanto.';
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['mientras'],
+    pintar({ mientras }) {
+      ponerOculto($('#mientras')!, !mientras);
+      if (!mientras) return;
+      const { horas, partes, espera, gasto } = mientras;
+      ponerTexto($('#mientras-cuando')!, haceCuanto(horas));
+      const filas: Fila[] = [...partes];
+      if (partes.length === 0) filas.push({ nota: NINGUNO });
+      if (espera.length > 0) filas.push({ espera });
+      ponerFilas($('#mientras-filas')!, filas, { clave: claveDe, fila: filaCualquiera });
+      ponerTexto($('#mientras-gasto')!, gasto ? `Se gastó: ${gasto}.` : '');
+      ponerOculto($('#mientras-gasto')!, !gasto);
+    },
+  },
+];
+
+export function iniciarMientras(): void {
+  $('#mientras-entendido')!.addEventListener('click', () => {
+    ponerOculto($('#mientras')!, true);
+    // Si no llegó, nada se da por leído.
+    if (visor) varemo.mientrasEntendido(visor.trabajo).catch(() => repintarVisor('mientras'));
+  });
+}

@@ -1,0 +1,37 @@
+// Lo que el panel cuenta solo: lo que pasó mientras la persona no estaba.
+import { mientrasNoEstabas } from '../../app/comun/mientras/partes.ts';
+import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+import { PANEL } from '../ejemplo_panel.ts';
+import { type Escena, enLasDos, pantalla } from '../escena.ts';
+
+const papeles = PANEL.avance!.papeles;
+const ANOCHE = Date.UTC(2026, 9, 3, 18);
+const mientras = mientrasNoEstabas({
+  ausencia: { desde: ANOCHE, semana: { pct: 34, hasta: null } },
+  horas: 14,
+  corridas: papeles.flatMap(({ rubro, nombre, estado, corrida }, i) => {
+    const fin = new Date(ANOCHE + 3_600_000).toISOString();
+    const suya = { id: corrida ?? `c${i}`, rubro, papel: nombre, fin };
+    if (estado === 'pendiente' && i % 2) return [{ ...suya, estado: 'error' }];
+    if (estado === 'en_fila') return [{ ...suya, estado: 'detenida', siguio_en: 'x', corte: true }];
+    return ['listo', 'por_corregir', 'por_calificar'].includes(estado)
+      ? [{ ...suya, estado: 'terminada' }]
+      : [];
+  }),
+  papeles: papeles.map((papel, i) => ({ ...papel, corrida: papel.corrida ?? `c${i}` })),
+  semana: { pct: 46, hasta: null },
+});
+
+export const avisos: Escena = {
+  nombre: 'avisos',
+  async tomar(corrida) {
+    const { js } = corrida;
+    delPanel.visor = { ...PANEL, mientras };
+    await js('varemo.visor().then(pintarVisor)');
+    await enLasDos(corrida, sufijo =>
+      pantalla(corrida, 'mientras', 'Lo que pasó mientras no estabas', sufijo),
+    );
+    delPanel.visor = null;
+    await js('varemo.visor().then(pintarVisor)');
+  },
+};
