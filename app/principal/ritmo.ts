@@ -46,6 +46,7 @@ export const ritmo = (
     [15 * SEGUNDO, copias.retomar],
     [5 * SEGUNDO, salida.vigilarDespierta],
     [MINUTO, copias.vigilarCopiasSolas],
+    [MINUTO, equipo.carpetasAnotadas],
     [MINUTO, marca.latido],
     [MINUTO, () => nube.ponerReglasEnLaAuditoria()],
     [MINUTO, sesiones.revisarPausas],

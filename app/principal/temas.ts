@@ -8,6 +8,7 @@ import { ejemplo as despachoDeEjemplo } from './auditorias/ejemplo.ts';
 import { crearEquipo } from './auditorias/equipo.ts';
 import { crearFirma } from './auditorias/firma.ts';
 import { revisarMudanza } from './auditorias/mudanza.ts';
+import { crearPorCrear } from './auditorias/notas_por_crear.ts';
 import { crearRenombrar } from './auditorias/renombrar.ts';
 import type { Base } from './base.ts';
 import { crearCalificacion } from './calificacion/crear.ts';
@@ -171,6 +172,8 @@ export function crearTemas(base: Base) {
 
   const ejemplo = crearEjemplo({ ...base, auditorias, asistentes: sesiones.asistentes });
 
+  const crearAnotadas = crearPorCrear(base);
+
   const rutas = crearRutas(base);
   const abrir = crearAbrirArchivo({
     ...base,
@@ -241,7 +244,11 @@ export function crearTemas(base: Base) {
     sesiones,
     auditorias,
     despacho,
-    equipo,
+    equipo: {
+      ...equipo,
+      /** Con una carpeta recién creada, lo que esperaba por ella se comparte de una vez. */
+      carpetasAnotadas: async () => (await crearAnotadas()) > 0 && equipo.alDia(),
+    },
     onedrive: base.onedrive,
     mientras,
     panel,

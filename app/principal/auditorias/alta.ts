@@ -63,6 +63,8 @@ export interface PiezasDelAlta {
 const PACIENCIA = 800;
 /** Los programas del alta contestan en un instante; uno detenido por un disco se termina. */
 const LIMITE = 10_000;
+/** Lo que vale lo leído de una carpeta de equipo. */
+const MEDIO_MINUTO = 30_000;
 const CARPETAS: readonly CampoCarpeta[] = [...ROLES, 'trabajo'];
 const OPCIONES = ['empresa', 'identidad', 'ejercicio', ...ROLES, 'trabajo'] as const;
 const CALLADA = 'Esa carpeta no contesta por ahora. Revisa tu red, o elige otra.';
@@ -105,6 +107,19 @@ export function crearAlta(piezas: PiezasDelAlta) {
   const decir = (paso: string) => avisar(estado, PUENTE.alPasoAlta, paso);
   const enOneDrive = crearEnOneDrive(piezas);
   const delDespacho = sinEsperar(async () => (await piezas.delDespacho?.()) ?? []);
+  const deEquipos = new Map<
+    string,
+    () => Promise<{ dato: EquipoLleva[] | null; llega: boolean }>
+  >();
+
+  async function loQueLleva(equipo: string): Promise<Partial<AltaCheck>> {
+    if (!piezas.loQueLleva) return {};
+    const leer =
+      deEquipos.get(equipo) ?? sinEsperar(() => piezas.loQueLleva!(equipo), MEDIO_MINUTO);
+    deEquipos.set(equipo, leer);
+    const { dato, llega } = await leer();
+    return llega ? { porLlegar: true } : { equipo_lleva: dato ?? [] };
+  }
 
   /** Corre el programa de altas sin las carpetas que no contestan: lo detendrían. */
   async function correr(
@@ -162,7 +177,7 @@ export function crearAlta(piezas: PiezasDelAlta) {
     const [lugares, ligas, lleva, nota, iguales] = await Promise.all([
       siLlega(enOneDrive(alta)),
       siLlega(sana ? piezas.ligas?.(sana) : undefined),
-      siLlega(sana && !union ? piezas.loQueLleva?.(sana) : undefined),
+      siLlega(sana && !union ? loQueLleva(sana) : undefined),
       siLlega(sana && union ? piezas.buscarNota?.(union, sana) : undefined),
       siLlega(!union && empresa.trim() ? parecidas(alta, revision) : undefined),
     ]);
@@ -170,7 +185,7 @@ export function crearAlta(piezas: PiezasDelAlta) {
       ...revision,
       ...lugares,
       ...(ligas && { ligas }),
-      ...(lleva && { equipo_lleva: lleva }),
+      ...lleva,
       ...(nota && { union: nota }),
       ...(iguales && { parecidas: iguales }),
       ...(iguales === null && { porLlegar: true, sinComparar: true }),

@@ -2,7 +2,7 @@
 // sólo si son de las suyas y están en la carpeta del equipo de una auditoría de esta compu.
 import { mkdir } from 'node:fs/promises';
 import { posix, win32 } from 'node:path';
-import { textos } from '../../comun/nucleo/formas.ts';
+import { esRegistro, textos } from '../../comun/nucleo/formas.ts';
 
 const COMPARTIDA = 'Varemo (para el equipo)';
 const LEGAJO = /^Legajo .+ \(Varemo\)$/su;
@@ -112,4 +112,13 @@ export function enPalabras({ creadas, fallas, rechazadas }: CarpetasCreadas): st
     );
   }
   return frases;
+}
+
+/** Lo que se anota si un programa no pudo escribir en la carpeta del equipo; null si no hay nada que decir. */
+export function sinEscribir(parte: unknown): string | null {
+  if (!esRegistro(parte) || parte.ok === true || parte.razon !== 'sin_escribir') return null;
+  const limpio = String(parte.detalle ?? '')
+    .replace(/[^\w áéíóúñÁÉÍÓÚÑ]/g, '')
+    .slice(0, 40);
+  return `no se pudo escribir en la carpeta del equipo (${limpio || 'sin su código'})`;
 }

@@ -3,7 +3,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { conCarpetas, deLaSalida, enPalabras } from '../auditorias/porcrear.ts';
+import { conCarpetas, deLaSalida, enPalabras, sinEscribir } from '../auditorias/porcrear.ts';
 import { NoContesta, puerta } from '../carpetas/puerta.ts';
 import type { Linux } from '../linux/tipos.ts';
 import type { Anotar } from '../nucleo/aparte.ts';
@@ -153,13 +153,20 @@ export function crearProgramas(piezas: Piezas): Programas {
 
   return {
     programa,
-    programaConCarpetas: (nombre, args, opciones) =>
-      conCarpetas<ProgramResult>(() => programa(nombre, args, opciones), {
+    async programaConCarpetas(nombre, args, opciones) {
+      const resultado = await conCarpetas<ProgramResult>(() => programa(nombre, args, opciones), {
         faltan: ({ salida }) =>
           salida.includes('"por_crear"') ? deLaSalida(ultimoJson(salida)) : [],
         equipos: piezas.carpetasDelEquipo ?? (() => []),
         anotar: anotarCarpetas,
-      }),
+      });
+      if (resultado.salida.includes('"sin_escribir"')) {
+        const dicho = ultimoJson(resultado.salida) as { sin_publicar?: unknown } | null;
+        const frase = sinEscribir(dicho) ?? sinEscribir(dicho?.sin_publicar);
+        if (frase) anotarDelEquipo(frase);
+      }
+      return resultado;
+    },
     anotarCarpetas,
     anotarDelEquipo,
     carpetaAlcanzable: valor => (enLinux ? linux.aWindows(linux.aLinux(valor)) : valor),

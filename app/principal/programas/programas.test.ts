@@ -121,6 +121,13 @@ else: print(json.dumps({'por_crear': sys.argv[1:]}))`;
   const segunda = await programaConCarpetas('uno.py', [suya]);
   assert.deepEqual(ultimoJson(segunda.salida), { ok: true });
   assert.match(bitacora[1]!, /^equipo: la app creó 1 carpeta en/);
+
+  const parte = { ok: false, razon: 'sin_escribir', detalle: 'EACCES' };
+  const otro = conPrograma(`print('${JSON.stringify({ ok: true, sin_publicar: parte })}')`);
+  for (const _ of [1, 2]) await otro.programaConCarpetas('uno.py', []);
+  assert.deepEqual(otro.bitacora, [
+    'equipo: no se pudo escribir en la carpeta del equipo (EACCES)',
+  ]);
 });
 
 test('el entorno de las sesiones dice lo que esta compu tiene en ese momento', () => {

@@ -202,6 +202,36 @@ test('una que se llama casi igual se contesta antes de seguir; la de su misma ca
   assert.equal(revisadas.at(-1)!.trabajo, null);
 });
 
+test('unirse a la que trae la carpeta del equipo toma su nombre permanente, y no otra carpeta de trabajo', async () => {
+  const una = {
+    empresa: 'Añil Norte',
+    identidad: 'Añil',
+    ejercicio: '2025',
+    personas: ['Ana <b>', 'Luis'],
+    carpetas: { cliente: '/de Ana', legajo: null },
+    preparada: true,
+    visitas: false,
+    hechos: 1,
+  };
+  contesta = async revisada => ({
+    ...revisada,
+    equipo_lleva: [{ ...una, empresa: 'Otra' }, una],
+  });
+  const fija = { trabajo: '/v/ACME', empresa: 'ACME' };
+  await p.ver(
+    `abrirAltaCon(${JSON.stringify({ empresa: 'anil norte', ejercicio: '2025', equipo: '/e', fija })})`,
+  );
+  await p.hasta(`seVe('#alta-lleva')`);
+  assert.match(
+    await p.ver(`$('#alta-lleva').textContent`),
+    /la lleva Ana <b> y Luis\..*1 papel hecho/,
+  );
+  await pica('#alta-lleva .boton-acento');
+  await p.hasta(`$('#alta-lleva-titulo').textContent.startsWith('Te unes')`);
+  const { empresa, identidad, cliente, trabajo } = revisadas.at(-1)!;
+  assert.deepEqual([empresa, identidad, cliente, trabajo], ['Añil Norte', 'Añil', '/de Ana', null]);
+});
+
 test('si las facturas son de otra empresa se pregunta una vez, y el nombre correcto lo resuelve', async () => {
   dueno = { sabe: true, total: 40, de: 38, nombre: 'Beta <i>del</i> Sur', rfc: 'BET010101AA1' };
   await p.ver(`abrirAltaCon({ empresa: 'ACME', equipo: '/e' })`);

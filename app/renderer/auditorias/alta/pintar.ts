@@ -5,6 +5,7 @@ import { $ } from '../../piezas/nodo.ts';
 import { pintarAnterior } from './campos.ts';
 import { CARPETAS, pintarTarjeta, ponerMensaje } from './carpetas.ts';
 import { ajenaDelAlta, alta } from './estado.ts';
+import { pintarEquipoLleva } from './lleva.ts';
 import { pintarParecida } from './parecida.ts';
 import { pintarPie } from './pie.ts';
 import { pintarSigue } from './sigue.ts';
@@ -28,4 +29,5 @@ export function pintarAlta(revision: AltaCheck | null): void {
     ajena: ajenaDelAlta() !== null,
   };
   pintarPie(resumen(revision, espera), sePuedeGuardar(revision, espera));
+  pintarEquipoLleva(revision);
 }
