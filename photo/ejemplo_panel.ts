@@ -138,6 +138,7 @@ export const PANEL: VisorRecord = {
   materialidad: null,
   ejemplo: null,
   tablero: null,
+  prepGasto: { pct: 15, corridas: 1 },
   rutinaGasto: null,
   confirmaEspera: null,
   copiaInicial: null,

@@ -99,6 +99,8 @@ export function crearTemas(base: Base) {
     limites: () => limites.paraPanel(limites.leerLimites()),
     auditorias: () => auditorias.listaAuditorias(),
     decirle: sesiones.decirle,
+    leerLimites: limites.leerLimites,
+    prepDe: sesiones.prepDe,
     copiaInicialDe: trabajo => copias.copiaInicialDe(trabajo),
     deOtros: { rutina: rutina.leer },
     pasos: [calificacion.paso, rutina.revisarMedida],

@@ -19,7 +19,7 @@ export interface MedidaDePreparacion {
   pct: number;
   veces: number;
   corridas: number;
-  tardo_min: number;
+  tardo_min: number | null;
 }
 
 export interface ComputerRecord {

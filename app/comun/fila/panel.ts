@@ -1,5 +1,6 @@
 // Lo que el panel enseña de la fila de papeles.
 import type { MemoriaFila, MemoryWaitNotice } from './memoria/espera.ts';
+import type { PrepGasto } from './preparacion/medidas.ts';
 import type { ScheduledRequestView } from './programados/registro.ts';
 import type { PaperBoardView } from './tablero/vista.ts';
 
@@ -12,4 +13,6 @@ export interface DeLaFila {
   programados: ScheduledRequestView[] | null;
   /** Cómo trabaja cada papel; null mientras no se sabe. */
   tablero: PaperBoardView | null;
+  /** Lo que suele llevarse preparar una auditoría en esta compu. */
+  prepGasto: PrepGasto | null;
 }

@@ -1,7 +1,9 @@
 // La fila de papeles de esta compu, del lado de la aplicación. Quien arranca los papeles es el programa
 // de la fila: aquí se le dice cómo está la compu, se le despacha cada minuto y se cuenta lo que espera.
+import { vecesDe } from '../../comun/fila/plan/planes.ts';
+import type { EnQueVa } from '../../comun/fila/preparacion/medidas.ts';
 import type { fila } from '../../comun/fila/puente.ts';
-import type { LimitsView } from '../../comun/fila/registros.ts';
+import type { LimitsRecord, LimitsView } from '../../comun/fila/registros.ts';
 import type { ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { PUENTE } from '../../comun/puente.ts';
@@ -19,6 +21,7 @@ import { crearEnergia } from './energia/energia.ts';
 import { crearRedDeAhora } from './energia/red.ts';
 import { crearMemoria } from './memoria.ts';
 import { crearPlan } from './plan.ts';
+import { crearPreparaciones } from './preparaciones.ts';
 import { crearProgramados } from './programados.ts';
 import { crearTablero } from './tablero.ts';
 import { crearTrabajos } from './trabajos.ts';
@@ -50,6 +53,9 @@ interface Piezas extends DeLaBase {
   /** Las auditorías de esta compu, por nombre de empresa. */
   auditorias: () => Promise<ListaDeAuditorias>;
   limites: () => LimitsView | null;
+  leerLimites?: () => LimitsRecord | null;
+  /** Cómo va la preparación de una auditoría. */
+  prepDe?: (trabajo: string) => Promise<EnQueVa | null>;
   /** Claude Code dice si hay cuenta, y cuál. */
   preguntarCuenta: () => Promise<ClaudeCodeStatus | null>;
   deOtros?: DeOtrosTemas;
@@ -84,6 +90,13 @@ export function crearFila(piezas: Piezas) {
     mandarAsiento: piezas.mandarAsiento,
   });
 
+  const preparaciones = crearPreparaciones({
+    ...{ datos, ahora, registro: piezas.registro },
+    leerLimites: piezas.leerLimites ?? (() => null),
+    prepDe: piezas.prepDe ?? (async () => null),
+    veces: async () => vecesDe(await plan.planDeLaCompu())?.veces ?? null,
+  });
+
   const energia = crearEnergia({
     datos,
     mac: piezas.mac,
@@ -109,7 +122,7 @@ export function crearFila(piezas: Piezas) {
     trabajos,
     freno: energia.freno,
     sinInternet: () => nube.conexion().sinInternet,
-    deOtros,
+    deOtros: { preparacion: preparaciones.preparacionMedida, ...deOtros },
     ahora,
   });
 
@@ -135,6 +148,7 @@ export function crearFila(piezas: Piezas) {
       () => void programados.revisarProgramados().catch(() => {}),
       ...pasos,
       energia.revisarEnergia,
+      preparaciones.medirPreparaciones,
     ],
     carpeta,
     escribirCompu,
@@ -170,6 +184,7 @@ export function crearFila(piezas: Piezas) {
     claves: {
       ...memoria.claves,
       programados: programados.programadosDe,
+      prepGasto: preparaciones.prepGasto,
       tablero: crearTablero({ programa, trabajos, plan: plan.planParaElVisor }),
     },
     respuestas,

@@ -63,6 +63,7 @@ export function crearElPanel(piezas: Piezas) {
     memoriaFila: deMemoria(fila.memoriaFila),
     programados: ({ trabajo }) => fila.programados(trabajo),
     tablero: fila.tablero(delPlugin, alAcabar),
+    prepGasto: fila.prepGasto,
     ...piezas.rutina,
   };
 

@@ -41,6 +41,7 @@ function abrir(primera: string) {
     fila: {
       ...{ memoria: () => null, memoriaFila: () => null, programados: async () => [] },
       tablero: () => async () => null,
+      prepGasto: async () => null,
     },
     rutina: { rutinaGasto: async () => null, confirmaEspera: async () => null },
   } as unknown as Parameters<typeof crearElPanel>[0]);

@@ -1,24 +1,13 @@
 // Cuánto se llevó cada vuelta de la rutina del límite de Claude: lo que iba al empezar contra lo que va
 // cuando el asistente acaba. Lo que la persona haga mientras también cuenta: nunca se dice de menos.
 import { join } from 'node:path';
-import type { LimitsRecord, UsageWindow } from '../../comun/fila/registros.ts';
-import { mismoMomento } from '../../comun/fila/renovacion.ts';
+import { subio } from '../../comun/fila/preparacion/medidas.ts';
+import type { LimitsRecord } from '../../comun/fila/registros.ts';
 import { puerta } from '../carpetas/puerta.ts';
 
 const MINUTO = 60_000;
 const RECIENTE = 30 * MINUTO;
 const LO_MENOS = 2 * MINUTO;
-
-/** Los puntos que subió una ventana; null si se renovó a la mitad o no se sabe. */
-export function subio(
-  antes: Pick<UsageWindow, 'pct' | 'hasta'> | null,
-  ahora: Pick<UsageWindow, 'pct' | 'hasta'> | null,
-): number | null {
-  if (!antes || !ahora || ahora.pct < antes.pct) return null;
-  const misma =
-    antes.hasta === null || ahora.hasta === null || mismoMomento(antes.hasta, ahora.hasta);
-  return misma ? Math.round((ahora.pct - antes.pct) * 10) / 10 : null;
-}
 
 interface Piezas {
   leerLimites: () => LimitsRecord | null;

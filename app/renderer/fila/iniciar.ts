@@ -5,9 +5,12 @@ import { iniciarLimites } from './limites.ts';
 import { iniciarCompuChica } from './memoria.ts';
 import { ofrecerPlan } from './plan.ts';
 
+import { iniciarLoQueLleva } from './preparacion.ts';
+
 export function iniciarFila(): void {
   iniciarLimites();
   iniciarEnergia();
   ofrecerPlan();
+  iniciarLoQueLleva();
   if (!FOTO) iniciarCompuChica();
 }

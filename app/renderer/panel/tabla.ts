@@ -5,6 +5,7 @@ import { pintores as copias } from '../copias/iniciar.ts';
 import { pintores as permisos } from '../copias/permisos.ts';
 import { pintores as ejemplo } from '../ejemplo/letrero.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
+import { pintores as preparacion } from '../fila/preparacion.ts';
 import { pintores as mientras } from '../mientras/tarjeta.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
@@ -21,6 +22,7 @@ export const PINTORES: readonly Pintor[] = [
   ...permisos,
   ...copias,
   ...memoria,
+  ...preparacion,
   ...avance,
   ...ahora,
   ...rubros,

@@ -15,6 +15,7 @@ export interface PreparationRecord {
     sigue?: number;
     desde?: string;
   } | null;
+  inicio?: string;
   tardo_min?: number;
   medida?: { legajo?: { mb?: number } };
 }
