@@ -168,7 +168,7 @@ export function crearTemas(base: Base) {
       buscarNota: equipo.buscarNota,
       loQueLleva: equipo.loQueLleva,
       deQuienSon: base.onedrive.deQuienSon,
-      alAbrir: trabajo => Promise.all([despacho.anunciarAuditorias(), equipo.publicar(trabajo)]),
+      alAbrir: () => Promise.all([despacho.anunciarAuditorias(), equipo.alDia()]),
     }),
   });
 

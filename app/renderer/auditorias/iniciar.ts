@@ -7,6 +7,7 @@ import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { iniciarAlta } from './alta/iniciar.ts';
 import { elegirAuditoria } from './cambio.ts';
+import { iniciarDespacho } from './despacho/iniciar.ts';
 import { enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
 import { iniciarMudanza } from './mudanza.ts';
 
@@ -55,6 +56,7 @@ export function iniciarAuditorias(): void {
     $('#auditorias-archivadas')!.hidden = !abrir;
   });
   iniciarAlta();
+  iniciarDespacho();
   iniciarMudanza();
   ofrecerAlBuscar('auditorias', paraBuscar);
   alEntrarEn('asistente', pintarAuditorias);

@@ -15,7 +15,7 @@ export interface ComoVa {
 }
 
 /** Las iniciales de sus dos primeras palabras. */
-const monograma = (empresa: string): string =>
+export const monograma = (empresa: string): string =>
   (empresa.match(/[\p{L}\p{N}]+/gu) ?? [])
     .slice(0, 2)
     .map(palabra => [...palabra][0])

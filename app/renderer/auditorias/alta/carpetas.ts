@@ -11,6 +11,7 @@ import { alta, mudando } from './estado.ts';
 import { alDia, revisarAlta } from './revisar.ts';
 import { irALoQueFalta, tarjetaDe } from './sigue.ts';
 import { cerrarSinNombre, ofrecerNombre } from './sin_nombre.ts';
+import { vecinosDelAlta } from './vecinos.ts';
 
 export const CARPETAS = ['cliente', 'equipo', 'legajo', 'trabajo'] as const;
 
@@ -24,6 +25,8 @@ const TITULOS: Record<CampoCarpeta, string> = {
 export function ponerCarpeta(campo: CampoCarpeta, ruta: string | null): void {
   if (campo === 'trabajo') Object.assign(alta, { base: ruta, fija: null });
   else alta[campo] = ruta;
+  // La revisión tarda: mientras, se ve que se está buscando.
+  if (campo === 'equipo') vecinosDelAlta.pintarUnion?.(null);
   revisarAlta();
   if (campo === 'cliente' && ruta) void preguntarDeQuienEs(ruta);
 }
