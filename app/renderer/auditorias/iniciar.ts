@@ -10,6 +10,7 @@ import { elegirAuditoria } from './cambio.ts';
 import { iniciarDespacho } from './despacho/iniciar.ts';
 import { enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
 import { iniciarMudanza } from './mudanza.ts';
+import { iniciarRenombrar } from './renombrar.ts';
 
 function alElegir(una: AuditListEntry): void {
   const abierta = una.trabajo === ultimaLista.actual;
@@ -58,6 +59,7 @@ export function iniciarAuditorias(): void {
   iniciarAlta();
   iniciarDespacho();
   iniciarMudanza();
+  iniciarRenombrar();
   ofrecerAlBuscar('auditorias', paraBuscar);
   alEntrarEn('asistente', pintarAuditorias);
   if (!FOTO) varemo.alAuditorias(alCambiar);

@@ -1,5 +1,6 @@
 // Quién pinta cada parte del panel, en el orden en que se ve. Un tema nuevo suma aquí sus pintores.
 import { pintores as ahora } from '../ahora/tarjeta.ts';
+import { pintores as nombre } from '../auditorias/renombrar.ts';
 import { pintores as calificacion } from '../calificacion/sola.ts';
 import { pintores as copias } from '../copias/iniciar.ts';
 import { pintores as permisos } from '../copias/permisos.ts';
@@ -15,6 +16,7 @@ import { pintores as teEspera } from './teespera.ts';
 import type { Pintor } from './visor.ts';
 
 export const PINTORES: readonly Pintor[] = [
+  ...nombre,
   ...ejemplo,
   ...rutina,
   ...mientras,

@@ -86,8 +86,12 @@ export function pintarListaDespacho(): void {
   verMas(lista, 'alta-despacho', PRIMERAS);
 }
 
+export async function leerFilasDespacho(forzar = false): Promise<void> {
+  filasDespacho = await varemo.auditoriasDelDespacho(forzar).catch(() => []);
+}
+
 export async function pintarDespachoAlta(forzar = false): Promise<void> {
   pintarListaDespacho();
-  filasDespacho = await varemo.auditoriasDelDespacho(forzar).catch(() => []);
+  await leerFilasDespacho(forzar);
   pintarListaDespacho();
 }
