@@ -145,4 +145,5 @@ export const PANEL: VisorRecord = {
   permisos: [],
   calificarPedidas: [],
   mientras: null,
+  fuera: null,
 };

@@ -7,6 +7,7 @@ import { crearDespacho } from './auditorias/despacho.ts';
 import { ejemplo as despachoDeEjemplo } from './auditorias/ejemplo.ts';
 import { crearEquipo } from './auditorias/equipo.ts';
 import { crearFirma } from './auditorias/firma.ts';
+import { crearFuera } from './auditorias/fuera.ts';
 import { revisarMudanza } from './auditorias/mudanza.ts';
 import { crearPorCrear } from './auditorias/notas_por_crear.ts';
 import { crearRenombrar } from './auditorias/renombrar.ts';
@@ -122,6 +123,13 @@ export function crearTemas(base: Base) {
     semana: () => limites.leerLimites()?.semana ?? null,
   });
 
+  const deOneDrive = foto
+    ? {}
+    : {
+        personas: async () => cuantasPersonas(await nube.configNube()),
+        deQuienSon: base.onedrive.deQuienSon,
+      };
+
   const panel = crearElPanel({
     ...base,
     siguen: [calificacion.sigue],
@@ -129,6 +137,7 @@ export function crearTemas(base: Base) {
     mientras: mientras.clave,
     fila: fila.claves,
     copias: copias.claves,
+    fuera: crearFuera(deOneDrive),
     rutina: rutina.claves,
   });
 
@@ -162,12 +171,11 @@ export function crearTemas(base: Base) {
     abrirAuditoria: auditorias.abrirAuditoria,
     ponerAlDia: sesiones.ponerAlDia,
     alGuardar: copias.alGuardarAlta,
+    ...deOneDrive,
     ...(!foto && {
-      personas: async () => cuantasPersonas(await nube.configNube()),
       delDespacho: despacho.delDespacho,
       buscarNota: equipo.buscarNota,
       loQueLleva: equipo.loQueLleva,
-      deQuienSon: base.onedrive.deQuienSon,
       alAbrir: () => Promise.all([despacho.anunciarAuditorias(), equipo.alDia()]),
     }),
   });

@@ -2,6 +2,7 @@
 // lee en el proceso principal y la pinta en la página; aquí sólo se juntan. Un tema con claves nuevas
 // las declara en su carpeta (`export interface DeMiTema { … }`) y se suma a `extends` de `Claves`.
 
+import type { DeLasCarpetas } from '../auditorias/panel.ts';
 import type { DeLaCalificacion } from '../calificacion/panel.ts';
 import type { DeLasCopias } from '../copias/panel.ts';
 import type { DelEjemplo } from '../ejemplo/panel.ts';
@@ -22,6 +23,7 @@ export interface LoDeSiempre {
 
 export interface Claves
   extends LoDeSiempre,
+    DeLasCarpetas,
     DeLasCopias,
     DeLaCalificacion,
     DelEjemplo,

@@ -1,11 +1,17 @@
 // Qué carpetas no va a ver el resto del despacho, porque no están en su OneDrive.
-import type { AltaCheck, AltaForm, Rol } from '../../comun/auditorias/registros.ts';
+import type { AltaForm } from '../../comun/auditorias/registros.ts';
 import type { DeQuien } from './onedrive/registro.ts';
 import { sinEsperar } from './sin_esperar.ts';
 
-interface Piezas {
+export interface PiezasDeOneDrive {
   personas?: () => Promise<number | null>;
   deQuienSon?: (carpetas: readonly string[]) => Promise<Record<string, DeQuien>>;
+}
+
+interface LoQueNoVen {
+  fuera?: ('cliente' | 'legajo')[];
+  de_otra?: ('cliente' | 'legajo')[];
+  porLlegar?: true;
 }
 
 const DIEZ_MINUTOS = 10 * 60_000;
@@ -14,11 +20,11 @@ const DIEZ_MINUTOS = 10 * 60_000;
 export const enOneDrive = (ruta: string): boolean =>
   ruta.split(/[\\/]/).some(parte => /^onedrive/i.test(parte));
 
-export function crearEnOneDrive({ personas, deQuienSon }: Piezas) {
+export function crearEnOneDrive({ personas, deQuienSon }: PiezasDeOneDrive) {
   const cuantas = personas && sinEsperar(personas, DIEZ_MINUTOS);
 
-  return async (alta: AltaForm): Promise<Pick<AltaCheck, 'fuera' | 'de_otra' | 'porLlegar'>> => {
-    const fuera = (['cliente', 'legajo'] satisfies Rol[]).filter(
+  return async (alta: Pick<AltaForm, 'cliente' | 'legajo'>): Promise<LoQueNoVen> => {
+    const fuera = (['cliente', 'legajo'] as const).filter(
       rol => alta[rol] && !enOneDrive(alta[rol]),
     );
     if (fuera.length === 0 || !cuantas) return {};
@@ -26,7 +32,7 @@ export function crearEnOneDrive({ personas, deQuienSon }: Piezas) {
     if (llega) return { porLlegar: true };
     if ((dato ?? 0) < 2) return {};
     const duenos = await deQuienSon?.(fuera.map(rol => alta[rol]!)).catch(() => null);
-    const de = (rol: Rol) => duenos?.[alta[rol]!] ?? null;
+    const de = (rol: 'cliente' | 'legajo') => duenos?.[alta[rol]!] ?? null;
     return {
       fuera: fuera.filter(rol => de(rol) === null),
       de_otra: fuera.filter(rol => de(rol) === 'ajena'),

@@ -5,6 +5,7 @@ import { ejerciciosDe } from '../../comun/nucleo/altas.ts';
 import type { panel } from '../../comun/panel/puente.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { PUENTE } from '../../comun/puente.ts';
+import type { crearFuera } from '../auditorias/fuera.ts';
 import type { Base } from '../base.ts';
 import { puerta } from '../carpetas/puerta.ts';
 import type { Copias } from '../copias/crear.ts';
@@ -26,6 +27,7 @@ type Piezas = Pick<
   fila: Fila['claves'];
   rutina: DelDia['claves'];
   copias: Copias['claves'];
+  fuera: ReturnType<typeof crearFuera>;
   calificarPedidas: Lectores['calificarPedidas'];
   mientras: Mientras['clave'];
   /** Lo que cada tema hace cuando el panel cambia. */
@@ -56,6 +58,7 @@ export function crearElPanel(piezas: Piezas) {
     ...papeles,
     ...clavesDeLasVisitas(delPlugin, ejercicio),
     ...piezas.copias,
+    fuera: piezas.fuera(alta),
     corridas: desde([corridas], todas => paraElPanel(todas)),
     calificarPedidas: piezas.calificarPedidas,
     mientras: piezas.mientras(delPlugin, corridas),

@@ -37,6 +37,7 @@ function abrir(primera: string) {
     anotar: () => {},
     registro: { arreglar: (alta: unknown) => alta },
     calificarPedidas: async () => [],
+    fuera: () => async () => null,
     mientras: () => async () => null,
     fila: {
       ...{ memoria: () => null, memoriaFila: () => null, programados: async () => [] },

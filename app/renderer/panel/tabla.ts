@@ -1,5 +1,6 @@
 // Quién pinta cada parte del panel, en el orden en que se ve. Un tema nuevo suma aquí sus pintores.
 import { pintores as ahora } from '../ahora/tarjeta.ts';
+import { pintores as fuera } from '../auditorias/fuera.ts';
 import { pintores as nombre } from '../auditorias/renombrar.ts';
 import { pintores as calificacion } from '../calificacion/sola.ts';
 import { pintores as copias } from '../copias/iniciar.ts';
@@ -23,6 +24,7 @@ export const PINTORES: readonly Pintor[] = [
   ...teEspera,
   ...permisos,
   ...copias,
+  ...fuera,
   ...memoria,
   ...preparacion,
   ...avance,
