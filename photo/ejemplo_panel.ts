@@ -1,6 +1,8 @@
 // El panel de una empresa inventada, a media auditoría: con nombres largos y de todos los estados.
 import type { Corrida, EstadoDePapel, Papel, Rubro } from '../app/comun/panel/avance.ts';
 import type { VisorRecord } from '../app/comun/panel/registro.ts';
+import { leerVisitas } from '../app/comun/visitas/plan.ts';
+import { paraVer } from '../app/comun/visitas/ver.ts';
 import { DEL_DESPACHO } from './ejemplos.ts';
 
 const R = 'revisado';
@@ -95,6 +97,37 @@ const PAPELES: readonly [Rubro, readonly (readonly [string, EstadoDePapel, strin
   ],
 ];
 
+/** Lo que llegó, lo que se corrige y lo que cambió. */
+const CON_MAS: Readonly<Record<string, Partial<Papel>>> = {
+  'Arqueo de caja': {
+    corregir: [
+      { n: 1, que: 'El total de la sucursal León no suma sus billetes.', celdas: 'Arqueo!D14' },
+      { n: 2, que: 'Falta la fecha del recibo del custodio.', celdas: 'Arqueo!B3' },
+    ],
+  },
+  'Confirmaciones de clientes': {
+    cierra: 'Las direcciones',
+    parece: {
+      archivo: 'Directorio de clientes del norte.xlsx',
+      ruta: 'Ventas/Directorio de clientes del norte.xlsx',
+      de: 'cliente',
+      mas: 0,
+      en_copia: true,
+    },
+  },
+  'Conciliaciones bancarias': {
+    corregido: {
+      total: 2,
+      celdas: [
+        { celda: 'BBVA 4521!F18', antes: '18,500.00', ahora: '15,800.00', clase: 'cifra' },
+        { celda: 'BBVA 4521!F40', antes: '', ahora: '=SUMA(F18:F39)', clase: 'formula_nueva' },
+      ],
+      correcciones: [{ n: 1, que: 'Un cheque en tránsito tenía los números volteados.' }],
+    },
+  },
+  'Recálculo de la depreciación': { primera_firma: { quien: 'Laura Campos' } },
+};
+
 const rubros = PAPELES.map(([rubro]) => rubro);
 const papeles = PAPELES.flatMap(([{ clave }, suyos]) =>
   suyos.map(
@@ -104,6 +137,7 @@ const papeles = PAPELES.flatMap(([{ clave }, suyos]) =>
       estado,
       corrida: `20261003-1015${clave.slice(0, 1)}${i}`,
       ...(nota && { nota }),
+      ...CON_MAS[nombre],
     }),
   ),
 );
@@ -122,20 +156,32 @@ const corridas: Corrida[] = papeles
     }),
   }));
 
+const VISITAS = {
+  decidida: {
+    preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30', fecha: '2026-10-16' },
+    final: { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31', fecha: '2027-02-20' },
+    papeles: [{ rubro: '800', papel: 'Notas de crédito posteriores', visita: 'final' }],
+  },
+  abierta: 'preliminar',
+};
+
 export const PANEL: VisorRecord = {
   trabajo: DEL_DESPACHO[0]!.trabajo,
   empresa: DEL_DESPACHO[0]!.empresa,
   ejercicio: '2026',
   sinLeer: [],
-  avance: { rubros, papeles, preparacion: { estado: 'lista' } },
+  avance: { rubros, papeles, preparacion: { estado: 'lista' }, visitas: VISITAS },
   corridas,
   memoria: null,
   memoriaFila: null,
   programados: [],
   programa: null,
   programaLibro: true,
-  visitas: null,
-  materialidad: null,
+  visitas: paraVer(leerVisitas(VISITAS)),
+  materialidad: {
+    texto: 'Global $1,850,000 · de ejecución $1,295,000 · trivial $92,500',
+    base: 'El 0.5 % de los ingresos, que es lo que más se mueve en esta empresa.',
+  },
   ejemplo: null,
   tablero: null,
   prepGasto: { pct: 15, corridas: 1 },

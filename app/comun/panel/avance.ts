@@ -43,8 +43,12 @@ export interface Papel {
   no_es?: unknown;
   llego?: { archivo: string };
   parece?: LoQueParece;
-  corregir?: { n?: number; que?: string; celdas?: string[]; pendientes?: string[] };
-  corregido?: { sin_cambios?: boolean; celdas?: string[]; [otra: string]: unknown };
+  /** Lo que encontró su revisión. */
+  corregir?: { n?: number; que?: string; celdas?: string; pendientes?: string[] }[];
+  /** La corrida de la que sale la corrección. */
+  corregir_desde?: string;
+  /** Lo que cambió al corregirlo. */
+  corregido?: { sin_cambios?: boolean; [otra: string]: unknown };
   primera_firma?: { quien?: string };
   aprobacion?: { quien?: string; a_distancia?: boolean; [otra: string]: unknown };
 }

@@ -1,8 +1,8 @@
 // La tarjeta «Avance»: cuántos papeles hay y cómo van, en un anillo y sus pastillas.
-import { contar, leyenda, razonDeLaFila } from '../../comun/panel/estados.ts';
+import { contar, leyenda, type Pastilla, razonDeLaFila } from '../../comun/panel/estados.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
-import { $ } from '../piezas/nodo.ts';
-import { pastillas } from '../piezas/senales/pastillas.ts';
+import { ponerFilas } from '../piezas/filas_vivas.ts';
+import { $, adorno, con, nodo } from '../piezas/nodo.ts';
 import type { Pintor } from './visor.ts';
 
 /** Un arco del anillo, que mide 100: de `desde`, tanto como `cuanto`. */
@@ -12,6 +12,17 @@ function arco(id: string, desde: number, cuanto: number): void {
   style.strokeDashoffset = String(-desde);
   // Uno de largo cero dejaría un punto.
   style.opacity = cuanto > 0 ? '1' : '0';
+}
+
+/** El número en su columna, para leerlos de arriba abajo. */
+function deLaLeyenda({ tono, texto }: Pastilla): HTMLElement {
+  const [, cuantos = '', que = ''] = /^(\d+)(.*)$/.exec(texto) ?? [];
+  return con(
+    nodo('li', `leyenda-fila ${tono}${que.includes('·') ? ' completa' : ''}`),
+    adorno('punto'),
+    nodo('strong', '', cuantos),
+    nodo('span', '', que),
+  );
 }
 
 export const pintores: readonly Pintor[] = [
@@ -36,7 +47,10 @@ export const pintores: readonly Pintor[] = [
         papeles.length === 1 ? '1 papel' : `${papeles.length} papeles`,
       );
       const razon = razonDeLaFila(papeles, corridas ?? []);
-      $('#avance-leyenda')!.replaceChildren(pastillas(leyenda(cuenta, razon)));
+      ponerFilas($('#avance-leyenda')!, leyenda(cuenta, razon), {
+        clave: ({ tono, texto }) => tono + texto.replace(/^\d+/, ''),
+        fila: deLaLeyenda,
+      });
     },
   },
 ];

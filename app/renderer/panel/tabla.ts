@@ -11,8 +11,16 @@ import { pintores as preparacion } from '../fila/preparacion.ts';
 import { pintores as mientras } from '../mientras/tarjeta.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
+import { pintores as destraba } from '../papeles/destraba.ts';
+import { pintores as falta } from '../papeles/falta.ts';
+import { pintores as instruir } from '../papeles/instruir.ts';
+import { pintores as programa } from '../papeles/programa.ts';
+import { pintores as revisar } from '../papeles/revisar.ts';
+import { pintores as rubros } from '../papeles/rubros.ts';
+import { pintores as materialidad } from '../visitas/materialidad.ts';
+import { pintores as visitas } from '../visitas/seccion.ts';
 import { pintores as avance } from './avance.ts';
-import { pintores as rubros } from './rubros.ts';
+import { pintores as preparar } from './preparar.ts';
 import { pintores as teEspera } from './teespera.ts';
 import type { Pintor } from './visor.ts';
 
@@ -27,9 +35,17 @@ export const PINTORES: readonly Pintor[] = [
   ...fuera,
   ...memoria,
   ...preparacion,
+  ...preparar,
   ...avance,
   ...ahora,
+  ...programa,
+  ...materialidad,
   ...rubros,
+  ...destraba,
+  ...visitas,
+  ...instruir,
+  ...falta,
+  ...revisar,
   ...tablero,
   ...calificacion,
 ];

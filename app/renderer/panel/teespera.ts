@@ -1,11 +1,19 @@
 // «Lo que espera de ti», arriba del panel: un renglón por cada cosa, con su botón. Un tema con algo que
 // espera a la persona suma aquí lo suyo con `ofrecerEspera`.
+import type { Papel } from '../../comun/panel/avance.ts';
 import { type Espera, teEspera } from '../../comun/panel/teespera.ts';
+import { botonPedir } from '../chat/pedidos/pedir.ts';
+import {
+  anotarPedidos,
+  calificandose,
+  faltanDeCalificar,
+  pedidoDeCalificar,
+} from '../papeles/calificar.ts';
 import { ponerOculto } from '../piezas/comunes.ts';
 import { ponerFilas } from '../piezas/filas_vivas.ts';
 import { svg, TE_ESPERA } from '../piezas/iconos/iconos.ts';
 import { $, boton, con, nodo } from '../piezas/nodo.ts';
-import { pastillas } from '../piezas/senales/pastillas.ts';
+import { comoDesplazar } from '../piezas/pantalla.ts';
 import { irASeccion } from './ir.ts';
 import type { Pintor } from './visor.ts';
 
@@ -13,33 +21,66 @@ import type { Pintor } from './visor.ts';
 type Hacer = (fila: Espera, boton: HTMLButtonElement) => unknown;
 
 const HACEN: Record<string, Hacer> = {
-  revisar: () => irASeccion('#lista-revisar'),
-  corregir: () => irASeccion('#lista-revisar'),
-  pendientes: () => irASeccion('#lista-pendientes'),
+  revisar: () => irAPapel('listo'),
+  corregir: () => irAPapel('por_corregir'),
 };
 
 export function ofrecerEspera(clave: string, hacer: Hacer): void {
   HACEN[clave] = hacer;
 }
 
-function filaDe(espera: Espera): HTMLElement {
-  const { clave, tono, titulo, n, detalle } = espera;
-  const cabeza = nodo('div', 'te-espera-cabeza');
-  cabeza.insertAdjacentHTML('beforeend', svg(TE_ESPERA[clave] ?? ''));
-  cabeza.append(pastillas([{ tono, texto: `${titulo} · ${n}` }]));
-  const clase = clave === 'calificar' && !espera.pedido ? 'boton-acento' : 'boton-vidrio';
-  const suyo = boton(clase, espera.boton, () => HACEN[clave]?.(espera, suyo));
-  suyo.disabled = Boolean(espera.pedido);
+/** A la lista, en el primer papel de ésos. */
+function irAPapel(estado: string): void {
+  irASeccion('#lista-revisar');
+  document
+    .querySelector(`#revisar-filas > [data-estado="${estado}"]:not(:first-child)`)
+    ?.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+}
+
+/** El único que le pide algo al asistente; los demás llevan a donde se hace. */
+function botonCalificar(faltan: readonly Papel[]): HTMLElement {
+  const corridas = faltan.map(({ corrida }) => corrida).join();
+  return botonPedir('Calificar', `te-espera:calificar:${corridas}`, {
+    ...pedidoDeCalificar(faltan),
+    clase: 'boton-acento',
+    pregunta: 'calificar',
+    datos: { nombres: faltan.map(({ nombre }) => nombre) },
+    alPedir: () => anotarPedidos(faltan),
+  });
+}
+
+interface Fila extends Espera {
+  faltan: readonly Papel[];
+}
+
+function filaDe(espera: Fila): HTMLElement {
+  const { clave, tono, titulo, n, detalle, pedido, faltan } = espera;
+  const icono = nodo('span', 'te-espera-icono');
+  icono.insertAdjacentHTML('beforeend', svg(TE_ESPERA[clave] ?? ''));
+  const suyo: HTMLElement =
+    clave === 'calificar' && !pedido
+      ? botonCalificar(faltan)
+      : boton('boton-vidrio', espera.boton, () =>
+          HACEN[clave]?.(espera, suyo as HTMLButtonElement),
+        );
+  (suyo as HTMLButtonElement).disabled ||= Boolean(pedido);
   const fila = nodo('div', `te-espera-fila ${tono}`);
   fila.dataset.clave = clave;
-  return con(fila, con(nodo('div', 'te-espera-texto'), cabeza, nodo('p', '', detalle)), suyo);
+  const que = con(nodo('p', 'te-espera-que'), titulo, ' ', nodo('span', 'te-espera-cuantos', n));
+  return con(fila, icono, que, suyo, nodo('p', 'te-espera-detalle', detalle));
 }
 
 export const pintores: readonly Pintor[] = [
   {
     de: ['avance'],
     pintar({ avance }) {
-      const filas = teEspera({ papeles: avance?.papeles });
+      const papeles = avance?.papeles ?? [];
+      const filas = teEspera({ papeles, pedidas: calificandose() }).map(
+        (una): Fila => ({
+          ...una,
+          faltan: una.clave === 'calificar' ? faltanDeCalificar(papeles) : [],
+        }),
+      );
       ponerOculto($('#te-espera')!, filas.length === 0);
       ponerFilas($('#te-espera-filas')!, filas, { clave: una => una.clave, fila: filaDe });
     },

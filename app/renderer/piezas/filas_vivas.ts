@@ -3,7 +3,7 @@
 //
 //   ponerFilas($('#filas')!, papeles, { clave: p => `${p.rubro}|${p.nombre}`, fila: filaDelPapel });
 
-interface Como<T> {
+export interface Como<T> {
   /** Lo que distingue a un renglón de los demás de la lista. */
   clave: (dato: T) => string;
   fila: (dato: T) => HTMLElement;
@@ -25,11 +25,12 @@ const mover = (caja: Element, fila: HTMLElement, antesDe: Element | null) => {
   else caja.insertBefore(fila, antesDe);
 };
 
+/** Contesta si algún renglón se hizo, se fue o cambió de lugar. */
 export function ponerFilas<T>(
   caja: Element,
   datos: readonly T[],
   { clave, fila, con }: Como<T>,
-): void {
+): boolean {
   const antes = pintadas.get(caja) ?? new Map<string, Pintada>();
   const ahora = new Map<string, Pintada>();
   const fuera = JSON.stringify(con);
@@ -44,6 +45,8 @@ export function ponerFilas<T>(
   pintadas.set(caja, ahora);
 
   const filas = [...ahora.values()].map(una => una.fila);
+  if (filas.length === caja.children.length && filas.every((una, i) => una === caja.children[i]))
+    return false;
   const quedan = new Set<Element>(filas);
   // Quien tenía el foco en un renglón que se hizo otra vez lo conserva en el nuevo.
   const enfocado = document.activeElement;
@@ -53,9 +56,10 @@ export function ponerFilas<T>(
   for (const vieja of [...caja.children]) if (!quedan.has(vieja)) vieja.remove();
   for (const [i, una] of filas.entries())
     if (caja.children[i] !== una) mover(caja, una, caja.children[i] ?? null);
-  if (!perdida || document.activeElement === enfocado) return;
+  if (!perdida || document.activeElement === enfocado) return true;
   const botones = 'button, a, input, textarea';
   const lugar = [...perdida[1].fila.querySelectorAll(botones)].indexOf(enfocado!);
   const nueva = ahora.get(perdida[0])?.fila;
   (nueva?.querySelectorAll<HTMLElement>(botones)[lugar] ?? nueva)?.focus({ preventScroll: true });
+  return true;
 }

@@ -6,11 +6,12 @@ import type { ClaveDePregunta } from '../../../comun/preguntas/pregunta.ts';
 import type { ActionQuestion } from '../../../comun/preguntas/registros.ts';
 import { FOTO } from '../../pagina.ts';
 import { apagar } from '../../piezas/botones/apagar.ts';
+import { ponerTexto } from '../../piezas/comunes.ts';
 import { nodo } from '../../piezas/nodo.ts';
-import { conPregunta, preguntaDe } from '../../piezas/pregunta/pregunta.ts';
+import { conPregunta, FILAS_PREGUNTA, preguntaDe } from '../../piezas/pregunta/pregunta.ts';
 import { mostrarChat } from '../columna/columna.ts';
 import { type Enviada, enviar } from '../envio/enviar.ts';
-import { alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
+import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
 
 /** Lo que ya se pidió con una tarjeta y todavía se atiende, por su clave. */
 export const pedidosTarjeta = new Set<string>();
@@ -70,6 +71,26 @@ export interface ComoBotonPedir {
   alPedir?: () => void;
 }
 
+type BotonVivo = HTMLButtonElement & { ponerAlDia?: (razon: string | null) => void };
+
+const DONDE_PREGUNTA = `${FILAS_PREGUNTA}, .fila-cuerpo, .plegable-cuerpo`;
+
+/** Por qué ahora no se le puede pedir nada; null si se puede, aunque esté trabajando. */
+const porQueNo = () =>
+  razonOcupado({ conectado: conectado(), ocupado: chat.ocupado, aunqueTrabaje: true });
+
+let dicho = '';
+
+/** Los botones que ya se ven dicen «Pedido», o por qué no, sin que nadie vuelva a pintar su tarjeta. */
+function ponerAlDia(): void {
+  const razon = porQueNo();
+  const ahora = JSON.stringify([razon, ...pedidosTarjeta]);
+  if (ahora === dicho) return;
+  dicho = ahora;
+  for (const boton of document.querySelectorAll<BotonVivo>('[data-pide]'))
+    boton.ponerAlDia?.(razon);
+}
+
 /** Un botón de tarjeta: pregunta antes, pide y dice «Pedido» mientras se atiende. */
 export function botonPedir(
   texto: string,
@@ -84,17 +105,17 @@ export function botonPedir(
     alPedir,
   }: ComoBotonPedir,
 ): HTMLButtonElement {
-  const pedida = pedidosTarjeta.has(clave);
-  const boton = nodo('button', `${clase} press`, pedida ? 'Pedido' : texto);
-  boton.disabled = pedida;
-  const razon = razonOcupado({
-    conectado: conectado(),
-    ocupado: chat.ocupado,
-    aunqueTrabaje: true,
-  });
-  if (razon && !pedida) apagar(boton, { titulo: texto, estado: razon });
+  const boton: BotonVivo = nodo('button', `${clase} press`);
+  boton.ponerAlDia = razon => {
+    const pedida = pedidosTarjeta.has(clave);
+    ponerTexto(boton, pedida ? 'Pedido' : texto);
+    boton.disabled = pedida;
+    apagar(boton, razon !== null && !pedida && { titulo: texto, estado: razon });
+  };
+  boton.dataset.pide = '';
+  boton.ponerAlDia(porQueNo());
   return conPregunta(boton, `pedir:${clave}`, () => ({
-    cont: en ?? boton.closest<HTMLElement>('.fila-cuerpo, .plegable-cuerpo'),
+    cont: en ?? boton.closest<HTMLElement>(DONDE_PREGUNTA),
     q:
       typeof pregunta === 'function'
         ? pregunta()
@@ -118,3 +139,4 @@ export function botonPedir(
 }
 
 alReiniciar(() => soltarPedidos());
+alCambiarChat(ponerAlDia);

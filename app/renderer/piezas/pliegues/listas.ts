@@ -1,6 +1,7 @@
 // Una lista larga enseña sus primeros renglones y guarda los demás tras «Ver N más».
-import { ponerOculto } from '../comunes.ts';
+import { ponerOculto, ponerTexto } from '../comunes.ts';
 import { type LugarEnPantalla, lugarDe, regresarA } from '../desplazar.ts';
+import { type Como, ponerFilas } from '../filas_vivas.ts';
 import { nodo } from '../nodo.ts';
 import { abiertasAqui } from './abiertas.ts';
 import { alCambiarEn, cortarParrafos } from './todo.ts';
@@ -12,24 +13,51 @@ const lugaresVerMas = new Map<string, LugarEnPantalla | null>();
 
 export function verMas(caja: HTMLElement, clave: string, cuantos = LOS_PRIMEROS): void {
   const filas = [...caja.children] as HTMLElement[];
+  const abierta = filas.length <= cuantos || abiertasAqui.has(clave);
+  for (const [i, fila] of filas.entries()) ponerOculto(fila, !abierta && i >= cuantos);
+  botonVerMas(caja, clave, filas.length - cuantos, () => verMas(caja, clave, cuantos));
+}
+
+/**
+ * Una lista de datos con sus primeros renglones; los demás se hacen cuando la persona los pide. Contesta
+ * si algo cambió.
+ */
+export function ponerLista<T>(
+  caja: HTMLElement,
+  datos: readonly T[],
+  como: Como<T>,
+  clave: string,
+  cuantos = LOS_PRIMEROS,
+): boolean {
+  const seVen = abiertasAqui.has(clave) ? datos : datos.slice(0, cuantos);
+  const cambio = ponerFilas(caja, seVen, como);
+  botonVerMas(caja, clave, datos.length - cuantos, () =>
+    ponerLista(caja, datos, como, clave, cuantos),
+  );
+  return cambio;
+}
+
+function botonVerMas(
+  caja: HTMLElement,
+  clave: string,
+  sobran: number,
+  pintar: () => unknown,
+): void {
   const id = `ver-mas-${clave}`;
   const junto = caja.nextElementSibling;
   const anterior = junto?.id === id ? (junto as HTMLElement) : document.getElementById(id);
-  const sobran = filas.length - cuantos;
-  const abierta = sobran <= 0 || abiertasAqui.has(clave);
-  for (const [i, fila] of filas.entries()) ponerOculto(fila, !abierta && i >= cuantos);
   if (sobran <= 0) {
     anterior?.remove();
     return;
   }
-
+  const abierta = abiertasAqui.has(clave);
   const boton = anterior ?? nodo('button');
   boton.id = id;
   boton.className = `boton-texto press ${abierta ? 'ver-menos' : 'ver-mas'}`;
-  boton.textContent = abierta ? 'Ver menos' : `Ver ${sobran} más`;
+  ponerTexto(boton, abierta ? 'Ver menos' : `Ver ${sobran} más`);
   boton.onclick = clic => {
     if (abiertasAqui.delete(clave)) {
-      verMas(caja, clave, cuantos);
+      pintar();
       alCambiarEn(caja);
       if (clic.isTrusted) regresarA(boton, lugaresVerMas.get(clave));
       lugaresVerMas.delete(clave);
@@ -38,7 +66,7 @@ export function verMas(caja: HTMLElement, clave: string, cuantos = LOS_PRIMEROS)
     // «Abrir todo» también pica aquí: entonces no hay un lugar al que regresar.
     lugaresVerMas.set(clave, clic.isTrusted ? lugarDe(boton) : null);
     abiertasAqui.add(clave);
-    verMas(caja, clave, cuantos);
+    pintar();
     cortarParrafos(caja.closest<HTMLElement>('.plegable-cuerpo') ?? caja);
   };
   if (junto === boton) return;

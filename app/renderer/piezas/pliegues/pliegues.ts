@@ -10,13 +10,15 @@
 // Lo que la persona abre sigue abierto, por su clave, aunque la lista se pinte otra vez.
 export { ponerCuenta } from './cuenta.ts';
 export { comoFunciona, filaPlegable } from './filas.ts';
-export { cortarCarta, verMas } from './listas.ts';
+export { cortarCarta, ponerLista, verMas } from './listas.ts';
 export { ponerTextoCortable, renglonLargo } from './parrafos.ts';
 export {
+  alAbrirSeccion,
   cerrarTodo,
   cortarAbiertas,
   montarPliegues,
   plegar,
   plegarApartado,
+  seccionAbierta,
 } from './secciones.ts';
 export { cortarParrafos } from './todo.ts';

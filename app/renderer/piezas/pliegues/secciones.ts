@@ -21,7 +21,17 @@ function partesDe(caja: HTMLElement, clase: string) {
   return boton && cuerpo ? { boton, cuerpo } : null;
 }
 
+const antesDeAbrir = new WeakMap<HTMLElement, () => void>();
+
+/** Lo que se pinta justo antes de que esa sección se abra. */
+export const alAbrirSeccion = (seccion: HTMLElement, pintar: () => void): void =>
+  void antesDeAbrir.set(seccion, pintar);
+
+export const seccionAbierta = (seccion: HTMLElement): boolean =>
+  estaAbierto(seccion.querySelector('.plegable-boton'));
+
 export function plegar(seccion: HTMLElement, abierta: boolean): void {
+  if (abierta && !seccionAbierta(seccion)) antesDeAbrir.get(seccion)?.();
   const partes = partesDe(seccion, '.plegable-boton');
   if (!partes) return;
   desplegar(partes.boton, partes.cuerpo, abierta);

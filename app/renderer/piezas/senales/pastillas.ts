@@ -26,6 +26,7 @@ export function pastillas(lista: readonly (Pill | null | undefined | false)[], c
     fila.append(con(chip, adorno('punto'), texto));
     if (texto.length > MAX_CORTA) fila.classList.add('larga');
   }
+  if (fila.childElementCount > 1) fila.classList.add('varias');
   return fila;
 }
 

@@ -1,16 +1,20 @@
 // Una barra por rubro con lo que lleva. Picarla abre sus papeles; picarla otra vez regresa a donde la
 // persona iba en ellos o, si ya los está viendo, los cierra.
-import type { Avance, Papel, Rubro } from '../../comun/panel/avance.ts';
-import { contar, leyenda, TERMINADOS } from '../../comun/panel/estados.ts';
+import { agrupar } from '../../comun/nucleo/agrupar.ts';
+import type { Corrida, Papel, Rubro } from '../../comun/panel/avance.ts';
+import { TERMINADOS } from '../../comun/panel/estados.ts';
+import { deRubro, type LoDelRubro } from '../../comun/papeles/destraba.ts';
+import { leerVisitas, vaEnLaFinal } from '../../comun/visitas/plan.ts';
+import { pintarSeccion } from '../panel/seccion.ts';
+import { type Pintor, repintarVisor, visor } from '../panel/visor.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { ponerFilas } from '../piezas/filas_vivas.ts';
 import { $, adorno, boton, con, nodo } from '../piezas/nodo.ts';
 import { comoDesplazar } from '../piezas/pantalla.ts';
-import { ponerCuenta } from '../piezas/pliegues/pliegues.ts';
-import { pastillas } from '../piezas/senales/pastillas.ts';
+import { plegar, ponerCuenta } from '../piezas/pliegues/pliegues.ts';
 import { ponerVecinos } from '../piezas/vecinos.ts';
-import { filaDelPapel } from './papeles.ts';
-import { type Pintor, repintarVisor, visor } from './visor.ts';
+import { filaEnRubro, type PapelEnRubro } from './en_rubro.ts';
+import { claveDePapel } from './renglon.ts';
 
 /** El rubro cuyos papeles se ven. */
 let rubroAbierto: string | null = null;
@@ -19,42 +23,41 @@ const lugares = new Map<string, number>();
 let reloj: ReturnType<typeof setTimeout> | undefined;
 const QUIETA = 1500;
 
-const delRubro = (avance: Avance, clave: string) =>
-  avance.papeles.filter(papel => String(papel.rubro) === String(clave));
-
 interface Barra {
   rubro: Rubro;
-  papeles: readonly Pick<Papel, 'estado'>[];
+  listos: number;
+  total: number;
+  /** Algo suyo espera información o su instructivo. */
+  tono: '' | 'espera' | 'instruir';
+  de: LoDelRubro;
   abierto: boolean;
 }
 
-function barraDe({ rubro, papeles, abierto }: Barra): HTMLElement {
-  const listos = papeles.filter(({ estado }) => TERMINADOS.includes(estado)).length;
-  const porciento = papeles.length ? Math.round((100 * listos) / papeles.length) : 0;
-  const tiene = (estado: string) => papeles.some(papel => papel.estado === estado);
-  const tono = tiene('espera') ? 'espera' : tiene('por_instruir') ? 'instruir' : '';
-  const cuenta = contar(papeles as Papel[]);
-
+function barraDe({ rubro, listos, total, tono, de, abierto }: Barra): HTMLElement {
+  const porciento = total ? Math.round((100 * listos) / total) : 0;
   const relleno = adorno('rubro-relleno');
   relleno.style.width = `${Math.max(porciento, tono ? 8 : 3)}%`;
   const barra = con(
     boton(`rubro ${tono}`, '', () => alPicar(rubro.clave)),
     con(
       nodo('span', 'rubro-renglon'),
-      nodo('strong', 'rubro-nombre', rubro.nombre),
+      nodo('strong', 'rubro-nombre tal-cual', rubro.nombre),
       nodo('span', 'rubro-porciento', `${porciento} %`),
     ),
     con(adorno('rubro-pista'), relleno),
   );
+  barra.classList.toggle('activo', de.activo);
   barra.title = rubro.nombre;
   barra.ariaExpanded = String(abierto);
   const espera = tono === 'espera' ? ', espera información' : tono ? ', un papel por instruir' : '';
-  barra.ariaLabel = `${rubro.nombre}: ${listos} de ${papeles.length} papeles terminados${espera}`;
-  // Lo terminado ya lo dice la barra; aquí, lo que se mueve o pide algo.
-  const piden = leyenda({ ...cuenta, listos: 0, porHacer: 0 });
+  const activo = de.activo ? '; uno en curso o en la fila' : '';
+  barra.ariaLabel = `${rubro.nombre}: ${listos} de ${total} papeles terminados${espera}${activo}`;
   const caja = nodo('div', 'rubro-caja');
   caja.dataset.rubro = String(rubro.clave);
-  return con(caja, barra, piden.length > 0 && pastillas(piden));
+  const piden = de.pastillas.map(({ tono: color, texto }) =>
+    con(nodo('li', color), adorno('punto'), nodo('span', '', texto)),
+  );
+  return con(caja, barra, piden.length > 0 && con(nodo('ul', 'rubro-piden'), ...piden));
 }
 
 const cajaDePapeles = () => $('#papeles')!;
@@ -79,6 +82,7 @@ function irARubro(clave: string): void {
 /** Abre ese rubro y lleva a sus papeles. */
 export function abrirRubro(clave: string): void {
   rubroAbierto = String(clave);
+  plegar($('#visor-rubros')!, true);
   repintarVisor('avance');
   irARubro(rubroAbierto);
 }
@@ -110,30 +114,60 @@ function alPicar(clave: string): void {
 export const pintores: readonly Pintor[] = [
   {
     de: ['avance', 'corridas'],
-    pintar({ avance }) {
-      const hay = Boolean(avance?.papeles.length && avance.rubros.length);
-      ponerOculto($('#visor-rubros')!, !hay);
-      if (!avance || !hay) return;
-      ponerCuenta($('#cuenta-rubros'), avance.rubros.length);
-      const barras = avance.rubros.map(rubro => ({
-        rubro,
-        papeles: delRubro(avance, rubro.clave).map(({ estado }) => ({ estado })),
-        abierto: String(rubro.clave) === rubroAbierto,
-      }));
-      ponerFilas($('#rubros-lista')!, barras, { clave: b => String(b.rubro.clave), fila: barraDe });
-      const abierto = avance.rubros.find(({ clave }) => String(clave) === rubroAbierto);
-      ponerOculto(cajaDePapeles(), !abierto);
-      if (abierto) pintarPapeles(abierto, delRubro(avance, abierto.clave));
+    pintar({ avance, corridas }) {
+      const rubros = avance?.papeles.length ? avance.rubros : [];
+      ponerCuenta($('#cuenta-rubros'), rubros.length);
+      pintarSeccion('#visor-rubros', rubros.length > 0, () => {
+        const visitas = leerVisitas(avance?.visitas);
+        const final = (papel: Papel) => vaEnLaFinal(visitas, papel);
+        const porRubro = agrupar(avance?.papeles ?? [], ({ rubro }) => String(rubro));
+        const barras = rubros.map((rubro): Barra => {
+          const papeles = porRubro.get(String(rubro.clave)) ?? [];
+          const hay = (estado: string) => papeles.some(papel => papel.estado === estado);
+          return {
+            rubro,
+            listos: papeles.filter(({ estado }) => TERMINADOS.includes(estado)).length,
+            total: papeles.length,
+            tono: hay('espera') ? 'espera' : hay('por_instruir') ? 'instruir' : '',
+            de: deRubro(papeles, corridas ?? [], final),
+            abierto: String(rubro.clave) === rubroAbierto,
+          };
+        });
+        const cambio = ponerFilas($('#rubros-lista')!, barras, {
+          clave: ({ rubro }) => String(rubro.clave),
+          fila: barraDe,
+        });
+        const abierto = rubros.find(({ clave }) => String(clave) === rubroAbierto);
+        ponerOculto(cajaDePapeles(), !abierto);
+        if (!abierto) return cambio;
+        const suyos = porRubro.get(String(abierto.clave)) ?? [];
+        return pintarPapeles(abierto, suyos, corridas ?? [], final) || cambio;
+      });
     },
   },
 ];
 
-function pintarPapeles(rubro: Rubro, papeles: readonly Papel[]): void {
+function pintarPapeles(
+  rubro: Rubro,
+  papeles: readonly Papel[],
+  corridas: readonly Corrida[],
+  final: (papel: Papel) => boolean,
+): boolean {
   const n = papeles.length === 1 ? '1 papel' : `${papeles.length} papeles`;
   ponerTexto($('#papeles-titulo')!, `${rubro.nombre} · ${n}`);
-  ponerFilas($('#papeles-filas')!, papeles, {
-    clave: ({ nombre }) => `${rubro.clave}|${nombre}`,
-    fila: papel => filaDelPapel(papel, rubro),
+  const datos = papeles.map(
+    (papel): PapelEnRubro => ({
+      papel,
+      final: papel.estado === 'pendiente' && final(papel),
+      enFila:
+        (papel.estado === 'en_fila' &&
+          corridas.find(una => una.id === papel.corrida && una.estado === 'en_fila')) ||
+        null,
+    }),
+  );
+  return ponerFilas($('#papeles-filas')!, datos, {
+    clave: ({ papel }) => claveDePapel(papel),
+    fila: filaEnRubro,
   });
 }
 

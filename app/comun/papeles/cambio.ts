@@ -1,0 +1,71 @@
+// Qué cambió en un papel al corregirlo, celda por celda, como lo dejó anotado el plugin.
+import { esRegistro, textos } from '../nucleo/formas.ts';
+import { enumerar } from '../texto/enumerar.ts';
+
+export interface CeldaCambiada {
+  celda: string;
+  antes: string;
+  ahora: string;
+  /** La clase de cambio, en palabras. */
+  que: string;
+  /** Cambió sin que su revisión lo pidiera. */
+  fuera: boolean;
+}
+
+export interface CorrectedCellsView {
+  sinCambios: boolean;
+  resumen: string;
+  celdas: CeldaCambiada[];
+  /** Cuántas más cambiaron. */
+  mas: number;
+  /** Por qué está bien lo que cambió sin pedirse. */
+  fuera: string | null;
+  correcciones: string[];
+}
+
+const CLASES: Readonly<Record<string, string>> = {
+  sobre_formula: 'tecleado encima de una fórmula',
+  formula: 'otra fórmula',
+  formula_nueva: 'una fórmula nueva',
+  cifra: 'otra cifra',
+  texto: 'otro texto',
+  nueva: 'nueva',
+  borrada: 'borrada',
+};
+
+const texto = (valor: unknown) => (valor == null ? '' : String(valor));
+const registros = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
+
+export function queCambio(corregido: unknown): CorrectedCellsView | null {
+  if (!esRegistro(corregido)) return null;
+  const celdas = registros(corregido.celdas).map(({ celda, antes, ahora, clase, fuera }) => ({
+    celda: texto(celda),
+    antes: texto(antes),
+    ahora: texto(ahora),
+    que: CLASES[texto(clase)] ?? texto(clase),
+    fuera: Boolean(fuera),
+  }));
+  const total = Number(corregido.total) || celdas.length;
+  const sinCambios = Boolean(corregido.sin_cambios);
+  const contesto = enumerar(textos(corregido.pendientes));
+  const resumen = sinCambios
+    ? 'Lo que encontró su revisión ya no hacía falta corregirlo: lo dijo la respuesta de su pendiente, con su porqué.'
+    : corregido.rehecho
+      ? 'Se volvió a hacer completo con lo que contestaste: su revisión lo cubrió todo. Estas son las celdas que cambiaron.'
+      : `Se corrigió lo que encontró su revisión${contesto && `, con lo que contestaste (${contesto})`}. Revisa sólo esto: no cambió nada más.`;
+  return {
+    sinCambios,
+    resumen,
+    celdas,
+    mas: Math.max(0, total - celdas.length),
+    fuera: celdas.some(({ fuera }) => fuera)
+      ? texto(corregido.fuera) || 'Lo revisó el asistente revisor.'
+      : null,
+    correcciones: [
+      ...registros(corregido.correcciones).map(({ que }) => texto(que)),
+      ...registros(corregido.quitadas).map(
+        ({ que, razon }) => `${texto(que)} Ya no hace falta: ${texto(razon)}`,
+      ),
+    ],
+  };
+}

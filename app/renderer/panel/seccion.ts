@@ -1,0 +1,18 @@
+// Una sección del panel. Su cuenta siempre está al día; lo de adentro se pinta sólo mientras está
+// abierta, y justo antes de abrirse: lo que nadie ve no cuesta.
+//
+//   pintarSeccion('#lista-falta', papeles.length > 0, () => {
+//     ponerLista($('#falta-filas')!, papeles, { clave, fila }, 'lista-falta');
+//   });
+import { ponerOculto } from '../piezas/comunes.ts';
+import { $ } from '../piezas/nodo.ts';
+import { alAbrirSeccion, cortarParrafos, seccionAbierta } from '../piezas/pliegues/pliegues.ts';
+
+/** `pintar` contesta false si nada cambió. */
+export function pintarSeccion(selector: string, hay: boolean, pintar: () => unknown): void {
+  const seccion = $(selector)!;
+  ponerOculto(seccion, !hay);
+  alAbrirSeccion(seccion, pintar);
+  if (hay && seccionAbierta(seccion) && pintar() !== false)
+    cortarParrafos(seccion.querySelector<HTMLElement>('.plegable-cuerpo'));
+}

@@ -1,0 +1,37 @@
+// Los botones que le piden algo de un papel al asistente. El mismo papel lleva la misma clave en todas
+// las listas: pedido en una, se ve «Pedido» en todas.
+
+import type { Papel } from '../../comun/panel/avance.ts';
+import { queFalta } from '../../comun/papeles/falta.ts';
+import * as pedidos from '../../comun/papeles/pedidos.ts';
+import { botonPedir } from '../chat/pedidos/pedir.ts';
+import { claveDePapel, nombreDeRubro } from './renglon.ts';
+
+export const botonInstruir = (papel: Papel, clase = 'boton-vidrio'): HTMLElement =>
+  botonPedir('Instruir', `instruir-${claveDePapel(papel)}`, {
+    ...pedidos.instruir(papel, nombreDeRubro(papel.rubro)),
+    clase,
+    pregunta: 'instruir',
+    datos: { nombre: papel.nombre },
+  });
+
+export const botonAdelantar = (papel: Papel): HTMLElement =>
+  botonPedir('Adelantarlo', `adelantar-${claveDePapel(papel)}`, {
+    ...pedidos.adelantar(papel, nombreDeRubro(papel.rubro)),
+    pregunta: 'adelantarlo',
+  });
+
+export const botonAdelantarlos = (papeles: readonly Papel[], clave: string): HTMLElement =>
+  botonPedir('Adelantarlos', clave, {
+    ...pedidos.adelantarVarios(papeles),
+    pregunta: 'adelantarlos',
+  });
+
+export function botonAlCliente(papeles: readonly Papel[], clave: string): HTMLElement {
+  const que = queFalta(papeles[0]!.nota);
+  return botonPedir('Pedirlo al cliente', clave, {
+    ...pedidos.pedirAlCliente(papeles, que),
+    pregunta: 'clienteFalta',
+    datos: { que },
+  });
+}

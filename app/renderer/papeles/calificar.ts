@@ -1,0 +1,37 @@
+// Pedirle al asistente que califique papeles que ya terminaron, y cuáles está atendiendo.
+
+import type { Papel } from '../../comun/panel/avance.ts';
+import { calificar } from '../../comun/papeles/pedidos.ts';
+import { avisarCambio } from '../chat/estado.ts';
+import { alSoltarPedidos, pedidosTarjeta } from '../chat/pedidos/pedir.ts';
+import { repintarVisor } from '../panel/visor.ts';
+import { claveDePapel, nombreDeRubro } from './renglon.ts';
+
+/** Las corridas que se pidió calificar y todavía se atienden. */
+const enAtencion = new Set<string>();
+
+export const calificandose = (): string[] => [...enAtencion];
+
+export const claveDeCalificar = (papel: Papel): string => `${claveDePapel(papel)}|por_calificar`;
+
+export const faltanDeCalificar = (papeles: readonly Papel[]): Papel[] =>
+  papeles.filter(
+    ({ estado, corrida }) => estado === 'por_calificar' && !enAtencion.has(String(corrida)),
+  );
+
+export const pedidoDeCalificar = (papeles: readonly Papel[]) => calificar(papeles, nombreDeRubro);
+
+export function anotarPedidos(papeles: readonly Papel[]): void {
+  for (const papel of papeles) {
+    if (papel.corrida) enAtencion.add(String(papel.corrida));
+    pedidosTarjeta.add(claveDeCalificar(papel));
+  }
+  avisarCambio();
+  repintarVisor('avance');
+}
+
+alSoltarPedidos(() => {
+  if (enAtencion.size === 0) return;
+  enAtencion.clear();
+  repintarVisor('avance');
+});

@@ -1,0 +1,51 @@
+// La hoja «Qué cambió»: las celdas de un papel corregido, para revisar sólo ésas.
+
+import type { Papel } from '../../comun/panel/avance.ts';
+import { queCambio } from '../../comun/papeles/cambio.ts';
+import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
+import { $, con, nodo } from '../piezas/nodo.ts';
+import { botonAbrir, nombreDeRubro } from './renglon.ts';
+
+let hoja: Hoja | undefined;
+
+export function abrirCambioPapel(papel: Papel): void {
+  const cambio = queCambio(papel.corregido);
+  if (!cambio) return;
+  const { celdas, mas, fuera, correcciones, resumen } = cambio;
+  ponerTexto($('#cambio-papel-sub')!, nombreDeRubro(papel.rubro));
+  ponerTexto($('#cambio-papel-titulo')!, `Qué cambió en “${papel.nombre}”`);
+  ponerTexto($('#cambio-papel-resumen')!, resumen);
+  const n = celdas.length + mas;
+  ponerTexto(
+    $('#cambio-papel-cuantas')!,
+    n === 0 ? 'No cambió ninguna celda' : `Lo que cambió · ${n}`,
+  );
+  const filas = celdas.map(({ celda, antes, ahora, que, fuera: deMas }) =>
+    con(
+      nodo('li', 'celda-cambiada'),
+      nodo('span', 'celda-lugar tal-cual', celda),
+      con(
+        nodo('span', 'celda-valor tal-cual'),
+        antes && nodo('s', '', antes),
+        antes && ' → ',
+        ahora || '(vacía)',
+      ),
+      nodo('span', 'nota', deMas ? `${que} · fuera de lo que se corregía` : que),
+    ),
+  );
+  $('#cambio-papel-lista')!.replaceChildren(
+    ...filas,
+    ...(mas > 0 ? [nodo('li', 'nota', `Y ${mas} más.`)] : []),
+  );
+  ponerOculto($('#cambio-papel-fuera')!, fuera === null);
+  ponerTexto(
+    $('#cambio-papel-fuera')!,
+    `Lo que cambió fuera de lo que se corregía lo revisó el asistente revisor: ${fuera}`,
+  );
+  ponerOculto($('#cambio-papel-correcciones-caja')!, correcciones.length === 0);
+  $('#cambio-papel-correcciones')!.replaceChildren(...correcciones.map(una => nodo('li', '', una)));
+  $('#cambio-papel-acciones')!.replaceChildren(botonAbrir(papel));
+  hoja ??= hojaDe('cambio-papel');
+  hoja.abrir();
+}

@@ -1,0 +1,91 @@
+// «Lo que más destraba»: lo que falta, primero lo que vence pronto y lo que detiene más papeles, cada cosa
+// con su salida.
+import { destraba, type LoQueDetiene } from '../../comun/papeles/destraba.ts';
+import { cuentaLlegadas } from '../../comun/papeles/llegadas.ts';
+import { enLista } from '../../comun/papeles/pedidos.ts';
+import { pastillaVence } from '../../comun/papeles/vence.ts';
+import { plano } from '../../comun/texto/orden.ts';
+import { fechaVisitaDe, leerVisitas, vaEnLaFinal } from '../../comun/visitas/plan.ts';
+import { irASeccion } from '../panel/ir.ts';
+import { pintarSeccion } from '../panel/seccion.ts';
+import type { Pintor } from '../panel/visor.ts';
+import { renglonTitulo } from '../piezas/comunes.ts';
+import { $, boton, con, nodo, type Quiza, talCual } from '../piezas/nodo.ts';
+import { ponerCuenta, ponerLista } from '../piezas/pliegues/pliegues.ts';
+import { pastillas } from '../piezas/senales/pastillas.ts';
+import { botonAdelantarlos, botonAlCliente } from './acciones.ts';
+import { alCliente } from './falta.ts';
+import { botonAbrirLlegada, botonLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
+import { botonPlaticar, nombreDeRubro } from './renglon.ts';
+
+interface Grupo extends LoQueDetiene {
+  primero: boolean;
+}
+
+const claveDe = ({ tipo, que, llegada }: LoQueDetiene) =>
+  `${tipo}-${plano(que)}-${llegada?.archivo ?? ''}`;
+
+function botonesDe(grupo: Grupo): Quiza<Node>[] {
+  const { tipo, papeles, llegada, nota, primero } = grupo;
+  const clave = `destraba-${claveDe(grupo)}`;
+  if (tipo === 'instruir')
+    return [boton('boton-vidrio', 'Verlos', () => irASeccion('#lista-instruir'))];
+  if (tipo === 'final')
+    return [
+      boton('boton-vidrio', 'Ver la visita', () => irASeccion('#lista-visitas')),
+      botonAdelantarlos(papeles, clave),
+    ];
+  return [
+    botonAbrirLlegada(llegada),
+    botonLlegada(papeles, llegada, { clave: `${clave}-llego`, principal: primero }),
+    alCliente(nota) && !llegada?.ya && botonAlCliente(papeles, `${clave}-cliente`),
+  ];
+}
+
+function fila(grupo: Grupo): HTMLElement {
+  const { titulo, detiene, vence, llegada, papeles } = grupo;
+  const cuales = papeles.map(({ nombre, rubro }) =>
+    con(nodo('li'), talCual(nombre), ` · ${nombreDeRubro(rubro)}`),
+  );
+  const contexto = `${detiene.toLowerCase()}: ${enLista(papeles)}`;
+  return con(
+    nodo('div', 'fila-lista fila-papel'),
+    renglonTitulo(
+      nodo('span', 'nombre-papel', titulo),
+      pastillas([
+        { tono: 'warn', texto: detiene },
+        pastillaDeLlegada(llegada),
+        vence !== null && pastillaVence(vence),
+      ]),
+    ),
+    llegada && renglonLlegada(llegada),
+    con(
+      nodo('details', 'cuales'),
+      nodo('summary', '', `Cuáles · ${papeles.length}`),
+      con(nodo('ul'), ...cuales),
+    ),
+    con(
+      nodo('div', 'bloque-botones'),
+      ...botonesDe(grupo),
+      botonPlaticar('Lo que más destraba', titulo, contexto),
+    ),
+  );
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['avance'],
+    pintar({ avance }) {
+      const visitas = leerVisitas(avance?.visitas);
+      const grupos = destraba(avance?.papeles ?? [], {
+        final: papel => vaEnLaFinal(visitas, papel),
+        fechaDe: papel => fechaVisitaDe(visitas, papel),
+      }).map((grupo, i): Grupo => ({ ...grupo, primero: i === 0 }));
+      const llegadas = cuentaLlegadas(grupos.map(({ llegada }) => llegada));
+      ponerCuenta($('#cuenta-destraba'), grupos.length, 'warn', llegadas);
+      pintarSeccion('#lista-destraba', grupos.length > 0, () =>
+        ponerLista($('#destraba-filas')!, grupos, { clave: claveDe, fila }, 'destraba'),
+      );
+    },
+  },
+];

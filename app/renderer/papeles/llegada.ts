@@ -1,0 +1,136 @@
+// Lo que parece que ya llegó: su archivo, abrir su copia sin gastar nada, y que el asistente lo revise.
+
+import type { Papel } from '../../comun/panel/avance.ts';
+import type { Pastilla } from '../../comun/panel/estados.ts';
+import { esDecision, queFalta } from '../../comun/papeles/falta.ts';
+import type { Llegada } from '../../comun/papeles/llegadas.ts';
+import { type QueSeRevisa, revisarLoQueFalta } from '../../comun/papeles/pedidos.ts';
+import { nombreDeArchivo } from '../../comun/piezas/nombre_archivo.ts';
+import { preguntaTanda } from '../../comun/preguntas/pregunta.ts';
+import { almacen } from '../almacen.ts';
+import { botonPedir } from '../chat/pedidos/pedir.ts';
+import { visor } from '../panel/visor.ts';
+import { type Apertura, abriendo } from '../piezas/botones/abrir.ts';
+import { apagar } from '../piezas/botones/apagar.ts';
+import { dejarAviso } from '../piezas/botones/globo.ts';
+import { iconoArchivo, svg } from '../piezas/iconos/iconos.ts';
+import { boton, con, nodo } from '../piezas/nodo.ts';
+import { vecinos } from '../piezas/vecinos.ts';
+import { varemo } from '../puente.ts';
+
+const CARPETAS: Readonly<Record<string, string>> = {
+  cliente: 'De la carpeta del cliente',
+  equipo: 'De la carpeta del equipo',
+};
+const SIN_COPIA =
+  'Su copia todavía no llega a esta compu: la baja “Revisar lo nuevo” o la rutina. “Revisarlo ahora” la trae de una vez.';
+
+export const pastillaDeLlegada = (llegada: Llegada | null): Pastilla | null =>
+  llegada &&
+  (llegada.ya ? { tono: 'ok', texto: 'Ya llegó' } : { tono: 'warn', texto: 'Parece que ya llegó' });
+
+// Lo que la persona ya abrió desde el panel conserva su palomita, también mañana.
+const LLAVE = 'varemo-llegadas-abiertas';
+const MUCHAS = 200;
+const abiertas = new Set<string>(JSON.parse(almacen.getItem(LLAVE) || '[]') as string[]);
+const idDe = ({ de, ruta }: Llegada) => `${visor?.trabajo}|${de}|${ruta}`;
+
+const palomita = () => {
+  const suya = nodo('span', 'llegada-abierta');
+  suya.insertAdjacentHTML('beforeend', svg('revisar'));
+  return con(suya, 'Ya la abriste desde aquí');
+};
+
+function anotarAbierta(id: string): void {
+  if (abiertas.has(id)) return;
+  abiertas.add(id);
+  almacen.setItem(LLAVE, JSON.stringify([...abiertas].slice(-MUCHAS)));
+  for (const fila of document.querySelectorAll(`[data-llegada="${CSS.escape(id)}"]`))
+    fila.append(palomita());
+}
+
+export function renglonLlegada(llegada: Llegada): HTMLElement {
+  const { ya, archivo, de, mas, ruta } = llegada;
+  const fila = nodo('div', 'llegada');
+  fila.insertAdjacentHTML('beforeend', iconoArchivo(archivo));
+  const nombre = con(
+    nodo('p', 'llegada-nombre'),
+    nodo('span', 'tal-cual', nombreDeArchivo(archivo) || archivo),
+    mas > 0 && ` y ${mas} más`,
+  );
+  const donde = ya
+    ? 'Ya lo abrió el asistente: es lo que faltaba.'
+    : `${CARPETAS[de ?? ''] ?? 'De sus carpetas'}. Lo confirma el asistente cuando lo revise.`;
+  con(fila, con(nodo('div', 'llegada-texto'), nombre, nodo('p', 'nota', donde)));
+  if (ya || !ruta) return fila;
+  const id = idDe(llegada);
+  fila.dataset.llegada = id;
+  return con(fila, abiertas.has(id) && palomita());
+}
+
+/** Abre la copia de esta compu; no le pide nada al asistente. */
+export function botonAbrirLlegada(llegada: Llegada | null): HTMLElement | null {
+  if (!llegada || llegada.ya || !llegada.ruta) return null;
+  const { de = '', ruta } = llegada;
+  const suyo = boton('boton-vidrio', 'Abrir', async () => {
+    const sinAbrir: Apertura = { error: 'No se pudo abrir: vuelve a intentarlo.' };
+    const { error } = await abriendo(varemo.abrirLoQueLlego({ de, ruta }).catch(() => sinAbrir));
+    if (error) dejarAviso(suyo, { estado: error });
+    else anotarAbierta(idDe(llegada));
+  });
+  if (llegada.sinCopia) apagar(suyo, { titulo: 'Abrir', estado: SIN_COPIA });
+  return suyo;
+}
+
+interface ComoRevisar {
+  clave: string;
+  /** El que más conviene de su lista va lleno. */
+  principal?: boolean;
+}
+
+const BOTONES: Readonly<Record<QueSeRevisa, string>> = {
+  hacer: 'Hacerlo',
+  archivo: 'Revisarlo ahora',
+  decidido: '¿Ya se decidió? Revisarlo',
+  llego: '¿Ya llegó? Revisarlo',
+};
+
+/** Que el asistente vea si ya está lo que esperan esos papeles; o que los haga, si ya lo confirmó. */
+export function botonLlegada(
+  papeles: readonly Papel[],
+  llegada: Llegada | null,
+  { clave, principal = false }: ComoRevisar,
+): HTMLElement {
+  const n = papeles.length;
+  const { nota, nombre } = papeles[0]!;
+  const que = queFalta(nota);
+  const clase = llegada
+    ? llegada.ya
+      ? 'hacer'
+      : 'archivo'
+    : esDecision(nota)
+      ? 'decidido'
+      : 'llego';
+  const pedido = revisarLoQueFalta(papeles, que, clase, llegada);
+  const comun = { ...pedido, clase: principal || llegada ? 'boton-acento' : 'boton-vidrio' };
+  if (clase !== 'hacer')
+    return botonPedir(BOTONES[clase], clave, {
+      ...comun,
+      pregunta: clase === 'decidido' ? 'decidido' : 'llego',
+      datos: { n, archivo: llegada?.archivo },
+    });
+  if (n === 1)
+    return botonPedir('Hacerlo', `${clave}|hacer`, {
+      ...comun,
+      pregunta: 'hacerPapel',
+      datos: { nombre },
+    });
+  return botonPedir('Hacerlos', `${clave}|hacer`, {
+    ...comun,
+    pregunta: () =>
+      preguntaTanda(
+        { n, que: 'papeles que ya tienen lo que les faltaba', queda: vecinos.quedaDelLimite?.() },
+        { boton: `Hacer los ${n}`, visible: pedido.visible },
+      ),
+  });
+}

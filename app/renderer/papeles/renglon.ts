@@ -1,0 +1,72 @@
+// El renglón de un papel en cualquier lista del panel: su nombre y cómo está, de qué rubro es, lo que
+// dice su nota y lo que se puede hacer.
+import type { Papel } from '../../comun/panel/avance.ts';
+import type { Pastilla } from '../../comun/panel/estados.ts';
+import { platicarSobre } from '../chat/caja/sobre.ts';
+import { visor } from '../panel/visor.ts';
+import { abriendo, trasAbrir } from '../piezas/botones/abrir.ts';
+import { apagar } from '../piezas/botones/apagar.ts';
+import { renglonTitulo } from '../piezas/comunes.ts';
+import { boton, con, nodo, type Quiza } from '../piezas/nodo.ts';
+import { pastillas } from '../piezas/senales/pastillas.ts';
+import { varemo } from '../puente.ts';
+
+/** El nombre de un rubro; si no está en el avance, su clave. */
+export const nombreDeRubro = (clave: string): string =>
+  visor?.avance?.rubros.find(uno => String(uno.clave) === String(clave))?.nombre ?? String(clave);
+
+export const claveDePapel = ({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>): string =>
+  `${rubro}|${nombre}`;
+
+/** Junto a un nombre cabe menos que sola. */
+const larga = ({ texto }: Pastilla) => texto.length > 28;
+
+interface Partes {
+  papel: Papel;
+  /** Sin esto, no se dice: ya lo dice dónde está. */
+  rubro?: string;
+  estado?: readonly Quiza<Pastilla>[];
+  nota?: string | null;
+  dentro?: readonly Quiza<Node>[];
+  botones?: readonly Quiza<Node>[];
+}
+
+export function renglonDePapel({
+  papel,
+  rubro,
+  estado = [],
+  nota = papel.nota,
+  dentro = [],
+  botones = [],
+}: Partes): HTMLElement {
+  const chips = estado.filter(uno => Boolean(uno)) as Pastilla[];
+  const acciones = botones.filter(uno => Boolean(uno)) as Node[];
+  const fila = nodo('div', 'fila-lista fila-papel');
+  fila.dataset.estado = papel.estado;
+  return con(
+    fila,
+    renglonTitulo(
+      nodo('span', 'nombre-papel tal-cual', papel.nombre),
+      chips.length > 0 && pastillas(chips, chips.some(larga) ? 'larga' : ''),
+    ),
+    rubro && nodo('p', 'rubro-papel', rubro),
+    nota && nodo('p', 'nota-papel', nota),
+    ...dentro,
+    acciones.length > 0 && con(nodo('div', 'bloque-botones'), ...acciones),
+  );
+}
+
+/** Lleva la tarjeta al chat, para preguntar o decir algo de ella. */
+export const botonPlaticar = (donde: string, titulo: string, contexto: string): HTMLElement =>
+  boton('boton-callado', 'Platicarlo', () => platicarSobre({ donde, titulo, contexto }));
+
+const SIN_CORRIDA =
+  'No quedó anotada la corrida que hizo este papel, así que no sé qué archivo abrir. Pregúntale al asistente dónde quedó.';
+
+export function botonAbrir({ corrida }: Papel, clase = 'boton-vidrio'): HTMLButtonElement {
+  const suyo = boton(clase, 'Abrir', async () =>
+    trasAbrir(suyo, await abriendo(varemo.abrirPapel(String(corrida)))),
+  );
+  if (!corrida) apagar(suyo, { titulo: 'Abrir', estado: SIN_CORRIDA });
+  return suyo;
+}

@@ -1,0 +1,114 @@
+// «Para revisar»: los papeles que ya pasaron su revisión y, primero, los que traen algo por corregir.
+
+import type { Papel } from '../../comun/panel/avance.ts';
+import { cuentaRevisar } from '../../comun/panel/estados.ts';
+import { corregirAhora } from '../../comun/papeles/pedidos.ts';
+import { enumerar } from '../../comun/texto/enumerar.ts';
+import { botonPedir } from '../chat/pedidos/pedir.ts';
+import { pintarSeccion } from '../panel/seccion.ts';
+import type { Pintor } from '../panel/visor.ts';
+import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { $, boton, con, nodo } from '../piezas/nodo.ts';
+import { ponerCuenta, ponerLista, verMas } from '../piezas/pliegues/pliegues.ts';
+import { abrirCambioPapel } from './cambio.ts';
+import { botonAbrir, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
+
+const TRES = 3;
+
+/** Lo que encontró su revisión. */
+function listaDeCorrecciones({ corregir = [], corrida, nombre }: Papel): HTMLElement {
+  const lista = con(
+    nodo('ul', 'correcciones-papel'),
+    ...corregir.map(({ que = '' }) => nodo('li', '', que)),
+  );
+  verMas(lista, `corregir-${corrida ?? nombre}`, TRES);
+  return lista;
+}
+
+function filaPorCorregir(papel: Papel): HTMLElement {
+  const { corregir = [], corregir_desde, corrida, nombre } = papel;
+  const rubro = nombreDeRubro(papel.rubro);
+  const esperan = [...new Set(corregir.flatMap(({ pendientes = [] }) => pendientes))];
+  const depende =
+    esperan.length > 0 &&
+    nodo('p', 'nota', `Con lo que contestes en ${enumerar(esperan)} se termina de corregir.`);
+  return renglonDePapel({
+    papel,
+    rubro,
+    estado: [{ tono: 'warn', texto: 'Por corregir' }],
+    dentro: [corregir.length > 0 && listaDeCorrecciones(papel), depende],
+    botones: [
+      botonAbrir(papel),
+      !depende &&
+        botonPedir(
+          'Corregir ahora',
+          `corregir-${claveDePapel(papel)}|${corregir_desde ?? corrida}`,
+          {
+            ...corregirAhora(papel, rubro),
+            pregunta: 'corregirAhora',
+            datos: { nombre },
+          },
+        ),
+    ],
+  });
+}
+
+function filaLista(papel: Papel): HTMLElement {
+  const { corregido, primera_firma } = papel;
+  const cambio = corregido && !corregido.sin_cambios;
+  return renglonDePapel({
+    papel,
+    rubro: nombreDeRubro(papel.rubro),
+    estado: [
+      cambio && { tono: 'azul', texto: 'Ya corregido: listo para aprobar' },
+      primera_firma && {
+        tono: 'warn',
+        texto: `Falta el socio · lo aprobó ${primera_firma.quien ?? 'el encargado'}`,
+      },
+    ],
+    botones: [
+      botonAbrir(papel),
+      cambio && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
+    ],
+  });
+}
+
+const YA = 'Ya los hizo Varemo';
+function notaDe(listos: number, porCorregir: number): string {
+  if (porCorregir === 0) return `${YA} y pasaron su revisión: falta la tuya.`;
+  const demas = listos > 0 ? '; los demás ya pasaron su revisión: falta la tuya.' : '.';
+  return `${YA}. Los que dicen “Por corregir” se corrigen antes de aprobar${demas}`;
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['avance'],
+    pintar({ avance }) {
+      const papeles = avance?.papeles ?? [];
+      const en = (estado: string) => papeles.filter(papel => papel.estado === estado);
+      const [porCorregir, listos, revisados] = [en('por_corregir'), en('listo'), en('revisado')];
+      const todos = [...porCorregir, ...listos];
+      const { texto, tono } = cuentaRevisar(todos);
+      ponerCuenta($('#cuenta-revisar'), texto, tono);
+      pintarSeccion('#lista-revisar', todos.length > 0, () => {
+        ponerTexto($('#revisar-nota')!, notaDe(listos.length, porCorregir.length));
+        const n = revisados.length;
+        ponerOculto($('#revisados-cuenta')!, n === 0);
+        ponerTexto(
+          $('#revisados-cuenta')!,
+          n === 1 ? '1 aprobado por el equipo' : `${n} aprobados por el equipo`,
+        );
+        return ponerLista(
+          $('#revisar-filas')!,
+          todos,
+          {
+            clave: claveDePapel,
+            fila: papel =>
+              papel.estado === 'por_corregir' ? filaPorCorregir(papel) : filaLista(papel),
+          },
+          'lista-revisar',
+        );
+      });
+    },
+  },
+];
