@@ -1,7 +1,5 @@
 // Lo que se le pide al asistente por un papel, o por varios: lo que él recibe y lo que dice la burbuja.
 import type { Papel } from '../panel/avance.ts';
-import { citado } from '../panel/estados.ts';
-import { enumerar } from '../texto/enumerar.ts';
 import type { Llegada } from './llegadas.ts';
 
 export interface Pedido {
@@ -23,19 +21,6 @@ const SI_NO_LO_SABE_HACER =
 export function hacer(papel: Suyo, rubro: string): Pedido {
   const visible = `Haz el ${delPapel(papel)} (${rubro}).`;
   return { visible, pedido: `${visible}\n\n${SI_NO_LO_SABE_HACER}` };
-}
-
-export function calificar(papeles: readonly Suyo[], rubroDe: NombreDeRubro): Pedido {
-  const [primero] = papeles;
-  if (papeles.length === 1)
-    return {
-      pedido: `Califica el ${delPapel(primero!)} (${rubroDe(primero!.rubro)}): ya terminó.`,
-      visible: `Califica “${primero!.nombre}”, que ya terminó.`,
-    };
-  return {
-    pedido: `Califica los papeles que ya terminaron: ${enumerar(papeles.map(({ nombre, rubro }) => `“${nombre}” del rubro ${rubro}`))}.`,
-    visible: `Califica ${enumerar(papeles.map(({ nombre }) => citado(nombre)))}, que ya terminaron.`,
-  };
 }
 
 export const instruir = (papel: Suyo, rubro: string): Pedido => ({

@@ -6,6 +6,7 @@ import { alCambiarChat, alReiniciar, chat } from '../chat/estado.ts';
 import { marca } from '../chat/mensajes/marcas.ts';
 import { type Pintor, visor } from '../panel/visor.ts';
 import { varemo } from '../puente.ts';
+import { anotarPedidos } from './atencion.ts';
 
 /** Las que se acaban de pedir y el panel todavía no trae anotadas. */
 const pedidasAhora = new Set<string>();
@@ -24,6 +25,7 @@ function pedirLoQueTermino(): void {
   void varemo.anotarCalificar({ trabajo, corridas }).catch(() => {});
   const { texto, visible } = mensajeCalificar(faltan, avance.rubros, { sola: true });
   const burbuja = enviar(texto, visible, [], { quieto: true });
+  anotarPedidos(faltan);
   marca(burbuja, 'Lo pidió Varemo solo, al terminar el papel');
 }
 

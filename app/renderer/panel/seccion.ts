@@ -7,6 +7,10 @@
 import { ponerOculto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
 import { alAbrirSeccion, cortarParrafos, seccionAbierta } from '../piezas/pliegues/pliegues.ts';
+import { alPintarVisor } from './visor.ts';
+
+/** Lo que cambió en esta pasada: sus párrafos largos se cortan juntos, al acabar de pintar. */
+const cambiaron = new Set<HTMLElement>();
 
 /** `pintar` contesta false si nada cambió. */
 export function pintarSeccion(selector: string, hay: boolean, pintar: () => unknown): void {
@@ -14,5 +18,10 @@ export function pintarSeccion(selector: string, hay: boolean, pintar: () => unkn
   ponerOculto(seccion, !hay);
   alAbrirSeccion(seccion, pintar);
   if (hay && seccionAbierta(seccion) && pintar() !== false)
-    cortarParrafos(seccion.querySelector<HTMLElement>('.plegable-cuerpo'));
+    cambiaron.add(seccion.querySelector<HTMLElement>('.plegable-cuerpo')!);
 }
+
+alPintarVisor(() => {
+  cortarParrafos(...cambiaron);
+  cambiaron.clear();
+});

@@ -1,14 +1,15 @@
 // «Lo que espera de ti», arriba del panel: un renglón por cada cosa, con su botón. Un tema con algo que
 // espera a la persona suma aquí lo suyo con `ofrecerEspera`.
+import { SOLA_NO } from '../../comun/calificacion/cortada.ts';
 import type { Papel } from '../../comun/panel/avance.ts';
 import { type Espera, teEspera } from '../../comun/panel/teespera.ts';
-import { botonPedir } from '../chat/pedidos/pedir.ts';
 import {
   anotarPedidos,
   calificandose,
   faltanDeCalificar,
   pedidoDeCalificar,
-} from '../papeles/calificar.ts';
+} from '../calificacion/atencion.ts';
+import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { ponerOculto } from '../piezas/comunes.ts';
 import { ponerFilas } from '../piezas/filas_vivas.ts';
 import { svg, TE_ESPERA } from '../piezas/iconos/iconos.ts';
@@ -72,10 +73,12 @@ function filaDe(espera: Fila): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance'],
-    pintar({ avance }) {
+    de: ['avance', 'calificarPedidas'],
+    pintar({ avance, calificarPedidas }) {
       const papeles = avance?.papeles ?? [];
-      const filas = teEspera({ papeles, pedidas: calificandose() }).map(
+      // Lo ya pedido vuelve a ofrecerse en cuanto nadie lo atiende; lo que se cortó, lo dice.
+      const cortadas = (calificarPedidas ?? []).filter(una => una.startsWith(SOLA_NO));
+      const filas = teEspera({ papeles, pedidas: [...calificandose(), ...cortadas] }).map(
         (una): Fila => ({
           ...una,
           faltan: una.clave === 'calificar' ? faltanDeCalificar(papeles) : [],

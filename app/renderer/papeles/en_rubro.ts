@@ -5,13 +5,13 @@ import type { Corrida, Papel } from '../../comun/panel/avance.ts';
 import { ESTADOS, type Pastilla, type Tono, tipoDe } from '../../comun/panel/estados.ts';
 import { esperaLaFinal } from '../../comun/papeles/falta.ts';
 import { hacer } from '../../comun/papeles/pedidos.ts';
+import { anotarPedidos, claveDeCalificar, pedidoDeCalificar } from '../calificacion/atencion.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { irASeccion } from '../panel/ir.ts';
 import { boton, nodo } from '../piezas/nodo.ts';
 import { conPregunta, noSePudo, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { varemo } from '../puente.ts';
 import { botonAdelantar, botonInstruir } from './acciones.ts';
-import { anotarPedidos, claveDeCalificar, pedidoDeCalificar } from './calificar.ts';
 import { botonAbrir, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
 
 const TONOS: Readonly<Record<string, Tono>> = {

@@ -53,9 +53,14 @@ export function quitarCorteSiCabe(parrafo: HTMLElement): void {
   corte.boton.remove();
 }
 
-/** Corta los párrafos largos de una caja que se ve; `alCambiar` corre al abrir o cerrar uno. */
-export function cortarEn(caja: HTMLElement, alCambiar: (parrafo: HTMLElement) => void): void {
-  const todos = [...caja.querySelectorAll<HTMLElement>(PARRAFOS)].filter(p => !p.closest(NUNCA));
+/** Corta los párrafos largos de unas cajas que se ven; `alCambiar` corre al abrir o cerrar uno. */
+export function cortarEn(
+  cajas: readonly HTMLElement[],
+  alCambiar: (parrafo: HTMLElement) => void,
+): void {
+  const todos = cajas
+    .flatMap(caja => [...caja.querySelectorAll<HTMLElement>(PARRAFOS)])
+    .filter(p => !p.closest(NUNCA));
   const nuevos: HTMLElement[] = [];
   for (const parrafo of todos) {
     if (parrafo.matches('.cortado')) quitarCorteSiCabe(parrafo);

@@ -29,11 +29,13 @@ function deUnaSolaVez(f: () => void) {
   }
 }
 
-/** Corta los párrafos largos de una caja que se ve. */
-export function cortarParrafos(caja: HTMLElement | null): void {
-  if (deUnaVez || !caja || !enPantalla(caja)) return;
-  cortarEn(caja, alCambiarEn);
-  alCambiarEn(caja);
+/** Corta los párrafos largos de las cajas que se ven; todas juntas se miden una sola vez. */
+export function cortarParrafos(...cajas: readonly (HTMLElement | null)[]): void {
+  if (deUnaVez) return;
+  const seVen = cajas.filter(caja => caja !== null && enPantalla(caja)) as HTMLElement[];
+  if (seVen.length === 0) return;
+  cortarEn(seVen, alCambiarEn);
+  seVen.forEach(alCambiarEn);
 }
 
 /** Algo se abrió o se cerró ahí: «Abrir todo» de su sección se pone al día. */

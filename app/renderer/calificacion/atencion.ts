@@ -1,11 +1,11 @@
 // Pedirle al asistente que califique papeles que ya terminaron, y cuáles está atendiendo.
 
+import { mensajeCalificar } from '../../comun/calificacion/pedir.ts';
 import type { Papel } from '../../comun/panel/avance.ts';
-import { calificar } from '../../comun/papeles/pedidos.ts';
 import { avisarCambio } from '../chat/estado.ts';
 import { alSoltarPedidos, pedidosTarjeta } from '../chat/pedidos/pedir.ts';
-import { repintarVisor } from '../panel/visor.ts';
-import { claveDePapel, nombreDeRubro } from './renglon.ts';
+import { repintarVisor, visor } from '../panel/visor.ts';
+import { claveDePapel } from '../papeles/renglon.ts';
 
 /** Las corridas que se pidió calificar y todavía se atienden. */
 const enAtencion = new Set<string>();
@@ -19,7 +19,10 @@ export const faltanDeCalificar = (papeles: readonly Papel[]): Papel[] =>
     ({ estado, corrida }) => estado === 'por_calificar' && !enAtencion.has(String(corrida)),
   );
 
-export const pedidoDeCalificar = (papeles: readonly Papel[]) => calificar(papeles, nombreDeRubro);
+export function pedidoDeCalificar(papeles: readonly Papel[]) {
+  const { texto, visible } = mensajeCalificar(papeles, visor?.avance?.rubros ?? []);
+  return { pedido: texto, visible };
+}
 
 export function anotarPedidos(papeles: readonly Papel[]): void {
   for (const papel of papeles) {
