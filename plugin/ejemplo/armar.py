@@ -23,6 +23,8 @@ def crear(base: Path, hoy: date, de_nuevo: bool = False) -> Path:
         return trabajo
     quitar(base)
     for nombre in CARPETAS:
+        if _es_un_resto(base / nombre):
+            shutil.rmtree(base / nombre)
         if (base / nombre).exists():
             raise Falla(
                 f"En {base.name} ya hay una carpeta “{nombre}” que no hizo Varemo: cámbiale el nombre."
@@ -49,6 +51,13 @@ def quitar(base: Path) -> None:
                 cosa.unlink()
         (carpeta / MARCA).unlink()
         carpeta.rmdir()
+
+
+def _es_un_resto(carpeta: Path) -> bool:
+    """De una que se quitó: algo que seguía abierto escribió ahí después, o se cortó al último paso."""
+    if carpeta.is_symlink() or not carpeta.is_dir() or alta.ALTA.ruta(carpeta).exists():
+        return False
+    return all(cosa.name == "_control" for cosa in carpeta.iterdir())
 
 
 def _marca(carpeta: Path) -> dict[str, Any]:

@@ -94,6 +94,12 @@ test('se arma, vuelve a empezar en el mismo lugar y se quita sin tocar lo que no
   assert.deepEqual(correr('quitar').dicho, { ok: true });
   assert.deepEqual(readdirSync(base), ['Mis cosas']);
 
+  // Una plática que seguía abierta dejó algo después.
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  writeFileSync(join(trabajo, '_control', 'aclaraciones.json'), '{}');
+  assert.equal(correr('crear').dicho.trabajo, trabajo);
+  correr('quitar');
+
   // Una carpeta de la persona que se llama igual.
   mkdirSync(trabajo);
   writeFileSync(join(trabajo, 'suyo.txt'), 'suyo');

@@ -13,11 +13,13 @@ import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { PUENTE } from '../../comun/puente.ts';
 import type { Anotar } from '../nucleo/aparte.ts';
 import { avisar, type Estado } from '../nucleo/estado.ts';
+import type { Registro } from '../nucleo/registro.ts';
 import { ultimoJson } from '../programas/respuesta.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 
 interface Piezas {
   estado: Estado;
+  registro: Pick<Registro, 'leerAlta'>;
   programa: CorrerPrograma;
   programaConCarpetas: CorrerPrograma;
   configNube: () => Promise<CloudConfig | null>;
@@ -39,6 +41,8 @@ export function crearEquipo(piezas: Piezas) {
     trabajo: string,
     ...args: string[]
   ): Promise<Record<string, unknown>> => {
+    // La de ejemplo no sale de esta compu.
+    if ((await piezas.registro.leerAlta(trabajo))?.ejemplo) return {};
     const opciones = { cwd: trabajo, limite: LARGO };
     const { salida } = await piezas.programaConCarpetas('en_equipo.py', args, opciones);
     const dicho = ultimoJson(salida);
