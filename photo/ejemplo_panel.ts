@@ -192,4 +192,6 @@ export const PANEL: VisorRecord = {
   calificarPedidas: [],
   mientras: null,
   fuera: null,
+  prepMedidas: [],
+  prepLegajoMb: null,
 };

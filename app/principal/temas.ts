@@ -135,6 +135,7 @@ export function crearTemas(base: Base) {
     siguen: [calificacion.sigue],
     calificarPedidas: calificacion.clave,
     mientras: mientras.clave,
+    preparaciones: sesiones,
     fila: fila.claves,
     copias: copias.claves,
     fuera: crearFuera(deOneDrive),

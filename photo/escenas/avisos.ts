@@ -1,5 +1,6 @@
-// Lo que el panel cuenta solo: lo que pasó mientras la persona no estaba.
+// Lo que el panel cuenta solo: lo que pasó mientras la persona no estaba y cómo va la preparación.
 import { mientrasNoEstabas } from '../../app/comun/mientras/partes.ts';
+import type { Preparacion } from '../../app/comun/panel/avance.ts';
 import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enLasDos, pantalla } from '../escena.ts';
@@ -22,6 +23,19 @@ const mientras = mientrasNoEstabas({
   semana: { pct: 46, hasta: null },
 });
 
+const HORA = 3_600_000;
+const PREPARACIONES: readonly [string, string, Preparacion, conPapeles?: true][] = [
+  ['en-curso', 'Preparando la auditoría', { estado: 'en_curso' }],
+  ['en-pausa', 'La preparación en pausa', { estado: 'en_curso', pausa: { por: 'persona' } }],
+  ['lista', 'La auditoría, preparada', { estado: 'lista', tardo_min: 372 }],
+  [
+    'sin-cerrar',
+    'La preparación, sin cerrar',
+    { estado: 'en_curso', nota: 'Falta la materialidad', pausa: { por: 'limite' } },
+    true,
+  ],
+];
+
 export const avisos: Escena = {
   nombre: 'avisos',
   async tomar(corrida) {
@@ -31,6 +45,22 @@ export const avisos: Escena = {
     await enLasDos(corrida, sufijo =>
       pantalla(corrida, 'mientras', 'Lo que pasó mientras no estabas', sufijo),
     );
+    for (const [nombre, donde, suya, conPapeles] of PREPARACIONES) {
+      const inicio = new Date(Date.now() - 4.5 * HORA).toISOString();
+      const preparacion = { inicio, ...suya };
+      const suyos = conPapeles ? papeles : [];
+      delPanel.visor = {
+        ...PANEL,
+        avance: { ...PANEL.avance!, papeles: suyos, preparacion },
+        prepMedidas: [270, 360].map(tardo_min => ({ tardo_min, legajo_mb: null })),
+      };
+      await js('varemo.visor().then(pintarVisor)');
+      if (conPapeles)
+        await js(() =>
+          document.querySelector<HTMLElement>('#aviso-preparacion .aviso-cabeza')!.click(),
+        );
+      await enLasDos(corrida, sufijo => pantalla(corrida, `preparar-${nombre}`, donde, sufijo));
+    }
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');
   },

@@ -9,6 +9,7 @@ import type { DelEjemplo } from '../ejemplo/panel.ts';
 import type { DeLaFila } from '../fila/panel.ts';
 import type { DeMientras } from '../mientras/panel.ts';
 import type { DeLosPapeles } from '../papeles/panel.ts';
+import type { DeLaPreparacion } from '../preparacion/panel.ts';
 import type { DeLaRutina } from '../rutina/panel.ts';
 import type { DeLasVisitas } from '../visitas/panel.ts';
 import type { Avance, Corrida } from './avance.ts';
@@ -29,6 +30,7 @@ export interface Claves
     DelEjemplo,
     DeLaFila,
     DeLosPapeles,
+    DeLaPreparacion,
     DeLaRutina,
     DeMientras,
     DeLasVisitas {}

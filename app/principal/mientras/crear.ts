@@ -63,7 +63,7 @@ export function crearMientras(piezas: Piezas) {
     const ultima = (await vistas.leer().catch((): Vistas => ({})))[trabajo];
     if (ultima && t - Date.parse(ultima.t) >= AUSENCIA)
       ausencia = { trabajo, desde: Date.parse(ultima.t), semana: ultima.semana };
-    const esta = { t: new Date(t).toISOString(), semana: piezas.semana() };
+    const esta = { t: new Date(t).toISOString(), semana: semanaDe(piezas.semana()) };
     const nuevas = (antes: Vistas) =>
       Object.entries({ ...antes, [trabajo]: esta })
         .sort(([, a], [, b]) => b.t.localeCompare(a.t))

@@ -14,6 +14,8 @@ import type { Mientras } from '../mientras/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
 import { clavesDeLosPapeles } from '../papeles/crear.ts';
 import type { DelDia } from '../rutina/crear.ts';
+import { clavesDeLaPreparacion } from '../sesiones/preparacion/claves.ts';
+import type { Preparaciones } from '../sesiones/preparacion/preparacion.ts';
 import { clavesDeLasVisitas } from '../visitas/crear.ts';
 import { delEjercicio } from './avance.ts';
 import { crearCorridas, paraElPanel } from './corridas.ts';
@@ -30,6 +32,7 @@ type Piezas = Pick<
   fuera: ReturnType<typeof crearFuera>;
   calificarPedidas: Lectores['calificarPedidas'];
   mientras: Mientras['clave'];
+  preparaciones: Pick<Preparaciones, 'medidasPreparacion' | 'legajoMb'>;
   /** Lo que cada tema hace cuando el panel cambia. */
   siguen?: readonly Sigue[];
 };
@@ -62,6 +65,7 @@ export function crearElPanel(piezas: Piezas) {
     corridas: desde([corridas], todas => paraElPanel(todas)),
     calificarPedidas: piezas.calificarPedidas,
     mientras: piezas.mientras(delPlugin, corridas),
+    ...clavesDeLaPreparacion(delPlugin, piezas.preparaciones),
     memoria: deMemoria(fila.memoria),
     memoriaFila: deMemoria(fila.memoriaFila),
     programados: ({ trabajo }) => fila.programados(trabajo),

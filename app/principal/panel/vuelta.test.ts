@@ -39,6 +39,7 @@ function abrir(primera: string) {
     calificarPedidas: async () => [],
     fuera: () => async () => null,
     mientras: () => async () => null,
+    preparaciones: {},
     fila: {
       ...{ memoria: () => null, memoriaFila: () => null, programados: async () => [] },
       tablero: () => async () => null,

@@ -33,6 +33,16 @@ export function anotarPedidos(papeles: readonly Papel[]): void {
   repintarVisor('avance');
 }
 
+/** No le llegaron: se pueden volver a pedir. */
+export function soltarCalificaciones(papeles: readonly Papel[]): void {
+  for (const papel of papeles) {
+    enAtencion.delete(String(papel.corrida));
+    pedidosTarjeta.delete(claveDeCalificar(papel));
+  }
+  avisarCambio();
+  repintarVisor('avance');
+}
+
 alSoltarPedidos(() => {
   if (enAtencion.size === 0) return;
   enAtencion.clear();

@@ -6,7 +6,7 @@ import { alCambiarChat, alReiniciar, chat } from '../chat/estado.ts';
 import { marca } from '../chat/mensajes/marcas.ts';
 import { type Pintor, visor } from '../panel/visor.ts';
 import { varemo } from '../puente.ts';
-import { anotarPedidos } from './atencion.ts';
+import { anotarPedidos, soltarCalificaciones } from './atencion.ts';
 
 /** Las que se acaban de pedir y el panel todavía no trae anotadas. */
 const pedidasAhora = new Set<string>();
@@ -26,6 +26,7 @@ function pedirLoQueTermino(): void {
   const { texto, visible } = mensajeCalificar(faltan, avance.rubros, { sola: true });
   const burbuja = enviar(texto, visible, [], { quieto: true });
   anotarPedidos(faltan);
+  void burbuja.envio?.then(salio => salio || soltarCalificaciones(faltan));
   marca(burbuja, 'Lo pidió Varemo solo, al terminar el papel');
 }
 

@@ -7,8 +7,7 @@ import { pintores as copias } from '../copias/iniciar.ts';
 import { pintores as permisos } from '../copias/permisos.ts';
 import { pintores as ejemplo } from '../ejemplo/letrero.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
-
-import { pintores as preparacion } from '../fila/preparacion.ts';
+import { pintores as loQueLleva } from '../fila/preparacion.ts';
 import { pintores as mientras } from '../mientras/tarjeta.ts';
 import { pintores as destraba } from '../papeles/destraba.ts';
 import { pintores as falta } from '../papeles/falta.ts';
@@ -16,12 +15,12 @@ import { pintores as instruir } from '../papeles/instruir.ts';
 import { pintores as programa } from '../papeles/programa.ts';
 import { pintores as revisar } from '../papeles/revisar.ts';
 import { pintores as rubros } from '../papeles/rubros.ts';
+import { pintores as preparar } from '../preparacion/tarjeta.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
 import { pintores as materialidad } from '../visitas/materialidad.ts';
 import { pintores as visitas } from '../visitas/seccion.ts';
 import { pintores as avance } from './avance.ts';
-import { pintores as preparar } from './preparar.ts';
 import { pintores as teEspera } from './teespera.ts';
 import type { Pintor } from './visor.ts';
 
@@ -35,7 +34,7 @@ export const PINTORES: readonly Pintor[] = [
   ...copias,
   ...fuera,
   ...memoria,
-  ...preparacion,
+  ...loQueLleva,
   ...preparar,
   ...avance,
   ...ahora,

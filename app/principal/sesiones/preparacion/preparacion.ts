@@ -2,6 +2,7 @@
 // del año pasado. El plugin anota cómo va; aquí se lee.
 import { join } from 'node:path';
 import { ultimoEjercicio } from '../../../comun/nucleo/altas.ts';
+import type { MedidaDePreparacion } from '../../../comun/preparacion/panel.ts';
 import { puerta } from '../../carpetas/puerta.ts';
 import type { Registro } from '../../nucleo/registro.ts';
 
@@ -18,11 +19,6 @@ export interface PreparationRecord {
   inicio?: string;
   tardo_min?: number;
   medida?: { legajo?: { mb?: number } };
-}
-
-export interface MedidaDePreparacion {
-  tardo_min: number;
-  legajo_mb: number | null;
 }
 
 interface Avance {
