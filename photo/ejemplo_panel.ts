@@ -184,6 +184,8 @@ export const PANEL: VisorRecord = {
   },
   ejemplo: null,
   tablero: null,
+  capacidad: null,
+  capacidadBoton: null,
   prepGasto: { pct: 15, corridas: 1 },
   rutinaGasto: null,
   confirmaEspera: null,

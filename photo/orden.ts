@@ -8,6 +8,7 @@ import { apariencia } from './escenas/apariencia.ts';
 import { arranque } from './escenas/arranque.ts';
 import { avisos } from './escenas/avisos.ts';
 import { buscar } from './escenas/buscar.ts';
+import { laCapacidad } from './escenas/capacidad.ts';
 import { chat } from './escenas/chat.ts';
 import { copias } from './escenas/copias.ts';
 import { cuenta } from './escenas/cuenta.ts';
@@ -33,6 +34,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(ahora),
   conUnaAbierta(fila),
   conUnaAbierta(rutina),
+  conUnaAbierta(laCapacidad),
   conUnaAbierta(copias),
   conUnaAbierta(avisos),
   conUnaAbierta(tablero),

@@ -1,6 +1,7 @@
 // Todo lo que cruza entre la página y el proceso principal, tema por tema.
 import { auditorias, despacho, equipo, onedrive } from './auditorias/puente.ts';
 import { calificacion } from './calificacion/puente.ts';
+import { capacidad } from './capacidad/puente.ts';
 import { chat } from './chat/puente.ts';
 import { copias } from './copias/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
@@ -25,6 +26,7 @@ export const PUENTE = {
   ...despacho,
   ...equipo,
   ...onedrive,
+  ...capacidad,
   ...chat,
   ...copias,
   ...ejemplo,

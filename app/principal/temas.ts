@@ -14,6 +14,8 @@ import { crearRenombrar } from './auditorias/renombrar.ts';
 import type { Base } from './base.ts';
 import { crearCalificacion } from './calificacion/crear.ts';
 import { ejemplo as calificacionDeEjemplo } from './calificacion/ejemplo.ts';
+import { crearCapacidad } from './capacidad/crear.ts';
+import { ejemplo as capacidadDeEjemplo } from './capacidad/ejemplo.ts';
 import { puerta } from './carpetas/puerta.ts';
 import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
 import { crearPortapapeles } from './chat/portapapeles.ts';
@@ -130,6 +132,11 @@ export function crearTemas(base: Base) {
         deQuienSon: base.onedrive.deQuienSon,
       };
 
+  const capacidad = crearCapacidad({
+    ...{ programa: base.programa, trabajos: fila.trabajos, plan: fila.planDeLaCompu },
+    otraVuelta: () => panel.otraVueltaPronto(),
+  });
+
   const panel = crearElPanel({
     ...base,
     siguen: [calificacion.sigue],
@@ -140,6 +147,7 @@ export function crearTemas(base: Base) {
     copias: copias.claves,
     fuera: crearFuera(deOneDrive),
     rutina: rutina.claves,
+    capacidad: capacidad.claves,
   });
 
   const despacho = crearDespacho({
@@ -222,6 +230,7 @@ export function crearTemas(base: Base) {
     ...copias.respuestas,
     ...base.onedrive.respuestas,
     ...rutina.respuestas,
+    ...capacidad.respuestas,
     ...ejemplo.respuestas,
     ...panel.respuestas,
     ...crearAbrirPapeles({ ...base, puerta, abrir }),
@@ -237,6 +246,7 @@ export function crearTemas(base: Base) {
     ...despachoDeEjemplo,
     ...filaDeEjemplo,
     ...rutinaDeEjemplo,
+    ...capacidadDeEjemplo,
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
     ...copiasDeEjemplo,

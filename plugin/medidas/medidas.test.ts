@@ -99,3 +99,62 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
   );
   assert.deepEqual([despacho[0].papel, despacho[0].tiempos.max.minutos], ['bancos', 40]);
 });
+
+test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () => {
+  const casa = carpetaPasajera();
+  const dia = (dias: number) => new Date(Date.now() + dias * 86_400_000).toISOString().slice(0, 10);
+  const armar = (nombre: string, papeles: number, enDias: number) => {
+    const control = join(casa, nombre, '_control');
+    mkdirSync(control, { recursive: true });
+    const visitas = {
+      decidida: { preliminar: { hasta: '2026-09' }, final: { fecha: dia(enDias) } },
+    };
+    const suyos = Array.from({ length: papeles }, (_, n) => ({
+      ...{ rubro: '1', nombre: `P${n}`, estado: n ? 'pendiente' : 'espera' },
+    }));
+    const delAno = { preparacion: { estado: 'lista' }, visitas, rubros: [], papeles: suyos };
+    const guardar = (archivo: string, dato: object) =>
+      writeFileSync(join(control, archivo), JSON.stringify(dato));
+    guardar('alta.json', { empresa: nombre, ejercicios: { 2026: {} } });
+    guardar('avance.json', { version: 1, ejercicios: { 2026: delAno } });
+    return join(casa, nombre);
+  };
+  const trabajos = [armar('Lejos', 40, 21), armar('Pronto', 40, 7)];
+  const fila = join(casa, 'fila');
+  mkdirSync(fila);
+  const con = (que: string, compu: object) => {
+    writeFileSync(join(fila, 'compu.json'), JSON.stringify(compu));
+    const args = [que, '--json', ...trabajos.flatMap(una => ['--trabajo', una])];
+    const { falla, dicho } = programa('capacidad.py', args, { entorno: { VAREMO_FILA: fila } });
+    assert.equal(falla, null);
+    return dicho;
+  };
+  const preliminares = (dicho: { auditorias: { grupos: Record<string, unknown>[] }[] }) =>
+    dicho.auditorias.map(({ grupos }) => [
+      grupos[0]!.visita,
+      grupos[0]!.alcanza,
+      grupos[0]!.espera,
+    ]);
+
+  // En Ultra caben 45 a la semana: primero lo que vence antes.
+  const ultra = { plan_detectado: 'max', plan_elegido: 'max_20x' };
+  const conUltra = con('ver', ultra);
+  assert.deepEqual(preliminares(conUltra), [
+    ['preliminar', true, 1],
+    ['preliminar', true, 1],
+  ]);
+  assert.ok(conUltra.auditorias[1].grupos[0].termina < conUltra.auditorias[0].grupos[0].termina);
+  assert.deepEqual(conUltra.faltas, []);
+  assert.equal(con('plan', ultra).efectivo.hace_papeles, true);
+
+  const conMax = con('ver', { plan_detectado: 'max', plan_elegido: 'max_5x' });
+  const [falta] = conMax.faltas;
+  assert.deepEqual([falta.empresa, falta.para], ['Pronto', 'visita_final']);
+  assert.ok(falta.falta_papeles > 10 && falta.falta_papeles < 25, `faltan ${falta.falta_papeles}`);
+  assert.deepEqual(
+    falta.opciones.map(({ que }: { que: string }) => que),
+    ['subir_plan', 'otra_persona', 'mover_fecha', 'a_mano'],
+  );
+  assert.equal(con('plan', { plan_detectado: 'pro' }).efectivo.hace_papeles, false);
+  assert.deepEqual(con('ver', { metodo: 'api_key' }).faltas, []);
+});

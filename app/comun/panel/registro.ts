@@ -4,6 +4,7 @@
 
 import type { DeLasCarpetas } from '../auditorias/panel.ts';
 import type { DeLaCalificacion } from '../calificacion/panel.ts';
+import type { DeLaCapacidad } from '../capacidad/panel.ts';
 import type { DeLasCopias } from '../copias/panel.ts';
 import type { DelEjemplo } from '../ejemplo/panel.ts';
 import type { DeLaFila } from '../fila/panel.ts';
@@ -32,6 +33,7 @@ export interface Claves
     DeLosPapeles,
     DeLaPreparacion,
     DeLaRutina,
+    DeLaCapacidad,
     DeMientras,
     DeLasVisitas {}
 export type ClaveDelPanel = keyof Claves;

@@ -177,6 +177,7 @@ export function crearFila(piezas: Piezas) {
     ...cuenta,
     ...programados,
     ajustes,
+    trabajos,
     avisos: memoria.avisos,
     escribirCompu,
     vueltaFila,

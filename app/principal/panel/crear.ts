@@ -7,6 +7,7 @@ import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { PUENTE } from '../../comun/puente.ts';
 import type { crearFuera } from '../auditorias/fuera.ts';
 import type { Base } from '../base.ts';
+import type { Capacidad } from '../capacidad/crear.ts';
 import { puerta } from '../carpetas/puerta.ts';
 import type { Copias } from '../copias/crear.ts';
 import type { Fila } from '../fila/crear.ts';
@@ -28,6 +29,7 @@ type Piezas = Pick<
 > & {
   fila: Fila['claves'];
   rutina: DelDia['claves'];
+  capacidad: Capacidad['claves'];
   copias: Copias['claves'];
   fuera: ReturnType<typeof crearFuera>;
   calificarPedidas: Lectores['calificarPedidas'];
@@ -72,6 +74,7 @@ export function crearElPanel(piezas: Piezas) {
     tablero: fila.tablero(delPlugin, alAcabar),
     prepGasto: fila.prepGasto,
     ...piezas.rutina,
+    ...piezas.capacidad,
   };
 
   const elPanel = crearPanel({

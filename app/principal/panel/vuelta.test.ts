@@ -45,6 +45,7 @@ function abrir(primera: string) {
       tablero: () => async () => null,
       prepGasto: async () => null,
     },
+    capacidad: { capacidad: async () => null, capacidadBoton: async () => null },
     rutina: { rutinaGasto: async () => null, confirmaEspera: async () => null },
   } as unknown as Parameters<typeof crearElPanel>[0]);
   return { panel, dichos, estado };

@@ -3,6 +3,7 @@ import { pintores as ahora } from '../ahora/tarjeta.ts';
 import { pintores as fuera } from '../auditorias/fuera.ts';
 import { pintores as nombre } from '../auditorias/renombrar.ts';
 import { pintores as calificacion } from '../calificacion/sola.ts';
+import { pintores as capacidad } from '../capacidad/parte.ts';
 import { pintores as copias } from '../copias/iniciar.ts';
 import { pintores as permisos } from '../copias/permisos.ts';
 import { pintores as ejemplo } from '../ejemplo/letrero.ts';
@@ -38,6 +39,7 @@ export const PINTORES: readonly Pintor[] = [
   ...preparar,
   ...avance,
   ...ahora,
+  ...capacidad,
   ...programa,
   ...materialidad,
   ...rubros,

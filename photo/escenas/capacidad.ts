@@ -1,0 +1,34 @@
+// Cuánto puede hacer el equipo, y el aviso de la auditoría que no alcanza.
+import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+import { PANEL } from '../ejemplo_panel.ts';
+import { type Escena, enLasDos, pantalla } from '../escena.ts';
+
+const capacidad = {
+  texto:
+    'Con lo que hay, no alcanza para el informe (12 de octubre de 2026): faltan unos 9 papeles de la final. Qué hacer, en Tu equipo.',
+};
+
+export const laCapacidad: Escena = {
+  nombre: 'capacidad',
+  async tomar(corrida) {
+    const { js, esperaHoja } = corrida;
+    delPanel.visor = { ...PANEL, capacidad, capacidadBoton: 'No alcanza para una auditoría' };
+    await js('varemo.visor().then(pintarVisor)');
+    await enLasDos(corrida, async sufijo => {
+      const picar = (selector: string) =>
+        js(cual => document.querySelector<HTMLElement>(cual)!.click(), selector);
+      await picar('#aviso-capacidad .aviso-cabeza');
+      await js(() =>
+        document.querySelector('#aviso-capacidad')!.scrollIntoView({ block: 'center' }),
+      );
+      await pantalla(corrida, 'capacidad-aviso', 'No alcanza para una fecha', sufijo);
+      await picar('#ver-capacidad');
+      await esperaHoja('equipo');
+      await pantalla(corrida, 'capacidad', 'Cuánto puede hacer tu equipo', sufijo);
+      await picar('#equipo-cerrar');
+      await picar('#aviso-capacidad .aviso-cabeza');
+    });
+    delPanel.visor = null;
+    await js('varemo.visor().then(pintarVisor)');
+  },
+};

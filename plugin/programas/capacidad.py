@@ -1,0 +1,25 @@
+"""Cuántos papeles puede hacer esta compu y si alcanza para las fechas de sus auditorías.
+
+capacidad.py plan [--trabajo CARPETA]…     lo que su plan de Claude hace, y lo medido de sus papeles
+capacidad.py ver [--trabajo CARPETA]…      cada auditoría, con lo que le falta y para cuándo
+"""
+
+from datetime import date
+
+from comun import correr, responder, varias
+
+
+def plan(args: list[str]) -> None:
+    from medidas import capacidad
+
+    responder(capacidad.plan(varias(args, "trabajo")))
+
+
+def ver(args: list[str]) -> None:
+    from medidas import capacidad
+
+    responder(capacidad.ver(varias(args, "trabajo"), date.today()))
+
+
+if __name__ == "__main__":
+    correr({"plan": plan, "ver": ver})
