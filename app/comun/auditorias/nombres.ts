@@ -48,8 +48,7 @@ export function palabras(nombre: Nombre): string[] {
   return juntas;
 }
 
-/** El nombre sin su tipo de sociedad; nunca se queda en nada. */
-export function forma(nombre: Nombre): string {
+function sinSociedad(nombre: string): string {
   let quedan = palabras(nombre);
   for (;;) {
     const sufijo = SUFIJOS.find(
@@ -58,6 +57,19 @@ export function forma(nombre: Nombre): string {
     if (!sufijo) return quedan.join(' ');
     quedan = quedan.slice(0, -sufijo.length);
   }
+}
+
+/** Con cada tecla se compara con todas las del despacho, que no cambian. */
+const formas = new Map<string, string>();
+const MUCHAS = 10_000;
+
+/** El nombre sin su tipo de sociedad; nunca se queda en nada. */
+export function forma(nombre: Nombre): string {
+  const llave = nombre ?? '';
+  const suya = formas.get(llave) ?? sinSociedad(llave);
+  if (formas.size > MUCHAS) formas.clear();
+  formas.set(llave, suya);
+  return suya;
 }
 
 const parejo = (nombre: string) =>
