@@ -8,9 +8,11 @@ from typing import NamedTuple
 Ficha = list[int]
 # Lo que deja el sistema o un programa abierto, que no es de nadie.
 NO_SON = {".DS_Store", "Thumbs.db", "desktop.ini", "Icon\r"}
+DE_PASO = ("~$", ".~lock.")
 # Un archivo de varios bloques que no ocupa ninguno está en la nube; la Mac además lo marca.
 BLOQUE = 4096
 SIN_BAJAR = 0x40000000
+CON_MARCAS = hasattr(os.stat_result, "st_flags")
 
 
 class Arbol(NamedTuple):
@@ -27,16 +29,6 @@ class Arbol(NamedTuple):
 
 def ficha(datos: os.stat_result) -> Ficha:
     return [datos.st_size, datos.st_mtime_ns // 100]
-
-
-def _en_la_nube(datos: os.stat_result) -> bool:
-    return (datos.st_blocks == 0 and datos.st_size > BLOQUE) or bool(
-        getattr(datos, "st_flags", 0) & SIN_BAJAR
-    )
-
-
-def _no_es(nombre: str) -> bool:
-    return nombre in NO_SON or nombre.startswith(("~$", ".~lock."))
 
 
 def _lleva_afuera(ruta: str, raiz: str) -> bool:
@@ -59,12 +51,14 @@ def recorrer(raiz: str) -> Arbol:
                     nombre = entrada.name
                     if entrada.is_dir(follow_symlinks=False):
                         pendientes.append(f"{dentro}{nombre}/")
-                    elif _no_es(nombre):
+                    elif nombre in NO_SON or nombre.startswith(DE_PASO):
                         continue
                     elif entrada.is_file(follow_symlinks=False):
                         datos = entrada.stat(follow_symlinks=False)
                         archivos[nombre] = [datos.st_size, datos.st_mtime_ns // 100]
-                        if _en_la_nube(datos):
+                        if (not datos.st_blocks and datos.st_size > BLOQUE) or (
+                            CON_MARCAS and datos.st_flags & SIN_BAJAR
+                        ):
                             arbol.en_la_nube.add(dentro + nombre)
                     elif not entrada.is_symlink() or _lleva_afuera(entrada.path, raiz):
                         arbol.ajenos.append(dentro + nombre)
@@ -80,23 +74,16 @@ def recorrer(raiz: str) -> Arbol:
     return arbol
 
 
-def nombres(raiz: str) -> dict[str, set[str]]:
-    """Sólo los nombres de cada carpeta, que casi no cuestan. Si no existe, nada."""
-    hay: dict[str, set[str]] = {}
-    pendientes = [""]
-    while pendientes:
-        dentro = pendientes.pop()
-        try:
-            with os.scandir(os.path.join(raiz, dentro)) as entradas:
-                hay[dentro] = set()
-                for entrada in entradas:
-                    if entrada.is_dir(follow_symlinks=False):
-                        pendientes.append(f"{dentro}{entrada.name}/")
-                    else:
-                        hay[dentro].add(entrada.name)
-        except FileNotFoundError:
-            pass
-    return hay
+def nombres(carpeta: str) -> tuple[set[str], list[str]]:
+    """Sólo los nombres, que casi no cuestan: los de sus archivos y los de sus carpetas."""
+    archivos, carpetas = set(), []
+    with os.scandir(carpeta) as entradas:
+        for entrada in entradas:
+            if entrada.is_dir(follow_symlinks=False):
+                carpetas.append(entrada.name)
+            else:
+                archivos.add(entrada.name)
+    return archivos, carpetas
 
 
 def es_archivo(datos: os.stat_result) -> bool:

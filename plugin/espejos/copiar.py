@@ -4,7 +4,6 @@ import os
 import shutil
 import time
 from collections.abc import Iterable, Iterator
-from dataclasses import dataclass, field
 from threading import Event, Lock, Thread
 
 from espejos.marcha import CADA, Marcha, Pedido
@@ -24,23 +23,23 @@ NO_SE_LEE = "no se dejó leer"
 NO_BAJO = "la nube no lo bajó"
 
 
-@dataclass
 class Hecho:
     """Cómo acabó cada archivo; los que no se copiaron, con su razón."""
 
-    nuevos: list[str] = field(default_factory=list)
-    cambiados: list[str] = field(default_factory=list)
-    # No se van a poder copiar mientras sigan así: se dicen, pero lo demás está completo.
-    no_van: dict[str, str] = field(default_factory=dict)
-    # Otra vez quizá sí.
-    pendientes: dict[str, str] = field(default_factory=dict)
+    def __init__(self) -> None:
+        self.nuevos: list[str] = []
+        self.cambiados: list[str] = []
+        # No se van a poder copiar mientras sigan así: se dicen, pero lo demás está completo.
+        self.no_van: dict[str, str] = {}
+        # Otra vez quizá sí.
+        self.pendientes: dict[str, str] = {}
 
     def que_falto(self) -> str:
         archivo, por = next(iter(self.pendientes.items()))
         nombre = os.path.basename(archivo.rstrip("/"))
         cuantos = len(self.pendientes)
-        quienes = f"Faltó “{nombre}”" if cuantos == 1 else f"Faltaron {cuantos}; el primero, “{nombre}”"
-        return f"{quienes}, porque {por}. Lo demás ya está copiado; vuelve a copiar en un rato."
+        quienes = "Faltó" if cuantos == 1 else f"Faltaron {cuantos}; el primero,"
+        return f"{quienes} “{nombre}”, porque {por}. Lo demás ya está: vuelve a copiar en un rato."
 
 
 class _Copia:

@@ -2,23 +2,20 @@
 
 import os
 import shutil
-import time
 from collections.abc import Callable, Iterator
 from contextlib import contextmanager
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from espejos.arbol import Arbol, Ficha, ficha, nombres, recorrer
+from espejos.arbol import Arbol, Ficha, ficha, recorrer
 from espejos.copiar import MISMO_NOMBRE, NO_SE_LEE, OTRA_LIGA, Hecho, copiar_todos
 from espejos.marcha import Marcha, Pedido
+from espejos.visto import Visto
 from expediente import Falla, alta
-from expediente.archivos import agregar, escribir_json, leer_json
+from expediente.archivos import agregar, en_json, escribir, leer_json
 from expediente.candado import candado_en
 from expediente.tiempos import ahora
 from expediente.vedado import adentro, parejo
-
-# Lo recién copiado puede perderse si se va la luz; después de un rato ya está en el disco.
-ASENTADO = 120.0
 
 Sirve = Callable[[str], bool]
 
@@ -33,8 +30,7 @@ class Diferencia(NamedTuple):
     faltan: list[Pedido]
     # Ya no están en la carpeta original.
     sobran: list[str]
-    # Lo que la siguiente vez ya no hay que mirar uno por uno.
-    visto: dict[str, Any]
+    visto: Visto
 
 
 def _suma(pedidos: list[Pedido]) -> dict[str, int]:
@@ -85,14 +81,7 @@ class Espejo:
         except (FileNotFoundError, NotADirectoryError) as error:
             raise Falla("Esa carpeta ya no está en su lugar: vuelve a elegirla.") from error
         except OSError as error:
-            raise Falla("Esa carpeta no contesta: revisa su disco o tu conexión e intenta otra vez.") from error
-
-    def _visto(self) -> dict[str, Any]:
-        try:
-            visto = leer_json(self.control / "visto.json")
-        except Falla:
-            visto = None
-        return visto if isinstance(visto, dict) else {}
+            raise Falla("Esa carpeta no contesta: revisa tu disco o tu red e intenta otra vez.") from error
 
     def _igual(self, archivo: str, como: Ficha) -> bool:
         try:
@@ -101,37 +90,35 @@ class Espejo:
             return False
 
     def comparar(self, arbol: Arbol, sirve: Sirve = cualquiera) -> Diferencia:
-        antes, hay = self._visto(), nombres(self.archivos)
-        visto: dict[str, Any] = {}
+        visto = Visto(self.control / "visto.json", self.archivos)
         faltan: list[Pedido] = []
+        sobran: list[str] = []
         cuantos = pesan = 0
         for carpeta, archivos in arbol.carpetas.items():
             suyos = archivos if sirve is cualquiera else {n: f for n, f in archivos.items() if sirve(n)}
             cuantos += len(suyos)
-            pesan += sum(como[0] for como in suyos.values())
-            copiados = hay.get(carpeta, set())
-            # Quien quita, agrega o vuelve a guardar algo en una carpeta le cambia la fecha.
-            fecha = os.stat(os.path.join(self.archivos, carpeta)).st_mtime if carpeta in hay else 0
-            if antes.get(carpeta) != [fecha, suyos]:
-                distintos = [
-                    Pedido(
-                        carpeta + nombre, como[0], nombre in copiados, carpeta + nombre in arbol.en_la_nube
-                    )
-                    for nombre, como in suyos.items()
-                    if nombre not in copiados or not self._igual(carpeta + nombre, como)
-                ]
-                faltan += distintos
-                if distintos or time.time() - fecha < ASENTADO:
-                    continue
-            visto[carpeta] = [fecha, suyos]
-        sobran = [
-            carpeta + nombre
-            for carpeta, copiados in hay.items()
-            for nombre in copiados - arbol.carpetas.get(carpeta, {}).keys()
-        ]
+            pesan += sum([como[0] for como in suyos.values()])
+            if visto.sigue_igual(carpeta, suyos):
+                continue
+            copiados = visto.copiados(carpeta)
+            distintos = [
+                Pedido(carpeta + nombre, como[0], nombre in copiados, carpeta + nombre in arbol.en_la_nube)
+                for nombre, como in suyos.items()
+                if nombre not in copiados or not self._igual(carpeta + nombre, como)
+            ]
+            faltan += distintos
+            sobran += [carpeta + nombre for nombre in copiados - archivos.keys()]
+            if not distintos:
+                visto.apuntar(carpeta, suyos)
+        for carpeta in visto.carpetas() - arbol.carpetas.keys():
+            sobran += [carpeta + nombre for nombre in visto.copiados(carpeta)]
         return Diferencia(cuantos, pesan, faltan, [] if arbol.ilegibles else sobran, visto)
 
     # --- Ponerla al día
+
+    def _decir(self, estado: dict[str, Any]) -> None:
+        # Si se pierde en un apagón, lo copiado se reconoce por sí mismo: no hay que esperar al disco.
+        escribir(self.control / "estado.json", en_json(estado), asentar=False)
 
     @contextmanager
     def _copiando(self) -> Iterator[dict[str, Any]]:
@@ -140,7 +127,7 @@ class Espejo:
         copia = {"termino": "", **(estado.get("copia") or {}), "en_curso": True}
         copia.update(desde=ahora(), pid=os.getpid())
         estado.update(origen=self.origen, sin_permiso=False, copia=copia)
-        escribir_json(self.control / "estado.json", estado)
+        self._decir(estado)
         try:
             yield copia
         except SinPermiso:
@@ -148,7 +135,7 @@ class Espejo:
             raise
         finally:
             copia["en_curso"] = False
-            escribir_json(self.control / "estado.json", estado)
+            self._decir(estado)
 
     def _soltar_otra(self) -> None:
         """Si antes copiaba otra carpeta, de ella no queda nada: podría ser de otro cliente."""
@@ -221,8 +208,7 @@ class Espejo:
         shutil.rmtree(self.llegando, ignore_errors=True)
         hecho.no_van |= dict.fromkeys(juntos, MISMO_NOMBRE) | dict.fromkeys(arbol.ajenos, OTRA_LIGA)
         hecho.pendientes |= dict.fromkeys(arbol.ilegibles, NO_SE_LEE)
-        if que.visto != self._visto():
-            escribir_json(self.control / "visto.json", que.visto)
+        que.visto.guardar()
         copiados = len(hecho.nuevos) + len(hecho.cambiados)
         return que.archivos - len(que.faltan) + copiados, hecho
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import {
+  existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -83,21 +84,36 @@ with open(os.path.join(sys.argv[1], "grande.zip"), "wb") as f:
 });
 
 test('la siguiente copia trae lo nuevo y lo cambiado, y aparta lo que ya no está', () => {
-  const una = auditoria({ 'a.txt': 'uno', 'b/c.txt': 'dos', 'b/d.txt': 'tres', '~$a.txt': '' });
-  assert.equal(una.correr().dicho.archivos, 3);
-  una.poner('a.txt', 'UNO');
-  una.poner('b/nuevo.txt', 'cuatro');
-  rmSync(join(una.cliente, 'b/c.txt'));
-  // Alguien guardó encima de la copia: vuelve a ser como la original.
-  renameSync(join(una.espejo, 'archivos/a.txt'), join(una.espejo, 'archivos/b/d.txt'));
-  const { dicho } = una.correr(['cliente', '--sola']);
-  assert.deepEqual([dicho.archivos, dicho.cuenta], [3, { nuevo: 2, cambio: 1 }]);
-  assert.deepEqual(['a.txt', 'b/nuevo.txt', 'b/d.txt'].map(una.copiado), ['UNO', 'cuatro', 'tres']);
-  const retirados = join(una.espejo, '_control/retirados');
-  assert.equal(readFileSync(join(retirados, readdirSync(retirados)[0]!, 'b/c.txt'), 'utf8'), 'dos');
-  const porRevisar = readFileSync(join(una.espejo, '_control/por_revisar.jsonl'), 'utf8');
-  assert.equal(porRevisar.trim().split('\n').length, 3);
-  assert.deepEqual(una.correr().dicho.cuenta, { nuevo: 0, cambio: 0 });
+  // Lo recién copiado se compara archivo por archivo; lo de hace rato, sólo donde algo cambió.
+  for (const antes of ['', 'from espejos import visto; visto.ASENTADO = -(10**12)']) {
+    const una = auditoria({
+      ...{ 'a.txt': 'uno', 'b/c.txt': 'dos', 'b/d.txt': 'tres', 'b/e/f.txt': 'cuatro' },
+      ...{ 'g/h/i.txt': 'cinco', 'igual/j.txt': 'seis', '~$a.txt': '' },
+    });
+    const copiar = (...args: string[]) => una.correr(['cliente', ...args], antes).dicho;
+    assert.equal(copiar().archivos, 6);
+    for (const _ of [1, 2]) assert.deepEqual(copiar().cuenta, { nuevo: 0, cambio: 0 });
+
+    una.poner('a.txt', 'UNO');
+    una.poner('b/nuevo.txt', 'siete');
+    rmSync(join(una.cliente, 'b/c.txt'));
+    rmSync(join(una.cliente, 'g'), { recursive: true });
+    // Alguien guardó encima de la copia y borró una parte: vuelve a ser como la original.
+    renameSync(join(una.espejo, 'archivos/a.txt'), join(una.espejo, 'archivos/b/d.txt'));
+    rmSync(join(una.espejo, 'archivos/b/e'), { recursive: true });
+    const { archivos, cuenta } = copiar('--sola');
+    assert.deepEqual([archivos, cuenta], [5, { nuevo: 3, cambio: 1 }]);
+    const quedan = ['a.txt', 'b/nuevo.txt', 'b/d.txt', 'b/e/f.txt', 'igual/j.txt'];
+    assert.deepEqual(quedan.map(una.copiado), ['UNO', 'siete', 'tres', 'cuatro', 'seis']);
+    assert.equal(existsSync(join(una.espejo, 'archivos/g')), false);
+    const retirados = join(una.espejo, '_control/retirados');
+    const apartados = join(retirados, readdirSync(retirados)[0]!);
+    assert.equal(readFileSync(join(apartados, 'b/c.txt'), 'utf8'), 'dos');
+    assert.equal(readFileSync(join(apartados, 'g/h/i.txt'), 'utf8'), 'cinco');
+    const porRevisar = readFileSync(join(una.espejo, '_control/por_revisar.jsonl'), 'utf8');
+    assert.equal(porRevisar.trim().split('\n').length, 4);
+    assert.deepEqual(copiar().cuenta, { nuevo: 0, cambio: 0 });
+  }
 });
 
 test('de un archivo que alguien escribe mientras se copia queda una versión completa, o se dice', () => {

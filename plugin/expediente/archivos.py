@@ -38,8 +38,11 @@ def _quitar_sobras(ruta: Path) -> None:
                     pass
 
 
-def escribir(ruta: Path, contenido: bytes) -> None:
-    """Lo escribe entero con otro nombre y hasta entonces lo pone en su lugar: nunca se ve a medias."""
+def escribir(ruta: Path, contenido: bytes, asentar: bool = True) -> None:
+    """
+    Lo escribe entero con otro nombre y hasta entonces lo pone en su lugar: nunca se ve a medias. Sin
+    `asentar` no espera al disco: es para lo que se puede volver a saber.
+    """
     ruta.parent.mkdir(parents=True, exist_ok=True)
     _quitar_sobras(ruta)
     provisional = ruta.with_name(f"{ruta.name}.{os.getpid()}-{time.monotonic_ns()}.tmp")
@@ -47,12 +50,14 @@ def escribir(ruta: Path, contenido: bytes) -> None:
         with open(provisional, "xb") as archivo:
             archivo.write(contenido)
             archivo.flush()
-            os.fsync(archivo.fileno())
+            if asentar:
+                os.fsync(archivo.fileno())
         os.replace(provisional, ruta)
     except BaseException:
         provisional.unlink(missing_ok=True)
         raise
-    _asentar(ruta.parent)
+    if asentar:
+        _asentar(ruta.parent)
 
 
 def en_json(dato: Any) -> bytes:

@@ -1,7 +1,7 @@
 """Copia las carpetas ajenas de la auditoría en que se está; de las originales sólo lee.
 
 espejo_carpeta.py cliente|equipo --json                 la copia, o la pone al día
-espejo_carpeta.py cliente|equipo --sola --json          lo mismo sin nadie enfrente: lo que trae queda por revisar
+espejo_carpeta.py cliente|equipo --sola --json          lo mismo sin nadie enfrente: queda por revisar
 espejo_carpeta.py legajo --solo-listar ARCHIVO --json   apunta ahí todo lo que hay
 espejo_carpeta.py legajo --office-todo --json           copia sus Excel y Word
 … --pesar                                               cuánto pesa y cuánto falta; no copia nada

@@ -1,17 +1,14 @@
 // Cuándo le toca a una auditoría poner al día sus copias sin el asistente.
+import {
+  type Horario,
+  normalizar,
+  paraPantalla,
+  type RutinaVista,
+  ultimaVuelta,
+} from '../rutina/horario.ts';
 
-export interface Rutina {
-  /** «sola» corre a su hora; «mano», cuando la persona la pide. */
-  modo: 'sola' | 'mano';
-  /** «08:00». */
-  hora: string;
-  /** Del domingo, 0, al sábado, 6. */
-  dias: readonly number[];
-  /** Hasta que se renueve el límite. */
-  pausada?: boolean;
-}
-
-export const RUTINA: Rutina = { modo: 'mano', hora: '08:00', dias: [1, 2, 3, 4, 5] };
+/** Mientras no se sepa otra cosa. */
+export const RUTINA: RutinaVista = paraPantalla(normalizar(null));
 
 /** Lo último que se supo de las copias de una auditoría. */
 export interface CopiaSola {
@@ -26,21 +23,14 @@ export interface CopiaSola {
   alta?: true;
 }
 
-/** La hora que ya pasó y todavía no se atiende; null si ninguna. Las perdidas se atienden una vez. */
+/** La vuelta de la rutina que ya pasó y no se atendió; null si ninguna. Las perdidas se atienden una vez. */
 export function tocaCopia(
-  { hora, dias }: Rutina,
+  rutina: Horario,
   ahora: number,
   ultima: string | undefined,
 ): number | null {
-  const [horas = 8, minutos = 0] = hora.split(':').map(Number);
-  for (let antes = 0; antes <= 7; antes++) {
-    const dia = new Date(ahora);
-    dia.setDate(dia.getDate() - antes);
-    dia.setHours(horas, minutos, 0, 0);
-    if (!dias.includes(dia.getDay()) || dia.getTime() > ahora) continue;
-    return Date.parse(ultima ?? '') >= dia.getTime() ? null : dia.getTime();
-  }
-  return null;
+  const vuelta = ultimaVuelta(rutina, ahora);
+  return vuelta === undefined || Date.parse(ultima ?? '') >= vuelta ? null : vuelta;
 }
 
 const LAS_QUE_YA_NO = 80;

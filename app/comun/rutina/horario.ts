@@ -67,7 +67,8 @@ function vueltaDe({ hora, dias }: Horario, ahora: number, masDias: number): numb
 }
 
 const deVista = Array.from({ length: DE_VISTA }, (_, dia) => dia);
-const ultimaVuelta = (rutina: Horario, ahora: number): number | undefined =>
+/** La más reciente que ya pasó, corra sola o a mano. */
+export const ultimaVuelta = (rutina: Horario, ahora: number): number | undefined =>
   deVista
     .map(dia => vueltaDe(rutina, ahora, -dia))
     .find((vuelta): vuelta is number => vuelta !== null && vuelta <= ahora);

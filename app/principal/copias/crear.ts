@@ -12,21 +12,22 @@ import { crearPermisos } from './permisos.ts';
 import { crearPesar } from './pesar.ts';
 import { crearPreparacion } from './preparacion.ts';
 import { crearReelegir } from './reelegir.ts';
-import { crearSolas } from './solas.ts';
+import { crearSolas, type PiezasDeSolas } from './solas.ts';
 
 const AJUSTES = 'x-apple.systempreferences:com.apple.preference.security?Privacy_FilesAndFolders';
 const NO_ABRE = 'No se pudo abrir Configuración del Sistema: ábrela desde el menú Apple.';
 
-type Piezas = Base & {
-  abrirAuditoria: (trabajo: string) => void;
-  /** El asistente de esa auditoría, o su revisión del día, está trabajando. */
-  trabaja: (trabajo: string) => boolean;
-  /** Ningún asistente entra a una carpeta recién escogida. */
-  ponerAlDia: () => Promise<void>;
-  /** El panel da otra vuelta pronto. */
-  otraVuelta: () => void;
-  hayNube: () => Promise<boolean>;
-};
+type Piezas = Base &
+  Pick<PiezasDeSolas, 'rutina' | 'porOtra'> & {
+    abrirAuditoria: (trabajo: string) => void;
+    /** El asistente de esa auditoría, o su revisión del día, está trabajando. */
+    trabaja: (trabajo: string) => boolean;
+    /** Ningún asistente entra a una carpeta recién escogida. */
+    ponerAlDia: () => Promise<void>;
+    /** El panel da otra vuelta pronto. */
+    otraVuelta: () => void;
+    hayNube: () => Promise<boolean>;
+  };
 
 export type Copias = ReturnType<typeof crearCopias>;
 

@@ -1,14 +1,9 @@
 // Las copias de las auditorías que se trabajan en equipo, al día sin el asistente: la revisión de cada día
 // la hace una sola compu, y las demás seguirían con lo de ayer.
 import { basename, join } from 'node:path';
-import {
-  type CopiaSola,
-  limitar,
-  RUTINA,
-  type Rutina,
-  tocaCopia,
-} from '../../comun/copias/solas.ts';
+import { type CopiaSola, limitar, RUTINA, tocaCopia } from '../../comun/copias/solas.ts';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
+import type { RutinaVista } from '../../comun/rutina/horario.ts';
 import type { Base } from '../base.ts';
 import { leerJson } from '../nucleo/archivos.ts';
 import { crearCuaderno } from '../nucleo/cuaderno.ts';
@@ -21,7 +16,7 @@ type DeLaBase = Pick<
   'abierta' | 'anotar' | 'datos' | 'estado' | 'foto' | 'linux' | 'programa' | 'registro' | 'sistema'
 >;
 
-interface Piezas extends DeLaBase {
+export interface PiezasDeSolas extends DeLaBase {
   contando: <T>(que: () => Promise<T>) => Promise<T>;
   fondo: Pick<Fondo, 'copiaInicialDe'>;
   /** El asistente de esa auditoría, o su revisión del día, está trabajando. */
@@ -30,7 +25,7 @@ interface Piezas extends DeLaBase {
   otraVuelta: () => void;
   /** Esta compu está unida a la nube de un despacho. */
   hayNube: () => Promise<boolean>;
-  rutina?: () => Rutina | Promise<Rutina>;
+  rutina?: () => Promise<RutinaVista>;
   /** La vuelta cuya revisión de esa auditoría hace hoy otra compu. */
   porOtra?: (trabajo: string) => number | undefined;
   ahora?: () => number;
@@ -55,7 +50,7 @@ const hechasDe = (leido: unknown): Record<string, CopiaSola> =>
     ),
   );
 
-export function crearSolas(piezas: Piezas) {
+export function crearSolas(piezas: PiezasDeSolas) {
   const { abierta, anotar, linux, programa, registro, ahora = Date.now } = piezas;
   const cuaderno = crearCuaderno(join(piezas.datos, 'copias_solas.json'), hechasDe);
   let copiando = false;
