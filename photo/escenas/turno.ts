@@ -1,8 +1,11 @@
 // El asistente trabajando: sus pasos y su plan, lo que espera, sus agentes, detenerlo, el límite de uso y
 // dejar su auditoría.
+import type { LimitsView } from '../../app/comun/fila/registros.ts';
 import { ACABA, dice, EMPIEZA, usa } from '../../app/comun/sesiones/ejemplo.ts';
 import type { SessionEvent } from '../../app/comun/sesiones/eventos.ts';
 import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
+import { limiteDeEjemplo, limiteGuardado } from '../limite.ts';
+import type { Js } from '../pagina.ts';
 
 const sistema = (subtype: string, datos: object = {}): SessionEvent => ({
   type: 'system',
@@ -42,6 +45,44 @@ const SE_CAMBIA = {
   gb: 8,
   maximo: 1,
 };
+
+/** De una ventana que ya se renovó no se dice cuánto iba, y de lo que sigue vigente, de cuándo es. */
+async function conElLimite(js: Js): Promise<void> {
+  const dia = (cual: number, hora: number, minutos = 0) => new Date(2026, 9, cual, hora, minutos);
+  const casos: [LimitsView, dice: string][] = [
+    [
+      limiteGuardado(
+        ...[dia(14, 1, 53), dia(20, 19)],
+        ...([
+          [85, 'Oct 14 at 6pm'],
+          [0, 'Oct 14 at 6:50am'],
+        ] as const),
+      ),
+      'sin dato | sin dato | Sin dato reciente de tu cuenta: Varemo lo vuelve a preguntar solo.',
+    ],
+    [
+      limiteGuardado(
+        ...[dia(21, 3), dia(21, 6, 5)],
+        ...([
+          [81, 'Oct 21 at 5:59pm'],
+          [12, 'Oct 21 at 5:39am'],
+        ] as const),
+      ),
+      '81 % | sin dato | Dato de hace 3 horas. La semana se renueva el 21 de octubre a las 5:59 p. m.',
+    ],
+  ];
+  for (const [limite, dice] of casos) {
+    await js(suyo => window.pintarLimites(suyo), limite);
+    const leido = await js<string>(
+      `['semana', 'cinco', 'renueva'].map(cual => document.getElementById('limite-' + cual).textContent).join(' | ')`,
+    );
+    crearDice('limite')(
+      leido.replace(/\s/g, ' ') === dice,
+      `lo guardado se dice como está: ${leido}`,
+    );
+  }
+  await js(suyo => window.pintarLimites(suyo), limiteDeEjemplo());
+}
 
 export const turno: Escena = {
   nombre: 'turno',
@@ -96,6 +137,7 @@ export const turno: Escena = {
       });
       await cuenta(ACABA);
       await pantalla(corrida, 'turno-limite', 'El límite de uso', sufijo);
+      await conElLimite(js);
 
       for (const lleno of [false, true]) {
         await js(como => window.pintarAvisoCambiar(como), { ...SE_CAMBIA, lleno });
