@@ -279,7 +279,7 @@ def dejar_correcciones(trabajo: Path, caso: Caso) -> None:
                 "texto": "El abogado escribió que sigue sin pagar.",
                 "fuente": d.carta,
                 "cita": "llevamos un asunto: el cobro por la vía legal",
-                "materialidad": "menor",
+                "materialidad": "global",
             },
         },
         {

@@ -17,18 +17,22 @@ from formato.comparar import comparar
 from papeles import corridas, entregas
 
 QUIEN = "Asistente de Varemo"
-CORREGIR = {
+# Qué se le halló, en qué columna, y el pendiente del que depende.
+CORREGIR: dict[str, tuple[str, tuple[str, str], list[str]]] = {
     "Estimación de cobro dudoso": (
         "Nadie explicó por qué se pierde la mitad: usa lo que de verdad se ha recuperado.",
         ("Estimación", "Se estima perder"),
+        ["P3"],
     ),
     "Pasivos no registrados": (
         "El gasto va sin IVA, y el IVA aparte: así como está, el ajuste queda de más.",
         ("Recibos", "Importe"),
+        ["P5"],
     ),
     "Conciliación contable y fiscal": (
         "Falta el ajuste anual por inflación: agrégalo con los saldos promedio del año.",
         ("Conciliación", "Importe"),
+        [],
     ),
 }
 YA_CORREGIDO = "Mercancía de lento movimiento"
@@ -108,8 +112,9 @@ class Entregas:
         }
         campos: dict[str, Any] = {}
         if papel.estado == "por_corregir":
-            que, (hoja, columna) = CORREGIR[papel.nombre]
-            correccion = {"n": 1, "que": que, "celdas": _celdas(ruta, hoja, columna)}
+            que, (hoja, columna), pendientes = CORREGIR[papel.nombre]
+            celdas = _celdas(ruta, hoja, columna)
+            correccion = {"n": 1, "que": que, "celdas": celdas, "pendientes": pendientes}
             dicho |= {"resultado": "metodo", "corregir": [correccion]}
             campos = {"corregir": [correccion], "corregir_desde": corrida}
         if papel.nombre == YA_CORREGIDO:
