@@ -42,6 +42,7 @@ import { crearAbrirArchivo } from './rutas/abrir.ts';
 import { crearRutas } from './rutas/crear.ts';
 import { crearRutina } from './rutina/crear.ts';
 import { ejemplo as rutinaDeEjemplo } from './rutina/ejemplo.ts';
+import { crearReparto } from './rutina/reparto.ts';
 import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
 import { estado as estadoDeClaude, uso } from './sesiones/programa/claude.ts';
@@ -93,6 +94,7 @@ export function crearTemas(base: Base) {
     limitesAhora: limites.limitesAhora,
     trabaja: sesiones.trabaja,
     copiaInicialDe: trabajo => copias.copiaInicialDe(trabajo),
+    ...crearReparto(base.programa),
   });
 
   const fila = crearFila({

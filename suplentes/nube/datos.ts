@@ -2,6 +2,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { join } from 'node:path';
 import { escribirEnteroYa, leerJsonYa } from '../../app/principal/nucleo/archivos.ts';
+import type { Revision } from './rutina.ts';
 
 export interface Persona {
   id: string;
@@ -34,6 +35,8 @@ export interface Despacho {
   politicas: Record<string, unknown>;
   /** Lo que el despacho cobra por auditoría, en horas. */
   horas: number | null;
+  /** La revisión de cada día, por auditoría, ejercicio y fecha. */
+  rutinas?: Record<string, Revision>;
   diagnosticos: { folio: string; envio: string | null; diagnostico: unknown }[];
 }
 

@@ -2,6 +2,7 @@
 // regresa los datos, o `rechazar` con la frase para la persona.
 import { anunciar, auditorias, socios } from './auditorias.ts';
 import type { Despacho, Persona } from './datos.ts';
+import { apartar, terminar } from './rutina.ts';
 
 export interface Pedido {
   despacho: Despacho;
@@ -107,6 +108,8 @@ export const RUTAS: Readonly<Record<string, Ruta>> = {
   'GET /v1/auditorias': auditorias,
   'POST /v1/auditorias/anunciar': anunciar,
   'GET /v1/socios': socios,
+  'POST /v1/rutina/apartar': apartar,
+  'POST /v1/rutina/terminar': terminar,
   'GET /v1/equipos': () => ({ equipos: [] }),
   'GET /v1/lo-nuevo': () => ({ lo_nuevo: [] }),
   'GET /v1/tiempo': tiempo,

@@ -43,7 +43,10 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado' | 'foto' | 'registro'> &
   /** La primera copia de la carpeta del cliente todavía no acaba: la revisión la espera. */
   copiaInicialDe: (trabajo: string) => Promise<unknown>;
   /** Entre varias compus, la aparta para ésta; sin equipo, siempre es suya. */
-  reservar?: (trabajo: string, vuelta: { fecha: string; programada: string }) => Promise<Reserva>;
+  reservar?: (
+    trabajo: string,
+    vuelta: { fecha: string; programada: string },
+  ) => Promise<Reserva | null>;
   /** Ya se hizo: las demás no la repiten. */
   terminar?: (trabajo: string, fecha: string) => Promise<unknown>;
   ahora?: () => number;

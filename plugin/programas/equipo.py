@@ -1,0 +1,46 @@
+"""Lo que las compus de un despacho se reparten de una auditoría. Corre en su carpeta de trabajo.
+
+equipo.py estado                                    si otra compu del despacho también la lleva
+equipo.py rutina --fecha DIA --programada HORA      aparta para ésta la revisión de ese día
+equipo.py rutina --fecha DIA --terminar             ya se hizo: las demás no la repiten
+"""
+
+from pathlib import Path
+
+from comun import correr, exigir, opciones, responder
+
+
+def estado(args: list[str]) -> None:
+    from expediente import alta
+    from nube import acceso, auditorias
+    from nube.cifrado import huella_de_empresa
+
+    opciones(args, [])
+    trabajo, suyo = alta.auditoria_de(Path.cwd()), acceso.leer()
+    if suyo is None:
+        return responder({"activo": False})
+    suya = alta.leer(trabajo)
+    huella = huella_de_empresa(suyo.llave, suya.get("identidad") or suya.get("empresa") or trabajo.name)
+    ejercicio = alta.ejercicio_actual(trabajo)
+    otras = auditorias.lista(suyo)
+    responder({"activo": any((u["huella"], u["ejercicio"]) == (huella, ejercicio) for u in otras)})
+
+
+def rutina(args: list[str]) -> None:
+    from expediente import alta
+    from nube import acceso
+    from nube import rutina as del_despacho
+
+    dadas = opciones(args, ["fecha", "programada"], ["terminar"])
+    (fecha,) = exigir(dadas, "fecha")
+    trabajo, suyo = alta.auditoria_de(Path.cwd()), acceso.leer()
+    if suyo is None:
+        return responder({"ok": True})
+    if "terminar" in dadas:
+        del_despacho.terminar(suyo, trabajo, fecha)
+        return responder({"ok": True})
+    responder(del_despacho.apartar(suyo, trabajo, fecha))
+
+
+if __name__ == "__main__":
+    correr({"estado": estado, "rutina": rutina})

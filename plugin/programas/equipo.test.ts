@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
+import { programaAparte } from '../de-prueba.ts';
+
+const casa = carpetaPasajera();
+const enLaNube = join(casa, 'nube');
+let nube: NubeAbierta;
+before(async () => {
+  nube = await abrirNube(enLaNube);
+});
+after(() => nube.cerrar());
+
+test('la revisión del día la hace una sola compu, y si se apaga le toca a otra', async () => {
+  const trabajo = join(casa, 'Añil');
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  const alta = { empresa: 'Añil', ejercicios: { 2026: {} } };
+  writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify(alta));
+  const compu =
+    (config: string) =>
+    async (...args: string[]) => {
+      const entorno = { VAREMO_NUBE: join(enLaNube, config) };
+      const como = { cwd: trabajo, entorno };
+      const { dicho, falla } = await programaAparte('equipo.py', [...args, '--json'], como);
+      assert.equal(falla, null);
+      return dicho;
+    };
+  const [ana, rosa, sola] = ['nube-encargada.json', 'nube.json', 'no está'].map(compu);
+  const DIA = ['rutina', '--fecha', '2026-10-05'];
+  const apartar = [...DIA, '--programada', '2026-10-05T14:00:00.000Z'];
+
+  assert.deepEqual(await sola!(...apartar), { ok: true });
+  assert.deepEqual(await ana!(...apartar), { ok: true });
+  assert.deepEqual(await ana!(...apartar), { ok: true }, 'la renueva mientras no la hace');
+  const espera = await rosa!(...apartar);
+  assert.deepEqual([espera.ok, espera.espera], [false, true]);
+  assert.match(espera.mensaje, /^La revisión de hoy la hace Ana Solís, en su compu\./);
+  assert.ok(Date.parse(espera.desde) > Date.now());
+  await ana!(...DIA, '--terminar');
+  assert.deepEqual(await rosa!(...apartar), {
+    ok: false,
+    mensaje: 'La revisión de hoy ya la hizo Ana Solís, en su compu.',
+  });
+  assert.deepEqual(await rosa!('rutina', '--fecha', '2026-10-06'), { ok: true }, 'otro día');
+  assert.doesNotMatch(readFileSync(join(enLaNube, 'despacho.json'), 'utf8'), /A.il/);
+
+  assert.deepEqual(await rosa!('estado'), { activo: false });
+  const anunciar = ['anunciar', '--json', '--trabajo', trabajo];
+  const entorno = { VAREMO_NUBE: join(enLaNube, 'nube-encargada.json') };
+  await programaAparte('auditorias.py', anunciar, { entorno });
+  assert.deepEqual(await rosa!('estado'), { activo: true });
+});

@@ -1,0 +1,36 @@
+// La revisión de cada día de una auditoría que llevan varias compus: sólo una la hace.
+import { type Pedido, rechazar } from './rutas.ts';
+
+/** Quien la apartó la renueva cada minuto: si calla, su compu se apagó. */
+const DURA = 10 * 60_000;
+
+export interface Revision {
+  compu: string;
+  persona: string;
+  /** Hasta cuándo es suya; sin esto, ya la hizo. */
+  hasta?: number;
+}
+
+function suya({ despacho, compu, cuerpo }: Pedido): [Record<string, Revision>, string, string] {
+  const partes = ['auditoria', 'ejercicio', 'fecha'].map(campo => String(cuerpo[campo] ?? ''));
+  if (!compu || !partes.every(parte => /^[\w-]{4,32}$/.test(parte)))
+    return rechazar(400, 'Falta de cuál auditoría y de qué día es la revisión.');
+  despacho.rutinas ??= {};
+  return [despacho.rutinas, partes.join(' '), compu];
+}
+
+export function apartar(pedido: Pedido) {
+  const [rutinas, clave, compu] = suya(pedido);
+  const { hasta, compu: quien, persona } = rutinas[clave] ?? {};
+  if (quien && hasta === undefined) return { ok: false, persona };
+  if (quien && quien !== compu && hasta! > Date.now())
+    return { ok: false, persona, hasta: new Date(hasta!).toISOString() };
+  rutinas[clave] = { compu, persona: pedido.persona.nombre, hasta: Date.now() + DURA };
+  return { ok: true };
+}
+
+export function terminar(pedido: Pedido) {
+  const [rutinas, clave, compu] = suya(pedido);
+  rutinas[clave] = { compu, persona: pedido.persona.nombre };
+  return { ok: true };
+}
