@@ -5,8 +5,7 @@ import { join } from 'node:path';
 import { performance } from 'node:perf_hooks';
 import type { Avance, EstadoDePapel } from '../../app/comun/panel/avance.ts';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { crearEstado } from '../../app/principal/nucleo/estado.ts';
-import { crearElPanel } from '../../app/principal/panel/crear.ts';
+import { panelDePrueba } from '../../app/principal/panel/de-prueba.ts';
 import { abrirTodo } from '../../app/renderer/de-prueba.ts';
 import type { Medida } from '../medida.ts';
 
@@ -90,7 +89,8 @@ async function enLaPagina(): Promise<Medida[]> {
       // La más rápida: a las demás las atrasa lo que la compu haga aparte.
       return Math.min(...tiempos);
     };
-    const abrir = await medir('abrirPanel');
+    // La primera vez, con la página recién cargada.
+    const abrir = await pagina.ver<number>('abrirPanel()');
     await pagina.ver('empezar()');
     await pagina.ver('abrirListas()');
     const [uno, todo] = [await medir('cambiaUno'), await medir('cambiaTodo')];
@@ -138,16 +138,7 @@ async function sinNovedades(): Promise<Medida> {
     mkdirSync(join(control, 'corridas', `corrida-${i}`));
     escribir(join('corridas', `corrida-${i}`, 'estado.json'), corrida(i));
   }
-  const panel = crearElPanel({
-    abierta: () => trabajo,
-    anotar: () => {},
-    estado: crearEstado(),
-    foto: false,
-    programa: async () => ({ codigo: 0, salida: '{}' }),
-    registro: { arreglar: (alta: unknown) => alta },
-    vive: () => true,
-    fila: { memoria: () => null, memoriaFila: () => null, programados: async () => [] },
-  } as unknown as Parameters<typeof crearElPanel>[0]);
+  const panel = panelDePrueba(() => trabajo);
   for (let i = 0; i < 3; i++) await panel.vuelta();
   const ocupado: number[] = [];
   for (let i = 0; i < VUELTAS; i++) {

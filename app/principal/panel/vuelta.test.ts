@@ -5,7 +5,7 @@ import test from 'node:test';
 import type { CambiosDelPanel } from '../../comun/panel/registro.ts';
 import { puerta } from '../carpetas/puerta.ts';
 import { carpetaPasajera } from '../nucleo/archivos.ts';
-import { crearElPanel } from './crear.ts';
+import { panelDePrueba } from './de-prueba.ts';
 import { archivo, desde, respuestaDe } from './fuentes.ts';
 
 const casa = carpetaPasajera();
@@ -31,23 +31,7 @@ function abrir(primera: string) {
     carpeta: primera as string | null,
     ventana: { decir: (_: string, cambios: CambiosDelPanel | null) => dichos.push(cambios) },
   };
-  const panel = crearElPanel({
-    abierta: () => estado.carpeta,
-    estado,
-    anotar: () => {},
-    registro: { arreglar: (alta: unknown) => alta },
-    calificarPedidas: async () => [],
-    fuera: () => async () => null,
-    mientras: () => async () => null,
-    preparaciones: {},
-    fila: {
-      ...{ memoria: () => null, memoriaFila: () => null, programados: async () => [] },
-      tablero: () => async () => null,
-      prepGasto: async () => null,
-    },
-    capacidad: { capacidad: async () => null, capacidadBoton: async () => null },
-    rutina: { rutinaGasto: async () => null, confirmaEspera: async () => null },
-  } as unknown as Parameters<typeof crearElPanel>[0]);
+  const panel = panelDePrueba(() => estado.carpeta, estado);
   return { panel, dichos, estado };
 }
 
