@@ -11,6 +11,7 @@ import { irASeccion } from '../panel/ir.ts';
 import { boton, nodo } from '../piezas/nodo.ts';
 import { conPregunta, noSePudo, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { varemo } from '../puente.ts';
+import { llevaDe } from '../tablero/lleva.ts';
 import { botonAdelantar, botonInstruir } from './acciones.ts';
 import { botonAbrir, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
 
@@ -59,18 +60,20 @@ function acciones({ papel, final, enFila }: PapelEnRubro): HTMLElement[] {
   const clave = `${claveDePapel(papel)}|${estado}`;
   const salida = SALIDAS[estado];
   if (final || esperaLaFinal(papel)) return [botonAdelantar(papel)];
-  if (salida) return [boton('boton-vidrio', salida[0], () => irASeccion(salida[1]))];
+  if (salida) return [boton('boton-callado', salida[0], () => irASeccion(salida[1]))];
   switch (estado) {
     case 'por_instruir':
       return [botonInstruir(papel)];
-    case 'pendiente':
+    case 'pendiente': {
+      const pedido = hacer(papel, nombreDeRubro(papel.rubro));
       return [
         botonPedir('Hacer', clave, {
-          ...hacer(papel, nombreDeRubro(papel.rubro)),
-          pregunta: 'hacerPapel',
-          datos: { nombre },
+          ...pedido,
+          pregunta: () =>
+            preguntaDe('hacerPapel', { nombre, visible: pedido.visible, lleva: llevaDe(papel) }),
         }),
       ];
+    }
     case 'por_calificar':
       return [
         botonPedir('Calificar', claveDeCalificar(papel), {
