@@ -30,6 +30,7 @@ const NADA = Object.fromEntries(
     'alNombreAuditoria',
     'alVisor',
     'antesDeCambiar',
+    'cuentasOneDrive',
     'ejemplo',
     'limites',
     'memoriaChica',

@@ -39,8 +39,8 @@ export const onedrive = {
 };
 
 export const equipo = {
-  /** Trae a la auditoría abierta lo que ya decidió su equipo. */
-  traerEquipo: pide<() => LoQueTrajo>('equipo:traer'),
+  /** Trae a esa auditoría lo que ya decidió su equipo. */
+  traerEquipo: pide<(trabajo: string) => LoQueTrajo>('equipo:traer'),
   /** `trabajo` es a la que se le quiere cambiar: si ya se abrió otra, no se cambia ninguna. */
   renombrarAuditoria:
     pide<(pedido: { nuevo: string; trabajo?: string | null }) => RespuestaNombre>(

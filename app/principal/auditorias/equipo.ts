@@ -20,6 +20,7 @@ import type { CorrerPrograma } from '../programas/tipos.ts';
 interface Piezas {
   estado: Estado;
   registro: Pick<Registro, 'leerAlta'>;
+  registro: Pick<Registro, 'leerRegistro'>;
   programa: CorrerPrograma;
   programaConCarpetas: CorrerPrograma;
   configNube: () => Promise<CloudConfig | null>;
@@ -33,6 +34,14 @@ const LIMITE = 20_000;
 /** Lo más que tarda en leer y dejar lo del equipo. */
 const LARGO = 120_000;
 const ESTADOS = ['ok', 'no_llega', 'bajando', 'otra_carpeta', 'sin_carpeta'] as const;
+
+const leerLoQueTrajo = (dicho: Record<string, unknown>): LoQueTrajo => ({
+  ok: dicho.ok === true,
+  de: textos(dicho.de),
+  traido: textos(dicho.traido),
+  archivos: textos(dicho.archivos),
+  texto: typeof dicho.texto === 'string' ? dicho.texto : '',
+});
 
 export function crearEquipo(piezas: Piezas) {
   const { estado, programa, configNube } = piezas;
@@ -77,13 +86,18 @@ export function crearEquipo(piezas: Piezas) {
     if (await configNube()) await compartir(trabajo, 'publicar', '--json', '--espera', '10');
   }
 
+  /** Lo que llegó solo y todavía no se le dice a quien prepara sus carpetas. */
+  const porDecir = new Map<string, LoQueTrajo>();
+
   /** Trae lo nuevo de las otras compus de la auditoría abierta, y deja lo de ésta. */
   async function alDia(): Promise<void> {
     const trabajo = estado.carpeta;
     if (!trabajo || !(await configNube())) return;
     // Con el asistente a la mitad de algo, su nombre no cambia: será en la siguiente vuelta.
     const sinNombre = piezas.trabaja(trabajo) ? ['--sin-nombre'] : [];
-    const { nombre } = await compartir(trabajo, 'traer', '--json', ...sinNombre);
+    const dicho = await compartir(trabajo, 'traer', '--json', ...sinNombre);
+    const { nombre } = dicho;
+    if (textos(dicho.traido).length > 0) porDecir.set(trabajo, leerLoQueTrajo(dicho));
     if (!esRegistro(nombre) || nombre.cambio !== true) return;
     piezas.anotar('equipo: otra compu le cambió el nombre a la auditoría');
     piezas.avisarAuditorias();
@@ -93,18 +107,14 @@ export function crearEquipo(piezas: Piezas) {
   }
 
   const respuestas: Pick<Respuestas<typeof tabla>, 'traerEquipo'> = {
-    async traerEquipo(): Promise<LoQueTrajo> {
-      const trabajo = estado.carpeta;
-      const dicho = trabajo
-        ? await compartir(trabajo, 'traer', '--json', '--espera', '20')
-        : { ok: false };
-      return {
-        ok: dicho.ok === true,
-        de: textos(dicho.de),
-        traido: textos(dicho.traido),
-        archivos: textos(dicho.archivos),
-        texto: typeof dicho.texto === 'string' ? dicho.texto : '',
-      };
+    async traerEquipo(trabajo) {
+      // Sólo una de esta compu, aunque la persona ya se haya ido a otra.
+      const suya = piezas.registro.leerRegistro().recientes.includes(trabajo);
+      const dicho = suya ? await compartir(trabajo, 'traer', '--json', '--espera', '20') : {};
+      const trajo = leerLoQueTrajo(dicho);
+      const antes = porDecir.get(trabajo);
+      porDecir.delete(trabajo);
+      return trajo.traido.length === 0 && antes ? antes : trajo;
     },
   };
 

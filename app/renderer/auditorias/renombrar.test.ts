@@ -49,7 +49,7 @@ after(() => p.cerrar());
 test('si se está trabajando en ella, la hoja espera y cambia el nombre sola; al irse a otra, ya no', async () => {
   const titulo = (es: string) => p.hasta(`$('#renombrar-titulo').textContent === '${es}'`);
   await p.ver(`ver('${NORTE.trabajo}', '${NORTE.empresa}')`);
-  await p.pica('#cambiar-nombre');
+  await p.ver(`$('#cambiar-nombre').click()`);
   assert.equal(await p.ver(`$('#renombrar-nombre').value`), NORTE.empresa);
   for (const letra of ['S', 'u', 'r', 'Enter']) await p.ventana.tecla(letra);
   await titulo('Esperando a que termine');
@@ -61,9 +61,9 @@ test('si se está trabajando en ella, la hoja espera y cambia el nombre sola; al
   await p.hasta(`$('#renombrar').hidden`);
 
   responde = { ocupada: true, por: 'asistente', papeles: [] };
-  await p.pica('#cambiar-nombre');
+  await p.ver(`$('#cambiar-nombre').click()`);
   await p.ver(`$('#renombrar-nombre').value = 'Oeste'`);
-  await p.pica('#renombrar-cambiar');
+  await p.ver(`$('#renombrar-cambiar').click()`);
   await titulo('Esperando a que termine');
   await p.ver(`ver('/otra', 'Otra')`);
   await p.hasta(`$('#renombrar').hidden`);

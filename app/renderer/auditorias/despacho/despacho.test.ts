@@ -30,6 +30,7 @@ before(async () => {
   p = await abrirTodo(
     {
       auditoriasDelDespacho: () => filas,
+      cuentasOneDrive: () => ({ titulo: 'OneDrive en esta compu:', texto: 'ana@peña.mx...' }),
       carpetaDelEquipo: () => hallada,
       elegirCarpeta: () => '/otra',
       cambiarAuditoria: (trabajo: string) => ({ ok: abiertas.push(trabajo) > 0 }),
@@ -58,7 +59,7 @@ beforeEach(() => {
 
 /** Lo último que se mandó a revisar, cuando ya es así. */
 async function revisada(es: (alta: AltaForm) => unknown): Promise<AltaForm> {
-  while (!revisadas.some(es)) await p.asienta();
+  for (let vez = 0; vez < 100 && !revisadas.some(es); vez++) await p.asienta();
   return revisadas.findLast(es)!;
 }
 
@@ -84,19 +85,28 @@ test('la lista dice quién lleva cada una y sólo ofrece lo que se puede', async
     'Abrirla',
   ]);
 
-  await p.pica('.del-despacho:nth-child(2) .boton-texto');
+  await p.ver(`$('.del-despacho:nth-child(2) .boton-texto').click()`);
   await p.hasta(`$('#alta-ejercicio').value === '2026'`);
   assert.equal((await revisada(alta => alta.empresa === 'Beta')).trabajo, '/v/Beta');
-  await p.pica('.del-despacho:nth-child(2) .boton-vidrio');
+  await p.ver(`$('.del-despacho:nth-child(2) .boton-vidrio').click()`);
   await p.hasta(`seVe('#vista-asistente')`);
   assert.deepEqual(abiertas, ['/v/Beta']);
+});
+
+test('la tarjeta del cliente dice con qué cuentas de OneDrive se entró, como son', async () => {
+  await abrir([]);
+  await p.hasta(`seVe('#cliente-onedrive')`);
+  assert.equal(
+    await p.ver(`$('#cliente-onedrive').textContent`),
+    'OneDrive en esta compu: ana@peña.mx...',
+  );
 });
 
 test('unirse halla sola la carpeta del equipo, no deja seguir con otra y respeta lo que se quita', async () => {
   await abrir([DE_ANA]);
   hallada = '/OneDrive/Equipo/Añil';
   nota = { estado: 'otra_carpeta', otras: ['Gamma'] };
-  await p.pica('.del-despacho button');
+  await p.ver(`$('.del-despacho button').click()`);
   await dice('ahí está la de “Gamma”. Elige la que usan Ana e Irene.');
   assert.deepEqual(
     [await p.ver(`seVe('#alta-arriba')`), await p.ver(`$('#alta-continuar').ariaDisabled`)],
@@ -136,7 +146,7 @@ test('unirse halla sola la carpeta del equipo, no deja seguir con otra y respeta
 test('lo que todavía no llega se espera, y dejar de unirse conserva las carpetas', async () => {
   await abrir([fila('Añil')]);
   nota = { estado: 'no_llega' };
-  await p.pica('.del-despacho button');
+  await p.ver(`$('.del-despacho button').click()`);
   await dice('la misma que usa tu equipo.');
   await p.ver(`$('#alta-union .boton-acento').click()`);
   await dice('todavía no llega a tu compu');
