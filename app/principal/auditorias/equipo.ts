@@ -19,8 +19,7 @@ import type { CorrerPrograma } from '../programas/tipos.ts';
 
 interface Piezas {
   estado: Estado;
-  registro: Pick<Registro, 'leerAlta'>;
-  registro: Pick<Registro, 'leerRegistro'>;
+  registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
   programa: CorrerPrograma;
   programaConCarpetas: CorrerPrograma;
   configNube: () => Promise<CloudConfig | null>;
