@@ -9,6 +9,7 @@ import { iniciarCalificacion } from './calificacion/sola.ts';
 import { iniciarCapacidad } from './capacidad/parte.ts';
 import { iniciarChat } from './chat/iniciar.ts';
 import { iniciarCopias } from './copias/iniciar.ts';
+import { iniciarEsperaCuenta } from './cuenta/espera.ts';
 import { iniciarCuenta } from './cuenta/hoja.ts';
 import { iniciarEjemplo } from './ejemplo/ofertas.ts';
 import { iniciarFila } from './fila/iniciar.ts';
@@ -49,6 +50,7 @@ iniciarApariencia();
 iniciarLetra();
 iniciarRed();
 iniciarCuenta();
+iniciarEsperaCuenta();
 iniciarFila();
 
 // Las auditorías y lo que se ve de la abierta.

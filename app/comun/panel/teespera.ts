@@ -12,6 +12,8 @@ export interface Espera {
   n: number;
   detalle: string;
   boton: string;
+  /** Lo que se puede contestar ahí mismo, en lugar de un solo botón. */
+  opciones?: readonly (readonly [valor: string, rotulo: string])[];
   /** En «Por calificar»: todas se están atendiendo. */
   pedido?: boolean;
 }

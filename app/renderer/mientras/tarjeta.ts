@@ -5,7 +5,6 @@ import { type Pintor, repintarVisor, visor } from '../panel/visor.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { ponerFilas } from '../piezas/filas_vivas.ts';
 import { $, adorno, con, nodo } from '../piezas/nodo.ts';
-import { pastillas } from '../piezas/senales/pastillas.ts';
 import { varemo } from '../puente.ts';
 
 /** Más nombres que éstos se guardan tras «Cuáles». */
@@ -38,7 +37,9 @@ const filaDeEspera = (espera: readonly Pastilla[]) =>
   con(
     nodo('div', 'mientras-espera'),
     nodo('span', 'mientras-rotulo', 'Te espera'),
-    pastillas(espera),
+    ...espera.map(({ tono, texto }) =>
+      con(nodo('span', `mientras-cosa con-tono ${tono}`), adorno('punto'), texto),
+    ),
   );
 
 type Fila = Parte | { espera: readonly Pastilla[] } | { nota: string };

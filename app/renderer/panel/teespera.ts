@@ -16,7 +16,7 @@ import { svg, TE_ESPERA } from '../piezas/iconos/iconos.ts';
 import { $, boton, con, nodo } from '../piezas/nodo.ts';
 import { comoDesplazar } from '../piezas/pantalla.ts';
 import { irASeccion } from './ir.ts';
-import type { Pintor } from './visor.ts';
+import { type Pintor, repintarVisor } from './visor.ts';
 
 /** A dónde lleva, o qué hace, el botón de cada clave. */
 type Hacer = (fila: Espera, boton: HTMLButtonElement) => unknown;
@@ -28,6 +28,14 @@ const HACEN: Record<string, Hacer> = {
 
 export function ofrecerEspera(clave: string, hacer: Hacer): void {
   HACEN[clave] = hacer;
+}
+
+let deLaCuenta: readonly Espera[] = [];
+
+/** Lo que la cuenta espera de la persona, al final de la lista. */
+export function ponerDeLaCuenta(filas: readonly Espera[]): void {
+  deLaCuenta = filas;
+  repintarVisor('avance');
 }
 
 /** A la lista, en el primer papel de ésos. */
@@ -50,6 +58,17 @@ function botonCalificar(faltan: readonly Papel[]): HTMLElement {
   });
 }
 
+/** Sus botones hacen lo que el tema ofreció; el `value` de cada uno dice cuál es. */
+const botonesDe = (espera: Espera, opciones: NonNullable<Espera['opciones']>) =>
+  con(
+    nodo('div', 'te-espera-opciones'),
+    ...opciones.map(([valor, rotulo]) => {
+      const una = boton('boton-vidrio', rotulo, () => HACEN[espera.clave]?.(espera, una));
+      una.value = valor;
+      return una;
+    }),
+  );
+
 interface Fila extends Espera {
   faltan: readonly Papel[];
 }
@@ -58,6 +77,11 @@ function filaDe(espera: Fila): HTMLElement {
   const { clave, tono, titulo, n, detalle, pedido, faltan } = espera;
   const icono = nodo('span', 'te-espera-icono');
   icono.insertAdjacentHTML('beforeend', svg(TE_ESPERA[clave] ?? ''));
+  const fila = nodo('div', `te-espera-fila ${tono}`);
+  fila.dataset.clave = clave;
+  const que = con(nodo('p', 'te-espera-que'), titulo, ' ', nodo('span', 'te-espera-cuantos', n));
+  const como = nodo('p', 'te-espera-detalle', detalle);
+  if (espera.opciones) return con(fila, icono, que, como, botonesDe(espera, espera.opciones));
   const suyo: HTMLElement =
     clave === 'calificar' && !pedido
       ? botonCalificar(faltan)
@@ -65,10 +89,7 @@ function filaDe(espera: Fila): HTMLElement {
           HACEN[clave]?.(espera, suyo as HTMLButtonElement),
         );
   (suyo as HTMLButtonElement).disabled ||= Boolean(pedido);
-  const fila = nodo('div', `te-espera-fila ${tono}`);
-  fila.dataset.clave = clave;
-  const que = con(nodo('p', 'te-espera-que'), titulo, ' ', nodo('span', 'te-espera-cuantos', n));
-  return con(fila, icono, que, suyo, nodo('p', 'te-espera-detalle', detalle));
+  return con(fila, icono, que, suyo, como);
 }
 
 export const pintores: readonly Pintor[] = [
@@ -78,7 +99,8 @@ export const pintores: readonly Pintor[] = [
       const papeles = avance?.papeles ?? [];
       // Lo ya pedido vuelve a ofrecerse en cuanto nadie lo atiende; lo que se cortó, lo dice.
       const cortadas = (calificarPedidas ?? []).filter(una => una.startsWith(SOLA_NO));
-      const filas = teEspera({ papeles, pedidas: [...calificandose(), ...cortadas] }).map(
+      const suyas = teEspera({ papeles, pedidas: [...calificandose(), ...cortadas] });
+      const filas = [...suyas, ...deLaCuenta].map(
         (una): Fila => ({
           ...una,
           faltan: una.clave === 'calificar' ? faltanDeCalificar(papeles) : [],

@@ -5,7 +5,7 @@ import type { Revision } from './revision.ts';
 /** Las que nunca se parten, por el lugar donde van. */
 const ENTERAS = `.plegable-boton .cuenta, .plegable-boton .cuenta-detalle, .sub-boton .cuenta,
   .parte-resumen .chip, .renglon-titulo > .chip, .renglon-titulo > .pastillas > .chip,
-  .mientras-espera > .pastillas > .chip, .barra-derecha .pastilla`;
+  .barra-derecha .pastilla`;
 
 function renglones(elemento: Element): number {
   const { lineHeight, fontSize, paddingTop, paddingBottom } = getComputedStyle(elemento);
