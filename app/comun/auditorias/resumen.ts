@@ -42,7 +42,8 @@ export function resumen(revision: AltaCheck | null, espera: PorContestar): strin
   if (revision.listo) return `Todo listo · ${empresa} ${ejercicio}`;
   if (Object.keys(revision.errores).length > 0) return 'Revisa lo marcado en rojo';
   const faltan = loQueFalta(revision).map(campo => FALTAN[campo]!);
-  if (faltan.length === 0) return 'Revisa lo que escribiste';
+  if (faltan.length === 0)
+    return revision.porLlegar ? 'Revisando tus carpetas…' : 'Revisa lo que escribiste';
   const ultima = faltan.pop()!;
   return `Falta ${faltan.length > 0 ? `${faltan.join(', ')} y ${ultima}` : ultima}`;
 }

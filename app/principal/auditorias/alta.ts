@@ -59,7 +59,7 @@ export interface PiezasDelAlta {
   alAbrir?: (trabajo: string) => unknown;
 }
 
-/** Lo más que el formulario espera a una carpeta antes de decir que no contesta. */
+/** Lo más que una revisión espera a una carpeta. */
 const PACIENCIA = 800;
 /** Los programas del alta contestan en un instante; uno detenido por un disco se termina. */
 const LIMITE = 10_000;
@@ -89,18 +89,10 @@ export function argumentosDelAnterior(alta: AltaForm, datos: DatosDelAlta): stri
 }
 
 const contesta = (ruta: string): Promise<boolean> =>
-  aLoMas(
-    PACIENCIA,
-    puerta.datos(ruta).then(
-      () => true,
-      error => !(error instanceof NoContesta),
-    ),
-  ).then(Boolean);
-
-async function lasCalladas(alta: AltaForm, campos: CampoCarpeta[]): Promise<CampoCarpeta[]> {
-  const contestan = await Promise.all(campos.map(campo => contesta(alta[campo]!)));
-  return campos.filter((_, i) => !contestan[i]);
-}
+  puerta.datos(ruta).then(
+    () => true,
+    error => !(error instanceof NoContesta),
+  );
 
 export function crearAlta(piezas: PiezasDelAlta) {
   const { foto, estado, escritorio, programa, anotar } = piezas;
@@ -125,34 +117,42 @@ export function crearAlta(piezas: PiezasDelAlta) {
   async function correr(
     accion: 'revisar' | 'guardar',
     alta: AltaForm,
-    dadas?: CampoCarpeta[],
+    sinCarpetas = false,
   ): Promise<AltaCheck | null> {
     const escogidas = CARPETAS.filter(campo => alta[campo]);
-    const calladas = dadas ?? (await lasCalladas(alta, escogidas));
-    const con = <T>(valor: (campo: CampoCarpeta) => T) =>
-      Object.fromEntries(calladas.map(campo => [campo, valor(campo)]));
-    const args = argumentos({ ...alta, ...con(() => null) });
+    // Para revisar no se espera a una lenta: se vuelve a preguntar por ella. Para guardar, sí.
+    const paciencia = accion === 'guardar' ? LIMITE : PACIENCIA;
+    const contestan = await Promise.all(
+      escogidas.map(campo => (sinCarpetas ? false : aLoMas(paciencia, contesta(alta[campo]!)))),
+    );
+    const calladas = escogidas.filter((_, i) => contestan[i] === false);
+    const sinLeer = escogidas.filter((_, i) => !contestan[i]);
+    const con = <T>(campos: CampoCarpeta[], valor: (campo: CampoCarpeta) => T) =>
+      Object.fromEntries(campos.map(campo => [campo, valor(campo)]));
+    const args = argumentos({ ...alta, ...con(sinLeer, () => null) });
+    const limite = accion === 'guardar' ? 6 * LIMITE : LIMITE;
     const desde = Date.now();
     const { salida } = await programa(
       'alta.py',
-      [calladas.length > 0 ? 'revisar' : accion, '--json', ...args],
-      { limite: LIMITE },
+      [sinLeer.length > 0 ? 'revisar' : accion, '--json', ...args],
+      { limite },
     );
     const leida = ultimoJson(salida);
     if (!esRegistro(leida)) {
       // Una contestó a la puerta y al programa ya no: se revisa lo demás.
-      const seDetuvo = Date.now() - desde >= LIMITE && calladas.length < escogidas.length;
-      return seDetuvo ? correr('revisar', alta, escogidas) : null;
+      const seDetuvo = Date.now() - desde >= limite && sinLeer.length < escogidas.length;
+      return seDetuvo ? correr('revisar', alta, true) : null;
     }
     const revision = leida as unknown as AltaCheck;
-    if (calladas.length === 0) return revision;
+    if (sinLeer.length === 0) return revision;
     return {
       ...revision,
-      datos: { ...revision.datos, ...con(campo => alta[campo]) },
-      errores: { ...revision.errores, ...con(() => CALLADA) },
-      faltan: revision.faltan.filter(campo => !(calladas as string[]).includes(campo)),
+      datos: { ...revision.datos, ...con(sinLeer, campo => alta[campo]) },
+      errores: { ...revision.errores, ...con(calladas, () => CALLADA) },
+      faltan: revision.faltan.filter(campo => !(sinLeer as string[]).includes(campo)),
       listo: false,
-      calladas,
+      ...(calladas.length > 0 && { calladas }),
+      ...(sinLeer.length > calladas.length && { porLlegar: true }),
     };
   }
 

@@ -45,6 +45,10 @@ before(async () => {
     `import { abrirAltaCon } from './auditorias/alta/iniciar.ts';
      import { seguirCon } from './auditorias/alta/otras.ts';
      import { alPaso } from './auditorias/alta/guardar.ts';
+     import { ponerVecinosDelAlta } from './auditorias/alta/vecinos.ts';
+     import { mostrar } from './marco/vistas.ts';
+     // Lo que sigue de guardarla es de otra pantalla.
+     ponerVecinosDelAlta({ alGuardar: () => mostrar('asistente') });
      Object.assign(window, { abrirAltaCon, seguirCon, alPaso });
      window.quieta = () => document.getAnimations()
        .filter(a => a.effect.getComputedTiming().endTime !== Infinity).forEach(a => a.finish());
