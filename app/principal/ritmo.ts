@@ -29,12 +29,14 @@ export const ritmo = (
   // Contado desde que la página cargó.
   alAbrir: [
     [0, panel.vuelta],
+    [0, mientras.revisarAusencia],
     [0, sesiones.aclaraciones.limpiarVencidas],
     // Los papeles de la fila arrancan cuidados aunque nadie haya abierto su auditoría.
     [0, sesiones.ponerAlDia],
     // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
     [3 * SEGUNDO, nube.revisarRed],
     [8 * SEGUNDO, rutina.revisarRutina],
+    // Si la ventana apenas se estaba enseñando.
     [3 * SEGUNDO, mientras.revisarAusencia],
     [10 * SEGUNDO, fila.vueltaFila],
     [15 * SEGUNDO, limites.refrescar],

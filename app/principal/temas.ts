@@ -125,6 +125,7 @@ export function crearTemas(base: Base) {
   const mientras = crearMientras({
     ...base,
     semana: () => limites.leerLimites()?.semana ?? null,
+    alHallar: () => panel.otraVueltaPronto(),
   });
 
   const deOneDrive = foto

@@ -219,8 +219,14 @@ export const REGLAS: readonly Regla[] = [
     ],
   },
   {
-    si: /^Califica el papel “(.+?)” del rubro ([^\s.,]+)/m,
-    pasos: ([, papel, rubro]) => deCalificar(papel!, rubro!),
+    // Uno, o varios que terminaron juntos.
+    si: /^Califica (?:el papel|los papeles que ya terminaron:) .+/m,
+    pasos: ([pedido]) => [
+      ...[...pedido.matchAll(/“([^”]+)” del rubro ([^\s.,:]+)/g)].flatMap(([, papel, rubro]) =>
+        deCalificar(papel!, rubro!),
+      ),
+      { dice: 'Ya quedó calificado. Soy el asistente suplente: no lo revisé de verdad.' },
+    ],
   },
   {
     si: /^(?:Detén la corrida del|Quita de la fila el) papel “(.+?)”/m,

@@ -42,6 +42,8 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado'> & {
   escritorio: Pick<Base['escritorio'], 'segundosSinUso'>;
   /** Cuánto va de la semana de Claude. */
   semana: () => Semana | null;
+  /** Se halló una: que el panel la diga ya, antes de que la persona empiece a leer. */
+  alHallar: () => void;
   ahora?: () => number;
 };
 
@@ -61,8 +63,10 @@ export function crearMientras(piezas: Piezas) {
     if (!trabajo || !(await estaAqui()) || trabajo !== abierta()) return;
     const t = ahora();
     const ultima = (await vistas.leer().catch((): Vistas => ({})))[trabajo];
-    if (ultima && t - Date.parse(ultima.t) >= AUSENCIA)
+    if (ultima && t - Date.parse(ultima.t) >= AUSENCIA) {
       ausencia = { trabajo, desde: Date.parse(ultima.t), semana: ultima.semana };
+      piezas.alHallar();
+    }
     const esta = { t: new Date(t).toISOString(), semana: semanaDe(piezas.semana()) };
     const nuevas = (antes: Vistas) =>
       Object.entries({ ...antes, [trabajo]: esta })

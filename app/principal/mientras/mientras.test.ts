@@ -20,6 +20,7 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
       estado: { ventana: { visible: true, minimizada: async () => aqui.minimizada } },
       escritorio: { segundosSinUso: async () => aqui.sinUso },
       semana: () => null,
+      alHallar: () => {},
       ahora: () => aqui.hora,
     } as never);
   const mirar = async (mientras: ReturnType<typeof abrir>) => {
