@@ -1,4 +1,5 @@
 // Las corridas de una auditoría: una carpeta por cada vez que se hizo, o se pidió, un papel.
+import { uptime } from 'node:os';
 import { join } from 'node:path';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
 import type { Corrida } from '../../comun/panel/avance.ts';
@@ -10,6 +11,8 @@ const CARPETA = join('_control', 'corridas');
 const VIVAS = new Set(['preparando', 'corriendo', 'en_fila']);
 const TODAS_CADA = 30_000;
 const JUNTAS = 64;
+/** La hora de la compu se pudo ajustar desde que se encendió. */
+const MARGEN = 60_000;
 
 interface Leida {
   cambio: number;
@@ -66,9 +69,12 @@ export function crearCorridas(vive: (pid: number) => boolean): Fuente<Corrida[]>
     if (todas) [carpeta, completa] = [cambio, Date.now()];
     leidas = nuevas;
 
-    const ahora = [...nuevas.values()].flatMap(({ corrida }) => {
+    const encendida = Date.now() - uptime() * 1000 - MARGEN;
+    const ahora = [...nuevas.values()].flatMap(({ corrida, cambio: escrita }) => {
       if (!corrida) return [];
-      const cortada = corrida.estado === 'corriendo' && corrida.pid && !vive(corrida.pid);
+      const { estado, pid } = corrida;
+      // Después de apagarse la compu, otro proceso puede tener su número.
+      const cortada = estado === 'corriendo' && pid && (escrita < encendida || !vive(pid));
       return cortada ? [conEstado(corrida, 'interrumpida')] : [corrida];
     });
     ahora.sort((a, b) => String(b.inicio ?? '').localeCompare(String(a.inicio ?? '')));

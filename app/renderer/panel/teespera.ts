@@ -38,12 +38,15 @@ export function ponerDeLaCuenta(filas: readonly Espera[]): void {
   repintarVisor('avance');
 }
 
-/** A la lista, en el primer papel de ésos. */
+/** A la lista, en el primer papel de ésos, aunque esté entre los que todavía no se ven. */
 function irAPapel(estado: string): void {
   irASeccion('#lista-revisar');
-  document
-    .querySelector(`#revisar-filas > [data-estado="${estado}"]:not(:first-child)`)
-    ?.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+  const primero = () => $(`#revisar-filas > [data-estado="${estado}"]`);
+  if (!primero()) $('#ver-mas-lista-revisar.ver-mas')?.click();
+  const fila = primero();
+  // El primero de todos ya se ve bajo el título de su lista.
+  if (fila?.previousElementSibling)
+    fila.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
 }
 
 /** El único que le pide algo al asistente; los demás llevan a donde se hace. */

@@ -5,15 +5,19 @@ import type { Papel } from '../../comun/panel/avance.ts';
 import { queFalta } from '../../comun/papeles/falta.ts';
 import * as pedidos from '../../comun/papeles/pedidos.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
+import { preguntaDe } from '../piezas/pregunta/pregunta.ts';
+import { llevaDeInstruir } from '../tablero/lleva.ts';
 import { claveDePapel, nombreDeRubro } from './renglon.ts';
 
-export const botonInstruir = (papel: Papel, clase = 'boton-vidrio'): HTMLElement =>
-  botonPedir('Instruir', `instruir-${claveDePapel(papel)}`, {
-    ...pedidos.instruir(papel, nombreDeRubro(papel.rubro)),
-    clase,
-    pregunta: 'instruir',
-    datos: { nombre: papel.nombre },
+export function botonInstruir(papel: Papel): HTMLElement {
+  const { nombre, rubro } = papel;
+  const pedido = pedidos.instruir(papel, nombreDeRubro(rubro));
+  return botonPedir('Instruir', `instruir-${claveDePapel(papel)}`, {
+    ...pedido,
+    pregunta: () =>
+      preguntaDe('instruir', { nombre, visible: pedido.visible, lleva: llevaDeInstruir() }),
   });
+}
 
 export const botonAdelantar = (papel: Papel): HTMLElement =>
   botonPedir('Adelantarlo', `adelantar-${claveDePapel(papel)}`, {

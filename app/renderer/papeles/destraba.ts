@@ -4,6 +4,7 @@ import { destraba, type LoQueDetiene } from '../../comun/papeles/destraba.ts';
 import { cuentaLlegadas } from '../../comun/papeles/llegadas.ts';
 import { enLista } from '../../comun/papeles/pedidos.ts';
 import { pastillaVence } from '../../comun/papeles/vence.ts';
+import { hoyIso } from '../../comun/texto/fecha.ts';
 import { plano } from '../../comun/texto/orden.ts';
 import { fechaVisitaDe, leerVisitas, vaEnLaFinal } from '../../comun/visitas/plan.ts';
 import { irASeccion } from '../panel/ir.ts';
@@ -74,8 +75,8 @@ function fila(grupo: Grupo): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance'],
-    pintar({ avance }) {
+    de: ['avance', 'confirmaEspera'],
+    pintar({ avance, confirmaEspera }) {
       const visitas = leerVisitas(avance?.visitas);
       const grupos = destraba(avance?.papeles ?? [], {
         final: papel => vaEnLaFinal(visitas, papel),
@@ -84,7 +85,13 @@ export const pintores: readonly Pintor[] = [
       const llegadas = cuentaLlegadas(grupos.map(({ llegada }) => llegada));
       ponerCuenta($('#cuenta-destraba'), grupos.length, 'warn', llegadas);
       pintarSeccion('#lista-destraba', grupos.length > 0, () =>
-        ponerLista($('#destraba-filas')!, grupos, { clave: claveDe, fila }, 'destraba'),
+        ponerLista(
+          $('#destraba-filas')!,
+          grupos,
+          // Lo que vence cambia de color con el día.
+          { con: [avance?.rubros, confirmaEspera, hoyIso()], clave: claveDe, fila },
+          'destraba',
+        ),
       );
     },
   },

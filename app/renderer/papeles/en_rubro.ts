@@ -5,13 +5,13 @@ import type { Corrida, Papel } from '../../comun/panel/avance.ts';
 import { ESTADOS, type Pastilla, type Tono, tipoDe } from '../../comun/panel/estados.ts';
 import { esperaLaFinal } from '../../comun/papeles/falta.ts';
 import { hacer } from '../../comun/papeles/pedidos.ts';
+import type { CostEstimate } from '../../comun/preguntas/registros.ts';
 import { anotarPedidos, claveDeCalificar, pedidoDeCalificar } from '../calificacion/atencion.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { irASeccion } from '../panel/ir.ts';
 import { boton, nodo } from '../piezas/nodo.ts';
 import { conPregunta, noSePudo, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { varemo } from '../puente.ts';
-import { llevaDe } from '../tablero/lleva.ts';
 import { botonAdelantar, botonInstruir } from './acciones.ts';
 import { botonAbrir, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
 
@@ -44,6 +44,8 @@ export interface PapelEnRubro {
   final: boolean;
   /** Su corrida, si está en la fila. */
   enFila: Corrida | null;
+  /** Lo que gasta y tarda hacerlo, si está por hacer. */
+  lleva: CostEstimate | null;
 }
 
 const botonArrancar = (corrida: string) =>
@@ -55,7 +57,7 @@ const botonArrancar = (corrida: string) =>
     },
   }));
 
-function acciones({ papel, final, enFila }: PapelEnRubro): HTMLElement[] {
+function acciones({ papel, final, enFila, lleva }: PapelEnRubro): HTMLElement[] {
   const { nombre, estado, corrida } = papel;
   const clave = `${claveDePapel(papel)}|${estado}`;
   const salida = SALIDAS[estado];
@@ -69,9 +71,9 @@ function acciones({ papel, final, enFila }: PapelEnRubro): HTMLElement[] {
       return [
         botonPedir('Hacer', clave, {
           ...pedido,
-          pregunta: () =>
-            preguntaDe('hacerPapel', { nombre, visible: pedido.visible, lleva: llevaDe(papel) }),
+          pregunta: () => preguntaDe('hacerPapel', { nombre, visible: pedido.visible, lleva }),
         }),
+        ...(lleva ? [nodo('span', `lleva${lleva.medido ? '' : ' sin-medir'}`, lleva.texto)] : []),
       ];
     }
     case 'por_calificar':

@@ -95,8 +95,8 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance'],
-    pintar({ avance }) {
+    de: ['avance', 'confirmaEspera'],
+    pintar({ avance, confirmaEspera }) {
       const papeles = (avance?.papeles ?? []).filter(({ estado }) => estado === 'espera');
       ponerCuenta($('#cuenta-falta'), papeles.length, 'warn', cuentaLlegadas(papeles.map(llegada)));
       pintarSeccion('#lista-falta', papeles.length > 0, () =>
@@ -104,6 +104,7 @@ export const pintores: readonly Pintor[] = [
           $('#falta-filas')!,
           losIguales(papeles),
           {
+            con: [avance?.rubros, confirmaEspera],
             clave: grupo => claveDePapel(grupo[0]!),
             fila: grupo => (grupo.length > 1 ? grupoIgual(grupo) : filaSola(grupo[0]!)),
           },

@@ -12,6 +12,7 @@ import { ponerFilas } from '../piezas/filas_vivas.ts';
 import { $, con, nodo } from '../piezas/nodo.ts';
 import { ponerCuenta, ponerLista } from '../piezas/pliegues/pliegues.ts';
 import { vecinos } from '../piezas/vecinos.ts';
+import { llevaDeInstruir } from '../tablero/lleva.ts';
 import { botonInstruir } from './acciones.ts';
 import { botonPlaticar, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
 
@@ -50,6 +51,8 @@ function botonTodos(papeles: readonly Papel[]): HTMLElement {
             verbo: 'Instruir',
             que: 'papeles por instruir',
             agentes: AGENTES,
+            porPapel: llevaDeInstruir()?.pct,
+            porPapelCinco: llevaDeInstruir()?.cinco,
             queda: vecinos.quedaDelLimite?.(),
           },
           { boton: texto, visible: pedido.visible },

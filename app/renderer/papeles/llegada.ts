@@ -10,9 +10,8 @@ import { preguntaTanda } from '../../comun/preguntas/pregunta.ts';
 import { almacen } from '../almacen.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { visor } from '../panel/visor.ts';
-import { type Apertura, abriendo } from '../piezas/botones/abrir.ts';
+import { abrirDesde } from '../piezas/botones/abrir.ts';
 import { apagar } from '../piezas/botones/apagar.ts';
-import { dejarAviso } from '../piezas/botones/globo.ts';
 import { iconoArchivo, svg } from '../piezas/iconos/iconos.ts';
 import { boton, con, nodo } from '../piezas/nodo.ts';
 import { vecinos } from '../piezas/vecinos.ts';
@@ -60,7 +59,7 @@ export function renglonLlegada(llegada: Llegada): HTMLElement {
   );
   const donde = ya
     ? 'Ya lo abrió el asistente: es lo que faltaba.'
-    : `${CARPETAS[de ?? ''] ?? 'De sus carpetas'}. Lo confirma el asistente cuando lo revise.`;
+    : `${CARPETAS[de ?? ''] ?? 'De sus carpetas'}. ${visor?.confirmaEspera ?? 'Lo confirma el asistente cuando lo revise.'}`;
   con(fila, con(nodo('div', 'llegada-texto'), nombre, nodo('p', 'nota', donde)));
   if (ya || !ruta) return fila;
   const id = idDe(llegada);
@@ -73,10 +72,7 @@ export function botonAbrirLlegada(llegada: Llegada | null): HTMLElement | null {
   if (!llegada || llegada.ya || !llegada.ruta) return null;
   const { de = '', ruta } = llegada;
   const suyo = boton('boton-vidrio', 'Abrir', async () => {
-    const sinAbrir: Apertura = { error: 'No se pudo abrir: vuelve a intentarlo.' };
-    const { error } = await abriendo(varemo.abrirLoQueLlego({ de, ruta }).catch(() => sinAbrir));
-    if (error) dejarAviso(suyo, { estado: error });
-    else anotarAbierta(idDe(llegada));
+    if (await abrirDesde(suyo, varemo.abrirLoQueLlego({ de, ruta }))) anotarAbierta(idDe(llegada));
   });
   if (llegada.sinCopia) apagar(suyo, { titulo: 'Abrir', estado: SIN_COPIA });
   return suyo;

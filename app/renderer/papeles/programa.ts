@@ -1,7 +1,7 @@
 // El programa de trabajo: su botón en la cabeza del panel, y el aviso mientras alguien lo tiene en Excel.
 import { armarAviso } from '../panel/avisos.ts';
 import type { Pintor } from '../panel/visor.ts';
-import { abriendo, trasAbrir } from '../piezas/botones/abrir.ts';
+import { abrirDesde } from '../piezas/botones/abrir.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $, nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
@@ -36,7 +36,5 @@ export const pintores: readonly Pintor[] = [
 
 export function iniciarPrograma(): void {
   const boton = $('#ver-programa')!;
-  boton.addEventListener('click', async () =>
-    trasAbrir(boton, await abriendo(varemo.abrirPrograma())),
-  );
+  boton.addEventListener('click', () => void abrirDesde(boton, varemo.abrirPrograma()));
 }

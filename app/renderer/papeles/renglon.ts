@@ -4,7 +4,7 @@ import type { Papel } from '../../comun/panel/avance.ts';
 import type { Pastilla } from '../../comun/panel/estados.ts';
 import { platicarSobre } from '../chat/caja/sobre.ts';
 import { visor } from '../panel/visor.ts';
-import { abriendo, trasAbrir } from '../piezas/botones/abrir.ts';
+import { abrirDesde } from '../piezas/botones/abrir.ts';
 import { apagar } from '../piezas/botones/apagar.ts';
 import { renglonTitulo } from '../piezas/comunes.ts';
 import { boton, con, nodo, type Quiza } from '../piezas/nodo.ts';
@@ -43,6 +43,9 @@ export function renglonDePapel({
   const acciones = botones.filter(uno => Boolean(uno)) as Node[];
   const fila = nodo('div', 'fila-lista fila-papel');
   fila.dataset.estado = papel.estado;
+  // Sin nada que leer, sus botones van a un lado.
+  const simple = chips.length === 0 && !nota && !dentro.some(Boolean);
+  fila.classList.toggle('fila-simple', simple);
   return con(
     fila,
     renglonTitulo(
@@ -64,9 +67,7 @@ const SIN_CORRIDA =
   'No quedó anotada la corrida que hizo este papel, así que no sé qué archivo abrir. Pregúntale al asistente dónde quedó.';
 
 export function botonAbrir({ corrida }: Papel, clase = 'boton-vidrio'): HTMLButtonElement {
-  const suyo = boton(clase, 'Abrir', async () =>
-    trasAbrir(suyo, await abriendo(varemo.abrirPapel(String(corrida)))),
-  );
+  const suyo = boton(clase, 'Abrir', () => abrirDesde(suyo, varemo.abrirPapel(String(corrida))));
   if (!corrida) apagar(suyo, { titulo: 'Abrir', estado: SIN_CORRIDA });
   return suyo;
 }

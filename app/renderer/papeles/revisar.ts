@@ -102,6 +102,7 @@ export const pintores: readonly Pintor[] = [
           $('#revisar-filas')!,
           todos,
           {
+            con: avance?.rubros,
             clave: claveDePapel,
             fila: papel =>
               papel.estado === 'por_corregir' ? filaPorCorregir(papel) : filaLista(papel),

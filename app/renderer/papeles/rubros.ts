@@ -13,6 +13,7 @@ import { $, adorno, boton, con, nodo } from '../piezas/nodo.ts';
 import { comoDesplazar } from '../piezas/pantalla.ts';
 import { plegar, ponerCuenta } from '../piezas/pliegues/pliegues.ts';
 import { ponerVecinos } from '../piezas/vecinos.ts';
+import { llevaDe } from '../tablero/lleva.ts';
 import { filaEnRubro, type PapelEnRubro } from './en_rubro.ts';
 import { claveDePapel } from './renglon.ts';
 
@@ -113,7 +114,7 @@ function alPicar(clave: string): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'corridas'],
+    de: ['avance', 'corridas', 'tablero'],
     pintar({ avance, corridas }) {
       const rubros = avance?.papeles.length ? avance.rubros : [];
       ponerCuenta($('#cuenta-rubros'), rubros.length);
@@ -163,6 +164,7 @@ function pintarPapeles(
         (papel.estado === 'en_fila' &&
           corridas.find(una => una.id === papel.corrida && una.estado === 'en_fila')) ||
         null,
+      lleva: papel.estado === 'pendiente' ? llevaDe(papel) : null,
     }),
   );
   return ponerFilas($('#papeles-filas')!, datos, {

@@ -123,6 +123,20 @@ export function trasAbrir(boton: ConGlobo, respuesta: Apertura | null | undefine
   if (respuesta?.error) noSeAbrio(boton, respuesta.error);
 }
 
+/**
+ * Abre algo y contesta si se pudo. Si no, el globo del botón dice por qué, y el botón sigue prendido para
+ * volver a intentarlo.
+ */
+export async function abrirDesde(
+  boton: ConGlobo,
+  pedido: Promise<Apertura | null>,
+): Promise<boolean> {
+  const noContesto: Apertura = { error: 'No se pudo abrir: vuelve a intentarlo.' };
+  const respuesta = await abriendo(pedido.catch(() => noContesto));
+  if (respuesta?.error) dejarAviso(boton, { estado: respuesta.error });
+  return !respuesta?.error;
+}
+
 /** Empieza a saber de qué botón es cada petición. */
 export function montarAbrir(): void {
   varemo?.alPrepararCopia?.(alPrepararCopia);
