@@ -19,6 +19,8 @@ export const orden = (mas = []) => [
 export const entorno = direccion => ({
   VAREMO_NUBE: join(DATOS, 'nube.json'),
   VAREMO_NUBE_URL: direccion,
+  VAREMO_MICROSOFT: join(DATOS, 'microsoft'),
+  VAREMO_MICROSOFT_URL: `${direccion}/microsoft`,
   VAREMO_INTERNET_URL: `${direccion}/internet`,
 });
 

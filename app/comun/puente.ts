@@ -6,6 +6,7 @@ import { chat } from './chat/puente.ts';
 import { copias } from './copias/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
 import { fila } from './fila/puente.ts';
+import { ligas } from './ligas/puente.ts';
 import { marco } from './marco/puente.ts';
 import { mientras } from './mientras/puente.ts';
 import { nube } from './nube/puente.ts';
@@ -31,6 +32,7 @@ export const PUENTE = {
   ...copias,
   ...ejemplo,
   ...fila,
+  ...ligas,
   ...marco,
   ...mientras,
   ...nube,

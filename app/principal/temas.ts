@@ -1,10 +1,12 @@
 // Los temas de la aplicación: qué necesita cada uno de los demás y qué le contesta a la página.
 import { join } from 'node:path';
+import { avisoDelAlta } from '../comun/ligas/textos.ts';
 import type { Respuestas } from '../comun/puente/tabla.ts';
 import { PUENTE } from '../comun/puente.ts';
 import { crearAlta } from './auditorias/alta.ts';
 import { crearDespacho } from './auditorias/despacho.ts';
 import { ejemplo as despachoDeEjemplo } from './auditorias/ejemplo.ts';
+import { enOneDrive } from './auditorias/en_onedrive.ts';
 import { crearEquipo } from './auditorias/equipo.ts';
 import { crearFirma } from './auditorias/firma.ts';
 import { crearFuera } from './auditorias/fuera.ts';
@@ -26,6 +28,8 @@ import { crearCarpetaFila } from './fila/carpeta.ts';
 import { crearFila } from './fila/crear.ts';
 import { ejemplo as filaDeEjemplo } from './fila/ejemplo.ts';
 import { crearLimites } from './fila/limites.ts';
+import { ejemplo as ligasDeEjemplo } from './ligas/ejemplo.ts';
+import { crearMicrosoft } from './ligas/microsoft.ts';
 import { crearGlosario } from './marco/glosario.ts';
 import { crearLetra } from './marco/letra.ts';
 import { crearMientras } from './mientras/crear.ts';
@@ -175,6 +179,12 @@ export function crearTemas(base: Base) {
     mudanza: revisarMudanza,
   });
 
+  const microsoft = crearMicrosoft({
+    ...base,
+    abrirConSuPrograma: escritorio.abrirConSuPrograma,
+    anunciarAuditorias: despacho.anunciarAuditorias,
+  });
+
   const alta = crearAlta({
     ...base,
     auditorias: foto
@@ -186,6 +196,11 @@ export function crearTemas(base: Base) {
     ...deOneDrive,
     ...(!foto && {
       delDespacho: despacho.delDespacho,
+      ligas: async carpeta => {
+        const { [carpeta]: deQuien } = await base.onedrive.deQuienSon([carpeta]);
+        const sincroniza = enOneDrive(carpeta) || Boolean(deQuien);
+        return avisoDelAlta(sincroniza, await microsoft.estadoMicrosoft());
+      },
       buscarNota: equipo.buscarNota,
       loQueLleva: equipo.loQueLleva,
       alAbrir: () => Promise.all([despacho.anunciarAuditorias(), equipo.alDia()]),
@@ -214,6 +229,7 @@ export function crearTemas(base: Base) {
     ...mientras.respuestas,
     ...alta.respuestas,
     ...despacho.respuestas,
+    ...microsoft.respuestas,
     ...equipo.respuestas,
     ...crearRenombrar({
       ...base,
@@ -247,6 +263,7 @@ export function crearTemas(base: Base) {
     ...nubeDeEjemplo,
     ...calificacionDeEjemplo,
     ...despachoDeEjemplo,
+    ...ligasDeEjemplo,
     ...filaDeEjemplo,
     ...rutinaDeEjemplo,
     ...capacidadDeEjemplo,

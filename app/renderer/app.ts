@@ -14,6 +14,7 @@ import { iniciarCuenta } from './cuenta/hoja.ts';
 import { iniciarEjemplo } from './ejemplo/ofertas.ts';
 import { iniciarFila } from './fila/iniciar.ts';
 import { iniciarGlosario } from './glosario/hoja.ts';
+import { iniciarLigas } from './ligas/iniciar.ts';
 import { iniciarApariencia } from './marco/apariencia.ts';
 import { alPintarCielo } from './marco/cielo.ts';
 import { iniciarErrores } from './marco/errores.ts';
@@ -51,6 +52,7 @@ iniciarLetra();
 iniciarRed();
 iniciarCuenta();
 iniciarEsperaCuenta();
+iniciarLigas();
 iniciarFila();
 
 // Las auditorías y lo que se ve de la abierta.

@@ -28,6 +28,7 @@ const NADA = Object.fromEntries(
     'alAvisoRutina',
     'alTocaRutina',
     'alNombreAuditoria',
+    'alOnedrive',
     'alVisor',
     'antesDeCambiar',
     'cuentasOneDrive',

@@ -7,7 +7,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta
-from nube import cifrado
+from nube import cifrado, microsoft
 from nube.acceso import Acceso
 from nube.pedir import pedir
 
@@ -63,7 +63,14 @@ def _de_esta_compu(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
 def anunciar(acceso: Acceso, trabajos: list[Path]) -> dict[str, Any]:
     """Estas, y ninguna otra, son las que lleva esta compu."""
     renglones = [renglon for trabajo in trabajos for renglon in _de_esta_compu(acceso, trabajo)]
-    return pedir(acceso, "/v1/auditorias/anunciar", {"auditorias": renglones})
+    mia = microsoft.aplicacion()
+    dicho = pedir(acceso, "/v1/auditorias/anunciar", {"auditorias": renglones, "microsoft": mia})
+    # La aplicación de Microsoft del despacho se escribe en una compu y llega sola a las demás.
+    otra = dicho.get("microsoft")
+    if isinstance(otra, dict) and str(otra.get("desde") or "") > (mia["desde"] if mia else ""):
+        suya, directorio = microsoft.leer_par(f"{otra.get('aplicacion')}:{otra.get('directorio')}")
+        microsoft.guardar(suya, directorio, otra["desde"])
+    return dicho
 
 
 def _abrir(acceso: Acceso, renglon: Any) -> dict[str, Any] | None:

@@ -1,5 +1,5 @@
 // Las auditorías que lleva cada compu del despacho, y quién puede firmarlas.
-import type { AuditoriaAnunciada } from './datos.ts';
+import type { AuditoriaAnunciada, Despacho } from './datos.ts';
 import { type Pedido, rechazar } from './rutas.ts';
 
 const CAMPOS = ['huella', 'ejercicio', 'nombre', 'identidad', 'carpetas'] as const;
@@ -23,7 +23,11 @@ export function anunciar({ despacho, compu, cuerpo }: Pedido) {
   if (!suya || !Array.isArray(cuerpo.auditorias))
     return rechazar(400, 'Falta qué compu es o qué auditorías lleva.');
   suya.auditorias = cuerpo.auditorias.map(leerAuditoria);
-  return { ok: true };
+  const microsoft = cuerpo.microsoft as Despacho['microsoft'] | null;
+  const desde = despacho.microsoft?.desde ?? '';
+  if (microsoft && microsoft.desde > desde) despacho.microsoft = microsoft;
+  const esOtra = despacho.microsoft && despacho.microsoft.desde > (microsoft?.desde ?? '');
+  return { ok: true, ...(esOtra && { microsoft: despacho.microsoft }) };
 }
 
 /** Las de las otras compus: la que pregunta ya sabe las suyas. */

@@ -32,6 +32,8 @@ export interface Despacho {
     string,
     { de: string; vista: string; quitada?: string; auditorias?: AuditoriaAnunciada[] }
   >;
+  /** La aplicación de Microsoft del despacho: la última que se guardó en una de sus compus. */
+  microsoft?: { aplicacion: string; directorio: string; desde: string };
   politicas: Record<string, unknown>;
   /** Lo que el despacho cobra por auditoría, en horas. */
   horas: number | null;

@@ -11,6 +11,7 @@ export const FALLAS = {
   quitada: 'dice que el acceso se quitó',
   rara: 'contesta algo que no es JSON',
   'desviada https://otra.example': 'manda a otra dirección',
+  'codigo-vencido': 'Microsoft ya no acepta el código del OneDrive del despacho',
   'sin-nube': 'la nube no contesta, aunque haya internet',
   'sin-internet': 'no contesta nada',
 } as const;

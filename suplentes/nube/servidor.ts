@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { abrirDatos, type Datos, huellaDeAcceso, type Persona } from './datos.ts';
 import { fallar } from './fallas.ts';
+import { atenderMicrosoft } from './microsoft.ts';
 import { ABIERTAS, Rechazo, RUTAS, rechazar } from './rutas.ts';
 
 const CUERPO_MAX = 32 * 1024 * 1024;
@@ -76,6 +77,7 @@ export async function abrirNube(
 
   async function atender(pedido: IncomingMessage, respuesta: ServerResponse) {
     if (await fallar(nube.falla, pedido, respuesta)) return;
+    if (await atenderMicrosoft(pedido, respuesta, nube.falla)) return;
     let codigo = 200;
     let cuerpo: object;
     try {

@@ -1,0 +1,16 @@
+// Lo que la página pide del OneDrive del despacho.
+import { avisa, pide } from '../puente/tabla.ts';
+import type { CodigoDeMicrosoft, VistaOneDrive } from './registros.ts';
+
+export const ligas = {
+  onedrive: pide<() => VistaOneDrive>('onedrive:estado'),
+  onedriveGuardar:
+    pide<(dicho: { aplicacion: string; directorio: string }) => { ok: true } | { error: string }>(
+      'onedrive:guardar',
+    ),
+  onedriveConectar: pide<() => CodigoDeMicrosoft | { error: string }>('onedrive:conectar'),
+  /** Abre la página donde se escribe el código, y ninguna otra. */
+  onedrivePagina: pide<(pagina: string) => boolean>('onedrive:pagina'),
+  /** Acabó la conexión que esperaba un código. */
+  alOnedrive: avisa<{ ok?: true; error?: string }>('onedrive:conectado'),
+};

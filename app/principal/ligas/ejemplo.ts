@@ -1,0 +1,18 @@
+// Lo que se contesta del OneDrive del despacho mientras la aplicación se fotografía.
+import type { ligas } from '../../comun/ligas/puente.ts';
+import type { VistaOneDrive } from '../../comun/ligas/registros.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+
+const CODIGO = { codigo: 'VRM2K7XQ9', pagina: 'https://microsoft.com/devicelogin', minutos: 15 };
+
+/** Lo que una escena de fotos puede cambiar. */
+export const foto = {
+  estado: { aplicacion: null, directorio: null, conectado: false } as VistaOneDrive,
+};
+
+export const ejemplo: Respuestas<typeof ligas> = {
+  onedrive: () => foto.estado,
+  onedriveGuardar: () => ({ ok: true }),
+  onedriveConectar: () => CODIGO,
+  onedrivePagina: () => false,
+};

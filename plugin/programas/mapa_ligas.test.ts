@@ -1,0 +1,57 @@
+import assert from 'node:assert/strict';
+import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
+import { programaAparte } from '../de-prueba.ts';
+
+const casa = carpetaPasajera();
+const GUID = '0a1b2c3d-0000-1111-2222-333344445555';
+const PAR = `${GUID}:${GUID.replace('0a', 'ff')}`;
+let nube: NubeAbierta;
+before(async () => {
+  nube = await abrirNube(join(casa, 'nube'));
+});
+after(() => nube.cerrar());
+
+const correr = (quien: string, programa: string, ...args: string[]) =>
+  programaAparte(programa, args, {
+    entorno: {
+      VAREMO_NUBE: join(casa, 'nube', quien),
+      VAREMO_MICROSOFT: join(casa, quien),
+      VAREMO_MICROSOFT_URL: `${nube.direccion}/microsoft`,
+    },
+  });
+
+test('la aplicación que se guarda en una compu llega a las demás, y el permiso se queda en la suya', async () => {
+  assert.ok((await correr('nube.json', 'mapa_ligas.py', 'guardar', '--aplicacion', 'a:b')).falla);
+  assert.equal(
+    (await correr('nube.json', 'mapa_ligas.py', 'guardar', '--aplicacion', PAR)).falla,
+    null,
+  );
+  await correr('nube.json', 'auditorias.py', 'anunciar', '--json');
+  await correr('nube-socio.json', 'auditorias.py', 'anunciar', '--json');
+  const { aplicacion, directorio } = JSON.parse(
+    readFileSync(join(casa, 'nube-socio.json', 'aplicacion.json'), 'utf8'),
+  );
+  assert.equal(`${aplicacion}:${directorio}`, PAR);
+
+  const { falla, dicho } = await correr(
+    'nube.json',
+    'mapa_ligas.py',
+    'conectar',
+    '--aplicacion',
+    PAR,
+  );
+  assert.deepEqual([falla, dicho.pagina], [null, 'https://microsoft.com/devicelogin']);
+  const permiso = readdirSync(join(casa, 'nube.json')).find(nombre => nombre.endsWith('.bin'))!;
+  assert.equal(statSync(join(casa, 'nube.json', permiso)).mode & 0o777, 0o600);
+  nube.falla = 'codigo-vencido';
+  assert.match(
+    (await correr('nube-socio.json', 'mapa_ligas.py', 'conectar', '--aplicacion', PAR)).falla!,
+    /venció/,
+  );
+  assert.deepEqual(readdirSync(join(casa, 'nube-socio.json')), ['aplicacion.json']);
+  nube.falla = 'bien';
+});
