@@ -131,6 +131,23 @@ test('lo último que se escribió siempre se revisa antes de guardarlo', async (
   assert.equal(await p.ver('foco()'), 'alta-empresa');
 });
 
+test('«Continuar» antes de tiempo dice qué falta y lleva ahí, aunque el pie lo tape', async () => {
+  await p.ventana.ponerTamano({ ancho: 900, alto: 480 });
+  await p.hasta('innerHeight < 500');
+  await p.ver(`abrirAltaCon({ empresa: 'ACME', cliente: '/c' })`);
+  await p.hasta(`estado() === 'Falta la de tu equipo'`);
+  await pica('#alta-continuar');
+  await p.hasta(`seVe('#globo')`);
+  await pica('#globo-botones button');
+  assert.equal(await p.ver('foco()'), 'equipo');
+  await p.hasta(
+    `document.activeElement.getBoundingClientRect().bottom <= $('.alta-pie').getBoundingClientRect().top`,
+  );
+  await p.ventana.ponerTamano({ ancho: 1280, alto: 840 });
+  await p.hasta('innerWidth > 1200');
+  await p.asienta();
+});
+
 test('una respuesta que llega tarde no se pinta encima de la nueva, ni mientras se guarda', async () => {
   let soltar = () => {};
   const espera = new Promise<void>(listo => {

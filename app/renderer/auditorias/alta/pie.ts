@@ -5,15 +5,20 @@ import { ponerTexto } from '../../piezas/comunes.ts';
 import { $ } from '../../piezas/nodo.ts';
 
 /** Por qué no se puede continuar; null si se puede. */
-let porque: string | null = null;
+let porque: string | null = '';
 
 export const sePuede = (): boolean => porque === null;
 
-export function pintarPie(estado: string, puede: boolean): void {
+/** `irALoQueFalta`, si hay a dónde, se ofrece a quien pica «Continuar» antes de tiempo. */
+export function pintarPie(estado: string, puede: boolean, irALoQueFalta?: () => void): void {
   ponerTexto($('#alta-estado')!, estado);
   $('#alta-estado')!.classList.toggle('lista', puede);
   const nuevo = puede ? null : estado;
-  if (nuevo === porque && $('#alta-continuar')!.ariaDisabled) return;
+  if (nuevo === porque) return;
   porque = nuevo;
-  apagar($('#alta-continuar')!, porque !== null && { titulo: 'Continuar', estado: porque });
+  const botones = irALoQueFalta && ([['Llévame ahí', true, irALoQueFalta]] as const);
+  apagar(
+    $('#alta-continuar')!,
+    porque !== null && { titulo: 'Continuar', estado: porque, ...(botones && { botones }) },
+  );
 }

@@ -8,7 +8,7 @@ import { ajenaDelAlta, alta } from './estado.ts';
 import { pintarEquipoLleva } from './lleva.ts';
 import { pintarParecida } from './parecida.ts';
 import { pintarPie } from './pie.ts';
-import { pintarSigue } from './sigue.ts';
+import { irALoQueFalta, pintarSigue } from './sigue.ts';
 import { cerrarSinNombre } from './sin_nombre.ts';
 import { vecinosDelAlta } from './vecinos.ts';
 
@@ -28,6 +28,6 @@ export function pintarAlta(revision: AltaCheck | null): void {
     parecida: pintarParecida(revision) !== null,
     ajena: ajenaDelAlta() !== null,
   };
-  pintarPie(resumen(revision, espera), sePuedeGuardar(revision, espera));
+  pintarPie(resumen(revision, espera), sePuedeGuardar(revision, espera), irALoQueFalta);
   pintarEquipoLleva(revision);
 }

@@ -2,6 +2,7 @@
 import type { AltaCheck, CampoAlta, CampoCarpeta } from '../../../comun/auditorias/registros.ts';
 import { loQueFalta } from '../../../comun/auditorias/resumen.ts';
 import { $ } from '../../piezas/nodo.ts';
+import { comoDesplazar } from '../../piezas/pantalla.ts';
 import { sePuede } from './pie.ts';
 
 let sigue: CampoAlta | null = null;
@@ -34,5 +35,6 @@ function loQueSigue(): HTMLElement | null {
 export function irALoQueFalta(): void {
   const elemento = loQueSigue();
   elemento?.focus({ preventScroll: true });
-  (elemento?.closest('.alta-carpeta') ?? elemento)?.scrollIntoView({ block: 'nearest' });
+  const suCaja = elemento?.closest('.alta-carpeta, .alta-pregunta') ?? elemento;
+  suCaja?.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
 }
