@@ -128,7 +128,7 @@ export function crearTemas(base: Base) {
 
   const mientras = crearMientras({
     ...base,
-    semana: () => limites.leerLimites()?.semana ?? null,
+    limites: limites.leerLimites,
     alHallar: () => panel.otraVueltaPronto(),
   });
 

@@ -8,7 +8,7 @@ import { type Escena, enLasDos, pantalla } from '../escena.ts';
 const papeles = PANEL.avance!.papeles;
 const ANOCHE = Date.UTC(2026, 9, 3, 18);
 const mientras = mientrasNoEstabas({
-  ausencia: { desde: ANOCHE, semana: { pct: 34, hasta: null } },
+  ausencia: { desde: ANOCHE, hasta: Date.now(), semana: { pct: 34, hasta: null } },
   horas: 14,
   corridas: papeles.flatMap(({ rubro, nombre, estado, corrida }, i) => {
     const fin = new Date(ANOCHE + 3_600_000).toISOString();

@@ -14,7 +14,7 @@ const papel = (nombre: string, estado: string, mas: Partial<Papel> = {}) =>
 
 const contar = (corridas: Corrida[], papeles: Papel[]) =>
   mientrasNoEstabas({
-    ausencia: { desde: DESDE, semana: null },
+    ausencia: { desde: DESDE, hasta: DESDE + 9 * 3_600_000, semana: null },
     ...{ horas: 9, corridas, papeles, semana: null },
   });
 
@@ -30,6 +30,7 @@ test('cada papel se cuenta una vez, como quedó', () => {
       corrida('ISR', 'detenida', { vigilante: { paro: true } }),
       corrida('Otra vez', 'terminada', { id: 'vieja' }),
       corrida('De antes', 'error', { fin: new Date(DESDE - 1).toISOString() }),
+      corrida('Ya de vuelta', 'error', { fin: new Date(DESDE + 10 * 3_600_000).toISOString() }),
       corrida('Prueba', 'error', { regresion: true }),
     ],
     [

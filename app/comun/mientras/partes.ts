@@ -20,6 +20,8 @@ export interface Semana {
 export interface Ausencia {
   /** La última vez que vio la auditoría, en milisegundos. */
   desde: number;
+  /** Cuándo volvió: lo de después ya lo vio. */
+  hasta: number;
   semana: Semana | null;
 }
 
@@ -99,7 +101,8 @@ export function mientrasNoEstabas({
   const porLlave = new Map(papeles.map(papel => [llave(papel.rubro, papel.nombre), papel]));
   const paso = new Map<Que, string[]>();
   for (const corrida of corridas) {
-    if (corrida.regresion || !(Date.parse(corrida.fin ?? '') > ausencia.desde)) continue;
+    const fin = Date.parse(corrida.fin ?? '');
+    if (corrida.regresion || !(fin > ausencia.desde && fin <= ausencia.hasta)) continue;
     const que = quePaso(corrida, porLlave.get(llave(corrida.rubro, corrida.papel)));
     if (que) paso.set(que, [...(paso.get(que) ?? []), corrida.papel ?? '']);
   }

@@ -40,8 +40,8 @@ const formaDe = (leido: unknown): Vistas =>
 
 type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado'> & {
   escritorio: Pick<Base['escritorio'], 'segundosSinUso'>;
-  /** Cuánto va de la semana de Claude. */
-  semana: () => Semana | null;
+  /** Lo último que se supo del límite de Claude, y cuándo. */
+  limites: () => { semana: Semana; cuando: number } | null;
   /** Se halló una: que el panel la diga ya, antes de que la persona empiece a leer. */
   alHallar: () => void;
   ahora?: () => number;
@@ -50,7 +50,7 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado'> & {
 export function crearMientras(piezas: Piezas) {
   const { abierta, escritorio, estado, ahora = Date.now } = piezas;
   const vistas = crearCuaderno(join(piezas.datos, 'visto.json'), formaDe);
-  let ausencia: (Ausencia & { trabajo: string }) | null = null;
+  let ausencia: (Ausencia & { trabajo: string; alVolver?: Semana }) | null = null;
 
   async function estaAqui(): Promise<boolean> {
     const { ventana } = estado;
@@ -64,10 +64,10 @@ export function crearMientras(piezas: Piezas) {
     const t = ahora();
     const ultima = (await vistas.leer().catch((): Vistas => ({})))[trabajo];
     if (ultima && t - Date.parse(ultima.t) >= AUSENCIA) {
-      ausencia = { trabajo, desde: Date.parse(ultima.t), semana: ultima.semana };
+      ausencia = { trabajo, desde: Date.parse(ultima.t), hasta: t, semana: ultima.semana };
       piezas.alHallar();
     }
-    const esta = { t: new Date(t).toISOString(), semana: semanaDe(piezas.semana()) };
+    const esta = { t: new Date(t).toISOString(), semana: semanaDe(piezas.limites()?.semana) };
     const nuevas = (antes: Vistas) =>
       Object.entries({ ...antes, [trabajo]: esta })
         .sort(([, a], [, b]) => b.t.localeCompare(a.t))
@@ -77,6 +77,14 @@ export function crearMientras(piezas: Piezas) {
   }
 
   const deEsta = (trabajo: string) => (ausencia?.trabajo === trabajo ? ausencia : null);
+
+  /** La primera que se sepa desde que volvió: lo que gaste después no se fue sin ella. */
+  function semanaAlVolver(trabajo: string): Semana | null {
+    const suya = deEsta(trabajo);
+    const limites = piezas.limites();
+    if (suya && limites && limites.cuando >= suya.hasta) suya.alVolver ??= limites.semana;
+    return suya?.alVolver ?? limites?.semana ?? null;
+  }
 
   const respuestas: Respuestas<typeof mientras> = {
     mientrasEntendido(trabajo) {
@@ -102,7 +110,7 @@ export function crearMientras(piezas: Piezas) {
             const suya = deEsta(trabajo);
             return suya && Math.floor((ahora() - suya.desde) / HORA);
           }),
-          deMemoria(piezas.semana),
+          deMemoria(semanaAlVolver),
         ],
         (suyo, todas, fuera, horas, semana) =>
           suyo && fuera && horas !== null

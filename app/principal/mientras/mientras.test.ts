@@ -11,7 +11,13 @@ const HORA = 3_600_000;
 
 test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente no se anota nada', async () => {
   const datos = carpetaPasajera();
-  const aqui = { abierta: '/a', hora: Date.UTC(2026, 0, 5), sinUso: 0, minimizada: false };
+  const aqui = {
+    abierta: '/a',
+    hora: Date.UTC(2026, 0, 5),
+    sinUso: 0,
+    minimizada: false,
+    limites: null as unknown,
+  };
   const avance = { rubros: [], papeles: [{ rubro: '1', nombre: 'Caja', estado: 'listo' }] };
   const abrir = () =>
     crearMientras({
@@ -19,7 +25,7 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
       datos,
       estado: { ventana: { visible: true, minimizada: async () => aqui.minimizada } },
       escritorio: { segundosSinUso: async () => aqui.sinUso },
-      semana: () => null,
+      limites: () => aqui.limites,
       alHallar: () => {},
       ahora: () => aqui.hora,
     } as never);
@@ -31,6 +37,11 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
     return clave({ trabajo: aqui.abierta } as Vuelta);
   };
 
+  const leer = (pct: number) => {
+    aqui.limites = { semana: { pct, hasta: null }, cuando: aqui.hora };
+  };
+
+  leer(20);
   const antes = abrir();
   await antes.revisarAusencia();
   assert.equal(await mirar(antes), null, 'la primera vez no hay de qué contar');
@@ -48,9 +59,13 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   const despues = abrir();
   await despues.revisarAusencia();
   assert.equal((await mirar(despues))?.horas, 7);
-  aqui.hora += 60_000;
-  await despues.revisarAusencia();
-  assert.equal((await mirar(despues))?.horas, 7, 'sigue hasta que la lea');
+  // Lo que gasta ya de vuelta no se fue sin ella.
+  for (const pct of [31, 60]) {
+    aqui.hora += 60_000;
+    leer(pct);
+    await despues.revisarAusencia();
+    assert.match((await mirar(despues))!.gasto!, /^11 puntos .* a 31 %/);
+  }
   // Lo de otra auditoría no la da por leída.
   await despues.respuestas.mientrasEntendido('/b');
   assert.ok(await mirar(despues));
