@@ -32,6 +32,10 @@ function loPideSola(papeles: readonly Papel[]): string {
   return ` Lo pide Varemo solo: ${cuales}${resto}`;
 }
 
+/** Así lo dice su burbuja: si se quedó a medias, Varemo lo vuelve a pedir. */
+export const esDeCalificar = (visible: string): boolean =>
+  /^Califica “.+”, que ya termin(?:ó|aron)\.$/.test(visible);
+
 export interface PedidoDeCalificar {
   /** Lo que recibe el asistente. */
   texto: string;

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { mensajeCalificar } from '../calificacion/pedir.ts';
 import { avisoDeCambio, diaDelChat, saludoDeRegreso } from './guardado.ts';
 
 test('el día se dice como lo cuenta quien lo lee', () => {
@@ -38,6 +39,10 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
     /mensaje lo detuviste: si/,
   );
   assert.match(saludoDeRegreso(empresa, [pregunta, tarjeta]), /Arriba está/);
+  // Lo que Varemo vuelve a pedir solo no se le encarga a la persona.
+  const papel = { rubro: '500', nombre: 'Caja', estado: 'por_calificar' } as const;
+  const { visible } = mensajeCalificar([papel], []);
+  assert.match(saludoDeRegreso(empresa, [{ ...pregunta, texto: visible }]), /Arriba está/);
 });
 
 test('al dejar una auditoría se dice qué pasa con su asistente', () => {

@@ -1,4 +1,5 @@
 // Lo que se dice al volver a una auditoría y al dejarla.
+import { esDeCalificar } from '../calificacion/pedir.ts';
 import type { AntesDeCambiar, SavedChatLine } from '../sesiones/registros.ts';
 import { conMayuscula, diasEntre, iso, texto } from '../texto/fecha.ts';
 
@@ -21,8 +22,9 @@ export function saludoDeRegreso(
   { ejemplo = false, detenido = false } = {},
 ): string {
   const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
+  const ultimo = chat.at(-1);
   // Una tarjeta con preguntas también es una respuesta.
-  if (chat.at(-1)?.quien === 'persona') {
+  if (ultimo?.quien === 'persona' && !esDeCalificar(ultimo.texto)) {
     const porque = detenido ? 'lo detuviste' : 'se quedó sin respuesta porque Varemo se cerró';
     return `${estas} Tu último mensaje ${porque}: si todavía lo necesitas, vuélvemelo a pedir.`;
   }
