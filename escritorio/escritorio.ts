@@ -45,6 +45,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
   alApagarse(() => avisar('apagado'));
 
   const casa: Casa = {
+    sinVentana,
     async extension(expresion) {
       if (!extension) throw new Error('No hay ventana.');
       return extension.correr(expresion);

@@ -15,6 +15,8 @@ export interface Casa {
   /** Lo que corre antes que la página, ya armado con los nombres de su salida y su entrada. */
   inicio(salida: string, entrada: string, guion: string): string;
   extension(expresion: string): Promise<unknown>;
+  /** Nada de esto sale en la pantalla: son fotos o pruebas. */
+  sinVentana: boolean;
 }
 
 /** Con NODE_DEBUG=varemo se ve en la terminal cuándo pinta cada ventana. */
@@ -26,7 +28,7 @@ export class VentanaDeNavegador implements Ventana {
   destruida = false;
   /** La persona ya dijo que sí se cierre. */
   cerrandose = false;
-  visible = false;
+  #seEnsena = false;
   /** El último lugar que se le conoce, para volver a él. */
   ultimo: Lugar | null = null;
 
@@ -119,7 +121,7 @@ export class VentanaDeNavegador implements Ventana {
   acabo(): void {
     if (this.destruida) return;
     this.destruida = true;
-    this.visible = false;
+    this.#seEnsena = false;
     this.#hilo.acabar();
     this.#avisar('cerrarse');
   }
@@ -157,7 +159,7 @@ export class VentanaDeNavegador implements Ventana {
 
   #alPintar() {
     rastro('primer cuadro de %s', this.opciones.direccion.slice(0, 16));
-    this.visible = true;
+    this.#seEnsena = true;
     this.#yaPaso.add('cuadro');
     this.#avisar('cuadro');
   }
@@ -208,6 +210,9 @@ export class VentanaDeNavegador implements Ventana {
     }
   }
 
+  get visible(): boolean {
+    return this.#seEnsena && !this.#casa.sinVentana;
+  }
   get zoom(): number {
     return this.#zoom;
   }
@@ -258,10 +263,10 @@ export class VentanaDeNavegador implements Ventana {
   async mostrar(): Promise<void> {
     if (this.destruida) return;
     await this.restaurar();
-    this.visible = true;
+    this.#seEnsena = true;
   }
   async ocultar(): Promise<void> {
-    this.visible = false;
+    this.#seEnsena = false;
     await this.#pantalla.minimizar();
   }
   async enfocar(): Promise<void> {

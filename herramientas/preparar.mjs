@@ -1,4 +1,4 @@
-// Trae lo que falte para arrancar: los paquetes del candado y un navegador de la familia Chromium.
+// Trae lo que falte para arrancar: los paquetes del candado, un navegador de la familia Chromium y su letra.
 // Cuando ya está todo, sólo compara dos textos cortos: no instala ni tarda.
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
@@ -30,6 +30,9 @@ const DE_DEBIAN = ['zenity', 'procps', 'python3', 'python3-openpyxl', 'python3-d
 // Con ellos Claude Code encierra los comandos del asistente.
 const CAJA = { bwrap: 'bubblewrap', socat: 'socat' };
 
+/** La letra de la página en Linux, y la de las fotos: la de cada compu mide distinto. */
+const LETRA = 'fonts-inter';
+
 const hay = programa =>
   (process.env.PATH ?? '').split(delimiter).some(casa => existsSync(join(casa, programa)));
 
@@ -38,13 +41,14 @@ async function programas() {
   const hayPython = () => buscarPython(process.env.PATH ?? '').completo !== null;
   const enLinux = process.platform === 'linux';
   const hayCaja = () => Object.keys(CAJA).every(hay);
-  if (buscarNavegador() && (!enLinux || (hayPython() && hayCaja()))) return;
   const debianConPermiso = existsSync('/etc/debian_version') && process.getuid?.() === 0;
+  const faltaLetra = debianConPermiso && !existsSync(join('/usr/share/doc', LETRA));
+  if (buscarNavegador() && (!enLinux || (hayPython() && hayCaja() && !faltaLetra))) return;
   if (debianConPermiso) {
     console.log('Instalando lo que falta de Debian…');
     const entorno = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
     await correr('apt-get', ['update', '-qq'], entorno);
-    const faltan = [...DE_DEBIAN, ...Object.values(CAJA)];
+    const faltan = [...DE_DEBIAN, ...Object.values(CAJA), LETRA];
     if (!buscarNavegador()) faltan.push('chromium');
     await correr('apt-get', ['install', '-y', '-qq', ...faltan], entorno);
   }

@@ -2,8 +2,8 @@
 import { readdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as espera } from 'node:timers/promises';
-import { decir, decirConsola, mensajeDe } from './decir.ts';
-import { type Corrida, pantalla } from './escena.ts';
+import { crearDice, decir, decirConsola, mensajeDe } from './decir.ts';
+import { type Corrida, type Escena, revisada } from './escena.ts';
 import { crearEsperas } from './esperas.ts';
 import { crearFoto } from './foto.ts';
 import { ORDEN } from './orden.ts';
@@ -54,11 +54,27 @@ async function preparar({ ventana, letra }: Fotografiada): Promise<void> {
   await hasta(crearJs(ventana), `Math.abs(devicePixelRatio - ${factor}) < 0.001`, 10_000);
 }
 
+/** Una escena, que deja la página como la halló: la que sigue parte de ahí. */
+async function tomarEntera({ nombre, tomar }: Escena, corrida: Corrida): Promise<void> {
+  // Las horas y los avances cambian solos.
+  // biome-ignore lint/performance/useDomNodeTextContent: se compara lo que la persona ve.
+  const leer = () => corrida.js(() => document.body.innerText.replace(/\d+/g, '0').split('\n'));
+  await corrida.js('fotografo.esperarPintado()');
+  const antes = await leer();
+  await tomar(corrida);
+  await corrida.js('fotografo.esperarPintado()');
+  const despues = await leer();
+  const sobra = despues.find(renglon => !antes.includes(renglon));
+  const falta = antes.find(renglon => !despues.includes(renglon));
+  const que = sobra !== undefined ? `: sobra “${sobra}”` : falta ? `: falta “${falta}”` : '';
+  crearDice('escena')(!que, `${nombre}: deja la página como la halló${que}`);
+}
+
 /** De principio a fin en esta misma ventana. */
 async function deCorrido(app: Fotografiada): Promise<void> {
   const fotos: FotoTomada[] = [];
   const { corrida, esperas } = crearCorrida(app, foto => fotos.push(foto));
-  for (const { tomar } of ORDEN) await tomar(corrida);
+  for (const escena of ORDEN) await tomarEntera(escena, corrida);
   const datos = {
     fotos,
     espera: esperas.resumenEsperasFoto(),
@@ -91,9 +107,9 @@ async function porTurnos(app: Fotografiada): Promise<void> {
     if (!nueva) await recargada();
     nueva = false;
     if ('escena' in encargo)
-      return ORDEN.find(({ nombre }) => nombre === encargo.escena)!.tomar(corrida);
+      return tomarEntera(ORDEN.find(({ nombre }) => nombre === encargo.escena)!, corrida);
     if (encargo.antes) await corrida.js(encargo.antes);
-    return pantalla(suelta.corrida, encargo.suelta, encargo.suelta);
+    return revisada(suelta.corrida, encargo.suelta, encargo.suelta);
   };
   await new Promise<void>(acaba => {
     process.on('message', async mensaje => {

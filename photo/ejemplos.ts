@@ -34,6 +34,8 @@ export const CON_PENDIENTES = [
 export async function conAuditorias(js: Js, auditorias: AuditListEntry[]): Promise<void> {
   foto.otras = auditorias;
   await js('varemo.auditorias().then(pintarAuditorias)');
+  // El asistente también cambia lo que dice al abrir.
+  await js("mostrar('asistente')");
 }
 
 /** La misma escena con una auditoría abierta, como quien ya trabaja. */
@@ -42,7 +44,6 @@ export const conUnaAbierta = ({ nombre, tomar }: Escena): Escena => ({
   async tomar(corrida) {
     foto.abierta = DEL_DESPACHO[0]!.trabajo;
     await conAuditorias(corrida.js, DEL_DESPACHO);
-    await corrida.js("mostrar('asistente')");
     try {
       await tomar(corrida);
     } finally {

@@ -8,6 +8,9 @@ import type { Raton } from './raton.ts';
 import type { Revisiones, SceneTools } from './revisiones.ts';
 import type { Fotografiada } from './tipos.ts';
 
+/** Lo que se espera a que algo salga o se vaya, en una compu ocupada. */
+const PACIENCIA = 10_000;
+
 export type Espera = (ms: number) => Promise<void>;
 
 export interface Corrida extends Revisiones, Raton {
@@ -66,17 +69,59 @@ export async function enLasDos(
   }
 }
 
-/** Fotografía lo que se ve y lo revisa entero. */
+/** Fotografía lo que se ve y lo revisa entero; `dice` es lo que la persona tiene que leer ahí. */
 export async function pantalla(
-  { foto, aire, controles }: Corrida,
+  corrida: Corrida,
   nombre: string,
-  donde: string,
+  dice: string,
   sufijo: Sufijo = '',
 ): Promise<void> {
-  const lugar = sufijo ? `${donde}, en la ventana chica` : donde;
-  await foto(`${nombre}${sufijo}`);
+  crearDice('pantalla')(
+    await hasta(corrida.js, `fotografo.seLeeAhi(${JSON.stringify(dice)})`, PACIENCIA),
+    `${nombre}${sufijo}: se lee “${dice}”`,
+  );
+  await revisada(corrida, `${nombre}${sufijo}`, sufijo ? `${dice}, en la ventana chica` : dice);
+}
+
+/** Fotografía lo que haya y lo revisa entero. */
+export async function revisada(
+  { foto, aire, controles }: Corrida,
+  nombre: string,
+  lugar: string,
+): Promise<void> {
+  await foto(nombre);
   await aire(lugar);
   await controles(lugar);
+}
+
+/** Con la barra lateral a la vista: en la ventana chica toma el lugar del chat, y se abre con su botón. */
+export async function conLateral(
+  { js, clicEn }: Corrida,
+  adentro: () => Promise<unknown>,
+): Promise<void> {
+  const abierta = await js(() =>
+    document.getElementById('ver-lateral')!.getAttribute('aria-expanded'),
+  );
+  if (abierta !== 'true') await clicEn('#ver-lateral');
+  await adentro();
+  if (abierta !== 'true') await clicEn('#ver-lateral');
+}
+
+/** Abre una hoja con su botón y la cierra con su ×, como una persona: tiene que salir y que irse. */
+export async function enHoja(
+  corrida: Corrida,
+  boton: string,
+  id: string,
+  adentro: () => Promise<unknown>,
+): Promise<void> {
+  const { js, clicEn } = corrida;
+  const revisa = crearDice('hoja');
+  const seVe = `document.getElementById('${id}').checkVisibility()`;
+  await clicEn(boton);
+  revisa(await hasta(js, seVe, PACIENCIA), `${id}: se abre al picar ${boton}`);
+  await adentro();
+  await clicEn(`#${id}-cerrar`);
+  revisa(await hasta(js, `!${seVe}`, PACIENCIA), `${id}: se cierra con su ×`);
 }
 
 export interface Leido {

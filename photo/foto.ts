@@ -2,8 +2,9 @@
 import { writeFile } from 'node:fs/promises';
 import { setTimeout as dormir } from 'node:timers/promises';
 import type { Ventana } from '../escritorio/tipos.ts';
+import { leerPng, pocoContraste } from './contraste.ts';
 import { decir } from './decir.ts';
-import { type Hallazgos, NADA, type PaintWait } from './hallazgos.ts';
+import { type PaintWait, seCorto, sinRevisar, type Vista } from './hallazgos.ts';
 import type { Js } from './pagina.ts';
 import type { FotoTomada } from './resumen.ts';
 
@@ -37,6 +38,17 @@ interface Piezas {
 
 export type Foto = (nombre: string) => Promise<void>;
 
+/** Los textos que no se distinguen en la foto. */
+function distinguir(captura: Uint8Array, { letras, ancho }: Vista): string[] {
+  if (letras.length === 0) return [];
+  try {
+    const imagen = leerPng(captura);
+    return [...new Set(pocoContraste(imagen, letras, imagen.ancho / ancho))];
+  } catch (error) {
+    return [seCorto(error)];
+  }
+}
+
 export function crearFoto(piezas: Piezas): Foto {
   const { ventana, js, archivo, enWindows, alEsperar, alTomar } = piezas;
 
@@ -55,9 +67,9 @@ export function crearFoto(piezas: Piezas): Foto {
   return async function foto(nombre) {
     const conMac = CON_LO_DE_LA_MAC.some(inicio => nombre.startsWith(inicio));
     const revisar = () =>
-      js<{ seMovio: boolean; hallazgos: Hallazgos }>(
-        `fotografo.despuesDeLaFoto(${enWindows && !conMac})`,
-      ).catch(() => ({ seMovio: false, hallazgos: NADA }));
+      js<Vista>(`fotografo.despuesDeLaFoto(${enWindows && !conMac})`).catch(
+        (error): Vista => ({ hallazgos: sinRevisar(error), letras: [], ancho: 1, seMovio: false }),
+      );
 
     await aquietar(nombre);
     let captura = await capturar();
@@ -77,6 +89,7 @@ export function crearFoto(piezas: Piezas): Foto {
     }
     void js('fotografo.dejarLaMarca()').catch(() => {});
     await writeFile(archivo(nombre), captura);
-    alTomar({ nombre, hallazgos: vista.hallazgos });
+    const mirada = [...vista.hallazgos.mirada, ...distinguir(captura, vista)];
+    alTomar({ nombre, hallazgos: { ...vista.hallazgos, mirada } });
   };
 }

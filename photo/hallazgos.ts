@@ -20,6 +20,8 @@ export interface Hallazgos {
   mac: string[];
   orden: string[];
   forma: string[];
+  /** Lo que nota cualquiera que mire: algo cortado, encimado, que no se distingue o no se entiende. */
+  mirada: string[];
   /** Cada palabra de pastilla con su color. */
   colores: [palabra: string, color: string][];
 }
@@ -35,8 +37,43 @@ export const NADA: Hallazgos = {
   mac: [],
   orden: [],
   forma: [],
+  mirada: [],
   colores: [],
 };
+
+/** Un renglón de texto a la vista, en puntos de la página. */
+export interface Letra {
+  texto: string;
+  x: number;
+  y: number;
+  ancho: number;
+  alto: number;
+  color: string;
+  /** Lo que dejan ver él y todo lo que lo contiene. */
+  opacidad: number;
+}
+
+/** Lo que la página contesta de sí misma al fotografiarse. */
+export interface Vista {
+  hallazgos: Hallazgos;
+  /** Los textos a la vista, para medirlos en la foto. */
+  letras: Letra[];
+  /** Lo que mide la página a lo ancho, en sus puntos. */
+  ancho: number;
+  /** Algo se movió con la captura. */
+  seMovio: boolean;
+}
+
+/** Lo que no se pudo revisar se dice como un hallazgo: una foto sin revisar no está bien. */
+export const seCorto = (error: unknown): string =>
+  `se cortó la revisión: ${(error instanceof Error ? error.message : String(error)).split('\n')[0]}`;
+
+/** Los hallazgos de una foto que no se pudo revisar. */
+export function sinRevisar(error: unknown): Hallazgos {
+  const dice = [seCorto(error)];
+  const listas = Object.keys(NADA).map(clase => [clase, clase === 'colores' ? [] : dice]);
+  return Object.fromEntries(listas) as Hallazgos;
+}
 
 /** Cuánto se esperó a que la página se quedara quieta. */
 export interface PaintWait {

@@ -1,5 +1,6 @@
 // El cursor y el teclado de una persona, en puntos de la página: del zoom se encarga la ventana.
 import type { Ventana } from '../escritorio/tipos.ts';
+import { crearDice } from './decir.ts';
 import { hasta, type Js } from './pagina.ts';
 
 export type Punto = readonly [x: number, y: number];
@@ -29,6 +30,28 @@ export function crearRaton({ js, ventana, mac }: Piezas) {
     await ventana.clic(...punto);
   }
 
+  /**
+   * Pica lo que cumple un selector, donde lo picaría una persona: lo lleva a la vista y, si algo lo tapa o no
+   * está, lo dice y no pica nada.
+   */
+  async function clicEn(selector: string): Promise<void> {
+    await js('fotografo.esperarPintado()');
+    const punto = await js((cual): Punto | string => {
+      const elemento = document.querySelector(cual);
+      if (!elemento?.checkVisibility()) return 'no se ve';
+      for (const block of ['nearest', 'center'] as const) {
+        elemento.scrollIntoView({ block, behavior: 'instant' });
+        const { left, top, width, height } = elemento.getBoundingClientRect();
+        const lugar = [Math.round(left + width / 2), Math.round(top + height / 2)] as const;
+        if (elemento.contains(document.elementFromPoint(...lugar))) return lugar;
+      }
+      return 'algo lo tapa';
+    }, selector);
+    if (typeof punto === 'string')
+      crearDice('picar')(false, `no se puede picar ${selector}: ${punto}`);
+    else await ventana.clic(...punto);
+  }
+
   /** Una tecla con la de los atajos: Cmd en la Mac, Ctrl en las demás. */
   async function tecla(key: string): Promise<void> {
     await ventana.tecla(key, mac ? { meta: true } : { ctrl: true });
@@ -39,5 +62,5 @@ export function crearRaton({ js, ventana, mac }: Piezas) {
     await hasta(js, `!document.getElementById(${JSON.stringify(id)}).hidden`, 10_000);
   }
 
-  return { centro, mover, picar, tecla, esperaHoja };
+  return { centro, clicEn, mover, picar, tecla, esperaHoja };
 }

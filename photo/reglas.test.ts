@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { esBlanco, faltaParaLeer, faltaSecundario, fondoDe, HOJA } from './botones_foto.ts';
+import { malDicho } from './lengua.ts';
 import { puntosDobles } from './punto_doble.ts';
 
 test('un punto doble se halla con su renglón, y el de una abreviatura no cuenta', () => {
@@ -19,6 +20,28 @@ test('un punto doble se halla con su renglón, y el de una abreviatura no cuenta
     ['Antes\nquedó “listo.”. Sí', ['quedó “listo.”. Sí']],
   ];
   for (const [texto, hallados] of casos) assert.deepEqual(puntosDobles(texto), hallados, texto);
+});
+
+test('lo que no es español, o no es para una persona, se halla en su frase', () => {
+  const casos: [string, RegExp | null][] = [
+    ['Se guardó. The file could not be found.', /en inglés: «The file/],
+    ['Loading…', /en inglés/],
+    ['Please try again', /en inglés/],
+    ['Abre “Terms of Service” en la página del banco.', null],
+    ['Google Chrome, Microsoft Excel y WhatsApp', null],
+    ['No, error de la nube: son 3 as.', null],
+    ['Llegó el 2026-03-04 a tu correo', /la fecha 2026-03-04/],
+    ['Desde 2026-03-04T10:00:00.000Z', /la fecha 2026-03-04T10:00:00.000Z/],
+    ['La póliza 12-2026-03-04 y el folio 2026-03-04-A', null],
+    ['Van NaN de 12', /“NaN”/],
+    ['Es de [object Object]', /object/],
+    ['Renata y Nancy', null],
+  ];
+  for (const [texto, mal] of casos) {
+    const dice = malDicho(texto);
+    if (mal) assert.match(dice ?? '', mal, texto);
+    else assert.equal(dice, null, texto);
+  }
 });
 
 test('cada botón se mide por el color con que se ve en la hoja de su tema', () => {

@@ -9,6 +9,7 @@ export interface FotoTomada {
 
 /** Las faltas de forma que hacen fallar la corrida; las demás sólo se dicen. */
 const DE_FALLA = [
+  'se cortó la revisión',
   'pastilla partida',
   'estado del chat, partido',
   'punto doble',
@@ -83,7 +84,7 @@ export function resumen({ fotos, espera, cuantas, enWindows }: Datos): string[] 
     revision(
       'forma',
       'ninguna pastilla ni el estado del chat partidos en dos renglones, ningún punto doble, ninguna etiqueta sin negritas, ningún aviso de por qué no se puede debajo de sus botones, ninguna norma con su “(Revisada)”, nada de un título tapado por “Arriba” y “Abajo” y ninguna etiqueta en negritas fuera de su renglón, en ninguna foto',
-      [...forma]
+      [...primeros(fotos, 'orden'), ...forma]
         .filter(([que]) => esDeFalla(que))
         .map(([que, foto]) => `${foto} (${que})`)
         .join('; '),
@@ -121,6 +122,11 @@ export function resumen({ fotos, espera, cuantas, enWindows }: Datos): string[] 
       'ni un nombre de programa ni de archivo de Varemo en lo que se ve',
       lista(fotos, 'nombres'),
       ` (${cuantas} fotos)`,
+    ),
+    revision(
+      'mirada',
+      'ningún botón sin nombre, nada cortado, fuera de su botón ni encimado, y todo se distingue y se entiende',
+      lista(fotos, 'mirada'),
     ),
     ...(enWindows
       ? [

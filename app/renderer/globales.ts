@@ -10,7 +10,6 @@ import { mandadosEnFoto } from './chat/envio/mandar.ts';
 import { agregar } from './chat/mensajes/burbujas.ts';
 import { subirHastaArriba } from './chat/mensajes/lugar.ts';
 import { respuesta } from './chat/mensajes/respuesta.ts';
-import { pintarAvisoCambiar } from './chat/platica/cambiar_auditoria.ts';
 import { reiniciarChat, restaurar } from './chat/platica/restaurar.ts';
 import { alEventoChat } from './chat/turno/eventos.ts';
 import { turnosTerminados } from './chat/turno/fin.ts';
@@ -70,7 +69,6 @@ const globales = {
   pintarAhora,
   pintarApariencia,
   pintarAuditorias,
-  pintarAvisoCambiar,
   pintarCuenta,
   pintarGlosario,
   pintarLetra,

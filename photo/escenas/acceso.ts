@@ -14,7 +14,7 @@ export const acceso: Escena = {
           error: 'Laura Medina, que administra la cuenta de tu despacho, te quitó el acceso.',
         }),
       );
-      await pantalla(corrida, 'sin-acceso', 'Sin acceso al despacho', sufijo);
+      await pantalla(corrida, 'sin-acceso', 'te quitó el acceso', sufijo);
       await js(() => window.pintarSinAcceso({}));
     });
     await conAuditorias(js, []);

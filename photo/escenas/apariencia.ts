@@ -1,5 +1,5 @@
 // Apariencia: el tamaño de toda la app, con un clic y con el teclado, y dos cielos.
-import { crearDice, type Escena, hasta } from '../escena.ts';
+import { crearDice, type Escena, enHoja, hasta } from '../escena.ts';
 
 interface Tamanos {
   zoom: number;
@@ -9,7 +9,8 @@ interface Tamanos {
 
 export const apariencia: Escena = {
   nombre: 'apariencia',
-  async tomar({ js, foto, aire, tecla }) {
+  async tomar(corrida) {
+    const { js, foto, aire, tecla, clicEn } = corrida;
     const dice = crearDice('letra');
     /** Lo que se ve cuando la app llega a ese tamaño. */
     const leer = async (zoom: number) => {
@@ -26,62 +27,60 @@ export const apariencia: Escena = {
         }),
       );
     };
+    const TAMANOS = ['Normal', 'Grande', 'Más grande'];
     const elegir = (cual: string) =>
-      js(texto => {
-        for (const boton of document.querySelectorAll<HTMLElement>('#letra-tamano button'))
-          if (boton.textContent?.trim() === texto) boton.click();
-      }, cual);
+      clicEn(`#letra-tamano button:nth-of-type(${TAMANOS.indexOf(cual) + 1})`);
     const elegido = ({ botones }: Tamanos) => botones.find(([, si]) => si === 'true')?.[0];
 
-    await js(`document.getElementById('apariencia-boton').click()`);
-    await foto('apariencia');
-    let t = await leer(115);
-    dice(
-      t.zoom === 115 &&
-        elegido(t) === 'Grande' &&
-        t.botones.map(([texto]) => texto).join() === 'Normal,Grande,Más grande',
-      `en Ajustes › Apariencia, «Tamaño de toda la app»: Normal, Grande (la de siempre, ${t.zoom} %) y Más grande`,
-    );
-    await elegir('Más grande');
-    t = await leer(130);
-    dice(
-      t.zoom === 130 && elegido(t) === 'Más grande' && t.sobra <= 0,
-      `«Más grande»: toda la app crece (${t.zoom} %) y no se pasa a lo ancho`,
-    );
-    await aire('Ajustes › Apariencia, con la letra Más grande');
-    await foto('letra-mas-grande');
+    await enHoja(corrida, '#apariencia-boton', 'apariencia', async () => {
+      await foto('apariencia');
+      let t = await leer(115);
+      dice(
+        t.zoom === 115 &&
+          elegido(t) === 'Grande' &&
+          t.botones.map(([texto]) => texto).join() === TAMANOS.join(),
+        `en Ajustes › Apariencia, «Tamaño de toda la app»: Normal, Grande (la de siempre, ${t.zoom} %) y Más grande`,
+      );
+      await elegir('Más grande');
+      t = await leer(130);
+      dice(
+        t.zoom === 130 && elegido(t) === 'Más grande' && t.sobra <= 0,
+        `«Más grande»: toda la app crece (${t.zoom} %) y no se pasa a lo ancho`,
+      );
+      await aire('Ajustes › Apariencia, con la letra Más grande');
+      await foto('letra-mas-grande');
 
-    await tecla('-');
-    t = await leer(115);
-    dice(
-      t.zoom === 115 && elegido(t) === 'Grande',
-      `⌘ − la achica a la de al lado (${t.zoom} %) y el ajuste lo dice`,
-    );
-    await tecla('-');
-    await tecla('-');
-    t = await leer(100);
-    dice(
-      t.zoom === 100 && elegido(t) === 'Normal',
-      `⌘ − otra vez, Normal (${t.zoom} %), y no baja de ahí`,
-    );
-    await tecla('0');
-    t = await leer(115);
-    dice(
-      t.zoom === 115 && elegido(t) === 'Grande',
-      `⌘ 0 la regresa a Grande, la de siempre (${t.zoom} %)`,
-    );
-    await tecla('=');
-    t = await leer(130);
-    dice(t.zoom === 130, `⌘ + (o ⌘ =, en un teclado en inglés) la crece (${t.zoom} %)`);
-    await elegir('Grande');
-    await leer(115);
+      await tecla('-');
+      t = await leer(115);
+      dice(
+        t.zoom === 115 && elegido(t) === 'Grande',
+        `⌘ − la achica a la de al lado (${t.zoom} %) y el ajuste lo dice`,
+      );
+      await tecla('-');
+      await tecla('-');
+      t = await leer(100);
+      dice(
+        t.zoom === 100 && elegido(t) === 'Normal',
+        `⌘ − otra vez, Normal (${t.zoom} %), y no baja de ahí`,
+      );
+      await tecla('0');
+      t = await leer(115);
+      dice(
+        t.zoom === 115 && elegido(t) === 'Grande',
+        `⌘ 0 la regresa a Grande, la de siempre (${t.zoom} %)`,
+      );
+      await tecla('=');
+      t = await leer(130);
+      dice(t.zoom === 130, `⌘ + (o ⌘ =, en un teclado en inglés) la crece (${t.zoom} %)`);
+      await elegir('Grande');
+      await leer(115);
 
-    await js(() => {
-      window.guardarCielo({ fase: 'atardecer', clima: 'lluvia' });
-      window.pintarApariencia();
+      await js(() => {
+        window.guardarCielo({ fase: 'atardecer', clima: 'lluvia' });
+        window.pintarApariencia();
+      });
+      await foto('apariencia-lluvia');
     });
-    await foto('apariencia-lluvia');
-    await js(`document.getElementById('apariencia').hidden = true`);
     await foto('cielo-lluvia');
     await js(() => {
       window.guardarCielo({ fase: 'dia', clima: 'nublado' });

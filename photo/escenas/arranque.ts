@@ -15,7 +15,7 @@ export const arranque: Escena = {
     for (let vez = 0; vez < 150 && !app.lista(); vez++) await espera(100);
     const cielo = fondoDelCielo(app.hora).toUpperCase();
     crearDice('ventana')(
-      app.lista() && app.ventana.opciones.fondo.toUpperCase() === cielo,
+      app.lista() && !app.ventana.visible && app.ventana.opciones.fondo.toUpperCase() === cielo,
       `se enseña hasta que la página ya se pintó (ready-to-show) y su fondo mientras tanto es el del cielo a esa hora (${cielo})`,
     );
   },

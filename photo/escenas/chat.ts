@@ -5,6 +5,7 @@ import { paraCopiar } from '../../app/comun/chat/copiar.ts';
 import { comoSeVe, copiarDe } from '../copiar.ts';
 import { conGuarda } from '../decir.ts';
 import { type Corrida, crearDice, type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
+import type { Punto } from '../raton.ts';
 
 const ULTIMA = `[...document.querySelectorAll('#mensajes .burbuja.suya')].at(-1)`;
 
@@ -67,7 +68,7 @@ async function larga(corrida: Corrida): Promise<void> {
   const { js, mover, aireTres, foto } = corrida;
   await platicar(corrida, '¿Cómo van los saldos de clientes?', LARGA, LARGA, LARGA, LARGA);
   await js(`document.getElementById('mensajes').scrollTop = 0`);
-  await pantalla(corrida, 'flecha', 'Una plática larga, desde arriba');
+  await pantalla(corrida, 'flecha', 'Revisé la antigüedad de saldos');
   await platicar(corrida, '¿Qué le falta a los papeles de clientes?', TABLA);
   await js(() => window.agrandarChat(true));
   await aireTres('una respuesta larga del asistente, con su tabla y su lista');
@@ -158,8 +159,19 @@ async function palabras(corrida: Corrida): Promise<void> {
     enCodigo === 0 && subrayadas.length === 8 && dice.includes('ficha de depósito'),
     'no en lo de entre comillas invertidas ni donde quiere decir otra cosa (la ficha de depósito)',
   );
-  await js(`${termino(0)}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
-  await js('fotografo.esperarPintado()');
+  /** El cursor sobre una de las subrayadas, a la vista. */
+  const sobre = async (i: number): Promise<Punto> => {
+    await js(`(() => {
+      const [palabra, lista] = [${termino(i)}, document.getElementById('mensajes')]
+        .map(e => e.getBoundingClientRect());
+      if (palabra.top < lista.top + 8 || palabra.bottom > lista.bottom - 8)
+        ${termino(i)}.scrollIntoView({ block: 'center', behavior: 'instant' });
+    })()`);
+    await js('fotografo.esperarPintado()');
+    const punto = await centro(termino(i));
+    await mover(punto);
+    return punto;
+  };
   // El momento lo mide la página: en una compu ocupada, preguntarle tarda más que él.
   await js(`(() => {
     let llego = 0;
@@ -170,7 +182,7 @@ async function palabras(corrida: Corrida): Promise<void> {
   })()`);
   const pasar = async () => {
     await mover([0, 0]);
-    await mover(await centro(termino(0)));
+    await sobre(0);
     return hasta(js, ABIERTO, 3000);
   };
   // Un desplazamiento que llega tarde lo esconde: se vuelve a pasar, como haría la persona.
@@ -207,7 +219,7 @@ export const chat: Escena = {
   async tomar(corrida) {
     await enLasDos(corrida, async sufijo => {
       await platicar(corrida, '¿Qué le falta a los papeles de clientes?', TABLA);
-      await pantalla(corrida, 'chat', 'Una plática con el asistente', sufijo);
+      await pantalla(corrida, 'chat', 'Pedir al cliente:', sufijo);
     });
     await larga(corrida);
     await conGuarda(crearDice('comillas'), () => comillas(corrida));

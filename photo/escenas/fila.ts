@@ -3,7 +3,7 @@ import { type CualPregunta, preguntaEnergia } from '../../app/comun/fila/energia
 import { paraElVisor } from '../../app/comun/fila/memoria/espera.ts';
 import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { conLateral, type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
 
 const AHORA = new Date(2026, 9, 4, 12).getTime();
 const ESPERA = {
@@ -14,7 +14,7 @@ const memoria = paraElVisor(
   { papeles: [ESPERA], primero: ESPERA },
   {
     apps: [
-      { nombre: 'Google Chrome', bytes: 0, tamano: '2.1 GB' },
+      { nombre: 'Papeles esperando memoria libre', bytes: 0, tamano: '2.1 GB' },
       { nombre: 'Microsoft Excel', bytes: 0, tamano: '1.2 GB' },
       { nombre: 'WhatsApp', bytes: 0, tamano: '640 MB' },
     ],
@@ -25,15 +25,13 @@ const memoria = paraElVisor(
 export const fila: Escena = {
   nombre: 'fila',
   async tomar(corrida) {
-    const { js, esperaHoja } = corrida;
+    const { js, clicEn } = corrida;
     delPanel.visor = { ...PANEL, memoria };
     await js('varemo.visor().then(pintarVisor)');
     await enLasDos(corrida, async sufijo => {
-      const alternar = () =>
-        js(() => document.querySelector<HTMLElement>('#aviso-memoria .aviso-cabeza')!.click());
-      await alternar();
-      await pantalla(corrida, 'memoria', 'Papeles esperando memoria libre', sufijo);
-      await alternar();
+      await clicEn('#aviso-memoria .aviso-cabeza');
+      await pantalla(corrida, 'memoria', 'Google Chrome', sufijo);
+      await clicEn('#aviso-memoria .aviso-cabeza');
       for (const cual of ['pila', 'datos', 'red'] satisfies CualPregunta[]) {
         const pregunta = { cual, ...preguntaEnergia(cual, 62) };
         await js(suya => window.preguntarEnergia(suya), pregunta);
@@ -41,10 +39,12 @@ export const fila: Escena = {
       }
       await js(() => window.preguntarEnergia(null));
 
-      await js(`abrirCuentaEn('Tu plan de Claude')`);
-      await esperaHoja('cuenta');
-      await pantalla(corrida, 'tu-plan', 'Tu plan de Claude', sufijo);
-      await js(`document.getElementById('cuenta-cerrar').click()`);
+      await conLateral(corrida, () =>
+        enHoja(corrida, '#cuenta-boton', 'cuenta', async () => {
+          await clicEn('#cuenta-cuerpo .parte-boton');
+          await pantalla(corrida, 'tu-plan', 'Tu plan de Claude', sufijo);
+        }),
+      );
     });
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');

@@ -5,6 +5,11 @@ export const inicio: Escena = {
   nombre: 'inicio',
   tomar: corrida =>
     enLasDos(corrida, sufijo =>
-      pantalla(corrida, 'inicio', 'La aplicación recién abierta', sufijo),
+      pantalla(
+        corrida,
+        'inicio',
+        'Cuando des de alta una auditoría, aquí platicamos de ella.',
+        sufijo,
+      ),
     ),
 };

@@ -2,12 +2,7 @@
 import type { LimitsView } from '../../app/comun/fila/registros.ts';
 import { foto as deEjemplo } from '../../app/principal/fila/ejemplo.ts';
 import { CON_PENDIENTES, conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
-import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
-
-/** En la ventana chica la barra toma el lugar del chat, y se abre con su botón. */
-const abierta = () =>
-  document.getElementById('ver-lateral')!.getAttribute('aria-expanded') === 'true' ||
-  document.getElementById('ver-lateral')!.click();
+import { conLateral, crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
 
 const CASI_LLENO: LimitsView = {
   ...deEjemplo.limites!,
@@ -18,38 +13,36 @@ const CASI_LLENO: LimitsView = {
 export const lateral: Escena = {
   nombre: 'lateral',
   async tomar(corrida) {
-    const { js } = corrida;
-    const picar = (selector: string) =>
-      js(cual => document.querySelector<HTMLElement>(cual)!.click(), selector);
+    const { js, clicEn } = corrida;
     await enLasDos(corrida, async sufijo => {
       await conAuditorias(js, DEL_DESPACHO);
-      await js(abierta);
-      await pantalla(corrida, 'lateral', 'La barra lateral', sufijo);
-      await picar('#ver-lateral');
-      await pantalla(corrida, 'lateral-escondida', 'Sin la barra lateral', sufijo);
+      await conLateral(corrida, () =>
+        pantalla(corrida, 'lateral', 'Constructora y Arrendadora Modelo del Pacífico', sufijo),
+      );
+      if (!sufijo) await clicEn('#ver-lateral');
+      await pantalla(corrida, 'lateral-escondida', 'Elige una auditoría', sufijo);
 
       await js(limite => {
         window.pintarLimites(limite);
-        window.plegarLimites(true);
-        window.mostrarLateral(false, { guardar: false });
       }, CASI_LLENO);
-      await pantalla(corrida, 'limite-aviso', 'El aviso del límite de Claude', sufijo);
-      await picar('#aviso-limite');
-      await js(() => document.getElementById('limites-lateral')!.scrollIntoView());
-      await pantalla(corrida, 'limite-abierto', 'El límite de Claude', sufijo);
-      await js(() => window.plegarLimites(false));
+      await pantalla(corrida, 'limite-aviso', '85 %', sufijo);
+      await clicEn('#aviso-limite');
+      await clicEn('#limites-boton');
+      await pantalla(corrida, 'limite-abierto', CASI_LLENO.ritmo!, sufijo);
+      await clicEn('#limites-boton');
       await js('varemo.limites().then(pintarLimites)');
 
       await conAuditorias(js, CON_PENDIENTES);
-      await js(abierta);
-      await pantalla(corrida, 'lateral-perdida', 'Una auditoría sin su carpeta', sufijo);
-      await picar('#perdida-quitar');
+      await pantalla(corrida, 'lateral-perdida', 'No encuentro su carpeta', sufijo);
+      await clicEn('#perdida-quitar');
       const pregunta = await lee(js, '.caja-auditoria .pregunta-quita');
       crearDice('lateral')(
         pregunta?.seVe && pregunta.botones.some(([, clase]) => clase === 'quita'),
         `antes de quitar una auditoría de la lista se pregunta: ${pregunta?.texto}`,
       );
-      await pantalla(corrida, 'lateral-pregunta', 'La pregunta antes de quitarla', sufijo);
+      await pantalla(corrida, 'lateral-pregunta', '¿Quitar', sufijo);
+      await clicEn('.caja-auditoria .pregunta-quita .boton-texto');
+      if (sufijo) await clicEn('#ver-lateral');
       await conAuditorias(js, []);
     });
   },

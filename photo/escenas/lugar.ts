@@ -193,7 +193,7 @@ async function notasEntrePasos(corrida: Corrida): Promise<void> {
     );
   });
   await cuenta(TRABAJANDO);
-  await js(`document.querySelector('.pasos-cabeza').click()`);
+  await corrida.clicEn('.pasos-cabeza');
   const pasos = await js<string[]>(
     `[...document.querySelectorAll('.pasos .paso')].map(paso => paso.textContent)`,
   );
@@ -218,11 +218,16 @@ export const lugar: Escena = {
     await enLasDos(corrida, async sufijo => {
       await platicar(corrida);
       await dondeVa(corrida);
-      await pantalla(corrida, 'platica-larga', 'Una plática larga', sufijo);
+      await pantalla(corrida, 'platica-larga', 'Una comisión que el banco regresó.', sufijo);
       await corrida.js(
         `document.querySelector('.bloque-codigo').scrollIntoView({ block: 'center', behavior: 'instant' })`,
       );
-      await pantalla(corrida, 'platica-codigo', 'Una respuesta con código y una cita', sufijo);
+      await pantalla(
+        corrida,
+        'platica-codigo',
+        'El saldo del estado de cuenta es el del 31 de diciembre.',
+        sufijo,
+      );
     });
     await guardaSuLugar(corrida);
     await notasEntrePasos(corrida);

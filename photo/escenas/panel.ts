@@ -13,31 +13,25 @@ const LISTAS = {
 export const panel: Escena = {
   nombre: 'panel',
   async tomar(corrida) {
-    const { js } = corrida;
+    const { js, clicEn } = corrida;
     delPanel.visor = PANEL;
     await js('varemo.visor().then(pintarVisor)');
     await enLasDos(corrida, async sufijo => {
-      await pantalla(corrida, 'panel', 'El panel', sufijo);
-      await js(() => {
-        document.querySelector<HTMLElement>('#visor-rubros .plegable-boton')!.click();
-        document.querySelector<HTMLElement>('[data-rubro="500"] > button')!.click();
-      });
-      await pantalla(corrida, 'panel-rubro', 'Los papeles de un rubro', sufijo);
-      await js(() => {
-        document.querySelector<HTMLElement>('#papeles-cerrar')!.click();
-        document.querySelector<HTMLElement>('#visor-rubros .plegable-boton')!.click();
-        document.querySelector('#visor')!.scrollTo(0, 0);
-      });
+      await pantalla(corrida, 'panel', 'Lo que espera de ti', sufijo);
+      await clicEn('#visor-rubros .plegable-boton');
+      await clicEn('[data-rubro="500"] > button');
+      await pantalla(corrida, 'panel-rubro', 'Arqueo de caja', sufijo);
+      await clicEn('#papeles-cerrar');
+      await clicEn('#visor-rubros .plegable-boton');
       for (const [clave, donde] of Object.entries(LISTAS)) {
-        const abrir = (cual: string) =>
-          document.querySelector<HTMLElement>(`[data-seccion="${cual}"] .plegable-boton`)!.click();
-        await js(abrir, clave);
+        const boton = `[data-seccion="${clave}"] .plegable-boton`;
+        await clicEn(boton);
         await js(
           (cual: string) => document.querySelector(`[data-seccion="${cual}"]`)!.scrollIntoView(),
           clave,
         );
         await pantalla(corrida, `panel-${clave}`, donde, sufijo);
-        await js(abrir, clave);
+        await clicEn(boton);
       }
       await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
     });

@@ -19,11 +19,11 @@ export const red: Escena = {
       const probar = (nuevo: typeof SIN_NUBE | typeof VOLVIO) =>
         corrida.js(cual => window.probarRed(cual, true), nuevo);
       await probar(SIN_INTERNET);
-      await pantalla(corrida, 'sin-internet', 'Sin internet', sufijo);
+      await pantalla(corrida, 'sin-internet', SIN_INTERNET!.texto, sufijo);
       await probar(SIN_NUBE);
-      await pantalla(corrida, 'sin-nube', 'Sin la nube', sufijo);
+      await pantalla(corrida, 'sin-nube', SIN_NUBE!.texto, sufijo);
       await probar(VOLVIO);
-      await pantalla(corrida, 'volvio-el-internet', 'De vuelta el internet', sufijo);
+      await pantalla(corrida, 'volvio-el-internet', VOLVIO.texto, sufijo);
       await probar(null);
     }),
 };

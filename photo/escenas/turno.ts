@@ -3,7 +3,9 @@
 import type { LimitsView } from '../../app/comun/fila/registros.ts';
 import { ACABA, dice, EMPIEZA, usa } from '../../app/comun/sesiones/ejemplo.ts';
 import type { SessionEvent } from '../../app/comun/sesiones/eventos.ts';
-import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
+import { foto as deSesiones, NADIE_TRABAJA } from '../../app/principal/sesiones/ejemplo.ts';
+import { DEL_DESPACHO } from '../ejemplos.ts';
+import { conLateral, crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
 import { limiteDeEjemplo, limiteGuardado } from '../limite.ts';
 import type { Js } from '../pagina.ts';
 
@@ -88,19 +90,17 @@ export const turno: Escena = {
   nombre: 'turno',
   tomar: corrida =>
     enLasDos(corrida, async sufijo => {
-      const { js } = corrida;
+      const { app, clicEn, js } = corrida;
       const revisa = crearDice('turno');
       const cuenta = (...eventos: SessionEvent[]) =>
         js(lista => {
           for (const ev of lista) window.alEventoChat(ev);
         }, eventos);
       const escribe = (texto: string) =>
-        js(que => {
-          document.querySelector<HTMLTextAreaElement>('#entrada-chat')!.value = que;
-          document.querySelector<HTMLFormElement>('#redactar')!.requestSubmit();
-        }, texto);
-      const pica = (selector: string) =>
-        js(cual => document.querySelector<HTMLElement>(cual)!.click(), selector);
+        corrida
+          .clicEn('#entrada-chat')
+          .then(() => app.ventana.escribir(texto))
+          .then(() => app.ventana.tecla('Enter'));
       const empezar = () =>
         js(() => {
           window.reiniciarChat();
@@ -111,22 +111,22 @@ export const turno: Escena = {
       await escribe('Hazme el papel de bancos');
       await cuenta(...TRABAJANDO);
       revisa((await lee(js, '.plan'))?.texto.includes('1 de 3'), 'el plan va con sus pasos');
-      await pantalla(corrida, 'turno-plan', 'El plan y los pasos', sufijo);
+      await pantalla(corrida, 'turno-plan', 'Cuadrando contra los estados de cuenta', sufijo);
 
       await escribe('Usa también el estado de cuenta de enero');
-      await pantalla(corrida, 'turno-espera', 'Un mensaje en espera', sufijo);
-      await pica('.espera-botones button');
-      await pantalla(corrida, 'turno-interrumpir', 'La pregunta antes de interrumpirlo', sufijo);
+      await pantalla(corrida, 'turno-espera', 'Usa también el estado de cuenta de enero', sufijo);
+      await clicEn('.espera-botones button');
+      await pantalla(corrida, 'turno-interrumpir', '¿Interrumpirlo?', sufijo);
       await js(() => window.reiniciarChat());
 
       await empezar();
       await escribe('Juzga los papeles de bancos y de clientes');
       await cuenta(EMPIEZA, agente('a', 'Juzgar bancos'), agente('b', 'Juzgar clientes'));
-      await pica('#enviar');
+      await clicEn('#enviar');
       const estado = await js<string>(`document.querySelector('#estado-chat').title`);
       revisa(estado.startsWith('Deteniendo…'), `la cabeza dice que se está deteniendo: ${estado}`);
       await cuenta(ACABA, sistema('task_notification', { task_id: 'a', status: 'stopped' }));
-      await pantalla(corrida, 'turno-agentes', 'Detenido, con un agente que no terminó', sufijo);
+      await pantalla(corrida, 'turno-agentes', 'Lo detuviste.', sufijo);
 
       await empezar();
       await escribe('¿Cómo vamos?');
@@ -136,17 +136,19 @@ export const turno: Escena = {
         varemo_aviso: 'Llegaste al límite de tu plan de Claude. Sigue solo cuando se renueve.',
       });
       await cuenta(ACABA);
-      await pantalla(corrida, 'turno-limite', 'El límite de uso', sufijo);
+      await pantalla(corrida, 'turno-limite', 'Llegaste al límite de tu plan de Claude.', sufijo);
       await conElLimite(js);
 
       for (const lleno of [false, true]) {
-        await js(como => window.pintarAvisoCambiar(como), { ...SE_CAMBIA, lleno });
-        const nombre = lleno ? 'turno-detener-y-cambiar' : 'turno-cambiar';
-        await pantalla(corrida, nombre, 'Dejar una auditoría que trabaja', sufijo);
-        await js(() => {
-          document.getElementById('aviso-cambiar')!.hidden = true;
+        deSesiones.antes = { ...SE_CAMBIA, lleno };
+        await conLateral(corrida, async () => {
+          await clicEn(`[data-trabajo="${DEL_DESPACHO[2]!.trabajo}"]`);
+          const nombre = lleno ? 'turno-detener-y-cambiar' : 'turno-cambiar';
+          await pantalla(corrida, nombre, SE_CAMBIA.aqui, sufijo);
+          await clicEn('#cambiar-quedarme');
         });
       }
+      deSesiones.antes = NADIE_TRABAJA;
       await js(() => window.reiniciarChat());
     }),
 };

@@ -1,6 +1,7 @@
 // Lo que nunca debe verse, buscado en toda la página cada vez que se fotografía.
-import type { Hallazgos } from '../hallazgos.ts';
+import { type Hallazgos, type Letra, seCorto } from '../hallazgos.ts';
 import { forma } from './forma.ts';
+import { mirada } from './mirada.ts';
 import { orden } from './orden.ts';
 import { conCaja, distintos, seLee, textos, todos } from './visto.ts';
 
@@ -67,20 +68,21 @@ interface ConEsperas {
   EsperaViva?: { quietos(): string[]; dobles?(): string[] };
 }
 
-/** Una revisión que se corta no halla nada, y las demás siguen. */
+/** Una revisión que se corta lo dice, y las demás siguen. */
 function halla(revision: () => string[]): string[] {
   try {
     return distintos(revision());
-  } catch {
-    return [];
+  } catch (error) {
+    return [seCorto(error)];
   }
 }
 
-export function barrer(enWindows = false): Hallazgos {
+export function barrer(enWindows = false): { hallazgos: Hallazgos; letras: Letra[] } {
   const leido = seLee(document.body);
   const { EsperaViva } = globalThis as ConEsperas;
   let colores: Hallazgos['colores'] = [];
-  return {
+  let letras: Letra[] = [];
+  const hallazgos: Hallazgos = {
     vacios: halla(vacios),
     preguntas: halla(preguntasSolas),
     quietos: halla(() => EsperaViva?.quietos() ?? []),
@@ -95,6 +97,12 @@ export function barrer(enWindows = false): Hallazgos {
       colores = vista.colores;
       return vista.malos;
     }),
-    colores,
+    mirada: halla(() => {
+      const vista = mirada();
+      letras = vista.letras;
+      return vista.malos;
+    }),
+    colores: [],
   };
+  return { hallazgos: { ...hallazgos, colores }, letras };
 }

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirPagina, type Prueba } from '../../escritorio/pagina_de_prueba.ts';
+import { leerPng, pocoContraste } from '../contraste.ts';
+import type { Hallazgos } from '../hallazgos.ts';
 import { crearJs, type Js } from '../pagina.ts';
 import type { Fotografo } from './iniciar.ts';
 
@@ -37,8 +39,8 @@ const revisar = async (html: string, que: Lista | 'forma' | 'aire' | 'barrer') =
     que,
   );
   if (Array.isArray(hallado)) return hallado as string[];
-  const { malos, ...listas } = hallado as { malos?: string[] } & Record<string, unknown>;
-  return malos ?? Object.values(listas).flat(2).map(String);
+  const { malos, hallazgos } = hallado as { malos?: string[]; hallazgos?: Hallazgos };
+  return malos ?? Object.values(hallazgos!).flat(2).map(String);
 };
 
 const SIETE =
@@ -60,6 +62,36 @@ const CASOS: [Parameters<typeof revisar>[1], mal: string, dice: string, bien: st
     '<div class="pregunta-quita"><b>¿Quitar el papel?</b><button>Cancelar</button></div>',
     '¿Quitar el papel?',
     '<div class="pregunta-quita"><b>¿Quitar?</b><button class="peligro">Quitar</button></div>',
+  ],
+  [
+    'barrer',
+    '<button id="x" style="width:30px;height:30px"></button>',
+    'un botón sin nombre: #x',
+    '<button aria-label="Cerrar" style="width:30px;height:30px"></button>',
+  ],
+  [
+    'barrer',
+    '<p style="width:90px;overflow:hidden;white-space:nowrap">Distribuidora Ejemplo</p>',
+    'un texto cortado: «Distribuidora Ejemplo»',
+    '<p title="Distribuidora Ejemplo" style="width:90px;overflow:hidden;white-space:nowrap;text-overflow:ellipsis">Distribuidora Ejemplo</p><div style="width:90px;overflow:auto;white-space:nowrap">Distribuidora Ejemplo</div>',
+  ],
+  [
+    'barrer',
+    '<button style="width:60px;white-space:nowrap">Guardar y mandar</button>',
+    'un texto fuera de su botón: «Guardar y mandar»',
+    '<button style="white-space:nowrap">Guardar y mandar</button>',
+  ],
+  [
+    'barrer',
+    '<p>Se guardó tu nota</p><button style="position:absolute;top:0;left:30px">Abajo</button>',
+    'encimados: «Se guardó tu nota» y «Abajo»',
+    '<p>Se guardó tu nota</p><div style="position:fixed;inset:0 0 0 20px;background:#fff"><p>Otra</p></div>',
+  ],
+  [
+    'barrer',
+    '<p>Faltan undefined papeles</p>',
+    '“undefined” en una frase',
+    '<p>Faltan <code>undefined</code> papeles</p>',
   ],
   [
     'botones',
@@ -217,6 +249,26 @@ test('cada falla de una pantalla se halla y se nombra; la misma pantalla bien he
     if (deMas.length > 0) fallas.push({ revision, bien, deMas });
   }
   assert.deepEqual(fallas, []);
+});
+
+test('un texto que apenas se distingue se halla en la foto, esté sobre lo que esté', async () => {
+  const apenas = async (estilo: string) => {
+    const { letras, ancho } = await js(como => {
+      document.getElementById('visor')!.innerHTML = `<p style="${como}">Saldo del cliente</p>`;
+      const { fotografo } = globalThis as unknown as { fotografo: Fotografo };
+      return { letras: fotografo.barrer().letras, ancho: innerWidth };
+    }, estilo);
+    const foto = leerPng(await prueba.ventana.foto());
+    return pocoContraste(foto, letras, foto.ancho / ancho);
+  };
+  const cielo = 'background:linear-gradient(#3a7bd5,#8ec5f5)';
+  assert.deepEqual(await apenas('color:#999'), ['contraste de 2.8: «Saldo del cliente»']);
+  assert.deepEqual(await apenas('color:#000;opacity:.4'), [
+    'contraste de 2.8: «Saldo del cliente»',
+  ]);
+  assert.equal((await apenas(`${cielo};color:#fff`)).length, 1);
+  for (const bien of ['color:#666', 'background:#123;color:#fff', `${cielo};color:#000`])
+    assert.deepEqual(await apenas(bien), [], bien);
 });
 
 test('el color de cada palabra de pastilla se lee sin su número', async () => {

@@ -1,11 +1,12 @@
 // Lo que la página sabe revisar de sí misma cuando la aplicación se fotografía.
-import type { Hallazgos, PaintWait } from '../hallazgos.ts';
+import type { PaintWait, Vista } from '../hallazgos.ts';
 import { aire } from './aire.ts';
 import { barrer } from './barrer.ts';
 import { botones } from './botones.ts';
 import { controles } from './controles.ts';
 import { diseno } from './diseno.ts';
 import { forma } from './forma.ts';
+import { seLeeAhi } from './mirada.ts';
 import { orden } from './orden.ts';
 import { etiquetasJunto, largosSinCortar, seSaleDeSuCaja } from './panel.ts';
 import { parrafos } from './parrafos.ts';
@@ -18,12 +19,10 @@ async function antesDeLaFoto(): Promise<PaintWait> {
 }
 
 /** Revisa la página mientras pasa el rato que hay que darle a lo que se mueva con la foto. */
-async function despuesDeLaFoto(
-  enWindows: boolean,
-): Promise<{ seMovio: boolean; hallazgos: Hallazgos }> {
+async function despuesDeLaFoto(enWindows: boolean): Promise<Vista> {
   const pregunta = preguntarSiSeMovio();
-  const hallazgos = barrer(enWindows);
-  return { seMovio: await pregunta, hallazgos };
+  const vista = barrer(enWindows);
+  return { ...vista, ancho: innerWidth, seMovio: await pregunta };
 }
 
 const fotografo = {
@@ -41,6 +40,7 @@ const fotografo = {
   largosSinCortar,
   orden,
   parrafos,
+  seLeeAhi,
   seSaleDeSuCaja,
 };
 

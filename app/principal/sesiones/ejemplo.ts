@@ -1,6 +1,19 @@
 // Lo que contesta este tema mientras la aplicación se fotografía: ni lee ni cierra nada de verdad.
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import type { sesiones } from '../../comun/sesiones/puente.ts';
+import type { AntesDeCambiar } from '../../comun/sesiones/registros.ts';
+
+export const NADIE_TRABAJA: AntesDeCambiar = {
+  trabaja: false,
+  lleno: false,
+  detras: [],
+  aqui: '',
+  gb: 8,
+  maximo: 1,
+};
+
+/** Lo que una escena de fotos puede cambiar. */
+export const foto = { antes: NADIE_TRABAJA };
 
 export const ejemplo: Pick<
   Respuestas<typeof sesiones>,
@@ -8,6 +21,7 @@ export const ejemplo: Pick<
   | 'loEscrito'
   | 'guardarEscrito'
   | 'anotarTarjeta'
+  | 'antesDeCambiar'
   | 'detenerParaCambiar'
   | 'elegirArchivos'
 > = {
@@ -15,6 +29,7 @@ export const ejemplo: Pick<
   loEscrito: () => null,
   guardarEscrito: () => false,
   anotarTarjeta: () => false,
+  antesDeCambiar: () => foto.antes,
   detenerParaCambiar: () => true,
   elegirArchivos: () => [],
 };

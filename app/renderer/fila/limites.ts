@@ -11,7 +11,7 @@ import {
   alMoverLateral,
   alternarLateral,
   enAngosta,
-  lateralAbierta,
+  lateralALaVista,
   mostrarLateral,
 } from '../marco/lateral.ts';
 import { alCambiarVista, vistaActual } from '../marco/vistas.ts';
@@ -32,7 +32,7 @@ let vista: LimitsView | null = null;
 function pintarAvisoLimite(): void {
   const { texto, nivel } = resumenLimite(vista);
   const aviso = $('#aviso-limite')!;
-  ponerOculto(aviso, !nivel || vistaActual !== 'asistente' || lateralAbierta());
+  ponerOculto(aviso, !nivel || vistaActual !== 'asistente' || lateralALaVista());
   aviso.classList.toggle('alto', nivel === 'alto');
   if (nivel) ponerPastilla($('#aviso-limite-texto')!, `Tu límite de Claude: ${texto}`);
 }

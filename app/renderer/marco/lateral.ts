@@ -22,6 +22,10 @@ export const enAngosta = (): boolean =>
   !tablero.classList.contains('chat-grande') &&
   !document.body.classList.contains('en-despacho');
 
+/** La persona la ve: en la angosta empieza escondida. */
+export const lateralALaVista = (): boolean =>
+  enAngosta() ? tablero.classList.contains('lateral-angosta') : lateralAbierta();
+
 const alMover: (() => void)[] = [];
 
 /** Corre cada vez que la barra se muestra o se oculta. */
@@ -35,7 +39,8 @@ function escribirBoton(seVe: boolean): void {
 }
 
 export function pintarBotonLateral(): void {
-  escribirBoton(enAngosta() ? tablero.classList.contains('lateral-angosta') : lateralAbierta());
+  escribirBoton(lateralALaVista());
+  for (const f of alMover) f();
 }
 
 export function mostrarLateral(si: boolean, { guardar = true } = {}): void {

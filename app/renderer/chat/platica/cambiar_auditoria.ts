@@ -44,7 +44,7 @@ export function pintarAvisoCambiar(antes: AntesDeCambiar): void {
 
 /** Contesta si la persona deja la auditoría en pantalla. `destino` es la carpeta de trabajo a la que va. */
 export async function confirmarCambio(destino?: string | null): Promise<boolean> {
-  const antes = FOTO ? null : await varemo.antesDeCambiar(destino).catch(() => null);
+  const antes = await varemo.antesDeCambiar(destino).catch(() => null);
   if (antes?.trabaja && !(await preguntarSiSeVa(antes))) return false;
   // Lo que ya contestó es de esta auditoría: sale antes de dejarla.
   juntas.soltar();

@@ -1,0 +1,224 @@
+// Lo que nota cualquiera que mire la pantalla: un botón sin nombre, un texto cortado o fuera de su
+// botón, cosas encimadas y frases que no están en español.
+import type { Letra } from '../hallazgos.ts';
+import { malDicho } from '../lengua.ts';
+import {
+  caja,
+  corto,
+  crearSeVe,
+  distintos,
+  ESCONDIDO,
+  encima,
+  limpio,
+  PLEGADO,
+  renglonesDe,
+  textos,
+  todos,
+} from './visto.ts';
+
+const BOTONES = 'button, [role="button"], a[href], input, select, textarea';
+const CON_ORILLA = 'button, .chip, .pastilla, .cuenta';
+/** Lo que escribieron la persona, su cliente o el asistente en sus datos. */
+const AJENO =
+  '.tuya, .tal-cual:not(.burbuja), .codigo, blockquote, table, code, pre, textarea, script, style';
+/** Flotan sobre la plática a propósito. */
+const FLOTAN = '#ir-abajo, .lanzador-chat';
+const APAGADO = ':disabled, [aria-disabled="true"]';
+
+/** Cómo se llama un control para quien no lo ve. */
+function seLlama(control: HTMLElement): string {
+  const rotulos = (control.getAttribute('aria-labelledby') ?? '').split(/\s+/).filter(Boolean);
+  return limpio(
+    [
+      control.ariaLabel,
+      ...rotulos.map(id => document.getElementById(id)?.textContent),
+      ...[...((control as HTMLInputElement).labels ?? [])].map(l => l.textContent),
+      control.matches('input, select, textarea') ? '' : control.textContent,
+      control.title,
+      control.getAttribute('placeholder'),
+    ].join(' '),
+  );
+}
+
+interface Borde {
+  elemento: Element;
+  x: boolean;
+  y: boolean;
+  /** Se puede desplazar para ver lo demás. */
+  rueda: boolean;
+  puntos: boolean;
+}
+
+/** Quién puede cortar lo que hay en un elemento, de adentro hacia afuera. */
+function crearBordes(): (elemento: Element) => Borde[] {
+  const sabidos = new Map<Element, Borde[]>();
+  return function bordes(elemento): Borde[] {
+    const sabido = sabidos.get(elemento);
+    if (sabido) return sabido;
+    const estilo = getComputedStyle(elemento);
+    const { overflowX, overflowY, position, textOverflow } = estilo;
+    const [x, y] = [overflowX, overflowY].map(como => como !== 'visible') as [boolean, boolean];
+    const rueda = /auto|scroll/.test(`${overflowX} ${overflowY}`);
+    let padre = elemento.parentElement;
+    if (position === 'fixed') padre = null;
+    else if (position === 'absolute') padre = (elemento as HTMLElement).offsetParent as HTMLElement;
+    const suyos = [
+      ...(x || y ? [{ elemento, x, y, rueda, puntos: textOverflow === 'ellipsis' }] : []),
+      ...(padre ? bordes(padre) : []),
+    ];
+    sabidos.set(elemento, suyos);
+    return suyos;
+  };
+}
+
+interface Visto {
+  /** El elemento que lo pinta. */
+  de: HTMLElement;
+  caja: DOMRect;
+  texto: Text | null;
+  corte: 'cortado' | 'con puntos' | null;
+}
+
+/** Lo que queda a la vista de una caja, o null si nada. */
+function aLaVista(toda: DOMRect, de: HTMLElement, bordes: Borde[]): Omit<Visto, 'texto'> | null {
+  let { left, top, right, bottom } = toda;
+  let corte: Visto['corte'] = null;
+  const cortar = (orilla: DOMRect, { x, y, rueda, puntos }: Omit<Borde, 'elemento'>) => {
+    const [ancho, alto] = [right - left, bottom - top];
+    if (x) [left, right] = [Math.max(left, orilla.left), Math.min(right, orilla.right)];
+    if (y) [top, bottom] = [Math.max(top, orilla.top), Math.min(bottom, orilla.bottom)];
+    const falta = ancho - (right - left) > 1.5 || alto - (bottom - top) > 0.3 * alto;
+    if (falta && !rueda) corte ??= puntos ? 'con puntos' : 'cortado';
+  };
+  for (const borde of bordes) cortar(caja(borde.elemento), borde);
+  cortar(new DOMRect(0, 0, innerWidth, innerHeight), {
+    x: true,
+    y: true,
+    rueda: bordes.some(b => b.rueda),
+    puntos: false,
+  });
+  if (right - left < 2 || bottom - top < 2) return null;
+  const hay = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
+  if (!hay || !(de.contains(hay) || hay.contains(de))) return null;
+  return { de, caja: new DOMRect(left, top, right - left, bottom - top), corte };
+}
+
+const esSolido = (elemento: Element): boolean => {
+  const { backgroundColor, backgroundImage, backdropFilter } = getComputedStyle(elemento);
+  const alfa = Number(/,\s*([\d.]+)\)$/.exec(backgroundColor.replace('rgb(', ''))?.[1] ?? 1);
+  return (
+    backgroundImage !== 'none' ||
+    !['', 'none'].includes(backdropFilter) ||
+    (backgroundColor !== 'rgba(0, 0, 0, 0)' && (backgroundColor.startsWith('rgb(') || alfa > 0.85))
+  );
+};
+
+/** Dos cosas se pintan una sobre otra; lo que pasa por debajo de una hoja o de un título pegado, no. */
+function seEnciman(uno: Visto, otro: Visto): boolean {
+  const { x, y } = encima(uno.caja, otro.caja);
+  if (x <= 2 || y <= 3 || uno.de.contains(otro.de) || otro.de.contains(uno.de)) return false;
+  const ahi = document.elementsFromPoint(
+    Math.max(uno.caja.left, otro.caja.left) + x / 2,
+    Math.max(uno.caja.top, otro.caja.top) + y / 2,
+  );
+  const lugar = ({ de }: Visto) => ahi.findIndex(e => de.contains(e));
+  const [a, b] = [lugar(uno), lugar(otro)];
+  if (a < 0 || b < 0) return false;
+  const [arriba, abajo] = a < b ? [uno, otro] : [otro, uno];
+  return !ahi
+    .slice(0, Math.max(a, b))
+    .some(e => !arriba.de.contains(e) && !e.contains(abajo.de) && esSolido(e));
+}
+
+function opacidad(elemento: Element | null): number {
+  let total = 1;
+  for (let e = elemento; e; e = e.parentElement) total *= Number(getComputedStyle(e).opacity);
+  return total;
+}
+
+/** Contesta si esa frase está a la vista, sin nada encima. */
+export function seLeeAhi(frase: string): boolean {
+  const seVe = crearSeVe(`${ESCONDIDO}, ${PLEGADO}`);
+  const bordes = crearBordes();
+  const laDice = (elemento: Element) => limpio(elemento.textContent).includes(frase);
+  return todos('body *').some(
+    elemento =>
+      laDice(elemento) &&
+      ![...elemento.children].some(laDice) &&
+      seVe(elemento) &&
+      textos(elemento).some(texto =>
+        renglonesDe(texto).some(c => aLaVista(c, texto.parentElement!, bordes(elemento))),
+      ),
+  );
+}
+
+export function mirada(): { malos: string[]; letras: Letra[] } {
+  const malos: string[] = [];
+  const seVe = crearSeVe(`${ESCONDIDO}, ${PLEGADO}`);
+  const bordes = crearBordes();
+
+  const botones = todos(BOTONES)
+    .filter(seVe)
+    .flatMap((boton): Visto[] => {
+      const visto = aLaVista(caja(boton), boton, bordes(boton.parentElement!));
+      return visto ? [{ ...visto, texto: null }] : [];
+    });
+  for (const { de } of botones) {
+    const nombre = seLlama(de);
+    if (!nombre) malos.push(`un botón sin nombre: ${de.id ? `#${de.id}` : `.${de.className}`}`);
+    const mal = de.closest(AJENO) ? null : malDicho([de.ariaLabel, de.title].join('\n'));
+    if (mal) malos.push(`${mal} (el nombre de un botón)`);
+  }
+
+  const renglones: Visto[] = [];
+  for (const texto of textos()) {
+    const de = texto.parentElement;
+    if (!de || !seVe(de) || de.closest('svg, script, style')) continue;
+    const suyos = renglonesDe(texto)
+      .filter(c => c.width > 1 && c.height > 1)
+      .flatMap(c => {
+        const visto = aLaVista(c, de, bordes(de));
+        return visto ? [{ ...visto, texto, toda: c }] : [];
+      });
+    if (suyos.length === 0) continue;
+    renglones.push(...suyos);
+    const dice = `«${limpio(texto.data).slice(0, 44)}»`;
+    // Un nombre largo se acorta con puntos si completo sale al pasar el cursor.
+    const corte = suyos.find(
+      ({ corte }) => corte === 'cortado' || (corte === 'con puntos' && !de.closest('[title]')),
+    );
+    if (corte) malos.push(`un texto cortado: ${dice}`);
+    const orilla = de.closest(CON_ORILLA);
+    const fuera = ({ toda }: { toda: DOMRect }) => {
+      const c = caja(orilla!);
+      return (
+        toda.left < c.left - 1 ||
+        toda.right > c.right + 1 ||
+        toda.top < c.top - 3 ||
+        toda.bottom > c.bottom + 3
+      );
+    };
+    if (!corte && orilla && suyos.some(s => !s.corte && fuera(s)))
+      malos.push(`un texto fuera de su botón: ${dice}`);
+    const mal = de.closest(AJENO) ? null : malDicho(texto.data);
+    if (mal) malos.push(mal);
+  }
+
+  const cosas = [...renglones, ...botones].filter(({ de }) => !de.closest(FLOTAN));
+  for (const [i, uno] of cosas.entries())
+    for (const otro of cosas.slice(i + 1))
+      if ((!uno.texto || uno.texto !== otro.texto) && seEnciman(uno, otro))
+        malos.push(`encimados: «${corto(uno.de, 30)}» y «${corto(otro.de, 30)}»`);
+
+  const letras = renglones
+    .filter(({ de }) => !de.closest(APAGADO))
+    .map(({ de, texto, caja: c }) => ({
+      texto: limpio(texto!.data).slice(0, 44),
+      ...{ x: c.x, y: c.y, ancho: c.width, alto: c.height },
+      color: getComputedStyle(de).color,
+      opacidad: opacidad(de),
+    }))
+    // Lo que sólo sale al pasar el cursor.
+    .filter(letra => letra.opacidad > 0);
+  return { malos: distintos(malos), letras };
+}
