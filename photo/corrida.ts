@@ -7,7 +7,7 @@ import { type Corrida, type Escena, revisada } from './escena.ts';
 import { crearEsperas } from './esperas.ts';
 import { crearFoto } from './foto.ts';
 import { ORDEN } from './orden.ts';
-import { crearJs, hasta, prepararPagina } from './pagina.ts';
+import { crearJs, hasta, type Js, prepararPagina } from './pagina.ts';
 import { crearRaton } from './raton.ts';
 import { type FotoTomada, resumen } from './resumen.ts';
 import { crearRevisiones } from './revisiones.ts';
@@ -54,20 +54,30 @@ async function preparar({ ventana, letra }: Fotografiada): Promise<void> {
   await hasta(crearJs(ventana), `Math.abs(devicePixelRatio - ${factor}) < 0.001`, 10_000);
 }
 
+/** Lo que se ve de más o de menos que antes; null si es lo mismo. Las horas y los avances cambian solos. */
+async function queCambio(js: Js, antes: readonly string[]): Promise<string | null> {
+  const ahora = await loQueSeVe(js);
+  const sobra = ahora.find(renglon => !antes.includes(renglon));
+  const falta = antes.find(renglon => !ahora.includes(renglon));
+  return sobra ? `sobra “${sobra}”` : falta ? `falta “${falta}”` : null;
+}
+
+async function loQueSeVe(js: Js): Promise<string[]> {
+  await js('fotografo.esperarPintado()');
+  // biome-ignore lint/performance/useDomNodeTextContent: se compara lo que la persona ve.
+  return js(() => document.body.innerText.replace(/\d+/g, '0').split('\n'));
+}
+
 /** Una escena, que deja la página como la halló: la que sigue parte de ahí. */
 async function tomarEntera({ nombre, tomar }: Escena, corrida: Corrida): Promise<void> {
-  // Las horas y los avances cambian solos.
-  // biome-ignore lint/performance/useDomNodeTextContent: se compara lo que la persona ve.
-  const leer = () => corrida.js(() => document.body.innerText.replace(/\d+/g, '0').split('\n'));
-  await corrida.js('fotografo.esperarPintado()');
-  const antes = await leer();
+  const { js } = corrida;
+  const antes = await loQueSeVe(js);
   await tomar(corrida);
-  await corrida.js('fotografo.esperarPintado()');
-  const despues = await leer();
-  const sobra = despues.find(renglon => !antes.includes(renglon));
-  const falta = antes.find(renglon => !despues.includes(renglon));
-  const que = sobra !== undefined ? `: sobra “${sobra}”` : falta ? `: falta “${falta}”` : '';
-  crearDice('escena')(!que, `${nombre}: deja la página como la halló${que}`);
+  // Lo último que la escena pidió puede venir en camino.
+  const tope = performance.now() + 5000;
+  let que = await queCambio(js, antes);
+  while (que && performance.now() < tope) que = await queCambio(js, antes);
+  crearDice('escena')(!que, `${nombre}: deja la página como la halló${que ? `: ${que}` : ''}`);
 }
 
 /** De principio a fin en esta misma ventana. */

@@ -120,7 +120,7 @@ export async function enHoja(
   await clicEn(boton);
   revisa(await hasta(js, seVe, PACIENCIA), `${id}: se abre al picar ${boton}`);
   await adentro();
-  await clicEn(`#${id}-cerrar`);
+  await clicEn(`#${id} .hoja-cabeza [aria-label="Cerrar"]`);
   revisa(await hasta(js, `!${seVe}`, PACIENCIA), `${id}: se cierra con su ×`);
 }
 

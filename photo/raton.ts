@@ -49,7 +49,11 @@ export function crearRaton({ js, ventana, mac }: Piezas) {
     }, selector);
     if (typeof punto === 'string')
       crearDice('picar')(false, `no se puede picar ${selector}: ${punto}`);
-    else await ventana.clic(...punto);
+    else {
+      await ventana.clic(...punto);
+      // Lo que el cursor enciende al pasar no sale en las fotos.
+      await mover([0, 0]);
+    }
   }
 
   /** Una tecla con la de los atajos: Cmd en la Mac, Ctrl en las demás. */

@@ -3,7 +3,7 @@ import type { ScheduledRequestView } from '../../app/comun/fila/programados/regi
 import type { Corrida } from '../../app/comun/panel/avance.ts';
 import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
 
 const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
 
@@ -51,16 +51,15 @@ const VISOR = {
 export const ahora: Escena = {
   nombre: 'ahora',
   async tomar(corrida) {
-    const { js, esperaHoja } = corrida;
+    const { js } = corrida;
     delPanel.visor = VISOR;
     await js('varemo.visor().then(pintarVisor)');
     await enLasDos(corrida, async sufijo => {
       await js(() => document.querySelector('#tarjeta-ahora')!.scrollIntoView({ block: 'center' }));
-      await pantalla(corrida, 'ahora', 'Lo que pasa ahora', sufijo);
-      await js('abrirHojaAhora()');
-      await esperaHoja('ahora-hoja');
-      await pantalla(corrida, 'ahora-hoja', 'Todo lo que pasa ahora', sufijo);
-      await js(`document.getElementById('ahora-cerrar').click()`);
+      await pantalla(corrida, 'ahora', 'Estimación para cuentas de cobro dudoso', sufijo);
+      await enHoja(corrida, '#ahora-ver', 'ahora-hoja', () =>
+        pantalla(corrida, 'ahora-hoja', 'Lo que corre ahora', sufijo),
+      );
     });
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');

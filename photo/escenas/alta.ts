@@ -25,14 +25,14 @@ export const alta: Escena = {
     };
     await enLasDos(corrida, async sufijo => {
       await abrir({}, 'Falta');
-      await pantalla(corrida, 'alta', 'El alta recién abierta', sufijo);
+      await pantalla(corrida, 'alta', 'Falta', sufijo);
       const lista = { empresa: 'Ejemplo del Norte, S.A. de C.V.', cliente, equipo };
       await abrir(lista, 'Todo listo');
-      await pantalla(corrida, 'alta-lista', 'El alta lista para continuar', sufijo);
+      await pantalla(corrida, 'alta-lista', 'Todo listo', sufijo);
       await conAuditorias(js, DEL_DESPACHO);
       const parecida = { empresa: 'Distribuidora Ejemplo, S.A.', ejercicio: '2026' };
       await abrir({ ...parecida, cliente: join(casa, 'ya no está') }, 'Contesta');
-      await pantalla(corrida, 'alta-parecida', 'El alta de una que ya existe', sufijo);
+      await pantalla(corrida, 'alta-parecida', 'Contesta', sufijo);
       await conAuditorias(js, []);
     });
     await js("mostrar('asistente')");

@@ -39,12 +39,10 @@ const PREPARACIONES: readonly [string, string, Preparacion, conPapeles?: true][]
 export const avisos: Escena = {
   nombre: 'avisos',
   async tomar(corrida) {
-    const { js } = corrida;
+    const { js, clicEn } = corrida;
     delPanel.visor = { ...PANEL, mientras };
     await js('varemo.visor().then(pintarVisor)');
-    await enLasDos(corrida, sufijo =>
-      pantalla(corrida, 'mientras', 'Lo que pasó mientras no estabas', sufijo),
-    );
+    await enLasDos(corrida, sufijo => pantalla(corrida, 'mientras', 'Mientras no estabas', sufijo));
     for (const [nombre, donde, suya, conPapeles] of PREPARACIONES) {
       const inicio = new Date(Date.now() - 4.5 * HORA).toISOString();
       const preparacion = { inicio, ...suya };
@@ -55,10 +53,7 @@ export const avisos: Escena = {
         prepMedidas: [270, 360].map(tardo_min => ({ tardo_min, legajo_mb: null })),
       };
       await js('varemo.visor().then(pintarVisor)');
-      if (conPapeles)
-        await js(() =>
-          document.querySelector<HTMLElement>('#aviso-preparacion .aviso-cabeza')!.click(),
-        );
+      if (conPapeles) await clicEn('#aviso-preparacion .aviso-cabeza');
       await enLasDos(corrida, sufijo => pantalla(corrida, `preparar-${nombre}`, donde, sufijo));
     }
     delPanel.visor = null;

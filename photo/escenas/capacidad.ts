@@ -1,7 +1,7 @@
 // Cuánto puede hacer el equipo, y el aviso de la auditoría que no alcanza.
 import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
 
 const capacidad = {
   texto:
@@ -11,22 +11,19 @@ const capacidad = {
 export const laCapacidad: Escena = {
   nombre: 'capacidad',
   async tomar(corrida) {
-    const { js, esperaHoja } = corrida;
+    const { js, clicEn } = corrida;
     delPanel.visor = { ...PANEL, capacidad, capacidadBoton: 'No alcanza para una auditoría' };
     await js('varemo.visor().then(pintarVisor)');
     await enLasDos(corrida, async sufijo => {
-      const picar = (selector: string) =>
-        js(cual => document.querySelector<HTMLElement>(cual)!.click(), selector);
-      await picar('#aviso-capacidad .aviso-cabeza');
+      await clicEn('#aviso-capacidad .aviso-cabeza');
       await js(() =>
         document.querySelector('#aviso-capacidad')!.scrollIntoView({ block: 'center' }),
       );
-      await pantalla(corrida, 'capacidad-aviso', 'No alcanza para una fecha', sufijo);
-      await picar('#ver-capacidad');
-      await esperaHoja('equipo');
-      await pantalla(corrida, 'capacidad', 'Cuánto puede hacer tu equipo', sufijo);
-      await picar('#equipo-cerrar');
-      await picar('#aviso-capacidad .aviso-cabeza');
+      await pantalla(corrida, 'capacidad-aviso', 'faltan unos 9 papeles de la final', sufijo);
+      await enHoja(corrida, '#ver-capacidad', 'equipo', () =>
+        pantalla(corrida, 'capacidad', 'Tu equipo', sufijo),
+      );
+      await clicEn('#aviso-capacidad .aviso-cabeza');
     });
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');

@@ -53,13 +53,13 @@ export const copias: Escena = {
     const pasa = (copia: CopiaDeFondo) => js(suya => window.cambioLaCopia(suya), copia);
     const dice = (texto: string) =>
       hasta(js, `document.getElementById('vista-preparar').innerText.includes('${texto}')`);
-    const alPicar = (id: string) => js(cual => document.getElementById(cual)!.click(), id);
+    const alPicar = (id: string) => corrida.clicEn(`#${id}`);
 
     await enLasDos(corrida, async sufijo => {
       deCopias.pesos = pesos(2e9);
       await preparar(false);
       await dice('No alcanza el espacio');
-      await pantalla(corrida, 'preparar-no-cabe', 'Las carpetas no caben', sufijo);
+      await pantalla(corrida, 'preparar-no-cabe', 'No alcanza el espacio', sufijo);
 
       deCopias.pesos = pesos(80e9);
       const por = 'su nombre no se puede usar en esta compu';
@@ -71,25 +71,25 @@ export const copias: Escena = {
       await hasta(js, `!document.getElementById('preparar-entrar').disabled`);
       await pasa(VA);
       await js(va => window.avanzoLaCopia(va), VA);
-      await pantalla(corrida, 'preparar', 'Preparando tus carpetas', sufijo);
+      await pantalla(corrida, 'preparar', 'Copiando:', sufijo);
 
       delPanel.visor = { ...PANEL, copiaInicial: { trabajo, rol: 'cliente', estado: 'copiando' } };
       await alPicar('preparar-entrar');
       await js('varemo.visor().then(pintarVisor)');
       await pasa(VA);
       await alPicar('aviso-copia');
-      await pantalla(corrida, 'copia-en-curso', 'La copia en curso, con su globo', sufijo);
+      await pantalla(corrida, 'copia-en-curso', '437', sufijo);
       await alPicar('aviso-copia');
       await pasa(FALLO);
       await alPicar('aviso-copia');
-      await pantalla(corrida, 'copia-fallo', 'Una copia que no terminó', sufijo);
+      await pantalla(corrida, 'copia-fallo', 'Se llenó el disco.', sufijo);
       await alPicar('aviso-copia');
       await pasa({ ...VA, estado: 'lista', ok: true });
 
       const sinPermiso = [{ rol: 'cliente' as const, ruta: CARPETAS.cliente }];
       delPanel.visor = { ...PANEL, permisos: sinPermiso };
       await js('varemo.visor().then(pintarVisor)');
-      await pantalla(corrida, 'sin-permiso', 'Una carpeta que la Mac no deja leer', sufijo);
+      await pantalla(corrida, 'sin-permiso', 'Distribuidora Ejemplo', sufijo);
     });
     Object.assign(deCopias, { copias: {}, pesos: null });
     delPanel.visor = null;

@@ -9,27 +9,25 @@ import { hasta } from '../pagina.ts';
 export const ejemplo: Escena = {
   nombre: 'ejemplo',
   async tomar(corrida) {
-    const { js } = corrida;
-    const picar = (selector: string) =>
-      js(cual => document.querySelector<HTMLElement>(cual)!.click(), selector);
+    const { js, clicEn } = corrida;
     const pintar = () => js('varemo.visor().then(pintarVisor)');
     await enLasDos(corrida, async sufijo => {
       await conAuditorias(js, []);
       await hasta(js, `!!document.querySelector('[data-ejemplo=vacio] button')`);
-      await pantalla(corrida, 'ejemplo-oferta', 'El panel sin auditorías', sufijo);
-      await picar('[data-ejemplo=vacio] button');
-      await pantalla(corrida, 'ejemplo-pregunta', 'Antes de armar la de ejemplo', sufijo);
-      await picar('#visor-vacio .pregunta-quita button');
+      await pantalla(corrida, 'ejemplo-oferta', 'Da de alta tu primera auditoría', sufijo);
+      await clicEn('[data-ejemplo=vacio] button');
+      await pantalla(corrida, 'ejemplo-pregunta', '¿Abrir una auditoría de ejemplo?', sufijo);
+      await clicEn('#visor-vacio .pregunta-quita button');
 
       await conAuditorias(js, DEL_DESPACHO);
       delPanel.visor = { ...PANEL, ejemplo: LETRERO };
       await pintar();
-      await picar('.ejemplo-como summary');
-      await pantalla(corrida, 'ejemplo', 'La auditoría de ejemplo', sufijo);
-      await picar('.ejemplo-como summary');
-      await picar('#ejemplo-botones .peligro');
-      await pantalla(corrida, 'ejemplo-quitar', 'Antes de quitar la de ejemplo', sufijo);
-      await picar('#letrero-ejemplo .pregunta-quita button');
+      await clicEn('.ejemplo-como summary');
+      await pantalla(corrida, 'ejemplo', 'Todo lo de aquí es inventado', sufijo);
+      await clicEn('.ejemplo-como summary');
+      await clicEn('#ejemplo-botones .peligro');
+      await pantalla(corrida, 'ejemplo-quitar', '¿Quitar la auditoría de ejemplo?', sufijo);
+      await clicEn('#letrero-ejemplo .pregunta-quita button');
       delPanel.visor = null;
       await pintar();
     });

@@ -30,7 +30,7 @@ export const fila: Escena = {
     await js('varemo.visor().then(pintarVisor)');
     await enLasDos(corrida, async sufijo => {
       await clicEn('#aviso-memoria .aviso-cabeza');
-      await pantalla(corrida, 'memoria', 'Google Chrome', sufijo);
+      await pantalla(corrida, 'memoria', 'Papeles esperando memoria libre', sufijo);
       await clicEn('#aviso-memoria .aviso-cabeza');
       for (const cual of ['pila', 'datos', 'red'] satisfies CualPregunta[]) {
         const pregunta = { cual, ...preguntaEnergia(cual, 62) };

@@ -28,6 +28,7 @@ export const lateral: Escena = {
       await pantalla(corrida, 'limite-aviso', '85 %', sufijo);
       await clicEn('#aviso-limite');
       await clicEn('#limites-boton');
+      await js(() => document.getElementById('limites-lateral')!.scrollIntoView());
       await pantalla(corrida, 'limite-abierto', CASI_LLENO.ritmo!, sufijo);
       await clicEn('#limites-boton');
       await js('varemo.limites().then(pintarLimites)');

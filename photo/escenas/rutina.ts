@@ -13,20 +13,19 @@ const AVISO: AvisoDeRutina = {
 export const rutina: Escena = {
   nombre: 'rutina',
   async tomar(corrida) {
-    const { js } = corrida;
+    const { js, clicEn } = corrida;
     delPanel.visor = PANEL;
     await js('varemo.visor().then(pintarVisor)');
-    const picar = (selector: string) =>
-      js(cual => document.querySelector<HTMLElement>(cual)!.click(), selector);
     await enLasDos(corrida, async sufijo => {
-      await picar('#rutina-boton');
-      await pantalla(corrida, 'rutina', 'Cuándo corre la rutina', sufijo);
-      await picar('#rutina-listo');
-      await pantalla(corrida, 'rutina-pregunta', 'Antes de que corra sola', sufijo);
-      await picar('#rutina-cancelar');
+      await clicEn('#rutina-boton');
+      await pantalla(corrida, 'rutina', 'Rutina del día', sufijo);
+      await clicEn('#rutina-listo');
+      await pantalla(corrida, 'rutina-pregunta', '¿Que corra sola?', sufijo);
+      await clicEn('#rutina-panel .pregunta-quita .boton-texto');
+      await clicEn('#rutina-cancelar');
       await js(aviso => window.avisarRutina(aviso), AVISO);
-      await pantalla(corrida, 'rutina-aviso', 'Lo que la rutina pregunta', sufijo);
-      await picar('#aviso-rutina button');
+      await pantalla(corrida, 'rutina-aviso', '95 %', sufijo);
+      await clicEn('#aviso-rutina button');
     });
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');

@@ -14,18 +14,16 @@ const PARTES: readonly (readonly [nombre: string, donde: string, boton: string])
 export const tablero: Escena = {
   nombre: 'tablero',
   async tomar(corrida) {
-    const { js } = corrida;
+    const { js, clicEn } = corrida;
     delPanel.visor = { ...PANEL, tablero: vistaTablero(TABLERO, null, null) };
     await js('varemo.visor().then(pintarVisor)');
-    const picar = (selector: string) =>
-      js(cual => document.querySelector<HTMLElement>(cual)!.click(), selector);
-    await picar('#lista-trabaja .plegable-boton');
+    await clicEn('#lista-trabaja .plegable-boton');
     await enLasDos(corrida, async sufijo => {
       for (const [nombre, donde, boton] of PARTES) {
-        await picar(boton);
+        await clicEn(boton);
         await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'start' }), boton);
         await pantalla(corrida, `trabaja-${nombre}`, donde, sufijo);
-        await picar(boton);
+        await clicEn(boton);
       }
     });
     delPanel.visor = null;

@@ -111,7 +111,7 @@ export const turno: Escena = {
       await escribe('Hazme el papel de bancos');
       await cuenta(...TRABAJANDO);
       revisa((await lee(js, '.plan'))?.texto.includes('1 de 3'), 'el plan va con sus pasos');
-      await pantalla(corrida, 'turno-plan', 'Cuadrando contra los estados de cuenta', sufijo);
+      await pantalla(corrida, 'turno-plan', 'Leer la balanza y los auxiliares', sufijo);
 
       await escribe('Usa también el estado de cuenta de enero');
       await pantalla(corrida, 'turno-espera', 'Usa también el estado de cuenta de enero', sufijo);

@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirPagina, type Prueba } from '../../escritorio/pagina_de_prueba.ts';
 import { leerPng, pocoContraste } from '../contraste.ts';
-import type { Hallazgos } from '../hallazgos.ts';
 import { crearJs, type Js } from '../pagina.ts';
 import type { Fotografo } from './iniciar.ts';
 
@@ -27,27 +26,26 @@ after(() => prueba.cerrar());
 
 type Lista =
   'controles' | 'diseno' | 'botones' | 'parrafos' | 'orden' | 'largosSinCortar' | 'seSaleDeSuCaja';
-/** Pinta un pedazo de pantalla y contesta lo que halla la revisión. */
-const revisar = async (html: string, que: Lista | 'forma' | 'aire' | 'barrer') => {
-  const hallado = await js(
-    (cuerpo, revision) => {
-      document.getElementById('visor')!.innerHTML = cuerpo;
-      const { fotografo } = globalThis as unknown as { fotografo: Fotografo };
-      return fotografo[revision]() as unknown;
-    },
-    html,
-    que,
-  );
-  if (Array.isArray(hallado)) return hallado as string[];
-  const { malos, hallazgos } = hallado as { malos?: string[]; hallazgos?: Hallazgos };
-  return malos ?? Object.values(hallazgos!).flat(2).map(String);
-};
+type Revision = Lista | 'forma' | 'aire' | 'barrer';
+
+/** Pinta cada pedazo de pantalla y contesta lo que halla su revisión, todo en una sola vuelta. */
+const revisar = (pedazos: [revision: Revision, html: string][]) =>
+  js((todos): string[][] => {
+    const { fotografo } = globalThis as unknown as { fotografo: Fotografo };
+    return todos.map(([revision, html]) => {
+      document.getElementById('visor')!.innerHTML = html;
+      const hallado = fotografo[revision]();
+      if (Array.isArray(hallado)) return hallado;
+      if ('malos' in hallado) return hallado.malos;
+      return Object.values(hallado.hallazgos).flat(2).map(String);
+    });
+  }, pedazos);
 
 const SIETE =
   'la balanza, el auxiliar, la conciliación, el estado de cuenta, la póliza, el contrato y el acta';
 
 /** Cada pantalla descompuesta, lo que se dice de ella, y la misma bien hecha, de la que no se dice nada. */
-const CASOS: [Parameters<typeof revisar>[1], mal: string, dice: string, bien: string][] = [
+const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ['barrer', '<p>undefined</p>', 'undefined', '<code>undefined</code><p hidden>null</p>'],
   [
     'barrer',
@@ -241,13 +239,19 @@ const CASOS: [Parameters<typeof revisar>[1], mal: string, dice: string, bien: st
 ];
 
 test('cada falla de una pantalla se halla y se nombra; la misma pantalla bien hecha, no', async () => {
-  const fallas: unknown[] = [];
-  for (const [revision, mal, dice, bien] of CASOS) {
-    const hallado = await revisar(mal, revision);
-    if (!hallado.some(h => h.includes(dice))) fallas.push({ revision, dice, hallado });
-    const deMas = await revisar(bien, revision);
-    if (deMas.length > 0) fallas.push({ revision, bien, deMas });
-  }
+  const hallados = await revisar(
+    CASOS.flatMap(([que, mal, , bien]) => [
+      [que, mal],
+      [que, bien],
+    ]),
+  );
+  const fallas = CASOS.flatMap(([revision, , dice, bien], i) => {
+    const [hallado, deMas] = [hallados[2 * i]!, hallados[2 * i + 1]!];
+    return [
+      ...(hallado.some(h => h.includes(dice)) ? [] : [{ revision, dice, hallado }]),
+      ...(deMas.length > 0 ? [{ revision, bien, deMas }] : []),
+    ];
+  });
   assert.deepEqual(fallas, []);
 });
 
