@@ -5,9 +5,9 @@ import { type Escena, enLasDos, pantalla } from '../escena.ts';
 
 const LISTAS = {
   destraba: 'Lo que más destraba',
-  visitas: 'Las visitas',
-  falta: 'Los papeles a los que les falta algo',
-  revisar: 'Los papeles para revisar',
+  visitas: 'Visitas',
+  falta: 'Les falta',
+  revisar: 'Para revisar',
 };
 
 export const panel: Escena = {

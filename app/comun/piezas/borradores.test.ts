@@ -20,8 +20,8 @@ test('un borrador regresa como se escribió hasta que se manda, se borra o envej
   assert.equal(traer(almacen, 'a', 61 * DIA), '');
   guardar(almacen, 'a', '  \n');
   assert.equal(almacen.getItem(LLAVE), '{}');
-  guardar(almacen, 'a', 'x'.repeat(5000));
-  assert.equal(traer(almacen, 'a').length, 4000);
+  guardar(almacen, 'a', 'x'.repeat(50_000));
+  assert.equal(traer(almacen, 'a').length, 50_000);
   quitar(almacen, 'a');
   assert.equal(traer(almacen, 'a'), '');
   assert.equal(guardar(almacen, null, 'sin llave'), false);
@@ -36,6 +36,25 @@ test('quedan los 40 más nuevos, y escribir de nuevo renueva', () => {
   assert.equal(traer(almacen, 'nota|0'), 'otra vez');
   guardar(almacen, 'nota|79', 'algo');
   assert.equal(traer(almacen, 'nota|0'), '');
+});
+
+test('donde ya no caben se van los más viejos, y el nuevo queda entero', () => {
+  const deVerdad = almacenDe(null);
+  const chico = {
+    ...deVerdad,
+    setItem(nombre: string, valor: string) {
+      if (valor.length > 1000) throw new Error('lleno');
+      deVerdad.setItem(nombre, valor);
+    },
+  };
+  for (const llave of ['a', 'b', 'c']) guardar(chico, llave, llave.repeat(250));
+  assert.equal(guardar(chico, 'd', 'd'.repeat(600)), true);
+  assert.deepEqual(
+    ['a', 'b', 'c', 'd'].map(llave => traer(chico, llave).length),
+    [0, 0, 250, 600],
+  );
+  assert.equal(guardar(chico, 'e', 'e'.repeat(2000)), false);
+  assert.equal(traer(chico, 'd').length, 600);
 });
 
 test('un guardado roto cuenta como vacío y uno bloqueado no truena', () => {

@@ -3,7 +3,6 @@
 export const LLAVE = 'varemo-borradores';
 export const MAX_BORRADORES = 40;
 export const MAX_DIAS = 60;
-export const MAX_TEXTO = 4000;
 export const AVISO = 'Aquí sigue lo que escribiste y no mandaste.';
 
 const DIA_MS = 86_400_000;
@@ -65,13 +64,18 @@ export function guardar(
   if (!almacen || !llave) return false;
   const todos = leer(almacen);
   todos.delete(llave);
-  if (texto.trim()) todos.set(llave, { texto: texto.slice(0, MAX_TEXTO), cuando: ahora });
+  if (texto.trim()) todos.set(llave, { texto, cuando: ahora });
   for (const vieja of [...todos.keys()].slice(0, -MAX_BORRADORES)) todos.delete(vieja);
-  try {
-    almacen.setItem(LLAVE, JSON.stringify(Object.fromEntries(todos)));
-    return true;
-  } catch {
-    return false;
+  // Si ya no caben, se van primero los más viejos; lo que se acaba de escribir, nunca cortado.
+  for (;;) {
+    try {
+      almacen.setItem(LLAVE, JSON.stringify(Object.fromEntries(todos)));
+      return true;
+    } catch {
+      const [vieja] = todos.keys();
+      if (vieja === undefined || vieja === llave) return false;
+      todos.delete(vieja);
+    }
   }
 }
 

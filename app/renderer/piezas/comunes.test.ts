@@ -93,6 +93,11 @@ test('un campo de números sólo toma cifras y no se sale de sus límites con lo
   await ver(`$('#aqui input:not(.stepper *)').closest('.numero').nextSibling.campo.focus()`);
   await prueba.ventana.escribir('$1,250.5x');
   assert.deepEqual(await ver('valores()'), ['12950', '$1,250.5']);
+  // Medias horas en un campo de enteros son 7, nunca 75.
+  await ver(`$('#aqui input').value = '', $('#aqui input').focus()`);
+  await prueba.ventana.escribir('7.5');
+  await ver(`$('#aqui input').blur()`);
+  assert.deepEqual(await ver('valores()'), ['7', '$1,250.5']);
 });
 
 test('copiar dice si pudo y regresa a su nombre', async () => {

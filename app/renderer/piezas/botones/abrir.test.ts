@@ -84,10 +84,9 @@ test('si no abrió, el botón dice por qué; si todavía no llega, se puede inte
   assert.deepEqual(await ver(`[estado('abrir')[0], globo()]`), [false, 'Todavía no llega']);
   await ver(`$('#abrir').click(); contesta({ error: 'Ya no está ese archivo.' })`);
   await prueba.asienta();
-  assert.deepEqual(await ver(`[estado('abrir').slice(0, 2), globo()]`), [
-    [true, 'Ya no está ese archivo.'],
-    'Ya no está ese archivo.',
-  ]);
+  assert.deepEqual(await ver(`[estado('abrir')[0], globo()]`), [false, 'Ya no está ese archivo.']);
+  await ver(`$('#abrir').click(); contesta({ ok: true })`);
+  assert.equal(await ver('pedidos'), 3);
 });
 
 test('una hoja ya cerrada no recibe un globo suelto', async () => {

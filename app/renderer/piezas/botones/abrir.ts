@@ -91,7 +91,7 @@ function alContestar(boton: ConGlobo, respuesta?: Apertura | null) {
   }
   const { error, aviso, copia } = respuesta ?? {};
   if (error && aviso?.titulo) {
-    // Quien pidió abrir apaga antes el botón con su frase; aquí se prende para otro intento.
+    // Quien pidió abrir dice antes su frase; ésta explica más y toma su lugar.
     setTimeout(() => {
       if (!aLaVista(boton)) return;
       apagar(boton);
@@ -112,11 +112,10 @@ export function abriendo<T extends Apertura | null | undefined>(pedido: Promise<
   return pedido;
 }
 
-/** Apaga el botón con la frase y abre su globo, para leerla donde se picó. */
+/** Dice la frase donde se picó. El botón sigue prendido: el siguiente clic lo vuelve a intentar. */
 export function noSeAbrio(boton: ConGlobo, error: string): void {
-  cerrarGloboDe(boton);
-  apagar(boton, { estado: error });
-  abrirGlobo(boton);
+  apagar(boton);
+  dejarAviso(boton, { estado: error });
 }
 
 export function trasAbrir(boton: ConGlobo, respuesta: Apertura | null | undefined): void {

@@ -15,7 +15,9 @@ export interface OpcionesNumero {
 
 export type CampoNumero = HTMLElement & { readonly campo: HTMLInputElement };
 
-const SOBRA_ENTERO = /\D/g;
+/** El punto se queda mientras se escribe: sin él, “7.5” sería 75. */
+const SOBRA_ENTERO = /[^\d.]/g;
+const DECIMALES = /\..*/;
 const SOBRA_DECIMAL = /[^\d.,$\s]/g;
 
 export function campoNumero({
@@ -49,12 +51,21 @@ export function campoNumero({
   });
 
   if (entero) {
+    const enteros = () => {
+      if (!campo.value.includes('.')) return;
+      campo.value = campo.value.replace(DECIMALES, '');
+      campo.dispatchEvent(new Event('input', { bubbles: true }));
+    };
+    campo.addEventListener('blur', enteros);
     const mover = (cuanto: number) => {
-      const actual = Number(campo.value.replace(SOBRA_ENTERO, ''));
+      enteros();
+      const actual = Number(campo.value);
       campo.value = String(Math.min(max, Math.max(min, actual + cuanto)));
       campo.dispatchEvent(new Event('input', { bubbles: true }));
     };
     campo.addEventListener('keydown', tecla => {
+      // Un Enter lo manda sin salir del campo.
+      if (tecla.key === 'Enter') enteros();
       if (tecla.key !== 'ArrowUp' && tecla.key !== 'ArrowDown') return;
       tecla.preventDefault();
       mover(tecla.key === 'ArrowUp' ? paso : -paso);

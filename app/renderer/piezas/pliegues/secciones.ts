@@ -4,6 +4,7 @@ import { almacen } from '../../almacen.ts';
 import { ponerOculto } from '../comunes.ts';
 import { cerrarDesdeAbajo, trasPlegar } from '../largas/pegados.ts';
 import { $ } from '../nodo.ts';
+import { cerrarPreguntas } from '../pregunta/vivas.ts';
 import { vecinos } from '../vecinos.ts';
 import { abiertasAqui } from './abiertas.ts';
 import { cerrarLoDe, cortarParrafos, desplegar } from './todo.ts';
@@ -53,6 +54,8 @@ const todas = (clase: string) => document.querySelectorAll<HTMLElement>(clase);
 
 /** El panel va a enseñar otra auditoría: nada de lo abierto en la anterior sigue abierto. */
 export function cerrarTodo(): void {
+  // Lo que se preguntaba era de la otra: aquí haría otra cosa.
+  cerrarPreguntas();
   cerrarLoDe(document.body);
   abiertasAqui.clear();
   vecinos.olvidarAuditoria?.();

@@ -1,6 +1,7 @@
 // Una pregunta se abre en la tarjeta o el renglón de su botón, y se queda abierta si la acción falla.
 import { type ClaveDePregunta, pregunta } from '../../../comun/preguntas/pregunta.ts';
 import type { ActionQuestion } from '../../../comun/preguntas/registros.ts';
+import { dejarAviso } from '../botones/globo.ts';
 import { parrafosDePregunta } from '../pliegues/partir.ts';
 import { acomodar } from './acomodo.ts';
 import {
@@ -40,6 +41,11 @@ export async function intentar(alSi: AlSi): Promise<string | null> {
   } catch (falla) {
     return (falla as { paraLaPersona?: string } | null)?.paraLaPersona || NO_SE_PUDO;
   }
+}
+
+/** Lo que no se pudo con la pregunta ya cerrada se dice en su botón. */
+export function decirDespues({ regresaA }: PanelDePregunta, falla: string | null): void {
+  if (falla !== null && regresaA?.matches('button')) dejarAviso(regresaA, { estado: falla });
 }
 
 /** Una pregunta a la vez en cada renglón, y en cada parte de «Tu cuenta». */
@@ -88,7 +94,7 @@ export function preguntaEn(
     clearTimeout(espera);
     actuar.removeAttribute('aria-busy');
     ocupar(false);
-    if (!abierta) return;
+    if (!abierta) return decirDespues(panel, falla);
     if (falla !== null) return decir(falla);
     cerrar();
     // Lo que hizo la acción ya pudo mover las cosas: sólo se regresa si fue pronto.

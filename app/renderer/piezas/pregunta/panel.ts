@@ -9,6 +9,8 @@ export interface PanelDePregunta extends HTMLDivElement {
   /** Lo que esconde mientras está abierta; al cerrarse vuelve a verse. */
   reemplazo?: HTMLElement | null;
   ultimoFoco?: HTMLElement | null;
+  /** Dice otra cosa en la misma caja; quien la leía vuelve a empezar por «Cancelar». */
+  decirOtra?: (q: ActionQuestion) => void;
   /** Lo que recupera el foco al cerrarse. */
   regresaA?: HTMLElement | null;
   /** La acomoda debajo de los títulos pegados de sus secciones. */
@@ -37,10 +39,11 @@ export function armarPanel(
   const panel: PanelDePregunta = nodo('div', rojo ? 'pregunta-quita' : 'pregunta-quita cambia');
   const titulo = nodo('p', 'pregunta-quita-titulo', q.pregunta);
   const texto = nodo('p', 'pregunta-quita-texto', q.texto);
-  const renglones = renglonesPregunta(q);
+  let renglones = renglonesPregunta(q);
   const mensaje = nodo('p', 'mensaje-campo');
   mensaje.role = 'status';
-  const cancelar = boton('boton-texto', q.no ?? 'Cancelar');
+  let no = q.no ?? 'Cancelar';
+  const cancelar = boton('boton-texto', no);
   const actuar = boton(rojo ? 'boton-vidrio peligro' : 'boton-acento', q.boton);
   const acciones = nodo('div', 'hoja-acciones');
   acciones.append(cancelar, actuar);
@@ -49,18 +52,34 @@ export function armarPanel(
   panel.tabIndex = -1;
 
   // Quien la oye en vez de verla recibe primero la pregunta y después todo lo que explica.
-  const dicho = [titulo, texto, ...renglones];
-  cuantas++;
-  for (const [i, parte] of dicho.entries()) parte.id = `pregunta-${cuantas}-${i}`;
+  function nombrar() {
+    const dicho = [titulo, texto, ...renglones];
+    cuantas++;
+    for (const [i, parte] of dicho.entries()) parte.id = `pregunta-${cuantas}-${i}`;
+    panel.setAttribute('aria-labelledby', titulo.id);
+    panel.setAttribute(
+      'aria-describedby',
+      dicho
+        .slice(1)
+        .map(parte => parte.id)
+        .join(' '),
+    );
+  }
   panel.role = 'alertdialog';
-  panel.setAttribute('aria-labelledby', titulo.id);
-  panel.setAttribute(
-    'aria-describedby',
-    dicho
-      .slice(1)
-      .map(parte => parte.id)
-      .join(' '),
-  );
+  nombrar();
+
+  panel.decirOtra = otra => {
+    titulo.textContent = otra.pregunta;
+    texto.textContent = otra.texto;
+    for (const viejo of renglones) viejo.remove();
+    renglones = renglonesPregunta(otra);
+    texto.after(...renglones);
+    no = otra.no ?? 'Cancelar';
+    cancelar.textContent = no;
+    actuar.textContent = otra.boton;
+    nombrar();
+    panel.ultimoFoco = cancelar;
+  };
 
   return {
     panel,
@@ -75,6 +94,8 @@ export function armarPanel(
       // Un botón que se apaga suelta el foco: lo guarda la caja, para que Escape la siga cancelando.
       if (ocupada && document.activeElement === actuar) panel.focus({ preventScroll: true });
       actuar.disabled = ocupada;
+      // Lo que ya empezó no se cancela: sólo se deja de ver.
+      cancelar.textContent = ocupada ? 'Cerrar' : no;
       if (!ocupada && document.activeElement === panel) actuar.focus({ preventScroll: true });
     },
   };

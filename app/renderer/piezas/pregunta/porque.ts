@@ -1,6 +1,7 @@
 // La pregunta que pide una razón: la persona va contra lo que la aplicación decidió o propuso.
 import { nodo } from '../nodo.ts';
 import { vecinos } from '../vecinos.ts';
+import { decirDespues, intentar } from './abrir.ts';
 import {
   armarPanel,
   cerrarLaDeAhi,
@@ -49,12 +50,12 @@ export function preguntaPorque(
     decir(falta ?? '');
     if (falta) return caja.focus();
     ocupar(true);
-    try {
-      await alSi(caja.value.replace(/\s+/g, ' ').trim());
-    } finally {
-      // La acción cuenta su propia falla.
-      quitarPanel(panel);
-    }
+    const falla = await intentar(() => alSi(caja.value.replace(/\s+/g, ' ').trim()));
+    ocupar(false);
+    if (!panel.isConnected) decirDespues(panel, falla);
+    // Lo que escribió no se pierde: se puede volver a mandar.
+    else if (falla !== null) decir(falla);
+    else quitarPanel(panel);
   });
 
   ponerPanel(panel, cont, reemplaza);

@@ -124,6 +124,41 @@ test('si la acción falla, la pregunta dice por qué y se puede repetir', async 
   assert.deepEqual(await ver('[!panel(), $("#Bancos .uno").hidden]'), [true, false]);
 });
 
+test('una pregunta abierta dice siempre lo que haría hoy, y no pasa a otra auditoría', async () => {
+  const armar = (cuantos: number) =>
+    ver(`(() => {
+      const boton = P.conPregunta(document.createElement('button'), 'calificar', () => ({
+        q: { pregunta: '¿Calificar los ${cuantos}?', texto: 'Gasta.', boton: 'Calificar ${cuantos}' },
+        alSi: () => accion(${cuantos}),
+      }));
+      boton.textContent = 'Calificar';
+      $('#Bancos').replaceChildren(boton);
+    })()`);
+  const dice = () =>
+    ver(
+      'panel() && [panel().firstChild.textContent, panel().querySelector(".boton-acento").textContent]',
+    );
+  await armar(3);
+  await picar('#Bancos button');
+  await armar(5);
+  assert.deepEqual(await dice(), ['¿Calificar los 5?', 'Calificar 5']);
+  assert.equal(await foco(), 'Cancelar');
+  await ver('P.cerrarPreguntas()');
+  await armar(2);
+  assert.equal(await dice(), null);
+});
+
+test('lo que falla con la pregunta ya cerrada se dice en su botón', async () => {
+  await picar('#Bancos .uno button');
+  await ver('accion = () => new Promise((_, mal) => { fallar = mal })');
+  await picar('.pregunta-quita .boton-acento');
+  assert.equal(await ver('panel().querySelector(".boton-texto").textContent'), 'Cerrar');
+  await picar('.pregunta-quita .boton-texto');
+  await ver('fallar(P.noSePudo("La nube no contesta."))');
+  await pagina.hasta('$("#globo").matches(":popover-open")');
+  assert.equal(await ver('$("#globo-estado").textContent'), 'La nube no contesta.');
+});
+
 test('Escape cancela sólo la pregunta y regresa el foco, también después de repintar', async () => {
   await picar('#Bancos .uno button');
   await ver('pintar()');
@@ -226,12 +261,20 @@ test('ir contra la aplicación pide una razón', async () => {
       LUGARES: { retirar: { pregunta: '¿Retirarla?', texto: 'No se aplica.', campo: '¿Por qué?', boton: 'Retirarla', peligro: true } },
       falta: razon => (razon.trim().length < 12 ? 'Escribe por qué.' : null),
     } });
-    P.preguntaPorque($('#Bancos'), 'retirar', razon => { hecho.push(razon); }, { reemplaza: $('#Bancos .uno') });
+    P.preguntaPorque($('#Bancos'), 'retirar', razon => yaHay && hecho.push(razon), { reemplaza: $('#Bancos .uno') });
     P.preguntaPorque($('#Bancos'), 'no hay', () => {});`);
   await pagina.ventana.escribir('Ya  se ');
   await picar('.pregunta-quita .peligro');
   assert.deepEqual(await ver('[$(".mensaje-campo").textContent, hecho]'), ['Escribe por qué.', []]);
   await pagina.ventana.escribir('decidió otra cosa ');
+  // Si no se pudo, la razón sigue escrita.
+  await ver('yaHay = false');
+  await picar('.pregunta-quita .peligro');
+  assert.deepEqual(
+    await ver('[$(".mensaje-campo").textContent, $(".porque-campo").value.length > 20]'),
+    ['No se pudo; intenta otra vez.', true],
+  );
+  await ver('yaHay = true');
   await picar('.pregunta-quita .peligro');
   assert.deepEqual(await ver('[hecho, !panel(), $("#Bancos .uno").hidden]'), [
     ['Ya se decidió otra cosa'],

@@ -24,6 +24,7 @@ export type { PanelDePregunta } from './panel.ts';
 export { preguntaPorque } from './porque.ts';
 export { montarPreguntas, siDeLaPregunta } from './teclado.ts';
 export {
+  cerrarPreguntas,
   conPregunta,
   type PreguntaArmada,
   preguntaDe,

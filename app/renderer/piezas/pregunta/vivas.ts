@@ -5,7 +5,7 @@ import {
   pregunta,
 } from '../../../comun/preguntas/pregunta.ts';
 import type { ActionQuestion } from '../../../comun/preguntas/registros.ts';
-import { abrirGlobo, dejarAviso } from '../botones/globo.ts';
+import { abrirGlobo, cerrarGlobo, dejarAviso } from '../botones/globo.ts';
 import { vecinos } from '../vecinos.ts';
 import {
   type AlSi,
@@ -15,7 +15,7 @@ import {
   preguntaEn,
 } from './abrir.ts';
 import { enDosCuadros } from './acomodo.ts';
-import { nadaTieneElFoco, type PanelDePregunta, ponerPanel } from './panel.ts';
+import { nadaTieneElFoco, type PanelDePregunta, ponerPanel, quitarPanel } from './panel.ts';
 
 export interface PreguntaArmada extends OpcionesDePregunta {
   q: ActionQuestion | null | undefined;
@@ -27,6 +27,8 @@ export interface PreguntaArmada extends OpcionesDePregunta {
 export type ConPregunta = HTMLElement & { armarPregunta?: () => PreguntaArmada | null | undefined };
 
 interface Viva {
+  /** Lo que dice en pantalla. */
+  dice: string;
   panel: PanelDePregunta;
   boton: ConPregunta;
   alSi: AlSi;
@@ -93,7 +95,20 @@ export function preguntar(boton: ConPregunta): void {
       alCerrar?.();
     },
   });
-  if (panel) preguntasVivas.set(clave, { panel, boton, alSi });
+  if (panel) preguntasVivas.set(clave, { dice: firma(armada.q), panel, boton, alSi });
+}
+
+/** Lo que una pregunta le dice a la persona, para saber si cambió. */
+const firma = (q: ActionQuestion): string => JSON.stringify(q);
+
+/** Cierra todas sin contestarlas: lo que preguntan ya no está en pantalla. */
+export function cerrarPreguntas(): void {
+  for (const { panel } of [...preguntasVivas.values()]) panel.cerrarPregunta?.();
+  preguntasVivas.clear();
+  for (const panel of document.querySelectorAll<PanelDePregunta>('.pregunta-quita'))
+    if (panel.cerrarPregunta) panel.cerrarPregunta();
+    else quitarPanel(panel);
+  cerrarGlobo();
 }
 
 /** Lleva cada pregunta abierta al renglón nuevo de su botón. */
@@ -111,6 +126,11 @@ export function reanclarPreguntas(): void {
     if (!armada) continue;
     const { cont, reemplaza } = sitioDe(boton, armada);
     if (!cont) continue;
+    // Lo que haría ya no es lo que se leyó: se vuelve a preguntar.
+    if (armada.q && firma(armada.q) !== viva.dice) {
+      viva.dice = firma(armada.q);
+      panel.decirOtra?.(armada.q);
+    }
 
     if (panel.regresaA === viva.boton) panel.regresaA = boton;
     viva.boton = boton;
