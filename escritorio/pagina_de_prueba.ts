@@ -7,6 +7,9 @@ import { build } from 'esbuild';
 import { crearEscritorio } from './escritorio.ts';
 import type { Escritorio, Ventana } from './tipos.ts';
 
+/** Lo que se espera a que algo pase: sólo se agota si no va a pasar. */
+const PACIENCIA = 60_000;
+
 export interface PaginaSuelta {
   /** Lo que va dentro de <body>. */
   cuerpo?: string;
@@ -139,7 +142,7 @@ export async function abrirPagina(p: PaginaSuelta = {}): Promise<Prueba> {
     async hasta(expresion) {
       const desde = Date.now();
       while (!(await ver(expresion))) {
-        if (Date.now() - desde > 5000) throw new Error(`No llegó a pasar: ${expresion}`);
+        if (Date.now() - desde > PACIENCIA) throw new Error(`No llegó a pasar: ${expresion}`);
         await new Promise(listo => setTimeout(listo, 20));
       }
     },

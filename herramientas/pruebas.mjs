@@ -43,7 +43,8 @@ export async function pruebas(pedidas = []) {
       '--enable-source-maps',
       '--test',
       '--test-reporter=spec',
-      '--test-timeout=120000',
+      // Sólo para una que se traba: en una compu ocupada, las de la página tardan varias veces más.
+      '--test-timeout=600000',
       ...archivos,
     ]);
   } finally {

@@ -80,11 +80,20 @@ async function tomarEntera({ nombre, tomar }: Escena, corrida: Corrida): Promise
   crearDice('escena')(!que, `${nombre}: deja la página como la halló${que ? `: ${que}` : ''}`);
 }
 
+/** Le pregunta al asistente de verdad y fotografía lo que haya contestado en dos minutos. */
+async function preguntar({ js, foto }: Corrida, pregunta: string): Promise<void> {
+  const antes = await js<number>('turnosTerminados');
+  await js(texto => window.probarChat(texto), pregunta);
+  await hasta(js, `turnosTerminados > ${antes}`, 120_000);
+  await foto('chat');
+}
+
 /** De principio a fin en esta misma ventana. */
 async function deCorrido(app: Fotografiada): Promise<void> {
   const fotos: FotoTomada[] = [];
   const { corrida, esperas } = crearCorrida(app, foto => fotos.push(foto));
   for (const escena of ORDEN) await tomarEntera(escena, corrida);
+  if (app.pregunta) await preguntar(corrida, app.pregunta);
   const datos = {
     fotos,
     espera: esperas.resumenEsperasFoto(),
@@ -93,6 +102,11 @@ async function deCorrido(app: Fotografiada): Promise<void> {
   };
   for (const renglon of resumen(datos)) decir(renglon);
   app.ventana.destruir();
+  const bien = await app.vueltaDelPanel().then(
+    () => true,
+    () => false,
+  );
+  crearDice('salir')(bien, 'con la ventana ya cerrada, el reloj del visor no truena');
   decir(`[foto] OK    llegó al final (${await cuantasHay(app.prefijo)} fotos)`);
 }
 

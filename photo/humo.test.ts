@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../app/principal/nucleo/archivos.ts';
@@ -83,7 +83,14 @@ test('lo que no contesta o falla se anota, y lo demás se sigue revisando', asyn
 test('el resultado queda en el archivo, también si la versión del plugin es otra', async () => {
   const archivo = join(recursos, 'humo.json');
   ponerPlugin('1.2.2');
-  await humear(archivo, copia('linux'));
+  writeFileSync(archivo, '{"ok":true}');
+  let habia = true;
+  const claude = async () => {
+    habia = existsSync(archivo);
+    return '2.1.300';
+  };
+  await humear(archivo, copia('linux', { claude }));
+  assert.equal(habia, false, 'mientras se prueba no queda el de la corrida anterior');
   const { ok, plugin, programas } = JSON.parse(readFileSync(archivo, 'utf8'));
   assert.deepEqual([ok, plugin, programas], [false, '1.2.2', true]);
   await humear(join(recursos, 'no', 'existe.json'), copia('linux'));

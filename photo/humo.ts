@@ -1,8 +1,9 @@
 // La prueba de humo: una copia instalada dice, sin abrir ventana ni tocar nada de la persona, si sus
 // piezas están en su lugar y funcionan. Lo que halla queda en un archivo.
-import { readFile, writeFile } from 'node:fs/promises';
+import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Linux } from '../app/principal/linux/tipos.ts';
+import { escribirEntero } from '../app/principal/nucleo/archivos.ts';
 import { aLoMas } from '../app/principal/nucleo/plazo.ts';
 import type { Sistema } from '../app/principal/nucleo/sistema.ts';
 import { ultimoJson } from '../app/principal/programas/respuesta.ts';
@@ -159,10 +160,13 @@ export async function probar(piezas: Piezas): Promise<Humo & { ok: boolean }> {
 
 /** Hace la prueba y la deja en el archivo. Nunca falla: lo que pase va escrito ahí. */
 export async function humear(archivo: string, piezas: Piezas): Promise<void> {
+  // El de una corrida anterior no habla por ésta, y quien lo espera nunca lee medio.
+  const dejar = (humo: object) => escribirEntero(archivo, JSON.stringify(humo, null, 1));
   try {
-    await writeFile(archivo, JSON.stringify(await probar(piezas), null, 1));
+    await rm(archivo, { force: true });
+    await dejar(await probar(piezas));
   } catch (error) {
     const falla = { ok: false, error: error instanceof Error ? error.message : String(error) };
-    await writeFile(archivo, JSON.stringify(falla)).catch(() => {});
+    await dejar(falla).catch(() => {});
   }
 }

@@ -13,6 +13,9 @@ export interface Fotografiada {
   prefijo: string;
   /** La hora del cielo. */
   hora: number;
+  /** Lo que se le pregunta de verdad al asistente al final, si se pidió. */
+  pregunta: string | null;
+  vueltaDelPanel(): Promise<void>;
   salir(): Promise<void>;
 }
 

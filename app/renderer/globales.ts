@@ -10,6 +10,7 @@ import { mandadosEnFoto } from './chat/envio/mandar.ts';
 import { agregar } from './chat/mensajes/burbujas.ts';
 import { subirHastaArriba } from './chat/mensajes/lugar.ts';
 import { respuesta } from './chat/mensajes/respuesta.ts';
+import { probarChat } from './chat/platica/abrir.ts';
 import { reiniciarChat, restaurar } from './chat/platica/restaurar.ts';
 import { alEventoChat } from './chat/turno/eventos.ts';
 import { turnosTerminados } from './chat/turno/fin.ts';
@@ -77,6 +78,7 @@ const globales = {
   pintarSinAcceso,
   pintarVisor,
   plegarLimites,
+  probarChat,
   probarRed,
   reiniciarChat,
   respuesta,

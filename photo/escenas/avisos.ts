@@ -26,11 +26,15 @@ const mientras = mientrasNoEstabas({
 const HORA = 3_600_000;
 const PREPARACIONES: readonly [string, string, Preparacion, conPapeles?: true][] = [
   ['en-curso', 'Preparando la auditoría', { estado: 'en_curso' }],
-  ['en-pausa', 'La preparación en pausa', { estado: 'en_curso', pausa: { por: 'persona' } }],
-  ['lista', 'La auditoría, preparada', { estado: 'lista', tardo_min: 372 }],
+  [
+    'en-pausa',
+    'La pausaste tú: sigue cuando se lo pidas.',
+    { estado: 'en_curso', pausa: { por: 'persona' } },
+  ],
+  ['lista', 'La auditoría está preparada', { estado: 'lista', tardo_min: 372 }],
   [
     'sin-cerrar',
-    'La preparación, sin cerrar',
+    'La preparación sigue en curso',
     { estado: 'en_curso', nota: 'Falta la materialidad', pausa: { por: 'limite' } },
     true,
   ],

@@ -25,6 +25,8 @@ export const laCapacidad: Escena = {
       );
       await clicEn('#aviso-capacidad .aviso-cabeza');
     });
+    delPanel.visor = PANEL;
+    await js('varemo.visor().then(pintarVisor)');
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');
   },

@@ -34,6 +34,7 @@ export const lateral: Escena = {
       await js('varemo.limites().then(pintarLimites)');
 
       await conAuditorias(js, CON_PENDIENTES);
+      await js(() => document.getElementById('lateral')!.scrollTo(0, 0));
       await pantalla(corrida, 'lateral-perdida', 'No encuentro su carpeta', sufijo);
       await clicEn('#perdida-quitar');
       const pregunta = await lee(js, '.caja-auditoria .pregunta-quita');

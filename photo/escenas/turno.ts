@@ -138,6 +138,7 @@ export const turno: Escena = {
       await cuenta(ACABA);
       await pantalla(corrida, 'turno-limite', 'Llegaste al límite de tu plan de Claude.', sufijo);
       await conElLimite(js);
+      await js('varemo.limites().then(pintarLimites)');
 
       for (const lleno of [false, true]) {
         deSesiones.antes = { ...SE_CAMBIA, lleno };

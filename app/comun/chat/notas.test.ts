@@ -83,9 +83,10 @@ test('un texto es respuesta o nota según lo que sigue', () => {
 });
 
 test('una nota que se quedó repitiendo renglones no detiene a la aplicación', () => {
-  const desde = performance.now();
+  // Lo que trabajó, no lo que esperó a una compu ocupada.
+  const antes = process.cpuUsage();
   assert.equal(textoDeNota(`- Abro${'\n'.repeat(80_000)} 2) la balanza`), 'Abro la balanza');
-  assert.ok(performance.now() - desde < 400);
+  assert.ok(process.cpuUsage(antes).user < 1_000_000);
 });
 
 test('se distingue el español, y en la duda cuenta como español', () => {

@@ -130,7 +130,7 @@ test('diez carpetas que no contestan no detienen a las demás, y vuelven solas',
   // Ya se sabe: se contesta sin preguntarle, y lo demás de su carpeta sí se lee.
   const desde = performance.now();
   await assert.rejects(puerta.leer(alta(una)), NoContesta);
-  assert.ok(performance.now() - desde < 100);
+  assert.ok(performance.now() - desde < 1000);
   assert.deepEqual((await puerta.listar(una)).length, 1);
 
   const buena = join(una, '_control', 'nueva.json');

@@ -164,9 +164,9 @@ test('los cortos nunca fallan: ni sin programa ni cuando se les acaba el tiempo'
   const { linux } = compuConWindows();
   assert.deepEqual(await linux.correrCorto('/no/hay', []), { codigo: -1, salida: '' });
   const antes = Date.now();
-  const cortado = await linux.correrCorto('/bin/sh', ['-c', 'echo ya; sleep 9 & sleep 9'], 400);
+  const cortado = await linux.correrCorto('/bin/sh', ['-c', 'echo ya; sleep 90 & sleep 90'], 400);
   assert.deepEqual(cortado, { codigo: -1, salida: 'ya\n' });
-  assert.ok(Date.now() - antes < 9000, 'no esperó a que acabara');
+  assert.ok(Date.now() - antes < 90_000, 'no esperó a que acabara');
   assert.equal(linux.pidsVivos(), null);
   while (!linux.pidsVivos()) await new Promise(r => setTimeout(r, 20));
   assert.ok(linux.pidsVivos()!.has(process.pid));

@@ -246,13 +246,15 @@ test('mil cosas grandes en la fila no la hacen lenta', async () => {
     codigo: 0,
     salida: '{"ok":true}',
   }));
-  const desde = performance.now();
+  const antes = process.cpuUsage();
   const pedido = { texto: 'x'.repeat(20_000) };
   for (let i = 0; i < 1000; i++)
     nube.guardarPorMandar({ tipo: 'comentario', comentario: 'error', pedido });
   await nube.mandarPendientes();
   assert.equal(nube.leerPorMandar().length, 0);
-  const cadaUna = (performance.now() - desde) / 1000;
+  // Lo que trabajó, no lo que esperó a una compu ocupada; de microsegundos por mil a milisegundos por una.
+  const { user, system } = process.cpuUsage(antes);
+  const cadaUna = (user + system) / 1_000_000;
   assert.ok(cadaUna < 30, `${cadaUna.toFixed(1)} ms cada una`);
 });
 

@@ -4,6 +4,7 @@ import { pathToFileURL } from 'node:url';
 import type { ParteDeFotos } from '../../../photo/tipos.ts';
 import { factor } from '../../comun/marco/letra.ts';
 import type { Letra } from '../marco/letra.ts';
+import type { Panel } from '../panel/vuelta.ts';
 import type { Estado } from './estado.ts';
 import type { Interruptores } from './interruptores.ts';
 import { ARMADO } from './lugares.ts';
@@ -14,12 +15,13 @@ interface Piezas {
   estado: Estado;
   sistema: Sistema;
   letra: Pick<Letra, 'leerLetra'>;
+  panel: Pick<Panel, 'vuelta'>;
   salida: Pick<Salida, 'salir'>;
   interruptores: Interruptores;
 }
 
 export async function prepararFotos(piezas: Piezas) {
-  const { estado, sistema, letra, salida, interruptores } = piezas;
+  const { estado, sistema, letra, panel, salida, interruptores } = piezas;
   const parte: ParteDeFotos = await import(
     pathToFileURL(join(ARMADO, 'programas', 'fotos.js')).href
   );
@@ -36,6 +38,8 @@ export async function prepararFotos(piezas: Piezas) {
         plataforma: sistema.plataforma,
         prefijo: sistema.entorno.VAREMO_FOTO!,
         hora: interruptores.hora ?? new Date().getHours(),
+        pregunta: sistema.entorno.VAREMO_FOTO_PREGUNTA || null,
+        vueltaDelPanel: panel.vuelta,
         salir: salida.salir,
       }),
   };

@@ -93,3 +93,12 @@ function noAbrio(porque: string): void {
   sinAbrir?.remove();
   if (!yaTrabajaba) sinAbrir = agregar('aviso', `${porque} Escríbele y se vuelve a intentar.`);
 }
+
+/** Le pregunta al asistente de verdad, como si la persona lo escribiera, aunque se estén tomando fotos. */
+export async function probarChat(texto: string): Promise<void> {
+  cambiar({ abierto: true });
+  await varemo.abrirSesion();
+  habilitar(true);
+  $<HTMLTextAreaElement>('#entrada-chat')!.value = texto;
+  $<HTMLFormElement>('#redactar')!.requestSubmit();
+}
