@@ -39,7 +39,7 @@ let globoSeQueda = false;
 
 const ANCLA = 'popovertarget';
 const elGlobo = () => $('#globo')!;
-const abierto = () => elGlobo().matches(':popover-open');
+const abierto = () => document.querySelector('#globo:popover-open') !== null;
 const firma = (globo: Globo) => JSON.stringify(globo);
 const sinEstado = (firmado: string) => firma({ ...JSON.parse(firmado), estado: '' });
 
