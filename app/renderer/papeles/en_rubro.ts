@@ -62,7 +62,7 @@ function acciones({ papel, final, enFila, lleva }: PapelEnRubro): HTMLElement[] 
   const clave = `${claveDePapel(papel)}|${estado}`;
   const salida = SALIDAS[estado];
   if (final || esperaLaFinal(papel)) return [botonAdelantar(papel)];
-  if (salida) return [boton('boton-callado', salida[0], () => irASeccion(salida[1]))];
+  if (salida) return [boton('liga', salida[0], () => irASeccion(salida[1]))];
   switch (estado) {
     case 'por_instruir':
       return [botonInstruir(papel)];

@@ -76,7 +76,7 @@ function anotarLugarRubro(): void {
 function irARubro(clave: string): void {
   const lugar = lugares.get(clave);
   if (lugar === undefined)
-    cajaDePapeles().scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
+    cajaDePapeles().scrollIntoView({ block: 'start', behavior: comoDesplazar() });
   else $('#visor')!.scrollBy({ top: lugar - pasado(), behavior: comoDesplazar() });
 }
 
