@@ -9,6 +9,8 @@ Ficha = list[int]
 # Lo que deja el sistema o un programa abierto, que no es de nadie.
 NO_SON = {".DS_Store", "Thumbs.db", "desktop.ini", "Icon\r"}
 DE_PASO = ("~$", ".~lock.")
+# Lo que las compus del equipo se dicen ahí: no es de lo que el equipo reunió.
+DE_VAREMO = "Varemo (para el equipo)"
 # Un archivo de varios bloques que no ocupa ninguno está en la nube; la Mac además lo marca.
 BLOQUE = 4096
 SIN_BAJAR = 0x40000000
@@ -50,7 +52,8 @@ def recorrer(raiz: str) -> Arbol:
                 for entrada in entradas:
                     nombre = entrada.name
                     if entrada.is_dir(follow_symlinks=False):
-                        pendientes.append(f"{dentro}{nombre}/")
+                        if dentro or nombre != DE_VAREMO:
+                            pendientes.append(f"{dentro}{nombre}/")
                     elif nombre in NO_SON or nombre.startswith(DE_PASO):
                         continue
                     elif entrada.is_file(follow_symlinks=False):

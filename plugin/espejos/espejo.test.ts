@@ -89,6 +89,8 @@ test('la siguiente copia trae lo nuevo y lo cambiado, y aparta lo que ya no estÃ
     const una = auditoria({
       ...{ 'a.txt': 'uno', 'b/c.txt': 'dos', 'b/d.txt': 'tres', 'b/e/f.txt': 'cuatro' },
       ...{ 'g/h/i.txt': 'cinco', 'igual/j.txt': 'seis', '~$a.txt': '' },
+      // Lo que las compus del equipo se dicen no es de lo que se reuniÃ³.
+      'Varemo (para el equipo)/2026/0a/auditoria.json': '{}',
     });
     const copiar = (...args: string[]) => una.correr(['cliente', ...args], antes).dicho;
     assert.equal(copiar().archivos, 6);
