@@ -11,7 +11,10 @@ const OTRA_VEZ = 3000;
 const PRONTO = 400;
 
 let pintar: (revision: AltaCheck | null) => void = () => {};
+/** Un cambio que espera su pausa. */
 let reloj: ReturnType<typeof setTimeout> | undefined;
+/** La vuelta que se da por lo que no había llegado. */
+let repaso: ReturnType<typeof setTimeout> | undefined;
 let turno = 0;
 let enCurso: Promise<void> | null = null;
 let detenida = false;
@@ -21,21 +24,26 @@ export const alRevisar = (f: typeof pintar): void => {
   pintar = f;
 };
 
-async function empezar(): Promise<void> {
+function quitarRelojes(): void {
   clearTimeout(reloj);
+  clearTimeout(repaso);
   reloj = undefined;
+}
+
+async function empezar(): Promise<void> {
+  quitarRelojes();
   const este = ++turno;
   const revision = await varemo.revisarAlta(formulario()).catch(() => null);
   if (este !== turno || detenida) return;
   enCurso = null;
   pintar(revision);
   const otraVez = revision?.porLlegar ? PRONTO : revision?.calladas && OTRA_VEZ;
-  if (otraVez && !reloj) reloj = setTimeout(() => vistaActual === 'alta' && revisarAlta(), otraVez);
+  if (otraVez) repaso = setTimeout(() => vistaActual === 'alta' && revisarAlta(), otraVez);
 }
 
 /** Revisa el alta después de esa pausa; la que estuviera esperando ya no corre. */
 export function revisarAlta(ms = 0): void {
-  clearTimeout(reloj);
+  quitarRelojes();
   reloj = setTimeout(() => {
     enCurso = empezar();
   }, ms);
@@ -43,15 +51,16 @@ export function revisarAlta(ms = 0): void {
 
 /** Acaba cuando lo que está escrito ya se revisó y se pintó. */
 export async function alDia(): Promise<void> {
-  if (reloj) enCurso = empezar();
-  while (enCurso) await enCurso;
+  while (reloj || enCurso) {
+    if (reloj) enCurso = empezar();
+    await enCurso;
+  }
 }
 
 /** Mientras se guarda, ninguna revisión cambia lo que se ve. */
 export function detener(si: boolean): void {
   detenida = si;
-  clearTimeout(reloj);
-  reloj = undefined;
+  quitarRelojes();
   enCurso = null;
   turno++;
 }
