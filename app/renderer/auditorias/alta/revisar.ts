@@ -34,8 +34,9 @@ async function empezar(): Promise<void> {
   quitarRelojes();
   const este = ++turno;
   const revision = await varemo.revisarAlta(formulario()).catch(() => null);
-  if (este !== turno || detenida) return;
+  if (este !== turno) return;
   enCurso = null;
+  if (detenida) return;
   pintar(revision);
   const otraVez = revision?.porLlegar ? PRONTO : revision?.calladas && OTRA_VEZ;
   if (otraVez) repaso = setTimeout(() => vistaActual === 'alta' && revisarAlta(), otraVez);
