@@ -303,5 +303,6 @@ test('sin nombre, la carpeta de trabajo ofrece escribirlo; quién auditó antes 
   await pica('#alta-cancelar');
   await p.hasta(`vistaActual === 'asistente'`);
   await pica('#nueva-auditoria');
+  await p.hasta(`vistaActual === 'alta'`);
   assert.equal(await p.ver(puesta), null);
 });
