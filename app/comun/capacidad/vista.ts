@@ -104,7 +104,9 @@ function resumenDe(auditorias: readonly AuditoriaQueFalta[], faltas: readonly Fa
   const [primera] = faltas;
   if (primera) {
     const cuantas = deCuantas(faltas);
-    return `No alcanza para ${cuantas === 1 ? 'una' : cuantas} de tus ${n} auditorías. Lo primero: ${primera.empresa || OTRA}, para ${paraQue(primera.para)} (${fecha(primera.fecha)}): faltan unos ${papeles(primera.falta_papeles)}.`;
+    const cuales =
+      n === 1 ? 'tu auditoría' : `${cuantas === 1 ? 'una' : cuantas} de tus ${n} auditorías`;
+    return `No alcanza para ${cuales}. Lo primero: ${primera.empresa || OTRA}, para ${paraQue(primera.para)} (${fecha(primera.fecha)}): faltan unos ${papeles(primera.falta_papeles)}.`;
   }
   const sinFecha = auditorias.filter(una => una.grupos.every(({ hasta }) => !hasta)).length;
   const cuales =

@@ -26,7 +26,8 @@ let escogido: Horario = guardada;
 
 export function pintarRutina(nueva: RutinaVista | null): void {
   if (nueva) guardada = nueva;
-  ponerTexto($('#rutina-resumen')!, guardada.resumen + (guardada.pausada ? ' · en pausa' : ''));
+  const { resumen, pausada } = guardada;
+  ponerTexto($('#rutina-resumen')!, resumen + (pausada ? ' · en pausa' : ''));
 }
 
 function escoger(cambio: Partial<Horario>): void {
