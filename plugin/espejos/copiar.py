@@ -7,7 +7,7 @@ from collections.abc import Iterable, Iterator
 from threading import Event, Lock, Thread
 
 from espejos.marcha import CADA, Marcha, Pedido
-from espejos.traer import NoCabe, NoSeAcepta, SigueCambiando, al_disco, traer
+from espejos.traer import TRAMO, NoCabe, NoSeAcepta, SigueCambiando, al_disco, traer
 from expediente import Falla
 
 A_LA_VEZ = 6
@@ -122,7 +122,9 @@ def copiar_todos(
                 raise Falla(LLENO) from error
             no_van[carpeta] = OTRO_NOMBRE
     os.makedirs(llegando, exist_ok=True)
-    caben = (p for p in pedidos if os.path.dirname(p.archivo) not in no_van)
+    caben = [p for p in pedidos if os.path.dirname(p.archivo) not in no_van]
+    # Los enormes, al final: no detienen a los miles que llegan en un momento.
+    caben.sort(key=lambda pedido: pedido.bytes > TRAMO)
     hecho = _Copia(origen, archivos, llegando, marcha).correr(caben)
     hecho.no_van |= {f"{carpeta}/": por for carpeta, por in no_van.items()}
     return hecho

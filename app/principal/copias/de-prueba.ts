@@ -26,6 +26,7 @@ export function aplicacion(
   const estado = {
     carpeta: null as string | null,
     saliendo: false,
+    trabaja: false,
     ventana: {
       decir: (canal: string, dato: Record<string, unknown>) => avisos.push({ canal, dato }),
       evaluar: async () => true,
@@ -56,7 +57,7 @@ export function aplicacion(
       auditoriasDeLaCompu: async () =>
         Object.entries(altas).map(([trabajo, alta]) => ({ trabajo, alta })),
     },
-    trabaja: () => false,
+    trabaja: () => estado.trabaja,
     ponerAlDia: async () => {},
     otraVuelta: () => {},
     hayNube: async () => true,

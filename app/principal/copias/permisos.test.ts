@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../nucleo/archivos.ts';
@@ -40,4 +40,36 @@ test('otra carpeta del cliente a media copia: no acaba sin haber copiado la nuev
   assert.equal(copiadas.at(-1), nueva);
   una.escoge(null);
   assert.deepEqual(await una.respuestas.reelegirCarpeta('cliente'), { cancelado: true });
+});
+
+test('en la Mac, una copia que no tuvo permiso se repite en cuanto la carpeta se deja leer', async () => {
+  const casa = carpetaPasajera();
+  const espejo = join(casa, 'espejo');
+  mkdirSync(join(espejo, '_control'), { recursive: true });
+  writeFileSync(join(espejo, '_control/estado.json'), '{"sin_permiso": true}');
+  const copiadas: string[] = [];
+  let soltar = () => {};
+  const una = aplicacion(
+    async ([rol]) => {
+      copiadas.push(rol!);
+      await new Promise<void>(listo => {
+        soltar = listo;
+      });
+      return LISTA;
+    },
+    { mac: true },
+  );
+  const carpetas = { equipo: casa, legajo: casa };
+  una.altas['/A'] = { ejercicios: { 2026: { carpetas, espejos: { equipo: espejo } } } };
+  una.estado.carpeta = '/A';
+  una.estado.trabaja = true;
+  await una.revisarPermisos();
+  assert.deepEqual(copiadas, [], 'el asistente está usando esa copia');
+  una.estado.trabaja = false;
+  // Se contesta en cuanto se sabe, aunque la copia siga.
+  await una.revisarPermisos();
+  await hasta(() => copiadas.length === 1);
+  assert.deepEqual(copiadas, ['equipo']);
+  soltar();
+  await hasta(() => !una.trabajo().copia);
 });

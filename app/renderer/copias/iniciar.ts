@@ -1,11 +1,13 @@
 // Las copias de las carpetas en la página: la preparación, la pastilla de la barra y lo que las espera.
 import { type CopiaDeFondo, copiando } from '../../comun/copias/fondo.ts';
+import { revisarAlta } from '../auditorias/alta/revisar.ts';
 import { ponerVecinosDelAlta } from '../auditorias/alta/vecinos.ts';
 import { alCambiarChat, chat } from '../chat/estado.ts';
 import { ponerVecinosDelChat } from '../chat/vecinos.ts';
-import { alCambiarVista } from '../marco/vistas.ts';
+import { alCambiarVista, vistaActual } from '../marco/vistas.ts';
 import { FOTO } from '../pagina.ts';
 import { alPintarVisor, type Pintor } from '../panel/visor.ts';
+import { $ } from '../piezas/nodo.ts';
 import { ponerVecinos } from '../piezas/vecinos.ts';
 import { varemo } from '../puente.ts';
 import { anotar, copiaDe, olvidar } from './estado.ts';
@@ -80,6 +82,10 @@ export function iniciarCopias(): void {
     avanzo(va);
   });
   varemo.alFondoCopia(cambioFondo);
+  // De regreso de Configuración, la Mac ya pudo dar permiso a una carpeta del alta.
+  addEventListener('focus', () => {
+    if (vistaActual === 'alta' && $('#alta .permiso')) revisarAlta();
+  });
   varemo.alCambiarPermisos(copiarLasSinPermiso);
   void retomar();
 }
