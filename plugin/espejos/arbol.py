@@ -1,7 +1,6 @@
 """Qué hay en una carpeta, de una sola pasada: en las de una nube o de red, preguntar es lo que tarda."""
 
 import os
-import stat
 from typing import NamedTuple
 
 # Tamaño y fecha. La fecha va en unidades que todos los discos guardan, para poder compararla.
@@ -87,7 +86,3 @@ def nombres(carpeta: str) -> tuple[set[str], list[str]]:
             else:
                 archivos.add(entrada.name)
     return archivos, carpetas
-
-
-def es_archivo(datos: os.stat_result) -> bool:
-    return stat.S_ISREG(datos.st_mode)

@@ -3,14 +3,16 @@
 import os
 import shutil
 import time
-from collections.abc import Iterable, Iterator
-from threading import Event, Lock, Thread
+from collections.abc import Iterator
+from threading import Thread
 
-from espejos.marcha import CADA, Marcha, Pedido
+from espejos.marcha import Marcha, Pedido
 from espejos.traer import TRAMO, NoCabe, NoSeAcepta, SigueCambiando, al_disco, traer
 from expediente import Falla
 
-A_LA_VEZ = 6
+A_LA_VEZ = 4
+# La pantalla no alcanza a enseñar más.
+CADA = 0.1
 # Un archivo enorme baja completo antes de que se le pueda leer algo: se le espera.
 SIN_MOVERSE = 3600.0
 
@@ -42,89 +44,91 @@ class Hecho:
         return f"{quienes} “{nombre}”, porque {por}. Lo demás ya está: vuelve a copiar en un rato."
 
 
-class _Copia:
-    def __init__(self, origen: str, archivos: str, llegando: str, marcha: Marcha) -> None:
-        self.origen, self.archivos, self.llegando = origen, archivos, llegando
-        self.marcha, self.hecho = marcha, Hecho()
-        self.lleno = False
+class _Copiador(Thread):
+    """Uno de los que traen archivos; todos toman de la misma lista."""
+
+    def __init__(self, pedidos: Iterator[Pedido], lugares: tuple[str, str, str], hecho: Hecho) -> None:
+        super().__init__(daemon=True)
+        self._pedidos, self._lugares, self._hecho = pedidos, lugares, hecho
+        self.hechos = self.bytes = self.leidos = 0
+        self.pedido: Pedido | None = None
         self.falla: Exception | None = None
-        self._toma = Lock()
 
-    def _uno(self, pedido: Pedido) -> None:
-        archivo, hecho = pedido.archivo, self.hecho
-        self.marcha.empieza(archivo, pedido.bytes, pedido.de_la_nube)
-        copiado = False
-        try:
-            traer(
-                os.path.join(self.origen, archivo),
-                os.path.join(self.archivos, archivo),
-                self.llegando,
-                lambda leidos: self.marcha.lleva(archivo, leidos),
-            )
-            copiado = True
-            (hecho.cambiados if pedido.cambio else hecho.nuevos).append(archivo)
-        except NoCabe:
-            self.lleno = True
-        except NoSeAcepta:
+    def _leyo(self, leidos: int) -> None:
+        self.leidos = leidos
+
+    def _tropezo(self, pedido: Pedido, error: Exception) -> None:
+        archivo, hecho = pedido.archivo, self._hecho
+        if isinstance(error, NoSeAcepta):
             hecho.no_van[archivo] = OTRO_NOMBRE
-        except SigueCambiando:
+        elif isinstance(error, SigueCambiando):
             hecho.pendientes[archivo] = CAMBIANDO
-        except OSError:
-            # Si ya no está, lo quitaron mientras se copiaba lo demás.
-            if os.path.lexists(os.path.join(self.origen, archivo)):
-                hecho.pendientes[archivo] = NO_BAJO if pedido.de_la_nube else NO_SE_LEE
-        finally:
-            self.marcha.acaba(archivo, copiado)
+        # Si ya no está, lo quitaron mientras se copiaba lo demás.
+        elif os.path.lexists(f"{self._lugares[0]}/{archivo}"):
+            hecho.pendientes[archivo] = NO_BAJO if pedido.de_la_nube else NO_SE_LEE
 
-    def _trabajar(self, pedidos: Iterator[Pedido], acabo: Event) -> None:
+    def run(self) -> None:
+        origen, archivos, llegando = self._lugares
+        nuevos, cambiados = self._hecho.nuevos, self._hecho.cambiados
         try:
-            while not (self.lleno or self.falla):
-                with self._toma:
-                    pedido = next(pedidos, None)
-                if pedido is None:
-                    break
-                self._uno(pedido)
+            for pedido in self._pedidos:
+                self.leidos, self.pedido = 0, pedido
+                archivo = pedido.archivo
+                try:
+                    traer(f"{origen}/{archivo}", f"{archivos}/{archivo}", llegando, self._leyo)
+                except (NoSeAcepta, SigueCambiando, OSError) as error:
+                    self._tropezo(pedido, error)
+                    continue
+                (cambiados if pedido.cambio else nuevos).append(archivo)
+                self.hechos += 1
+                self.bytes += pedido.bytes
         except Exception as falla:
             self.falla = falla
-        finally:
-            acabo.set()
+        self.pedido = None
 
-    def correr(self, pedidos: Iterable[Pedido]) -> Hecho:
-        uno_a_uno = iter(pedidos)
-        acabaron = [Event() for _ in range(A_LA_VEZ)]
-        for acabo in acabaron:
-            Thread(target=self._trabajar, args=(uno_a_uno, acabo), daemon=True).start()
-        for acabo in acabaron:
-            while not acabo.wait(CADA):
-                self.marcha.decir()
-                if time.monotonic() - self.marcha.movido > SIN_MOVERSE:
-                    raise Falla("La carpeta dejó de contestar a media copia. Lo ya copiado queda a salvo.")
-        self.marcha.decir()
-        if self.falla:
-            raise self.falla
-        if self.lleno:
-            shutil.rmtree(self.llegando, ignore_errors=True)
-            raise Falla(LLENO)
-        return self.hecho
+
+def _esperar(copian: list[_Copiador], marcha: Marcha) -> None:
+    """Hasta que acaben, o hasta que uno no pueda seguir."""
+    movido = time.monotonic()
+    while vivos := [uno for uno in copian if uno.is_alive()]:
+        if falla := next((uno.falla for uno in copian if uno.falla), None):
+            raise falla
+        vivos[0].join(CADA)
+        if marcha.decir(copian):
+            movido = time.monotonic()
+        elif time.monotonic() - movido > SIN_MOVERSE:
+            raise Falla("La carpeta dejó de contestar a media copia. Lo ya copiado queda a salvo.")
+    if falla := next((uno.falla for uno in copian if uno.falla), None):
+        raise falla
+    marcha.decir(copian)
 
 
 def copiar_todos(
     origen: str, archivos: str, llegando: str, marcha: Marcha, pedidos: list[Pedido]
 ) -> Hecho:
+    hecho = Hecho()
     if not pedidos:
-        return Hecho()
-    no_van = {}
-    for carpeta in {os.path.dirname(pedido.archivo) for pedido in pedidos}:
-        try:
-            os.makedirs(os.path.join(archivos, carpeta), exist_ok=True)
-        except OSError as error:
-            if isinstance(al_disco(error), NoCabe):
-                raise Falla(LLENO) from error
-            no_van[carpeta] = OTRO_NOMBRE
-    os.makedirs(llegando, exist_ok=True)
-    caben = [p for p in pedidos if os.path.dirname(p.archivo) not in no_van]
-    # Los enormes, al final: no detienen a los miles que llegan en un momento.
-    caben.sort(key=lambda pedido: pedido.bytes > TRAMO)
-    hecho = _Copia(origen, archivos, llegando, marcha).correr(caben)
-    hecho.no_van |= {f"{carpeta}/": por for carpeta, por in no_van.items()}
+        return hecho
+    no_van = set()
+    try:
+        for carpeta in {os.path.dirname(pedido.archivo) for pedido in pedidos}:
+            try:
+                os.makedirs(os.path.join(archivos, carpeta), exist_ok=True)
+            except OSError as error:
+                if isinstance(al_disco(error), NoCabe):
+                    raise NoCabe() from error
+                no_van.add(carpeta)
+        os.makedirs(llegando, exist_ok=True)
+        caben = [p for p in pedidos if os.path.dirname(p.archivo) not in no_van] if no_van else pedidos
+        # Los enormes, al final: no detienen a los miles que llegan en un momento.
+        uno_a_uno = iter(sorted(caben, key=lambda pedido: pedido.bytes > TRAMO))
+        lugares = (origen, archivos, llegando)
+        copian = [_Copiador(uno_a_uno, lugares, hecho) for _ in range(A_LA_VEZ)]
+        for uno in copian:
+            uno.start()
+        _esperar(copian, marcha)
+    except NoCabe as lleno:
+        shutil.rmtree(llegando, ignore_errors=True)
+        raise Falla(LLENO) from lleno
+    hecho.no_van |= {f"{carpeta}/": OTRO_NOMBRE for carpeta in no_van}
     return hecho

@@ -215,12 +215,12 @@ test('lo que no se puede copiar se dice, y lo demás queda completo', () => {
     ['cliente'],
     `
 import errno
-de_verdad = os.replace
-def replace(a, b):
+de_verdad = os.rename
+def rename(a, b):
     if "largo" in str(b):
         raise OSError(errno.ENAMETOOLONG, "no")
     de_verdad(a, b)
-os.replace = replace
+os.rename = rename
 existe = os.path.exists
 os.path.exists = lambda r: existe(r) or str(r).endswith("ESTADO.JSON")`,
   );

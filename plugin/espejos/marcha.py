@@ -1,11 +1,7 @@
 """Por dónde va una copia, en los renglones que lee la aplicación."""
 
-import time
-from threading import Lock
-from typing import NamedTuple
-
-# La pantalla no alcanza a mostrar más.
-CADA = 0.1
+from collections.abc import Sequence
+from typing import NamedTuple, Protocol
 
 
 class Pedido(NamedTuple):
@@ -16,54 +12,44 @@ class Pedido(NamedTuple):
     de_la_nube: bool
 
 
-class Marcha:
-    """Lo que llevan quienes copian. Lo ya copiado de un archivo a medias también cuenta."""
+class QuienCopia(Protocol):
+    """Lo que lleva uno de los que copian."""
 
-    def __init__(self, total: int, bytes_: int, pedidos: list[Pedido]) -> None:
-        self.total, self.bytes = total, bytes_
-        self.hechos = total - len(pedidos)
-        self.llevan = bytes_ - sum(pedido.bytes for pedido in pedidos)
-        self._candado = Lock()
-        # Los que se están copiando: cuánto pesan, cuánto llevan, si los baja la nube.
-        self._van: dict[str, list[int]] = {}
-        self._dicho: tuple[int, str | None, int] = (-1, None, 0)
-        self.movido = time.monotonic()
+    hechos: int
+    bytes: int
+    # El que trae ahora, y cuánto le ha leído.
+    pedido: Pedido | None
+    leidos: int
+
+
+class Marcha:
+    def __init__(self, total: int, bytes_: int, pedidos: Sequence[Pedido]) -> None:
+        self._total, self._bytes = total, bytes_
+        self._habia = total - len(pedidos)
+        self._llevaba = bytes_ - sum([pedido.bytes for pedido in pedidos])
+        self._dicho: tuple[int, Pedido | None, int] = (-1, None, 0)
         if de_la_nube := [pedido.bytes for pedido in pedidos if pedido.de_la_nube]:
             print(f"en la nube: {len(de_la_nube)} archivos, {sum(de_la_nube)} bytes", flush=True)
 
-    def empieza(self, archivo: str, pesa: int, de_la_nube: bool) -> None:
-        self._van[archivo] = [pesa, 0, de_la_nube]
-
-    def lleva(self, archivo: str, leidos: int) -> None:
-        self._van[archivo][1] = leidos
-        self.movido = time.monotonic()
-
-    def acaba(self, archivo: str, copiado: bool) -> None:
-        with self._candado:
-            pesa = self._van.pop(archivo)[0]
-            if copiado:
-                self.hechos += 1
-                self.llevan += pesa
-        self.movido = time.monotonic()
-
-    def decir(self) -> None:
-        """Nombra al que lleva más tiempo: es el que la persona está esperando."""
+    def decir(self, copian: Sequence[QuienCopia]) -> bool:
+        """De los que se están trayendo nombra al más grande. Contesta si algo se movió."""
+        hechos = self._habia + sum([uno.hechos for uno in copian])
+        llevan = self._llevaba + sum([uno.bytes for uno in copian])
+        van = [(uno.pedido, uno.leidos) for uno in copian if uno.pedido]
+        pedido, leidos = max(van, key=lambda uno: uno[0].bytes, default=(None, 0))
+        antes, nombrado, leia = self._dicho
         renglones = []
-        with self._candado:
-            archivo, (pesa, leidos, de_la_nube) = next(iter(self._van.items()), (None, (0, 0, 0)))
-            hechos, llevan = self.hechos, self.llevan
-        antes, nombrado, van = self._dicho
         if hechos != antes:
-            renglones.append(f"avance: {hechos} de {self.total} archivos, {llevan} de {self.bytes} bytes")
-        if archivo is not None and (hechos != antes or archivo != nombrado):
+            renglones.append(f"avance: {hechos} de {self._total} archivos, {llevan} de {self._bytes} bytes")
+        if pedido and (hechos != antes or pedido is not nombrado):
             # El nombre es de la persona: va en un solo renglón, sea como sea.
-            nombre = " ".join(archivo.splitlines())
-            renglones.append(
-                f"de la nube: {pesa} bytes: {nombre}" if de_la_nube else f"copiando {hechos + 1}: {nombre}"
-            )
-            van = 0
-        if leidos != van:
-            renglones.append(f"leyendo: {leidos} de {pesa} bytes")
-        self._dicho = (hechos, archivo, leidos)
+            nombre = " ".join(pedido.archivo.splitlines())
+            como = f"de la nube: {pedido.bytes} bytes" if pedido.de_la_nube else f"copiando {hechos + 1}"
+            renglones.append(f"{como}: {nombre}")
+            leia = 0
+        if pedido and leidos != leia:
+            renglones.append(f"leyendo: {leidos} de {pedido.bytes} bytes")
+        self._dicho = (hechos, pedido, leidos)
         if renglones:
             print("\n".join(renglones), flush=True)
+        return bool(renglones)

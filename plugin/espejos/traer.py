@@ -2,16 +2,22 @@
 
 import errno
 import os
+import stat
 import time
 from collections.abc import Callable
 from hashlib import sha1
+from threading import get_ident
 
-from espejos.arbol import Ficha, es_archivo, ficha
+from espejos.arbol import ficha
 
 PEDAZO = 8 << 20
 # Uno grande se asienta en el disco cada tanto: si se corta, de lo asentado para atrás ya no se repite.
 TRAMO = 64 << 20
 INTENTOS = 4
+
+LEER = os.O_RDONLY | os.O_CLOEXEC | os.O_NOFOLLOW | os.O_NONBLOCK
+SEGUIR = os.O_WRONLY | os.O_CREAT | os.O_CLOEXEC
+ESCRIBIR = SEGUIR | os.O_TRUNC
 
 SIN_LUGAR = {errno.ENOSPC, errno.EDQUOT}
 # Lo que contesta un disco que no acepta ese nombre, o que no guarda archivos tan grandes.
@@ -64,66 +70,68 @@ def _donde_iba(salida: int) -> int:
     return max(0, os.fstat(salida).st_size - 1) // TRAMO * TRAMO
 
 
-def _copiar(entrada: int, provisional: str, bytes_: int, leidos: Callable[[int], None]) -> int:
+def _abrir(origen: str, llegando: str) -> tuple[int, os.stat_result, str, int]:
+    """El original y su provisional, que en uno grande es siempre el mismo: así sigue donde iba."""
+    # Si en su lugar pusieron una liga o algo que no es un archivo, no se sigue ni se espera.
+    entrada = os.open(origen, LEER)
     try:
-        salida = os.open(provisional, os.O_WRONLY | os.O_CREAT | os.O_CLOEXEC, 0o666)
-    except OSError as error:
-        raise al_disco(error) from error
+        datos = os.fstat(entrada)
+        if not stat.S_ISREG(datos.st_mode):
+            raise SigueCambiando()
+        grande = datos.st_size > TRAMO
+        quien = f"{origen}\n{ficha(datos)}"
+        nombre = sha1(os.fsencode(quien)).hexdigest() if grande else str(get_ident())
+        provisional = f"{llegando}/{nombre}"
+        try:
+            return entrada, datos, provisional, os.open(provisional, SEGUIR if grande else ESCRIBIR, 0o666)
+        except OSError as error:
+            raise al_disco(error) from error
+    except BaseException:
+        os.close(entrada)
+        raise
+
+
+def _copiar(entrada: int, salida: int, bytes_: int, leidos: Callable[[int], None]) -> None:
     van = 0
     if bytes_ > TRAMO and (van := _donde_iba(salida)):
         os.lseek(entrada, van, os.SEEK_SET)
         os.lseek(salida, van, os.SEEK_SET)
-    try:
-        while van < bytes_:
-            pasados = _pasar(entrada, salida, min(PEDAZO, bytes_ - van, TRAMO - van % TRAMO))
-            if not pasados:
-                raise SigueCambiando()
-            van += pasados
+    while van < bytes_:
+        pasados = _pasar(entrada, salida, min(PEDAZO, bytes_ - van, TRAMO - van % TRAMO))
+        if not pasados:
+            raise SigueCambiando()
+        van += pasados
+        if van < bytes_:
             leidos(van)
             if van % TRAMO == 0:
                 os.fsync(salida)
-    except BaseException:
-        os.close(salida)
-        raise
-    return salida
 
 
-def _una_vez(origen: str, destino: str, llegando: str, leidos: Callable[[int], None]) -> Ficha:
-    # Si en su lugar pusieron una liga o algo que no es un archivo, no se sigue ni se espera.
-    entrada = os.open(origen, os.O_RDONLY | os.O_CLOEXEC | os.O_NOFOLLOW | os.O_NONBLOCK)
+def _una_vez(origen: str, destino: str, llegando: str, leidos: Callable[[int], None]) -> None:
+    entrada, datos, provisional, salida = _abrir(origen, llegando)
     try:
-        datos = os.fstat(entrada)
-        if not es_archivo(datos):
+        _copiar(entrada, salida, datos.st_size, leidos)
+        despues = os.fstat(entrada)
+        if despues.st_mtime_ns != datos.st_mtime_ns or despues.st_size != datos.st_size:
+            os.unlink(provisional)
             raise SigueCambiando()
-        antes = ficha(datos)
-        # Otra versión del mismo archivo no sigue con lo que quedó de ésta.
-        provisional = os.path.join(
-            llegando, sha1(os.fsencode(f"{destino}\n{antes}")).hexdigest()
-        )
-        salida = _copiar(entrada, provisional, antes[0], leidos)
-        try:
-            if ficha(os.fstat(entrada)) != antes:
-                os.unlink(provisional)
-                raise SigueCambiando()
-            # Lo que se acaba de escribir puede cambiar otra vez sin que se note en su fecha: con una
-            # distinta, la siguiente copia lo vuelve a traer.
-            recien = time.time_ns() - datos.st_mtime_ns < 20_000_000
-            fecha = datos.st_mtime_ns - (1000 if recien else 0)
-            os.utime(salida, ns=(fecha, fecha))
-        finally:
-            os.close(salida)
+        # Lo que se acaba de escribir puede cambiar otra vez sin que se note en su fecha: con una
+        # distinta, la siguiente copia lo vuelve a traer.
+        recien = time.time_ns() - datos.st_mtime_ns < 20_000_000
+        fecha = datos.st_mtime_ns - (1000 if recien else 0)
+        os.utime(salida, ns=(fecha, fecha))
     finally:
         os.close(entrada)
+        os.close(salida)
     try:
-        os.replace(provisional, destino)
+        os.rename(provisional, destino)
     except OSError as error:
         os.unlink(provisional)
         raise al_disco(error) from error
-    return antes
 
 
-def traer(origen: str, destino: str, llegando: str, leidos: Callable[[int], None]) -> Ficha:
-    """Contesta cómo era lo que copió. Si cambió mientras tanto, lo vuelve a traer."""
+def traer(origen: str, destino: str, llegando: str, leidos: Callable[[int], None]) -> None:
+    """Si cambió mientras se copiaba, lo vuelve a traer."""
     for intento in range(INTENTOS):
         try:
             return _una_vez(origen, destino, llegando, leidos)
