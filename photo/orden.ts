@@ -12,6 +12,7 @@ import { laCapacidad } from './escenas/capacidad.ts';
 import { chat } from './escenas/chat.ts';
 import { copias } from './escenas/copias.ts';
 import { cuenta } from './escenas/cuenta.ts';
+import { despacho } from './escenas/despacho.ts';
 import { ejemplo } from './escenas/ejemplo.ts';
 import { fila } from './escenas/fila.ts';
 import { glosario } from './escenas/glosario.ts';
@@ -29,6 +30,7 @@ export const ORDEN: readonly Escena[] = [
   inicio,
   lateral,
   alta,
+  despacho,
   ejemplo,
   conUnaAbierta(panel),
   conUnaAbierta(ahora),

@@ -5,7 +5,7 @@ import type { Respuestas } from '../comun/puente/tabla.ts';
 import { PUENTE } from '../comun/puente.ts';
 import { crearAlta } from './auditorias/alta.ts';
 import { crearDespacho } from './auditorias/despacho.ts';
-import { ejemplo as despachoDeEjemplo } from './auditorias/ejemplo.ts';
+import { ejemplo as despachoDeEjemplo, foto as fotoDespacho } from './auditorias/ejemplo.ts';
 import { enOneDrive } from './auditorias/en_onedrive.ts';
 import { crearEquipo } from './auditorias/equipo.ts';
 import { crearFirma } from './auditorias/firma.ts';
@@ -194,6 +194,7 @@ export function crearTemas(base: Base) {
     ponerAlDia: sesiones.ponerAlDia,
     alGuardar: copias.alGuardarAlta,
     ...deOneDrive,
+    ...(foto && { buscarNota: async () => fotoDespacho.nota }),
     ...(!foto && {
       delDespacho: despacho.delDespacho,
       ligas: async carpeta => {

@@ -1,7 +1,7 @@
 // Lo que se contesta de las auditorías del despacho mientras la aplicación se fotografía.
 import { filasDelDespacho } from '../../comun/auditorias/despacho.ts';
 import type { despacho, equipo, onedrive } from '../../comun/auditorias/puente.ts';
-import type { FirmAuditRow } from '../../comun/auditorias/registros.ts';
+import type { FirmAuditRow, TeamNoteCheck } from '../../comun/auditorias/registros.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { lineaDeWindows } from './onedrive/cuentas.ts';
 
@@ -11,6 +11,8 @@ export const foto = {
   propias: [] as FirmAuditRow[],
   /** La del equipo que parece estar en OneDrive. */
   equipo: null as string | null,
+  /** Lo que se halla en ella. */
+  nota: { estado: 'ok' } as TeamNoteCheck,
   /** Por qué el cambio de nombre espera. */
   ocupada: null as 'asistente' | 'papel' | null,
 };

@@ -201,6 +201,7 @@ export function pintarUnion(revision: AltaCheck | null): EstadoUnion | null {
       estado === 'ok' && nota && loDecidido(nota),
       botones(union, estado),
     );
+    tarjeta.dataset.estado = estado;
     tarjeta.dataset.tono = TONOS[estado] ?? '';
     caja.replaceChildren(tarjeta);
   }

@@ -1,0 +1,88 @@
+// Las auditorías del despacho arriba del alta, unirse a una, la que cambió de lugar y cambiarle el nombre.
+import type { FirmAuditRow, TeamNoteCheck } from '../../app/comun/auditorias/registros.ts';
+import { foto } from '../../app/principal/auditorias/ejemplo.ts';
+import { foto as deLigas } from '../../app/principal/ligas/ejemplo.ts';
+import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+import { PANEL } from '../ejemplo_panel.ts';
+import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
+
+const fila = (nombre: string, mas: Partial<FirmAuditRow> = {}): FirmAuditRow => ({
+  ...{ nombre, identidad: nombre, ejercicio: '2025', personas: [], mia: false, trabajo: null },
+  ...mas,
+});
+const CARPETA = { rel: 'Equipo/Muestra', nombre: 'Comercial Muestra', lugar: 'OneDrive › Equipo' };
+const FILAS = [
+  fila('Comercial Muestra, S.A. de C.V.', {
+    ejercicio: '2026',
+    personas: ['Laura Medina', 'Irene Soto'],
+    carpetas: [CARPETA],
+  }),
+  fila('Constructora y Arrendadora Modelo del Pacífico, S. de R.L. de C.V.'),
+  fila('Distribuidora Ejemplo', { mia: true, trabajo: '/ejemplo/Distribuidora Ejemplo' }),
+  fila('Servicios Modelo', { personas: ['Laura Medina'] }),
+  fila('Transportes Prueba'),
+];
+const NOTAS: [string, TeamNoteCheck][] = [
+  ['otra', { estado: 'otra_carpeta', otras: ['Servicios Modelo'] }],
+  ['espera', { estado: 'no_llega' }],
+  [
+    'lista',
+    {
+      estado: 'ok',
+      vista: {
+        ...{ preparada: true, visitas: true, hechos: 12 },
+        carpetas: { cliente: null, legajo: null },
+      },
+    },
+  ],
+];
+const APLICACION = '0a1b2c3d-0000-1111-2222-333344445555';
+
+export const despacho: Escena = {
+  nombre: 'despacho',
+  async tomar(corrida) {
+    const { js } = corrida;
+    await enLasDos(corrida, async sufijo => {
+      foto.delDespacho = FILAS;
+      await js('abrirAltaCon()');
+      await hasta(js, `document.querySelectorAll('.del-despacho').length === ${FILAS.length}`);
+      await pantalla(corrida, 'despacho', 'Las auditorías del despacho, en el alta', sufijo);
+      foto.equipo = '/OneDrive - Ejemplo/Equipo/Comercial Muestra';
+      for (const [cual, nota] of NOTAS) {
+        foto.nota = nota;
+        await js('abrirAltaCon()');
+        await js(`document.querySelector('.del-despacho .boton-vidrio').click()`);
+        await hasta(
+          js,
+          `document.querySelector('#alta-union section')?.dataset.estado === '${nota.estado}'`,
+        );
+        await pantalla(corrida, `despacho-${cual}`, 'Unirse a una auditoría del despacho', sufijo);
+      }
+      foto.delDespacho = [];
+      await js(suya => window.abrirAltaCon(suya, { seMudo: true }), {
+        empresa: 'Comercial Muestra',
+        ejercicio: '2026',
+      });
+      await pantalla(corrida, 'despacho-mudada', 'Una auditoría que cambió de lugar', sufijo);
+      await js("mostrar('asistente')");
+
+      delPanel.visor = PANEL;
+      await js('varemo.visor().then(pintarVisor)');
+      foto.ocupada = 'papel';
+      await js(`document.getElementById('cambiar-nombre').click()`);
+      await js(`document.getElementById('renombrar-nombre').value = 'Comercial Muestra del Norte'`);
+      await pantalla(corrida, 'despacho-nombre', 'Cambiar el nombre de una auditoría', sufijo);
+      await js(`document.getElementById('renombrar-cambiar').click()`);
+      await hasta(js, `document.getElementById('renombrar-cambiar').hidden`);
+      await pantalla(corrida, 'despacho-nombre-espera', 'El nombre espera a un papel', sufijo);
+      await js(`document.getElementById('renombrar-cancelar').click()`);
+      delPanel.visor = null;
+      await js('varemo.visor().then(pintarVisor)');
+
+      deLigas.estado = { aplicacion: APLICACION, directorio: APLICACION, conectado: false };
+      await js(() => window.abrirCuentaEn('OneDrive del despacho'));
+      await pantalla(corrida, 'despacho-onedrive', 'El OneDrive del despacho', sufijo);
+      await js(`document.getElementById('cuenta-cerrar').click()`);
+    });
+  },
+};
