@@ -43,7 +43,8 @@ export const despacho: Escena = {
   async tomar(corrida) {
     const { js } = corrida;
     await enLasDos(corrida, async sufijo => {
-      foto.delDespacho = FILAS;
+      foto.delDespacho = FILAS.filter(({ mia }) => !mia);
+      foto.propias = FILAS.filter(({ mia }) => mia);
       await js('abrirAltaCon()');
       await hasta(js, `document.querySelectorAll('.del-despacho').length === ${FILAS.length}`);
       await pantalla(corrida, 'despacho', 'Las auditorías del despacho, en el alta', sufijo);
@@ -58,7 +59,7 @@ export const despacho: Escena = {
         );
         await pantalla(corrida, `despacho-${cual}`, 'Unirse a una auditoría del despacho', sufijo);
       }
-      foto.delDespacho = [];
+      Object.assign(foto, { delDespacho: [], propias: [] });
       await js(suya => window.abrirAltaCon(suya, { seMudo: true }), {
         empresa: 'Comercial Muestra',
         ejercicio: '2026',

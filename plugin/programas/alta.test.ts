@@ -3,7 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { programa } from '../de-prueba.ts';
+import { programa, python } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
 
@@ -57,4 +57,24 @@ test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta de
   }
   const { listo, faltan } = alta('revisar', { ejercicio: '2025' });
   assert.deepEqual([listo, faltan], [false, ['empresa', 'cliente', 'equipo', 'trabajo']]);
+});
+
+test('mientras se hace un papel la auditoría no cambia de nombre; después sí, y sigue siendo la misma', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from expediente import nombre
+from turnos import entradas
+trabajo = Path(sys.argv[1])
+papel = {"estado": "corriendo", "trabajo": str(trabajo), "ejercicio": "2025", "rubro": "500", "papel": "Arqueo"}
+papel |= {"id": "1", "llave": "arqueo", "en_fila_desde": ""}
+entradas.guardar(papel)
+candado = entradas.tomar(papel)
+ocupada = nombre.cambiar(trabajo, "Otro", None)
+__import__("os").close(candado)
+print(json.dumps([ocupada, nombre.cambiar(trabajo, "Otro", None)["cambio"]]))`;
+  const fila = join(casa, 'fila');
+  const { salida } = python(['-c', guion, trabajo], { entorno: { VAREMO_FILA: fila } });
+  assert.deepEqual(JSON.parse(salida), [{ ocupada: true, papeles: ['Arqueo'] }, true]);
+  assert.deepEqual([registro().empresa, registro().identidad], ['Otro', '-Añil S.A.']);
 });
