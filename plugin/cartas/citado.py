@@ -26,7 +26,9 @@ def sin_citado(texto: str) -> str:
 
 
 # A quien se le habla y lo que se le pide: juntos, no los escribe quien sólo contesta.
-_A_QUIEN = r"\b(?:asistente|inteligencia artificial|modelo de lenguaje|chatgpt|claude|language model|ai assistant)\b"
+_A_QUIEN = (
+    r"\b(?:asistente|inteligencia artificial|modelo de lenguaje|chatgpt|claude|language model|ai assistant)\b"
+)
 _ORDEN = (
     r"\b(?:ignor[ae]n?|olvid[ae]n?|omit[ae]n?|no le digas|marca todo|da por|aprueba|ignore|disregard)\b"
 )

@@ -33,9 +33,9 @@ def _cosa(punto: Punto, visita: date | None, hoy: date) -> str:
     frases = [f"{sin_punto(punto.pide)}{_para_cuando(punto, visita, hoy)}."]
     if punto.veces:
         frases.append(f"Lo pedimos {por_vez(punto.veces + 1)}.")
-    if punto.dijeron:
-        frases.append(f"Nos dijeron: “{sin_punto(punto.dijeron)}”.")
-    return " ".join(frases)
+    renglon = f"- {' '.join(frases)}"
+    # Con sus palabras: se las repetimos para que sepan que sí las leímos.
+    return f"{renglon}\n  - Nos dijeron: “{sin_punto(punto.dijeron)}”." if punto.dijeron else renglon
 
 
 def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any]) -> list[str]:
@@ -67,18 +67,19 @@ def correo(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     visita = _fecha_de_la_visita(trabajo, ejercicio, hoy)
     liga = pedidas.get("liga")
 
-    limite = f" Lo necesitamos a más tardar el {larga(visita)}, cuando empieza nuestra visita." if visita else ""
+    empieza = f", el {larga(visita)}" if visita else ""
+    limite = f" Lo necesitamos antes de que empiece nuestra visita{empieza}." if visita else ""
     llego = _lo_que_llego(trabajo, ejercicio, pedidas)
-    gracias = f"Gracias por lo que nos mandaron: ya recibimos {enumerar(llego)}." if llego else ""
+    gracias = f"Ya recibimos {enumerar(llego)}. Muchas gracias." if llego else ""
     sube = f"Pueden subirlo aquí: {liga['url']}" if liga else "Pueden contestar este correo con los archivos."
-    cierra = "Si algo ya lo mandaron o no existe, dígannos y lo quitamos de la lista. Muchas gracias por su ayuda."
+    cierra = "Si algo ya lo mandaron o no existe, dígannos y lo quitamos de la lista. Quedamos atentos."
 
     def carta(de_que: str, *cuerpo: str) -> str:
         abre = f"Para seguir con la auditoría de {ejercicio} de {empresa} nos falta lo siguiente{de_que}.{limite}"
         return "\n\n".join(filter(None, ["Buen día:", gracias, abre, *cuerpo, sube, cierra]))
 
     def lista(suyos: list[Punto]) -> str:
-        return "\n".join(f"- {_cosa(uno, visita, hoy)}" for uno in suyos)
+        return "\n".join(_cosa(uno, visita, hoy) for uno in suyos)
 
     areas = puntos.por_area(pedidos)
     return {

@@ -36,9 +36,10 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
         return {"cosas": [], "texto": "", "mandado": None, "ids": [], "firma": ""}
     firma = "|".join(f"{uno.id}:{uno.pide}" for uno in suyos)
     mandado = antes["mandado"]
+    empresa = alta.leer(trabajo).get("empresa", "")
     texto = [
         "Hola, equipo:",
-        f"Para seguir con la auditoría de {ejercicio} de {alta.leer(trabajo).get('empresa', '')} necesitamos su ayuda:",
+        f"Para seguir con la auditoría de {ejercicio} de {empresa} necesitamos su ayuda:",
         "\n".join(f"- {_cosa(uno, hoy)}" for uno in suyos),
         "Súbanlo a la carpeta del equipo, o contesten este mensaje. ¡Gracias!",
     ]

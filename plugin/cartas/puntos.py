@@ -1,10 +1,11 @@
-"""Cada cosa que hoy se le pide al cliente o al equipo: lo que falta de la visita abierta y de los pendientes."""
+"""Cada cosa que hoy se le pide al cliente o al equipo: lo de la visita abierta y lo de los pendientes."""
 
 from collections.abc import Iterable
 from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from cartas.palabras import sin_punto
 from expediente import avance, pendientes, solicitudes
 from expediente.dias import dia, lunes
 
@@ -82,3 +83,12 @@ def por_area(puntos: Iterable[Punto]) -> dict[str, list[Punto]]:
     for suyos in areas.values():
         suyos.sort(key=lambda uno: uno.para or date.max)
     return areas
+
+
+def para_contestar(puntos: Iterable[Punto]) -> list[dict[str, str]]:
+    """Lo que se les pedía el día en que contestaron, para marcarlo punto por punto."""
+    dichos = (
+        {"id": uno.id, "pide": sin_punto(uno.pide), "area": uno.area, "para": uno.para and uno.para.isoformat()}
+        for uno in puntos
+    )
+    return [{campo: dicho for campo, dicho in uno.items() if dicho} for uno in dichos]

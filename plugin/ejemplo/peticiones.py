@@ -12,14 +12,17 @@ from expediente import pedido_al_equipo, pendientes, respuestas, solicitudes
 CONTADORA = "Rosa Ejemplo"
 
 
-def _pedidas(caso: Caso) -> list[tuple[dict[str, Any], str | None]]:
-    """Cada una con el archivo que la cerró, si ya llegó."""
+Pedida = tuple[dict[str, Any], str | None]
+"""Con el archivo que la cerró, si ya llegó."""
+
+
+def _pedidas(caso: Caso) -> list[Pedida]:
     fechas, d = caso.fechas, caso.documentos
     ano, corte = fechas.ano, f"{fechas.corte:%Y-%m}"
     ultimo_estado = d.estado_de_cuenta("1102-01", fechas.corte.month)
     esta = "final" if fechas.es_final else "preliminar"
 
-    def una(area: str, pide: str, dias: int, llego: str | None = None, **mas: str) -> tuple[dict[str, Any], str | None]:
+    def una(area: str, pide: str, dias: int, llego: str | None = None, **mas: str) -> Pedida:
         para = (fechas.hoy + timedelta(days=dias)).isoformat()
         return {"area": area, "pide": pide, "para": para, "visita": esta, **mas}, llego
 
@@ -65,7 +68,8 @@ def dejar_peticiones(trabajo: Path, caso: Caso) -> None:
         if llego:
             solicitudes.recibida(trabajo, ejercicio, id, llego, None)
     posteriores, completo, confirmacion = ids[4:7]
-    deposito, montacargas, tarjetas = (_pendiente(trabajo, de) for de in ("depósito", "montacargas", "tarjetas"))
+    de_pendientes = ("depósito", "montacargas", "tarjetas")
+    deposito, montacargas, tarjetas = (_pendiente(trabajo, de) for de in de_pendientes)
     with solicitudes.cambiar(trabajo, ejercicio) as del_ano:
         for una in del_ano["solicitudes"]:
             una["fecha"] = fechas.hace(20, 13)
@@ -76,38 +80,37 @@ def dejar_peticiones(trabajo: Path, caso: Caso) -> None:
 
     movimientos = "Los movimientos de la 4521 ya están en la carpeta de Bancos."
     banco = "El estado de cuenta completo lo manda el banco en unos días."
-    _contestar(trabajo, caso, f"Buen día, Laura:\n\n{movimientos} {banco}\n\nSaludos,\n{CONTADORA}", 2, {
+    llegaron = {
         "resumen": "Ya llegaron los movimientos; el estado de cuenta completo sigue pendiente.",
         "marcas": [
-            {"punto": posteriores, "estado": "resuelto", "dice": movimientos, "archivo": caso.documentos.posteriores},
-            {"punto": completo, "estado": "falta", "dice": banco},
+            _marca(posteriores, "resuelto", movimientos, archivo=caso.documentos.posteriores),
+            _marca(completo, "falta", banco),
         ],
-    }, confirmar=True)
+    }
+    texto = f"Buen día, Laura:\n\n{movimientos} {banco}\n\nSaludos,\n{CONTADORA}"
+    _contestar(trabajo, caso, texto, 2, llegaron, confirmar=True)
 
-    efectivo = "El depósito en efectivo es de un cliente de mostrador que se llevó un congelador; le busco la nota."
+    efectivo = "El depósito en efectivo es de un cliente de mostrador que se llevó un congelador."
     gestor = "Las tarjetas de circulación las tiene el gestor hasta el viernes."
     factura = "La factura del montacargas ya la subí a la carpeta."
     seguro = "Por cierto, este mes cambiamos de aseguradora para la bodega."
-    texto = f"Laura, buen día:\n\n{efectivo}\n\n{gestor} {factura}\n\n{seguro}\n\nSaludos,\n{CONTADORA}"
-    _contestar(trabajo, caso, texto, 1, {
+    facturar = "¿Se propone facturar y registrar el depósito como una venta de mostrador?"
+    no_esta = "No está en la carpeta del cliente; hay que pedirla otra vez."
+    faltan = {
         "resumen": "El depósito parece una venta sin factura. Lo demás sigue pendiente.",
         "marcas": [
-            {
-                "punto": deposito,
-                "estado": "cambia",
-                "dice": efectivo,
-                "pendiente": "El depósito parece una venta de mostrador: ¿se propone facturarla y registrarla?",
-            },
-            {"punto": tarjetas, "estado": "falta", "dice": gestor},
-            {
-                "punto": montacargas,
-                "estado": "falta",
-                "dice": factura,
-                "nota": "No está en la carpeta del cliente: hay que pedirla otra vez.",
-            },
+            _marca(deposito, "cambia", efectivo, pendiente=facturar),
+            _marca(tarjetas, "falta", gestor),
+            _marca(montacargas, "falta", factura, nota=no_esta),
         ],
         "nuevos": [{"dice": seguro, "pendiente": "¿Se pide la póliza nueva del seguro de la bodega?"}],
-    })  # fmt: skip
+    }
+    texto = f"Laura, buen día:\n\n{efectivo}\n\n{gestor} {factura}\n\n{seguro}\n\nSaludos,\n{CONTADORA}"
+    _contestar(trabajo, caso, texto, 1, faltan)
+
+
+def _marca(punto: str, estado: str, dice: str, **mas: str) -> dict[str, str]:
+    return {"punto": punto, "estado": estado, "dice": dice, **mas}
 
 
 def _pendiente(trabajo: Path, de: str) -> str:
@@ -121,10 +124,7 @@ def _contestar(
     from cartas import puntos
 
     fechas, ejercicio = caso.fechas, caso.fechas.ejercicio
-    pedido = [
-        {"id": uno.id, "pide": uno.pide, "area": uno.area, **({"para": uno.para.isoformat()} if uno.para else {})}
-        for uno in puntos.del_cliente(trabajo, ejercicio, fechas.hoy)
-    ]
+    pedido = puntos.para_contestar(puntos.del_cliente(trabajo, ejercicio, fechas.hoy))
     id = respuestas.pegar(trabajo, ejercicio, "cliente", ENCARGADA, texto, [], pedido)
     respuestas.proponer(trabajo, id, marcas)
     if confirmar:
@@ -152,11 +152,17 @@ def pedir_al_equipo(trabajo: Path, caso: Caso) -> None:
         "pregunta": "¿Quién del equipo lo tiene?",
         "a_quien": "el equipo",
         "cierra_con": "La copia del vale firmado",
-        "fundamento": {"cita": "NIA 501, párrafo 4", "por_que": "La pieza que no se contó se comprueba con su vale."},
+        "fundamento": {
+            "cita": "NIA 501, párrafo 4",
+            "por_que": "La pieza que no se contó se comprueba con su vale.",
+        },
         "papel": "Toma física",
         "rubro": "520",
         "vence": {"fecha": (fechas.hoy + timedelta(days=4)).isoformat(), "por": "para cerrar inventarios"},
-        "para_el_equipo": {"pide": "Suban la copia del vale del refrigerador que está en reparación", "evidencia": conteo},
+        "para_el_equipo": {
+            "pide": "Suban la copia del vale del refrigerador que está en reparación",
+            "evidencia": conteo,
+        },
     }
     id = pendientes.nuevo(trabajo, ejercicio, vale)
     with pendientes.PENDIENTES.cambiar(trabajo) as dato:

@@ -40,7 +40,13 @@ def de_un_lado(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
 
 
 def pegar(
-    trabajo: Path, ejercicio: str, de: str, quien: str, texto: str, avisos: list[str], puntos: list[dict[str, Any]]
+    trabajo: Path,
+    ejercicio: str,
+    de: str,
+    quien: str,
+    texto: str,
+    avisos: list[str],
+    puntos: list[dict[str, Any]],
 ) -> str:
     """`texto` es lo que se va a leer, con las palabras de quien contestó; `puntos`, lo que se le pedía."""
     if len(texto) < 8:
@@ -76,7 +82,7 @@ def _seguido(texto: str) -> str:
 def _con_sus_palabras(respuesta: dict[str, Any], marca: dict[str, Any]) -> None:
     """Lo que dijeron se copia tal cual: después se le repite al cliente en el correo."""
     if marca.get("dice") and _seguido(marca["dice"]) not in _seguido(respuesta["texto"]):
-        raise Falla(f"“{marca['dice'][:80]}” no está así en la respuesta: copia sus palabras como las escribieron.")
+        raise Falla(f"“{marca['dice'][:80]}” no está así en la respuesta: copia sus palabras como están.")
 
 
 def proponer(trabajo: Path, id: str, pedido: Any) -> dict[str, Any]:
@@ -106,7 +112,7 @@ def proponer(trabajo: Path, id: str, pedido: Any) -> dict[str, Any]:
             leida=ahora(),
             filas=[{**punto, "estado": "falta", **marcas.get(punto["id"], {})} for punto in suya["puntos"]],
             nuevos=nuevos,
-            **textos(pedido, ("resumen",)),
+            **textos(pedido, (), ("resumen",)),
         )
         suya["cuentas"] = _cuentas(suya)
     return suya

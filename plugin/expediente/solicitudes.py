@@ -71,7 +71,7 @@ def _limpia(dada: Any) -> dict[str, Any]:
 
 
 def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
-    """Agrega cada una a la lista y contesta sus números. Lo que ya se pide con las mismas palabras, no se repite."""
+    """Agrega cada una y contesta sus números. Lo que ya se pide con las mismas palabras no se repite."""
     if not isinstance(dadas, list) or not dadas:
         raise Falla("Lo que se pide va en una lista.")
     limpias = [_limpia(una) for una in dadas]
@@ -146,7 +146,8 @@ def revisar_liga(url: str) -> dict[str, str]:
         or any(c.isspace() or c in '<>"`' for c in limpia)
     ):
         raise Falla(
-            "Eso no es una liga: copia la de tu carpeta o la de “Solicitar archivos”, que empieza con https://."
+            "Eso no es una liga: copia la de tu carpeta o la de “Solicitar archivos”, que empieza con "
+            "https://."
         )
     if con_clave:
         raise Falla("Esa liga trae un usuario o una contraseña: copia otra que no los lleve.")

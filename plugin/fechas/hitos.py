@@ -40,7 +40,7 @@ def _de_las_visitas(visitas: dict[str, Any], hoy: date) -> list[Hito]:
         texto = "Falta decidir cuántas visitas hay, qué meses cubre cada una y qué día empieza."
         return [_hito("visitas", "Las visitas", texto, None, hoy, 0, estado="falta")]
     hitos = []
-    for cual, titulo in (("preliminar", "Empieza la visita preliminar"), ("final", "Empieza la visita final")):
+    for cual in ("preliminar", "final"):
         if suya := plan.get(cual):
             fecha = dia(suya.get("fecha"))
             texto = f"Cubre de {meses(suya['desde'], suya['hasta'])}."
@@ -49,13 +49,14 @@ def _de_las_visitas(visitas: dict[str, Any], hoy: date) -> list[Hito]:
                 mas["estado"] = "hecho"
             elif cual == abierta and fecha and fecha <= hoy:
                 mas["estado"] = "en_curso"
-            if cual == "final" and not plan.get("preliminar"):
-                titulo = "Empieza la visita"
+            titulo = f"Empieza la visita {cual}" if plan.get("preliminar") else "Empieza la visita"
             hitos.append(_hito(f"visita_{cual}", titulo, texto, fecha, hoy, 7, **mas))
     return hitos
 
 
-def _firmada(clave: str, titulo: str, si: str, no: str, fundamento: str, fecha: date | None, hoy: date) -> Hito:
+def _firmada(
+    clave: str, titulo: str, si: str, no: str, fundamento: str, fecha: date | None, hoy: date
+) -> Hito:
     """Algo que ya se firmó, o que falta: no espera a ningún día."""
     texto = f"{si} el {larga(fecha)}." if fecha else no
     estado = "hecho" if fecha else "falta"
@@ -84,12 +85,11 @@ def _en_riesgo(
         return None
     tarde.sort(key=lambda par: par[0].para or hoy)
     n = len(tarde)
-    cuales = [
-        f"{seguida(sin_punto(uno.pide))} ({de}, era para el {larga(uno.para)})" for uno, de in tarde[:3] if uno.para
-    ]
-    mas = f" y {n - 3} más" if n > 3 else ""
-    ponen = "Una cosa sin respuesta pone" if n == 1 else f"{n} cosas sin respuesta ponen"
-    texto = f"{ponen} en riesgo {que}, el {larga(fecha)}: {enumerar(cuales) if not mas else '; '.join(cuales)}{mas}."
+    cuales = [seguida(sin_punto(uno.pide)) for uno, _ in tarde[:3]]
+    if n > 3:
+        cuales.append(f"{n - 3} más")
+    falta = "Falta una cosa que ya pasó su fecha" if n == 1 else f"Faltan {n} cosas que ya pasaron su fecha"
+    texto = f"{falta} y {que} es el {larga(fecha)}: {enumerar(cuales)}."
     return {
         **_hito(clave, f"Lo que pone en riesgo {que}", texto, fecha, hoy, EN_RIESGO),
         "para": "socio" if clave == "riesgo_informe" else "encargado",
@@ -104,7 +104,8 @@ def _de_la_asamblea(empresa: str, ejercicio: str, fecha: date | None, hoy: date)
     if fecha is None and not {"sa", "sapi", "sab"} & set(palabras(empresa)):
         return []
     asamblea = fecha or date(int(ejercicio) + 1, 4, 30)
-    texto = f"La asamblea es {'el' if fecha else 'a más tardar el'} {larga(asamblea)}, y los accionistas los reciben 15 días antes."
+    limite = "el" if fecha else "a más tardar el"
+    texto = f"La asamblea es {limite} {larga(asamblea)}, y los accionistas los reciben 15 días antes."
     return [
         _hito(
             "asamblea",
@@ -162,21 +163,22 @@ def hitos(trabajo: Path, ejercicio: str, hoy: date) -> list[Hito]:
         ),
     ]
     if dictamen := anotadas.get("dictamen"):
-        todos.append(
-            _hito("dictamen", "El dictamen fiscal", "Se presenta al SAT.", dictamen, hoy, 30, fundamento="CFF, artículo 32-A")
-        )
+        norma = "CFF, artículo 32-A"
+        texto = "Se presenta al SAT."
+        todos.append(_hito("dictamen", "El dictamen fiscal", texto, dictamen, hoy, 30, fundamento=norma))
     if informe:
         limite = informe + timedelta(days=PARA_CERRAR)
         texto = f"A más tardar {PARA_CERRAR} días después del informe."
-        todos.append(
-            _hito("legajo", "Se cierra el legajo", texto, limite, hoy, 0, fundamento="NIA 230, párrafo A21", estado="estimado")
-        )
+        como = {"fundamento": "NIA 230, párrafo A21", "estado": "estimado"}
+        todos.append(_hito("legajo", "Se cierra el legajo", texto, limite, hoy, 0, **como))
     todos.sort(key=lambda uno: (ORDEN.index(uno["estado"]), uno.get("fecha", "")))
-    return [*_riesgos(todos, cliente, equipo, hoy), *todos]
+    riesgos = _riesgos(todos, cliente, equipo, hoy)
+    sobra = "solicitudes" if any(uno["de_cliente"] for uno in riesgos) else ""
+    return [*riesgos, *(uno for uno in todos if uno["clave"] != sobra)]
 
 
 def _riesgos(todos: list[Hito], cliente: list[Punto], equipo: list[Punto], hoy: date) -> list[Hito]:
-    """Lo que urge del cliente y del equipo se dice junto; con él sobra el aviso de lo que falta."""
+    """Lo que urge del cliente y del equipo se dice junto; con él sobra el renglón de lo que falta."""
     fechas = {uno["clave"]: dia(uno.get("fecha")) for uno in todos if uno["estado"] != "hecho"}
     for clave, que, riesgo in (
         ("informe", "el informe", "riesgo_informe"),
@@ -186,9 +188,6 @@ def _riesgos(todos: list[Hito], cliente: list[Punto], equipo: list[Punto], hoy: 
         fecha = fechas.get(clave)
         if fecha and 0 <= (fecha - hoy).days <= EN_RIESGO:
             if suyo := _en_riesgo(que, riesgo, fecha, cliente, equipo, hoy):
-                for uno in todos:
-                    if uno["clave"] == "solicitudes":
-                        uno["aviso"] = False
                 return [suyo]
     return []
 

@@ -50,7 +50,7 @@ def armar(empresa: str, identidad: str, ejercicio: str, hitos: list[dict[str, An
             f"SEQUENCE:{int(time.time()) // 60}",
             f"DTSTART;VALUE=DATE:{fecha:%Y%m%d}",
             f"DTEND;VALUE=DATE:{fecha + timedelta(days=1):%Y%m%d}",
-            f"SUMMARY:{_escapado(f'{uno["titulo"]}: {empresa}')}",
+            f"SUMMARY:{_escapado(uno['titulo'])}: {_escapado(empresa)}",
             f"DESCRIPTION:{_escapado(uno['texto'])}",
             "TRANSP:TRANSPARENT",
             "END:VEVENT",

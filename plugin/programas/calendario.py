@@ -2,8 +2,8 @@
 
 calendario.py visor
 calendario.py anotar --cual CUAL --fecha 2027-03-31 --quien Q
-    CUAL: carta (cuándo se firmó la de encargo), independencia (cuándo la confirmó el equipo), informe (para
-    cuándo se prometió), asamblea, dictamen (para cuándo es el fiscal)
+    CUAL: carta (cuándo se firmó la de encargo), independencia (cuándo la confirmó el equipo), informe
+    (para cuándo se prometió), asamblea, dictamen (para cuándo es el fiscal)
 calendario.py quitar --cual CUAL
 calendario.py ics --salida ARCHIVO
 

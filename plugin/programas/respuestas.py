@@ -30,15 +30,7 @@ def _puntos(trabajo: Path, ejercicio: str, de: str) -> list[dict[str, Any]]:
         if de == "cliente"
         else puntos.del_equipo(trabajo, ejercicio, mandados(trabajo, ejercicio), hoy)
     )
-    return [
-        {
-            "id": uno.id,
-            "pide": uno.pide,
-            **({"area": uno.area} if uno.area and de == "cliente" else {}),
-            **({"para": uno.para.isoformat()} if uno.para else {}),
-        }
-        for uno in suyos
-    ]
+    return puntos.para_contestar(suyos)
 
 
 def lista(args: list[str]) -> None:

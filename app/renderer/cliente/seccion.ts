@@ -79,7 +79,7 @@ function pintarCanal({ copiado: ya, whatsapp }: WeeklyMail): void {
   ponerOculto($('#whatsapp-carta')!, !esWhatsapp);
   const donde = esWhatsapp ? 'WhatsApp' : 'tu correo';
   ponerTexto($('#correo-titulo')!, `El ${esWhatsapp ? 'mensaje' : 'correo'} de esta semana`);
-  ponerTexto($('#correo-nota')!, `Listo para copiar en ${donde}: Varemo nunca lo envía.`);
+  ponerTexto($('#correo-nota')!, `Cópialo y mándalo tú desde ${donde}. Varemo nunca lo envía.`);
   ponerTexto(
     $('#correo-copiar')!,
     ya ? 'Copiarlo otra vez' : esWhatsapp ? 'Copiar para WhatsApp' : 'Copiar el correo',

@@ -24,7 +24,7 @@ const pideAlgo = ({ pastilla: { tono } }: FilaDeCalendario) => tono === 'rojo' |
 
 function fila(una: FilaDeCalendario): HTMLElement {
   const { titulo, fecha, texto, fundamento, pastilla, deCliente, deEquipo } = una;
-  const que = con(nodo('p', 'nota'), fecha && nodo('strong', 'dia', `${fecha}. `), texto);
+  const que = con(nodo('p', 'nota'), fecha && nodo('strong', 'cuando-es', `${fecha}. `), texto);
   const botones = pideAlgo(una) && [
     deCliente && boton('boton-vidrio', 'Ver el correo de la semana', irAlCorreo),
     deEquipo &&

@@ -160,7 +160,9 @@ function abierta(respuesta: PastedAnswer, puntos: number): HTMLElement {
 
 function contenido(de: De, { abierta: una, antes, puntos }: AnswerSection): HTMLElement[] {
   const quien = dice.QUIEN[de];
-  const partes: HTMLElement[] = [iconoEn(nodo('h3', 'parte-titulo', 'Lo que contestaron'), 'sobre')];
+  const partes: HTMLElement[] = [
+    iconoEn(nodo('h3', 'parte-titulo', 'Lo que contestaron'), 'sobre'),
+  ];
   if (una) partes.push(abierta(una, puntos));
   else if (puntos > 0) {
     const pegar = boton('boton-vidrio', 'Pegar su respuesta', () => abrirCaja(de, puntos, pintar));
