@@ -12,7 +12,7 @@ import { hoyIso } from '../../comun/texto/fecha.ts';
 import { agregar } from '../chat/mensajes/burbujas.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { alDecirQueSi, enEsta } from '../panel/en_esta.ts';
-import type { Pintor } from '../panel/visor.ts';
+import { type Pintor, visor } from '../panel/visor.ts';
 import { botonPlaticar } from '../papeles/renglon.ts';
 import { iconoEn, ponerOculto, renglonTitulo } from '../piezas/comunes.ts';
 import { iconoArchivo } from '../piezas/iconos/iconos.ts';
@@ -199,7 +199,7 @@ function pintar(de: De): void {
   ponerOculto(caja, !dice.seVe(suya));
   // Lo que la persona está pegando no se mueve.
   if (!suya || sePega(de)) return;
-  const firma = JSON.stringify([suya, hoyIso()]);
+  const firma = JSON.stringify([visor?.trabajo, suya, hoyIso()]);
   if (pintadas[de] === firma && caja.firstChild) return;
   pintadas[de] = firma;
   caja.replaceChildren(...contenido(de, suya));
@@ -209,8 +209,8 @@ function pintar(de: De): void {
 export const pintores: readonly Pintor[] = [
   {
     de: ['respuestas'],
-    pintar(visor) {
-      respuestas = visor.respuestas ?? {};
+    pintar(registro) {
+      respuestas = registro.respuestas ?? {};
       pintar('cliente');
       pintar('equipo');
     },
