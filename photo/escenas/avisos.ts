@@ -54,10 +54,22 @@ export const avisos: Escena = {
       delPanel.visor = {
         ...PANEL,
         avance: { ...PANEL.avance!, papeles: suyos, preparacion },
+        ...(conPapeles && {
+          fuera: [{ rol: 'cliente', ruta: '/Users/ana/Descargas/Cliente' }],
+          programa: { estado: 'abierto', por_anotar: 3 },
+        }),
         prepMedidas: [270, 360].map(tardo_min => ({ tardo_min, legajo_mb: null })),
       };
       await js('varemo.visor().then(pintarVisor)');
-      if (conPapeles) await clicEn('#aviso-preparacion .aviso-cabeza');
+      if (conPapeles) {
+        const ir = () => js(() => document.querySelector('#aviso-fuera')!.scrollIntoView());
+        await enLasDos(corrida, async sufijo => {
+          await ir();
+          await pantalla(corrida, 'avisos-plegados', 'La preparación sigue en curso', sufijo);
+        });
+        await clicEn('#aviso-preparacion .aviso-cabeza');
+        await ir();
+      }
       await enLasDos(corrida, sufijo => pantalla(corrida, `preparar-${nombre}`, donde, sufijo));
     }
     delPanel.visor = null;

@@ -1,5 +1,0 @@
-import type { DatesRecord } from './ver.ts';
-
-export interface DeLasFechas {
-  fechas: DatesRecord | null;
-}

@@ -1,5 +1,0 @@
-import type { AnswersView } from './registros.ts';
-
-export interface DeLasRespuestas {
-  respuestas: AnswersView | null;
-}
