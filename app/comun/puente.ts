@@ -1,10 +1,13 @@
 // Todo lo que cruza entre la página y el proceso principal, tema por tema.
+import { alEquipo } from './al_equipo/puente.ts';
 import { auditorias, despacho, equipo, onedrive } from './auditorias/puente.ts';
 import { calificacion } from './calificacion/puente.ts';
 import { capacidad } from './capacidad/puente.ts';
 import { chat } from './chat/puente.ts';
+import { cliente } from './cliente/puente.ts';
 import { copias } from './copias/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
+import { fechas } from './fechas/puente.ts';
 import { fila } from './fila/puente.ts';
 import { ligas } from './ligas/puente.ts';
 import { marco } from './marco/puente.ts';
@@ -13,6 +16,7 @@ import { nube } from './nube/puente.ts';
 import { nucleo } from './nucleo/puente.ts';
 import { panel } from './panel/puente.ts';
 import { papeles } from './papeles/puente.ts';
+import { respuestas } from './respuestas/puente.ts';
 import { rutas } from './rutas/puente.ts';
 import { rutina } from './rutina/puente.ts';
 import { sesiones } from './sesiones/puente.ts';
@@ -22,6 +26,7 @@ import { version } from './version/puente.ts';
 import { visitas } from './visitas/puente.ts';
 
 export const PUENTE = {
+  ...alEquipo,
   ...auditorias,
   ...calificacion,
   ...despacho,
@@ -29,8 +34,10 @@ export const PUENTE = {
   ...onedrive,
   ...capacidad,
   ...chat,
+  ...cliente,
   ...copias,
   ...ejemplo,
+  ...fechas,
   ...fila,
   ...ligas,
   ...marco,
@@ -39,6 +46,7 @@ export const PUENTE = {
   ...nucleo,
   ...panel,
   ...papeles,
+  ...respuestas,
   ...rutas,
   ...rutina,
   ...sesiones,

@@ -3,9 +3,11 @@ import { join } from 'node:path';
 import { avisoDelAlta } from '../comun/ligas/textos.ts';
 import type { Respuestas } from '../comun/puente/tabla.ts';
 import { PUENTE } from '../comun/puente.ts';
+import { crearAlEquipo } from './al_equipo/crear.ts';
 import { crearAlta } from './auditorias/alta.ts';
 import { crearDespacho } from './auditorias/despacho.ts';
 import { ejemplo as despachoDeEjemplo, foto as fotoDespacho } from './auditorias/ejemplo.ts';
+import { crearEnEsta } from './auditorias/en_esta.ts';
 import { enOneDrive } from './auditorias/en_onedrive.ts';
 import { crearEquipo } from './auditorias/equipo.ts';
 import { crearFirma } from './auditorias/firma.ts';
@@ -21,9 +23,12 @@ import { ejemplo as capacidadDeEjemplo } from './capacidad/ejemplo.ts';
 import { puerta } from './carpetas/puerta.ts';
 import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
 import { crearPortapapeles } from './chat/portapapeles.ts';
+import { crearCliente } from './cliente/crear.ts';
 import { crearCopias } from './copias/crear.ts';
 import { ejemplo as copiasDeEjemplo } from './copias/ejemplo.ts';
 import { crearEjemplo } from './ejemplo/crear.ts';
+import { crearFechas } from './fechas/crear.ts';
+import { crearGuardar } from './fechas/guardar.ts';
 import { crearCarpetaFila } from './fila/carpeta.ts';
 import { crearFila } from './fila/crear.ts';
 import { ejemplo as filaDeEjemplo } from './fila/ejemplo.ts';
@@ -42,6 +47,7 @@ import { avisar } from './nucleo/estado.ts';
 import { crearElPanel } from './panel/crear.ts';
 import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
 import { crearAbrirPapeles } from './papeles/abrir.ts';
+import { crearRespuestas } from './respuestas/crear.ts';
 import { crearAbrirArchivo } from './rutas/abrir.ts';
 import { crearRutas } from './rutas/crear.ts';
 import { crearRutina } from './rutina/crear.ts';
@@ -219,6 +225,9 @@ export function crearTemas(base: Base) {
     abrirConSuPrograma: escritorio.abrirConSuPrograma,
   });
 
+  const enEsta = crearEnEsta({ ...base, alCambiar: panel.otraVueltaPronto });
+  const guardar = crearGuardar({ ...base, enEsta });
+
   const respuestas: Respuestas<typeof PUENTE> = {
     ...letra.respuestas,
     ...crearGlosario(sistema.recursos),
@@ -255,6 +264,10 @@ export function crearTemas(base: Base) {
     ...panel.respuestas,
     ...crearAbrirPapeles({ ...base, puerta, abrir }),
     ...crearVisitas({ ...base, alCambiar: panel.otraVueltaPronto }),
+    ...crearFechas(guardar, panel.datosVisor),
+    ...crearCliente({ enEsta, guardar }),
+    ...crearRespuestas(enEsta),
+    ...crearAlEquipo(enEsta),
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),
     ...crearAyuda(escritorio.abrirConSuPrograma),

@@ -69,7 +69,7 @@ def _marca(carpeta: Path) -> dict[str, Any]:
 
 
 def _armar(base: Path, trabajo: Path, hoy: date) -> None:
-    from ejemplo import asuntos, progreso
+    from ejemplo import asuntos, peticiones, progreso
     from ejemplo.cedulas.caso import Caso
     from ejemplo.fechas import Fechas
     from ejemplo.libros import Libros
@@ -84,6 +84,9 @@ def _armar(base: Path, trabajo: Path, hoy: date) -> None:
     programa.crear(trabajo, caso.fechas.ejercicio)
     asuntos.escribir_notas(trabajo, caso)
     asuntos.dejar_pendientes(trabajo, caso)
+    peticiones.dejar_fechas(trabajo, caso)
+    peticiones.dejar_peticiones(trabajo, caso)
+    peticiones.pedir_al_equipo(trabajo, caso)
     asuntos.dejar_correcciones(trabajo, caso)
     asuntos.dejar_preguntas(trabajo, caso, copias)
 

@@ -27,9 +27,10 @@ from ejemplo.empresa import (
     PRODUCTOS,
     RFC,
 )
-from ejemplo.fechas import MESES, fin_de_mes, larga
+from ejemplo.fechas import fin_de_mes
 from ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, Factura, Libros, Movimiento, pesos
 from ejemplo.pdf import pdf
+from expediente.dias import MESES, larga
 
 Archivos = Iterator[tuple[str, bytes]]
 

@@ -3,16 +3,8 @@
 from datetime import UTC, date, datetime, time, timedelta
 from functools import cached_property
 
+from expediente.dias import MESES, larga
 from expediente.tiempos import en_texto
-
-MESES = (
-    *("enero", "febrero", "marzo", "abril", "mayo", "junio"),
-    *("julio", "agosto", "septiembre", "octubre", "noviembre", "diciembre"),
-)
-
-
-def larga(dia: date) -> str:
-    return f"{dia.day} de {MESES[dia.month - 1]} de {dia.year}"
 
 
 def fin_de_mes(ano: int, mes: int) -> date:

@@ -2,15 +2,19 @@
 // lee en el proceso principal y la pinta en la página; aquí sólo se juntan. Un tema con claves nuevas
 // las declara en su carpeta (`export interface DeMiTema { … }`) y se suma a `extends` de `Claves`.
 
+import type { DeLoPedidoAlEquipo } from '../al_equipo/panel.ts';
 import type { DeLasCarpetas } from '../auditorias/panel.ts';
 import type { DeLaCalificacion } from '../calificacion/panel.ts';
 import type { DeLaCapacidad } from '../capacidad/panel.ts';
+import type { DelCliente } from '../cliente/panel.ts';
 import type { DeLasCopias } from '../copias/panel.ts';
 import type { DelEjemplo } from '../ejemplo/panel.ts';
+import type { DeLasFechas } from '../fechas/panel.ts';
 import type { DeLaFila } from '../fila/panel.ts';
 import type { DeMientras } from '../mientras/panel.ts';
 import type { DeLosPapeles } from '../papeles/panel.ts';
 import type { DeLaPreparacion } from '../preparacion/panel.ts';
+import type { DeLasRespuestas } from '../respuestas/panel.ts';
 import type { DeLaRutina } from '../rutina/panel.ts';
 import type { DeLasVisitas } from '../visitas/panel.ts';
 import type { Avance, Corrida } from './avance.ts';
@@ -35,7 +39,11 @@ export interface Claves
     DeLaRutina,
     DeLaCapacidad,
     DeMientras,
-    DeLasVisitas {}
+    DeLasVisitas,
+    DeLasFechas,
+    DelCliente,
+    DeLasRespuestas,
+    DeLoPedidoAlEquipo {}
 export type ClaveDelPanel = keyof Claves;
 
 export interface VisorRecord extends Claves {

@@ -5,15 +5,18 @@ import { ejerciciosDe } from '../../comun/nucleo/altas.ts';
 import type { panel } from '../../comun/panel/puente.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { PUENTE } from '../../comun/puente.ts';
+import { claveDelEquipo } from '../al_equipo/crear.ts';
 import type { crearFuera } from '../auditorias/fuera.ts';
 import type { Base } from '../base.ts';
 import type { Capacidad } from '../capacidad/crear.ts';
 import { puerta } from '../carpetas/puerta.ts';
 import type { Copias } from '../copias/crear.ts';
+import { clavesDeLasFechas } from '../fechas/crear.ts';
 import type { Fila } from '../fila/crear.ts';
 import type { Mientras } from '../mientras/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
 import { clavesDeLosPapeles } from '../papeles/crear.ts';
+import { claveDeRespuestas } from '../respuestas/crear.ts';
 import type { DelDia } from '../rutina/crear.ts';
 import { clavesDeLaPreparacion } from '../sesiones/preparacion/claves.ts';
 import type { Preparaciones } from '../sesiones/preparacion/preparacion.ts';
@@ -62,6 +65,9 @@ export function crearElPanel(piezas: Piezas) {
     ejemplo: desde([alta], suya => (suya?.ejemplo ? LETRERO : null)),
     ...papeles,
     ...clavesDeLasVisitas(delPlugin, ejercicio),
+    ...clavesDeLasFechas({ anotar, programa, alAcabar, avance: delPlugin }),
+    respuestas: claveDeRespuestas({ anotar, programa, alAcabar }),
+    pedirEquipo: claveDelEquipo({ anotar, programa, alAcabar }),
     ...piezas.copias,
     fuera: piezas.fuera(alta),
     corridas: desde([corridas], todas => paraElPanel(todas)),

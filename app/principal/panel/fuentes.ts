@@ -52,6 +52,12 @@ export function archivo<T>(nombre: string, leer: (dicho: unknown) => T): Fuente<
   });
 }
 
+/** Cuándo cambió un registro de la auditoría; 0 si no lo tiene. */
+export const cambioDe =
+  (nombre: string): Fuente<number> =>
+  async ({ puerta, trabajo }) =>
+    (await puerta.datos(join(trabajo, '_control', nombre)))?.cambio ?? 0;
+
 /** Lo que se hace con otras fuentes: otra vez sólo si alguna contestó algo nuevo. */
 export function desde<V extends readonly unknown[], T>(
   fuentes: readonly [...{ [K in keyof V]: Fuente<V[K]> }],

@@ -1,13 +1,11 @@
 // Lo que la aplicación hace sola por los papeles que esperan y por el programa de trabajo, y lo que la
 // página pide abrir de ellos.
-import { join } from 'node:path';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
 import type { Avance, LoQueParece } from '../../comun/panel/avance.ts';
 import type { EstadoDelPrograma } from '../../comun/papeles/panel.ts';
 import type { Base } from '../base.ts';
-import { deMemoria, desde, type Fuente, respuestaDe } from '../panel/fuentes.ts';
-import { ultimoJson } from '../programas/respuesta.ts';
-import type { CorrerPrograma } from '../programas/tipos.ts';
+import { cambioDe, deMemoria, desde, type Fuente, respuestaDe } from '../panel/fuentes.ts';
+import { preguntar } from '../programas/preguntar.ts';
 import { libroDelPrograma } from './abrir.ts';
 
 const ESPERAS_CADA = 5 * 60_000;
@@ -21,18 +19,6 @@ const esperan = (avance: Avance | null) =>
   );
 
 const llave = ({ rubro, nombre }: { rubro: string; nombre: string }) => `${rubro}|${nombre}`;
-
-async function preguntar(
-  programa: CorrerPrograma,
-  [nombre, ...args]: readonly [string, ...string[]],
-  trabajo: string,
-): Promise<Record<string, unknown>> {
-  const { codigo, salida } = await programa(nombre, args, { cwd: trabajo });
-  const dicho = ultimoJson(salida);
-  if (codigo !== 0 || !esRegistro(dicho))
-    throw new Error(`${nombre}: ${salida.trim().split('\n').at(-1)}`);
-  return dicho;
-}
 
 type Piezas = Pick<Base, 'anotar' | 'programa'> & {
   avance: Fuente<Avance | null>;
@@ -74,10 +60,6 @@ export function clavesDeLosPapeles({ anotar, avance, programa, alAcabar }: Pieza
   });
 
   let abierto = false;
-  const cambioDe =
-    (nombre: string): Fuente<number> =>
-    async ({ puerta, trabajo }) =>
-      (await puerta.datos(join(trabajo, '_control', nombre)))?.cambio ?? 0;
   const delPrograma = cambioDe('programa.json');
   const renglones = desde([avance], dicho =>
     JSON.stringify(

@@ -1,12 +1,15 @@
 // Quién pinta cada parte del panel, en el orden en que se ve. Un tema nuevo suma aquí sus pintores.
 import { pintores as ahora } from '../ahora/tarjeta.ts';
+import { pintores as alEquipo } from '../al_equipo/seccion.ts';
 import { pintores as fuera } from '../auditorias/fuera.ts';
 import { pintores as nombre } from '../auditorias/renombrar.ts';
 import { pintores as calificacion } from '../calificacion/sola.ts';
 import { pintores as capacidad } from '../capacidad/parte.ts';
+import { pintores as cliente } from '../cliente/seccion.ts';
 import { pintores as copias } from '../copias/iniciar.ts';
 import { pintores as permisos } from '../copias/permisos.ts';
 import { pintores as ejemplo } from '../ejemplo/letrero.ts';
+import { pintores as fechas } from '../fechas/calendario.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
 import { pintores as loQueLleva } from '../fila/preparacion.ts';
 import { pintores as mientras } from '../mientras/tarjeta.ts';
@@ -17,6 +20,7 @@ import { pintores as programa } from '../papeles/programa.ts';
 import { pintores as revisar } from '../papeles/revisar.ts';
 import { pintores as rubros } from '../papeles/rubros.ts';
 import { pintores as preparar } from '../preparacion/tarjeta.ts';
+import { pintores as respuestas } from '../respuestas/caja.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
 import { pintores as materialidad } from '../visitas/materialidad.ts';
@@ -45,9 +49,13 @@ export const PINTORES: readonly Pintor[] = [
   ...rubros,
   ...destraba,
   ...visitas,
+  ...fechas,
   ...instruir,
   ...falta,
   ...revisar,
+  ...cliente,
+  ...alEquipo,
+  ...respuestas,
   ...tablero,
   ...calificacion,
 ];

@@ -1,6 +1,7 @@
 // «Lo que espera de ti», arriba del panel: un renglón por cada cosa, con su botón. Un tema con algo que
 // espera a la persona suma aquí lo suyo con `ofrecerEspera`.
 import { SOLA_NO } from '../../comun/calificacion/cortada.ts';
+import { correoPorMandar } from '../../comun/cliente/ver.ts';
 import type { Papel } from '../../comun/panel/avance.ts';
 import { type Espera, teEspera } from '../../comun/panel/teespera.ts';
 import {
@@ -97,12 +98,16 @@ function filaDe(espera: Fila): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'calificarPedidas'],
-    pintar({ avance, calificarPedidas }) {
+    de: ['avance', 'calificarPedidas', 'pedidoAlCliente'],
+    pintar({ avance, calificarPedidas, pedidoAlCliente }) {
       const papeles = avance?.papeles ?? [];
       // Lo ya pedido vuelve a ofrecerse en cuanto nadie lo atiende; lo que se cortó, lo dice.
       const cortadas = (calificarPedidas ?? []).filter(una => una.startsWith(SOLA_NO));
-      const suyas = teEspera({ papeles, pedidas: [...calificandose(), ...cortadas] });
+      const suyas = teEspera({
+        papeles,
+        correo: correoPorMandar(pedidoAlCliente),
+        pedidas: [...calificandose(), ...cortadas],
+      });
       const filas = [...suyas, ...deLaCuenta].map(
         (una): Fila => ({
           ...una,

@@ -1,7 +1,7 @@
 from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon, sumas
 from ejemplo.empresa import CUENTAS, LAPTOPS, MONTACARGAS
-from ejemplo.fechas import MESES
 from ejemplo.libros import pesos
+from expediente.dias import MESES
 
 COSTO = ("1201", "1202", "1203")
 

@@ -1,6 +1,6 @@
 from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon, sumas
-from ejemplo.fechas import MESES
 from ejemplo.libros import COEFICIENTE, pesos
+from expediente.dias import MESES
 
 CUENTAS = ("1108", "1109", "1116", "2103", "2104", "2105", "2106", "2107", "2108", "6111", "8101")
 

@@ -1,7 +1,7 @@
 from ejemplo.cedulas.caso import Caso, Pedido, resta, dinero, f, hoja, papel, renglon, sumas
 from ejemplo.empresa import ABOGADOS, HONORARIOS_TARDE
-from ejemplo.fechas import MESES
 from ejemplo.libros import INTERES_MENSUAL, pesos
+from expediente.dias import MESES
 
 
 def sumaria(caso: Caso) -> Pedido:

@@ -1,7 +1,7 @@
 from ejemplo.cedulas.caso import Caso, Pedido, resta, f, hoja, papel, renglon, sumas
 from ejemplo.empresa import CUENTAS
-from ejemplo.fechas import MESES
 from ejemplo.libros import pesos
+from expediente.dias import MESES
 
 DEL_AREA = ("4101", "6101", "6102", "6103", "6104", "6105", "6106", "6107", "6110", "7101")
 

@@ -1,0 +1,27 @@
+// Lo que la página anota de lo que se le pide al cliente. Al cliente no le llega nada desde aquí.
+import type { Guardado } from '../fechas/puente.ts';
+import { pide } from '../puente/tabla.ts';
+
+/** La auditoría que la persona está viendo: si ya se abrió otra, no se hace nada. */
+export interface EnEsta {
+  trabajo: string;
+}
+
+/** Quien lo hizo, en la auditoría que está viendo. */
+export interface DeAlguien extends EnEsta {
+  quien: string;
+}
+
+export type Anotado = { ok: true } | { error: string };
+
+export const cliente = {
+  correoCopiado: pide<(d: DeAlguien) => Anotado>('solicitudes:copiado'),
+  correoMandado: pide<(d: DeAlguien) => Anotado>('solicitudes:mandado'),
+  solicitudesEnWord: pide<(d: EnEsta) => Guardado>('solicitudes:word'),
+  /** Sólo la revisa: contesta como quedaría. */
+  revisarLiga: pide<
+    (d: EnEsta & { url: string }) => { ok: true; url: string; sitio: string } | { error: string }
+  >('solicitudes:revisar-liga'),
+  /** Sin `url`, la quita. */
+  guardarLiga: pide<(d: DeAlguien & { url: string | null }) => Anotado>('solicitudes:liga'),
+};

@@ -1,0 +1,5 @@
+import type { DatesRecord } from './ver.ts';
+
+export interface DeLasFechas {
+  fechas: DatesRecord | null;
+}

@@ -1,0 +1,5 @@
+import type { AnswersView } from './registros.ts';
+
+export interface DeLasRespuestas {
+  respuestas: AnswersView | null;
+}

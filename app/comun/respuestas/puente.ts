@@ -1,0 +1,16 @@
+// Pegar lo que contestaron, y confirmar o descartar lo que marcó el asistente.
+import type { Anotado, DeAlguien } from '../cliente/puente.ts';
+import { pide } from '../puente/tabla.ts';
+import type { ConfirmOutcome, De } from './registros.ts';
+
+export const respuestas = {
+  respuestasPegar:
+    pide<
+      (d: DeAlguien & { de: De; texto: string }) => { ok: true; id: string } | { error: string }
+    >('respuestas:pegar'),
+  respuestasConfirmar:
+    pide<(d: DeAlguien & { id: string }) => ({ ok: true } & ConfirmOutcome) | { error: string }>(
+      'respuestas:confirmar',
+    ),
+  respuestasDescartar: pide<(d: DeAlguien & { id: string }) => Anotado>('respuestas:descartar'),
+};

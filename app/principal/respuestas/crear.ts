@@ -1,0 +1,69 @@
+// Lo que contestaron el cliente y el equipo: se guarda al pegarlo y se aplica cuando la persona lo confirma.
+import { esRegistro } from '../../comun/nucleo/formas.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { respuestas } from '../../comun/respuestas/puente.ts';
+import type { AnswersView, ConfirmOutcome } from '../../comun/respuestas/registros.ts';
+import { hoyIso } from '../../comun/texto/fecha.ts';
+import { deQuien, type EnEsta, enUnRenglon } from '../auditorias/en_esta.ts';
+import type { Base } from '../base.ts';
+import { cambioDe, deMemoria, type Fuente, respuestaDe } from '../panel/fuentes.ts';
+import { preguntar } from '../programas/preguntar.ts';
+
+const LARGO = 200_000;
+const MUY_CORTA = 8;
+const LARGO_DEL_NUMERO = 12;
+
+type Piezas = Pick<Base, 'anotar' | 'programa'> & { alAcabar: () => void };
+
+export const claveDeRespuestas = ({
+  anotar,
+  programa,
+  alAcabar,
+}: Piezas): Fuente<AnswersView | null> =>
+  respuestaDe<AnswersView>({
+    cuando: [
+      ...['respuestas.json', 'solicitudes.json', 'pendientes.json'].map(cambioDe),
+      deMemoria(() => hoyIso()),
+    ],
+    async correr(trabajo) {
+      const dicho = await preguntar(programa, ['respuestas.py', 'lista', '--json'], trabajo);
+      return esRegistro(dicho.cliente) && esRegistro(dicho.equipo)
+        ? (dicho as unknown as AnswersView)
+        : null;
+    },
+    alAcabar,
+    anotar,
+  });
+
+export const crearRespuestas = (enEsta: EnEsta): Respuestas<typeof respuestas> => {
+  const cual = (id: unknown) => ['--id', enUnRenglon(id, LARGO_DEL_NUMERO)];
+  return {
+    async respuestasPegar(pedido) {
+      const texto = String(pedido?.texto ?? '').slice(0, LARGO);
+      if (texto.trim().length < MUY_CORTA)
+        return { error: 'Pega lo que contestaron: un correo o un mensaje, como texto.' };
+      const args = ['pegar', '--de', String(pedido.de), ...deQuien(pedido), '--desde', '-'];
+      const { dicho, error } = await enEsta(pedido, 'respuestas.py', args, {
+        entrada: texto,
+        noSePudo: 'No se pudo guardar; intenta otra vez.',
+      });
+      return error === undefined ? { ok: true, id: String(dicho.id) } : { error };
+    },
+    async respuestasConfirmar(pedido) {
+      const args = ['confirmar', ...cual(pedido?.id), ...deQuien(pedido)];
+      const { dicho, error } = await enEsta(pedido, 'respuestas.py', args, {
+        noSePudo: 'No se pudo confirmar; intenta otra vez.',
+      });
+      return error === undefined
+        ? { ...(dicho as unknown as ConfirmOutcome), ok: true }
+        : { error };
+    },
+    async respuestasDescartar(pedido) {
+      const args = ['descartar', ...cual(pedido?.id), ...deQuien(pedido)];
+      const { error } = await enEsta(pedido, 'respuestas.py', args, {
+        noSePudo: 'No se pudo descartar; intenta otra vez.',
+      });
+      return error === undefined ? { ok: true } : { error };
+    },
+  };
+};

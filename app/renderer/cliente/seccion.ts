@@ -1,0 +1,186 @@
+// «Para pedirle al cliente»: el correo de la semana, listo para copiar, y todo lo pedido desde el arranque.
+// La aplicación nunca le escribe al cliente.
+import { correoPorMandar, type PedidoAlCliente, type WeeklyMail } from '../../comun/cliente/ver.ts';
+import { esAlguien } from '../../comun/respuestas/palabras.ts';
+import { hace } from '../../comun/texto/hora.ts';
+import { alDecirQueSi, enEsta, miNombre } from '../panel/en_esta.ts';
+import { pintarSeccion } from '../panel/seccion.ts';
+import { ofrecerEspera } from '../panel/teespera.ts';
+import { type Pintor, visor } from '../panel/visor.ts';
+import { alPortapapeles } from '../piezas/botones/copiar.ts';
+import { pintarOpciones } from '../piezas/campos/opciones.ts';
+import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { $, boton, nodo } from '../piezas/nodo.ts';
+import { ponerCuenta } from '../piezas/pliegues/pliegues.ts';
+import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
+import { pastillas } from '../piezas/senales/pastillas.ts';
+import { decirEn } from '../piezas/un_momento.ts';
+import { varemo } from '../puente.ts';
+import { copiarCarta, ponerCarta } from './carta.ts';
+import { irAlCorreo } from './ir.ts';
+import { pintarLiga } from './liga.ts';
+
+type Canal = 'correo' | 'whatsapp';
+const CANALES = [
+  { valor: 'correo', texto: 'Correo' },
+  { valor: 'whatsapp', texto: 'WhatsApp' },
+];
+
+let canal: Canal = 'correo';
+let correo: WeeklyMail | null = null;
+/** Las áreas que ya se copiaron una por una: con todas, el correo queda copiado. */
+const copiadas = new Set<string>();
+
+const decir = (frase: string, falla = false) => decirEn($('#correo-mensaje')!, frase, { falla });
+
+async function copiado(si: boolean, dice: string): Promise<void> {
+  decir(si ? dice : 'No se pudo copiar.', !si);
+}
+
+async function copiarElCorreo(): Promise<void> {
+  if (!correo) return;
+  const esWhatsapp = canal === 'whatsapp';
+  const si = await (esWhatsapp
+    ? alPortapapeles({ texto: correo.whatsapp })
+    : copiarCarta(correo.markdown));
+  await copiado(si, `Copiado: pégalo en ${esWhatsapp ? 'WhatsApp' : 'tu correo'} y mándalo tú.`);
+  if (si) await varemo.correoCopiado(enEsta());
+}
+
+/** Cada área también se copia sola, para quien le escribe a varias personas. */
+function ponerCopiarPorArea(carta: HTMLElement, { grupos }: WeeklyMail): void {
+  copiadas.clear();
+  if (grupos.length < 2) return;
+  const titulos = [...carta.querySelectorAll<HTMLElement>('.titulo')];
+  for (const { area, markdown } of grupos) {
+    const titulo = titulos.find(uno => uno.textContent?.trim() === area);
+    const suyo = boton('boton-callado', 'Copiar', async () => {
+      const si = await copiarCarta(markdown);
+      await copiado(si, `Copiado el de ${area}: pégalo en tu correo y mándalo tú.`);
+      if (!si) return;
+      ponerTexto(suyo, 'Copiado');
+      copiadas.add(area);
+      if (copiadas.size === grupos.length) await varemo.correoCopiado(enEsta());
+    });
+    suyo.ariaLabel = `Copiar el mensaje de ${area}`;
+    titulo?.append(suyo);
+  }
+}
+
+function escogerCanal(nuevo: string): void {
+  canal = nuevo === 'whatsapp' ? 'whatsapp' : 'correo';
+  if (correo) pintarCanal(correo);
+}
+
+function pintarCanal({ copiado: ya, whatsapp }: WeeklyMail): void {
+  const esWhatsapp = canal === 'whatsapp' && whatsapp !== '';
+  pintarOpciones($('#correo-canal')!, CANALES, esWhatsapp ? 'whatsapp' : 'correo', escogerCanal);
+  ponerOculto($('#correo-hoja')!, esWhatsapp);
+  ponerOculto($('#whatsapp-carta')!, !esWhatsapp);
+  const donde = esWhatsapp ? 'WhatsApp' : 'tu correo';
+  ponerTexto($('#correo-titulo')!, `El ${esWhatsapp ? 'mensaje' : 'correo'} de esta semana`);
+  ponerTexto($('#correo-nota')!, `Cópialo y mándalo tú desde ${donde}. Varemo nunca lo envía.`);
+  ponerTexto(
+    $('#correo-copiar')!,
+    ya ? 'Copiarlo otra vez' : esWhatsapp ? 'Copiar para WhatsApp' : 'Copiar el correo',
+  );
+}
+
+/** Cómo va: quién lo copió o cuándo se mandó. */
+function pastillaDe({ copiado: copia, mandado, sinMandar }: WeeklyMail) {
+  const esMio = (quien: string) => quien.toLowerCase() === miNombre().toLowerCase();
+  if (mandado) {
+    const { quien, dia } = mandado;
+    const lo = esAlguien(quien) && !esMio(quien) ? `Lo mandó ${quien}` : 'Lo mandaste';
+    const luego =
+      sinMandar === 0
+        ? ''
+        : sinMandar === 1
+          ? '; después entró una cosa'
+          : `; después entraron ${sinMandar} cosas`;
+    return { tono: 'ok', texto: `${lo} el ${dia}${luego}` };
+  }
+  if (!copia) return null;
+  const { quien, cuando } = copia;
+  const lo = !esAlguien(quien) ? 'Ya se copió' : esMio(quien) ? 'Lo copiaste' : `Lo copió ${quien}`;
+  return { tono: 'warn', texto: `${lo} ${hace(cuando)}` };
+}
+
+function pintarCorreo(suyo: WeeklyMail): void {
+  const hay = suyo.total > 0;
+  ponerOculto($('#correo-semana')!, !hay);
+  correo = hay ? suyo : null;
+  if (!hay) return;
+  ponerTexto($('#correo-asunto')!, suyo.asunto);
+  const carta = $('#correo-carta')!;
+  if (ponerCarta(carta, suyo.markdown, 'carta-correo')) ponerCopiarPorArea(carta, suyo);
+  ponerTexto($('#whatsapp-carta')!, suyo.whatsapp);
+  pintarCanal(suyo);
+  const mandado = $('#correo-mandado')!;
+  ponerOculto(mandado, suyo.mandado !== null && suyo.sinMandar === 0);
+  ponerTexto(mandado, suyo.mandado ? 'Ya lo mandé otra vez' : 'Ya lo mandé');
+  const pastilla = pastillaDe(suyo);
+  $('#correo-como-va')!.replaceChildren(...(pastilla ? [pastillas([pastilla])] : []));
+  pintarLiga(suyo.liga);
+}
+
+function pintar({ correo: suyo, lista }: PedidoAlCliente): void {
+  pintarCorreo(suyo);
+  ponerOculto($('#arranque')!, lista.total === 0);
+  ponerCuenta($('#cuenta-arranque'), lista.total);
+  ponerCarta($('#arranque-carta')!, lista.markdown, 'carta-arranque');
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['pedidoAlCliente', 'respuestas'],
+    pintar({ pedidoAlCliente: pedido, respuestas }) {
+      const total = pedido?.correo.total || pedido?.lista.faltan || 0;
+      ponerCuenta($('#cuenta-cliente'), total, correoPorMandar(pedido) ? 'azul' : '');
+      // Una respuesta por confirmar se ve aunque ya no quede nada que pedir.
+      const hay = (pedido?.lista.total ?? 0) + total > 0 || Boolean(respuestas?.cliente.abierta);
+      pintarSeccion('#lista-cliente', hay, () => pedido && pintar(pedido));
+    },
+  },
+];
+
+async function enWord(): Promise<void> {
+  const mensaje = $('#arranque-mensaje')!;
+  const hecho = await varemo
+    .solicitudesEnWord(enEsta())
+    .catch(() => ({ error: 'No se pudo armar el Word.' }));
+  if ('error' in hecho) decirEn(mensaje, hecho.error, { falla: true });
+  else decirEn(mensaje, 'ok' in hecho ? 'Guardado en Word.' : '');
+}
+
+/** El apartado de todo lo pedido: su carta y cómo llevársela. */
+function armarArranque(): void {
+  const carta = nodo('div', 'carta cliente-carta tal-cual');
+  carta.id = 'arranque-carta';
+  const mensaje = nodo('p', 'mensaje-campo');
+  mensaje.id = 'arranque-mensaje';
+  mensaje.role = 'status';
+  const copiar = boton('boton-vidrio', 'Copiar', async () => {
+    const si = await copiarCarta(visor?.pedidoAlCliente?.lista.markdown ?? '');
+    decirEn(mensaje, si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
+  });
+  const botones = nodo('div', 'bloque-botones');
+  botones.append(copiar, boton('boton-vidrio', 'En Word', enWord));
+  $('#cuerpo-arranque')!.append(carta, botones, mensaje);
+}
+
+export function iniciarCliente(): void {
+  armarArranque();
+  ofrecerEspera('correo', irAlCorreo);
+  $('#correo-copiar')!.addEventListener('click', () => void copiarElCorreo());
+  const mandado = $<HTMLButtonElement>('#correo-mandado')!;
+  conPregunta(mandado, 'correo-mandado', () => ({
+    cont: $('#correo-semana'),
+    reemplaza: $('#correo-botones'),
+    q: preguntaDe(canal === 'whatsapp' ? 'mensajeMandado' : 'correoMandado'),
+    async alSi() {
+      await alDecirQueSi(varemo.correoMandado(enEsta()));
+      decir('Anotado: la lista ya sabe qué se le pidió y cuándo.');
+    },
+  }));
+}

@@ -1,0 +1,60 @@
+"""Los días del calendario: van como `2026-10-09` y se leen «9 de octubre de 2026»."""
+
+from datetime import date, datetime, timedelta
+
+from expediente import Falla
+
+MESES = (
+    *("enero", "febrero", "marzo", "abril", "mayo", "junio"),
+    *("julio", "agosto", "septiembre", "octubre", "noviembre", "diciembre"),
+)
+
+
+def dia(valor: object) -> date | None:
+    """De un día o de una hora guardada, que es UTC: cuenta el día que era aquí."""
+    texto = str(valor or "")
+    try:
+        return datetime.fromisoformat(texto).astimezone().date() if "T" in texto else date.fromisoformat(texto)
+    except ValueError:
+        return None
+
+
+def exigir_dia(valor: str) -> date:
+    suyo = dia(valor)
+    if suyo is None:
+        raise Falla("Los días van como 2026-10-09.")
+    return suyo
+
+
+def larga(suyo: date) -> str:
+    return f"{suyo.day} de {MESES[suyo.month - 1]} de {suyo.year}"
+
+
+def corta(suyo: date) -> str:
+    return f"{suyo.day} de {MESES[suyo.month - 1]}"
+
+
+def mes(valor: str) -> str:
+    """«septiembre de 2026», de `2026-09`; otra cosa se queda como está."""
+    primero = dia(f"{valor}-01")
+    return f"{MESES[primero.month - 1]} de {primero.year}" if primero else valor
+
+
+def meses(desde: str, hasta: str) -> str:
+    """«enero a septiembre de 2026»."""
+    if desde == hasta:
+        return mes(desde)
+    mismo = desde[:4] == hasta[:4]
+    return f"{mes(desde).split(' de ')[0] if mismo else mes(desde)} a {mes(hasta)}"
+
+
+def cuando(suyo: date, hoy: date) -> str:
+    """Cuánto falta o cuánto hace: «en 4 días», «ayer»."""
+    dias = (suyo - hoy).days
+    cerca = {-1: "ayer", 0: "hoy", 1: "mañana"}
+    return cerca.get(dias) or (f"en {dias} días" if dias > 0 else f"hace {-dias} días")
+
+
+def lunes(suyo: date) -> date:
+    """El de su semana."""
+    return suyo - timedelta(days=suyo.weekday())

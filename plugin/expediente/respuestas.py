@@ -1,0 +1,214 @@
+"""Lo que contestan el cliente y el equipo: se pega, el asistente lo marca y una persona lo confirma.
+
+    {"id": "R1", "ejercicio": "2026", "de": "cliente", "estado": "por_leer", "texto": …,
+     "pegada": {"fecha": …, "quien": …}, "puntos": [lo que se le pedía ese día],
+     "filas": [{"id": "S1", "estado": "resuelto", "pide": …, "dice": "Va la balanza.", "archivo": …}],
+     "nuevos": [{"dice": …, "pendiente": …}], "resumen": …}
+
+Nada de la auditoría cambia hasta que se confirma.
+"""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, pendientes, solicitudes
+from expediente.campos import textos, uno_de
+from expediente.lista import Lista
+from expediente.tiempos import ahora
+
+RESPUESTAS = Lista("respuestas.json", "respuestas", "R")
+DE = ("cliente", "equipo")
+ABIERTAS = ("por_leer", "leida")
+ESTADOS = ("resuelto", "cambia", "falta")
+LARGO = 200_000
+FUNDAMENTO = {
+    "cita": "NIA 500, párrafo 7",
+    "por_que": "Lo que dicen de palabra se comprueba antes de usarlo en un papel.",
+}
+
+
+def de_un_lado(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
+    """La que está abierta y las de antes, la más nueva primero."""
+    suyas = [
+        una
+        for una in RESPUESTAS.todas(trabajo)
+        if una.get("de") == de and str(una.get("ejercicio")) == ejercicio
+    ]
+    abiertas = [una for una in suyas if una["estado"] in ABIERTAS]
+    antes = [una for una in suyas if una["estado"] not in ABIERTAS]
+    return {"abierta": abiertas[-1] if abiertas else None, "antes": antes[::-1]}
+
+
+def pegar(
+    trabajo: Path,
+    ejercicio: str,
+    de: str,
+    quien: str,
+    texto: str,
+    avisos: list[str],
+    puntos: list[dict[str, Any]],
+) -> str:
+    """`texto` es lo que se va a leer, con las palabras de quien contestó; `puntos`, lo que se le pedía."""
+    if len(texto) < 8:
+        raise Falla("Ahí sólo viene lo que ya se había mandado: pega lo que contestaron.")
+    if not puntos:
+        raise Falla("No hay nada pedido que siga pendiente.")
+    with RESPUESTAS.cambiar(trabajo) as dato:
+        if de_un_lado(trabajo, ejercicio, de)["abierta"]:
+            raise Falla("Ya hay una respuesta por confirmar: confírmala o descártala, y luego pega ésta.")
+        nueva = {
+            "ejercicio": ejercicio,
+            "de": de,
+            "estado": "por_leer",
+            "pegada": {"fecha": ahora(), "quien": quien},
+            "texto": texto[:LARGO],
+            "aviso_instrucciones": avisos,
+            "puntos": puntos,
+        }
+        return RESPUESTAS.numerar(trabajo, dato, nueva)[0]
+
+
+def _abierta(dato: dict[str, Any], id: str) -> dict[str, Any]:
+    suya = RESPUESTAS.la(dato, id)
+    if suya["estado"] not in ABIERTAS:
+        raise Falla("Esa respuesta ya se había confirmado o descartado.")
+    return suya
+
+
+def _seguido(texto: str) -> str:
+    return " ".join(texto.split()).casefold()
+
+
+def _con_sus_palabras(respuesta: dict[str, Any], marca: dict[str, Any]) -> None:
+    """Lo que dijeron se copia tal cual: después se le repite al cliente en el correo."""
+    if marca.get("dice") and _seguido(marca["dice"]) not in _seguido(respuesta["texto"]):
+        raise Falla(f"“{marca['dice'][:80]}” no está así en la respuesta: copia sus palabras como están.")
+
+
+def proponer(trabajo: Path, id: str, pedido: Any) -> dict[str, Any]:
+    """Lo que marca el asistente, punto por punto. Lo que no se marca se queda como estaba."""
+    if not isinstance(pedido, dict):
+        raise Falla("Se esperaba un registro con sus marcas.")
+    with RESPUESTAS.cambiar(trabajo) as dato:
+        suya = _abierta(dato, id)
+        marcas: dict[str, dict[str, Any]] = {}
+        for dada in pedido.get("marcas") or []:
+            marca = textos(dada, ("punto",), ("dice", "nota", "archivo", "pendiente"))
+            punto = marca.pop("punto").upper()
+            if punto not in {uno["id"] for uno in suya["puntos"]}:
+                raise Falla(f"{punto} no es de lo que se le pedía: los puntos los da respuestas.py ver.")
+            marca["estado"] = uno_de(dada, "estado", ESTADOS)
+            if marca["estado"] != "falta" and not marca.get("dice"):
+                raise Falla(f"Falta lo que dijeron de {punto}, con sus palabras.")
+            if marca["estado"] == "cambia" and not marca.get("pendiente"):
+                raise Falla(f"Di qué hay que preguntarle al encargado por {punto}, en “pendiente”.")
+            _con_sus_palabras(suya, marca)
+            marcas[punto] = marca
+        nuevos = [textos(uno, ("dice",), ("pendiente",)) for uno in pedido.get("nuevos") or []]
+        for uno in nuevos:
+            _con_sus_palabras(suya, uno)
+        suya.update(
+            estado="leida",
+            leida=ahora(),
+            filas=[{**punto, "estado": "falta", **marcas.get(punto["id"], {})} for punto in suya["puntos"]],
+            nuevos=nuevos,
+            **textos(pedido, (), ("resumen",)),
+        )
+        suya["cuentas"] = _cuentas(suya)
+    return suya
+
+
+def _cuentas(suya: dict[str, Any]) -> dict[str, int]:
+    de = {estado: [f for f in suya["filas"] if f["estado"] == estado] for estado in ESTADOS}
+    return {
+        "resueltos": len(de["resuelto"]),
+        "cambian": len(de["cambia"]),
+        "faltan": len(de["falta"]),
+        "no_mencionan": sum(not fila.get("dice") for fila in de["falta"]),
+        "nuevos": len(suya["nuevos"]),
+        "pendientes": sum(bool(una.get("pendiente")) for una in [*suya["filas"], *suya["nuevos"]]),
+    }
+
+
+def _abrir_pendiente(trabajo: Path, suya: dict[str, Any], de: dict[str, Any], n: int) -> str:
+    """Uno solo, aunque la confirmación se haya cortado a la mitad y se repita."""
+    origen = f"{suya['id']}-{de.get('id', n)}"
+    for uno in pendientes.PENDIENTES.todas(trabajo):
+        if uno.get("origen") == origen:
+            return uno["id"]
+    quien = "el cliente" if suya["de"] == "cliente" else "el equipo"
+    nuevo = {
+        "titulo": de["pendiente"][:120],
+        "observado": f"Contestó {quien}: “{de['dice']}”",
+        "pregunta": de["pendiente"],
+        "fundamento": FUNDAMENTO,
+        "origen": origen,
+    }
+    return pendientes.nuevo(trabajo, suya["ejercicio"], nuevo)
+
+
+def _resolver(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien: str) -> str:
+    """Lo quita de lo que se pide; contesta en cuál lista de lo hecho va."""
+    id, ejercicio = fila["id"], suya["ejercicio"]
+    if id.startswith("S"):
+        pedida = solicitudes.la(solicitudes.leer(trabajo, ejercicio), id)
+        if pedida["estado"] != "pendiente":
+            return "ya_no_estaban"
+        solicitudes.recibida(trabajo, ejercicio, id, fila.get("archivo"), None)
+        return "resueltos"
+    pendiente = pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), id)
+    if pendiente.get("estado") != "abierta":
+        return "ya_no_estaban"
+    cierre = {"texto": fila["dice"], "quien": quien, "respuesta": suya["id"]}
+    if fila.get("archivo"):
+        cierre["cerrada_con"] = fila["archivo"]
+    try:
+        pendientes.atender(trabajo, id, None, cierre)
+    except Falla:
+        return "detenidos"  # Alguien contestó otra cosa y falta aplicarla.
+    return "resueltos"
+
+
+def _anotar_lo_que_dijeron(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any]) -> None:
+    """Sigue pedido; el siguiente correo repite lo que dijeron, con sus palabras."""
+    dijeron = {"texto": fila["dice"], "fecha": suya["pegada"]["fecha"], "nota": fila.get("nota")}
+    if fila["id"].startswith("S"):
+        with solicitudes.cambiar(trabajo, suya["ejercicio"]) as del_ano:
+            solicitudes.la(del_ano, fila["id"])["dijeron"] = dijeron
+    else:
+        with pendientes.PENDIENTES.cambiar(trabajo) as dato:
+            pendientes.PENDIENTES.la(dato, fila["id"])["dijeron"] = dijeron
+
+
+def confirmar(trabajo: Path, id: str, quien: str) -> dict[str, Any]:
+    """Aplica lo marcado a la lista del cliente y a los pendientes."""
+    hecho: dict[str, list[str]] = {
+        cual: []
+        for cual in ("resueltos", "con_nota", "no_mencionan", "pendientes", "ya_no_estaban", "detenidos")
+    }
+    with RESPUESTAS.cambiar(trabajo) as dato:
+        suya = _abierta(dato, id)
+        if suya["estado"] != "leida":
+            raise Falla("El asistente todavía no la marca.")
+        for fila in suya["filas"]:
+            if fila["estado"] == "resuelto":
+                hecho[_resolver(trabajo, suya, fila, quien)].append(fila["id"])
+            elif fila.get("dice"):
+                _anotar_lo_que_dijeron(trabajo, suya, fila)
+                hecho["con_nota"].append(fila["id"])
+            else:
+                hecho["no_mencionan"].append(fila["id"])
+        for n, una in enumerate([*suya["filas"], *suya["nuevos"]]):
+            if una.get("pendiente"):
+                una["abrio"] = _abrir_pendiente(trabajo, suya, una, n)
+                hecho["pendientes"].append(f"{una['abrio']}: {una['pendiente']}")
+        suya.update(estado="confirmada", confirmada={"fecha": ahora(), "quien": quien, "hecho": hecho})
+    return {"id": suya["id"], **hecho}
+
+
+def descartar(trabajo: Path, id: str, quien: str, razon: str | None) -> str:
+    with RESPUESTAS.cambiar(trabajo) as dato:
+        suya = _abierta(dato, id)
+        descartada = {"fecha": ahora(), "quien": quien, **({"razon": razon} if razon else {})}
+        suya.update(estado="descartada", descartada=descartada)
+    return suya["id"]

@@ -1,0 +1,162 @@
+"""Lo que se le pide al cliente desde el arranque, los correos que se le mandaron y dónde sube sus cosas.
+
+    {"version": 1, "ejercicios": {"2026": {
+      "solicitudes": [{"id": "S1", "area": "Bancos", "pide": "Los estados de cuenta de sus dos cuentas.",
+                       "visita": "preliminar", "para": "2026-10-12", "desde": "2026-01", "hasta": "2026-09",
+                       "estado": "pendiente", "fecha": …, "dijeron": {"texto": …, "fecha": …}}],
+      "copiado": {"quien": …, "fecha": …, "cosas": ["S1", "P4"]},
+      "correos": [{"quien": …, "fecha": …, "cosas": ["S1", "P4"]}],
+      "liga": {"url": …, "sitio": "OneDrive", "quien": …, "fecha": …}}}}
+"""
+
+from collections.abc import Iterable, Iterator
+from contextlib import contextmanager
+from datetime import date
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from expediente.campos import textos, uno_de
+from expediente.dias import dia, exigir_dia, lunes
+from expediente.nombres import plano
+from expediente.numeros import nuevos
+from expediente.registro import Registro
+from expediente.tiempos import ahora
+
+
+def _sano(dato: dict[str, Any]) -> bool:
+    del_ano = dato.get("ejercicios")
+    return isinstance(del_ano, dict) and all(
+        isinstance(uno, dict) and isinstance(uno.get("solicitudes", []), list) for uno in del_ano.values()
+    )
+
+
+SOLICITUDES = Registro("solicitudes.json", {"version": 1, "ejercicios": {}}, _sano)
+VISITAS = ("preliminar", "final")
+DE_MICROSOFT = ("onedrive.live.com", "1drv.ms", "sharepoint.com")
+
+
+def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    return _completo(SOLICITUDES.leer(trabajo)["ejercicios"].get(ejercicio, {}))
+
+
+def _completo(del_ano: dict[str, Any]) -> dict[str, Any]:
+    del_ano.setdefault("solicitudes", [])
+    del_ano.setdefault("correos", [])
+    return del_ano
+
+
+@contextmanager
+def cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
+    with SOLICITUDES.cambiar(trabajo) as dato:
+        yield _completo(dato["ejercicios"].setdefault(ejercicio, {}))
+
+
+def la(del_ano: dict[str, Any], id: str) -> dict[str, Any]:
+    for una in del_ano["solicitudes"]:
+        if una.get("id") == id.strip().upper():
+            return una
+    raise Falla(f"No hay nada pedido con el número {id}.")
+
+
+def _limpia(dada: Any) -> dict[str, Any]:
+    suya: dict[str, Any] = textos(dada, ("area", "pide"), ("para", "desde", "hasta"))
+    suya["visita"] = uno_de(dada, "visita", VISITAS, "final")
+    if "para" in suya:
+        exigir_dia(suya["para"])
+    for campo in ("desde", "hasta"):
+        if campo in suya and dia(f"{suya[campo]}-01") is None:
+            raise Falla("Los meses van como 2026-09.")
+    return suya
+
+
+def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
+    """Agrega cada una y contesta sus números. Lo que ya se pide con las mismas palabras no se repite."""
+    if not isinstance(dadas, list) or not dadas:
+        raise Falla("Lo que se pide va en una lista.")
+    limpias = [_limpia(una) for una in dadas]
+    with cambiar(trabajo, ejercicio) as del_ano:
+        ya = {plano(u["pide"]): u["id"] for u in del_ano["solicitudes"] if u["estado"] == "pendiente"}
+        faltan = [una for una in limpias if plano(una["pide"]) not in ya]
+        todas = SOLICITUDES.leer(trabajo)["ejercicios"].values()
+        usados = [una["id"] for otro in todas for una in otro.get("solicitudes", [])]
+        for id, una in zip(nuevos(trabajo, "S", usados, len(faltan)), faltan, strict=True):
+            del_ano["solicitudes"].append(
+                {"id": id, **una, "estado": "pendiente", "fecha": ahora(), "quien": quien}
+            )
+            ya[plano(una["pide"])] = id
+    return [ya[plano(una["pide"])] for una in limpias]
+
+
+def recibida(trabajo: Path, ejercicio: str, id: str, con: str | None, que: str | None) -> dict[str, Any]:
+    """Ya no se pide. `que` llegó, como se le agradece al cliente; `con` es su archivo."""
+    with cambiar(trabajo, ejercicio) as del_ano:
+        suya = la(del_ano, id)
+        if suya["estado"] == "recibida":
+            raise Falla(f"{suya['id']} ya se había recibido.")
+        llego = {"fecha": ahora(), "que": que, "archivo": con and con.replace("\\", "/").rsplit("/", 1)[-1]}
+        suya.update(estado="recibida", llego={campo: dicho for campo, dicho in llego.items() if dicho})
+    return suya
+
+
+def quitar(trabajo: Path, ejercicio: str, id: str, razon: str) -> None:
+    """Ya no hace falta."""
+    with cambiar(trabajo, ejercicio) as del_ano:
+        la(del_ano, id).update(estado="quitada", razon=razon)
+
+
+def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str]) -> None:
+    with cambiar(trabajo, ejercicio) as del_ano:
+        del_ano["copiado"] = {"quien": quien, "fecha": ahora(), "cosas": list(cosas)}
+
+
+def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], hoy: date) -> None:
+    """Se mandó lo que se copió esta semana, aunque después haya entrado algo más a la lista."""
+    with cambiar(trabajo, ejercicio) as del_ano:
+        copia = de_esta_semana(del_ano.get("copiado"), hoy)
+        suyas = list(copia["cosas"] if copia else cosas)
+        if not suyas:
+            raise Falla("Esta semana no hay nada que pedirle al cliente.")
+        del_ano["correos"].append({"quien": quien, "fecha": ahora(), "cosas": suyas})
+
+
+def de_esta_semana(marca: dict[str, Any] | None, hoy: date) -> dict[str, Any] | None:
+    cuando = dia(marca["fecha"]) if marca else None
+    return marca if cuando and cuando >= lunes(hoy) else None
+
+
+def revisar_liga(url: str) -> dict[str, str]:
+    """Sólo una dirección completa y segura, sin contraseña dentro: va en un correo."""
+    from urllib.parse import urlsplit
+
+    limpia = url.strip()
+    if limpia.lower().startswith("http://"):
+        raise Falla(
+            "Esa liga empieza con http:// y no es segura: copia la que empieza con https://."
+        )
+    try:
+        partes = urlsplit(limpia)
+        sitio, con_clave = partes.hostname or "", partes.username or partes.password
+    except ValueError:
+        partes, sitio, con_clave = None, "", None
+    if (
+        not partes
+        or partes.scheme != "https"
+        or "." not in sitio
+        or any(c.isspace() or c in '<>"`' for c in limpia)
+    ):
+        raise Falla(
+            "Eso no es una liga: copia la de tu carpeta o la de “Solicitar archivos”, que empieza con "
+            "https://."
+        )
+    if con_clave:
+        raise Falla("Esa liga trae un usuario o una contraseña: copia otra que no los lleve.")
+    de_microsoft = any(sitio == uno or sitio.endswith(f".{uno}") for uno in DE_MICROSOFT)
+    return {"url": limpia, "sitio": "OneDrive" if de_microsoft else sitio.removeprefix("www.")}
+
+
+def guardar_liga(trabajo: Path, ejercicio: str, url: str | None, quien: str) -> dict[str, str] | None:
+    suya = {**revisar_liga(url), "quien": quien, "fecha": ahora()} if url else None
+    with cambiar(trabajo, ejercicio) as del_ano:
+        del_ano["liga"] = suya
+    return suya

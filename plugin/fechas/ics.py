@@ -1,0 +1,58 @@
+"""Las fechas de una auditoría en un archivo para el calendario de Outlook, de Google o de la Mac.
+
+Cada fecha lleva siempre la misma seña: al agregarlo otra vez se pone al día, sin repetirse.
+"""
+
+import time
+from datetime import timedelta
+from hashlib import sha256
+from typing import Any
+
+from expediente.dias import dia
+
+# Lo demás ya se firmó o sólo se dice en el panel.
+VAN = ("visita_preliminar", "visita_final", "solicitudes", "informe", "asamblea", "dictamen", "legajo")
+
+
+def _escapado(texto: str) -> str:
+    for signo in ("\\", ";", ","):
+        texto = texto.replace(signo, f"\\{signo}")
+    return texto.replace("\r", "").replace("\n", "\\n")
+
+
+def _doblado(renglon: str) -> str:
+    """Ninguno pasa de 75 bytes; lo que sigue va en otro, después de un espacio."""
+    partes, actual = [], b""
+    for letra in renglon:
+        bytes_suyos = letra.encode()
+        if len(actual) + len(bytes_suyos) > 74:
+            partes.append(actual)
+            actual = b""
+        actual += bytes_suyos
+    return "\r\n ".join(una.decode() for una in [*partes, actual])
+
+
+def armar(empresa: str, identidad: str, ejercicio: str, hitos: list[dict[str, Any]]) -> tuple[bytes, int]:
+    """El archivo y cuántas fechas lleva."""
+    sello = time.strftime("%Y%m%dT%H%M%SZ", time.gmtime())
+    de_quien = sha256(f"{identidad}|{ejercicio}".encode()).hexdigest()[:16]
+    renglones = ["BEGIN:VCALENDAR", "VERSION:2.0", "PRODID:-//Varemo//Calendario//ES", "CALSCALE:GREGORIAN"]
+    cuantas = 0
+    for uno in hitos:
+        fecha = dia(uno.get("fecha"))
+        if uno["clave"] not in VAN or not fecha:
+            continue
+        cuantas += 1
+        renglones += [
+            "BEGIN:VEVENT",
+            f"UID:{uno['clave']}-{de_quien}@varemo",
+            f"DTSTAMP:{sello}",
+            f"SEQUENCE:{int(time.time()) // 60}",
+            f"DTSTART;VALUE=DATE:{fecha:%Y%m%d}",
+            f"DTEND;VALUE=DATE:{fecha + timedelta(days=1):%Y%m%d}",
+            f"SUMMARY:{_escapado(uno['titulo'])}: {_escapado(empresa)}",
+            f"DESCRIPTION:{_escapado(uno['texto'])}",
+            "TRANSP:TRANSPARENT",
+            "END:VEVENT",
+        ]
+    return "\r\n".join([*map(_doblado, renglones), "END:VCALENDAR", ""]).encode(), cuantas

@@ -1,0 +1,75 @@
+"""Las fechas de la auditoría, y con ellas lo que se le pide al cliente. Corre en su carpeta de trabajo.
+
+calendario.py visor
+calendario.py anotar --cual CUAL --fecha 2027-03-31 --quien Q
+    CUAL: carta (cuándo se firmó la de encargo), independencia (cuándo la confirmó el equipo), informe
+    (para cuándo se prometió), asamblea, dictamen (para cuándo es el fiscal)
+calendario.py quitar --cual CUAL
+calendario.py ics --salida ARCHIVO
+
+Todas aceptan --ejercicio; sin él, es el último.
+"""
+
+from datetime import date
+from pathlib import Path
+
+from comun import correr, donde, exigir, opciones, responder
+
+
+def visor(args: list[str]) -> None:
+    from cartas.correo import correo
+    from cartas.lista import lista
+    from expediente.dias import exigir_dia
+    from fechas.hitos import avisos, hitos
+
+    dadas = opciones(args, ["ejercicio", "hoy"])
+    trabajo, ejercicio = donde(dadas)
+    hoy = exigir_dia(dadas["hoy"]) if "hoy" in dadas else date.today()
+    todos = hitos(trabajo, ejercicio, hoy)
+    responder(
+        {
+            "ejercicio": ejercicio,
+            "hoy": hoy.isoformat(),
+            "calendario": todos,
+            "avisos": avisos(todos),
+            "solicitudes": lista(trabajo, ejercicio, hoy),
+            "correo": correo(trabajo, ejercicio, hoy),
+        }
+    )
+
+
+def anotar(args: list[str]) -> None:
+    from expediente import fechas
+
+    dadas = opciones(args, ["ejercicio", "cual", "fecha", "quien"])
+    cual, fecha, quien = exigir(dadas, "cual", "fecha", "quien")
+    responder({"ok": True, **fechas.anotar(*donde(dadas), cual, fecha, quien)})
+
+
+def quitar(args: list[str]) -> None:
+    from expediente import fechas
+
+    dadas = opciones(args, ["ejercicio", "cual"])
+    fechas.quitar(*donde(dadas), *exigir(dadas, "cual"))
+    responder({"ok": True})
+
+
+def ics(args: list[str]) -> None:
+    from expediente import alta
+    from expediente.archivos import escribir
+    from fechas.hitos import hitos
+    from fechas.ics import armar
+
+    dadas = opciones(args, ["ejercicio", "salida"])
+    (salida,) = exigir(dadas, "salida")
+    trabajo, ejercicio = donde(dadas)
+    suya = alta.leer(trabajo)
+    empresa = suya.get("empresa") or trabajo.name
+    identidad = suya.get("identidad") or empresa
+    dicho, eventos = armar(empresa, identidad, ejercicio, hitos(trabajo, ejercicio, date.today()))
+    escribir(Path(salida), dicho)
+    responder({"ok": True, "eventos": eventos})
+
+
+if __name__ == "__main__":
+    correr({"visor": visor, "anotar": anotar, "quitar": quitar, "ics": ics})

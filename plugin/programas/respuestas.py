@@ -1,0 +1,106 @@
+"""Lo que contestaron el cliente o el equipo a lo que se les pidió. Corre en la carpeta de la auditoría.
+
+respuestas.py lista
+respuestas.py pegar --de cliente|equipo --quien Q --desde -      el texto, como lo escribieron
+respuestas.py ver --id R1
+respuestas.py proponer --id R1 --desde -    {"resumen": una frase, "marcas": [{punto: "S1", estado: "resuelto",
+    dice: sus palabras, archivo}, {punto, estado: "falta", dice, nota}, {punto, estado: "cambia", dice,
+    pendiente: la pregunta para el encargado}], "nuevos": [{dice, pendiente}]}
+respuestas.py confirmar --id R1 --quien Q     lo aplica; es de la persona
+respuestas.py descartar --id R1 --quien Q [--razon R]
+
+Todas aceptan --ejercicio; sin él, es el último.
+"""
+
+import sys
+from datetime import date
+from pathlib import Path
+from typing import Any
+
+from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
+
+
+def _puntos(trabajo: Path, ejercicio: str, de: str) -> list[dict[str, Any]]:
+    from cartas import puntos
+    from cartas.equipo import mandados
+
+    hoy = date.today()
+    suyos = (
+        puntos.del_cliente(trabajo, ejercicio, hoy)
+        if de == "cliente"
+        else puntos.del_equipo(trabajo, ejercicio, mandados(trabajo, ejercicio), hoy)
+    )
+    return puntos.para_contestar(suyos)
+
+
+def lista(args: list[str]) -> None:
+    from expediente import respuestas
+
+    trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
+    lados = {
+        de: {"puntos": len(_puntos(trabajo, ejercicio, de)), **respuestas.de_un_lado(trabajo, ejercicio, de)}
+        for de in respuestas.DE
+    }
+    responder({"ejercicio": ejercicio, **lados})
+
+
+def pegar(args: list[str]) -> None:
+    from cartas.citado import para_un_asistente, sin_citado
+    from expediente import respuestas
+
+    dadas = opciones(args, ["ejercicio", "de", "quien", "desde"])
+    de, quien, desde = exigir(dadas, "de", "quien", "desde")
+    if de not in respuestas.DE:
+        raise Falla("No se sabe de quién es la respuesta.")
+    dicho = sys.stdin.read() if desde == "-" else Path(desde).read_text(encoding="utf-8")
+    texto = sin_citado(dicho[: respuestas.LARGO])
+    trabajo, ejercicio = donde(dadas)
+    puntos = _puntos(trabajo, ejercicio, de)
+    id = respuestas.pegar(trabajo, ejercicio, de, quien, texto, para_un_asistente(texto), puntos)
+    responder({"ok": True, "id": id, "puntos": len(puntos)})
+
+
+def ver(args: list[str]) -> None:
+    from expediente import respuestas
+
+    dadas = opciones(args, ["ejercicio", "id"])
+    trabajo, _ = donde(dadas)
+    suya = respuestas.RESPUESTAS.la(respuestas.RESPUESTAS.leer(trabajo), *exigir(dadas, "id"))
+    responder({campo: dicho for campo, dicho in suya.items() if campo != "cuentas"})
+
+
+def proponer(args: list[str]) -> None:
+    from expediente import respuestas
+
+    dadas = opciones(args, ["ejercicio", "id", "desde"])
+    id, desde = exigir(dadas, "id", "desde")
+    suya = respuestas.proponer(donde(dadas)[0], id, leer_desde(desde))
+    responder({"ok": True, "cuentas": suya["cuentas"]})
+
+
+def confirmar(args: list[str]) -> None:
+    from expediente import respuestas
+
+    dadas = opciones(args, ["ejercicio", "id", "quien"])
+    responder({"ok": True, **respuestas.confirmar(donde(dadas)[0], *exigir(dadas, "id", "quien"))})
+
+
+def descartar(args: list[str]) -> None:
+    from expediente import respuestas
+
+    dadas = opciones(args, ["ejercicio", "id", "quien", "razon"])
+    id, quien = exigir(dadas, "id", "quien")
+    responder({"ok": True, "id": respuestas.descartar(donde(dadas)[0], id, quien, dadas.get("razon"))})
+
+
+if __name__ == "__main__":
+    correr(
+        {
+            "lista": lista,
+            "pegar": pegar,
+            "ver": ver,
+            "proponer": proponer,
+            "confirmar": confirmar,
+            "descartar": descartar,
+        }
+    )

@@ -1,0 +1,119 @@
+"""Lo que se le pide al cliente y el correo de la semana. Corre en la carpeta de trabajo de la auditoría.
+
+solicitudes.py pedir --quien Q --desde -    [{area, pide, visita: "preliminar" o "final", para: "2026-10-12",
+    desde: "2026-01", hasta: "2026-09"}]: en palabras del cliente; para, desde y hasta pueden faltar
+solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q]    ya no se pide; Q se le agradece en el correo
+solicitudes.py quitar --id S1 --razon R
+solicitudes.py correo
+solicitudes.py lista [--docx ARCHIVO]
+solicitudes.py copiado --quien Q
+solicitudes.py mandado --quien Q
+solicitudes.py liga --url U [--revisar] --quien Q    dónde sube el cliente sus cosas
+solicitudes.py liga --quitar --quien Q
+
+Todas aceptan --ejercicio; sin él, es el último.
+"""
+
+from datetime import date
+from pathlib import Path
+
+from comun import correr, donde, exigir, leer_desde, opciones, responder
+
+
+def pedir(args: list[str]) -> None:
+    from expediente import solicitudes
+
+    dadas = opciones(args, ["ejercicio", "desde", "quien"])
+    desde, quien = exigir(dadas, "desde", "quien")
+    responder({"ok": True, "ids": solicitudes.pedir(*donde(dadas), leer_desde(desde), quien)})
+
+
+def recibido(args: list[str]) -> None:
+    from expediente import solicitudes
+
+    dadas = opciones(args, ["ejercicio", "id", "con", "que"])
+    (id,) = exigir(dadas, "id")
+    suya = solicitudes.recibida(*donde(dadas), id, dadas.get("con"), dadas.get("que"))
+    responder({"ok": True, "solicitud": suya})
+
+
+def quitar(args: list[str]) -> None:
+    from expediente import solicitudes
+
+    dadas = opciones(args, ["ejercicio", "id", "razon"])
+    solicitudes.quitar(*donde(dadas), *exigir(dadas, "id", "razon"))
+    responder({"ok": True})
+
+
+def correo(args: list[str]) -> None:
+    from cartas import correo as de_la_semana
+
+    responder(de_la_semana.correo(*donde(opciones(args, ["ejercicio"])), date.today()))
+
+
+def lista(args: list[str]) -> None:
+    from cartas.lista import lista as completa
+
+    dadas = opciones(args, ["ejercicio", "docx"])
+    trabajo, ejercicio = donde(dadas)
+    dicha = completa(trabajo, ejercicio, date.today())
+    if salida := dadas.get("docx"):
+        from expediente import alta
+        from formato.documento import escribir
+
+        empresa = alta.leer(trabajo).get("empresa", "")
+        titulo = f"# Lo que se le pide al cliente\n\n{dicha['markdown']}"
+        escribir(Path(salida), titulo, f"{empresa} · Ejercicio {ejercicio}")
+    responder({"ok": True, **dicha})
+
+
+def _lo_que_se_pide(trabajo: Path, ejercicio: str) -> list[str]:
+    from cartas.puntos import del_cliente
+
+    return [uno.id for uno in del_cliente(trabajo, ejercicio, date.today())]
+
+
+def copiado(args: list[str]) -> None:
+    from expediente import solicitudes
+
+    dadas = opciones(args, ["ejercicio", "quien"])
+    (quien,) = exigir(dadas, "quien")
+    de_cual = donde(dadas)
+    solicitudes.anotar_copiado(*de_cual, quien, _lo_que_se_pide(*de_cual))
+    responder({"ok": True})
+
+
+def mandado(args: list[str]) -> None:
+    from expediente import solicitudes
+
+    dadas = opciones(args, ["ejercicio", "quien"])
+    (quien,) = exigir(dadas, "quien")
+    de_cual = donde(dadas)
+    solicitudes.anotar_mandado(*de_cual, quien, _lo_que_se_pide(*de_cual), date.today())
+    responder({"ok": True})
+
+
+def liga(args: list[str]) -> None:
+    from expediente import solicitudes
+
+    dadas = opciones(args, ["ejercicio", "url", "quien"], ["revisar", "quitar"])
+    url = None if "quitar" in dadas else exigir(dadas, "url")[0]
+    if url and "revisar" in dadas:
+        return responder({"ok": True, **solicitudes.revisar_liga(url)})
+    (quien,) = exigir(dadas, "quien")
+    responder({"ok": True, "liga": solicitudes.guardar_liga(*donde(dadas), url, quien)})
+
+
+if __name__ == "__main__":
+    correr(
+        {
+            "pedir": pedir,
+            "recibido": recibido,
+            "quitar": quitar,
+            "correo": correo,
+            "lista": lista,
+            "copiado": copiado,
+            "mandado": mandado,
+            "liga": liga,
+        }
+    )
