@@ -88,6 +88,7 @@ class Entregas:
         _dejar(corridas.carpeta(self.trabajo, corrida) / "reporte.md", reporte.encode())
         for hecho in (ruta, ruta.with_name(nota)):
             _fechar(hecho, fin)
+        entregas.guardar_como_se_entrego(self.trabajo, corrida, ruta)
         return {"corrida": corrida, "desde": fin, **self._revision(papel, corrida, fin, ruta, pedido)}
 
     def _escribir(self, ruta: Path, papel: Papel, pedido: Any) -> None:

@@ -12,7 +12,7 @@ from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla
+from expediente import Falla, aprobaciones
 from expediente.nombres import plano
 from expediente.registro import Registro
 from expediente.tiempos import ahora
@@ -79,7 +79,10 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 def cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
     """El avance de ese ejercicio, para cambiarlo con los demás esperando."""
     with AVANCE.cambiar(trabajo) as avance:
-        yield _completo(avance["ejercicios"].setdefault(ejercicio, {}))
+        del_ano = _completo(avance["ejercicios"].setdefault(ejercicio, {}))
+        # Antes de cambiar nada: un papel que vuelve a hacerse se lleva de aquí lo que dice quién lo aprobó.
+        aprobaciones.asentar(trabajo, del_ano["papeles"])
+        yield del_ano
 
 
 def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any] | None:

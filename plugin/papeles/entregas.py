@@ -74,6 +74,8 @@ def entregar(trabajo: str | Path, corrida: str, nombres: Iterable[str], destino:
             antes = corridas.carpeta(trabajo, corrida) / "antes"
             antes.mkdir(exist_ok=True)
             _conservar(lugar, antes / nombre)
+        if _es_papel(nombre):
+            guardar_como_se_entrego(trabajo, corrida, hecho)
         with open(hecho, "rb") as archivo:
             os.fsync(archivo.fileno())
         os.replace(hecho, lugar)
@@ -86,8 +88,38 @@ def _conservar(de: Path, en: Path) -> None:
     try:
         os.link(de, en)
     except OSError:
-        from shutil import copy2
+        _copiar(de, en)
 
-        provisional = en.with_name(f"{en.name}.tmp")
-        copy2(de, provisional)
-        os.replace(provisional, en)
+
+def _copiar(de: Path, en: Path) -> None:
+    from shutil import copy2
+
+    provisional = en.with_name(f"{en.name}.tmp")
+    copy2(de, provisional)
+    os.replace(provisional, en)
+
+
+def guardar_como_se_entrego(trabajo: str | Path, corrida: str, papel: Path) -> None:
+    """
+    Con esta copia se sabe si después lo cambió alguien. No es el mismo archivo con otro nombre: hay
+    programas que escriben encima del que abren.
+    """
+    copia = como_se_entrego(trabajo, corrida, papel.name)
+    if not copia.exists():
+        copia.parent.mkdir(parents=True, exist_ok=True)
+        _copiar(papel, copia)
+
+
+def como_se_entrego(trabajo: str | Path, corrida: str, nombre: str) -> Path:
+    return corridas.carpeta(trabajo, corrida) / "entregado" / nombre
+
+
+def papel_de(trabajo: str | Path, corrida: str | None) -> Path | None:
+    """El archivo que entregó esa corrida, si sigue en `entregas/` y no es una liga a otro lado."""
+    dichos = corridas.leer(trabajo, corrida).get("entrega") if corrida else None
+    casa = os.path.realpath(Path(trabajo, "entregas"))
+    for dicho in dichos if isinstance(dichos, list) else []:
+        ruta = Path(os.path.realpath(Path(trabajo, str(dicho))))
+        if _es_papel(str(dicho)) and ruta.is_relative_to(casa) and ruta.is_file():
+            return ruta
+    return None

@@ -14,6 +14,9 @@ avance.py cortada --rubro R --nombre N --corrida C --veces V --nota T    su cali
 avance.py corregido --rubro R --nombre N [--fuera T]   pasa un papel corregido: revisa que sólo cambió lo
     que se pidió; en T, por qué está bien lo demás
 avance.py no_se_corrige --rubro R --nombre N --n 1 --razon T    una corrección que ya no hace falta
+avance.py aprobar --rubro R --nombre N --corrida C --quien Q [--nota T] [--sin-fuentes] [--confirmado]   sólo la
+    aplicación, por la persona que picó “Aprobar”
+avance.py aprobacion --rubro R --nombre N    quién lo aprobó, cuándo y qué versión; nada si no está aprobado
 
 Todas aceptan --ejercicio; sin él, es el último.
 """
@@ -151,6 +154,36 @@ def no_se_corrige(args: list[str]) -> None:
     responder({"ok": True, "papel": uno})
 
 
+def aprobar(args: list[str]) -> None:
+    from papeles.aprobar import aprobar as aprobarlo
+
+    # `normal` es lo que suele tardar revisar cada papel: todavía no se mide.
+    dadas = opciones(
+        args, [*DEL_PAPEL, "corrida", "quien", "nota", "normal"], ["sin-fuentes", "confirmado"]
+    )
+    trabajo, ejercicio = donde(dadas)
+    responder(
+        aprobarlo(
+            trabajo,
+            ejercicio,
+            *exigir(dadas, "rubro", "nombre"),
+            quien=dadas.get("quien", ""),
+            nota=dadas.get("nota", ""),
+            corrida=dadas.get("corrida"),
+            preguntar="sin-fuentes" in dadas and "confirmado" not in dadas,
+        )
+    )
+
+
+def aprobacion(args: list[str]) -> None:
+    dadas = opciones(args, DEL_PAPEL)
+    trabajo, ejercicio = donde(dadas)
+    # Si algo cortó su aprobación, aquí queda completa.
+    with avance.cambiar(trabajo, ejercicio) as del_ano:
+        papel = avance.el_papel(del_ano, *exigir(dadas, "rubro", "nombre"))
+    responder({"estado": papel["estado"], "aprobacion": papel.get("aprobacion")})
+
+
 if __name__ == "__main__":
     correr(
         {
@@ -163,5 +196,7 @@ if __name__ == "__main__":
             "cortada": cortada,
             "corregido": corregido,
             "no_se_corrige": no_se_corrige,
+            "aprobar": aprobar,
+            "aprobacion": aprobacion,
         }
     )

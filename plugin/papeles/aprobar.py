@@ -1,0 +1,129 @@
+"""Aprobar un papel: una persona responde por esa versión, con lo que tenga abierto."""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, avance
+from expediente.candado import candado
+from expediente.dias import dia, larga
+from expediente.nombres import plano
+from expediente.pendientes import PENDIENTES
+from expediente.tiempos import ahora
+from papeles import entregas, huellas
+
+QUIEN, NOTA = 120, 2000
+PREGUNTA = "¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo."
+SIN_FUENTES = "No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel."
+CONFIRMAR = "Sí, ya las revisé: aprobar"
+OTRA_VERSION = "Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva."
+
+
+def pendientes_de(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[dict[str, Any]]:
+    """Los abiertos de ese papel, en su orden."""
+    suyo, area = plano(nombre), plano(rubro)
+
+    def es_suyo(pendiente: dict[str, Any]) -> bool:
+        varios = pendiente.get("papeles")
+        return (
+            plano(pendiente.get("papel") or "") == suyo and plano(pendiente.get("rubro") or rubro) == area
+        ) or (isinstance(varios, list) and suyo in map(plano, varios))
+
+    return [
+        p
+        for p in PENDIENTES.todas(trabajo)
+        if p.get("estado") == "abierta" and str(p.get("ejercicio")) == ejercicio and es_suyo(p)
+    ]
+
+
+def _cerrado(del_ano: dict[str, Any]) -> bool:
+    legajo = del_ano.get("legajo") or {}
+    abierto = any(isinstance(c, dict) and c.get("estado") == "abierto" for c in legajo.get("cambios") or [])
+    return bool(legajo.get("cerrado")) and not abierto
+
+
+def _revisar(del_ano: dict[str, Any], papel: dict[str, Any]) -> None:
+    if papel["estado"] == "revisado":
+        raise Falla("Ese papel ya está aprobado.")
+    if papel["estado"] != "listo":
+        raise Falla("Sólo se aprueba un papel terminado.")
+    if papel.get("primera_firma"):
+        raise Falla("Lo firma el socio que firma, desde su cuenta.")
+    if _cerrado(del_ano):
+        raise Falla(
+            "El legajo de esta auditoría ya se cerró: un cambio va con su razón, quién y cuándo. Pídeselo al asistente."
+        )
+
+
+def nota_de(quien: str, fecha: str, ids: list[str], nota: str) -> str:
+    """Lo que queda escrito junto al papel."""
+    suyo = dia(fecha)
+    dicha = f"Revisado y aprobado por {quien} el {larga(suyo) if suyo else fecha}"
+    if ids:
+        cuantos = "1 pendiente abierto" if len(ids) == 1 else f"{len(ids)} pendientes abiertos"
+        dicha += f", con {cuantos} ({', '.join(ids)})"
+    return f"{dicha}." + (f" Nota de su revisión: “{nota.rstrip('. ')}”." if nota else "")
+
+
+def _mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
+    nombre, rubro = papel["nombre"], papel["rubro"]
+    return {
+        "mensaje": f"[Aprobación] {quien} aprobó “{nombre}” (rubro {rubro}) con esta nota de revisión: “{nota}”."
+        " Si pide un cambio o contradice lo que concluyó el papel, revísala contra su evidencia y la norma antes de"
+        " aplicarla; si choca con algo, dile a la persona qué y con qué fuente. Si pide cambiar el papel, el"
+        " papel vuelve a “Para revisar” con el cambio. Si sólo es una observación, no hay nada que hacer.",
+        "visible": f"Aprobé “{nombre}”, con esta nota: {nota}",
+    }
+
+
+def aprobar(
+    trabajo: Path,
+    ejercicio: str,
+    rubro: str,
+    nombre: str,
+    *,
+    quien: str,
+    nota: str = "",
+    corrida: str | None = None,
+    preguntar: bool = False,
+) -> dict[str, Any]:
+    """
+    `corrida` es la que la persona tuvo a la vista: si ya hay otra, no aprobó ésa. Con `preguntar`, no abrió
+    ninguna fuente y todavía no dice que las revisó.
+    """
+    quien, nota = " ".join(quien.split())[:QUIEN], " ".join(nota.split())[:NOTA]
+    if not quien:
+        raise Falla("Escribe quién lo revisó.")
+    # Nadie cambia el papel, sus pendientes ni su aprobación mientras se decide.
+    with candado(trabajo):
+        with avance.cambiar(trabajo, ejercicio) as del_ano:
+            papel = avance.el_papel(del_ano, rubro, nombre)
+            _revisar(del_ano, papel)
+            if corrida is not None and corrida != papel.get("corrida"):
+                return {"error": OTRA_VERSION, "otraVersion": True}
+            archivo = entregas.papel_de(trabajo, papel.get("corrida"))
+            if archivo is None:
+                raise Falla("No encontré su entrega en la carpeta de trabajo: sin ella no hay qué aprobar.")
+            cambio = huellas.cambio_fuera(trabajo, ejercicio, papel, archivo)
+            if cambio:
+                return {**cambio, "error": cambio["texto"], "cambio": cambio["id"]}
+            if preguntar:
+                return {"confirmar": True, "texto": f"{SIN_FUENTES} {PREGUNTA}", "boton": CONFIRMAR}
+            abiertos = pendientes_de(trabajo, ejercicio, papel["rubro"], papel["nombre"])
+            ids, fecha = [p["id"] for p in abiertos], ahora()
+            aprobacion: dict[str, Any] = {
+                "fecha": fecha,
+                "fecha_de": "compu",
+                "rubro": str(papel["rubro"]),
+                "papel": papel["nombre"],
+                "corrida": papel.get("corrida"),
+                "quien": quien,
+                "pendientes": ids,
+                **({"nota": nota} if nota else {}),
+                "huella": huellas.huella(archivo),
+            }
+            dicha = nota_de(quien, fecha, ids, nota)
+            avance.poner_estado(papel, "revisado", nota=dicha, aprobacion=aprobacion)
+        # Ya está aprobado. Al volver a abrir el avance queda su renglón.
+        with avance.cambiar(trabajo, ejercicio):
+            pass
+    return {"ok": True, **(_mensaje(papel, quien, nota) if nota else {})}

@@ -1,0 +1,212 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { python } from '../de-prueba.ts';
+
+const PREPARAR = `
+import json, os, signal, sys, traceback
+from pathlib import Path
+from openpyxl import Workbook, load_workbook
+from expediente import Falla, aprobaciones, avance
+from expediente.archivos import escribir_json
+from expediente.pendientes import PENDIENTES
+from papeles import corridas, entregas, fuentes, huellas
+from papeles.aprobar import aprobar
+from papeles.corridas import carpeta
+
+CORRIDA = "20261009-170000"
+
+def preparar(trabajo, **campos):
+    """Una auditoría con “Bancos” recién entregado."""
+    cliente = trabajo / "copias"
+    de_2026 = {"espejos": {"cliente": str(cliente)}}
+    escribir_json(trabajo / "_control/alta.json", {"empresa": "Añil", "ejercicios": {"2026": de_2026}})
+    mesa = entregas.mesa(trabajo, CORRIDA)
+    mesa.mkdir(parents=True)
+    nombre = "Bancos (AGENTE).xlsx"
+    libro = Workbook()
+    libro.active.title = "Bancos"
+    libro.active.append(["Saldo", 100])
+    hoja = libro.create_sheet("Fuentes")
+    for fila in (["Fuentes"], [], ["Documento", "Lugar"], ["Estado.pdf", "saldo final"], ["Otro.pdf", None]):
+        hoja.append(fila)
+    libro.save(mesa / nombre)
+    corridas.anotar(trabajo, CORRIDA, ejercicio="2026", entrega=[f"entregas/{nombre}"])
+    entregas.entregar(trabajo, CORRIDA, [nombre], "entregas")
+    with avance.cambiar(trabajo, "2026") as del_ano:
+        avance.agregar_rubro(del_ano, "500", "Bancos")
+        avance.agregar_papel(del_ano, "500", "Bancos", estado="listo", corrida=CORRIDA, **campos)
+    return trabajo / "entregas" / nombre
+
+def papel(trabajo):
+    return avance.leer(trabajo, "2026")["papeles"][0]
+
+def intentar(trabajo, quien="Ana", **como):
+    try:
+        return aprobar(trabajo, "2026", "500", "bancos", quien=quien, corrida=CORRIDA, **como)
+    except Falla as falla:
+        return {"error": str(falla)}
+
+def aparte(hacer):
+    hijo = os.fork()
+    if hijo == 0:
+        try:
+            hacer()
+            os._exit(0)
+        except BaseException:
+            traceback.print_exc()
+            os._exit(1)
+    return hijo
+
+casa = Path(sys.argv[1])
+`;
+
+function correr(guion: string): unknown {
+  const { codigo, salida } = python(['-c', `${PREPARAR}\n${guion}`, carpetaPasajera()]);
+  assert.equal(codigo, 0, salida);
+  return JSON.parse(salida.trim().split('\n').at(-1)!);
+}
+
+test('una aprobación dice quién, en qué versión y con qué abierto; lo que ya no es lo que se revisó no se aprueba', () => {
+  const dicho = correr(`
+archivo = preparar(casa)
+abierto = {"ejercicio": "2026", "estado": "abierta", "titulo": "x", "papel": "BANCOS"}
+PENDIENTES.agregar(casa, {**abierto, "rubro": "500"}, {**abierto, "estado": "resuelta"}, {**abierto, "papel": "Caja"})
+pregunta = intentar(casa, preguntar=True)
+otra = aprobar(casa, "2026", "500", "Bancos", quien="Ana", corrida="otra")
+
+# Guardarlo otra vez sin tocar nada no es cambiarlo; teclear una cifra sí.
+libro = load_workbook(archivo)
+libro.save(archivo)
+igual = huellas.cambio_fuera(casa, "2026", papel(casa), archivo)
+libro["Bancos"]["B1"] = 90
+libro.save(archivo)
+fuera, otra_vez = intentar(casa), intentar(casa)
+antes = papel(casa)["estado"], aprobaciones.todas(casa)
+huellas.revisado(casa, fuera["cambio"], "Lo dice el banco")
+libro["Bancos"]["B1"] = 80
+libro.save(archivo)
+de_nuevo = intentar(casa)
+huellas.revisado(casa, de_nuevo["cambio"], "También")
+hecha = intentar(casa, nota="  -hay que\\nver ")
+repetida = intentar(casa, quien="Luis")
+renglon, = aprobaciones.todas(casa)
+es_la_suya = renglon.pop("huella") == huellas.huella(archivo)
+# Lo que pase después con el papel no cambia lo que se aprobó.
+avance.anotar_papel(casa, "2026", "500", "Bancos", "en_fila", corrida="nueva")
+print(json.dumps({
+  "pregunta": pregunta["confirmar"], "otra": otra["otraVersion"], "igual": igual,
+  "fuera": ["B1 (otra cifra)" in fuera["error"], "mensaje" in fuera, "mensaje" in otra_vez, fuera["cambio"] == otra_vez["cambio"]],
+  "antes": antes, "de_nuevo": de_nuevo["cambio"] != fuera["cambio"], "visible": hecha["visible"],
+  "repetida": repetida, "es_la_suya": es_la_suya, "siguen": len(aprobaciones.todas(casa)),
+  "renglon": {**renglon, "fecha": len(renglon["fecha"])},
+}))`);
+  assert.deepEqual(dicho, {
+    pregunta: true,
+    otra: true,
+    igual: null,
+    fuera: [true, true, false, true],
+    antes: ['listo', []],
+    de_nuevo: true,
+    visible: 'Aprobé “Bancos”, con esta nota: -hay que ver',
+    repetida: { error: 'Ese papel ya está aprobado.' },
+    es_la_suya: true,
+    siguen: 1,
+    renglon: {
+      fecha: 24,
+      fecha_de: 'compu',
+      rubro: '500',
+      papel: 'Bancos',
+      corrida: '20261009-170000',
+      quien: 'Ana',
+      pendientes: ['P1'],
+      nota: '-hay que ver',
+    },
+  });
+});
+
+test('no se aprueba lo que se está corrigiendo, lo que firma el socio, lo cerrado ni lo que no está', () => {
+  const dicho = correr(`
+archivo = preparar(casa, primera_firma={"quien": "Ana"})
+dichos = [intentar(casa)]
+def con(estado, legajo=None, **campos):
+    with avance.cambiar(casa, "2026") as del_ano:
+        avance.poner_estado(del_ano["papeles"][0], estado, **campos)
+        del_ano["legajo"] = legajo or {}
+    dichos.append(intentar(casa))
+con("por_corregir", primera_firma=None)
+con("listo", {"cerrado": "2026-12-01"})
+# Una liga que lleva a otro lado no es lo que se entregó.
+ajeno = casa / "ajeno.xlsx"
+archivo.rename(ajeno)
+archivo.symlink_to(ajeno)
+con("listo")
+dichos.append(intentar(casa, quien="  "))
+print(json.dumps([d["error"] for d in dichos] + [papel(casa)["estado"], len(aprobaciones.todas(casa))]))`) as string[];
+  const frases = [
+    /Lo firma el socio/,
+    /un papel terminado/,
+    /ya se cerró/,
+    /No encontré su entrega/,
+    /quién lo revisó/,
+    /listo/,
+    /^0$/,
+  ];
+  for (const [n, frase] of frases.entries()) assert.match(String(dicho[n]), frase);
+});
+
+test('de varias aprobaciones a la vez queda una; si la matan a la mitad, queda entera o no queda', () => {
+  const dicho = correr(`
+import openpyxl  # Antes de que alguien muera.
+preparar(casa / "varias")
+hijos = [aparte(lambda n=n: os._exit(0 if intentar(casa / "varias", quien=f"Ana {n}").get("ok") else 3)) for n in range(6)]
+logros = [os.waitstatus_to_exitcode(os.waitpid(h, 0)[1]) for h in hijos]
+varias = logros.count(0), len(aprobaciones.todas(casa / "varias"))
+
+def morir_en(faltan):
+    def contar(evento, args):
+        nonlocal faltan
+        if evento in ("os.rename", "os.remove", "os.link", "os.mkdir") or (
+            evento == "open" and isinstance(args[2], int) and args[2] & (os.O_WRONLY | os.O_RDWR)
+        ):
+            faltan -= 1
+            if faltan == 0:
+                os.kill(os.getpid(), signal.SIGKILL)
+    sys.addaudithook(contar)
+
+quedo, no_quedo, n, murio = 0, 0, 0, True
+while murio:
+    n += 1
+    trabajo = casa / f"muere-{n}"
+    preparar(trabajo)
+    def morir():
+        morir_en(n)
+        intentar(trabajo)
+    murio = os.waitstatus_to_exitcode(os.waitpid(aparte(morir), 0)[1]) != 0
+    # Lo que hace quien pregunta si quedó.
+    with avance.cambiar(trabajo, "2026"):
+        pass
+    dicho, renglones = papel(trabajo), aprobaciones.todas(trabajo)
+    if dicho["estado"] == "revisado":
+        quedo += murio
+        assert renglones == [dicho["aprobacion"]], (n, renglones)
+    else:
+        no_quedo += 1
+        assert murio and not renglones and intentar(trabajo).get("ok"), n
+print(json.dumps({"varias": varias, "de los dos": quedo > 0 and no_quedo > 0}))`);
+  assert.deepEqual(dicho, { varias: [1, 1], 'de los dos': true });
+});
+
+test('de cada documento que cita un papel va su copia; si hay varios con su nombre, todos', () => {
+  const dicho = correr(`
+preparar(casa)
+for donde in ("Enero", "Febrero"):
+    (casa / "copias/archivos" / donde).mkdir(parents=True)
+    (casa / "copias/archivos" / donde / "ESTADO.pdf").write_text(donde)
+print(json.dumps([[f["archivo"], f["de"], f["lugar"], f["ruta"] and Path(f["ruta"]).read_text()] for f in fuentes.fuentes(casa, CORRIDA)]))`);
+  assert.deepEqual(dicho, [
+    ['Estado.pdf', 'De la carpeta del cliente, en “Enero”', 'saldo final', 'Enero'],
+    ['Estado.pdf', 'De la carpeta del cliente, en “Febrero”', 'saldo final', 'Febrero'],
+    ['Otro.pdf', '', '', null],
+  ]);
+});

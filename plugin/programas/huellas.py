@@ -1,0 +1,29 @@
+"""Si un papel terminado sigue como Varemo lo entregó. Corre en la carpeta de la auditoría.
+
+huellas.py antes_de_aprobar --rubro R --papel P     {estado: "igual"}, o "cambio" con su texto y su número
+huellas.py revisado --id H2 --razon T               el cambio está bien: esa versión ya se puede aprobar
+"""
+
+from comun import correr, donde, exigir, opciones, responder
+
+from expediente import avance
+from papeles import entregas, huellas
+
+
+def antes_de_aprobar(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "rubro", "papel"])
+    trabajo, ejercicio = donde(dadas)
+    papel = avance.el_papel(avance.leer(trabajo, ejercicio), *exigir(dadas, "rubro", "papel"))
+    archivo = entregas.papel_de(trabajo, papel.get("corrida"))
+    cambio = archivo and huellas.cambio_fuera(trabajo, ejercicio, papel, archivo)
+    responder({"estado": "cambio", **cambio} if cambio else {"estado": "igual"})
+
+
+def revisado(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "id", "razon"])
+    trabajo, _ = donde(dadas)
+    responder({"ok": True, "cambio": huellas.revisado(trabajo, *exigir(dadas, "id", "razon"))})
+
+
+if __name__ == "__main__":
+    correr({"antes_de_aprobar": antes_de_aprobar, "revisado": revisado})
