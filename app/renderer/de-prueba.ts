@@ -35,6 +35,7 @@ const NADA = Object.fromEntries(
     'ejemplo',
     'limites',
     'memoriaChica',
+    'onedrive',
     'pila',
     'preparacionCortada',
     'red',

@@ -41,7 +41,12 @@ test('la cuenta se lee cada vez que se abre; sus partes empiezan cerradas', asyn
   };
   await pagina.pica('#cuenta-boton');
   await pagina.hasta(`$('#cuenta-cuerpo h3')`);
-  assert.deepEqual(await partes(), ['Tu plan de Claude', 'Tu papel', 'Ayuda']);
+  assert.deepEqual(await partes(), [
+    'Tu plan de Claude',
+    'OneDrive del despacho',
+    'Tu papel',
+    'Ayuda',
+  ]);
   assert.equal(await ver(`$('#cuenta-estado').textContent`), '2 inspecciones por hacer');
   assert.equal(await ver(`$('.parte-hoja .chip.espera').textContent`), 'Falta tu papel');
   assert.equal(await ver(`seVe('.parte-cuerpo')`), false);
