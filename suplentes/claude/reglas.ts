@@ -1,6 +1,8 @@
 // Qué hace el suplente con cada mensaje. La primera regla que reconoce el texto es la que vale.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { leerArgumentos } from './argumentos.ts';
+import { marcarRespuesta } from './contestaron.ts';
 
 export type Paso =
   | { dice: string }
@@ -217,6 +219,11 @@ export const REGLAS: readonly Regla[] = [
       { usa: 'Write', con: { file_path: ruta!, content: content! }, nota: 'Lo escribo.' },
       { dice: 'Ya lo escribí.' },
     ],
+  },
+  {
+    si: /^La persona pegó la respuesta .*?\((R\d+)\)/,
+    pasos: ([, id]) =>
+      marcarRespuesta(id!, raices, leerArgumentos(process.argv).opciones.get('--plugin-dir')![0]!),
   },
   {
     // Uno, o varios que terminaron juntos.

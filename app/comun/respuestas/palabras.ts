@@ -101,9 +101,7 @@ export function lineasDe(fila: AnswerRow): Linea[] {
   const lineas: Linea[] = dice ? [{ etiqueta: 'Dijeron:', texto: `“${dice}”` }] : [];
   if (estado === 'resuelto' && !archivo)
     lineas.push({ etiqueta: 'Lo resuelve:', texto: 'lo que contestaron' });
-  if (estado === 'falta' && !dice)
-    lineas.push({ etiqueta: 'No lo mencionan:', texto: 'se queda como estaba' });
-  else if (estado !== 'resuelto' && nota && nota !== dice)
+  if (estado !== 'resuelto' && nota && nota !== dice)
     lineas.push({ etiqueta: 'Se queda con su nota:', texto: nota });
   return [...lineas, ...loQueAbre(fila)];
 }

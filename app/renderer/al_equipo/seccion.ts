@@ -42,7 +42,7 @@ export function iniciarAlEquipo(): void {
     decirEn($('#pedir-equipo-mensaje')!, dice, { falla: !si });
   });
   conPregunta($('#pedir-equipo-mandado')!, 'pedir-equipo-mandado', () => ({
-    cont: $('#pedir-equipo-mensaje-caja'),
+    cont: $('#pedir-equipo-acciones'),
     reemplaza: $('#pedir-equipo-botones'),
     q: preguntaDe('pedirEquipoMandado'),
     alSi: () => alDecirQueSi(varemo.pedirEquipoMandado(enEsta())),

@@ -106,6 +106,11 @@ function pastillaDe({ copiado: copia, mandado, sinMandar }: WeeklyMail) {
   return { tono: 'warn', texto: `${lo} ${hace(cuando)}` };
 }
 
+function resaltar(suyo: HTMLElement, si: boolean): void {
+  suyo.classList.toggle('boton-acento', si);
+  suyo.classList.toggle('boton-vidrio', !si);
+}
+
 function pintarCorreo(suyo: WeeklyMail): void {
   const hay = suyo.total > 0;
   ponerOculto($('#correo-semana')!, !hay);
@@ -119,6 +124,10 @@ function pintarCorreo(suyo: WeeklyMail): void {
   const mandado = $('#correo-mandado')!;
   ponerOculto(mandado, suyo.mandado !== null && suyo.sinMandar === 0);
   ponerTexto(mandado, suyo.mandado ? 'Ya lo mandé otra vez' : 'Ya lo mandé');
+  // Ya copiado, lo que sigue es decir que se mandó.
+  const sigueMandarlo = suyo.copiado !== null && !mandado.hidden;
+  resaltar(mandado, sigueMandarlo);
+  resaltar($('#correo-copiar')!, !sigueMandarlo && !suyo.copiado);
   const pastilla = pastillaDe(suyo);
   $('#correo-como-va')!.replaceChildren(...(pastilla ? [pastillas([pastilla])] : []));
   pintarLiga(suyo.liga);
@@ -175,7 +184,7 @@ export function iniciarCliente(): void {
   $('#correo-copiar')!.addEventListener('click', () => void copiarElCorreo());
   const mandado = $<HTMLButtonElement>('#correo-mandado')!;
   conPregunta(mandado, 'correo-mandado', () => ({
-    cont: $('#correo-semana'),
+    cont: $('#correo-acciones'),
     reemplaza: $('#correo-botones'),
     q: preguntaDe(canal === 'whatsapp' ? 'mensajeMandado' : 'correoMandado'),
     async alSi() {

@@ -61,14 +61,40 @@ const nueva = (una: Nuevo) =>
     ...dice.lineasDeNuevo(una).map(linea),
   );
 
-function grupo(titulo: string, tono: string, filas: readonly HTMLElement[], clave: string) {
+function grupo(
+  titulo: string,
+  tono: string,
+  filas: readonly HTMLElement[],
+  clave: string,
+  aparte: HTMLElement | null = null,
+) {
   const lista = con(nodo('div', 'respuesta-puntos'), ...filas);
   verMas(lista, clave);
-  const cabeza = renglonTitulo(
-    nodo('h4', '', titulo),
-    pastillas([{ tono, texto: String(filas.length) }]),
+  const n = filas.length + (aparte?.querySelectorAll('li').length ?? 0);
+  const cabeza = renglonTitulo(nodo('h4', '', titulo), pastillas([{ tono, texto: String(n) }]));
+  return con(nodo('section', 'respuesta-grupo'), cabeza, lista, aparte);
+}
+
+/** Lo que no mencionaron sigue igual: se dice junto y plegado. */
+function calladas(filas: readonly AnswerRow[]): HTMLElement | null {
+  if (filas.length === 0) return null;
+  const lista = con(
+    nodo('ul', 'respuesta-calladas'),
+    ...filas.map(fila => {
+      const tarde = dice.eraPara(fila);
+      return con(
+        nodo('li', 'nota'),
+        nodo('span', 'tal-cual', fila.pide),
+        tarde && nodo('span', 'vencido', ` · ${tarde}`),
+      );
+    }),
   );
-  return con(nodo('section', 'respuesta-grupo'), cabeza, lista);
+  const n = filas.length;
+  const titulo = n === 1 ? 'Una no la mencionan' : `${n} no las mencionan`;
+  return comoFunciona(
+    [lista],
+    `${titulo}: ${n === 1 ? 'se queda' : 'se quedan'} como ${n === 1 ? 'estaba' : 'estaban'}`,
+  );
 }
 
 function botonDescartar({ id }: PastedAnswer): HTMLElement {
@@ -136,8 +162,9 @@ function abierta(respuesta: PastedAnswer, puntos: number): HTMLElement {
       grupo(
         uno.titulo,
         uno.tono,
-        uno.filas.map(fila => marcada(fila, de)),
+        uno.filas.filter(fila => fila.dice).map(fila => marcada(fila, de)),
         `respuesta-${id}-${uno.clave}`,
+        calladas(uno.filas.filter(fila => !fila.dice)),
       ),
     ),
     leida &&
