@@ -19,6 +19,7 @@ import { varemo } from '../puente.ts';
 import { copiarCarta, ponerCarta } from './carta.ts';
 import { irAlCorreo } from './ir.ts';
 import { pintarLiga } from './liga.ts';
+import { pintarParece } from './parece.ts';
 
 type Canal = 'correo' | 'whatsapp';
 const CANALES = [
@@ -142,13 +143,17 @@ function pintar({ correo: suyo, lista }: PedidoAlCliente): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['pedidoAlCliente', 'respuestas'],
-    pintar({ pedidoAlCliente: pedido, respuestas }) {
+    de: ['pedidoAlCliente', 'respuestas', 'avance', 'confirmaEspera'],
+    pintar(registro) {
+      const { pedidoAlCliente: pedido, respuestas } = registro;
       const total = pedido?.correo.total || pedido?.lista.faltan || 0;
       ponerCuenta($('#cuenta-cliente'), total, correoPorMandar(pedido) ? 'azul' : '');
       // Una respuesta por confirmar se ve aunque ya no quede nada que pedir.
       const hay = (pedido?.lista.total ?? 0) + total > 0 || Boolean(respuestas?.cliente.abierta);
-      pintarSeccion('#lista-cliente', hay, () => pedido && pintar(pedido));
+      pintarSeccion('#lista-cliente', hay, () => {
+        pintarParece(pedido?.correo, registro);
+        if (pedido) pintar(pedido);
+      });
     },
   },
 ];
