@@ -43,6 +43,7 @@ test('una pregunta sin contestar vuelve cuando se cierra el aviso que tomó su l
   await ver(`ponerLetrero({ texto: 'La rutina de hoy ya corrió.' })`);
   assert.equal(await dice(), undefined);
   await pica('#aviso-rutina button');
+  await pagina.hasta(`$('#aviso-rutina strong')`);
   assert.equal(await dice(), '¿Sigo con pila?');
   await pica('#aviso-rutina button:last-child');
   assert.deepEqual([await dice(), contestado], [false, [{ cual: 'pila', valor: 'pausar' }]]);
