@@ -3,6 +3,7 @@ import type { Corrida, EstadoDePapel, Papel, Rubro } from '../app/comun/panel/av
 import type { VisorRecord } from '../app/comun/panel/registro.ts';
 import { leerVisitas } from '../app/comun/visitas/plan.ts';
 import { paraVer } from '../app/comun/visitas/ver.ts';
+import { DEL_CLIENTE } from './ejemplo_cliente.ts';
 import { DEL_DESPACHO } from './ejemplos.ts';
 
 const R = 'revisado';
@@ -182,10 +183,7 @@ export const PANEL: VisorRecord = {
     texto: 'Global $1,850,000 · de ejecución $1,295,000 · trivial $92,500',
     base: 'El 0.5 % de los ingresos, que es lo que más se mueve en esta empresa.',
   },
-  fechas: null,
-  pedidoAlCliente: null,
-  respuestas: null,
-  pedirEquipo: null,
+  ...DEL_CLIENTE,
   ejemplo: null,
   tablero: null,
   capacidad: null,

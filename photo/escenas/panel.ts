@@ -8,6 +8,9 @@ const LISTAS = {
   visitas: 'Visitas',
   falta: 'Les falta',
   revisar: 'Para revisar',
+  calendario: 'Calendario',
+  cliente: 'El correo de esta semana',
+  'pedir-equipo': 'Hola, equipo:',
 };
 
 export const panel: Escena = {

@@ -85,7 +85,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     return {
         "total": len(pedidos),
         "vencidas": sum(uno.vencido(hoy) for uno in pedidos),
-        "asunto": f"Auditoría {ejercicio} de {empresa}: lo que nos falta" if pedidos else "",
+        "asunto": f"Lo que nos falta para la auditoría {ejercicio} de {empresa}" if pedidos else "",
         "markdown": carta("", *(f"## {area}\n\n{lista(suyos)}" for area, suyos in areas.items()))
         if pedidos
         else "",

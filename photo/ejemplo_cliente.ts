@@ -1,0 +1,100 @@
+// Las fechas de una auditoría inventada, lo que se le pide a su cliente y lo que contestó.
+import { paraVer as delCliente } from '../app/comun/cliente/ver.ts';
+import { paraVer as delCalendario } from '../app/comun/fechas/ver.ts';
+import type { VisorRecord } from '../app/comun/panel/registro.ts';
+
+const cosa = (area: string, pide: string) => ({ area, pide });
+const PIDE = [
+  cosa('Bancos', 'El estado de cuenta de BBVA de enero, terminación 4521'),
+  cosa('Bancos', 'La confirmación del banco, firmada'),
+  cosa('Activo fijo', 'El certificado de libertad de gravamen de Guanajuato y Querétaro'),
+];
+const AREAS = ['Bancos', 'Activo fijo'];
+const deArea = (area: string) => PIDE.filter(una => una.area === area).map(({ pide }) => pide);
+const lista = (area: string) =>
+  deArea(area)
+    .map(pide => `- ${pide}.`)
+    .join('\n');
+const CARTA = `Buen día:
+
+Para seguir con la auditoría de 2026 de Distribuidora Ejemplo nos falta lo siguiente.
+
+${AREAS.map(area => `## ${area}\n\n${lista(area)}`).join('\n\n')}
+
+Pueden contestar este correo con los archivos.`;
+
+const RIESGO = {
+  ...{ clave: 'riesgo_visita', titulo: 'Lo que pone en riesgo la visita preliminar' },
+  ...{ para: 'encargado', estado: 'proxima', cuando: 'en 5 días', fecha: '2026-10-16' },
+  texto:
+    'Falta una cosa que ya pasó su fecha y la visita preliminar es el 16 de octubre de 2026: la confirmación del banco, firmada.',
+  de_cliente: true,
+};
+
+export const DEL_CLIENTE: Pick<
+  VisorRecord,
+  'fechas' | 'pedidoAlCliente' | 'respuestas' | 'pedirEquipo'
+> = {
+  fechas: delCalendario({
+    calendario: [
+      RIESGO,
+      {
+        ...{ clave: 'independencia', titulo: 'La independencia del equipo', estado: 'falta' },
+        texto: 'Falta anotar que todo el equipo la confirmó.',
+        fundamento: 'NIA 220 (Revisada), párrafo 21',
+      },
+      {
+        ...{ clave: 'informe', titulo: 'Se entrega el informe', estado: 'lejana' },
+        ...{ texto: 'Es la fecha comprometida con el cliente.', fecha: '2027-03-31' },
+        cuando: 'en 171 días',
+      },
+      {
+        ...{ clave: 'carta', titulo: 'La carta de encargo', estado: 'hecho' },
+        texto: 'Se firmó el 1 de agosto de 2026.',
+      },
+    ],
+    avisos: [RIESGO],
+  }),
+  pedidoAlCliente: delCliente({
+    correo: {
+      ...{ total: PIDE.length, vencidas: 1, markdown: CARTA },
+      asunto: 'Lo que nos falta para la auditoría 2026 de Distribuidora Ejemplo',
+      whatsapp: `Buen día. Nos falta:\n${PIDE.map(({ pide }) => `• ${pide}`).join('\n')}`,
+      grupos: AREAS.map(area => ({
+        ...{ area, markdown: lista(area) },
+        cosas: deArea(area).map(texto => ({ texto })),
+      })),
+    },
+    solicitudes: { total: PIDE.length, faltan: PIDE.length, markdown: lista('Bancos') },
+  }),
+  respuestas: {
+    cliente: {
+      puntos: PIDE.length,
+      abierta: {
+        ...{ id: 'R2', de: 'cliente', estado: 'leida' },
+        pegada: { fecha: '2026-10-09T18:00:00.000Z', quien: 'Ana López' },
+        texto: 'Va el estado de cuenta. La confirmación la firma el banco el lunes.',
+        resumen: 'Llegó el estado de cuenta; la confirmación sigue pendiente.',
+        filas: [
+          {
+            ...{ id: 'S1', estado: 'resuelto', ...PIDE[0]!, dice: 'Va el estado de cuenta.' },
+            archivo: 'Estado de cuenta 4521 enero.pdf',
+          },
+          {
+            ...{ id: 'S2', estado: 'falta', ...PIDE[1]!, para: '2026-10-05' },
+            dice: 'La confirmación la firma el banco el lunes.',
+          },
+          { id: 'S3', estado: 'falta', ...PIDE[2]! },
+        ],
+        cuentas: { resueltos: 1, faltan: 2, cambian: 0, pendientes: 0, no_mencionan: 1, nuevos: 0 },
+      },
+      antes: [],
+    },
+    equipo: { puntos: 1, abierta: null, antes: [] },
+  },
+  pedirEquipo: {
+    cosas: ['Suban la autorización del traspaso de agosto'],
+    texto: 'Hola, equipo:\n\n- Suban la autorización del traspaso de agosto. (P4)\n\n¡Gracias!',
+    mandado: null,
+  },
+};
