@@ -146,7 +146,7 @@ export function crearTemas(base: Base) {
       };
 
   const capacidad = crearCapacidad({
-    ...{ programa: base.programa, trabajos: fila.trabajos, plan: fila.planDeLaCompu },
+    ...{ programa: base.programa, trabajos: fila.contestan, plan: fila.planDeLaCompu },
     otraVuelta: () => panel.otraVueltaPronto(),
   });
 

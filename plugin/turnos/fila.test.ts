@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -125,6 +126,23 @@ test('una auditoría que no está a la mano no le quita su lugar a las demás, y
   renameSync(`${una.trabajo} fuera`, una.trabajo);
   otra.fila('despachar');
   assert.equal(una.papel('Uno').estado, 'en_fila');
+  otra.fila('detener', '--motivo', 'Acabó la prueba.');
+});
+
+test('una auditoría que no contesta nunca no detiene los papeles de las demás', async () => {
+  const una = armarFila(['Uno'], 'exec sleep 600');
+  const otra = armarFila(['Otro'], 'exec sleep 600', una.carpeta);
+  una.decir('compu', { tope: 0 });
+  una.fila('lanzar', '--papel', 'Uno');
+  const avance = join(una.trabajo, '_control', 'avance.json');
+  renameSync(avance, `${avance}.antes`);
+  execFileSync('mkfifo', [avance]);
+  una.decir('compu', { tope: 2 });
+  otra.fila('lanzar', '--papel', 'Otro');
+  const { corriendo, esperan } = otra.fila('despachar');
+  assert.deepEqual([corriendo[0].papel, esperan[0].tipo], ['Otro', 'carpeta']);
+  renameSync(`${avance}.antes`, avance);
+  assert.equal(otra.fila('despachar').corriendo.length, 2);
   otra.fila('detener', '--motivo', 'Acabó la prueba.');
 });
 

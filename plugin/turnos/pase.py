@@ -13,6 +13,7 @@ from expediente.tiempos import ahora, en_texto
 from turnos import entradas
 from turnos.cupo import TARDA_EN_OCUPAR, Compu, Espera
 from turnos.entradas import Entrada
+from turnos.silencio import Silencio
 
 
 # Con cientos de papeles y un disco lento, los demás lo anotan en los siguientes pases: nadie se queda
@@ -28,14 +29,14 @@ PAUSAS = {
 }
 
 
-def _esperar(entrada: Entrada, espera: Espera, anotar: bool) -> None:
+def _esperar(entrada: Entrada, espera: Espera, silencio: Silencio, anotar: bool) -> None:
     """Dice por qué espera; en el disco, sólo cuando cambia."""
     antes = entrada.get("espera") or {}
     if (antes.get("tipo"), antes.get("frase")) == espera:
         return
     desde = antes["desde"] if antes.get("tipo") == espera.tipo else ahora()
     entrada["espera"] = {**espera._asdict(), "desde": desde}
-    if anotar:
+    if anotar and not silencio.de(entrada):
         from papeles import corridas
 
         de_quien = (entrada["trabajo"], entrada["id"])
@@ -52,7 +53,7 @@ def _suya(entrada: Entrada, en_la_fila: dict[str, Entrada]) -> Espera | None:
     return None
 
 
-def _levantar(entrada: Entrada) -> Entrada | None:
+def _levantar(entrada: Entrada, silencio: Silencio) -> Entrada | None:
     """Termina lo que alguien dejó a medias. Contesta cómo quedó en la fila."""
     corre = entrada["estado"] == "corriendo"
     if entradas.vive(entrada) if corre else not entrada.get("por_asentar"):
@@ -60,6 +61,8 @@ def _levantar(entrada: Entrada) -> Entrada | None:
     from turnos import cambios, procesos
 
     try:
+        if silencio.de(entrada):
+            raise TimeoutError
         if corre:
             return procesos.levantar(entrada)
         cambios.asentar(entrada)
@@ -74,10 +77,11 @@ class Pase:
     """Se hace con la fila tomada: mientras, nadie más arranca papeles."""
 
     def __init__(self, levanta: bool = True) -> None:
+        self.silencio = Silencio()
         self.todas = []
         for entrada in entradas.todas():
             if levanta:
-                quedo = _levantar(entrada)
+                quedo = _levantar(entrada, self.silencio)
             elif entrada["estado"] == "corriendo" and not entradas.vive(entrada):
                 # Se cortó: vuelve a su lugar en el siguiente pase.
                 quedo = {**entrada, "estado": "en_fila"}
@@ -102,7 +106,7 @@ class Pase:
         """Contesta por qué no arrancó, si no pudo."""
         from turnos import procesos
 
-        if entrada["estado"] == FUERA:
+        if entrada["estado"] == FUERA or self.silencio.de(entrada):
             return SIN_CARPETA
         falta = procesos.arrancar(entrada)
         if falta is None:
@@ -121,7 +125,7 @@ class Pase:
             try:
                 espera = detiene or _suya(entrada, en_la_fila) or self._arrancar(entrada)
                 if espera:
-                    _esperar(entrada, espera, anotar=time.monotonic() < hasta)
+                    _esperar(entrada, espera, self.silencio, anotar=time.monotonic() < hasta)
                 else:
                     detiene = self._que_lo_detiene(con_memoria=True)
             except Exception:

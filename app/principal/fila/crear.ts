@@ -24,7 +24,7 @@ import { crearPlan } from './plan.ts';
 import { crearPreparaciones } from './preparaciones.ts';
 import { crearProgramados } from './programados.ts';
 import { crearTablero } from './tablero.ts';
-import { crearTrabajos } from './trabajos.ts';
+import { crearTrabajos, lasQueContestan } from './trabajos.ts';
 import { crearVuelta } from './vuelta.ts';
 
 type DeLaBase = Pick<
@@ -78,12 +78,13 @@ export function crearFila(piezas: Piezas) {
   const cuenta = crearCuenta({ preguntar: piezas.preguntarCuenta, ahora });
 
   const trabajos = crearTrabajos({ ...piezas, ahora });
+  const contestan = lasQueContestan(trabajos);
 
   const plan = crearPlan({
     ajustes,
     cuenta,
     programa,
-    trabajos,
+    trabajos: contestan,
     limites: piezas.limites,
     alCambiar: () => escribirCompu(),
     olvidarYo: nube.olvidarYo,
@@ -178,6 +179,7 @@ export function crearFila(piezas: Piezas) {
     ...programados,
     ajustes,
     trabajos,
+    contestan,
     avisos: memoria.avisos,
     escribirCompu,
     vueltaFila,
@@ -186,7 +188,7 @@ export function crearFila(piezas: Piezas) {
       ...memoria.claves,
       programados: programados.programadosDe,
       prepGasto: preparaciones.prepGasto,
-      tablero: crearTablero({ programa, trabajos, plan: plan.planParaElVisor }),
+      tablero: crearTablero({ programa, trabajos: contestan, plan: plan.planParaElVisor }),
     },
     respuestas,
   };

@@ -1,6 +1,7 @@
 // Las auditorías de verdad de esta compu, para la fila. Mirar la carpeta de cada una cuesta, y la vuelta
 // de cada minuto no lo vale: se hace cuando la compu conoce otras, o al rato.
 import type { ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
+import { puerta } from '../carpetas/puerta.ts';
 import type { Registro } from '../nucleo/registro.ts';
 
 const AL_RATO = 10 * 60_000;
@@ -33,3 +34,8 @@ export function crearTrabajos({ registro, auditorias, ahora }: Piezas) {
     return ultimas.trabajos;
   };
 }
+
+/** Las que contestan ahora: un programa que las lee todas se quedaría detenido en la otra. */
+export const lasQueContestan =
+  (trabajos: () => Promise<readonly string[]>) => async (): Promise<readonly string[]> =>
+    (await trabajos()).filter(trabajo => !puerta.callada(trabajo));

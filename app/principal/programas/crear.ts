@@ -2,7 +2,7 @@
 // desde aquí. Corren fuera de la sesión del asistente, porque los pide la aplicación por la persona.
 import type { ChildProcess } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { join } from 'node:path';
+import { isAbsolute, join } from 'node:path';
 import { conCarpetas, deLaSalida, enPalabras, sinEscribir } from '../auditorias/porcrear.ts';
 import { NoContesta, puerta } from '../carpetas/puerta.ts';
 import type { Linux } from '../linux/tipos.ts';
@@ -33,16 +33,25 @@ interface Piezas {
 /** Un aviso que empieza como una respuesta (`[Java framework] …`) se sangra: así no cuenta como ella. */
 const deErrores = (renglon: string) => (/^[[{]/.test(renglon) ? ` ${renglon}` : renglon);
 
-/** Espera a que el programa acabe y a que se haya leído todo lo que dijo. */
+/** Cada cuánto se ve si a un programa que no dice nada lo detiene una carpeta que no contesta. */
+const VISTAZO = 5000;
+
+/**
+ * Espera a que el programa acabe y a que se haya leído todo lo que dijo. `detenido` dice si algo de lo que
+ * lee no contesta: ése no acabaría nunca, ni cuando la carpeta vuelva.
+ */
 function escuchar(
   hijo: ChildProcess,
   alRenglon: ((renglon: string) => void) | undefined,
   limite: number | undefined,
+  detenido: () => boolean,
 ): Promise<{ codigo: number; salida: string; falla?: NodeJS.ErrnoException }> {
   return new Promise(contestar => {
     const dicho: string[] = [];
     let colaDeErrores = '';
+    let ultimo = Date.now();
     porRenglones(hijo.stdout!, renglon => {
+      ultimo = Date.now();
       dicho.push(renglon, '\n');
       try {
         alRenglon?.(renglon);
@@ -56,17 +65,23 @@ function escuchar(
       else colaDeErrores = deErrores(renglon);
     });
     const salida = () => dicho.join('') + colaDeErrores;
-    const reloj =
-      limite &&
-      setTimeout(() => {
-        hijo.kill('SIGKILL');
-        // Lo que dejó corriendo puede retener su salida: ya no se espera.
-        hijo.stdout?.destroy();
-        hijo.stderr?.destroy();
-      }, limite);
-    hijo.on('error', falla => contestar({ codigo: -1, salida: salida(), falla }));
+    const terminar = () => {
+      hijo.kill('SIGKILL');
+      // Lo que dejó corriendo puede retener su salida: ya no se espera.
+      hijo.stdout?.destroy();
+      hijo.stderr?.destroy();
+    };
+    const reloj = limite && setTimeout(terminar, limite);
+    const vigia = setInterval(() => {
+      if (Date.now() - ultimo > 2 * VISTAZO && detenido()) terminar();
+    }, VISTAZO);
+    hijo.on('error', falla => {
+      clearInterval(vigia);
+      contestar({ codigo: -1, salida: salida(), falla });
+    });
     hijo.on('close', codigo => {
       clearTimeout(reloj);
+      clearInterval(vigia);
       contestar({ codigo: codigo ?? -1, salida: salida() });
     });
   });
@@ -125,7 +140,8 @@ export function crearProgramas(piezas: Piezas): Programas {
     }
     const avance =
       enLinux && alRenglon ? (r: string) => alRenglon(linux.salidaAWindows(r)) : alRenglon;
-    const oido = escuchar(hijo, avance, limite);
+    const lugares = [cwd, ...args].filter(una => una !== undefined && isAbsolute(una)) as string[];
+    const oido = escuchar(hijo, avance, limite, () => lugares.some(puerta.callada));
     if (entrada !== undefined) hijo.stdin?.end(enLinux ? linux.deWindows(entrada) : entrada);
 
     const { codigo, salida, falla } = await oido;

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { puerta } from '../carpetas/puerta.ts';
 import { crearLinux } from '../linux/crear.ts';
 import { carpetaPasajera } from '../nucleo/archivos.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
@@ -179,4 +181,15 @@ time.sleep(60)`);
   const { hijo } = JSON.parse(dicho);
   assert.doesNotThrow(() => process.kill(hijo, 0));
   process.kill(hijo, 'SIGKILL');
+});
+
+test('al que detiene un archivo que no contesta se le termina, para que otro pueda correr', async () => {
+  const trabajo = join(casa, 'callada');
+  mkdirSync(trabajo);
+  const mudo = join(trabajo, 'avance.json');
+  execFileSync('mkfifo', [mudo]);
+  await assert.rejects(puerta.leer(mudo));
+  const { programa } = conPrograma(`open(sys.argv[1]).read()`);
+  const { codigo } = await programa('uno.py', [mudo], { cwd: trabajo });
+  assert.equal(codigo, -1);
 });
