@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { acabarElDeAntes } from './proceso.ts';
+import { acabarElDeAntes, encender } from './proceso.ts';
 
 test('quien tiene tomada la carpeta se termina sólo si es un navegador de ella', async t => {
   const perfil = mkdtempSync(join(tmpdir(), 'varemo-perfil-'));
@@ -26,4 +26,13 @@ test('quien tiene tomada la carpeta se termina sólo si es un navegador de ella'
   assert.deepEqual(await acabo, [null, 'SIGKILL']);
   assert.equal(ajeno.signalCode, null);
   ajeno.kill();
+});
+
+test('un navegador que soltó sus tubos y sigue con su ventana se termina', async t => {
+  const perfil = mkdtempSync(join(tmpdir(), 'varemo-perfil-'));
+  t.after(() => rmSync(perfil, { recursive: true }));
+  const programa = join(perfil, 'sordo');
+  writeFileSync(programa, '#!/bin/sh\nexec 3<&- 4>&-\nexec sleep 600\n', { mode: 0o755 });
+  const como = { perfil, direccion: 'about:blank', ancho: 400, alto: 300, sinVentana: true };
+  await encender({ programa, ...como }).acabado;
 });

@@ -73,6 +73,8 @@ function enUtf8({ LC_ALL, LC_CTYPE, LANG }: NodeJS.ProcessEnv): NodeJS.ProcessEn
 
 /** Lo que se espera a que el navegador se cierre solo. */
 const PACIENCIA = 3000;
+/** Lo que tarda en acabar el que soltó sus tubos porque ya se iba. */
+const SORDO = 1000;
 
 /** Un navegador que se cae deja su carpeta temporal, que es donde lleva esta liga. */
 function quitarRestos(perfil: string): void {
@@ -162,6 +164,16 @@ export function encender(opciones: Encendido): Navegador {
     hijo.once('exit', fin);
     hijo.once('error', fin);
   });
+  // Con un tubo cerrado su ventana se queda sorda, y lo que se escriba en ella no llega a ningún lado: se
+  // termina, como si se hubiera caído. Al cerrarse solo también los suelta, y acaba enseguida.
+  for (const tubo of [hijo.stdio[3], hijo.stdio[4]])
+    tubo?.once('close', () => {
+      const relojes = [
+        setTimeout(() => hijo.kill(), SORDO),
+        setTimeout(() => hijo.kill('SIGKILL'), SORDO + PACIENCIA),
+      ];
+      void acabado.then(() => relojes.forEach(clearTimeout));
+    });
   return {
     protocolo,
     acabado,
