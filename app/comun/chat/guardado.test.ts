@@ -39,6 +39,7 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
     /mensaje lo detuviste: si/,
   );
   assert.match(saludoDeRegreso(empresa, [pregunta, tarjeta]), /Arriba está/);
+  assert.match(saludoDeRegreso(empresa, contestado, { cortada: true }), /a media tarea/);
   // Lo que Varemo vuelve a pedir solo no se le encarga a la persona.
   const papel = { rubro: '500', nombre: 'Caja', estado: 'por_calificar' } as const;
   const { visible } = mensajeCalificar([papel], []);

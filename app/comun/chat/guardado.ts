@@ -19,7 +19,7 @@ export const conPunto = (frase: string): string => `${frase.replace(/(?<![.\s])[
 export function saludoDeRegreso(
   empresa: string,
   chat: readonly SavedChatLine[],
-  { ejemplo = false, detenido = false } = {},
+  { ejemplo = false, detenido = false, cortada = false } = {},
 ): string {
   const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
   const ultimo = chat.at(-1);
@@ -28,6 +28,9 @@ export function saludoDeRegreso(
     const porque = detenido ? 'lo detuviste' : 'se quedó sin respuesta porque Varemo se cerró';
     return `${estas} Tu último mensaje ${porque}: si todavía lo necesitas, vuélvemelo a pedir.`;
   }
+  const pedido = chat.findLast(linea => linea.quien === 'persona');
+  if (cortada && !detenido && pedido?.quien === 'persona' && !esDeCalificar(pedido.texto))
+    return `${estas} Me quedé a media tarea la última vez: revisa arriba qué alcancé a hacer, y lo que falte vuélvemelo a pedir.`;
   if (ejemplo)
     return 'Hola de nuevo. Estás en la auditoría de ejemplo. Arriba está lo que ya platicamos; pregúntame qué es cada cosa o cómo lo haría Varemo con tu auditoría.';
   return `${estas} Arriba está lo que ya platicamos; pregúntame por el avance o pídeme un papel.`;

@@ -20,6 +20,8 @@ export interface ChatGuardado {
   trabajo: string;
   chat: SavedChatLine[];
   preguntas: TarjetaDePregunta[];
+  /** Su asistente se quedó a media tarea la última vez. */
+  cortada?: boolean;
 }
 
 /** La conversación de una auditoría al abrir su asistente. */
@@ -29,6 +31,8 @@ export interface Conversacion {
   retomada: boolean;
   chat: SavedChatLine[];
   preguntas: TarjetaDePregunta[];
+  /** Su asistente se quedó a media tarea la última vez. */
+  cortada?: boolean;
   ocupada: boolean;
   /** Cuántos agentes trabajan aparte. */
   aparte: number;

@@ -29,6 +29,8 @@ export function crearCanales(
     };
   }
 
+  const quedoCortada = async (trabajo: string) => (await sesiones.cortadas?.esta(trabajo)) ?? false;
+
   function conversacionPara(trabajo: string, retomada: boolean): Conversacion {
     // A una que sigue trabajando se le estaría escribiendo el archivo.
     if (!retomada) chat.podar(trabajo);
@@ -56,9 +58,11 @@ export function crearCanales(
         if (error instanceof FallaDeCarpeta) throw error;
         return null;
       });
+      // Antes de tomarla: desde ahí, lo que se conteste y lo que llegue no se repiten.
+      const cortada = await quedoCortada(trabajo);
       if (!abierta || estado.carpeta !== trabajo) return false;
       sesiones.tomar(trabajo);
-      return conversacionPara(trabajo, abierta.retomada);
+      return { ...conversacionPara(trabajo, abierta.retomada), cortada };
     },
 
     async antesDeCambiar(destino) {
@@ -99,6 +103,7 @@ export function crearCanales(
             visible,
             adjuntos,
           });
+      if (respuesta) sesiones.cortadas?.seguir(trabajo);
       // Con esta respuesta la página ya no lo cuida: antes tiene que estar en el disco.
       await asistentes.asentado(trabajo);
       return respuesta;
@@ -115,7 +120,8 @@ export function crearCanales(
       const trabajo = estado.carpeta;
       if (!trabajo) return null;
       await asistentes.rescatar(trabajo);
-      return { trabajo, ...guardado(trabajo) };
+      const cortada = await quedoCortada(trabajo);
+      return { trabajo, ...guardado(trabajo), cortada };
     },
 
     loEscrito: trabajo => (esConocida(trabajo) ? asistentes.caja(trabajo) : null),

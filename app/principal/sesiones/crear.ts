@@ -19,6 +19,7 @@ import type { ConAdjuntos } from './adjuntos/subir.ts';
 import type { AlmacenDeChat } from './mensajes/apuntes.ts';
 import { Sesion } from './proceso/sesion.ts';
 import type { Equipo } from './programa/equipo.ts';
+import { crearCortadas } from './registro/cortadas.ts';
 import { trabaja } from './registro/entrada.ts';
 import { detrasMaximo, type FinDeEntrada, type ParaCrear, Sesiones } from './registro/registro.ts';
 import { crearVivas } from './registro/vivas.ts';
@@ -133,7 +134,10 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
 
   function alTerminarSesion(trabajo: string, fin: FinDeEntrada): boolean {
     vivas?.quitar(trabajo);
-    if (!fin.enPantalla || adjunta !== trabajo) return false;
+    if (!fin.enPantalla || adjunta !== trabajo) {
+      if (fin.cortada) cortadas?.cortar(trabajo);
+      return false;
+    }
     adjunta = null;
     avisar(estado, puente.alEvento, {
       type: 'varemo_fin',
@@ -148,10 +152,22 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     crear: crearSesion,
     alEvento: alEventoSesion,
     alTerminar: alTerminarSesion,
-    alCambio: piezas.avisarAuditorias,
+    alCambio() {
+      void cortadas?.anotar();
+      piezas.avisarAuditorias?.();
+    },
     chat: piezas.chat,
     maximo: foto ? 1 : detrasMaximo(sistema.memoria),
   });
+
+  const cortadas = foto
+    ? null
+    : crearCortadas(sistema.datos, () =>
+        asistentes
+          .todas()
+          .filter(trabaja)
+          .map(e => e.trabajo),
+      );
 
   /** Si la cuenta de Claude puede recibir datos de clientes; antes de negar, se pregunta de nuevo. */
   async function cuentaListaParaClientes(): Promise<boolean> {
@@ -163,6 +179,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
 
   return {
     asistentes,
+    cortadas,
     vedado,
     /** La lista de lo que ningún asistente abre: al cambiar una auditoría de carpetas, se vuelve a escribir. */
     ponerAlDia,
@@ -188,6 +205,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     },
     cerrarSesiones(como?: { detener?: boolean; tope?: number }): Promise<number> {
       adjunta = null;
+      cortadas?.salir();
       return asistentes.cerrarTodas(como);
     },
     sigue: {

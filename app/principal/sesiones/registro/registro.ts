@@ -33,6 +33,8 @@ export interface FinDeEntrada {
   enPantalla: boolean;
   /** Lo que leyó justo antes de acabar. */
   leidos: string[];
+  /** Trabajaba, y nadie pidió cerrarla. */
+  cortada: boolean;
 }
 
 export interface OpcionesDeSesiones {
@@ -366,6 +368,7 @@ export class Sesiones {
 
   private alTerminar(entrada: SessionEntry, codigo: number | null, errores: string): void {
     const { trabajo } = entrada;
+    const cortada = trabaja(entrada);
     entrada.notas.evento({ type: 'varemo_fin' });
     entrada.cerrando = true;
     entrada.ocupada = false;
@@ -376,6 +379,7 @@ export class Sesiones {
       errores,
       enPantalla: trabajo === this.vista,
       leidos: entrada.leidosAlFinal,
+      cortada,
     });
     this.esperas.acabar(entrada, regresa === true);
     this.al.alCambio?.();

@@ -29,7 +29,7 @@ export function saludar(texto: string): void {
 }
 
 function pintarLoGuardado(
-  { chat: lineas, preguntas }: Pick<Conversacion, 'chat' | 'preguntas'>,
+  { chat: lineas, preguntas, cortada }: Pick<Conversacion, 'chat' | 'preguntas' | 'cortada'>,
   empresa: string,
   ejemplo: boolean,
 ): number {
@@ -37,7 +37,7 @@ function pintarLoGuardado(
   const cuantas = pintarConversacion(lineas, preguntas, saludo());
   const detenido = seDetuvoLoUltimo();
   if (cuantas > 0 && !saludo().hidden)
-    saludo().textContent = saludoDeRegreso(empresa, lineas, { ejemplo, detenido });
+    saludo().textContent = saludoDeRegreso(empresa, lineas, { ejemplo, detenido, cortada });
   return cuantas;
 }
 
