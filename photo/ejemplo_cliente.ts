@@ -33,7 +33,7 @@ const RIESGO = {
 
 export const DEL_CLIENTE: Pick<
   VisorRecord,
-  'fechas' | 'pedidoAlCliente' | 'respuestas' | 'pedirEquipo'
+  'fechas' | 'pedidoAlCliente' | 'respuestas' | 'respuestasGasto' | 'pedirEquipo'
 > = {
   fechas: delCalendario({
     calendario: [
@@ -67,6 +67,7 @@ export const DEL_CLIENTE: Pick<
     },
     solicitudes: { total: PIDE.length, faltan: PIDE.length, markdown: lista('Bancos') },
   }),
+  respuestasGasto: null,
   respuestas: {
     cliente: {
       puntos: PIDE.length,

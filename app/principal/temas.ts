@@ -47,7 +47,7 @@ import { avisar } from './nucleo/estado.ts';
 import { crearElPanel } from './panel/crear.ts';
 import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
 import { crearAbrirPapeles } from './papeles/abrir.ts';
-import { crearRespuestas } from './respuestas/crear.ts';
+import { crearRespuestas, medirRespuestas } from './respuestas/crear.ts';
 import { crearAbrirArchivo } from './rutas/abrir.ts';
 import { crearRutas } from './rutas/crear.ts';
 import { crearRutina } from './rutina/crear.ts';
@@ -107,6 +107,8 @@ export function crearTemas(base: Base) {
     ...crearReparto(base.programa),
   });
 
+  const leerRespuestas = medirRespuestas({ ...limites, trabaja: sesiones.trabaja });
+
   const fila = crearFila({
     ...base,
     carpeta: carpetaFila,
@@ -118,7 +120,7 @@ export function crearTemas(base: Base) {
     prepDe: sesiones.prepDe,
     copiaInicialDe: trabajo => copias.copiaInicialDe(trabajo),
     deOtros: { rutina: rutina.leer },
-    pasos: [calificacion.paso, rutina.revisarMedida],
+    pasos: [calificacion.paso, rutina.revisarMedida, leerRespuestas.revisar],
     preguntarCuenta: () => estadoDeClaude(base, base.entorno()),
   });
 
@@ -266,7 +268,7 @@ export function crearTemas(base: Base) {
     ...crearVisitas({ ...base, alCambiar: panel.otraVueltaPronto }),
     ...crearFechas(guardar, panel.datosVisor),
     ...crearCliente({ enEsta, guardar }),
-    ...crearRespuestas(enEsta),
+    ...crearRespuestas({ ...base, enEsta, medida: leerRespuestas }),
     ...crearAlEquipo(enEsta),
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),

@@ -1,5 +1,7 @@
 // Lo que contestaron, en palabras: qué marcó el asistente, qué pasa al confirmarlo y qué se le pide.
 import type { Pastilla, Tono } from '../panel/estados.ts';
+import type { CostEstimate } from '../preguntas/registros.ts';
+import type { GastoMediano } from '../rutina/uso.ts';
 import { enumerar } from '../texto/enumerar.ts';
 import { conMayuscula, deIso, hoyIso, iso, MESES } from '../texto/fecha.ts';
 import { sinCitado } from './citado.ts';
@@ -49,8 +51,21 @@ export function cuentaDeLaCaja(pegado: string, puntos: number): string {
   return `${cuantas(n, 'palabra', 'palabras')} contra ${cuantas(puntos, 'cosa pedida', 'cosas pedidas')}${citado}.`;
 }
 
-/** Lo que gasta leerla, mientras en esta auditoría no se haya medido. */
-export const llevaDeLeer = (n: number, puntos: number): string =>
+/** Lo que gasta leerla: lo que suele llevarse en esta auditoría o, sin medir, de qué depende. */
+export const llevaDeLeer = (
+  medido: GastoMediano | null | undefined,
+  n: number,
+  puntos: number,
+): CostEstimate | string => (medido ? deLoMedido(medido) : sinMedir(n, puntos));
+
+function deLoMedido({ pct, veces }: GastoMediano): CostEstimate {
+  const parte = pct < 1 ? 'Menos de 1 %' : pct < 1.5 ? 'Cerca de 1 %' : `Unos ${Math.round(pct)} %`;
+  const leidas = cuantas(veces, 'respuesta leída', 'respuestas leídas');
+  const texto = `${parte} de tu semana, de lo medido en esta auditoría (${leidas})`;
+  return { texto, medido: true, aprox: false, pct, cinco: null };
+}
+
+const sinMedir = (n: number, puntos: number): string =>
   `Poco de tu límite de Claude: lee ${uno(n, '1 palabra', `unas ${n} palabras`)} contra ${cuantas(puntos, 'cosa pedida', 'cosas pedidas')} y sólo abre un archivo si dicen que lo mandaron.`;
 
 /** Lo que recibe el asistente, y lo que muestra la burbuja. */

@@ -1,5 +1,5 @@
 // Pegar lo que contestaron, y confirmar o descartar lo que marcó el asistente.
-import type { Anotado, DeAlguien } from '../cliente/puente.ts';
+import type { Anotado, DeAlguien, EnEsta } from '../cliente/puente.ts';
 import { pide } from '../puente/tabla.ts';
 import type { ConfirmOutcome, De } from './registros.ts';
 
@@ -12,5 +12,7 @@ export const respuestas = {
     pide<(d: DeAlguien & { id: string }) => ({ ok: true } & ConfirmOutcome) | { error: string }>(
       'respuestas:confirmar',
     ),
+  /** El asistente la empieza a leer: se mide lo que gasta. */
+  respuestasLeyendo: pide<(d: EnEsta) => void>('respuestas:leyendo'),
   respuestasDescartar: pide<(d: DeAlguien & { id: string }) => Anotado>('respuestas:descartar'),
 };

@@ -16,7 +16,7 @@ import type { Fila } from '../fila/crear.ts';
 import type { Mientras } from '../mientras/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
 import { clavesDeLosPapeles } from '../papeles/crear.ts';
-import { claveDeRespuestas } from '../respuestas/crear.ts';
+import { clavesDeLasRespuestas } from '../respuestas/crear.ts';
 import type { DelDia } from '../rutina/crear.ts';
 import { clavesDeLaPreparacion } from '../sesiones/preparacion/claves.ts';
 import type { Preparaciones } from '../sesiones/preparacion/preparacion.ts';
@@ -66,7 +66,7 @@ export function crearElPanel(piezas: Piezas) {
     ...papeles,
     ...clavesDeLasVisitas(delPlugin, ejercicio),
     ...clavesDeLasFechas({ anotar, programa, alAcabar, avance: delPlugin }),
-    respuestas: claveDeRespuestas({ anotar, programa, alAcabar }),
+    ...clavesDeLasRespuestas({ anotar, programa, alAcabar }),
     pedirEquipo: claveDelEquipo({ anotar, programa, alAcabar }),
     ...piezas.copias,
     fuera: piezas.fuera(alta),

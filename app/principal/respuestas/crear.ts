@@ -6,21 +6,21 @@ import type { AnswersView, ConfirmOutcome } from '../../comun/respuestas/registr
 import { hoyIso } from '../../comun/texto/fecha.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../auditorias/en_esta.ts';
 import type { Base } from '../base.ts';
-import { cambioDe, deMemoria, type Fuente, respuestaDe } from '../panel/fuentes.ts';
+import { cambioDe, deMemoria, respuestaDe } from '../panel/fuentes.ts';
 import { preguntar } from '../programas/preguntar.ts';
+import { crearMedida, loQueGasta } from '../rutina/medida.ts';
 
+/** Lo que se llevó leer cada una. */
+const MEDIDAS = 'respuestas_gasto.jsonl';
 const LARGO = 200_000;
 const MUY_CORTA = 8;
 const LARGO_DEL_NUMERO = 12;
 
 type Piezas = Pick<Base, 'anotar' | 'programa'> & { alAcabar: () => void };
 
-export const claveDeRespuestas = ({
-  anotar,
-  programa,
-  alAcabar,
-}: Piezas): Fuente<AnswersView | null> =>
-  respuestaDe<AnswersView>({
+export const clavesDeLasRespuestas = ({ anotar, programa, alAcabar }: Piezas) => ({
+  respuestasGasto: loQueGasta(MEDIDAS),
+  respuestas: respuestaDe<AnswersView>({
     cuando: [
       ...['respuestas.json', 'solicitudes.json', 'pendientes.json'].map(cambioDe),
       deMemoria(() => hoyIso()),
@@ -33,9 +33,24 @@ export const claveDeRespuestas = ({
     },
     alAcabar,
     anotar,
-  });
+  }),
+});
 
-export const crearRespuestas = (enEsta: EnEsta): Respuestas<typeof respuestas> => {
+type ParaMedir = Omit<Parameters<typeof crearMedida>[0], 'archivo'>;
+
+export const medirRespuestas = (piezas: ParaMedir) =>
+  crearMedida({ ...piezas, archivo: MEDIDAS, loMenos: 60_000 });
+
+interface AlLeer extends Pick<Base, 'abierta'> {
+  enEsta: EnEsta;
+  medida: ReturnType<typeof medirRespuestas>;
+}
+
+export const crearRespuestas = ({
+  abierta,
+  enEsta,
+  medida,
+}: AlLeer): Respuestas<typeof respuestas> => {
   const cual = (id: unknown) => ['--id', enUnRenglon(id, LARGO_DEL_NUMERO)];
   return {
     async respuestasPegar(pedido) {
@@ -48,6 +63,10 @@ export const crearRespuestas = (enEsta: EnEsta): Respuestas<typeof respuestas> =
         noSePudo: 'No se pudo guardar; intenta otra vez.',
       });
       return error === undefined ? { ok: true, id: String(dicho.id) } : { error };
+    },
+    respuestasLeyendo(pedido) {
+      const trabajo = abierta();
+      if (trabajo && trabajo === pedido?.trabajo) medida.empezar(trabajo);
     },
     async respuestasConfirmar(pedido) {
       const args = ['confirmar', ...cual(pedido?.id), ...deQuien(pedido)];

@@ -13,15 +13,16 @@ import {
   toca,
 } from '../../comun/rutina/horario.ts';
 import type { AvisoDeRutina, rutina } from '../../comun/rutina/puente.ts';
-import { decidirUso, gastoDeRenglones } from '../../comun/rutina/uso.ts';
+import { decidirUso } from '../../comun/rutina/uso.ts';
 import { iso } from '../../comun/texto/fecha.ts';
 import { horaDeTexto } from '../../comun/texto/hora.ts';
 import type { Base } from '../base.ts';
 import { crearCuaderno } from '../nucleo/cuaderno.ts';
 import { avisar } from '../nucleo/estado.ts';
-import { desde, type Vuelta } from '../panel/fuentes.ts';
-import { crearMedida } from './medida.ts';
+import type { Vuelta } from '../panel/fuentes.ts';
+import { crearMedida, loQueGasta } from './medida.ts';
 
+const MEDIDAS = 'rutinas.jsonl';
 const MEDIA_HORA = 30 * 60_000;
 const OTRA_COMPU = 'La revisión de hoy la hace otra compu del despacho.';
 
@@ -58,7 +59,7 @@ export function crearRutina(piezas: Piezas) {
   const { abierta, estado, foto, limitesAhora, ahora = Date.now } = piezas;
   const cuaderno = crearCuaderno(join(piezas.datos, 'rutina.json'), normalizar);
   const leer = (): Promise<Rutina> => cuaderno.leer().catch(() => normalizar(null));
-  const medida = crearMedida({ ...piezas, ahora });
+  const medida = crearMedida({ ...piezas, ahora, archivo: MEDIDAS });
 
   /** La semana de Claude con que se decidió cada vuelta. */
   let leida: { programada: number; cuando: number; semana: LimitsRecord['semana'] | null } | null =
@@ -193,10 +194,6 @@ export function crearRutina(piezas: Piezas) {
     },
   };
 
-  const medidas = (trabajo: string) => join(trabajo, '_control', 'rutinas.jsonl');
-  const cambiaron = async ({ trabajo, puerta }: Vuelta) =>
-    (await puerta.datos(medidas(trabajo)))?.cambio ?? 0;
-
   return {
     leer,
     /** Las copias de las carpetas siguen su horario. */
@@ -209,9 +206,7 @@ export function crearRutina(piezas: Piezas) {
     respuestas,
     /** Lo que el panel enseña. */
     claves: {
-      rutinaGasto: desde([cambiaron], async (hay, { trabajo, puerta }) =>
-        hay ? gastoDeRenglones((await puerta.leer(medidas(trabajo))) ?? '') : null,
-      ),
+      rutinaGasto: loQueGasta(MEDIDAS),
       async confirmaEspera({ trabajo }: Vuelta) {
         const rutina = await leer();
         return quienConfirma(rutina, ahora(), rutina.ultimas[trabajo]);

@@ -1,23 +1,35 @@
-// Cuánto se llevó cada vuelta de la rutina del límite de Claude: lo que iba al empezar contra lo que va
-// cuando el asistente acaba. Lo que la persona haga mientras también cuenta: nunca se dice de menos.
+// Cuánto se lleva algo que hace el asistente del límite de Claude: lo que iba al empezar contra lo que va
+// cuando acaba. Lo que la persona haga mientras también cuenta: nunca se dice de menos.
 import { join } from 'node:path';
 import { subio } from '../../comun/fila/preparacion/medidas.ts';
 import type { LimitsRecord } from '../../comun/fila/registros.ts';
+import { gastoDeRenglones } from '../../comun/rutina/uso.ts';
 import { puerta } from '../carpetas/puerta.ts';
+import { cambioDe, desde } from '../panel/fuentes.ts';
 
 const MINUTO = 60_000;
 const RECIENTE = 30 * MINUTO;
-const LO_MENOS = 2 * MINUTO;
 
 interface Piezas {
   leerLimites: () => LimitsRecord | null;
   limitesAhora: (edad: number) => Promise<LimitsRecord | null>;
   /** El asistente de esa auditoría está trabajando. */
   trabaja: (trabajo: string) => boolean;
-  ahora: () => number;
+  ahora?: () => number;
+  /** Donde cada auditoría guarda sus medidas, un renglón por cada una. */
+  archivo: string;
+  /** Antes de esto todavía no se da por acabado. */
+  loMenos?: number;
 }
 
-export function crearMedida({ leerLimites, limitesAhora, trabaja, ahora }: Piezas) {
+export function crearMedida({
+  archivo,
+  leerLimites,
+  limitesAhora,
+  trabaja,
+  ahora = Date.now,
+  loMenos = 2 * MINUTO,
+}: Piezas) {
   let enCurso: { trabajo: string; inicio: number; antes: LimitsRecord | null } | null = null;
 
   return {
@@ -29,7 +41,7 @@ export function crearMedida({ leerLimites, limitesAhora, trabaja, ahora }: Pieza
     /** Si ya acabó, la anota en su auditoría. */
     async revisar(): Promise<void> {
       const medida = enCurso;
-      if (!medida || ahora() - medida.inicio < LO_MENOS || trabaja(medida.trabajo)) return;
+      if (!medida || ahora() - medida.inicio < loMenos || trabaja(medida.trabajo)) return;
       enCurso = null;
       const { trabajo, inicio, antes } = medida;
       const luego = antes && (await limitesAhora(5 * MINUTO).catch(() => null));
@@ -42,7 +54,13 @@ export function crearMedida({ leerLimites, limitesAhora, trabaja, ahora }: Pieza
         cinco: subio(antes?.cinco ?? null, luego?.cinco ?? null),
         minutos: Math.round((ahora() - inicio) / MINUTO),
       };
-      await puerta.agregar(join(trabajo, '_control', 'rutinas.jsonl'), [renglon]);
+      await puerta.agregar(join(trabajo, '_control', archivo), [renglon]);
     },
   };
 }
+
+/** Lo que suele llevarse, de las medidas que esa auditoría guarda en ese archivo. */
+export const loQueGasta = (archivo: string) =>
+  desde([cambioDe(archivo)], async (hay, { trabajo, puerta: suya }) =>
+    hay ? gastoDeRenglones((await suya.leer(join(trabajo, '_control', archivo))) ?? '') : null,
+  );

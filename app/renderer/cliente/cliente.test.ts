@@ -7,7 +7,13 @@ import { abrirChat, type ChatDePrueba } from '../chat/de-prueba.ts';
 let pagina: ChatDePrueba;
 const hecho: [string, unknown][] = [];
 const contesta = Object.fromEntries(
-  ['correoCopiado', 'correoMandado', 'respuestasPegar', 'respuestasConfirmar'].map(miembro => [
+  [
+    'correoCopiado',
+    'correoMandado',
+    'respuestasPegar',
+    'respuestasConfirmar',
+    'respuestasLeyendo',
+  ].map(miembro => [
     miembro,
     (d: unknown) => {
       hecho.push([miembro, d]);

@@ -126,7 +126,12 @@ const botonLeer = (respuesta: PastedAnswer, puntos: number) => {
     ...dice.pedidoLeer(respuesta),
     clase: 'boton-acento',
     pregunta: 'leerRespuesta',
-    datos: { de, n: puntos, lleva: dice.llevaDeLeer(dice.palabras(texto), puntos) },
+    datos: {
+      de,
+      n: puntos,
+      lleva: dice.llevaDeLeer(visor?.respuestasGasto, dice.palabras(texto), puntos),
+    },
+    alPedir: () => void varemo.respuestasLeyendo(enEsta()),
   });
 };
 

@@ -47,7 +47,10 @@ async function guardar(de: De, texto: string): Promise<void> {
   const enviada = pedir(pedido, { visible, aunqueTrabaje: true, alFallar: soltar });
   if (!enviada) return;
   pedidosTarjeta.add(id);
-  siSale(enviada, avisarCambio);
+  siSale(enviada, () => {
+    avisarCambio();
+    void varemo.respuestasLeyendo(enEsta());
+  });
 }
 
 export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): void {
@@ -83,7 +86,11 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
 
   leer.addEventListener('click', () => {
     const texto = entrada.value;
-    const lleva = dice.llevaDeLeer(dice.palabras(sinCitado(texto).texto), puntos);
+    const lleva = dice.llevaDeLeer(
+      visor?.respuestasGasto,
+      dice.palabras(sinCitado(texto).texto),
+      puntos,
+    );
     const { visible } = dice.pedidoLeer({ id: '', de });
     preguntaEn(
       caja,
