@@ -17,6 +17,7 @@ import { nucleo } from './nucleo/puente.ts';
 import { panel } from './panel/puente.ts';
 import { papeles } from './papeles/puente.ts';
 import { respuestas } from './respuestas/puente.ts';
+import { revision } from './revision/puente.ts';
 import { rutas } from './rutas/puente.ts';
 import { rutina } from './rutina/puente.ts';
 import { sesiones } from './sesiones/puente.ts';
@@ -47,6 +48,7 @@ export const PUENTE = {
   ...panel,
   ...papeles,
   ...respuestas,
+  ...revision,
   ...rutas,
   ...rutina,
   ...sesiones,

@@ -48,6 +48,7 @@ import { crearElPanel } from './panel/crear.ts';
 import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
 import { crearAbrirPapeles } from './papeles/abrir.ts';
 import { crearRespuestas, medirRespuestas } from './respuestas/crear.ts';
+import { crearRevision } from './revision/crear.ts';
 import { crearAbrirArchivo } from './rutas/abrir.ts';
 import { crearRutas } from './rutas/crear.ts';
 import { crearRutina } from './rutina/crear.ts';
@@ -265,6 +266,13 @@ export function crearTemas(base: Base) {
     ...ejemplo.respuestas,
     ...panel.respuestas,
     ...crearAbrirPapeles({ ...base, puerta, abrir }),
+    ...crearRevision({
+      ...base,
+      puerta,
+      abrir,
+      cuenta: nube.cuentaParaElReparto,
+      alCambiar: panel.otraVueltaPronto,
+    }),
     ...crearVisitas({ ...base, alCambiar: panel.otraVueltaPronto }),
     ...crearFechas(guardar, panel.datosVisor),
     ...crearCliente({ enEsta, guardar }),

@@ -15,6 +15,7 @@ from expediente import Falla
 from expediente.archivos import renglones
 from expediente.campos import textos, uno_de
 from expediente.lista import Lista
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 PENDIENTES = Lista(
@@ -93,6 +94,23 @@ def nuevo(trabajo: Path, ejercicio: str, dado: Any) -> str:
             "fundamento": _fundamento(dado.get("fundamento")),
         }
         return PENDIENTES.numerar(trabajo, dato, pendiente)[0]
+
+
+def del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[dict[str, Any]]:
+    """Los abiertos de ese papel, en su orden."""
+    suyo, area = plano(nombre), plano(rubro)
+
+    def es_suyo(pendiente: dict[str, Any]) -> bool:
+        varios = pendiente.get("papeles")
+        return (
+            plano(pendiente.get("papel") or "") == suyo and plano(pendiente.get("rubro") or rubro) == area
+        ) or (isinstance(varios, list) and suyo in map(plano, varios))
+
+    return [
+        p
+        for p in PENDIENTES.todas(trabajo)
+        if p.get("estado") == "abierta" and str(p.get("ejercicio")) == ejercicio and es_suyo(p)
+    ]
 
 
 def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:

@@ -6,8 +6,7 @@ from typing import Any
 from expediente import Falla, avance
 from expediente.candado import candado
 from expediente.dias import dia, larga
-from expediente.nombres import plano
-from expediente.pendientes import PENDIENTES
+from expediente.pendientes import del_papel
 from expediente.tiempos import ahora
 from papeles import entregas, huellas
 
@@ -16,23 +15,6 @@ PREGUNTA = "¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo."
 SIN_FUENTES = "No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel."
 CONFIRMAR = "Sí, ya las revisé: aprobar"
 OTRA_VERSION = "Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva."
-
-
-def pendientes_de(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[dict[str, Any]]:
-    """Los abiertos de ese papel, en su orden."""
-    suyo, area = plano(nombre), plano(rubro)
-
-    def es_suyo(pendiente: dict[str, Any]) -> bool:
-        varios = pendiente.get("papeles")
-        return (
-            plano(pendiente.get("papel") or "") == suyo and plano(pendiente.get("rubro") or rubro) == area
-        ) or (isinstance(varios, list) and suyo in map(plano, varios))
-
-    return [
-        p
-        for p in PENDIENTES.todas(trabajo)
-        if p.get("estado") == "abierta" and str(p.get("ejercicio")) == ejercicio and es_suyo(p)
-    ]
 
 
 def _cerrado(del_ano: dict[str, Any]) -> bool:
@@ -108,7 +90,7 @@ def aprobar(
                 return {**cambio, "error": cambio["texto"], "cambio": cambio["id"]}
             if preguntar:
                 return {"confirmar": True, "texto": f"{SIN_FUENTES} {PREGUNTA}", "boton": CONFIRMAR}
-            abiertos = pendientes_de(trabajo, ejercicio, papel["rubro"], papel["nombre"])
+            abiertos = del_papel(trabajo, ejercicio, papel["rubro"], papel["nombre"])
             ids, fecha = [p["id"] for p in abiertos], ahora()
             aprobacion: dict[str, Any] = {
                 "fecha": fecha,

@@ -1,6 +1,7 @@
 """Los pendientes para el encargado y la materialidad. Corre en la carpeta de trabajo.
 
 pendientes.py ver [--id P3]
+pendientes.py del_papel --rubro R --papel P      los abiertos de ese papel
 pendientes.py nuevo --desde -          {titulo, observado, pregunta, fundamento: {cita, por_que, leido},
                                        recomendacion, comprobado, cierra_con, papel, rubro, monto, …}
 pendientes.py actualizar --id P3 --desde -    los mismos campos, y para_el_cliente: {area, pide}
@@ -27,6 +28,12 @@ def ver(args: list[str]) -> None:
         responder([p for p in del_ano if p["id"] == dadas["id"].upper()])
     else:
         responder([p for p in del_ano if p.get("estado") == "abierta"])
+
+
+def del_papel(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "rubro", "papel"])
+    trabajo, ejercicio = donde(dadas)
+    responder(pendientes.del_papel(trabajo, ejercicio, *exigir(dadas, "rubro", "papel")))
 
 
 def nuevo(args: list[str]) -> None:
@@ -85,6 +92,7 @@ if __name__ == "__main__":
     correr(
         {
             "ver": ver,
+            "del_papel": del_papel,
             "nuevo": nuevo,
             "actualizar": actualizar,
             "respuestas": respuestas,

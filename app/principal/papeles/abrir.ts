@@ -1,5 +1,5 @@
 // Abrir lo que la página señala: cada cosa se busca en la auditoría abierta, y nunca fuera de su lugar.
-import { isAbsolute, join, relative, resolve } from 'node:path';
+import { join } from 'node:path';
 import { ultimoEjercicio } from '../../comun/nucleo/altas.ts';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
 import type { papeles } from '../../comun/papeles/puente.ts';
@@ -7,23 +7,11 @@ import type { Respuestas } from '../../comun/puente/tabla.ts';
 import type { Base } from '../base.ts';
 import type { Puerta } from '../carpetas/puerta.ts';
 import type { AbrirArchivo } from '../rutas/abrir.ts';
-import { entregaDe } from './entregas.ts';
+import { abrirDeFuera, adentro } from '../rutas/dentro.ts';
+import { entregaDe, esCorrida } from './entregas.ts';
 
-const CORRIDA = /^(?!\.+$)[\w.-]{1,160}$/;
 const SIN_COPIA =
   'Su copia todavía no llega a esta compu: la baja “Revisar lo nuevo” o la rutina. “Revisarlo ahora” la trae de una vez.';
-
-/** La ruta dentro de esa carpeta, o null si se sale, también por una liga. */
-async function adentro(puerta: Puerta, carpeta: string, dicha: unknown): Promise<string | null> {
-  if (typeof dicha !== 'string' || !dicha.trim()) return null;
-  const [ruta, casa] = await Promise.all([
-    puerta.lugar(resolve(carpeta, dicha)),
-    puerta.lugar(carpeta),
-  ]);
-  if (!ruta || !casa) return null;
-  const camino = relative(casa, ruta);
-  return camino && !camino.startsWith('..') && !isAbsolute(camino) ? ruta : null;
-}
 
 /** El libro del programa de trabajo de una auditoría, o null si no tiene. */
 export async function libroDelPrograma(puerta: Puerta, trabajo: string): Promise<string | null> {
@@ -41,8 +29,8 @@ export const crearAbrirPapeles = ({
 }: Piezas): Respuestas<typeof papeles> => ({
   async abrirPapel(corrida) {
     const trabajo = abierta();
-    if (!trabajo || !CORRIDA.test(String(corrida))) return { error: 'No se encontró el papel.' };
-    const entrega = await entregaDe(puerta, trabajo, String(corrida));
+    if (!trabajo || !esCorrida(corrida)) return { error: 'No se encontró el papel.' };
+    const entrega = await entregaDe(puerta, trabajo, corrida);
     return entrega ? abrir(entrega) : { error: 'No encontré su entrega en la carpeta de trabajo.' };
   },
 
@@ -54,7 +42,7 @@ export const crearAbrirPapeles = ({
     const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
     const espejo = alta?.ejercicios?.[ultimoEjercicio(alta) ?? '']?.espejos?.[de];
     const ruta = espejo && (await adentro(puerta, join(espejo, 'archivos'), cual.ruta));
-    return ruta ? abrir(ruta) : { error: SIN_COPIA };
+    return ruta ? abrirDeFuera(abrir, ruta) : { error: SIN_COPIA };
   },
 
   async abrirPrograma() {

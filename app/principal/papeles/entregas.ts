@@ -1,7 +1,9 @@
-// Dónde quedó el papel que hizo una corrida: su reporte lo nombra y está en alguna carpeta de `entregas/`.
+// Dónde quedó el papel que hizo una corrida, siempre en alguna carpeta de `entregas/`. Lo dice su estado; las
+// corridas de antes sólo lo nombran en su reporte.
 import { basename, join } from 'node:path';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
 import type { Puerta } from '../carpetas/puerta.ts';
+import { adentro } from '../rutas/dentro.ts';
 
 interface Archivo {
   nombre: string;
@@ -9,7 +11,12 @@ interface Archivo {
   cambio: number;
 }
 
+const CORRIDA = /^(?!\.+$)[\w.-]{1,160}$/;
+export const esCorrida = (dicha: unknown): dicha is string =>
+  typeof dicha === 'string' && CORRIDA.test(dicha);
+
 const NIVELES = 6;
+const ES_PAPEL = /\(AGENTE\)\.(?:xlsx|xlsm|xls|docx|doc|md)$/iu;
 const DEL_ASISTENTE = /[^/`"“”«»|\n]*?\(AGENTE\)\.(?:xlsx|xlsm|xls|docx|doc|md)/giu;
 const parejo = (nombre: string) => nombre.normalize('NFC').toLowerCase().trim();
 const sinExtension = (nombre: string) => nombre.replace(/\.[^.]*$/, '');
@@ -37,6 +44,9 @@ function losQueNombra(dicho: string, archivos: readonly Archivo[]): Archivo[] {
   return [];
 }
 
+const deLaPlantilla = ({ nombre }: Archivo, plantilla: string) =>
+  parejo(sinExtension(nombre)) === parejo(`${sinExtension(basename(plantilla))} (AGENTE)`);
+
 /** La ruta del papel de esa corrida, o null si no está. */
 export async function entregaDe(
   puerta: Puerta,
@@ -44,21 +54,33 @@ export async function entregaDe(
   corrida: string,
 ): Promise<string | null> {
   const casa = join(trabajo, '_control', 'corridas', corrida);
-  const [estado, reporte, archivos] = await Promise.all([
-    puerta.leerJson(join(casa, 'estado.json')),
-    puerta.leer(join(casa, 'reporte.md')).catch(() => null),
-    archivosDe(puerta, join(trabajo, 'entregas')),
-  ]);
+  const entregas = join(trabajo, 'entregas');
+  const estado = await puerta.leerJson(join(casa, 'estado.json'));
   if (!esRegistro(estado)) return null;
+  const dicha = Array.isArray(estado.entrega)
+    ? estado.entrega.find(una => ES_PAPEL.test(String(una)))
+    : null;
+  const suya = dicha && (await adentro(puerta, entregas, join(trabajo, String(dicha))));
+  if (suya) return suya;
+  const [reporte, archivos] = await Promise.all([
+    puerta.leer(join(casa, 'reporte.md')).catch(() => null),
+    archivosDe(puerta, entregas),
+  ]);
   const nombrados = (reporte ?? '').normalize('NFC').match(DEL_ASISTENTE) ?? [];
   let hallados = nombrados.flatMap(dicho => losQueNombra(dicho, archivos));
   if (hallados.length === 0 && typeof estado.plantilla === 'string') {
-    const suyo = parejo(`${sinExtension(basename(estado.plantilla))} (AGENTE)`);
-    hallados = archivos.filter(uno => parejo(sinExtension(uno.nombre)) === suyo);
+    hallados = archivos.filter(uno => deLaPlantilla(uno, String(estado.plantilla)));
   }
-  const delAnio = hallados.filter(uno =>
-    uno.ruta.split(/[\\/]/).includes(String(estado.ejercicio ?? '')),
-  );
-  const [mejor] = (delAnio.length > 0 ? delAnio : hallados).toSorted((a, b) => b.cambio - a.cambio);
-  return mejor?.ruta ?? null;
+  // El reporte puede nombrar otros papeles, y dos rubros pueden tener uno que se llame igual.
+  const { rubro, plantilla, ejercicio } = estado;
+  const pasos = (uno: Archivo) => uno.ruta.split(/[\\/]/);
+  const preferir = (cuales: (uno: Archivo) => boolean) => {
+    const suyos = hallados.filter(cuales);
+    if (suyos.length > 0) hallados = suyos;
+  };
+  if (rubro) preferir(uno => pasos(uno).some(paso => paso.split(' ')[0] === String(rubro)));
+  if (typeof plantilla === 'string') preferir(uno => deLaPlantilla(uno, plantilla));
+  preferir(uno => pasos(uno).includes(String(ejercicio ?? '')));
+  const [mejor] = hallados.toSorted((a, b) => b.cambio - a.cambio);
+  return mejor ? adentro(puerta, entregas, mejor.ruta) : null;
 }

@@ -46,7 +46,18 @@ test('de un papel se abre lo que nombra su reporte: lo de su ejercicio y lo más
   assert.deepEqual(await abrir.abrirPapel('a'), { ok: true });
   assert.deepEqual(await abrir.abrirPapel('b'), { ok: true });
   assert.deepEqual(abiertos.splice(0), [buena, caja]);
-  for (const mala of ['c', 'no-hay', '..', 'a/../b'])
+  // Su reporte también nombra otro papel, más nuevo, y otro rubro tiene uno que se llama igual.
+  const suya = entrega('500 EFECTIVO/2026/Sumaria (AGENTE).xlsx', 2);
+  entrega('510 CLIENTES/2026/Sumaria (AGENTE).xlsx');
+  corrida('d', { rubro: '500', ejercicio: '2026' }, 'Sumaria (AGENTE).xlsx y Bancos (AGENTE).xlsx');
+  // Lo que su estado dice que entregó manda, si sigue en `entregas`.
+  symlinkSync(dejar(join(casa, 'ajeno.xlsx')), join(trabajo, 'entregas/Liga (AGENTE).xlsx'));
+  const dicha = (ruta: string) => ({ ejercicio: '2026', entrega: ['entregas/REVISION.md', ruta] });
+  corrida('e', dicha('entregas/2026/Caja chica (AGENTE).docx'), 'Bancos (AGENTE).xlsx');
+  corrida('f', dicha('entregas/Liga (AGENTE).xlsx'));
+  for (const una of ['d', 'e']) assert.deepEqual(await abrir.abrirPapel(una), { ok: true });
+  assert.deepEqual(abiertos.splice(0), [suya, caja]);
+  for (const mala of ['c', 'f', 'no-hay', '..', 'a/../b'])
     assert.ok((await abrir.abrirPapel(mala)).error, mala);
 });
 

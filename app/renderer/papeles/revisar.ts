@@ -10,6 +10,7 @@ import type { Pintor } from '../panel/visor.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $, boton, con, nodo } from '../piezas/nodo.ts';
 import { ponerCuenta, ponerLista, verMas } from '../piezas/pliegues/pliegues.ts';
+import { botonRevisar } from '../revision/hoja.ts';
 import { abrirCambioPapel } from './cambio.ts';
 import { botonAbrir, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
 
@@ -67,6 +68,7 @@ function filaLista(papel: Papel): HTMLElement {
       },
     ],
     botones: [
+      botonRevisar(papel),
       botonAbrir(papel),
       cambio && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
     ],

@@ -46,6 +46,15 @@ export const juntas = new Juntas({
   },
 });
 
+/** Lo que se contestó en una auditoría es sólo de ella, aunque mientras tanto se haya abierto otra. */
+export function juntarEn(auditoria: string, respuesta: Guardadas.RespuestaDeTarjeta): void {
+  if (chat.auditoria === auditoria) juntas.agregar(respuesta);
+  else {
+    const otras = Guardadas.leer(almacen, auditoria).filter(({ id }) => id !== respuesta.id);
+    Guardadas.guardar(almacen, auditoria, [...otras, respuesta]);
+  }
+}
+
 /** El asistente de la auditoría ya contesta: sale lo que se quedó esperando. */
 export function soltarGuardadas(platicado: readonly SavedChatLine[]): void {
   if (chat.auditoria) {

@@ -1,0 +1,77 @@
+// Revisar un papel terminado y aprobarlo. De sus fuentes, la página dice cuál de la lista: nunca una ruta.
+import type { Apertura } from '../papeles/puente.ts';
+import { pide } from '../puente/tabla.ts';
+
+/** De cuál auditoría es lo que se pide. */
+interface EnUna {
+  trabajo: string;
+}
+
+export interface Fuente {
+  archivo: string;
+  /** De dónde viene, en palabras. */
+  de: string;
+  /** Lo que se tomó de ella. */
+  lugar: string;
+  /** Su copia está en esta compu. */
+  esta: boolean;
+}
+
+export interface PendienteDelPapel {
+  id: string;
+  titulo: string;
+}
+
+/** Algo que el asistente debe saber, y cómo se lee en el chat. */
+export interface ParaElAsistente {
+  mensaje?: string;
+  visible?: string;
+}
+
+/** Alguien cambió el papel después de que se entregó, y falta revisarlo. */
+export interface CambioFuera extends ParaElAsistente {
+  id: string;
+  texto: string;
+}
+
+export interface LoAbierto {
+  pendientes: PendienteDelPapel[];
+  cambio: CambioFuera | null;
+}
+
+export interface PedidoDeAprobar extends EnUna {
+  rubro: string;
+  papel: string;
+  /** La que la persona tuvo a la vista. */
+  corrida: string;
+  quien: string;
+  nota: string;
+  /** Ya contestó que sí revisó sus fuentes. */
+  confirmado: boolean;
+  sinFuentes: boolean;
+}
+
+export type Aprobado =
+  | ({ ok: true } & ParaElAsistente)
+  | { confirmar: true; texto: string; boton: string }
+  | ({
+      error: string;
+      /** El número del cambio hecho fuera de Varemo. */
+      cambio?: string;
+      /** Ya hay otra versión del papel. */
+      otraVersion?: boolean;
+    } & ParaElAsistente);
+
+export const revision = {
+  fuentesDelPapel:
+    pide<(d: EnUna & { corrida: string }) => { entrega: string | null; fuentes: Fuente[] }>(
+      'papel:fuentes',
+    ),
+  abrirFuenteDelPapel:
+    pide<(d: EnUna & { corrida: string; i: number }) => Apertura>('papel:fuente'),
+  pendientesDelPapel:
+    pide<(d: EnUna & { rubro: string; papel: string }) => LoAbierto | { error: string }>(
+      'papel:pendientes',
+    ),
+  aprobarPapel: pide<(d: PedidoDeAprobar) => Aprobado>('papel:aprobar'),
+};

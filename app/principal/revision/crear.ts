@@ -1,0 +1,179 @@
+// Revisar un papel terminado: sus fuentes, lo que tiene abierto y su aprobación, que anota el plugin.
+import { basename, join } from 'node:path';
+import type { CuentaLeida } from '../../comun/nube/registros.ts';
+import { esAuxiliar } from '../../comun/nube/yo.ts';
+import { ultimoEjercicio } from '../../comun/nucleo/altas.ts';
+import { esRegistro } from '../../comun/nucleo/formas.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { Aprobado, CambioFuera, Fuente, revision } from '../../comun/revision/puente.ts';
+import { sinCrudo } from '../../comun/texto/palabras.ts';
+import { enUnRenglon } from '../auditorias/en_esta.ts';
+import type { Base } from '../base.ts';
+import type { Puerta } from '../carpetas/puerta.ts';
+import { entregaDe, esCorrida } from '../papeles/entregas.ts';
+import { preguntar } from '../programas/preguntar.ts';
+import { ultimoJson } from '../programas/respuesta.ts';
+import type { AbrirArchivo } from '../rutas/abrir.ts';
+import { abrirDeFuera, adentro } from '../rutas/dentro.ts';
+
+const [LARGO_DEL_NOMBRE, LARGO_DE_LA_NOTA] = [120, 2000];
+const SIN_AUDITORIA = 'Primero elige una auditoría.';
+const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
+const NO_ESTA = 'Ya no encontré esa fuente en esta compu.';
+const LO_APRUEBA = 'Lo aprueba el encargado o el socio de la auditoría.';
+const NO_SE_SABE =
+  'No se pudo saber si otra compu también lleva esta auditoría: revisa tu internet y vuelve a intentarlo.';
+const NO_SE_ANOTO = 'No se pudo anotar en el avance; intenta otra vez.';
+const QUIZA =
+  'No se pudo saber si quedó aprobado. Antes de intentarlo otra vez, revisa si sigue en “Para revisar”.';
+
+type Piezas = Pick<Base, 'abierta' | 'programa' | 'registro'> & {
+  puerta: Puerta;
+  abrir: AbrirArchivo;
+  /** Su cuenta, como la dijo la nube la última vez. */
+  cuenta: () => Promise<CuentaLeida | null>;
+  alCambiar: () => void;
+};
+
+/** La frase con que acabó un programa; lo técnico de después no es para la persona. */
+export function porQueNo(salida: string): string {
+  const renglones = salida.split('\n').map(renglon => renglon.trim());
+  const rastro = renglones.findIndex(renglon => renglon.startsWith('Traceback'));
+  const antes = rastro < 0 ? [] : renglones.slice(0, rastro).filter(Boolean);
+  // Los del plugin dejan su frase después del rastro.
+  const ultimo = renglones.filter(Boolean).at(-1) ?? '';
+  for (const frase of [ultimo, antes.at(-1) ?? ''])
+    if (!/^[{[]/.test(frase) && sinCrudo(frase, '')) return frase.slice(0, 600);
+  return '';
+}
+
+export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
+  const { abierta, abrir, alCambiar, cuenta, programa, puerta, registro } = piezas;
+  /** Las rutas de la última lista de fuentes de cada papel: sólo se abre lo que se listó. */
+  const vistas = new Map<string, (string | null)[]>();
+  const llave = (trabajo: string, corrida: string) => `${trabajo}|${corrida}`;
+
+  /** La auditoría de la que habla la página, si es la que está abierta. */
+  const suya = (pedido: unknown) =>
+    esRegistro(pedido) && pedido.trabajo === abierta() ? abierta() : null;
+
+  const leer = (trabajo: string, ...args: [string, ...string[]]) =>
+    preguntar(programa, args, trabajo).catch(() => null);
+
+  /** Las copias de las carpetas de esa auditoría, en su último ejercicio. */
+  async function copias(trabajo: string): Promise<string[]> {
+    const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
+    const espejos = alta?.ejercicios?.[ultimoEjercicio(alta) ?? '']?.espejos ?? {};
+    return Object.values(espejos).filter(ruta => typeof ruta === 'string');
+  }
+
+  /** Quien hace papeles no los autoriza, si la auditoría la llevan entre varias compus. */
+  async function noLeToca(trabajo: string): Promise<string | null> {
+    if (!esAuxiliar(await cuenta())) return null;
+    const dicho = await leer(trabajo, 'equipo.py', 'estado', '--json');
+    if (!dicho) return NO_SE_SABE;
+    return dicho.activo ? LO_APRUEBA : null;
+  }
+
+  /** El programa no contestó: lo que dice el avance es lo que quedó. */
+  async function quedo(
+    trabajo: string,
+    args: readonly string[],
+    salida: string,
+    suyo: { corrida: string; quien: string; desde: string },
+  ): Promise<Aprobado> {
+    const dicho = await leer(trabajo, 'avance.py', 'aprobacion', ...args, '--json');
+    if (!dicho) return { error: QUIZA };
+    const { aprobacion } = dicho;
+    // Una de antes no es ésta: la de ahora no se hizo, y se dice por qué.
+    const esEsta =
+      esRegistro(aprobacion) &&
+      String(aprobacion.fecha) >= suyo.desde &&
+      aprobacion.corrida === suyo.corrida &&
+      aprobacion.quien === suyo.quien;
+    if (esEsta) return { ok: true };
+    return { error: porQueNo(salida) || NO_SE_ANOTO };
+  }
+
+  return {
+    async fuentesDelPapel(pedido) {
+      const trabajo = suya(pedido);
+      const corrida = pedido?.corrida;
+      if (!trabajo || !esCorrida(corrida)) return { entrega: null, fuentes: [] };
+      const [dicho, entrega] = await Promise.all([
+        leer(trabajo, 'legajo.py', 'fuentes', '--corrida', corrida, '--json'),
+        entregaDe(puerta, trabajo, corrida).catch(() => null),
+      ]);
+      const lista = Array.isArray(dicho?.fuentes) ? dicho.fuentes.filter(esRegistro) : [];
+      const rutas = lista.map(({ ruta }) =>
+        typeof ruta === 'string' ? registro.carpetaAlcanzable(ruta) : null,
+      );
+      vistas.set(llave(trabajo, corrida), rutas);
+      const fuentes = lista.map(
+        ({ archivo, de, lugar }, i): Fuente => ({
+          archivo: String(archivo ?? ''),
+          de: String(de ?? ''),
+          lugar: String(lugar ?? ''),
+          esta: rutas[i] !== null,
+        }),
+      );
+      return { entrega: entrega && basename(entrega), fuentes };
+    },
+
+    async abrirFuenteDelPapel(pedido) {
+      const trabajo = suya(pedido);
+      const ruta = trabajo && vistas.get(llave(trabajo, String(pedido.corrida)))?.[pedido.i];
+      if (!ruta) return { error: NO_ESTA };
+      for (const copia of await copias(trabajo)) {
+        const verdadera = await adentro(puerta, copia, ruta);
+        if (verdadera) return abrirDeFuera(abrir, verdadera);
+      }
+      return { error: NO_ESTA };
+    },
+
+    async pendientesDelPapel(pedido) {
+      const trabajo = suya(pedido);
+      if (!trabajo) return { error: ES_OTRA };
+      const cual = [`--rubro=${pedido.rubro}`, `--papel=${pedido.papel}`, '--json'];
+      const [abiertos, fuera] = await Promise.all([
+        programa('pendientes.py', ['del_papel', ...cual], { cwd: trabajo }),
+        leer(trabajo, 'huellas.py', 'antes_de_aprobar', ...cual),
+      ]);
+      const lista = abiertos.codigo === 0 ? ultimoJson(abiertos.salida) : null;
+      // Sin saberlo se aprobaría con menos abierto de lo que hay.
+      if (!Array.isArray(lista) || !fuera)
+        return { error: 'No se pudo leer lo que tiene abierto este papel; intenta otra vez.' };
+      return {
+        pendientes: lista
+          .filter(esRegistro)
+          .map(({ id, titulo }) => ({ id: String(id), titulo: String(titulo ?? '') })),
+        cambio: fuera.estado === 'cambio' ? (fuera as unknown as CambioFuera) : null,
+      };
+    },
+
+    async aprobarPapel(pedido) {
+      if (!abierta()) return { error: SIN_AUDITORIA };
+      const trabajo = suya(pedido);
+      if (!trabajo) return { error: ES_OTRA };
+      const quien = enUnRenglon(pedido.quien, LARGO_DEL_NOMBRE);
+      const nota = enUnRenglon(pedido.nota, LARGO_DE_LA_NOTA);
+      const corrida = String(pedido.corrida);
+      if (!quien) return { error: 'Escribe quién lo revisó.' };
+      const noPuede = await noLeToca(trabajo);
+      if (noPuede) return { error: noPuede };
+      const cual = [`--rubro=${pedido.rubro}`, `--nombre=${pedido.papel}`];
+      const args = ['aprobar', ...cual, `--corrida=${corrida}`, `--quien=${quien}`];
+      if (nota) args.push(`--nota=${nota}`);
+      if (pedido.sinFuentes) args.push('--sin-fuentes');
+      if (pedido.confirmado) args.push('--confirmado');
+      const desde = new Date().toISOString();
+      const { codigo, salida } = await programa('avance.py', [...args, '--json'], { cwd: trabajo });
+      const dicho = codigo === 0 ? ultimoJson(salida) : null;
+      const respuesta = esRegistro(dicho)
+        ? (dicho as unknown as Aprobado)
+        : await quedo(trabajo, cual, salida, { corrida, quien, desde });
+      alCambiar();
+      return respuesta;
+    },
+  };
+}

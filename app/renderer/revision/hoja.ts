@@ -1,0 +1,284 @@
+// La hoja «Revisar»: el papel, sus fuentes y lo que tiene abierto a la vista; al final, aprobarlo.
+//
+//   botonRevisar(papel)    en cualquier lista; null si ese papel no se aprueba aquí
+import type { Papel } from '../../comun/panel/avance.ts';
+import { llaveDe } from '../../comun/piezas/borradores.ts';
+import type {
+  Aprobado,
+  LoAbierto,
+  ParaElAsistente,
+  PedidoDeAprobar,
+} from '../../comun/revision/puente.ts';
+import { seRevisa, siguiente } from '../../comun/revision/siguiente.ts';
+import { almacen } from '../almacen.ts';
+import { agregar } from '../chat/mensajes/burbujas.ts';
+import { juntarEn } from '../chat/pedidos/juntas.ts';
+import { miNombre } from '../panel/en_esta.ts';
+import { visor } from '../panel/visor.ts';
+import { nombreDeRubro } from '../papeles/renglon.ts';
+import { noSeAbrio } from '../piezas/botones/abrir.ts';
+import { apagar } from '../piezas/botones/apagar.ts';
+import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { type ConBorrador, conBorrador } from '../piezas/hojas/borradores.ts';
+import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
+import { $, boton, con, nodo } from '../piezas/nodo.ts';
+import { ponerCuenta } from '../piezas/pliegues/pliegues.ts';
+import { varemo } from '../puente.ts';
+import { type EnRevision, pintarFuentes, sinAbrirFuentes } from './fuentes.ts';
+
+/** Las letras que ya son una razón. */
+const RAZON = 12;
+/** Un clic que ya venía en camino no contesta lo que apenas salió. */
+const RECIEN_MS = 700;
+const SE_NOTA_MS = 300;
+const NOTA = 'Lo que viste o lo que hay que cambiar (si quieres)';
+const POR_QUE = 'Por qué lo apruebas así, en una línea';
+const NO_SE_PUDO = 'No se pudo aprobar; intenta otra vez.';
+const NO_SE_ABRIO = 'No se pudo abrir: vuelve a intentarlo.';
+
+interface Abierta extends EnRevision {
+  readonly llave: string | null;
+  readonly pendientes: number;
+  /** Se le preguntó si ya revisó sus fuentes. */
+  pregunto: boolean;
+  /** Su aprobación va en camino. */
+  enviando: boolean;
+  /** Desde cuándo se ve lo que el botón aprobaría. */
+  desde: number;
+}
+
+let hoja: Hoja | undefined;
+let borrador: ConBorrador | undefined;
+let actual: Abierta | null = null;
+/** La última que se pidió abrir: una más lenta de antes no le gana. */
+let pedida: symbol | null = null;
+
+const nota = () => $<HTMLTextAreaElement>('#aprobar-nota')!;
+const quien = () => $<HTMLInputElement>('#aprobar-quien')!;
+const aprobar = () => $<HTMLButtonElement>('#aprobar-si')!;
+
+function decir(texto: string, falla = false) {
+  const mensaje = $('#aprobar-mensaje')!;
+  ponerTexto(mensaje, texto);
+  mensaje.classList.toggle('es-error', falla);
+  ponerOculto(mensaje, !texto);
+}
+
+function avisar(titulo: string, texto = '') {
+  ponerTexto($('#aprobar-aviso-titulo')!, titulo);
+  ponerTexto($('#aprobar-aviso-texto')!, texto);
+  ponerOculto($('#aprobar-aviso')!, !titulo);
+  if (titulo) $('#aprobar-cuerpo')!.scrollTop = 0;
+}
+
+const rotulo = (n: number) =>
+  n === 0 ? 'Aprobar' : `Aprobar con ${n} ${n === 1 ? 'pendiente' : 'pendientes'}`;
+
+function quitarPregunta() {
+  if (!actual?.pregunto) return;
+  actual.pregunto = false;
+  decir('');
+  ponerTexto(aprobar(), rotulo(actual.pendientes));
+  ponerOculto($('#aprobar-cancelar')!, true);
+}
+
+function alAsistente(trabajo: string, id: string, { mensaje, visible }: ParaElAsistente) {
+  if (mensaje) juntarEn(trabajo, { id, mensaje, visible: visible ?? mensaje });
+}
+
+/** Alguien lo cambió fuera de Varemo: no se aprueba hasta que se revise. */
+function pintarCambio(trabajo: string, cambio: { id: string; texto: string } & ParaElAsistente) {
+  avisar('Cambió fuera de Varemo.', cambio.texto);
+  alAsistente(trabajo, `cambio-${cambio.id}`, cambio);
+  apagar(aprobar(), {
+    titulo: 'Aprobar',
+    estado: 'Espera a que el asistente revise el cambio.',
+    nota: 'Después, ábrelo otra vez y apruébalo.',
+  });
+}
+
+function pintarPendientes({ pendientes }: LoAbierto) {
+  const n = pendientes.length;
+  ponerOculto($('#aprobar-pendientes-caja')!, n === 0);
+  ponerCuenta($('#aprobar-pendientes-cuenta'), n, 'warn');
+  $('#aprobar-pendientes')!.replaceChildren(
+    ...pendientes.map(({ id, titulo }) =>
+      con(nodo('li'), nodo('span', 'nota', `${id} · `), nodo('span', 'tal-cual', titulo)),
+    ),
+  );
+  nota().placeholder = n > 0 ? POR_QUE : NOTA;
+  ponerTexto(aprobar(), rotulo(n));
+}
+
+function mostrarPartes(sigue: boolean) {
+  for (const parte of ['#aprobar-cuerpo', '#aprobar-forma']) ponerOculto($(parte)!, sigue);
+  ponerOculto($('#aprobar-sigue')!, !sigue);
+}
+
+/** Se muestra cuando ya tiene todo lo del papel; contesta por qué no, si no se pudo. */
+async function abrir(papel: Papel): Promise<string | null> {
+  if (!visor) return NO_SE_ABRIO;
+  const { trabajo, empresa, ejercicio } = visor;
+  const { rubro, nombre } = papel;
+  const corrida = String(papel.corrida);
+  const mia = Symbol(nombre);
+  pedida = mia;
+  const [abierto, dichas] = await Promise.all([
+    varemo
+      .pendientesDelPapel({ trabajo, rubro, papel: nombre })
+      .catch(() => ({ error: NO_SE_ABRIO })),
+    varemo.fuentesDelPapel({ trabajo, corrida }).catch(() => ({ entrega: null, fuentes: [] })),
+  ]);
+  if (pedida !== mia || visor?.trabajo !== trabajo) return null;
+  if ('error' in abierto) return abierto.error;
+
+  hoja ??= hojaDe('aprobar');
+  const llave = llaveDe('aprobar', empresa, ejercicio, rubro, nombre);
+  const esta: Abierta = {
+    ...{ trabajo, papel, ...dichas, llave, pendientes: abierto.pendientes.length },
+    ...{ pregunto: false, enviando: false, desde: performance.now() },
+  };
+  actual = esta;
+  ponerTexto($('#aprobar-sub')!, nombreDeRubro(rubro));
+  ponerTexto($('#aprobar-titulo')!, `Revisar “${nombre}”`);
+  avisar('');
+  apagar(aprobar());
+  aprobar().disabled = false;
+  ponerOculto($('#aprobar-cancelar')!, true);
+  const botonAbrir = pintarFuentes(esta, quitarPregunta);
+  pintarPendientes(abierto);
+  if (abierto.cambio) pintarCambio(trabajo, abierto.cambio);
+  quien().value = miNombre();
+  borrador!.traer($('#aprobar-mensaje'));
+  decir($('#aprobar-mensaje')!.textContent);
+  mostrarPartes(false);
+  hoja.abrir(botonAbrir);
+  $('#aprobar-cuerpo')!.scrollTop = 0;
+  return null;
+}
+
+/** Mientras se prepara, el botón lo dice y no toma otro clic. */
+async function abrirDesdeBoton(suyo: HTMLButtonElement, papel: Papel) {
+  const dice = suyo.textContent;
+  const espera = setTimeout(() => {
+    suyo.disabled = true;
+    ponerTexto(suyo, 'Abriendo…');
+  }, SE_NOTA_MS);
+  const falla = await abrir(papel);
+  clearTimeout(espera);
+  suyo.disabled = false;
+  ponerTexto(suyo, dice);
+  if (falla) noSeAbrio(suyo, falla);
+}
+
+export function botonRevisar(papel: Papel): HTMLButtonElement | null {
+  if (!seRevisa(papel)) return null;
+  const suyo = boton('boton-acento', 'Revisar', () => abrirDesdeBoton(suyo, papel));
+  return suyo;
+}
+
+function ofrecerElSiguiente({ papel }: Abierta) {
+  const sigue = siguiente(visor?.avance?.papeles ?? [], papel);
+  actual = null;
+  if (!sigue) return hoja!.cerrar();
+  ponerTexto($('#aprobar-titulo')!, `Aprobaste “${papel.nombre}”`);
+  ponerTexto(
+    $('#aprobar-sigue-texto')!,
+    `Sigue “${sigue.nombre}”, de ${nombreDeRubro(sigue.rubro)}.`,
+  );
+  mostrarPartes(true);
+  const ir = $<HTMLButtonElement>('#aprobar-siguiente')!;
+  ir.onclick = () => abrirDesdeBoton(ir, sigue);
+  ir.focus();
+}
+
+/** Lo que le falta a la persona antes de mandarlo, y dónde se escribe. */
+function falta({ pendientes: n }: Abierta): [string, HTMLElement] | null {
+  if (!quien().value.trim()) return ['Escribe quién lo revisó.', quien()];
+  if (n > 0 && nota().value.replace(/\s+/g, ' ').trim().length < RAZON) {
+    const abiertos = n === 1 ? 'un pendiente abierto' : `${n} pendientes abiertos`;
+    return [
+      `Tiene ${abiertos}: escribe en tu nota, en una línea, por qué lo apruebas así.`,
+      nota(),
+    ];
+  }
+  return null;
+}
+
+async function mandar() {
+  const esta = actual;
+  if (!esta || esta.enviando || performance.now() - esta.desde < RECIEN_MS) return;
+  // Apagado dice por qué en su globo; Enter en una caja no se lo salta.
+  if (aprobar().ariaDisabled === 'true') return aprobar().click();
+  const que = falta(esta);
+  if (que) {
+    decir(que[0], true);
+    return que[1].focus();
+  }
+  const { trabajo, papel, llave } = esta;
+  const pedido: PedidoDeAprobar = {
+    ...{ trabajo, rubro: papel.rubro, papel: papel.nombre, corrida: String(papel.corrida) },
+    ...{ quien: quien().value.trim(), nota: nota().value },
+    ...{ confirmado: esta.pregunto, sinFuentes: sinAbrirFuentes(esta) },
+  };
+  esta.enviando = true;
+  const dice = aprobar().textContent;
+  aprobar().disabled = true;
+  ponerTexto(aprobar(), 'Aprobando…');
+  const dicho: Aprobado = await varemo.aprobarPapel(pedido).catch(() => ({ error: NO_SE_PUDO }));
+  esta.enviando = false;
+  if ('ok' in dicho) {
+    borrador!.quitar(llave);
+    almacen.setItem('varemo-quien', pedido.quien);
+    alAsistente(trabajo, `aprobacion-${Date.now()}`, dicho);
+  }
+  // Su hoja ya no dice nada de éste: si no quedó, se dice en el chat.
+  if (actual !== esta) {
+    const { error = 'falta que digas si ya revisaste sus fuentes.' } = dicho as { error?: string };
+    if (!('ok' in dicho)) agregar('aviso', `“${papel.nombre}” todavía no se aprueba: ${error}`);
+    return;
+  }
+  aprobar().disabled = false;
+  ponerTexto(aprobar(), dice);
+  if ('ok' in dicho) return ofrecerElSiguiente(esta);
+  if ('confirmar' in dicho) {
+    esta.pregunto = true;
+    esta.desde = performance.now();
+    decir(dicho.texto);
+    ponerTexto(aprobar(), dicho.boton);
+    ponerOculto($('#aprobar-cancelar')!, false);
+    return;
+  }
+  quitarPregunta();
+  decir('');
+  const { error, cambio, otraVersion } = dicho as Exclude<
+    Aprobado,
+    { ok: true } | { confirmar: true }
+  >;
+  if (cambio) return pintarCambio(trabajo, { ...dicho, id: cambio, texto: error });
+  avisar(otraVersion ? 'El papel cambió.' : 'Todavía no se aprueba.', error);
+  if (otraVersion) apagar(aprobar(), { titulo: 'Aprobar', estado: error });
+}
+
+export function iniciarRevision(): void {
+  borrador = conBorrador(nota(), () => actual?.llave ?? null);
+  $('#aprobar-forma')!.addEventListener('submit', suceso => {
+    suceso.preventDefault();
+    void mandar();
+  });
+  quien().addEventListener('keydown', tecla => {
+    // Terminar de escribir su nombre no es aprobar: lleva al botón.
+    if (tecla.key !== 'Enter' || tecla.isComposing) return;
+    tecla.preventDefault();
+    aprobar().focus();
+  });
+  $('#aprobar-cancelar')!.addEventListener('click', () => {
+    quitarPregunta();
+    aprobar().focus();
+  });
+  $('#aprobar-acabar')!.addEventListener('click', () => hoja!.cerrar());
+  // Cerrada de cualquier modo, lo que conteste tarde ya no pinta nada en ella.
+  new MutationObserver(() => {
+    if ($('#aprobar')!.hidden) actual = null;
+  }).observe($('#aprobar')!, { attributeFilter: ['hidden'] });
+}

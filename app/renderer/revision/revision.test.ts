@@ -1,0 +1,173 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import type { Papel } from '../../comun/panel/avance.ts';
+import type { Aprobado, LoAbierto, PedidoDeAprobar } from '../../comun/revision/puente.ts';
+import { abrirTodo, type Prueba } from '../de-prueba.ts';
+
+let pagina: Prueba;
+let abierto: LoAbierto;
+let responder: (pedido: PedidoDeAprobar) => Aprobado | Promise<Aprobado>;
+let pedidos: PedidoDeAprobar[];
+const fuente = { archivo: 'Estado.pdf', de: 'Del cliente', lugar: 'saldo', esta: true };
+
+before(async () => {
+  pagina = await abrirTodo(
+    {
+      pendientesDelPapel: () => abierto,
+      fuentesDelPapel: () => ({ entrega: 'Bancos (AGENTE).xlsx', fuentes: [fuente] }),
+      abrirFuenteDelPapel: () => ({ ok: true }),
+      aprobarPapel: (pedido: PedidoDeAprobar) => {
+        pedidos.push(pedido);
+        return responder(pedido);
+      },
+    },
+    `import { recibirCambios } from './panel/visor.ts';
+     window.llega = recibirCambios;
+     // Lo que apenas salió no se contesta: aquí el reloj corre más aprisa.
+     const ahora = performance.now.bind(performance);
+     performance.now = () => ahora() * 1000;
+     window.boton = (donde, texto) =>
+       [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto);`,
+  );
+});
+after(() => pagina.cerrar());
+
+const papel = (nombre: string, mas: Partial<Papel> = {}) =>
+  ({ rubro: '500', nombre, estado: 'listo', corrida: `c-${nombre}`, ...mas }) as Papel;
+const PAPELES = [
+  papel('Bancos'),
+  papel('Estados', { primera_firma: { quien: 'Ana' } }),
+  papel('Caja'),
+];
+const ver = <T>(guion: string) => pagina.ver<T>(guion);
+const revisar = async (nombre: string) => {
+  await ver(
+    `boton('#revisar-filas > :nth-child(${PAPELES.findIndex(p => p.nombre === nombre) + 1})', 'Revisar').click()`,
+  );
+  await pagina.asienta();
+};
+const aprobar = async () => {
+  await ver(`$('#aprobar-si').click()`);
+  await pagina.asienta();
+};
+const escribir = (caja: string, texto: string) =>
+  ver(`$('${caja}').value = '${texto}'; $('${caja}').dispatchEvent(new Event('input'))`);
+
+beforeEach(async () => {
+  pedidos = [];
+  abierto = { pendientes: [], cambio: null };
+  responder = () => ({ ok: true });
+  await ver(`localStorage.clear(); $('#aprobar').hidden = true;`);
+  const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: PAPELES };
+  const base = { trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [] };
+  await ver(`llega(${JSON.stringify({ ...base, avance })})`);
+  await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-revisar .plegable-boton').click()`);
+  await pagina.asienta();
+});
+
+test('nadie aprueba sin querer: falta su nombre, su razón o haber abierto algo; lo escrito no se pierde', async () => {
+  abierto.pendientes = [{ id: 'P1', titulo: '¿De quién es?' }];
+  responder = ({ confirmado, sinFuentes }) =>
+    sinFuentes && !confirmado
+      ? { confirmar: true, texto: '¿Ya revisaste?', boton: 'Sí: aprobar' }
+      : { ok: true, mensaje: 'Lee la nota', visible: 'Aprobé' };
+  // Lo que firma el socio no se aprueba aquí.
+  assert.equal(
+    await ver(`[...document.querySelectorAll('#revisar-filas button')]
+    .filter(b => b.textContent === 'Revisar').length`),
+    2,
+  );
+  await revisar('Bancos');
+  assert.equal(await ver(`$('#aprobar-si').textContent`), 'Aprobar con 1 pendiente');
+  await aprobar();
+  assert.match(await ver(`$('#aprobar-mensaje').textContent`), /quién lo revisó/);
+  await escribir('#aprobar-quien', 'Ana');
+  await escribir('#aprobar-nota', 'ya casi');
+  await aprobar();
+  assert.match(await ver(`$('#aprobar-mensaje').textContent`), /por qué lo apruebas así/);
+  await escribir('#aprobar-nota', 'El banco lo aclara mañana');
+  assert.deepEqual(pedidos, []);
+
+  // Se cierra y se vuelve a abrir: sigue lo escrito.
+  await ver(`$('#aprobar-cerrar').click()`);
+  await revisar('Bancos');
+  assert.match(await ver(`$('#aprobar-mensaje').textContent`), /Aquí sigue/);
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  assert.equal(await ver(`$('#aprobar-si').textContent`), 'Sí: aprobar');
+  // Abrir algo quita la pregunta: la siguiente ya sabe lo que se abrió.
+  await ver(`$('#aprobar-fuentes button').click()`);
+  await pagina.asienta();
+  assert.equal(await ver(`$('#aprobar-fuentes-cuenta').textContent`), '1 de 1');
+  assert.equal(await ver(`$('#aprobar-si').textContent`), 'Aprobar con 1 pendiente');
+  await aprobar();
+  assert.deepEqual(
+    pedidos.map(({ corrida, confirmado, sinFuentes }) => [corrida, confirmado, sinFuentes]),
+    [
+      ['c-Bancos', false, true],
+      ['c-Bancos', false, false],
+    ],
+  );
+  assert.match(await ver(`$('#aprobar-sigue-texto').textContent`), /Sigue “Caja”, de Efectivo/);
+  await ver(`$('#aprobar-siguiente').click()`);
+  await pagina.asienta();
+  assert.deepEqual(
+    await ver(
+      `[$('#aprobar-titulo').textContent, $('#aprobar-nota').value, $('#aprobar-quien').value]`,
+    ),
+    ['Revisar “Caja”', '', 'Ana'],
+  );
+});
+
+test('lo que cambió fuera no se aprueba, y su hoja lo dice; el asistente se entera una vez', async () => {
+  abierto.cambio = { id: 'H1', texto: 'Cambió B1.', mensaje: 'Revísalo', visible: 'Revísalo' };
+  await revisar('Bancos');
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  await ver(`$('#aprobar-forma').requestSubmit()`);
+  await pagina.asienta();
+  assert.deepEqual(pedidos, []);
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /Cambió fuera de Varemo.*B1/s);
+  await ver(`$('#aprobar-cerrar').click()`);
+  await revisar('Bancos');
+  const juntadas = `JSON.parse(localStorage['varemo-juntas:/a']).map(({ id }) => id)`;
+  assert.deepEqual(await ver(juntadas), ['cambio-H1']);
+  abierto.cambio = null;
+  await ver(`$('#aprobar-cerrar').click()`);
+  await revisar('Bancos');
+  responder = () => ({ error: 'Ese papel ya está aprobado.' });
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  assert.match(
+    await ver(`$('#aprobar-aviso').textContent`),
+    /Todavía no se aprueba.*ya está aprobado/s,
+  );
+});
+
+test('la respuesta tardía de un papel no toca la hoja del siguiente, y un clic de más no manda otra', async () => {
+  let contestar: (dicho: Aprobado) => void = () => {};
+  responder = () =>
+    new Promise(listo => {
+      contestar = listo;
+    });
+  await revisar('Bancos');
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  await ver(`$('#aprobar-forma').requestSubmit()`);
+  await ver(`$('#aprobar-cerrar').click()`);
+  await revisar('Caja');
+  contestar({ confirmar: true, texto: '¿Ya?', boton: 'Sí' });
+  await pagina.asienta();
+  assert.equal(pedidos.length, 1);
+  assert.deepEqual(
+    await ver(
+      `[$('#aprobar-titulo').textContent, $('#aprobar-si').textContent, $('#aprobar-si').disabled]`,
+    ),
+    ['Revisar “Caja”', 'Aprobar', false],
+  );
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  assert.equal(pedidos[1]!.confirmado, false);
+  assert.match(await ver(`$('.mensajes').textContent`), /“Bancos” todavía no se aprueba/);
+});
