@@ -86,7 +86,8 @@ test('un texto en línea también se corta a cuatro renglones', async () => {
 });
 
 test('el ratón no enciende un botón apagado', async () => {
-  await pagina.ver(`$('#revisar-nuevo').hidden = false, $('#revisar-nuevo').disabled = true`);
+  await pagina.ver(`($('#visor').classList.remove('sin-auditoria'),
+    $('#revisar-nuevo').hidden = false, $('#revisar-nuevo').disabled = true)`);
   const [x, y] = await pagina.ver<[number, number]>(`(() => {
     const { left, top } = $('#revisar-nuevo').getBoundingClientRect();
     return [left + 20, top + 10];
