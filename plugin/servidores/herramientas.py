@@ -122,6 +122,14 @@ def retirar_pregunta(datos: Datos) -> str:
             ["area", "pide"],
             "Si lo cierra algo que tiene el cliente",
         ),
+        "para_el_equipo": registro(
+            {
+                "pide": texto("Lo que se le pide al equipo del despacho: “Suban la copia del vale firmado”"),
+                "evidencia": texto("El documento del que salió"),
+            },
+            ["pide"],
+            "Si sólo lo puede subir el equipo",
+        ),
         "detiene": {"type": "boolean", "description": "El papel no puede seguir sin esto"},
     },
     ["titulo", "observado", "pregunta", "fundamento"],

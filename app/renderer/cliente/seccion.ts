@@ -73,8 +73,9 @@ function escogerCanal(nuevo: string): void {
   if (correo) pintarCanal(correo);
 }
 
-function pintarCanal({ copiado: ya, whatsapp }: WeeklyMail): void {
+function pintarCanal({ copiado: copia, mandado, whatsapp }: WeeklyMail): void {
   const esWhatsapp = canal === 'whatsapp' && whatsapp !== '';
+  const ya = copia !== null || mandado !== null;
   pintarOpciones($('#correo-canal')!, CANALES, esWhatsapp ? 'whatsapp' : 'correo', escogerCanal);
   ponerOculto($('#correo-hoja')!, esWhatsapp);
   ponerOculto($('#whatsapp-carta')!, !esWhatsapp);
@@ -128,7 +129,7 @@ function pintarCorreo(suyo: WeeklyMail): void {
   // Ya copiado, lo que sigue es decir que se mandó.
   const sigueMandarlo = suyo.copiado !== null && !mandado.hidden;
   resaltar(mandado, sigueMandarlo);
-  resaltar($('#correo-copiar')!, !sigueMandarlo && !suyo.copiado);
+  resaltar($('#correo-copiar')!, !suyo.copiado && !suyo.mandado);
   const pastilla = pastillaDe(suyo);
   $('#correo-como-va')!.replaceChildren(...(pastilla ? [pastillas([pastilla])] : []));
   pintarLiga(suyo.liga);
