@@ -4,6 +4,7 @@ import { copiarCarta, ponerCarta } from '../cliente/carta.ts';
 import { alDecirQueSi, enEsta } from '../panel/en_esta.ts';
 import { pintarSeccion } from '../panel/seccion.ts';
 import { type Pintor, visor } from '../panel/visor.ts';
+import { botonPlaticar } from '../papeles/renglon.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
 import { ponerCuenta } from '../piezas/pliegues/pliegues.ts';
@@ -11,6 +12,7 @@ import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { pastillas } from '../piezas/senales/pastillas.ts';
 import { decirEn } from '../piezas/un_momento.ts';
 import { varemo } from '../puente.ts';
+import { pintarRespuesta } from '../respuestas/caja.ts';
 
 export const pintores: readonly Pintor[] = [
   {
@@ -20,6 +22,7 @@ export const pintores: readonly Pintor[] = [
       ponerCuenta($('#cuenta-pedir-equipo'), n, n === 0 ? '' : mensaje?.mandado ? 'ok' : 'azul');
       const hay = n > 0 || Boolean(respuestas?.equipo.abierta);
       pintarSeccion('#lista-pedir-equipo', hay, () => {
+        pintarRespuesta('equipo');
         ponerOculto($('#pedir-equipo-mensaje-caja')!, n === 0);
         if (!mensaje || n === 0) return;
         const { mandado, texto } = mensaje;
@@ -36,6 +39,13 @@ export const pintores: readonly Pintor[] = [
 ];
 
 export function iniciarAlEquipo(): void {
+  $('#pedir-equipo-botones')!.prepend(
+    botonPlaticar(
+      'Lo que se le pide al equipo',
+      'El mensaje para el equipo',
+      'lo que se le pide al equipo (pedir_al_equipo.py mensaje)',
+    ),
+  );
   $('#pedir-equipo-copiar')!.addEventListener('click', async () => {
     const si = await copiarCarta(visor?.pedirEquipo?.texto ?? '');
     const dice = si ? 'Copiado: pégalo en el chat o el correo de tu equipo.' : 'No se pudo copiar.';

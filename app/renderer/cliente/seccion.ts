@@ -16,6 +16,7 @@ import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { pastillas } from '../piezas/senales/pastillas.ts';
 import { decirEn } from '../piezas/un_momento.ts';
 import { varemo } from '../puente.ts';
+import { pintarRespuesta } from '../respuestas/caja.ts';
 import { copiarCarta, ponerCarta } from './carta.ts';
 import { irAlCorreo } from './ir.ts';
 import { pintarLiga } from './liga.ts';
@@ -154,6 +155,7 @@ export const pintores: readonly Pintor[] = [
       pintarSeccion('#lista-cliente', hay, () => {
         pintarParece(pedido?.correo, registro);
         if (pedido) pintar(pedido);
+        pintarRespuesta('cliente');
       });
     },
   },

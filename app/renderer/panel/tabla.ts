@@ -20,7 +20,6 @@ import { pintores as programa } from '../papeles/programa.ts';
 import { pintores as revisar } from '../papeles/revisar.ts';
 import { pintores as rubros } from '../papeles/rubros.ts';
 import { pintores as preparar } from '../preparacion/tarjeta.ts';
-import { pintores as respuestas } from '../respuestas/caja.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
 import { pintores as materialidad } from '../visitas/materialidad.ts';
@@ -55,7 +54,6 @@ export const PINTORES: readonly Pintor[] = [
   ...revisar,
   ...cliente,
   ...alEquipo,
-  ...respuestas,
   ...tablero,
   ...calificacion,
 ];

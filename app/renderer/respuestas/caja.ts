@@ -12,7 +12,7 @@ import { hoyIso } from '../../comun/texto/fecha.ts';
 import { agregar } from '../chat/mensajes/burbujas.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { alDecirQueSi, enEsta } from '../panel/en_esta.ts';
-import { type Pintor, visor } from '../panel/visor.ts';
+import { visor } from '../panel/visor.ts';
 import { botonPlaticar } from '../papeles/renglon.ts';
 import { iconoEn, ponerOculto, renglonTitulo } from '../piezas/comunes.ts';
 import { iconoArchivo } from '../piezas/iconos/iconos.ts';
@@ -197,7 +197,9 @@ function contenido(de: De, { abierta: una, antes, puntos }: AnswerSection): HTML
   ];
   if (una) partes.push(abierta(una, puntos));
   else if (puntos > 0) {
-    const pegar = boton('boton-vidrio', 'Pegar su respuesta', () => abrirCaja(de, puntos, pintar));
+    const pegar = boton('boton-vidrio', 'Pegar su respuesta', () =>
+      abrirCaja(de, puntos, pintarRespuesta),
+    );
     pegar.classList.add('respuesta-pegar');
     partes.push(
       nodo(
@@ -223,11 +225,11 @@ function contenido(de: De, { abierta: una, antes, puntos }: AnswerSection): HTML
 }
 
 const pintadas: Partial<Record<De, string>> = {};
-let respuestas: Partial<Record<De, AnswerSection>> = {};
 
-function pintar(de: De): void {
+/** La caja de un lado, dentro de la sección donde se le pide algo. */
+export function pintarRespuesta(de: De): void {
   const caja = $(`#respuesta-${de}`)!;
-  const suya = respuestas[de];
+  const suya = visor?.respuestas?.[de];
   ponerOculto(caja, !dice.seVe(suya));
   // Lo que la persona está pegando no se mueve.
   if (!suya || sePega(de)) return;
@@ -237,14 +239,3 @@ function pintar(de: De): void {
   caja.replaceChildren(...contenido(de, suya));
   cortarParrafos(caja);
 }
-
-export const pintores: readonly Pintor[] = [
-  {
-    de: ['respuestas'],
-    pintar(registro) {
-      respuestas = registro.respuestas ?? {};
-      pintar('cliente');
-      pintar('equipo');
-    },
-  },
-];
