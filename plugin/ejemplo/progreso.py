@@ -9,7 +9,8 @@ from ejemplo.cedulas.caso import Caso
 from ejemplo.empresa import AREAS
 from ejemplo.entregas import Entregas
 from expediente import avance, visitas
-from expediente.archivos import agregar
+from papeles import entregas
+from papeles.huellas import huella
 
 
 def dejar_papeles(trabajo: Path, caso: Caso) -> None:
@@ -36,12 +37,13 @@ def dejar_papeles(trabajo: Path, caso: Caso) -> None:
         }
 
 
-def _aprobar(trabajo: Path, papel: Papel, corrida: str, cuando: str) -> dict[str, str]:
+def _aprobar(trabajo: Path, papel: Papel, corrida: str, cuando: str) -> dict[str, Any]:
     quien = SOCIO if papel.rubro == "100" else ENCARGADA
     de_cual = {"rubro": papel.rubro, "papel": papel.nombre, "corrida": corrida}
-    renglon = {"fecha": cuando, "fecha_de": "compu", **de_cual, "quien": quien, "pendientes": []}
-    agregar(trabajo / "_control" / "aprobaciones.jsonl", renglon)
-    return {"quien": quien, "fecha": cuando}
+    archivo = entregas.papel_de(trabajo, corrida)
+    assert archivo
+    version = {"pendientes": [], "huella": huella(archivo)}
+    return {"fecha": cuando, "fecha_de": "compu", **de_cual, "quien": quien, **version}
 
 
 def decidir_visitas(trabajo: Path, caso: Caso) -> None:

@@ -21,6 +21,7 @@ avance.py aprobacion --rubro R --nombre N    quién lo aprobó, cuándo y qué v
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
+import os
 from typing import Any
 
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
@@ -157,6 +158,9 @@ def no_se_corrige(args: list[str]) -> None:
 def aprobar(args: list[str]) -> None:
     from papeles.aprobar import aprobar as aprobarlo
 
+    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
+    if "VAREMO_VEDADO" in os.environ:
+        raise Falla("Un papel lo aprueba una persona, desde la aplicación.")
     # `normal` es lo que suele tardar revisar cada papel: todavía no se mide.
     dadas = opciones(
         args, [*DEL_PAPEL, "corrida", "quien", "nota", "normal"], ["sin-fuentes", "confirmado"]

@@ -34,6 +34,17 @@ test('un papel lleva en cada estado sólo lo que es de ese estado, y nadie lo ap
   const listo = papel('papel', '--estado', 'listo', '--corrida', '20261009-180000').dicho.papel;
   assert.deepEqual(Object.keys(listo).sort(), ['corrida', 'desde', 'estado', 'nombre', 'rubro']);
   assert.match(papel('papel', '--estado', 'revisado').falla!, /lo aprueba una persona/);
+  const delAsistente = { cwd, entorno: { VAREMO_VEDADO: '/una/lista.json' } };
+  const aprobar = [
+    'aprobar',
+    '--rubro',
+    '500',
+    '--nombre',
+    'Conciliación bancaria',
+    '--quien',
+    'Ana',
+  ];
+  assert.match(programa('avance.py', aprobar, delAsistente).falla!, /lo aprueba una persona/);
   const del2025 = programa('avance.py', ['ver', '--ejercicio', '2025'], { cwd }).dicho;
   assert.deepEqual(del2025.papeles, []);
 });
