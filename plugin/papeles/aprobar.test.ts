@@ -96,7 +96,7 @@ es_la_suya = renglon.pop("huella") == huellas.huella(archivo)
 avance.anotar_papel(casa, "2026", "500", "Bancos", "en_fila", corrida="nueva")
 print(json.dumps({
   "pregunta": pregunta["confirmar"], "otra": otra["otraVersion"], "igual": igual,
-  "fuera": ["B1 (otra cifra)" in fuera["error"], "mensaje" in fuera, "mensaje" in otra_vez, fuera["cambio"] == otra_vez["cambio"]],
+  "fuera": ["B1 de “Bancos” (otra cifra)" in fuera["error"], "mensaje" in fuera, "mensaje" in otra_vez, fuera["cambio"] == otra_vez["cambio"]],
   "antes": antes, "de_nuevo": de_nuevo["cambio"] != fuera["cambio"], "visible": hecha["visible"],
   "repetida": repetida, "es_la_suya": es_la_suya, "siguen": len(aprobaciones.todas(casa)),
   "renglon": {**renglon, "fecha": len(renglon["fecha"])},

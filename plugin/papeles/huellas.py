@@ -68,7 +68,11 @@ def _que_cambio(antes: Path, hoy: Path) -> list[dict[str, str]] | None:
 
 def _texto(cambio: dict[str, Any]) -> str:
     celdas, total = cambio["celdas"], cambio["total"]
-    cuales = [f"{c['celda']} ({_CLASES.get(c['clase'], c['clase'])})" for c in celdas[:EN_LA_FRASE]]
+    cuales = [
+        f"{lugar} de “{hoja}” ({_CLASES.get(c['clase'], c['clase'])})"
+        for c in celdas[:EN_LA_FRASE]
+        for hoja, _, lugar in [c["celda"].rpartition("!")]
+    ]
     mas = total - len(cuales)
     que = "su contenido" if not cuales else "; ".join(cuales) + (f"; y {mas} más" if mas > 0 else "")
     return (

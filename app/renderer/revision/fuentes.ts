@@ -29,7 +29,7 @@ const cualEs = ({ archivo, lugar }: Fuente, i: number) => `f:${archivo}|${lugar}
 const palomita = () => {
   const marca = nodo('span', 'llegada-abierta');
   marca.insertAdjacentHTML('beforeend', svg('revisar'));
-  return con(marca, 'Ya la abriste desde aquí');
+  return con(marca, 'Ya lo abriste desde aquí');
 };
 
 interface Renglon {
