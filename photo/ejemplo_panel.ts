@@ -184,6 +184,7 @@ export const PANEL: VisorRecord = {
     base: 'El 0.5 % de los ingresos, que es lo que más se mueve en esta empresa.',
   },
   ...DEL_CLIENTE,
+  preguntas: [],
   ejemplo: null,
   tablero: null,
   capacidad: null,

@@ -23,6 +23,7 @@ import { rutina } from './rutina/puente.ts';
 import { sesiones } from './sesiones/puente.ts';
 import { aclaraciones } from './sesiones/puente_aclaraciones.ts';
 import { adjuntos } from './sesiones/puente_adjuntos.ts';
+import { tarjetas } from './tarjetas/puente.ts';
 import { version } from './version/puente.ts';
 import { visitas } from './visitas/puente.ts';
 
@@ -54,6 +55,7 @@ export const PUENTE = {
   ...sesiones,
   ...aclaraciones,
   ...adjuntos,
+  ...tarjetas,
   ...version,
   ...visitas,
 };

@@ -57,6 +57,7 @@ import { crearReparto } from './rutina/reparto.ts';
 import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
 import { estado as estadoDeClaude, uso } from './sesiones/programa/claude.ts';
+import { crearTarjetas, tarjetasDelChat } from './tarjetas/crear.ts';
 import { crearActualizacion } from './version/actualizacion.ts';
 import { crearAyuda } from './version/ayuda.ts';
 import { ejemplo as ayudaDeEjemplo } from './version/ejemplo.ts';
@@ -92,6 +93,7 @@ export function crearTemas(base: Base) {
   const sesiones = encenderSesiones({
     ...base,
     revisarRed: nube.revisarRed,
+    tarjetas: tarjetasDelChat(puerta),
     seMudo: async (trabajo, alta) => (await revisarMudanza(trabajo, alta)) !== null,
     // En las fotos, el límite es el del ejemplo.
     ...(!foto && { limites: limites.paraPausas, alLimite: limites.anotarLimites }),
@@ -278,6 +280,13 @@ export function crearTemas(base: Base) {
     ...crearCliente({ enEsta, guardar }),
     ...crearRespuestas({ ...base, enEsta, medida: leerRespuestas }),
     ...crearAlEquipo(enEsta),
+    ...crearTarjetas({
+      ...base,
+      puerta,
+      enEsta,
+      abrir,
+      abrirDireccion: escritorio.abrirConSuPrograma,
+    }),
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),
     ...crearAyuda(escritorio.abrirConSuPrograma),

@@ -42,6 +42,7 @@ import { iniciarPreparacion } from './preparacion/tarjeta.ts';
 import { iniciarRevision } from './revision/hoja.ts';
 import { iniciarRutina } from './rutina/avisos.ts';
 import { iniciarPanelRutina } from './rutina/panel.ts';
+import { iniciarTarjetas } from './tarjetas/chat.ts';
 import { iniciarTextos } from './texto/iniciar.ts';
 import { iniciarVisitas } from './visitas/seccion.ts';
 
@@ -85,6 +86,7 @@ iniciarCopias();
 
 // El asistente.
 iniciarChat();
+iniciarTarjetas();
 iniciarRutina();
 
 mostrar('asistente');

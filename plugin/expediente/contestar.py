@@ -48,16 +48,37 @@ def _en_palabras(pregunta: dict[str, Any], eleccion: str, texto: str) -> str:
     return f"{titulo}: {como.get(eleccion, texto)}"
 
 
-def contestar(trabajo: Path, id: str, eleccion: str, quien: str, texto: str) -> dict[str, Any]:
-    """La anota y contesta qué decirle al asistente. Lo aceptado para la ficha queda escrito en ella."""
+def _dicho(pregunta: dict[str, Any]) -> dict[str, Any]:
+    """Qué decirle al asistente de una respuesta ya anotada, siempre con las mismas palabras."""
+    respuesta = pregunta["respuesta"]
+    eleccion, visible = respuesta["eleccion"], respuesta["visible"]
+    mensaje = f"[{pregunta['id']}] {respuesta['quien']} contestó: {visible}"
+    if pregunta["tipo"] == "ficha" and eleccion == "si":
+        mensaje += " Ya quedó escrito en la ficha."
+    return {"ok": True, "mensaje": "" if eleccion == "bien" else mensaje, "visible": visible}
+
+
+def contestar(
+    trabajo: Path, id: str, eleccion: str, quien: str, texto: str, vez: str = ""
+) -> dict[str, Any]:
+    """La anota y contesta qué decirle al asistente. Lo aceptado para la ficha queda escrito en ella.
+
+    `vez` es de cada clic: quien no supo si se anotó lo vuelve a pedir y recibe lo mismo, sin contestar
+    dos veces.
+    """
     with PREGUNTAS.cambiar(trabajo) as dato:
         pregunta = PREGUNTAS.la(dato, id)
+        if vez and (pregunta.get("respuesta") or {}).get("vez") == vez:
+            return _dicho(pregunta)
+        if pregunta.get("estado") == "por_corregir":
+            raise Falla("Ya pediste corregirlo: el asistente lo está ajustando.")
         if pregunta.get("estado") not in SE_ESPERA:
             raise Falla("Esa pregunta ya se contestó.")
         if eleccion not in ELECCIONES.get(pregunta.get("tipo", ""), ()):
             raise Falla("Esa respuesta no le corresponde a esta pregunta.")
         if eleccion in CON_TEXTO and not texto:
-            raise Falla("Escribe qué quieres en su lugar.")
+            que = "qué quito o qué cambio" if eleccion == "corregir" else "qué quieres en su lugar"
+            raise Falla(f"Escribe {que}.")
         if pregunta["tipo"] == "ficha" and eleccion == "si":
             ficha.anotar(trabajo, pregunta["ficha"])
         if pregunta["tipo"] == "aviso" and eleccion != "cambio" and pregunta.get("correccion"):
@@ -66,13 +87,11 @@ def contestar(trabajo: Path, id: str, eleccion: str, quien: str, texto: str) -> 
         respuesta = {"quien": quien, "t": ahora(), "eleccion": eleccion, "visible": visible}
         if texto:
             respuesta["texto"] = texto
+        if vez:
+            respuesta["vez"] = vez
         pregunta.update(estado=QUEDA.get(eleccion, "contestada"), respuesta=respuesta)
     agregar(Path(trabajo, "_control", "decisiones.jsonl"), {"id": pregunta["id"], **respuesta})
-    escrito = pregunta["tipo"] == "ficha" and eleccion == "si"
-    mensaje = f"[{pregunta['id']}] {quien} contestó: {visible}"
-    if escrito:
-        mensaje += " Ya quedó escrito en la ficha."
-    return {"ok": True, "mensaje": "" if eleccion == "bien" else mensaje, "visible": visible}
+    return _dicho(pregunta)
 
 
 def pedir_quitar(trabajo: Path, id: str, quien: str, razon: str) -> dict[str, Any]:

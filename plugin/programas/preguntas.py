@@ -1,6 +1,7 @@
 """Las preguntas que el asistente le deja a la persona. Corre en la carpeta de trabajo.
 
-preguntas.py contestar --id Q12 --eleccion E --quien Q [--texto T]    sólo una persona, desde la aplicación
+preguntas.py contestar --id Q12 --eleccion E --quien Q [--texto T] [--vez V]
+                                                             sólo una persona, desde la aplicación
 preguntas.py pedir_quitar --id Q12 --quien Q [--razon R]     pide quitar de la ficha lo que entró
 preguntas.py quitar --id Q12 | dejar --id Q12                lo que decidió el asistente al revisarlo
 """
@@ -20,10 +21,12 @@ def _de_una_persona() -> Path:
 
 
 def contestar(args: list[str]) -> None:
-    dadas = opciones(args, ["id", "eleccion", "quien", "texto"])
+    dadas = opciones(args, ["id", "eleccion", "quien", "texto", "vez"])
     trabajo, texto = _de_una_persona(), dadas.get("texto", "").strip()
     id, eleccion, quien = exigir(dadas, "id", "eleccion", "quien")
-    responder(lo_contestado.contestar(trabajo, id, eleccion, quien, texto))
+    responder(
+        lo_contestado.contestar(trabajo, id, eleccion, quien, texto, dadas.get("vez", "").strip())
+    )
 
 
 def pedir_quitar(args: list[str]) -> None:

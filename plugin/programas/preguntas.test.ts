@@ -57,3 +57,26 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
   correr('quitar', 'Q1');
   assert.doesNotMatch(enLaFicha(), /estados/);
 });
+
+test('un clic que se repite recibe lo mismo; la respuesta de otra pantalla no cuenta', () => {
+  const cwd = carpetaPasajera();
+  const control = join(cwd, '_control');
+  mkdirSync(control);
+  writeFileSync(join(control, 'alta.json'), '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
+  const preguntas = [{ id: 'Q1', estado: 'abierta', tipo: 'eleccion', titulo: 'Base' }];
+  writeFileSync(join(control, 'preguntas.json'), JSON.stringify({ preguntas }));
+  const contestar = (vez: string) =>
+    programa(
+      'preguntas.py',
+      ['contestar', '--id=Q1', '--eleccion=otra', '--quien=Ana', '--texto=a\n\nb', `--vez=${vez}`],
+      { cwd },
+    );
+  const primera = contestar('uno').dicho;
+  assert.equal(primera.mensaje, '[Q1] Ana contestó: Base: a\n\nb');
+  assert.deepEqual(contestar('uno').dicho, primera);
+  assert.match(contestar('dos').falla!, /ya se contestó/);
+  assert.equal(
+    readFileSync(join(control, 'decisiones.jsonl'), 'utf8').trim().split('\n').length,
+    1,
+  );
+});

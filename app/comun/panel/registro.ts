@@ -16,6 +16,7 @@ import type { DeLosPapeles } from '../papeles/panel.ts';
 import type { DeLaPreparacion } from '../preparacion/panel.ts';
 import type { DeLasRespuestas } from '../respuestas/panel.ts';
 import type { DeLaRutina } from '../rutina/panel.ts';
+import type { DeLasTarjetas } from '../tarjetas/registros.ts';
 import type { DeLasVisitas } from '../visitas/panel.ts';
 import type { Avance, Corrida } from './avance.ts';
 
@@ -42,6 +43,7 @@ export interface Claves
     DeLasVisitas,
     DeLasFechas,
     DelCliente,
+    DeLasTarjetas,
     DeLasRespuestas,
     DeLoPedidoAlEquipo {}
 export type ClaveDelPanel = keyof Claves;

@@ -3,7 +3,7 @@
 /** Lo que se lee de una tarjeta del asistente para decir su respuesta. */
 export interface Tarjeta {
   tipo?: string;
-  titulo?: string;
+  titulo?: string | null;
   ficha?: {
     seccion?: string | number | null;
     papel?: string | null;

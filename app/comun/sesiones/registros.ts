@@ -1,6 +1,7 @@
 // Los registros de las sesiones que ven los dos lados.
 import type { Agente } from '../chat/aparte.ts';
 import type { PlanGuardado } from '../chat/plan.ts';
+import type { Tarjeta } from '../tarjetas/registros.ts';
 import type { SessionEvent } from './eventos.ts';
 
 /** Un renglón del chat guardado. */
@@ -13,13 +14,10 @@ export type EntradaDeChat =
   | { quien: 'persona' | 'asistente'; texto: string; adjuntos?: readonly string[] }
   | { quien: 'tarjeta'; id: string };
 
-/** Una tarjeta de pregunta para pintar en el chat; la arma el tema de los pendientes. */
-export type TarjetaDePregunta = Record<string, unknown> & { id: string };
-
 export interface ChatGuardado {
   trabajo: string;
   chat: SavedChatLine[];
-  preguntas: TarjetaDePregunta[];
+  preguntas: Tarjeta[];
   /** Su asistente se quedó a media tarea la última vez. */
   cortada?: boolean;
 }
@@ -30,7 +28,7 @@ export interface Conversacion {
   /** Su sesión ya trabajaba por detrás. */
   retomada: boolean;
   chat: SavedChatLine[];
-  preguntas: TarjetaDePregunta[];
+  preguntas: Tarjeta[];
   /** Su asistente se quedó a media tarea la última vez. */
   cortada?: boolean;
   ocupada: boolean;

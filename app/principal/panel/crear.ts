@@ -20,6 +20,7 @@ import { clavesDeLasRespuestas } from '../respuestas/crear.ts';
 import type { DelDia } from '../rutina/crear.ts';
 import { clavesDeLaPreparacion } from '../sesiones/preparacion/claves.ts';
 import type { Preparaciones } from '../sesiones/preparacion/preparacion.ts';
+import { clavesDeLasTarjetas } from '../tarjetas/crear.ts';
 import { clavesDeLasVisitas } from '../visitas/crear.ts';
 import { delEjercicio } from './avance.ts';
 import { crearCorridas, paraElPanel } from './corridas.ts';
@@ -66,6 +67,7 @@ export function crearElPanel(piezas: Piezas) {
     ...papeles,
     ...clavesDeLasVisitas(delPlugin, ejercicio),
     ...clavesDeLasFechas({ anotar, programa, alAcabar, avance: delPlugin }),
+    ...clavesDeLasTarjetas(),
     ...clavesDeLasRespuestas({ anotar, programa, alAcabar }),
     pedirEquipo: claveDelEquipo({ anotar, programa, alAcabar }),
     ...piezas.copias,

@@ -3,6 +3,7 @@ import { textos } from '../../comun/nucleo/formas.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { sesiones as puente } from '../../comun/sesiones/puente.ts';
 import type { Conversacion, MensajePorMandar } from '../../comun/sesiones/registros.ts';
+import type { Tarjeta } from '../../comun/tarjetas/registros.ts';
 import { FallaDeCarpeta } from '../carpetas/puerta.ts';
 import { avisar } from '../nucleo/estado.ts';
 import type { PiezasDeSesiones, SesionesDeLaApp } from './crear.ts';
@@ -19,26 +20,28 @@ export function crearCanales(
 
   const esConocida = (trabajo: string) => leerRegistro().recientes.includes(trabajo);
 
-  /** El chat guardado con las tarjetas que nombra. */
-  function guardado(trabajo: string) {
-    const lineas = chat.leer(trabajo);
-    const ids = new Set(lineas.flatMap(r => (r.quien === 'tarjeta' ? [r.id] : [])));
-    return {
-      chat: lineas,
-      preguntas: ids.size > 0 ? (piezas.tarjetas?.(trabajo, ids) ?? []) : [],
-    };
+  /** Las tarjetas que nombra el chat guardado. Sin poder leerlas, el chat se ve sin ellas. */
+  async function tarjetasDe(trabajo: string): Promise<Tarjeta[]> {
+    const ids = new Set(chat.leer(trabajo).flatMap(r => (r.quien === 'tarjeta' ? [r.id] : [])));
+    if (ids.size === 0) return [];
+    return (await piezas.tarjetas?.(trabajo, ids).catch(() => [])) ?? [];
   }
 
   const quedoCortada = async (trabajo: string) => (await sesiones.cortadas?.esta(trabajo)) ?? false;
 
-  function conversacionPara(trabajo: string, retomada: boolean): Conversacion {
+  function conversacionPara(
+    trabajo: string,
+    retomada: boolean,
+    preguntas: Tarjeta[],
+  ): Conversacion {
     // A una que sigue trabajando se le estaría escribiendo el archivo.
     if (!retomada) chat.podar(trabajo);
     const { eventos, ...como } = asistentes.estado(trabajo);
     return {
       ok: true,
       retomada,
-      ...guardado(trabajo),
+      chat: chat.leer(trabajo),
+      preguntas,
       ...como,
       detenidos: asistentes.tomarDetenidos(trabajo),
       eventos: retomada ? eventos : [],
@@ -59,10 +62,10 @@ export function crearCanales(
         return null;
       });
       // Antes de tomarla: desde ahí, lo que se conteste y lo que llegue no se repiten.
-      const cortada = await quedoCortada(trabajo);
+      const [cortada, preguntas] = await Promise.all([quedoCortada(trabajo), tarjetasDe(trabajo)]);
       if (!abierta || estado.carpeta !== trabajo) return false;
       sesiones.tomar(trabajo);
-      return { ...conversacionPara(trabajo, abierta.retomada), cortada };
+      return { ...conversacionPara(trabajo, abierta.retomada, preguntas), cortada };
     },
 
     async antesDeCambiar(destino) {
@@ -120,8 +123,8 @@ export function crearCanales(
       const trabajo = estado.carpeta;
       if (!trabajo) return null;
       await asistentes.rescatar(trabajo);
-      const cortada = await quedoCortada(trabajo);
-      return { trabajo, ...guardado(trabajo), cortada };
+      const [cortada, preguntas] = await Promise.all([quedoCortada(trabajo), tarjetasDe(trabajo)]);
+      return { trabajo, chat: chat.leer(trabajo), preguntas, cortada };
     },
 
     loEscrito: trabajo => (esConocida(trabajo) ? asistentes.caja(trabajo) : null),

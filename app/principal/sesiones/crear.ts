@@ -5,7 +5,7 @@ import type { Escritorio } from '../../../escritorio/tipos.ts';
 import type { Alta } from '../../comun/nucleo/registros.ts';
 import { conAviso, errorDeLaApi, type SessionEvent } from '../../comun/sesiones/eventos.ts';
 import { sesiones as puente } from '../../comun/sesiones/puente.ts';
-import type { TarjetaDePregunta } from '../../comun/sesiones/registros.ts';
+import type { Tarjeta } from '../../comun/tarjetas/registros.ts';
 import type { Linux } from '../linux/tipos.ts';
 import { type Anotar, aparte } from '../nucleo/aparte.ts';
 import type { SigueAuditorias } from '../nucleo/auditorias.ts';
@@ -49,7 +49,7 @@ export interface PiezasDeSesiones {
   /** Las carpetas de la auditoría ya no están donde estaban. */
   seMudo?(trabajo: string, alta: Alta | null): boolean | Promise<boolean>;
   /** Las preguntas del asistente por pintar, con las que nombra el chat. */
-  tarjetas?(trabajo: string, ids: ReadonlySet<string>): TarjetaDePregunta[];
+  tarjetas?(trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]>;
   /** La cuenta de Claude ya puede recibir datos de clientes; null si no se sabe. */
   cuentaLista?(como: { fresco: boolean }): Promise<boolean | null>;
   /** Llegó cuánto lleva la cuenta de su límite. */

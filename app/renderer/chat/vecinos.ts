@@ -6,7 +6,7 @@
 // cambió usa `alCambiarChat`, `alReiniciar` y `alSoltarPedidos`.
 import type { AuditoriaAbierta } from '../../comun/nucleo/registros.ts';
 import type { CostEstimate } from '../../comun/preguntas/registros.ts';
-import type { TarjetaDePregunta } from '../../comun/sesiones/registros.ts';
+import type { Tarjeta } from '../../comun/tarjetas/registros.ts';
 
 export interface VecinosDelChat {
   /** Lo que impide platicar con el asistente; pone en el chat cómo se arregla y contesta true. */
@@ -22,7 +22,7 @@ export interface VecinosDelChat {
   /** La hoja que explica cómo dejarlo trabajando. */
   abrirDespierta(): void;
   /** La tarjeta de una pregunta, nueva o la que ya se ve, puesta al día; con lo que la sigue. */
-  tarjeta(pregunta: TarjetaDePregunta): readonly HTMLElement[];
+  tarjeta(pregunta: Tarjeta): readonly HTMLElement[];
   /** La sesión se abrió o se cerró: los botones de las tarjetas cambian. */
   pintarTarjetas(): void;
   /** Lo que gasta cada botón que pide trabajo, por su clave. */

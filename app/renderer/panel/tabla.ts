@@ -22,6 +22,7 @@ import { pintores as rubros } from '../papeles/rubros.ts';
 import { pintores as preparar } from '../preparacion/tarjeta.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
+import { pintores as tarjetas } from '../tarjetas/chat.ts';
 import { pintores as materialidad } from '../visitas/materialidad.ts';
 import { pintores as visitas } from '../visitas/seccion.ts';
 import { pintores as avance } from './avance.ts';
@@ -56,4 +57,5 @@ export const PINTORES: readonly Pintor[] = [
   ...alEquipo,
   ...tablero,
   ...calificacion,
+  ...tarjetas,
 ];

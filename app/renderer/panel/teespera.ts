@@ -98,13 +98,14 @@ function filaDe(espera: Fila): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'calificarPedidas', 'pedidoAlCliente'],
-    pintar({ avance, calificarPedidas, pedidoAlCliente }) {
+    de: ['avance', 'calificarPedidas', 'pedidoAlCliente', 'preguntas'],
+    pintar({ avance, calificarPedidas, pedidoAlCliente, preguntas }) {
       const papeles = avance?.papeles ?? [];
       // Lo ya pedido vuelve a ofrecerse en cuanto nadie lo atiende; lo que se cortó, lo dice.
       const cortadas = (calificarPedidas ?? []).filter(una => una.startsWith(SOLA_NO));
       const suyas = teEspera({
         papeles,
+        preguntas: preguntas ?? [],
         correo: correoPorMandar(pedidoAlCliente),
         pedidas: [...calificandose(), ...cortadas],
       });

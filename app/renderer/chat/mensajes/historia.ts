@@ -1,6 +1,7 @@
 // La conversación guardada, sobre el saludo y con sus días.
 import { diaDelChat } from '../../../comun/chat/guardado.ts';
-import type { SavedChatLine, TarjetaDePregunta } from '../../../comun/sesiones/registros.ts';
+import type { SavedChatLine } from '../../../comun/sesiones/registros.ts';
+import type { Tarjeta } from '../../../comun/tarjetas/registros.ts';
 import { nodo } from '../../piezas/nodo.ts';
 import { chipsDe } from '../caja/adjuntos.ts';
 import { cambiar } from '../estado.ts';
@@ -30,7 +31,7 @@ function conDias(lineas: readonly SavedChatLine[]): Pieza[] {
 
 function nodosDe(
   pieza: Pieza,
-  tarjetas: ReadonlyMap<string, TarjetaDePregunta>,
+  tarjetas: ReadonlyMap<string, Tarjeta>,
   poner: (...nodos: Node[]) => void,
 ): void {
   if ('dia' in pieza) poner(nodo('p', 'chat-fecha', pieza.dia));
@@ -47,7 +48,7 @@ function nodosDe(
 /** Pinta lo guardado antes de `saludo` y contesta cuántos mensajes son. */
 export function pintarConversacion(
   lineas: readonly SavedChatLine[],
-  preguntas: readonly TarjetaDePregunta[],
+  preguntas: readonly Tarjeta[],
   saludo: HTMLElement,
 ): number {
   const tarjetas = new Map(preguntas.map(pregunta => [pregunta.id, pregunta]));

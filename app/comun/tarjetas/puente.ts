@@ -1,0 +1,21 @@
+import type { Apertura } from '../papeles/puente.ts';
+import { pide } from '../puente/tabla.ts';
+
+export interface Contestacion {
+  /** De cuál auditoría es la pregunta. */
+  trabajo: string;
+  id: string;
+  eleccion: string;
+  texto: string;
+  quien: string;
+  /** Distinta en cada clic: si no se supo qué pasó, se vuelve a pedir con la misma. */
+  vez: string;
+}
+
+/** `mensaje` es lo que recibe el asistente (vacío, nada) y `visible`, cómo se lee en el chat. */
+export type Contestada = { ok: true; mensaje: string; visible: string } | { error: string };
+
+export const tarjetas = {
+  contestarPregunta: pide<(d: Contestacion) => Contestada>('pregunta:contestar'),
+  abrirFuentePregunta: pide<(d: { trabajo: string; id: string }) => Apertura>('pregunta:fuente'),
+};

@@ -1,0 +1,100 @@
+// Las preguntas del asistente: se leen de la auditoría y las contesta un programa del plugin.
+import { join, resolve } from 'node:path';
+import { ejerciciosDe } from '../../comun/nucleo/altas.ts';
+import { esRegistro, textos } from '../../comun/nucleo/formas.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { tarjetas } from '../../comun/tarjetas/puente.ts';
+import type { DeLasTarjetas, Tarjeta } from '../../comun/tarjetas/registros.ts';
+import { deQuien, type EnEsta } from '../auditorias/en_esta.ts';
+import type { Base } from '../base.ts';
+import type { Puerta } from '../carpetas/puerta.ts';
+import { archivo, deMemoria, desde, type Fuente } from '../panel/fuentes.ts';
+import type { AbrirArchivo } from '../rutas/abrir.ts';
+import { abrirDeFuera, adentro } from '../rutas/dentro.ts';
+import { crudas, esWeb, fuenteDe, PREGUNTAS, paraElChat, tarjetaDe } from './leer.ts';
+
+const NO_ESTA = 'No se encontró la fuente.';
+const MUY_LARGA = 'Es muy larga para una tarjeta: escríbela en el chat.';
+/** Lo que cabe en los argumentos de un programa, en cualquier sistema. */
+const CABE = 8000;
+const UNA_HORA = 3_600_000;
+
+export const clavesDeLasTarjetas = (): {
+  [K in keyof DeLasTarjetas]: Fuente<DeLasTarjetas[K]>;
+} => ({
+  preguntas: desde(
+    [archivo(PREGUNTAS, crudas), deMemoria(() => Math.floor(Date.now() / UNA_HORA))],
+    todas => paraElChat(todas),
+  ),
+});
+
+const leer = async (puerta: Puerta, trabajo: string) =>
+  crudas(await puerta.leerJson(join(trabajo, PREGUNTAS)));
+
+/** Las que nombra el chat guardado, con lo que se decidió en cada una. */
+export const tarjetasDelChat =
+  (puerta: Puerta) =>
+  async (trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]> =>
+    (await leer(puerta, trabajo)).filter(({ id }) => ids.has(id)).map(tarjetaDe);
+
+type Piezas = Pick<Base, 'abierta' | 'registro'> & {
+  puerta: Puerta;
+  enEsta: EnEsta;
+  abrir: AbrirArchivo;
+  abrirDireccion: (url: string) => Promise<boolean>;
+};
+
+export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
+  const { abierta, registro, puerta, enEsta, abrir, abrirDireccion } = piezas;
+
+  /** La carpeta de trabajo y las copias de las ajenas, de todos sus ejercicios. */
+  async function alcanza(trabajo: string): Promise<string[]> {
+    const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
+    const espejos = ejerciciosDe(alta).flatMap(anio =>
+      textos(Object.values(alta?.ejercicios?.[anio]?.espejos ?? {})),
+    );
+    return [trabajo, ...espejos];
+  }
+
+  return {
+    async contestarPregunta(pedido) {
+      // Sus renglones son parte de lo que contestó.
+      const texto = String(pedido?.texto ?? '').trim();
+      if (texto.length > CABE) return { error: MUY_LARGA };
+      const args = [
+        'contestar',
+        `--id=${pedido.id}`,
+        `--eleccion=${pedido.eleccion}`,
+        ...deQuien(pedido),
+        `--vez=${pedido.vez}`,
+        ...(texto ? [`--texto=${texto}`] : []),
+      ];
+      const { dicho, error } = await enEsta(pedido, 'preguntas.py', args, {
+        noSePudo: 'No se pudo anotar la respuesta; intenta otra vez.',
+      });
+      if (error !== undefined) return { error };
+      return {
+        ok: true,
+        mensaje: String(dicho.mensaje ?? ''),
+        visible: String(dicho.visible ?? ''),
+      };
+    },
+
+    async abrirFuentePregunta(pedido) {
+      const trabajo = abierta();
+      if (!trabajo || !esRegistro(pedido) || pedido.trabajo !== trabajo) return { error: NO_ESTA };
+      const fuente = fuenteDe(await leer(puerta, trabajo), String(pedido.id));
+      if (!fuente) return { error: NO_ESTA };
+      if (esWeb(fuente))
+        return (await abrirDireccion(fuente))
+          ? { ok: true }
+          : { error: 'No se pudo abrir la página.' };
+      for (const carpeta of await alcanza(trabajo)) {
+        // Una ruta relativa lo es a la carpeta de trabajo, nunca a una copia.
+        const verdadera = await adentro(puerta, carpeta, resolve(trabajo, fuente));
+        if (verdadera) return abrirDeFuera(abrir, verdadera);
+      }
+      return { error: NO_ESTA };
+    },
+  };
+}

@@ -1,0 +1,105 @@
+// Lo que dice `_control/preguntas.json`, que sólo escriben los programas del plugin.
+import { esRegistro, textos } from '../../comun/nucleo/formas.ts';
+import { porContestar, type Tarjeta } from '../../comun/tarjetas/registros.ts';
+
+type Cruda = Record<string, unknown> & { id: string };
+
+export const PREGUNTAS = '_control/preguntas.json';
+
+const UN_DIA = 86_400_000;
+
+const texto = (valor: unknown): string | null =>
+  typeof valor === 'string' && valor.trim() ? valor : null;
+const registro = (valor: unknown) => (esRegistro(valor) ? valor : null);
+
+export function crudas(dicho: unknown): Cruda[] {
+  const lista = registro(dicho)?.preguntas;
+  if (!Array.isArray(lista)) return [];
+  return lista.filter((una): una is Cruda => esRegistro(una) && /^Q\d+$/.test(String(una.id)));
+}
+
+const esWeb = (fuente: string) => /^https:\/\/\S+$/.test(fuente);
+
+/** El nombre de la fuente y de dónde es; la ruta no sale de aquí. */
+function deLaFuente(fuente: string | null): Pick<Tarjeta, 'fuente' | 'fuenteDe'> {
+  if (!fuente) return { fuente: null, fuenteDe: null };
+  const url = esWeb(fuente) && URL.canParse(fuente) ? new URL(fuente) : null;
+  const partes = (url?.pathname ?? fuente).split(/[\\/]/).filter(Boolean);
+  const de = url ? url.hostname.replace(/^www\./, '') : (partes.at(-2) ?? null);
+  return { fuente: partes.at(-1) ?? de, fuenteDe: de };
+}
+
+function deLaFicha(dicha: unknown): Tarjeta['ficha'] {
+  const ficha = registro(dicha);
+  if (!ficha) return null;
+  return {
+    seccion: Number(ficha.seccion) || null,
+    papel: texto(ficha.papel),
+    que: texto(ficha.que),
+    operacion: ficha.operacion === 'cambiar' ? 'cambiar' : 'agregar',
+    texto: texto(ficha.texto) ?? '',
+    antes: texto(ficha.antes),
+  };
+}
+
+export function tarjetaDe(una: Cruda): Tarjeta {
+  const esAviso = una.tipo === 'aviso';
+  const aviso = esAviso ? registro(una.aviso) : null;
+  const corregida = Array.isArray(una.correcciones) ? registro(una.correcciones.at(-1)) : null;
+  const [rechazada, retirada, respuesta] = [
+    registro(una.rechazada_antes),
+    registro(una.retirada),
+    registro(una.respuesta),
+  ];
+  return {
+    id: una.id,
+    t: texto(una.t),
+    tipo: texto(una.tipo) ?? '',
+    estado: texto(una.estado) ?? '',
+    titulo: texto(una.titulo),
+    pregunta: texto(una.pregunta),
+    recomendacion: texto(una.recomendacion),
+    evidencia: texto(una.evidencia),
+    fundamento: texto(una.fundamento),
+    ...deLaFuente(texto(una.fuente)),
+    duda: texto(una.duda),
+    ficha: deLaFicha(una.ficha),
+    corregida: corregida && { antes: texto(corregida.antes) },
+    aviso: aviso && {
+      tipo: texto(aviso.tipo) ?? '',
+      texto: texto(aviso.texto) ?? '',
+      fuente: texto(aviso.fuente),
+      cita: texto(aviso.cita),
+    },
+    que: esAviso ? texto(una.que) : null,
+    importa: textos(una.importa),
+    rechazadaAntes: rechazada && { t: texto(rechazada.t), porque: texto(rechazada.porque) },
+    retirada: retirada && { razon: texto(retirada.razon) },
+    respuesta: respuesta && {
+      quien: texto(respuesta.quien) ?? '',
+      t: texto(respuesta.t) ?? '',
+      eleccion: texto(respuesta.eleccion) ?? '',
+      visible: texto(respuesta.visible) ?? '',
+      texto: texto(respuesta.texto),
+    },
+  };
+}
+
+/** Las cerradas siguen un día: la tarjeta que ya está en el chat alcanza a decir cómo quedó. */
+function seCerroHoy(una: Cruda, ahora: number): boolean {
+  const cierre = (registro(una.respuesta) ?? registro(una.retirada))?.t;
+  return ahora - Date.parse(String(cierre)) < UN_DIA;
+}
+
+export const paraElChat = (todas: readonly Cruda[], ahora = Date.now()): Tarjeta[] =>
+  todas
+    .filter(una => {
+      const estado = String(una.estado);
+      return porContestar({ estado }) || estado === 'por_corregir' || seCerroHoy(una, ahora);
+    })
+    .map(tarjetaDe);
+
+/** La ruta o la dirección de la fuente de una pregunta. */
+export const fuenteDe = (todas: readonly Cruda[], id: string): string | null =>
+  texto(todas.find(una => una.id === id)?.fuente);
+export { esWeb };

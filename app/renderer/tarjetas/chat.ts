@@ -1,0 +1,81 @@
+// Las tarjetas en el chat: una por pregunta, al final de la plática o, si ya se había platicado, en su
+// lugar.
+import { renglonesParaCopiar } from '../../comun/chat/copiar.ts';
+import { renglonesDe } from '../../comun/tarjetas/palabras.ts';
+import { porContestar, type Tarjeta } from '../../comun/tarjetas/registros.ts';
+import { mostrarChat } from '../chat/columna/columna.ts';
+import { alCambiarChat, alReiniciar, chat } from '../chat/estado.ts';
+import { alFinal } from '../chat/mensajes/burbujas.ts';
+import { filaCopiar } from '../chat/mensajes/copiar.ts';
+import { ponerVecinosDelChat } from '../chat/vecinos.ts';
+import { ofrecerEspera } from '../panel/teespera.ts';
+import { type Pintor, repintarVisor, visor } from '../panel/visor.ts';
+import { comoDesplazar } from '../piezas/pantalla.ts';
+import { varemo } from '../puente.ts';
+import { ponerseAlCorriente } from './contestar.ts';
+import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
+
+const vivas = new Map<string, TarjetaViva>();
+/** Las que todavía no están en el chat guardado. */
+const sinAnotar = new Set<string>();
+
+function nueva(trabajo: string, pregunta: Tarjeta): HTMLElement[] {
+  const viva = armarTarjeta(trabajo, pregunta);
+  vivas.set(pregunta.id, viva);
+  return [viva.el, filaCopiar(() => renglonesParaCopiar(renglonesDe(viva.datos)))];
+}
+
+function anotarlas(): void {
+  if (!chat.sesionLista) return;
+  for (const id of sinAnotar) void varemo.anotarTarjeta(id).catch(() => {});
+  sinAnotar.clear();
+}
+
+function pintarPreguntas(): void {
+  const { trabajo, preguntas } = visor ?? {};
+  if (!trabajo || !preguntas || trabajo !== chat.auditoria) return;
+  for (const pregunta of preguntas) {
+    const viva = vivas.get(pregunta.id);
+    if (viva) viva.poner(pregunta);
+    else if (porContestar(pregunta)) {
+      alFinal(...nueva(trabajo, pregunta));
+      sinAnotar.add(pregunta.id);
+    }
+  }
+  anotarlas();
+  ponerseAlCorriente(trabajo, preguntas);
+}
+
+export const pintores: readonly Pintor[] = [{ de: ['preguntas'], pintar: pintarPreguntas }];
+
+/** A la primera que espera respuesta, con su botón listo para contestarla. */
+function irALaPrimera(): void {
+  mostrarChat(true);
+  const primera = [...vivas.values()].find(({ datos }) => porContestar(datos))?.el;
+  primera?.scrollIntoView({ block: 'center', behavior: comoDesplazar() });
+  primera?.querySelector<HTMLElement>('.botones-tarjeta > button')?.focus({ preventScroll: true });
+}
+
+export function iniciarTarjetas(): void {
+  ponerVecinosDelChat({
+    // La que ya se ve no se mueve de donde la persona la está leyendo.
+    tarjeta: pregunta =>
+      vivas.has(pregunta.id) || !chat.auditoria ? [] : nueva(chat.auditoria, pregunta),
+    pintarTarjetas() {
+      for (const viva of vivas.values()) viva.pintar();
+    },
+  });
+  ofrecerEspera('contestar', irALaPrimera);
+  let como = '';
+  alCambiarChat(() => {
+    const ahora = JSON.stringify([chat.auditoria, chat.abierto, chat.sesionLista]);
+    if (ahora === como) return;
+    como = ahora;
+    for (const viva of vivas.values()) viva.pintar();
+    repintarVisor('preguntas');
+  });
+  alReiniciar(() => {
+    vivas.clear();
+    sinAnotar.clear();
+  });
+}

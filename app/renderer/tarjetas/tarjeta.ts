@@ -1,0 +1,285 @@
+// La tarjeta de una pregunta: qué se pregunta, qué recomienda y por qué, y un botón por respuesta. Es
+// siempre el mismo elemento: cuando su pregunta cambia, lo que la persona escribe en ella no se toca.
+import { razonOcupado } from '../../comun/chat/enfila.ts';
+import { visibleDeRespuesta } from '../../comun/preguntas/despues.ts';
+import {
+  type BotonDeTarjeta,
+  botonesDe,
+  decision,
+  desdeCuando,
+  detallesDe,
+  fechaLarga,
+  loQueFalta,
+  textoDe,
+  tituloDe,
+  yaContestada,
+} from '../../comun/tarjetas/palabras.ts';
+import { porContestar, type Tarjeta } from '../../comun/tarjetas/registros.ts';
+import { horaDoce } from '../../comun/texto/hora.ts';
+import { almacen } from '../almacen.ts';
+import { chat, conectado } from '../chat/estado.ts';
+import { juntas } from '../chat/pedidos/juntas.ts';
+import { textoDeTarjeta } from '../chat/texto/cortos.ts';
+import { subrayar } from '../chat/texto/glosario.ts';
+import { miNombre } from '../panel/en_esta.ts';
+import { abrirDesde } from '../piezas/botones/abrir.ts';
+import { apagar } from '../piezas/botones/apagar.ts';
+import { ponerOculto } from '../piezas/comunes.ts';
+import { iconoArchivo } from '../piezas/iconos/iconos.ts';
+import { boton, con, nodo, talCual } from '../piezas/nodo.ts';
+import { conPregunta, type PanelDePregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
+import { varemo } from '../puente.ts';
+import { cajaDe, escribirEn } from './cajas.ts';
+import { contestar } from './contestar.ts';
+import { apuntarEscrito, apuntes } from './escrito.ts';
+
+export interface TarjetaViva {
+  readonly el: HTMLElement;
+  readonly datos: Tarjeta;
+  /** Lo que ahora dice su pregunta. */
+  poner(datos: Tarjeta): void;
+  /** Cambió el asistente o lo que espera salir: sus botones y su último renglón se ponen al día. */
+  pintar(): void;
+}
+
+const PASOS = { bien: 'fichaBien', si: 'fichaSi', asi: 'avisoAsi' } as const;
+
+/** Lo que se pregunta antes de lo que no basta un clic para decidir. */
+function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
+  const visible = visibleDeRespuesta(datos, eleccion);
+  const tipo = datos.aviso?.tipo === 'norma' ? 'norma' : 'evidencia';
+  const suya = ['ficha', 'agregada', 'aviso'].includes(datos.tipo);
+  if (suya && eleccion in PASOS)
+    return preguntaDe(PASOS[eleccion as 'asi'], { visible, tipo } as { tipo: 'norma' });
+  return preguntaDe('contestar', { visible, rotulo, recomendacion: datos.recomendacion } as {
+    rotulo: string;
+  });
+}
+
+function botonFuente(trabajo: string, { id, fuente, fuenteDe }: Tarjeta): HTMLElement {
+  const suyo = boton('pregunta-fuente', '', () =>
+    abrirDesde(suyo, varemo.abrirFuentePregunta({ trabajo, id })),
+  );
+  suyo.insertAdjacentHTML('beforeend', iconoArchivo(fuente!));
+  suyo.ariaLabel = `Abrir ${fuente}`;
+  return con(
+    suyo,
+    con(
+      nodo('span', 'pregunta-fuente-texto'),
+      talCual(fuente!),
+      fuenteDe && con(nodo('span', 'nota'), 'de ', talCual(fuenteDe)),
+    ),
+  );
+}
+
+function cuerpoDe(trabajo: string, datos: Tarjeta): HTMLElement[] {
+  const cabeza = con(
+    nodo('p', 'pregunta-titulo'),
+    nodo('span', '', tituloDe(datos)),
+    nodo('span', 'pregunta-id tal-cual', datos.id),
+  );
+  const texto = con(nodo('p', 'pregunta-texto'), ...textoDeTarjeta(textoDe(datos)));
+  const partes: HTMLElement[] = [cabeza, texto];
+  if (!porContestar(datos)) return partes;
+  const desde = desdeCuando(datos);
+  if (desde) partes.push(nodo('p', 'pregunta-desde', desde));
+  const detalles = detallesDe(datos).map(([etiqueta, dice]) =>
+    con(nodo('div'), nodo('dt', '', `${etiqueta}:`), con(nodo('dd'), ...textoDeTarjeta(dice))),
+  );
+  if (detalles.length > 0) partes.push(con(nodo('dl', 'pregunta-detalle'), ...detalles));
+  if (datos.fuente) partes.push(botonFuente(trabajo, datos));
+  return partes;
+}
+
+const esDeHoy = (fecha: Date) => fecha.toDateString() === new Date().toDateString();
+
+function cierreDe(datos: Tarjeta): (Node | string)[] {
+  const { id, respuesta, estado } = datos;
+  if (!respuesta) return [`· ${decision(datos)}`];
+  const fecha = new Date(respuesta.t);
+  const cuando = esDeHoy(fecha) ? horaDoce(fecha) : fechaLarga(respuesta.t);
+  const sale = juntas.pendientes().includes(id);
+  const luego = sale
+    ? ' · se lo paso al asistente en unos segundos'
+    : estado === 'por_corregir'
+      ? ' · el asistente lo está ajustando'
+      : '';
+  return ['✓ ', talCual(decision(datos)), ' · ', talCual(respuesta.quien), ` · ${cuando}${luego}`];
+}
+
+export function armarTarjeta(trabajo: string, inicial: Tarjeta): TarjetaViva {
+  let datos = inicial;
+  let firma = '';
+  /** Como estaba al contestarla aquí: mientras la lista siga diciendo eso, va atrasada. */
+  let atrasada = '';
+  let ocupada = false;
+  /** El botón cuya respuesta se escribe. */
+  let escribe: BotonDeTarjeta | null = null;
+  /** La respuesta que espera a saber quién contesta. */
+  let sinNombre: { eleccion: string; texto: string } | null = null;
+
+  const el = nodo('section', 'pregunta');
+  el.dataset.id = inicial.id;
+  const cuerpo = nodo('div', 'pregunta-cuerpo');
+  const fila = nodo('div', 'botones-tarjeta');
+  const mensaje = nodo('p', 'mensaje-campo');
+  mensaje.role = 'status';
+  const cierre = nodo('p', 'pregunta-cierre');
+
+  const decir = (frase: string) => {
+    mensaje.textContent = frase;
+    mensaje.classList.toggle('es-error', frase !== '');
+  };
+
+  const texto = nodo('textarea');
+  texto.rows = 2;
+  const escrita = cajaDe(texto, 'Mandar', {
+    alMandar() {
+      if (!escribe) return;
+      const falta = loQueFalta(escribe, texto.value);
+      if (falta) {
+        decir(falta);
+        texto.focus();
+      } else void responder(escribe.eleccion, texto.value.trim());
+    },
+    alCancelar: () => cerrarCajas(),
+  });
+  texto.addEventListener('input', () => {
+    juntas.posponer();
+    if (escribe)
+      apuntarEscrito(trabajo, datos.id, { eleccion: escribe.eleccion, texto: texto.value });
+  });
+
+  const nombre = nodo('input');
+  nombre.autocomplete = 'name';
+  const deQuien = cajaDe(nombre, 'Listo', {
+    alMandar() {
+      const quien = nombre.value.replace(/\s+/g, ' ').trim();
+      if (!quien) return decir('Escribe tu nombre: queda anotado quién decide.');
+      almacen.setItem('varemo-quien', quien);
+      const suya = sinNombre;
+      sinNombre = null;
+      if (suya) void responder(suya.eleccion, suya.texto, quien);
+    },
+    alCancelar: () => cerrarCajas(),
+  });
+  nombre.addEventListener('input', () => juntas.posponer());
+
+  function cerrarCajas() {
+    // Lo escrito sigue en su caja; ya no se abre sola.
+    apuntarEscrito(trabajo, datos.id, { eleccion: escribe?.eleccion ?? '', texto: '' });
+    escribe = sinNombre = null;
+    decir('');
+    pintar();
+    fila.querySelector('button')?.focus({ preventScroll: true });
+  }
+
+  function abrirCaja(suyo: BotonDeTarjeta) {
+    escribe = suyo;
+    escrita.sobre.textContent = suyo.conRazon ? `Contestas “${suyo.rotulo}”.` : '';
+    escrita.abrir(suyo.caja ?? '');
+    pintar();
+  }
+
+  async function responder(eleccion: string, palabras: string, quien = miNombre()) {
+    if (ocupada) return;
+    decir('');
+    if (!quien) {
+      sinNombre = { eleccion, texto: palabras };
+      deQuien.abrir('Tu nombre, para anotar quién decide');
+      pintar();
+      escribirEn(deQuien);
+      return;
+    }
+    const antes = datos;
+    ocupada = true;
+    pintar();
+    const dicho = await contestar(trabajo, datos.id, { eleccion, texto: palabras, quien });
+    ocupada = false;
+    if ('error' in dicho) decir(dicho.error);
+    else {
+      atrasada = JSON.stringify(antes);
+      escribe = null;
+      const { visible } = dicho;
+      poner(yaContestada(antes, { quien, eleccion, visible, texto: palabras || null }));
+    }
+    pintar();
+  }
+
+  function botonPara(suyo: BotonDeTarjeta): HTMLElement {
+    const clase = suyo.principal ? 'boton-acento' : 'boton-vidrio';
+    if (suyo.caja)
+      return boton(clase, suyo.rotulo, () => {
+        abrirCaja(suyo);
+        escribirEn(escrita);
+      });
+    if (suyo.directo) return boton(clase, suyo.rotulo, () => responder(suyo.eleccion, ''));
+    return conPregunta(boton(clase, suyo.rotulo), `contestar:${datos.id}:${suyo.eleccion}`, () => ({
+      cont: el,
+      reemplaza: fila,
+      q: preguntaAntes(datos, suyo),
+      alSi: () => responder(suyo.eleccion, ''),
+      alCerrar: pintar,
+    }));
+  }
+
+  function pintar() {
+    const abierta = porContestar(datos);
+    const pregunta = el.querySelector<PanelDePregunta>(':scope > .pregunta-quita');
+    if (!abierta && pregunta && !ocupada) pregunta.cerrarPregunta?.();
+    ponerOculto(
+      fila,
+      !abierta || escribe !== null || sinNombre !== null || !!pregunta?.isConnected,
+    );
+    ponerOculto(escrita.caja, !abierta || escribe === null || sinNombre !== null);
+    ponerOculto(deQuien.caja, !abierta || sinNombre === null);
+    ponerOculto(cierre, abierta);
+    el.classList.toggle('cerrada', !abierta);
+    if (!abierta) {
+      cierre.replaceChildren(...cierreDe(datos));
+      return;
+    }
+    const razon = ocupada
+      ? 'Anotando tu respuesta…'
+      : razonOcupado({
+          conectado: conectado(),
+          ocupado: chat.ocupado,
+          aunqueTrabaje: true,
+          sinCliente: true,
+        });
+    for (const uno of [...fila.querySelectorAll('button'), escrita.manda, deQuien.manda])
+      if ((uno.title || null) !== razon)
+        apagar(uno, razon !== null && { titulo: uno.textContent ?? '', estado: razon });
+  }
+
+  function poner(nuevos: Tarjeta) {
+    const dice = JSON.stringify(nuevos);
+    if (dice === firma || dice === atrasada) return;
+    const botones = JSON.stringify(botonesDe(nuevos));
+    const otros = firma === '' || botones !== JSON.stringify(botonesDe(datos));
+    firma = dice;
+    datos = nuevos;
+    cuerpo.replaceChildren(...cuerpoDe(trabajo, datos));
+    subrayar(cuerpo);
+    if (otros) fila.replaceChildren(...botonesDe(datos).map(botonPara));
+    pintar();
+  }
+
+  el.append(cuerpo, fila, escrita.caja, deQuien.caja, mensaje, cierre);
+  poner(inicial);
+  const { [inicial.id]: apunte } = apuntes(trabajo);
+  const deEse = apunte?.texto && botonesDe(inicial).find(b => b.eleccion === apunte.eleccion);
+  if (apunte && deEse && porContestar(inicial)) {
+    texto.value = apunte.texto;
+    abrirCaja(deEse);
+  }
+
+  return {
+    el,
+    get datos() {
+      return datos;
+    },
+    poner,
+    pintar,
+  };
+}

@@ -1,0 +1,175 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import type { Contestacion, Contestada } from '../../comun/tarjetas/puente.ts';
+import type { Tarjeta } from '../../comun/tarjetas/registros.ts';
+import { tarjetaDe } from '../../principal/tarjetas/leer.ts';
+import { abrirChat, type ChatDePrueba, EMPIEZA } from '../chat/de-prueba.ts';
+
+let chat: ChatDePrueba;
+let pedidos: Contestacion[];
+let responder: (pedido: Contestacion) => Contestada | Promise<Contestada>;
+
+before(async () => {
+  chat = await abrirChat(
+    {
+      anotarTarjeta: () => true,
+      contestarPregunta: (pedido: Contestacion) => {
+        pedidos.push(pedido);
+        return responder(pedido);
+      },
+    },
+    `import { recibirCambios } from './panel/visor.ts';
+     import { reiniciarChat } from './chat/platica/restaurar.ts';
+     import { abrirAsistente } from './chat/platica/abrir.ts';
+     import { juntas } from './chat/pedidos/juntas.ts';
+     Object.assign(window, { llega: recibirCambios, juntas,
+       otraVez: () => { reiniciarChat(); return abrirAsistente(); },
+       en: (id, texto) => [...document.querySelectorAll('[data-id="' + id + '"] button')]
+         .find(b => b.textContent === texto && b.checkVisibility()),
+       escribir: (id, texto) => {
+         const campo = $$('[data-id="' + id + '"] .campo').find(c => c.checkVisibility());
+         campo.value = texto;
+         campo.dispatchEvent(new Event('input', { bubbles: true }));
+       } });`,
+  );
+  await chat.asienta();
+});
+after(() => chat.cerrar());
+
+const base = { pregunta: '¿Qué base usamos?', recomendacion: 'Los ingresos', estado: 'abierta' };
+const pregunta = (id: string, mas: object = {}) =>
+  tarjetaDe({ id, tipo: 'eleccion', titulo: `Base ${id}`, ...base, ...mas });
+const llegan = (...preguntas: Tarjeta[]) =>
+  chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', preguntas })})`);
+const picar = async (id: string, texto: string) => {
+  await chat.ver(`en('${id}', '${texto}').click()`);
+  await chat.asienta();
+};
+const dice = (id: string, donde: string) =>
+  chat.ver<string>(`$('[data-id="${id}"] ${donde}').textContent`);
+
+beforeEach(async () => {
+  pedidos = [];
+  responder = ({ id, eleccion, texto }) => ({
+    ok: true,
+    mensaje: `[${id}] ${eleccion} ${texto}`,
+    visible: `Base ${id}: ${eleccion}`,
+  });
+  chat.mandados.length = 0;
+  await chat.ver(`juntas.descartar(), localStorage.clear(), localStorage['varemo-quien'] = 'Ana'`);
+  await llegan();
+  await chat.ver('otraVez()');
+  await chat.asienta();
+});
+
+test('lo recomendado se acepta con un clic, también mientras trabaja, y las respuestas salen juntas', async () => {
+  await chat.cuenta(EMPIEZA);
+  const si = { tipo: 'si_no', recomendacion: 'No: ya está' };
+  await llegan(pregunta('Q1'), pregunta('Q2', si), pregunta('Q3'));
+  assert.match(await dice('Q1', '.pregunta-detalle'), /^Recomiendo:Los ingresos/);
+  await picar('Q1', 'Así');
+  await picar('Q2', 'No');
+  // Un panel atrasado no la vuelve a abrir.
+  await llegan(pregunta('Q1'), pregunta('Q2', si), pregunta('Q3'));
+  assert.match(await dice('Q1', '.pregunta-cierre'), /^✓ Así.* · Ana · .*se lo paso al asistente/);
+  assert.deepEqual(
+    pedidos.map(p => [p.id, p.eleccion, p.quien, p.trabajo]),
+    [
+      ['Q1', 'asi', 'Ana', '/casa/norte'],
+      ['Q2', 'no', 'Ana', '/casa/norte'],
+    ],
+  );
+  await chat.ver('juntas.soltar(), null');
+  await chat.asienta();
+  assert.deepEqual(
+    chat.mandados.map(m => [m.texto, m.visible]),
+    [['[Q1] asi \n\n[Q2] no ', 'Base Q1: asi\nBase Q2: no']],
+  );
+  assert.doesNotMatch(await dice('Q1', '.pregunta-cierre'), /se lo paso/);
+  assert.deepEqual(chat.errores, []);
+});
+
+test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta o se vuelva a abrir', async () => {
+  await llegan(pregunta('Q1'));
+  await picar('Q1', 'Platicarlo');
+  await chat.ver(`escribir('Q1', 'La utilidad')`);
+  const escrito = () =>
+    chat.ver<string[]>(`$$('.pregunta .campo').filter(c => c.checkVisibility()).map(c => c.value)`);
+  await llegan(pregunta('Q1', { evidencia: 'Otra prueba' }), pregunta('Q2'));
+  assert.deepEqual(await escrito(), ['La utilidad']);
+  assert.equal(await chat.ver(`document.activeElement.value`), 'La utilidad', 'sigue escribiendo');
+  await chat.ver('otraVez()');
+  await chat.asienta();
+  assert.deepEqual(await escrito(), ['La utilidad']);
+  responder = () => ({ error: 'No hay espacio.' });
+  await picar('Q1', 'Mandar');
+  assert.deepEqual(
+    [await dice('Q1', '.mensaje-campo'), await escrito()],
+    ['No hay espacio.', ['La utilidad']],
+  );
+});
+
+test('contra lo recomendado hace falta un porqué, y siempre quién lo decide', async () => {
+  await chat.ver(`localStorage.removeItem('varemo-quien')`);
+  await llegan(pregunta('Q1', { tipo: 'si_no', recomendacion: 'Sí' }));
+  await picar('Q1', 'No');
+  await chat.ver(`escribir('Q1', 'porque no')`);
+  await picar('Q1', 'Mandar');
+  assert.match(await dice('Q1', '.mensaje-campo'), /^Escribe por qué/);
+  await chat.ver(`escribir('Q1', 'El banco ya la mandó')`);
+  await picar('Q1', 'Mandar');
+  assert.equal(pedidos.length, 0);
+  await chat.ver(`escribir('Q1', ' Luz ')`);
+  await picar('Q1', 'Listo');
+  assert.deepEqual(
+    pedidos.map(p => [p.eleccion, p.texto, p.quien]),
+    [['no', 'El banco ya la mandó', 'Luz']],
+  );
+});
+
+test('si no se supo que quedó anotada, al volver el asistente se entera una sola vez', async () => {
+  await llegan(pregunta('Q1'));
+  const bien = responder;
+  const vez = 'de-antes';
+  const apunte = { eleccion: 'asi', texto: '', quien: 'Ana', vez };
+  await chat.ver(
+    `localStorage['varemo-tarjetas:/casa/norte'] = ${JSON.stringify(JSON.stringify({ Q1: apunte }))}`,
+  );
+  await llegan(pregunta('Q1', { evidencia: 'Sigue abierta' }));
+  assert.equal(pedidos.length, 0, 'sin anotar, la contesta la persona');
+  responder = bien;
+  const cerrada = pregunta('Q1', {
+    estado: 'contestada',
+    respuesta: { quien: 'Ana', eleccion: 'asi' },
+  });
+  await llegan(cerrada);
+  await chat.asienta();
+  await llegan(cerrada, pregunta('Q2'));
+  await chat.asienta();
+  assert.deepEqual(
+    [pedidos.map(p => p.vez), await chat.ver('juntas.pendientes()')],
+    [[vez], ['Q1']],
+  );
+});
+
+test('la respuesta que se anota cuando ya se ve otra auditoría espera en la suya', async () => {
+  await llegan(pregunta('Q1'));
+  let acabar = (_: Contestada) => {};
+  responder = () => new Promise(listo => (acabar = listo));
+  await chat.ver(`en('Q1', 'Así').click()`);
+  await chat.asienta();
+  const { auditoria } = chat.contesta;
+  chat.contesta.auditoria = () => ({ trabajo: '/casa/sur', alta: { empresa: 'Sur' } });
+  await chat.ver('otraVez()');
+  acabar({ ok: true, mensaje: '[Q1] sí', visible: 'Sí' });
+  await chat.asienta();
+  assert.deepEqual(
+    [
+      await chat.ver('juntas.pendientes()'),
+      await chat.ver(`localStorage['varemo-juntas:/casa/sur']`),
+    ],
+    [[], undefined],
+  );
+  assert.match(await chat.ver(`localStorage['varemo-juntas:/casa/norte']`), /\[Q1\] sí/);
+  chat.contesta.auditoria = auditoria!;
+});
