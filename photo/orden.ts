@@ -21,6 +21,7 @@ import { lateral } from './escenas/lateral.ts';
 import { lugar } from './escenas/lugar.ts';
 import { panel } from './escenas/panel.ts';
 import { red } from './escenas/red.ts';
+import { revisar } from './escenas/revisar.ts';
 import { rutina } from './escenas/rutina.ts';
 import { tablero } from './escenas/tablero.ts';
 import { turno } from './escenas/turno.ts';
@@ -33,6 +34,7 @@ export const ORDEN: readonly Escena[] = [
   despacho,
   ejemplo,
   conUnaAbierta(panel),
+  conUnaAbierta(revisar),
   conUnaAbierta(ahora),
   conUnaAbierta(fila),
   conUnaAbierta(rutina),

@@ -49,6 +49,7 @@ import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
 import { crearAbrirPapeles } from './papeles/abrir.ts';
 import { crearRespuestas, medirRespuestas } from './respuestas/crear.ts';
 import { crearRevision } from './revision/crear.ts';
+import { ejemplo as revisionDeEjemplo } from './revision/ejemplo.ts';
 import { crearAbrirArchivo } from './rutas/abrir.ts';
 import { crearRutas } from './rutas/crear.ts';
 import { crearRutina } from './rutina/crear.ts';
@@ -298,6 +299,7 @@ export function crearTemas(base: Base) {
     ...despachoDeEjemplo,
     ...ligasDeEjemplo,
     ...filaDeEjemplo,
+    ...revisionDeEjemplo,
     ...rutinaDeEjemplo,
     ...capacidadDeEjemplo,
     ...ayudaDeEjemplo,
