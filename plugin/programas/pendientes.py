@@ -1,7 +1,7 @@
 """Los pendientes para el encargado y la materialidad. Corre en la carpeta de trabajo.
 
 pendientes.py ver [--id P3]
-pendientes.py del_papel --rubro R --papel P      los abiertos de ese papel
+pendientes.py del_papel --rubro R --papel P      los abiertos de ese papel; `contestado`: su respuesta falta aplicar
 pendientes.py nuevo --desde -          {titulo, observado, pregunta, fundamento: {cita, por_que, leido},
                                        recomendacion, comprobado, cierra_con, papel, rubro, monto, …}
 pendientes.py actualizar --id P3 --desde -    los mismos campos, y para_el_cliente: {area, pide}
@@ -33,7 +33,9 @@ def ver(args: list[str]) -> None:
 def del_papel(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "rubro", "papel"])
     trabajo, ejercicio = donde(dadas)
-    responder(pendientes.del_papel(trabajo, ejercicio, *exigir(dadas, "rubro", "papel")))
+    suyos = pendientes.del_papel(trabajo, ejercicio, *exigir(dadas, "rubro", "papel"))
+    contestados = {r["id"] for r in pendientes.respuestas(trabajo, ejercicio)}
+    responder([{**uno, "contestado": uno["id"] in contestados} for uno in suyos])
 
 
 def nuevo(args: list[str]) -> None:

@@ -20,6 +20,8 @@ export interface Fuente {
 export interface PendienteDelPapel {
   id: string;
   titulo: string;
+  /** Ya se contestó, pero su respuesta todavía no entra al papel. */
+  contestado?: boolean;
 }
 
 /** Algo que el asistente debe saber, y cómo se lee en el chat. */

@@ -144,9 +144,10 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       if (!Array.isArray(lista) || !fuera)
         return { error: 'No se pudo leer lo que tiene abierto este papel; intenta otra vez.' };
       return {
-        pendientes: lista
-          .filter(esRegistro)
-          .map(({ id, titulo }) => ({ id: String(id), titulo: String(titulo ?? '') })),
+        pendientes: lista.filter(esRegistro).map(({ id, titulo, contestado }) => ({
+          ...{ id: String(id), titulo: String(titulo ?? '') },
+          contestado: contestado === true,
+        })),
         cambio: fuera.estado === 'cambio' ? (fuera as unknown as CambioFuera) : null,
       };
     },

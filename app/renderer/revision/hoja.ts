@@ -10,7 +10,9 @@ import type {
   PedidoDeAprobar,
 } from '../../comun/revision/puente.ts';
 import { seRevisa, siguiente } from '../../comun/revision/siguiente.ts';
+import { enumerar } from '../../comun/texto/enumerar.ts';
 import { almacen } from '../almacen.ts';
+import { platicarSobre } from '../chat/caja/sobre.ts';
 import { agregar } from '../chat/mensajes/burbujas.ts';
 import { juntarEn } from '../chat/pedidos/juntas.ts';
 import { miNombre } from '../panel/en_esta.ts';
@@ -21,6 +23,7 @@ import { apagar } from '../piezas/botones/apagar.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { type ConBorrador, conBorrador } from '../piezas/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
+import { pilaHojas } from '../piezas/hojas/pila.ts';
 import { $, boton, con, nodo } from '../piezas/nodo.ts';
 import { ponerCuenta } from '../piezas/pliegues/pliegues.ts';
 import { varemo } from '../puente.ts';
@@ -147,7 +150,13 @@ async function abrir(papel: Papel): Promise<string | null> {
   ponerOculto($('#aprobar-cancelar')!, true);
   const botonAbrir = pintarFuentes(esta, quitarPregunta);
   pintarPendientes(abierto);
+  const contestados = abierto.pendientes.filter(uno => uno.contestado).map(({ id }) => id);
   if (abierto.cambio) pintarCambio(trabajo, abierto.cambio);
+  else if (contestados.length > 0)
+    avisar(
+      'Tus respuestas todavía no entran a este papel.',
+      `Contestaste ${enumerar(contestados)}. Si lo apruebas ahora, se aprueba sin eso: las aplica la rutina, o el asistente si se lo pides.`,
+    );
   quien().value = miNombre();
   borrador!.traer($('#aprobar-mensaje'));
   decir($('#aprobar-mensaje')!.textContent);
@@ -275,6 +284,16 @@ export function iniciarRevision(): void {
   $('#aprobar-cancelar')!.addEventListener('click', () => {
     quitarPregunta();
     aprobar().focus();
+  });
+  $('#aprobar-platicar')!.addEventListener('click', () => {
+    if (!actual) return;
+    const { nombre, rubro, corrida } = actual.papel;
+    pilaHojas.cerrarTodas();
+    platicarSobre({
+      donde: 'Para revisar',
+      titulo: nombre,
+      contexto: `papel del rubro ${rubro}, ya terminado y sin aprobar; corrida ${corrida}`,
+    });
   });
   $('#aprobar-acabar')!.addEventListener('click', () => hoja!.cerrar());
   // Cerrada de cualquier modo, lo que conteste tarde ya no pinta nada en ella.

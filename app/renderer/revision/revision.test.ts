@@ -133,7 +133,17 @@ test('lo que cambió fuera no se aprueba, y su hoja lo dice; el asistente se ent
   await revisar('Bancos');
   const juntadas = `JSON.parse(localStorage['varemo-juntas:/a']).map(({ id }) => id)`;
   assert.deepEqual(await ver(juntadas), ['cambio-H1']);
-  abierto.cambio = null;
+  abierto = { pendientes: [{ id: 'P2', titulo: 'x', contestado: true }], cambio: null };
+  await ver(`$('#aprobar-cerrar').click()`);
+  await revisar('Bancos');
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /no entran.*Contestaste P2/s);
+  // Lo que no cuadra se platica: la hoja se quita y el chat ya sabe de qué papel.
+  await ver(`$('#aprobar-platicar').click()`);
+  assert.deepEqual(await ver(`[seVe('#aprobar'), $('#sobre-texto').textContent]`), [
+    false,
+    'Sobre: Para revisar › Bancos',
+  ]);
+  abierto.pendientes = [];
   await ver(`$('#aprobar-cerrar').click()`);
   await revisar('Bancos');
   responder = () => ({ error: 'Ese papel ya está aprobado.' });
