@@ -35,8 +35,9 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   const [balanza] = pedir('La balanza', 'El auxiliar');
   assert.deepEqual(pedir('la  BALANZA'), [balanza], 'lo que ya se pide no se repite');
   const solicitudes = (...args: string[]) => correr('solicitudes.py', args);
-  solicitudes('copiado', '--quien', 'Ana');
+  // El contrato entró cuando la carta ya estaba a la vista.
   pedir('El contrato');
+  solicitudes('copiado', '--quien', 'Ana', '--cosas', 'S1,S2');
   solicitudes('mandado', '--quien', 'Ana');
   const { correo } = ver();
   assert.deepEqual([correo.total, correo.sin_mandar, correo.otra_vez], [3, 1, 0]);
@@ -48,6 +49,9 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   const renglon = (de: string) => despues.markdown.split('\n').find((r: string) => r.includes(de));
   assert.match(renglon('El auxiliar'), /era para el .*por segunda vez/);
   assert.doesNotMatch(renglon('El contrato'), /segunda vez/);
+
+  solicitudes('mandado', '--quien', 'Ana');
+  assert.equal(ver().correo.sin_mandar, 0, 'mandado otra vez, ya lleva lo que faltaba');
 });
 
 test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo que se pide', () => {

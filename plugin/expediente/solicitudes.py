@@ -114,7 +114,9 @@ def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[st
     """Se mandó lo que se copió esta semana, aunque después haya entrado algo más a la lista."""
     with cambiar(trabajo, ejercicio) as del_ano:
         copia = de_esta_semana(del_ano.get("copiado"), hoy)
-        suyas = list(copia["cosas"] if copia else cosas)
+        antes = del_ano["correos"][-1]["fecha"] if del_ano["correos"] else ""
+        # Una copia ya mandada no dice qué se manda ahora.
+        suyas = list(copia["cosas"] if copia and copia["fecha"] > antes else cosas)
         if not suyas:
             raise Falla("Esta semana no hay nada que pedirle al cliente.")
         del_ano["correos"].append({"quien": quien, "fecha": ahora(), "cosas": suyas})

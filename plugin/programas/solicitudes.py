@@ -6,7 +6,7 @@ solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q]    ya no se pide; Q se
 solicitudes.py quitar --id S1 --razon R
 solicitudes.py correo
 solicitudes.py lista [--docx ARCHIVO]
-solicitudes.py copiado --quien Q
+solicitudes.py copiado --quien Q [--cosas S1,P4]    lo que llevaba la copia; sin --cosas, lo que se pide hoy
 solicitudes.py mandado --quien Q
 solicitudes.py liga --url U [--revisar] --quien Q    dónde sube el cliente sus cosas
 solicitudes.py liga --quitar --quien Q
@@ -76,10 +76,12 @@ def _lo_que_se_pide(trabajo: Path, ejercicio: str) -> list[str]:
 def copiado(args: list[str]) -> None:
     from expediente import solicitudes
 
-    dadas = opciones(args, ["ejercicio", "quien"])
+    dadas = opciones(args, ["ejercicio", "quien", "cosas"])
     (quien,) = exigir(dadas, "quien")
     de_cual = donde(dadas)
-    solicitudes.anotar_copiado(*de_cual, quien, _lo_que_se_pide(*de_cual))
+    se_pide = _lo_que_se_pide(*de_cual)
+    llevaba = dadas["cosas"].split(",") if "cosas" in dadas else se_pide
+    solicitudes.anotar_copiado(*de_cual, quien, [id for id in se_pide if id in llevaba])
     responder({"ok": True})
 
 

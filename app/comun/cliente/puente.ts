@@ -15,7 +15,8 @@ export interface DeAlguien extends EnEsta {
 export type Anotado = { ok: true } | { error: string };
 
 export const cliente = {
-  correoCopiado: pide<(d: DeAlguien) => Anotado>('solicitudes:copiado'),
+  /** `cosas` son los números de lo que llevaba la copia: algo pudo entrar mientras. */
+  correoCopiado: pide<(d: DeAlguien & { cosas: string[] }) => Anotado>('solicitudes:copiado'),
   correoMandado: pide<(d: DeAlguien) => Anotado>('solicitudes:mandado'),
   solicitudesEnWord: pide<(d: EnEsta) => Guardado>('solicitudes:word'),
   /** Sólo la revisa: contesta como quedaría. */

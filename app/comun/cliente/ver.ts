@@ -23,6 +23,8 @@ export interface WeeklyMail extends CorreoDeLaSemana {
   markdown: string;
   whatsapp: string;
   grupos: GrupoDelCorreo[];
+  /** Los números de lo que pide. */
+  ids: string[];
   liga: ClientLink | null;
   copiado: { quien: string; cuando: string } | null;
   /** El día en que se mandó el de esta semana. */
@@ -59,6 +61,7 @@ function ligaDe(dicha: unknown): ClientLink | null {
 
 function correoDe(dicho: Record<string, unknown>): WeeklyMail {
   const grupos = Array.isArray(dicho.grupos) ? dicho.grupos.filter(esRegistro) : [];
+  const cosas = grupos.flatMap(grupo => (Array.isArray(grupo.cosas) ? grupo.cosas : []));
   const { copiado } = dicho;
   const mandado = diaEnLetra(dicho.mandado);
   return {
@@ -72,6 +75,7 @@ function correoDe(dicho: Record<string, unknown>): WeeklyMail {
       markdown: palabra(markdown),
       cosas: Array.isArray(cosas) ? cosas.filter(esRegistro).map(una => palabra(una.texto)) : [],
     })),
+    ids: cosas.filter(esRegistro).map(({ id }) => palabra(id)),
     liga: ligaDe(dicho.liga),
     copiado: esRegistro(copiado)
       ? { quien: palabra(copiado.quien), cuando: palabra(copiado.copiado) }

@@ -1,5 +1,6 @@
 // Lo que se anota de lo pedido al cliente. La aplicación nunca le escribe: la persona copia y manda.
 import type { cliente } from '../../comun/cliente/puente.ts';
+import { textos } from '../../comun/nucleo/formas.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../auditorias/en_esta.ts';
 import type { Guardar } from '../fechas/guardar.ts';
@@ -18,7 +19,7 @@ export function crearCliente({ enEsta, guardar }: Piezas): Respuestas<typeof cli
     return error === undefined ? { ok: true as const } : { error };
   };
   return {
-    correoCopiado: pedido => anotar(pedido, ['copiado']),
+    correoCopiado: pedido => anotar(pedido, ['copiado', '--cosas', textos(pedido?.cosas).join()]),
     correoMandado: pedido => anotar(pedido, ['mandado']),
     async solicitudesEnWord(pedido) {
       const { dicho: _, ...hecho } = await guardar(pedido, {

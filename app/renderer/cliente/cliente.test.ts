@@ -13,6 +13,7 @@ const contesta = Object.fromEntries(
     'respuestasPegar',
     'respuestasConfirmar',
     'respuestasLeyendo',
+    'guardarLiga',
   ].map(miembro => [
     miembro,
     (d: unknown) => {
@@ -26,6 +27,10 @@ before(async () => {
   pagina = await abrirChat(
     {
       ...contesta,
+      revisarLiga: ({ url }: { url: string }) =>
+        url.startsWith('https')
+          ? { ok: true, url: url.trim(), sitio: 'OneDrive' }
+          : { error: 'No es segura.' },
       escribirPortapapeles: (copia: unknown) => {
         hecho.push(['copia', copia]);
         return true;
@@ -51,7 +56,7 @@ const CORREO: WeeklyMail = {
   markdown:
     'Buen día:\n\n## Bancos\n\n- El "estado"\n  - Nos dijeron: “ya mero”.\n\n## Caja\n\n- El arqueo',
   grupos: ['Bancos', 'Caja'].map(area => ({ area, markdown: `De ${area}`, cosas: ['x'] })),
-  ...{ copiado: null, mandado: null, sinMandar: 0 },
+  ...{ ids: ['S1', 'P2'], copiado: null, mandado: null, sinMandar: 0 },
 };
 const VACIA: AnswerSection = { puntos: 0, abierta: null, antes: [] };
 
@@ -79,7 +84,8 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
     [string, object],
   ];
   assert.match(copia.texto, /El "estado"[\s\S]*“ya mero”/);
-  assert.deepEqual([miembro, (quien as { trabajo: string }).trabajo], ['correoCopiado', '/a']);
+  const { trabajo, cosas } = quien as { trabajo: string; cosas: string[] };
+  assert.deepEqual([miembro, trabajo, cosas], ['correoCopiado', '/a', ['S1', 'P2']]);
 
   // Un área a la vez: hasta la última no queda copiado el correo.
   for (const area of ['Bancos', 'Caja']) {
@@ -137,4 +143,26 @@ test('lo que marcó el asistente se confirma después de decir qué va a pasar',
     hecho.splice(0).map(([que, d]) => [que, (d as { id: string }).id]),
     [['respuestasConfirmar', 'R2']],
   );
+});
+
+test('la liga del cliente se revisa, y se guarda la misma por la que se preguntó', async () => {
+  await llega();
+  hecho.splice(0);
+  const pegar = async (url: string) => {
+    await ver(`{ $('#liga-pegar').open = true; $('#liga-url').value = ${JSON.stringify(url)}; }`);
+    await picar('#liga-forma', 'Guardar la liga');
+  };
+  await pegar('http://a.mx');
+  assert.equal(await ver(`$('#liga-error').textContent`), 'No es segura.');
+  await pegar(' https://a.mx/subir ');
+  assert.equal(await ver(`$('#liga-url').readOnly`), true);
+  await ver(`$('#liga-pegar .pregunta-quita .boton-acento').click()`);
+  await pagina.asienta();
+  assert.deepEqual(hecho.splice(0), [
+    ['guardarLiga', { trabajo: '/a', quien: '', url: 'https://a.mx/subir' }],
+  ]);
+  const liga = { url: 'https://a.mx/subir', sitio: 'OneDrive', quien: 'Ana', fecha: null };
+  await llega({}, { liga });
+  await picar('#liga-guardada', 'Cambiar');
+  assert.equal(await ver(`seVe('#liga-url') && $('#liga-url').value`), liga.url);
 });

@@ -94,6 +94,7 @@ export function iniciarLiga(): void {
   $('#liga-cambiar')!.addEventListener('click', () => {
     cambiando = true;
     pintarLiga(liga);
+    $<HTMLDetailsElement>('#liga-pegar')!.open = true;
     caja().value = liga?.url ?? '';
     caja().select();
   });

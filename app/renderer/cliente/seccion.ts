@@ -35,22 +35,21 @@ const copiadas = new Set<string>();
 
 const decir = (frase: string, falla = false) => decirEn($('#correo-mensaje')!, frase, { falla });
 
-async function copiado(si: boolean, dice: string): Promise<void> {
-  decir(si ? dice : 'No se pudo copiar.', !si);
-}
+const copiado = (si: boolean, dice: string) => decir(si ? dice : 'No se pudo copiar.', !si);
 
 async function copiarElCorreo(): Promise<void> {
   if (!correo) return;
+  const { ids: cosas } = correo;
   const esWhatsapp = canal === 'whatsapp';
   const si = await (esWhatsapp
     ? alPortapapeles({ texto: correo.whatsapp })
     : copiarCarta(correo.markdown));
-  await copiado(si, `Copiado: pégalo en ${esWhatsapp ? 'WhatsApp' : 'tu correo'} y mándalo tú.`);
-  if (si) await varemo.correoCopiado(enEsta());
+  copiado(si, `Copiado: pégalo en ${esWhatsapp ? 'WhatsApp' : 'tu correo'} y mándalo tú.`);
+  if (si) await varemo.correoCopiado({ ...enEsta(), cosas });
 }
 
 /** Cada área también se copia sola, para quien le escribe a varias personas. */
-function ponerCopiarPorArea(carta: HTMLElement, { grupos }: WeeklyMail): void {
+function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids: cosas }: WeeklyMail): void {
   copiadas.clear();
   if (grupos.length < 2) return;
   const titulos = [...carta.querySelectorAll<HTMLElement>('.titulo')];
@@ -58,11 +57,11 @@ function ponerCopiarPorArea(carta: HTMLElement, { grupos }: WeeklyMail): void {
     const titulo = titulos.find(uno => uno.textContent?.trim() === area);
     const suyo = boton('boton-callado', 'Copiar', async () => {
       const si = await copiarCarta(markdown);
-      await copiado(si, `Copiado el de ${area}: pégalo en tu correo y mándalo tú.`);
+      copiado(si, `Copiado el de ${area}: pégalo en tu correo y mándalo tú.`);
       if (!si) return;
       ponerTexto(suyo, 'Copiado');
       copiadas.add(area);
-      if (copiadas.size === grupos.length) await varemo.correoCopiado(enEsta());
+      if (copiadas.size === grupos.length) await varemo.correoCopiado({ ...enEsta(), cosas });
     });
     suyo.ariaLabel = `Copiar el mensaje de ${area}`;
     titulo?.append(suyo);
