@@ -14,6 +14,7 @@ import { afterEach, beforeEach, test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import type { ClarificationEntry, DeQue } from '../../../comun/sesiones/aclaraciones.ts';
 import type { SessionEvent } from '../../../comun/sesiones/eventos.ts';
+import { acabar } from '../../carpetas/cuadernos.ts';
 import { crearLinux } from '../../linux/crear.ts';
 import { crearEstado } from '../../nucleo/estado.ts';
 import { armarCasa, sistemaDePrueba } from '../de-prueba.ts';
@@ -198,6 +199,8 @@ test('si la lista no se puede guardar, no queda una plática a medias ni un mens
   assert.equal(await app.abrirAclaracion(BANCOS), null);
   await hasta(() => app.pluma.conversaciones.size === 1);
   await hasta(() => readdirSync(join(casa.raiz, 'datos', 'aclaraciones')).length === 1);
+  rmSync(lista, { recursive: true });
+  await acabar();
 });
 
 test('cada tarjeta ofrece sólo sus pláticas abiertas, la más reciente primero', async () => {

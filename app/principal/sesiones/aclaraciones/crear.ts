@@ -28,7 +28,7 @@ import { idDeSesion } from '../proceso/rastro.ts';
 import { Sesion } from '../proceso/sesion.ts';
 import { type Asunto, type Asuntos, asuntoDe } from './asunto.ts';
 import { crearDicho } from './dicho.ts';
-import { guardarLista, leerLista, tocarAclaracion } from './lista.ts';
+import { agregarAclaracion, leerLista, tocarAclaracion, traerLista } from './lista.ts';
 
 export interface PiezasDeAclaraciones extends Asuntos {
   sistema: Sistema;
@@ -155,11 +155,22 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     platica.sesion.cerrar();
   }
 
+  /** Sin su carpeta no hay pláticas: se dice en la bitácora y no se espera. */
+  const alcanza = (trabajo: string): Promise<boolean> =>
+    traerLista(trabajo).then(
+      () => true,
+      error => {
+        piezas.anotar(`no se pudieron leer las pláticas (${error.message})`);
+        return false;
+      },
+    );
+
   async function abrir(pedido: AbrirAclaracion): Promise<ClarificationEntry | null> {
     if (!(await sesiones.cuentaListaParaClientes())) return null;
     if (pedido?.aDistancia) return (await piezas.distancia?.abrir(pedido)) ?? null;
     const trabajo = estado.carpeta;
     if (!trabajo || !pedido || piezas.foto || (await sesiones.seMudo(trabajo))) return null;
+    if (!(await alcanza(trabajo))) return null;
     const previa = leerLista(trabajo).find(una => una.id === pedido.id && una.estado === 'abierta');
     const asunto = await asuntoDe(piezas, trabajo, previa ?? pedido);
     if (!asunto) return null;
@@ -176,7 +187,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     try {
       await iniciar(trabajo, id, asunto);
       // A la lista sólo llega la que sí abrió.
-      if (!previa) guardarLista(trabajo, [...leerLista(trabajo), entrada]);
+      if (!previa) await agregarAclaracion(trabajo, entrada);
       return entrada;
     } catch (error) {
       if (!previa) await borrar(id);
@@ -188,15 +199,16 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   /** La cierra para siempre. */
   async function limpiar(trabajo: string, id: string): Promise<ClarificationEntry | null> {
     const cerrada = new Date().toISOString();
+    await traerLista(trabajo);
     const entrada = tocarAclaracion(trabajo, id, { estado: 'cerrada', cerrada });
     await borrar(id);
     return entrada;
   }
 
   const respuestas: Respuestas<typeof puente> = {
-    aclaraciones(sobre) {
+    async aclaraciones(sobre) {
       const trabajo = estado.carpeta;
-      if (!trabajo || !sobre || sobre.aDistancia) return [];
+      if (!trabajo || !sobre || sobre.aDistancia || !(await alcanza(trabajo))) return [];
       const lista = leerLista(trabajo);
       if (sobre.correccion)
         return delCorreccion(lista, sobre.correccion, sobre.para === 'socio' ? 'socio' : 'persona');
@@ -243,11 +255,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       }
       sesion.enviar(hecho.contenido);
       contestando.add(id);
-      try {
-        tocarAclaracion(trabajo, id, { usada: new Date().toISOString() });
-      } catch {
-        // El mensaje ya se fue: contestar que falló haría que se mandara dos veces.
-      }
+      tocarAclaracion(trabajo, id, { usada: new Date().toISOString() });
       return true;
     },
 
@@ -266,6 +274,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   async function limpiarVencidas(): Promise<void> {
     for (const trabajo of registro.leerRegistro().recientes)
       try {
+        await traerLista(trabajo);
         const lista = leerLista(trabajo);
         for (const { id } of vencidas(lista))
           if (!conversaciones.has(id)) await limpiar(trabajo, id);

@@ -1,19 +1,34 @@
-// La lista de pláticas de una auditoría. Se cambia de un solo paso: dos peticiones no se pisan.
-import { join } from 'node:path';
+// La lista de pláticas de una auditoría. Se trae de su carpeta y, desde ahí, se cambia de un solo paso: dos
+// peticiones no se pisan.
+import { dirname, join } from 'node:path';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import type { ClarificationEntry } from '../../../comun/sesiones/aclaraciones.ts';
-import { escribirEnteroYa, leerJsonYa } from '../../nucleo/archivos.ts';
+import * as cuadernos from '../../carpetas/cuadernos.ts';
 import { idDeSesion } from '../proceso/rastro.ts';
 
 const ruta = (trabajo: string) => join(trabajo, '_control', 'aclaraciones.json');
 
+/** Hay que hacerlo antes de leerla o de cambiarla; falla si su carpeta no contesta. */
+export const traerLista = (trabajo: string): Promise<void> => cuadernos.traer(ruta(trabajo));
+
 export function leerLista(trabajo: string): ClarificationEntry[] {
-  const lista = leerJsonYa(ruta(trabajo));
+  const lista = cuadernos.leerJson(ruta(trabajo));
   return Array.isArray(lista) ? lista.filter(una => esRegistro(una) && idDeSesion(una.id)) : [];
 }
 
-export const guardarLista = (trabajo: string, lista: readonly ClarificationEntry[]): void =>
-  escribirEnteroYa(ruta(trabajo), JSON.stringify(lista, null, 1));
+const guardarLista = (trabajo: string, lista: readonly ClarificationEntry[]): void =>
+  cuadernos.poner(ruta(trabajo), JSON.stringify(lista, null, 1));
+
+/** Falla si no quedó en el disco, y entonces tampoco en la lista. */
+export async function agregarAclaracion(trabajo: string, entrada: ClarificationEntry) {
+  guardarLista(trabajo, [...leerLista(trabajo), entrada]);
+  if (await cuadernos.asentado(dirname(ruta(trabajo)))) return;
+  guardarLista(
+    trabajo,
+    leerLista(trabajo).filter(({ id }) => id !== entrada.id),
+  );
+  throw new Error('su lista no se pudo guardar');
+}
 
 /** Cambia una y la contesta como quedó; null si no está en la lista. */
 export function tocarAclaracion(
