@@ -25,8 +25,8 @@ export interface AuditListEntry {
   identidad: string | null;
   ejercicio: string | null;
   existe: boolean;
-  /** Está, pero por ahora no contesta o no deja leerla: lo demás es lo último que se supo de ella. */
-  falla?: 'callada' | 'permiso';
+  /** Está, pero no contesta, no deja leerla o se dañó: lo demás es lo último que se supo de ella. */
+  falla?: 'callada' | 'permiso' | 'danada';
   ejercicios: string[];
   prueba: boolean;
   ejemplo: boolean;

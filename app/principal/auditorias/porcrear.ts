@@ -1,8 +1,8 @@
 // Las carpetas del equipo que un programa no pudo crear desde Linux: las crea la aplicación, pero
 // sólo si son de las suyas y están en la carpeta del equipo de una auditoría de esta compu.
-import { mkdir } from 'node:fs/promises';
 import { posix, win32 } from 'node:path';
 import { esRegistro, textos } from '../../comun/nucleo/formas.ts';
+import { puerta } from '../carpetas/puerta.ts';
 
 const COMPARTIDA = 'Varemo (para el equipo)';
 const LEGAJO = /^Legajo .+ \(Varemo\)$/su;
@@ -50,7 +50,7 @@ export async function crear(
       continue;
     }
     try {
-      await mkdir(carpeta, { recursive: true });
+      await puerta.crearCarpeta(carpeta);
       hecho.creadas.push(carpeta);
     } catch (error) {
       hecho.fallas.push({ carpeta, codigo: codigoDe(error) });

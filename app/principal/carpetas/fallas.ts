@@ -61,7 +61,9 @@ const CLASES: Record<string, new () => FallaDeCarpeta> = {
 
 export function fallaDe(codigo: string): FallaDeCarpeta {
   const Clase = CLASES[codigo];
-  return Clase ? new Clase() : new FallaDeCarpeta(undefined, codigo);
+  return Clase
+    ? Object.assign(new Clase(), { code: codigo })
+    : new FallaDeCarpeta(undefined, codigo);
 }
 
 export const callada = (codigo: string): boolean => CLASES[codigo] === NoContesta;

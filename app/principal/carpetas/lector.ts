@@ -34,6 +34,7 @@ export type Pedido =
   | { que: 'escribir'; ruta: string; modo: number | undefined }
   | { que: 'agregar'; ruta: string }
   | { que: 'quitar'; ruta: string }
+  | { que: 'crear'; ruta: string }
   | { que: 'huella'; ruta: string }
   | { que: 'copiar'; ruta: string; origen: string; nombre: string };
 
@@ -240,6 +241,9 @@ function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
       return [{}];
     case 'quitar':
       if (existsSync(ruta)) rmSync(ruta);
+      return [{}];
+    case 'crear':
+      mkdirSync(ruta, { recursive: true });
       return [{}];
     case 'copiar':
       return copiar(pedido.origen, ruta, pedido.nombre);

@@ -43,6 +43,8 @@ export interface Puerta {
   agregar(ruta: string, valores: readonly unknown[]): Promise<void>;
   /** Si ya no está, no pasa nada. */
   quitar(ruta: string): Promise<void>;
+  /** Esa carpeta y las que falten arriba. Si ya está, no pasa nada. */
+  crearCarpeta(ruta: string): Promise<void>;
   /** Copia un archivo, sin pisar otro, a esa carpeta; contesta con qué nombre quedó. */
   copiar(origen: string, carpeta: string, nombre?: string): Promise<string>;
   /** Un texto que sólo comparten los archivos iguales. */
@@ -135,6 +137,10 @@ export const puerta: Puerta = {
 
   async quitar(ruta) {
     await pedir({ que: 'quitar', ruta });
+  },
+
+  async crearCarpeta(ruta) {
+    await pedir({ que: 'crear', ruta });
   },
 
   async copiar(origen, carpeta, nombre = basename(origen)) {

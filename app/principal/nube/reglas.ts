@@ -1,11 +1,10 @@
 // Las reglas del despacho: llegan en la cuenta, se guardan en esta compu y se escriben en la
 // auditoría abierta, donde las leen los programas del plugin.
-import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { CuentaLeida, Datos } from '../../comun/nube/registros.ts';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
+import { puerta } from '../carpetas/puerta.ts';
 import type { Anotar } from '../nucleo/aparte.ts';
-import { escribirEntero } from '../nucleo/archivos.ts';
 import type { CorrerPrograma } from '../programas/tipos.ts';
 import type { RegistroDeActualizacion } from '../version/actualizacion.ts';
 
@@ -87,25 +86,10 @@ function parametrosDe(texto: string | null): string {
   }
 }
 
-async function leerSiEsta(archivo: string): Promise<string | null> {
-  try {
-    return await readFile(archivo, 'utf8');
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
-    throw error;
-  }
-}
-
 /** Las auditorías cuyas calculadoras todavía no toman los parámetros nuevos, en `actualizacion.json`. */
 const POR_PONER = 'predeterminadas_por_poner';
 /** Cada cuánto se vuelve a intentar. */
 const OTRA_VEZ = 10 * 60_000;
-
-const existe = (ruta: string) =>
-  stat(ruta).then(
-    () => true,
-    () => false,
-  );
 
 export function crearReglas({ actualizacion, programa, anotar, abierta }: Piezas): Reglas {
   /** Las que se están escribiendo, por auditoría: nunca dos veces a la vez en la misma. */
@@ -136,17 +120,17 @@ export function crearReglas({ actualizacion, programa, anotar, abierta }: Piezas
     if (!esRegistro(copia)) return;
     const archivo = join(trabajo, '_control', 'politicas.json');
     const nuevo = paraLaAuditoria(copia);
-    const antes = await leerSiEsta(archivo);
+    const antes = await puerta.leer(archivo);
     if (antes !== nuevo) {
       // Una auditoría que ya no está en su lugar no se vuelve a crear.
-      await stat(trabajo);
+      if (!(await puerta.datos(trabajo))) return;
       const cambiaron = parametrosDe(antes) !== parametrosDe(nuevo);
-      if (cambiaron && (await existe(join(trabajo, '_PLANTILLAS PREDETERMINADAS')))) {
+      if (cambiaron && (await puerta.datos(join(trabajo, '_PLANTILLAS PREDETERMINADAS')))) {
         // Antes de escribirlas: después ya no se sabría que cambiaron.
         apuntar(trabajo, true);
         intentadas.delete(trabajo);
       }
-      await escribirEntero(archivo, nuevo);
+      await puerta.escribir(archivo, nuevo);
     }
     if (porPoner().includes(trabajo)) await ponerPredeterminadas(trabajo);
   }

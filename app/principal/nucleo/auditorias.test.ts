@@ -203,7 +203,11 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
   trabajan.push(sinSocio, prueba);
   await a.respuestas.cambiarAuditoria(prueba);
 
-  const { actual, auditorias } = await a.respuestas.auditorias();
+  let lista = await a.respuestas.auditorias();
+  // En una compu ocupada, quien las lee puede tardar en arrancar.
+  while (lista.auditorias.some(una => una.falla === 'callada'))
+    lista = await a.respuestas.auditorias();
+  const { actual, auditorias } = lista;
   assert.equal(actual, prueba);
   const nada = { identidad: null, ejercicio: null, ejercicios: [], cerrado: null };
   const apagado = { prueba: false, ejemplo: false, trabajando: false, sinSocio: false };
@@ -230,7 +234,7 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
       existe: true,
       cerrado: '2026-04-30',
     },
-    { ...apagado, ...nada, trabajo: rota, empresa: 'Rota', existe: false },
+    { ...apagado, ...nada, trabajo: rota, empresa: 'Rota', existe: false, falla: 'danada' },
     {
       ...apagado,
       trabajo: sinSocio,

@@ -70,9 +70,10 @@ export function crearLista(
   avisar: () => void = () => {},
 ) {
   /** Sin alta que se entienda no es una auditoría. */
-  const altas = recordando('alta.json', trabajo =>
+  const altas = recordando<Alta | 'danada' | null>('alta.json', trabajo =>
     exigirAlta(trabajo).catch(error => {
-      if (error instanceof Falta || error instanceof Roto) return null;
+      if (error instanceof Falta) return null;
+      if (error instanceof Roto) return 'danada';
       throw error;
     }),
   );
@@ -88,7 +89,9 @@ export function crearLista(
 
   async function leer(trabajo: string): Promise<Entrada> {
     try {
-      const suya = deLaAlta(trabajo, await altas(trabajo));
+      const alta = await altas(trabajo);
+      if (alta === 'danada') return { ...sinLeer(trabajo, alta), existe: false };
+      const suya = deLaAlta(trabajo, alta);
       const cerrados = suya.ejercicio ? await sellos(trabajo).catch(() => null) : null;
       const entrada = { ...suya, cerrado: cerrados?.[suya.ejercicio!] ?? null };
       ultimas.set(trabajo, entrada);

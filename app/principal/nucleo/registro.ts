@@ -58,8 +58,13 @@ export function crearRegistro({
   function arreglar(leido: unknown): Alta | null {
     // Un alta sin nombres que se puedan leer está rota, y no detiene la lista de las demás.
     if (!esRegistro(leido) || ![leido.empresa, leido.identidad].every(esNombre)) return null;
-    if (!linux.activo()) return leido;
-    const alta: Alta = linux.deLinux(leido);
+    // Un año dañado a mano no se lleva a los demás.
+    const anios = Object.entries(leido.ejercicios ?? {});
+    const sano: Alta = anios.every(([, anio]) => esRegistro(anio))
+      ? leido
+      : { ...leido, ejercicios: Object.fromEntries(anios.filter(([, anio]) => esRegistro(anio))) };
+    if (!linux.activo()) return sano;
+    const alta: Alta = linux.deLinux(sano);
     for (const ejercicio of Object.values(alta.ejercicios ?? {}))
       if (ejercicio?.espejos)
         for (const [rol, ruta] of Object.entries(ejercicio.espejos))

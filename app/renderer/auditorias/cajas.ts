@@ -23,7 +23,7 @@ function preguntarQuitar(
 
 /** `primera`: sólo la primera de la lista lleva los ids. */
 export function cajaPerdida(
-  { trabajo }: AuditListEntry,
+  { trabajo, falla }: AuditListEntry,
   primera: boolean,
   quitar: Quitar,
 ): HTMLElement {
@@ -43,7 +43,9 @@ export function cajaPerdida(
     error.id = 'error-perdida';
   }
   const que =
-    'No encuentro su carpeta. Si la moviste, búscala; si ya no la usas, quítala de la lista.';
+    falla === 'danada'
+      ? 'Sus papeles siguen en su carpeta, pero el archivo que dice de quién es está dañado. Si tienes un respaldo, búscala ahí.'
+      : 'No encuentro su carpeta. Si la moviste, búscala; si ya no la usas, quítala de la lista.';
   caja.append(nodo('p', 'nota chica', que), botones, error);
   return caja;
 }

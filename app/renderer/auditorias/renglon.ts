@@ -25,12 +25,13 @@ export const monograma = (empresa: string): string =>
 const FALLAS = {
   callada: 'Su carpeta no contesta por ahora',
   permiso: 'Falta permiso para leer su carpeta',
+  danada: 'Su registro está dañado',
 };
 
 function detalle(entrada: AuditListEntry, archivada: boolean): string {
   const { existe, falla, ejemplo, ejercicio } = entrada;
-  if (!existe) return 'No encuentro su carpeta';
   if (falla) return FALLAS[falla];
+  if (!existe) return 'No encuentro su carpeta';
   if (ejemplo) return 'De ejemplo · empresa inventada';
   const partes = [ejercicio && `Ejercicio ${ejercicio}`, archivada && 'legajo cerrado'];
   return partes.filter(Boolean).join(' · ');

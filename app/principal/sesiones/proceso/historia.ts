@@ -1,9 +1,9 @@
 // La historia de versiones de una auditoría: un repositorio de git en su carpeta de trabajo. El
 // asistente guarda ahí sus versiones, pero sus candados no lo dejan crearlo: se le deja listo antes.
-import { existsSync } from 'node:fs';
 import { readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { uptime } from 'node:os';
 import { join } from 'node:path';
+import { puerta } from '../../carpetas/puerta.ts';
 import { correr } from '../programa/claude.ts';
 import type { Equipo } from '../programa/equipo.ts';
 
@@ -50,7 +50,7 @@ async function crear(trabajo: string, equipo: Equipo, entorno: NodeJS.ProcessEnv
     await git('init', '-q', aparte);
     for (const dato of IDENTIDAD) await git('-C', aparte, 'config', ...dato);
     const ignora = join(trabajo, '.gitignore');
-    if (!existsSync(ignora)) await writeFile(ignora, 'tmp/\n', { flag: 'wx' });
+    if (!(await puerta.datos(ignora))) await writeFile(ignora, 'tmp/\n', { flag: 'wx' });
     await rename(join(provisional, '.git'), join(trabajo, '.git'));
   } finally {
     await rm(provisional, { recursive: true, force: true });
@@ -66,7 +66,8 @@ export async function preparar(
   if (!trabajo) return false;
   const git = join(trabajo, '.git');
   try {
-    if (existsSync(git)) {
+    // Si su carpeta no contesta se sabe aquí, y ya no se toca.
+    if (await puerta.datos(git)) {
       await quitarCandados(git);
       return false;
     }

@@ -58,7 +58,8 @@ export function leerAlDia(datos: string): AlDia {
 /** Las carpetas que nombra el alta, menos la que tenga adentro a la de trabajo. */
 export const carpetasDe = (alta: Alta | null, trabajo: string): string[] =>
   Object.values(alta?.ejercicios ?? {})
-    .flatMap(ejercicio => textos(Object.values(ejercicio.carpetas ?? {})))
+    // Una dañada no deja a las demás sin cerrar.
+    .flatMap(ejercicio => textos(Object.values(ejercicio?.carpetas ?? {})))
     .filter(carpeta => relative(carpeta, trabajo).startsWith('..'));
 
 interface Piezas {

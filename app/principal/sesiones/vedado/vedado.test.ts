@@ -96,7 +96,10 @@ test('nada de otra auditoría ni de la aplicación se lee: ni abriéndolo, ni bu
 
 test('la que se agrega mientras el asistente trabaja también queda cerrada, y él no puede abrirla', async () => {
   const mia = nuevaAuditoria('Primera');
-  const recientes = [mia.trabajo];
+  const danada = nuevaAuditoria('Dañada');
+  const alta = { empresa: 'Dañada', ejercicios: { 2025: null } };
+  writeFileSync(join(danada.trabajo, '_control', 'alta.json'), JSON.stringify(alta));
+  const recientes = [mia.trabajo, danada.trabajo];
   mkdirSync(sistema.casa, { recursive: true });
   const { pide, sesiones } = await asistenteDe(mia.trabajo, recientes);
 
