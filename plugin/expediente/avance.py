@@ -85,6 +85,16 @@ def cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
         yield del_ano
 
 
+def exigir_abierto(del_ano: dict[str, Any]) -> None:
+    """Con el legajo cerrado, nada se decide sin antes abrir un cambio."""
+    legajo = del_ano.get("legajo") or {}
+    abierto = any(isinstance(c, dict) and c.get("estado") == "abierto" for c in legajo.get("cambios") or [])
+    if legajo.get("cerrado") and not abierto:
+        raise Falla(
+            "El legajo de esta auditoría ya se cerró: un cambio va con su razón, quién y cuándo. Pídeselo al asistente."
+        )
+
+
 def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any] | None:
     quien = (plano(rubro), plano(nombre))
     for papel in del_ano["papeles"]:

@@ -5,18 +5,18 @@
      "materialidad": "menor", "fundamento": {"cita": …, "por_que": …, "verificado": false, "razon": …},
      "papel": …, "rubro": "500"}
 
-Las respuestas las agrega la aplicación, por renglones, en su propio archivo.
+Las respuestas van por renglones en su propio archivo: ninguna se cambia, y vale la última.
 """
 
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla
-from expediente.archivos import renglones
+from expediente.archivos import agregar, renglones
 from expediente.campos import textos, uno_de
 from expediente.lista import Lista
 from expediente.nombres import plano
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, despues_de
 
 PENDIENTES = Lista(
     "pendientes.json",
@@ -26,6 +26,9 @@ PENDIENTES = Lista(
     materialidades={},
     materialidades_recomendadas={},
 )
+
+# Lo más largo que se anota de quien contesta y de lo que contesta.
+QUIEN, LARGO = 120, 4000
 
 _TEXTOS = (
     "comprobado",
@@ -142,6 +145,51 @@ def _contestado(trabajo: Path) -> list[dict[str, Any]]:
     return [r for r in renglones(archivo) if all(isinstance(r.get(c), str) for c in campos)]
 
 
+def _falta_aplicar(trabajo: Path, pendiente: dict[str, Any]) -> dict[str, Any] | None:
+    """Su última respuesta, si el asistente todavía no la toma."""
+    atendida = pendiente.get("atendida_hasta", "")
+    nuevas = [r for r in _contestado(trabajo) if r["id"] == pendiente["id"] and r["fecha"] > atendida]
+    return nuevas[-1] if nuevas else None
+
+
+def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> dict[str, Any]:
+    """
+    Anota lo que contestó una persona y contesta el renglón que quedó. `dicha` trae lo que tuvo a la vista:
+    lo recomendado y la fecha de la respuesta que ya había (`vista`). Si ya es otra cosa, no se anota nada;
+    la misma respuesta otra vez es la que ya estaba.
+    """
+    quien, texto = str(dicha.get("quien") or "").strip()[:QUIEN], str(dicha.get("texto") or "").strip()
+    asi = dicha.get("eleccion") == "asi"
+    if not quien:
+        raise Falla("Escribe quién contesta.")
+    with PENDIENTES.cambiar(trabajo) as dato:
+        pendiente = next((p for p in dato["pendientes"] if p.get("id") == id), {})
+        if pendiente.get("estado") != "abierta" or str(pendiente.get("ejercicio")) != ejercicio:
+            raise Falla("Ese pendiente ya no está abierto.")
+        if asi:
+            recomendacion = str(pendiente.get("recomendacion") or "")
+            if not recomendacion or dicha.get("recomendacion") != recomendacion:
+                raise Falla("El asistente cambió lo que recomienda: léelo otra vez antes de contestar.")
+            texto = f"Así, como lo recomienda el asistente: {recomendacion}"
+        elif not texto:
+            raise Falla("Escribe tu respuesta.")
+        elif len(texto) > LARGO:
+            raise Falla(f"Tu respuesta pasa de {LARGO:,} letras: acórtala.")
+        antes = _falta_aplicar(trabajo, pendiente)
+        respuesta = {"id": id, "texto": texto, "quien": quien, "eleccion": "asi" if asi else "platicado"}
+        if dicha.get("decide") is False:
+            respuesta["decide"] = False
+        if antes and all(antes.get(campo) == valor for campo, valor in respuesta.items()):
+            return antes
+        if antes and antes["fecha"] != dicha.get("vista"):
+            raise Falla(f"{antes.get('quien') or 'Alguien'} ya lo contestó: léelo antes de cambiarlo.")
+        # Con el reloj atrasado, una respuesta nueva parecería ya aplicada.
+        fecha = despues_de(max(pendiente.get("atendida_hasta", ""), antes["fecha"] if antes else ""))
+        respuesta = {"fecha": fecha, **respuesta}
+        agregar(Path(trabajo, "_control", "respuestas_pendientes.jsonl"), respuesta)
+    return respuesta
+
+
 def atender(
     trabajo: Path, id: str, hasta: str | None, cierre: dict[str, Any] | None
 ) -> dict[str, Any]:
@@ -156,8 +204,7 @@ def atender(
         if hasta:
             pendiente["atendida_hasta"] = max(hasta, pendiente.get("atendida_hasta", ""))
         if cierre:
-            atendida = pendiente.get("atendida_hasta", "")
-            if any(r["id"] == pendiente["id"] and r["fecha"] > atendida for r in _contestado(trabajo)):
+            if _falta_aplicar(trabajo, pendiente):
                 raise Falla(f"{pendiente['id']} tiene una respuesta que no has leído: léela antes.")
             pendiente.update(estado="resuelta", respuesta={"fecha": ahora(), **cierre})
     return pendiente

@@ -1,6 +1,7 @@
 """Las horas del expediente: siempre UTC y en una sola forma, porque se comparan como texto."""
 
 import time
+from datetime import datetime
 
 
 def en_texto(segundos: float) -> str:
@@ -12,3 +13,12 @@ def en_texto(segundos: float) -> str:
 
 def ahora() -> str:
     return en_texto(time.time())
+
+
+def despues_de(fecha: str) -> str:
+    """La hora de ahora; si el reloj va atrás de esa fecha, la milésima que le sigue."""
+    try:
+        antes = datetime.fromisoformat(fecha.replace("Z", "+00:00")).timestamp()
+    except ValueError:
+        return ahora()
+    return max(ahora(), en_texto(antes + 0.0015))

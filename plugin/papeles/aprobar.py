@@ -17,12 +17,6 @@ CONFIRMAR = "Sí, ya las revisé: aprobar"
 OTRA_VERSION = "Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva."
 
 
-def _cerrado(del_ano: dict[str, Any]) -> bool:
-    legajo = del_ano.get("legajo") or {}
-    abierto = any(isinstance(c, dict) and c.get("estado") == "abierto" for c in legajo.get("cambios") or [])
-    return bool(legajo.get("cerrado")) and not abierto
-
-
 def _revisar(del_ano: dict[str, Any], papel: dict[str, Any]) -> None:
     if papel["estado"] == "revisado":
         raise Falla("Ese papel ya está aprobado.")
@@ -30,10 +24,7 @@ def _revisar(del_ano: dict[str, Any], papel: dict[str, Any]) -> None:
         raise Falla("Sólo se aprueba un papel terminado.")
     if papel.get("primera_firma"):
         raise Falla("Lo firma el socio que firma, desde su cuenta.")
-    if _cerrado(del_ano):
-        raise Falla(
-            "El legajo de esta auditoría ya se cerró: un cambio va con su razón, quién y cuándo. Pídeselo al asistente."
-        )
+    avance.exigir_abierto(del_ano)
 
 
 def nota_de(quien: str, fecha: str, ids: list[str], nota: str) -> str:

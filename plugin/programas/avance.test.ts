@@ -78,3 +78,42 @@ test('una respuesta a un pendiente nunca se pierde: ni a medio cierre ni si camb
   assert.equal(cerrar(segunda.fecha).dicho.pendiente.estado, 'resuelta');
   assert.deepEqual(correr(['respuestas']).dicho, []);
 });
+
+test('lo que contesta una persona queda una vez, con sus palabras exactas, aunque conteste desde dos pantallas', () => {
+  const cwd = auditoria();
+  const correr = (args: string[], entrada?: unknown, entorno = {}) =>
+    programa('pendientes.py', args, { cwd, entrada, entorno });
+  const nuevo = {
+    titulo: '¿Se registra?',
+    observado: 'Un depósito sin factura',
+    pregunta: '¿De qué es?',
+    recomendacion: 'Pedir la factura',
+    fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Sin ella no hay evidencia' },
+  };
+  correr(['nuevo', '--desde', '-'], nuevo);
+  const contestar = (dicha: object, entorno = {}) =>
+    correr(['contestar', '--id', 'P1', '--desde', '-'], { quien: 'Ana', ...dicha }, entorno);
+  const faltan = () => correr(['respuestas']).dicho;
+  const asi = { eleccion: 'asi', recomendacion: 'Pedir la factura' };
+
+  assert.match(contestar({ ...asi, quien: ' ' }).falla!, /quién contesta/);
+  assert.match(contestar({ ...asi, recomendacion: 'Otra' }).falla!, /cambió lo que recomienda/);
+  assert.match(contestar(asi, { VAREMO_VEDADO: '/una/lista.json' }).falla!, /una persona/);
+  assert.deepEqual(faltan(), []);
+
+  // El mismo clic, dos veces.
+  const { respuesta } = contestar(asi).dicho;
+  assert.deepEqual(contestar(asi).dicho.respuesta, respuesta);
+  // Otra pantalla que no la había visto; después de verla, sí la cambia.
+  const suya = { quien: 'Luis', texto: ' Es un préstamo:\n“5 %” {a 2 años}\n', eleccion: 'otra' };
+  assert.match(contestar(suya).falla!, /Ana ya lo contestó/);
+  // Lo ya aplicado con un reloj adelantado no se traga lo que se conteste después.
+  correr(['atendido', '--id', 'P1', '--hasta', '2999-01-01T00:00:00.000Z']);
+  contestar(suya);
+  assert.deepEqual(
+    faltan().map(({ texto, quien, cambio }: Record<string, unknown>) => [texto, quien, cambio]),
+    [['Es un préstamo:\n“5 %” {a 2 años}', 'Luis', false]],
+  );
+  correr(['cerrar', '--id', 'P1', '--texto', 'Ya', '--hasta', faltan()[0].fecha]);
+  assert.match(contestar(asi).falla!, /ya no está abierto/);
+});

@@ -5,6 +5,7 @@ pendientes.py del_papel --rubro R --papel P      los abiertos de ese papel; `con
 pendientes.py nuevo --desde -          {titulo, observado, pregunta, fundamento: {cita, por_que, leido},
                                        recomendacion, comprobado, cierra_con, papel, rubro, monto, …}
 pendientes.py actualizar --id P3 --desde -    los mismos campos, y para_el_cliente: {area, pide}
+pendientes.py contestar --id P3 --desde -     lo que contestó una persona, desde la aplicación
 pendientes.py respuestas               lo que ya contestaron y falta aplicar
 pendientes.py atendido --id P3 --hasta FECHA     su respuesta ya se aplicó y sigue abierto
 pendientes.py cerrar --id P3 --texto T [--hasta FECHA] [--con ARCHIVO]
@@ -14,9 +15,11 @@ pendientes.py materialidad --global N --ejecucion N --trivial N --base T    la r
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
+import os
+
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
-from expediente import pendientes
+from expediente import avance, pendientes
 
 
 def ver(args: list[str]) -> None:
@@ -50,6 +53,17 @@ def actualizar(args: list[str]) -> None:
     trabajo, _ = donde(dadas)
     id, desde = exigir(dadas, "id", "desde")
     responder({"ok": True, "pendiente": pendientes.actualizar(trabajo, id, leer_desde(desde))})
+
+
+def contestar(args: list[str]) -> None:
+    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
+    if "VAREMO_VEDADO" in os.environ:
+        raise Falla("Un pendiente lo contesta una persona, desde la aplicación.")
+    dadas = opciones(args, ["ejercicio", "id", "desde"])
+    trabajo, ejercicio = donde(dadas)
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    id, desde = exigir(dadas, "id", "desde")
+    responder({"ok": True, "respuesta": pendientes.contestar(trabajo, ejercicio, id, leer_desde(desde))})
 
 
 def respuestas(args: list[str]) -> None:
@@ -97,6 +111,7 @@ if __name__ == "__main__":
             "del_papel": del_papel,
             "nuevo": nuevo,
             "actualizar": actualizar,
+            "contestar": contestar,
             "respuestas": respuestas,
             "atendido": atendido,
             "cerrar": cerrar,
