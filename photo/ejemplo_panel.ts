@@ -4,6 +4,7 @@ import type { VisorRecord } from '../app/comun/panel/registro.ts';
 import { leerVisitas } from '../app/comun/visitas/plan.ts';
 import { paraVer } from '../app/comun/visitas/ver.ts';
 import { DEL_CLIENTE } from './ejemplo_cliente.ts';
+import { PENDIENTES } from './ejemplo_pendientes.ts';
 import { DEL_DESPACHO } from './ejemplos.ts';
 
 const R = 'revisado';
@@ -179,10 +180,7 @@ export const PANEL: VisorRecord = {
   programa: null,
   programaLibro: true,
   visitas: paraVer(leerVisitas(VISITAS)),
-  materialidad: {
-    texto: 'Global $1,850,000 · de ejecución $1,295,000 · trivial $92,500',
-    base: 'El 0.5 % de los ingresos, que es lo que más se mueve en esta empresa.',
-  },
+  pendientes: PENDIENTES,
   ...DEL_CLIENTE,
   preguntas: [],
   ejemplo: null,

@@ -16,6 +16,7 @@ import { nube } from './nube/puente.ts';
 import { nucleo } from './nucleo/puente.ts';
 import { panel } from './panel/puente.ts';
 import { papeles } from './papeles/puente.ts';
+import { pendientes } from './pendientes/puente.ts';
 import { respuestas } from './respuestas/puente.ts';
 import { revision } from './revision/puente.ts';
 import { rutas } from './rutas/puente.ts';
@@ -48,6 +49,7 @@ export const PUENTE = {
   ...nucleo,
   ...panel,
   ...papeles,
+  ...pendientes,
   ...respuestas,
   ...revision,
   ...rutas,

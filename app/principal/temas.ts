@@ -47,6 +47,7 @@ import { avisar } from './nucleo/estado.ts';
 import { crearElPanel } from './panel/crear.ts';
 import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
 import { crearAbrirPapeles } from './papeles/abrir.ts';
+import { crearPendientes } from './pendientes/crear.ts';
 import { crearRespuestas, medirRespuestas } from './respuestas/crear.ts';
 import { crearRevision } from './revision/crear.ts';
 import { ejemplo as revisionDeEjemplo } from './revision/ejemplo.ts';
@@ -276,6 +277,7 @@ export function crearTemas(base: Base) {
       cuenta: nube.cuentaParaElReparto,
       alCambiar: panel.otraVueltaPronto,
     }),
+    ...crearPendientes({ ...base, enEsta, cuenta: nube.cuentaParaElReparto }),
     ...crearVisitas({ ...base, alCambiar: panel.otraVueltaPronto }),
     ...crearFechas(guardar, panel.datosVisor),
     ...crearCliente({ enEsta, guardar }),

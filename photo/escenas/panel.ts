@@ -1,13 +1,14 @@
 // El panel de una auditoría a medias, con todo cerrado y con un rubro abierto.
 import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
 
 const LISTAS = {
   destraba: 'Lo que más destraba',
   visitas: 'Visitas',
   falta: 'Les falta',
   revisar: 'Para revisar',
+  pendientes: 'Son preguntas, no errores probados',
   calendario: 'Calendario',
   cliente: 'El correo de esta semana',
   'pedir-equipo': 'Hola, equipo:',
@@ -36,6 +37,11 @@ export const panel: Escena = {
         await pantalla(corrida, `panel-${clave}`, donde, sufijo);
         await clicEn(boton);
       }
+      await clicEn('[data-seccion="pendientes"] .plegable-boton');
+      await enHoja(corrida, '[data-pendiente="P1"] .boton-titulo', 'pendiente', () =>
+        pantalla(corrida, 'pendiente', 'Lo que recomienda el asistente', sufijo),
+      );
+      await clicEn('[data-seccion="pendientes"] .plegable-boton');
       await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
     });
     delPanel.visor = null;

@@ -168,7 +168,8 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
             raise Falla("Ese pendiente ya no está abierto.")
         if asi:
             recomendacion = str(pendiente.get("recomendacion") or "")
-            if not recomendacion or dicha.get("recomendacion") != recomendacion:
+            leida = str(dicha.get("recomendacion") or "").strip()
+            if not leida or leida != recomendacion.strip():
                 raise Falla("El asistente cambió lo que recomienda: léelo otra vez antes de contestar.")
             texto = f"Así, como lo recomienda el asistente: {recomendacion}"
         elif not texto:

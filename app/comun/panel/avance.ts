@@ -49,6 +49,8 @@ export interface Papel {
   corregir_desde?: string;
   /** Lo que cambió al corregirlo. */
   corregido?: { sin_cambios?: boolean; [otra: string]: unknown };
+  /** Lo que tiene que pasar antes de que se haga. */
+  detenido?: { que?: string };
   primera_firma?: { quien?: string };
   aprobacion?: { quien?: string; a_distancia?: boolean; [otra: string]: unknown };
 }

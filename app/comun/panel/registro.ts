@@ -13,6 +13,7 @@ import type { DeLasFechas } from '../fechas/panel.ts';
 import type { DeLaFila } from '../fila/panel.ts';
 import type { DeMientras } from '../mientras/panel.ts';
 import type { DeLosPapeles } from '../papeles/panel.ts';
+import type { DeLosPendientes } from '../pendientes/panel.ts';
 import type { DeLaPreparacion } from '../preparacion/panel.ts';
 import type { DeLasRespuestas } from '../respuestas/panel.ts';
 import type { DeLaRutina } from '../rutina/panel.ts';
@@ -36,6 +37,7 @@ export interface Claves
     DelEjemplo,
     DeLaFila,
     DeLosPapeles,
+    DeLosPendientes,
     DeLaPreparacion,
     DeLaRutina,
     DeLaCapacidad,

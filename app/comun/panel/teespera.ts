@@ -1,6 +1,7 @@
 // «Lo que espera de ti»: lo que espera a la persona, cada cosa con cuántas son y un solo botón. Primero
 // lo que se contesta y al final lo que se aprueba, que ya lleva dentro las respuestas.
 import { SI_SIGUE, SOLA_NO } from '../calificacion/cortada.ts';
+import { pasaLaMaterialidad } from '../pendientes/peso.ts';
 import { enumerar } from '../texto/enumerar.ts';
 import type { Papel } from './avance.ts';
 import { citado, type Tono } from './estados.ts';
@@ -25,8 +26,9 @@ export interface PreguntaAbierta {
 
 /** Lo que hace falta de cada pendiente para pesarlo. */
 export interface PendienteAbierto {
-  contestada?: boolean;
-  avisoAbierto?: boolean;
+  contestada?: unknown;
+  /** Lo que contestó choca con algo: le toca otra vez. */
+  aviso?: unknown;
   materialidad?: string;
   detiene?: boolean;
 }
@@ -46,8 +48,8 @@ interface LoQueHay {
 }
 
 /** Contestado y sin aviso, espera a la rutina, no a la persona. */
-export const esperaRespuesta = ({ contestada, avisoAbierto }: PendienteAbierto): boolean =>
-  !contestada || Boolean(avisoAbierto);
+export const esperaRespuesta = ({ contestada, aviso }: PendienteAbierto): boolean =>
+  !contestada || Boolean(aviso);
 
 const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular : plural);
 
@@ -62,7 +64,7 @@ export function textoDelCorreo({ total, vencidas }: CorreoDeLaSemana, copia = fa
 
 function deLosPendientes(esperan: readonly PendienteAbierto[]): Espera {
   const n = esperan.length;
-  const pesan = esperan.filter(p => ['global', 'ejecucion'].includes(p.materialidad ?? '')).length;
+  const pesan = esperan.filter(p => pasaLaMaterialidad(p.materialidad)).length;
   const detienen = esperan.filter(p => p.detiene).length;
   const razones = [
     pesan > 0 && `${pesan} ${uno(pesan, 'pasa', 'pasan')} la materialidad`,

@@ -16,6 +16,7 @@ import type { Fila } from '../fila/crear.ts';
 import type { Mientras } from '../mientras/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
 import { clavesDeLosPapeles } from '../papeles/crear.ts';
+import { claveDeLosPendientes } from '../pendientes/clave.ts';
 import { clavesDeLasRespuestas } from '../respuestas/crear.ts';
 import type { DelDia } from '../rutina/crear.ts';
 import { clavesDeLaPreparacion } from '../sesiones/preparacion/claves.ts';
@@ -65,7 +66,8 @@ export function crearElPanel(piezas: Piezas) {
     ejercicio,
     ejemplo: desde([alta], suya => (suya?.ejemplo ? LETRERO : null)),
     ...papeles,
-    ...clavesDeLasVisitas(delPlugin, ejercicio),
+    ...clavesDeLasVisitas(delPlugin),
+    pendientes: claveDeLosPendientes(delPlugin, ejercicio),
     ...clavesDeLasFechas({ anotar, programa, alAcabar, avance: delPlugin }),
     ...clavesDeLasTarjetas(),
     ...clavesDeLasRespuestas({ anotar, programa, alAcabar }),

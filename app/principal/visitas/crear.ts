@@ -1,27 +1,19 @@
-// Las visitas de la auditoría abierta y la materialidad que recomienda el asistente.
+// Las visitas de la auditoría abierta.
 import type { Avance } from '../../comun/panel/avance.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { sinCrudo } from '../../comun/texto/palabras.ts';
-import { materialidadPorDecidir } from '../../comun/visitas/materialidad.ts';
 import { leerVisitas } from '../../comun/visitas/plan.ts';
 import type { visitas } from '../../comun/visitas/puente.ts';
 import { paraVer } from '../../comun/visitas/ver.ts';
 import type { Base } from '../base.ts';
-import { archivo, desde, type Fuente } from '../panel/fuentes.ts';
+import { desde, type Fuente } from '../panel/fuentes.ts';
 import { ultimoJson } from '../programas/respuesta.ts';
 
 const NO_SE_PUDO = 'No se pudo abrir; intenta otra vez.';
 const LARGO = 120;
 
-export const clavesDeLasVisitas = (
-  avance: Fuente<Avance | null>,
-  ejercicio: Fuente<string | null>,
-) => ({
+export const clavesDeLasVisitas = (avance: Fuente<Avance | null>) => ({
   visitas: desde([avance], dicho => paraVer(leerVisitas(dicho?.visitas))),
-  materialidad: desde(
-    [archivo('_control/pendientes.json', dicho => dicho), ejercicio],
-    (dicho, anio) => materialidadPorDecidir(dicho, anio),
-  ),
 });
 
 type Piezas = Pick<Base, 'abierta' | 'programa'> & { alCambiar: () => void };

@@ -19,6 +19,7 @@ import { pintores as instruir } from '../papeles/instruir.ts';
 import { pintores as programa } from '../papeles/programa.ts';
 import { pintores as revisar } from '../papeles/revisar.ts';
 import { pintores as rubros } from '../papeles/rubros.ts';
+import { pintores as pendientes } from '../pendientes/seccion.ts';
 import { pintores as preparar } from '../preparacion/tarjeta.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
@@ -53,6 +54,7 @@ export const PINTORES: readonly Pintor[] = [
   ...instruir,
   ...falta,
   ...revisar,
+  ...pendientes,
   ...cliente,
   ...alEquipo,
   ...tablero,

@@ -98,14 +98,15 @@ function filaDe(espera: Fila): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'calificarPedidas', 'pedidoAlCliente', 'preguntas'],
-    pintar({ avance, calificarPedidas, pedidoAlCliente, preguntas }) {
+    de: ['avance', 'calificarPedidas', 'pedidoAlCliente', 'pendientes', 'preguntas'],
+    pintar({ avance, calificarPedidas, pedidoAlCliente, pendientes, preguntas }) {
       const papeles = avance?.papeles ?? [];
       // Lo ya pedido vuelve a ofrecerse en cuanto nadie lo atiende; lo que se cortó, lo dice.
       const cortadas = (calificarPedidas ?? []).filter(una => una.startsWith(SOLA_NO));
       const suyas = teEspera({
         papeles,
         preguntas: preguntas ?? [],
+        pendientes: pendientes?.abiertas,
         correo: correoPorMandar(pedidoAlCliente),
         pedidas: [...calificandose(), ...cortadas],
       });

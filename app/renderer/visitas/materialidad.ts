@@ -11,8 +11,9 @@ const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['materialidad'],
-    pintar({ materialidad }) {
+    de: ['pendientes'],
+    pintar({ pendientes }) {
+      const materialidad = pendientes?.recomendada ?? null;
       ponerOculto($(`#${AVISO}`)!, !materialidad);
       if (!materialidad) return;
       if (!partes) {

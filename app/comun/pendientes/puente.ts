@@ -1,0 +1,22 @@
+// Contestar un pendiente. La página dice además qué tuvo a la vista: si ya es otra cosa, no se anota nada.
+import type { DeAlguien } from '../cliente/puente.ts';
+import { pide } from '../puente/tabla.ts';
+import type { Contestada } from './panel.ts';
+
+export interface RespuestaAPendiente extends DeAlguien {
+  id: string;
+  /** `asi` acepta lo que recomienda el asistente; `otra` va con las palabras de la persona. */
+  eleccion: 'asi' | 'otra';
+  texto: string;
+  /** Lo que recomendaba el asistente, como se leyó. */
+  recomendacion: string;
+  /** La fecha de la respuesta que ya tenía. */
+  vista: string | null;
+}
+
+export const pendientes = {
+  responderPendiente:
+    pide<(d: RespuestaAPendiente) => { ok: true; respuesta: Contestada } | { error: string }>(
+      'pendiente:responder',
+    ),
+};

@@ -1,0 +1,78 @@
+// Lo que una persona contesta a un pendiente: lo anota el plugin y lo aplica la rutina del día.
+import type { CuentaLeida } from '../../comun/nube/registros.ts';
+import { esAuxiliar, yoDe } from '../../comun/nube/yo.ts';
+import { esRegistro } from '../../comun/nucleo/formas.ts';
+import type { Contestada } from '../../comun/pendientes/panel.ts';
+import type { pendientes } from '../../comun/pendientes/puente.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import { type EnEsta, enUnRenglon } from '../auditorias/en_esta.ts';
+import type { Base } from '../base.ts';
+import { preguntar } from '../programas/preguntar.ts';
+import { ultimoJson } from '../programas/respuesta.ts';
+
+const LARGO_DEL_NOMBRE = 120;
+const YA_NO = 'Ese pendiente ya no está abierto.';
+const NO_SE_PUDO = 'No se pudo guardar; intenta otra vez.';
+const SI_SABES = 'Si sabes algo que ayude, escríbelo con tus palabras.';
+const DEL_SOCIO = `Lo decide el socio que firma, desde su cuenta. ${SI_SABES}`;
+const DEL_ENCARGADO = `Lo decide el encargado de la auditoría. ${SI_SABES}`;
+
+type Piezas = Pick<Base, 'abierta' | 'programa'> & {
+  enEsta: EnEsta;
+  /** Su cuenta, como la dijo la nube la última vez; null sin despacho. */
+  cuenta: () => Promise<CuentaLeida | null>;
+};
+
+export function crearPendientes({
+  abierta,
+  cuenta,
+  enEsta,
+  programa,
+}: Piezas): Respuestas<typeof pendientes> {
+  /** A quién le toca decidirlo, si no es a quien contesta. Sin saberlo, no se decide. */
+  async function noLeToca(trabajo: string, id: string): Promise<string | null> {
+    const suya = await cuenta();
+    if (!suya) return null;
+    const { codigo, salida } = await programa('pendientes.py', ['ver', `--id=${id}`, '--json'], {
+      cwd: trabajo,
+    });
+    const dichos = codigo === 0 ? ultimoJson(salida) : null;
+    const pendiente = Array.isArray(dichos) ? dichos[0] : null;
+    if (!esRegistro(pendiente)) return YA_NO;
+    const yo = suya.yo ?? yoDe(suya);
+    if (pendiente.resuelve === 'socio' && !yo?.sinNube && yo?.rol !== 'socio') return DEL_SOCIO;
+    if (!esAuxiliar(suya)) return null;
+    const dicho = await preguntar(programa, ['equipo.py', 'estado', '--json'], trabajo).catch(
+      () => null,
+    );
+    return dicho?.activo === false ? null : DEL_ENCARGADO;
+  }
+
+  return {
+    async responderPendiente(pedido) {
+      const trabajo = abierta();
+      const id = enUnRenglon(pedido?.id, LARGO_DEL_NOMBRE);
+      const asi = pedido?.eleccion === 'asi';
+      const deOtro = trabajo === pedido?.trabajo && trabajo ? await noLeToca(trabajo, id) : null;
+      if (deOtro === YA_NO || (deOtro && asi)) return { error: deOtro };
+      const { dicho, error } = await enEsta(
+        pedido,
+        'pendientes.py',
+        ['contestar', `--id=${id}`, '--desde=-'],
+        {
+          entrada: JSON.stringify({
+            ...{ eleccion: asi ? 'asi' : 'otra', texto: String(pedido?.texto ?? '') },
+            ...{ quien: enUnRenglon(pedido?.quien, LARGO_DEL_NOMBRE), vista: pedido?.vista },
+            recomendacion: pedido?.recomendacion,
+            // Lo de quien no lo decide se toma como información.
+            ...(deOtro && { decide: false }),
+          }),
+          noSePudo: NO_SE_PUDO,
+        },
+      );
+      return error === undefined
+        ? { ok: true, respuesta: dicho.respuesta as Contestada }
+        : { error };
+    },
+  };
+}

@@ -1,0 +1,62 @@
+// Lo que dejó el asistente en un pendiente, parte por parte.
+import type { Fundamento, Pendiente } from '../../comun/pendientes/panel.ts';
+import { hace } from '../../comun/texto/hora.ts';
+import { aQuien } from '../../comun/texto/palabras.ts';
+import { con, nodo, type Quiza, talCual } from '../piezas/nodo.ts';
+import { avisoDe } from './aviso.ts';
+
+const sinPunto = (frase: string) => frase.replace(/[.\s]*$/, '');
+
+function enQueSeBasa({ cita, por_que, verificado, leido, razon }: Fundamento): string {
+  const marca = verificado
+    ? `Verificado en su texto vigente${leido ? ` (${sinPunto(leido)})` : ''}.`
+    : `Por verificar${razon ? `: ${sinPunto(razon)}` : ''}.`;
+  return [cita && `${sinPunto(cita)}.`, por_que && `${sinPunto(por_que)}.`, marca]
+    .filter(Boolean)
+    .join(' ');
+}
+
+const ESPERA = {
+  socio:
+    'Se insistió sin fundamento contra el aviso del asistente. No se cierra hasta que el socio decida, desde su cuenta; lo demás sigue.',
+  prueba:
+    'Es de hechos: el socio le pidió la prueba al cliente. Si llega y lo prueba, se cierra con su fundamento; si no, no se aplica.',
+};
+
+function contestaron({ contestada }: Pendiente): Quiza<Node> {
+  if (!contestada) return null;
+  const { fecha, quien, texto } = contestada;
+  return con(
+    nodo('span', 'dd-texto'),
+    talCual(texto),
+    ` (${[quien, hace(fecha)].filter(Boolean).join(', ')}). La rutina todavía no la aplica.`,
+  );
+}
+
+/** Cada parte, sólo si trae algo. */
+export function detallesDe(p: Pendiente): HTMLElement[] {
+  const aAlguien = aQuien(p.a_quien);
+  const partes: [string, Quiza<Node | string>][] = [
+    ['Lo que recomienda el asistente', p.recomendacion],
+    ['Aviso del asistente', p.aviso && avisoDe(p.aviso, Boolean(p.recomendacion))],
+    ['En espera', p.espera && ESPERA[p.espera]],
+    ['Ya contestaron', contestaron(p)],
+    ['Qué pasa', p.observado],
+    ['Contra qué se comprobó', p.comprobado],
+    ['Cuánto', p.cuanto],
+    ['Depende de', p.condicional],
+    ['Fundamento', enQueSeBasa(p.fundamento)],
+    ['Qué hay que preguntar', p.pregunta && `${p.pregunta}${aAlguien && ` (${aAlguien})`}`],
+    ['Se cierra con', p.cierra_con],
+    ['Toca los papeles', p.papeles.length > 0 && talCual(p.papeles.join(' · '))],
+    ...p.notas.map(({ fecha, texto }): [string, string] => [`Nota, ${hace(fecha)}`, texto]),
+  ];
+  return partes.flatMap(([rotulo, valor]) =>
+    valor
+      ? [
+          nodo('dt', '', rotulo),
+          con(nodo('dd'), typeof valor === 'string' ? nodo('span', 'dd-texto', valor) : valor),
+        ]
+      : [],
+  );
+}

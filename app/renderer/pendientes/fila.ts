@@ -1,0 +1,74 @@
+// El renglón de un pendiente: lo que pregunta, lo que recomienda el asistente y cómo se contesta.
+import { dondeVa, pastillasDe, sobrePendiente } from '../../comun/pendientes/palabras.ts';
+import type { Pendiente } from '../../comun/pendientes/panel.ts';
+import { type Repetido, SIN_CUANTO } from '../../comun/pendientes/peso.ts';
+import { miNombre } from '../panel/en_esta.ts';
+import { botonPlaticar, nombreDeRubro } from '../papeles/renglon.ts';
+import { renglonTitulo } from '../piezas/comunes.ts';
+import { boton, con, nodo } from '../piezas/nodo.ts';
+import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
+import { pastillas } from '../piezas/senales/pastillas.ts';
+import { avisoDe } from './aviso.ts';
+import { abrirPendiente } from './hoja.ts';
+import { responder } from './responder.ts';
+
+const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
+
+function botonAsi(p: Pendiente): HTMLElement {
+  return conPregunta(boton('boton-acento', 'Así'), `asi:${p.id}`, () => {
+    if (miNombre()) return { q: preguntaDe('asiPendiente', p), alSi: () => responder(p) };
+    abrirPendiente(p.id, 'asi');
+    return null;
+  });
+}
+
+function titulo(p: Pendiente): HTMLElement {
+  const suyo = nodo('button', 'nombre-papel boton-titulo', `${p.id} · ${p.titulo}`);
+  suyo.title = 'Ver el detalle';
+  suyo.addEventListener('click', () => abrirPendiente(p.id));
+  return suyo;
+}
+
+export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
+  const { id, contestada, cuanto, fundamento, materialidad, recomendacion } = p;
+  const chips = pastillasDe(p, repetido);
+  const donde = dondeVa(p, nombreDeRubro);
+  const { contexto, ...sobre } = sobrePendiente(p, donde);
+  const fila = nodo('div', 'fila-lista fila-papel fila-pendiente');
+  fila.dataset.pendiente = id;
+  fila.dataset.pesa = materialidad;
+  return con(
+    fila,
+    renglonTitulo(titulo(p), chips.length > 0 && pastillas(chips)),
+    donde && nodo('p', 'rubro-papel tal-cual', donde),
+    cuanto &&
+      !(repetido.sinCuanto && cuanto === SIN_CUANTO) &&
+      nodo('p', 'pendiente-cuanto', cuanto),
+    fundamento.cita &&
+      nodo(
+        'p',
+        'fundamento-papel',
+        `Fundamento: ${fundamento.cita}${fundamento.verificado ? '' : ' (por verificar)'}`,
+      ),
+    recomendacion && nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(recomendacion)}`),
+    p.aviso && avisoDe(p.aviso, Boolean(recomendacion)),
+    con(
+      nodo('div', 'bloque-botones'),
+      botonPlaticar(sobre.donde, sobre.titulo, contexto),
+      boton('boton-vidrio', contestada ? 'Cambiar tu respuesta' : 'Contestar…', () =>
+        abrirPendiente(id, 'escribir'),
+      ),
+      recomendacion && !contestada && botonAsi(p),
+    ),
+  );
+}
+
+/** En su rubro, el que ya salió completo arriba. */
+export function filaRepetida(p: Pendiente): HTMLElement {
+  const fila = nodo('div', 'fila-lista fila-papel');
+  return con(
+    fila,
+    titulo(p),
+    nodo('p', 'nota chica', 'También sale arriba, entre lo que detiene el trabajo y lo que pesa'),
+  );
+}

@@ -1,0 +1,137 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { leerRespuestas, pendientesDelEjercicio } from '../../comun/pendientes/leer.ts';
+import type { RespuestaAPendiente } from '../../comun/pendientes/puente.ts';
+import { abrirTodo, type Prueba } from '../de-prueba.ts';
+
+type Dicho = { ok: true; respuesta: object } | { error: string };
+
+let pagina: Prueba;
+let pedidos: RespuestaAPendiente[];
+let contestar: (pedido: RespuestaAPendiente) => Dicho | Promise<Dicho>;
+const FECHA = '2026-10-09T10:00:00.000Z';
+
+before(async () => {
+  pagina = await abrirTodo(
+    {
+      responderPendiente: (pedido: RespuestaAPendiente) => {
+        pedidos.push(pedido);
+        return contestar(pedido);
+      },
+    },
+    `import { recibirCambios } from './panel/visor.ts';
+     window.llega = recibirCambios;
+     window.boton = (donde, texto) =>
+       [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto);`,
+  );
+});
+after(() => pagina.cerrar());
+
+const ver = <T>(guion: string) => pagina.ver<T>(guion);
+const uno = (id: string, mas: object = {}) => ({
+  ...{ id, ejercicio: '2026', estado: 'abierta', titulo: `¿Qué hacer con ${id}?` },
+  ...{ recomendacion: `Registrar ${id}`, fundamento: { cita: 'NIA 500, párrafo 6' }, ...mas },
+});
+
+/** Llega al panel con esos pendientes; `respuestas`, como las guarda el plugin. */
+async function llega(pendientes: object[], respuestas: object[] = []) {
+  const renglones = respuestas.map(una => JSON.stringify(una)).join('\n');
+  const suyos = pendientesDelEjercicio({ pendientes }, '2026', leerRespuestas(renglones), null);
+  const base = { trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [] };
+  await ver(`llega(${JSON.stringify({ ...base, pendientes: suyos })})`);
+  await pagina.asienta();
+}
+const picar = async (donde: string, texto: string) => {
+  await ver(`boton('${donde}', '${texto}').click()`);
+  await pagina.asienta();
+};
+const escribir = (caja: string, texto: string) =>
+  ver(`$('${caja}').value = '${texto}'; $('${caja}').dispatchEvent(new Event('input'))`);
+const mensaje = () => ver<string>(`$('#pendiente-mensaje').textContent`);
+const P1 = '[data-pendiente="P1"]';
+
+beforeEach(async () => {
+  pedidos = [];
+  contestar = ({ id, texto, quien }) => ({
+    ok: true,
+    respuesta: { fecha: FECHA, id, texto, quien, eleccion: 'otra' },
+  });
+  await ver(`localStorage.clear(); $('#pendiente').hidden = true`);
+  await pagina.asienta();
+  await llega([uno('P1'), uno('P2', { recomendacion: '' })]);
+  await ver(`$('#lista-pendientes .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-pendientes .plegable-boton').click()`);
+  await pagina.asienta();
+});
+
+test('“Así” pregunta antes, manda lo que se leyó y se queda abierta si no se pudo', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  contestar = () => ({ error: 'Luis ya lo contestó: léelo antes de cambiarlo.' });
+  await picar(P1, 'Así');
+  assert.deepEqual(pedidos, []);
+  // La pregunta abierta sigue en su lugar aunque la lista se pinte otra vez.
+  await llega([uno('P1', { prioritario: true }), uno('P2')]);
+  await picar(P1, 'Contestar “Así”');
+  assert.match(await ver(`$('${P1} .pregunta-quita').textContent`), /Luis ya lo contestó/);
+  contestar = () => ({ ok: true, respuesta: { fecha: FECHA, texto: '', quien: 'Ana' } });
+  await picar(P1, 'Contestar “Así”');
+  assert.deepEqual(pedidos[1], {
+    ...{ trabajo: '/a', quien: 'Ana', id: 'P1', eleccion: 'asi', texto: '', vista: null },
+    recomendacion: 'Registrar P1',
+  });
+  // El que no trae recomendación sólo se contesta con palabras.
+  assert.equal(await ver(`$('${P1} .pregunta-quita')`), null);
+});
+
+test('lo que se escribe sobrevive a cada repintado y a cerrar la hoja, y se manda una vez', async () => {
+  await picar('[data-pendiente="P2"]', 'Contestar…');
+  await escribir('#pendiente-texto', 'Es un préstamo');
+  await picar('#pendiente', 'Contestar');
+  assert.match(await mensaje(), /quién contesta/);
+  await escribir('#pendiente-quien', 'Ana');
+
+  // Otra pantalla contestó mientras escribía.
+  const deLuis = { id: 'P2', fecha: FECHA, texto: 'Véndelo', quien: 'Luis', eleccion: 'otra' };
+  await llega([uno('P1'), uno('P2', { observado: 'Algo nuevo' })], [deLuis]);
+  assert.match(await mensaje(), /Luis contestó mientras escribías/);
+  assert.match(await ver(`$('#pendiente-detalle').textContent`), /Algo nuevo/);
+  await ver(`$('#pendiente-cerrar').click()`);
+  await pagina.asienta();
+  await picar('[data-pendiente="P2"]', 'Cambiar tu respuesta');
+  assert.equal(await ver(`$('#pendiente-texto').value`), 'Es un préstamo');
+
+  let soltar = () => {};
+  const antes = contestar;
+  contestar = async pedido => {
+    await new Promise<void>(listo => {
+      soltar = listo;
+    });
+    return antes(pedido);
+  };
+  await escribir('#pendiente-quien', 'Ana');
+  await ver(`$('#pendiente-mandar').click(); $('#pendiente-mandar').click()`);
+  await pagina.asienta();
+  soltar();
+  await pagina.asienta();
+  assert.deepEqual(
+    pedidos.map(({ texto, quien, eleccion, vista }) => [texto, quien, eleccion, vista]),
+    [['Es un préstamo', 'Ana', 'otra', FECHA]],
+  );
+  assert.match(await mensaje(), /Contestado/);
+  assert.equal(await ver(`$('#pendiente-texto').value`), '');
+});
+
+test('trescientos se leen por su rubro, y sólo se hacen los que se ven', async () => {
+  const muchos = Array.from({ length: 300 }, (_, i) =>
+    uno(`P${i + 1}`, { rubro: String(500 + (i % 10)), prioritario: i < 3 }),
+  );
+  await llega(muchos);
+  assert.equal(await ver(`$('#pendientes-rubros-titulo').textContent`), 'Por rubro, todos · 300');
+  assert.equal(await ver(`document.querySelectorAll('#pendientes-filas > *').length`), 3);
+  assert.ok((await ver<number>(`document.querySelectorAll('.fila-pendiente').length`)) <= 53);
+  assert.match(await ver(`$('#te-espera-filas [data-clave="pendientes"]').textContent`), /300/);
+  // Lo que no cambió es el mismo renglón.
+  await ver(`window.fila = $('${P1}')`);
+  await llega(muchos.map(p => (p.id === 'P2' ? { ...p, titulo: 'Otra cosa' } : p)));
+  assert.equal(await ver(`window.fila === $('${P1}')`), true);
+});

@@ -1,0 +1,22 @@
+// Mandar lo que la persona contesta a un pendiente, con lo que tuvo a la vista al contestarlo.
+import type { Contestada, Pendiente } from '../../comun/pendientes/panel.ts';
+import { almacen } from '../almacen.ts';
+import { alDecirQueSi, enEsta, miNombre } from '../panel/en_esta.ts';
+import { varemo } from '../puente.ts';
+
+/** `palabras` vacías aceptan lo que recomienda el asistente. Si no se pudo, falla con la frase. */
+export async function responder(
+  { id, recomendacion, contestada }: Pendiente,
+  palabras = '',
+  quien = miNombre(),
+): Promise<Contestada> {
+  const { respuesta } = await alDecirQueSi(
+    varemo.responderPendiente({
+      ...{ ...enEsta(), quien, id, recomendacion },
+      ...{ eleccion: palabras ? 'otra' : 'asi', texto: palabras },
+      vista: contestada?.fecha ?? null,
+    }),
+  );
+  almacen.setItem('varemo-quien', quien);
+  return respuesta;
+}

@@ -1,0 +1,96 @@
+// «Pendientes para el encargado»: primero los que detienen trabajo o pesan; si son muchos, los demás
+// esperan en su rubro.
+import {
+  cuentaPendientes,
+  pastillasRepetidas,
+  queSon,
+  seCerraron,
+} from '../../comun/pendientes/palabras.ts';
+import type { Pendiente } from '../../comun/pendientes/panel.ts';
+import {
+  type GrupoDeRubro,
+  porPeso,
+  type Repetido,
+  repetidos,
+} from '../../comun/pendientes/peso.ts';
+import { irASeccion } from '../panel/ir.ts';
+import { pintarSeccion } from '../panel/seccion.ts';
+import { ofrecerEspera } from '../panel/teespera.ts';
+import type { Pintor } from '../panel/visor.ts';
+import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { ponerFilas } from '../piezas/filas_vivas.ts';
+import { $, nodo } from '../piezas/nodo.ts';
+import { comoDesplazar } from '../piezas/pantalla.ts';
+import { filaPlegable, ponerCuenta, ponerLista } from '../piezas/pliegues/pliegues.ts';
+import { pastillas } from '../piezas/senales/pastillas.ts';
+import { filaPendiente, filaRepetida } from './fila.ts';
+import { iniciarHojaDePendiente, refrescarPendiente } from './hoja.ts';
+
+function grupo({ clave, nombre, arriba, lista }: GrupoDeRubro, repetido: Repetido): HTMLElement {
+  const caja = nodo('div', 'filas');
+  const todos = [...arriba.map(p => ({ p, ya: true })), ...lista.map(p => ({ p, ya: false }))];
+  const fila = ({ p, ya }: { p: Pendiente; ya: boolean }) =>
+    ya ? filaRepetida(p) : filaPendiente(p, repetido);
+  ponerLista(caja, todos, { clave: ({ p }) => p.id, fila }, `pendientes-${clave}`);
+  const cuantos = pastillas([{ texto: String(todos.length), tono: '' }]);
+  return filaPlegable(`pendientes-${clave}`, nombre, cuantos, [caja]);
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['pendientes', 'avance'],
+    pintar({ avance, pendientes }) {
+      refrescarPendiente();
+      const abiertas = pendientes?.abiertas ?? [];
+      const { texto, tono, detalle } = cuentaPendientes(abiertas);
+      ponerCuenta($('#cuenta-pendientes'), texto, tono);
+      const hay = abiertas.length > 0 || Boolean(pendientes?.cerradas.length);
+      pintarSeccion('#lista-pendientes', hay, () => {
+        if (!pendientes) return false;
+        const rubros = avance?.rubros ?? [];
+        const repetido = repetidos(abiertas);
+        const { primero, porRubro } = porPeso(abiertas, rubros);
+        const chips = [
+          detalle && { texto: detalle, tono: 'ok' },
+          ...pastillasRepetidas(repetido, abiertas.length),
+        ].filter(Boolean);
+        ponerFilas($('#pendientes-repetido')!, chips.length > 0 ? [chips] : [], {
+          clave: () => 'todos',
+          fila: una => pastillas(una as Parameters<typeof pastillas>[0]),
+        });
+        ponerTexto($('#pendientes-nota')!, queSon(pendientes));
+        ponerTexto($('#pendientes-cerradas')!, seCerraron(pendientes.cerradas));
+        ponerOculto($('#pendientes-cerradas')!, pendientes.cerradas.length === 0);
+        const { resueltas } = pendientes;
+        ponerOculto($('#pendientes-resueltas')!, resueltas === 0);
+        ponerTexto(
+          $('#pendientes-resueltas')!,
+          resueltas === 1 ? '1 ya resuelto' : `${resueltas} ya resueltos`,
+        );
+        const con = [rubros, repetido];
+        const cambio = ponerLista(
+          $('#pendientes-filas')!,
+          primero,
+          { con, clave: p => p.id, fila: p => filaPendiente(p, repetido) },
+          'lista-pendientes',
+        );
+        ponerOculto($('#pendientes-por-rubro')!, porRubro.length === 0);
+        ponerOculto($('#pendientes-ir-rubros')!, porRubro.length === 0);
+        ponerTexto($('#pendientes-rubros-titulo')!, `Por rubro, todos · ${abiertas.length}`);
+        const otro = ponerFilas($('#pendientes-rubros')!, porRubro, {
+          ...{ con, clave: una => una.clave },
+          fila: una => grupo(una, repetido),
+        });
+        return cambio || otro;
+      });
+    },
+  },
+];
+
+export function iniciarPendientes(): void {
+  iniciarHojaDePendiente();
+  ofrecerEspera('pendientes', () => irASeccion('#lista-pendientes'));
+  $('#pendientes-ir-rubros')!.addEventListener('click', () =>
+    $('#pendientes-por-rubro')!.scrollIntoView({ block: 'start', behavior: comoDesplazar() }),
+  );
+}

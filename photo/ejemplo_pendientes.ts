@@ -1,0 +1,51 @@
+// Los pendientes del panel inventado: tantos que los demás esperan en su rubro.
+import { pendientesDelEjercicio } from '../app/comun/pendientes/leer.ts';
+
+const fundamento = { cita: 'NIA 500, párrafo 6', por_que: 'Sin documento no hay evidencia.' };
+
+const SUYOS: readonly Record<string, unknown>[] = [
+  {
+    titulo: '¿Cuánto se va a recuperar de Refaccionaria del Norte?',
+    observado: 'Debe $4,250,000 desde abril y dejó de contestar.',
+    comprobado: 'Auxiliar de clientes de diciembre, contra la carta del abogado.',
+    pregunta: '¿Con qué porcentaje se estima la pérdida?',
+    recomendacion: 'Estima la pérdida completa, porque no hay garantía ni convenio firmado.',
+    papel: 'Estimación para cuentas de cobro dudoso',
+    ...{ rubro: '510', monto: 4_250_000, materialidad: 'global', condicional: 'el convenio' },
+    ...{ prioritario: true, detiene: true },
+  },
+  {
+    titulo: '¿De quién es el depósito en efectivo del 22 de agosto?',
+    observado: 'Entró a la cuenta 4521 y los libros no lo tienen.',
+    pregunta: '¿Quién lo depositó y por qué?',
+    a_quien: 'el cliente',
+    papel: 'Conciliaciones bancarias',
+    ...{ rubro: '500', monto: 1_400_000, materialidad: 'ejecucion' },
+  },
+  ...['500', '500', '510', '520', '530', '600', '600'].map((rubro, i) => ({
+    titulo: `¿Se registra ya el ajuste ${i + 1} de este periodo?`,
+    observado: 'El documento llegó después del corte.',
+    pregunta: '¿Se ajusta o se deja pasar por su importe?',
+    recomendacion: 'Déjalo pasar: es menor que lo trivial.',
+    ...{ rubro, monto: 18_500 + i, materialidad: 'menor' },
+  })),
+];
+
+export const PENDIENTES = pendientesDelEjercicio(
+  {
+    pendientes: SUYOS.map((uno, i) => ({
+      ...{ id: `P${i + 1}`, ejercicio: '2026', estado: 'abierta', fecha: '2026-09-01', fundamento },
+      ...uno,
+    })),
+    materialidades: { 2026: { global: 3_900_000, ejecucion: 1_300_000, desde: '2026-08-01' } },
+    materialidades_recomendadas: {
+      2026: {
+        ...{ global: 1_850_000, ejecucion: 1_295_000, trivial: 92_500, fecha: '2026-09-02' },
+        base: 'El 0.5 % de los ingresos, que es lo que más se mueve en esta empresa.',
+      },
+    },
+  },
+  '2026',
+  new Map(),
+  null,
+);
