@@ -1,5 +1,6 @@
 """Aprobar un papel: una persona responde por esa versión, con lo que tenga abierto."""
 
+from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
@@ -12,7 +13,11 @@ from papeles import entregas, huellas
 
 QUIEN, NOTA = 120, 2000
 PREGUNTA = "¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo."
-SIN_FUENTES = "No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel."
+# Lo que no abrió quien aprueba, por su opción.
+SIN = {
+    "sin-abrir": "No abriste “{papel}” en esta compu.",
+    "sin-fuentes": "No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel.",
+}
 CONFIRMAR = "Sí, ya las revisé: aprobar"
 OTRA_VERSION = "Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva."
 
@@ -57,11 +62,11 @@ def aprobar(
     quien: str,
     nota: str = "",
     corrida: str | None = None,
-    preguntar: bool = False,
+    sin_revisar: Iterable[str] = (),
 ) -> dict[str, Any]:
     """
-    `corrida` es la que la persona tuvo a la vista: si ya hay otra, no aprobó ésa. Con `preguntar`, no abrió
-    ninguna fuente y todavía no dice que las revisó.
+    `corrida` es la que la persona tuvo a la vista: si ya hay otra, no aprobó ésa. `sin_revisar`
+    es lo que no abrió, de `SIN`, si todavía no dice que ya lo revisó.
     """
     quien, nota = " ".join(quien.split())[:QUIEN], " ".join(nota.split())[:NOTA]
     if not quien:
@@ -79,8 +84,8 @@ def aprobar(
             cambio = huellas.cambio_fuera(trabajo, ejercicio, papel, archivo)
             if cambio:
                 return {**cambio, "error": cambio["texto"], "cambio": cambio["id"]}
-            if preguntar:
-                return {"confirmar": True, "texto": f"{SIN_FUENTES} {PREGUNTA}", "boton": CONFIRMAR}
+            if dichas := [SIN[que].format(papel=papel["nombre"]) for que in sin_revisar]:
+                return {"confirmar": True, "texto": " ".join([*dichas, PREGUNTA]), "boton": CONFIRMAR}
             abiertos = del_papel(trabajo, ejercicio, papel["rubro"], papel["nombre"])
             ids, fecha = [p["id"] for p in abiertos], ahora()
             aprobacion: dict[str, Any] = {

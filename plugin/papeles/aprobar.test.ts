@@ -72,7 +72,7 @@ test('una aprobación dice quién, en qué versión y con qué abierto; lo que y
 archivo = preparar(casa)
 abierto = {"ejercicio": "2026", "estado": "abierta", "titulo": "x", "papel": "BANCOS"}
 PENDIENTES.agregar(casa, {**abierto, "rubro": "500"}, {**abierto, "estado": "resuelta"}, {**abierto, "papel": "Caja"})
-pregunta = intentar(casa, preguntar=True)
+pregunta = intentar(casa, sin_revisar=["sin-abrir", "sin-fuentes"])
 otra = aprobar(casa, "2026", "500", "Bancos", quien="Ana", corrida="otra")
 
 # Guardarlo otra vez sin tocar nada no es cambiarlo; teclear una cifra sí.
@@ -95,14 +95,15 @@ es_la_suya = renglon.pop("huella") == huellas.huella(archivo)
 # Lo que pase después con el papel no cambia lo que se aprobó.
 avance.anotar_papel(casa, "2026", "500", "Bancos", "en_fila", corrida="nueva")
 print(json.dumps({
-  "pregunta": pregunta["confirmar"], "otra": otra["otraVersion"], "igual": igual,
+  "pregunta": pregunta["texto"], "otra": otra["otraVersion"], "igual": igual,
   "fuera": ["B1 de “Bancos” (otra cifra)" in fuera["error"], "mensaje" in fuera, "mensaje" in otra_vez, fuera["cambio"] == otra_vez["cambio"]],
   "antes": antes, "de_nuevo": de_nuevo["cambio"] != fuera["cambio"], "visible": hecha["visible"],
   "repetida": repetida, "es_la_suya": es_la_suya, "siguen": len(aprobaciones.todas(casa)),
   "renglon": {**renglon, "fecha": len(renglon["fecha"])},
 }))`);
   assert.deepEqual(dicho, {
-    pregunta: true,
+    pregunta:
+      'No abriste “Bancos” en esta compu. No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel. ¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo.',
     otra: true,
     igual: null,
     fuera: [true, true, false, true],

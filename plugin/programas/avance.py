@@ -14,7 +14,7 @@ avance.py cortada --rubro R --nombre N --corrida C --veces V --nota T    su cali
 avance.py corregido --rubro R --nombre N [--fuera T]   pasa un papel corregido: revisa que sólo cambió lo
     que se pidió; en T, por qué está bien lo demás
 avance.py no_se_corrige --rubro R --nombre N --n 1 --razon T    una corrección que ya no hace falta
-avance.py aprobar --rubro R --nombre N --corrida C --quien Q [--nota T] [--sin-fuentes] [--confirmado]   sólo la
+avance.py aprobar --rubro R --nombre N --corrida C --quien Q [--nota T] [--sin-abrir] [--sin-fuentes] [--confirmado]   sólo la
     aplicación, por la persona que picó “Aprobar”
 avance.py aprobacion --rubro R --nombre N    quién lo aprobó, cuándo y qué versión; nada si no está aprobado
 
@@ -156,25 +156,25 @@ def no_se_corrige(args: list[str]) -> None:
 
 
 def aprobar(args: list[str]) -> None:
-    from papeles.aprobar import aprobar as aprobarlo
+    from papeles import aprobar as aprobacion
 
     # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
     if "VAREMO_VEDADO" in os.environ:
         raise Falla("Un papel lo aprueba una persona, desde la aplicación.")
     # `normal` es lo que suele tardar revisar cada papel: todavía no se mide.
     dadas = opciones(
-        args, [*DEL_PAPEL, "corrida", "quien", "nota", "normal"], ["sin-fuentes", "confirmado"]
+        args, [*DEL_PAPEL, "corrida", "quien", "nota", "normal"], ["sin-abrir", "sin-fuentes", "confirmado"]
     )
     trabajo, ejercicio = donde(dadas)
     responder(
-        aprobarlo(
+        aprobacion.aprobar(
             trabajo,
             ejercicio,
             *exigir(dadas, "rubro", "nombre"),
             quien=dadas.get("quien", ""),
             nota=dadas.get("nota", ""),
             corrida=dadas.get("corrida"),
-            preguntar="sin-fuentes" in dadas and "confirmado" not in dadas,
+            sin_revisar=[] if "confirmado" in dadas else [que for que in aprobacion.SIN if que in dadas],
         )
     )
 

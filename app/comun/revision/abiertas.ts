@@ -4,6 +4,11 @@ import type { Almacen } from '../piezas/borradores.ts';
 export const LLAVE = 'varemo-fuentes-abiertas';
 const PAPELES = 200;
 
+/** El papel mismo, entre lo que se abre para revisarlo. */
+export const EL_PAPEL = 'papel';
+/** Uno que se vuelve a hacer empieza sin nada abierto. */
+export const claveDe = (trabajo: string, corrida: unknown): string => `${trabajo}|${corrida}`;
+
 function leer(almacen: Almacen): Map<string, string[]> {
   try {
     const dicho: unknown = JSON.parse(almacen.getItem(LLAVE) ?? '{}');
@@ -15,7 +20,7 @@ function leer(almacen: Almacen): Map<string, string[]> {
   return new Map();
 }
 
-/** `papel` lleva su auditoría y su corrida: uno que se vuelve a hacer empieza sin nada abierto. */
+/** `papel` es su `claveDe`. */
 export const abiertasDe = (almacen: Almacen, papel: string): Set<string> =>
   new Set(leer(almacen).get(papel));
 

@@ -50,6 +50,8 @@ export interface PedidoDeAprobar extends EnUna {
   nota: string;
   /** Ya contestó que sí revisó sus fuentes. */
   confirmado: boolean;
+  /** Lo que no abrió en esta compu: se le pregunta antes. */
+  sinAbrir: boolean;
   sinFuentes: boolean;
 }
 

@@ -165,6 +165,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       const cual = [`--rubro=${pedido.rubro}`, `--nombre=${pedido.papel}`];
       const args = ['aprobar', ...cual, `--corrida=${corrida}`, `--quien=${quien}`];
       if (nota) args.push(`--nota=${nota}`);
+      if (pedido.sinAbrir) args.push('--sin-abrir');
       if (pedido.sinFuentes) args.push('--sin-fuentes');
       if (pedido.confirmado) args.push('--confirmado');
       const desde = new Date().toISOString();

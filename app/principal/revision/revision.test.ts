@@ -51,7 +51,7 @@ const revision = crearRevision({
 const dice = (dicho: unknown) => ({ codigo: 0, salida: JSON.stringify(dicho) });
 const pedido: PedidoDeAprobar = {
   ...{ trabajo, rubro: '500', papel: '-Bancos', corrida: 'c1', quien: ' Ana ' },
-  ...{ nota: '-hay que\nver', confirmado: false, sinFuentes: true },
+  ...{ nota: '-hay que\nver', confirmado: false, sinAbrir: true, sinFuentes: true },
 };
 
 test('una fuente se abre por su lugar en la lista: sólo documentos de las copias, y nada de fuera', async () => {
@@ -86,7 +86,7 @@ test('lo que escribe la persona llega entero al programa, y sólo a la auditorí
   assert.deepEqual(await revision.aprobarPapel(pedido), { ok: true, visible: 'Sí' });
   assert.deepEqual(corridos.pop(), [
     ...['avance.py', 'aprobar', '--rubro=500', '--nombre=-Bancos', '--corrida=c1', '--quien=Ana'],
-    ...['--nota=-hay que ver', '--sin-fuentes', '--json'],
+    ...['--nota=-hay que ver', '--sin-abrir', '--sin-fuentes', '--json'],
   ]);
   abierta = join(casa, 'otra');
   assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), /Cambiaste de auditoría/);

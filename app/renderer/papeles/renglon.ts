@@ -2,6 +2,8 @@
 // dice su nota y lo que se puede hacer.
 import type { Papel } from '../../comun/panel/avance.ts';
 import type { Pastilla } from '../../comun/panel/estados.ts';
+import { claveDe, EL_PAPEL, marcarAbierta } from '../../comun/revision/abiertas.ts';
+import { almacen } from '../almacen.ts';
 import { platicarSobre } from '../chat/caja/sobre.ts';
 import { visor } from '../panel/visor.ts';
 import { abrirDesde } from '../piezas/botones/abrir.ts';
@@ -67,7 +69,11 @@ const SIN_CORRIDA =
   'No quedó anotada la corrida que hizo este papel, así que no sé qué archivo abrir. Pregúntale al asistente dónde quedó.';
 
 export function botonAbrir({ corrida }: Papel, clase = 'boton-vidrio'): HTMLButtonElement {
-  const suyo = boton(clase, 'Abrir', () => abrirDesde(suyo, varemo.abrirPapel(String(corrida))));
+  const suyo = boton(clase, 'Abrir', async () => {
+    const trabajo = visor?.trabajo;
+    if ((await abrirDesde(suyo, varemo.abrirPapel(String(corrida)))) && trabajo)
+      marcarAbierta(almacen, claveDe(trabajo, corrida), EL_PAPEL);
+  });
   if (!corrida) apagar(suyo, { titulo: 'Abrir', estado: SIN_CORRIDA });
   return suyo;
 }

@@ -1,7 +1,7 @@
 // El papel y sus fuentes en la hoja «Revisar»: cada uno con su botón, y su palomita cuando ya se abrió.
 import type { Papel } from '../../comun/panel/avance.ts';
 import { nombreDeArchivo } from '../../comun/piezas/nombre_archivo.ts';
-import { abiertasDe, marcarAbierta } from '../../comun/revision/abiertas.ts';
+import { abiertasDe, claveDe, EL_PAPEL, marcarAbierta } from '../../comun/revision/abiertas.ts';
 import type { Fuente } from '../../comun/revision/puente.ts';
 import { almacen } from '../almacen.ts';
 import { type Apertura, abrirDesde } from '../piezas/botones/abrir.ts';
@@ -12,7 +12,6 @@ import { $, boton, con, nodo } from '../piezas/nodo.ts';
 import { ponerCuenta, verMas } from '../piezas/pliegues/pliegues.ts';
 import { varemo } from '../puente.ts';
 
-const PAPEL = 'papel';
 const NO_ESTA = 'Su copia no está en esta compu.';
 
 export interface EnRevision {
@@ -23,7 +22,7 @@ export interface EnRevision {
   readonly fuentes: readonly Fuente[];
 }
 
-const claveDe = ({ trabajo, papel }: EnRevision) => `${trabajo}|${papel.corrida}`;
+const claveSuya = ({ trabajo, papel }: EnRevision) => claveDe(trabajo, papel.corrida);
 const cualEs = ({ archivo, lugar }: Fuente, i: number) => `f:${archivo}|${lugar}|${i}`;
 
 const palomita = () => {
@@ -42,7 +41,7 @@ interface Renglon {
 }
 
 function renglon(revision: EnRevision, { archivo, nota, cual, abrir, alAbrir }: Renglon) {
-  const clave = claveDe(revision);
+  const clave = claveSuya(revision);
   const fila = nodo('div', 'fuente-aprobar');
   fila.insertAdjacentHTML('beforeend', iconoArchivo(archivo));
   const texto = con(
@@ -63,13 +62,17 @@ function renglon(revision: EnRevision, { archivo, nota, cual, abrir, alAbrir }: 
 }
 
 const lasAbiertas = (revision: EnRevision) => {
-  const abiertas = abiertasDe(almacen, claveDe(revision));
+  const abiertas = abiertasDe(almacen, claveSuya(revision));
   return revision.fuentes.filter((fuente, i) => abiertas.has(cualEs(fuente, i))).length;
 };
 
 /** Hay fuentes que se pudieron abrir y no se abrió ninguna. */
 export const sinAbrirFuentes = (revision: EnRevision): boolean =>
   revision.fuentes.some(({ esta }) => esta) && lasAbiertas(revision) === 0;
+
+/** El papel no se abrió desde aquí ni desde su lista. */
+export const sinAbrirPapel = (revision: EnRevision): boolean =>
+  !abiertasDe(almacen, claveSuya(revision)).has(EL_PAPEL);
 
 function contar(revision: EnRevision) {
   const [abiertas, todas] = [lasAbiertas(revision), revision.fuentes.filter(f => f.esta).length];
@@ -84,7 +87,7 @@ export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLEl
   const suyo = renglon(revision, {
     archivo: entrega ?? papel.nombre,
     nota: papel.nota ?? 'Primero, ábrelo y revísalo.',
-    cual: PAPEL,
+    cual: EL_PAPEL,
     abrir: () => varemo.abrirPapel(corrida),
     alAbrir,
   });
@@ -105,7 +108,7 @@ export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLEl
     ),
   );
   $('#aprobar-fuentes')!.replaceChildren(lista);
-  verMas(lista, `fuentes-${claveDe(revision)}`);
+  verMas(lista, `fuentes-${claveSuya(revision)}`);
   ponerOculto($('#aprobar-fuentes-caja')!, fuentes.length === 0);
   contar(revision);
   return suyo.querySelector('button')!;

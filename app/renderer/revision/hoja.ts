@@ -27,7 +27,7 @@ import { pilaHojas } from '../piezas/hojas/pila.ts';
 import { $, boton, con, nodo } from '../piezas/nodo.ts';
 import { ponerCuenta } from '../piezas/pliegues/pliegues.ts';
 import { varemo } from '../puente.ts';
-import { type EnRevision, pintarFuentes, sinAbrirFuentes } from './fuentes.ts';
+import { type EnRevision, pintarFuentes, sinAbrirFuentes, sinAbrirPapel } from './fuentes.ts';
 
 /** Las letras que ya son una razón. */
 const RAZON = 12;
@@ -228,7 +228,11 @@ async function mandar() {
   const pedido: PedidoDeAprobar = {
     ...{ trabajo, rubro: papel.rubro, papel: papel.nombre, corrida: String(papel.corrida) },
     ...{ quien: quien().value.trim(), nota: nota().value },
-    ...{ confirmado: esta.pregunto, sinFuentes: sinAbrirFuentes(esta) },
+    ...{
+      confirmado: esta.pregunto,
+      sinFuentes: sinAbrirFuentes(esta),
+      sinAbrir: sinAbrirPapel(esta),
+    },
   };
   esta.enviando = true;
   const dice = aprobar().textContent;
