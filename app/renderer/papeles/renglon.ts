@@ -23,6 +23,9 @@ export const claveDePapel = ({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>)
 /** Junto a un nombre cabe menos que sola. */
 const larga = ({ texto }: Pastilla) => texto.length > 28;
 
+/** El nombre que cabe junto a varios botones. */
+const LARGO = 32;
+
 interface Partes {
   papel: Papel;
   /** Sin esto, no se dice: ya lo dice dónde está. */
@@ -45,8 +48,9 @@ export function renglonDePapel({
   const acciones = botones.filter(uno => Boolean(uno)) as Node[];
   const fila = nodo('div', 'fila-lista fila-papel');
   fila.dataset.estado = papel.estado;
-  // Sin nada que leer, sus botones van a un lado.
-  const simple = chips.length === 0 && !nota && !dentro.some(Boolean);
+  // Sin nada que leer, sus botones van a un lado; varios no caben junto a un nombre largo.
+  const cabe = acciones.length < 2 || Math.max(papel.nombre.length, rubro?.length ?? 0) <= LARGO;
+  const simple = chips.length === 0 && !nota && !dentro.some(Boolean) && cabe;
   fila.classList.toggle('fila-simple', simple);
   return con(
     fila,
