@@ -1,5 +1,8 @@
 // Lo que se le pide al asistente por un papel, o por varios: lo que él recibe y lo que dice la burbuja.
+
 import type { Papel } from '../panel/avance.ts';
+import { idsPorCorregir } from '../pendientes/corregir.ts';
+import { enumerar } from '../texto/enumerar.ts';
 import type { Llegada } from './llegadas.ts';
 
 export interface Pedido {
@@ -71,9 +74,14 @@ export function corregirAhora(papel: Papel, rubro: string): Pedido {
   const que = correcciones
     .map(({ n, que: suya, celdas }) => `${n}) ${suya}${celdas ? ` (${celdas})` : ''}`)
     .join('; ');
+  const ids = idsPorCorregir(papel);
+  const antes =
+    ids.length > 0
+      ? `Antes, aplica lo que se contestó en ${enumerar(ids)} (\`pendientes.py respuestas\`); si una respuesta dice que algo ya no se corrige, quítalo con \`avance.py no_se_corrige\` y su razón. `
+      : '';
   return {
-    pedido: `Corrige ahora el ${delPapel(papel)} (${rubro}), que está por corregir: ${que}. Lánzalo con \`lanzar_papel\`, en su modo «corregir»; al terminar califícalo por programa y pásalo con \`avance.py corregido\`, que revisa que sólo haya cambiado eso (SISTEMA, C.4).`,
-    visible: `Corrige ya “${papel.nombre}”.`,
+    pedido: `Corrige ahora el ${delPapel(papel)} (${rubro}), que está por corregir: ${que}. ${antes}Lánzalo con \`lanzar_papel\`, en su modo «corregir»; al terminar califícalo por programa y pásalo con \`avance.py corregido\`, que revisa que sólo haya cambiado eso (SISTEMA, C.4).`,
+    visible: `Corrige ya “${papel.nombre}”${ids.length > 0 ? ' con lo que contesté' : ''}.`,
   };
 }
 

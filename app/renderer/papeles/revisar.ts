@@ -3,10 +3,17 @@
 import type { Papel } from '../../comun/panel/avance.ts';
 import { cuentaRevisar } from '../../comun/panel/estados.ts';
 import { corregirAhora } from '../../comun/papeles/pedidos.ts';
+import {
+  type EstadoDeRespuesta,
+  estadoDeRespuesta,
+  idsPorCorregir,
+} from '../../comun/pendientes/corregir.ts';
+import type { Pendientes } from '../../comun/pendientes/panel.ts';
 import { enumerar } from '../../comun/texto/enumerar.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { pintarSeccion } from '../panel/seccion.ts';
 import type { Pintor } from '../panel/visor.ts';
+import { abrirPendiente } from '../pendientes/hoja.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $, boton, con, nodo } from '../piezas/nodo.ts';
 import { ponerCuenta, ponerLista, verMas } from '../piezas/pliegues/pliegues.ts';
@@ -26,21 +33,36 @@ function listaDeCorrecciones({ corregir = [], corrida, nombre }: Papel): HTMLEle
   return lista;
 }
 
-function filaPorCorregir(papel: Papel): HTMLElement {
+/** Lo que le falta para corregirse, con el botón que sigue. */
+function queSigue(papel: Papel, pendientes: Pendientes | null) {
+  const ids = idsPorCorregir(papel);
+  const en = (estado: EstadoDeRespuesta) =>
+    ids.filter(id => estadoDeRespuesta(id, pendientes) === estado);
+  const [faltan, deOtro] = [en('falta'), en('otro')];
+  const [primero] = faltan;
+  if (primero)
+    return {
+      nota: `Con lo que contestes en ${enumerar(faltan)} se termina de corregir.`,
+      boton: pendientes && boton('boton-acento', 'Contestar', () => abrirPendiente(primero)),
+    };
+  if (deOtro.length > 0)
+    return { nota: `Espera al socio: ${enumerar(deOtro)}. Se corrige en cuanto lo decida.` };
+  return { nota: ids.length > 0 && `Ya se contestó ${enumerar(ids)}.`, seCorrige: true };
+}
+
+function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLElement {
   const { corregir = [], corregir_desde, corrida, nombre } = papel;
   const rubro = nombreDeRubro(papel.rubro);
-  const esperan = [...new Set(corregir.flatMap(({ pendientes = [] }) => pendientes))];
-  const depende =
-    esperan.length > 0 &&
-    nodo('p', 'nota', `Con lo que contestes en ${enumerar(esperan)} se termina de corregir.`);
+  const { nota, boton: contestar, seCorrige } = queSigue(papel, pendientes);
   return renglonDePapel({
     papel,
     rubro,
     estado: [{ tono: 'warn', texto: 'Por corregir' }],
-    dentro: [corregir.length > 0 && listaDeCorrecciones(papel), depende],
+    dentro: [corregir.length > 0 && listaDeCorrecciones(papel), nota && nodo('p', 'nota', nota)],
     botones: [
       botonAbrir(papel),
-      !depende &&
+      contestar,
+      seCorrige &&
         botonPedir(
           'Corregir ahora',
           `corregir-${claveDePapel(papel)}|${corregir_desde ?? corrida}`,
@@ -84,8 +106,8 @@ function notaDe(listos: number, porCorregir: number): string {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance'],
-    pintar({ avance }) {
+    de: ['avance', 'pendientes'],
+    pintar({ avance, pendientes }) {
       const papeles = avance?.papeles ?? [];
       const en = (estado: string) => papeles.filter(papel => papel.estado === estado);
       const [porCorregir, listos, revisados] = [en('por_corregir'), en('listo'), en('revisado')];
@@ -104,10 +126,17 @@ export const pintores: readonly Pintor[] = [
           $('#revisar-filas')!,
           todos,
           {
-            con: avance?.rubros,
+            con: [
+              avance?.rubros,
+              porCorregir.map(papel =>
+                idsPorCorregir(papel).map(id => estadoDeRespuesta(id, pendientes)),
+              ),
+            ],
             clave: claveDePapel,
             fila: papel =>
-              papel.estado === 'por_corregir' ? filaPorCorregir(papel) : filaLista(papel),
+              papel.estado === 'por_corregir'
+                ? filaPorCorregir(papel, pendientes)
+                : filaLista(papel),
           },
           'lista-revisar',
         );

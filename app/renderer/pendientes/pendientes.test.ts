@@ -135,3 +135,23 @@ test('trescientos se leen por su rubro, y sólo se hacen los que se ven', async 
   await llega(muchos.map(p => (p.id === 'P2' ? { ...p, titulo: 'Otra cosa' } : p)));
   assert.equal(await ver(`window.fila === $('${P1}')`), true);
 });
+
+test('el papel que espera respuestas lleva a contestarlas, y con ellas se corrige', async () => {
+  const corregir = [{ que: 'La estimación', pendientes: ['P1', 'P2'] }];
+  const papel = { rubro: '510', nombre: 'Estimación', estado: 'por_corregir', corregir };
+  const avance = { rubros: [], papeles: [papel] };
+  const botones = async () => {
+    await ver(`llega({ trabajo: '/a', avance: ${JSON.stringify(avance)} })`);
+    await pagina.asienta();
+    return ver(`textos('#revisar-filas button')`);
+  };
+  const de = (id: string) => ({ id, fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' });
+  await ver(`$('#lista-revisar .plegable-boton').click()`);
+  await llega([uno('P1'), uno('P2')], [de('P1')]);
+  assert.deepEqual(await botones(), ['Abrir', 'Contestar']);
+  await picar('#revisar-filas', 'Contestar');
+  assert.match(await ver(`$('#pendiente-sub').textContent`), /P2/);
+  // Uno resuelto ya no está en la lista.
+  await llega([uno('P1'), uno('P2', { estado: 'resuelta' })], [de('P1')]);
+  assert.deepEqual(await botones(), ['Abrir', 'Corregir ahora']);
+});

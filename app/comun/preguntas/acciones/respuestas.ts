@@ -55,7 +55,7 @@ export const deLasRespuestas = {
     boton: 'Contestar “Así”',
     texto: comoRespuesta(pendiente),
     gasta: 'No gasta ahora: la aplica la rutina del día.',
-    vuelta: 'Mientras la rutina no la aplique, la puedes cambiar: ábrelo y escribe otra.',
+    vuelta: 'Mientras la rutina no la aplique, la puedes cambiar por otra.',
   }),
   asiPlantilla: (pendiente: Pendiente) => ({
     pregunta: '¿Usar la corregida?',
