@@ -113,7 +113,8 @@ const dePreguntas: readonly Paso[] = [
           tipo: 'si_no',
           titulo: 'Confirmación de bancos',
           pregunta: '¿Pido la confirmación a los dos bancos?',
-          recomendacion: 'Sí',
+          recomendacion: 'Sí: es la prueba más fuerte del saldo',
+          evidencia: 'Todavía no hay ninguna en la carpeta del cliente.',
         },
       ],
     },
@@ -183,6 +184,18 @@ export const REGLAS: readonly Regla[] = [
     // Un aviso de la aplicación: se obedece sin hacer plática.
     si: /^\[Aviso de Varemo/,
     pasos: () => [{ dice: 'Enterado.' }],
+  },
+  {
+    // Las respuestas a sus preguntas.
+    si: /^\[Q\d+\]/,
+    pasos: ({ input }) => {
+      const cuantas = input!.match(/^\[Q\d+\]/gm)?.length ?? 0;
+      return [
+        {
+          dice: cuantas === 1 ? 'Gracias, con eso sigo.' : `Gracias por las ${cuantas} respuestas.`,
+        },
+      ];
+    },
   },
   {
     si: /^\[Encargo de un papel\][\s\S]*?^Papel: (.+)$/m,

@@ -1,7 +1,7 @@
 // Lo que dice una tarjeta: su título, sus porqués, sus botones y cómo quedó.
 import { ver } from '../texto/comillas.ts';
 import { diasEntre, MESES } from '../texto/fecha.ts';
-import { porContestar, type Tarjeta } from './registros.ts';
+import { porContestar, type RespuestaDada, type Tarjeta } from './registros.ts';
 
 const SECCIONES = [
   'identidad',
@@ -115,16 +115,22 @@ export interface BotonDeTarjeta {
   principal?: boolean;
   /** Basta un clic: lo que acepta está a la vista. */
   directo?: boolean;
-  /** Pide escribir algo antes; dice qué. */
-  caja?: string;
+  /** Pide escribir algo antes: qué, y qué pasa con ello. */
+  caja?: { letrero: string; explica?: string };
   /** Va contra lo recomendado: sin su porqué no se manda. */
   conRazon?: boolean;
 }
 
-const POR_QUE =
-  '¿Por qué? Una línea: el asistente la revisa contra la evidencia y la norma antes de seguir…';
-const LO_QUE_PREFIERES =
-  'Lo que prefieres, o tu duda: el asistente lo revisa contra la evidencia y la norma antes de seguir…';
+/** No contesta: abre la plática sobre esa tarjeta. */
+export const PLATICAR = 'platicar';
+
+const SE_REVISA = 'El asistente lo revisa contra la evidencia y la norma antes de seguir.';
+
+/** La caja de quien va contra lo recomendado. */
+const porQue = (rotulo: string) => ({
+  letrero: '¿Por qué? Una línea…',
+  explica: `Contestas “${rotulo}”. ${SE_REVISA}`,
+});
 
 function siONo({ recomendacion }: Tarjeta): BotonDeTarjeta[] {
   const no = /^\s*no(?![\p{L}\p{N}])/iu.test(recomendacion ?? '');
@@ -137,7 +143,7 @@ function siONo({ recomendacion }: Tarjeta): BotonDeTarjeta[] {
   return botones.map(boton =>
     (boton.eleccion === 'no') === no
       ? { ...boton, principal: true, directo: true }
-      : { ...boton, caja: POR_QUE, conRazon: true },
+      : { ...boton, caja: porQue(boton.rotulo), conRazon: true },
   );
 }
 
@@ -150,7 +156,7 @@ export function botonesDe(tarjeta: Tarjeta): BotonDeTarjeta[] {
       {
         eleccion: 'no',
         rotulo: 'No',
-        caja: duda ? '¿Por qué no? (si quieres decirlo)' : POR_QUE,
+        caja: duda ? { letrero: '¿Por qué no? (si quieres)' } : porQue('No'),
         conRazon: !duda,
       },
     ];
@@ -160,18 +166,21 @@ export function botonesDe(tarjeta: Tarjeta): BotonDeTarjeta[] {
       {
         eleccion: 'corregir',
         rotulo: 'Corregir',
-        caja: 'Qué quito o qué cambio: todo o sólo una parte…',
+        caja: { letrero: 'Qué quito o qué cambio…', explica: 'Puede ser todo o sólo una parte.' },
       },
     ];
   const asi = { eleccion: 'asi', rotulo: 'Así', principal: true };
-  if (tipo === 'aviso') return [asi];
+  // Nada de lo que se platica cambia la corrección hasta que la persona lo confirme.
+  if (tipo === 'aviso') return [asi, { eleccion: PLATICAR, rotulo: 'Platicarlo' }];
   return [
     // Sin nada recomendado, «Así» no dice a qué.
     ...(tarjeta.recomendacion ? [{ ...asi, directo: true }] : []),
     {
       eleccion: 'otra',
       rotulo: tarjeta.recomendacion ? 'Platicarlo' : 'Contestar',
-      caja: tarjeta.recomendacion ? LO_QUE_PREFIERES : 'Tu respuesta…',
+      caja: tarjeta.recomendacion
+        ? { letrero: 'Lo que prefieres, o tu duda…', explica: SE_REVISA }
+        : { letrero: 'Tu respuesta…' },
     },
   ];
 }
@@ -223,13 +232,13 @@ export function decision({ estado, tipo, respuesta, retirada }: Tarjeta): string
 /** La tarjeta en cuanto se contesta, antes de que la lista lo diga. */
 export function yaContestada(
   tarjeta: Tarjeta,
-  respuesta: Omit<NonNullable<Tarjeta['respuesta']>, 't'>,
+  respuesta: Omit<RespuestaDada, 't' | 'vez'>,
 ): Tarjeta {
   const queda: Record<string, string> = { bien: 'confirmada', corregir: 'por_corregir' };
   return {
     ...tarjeta,
     estado: queda[respuesta.eleccion] ?? 'contestada',
-    respuesta: { ...respuesta, t: new Date().toISOString() },
+    respuesta: { ...respuesta, t: new Date().toISOString(), vez: null },
   };
 }
 

@@ -17,6 +17,8 @@ export interface RespuestaDada {
   /** Cómo se lee en el chat. */
   visible: string;
   texto: string | null;
+  /** La marca del clic que la dio. */
+  vez: string | null;
 }
 
 /** Lo que no trae es null. */

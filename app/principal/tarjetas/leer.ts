@@ -81,6 +81,7 @@ export function tarjetaDe(una: Cruda): Tarjeta {
       eleccion: texto(respuesta.eleccion) ?? '',
       visible: texto(respuesta.visible) ?? '',
       texto: texto(respuesta.texto),
+      vez: texto(respuesta.vez),
     },
   };
 }

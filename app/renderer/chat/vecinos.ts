@@ -6,6 +6,7 @@
 // cambió usa `alCambiarChat`, `alReiniciar` y `alSoltarPedidos`.
 import type { AuditoriaAbierta } from '../../comun/nucleo/registros.ts';
 import type { CostEstimate } from '../../comun/preguntas/registros.ts';
+import type { Conversacion } from '../../comun/sesiones/registros.ts';
 import type { Tarjeta } from '../../comun/tarjetas/registros.ts';
 
 export interface VecinosDelChat {
@@ -23,6 +24,8 @@ export interface VecinosDelChat {
   abrirDespierta(): void;
   /** La tarjeta de una pregunta, nueva o la que ya se ve, puesta al día; con lo que la sigue. */
   tarjeta(pregunta: Tarjeta): readonly HTMLElement[];
+  /** Su asistente ya contesta; `conversacion` es lo que se ha platicado. */
+  alAbrirSesion(trabajo: string, conversacion: Conversacion): void;
   /** La sesión se abrió o se cerró: los botones de las tarjetas cambian. */
   pintarTarjetas(): void;
   /** Lo que gasta cada botón que pide trabajo, por su clave. */

@@ -5,10 +5,9 @@ import { boton, con, nodo } from '../piezas/nodo.ts';
 export interface Caja<C extends HTMLInputElement | HTMLTextAreaElement> {
   caja: HTMLElement;
   campo: C;
-  /** Lo que se contesta con lo escrito, arriba del campo. */
-  sobre: HTMLElement;
   manda: HTMLButtonElement;
-  abrir(letrero: string): void;
+  /** `explica` va arriba del campo. */
+  abrir(como: { letrero: string; explica?: string }): void;
 }
 
 export function cajaDe<C extends HTMLInputElement | HTMLTextAreaElement>(
@@ -35,9 +34,9 @@ export function cajaDe<C extends HTMLInputElement | HTMLTextAreaElement>(
   return {
     caja,
     campo,
-    sobre,
     manda,
-    abrir(letrero) {
+    abrir({ letrero, explica = '' }) {
+      sobre.textContent = explica;
       campo.placeholder = letrero;
       campo.ariaLabel = letrero;
       ponerOculto(caja, false);

@@ -10,9 +10,8 @@ import { filaCopiar } from '../chat/mensajes/copiar.ts';
 import { ponerVecinosDelChat } from '../chat/vecinos.ts';
 import { ofrecerEspera } from '../panel/teespera.ts';
 import { type Pintor, repintarVisor, visor } from '../panel/visor.ts';
-import { comoDesplazar } from '../piezas/pantalla.ts';
 import { varemo } from '../puente.ts';
-import { ponerseAlCorriente } from './contestar.ts';
+import { mandarLoQueFalto, revisarLoQueFallo } from './contestar.ts';
 import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
 
 const vivas = new Map<string, TarjetaViva>();
@@ -43,7 +42,7 @@ function pintarPreguntas(): void {
     }
   }
   anotarlas();
-  ponerseAlCorriente(trabajo, preguntas);
+  revisarLoQueFallo(trabajo, preguntas);
 }
 
 export const pintores: readonly Pintor[] = [{ de: ['preguntas'], pintar: pintarPreguntas }];
@@ -52,7 +51,8 @@ export const pintores: readonly Pintor[] = [{ de: ['preguntas'], pintar: pintarP
 function irALaPrimera(): void {
   mostrarChat(true);
   const primera = [...vivas.values()].find(({ datos }) => porContestar(datos))?.el;
-  primera?.scrollIntoView({ block: 'center', behavior: comoDesplazar() });
+  // De un salto: en el camino, lo platicado antes toma su alto y la dejaría fuera de lugar.
+  primera?.scrollIntoView({ block: 'start', behavior: 'instant' });
   primera?.querySelector<HTMLElement>('.botones-tarjeta > button')?.focus({ preventScroll: true });
 }
 
@@ -61,6 +61,7 @@ export function iniciarTarjetas(): void {
     // La que ya se ve no se mueve de donde la persona la está leyendo.
     tarjeta: pregunta =>
       vivas.has(pregunta.id) || !chat.auditoria ? [] : nueva(chat.auditoria, pregunta),
+    alAbrirSesion: mandarLoQueFalto,
     pintarTarjetas() {
       for (const viva of vivas.values()) viva.pintar();
     },

@@ -1,6 +1,7 @@
 // La tarjeta de una pregunta: qué se pregunta, qué recomienda y por qué, y un botón por respuesta. Es
 // siempre el mismo elemento: cuando su pregunta cambia, lo que la persona escribe en ella no se toca.
 import { razonOcupado } from '../../comun/chat/enfila.ts';
+import { nombreDeArchivo } from '../../comun/piezas/nombre_archivo.ts';
 import { visibleDeRespuesta } from '../../comun/preguntas/despues.ts';
 import {
   type BotonDeTarjeta,
@@ -10,6 +11,7 @@ import {
   detallesDe,
   fechaLarga,
   loQueFalta,
+  PLATICAR,
   textoDe,
   tituloDe,
   yaContestada,
@@ -17,6 +19,7 @@ import {
 import { porContestar, type Tarjeta } from '../../comun/tarjetas/registros.ts';
 import { horaDoce } from '../../comun/texto/hora.ts';
 import { almacen } from '../almacen.ts';
+import { platicarSobre } from '../chat/caja/sobre.ts';
 import { chat, conectado } from '../chat/estado.ts';
 import { juntas } from '../chat/pedidos/juntas.ts';
 import { textoDeTarjeta } from '../chat/texto/cortos.ts';
@@ -31,7 +34,7 @@ import { conPregunta, type PanelDePregunta, preguntaDe } from '../piezas/pregunt
 import { varemo } from '../puente.ts';
 import { cajaDe, escribirEn } from './cajas.ts';
 import { contestar } from './contestar.ts';
-import { apuntarEscrito, apuntes } from './escrito.ts';
+import { apuntar, apuntes } from './escrito.ts';
 
 export interface TarjetaViva {
   readonly el: HTMLElement;
@@ -66,7 +69,7 @@ function botonFuente(trabajo: string, { id, fuente, fuenteDe }: Tarjeta): HTMLEl
     suyo,
     con(
       nodo('span', 'pregunta-fuente-texto'),
-      talCual(fuente!),
+      talCual(nombreDeArchivo(fuente) || fuente!),
       fuenteDe && con(nodo('span', 'nota'), 'de ', talCual(fuenteDe)),
     ),
   );
@@ -146,8 +149,7 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta): TarjetaViva {
   });
   texto.addEventListener('input', () => {
     juntas.posponer();
-    if (escribe)
-      apuntarEscrito(trabajo, datos.id, { eleccion: escribe.eleccion, texto: texto.value });
+    if (escribe) apuntar(trabajo, datos.id, { eleccion: escribe.eleccion, texto: texto.value });
   });
 
   const nombre = nodo('input');
@@ -167,7 +169,7 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta): TarjetaViva {
 
   function cerrarCajas() {
     // Lo escrito sigue en su caja; ya no se abre sola.
-    apuntarEscrito(trabajo, datos.id, { eleccion: escribe?.eleccion ?? '', texto: '' });
+    apuntar(trabajo, datos.id, null);
     escribe = sinNombre = null;
     decir('');
     pintar();
@@ -176,8 +178,7 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta): TarjetaViva {
 
   function abrirCaja(suyo: BotonDeTarjeta) {
     escribe = suyo;
-    escrita.sobre.textContent = suyo.conRazon ? `Contestas “${suyo.rotulo}”.` : '';
-    escrita.abrir(suyo.caja ?? '');
+    if (suyo.caja) escrita.abrir(suyo.caja);
     pintar();
   }
 
@@ -186,7 +187,7 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta): TarjetaViva {
     decir('');
     if (!quien) {
       sinNombre = { eleccion, texto: palabras };
-      deQuien.abrir('Tu nombre, para anotar quién decide');
+      deQuien.abrir({ letrero: 'Tu nombre', explica: 'Queda anotado quién decide.' });
       pintar();
       escribirEn(deQuien);
       return;
@@ -194,7 +195,7 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta): TarjetaViva {
     const antes = datos;
     ocupada = true;
     pintar();
-    const dicho = await contestar(trabajo, datos.id, { eleccion, texto: palabras, quien });
+    const dicho = await contestar({ trabajo, id: datos.id, eleccion, texto: palabras, quien });
     ocupada = false;
     if ('error' in dicho) decir(dicho.error);
     else {
@@ -213,6 +214,14 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta): TarjetaViva {
         abrirCaja(suyo);
         escribirEn(escrita);
       });
+    if (suyo.eleccion === PLATICAR)
+      return boton(clase, suyo.rotulo, () =>
+        platicarSobre({
+          donde: 'Tus correcciones',
+          titulo: datos.que ?? tituloDe(datos),
+          contexto: `${datos.id}, ${datos.aviso?.texto ?? 'choca con la evidencia'}`,
+        }),
+      );
     if (suyo.directo) return boton(clase, suyo.rotulo, () => responder(suyo.eleccion, ''));
     return conPregunta(boton(clase, suyo.rotulo), `contestar:${datos.id}:${suyo.eleccion}`, () => ({
       cont: el,

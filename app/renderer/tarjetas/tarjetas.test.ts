@@ -3,7 +3,7 @@ import { after, before, beforeEach, test } from 'node:test';
 import type { Contestacion, Contestada } from '../../comun/tarjetas/puente.ts';
 import type { Tarjeta } from '../../comun/tarjetas/registros.ts';
 import { tarjetaDe } from '../../principal/tarjetas/leer.ts';
-import { abrirChat, type ChatDePrueba, EMPIEZA } from '../chat/de-prueba.ts';
+import { abrirChat, type ChatDePrueba, EMPIEZA, SESION_NUEVA } from '../chat/de-prueba.ts';
 
 let chat: ChatDePrueba;
 let pedidos: Contestacion[];
@@ -127,29 +127,41 @@ test('contra lo recomendado hace falta un porqué, y siempre quién lo decide', 
   );
 });
 
-test('si no se supo que quedó anotada, al volver el asistente se entera una sola vez', async () => {
-  await llegan(pregunta('Q1'));
-  const bien = responder;
-  const vez = 'de-antes';
-  const apunte = { eleccion: 'asi', texto: '', quien: 'Ana', vez };
-  await chat.ver(
-    `localStorage['varemo-tarjetas:/casa/norte'] = ${JSON.stringify(JSON.stringify({ Q1: apunte }))}`,
-  );
-  await llegan(pregunta('Q1', { evidencia: 'Sigue abierta' }));
-  assert.equal(pedidos.length, 0, 'sin anotar, la contesta la persona');
-  responder = bien;
-  const cerrada = pregunta('Q1', {
-    estado: 'contestada',
-    respuesta: { quien: 'Ana', eleccion: 'asi' },
+test('lo que quedó anotado y no se mandó le llega al asistente al volver, una sola vez', async () => {
+  const t = new Date(Date.now() - 60_000).toISOString();
+  const contestada = (id: string) =>
+    pregunta(id, {
+      estado: 'contestada',
+      respuesta: { quien: 'Ana', t, eleccion: 'asi', visible: `Base ${id}: asi`, vez: `v-${id}` },
+    });
+  const linea = (texto: string) => ({ t: new Date().toISOString(), quien: 'persona', texto });
+  const { abrirSesion } = chat.contesta;
+  chat.contesta.abrirSesion = () => ({
+    ...SESION_NUEVA,
+    chat: [linea('Base Q1: asi\nOtra')],
+    esperando: [{ id: 'e1', visible: 'Base Q2: asi', adjuntos: [], alFinal: false }],
+    preguntas: ['Q1', 'Q2', 'Q3'].map(contestada),
   });
-  await llegan(cerrada);
+  await chat.ver('otraVez()');
   await chat.asienta();
-  await llegan(cerrada, pregunta('Q2'));
-  await chat.asienta();
+  chat.contesta.abrirSesion = abrirSesion!;
   assert.deepEqual(
     [pedidos.map(p => p.vez), await chat.ver('juntas.pendientes()')],
-    [[vez], ['Q1']],
+    [['v-Q3'], ['Q3']],
   );
+});
+
+test('si falló pero sí quedó anotada, el asistente se entera en cuanto la lista lo dice', async () => {
+  await llegan(pregunta('Q1'));
+  const bien = responder;
+  responder = () => ({ error: 'No contestó.' });
+  await picar('Q1', 'Así');
+  responder = bien;
+  const respuesta = { quien: 'Ana', eleccion: 'asi' };
+  await llegan(pregunta('Q1', { estado: 'contestada', respuesta }));
+  await chat.asienta();
+  assert.equal(new Set(pedidos.map(p => p.vez)).size, 1);
+  assert.deepEqual([pedidos.length, await chat.ver('juntas.pendientes()')], [2, ['Q1']]);
 });
 
 test('la respuesta que se anota cuando ya se ve otra auditoría espera en la suya', async () => {

@@ -78,6 +78,7 @@ export async function abrirAsistente(): Promise<void> {
   habilitar(true);
   alEscribir();
   vecinosDelChat.pintarTarjetas?.();
+  vecinosDelChat.alAbrirSesion?.(trabajo, conversacion);
   soltarGuardadas(conversacion.chat);
 }
 
