@@ -4,6 +4,7 @@ Corre cada minuto, casi siempre sin nada que mover: lo que sólo hace falta para
 hasta entonces.
 """
 
+import errno
 import os
 import time
 from pathlib import Path
@@ -20,6 +21,7 @@ from turnos.silencio import Silencio
 # esperando a la fila.
 ANOTA_HASTA = 2.0
 SIN_CARPETA = Espera("carpeta", "su carpeta no está a la mano")
+SIN_ESPACIO = Espera("carpeta", "ya no hay espacio en el disco de su carpeta")
 # De un papel que se cortó y cuya auditoría no se puede tocar. Sólo vale en este pase: no se guarda.
 FUERA = "fuera"
 PAUSAS = {
@@ -67,9 +69,10 @@ def _levantar(entrada: Entrada, silencio: Silencio) -> Entrada | None:
             return procesos.levantar(entrada)
         cambios.asentar(entrada)
         return entrada
-    except Exception:
+    except Exception as falla:
         # No detiene a los demás ni les quita su lugar: se intenta en el siguiente pase.
-        espera = {**SIN_CARPETA._asdict(), "desde": entrada["en_fila_desde"]}
+        lleno = getattr(falla, "errno", None) in (errno.ENOSPC, errno.EDQUOT)
+        espera = {**(SIN_ESPACIO if lleno else SIN_CARPETA)._asdict(), "desde": entrada["en_fila_desde"]}
         return {**entrada, "estado": FUERA, "espera": espera}
 
 
