@@ -14,10 +14,15 @@ const VUELTAS = 15;
 const CADA = 2000;
 const AYER = new Date(Date.now() - 24 * 60 * 60_000);
 
-/** Los milisegundos de procesador de este proceso y de sus lectores. */
-function procesador(): number {
+/** Los milisegundos de procesador de este proceso. */
+function propios(): number {
   const { user, system } = process.cpuUsage();
-  let total = (user + system) / 1000;
+  return (user + system) / 1000;
+}
+
+/** Los de sus lectores. */
+function deLosLectores(): number {
+  let total = 0;
   for (const pid of readdirSync('/proc').filter(uno => /^\d+$/.test(uno)))
     try {
       const campos = readFileSync(`/proc/${pid}/stat`, 'utf8').split(') ')[1]!.split(' ');
@@ -58,21 +63,23 @@ export async function medir(): Promise<Medida[]> {
   // Lo mejor que da esta compu: preguntarle al sistema por cada archivo, y nada más.
   const minimos: number[] = [];
   for (let vez = 0; vez < VUELTAS; vez++) {
-    const { user, system } = process.cpuUsage();
+    const antes = propios();
     for (const [carpeta] of carpetas)
       for (const nombre of readdirSync(carpeta)) statSync(join(carpeta, nombre));
-    const ahora = process.cpuUsage();
-    minimos.push((ahora.user + ahora.system - user - system) / 1000);
+    minimos.push(propios() - antes);
   }
   const minimo = (100 * enMedio(minimos)) / CADA;
 
-  procesador();
-  const antes = procesador();
+  let gasto = -deLosLectores();
   for (let vez = 0; vez < VUELTAS; vez++) {
+    // Sin lo que pasa mientras se espera: con quien arma las medidas también se habla cada segundo.
+    const antes = propios();
     await pasada();
+    gasto += propios() - antes;
     await espera(CADA);
   }
-  const reposo = (100 * (procesador() - antes)) / (VUELTAS * CADA);
+  gasto += deLosLectores();
+  const reposo = (100 * gasto) / (VUELTAS * CADA);
 
   const buena = auditoria(casa, 'Buena');
   writeFileSync(buena, '{}');
