@@ -3,7 +3,7 @@
 import os
 import shutil
 import time
-from collections.abc import Iterator
+from collections.abc import Callable, Iterator
 from threading import Thread
 
 from espejos.marcha import Marcha, Pedido
@@ -13,6 +13,8 @@ from expediente import Falla
 A_LA_VEZ = 4
 # La pantalla no alcanza a enseñar más.
 CADA = 0.1
+# Un disco que contesta rápido trae cientos en ese rato: ahí varios a la vez se estorban y tardan el doble.
+POCOS = 20
 # Un archivo enorme baja completo antes de que se le pueda leer algo: se le espera.
 SIN_MOVERSE = 3600.0
 
@@ -87,13 +89,18 @@ class _Copiador(Thread):
         self.pedido = None
 
 
-def _esperar(copian: list[_Copiador], marcha: Marcha) -> None:
-    """Hasta que acaben, o hasta que uno no pueda seguir."""
+def _esperar(otro: Callable[[], _Copiador], marcha: Marcha) -> None:
+    """Hasta que acaben, o hasta que uno no pueda seguir. Empieza uno solo; si trae pocos, entra otro."""
+    copian = [otro()]
     movido = time.monotonic()
     while vivos := [uno for uno in copian if uno.is_alive()]:
         if falla := next((uno.falla for uno in copian if uno.falla), None):
             raise falla
+        antes = sum(uno.hechos for uno in copian)
         vivos[0].join(CADA)
+        if len(copian) < A_LA_VEZ and vivos[0].is_alive():
+            if sum(uno.hechos for uno in copian) - antes < POCOS:
+                copian.append(otro())
         if marcha.decir(copian):
             movido = time.monotonic()
         elif time.monotonic() - movido > SIN_MOVERSE:
@@ -123,10 +130,13 @@ def copiar_todos(
         # Los enormes, al final: no detienen a los miles que llegan en un momento.
         uno_a_uno = iter(sorted(caben, key=lambda pedido: pedido.bytes > TRAMO))
         lugares = (origen, archivos, llegando)
-        copian = [_Copiador(uno_a_uno, lugares, hecho) for _ in range(A_LA_VEZ)]
-        for uno in copian:
-            uno.start()
-        _esperar(copian, marcha)
+
+        def otro() -> _Copiador:
+            copiador = _Copiador(uno_a_uno, lugares, hecho)
+            copiador.start()
+            return copiador
+
+        _esperar(otro, marcha)
     except NoCabe as lleno:
         shutil.rmtree(llegando, ignore_errors=True)
         raise Falla(LLENO) from lleno
