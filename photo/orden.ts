@@ -20,6 +20,7 @@ import { inicio } from './escenas/inicio.ts';
 import { lateral } from './escenas/lateral.ts';
 import { lugar } from './escenas/lugar.ts';
 import { panel } from './escenas/panel.ts';
+import { preguntas } from './escenas/preguntas.ts';
 import { red } from './escenas/red.ts';
 import { revisar } from './escenas/revisar.ts';
 import { rutina } from './escenas/rutina.ts';
@@ -47,6 +48,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(buscar),
   conUnaAbierta(glosario),
   conUnaAbierta(chat),
+  conUnaAbierta(preguntas),
   conUnaAbierta(lugar),
   conUnaAbierta(cuenta),
   conUnaAbierta(red),
