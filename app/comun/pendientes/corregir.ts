@@ -1,7 +1,7 @@
 // Un papel por corregir puede esperar respuestas: cuáles faltan, cuáles decide otro y cuáles ya están.
 import type { Papel } from '../panel/avance.ts';
 import { esperaRespuesta } from '../panel/teespera.ts';
-import type { Pendientes } from './panel.ts';
+import type { Pendiente, Pendientes } from './panel.ts';
 
 export const idsPorCorregir = ({ corregir = [] }: Papel): string[] => [
   ...new Set(corregir.flatMap(({ pendientes = [] }) => pendientes.map(id => id.toUpperCase()))),
@@ -15,4 +15,11 @@ export function estadoDeRespuesta(id: string, pendientes: Pendientes | null): Es
   const suyo = pendientes.abiertas.find(uno => uno.id === id);
   if (suyo?.espera) return 'otro';
   return suyo && esperaRespuesta(suyo) ? 'falta' : 'contestado';
+}
+
+/** Los que se pueden contestar juntos con lo recomendado; los demás piden palabras, o los decide otro. */
+export function deUnaVez(abiertas: readonly Pendiente[], ids: readonly string[]) {
+  const suyos = abiertas.filter(p => ids.includes(p.id) && esperaRespuesta(p));
+  const seAcepta = (p: Pendiente) => p.recomendacion && !p.aviso && !p.espera && !p.delSocio;
+  return { asi: suyos.filter(seAcepta), aparte: suyos.filter(p => !seAcepta(p)) };
 }

@@ -4,6 +4,7 @@ import type { Papel } from '../../comun/panel/avance.ts';
 import { cuentaRevisar } from '../../comun/panel/estados.ts';
 import { corregirAhora } from '../../comun/papeles/pedidos.ts';
 import {
+  deUnaVez,
   type EstadoDeRespuesta,
   estadoDeRespuesta,
   idsPorCorregir,
@@ -13,6 +14,7 @@ import { enumerar } from '../../comun/texto/enumerar.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { pintarSeccion } from '../panel/seccion.ts';
 import type { Pintor } from '../panel/visor.ts';
+import { abrirDeUnaVez } from '../pendientes/de_una_vez.ts';
 import { abrirPendiente } from '../pendientes/hoja.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $, boton, con, nodo } from '../piezas/nodo.ts';
@@ -40,11 +42,19 @@ function queSigue(papel: Papel, pendientes: Pendientes | null) {
     ids.filter(id => estadoDeRespuesta(id, pendientes) === estado);
   const [faltan, deOtro] = [en('falta'), en('otro')];
   const [primero] = faltan;
-  if (primero)
+  if (primero) {
+    const juntos = deUnaVez(pendientes?.abiertas ?? [], faltan).asi.length;
+    const varios = `Contestar los pendientes de “${papel.nombre}”`;
     return {
       nota: `Con lo que contestes en ${enumerar(faltan)} se termina de corregir.`,
-      boton: pendientes && boton('boton-acento', 'Contestar', () => abrirPendiente(primero)),
+      boton:
+        juntos > 1
+          ? boton('boton-acento', `Contestar los ${juntos}`, () =>
+              abrirDeUnaVez(faltan, varios, nombreDeRubro(papel.rubro)),
+            )
+          : pendientes && boton('boton-acento', 'Contestar', () => abrirPendiente(primero)),
     };
+  }
   if (deOtro.length > 0)
     return { nota: `Espera al socio: ${enumerar(deOtro)}. Se corrige en cuanto lo decida.` };
   return { nota: ids.length > 0 && `Ya se contestó ${enumerar(ids)}.`, seCorrige: true };

@@ -155,3 +155,33 @@ test('el papel que espera respuestas lleva a contestarlas, y con ellas se corrig
   await llega([uno('P1'), uno('P2', { estado: 'resuelta' })], [de('P1')]);
   assert.deepEqual(await botones(), ['Abrir', 'Corregir ahora']);
 });
+
+test('varios se contestan juntos: el que falló se intenta otra vez, y sólo ése', async () => {
+  const ids = ['P1', 'P2', 'P3', 'P4'];
+  const papel = {
+    ...{ rubro: '510', nombre: 'Estimación', estado: 'por_corregir' },
+    corregir: [{ que: 'La estimación', pendientes: ids }],
+  };
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await llega(ids.map(id => uno(id, id === 'P4' ? { resuelve: 'socio' } : {})));
+  await ver(
+    `llega({ trabajo: '/a', avance: { rubros: [], papeles: [${JSON.stringify(papel)}] } })`,
+  );
+  await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-revisar .plegable-boton').click()`);
+  await pagina.asienta();
+  await picar('#revisar-filas', 'Contestar los 3');
+  assert.match(await ver(`$('#de-una-vez-aparte').textContent`), /P4 se contesta aparte/);
+  await ver(`$('#de-una-vez-filas input').click()`);
+  contestar = () => (pedidos.length === 1 ? { error: 'No' } : { ok: true, respuesta: {} });
+  await picar('#de-una-vez', 'Contestar los 2, así');
+  assert.match(await ver(`$('#de-una-vez-mensaje').textContent`), /guardar P2/);
+  await picar('#de-una-vez', 'Contestar 1, así');
+  assert.deepEqual(
+    pedidos.map(({ id, eleccion }) => [id, eleccion]),
+    ['P2', 'P3', 'P2'].map(id => [id, 'asi']),
+  );
+  // El que apagó se contesta después, con palabras.
+  assert.equal(await ver(`seVe('#de-una-vez')`), false);
+  assert.match(await ver(`$('#pendiente-sub').textContent`), /P1/);
+});

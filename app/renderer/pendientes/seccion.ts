@@ -23,6 +23,7 @@ import { $, nodo } from '../piezas/nodo.ts';
 import { comoDesplazar } from '../piezas/pantalla.ts';
 import { filaPlegable, ponerCuenta, ponerLista } from '../piezas/pliegues/pliegues.ts';
 import { pastillas } from '../piezas/senales/pastillas.ts';
+import { iniciarDeUnaVez, refrescarDeUnaVez } from './de_una_vez.ts';
 import { filaPendiente, filaRepetida } from './fila.ts';
 import { iniciarHojaDePendiente, refrescarPendiente } from './hoja.ts';
 
@@ -41,6 +42,7 @@ export const pintores: readonly Pintor[] = [
     de: ['pendientes', 'avance'],
     pintar({ avance, pendientes }) {
       refrescarPendiente();
+      refrescarDeUnaVez();
       const abiertas = pendientes?.abiertas ?? [];
       const { texto, tono, detalle } = cuentaPendientes(abiertas);
       ponerCuenta($('#cuenta-pendientes'), texto, tono);
@@ -89,6 +91,7 @@ export const pintores: readonly Pintor[] = [
 
 export function iniciarPendientes(): void {
   iniciarHojaDePendiente();
+  iniciarDeUnaVez();
   ofrecerEspera('pendientes', () => irASeccion('#lista-pendientes'));
   $('#pendientes-ir-rubros')!.addEventListener('click', () =>
     $('#pendientes-por-rubro')!.scrollIntoView({ block: 'start', behavior: comoDesplazar() }),
