@@ -5,7 +5,6 @@ import os
 import stat
 import time
 from collections.abc import Callable
-from hashlib import sha1
 from threading import get_ident
 
 from espejos.arbol import ficha
@@ -70,6 +69,13 @@ def _donde_iba(salida: int) -> int:
     return max(0, os.fstat(salida).st_size - 1) // TRAMO * TRAMO
 
 
+def _nombre_fijo(origen: str, datos: os.stat_result) -> str:
+    """El mismo para la misma versión de ese archivo."""
+    from hashlib import sha1  # Tarda en abrir, y casi ninguna copia trae uno así.
+
+    return sha1(os.fsencode(f"{origen}\n{ficha(datos)}")).hexdigest()
+
+
 def _abrir(origen: str, llegando: str) -> tuple[int, os.stat_result, str, int]:
     """El original y su provisional, que en uno grande es siempre el mismo: así sigue donde iba."""
     # Si en su lugar pusieron una liga o algo que no es un archivo, no se sigue ni se espera.
@@ -79,8 +85,7 @@ def _abrir(origen: str, llegando: str) -> tuple[int, os.stat_result, str, int]:
         if not stat.S_ISREG(datos.st_mode):
             raise SigueCambiando()
         grande = datos.st_size > TRAMO
-        quien = f"{origen}\n{ficha(datos)}"
-        nombre = sha1(os.fsencode(quien)).hexdigest() if grande else str(get_ident())
+        nombre = _nombre_fijo(origen, datos) if grande else str(get_ident())
         provisional = f"{llegando}/{nombre}"
         try:
             return entrada, datos, provisional, os.open(provisional, SEGUIR if grande else ESCRIBIR, 0o666)

@@ -3,8 +3,8 @@
 import json
 import os
 import time
-from hashlib import sha1
 from pathlib import Path
+from zlib import crc32
 
 from espejos.arbol import Ficha, nombres
 from expediente import Falla
@@ -14,8 +14,8 @@ from expediente.archivos import escribir, leer_json
 ASENTADO = 120 * 10**9
 
 
-def _huella(archivos: dict[str, Ficha]) -> str:
-    return sha1(repr(archivos).encode(errors="surrogateescape")).hexdigest()
+def _huella(archivos: dict[str, Ficha]) -> int:
+    return crc32(repr(archivos).encode(errors="surrogateescape"))
 
 
 class Visto:

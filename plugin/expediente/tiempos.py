@@ -1,7 +1,6 @@
 """Las horas del expediente: siempre UTC y en una sola forma, porque se comparan como texto."""
 
 import time
-from datetime import datetime
 
 
 def en_texto(segundos: float) -> str:
@@ -17,6 +16,8 @@ def ahora() -> str:
 
 def despues_de(fecha: str) -> str:
     """La hora de ahora; si el reloj va atrás de esa fecha, la milésima que le sigue."""
+    from datetime import datetime  # Sólo aquí: las horas las usan todos los programas.
+
     try:
         antes = datetime.fromisoformat(fecha.replace("Z", "+00:00")).timestamp()
     except ValueError:
