@@ -183,6 +183,16 @@ export const PANEL: VisorRecord = {
   pendientes: PENDIENTES,
   ...DEL_CLIENTE,
   preguntas: [],
+  entraron: [
+    {
+      id: 'Q21',
+      ficha: {
+        ...{ seccion: 5, papel: 'Bancos', que: null, operacion: 'agregar', antes: null },
+        texto: 'El banco manda dos estados de cuenta cada mes.',
+      },
+      ...{ quien: 'Ana Ruiz', t: '2026-09-09T18:00:00Z', quitada: null, porQuitar: false },
+    },
+  ],
   ejemplo: null,
   tablero: null,
   capacidad: null,

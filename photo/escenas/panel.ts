@@ -12,6 +12,7 @@ const LISTAS = {
   calendario: 'Calendario',
   cliente: 'El correo de esta semana',
   'pedir-equipo': 'Hola, equipo:',
+  ficha: 'Lo confirmó Ana Ruiz',
 };
 
 export const panel: Escena = {

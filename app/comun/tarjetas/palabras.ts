@@ -17,7 +17,7 @@ const esDeFicha = ({ tipo, ficha }: Tarjeta) =>
   ficha !== null && ['ficha', 'agregada'].includes(tipo);
 const deQue = ({ aviso }: Tarjeta) => (aviso?.tipo === 'norma' ? 'norma' : 'evidencia');
 
-export function dondeFicha({ ficha }: Tarjeta): string {
+export function dondeFicha({ ficha }: Pick<Tarjeta, 'ficha'>): string {
   const { seccion, papel, que } = ficha ?? {};
   const nombre = SECCIONES[Number(seccion) - 1];
   return [

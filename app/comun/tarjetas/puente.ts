@@ -17,5 +17,10 @@ export type Contestada = { ok: true; mensaje: string; visible: string } | { erro
 
 export const tarjetas = {
   contestarPregunta: pide<(d: Contestacion) => Contestada>('pregunta:contestar'),
+  /** Pide quitar de la ficha lo que entró: el asistente lo revisa antes. */
+  quitarDeLaFicha:
+    pide<(d: { trabajo: string; id: string; quien: string; razon: string }) => Contestada>(
+      'pregunta:quitar',
+    ),
   abrirFuentePregunta: pide<(d: { trabajo: string; id: string }) => Apertura>('pregunta:fuente'),
 };

@@ -50,8 +50,22 @@ export interface Tarjeta {
   respuesta: RespuestaDada | null;
 }
 
+/** Algo que está en la ficha de la empresa porque entró por la aplicación. */
+export interface EntroALaFicha {
+  id: string;
+  ficha: ParaLaFicha;
+  /** Quién lo confirmó; null si se agregó solo y nadie lo ha confirmado. */
+  quien: string | null;
+  t: string;
+  quitada: { quien: string; t: string } | null;
+  /** Alguien pidió quitarlo y el asistente todavía no lo revisa. */
+  porQuitar: boolean;
+}
+
 export interface DeLasTarjetas {
   preguntas: Tarjeta[] | null;
+  /** Lo más nuevo primero. */
+  entraron: EntroALaFicha[] | null;
 }
 
 /** Espera la respuesta de la persona. */

@@ -5,28 +5,32 @@ import { esRegistro, textos } from '../../comun/nucleo/formas.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import type { tarjetas } from '../../comun/tarjetas/puente.ts';
 import type { DeLasTarjetas, Tarjeta } from '../../comun/tarjetas/registros.ts';
-import { deQuien, type EnEsta } from '../auditorias/en_esta.ts';
+import { deQuien, type EnEsta, enUnRenglon } from '../auditorias/en_esta.ts';
 import type { Base } from '../base.ts';
 import type { Puerta } from '../carpetas/puerta.ts';
 import { archivo, deMemoria, desde, type Fuente } from '../panel/fuentes.ts';
 import type { AbrirArchivo } from '../rutas/abrir.ts';
 import { abrirDeFuera, adentro } from '../rutas/dentro.ts';
-import { crudas, esWeb, fuenteDe, PREGUNTAS, paraElChat, tarjetaDe } from './leer.ts';
+import { crudas, entraron, esWeb, fuenteDe, PREGUNTAS, paraElChat, tarjetaDe } from './leer.ts';
 
 const NO_ESTA = 'No se encontró la fuente.';
 const MUY_LARGA = 'Es muy larga para una tarjeta: escríbela en el chat.';
 /** Lo que cabe en los argumentos de un programa, en cualquier sistema. */
 const CABE = 8000;
-const UNA_HORA = 3_600_000;
+const CABE_LA_RAZON = 600;
+/** Cada cuánto se deja de ver lo que ya pasó hace mucho. */
+const UN_RATO = 600_000;
 
 export const clavesDeLasTarjetas = (): {
   [K in keyof DeLasTarjetas]: Fuente<DeLasTarjetas[K]>;
-} => ({
-  preguntas: desde(
-    [archivo(PREGUNTAS, crudas), deMemoria(() => Math.floor(Date.now() / UNA_HORA))],
-    todas => paraElChat(todas),
-  ),
-});
+} => {
+  const todas = archivo(PREGUNTAS, crudas);
+  const cadaRato = deMemoria(() => Math.floor(Date.now() / UN_RATO));
+  return {
+    preguntas: desde([todas, cadaRato], lista => paraElChat(lista)),
+    entraron: desde([todas, cadaRato], lista => entraron(lista)),
+  };
+};
 
 const leer = async (puerta: Puerta, trabajo: string) =>
   crudas(await puerta.leerJson(join(trabajo, PREGUNTAS)));
@@ -43,6 +47,12 @@ type Piezas = Pick<Base, 'abierta' | 'registro'> & {
   abrir: AbrirArchivo;
   abrirDireccion: (url: string) => Promise<boolean>;
 };
+
+const paraElAsistente = ({ mensaje, visible }: Record<string, unknown>) => ({
+  ok: true as const,
+  mensaje: String(mensaje ?? ''),
+  visible: String(visible ?? ''),
+});
 
 export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
   const { abierta, registro, puerta, enEsta, abrir, abrirDireccion } = piezas;
@@ -72,12 +82,16 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
       const { dicho, error } = await enEsta(pedido, 'preguntas.py', args, {
         noSePudo: 'No se pudo anotar la respuesta; intenta otra vez.',
       });
-      if (error !== undefined) return { error };
-      return {
-        ok: true,
-        mensaje: String(dicho.mensaje ?? ''),
-        visible: String(dicho.visible ?? ''),
-      };
+      return error === undefined ? paraElAsistente(dicho) : { error };
+    },
+
+    async quitarDeLaFicha(pedido) {
+      const razon = enUnRenglon(pedido?.razon, CABE_LA_RAZON);
+      const args = ['pedir_quitar', `--id=${pedido.id}`, ...deQuien(pedido), `--razon=${razon}`];
+      const { dicho, error } = await enEsta(pedido, 'preguntas.py', args, {
+        noSePudo: 'No se pudo quitar; intenta otra vez.',
+      });
+      return error === undefined ? paraElAsistente(dicho) : { error };
     },
 
     async abrirFuentePregunta(pedido) {

@@ -1,6 +1,6 @@
 // Lo que dice `_control/preguntas.json`, que sólo escriben los programas del plugin.
 import { esRegistro, textos } from '../../comun/nucleo/formas.ts';
-import { porContestar, type Tarjeta } from '../../comun/tarjetas/registros.ts';
+import { type EntroALaFicha, porContestar, type Tarjeta } from '../../comun/tarjetas/registros.ts';
 
 type Cruda = Record<string, unknown> & { id: string };
 
@@ -99,6 +99,37 @@ export const paraElChat = (todas: readonly Cruda[], ahora = Date.now()): Tarjeta
       return porContestar({ estado }) || estado === 'por_corregir' || seCerroHoy(una, ahora);
     })
     .map(tarjetaDe);
+
+const UNA_HORA = 3_600_000;
+
+/** Quién dejó algo en la ficha y cuándo; null si no ha entrado. */
+function comoEntro(una: Cruda): { quien: string | null; t: string } | null {
+  const [juez, respuesta] = [registro(una.juez), registro(una.respuesta)];
+  const { tipo, estado } = una;
+  if (estado === 'confirmada' && juez?.dictamen === 'aprueba')
+    return { quien: 'el asistente revisor', t: String(juez.t) };
+  const aceptada = tipo === 'ficha' && estado === 'contestada' && respuesta?.eleccion === 'si';
+  if (respuesta && (aceptada || (tipo === 'agregada' && estado === 'confirmada')))
+    return { quien: texto(respuesta.quien), t: String(respuesta.t) };
+  return tipo === 'agregada' && estado === 'agregada' ? { quien: null, t: String(una.t) } : null;
+}
+
+/** Lo que está en la ficha; lo que se quitó se ve una hora. */
+export function entraron(todas: readonly Cruda[], ahora = Date.now()): EntroALaFicha[] {
+  return todas
+    .flatMap(una => {
+      const ficha = deLaFicha(una.ficha);
+      const dicha = una.estado === 'quitada' ? registro(una.quitada) : null;
+      const reciente = dicha && ahora - Date.parse(String(dicha.t)) < UNA_HORA;
+      const quitada = reciente ? { quien: texto(dicha.quien) ?? '', t: String(dicha.t) } : null;
+      const entro = comoEntro(una) ?? (quitada && { quien: null, t: quitada.t });
+      if (!ficha || !entro) return [];
+      return [
+        { id: una.id, ficha, ...entro, quitada, porQuitar: registro(una.por_quitar) !== null },
+      ];
+    })
+    .sort((a, b) => (a.t < b.t ? 1 : a.t > b.t ? -1 : 0));
+}
 
 /** La ruta o la dirección de la fuente de una pregunta. */
 export const fuenteDe = (todas: readonly Cruda[], id: string): string | null =>

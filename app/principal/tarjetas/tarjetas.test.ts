@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import { puerta } from '../carpetas/puerta.ts';
 import { carpetaPasajera } from '../nucleo/archivos.ts';
 import { crearTarjetas } from './crear.ts';
-import { crudas, paraElChat } from './leer.ts';
+import { crudas, entraron, paraElChat } from './leer.ts';
 
 const casa = carpetaPasajera();
 const [trabajo, espejo, cliente] = ['trabajo', 'espejo', 'cliente'].map(c => join(casa, c)) as [
@@ -41,6 +41,31 @@ test('llegan las que esperan y las que se acaban de cerrar; de la fuente, su nom
       ['Q2', null, null],
       ['Q4', null, null],
       ['Q7', 'art-5', 'sat.gob.mx'],
+    ],
+  );
+});
+
+test('entró a la ficha lo que alguien confirmó; lo que se quitó se ve una hora', () => {
+  const ahora = Date.parse('2026-05-02T12:00:00Z');
+  const ficha = { seccion: 5, texto: 'Dos estados' };
+  const respuesta = { quien: 'Ana', t: '2026-05-01', eleccion: 'si' };
+  const quitada = (t: string) => ({ estado: 'quitada', quitada: { quien: 'Luz', t } });
+  const preguntas = [
+    { tipo: 'ficha', estado: 'contestada', respuesta },
+    { tipo: 'ficha', estado: 'contestada', respuesta: { ...respuesta, eleccion: 'no' } },
+    { tipo: 'ficha', estado: 'abierta' },
+    { tipo: 'ficha', estado: 'confirmada', juez: { dictamen: 'aprueba', t: '2026-05-02' } },
+    { tipo: 'agregada', estado: 'agregada', t: '2026-04-01', por_quitar: {} },
+    { tipo: 'ficha', respuesta, ...quitada('2026-05-02T11:01:00Z') },
+    { tipo: 'ficha', respuesta, ...quitada('2026-05-02T10:59:00Z') },
+  ].map((una, i) => ({ id: `Q${i + 1}`, ficha, ...una }));
+  assert.deepEqual(
+    entraron(crudas({ preguntas }), ahora).map(e => [e.id, e.quien, e.quitada?.quien, e.porQuitar]),
+    [
+      ['Q6', null, 'Luz', false],
+      ['Q4', 'el asistente revisor', undefined, false],
+      ['Q1', 'Ana', undefined, false],
+      ['Q5', null, undefined, true],
     ],
   );
 });

@@ -24,6 +24,7 @@ import { pintores as preparar } from '../preparacion/tarjeta.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
 import { pintores as tarjetas } from '../tarjetas/chat.ts';
+import { pintores as ficha } from '../tarjetas/ficha.ts';
 import { pintores as materialidad } from '../visitas/materialidad.ts';
 import { pintores as visitas } from '../visitas/seccion.ts';
 import { pintores as avance } from './avance.ts';
@@ -60,4 +61,5 @@ export const PINTORES: readonly Pintor[] = [
   ...tablero,
   ...calificacion,
   ...tarjetas,
+  ...ficha,
 ];

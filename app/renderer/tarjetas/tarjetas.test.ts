@@ -7,12 +7,17 @@ import { abrirChat, type ChatDePrueba, EMPIEZA, SESION_NUEVA } from '../chat/de-
 
 let chat: ChatDePrueba;
 let pedidos: Contestacion[];
+const quitadas: string[] = [];
 let responder: (pedido: Contestacion) => Contestada | Promise<Contestada>;
 
 before(async () => {
   chat = await abrirChat(
     {
       anotarTarjeta: () => true,
+      quitarDeLaFicha: (pedido: { razon: string }) => {
+        quitadas.push(pedido.razon);
+        return { ok: true, mensaje: '[Q9] quitar', visible: 'Quítalo' };
+      },
       contestarPregunta: (pedido: Contestacion) => {
         pedidos.push(pedido);
         return responder(pedido);
@@ -184,4 +189,27 @@ test('la respuesta que se anota cuando ya se ve otra auditoría espera en la suy
   );
   assert.match(await chat.ver(`localStorage['varemo-juntas:/casa/norte']`), /\[Q1\] sí/);
   chat.contesta.auditoria = auditoria!;
+});
+
+test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se entera', async () => {
+  const entro = {
+    id: 'Q9',
+    ficha: { seccion: 5, operacion: 'agregar', texto: 'Dos estados' },
+    ...{ quien: 'Ana', t: '2026-05-01', quitada: null, porQuitar: false },
+  };
+  await chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', entraron: [entro] })})`);
+  await chat.ver(`$('#lista-ficha .plegable-boton').click()`);
+  const pide = async (razon: string) => {
+    await chat.ver(`$('#ficha-entraron-filas textarea').value = '${razon}'`);
+    await chat.ver(`pica('Quitar')`);
+    await chat.asienta();
+  };
+  await chat.ver(`pica('Quitar')`);
+  await pide('no va');
+  await pide('El banco ya manda sólo uno');
+  assert.deepEqual(
+    [quitadas, await chat.ver('juntas.pendientes()')],
+    [['El banco ya manda sólo uno'], ['quitar-Q9']],
+  );
+  assert.deepEqual(chat.errores, []);
 });
