@@ -17,6 +17,8 @@ export interface Espera {
   opciones?: readonly (readonly [valor: string, rotulo: string])[];
   /** En «Por calificar»: todas se están atendiendo. */
   pedido?: boolean;
+  /** Algo salió mal y su frase dice qué. */
+  falla?: boolean;
 }
 
 /** Lo que hace falta de cada pregunta del asistente. */
@@ -115,6 +117,7 @@ function deCalificar(papeles: readonly Papel[], pedidas: readonly string[]): Esp
     detalle: detalle(),
     boton: pedidos === n ? 'Ya se lo pedí' : 'Calificar',
     pedido: pedidos === n,
+    ...(cuantas > 0 && { falla: true }),
   };
 }
 

@@ -22,9 +22,7 @@ function armar(letrero: HTMLElement, textos: typeof LETRERO): void {
   const titulo = nodo('h2', '', textos.letreroTitulo);
   titulo.id = 'ejemplo-titulo';
   letrero.setAttribute('aria-labelledby', titulo.id);
-  const texto = nodo('p', '', textos.letrero);
-  texto.id = 'ejemplo-texto';
-  const como = comoFunciona(textos.como);
+  const como = comoFunciona([textos.letrero, ...textos.como]);
   como.classList.add('ejemplo-como');
   const botones = botonesJuntos(
     'bloque-botones',
@@ -32,7 +30,7 @@ function armar(letrero: HTMLElement, textos: typeof LETRERO): void {
     boton('boton-vidrio peligro', textos.quitar, () => preguntar('quitar', botones)),
   );
   botones.id = 'ejemplo-botones';
-  letrero.replaceChildren(titulo, texto, como, botones);
+  letrero.replaceChildren(titulo, como, botones);
 }
 
 export const pintores: readonly Pintor[] = [

@@ -14,10 +14,12 @@ import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { ponerOculto } from '../piezas/comunes.ts';
 import { ponerFilas } from '../piezas/filas_vivas.ts';
 import { svg, TE_ESPERA } from '../piezas/iconos/iconos.ts';
-import { $, boton, con, nodo } from '../piezas/nodo.ts';
+import { $, adorno, boton, con, nodo } from '../piezas/nodo.ts';
 import { comoDesplazar } from '../piezas/pantalla.ts';
+import { abiertasAqui } from '../piezas/pliegues/abiertas.ts';
+import { desplegar } from '../piezas/pliegues/todo.ts';
 import { irASeccion } from './ir.ts';
-import { type Pintor, repintarVisor } from './visor.ts';
+import { type Pintor, repintarVisor, visor } from './visor.ts';
 
 /** A dónde lleva, o qué hace, el botón de cada clave. */
 type Hacer = (fila: Espera, boton: HTMLButtonElement) => unknown;
@@ -75,6 +77,24 @@ const botonesDe = (espera: Espera, opciones: NonNullable<Espera['opciones']>) =>
 
 interface Fila extends Espera {
   faltan: readonly Papel[];
+  /** Lo que sigue y lo que salió mal dicen su frase sin que se pida. */
+  entera: boolean;
+}
+
+/** El título, que abre y cierra su frase. */
+function tituloPlegable(clave: string, detalle: HTMLElement): HTMLElement {
+  const suya = `espera:${clave}`;
+  const titulo = nodo('button', 'te-espera-que press');
+  titulo.type = 'button';
+  const abrir = (abierta: boolean) => desplegar(titulo, detalle, abierta);
+  abrir(abiertasAqui.has(suya));
+  titulo.addEventListener('click', () => {
+    const abierta = titulo.ariaExpanded !== 'true';
+    if (abierta) abiertasAqui.add(suya);
+    else abiertasAqui.delete(suya);
+    abrir(abierta);
+  });
+  return titulo;
 }
 
 function filaDe(espera: Fila): HTMLElement {
@@ -83,9 +103,19 @@ function filaDe(espera: Fila): HTMLElement {
   icono.insertAdjacentHTML('beforeend', svg(TE_ESPERA[clave] ?? ''));
   const fila = nodo('div', `te-espera-fila ${tono}`);
   fila.dataset.clave = clave;
-  const que = con(nodo('p', 'te-espera-que'), titulo, ' ', nodo('span', 'te-espera-cuantos', n));
-  const como = nodo('p', 'te-espera-detalle', detalle);
-  if (espera.opciones) return con(fila, icono, que, como, botonesDe(espera, espera.opciones));
+  const como = con(nodo('div', 'te-espera-detalle'), nodo('p', '', detalle));
+  const que = con(
+    espera.entera ? nodo('p', 'te-espera-que') : tituloPlegable(clave, como),
+    titulo,
+    ' ',
+    nodo('span', 'te-espera-cuantos', n),
+    !espera.entera && adorno('flecha'),
+  );
+  if (espera.opciones) {
+    como.append(botonesDe(espera, espera.opciones));
+    const abre = !espera.entera && boton('boton-vidrio', 'Contestar', () => que.click());
+    return con(fila, icono, que, abre, como);
+  }
   const suyo: HTMLElement =
     clave === 'calificar' && !pedido
       ? botonCalificar(faltan)
@@ -111,13 +141,19 @@ export const pintores: readonly Pintor[] = [
         pedidas: [...calificandose(), ...cortadas],
       });
       const filas = [...suyas, ...deLaCuenta].map(
-        (una): Fila => ({
+        (una, i): Fila => ({
           ...una,
+          entera: i === 0 || Boolean(una.falla),
           faltan: una.clave === 'calificar' ? faltanDeCalificar(papeles) : [],
         }),
       );
       ponerOculto($('#te-espera')!, filas.length === 0);
-      ponerFilas($('#te-espera-filas')!, filas, { clave: una => una.clave, fila: filaDe });
+      ponerFilas($('#te-espera-filas')!, filas, {
+        clave: una => una.clave,
+        fila: filaDe,
+        // Lo abierto en una auditoría no se queda abierto en otra.
+        con: visor?.trabajo,
+      });
     },
   },
 ];

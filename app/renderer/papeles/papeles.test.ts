@@ -66,6 +66,16 @@ test('cada botón de “Lo que espera de ti” lleva a su papel, y lo que se pid
   assert.deepEqual(await botones(), ['Calificar', 'Calificar']);
 });
 
+test('lo que sigue dice su frase; la de lo demás se abre, y abierta se queda aunque cambie', async () => {
+  const frases = () =>
+    ver(`[...document.querySelectorAll('.te-espera-detalle')].map(una => una.checkVisibility())`);
+  await llega([papel('Arqueo', 'por_corregir'), papel('Bancos', 'listo')]);
+  assert.deepEqual(await frases(), [true, false]);
+  await ver(`$('[data-clave="revisar"] > .te-espera-que').click()`);
+  await llega([papel('Arqueo', 'por_corregir'), papel('Bancos', 'listo'), papel('Caja', 'listo')]);
+  assert.deepEqual(await frases(), [true, true]);
+});
+
 test('lo que la persona tiene abierto sigue ahí aunque cambie el papel de al lado', async () => {
   const esperan = ['A', 'B', 'C'].map(n => papel(n, 'espera', { nota: 'Falta la balanza' }));
   const otro = papel('Otro', 'espera', { nota: 'Falta el acta' });
