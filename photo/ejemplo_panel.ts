@@ -103,7 +103,10 @@ const PAPELES: readonly [Rubro, readonly (readonly [string, EstadoDePapel, strin
 const CON_MAS: Readonly<Record<string, Partial<Papel>>> = {
   'Arqueo de caja': {
     corregir: [
-      { n: 1, que: 'El total de la sucursal León no suma sus billetes.', celdas: 'Arqueo!D14' },
+      {
+        ...{ n: 1, que: 'El total de la sucursal León no suma sus billetes.' },
+        ...{ celdas: 'Arqueo!D14', pendientes: ['P3', 'P4'] },
+      },
       { n: 2, que: 'Falta la fecha del recibo del custodio.', celdas: 'Arqueo!B3' },
     ],
   },

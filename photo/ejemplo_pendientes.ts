@@ -26,7 +26,7 @@ const SUYOS: readonly Record<string, unknown>[] = [
     titulo: `¿Se registra ya el ajuste ${i + 1} de este periodo?`,
     observado: 'El documento llegó después del corte.',
     pregunta: '¿Se ajusta o se deja pasar por su importe?',
-    recomendacion: 'Déjalo pasar: es menor que lo trivial.',
+    recomendacion: 'Déjalo pasar, porque es menor que lo trivial.',
     ...{ rubro, monto: 18_500 + i, materialidad: 'menor' },
   })),
 ];

@@ -43,6 +43,12 @@ export const panel: Escena = {
         pantalla(corrida, 'pendiente', 'Lo que recomienda el asistente', sufijo),
       );
       await clicEn('[data-seccion="pendientes"] .plegable-boton');
+      await clicEn('[data-seccion="revisar"] .plegable-boton');
+      const juntos = '#revisar-filas [data-estado="por_corregir"] .boton-acento';
+      await enHoja(corrida, juntos, 'de-una-vez', () =>
+        pantalla(corrida, 'de-una-vez', 'Cada uno va con lo que recomienda', sufijo),
+      );
+      await clicEn('[data-seccion="revisar"] .plegable-boton');
       await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
     });
     delPanel.visor = null;

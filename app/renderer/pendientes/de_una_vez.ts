@@ -137,6 +137,12 @@ export function iniciarDeUnaVez(): void {
     suceso.preventDefault();
     void mandar();
   });
+  quien().addEventListener('keydown', tecla => {
+    // Terminar de escribir su nombre no es contestar: lleva al botón.
+    if (tecla.key !== 'Enter' || tecla.isComposing) return;
+    tecla.preventDefault();
+    si().focus();
+  });
   $('#de-una-vez-cancelar')!.addEventListener('click', () => hoja!.cerrar());
   new MutationObserver(() => {
     if ($('#de-una-vez')!.hidden) actual = null;
