@@ -59,12 +59,14 @@ test('una parte que no está dice por qué, una sola vez, y deja volver a revisa
   cuenta = new Error('se cortó');
   assert.equal(await ver(`abrirCuentaEn('Tu celular')`), false);
   assert.equal(await ver(`abrirCuentaEn('Tu celular')`), false);
-  const avisos = await ver<string[]>(`textos('.aviso-hoja')`);
+  const avisos = await ver<string[]>(`textos('#cuenta-cuerpo .aviso-hoja')`);
   assert.equal(avisos.length, 1);
   assert.match(avisos[0]!, /^“Tu celular” no sale ahora: .*Volver a revisar$/);
   cuenta = { resumen: 'Norte' };
-  await pagina.pica('.aviso-hoja button');
-  await pagina.hasta(`$('.aviso-hoja')?.textContent.includes('con tu papel en el despacho')`);
+  await pagina.pica('#cuenta-cuerpo .aviso-hoja button');
+  await pagina.hasta(
+    `$('#cuenta-cuerpo .aviso-hoja')?.textContent.includes('con tu papel en el despacho')`,
+  );
   assert.equal(await ver(`abrirCuentaEn('Ayuda')`), true);
   assert.equal(await ver(`seVe('.parte-hoja:last-child .parte-cuerpo')`), true);
   await pagina.ventana.tecla('Escape');
