@@ -63,7 +63,9 @@ const AQUI = { absWorkingDir: en(), write: false };
 function dejar(archivos) {
   for (const { path, contents } of archivos) {
     mkdirSync(dirname(path), { recursive: true });
-    writeFileSync(`${path}.${process.pid}`, contents);
+    // Conserva sus permisos: el asistente suplente sigue sirviendo a una aplicación abierta.
+    const mode = statSync(path, { throwIfNoEntry: false })?.mode ?? 0o644;
+    writeFileSync(`${path}.${process.pid}`, contents, { mode });
     renameSync(`${path}.${process.pid}`, path);
   }
 }
