@@ -42,8 +42,14 @@ test('lo que termina se pide calificar solo, una vez, sin tocar lo que la person
   await llega([papel('Caja')], { ejemplo: {} as never });
   assert.deepEqual(pedidos(), [], 'ni de otra auditoría ni de la de ejemplo');
 
+  await llega([]);
   await pagina.ver(`$('#entrada-chat').value = 'Oye, '`);
   await llega([papel('Caja')]);
+  assert.equal(
+    await pagina.ver(`$('#te-espera-filas > [data-clave="calificar"]')`),
+    null,
+    'no espera a la persona',
+  );
   await llega([papel('Caja'), papel('Bancos', 'elaborando')]);
   assert.deepEqual(pedidos(), ['Califica “Caja”, que ya terminó.']);
   assert.deepEqual(anotadas, [['c-Caja']]);

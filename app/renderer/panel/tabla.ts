@@ -36,6 +36,8 @@ export const PINTORES: readonly Pintor[] = [
   ...ejemplo,
   ...rutina,
   ...mientras,
+  // Lo que se pide solo ya está pedido cuando se pinta lo que espera.
+  ...calificacion,
   ...teEspera,
   ...permisos,
   ...copias,
@@ -59,7 +61,6 @@ export const PINTORES: readonly Pintor[] = [
   ...cliente,
   ...alEquipo,
   ...tablero,
-  ...calificacion,
   ...tarjetas,
   ...ficha,
 ];

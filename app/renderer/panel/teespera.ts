@@ -140,7 +140,11 @@ export const pintores: readonly Pintor[] = [
         correo: correoPorMandar(pedidoAlCliente),
         pedidas: [...calificandose(), ...cortadas],
       });
-      const filas = [...suyas, ...deLaCuenta].map(
+      // Lo que el asistente califica solo no espera a nadie, y «Ahora» ya lo dice: no entra a la lista por
+      // unos segundos. Si la persona lo tenía a la vista, ahí lee que ya se pidió.
+      const aLaVista = $('#te-espera-filas > [data-clave="calificar"]') !== null;
+      const esperan = suyas.filter(({ pedido }) => !pedido || aLaVista);
+      const filas = [...esperan, ...deLaCuenta].map(
         (una, i): Fila => ({
           ...una,
           entera: i === 0 || Boolean(una.falla),
