@@ -68,6 +68,8 @@ test('con el ratón y el teclado: se abre un papel y su fuente, se aprueba, y qu
   assert.equal(abiertos.length, 2);
   await pica('#aprobar-quien');
   await ventana.escribir('Ana López');
+  // Recién abierta, la hoja no toma un clic que ya venía en camino.
+  await pagina.asienta(800);
 
   // Lo que lo anota se muere antes de anotar: sigue por aprobar, y se dice.
   muere = 'antes';
