@@ -4,6 +4,7 @@ import { mkdirSync } from 'node:fs';
 import { realpath } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { ClaudeCodeStatus } from '../../../comun/entrada/cuenta.ts';
 import { leerUso } from '../../../comun/fila/lectura.ts';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import { leerEvento, type SessionEvent } from '../../../comun/sesiones/eventos.ts';
@@ -25,16 +26,7 @@ export interface ResultadoDeComando {
   tarde: boolean;
 }
 
-export type ClaudeCodeStatus =
-  | { instalado: false; linux?: boolean }
-  | {
-      instalado: true;
-      version: string;
-      conectado: boolean;
-      metodo: string | null;
-      plan: string | null;
-      cuenta: string | null;
-    };
+export type { ClaudeCodeStatus };
 
 export type LecturaDeUso = { type: 'uso_texto'; texto: string } | SessionEvent;
 
