@@ -1,6 +1,7 @@
 """Un documento de Word con el formato del despacho, a partir de Markdown sencillo.
 
-Títulos con #, listas con - o 1., tablas con |, **negritas** y *cursivas*. Lo demás es texto tal cual.
+Títulos con #, listas con - o 1. (también una dentro de otra), tablas con |, citas con >, código entre
+```, **negritas**, *cursivas* y ~~tachado~~. Lo demás es texto tal cual.
 """
 
 import re
@@ -28,34 +29,83 @@ PROHIBIDOS = re.compile(r"[\x00-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]")
 
 
 def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
-    """Cada renglón con lo que es: `titulo2`, `lista`, `numero`, `tabla`, `raya`, `texto` o `nada`."""
+    """Cada renglón con lo que es: `titulo2`, `lista`, `numero`, `tabla`, `cita`, `codigo`, `texto`…
+
+    Una lista dentro de otra lleva un blanco al final: `lista `.
+    """
     limpio = re.sub(r"<!--.*?-->", "", PROHIBIDOS.sub("", markdown), flags=re.DOTALL)
+    cerca = ""
+    en_lista = False
     for renglon in limpio.splitlines():
         dicho = renglon.strip()
-        if titulo := re.match(r"(#{1,6})\s+(.*)", dicho):
+        if cerca:
+            if dicho.startswith(cerca):
+                cerca = ""
+            else:
+                yield "codigo", renglon
+            continue
+        adentro = " " if en_lista and renglon[:1] in " \t" else ""
+        en_lista = en_lista and bool(adentro)
+        if abre := re.match(r"`{3,}|~{3,}", dicho):
+            cerca = abre[0]
+        elif titulo := re.match(r"(#{1,6})\s+(.*)", dicho):
             yield f"titulo{min(3, len(titulo[1]))}", titulo[2]
         elif re.fullmatch(r"(-{3,}|\*{3,}|_{3,})", dicho):
             yield "raya", ""
         elif vineta := re.match(r"[-*•]\s+(.*)", dicho):
-            yield "lista", vineta[1]
+            en_lista = True
+            yield f"lista{adentro}", vineta[1]
         elif numero := re.match(r"(\d+[.)]\s+.*)", dicho):
-            yield "numero", numero[1]
+            en_lista = True
+            yield f"numero{adentro}", numero[1]
         elif dicho.startswith("|"):
             yield "tabla", dicho
+        elif dicho.startswith(">"):
+            yield "cita", dicho[1:].strip()
         else:
             yield ("texto", dicho) if dicho else ("nada", "")
 
 
+MARCAS = re.compile(r"(\*\*.+?\*\*|~~[^~]+~~|(?<!\w)\*[^*\s][^*]*\*(?!\w)|`[^`]+`)")
+
+
 def _poner(parrafo: Paragraph, texto: str) -> None:
-    """Con sus negritas y cursivas; las ligas quedan en su texto."""
-    texto = re.sub(r"\[([^\]]+)\]\([^)]*\)", r"\1", texto)
-    for parte in re.split(r"(\*\*.+?\*\*|(?<!\w)\*[^*\s][^*]*\*(?!\w)|`[^`]+`)", texto):
+    """Con sus negritas, cursivas y saltos; las ligas quedan en su texto."""
+    texto = re.sub(r"\[([^\]]+)\]\((?:<[^>]*>|[^)]*)\)", r"\1", texto)
+    texto = re.sub(r"\s*<br\s*/?>\s*", "\n", texto, flags=re.IGNORECASE)
+    for parte in MARCAS.split(texto):
         if parte.startswith("**") and len(parte) > 4:
-            parrafo.add_run(parte[2:-2]).bold = True
+            parrafo.add_run(parte[2:-2].replace("`", "")).bold = True
+        elif parte.startswith("~~") and len(parte) > 4:
+            parrafo.add_run(parte[2:-2]).font.strike = True
         elif parte.startswith("*") and len(parte) > 2:
             parrafo.add_run(parte[1:-1]).italic = True
         elif parte:
             parrafo.add_run(parte.strip("`") if parte.startswith("`") else parte)
+
+
+def _cosa_de_lista(documento: Any, que: str, dicho: str) -> None:
+    con_vineta, adentro = que.startswith("lista"), que.endswith(" ")
+    estilo = ("List Bullet 2" if adentro else "List Bullet") if con_vineta else None
+    parrafo = documento.add_paragraph(style=estilo)
+    parrafo.paragraph_format.space_after = Pt(3)
+    if not con_vineta:
+        parrafo.paragraph_format.left_indent = Cm(1.6 if adentro else 0.8)
+        parrafo.paragraph_format.first_line_indent = Cm(-0.8)
+    _poner(parrafo, dicho)
+
+
+def _cita(documento: Any, renglones: list[str]) -> None:
+    parrafo = documento.add_paragraph()
+    parrafo.paragraph_format.left_indent = Cm(0.8)
+    _poner(parrafo, " ".join(filter(None, renglones)))
+    for corrida in parrafo.runs:
+        corrida.font.color.rgb = TENUE
+
+
+def _codigo(documento: Any, renglones: list[str]) -> None:
+    corrida = documento.add_paragraph().add_run("\n".join(renglones))
+    corrida.font.name, corrida.font.size = "Consolas", Pt(9.5)
 
 
 def _tabla(documento: Any, renglones: list[str]) -> None:
@@ -132,14 +182,13 @@ def escribir(ruta: Path, markdown: str, encabezado: str = "", pie: str = "Varemo
         elif que == "texto":
             # Renglones seguidos son un mismo párrafo, como en Markdown.
             _poner(documento.add_paragraph(), " ".join(dichos))
-        elif que in ("lista", "numero"):
+        elif que.startswith(("lista", "numero")):
             for dicho in dichos:
-                parrafo = documento.add_paragraph(style="List Bullet" if que == "lista" else None)
-                parrafo.paragraph_format.space_after = Pt(3)
-                if que == "numero":
-                    parrafo.paragraph_format.left_indent = Cm(0.8)
-                    parrafo.paragraph_format.first_line_indent = Cm(-0.8)
-                _poner(parrafo, dicho)
+                _cosa_de_lista(documento, que, dicho)
+        elif que == "cita":
+            _cita(documento, dichos)
+        elif que == "codigo":
+            _codigo(documento, dichos)
         elif que.startswith("titulo"):
             for dicho in dichos:
                 _poner(documento.add_heading(level=int(que[-1])), dicho.replace("**", ""))

@@ -136,7 +136,7 @@ from formato import documento, leer
 documento.escribir(Path(sys.argv[1]), sys.stdin.read(), "Muestra")
 print(leer.leer(Path(sys.argv[1])))`;
   const markdown =
-    '# Carta\n\nVa **esto**\u0007 y\nsigue.\n\n| A | B |\n|---|--:|\n| =1+1 | 5.00 |\n\n1. Uno';
+    '# Carta\n\nVa **esto**\u0007 y\nsigue.\n\n| A | B |\n|---|--:|\n| =1+1 | 5.00 |\n\n1. Uno\n   - ~~Dos~~ [tres](a.md)\n\n```\n# x\n```\n> Cita';
   const { salida } = python(
     ['-c', `import json, io, sys\nsys.stdin = io.StringIO(json.load(sys.stdin))${guion}`, ruta],
     { entrada: markdown },
@@ -147,5 +147,8 @@ print(leer.leer(Path(sys.argv[1])))`;
     'A | B',
     '=1+1 | 5.00',
     '1. Uno',
+    'Dos tres',
+    '# x',
+    'Cita',
   ]);
 });

@@ -92,10 +92,17 @@ def _fallar(frase: str, con_rastro: bool = False) -> NoReturn:
 def correr(acciones: dict[str, Accion]) -> None:
     """Corre la acción que diga el primer argumento. Una falla es código 1 y una frase al final."""
     accion = acciones.get(sys.argv[1] if len(sys.argv) > 1 else "")
+
+    def sin_accion(_: list[str]) -> None:
+        raise Falla(f"Dile qué hacer: {', '.join(acciones)}.")
+
+    correr_sola(accion or sin_accion, sys.argv[2:])
+
+
+def correr_sola(accion: Accion, args: list[str]) -> None:
+    """La de un programa que sólo hace una cosa."""
     try:
-        if accion is None:
-            raise Falla(f"Dile qué hacer: {', '.join(acciones)}.")
-        accion(sys.argv[2:])
+        accion(args)
     except Falla as falla:
         _fallar(str(falla))
     except OSError:

@@ -14,6 +14,8 @@ interface Archivo {
   programa: string;
   /** Lo que lo pide, con la ruta donde va. */
   args: (ruta: string) => readonly string[];
+  /** Lo que el programa lee. */
+  entrada?: string;
 }
 
 /** Como lo aceptan todos los sistemas. */
@@ -40,6 +42,7 @@ export const crearGuardar =
     const ruta = await libre(carpeta, archivo.nombre).catch(() => null);
     if (!ruta) return { error: 'Esa carpeta no contesta: elige otra.' };
     const { dicho, error } = await enEsta(pedido, archivo.programa, archivo.args(ruta), {
+      entrada: archivo.entrada,
       noSePudo: 'No se pudo armar el archivo.',
     });
     if (error !== undefined) return { error };

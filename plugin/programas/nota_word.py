@@ -1,0 +1,39 @@
+"""Un texto en Markdown, como documento de Word.
+
+nota_word.py --desde - --docx RUTA
+
+Si corre en la carpeta de una auditoría, arriba de cada página va de qué empresa y ejercicio es.
+"""
+
+import sys
+from pathlib import Path
+
+from comun import Falla, correr_sola, donde, exigir, opciones, responder
+
+
+def _de_cual() -> str:
+    from expediente import alta
+
+    try:
+        trabajo, ejercicio = donde({})
+        return f"{alta.leer(trabajo)['empresa']} · Ejercicio {ejercicio}"
+    except (Falla, KeyError):
+        return ""
+
+
+def nota(args: list[str]) -> None:
+    from formato.documento import escribir
+
+    desde, docx = exigir(opciones(args, ["desde", "docx"]), "desde", "docx")
+    try:
+        texto = sys.stdin.read() if desde == "-" else Path(desde).read_text(encoding="utf-8-sig")
+    except (OSError, ValueError) as error:
+        raise Falla("No se pudo leer lo que va en el documento.") from error
+    if not texto.strip():
+        raise Falla("No hay nada que poner en el documento.")
+    escribir(Path(docx), texto, _de_cual())
+    responder({"ok": True})
+
+
+if __name__ == "__main__":
+    correr_sola(nota, sys.argv[1:])
