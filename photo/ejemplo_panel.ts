@@ -182,6 +182,7 @@ export const PANEL: VisorRecord = {
   programados: [],
   programa: null,
   programaLibro: true,
+  legajo: true,
   visitas: paraVer(leerVisitas(VISITAS)),
   pendientes: PENDIENTES,
   ...DEL_CLIENTE,

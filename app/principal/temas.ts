@@ -269,7 +269,12 @@ export function crearTemas(base: Base) {
     ...capacidad.respuestas,
     ...ejemplo.respuestas,
     ...panel.respuestas,
-    ...crearAbrirPapeles({ ...base, puerta, abrir }),
+    ...crearAbrirPapeles({
+      ...base,
+      puerta,
+      abrir,
+      abrirDireccion: escritorio.abrirConSuPrograma,
+    }),
     ...crearRevision({
       ...base,
       puerta,

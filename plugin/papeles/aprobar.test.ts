@@ -211,3 +211,23 @@ print(json.dumps([[f["archivo"], f["de"], f["lugar"], f["ruta"] and Path(f["ruta
     ['Otro.pdf', '', '', null],
   ]);
 });
+
+test('la copia de un papel en el legajo es la que dice su índice, y nunca algo de fuera', () => {
+  const dicho = correr(`
+from papeles import legajo
+preparar(casa)
+corridas.anotar(casa, CORRIDA, papel="Bancos", rubro="500")
+dichos = [legajo.donde(casa, CORRIDA)]
+equipo = casa / "equipo"
+copia = equipo / "Legajo 2026 (Varemo)/500 BANCOS/Bancos.xlsx"
+copia.parent.mkdir(parents=True)
+copia.write_text("")
+(casa / "ajeno.xlsx").write_text("")
+escribir_json(casa / "_control/alta.json", {"ejercicios": {"2026": {"carpetas": {"equipo": str(equipo)}}}})
+dichos.append(legajo.donde(casa, CORRIDA))
+suyo = {"tipo": "papel", "de": "Bancos (500)"}
+escribir_json(casa / "_control/legajo.json", {"2026": {"500 BANCOS/Bancos.xlsx": suyo, "../../ajeno.xlsx": suyo}})
+dichos.append({"suya": legajo.donde(casa, CORRIDA)["ruta"] == os.path.realpath(copia)})
+print(json.dumps(dichos))`);
+  assert.deepEqual(dicho, [{ motivo: 'sin_equipo' }, { motivo: 'falta' }, { suya: true }]);
+});

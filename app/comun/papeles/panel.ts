@@ -9,4 +9,6 @@ export interface DeLosPapeles {
   programa: EstadoDelPrograma | null;
   /** La auditoría tiene su libro. */
   programaLibro: boolean | null;
+  /** Sus papeles aprobados se copian al legajo del equipo. */
+  legajo: boolean | null;
 }

@@ -13,6 +13,12 @@ export const papeles = {
   abrirPapel: pide<(corrida: string) => Apertura>('papel:abrir'),
   /** La copia de un archivo que parece ser lo que un papel espera. */
   abrirLoQueLlego: pide<(d: { de: string; ruta: string }) => Apertura>('parece:abrir'),
+  /** Un documento de la carpeta de trabajo, por su ruta dentro de ella. */
+  abrirArchivo: pide<(relativa: string) => Apertura>('archivo:abrir'),
+  /** La copia de un papel aprobado en el legajo: en el navegador, o su carpeta. */
+  verEnLegajo: pide<(corrida: string) => Apertura & { como?: 'web' | 'carpeta' }>('papel:legajo'),
+  /** Una fuente, en el OneDrive del despacho. */
+  abrirLigaDeFuente: pide<(url: string) => Apertura>('papel:liga'),
   /** El programa de trabajo, en Excel. */
   abrirPrograma: pide<() => Apertura>('programa:abrir'),
 };

@@ -1,17 +1,26 @@
 // Abrir lo que la página señala: cada cosa se busca en la auditoría abierta, y nunca fuera de su lugar.
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { esDeOneDrive } from '../../comun/ligas/fuentes.ts';
 import { ultimoEjercicio } from '../../comun/nucleo/altas.ts';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
 import type { papeles } from '../../comun/papeles/puente.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import type { Base } from '../base.ts';
 import type { Puerta } from '../carpetas/puerta.ts';
+import { preguntar } from '../programas/preguntar.ts';
 import type { AbrirArchivo } from '../rutas/abrir.ts';
-import { abrirDeFuera, adentro } from '../rutas/dentro.ts';
+import { abrirDeFuera, abrirDocumento, adentro } from '../rutas/dentro.ts';
 import { entregaDe, esCorrida } from './entregas.ts';
 
 const SIN_COPIA =
   'Su copia todavía no llega a esta compu: la baja “Revisar lo nuevo” o la rutina. “Revisarlo ahora” la trae de una vez.';
+
+const SIN_NAVEGADOR = 'No se pudo abrir tu navegador.';
+const NO_HAY_COPIA: Readonly<Record<string, string>> = {
+  sin_equipo: 'Esta auditoría no tiene carpeta del equipo: ahí vive el legajo.',
+};
+const FALTA_SU_COPIA =
+  'Todavía no está en el legajo: la app lo copia en cuanto se pone al día, en un minuto. Vuelve a intentarlo.';
 
 /** El libro del programa de trabajo de una auditoría, o null si no tiene. */
 export async function libroDelPrograma(puerta: Puerta, trabajo: string): Promise<string | null> {
@@ -19,11 +28,17 @@ export async function libroDelPrograma(puerta: Puerta, trabajo: string): Promise
   return esRegistro(dicho) ? adentro(puerta, trabajo, dicho.libro) : null;
 }
 
-type Piezas = Pick<Base, 'abierta' | 'registro'> & { puerta: Puerta; abrir: AbrirArchivo };
+type Piezas = Pick<Base, 'abierta' | 'programa' | 'registro'> & {
+  puerta: Puerta;
+  abrir: AbrirArchivo;
+  abrirDireccion: (url: string) => Promise<boolean>;
+};
 
 export const crearAbrirPapeles = ({
   abierta,
   abrir,
+  abrirDireccion,
+  programa,
   puerta,
   registro,
 }: Piezas): Respuestas<typeof papeles> => ({
@@ -43,6 +58,38 @@ export const crearAbrirPapeles = ({
     const espejo = alta?.ejercicios?.[ultimoEjercicio(alta) ?? '']?.espejos?.[de];
     const ruta = espejo && (await adentro(puerta, join(espejo, 'archivos'), cual.ruta));
     return ruta ? abrirDeFuera(abrir, ruta) : { error: SIN_COPIA };
+  },
+
+  async abrirArchivo(relativa) {
+    const trabajo = abierta();
+    if (!trabajo || typeof relativa !== 'string' || !relativa.trim())
+      return { error: 'No se encontró el archivo.' };
+    const ruta = await adentro(puerta, trabajo, relativa);
+    const datos = ruta && (await puerta.datos(ruta));
+    return datos
+      ? abrirDocumento(abrir, ruta, datos.carpeta)
+      : { error: 'No se encontró el archivo en la carpeta de trabajo.' };
+  },
+
+  async verEnLegajo(corrida) {
+    const trabajo = abierta();
+    if (!trabajo || !esCorrida(corrida)) return { error: 'No encontré ese papel.' };
+    const { liga, ruta, motivo } = await preguntar(
+      programa,
+      ['legajo.py', 'donde', '--corrida', corrida, '--json'],
+      trabajo,
+    ).catch((): Record<string, unknown> => ({}));
+    if (esDeOneDrive(liga))
+      return (await abrirDireccion(liga)) ? { ok: true, como: 'web' } : { error: SIN_NAVEGADOR };
+    const copia = typeof ruta === 'string' && registro.carpetaAlcanzable(ruta);
+    if (copia && (await puerta.datos(copia)))
+      return { como: 'carpeta', ...(await abrir(dirname(copia))) };
+    return { error: NO_HAY_COPIA[String(motivo)] ?? FALTA_SU_COPIA };
+  },
+
+  async abrirLigaDeFuente(url) {
+    if (!esDeOneDrive(url)) return { error: 'Esa liga no lleva a OneDrive.' };
+    return (await abrirDireccion(url)) ? { ok: true } : { error: SIN_NAVEGADOR };
   },
 
   async abrirPrograma() {

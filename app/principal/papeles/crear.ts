@@ -87,6 +87,7 @@ export function clavesDeLosPapeles({ anotar, avance, programa, alAcabar }: Pieza
   });
 
   return {
+    legajo: desde([cambioDe('legajo.json')], cambio => cambio > 0),
     avance: conLoQueParece,
     programa: desde([delPrograma, anotado], (hay, dicho) => (hay ? dicho : null)),
     programaLibro: desde([delPrograma], async (hay, { puerta, trabajo }) =>

@@ -20,10 +20,13 @@ function dejar(ruta: string, dice: unknown = 'x', dias = 0): string {
 }
 
 const abiertos: string[] = [];
+let donde: object | null = null;
 const abrir = crearAbrirPapeles({
   abierta: () => trabajo,
   puerta,
-  registro: { arreglar: (alta: unknown) => alta },
+  registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
+  programa: async () => ({ codigo: donde ? 0 : 1, salida: JSON.stringify(donde) }),
+  abrirDireccion: async (url: string) => abiertos.push(url) > 0,
   abrir: async (ruta: string) => {
     abiertos.push(ruta);
     return { ok: true };
@@ -76,6 +79,40 @@ test('lo que llegó se abre de su copia, y nada de fuera de ella', async () => {
     assert.ok((await abrir.abrirLoQueLlego({ de: 'cliente', ruta })).error, ruta);
   assert.ok((await abrir.abrirLoQueLlego({ de: 'legajo', ruta: 'Legal/Acta.pdf' })).error);
   assert.deepEqual(abiertos, []);
+});
+
+test('de la carpeta de trabajo sólo se abren documentos y carpetas, y ninguna liga lleva afuera', async () => {
+  const nota = dejar(join(trabajo, 'notas/REVISION.md'));
+  dejar(join(trabajo, 'notas/abrir.sh'));
+  dejar(join(trabajo, 'notas/Programa.app/x'));
+  symlinkSync(dejar(join(casa, 'ajeno.pdf')), join(trabajo, 'notas/liga.pdf'));
+  for (const ruta of ['notas/REVISION.md', 'notas'])
+    assert.deepEqual(await abrir.abrirArchivo(ruta), { ok: true });
+  for (const ruta of ['notas/abrir.sh', 'notas/Programa.app', 'notas/liga.pdf', '../ajeno.pdf', ''])
+    assert.ok((await abrir.abrirArchivo(ruta)).error, ruta);
+  assert.deepEqual(abiertos.splice(0), [nota, dirname(nota)]);
+});
+
+test('la copia de un papel en el legajo se ve en el OneDrive del despacho o en su carpeta', async () => {
+  const liga = 'https://despacho-my.sharepoint.com/:x:/g/Bancos.xlsx';
+  const copia = dejar(join(casa, 'legajo/500/Bancos.xlsx'));
+  const casos: [dice: object | null, contesta: RegExp, abre: string[]][] = [
+    [{ liga, ruta: copia }, /"como":"web"/, [liga]],
+    [{ liga: 'https://otro.invalid/x', ruta: copia }, /"como":"carpeta"/, [dirname(copia)]],
+    [{ ruta: join(casa, 'no-hay.xlsx') }, /Todavía no está/, []],
+    [{ motivo: 'sin_equipo' }, /no tiene carpeta del equipo/, []],
+    [null, /Todavía no está/, []],
+  ];
+  for (const [dice, contesta, abre] of casos) {
+    donde = dice;
+    assert.match(JSON.stringify(await abrir.verEnLegajo('a')), contesta);
+    assert.deepEqual(abiertos.splice(0), abre);
+  }
+  const malas = ['http://a.sharepoint.com/x', 'https://a.sharepoint.com.otro.invalid/x'];
+  for (const url of [...malas, 'https://otro.invalid/a.sharepoint.com/x', 'file:///x', '-a'])
+    assert.ok((await abrir.abrirLigaDeFuente(url)).error, url);
+  assert.deepEqual(await abrir.abrirLigaDeFuente(liga), { ok: true });
+  assert.deepEqual(abiertos.splice(0), [liga]);
 });
 
 test('sólo se busca lo que alguien espera, y un programa que falló se vuelve a intentar', async t => {

@@ -31,11 +31,20 @@ export async function adentro(
   return camino && !camino.startsWith('..') && !isAbsolute(camino) ? ruta : null;
 }
 
+const NO_ES = 'No es un documento: Varemo no lo abre.';
+
+/** Un documento o una carpeta; lo demás puede ser un programa. */
+export const abrirDocumento = (
+  abrir: AbrirArchivo,
+  ruta: string,
+  carpeta = false,
+): ReturnType<AbrirArchivo> =>
+  (carpeta ? !PAQUETE.test(ruta) : esDocumento(ruta))
+    ? abrir(ruta)
+    : Promise.resolve({ error: NO_ES });
+
 /** Un documento se abre; de lo demás, que puede ser un programa, se abre la carpeta donde está. */
 export const abrirDeFuera = (abrir: AbrirArchivo, ruta: string): ReturnType<AbrirArchivo> => {
   if (esDocumento(ruta)) return abrir(ruta);
-  const carpeta = dirname(ruta);
-  return PAQUETE.test(carpeta)
-    ? Promise.resolve({ error: 'No es un documento: Varemo no lo abre.' })
-    : abrir(carpeta);
+  return abrirDocumento(abrir, dirname(ruta), true);
 };

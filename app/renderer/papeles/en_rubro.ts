@@ -9,6 +9,7 @@ import type { CostEstimate } from '../../comun/preguntas/registros.ts';
 import { anotarPedidos, claveDeCalificar, pedidoDeCalificar } from '../calificacion/atencion.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { irASeccion } from '../panel/ir.ts';
+import { abrirDesde } from '../piezas/botones/abrir.ts';
 import { boton, nodo } from '../piezas/nodo.ts';
 import { conPregunta, noSePudo, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { varemo } from '../puente.ts';
@@ -46,6 +47,8 @@ export interface PapelEnRubro {
   enFila: Corrida | null;
   /** Lo que gasta y tarda hacerlo, si está por hacer. */
   lleva: CostEstimate | null;
+  /** Ya aprobado, su copia está en el legajo del equipo. */
+  enLegajo: boolean;
 }
 
 const botonArrancar = (corrida: string) =>
@@ -57,7 +60,14 @@ const botonArrancar = (corrida: string) =>
     },
   }));
 
-function acciones({ papel, final, enFila, lleva }: PapelEnRubro): HTMLElement[] {
+const botonLegajo = (corrida: string) => {
+  const suyo = boton('boton-vidrio', 'Ver en el legajo', () =>
+    abrirDesde(suyo, varemo.verEnLegajo(corrida)),
+  );
+  return suyo;
+};
+
+function acciones({ papel, final, enFila, lleva, enLegajo }: PapelEnRubro): HTMLElement[] {
   const { nombre, estado, corrida } = papel;
   const clave = `${claveDePapel(papel)}|${estado}`;
   const salida = SALIDAS[estado];
@@ -102,7 +112,8 @@ function acciones({ papel, final, enFila, lleva }: PapelEnRubro): HTMLElement[] 
       return porMemoria ? [botonArrancar(enFila.id), quitar] : [quitar];
     }
     case 'revisado':
-      return corrida ? [botonAbrir(papel)] : [];
+      if (!corrida) return [];
+      return enLegajo ? [botonAbrir(papel), botonLegajo(corrida)] : [botonAbrir(papel)];
     default:
       return [];
   }

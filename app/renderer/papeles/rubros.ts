@@ -114,7 +114,7 @@ function alPicar(clave: string): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'corridas', 'tablero'],
+    de: ['avance', 'corridas', 'tablero', 'legajo'],
     pintar({ avance, corridas }) {
       const rubros = avance?.papeles.length ? avance.rubros : [];
       ponerCuenta($('#cuenta-rubros'), rubros.length);
@@ -165,6 +165,7 @@ function pintarPapeles(
           corridas.find(una => una.id === papel.corrida && una.estado === 'en_fila')) ||
         null,
       lleva: papel.estado === 'pendiente' ? llevaDe(papel) : null,
+      enLegajo: papel.estado === 'revisado' && visor?.legajo === true,
     }),
   );
   return ponerFilas($('#papeles-filas')!, datos, {
