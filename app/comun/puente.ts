@@ -6,6 +6,7 @@ import { capacidad } from './capacidad/puente.ts';
 import { chat } from './chat/puente.ts';
 import { cliente } from './cliente/puente.ts';
 import { copias } from './copias/puente.ts';
+import { correcciones } from './correcciones/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
 import { fechas } from './fechas/puente.ts';
 import { fila } from './fila/puente.ts';
@@ -39,6 +40,7 @@ export const PUENTE = {
   ...chat,
   ...cliente,
   ...copias,
+  ...correcciones,
   ...ejemplo,
   ...fechas,
   ...fila,

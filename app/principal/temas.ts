@@ -26,6 +26,7 @@ import { crearPortapapeles } from './chat/portapapeles.ts';
 import { crearCliente } from './cliente/crear.ts';
 import { crearCopias } from './copias/crear.ts';
 import { ejemplo as copiasDeEjemplo } from './copias/ejemplo.ts';
+import { crearCorrecciones } from './correcciones/crear.ts';
 import { crearEjemplo } from './ejemplo/crear.ts';
 import { crearFechas } from './fechas/crear.ts';
 import { crearGuardar } from './fechas/guardar.ts';
@@ -286,6 +287,7 @@ export function crearTemas(base: Base) {
     ...crearVisitas({ ...base, alCambiar: panel.otraVueltaPronto }),
     ...crearFechas(guardar, panel.datosVisor),
     ...crearCliente({ enEsta, guardar }),
+    ...crearCorrecciones({ enEsta, guardar }),
     ...crearRespuestas({ ...base, enEsta, medida: leerRespuestas }),
     ...crearAlEquipo(enEsta),
     ...crearTarjetas({

@@ -1,19 +1,115 @@
 """Lo que una persona pidió y chocó con la evidencia o con una norma, y en qué va.
 
-    {"id": "C4", "ejercicio": "2026", "origen": "papel", "estado": "aviso", "clase": "choca", "que": …,
-     "de": "Ana", "aviso": {"tipo": "cifra", "texto": …, "fuente": …}, "papel": …, "rubro": "500"}
+    {"id": "C4", "ejercicio": "2026", "fecha": …, "origen": "papel", "clase": "choca", "estado": "aviso",
+     "que": …, "de": "Ana", "papel": …, "rubro": "500",
+     "aviso": {"tipo": "cifra", "texto": …, "fuente": …, "monto": 18500, "materialidad": "ejecucion"},
+     "resuelve": {"quien": "socio", "por_que": ["pasa la materialidad de ejecución"]}}
+
+Entra con un fundamento que el asistente abrió y comprobó. Lo que se insiste sin él no se aplica hasta que
+lo decida quien `resuelve`; una cifra o un documento, nadie sin prueba.
 """
 
+import re
+from collections.abc import Iterator
+from contextlib import contextmanager
 from pathlib import Path
+from typing import Any
 
+from expediente import Falla
 from expediente.lista import Lista
 from expediente.tiempos import ahora
 
 CORRECCIONES = Lista("correcciones.json", "correcciones", "C")
 
+TIPOS = {
+    "cifra": "La cifra que da la persona no es la de su fuente",
+    "documento": "Un documento dice otra cosa",
+    "norma": "La norma pide otra cosa",
+    "alcance": "Deja fuera algo que la materialidad o el riesgo piden revisar",
+    "criterio": "Contradice un criterio ya decidido: la ficha, una decisión anotada o el programa de trabajo",
+}
+DE_HECHOS = ("cifra", "documento")
+ORIGENES = {
+    "aclaracion": "Aclaración de un papel",
+    "ficha": "Corrección a la ficha",
+    "papel": "Corrección a un papel",
+    "aprobacion": "Nota al aprobar un papel",
+    "mejora": "“Mejorar papel”",
+    "pregunta": "Respuesta a una pregunta",
+    "pendiente": "Respuesta a un pendiente",
+    "materialidad": "La materialidad",
+    "periodo": "El periodo de la auditoría",
+    "fechas": "Las fechas de la auditoría",
+    "solicitudes": "Lo que se le pide al cliente",
+    "fuera": "Cambio hecho directo en el papel, fuera de Varemo",
+}
+# `en_espera`, `sostenida`, `aprobada` y `no_aprobada` son de auditorías con la regla de antes.
+ESPERAN_SOCIO = ("espera_socio", "en_espera")
+ESPERA_PRUEBA = "espera_prueba"
+SE_APLICAN = ("con_fundamento", "autorizada", "sin_choque", "sostenida", "aprobada")
 
-def retirar(trabajo: Path, id: str, quien: str) -> None:
-    """Quien la pidió se queda con lo que dice la evidencia: no se aplica."""
+# Desde dónde decide la persona que la pidió, y desde dónde quien la resuelve.
+DE_LA_PERSONA = ("aviso", *ESPERAN_SOCIO)
+DE_QUIEN_DECIDE = (*ESPERAN_SOCIO, ESPERA_PRUEBA)
+
+RAZON_MINIMA, DICE_MINIMO = 12, 20
+LARGOS = {"quien": 120, "de": 120, "lugar": 200, "cita": 200, "fuente": 400, "por_que": 800, "texto": 2000, "que": 2000}
+_LARGO = 1500
+
+
+def dicho(dado: Any, campo: str) -> str:
+    """Un texto de la persona: en un renglón y de su largo a lo más."""
+    valor = dado.get(campo) if isinstance(dado, dict) else None
+    return " ".join(str("" if valor is None else valor).split())[: LARGOS.get(campo, _LARGO)]
+
+
+def quien_de(dado: Any) -> str:
+    if quien := dicho(dado, "quien"):
+        return quien
+    raise Falla("Escribe tu nombre.")
+
+
+def razon_de(dado: Any, falta: str) -> str:
+    razon = dicho(dado, "razon")
+    if len(razon) < RAZON_MINIMA:
+        raise Falla(falta)
+    return razon
+
+
+def fundamento_de(dado: Any, quien: str) -> dict[str, str]:
+    suyo = {campo: dicho(dado, campo) for campo in ("fuente", "dice", "lugar")}
+    if not suyo["fuente"] or len(suyo["dice"]) < DICE_MINIMO:
+        raise Falla("Falta el fundamento comprobado: la fuente y lo que dice.")
+    return {**{campo: valor for campo, valor in suyo.items() if valor}, "quien": quien, "fecha": ahora()}
+
+
+def importa(correccion: dict[str, Any]) -> list[str]:
+    """Por qué pesa; vacío si no pesa."""
+    aviso = correccion.get("aviso") or {}
+    cuanto = aviso.get("materialidad") or "por_saber"
+    porques = {"global": "pasa la materialidad global", "ejecucion": "pasa la materialidad de ejecución"}
+    pesa = [porques[cuanto]] if cuanto in porques else []
+    if aviso and cuanto == "por_saber":
+        sin_monto = aviso.get("monto") is None
+        pesa.append("falta saber cuánto" if sin_monto else "falta la materialidad del ejercicio para medirlo")
+    if aviso.get("cambia_conclusion") is True:
+        pesa.append("cambia la conclusión del papel")
+    return pesa
+
+
+@contextmanager
+def la_que_espera(trabajo: Path, id: str, estados: tuple[str, ...]) -> Iterator[dict[str, Any]]:
+    if not re.fullmatch(r"C\d+", id):
+        raise Falla("No sé cuál es.")
     with CORRECCIONES.cambiar(trabajo) as dato:
         correccion = CORRECCIONES.la(dato, id)
+        if correccion.get("estado") not in estados:
+            raise Falla(f"{id} ya no espera eso: alguien la decidió antes.")
+        yield correccion
+
+
+def retirar(trabajo: Path, id: str, quien: str) -> dict[str, Any]:
+    """Quien la pidió se queda con lo que dice la evidencia: no se aplica."""
+    with la_que_espera(trabajo, id, DE_LA_PERSONA) as correccion:
         correccion.update(estado="retirada", retirada={"quien": quien, "fecha": ahora()})
+    return correccion

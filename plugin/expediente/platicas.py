@@ -31,3 +31,12 @@ def conclusion(carpeta: Path, conversacion: str) -> dict[str, Any] | None:
         if registro.get("conversacion") == conversacion:
             ultima = registro
     return ultima
+
+
+def de_la_correccion(carpeta: Path, id: str) -> dict[str, Any] | None:
+    """Lo último que se concluyó de una corrección, en la conversación que haya sido."""
+    ultima = None
+    for registro in renglones(_archivo(carpeta)):
+        if registro.get("correccion") == id:
+            ultima = registro
+    return ultima

@@ -148,5 +148,5 @@ def agregar_a(servidor: Servidor) -> None:
                 raise Falla("“para” va como AAAA-MM-DD.")
         if resultado in ("cambia", "insiste"):
             textos(datos, ("texto",))
-        _anotar("correccion", "VAREMO_CORRECCION", datos)
+        _anotar("correccion", "VAREMO_CORRECCION", {**datos, "correccion": sobre.get("id")})
         return "La persona ve en qué quedó y lo confirma en su pantalla."

@@ -1,0 +1,51 @@
+"""La tarjeta con que una persona se entera de que lo que pidió choca con algo."""
+
+from pathlib import Path
+from typing import Any
+
+from expediente.correcciones import CORRECCIONES
+from expediente.preguntas import PREGUNTAS, SE_ESPERA
+from expediente.tiempos import ahora
+
+_QUEDO = {
+    "con_fundamento": "Traje un fundamento y el asistente lo comprobó: entra.",
+    "espera_socio": "Insisto sin un fundamento que se pueda comprobar: espera a quien lo decide.",
+    "retirada": "Me quedo con lo que dice la evidencia: la retiro.",
+    "cambiada": "Pido otra cosa.",
+}
+
+
+def tarjetas_al_dia(trabajo: Path) -> None:
+    """Cada corrección que espera a la persona tiene su tarjeta, y ninguna otra sigue preguntando."""
+    with PREGUNTAS.cambiar(trabajo) as dato:
+        tarjetas = {una["correccion"]: una for una in dato["preguntas"] if una.get("correccion")}
+        for una in CORRECCIONES.todas(trabajo):
+            espera, tarjeta = una.get("estado") == "aviso", tarjetas.get(una["id"])
+            if espera and tarjeta is None:
+                PREGUNTAS.numerar(trabajo, dato, _nueva(una))
+            elif not espera and tarjeta and tarjeta.get("estado") in SE_ESPERA:
+                tarjeta.update(estado="contestada", respuesta=_respuesta(una))
+
+
+def _respuesta(correccion: dict[str, Any]) -> dict[str, Any]:
+    hecho = next((correccion[c] for c in ("cambiada", "fundamento", "insiste") if correccion.get(c)), {})
+    return {
+        "quien": hecho.get("quien") or correccion.get("de"),
+        "t": ahora(),
+        "eleccion": "platicado",
+        "visible": _QUEDO.get(correccion["estado"], "Ya se decidió."),
+    }
+
+
+def _nueva(correccion: dict[str, Any]) -> dict[str, Any]:
+    aviso = correccion.get("aviso") or {}
+    con_que = "una norma" if aviso.get("tipo") == "norma" else "la evidencia"
+    return {
+        "t": ahora(),
+        "tipo": "aviso",
+        "estado": "abierta",
+        "titulo": f"Lo que pediste choca con {con_que}",
+        "que": correccion.get("que"),
+        "correccion": correccion["id"],
+        "aviso": {campo: aviso[campo] for campo in ("tipo", "texto", "fuente", "cita") if campo in aviso},
+    }

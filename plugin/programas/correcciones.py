@@ -1,0 +1,207 @@
+"""Lo que alguien pidió y chocó con la evidencia o con una norma. Corre en la carpeta de trabajo.
+
+correcciones.py avisar --desde -      {origen, que, quien, tipo, por_que, fuente, cita, monto, papel, rubro,
+                                      cambia_conclusion, de_juicio}: choca; se le pregunta en una tarjeta.
+    origen: aclaracion, ficha, papel, aprobacion, mejora, pregunta, pendiente, materialidad, periodo, fechas,
+    solicitudes o fuera. tipo: cifra, documento, norma, alcance o criterio
+correcciones.py anotar --desde -      {origen, que, quien, razon, papel, rubro}: no chocaba
+correcciones.py ver [--id C4]         lo que ya entró y falta aplicar; con --id, esa
+correcciones.py aplicar --id C4 --como T
+correcciones.py fundamento --id C4 --quien Q --fuente F --dice D [--lugar L]   llegó la prueba del cliente
+correcciones.py desenlace --id C4 --razon_de persona|aviso --nota T --evidencia E   se supo quién tenía razón
+correcciones.py socio [--docx ARCHIVO]     lo que el socio revisa antes de firmar
+
+Sólo una persona, desde la aplicación: nueva, retirar, cambiar, insistir, autorizar, no_autorizar y pedir.
+
+Todas aceptan --ejercicio; sin él, es el último.
+"""
+
+import os
+from pathlib import Path
+from typing import Any
+
+from comun import Accion, Falla, correr, donde, exigir, leer_desde, opciones, responder
+
+from correcciones import anotar as nuevas, concluir, decidir
+from correcciones.tarjetas import tarjetas_al_dia
+from expediente.correcciones import CORRECCIONES, SE_APLICAN, quien_de, retirar as retirada
+
+DICHOS = ("quien", "fuente", "dice", "lugar", "texto", "razon")
+
+
+def _es_persona() -> bool:
+    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
+    return "VAREMO_VEDADO" not in os.environ
+
+
+def _exigir_persona() -> None:
+    if not _es_persona():
+        raise Falla("Eso lo confirma una persona, desde la aplicación.")
+
+
+def _quedo(una: dict[str, Any], mensaje: str) -> None:
+    """Con lo que hay que decirle al asistente."""
+    responder({"ok": True, "id": una["id"], "estado": una["estado"], "mensaje": f"[{una['id']}] {mensaje}"})
+
+
+def _anota(una: dict[str, Any]) -> str:
+    return f"aplícalo y anótalo con `correcciones.py aplicar --id {una['id']}`."
+
+
+def nueva(args: list[str]) -> None:
+    _exigir_persona()
+    dadas = opciones(args, ["desde", "ejercicio"])
+    una = nuevas.nueva(*donde(dadas), leer_desde(*exigir(dadas, "desde")))
+    entro = una["estado"] != "espera_socio"
+    _quedo(una, f"Entró “{una['que']}”: {_anota(una)}" if entro else _espera(una))
+
+
+def _espera(una: dict[str, Any]) -> str:
+    quien = "el encargado" if (una.get("resuelve") or {}).get("quien") == "encargado" else "el socio que firma"
+    return f"“{una['que']}” lo decide {quien}: no lo apliques y sigue con lo demás."
+
+
+def avisar(args: list[str]) -> None:
+    dadas = opciones(args, ["desde", "ejercicio"])
+    una = nuevas.avisar(*donde(dadas), leer_desde(*exigir(dadas, "desde")))
+    _quedo(una, "La persona lo ve en una tarjeta. No lo apliques hasta que conteste.")
+
+
+def anotar(args: list[str]) -> None:
+    dadas = opciones(args, ["desde", "ejercicio"])
+    una = nuevas.anotar(*donde(dadas), leer_desde(*exigir(dadas, "desde")))
+    _quedo(una, f"Al terminar, {_anota(una)}")
+
+
+def ver(args: list[str]) -> None:
+    dadas = opciones(args, ["id", "ejercicio"])
+    trabajo, ejercicio = donde(dadas)
+    todas = CORRECCIONES.todas(trabajo)
+    if "id" in dadas:
+        responder([una for una in todas if una["id"] == dadas["id"].upper()])
+    else:
+        responder(
+            [u for u in todas if u.get("estado") in SE_APLICAN and str(u.get("ejercicio")) == ejercicio]
+        )
+
+
+def _platicada(args: list[str]) -> tuple[Path, str, dict[str, str]]:
+    dadas = opciones(args, ["id", "ejercicio", *DICHOS])
+    return donde(dadas)[0], dadas.get("id", ""), dadas
+
+
+def fundamento(args: list[str]) -> None:
+    trabajo, id, dadas = _platicada(args)
+    una = concluir.con_fundamento(trabajo, id, dadas, una_persona=_es_persona())
+    tarjetas_al_dia(trabajo)
+    con_que = f"{una['fundamento']['fuente']}: “{una['fundamento']['dice']}”"
+    _quedo(una, f"Entró “{una['que']}” con su fundamento ({con_que}): {_anota(una)}")
+
+
+def retirar(args: list[str]) -> None:
+    _exigir_persona()
+    trabajo, id, dadas = _platicada(args)
+    quien = quien_de(dadas)
+    una = retirada(trabajo, id, quien)
+    tarjetas_al_dia(trabajo)
+    _quedo(una, f"{quien} se queda con lo que dice la evidencia: no apliques “{una['que']}”.")
+
+
+def cambiar(args: list[str]) -> None:
+    _exigir_persona()
+    trabajo, id, dadas = _platicada(args)
+    una = concluir.cambiar(trabajo, id, dadas)
+    tarjetas_al_dia(trabajo)
+    ahora = una["cambiada"]
+    _quedo(una, f"{ahora['quien']} cambió lo que pide: “{ahora['texto']}”. Revísalo como algo nuevo.")
+
+
+def insistir(args: list[str]) -> None:
+    _exigir_persona()
+    trabajo, id, dadas = _platicada(args)
+    una = concluir.insistir(trabajo, id, dadas)
+    tarjetas_al_dia(trabajo)
+    _quedo(una, _espera(una))
+
+
+def _decide(autoriza: bool) -> Accion:
+    def accion(args: list[str]) -> None:
+        _exigir_persona()
+        dadas = opciones(args, ["id", "ejercicio", "razon"])
+        una = decidir.decidir(donde(dadas)[0], dadas.get("id", ""), autoriza, dadas)
+        hizo = "autorizó" if autoriza else "no autorizó"
+        dicho = f"{una['socio']['quien']} {hizo} “{una['que']}”: “{una['socio']['razon']}”."
+        _quedo(una, f"{dicho} Ahora {_anota(una)}" if autoriza else f"{dicho} No lo apliques.")
+
+    return accion
+
+
+def pedir(args: list[str]) -> None:
+    _exigir_persona()
+    dadas = opciones(args, ["id", "ejercicio"])
+    una = decidir.pedir_prueba(donde(dadas)[0], dadas.get("id", ""))
+    _quedo(
+        una,
+        f"La prueba de “{una['que']}” se le pide al cliente ({una['pedido']['solicitud']}). No lo apliques. Si "
+        f"llega y lo prueba, anótala con `correcciones.py fundamento --id {una['id']}`.",
+    )
+
+
+def aplicar(args: list[str]) -> None:
+    dadas = opciones(args, ["id", "ejercicio", "como"])
+    trabajo, _ = donde(dadas)
+    una = concluir.aplicar(trabajo, *exigir(dadas, "id", "como"))
+    responder({"ok": True, "id": una["id"], "estado": una["estado"]})
+
+
+def desenlace(args: list[str]) -> None:
+    dadas = opciones(args, ["id", "ejercicio", "razon_de", "nota", "evidencia"])
+    trabajo, _ = donde(dadas)
+    concluir.desenlace(trabajo, *exigir(dadas, "id", "razon_de", "nota", "evidencia"))
+    responder({"ok": True})
+
+
+def socio(args: list[str]) -> None:
+    from correcciones import avisos, para_el_socio
+
+    dadas = opciones(args, ["ejercicio", "docx"])
+    trabajo, ejercicio = donde(dadas)
+    todas = CORRECCIONES.todas(trabajo)
+    lista = para_el_socio.lista(todas, ejercicio)
+    markdown = para_el_socio.markdown(lista, ejercicio)
+    if salida := dadas.get("docx"):
+        from expediente import alta
+        from formato.documento import escribir
+
+        empresa = alta.leer(trabajo).get("empresa", "")
+        escribir(Path(salida), markdown, f"{empresa} · Ejercicio {ejercicio}")
+    responder(
+        {
+            "ok": True,
+            "socio": lista,
+            "socioMarkdown": markdown,
+            "avisos": avisos.por_tipo(todas),
+            "total": sum(str(una.get("ejercicio")) == ejercicio for una in todas),
+        }
+    )
+
+
+if __name__ == "__main__":
+    correr(
+        {
+            "avisar": avisar,
+            "anotar": anotar,
+            "ver": ver,
+            "aplicar": aplicar,
+            "fundamento": fundamento,
+            "desenlace": desenlace,
+            "socio": socio,
+            "nueva": nueva,
+            "retirar": retirar,
+            "cambiar": cambiar,
+            "insistir": insistir,
+            "autorizar": _decide(True),
+            "no_autorizar": _decide(False),
+            "pedir": pedir,
+        }
+    )
