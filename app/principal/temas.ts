@@ -49,6 +49,7 @@ import { crearElPanel } from './panel/crear.ts';
 import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
 import { crearAbrirPapeles } from './papeles/abrir.ts';
 import { crearPendientes } from './pendientes/crear.ts';
+import { pendientesParaPlaticar } from './pendientes/platica.ts';
 import { crearRespuestas, medirRespuestas } from './respuestas/crear.ts';
 import { crearRevision } from './revision/crear.ts';
 import { ejemplo as revisionDeEjemplo } from './revision/ejemplo.ts';
@@ -97,6 +98,7 @@ export function crearTemas(base: Base) {
     ...base,
     revisarRed: nube.revisarRed,
     tarjetas: tarjetasDelChat(puerta),
+    pendientes: pendientesParaPlaticar(base),
     seMudo: async (trabajo, alta) => (await revisarMudanza(trabajo, alta)) !== null,
     // En las fotos, el límite es el del ejemplo.
     ...(!foto && { limites: limites.paraPausas, alLimite: limites.anotarLimites }),

@@ -14,6 +14,7 @@ export type Contesta = Record<string, (...argumentos: never[]) => unknown>;
 /** Todo lo que la página pide o escucha al abrir. */
 const NADA = Object.fromEntries(
   [
+    'alAclaracion',
     'alAuditorias',
     'alEnergia',
     'alAvanceCopia',

@@ -8,6 +8,7 @@
 Las respuestas van por renglones en su propio archivo: ninguna se cambia, y vale la última.
 """
 
+import re
 from pathlib import Path
 from typing import Any
 
@@ -29,6 +30,8 @@ PENDIENTES = Lista(
 
 # Lo más largo que se anota de quien contesta y de lo que contesta.
 QUIEN, LARGO = 120, 4000
+TIPOS_DE_AVISO = ("cifra", "documento", "norma", "alcance", "criterio")
+RAZON_MINIMA, DICE_MINIMO = 12, 20
 
 _TEXTOS = (
     "comprobado",
@@ -152,6 +155,42 @@ def _falta_aplicar(trabajo: Path, pendiente: dict[str, Any]) -> dict[str, Any] |
     return nuevas[-1] if nuevas else None
 
 
+def _platicado(dicha: dict[str, Any]) -> dict[str, Any]:
+    """
+    Lo que trae una respuesta que salió de una plática. Si choca con un aviso, entra con un fundamento
+    comprobado; sin él, con la razón de quien insiste, y lo decide el socio.
+    """
+
+    def dicho(dado: Any, campo: str, largo: int) -> str:
+        return str(dado.get(campo) or "").strip()[:largo]
+
+    platica = str(dicha.get("platica") or "")
+    suyo: dict[str, Any] = {"platica": platica} if re.fullmatch(r"[0-9a-f-]{36}", platica) else {}
+    aviso = dicho(dicha, "aviso", 1000)
+    if not aviso:
+        return suyo
+    suyo["aviso"] = aviso
+    if isinstance(dado := dicha.get("fundamento"), dict):
+        largos = {"fuente": 400, "dice": 1500, "lugar": 200}
+        fundamento = {campo: dicho(dado, campo, largo) for campo, largo in largos.items()}
+        if not fundamento["fuente"] or len(fundamento["dice"]) < DICE_MINIMO:
+            raise Falla("Falta el fundamento comprobado: la fuente y lo que dice.")
+        suyo["fundamento"] = {campo: valor for campo, valor in fundamento.items() if valor}
+    else:
+        razon = dicho(dicha, "razon", 1500)
+        if len(razon) < RAZON_MINIMA:
+            raise Falla(
+                "Escribe tu razón: qué sabes que no dice la evidencia. Sin fundamento no se aplica: lo "
+                "decide el socio, con tu razón a la vista."
+            )
+        suyo |= {"insiste": True, "razon": razon}
+    if dicha.get("tipo") in TIPOS_DE_AVISO:
+        suyo["aviso_tipo"] = dicha["tipo"]
+    if fuente := dicho(dicha, "fuente", 400):
+        suyo["aviso_fuente"] = fuente
+    return suyo
+
+
 def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> dict[str, Any]:
     """
     Anota lo que contestó una persona y contesta el renglón que quedó. `dicha` trae lo que tuvo a la vista:
@@ -178,6 +217,8 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
             raise Falla(f"Tu respuesta pasa de {LARGO:,} letras: acórtala.")
         antes = _falta_aplicar(trabajo, pendiente)
         respuesta = {"id": id, "texto": texto, "quien": quien, "eleccion": "asi" if asi else "platicado"}
+        if not asi:
+            respuesta |= _platicado(dicha)
         if dicha.get("decide") is False:
             respuesta["decide"] = False
         if antes and all(antes.get(campo) == valor for campo, valor in respuesta.items()):

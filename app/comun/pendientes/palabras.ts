@@ -92,11 +92,3 @@ export function seCerraron(cerradas: Pendientes['cerradas']): string {
 /** De qué papel o tema es, y de qué rubro. */
 export const dondeVa = ({ papel, tema, rubro }: Pendiente, nombre: (rubro: string) => string) =>
   [papel || tema, rubro && nombre(rubro)].filter(Boolean).join(' · ');
-
-/** La tarjeta con que se platica de él en el chat: lo que el asistente necesita para saber cuál es. */
-export const sobrePendiente = ({ id, titulo, recomendacion }: Pendiente, donde: string) => ({
-  ...{ donde: 'Pendientes', titulo: `${id} · ${titulo}` },
-  contexto: [`pendiente ${id}`, donde, recomendacion && `recomiendas: ${recomendacion}`]
-    .filter(Boolean)
-    .join('; '),
-});

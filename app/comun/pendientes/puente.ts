@@ -1,9 +1,21 @@
 // Contestar un pendiente. La página dice además qué tuvo a la vista: si ya es otra cosa, no se anota nada.
 import type { DeAlguien } from '../cliente/puente.ts';
+import type { CheckedBasis } from '../platicas/propuestas.ts';
 import { pide } from '../puente/tabla.ts';
 import type { Contestada } from './panel.ts';
 
-export interface RespuestaAPendiente extends DeAlguien {
+/** De qué plática salió una respuesta y, si choca con un aviso, con qué entra. */
+export interface Platicado {
+  platica: string | null;
+  aviso: string | null;
+  tipo: string | null;
+  fuente: string | null;
+  fundamento: CheckedBasis | null;
+  /** De quien insiste sin fundamento. */
+  razon: string;
+}
+
+export interface RespuestaAPendiente extends DeAlguien, Partial<Platicado> {
   id: string;
   /** `asi` acepta lo que recomienda el asistente; `otra` va con las palabras de la persona. */
   eleccion: 'asi' | 'otra';

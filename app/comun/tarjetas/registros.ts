@@ -44,6 +44,8 @@ export interface Tarjeta {
   /** Por qué choca lo que pidió la persona. */
   aviso: { tipo: string; texto: string; fuente: string | null; cita: string | null } | null;
   que: string | null;
+  /** La corrección de la que avisa: «C4». */
+  correccion: string | null;
   importa: string[];
   rechazadaAntes: { t: string | null; porque: string | null } | null;
   retirada: { razon: string | null } | null;

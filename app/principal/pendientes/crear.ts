@@ -3,7 +3,7 @@ import type { CuentaLeida } from '../../comun/nube/registros.ts';
 import { esAuxiliar, yoDe } from '../../comun/nube/yo.ts';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
 import type { Contestada } from '../../comun/pendientes/panel.ts';
-import type { pendientes } from '../../comun/pendientes/puente.ts';
+import type { pendientes, RespuestaAPendiente } from '../../comun/pendientes/puente.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { type EnEsta, enUnRenglon } from '../auditorias/en_esta.ts';
 import type { Base } from '../base.ts';
@@ -16,6 +16,12 @@ const NO_SE_PUDO = 'No se pudo guardar; intenta otra vez.';
 const SI_SABES = 'Si sabes algo que ayude, escríbelo con tus palabras.';
 const DEL_SOCIO = `Lo decide el socio que firma, desde su cuenta. ${SI_SABES}`;
 const DEL_ENCARGADO = `Lo decide el encargado de la auditoría. ${SI_SABES}`;
+
+/** Lo que trae si salió de una plática; lo revisa el plugin. */
+const deLaPlatica = (pedido: RespuestaAPendiente) => ({
+  ...{ platica: pedido.platica, aviso: pedido.aviso, tipo: pedido.tipo, fuente: pedido.fuente },
+  ...{ fundamento: pedido.fundamento, razon: pedido.razon },
+});
 
 type Piezas = Pick<Base, 'abierta' | 'programa'> & {
   enEsta: EnEsta;
@@ -64,6 +70,7 @@ export function crearPendientes({
             ...{ eleccion: asi ? 'asi' : 'otra', texto: String(pedido?.texto ?? '') },
             ...{ quien: enUnRenglon(pedido?.quien, LARGO_DEL_NOMBRE), vista: pedido?.vista },
             recomendacion: pedido?.recomendacion,
+            ...(!asi && deLaPlatica(pedido)),
             // Lo de quien no lo decide se toma como información.
             ...(deOtro && { decide: false }),
           }),

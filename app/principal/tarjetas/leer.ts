@@ -72,6 +72,7 @@ export function tarjetaDe(una: Cruda): Tarjeta {
       cita: texto(aviso.cita),
     },
     que: esAviso ? texto(una.que) : null,
+    correccion: esAviso ? texto(una.correccion) : null,
     importa: textos(una.importa),
     rechazadaAntes: rechazada && { t: texto(rechazada.t), porque: texto(rechazada.porque) },
     retirada: retirada && { razon: texto(retirada.razon) },

@@ -18,12 +18,16 @@ import type { Pintor } from '../panel/visor.ts';
 import { $, boton, con, nodo } from '../piezas/nodo.ts';
 import { filaPlegable, ponerCuenta, ponerLista } from '../piezas/pliegues/pliegues.ts';
 import { pastillas } from '../piezas/senales/pastillas.ts';
+import { platicar } from '../platicas/platicar.ts';
 import { botonAdelantar, botonAdelantarlos, botonAlCliente } from './acciones.ts';
 import { botonAbrirLlegada, botonLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
 import { botonPlaticar, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
 
 const OCHO = 8;
 const DONDE = 'Les falta';
+
+const botonAclarar = (papel: Papel): HTMLElement =>
+  boton('boton-callado', 'Aclarar', () => platicar({ papel }));
 
 export const alCliente = (nota?: string): boolean => seLePideAlCliente(nota) && !esDecision(nota);
 
@@ -43,6 +47,7 @@ function filaSola(papel: Papel): HTMLElement {
         ? botonAdelantar(papel)
         : botonLlegada([papel], suya, { clave: `llego-${clave}` }),
       alCliente(nota) && !suya?.ya && botonAlCliente([papel], `cliente-${clave}`),
+      botonAclarar(papel),
       botonPlaticar(DONDE, nombre, `rubro ${rubro}; le falta: ${nota || 'sin nota'}`),
     ],
   });
@@ -54,7 +59,7 @@ const filaDeGrupo = (papel: Papel): HTMLElement =>
     papel,
     rubro: nombreDeRubro(papel.rubro),
     nota: null,
-    botones: [esperaLaFinal(papel) && botonAdelantar(papel)],
+    botones: [esperaLaFinal(papel) && botonAdelantar(papel), botonAclarar(papel)],
   });
 
 function grupoIgual(papeles: readonly Papel[]): HTMLElement {

@@ -121,7 +121,7 @@ test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su
   assert.equal(await ver(`document.querySelectorAll('${actas} .llegada-abierta').length`), 1);
   assert.equal(await ver(`boton('${poderes}', 'Abrir').ariaDisabled`), 'true');
   // Lo confirmado ya no se le pide al cliente: se hace.
-  assert.deepEqual(await ver(`textos('${juicios} button')`), ['Hacerlo', 'Platicarlo']);
+  assert.deepEqual(await ver(`textos('${juicios} button')`), ['Hacerlo', 'Aclarar', 'Platicarlo']);
 });
 
 test('un avance que no se pudo leer no ofrece preparar la auditoría', async () => {

@@ -1,13 +1,14 @@
 // El renglón de un pendiente: lo que pregunta, lo que recomienda el asistente y cómo se contesta.
-import { dondeVa, pastillasDe, sobrePendiente } from '../../comun/pendientes/palabras.ts';
+import { dondeVa, pastillasDe } from '../../comun/pendientes/palabras.ts';
 import type { Pendiente } from '../../comun/pendientes/panel.ts';
 import { type Repetido, SIN_CUANTO } from '../../comun/pendientes/peso.ts';
 import { miNombre } from '../panel/en_esta.ts';
-import { botonPlaticar, nombreDeRubro } from '../papeles/renglon.ts';
+import { nombreDeRubro } from '../papeles/renglon.ts';
 import { renglonTitulo } from '../piezas/comunes.ts';
 import { boton, con, nodo } from '../piezas/nodo.ts';
 import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { pastillas } from '../piezas/senales/pastillas.ts';
+import { platicar } from '../platicas/platicar.ts';
 import { avisoDe } from './aviso.ts';
 import { abrirPendiente } from './hoja.ts';
 import { responder } from './responder.ts';
@@ -33,7 +34,6 @@ export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
   const { id, contestada, cuanto, fundamento, materialidad, recomendacion } = p;
   const chips = pastillasDe(p, repetido);
   const donde = dondeVa(p, nombreDeRubro);
-  const { contexto, ...sobre } = sobrePendiente(p, donde);
   const fila = nodo('div', 'fila-lista fila-papel fila-pendiente');
   fila.dataset.pendiente = id;
   fila.dataset.pesa = materialidad;
@@ -54,7 +54,7 @@ export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
     p.aviso && avisoDe(p.aviso, Boolean(recomendacion)),
     con(
       nodo('div', 'bloque-botones'),
-      botonPlaticar(sobre.donde, sobre.titulo, contexto),
+      boton('boton-callado', 'Platicarlo', () => platicar({ pendiente: p })),
       boton('boton-vidrio', contestada ? 'Cambiar tu respuesta' : 'Contestar…', () =>
         abrirPendiente(id, 'escribir'),
       ),

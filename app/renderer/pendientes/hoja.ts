@@ -1,10 +1,9 @@
 // La hoja de un pendiente: todo lo que dejó el asistente y, al pie, cómo se contesta. Lo que la persona
 // escribe se queda aunque la hoja se pinte otra vez o se cierre.
-import { dondeVa, pastillasDe, sobrePendiente } from '../../comun/pendientes/palabras.ts';
+import { dondeVa, pastillasDe } from '../../comun/pendientes/palabras.ts';
 import type { Contestada, Pendiente } from '../../comun/pendientes/panel.ts';
 import { dePendiente, llaveDe } from '../../comun/piezas/borradores.ts';
 import { ofrecerAlBuscar } from '../buscar/fuentes.ts';
-import { platicarSobre } from '../chat/caja/sobre.ts';
 import { miNombre } from '../panel/en_esta.ts';
 import { visor } from '../panel/visor.ts';
 import { nombreDeRubro } from '../papeles/renglon.ts';
@@ -15,6 +14,7 @@ import { $ } from '../piezas/nodo.ts';
 import { cortarParrafos } from '../piezas/pliegues/pliegues.ts';
 import { conPregunta, type PanelDePregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { pastillas } from '../piezas/senales/pastillas.ts';
+import { platicar } from '../platicas/platicar.ts';
 import { detallesDe } from './detalle.ts';
 import { responder } from './responder.ts';
 
@@ -195,8 +195,10 @@ export function iniciarHojaDePendiente(): void {
   $('#pendiente-platicar')!.addEventListener('click', () => {
     const esta = actual;
     if (!esta) return;
-    hoja!.cerrar();
-    platicarSobre(sobrePendiente(esta.p, dondeVa(esta.p, nombreDeRubro)));
+    platicar({
+      pendiente: esta.p,
+      alContestar: dada => yaQuedo(esta, dada, 'Contestado: la rutina del día lo aplica.'),
+    });
   });
   new MutationObserver(() => {
     if (!$('#pendiente')!.hidden) return;

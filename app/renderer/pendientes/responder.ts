@@ -1,5 +1,6 @@
 // Mandar lo que la persona contesta a un pendiente, con lo que tuvo a la vista al contestarlo.
 import type { Contestada, Pendiente } from '../../comun/pendientes/panel.ts';
+import type { Platicado } from '../../comun/pendientes/puente.ts';
 import { almacen } from '../almacen.ts';
 import { alDecirQueSi, enEsta, miNombre } from '../panel/en_esta.ts';
 import { varemo } from '../puente.ts';
@@ -9,12 +10,14 @@ export async function responder(
   { id, recomendacion, contestada }: Pendiente,
   palabras = '',
   quien = miNombre(),
+  platicado?: Platicado,
 ): Promise<Contestada> {
   const { respuesta } = await alDecirQueSi(
     varemo.responderPendiente({
       ...{ ...enEsta(), quien, id, recomendacion },
       ...{ eleccion: palabras ? 'otra' : 'asi', texto: palabras },
       vista: contestada?.fecha ?? null,
+      ...platicado,
     }),
   );
   almacen.setItem('varemo-quien', quien);

@@ -19,7 +19,6 @@ import {
 import { porContestar, type Tarjeta } from '../../comun/tarjetas/registros.ts';
 import { horaDoce } from '../../comun/texto/hora.ts';
 import { almacen } from '../almacen.ts';
-import { platicarSobre } from '../chat/caja/sobre.ts';
 import { chat, conectado } from '../chat/estado.ts';
 import { juntas } from '../chat/pedidos/juntas.ts';
 import { textoDeTarjeta } from '../chat/texto/cortos.ts';
@@ -31,6 +30,7 @@ import { ponerOculto } from '../piezas/comunes.ts';
 import { iconoArchivo } from '../piezas/iconos/iconos.ts';
 import { boton, con, nodo, talCual } from '../piezas/nodo.ts';
 import { conPregunta, type PanelDePregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
+import { platicar } from '../platicas/platicar.ts';
 import { varemo } from '../puente.ts';
 import { cajaDe, escribirEn } from './cajas.ts';
 import { contestar } from './contestar.ts';
@@ -216,10 +216,13 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta): TarjetaViva {
       });
     if (suyo.eleccion === PLATICAR)
       return boton(clase, suyo.rotulo, () =>
-        platicarSobre({
-          donde: 'Tus correcciones',
-          titulo: datos.que ?? tituloDe(datos),
-          contexto: `${datos.id}, ${datos.aviso?.texto ?? 'choca con la evidencia'}`,
+        platicar({
+          correccion: {
+            id: datos.correccion ?? '',
+            que: datos.que,
+            aviso: datos.aviso,
+            tarjeta: datos.id,
+          },
         }),
       );
     if (suyo.directo) return boton(clase, suyo.rotulo, () => responder(suyo.eleccion, ''));
