@@ -19,6 +19,7 @@ import { glosario } from './escenas/glosario.ts';
 import { inicio } from './escenas/inicio.ts';
 import { lateral } from './escenas/lateral.ts';
 import { lugar } from './escenas/lugar.ts';
+import { notas } from './escenas/notas.ts';
 import { panel } from './escenas/panel.ts';
 import { preguntas } from './escenas/preguntas.ts';
 import { red } from './escenas/red.ts';
@@ -48,6 +49,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(buscar),
   conUnaAbierta(glosario),
   conUnaAbierta(chat),
+  conUnaAbierta(notas),
   conUnaAbierta(preguntas),
   conUnaAbierta(lugar),
   conUnaAbierta(cuenta),

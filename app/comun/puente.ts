@@ -13,6 +13,7 @@ import { fila } from './fila/puente.ts';
 import { ligas } from './ligas/puente.ts';
 import { marco } from './marco/puente.ts';
 import { mientras } from './mientras/puente.ts';
+import { notas } from './notas/puente.ts';
 import { nube } from './nube/puente.ts';
 import { nucleo } from './nucleo/puente.ts';
 import { panel } from './panel/puente.ts';
@@ -47,6 +48,7 @@ export const PUENTE = {
   ...ligas,
   ...marco,
   ...mientras,
+  ...notas,
   ...nube,
   ...nucleo,
   ...panel,

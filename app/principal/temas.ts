@@ -39,6 +39,8 @@ import { crearMicrosoft } from './ligas/microsoft.ts';
 import { crearGlosario } from './marco/glosario.ts';
 import { crearLetra } from './marco/letra.ts';
 import { crearMientras } from './mientras/crear.ts';
+import { contestarNotas, crearNotas } from './notas/crear.ts';
+import { ejemplo as notasDeEjemplo } from './notas/ejemplo.ts';
 import { cuantasPersonas } from './nube/cuenta.ts';
 import { ejemplo as nubeDeEjemplo, nubeDeFoto } from './nube/ejemplo.ts';
 import { crearNube } from './nube/nube.ts';
@@ -229,11 +231,14 @@ export function crearTemas(base: Base) {
   const crearAnotadas = crearPorCrear(base);
 
   const rutas = crearRutas(base);
-  const abrir = crearAbrirArchivo({
-    ...base,
-    puerta,
-    abrirConSuPrograma: escritorio.abrirConSuPrograma,
-  });
+  const notas = crearNotas({ ...base, puerta });
+  const abrir = notas.leerOAbrir(
+    crearAbrirArchivo({
+      ...base,
+      puerta,
+      abrirConSuPrograma: escritorio.abrirConSuPrograma,
+    }),
+  );
 
   const enEsta = crearEnEsta({ ...base, alCambiar: panel.otraVueltaPronto });
   const guardar = crearGuardar({ ...base, enEsta });
@@ -299,6 +304,13 @@ export function crearTemas(base: Base) {
       abrir,
       abrirDireccion: escritorio.abrirConSuPrograma,
     }),
+    ...contestarNotas({
+      ...base,
+      notas,
+      guardar,
+      abrir,
+      abrirDireccion: escritorio.abrirConSuPrograma,
+    }),
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),
     ...crearAyuda(escritorio.abrirConSuPrograma),
@@ -306,6 +318,7 @@ export function crearTemas(base: Base) {
   /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
   const ejemplos: Partial<typeof respuestas> = {
     ...nubeDeEjemplo,
+    ...notasDeEjemplo(datos, notas),
     ...calificacionDeEjemplo,
     ...despachoDeEjemplo,
     ...ligasDeEjemplo,

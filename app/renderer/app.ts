@@ -27,6 +27,7 @@ import { iniciarLetra } from './marco/letra.ts';
 import { iniciarRed } from './marco/red.ts';
 import { mostrar } from './marco/vistas.ts';
 import { iniciarMientras } from './mientras/tarjeta.ts';
+import { iniciarNotas } from './notas/hoja.ts';
 import { iniciarCabeza } from './panel/cabeza.ts';
 import { PINTORES } from './panel/tabla.ts';
 import { iniciarVisor } from './panel/visor.ts';
@@ -86,6 +87,7 @@ iniciarMientras();
 iniciarPreparacion();
 iniciarBuscar(hayAuditoriaAbierta);
 iniciarGlosario();
+iniciarNotas();
 iniciarCopias();
 
 // El asistente.

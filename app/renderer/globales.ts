@@ -28,6 +28,7 @@ import { mostrarLateral } from './marco/lateral.ts';
 import { pintarLetra } from './marco/letra.ts';
 import { probarRed } from './marco/red.ts';
 import { mostrar, vistaActual } from './marco/vistas.ts';
+import { leerNota } from './notas/hoja.ts';
 import { FOTO } from './pagina.ts';
 import { pintarVisor } from './panel/visor.ts';
 import { cerrarTodo, cortarParrafos } from './piezas/pliegues/pliegues.ts';
@@ -62,6 +63,7 @@ const globales = {
   etiquetaEnNegritas: (raiz: Node) => arreglar([raiz]),
   guardarCielo,
   habilitar,
+  leerNota,
   mandadosEnFoto,
   mostrar,
   preparar,

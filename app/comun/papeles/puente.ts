@@ -1,4 +1,5 @@
 // Lo que la página pide abrir de un papel. Nunca manda una ruta de esta compu.
+import type { Nota } from '../notas/registros.ts';
 import { pide } from '../puente/tabla.ts';
 
 export interface Apertura {
@@ -6,6 +7,8 @@ export interface Apertura {
   error?: string;
   /** Se abrió una copia de sólo lectura: lo que hay que saber de ella. */
   copia?: { titulo: string; que: string; nota: string };
+  /** Era una nota: se lee aquí. */
+  nota?: Nota;
 }
 
 export const papeles = {

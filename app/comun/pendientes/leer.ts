@@ -106,7 +106,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     ...{ id, titulo, observado, pregunta, papel, papeles, rubro, materialidad, condicional },
     ...{ comprobado: texto(dicho.comprobado), a_quien: texto(dicho.a_quien) },
     ...{ recomendacion: texto(dicho.recomendacion), cierra_con: texto(dicho.cierra_con) },
-    tema: texto(dicho.tema),
+    ...{ tema: texto(dicho.tema), origen: texto(dicho.origen) },
     prioritario: dicho.prioritario === true,
     delSocio: dicho.resuelve === 'socio',
     fundamento: {

@@ -56,6 +56,8 @@ export interface Pendiente {
   delSocio: boolean;
   fundamento: Fundamento;
   notas: { fecha: string; texto: string }[];
+  /** La nota de revisión de donde salió, y qué parte. */
+  origen: string;
   /** Lo que vale, junto a la materialidad. */
   cuanto: string;
   vence: Vence | null;

@@ -1,13 +1,14 @@
 // Abrir un archivo con el programa que esta compu tenga para él. Si no se pudo, dice por qué con el
 // nombre del archivo, nunca con su ruta.
+import type { Nota } from '../../comun/notas/registros.ts';
 import { citaVisible, noAbrio, noEsta } from '../../comun/texto/palabras.ts';
 import type { Puerta } from '../carpetas/puerta.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
 import { copiaCorta } from './copias.ts';
 import { AVISO, carpetaDeCopias, type FallaDeCopia, hayQueCopiar, noSeCopio } from './largas.ts';
 
-/** `copia`: lo que se abrió es una copia de sólo lectura. */
-export type Apertura = { ok: true; copia?: typeof AVISO } | { error: string };
+/** `copia`: lo que se abrió es una copia de sólo lectura; una nota llega para leerse aquí. */
+export type Apertura = { ok: true; copia?: typeof AVISO } | { nota: Nota } | { error: string };
 export type AbrirArchivo = (ruta: string) => Promise<Apertura>;
 
 interface Piezas {

@@ -11,7 +11,7 @@ const DOCUMENTOS = new Set(
   ).split(' '),
 );
 /** El sistema corre una carpeta con este nombre como un programa. */
-const PAQUETE = /\.[a-z][a-z0-9]*$/i;
+export const PAQUETE = /\.[a-z][a-z0-9]*$/i;
 
 export const esDocumento = (ruta: string): boolean => DOCUMENTOS.has(extname(ruta).toLowerCase());
 

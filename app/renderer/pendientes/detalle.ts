@@ -1,8 +1,12 @@
 // Lo que dejó el asistente en un pendiente, parte por parte.
+import { rotuloDeNota } from '../../comun/notas/citas.ts';
 import type { Fundamento, Pendiente } from '../../comun/pendientes/panel.ts';
 import { hace } from '../../comun/texto/hora.ts';
 import { aQuien } from '../../comun/texto/palabras.ts';
-import { con, nodo, type Quiza, talCual } from '../piezas/nodo.ts';
+import { enEsta } from '../panel/en_esta.ts';
+import { abrirDesde } from '../piezas/botones/abrir.ts';
+import { boton, con, nodo, type Quiza, talCual } from '../piezas/nodo.ts';
+import { varemo } from '../puente.ts';
 import { avisoDe } from './aviso.ts';
 
 const sinPunto = (frase: string) => frase.replace(/[.\s]*$/, '');
@@ -33,6 +37,15 @@ function contestaron({ contestada }: Pendiente): Quiza<Node> {
   );
 }
 
+function notaDeOrigen({ origen }: Pendiente): Quiza<Node> {
+  if (!origen) return null;
+  const suyo: HTMLButtonElement = boton('liga', rotuloDeNota(origen), () =>
+    abrirDesde(suyo, varemo.abrirNota({ trabajo: enEsta().trabajo, ruta: origen })),
+  );
+  suyo.title = 'Leer esta nota aquí';
+  return suyo;
+}
+
 /** Cada parte, sólo si trae algo. */
 export function detallesDe(p: Pendiente): HTMLElement[] {
   const aAlguien = aQuien(p.a_quien);
@@ -48,6 +61,7 @@ export function detallesDe(p: Pendiente): HTMLElement[] {
     ['Fundamento', enQueSeBasa(p.fundamento)],
     ['Qué hay que preguntar', p.pregunta && `${p.pregunta}${aAlguien && ` (${aAlguien})`}`],
     ['Se cierra con', p.cierra_con],
+    ['La nota de revisión', notaDeOrigen(p)],
     ['Toca los papeles', p.papeles.length > 0 && talCual(p.papeles.join(' · '))],
     ...p.notas.map(({ fecha, texto }): [string, string] => [`Nota, ${hace(fecha)}`, texto]),
   ];

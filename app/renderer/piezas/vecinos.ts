@@ -3,6 +3,7 @@
 //   ponerVecinos({ quedaDelLimite: () => … });
 //
 // Lo que nadie puso no se sabe, y la pieza sigue sin ello.
+import type { Nota } from '../../comun/notas/registros.ts';
 import type { LimitLeft } from '../../comun/preguntas/registros.ts';
 import type { NombrarRuta } from '../../comun/texto/palabras.ts';
 import type { ListaLarga } from '../../comun/texto/parrafos.ts';
@@ -28,6 +29,8 @@ export interface Vecinos {
   amigable: NombrarRuta;
   /** Una enumeración larga, plegada bajo su título. */
   listaPlegada(lista: ListaLarga): HTMLElement;
+  /** Lo que se abrió es una nota: se lee en su hoja. */
+  leerNota(nota: Nota): void;
   /** Por dónde va la persona en el rubro abierto: un salto no la hace perder su lugar. */
   anotarLugarRubro(): void;
   /** El panel va a enseñar otra auditoría: lo que se recuerde de la anterior ya no vale. */

@@ -2,7 +2,9 @@
 // dice y no toma otro clic, y en su globo sale lo que pasó.
 //
 //   trasAbrir(boton, await abriendo(varemo.abrirPapel(corrida)));
+import type { Nota } from '../../../comun/notas/registros.ts';
 import { varemo } from '../../puente.ts';
+import { vecinos } from '../vecinos.ts';
 import { apagar } from './apagar.ts';
 import {
   abrirGlobo,
@@ -22,6 +24,8 @@ export interface Apertura {
   copia?: Globo;
   /** Con `error`: todavía no se puede, y el botón sigue prendido para intentar otra vez. */
   aviso?: Globo;
+  /** Era una nota: se lee aquí. */
+  nota?: Nota;
 }
 
 const PREPARANDO_COPIA: Globo = {
@@ -133,6 +137,7 @@ export async function abrirDesde(
   const noContesto: Apertura = { error: 'No se pudo abrir: vuelve a intentarlo.' };
   const respuesta = await abriendo(pedido.catch(() => noContesto));
   if (respuesta?.error) dejarAviso(boton, { estado: respuesta.error });
+  if (respuesta?.nota) vecinos.leerNota?.(respuesta.nota);
   return !respuesta?.error;
 }
 

@@ -1,0 +1,21 @@
+// Leer una nota dentro de la aplicación, seguir lo que cita y llevársela en Word.
+import type { EnEsta } from '../cliente/puente.ts';
+import type { Guardado } from '../fechas/puente.ts';
+import type { Apertura } from '../papeles/puente.ts';
+import { pide } from '../puente/tabla.ts';
+import type { TipoDeCita } from './registros.ts';
+
+export interface PedidoDeNota extends EnEsta {
+  /** Lo que se quiere leer, como está escrito donde se nombra. */
+  ruta: string;
+  /** La nota que lo cita: sólo se sigue lo que ella dice. */
+  desde?: string;
+}
+
+/** Una nota llega para leerse; lo demás ya se abrió, y `abierto` dice qué era. */
+export type LoQueSeAbrio = Apertura & { abierto?: TipoDeCita };
+
+export const notas = {
+  abrirNota: pide<(d: PedidoDeNota) => LoQueSeAbrio>('nota:abrir'),
+  notaEnWord: pide<(d: EnEsta & { id: string; titulo: string }) => Guardado>('nota:word'),
+};

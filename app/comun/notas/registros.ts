@@ -1,0 +1,19 @@
+// Una nota del asistente o del plugin, lista para leerse aquí. Lo que cita sólo se puede abrir si lleva a un
+// lugar de la auditoría: la página dice cuál cita se picó y nunca a dónde va.
+
+export type TipoDeCita = 'nota' | 'archivo' | 'carpeta' | 'web';
+
+export interface Nota {
+  /** Con qué se vuelve a pedir; nunca se enseña. */
+  id: string;
+  titulo: string;
+  /** Su título es el primer renglón de su texto. */
+  conTitulo: boolean;
+  /** Dónde vive, en palabras. */
+  ubicacion: string;
+  texto: string;
+  /** Lo que cita y lleva a algún lado, como está escrito. */
+  citas: { texto: string; tipo: TipoDeCita }[];
+  /** La parte de la que se habla: «2», «P1». */
+  apartado: string | null;
+}
