@@ -60,6 +60,7 @@ import { crearRutas } from './rutas/crear.ts';
 import { crearRutina } from './rutina/crear.ts';
 import { ejemplo as rutinaDeEjemplo } from './rutina/ejemplo.ts';
 import { crearReparto } from './rutina/reparto.ts';
+import { correccionParaPlatica } from './sesiones/aclaraciones/correccion.ts';
 import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
 import { estado as estadoDeClaude, uso } from './sesiones/programa/claude.ts';
@@ -102,6 +103,7 @@ export function crearTemas(base: Base) {
     tarjetas: tarjetasDelChat(puerta),
     pendientes: pendientesParaPlaticar(base),
     seMudo: async (trabajo, alta) => (await revisarMudanza(trabajo, alta)) !== null,
+    correccion: (...cual) => correccionParaPlatica({ ...base, nube }, ...cual),
     // En las fotos, el límite es el del ejemplo.
     ...(!foto && { limites: limites.paraPausas, alLimite: limites.anotarLimites }),
   });

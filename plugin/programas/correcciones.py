@@ -24,7 +24,17 @@ from comun import Accion, Falla, correr, donde, exigir, leer_desde, opciones, re
 
 from correcciones import anotar as nuevas, concluir, decidir
 from correcciones.tarjetas import tarjetas_al_dia
-from expediente.correcciones import CORRECCIONES, SE_APLICAN, quien_de, retirar as retirada
+from expediente.correcciones import (
+    CORRECCIONES,
+    DE_HECHOS,
+    ESPERA_PRUEBA,
+    ESPERAN_SOCIO,
+    ORIGENES,
+    SE_APLICAN,
+    importa,
+    quien_de,
+    retirar as retirada,
+)
 
 DICHOS = ("quien", "fuente", "dice", "lugar", "texto", "razon")
 
@@ -73,12 +83,25 @@ def anotar(args: list[str]) -> None:
     _quedo(una, f"Al terminar, {_anota(una)}")
 
 
+def _entera(una: dict[str, Any]) -> dict[str, Any]:
+    """Con lo que hace falta para platicarla."""
+    estado, aviso = una.get("estado"), una.get("aviso") or {}
+    espera = {"aviso": "persona", ESPERA_PRUEBA: "prueba"} | dict.fromkeys(ESPERAN_SOCIO, "socio")
+    return {
+        **una,
+        "espera": espera.get(estado),
+        "origen_texto": ORIGENES.get(una.get("origen"), una.get("origen")),
+        "pesa": " y ".join(importa(una)) or None,
+        "de_hechos": aviso.get("tipo") in DE_HECHOS,
+    }
+
+
 def ver(args: list[str]) -> None:
     dadas = opciones(args, ["id", "ejercicio"])
     trabajo, ejercicio = donde(dadas)
     todas = CORRECCIONES.todas(trabajo)
     if "id" in dadas:
-        responder([una for una in todas if una["id"] == dadas["id"].upper()])
+        responder([_entera(una) for una in todas if una["id"] == dadas["id"].upper()])
     else:
         responder(
             [u for u in todas if u.get("estado") in SE_APLICAN and str(u.get("ejercicio")) == ejercicio]

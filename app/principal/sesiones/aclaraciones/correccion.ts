@@ -1,50 +1,16 @@
 // Lo que el asistente recibe para platicar de una corrección que chocó con uno de sus avisos, y quién
 // puede platicarla.
-import type { WhoAmI } from '../../../comun/nube/registros.ts';
+import { decideEsta, esEncargado, puedeDecidir } from '../../../comun/correcciones/decide.ts';
 import { ultimoEjercicio } from '../../../comun/nucleo/altas.ts';
+import { esRegistro, textos } from '../../../comun/nucleo/formas.ts';
 import type { Lado } from '../../../comun/sesiones/aclaraciones.ts';
 import type { Nube } from '../../nube/nube.ts';
 import type { Registro } from '../../nucleo/registro.ts';
-
-/** Una corrección, con lo que aquí se lee de ella. */
-export interface Correccion {
-  id: string;
-  estado: string;
-  ejercicio?: string | null;
-  origen?: string;
-  papel?: string | null;
-  rubro?: unknown;
-  que?: string | null;
-  de?: string | null;
-  aviso?: { tipo?: string } | null;
-  resuelve?: unknown;
-  insiste?: unknown;
-  sostenida?: unknown;
-  intentos?: unknown;
-  pedido?: unknown;
-}
-
-type SocioQueFirma = ReturnType<Nube['socioQueFirma']>;
-
-/** Las reglas de las correcciones, del tema que las revisa. */
-export interface ReglasDeCorrecciones {
-  leer(trabajo: string): Correccion[] | Promise<Correccion[]>;
-  importa(correccion: Correccion): string[];
-  puedeDecidir(yo: WhoAmI | null, firma: SocioQueFirma): { puede: boolean };
-  puedeDecidirEsta(
-    yo: WhoAmI | null,
-    firma: SocioQueFirma,
-    correccion: Correccion,
-    encargados: readonly string[],
-  ): boolean;
-  readonly ORIGENES: Readonly<Record<string, string>>;
-  readonly ESPERAN_SOCIO: readonly string[];
-  readonly ESPERA_PRUEBA: string;
-  readonly DE_HECHOS: readonly string[];
-}
+import { ultimoJson } from '../../programas/respuesta.ts';
+import type { CorrerPrograma } from '../../programas/tipos.ts';
 
 interface Piezas {
-  reglas: ReglasDeCorrecciones;
+  programa: CorrerPrograma;
   registro: Pick<Registro, 'leerAlta'>;
   nube: Pick<Nube, 'esperarYo' | 'socioQueFirma'>;
 }
@@ -59,45 +25,52 @@ export interface CorrectionForTalk {
   [otra: string]: unknown;
 }
 
+/** Lo que cada lado puede platicar, según a quién espera. */
+const ESPERAN: Record<Lado, readonly unknown[]> = {
+  persona: ['persona', 'socio'],
+  socio: ['socio', 'prueba'],
+};
+
 /** Null si ya no espera a ese lado, o si esta persona no puede decidirla. */
 export async function correccionParaPlatica(
-  { reglas, registro, nube }: Piezas,
+  { programa, registro, nube }: Piezas,
   trabajo: string,
   id: string,
   lado: Lado,
 ): Promise<CorrectionForTalk | null> {
-  const c = (await reglas.leer(trabajo)).find(una => una.id === id);
-  if (!c) return null;
-  const esperaSocio = reglas.ESPERAN_SOCIO.includes(c.estado);
-  const otra = lado === 'socio' ? reglas.ESPERA_PRUEBA : 'aviso';
-  if (!esperaSocio && c.estado !== otra) return null;
+  const args = ['ver', `--id=${id}`, '--json'];
+  const { codigo, salida } = await programa('correcciones.py', args, { cwd: trabajo });
+  const dichas = codigo === 0 ? ultimoJson(salida) : null;
+  const c = Array.isArray(dichas) ? dichas[0] : null;
+  if (!esRegistro(c) || !ESPERAN[lado].includes(c.espera)) return null;
 
   let decide: { para: 'socio' | 'encargado'; persona_id: string | null } | null = null;
   if (lado === 'socio') {
     const [yo, alta] = await Promise.all([nube.esperarYo(), registro.leerAlta(trabajo)]);
-    const firma = nube.socioQueFirma(alta, c.ejercicio || ultimoEjercicio(alta) || '');
-    const despacho = alta?.despacho as { encargado?: string[] } | undefined;
-    if (!reglas.puedeDecidirEsta(yo, firma, c, despacho?.encargado ?? [])) return null;
-    const { puede } = reglas.puedeDecidir(yo, firma);
-    decide = { para: puede ? 'socio' : 'encargado', persona_id: yo?.personaId ?? null };
+    const firma = nube.socioQueFirma(alta, String(c.ejercicio ?? ultimoEjercicio(alta)));
+    const despacho = alta?.despacho as { encargado?: unknown } | undefined;
+    const derecho = puedeDecidir(yo, firma);
+    if (!decideEsta(derecho, esEncargado(yo, textos(despacho?.encargado)), c)) return null;
+    decide = { para: derecho.puede ? 'socio' : 'encargado', persona_id: yo?.personaId ?? null };
   }
+  const texto = (valor: unknown) => (typeof valor === 'string' && valor ? valor : null);
   return {
-    id: c.id,
+    id: String(c.id),
     para: decide?.para ?? 'persona',
     resuelve: c.resuelve ?? null,
     origen: c.origen ?? null,
-    origen_texto: reglas.ORIGENES[c.origen ?? ''] ?? c.origen ?? null,
-    papel: c.papel ?? null,
+    origen_texto: c.origen_texto ?? null,
+    papel: texto(c.papel),
     rubro: c.rubro ?? null,
-    que: c.que ?? null,
+    que: texto(c.que),
     de: c.de ?? null,
     aviso: c.aviso ?? null,
-    pesa: reglas.importa(c).join(' y ') || null,
+    pesa: c.pesa ?? null,
     insiste: c.insiste ?? c.sostenida ?? null,
     intentos: c.intentos ?? null,
     estado: c.estado,
     pedido: c.pedido ?? null,
-    de_hechos: reglas.DE_HECHOS.includes(c.aviso?.tipo ?? ''),
+    de_hechos: c.de_hechos === true,
     ...(decide && { persona_id: decide.persona_id }),
   };
 }
