@@ -76,7 +76,7 @@ function deUnPendiente(id: string, p: RespuestaPropuesta): PorPreguntar {
 }
 
 function deUnPapel({ texto, aviso, fundamento }: AclaracionPorConfirmar): PorPreguntar {
-  const ojo = frasesAviso(aviso.por_que ?? '', aviso.fuente, aviso.cita);
+  const ojo = frasesAviso(aviso.por_que, aviso.fuente, aviso.cita);
   if (fundamento)
     return {
       pregunta: ['¿Así queda tu aclaración? “', cual(texto), '”'],

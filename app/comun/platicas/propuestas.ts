@@ -1,5 +1,6 @@
 // Lo que el asistente propone en una plática. Lo dice con sus herramientas, y nada queda anotado hasta que
 // la persona lo confirma.
+import type { AclaracionQueChoca, Resultado } from '../correcciones/puente.ts';
 import { esRegistro } from '../nucleo/formas.ts';
 import { herramientas, resultados, type SessionEvent } from '../sesiones/eventos.ts';
 
@@ -11,13 +12,7 @@ export interface CheckedBasis {
 }
 
 /** Por qué choca lo que la persona aclaró. */
-export interface AvisoDeAclaracion {
-  tipo?: string;
-  por_que?: string;
-  fuente?: string;
-  cita?: string;
-  [otra: string]: unknown;
-}
+type AvisoDeAclaracion = AclaracionQueChoca['aviso'];
 
 interface DeUnUso {
   /** El uso de la herramienta con que lo dijo. */
@@ -47,7 +42,7 @@ export interface RespuestaPropuesta extends DeUnUso {
   fundamento: CheckedBasis | null;
 }
 
-export const RESULTADOS = [
+const RESULTADOS: readonly Resultado[] = [
   'fundamento',
   'se_queda',
   'cambia',
@@ -55,8 +50,7 @@ export const RESULTADOS = [
   'autoriza',
   'no_autoriza',
   'pedir_al_cliente',
-] as const;
-export type Resultado = (typeof RESULTADOS)[number];
+];
 
 const DE_LA_CORRECCION = [
   'fuente',
@@ -92,12 +86,13 @@ export function fundamentoDe(valor: unknown): CheckedBasis | null {
 type Datos = Readonly<Record<string, unknown>>;
 
 function deUnPapel(uso: string | null, datos: Datos): Propuesta | null {
-  const { aviso } = datos;
-  if (!esRegistro(aviso)) return { de: 'anotada', uso };
+  if (!esRegistro(datos.aviso)) return { de: 'anotada', uso };
   const fundamento = fundamentoDe(datos.fundamento);
   // Choca y todavía no hay con qué: se sigue platicando.
   if (!fundamento && !datos.insiste) return null;
   const archivo = texto(datos.archivo) || null;
+  const [por_que, fuente] = [texto(datos.aviso.por_que), texto(datos.aviso.fuente)];
+  const aviso = { ...datos.aviso, por_que, fuente } as AvisoDeAclaracion;
   return { de: 'aclaracion', uso, texto: texto(datos.texto), archivo, aviso, fundamento };
 }
 
