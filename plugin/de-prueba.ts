@@ -6,7 +6,8 @@ import { leerSistema } from '../app/principal/nucleo/sistema.ts';
 import { elegirInterprete } from '../app/principal/programas/interprete.ts';
 import { ultimoJson } from '../app/principal/programas/respuesta.ts';
 
-const { PYTHON, PYTHON_ENTORNO } = elegirInterprete(leerSistema(''));
+const { PYTHON: suyo, PYTHON_ENTORNO } = elegirInterprete(leerSistema(''));
+export const PYTHON = suyo!;
 
 interface Opciones {
   cwd?: string;
@@ -25,7 +26,7 @@ const entornoDe = (entorno?: NodeJS.ProcessEnv) => ({
 const escrita = (entrada: unknown) => (entrada === undefined ? '' : JSON.stringify(entrada));
 
 export function python(args: readonly string[], { cwd, entrada, entorno }: Opciones = {}) {
-  const { status, stdout, stderr } = spawnSync(PYTHON!, args, {
+  const { status, stdout, stderr } = spawnSync(PYTHON, args, {
     cwd,
     encoding: 'utf8',
     input: escrita(entrada),
@@ -41,7 +42,7 @@ export function pythonAparte(
 ): Promise<{ codigo: number | null; salida: string }> {
   return new Promise(listo => {
     const opciones = { cwd, env: entornoDe(entorno) };
-    const hijo = execFile(PYTHON!, args, opciones, (_, stdout, stderr) =>
+    const hijo = execFile(PYTHON, args, opciones, (_, stdout, stderr) =>
       listo({ codigo: hijo.exitCode, salida: stdout + stderr }),
     );
     hijo.stdin!.end(escrita(entrada));

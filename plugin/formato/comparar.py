@@ -1,6 +1,8 @@
-"""Qué cambió entre dos versiones de un libro, celda por celda."""
+"""Qué cambió entre dos versiones de un papel: celda por celda o, si es de Word, párrafo por párrafo."""
 
 from collections.abc import Iterator
+from difflib import SequenceMatcher
+from itertools import zip_longest
 from pathlib import Path
 from typing import Any
 
@@ -38,8 +40,25 @@ def _clase(antes: tuple[bool, Any] | None, ahora: tuple[bool, Any] | None) -> st
     return "cifra" if _es_cifra(antes[1]) and _es_cifra(ahora[1]) else "texto"
 
 
+def _parrafos(antes: Path, ahora: Path) -> list[dict[str, str]]:
+    from formato.leer import leer
+
+    viejos, nuevos = (leer(ruta).split("\n") for ruta in (antes, ahora))
+    cambios = []
+    for que, a1, a2, b1, b2 in SequenceMatcher(None, viejos, nuevos, autojunk=False).get_opcodes():
+        if que == "equal":
+            continue
+        for n, (viejo, nuevo) in enumerate(zip_longest(viejos[a1:a2], nuevos[b1:b2]), b1 + 1):
+            clase = "nueva" if viejo is None else "borrada" if nuevo is None else "texto"
+            lugar = f"Párrafo {n if nuevo is not None else n - b1 + a1}"
+            cambios.append({"celda": lugar, "clase": clase, "antes": viejo or "", "ahora": nuevo or ""})
+    return cambios
+
+
 def comparar(antes: Path, ahora: Path) -> list[dict[str, str]]:
     """`{celda, clase, antes, ahora}`, en el orden de sus hojas."""
+    if ahora.suffix.lower() == ".docx":
+        return _parrafos(antes, ahora)
     viejas, nuevas = _celdas(antes), _celdas(ahora)
     return [
         {

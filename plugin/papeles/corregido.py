@@ -4,7 +4,7 @@ import re
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance
+from expediente import Falla, avance, calificacion, mejoras
 from expediente.tiempos import ahora
 from papeles import corridas
 
@@ -30,35 +30,89 @@ def _columna(letras: str) -> int:
 def _se_pidio(celda: str, lugares: list[tuple[str | None, str, int, str, int]]) -> bool:
     hoja, _, lugar = celda.rpartition("!")
     partes = re.fullmatch(r"([A-Z]+)(\d+)", lugar)
-    columna, fila = _columna(partes[1]), int(partes[2])  # type: ignore[index]
+    if partes is None:
+        return True  # Un párrafo de Word: no hay con qué decir cuál se pidió.
+    columna, fila = _columna(partes[1]), int(partes[2])
     return any(
-        (suya is None or suya.casefold() == hoja.casefold())
+        # De `Por cuenta!B5` sin comillas sólo se distingue la última palabra de su hoja.
+        (suya is None or f" {hoja}".casefold().endswith(f" {suya}".casefold()))
         and _columna(c1) <= columna <= _columna(c2)
         and f1 <= fila <= f2
         for suya, c1, f1, c2, f2 in lugares
     )
 
 
+def como_estaba(corrige: dict[str, Any] | None, porque: str | None = None) -> dict[str, Any] | None:
+    """
+    Lo que lleva un papel ya terminado al que no se le pudo cambiar lo que se pidió: sigue siendo el mismo. None
+    si no estaba terminado.
+    """
+    if not corrige or "estaba" not in corrige:
+        return None
+    nota = f"El cambio que se pidió no se hizo y el papel sigue como estaba. {porque or ''}".strip()
+    return {**corrige["estaba"], "corrida": corrige["de"], "nota": nota}
+
+
+def _con_su_anterior(trabajo: Path, corrida: str, entrega: list[str]) -> list[Path]:
+    antes = corridas.carpeta(trabajo, corrida) / "antes"
+    return [
+        Path(trabajo, r) for r in entrega if r.endswith((".xlsx", ".docx")) and (antes / Path(r).name).exists()
+    ]
+
+
 def _cambios(trabajo: Path, corrida: str, entrega: list[str]) -> list[dict[str, Any]]:
     from formato.comparar import comparar
 
+    libros = _con_su_anterior(trabajo, corrida, entrega)
     antes = corridas.carpeta(trabajo, corrida) / "antes"
-    libros = [Path(trabajo, r) for r in entrega if r.endswith(".xlsx") and (antes / Path(r).name).exists()]
     if not libros:
         raise Falla("No está la versión de antes para comparar: califícalo completo.")
     return [cambio for libro in libros for cambio in comparar(antes / libro.name, libro)]
 
 
+def calificar(
+    trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any]
+) -> dict[str, Any]:
+    """Lo que dijo su revisión. Uno que sólo se corrigió y quedó bien pasa con lo que le cambió."""
+    papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
+    estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
+    bien = dicho.get("resultado") == "limpio" and not dicho.get("corregir")
+    if bien and estado.get("corrige") and _con_su_anterior(trabajo, papel["corrida"], estado.get("entrega", [])):
+        return pasar(trabajo, ejercicio, rubro, nombre, dicho.get("fuera"), dicho.get("nota"))
+    return calificacion.calificar(trabajo, ejercicio, rubro, nombre, dicho)
+
+
+def _lo_pedido(corrige: dict[str, Any]) -> list[dict[str, Any]]:
+    """Lo que se le encargó a quien lo corrigió."""
+    que = corrige.get("que") or []
+    dichas = [que] if isinstance(que, str) else que
+    return [{"n": n, **(una if isinstance(una, dict) else {"que": str(una)})} for n, una in enumerate(dichas, 1)]
+
+
+def _asentar_mejoras(trabajo: Path, pedidas: list[str]) -> None:
+    """Lo que pidió una persona ya está en su papel."""
+    todas = mejoras.todas(trabajo)
+    for id in pedidas:
+        if id in todas and "resultado" not in todas[id]:
+            mejoras.resultado(trabajo, id, {"estado": "papel", "destinos": ["entrega"]})
+
+
 def pasar(
-    trabajo: Path, ejercicio: str, rubro: str, nombre: str, por_que_lo_demas: str | None
+    trabajo: Path,
+    ejercicio: str,
+    rubro: str,
+    nombre: str,
+    por_que_lo_demas: str | None,
+    nota: str | None = None,
 ) -> dict[str, Any]:
     """Queda listo para la persona, con lo que cambió celda por celda."""
     papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
     estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
     if not estado.get("corrige") or papel["estado"] not in ("por_calificar", "calificando"):
         raise Falla(f"“{papel['nombre']}” no es un papel recién corregido.")
-    correcciones = papel.get("corregir", [])
-    lugares = _lugares(" ".join(str(c.get("celdas") or "") for c in correcciones))
+    pedido = _lo_pedido(estado["corrige"])
+    correcciones = papel.get("corregir") or pedido
+    lugares = _lugares(" ".join(str(c.get("celdas") or "") for c in [*correcciones, *pedido]))
     cambios = _cambios(trabajo, papel["corrida"], estado.get("entrega", []))
     # Sin celdas dichas no hay con qué saber cuáles son de más: las revisa quien lo califica.
     for cambio in cambios:
@@ -76,6 +130,9 @@ def pasar(
         "pendientes": sorted({p for c in correcciones for p in c.get("pendientes") or []}),
         "quitadas": papel.get("quitadas", []),
         **({"fuera": por_que_lo_demas} if fuera else {}),
+        # No lo encontró su revisión: alguien pidió cambiarlo ya terminado.
+        **({} if papel.get("corregir") else {"a_peticion": True}),
     }
-    campos = {"corregido": corregido, "quitadas": None}
+    _asentar_mejoras(trabajo, estado["corrige"].get("mejoras", []))
+    campos = {"corregido": corregido, "quitadas": None, "nota": nota}
     return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "listo", **campos)

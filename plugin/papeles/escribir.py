@@ -10,6 +10,7 @@ from expediente import Falla, alta, avance
 from expediente.archivos import escribir as escribir_entero
 from expediente.nombres import plano
 from papeles import corridas, entregas
+from papeles.corregido import como_estaba
 
 
 def _mi_corrida(trabajo: Path) -> dict[str, Any]:
@@ -25,6 +26,9 @@ def no_se_puede(trabajo: Path, falta: str, cierra: str | None, por_instruir: boo
     mia = _mi_corrida(trabajo)
     estado = "por_instruir" if por_instruir else "espera"
     de_quien = (mia["ejercicio"], mia["rubro"], mia["papel"])
+    if (campos := como_estaba(mia.get("corrige"), falta.strip())) is not None:
+        avance.anotar_papel(trabajo, *de_quien, "listo", **campos)
+        return
     avance.anotar_papel(trabajo, *de_quien, estado, nota=falta.strip(), cierra=cierra)
 
 

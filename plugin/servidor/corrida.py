@@ -145,7 +145,7 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     archivos = entregas.terminados(trabajo, corrida)
     if not entregas.hay_papel(archivos) or encargo.sigue_igual(entrada):
         papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"]) or {}
-        if papel.get("estado") in ("espera", "por_instruir"):
+        if papel.get("estado") in ("espera", "por_instruir", "listo"):
             # Ya dijo qué le falta: su papel se queda como lo dejó.
             cambios.acabar(entrada, estado="detenida", papel=papel["estado"], nota=papel.get("nota"))
         elif entrada.get("incompleto"):

@@ -3,7 +3,7 @@
 from pathlib import Path
 
 from expediente import Falla, alta, avance
-from expediente.calificacion import RESULTADOS, calificar
+from expediente.calificacion import RESULTADOS
 from servidores.protocolo import Datos, Servidor, lista, registro, texto
 
 SERVIDOR = Servidor(
@@ -24,6 +24,7 @@ SERVIDOR = Servidor(
             ),
             "Para corregirlo: parte de lo entregado y cambia sólo esto",
         ),
+        "mejoras": lista(texto("Como M3"), "Las que se aplican con esa corrección"),
         "esfuerzo": texto("Sólo si la persona lo pide", "max", "high", "medium"),
         "despues_de": texto("Otro papel que tiene que terminar antes"),
         "a_mano": {"type": "boolean", "description": "La persona lo acaba de pedir: va primero"},
@@ -33,7 +34,7 @@ SERVIDOR = Servidor(
 def lanzar_papel(datos: Datos) -> str:
     from turnos.lanzar import lanzar_papel as lanzar
 
-    campos = ("rubro", "corregir", "esfuerzo", "despues_de", "a_mano")
+    campos = ("rubro", "corregir", "mejoras", "esfuerzo", "despues_de", "a_mano")
     como = {campo: datos[campo] for campo in campos if datos.get(campo)}
     return lanzar(Path.cwd(), datos["papel"], **como)["texto"]
 
@@ -71,6 +72,7 @@ def quitar_papel(datos: Datos) -> str:
                 ["que"],
             )
         ),
+        "fuera": texto("De uno corregido: si cambió algo que no se pidió, por qué está bien"),
     },
     ["papel", "rubro"],
 )
@@ -78,6 +80,8 @@ def calificar_papel(datos: Datos) -> str:
     trabajo = alta.auditoria_de(Path.cwd())
     de_quien = (alta.ejercicio_actual(trabajo), datos["rubro"], datos["papel"])
     if datos.get("resultado"):
+        from papeles.corregido import calificar
+
         papel = calificar(trabajo, *de_quien, datos)
         return "Pasa a la persona." if papel["estado"] == "listo" else "Queda por corregir."
     avance.anotar_papel(trabajo, *de_quien, "calificando")

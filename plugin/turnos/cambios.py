@@ -14,6 +14,7 @@ from expediente import avance
 from expediente.numeros import nueva_corrida
 from expediente.tiempos import ahora
 from papeles import corridas, entregas
+from papeles.corregido import como_estaba
 from turnos.entradas import Entrada, guardar, olvidar_candados, ruta
 
 # Un papel que se corta una y otra vez deja pasar a los demás y no gasta sin parar.
@@ -33,8 +34,12 @@ def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: 
     with avance.cambiar(trabajo, entrada["ejercicio"]) as del_ano:
         papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"])
         if papel and papel.get("corrida") == entrada["id"] and papel.get("estado") in de:
-            if estado == "pendiente" and papel.get("corregir"):
+            if estado == "pendiente" and como_estaba(entrada.get("corrige")) is not None:
+                campos = como_estaba(entrada["corrige"], campos.get("nota"))
+                estado = "listo"
+            elif estado == "pendiente" and papel.get("corregir"):
                 estado = "por_corregir"  # Lo que encontró su revisión sigue ahí.
+                campos["corrida"] = papel.get("corregir_desde") or entrada["id"]
             avance.poner_estado(papel, estado, **campos)
 
 

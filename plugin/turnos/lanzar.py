@@ -1,6 +1,7 @@
 """Lo que el asistente pide con `lanzar_papel`: que un papel entre a la fila de esta compu."""
 
 import os
+from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
@@ -45,11 +46,23 @@ def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> di
     )
 
 
-def _correccion(trabajo: Path, papel: dict[str, Any], pedido: Any) -> dict[str, Any]:
+def _correccion(
+    trabajo: Path, papel: dict[str, Any], pedido: Any, mejoras: Iterable[str]
+) -> dict[str, Any]:
     de = papel.get("corregir_desde") or papel.get("corrida")
-    if not de or not corridas.leer(trabajo, de).get("entrega"):
+    anterior = corridas.leer(trabajo, de) if de else {}
+    if not anterior.get("entrega"):
         raise Falla(f"“{papel['nombre']}” todavía no tiene una entrega que corregir: hazlo completo.")
-    return {"de": de, "que": pedido if isinstance(pedido, (list, str)) else papel.get("corregir", [])}
+    # Lo que pidió una persona y no pasó su revisión sigue siendo suyo.
+    suyas = [*mejoras, *(anterior.get("corrige") or {}).get("mejoras", [])]
+    corrige = {
+        "de": de,
+        "que": pedido if isinstance(pedido, (list, str)) else papel.get("corregir", []),
+        "mejoras": list(dict.fromkeys(una.strip().upper() for una in suyas)),
+    }
+    if papel.get("estado") == "listo":
+        corrige["estaba"] = {c: papel[c] for c in ("corregido", "primera_firma") if c in papel}
+    return corrige
 
 
 def _como_va(
@@ -75,6 +88,7 @@ def formar(
     ejercicio: str | None = None,
     *,
     corregir: Any = None,
+    mejoras: Iterable[str] = (),
     esfuerzo: str | None = None,
     a_mano: bool = False,
     despues_de: str | None = None,
@@ -95,7 +109,7 @@ def formar(
     if despues_de:
         primero = _hallar(trabajo, ejercicio, despues_de, None)
         antes = entradas.llave_de(trabajo, ejercicio, str(primero["rubro"]), primero["nombre"])
-    corrige = _correccion(trabajo, papel, corregir) if corregir else None
+    corrige = _correccion(trabajo, papel, corregir, mejoras) if corregir else None
     como = _como_va(trabajo, de_quien, esfuerzo, corrige)
     with entradas.acomodar():
         if ya_esta := entradas.leer(llave):
@@ -152,4 +166,5 @@ def quitar_papel(carpeta: Path, papel: str, rubro: str | None = None) -> str:
             raise Falla(f"“{nombre}” no está en la fila.")
         if not procesos.detener(entrada, "Se quitó de la fila a petición."):
             raise Falla(f"“{nombre}” ya estaba acabando: se entrega solo.")
-    return f"“{nombre}” salió de la fila y vuelve a estar pendiente."
+    queda = "sigue como estaba" if entrada.get("corrige") else "vuelve a estar pendiente"
+    return f"“{nombre}” salió de la fila y {queda}."

@@ -15,6 +15,8 @@ import { crearHacer } from './herramientas.ts';
 import { type Paso, pasosPara, sinAvisos } from './reglas.ts';
 import { abrirServidores } from './servidores.ts';
 
+type Herramienta = Extract<Paso, { usa: string }>;
+
 const AVISO =
   'En esta compu no está Claude Code: te contesta un suplente que sólo conoce unas cuantas respuestas.';
 // Así empieza cada mensaje que entrega el gancho de la espera.
@@ -110,7 +112,8 @@ export function conversar({ opciones }: Argumentos): void {
   }
 
   /** Usa una herramienta y, al acabar, lee lo que la persona haya escrito mientras. */
-  async function usar(name: string, input: Record<string, unknown>): Promise<Paso[]> {
+  async function usar({ usa: name, con: input, luego }: Herramienta): Promise<Paso[]> {
+    let siguen: readonly Paso[] = [];
     const uso = { id: nuevaId('uso'), name, input };
     pedazo({ type: 'content_block_start', content_block: { type: 'tool_use', name } });
     mensaje([{ type: 'tool_use', ...uso }]);
@@ -122,7 +125,9 @@ export function conversar({ opciones }: Argumentos): void {
     if (negado) resultadoDe(uso, negado.permissionDecisionReason ?? 'No.', { error: true });
     else
       try {
-        resultadoDe(uso, await hacer(name, input));
+        const dicho = await hacer(name, input);
+        resultadoDe(uso, dicho);
+        siguen = luego?.(dicho) ?? [];
       } catch (error) {
         resultadoDe(uso, (error as Error).message, { error: true });
       }
@@ -131,10 +136,13 @@ export function conversar({ opciones }: Argumentos): void {
       .map(texto => texto.trim())
       .filter(Boolean);
     for (const texto of dichos) oir(texto, 'gancho');
-    return dichos.flatMap(texto => [
-      { dice: `Leí lo que escribiste: “${texto.slice(0, 200)}”.` },
-      ...pasosPara(texto),
-    ]);
+    return [
+      ...siguen,
+      ...dichos.flatMap(texto => [
+        { dice: `Leí lo que escribiste: “${texto.slice(0, 200)}”.` },
+        ...pasosPara(texto),
+      ]),
+    ];
   }
 
   async function dar(paso: Paso): Promise<Paso[]> {
@@ -145,7 +153,7 @@ export function conversar({ opciones }: Argumentos): void {
     }
     if ('usa' in paso) {
       if (paso.nota) await escribirTexto(paso.nota);
-      return detenido ? [] : usar(paso.usa, paso.con);
+      return detenido ? [] : usar(paso);
     }
     guardarDicho('assistant', await escribirTexto(paso.dice));
     pedazo({ type: 'message_delta', delta: { stop_reason: 'end_turn' } });

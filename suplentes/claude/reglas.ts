@@ -3,11 +3,18 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { leerArgumentos } from './argumentos.ts';
 import { marcarRespuesta } from './contestaron.ts';
+import { corregirEnSuMesa, pedirCorreccion } from './corregir.ts';
 
 export type Paso =
   | { dice: string }
   /** Usa una herramienta; `nota` es lo que escribe para sí antes. */
-  | { usa: string; con: Record<string, unknown>; nota?: string }
+  | {
+      usa: string;
+      con: Record<string, unknown>;
+      nota?: string;
+      /** Lo que sigue, según lo que contestó la herramienta. */
+      luego?: (dicho: string) => readonly Paso[];
+    }
   /** Lanza a otro que trabaja aparte. */
   | { encarga: string; pasos: readonly Paso[] };
 
@@ -68,7 +75,12 @@ const raices = (texto: string) =>
       .match(/[a-z]{4,}/g) ?? []
   ).map(palabra => palabra.slice(0, 4));
 
-function papelesDelAlcance(): { nombre: string; rubro: string; estado: string }[] {
+function papelesDelAlcance(): {
+  nombre: string;
+  rubro: string;
+  estado: string;
+  corregir?: { que: string; celdas?: string }[];
+}[] {
   try {
     const { ejercicios } = JSON.parse(readFileSync(join('_control', 'avance.json'), 'utf8'));
     return ejercicios[Object.keys(ejercicios).sort().at(-1)!].papeles;
@@ -168,8 +180,13 @@ function deEncargo(papel: string): readonly Paso[] {
   ];
 }
 
+const REVISADO = {
+  resultado: 'limpio',
+  nota: 'El asistente suplente no lo revisó.',
+  fuera: 'El asistente suplente sólo lo dejó dicho en la conclusión.',
+};
 const deCalificar = (papel: string, rubro: string): readonly Paso[] =>
-  [{}, { resultado: 'limpio', nota: 'El asistente suplente no lo revisó.' }].map(dicho => ({
+  [{}, REVISADO].map(dicho => ({
     usa: 'mcp__plugin_varemo_papeles__calificar_papel',
     con: { papel, rubro, ...dicho },
   }));
@@ -196,6 +213,29 @@ export const REGLAS: readonly Regla[] = [
         },
       ];
     },
+  },
+  {
+    si: /^\[Encargo de un papel\]\s+Corrige este papel[^\n]*\n([\s\S]+?)\n\n[\s\S]*?^Tu mesa: (.+)$/m,
+    pasos: ([, que, mesa]) => corregirEnSuMesa(que!, mesa!),
+  },
+  {
+    si: /^\[Mejora (M\d+)\]/,
+    pasos: ([, id]) => pedirCorreccion(id!),
+  },
+  {
+    si: /^Corrige ahora el papel “(.+?)” del rubro ([^\s,:]+)/,
+    pasos: ([, papel, rubro]) => [
+      {
+        usa: 'mcp__plugin_varemo_papeles__lanzar_papel',
+        con: {
+          ...{ papel, rubro, a_mano: true },
+          corregir: papelesDelAlcance()
+            .find(uno => uno.nombre === papel && uno.rubro === rubro)
+            ?.corregir?.map(({ que, celdas }) => ({ que, ...(celdas && { celdas }) })),
+        },
+      },
+      { dice: `“${papel}” ya está en la fila para corregirse.` },
+    ],
   },
   {
     si: /^\[Encargo de un papel\][\s\S]*?^Papel: (.+)$/m,

@@ -1,0 +1,148 @@
+"""Lo que alguien le cambiaría a un papel terminado, y en qué va. Sólo crece, por renglones:
+
+    {"tipo": "comentario", "id": "M3", "fecha": …, "rubro": "500", "papel": …, "texto": …, "quien": "Ana"}
+    {"tipo": "resultado", "id": "M3", "estado": "papel", "nota": …, "destinos": ["entrega"]}
+
+De cada clase vale el último renglón, salvo `version`: cada una es una plantilla como estaba antes. Los
+demás son `comparacion`, de la versión que arregló una persona, y `deshecho`.
+"""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from expediente.archivos import agregar, escribir, renglones
+from expediente.campos import textos, uno_de
+from expediente.candado import candado
+from expediente.numeros import nuevos
+from expediente.tiempos import ahora
+
+TEXTO, QUIEN = 4000, 120
+ESTADOS = (
+    "papel",
+    "empresa",
+    "instructivo",
+    "instructivo_paso",
+    "instructivo_no_paso",
+    "no_aplica",
+    "al_socio",
+)
+DESTINOS = ("entrega", "empresa", "predeterminada", "instructivo")
+NIVELES = ("forma", "fondo", "juicio")
+CAUSAS = ("instructivo", "regla", "las_dos")
+
+
+def _ruta(trabajo: Path) -> Path:
+    return Path(trabajo, "_control", "mejoras.jsonl")
+
+
+def carpeta(trabajo: Path, id: str) -> Path:
+    """Lo suyo: la versión que arregló una persona y las plantillas como estaban."""
+    return Path(trabajo, "_control", "mejoras", id)
+
+
+def todas(trabajo: Path) -> dict[str, dict[str, Any]]:
+    """Por su número, en orden: `{"comentario", "resultado", "comparacion", "deshecho", "versiones": []}`."""
+    juntas: dict[str, dict[str, Any]] = {}
+    for renglon in renglones(_ruta(trabajo)):
+        id, tipo = renglon.get("id"), renglon.get("tipo")
+        if not isinstance(id, str):
+            continue
+        if tipo == "comentario":
+            juntas[id] = {"comentario": renglon, "versiones": []}
+        elif id in juntas:
+            if tipo == "version":
+                juntas[id]["versiones"].append(renglon)
+            else:
+                juntas[id][tipo] = renglon
+    return juntas
+
+
+def la(trabajo: Path, id: str) -> dict[str, Any]:
+    mejora = todas(trabajo).get(id.strip().upper())
+    if mejora is None:
+        raise Falla(f"No hay ninguna mejora con el número {id}.")
+    return mejora
+
+
+def por_hacer(trabajo: Path) -> list[dict[str, Any]]:
+    """Las que nadie ha atendido, también las que se pidieron para ya y no alcanzaron a salir."""
+    return [
+        {**mejora["comentario"], "version": (mejora.get("comparacion") or {}).get("archivo")}
+        for mejora in todas(trabajo).values()
+        if "resultado" not in mejora and "deshecho" not in mejora
+    ]
+
+
+def anotar(trabajo: Path, id: str, tipo: str, **campos: Any) -> dict[str, Any]:
+    """Agrega el renglón de algo que le pasó a una mejora."""
+    renglon = {"tipo": tipo, "id": la(trabajo, id)["comentario"]["id"], "fecha": ahora(), **campos}
+    agregar(_ruta(trabajo), renglon)
+    return renglon
+
+
+def comentar(trabajo: Path, dado: dict[str, Any], version: Path | None = None) -> dict[str, Any]:
+    """
+    Lo anota y contesta su renglón. `version` es el archivo que arregló una persona: primero queda entera su
+    copia y hasta entonces existe la mejora.
+    """
+    rubro, papel = (str(dado.get(campo) or "").strip() for campo in ("rubro", "papel"))
+    texto = str(dado.get("texto") or "").strip()[:TEXTO]
+    quien = str(dado.get("quien") or "").strip()[:QUIEN]
+    for dicho, falta in (
+        (rubro and papel, "No sé de qué papel es."),
+        (texto, "Escribe qué le cambiarías."),
+        (quien, "Escribe quién lo pide."),
+    ):
+        if not dicho:
+            raise Falla(falta)
+    # Se lee antes de tomar el candado: puede estar en un disco lento.
+    contenido = _leer(version) if version else None
+    with candado(trabajo):
+        (id,) = nuevos(trabajo, "M", todas(trabajo))
+        renglon = {"tipo": "comentario", "id": id, "fecha": ahora(), "rubro": rubro, "papel": papel}
+        renglon |= {"texto": texto, "quien": quien}
+        if dado.get("ya"):
+            renglon["ya"] = True
+        if version and contenido is not None:
+            escribir(carpeta(trabajo, id) / version.name, contenido)
+            renglon["via"] = "mejorado"
+        elif dado.get("via") == "revision":
+            renglon |= {"via": "revision", "causa": uno_de(dado, "causa", CAUSAS, "instructivo")}
+            renglon |= textos(dado, (), ("regla",))
+            if dado.get("nivel"):
+                renglon["nivel"] = uno_de(dado, "nivel", NIVELES)
+        agregar(_ruta(trabajo), renglon)
+    return renglon
+
+
+def _leer(version: Path) -> bytes:
+    try:
+        return version.read_bytes()
+    except OSError as error:
+        raise Falla(
+            f"No se pudo leer “{version.stem}”: si lo tienes abierto, guárdalo, ciérralo e intenta otra vez."
+        ) from error
+
+
+def resultado(trabajo: Path, id: str, dicho: dict[str, Any]) -> dict[str, Any]:
+    """A dónde fue, según quien la revisó."""
+    campos: dict[str, Any] = {"estado": uno_de(dicho, "estado", ESTADOS)}
+    campos |= textos(dicho, (), ("nota", "porque", "evidencia", "foto", "pendiente"))
+    destinos = dicho.get("destinos") or []
+    if not set(destinos) <= set(DESTINOS):
+        raise Falla(f"Los destinos son estos: {', '.join(DESTINOS)}.")
+    if destinos:
+        campos["destinos"] = destinos
+    if dicho.get("nivel"):
+        campos["nivel"] = uno_de(dicho, "nivel", NIVELES)
+    if campos["estado"] == "al_socio" and "pendiente" not in campos:
+        raise Falla("Lo que se le propone al socio lleva su pendiente: déjalo con anotar_pendiente y di su número.")
+    if foto := campos.get("foto"):
+        ruta = Path(trabajo, foto).resolve()
+        if not ruta.is_relative_to(trabajo.resolve()) or not ruta.is_file():
+            raise Falla("La foto va en la carpeta de la auditoría: di su ruta desde ahí.")
+    if dicho.get("empresas") is not None:
+        campos["empresas"] = int(dicho["empresas"])
+    campos |= {campo: True for campo in ("forma", "entro", "socio", "instructivo") if dicho.get(campo)}
+    return anotar(trabajo, id, "resultado", **campos)

@@ -1,0 +1,111 @@
+"""Lo que alguien le cambiaría a un papel terminado. Corre en la carpeta de la auditoría.
+
+mejoras.py ver [--id M3]                las que hay, con lo que les ha pasado
+mejoras.py por_hacer                    las que nadie ha atendido
+mejoras.py comentar --desde - [--version ARCHIVO]      {rubro, papel, texto, quien, ya}: sólo una persona, desde la
+    aplicación; con su archivo arreglado a mano, que se guarda entero
+mejoras.py proponer --desde -           {rubro, papel, texto, causa: instructivo|regla|las_dos, regla, nivel}: lo que una
+    revisión encontró, para que no vuelva a suceder
+mejoras.py comparar --id M3 [--archivo A]       la versión de la persona contra lo que entregó Varemo
+mejoras.py version --id M3 --archivo A          guarda una plantilla o un instructivo antes de que la mejora lo cambie
+mejoras.py resultado --id M3 --estado papel|empresa|instructivo|instructivo_paso|instructivo_no_paso|no_aplica|al_socio
+    [--nota T] [--destinos entrega,empresa,predeterminada,instructivo] [--nivel forma|fondo|juicio] [--forma]
+    [--pendiente P3] [--instructivo] [--entro --porque T --evidencia T --empresas N --foto RUTA --socio]
+mejoras.py deshacer --id M3 --quien Q --razon T         regresa lo que la mejora cambió
+"""
+
+import os
+from pathlib import Path
+
+from comun import Falla, correr, exigir, leer_desde, opciones, responder
+
+from expediente import alta, mejoras
+
+
+def _trabajo() -> Path:
+    return alta.auditoria_de(Path.cwd())
+
+
+def ver(args: list[str]) -> None:
+    dadas = opciones(args, ["id"])
+    trabajo = _trabajo()
+    responder(mejoras.la(trabajo, dadas["id"]) if dadas.get("id") else list(mejoras.todas(trabajo).values()))
+
+
+def por_hacer(args: list[str]) -> None:
+    opciones(args, [])
+    responder(mejoras.por_hacer(_trabajo()))
+
+
+def _pedido(args: list[str], *mas: str) -> tuple[dict, dict[str, str]]:
+    dadas = opciones(args, ["desde", *mas])
+    pedido = leer_desde(*exigir(dadas, "desde"))
+    if not isinstance(pedido, dict):
+        raise Falla("Una mejora dice de qué papel es y qué le cambiarías.")
+    return pedido, dadas
+
+
+def comentar(args: list[str]) -> None:
+    if os.environ.get("CLAUDECODE"):
+        raise Falla("Esto lo pide una persona, desde la aplicación; lo que encuentres tú va con `proponer`.")
+    pedido, dadas = _pedido(args, "version")
+    pedido.pop("via", None)
+    version = dadas.get("version")
+    responder(mejoras.comentar(_trabajo(), pedido, Path(version) if version else None))
+
+
+def proponer(args: list[str]) -> None:
+    pedido, _ = _pedido(args)
+    responder(
+        mejoras.comentar(_trabajo(), {"quien": "El asistente revisor", **pedido, "via": "revision", "ya": False})
+    )
+
+
+def comparar(args: list[str]) -> None:
+    from papeles.mejorado import comparar as con_lo_entregado
+
+    dadas = opciones(args, ["id", "archivo"])
+    responder(con_lo_entregado(_trabajo(), *exigir(dadas, "id"), dadas.get("archivo")))
+
+
+def version(args: list[str]) -> None:
+    from papeles.mejorado import guardar_version
+
+    responder(guardar_version(_trabajo(), *exigir(opciones(args, ["id", "archivo"]), "id", "archivo")))
+
+
+def resultado(args: list[str]) -> None:
+    con_valor = ["id", "estado", "nota", "destinos", "nivel", "pendiente", "porque", "evidencia", "empresas", "foto"]
+    banderas = ["forma", "instructivo", "entro", "socio"]
+    dadas = opciones(args, con_valor, banderas)
+    (id,) = exigir(dadas, "id")
+    if not dadas.get("empresas", "0").isdigit():
+        raise Falla("Con cuántas empresas se probó va en número.")
+    dicho = {
+        **dadas,
+        **{bandera: True for bandera in banderas if bandera in dadas},
+        "destinos": [d.strip() for d in dadas.get("destinos", "").split(",") if d.strip()],
+    }
+    responder(mejoras.resultado(_trabajo(), id, dicho))
+
+
+def deshacer(args: list[str]) -> None:
+    from papeles.mejorado import deshacer as regresar
+
+    dadas = opciones(args, ["id", "quien", "razon"])
+    responder(regresar(_trabajo(), *exigir(dadas, "id", "quien", "razon")))
+
+
+if __name__ == "__main__":
+    correr(
+        {
+            "ver": ver,
+            "por_hacer": por_hacer,
+            "comentar": comentar,
+            "proponer": proponer,
+            "comparar": comparar,
+            "version": version,
+            "resultado": resultado,
+            "deshacer": deshacer,
+        }
+    )
