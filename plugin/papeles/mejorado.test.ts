@@ -10,6 +10,15 @@ import { armarSuplente } from '../../suplentes/armar.ts';
 import { PYTHON, programa, python } from '../de-prueba.ts';
 import { hasta } from '../turnos/de-prueba.ts';
 
+interface Hecho {
+  rubro: string;
+  nombre: string;
+  estado: string;
+  corrida: string;
+  nota?: string;
+  corregido?: { a_peticion?: boolean; celdas: { ahora: string }[] };
+}
+
 const MORIR = `
 import json, os, signal, sys
 from pathlib import Path
@@ -136,11 +145,9 @@ test('lo que alguien le pide a un papel terminado se le cambia, y regresa dicien
     assert.equal(falla, null);
     return dicho;
   };
-  const papeles = () => correr('avance.py', ['ver']).papeles as Record<string, never>[];
-  const libro = (papel: Record<string, string>): string =>
-    leer('corridas', papel.corrida!, 'estado.json').entrega.find((e: string) =>
-      e.endsWith('.xlsx'),
-    );
+  const papeles = () => correr('avance.py', ['ver']).papeles as Hecho[];
+  const libro = ({ corrida }: Hecho): string =>
+    leer('corridas', corrida, 'estado.json').entrega.find((e: string) => e.endsWith('.xlsx'));
   const { rubro, nombre: papel } = papeles().find(
     uno => uno.estado === 'listo' && !uno.corregido && libro(uno),
   )!;
@@ -162,7 +169,7 @@ test('lo que alguien le pide a un papel terminado se le cambia, y regresa dicien
     await hasta(() => correr('fila.py', ['despachar']).corriendo.length === 0);
     assert.equal(suyo().estado, 'por_calificar');
     await decirle(`Califica el papel “${papel}” del rubro ${rubro}: ya terminó.`);
-    return suyo() as Record<string, any>;
+    return suyo();
   };
 
   const pedido = { rubro, papel, quien: 'Ana', ya: true };
@@ -172,8 +179,8 @@ test('lo que alguien le pide a un papel terminado se le cambia, y regresa dicien
   });
   const quedo = await hacer(uno.id);
   assert.equal(quedo.estado, 'listo');
-  assert.equal(quedo.corregido.a_peticion, true);
-  assert.match(quedo.corregido.celdas[0].ahora, /Se pidió: Di la fecha del corte\.$/);
+  assert.equal(quedo.corregido?.a_peticion, true);
+  assert.match(quedo.corregido!.celdas[0]!.ahora, /Se pidió: Di la fecha del corte\.$/);
   assert.deepEqual(correr('mejoras.py', ['por_hacer']), []);
 
   // Su propia versión: se compara con la que entregó Varemo y le llega celda por celda.
@@ -192,12 +199,12 @@ libro.save(sys.argv[2])`;
   const { total, celdas, archivo } = correr('mejoras.py', ['comparar', '--id', dos.id]);
   assert.deepEqual([total, celdas[0].ahora], [1, 'Añil, ya revisado']);
   assert.deepEqual(readFileSync(join(trabajo, archivo)), readFileSync(suya));
-  assert.deepEqual((await hacer(dos.id)).corregido.celdas, celdas);
+  assert.deepEqual((await hacer(dos.id)).corregido?.celdas, celdas);
 
   // Sin asistente que lo cambie, sigue terminado y se puede abrir el que estaba.
   const antes = suyo();
   writeFileSync(entorno.VAREMO_CLAUDE, '#!/bin/sh\nexit 3\n');
-  correr('fila.py', ['lanzar', '--papel', papel!, '--rubro', rubro!, '--corregir']);
+  correr('fila.py', ['lanzar', '--papel', papel, '--rubro', rubro, '--corregir']);
   await hasta(() => correr('fila.py', ['despachar']).corriendo.length === 0);
   const igual = suyo();
   assert.deepEqual(

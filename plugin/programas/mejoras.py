@@ -46,7 +46,8 @@ def _pedido(args: list[str], *mas: str) -> tuple[dict, dict[str, str]]:
 
 
 def comentar(args: list[str]) -> None:
-    if os.environ.get("CLAUDECODE"):
+    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
+    if "VAREMO_VEDADO" in os.environ:
         raise Falla("Esto lo pide una persona, desde la aplicación; lo que encuentres tú va con `proponer`.")
     pedido, dadas = _pedido(args, "version")
     pedido.pop("via", None)
