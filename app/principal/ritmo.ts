@@ -22,6 +22,7 @@ export const ritmo = (
     sesiones,
     mientras,
     panel,
+    tiempo,
   }: Temas,
   salida: Salida,
   marca: Marca,
@@ -45,6 +46,7 @@ export const ritmo = (
   ],
   cada: [
     [2 * SEGUNDO, panel.vuelta],
+    [10 * SEGUNDO, tiempo.vuelta],
     [15 * SEGUNDO, copias.retomar],
     [5 * SEGUNDO, salida.vigilarDespierta],
     [MINUTO, copias.vigilarCopiasSolas],

@@ -55,6 +55,7 @@ import { pendientesParaPlaticar } from './pendientes/platica.ts';
 import { crearRespuestas, medirRespuestas } from './respuestas/crear.ts';
 import { crearRevision } from './revision/crear.ts';
 import { ejemplo as revisionDeEjemplo } from './revision/ejemplo.ts';
+import { crearTiempo } from './revision/tiempo.ts';
 import { crearAbrirArchivo } from './rutas/abrir.ts';
 import { crearRutas } from './rutas/crear.ts';
 import { crearRutina } from './rutina/crear.ts';
@@ -245,6 +246,13 @@ export function crearTemas(base: Base) {
   const enEsta = crearEnEsta({ ...base, alCambiar: panel.otraVueltaPronto });
   const guardar = crearGuardar({ ...base, enEsta });
 
+  const tiempo = crearTiempo({
+    ...base,
+    puerta,
+    papeles: async () => (await panel.datosVisor())?.avance?.papeles ?? [],
+    sinUso: escritorio.segundosSinUso,
+  });
+
   const respuestas: Respuestas<typeof PUENTE> = {
     ...letra.respuestas,
     ...crearGlosario(sistema.recursos),
@@ -291,6 +299,8 @@ export function crearTemas(base: Base) {
       abrir,
       cuenta: nube.cuentaParaElReparto,
       alCambiar: panel.otraVueltaPronto,
+      anotarTiempo: tiempo.anotar,
+      normal: join(datos, 'revision_normal.json'),
     }),
     ...crearPendientes({ ...base, enEsta, cuenta: nube.cuentaParaElReparto }),
     ...crearVisitas({ ...base, alCambiar: panel.otraVueltaPronto }),
@@ -355,6 +365,7 @@ export function crearTemas(base: Base) {
     mientras,
     panel,
     rutas,
+    tiempo,
     respuestas,
     ejemplos,
   };

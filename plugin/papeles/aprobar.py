@@ -1,6 +1,6 @@
 """Aprobar un papel: una persona responde por esa versión, con lo que tenga abierto."""
 
-from collections.abc import Iterable
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -9,15 +9,11 @@ from expediente.candado import candado
 from expediente.dias import dia, larga
 from expediente.pendientes import del_papel
 from expediente.tiempos import ahora
+from medidas import revision
 from papeles import entregas, huellas
 
 QUIEN, NOTA = 120, 2000
-PREGUNTA = "¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo."
-# Lo que no abrió quien aprueba, por su opción.
-SIN = {
-    "sin-abrir": "No abriste “{papel}” en esta compu.",
-    "sin-fuentes": "No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel.",
-}
+SIN_FUENTES = "No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel."
 CONFIRMAR = "Sí, ya las revisé: aprobar"
 OTRA_VERSION = "Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva."
 
@@ -53,6 +49,16 @@ def _mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
     }
 
 
+def _aprisa(
+    trabajo: Path, ejercicio: str, papel: dict[str, Any], sin_abrir: bool, normal: Path | None
+) -> str | None:
+    segundos = revision.del_papel(trabajo, ejercicio, str(papel.get("corrida")))
+    # Hay programas en que no se ve si un papel está abierto: si lo abrió desde aquí, se le cree.
+    if segundos == 0 and not sin_abrir:
+        return None
+    return revision.muy_aprisa(segundos, papel["nombre"], normal)
+
+
 def aprobar(
     trabajo: Path,
     ejercicio: str,
@@ -62,11 +68,15 @@ def aprobar(
     quien: str,
     nota: str = "",
     corrida: str | None = None,
-    sin_revisar: Iterable[str] = (),
+    sin_abrir: bool = False,
+    sin_fuentes: bool = False,
+    confirmado: bool = False,
+    normal: Path | None = None,
 ) -> dict[str, Any]:
     """
-    `corrida` es la que la persona tuvo a la vista: si ya hay otra, no aprobó ésa. `sin_revisar`
-    es lo que no abrió, de `SIN`, si todavía no dice que ya lo revisó.
+    `corrida` es la que la persona tuvo a la vista: si ya hay otra, no aprobó ésa. Muy aprisa, o sin abrir
+    ninguna fuente, se le pregunta antes; `confirmado` es que ya dijo que sí. `normal` es el archivo con lo que
+    suele tomar cada papel.
     """
     quien, nota = " ".join(quien.split())[:QUIEN], " ".join(nota.split())[:NOTA]
     if not quien:
@@ -84,8 +94,11 @@ def aprobar(
             cambio = huellas.cambio_fuera(trabajo, ejercicio, papel, archivo)
             if cambio:
                 return {**cambio, "error": cambio["texto"], "cambio": cambio["id"]}
-            if dichas := [SIN[que].format(papel=papel["nombre"]) for que in sin_revisar]:
-                return {"confirmar": True, "texto": " ".join([*dichas, PREGUNTA]), "boton": CONFIRMAR}
+            aprisa = _aprisa(trabajo, ejercicio, papel, sin_abrir, normal)
+            dudas = [aprisa, SIN_FUENTES if sin_fuentes else None]
+            if any(dudas) and not confirmado:
+                texto = " ".join(filter(None, [*dudas, revision.PREGUNTA]))
+                return {"confirmar": True, "texto": texto, "boton": CONFIRMAR}
             abiertos = del_papel(trabajo, ejercicio, papel["rubro"], papel["nombre"])
             ids, fecha = [p["id"] for p in abiertos], ahora()
             aprobacion: dict[str, Any] = {
@@ -104,4 +117,9 @@ def aprobar(
         # Ya está aprobado. Al volver a abrir el avance queda su renglón.
         with avance.cambiar(trabajo, ejercicio):
             pass
+        # Lo que se tardó no deshace lo aprobado.
+        with suppress(Falla, OSError):
+            segundos = revision.aprobado(trabajo, ejercicio, str(papel.get("corrida")), bool(aprisa))
+            if normal:
+                revision.aprender(normal, papel["nombre"], segundos)
     return {"ok": True, **(_mensaje(papel, quien, nota) if nota else {})}

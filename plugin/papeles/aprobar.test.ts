@@ -72,7 +72,7 @@ test('una aprobación dice quién, en qué versión y con qué abierto; lo que y
 archivo = preparar(casa)
 abierto = {"ejercicio": "2026", "estado": "abierta", "titulo": "x", "papel": "BANCOS"}
 PENDIENTES.agregar(casa, {**abierto, "rubro": "500"}, {**abierto, "estado": "resuelta"}, {**abierto, "papel": "Caja"})
-pregunta = intentar(casa, sin_revisar=["sin-abrir", "sin-fuentes"])
+pregunta = intentar(casa, sin_abrir=True, sin_fuentes=True)
 otra = aprobar(casa, "2026", "500", "Bancos", quien="Ana", corrida="otra")
 
 # Guardarlo otra vez sin tocar nada no es cambiarlo; teclear una cifra sí.
@@ -103,7 +103,7 @@ print(json.dumps({
 }))`);
   assert.deepEqual(dicho, {
     pregunta:
-      'No abriste “Bancos” en esta compu. No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel. ¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo.',
+      'No vi “Bancos” abierto en esta compu. No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel. ¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo.',
     otra: true,
     igual: null,
     fuera: [true, true, false, true],
@@ -198,6 +198,39 @@ print(json.dumps({"varias": varias, "de los dos": quedo > 0 and no_quedo > 0}))`
   assert.deepEqual(dicho, { varias: [1, 1], 'de los dos': true });
 });
 
+test('muy aprisa para lo que suele tomar ese papel se pregunta antes, y no queda de quién fue ese tiempo', () => {
+  const dicho = correr(`
+from medidas import revision
+preparar(casa)
+normal = casa / "normal.json"
+dichos = []
+for muestras, segundos in ([], 179), ([], 180), ([20, 30, 40, 50], 524), ([20, 30, 40, 50], 525), ([1, 1, 1], 14):
+    normal.write_text(json.dumps({"bancos": muestras}))
+    dichos.append(revision.muy_aprisa(segundos, "Bancos", normal))
+normal.write_text(json.dumps({"bancos": [20, 30, 40]}))
+# Abierto desde aquí sin que se vea: se le cree. Visto un momento: se pregunta.
+sin_verse = aprobar(casa, "2026", "500", "Bancos", quien="Ana", corrida="otra", normal=normal).get("confirmar")
+revision.sumar(casa, "2026", {CORRIDA: 50, "otra": 7})
+revision.sumar(casa, "2026", {CORRIDA: 50.04})
+pregunta = intentar(casa, normal=normal)["texto"]
+hecha = intentar(casa, normal=normal, confirmado=True)
+print(json.dumps([dichos, sin_verse, pregunta, hecha["ok"], revision.TIEMPO.leer(casa), json.loads(normal.read_text())]))`);
+  assert.deepEqual(dicho, [
+    [
+      'Tuviste “Bancos” abierto unos 3 minutos; es mucho menos de lo que suele tomar revisar un papel.',
+      null,
+      'Tuviste “Bancos” abierto unos 9 minutos; lo normal para este papel es revisarlo en unos 35 minutos.',
+      null,
+      'No vi “Bancos” abierto en esta compu, y lo normal para este papel es revisarlo en un minuto.',
+    ],
+    null,
+    'Tuviste “Bancos” abierto unos 2 minutos; lo normal para este papel es revisarlo en unos 30 minutos. ¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo.',
+    true,
+    { 2026: { papeles: { otra: 7 }, medidos: 1, segundos: 100, rapidos: 1 } },
+    { bancos: [2, 20, 30, 40] },
+  ]);
+});
+
 test('de cada documento que cita un papel va su copia; si hay varios con su nombre, todos', () => {
   const dicho = correr(`
 preparar(casa)
@@ -230,4 +263,46 @@ escribir_json(casa / "_control/legajo.json", {"2026": {"500 BANCOS/Bancos.xlsx":
 dichos.append({"suya": legajo.donde(casa, CORRIDA)["ruta"] == os.path.realpath(copia)})
 print(json.dumps(dichos))`);
   assert.deepEqual(dicho, [{ motivo: 'sin_equipo' }, { motivo: 'falta' }, { suya: true }]);
+});
+
+test('una cifra tomada de otro papel o de la materialidad se vigila: lo que no cuadra queda pendiente una vez', () => {
+  const dicho = correr(`
+from expediente import pendientes
+from papeles import cuadre
+archivo = preparar(casa)
+decidir = lambda cuanto: pendientes.materialidad(
+    casa, "2026", {"global": cuanto, "ejecucion": 70, "trivial": 5}, "x", True)
+decidir(100)
+def escribir(ruta, *filas):
+    libro = Workbook()
+    for fila in filas:
+        libro.active.append(fila)
+    libro.save(ruta)
+corridas.anotar(casa, "otra", ejercicio="2026", entrega=["entregas/Sumaria (AGENTE).xlsx"])
+with avance.cambiar(casa, "2026") as del_ano:
+    avance.agregar_papel(del_ano, "500", "Sumaria", estado="revisado", corrida="otra")
+sumaria = casa / "entregas/Sumaria (AGENTE).xlsx"
+escribir(sumaria, ["BANCOS", 480, 500], ["Caja", 20])
+escribir(archivo, ["Banco Uno", 500, 3, "Papel “Sumaria”, renglón Bancos"], ["Caja", 25, "Papel Sumaria, renglón Caja"],
+    ["Alcance", 90, "Materialidad global"], ["Otro", 7, "Papel Que no hay, renglón Caja"], ["=suelta", 1, "Estado.pdf"])
+def revisar():
+    cuadre.revisar(casa, "2026", "bancos", "500", True)
+    return [[p["estado"], p["observado"]] for p in PENDIENTES.todas(casa)]
+dichos = [revisar(), revisar()]
+# La materialidad se decide otra vez, y la sumaria se corrige.
+decidir(90)
+escribir(sumaria, ["Bancos", 500], ["Caja", 30])
+dichos.append(revisar())
+print(json.dumps(dichos))`);
+  const caja = (cuanto: string) => `Aquí dice 25.00; la de “Sumaria” es ${cuanto}.`;
+  const alcance = 'Aquí dice 90.00; la que se decidió para el ejercicio es 100.00.';
+  const antes = [
+    ['abierta', caja('20.00')],
+    ['abierta', alcance],
+  ];
+  const ahora = [
+    ['abierta', caja('30.00')],
+    ['resuelta', alcance],
+  ];
+  assert.deepEqual(dicho, [antes, antes, ahora]);
 });

@@ -14,14 +14,15 @@ avance.py cortada --rubro R --nombre N --corrida C --veces V --nota T    su cali
 avance.py corregido --rubro R --nombre N [--fuera T]   pasa un papel corregido: revisa que sólo cambió lo
     que se pidió; en T, por qué está bien lo demás
 avance.py no_se_corrige --rubro R --nombre N --n 1 --razon T    una corrección que ya no hace falta
-avance.py aprobar --rubro R --nombre N --corrida C --quien Q [--nota T] [--sin-abrir] [--sin-fuentes] [--confirmado]   sólo la
-    aplicación, por la persona que picó “Aprobar”
+avance.py aprobar --rubro R --nombre N --corrida C --quien Q [--nota T] [--sin-abrir] [--sin-fuentes] [--confirmado]
+    [--normal ARCHIVO]    sólo la aplicación, por la persona que picó “Aprobar”
 avance.py aprobacion --rubro R --nombre N    quién lo aprobó, cuándo y qué versión; nada si no está aprobado
 
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
 import os
+from pathlib import Path
 from typing import Any
 
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
@@ -161,7 +162,6 @@ def aprobar(args: list[str]) -> None:
     # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
     if "VAREMO_VEDADO" in os.environ:
         raise Falla("Un papel lo aprueba una persona, desde la aplicación.")
-    # `normal` es lo que suele tardar revisar cada papel: todavía no se mide.
     dadas = opciones(
         args, [*DEL_PAPEL, "corrida", "quien", "nota", "normal"], ["sin-abrir", "sin-fuentes", "confirmado"]
     )
@@ -174,7 +174,10 @@ def aprobar(args: list[str]) -> None:
             quien=dadas.get("quien", ""),
             nota=dadas.get("nota", ""),
             corrida=dadas.get("corrida"),
-            sin_revisar=[] if "confirmado" in dadas else [que for que in aprobacion.SIN if que in dadas],
+            sin_abrir="sin-abrir" in dadas,
+            sin_fuentes="sin-fuentes" in dadas,
+            confirmado="confirmado" in dadas,
+            normal=Path(dadas["normal"]) if dadas.get("normal") else None,
         )
     )
 

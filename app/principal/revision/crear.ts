@@ -33,6 +33,10 @@ type Piezas = Pick<Base, 'abierta' | 'programa' | 'registro'> & {
   /** Su cuenta, como la dijo la nube la última vez. */
   cuenta: () => Promise<CuentaLeida | null>;
   alCambiar: () => void;
+  /** Anota lo que lleva abierto cada papel de esa auditoría. */
+  anotarTiempo?: (trabajo: string) => Promise<void>;
+  /** Lo que suele tomar revisar cada papel en esta compu. */
+  normal: string;
 };
 
 /** La frase con que acabó un programa; lo técnico de después no es para la persona. */
@@ -48,7 +52,8 @@ export function porQueNo(salida: string): string {
 }
 
 export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
-  const { abierta, abrir, alCambiar, cuenta, programa, puerta, registro } = piezas;
+  const { abierta, abrir, alCambiar, anotarTiempo, cuenta, normal, programa, puerta, registro } =
+    piezas;
   /** Las rutas de la última lista de fuentes de cada papel: sólo se abre lo que se listó. */
   const vistas = new Map<string, (string | null)[]>();
   const llave = (trabajo: string, corrida: string) => `${trabajo}|${corrida}`;
@@ -160,7 +165,10 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       const nota = enUnRenglon(pedido.nota, LARGO_DE_LA_NOTA);
       const corrida = String(pedido.corrida);
       if (!quien) return { error: 'Escribe quién lo revisó.' };
-      const noPuede = await noLeToca(trabajo);
+      const [noPuede] = await Promise.all([
+        noLeToca(trabajo),
+        anotarTiempo?.(trabajo).catch(() => {}),
+      ]);
       if (noPuede) return { error: noPuede };
       const cual = [`--rubro=${pedido.rubro}`, `--nombre=${pedido.papel}`];
       const args = ['aprobar', ...cual, `--corrida=${corrida}`, `--quien=${quien}`];
@@ -168,6 +176,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       if (pedido.sinAbrir) args.push('--sin-abrir');
       if (pedido.sinFuentes) args.push('--sin-fuentes');
       if (pedido.confirmado) args.push('--confirmado');
+      args.push(`--normal=${normal}`);
       const desde = new Date().toISOString();
       const { codigo, salida } = await programa('avance.py', [...args, '--json'], { cwd: trabajo });
       const dicho = codigo === 0 ? ultimoJson(salida) : null;

@@ -34,6 +34,7 @@ beforeEach(() => {
 const revision = crearRevision({
   abierta: () => abierta,
   alCambiar: () => {},
+  normal: '/datos/normal.json',
   puerta,
   registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
   cuenta: async () => (auxiliar ? { yo: { titular: false, rol: null } } : null),
@@ -86,7 +87,8 @@ test('lo que escribe la persona llega entero al programa, y sólo a la auditorí
   assert.deepEqual(await revision.aprobarPapel(pedido), { ok: true, visible: 'Sí' });
   assert.deepEqual(corridos.pop(), [
     ...['avance.py', 'aprobar', '--rubro=500', '--nombre=-Bancos', '--corrida=c1', '--quien=Ana'],
-    ...['--nota=-hay que ver', '--sin-abrir', '--sin-fuentes', '--json'],
+    ...['--nota=-hay que ver', '--sin-abrir', '--sin-fuentes'],
+    ...['--normal=/datos/normal.json', '--json'],
   ]);
   abierta = join(casa, 'otra');
   assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), /Cambiaste de auditoría/);

@@ -1,0 +1,105 @@
+"""Lo que toma revisar un papel: el tiempo que estuvo abierto en esta compu mientras alguien la usaba.
+
+    _control/tiempo.json    {"2026": {"papeles": {"20261009-170000": 412.5}, "medidos": 3, "segundos": 5400, "rapidos": 1}}
+
+`papeles` son los que esperan revisión. Al aprobar uno, su tiempo se junta con los demás y ya no se sabe de
+cuál fue ni de quién. Lo que suele tomar cada papel va aparte, en la carpeta de datos de esta compu: sólo
+minutos, por su nombre.
+"""
+
+import json
+import random
+from contextlib import suppress
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+from expediente.archivos import escribir, leer_json
+from expediente.nombres import plano
+from expediente.registro import Registro
+
+TIEMPO = Registro("tiempo.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
+
+PREGUNTA = "¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo."
+# Menos de una cuarta parte de lo normal, o de tres minutos si no se sabe lo normal, es muy aprisa.
+RAPIDO, MINIMO = 0.25, 180
+# Con menos que esto no se cuenta como visto.
+VISTO = 30
+MUESTRAS, BASTAN, MUESTRA = 15, 3, 60
+
+
+def _minutos(segundos: float) -> int:
+    return max(1, int(segundos / 60 + 0.5))
+
+
+def _unos(minutos: int) -> str:
+    return "un minuto" if minutos == 1 else f"unos {minutos} minutos"
+
+
+def _muestras(normal: Path | None) -> dict[str, Any]:
+    dicho = leer_json(normal) if normal else None
+    return dicho if isinstance(dicho, dict) else {}
+
+
+def lo_normal(normal: Path | None, papel: str) -> float | None:
+    """En minutos; None mientras no haya con qué saberlo."""
+    dichas = None
+    # Uno que no se lee no detiene una aprobación.
+    with suppress(Falla):
+        dichas = _muestras(normal).get(plano(papel))
+    suyas = sorted(m for m in dichas if isinstance(m, int | float) and m > 0) if isinstance(dichas, list) else []
+    if len(suyas) < BASTAN:
+        return None
+    mitad = len(suyas) // 2
+    return float(suyas[mitad] if len(suyas) % 2 else (suyas[mitad - 1] + suyas[mitad]) / 2)
+
+
+def muy_aprisa(segundos: float, papel: str, normal: Path | None) -> str | None:
+    """Lo que se le dice a quien lo aprueba, o None si se tomó su tiempo."""
+    suele = lo_normal(normal, papel)
+    if segundos >= (suele * 60 * RAPIDO if suele else MINIMO):
+        return None
+    como = suele and f"lo normal para este papel es revisarlo en {_unos(int(suele + 0.5))}"
+    if segundos < VISTO:
+        return f"No vi “{papel}” abierto en esta compu{f', y {como}' if como else ''}."
+    que = como or "es mucho menos de lo que suele tomar revisar un papel"
+    return f"Tuviste “{papel}” abierto {_unos(_minutos(segundos))}; {que}."
+
+
+def del_papel(trabajo: Path, ejercicio: str, corrida: str) -> float:
+    segundos = TIEMPO.leer(trabajo).get(ejercicio, {}).get("papeles", {}).get(corrida, 0)
+    return float(segundos) if isinstance(segundos, int | float) else 0
+
+
+def sumar(trabajo: Path, ejercicio: str, segundos: dict[str, float]) -> None:
+    with TIEMPO.cambiar(trabajo) as dato:
+        papeles = dato.setdefault(ejercicio, {}).setdefault("papeles", {})
+        for corrida, suyos in segundos.items():
+            papeles[corrida] = round(papeles.get(corrida, 0) + suyos, 1)
+
+
+def aprobado(trabajo: Path, ejercicio: str, corrida: str, aprisa: bool) -> float:
+    """Su tiempo pasa al de todos; contesta cuánto fue."""
+    with TIEMPO.cambiar(trabajo) as dato:
+        del_ano = dato.setdefault(ejercicio, {})
+        segundos = float(del_ano.setdefault("papeles", {}).pop(corrida, 0))
+        if segundos > 0:
+            del_ano["medidos"] = del_ano.get("medidos", 0) + 1
+            del_ano["segundos"] = round(del_ano.get("segundos", 0) + segundos)
+        if aprisa:
+            del_ano["rapidos"] = del_ano.get("rapidos", 0) + 1
+    return segundos
+
+
+def aprender(normal: Path, papel: str, segundos: float) -> None:
+    """Lo que tomó éste también dice lo que suele tomar el siguiente."""
+    if segundos < MUESTRA:
+        return
+    todas = _muestras(normal)
+    dichas = todas.get(plano(papel))
+    suyas = dichas if isinstance(dichas, list) else []
+    # Deja su lugar cualquiera: si fuera siempre la menor, lo normal sólo subiría.
+    while len(suyas) >= MUESTRAS:
+        suyas.pop(random.randrange(len(suyas)))
+    todas[plano(papel)] = sorted([*suyas, _minutos(segundos)])
+    escribir(normal, json.dumps(todas, ensure_ascii=False, separators=(",", ":")).encode(), asentar=False)
