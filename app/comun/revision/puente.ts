@@ -39,6 +39,8 @@ export interface CambioFuera extends ParaElAsistente {
 export interface LoAbierto {
   pendientes: PendienteDelPapel[];
   cambio: CambioFuera | null;
+  /** Por qué quien está en esta compu no lo aprueba. */
+  noPuede: string | null;
 }
 
 export interface PedidoDeAprobar extends EnUna {
@@ -53,6 +55,8 @@ export interface PedidoDeAprobar extends EnUna {
   /** Lo que no abrió en esta compu: se le pregunta antes. */
   sinAbrir: boolean;
   sinFuentes: boolean;
+  /** Lo corrigió quien lo aprueba, y su nota dice por qué lo aprueba. */
+  deTodosModos: boolean;
 }
 
 export type Aprobado =
@@ -62,6 +66,8 @@ export type Aprobado =
       error: string;
       /** El número del cambio hecho fuera de Varemo. */
       cambio?: string;
+      /** Quien lo corrigió, que es quien pide aprobarlo. */
+      corrigio?: string;
       /** Ya hay otra versión del papel. */
       otraVersion?: boolean;
     } & ParaElAsistente);

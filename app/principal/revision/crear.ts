@@ -10,6 +10,7 @@ import { sinCrudo } from '../../comun/texto/palabras.ts';
 import { enUnRenglon } from '../auditorias/en_esta.ts';
 import type { Base } from '../base.ts';
 import type { Puerta } from '../carpetas/puerta.ts';
+import { aLoMas } from '../nucleo/plazo.ts';
 import { entregaDe, esCorrida } from '../papeles/entregas.ts';
 import { preguntar } from '../programas/preguntar.ts';
 import { ultimoJson } from '../programas/respuesta.ts';
@@ -17,6 +18,7 @@ import type { AbrirArchivo } from '../rutas/abrir.ts';
 import { abrirDeFuera, adentro } from '../rutas/dentro.ts';
 
 const [LARGO_DEL_NOMBRE, LARGO_DE_LA_NOTA] = [120, 2000];
+const CUADRE_MS = 8000;
 const SIN_AUDITORIA = 'Primero elige una auditoría.';
 const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
 const NO_ESTA = 'Ya no encontré esa fuente en esta compu.';
@@ -140,10 +142,14 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       const trabajo = suya(pedido);
       if (!trabajo) return { error: ES_OTRA };
       const cual = [`--rubro=${pedido.rubro}`, `--papel=${pedido.papel}`, '--json'];
-      const [abiertos, fuera] = await Promise.all([
-        programa('pendientes.py', ['del_papel', ...cual], { cwd: trabajo }),
+      const [fuera, noPuede] = await Promise.all([
         leer(trabajo, 'huellas.py', 'antes_de_aprobar', ...cual),
+        noLeToca(trabajo),
+        // Lo que halle queda como pendiente del papel. Si tarda, sigue solo: sale la próxima vez.
+        aLoMas(CUADRE_MS, leer(trabajo, 'cuadre.py', 'revisar', '--pendientes', ...cual)),
       ]);
+      const abiertos = await programa('pendientes.py', ['del_papel', ...cual], { cwd: trabajo });
+      alCambiar();
       const lista = abiertos.codigo === 0 ? ultimoJson(abiertos.salida) : null;
       // Sin saberlo se aprobaría con menos abierto de lo que hay.
       if (!Array.isArray(lista) || !fuera)
@@ -154,6 +160,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
           contestado: contestado === true,
         })),
         cambio: fuera.estado === 'cambio' ? (fuera as unknown as CambioFuera) : null,
+        noPuede,
       };
     },
 
@@ -176,6 +183,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       if (pedido.sinAbrir) args.push('--sin-abrir');
       if (pedido.sinFuentes) args.push('--sin-fuentes');
       if (pedido.confirmado) args.push('--confirmado');
+      if (pedido.deTodosModos && nota) args.push(`--de-todos-modos=${nota}`);
       args.push(`--normal=${normal}`);
       const desde = new Date().toISOString();
       const { codigo, salida } = await programa('avance.py', [...args, '--json'], { cwd: trabajo });

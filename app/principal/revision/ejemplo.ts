@@ -1,9 +1,13 @@
 // Un papel inventado para revisar. En las fotos no se abre ni se anota nada.
 import type { Respuestas } from '../../comun/puente/tabla.ts';
-import type { CambioFuera, revision } from '../../comun/revision/puente.ts';
+import type { Aprobado, CambioFuera, revision } from '../../comun/revision/puente.ts';
 
 /** Lo que una escena pone. */
-export const foto: { cambio: CambioFuera | null } = { cambio: null };
+export const foto: { cambio: CambioFuera | null; noPuede: string | null; aprobado: Aprobado } = {
+  cambio: null,
+  noPuede: null,
+  aprobado: { error: 'Primero elige una auditoría.' },
+};
 
 export const FUERA: CambioFuera = {
   id: 'H2',
@@ -38,6 +42,7 @@ export const ejemplo: Respuestas<typeof revision> = {
       { id: 'P7', titulo: '¿Se registra ya la comisión de octubre?' },
     ],
     cambio: foto.cambio,
+    noPuede: foto.noPuede,
   }),
-  aprobarPapel: async () => ({ error: 'Primero elige una auditoría.' }),
+  aprobarPapel: async () => foto.aprobado,
 };

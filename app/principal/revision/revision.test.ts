@@ -53,6 +53,7 @@ const dice = (dicho: unknown) => ({ codigo: 0, salida: JSON.stringify(dicho) });
 const pedido: PedidoDeAprobar = {
   ...{ trabajo, rubro: '500', papel: '-Bancos', corrida: 'c1', quien: ' Ana ' },
   ...{ nota: '-hay que\nver', confirmado: false, sinAbrir: true, sinFuentes: true },
+  deTodosModos: false,
 };
 
 test('una fuente se abre por su lugar en la lista: sólo documentos de las copias, y nada de fuera', async () => {

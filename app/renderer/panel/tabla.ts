@@ -21,6 +21,7 @@ import { pintores as revisar } from '../papeles/revisar.ts';
 import { pintores as rubros } from '../papeles/rubros.ts';
 import { pintores as pendientes } from '../pendientes/seccion.ts';
 import { pintores as preparar } from '../preparacion/tarjeta.ts';
+import { pintores as revision } from '../revision/hoja.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
 import { pintores as tarjetas } from '../tarjetas/chat.ts';
@@ -58,6 +59,7 @@ export const PINTORES: readonly Pintor[] = [
   ...falta,
   ...revisar,
   ...pendientes,
+  ...revision,
   ...cliente,
   ...alEquipo,
   ...tablero,

@@ -16,7 +16,7 @@ import { platicarSobre } from '../chat/caja/sobre.ts';
 import { agregar } from '../chat/mensajes/burbujas.ts';
 import { juntarEn } from '../chat/pedidos/juntas.ts';
 import { miNombre } from '../panel/en_esta.ts';
-import { visor } from '../panel/visor.ts';
+import { type Pintor, visor } from '../panel/visor.ts';
 import { nombreDeRubro } from '../papeles/renglon.ts';
 import { noSeAbrio } from '../piezas/botones/abrir.ts';
 import { apagar } from '../piezas/botones/apagar.ts';
@@ -24,10 +24,11 @@ import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { type ConBorrador, conBorrador } from '../piezas/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
 import { pilaHojas } from '../piezas/hojas/pila.ts';
-import { $, boton, con, nodo } from '../piezas/nodo.ts';
-import { ponerCuenta } from '../piezas/pliegues/pliegues.ts';
+import { $, boton } from '../piezas/nodo.ts';
+import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { varemo } from '../puente.ts';
 import { type EnRevision, pintarFuentes, sinAbrirFuentes, sinAbrirPapel } from './fuentes.ts';
+import { contestados, pintarPendientes } from './pendientes.ts';
 
 /** Las letras que ya son una razón. */
 const RAZON = 12;
@@ -36,12 +37,17 @@ const RECIEN_MS = 700;
 const SE_NOTA_MS = 300;
 const NOTA = 'Lo que viste o lo que hay que cambiar (si quieres)';
 const POR_QUE = 'Por qué lo apruebas así, en una línea';
+const POR_QUE_TU =
+  'Por qué lo apruebas tú, en una línea: queda anotado y sale en la lista del socio';
+const LO_CORREGISTE =
+  'Lo corregiste tú: escribe en tu nota, en una línea, por qué lo apruebas tú. Queda anotado y sale en la lista del socio.';
 const NO_SE_PUDO = 'No se pudo aprobar; intenta otra vez.';
 const NO_SE_ABRIO = 'No se pudo abrir: vuelve a intentarlo.';
 
-interface Abierta extends EnRevision {
+interface Abierta extends EnRevision, LoAbierto {
   readonly llave: string | null;
-  readonly pendientes: number;
+  /** Lo corrigió quien lo aprueba, y decidió aprobarlo: su nota dice por qué. */
+  deTodosModos: boolean;
   /** Se le preguntó si ya revisó sus fuentes. */
   pregunto: boolean;
   /** Su aprobación va en camino. */
@@ -67,9 +73,11 @@ function decir(texto: string, falla = false) {
   ponerOculto(mensaje, !texto);
 }
 
-function avisar(titulo: string, texto = '') {
+function avisar(titulo: string, texto = '', suyo?: HTMLElement) {
   ponerTexto($('#aprobar-aviso-titulo')!, titulo);
   ponerTexto($('#aprobar-aviso-texto')!, texto);
+  $('#aprobar-aviso-botones')!.replaceChildren(...(suyo ? [suyo] : []));
+  ponerOculto($('#aprobar-aviso-botones')!, !suyo);
   ponerOculto($('#aprobar-aviso')!, !titulo);
   if (titulo) $('#aprobar-cuerpo')!.scrollTop = 0;
 }
@@ -81,7 +89,7 @@ function quitarPregunta() {
   if (!actual?.pregunto) return;
   actual.pregunto = false;
   decir('');
-  ponerTexto(aprobar(), rotulo(actual.pendientes));
+  ponerTexto(aprobar(), rotulo(actual.pendientes.length));
   ponerOculto($('#aprobar-cancelar')!, true);
 }
 
@@ -100,17 +108,14 @@ function pintarCambio(trabajo: string, cambio: { id: string; texto: string } & P
   });
 }
 
-function pintarPendientes({ pendientes }: LoAbierto) {
-  const n = pendientes.length;
-  ponerOculto($('#aprobar-pendientes-caja')!, n === 0);
-  ponerCuenta($('#aprobar-pendientes-cuenta'), n, 'warn');
-  $('#aprobar-pendientes')!.replaceChildren(
-    ...pendientes.map(({ id, titulo }) =>
-      con(nodo('li'), nodo('span', 'nota', `${id} · `), nodo('span', 'tal-cual', titulo)),
-    ),
+/** Lo que se contestó y no ha entrado: se dice también si se contesta con la hoja abierta. */
+function avisarContestados({ pendientes, cambio }: Abierta) {
+  const ids = contestados(pendientes);
+  if (cambio || ids.length === 0) return;
+  avisar(
+    'Tus respuestas todavía no entran a este papel.',
+    `Contestaste ${enumerar(ids)}. Si lo apruebas ahora, se aprueba sin eso: las aplica la rutina, o el asistente si se lo pides.`,
   );
-  nota().placeholder = n > 0 ? POR_QUE : NOTA;
-  ponerTexto(aprobar(), rotulo(n));
 }
 
 function mostrarPartes(sigue: boolean) {
@@ -138,8 +143,8 @@ async function abrir(papel: Papel): Promise<string | null> {
   hoja ??= hojaDe('aprobar');
   const llave = llaveDe('aprobar', empresa, ejercicio, rubro, nombre);
   const esta: Abierta = {
-    ...{ trabajo, papel, ...dichas, llave, pendientes: abierto.pendientes.length },
-    ...{ pregunto: false, enviando: false, desde: performance.now() },
+    ...{ trabajo, papel, ...dichas, ...abierto, llave },
+    ...{ deTodosModos: false, pregunto: false, enviando: false, desde: performance.now() },
   };
   actual = esta;
   ponerTexto($('#aprobar-sub')!, nombreDeRubro(rubro));
@@ -149,17 +154,20 @@ async function abrir(papel: Papel): Promise<string | null> {
   aprobar().disabled = false;
   ponerOculto($('#aprobar-cancelar')!, true);
   const botonAbrir = pintarFuentes(esta, quitarPregunta);
-  pintarPendientes(abierto);
-  const contestados = abierto.pendientes.filter(uno => uno.contestado).map(({ id }) => id);
-  if (abierto.cambio) pintarCambio(trabajo, abierto.cambio);
-  else if (contestados.length > 0)
-    avisar(
-      'Tus respuestas todavía no entran a este papel.',
-      `Contestaste ${enumerar(contestados)}. Si lo apruebas ahora, se aprueba sin eso: las aplica la rutina, o el asistente si se lo pides.`,
-    );
+  const { cambio, noPuede, pendientes } = abierto;
+  pintarPendientes(pendientes, String(rubro));
+  nota().placeholder = pendientes.length > 0 ? POR_QUE : NOTA;
+  ponerTexto(aprobar(), rotulo(pendientes.length));
+  if (cambio) pintarCambio(trabajo, cambio);
+  avisarContestados(esta);
   quien().value = miNombre();
   borrador!.traer($('#aprobar-mensaje'));
   decir($('#aprobar-mensaje')!.textContent);
+  for (const parte of [$('#aprobar-nota-caja')!, quien()]) ponerOculto(parte, noPuede !== null);
+  if (noPuede) {
+    apagar(aprobar(), { titulo: 'Aprobar', estado: noPuede });
+    decir(`${noPuede} Tú puedes abrirlo y ver sus fuentes y sus pendientes.`);
+  }
   mostrarPartes(false);
   hoja.abrir(botonAbrir);
   $('#aprobar-cuerpo')!.scrollTop = 0;
@@ -202,9 +210,12 @@ function ofrecerElSiguiente({ papel }: Abierta) {
 }
 
 /** Lo que le falta a la persona antes de mandarlo, y dónde se escribe. */
-function falta({ pendientes: n }: Abierta): [string, HTMLElement] | null {
+function falta({ deTodosModos, pendientes }: Abierta): [string, HTMLElement] | null {
   if (!quien().value.trim()) return ['Escribe quién lo revisó.', quien()];
-  if (n > 0 && nota().value.replace(/\s+/g, ' ').trim().length < RAZON) {
+  const n = pendientes.length;
+  const sinRazon = nota().value.replace(/\s+/g, ' ').trim().length < RAZON;
+  if (deTodosModos && sinRazon) return [LO_CORREGISTE, nota()];
+  if (n > 0 && sinRazon) {
     const abiertos = n === 1 ? 'un pendiente abierto' : `${n} pendientes abiertos`;
     return [
       `Tiene ${abiertos}: escribe en tu nota, en una línea, por qué lo apruebas así.`,
@@ -214,7 +225,26 @@ function falta({ pendientes: n }: Abierta): [string, HTMLElement] | null {
   return null;
 }
 
-async function mandar() {
+/** Quien corrigió un papel lo puede aprobar si dice por qué, después de saber que nadie más lo habrá revisado. */
+const botonAprobarloYo = (esta: Abierta) =>
+  conPregunta(
+    boton('boton-vidrio', 'Aprobarlo yo de todos modos'),
+    'aprobar-de-todos-modos',
+    () => ({
+      q: preguntaDe('aprobarDeTodosModos'),
+      cont: $('#aprobar-aviso'),
+      alSi() {
+        if (actual !== esta) return;
+        esta.deTodosModos = true;
+        nota().placeholder = POR_QUE_TU;
+        avisar('');
+        // Cuando la pregunta ya se quitó: el foco queda donde falte algo.
+        setTimeout(mandar);
+      },
+    }),
+  );
+
+async function mandar(): Promise<void> {
   const esta = actual;
   if (!esta || esta.enviando || performance.now() - esta.desde < RECIEN_MS) return;
   // Apagado dice por qué en su globo; Enter en una caja no se lo salta.
@@ -232,6 +262,7 @@ async function mandar() {
       confirmado: esta.pregunto,
       sinFuentes: sinAbrirFuentes(esta),
       sinAbrir: sinAbrirPapel(esta),
+      deTodosModos: esta.deTodosModos,
     },
   };
   esta.enviando = true;
@@ -264,14 +295,19 @@ async function mandar() {
   }
   quitarPregunta();
   decir('');
-  const { error, cambio, otraVersion } = dicho as Exclude<
+  const { error, cambio, corrigio, otraVersion } = dicho as Exclude<
     Aprobado,
     { ok: true } | { confirmar: true }
   >;
   if (cambio) return pintarCambio(trabajo, { ...dicho, id: cambio, texto: error });
+  if (corrigio) return avisar('Todavía no se aprueba.', error, botonAprobarloYo(esta));
   avisar(otraVersion ? 'El papel cambió.' : 'Todavía no se aprueba.', error);
   if (otraVersion) apagar(aprobar(), { titulo: 'Aprobar', estado: error });
 }
+
+export const pintores: readonly Pintor[] = [
+  { de: ['pendientes'], pintar: () => actual && avisarContestados(actual) },
+];
 
 export function iniciarRevision(): void {
   borrador = conBorrador(nota(), () => actual?.llave ?? null);

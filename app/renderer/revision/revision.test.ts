@@ -55,7 +55,7 @@ const escribir = (caja: string, texto: string) =>
 
 beforeEach(async () => {
   pedidos = [];
-  abierto = { pendientes: [], cambio: null };
+  abierto = { pendientes: [], cambio: null, noPuede: null };
   responder = () => ({ ok: true });
   await ver(`localStorage.clear(); $('#aprobar').hidden = true;`);
   const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: PAPELES };
@@ -133,7 +133,11 @@ test('lo que cambió fuera no se aprueba, y su hoja lo dice; el asistente se ent
   await revisar('Bancos');
   const juntadas = `JSON.parse(localStorage['varemo-juntas:/a']).map(({ id }) => id)`;
   assert.deepEqual(await ver(juntadas), ['cambio-H1']);
-  abierto = { pendientes: [{ id: 'P2', titulo: 'x', contestado: true }], cambio: null };
+  abierto = {
+    pendientes: [{ id: 'P2', titulo: 'x', contestado: true }],
+    cambio: null,
+    noPuede: null,
+  };
   await ver(`$('#aprobar-cerrar').click()`);
   await revisar('Bancos');
   assert.match(await ver(`$('#aprobar-aviso').textContent`), /no entran.*Contestaste P2/s);
@@ -180,4 +184,57 @@ test('la respuesta tardía de un papel no toca la hoja del siguiente, y un clic 
   await aprobar();
   assert.equal(pedidos[1]!.confirmado, false);
   assert.match(await ver(`$('.mensajes').textContent`), /“Bancos” todavía no se aprueba/);
+});
+
+test('quien corrigió un papel lo aprueba sólo si dice por qué, y un auxiliar sólo lo ve', async () => {
+  responder = ({ deTodosModos }) =>
+    deTodosModos ? { ok: true } : { error: '«Bancos» lo corrigió Ana.', corrigio: 'Ana' };
+  await revisar('Bancos');
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  await ver(`boton('#aprobar-aviso', 'Aprobarlo yo de todos modos').click()`);
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /nadie más lo habrá revisado/);
+  await ver(`boton('#aprobar-aviso', 'Aprobarlo yo').click()`);
+  await pagina.hasta(`/Lo corregiste tú/.test($('#aprobar-mensaje').textContent)`);
+  assert.equal(await ver(`document.activeElement.id`), 'aprobar-nota');
+  assert.equal(pedidos.length, 1);
+  await escribir('#aprobar-nota', 'No hay nadie más en el despacho');
+  await aprobar();
+  assert.equal(pedidos[1]!.deTodosModos, true);
+  await ver(`$('#aprobar-acabar').click()`);
+
+  abierto.noPuede = 'Lo aprueba el encargado.';
+  await revisar('Caja');
+  await aprobar();
+  await ver(`$('#aprobar-forma').requestSubmit()`);
+  assert.equal(pedidos.length, 2);
+  assert.deepEqual(await ver(`[seVe('#aprobar-nota'), seVe('#aprobar-fuentes button')]`), [
+    false,
+    true,
+  ]);
+});
+
+test('un pendiente se contesta encima de la revisión, y al regresar se dice que todavía no entra', async () => {
+  abierto.pendientes = [{ id: 'P1', titulo: '¿De quién es?' }];
+  const suyo = {
+    ...{ id: 'P1', titulo: '¿De quién es?', papel: 'Bancos', papeles: [], rubro: '500', notas: [] },
+    ...{ observado: '', comprobado: '', pregunta: 'x', a_quien: '', recomendacion: '', tema: '' },
+    ...{ cierra_con: '', condicional: '', materialidad: '', cuanto: '', contestada: null },
+    ...{ fundamento: { cita: '' }, detenidos: [], corrige: [], sinPapel: false },
+  };
+  const suelto = { ...suyo, id: 'P2', titulo: 'De todo el rubro', papel: '', sinPapel: true };
+  const llegan = (pendientes: object[]) => {
+    const todo = { abiertas: pendientes, resueltas: 0, cerradas: [], vara: null };
+    return ver(`llega({ trabajo: '/a', pendientes: ${JSON.stringify(todo)} })`);
+  };
+  await llegan([suyo, suelto]);
+  await revisar('Bancos');
+  assert.match(await ver(`$('#aprobar-demas').textContent`), /P2 · De todo el rubro/);
+  await ver(`$('#aprobar-pendientes button').click()`);
+  await pagina.asienta();
+  assert.deepEqual(await ver(`[seVe('#pendiente'), seVe('#aprobar')]`), [true, true]);
+  const contestada = { fecha: '2026', texto: 'Mío', quien: 'Ana', eleccion: 'platicado' };
+  await llegan([{ ...suyo, contestada }, suelto]);
+  await pagina.asienta();
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /no entran.*Contestaste P1/s);
 });
