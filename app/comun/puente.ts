@@ -4,6 +4,7 @@ import { auditorias, despacho, equipo, onedrive } from './auditorias/puente.ts';
 import { calificacion } from './calificacion/puente.ts';
 import { capacidad } from './capacidad/puente.ts';
 import { chat } from './chat/puente.ts';
+import { claude } from './claude/puente.ts';
 import { cliente } from './cliente/puente.ts';
 import { copias } from './copias/puente.ts';
 import { correcciones } from './correcciones/puente.ts';
@@ -39,6 +40,7 @@ export const PUENTE = {
   ...onedrive,
   ...capacidad,
   ...chat,
+  ...claude,
   ...cliente,
   ...copias,
   ...correcciones,

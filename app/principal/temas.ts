@@ -23,6 +23,8 @@ import { ejemplo as capacidadDeEjemplo } from './capacidad/ejemplo.ts';
 import { puerta } from './carpetas/puerta.ts';
 import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
 import { crearPortapapeles } from './chat/portapapeles.ts';
+import { crearClaude } from './claude/crear.ts';
+import { ejemplo as claudeDeEjemplo } from './claude/ejemplo.ts';
 import { crearCliente } from './cliente/crear.ts';
 import { crearCopias } from './copias/crear.ts';
 import { ejemplo as copiasDeEjemplo } from './copias/ejemplo.ts';
@@ -105,6 +107,7 @@ export function crearTemas(base: Base) {
     pendientes: pendientesParaPlaticar(base),
     seMudo: async (trabajo, alta) => (await revisarMudanza(trabajo, alta)) !== null,
     correccion: (...cual) => correccionParaPlatica({ ...base, nube }, ...cual),
+    cuentaLista: como => claude.cuentaLista(como),
     // En las fotos, el límite es el del ejemplo.
     ...(!foto && { limites: limites.paraPausas, alLimite: limites.anotarLimites }),
   });
@@ -132,10 +135,15 @@ export function crearTemas(base: Base) {
     leerLimites: limites.leerLimites,
     prepDe: sesiones.prepDe,
     copiaInicialDe: trabajo => copias.copiaInicialDe(trabajo),
-    deOtros: { rutina: rutina.leer },
+    deOtros: {
+      rutina: rutina.leer,
+      listaParaClientes: suya => claude.listaParaClientes(suya),
+    },
     pasos: [calificacion.paso, rutina.revisarMedida, leerRespuestas.revisar],
     preguntarCuenta: () => estadoDeClaude(base, base.entorno()),
   });
+
+  const claude = crearClaude({ ...base, fila });
 
   const copias = crearCopias({
     ...base,
@@ -259,6 +267,7 @@ export function crearTemas(base: Base) {
     ...nube.respuestas,
     ...limites.respuestas,
     ...fila.respuestas,
+    ...claude.respuestas,
     ...auditorias.respuestas,
     ...calificacion.respuestas,
     ...mientras.respuestas,
@@ -335,6 +344,7 @@ export function crearTemas(base: Base) {
     ...despachoDeEjemplo,
     ...ligasDeEjemplo,
     ...filaDeEjemplo,
+    ...claudeDeEjemplo,
     ...revisionDeEjemplo,
     ...rutinaDeEjemplo,
     ...capacidadDeEjemplo,

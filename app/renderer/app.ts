@@ -9,6 +9,7 @@ import { iniciarBuscar } from './buscar/hoja.ts';
 import { iniciarCalificacion } from './calificacion/sola.ts';
 import { iniciarCapacidad } from './capacidad/parte.ts';
 import { iniciarChat } from './chat/iniciar.ts';
+import { iniciarConexion } from './claude/conexion.ts';
 import { iniciarLiga } from './cliente/liga.ts';
 import { iniciarCliente } from './cliente/seccion.ts';
 import { iniciarCopias } from './copias/iniciar.ts';
@@ -61,6 +62,7 @@ iniciarLetra();
 iniciarRed();
 iniciarCuenta();
 iniciarEsperaCuenta();
+iniciarConexion();
 iniciarLigas();
 iniciarFila();
 

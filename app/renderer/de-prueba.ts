@@ -17,6 +17,7 @@ const NADA = Object.fromEntries(
     'alAclaracion',
     'alAuditorias',
     'alEnergia',
+    'alEntrando',
     'alAvanceCopia',
     'alCambiarPermisos',
     'alEvento',

@@ -19,6 +19,9 @@ export type Cuenta = ReturnType<typeof crearCuenta>;
 export function crearCuenta({ preguntar, ahora }: Piezas) {
   let sabido: { t: number; estado: ClaudeCodeStatus } | null = null;
   let preguntando: Promise<void> | null = null;
+  /** Cuántas preguntas han salido y hasta cuál ya no cuentan: una lenta no tapa a la que salió después. */
+  let empezadas = 0;
+  let ultima = 0;
 
   const conectada = (): CuentaConectada | null =>
     sabido?.estado.instalado && sabido.estado.conectado ? sabido.estado : null;
@@ -30,10 +33,12 @@ export function crearCuenta({ preguntar, ahora }: Piezas) {
   }
 
   function volverAPreguntar(): Promise<void> {
+    const orden = ++empezadas;
     const esta = preguntar().then(
       estado => {
-        // Si mientras salió de la cuenta, la respuesta era de la otra.
-        if (estado && preguntando === esta) anotar(estado);
+        if (!estado || orden <= ultima) return;
+        ultima = orden;
+        anotar(estado);
       },
       () => {},
     );
@@ -58,6 +63,8 @@ export function crearCuenta({ preguntar, ahora }: Piezas) {
     olvidarEstadoClaude(): void {
       sabido = null;
       preguntando = null;
+      // Lo que venga en camino era de la otra cuenta.
+      ultima = empezadas;
     },
   };
 }

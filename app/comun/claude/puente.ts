@@ -1,0 +1,26 @@
+// Lo que la página pide y escucha de la cuenta de Claude de la persona y de su privacidad.
+import type { ClaudeCodeStatus, Privacidad } from '../entrada/cuenta.ts';
+import { avisa, pide } from '../puente/tabla.ts';
+import type { CodigoPegado } from './codigo.ts';
+
+/** Sin saber de cuál se trata, es la cuenta con que se entró. */
+export interface PorConfirmar {
+  cuenta?: string | null;
+  plan?: string | null;
+}
+
+export const claude = {
+  /** Null si Claude Code no alcanzó a contestar: no es lo mismo que no tener cuenta. */
+  estado: pide<() => ClaudeCodeStatus | null>('claude:estado', { callada: true }),
+  instalar: pide<() => { ok: true } | { error: string }>('claude:instalar'),
+  /** Contesta cuando la persona acabó de entrar, o ya no va a entrar. */
+  entrar: pide<() => boolean>('claude:entrar'),
+  pegarCodigo: pide<(texto: string) => CodigoPegado>('claude:codigo'),
+  abrirPaginaCodigo: pide<() => boolean>('claude:pagina-codigo'),
+  /** Al código que se pasó le faltaba su segunda parte. */
+  alEntrando: avisa<'incompleto'>('claude:entrando'),
+  privacidad: pide<() => Privacidad>('privacidad:leer', { callada: true }),
+  /** Falso si el sistema no pudo abrir el navegador. */
+  abrirPrivacidad: pide<() => boolean>('privacidad:abrir'),
+  confirmarPrivacidad: pide<(de?: PorConfirmar) => Privacidad>('privacidad:confirmar'),
+};

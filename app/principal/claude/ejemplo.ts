@@ -1,0 +1,39 @@
+// Lo que contesta este tema mientras la aplicación se fotografía: nada sale de la ventana.
+import { confirmar } from '../../comun/claude/privacidad.ts';
+import type { claude } from '../../comun/claude/puente.ts';
+import type { ClaudeCodeStatus, Privacidad } from '../../comun/entrada/cuenta.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+
+/** La cuenta inventada de cada plan; `sin_cuenta` es Claude Code sin ninguna. */
+export const cuentaDeEjemplo = (familia: string): ClaudeCodeStatus => {
+  const conectado = familia !== 'sin_cuenta';
+  return {
+    instalado: true,
+    version: '2.1.310 (Claude Code)',
+    conectado,
+    metodo: conectado ? 'claude.ai' : null,
+    plan: conectado ? familia : null,
+    cuenta: conectado ? `org-ejemplo-${familia}` : null,
+  };
+};
+
+/** Lo que una escena de fotos puede cambiar. */
+export const foto = {
+  familia: process.env.VAREMO_FOTO_PLAN || 'max',
+  privacidad: {} as Privacidad,
+};
+
+export const ejemplo: Partial<Respuestas<typeof claude>> = {
+  estado: () => cuentaDeEjemplo(foto.familia),
+  instalar: () => ({ ok: true }),
+  entrar: () => true,
+  pegarCodigo: texto => (texto ? { ok: true, codigo: texto } : { ok: false, razon: 'vacio' }),
+  abrirPaginaCodigo: () => true,
+  privacidad: () => foto.privacidad,
+  abrirPrivacidad: () => true,
+  confirmarPrivacidad(de) {
+    const suya = de?.cuenta ? de : { cuenta: `org-ejemplo-${foto.familia}`, plan: foto.familia };
+    foto.privacidad = confirmar(foto.privacidad, suya);
+    return foto.privacidad;
+  },
+};

@@ -1,0 +1,85 @@
+// Entrar en la página de Anthropic. En Windows, esa página puede dar un código para pegarlo aquí; en lo
+// demás regresa sola. El código no se guarda ni se anota.
+import { notaDelCodigo } from '../../comun/claude/codigo.ts';
+import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { $ } from '../piezas/nodo.ts';
+import { varemo } from '../puente.ts';
+
+/** Lo que se espera antes de pensar que la liga se abrió en otro aparato. */
+const OTRO_APARATO = 120_000;
+
+const TERMINA = 'Termina de entrar en la página de Anthropic que se abrió en tu navegador';
+const EN_WINDOWS = `${TERMINA}: al terminar, Varemo se conecta solo.`;
+const EN_LO_DEMAS = `${TERMINA}. Si te llega una liga por correo, ábrela en esta compu.`;
+const COPIALO = '¿La página te dio un código? Cópialo y pícale a “Conectar”.';
+const YA_NO_SIRVE =
+  'No se pudo entrar: ese código ya no sirve. Vuelve a picar “Entrar con Anthropic”.';
+
+let vez = 0;
+let codigoMandado = false;
+let reloj: ReturnType<typeof setTimeout> | undefined;
+let revisar: () => Promise<unknown> = async () => {};
+
+const enWindows = () => document.body.classList.contains('win');
+const detalle = () => $('#conexion-cuenta .conexion-detalle')!;
+const campo = () => $<HTMLInputElement>('#conexion-codigo-campo')!;
+
+/** La cuenta está conectada, o no: con ella ya no hay liga que buscar en otro aparato. */
+export function alSaberDeLaCuenta(conectada: boolean): void {
+  if (!conectada) return;
+  clearTimeout(reloj);
+  ponerOculto($('#conexion-otro-aparato')!, true);
+}
+
+/** Lo que se ve mientras la persona está en la página de Anthropic. */
+export function esperarEntrada(conCodigo = enWindows()): void {
+  codigoMandado = false;
+  ponerTexto(detalle(), conCodigo ? EN_WINDOWS : EN_LO_DEMAS);
+  ponerOculto($('#conexion-codigo')!, !conCodigo);
+  campo().value = '';
+  ponerTexto($('#conexion-codigo-nota')!, COPIALO);
+}
+
+export const preguntarPorOtroAparato = (): void => ponerOculto($('#conexion-otro-aparato')!, false);
+
+export async function entrarConAnthropic(): Promise<void> {
+  const windows = enWindows();
+  const esta = ++vez;
+  esperarEntrada(windows);
+  ponerOculto($('#conexion-otro-aparato')!, true);
+  clearTimeout(reloj);
+  reloj = setTimeout(() => {
+    if (esta === vez) preguntarPorOtroAparato();
+  }, OTRO_APARATO);
+  const entro = await varemo.entrar().catch(() => false);
+  // Se volvió a picar: ésta ya no es la que espera.
+  if (esta !== vez) return;
+  clearTimeout(reloj);
+  if (entro) ponerOculto($('#conexion-otro-aparato')!, true);
+  ponerOculto($('#conexion-codigo')!, true);
+  await revisar();
+  if (windows && !entro && codigoMandado) ponerTexto(detalle(), YA_NO_SIRVE);
+}
+
+async function mandarCodigo(): Promise<void> {
+  const pegado = await varemo
+    .pegarCodigo(campo().value)
+    .catch(() => ({ ok: false, razon: 'sin-espera' }) as const);
+  if ('codigo' in pegado && pegado.codigo) campo().value = pegado.codigo;
+  if (pegado.ok) codigoMandado = true;
+  ponerTexto($('#conexion-codigo-nota')!, notaDelCodigo(pegado));
+}
+
+export function iniciarEntrada(alAcabar: () => Promise<unknown>): void {
+  revisar = alAcabar;
+  $('#conexion-codigo-forma')!.addEventListener('submit', envio => {
+    envio.preventDefault();
+    void mandarCodigo();
+  });
+  $('#conexion-otra-pagina')!.addEventListener('click', () => varemo.abrirPaginaCodigo());
+  $('#conexion-entrar-otra-vez')!.addEventListener('click', entrarConAnthropic);
+  varemo.alEntrando(() => {
+    codigoMandado = false;
+    ponerTexto($('#conexion-codigo-nota')!, notaDelCodigo({ ok: false, razon: 'incompleto' }));
+  });
+}

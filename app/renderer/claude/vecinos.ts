@@ -1,0 +1,30 @@
+// Lo que «Conecta tu cuenta» les pide a otros temas sin conocerlos. Cada tema pone lo suyo al cargar:
+//
+//   ponerVecinosDeConexion({ continuar: continuarEntrada });
+
+export interface VecinosDeConexion {
+  /** La cuenta ya está lista: por dónde se sigue. */
+  continuar(): unknown;
+  /** Al panel sin cuenta de Claude, como la persona escogió. */
+  seguirSinCuenta(): unknown;
+  /** Escogió ver las auditorías sin cuenta, o ya tiene una y eso se olvida. */
+  recordarSinCuenta(si: boolean): unknown;
+  recordoSinCuenta(): boolean;
+  /** Ve las copias del despacho: puede revisar y decidir sin cuenta de Claude. */
+  veLasCopias(): Promise<boolean>;
+  /** Se llegó desde los primeros pasos, y `regresarAGuia` vuelve a ellos. */
+  desdeGuia(): boolean;
+  regresarAGuia(): unknown;
+  /** Muestra la preparación de Linux. */
+  prepararLinux(): unknown;
+  /** El antivirus que revisa las conexiones cifradas de esta compu, si se sabe. */
+  antivirusQueRevisa(): string | null;
+  /** Ya entró: un antivirus que haya pausado para eso no se queda así. */
+  alEntrar(): unknown;
+}
+
+export const vecinosDeConexion: Readonly<Partial<VecinosDeConexion>> = {};
+
+export function ponerVecinosDeConexion(nuevos: Partial<VecinosDeConexion>): void {
+  Object.assign(vecinosDeConexion, nuevos);
+}
