@@ -51,7 +51,10 @@ const cuantasHay = async (prefijo: string): Promise<number> =>
 async function preparar({ ventana, letra }: Fotografiada): Promise<void> {
   await prepararPagina(ventana);
   const { factor } = letra();
-  await hasta(crearJs(ventana), `Math.abs(devicePixelRatio - ${factor}) < 0.001`, 10_000);
+  const js = crearJs(ventana);
+  await hasta(js, `Math.abs(devicePixelRatio - ${factor}) < 0.001`, 10_000);
+  // Casi todas las escenas son del panel; las de la entrada enseñan cada una su vista.
+  await js("mostrar('asistente')");
 }
 
 /** Lo que se ve de más o de menos que antes; null si es lo mismo. Las horas y los avances cambian solos. */

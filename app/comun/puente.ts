@@ -9,8 +9,10 @@ import { cliente } from './cliente/puente.ts';
 import { copias } from './copias/puente.ts';
 import { correcciones } from './correcciones/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
+import { entrada } from './entrada/puente.ts';
 import { fechas } from './fechas/puente.ts';
 import { fila } from './fila/puente.ts';
+import { guia } from './guia/puente.ts';
 import { ligas } from './ligas/puente.ts';
 import { marco } from './marco/puente.ts';
 import { mientras } from './mientras/puente.ts';
@@ -45,8 +47,10 @@ export const PUENTE = {
   ...copias,
   ...correcciones,
   ...ejemplo,
+  ...entrada,
   ...fechas,
   ...fila,
+  ...guia,
   ...ligas,
   ...marco,
   ...mientras,

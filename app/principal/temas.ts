@@ -30,12 +30,15 @@ import { crearCopias } from './copias/crear.ts';
 import { ejemplo as copiasDeEjemplo } from './copias/ejemplo.ts';
 import { crearCorrecciones } from './correcciones/crear.ts';
 import { crearEjemplo } from './ejemplo/crear.ts';
+import { crearEntrada } from './entrada/crear.ts';
+import { abrirPrimerosPasos } from './entrada/primeros_pasos.ts';
 import { crearFechas } from './fechas/crear.ts';
 import { crearGuardar } from './fechas/guardar.ts';
 import { crearCarpetaFila } from './fila/carpeta.ts';
 import { crearFila } from './fila/crear.ts';
 import { ejemplo as filaDeEjemplo } from './fila/ejemplo.ts';
 import { crearLimites } from './fila/limites.ts';
+import { crearGuia } from './guia/crear.ts';
 import { ejemplo as ligasDeEjemplo } from './ligas/ejemplo.ts';
 import { crearMicrosoft } from './ligas/microsoft.ts';
 import { crearGlosario } from './marco/glosario.ts';
@@ -239,6 +242,23 @@ export function crearTemas(base: Base) {
 
   const ejemplo = crearEjemplo({ ...base, auditorias, asistentes: sesiones.asistentes });
 
+  const primerosPasos = abrirPrimerosPasos(datos);
+  const entrada = crearEntrada({
+    primerosPasos,
+    cuantas: async () =>
+      (await auditorias.listaAuditorias()).auditorias.filter(({ existe }) => existe).length,
+    veCopias: nube.veCopias,
+  });
+  const guia = crearGuia({
+    ...base,
+    primerosPasos,
+    nube,
+    auditorias: auditorias.listaAuditorias,
+    abrirAuditoria: auditorias.abrirAuditoria,
+    estadoClaude: () => fila.leerEstadoClaude(),
+    ponerAlDia: sesiones.ponerAlDia,
+  });
+
   const crearAnotadas = crearPorCrear(base);
 
   const rutas = crearRutas(base);
@@ -295,6 +315,8 @@ export function crearTemas(base: Base) {
     ...rutina.respuestas,
     ...capacidad.respuestas,
     ...ejemplo.respuestas,
+    ...entrada.respuestas,
+    ...guia.respuestas,
     ...panel.respuestas,
     ...crearAbrirPapeles({
       ...base,

@@ -13,6 +13,7 @@ import { iniciarConexion } from './claude/conexion.ts';
 import { iniciarLiga } from './cliente/liga.ts';
 import { iniciarCliente } from './cliente/seccion.ts';
 import { iniciarCopias } from './copias/iniciar.ts';
+import { retomarPreparacion } from './copias/preparar.ts';
 import { iniciarEsperaCuenta } from './cuenta/espera.ts';
 import { iniciarCuenta } from './cuenta/hoja.ts';
 import { iniciarEjemplo } from './ejemplo/ofertas.ts';
@@ -98,6 +99,7 @@ iniciarTarjetas();
 iniciarRutina();
 
 mostrar('asistente');
+void retomarPreparacion();
 
 // Cada hoja ya atiende su botón de cerrar. Aquí va cómo se cierra la que hace más que esconderse.
 Hojas.montar(document, { cierres: {} });

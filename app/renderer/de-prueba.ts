@@ -29,12 +29,14 @@ const NADA = Object.fromEntries(
     'alRed',
     'alAvisoRutina',
     'alTocaRutina',
+    'alTuyo',
     'alNombreAuditoria',
     'alOnedrive',
     'alVisor',
     'antesDeCambiar',
     'cuentasOneDrive',
     'ejemplo',
+    'guia',
     'limites',
     'memoriaChica',
     'onedrive',
@@ -45,13 +47,15 @@ const NADA = Object.fromEntries(
   ].map(miembro => [miembro, () => null]),
 );
 
-/** `guion` corre después de encender la página. */
+/** `guion` corre después de encender la página, que ya entró al panel. */
 export function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<Prueba> {
   const esqueleto: string = armarEsqueleto(join(RAIZ, 'app/renderer/esqueleto'));
   return abrirPagina({
     cuerpo: esqueleto.slice(esqueleto.indexOf('<body>') + 6, esqueleto.indexOf('</body>')),
     estilos: '@import "./estilos/estilos.css";',
     guion: `import './app.ts';
+      import { mostrar as verVista } from './marco/vistas.ts';
+      verVista('asistente');
       window.$ = s => document.querySelector(s);
       window.textos = s => [...document.querySelectorAll(s)].map(e => e.textContent);
       window.seVe = s => $(s).checkVisibility();
@@ -63,6 +67,7 @@ export function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<Prueba> 
       auditorias: () => ({ actual: null, auditorias: [] }),
       auditoriasDelDespacho: () => [],
       ayuda: () => ({ correo: 'soporte@varemo.invalid', aviso: null }),
+      entrada: () => ({ yaVio: true, sinCuenta: false, veCopias: false, hojaCopia: false }),
       cuenta: () => ({ sinNube: true, resumen: 'Sin despacho conectado' }),
       glosario: () => ({ terminos: [] }),
       planClaude: () => vistaPlan(null, 'max_5x', null, null),

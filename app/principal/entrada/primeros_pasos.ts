@@ -1,32 +1,10 @@
 // Lo que esta compu recuerda de los primeros pasos. Cada quien cambia sólo sus claves.
 import { join } from 'node:path';
+import type { PasosDeSuPapel, PrimerosPasos } from '../../comun/entrada/registro.ts';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
 import { type Cuaderno, crearCuaderno } from '../nucleo/cuaderno.ts';
 
-/** Lo que guarda `primeros_pasos.json`; lo que no se conoce se queda como está. */
-export interface PrimerosPasos {
-  desde?: string;
-  cerrado?: string | true;
-  motivo?: string;
-  completo?: string;
-  despues?: boolean;
-  pasos?: Readonly<Record<string, 'saltado'>>;
-  avisos?: { pedido: string; ok: boolean; pregunta?: true };
-  pruebaLista?: string;
-  bienvenida?: string;
-  hojaCopia?: string;
-  sinCuenta?: string;
-  socioVisto?: boolean;
-  papelElegido?: string;
-  socio?: PasosDeSuPapel;
-  encargado?: PasosDeSuPapel;
-}
-
-export interface PasosDeSuPapel {
-  desde?: string;
-  pasos?: Readonly<Record<string, 'visto' | 'saltado'>>;
-  cerrado?: string;
-}
+export type { PasosDeSuPapel, PrimerosPasos };
 
 export const abrirPrimerosPasos = (datos: string): Cuaderno<PrimerosPasos> =>
   crearCuaderno(join(datos, 'primeros_pasos.json'), leido => (esRegistro(leido) ? leido : {}));

@@ -37,6 +37,8 @@ export interface Quien {
   olvidarCuenta(): void;
   /** Con la nube caída, a la vista le pone lo último que se supo. */
   recordarVeCopias(vista: AccountView, r: CuentaLeida): void;
+  /** Lo último que se supo de si ve las copias del despacho. */
+  veCopias(): boolean;
   alLeerCuenta(f: AlLeerCuenta): void;
 }
 
@@ -138,9 +140,11 @@ export function crearQuien(piezas: Piezas): Quien {
     guardar(archivoYo, null);
   }
 
+  const veCopias = () =>
+    (leerJsonYa(archivoVeCopias) as { veVistas?: unknown } | null)?.veVistas === true;
+
   function recordarVeCopias(vista: AccountView, r: CuentaLeida) {
-    const recordado = leerJsonYa(archivoVeCopias) as { veVistas?: unknown } | null;
-    const antes = recordado?.veVistas === true;
+    const antes = veCopias();
     const ve = veCopiasDe(vista, r, antes);
     if (vista.error) vista.veVistas = ve;
     if (ve !== antes) guardar(archivoVeCopias, { veVistas: ve });
@@ -155,6 +159,7 @@ export function crearQuien(piezas: Piezas): Quien {
     olvidarYo,
     olvidarCuenta,
     recordarVeCopias,
+    veCopias,
     alLeerCuenta: f => void oyentes.push(f),
   };
 }

@@ -49,11 +49,6 @@ export const pintores: readonly Pintor[] = [
   },
 ];
 
-async function retomar(): Promise<void> {
-  const cortada = await varemo.preparacionCortada();
-  if (cortada) await preparar(cortada, true);
-}
-
 export function iniciarCopias(): void {
   iniciarPastilla();
   iniciarPreparar();
@@ -87,5 +82,4 @@ export function iniciarCopias(): void {
     if (vistaActual === 'alta' && $('#alta .permiso')) revisarAlta();
   });
   varemo.alCambiarPermisos(copiarLasSinPermiso);
-  void retomar();
 }

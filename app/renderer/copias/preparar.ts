@@ -190,6 +190,13 @@ export async function preparar(datos: PorPreparar, retoma = false): Promise<void
   }
 }
 
+/** Sigue la que se cortó al cerrar la aplicación; contesta si había una. */
+export async function retomarPreparacion(): Promise<boolean> {
+  const cortada = await varemo.preparacionCortada().catch(() => null);
+  if (cortada) void preparar(cortada, true);
+  return cortada !== null;
+}
+
 async function dejarEntrar(suya: Preparacion): Promise<void> {
   // Hasta que la del cliente quedó apuntada, la preparación no ha terminado.
   const terminar = () => void varemo.terminaPreparacion(suya.trabajo).catch(() => {});

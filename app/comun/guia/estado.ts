@@ -1,0 +1,93 @@
+// Lo que la página recibe de los primeros pasos y de los de cada papel.
+
+export type EstadoDePaso = 'hecho' | 'saltado' | 'falta';
+
+export interface Paso {
+  id: string;
+  titulo: string;
+  texto: string;
+  /** Null en el que trae lo suyo para hacerlo ahí mismo. */
+  boton: string | null;
+  estado: EstadoDePaso;
+  /** El que sigue; a lo más uno. */
+  actual: boolean;
+  /** Por qué su botón todavía no sirve. */
+  bloqueo?: string | null;
+}
+
+export type IdDePaso = 'linux' | 'cuenta' | 'despacho' | 'copia' | 'avisos' | 'prueba' | 'carpetas';
+
+export interface PrimerPaso extends Paso {
+  id: IdDePaso;
+  /** El papel de prueba se está haciendo, o no terminó. */
+  corriendo?: boolean;
+  error?: boolean;
+}
+
+export interface Cuenta<P extends Paso> {
+  pasos: P[];
+  actual: P['id'] | null;
+  /** Los que ya no faltan: hechos o saltados. */
+  hechos: number;
+  total: number;
+  completo: boolean;
+}
+
+export type Parte = 'socio' | 'encargado';
+export type ModoDeLoTuyo = Parte | 'juntos';
+
+export interface PasoTuyo extends Paso {
+  /** De quién es: dice a dónde lleva su botón y dónde se anota. */
+  de: Parte;
+}
+
+/** El renglón de arriba que lleva de regreso a los pasos. */
+export interface AvisoDeGuia {
+  texto: string;
+  detalle: string;
+}
+
+export interface LoTuyoState extends Cuenta<PasoTuyo> {
+  modo: ModoDeLoTuyo;
+  titulo: string;
+  detalle: string;
+  cerrado: boolean;
+  aviso: AvisoDeGuia | null;
+}
+
+export type EstadoDePrueba =
+  | 'pendiente'
+  | 'en_fila'
+  | 'elaborando'
+  | 'por_calificar'
+  | 'calificando'
+  | 'listo'
+  | 'revisado'
+  | 'error';
+
+export interface Prueba {
+  estado: EstadoDePrueba;
+  texto: string | null;
+  /** La carpeta de la empresa de prueba; null si no hay. */
+  trabajo: string | null;
+  /** Espera memoria libre: con esa llave se arranca ya. */
+  espera: { llave: string } | null;
+}
+
+export interface EstadoDeGuia extends Cuenta<PrimerPaso> {
+  /** Lo que se dice al acabar. */
+  listo: string;
+  /** Se ofrece en esta compu. */
+  sale: boolean;
+  /** Se dejó para después. */
+  aviso: AvisoDeGuia | null;
+  sinNia: boolean;
+  sinNif: boolean;
+  /** Es socio y en esta compu no lleva auditorías. */
+  soloRevisa: boolean;
+  prueba: Prueba;
+  despacho: string | null;
+  /** La cuenta de Claude conectada, en una frase. */
+  cuenta: string | null;
+  tuyo: LoTuyoState | null;
+}

@@ -1,0 +1,181 @@
+// Los primeros pasos de esta compu: junta lo que se sabe, recuerda lo que se hizo y contesta en qué van.
+import type { Escritorio } from '../../../escritorio/tipos.ts';
+import { type ClaudeCodeStatus, lista, type Privacidad } from '../../comun/entrada/cuenta.ts';
+import type { PrimerosPasos } from '../../comun/entrada/registro.ts';
+import type { EstadoDeGuia, IdDePaso } from '../../comun/guia/estado.ts';
+import {
+  aviso,
+  type Hechos,
+  pasos,
+  sale,
+  soloRevisa,
+  TERMINADA,
+  textoPrueba,
+} from '../../comun/guia/pasos.ts';
+import type { guia as tabla } from '../../comun/guia/puente.ts';
+import type { CuentaLeida } from '../../comun/nube/registros.ts';
+import { yoDe } from '../../comun/nube/yo.ts';
+import type { ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { Linux } from '../linux/tipos.ts';
+import type { Nube } from '../nube/nube.ts';
+import type { Cuaderno } from '../nucleo/cuaderno.ts';
+import { aLoMas } from '../nucleo/plazo.ts';
+import type { Sistema } from '../nucleo/sistema.ts';
+import { crearPermiso } from './avisos.ts';
+import { crearPrueba } from './prueba.ts';
+
+type DeLaPrueba = Omit<Parameters<typeof crearPrueba>[0], 'casa'>;
+
+interface Piezas extends DeLaPrueba {
+  primerosPasos: Cuaderno<PrimerosPasos>;
+  sistema: Pick<Sistema, 'casa' | 'plataforma'>;
+  linux: Pick<Linux, 'activo' | 'revisar'>;
+  escritorio: Pick<Escritorio, 'notificar' | 'abrirConSuPrograma'>;
+  nube: Pick<Nube, 'configNube' | 'ultimaCuenta' | 'cuentaParaElReparto'>;
+  auditorias: () => Promise<ListaDeAuditorias>;
+  /** Lo que Claude Code dice de la cuenta, recordado. */
+  estadoClaude: () => Promise<ClaudeCodeStatus | null>;
+  privacidad?: () => Promise<Privacidad>;
+  /** La cuenta de Claude conectada, en una frase. */
+  describirCuenta?: (e: ClaudeCodeStatus) => string | null;
+  /** Qué libros de normas le faltan al despacho. */
+  librosQueFaltan?: () => Promise<{ nia: boolean; nif: boolean }>;
+}
+
+/** El despacho se conecta en su cuenta, que todavía no tiene dónde. */
+const SIN_LUGAR: readonly IdDePaso[] = ['despacho', 'copia'];
+
+/** Lo más que los pasos esperan a la nube del despacho y a Claude Code. */
+const NUBE = 2500;
+const CLAUDE = 5000;
+
+const ahora = () => new Date().toISOString();
+
+export function crearGuia(piezas: Piezas) {
+  const { linux, nube, primerosPasos, sistema } = piezas;
+  const prueba = crearPrueba({ ...piezas, casa: sistema.casa });
+  const permiso = crearPermiso({ ...piezas, plataforma: sistema.plataforma });
+
+  /** Lo que no cabe en el disco vale para esta respuesta y se vuelve a intentar en la que sigue. */
+  async function cambiar(cambio: (antes: PrimerosPasos) => PrimerosPasos): Promise<PrimerosPasos> {
+    const leer = () => primerosPasos.leer().catch((): PrimerosPasos => ({}));
+    return primerosPasos.cambiar(cambio).catch(async () => cambio(await leer()));
+  }
+
+  let leyendo: Promise<CuentaLeida | null> | null = null;
+  /** La cuenta del despacho. Si tarda, esta vez no se sabe, y la siguiente ya llegó. */
+  function cuentaDelDespacho(): Promise<CuentaLeida | null> {
+    leyendo ??= nube
+      .cuentaParaElReparto()
+      .catch(() => null)
+      .finally(() => {
+        leyendo = null;
+      });
+    return aLoMas(NUBE, leyendo);
+  }
+
+  async function cuantasSuyas(): Promise<number> {
+    const { auditorias } = await piezas.auditorias();
+    return auditorias.filter(una => una.existe && !una.prueba).length;
+  }
+
+  async function estado(): Promise<EstadoDeGuia> {
+    const [auditorias, conNube, e, privacidad, linuxListo, va, libros] = await Promise.all([
+      cuantasSuyas(),
+      nube.configNube().then(Boolean),
+      aLoMas(
+        CLAUDE,
+        piezas.estadoClaude().catch(() => null),
+      ),
+      piezas.privacidad?.().catch(() => ({})) ?? {},
+      linux.activo() ? linux.revisar().catch(() => false) : true,
+      prueba.ver(),
+      piezas.librosQueFaltan?.().catch(() => null) ?? null,
+    ]);
+    const leida = conNube ? await cuentaDelDespacho() : null;
+    const datos = leida?.datos;
+    const yo = datos ? yoDe(leida) : null;
+
+    const record = await cambiar(antes => ({
+      ...antes,
+      ...(!antes.desde && { desde: ahora() }),
+      // Una compu donde ya se trabajaba no necesita sus primeros pasos.
+      ...(!antes.desde &&
+        !antes.cerrado &&
+        auditorias > 0 && { cerrado: true as const, motivo: 'ya se usaba' }),
+      ...(va.estado &&
+        TERMINADA.includes(va.estado) &&
+        !antes.pruebaLista && { pruebaLista: ahora() }),
+      ...(yo && { socioVisto: yo.rol === 'socio' && !yo.porOmision }),
+    }));
+
+    const estadoDePrueba = va.estado ?? (record.pruebaLista ? 'listo' : 'pendiente');
+    const hechos: Hechos = {
+      ...{ windows: linux.activo(), linuxListo, auditorias },
+      conectada: lista(e, privacidad),
+      despacho: conNube,
+      prueba: estadoDePrueba,
+      avisos: record.avisos !== undefined,
+      administra: datos?.administra ?? (datos ? datos.titular !== false : false),
+      copia: datos?.copia_socio === true,
+      invitada: datos?.titular === false,
+      socio: conNube && record.socioVisto === true,
+    };
+    const guia = pasos(hechos, record, SIN_LUGAR);
+    // Sin saber de la cuenta del despacho puede faltar un paso que todavía no se ve.
+    if (guia.completo && !record.completo && (!conNube || datos))
+      await cambiar(antes => ({ ...antes, completo: antes.completo ?? ahora() }));
+
+    const espera =
+      estadoDePrueba === 'en_fila' && va.trabajo ? await prueba.esperaMemoria(va.trabajo) : null;
+    return {
+      ...guia,
+      sale: sale(record, auditorias),
+      aviso: aviso(guia, record),
+      sinNia: conNube && libros?.nia === true,
+      sinNif: conNube && libros?.nif === true,
+      soloRevisa: soloRevisa(hechos),
+      prueba: {
+        estado: estadoDePrueba,
+        texto: textoPrueba(estadoDePrueba, {
+          minutos: va.minutos,
+          sinMemoria: espera !== null,
+          quitada: va.trabajo === null,
+        }),
+        trabajo: va.trabajo,
+        espera,
+      },
+      despacho: datos?.despacho ?? null,
+      cuenta: (hechos.conectada && e && piezas.describirCuenta?.(e)) || null,
+      tuyo: null,
+    };
+  }
+
+  const respuestas: Respuestas<typeof tabla> = {
+    guia: estado,
+    async marcarGuia({ saltar, despues, cerrar }) {
+      await cambiar(antes => ({
+        ...antes,
+        ...(saltar && { pasos: { ...antes.pasos, [saltar]: 'saltado' as const } }),
+        ...(despues !== undefined && { despues }),
+        ...(cerrar && { cerrado: ahora() }),
+      }));
+      return estado();
+    },
+    async permisoAvisos() {
+      const yo = yoDe(nube.ultimaCuenta());
+      const dicho = await permiso.pedir(yo?.rol === 'socio' && !yo.porOmision);
+      const { ok = false, pregunta } = dicho;
+      await cambiar(antes => ({
+        ...antes,
+        avisos: { pedido: ahora(), ok, ...(pregunta && { pregunta }) },
+      }));
+      return dicho;
+    },
+    ajustesAvisos: permiso.abrirAjustes,
+    pruebaGuia: prueba.lanzar,
+    abrirPrueba: prueba.abrir,
+  };
+  return { respuestas };
+}

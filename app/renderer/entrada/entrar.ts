@@ -1,0 +1,151 @@
+// Por dónde se entra cada vez que se abre la aplicación. Se pregunta todo junto y con un tope: si algo
+// falla o tarda de más, se ve la bienvenida, que toma el camino de siempre.
+import { conectada } from '../../comun/entrada/cuenta.ts';
+import {
+  type Destino,
+  destino,
+  guiaAbierta,
+  TOPE,
+  TOPE_WINDOWS,
+} from '../../comun/entrada/destino.ts';
+import { retomarPreparacion } from '../copias/preparar.ts';
+import { guia, leerGuia, marcarGuia } from '../guia/estado.ts';
+import { mostrar, vistaActual } from '../marco/vistas.ts';
+import { esMac, FOTO } from '../pagina.ts';
+import { ponerTexto } from '../piezas/comunes.ts';
+import { $ } from '../piezas/nodo.ts';
+import { varemo } from '../puente.ts';
+import { entrada } from './estado.ts';
+import { continuarEntrada, leQuitaronElAcceso, seguir } from './seguir.ts';
+import { type EstadoDeLinux, vecinosDeLaEntrada as vecinos } from './vecinos.ts';
+
+const LINUX_ARRANCA = 'Abriendo Varemo… Linux tarda unos segundos en arrancar.';
+const LINUX_TARDA = 5000;
+const NUBE = 2500;
+
+/** La que decide ahora: una que llega tarde ya no mueve la pantalla. */
+let turno = 0;
+
+const faltaLinux = (linux: EstadoDeLinux | null | undefined) =>
+  !!linux && linux.activo && !linux.listo;
+
+const leerLinux = async () => (await vecinos.linux?.().catch(() => null)) ?? null;
+
+function mostrarLinux(linux: EstadoDeLinux | null): void {
+  if (!linux?.corriendo && !linux?.pendiente) vecinos.pintarLinux?.();
+  mostrar('linux');
+}
+
+export function mostrarGuia(): void {
+  guia.modo = 'inicio';
+  mostrar('guia');
+}
+
+/** La pantalla de la cuenta de Claude o, mientras no la haya, lo que sigue de ella. */
+async function mostrarConexion(volverAGuia = false): Promise<void> {
+  if (!vecinos.revisarConexion) return seguir();
+  entrada.volverAGuia = volverAGuia;
+  mostrar('conexion');
+}
+
+async function ir(a: Destino, linux: EstadoDeLinux | null): Promise<void> {
+  switch (a.a) {
+    case 'bienvenida':
+      return mostrar('bienvenida');
+    case 'guia':
+      return mostrarGuia();
+    case 'linux':
+      return mostrarLinux(linux);
+    case 'conexion':
+      return mostrarConexion(a.volverAGuia);
+    case 'sin-cuenta':
+      // Los pasos esperan en el aviso de arriba.
+      if (guiaAbierta(guia.actual) && !guia.actual?.aviso) await marcarGuia({ despues: true });
+      return seguir();
+    case 'dejada':
+      if (!(await retomarPreparacion())) mostrar('asistente');
+      return;
+    case 'panel':
+      return continuarEntrada();
+  }
+}
+
+/** La revisión de la compu empieza al cargar; si falla, no detiene a nadie. */
+const revisionDeLaCompu = async () => void (await vecinos.revisionAlAbrir?.().catch(() => {}));
+
+export async function entrar(): Promise<void> {
+  if (FOTO) return mostrar('bienvenida');
+  const este = ++turno;
+  mostrar('abriendo');
+  const vigente = () => turno === este && vistaActual === 'abriendo';
+  let yaVio = false;
+  /** Sin saber por dónde: quien ya trabaja aquí va a lo suyo. En Windows, «Empezar» revisa Linux. */
+  const sinDecidir = () => {
+    if (!vigente()) return;
+    turno++;
+    mostrar(yaVio && esMac() ? 'asistente' : 'bienvenida');
+  };
+  const tope = setTimeout(sinDecidir, esMac() ? TOPE : TOPE_WINDOWS);
+  const tarda = setTimeout(() => {
+    if (vigente() && !esMac()) ponerTexto($('#abriendo-texto')!, LINUX_ARRANCA);
+  }, LINUX_TARDA);
+  try {
+    // Nada de esto depende de lo demás: juntos tardan lo que el más lento.
+    const sabido = Promise.all([
+      leerGuia(),
+      leerLinux(),
+      vecinos.revisarConexion?.() ?? null,
+      vecinos.privacidad?.().catch(() => ({})) ?? {},
+      leQuitaronElAcceso(NUBE),
+      revisionDeLaCompu(),
+    ]);
+    sabido.catch(() => {});
+    const { sinCuenta, veCopias, ...otros } = await varemo.entrada();
+    yaVio = otros.yaVio;
+    if (!vigente()) return;
+    // La bienvenida no espera nada: lo que falte se revisa mientras se lee.
+    if (!yaVio) return mostrar('bienvenida');
+    const [suGuia, linux, e, privacidad, sinAcceso] = await sabido;
+    if (!vigente()) return;
+    clearTimeout(tope);
+    entrada.sinCuenta = sinCuenta && !conectada(e);
+    const a = destino({
+      ...{ yaVio, guia: suGuia, linuxFalta: faltaLinux(linux), e, privacidad },
+      ...{ sinCuenta, veCopias, sinAcceso },
+    });
+    await ir(a, linux);
+  } catch {
+    sinDecidir();
+  } finally {
+    clearTimeout(tope);
+    clearTimeout(tarda);
+  }
+}
+
+const REVISANDO = 300;
+
+async function empezar(): Promise<void> {
+  turno++;
+  void varemo.marcarEntrada({ bienvenida: true }).catch(() => {});
+  const boton = $<HTMLButtonElement>('#empezar')!;
+  const rotulo = boton.textContent!;
+  const ocupar = (si: boolean) => {
+    boton.disabled = si;
+    boton.ariaBusy = String(si);
+    ponerTexto(boton, si ? 'Revisando tu compu…' : rotulo);
+  };
+  const tarda = setTimeout(ocupar, REVISANDO, true);
+  const [suGuia, linux] = await Promise.all([leerGuia(), leerLinux(), revisionDeLaCompu()]);
+  clearTimeout(tarda);
+  ocupar(false);
+  // La revisión halló algo y ya lo enseña.
+  if (vistaActual !== 'bienvenida') return;
+  if (guiaAbierta(suGuia)) mostrarGuia();
+  else if (faltaLinux(linux)) mostrarLinux(linux);
+  else await mostrarConexion();
+}
+
+export function iniciarEntrada(): void {
+  $('#empezar')!.addEventListener('click', empezar);
+  void entrar();
+}

@@ -1,0 +1,37 @@
+// Las pantallas por las que se pasa al entrar. Cada una pone lo suyo al cargar:
+//
+//   ponerVecinosDeLaEntrada({ revisarConexion, privacidad });
+//
+// La que nadie puso no existe todavía, y la entrada sigue de largo.
+import type { ClaudeCodeStatus, Privacidad } from '../../comun/entrada/cuenta.ts';
+
+export interface EstadoDeLinux {
+  /** Windows trabaja dentro de Linux. */
+  activo: boolean;
+  listo: boolean;
+  /** Espera que la compu se reinicie. */
+  pendiente?: unknown;
+  corriendo?: boolean;
+}
+
+export interface VecinosDeLaEntrada {
+  /** La revisión de la compu que empezó al cargar: acaba cuando ya se sabe. Puede tomar la pantalla. */
+  revisionAlAbrir(): Promise<unknown>;
+  /** Cómo está Linux, leído una vez. */
+  linux(): Promise<EstadoDeLinux | null>;
+  /** Pinta la pantalla de Linux antes de empezar. */
+  pintarLinux(): void;
+  /** Pregunta por la cuenta de Claude y pinta su pantalla. Sin ella, no hay pantalla que enseñar. */
+  revisarConexion(): Promise<ClaudeCodeStatus | null>;
+  privacidad(): Promise<Privacidad>;
+  /** La persona todavía no dice de qué estado son las leyes que usa. */
+  faltanLeyes(): Promise<boolean>;
+  /** Pinta la pregunta de las leyes. */
+  pintarLeyes(): Promise<unknown>;
+}
+
+export const vecinosDeLaEntrada: Readonly<Partial<VecinosDeLaEntrada>> = {};
+
+export function ponerVecinosDeLaEntrada(nuevos: Partial<VecinosDeLaEntrada>): void {
+  Object.assign(vecinosDeLaEntrada, nuevos);
+}
