@@ -3,7 +3,7 @@
     {"fecha": "2026-10-09T18:00:00.000Z", "fecha_de": "compu", "rubro": "500", "papel": "Conciliación bancaria",
      "corrida": "20261009-170000", "quien": "Ana", "pendientes": ["P3"], "nota": …, "huella": …}
 
-`huella` es el SHA-256 del archivo que se aprobó. Una aprobación existe desde que el avance la dice, que se
+`huella` es el SHA-256 del archivo que se aprobó; `corrigio`, que lo corrigió quien lo aprueba. Una aprobación existe desde que el avance la dice, que se
 guarda de un solo paso; su renglón se escribe a partir de él, y si algo lo corta se escribe en el siguiente
 cambio del avance.
 """
@@ -14,7 +14,7 @@ from typing import Any
 
 from expediente.archivos import agregar, renglones
 
-CAMPOS = ("fecha", "fecha_de", "rubro", "papel", "corrida", "quien", "pendientes", "nota", "huella")
+CAMPOS = ("fecha", "fecha_de", "rubro", "papel", "corrida", "quien", "pendientes", "nota", "corrigio", "huella")
 _DE_CUAL = ("fecha", "rubro", "papel")
 
 

@@ -4,9 +4,10 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance
+from expediente import Falla, aprobaciones, avance, mejoras
 from expediente.candado import candado
 from expediente.dias import dia, larga
+from expediente.nombres import plano
 from expediente.pendientes import del_papel
 from expediente.tiempos import ahora
 from medidas import revision
@@ -15,6 +16,10 @@ from papeles import entregas, huellas
 QUIEN, NOTA = 120, 2000
 SIN_FUENTES = "No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel."
 CONFIRMAR = "Sí, ya las revisé: aprobar"
+LO_CORRIGIO = (
+    "“{papel}” lo corrigió {quien}: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona"
+    " del equipo (el encargado, por ejemplo)."
+)
 OTRA_VERSION = "Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva."
 
 
@@ -49,6 +54,26 @@ def _mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
     }
 
 
+def _lo_corrigio(trabajo: Path, papel: dict[str, Any], quien: str) -> bool:
+    """Su versión, arreglada a mano, es la que se entregó, y nadie más la ha aprobado desde entonces."""
+    cual = plano(papel["rubro"]), plano(papel["nombre"])
+
+    def es_suyo(uno: dict[str, Any]) -> bool:
+        return (plano(uno.get("rubro", "")), plano(uno.get("papel", ""))) == cual
+
+    de_otros = [a["fecha"] for a in aprobaciones.todas(trabajo) if es_suyo(a) and plano(a["quien"]) != plano(quien)]
+    return any(
+        es_suyo(comentario)
+        and comentario.get("via") == "mejorado"
+        and plano(comentario["quien"]) == plano(quien)
+        and "deshecho" not in una
+        and (resultado.get("estado") == "papel" or "entrega" in resultado.get("destinos", []))
+        and resultado["fecha"] > max(de_otros, default="")
+        for una in mejoras.todas(trabajo).values()
+        for comentario, resultado in [(una["comentario"], una.get("resultado", {}))]
+    )
+
+
 def _aprisa(
     trabajo: Path, ejercicio: str, papel: dict[str, Any], sin_abrir: bool, normal: Path | None
 ) -> str | None:
@@ -72,11 +97,12 @@ def aprobar(
     sin_fuentes: bool = False,
     confirmado: bool = False,
     normal: Path | None = None,
+    de_todos_modos: bool = False,
 ) -> dict[str, Any]:
     """
     `corrida` es la que la persona tuvo a la vista: si ya hay otra, no aprobó ésa. Muy aprisa, o sin abrir
     ninguna fuente, se le pregunta antes; `confirmado` es que ya dijo que sí. `normal` es el archivo con lo que
-    suele tomar cada papel.
+    suele tomar cada papel. Quien lo corrigió lo aprueba sólo `de_todos_modos`, y su nota dice por qué.
     """
     quien, nota = " ".join(quien.split())[:QUIEN], " ".join(nota.split())[:NOTA]
     if not quien:
@@ -94,6 +120,9 @@ def aprobar(
             cambio = huellas.cambio_fuera(trabajo, ejercicio, papel, archivo)
             if cambio:
                 return {**cambio, "error": cambio["texto"], "cambio": cambio["id"]}
+            corrigio = _lo_corrigio(trabajo, papel, quien)
+            if corrigio and not (de_todos_modos and nota):
+                return {"error": LO_CORRIGIO.format(papel=papel["nombre"], quien=quien), "corrigio": quien}
             aprisa = _aprisa(trabajo, ejercicio, papel, sin_abrir, normal)
             dudas = [aprisa, SIN_FUENTES if sin_fuentes else None]
             if any(dudas) and not confirmado:
@@ -110,6 +139,7 @@ def aprobar(
                 "quien": quien,
                 "pendientes": ids,
                 **({"nota": nota} if nota else {}),
+                **({"corrigio": True} if corrigio else {}),
                 "huella": huellas.huella(archivo),
             }
             dicha = nota_de(quien, fecha, ids, nota)

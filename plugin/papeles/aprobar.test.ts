@@ -231,6 +231,34 @@ print(json.dumps([dichos, sin_verse, pregunta, hecha["ok"], revision.TIEMPO.leer
   ]);
 });
 
+test('quien arregló a mano un papel lo aprueba sólo con su porqué, mientras nadie más lo haya aprobado', () => {
+  const dicho = correr(`
+from expediente import mejoras
+archivo = preparar(casa)
+version = casa / "Bancos.xlsx"
+version.write_bytes(b"x")
+dado = {"rubro": "500", "papel": "bancos", "texto": "Ya lo mejoré", "quien": "ana"}
+id = mejoras.comentar(casa, dado, version)["id"]
+mejoras.comentar(casa, {**dado, "quien": "Luis"})
+# Mientras no llegue al papel, no es suyo.
+antes = intentar(casa, quien="Ana", sin_fuentes=True)
+mejoras.resultado(casa, id, {"estado": "papel", "destinos": ["entrega"]})
+no = intentar(casa, quien="Ana", de_todos_modos=True)
+otro = intentar(casa, quien="Luis", sin_fuentes=True)
+si = intentar(casa, quien="Ana", de_todos_modos=True, nota="No hay nadie más")
+renglon, = aprobaciones.todas(casa)
+print(json.dumps(["confirmar" in antes, no, "confirmar" in otro, si["ok"], renglon["corrigio"], renglon["nota"]]))`);
+  assert.deepEqual(dicho, [
+    true,
+    {
+      error:
+        '“Bancos” lo corrigió Ana: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona del equipo (el encargado, por ejemplo).',
+      corrigio: 'Ana',
+    },
+    ...[true, true, true, 'No hay nadie más'],
+  ]);
+});
+
 test('de cada documento que cita un papel va su copia; si hay varios con su nombre, todos', () => {
   const dicho = correr(`
 preparar(casa)

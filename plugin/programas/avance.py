@@ -15,7 +15,7 @@ avance.py corregido --rubro R --nombre N [--fuera T]   pasa un papel corregido: 
     que se pidió; en T, por qué está bien lo demás
 avance.py no_se_corrige --rubro R --nombre N --n 1 --razon T    una corrección que ya no hace falta
 avance.py aprobar --rubro R --nombre N --corrida C --quien Q [--nota T] [--sin-abrir] [--sin-fuentes] [--confirmado]
-    [--normal ARCHIVO]    sólo la aplicación, por la persona que picó “Aprobar”
+    [--normal ARCHIVO] [--de-todos-modos RAZON]    sólo la aplicación, por la persona que picó “Aprobar”
 avance.py aprobacion --rubro R --nombre N    quién lo aprobó, cuándo y qué versión; nada si no está aprobado
 
 Todas aceptan --ejercicio; sin él, es el último.
@@ -163,7 +163,7 @@ def aprobar(args: list[str]) -> None:
     if "VAREMO_VEDADO" in os.environ:
         raise Falla("Un papel lo aprueba una persona, desde la aplicación.")
     dadas = opciones(
-        args, [*DEL_PAPEL, "corrida", "quien", "nota", "normal"], ["sin-abrir", "sin-fuentes", "confirmado"]
+        args, [*DEL_PAPEL, "corrida", "quien", "nota", "normal", "de-todos-modos"], ["sin-abrir", "sin-fuentes", "confirmado"]
     )
     trabajo, ejercicio = donde(dadas)
     responder(
@@ -172,11 +172,12 @@ def aprobar(args: list[str]) -> None:
             ejercicio,
             *exigir(dadas, "rubro", "nombre"),
             quien=dadas.get("quien", ""),
-            nota=dadas.get("nota", ""),
+            nota=dadas.get("nota") or dadas.get("de-todos-modos", ""),
             corrida=dadas.get("corrida"),
             sin_abrir="sin-abrir" in dadas,
             sin_fuentes="sin-fuentes" in dadas,
             confirmado="confirmado" in dadas,
+            de_todos_modos="de-todos-modos" in dadas,
             normal=Path(dadas["normal"]) if dadas.get("normal") else None,
         )
     )
