@@ -33,7 +33,13 @@ if (interruptores.humo) {
   process.exit(0);
 }
 
-const temas = crearTemas(base);
+const temas = crearTemas(base, {
+  confirmarSalida: () => salida.confirmarSalida(),
+  salirYa() {
+    estado.saliendo = true;
+    void salida.salir();
+  },
+});
 const { copias, sesiones, rutas } = temas;
 
 const marca = crearMarca({ ...base, version, vigila: sistema.instalada && !foto });

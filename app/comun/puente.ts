@@ -6,6 +6,7 @@ import { capacidad } from './capacidad/puente.ts';
 import { chat } from './chat/puente.ts';
 import { claude } from './claude/puente.ts';
 import { cliente } from './cliente/puente.ts';
+import { compu } from './compu/puente.ts';
 import { copias } from './copias/puente.ts';
 import { correcciones } from './correcciones/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
@@ -44,6 +45,7 @@ export const PUENTE = {
   ...chat,
   ...claude,
   ...cliente,
+  ...compu,
   ...copias,
   ...correcciones,
   ...ejemplo,

@@ -67,6 +67,7 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
     sistema,
     mac: sistema.plataforma === 'darwin',
     linux,
+    interprete,
     registro,
     onedrive,
     ...programas,

@@ -26,6 +26,9 @@ import { crearPortapapeles } from './chat/portapapeles.ts';
 import { crearClaude } from './claude/crear.ts';
 import { ejemplo as claudeDeEjemplo } from './claude/ejemplo.ts';
 import { crearCliente } from './cliente/crear.ts';
+import { crearCompu } from './compu/crear.ts';
+import { ejemplo as compuDeEjemplo } from './compu/ejemplo.ts';
+import type { ComoSalir } from './compu/mover.ts';
 import { crearCopias } from './copias/crear.ts';
 import { ejemplo as copiasDeEjemplo } from './copias/ejemplo.ts';
 import { crearCorrecciones } from './correcciones/crear.ts';
@@ -78,7 +81,8 @@ import { crearVisitas } from './visitas/crear.ts';
 
 export type Temas = ReturnType<typeof crearTemas>;
 
-export function crearTemas(base: Base) {
+/** `salida`: cómo se cierra la aplicación para abrirse desde otro lugar. */
+export function crearTemas(base: Base, salida: ComoSalir) {
   const { foto, datos, estado, escritorio, sistema } = base;
   const { VAREMO_FOTO_LETRA, VAREMO_FOTO_TEXTO } = sistema.entorno;
 
@@ -157,6 +161,8 @@ export function crearTemas(base: Base) {
     otraVuelta: () => panel.otraVueltaPronto(),
     hayNube: async () => (await nube.configNube()) !== null,
   });
+
+  const compu = crearCompu({ ...base, avisos: fila.avisos, salida });
 
   const mientras = crearMientras({
     ...base,
@@ -310,6 +316,7 @@ export function crearTemas(base: Base) {
       cuenta: nube.cuentaParaElReparto,
       auditorias: auditorias.listaAuditorias,
     }),
+    ...compu.respuestas,
     ...copias.respuestas,
     ...base.onedrive.respuestas,
     ...rutina.respuestas,
@@ -372,6 +379,7 @@ export function crearTemas(base: Base) {
     ...capacidadDeEjemplo,
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
+    ...compuDeEjemplo,
     ...copiasDeEjemplo,
     ...sesionesDeEjemplo,
     ...panelDeEjemplo,

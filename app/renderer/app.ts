@@ -12,6 +12,7 @@ import { iniciarChat } from './chat/iniciar.ts';
 import { iniciarConexion } from './claude/conexion.ts';
 import { iniciarLiga } from './cliente/liga.ts';
 import { iniciarCliente } from './cliente/seccion.ts';
+import { iniciarCompu } from './compu/iniciar.ts';
 import { iniciarCopias } from './copias/iniciar.ts';
 import { retomarPreparacion } from './copias/preparar.ts';
 import { iniciarEsperaCuenta } from './cuenta/espera.ts';
@@ -66,6 +67,7 @@ iniciarEsperaCuenta();
 iniciarConexion();
 iniciarLigas();
 iniciarFila();
+iniciarCompu();
 
 // Las auditorías y lo que se ve de la abierta.
 iniciarAuditorias();

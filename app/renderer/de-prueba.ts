@@ -66,6 +66,7 @@ export function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<Prueba> 
       auditoria: () => null,
       auditorias: () => ({ actual: null, auditorias: [] }),
       auditoriasDelDespacho: () => [],
+      revisarCompu: () => ({ faltas: [] }),
       ayuda: () => ({ correo: 'soporte@varemo.invalid', aviso: null }),
       entrada: () => ({ yaVio: true, sinCuenta: false, veCopias: false, hojaCopia: false }),
       cuenta: () => ({ sinNube: true, resumen: 'Sin despacho conectado' }),

@@ -67,6 +67,8 @@ export interface ComputerCheck {
   antivirus: readonly string[] | null;
   /** El que revisa las conexiones cifradas. */
   antivirusRevisa: string | null;
+  /** Lo que esta vez no se pudo revisar: que no esté entre las faltas no quiere decir que esté bien. */
+  sinSaber: readonly ClaveDeFalta[];
   /** La persona ya escogió seguir con esto mismo. */
   avisado: boolean;
   linux: { activo: boolean; listo: boolean; wsl: boolean | null };

@@ -7,6 +7,8 @@ import { buscarPython } from './paquetes.mjs';
 export interface Interprete {
   /** Su ruta, o null si esta compu no tiene. */
   PYTHON: string | null;
+  /** Es el que trae la aplicación. */
+  adentro: boolean;
   /** Lo que se le dice a la persona cuando falta. */
   SIN_PYTHON: string;
   PYTHON_ENTORNO: NodeJS.ProcessEnv;
@@ -31,6 +33,7 @@ export function elegirInterprete(sistema: Sistema): Interprete {
   const falta = `Falta Python ${PYTHON_MAYOR} en esta compu`;
   return {
     PYTHON: elegido?.ruta ?? deDesarrollo(sistema),
+    adentro: elegido?.adentro ?? false,
     SIN_PYTHON: enMac
       ? `${falta}: Varemo lo trae adentro y aquí no responde. Vuelve a instalar Varemo.`
       : `${falta}.`,

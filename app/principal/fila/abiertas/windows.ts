@@ -2,6 +2,7 @@
 import { win32 } from 'node:path';
 import type { OpenApp } from '../../../comun/fila/memoria/espera.ts';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
+import { enJson } from '../powershell.ts';
 import { type Grupo, lasQueMas, type Pariente, parentela } from './juntar.ts';
 
 /** Una sin ventana, de las que viven junto al reloj, se dice sólo si ocupa al menos esto. */
@@ -10,7 +11,7 @@ const LINUX = /^(?:vmmem|vmmemwsl|wsl|wslhost|wslrelay|wslservice)(?:\.exe)?$/i;
 const PROTEGIDOS = /^(?:claude|varemo)(?:\.exe)?$/i;
 const PAGINA_SUELTA = /^msedgewebview2(?:\.exe)?$/i;
 
-/** Los procesos de la sesión de la persona. Lo que no es ASCII va escapado: la consola lo cambiaría. */
+/** Los procesos de la sesión de la persona. */
 export const GUION = `
 $ErrorActionPreference = 'SilentlyContinue'
 $sesion = (Get-Process -Id $PID).SessionId
@@ -33,9 +34,7 @@ $lista = foreach ($p in Get-CimInstance Win32_Process -Filter "SessionId = $sesi
     creado = if ($p.CreationDate) { [double]$p.CreationDate.ToFileTimeUtc() } else { 0 }
   }
 }
-$json = ConvertTo-Json -InputObject @($lista) -Compress -Depth 2
-[regex]::Replace($json, '[^\\x00-\\x7f]', { param($c) '\\u{0:x4}' -f [int][char]$c.Value })
-`;
+${enJson('@($lista)')}`;
 
 interface Proceso extends Pariente {
   nombre: string;

@@ -1,0 +1,50 @@
+// «¿Mi compu sirve?»: lo que le falta a esta compu y lo que la persona ya decidió sobre eso.
+
+import type { Escritorio } from '../../../escritorio/tipos.ts';
+import { LIGAS } from '../../comun/compu/ligas.ts';
+import type { compu } from '../../comun/compu/puente.ts';
+import type { ComputerCheck } from '../../comun/compu/revision.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { Cuaderno } from '../nucleo/cuaderno.ts';
+import { correrCorto } from '../programas/corto.ts';
+import { crearMedir, type PiezasDeMedir } from './medir.ts';
+import { type ComoSalir, crearMover } from './mover.ts';
+
+interface Piezas extends Omit<PiezasDeMedir, 'enPausa'> {
+  /** Lo que ya se le avisó a la persona. */
+  avisos: Cuaderno<Record<string, unknown>>;
+  escritorio: Pick<Escritorio, 'abrirConSuPrograma'>;
+  salida: ComoSalir;
+}
+
+export function crearCompu(piezas: Piezas) {
+  const { avisos, escritorio } = piezas;
+  const medir = crearMedir({ ...piezas, enPausa: () => null });
+
+  async function revisarEstaCompu() {
+    const [medida, dicho] = await Promise.all([medir(), avisos.leer().catch(() => null)]);
+    const { firma, bloquea } = medida;
+    return { ...medida, avisado: firma !== '' && !bloquea && dicho?.compu === firma };
+  }
+
+  const respuestas: Respuestas<typeof compu> = {
+    async revisarCompu(): Promise<ComputerCheck> {
+      const { sonda: _, ...revision } = await revisarEstaCompu();
+      return revision;
+    },
+    async seguirCompu(firma) {
+      const suya = typeof firma === 'string' ? firma : '';
+      // Si no se pudo guardar, la siguiente vez se vuelve a enseñar.
+      await avisos.cambiar(todos => ({ ...todos, compu: suya })).catch(() => {});
+      return true as const;
+    },
+    async abrirLigaCompu(liga) {
+      if (!LIGAS.includes(liga)) return false;
+      void escritorio.abrirConSuPrograma(liga);
+      return true;
+    },
+    moverAAplicaciones: crearMover({ correr: correrCorto, ...piezas }),
+  };
+
+  return { revisarEstaCompu, respuestas };
+}

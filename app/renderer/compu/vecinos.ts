@@ -1,0 +1,26 @@
+// Lo que la revisión de la compu toma de otras pantallas. Cada una pone lo suyo al cargar:
+//
+//   ponerVecinosDeCompu({ entrar });
+//
+// Lo que nadie puso no existe todavía, y la revisión sigue sin ello.
+
+export interface VecinosDeCompu {
+  /** Vuelve a decidir por dónde se entra. */
+  entrar(): unknown;
+  /** Sigue una preparación de Linux que se quedó a medias, en su pantalla; contesta si había una. */
+  retomarLinux(): Promise<boolean>;
+  /** Empieza a preparar Linux sin volver a revisar la compu. */
+  prepararLinux(): unknown;
+  /** Lo que dice el aviso de arriba mientras falta preparar Linux, o null si ya está. */
+  avisoDeLinux(): string | null;
+  /** Lleva a preparar Linux. */
+  irALinux(): unknown;
+  /** Vuelve a bajar los paquetes que faltan. */
+  bajarPaquetes(): Promise<unknown>;
+}
+
+export const vecinos: Readonly<Partial<VecinosDeCompu>> = {};
+
+export function ponerVecinosDeCompu(nuevos: Partial<VecinosDeCompu>): void {
+  Object.assign(vecinos, nuevos);
+}
