@@ -69,7 +69,7 @@ def _marca(carpeta: Path) -> dict[str, Any]:
 
 
 def _armar(base: Path, trabajo: Path, hoy: date) -> None:
-    from ejemplo import asuntos, peticiones, progreso
+    from ejemplo import asuntos, instructivos, peticiones, progreso
     from ejemplo.cedulas.caso import Caso
     from ejemplo.fechas import Fechas
     from ejemplo.libros import Libros
@@ -82,6 +82,7 @@ def _armar(base: Path, trabajo: Path, hoy: date) -> None:
     progreso.dejar_papeles(trabajo, caso)
     progreso.decidir_visitas(trabajo, caso)
     programa.crear(trabajo, caso.fechas.ejercicio)
+    instructivos.dejar(trabajo)
     asuntos.escribir_notas(trabajo, caso)
     asuntos.dejar_pendientes(trabajo, caso)
     peticiones.dejar_fechas(trabajo, caso)

@@ -1,0 +1,80 @@
+"""El modo tutor: qué se probó en un papel, con qué norma, y una pregunta. Corre en la carpeta de la auditoría.
+
+tutor.py explicar --rubro R --papel P [--quien Q] [--persona ID]
+tutor.py contestar --rubro R --papel P --pregunta ID --opcion N|--salto --quien Q [--persona ID]    sólo la
+    aplicación, por quien revisa
+tutor.py por_mandar --persona ID    lo suyo que falta en la nube del despacho
+tutor.py mandadas --ids T1,T2
+tutor.py ejemplo --caso ficha|lector
+"""
+
+import os
+
+from comun import Falla, correr, donde, exigir, opciones, responder
+
+DE_QUIEN = ("ejercicio", "rubro", "papel", "quien", "persona")
+
+
+def explicar(args: list[str]) -> None:
+    from tutor import tarjeta
+
+    dadas = opciones(args, DE_QUIEN)
+    trabajo, ejercicio = donde(dadas)
+    rubro, papel = exigir(dadas, "rubro", "papel")
+    quien, persona = dadas.get("quien", ""), dadas.get("persona")
+    responder(tarjeta.explicar(trabajo, ejercicio, rubro, papel, quien, persona))
+
+
+def contestar(args: list[str]) -> None:
+    from tutor import tarjeta
+
+    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
+    if "VAREMO_VEDADO" in os.environ:
+        raise Falla("Esta pregunta la contesta quien revisa el papel.")
+    dadas = opciones(args, [*DE_QUIEN, "pregunta", "opcion"], ["salto"])
+    trabajo, ejercicio = donde(dadas)
+    rubro, papel, pregunta = exigir(dadas, "rubro", "papel", "pregunta")
+    opcion = None if "salto" in dadas else dadas.get("opcion", "")
+    if opcion is not None and not opcion.isdigit():
+        raise Falla("Escoge una de las respuestas.")
+    quien, persona = dadas.get("quien", ""), dadas.get("persona")
+    escogida = None if opcion is None else int(opcion)
+    responder(tarjeta.contestar(trabajo, ejercicio, rubro, papel, pregunta, escogida, quien, persona))
+
+
+def por_mandar(args: list[str]) -> None:
+    from expediente import tutor
+
+    dadas = opciones(args, ["ejercicio", "persona"])
+    trabajo, _ = donde(dadas)
+    responder({"respuestas": tutor.por_mandar(trabajo, *exigir(dadas, "persona"))})
+
+
+def mandadas(args: list[str]) -> None:
+    from expediente import tutor
+
+    dadas = opciones(args, ["ejercicio", "ids"])
+    trabajo, _ = donde(dadas)
+    tutor.mandadas(trabajo, exigir(dadas, "ids")[0].split(","))
+    responder({"ok": True})
+
+
+def ejemplo(args: list[str]) -> None:
+    from tutor.ejemplo import CASOS
+
+    (caso,) = exigir(opciones(args, ["caso"]), "caso")
+    if caso not in CASOS:
+        raise Falla("Ese caso no existe.")
+    responder(CASOS[caso])
+
+
+if __name__ == "__main__":
+    correr(
+        {
+            "explicar": explicar,
+            "contestar": contestar,
+            "por_mandar": por_mandar,
+            "mandadas": mandadas,
+            "ejemplo": ejemplo,
+        }
+    )
