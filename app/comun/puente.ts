@@ -31,6 +31,7 @@ import { sesiones } from './sesiones/puente.ts';
 import { aclaraciones } from './sesiones/puente_aclaraciones.ts';
 import { adjuntos } from './sesiones/puente_adjuntos.ts';
 import { tarjetas } from './tarjetas/puente.ts';
+import { tutor } from './tutor/puente.ts';
 import { version } from './version/puente.ts';
 import { visitas } from './visitas/puente.ts';
 
@@ -70,6 +71,7 @@ export const PUENTE = {
   ...aclaraciones,
   ...adjuntos,
   ...tarjetas,
+  ...tutor,
   ...version,
   ...visitas,
 };

@@ -74,6 +74,8 @@ import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
 import { estado as estadoDeClaude, uso } from './sesiones/programa/claude.ts';
 import { crearTarjetas, tarjetasDelChat } from './tarjetas/crear.ts';
+import { crearTutor } from './tutor/crear.ts';
+import { ejemplo as tutorDeEjemplo } from './tutor/ejemplo.ts';
 import { crearActualizacion } from './version/actualizacion.ts';
 import { crearAyuda } from './version/ayuda.ts';
 import { ejemplo as ayudaDeEjemplo } from './version/ejemplo.ts';
@@ -361,6 +363,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       abrir,
       abrirDireccion: escritorio.abrirConSuPrograma,
     }),
+    ...crearTutor({ ...base, yo: nube.yoEnElDespacho }).respuestas,
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),
     ...crearAyuda(escritorio.abrirConSuPrograma),
@@ -375,6 +378,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...filaDeEjemplo,
     ...claudeDeEjemplo,
     ...revisionDeEjemplo,
+    ...tutorDeEjemplo(base.programa),
     ...rutinaDeEjemplo,
     ...capacidadDeEjemplo,
     ...ayudaDeEjemplo,

@@ -50,6 +50,7 @@ import { iniciarRutina } from './rutina/avisos.ts';
 import { iniciarPanelRutina } from './rutina/panel.ts';
 import { iniciarTarjetas } from './tarjetas/chat.ts';
 import { iniciarTextos } from './texto/iniciar.ts';
+import { iniciarTutor } from './tutor/ajuste.ts';
 import { iniciarVisitas } from './visitas/seccion.ts';
 
 iniciarErrores();
@@ -77,6 +78,7 @@ iniciarVisor(PINTORES);
 iniciarRubros();
 iniciarPrograma();
 iniciarRevision();
+iniciarTutor();
 iniciarPendientes();
 iniciarPlaticas();
 iniciarVisitas();

@@ -7,6 +7,7 @@ import type { Nota } from '../../comun/notas/registros.ts';
 import type { LimitLeft } from '../../comun/preguntas/registros.ts';
 import type { NombrarRuta } from '../../comun/texto/palabras.ts';
 import type { ListaLarga } from '../../comun/texto/parrafos.ts';
+import type { LibrosQueFaltan } from '../../comun/tutor/textos.ts';
 import type { ConGlobo, Globo } from './botones/globo.ts';
 import type { LugarPorQue } from './pregunta/porque.ts';
 
@@ -31,6 +32,9 @@ export interface Vecinos {
   listaPlegada(lista: ListaLarga): HTMLElement;
   /** Lo que se abrió es una nota: se lee en su hoja. */
   leerNota(nota: Nota): void;
+  /** El botón que abre una norma, o null si no hay dónde verla. */
+  botonNorma(norma: string, rotulo: string): HTMLElement | null;
+  librosQueFaltan(): LibrosQueFaltan;
   /** Por dónde va la persona en el rubro abierto: un salto no la hace perder su lugar. */
   anotarLugarRubro(): void;
   /** El panel va a enseñar otra auditoría: lo que se recuerde de la anterior ya no vale. */

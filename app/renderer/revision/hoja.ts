@@ -27,6 +27,7 @@ import { pilaHojas } from '../piezas/hojas/pila.ts';
 import { $, boton } from '../piezas/nodo.ts';
 import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { varemo } from '../puente.ts';
+import { pintarTutor, quitarTutor } from '../tutor/tarjeta.ts';
 import { type EnRevision, pintarFuentes, sinAbrirFuentes, sinAbrirPapel } from './fuentes.ts';
 import { contestados, pintarPendientes } from './pendientes.ts';
 
@@ -169,6 +170,7 @@ async function abrir(papel: Papel): Promise<string | null> {
     decir(`${noPuede} Tú puedes abrirlo y ver sus fuentes y sus pendientes.`);
   }
   mostrarPartes(false);
+  void pintarTutor(trabajo, papel);
   hoja.abrir(botonAbrir);
   $('#aprobar-cuerpo')!.scrollTop = 0;
   return null;
@@ -338,6 +340,8 @@ export function iniciarRevision(): void {
   $('#aprobar-acabar')!.addEventListener('click', () => hoja!.cerrar());
   // Cerrada de cualquier modo, lo que conteste tarde ya no pinta nada en ella.
   new MutationObserver(() => {
-    if ($('#aprobar')!.hidden) actual = null;
+    if (!$('#aprobar')!.hidden) return;
+    actual = null;
+    quitarTutor();
   }).observe($('#aprobar')!, { attributeFilter: ['hidden'] });
 }

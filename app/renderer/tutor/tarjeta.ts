@@ -1,0 +1,172 @@
+// «Para aprender de este papel», en la hoja «Revisar»: qué se probó, con qué norma y una pregunta. Llega
+// sola, sin detener la hoja; lo que conteste tarde ya no se pinta.
+import type { Papel } from '../../comun/panel/avance.ts';
+import type { Contestada, Pregunta, Tarjeta } from '../../comun/tutor/puente.ts';
+import {
+  COMO_FUNCIONA,
+  deDonde,
+  lineaDeNorma,
+  normasConBoton,
+  RESULTADOS,
+} from '../../comun/tutor/textos.ts';
+import { miNombre } from '../panel/en_esta.ts';
+import { pintarOpciones } from '../piezas/campos/opciones.ts';
+import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { svg } from '../piezas/iconos/iconos.ts';
+import { $, boton, con, nodo } from '../piezas/nodo.ts';
+import { comoFunciona } from '../piezas/pliegues/pliegues.ts';
+import { conPregunta, noSePudo } from '../piezas/pregunta/pregunta.ts';
+import { pastillas } from '../piezas/senales/pastillas.ts';
+import { vecinos } from '../piezas/vecinos.ts';
+import { varemo } from '../puente.ts';
+import { pintarAjusteTutor } from './ajuste.ts';
+
+const NO_SE_ANOTO = 'No se pudo anotar; la revisión sigue igual.';
+const YA = 'Ya contestaste la pregunta de este papel.';
+const SALTADA = 'La saltaste: no vuelve a salir en este papel.';
+const APAGAR = {
+  pregunta: '¿Apagar el modo tutor?',
+  boton: 'Apagarlo',
+  texto:
+    'Ya no saldrá esta explicación ni su pregunta cuando revises un papel. Sólo para ti, en esta compu: a los demás les sigue saliendo. Lo vuelves a prender en Configuración, “Modo tutor”.',
+};
+
+interface Cual {
+  trabajo: string;
+  rubro: string;
+  papel: string;
+  quien: string;
+}
+
+const tarjeta = () => $('#aprobar-tutor')!;
+/** La que se está viendo. */
+let actual: Cual | null = null;
+
+export function quitarTutor(): void {
+  actual = null;
+  ponerOculto(tarjeta(), true);
+  tarjeta().replaceChildren();
+}
+
+const renglon = (titulo: string, ...dice: (Node | string)[]) =>
+  con(nodo('p', 'tutor-renglon'), nodo('strong', '', `${titulo}:`), ' ', ...dice);
+
+function apagarlo(): HTMLElement {
+  return conPregunta(boton('boton-texto', 'Ya no me lo enseñes'), 'tutor-apagar', () => ({
+    q: APAGAR,
+    cont: tarjeta(),
+    async alSi() {
+      const dicho = await varemo.tutorCambiar({ prendido: false });
+      if ('error' in dicho) throw noSePudo(dicho.error);
+      quitarTutor();
+      void pintarAjusteTutor();
+    },
+  }));
+}
+
+/** La pregunta, y los botones con que se contesta o se salta. */
+function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta) {
+  const riel = nodo('div', 'tutor-opciones');
+  riel.setAttribute('role', 'radiogroup');
+  riel.ariaLabel = texto;
+  const mensaje = nodo('p', 'mensaje-campo es-error');
+  mensaje.setAttribute('role', 'status');
+  mensaje.hidden = true;
+  const caja = con(
+    nodo('div', 'tutor-pregunta'),
+    renglon('Para comprobar que se entendió', texto),
+    riel,
+    mensaje,
+  );
+  let escogida = '';
+  let enviando = false;
+  const saltar = boton('boton-texto', 'Saltar', () => contestar(null));
+  const comprobar = boton('boton-vidrio', 'Comprobar', () => contestar(Number(escogida)));
+  const ocupar = (si: boolean) => {
+    enviando = si;
+    saltar.disabled = si;
+    comprobar.disabled = si || escogida === '';
+  };
+  const pintar = () =>
+    pintarOpciones(
+      riel,
+      opciones.map((opcion, n) => ({ valor: String(n), texto: opcion })),
+      escogida,
+      valor => {
+        if (enviando) return;
+        escogida = valor;
+        ocupar(false);
+        pintar();
+      },
+    );
+
+  function yaQuedo({ resultado, buena, explicacion }: Extract<Contestada, { ok: true }>) {
+    saltar.remove();
+    comprobar.remove();
+    if (resultado === 'salto') return caja.replaceChildren(nodo('p', 'nota', SALTADA));
+    const dadas = [...riel.querySelectorAll('button')];
+    for (const [n, opcion] of dadas.entries()) {
+      opcion.disabled = true;
+      opcion.classList.toggle('es-buena', n === buena);
+      opcion.classList.toggle('no-era', String(n) === escogida && n !== buena);
+    }
+    const dicho = con(
+      nodo('div', 'tutor-resultado'),
+      pastillas([RESULTADOS[resultado]!]),
+      nodo('p', 'nota', explicacion),
+    );
+    dicho.setAttribute('role', 'status');
+    caja.append(dicho);
+  }
+
+  async function contestar(opcion: number | null) {
+    ocupar(true);
+    ponerOculto(mensaje, true);
+    const dicho = await varemo
+      .tutorContestar({ ...cual, pregunta: id, opcion })
+      .catch(() => ({ error: NO_SE_ANOTO }));
+    if (actual !== cual) return;
+    if ('ok' in dicho) return yaQuedo(dicho);
+    ocupar(false);
+    ponerTexto(mensaje, dicho.error || NO_SE_ANOTO);
+    ponerOculto(mensaje, false);
+  }
+
+  pintar();
+  ocupar(false);
+  return { caja, botones: [saltar, comprobar] };
+}
+
+function pintar(cual: Cual, suya: Tarjeta): void {
+  const faltan = vecinos.librosQueFaltan?.() ?? { nia: true, nif: true };
+  const botones = normasConBoton(suya.normas, faltan).flatMap(
+    ({ norma, rotulo }) => vecinos.botonNorma?.(norma, rotulo) ?? [],
+  );
+  const titulo = nodo('h3', 'tutor-titulo', 'Para aprender de este papel');
+  titulo.id = 'tutor-titulo';
+  titulo.insertAdjacentHTML('afterbegin', svg('capacitacion'));
+  const norma = lineaDeNorma(suya, faltan);
+  const pregunta = suya.pregunta && !suya.ya ? armarPregunta(cual, suya.pregunta) : null;
+  tarjeta().replaceChildren(
+    titulo,
+    renglon('Qué se probó', suya.probo),
+    ...(norma ? [renglon('Con qué norma', norma, ...botones.flatMap(uno => [' ', uno]))] : []),
+    ...(suya.concluyo ? [renglon('Qué concluyó', suya.concluyo)] : []),
+    nodo('p', 'nota chica', deDonde(suya.de_donde)),
+    ...(pregunta ? [pregunta.caja] : []),
+    ...(suya.ya ? [nodo('p', 'nota', YA)] : []),
+    comoFunciona(COMO_FUNCIONA),
+    con(nodo('div', 'bloque-botones'), apagarlo(), ...(pregunta?.botones ?? [])),
+  );
+  ponerOculto(tarjeta(), false);
+}
+
+/** La de ese papel; la de antes se quita en ese momento. */
+export async function pintarTutor(trabajo: string, papel: Papel): Promise<void> {
+  quitarTutor();
+  const { rubro, nombre } = papel;
+  const cual: Cual = { trabajo, rubro: String(rubro), papel: nombre, quien: miNombre() };
+  actual = cual;
+  const suya = await varemo.tutorDelPapel?.(cual).catch(() => null);
+  if (actual === cual && suya?.hay) pintar(cual, suya);
+}
