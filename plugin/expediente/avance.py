@@ -37,6 +37,7 @@ _SOLO_EN = {
     "cierra": ("espera",),
     "no_es": ("espera",),
     "llego": ("espera",),
+    "pregunta": ("espera",),
     "parece": ("espera",),
     "detenido": ("espera", "pendiente"),
     "corregir": ("por_corregir", *_HACIENDOSE),

@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, ficha
+from expediente import Falla, detenidos, ficha
 from expediente.archivos import agregar
 from expediente.correcciones import retirar
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
@@ -55,6 +55,8 @@ def _dicho(pregunta: dict[str, Any]) -> dict[str, Any]:
     mensaje = f"[{pregunta['id']}] {respuesta['quien']} contestó: {visible}"
     if pregunta["tipo"] == "ficha" and eleccion == "si":
         mensaje += " Ya quedó escrito en la ficha."
+    if sigue := respuesta.get("sigue"):
+        mensaje += f"\n{sigue}"
     return {"ok": True, "mensaje": "" if eleccion == "bien" else mensaje, "visible": visible}
 
 
@@ -89,6 +91,8 @@ def contestar(
             respuesta["texto"] = texto
         if vez:
             respuesta["vez"] = vez
+        if sigue := detenidos.soltar(trabajo, dato["preguntas"], pregunta):
+            respuesta["sigue"] = sigue
         pregunta.update(estado=QUEDA.get(eleccion, "contestada"), respuesta=respuesta)
     agregar(Path(trabajo, "_control", "decisiones.jsonl"), {"id": pregunta["id"], **respuesta})
     return _dicho(pregunta)

@@ -3,13 +3,13 @@
     {"id": "Q12", "t": …, "tipo": "si_no", "estado": "abierta", "titulo": …, "pregunta": …,
      "recomendacion": "Sí: …", "evidencia": …, "fundamento": …, "fuente": "…/Edo cta.pdf"}
 
-Una para la ficha de la empresa lleva además `ficha`: en qué sección va, qué diría y qué dice hoy.
+La que detiene a un papel dice a cuál, en `detiene`. Una para la ficha de la empresa lleva además `ficha`: en qué sección va, qué diría y qué dice hoy.
 """
 
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla
+from expediente import Falla, detenidos
 from expediente.campos import textos, uno_de
 from expediente.lista import Lista
 from expediente.tiempos import ahora
@@ -20,8 +20,9 @@ SE_ESPERA = ("abierta", "agregada")
 _PORQUES = ("recomendacion", "evidencia", "fundamento", "fuente")
 
 
-def _revisada(pregunta: Any) -> dict[str, Any]:
+def _revisada(trabajo: Path, pregunta: Any) -> dict[str, Any]:
     limpia = textos(pregunta, ("titulo", "pregunta"), _PORQUES)
+    de = textos(pregunta, (), ("papel", "rubro"))
     importa = pregunta.get("importa") or []
     if not isinstance(importa, list) or not all(isinstance(uno, str) for uno in importa):
         raise Falla("“importa” es una lista de textos cortos.")
@@ -31,6 +32,7 @@ def _revisada(pregunta: Any) -> dict[str, Any]:
         "estado": "abierta",
         **limpia,
         **({"importa": importa} if importa else {}),
+        **({"detiene": detenidos.cual(trabajo, de.get("rubro", ""), de["papel"])} if "papel" in de else {}),
     }
 
 
@@ -38,7 +40,12 @@ def preguntar(trabajo: Path, preguntas: list[Any]) -> list[str]:
     """Las deja todas o ninguna, y contesta sus números."""
     if not preguntas:
         raise Falla("No dijiste qué preguntar.")
-    return PREGUNTAS.agregar(trabajo, *map(_revisada, preguntas))
+    revisadas = [_revisada(trabajo, una) for una in preguntas]
+    ids = PREGUNTAS.agregar(trabajo, *revisadas)
+    for id, una in zip(ids, revisadas, strict=True):
+        if "detiene" in una:
+            detenidos.detener(trabajo, id, una)
+    return ids
 
 
 def proponer_ficha(trabajo: Path, propuesta: Any) -> str:
@@ -60,10 +67,11 @@ def proponer_ficha(trabajo: Path, propuesta: Any) -> str:
     return PREGUNTAS.agregar(trabajo, tarjeta)[0]
 
 
-def retirar(trabajo: Path, id: str, razon: str) -> None:
-    """El asistente ya no necesita la respuesta."""
+def retirar(trabajo: Path, id: str, razon: str) -> str:
+    """El asistente ya no necesita la respuesta. Contesta qué sigue, si un papel la esperaba."""
     with PREGUNTAS.cambiar(trabajo) as dato:
         pregunta = PREGUNTAS.la(dato, id)
         if pregunta.get("estado") not in SE_ESPERA:
             raise Falla(f"{pregunta['id']} ya no espera respuesta.")
         pregunta.update(estado="retirada", retirada={"t": ahora(), "razon": razon})
+        return detenidos.soltar(trabajo, dato["preguntas"], pregunta)

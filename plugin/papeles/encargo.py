@@ -6,6 +6,8 @@ from shutil import copy2
 from typing import Any
 
 from expediente import alta, avance
+from expediente.detenidos import lo_contestado
+from expediente.preguntas import PREGUNTAS
 from papeles import corridas, entregas
 
 
@@ -27,6 +29,13 @@ def _correcciones(corrige: dict[str, Any]) -> str:
         else f"{n}) {una}"
         for n, una in enumerate(que, 1)
     )
+
+
+def _respuestas(entrada: dict[str, Any]) -> str:
+    todas = PREGUNTAS.todas(Path(entrada["trabajo"]))
+    dichas = lo_contestado(todas, entrada["rubro"], entrada["papel"])
+    renglones = "".join(f"- {una}\n" for una in dichas)
+    return renglones and f"\nLo que ya contestó una persona para este papel:\n{renglones}"
 
 
 def _de_antes(entrada: dict[str, Any]) -> str:
@@ -67,7 +76,7 @@ def escribir(entrada: dict[str, Any]) -> str:
 
 {chr(10).join(f"{dato}: {valor}" for dato, valor in datos.items() if valor)}
 Tu mesa: {mesa}
-{_de_antes(entrada)}
+{_respuestas(entrada)}{_de_antes(entrada)}
 Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dicho en la nota de revisión.
 
 1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).

@@ -3,7 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { programa } from '../de-prueba.ts';
+import { programa, python } from '../de-prueba.ts';
 
 const ficha = (texto: string, mas = {}) => ({ seccion: 5, operacion: 'agregar', texto, ...mas });
 
@@ -79,4 +79,58 @@ test('un clic que se repite recibe lo mismo; la respuesta de otra pantalla no cu
     readFileSync(join(control, 'decisiones.jsonl'), 'utf8').trim().split('\n').length,
     1,
   );
+});
+
+test('un papel espera a que se contesten todas sus preguntas, y quien lo hace recibe las respuestas', () => {
+  const cwd = carpetaPasajera();
+  const control = join(cwd, '_control');
+  mkdirSync(control);
+  writeFileSync(join(control, 'alta.json'), '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
+  const papel = { rubro: '500', nombre: 'Bancos', estado: 'pendiente' };
+  const ejercicios = { 2026: { rubros: [], papeles: [papel] } };
+  writeFileSync(join(control, 'avance.json'), JSON.stringify({ version: 1, ejercicios }));
+  const enQueVa = () => {
+    const { ejercicios } = JSON.parse(readFileSync(join(control, 'avance.json'), 'utf8'));
+    const { estado, nota } = ejercicios['2026'].papeles[0];
+    return [estado, nota];
+  };
+  const una = { tipo: 'si_no', titulo: 'Cuentas', pregunta: '¿Confirmo las dos?', papel: 'bancos' };
+  python(
+    [
+      '-c',
+      `import json, sys
+from pathlib import Path
+from expediente.preguntas import preguntar
+preguntar(Path(sys.argv[1]), json.load(sys.stdin))`,
+      cwd,
+    ],
+    { entrada: ['Cuentas', 'Corte'].map(titulo => ({ ...una, titulo, rubro: '500' })) },
+  );
+  assert.deepEqual(enQueVa(), ['espera', 'Falta la decisión sobre “Cuentas” (Q1).']);
+  const contestar = (id: string) =>
+    programa(
+      'preguntas.py',
+      ['contestar', `--id=${id}`, '--eleccion=si', '--quien=Ana', '--vez=1'],
+      {
+        cwd,
+      },
+    ).dicho.mensaje;
+  assert.equal(contestar('Q2'), '[Q2] Ana contestó: Corte: sí.');
+  assert.equal(enQueVa()[0], 'espera');
+  const dicho = contestar('Q1');
+  assert.match(dicho, /\nEl papel “Bancos” del rubro 500 ya no espera ninguna respuesta: hazlo\.$/);
+  assert.deepEqual(enQueVa(), ['pendiente', undefined]);
+  // Si no se supo que quedó, se vuelve a decir igual.
+  assert.equal(contestar('Q1'), dicho);
+  const { salida } = python(
+    [
+      '-c',
+      `import sys
+from papeles.encargo import escribir
+print(escribir({"trabajo": sys.argv[1], "ejercicio": "2026", "id": "x", "rubro": "500", "papel": "Bancos"}))`,
+      cwd,
+    ],
+    { cwd },
+  );
+  assert.match(salida, /- ¿Confirmo las dos\? Ana: Corte: sí\./);
 });

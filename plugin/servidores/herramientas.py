@@ -42,6 +42,8 @@ def _aqui() -> Path:
                     "recomendacion": texto("Lo que recomiendas; de sí o no, empieza con “Sí” o “No”"),
                     **_POR_QUE,
                     "importa": lista({"type": "string"}, "Lo que pesa en la decisión, si hace falta"),
+                    "papel": texto("El papel que no se puede hacer sin la respuesta, si hay uno"),
+                    "rubro": texto("La clave de su rubro"),
                 },
                 ["tipo", "titulo", "pregunta", "recomendacion"],
             )
@@ -87,8 +89,7 @@ def proponer_ficha(datos: Datos) -> str:
     AL_TRABAJAR,
 )
 def retirar_pregunta(datos: Datos) -> str:
-    preguntas.retirar(_aqui(), datos["id"], datos["razon"])
-    return "Retirada."
+    return f"Retirada. {preguntas.retirar(_aqui(), datos['id'], datos['razon'])}".strip()
 
 
 @SERVIDOR.herramienta(

@@ -89,6 +89,15 @@ function papelesDelAlcance(): {
   }
 }
 
+const lanzar = (papel: string, rubro: string): readonly Paso[] => [
+  {
+    usa: 'mcp__plugin_varemo_papeles__lanzar_papel',
+    con: { papel, rubro, a_mano: true },
+    nota: 'Lo pongo en la fila de esta compu.',
+  },
+  { dice: `“${papel}” ya está en la fila. Te aviso cuando esté listo para revisar.` },
+];
+
 /** Un papel del alcance se manda a la fila de la compu. Los demás los escribe aquí mismo. */
 function pedirPapel(pedido: string): readonly Paso[] {
   const pedidas = new Set(raices(pedido.replace(/papel(es)?/gi, '')));
@@ -97,18 +106,16 @@ function pedirPapel(pedido: string): readonly Paso[] {
     .filter(({ nombre, estado }) => estado !== 'revisado' && parecido(nombre) > 0)
     .sort((a, b) => parecido(b.nombre) - parecido(a.nombre))[0];
   if (!papel) return dePapel;
-  const { nombre, rubro } = papel;
-  return [
-    {
-      usa: 'mcp__plugin_varemo_papeles__lanzar_papel',
-      con: { papel: nombre, rubro, a_mano: true },
-      nota: 'Lo pongo en la fila de esta compu.',
-    },
-    { dice: `“${nombre}” ya está en la fila. Te aviso cuando esté listo para revisar.` },
-  ];
+  return lanzar(papel.nombre, papel.rubro);
 }
 
-const dePreguntas: readonly Paso[] = [
+/** El primero que no se ha hecho espera las respuestas. */
+function elQueEspera() {
+  const papel = papelesDelAlcance().find(({ estado }) => estado === 'pendiente');
+  return papel && { papel: papel.nombre, rubro: papel.rubro };
+}
+
+const dePreguntas = (): readonly Paso[] => [
   { dice: 'Me faltan dos cosas para seguir. Te las dejo aquí abajo.' },
   {
     usa: 'mcp__plugin_varemo_herramientas__preguntar',
@@ -128,7 +135,7 @@ const dePreguntas: readonly Paso[] = [
           recomendacion: 'Sí: es la prueba más fuerte del saldo',
           evidencia: 'Todavía no hay ninguna en la carpeta del cliente.',
         },
-      ],
+      ].map(una => ({ ...una, ...elQueEspera() })),
     },
   },
 ];
@@ -207,10 +214,12 @@ export const REGLAS: readonly Regla[] = [
     si: /^\[Q\d+\]/,
     pasos: ({ input }) => {
       const cuantas = input!.match(/^\[Q\d+\]/gm)?.length ?? 0;
+      const siguen = input!.matchAll(/^El papel “(.+?)” del rubro (\S+) ya no espera/gm);
       return [
         {
           dice: cuantas === 1 ? 'Gracias, con eso sigo.' : `Gracias por las ${cuantas} respuestas.`,
         },
+        ...[...siguen].flatMap(([, papel, rubro]) => lanzar(papel!, rubro!)),
       ];
     },
   },
@@ -309,7 +318,7 @@ export const REGLAS: readonly Regla[] = [
       { dice: 'Puse a dos asistentes a trabajar aparte. Mientras, podemos seguir platicando.' },
     ],
   },
-  { si: /preg[uú]ntame|qu[eé] te falta|dudas/i, pasos: () => dePreguntas },
+  { si: /preg[uú]ntame|qu[eé] te falta|dudas/i, pasos: dePreguntas },
   { si: /papel|c[eé]dula|caja|bancos/i, pasos: ({ input }) => pedirPapel(input!) },
   {
     si: /avance|c[oó]mo vamos|qu[eé] sigue/i,

@@ -1,0 +1,56 @@
+"""Los papeles que esperan lo que conteste una persona: al contestar la última pregunta, pueden seguir.
+
+Cada pregunta dice cuál detiene: `"detiene": {"ejercicio": "2026", "rubro": "500", "papel": …}`.
+"""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta, avance
+
+
+def cual(trabajo: Path, rubro: str, nombre: str) -> dict[str, str]:
+    """El papel del alcance; falla si no está."""
+    ejercicio = alta.ejercicio_actual(trabajo)
+    papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
+    return {"ejercicio": ejercicio, "rubro": str(papel["rubro"]), "papel": papel["nombre"]}
+
+
+def detener(trabajo: Path, id: str, pregunta: dict[str, Any]) -> None:
+    """Sólo al que todavía no se hace: lo que ya corre o ya se entregó sigue su camino."""
+    de = pregunta["detiene"]
+    with avance.cambiar(trabajo, de["ejercicio"]) as del_ano:
+        papel = avance.buscar(del_ano, de["rubro"], de["papel"])
+        if papel and papel.get("estado") == "pendiente":
+            nota = f"Falta la decisión sobre “{pregunta['titulo']}” ({id})."
+            avance.poner_estado(papel, "espera", nota=nota, pregunta=id)
+
+
+def soltar(trabajo: Path, preguntas: list[dict[str, Any]], contestada: dict[str, Any]) -> str:
+    """Ya se contestó o ya no hace falta. Contesta qué sigue, si su papel ya no espera a otra."""
+    de = contestada.get("detiene")
+    abiertas = [p for p in preguntas if p is not contestada and p.get("estado") == "abierta"]
+    if not de or any(p.get("detiene") == de for p in abiertas):
+        return ""
+    try:
+        with avance.cambiar(trabajo, de["ejercicio"]) as del_ano:
+            papel = avance.el_papel(del_ano, de["rubro"], de["papel"])
+            # El que además espera un documento lo sigue esperando.
+            if papel.get("estado") == "espera" and papel.get("pregunta"):
+                avance.poner_estado(papel, "pendiente")
+            if papel.get("estado") != "pendiente":
+                return ""
+    except Falla:
+        return ""  # Ya no está en el alcance.
+    return f"El papel “{de['papel']}” del rubro {de['rubro']} ya no espera ninguna respuesta: hazlo."
+
+
+def lo_contestado(preguntas: list[dict[str, Any]], rubro: str, nombre: str) -> list[str]:
+    """Para quien hace el papel, que no ve el chat."""
+    return [
+        f"{p.get('pregunta') or p.get('titulo')} {p['respuesta']['quien']}: {p['respuesta']['visible']}"
+        for p in preguntas
+        if p.get("respuesta")
+        and (p.get("detiene") or {}).get("rubro") == rubro
+        and p["detiene"]["papel"] == nombre
+    ]
