@@ -4,7 +4,7 @@ import type { VisorRecord } from '../app/comun/panel/registro.ts';
 import { leerVisitas } from '../app/comun/visitas/plan.ts';
 import { paraVer } from '../app/comun/visitas/ver.ts';
 import { DEL_CLIENTE } from './ejemplo_cliente.ts';
-import { PENDIENTES } from './ejemplo_pendientes.ts';
+import { CARTA, PENDIENTES } from './ejemplo_pendientes.ts';
 import { DEL_DESPACHO } from './ejemplos.ts';
 
 const R = 'revisado';
@@ -185,6 +185,7 @@ export const PANEL: VisorRecord = {
   legajo: true,
   visitas: paraVer(leerVisitas(VISITAS)),
   pendientes: PENDIENTES,
+  cliente: CARTA,
   ...DEL_CLIENTE,
   preguntas: [],
   entraron: [

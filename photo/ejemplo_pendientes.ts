@@ -1,5 +1,6 @@
 // Los pendientes del panel inventado: tantos que los demás esperan en su rubro.
 import { pendientesDelEjercicio } from '../app/comun/pendientes/leer.ts';
+import { cartaDePendientes } from '../app/comun/pendientes/para_cliente.ts';
 
 const fundamento = { cita: 'NIA 500, párrafo 6', por_que: 'Sin documento no hay evidencia.' };
 
@@ -19,6 +20,11 @@ const SUYOS: readonly Record<string, unknown>[] = [
     observado: 'Entró a la cuenta 4521 y los libros no lo tienen.',
     pregunta: '¿Quién lo depositó y por qué?',
     a_quien: 'el cliente',
+    cierra_con: 'La ficha del depósito',
+    para_el_cliente: {
+      area: 'Tesorería',
+      pide: 'La ficha del depósito en efectivo del 22 de agosto y de quién es',
+    },
     papel: 'Conciliaciones bancarias',
     ...{ rubro: '500', monto: 1_400_000, materialidad: 'ejecucion' },
   },
@@ -49,3 +55,7 @@ export const PENDIENTES = pendientesDelEjercicio(
   new Map(),
   null,
 );
+
+export const CARTA = cartaDePendientes(PENDIENTES!.abiertas, {
+  ...{ empresa: 'Distribuidora Ejemplo', ejercicio: '2026', hasta: '2026-09' },
+});

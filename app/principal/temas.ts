@@ -345,7 +345,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...crearPendientes({ ...base, enEsta, cuenta: nube.cuentaParaElReparto }),
     ...crearVisitas({ ...base, alCambiar: panel.otraVueltaPronto }),
     ...crearFechas(guardar, panel.datosVisor),
-    ...crearCliente({ enEsta, guardar }),
+    ...crearCliente({ enEsta, guardar, visor: panel.datosVisor }),
     ...crearCorrecciones({ enEsta, guardar }),
     ...crearRespuestas({ ...base, enEsta, medida: leerRespuestas }),
     ...crearAlEquipo(enEsta),

@@ -120,6 +120,19 @@ def del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[di
     ]
 
 
+def sin_pedir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Los abiertos que esperan algo del cliente y todavía no dicen cómo pedírselo."""
+    return [
+        {campo: p.get(campo) for campo in ("id", "titulo", "pregunta", "cierra_con")}
+        for p in PENDIENTES.todas(trabajo)
+        if p.get("estado") == "abierta"
+        and str(p.get("ejercicio")) == ejercicio
+        and p.get("cierra_con")
+        and "cliente" in plano(p.get("a_quien") or "").split()
+        and not (p.get("para_el_cliente") or {}).get("pide")
+    ]
+
+
 def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """
     Lo contestado que falta aplicar, la última respuesta de cada pendiente. `cambio` dice que lo

@@ -10,6 +10,7 @@ pendientes.py respuestas               lo que ya contestaron y falta aplicar
 pendientes.py atendido --id P3 --hasta FECHA     su respuesta ya se aplicó y sigue abierto
 pendientes.py cerrar --id P3 --texto T [--hasta FECHA] [--con ARCHIVO]
     --con es la copia de la carpeta del cliente o del equipo que lo prueba; FECHA, la de su respuesta
+pendientes.py cliente                  los que esperan algo del cliente y no dicen cómo pedírselo
 pendientes.py materialidad --global N --ejecucion N --trivial N --base T    la recomienda
 
 Todas aceptan --ejercicio; sin él, es el último.
@@ -91,6 +92,11 @@ def cerrar(args: list[str]) -> None:
     responder({"ok": True, "pendiente": quedo})
 
 
+def cliente(args: list[str]) -> None:
+    trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
+    responder(pendientes.sin_pedir(trabajo, ejercicio))
+
+
 def materialidad(args: list[str]) -> None:
     cuales = ("global", "ejecucion", "trivial")
     dadas = opciones(args, ["ejercicio", "base", *cuales])
@@ -116,5 +122,6 @@ if __name__ == "__main__":
             "atendido": atendido,
             "cerrar": cerrar,
             "materialidad": materialidad,
+            "cliente": cliente,
         }
     )

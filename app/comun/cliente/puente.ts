@@ -18,6 +18,8 @@ export const cliente = {
   /** `cosas` son los números de lo que llevaba la copia: algo pudo entrar mientras. */
   correoCopiado: pide<(d: DeAlguien & { cosas: string[] }) => Anotado>('solicitudes:copiado'),
   correoMandado: pide<(d: DeAlguien) => Anotado>('solicitudes:mandado'),
+  /** Lo que esperan del cliente los pendientes. */
+  clienteEnWord: pide<(d: EnEsta) => Guardado>('cliente:word'),
   solicitudesEnWord: pide<(d: EnEsta) => Guardado>('solicitudes:word'),
   /** Sólo la revisa: contesta como quedaría. */
   revisarLiga: pide<

@@ -43,6 +43,11 @@ function materialidadDe(dicho: Dicho, ejercicio: string): Materialidad | null {
   return typeof global === 'number' && typeof ejecucion === 'number' ? { global, ejecucion } : null;
 }
 
+function paraElClienteDe(dicho: unknown): Pendiente['paraElCliente'] {
+  const { area, pide } = registro(dicho);
+  return texto(pide) ? { area: texto(area) || 'Otros', pide: texto(pide) } : null;
+}
+
 const avisoDe = (aviso: Dicho): AvisoDePendiente => {
   const sobre = registro(aviso.sobre);
   return {
@@ -107,6 +112,8 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     ...{ comprobado: texto(dicho.comprobado), a_quien: texto(dicho.a_quien) },
     ...{ recomendacion: texto(dicho.recomendacion), cierra_con: texto(dicho.cierra_con) },
     ...{ tema: texto(dicho.tema), origen: texto(dicho.origen) },
+    paraElCliente: paraElClienteDe(dicho.para_el_cliente),
+    periodo: texto(dicho.periodo),
     prioritario: dicho.prioritario === true,
     delSocio: dicho.resuelve === 'socio',
     fundamento: {

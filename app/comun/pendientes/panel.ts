@@ -1,4 +1,5 @@
 import type { MaterialidadRecomendada } from '../visitas/materialidad.ts';
+import type { CartaDePendientes } from './para_cliente.ts';
 
 /** Hasta cuándo hay que contestarlo, y por qué; sin fecha, sólo se sabe por qué. */
 export interface Vence {
@@ -50,6 +51,10 @@ export interface Pendiente {
   papeles: string[];
   tema: string;
   rubro: string;
+  /** Cómo se le pide al cliente lo que lo cierra. */
+  paraElCliente: { area: string; pide: string } | null;
+  /** El mes del que habla («2026-12»). */
+  periodo: string;
   materialidad: string;
   prioritario: boolean;
   /** Sólo lo decide el socio que firma. */
@@ -89,4 +94,6 @@ export interface Pendientes {
 
 export interface DeLosPendientes {
   pendientes: Pendientes | null;
+  /** Lo que esperan del cliente. */
+  cliente: CartaDePendientes | null;
 }

@@ -4,6 +4,7 @@ import type { Avance } from '../panel/avance.ts';
 import { cuanto, dinero } from './cuanto.ts';
 import { leerRespuestas, pendientesDelEjercicio } from './leer.ts';
 import { pastillasDe, textoVence } from './palabras.ts';
+import { cartaDePendientes } from './para_cliente.ts';
 import { diceQueDetiene, porPeso, repetidos } from './peso.ts';
 
 const leer = (suyos: object[], { respuestas = [] as object[], avance = {}, mas = {} } = {}) =>
@@ -163,4 +164,25 @@ test('detiene trabajo sólo quien lo dice, y nada se esconde si es poco', () => 
     ],
   );
   assert.deepEqual([repetidos(varios(8, 0)).vence?.n, repetidos(varios(3, 0)).vence], [7, null]);
+});
+
+test('lo que esperan del cliente va en una carta, una sola vez y sólo lo de la visita abierta', () => {
+  const pide = (area: string, dice: string) => ({ para_el_cliente: { area, pide: dice } });
+  const suyos = [
+    pide('Tesorería', 'La ficha del depósito'),
+    pide('Almacén', 'El conteo'),
+    pide('tesoreria', 'la  ficha del deposito'),
+    { ...pide('Ventas', 'Las notas'), periodo: '2026-12' },
+    { a_quien: 'Al cliente', cierra_con: 'El contrato' },
+    { a_quien: 'el encargado', cierra_con: 'Su firma' },
+  ].map((uno, i) => ({ id: `P${i + 1}`, ejercicio: '2026', estado: 'abierta', ...uno }));
+  const { abiertas } = pendientesDelEjercicio({ pendientes: suyos }, '2026', new Map(), null)!;
+  const carta = cartaDePendientes(abiertas, {
+    ...{ empresa: 'Muestra', ejercicio: '2026', hasta: '2026-09' },
+  });
+  assert.deepEqual([carta.total, carta.sinTexto, carta.despues], [2, ['P5'], ['P4']]);
+  assert.match(
+    carta.markdown,
+    /## Almacén\n\n- El conteo\n\n## Tesorería\n\n- La ficha del depósito$/,
+  );
 });

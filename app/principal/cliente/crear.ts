@@ -1,6 +1,7 @@
 // Lo que se anota de lo pedido al cliente. La aplicación nunca le escribe: la persona copia y manda.
 import type { cliente } from '../../comun/cliente/puente.ts';
 import { textos } from '../../comun/nucleo/formas.ts';
+import type { VisorRecord } from '../../comun/panel/registro.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../auditorias/en_esta.ts';
 import type { Guardar } from '../fechas/guardar.ts';
@@ -11,9 +12,10 @@ const SIN_LIGA = 'Pega la liga donde el cliente sube sus cosas.';
 interface Piezas {
   enEsta: EnEsta;
   guardar: Guardar;
+  visor: () => Promise<VisorRecord | null>;
 }
 
-export function crearCliente({ enEsta, guardar }: Piezas): Respuestas<typeof cliente> {
+export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typeof cliente> {
   const anotar = async (pedido: unknown, args: readonly string[]) => {
     const { error } = await enEsta(pedido, 'solicitudes.py', [...args, ...deQuien(pedido)]);
     return error === undefined ? { ok: true as const } : { error };
@@ -27,6 +29,18 @@ export function crearCliente({ enEsta, guardar }: Piezas): Respuestas<typeof cli
         nombre: 'Lo que se le pide al cliente.docx',
         programa: 'solicitudes.py',
         args: ruta => ['lista', '--docx', ruta],
+      });
+      return hecho;
+    },
+    async clienteEnWord(pedido) {
+      const markdown = (await visor())?.cliente?.markdown;
+      if (!markdown) return { error: 'Todavía no hay nada que pedirle al cliente.' };
+      const { dicho: _, ...hecho } = await guardar(pedido, {
+        titulo: 'Guardar en Word',
+        nombre: 'Lo que necesitamos del cliente.docx',
+        programa: 'nota_word.py',
+        args: ruta => ['--desde', '-', '--docx', ruta],
+        entrada: markdown,
       });
       return hecho;
     },

@@ -16,7 +16,7 @@ import type { Fila } from '../fila/crear.ts';
 import type { Mientras } from '../mientras/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
 import { clavesDeLosPapeles } from '../papeles/crear.ts';
-import { claveDeLosPendientes } from '../pendientes/clave.ts';
+import { clavesDeLosPendientes } from '../pendientes/clave.ts';
 import { clavesDeLasRespuestas } from '../respuestas/crear.ts';
 import type { DelDia } from '../rutina/crear.ts';
 import { clavesDeLaPreparacion } from '../sesiones/preparacion/claves.ts';
@@ -67,7 +67,7 @@ export function crearElPanel(piezas: Piezas) {
     ejemplo: desde([alta], suya => (suya?.ejemplo ? LETRERO : null)),
     ...papeles,
     ...clavesDeLasVisitas(delPlugin),
-    pendientes: claveDeLosPendientes(delPlugin, ejercicio),
+    ...clavesDeLosPendientes(delPlugin, alta, ejercicio),
     ...clavesDeLasFechas({ anotar, programa, alAcabar, avance: delPlugin }),
     ...clavesDeLasTarjetas(),
     ...clavesDeLasRespuestas({ anotar, programa, alAcabar }),

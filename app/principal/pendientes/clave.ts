@@ -1,7 +1,10 @@
 // Los pendientes del ejercicio, con lo que ya contestaron y lo que el avance dice de ellos.
 import { join } from 'node:path';
+import type { Alta } from '../../comun/nucleo/registros.ts';
 import type { Avance } from '../../comun/panel/avance.ts';
 import { leerRespuestas, pendientesDelEjercicio } from '../../comun/pendientes/leer.ts';
+import { cartaDePendientes } from '../../comun/pendientes/para_cliente.ts';
+import { leerVisitas } from '../../comun/visitas/plan.ts';
 import { archivo, desde, type Fuente } from '../panel/fuentes.ts';
 
 const RESPUESTAS = '_control/respuestas_pendientes.jsonl';
@@ -12,6 +15,7 @@ const huella: Fuente<string> = async ({ puerta, trabajo }) => {
   return datos ? `${datos.cambio}|${datos.bytes}` : '';
 };
 
+/** Sólo lo que esperan los pendientes. */
 export const claveDeLosPendientes = (
   avance: Fuente<Avance | null>,
   ejercicio: Fuente<string | null>,
@@ -24,3 +28,25 @@ export const claveDeLosPendientes = (
     pendientesDelEjercicio(dicho, anio, dichas, suyo),
   );
 };
+
+export function clavesDeLosPendientes(
+  avance: Fuente<Avance | null>,
+  alta: Fuente<Alta | null>,
+  ejercicio: Fuente<string | null>,
+) {
+  const pendientes = claveDeLosPendientes(avance, ejercicio);
+  const hasta = desde([avance], dicho => {
+    const visitas = leerVisitas(dicho?.visitas);
+    return visitas?.decidida?.[visitas.abierta]?.hasta || null;
+  });
+  return {
+    pendientes,
+    cliente: desde([pendientes, alta, ejercicio, hasta], (todos, suya, anio, mes) =>
+      todos && anio
+        ? cartaDePendientes(todos.abiertas, {
+            ...{ empresa: suya?.empresa ?? null, ejercicio: anio, hasta: mes },
+          })
+        : null,
+    ),
+  };
+}

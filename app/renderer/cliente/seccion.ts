@@ -21,6 +21,7 @@ import { copiarCarta, ponerCarta } from './carta.ts';
 import { irAlCorreo } from './ir.ts';
 import { pintarLiga } from './liga.ts';
 import { pintarParece } from './parece.ts';
+import { armarCartaDePendientes, pintarCartaDePendientes } from './pendientes.ts';
 
 type Canal = 'correo' | 'whatsapp';
 const CANALES = [
@@ -144,16 +145,23 @@ function pintar({ correo: suyo, lista }: PedidoAlCliente): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['pedidoAlCliente', 'respuestas', 'avance', 'confirmaEspera'],
+    de: ['cliente', 'pedidoAlCliente', 'respuestas', 'avance', 'confirmaEspera'],
     pintar(registro) {
       const { pedidoAlCliente: pedido, respuestas } = registro;
-      const total = pedido?.correo.total || pedido?.lista.faltan || 0;
+      const deLosPendientes = registro.cliente;
+      const total =
+        pedido?.correo.total || (pedido?.lista.faltan ?? 0) + (deLosPendientes?.total ?? 0);
       ponerCuenta($('#cuenta-cliente'), total, correoPorMandar(pedido) ? 'azul' : '');
       // Una respuesta por confirmar se ve aunque ya no quede nada que pedir.
-      const hay = (pedido?.lista.total ?? 0) + total > 0 || Boolean(respuestas?.cliente.abierta);
+      const esperan = deLosPendientes
+        ? deLosPendientes.sinTexto.length + deLosPendientes.despues.length
+        : 0;
+      const hay =
+        (pedido?.lista.total ?? 0) + total + esperan > 0 || Boolean(respuestas?.cliente.abierta);
       pintarSeccion('#lista-cliente', hay, () => {
         pintarParece(pedido?.correo, registro);
         if (pedido) pintar(pedido);
+        pintarCartaDePendientes(deLosPendientes);
         pintarRespuesta('cliente');
       });
     },
@@ -187,6 +195,7 @@ function armarArranque(): void {
 
 export function iniciarCliente(): void {
   armarArranque();
+  armarCartaDePendientes();
   ofrecerEspera('correo', irAlCorreo);
   $('#correo-copiar')!.addEventListener('click', () => void copiarElCorreo());
   const mandado = $<HTMLButtonElement>('#correo-mandado')!;
