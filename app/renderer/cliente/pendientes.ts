@@ -1,6 +1,5 @@
 // «Lo que esperan los pendientes»: la carta para el cliente que sale de los pendientes del encargado.
 import type { CartaDePendientes } from '../../comun/pendientes/para_cliente.ts';
-import { enumerar } from '../../comun/texto/enumerar.ts';
 import { textoMes } from '../../comun/visitas/ver.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { enEsta } from '../panel/en_esta.ts';
