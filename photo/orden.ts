@@ -10,6 +10,7 @@ import { avisos } from './escenas/avisos.ts';
 import { buscar } from './escenas/buscar.ts';
 import { laCapacidad } from './escenas/capacidad.ts';
 import { chat } from './escenas/chat.ts';
+import { laCompu } from './escenas/compu.ts';
 import { copias } from './escenas/copias.ts';
 import { cuenta } from './escenas/cuenta.ts';
 import { despacho } from './escenas/despacho.ts';
@@ -32,6 +33,7 @@ export const ORDEN: readonly Escena[] = [
   arranque,
   inicio,
   lateral,
+  laCompu,
   alta,
   despacho,
   ejemplo,

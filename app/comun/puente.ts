@@ -6,7 +6,7 @@ import { capacidad } from './capacidad/puente.ts';
 import { chat } from './chat/puente.ts';
 import { claude } from './claude/puente.ts';
 import { cliente } from './cliente/puente.ts';
-import { compu } from './compu/puente.ts';
+import { antivirus, compu } from './compu/puente.ts';
 import { copias } from './copias/puente.ts';
 import { correcciones } from './correcciones/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
@@ -37,6 +37,7 @@ import { visitas } from './visitas/puente.ts';
 
 export const PUENTE = {
   ...alEquipo,
+  ...antivirus,
   ...auditorias,
   ...calificacion,
   ...despacho,

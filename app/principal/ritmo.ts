@@ -11,6 +11,7 @@ const HORA = 60 * MINUTO;
 
 export const ritmo = (
   {
+    compu,
     copias,
     nube,
     despacho,
@@ -42,6 +43,7 @@ export const ritmo = (
     [10 * SEGUNDO, fila.vueltaFila],
     [15 * SEGUNDO, limites.refrescar],
     [25 * SEGUNDO, nube.mandarPendientes],
+    [25 * SEGUNDO, compu.revisarPausaAntivirus],
     [45 * SEGUNDO, despacho.anunciarAuditorias],
   ],
   cada: [

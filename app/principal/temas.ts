@@ -232,7 +232,11 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       : auditorias.listaAuditorias,
     abrirAuditoria: auditorias.abrirAuditoria,
     ponerAlDia: sesiones.ponerAlDia,
-    alGuardar: copias.alGuardarAlta,
+    alGuardar(guardada) {
+      // Para compartir su carpeta, el antivirus pudo quedarse en pausa.
+      void compu.revisarPausaAntivirus().catch(() => {});
+      return copias.alGuardarAlta(guardada);
+    },
     ...deOneDrive,
     ...(foto && { buscarNota: async () => fotoDespacho.nota }),
     ...(!foto && {
@@ -391,6 +395,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
   };
 
   return {
+    compu,
     copias,
     letra,
     nube,

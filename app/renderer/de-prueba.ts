@@ -17,6 +17,8 @@ const NADA = Object.fromEntries(
     'alAclaracion',
     'alAuditorias',
     'alEnergia',
+    'alPausaAntivirus',
+    'antivirusCarpeta',
     'alEntrando',
     'alAvanceCopia',
     'alCambiarPermisos',

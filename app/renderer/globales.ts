@@ -15,6 +15,7 @@ import { reiniciarChat, restaurar } from './chat/platica/restaurar.ts';
 import { alEventoChat } from './chat/turno/eventos.ts';
 import { turnosTerminados } from './chat/turno/fin.ts';
 import { habilitar } from './chat/turno/turno.ts';
+import { mostrarCompu } from './compu/vista.ts';
 import { cambioFondo } from './copias/iniciar.ts';
 import { avanzo, preparar } from './copias/preparar.ts';
 import { pintarSinAcceso } from './cuenta/acceso.ts';
@@ -68,6 +69,7 @@ const globales = {
   mostrar,
   preparar,
   mostrarChat,
+  mostrarCompu,
   mostrarLateral,
   pintarAhora,
   pintarApariencia,

@@ -1,5 +1,6 @@
 // Lo que la página pide sobre esta compu.
-import { pide } from '../puente/tabla.ts';
+import { avisa, pide } from '../puente/tabla.ts';
+import type { AvisoCarpeta } from './pausa.ts';
 import type { ComputerCheck } from './revision.ts';
 
 export const compu = {
@@ -10,4 +11,11 @@ export const compu = {
   abrirLigaCompu: pide<(liga: string) => boolean>('compu:liga'),
   /** La Mac abre mejor la aplicación desde su carpeta Aplicaciones. */
   moverAAplicaciones: pide<() => { ok: true } | { error: string }>('compu:mover'),
+};
+
+export const antivirus = {
+  /** Ya pasó lo que pudo necesitar el antivirus en pausa: se mira si se quedó así. */
+  pasoConAntivirus: pide<() => { enPausa: string | null }>('antivirus:paso'),
+  antivirusCarpeta: pide<() => AvisoCarpeta | null>('antivirus:carpeta'),
+  alPausaAntivirus: avisa<{ enPausa: string | null }>('antivirus:pausa'),
 };

@@ -2,24 +2,39 @@
 
 import type { Escritorio } from '../../../escritorio/tipos.ts';
 import { LIGAS } from '../../comun/compu/ligas.ts';
-import type { compu } from '../../comun/compu/puente.ts';
+import type { antivirus, compu } from '../../comun/compu/puente.ts';
 import type { ComputerCheck } from '../../comun/compu/revision.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
+import { PUENTE } from '../../comun/puente.ts';
 import type { Cuaderno } from '../nucleo/cuaderno.ts';
+import { avisar, type Estado } from '../nucleo/estado.ts';
 import { correrCorto } from '../programas/corto.ts';
 import { crearMedir, type PiezasDeMedir } from './medir.ts';
 import { type ComoSalir, crearMover } from './mover.ts';
+import { crearPausa } from './pausa.ts';
 
 interface Piezas extends Omit<PiezasDeMedir, 'enPausa'> {
   /** Lo que ya se le avisó a la persona. */
   avisos: Cuaderno<Record<string, unknown>>;
   escritorio: Pick<Escritorio, 'abrirConSuPrograma'>;
   salida: ComoSalir;
+  estado: Estado;
+  foto: boolean;
+  notificar: (aviso: { titulo: string; texto: string }) => unknown;
 }
 
 export function crearCompu(piezas: Piezas) {
-  const { avisos, escritorio } = piezas;
-  const medir = crearMedir({ ...piezas, enPausa: () => null });
+  const { avisos, escritorio, estado, notificar } = piezas;
+  const pausa = crearPausa({
+    ...piezas,
+    decir: enPausa => avisar(estado, PUENTE.alPausaAntivirus, { enPausa }),
+    async notificar(aviso) {
+      // Con la aplicación al frente, el aviso de arriba ya lo dice.
+      const alFrente = estado.ventana?.evaluar<boolean>('document.hasFocus()');
+      if (!(await alFrente?.catch(() => false))) notificar(aviso);
+    },
+  });
+  const medir = crearMedir({ ...piezas, enPausa: pausa.enPausa });
 
   async function revisarEstaCompu() {
     const [medida, dicho] = await Promise.all([medir(), avisos.leer().catch(() => null)]);
@@ -27,8 +42,11 @@ export function crearCompu(piezas: Piezas) {
     return { ...medida, avisado: firma !== '' && !bloquea && dicho?.compu === firma };
   }
 
-  const respuestas: Respuestas<typeof compu> = {
+  const respuestas: Respuestas<typeof compu & typeof antivirus> = {
+    ...pausa.respuestas,
     async revisarCompu(): Promise<ComputerCheck> {
+      // El que ya volvieron a prender no se sigue diciendo.
+      if (pausa.enPausa()) await pausa.mirar().catch(() => {});
       const { sonda: _, ...revision } = await revisarEstaCompu();
       return revision;
     },
@@ -46,5 +64,5 @@ export function crearCompu(piezas: Piezas) {
     moverAAplicaciones: crearMover({ correr: correrCorto, ...piezas }),
   };
 
-  return { revisarEstaCompu, respuestas };
+  return { revisarEstaCompu, revisarPausaAntivirus: pausa.mirar, respuestas };
 }

@@ -1,5 +1,7 @@
 // Lo que se contesta de la compu mientras la aplicación se fotografía: una en la que todo está bien.
-import type { compu } from '../../comun/compu/puente.ts';
+import { antivirusQueRevisa } from '../../comun/compu/antivirus.ts';
+import { avisoCarpetaCliente } from '../../comun/compu/pausa.ts';
+import type { antivirus, compu } from '../../comun/compu/puente.ts';
 import { GB, revisar } from '../../comun/compu/revisar.ts';
 import type { ComputerCheck } from '../../comun/compu/revision.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
@@ -15,9 +17,11 @@ const MAC: ComputerCheck = {
 };
 
 /** Una escena puede poner otra compu. */
-export const foto = { compu: MAC };
+export const foto = { compu: MAC, antivirus: [] as string[] };
 
-export const ejemplo: Omit<Respuestas<typeof compu>, 'seguirCompu'> = {
+export const ejemplo: Omit<Respuestas<typeof compu & typeof antivirus>, 'seguirCompu'> = {
+  pasoConAntivirus: () => ({ enPausa: null }),
+  antivirusCarpeta: () => avisoCarpetaCliente(antivirusQueRevisa(foto.antivirus)),
   revisarCompu: () => foto.compu,
   abrirLigaCompu: () => false,
   moverAAplicaciones: () => ({ error: 'Aquí no se mueve.' }),

@@ -10,7 +10,7 @@ function botonDeAccion({ accion }: ComputerFault, textos: HTMLElement): HTMLElem
   const { texto, pregunta, detalle, boton: si } = accion;
   const botones = botonesJuntos(
     'bloque-botones',
-    boton('boton-acento', texto, () =>
+    boton('boton-vidrio', texto, () =>
       preguntaEn(
         textos,
         { pregunta, texto: detalle, boton: si },

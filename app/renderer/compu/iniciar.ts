@@ -1,12 +1,14 @@
 // Al cargar la página se revisa la compu, una vez; por dónde se entra espera a que se sepa.
-import { alCambiarVista, enLaEntrada, vistaActual } from '../marco/vistas.ts';
+import { ponerVecinosDeConexion } from '../claude/vecinos.ts';
+import { alCambiarVista, alEntrarEn, enLaEntrada, vistaActual } from '../marco/vistas.ts';
 import { FOTO } from '../pagina.ts';
-import { $ } from '../piezas/nodo.ts';
+import { ponerOculto } from '../piezas/comunes.ts';
+import { $, con, nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { pintarAvisoCompu } from './aviso.ts';
 import { compu } from './estado.ts';
 import { vecinos } from './vecinos.ts';
-import { iniciarVistaCompu, mostrarCompu } from './vista.ts';
+import { iniciarVistaCompu, mostrarCompu, repintarDesdeAviso } from './vista.ts';
 
 async function alAbrirCompu(): Promise<void> {
   try {
@@ -19,6 +21,24 @@ async function alAbrirCompu(): Promise<void> {
   } catch {
     // Sin revisión se entra igual, y no se dice nada de la compu.
   }
+}
+
+/** Algo de la compu cambió solo: el aviso y la pantalla, si se abrió desde él, lo siguen. */
+export async function refrescarCompu(): Promise<void> {
+  const revision = await varemo.revisarCompu().catch(() => null);
+  if (!revision) return;
+  compu.ultima = revision;
+  pintarAvisoCompu();
+  repintarDesdeAviso(revision);
+}
+
+/** Donde se escoge la carpeta del cliente, lo que el antivirus puede detener. */
+async function avisarEnElAlta(): Promise<void> {
+  const aviso = await varemo.antivirusCarpeta().catch(() => null);
+  const parrafo = $('#cliente-antivirus')!;
+  ponerOculto(parrafo, !aviso);
+  parrafo.replaceChildren();
+  if (aviso) con(parrafo, nodo('strong', '', aviso.titulo), ` ${aviso.texto}`);
 }
 
 let alAbrir: Promise<void> = Promise.resolve();
@@ -35,5 +55,12 @@ export function iniciarCompu(): void {
     compu.volverA = vistaActual;
     mostrarCompu(compu.ultima, 'desde-aviso');
   });
-  if (!FOTO) alAbrir = alAbrirCompu();
+  alEntrarEn('alta', avisarEnElAlta);
+  ponerVecinosDeConexion({
+    antivirusQueRevisa: () => compu.ultima?.antivirusRevisa ?? null,
+    alEntrar: () => varemo.pasoConAntivirus(),
+  });
+  if (FOTO) return;
+  varemo.alPausaAntivirus(refrescarCompu);
+  alAbrir = alAbrirCompu();
 }

@@ -1,0 +1,48 @@
+// Lo que le falta a una compu, en la pantalla que sale al abrir y en su aviso de arriba.
+import { GB, type LoMedido, revisar } from '../../app/comun/compu/revisar.ts';
+import type { ComputerCheck } from '../../app/comun/compu/revision.ts';
+import { type Corrida, type Escena, enLasDos, pantalla } from '../escena.ts';
+
+const MAC: LoMedido = {
+  ...{ plataforma: 'darwin', version: '14.6.1', memoria: 16 * GB, libre: 120 * GB },
+  ...{ linuxListo: true, sonda: null, dias: 12, enAplicaciones: true },
+  ...{ archivos: [], antivirus: [], paquetes: null, pausa: null },
+};
+const WINDOWS: LoMedido = {
+  ...{ ...MAC, plataforma: 'win32', version: '10.0.22631', linuxListo: false },
+  enAplicaciones: null,
+  sonda: {
+    ...{ hipervisor: false, firmware: false, arquitectura: 9, tipo: 2, memoria: 16 * GB },
+    ...{ procesador: 'Intel(R) Core(TM) i5-1345U', fabricanteProcesador: 'GenuineIntel' },
+    ...{ marca: 'Dell Inc.', modelo: 'Latitude 5440', sistema: 'Microsoft Windows 11 Pro' },
+    antivirus: 'Windows Defender',
+  },
+};
+
+const revisada = (medido: LoMedido): ComputerCheck => ({
+  ...revisar(medido),
+  avisado: false,
+  linux: { activo: medido.plataforma === 'win32', listo: medido.linuxListo, wsl: null },
+});
+
+const PANTALLAS: [nombre: string, compu: LoMedido, dice: string][] = [
+  ['compu', { ...MAC, memoria: 4 * GB, libre: 2.4 * GB }, 'Te quedan 2.4 GB libres en el disco'],
+  ['compu-virtualizacion', WINDOWS, 'La virtualización está apagada'],
+  ['compu-sin-python', { ...MAC, python: null }, 'Sin esto no puede seguir'],
+  ['compu-aplicaciones', { ...MAC, enAplicaciones: false }, 'Moverlo a Aplicaciones'],
+];
+
+async function pantallas(corrida: Corrida, sufijo: '' | '-chica') {
+  for (const [nombre, compu, dice] of PANTALLAS) {
+    await corrida.js(suya => window.mostrarCompu(suya), revisada(compu));
+    await pantalla(corrida, nombre, dice, sufijo);
+  }
+}
+
+export const laCompu: Escena = {
+  nombre: 'compu',
+  async tomar(corrida) {
+    await enLasDos(corrida, sufijo => pantallas(corrida, sufijo));
+    await corrida.js(() => window.mostrar('asistente'));
+  },
+};
