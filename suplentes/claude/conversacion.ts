@@ -112,7 +112,7 @@ export function conversar({ opciones }: Argumentos): void {
   }
 
   /** Usa una herramienta y, al acabar, lee lo que la persona haya escrito mientras. */
-  async function usar({ usa: name, con: input, luego }: Herramienta): Promise<Paso[]> {
+  async function usar({ usa: name, con: input, luego, siFalla }: Herramienta): Promise<Paso[]> {
     let siguen: readonly Paso[] = [];
     const uso = { id: nuevaId('uso'), name, input };
     pedazo({ type: 'content_block_start', content_block: { type: 'tool_use', name } });
@@ -129,7 +129,9 @@ export function conversar({ opciones }: Argumentos): void {
         resultadoDe(uso, dicho);
         siguen = luego?.(dicho) ?? [];
       } catch (error) {
-        resultadoDe(uso, (error as Error).message, { error: true });
+        const { message } = error as Error;
+        resultadoDe(uso, message, { error: true });
+        siguen = siFalla?.(message) ?? [];
       }
     const dichos = (await gancho('PostToolBatch', { tool_calls: [uso] }))
       .flatMap(r => (r.additionalContext ?? '').split(ENTREGA))

@@ -3,11 +3,16 @@ import { spawnSync } from 'node:child_process';
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { correrComando } from './caja.ts';
+import { textoDePdf } from './documentos.ts';
 
 type Datos = Record<string, unknown>;
 
 const HACEN: Record<string, (datos: Datos) => string> = {
-  Read: ({ file_path }) => readFileSync(resolve(String(file_path)), 'utf8').slice(0, 50_000),
+  Read({ file_path }) {
+    const archivo = readFileSync(resolve(String(file_path)));
+    const esPdf = archivo.subarray(0, 5).toString('latin1') === '%PDF-';
+    return (esPdf ? textoDePdf(archivo) : archivo.toString('utf8')).slice(0, 50_000);
+  },
   Glob: ({ path = '.' }) => readdirSync(resolve(String(path))).join('\n'),
   Grep: ({ pattern, path = '.' }) =>
     spawnSync('grep', ['-rn', '-e', String(pattern), '--', String(path)], { encoding: 'utf8' })

@@ -4,6 +4,8 @@ import { join } from 'node:path';
 import { leerArgumentos } from './argumentos.ts';
 import { marcarRespuesta } from './contestaron.ts';
 import { corregirEnSuMesa, pedirCorreccion } from './corregir.ts';
+import { raices } from './palabras.ts';
+import { pasosDePlatica } from './platicas.ts';
 
 export type Paso =
   | { dice: string }
@@ -14,6 +16,8 @@ export type Paso =
       nota?: string;
       /** Lo que sigue, según lo que contestó la herramienta. */
       luego?: (dicho: string) => readonly Paso[];
+      /** Si no se pudo. */
+      siFalla?: (porque: string) => readonly Paso[];
     }
   /** Lanza a otro que trabaja aparte. */
   | { encarga: string; pasos: readonly Paso[] };
@@ -64,16 +68,6 @@ const dePapel: readonly Paso[] = [
     dice: `Listo: dejé el papel de **Caja y bancos** en “${PAPEL}”.\n\n- Cuentas revisadas: 2\n- Diferencia por explicar: ninguna\n\nEs de ejemplo: sus cifras son inventadas.`,
   },
 ];
-
-/** Las palabras que distinguen a un papel, sin acentos y por su raíz: «bancos» y «bancaria» son lo mismo. */
-const raices = (texto: string) =>
-  (
-    texto
-      .normalize('NFKD')
-      .replace(/\p{M}/gu, '')
-      .toLowerCase()
-      .match(/[a-z]{4,}/g) ?? []
-  ).map(palabra => palabra.slice(0, 4));
 
 function papelesDelAlcance(): {
   nombre: string;
@@ -350,6 +344,8 @@ export const sinAvisos = (mensaje: string): string => mensaje.replace(ANTES, '')
 
 export function pasosPara(mensaje: string): readonly Paso[] {
   const texto = sinAvisos(mensaje);
+  const aparte = pasosDePlatica(texto);
+  if (aparte) return aparte;
   for (const { si, pasos } of REGLAS) {
     const partes = texto.match(si);
     if (partes) return pasos(partes);

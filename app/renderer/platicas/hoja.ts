@@ -12,6 +12,7 @@ import { iniciarConfirmar } from './confirmar.ts';
 import { abrirConversacion, cerrarConversacion } from './conversacion.ts';
 import { aclarando, alCambiarPlatica, ponerPlatica } from './estado.ts';
 import { escuchar } from './eventos.ts';
+import { iniciarMensajes } from './mensajes.ts';
 
 let hoja: Hoja;
 
@@ -35,6 +36,7 @@ async function limpiar(): Promise<void> {
 export function iniciarPlaticas(): void {
   hoja = hojaDe('aclaracion');
   $('#aclaracion-cerrar')!.ariaLabel = 'Cerrar; la conversación se queda para otro día';
+  iniciarMensajes();
   iniciarCaja();
   iniciarConfirmar(hoja.cerrar);
   varemo.alAclaracion(escuchar);
