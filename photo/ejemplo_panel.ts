@@ -187,6 +187,7 @@ export const PANEL: VisorRecord = {
   pendientes: PENDIENTES,
   cliente: CARTA,
   ...DEL_CLIENTE,
+  correcciones: null,
   preguntas: [],
   entraron: [
     {

@@ -12,6 +12,7 @@ import { laCapacidad } from './escenas/capacidad.ts';
 import { chat } from './escenas/chat.ts';
 import { laCompu } from './escenas/compu.ts';
 import { copias } from './escenas/copias.ts';
+import { correcciones } from './escenas/correcciones.ts';
 import { cuenta } from './escenas/cuenta.ts';
 import { despacho } from './escenas/despacho.ts';
 import { ejemplo } from './escenas/ejemplo.ts';
@@ -46,6 +47,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(copias),
   conUnaAbierta(avisos),
   conUnaAbierta(tablero),
+  conUnaAbierta(correcciones),
   conUnaAbierta(turno),
   conUnaAbierta(apariencia),
   conUnaAbierta(buscar),

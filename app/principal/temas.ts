@@ -195,6 +195,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     fuera: crearFuera(deOneDrive),
     rutina: rutina.claves,
     capacidad: capacidad.claves,
+    despacho: nube,
   });
 
   const despacho = crearDespacho({
@@ -350,7 +351,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...crearVisitas({ ...base, alCambiar: panel.otraVueltaPronto }),
     ...crearFechas(guardar, panel.datosVisor),
     ...crearCliente({ enEsta, guardar, visor: panel.datosVisor }),
-    ...crearCorrecciones({ enEsta, guardar }),
+    ...crearCorrecciones({ enEsta, guardar, visor: panel.datosVisor }),
     ...crearRespuestas({ ...base, enEsta, medida: leerRespuestas }),
     ...crearAlEquipo(enEsta),
     ...crearTarjetas({

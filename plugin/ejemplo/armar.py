@@ -69,7 +69,7 @@ def _marca(carpeta: Path) -> dict[str, Any]:
 
 
 def _armar(base: Path, trabajo: Path, hoy: date) -> None:
-    from ejemplo import asuntos, instructivos, peticiones, progreso
+    from ejemplo import asuntos, correcciones, instructivos, peticiones, progreso
     from ejemplo.cedulas.caso import Caso
     from ejemplo.fechas import Fechas
     from ejemplo.libros import Libros
@@ -88,7 +88,7 @@ def _armar(base: Path, trabajo: Path, hoy: date) -> None:
     peticiones.dejar_fechas(trabajo, caso)
     peticiones.dejar_peticiones(trabajo, caso)
     peticiones.pedir_al_equipo(trabajo, caso)
-    asuntos.dejar_correcciones(trabajo, caso)
+    correcciones.dejar(trabajo, caso)
     asuntos.dejar_preguntas(trabajo, caso, copias)
 
 

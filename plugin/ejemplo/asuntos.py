@@ -1,4 +1,4 @@
-"""Lo que el ejemplo tiene abierto: pendientes, preguntas, correcciones y la ficha de la empresa."""
+"""Lo que el ejemplo tiene abierto: pendientes, preguntas y la ficha de la empresa."""
 
 from datetime import timedelta
 from pathlib import Path
@@ -11,7 +11,6 @@ from ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, pesos
 from expediente import ficha, pendientes, preguntas
 from expediente.archivos import agregar, escribir
 from expediente.contestar import contestar
-from expediente.correcciones import CORRECCIONES
 
 
 def _fundamento(cita: str, por_que: str) -> dict[str, str]:
@@ -258,42 +257,6 @@ def dejar_preguntas(trabajo: Path, caso: Caso, copias: Path) -> None:
     with preguntas.PREGUNTAS.cambiar(trabajo) as dato:
         for n, pregunta in enumerate(dato["preguntas"]):
             pregunta["t"] = caso.fechas.hace(6 - n, 12)
-
-
-def dejar_correcciones(trabajo: Path, caso: Caso) -> None:
-    fechas, d = caso.fechas, caso.documentos
-    comun = {"ejercicio": fechas.ejercicio, "de": ENCARGADA}
-    CORRECCIONES.agregar(
-        trabajo,
-        {
-            **comun,
-            "fecha": fechas.hace(1, 12),
-            "origen": "papel",
-            "clase": "choca",
-            "estado": "aviso",
-            "rubro": "510",
-            "papel": "Estimación de cobro dudoso",
-            "que": f"Quitar a {MOROSO.nombre} de la estimación",
-            "aviso": {
-                "tipo": "documento",
-                "texto": "El abogado escribió que sigue sin pagar.",
-                "fuente": d.carta,
-                "cita": "llevamos un asunto: el cobro por la vía legal",
-                "materialidad": "global",
-            },
-        },
-        {
-            **comun,
-            "fecha": fechas.hace(11, 12),
-            "origen": "papel",
-            "clase": "sin_choque",
-            "estado": "aplicada",
-            "rubro": "600",
-            "papel": "Proveedores por factura",
-            "que": "Ordenar las facturas por proveedor",
-            "aplicada": {"fecha": fechas.hace(11, 13), "como": "Las facturas van por proveedor y por fecha."},
-        },
-    )
 
 
 def escribir_notas(trabajo: Path, caso: Caso) -> None:

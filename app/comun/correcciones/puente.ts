@@ -1,5 +1,6 @@
 // En qué queda lo que chocó con un aviso del asistente, confirmado en la plática.
-import type { DeAlguien } from '../cliente/puente.ts';
+import type { DeAlguien, EnEsta } from '../cliente/puente.ts';
+import type { Guardado } from '../fechas/puente.ts';
 import { pide } from '../puente/tabla.ts';
 import type { TipoDeAviso } from './panel.ts';
 
@@ -57,4 +58,6 @@ export type Quedo = { ok: true; id: string; estado: string; mensaje: string } | 
 export const correcciones = {
   concluirCorreccion: pide<(d: Concluida) => Quedo>('correccion:concluir'),
   confirmarAclaracion: pide<(d: AclaracionQueChoca) => Quedo>('aclaracion:confirmar'),
+  /** Lo que el socio revisa antes de firmar, en Word. */
+  socioWord: pide<(d: EnEsta) => Guardado>('socio:word'),
 };

@@ -8,6 +8,7 @@ import type { DeLaCalificacion } from '../calificacion/panel.ts';
 import type { DeLaCapacidad } from '../capacidad/panel.ts';
 import type { DelCliente } from '../cliente/panel.ts';
 import type { DeLasCopias } from '../copias/panel.ts';
+import type { DeLasCorrecciones } from '../correcciones/panel.ts';
 import type { DelEjemplo } from '../ejemplo/panel.ts';
 import type { DeLasFechas } from '../fechas/panel.ts';
 import type { DeLaFila } from '../fila/panel.ts';
@@ -33,6 +34,7 @@ export interface Claves
   extends LoDeSiempre,
     DeLasCarpetas,
     DeLasCopias,
+    DeLasCorrecciones,
     DeLaCalificacion,
     DelEjemplo,
     DeLaFila,

@@ -1,6 +1,7 @@
 // Lo que chocó con un aviso del asistente. Lo anota y lo decide el plugin; aquí se le pasa lo que la
 // persona confirmó.
 import type { correcciones, Quedo, Resultado } from '../../comun/correcciones/puente.ts';
+import type { VisorRecord } from '../../comun/panel/registro.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { type EnEsta, enUnRenglon } from '../auditorias/en_esta.ts';
 import type { Guardar } from '../fechas/guardar.ts';
@@ -22,12 +23,22 @@ const ACCIONES = new Map<Resultado, readonly [string, ...Dicho[]]>([
   ['pedir_al_cliente', ['pedir']],
 ]);
 
+/** Como va en el nombre de un archivo: «5-11-2026». */
+function diaDeHoy(hoy = new Date()): string {
+  return [hoy.getDate(), hoy.getMonth() + 1, hoy.getFullYear()].join('-');
+}
+
 interface Piezas {
   enEsta: EnEsta;
   guardar: Guardar;
+  visor: () => Promise<Pick<VisorRecord, 'empresa'> | null>;
 }
 
-export function crearCorrecciones({ enEsta }: Piezas): Respuestas<typeof correcciones> {
+export function crearCorrecciones({
+  enEsta,
+  guardar,
+  visor,
+}: Piezas): Respuestas<typeof correcciones> {
   async function correr(
     pedido: unknown,
     args: readonly string[],
@@ -56,6 +67,17 @@ export function crearCorrecciones({ enEsta }: Piezas): Respuestas<typeof correcc
       const { texto, aviso, quien, trabajo: _, ...suyo } = pedido ?? {};
       const dada = { ...suyo, ...aviso, origen: 'aclaracion', que: texto, de: quien, quien };
       return correr(pedido, ['nueva', '--desde=-'], JSON.stringify(dada));
+    },
+
+    async socioWord(pedido) {
+      const empresa = (await visor())?.empresa;
+      const { dicho: _, ...hecho } = await guardar(pedido, {
+        titulo: 'Guardar la lista en Word',
+        nombre: `Lo que se sostuvo contra un aviso${empresa ? ` - ${empresa}` : ''} (${diaDeHoy()}).docx`,
+        programa: 'correcciones.py',
+        args: ruta => ['socio', '--docx', ruta],
+      });
+      return hecho;
     },
   };
 }

@@ -11,6 +11,7 @@ import type { Base } from '../base.ts';
 import type { Capacidad } from '../capacidad/crear.ts';
 import { puerta } from '../carpetas/puerta.ts';
 import type { Copias } from '../copias/crear.ts';
+import { claveDeLasCorrecciones, type DelDespacho } from '../correcciones/clave.ts';
 import { clavesDeLasFechas } from '../fechas/crear.ts';
 import type { Fila } from '../fila/crear.ts';
 import type { Mientras } from '../mientras/crear.ts';
@@ -39,6 +40,7 @@ type Piezas = Pick<
   fuera: ReturnType<typeof crearFuera>;
   calificarPedidas: Lectores['calificarPedidas'];
   mientras: Mientras['clave'];
+  despacho: DelDespacho;
   preparaciones: Pick<Preparaciones, 'medidasPreparacion' | 'legajoMb'>;
   /** Lo que cada tema hace cuando el panel cambia. */
   siguen?: readonly Sigue[];
@@ -70,6 +72,7 @@ export function crearElPanel(piezas: Piezas) {
     ...clavesDeLosPendientes(delPlugin, alta, ejercicio),
     ...clavesDeLasFechas({ anotar, programa, alAcabar, avance: delPlugin }),
     ...clavesDeLasTarjetas(),
+    correcciones: claveDeLasCorrecciones({ ...piezas, alta, ejercicio, alAcabar }),
     ...clavesDeLasRespuestas({ anotar, programa, alAcabar }),
     pedirEquipo: claveDelEquipo({ anotar, programa, alAcabar }),
     ...piezas.copias,

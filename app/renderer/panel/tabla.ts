@@ -8,6 +8,8 @@ import { pintores as capacidad } from '../capacidad/parte.ts';
 import { pintores as cliente } from '../cliente/seccion.ts';
 import { pintores as copias } from '../copias/iniciar.ts';
 import { pintores as permisos } from '../copias/permisos.ts';
+import { pintores as avisosDelAsistente } from '../correcciones/avisos.ts';
+import { pintores as correcciones } from '../correcciones/seccion.ts';
 import { pintores as ejemplo } from '../ejemplo/letrero.ts';
 import { pintores as fechas } from '../fechas/calendario.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
@@ -62,7 +64,9 @@ export const PINTORES: readonly Pintor[] = [
   ...revision,
   ...cliente,
   ...alEquipo,
+  ...correcciones,
   ...tablero,
+  ...avisosDelAsistente,
   ...tarjetas,
   ...ficha,
 ];

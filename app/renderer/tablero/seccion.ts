@@ -54,10 +54,13 @@ function poner(caja: HTMLElement, dice: unknown, hacer: () => readonly HTMLEleme
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['tablero', 'avance'],
-    pintar({ tablero, avance }) {
+    de: ['tablero', 'avance', 'correcciones'],
+    pintar({ tablero, avance, correcciones }) {
       const papeles = tablero?.papeles ?? [];
-      ponerOculto($('#lista-trabaja')!, papeles.length === 0);
+      const conAvisos = correcciones?.avisos.some(({ avisos }) => avisos > 0);
+      ponerOculto($('#lista-trabaja')!, papeles.length === 0 && !conAvisos);
+      for (const parte of ['#trabaja-papeles', '#trabaja-costo'])
+        ponerOculto($(parte)!, papeles.length === 0);
       if (!tablero || papeles.length === 0) return;
       ponerCuenta($('#cuenta-trabaja'), papeles.length);
       const nombres = new Map(avance?.rubros.map(({ clave, nombre }) => [String(clave), nombre]));

@@ -15,7 +15,7 @@ const PARRAFOS = [
   '.fila-lista .aviso-respuesta span:not(.aviso-titulo)',
   '#ficha-entraron-filas .nombre-papel',
   '#aviso-visita-nota, #sostenido-espera-nota, #contexto-tamano-aviso',
-  '.pregunta.en-visor :is(.pregunta-texto, .pregunta-detalle dd)',
+  ':is(.pregunta.en-visor, .fila-lista) :is(.pregunta-texto, .pregunta-detalle dd)',
   '.cliente-carta > p:not(.titulo), .cliente-carta .renglon-carta',
   ':is(#costo-cuerpo, #lecciones-cuerpo, #opinion-cuerpo, .lecciones-anterior) > p',
   '.pendiente-detalle .dd-texto',

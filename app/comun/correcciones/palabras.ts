@@ -1,0 +1,38 @@
+// Lo que el panel dice de lo que espera a quien decide, y de cómo les va a los avisos del asistente.
+import type { PartnerListItem, WarningTypeStats } from './panel.ts';
+
+/** El aviso de arriba: entero y plegado. */
+export function avisoDelSocio(n: number, decideAqui: boolean): { titulo: string; texto: string } {
+  const una = n === 1;
+  if (decideAqui) {
+    const titulo = una
+      ? 'Te espera una decisión como socio'
+      : `Te esperan ${n} decisiones como socio`;
+    const porque = 'lo que alguien insistió sin fundamento contra un aviso del asistente';
+    return { titulo, texto: `${titulo}: ${porque}. No detiene lo demás.` };
+  }
+  const titulo = una ? 'Una corrección espera al socio' : `${n} correcciones esperan al socio`;
+  const aplica = una ? 'No se aplica' : 'No se aplican';
+  return {
+    titulo,
+    texto:
+      `${titulo}: alguien insistió sin fundamento contra un aviso del asistente. ${aplica} hasta que ` +
+      'decida, desde su cuenta; lo demás sigue.',
+  };
+}
+
+/** A quién espera, para quien no la decide. */
+export function aQuienEspera({ esperaPrueba, resuelve }: PartnerListItem): string {
+  if (esperaPrueba) return 'Espera la prueba del cliente';
+  return resuelve?.quien === 'encargado' ? 'Espera al encargado' : 'Espera al socio';
+}
+
+export function comoVaElAviso(aviso: WarningTypeStats): string {
+  const { avisos, sostenidos, con_desenlace, falsos } = aviso;
+  const cuantos = avisos === 1 ? '1 aviso' : `${avisos} avisos`;
+  const luego =
+    con_desenlace > 0
+      ? `De ${con_desenlace} ya se supo quién tenía razón: ${falsos === 1 ? '1 fue falso' : `${falsos} fueron falsos`} (la persona tenía razón).`
+      : 'Todavía no se sabe quién tenía razón en ninguno.';
+  return `${cuantos}; en ${sostenidos} la persona no se quedó con él (trajo su fundamento o insistió). ${luego}`;
+}
