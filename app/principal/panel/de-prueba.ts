@@ -16,6 +16,7 @@ export function panelDePrueba(abierta: () => string | null, estado: object = {})
       prepGasto: async () => null,
     },
     preparaciones: {},
+    despacho: { yoEnElDespacho: () => null, socioQueFirma: () => null },
     capacidad: { capacidad: async () => null, capacidadBoton: async () => null },
     rutina: { rutinaGasto: async () => null, confirmaEspera: async () => null },
   } as unknown as Parameters<typeof crearElPanel>[0]);
