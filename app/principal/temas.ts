@@ -164,7 +164,10 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     hayNube: async () => (await nube.configNube()) !== null,
   });
 
-  const compu = crearCompu({ ...base, avisos: fila.avisos, salida });
+  const compu = crearCompu({
+    ...{ ...base, avisos: fila.avisos, salida },
+    estadoDeClaude: () => estadoDeClaude(base, base.entorno()),
+  });
 
   const mientras = crearMientras({
     ...base,

@@ -1,7 +1,16 @@
 // Lo que le falta a una compu, en la pantalla que sale al abrir y en su aviso de arriba.
 import { GB, type LoMedido, revisar } from '../../app/comun/compu/revisar.ts';
 import type { ComputerCheck } from '../../app/comun/compu/revision.ts';
-import { type Corrida, type Escena, enLasDos, pantalla } from '../escena.ts';
+import { foto } from '../../app/principal/compu/ejemplo.ts';
+import {
+  type Corrida,
+  conLateral,
+  type Escena,
+  enHoja,
+  enLasDos,
+  hasta,
+  pantalla,
+} from '../escena.ts';
 
 const MAC: LoMedido = {
   ...{ plataforma: 'darwin', version: '14.6.1', memoria: 16 * GB, libre: 120 * GB },
@@ -39,10 +48,31 @@ async function pantallas(corrida: Corrida, sufijo: '' | '-chica') {
   }
 }
 
+/** Una Mac en la que todo está bien, y una a la que le falta lo principal. */
+async function tuCompu(corrida: Corrida) {
+  const bien = foto.piezas;
+  await enHoja(corrida, '#tucompu-boton', 'tucompu', () =>
+    pantalla(corrida, 'tu-compu', 'Todo bien'),
+  );
+  foto.piezas = { ...bien, python: null, claude: null, libreoffice: '25.8.1', libreGB: 2.4 };
+  await enLasDos(corrida, sufijo =>
+    conLateral(corrida, () =>
+      enHoja(corrida, '#tucompu-boton', 'tucompu', () =>
+        pantalla(corrida, 'tu-compu-sin-python', 'Falta algo', sufijo),
+      ),
+    ),
+  );
+  foto.piezas = bien;
+  await enHoja(corrida, '#tucompu-boton', 'tucompu', () =>
+    hasta(corrida.js, `document.getElementById('tucompu-estado').textContent.startsWith('Lo')`),
+  );
+}
+
 export const laCompu: Escena = {
   nombre: 'compu',
   async tomar(corrida) {
     await enLasDos(corrida, sufijo => pantallas(corrida, sufijo));
     await corrida.js(() => window.mostrar('asistente'));
+    await tuCompu(corrida);
   },
 };

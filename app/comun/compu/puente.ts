@@ -1,6 +1,7 @@
 // Lo que la página pide sobre esta compu.
 import { avisa, pide } from '../puente/tabla.ts';
 import type { AvisoCarpeta } from './pausa.ts';
+import type { TuCompu } from './piezas.ts';
 import type { ComputerCheck } from './revision.ts';
 
 export const compu = {
@@ -9,6 +10,7 @@ export const compu = {
   seguirCompu: pide<(firma: string) => true>('compu:seguir'),
   /** Abre una de las páginas que ayudan a arreglarla; contesta si es una de ellas. */
   abrirLigaCompu: pide<(liga: string) => boolean>('compu:liga'),
+  piezasCompu: pide<() => TuCompu>('compu:piezas'),
   /** La Mac abre mejor la aplicación desde su carpeta Aplicaciones. */
   moverAAplicaciones: pide<() => { ok: true } | { error: string }>('compu:mover'),
 };

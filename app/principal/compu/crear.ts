@@ -4,6 +4,7 @@ import type { Escritorio } from '../../../escritorio/tipos.ts';
 import { LIGAS } from '../../comun/compu/ligas.ts';
 import type { antivirus, compu } from '../../comun/compu/puente.ts';
 import type { ComputerCheck } from '../../comun/compu/revision.ts';
+import type { ClaudeCodeStatus } from '../../comun/entrada/cuenta.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { PUENTE } from '../../comun/puente.ts';
 import type { Cuaderno } from '../nucleo/cuaderno.ts';
@@ -12,6 +13,7 @@ import { correrCorto } from '../programas/corto.ts';
 import { crearMedir, type PiezasDeMedir } from './medir.ts';
 import { type ComoSalir, crearMover } from './mover.ts';
 import { crearPausa } from './pausa.ts';
+import { crearPiezas } from './piezas.ts';
 
 interface Piezas extends Omit<PiezasDeMedir, 'enPausa'> {
   /** Lo que ya se le avisó a la persona. */
@@ -21,10 +23,11 @@ interface Piezas extends Omit<PiezasDeMedir, 'enPausa'> {
   estado: Estado;
   foto: boolean;
   notificar: (aviso: { titulo: string; texto: string }) => unknown;
+  estadoDeClaude: () => Promise<ClaudeCodeStatus | null>;
 }
 
 export function crearCompu(piezas: Piezas) {
-  const { avisos, escritorio, estado, notificar } = piezas;
+  const { avisos, escritorio, estado, notificar, correr = correrCorto } = piezas;
   const pausa = crearPausa({
     ...piezas,
     decir: enPausa => avisar(estado, PUENTE.alPausaAntivirus, { enPausa }),
@@ -61,7 +64,8 @@ export function crearCompu(piezas: Piezas) {
       void escritorio.abrirConSuPrograma(liga);
       return true;
     },
-    moverAAplicaciones: crearMover({ correr: correrCorto, ...piezas }),
+    piezasCompu: crearPiezas({ ...piezas, correr, medir }),
+    moverAAplicaciones: crearMover({ ...piezas, correr }),
   };
 
   return { revisarEstaCompu, revisarPausaAntivirus: pausa.mirar, respuestas };

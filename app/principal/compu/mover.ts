@@ -31,11 +31,15 @@ interface Piezas {
   correr: Correr;
   salida: ComoSalir;
   aplicaciones?: string;
+  /** Lo último que corre este proceso. */
+  alAcabar?: (f: () => void) => unknown;
 }
 
 const COPIAR = 5 * 60_000;
 
-export function crearMover({ sistema, correr, salida, aplicaciones = APLICACIONES }: Piezas) {
+export function crearMover(piezas: Piezas) {
+  const { sistema, correr, salida, aplicaciones = APLICACIONES } = piezas;
+  const { alAcabar = f => process.once('exit', f) } = piezas;
   const papelera = (nombre: string) =>
     join(sistema.casa, '.Trash', nombre.replace(/\.app$/, ` ${Date.now()}.app`));
 
@@ -71,7 +75,7 @@ export function crearMover({ sistema, correr, salida, aplicaciones = APLICACIONE
           'No se pudo mover: cierra la otra Varemo que está abierta (la de Aplicaciones) y vuelve a intentarlo.',
       };
     }
-    process.once('exit', () => {
+    alAcabar(() => {
       try {
         renameSync(suya, papelera(basename(suya)));
       } catch {

@@ -4,7 +4,7 @@ import { posix, win32 } from 'node:path';
 
 export const PYTHON_MAYOR = '3.14';
 /** Donde lo deja el instalador del proyecto Python en la Mac. */
-const PYTHON_MAC = `/Library/Frameworks/Python.framework/Versions/${PYTHON_MAYOR}/bin/python${PYTHON_MAYOR}`;
+export const PYTHON_MAC = `/Library/Frameworks/Python.framework/Versions/${PYTHON_MAYOR}/bin/python${PYTHON_MAYOR}`;
 /** Donde Homebrew deja sus programas. */
 const PROGRAMAS_MAC = ['/opt/homebrew/bin', '/usr/local/bin'];
 

@@ -7,6 +7,7 @@ import { $, con, nodo } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { pintarAvisoCompu } from './aviso.ts';
 import { compu } from './estado.ts';
+import { iniciarTuCompu } from './tu_compu.ts';
 import { vecinos } from './vecinos.ts';
 import { iniciarVistaCompu, mostrarCompu, repintarDesdeAviso } from './vista.ts';
 
@@ -48,6 +49,7 @@ export const revisionAlAbrir = (): Promise<void> => alAbrir;
 
 export function iniciarCompu(): void {
   iniciarVistaCompu();
+  iniciarTuCompu();
   alCambiarVista(pintarAvisoCompu);
   $('#aviso-compu')!.addEventListener('click', () => {
     if (vecinos.avisoDeLinux?.()) return vecinos.irALinux?.();
