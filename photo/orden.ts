@@ -10,6 +10,7 @@ import { avisos } from './escenas/avisos.ts';
 import { buscar } from './escenas/buscar.ts';
 import { laCapacidad } from './escenas/capacidad.ts';
 import { chat } from './escenas/chat.ts';
+import { claude } from './escenas/claude.ts';
 import { laCompu } from './escenas/compu.ts';
 import { copias } from './escenas/copias.ts';
 import { correcciones } from './escenas/correcciones.ts';
@@ -57,6 +58,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(preguntas),
   conUnaAbierta(lugar),
   conUnaAbierta(cuenta),
+  conUnaAbierta(claude),
   conUnaAbierta(red),
   acceso,
 ];

@@ -12,6 +12,7 @@ const HORA = 60 * MINUTO;
 export const ritmo = (
   {
     compu,
+    claude,
     copias,
     nube,
     despacho,
@@ -51,6 +52,7 @@ export const ritmo = (
     [10 * SEGUNDO, tiempo.vuelta],
     [15 * SEGUNDO, copias.retomar],
     [5 * SEGUNDO, salida.vigilarDespierta],
+    [5 * SEGUNDO, claude.revisarCambio],
     [MINUTO, copias.vigilarCopiasSolas],
     [MINUTO, equipo.carpetasAnotadas],
     [MINUTO, marca.latido],

@@ -147,12 +147,17 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     deOtros: {
       rutina: rutina.leer,
       listaParaClientes: suya => claude.listaParaClientes(suya),
+      cambiaDeCuenta: () => claude.cambiaDeCuenta(),
     },
     pasos: [calificacion.paso, rutina.revisarMedida, leerRespuestas.revisar],
     preguntarCuenta: () => estadoDeClaude(base, base.entorno()),
   });
 
-  const claude = crearClaude({ ...base, fila });
+  const claude = crearClaude({
+    ...{ ...base, fila, sesiones },
+    carpeta: carpetaFila,
+    olvidarLimites: limites.olvidarLimites,
+  });
 
   const copias = crearCopias({
     ...base,
@@ -400,6 +405,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
 
   return {
     compu,
+    claude,
     copias,
     letra,
     nube,

@@ -16,6 +16,7 @@ const NADA = Object.fromEntries(
   [
     'alAclaracion',
     'alAuditorias',
+    'alCambioCuenta',
     'alEnergia',
     'alPausaAntivirus',
     'antivirusCarpeta',
@@ -29,6 +30,7 @@ const NADA = Object.fromEntries(
     'alLimites',
     'alPasoAlta',
     'alRed',
+    'alSalioClaude',
     'alAvisoRutina',
     'alTocaRutina',
     'alTuyo',
@@ -36,6 +38,7 @@ const NADA = Object.fromEntries(
     'alOnedrive',
     'alVisor',
     'antesDeCambiar',
+    'cuentaClaude',
     'cuentasOneDrive',
     'ejemplo',
     'guia',

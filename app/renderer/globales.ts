@@ -15,6 +15,8 @@ import { reiniciarChat, restaurar } from './chat/platica/restaurar.ts';
 import { alEventoChat } from './chat/turno/eventos.ts';
 import { turnosTerminados } from './chat/turno/fin.ts';
 import { habilitar } from './chat/turno/turno.ts';
+import { dejarDeEsperarEntrada, esperarEntrada, preguntarPorOtroAparato } from './claude/entrar.ts';
+import { revisarAvisoDatos } from './claude/privacidad.ts';
 import { mostrarCompu } from './compu/vista.ts';
 import { cambioFondo } from './copias/iniciar.ts';
 import { avanzo, preparar } from './copias/preparar.ts';
@@ -59,6 +61,10 @@ const globales = {
   avisarRutina,
   cerrarTodo,
   correrRutina,
+  dejarDeEsperarEntrada,
+  esperarEntrada,
+  preguntarPorOtroAparato,
+  revisarAvisoDatos,
   cortarHojas: () => cortarHojas(cortarParrafos),
   elegirAuditoria,
   etiquetaEnNegritas: (raiz: Node) => arreglar([raiz]),

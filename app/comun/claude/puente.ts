@@ -2,6 +2,7 @@
 import type { ClaudeCodeStatus, Privacidad } from '../entrada/cuenta.ts';
 import { avisa, pide } from '../puente/tabla.ts';
 import type { CodigoPegado } from './codigo.ts';
+import type { ClaudeAccountView, ModoDeSalir } from './cuenta.ts';
 
 /** Sin saber de cuál se trata, es la cuenta con que se entró. */
 export interface PorConfirmar {
@@ -9,16 +10,30 @@ export interface PorConfirmar {
   plan?: string | null;
 }
 
+type Falla = { error: string };
+type AlSalir =
+  | { ok: true }
+  | Falla
+  /** Algo empezó a trabajar mientras tanto: hay que volver a preguntar. */
+  | ({ preguntar: true } & ClaudeAccountView)
+  | ClaudeAccountView;
+
 export const claude = {
   /** Null si Claude Code no alcanzó a contestar: no es lo mismo que no tener cuenta. */
   estado: pide<() => ClaudeCodeStatus | null>('claude:estado', { callada: true }),
-  instalar: pide<() => { ok: true } | { error: string }>('claude:instalar'),
+  instalar: pide<() => { ok: true } | Falla>('claude:instalar'),
   /** Contesta cuando la persona acabó de entrar, o ya no va a entrar. */
   entrar: pide<() => boolean>('claude:entrar'),
   pegarCodigo: pide<(texto: string) => CodigoPegado>('claude:codigo'),
   abrirPaginaCodigo: pide<() => boolean>('claude:pagina-codigo'),
   /** Al código que se pasó le faltaba su segunda parte. */
   alEntrando: avisa<'incompleto'>('claude:entrando'),
+  cuentaClaude: pide<() => ClaudeAccountView | Falla>('claude:cuenta', { callada: true }),
+  salirClaude: pide<(modo: ModoDeSalir) => AlSalir>('claude:salir'),
+  noEsperarCuenta: pide<() => ClaudeAccountView | Falla>('claude:no-esperar'),
+  /** La espera para cambiar de cuenta empezó o acabó. */
+  alCambioCuenta: avisa<ClaudeAccountView>('claude:cambio'),
+  alSalioClaude: avisa('claude:salio'),
   privacidad: pide<() => Privacidad>('privacidad:leer', { callada: true }),
   /** Falso si el sistema no pudo abrir el navegador. */
   abrirPrivacidad: pide<() => boolean>('privacidad:abrir'),

@@ -1,23 +1,41 @@
 // La cuenta de Claude de la persona: conectarla, saber si ya puede recibir datos de clientes y cambiarla.
-
 import type { claude } from '../../comun/claude/puente.ts';
 import { lista } from '../../comun/entrada/cuenta.ts';
+import type { LoQueTrabaja } from '../../comun/nucleo/trabaja.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import type { Base } from '../base.ts';
+import type { CarpetaFila } from '../fila/carpeta.ts';
 import type { Fila } from '../fila/crear.ts';
 import type { CuentaConectada } from '../fila/cuenta.ts';
+import type { Aclaraciones } from '../sesiones/aclaraciones/crear.ts';
+import { salir } from '../sesiones/programa/entrar.ts';
+import { trabaja } from '../sesiones/registro/entrada.ts';
+import type { Sesiones } from '../sesiones/registro/registro.ts';
+import { crearCambio } from './cambio.ts';
 import { crearConexion } from './conexion.ts';
 import type { Instalacion } from './instalar.ts';
 import { crearPrivacidad } from './privacidad.ts';
 
 interface Piezas
-  extends Pick<Base, 'datos' | 'entorno' | 'escritorio' | 'estado' | 'linux' | 'sistema'> {
-  fila: Pick<Fila, 'conectada' | 'leerEstadoClaude' | 'escribirCompu'>;
+  extends Pick<
+    Base,
+    'datos' | 'entorno' | 'escritorio' | 'estado' | 'linux' | 'programa' | 'sistema' | 'vive'
+  > {
+  fila: Fila;
+  carpeta: Pick<CarpetaFila, 'corriendoEnLaFila'>;
+  sesiones: {
+    asistentes: Pick<Sesiones, 'todas' | 'detener' | 'cerrarTodas'>;
+    aclaraciones: Pick<Aclaraciones, 'contesta' | 'cerrarPlaticas'>;
+  };
+  olvidarLimites: () => void;
+  /** Lo que otros temas hacen y tampoco se corta. */
+  tambien?: () => Pick<LoQueTrabaja, 'leyes' | 'preparando'>;
   prepararLinux?: () => Promise<Instalacion>;
 }
 
 export function crearClaude(piezas: Piezas) {
-  const { datos, escritorio, fila } = piezas;
+  const { datos, entorno, escritorio, fila, sistema, vive } = piezas;
+  const { asistentes, aclaraciones } = piezas.sesiones;
   const { leerPrivacidad, respuestas: deLaPrivacidad } = crearPrivacidad({
     datos,
     abrir: escritorio.abrirConSuPrograma,
@@ -25,9 +43,52 @@ export function crearClaude(piezas: Piezas) {
     alConfirmar: fila.escribirCompu,
   });
 
-  const respuestas: Respuestas<typeof claude> = { ...crearConexion(piezas), ...deLaPrivacidad };
+  /** Los papeles que se están haciendo, de cualquier auditoría. Uno que acaba de nacer no dice su proceso. */
+  const papelesQueCorren = async () =>
+    (await piezas.carpeta.corriendoEnLaFila()).filter(({ pid }) => !pid || vive(pid));
+
+  const cambio = crearCambio({
+    ...piezas,
+    leerEstadoClaude: () => fila.leerEstadoClaude(),
+    leerPrivacidad,
+    planElegido: fila.planElegidoParaVer,
+    escribirCompu: fila.escribirCompu,
+    async trabaja() {
+      const todas = asistentes.todas().filter(trabaja);
+      return {
+        asistente: todas.some(una => una.ocupada) || aclaraciones.contesta(),
+        aparte: todas.reduce((van, { agentes }) => van + agentes.vivos, 0),
+        corridas: (await papelesQueCorren()).map(({ papel }) => papel),
+        ...piezas.tambien?.(),
+      };
+    },
+    corren: async () => (await papelesQueCorren()).length,
+    detenerAsistentes() {
+      for (const una of asistentes.todas().filter(trabaja)) asistentes.detener(una.trabajo);
+    },
+    cerrarAsistentes() {
+      void asistentes.cerrarTodas().catch(() => {});
+      aclaraciones.cerrarPlaticas();
+    },
+    esDeLaTerminal() {
+      const { CLAUDE_CONFIG_DIR: suya } = entorno();
+      return !suya || suya === sistema.entorno.CLAUDE_CONFIG_DIR;
+    },
+    salir: () => salir(piezas, entorno()),
+    olvidar() {
+      fila.olvidarEstadoClaude();
+      piezas.olvidarLimites();
+    },
+  });
+
+  const respuestas: Respuestas<typeof claude> = {
+    ...crearConexion(piezas),
+    ...cambio.respuestas,
+    ...deLaPrivacidad,
+  };
 
   return {
+    ...cambio,
     leerPrivacidad,
     /** Esta cuenta puede recibir datos de clientes. */
     listaParaClientes: async (suya: CuentaConectada) => lista(suya, await leerPrivacidad()),

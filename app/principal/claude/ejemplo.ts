@@ -1,11 +1,13 @@
 // Lo que contesta este tema mientras la aplicación se fotografía: nada sale de la ventana.
+import { type ClaudeAccountView, decidir, vista } from '../../comun/claude/cuenta.ts';
 import { confirmar } from '../../comun/claude/privacidad.ts';
 import type { claude } from '../../comun/claude/puente.ts';
 import type { ClaudeCodeStatus, Privacidad } from '../../comun/entrada/cuenta.ts';
+import { type LoQueTrabaja, quienTrabaja } from '../../comun/nucleo/trabaja.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 
 /** La cuenta inventada de cada plan; `sin_cuenta` es Claude Code sin ninguna. */
-export const cuentaDeEjemplo = (familia: string): ClaudeCodeStatus => {
+const cuentaDeEjemplo = (familia: string): ClaudeCodeStatus => {
   const conectado = familia !== 'sin_cuenta';
   return {
     instalado: true,
@@ -21,7 +23,18 @@ export const cuentaDeEjemplo = (familia: string): ClaudeCodeStatus => {
 export const foto = {
   familia: process.env.VAREMO_FOTO_PLAN || 'max',
   privacidad: {} as Privacidad,
+  trabaja: {} as LoQueTrabaja,
+  espera: false,
 };
+
+const suVista = (): ClaudeAccountView =>
+  vista({
+    e: cuentaDeEjemplo(foto.familia),
+    trabaja: quienTrabaja(foto.trabaja),
+    espera: foto.espera,
+    plan: null,
+    privacidad: foto.privacidad,
+  });
 
 export const ejemplo: Partial<Respuestas<typeof claude>> = {
   estado: () => cuentaDeEjemplo(foto.familia),
@@ -29,6 +42,18 @@ export const ejemplo: Partial<Respuestas<typeof claude>> = {
   entrar: () => true,
   pegarCodigo: texto => (texto ? { ok: true, codigo: texto } : { ok: false, razon: 'vacio' }),
   abrirPaginaCodigo: () => true,
+  cuentaClaude: suVista,
+  salirClaude(modo) {
+    const que = decidir(modo, quienTrabaja(foto.trabaja).ocupado);
+    if (que === 'preguntar') return { preguntar: true, ...suVista() };
+    if (que !== 'esperar') return { ok: true };
+    foto.espera = true;
+    return suVista();
+  },
+  noEsperarCuenta() {
+    foto.espera = false;
+    return suVista();
+  },
   privacidad: () => foto.privacidad,
   abrirPrivacidad: () => true,
   confirmarPrivacidad(de) {

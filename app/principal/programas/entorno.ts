@@ -48,7 +48,8 @@ export function crearEntorno(piezas: Piezas): () => NodeJS.ProcessEnv {
         .filter(Boolean)
         .join(rutas.delimiter);
     Object.assign(entorno, PYTHON_ENTORNO, { PYTHONUTF8: '1' });
-    if (sistema.instalada)
+    // Un asistente suplente tampoco usa la cuenta de la terminal: la suya es de estos datos.
+    if (sistema.instalada || sistema.entorno.VAREMO_CLAUDE)
       entorno.CLAUDE_CONFIG_DIR = join(linux.activo() ? casaVaremo() : sistema.datos, 'claude');
     const normas = join(sistema.datos, 'normas');
     if (hayNormas(normas)) entorno.VAREMO_NORMAS = normas;

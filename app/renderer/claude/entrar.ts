@@ -38,9 +38,26 @@ export function esperarEntrada(conCodigo = enWindows()): void {
   ponerOculto($('#conexion-codigo')!, !conCodigo);
   campo().value = '';
   ponerTexto($('#conexion-codigo-nota')!, COPIALO);
+  marcarEspera(true);
+  if (conCodigo) $('#conexion-codigo')!.scrollIntoView({ block: 'nearest' });
+}
+
+/** Mientras se espera, lo principal pasa en el navegador: volver a empezar queda en segundo lugar. */
+function marcarEspera(si: boolean): void {
+  const { classList } = $('#conexion-cuenta > button')!;
+  classList.toggle('boton-acento', !si);
+  classList.toggle('boton-vidrio', si);
 }
 
 export const preguntarPorOtroAparato = (): void => ponerOculto($('#conexion-otro-aparato')!, false);
+
+/** La entrada acabó: ya no hay código que pegar ni liga que buscar. */
+export function dejarDeEsperarEntrada(): void {
+  clearTimeout(reloj);
+  marcarEspera(false);
+  ponerOculto($('#conexion-otro-aparato')!, true);
+  ponerOculto($('#conexion-codigo')!, true);
+}
 
 export async function entrarConAnthropic(): Promise<void> {
   const windows = enWindows();
@@ -54,9 +71,10 @@ export async function entrarConAnthropic(): Promise<void> {
   const entro = await varemo.entrar().catch(() => false);
   // Se volvió a picar: ésta ya no es la que espera.
   if (esta !== vez) return;
-  clearTimeout(reloj);
-  if (entro) ponerOculto($('#conexion-otro-aparato')!, true);
-  ponerOculto($('#conexion-codigo')!, true);
+  // Si la abrió en otro aparato, ahí se le sigue diciendo cómo entrar en éste.
+  const preguntado = !$('#conexion-otro-aparato')!.hidden;
+  dejarDeEsperarEntrada();
+  if (preguntado && !entro) preguntarPorOtroAparato();
   await revisar();
   if (windows && !entro && codigoMandado) ponerTexto(detalle(), YA_NO_SIRVE);
 }

@@ -7,6 +7,7 @@ import { pintarPide } from '../chat/pedidos/fila.ts';
 import { abrirAsistente } from '../chat/platica/abrir.ts';
 import { saludar } from '../chat/platica/restaurar.ts';
 import { ponerVecinosDelChat } from '../chat/vecinos.ts';
+import { pedirLoQueFalte } from '../claude/falta.ts';
 import { $ } from '../piezas/nodo.ts';
 import { alCambiarAcceso, SIN_ACCESO, sinAcceso } from './acceso.ts';
 
@@ -30,6 +31,9 @@ function pintarChatSinAcceso(si: boolean): void {
 }
 
 export function unirAlChat(): void {
-  ponerVecinosDelChat({ loImpide: pedirInvitacion, sinAcceso: () => sinAcceso });
+  ponerVecinosDelChat({
+    loImpide: () => pedirInvitacion() || pedirLoQueFalte(),
+    sinAcceso: () => sinAcceso,
+  });
   alCambiarAcceso(pintarChatSinAcceso);
 }

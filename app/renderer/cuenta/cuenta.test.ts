@@ -42,6 +42,7 @@ test('la cuenta se lee cada vez que se abre; sus partes empiezan cerradas', asyn
   await pagina.pica('#cuenta-boton');
   await pagina.hasta(`$('#cuenta-cuerpo h3')`);
   assert.deepEqual(await partes(), [
+    'Tu cuenta de Claude',
     'Tu plan de Claude',
     'OneDrive del despacho',
     'Tu papel',

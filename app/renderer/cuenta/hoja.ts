@@ -71,6 +71,8 @@ export async function abrirCuenta(): Promise<void> {
   pintarCuenta(await varemo.cuenta().catch(() => NO_SE_PUDO));
 }
 
+export const cerrarCuenta = (): void => hoja.cerrar();
+
 /** Dice, arriba de la hoja abierta, por qué no está la parte a la que se quiso ir. */
 export function avisarParteQueNoSalio(titulo: string): void {
   if (hoja.fondo.hidden) return;

@@ -1,0 +1,69 @@
+// Ninguna plática con el asistente empieza sin una cuenta que pueda recibir datos de clientes. El proceso
+// principal lo vuelve a revisar: aquí se dice qué falta y con qué botón se arregla.
+import { conectada, lista } from '../../comun/entrada/cuenta.ts';
+import { ponerEstado } from '../chat/columna/cabeza.ts';
+import { saludar } from '../chat/platica/restaurar.ts';
+import { habilitar } from '../chat/turno/turno.ts';
+import { mostrar } from '../marco/vistas.ts';
+import { FOTO } from '../pagina.ts';
+import { $, boton, con, nodo } from '../piezas/nodo.ts';
+import { varemo } from '../puente.ts';
+
+/** No está conectada, o falta confirmar que no entrena con datos de clientes. */
+export type LoQueFalta = 'cuenta' | 'datos';
+
+export const FALTA_DE_LA_CUENTA: Record<
+  LoQueFalta,
+  { texto: string; boton: string; estado: string }
+> = {
+  cuenta: {
+    texto:
+      'Para platicar con el asistente, conecta tu cuenta de Claude: es una sola vez. Lo demás (ver las copias, aprobar, “Así”) no la necesita.',
+    boton: 'Conectar mi cuenta',
+    estado: 'Sin cuenta',
+  },
+  datos: {
+    texto:
+      'Para platicar con el asistente falta una cosa, y es una sola vez: apaga “Ayudar a mejorar Claude”, para que Anthropic no entrene con los datos de tus clientes. Lo demás no la necesita.',
+    boton: 'Ir a confirmarlo',
+    estado: 'Te espera',
+  },
+};
+
+/** Null si nada falta, o si no se puede saber: la sesión dirá qué pasa. */
+export async function cuentaClaudeFalta(): Promise<LoQueFalta | null> {
+  if (FOTO) return null;
+  try {
+    // Lo recordado contesta al momento; sólo antes de negar se le pregunta otra vez a Claude Code.
+    const sabida = await varemo.cuentaClaude();
+    if ('error' in sabida || (sabida.datos && sabida.datos.estado !== 'sin_confirmar')) return null;
+    const e = await varemo.estado();
+    if (!e) return null;
+    if (!conectada(e)) return 'cuenta';
+    return lista(e, await varemo.privacidad()) ? null : 'datos';
+  } catch {
+    return null;
+  }
+}
+
+/** El botón que lleva a conectarla; `antes` cierra lo que la tape. */
+export const botonConectarCuenta = (falta: LoQueFalta, antes?: () => unknown): HTMLButtonElement =>
+  boton('boton-acento', FALTA_DE_LA_CUENTA[falta].boton, () => {
+    antes?.();
+    mostrar('conexion');
+  });
+
+export function pedirCuentaEnChat(falta: LoQueFalta): void {
+  const { texto, estado } = FALTA_DE_LA_CUENTA[falta];
+  ponerEstado(estado);
+  saludar(texto);
+  con($('#saludo')!, con(nodo('div', 'bloque-botones'), botonConectarCuenta(falta)));
+  habilitar(false);
+}
+
+/** Contesta si algo faltaba; el chat ya dice qué. */
+export async function pedirLoQueFalte(): Promise<boolean> {
+  const falta = await cuentaClaudeFalta();
+  if (falta) pedirCuentaEnChat(falta);
+  return falta !== null;
+}

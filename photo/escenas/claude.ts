@@ -1,0 +1,41 @@
+// La cuenta de Claude de la persona: conectarla, cambiarla sin cortar nada y la privacidad de sus clientes.
+import { foto as deClaude } from '../../app/principal/claude/ejemplo.ts';
+import { conLateral, type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
+
+const HACE_UN_ANIO = { confirmado: '2025-11-08T18:00:00.000Z', plan: 'max' };
+
+export const claude: Escena = {
+  nombre: 'claude',
+  async tomar(corrida) {
+    const { js, clicEn } = corrida;
+    await enLasDos(corrida, async sufijo => {
+      deClaude.familia = 'sin_cuenta';
+      await js("mostrar('conexion')");
+      await pantalla(corrida, 'conexion', 'Para seguir, entra con tu cuenta.', sufijo);
+      await js('esperarEntrada(true), preguntarPorOtroAparato()');
+      await pantalla(corrida, 'conexion-codigo', '¿La página te dio un código?', sufijo);
+      await js('dejarDeEsperarEntrada()');
+      deClaude.familia = 'max';
+      await js("mostrar('conexion')");
+      await pantalla(corrida, 'conexion-privacidad', 'confirma lo de los datos', sufijo);
+
+      deClaude.privacidad = { 'org-ejemplo-max': HACE_UN_ANIO };
+      await js("mostrar('asistente')");
+      await js('revisarAvisoDatos()');
+      await clicEn('#aviso-datos .aviso-cabeza');
+      await pantalla(corrida, 'claude-tres-meses', 'Hace tres meses confirmaste', sufijo);
+      await clicEn('#aviso-datos .aviso-cabeza');
+
+      deClaude.trabaja = { asistente: true, corridas: ['Revisión de bancos'] };
+      await conLateral(corrida, () =>
+        enHoja(corrida, '#cuenta-boton', 'cuenta', async () => {
+          await pantalla(corrida, 'claude-cuenta', 'plan Max o Ultra.', sufijo);
+          await clicEn('#claude-cambiar');
+          await pantalla(corrida, 'claude-cambiar', 'Ahora trabajan el asistente y', sufijo);
+        }),
+      );
+      Object.assign(deClaude, { trabaja: {}, privacidad: {} });
+      await js('revisarAvisoDatos()');
+    });
+  },
+};
