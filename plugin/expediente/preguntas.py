@@ -9,7 +9,7 @@ La que detiene a un papel dice a cuál, en `detiene`. Una para la ficha de la em
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, detenidos
+from expediente import Falla, detenidos, ficha
 from expediente.campos import textos, uno_de
 from expediente.lista import Lista
 from expediente.tiempos import ahora
@@ -48,23 +48,47 @@ def preguntar(trabajo: Path, preguntas: list[Any]) -> list[str]:
     return ids
 
 
-def proponer_ficha(trabajo: Path, propuesta: Any) -> str:
-    """Una propuesta para la ficha de la empresa, que vale para todos los años."""
-    ficha: dict[str, Any] = textos(propuesta, ("texto",), ("papel", "que", "antes"))
-    ficha["seccion"] = uno_de(propuesta, "seccion", range(1, 8))
-    ficha["operacion"] = uno_de(propuesta, "operacion", ("agregar", "cambiar"), "agregar")
-    if ficha["operacion"] == "cambiar" and "antes" not in ficha:
+def _para_la_ficha(propuesta: Any, estado: str) -> dict[str, Any]:
+    suya: dict[str, Any] = textos(propuesta, ("texto",), ("papel", "que", "antes"))
+    suya["seccion"] = uno_de(propuesta, "seccion", range(1, 8))
+    suya["operacion"] = uno_de(propuesta, "operacion", ("agregar", "cambiar"), "agregar")
+    if suya["operacion"] == "cambiar" and "antes" not in suya:
         raise Falla("Para cambiar algo de la ficha di en “antes” lo que dice hoy.")
     porques = textos(propuesta, ("evidencia",), ("titulo", "fundamento", "fuente", "duda"))
-    tarjeta = {
+    return {
         "t": ahora(),
         "tipo": "ficha",
-        "estado": "abierta",
+        "estado": estado,
         "titulo": "Para la ficha de la empresa",
         **porques,
-        "ficha": ficha,
+        "ficha": suya,
     }
-    return PREGUNTAS.agregar(trabajo, tarjeta)[0]
+
+
+def proponer_ficha(trabajo: Path, propuesta: Any) -> str:
+    """Una propuesta para la ficha de la empresa, que vale para todos los años."""
+    return PREGUNTAS.agregar(trabajo, _para_la_ficha(propuesta, "abierta"))[0]
+
+
+def agregar_ficha(trabajo: Path, propuesta: Any) -> str:
+    """Con prueba fuerte no se le pregunta a nadie: la revisa el asistente revisor."""
+    if not propuesta.get("fuente"):
+        raise Falla("Di en “fuente” qué documento lo prueba: el asistente revisor lo abre.")
+    return PREGUNTAS.agregar(trabajo, _para_la_ficha(propuesta, "con_el_juez"))[0]
+
+
+def dictaminar(trabajo: Path, id: str, duda: str | None) -> None:
+    """Lo que dijo el asistente revisor: sin duda, entra a la ficha; con ella, la decide una persona."""
+    with PREGUNTAS.cambiar(trabajo) as dato:
+        pregunta = PREGUNTAS.la(dato, id)
+        if pregunta.get("estado") != "con_el_juez":
+            raise Falla(f"{pregunta['id']} no espera al asistente revisor.")
+        juez = {"dictamen": "duda" if duda else "aprueba", "t": ahora()}
+        if duda:
+            pregunta.update(estado="abierta", duda=duda, juez=juez)
+            return
+        ficha.anotar(trabajo, pregunta["ficha"])
+        pregunta.update(estado="confirmada", juez=juez)
 
 
 def retirar(trabajo: Path, id: str, razon: str) -> str:

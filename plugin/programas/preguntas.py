@@ -3,6 +3,8 @@
 preguntas.py contestar --id Q12 --eleccion E --quien Q [--texto T] [--vez V]
                                                              sólo una persona, desde la aplicación
 preguntas.py pedir_quitar --id Q12 --quien Q [--razon R]     pide quitar de la ficha lo que entró
+preguntas.py propuestas                                      las que siguen en los mapas, sin pasar a la ficha
+preguntas.py dictamen --id Q12 [--duda D]                    lo que dijo el asistente revisor de una para la ficha
 preguntas.py quitar --id Q12 | dejar --id Q12                lo que decidió el asistente al revisarlo
 """
 
@@ -11,7 +13,8 @@ from pathlib import Path
 
 from comun import Falla, correr, exigir, opciones, responder
 
-from expediente import alta, contestar as lo_contestado
+from expediente import alta, contestar as lo_contestado, preguntas
+from expediente.propuestas import en_los_mapas
 
 
 def _de_una_persona() -> Path:
@@ -41,11 +44,25 @@ def _resolver(args: list[str], se_quita: bool) -> None:
     responder({"ok": True})
 
 
+def propuestas(args: list[str]) -> None:
+    opciones(args, [])
+    responder(en_los_mapas(alta.auditoria_de(Path.cwd())))
+
+
+def dictamen(args: list[str]) -> None:
+    dadas = opciones(args, ["id", "duda"])
+    (id,) = exigir(dadas, "id")
+    preguntas.dictaminar(alta.auditoria_de(Path.cwd()), id, dadas.get("duda", "").strip() or None)
+    responder({"ok": True})
+
+
 if __name__ == "__main__":
     correr(
         {
             "contestar": contestar,
             "pedir_quitar": pedir_quitar,
+            "propuestas": propuestas,
+            "dictamen": dictamen,
             "quitar": lambda args: _resolver(args, True),
             "dejar": lambda args: _resolver(args, False),
         }

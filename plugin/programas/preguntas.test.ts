@@ -134,3 +134,45 @@ print(escribir({"trabajo": sys.argv[1], "ejercicio": "2026", "id": "x", "rubro":
   );
   assert.match(salida, /- ¿Confirmo las dos\? Ana: Corte: sí\./);
 });
+
+test('lo que tiene prueba fuerte entra a la ficha cuando el asistente revisor no duda; lo demás sigue en su mapa', () => {
+  const cwd = carpetaPasajera();
+  const control = join(cwd, '_control');
+  mkdirSync(control);
+  writeFileSync(join(control, 'alta.json'), '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
+  const preguntas = ['Dos bancos', 'Tres cajas'].map((texto, i) => ({
+    ...{ id: `Q${i + 1}`, tipo: 'ficha', estado: 'con_el_juez', ficha: ficha(texto) },
+  }));
+  writeFileSync(join(control, 'preguntas.json'), JSON.stringify({ preguntas }));
+  const correr = (...args: string[]) => programa('preguntas.py', args, { cwd });
+  correr('dictamen', '--id=Q1');
+  correr('dictamen', '--id=Q2', '--duda=-Sólo se vio una');
+  assert.match(correr('dictamen', '--id=Q1').falla!, /no espera/);
+  const dichas = JSON.parse(readFileSync(join(control, 'preguntas.json'), 'utf8')).preguntas;
+  assert.deepEqual(
+    dichas.map((p: { estado: string; duda?: string }) => [p.estado, p.duda]),
+    [
+      ['confirmada', undefined],
+      ['abierta', '-Sólo se vio una'],
+    ],
+  );
+  const enLaFicha = readFileSync(join(cwd, 'EMPRESA_Muestra.md'), 'utf8');
+  assert.ok(enLaFicha.includes('Dos bancos') && !enLaFicha.includes('Tres cajas'));
+
+  const mapa = `# Mapa\n- 5: No es propuesta\n## Para la ficha
+- 5 · Bancos, Caja: El banco (BBVA) manda dos.
+- Sección 4: La 1102 es de bancos (nacionales)
+- 2: Llega en papel (Q12)
+- 2: Llega tarde (poca prueba).
+## Otra\n- 1: Tampoco`;
+  writeFileSync(join(cwd, 'MAPA_2026_Bancos.md'), mapa);
+  const { por_pasar, mas, en_espera } = correr('propuestas').dicho;
+  assert.deepEqual([mas, en_espera], [0, 1]);
+  assert.deepEqual(
+    por_pasar.map((p: Record<string, unknown>) => [p.donde, p.seccion, p.papeles, p.texto]),
+    [
+      ['Mapa de Bancos, 2026', '5', 'Bancos, Caja', 'El banco (BBVA) manda dos.'],
+      ['Mapa de Bancos, 2026', '4', null, 'La 1102 es de bancos (nacionales)'],
+    ],
+  );
+});

@@ -57,29 +57,44 @@ def preguntar(datos: Datos) -> str:
     return f"Listo: {', '.join(ids)}. La persona ya las ve en su chat."
 
 
+_PARA_LA_FICHA: Datos = {
+    "seccion": {
+        "type": "integer",
+        "minimum": 1,
+        "maximum": 7,
+        "description": "1 identidad, 2 cómo llega la información, 3 plantillas, 4 cuentas que usan "
+        "los papeles, 5 trampas de la empresa, 6 lo que falta preguntar, 7 lo permanente de un papel",
+    },
+    "texto": texto("Lo que diría la ficha, tal cual"),
+    "papel": texto("El papel al que le toca, si es de uno"),
+    "que": texto("El renglón, si es de uno"),
+    "operacion": texto("Si cambia algo que ya está", "agregar", "cambiar"),
+    "antes": texto("Al cambiar: lo que dice hoy"),
+    **_POR_QUE,
+    "duda": texto("Por qué no es seguro"),
+}
+
+
 @SERVIDOR.herramienta(
     "Propone un dato para la ficha de la empresa, la que vale para todos los años. La persona contesta "
     "sí o no. Sólo lo permanente: lo de este ejercicio va en su papel.",
-    {
-        "seccion": {
-            "type": "integer",
-            "minimum": 1,
-            "maximum": 7,
-            "description": "1 identidad, 2 cómo llega la información, 3 plantillas, 4 cuentas que usan "
-            "los papeles, 5 trampas de la empresa, 6 lo que falta preguntar, 7 lo permanente de un papel",
-        },
-        "texto": texto("Lo que diría la ficha, tal cual"),
-        "papel": texto("El papel al que le toca, si es de uno"),
-        "que": texto("El renglón, si es de uno"),
-        "operacion": texto("Si cambia algo que ya está", "agregar", "cambiar"),
-        "antes": texto("Al cambiar: lo que dice hoy"),
-        **_POR_QUE,
-        "duda": texto("Por qué no es seguro"),
-    },
+    _PARA_LA_FICHA,
     ["seccion", "texto", "evidencia"],
 )
 def proponer_ficha(datos: Datos) -> str:
     return f"Listo: {preguntas.proponer_ficha(_aqui(), datos)}. La persona ya la ve en su chat."
+
+
+@SERVIDOR.herramienta(
+    "Agrega a la ficha de la empresa un dato con prueba fuerte: visto en dos ejercicios, en un documento "
+    "vigente o en la plantilla de la empresa. Antes lo revisa el asistente revisor (SISTEMA, K).",
+    _PARA_LA_FICHA,
+    ["seccion", "texto", "evidencia", "fuente"],
+    AL_TRABAJAR,
+)
+def agregar_ficha(datos: Datos) -> str:
+    id = preguntas.agregar_ficha(_aqui(), datos)
+    return f"{id} espera al asistente revisor: pídeselo a `varemo:revisor` y anota lo que diga."
 
 
 @SERVIDOR.herramienta(
