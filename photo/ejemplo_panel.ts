@@ -3,6 +3,7 @@ import type { Corrida, EstadoDePapel, Papel, Rubro } from '../app/comun/panel/av
 import type { VisorRecord } from '../app/comun/panel/registro.ts';
 import { leerVisitas } from '../app/comun/visitas/plan.ts';
 import { paraVer } from '../app/comun/visitas/ver.ts';
+import { tarjetaDe } from '../app/principal/tarjetas/leer.ts';
 import { DEL_CLIENTE } from './ejemplo_cliente.ts';
 import { CARTA, PENDIENTES } from './ejemplo_pendientes.ts';
 import { DEL_DESPACHO } from './ejemplos.ts';
@@ -188,7 +189,24 @@ export const PANEL: VisorRecord = {
   cliente: CARTA,
   ...DEL_CLIENTE,
   correcciones: null,
-  preguntas: [],
+  preguntas: [
+    tarjetaDe({
+      ...{ id: 'Q22', tipo: 'ficha', estado: 'abierta', evidencia: 'Actas de 2024 y 2025.' },
+      duda: 'El acta de este año todavía no está.',
+      ficha: { seccion: 1, texto: 'Las asambleas son en abril.' },
+    }),
+  ],
+  ficha: { contestadas: 3, aceptadas: 2, agregadas: 0, revisadas: 0, conElJuez: 1 },
+  propuestas: {
+    porPasar: [
+      {
+        ...{ archivo: 'MAPA_2026_Bancos.md', renglon: 12, donde: 'Mapa de Bancos, 2026' },
+        ...{ seccion: '4', papeles: 'Conciliación bancaria' },
+        texto: 'La 1102 es de bancos nacionales; la 1103, de dólares.',
+      },
+    ],
+    ...{ mas: 0, enEspera: 1 },
+  },
   entraron: [
     {
       id: 'Q21',
@@ -196,7 +214,7 @@ export const PANEL: VisorRecord = {
         ...{ seccion: 5, papel: 'Bancos', que: null, operacion: 'agregar', antes: null },
         texto: 'El banco manda dos estados de cuenta cada mes.',
       },
-      ...{ quien: 'Ana Ruiz', t: '2026-09-09T18:00:00Z', quitada: null, porQuitar: false },
+      ...{ quien: 'Ana Ruiz', t: '2026-09-09T18:00:00Z', quitada: null, porQuitar: null },
     },
   ],
   ejemplo: null,

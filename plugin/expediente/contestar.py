@@ -1,5 +1,7 @@
 """Lo que contesta una persona a las preguntas del asistente, y lo que pide quitar de la ficha."""
 
+import copy
+from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
@@ -98,34 +100,63 @@ def contestar(
     return _dicho(pregunta)
 
 
-def pedir_quitar(trabajo: Path, id: str, quien: str, razon: str) -> dict[str, Any]:
-    """No se quita hasta que el asistente lo revise contra su prueba."""
-    with PREGUNTAS.cambiar(trabajo) as dato:
-        pregunta = PREGUNTAS.la(dato, id)
-        if not pregunta.get("ficha") or pregunta.get("estado") == "quitada":
-            raise Falla("Eso ya no está en la ficha.")
-        if pregunta.get("por_quitar"):
-            raise Falla("Ya pediste quitarlo: el asistente lo está revisando.")
-        pregunta["por_quitar"] = {"quien": quien, "t": ahora()}
-    texto = pregunta["ficha"].get("texto", "")
+def _dicho_de_quitar(pregunta: dict[str, Any]) -> dict[str, Any]:
+    pedido, texto = pregunta["por_quitar"], pregunta["ficha"].get("texto", "")
+    razon = f"Su razón: “{pedido['razon']}”. " if pedido.get("razon") else ""
     return {
         "ok": True,
-        "mensaje": f"[{pregunta['id']}] {quien} pide quitar de la ficha ({_donde(pregunta)}): “{texto}”. "
-        f"{f'Su razón: “{razon}”. ' if razon else ''}Revísalo contra su prueba y la norma. Si tiene razón, "
+        "mensaje": f"[{pregunta['id']}] {pedido['quien']} pide quitar de la ficha ({_donde(pregunta)}): "
+        f"“{texto}”. {razon}Revísalo contra su prueba y la norma. Si tiene razón, "
         "quítalo con `preguntas.py quitar`; si la prueba lo sostiene, déjalo con `preguntas.py dejar` y "
         "díselo con su fuente.",
         "visible": f"Pide quitarlo de la ficha: “{texto}”.",
     }
 
 
-def resolver_quitar(trabajo: Path, id: str, se_quita: bool) -> None:
-    """Lo que decidió el asistente después de revisarlo."""
+def pedir_quitar(trabajo: Path, id: str, quien: str, razon: str, vez: str = "") -> dict[str, Any]:
+    """No se quita hasta que el asistente lo revise contra su prueba. `vez`, como al contestar."""
     with PREGUNTAS.cambiar(trabajo) as dato:
         pregunta = PREGUNTAS.la(dato, id)
-        pedido = pregunta.get("por_quitar")
-        if not pedido:
-            raise Falla(f"Nadie ha pedido quitar {pregunta['id']} de la ficha.")
-        if se_quita:
-            ficha.quitar(trabajo, pregunta["ficha"])
-            pregunta.update(estado="quitada", quitada={"quien": pedido["quien"], "t": ahora()})
+        if not pregunta.get("ficha") or pregunta.get("estado") == "quitada":
+            raise Falla("Eso ya no está en la ficha.")
+        if antes := pregunta.get("por_quitar"):
+            if not vez or antes.get("vez") != vez:
+                raise Falla("Ya pediste quitarlo: el asistente lo está revisando.")
+        else:
+            pedido = {"quien": quien, "t": ahora(), "razon": razon, "vez": vez}
+            pregunta["por_quitar"] = {campo: valor for campo, valor in pedido.items() if valor}
+    return _dicho_de_quitar(pregunta)
+
+
+def resolver_quitar(trabajo: Path, id: str, se_quita: bool) -> None:
+    """
+    Lo que decidió el asistente después de revisarlo. Antes de tocar la ficha queda dicho que se está
+    quitando: si algo lo corta, la siguiente vez acaba, aunque ya no esté escrito ahí.
+    """
+
+    def anotar(cambio: Callable[[dict[str, Any]], None]) -> dict[str, Any]:
+        with PREGUNTAS.cambiar(trabajo) as dato:
+            pregunta = PREGUNTAS.la(dato, id)
+            if not pregunta.get("por_quitar"):
+                raise Falla(f"Nadie ha pedido quitar {pregunta['id']} de la ficha.")
+            antes = copy.deepcopy(pregunta)
+            cambio(pregunta)
+        return antes
+
+    if not se_quita:
+        anotar(lambda pregunta: pregunta.pop("por_quitar"))
+        return
+    antes = anotar(lambda pregunta: pregunta["por_quitar"].update(quitando=True))
+    try:
+        ficha.quitar(trabajo, antes["ficha"])
+    except Falla:
+        if not antes["por_quitar"].get("quitando"):
+            anotar(lambda pregunta: pregunta["por_quitar"].pop("quitando"))
+            raise
+    quitada = {"quien": antes["por_quitar"]["quien"], "t": ahora()}
+
+    def acabar(pregunta: dict[str, Any]) -> None:
         del pregunta["por_quitar"]
+        pregunta.update(estado="quitada", quitada=quitada)
+
+    anotar(acabar)

@@ -2,7 +2,8 @@
 
 preguntas.py contestar --id Q12 --eleccion E --quien Q [--texto T] [--vez V]
                                                              sólo una persona, desde la aplicación
-preguntas.py pedir_quitar --id Q12 --quien Q [--razon R]     pide quitar de la ficha lo que entró
+preguntas.py pedir_quitar --id Q12 --quien Q [--razon R] [--vez V]
+                                                             pide quitar de la ficha lo que entró
 preguntas.py propuestas                                      las que siguen en los mapas, sin pasar a la ficha
 preguntas.py dictamen --id Q12 [--duda D]                    lo que dijo el asistente revisor de una para la ficha
 preguntas.py quitar --id Q12 | dejar --id Q12                lo que decidió el asistente al revisarlo
@@ -33,9 +34,9 @@ def contestar(args: list[str]) -> None:
 
 
 def pedir_quitar(args: list[str]) -> None:
-    dadas = opciones(args, ["id", "quien", "razon"])
-    trabajo, razon = _de_una_persona(), dadas.get("razon", "").strip()
-    responder(lo_contestado.pedir_quitar(trabajo, *exigir(dadas, "id", "quien"), razon))
+    dadas = opciones(args, ["id", "quien", "razon", "vez"])
+    trabajo, (razon, vez) = _de_una_persona(), (dadas.get(c, "").strip() for c in ("razon", "vez"))
+    responder(lo_contestado.pedir_quitar(trabajo, *exigir(dadas, "id", "quien"), razon, vez))
 
 
 def _resolver(args: list[str], se_quita: bool) -> None:

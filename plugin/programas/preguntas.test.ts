@@ -56,6 +56,17 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
   assert.match(enLaFicha(), /dos estados/);
   correr('quitar', 'Q1');
   assert.doesNotMatch(enLaFicha(), /estados/);
+  // Lo cortaron después de quitarlo de la ficha y antes de anotarlo: la siguiente vez acaba.
+  const archivo = join(control, 'preguntas.json');
+  const cortar = (quitando: boolean) => {
+    const dicho = JSON.parse(readFileSync(archivo, 'utf8'));
+    const cambios = { estado: 'contestada', por_quitar: { quien: 'Ana', quitando } };
+    Object.assign(dicho.preguntas[0], cambios);
+    writeFileSync(archivo, JSON.stringify(dicho));
+    return correr('quitar', 'Q1').falla;
+  };
+  assert.match(cortar(false)!, /ya no está escrito así/);
+  assert.equal(cortar(true), null);
 });
 
 test('un clic que se repite recibe lo mismo; la respuesta de otra pantalla no cuenta', () => {

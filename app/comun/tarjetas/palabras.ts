@@ -17,16 +17,14 @@ const esDeFicha = ({ tipo, ficha }: Tarjeta) =>
   ficha !== null && ['ficha', 'agregada'].includes(tipo);
 const deQue = ({ aviso }: Tarjeta) => (aviso?.tipo === 'norma' ? 'norma' : 'evidencia');
 
+export function seccionFicha(seccion: number | string | null | undefined): string {
+  const nombre = SECCIONES[Number(seccion) - 1];
+  return seccion ? `Sección ${seccion}${nombre ? `, ${nombre}` : ''}` : '';
+}
+
 export function dondeFicha({ ficha }: Pick<Tarjeta, 'ficha'>): string {
   const { seccion, papel, que } = ficha ?? {};
-  const nombre = SECCIONES[Number(seccion) - 1];
-  return [
-    seccion && `Sección ${seccion}${nombre ? `, ${nombre}` : ''}`,
-    papel,
-    que && `renglón “${que}”`,
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  return [seccionFicha(seccion), papel, que && `renglón “${que}”`].filter(Boolean).join(' · ');
 }
 
 export function fechaLarga(t: string | null): string {
@@ -34,7 +32,25 @@ export function fechaLarga(t: string | null): string {
   return Number.isNaN(fecha.getTime()) ? '' : `${fecha.getDate()} de ${MESES[fecha.getMonth()]}`;
 }
 
-export function tituloDe(tarjeta: Tarjeta): string {
+/** En el panel ya se sabe que es para la ficha: se lee primero qué diría. */
+export interface Donde {
+  enPanel?: boolean;
+}
+
+/** Lo que se dice de ella antes de nada, en el panel. */
+export function rotuloEnPanel({ tipo, corregida, duda, ficha }: Tarjeta): string {
+  if (tipo === 'agregada') {
+    if (corregida) return 'Lo corregí como pediste · sin confirmar';
+    return `Agregado solo · ${duda ? 'el asistente revisor duda' : 'sin confirmar'}`;
+  }
+  if (!duda) return '';
+  return ficha?.operacion === 'cambiar'
+    ? 'Un cambio · el asistente revisor duda'
+    : 'El asistente revisor duda';
+}
+
+export function tituloDe(tarjeta: Tarjeta, { enPanel = false }: Donde = {}): string {
+  if (enPanel && esDeFicha(tarjeta)) return dondeFicha(tarjeta);
   const { tipo, corregida, duda, aviso, titulo } = tarjeta;
   if (tipo === 'agregada') return corregida ? 'Lo corregí como pediste' : 'Agregué esto a la ficha';
   if (esDeFicha(tarjeta)) return duda ? 'El asistente revisor duda' : 'Para la ficha';
@@ -42,7 +58,8 @@ export function tituloDe(tarjeta: Tarjeta): string {
   return titulo ?? 'Pregunta';
 }
 
-export function textoDe(tarjeta: Tarjeta): string {
+export function textoDe(tarjeta: Tarjeta, { enPanel = false }: Donde = {}): string {
+  if (enPanel && esDeFicha(tarjeta)) return tarjeta.ficha!.texto;
   if (tarjeta.aviso) return `¿Te quedas con lo que dice la ${deQue(tarjeta)}?`;
   if (tarjeta.pregunta) return tarjeta.pregunta;
   if (!esDeFicha(tarjeta)) return '';
@@ -62,14 +79,14 @@ export function desdeCuando({ t }: Tarjeta, ahora = new Date()): string {
 
 type Detalle = readonly [etiqueta: string, texto: string | null | undefined];
 
-function deLaFicha(tarjeta: Tarjeta): Detalle[] {
+function deLaFicha(tarjeta: Tarjeta, enPanel: boolean): Detalle[] {
   const { ficha, corregida, duda, evidencia, rechazadaAntes } = tarjeta;
   const cambia = ficha?.operacion === 'cambiar';
   const porque = rechazadaAntes?.porque ? `: “${rechazadaAntes.porque}”` : '';
   return [
-    ['Dónde', dondeFicha(tarjeta)],
-    ['Hoy dice', cambia ? ficha.antes : null],
-    [cambia ? 'Diría' : 'Qué dice', ficha?.texto],
+    ['Dónde', enPanel ? null : dondeFicha(tarjeta)],
+    [enPanel ? 'Cambia lo que hoy dice' : 'Hoy dice', cambia ? ficha.antes : null],
+    [cambia ? 'Diría' : 'Qué dice', enPanel ? null : ficha?.texto],
     ['Antes decía', corregida?.antes],
     ['Duda del asistente revisor', duda],
     ['Prueba', evidencia],
@@ -94,10 +111,13 @@ const delAviso = ({ que, aviso, importa }: Tarjeta): Detalle[] => [
 ];
 
 /** Lo primero es lo que recomienda, y luego por qué. */
-export function detallesDe(tarjeta: Tarjeta): [etiqueta: string, texto: string][] {
+export function detallesDe(
+  tarjeta: Tarjeta,
+  { enPanel = false }: Donde = {},
+): [etiqueta: string, texto: string][] {
   const { recomendacion, evidencia, fundamento } = tarjeta;
   const todos: Detalle[] = esDeFicha(tarjeta)
-    ? deLaFicha(tarjeta)
+    ? deLaFicha(tarjeta, enPanel)
     : tarjeta.aviso
       ? delAviso(tarjeta)
       : [

@@ -19,8 +19,8 @@ export const tarjetas = {
   contestarPregunta: pide<(d: Contestacion) => Contestada>('pregunta:contestar'),
   /** Pide quitar de la ficha lo que entró: el asistente lo revisa antes. */
   quitarDeLaFicha:
-    pide<(d: { trabajo: string; id: string; quien: string; razon: string }) => Contestada>(
-      'pregunta:quitar',
-    ),
+    pide<
+      (d: { trabajo: string; id: string; quien: string; razon: string; vez: string }) => Contestada
+    >('pregunta:quitar'),
   abrirFuentePregunta: pide<(d: { trabajo: string; id: string }) => Apertura>('pregunta:fuente'),
 };

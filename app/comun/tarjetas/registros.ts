@@ -1,4 +1,5 @@
 // Las preguntas que el asistente deja mientras trabaja, como las ve la página: cada una es una tarjeta.
+import type { CuentaDeLaFicha, EnLosMapas } from './ficha.ts';
 
 /** Lo que diría la ficha de la empresa. */
 export interface ParaLaFicha {
@@ -60,14 +61,16 @@ export interface EntroALaFicha {
   quien: string | null;
   t: string;
   quitada: { quien: string; t: string } | null;
-  /** Alguien pidió quitarlo y el asistente todavía no lo revisa. */
-  porQuitar: boolean;
+  /** Alguien pidió quitarlo y el asistente todavía no lo revisa; `vez`, como en `RespuestaDada`. */
+  porQuitar: { quien: string; t: string; razon: string; vez: string } | null;
 }
 
 export interface DeLasTarjetas {
   preguntas: Tarjeta[] | null;
   /** Lo más nuevo primero. */
   entraron: EntroALaFicha[] | null;
+  ficha: CuentaDeLaFicha | null;
+  propuestas: EnLosMapas | null;
 }
 
 /** Espera la respuesta de la persona. */

@@ -71,7 +71,7 @@ export function crearElPanel(piezas: Piezas) {
     ...clavesDeLasVisitas(delPlugin),
     ...clavesDeLosPendientes(delPlugin, alta, ejercicio),
     ...clavesDeLasFechas({ anotar, programa, alAcabar, avance: delPlugin }),
-    ...clavesDeLasTarjetas(),
+    ...clavesDeLasTarjetas({ anotar, programa, alAcabar }),
     correcciones: claveDeLasCorrecciones({ ...piezas, alta, ejercicio, alAcabar }),
     ...clavesDeLasRespuestas({ anotar, programa, alAcabar }),
     pedirEquipo: claveDelEquipo({ anotar, programa, alAcabar }),

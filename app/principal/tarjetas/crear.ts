@@ -3,17 +3,30 @@ import { join, resolve } from 'node:path';
 import { ejerciciosDe } from '../../comun/nucleo/altas.ts';
 import { esRegistro, textos } from '../../comun/nucleo/formas.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { EnLosMapas } from '../../comun/tarjetas/ficha.ts';
 import type { tarjetas } from '../../comun/tarjetas/puente.ts';
 import type { DeLasTarjetas, Tarjeta } from '../../comun/tarjetas/registros.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../auditorias/en_esta.ts';
 import type { Base } from '../base.ts';
 import type { Puerta } from '../carpetas/puerta.ts';
-import { archivo, deMemoria, desde, type Fuente } from '../panel/fuentes.ts';
+import { archivo, deMemoria, desde, type Fuente, respuestaDe } from '../panel/fuentes.ts';
+import { preguntar } from '../programas/preguntar.ts';
 import type { AbrirArchivo } from '../rutas/abrir.ts';
 import { abrirDeFuera, adentro } from '../rutas/dentro.ts';
-import { crudas, entraron, esWeb, fuenteDe, PREGUNTAS, paraElChat, tarjetaDe } from './leer.ts';
+import {
+  crudas,
+  cuentaDeLaFicha,
+  enLosMapas,
+  entraron,
+  esWeb,
+  fuenteDe,
+  PREGUNTAS,
+  paraElChat,
+  tarjetaDe,
+} from './leer.ts';
 
 const NO_ESTA = 'No se encontró la fuente.';
+const NINGUNA: EnLosMapas = { porPasar: [], mas: 0, enEspera: 0 };
 const MUY_LARGA = 'Es muy larga para una tarjeta: escríbela en el chat.';
 /** Lo que cabe en los argumentos de un programa, en cualquier sistema. */
 const CABE = 8000;
@@ -21,13 +34,35 @@ const CABE_LA_RAZON = 600;
 /** Cada cuánto se deja de ver lo que ya pasó hace mucho. */
 const UN_RATO = 600_000;
 
-export const clavesDeLasTarjetas = (): {
-  [K in keyof DeLasTarjetas]: Fuente<DeLasTarjetas[K]>;
-} => {
+type ParaLasClaves = Pick<Base, 'anotar' | 'programa'> & { alAcabar: () => void };
+
+/** Cuáles mapas hay y cuándo cambiaron. */
+const mapas: Fuente<string> = async ({ puerta, trabajo }) =>
+  (await puerta.listar(trabajo))
+    .filter(({ nombre }) => /^MAPA_.*\.md$/i.test(nombre))
+    .map(({ nombre, cambio }) => `${nombre}|${cambio}`)
+    .join('\n');
+
+export const clavesDeLasTarjetas = ({
+  alAcabar,
+  anotar,
+  programa,
+}: ParaLasClaves): { [K in keyof DeLasTarjetas]: Fuente<DeLasTarjetas[K]> } => {
   const todas = archivo(PREGUNTAS, crudas);
   const cadaRato = deMemoria(() => Math.floor(Date.now() / UN_RATO));
   return {
     preguntas: desde([todas, cadaRato], lista => paraElChat(lista)),
+    ficha: desde([todas], lista => cuentaDeLaFicha(lista)),
+    propuestas: respuestaDe({
+      cuando: [mapas],
+      // Sin mapas no hay qué preguntar.
+      correr: async (trabajo, vuelta) =>
+        (await mapas(vuelta))
+          ? enLosMapas(await preguntar(programa, ['preguntas.py', 'propuestas', '--json'], trabajo))
+          : NINGUNA,
+      alAcabar,
+      anotar,
+    }),
     entraron: desde([todas, cadaRato], lista => entraron(lista)),
   };
 };
@@ -87,7 +122,10 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
 
     async quitarDeLaFicha(pedido) {
       const razon = enUnRenglon(pedido?.razon, CABE_LA_RAZON);
-      const args = ['pedir_quitar', `--id=${pedido.id}`, ...deQuien(pedido), `--razon=${razon}`];
+      const args = [
+        ...['pedir_quitar', `--id=${pedido.id}`, ...deQuien(pedido)],
+        ...[`--razon=${razon}`, `--vez=${pedido.vez}`],
+      ];
       const { dicho, error } = await enEsta(pedido, 'preguntas.py', args, {
         noSePudo: 'No se pudo quitar; intenta otra vez.',
       });

@@ -1,5 +1,7 @@
 // Lo que dice `_control/preguntas.json`, que sólo escriben los programas del plugin.
+
 import { esRegistro, textos } from '../../comun/nucleo/formas.ts';
+import type { CuentaDeLaFicha, EnLosMapas } from '../../comun/tarjetas/ficha.ts';
 import { type EntroALaFicha, porContestar, type Tarjeta } from '../../comun/tarjetas/registros.ts';
 
 type Cruda = Record<string, unknown> & { id: string };
@@ -115,6 +117,45 @@ function comoEntro(una: Cruda): { quien: string | null; t: string } | null {
   return tipo === 'agregada' && estado === 'agregada' ? { quien: null, t: String(una.t) } : null;
 }
 
+function porQuitarDe(dicho: unknown): EntroALaFicha['porQuitar'] {
+  const pedido = registro(dicho);
+  if (!pedido) return null;
+  const { quien, t, razon, vez } = pedido;
+  return {
+    ...{ quien: texto(quien) ?? '', t: texto(t) ?? '' },
+    ...{ razon: texto(razon) ?? '', vez: texto(vez) ?? '' },
+  };
+}
+
+export function cuentaDeLaFicha(todas: readonly Cruda[]): CuentaDeLaFicha {
+  const cuantas = (cuales: (una: Cruda) => unknown) => todas.filter(cuales).length;
+  const contestada = ({ tipo, estado }: Cruda) => tipo === 'ficha' && estado === 'contestada';
+  const agregada = ({ tipo, estado }: Cruda) => tipo === 'agregada' && estado !== 'quitada';
+  return {
+    contestadas: cuantas(contestada),
+    aceptadas: cuantas(una => contestada(una) && registro(una.respuesta)?.eleccion === 'si'),
+    agregadas: cuantas(agregada),
+    revisadas: cuantas(una => agregada(una) && una.estado === 'confirmada'),
+    conElJuez: cuantas(({ estado }) => estado === 'con_el_juez'),
+  };
+}
+
+const numero = (valor: unknown) => (typeof valor === 'number' ? valor : 0);
+
+/** Lo que dijo `preguntas.py propuestas`. */
+export function enLosMapas(dicho: Readonly<Record<string, unknown>>): EnLosMapas | null {
+  if (!Array.isArray(dicho.por_pasar)) return null;
+  const porPasar = dicho.por_pasar.filter(esRegistro).flatMap(una => {
+    const dice = texto(una.texto);
+    if (!dice) return [];
+    const [archivo, donde] = [texto(una.archivo) ?? '', texto(una.donde) ?? ''];
+    const [seccion, papeles] = [texto(una.seccion) ?? '', texto(una.papeles) ?? ''];
+    const renglon = numero(una.renglon) || null;
+    return [{ archivo, renglon, donde, seccion, texto: dice.slice(0, 300), papeles }];
+  });
+  return { porPasar, mas: numero(dicho.mas), enEspera: numero(dicho.en_espera) };
+}
+
 /** Lo que está en la ficha; lo que se quitó se ve una hora. */
 export function entraron(todas: readonly Cruda[], ahora = Date.now()): EntroALaFicha[] {
   return todas
@@ -125,9 +166,7 @@ export function entraron(todas: readonly Cruda[], ahora = Date.now()): EntroALaF
       const quitada = reciente ? { quien: texto(dicha.quien) ?? '', t: String(dicha.t) } : null;
       const entro = comoEntro(una) ?? (quitada && { quien: null, t: quitada.t });
       if (!ficha || !entro) return [];
-      return [
-        { id: una.id, ficha, ...entro, quitada, porQuitar: registro(una.por_quitar) !== null },
-      ];
+      return [{ id: una.id, ficha, ...entro, quitada, porQuitar: porQuitarDe(una.por_quitar) }];
     })
     .sort((a, b) => (a.t < b.t ? 1 : a.t > b.t ? -1 : 0));
 }

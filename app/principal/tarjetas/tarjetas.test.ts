@@ -60,7 +60,12 @@ test('entró a la ficha lo que alguien confirmó; lo que se quitó se ve una hor
     { tipo: 'ficha', respuesta, ...quitada('2026-05-02T10:59:00Z') },
   ].map((una, i) => ({ id: `Q${i + 1}`, ficha, ...una }));
   assert.deepEqual(
-    entraron(crudas({ preguntas }), ahora).map(e => [e.id, e.quien, e.quitada?.quien, e.porQuitar]),
+    entraron(crudas({ preguntas }), ahora).map(e => [
+      e.id,
+      e.quien,
+      e.quitada?.quien,
+      e.porQuitar !== null,
+    ]),
     [
       ['Q6', null, 'Luz', false],
       ['Q4', 'el asistente revisor', undefined, false],

@@ -12,6 +12,7 @@ import { ofrecerEspera } from '../panel/teespera.ts';
 import { type Pintor, repintarVisor, visor } from '../panel/visor.ts';
 import { varemo } from '../puente.ts';
 import { mandarLoQueFalto, revisarLoQueFallo } from './contestar.ts';
+import { recordarLoPlaticado, refrescarLaFicha } from './ficha.ts';
 import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
 
 const vivas = new Map<string, TarjetaViva>();
@@ -61,8 +62,12 @@ export function iniciarTarjetas(): void {
     // La que ya se ve no se mueve de donde la persona la está leyendo.
     tarjeta: pregunta =>
       vivas.has(pregunta.id) || !chat.auditoria ? [] : nueva(chat.auditoria, pregunta),
-    alAbrirSesion: mandarLoQueFalto,
+    alAbrirSesion(trabajo, conversacion) {
+      mandarLoQueFalto(trabajo, conversacion);
+      recordarLoPlaticado(trabajo, conversacion);
+    },
     pintarTarjetas() {
+      refrescarLaFicha();
       for (const viva of vivas.values()) viva.pintar();
     },
   });

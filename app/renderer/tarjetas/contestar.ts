@@ -15,7 +15,7 @@ const UNA_SEMANA = 7 * 86_400_000;
 /** Lo que no se supo si quedó anotado, por su pregunta. */
 const sinSaber = new Map<string, Contestacion>();
 
-const nuevaVez = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;
+export const nuevaVez = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;
 
 async function anotar(pedido: Contestacion) {
   const { trabajo, id } = pedido;

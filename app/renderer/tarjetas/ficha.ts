@@ -1,102 +1,108 @@
-// «Lo que entró a la ficha»: quién confirmó cada cosa y, si no debe estar, cómo quitarla. El asistente
-// revisa antes lo que se pide quitar, contra su prueba.
-import { dondeFicha, fechaLarga, loQueFalta } from '../../comun/tarjetas/palabras.ts';
-import type { EntroALaFicha } from '../../comun/tarjetas/registros.ts';
-import { hace } from '../../comun/texto/hora.ts';
-import { almacen } from '../almacen.ts';
-import { juntarEn, juntas } from '../chat/pedidos/juntas.ts';
-import { enEsta, miNombre } from '../panel/en_esta.ts';
+// «Para la ficha»: los datos de la empresa que la persona confirma, los que ya entraron y los que siguen en
+// los mapas del asistente. Cada tarjeta es la misma mientras se ve: lo que se escribe en ella no se toca.
+import type { Conversacion, SavedChatLine } from '../../comun/sesiones/registros.ts';
+import { cuantasEnMapas, notasDeLaFicha, paraLaFicha } from '../../comun/tarjetas/ficha.ts';
+import { porContestar, type Tarjeta } from '../../comun/tarjetas/registros.ts';
 import { pintarSeccion } from '../panel/seccion.ts';
-import type { Pintor } from '../panel/visor.ts';
+import { type Pintor, visor } from '../panel/visor.ts';
 import { ponerOculto } from '../piezas/comunes.ts';
-import { $, boton, con, nodo, talCual } from '../piezas/nodo.ts';
-import { ponerCuenta, ponerLista } from '../piezas/pliegues/pliegues.ts';
-import { decirEn } from '../piezas/un_momento.ts';
-import { varemo } from '../puente.ts';
-import { cajaDe, escribirEn } from './cajas.ts';
+import { ponerFilas } from '../piezas/filas_vivas.ts';
+import { $, nodo } from '../piezas/nodo.ts';
+import { ponerCuenta } from '../piezas/pliegues/pliegues.ts';
+import { pedirLoQueFalto, pintarEntraron } from './entro.ts';
+import { pintarMapas } from './mapas.ts';
+import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
 
-const NO_SE_PUDO = 'No se pudo quitar; intenta otra vez.';
+/** De la auditoría a la vista. */
+const vivas = new Map<string, TarjetaViva>();
+let deCual = '';
 
-function comoEntro({ ficha, quien, t, quitada, porQuitar }: EntroALaFicha): (Node | string)[] {
-  const cambio = ficha.operacion === 'cambiar';
-  if (porQuitar)
-    return [`Pediste ${cambio ? 'deshacerlo' : 'quitarlo'}: el asistente lo revisa antes.`];
-  if (quitada)
-    return [cambio ? 'Lo deshizo ' : 'Lo quitó ', talCual(quitada.quien), ` · ${hace(quitada.t)}`];
-  if (!quien) return ['Se agregó solo: falta que alguien lo confirme.'];
-  return ['Lo confirmó ', talCual(quien), ` · ${fechaLarga(t)}`];
-}
-
-function quitar({ id, ficha }: EntroALaFicha): HTMLElement[] {
-  const deshace = ficha.operacion === 'cambiar';
-  const rotulo = deshace ? 'Deshacer' : 'Quitar';
-  const mensaje = nodo('p', 'mensaje-campo');
-  mensaje.role = 'status';
-  const razon = nodo('textarea');
-  const nombre = nodo('input', 'campo');
-  nombre.autocomplete = 'name';
-  nombre.placeholder = nombre.ariaLabel = 'Tu nombre, para anotarlo';
-  const abre = boton('boton-vidrio peligro', rotulo, () => {
-    ponerOculto(abre, true);
-    ponerOculto(nombre, miNombre() !== '');
-    const explica = `${deshace ? 'Regresa lo de antes. ' : ''}El asistente lo revisa antes contra su prueba.`;
-    caja.abrir({ letrero: '¿Por qué? Una línea…', explica });
-    escribirEn(caja);
-  });
-  const cerrar = () => {
-    ponerOculto(caja.caja, true);
-    ponerOculto(abre, false);
-    decirEn(mensaje, '');
-  };
-  async function mandar() {
-    const quien = miNombre() || nombre.value.replace(/\s+/g, ' ').trim();
-    const falta =
-      loQueFalta({ eleccion: 'quitar', rotulo, conRazon: true }, razon.value) ??
-      (quien ? null : 'Escribe quién lo quita.');
-    if (falta) return decirEn(mensaje, falta, { falla: true });
-    almacen.setItem('varemo-quien', quien);
-    const { trabajo } = enEsta();
-    caja.manda.disabled = true;
-    const pedido = { trabajo, id, quien, razon: razon.value.trim() };
-    const dicho = await varemo.quitarDeLaFicha(pedido).catch(() => ({ error: NO_SE_PUDO }));
-    caja.manda.disabled = false;
-    if ('error' in dicho) return decirEn(mensaje, dicho.error, { falla: true });
-    if (dicho.mensaje) juntarEn(trabajo, { id: `quitar-${id}`, ...dicho });
-    cerrar();
-    ponerOculto(abre, true);
-    decirEn(mensaje, 'Pedido: el asistente lo revisa antes.');
+function laTarjeta(trabajo: string, pregunta: Tarjeta): HTMLElement {
+  let viva = vivas.get(pregunta.id);
+  if (viva) {
+    viva.poner(pregunta);
+    viva.pintar();
+  } else {
+    viva = armarTarjeta(trabajo, pregunta, { enPanel: true });
+    vivas.set(pregunta.id, viva);
   }
-  const caja = cajaDe(razon, rotulo, { alMandar: () => void mandar(), alCancelar: cerrar });
-  caja.manda.className = 'boton-vidrio peligro press';
-  razon.after(nombre);
-  razon.addEventListener('input', () => juntas.posponer());
-  return [con(nodo('div', 'bloque-botones'), abre), caja.caja, mensaje];
+  return viva.el;
 }
 
-function fila(entro: EntroALaFicha): HTMLElement {
-  const { id, ficha, quitada, porQuitar } = entro;
-  const dice =
-    ficha.operacion === 'cambiar' && ficha.antes
-      ? `Cambió “${ficha.antes}” por “${ficha.texto}”`
-      : ficha.texto;
-  return con(
-    nodo('div', 'fila-lista fila-papel'),
-    nodo('p', 'rubro-papel', `${dondeFicha({ ficha })} · ${id}`),
-    nodo('p', 'nombre-papel', dice),
-    con(nodo('p', 'nota-papel'), ...comoEntro(entro)),
-    ...(quitada || porQuitar ? [] : quitar(entro)),
+/** Cambió el asistente o lo que espera salir. */
+export function refrescarLaFicha(): void {
+  for (const viva of vivas.values()) viva.pintar();
+}
+
+function pintarTarjetas(trabajo: string, preguntas: readonly Tarjeta[]): boolean {
+  if (trabajo !== deCual) vivas.clear();
+  deCual = trabajo;
+  const elementos = preguntas.map(una => laTarjeta(trabajo, una));
+  // Moverlas le quitaría el cursor a quien escribe en una.
+  return ponerFilas(
+    $('#ficha-tarjetas')!,
+    preguntas.map(({ id }) => id),
+    {
+      clave: id => id,
+      con: trabajo,
+      fila: id => elementos[preguntas.findIndex(p => p.id === id)]!,
+    },
   );
+}
+
+/** Lo que ya se le dijo al asistente de esa auditoría. */
+let platicado: { trabajo: string; lineas: readonly SavedChatLine[] } | null = null;
+
+function revisarLoPedido(): void {
+  if (platicado && visor?.trabajo === platicado.trabajo)
+    void pedirLoQueFalto(platicado.trabajo, platicado.lineas, visor.entraron ?? []);
+}
+
+export function recordarLoPlaticado(
+  trabajo: string,
+  { chat, esperando }: Pick<Conversacion, 'chat' | 'esperando'>,
+): void {
+  const t = new Date().toISOString();
+  const porSalir = esperando.map(({ visible }) => ({
+    t,
+    quien: 'persona' as const,
+    texto: visible,
+  }));
+  platicado = { trabajo, lineas: [...chat, ...porSalir] };
+  revisarLoPedido();
 }
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['entraron'],
-    pintar({ entraron }) {
-      const todas = entraron ?? [];
-      ponerCuenta($('#cuenta-ficha'), todas.filter(({ quitada }) => !quitada).length, 'ok');
-      pintarSeccion('#lista-ficha', todas.length > 0, () =>
-        ponerLista($('#ficha-entraron-filas')!, todas, { clave: ({ id }) => id, fila }, 'ficha'),
-      );
+    de: ['preguntas', 'propuestas', 'ficha', 'entraron'],
+    pintar({ trabajo, preguntas, propuestas, ficha, entraron }) {
+      revisarLoPedido();
+      const suyas = paraLaFicha(preguntas ?? []);
+      const entro = entraron ?? [];
+      const esperan = suyas.filter(porContestar).length + cuantasEnMapas(propuestas ?? null);
+      ponerCuenta($('#cuenta-ficha'), esperan, esperan > 0 ? 'warn' : '');
+      const notas = notasDeLaFicha(ficha ?? null, propuestas ?? null);
+      const hay =
+        suyas.length + entro.length + esperan > 0 ||
+        Boolean(propuestas?.enEspera || ficha?.conElJuez);
+      pintarSeccion('#lista-ficha', hay, () => {
+        const cambios = [
+          pintarTarjetas(trabajo, suyas),
+          pintarMapas(propuestas ?? null),
+          pintarEntraron(entro),
+          ponerFilas($('#ficha-notas')!, notas, {
+            clave: nota => nota,
+            fila: nota => nodo('p', 'nota', nota),
+          }),
+        ];
+        ponerOculto($('#ficha-entraron')!, entro.length === 0);
+        ponerCuenta(
+          $('#cuenta-ficha-entraron'),
+          entro.filter(({ quitada }) => !quitada).length,
+          'ok',
+        );
+        return cambios.some(Boolean);
+      });
     },
   },
 ];

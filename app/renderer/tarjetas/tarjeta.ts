@@ -6,12 +6,14 @@ import { visibleDeRespuesta } from '../../comun/preguntas/despues.ts';
 import {
   type BotonDeTarjeta,
   botonesDe,
+  type Donde,
   decision,
   desdeCuando,
   detallesDe,
   fechaLarga,
   loQueFalta,
   PLATICAR,
+  rotuloEnPanel,
   textoDe,
   tituloDe,
   yaContestada,
@@ -75,18 +77,23 @@ function botonFuente(trabajo: string, { id, fuente, fuenteDe }: Tarjeta): HTMLEl
   );
 }
 
-function cuerpoDe(trabajo: string, datos: Tarjeta): HTMLElement[] {
+function cuerpoDe(trabajo: string, datos: Tarjeta, donde: Donde): HTMLElement[] {
+  const rotulo = donde.enPanel ? rotuloEnPanel(datos) : '';
   const cabeza = con(
     nodo('p', 'pregunta-titulo'),
-    nodo('span', '', tituloDe(datos)),
+    nodo('span', '', tituloDe(datos, donde)),
     nodo('span', 'pregunta-id tal-cual', datos.id),
   );
-  const texto = con(nodo('p', 'pregunta-texto'), ...textoDeTarjeta(textoDe(datos)));
-  const partes: HTMLElement[] = [cabeza, texto];
+  const texto = con(nodo('p', 'pregunta-texto'), ...textoDeTarjeta(textoDe(datos, donde)));
+  const partes: HTMLElement[] = [
+    ...(rotulo ? [nodo('p', 'pregunta-rotulo', rotulo)] : []),
+    cabeza,
+    texto,
+  ];
   if (!porContestar(datos)) return partes;
   const desde = desdeCuando(datos);
   if (desde) partes.push(nodo('p', 'pregunta-desde', desde));
-  const detalles = detallesDe(datos).map(([etiqueta, dice]) =>
+  const detalles = detallesDe(datos, donde).map(([etiqueta, dice]) =>
     con(nodo('div'), nodo('dt', '', `${etiqueta}:`), con(nodo('dd'), ...textoDeTarjeta(dice))),
   );
   if (detalles.length > 0) partes.push(con(nodo('dl', 'pregunta-detalle'), ...detalles));
@@ -110,7 +117,7 @@ function cierreDe(datos: Tarjeta): (Node | string)[] {
   return ['✓ ', talCual(decision(datos)), ' · ', talCual(respuesta.quien), ` · ${cuando}${luego}`];
 }
 
-export function armarTarjeta(trabajo: string, inicial: Tarjeta): TarjetaViva {
+export function armarTarjeta(trabajo: string, inicial: Tarjeta, donde: Donde = {}): TarjetaViva {
   let datos = inicial;
   let firma = '';
   /** Como estaba al contestarla aquí: mientras la lista siga diciendo eso, va atrasada. */
@@ -271,7 +278,7 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta): TarjetaViva {
     const otros = firma === '' || botones !== JSON.stringify(botonesDe(datos));
     firma = dice;
     datos = nuevos;
-    cuerpo.replaceChildren(...cuerpoDe(trabajo, datos));
+    cuerpo.replaceChildren(...cuerpoDe(trabajo, datos, donde));
     subrayar(cuerpo);
     if (otros) fila.replaceChildren(...botonesDe(datos).map(botonPara));
     pintar();

@@ -195,7 +195,7 @@ test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se 
   const entro = {
     id: 'Q9',
     ficha: { seccion: 5, operacion: 'agregar', texto: 'Dos estados' },
-    ...{ quien: 'Ana', t: '2026-05-01', quitada: null, porQuitar: false },
+    ...{ quien: 'Ana', t: '2026-05-01', quitada: null, porQuitar: null },
   };
   await chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', entraron: [entro] })})`);
   await chat.ver(`$('#lista-ficha .plegable-boton').click()`);
@@ -212,4 +212,65 @@ test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se 
     [['El banco ya manda sólo uno'], ['quitar-Q9']],
   );
   assert.deepEqual(chat.errores, []);
+});
+
+test('lo que se propone para la ficha se contesta también en el panel, y las dos tarjetas quedan igual', async () => {
+  const propuesta = {
+    ...{ tipo: 'ficha', evidencia: 'Actas', duda: 'Falta la de este año' },
+    ficha: { seccion: 1, operacion: 'agregar', texto: 'Las asambleas son en abril' },
+  };
+  await llegan(pregunta('Q7', propuesta));
+  await chat.ver(
+    `$('#lista-ficha .plegable-boton').ariaExpanded === 'true' || $('#lista-ficha .plegable-boton').click()`,
+  );
+  const enPanel = '#ficha-tarjetas [data-id="Q7"]';
+  assert.equal(
+    await chat.ver(`$('${enPanel} .pregunta-texto').textContent`),
+    propuesta.ficha.texto,
+  );
+  await chat.ver(
+    `[...$('${enPanel}').querySelectorAll('button')].find(b => b.textContent === 'No').click()`,
+  );
+  await chat.ver(`$('${enPanel} textarea').value = 'Son en marzo'`);
+  // La lista se pinta otra vez mientras escribe.
+  await llegan(pregunta('Q7', { ...propuesta, evidencia: 'Actas y avisos' }));
+  assert.equal(await chat.ver(`$('${enPanel} textarea').value`), 'Son en marzo');
+  await chat.ver(
+    `[...$('${enPanel}').querySelectorAll('button')].find(b => b.textContent === 'Mandar').click()`,
+  );
+  await chat.asienta();
+  assert.equal(pedidos.at(-1)?.texto, 'Son en marzo');
+  const respuesta = {
+    quien: 'Ana',
+    t: new Date().toISOString(),
+    eleccion: 'no',
+    texto: 'Son en marzo',
+  };
+  await llegan(pregunta('Q7', { ...propuesta, estado: 'contestada', respuesta }));
+  assert.deepEqual(
+    await chat.ver(
+      `[...document.querySelectorAll('[data-id="Q7"]')].map(t => t.classList.contains('cerrada'))`,
+    ),
+    [true, true],
+  );
+});
+
+test('lo que se pidió quitar y no le llegó al asistente se le dice al volver, una sola vez', async () => {
+  const porQuitar = { quien: 'Ana', t: new Date().toISOString(), razon: 'Ya no es así', vez: 'v9' };
+  const entro = {
+    id: 'Q8',
+    ficha: { seccion: 5, operacion: 'agregar', texto: 'Dos estados' },
+    ...{ quien: 'Ana', t: '2026-05-01', quitada: null, porQuitar },
+  };
+  const llega = () =>
+    chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', entraron: [entro] })})`);
+  quitadas.length = 0;
+  await chat.ver('otraVez()');
+  await chat.asienta();
+  await llega();
+  await chat.asienta();
+  await llega();
+  await chat.asienta();
+  assert.deepEqual(quitadas, ['Ya no es así']);
+  assert.ok((await chat.ver<string[]>('juntas.pendientes()')).includes('quitar-Q8'));
 });
