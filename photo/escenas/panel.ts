@@ -12,7 +12,7 @@ const LISTAS = {
   calendario: 'Calendario',
   cliente: 'El correo de esta semana',
   'pedir-equipo': 'Hola, equipo:',
-  ficha: 'Lo confirmó Ana Ruiz',
+  ficha: 'Las asambleas son en abril',
 };
 
 export const panel: Escena = {
@@ -53,5 +53,6 @@ export const panel: Escena = {
     });
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');
+    await js('reiniciarChat()');
   },
 };

@@ -10,7 +10,7 @@ import {
 import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { ponerFilas } from '../piezas/filas_vivas.ts';
 import { $, con, nodo } from '../piezas/nodo.ts';
-import { filaPlegable, ponerLista } from '../piezas/pliegues/pliegues.ts';
+import { comoFunciona, ponerLista } from '../piezas/pliegues/pliegues.ts';
 
 const VISIBLE = 'Revisa las propuestas para la ficha que siguen en los mapas.';
 const PEDIDO =
@@ -42,7 +42,7 @@ function bloque(mapas: EnLosMapas): HTMLElement {
   return con(
     nodo('div', 'fila-lista fila-papel'),
     nodo('p', 'nombre-papel', siguenEnMapas(mapas)),
-    filaPlegable('ficha-mapas', 'Ver cuáles', null, [cuales]),
+    comoFunciona([cuales], 'Ver cuáles'),
     con(nodo('div', 'bloque-botones'), pide),
   );
 }
