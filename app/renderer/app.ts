@@ -14,15 +14,16 @@ import { iniciarLiga } from './cliente/liga.ts';
 import { iniciarCliente } from './cliente/seccion.ts';
 import { iniciarCompu } from './compu/iniciar.ts';
 import { iniciarCopias } from './copias/iniciar.ts';
-import { retomarPreparacion } from './copias/preparar.ts';
 import { iniciarAvisosDelAsistente } from './correcciones/avisos.ts';
 import { iniciarCorrecciones } from './correcciones/seccion.ts';
 import { iniciarEsperaCuenta } from './cuenta/espera.ts';
 import { iniciarCuenta } from './cuenta/hoja.ts';
 import { iniciarEjemplo } from './ejemplo/ofertas.ts';
+import { iniciarEntrada } from './entrada/entrar.ts';
 import { iniciarFechas } from './fechas/calendario.ts';
 import { iniciarFila } from './fila/iniciar.ts';
 import { iniciarGlosario } from './glosario/hoja.ts';
+import { iniciarGuia } from './guia/vista.ts';
 import { iniciarLigas } from './ligas/iniciar.ts';
 import { iniciarApariencia } from './marco/apariencia.ts';
 import { alPintarCielo } from './marco/cielo.ts';
@@ -30,7 +31,6 @@ import { iniciarErrores } from './marco/errores.ts';
 import { iniciarLateral } from './marco/lateral.ts';
 import { iniciarLetra } from './marco/letra.ts';
 import { iniciarRed } from './marco/red.ts';
-import { mostrar } from './marco/vistas.ts';
 import { iniciarMientras } from './mientras/tarjeta.ts';
 import { iniciarNotas } from './notas/hoja.ts';
 import { iniciarCabeza } from './panel/cabeza.ts';
@@ -100,14 +100,14 @@ iniciarBuscar(hayAuditoriaAbierta);
 iniciarGlosario();
 iniciarNotas();
 iniciarCopias();
+iniciarGuia();
 
 // El asistente.
 iniciarChat();
 iniciarTarjetas();
 iniciarRutina();
 
-mostrar('asistente');
-void retomarPreparacion();
+iniciarEntrada();
 
 // Cada hoja ya atiende su botón de cerrar. Aquí va cómo se cierra la que hace más que esconderse.
 Hojas.montar(document, { cierres: {} });
