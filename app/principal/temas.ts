@@ -269,6 +269,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     cuantas: async () =>
       (await auditorias.listaAuditorias()).auditorias.filter(({ existe }) => existe).length,
     veCopias: nube.veCopias,
+    hayPrivacidad: async () => Object.keys(await claude.leerPrivacidad()).length > 0,
   });
   const guia = crearGuia({
     ...base,
@@ -277,6 +278,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     auditorias: auditorias.listaAuditorias,
     abrirAuditoria: auditorias.abrirAuditoria,
     estadoClaude: () => fila.leerEstadoClaude(),
+    privacidad: claude.leerPrivacidad,
     ponerAlDia: sesiones.ponerAlDia,
   });
 

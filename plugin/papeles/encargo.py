@@ -67,6 +67,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Rubro": f"{entrada['rubro']}, {avance.nombre_del_rubro(del_ano, entrada['rubro'])}",
         "Empresa": alta.leer(trabajo).get("empresa", ""),
         "Ejercicio": ejercicio,
+        "Lo que se pide": papel.get("pide"),
         "Riesgo que cubre": papel.get("riesgo"),
         "Va junto con": papel.get("relacion"),
     }

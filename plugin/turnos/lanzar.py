@@ -20,6 +20,7 @@ ESFUERZOS = ("max", "high", "medium")
 DEL_ENTORNO = (
     "CLAUDE_CONFIG_DIR",
     "VAREMO_CLAUDE",
+    "VAREMO_MODELO",
     "VAREMO_NORMAS",
     "VAREMO_PLANTILLAS",
     "VAREMO_VEDADO_AL_DIA",

@@ -1,6 +1,5 @@
 // Por dónde se entra cada vez que se abre la aplicación. Se pregunta todo junto y con un tope: si algo
 // falla o tarda de más, se ve la bienvenida, que toma el camino de siempre.
-import { conectada } from '../../comun/entrada/cuenta.ts';
 import {
   type Destino,
   destino,
@@ -8,6 +7,8 @@ import {
   TOPE,
   TOPE_WINDOWS,
 } from '../../comun/entrada/destino.ts';
+import { revisarConexion } from '../claude/conexion.ts';
+import { ponerVecinosDeConexion } from '../claude/vecinos.ts';
 import { retomarPreparacion } from '../copias/preparar.ts';
 import { guia, leerGuia, marcarGuia } from '../guia/estado.ts';
 import { mostrar, vistaActual } from '../marco/vistas.ts';
@@ -16,7 +17,13 @@ import { ponerTexto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { entrada } from './estado.ts';
-import { continuarEntrada, leQuitaronElAcceso, seguir } from './seguir.ts';
+import {
+  continuarEntrada,
+  leQuitaronElAcceso,
+  regresarALaGuia,
+  seguir,
+  veLasCopias,
+} from './seguir.ts';
 import { type EstadoDeLinux, vecinosDeLaEntrada as vecinos } from './vecinos.ts';
 
 const LINUX_ARRANCA = 'Abriendo Varemo… Linux tarda unos segundos en arrancar.';
@@ -41,9 +48,7 @@ export function mostrarGuia(): void {
   mostrar('guia');
 }
 
-/** La pantalla de la cuenta de Claude o, mientras no la haya, lo que sigue de ella. */
-async function mostrarConexion(volverAGuia = false): Promise<void> {
-  if (!vecinos.revisarConexion) return seguir();
+function mostrarConexion(volverAGuia = false): void {
   entrada.volverAGuia = volverAGuia;
   mostrar('conexion');
 }
@@ -94,26 +99,27 @@ export async function entrar(): Promise<void> {
     const sabido = Promise.all([
       leerGuia(),
       leerLinux(),
-      vecinos.revisarConexion?.() ?? null,
-      vecinos.privacidad?.().catch(() => ({})) ?? {},
+      revisarConexion(),
+      varemo.privacidad().catch(() => ({})),
       leQuitaronElAcceso(NUBE),
       revisionDeLaCompu(),
     ]);
     sabido.catch(() => {});
     const { sinCuenta, veCopias, ...otros } = await varemo.entrada();
     yaVio = otros.yaVio;
+    entrada.sinCuenta = sinCuenta;
     if (!vigente()) return;
     // La bienvenida no espera nada: lo que falte se revisa mientras se lee.
     if (!yaVio) return mostrar('bienvenida');
     const [suGuia, linux, e, privacidad, sinAcceso] = await sabido;
     if (!vigente()) return;
     clearTimeout(tope);
-    entrada.sinCuenta = sinCuenta && !conectada(e);
     const a = destino({
       ...{ yaVio, guia: suGuia, linuxFalta: faltaLinux(linux), e, privacidad },
       ...{ sinCuenta, veCopias, sinAcceso },
     });
-    await ir(a, linux);
+    // Que Claude Code no alcance a contestar no es no tener cuenta: en el panel se sigue preguntando.
+    await ir(!e && a.a === 'conexion' ? { a: 'dejada' } : a, linux);
   } catch {
     sinDecidir();
   } finally {
@@ -142,10 +148,27 @@ async function empezar(): Promise<void> {
   if (vistaActual !== 'bienvenida') return;
   if (guiaAbierta(suGuia)) mostrarGuia();
   else if (faltaLinux(linux)) mostrarLinux(linux);
-  else await mostrarConexion();
+  else mostrarConexion();
+}
+
+function recordarSinCuenta(si: boolean): void {
+  entrada.sinCuenta = si;
+  void varemo.marcarEntrada({ sinCuenta: si }).catch(() => {});
 }
 
 export function iniciarEntrada(): void {
+  ponerVecinosDeConexion({
+    continuar: continuarEntrada,
+    seguirSinCuenta: () => (entrada.volverAGuia ? regresarALaGuia() : seguir()),
+    recordarSinCuenta,
+    recordoSinCuenta: () => entrada.sinCuenta,
+    veLasCopias,
+    desdeGuia: () => entrada.volverAGuia,
+    regresarAGuia: regresarALaGuia,
+    async prepararLinux() {
+      mostrarLinux(await leerLinux());
+    },
+  });
   $('#empezar')!.addEventListener('click', empezar);
   void entrar();
 }

@@ -1,9 +1,8 @@
 // Las pantallas por las que se pasa al entrar. Cada una pone lo suyo al cargar:
 //
-//   ponerVecinosDeLaEntrada({ revisarConexion, privacidad });
+//   ponerVecinosDeLaEntrada({ faltanLeyes, pintarLeyes });
 //
 // La que nadie puso no existe todavía, y la entrada sigue de largo.
-import type { ClaudeCodeStatus, Privacidad } from '../../comun/entrada/cuenta.ts';
 
 export interface EstadoDeLinux {
   /** Windows trabaja dentro de Linux. */
@@ -21,9 +20,6 @@ export interface VecinosDeLaEntrada {
   linux(): Promise<EstadoDeLinux | null>;
   /** Pinta la pantalla de Linux antes de empezar. */
   pintarLinux(): void;
-  /** Pregunta por la cuenta de Claude y pinta su pantalla. Sin ella, no hay pantalla que enseñar. */
-  revisarConexion(): Promise<ClaudeCodeStatus | null>;
-  privacidad(): Promise<Privacidad>;
   /** La persona todavía no dice de qué estado son las leyes que usa. */
   faltanLeyes(): Promise<boolean>;
   /** Pinta la pregunta de las leyes. */

@@ -2,7 +2,6 @@
 import type { Paso } from '../../comun/guia/estado.ts';
 import { apagar } from '../piezas/botones/apagar.ts';
 import { botonesJuntos } from '../piezas/comunes.ts';
-import { svg } from '../piezas/iconos/iconos.ts';
 import { adorno, boton, con, nodo, type Quiza } from '../piezas/nodo.ts';
 import { pastillas } from '../piezas/senales/pastillas.ts';
 
@@ -25,7 +24,7 @@ interface Partes {
 
 function marca({ estado }: Paso, numero: number): HTMLElement {
   const suya = adorno('guia-marca');
-  if (estado === 'hecho') suya.innerHTML = svg('hecho');
+  if (estado === 'hecho') suya.append(adorno('trazo listo'));
   else suya.textContent = String(numero);
   return suya;
 }

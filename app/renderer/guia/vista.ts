@@ -1,5 +1,7 @@
 // La vista de los pasos: los primeros de la compu o los del papel de la persona en su despacho.
+import { guiaAbierta } from '../../comun/entrada/destino.ts';
 import type { EstadoDeGuia } from '../../comun/guia/estado.ts';
+import { pintarBotonesEjemplo } from '../ejemplo/ofertas.ts';
 import { seguir } from '../entrada/seguir.ts';
 import { alCambiarVista, alEntrarEn, mostrar, vistaActual } from '../marco/vistas.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
@@ -33,6 +35,15 @@ function pintarAviso(): void {
   pastilla.setAttribute('aria-description', aviso.detalle);
 }
 
+/** Quien se va al panel con pasos pendientes los tiene a la mano arriba. */
+let antes = vistaActual;
+function alIrse(): void {
+  const seFue = antes === 'guia' && vistaActual === 'asistente' && guia.modo === 'inicio';
+  antes = vistaActual;
+  if (seFue && guiaAbierta(guia.actual) && !guia.actual?.aviso) void marcarGuia({ despues: true });
+  pintarAviso();
+}
+
 async function despues(): Promise<void> {
   await marcarGuia({ despues: true });
   await seguir();
@@ -51,9 +62,10 @@ export function iniciarGuia(): void {
   alEntrarEn('guia', () => {
     if (guia.actual) pintar(guia.actual);
     void leerGuia();
+    void pintarBotonesEjemplo();
     $('#vista-guia')!.scrollTop = 0;
   });
-  alCambiarVista(pintarAviso);
+  alCambiarVista(alIrse);
   $('#guia-despues')!.addEventListener('click', despues);
   $('#guia-despues-abajo')!.addEventListener('click', despues);
   $('#guia-empezar')!.addEventListener('click', empezarATrabajar);
