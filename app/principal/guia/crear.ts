@@ -75,31 +75,37 @@ export function crearGuia(piezas: Piezas) {
     return aLoMas(NUBE, leyendo);
   }
 
-  async function cuantasSuyas(): Promise<number> {
+  /** De una carpeta que no contesta no se sabe si es de prueba: no acaba un paso, ni deja que empiecen. */
+  async function cuantasSuyas() {
     const { auditorias } = await piezas.auditorias();
-    return auditorias.filter(una => una.existe && !una.prueba).length;
+    const estan = auditorias.filter(una => una.existe);
+    return {
+      suyas: estan.filter(una => !una.falla && !una.prueba).length,
+      quiza: estan.filter(una => una.falla).length,
+    };
   }
 
   async function estado(): Promise<EstadoDeGuia> {
-    const [auditorias, conNube, e, privacidad, linuxListo, va, libros] = await Promise.all([
-      cuantasSuyas(),
-      nube.configNube().then(Boolean),
-      aLoMas(
-        CLAUDE,
-        piezas.estadoClaude().catch(() => null),
-      ),
-      piezas.privacidad?.().catch(() => ({})) ?? {},
-      linux.activo() ? linux.revisar().catch(() => false) : true,
-      prueba.ver(),
-      piezas.librosQueFaltan?.().catch(() => null) ?? null,
-    ]);
+    const [{ suyas: auditorias, quiza }, conNube, e, privacidad, linuxListo, va, libros] =
+      await Promise.all([
+        cuantasSuyas(),
+        nube.configNube().then(Boolean),
+        aLoMas(
+          CLAUDE,
+          piezas.estadoClaude().catch(() => null),
+        ),
+        piezas.privacidad?.().catch(() => ({})) ?? {},
+        linux.activo() ? linux.revisar().catch(() => false) : true,
+        prueba.ver(),
+        piezas.librosQueFaltan?.().catch(() => null) ?? null,
+      ]);
     const leida = conNube ? await cuentaDelDespacho() : null;
     const datos = leida?.datos;
     const yo = datos ? yoDe(leida) : null;
 
     const record = await cambiar(antes => ({
       ...antes,
-      ...(!antes.desde && { desde: ahora() }),
+      ...(!antes.desde && (auditorias > 0 || quiza === 0) && { desde: ahora() }),
       // Una compu donde ya se trabajaba no necesita sus primeros pasos.
       ...(!antes.desde &&
         !antes.cerrado &&
@@ -131,7 +137,7 @@ export function crearGuia(piezas: Piezas) {
       estadoDePrueba === 'en_fila' && va.trabajo ? await prueba.esperaMemoria(va.trabajo) : null;
     return {
       ...guia,
-      sale: sale(record, auditorias),
+      sale: sale(record, auditorias + quiza),
       aviso: aviso(guia, record),
       sinNia: conNube && libros?.nia === true,
       sinNif: conNube && libros?.nif === true,

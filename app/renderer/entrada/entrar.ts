@@ -95,8 +95,14 @@ export async function entrar(): Promise<void> {
     if (vigente() && !esMac()) ponerTexto($('#abriendo-texto')!, LINUX_ARRANCA);
   }, LINUX_TARDA);
   try {
+    const { sinCuenta, veCopias, ...otros } = await varemo.entrada();
+    yaVio = otros.yaVio;
+    entrada.sinCuenta = sinCuenta;
+    if (!vigente()) return;
+    // La bienvenida no espera nada: lo que falte se revisa mientras se lee.
+    if (!yaVio) return mostrar('bienvenida');
     // Nada de esto depende de lo demás: juntos tardan lo que el más lento.
-    const sabido = Promise.all([
+    const [suGuia, linux, e, privacidad, sinAcceso] = await Promise.all([
       leerGuia(),
       leerLinux(),
       revisarConexion(),
@@ -104,14 +110,6 @@ export async function entrar(): Promise<void> {
       leQuitaronElAcceso(NUBE),
       revisionDeLaCompu(),
     ]);
-    sabido.catch(() => {});
-    const { sinCuenta, veCopias, ...otros } = await varemo.entrada();
-    yaVio = otros.yaVio;
-    entrada.sinCuenta = sinCuenta;
-    if (!vigente()) return;
-    // La bienvenida no espera nada: lo que falte se revisa mientras se lee.
-    if (!yaVio) return mostrar('bienvenida');
-    const [suGuia, linux, e, privacidad, sinAcceso] = await sabido;
     if (!vigente()) return;
     clearTimeout(tope);
     const a = destino({
