@@ -17,6 +17,7 @@ import { correcciones } from './escenas/correcciones.ts';
 import { cuenta } from './escenas/cuenta.ts';
 import { despacho } from './escenas/despacho.ts';
 import { ejemplo } from './escenas/ejemplo.ts';
+import { entrada } from './escenas/entrada.ts';
 import { fila } from './escenas/fila.ts';
 import { glosario } from './escenas/glosario.ts';
 import { inicio } from './escenas/inicio.ts';
@@ -33,6 +34,7 @@ import { turno } from './escenas/turno.ts';
 
 export const ORDEN: readonly Escena[] = [
   arranque,
+  entrada,
   inicio,
   lateral,
   laCompu,

@@ -42,6 +42,7 @@ import { crearFila } from './fila/crear.ts';
 import { ejemplo as filaDeEjemplo } from './fila/ejemplo.ts';
 import { crearLimites } from './fila/limites.ts';
 import { crearGuia } from './guia/crear.ts';
+import { ejemplo as guiaDeEjemplo } from './guia/ejemplo.ts';
 import { ejemplo as ligasDeEjemplo } from './ligas/ejemplo.ts';
 import { crearMicrosoft } from './ligas/microsoft.ts';
 import { crearGlosario } from './marco/glosario.ts';
@@ -389,6 +390,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...notasDeEjemplo(datos, notas),
     ...calificacionDeEjemplo,
     ...despachoDeEjemplo,
+    ...guiaDeEjemplo,
     ...ligasDeEjemplo,
     ...filaDeEjemplo,
     ...claudeDeEjemplo,

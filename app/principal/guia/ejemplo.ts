@@ -1,0 +1,68 @@
+// Los primeros pasos como se ven en las fotos: el momento lo escoge la escena, y nada se guarda.
+import type { DatosDeEntrada } from '../../comun/entrada/puente.ts';
+import type { PrimerosPasos } from '../../comun/entrada/registro.ts';
+import type { EstadoDeGuia, LoTuyoState } from '../../comun/guia/estado.ts';
+import { aviso, type Hechos, pasos, textoPrueba } from '../../comun/guia/pasos.ts';
+import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { PUENTE } from '../../comun/puente.ts';
+
+const NUEVA: Hechos = {
+  ...{ windows: false, linuxListo: true, conectada: false, despacho: false },
+  ...{ prueba: 'pendiente', auditorias: 0, avisos: false },
+  ...{ administra: false, copia: false, invitada: false, socio: false },
+};
+const CON_CUENTA: Hechos = { ...NUEVA, conectada: true, despacho: true };
+
+export const MOMENTOS = {
+  inicio: NUEVA,
+  avisos: CON_CUENTA,
+  prueba: { ...CON_CUENTA, avisos: true },
+  corriendo: { ...CON_CUENTA, avisos: true, prueba: 'elaborando' },
+  carpetas: { ...CON_CUENTA, avisos: true, prueba: 'listo' },
+  listo: { ...CON_CUENTA, avisos: true, prueba: 'listo', auditorias: 1 },
+  socio: { ...CON_CUENTA, socio: true },
+} as const satisfies Record<string, Hechos>;
+
+export const foto = {
+  momento: null as keyof typeof MOMENTOS | null,
+  marcas: {} as PrimerosPasos,
+  tuyo: null as LoTuyoState | null,
+};
+
+function estado(): EstadoDeGuia {
+  const hechos: Hechos = MOMENTOS[foto.momento ?? 'listo'];
+  const guia = pasos(hechos, foto.marcas, ['despacho', 'copia']);
+  return {
+    ...guia,
+    sale: foto.momento !== null,
+    aviso: aviso(guia, foto.marcas),
+    ...{ sinNia: false, sinNif: false, soloRevisa: false },
+    prueba: {
+      estado: hechos.prueba,
+      texto: textoPrueba(hechos.prueba, { minutos: 2.4 }),
+      trabajo: '/ejemplo/Empresa de prueba',
+      espera: null,
+    },
+    despacho: 'Despacho Ejemplo',
+    cuenta: hechos.conectada ? 'Conectada con tu cuenta de Claude, plan Max o Ultra.' : null,
+    tuyo: foto.tuyo,
+  };
+}
+
+const ENTRADA: DatosDeEntrada = {
+  yaVio: true,
+  sinCuenta: false,
+  veCopias: false,
+  hojaCopia: false,
+};
+
+export const ejemplo: Partial<Respuestas<typeof PUENTE>> = {
+  entrada: () => ENTRADA,
+  marcarEntrada: () => true,
+  guia: estado,
+  marcarGuia: estado,
+  permisoAvisos: () => ({ ok: true, pregunta: true }),
+  ajustesAvisos: () => true,
+  pruebaGuia: () => ({ ok: true }),
+  abrirPrueba: () => false,
+};
