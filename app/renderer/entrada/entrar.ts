@@ -9,6 +9,8 @@ import {
 } from '../../comun/entrada/destino.ts';
 import { revisarConexion } from '../claude/conexion.ts';
 import { ponerVecinosDeConexion } from '../claude/vecinos.ts';
+import { revisionAlAbrir } from '../compu/iniciar.ts';
+import { ponerVecinosDeCompu } from '../compu/vecinos.ts';
 import { retomarPreparacion } from '../copias/preparar.ts';
 import { guia, leerGuia, marcarGuia } from '../guia/estado.ts';
 import { mostrar, vistaActual } from '../marco/vistas.ts';
@@ -75,9 +77,6 @@ async function ir(a: Destino, linux: EstadoDeLinux | null): Promise<void> {
   }
 }
 
-/** La revisión de la compu empieza al cargar; si falla, no detiene a nadie. */
-const revisionDeLaCompu = async () => void (await vecinos.revisionAlAbrir?.().catch(() => {}));
-
 export async function entrar(): Promise<void> {
   if (FOTO) return mostrar('bienvenida');
   const este = ++turno;
@@ -108,7 +107,7 @@ export async function entrar(): Promise<void> {
       revisarConexion(),
       varemo.privacidad().catch(() => ({})),
       leQuitaronElAcceso(NUBE),
-      revisionDeLaCompu(),
+      revisionAlAbrir(),
     ]);
     if (!vigente()) return;
     clearTimeout(tope);
@@ -139,7 +138,7 @@ async function empezar(): Promise<void> {
     ponerTexto(boton, si ? 'Revisando tu compu…' : rotulo);
   };
   const tarda = setTimeout(ocupar, REVISANDO, true);
-  const [suGuia, linux] = await Promise.all([leerGuia(), leerLinux(), revisionDeLaCompu()]);
+  const [suGuia, linux] = await Promise.all([leerGuia(), leerLinux(), revisionAlAbrir()]);
   clearTimeout(tarda);
   ocupar(false);
   // La revisión halló algo y ya lo enseña.
@@ -155,6 +154,7 @@ function recordarSinCuenta(si: boolean): void {
 }
 
 export function iniciarEntrada(): void {
+  ponerVecinosDeCompu({ entrar });
   ponerVecinosDeConexion({
     continuar: continuarEntrada,
     seguirSinCuenta: () => (entrada.volverAGuia ? regresarALaGuia() : seguir()),

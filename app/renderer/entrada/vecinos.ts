@@ -14,8 +14,6 @@ export interface EstadoDeLinux {
 }
 
 export interface VecinosDeLaEntrada {
-  /** La revisión de la compu que empezó al cargar: acaba cuando ya se sabe. Puede tomar la pantalla. */
-  revisionAlAbrir(): Promise<unknown>;
   /** Cómo está Linux, leído una vez. */
   linux(): Promise<EstadoDeLinux | null>;
   /** Pinta la pantalla de Linux antes de empezar. */
