@@ -31,6 +31,7 @@ import { revisar } from './escenas/revisar.ts';
 import { rutina } from './escenas/rutina.ts';
 import { tablero } from './escenas/tablero.ts';
 import { turno } from './escenas/turno.ts';
+import { tutor } from './escenas/tutor.ts';
 
 export const ORDEN: readonly Escena[] = [
   arranque,
@@ -43,6 +44,7 @@ export const ORDEN: readonly Escena[] = [
   ejemplo,
   conUnaAbierta(panel),
   conUnaAbierta(revisar),
+  conUnaAbierta(tutor),
   conUnaAbierta(ahora),
   conUnaAbierta(fila),
   conUnaAbierta(rutina),

@@ -28,6 +28,30 @@ export const revisar: Escena = {
       }
     });
     deLaRevision.cambio = null;
+    // Lo corrigió quien lo quiere aprobar.
+    const antes = deLaRevision.aprobado;
+    deLaRevision.aprobado = {
+      error:
+        '“Revisión de bancos” lo corrigió Laura Medina: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona del equipo (el encargado, por ejemplo).',
+      corrigio: 'Laura Medina',
+    };
+    await clicEn(REVISAR);
+    await seVe(true);
+    await js(`Object.entries({ quien: 'Laura Medina', nota: 'El banco lo aclara mañana' }).map(
+      ([caja, texto]) => (document.querySelector('#aprobar-' + caja).value = texto))`);
+    // Recién abierta, la hoja no toma un clic que ya venía en camino.
+    await corrida.espera(800);
+    await clicEn('#aprobar-si');
+    await hasta(
+      js,
+      `!!document.querySelector('#aprobar-aviso-botones > button')?.checkVisibility()`,
+    );
+    await clicEn('#aprobar-aviso-botones > button');
+    await pantalla(corrida, 'revisar-corregido', '¿Aprobarlo tú de todos modos?');
+    await js(`document.querySelector('#aprobar-nota').value = ''`);
+    await clicEn('#aprobar-cerrar');
+    await seVe(false);
+    deLaRevision.aprobado = antes;
     await clicEn('[data-seccion="revisar"] .plegable-boton');
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');

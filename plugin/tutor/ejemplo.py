@@ -34,7 +34,7 @@ CASOS: dict[str, dict[str, Any]] = {
         "norma": "La NIA 330, sobre las respuestas a los riesgos",
         "normas": ["NIA 330"],
         "por_verificar": False,
-        "concluyo": "El corte de ventas es razonable: ninguna venta quedó en el año que no era.",
+        "concluyo": "El corte de ventas es razonable, sin ninguna venta en el año que no era.",
         "de_donde": "lector",
         "pregunta": {
             "id": "probo-ejemplo",

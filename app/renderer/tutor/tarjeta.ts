@@ -52,9 +52,10 @@ const renglon = (titulo: string, ...dice: (Node | string)[]) =>
   con(nodo('p', 'tutor-renglon'), nodo('strong', '', `${titulo}:`), ' ', ...dice);
 
 function apagarlo(): HTMLElement {
-  return conPregunta(boton('boton-texto', 'Ya no me lo enseñes'), 'tutor-apagar', () => ({
+  return conPregunta(boton('boton-callado', 'Ya no me lo enseñes'), 'tutor-apagar', () => ({
     q: APAGAR,
     cont: tarjeta(),
+    reemplaza: null,
     async alSi() {
       const dicho = await varemo.tutorCambiar({ prendido: false });
       if ('error' in dicho) throw noSePudo(dicho.error);
@@ -64,20 +65,16 @@ function apagarlo(): HTMLElement {
   }));
 }
 
-/** La pregunta, y los botones con que se contesta o se salta. */
-function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta) {
+/** La pregunta, cerrada hasta que alguien la quiera contestar: las fuentes del papel siguen a la vista. */
+function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta): HTMLElement {
   const riel = nodo('div', 'tutor-opciones');
   riel.setAttribute('role', 'radiogroup');
   riel.ariaLabel = texto;
   const mensaje = nodo('p', 'mensaje-campo es-error');
   mensaje.setAttribute('role', 'status');
   mensaje.hidden = true;
-  const caja = con(
-    nodo('div', 'tutor-pregunta'),
-    renglon('Para comprobar que se entendió', texto),
-    riel,
-    mensaje,
-  );
+  const caja = comoFunciona([], 'Para comprobar que se entendió: una pregunta');
+  const dentro = caja.lastElementChild!;
   let escogida = '';
   let enviando = false;
   const saltar = boton('boton-texto', 'Saltar', () => contestar(null));
@@ -100,10 +97,11 @@ function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta) {
       },
     );
 
+  const botones = con(nodo('div', 'bloque-botones'), saltar, comprobar);
+
   function yaQuedo({ resultado, buena, explicacion }: Extract<Contestada, { ok: true }>) {
-    saltar.remove();
-    comprobar.remove();
-    if (resultado === 'salto') return caja.replaceChildren(nodo('p', 'nota', SALTADA));
+    botones.remove();
+    if (resultado === 'salto') return caja.replaceWith(nodo('p', 'nota', SALTADA));
     const dadas = [...riel.querySelectorAll('button')];
     for (const [n, opcion] of dadas.entries()) {
       opcion.disabled = true;
@@ -116,7 +114,7 @@ function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta) {
       nodo('p', 'nota', explicacion),
     );
     dicho.setAttribute('role', 'status');
-    caja.append(dicho);
+    dentro.append(dicho);
   }
 
   async function contestar(opcion: number | null) {
@@ -134,7 +132,8 @@ function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta) {
 
   pintar();
   ocupar(false);
-  return { caja, botones: [saltar, comprobar] };
+  dentro.append(nodo('p', '', texto), riel, mensaje, botones);
+  return caja;
 }
 
 function pintar(cual: Cual, suya: Tarjeta): void {
@@ -146,17 +145,15 @@ function pintar(cual: Cual, suya: Tarjeta): void {
   titulo.id = 'tutor-titulo';
   titulo.insertAdjacentHTML('afterbegin', svg('capacitacion'));
   const norma = lineaDeNorma(suya, faltan);
-  const pregunta = suya.pregunta && !suya.ya ? armarPregunta(cual, suya.pregunta) : null;
   tarjeta().replaceChildren(
-    titulo,
+    con(nodo('div', 'renglon-titulo'), titulo, apagarlo()),
     renglon('Qué se probó', suya.probo),
     ...(norma ? [renglon('Con qué norma', norma, ...botones.flatMap(uno => [' ', uno]))] : []),
     ...(suya.concluyo ? [renglon('Qué concluyó', suya.concluyo)] : []),
     nodo('p', 'nota chica', deDonde(suya.de_donde)),
-    ...(pregunta ? [pregunta.caja] : []),
     ...(suya.ya ? [nodo('p', 'nota', YA)] : []),
+    ...(suya.pregunta && !suya.ya ? [armarPregunta(cual, suya.pregunta)] : []),
     comoFunciona(COMO_FUNCIONA),
-    con(nodo('div', 'bloque-botones'), apagarlo(), ...(pregunta?.botones ?? [])),
   );
   ponerOculto(tarjeta(), false);
 }
