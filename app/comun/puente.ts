@@ -9,6 +9,7 @@ import { cliente } from './cliente/puente.ts';
 import { antivirus, compu } from './compu/puente.ts';
 import { copias } from './copias/puente.ts';
 import { correcciones } from './correcciones/puente.ts';
+import { disco } from './disco/puente.ts';
 import { ejemplo } from './ejemplo/puente.ts';
 import { entrada } from './entrada/puente.ts';
 import { fechas } from './fechas/puente.ts';
@@ -50,6 +51,7 @@ export const PUENTE = {
   ...compu,
   ...copias,
   ...correcciones,
+  ...disco,
   ...ejemplo,
   ...entrada,
   ...fechas,

@@ -32,6 +32,8 @@ import type { ComoSalir } from './compu/mover.ts';
 import { crearCopias } from './copias/crear.ts';
 import { ejemplo as copiasDeEjemplo } from './copias/ejemplo.ts';
 import { crearCorrecciones } from './correcciones/crear.ts';
+import { crearDisco } from './disco/crear.ts';
+import { ejemplo as discoDeEjemplo } from './disco/ejemplo.ts';
 import { crearEjemplo } from './ejemplo/crear.ts';
 import { crearEntrada } from './entrada/crear.ts';
 import { abrirPrimerosPasos } from './entrada/primeros_pasos.ts';
@@ -335,6 +337,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       auditorias: auditorias.listaAuditorias,
     }),
     ...compu.respuestas,
+    ...crearDisco(base),
     ...copias.respuestas,
     ...base.onedrive.respuestas,
     ...rutina.respuestas,
@@ -401,6 +404,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
     ...compuDeEjemplo,
+    ...discoDeEjemplo,
     ...copiasDeEjemplo,
     ...sesionesDeEjemplo,
     ...panelDeEjemplo,

@@ -18,6 +18,7 @@ import { iniciarAvisosDelAsistente } from './correcciones/avisos.ts';
 import { iniciarCorrecciones } from './correcciones/seccion.ts';
 import { iniciarEsperaCuenta } from './cuenta/espera.ts';
 import { iniciarCuenta } from './cuenta/hoja.ts';
+import { iniciarDisco } from './disco/iniciar.ts';
 import { iniciarEjemplo } from './ejemplo/ofertas.ts';
 import { iniciarEntrada } from './entrada/entrar.ts';
 import { iniciarFechas } from './fechas/calendario.ts';
@@ -71,6 +72,7 @@ iniciarClaude();
 iniciarLigas();
 iniciarFila();
 iniciarCompu();
+iniciarDisco();
 
 // Las auditorías y lo que se ve de la abierta.
 iniciarAuditorias();

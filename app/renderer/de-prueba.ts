@@ -40,6 +40,7 @@ const NADA = Object.fromEntries(
     'antesDeCambiar',
     'cuentaClaude',
     'cuentasOneDrive',
+    'disco',
     'ejemplo',
     'guia',
     'limites',

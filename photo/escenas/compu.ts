@@ -2,9 +2,11 @@
 import { GB, type LoMedido, revisar } from '../../app/comun/compu/revisar.ts';
 import type { ComputerCheck } from '../../app/comun/compu/revision.ts';
 import { foto } from '../../app/principal/compu/ejemplo.ts';
+import { foto as delDisco } from '../../app/principal/disco/ejemplo.ts';
 import {
   type Corrida,
   conLateral,
+  crearDice,
   type Escena,
   enHoja,
   enLasDos,
@@ -68,11 +70,39 @@ async function tuCompu(corrida: Corrida) {
   );
 }
 
+/** Una Mac con datos de clientes y el disco sin proteger: lo dice el panel y lo explica la cuenta. */
+async function disco(corrida: Corrida) {
+  const { js, clicEn } = corrida;
+  delDisco.dice = 'FileVault is Off.';
+  await js(() => window.mostrar('asistente'));
+  await clicEn('#aviso-disco .aviso-cabeza');
+  await enLasDos(corrida, async sufijo => {
+    await js(() => document.querySelector('#aviso-disco')!.scrollIntoView());
+    await pantalla(corrida, 'disco', 'Recordármelo en un mes', sufijo);
+  });
+  await enHoja(corrida, '#cuenta-boton', 'cuenta', async () => {
+    await hasta(js, `document.getElementById('cuenta').innerText.includes('Sin proteger')`);
+    await js(() => {
+      const titulos = [...document.querySelectorAll('#cuenta h3')];
+      titulos.find(h => h.textContent === 'Si se pierde esta compu')?.scrollIntoView();
+    });
+    await pantalla(corrida, 'cuenta-disco', 'Sin proteger');
+  });
+  await clicEn('#aviso-disco .boton-vidrio');
+  crearDice('disco')(
+    await hasta(js, `document.getElementById('aviso-disco').hidden`),
+    '«Recordármelo en un mes» quita el aviso',
+  );
+  delDisco.dice = '';
+  delDisco.hasta = null;
+}
+
 export const laCompu: Escena = {
   nombre: 'compu',
   async tomar(corrida) {
     await enLasDos(corrida, sufijo => pantallas(corrida, sufijo));
     await corrida.js(() => window.mostrar('asistente'));
     await tuCompu(corrida);
+    await disco(corrida);
   },
 };
