@@ -70,7 +70,11 @@ export const avisos: Escena = {
         await clicEn('#aviso-preparacion .aviso-cabeza');
         await ir();
       }
-      await enLasDos(corrida, sufijo => pantalla(corrida, `preparar-${nombre}`, donde, sufijo));
+      await enLasDos(corrida, async sufijo => {
+        if (!conPapeles)
+          await js(() => document.querySelector('#visor-preparar')!.scrollIntoView());
+        await pantalla(corrida, `preparar-${nombre}`, donde, sufijo);
+      });
     }
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');

@@ -22,11 +22,17 @@ const FILAS = [
   fila('Servicios Modelo', { personas: ['Laura Medina'] }),
   fila('Transportes Prueba'),
 ];
-const NOTAS: [string, TeamNoteCheck][] = [
-  ['otra', { estado: 'otra_carpeta', otras: ['Servicios Modelo'] }],
-  ['espera', { estado: 'no_llega' }],
+/** Cómo va la de un equipo al que alguien se une, y lo que se lee. */
+const NOTAS: [string, string, TeamNoteCheck][] = [
+  [
+    'otra',
+    'Ésa no es su carpeta del equipo',
+    { estado: 'otra_carpeta', otras: ['Servicios Modelo'] },
+  ],
+  ['espera', 'todavía no llega a tu compu', { estado: 'no_llega' }],
   [
     'lista',
+    'Te unes a',
     {
       estado: 'ok',
       vista: {
@@ -47,9 +53,9 @@ export const despacho: Escena = {
       foto.propias = FILAS.filter(({ mia }) => mia);
       await js('abrirAltaCon()');
       await hasta(js, `document.querySelectorAll('.del-despacho').length === ${FILAS.length}`);
-      await pantalla(corrida, 'despacho', 'Las auditorías del despacho, en el alta', sufijo);
+      await pantalla(corrida, 'despacho', 'Las auditorías de tu despacho', sufijo);
       foto.equipo = '/OneDrive - Ejemplo/Equipo/Comercial Muestra';
-      for (const [cual, nota] of NOTAS) {
+      for (const [cual, dice, nota] of NOTAS) {
         foto.nota = nota;
         await js('abrirAltaCon()');
         await js(`document.querySelector('.del-despacho .boton-vidrio').click()`);
@@ -57,14 +63,14 @@ export const despacho: Escena = {
           js,
           `document.querySelector('#alta-union section')?.dataset.estado === '${nota.estado}'`,
         );
-        await pantalla(corrida, `despacho-${cual}`, 'Unirse a una auditoría del despacho', sufijo);
+        await pantalla(corrida, `despacho-${cual}`, dice, sufijo);
       }
       Object.assign(foto, { delDespacho: [], propias: [] });
       await js(suya => window.abrirAltaCon(suya, { seMudo: true }), {
         empresa: 'Comercial Muestra',
         ejercicio: '2026',
       });
-      await pantalla(corrida, 'despacho-mudada', 'Una auditoría que cambió de lugar', sufijo);
+      await pantalla(corrida, 'despacho-mudada', 'Esta auditoría cambió de lugar.', sufijo);
       await js("mostrar('asistente')");
 
       delPanel.visor = PANEL;
@@ -72,17 +78,17 @@ export const despacho: Escena = {
       foto.ocupada = 'papel';
       await js(`document.getElementById('cambiar-nombre').click()`);
       await js(`document.getElementById('renombrar-nombre').value = 'Comercial Muestra del Norte'`);
-      await pantalla(corrida, 'despacho-nombre', 'Cambiar el nombre de una auditoría', sufijo);
+      await pantalla(corrida, 'despacho-nombre', 'Cambia sólo el nombre que se ve.', sufijo);
       await js(`document.getElementById('renombrar-cambiar').click()`);
       await hasta(js, `document.getElementById('renombrar-cambiar').hidden`);
-      await pantalla(corrida, 'despacho-nombre-espera', 'El nombre espera a un papel', sufijo);
+      await pantalla(corrida, 'despacho-nombre-espera', 'Esperando a que termine', sufijo);
       await js(`document.getElementById('renombrar-cancelar').click()`);
       delPanel.visor = null;
       await js('varemo.visor().then(pintarVisor)');
 
       deLigas.estado = { aplicacion: APLICACION, directorio: APLICACION, conectado: false };
       await js(() => window.abrirCuentaEn('OneDrive del despacho'));
-      await pantalla(corrida, 'despacho-onedrive', 'El OneDrive del despacho', sufijo);
+      await pantalla(corrida, 'despacho-onedrive', 'OneDrive del despacho', sufijo);
       await js(`document.getElementById('cuenta-cerrar').click()`);
     });
   },
