@@ -207,6 +207,7 @@ export const PANEL: VisorRecord = {
     ],
     ...{ mas: 0, enEspera: 1 },
   },
+  mejoras: [],
   entraron: [
     {
       id: 'Q21',

@@ -23,6 +23,7 @@ import { glosario } from './escenas/glosario.ts';
 import { inicio } from './escenas/inicio.ts';
 import { lateral } from './escenas/lateral.ts';
 import { lugar } from './escenas/lugar.ts';
+import { mejorar } from './escenas/mejorar.ts';
 import { notas } from './escenas/notas.ts';
 import { panel } from './escenas/panel.ts';
 import { preguntas } from './escenas/preguntas.ts';
@@ -45,6 +46,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(panel),
   conUnaAbierta(revisar),
   conUnaAbierta(tutor),
+  conUnaAbierta(mejorar),
   conUnaAbierta(ahora),
   conUnaAbierta(fila),
   conUnaAbierta(rutina),

@@ -17,6 +17,7 @@ import { fila } from './fila/puente.ts';
 import { guia } from './guia/puente.ts';
 import { ligas } from './ligas/puente.ts';
 import { marco } from './marco/puente.ts';
+import { mejoras } from './mejoras/puente.ts';
 import { mientras } from './mientras/puente.ts';
 import { notas } from './notas/puente.ts';
 import { nube } from './nube/puente.ts';
@@ -59,6 +60,7 @@ export const PUENTE = {
   ...guia,
   ...ligas,
   ...marco,
+  ...mejoras,
   ...mientras,
   ...notas,
   ...nube,

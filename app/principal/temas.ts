@@ -49,6 +49,8 @@ import { ejemplo as ligasDeEjemplo } from './ligas/ejemplo.ts';
 import { crearMicrosoft } from './ligas/microsoft.ts';
 import { crearGlosario } from './marco/glosario.ts';
 import { crearLetra } from './marco/letra.ts';
+import { crearMejoras } from './mejoras/crear.ts';
+import { ejemplo as mejorasDeEjemplo } from './mejoras/ejemplo.ts';
 import { crearMientras } from './mientras/crear.ts';
 import { contestarNotas, crearNotas } from './notas/crear.ts';
 import { ejemplo as notasDeEjemplo } from './notas/ejemplo.ts';
@@ -362,6 +364,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       normal: join(datos, 'revision_normal.json'),
     }),
     ...crearPendientes({ ...base, enEsta, cuenta: nube.cuentaParaElReparto }),
+    ...crearMejoras({ ...base, enEsta, puerta }),
     ...crearVisitas({ ...base, alCambiar: panel.otraVueltaPronto }),
     ...crearFechas(guardar, panel.datosVisor),
     ...crearCliente({ enEsta, guardar, visor: panel.datosVisor }),
@@ -399,6 +402,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...claudeDeEjemplo,
     ...revisionDeEjemplo,
     ...tutorDeEjemplo(base.programa),
+    ...mejorasDeEjemplo,
     ...rutinaDeEjemplo,
     ...capacidadDeEjemplo,
     ...ayudaDeEjemplo,

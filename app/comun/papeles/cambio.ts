@@ -33,6 +33,9 @@ const CLASES: Readonly<Record<string, string>> = {
   borrada: 'borrada',
 };
 
+/** La clase de un cambio, en palabras; una que no se conoce, como viene. */
+export const claseEnPalabras = (clase: unknown): string => CLASES[texto(clase)] ?? texto(clase);
+
 const texto = (valor: unknown) => (valor == null ? '' : String(valor));
 const registros = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
 
@@ -42,7 +45,7 @@ export function queCambio(corregido: unknown): CorrectedCellsView | null {
     celda: texto(celda),
     antes: texto(antes),
     ahora: texto(ahora),
-    que: CLASES[texto(clase)] ?? texto(clase),
+    que: claseEnPalabras(clase),
     fuera: Boolean(fuera),
   }));
   const total = Number(corregido.total) || celdas.length;

@@ -14,6 +14,7 @@ import type { Copias } from '../copias/crear.ts';
 import { claveDeLasCorrecciones, type DelDespacho } from '../correcciones/clave.ts';
 import { clavesDeLasFechas } from '../fechas/crear.ts';
 import type { Fila } from '../fila/crear.ts';
+import { claveDeLasMejoras } from '../mejoras/crear.ts';
 import type { Mientras } from '../mientras/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
 import { clavesDeLosPapeles } from '../papeles/crear.ts';
@@ -77,6 +78,7 @@ export function crearElPanel(piezas: Piezas) {
     pedirEquipo: claveDelEquipo({ anotar, programa, alAcabar }),
     ...piezas.copias,
     fuera: piezas.fuera(alta),
+    mejoras: claveDeLasMejoras(),
     corridas: desde([corridas], todas => paraElPanel(todas)),
     calificarPedidas: piezas.calificarPedidas,
     mientras: piezas.mientras(delPlugin, corridas),

@@ -12,6 +12,7 @@ import {
 import type { Pendientes } from '../../comun/pendientes/panel.ts';
 import { enumerar } from '../../comun/texto/enumerar.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
+import { botonMejorar } from '../mejoras/hoja.ts';
 import { pintarSeccion } from '../panel/seccion.ts';
 import type { Pintor } from '../panel/visor.ts';
 import { abrirDeUnaVez } from '../pendientes/de_una_vez.ts';
@@ -82,6 +83,7 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
             datos: { nombre },
           },
         ),
+      botonMejorar(papel),
     ],
   });
 }
@@ -103,6 +105,7 @@ function filaLista(papel: Papel): HTMLElement {
       botonRevisar(papel),
       botonAbrir(papel),
       cambio && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
+      botonMejorar(papel),
     ],
   });
 }
