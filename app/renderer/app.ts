@@ -32,7 +32,6 @@ import { iniciarErrores } from './marco/errores.ts';
 import { iniciarLateral } from './marco/lateral.ts';
 import { iniciarLetra } from './marco/letra.ts';
 import { iniciarRed } from './marco/red.ts';
-import { mostrar } from './marco/vistas.ts';
 import { iniciarMejoras } from './mejoras/seccion.ts';
 import { iniciarMientras } from './mientras/tarjeta.ts';
 import { iniciarNotas } from './notas/hoja.ts';
