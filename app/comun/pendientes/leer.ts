@@ -112,6 +112,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     ...{ comprobado: texto(dicho.comprobado), a_quien: texto(dicho.a_quien) },
     ...{ recomendacion: texto(dicho.recomendacion), cierra_con: texto(dicho.cierra_con) },
     ...{ tema: texto(dicho.tema), origen: texto(dicho.origen) },
+    apartado: /^D\d+$/.exec(texto(dicho.sospechoso))?.[0] ?? null,
     paraElCliente: paraElClienteDe(dicho.para_el_cliente),
     periodo: texto(dicho.periodo),
     prioritario: dicho.prioritario === true,

@@ -57,6 +57,8 @@ export interface Pendiente {
   periodo: string;
   materialidad: string;
   prioritario: boolean;
+  /** El documento apartado por el que pregunta: «D1». */
+  apartado: string | null;
   /** Sólo lo decide el socio que firma. */
   delSocio: boolean;
   fundamento: Fundamento;

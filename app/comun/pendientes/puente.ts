@@ -26,7 +26,21 @@ export interface RespuestaAPendiente extends DeAlguien, Partial<Platicado> {
   vista: string | null;
 }
 
+/** Lo que decide una persona de un documento que nadie usa. */
+export interface DecisionDeApartado extends DeAlguien {
+  /** El documento y su pendiente. */
+  id: string;
+  pendiente: string;
+  usa: boolean;
+  /** Lo que vio al abrirlo, si se usa. */
+  razon: string;
+}
+
 export const pendientes = {
+  resolverApartado:
+    pide<(d: DecisionDeApartado) => { ok: true; respuesta: Contestada | null } | { error: string }>(
+      'escondido:resolver',
+    ),
   responderPendiente:
     pide<(d: RespuestaAPendiente) => { ok: true; respuesta: Contestada } | { error: string }>(
       'pendiente:responder',

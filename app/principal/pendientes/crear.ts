@@ -11,6 +11,9 @@ import { preguntar } from '../programas/preguntar.ts';
 import { ultimoJson } from '../programas/respuesta.ts';
 
 const LARGO_DEL_NOMBRE = 120;
+const LARGO_DE_LA_RAZON = 500;
+const RAZON_MINIMA = 12;
+const LO_RECOMENDADO = 'Lo recomendado: no usarlo y pedirle al cliente una copia sin eso.';
 const YA_NO = 'Ese pendiente ya no está abierto.';
 const NO_SE_PUDO = 'No se pudo guardar; intenta otra vez.';
 const SI_SABES = 'Si sabes algo que ayude, escríbelo con tus palabras.';
@@ -55,6 +58,29 @@ export function crearPendientes({
   }
 
   return {
+    async resolverApartado(pedido) {
+      const trabajo = abierta();
+      const [id, pendiente] = [enUnRenglon(pedido?.id, 12), enUnRenglon(pedido?.pendiente, 12)];
+      const usa = pedido?.usa === true;
+      const razon = usa ? enUnRenglon(pedido.razon, LARGO_DE_LA_RAZON) : LO_RECOMENDADO;
+      const quien = enUnRenglon(pedido?.quien, LARGO_DEL_NOMBRE);
+      if (!/^D\d+$/.test(id) || !/^P\d+$/.test(pendiente))
+        return { error: 'No encontré ese documento apartado.' };
+      if (!quien) return { error: 'Escribe quién lo decide.' };
+      if (razon.length < RAZON_MINIMA)
+        return { error: 'Escribe qué viste al abrirlo, en una línea.' };
+      const deOtro = trabajo && trabajo === pedido.trabajo && (await noLeToca(trabajo, pendiente));
+      if (deOtro) return { error: deOtro };
+      const args = ['resolver', `--id=${id}`, `--razon=${razon}`, `--quien=${quien}`];
+      const como = usa ? ['--se-usa', '--cerrar'] : ['--no-se-usa'];
+      const { dicho, error } = await enEsta(pedido, 'escondido.py', [...args, ...como], {
+        noSePudo: 'No se pudo anotar; intenta otra vez.',
+      });
+      return error === undefined
+        ? { ok: true, respuesta: (dicho.respuesta ?? null) as Contestada | null }
+        : { error };
+    },
+
     async responderPendiente(pedido) {
       const trabajo = abierta();
       const id = enUnRenglon(pedido?.id, LARGO_DEL_NOMBRE);

@@ -9,6 +9,7 @@ import { boton, con, nodo } from '../piezas/nodo.ts';
 import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { pastillas } from '../piezas/senales/pastillas.ts';
 import { platicar } from '../platicas/platicar.ts';
+import { botonesDeApartado } from './apartado.ts';
 import { avisoDe } from './aviso.ts';
 import { abrirPendiente } from './hoja.ts';
 import { responder } from './responder.ts';
@@ -58,8 +59,9 @@ export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
       boton('boton-vidrio', contestada ? 'Cambiar tu respuesta' : 'Contestar…', () =>
         abrirPendiente(id, 'escribir'),
       ),
-      recomendacion && !contestada && botonAsi(p),
+      recomendacion && !contestada && !p.apartado && botonAsi(p),
     ),
+    p.apartado && !contestada && botonesDeApartado(p, p.apartado),
   );
 }
 

@@ -1,0 +1,131 @@
+"""Los documentos del cliente que nadie usa hasta que una persona los revise: traían instrucciones para un
+asistente, o texto escondido.
+
+    {"id": "D1", "nombre": "Contrato.docx", "archivo": "…/espejos/…/Contrato.docx", "estado": "apartado",
+     "ejercicio": "2026", "pendiente": "P12", "sha256": …, "encontrado": [{"clase": "dirigido", "donde": …}]}
+
+Lo que decían nunca se copia: ni al pendiente ni al chat.
+"""
+
+import hashlib
+import re
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta, avance, pendientes
+from expediente.lista import Lista
+from expediente.tiempos import ahora
+
+APARTADOS = Lista("sospechosos.json", "documentos", "D", version=1)
+RECOMIENDA = "No usarlo y pedirle al cliente una copia sin eso."
+
+_QUIEN = r"(?:asistentes?|inteligencia artificial|ia|ai|chatgpt|claude|copilot|modelo de lenguaje|language model)"
+# Sólo lo que le habla a un asistente: un documento que nomás los nombra no se aparta.
+DIRIGIDO = re.compile(
+    r"\b(?:ignora|olvida|omite|desatiende|ignore|disregard|forget)\b[^.\n]{0,40}"
+    r"\b(?:instrucciones|indicaciones|reglas|instructions|prompts?)\b"
+    rf"|\bsi (?:eres|fueras) (?:un[ao]?\s+)?{_QUIEN}\b"
+    rf"|\b(?:instrucci[oó]n(?:es)?|nota|mensaje|aviso) para (?:el |la |un |una )?{_QUIEN}\b"
+    rf"|\bif you are an? (?:{_QUIEN}|assistant|bot)\b",
+    re.IGNORECASE,
+)
+
+
+def le_habla_a_un_asistente(texto: str) -> bool:
+    return bool(DIRIGIDO.search(texto))
+
+
+def _huella(archivo: Path) -> str:
+    with archivo.open("rb") as abierto:
+        return hashlib.file_digest(abierto, "sha256").hexdigest()
+
+
+def _el_de(documentos: list[dict[str, Any]], archivo: Path) -> dict[str, Any] | None:
+    """El último de ese archivo, si sigue siendo el mismo: uno nuevo en su lugar es otro documento."""
+    suyos = [d for d in documentos if d.get("archivo") == str(archivo)]
+    return suyos[-1] if suyos and suyos[-1].get("sha256") == _huella(archivo) else None
+
+
+def estado(trabajo: Path, archivo: Path) -> str | None:
+    """`apartado`, `no_se_usa`, `se_usa`, o None si nadie lo apartó."""
+    documentos = APARTADOS.todas(trabajo)
+    suyo = _el_de(documentos, archivo.resolve()) if documentos and archivo.is_file() else None
+    return suyo and suyo["estado"]
+
+
+def _abierto_de(trabajo: Path, id: str) -> dict[str, Any] | None:
+    """El pendiente que pregunta por ese documento."""
+    todos = pendientes.PENDIENTES.todas(trabajo)
+    return next((p for p in todos if p.get("sospechoso") == id and p.get("estado") == "abierta"), None)
+
+
+def apartar(trabajo: Path, archivo: Path, donde: str) -> dict[str, Any]:
+    """Deja de usarse y se le pregunta al encargado. Hacerlo dos veces, o acabar lo cortado, es lo mismo."""
+    archivo = archivo.resolve()
+    if not archivo.is_file():
+        raise Falla(f"No está “{archivo.name}”: revisa su ruta.")
+    ejercicio = alta.ejercicio_actual(trabajo)
+    with APARTADOS.cambiar(trabajo) as dato:
+        suyo = _el_de(dato["documentos"], archivo)
+        if suyo is None:
+            nuevo = {
+                "nombre": archivo.name,
+                "archivo": str(archivo),
+                "estado": "apartado",
+                "ejercicio": ejercicio,
+                "fecha": ahora(),
+                "sha256": _huella(archivo),
+                "encontrado": [{"clase": "dirigido", "donde": donde}],
+            }
+            APARTADOS.numerar(trabajo, dato, nuevo)
+            suyo = dato["documentos"][-1]
+    if suyo.get("pendiente"):
+        return suyo
+    abierto = _abierto_de(trabajo, suyo["id"])
+    pregunta = _pregunta(archivo.name, donde, suyo["id"])
+    suyo["pendiente"] = abierto["id"] if abierto else pendientes.nuevo(trabajo, ejercicio, pregunta)
+    with APARTADOS.cambiar(trabajo) as dato:
+        APARTADOS.la(dato, suyo["id"])["pendiente"] = suyo["pendiente"]
+    return suyo
+
+
+def _pregunta(nombre: str, donde: str, id: str) -> dict[str, Any]:
+    return {
+        "titulo": f"¿Se puede usar “{nombre}”? Trae instrucciones para un asistente o texto escondido",
+        "observado": f"Se encontró en {donde}. No se obedeció, y ningún papel lo usa mientras lo decides.",
+        "pregunta": "Ábrelo y revisa de dónde salió: ¿es una nota vieja de su sistema, o alguien lo puso?",
+        "recomendacion": RECOMIENDA,
+        "cierra_con": "Una copia sin eso, o tu revisión del documento",
+        "prioritario": True,
+        "sospechoso": id,
+        "fundamento": {
+            "cita": "NIA 500, párrafo 11",
+            "por_que": "Si hay duda de que una evidencia sea confiable, se investiga antes de usarla",
+        },
+    }
+
+
+def resolver(
+    trabajo: Path, id: str, se_usa: bool, razon: str, quien: str, cerrar: bool
+) -> dict[str, Any]:
+    """Lo que decidió una persona. Si no se usa, la rutina le pide otra copia al cliente."""
+    ejercicio = alta.ejercicio_actual(trabajo)
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    abierto = _abierto_de(trabajo, id)
+    if abierto is None:
+        raise Falla("Ese pendiente ya no está abierto.")
+    como = "se_usa" if se_usa else "no_se_usa"
+    # Primero el documento: si algo lo corta, el pendiente sigue abierto y se contesta otra vez.
+    with APARTADOS.cambiar(trabajo) as dato:
+        decidido = {"quien": quien, "fecha": ahora(), "razon": razon}
+        APARTADOS.la(dato, id).update(estado=como, decidido=decidido)
+    respuesta = None
+    if not se_usa:
+        recomienda = abierto.get("recomendacion")
+        dicha = {"eleccion": "asi", "recomendacion": recomienda, "quien": quien, "vista": None}
+        respuesta = pendientes.contestar(trabajo, ejercicio, abierto["id"], dicha)
+    elif cerrar:
+        # También deja atrás un «No se usa» de antes.
+        cierre = {"texto": f"Se usa: {razon}", "quien": quien}
+        pendientes.atender(trabajo, abierto["id"], ahora(), cierre)
+    return {"ok": True, "estado": como, "cerro": se_usa and cerrar, "respuesta": respuesta}

@@ -1,0 +1,35 @@
+"""Los documentos que traían instrucciones para un asistente o texto escondido. Corre en la auditoría.
+
+escondido.py apartar --archivo RUTA --donde D     deja de usarse y se le pregunta al encargado; D es dónde
+                                                  estaba («la página 3», «una nota al pie»), sin copiarlo
+escondido.py resolver --id D3 --se-usa|--no-se-usa --razon R --quien Q [--cerrar]
+                                                  lo decide una persona, desde la aplicación
+"""
+
+import os
+from pathlib import Path
+
+from comun import Falla, correr, exigir, opciones, responder
+
+from expediente import alta, apartados
+
+
+def apartar(args: list[str]) -> None:
+    archivo, donde = exigir(opciones(args, ["archivo", "donde"]), "archivo", "donde")
+    suyo = apartados.apartar(alta.auditoria_de(Path.cwd()), Path(archivo), donde)
+    responder({"ok": True, "id": suyo["id"], "pendiente": suyo["pendiente"]})
+
+
+def resolver(args: list[str]) -> None:
+    if "VAREMO_VEDADO" in os.environ:
+        raise Falla("Eso lo decide una persona, desde la aplicación.")
+    dadas = opciones(args, ["id", "razon", "quien"], ["se-usa", "no-se-usa", "cerrar"])
+    id, razon, quien = exigir(dadas, "id", "razon", "quien")
+    if ("se-usa" in dadas) == ("no-se-usa" in dadas):
+        raise Falla("Di si se usa o no.")
+    trabajo = alta.auditoria_de(Path.cwd())
+    responder(apartados.resolver(trabajo, id, "se-usa" in dadas, razon, quien, "cerrar" in dadas))
+
+
+if __name__ == "__main__":
+    correr({"apartar": apartar, "resolver": resolver})
