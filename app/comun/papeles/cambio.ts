@@ -1,6 +1,6 @@
 // Qué cambió en un papel al corregirlo, celda por celda, como lo dejó anotado el plugin.
 import { esRegistro, textos } from '../nucleo/formas.ts';
-import { enumerar } from '../texto/enumerar.ts';
+import { rangoIds } from '../texto/rangos.ts';
 
 export interface CeldaCambiada {
   celda: string;
@@ -20,6 +20,8 @@ export interface CorrectedCellsView {
   mas: number;
   /** Por qué está bien lo que cambió sin pedirse. */
   fuera: string | null;
+  /** Alguien pidió cambiarlo ya terminado; no lo encontró su revisión. */
+  aPeticion: boolean;
   correcciones: string[];
 }
 
@@ -50,12 +52,14 @@ export function queCambio(corregido: unknown): CorrectedCellsView | null {
   }));
   const total = Number(corregido.total) || celdas.length;
   const sinCambios = Boolean(corregido.sin_cambios);
-  const contesto = enumerar(textos(corregido.pendientes));
+  const contesto = rangoIds(textos(corregido.pendientes));
   const resumen = sinCambios
     ? 'Lo que encontró su revisión ya no hacía falta corregirlo: lo dijo la respuesta de su pendiente, con su porqué.'
     : corregido.rehecho
       ? 'Se volvió a hacer completo con lo que contestaste: su revisión lo cubrió todo. Estas son las celdas que cambiaron.'
-      : `Se corrigió lo que encontró su revisión${contesto && `, con lo que contestaste (${contesto})`}. Revisa sólo esto: no cambió nada más.`;
+      : corregido.a_peticion
+        ? 'Se le cambió lo que se pidió. Revisa sólo esto: no cambió nada más.'
+        : `Se corrigió lo que encontró su revisión${contesto && `, con lo que contestaste (${contesto})`}. Revisa sólo esto: no cambió nada más.`;
   return {
     sinCambios,
     resumen,
@@ -64,6 +68,7 @@ export function queCambio(corregido: unknown): CorrectedCellsView | null {
     fuera: celdas.some(({ fuera }) => fuera)
       ? texto(corregido.fuera) || 'Lo revisó el asistente revisor.'
       : null,
+    aPeticion: corregido.a_peticion === true,
     correcciones: [
       ...registros(corregido.correcciones).map(({ que }) => texto(que)),
       ...registros(corregido.quitadas).map(

@@ -2,7 +2,7 @@
 
 import type { Papel } from '../panel/avance.ts';
 import { idsPorCorregir } from '../pendientes/corregir.ts';
-import { enumerar } from '../texto/enumerar.ts';
+import { rangoIds } from '../texto/rangos.ts';
 import type { Llegada } from './llegadas.ts';
 
 export interface Pedido {
@@ -77,11 +77,11 @@ export function corregirAhora(papel: Papel, rubro: string): Pedido {
   const ids = idsPorCorregir(papel);
   const antes =
     ids.length > 0
-      ? `Antes, aplica lo que se contestó en ${enumerar(ids)} (\`pendientes.py respuestas\`); si una respuesta dice que algo ya no se corrige, quítalo con \`avance.py no_se_corrige\` y su razón. `
+      ? `Antes, aplica lo que se contestó en ${rangoIds(ids)} (\`pendientes.py respuestas\`); si una respuesta dice que algo ya no se corrige, quítalo con \`avance.py no_se_corrige\` y su razón. `
       : '';
   return {
     pedido: `Corrige ahora el ${delPapel(papel)} (${rubro}), que está por corregir: ${que}. ${antes}Lánzalo con \`lanzar_papel\`, en su modo «corregir»; al terminar califícalo por programa y pásalo con \`avance.py corregido\`, que revisa que sólo haya cambiado eso (SISTEMA, C.4).`,
-    visible: `Corrige ya “${papel.nombre}”${ids.length > 0 ? ' con lo que contesté' : ''}.`,
+    visible: `Corrige ya “${papel.nombre.trim()}”${ids.length > 0 ? ' con lo que contesté' : ''}.`,
   };
 }
 

@@ -3,8 +3,12 @@ import type { Papel } from '../panel/avance.ts';
 import { esperaRespuesta } from '../panel/teespera.ts';
 import type { Pendiente, Pendientes } from './panel.ts';
 
+/** De cuáles respuestas depende una corrección. */
+export const idsDe = ({ pendientes = [] }: { pendientes?: string[] }): string[] =>
+  pendientes.map(id => id.toUpperCase());
+
 export const idsPorCorregir = ({ corregir = [] }: Papel): string[] => [
-  ...new Set(corregir.flatMap(({ pendientes = [] }) => pendientes.map(id => id.toUpperCase()))),
+  ...new Set(corregir.flatMap(idsDe)),
 ];
 
 export type EstadoDeRespuesta = 'falta' | 'otro' | 'contestado';

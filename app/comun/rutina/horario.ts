@@ -91,6 +91,12 @@ export function toca(rutina: Rutina, ahora: number, ultima: string | undefined):
   return { programada, atrasada: ahora - programada > TARDE };
 }
 
+/** La primera que todavía no llega. */
+export const proximaVuelta = (rutina: Horario, ahora: number): number | null =>
+  deVista
+    .map(dia => vueltaDe(rutina, ahora, dia))
+    .find(vuelta => vuelta !== null && vuelta > ahora) ?? null;
+
 export function siguienteVuelta(
   rutina: Rutina,
   ahora: number,
@@ -98,11 +104,7 @@ export function siguienteVuelta(
 ): number | null {
   if (rutina.modo !== 'sola' || rutina.respuesta?.decision === 'pausar') return null;
   if (toca(rutina, ahora, ultima)) return ahora;
-  return (
-    deVista
-      .map(dia => vueltaDe(rutina, ahora, dia))
-      .find(vuelta => vuelta !== null && vuelta > ahora) ?? null
-  );
+  return proximaVuelta(rutina, ahora);
 }
 
 /** «Lo confirma la rutina de mañana.» */

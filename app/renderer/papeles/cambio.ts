@@ -12,7 +12,7 @@ let hoja: Hoja | undefined;
 export function abrirCambioPapel(papel: Papel): void {
   const cambio = queCambio(papel.corregido);
   if (!cambio) return;
-  const { celdas, mas, fuera, correcciones, resumen } = cambio;
+  const { celdas, mas, fuera, correcciones, resumen, aPeticion } = cambio;
   ponerTexto($('#cambio-papel-sub')!, nombreDeRubro(papel.rubro));
   ponerTexto($('#cambio-papel-titulo')!, `Qué cambió en “${papel.nombre}”`);
   ponerTexto($('#cambio-papel-resumen')!, resumen);
@@ -43,6 +43,8 @@ export function abrirCambioPapel(papel: Papel): void {
     $('#cambio-papel-fuera')!,
     `Lo que cambió fuera de lo que se corregía lo revisó el asistente revisor: ${fuera}`,
   );
+  const lista = aPeticion ? 'Lo que se pidió' : 'Lo que encontró su revisión';
+  ponerTexto($('#cambio-papel-correcciones-titulo')!, lista);
   ponerOculto($('#cambio-papel-correcciones-caja')!, correcciones.length === 0);
   $('#cambio-papel-correcciones')!.replaceChildren(...correcciones.map(una => nodo('li', '', una)));
   $('#cambio-papel-acciones')!.replaceChildren(botonAbrir(papel));

@@ -3,14 +3,9 @@
 import type { Papel } from '../../comun/panel/avance.ts';
 import { cuentaRevisar } from '../../comun/panel/estados.ts';
 import { corregirAhora } from '../../comun/papeles/pedidos.ts';
-import {
-  deUnaVez,
-  type EstadoDeRespuesta,
-  estadoDeRespuesta,
-  idsPorCorregir,
-} from '../../comun/pendientes/corregir.ts';
+import { porCorregir, renglonDe } from '../../comun/papeles/porcorregir.ts';
+import { deUnaVez, estadoDeRespuesta, idsPorCorregir } from '../../comun/pendientes/corregir.ts';
 import type { Pendientes } from '../../comun/pendientes/panel.ts';
-import { enumerar } from '../../comun/texto/enumerar.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
 import { botonMejorar } from '../mejoras/hoja.ts';
 import { pintarSeccion } from '../panel/seccion.ts';
@@ -21,58 +16,59 @@ import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $, boton, con, nodo } from '../piezas/nodo.ts';
 import { ponerCuenta, ponerLista, verMas } from '../piezas/pliegues/pliegues.ts';
 import { botonRevisar } from '../revision/hoja.ts';
+import { horarioDeRutina } from '../rutina/panel.ts';
 import { abrirCambioPapel } from './cambio.ts';
 import { botonAbrir, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
 
 const TRES = 3;
 
+const loQueEspera = (papel: Papel, pendientes: Pendientes | null) =>
+  porCorregir(papel, pendientes, horarioDeRutina(), new Date());
+
 /** Lo que encontró su revisión. */
-function listaDeCorrecciones({ corregir = [], corrida, nombre }: Papel): HTMLElement {
+function listaDeCorrecciones(
+  { corregir = [], corrida, nombre }: Papel,
+  pendientes: Pendientes | null,
+): HTMLElement {
   const lista = con(
     nodo('ul', 'correcciones-papel'),
-    ...corregir.map(({ que = '' }) => nodo('li', '', que)),
+    ...corregir.map(una => nodo('li', '', renglonDe(una, corregir.length === 1, pendientes))),
   );
   verMas(lista, `corregir-${corrida ?? nombre}`, TRES);
   return lista;
 }
 
-/** Lo que le falta para corregirse, con el botón que sigue. */
-function queSigue(papel: Papel, pendientes: Pendientes | null) {
-  const ids = idsPorCorregir(papel);
-  const en = (estado: EstadoDeRespuesta) =>
-    ids.filter(id => estadoDeRespuesta(id, pendientes) === estado);
-  const [faltan, deOtro] = [en('falta'), en('otro')];
+function botonContestar(
+  { nombre, rubro }: Papel,
+  faltan: readonly string[],
+  pendientes: Pendientes | null,
+): HTMLElement | null {
   const [primero] = faltan;
-  if (primero) {
-    const juntos = deUnaVez(pendientes?.abiertas ?? [], faltan).asi.length;
-    const varios = `Contestar los pendientes de “${papel.nombre}”`;
-    return {
-      nota: `Con lo que contestes en ${enumerar(faltan)} se termina de corregir.`,
-      boton:
-        juntos > 1
-          ? boton('boton-acento', `Contestar los ${juntos}`, () =>
-              abrirDeUnaVez(faltan, varios, nombreDeRubro(papel.rubro)),
-            )
-          : pendientes && boton('boton-acento', 'Contestar', () => abrirPendiente(primero)),
-    };
-  }
-  if (deOtro.length > 0)
-    return { nota: `Espera al socio: ${enumerar(deOtro)}. Se corrige en cuanto lo decida.` };
-  return { nota: ids.length > 0 && `Ya se contestó ${enumerar(ids)}.`, seCorrige: true };
+  if (!primero || !pendientes) return null;
+  const juntos = deUnaVez(pendientes.abiertas, faltan).asi.length;
+  const varios = `Contestar los pendientes de “${nombre}”`;
+  return juntos > 1
+    ? boton('boton-acento', `Contestar los ${juntos}`, () =>
+        abrirDeUnaVez(faltan, varios, nombreDeRubro(rubro)),
+      )
+    : boton('boton-acento', 'Contestar', () => abrirPendiente(primero));
 }
 
 function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLElement {
   const { corregir = [], corregir_desde, corrida, nombre } = papel;
   const rubro = nombreDeRubro(papel.rubro);
-  const { nota, boton: contestar, seCorrige } = queSigue(papel, pendientes);
+  const { faltan, renglon, seCorrige } = loQueEspera(papel, pendientes);
   return renglonDePapel({
     papel,
     rubro,
     estado: [{ tono: 'warn', texto: 'Por corregir' }],
-    dentro: [corregir.length > 0 && listaDeCorrecciones(papel), nota && nodo('p', 'nota', nota)],
+    dentro: [
+      corregir.length > 0 && listaDeCorrecciones(papel, pendientes),
+      nodo('p', 'nota', renglon),
+    ],
     botones: [
       botonAbrir(papel),
-      contestar,
+      botonContestar(papel, faltan, pendientes),
       seCorrige &&
         botonPedir(
           'Corregir ahora',
@@ -123,12 +119,12 @@ export const pintores: readonly Pintor[] = [
     pintar({ avance, pendientes }) {
       const papeles = avance?.papeles ?? [];
       const en = (estado: string) => papeles.filter(papel => papel.estado === estado);
-      const [porCorregir, listos, revisados] = [en('por_corregir'), en('listo'), en('revisado')];
-      const todos = [...porCorregir, ...listos];
+      const [deCorregir, listos, revisados] = [en('por_corregir'), en('listo'), en('revisado')];
+      const todos = [...deCorregir, ...listos];
       const { texto, tono } = cuentaRevisar(todos);
       ponerCuenta($('#cuenta-revisar'), texto, tono);
       pintarSeccion('#lista-revisar', todos.length > 0, () => {
-        ponerTexto($('#revisar-nota')!, notaDe(listos.length, porCorregir.length));
+        ponerTexto($('#revisar-nota')!, notaDe(listos.length, deCorregir.length));
         const n = revisados.length;
         ponerOculto($('#revisados-cuenta')!, n === 0);
         ponerTexto(
@@ -141,9 +137,10 @@ export const pintores: readonly Pintor[] = [
           {
             con: [
               avance?.rubros,
-              porCorregir.map(papel =>
+              deCorregir.map(papel => [
+                loQueEspera(papel, pendientes).renglon,
                 idsPorCorregir(papel).map(id => estadoDeRespuesta(id, pendientes)),
-              ),
+              ]),
             ],
             clave: claveDePapel,
             fila: papel =>

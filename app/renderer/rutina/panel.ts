@@ -3,7 +3,7 @@ import { enFrase, moverHora, SEMANA } from '../../comun/rutina/escoger.ts';
 import type { Horario, RutinaVista } from '../../comun/rutina/horario.ts';
 import { DIAS } from '../../comun/texto/fecha.ts';
 import { horaDeTexto } from '../../comun/texto/hora.ts';
-import type { Pintor } from '../panel/visor.ts';
+import { type Pintor, repintarVisor } from '../panel/visor.ts';
 import { apagar } from '../piezas/botones/apagar.ts';
 import { pintarOpciones } from '../piezas/campos/opciones.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
@@ -24,8 +24,15 @@ let guardada: RutinaVista = {
 /** Lo que se está escogiendo; si se cancela, no pasa nada. */
 let escogido: Horario = guardada;
 
+/** Cuándo corre sola en esta compu. */
+export const horarioDeRutina = (): Horario => guardada;
+
 export function pintarRutina(nueva: RutinaVista | null): void {
-  if (nueva) guardada = nueva;
+  if (nueva) {
+    guardada = nueva;
+    // Lo que se corrige solo dice a qué hora.
+    repintarVisor('avance');
+  }
   const { resumen, pausada } = guardada;
   ponerTexto($('#rutina-resumen')!, resumen + (pausada ? ' · en pausa' : ''));
 }
