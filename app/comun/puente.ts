@@ -4,7 +4,7 @@ import { auditorias, despacho, equipo, onedrive } from './auditorias/puente.ts';
 import { calificacion } from './calificacion/puente.ts';
 import { capacidad } from './capacidad/puente.ts';
 import { chat } from './chat/puente.ts';
-import { claude } from './claude/puente.ts';
+import { claude, claudeCode } from './claude/puente.ts';
 import { cliente } from './cliente/puente.ts';
 import { antivirus, compu } from './compu/puente.ts';
 import { copias } from './copias/puente.ts';
@@ -48,6 +48,7 @@ export const PUENTE = {
   ...capacidad,
   ...chat,
   ...claude,
+  ...claudeCode,
   ...cliente,
   ...compu,
   ...copias,

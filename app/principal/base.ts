@@ -41,8 +41,10 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
   const registro = crearRegistro({ datos, linux });
   const onedrive = crearOneDrive(sistema);
   if (!foto) onedrive.empezar();
+  const frenado = () => estado.claudeFrenado;
   const programas = crearProgramas({
     sistema,
+    frenado,
     linux,
     interprete,
     anotar,
@@ -71,7 +73,10 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
     registro,
     onedrive,
     ...programas,
-    entorno: crearEntorno({ sistema, linux, interprete, plan: () => estado.plan }),
+    entorno: crearEntorno({
+      ...{ sistema, linux, interprete, frenado },
+      plan: () => estado.plan,
+    }),
     casaVaremo: crearCasaVaremo(sistema, linux),
     casaConocida: () => casaConocida(linux),
     vive: crearVive(linux),

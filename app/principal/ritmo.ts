@@ -25,6 +25,8 @@ export const ritmo = (
     mientras,
     panel,
     tiempo,
+    versiones,
+    versionDeClaude,
   }: Temas,
   salida: Salida,
   marca: Marca,
@@ -45,6 +47,15 @@ export const ritmo = (
     [15 * SEGUNDO, limites.refrescar],
     [25 * SEGUNDO, nube.mandarPendientes],
     [25 * SEGUNDO, compu.revisarPausaAntivirus],
+    // Lo que diga la nube dice también cuáles de Claude Code están probadas.
+    [
+      30 * SEGUNDO,
+      () =>
+        versiones
+          .revisarVersion()
+          .catch(() => {})
+          .then(() => versionDeClaude.revisarClaudeCode('abrir')),
+    ],
     [45 * SEGUNDO, despacho.anunciarAuditorias],
   ],
   cada: [
@@ -53,6 +64,9 @@ export const ritmo = (
     [15 * SEGUNDO, copias.retomar],
     [5 * SEGUNDO, salida.vigilarDespierta],
     [5 * SEGUNDO, claude.revisarCambio],
+    [HORA, versiones.revisarVersion],
+    [6 * HORA, () => versionDeClaude.revisarClaudeCode('cada_6_horas')],
+    [MINUTO, versionDeClaude.revisarDeNoche],
     [MINUTO, copias.vigilarCopiasSolas],
     [MINUTO, equipo.carpetasAnotadas],
     [MINUTO, marca.latido],

@@ -25,6 +25,7 @@ import { ejemplo as copiaDeEjemplo } from './chat/ejemplo.ts';
 import { crearPortapapeles } from './chat/portapapeles.ts';
 import { crearClaude } from './claude/crear.ts';
 import { ejemplo as claudeDeEjemplo } from './claude/ejemplo.ts';
+import { crearVersionDeClaude } from './claude/version/crear.ts';
 import { crearCliente } from './cliente/crear.ts';
 import { crearCompu } from './compu/crear.ts';
 import { ejemplo as compuDeEjemplo } from './compu/ejemplo.ts';
@@ -84,6 +85,7 @@ import { ejemplo as tutorDeEjemplo } from './tutor/ejemplo.ts';
 import { crearActualizacion } from './version/actualizacion.ts';
 import { crearAyuda } from './version/ayuda.ts';
 import { ejemplo as ayudaDeEjemplo } from './version/ejemplo.ts';
+import { crearVersiones } from './version/versiones.ts';
 import { crearVisitas } from './visitas/crear.ts';
 
 export type Temas = ReturnType<typeof crearTemas>;
@@ -163,6 +165,8 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     carpeta: carpetaFila,
     olvidarLimites: limites.olvidarLimites,
   });
+  const versiones = crearVersiones({ ...base, nube });
+  const versionDeClaude = crearVersionDeClaude({ ...base, ...versiones });
 
   const copias = crearCopias({
     ...base,
@@ -177,6 +181,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
   const compu = crearCompu({
     ...{ ...base, avisos: fila.avisos, salida },
     estadoDeClaude: () => estadoDeClaude(base, base.entorno()),
+    probarClaude: versionDeClaude.probarClaude,
   });
 
   const mientras = crearMientras({
@@ -316,6 +321,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...limites.respuestas,
     ...fila.respuestas,
     ...claude.respuestas,
+    ...versionDeClaude.respuestas,
     ...auditorias.respuestas,
     ...calificacion.respuestas,
     ...mientras.respuestas,
@@ -418,6 +424,8 @@ export function crearTemas(base: Base, salida: ComoSalir) {
   return {
     compu,
     claude,
+    versiones,
+    versionDeClaude,
     copias,
     letra,
     nube,

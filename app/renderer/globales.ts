@@ -17,6 +17,7 @@ import { turnosTerminados } from './chat/turno/fin.ts';
 import { habilitar } from './chat/turno/turno.ts';
 import { dejarDeEsperarEntrada, esperarEntrada, preguntarPorOtroAparato } from './claude/entrar.ts';
 import { revisarAvisoDatos } from './claude/privacidad.ts';
+import { mostrarClaudeCode } from './claude/version.ts';
 import { mostrarCompu } from './compu/vista.ts';
 import { cambioFondo } from './copias/iniciar.ts';
 import { avanzo, preparar } from './copias/preparar.ts';
@@ -65,6 +66,7 @@ const globales = {
   esperarEntrada,
   preguntarPorOtroAparato,
   revisarAvisoDatos,
+  mostrarClaudeCode,
   cortarHojas: () => cortarHojas(cortarParrafos),
   elegirAuditoria,
   etiquetaEnNegritas: (raiz: Node) => arreglar([raiz]),

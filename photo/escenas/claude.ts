@@ -1,8 +1,19 @@
 // La cuenta de Claude de la persona: conectarla, cambiarla sin cortar nada y la privacidad de sus clientes.
+
+import { type Revisada, revisar } from '../../app/comun/claude/version/rango.ts';
+import { type Caso, tarjeta } from '../../app/comun/claude/version/tarjeta.ts';
 import { foto as deClaude } from '../../app/principal/claude/ejemplo.ts';
 import { conLateral, type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
 
 const HACE_UN_ANIO = { confirmado: '2025-11-08T18:00:00.000Z', plan: 'max' };
+
+const RANGO = { minima: '2.1.290', probada: '2.1.300', malas: ['2.1.305'] };
+const EN_LA_MAC = { windows: false, distro: 'Ubuntu', instalacion: 'nativa' } as const;
+const LAS_TARJETAS: [Caso, Revisada][] = [
+  ['no_subio', revisar('2.1.280', RANGO)],
+  ['mala', revisar('2.1.305', RANGO)],
+  ['volvio', revisar('2.1.300', RANGO)],
+];
 
 export const claude: Escena = {
   nombre: 'claude',
@@ -25,6 +36,13 @@ export const claude: Escena = {
       await clicEn('#aviso-datos .aviso-cabeza');
       await pantalla(corrida, 'claude-tres-meses', 'Hace tres meses confirmaste', sufijo);
       await clicEn('#aviso-datos .aviso-cabeza');
+
+      for (const [caso, r] of LAS_TARJETAS) {
+        const suya = tarjeta(caso, r, EN_LA_MAC);
+        await js(`mostrarClaudeCode(${JSON.stringify(suya)})`);
+        await pantalla(corrida, `claude-${caso.replace('_', '-')}`, suya.titulo, sufijo);
+      }
+      await js('mostrarClaudeCode(null)');
 
       deClaude.trabaja = { asistente: true, corridas: ['Revisión de bancos'] };
       await conLateral(corrida, () =>

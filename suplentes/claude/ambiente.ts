@@ -8,6 +8,15 @@ export const RITMO = Number(env.VAREMO_SUPLENTE_RITMO ?? 25);
 /** Un archivo donde apunta cada mensaje que recibe, en cuanto lo recibe. */
 export const OIDO = env.VAREMO_SUPLENTE_OIDO;
 
+/** La versión que dice ser mientras nadie le instale otra. */
+export const VERSION = env.VAREMO_SUPLENTE_VERSION ?? '2.1.300';
+
+/** La cuenta con que empieza: `team`, `enterprise`, `pro`, `max`, `api_key` o `ninguna`. */
+export const CUENTA = env.VAREMO_SUPLENTE_CUENTA ?? 'team';
+
+/** Los comandos cortos que no puede hacer, separados por comas: `login,logout,update,install`. */
+export const NO_PUEDE = (env.VAREMO_SUPLENTE_NO_PUEDE ?? '').split(',');
+
 /** Lo que sale mal en cada turno: una clave de `FALLAS`. */
 export const FALLA = env.VAREMO_SUPLENTE_FALLA;
 

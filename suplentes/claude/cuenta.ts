@@ -6,9 +6,13 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 
+import { CUENTA, NO_PUEDE, VERSION } from './ambiente.ts';
+
 export const CONFIG = process.env.CLAUDE_CONFIG_DIR || join(homedir(), '.claude');
 const ARCHIVO = join(CONFIG, 'suplente.json');
 const PAGINA = 'https://claude.invalid/entrar';
+/** A la que sube al ponerse al día, si no tiene una más nueva. */
+const LA_DE_HOY = '2.1.300';
 
 interface Recuerdo {
   version: string;
@@ -16,7 +20,7 @@ interface Recuerdo {
 }
 
 function recordar(): Recuerdo {
-  const nuevo = { version: '2.1.300', conectado: true };
+  const nuevo = { version: VERSION, conectado: CUENTA !== 'ninguna' };
   try {
     return { ...nuevo, ...JSON.parse(readFileSync(ARCHIVO, 'utf8')) };
   } catch {
@@ -67,11 +71,20 @@ function entrar(): Promise<number> {
   });
 }
 
+function suCuenta() {
+  if (CUENTA === 'api_key') return { authMethod: 'api_key' };
+  const plan = CUENTA === 'ninguna' ? 'team' : CUENTA;
+  const orgId = plan === 'team' ? 'suplente' : `suplente-${plan}`;
+  return { authMethod: 'claude.ai', subscriptionType: plan, orgId };
+}
+
+const masNueva = (una: string, otra: string) =>
+  una.localeCompare(otra, undefined, { numeric: true }) > 0 ? una : otra;
+
 const COMANDOS: Record<string, (args: string[]) => number | Promise<number>> = {
   'auth status': () => {
     const { conectado } = recordar();
-    const cuenta = { authMethod: 'claude.ai', subscriptionType: 'team', orgId: 'suplente' };
-    decir(JSON.stringify(conectado ? cuenta : {}));
+    decir(JSON.stringify(conectado ? suCuenta() : {}));
     return conectado ? 0 : 1;
   },
   'auth login': entrar,
@@ -80,7 +93,9 @@ const COMANDOS: Record<string, (args: string[]) => number | Promise<number>> = {
     return 0;
   },
   update: () => {
-    decir(`Ya está al día: ${recordar().version}`);
+    const version = masNueva(recordar().version, LA_DE_HOY);
+    guardar({ version });
+    decir(`Al día: ${version}`);
     return 0;
   },
   install: ([version]) => {
@@ -95,7 +110,8 @@ const COMANDOS: Record<string, (args: string[]) => number | Promise<number>> = {
 export function comandoCorto(sueltos: readonly string[]): number | Promise<number> | null {
   for (const [nombre, correr] of Object.entries(COMANDOS)) {
     const largo = nombre.split(' ').length;
-    if (sueltos.slice(0, largo).join(' ') === nombre) return correr(sueltos.slice(largo));
+    if (sueltos.slice(0, largo).join(' ') !== nombre) continue;
+    return NO_PUEDE.includes(sueltos[largo - 1]!) ? 1 : correr(sueltos.slice(largo));
   }
   return null;
 }

@@ -133,6 +133,9 @@ export const ABIERTAS: Readonly<Record<string, Ruta<Omit<Pedido, 'persona'>>>> =
   'HEAD /salud': () => ({}),
   // Hace las veces de internet para una compu de desarrollo.
   'HEAD /internet': () => ({}),
-  'GET /v1/version': () => ({ minima: '0.0.1', ultima: '0.1.0' }),
+  'GET /v1/version': () => ({
+    ...{ minima: '0.0.1', ultima: '0.1.0' },
+    claude_code: { minima: '2.1.290', probada: '2.1.300', malas: ['2.1.305'] },
+  }),
   'POST /v1/diagnostico': recibirDiagnostico,
 };

@@ -3,6 +3,7 @@ import type { ClaudeCodeStatus, Privacidad } from '../entrada/cuenta.ts';
 import { avisa, pide } from '../puente/tabla.ts';
 import type { CodigoPegado } from './codigo.ts';
 import type { ClaudeAccountView, ModoDeSalir } from './cuenta.ts';
+import type { AccionDeTarjeta, ClaudeCodeCard } from './version/tarjeta.ts';
 
 /** Sin saber de cuál se trata, es la cuenta con que se entró. */
 export interface PorConfirmar {
@@ -38,4 +39,15 @@ export const claude = {
   /** Falso si el sistema no pudo abrir el navegador. */
   abrirPrivacidad: pide<() => boolean>('privacidad:abrir'),
   confirmarPrivacidad: pide<(de?: PorConfirmar) => Privacidad>('privacidad:confirmar'),
+};
+
+export const claudeCode = {
+  /** La tarjeta que se ve de la versión de Claude Code, o null. */
+  claudeCode: pide<() => ClaudeCodeCard | null>('claude-code:leer'),
+  alClaudeCode: avisa<ClaudeCodeCard>('claude-code:aviso'),
+  /** Contesta la que sigue; null la esconde. */
+  accionClaudeCode:
+    pide<(de: { accion: AccionDeTarjeta; clave: string }) => ClaudeCodeCard | null>(
+      'claude-code:accion',
+    ),
 };

@@ -2,6 +2,7 @@
 
 import type { Escritorio } from '../../../escritorio/tipos.ts';
 import { LIGAS } from '../../comun/compu/ligas.ts';
+import type { ClaudeProbado } from '../../comun/compu/piezas.ts';
 import type { antivirus, compu } from '../../comun/compu/puente.ts';
 import type { ComputerCheck } from '../../comun/compu/revision.ts';
 import type { ClaudeCodeStatus } from '../../comun/entrada/cuenta.ts';
@@ -24,6 +25,8 @@ interface Piezas extends Omit<PiezasDeMedir, 'enPausa'> {
   foto: boolean;
   notificar: (aviso: { titulo: string; texto: string }) => unknown;
   estadoDeClaude: () => Promise<ClaudeCodeStatus | null>;
+  /** Cómo queda una versión de Claude Code frente a las probadas. */
+  probarClaude?: (version: string) => ClaudeProbado;
 }
 
 export function crearCompu(piezas: Piezas) {

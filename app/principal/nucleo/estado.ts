@@ -11,6 +11,8 @@ export interface Estado {
   carpeta: string | null;
   /** El plan de Claude que cuenta en esta compu (`pro`, `max_5x`…), si se sabe. */
   plan: string | null;
+  /** Hay un Claude Code más nuevo que falla: lo que se abra no se actualiza solo. */
+  claudeFrenado: boolean;
   /** Ya se sabe que sí se cierra: nadie vuelve a preguntar. */
   saliendo: boolean;
   /** Por qué se cierra; null es que la persona escogió salir. */
@@ -22,6 +24,7 @@ export const crearEstado = (): Estado => ({
   ventanaLista: false,
   carpeta: null,
   plan: null,
+  claudeFrenado: false,
   saliendo: false,
   motivoSalida: null,
 });

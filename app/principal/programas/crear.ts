@@ -24,6 +24,8 @@ interface Piezas {
   linux: Linux;
   interprete: Interprete;
   anotar: Anotar;
+  /** Lo que se abra de Claude Code no debe actualizarse solo. */
+  frenado?: () => boolean;
   /** La primera lectura de lo que sincroniza OneDrive, mientras no termine. */
   primeraLectura?: () => Promise<unknown> | null;
   /** Las carpetas de equipo de las auditorías de esta compu. */
@@ -109,6 +111,8 @@ export function crearProgramas(piezas: Piezas): Programas {
     const entorno: NodeJS.ProcessEnv = {
       ...sistema.entorno,
       ...conEntorno,
+      // Los papeles que arranque la fila abren a Claude Code con este entorno.
+      ...(piezas.frenado?.() && { DISABLE_AUTOUPDATER: '1' }),
       PYTHONIOENCODING: 'utf-8',
       PYTHONUTF8: '1',
       ...PYTHON_ENTORNO,

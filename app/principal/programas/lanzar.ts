@@ -8,6 +8,8 @@ export interface OpcionesLanzar {
   stdio?: StdioOptions | undefined;
   /** Sigue vivo cuando la aplicación se cierra. */
   suelto?: boolean;
+  /** En Windows, con su ventana: la persona mira lo que hace. */
+  aLaVista?: boolean;
   /** En Windows, pasa los argumentos tal cual, sin ponerles comillas. */
   talCual?: boolean;
 }
@@ -74,14 +76,14 @@ function cuidar(hijo: ChildProcess) {
 export function lanzar(
   programa: string,
   args: readonly string[] = [],
-  { cwd, entorno, stdio = 'pipe', suelto = false, talCual = false }: OpcionesLanzar = {},
+  { cwd, entorno, stdio = 'pipe', suelto, aLaVista, talCual = false }: OpcionesLanzar = {},
 ): ChildProcess {
   const hijo = spawn(programa, args, {
     stdio,
-    windowsHide: true,
+    windowsHide: !aLaVista,
     windowsVerbatimArguments: talCual,
     // Cada uno con su grupo, para terminarlo con todo lo que haya abierto.
-    detached: CON_VIGIA || suelto,
+    detached: CON_VIGIA || suelto === true,
     ...(cwd !== undefined && { cwd }),
     ...(entorno && { env: entorno }),
   });

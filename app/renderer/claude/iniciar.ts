@@ -7,10 +7,12 @@ import { varemo } from '../puente.ts';
 import { entrarConOtra, iniciarConexion } from './conexion.ts';
 import { ofrecerCuentaClaude, TITULO } from './parte.ts';
 import { iniciarAvisoDatos } from './privacidad.ts';
+import { iniciarVersionDeClaude } from './version.ts';
 
 export function iniciarClaude(): void {
   iniciarConexion();
   ofrecerCuentaClaude();
+  iniciarVersionDeClaude();
   if (!FOTO) iniciarAvisoDatos();
 
   const pastilla = $('#aviso-cuenta')!;

@@ -62,7 +62,8 @@ export function cerrarTodo(): void {
   const notaDeLaGuia = $('#aviso-guia-nota');
   if (notaDeLaGuia) ponerOculto(notaDeLaGuia, true);
   for (const seccion of todas('.plegable')) plegar(seccion, false);
-  for (const aviso of todas('.aviso-cabeza[aria-expanded="true"]')) aviso.click();
+  for (const aviso of todas('.aviso-cabeza[aria-expanded="true"]:not([data-se-queda])'))
+    aviso.click();
   for (const bloque of todas(':is(#visor, #lateral) details[open]')) bloque.removeAttribute('open');
   const papeles = $('#papeles');
   if (papeles) ponerOculto(papeles, true);
