@@ -46,6 +46,7 @@ import { ejemplo as filaDeEjemplo } from './fila/ejemplo.ts';
 import { crearLimites } from './fila/limites.ts';
 import { crearGuia } from './guia/crear.ts';
 import { ejemplo as guiaDeEjemplo } from './guia/ejemplo.ts';
+import { queCumplen } from './guia/tuyo.ts';
 import { ejemplo as ligasDeEjemplo } from './ligas/ejemplo.ts';
 import { crearMicrosoft } from './ligas/microsoft.ts';
 import { crearGlosario } from './marco/glosario.ts';
@@ -314,7 +315,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     sinUso: escritorio.segundosSinUso,
   });
 
-  const respuestas: Respuestas<typeof PUENTE> = {
+  const deCadaTema: Respuestas<typeof PUENTE> = {
     ...letra.respuestas,
     ...crearGlosario(sistema.recursos),
     ...nube.respuestas,
@@ -396,6 +397,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...crearPortapapeles(escritorio.portapapeles),
     ...crearAyuda(escritorio.abrirConSuPrograma),
   };
+  const respuestas = queCumplen(deCadaTema, guia.pasoHecho);
   /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
   const ejemplos: Partial<typeof respuestas> = {
     ...nubeDeEjemplo,

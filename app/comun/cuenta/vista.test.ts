@@ -10,7 +10,7 @@ test('cada quien ve las partes que le tocan, en su orden', () => {
     [null, false, `${deLaCompu} ayuda`],
     [{ error: 'No contesta.' }, false, `${deLaCompu} ayuda`],
     [{ error: 'Ya no.', sinAcceso: true }, false, `conectar ${deLaCompu} ayuda`],
-    [{ sinNube: true }, true, `${deLaCompu} conectar tiempo ayuda`],
+    [{ sinNube: true }, true, `${deLaCompu} pasos conectar tiempo ayuda`],
     [
       { administra: true, papelCorto: 'Socio' },
       false,

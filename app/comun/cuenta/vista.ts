@@ -60,7 +60,7 @@ export function partesDeLaCuenta(
   if (estadoDeLaHoja(vista) !== 'ok') {
     // A quien le quitaron el acceso, lo primero es su invitación nueva.
     const primero: ClaveDeParte[] = vista?.sinAcceso ? ['conectar'] : [];
-    const sinNube: ClaveDeParte[] = vista?.sinNube ? ['conectar', 'tiempo'] : [];
+    const sinNube: ClaveDeParte[] = vista?.sinNube ? ['pasos', 'conectar', 'tiempo'] : [];
     return [...primero, ...DE_LA_COMPU, ...sinNube, 'ayuda'];
   }
   const { administra, papelCorto } = vista!;

@@ -2,7 +2,8 @@
 import type { Escritorio } from '../../../escritorio/tipos.ts';
 import { type ClaudeCodeStatus, lista, type Privacidad } from '../../comun/entrada/cuenta.ts';
 import type { PrimerosPasos } from '../../comun/entrada/registro.ts';
-import type { EstadoDeGuia, IdDePaso } from '../../comun/guia/estado.ts';
+import { esPasoDe } from '../../comun/guia/catalogo.ts';
+import type { EstadoDeGuia, IdDePaso, LoTuyoState, Parte } from '../../comun/guia/estado.ts';
 import {
   aviso,
   type Hechos,
@@ -13,17 +14,21 @@ import {
   textoPrueba,
 } from '../../comun/guia/pasos.ts';
 import type { guia as tabla } from '../../comun/guia/puente.ts';
+import { delEncargado, delSocio, loTuyo } from '../../comun/guia/tuyo.ts';
 import type { CuentaLeida } from '../../comun/nube/registros.ts';
 import { yoDe } from '../../comun/nube/yo.ts';
 import type { ListaDeAuditorias } from '../../comun/nucleo/registros.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
+import { PUENTE } from '../../comun/puente.ts';
 import type { Linux } from '../linux/tipos.ts';
 import type { Nube } from '../nube/nube.ts';
 import type { Cuaderno } from '../nucleo/cuaderno.ts';
+import { avisar, type Estado } from '../nucleo/estado.ts';
 import { aLoMas } from '../nucleo/plazo.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
 import { crearPermiso } from './avisos.ts';
 import { crearPrueba } from './prueba.ts';
+import { conSusMarcas } from './tuyo.ts';
 
 type DeLaPrueba = Omit<Parameters<typeof crearPrueba>[0], 'casa'>;
 
@@ -32,7 +37,10 @@ interface Piezas extends DeLaPrueba {
   sistema: Pick<Sistema, 'casa' | 'plataforma'>;
   linux: Pick<Linux, 'activo' | 'revisar'>;
   escritorio: Pick<Escritorio, 'notificar' | 'abrirConSuPrograma'>;
-  nube: Pick<Nube, 'configNube' | 'ultimaCuenta' | 'cuentaParaElReparto'>;
+  nube: Pick<Nube, 'configNube' | 'cuentaParaElReparto' | 'ultimaCuenta' | 'yoEnElDespacho'>;
+  estado: Estado;
+  /** La auditoría abierta. */
+  abierta: () => string | null;
   auditorias: () => Promise<ListaDeAuditorias>;
   /** Lo que Claude Code dice de la cuenta, recordado. */
   estadoClaude: () => Promise<ClaudeCodeStatus | null>;
@@ -45,6 +53,12 @@ interface Piezas extends DeLaPrueba {
 
 /** El despacho se conecta en su cuenta, que todavía no tiene dónde. */
 const SIN_LUGAR: readonly IdDePaso[] = ['despacho', 'copia'];
+
+/** Lo del socio a distancia, el reparto y la comparación con el equipo. */
+const TUYOS_SIN_LUGAR = [
+  ...['despacho', 'asi', 'aprobar', 'insistio', 'celular'],
+  ...['reparto', 'contra'],
+];
 
 /** Lo más que los pasos esperan a la nube del despacho y a Claude Code. */
 const NUBE = 2500;
@@ -85,7 +99,7 @@ export function crearGuia(piezas: Piezas) {
     };
   }
 
-  async function estado(): Promise<EstadoDeGuia> {
+  async function enQueVan(): Promise<EstadoDeGuia> {
     const [{ suyas: auditorias, quiza }, conNube, e, privacidad, linuxListo, va, libros] =
       await Promise.all([
         cuantasSuyas(),
@@ -154,20 +168,41 @@ export function crearGuia(piezas: Piezas) {
       },
       despacho: datos?.despacho ?? null,
       cuenta: (hechos.conectada && e && piezas.describirCuenta?.(e)) || null,
-      tuyo: null,
+      tuyo: tuyo(record),
     };
   }
 
+  /** Lo del papel de la persona, con lo último que se supo de su despacho. */
+  function tuyo(registro: PrimerosPasos): LoTuyoState | null {
+    const leida = nube.ultimaCuenta();
+    const yo = leida ? yoDe(leida) : nube.yoEnElDespacho();
+    return loTuyo({
+      socio: delSocio(leida?.datos),
+      encargado: delEncargado(yo, registro, piezas.abierta() !== null),
+      registro,
+      sinLugar: TUYOS_SIN_LUGAR,
+    });
+  }
+
+  /** La persona hizo, donde fuera, lo que enseña un paso. */
+  async function pasoHecho(parte: Parte, id: string): Promise<void> {
+    const antes = await primerosPasos.leer().catch((): PrimerosPasos => ({}));
+    if (!esPasoDe(parte, id) || antes[parte]?.pasos?.[id] === 'visto') return;
+    const record = await cambiar(registro => conSusMarcas(registro, { [parte]: { visto: id } }));
+    avisar(piezas.estado, PUENTE.alTuyo, tuyo(record));
+  }
+
   const respuestas: Respuestas<typeof tabla> = {
-    guia: estado,
-    async marcarGuia({ saltar, despues, cerrar }) {
+    guia: enQueVan,
+    async marcarGuia(marcas) {
+      const { saltar, despues, cerrar } = marcas;
       await cambiar(antes => ({
-        ...antes,
+        ...conSusMarcas(antes, marcas),
         ...(saltar && { pasos: { ...antes.pasos, [saltar]: 'saltado' as const } }),
         ...(despues !== undefined && { despues }),
         ...(cerrar && { cerrado: ahora() }),
       }));
-      return estado();
+      return enQueVan();
     },
     async permisoAvisos() {
       const yo = yoDe(nube.ultimaCuenta());
@@ -183,5 +218,5 @@ export function crearGuia(piezas: Piezas) {
     pruebaGuia: prueba.lanzar,
     abrirPrueba: prueba.abrir,
   };
-  return { respuestas };
+  return { respuestas, pasoHecho };
 }

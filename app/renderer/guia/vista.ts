@@ -3,36 +3,66 @@ import { guiaAbierta } from '../../comun/entrada/destino.ts';
 import type { EstadoDeGuia } from '../../comun/guia/estado.ts';
 import { pintarBotonesEjemplo } from '../ejemplo/ofertas.ts';
 import { seguir } from '../entrada/seguir.ts';
-import { alCambiarVista, alEntrarEn, mostrar, vistaActual } from '../marco/vistas.ts';
+import { alCambiarVista, alEntrarEn, enLaEntrada, mostrar, vistaActual } from '../marco/vistas.ts';
+import { FOTO } from '../pagina.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
 import { ponerPastilla } from '../piezas/senales/pastillas.ts';
-import { alCambiarGuia, guia, leerGuia, marcarGuia } from './estado.ts';
+import { varemo } from '../puente.ts';
+import { alCambiarGuia, guia, leerGuia, marcarGuia, ponerGuia } from './estado.ts';
 import { pintarInicio } from './inicio.ts';
+import { NOTAS, ofrecerLosPasos, pintarTuyo } from './tuyo.ts';
 
-/** Con tan pocos pasos, basta el de arriba. */
+/** Con tan pocos pasos, basta el «Terminar después» de arriba. */
 const POCOS = 3;
-const NOTA =
-  'Unos pasos para dejar Varemo listo en esta compu. Puedes saltar cualquiera y seguir después.';
+
+const INICIO = {
+  titulo: 'Primeros pasos',
+  nota: 'Unos pasos para dejar Varemo listo en esta compu. Puedes saltar cualquiera y seguir después.',
+  acabo: 'Varemo está listo',
+  cerrar: 'Empezar a trabajar',
+};
 
 function pintar(actual: EstadoDeGuia): void {
-  const { completo, total } = actual;
-  ponerTexto($('#vista-guia-titulo')!, completo ? 'Varemo está listo' : 'Primeros pasos');
-  ponerTexto($('#guia-nota')!, completo ? actual.listo : NOTA);
+  const tuyo = guia.modo === 'inicio' ? null : actual.tuyo;
+  const { completo, total } = tuyo ?? actual;
+  const dice = tuyo
+    ? {
+        titulo: completo ? 'Ya conoces lo tuyo' : tuyo.titulo,
+        nota: completo
+          ? 'Cuando quieras repasarlo, está en Configuración › Tu cuenta.'
+          : NOTAS[tuyo.modo],
+        cerrar: 'Entendido',
+      }
+    : {
+        titulo: completo ? INICIO.acabo : INICIO.titulo,
+        nota: completo ? actual.listo : INICIO.nota,
+        cerrar: INICIO.cerrar,
+      };
+  ponerTexto($('#vista-guia-titulo')!, dice.titulo);
+  ponerTexto($('#guia-nota')!, dice.nota);
+  ponerTexto($('#guia-empezar')!, dice.cerrar);
   ponerOculto($('#guia-despues')!, completo);
   ponerOculto($('#guia-despues-abajo')!, completo || total <= POCOS);
   ponerOculto($('#guia-empezar')!, !completo);
-  pintarInicio(actual);
+  // Quien ya trabaja no necesita que le ofrezcan ver cómo se trabaja.
+  $('#vista-guia')!.classList.toggle('de-lo-tuyo', !!tuyo);
+  if (tuyo) pintarTuyo(tuyo);
+  else pintarInicio(actual);
 }
 
-/** El renglón de arriba que regresa a los pasos que se dejaron para después. */
+/** El renglón de arriba que lleva de regreso a los pasos que faltan. */
 function pintarAviso(): void {
-  const aviso = guia.actual?.aviso;
+  const { aviso = null, tuyo = null, soloRevisa = false } = guia.actual ?? {};
+  document.body.classList.toggle('solo-revisa', soloRevisa);
+  const suyo = aviso ?? (vistaActual === 'asistente' ? (tuyo?.aviso ?? null) : null);
   const pastilla = $('#aviso-guia')!;
-  ponerOculto(pastilla, !aviso || vistaActual !== 'asistente');
-  if (!aviso) return;
-  ponerPastilla($('#aviso-guia-texto')!, aviso.texto);
-  pastilla.setAttribute('aria-description', aviso.detalle);
+  ponerOculto(pastilla, !suyo || vistaActual === 'guia' || enLaEntrada());
+  if (!suyo) return;
+  // «Lo tuyo», su papel y cuántos van: el papel se calla si la barra no alcanza.
+  const [, lo, papel, van] = /^(Lo tuyo)( (?:como|en|al) .+?)( · .+)?$/.exec(suyo.texto) ?? [];
+  ponerPastilla($('#aviso-guia-texto')!, lo ?? suyo.texto, papel, van);
+  pastilla.setAttribute('aria-description', suyo.detalle);
 }
 
 /** Quien se va al panel con pasos pendientes los tiene a la mano arriba. */
@@ -45,13 +75,16 @@ function alIrse(): void {
 }
 
 async function despues(): Promise<void> {
+  if (guia.modo !== 'inicio') return mostrar('asistente');
   await marcarGuia({ despues: true });
   await seguir();
 }
 
-async function empezarATrabajar(): Promise<void> {
-  await marcarGuia({ cerrar: true });
-  await seguir();
+async function cerrar(): Promise<void> {
+  const { modo } = guia;
+  await marcarGuia(modo === 'inicio' ? { cerrar: true } : { [modo]: { cerrar: true } });
+  if (modo === 'inicio') await seguir();
+  else mostrar('asistente');
 }
 
 export function iniciarGuia(): void {
@@ -66,11 +99,16 @@ export function iniciarGuia(): void {
     $('#vista-guia')!.scrollTop = 0;
   });
   alCambiarVista(alIrse);
+  ofrecerLosPasos();
   $('#guia-despues')!.addEventListener('click', despues);
   $('#guia-despues-abajo')!.addEventListener('click', despues);
-  $('#guia-empezar')!.addEventListener('click', empezarATrabajar);
+  $('#guia-empezar')!.addEventListener('click', cerrar);
   $('#aviso-guia')!.addEventListener('click', () => {
-    guia.modo = 'inicio';
+    guia.modo = guia.actual?.aviso ? 'inicio' : (guia.actual?.tuyo?.modo ?? 'inicio');
     mostrar('guia');
+  });
+  if (FOTO) return;
+  varemo.alTuyo(tuyo => {
+    if (guia.actual && tuyo) ponerGuia({ ...guia.actual, tuyo });
   });
 }
