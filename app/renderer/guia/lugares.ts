@@ -2,7 +2,7 @@
 import { irAlCorreo } from '../cliente/ir.ts';
 import { irASeccion } from '../panel/ir.ts';
 import { visor } from '../panel/visor.ts';
-import { iconoEn, ponerOculto } from '../piezas/comunes.ts';
+import { botonesJuntos, iconoEn, ponerOculto } from '../piezas/comunes.ts';
 import { $, boton, nodo } from '../piezas/nodo.ts';
 import { comoDesplazar, enPantalla } from '../piezas/pantalla.ts';
 
@@ -28,7 +28,8 @@ export function notaGuia(texto = ''): void {
   ponerOculto(aviso, !texto);
   if (!texto) return;
   const entendido = boton('boton-vidrio', 'Entendido', () => ponerOculto(aviso, true));
-  aviso.replaceChildren(iconoEn(nodo('p', '', texto), 'pasos'), entendido);
+  const dice = iconoEn(nodo('p', '', texto), 'pasos');
+  aviso.replaceChildren(dice, botonesJuntos('aviso-botones', entendido));
   aviso.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
 }
 
