@@ -250,7 +250,6 @@ def dejar_preguntas(trabajo: Path, caso: Caso, copias: Path) -> None:
                 "tipo": "documento",
                 "texto": "El abogado escribió que sigue sin pagar.",
                 "fuente": d.carta,
-                "cita": "llevamos un asunto: el cobro por la vía legal",
             },
         },
     )

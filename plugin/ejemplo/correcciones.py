@@ -120,8 +120,8 @@ def dejar(trabajo: Path, caso: Caso) -> None:
             *(6, "con_fundamento", "600 Préstamo bancario", "El préstamo se paga en 60 meses, no en 48"),
             {
                 "tipo": "documento",
-                "texto": "La tabla de pagos del año pasado terminaba en 48.",
-                "fuente": d.dictamen,
+                "texto": "El papel del año pasado lo calculó a 48 pagos.",
+                "fuente": f"Préstamo bancario {fechas.ano - 1}",
                 "monto": 1_200_000,
             },
             fundamento={

@@ -1,23 +1,21 @@
 // Lo que el panel dice de lo que espera a quien decide, y de cómo les va a los avisos del asistente.
 import type { PartnerListItem, WarningTypeStats } from './panel.ts';
 
-/** El aviso de arriba: entero y plegado. */
+/** El aviso de arriba: su título ya dice cuántas son. */
 export function avisoDelSocio(n: number, decideAqui: boolean): { titulo: string; texto: string } {
   const una = n === 1;
-  if (decideAqui) {
-    const titulo = una
-      ? 'Te espera una decisión como socio'
-      : `Te esperan ${n} decisiones como socio`;
-    const porque = 'lo que alguien insistió sin fundamento contra un aviso del asistente';
-    return { titulo, texto: `${titulo}: ${porque}. No detiene lo demás.` };
-  }
-  const titulo = una ? 'Una corrección espera al socio' : `${n} correcciones esperan al socio`;
+  if (decideAqui)
+    return {
+      titulo: una ? 'Te espera una decisión como socio' : `Te esperan ${n} decisiones como socio`,
+      texto:
+        'Lo que alguien insistió sin fundamento contra un aviso del asistente. No detiene lo demás.',
+    };
   const aplica = una ? 'No se aplica' : 'No se aplican';
   return {
-    titulo,
+    titulo: una ? 'Una corrección espera al socio' : `${n} correcciones esperan al socio`,
     texto:
-      `${titulo}: alguien insistió sin fundamento contra un aviso del asistente. ${aplica} hasta que ` +
-      'decida, desde su cuenta; lo demás sigue.',
+      `Alguien insistió sin fundamento contra un aviso del asistente. ${aplica} hasta que decida, desde su ` +
+      'cuenta; lo demás sigue.',
   };
 }
 

@@ -188,8 +188,6 @@ export function visibleDeCorreccion(
   return dicho[resultado];
 }
 
-export const MINIMO_DE_LA_RAZON = 12;
-
 export const faltaLaRazon = (decide: boolean): string =>
   decide
     ? 'Escribe tu razón: por qué lo decides así, a la vista del aviso y de la evidencia.'

@@ -1,20 +1,23 @@
-// Ir contra lo que la aplicación hizo o recomienda pide una razón de un renglón. No la juzga la aplicación: va
-// con lo que se pide, y el asistente la revisa.
+// Ir contra lo que la aplicación hizo o recomienda pide una razón de una línea. Nadie la acepta ni la
+// rechaza en silencio: va con lo que se pidió, y el asistente la revisa contra la evidencia y la norma.
 
-/** Las letras que ya son una razón. */
-export const MINIMO = 12;
+/** «Porque sí» no es una razón. */
+const MINIMO = 12;
 
-const ESCRIBE = 'Escribe por qué, en una línea';
-
-/** Lo que se dice si la razón no alcanza; null si ya alcanza. */
-export function falta(razon: string, { corto = false }: { corto?: boolean } = {}): string | null {
-  if (razon.replace(/\s+/g, ' ').trim().length >= MINIMO) return null;
-  return corto
-    ? `${ESCRIBE}.`
-    : `${ESCRIBE}: el asistente lo revisa contra la evidencia y la norma, y si choca lo platican.`;
+/** Un lugar donde se pide una razón. */
+export interface LugarPorQue {
+  pregunta: string;
+  /** Qué pasa. */
+  texto: string;
+  /** Lo que se lee dentro de la caja vacía. */
+  campo: string;
+  boton: string;
+  /** Quita algo. */
+  peligro?: boolean;
+  /** Su texto ya dice que el asistente revisa la razón. */
+  explica?: boolean;
 }
 
-/** Dónde se pregunta. `explica`: su texto ya dice que el asistente la revisa. */
 export const LUGARES = {
   deshacerMejora: {
     pregunta: '¿Deshacer la mejora?',
@@ -24,4 +27,31 @@ export const LUGARES = {
     boton: 'Deshacer',
     explica: true,
   },
-} as const;
+  usarApartado: {
+    pregunta: '¿Usarlo?',
+    texto:
+      'Deja de estar apartado: los asistentes ya lo pueden abrir y los papeles usarlo. Lo que viste queda anotado con tu nombre, para quien firma.',
+    campo: '¿Qué viste al abrirlo? Una línea…',
+    boton: 'Usarlo',
+    explica: true,
+  },
+  retirar: {
+    pregunta: '¿Retirar esta decisión?',
+    texto: 'No se aplica en la compu que la lleva. La puedes volver a decidir desde su copia.',
+    campo: '¿Por qué la retiras? Una línea…',
+    boton: 'Retirarla',
+    peligro: true,
+  },
+} satisfies Record<string, LugarPorQue>;
+
+export const esRazon = (escrito: string): boolean =>
+  escrito.replace(/\s+/g, ' ').trim().length >= MINIMO;
+
+/** Lo que se le dice a quien no ha escrito una razón; null si ya la escribió. */
+export function falta(escrito: string, { corto = false } = {}): string | null {
+  if (esRazon(escrito)) return null;
+  const pide = 'Escribe por qué, en una línea';
+  return corto
+    ? `${pide}.`
+    : `${pide}: el asistente lo revisa contra la evidencia y la norma, y si choca lo platican.`;
+}

@@ -1,4 +1,5 @@
 // Lo que dice una tarjeta: su título, sus porqués, sus botones y cómo quedó.
+import { falta } from '../preguntas/porque.ts';
 import { ver } from '../texto/comillas.ts';
 import { diasEntre, MESES } from '../texto/fecha.ts';
 import { porContestar, type RespuestaDada, type Tarjeta } from './registros.ts';
@@ -205,14 +206,10 @@ export function botonesDe(tarjeta: Tarjeta): BotonDeTarjeta[] {
   ];
 }
 
-const MINIMO_DE_LA_RAZON = 12;
-
 /** Lo que falta para mandar lo escrito, o null. */
 export function loQueFalta({ conRazon, eleccion }: BotonDeTarjeta, texto: string): string | null {
-  const largo = texto.replace(/\s+/g, ' ').trim().length;
-  if (conRazon && largo < MINIMO_DE_LA_RAZON)
-    return 'Escribe por qué, en una línea: el asistente lo revisa contra la evidencia y la norma, y si choca lo platican.';
-  if (largo > 0) return null;
+  if (conRazon) return falta(texto);
+  if (texto.trim()) return null;
   if (eleccion === 'corregir') return 'Escribe qué quito o qué cambio.';
   return eleccion === 'otra' ? 'Escribe tu respuesta.' : null;
 }

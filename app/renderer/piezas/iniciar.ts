@@ -1,7 +1,6 @@
 // Enciende lo que toda pantalla da por hecho. El orden importa en los clics y en Escape: el botón
 // apagado va primero, luego el foco, el doble clic y la pregunta; la pila de hojas se monta al final
 // de la página, cuando cada hoja ya atiende su propio botón de cerrar.
-import { falta, LUGARES } from '../../comun/preguntas/porque.ts';
 import { montarAbrir } from './botones/abrir.ts';
 import { montarApagados } from './botones/apagar.ts';
 import * as DobleClic from './botones/dobleclic.ts';
@@ -12,7 +11,6 @@ import * as Largas from './largas/largas.ts';
 import { montarPliegues } from './pliegues/pliegues.ts';
 import { montarPreguntas } from './pregunta/pregunta.ts';
 import { vigilarBarra } from './senales/pastillas.ts';
-import { ponerVecinos } from './vecinos.ts';
 
 export function iniciarPiezas(): void {
   montarApagados();
@@ -24,6 +22,5 @@ export function iniciarPiezas(): void {
   Largas.montar();
   montarPliegues();
   vigilarBarra();
-  ponerVecinos({ porQue: { LUGARES, falta } });
   void cargarAyuda();
 }

@@ -9,7 +9,6 @@ import type { NombrarRuta } from '../../comun/texto/palabras.ts';
 import type { ListaLarga } from '../../comun/texto/parrafos.ts';
 import type { LibrosQueFaltan } from '../../comun/tutor/textos.ts';
 import type { ConGlobo, Globo } from './botones/globo.ts';
-import type { LugarPorQue } from './pregunta/porque.ts';
 
 export interface Vecinos {
   /** Lo que queda del límite de Claude antes de la reserva de la persona. */
@@ -21,11 +20,6 @@ export interface Vecinos {
   globoConCopia(boton: ConGlobo): Globo | null | undefined;
   /** El globo se cerró. */
   alCerrarGlobo(): void;
-  /** Los lugares donde se pide una razón, y la frase que falta si la razón no alcanza. */
-  porQue: {
-    LUGARES: Readonly<Record<string, LugarPorQue>>;
-    falta(razon: string, opciones: { corto?: boolean }): string | null;
-  };
   /** Cómo se llama una ruta y en qué lugar está, como los dice el sistema. */
   amigable: NombrarRuta;
   /** Una enumeración larga, plegada bajo su título. */

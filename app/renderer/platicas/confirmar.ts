@@ -2,13 +2,9 @@
 // asistente proponga después espera al final de su turno.
 import { llaveDe } from '../../comun/piezas/borradores.ts';
 import { claseDe } from '../../comun/platicas/asunto.ts';
-import {
-  comoSePregunta,
-  type Frase,
-  faltaLaRazon,
-  MINIMO_DE_LA_RAZON,
-} from '../../comun/platicas/palabras.ts';
+import { comoSePregunta, type Frase, faltaLaRazon } from '../../comun/platicas/palabras.ts';
 import { laQueVa, type PorConfirmar } from '../../comun/platicas/propuestas.ts';
+import { esRazon } from '../../comun/preguntas/porque.ts';
 import { almacen } from '../almacen.ts';
 import { miNombre } from '../panel/en_esta.ts';
 import { alPintarVisor, visor } from '../panel/visor.ts';
@@ -115,7 +111,7 @@ function conQue({ esta }: { esta: Platica }): Pick<Confirmada, 'quien' | 'razon'
     return null;
   }
   const suya = razon().hidden ? '' : razon().value.replace(/\s+/g, ' ').trim();
-  if (!razon().hidden && suya.length < MINIMO_DE_LA_RAZON) {
+  if (!razon().hidden && !esRazon(suya)) {
     decir(faltaLaRazon(decide(esta)), true);
     razon().focus();
     return null;

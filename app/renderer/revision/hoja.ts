@@ -3,6 +3,7 @@
 //   botonRevisar(papel)    en cualquier lista; null si ese papel no se aprueba aquí
 import type { Papel } from '../../comun/panel/avance.ts';
 import { llaveDe } from '../../comun/piezas/borradores.ts';
+import { esRazon } from '../../comun/preguntas/porque.ts';
 import type {
   Aprobado,
   LoAbierto,
@@ -31,8 +32,6 @@ import { pintarTutor, quitarTutor } from '../tutor/tarjeta.ts';
 import { type EnRevision, pintarFuentes, sinAbrirFuentes, sinAbrirPapel } from './fuentes.ts';
 import { contestados, pintarPendientes } from './pendientes.ts';
 
-/** Las letras que ya son una razón. */
-const RAZON = 12;
 /** Un clic que ya venía en camino no contesta lo que apenas salió. */
 const RECIEN_MS = 700;
 const SE_NOTA_MS = 300;
@@ -215,7 +214,7 @@ function ofrecerElSiguiente({ papel }: Abierta) {
 function falta({ deTodosModos, pendientes }: Abierta): [string, HTMLElement] | null {
   if (!quien().value.trim()) return ['Escribe quién lo revisó.', quien()];
   const n = pendientes.length;
-  const sinRazon = nota().value.replace(/\s+/g, ' ').trim().length < RAZON;
+  const sinRazon = !esRazon(nota().value);
   if (deTodosModos && sinRazon) return [LO_CORREGISTE, nota()];
   if (n > 0 && sinRazon) {
     const abiertos = n === 1 ? 'un pendiente abierto' : `${n} pendientes abiertos`;

@@ -1,6 +1,6 @@
 // La pregunta que pide una razón: la persona va contra lo que la aplicación decidió o propuso.
+import { LUGARES, type LugarPorQue, falta as loQueFalta } from '../../../comun/preguntas/porque.ts';
 import { nodo } from '../nodo.ts';
-import { vecinos } from '../vecinos.ts';
 import { decirDespues, intentar } from './abrir.ts';
 import {
   armarPanel,
@@ -10,30 +10,17 @@ import {
   quitarPanel,
 } from './panel.ts';
 
-/** Un lugar donde ir contra la aplicación pide una razón. */
-export interface LugarPorQue {
-  pregunta?: string;
-  texto?: string;
-  /** Lo que se lee dentro de la caja vacía. */
-  campo: string;
-  boton?: string;
-  peligro?: boolean;
-  /** Su texto ya dice que el asistente revisa la razón. */
-  explica?: boolean;
-}
-
 export function preguntaPorque(
   cont: HTMLElement | null | undefined,
-  clave: string,
+  clave: keyof typeof LUGARES,
   alSi: (razon: string) => unknown,
   { reemplaza = null }: { reemplaza?: HTMLElement | null } = {},
 ): PanelDePregunta | null {
-  const { porQue } = vecinos;
-  const lugar = porQue?.LUGARES[clave];
-  if (!cont || !porQue || !lugar?.pregunta) return null;
+  if (!cont) return null;
   cerrarLaDeAhi(cont);
 
-  const { pregunta, texto = '', boton = '', peligro = false, explica } = lugar;
+  const lugar: LugarPorQue = LUGARES[clave];
+  const { pregunta, texto, boton, peligro = false, explica } = lugar;
   const caja = nodo('textarea', 'campo porque-campo');
   caja.rows = 1;
   caja.placeholder = lugar.campo;
@@ -46,7 +33,7 @@ export function preguntaPorque(
   panel.classList.add('con-porque');
   cancelar.addEventListener('click', () => quitarPanel(panel));
   actuar.addEventListener('click', async () => {
-    const falta = porQue.falta(caja.value, { corto: explica });
+    const falta = loQueFalta(caja.value, { corto: explica });
     decir(falta ?? '');
     if (falta) return caja.focus();
     ocupar(true);

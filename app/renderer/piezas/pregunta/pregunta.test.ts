@@ -257,15 +257,14 @@ test('el avance de lo que espera cambia sin mover el foco del globo', async () =
 
 test('ir contra la aplicación pide una razón', async () => {
   await ver(`
-    ponerVecinos({ porQue: {
-      LUGARES: { retirar: { pregunta: '¿Retirarla?', texto: 'No se aplica.', campo: '¿Por qué?', boton: 'Retirarla', peligro: true } },
-      falta: razon => (razon.trim().length < 12 ? 'Escribe por qué.' : null),
-    } });
     P.preguntaPorque($('#Bancos'), 'retirar', razon => yaHay && hecho.push(razon), { reemplaza: $('#Bancos .uno') });
-    P.preguntaPorque($('#Bancos'), 'no hay', () => {});`);
+`);
   await pagina.ventana.escribir('Ya  se ');
   await picar('.pregunta-quita .peligro');
-  assert.deepEqual(await ver('[$(".mensaje-campo").textContent, hecho]'), ['Escribe por qué.', []]);
+  assert.deepEqual(await ver('[$(".mensaje-campo").textContent.slice(0, 15), hecho]'), [
+    'Escribe por qué',
+    [],
+  ]);
   await pagina.ventana.escribir('decidió otra cosa ');
   // Si no se pudo, la razón sigue escrita.
   await ver('yaHay = false');
