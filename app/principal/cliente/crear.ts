@@ -4,7 +4,7 @@ import { textos } from '../../comun/nucleo/formas.ts';
 import type { VisorRecord } from '../../comun/panel/registro.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../auditorias/en_esta.ts';
-import type { Guardar } from '../fechas/guardar.ts';
+import { enWord, type Guardar } from '../fechas/guardar.ts';
 
 const LARGO_DE_LA_LIGA = 2000;
 const SIN_LIGA = 'Pega la liga donde el cliente sube sus cosas.';
@@ -37,7 +37,7 @@ export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typ
       if (!markdown) return { error: 'Todavía no hay nada que pedirle al cliente.' };
       const { dicho: _, ...hecho } = await guardar(pedido, {
         titulo: 'Guardar en Word',
-        nombre: 'Lo que necesitamos del cliente.docx',
+        nombre: enWord('Lo que necesitamos del cliente'),
         programa: 'nota_word.py',
         args: ruta => ['--desde', '-', '--docx', ruta],
         entrada: markdown,

@@ -4,7 +4,7 @@ import type { correcciones, Quedo, Resultado } from '../../comun/correcciones/pu
 import type { VisorRecord } from '../../comun/panel/registro.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { type EnEsta, enUnRenglon } from '../auditorias/en_esta.ts';
-import type { Guardar } from '../fechas/guardar.ts';
+import { enWord, type Guardar } from '../fechas/guardar.ts';
 
 const NO_SE_PUDO = 'No se pudo anotar; intenta otra vez.';
 
@@ -22,11 +22,6 @@ const ACCIONES = new Map<Resultado, readonly [string, ...Dicho[]]>([
   ['no_autoriza', ['no_autorizar', 'razon']],
   ['pedir_al_cliente', ['pedir']],
 ]);
-
-/** Como va en el nombre de un archivo: «5-11-2026». */
-function diaDeHoy(hoy = new Date()): string {
-  return [hoy.getDate(), hoy.getMonth() + 1, hoy.getFullYear()].join('-');
-}
 
 interface Piezas {
   enEsta: EnEsta;
@@ -73,7 +68,7 @@ export function crearCorrecciones({
       const empresa = (await visor())?.empresa;
       const { dicho: _, ...hecho } = await guardar(pedido, {
         titulo: 'Guardar la lista en Word',
-        nombre: `Lo que se sostuvo contra un aviso${empresa ? ` - ${empresa}` : ''} (${diaDeHoy()}).docx`,
+        nombre: enWord(`Lo que se sostuvo contra un aviso${empresa ? ` - ${empresa}` : ''}`),
         programa: 'correcciones.py',
         args: ruta => ['socio', '--docx', ruta],
       });

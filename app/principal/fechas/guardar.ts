@@ -18,6 +18,11 @@ interface Archivo {
   entrada?: string;
 }
 
+/** El nombre de una lista que cambia de un día a otro: «Lo que falta (5-11-2026).docx». */
+export function enWord(nombre: string, hoy = new Date()): string {
+  return `${nombre} (${[hoy.getDate(), hoy.getMonth() + 1, hoy.getFullYear()].join('-')}).docx`;
+}
+
 /** Como lo aceptan todos los sistemas. */
 const limpio = (nombre: string) => nombre.replace(/[\\/:*?"<>|]+/g, ' ').replace(/\s+/g, ' ');
 
