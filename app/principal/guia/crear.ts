@@ -117,18 +117,22 @@ export function crearGuia(piezas: Piezas) {
     const datos = leida?.datos;
     const yo = datos ? yoDe(leida) : null;
 
-    const record = await cambiar(antes => ({
-      ...antes,
-      ...(!antes.desde && (auditorias > 0 || quiza === 0) && { desde: ahora() }),
-      // Una compu donde ya se trabajaba no necesita sus primeros pasos.
-      ...(!antes.desde &&
-        !antes.cerrado &&
-        auditorias > 0 && { cerrado: true as const, motivo: 'ya se usaba' }),
-      ...(va.estado &&
-        TERMINADA.includes(va.estado) &&
-        !antes.pruebaLista && { pruebaLista: ahora() }),
-      ...(yo && { socioVisto: yo.rol === 'socio' && !yo.porOmision }),
-    }));
+    const record = await cambiar(antes => {
+      const estrena = !antes.desde && (auditorias > 0 || quiza === 0);
+      const pone: PrimerosPasos = {
+        ...(estrena && { desde: ahora() }),
+        // Una compu donde ya se trabajaba no necesita sus primeros pasos.
+        ...(estrena &&
+          !antes.cerrado &&
+          auditorias > 0 && { cerrado: true, motivo: 'ya se usaba' }),
+        ...(va.estado &&
+          TERMINADA.includes(va.estado) &&
+          !antes.pruebaLista && { pruebaLista: ahora() }),
+        ...(yo && { socioVisto: yo.rol === 'socio' && !yo.porOmision }),
+      };
+      const igual = Object.entries(pone).every(([cual, valor]) => antes[cual as 'desde'] === valor);
+      return igual ? antes : { ...antes, ...pone };
+    });
 
     const estadoDePrueba = va.estado ?? (record.pruebaLista ? 'listo' : 'pendiente');
     const hechos: Hechos = {
