@@ -388,6 +388,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...contestarNotas({
       ...base,
       notas,
+      puerta,
       guardar,
       abrir,
       abrirDireccion: escritorio.abrirConSuPrograma,

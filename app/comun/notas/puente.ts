@@ -7,7 +7,9 @@ import type { TipoDeCita } from './registros.ts';
 
 export interface PedidoDeNota extends EnEsta {
   /** Lo que se quiere leer, como está escrito donde se nombra. */
-  ruta: string;
+  ruta?: string;
+  /** O la nota de revisión del papel que hizo esa corrida. */
+  corrida?: string;
   /** La nota que lo cita: sólo se sigue lo que ella dice. */
   desde?: string;
 }

@@ -13,6 +13,7 @@ import { enUnRenglon } from '../auditorias/en_esta.ts';
 import type { Base } from '../base.ts';
 import type { Puerta } from '../carpetas/puerta.ts';
 import type { Guardar } from '../fechas/guardar.ts';
+import { esCorrida, notaDe } from '../papeles/entregas.ts';
 import type { AbrirArchivo } from '../rutas/abrir.ts';
 import { type Alcance, alcanceDe, crearLugares, ES_NOTA } from './lugares.ts';
 
@@ -130,6 +131,7 @@ export function crearNotas({ abierta, registro, sistema, linux, puerta }: Piezas
 export type Notas = ReturnType<typeof crearNotas>;
 
 type ParaContestar = Pick<Base, 'abierta'> & {
+  puerta: Puerta;
   notas: Notas;
   guardar: Guardar;
   abrir: AbrirArchivo;
@@ -142,6 +144,7 @@ export function contestarNotas({
   abrirDireccion,
   guardar,
   notas,
+  puerta,
 }: ParaContestar): Respuestas<typeof puente> {
   return {
     async abrirNota(pedido): Promise<LoQueSeAbrio> {
@@ -149,7 +152,10 @@ export function contestarNotas({
       if (!trabajo) return { error: SIN_AUDITORIA };
       if (!esRegistro(pedido) || pedido.trabajo !== trabajo) return { error: ES_OTRA };
       const desde = pedido.desde === undefined ? undefined : String(pedido.desde);
-      const dicho = String(pedido.ruta ?? '').trim();
+      const { corrida } = pedido;
+      const dicho = esCorrida(corrida)
+        ? ((await notaDe(puerta, trabajo, corrida)) ?? '')
+        : String(pedido.ruta ?? '').trim();
       const hallado = await notas.hallar(await notas.alcance(trabajo), dicho, desde);
       if ('url' in hallado)
         return (await abrirDireccion(hallado.url))

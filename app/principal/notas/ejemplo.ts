@@ -77,7 +77,7 @@ function armar(datos: string): string {
 export function ejemplo(datos: string, notas: Notas): Respuestas<typeof puente> {
   let trabajo: string | null = null;
   return {
-    async abrirNota({ ruta, desde }) {
+    async abrirNota({ ruta = ORIGEN, desde }) {
       trabajo ??= armar(datos);
       const hallado = await notas.hallar({ trabajo, copias: [], ajenas: [] }, ruta, desde);
       if ('url' in hallado) return { ok: true, abierto: 'web' };

@@ -47,6 +47,20 @@ function losQueNombra(dicho: string, archivos: readonly Archivo[]): Archivo[] {
 const deLaPlantilla = ({ nombre }: Archivo, plantilla: string) =>
   parejo(sinExtension(nombre)) === parejo(`${sinExtension(basename(plantilla))} (AGENTE)`);
 
+/** La nota de revisión que dejó junto a su papel, o null si no tiene. */
+export async function notaDe(
+  puerta: Puerta,
+  trabajo: string,
+  corrida: string,
+): Promise<string | null> {
+  const estado = await puerta.leerJson(
+    join(trabajo, '_control', 'corridas', corrida, 'estado.json'),
+  );
+  const entrega = esRegistro(estado) && Array.isArray(estado.entrega) ? estado.entrega : [];
+  const dicha = entrega.find(una => /(?:^|[\\/])REVISION_[^\\/]*\.md$/i.test(String(una)));
+  return dicha ? adentro(puerta, join(trabajo, 'entregas'), join(trabajo, String(dicha))) : null;
+}
+
 /** La ruta del papel de esa corrida, o null si no está. */
 export async function entregaDe(
   puerta: Puerta,

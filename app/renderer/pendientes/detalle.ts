@@ -2,8 +2,10 @@
 import { rotuloDeNota } from '../../comun/notas/citas.ts';
 import type { Fundamento, Pendiente } from '../../comun/pendientes/panel.ts';
 import { hace } from '../../comun/texto/hora.ts';
+import { plano } from '../../comun/texto/orden.ts';
 import { aQuien } from '../../comun/texto/palabras.ts';
 import { enEsta } from '../panel/en_esta.ts';
+import { visor } from '../panel/visor.ts';
 import { abrirDesde } from '../piezas/botones/abrir.ts';
 import { boton, con, nodo, type Quiza, talCual } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
@@ -37,10 +39,16 @@ function contestaron({ contestada }: Pendiente): Quiza<Node> {
   );
 }
 
-function notaDeOrigen({ origen }: Pendiente): Quiza<Node> {
-  if (!origen) return null;
-  const suyo: HTMLButtonElement = boton('liga', rotuloDeNota(origen), () =>
-    abrirDesde(suyo, varemo.abrirNota({ trabajo: enEsta().trabajo, ruta: origen })),
+/** La que dice de dónde salió; si no, la de su papel. */
+function notaDeOrigen({ origen, papel, rubro }: Pendiente): Quiza<Node> {
+  const suyos = visor?.avance?.papeles.filter(
+    uno => plano(uno.nombre) === plano(papel) && (!rubro || String(uno.rubro) === rubro),
+  );
+  const corrida = origen ? undefined : suyos?.[0]?.corrida;
+  if (!origen && !corrida) return null;
+  const cual = origen ? { ruta: origen } : { corrida: String(corrida) };
+  const suyo: HTMLButtonElement = boton('liga', origen ? rotuloDeNota(origen) : papel, () =>
+    abrirDesde(suyo, varemo.abrirNota({ trabajo: enEsta().trabajo, ...cual })),
   );
   suyo.title = 'Leer esta nota aquí';
   return suyo;

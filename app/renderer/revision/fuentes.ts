@@ -80,6 +80,14 @@ function contar(revision: EnRevision) {
   ponerCuenta($('#aprobar-fuentes-cuenta'), cuantas, abiertas > 0 && abiertas >= todas ? 'ok' : '');
 }
 
+/** Lo que el asistente dejó dicho de su papel. */
+function botonNota(trabajo: string, corrida: string): HTMLElement {
+  const suyo: HTMLButtonElement = boton('liga', 'Leer su nota de revisión', () =>
+    abrirDesde(suyo, varemo.abrirNota({ trabajo, corrida })),
+  );
+  return suyo;
+}
+
 /** `alAbrir` corre cada vez que se abre algo. Contesta el botón que abre el papel. */
 export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLElement {
   const { papel, trabajo, entrega, fuentes } = revision;
@@ -91,7 +99,7 @@ export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLEl
     abrir: () => varemo.abrirPapel(corrida),
     alAbrir,
   });
-  $('#aprobar-papel')!.replaceChildren(suyo);
+  $('#aprobar-papel')!.replaceChildren(suyo, botonNota(trabajo, corrida));
   const lista = con(
     nodo('div', 'aprobar-fuentes'),
     ...fuentes.map((fuente, i) =>
