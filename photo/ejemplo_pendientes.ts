@@ -28,6 +28,13 @@ const SUYOS: readonly Record<string, unknown>[] = [
     papel: 'Conciliaciones bancarias',
     ...{ rubro: '500', monto: 1_400_000, materialidad: 'ejecucion' },
   },
+  ...[1, 2].map(n => ({
+    titulo: `¿Se agrega al programa la prueba ${n} de este año?`,
+    observado: 'El año pasado no se hizo.',
+    pregunta: '¿Se agrega o se explica por qué no?',
+    recomendacion: 'Agrégala, porque cubre un riesgo significativo.',
+    ...{ papel: 'Programa de trabajo', materialidad: 'por_saber' },
+  })),
   ...['500', '500', '510', '520', '530', '600', '600'].map((rubro, i) => ({
     titulo: `¿Se registra ya el ajuste ${i + 1} de este periodo?`,
     observado: 'El documento llegó después del corte.',

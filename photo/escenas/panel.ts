@@ -43,6 +43,9 @@ export const panel: Escena = {
         pantalla(corrida, 'pendiente', 'Lo que recomienda el asistente', sufijo),
       );
       await clicEn('[data-seccion="pendientes"] .plegable-boton');
+      await enHoja(corrida, '#ver-programa', 'programa-hoja', () =>
+        pantalla(corrida, 'programa', 'Tiene 2 abiertos', sufijo),
+      );
       await clicEn('[data-seccion="revisar"] .plegable-boton');
       const juntos = '#revisar-filas [data-estado="por_corregir"] .boton-acento';
       await enHoja(corrida, juntos, 'de-una-vez', () =>

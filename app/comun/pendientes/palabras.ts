@@ -2,6 +2,7 @@
 import type { Pastilla } from '../panel/estados.ts';
 import { esperaRespuesta } from '../panel/teespera.ts';
 import { conMayuscula, deIso, diasEntre, MESES } from '../texto/fecha.ts';
+import { plano } from '../texto/orden.ts';
 import type { Pendiente, Pendientes, Vence } from './panel.ts';
 import { claveVence, type Repetido } from './peso.ts';
 
@@ -45,7 +46,9 @@ export function pastillasDe(p: Pendiente, repetido?: Repetido): Pastilla[] {
     p.prioritario && { texto: 'Prioritario', tono: 'azul' },
     p.delSocio && !p.contestada && { texto: 'Lo decide el socio que firma', tono: 'warn' },
     enQueVa(p),
-    p.delPrograma && { texto: 'Del programa de trabajo', tono: '' },
+    p.delPrograma
+      ? { texto: 'Del programa de trabajo', tono: '' }
+      : p.sinPapel && { texto: 'Sin su papel en el avance', tono: '' },
     ...p.corrige.map(
       (papel): Pastilla => ({ texto: `Con tu respuesta se corrige “${papel}”`, tono: 'warn' }),
     ),
@@ -94,3 +97,13 @@ export function seCerraron(cerradas: Pendientes['cerradas']): string {
 /** De qué papel o tema es, y de qué rubro. */
 export const dondeVa = ({ papel, tema, rubro }: Pendiente, nombre: (rubro: string) => string) =>
   [papel || tema, rubro && nombre(rubro)].filter(Boolean).join(' · ');
+
+/** Los que no son de ningún papel: salen junto a los de su rubro, o aparte si su rubro no está en el avance. */
+export function sinSuPapel(abiertas: readonly Pendiente[], claves: readonly string[]) {
+  const sueltos = abiertas.filter(p => p.sinPapel && !p.delPrograma);
+  const planas = new Set(claves.map(plano));
+  return {
+    de: (clave: string) => sueltos.filter(({ rubro }) => rubro && plano(rubro) === plano(clave)),
+    sinRubro: sueltos.filter(({ rubro }) => !planas.has(plano(rubro))),
+  };
+}

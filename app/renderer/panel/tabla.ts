@@ -22,6 +22,7 @@ import { pintores as instruir } from '../papeles/instruir.ts';
 import { pintores as programa } from '../papeles/programa.ts';
 import { pintores as revisar } from '../papeles/revisar.ts';
 import { pintores as rubros } from '../papeles/rubros.ts';
+import { pintores as delPrograma } from '../pendientes/del_programa.ts';
 import { pintores as pendientes } from '../pendientes/seccion.ts';
 import { pintores as preparar } from '../preparacion/tarjeta.ts';
 import { pintores as revision } from '../revision/hoja.ts';
@@ -62,6 +63,7 @@ export const PINTORES: readonly Pintor[] = [
   ...falta,
   ...revisar,
   ...pendientes,
+  ...delPrograma,
   ...revision,
   ...cliente,
   ...alEquipo,

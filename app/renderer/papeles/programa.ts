@@ -1,10 +1,8 @@
 // El programa de trabajo: su botón en la cabeza del panel, y el aviso mientras alguien lo tiene en Excel.
 import { armarAviso } from '../panel/avisos.ts';
 import type { Pintor } from '../panel/visor.ts';
-import { abrirDesde } from '../piezas/botones/abrir.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $, nodo } from '../piezas/nodo.ts';
-import { varemo } from '../puente.ts';
 
 const AVISO = 'aviso-programa';
 let texto: HTMLElement | undefined;
@@ -33,8 +31,3 @@ export const pintores: readonly Pintor[] = [
     },
   },
 ];
-
-export function iniciarPrograma(): void {
-  const boton = $('#ver-programa')!;
-  boton.addEventListener('click', () => void abrirDesde(boton, varemo.abrirPrograma()));
-}

@@ -4,9 +4,12 @@ import { agrupar } from '../../comun/nucleo/agrupar.ts';
 import type { Corrida, Papel, Rubro } from '../../comun/panel/avance.ts';
 import { TERMINADOS } from '../../comun/panel/estados.ts';
 import { deRubro, type LoDelRubro } from '../../comun/papeles/destraba.ts';
+import { sinSuPapel } from '../../comun/pendientes/palabras.ts';
+import type { Pendiente } from '../../comun/pendientes/panel.ts';
 import { leerVisitas, vaEnLaFinal } from '../../comun/visitas/plan.ts';
 import { pintarSeccion } from '../panel/seccion.ts';
 import { type Pintor, repintarVisor, visor } from '../panel/visor.ts';
+import { filaCorta } from '../pendientes/corta.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { ponerFilas } from '../piezas/filas_vivas.ts';
 import { $, adorno, boton, con, nodo } from '../piezas/nodo.ts';
@@ -114,14 +117,17 @@ function alPicar(clave: string): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'corridas', 'tablero', 'legajo'],
-    pintar({ avance, corridas }) {
+    de: ['avance', 'corridas', 'tablero', 'legajo', 'pendientes'],
+    pintar({ avance, corridas, pendientes }) {
       const rubros = avance?.papeles.length ? avance.rubros : [];
       ponerCuenta($('#cuenta-rubros'), rubros.length);
       pintarSeccion('#visor-rubros', rubros.length > 0, () => {
         const visitas = leerVisitas(avance?.visitas);
         const final = (papel: Papel) => vaEnLaFinal(visitas, papel);
         const porRubro = agrupar(avance?.papeles ?? [], ({ rubro }) => String(rubro));
+        const claves = rubros.map(({ clave }) => String(clave));
+        const sueltos = sinSuPapel(pendientes?.abiertas ?? [], claves);
+        const otros = pintarSueltos(sueltos.sinRubro, 'rubros-sin-papel');
         const barras = rubros.map((rubro): Barra => {
           const papeles = porRubro.get(String(rubro.clave)) ?? [];
           const hay = (estado: string) => papeles.some(papel => papel.estado === estado);
@@ -140,13 +146,24 @@ export const pintores: readonly Pintor[] = [
         });
         const abierto = rubros.find(({ clave }) => String(clave) === rubroAbierto);
         ponerOculto(cajaDePapeles(), !abierto);
-        if (!abierto) return cambio;
+        if (!abierto) return cambio || otros;
+        const deEste = sueltos.de(String(abierto.clave));
+        const titulo = `Pendientes del rubro sin su papel en el avance · ${deEste.length}`;
+        ponerTexto($('#papeles-pendientes-titulo')!, titulo);
+        const suyosAparte = pintarSueltos(deEste, 'papeles-pendientes');
         const suyos = porRubro.get(String(abierto.clave)) ?? [];
-        return pintarPapeles(abierto, suyos, corridas ?? [], final) || cambio;
+        const deSusPapeles = pintarPapeles(abierto, suyos, corridas ?? [], final);
+        return deSusPapeles || cambio || otros || suyosAparte;
       });
     },
   },
 ];
+
+/** Sin ninguno, no se ven. Contesta si algo cambió. */
+function pintarSueltos(suyos: readonly Pendiente[], id: string): boolean {
+  ponerOculto($(`#${id}`)!, suyos.length === 0);
+  return ponerFilas($(`#${id}-filas`)!, suyos, { clave: p => p.id, fila: filaCorta });
+}
 
 function pintarPapeles(
   rubro: Rubro,

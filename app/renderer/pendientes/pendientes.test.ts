@@ -148,12 +148,12 @@ test('el papel que espera respuestas lleva a contestarlas, y con ellas se corrig
   const de = (id: string) => ({ id, fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' });
   await ver(`$('#lista-revisar .plegable-boton').click()`);
   await llega([uno('P1'), uno('P2')], [de('P1')]);
-  assert.deepEqual(await botones(), ['Abrir', 'Contestar']);
+  assert.deepEqual(await botones(), ['Abrir', 'Contestar', 'Mejorar']);
   await picar('#revisar-filas', 'Contestar');
   assert.match(await ver(`$('#pendiente-sub').textContent`), /P2/);
   // Uno resuelto ya no está en la lista.
   await llega([uno('P1'), uno('P2', { estado: 'resuelta' })], [de('P1')]);
-  assert.deepEqual(await botones(), ['Abrir', 'Corregir ahora']);
+  assert.deepEqual(await botones(), ['Abrir', 'Corregir ahora', 'Mejorar']);
 });
 
 test('varios se contestan juntos: el que falló se intenta otra vez, y sólo ése', async () => {

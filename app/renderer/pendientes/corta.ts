@@ -1,0 +1,31 @@
+// Un pendiente en un renglón, donde acompaña a otra cosa: picarlo abre su hoja.
+import { dondeVa, pastillasDe } from '../../comun/pendientes/palabras.ts';
+import type { Pendiente } from '../../comun/pendientes/panel.ts';
+import { seLePregunta } from '../../comun/texto/palabras.ts';
+import { nombreDeRubro } from '../papeles/renglon.ts';
+import { adorno, boton, con, nodo } from '../piezas/nodo.ts';
+import { pastillas } from '../piezas/senales/pastillas.ts';
+import { abrirPendiente } from './hoja.ts';
+
+/** Lo que ya dice el título de donde va no se repite. */
+const YA_DICHO = [
+  'Del programa de trabajo',
+  'Con tu respuesta se corrige “Programa de trabajo”',
+  'Sin su papel en el avance',
+];
+
+export function filaCorta(p: Pendiente): HTMLElement {
+  const { id, titulo, cuanto, materialidad } = p;
+  const pregunta = seLePregunta(p.a_quien).replace(/^S/, 's');
+  const chips = pastillasDe(p).filter(({ texto }) => !YA_DICHO.includes(texto));
+  const fila = boton('fila-lista fila-papel pendiente-corto', '', () => abrirPendiente(id));
+  fila.dataset.pesa = materialidad;
+  return con(
+    fila,
+    con(nodo('span', 'nombre-papel'), `${id} · `, nodo('span', 'tal-cual', titulo)),
+    adorno('flecha'),
+    cuanto && nodo('span', 'pendiente-cuanto', cuanto),
+    nodo('span', 'nota', [dondeVa(p, nombreDeRubro), pregunta].filter(Boolean).join(' · ')),
+    chips.length > 0 && pastillas(chips),
+  );
+}

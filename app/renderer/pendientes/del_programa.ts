@@ -1,0 +1,54 @@
+// Los pendientes del programa de trabajo, en su hoja: se contestan como los demás, y desde ahí se abre el libro.
+import { deUnaVez } from '../../comun/pendientes/corregir.ts';
+import type { Pendiente } from '../../comun/pendientes/panel.ts';
+import type { Pintor } from '../panel/visor.ts';
+import { visor } from '../panel/visor.ts';
+import { abrirDesde } from '../piezas/botones/abrir.ts';
+import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
+import { ponerFilas } from '../piezas/filas_vivas.ts';
+import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
+import { $ } from '../piezas/nodo.ts';
+import { varemo } from '../puente.ts';
+import { filaCorta } from './corta.ts';
+import { abrirDeUnaVez } from './de_una_vez.ts';
+
+let hoja: Hoja | undefined;
+
+const suyos = (): Pendiente[] =>
+  (visor?.pendientes?.abiertas ?? []).filter(({ delPrograma }) => delPrograma);
+const ids = () => suyos().map(({ id }) => id);
+
+function pintar(): void {
+  const todos = suyos();
+  const n = todos.length;
+
+  const cuantos = n === 0 ? '' : n === 1 ? ' · 1 pendiente' : ` · ${n} pendientes`;
+  ponerTexto($('#ver-programa-texto')!, `Programa de trabajo${cuantos}`);
+  if ($('#programa-hoja')!.hidden) return;
+  if (n === 0) return hoja?.cerrar();
+  ponerTexto(
+    $('#programa-ayuda')!,
+    `${n === 1 ? 'Tiene 1 abierto' : `Tiene ${n} abiertos`}. Se contestan como los demás pendientes: un clic abre el suyo.`,
+  );
+  ponerFilas($('#programa-filas')!, todos, { clave: ({ id }) => id, fila: filaCorta });
+  const juntos = deUnaVez(todos, ids()).asi.length;
+  ponerOculto($('#programa-contestar')!, juntos < 2);
+  ponerTexto($('#programa-contestar')!, `Contestar los ${juntos} del programa de trabajo`);
+}
+
+export const pintores: readonly Pintor[] = [{ de: ['pendientes'], pintar }];
+
+export function iniciarDelPrograma(): void {
+  const abrirLibro = $<HTMLButtonElement>('#programa-abrir')!;
+  abrirLibro.addEventListener('click', () => void abrirDesde(abrirLibro, varemo.abrirPrograma()));
+  $('#programa-contestar')!.addEventListener('click', () =>
+    abrirDeUnaVez(ids(), 'Contestar los pendientes del programa de trabajo', 'Programa de trabajo'),
+  );
+  const boton = $('#ver-programa')!;
+  boton.addEventListener('click', () => {
+    if (suyos().length === 0) return void abrirDesde(boton, varemo.abrirPrograma());
+    hoja ??= hojaDe('programa-hoja', 'programa');
+    hoja.abrir();
+    pintar();
+  });
+}
