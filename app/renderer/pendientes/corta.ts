@@ -17,6 +17,8 @@ const YA_DICHO = [
 export function filaCorta(p: Pendiente): HTMLElement {
   const { id, titulo, cuanto, materialidad } = p;
   const pregunta = seLePregunta(p.a_quien).replace(/^S/, 's');
+  const donde = p.delPrograma ? '' : dondeVa(p, nombreDeRubro);
+  const dice = [donde, pregunta].filter(Boolean).join(' · ');
   const chips = pastillasDe(p).filter(({ texto }) => !YA_DICHO.includes(texto));
   const fila = boton('fila-lista fila-papel pendiente-corto', '', () => abrirPendiente(id));
   fila.dataset.pesa = materialidad;
@@ -25,7 +27,7 @@ export function filaCorta(p: Pendiente): HTMLElement {
     con(nodo('span', 'nombre-papel'), `${id} · `, nodo('span', 'tal-cual', titulo)),
     adorno('flecha'),
     cuanto && nodo('span', 'pendiente-cuanto', cuanto),
-    nodo('span', 'nota', [dondeVa(p, nombreDeRubro), pregunta].filter(Boolean).join(' · ')),
+    dice && nodo('span', 'nota', dice),
     chips.length > 0 && pastillas(chips),
   );
 }

@@ -25,7 +25,10 @@ function pintar(): void {
   const cuantos = n === 0 ? '' : n === 1 ? ' · 1 pendiente' : ` · ${n} pendientes`;
   ponerTexto($('#ver-programa-texto')!, `Programa de trabajo${cuantos}`);
   if ($('#programa-hoja')!.hidden) return;
-  if (n === 0) return hoja?.cerrar();
+  if (n === 0) {
+    hoja?.cerrar();
+    return;
+  }
   ponerTexto(
     $('#programa-ayuda')!,
     `${n === 1 ? 'Tiene 1 abierto' : `Tiene ${n} abiertos`}. Se contestan como los demás pendientes: un clic abre el suyo.`,
