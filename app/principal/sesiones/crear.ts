@@ -71,16 +71,19 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   const seMudo = async (trabajo: string) =>
     (await piezas.seMudo?.(trabajo, await leerAlta(trabajo))) ?? false;
 
-  /** Lo que el asistente de esa auditoría no puede leer. */
-  async function vedado(trabajo: string): Promise<string[]> {
+  /** Lo que el asistente de esa auditoría no puede leer; null si no se supo. */
+  async function loVedado(trabajo: string): Promise<string[] | null> {
     // Si no se pudo escribir, sigue valiendo la lista de antes.
     await aparte(ponerAlDia, anotar);
     const args = ['vedado', '--para', 'coordinador'];
-    const { salida } = await piezas.programa('alta.py', args, { cwd: trabajo });
-    const lista = ultimoJson(salida);
-    // Que el programa falle no abre lo que cierra: las carpetas del alta, que sólo lee por su espejo.
-    return Array.isArray(lista) ? lista.map(String) : carpetasDe(await leerAlta(trabajo), trabajo);
+    const { codigo, salida } = await piezas.programa('alta.py', args, { cwd: trabajo });
+    const lista = codigo === 0 ? ultimoJson(salida) : null;
+    return Array.isArray(lista) ? lista.map(String) : null;
   }
+
+  /** Que el programa falle no abre lo que cierra: las carpetas del alta, que sólo lee por su espejo. */
+  const vedado = async (trabajo: string): Promise<string[]> =>
+    (await loVedado(trabajo)) ?? carpetasDe(await leerAlta(trabajo), trabajo);
 
   async function crearSesion(trabajo: string, para: ParaCrear): Promise<Sesion | null> {
     if (await seMudo(trabajo)) return null;
@@ -181,6 +184,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     asistentes,
     cortadas,
     vedado,
+    loVedado,
     /** La lista de lo que ningún asistente abre: al cambiar una auditoría de carpetas, se vuelve a escribir. */
     ponerAlDia,
     seMudo,

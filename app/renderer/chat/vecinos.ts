@@ -12,6 +12,8 @@ import type { Tarjeta } from '../../comun/tarjetas/registros.ts';
 export interface VecinosDelChat {
   /** Lo que impide platicar con el asistente; pone en el chat cómo se arregla y contesta true. */
   loImpide(): boolean | Promise<boolean>;
+  /** El asistente no abrió porque a la cuenta de Claude le falta algo: el chat lo pide y contesta true. */
+  pidioCuenta(): Promise<boolean>;
   /** A la persona le quitaron el acceso a su despacho. */
   sinAcceso(): boolean;
   /** Las carpetas de la auditoría se movieron: se escogen otra vez en vez de abrir su asistente. */

@@ -1,10 +1,14 @@
 // La conversación que se ve en la hoja: continuar una, empezar otra o dejarla para otro día.
 import { type Asunto, claseDe, deQue, EXPLICA, notaDe } from '../../comun/platicas/asunto.ts';
+import { FALTA_DE_LA_CUENTA } from '../../comun/platicas/cuenta.ts';
 import type { ClarificationEntry } from '../../comun/sesiones/aclaraciones.ts';
 import { FOTO } from '../pagina.ts';
 import { visor } from '../panel/visor.ts';
+import { ponerOculto } from '../piezas/comunes.ts';
+import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { pintarOtras } from './cabeza.ts';
+import { botonConectarCuenta, cuentaClaudeFalta } from './cuenta.ts';
 import { aclarando, type Platica, ponerPlatica } from './estado.ts';
 import { decir, ponerLoDicho, vaciar } from './mensajes.ts';
 
@@ -30,6 +34,17 @@ function pintarLista(esta: Platica, lista: readonly ClarificationEntry[], id: st
 export async function refrescarOtras(esta: Platica): Promise<void> {
   const lista = await lasDe(esta);
   if (aclarando === esta) pintarLista(esta, lista, esta.id);
+}
+
+/** Sin una cuenta que pueda recibir datos de clientes no hay plática: en su lugar va qué falta. */
+async function revisarCuenta(esta: Platica): Promise<void> {
+  const falta = await cuentaClaudeFalta();
+  if (!falta || aclarando !== esta) return;
+  ponerPlatica(null);
+  vaciar();
+  decir('aviso', FALTA_DE_LA_CUENTA[falta].texto).append(botonConectarCuenta(falta));
+  ponerOculto($('#aclaracion-redactar')!, true);
+  ponerOculto($('#aclaracion-otras')!, true);
 }
 
 async function preparar(esta: Platica, cual: string | null | undefined): Promise<void> {
@@ -58,5 +73,7 @@ export function abrirConversacion(asunto: Asunto, cual?: string | null): void {
     ...{ lista: Promise.resolve(), ocupada: false, dijoQueEspera: false },
   };
   ponerPlatica(esta);
+  ponerOculto($('#aclaracion-redactar')!, false);
+  void revisarCuenta(esta);
   esta.lista = preparar(esta, cual);
 }

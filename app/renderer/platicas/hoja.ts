@@ -10,6 +10,7 @@ import { pintarCabeza } from './cabeza.ts';
 import { entrada, iniciarCaja, traerLoEscrito, vaciarBandeja } from './caja.ts';
 import { iniciarConfirmar } from './confirmar.ts';
 import { abrirConversacion, cerrarConversacion } from './conversacion.ts';
+import { iniciarCuentaDePlaticas } from './cuenta.ts';
 import { aclarando, alCambiarPlatica, ponerPlatica } from './estado.ts';
 import { escuchar } from './eventos.ts';
 import { iniciarMensajes } from './mensajes.ts';
@@ -39,6 +40,7 @@ export function iniciarPlaticas(): void {
   iniciarMensajes();
   iniciarCaja();
   iniciarConfirmar(hoja.cerrar);
+  iniciarCuentaDePlaticas();
   varemo.alAclaracion(escuchar);
   alCambiarPlatica(() => {
     ponerOculto(pregunta(), true);

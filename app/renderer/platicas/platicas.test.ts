@@ -18,6 +18,7 @@ let pagina: Prueba;
 /** Lo que el proceso principal recibió, en su orden. */
 let hizo: [string, unknown][];
 let conversaciones: Partial<ClarificationEntry>[];
+let cuentaDeClaude: object | null;
 let contesta: {
   abrir: (pedido: AbrirAclaracion) => Promise<{ id: string } | null> | { id: string } | null;
   enviar: (mensaje: MensajeDePlatica) => boolean | { error: string };
@@ -44,6 +45,10 @@ before(async () => {
       enviarAclaracion: apunta('enviar', (mensaje: MensajeDePlatica) => contesta.enviar(mensaje)),
       cerrarAclaracion: apunta('cerrar', () => true),
       limpiarAclaracion: apunta('limpiar', () => null),
+      estado: () => cuentaDeClaude,
+      privacidad: () => ({}),
+      concluirCorreccion: apunta('concluir', () => ({ ok: true, mensaje: '[C4] Autorizada' })),
+      confirmarAclaracion: apunta('aclarar', () => ({ ok: true, estado: 'con_fundamento' })),
       responderPendiente: apunta('responder', (d: RespuestaAPendiente) => contesta.responder(d)),
     },
     `import { recibirCambios } from './panel/visor.ts';
@@ -57,6 +62,7 @@ after(() => pagina.cerrar());
 beforeEach(async () => {
   hizo = [];
   conversaciones = [];
+  cuentaDeClaude = null;
   contesta = {
     abrir: ({ id }) => ({ id: id ?? ID(1) }),
     enviar: () => true,
@@ -254,5 +260,83 @@ test('lo propuesto a un pendiente queda anotado una vez, justo como se leyó', a
       ['limpiar', ID(1)],
     ],
   );
+  assert.equal(await ver(`$('#aclaracion').hidden`), true);
+});
+
+test('sin una cuenta que pueda recibir datos de clientes no se platica, y se dice qué falta', async () => {
+  const casos: [object, string | null][] = [
+    [{ instalado: false }, 'Conectar mi cuenta'],
+    [{ instalado: true, conectado: true, plan: 'max', cuenta: 'a' }, 'Ir a confirmarlo'],
+    [{ instalado: true, conectado: true, plan: 'team' }, null],
+  ];
+  conversaciones = [{ id: ID(2), usada: new Date().toISOString() }];
+  for (const [suya, boton] of casos) {
+    cuentaDeClaude = suya;
+    await platicar();
+    assert.equal(await ver(`seVe('#aclaracion-redactar')`), boton === null);
+    const botones = await ver(`textos('#aclaracion-mensajes > .aviso button')`);
+    assert.deepEqual(botones, boton ? [boton] : []);
+  }
+});
+
+test('de una corrección se confirma lo que se lee, y su asistente lo recibe', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  const asunto = { id: 'C4', que: 'Bajarla', para: 'socio', deHechos: false };
+  await platicar({ correccion: asunto });
+  await mandar('No');
+  await uso('concluir_correccion', { resultado: 'no_autoriza', texto: 'Bajarla' });
+  await acaba();
+  assert.equal(await pregunta(), '¿No lo autorizas? Bajarla');
+  assert.equal(await ver(`seVe('#platica-quien')`), false);
+  await escribir('Falta la carta del banco', '#platica-razon');
+  await picar('#platica-no');
+  assert.equal(await pregunta(), null);
+  // Lo que la herramienta no aceptó no se ofrece.
+  await uso('concluir_correccion', { resultado: 'autoriza', texto: 'Bajarla' }, 'u2');
+  await cuenta({
+    type: 'user',
+    message: { content: [{ type: 'tool_result', tool_use_id: 'u2', is_error: true }] },
+  });
+  await acaba();
+  assert.equal(await pregunta(), null);
+  // La razón de no autorizarla no sirve para autorizarla.
+  await uso('concluir_correccion', { resultado: 'autoriza', texto: 'Bajarla' }, 'u3');
+  await acaba();
+  assert.equal(await ver(`$('#platica-razon').value`), '');
+  await escribir('Ya llegó la carta', '#platica-razon');
+  await picar('#platica-si');
+  assert.deepEqual(loQueHizo('concluir'), [
+    {
+      ...{ trabajo: '/a', quien: '', id: 'C4', resultado: 'autoriza', razon: 'Ya llegó la carta' },
+      ...{ texto: 'Bajarla', fuente: '', dice: '', lugar: '' },
+    },
+  ]);
+  assert.deepEqual(
+    await ver(`JSON.parse(localStorage.getItem('varemo-juntas:/a')).map(r => r.visible)`),
+    ['Lo autorizo: Ya llegó la carta (C4)'],
+  );
+});
+
+test('lo que se aclara de un papel queda anotado; si choca, primero se confirma', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await platicar({ papel: { nombre: 'Bancos', rubro: '500', nota: 'Falta la conciliación' } });
+  await mandar('No aplica');
+  const aviso = { tipo: 'alcance', por_que: 'Está en el programa', fuente: 'Programa' };
+  await uso('anotar_aclaracion', { texto: 'No aplica', aviso });
+  await acaba();
+  assert.deepEqual([await pregunta(), await ver(`seVe('#aclaracion-pregunta')`)], [null, false]);
+  const fundamento = { fuente: 'Acta.pdf', dice: 'La cuenta se cerró en enero.' };
+  await uso('anotar_aclaracion', { texto: 'No aplica', aviso, fundamento }, 'u2');
+  await acaba();
+  assert.match(
+    await ver(`$('#platica-aviso').textContent`),
+    /Acta\.pdf: “La cuenta se cerró en enero”\.$/,
+  );
+  await picar('#platica-si');
+  const { conversacion, papel, quien } = loQueHizo('aclarar')[0] as Record<string, string>;
+  assert.deepEqual([conversacion, papel, quien], [ID(1), 'Bancos', 'Ana']);
+  assert.equal(await ver(`seVe('#aclaracion-pregunta')`), true);
+  await picar('#aclaracion-limpiar');
+  assert.deepEqual(loQueHizo('limpiar'), [ID(1)]);
   assert.equal(await ver(`$('#aclaracion').hidden`), true);
 });

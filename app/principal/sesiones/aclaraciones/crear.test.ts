@@ -60,7 +60,7 @@ function aplicacionNueva(cambios: Partial<PiezasDeAclaraciones> = {}) {
       leerRegistro: () => ({ actual: null, recientes: [join(casa.raiz, 'no está'), casa.trabajo] }),
     },
     sesiones: {
-      vedado: async () => [],
+      loVedado: async () => [],
       seMudo: async () => false,
       cuentaListaParaClientes: async () => true,
     },
@@ -203,6 +203,20 @@ test('si la lista no se puede guardar, no queda una plática a medias ni un mens
   await acabar();
 });
 
+test('una lista dañada se aparta, y sus pláticas no se pierden al escribir otra', async () => {
+  const control = join(casa.trabajo, '_control');
+  writeFileSync(join(control, 'aclaraciones.json'), '[{"id": "aaaa');
+  const app = aplicacionNueva();
+  const { id } = (await app.abrirAclaracion(BANCOS))!;
+  assert.deepEqual(
+    leerLista(casa.trabajo).map(una => una.id),
+    [id],
+  );
+  const apartada = readdirSync(control).find(nombre => nombre.includes('dañado'))!;
+  assert.equal(readFileSync(join(control, apartada), 'utf8'), '[{"id": "aaaa');
+  rmSync(join(control, apartada));
+});
+
 test('cada tarjeta ofrece sólo sus pláticas abiertas, la más reciente primero', async () => {
   const { aclaraciones } = aplicacionNueva();
   const una = (letra: string, cambios: Partial<ClarificationEntry> = {}) =>
@@ -267,8 +281,11 @@ test('las que nadie usó en 30 días se borran, con lo que haya quedado de las c
 test('no se abre lo que no se puede platicar, ni se lee un archivo con otro nombre', async () => {
   const nada = async (cambios: Partial<PiezasDeAclaraciones>, pedido: object = BANCOS) =>
     assert.equal(await aplicacionNueva(cambios).abrirAclaracion(pedido), null);
-  const sesiones = { vedado: async () => [], seMudo: async () => false };
+  const sesiones = { loVedado: async () => [], seMudo: async () => false };
   await nada({ sesiones: { ...sesiones, cuentaListaParaClientes: async () => false } });
+  const cuentaListaParaClientes = async () => true;
+  // Sin saber qué carpetas no puede leer, no abre.
+  await nada({ sesiones: { ...sesiones, loVedado: async () => null, cuentaListaParaClientes } });
   await nada({ foto: true });
   await nada({}, { pendiente: 'P1' });
   await nada({}, {});

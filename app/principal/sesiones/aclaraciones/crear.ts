@@ -37,7 +37,7 @@ export interface PiezasDeAclaraciones extends Asuntos {
   estado: Estado;
   entorno(): NodeJS.ProcessEnv;
   registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
-  sesiones: Pick<SesionesDeLaApp, 'vedado' | 'seMudo' | 'cuentaListaParaClientes'>;
+  sesiones: Pick<SesionesDeLaApp, 'loVedado' | 'seMudo' | 'cuentaListaParaClientes'>;
   conAdjuntos: ConAdjuntos;
   anotar: Anotar;
   /** Llegó cuánto lleva la cuenta de su límite. */
@@ -108,10 +108,11 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
 
   async function iniciar(trabajo: string, id: string, asunto: Asunto): Promise<void> {
     const [vedado, alta, leido] = await Promise.all([
-      sesiones.vedado(trabajo),
+      sesiones.loVedado(trabajo),
       registro.leerAlta(trabajo),
       dicho.leer(id),
     ]);
+    if (!vedado) throw new Error('no se supo qué no puede leer');
     // Otra petición la abrió mientras tanto.
     if (conversaciones.has(id)) return;
     const previo = leido.perdida ? await dicho.volverAEmpezar(id) : leido;

@@ -4,12 +4,22 @@ import { dirname, join } from 'node:path';
 import { esRegistro } from '../../../comun/nucleo/formas.ts';
 import type { ClarificationEntry } from '../../../comun/sesiones/aclaraciones.ts';
 import * as cuadernos from '../../carpetas/cuadernos.ts';
+import { puerta } from '../../carpetas/puerta.ts';
 import { idDeSesion } from '../proceso/rastro.ts';
 
 const ruta = (trabajo: string) => join(trabajo, '_control', 'aclaraciones.json');
 
-/** Hay que hacerlo antes de leerla o de cambiarla; falla si su carpeta no contesta. */
-export const traerLista = (trabajo: string): Promise<void> => cuadernos.traer(ruta(trabajo));
+/**
+ * Hay que hacerlo antes de leerla o de cambiarla; falla si su carpeta no contesta. Una dañada se aparta
+ * antes de escribir otra: dice qué pláticas hay que borrar.
+ */
+export async function traerLista(trabajo: string): Promise<void> {
+  const suya = ruta(trabajo);
+  await cuadernos.traer(suya);
+  if (!cuadernos.leer(suya)?.texto.trim() || Array.isArray(cuadernos.leerJson(suya))) return;
+  await puerta.copiar(suya, dirname(suya), 'aclaraciones (dañado).json');
+  cuadernos.poner(suya, '[]');
+}
 
 export function leerLista(trabajo: string): ClarificationEntry[] {
   const lista = cuadernos.leerJson(ruta(trabajo));

@@ -67,6 +67,11 @@ export async function abrirAsistente(): Promise<void> {
   if (chat.auditoria !== trabajo) return;
   void traerEscrito(trabajo);
   if (!conversacion || conversacion instanceof Error) {
+    if (!conversacion && (await vecinosDelChat.pidioCuenta?.())) {
+      cambiar({ abierto: false });
+      habilitar(false);
+      return;
+    }
     noAbrio(conversacion ? conversacion.message : 'El asistente no abrió.');
     return;
   }
