@@ -101,7 +101,15 @@ export const laCompu: Escena = {
   nombre: 'compu',
   async tomar(corrida) {
     await enLasDos(corrida, sufijo => pantallas(corrida, sufijo));
-    await corrida.js(() => window.mostrar('asistente'));
+    const { js } = corrida;
+    // Al seguir, el aviso de arriba se queda mientras falte algo.
+    await js(suya => window.mostrarCompu(suya), revisada({ ...MAC, libre: 2.4 * GB }));
+    await enLasDos(corrida, async sufijo => {
+      await js(() => window.mostrar('asistente'));
+      await pantalla(corrida, 'compu-aviso', 'A tu compu le falta algo', sufijo);
+    });
+    await js(suya => window.mostrarCompu(suya), revisada(MAC));
+    await js(() => window.mostrar('asistente'));
     await tuCompu(corrida);
     await disco(corrida);
   },

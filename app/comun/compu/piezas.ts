@@ -49,7 +49,7 @@ export interface LoQueHay {
 }
 
 const PYTHON = '3.14';
-/** Las más viejas con que se han hecho papeles. */
+/** Las más viejas con que se han hecho papeles en una Mac. */
 const PROBADAS = { libreoffice: '26.2.0', poppler: '26.4.0', tesseract: '5.5.0' };
 
 export const versionDe = (salida: string): string | null =>
@@ -214,7 +214,7 @@ const deLosPapeles = (hay: LoQueHay): Pieza[] =>
     const version = hay[clave];
     const probada = PROBADAS[clave];
     if (!version) return pieza(clave, nombre, 'No está', 'gris', sin);
-    return masVieja(version, probada)
+    return hay.plataforma === 'darwin' && masVieja(version, probada)
       ? pieza(
           clave,
           nombre,
@@ -235,7 +235,7 @@ export function filas(hay: LoQueHay): Pieza[] {
       'Sistema',
       hay.sistema || '—',
       'ok',
-      PIDE[plataforma] ?? 'Para trabajar en Varemo, no con él.',
+      PIDE[plataforma] ?? 'Aquí corre la copia con que se desarrolla Varemo.',
     ),
     ...(memoriaGB ? [deLaMemoria(memoriaGB)] : []),
     ...(libreGB === null ? [] : [delEspacio(libreGB, hay.necesitaGB)]),

@@ -87,7 +87,9 @@ export function pintarCompu(revision: ComputerCheck, forma: Forma = 'al-abrir'):
   ponerOculto(seguir, bloquea && forma !== 'desde-aviso');
 }
 
-export function mostrarCompu(revision: ComputerCheck, forma?: Forma): void {
+export function mostrarCompu(revision: ComputerCheck, forma: Forma = 'al-abrir'): void {
+  // Antes de preparar Linux sólo se enseña lo que lo detiene.
+  if (forma !== 'antes-de-linux') compu.ultima = revision;
   pintarCompu(revision, forma);
   mostrar('compu');
   $('#vista-compu-titulo')!.focus({ preventScroll: true });
