@@ -5,6 +5,7 @@ import {
   lista as estaLista,
   type Privacidad,
 } from '../entrada/cuenta.ts';
+import { CUENTA_DE_PRUEBA, esSuplente } from './cuenta.ts';
 import { datosClientes } from './privacidad.ts';
 
 /** Lo que la página sabe por su lado. */
@@ -57,16 +58,14 @@ const CON_QUE: Readonly<Record<string, string>> = {
 const A_MANO =
   'No se pudo abrir tu navegador: entra a claude.ai › Configuración › Privacidad, apaga “Ayudar a mejorar Claude” y luego pica “Ya lo apagué”.';
 
-/** «2.1.310 (Claude Code)» es la versión 2.1.310; lo demás que diga se queda. */
-export const soloVersion = (version: string): string =>
-  version.replace(/\s*\(Claude Code\)$/, '').replace(/\s*\(Claude Code, (.*)\)$/, ', $1');
-
 function renglonDeClaude(e: ClaudeCodeStatus | null): Renglon {
   if (!e) return { detalle: 'Claude Code no alcanzó a contestar.', boton: REVISAR };
   if (e.instalado)
     return {
       listo: true,
-      detalle: `Instalado · versión ${soloVersion(e.version)}`,
+      detalle: esSuplente(e)
+        ? 'No está en esta compu; contesta un asistente suplente, para probar Varemo.'
+        : `Instalado · versión ${e.version.replace(/\s*\(Claude Code\)$/, '')}`,
       boton: null,
     };
   return e.linux === false
@@ -91,7 +90,10 @@ function renglonDeCuenta(e: ClaudeCodeStatus | null): Renglon {
       boton: e?.instalado ? ENTRAR : null,
     };
   const conQue = e.metodo ? (CON_QUE[e.metodo] ?? e.metodo) : 'cuenta';
-  return { listo: true, detalle: `Conectada con tu ${conQue}`, boton: null };
+  const detalle = esSuplente(e)
+    ? `Conectada con ${CUENTA_DE_PRUEBA}`
+    : `Conectada con tu ${conQue}`;
+  return { listo: true, detalle, boton: null };
 }
 
 function renglonDeDatos(

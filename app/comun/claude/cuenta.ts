@@ -24,6 +24,11 @@ export interface ClaudeAccountView {
 
 export type ModoDeSalir = 'ahora' | 'esperar' | 'detener';
 
+/** Donde no hay Claude Code, contesta un programa de Varemo; siempre se dice. */
+export const esSuplente = (e: ClaudeCodeStatus): boolean =>
+  e.instalado && e.version.includes('suplente');
+export const CUENTA_DE_PRUEBA = 'la cuenta de prueba del asistente suplente';
+
 const METODOS: Readonly<Record<string, string>> = {
   'claude.ai': 'tu cuenta de Claude',
   oauth_token: 'tu cuenta de Claude',
@@ -89,7 +94,8 @@ export function vista({ e, trabaja, espera, plan, privacidad }: LoQueSeSabe): Cl
       boton: 'Entrar con Anthropic',
     };
   const suPlan = plan ?? FAMILIAS[e.plan ?? ''];
-  const texto = `Conectada con ${METODOS[e.metodo ?? ''] ?? 'tu cuenta'}${suPlan ? `, plan ${suPlan}` : ''}.`;
+  const conQue = esSuplente(e) ? CUENTA_DE_PRUEBA : (METODOS[e.metodo ?? ''] ?? 'tu cuenta');
+  const texto = `Conectada con ${conQue}${suPlan ? `, plan ${suPlan}` : ''}.`;
   if (!espera) return { ...comun, estado: 'conectada', texto, boton: 'Cambiar de cuenta' };
   const { ocupado, plural, lista } = trabaja;
   return {

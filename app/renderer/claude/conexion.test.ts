@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { vista } from '../../comun/claude/cuenta.ts';
 import type { ClaudeCodeStatus, Privacidad } from '../../comun/entrada/cuenta.ts';
+import { quienTrabaja } from '../../comun/nucleo/trabaja.ts';
+import { SESION_NUEVA } from '../chat/de-prueba.ts';
 import { abrirTodo, type Prueba } from '../de-prueba.ts';
 
 const con = (plan: string, cuenta = plan): ClaudeCodeStatus => ({
@@ -9,8 +12,11 @@ const con = (plan: string, cuenta = plan): ClaudeCodeStatus => ({
 });
 const SIN_CUENTA = { ...con('max'), conectado: false, metodo: null, plan: null, cuenta: null };
 
+const NADIE = { trabaja: quienTrabaja({}), espera: false, plan: null };
+
 let estado: ClaudeCodeStatus | null = { instalado: false };
 let privacidad: Privacidad = {};
+let abierta: object | null = null;
 let entro: (si: boolean) => void = () => {};
 let instalacion: unknown = { error: 'No se pudo instalar Claude Code. Vuelve a intentarlo.' };
 const pasos: string[] = [];
@@ -20,6 +26,11 @@ before(async () => {
   pagina = await abrirTodo(
     {
       estado: () => estado,
+      cuentaClaude: () => vista({ ...NADIE, e: estado, privacidad }),
+      auditoria: () => abierta,
+      chatGuardado: () => null,
+      loEscrito: () => null,
+      abrirSesion: () => SESION_NUEVA,
       privacidad: () => privacidad,
       abrirPrivacidad: () => false,
       confirmarPrivacidad({ cuenta, plan }: { cuenta: string; plan: string }) {
@@ -116,4 +127,22 @@ test('en Windows se pega el código, y si la entrada se acaba dice que ya no sir
   await dice('claude', 'En Windows trabaja dentro de Linux');
   assert.equal(await ver(`$('#conexion-claude > button').textContent`), 'Preparar');
   assert.deepEqual(pagina.errores, []);
+});
+
+test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async () => {
+  abierta = { trabajo: '/casa/norte', alta: { empresa: 'Norte', ejercicios: {} } };
+  estado = SIN_CUENTA;
+  await ver(`mostrar('asistente')`);
+  await pagina.hasta(`$('#texto-estado').textContent === 'Sin cuenta'`);
+  assert.equal(await ver(`$('#entrada-chat').disabled`), true);
+  await ver(`agregar('tuya', 'Lo de antes'), mostrar('asistente')`);
+  await pagina.hasta(
+    `$('#mensajes').lastElementChild.previousElementSibling.textContent.startsWith('Para platicar')`,
+  );
+  await pagina.pica('#mensajes .boton-acento');
+  await pagina.hasta(`seVe('#vista-conexion')`);
+  estado = con('team');
+  await ver(`mostrar('asistente')`);
+  await pagina.hasta(`!$('#entrada-chat').disabled`);
+  assert.equal(await ver(`$('#mensajes .boton-acento')`), null);
 });

@@ -2,7 +2,8 @@
 // principal lo vuelve a revisar: aquí se dice qué falta y con qué botón se arregla.
 import { conectada, lista } from '../../comun/entrada/cuenta.ts';
 import { ponerEstado } from '../chat/columna/cabeza.ts';
-import { saludar } from '../chat/platica/restaurar.ts';
+import { agregar } from '../chat/mensajes/burbujas.ts';
+import { irAlFinal } from '../chat/mensajes/lugar.ts';
 import { habilitar } from '../chat/turno/turno.ts';
 import { mostrar } from '../marco/vistas.ts';
 import { FOTO } from '../pagina.ts';
@@ -53,17 +54,31 @@ export const botonConectarCuenta = (falta: LoQueFalta, antes?: () => unknown): H
     mostrar('conexion');
   });
 
+/** Lo que se puso en el chat para pedirla. */
+let pedida: HTMLElement | null = null;
+
 export function pedirCuentaEnChat(falta: LoQueFalta): void {
   const { texto, estado } = FALTA_DE_LA_CUENTA[falta];
   ponerEstado(estado);
-  saludar(texto);
-  con($('#saludo')!, con(nodo('div', 'bloque-botones'), botonConectarCuenta(falta)));
   habilitar(false);
+  pedida?.remove();
+  const botones = con(nodo('div', 'bloque-botones'), botonConectarCuenta(falta));
+  const saludo = $('#saludo')!;
+  // Con algo platicado, el saludo quedó muy arriba.
+  if (saludo.nextElementSibling?.matches(':not(.espacio-final)')) {
+    pedida = con(agregar('suya', texto), botones);
+    irAlFinal();
+    return;
+  }
+  saludo.textContent = texto;
+  pedida = botones;
+  saludo.append(botones);
 }
 
 /** Contesta si algo faltaba; el chat ya dice qué. */
 export async function pedirLoQueFalte(): Promise<boolean> {
   const falta = await cuentaClaudeFalta();
   if (falta) pedirCuentaEnChat(falta);
+  else pedida?.remove();
   return falta !== null;
 }
