@@ -23,6 +23,10 @@ export const mejorar: Escena = {
       await seVe('#mejora', true);
       await pantalla(corrida, 'mejorar', 'Guardar para la rutina', sufijo);
       await js(`document.querySelector('#mejora-quien').value = 'Ana Ruiz'`);
+      await js(`document.querySelector('#mejora-texto').value = 'Pon la fecha del corte.'`);
+      await clicEn('#mejora-ya');
+      await pantalla(corrida, 'mejorar-ya', 'Mejora para “Memorándum', sufijo);
+      await js(`document.querySelector('#mejora .pregunta-quita').cerrarPregunta()`);
       await clicEn('#mejora-yo');
       await seVe('#mejora-cambios', true);
       await pantalla(corrida, 'mejorar-yo', 'Lo que cambió · 6', sufijo);

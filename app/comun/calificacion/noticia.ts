@@ -73,8 +73,11 @@ export function noticia(hubo: Cambios, empresa?: string | null): Noticia | null 
     );
   }
   if (corregidos.length > 0) {
+    const que = corregidos.every(({ corregido }) => corregido?.a_peticion)
+      ? 'Se le cambió lo que se pidió'
+      : 'Se corrigió lo que encontró su revisión';
     const texto = (estan: string) =>
-      `Se corrigió lo que encontró su revisión${de}: ${estan} para aprobar. En “Qué cambió” ves sólo lo que se corrigió.`;
+      `${que}${de}: ${estan} para aprobar. En “Qué cambió” ves sólo lo que se corrigió.`;
     return decir(
       corregidos,
       [nombre => `${nombre}, ya corregido`, texto('está listo')],

@@ -4,7 +4,7 @@
 import { razonOcupado } from '../../comun/chat/enfila.ts';
 import type { Comentario } from '../../comun/mejoras/leer.ts';
 import { comoQuedo } from '../../comun/mejoras/palabras.ts';
-import type { CambiosDeSuVersion, CeldaDeSuVersion } from '../../comun/mejoras/puente.ts';
+import type { CambiosDeSuVersion } from '../../comun/mejoras/puente.ts';
 import type { Papel } from '../../comun/panel/avance.ts';
 import { llaveDe } from '../../comun/piezas/borradores.ts';
 import { fechaLarga } from '../../comun/tarjetas/palabras.ts';
@@ -14,6 +14,7 @@ import { alCambiarChat, chat, conectado } from '../chat/estado.ts';
 import { pedir } from '../chat/pedidos/pedir.ts';
 import { alDecirQueSi, miNombre } from '../panel/en_esta.ts';
 import { visor } from '../panel/visor.ts';
+import { filaDeCelda } from '../papeles/cambio.ts';
 import { nombreDeRubro } from '../papeles/renglon.ts';
 import { apagar } from '../piezas/botones/apagar.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
@@ -89,20 +90,6 @@ function ponerAlDia(): void {
   apagar(ya(), estado !== null && { titulo: 'Hacerlo ya', estado });
 }
 
-function celda({ celda: lugar, antes, ahora, que }: CeldaDeSuVersion): HTMLElement {
-  return con(
-    nodo('li', 'celda-cambiada'),
-    nodo('span', 'celda-lugar tal-cual', lugar),
-    con(
-      nodo('span', 'celda-valor tal-cual'),
-      antes && nodo('s', '', antes),
-      antes && ' → ',
-      ahora || '(vacía)',
-    ),
-    nodo('span', 'nota', que),
-  );
-}
-
 /** Lo que cambió la persona en su versión; null lo esconde. */
 function pintarCambios(cambios: CambiosDeSuVersion | null): void {
   const parte = $('#mejora-cambios')!;
@@ -116,7 +103,7 @@ function pintarCambios(cambios: CambiosDeSuVersion | null): void {
   ponerTexto($('#mejora-cambios-titulo')!, titulo);
   const mas = total - lista.length;
   $('#mejora-cambios-lista')!.replaceChildren(
-    ...lista.map(celda),
+    ...lista.map(una => filaDeCelda(una, una.que)),
     ...(mas > 0 ? [nodo('li', 'nota', `Y ${mas} más: el asistente los revisa todos.`)] : []),
   );
   parte.scrollIntoView({ block: 'start' });
@@ -193,6 +180,9 @@ async function guardarMejora(): Promise<void> {
   await traerMejoras(esta);
 }
 
+/** Lo que la pregunta repite de un texto largo: sus botones tienen que caber. */
+const empieza = (texto: string) => (texto.length > 200 ? `${texto.slice(0, 200).trim()}…` : texto);
+
 /** La pregunta de «Hacerlo ya», o null si falta algo que escribir. */
 function preguntarYa() {
   const esta = actual;
@@ -201,9 +191,10 @@ function preguntarYa() {
   const [texto, nombre] = [caja().value, quien().value.trim()];
   return {
     cont: $('#mejora-form')!,
-    reemplaza: $('#mejora-acciones')!,
+    // La pregunta repite lo escrito: en una ventana chica no caben las dos cosas.
+    reemplaza: $('#mejora-campos')!,
     q: preguntaDe('mejoraYa', {
-      visible: `Mejora para “${esta.papel.nombre}”, ya: ${texto.trim()}`,
+      visible: `Mejora para “${esta.papel.nombre}”, ya: ${empieza(texto.trim())}`,
       lleva: llevaDe(esta.papel),
     }),
     async alSi() {

@@ -1,13 +1,35 @@
 // La hoja «Qué cambió»: las celdas de un papel corregido, para revisar sólo ésas.
 
 import type { Papel } from '../../comun/panel/avance.ts';
-import { queCambio } from '../../comun/papeles/cambio.ts';
+import { type CeldaCambiada, queCambio } from '../../comun/papeles/cambio.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
 import { $, con, nodo } from '../piezas/nodo.ts';
 import { botonAbrir, nombreDeRubro } from './renglon.ts';
 
 let hoja: Hoja | undefined;
+
+/** Más largo que esto, lo de antes va en su propio renglón. */
+const CORTO = 40;
+
+/** Una celda con lo que decía y lo que dice. */
+export function filaDeCelda(
+  { celda, antes, ahora }: Pick<CeldaCambiada, 'celda' | 'antes' | 'ahora'>,
+  nota: string,
+): HTMLElement {
+  const larga = antes.length + ahora.length > CORTO;
+  return con(
+    nodo('li', 'celda-cambiada'),
+    nodo('span', 'celda-lugar tal-cual', celda),
+    con(
+      nodo('span', `celda-valor tal-cual${larga ? ' larga' : ''}`),
+      antes && nodo('s', '', antes),
+      antes && !larga && ' → ',
+      ahora || '(vacía)',
+    ),
+    nodo('span', 'nota', nota),
+  );
+}
 
 export function abrirCambioPapel(papel: Papel): void {
   const cambio = queCambio(papel.corregido);
@@ -21,18 +43,8 @@ export function abrirCambioPapel(papel: Papel): void {
     $('#cambio-papel-cuantas')!,
     n === 0 ? 'No cambió ninguna celda' : `Lo que cambió · ${n}`,
   );
-  const filas = celdas.map(({ celda, antes, ahora, que, fuera: deMas }) =>
-    con(
-      nodo('li', 'celda-cambiada'),
-      nodo('span', 'celda-lugar tal-cual', celda),
-      con(
-        nodo('span', 'celda-valor tal-cual'),
-        antes && nodo('s', '', antes),
-        antes && ' → ',
-        ahora || '(vacía)',
-      ),
-      nodo('span', 'nota', deMas ? `${que} · fuera de lo que se corregía` : que),
-    ),
+  const filas = celdas.map(una =>
+    filaDeCelda(una, una.fuera ? `${una.que} · fuera de lo que se corregía` : una.que),
   );
   $('#cambio-papel-lista')!.replaceChildren(
     ...filas,
