@@ -290,6 +290,10 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     abrirAuditoria: auditorias.abrirAuditoria,
     estadoClaude: () => fila.leerEstadoClaude(),
     privacidad: claude.leerPrivacidad,
+    async describirCuenta() {
+      const suya = await claude.respuestas.cuentaClaude();
+      return 'texto' in suya ? suya.texto : null;
+    },
     ponerAlDia: sesiones.ponerAlDia,
   });
 
