@@ -77,7 +77,7 @@ import { crearRutina } from './rutina/crear.ts';
 import { ejemplo as rutinaDeEjemplo } from './rutina/ejemplo.ts';
 import { crearReparto } from './rutina/reparto.ts';
 import { correccionParaPlatica } from './sesiones/aclaraciones/correccion.ts';
-import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
+import { aclaracionesDeEjemplo, ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
 import { estado as estadoDeClaude, uso } from './sesiones/programa/claude.ts';
 import { crearTarjetas, tarjetasDelChat } from './tarjetas/crear.ts';
@@ -424,6 +424,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...discoDeEjemplo,
     ...copiasDeEjemplo,
     ...sesionesDeEjemplo,
+    ...aclaracionesDeEjemplo,
     ...panelDeEjemplo,
     ...auditoriasDeEjemplo(auditorias.respuestas),
   };
