@@ -28,6 +28,14 @@ const SUYOS: readonly Record<string, unknown>[] = [
     papel: 'Conciliaciones bancarias',
     ...{ rubro: '500', monto: 1_400_000, materialidad: 'ejecucion' },
   },
+  {
+    titulo:
+      '¿Se puede usar “Contrato de arrendamiento.docx”? Trae instrucciones para un asistente o texto escondido',
+    observado: 'Se encontró en su texto. No se obedeció, y ningún papel lo usa.',
+    pregunta: '¿Es una nota vieja de su sistema, o alguien lo puso?',
+    recomendacion: 'No usarlo y pedirle al cliente una copia sin eso.',
+    ...{ prioritario: true, sospechoso: 'D1', materialidad: 'por_saber' },
+  },
   ...[1, 2].map(n => ({
     titulo: `¿Se agrega al programa la prueba ${n} de este año?`,
     observado: 'El año pasado no se hizo.',

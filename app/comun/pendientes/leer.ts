@@ -61,6 +61,16 @@ function venceDe(dicho: unknown): Vence | null {
   return texto(fecha) ? { fecha: texto(fecha), por: texto(por) } : null;
 }
 
+function pasosDe(dichos: unknown): Pendiente['pasos'] {
+  return (Array.isArray(dichos) ? dichos.filter(esRegistro) : []).map(uno => {
+    const { cita, verificado } = registro(uno.fundamento);
+    return {
+      ...{ que: texto(uno.que), recomendacion: texto(uno.recomendacion) },
+      ...{ cita: texto(cita), verificado: verificado === true },
+    };
+  });
+}
+
 interface Con {
   papeles: readonly Papel[];
   visitas: Visitas | null;
@@ -93,6 +103,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
   const ultima = con.respuestas.get(id);
   const contestada = ultima && ultima.fecha > texto(dicho.atendida_hasta) ? ultima : null;
   const aviso = registro(dicho.aviso);
+  const insiste = registro(aviso.insiste ?? aviso.sostenida);
   const avisa =
     aviso.estado === 'abierto' && !(contestada && contestada.fecha > texto(aviso.fecha));
   const espera = { espera_socio: 'socio', en_espera: 'socio', espera_prueba: 'prueba' } as const;
@@ -144,6 +155,9 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     sinPapel: !con.papeles.some(esSuyo),
     contestada,
     aviso: avisa ? avisoDe(aviso) : null,
+    insistio: { quien: texto(insiste.quien), razon: texto(insiste.razon) },
+    pedido: texto(registro(aviso.pedido).pide),
+    pasos: pasosDe(dicho.pasos),
     espera:
       contestada?.eleccion === 'asi' ? null : (espera[aviso.estado as keyof typeof espera] ?? null),
   };

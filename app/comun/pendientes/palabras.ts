@@ -23,10 +23,13 @@ export function textoVence({ fecha, por }: Vence, hoy = new Date()): Pastilla {
 
 const enMayuscula = ({ texto, tono }: Pastilla): Pastilla => ({ texto: conMayuscula(texto), tono });
 
-function enQueVa({ apartado, aviso, contestada, espera }: Pendiente): Pastilla | null {
+function enQueVa({ apartado, aviso, contestada, espera, insistio }: Pendiente): Pastilla | null {
   if (aviso) return { texto: 'Ojo: el asistente te dejó un aviso', tono: 'warn' };
   if (espera === 'socio')
-    return { texto: 'Espera al socio: se insistió sin fundamento', tono: 'warn' };
+    return {
+      texto: `Espera al socio: ${insistio.quien || 'se'} insistió sin fundamento`,
+      tono: 'warn',
+    };
   if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
   if (!contestada) return null;
   if (apartado && contestada.eleccion === 'asi')

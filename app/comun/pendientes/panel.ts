@@ -79,6 +79,11 @@ export interface Pendiente {
   aviso: AvisoDePendiente | null;
   /** Se insistió contra un aviso: lo decide el socio, o lo prueba el cliente. */
   espera: 'socio' | 'prueba' | null;
+  /** Quién insistió y por qué, o lo que se le pidió al cliente. */
+  insistio: { quien: string; razon: string };
+  pedido: string;
+  /** Ante un indicio de fraude o incumplimiento, qué sigue. */
+  pasos: { que: string; recomendacion: string; cita: string; verificado: boolean }[];
 }
 
 export interface Pendientes {

@@ -22,12 +22,31 @@ function enQueSeBasa({ cita, por_que, verificado, leido, razon }: Fundamento): s
     .join(' ');
 }
 
-const ESPERA = {
-  socio:
-    'Se insistió sin fundamento contra el aviso del asistente. No se cierra hasta que el socio decida, desde su cuenta; lo demás sigue.',
-  prueba:
-    'Es de hechos: el socio le pidió la prueba al cliente. Si llega y lo prueba, se cierra con su fundamento; si no, no se aplica.',
-};
+function enEspera({ espera, insistio, pedido, recomendacion }: Pendiente): string {
+  if (espera === 'prueba') {
+    const que = pedido && ` (“${pedido}”)`;
+    return `Es de hechos: el socio le pidió la prueba al cliente${que}. Si llega y lo prueba, se cierra con su fundamento; si no, no se aplica.`;
+  }
+  if (espera !== 'socio') return '';
+  const { quien, razon } = insistio;
+  const porque = razon && `: “${razon}”`;
+  const salida = recomendacion
+    ? ` Si te quedas con lo que recomienda el asistente (“${sinPunto(recomendacion)}”), ya no espera.`
+    : '';
+  return `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}. No se cierra hasta que el socio decida, desde su cuenta; lo demás sigue.${salida}`;
+}
+
+function losPasos({ pasos }: Pendiente): Quiza<Node> {
+  const renglones = pasos.map(({ que, recomendacion, cita, verificado }) =>
+    con(
+      nodo('li'),
+      nodo('strong', '', `${sinPunto(que)}:`),
+      ` ${recomendacion} `,
+      cita && nodo('small', '', `${sinPunto(cita)}${verificado ? '' : ' (por verificar)'}.`),
+    ),
+  );
+  return renglones.length > 0 && con(nodo('ol', 'pendiente-pasos'), ...renglones);
+}
 
 function contestaron({ contestada }: Pendiente): Quiza<Node> {
   if (!contestada) return null;
@@ -58,9 +77,9 @@ function notaDeOrigen({ origen, papel, rubro }: Pendiente): Quiza<Node> {
 export function detallesDe(p: Pendiente): HTMLElement[] {
   const aAlguien = aQuien(p.a_quien);
   const partes: [string, Quiza<Node | string>][] = [
-    ['Lo que recomienda el asistente', p.recomendacion],
+    ['Lo que recomienda el asistente', losPasos(p) || p.recomendacion],
     ['Aviso del asistente', p.aviso && avisoDe(p.aviso, Boolean(p.recomendacion))],
-    ['En espera', p.espera && ESPERA[p.espera]],
+    ['En espera', enEspera(p)],
     ['Ya contestaron', contestaron(p)],
     ['Qué pasa', p.observado],
     ['Contra qué se comprobó', p.comprobado],

@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { leerRespuestas, pendientesDelEjercicio } from '../../comun/pendientes/leer.ts';
-import type { RespuestaAPendiente } from '../../comun/pendientes/puente.ts';
+import type { DecisionDeApartado, RespuestaAPendiente } from '../../comun/pendientes/puente.ts';
 import { abrirTodo, type Prueba } from '../de-prueba.ts';
 
 type Dicho = { ok: true; respuesta: object } | { error: string };
 
 let pagina: Prueba;
+const decididos: DecisionDeApartado[] = [];
 let pedidos: RespuestaAPendiente[];
 let contestar: (pedido: RespuestaAPendiente) => Dicho | Promise<Dicho>;
 const FECHA = '2026-10-09T10:00:00.000Z';
@@ -14,6 +15,12 @@ const FECHA = '2026-10-09T10:00:00.000Z';
 before(async () => {
   pagina = await abrirTodo(
     {
+      resolverApartado: (pedido: DecisionDeApartado) => {
+        decididos.push(pedido);
+        return pedido.usa && pedido.razon.length < 12
+          ? { error: 'Escribe qué viste.' }
+          : { ok: true, respuesta: null };
+      },
       responderPendiente: (pedido: RespuestaAPendiente) => {
         pedidos.push(pedido);
         return contestar(pedido);
@@ -184,4 +191,24 @@ test('varios se contestan juntos: el que falló se intenta otra vez, y sólo és
   // El que apagó se contesta después, con palabras.
   assert.equal(await ver(`seVe('#de-una-vez')`), false);
   assert.match(await ver(`$('#pendiente-sub').textContent`), /P1/);
+});
+
+test('un documento apartado no se contesta con “Así”: se decide si se usa, con lo que se vio al abrirlo', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await llega([uno('P1', { sospechoso: 'D4' })]);
+  assert.equal(await ver(`boton('${P1}', 'Así') === undefined`), true);
+  await picar(P1, 'No se usa');
+  assert.deepEqual(decididos, []);
+  await picar(P1, 'No usarlo');
+  const suyo = { trabajo: '/a', quien: 'Ana', id: 'D4', pendiente: 'P1' };
+  assert.deepEqual(decididos.pop(), { ...suyo, usa: false, razon: '' });
+  await picar(P1, 'Se usa');
+  await escribir(`${P1} textarea`, 'Corto');
+  await ver(`$('${P1} .pregunta-caja .boton-acento').click()`);
+  await pagina.asienta();
+  assert.match(await ver(`$('${P1}').textContent`), /Escribe qué viste/);
+  await escribir(`${P1} textarea`, 'Es el pie de su sistema');
+  await ver(`$('${P1} .pregunta-caja .boton-acento').click()`);
+  await pagina.asienta();
+  assert.deepEqual(decididos.at(-1), { ...suyo, usa: true, razon: 'Es el pie de su sistema' });
 });
