@@ -102,3 +102,6 @@ function terminarCon(frase: string): void {
   estado.saliendo = true;
   void salida.salir();
 }
+
+/** Para quien maneja la aplicación desde afuera, como sus pruebas. */
+export const ventana = () => estado.ventana;

@@ -1,6 +1,6 @@
 // Qué hace el suplente con cada mensaje. La primera regla que reconoce el texto es la que vale.
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { readdirSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { leerArgumentos } from './argumentos.ts';
 import { marcarRespuesta } from './contestaron.ts';
 import { corregirEnSuMesa, pedirCorreccion } from './corregir.ts';
@@ -134,12 +134,26 @@ const dePreguntas = (): readonly Paso[] => [
   },
 ];
 
+/** Un documento de la copia del cliente, para que se vea cómo se abre una fuente; si no hay, lo dice. */
+function unaFuente(encargo: string): string {
+  const copia = /^- cliente: (.+)$/m.exec(encargo)?.[1];
+  try {
+    const archivos = readdirSync(copia!, { recursive: true, encoding: 'utf8' });
+    const suyo = archivos.find(uno => /\.[a-z]{3,4}$/i.test(uno));
+    if (suyo) return `${basename(suyo)}, sólo de ejemplo: la cifra es inventada`;
+  } catch {
+    // Sin copia no hay qué citar.
+  }
+  return 'Inventada para este ejemplo';
+}
+
 /** El que se le encarga desde la fila: chico, honesto y escrito con la herramienta de los papeles. */
-function deEncargo(papel: string): readonly Paso[] {
+function deEncargo(papel: string, encargo: string): readonly Paso[] {
+  const suya = unaFuente(encargo);
   const columnas = ['Cuenta', 'Según libros', 'Según su fuente', 'Diferencia'];
   const renglon = (cuenta: string, libros: number, fuente: number) => ({
     celdas: [cuenta, libros, fuente, { formula: '=B{fila}-C{fila}' }],
-    fuente: 'Inventada para este ejemplo',
+    fuente: suya,
   });
   return [
     plan(0),
@@ -242,7 +256,7 @@ export const REGLAS: readonly Regla[] = [
   },
   {
     si: /^\[Encargo de un papel\][\s\S]*?^Papel: (.+)$/m,
-    pasos: ([, papel]) => deEncargo(papel!),
+    pasos: ({ 1: papel, input }) => deEncargo(papel!, input!),
   },
   {
     si: /^\[Terminó\] (.+)/,

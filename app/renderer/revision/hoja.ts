@@ -16,6 +16,7 @@ import { almacen } from '../almacen.ts';
 import { platicarSobre } from '../chat/caja/sobre.ts';
 import { agregar } from '../chat/mensajes/burbujas.ts';
 import { juntarEn } from '../chat/pedidos/juntas.ts';
+import { abrirMejora } from '../mejoras/hoja.ts';
 import { miNombre } from '../panel/en_esta.ts';
 import { type Pintor, visor } from '../panel/visor.ts';
 import { nombreDeRubro } from '../papeles/renglon.ts';
@@ -41,6 +42,10 @@ const POR_QUE_TU =
   'Por qué lo apruebas tú, en una línea: queda anotado y sale en la lista del socio';
 const LO_CORREGISTE =
   'Lo corregiste tú: escribe en tu nota, en una línea, por qué lo apruebas tú. Queda anotado y sale en la lista del socio.';
+const HACIENDOSE = ['en_fila', 'elaborando', 'por_calificar', 'calificando', 'por_corregir'];
+const SE_CORRIGE = 'Se está corrigiendo: regresa a “Para revisar” con lo que le cambió.';
+const OTRA_VERSION =
+  'Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva.';
 const NO_SE_PUDO = 'No se pudo aprobar; intenta otra vez.';
 const NO_SE_ABRIO = 'No se pudo abrir: vuelve a intentarlo.';
 
@@ -306,8 +311,21 @@ async function mandar(): Promise<void> {
   if (otraVersion) apagar(aprobar(), { titulo: 'Aprobar', estado: error });
 }
 
+/** Se pidió un cambio, o alguien más lo decidió: lo que se ve ya no se puede aprobar. */
+function revisarQueSiga(papeles: readonly Papel[]) {
+  if (!actual || actual.enviando) return;
+  const { rubro, nombre, corrida } = actual.papel;
+  const hoy = papeles.find(uno => String(uno.rubro) === String(rubro) && uno.nombre === nombre);
+  if (!hoy || (hoy.estado === 'listo' && hoy.corrida === corrida)) return;
+  const porque = HACIENDOSE.includes(hoy.estado) ? SE_CORRIGE : OTRA_VERSION;
+  quitarPregunta();
+  avisar('El papel cambió.', porque);
+  apagar(aprobar(), { titulo: 'Aprobar', estado: porque });
+}
+
 export const pintores: readonly Pintor[] = [
   { de: ['pendientes'], pintar: () => actual && avisarContestados(actual) },
+  { de: ['avance'], pintar: ({ avance }) => revisarQueSiga(avance?.papeles ?? []) },
 ];
 
 export function iniciarRevision(): void {
@@ -326,6 +344,7 @@ export function iniciarRevision(): void {
     quitarPregunta();
     aprobar().focus();
   });
+  $('#aprobar-mejorar')!.addEventListener('click', () => actual && abrirMejora(actual.papel));
   $('#aprobar-platicar')!.addEventListener('click', () => {
     if (!actual) return;
     const { nombre, rubro, corrida } = actual.papel;

@@ -1,0 +1,160 @@
+// La aplicación de verdad, en su propio proceso y con sus propios datos, para usarla como una persona: con
+// ratón y teclado. Sólo lo que abriría otra ventana en la compu se contesta aquí: el elegidor de carpetas
+// da la que toque, y de un archivo que se abre queda su ruta.
+import { type ChildProcess, spawn } from 'node:child_process';
+import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { delimiter, join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { buscarNavegador } from '../escritorio/navegador/buscar.mjs';
+import type { Ventana } from '../escritorio/tipos.ts';
+import { ARMADO } from './principal/nucleo/lugares.ts';
+
+/** Lo que se espera a que algo pase: sólo se agota si no va a pasar. */
+const PACIENCIA = 60_000;
+
+const MANEJAR = `
+  const { ventana } = await import(process.env.APLICACION);
+  process.on('message', async ({ n, que, con }) => {
+    try {
+      process.send({ n, da: await ventana()[que](...con) });
+    } catch (error) {
+      process.send({ n, falla: error.message });
+    }
+  });
+  process.send({ lista: true });`;
+
+export interface Aplicacion {
+  ver<T>(expresion: string): Promise<T>;
+  hasta(expresion: string): Promise<void>;
+  /** Un clic donde lo daría una persona: a la vista, y sin nada encima. */
+  pica(selector: string): Promise<void>;
+  /** Con el teclado, donde esté el foco. */
+  escribe(texto: string): Promise<void>;
+  tecla(tecla: string): Promise<void>;
+  foto(): Promise<Uint8Array>;
+  /** La carpeta que escoge la persona la próxima vez. */
+  escogera(carpeta: string): void;
+  /** Lo que se ha abierto con su programa. */
+  abiertos(): string[];
+  cerrar(): Promise<void>;
+}
+
+/** Un programa de la compu que aquí sólo deja dicho con qué lo llamaron, o contesta lo que se le dejó. */
+function fingir(carpeta: string, nombres: readonly string[], guion: string): void {
+  for (const nombre of nombres)
+    writeFileSync(join(carpeta, nombre), `#!/bin/sh\n${guion}\n`, { mode: 0o755 });
+}
+
+export async function abrirAplicacion(casa: string): Promise<Aplicacion> {
+  const [programas, datos] = [join(casa, 'programas'), join(casa, 'datos')];
+  for (const carpeta of [programas, datos]) mkdirSync(carpeta, { recursive: true });
+  // No es una compu nueva: los primeros pasos tienen su propia prueba.
+  const ya = new Date().toISOString();
+  const pasos = { bienvenida: ya, completo: ya, cerrado: ya };
+  writeFileSync(join(datos, 'primeros_pasos.json'), JSON.stringify(pasos));
+  const [escogida, abiertos] = [join(casa, 'escogida'), join(casa, 'abiertos')];
+  fingir(programas, ['zenity', 'osascript'], `cat "${escogida}"`);
+  fingir(programas, ['xdg-open', 'open'], `for que; do :; done; echo "$que" >> "${abiertos}"`);
+  // El navegador de siempre, sin nada en pantalla.
+  fingir(programas, ['navegador'], `exec "${buscarNavegador()}" --headless=new "$@"`);
+
+  const suplente = join(ARMADO, 'programas', 'claude.js');
+  chmodSync(suplente, 0o755);
+  // El suplente trabaja en esta compu: con esto la fila sabe que hay internet.
+  const internet = createServer((_, respuesta) => respuesta.end());
+  await new Promise<void>(listo => internet.listen(0, '127.0.0.1', listo));
+
+  const hijo: ChildProcess = spawn(process.execPath, ['--input-type=module', '-e', MANEJAR], {
+    stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+    serialization: 'advanced',
+    env: {
+      ...process.env,
+      HOME: casa,
+      PATH: [programas, process.env.PATH].join(delimiter),
+      APLICACION: pathToFileURL(join(ARMADO, 'programas', 'main.js')).href,
+      VAREMO_NAVEGADOR: join(programas, 'navegador'),
+      VAREMO_CLAUDE: suplente,
+      VAREMO_INTERNET_URL: `http://127.0.0.1:${(internet.address() as AddressInfo).port}/`,
+      VAREMO_DATOS: datos,
+      VAREMO_FILA: join(casa, 'fila'),
+    },
+  });
+  const esperan = new Map<number, { bien(da: unknown): void; mal(error: Error): void }>();
+  const acabo = new Promise<void>(listo => hijo.once('exit', () => listo()));
+  void acabo.then(() => {
+    for (const { mal } of esperan.values()) mal(new Error('La aplicación se cerró.'));
+  });
+  await new Promise<void>(lista => {
+    hijo.on('message', ({ n, da, falla }: { n?: number; da?: unknown; falla?: string }) => {
+      if (n === undefined) return lista();
+      const { bien, mal } = esperan.get(n)!;
+      esperan.delete(n);
+      if (falla === undefined) bien(da);
+      else mal(new Error(falla));
+    });
+  });
+
+  let pedidas = 0;
+  const pedir = <T>(que: keyof Ventana, ...con: unknown[]): Promise<T> =>
+    new Promise((bien, mal) => {
+      const n = pedidas++;
+      esperan.set(n, { bien: bien as (da: unknown) => void, mal });
+      hijo.send({ n, que, con });
+    });
+  const ver = <T>(expresion: string) => pedir<T>('evaluar', expresion);
+
+  async function hasta(expresion: string): Promise<void> {
+    const desde = Date.now();
+    // La página pudo estar cambiando por otra.
+    while (!(await ver(expresion).catch(() => false))) {
+      if (Date.now() - desde > PACIENCIA) throw new Error(`No llegó a pasar: ${expresion}`);
+      await new Promise(listo => setTimeout(listo, 50));
+    }
+  }
+
+  await pedir('ponerTamano', { ancho: 1280, alto: 840 });
+  return {
+    ver,
+    hasta,
+    async pica(selector) {
+      // Donde está quieto y sin nada encima. Si se movió justo al picarlo, se pica otra vez.
+      const lugar = `(async () => {
+        const elemento = document.querySelector(${JSON.stringify(selector)});
+        if (!elemento?.checkVisibility() || elemento.disabled) return null;
+        elemento.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+        const medir = () => JSON.stringify(elemento.getBoundingClientRect());
+        const antes = medir();
+        await new Promise(listo => setTimeout(listo, 80));
+        const { left, top, width, height } = elemento.getBoundingClientRect();
+        const [x, y] = [left + width / 2, top + height / 2];
+        if (antes !== medir() || !elemento.contains(document.elementFromPoint(x, y))) return null;
+        window.llegoElClic = false;
+        const llego = () => (window.llegoElClic = true);
+        elemento.addEventListener('click', llego, { capture: true, once: true });
+        return [x, y];
+      })()`;
+      const desde = Date.now();
+      while (Date.now() - desde < PACIENCIA) {
+        const punto = await ver<[number, number] | null>(lugar);
+        if (!punto) continue;
+        await pedir('clic', ...punto);
+        if (await ver('window.llegoElClic')) return;
+      }
+      throw new Error(`No se puede picar ${selector}`);
+    },
+    escribe: texto => pedir('escribir', texto),
+    tecla: cual => pedir('tecla', cual),
+    foto: () => pedir('foto'),
+    escogera: carpeta => writeFileSync(escogida, carpeta),
+    abiertos: () => (existsSync(abiertos) ? readFileSync(abiertos, 'utf8').trim().split('\n') : []),
+    async cerrar() {
+      hijo.kill('SIGTERM');
+      const reloj = setTimeout(() => hijo.kill('SIGKILL'), 10_000);
+      await acabo;
+      clearTimeout(reloj);
+      internet.close();
+    },
+  };
+}
