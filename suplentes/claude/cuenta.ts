@@ -19,18 +19,24 @@ interface Recuerdo {
   conectado: boolean;
 }
 
-function recordar(): Recuerdo {
-  const nuevo = { version: VERSION, conectado: CUENTA !== 'ninguna' };
+/** Sólo lo que le han cambiado; lo demás es lo que diga el ambiente. */
+function cambiado(): Partial<Recuerdo> {
   try {
-    return { ...nuevo, ...JSON.parse(readFileSync(ARCHIVO, 'utf8')) };
+    return JSON.parse(readFileSync(ARCHIVO, 'utf8'));
   } catch {
-    return nuevo;
+    return {};
   }
 }
 
+const recordar = (): Recuerdo => ({
+  version: VERSION,
+  conectado: CUENTA !== 'ninguna',
+  ...cambiado(),
+});
+
 function guardar(cambios: Partial<Recuerdo>): void {
   mkdirSync(CONFIG, { recursive: true });
-  writeFileSync(ARCHIVO, JSON.stringify({ ...recordar(), ...cambios }));
+  writeFileSync(ARCHIVO, JSON.stringify({ ...cambiado(), ...cambios }));
 }
 
 const decir = (texto: string) => process.stdout.write(`${texto}\n`);

@@ -1,6 +1,7 @@
 // La cuenta de Claude de la persona: conectarla, saber si ya puede recibir datos de clientes y cambiarla.
 import type { claude } from '../../comun/claude/puente.ts';
 import { lista } from '../../comun/entrada/cuenta.ts';
+import { vecesDe } from '../../comun/fila/plan/planes.ts';
 import type { LoQueTrabaja } from '../../comun/nucleo/trabaja.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import type { Base } from '../base.ts';
@@ -95,6 +96,8 @@ export function crearClaude(piezas: Piezas) {
     /** Lo mismo, de la que esté conectada; null si no se sabe. */
     async cuentaLista({ fresco }: { fresco: boolean }): Promise<boolean | null> {
       const suya = await fila.leerEstadoClaude(fresco);
+      // La sesión que se va a abrir ya sabe con qué plan trabaja.
+      piezas.estado.plan = vecesDe(await fila.planDeLaCompu())?.id ?? null;
       return suya && lista(suya, await leerPrivacidad());
     },
     respuestas,

@@ -18,12 +18,15 @@ import { vecinosDeConexion as vecinos } from './vecinos.ts';
 
 const NO_SE_GUARDO = 'No se pudo guardar; intenta otra vez.';
 const NO_SE_INSTALO = 'No se pudo instalar: intenta otra vez.';
+const INSTALANDO = 'Instalando…';
 
 const momento: Momento = { cambiando: false, privacidadAbierta: false, noSeAbrio: false };
 let turno = 0;
 let actual: ClaudeCodeStatus | null = null;
 /** Lo último que se supo, sin contar los ejemplos: no había cuenta conectada. */
 let estabaSinCuenta = false;
+/** Tarda: al salir de esta vista y volver, sigue. */
+let instalando = false;
 
 const fila = (cual: 'claude' | 'cuenta' | 'datos') => {
   const elemento = $(`#conexion-${cual}`)!;
@@ -50,7 +53,7 @@ function pintar(e: ClaudeCodeStatus | null, privacidad: Privacidad): void {
   const vista = vistaDeConexion(e, privacidad, momento);
   ponerTexto($('#vista-conexion-titulo')!, vista.titulo);
   ponerTexto($('#conexion-nota')!, vista.nota);
-  pintarFila('claude', vista.claude);
+  pintarFila('claude', instalando ? { ...vista.claude, detalle: INSTALANDO } : vista.claude);
   pintarFila('cuenta', vista.cuenta);
   pintarFila('datos', vista.datos);
   ponerOculto($('#conexion-ayuda')!, vista.conectada || e?.instalado !== true);
@@ -121,9 +124,11 @@ async function instalar(): Promise<void> {
   if (!actual) return void revisarConexion();
   if (!actual.instalado && actual.linux === false) return void vecinos.prepararLinux?.();
   const { detalle, boton } = fila('claude');
-  ponerTexto(detalle, 'Instalando…');
+  ponerTexto(detalle, INSTALANDO);
+  instalando = true;
   boton.disabled = true;
   const quedo = await varemo.instalar().catch(() => ({ error: NO_SE_INSTALO }));
+  instalando = false;
   boton.disabled = false;
   await revisarConexion();
   if ('error' in quedo) ponerTexto(detalle, quedo.error);

@@ -16,6 +16,7 @@ const YA_NO_SIRVE =
   'No se pudo entrar: ese código ya no sirve. Vuelve a picar “Entrar con Anthropic”.';
 
 let vez = 0;
+let esperando = false;
 let codigoMandado = false;
 let reloj: ReturnType<typeof setTimeout> | undefined;
 let revisar: () => Promise<unknown> = async () => {};
@@ -24,9 +25,15 @@ const enWindows = () => document.body.classList.contains('win');
 const detalle = () => $('#conexion-cuenta .conexion-detalle')!;
 const campo = () => $<HTMLInputElement>('#conexion-codigo-campo')!;
 
-/** La cuenta está conectada, o no: con ella ya no hay liga que buscar en otro aparato. */
+const decirQueTermine = (conCodigo = enWindows()) =>
+  ponerTexto(detalle(), conCodigo ? EN_WINDOWS : EN_LO_DEMAS);
+
+/** Con la cuenta ya no hay liga que buscar en otro aparato; sin ella, una entrada en curso sigue. */
 export function alSaberDeLaCuenta(conectada: boolean): void {
-  if (!conectada) return;
+  if (!conectada) {
+    if (esperando) decirQueTermine();
+    return;
+  }
   clearTimeout(reloj);
   ponerOculto($('#conexion-otro-aparato')!, true);
 }
@@ -34,7 +41,7 @@ export function alSaberDeLaCuenta(conectada: boolean): void {
 /** Lo que se ve mientras la persona está en la página de Anthropic. */
 export function esperarEntrada(conCodigo = enWindows()): void {
   codigoMandado = false;
-  ponerTexto(detalle(), conCodigo ? EN_WINDOWS : EN_LO_DEMAS);
+  decirQueTermine(conCodigo);
   ponerOculto($('#conexion-codigo')!, !conCodigo);
   campo().value = '';
   ponerTexto($('#conexion-codigo-nota')!, COPIALO);
@@ -44,6 +51,7 @@ export function esperarEntrada(conCodigo = enWindows()): void {
 
 /** Mientras se espera, lo principal pasa en el navegador: volver a empezar queda en segundo lugar. */
 function marcarEspera(si: boolean): void {
+  esperando = si;
   const { classList } = $('#conexion-cuenta > button')!;
   classList.toggle('boton-acento', !si);
   classList.toggle('boton-vidrio', si);

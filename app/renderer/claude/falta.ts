@@ -62,7 +62,7 @@ export function pedirCuentaEnChat(falta: LoQueFalta): void {
   ponerEstado(estado);
   habilitar(false);
   pedida?.remove();
-  const botones = con(nodo('div', 'bloque-botones'), botonConectarCuenta(falta));
+  const botones = con(nodo('div', 'bloque-botones pide-cuenta'), botonConectarCuenta(falta));
   const saludo = $('#saludo')!;
   // Con algo platicado, el saludo quedó muy arriba.
   if (saludo.nextElementSibling?.matches(':not(.espacio-final)')) {

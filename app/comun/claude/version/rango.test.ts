@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { frenarActualizacion, rangoDe, revisar } from './rango.ts';
+import { toca } from './tarjeta.ts';
 
 const NUBE = {
   minima: '0.0.12',
@@ -35,4 +36,17 @@ test('una versión se mira contra lo probado, por sus números', () => {
   ] as const;
   for (const [version, frena] of frenan)
     assert.equal(frenarActualizacion(version, rangoDe(NUBE)), frena);
+});
+
+test('una tarjeta que se deja para luego regresa al día siguiente; la entendida, nunca', () => {
+  const cuando = '2026-10-04T10:00:00.000Z';
+  const vistas = { luego: { cuando, luego: cuando }, entendida: { cuando } };
+  const casos: [clave: string, hora: string, si: boolean][] = [
+    ['nueva', '2026-10-04T10:00:00Z', true],
+    ['luego', '2026-10-05T09:59:00Z', false],
+    ['luego', '2026-10-05T10:00:00Z', true],
+    ['entendida', '2027-10-05T10:00:00Z', false],
+  ];
+  for (const [clave, hora, si] of casos)
+    assert.equal(toca(clave, vistas, Date.parse(hora)), si, `${clave} ${hora}`);
 });

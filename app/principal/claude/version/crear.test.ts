@@ -70,19 +70,11 @@ test('una versión vieja se pone al día sola, y si no puede instala la probada'
   assert.deepEqual([...sube.avisos, ...noSube.avisos], [], 'lo que se arregla solo no se dice');
 });
 
-test('lo que no se arregla solo se dice una vez al día, y se arregla en su terminal', async () => {
+test('lo que no se arregla solo se arregla en la terminal de la persona, sin que escriba nada', async () => {
   const compu = compuCon('2.1.280', 'update,install');
-  const { revisarClaudeCode, picar, respuestas } = compu.abrir();
+  const { revisarClaudeCode, picar } = compu.abrir();
   await revisarClaudeCode('abrir');
   assert.equal(compu.avisos.at(-1)?.clave, 'no_subio:2.1.280>2.1.290');
-  await picar('luego');
-  compu.hora += 23 * 3_600_000;
-  await revisarClaudeCode('cada_6_horas');
-  assert.equal(await respuestas.claudeCode(), null);
-  compu.hora += 3_600_000;
-  await revisarClaudeCode('cada_6_horas');
-  assert.equal(compu.avisos.length, 2);
-
   assert.equal((await picar('terminal'))?.clave, 'en_terminal:2.1.280');
   const [guion] = compu.abierto;
   assert.equal(statSync(guion!).mode & 0o777, 0o700);
