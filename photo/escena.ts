@@ -99,12 +99,14 @@ export async function conLateral(
   { js, clicEn }: Corrida,
   adentro: () => Promise<unknown>,
 ): Promise<void> {
-  const abierta = await js(() =>
-    document.getElementById('ver-lateral')!.getAttribute('aria-expanded'),
-  );
-  if (abierta !== 'true') await clicEn('#ver-lateral');
+  const seVe = `document.getElementById('lateral').checkVisibility()`;
+  const abierta = await js<boolean>(seVe);
+  if (!abierta) {
+    await clicEn('#ver-lateral');
+    await hasta(js, seVe, PACIENCIA);
+  }
   await adentro();
-  if (abierta !== 'true') await clicEn('#ver-lateral');
+  if (!abierta) await clicEn('#ver-lateral');
 }
 
 /** Abre una hoja con su botón y la cierra con su ×, como una persona: tiene que salir y que irse. */

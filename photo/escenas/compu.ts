@@ -110,6 +110,11 @@ export const laCompu: Escena = {
     });
     await js(suya => window.mostrarCompu(suya), revisada(MAC));
     await js(() => window.mostrar('asistente'));
+    foto.antivirus = ['Windows Defender', 'Kaspersky Plus'];
+    await js(() => window.mostrar('alta'));
+    await pantalla(corrida, 'alta-antivirus', 'Kaspersky Plus revisa las conexiones cifradas:');
+    foto.antivirus = [];
+    await js(() => window.mostrar('asistente'));
     await tuCompu(corrida);
     await disco(corrida);
   },

@@ -3,7 +3,7 @@ import { ponerVecinosDeConexion } from '../claude/vecinos.ts';
 import { alCambiarVista, alEntrarEn, enLaEntrada, vistaActual } from '../marco/vistas.ts';
 import { FOTO } from '../pagina.ts';
 import { ponerOculto } from '../piezas/comunes.ts';
-import { $, con, nodo } from '../piezas/nodo.ts';
+import { $, con, negritas } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { pintarAvisoCompu } from './aviso.ts';
 import { compu } from './estado.ts';
@@ -39,7 +39,7 @@ async function avisarEnElAlta(): Promise<void> {
   const parrafo = $('#cliente-antivirus')!;
   ponerOculto(parrafo, !aviso);
   parrafo.replaceChildren();
-  if (aviso) con(parrafo, nodo('strong', '', aviso.titulo), ` ${aviso.texto}`);
+  if (aviso) con(parrafo, negritas(aviso.titulo), ` ${aviso.texto}`);
 }
 
 let alAbrir: Promise<void> = Promise.resolve();
