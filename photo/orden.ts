@@ -26,6 +26,7 @@ import { lugar } from './escenas/lugar.ts';
 import { mejorar } from './escenas/mejorar.ts';
 import { notas } from './escenas/notas.ts';
 import { panel } from './escenas/panel.ts';
+import { platicas } from './escenas/platicas.ts';
 import { preguntas } from './escenas/preguntas.ts';
 import { red } from './escenas/red.ts';
 import { revisar } from './escenas/revisar.ts';
@@ -62,6 +63,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(chat),
   conUnaAbierta(notas),
   conUnaAbierta(preguntas),
+  conUnaAbierta(platicas),
   conUnaAbierta(lugar),
   conUnaAbierta(cuenta),
   conUnaAbierta(claude),

@@ -77,7 +77,7 @@ import { crearRutina } from './rutina/crear.ts';
 import { ejemplo as rutinaDeEjemplo } from './rutina/ejemplo.ts';
 import { crearReparto } from './rutina/reparto.ts';
 import { correccionParaPlatica } from './sesiones/aclaraciones/correccion.ts';
-import { ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
+import { aclaracionesDeEjemplo, ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
 import { estado as estadoDeClaude, uso } from './sesiones/programa/claude.ts';
 import { crearTarjetas, tarjetasDelChat } from './tarjetas/crear.ts';
@@ -290,6 +290,10 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     abrirAuditoria: auditorias.abrirAuditoria,
     estadoClaude: () => fila.leerEstadoClaude(),
     privacidad: claude.leerPrivacidad,
+    async describirCuenta() {
+      const suya = await claude.respuestas.cuentaClaude();
+      return 'texto' in suya ? suya.texto : null;
+    },
     ponerAlDia: sesiones.ponerAlDia,
   });
 
@@ -420,6 +424,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...discoDeEjemplo,
     ...copiasDeEjemplo,
     ...sesionesDeEjemplo,
+    ...aclaracionesDeEjemplo,
     ...panelDeEjemplo,
     ...auditoriasDeEjemplo(auditorias.respuestas),
   };

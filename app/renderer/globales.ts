@@ -38,6 +38,8 @@ import { pintarVisor } from './panel/visor.ts';
 import { cerrarTodo, cortarParrafos } from './piezas/pliegues/pliegues.ts';
 import { siDeLaPregunta } from './piezas/pregunta/pregunta.ts';
 import * as EsperaViva from './piezas/senales/esperas.ts';
+import { escuchar as escucharPlatica } from './platicas/eventos.ts';
+import { platicar } from './platicas/platicar.ts';
 import { avisarRutina, correrRutina } from './rutina/avisos.ts';
 import { abrirPanelRutina } from './rutina/panel.ts';
 import { cortarHojas } from './texto/hojas.ts';
@@ -69,6 +71,7 @@ const globales = {
   mostrarClaudeCode,
   cortarHojas: () => cortarHojas(cortarParrafos),
   elegirAuditoria,
+  escucharPlatica,
   etiquetaEnNegritas: (raiz: Node) => arreglar([raiz]),
   guardarCielo,
   habilitar,
@@ -89,6 +92,7 @@ const globales = {
   preguntarEnergia,
   pintarSinAcceso,
   pintarVisor,
+  platicar,
   plegarLimites,
   probarChat,
   probarRed,

@@ -33,6 +33,21 @@ def conclusion(carpeta: Path, conversacion: str) -> dict[str, Any] | None:
     return ultima
 
 
+def aclaraciones(trabajo: Path) -> list[dict[str, Any]]:
+    """Lo que se aclaró de los papeles y falta tomar en cuenta. Lo que choca espera a confirmarse aparte."""
+    dichas = list(renglones(_archivo(trabajo)))
+    tomadas = max((una["hasta"] for una in dichas if una.get("tipo") == "tomadas"), default="")
+    return [
+        una
+        for una in dichas
+        if una.get("tipo") == "aclaracion" and not una.get("aviso") and una["t"] > tomadas
+    ]
+
+
+def tomar(trabajo: Path, hasta: str) -> None:
+    agregar(_archivo(trabajo), {"t": ahora(), "tipo": "tomadas", "hasta": hasta})
+
+
 def de_la_correccion(carpeta: Path, id: str) -> dict[str, Any] | None:
     """Lo último que se concluyó de una corrección, en la conversación que haya sido."""
     ultima = None

@@ -17,6 +17,8 @@ Todas aceptan --ejercicio; sin él, es el último.
 """
 
 import os
+from pathlib import Path
+from typing import Any
 
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
@@ -64,7 +66,30 @@ def contestar(args: list[str]) -> None:
     trabajo, ejercicio = donde(dadas)
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     id, desde = exigir(dadas, "id", "desde")
-    responder({"ok": True, "respuesta": pendientes.contestar(trabajo, ejercicio, id, leer_desde(desde))})
+    respuesta = pendientes.contestar(trabajo, ejercicio, id, leer_desde(desde))
+    if respuesta.get("insiste"):
+        _al_socio(trabajo, ejercicio, respuesta)
+    responder({"ok": True, "respuesta": respuesta})
+
+
+def _al_socio(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> None:
+    """Se insistió contra un aviso, sin fundamento: entra a lo que decide el socio."""
+    from correcciones import anotar
+
+    pendiente = pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), respuesta["id"])
+    suyo = {campo: pendiente.get(campo) for campo in ("papel", "rubro", "monto")}
+    insistida = {
+        **{campo: valor for campo, valor in suyo.items() if valor is not None},
+        "origen": "pendiente",
+        "que": f"{respuesta['id']}: {respuesta['texto']}",
+        "quien": respuesta["quien"],
+        "razon": respuesta["razon"],
+        "conversacion": respuesta.get("platica") or respuesta["fecha"],
+        "por_que": respuesta["aviso"],
+        "tipo": respuesta.get("aviso_tipo") or "criterio",
+        "fuente": respuesta.get("aviso_fuente") or f"El pendiente {respuesta['id']}",
+    }
+    anotar.nueva(trabajo, ejercicio, insistida)
 
 
 def respuestas(args: list[str]) -> None:

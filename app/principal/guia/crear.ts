@@ -46,7 +46,7 @@ interface Piezas extends DeLaPrueba {
   estadoClaude: () => Promise<ClaudeCodeStatus | null>;
   privacidad?: () => Promise<Privacidad>;
   /** La cuenta de Claude conectada, en una frase. */
-  describirCuenta?: (e: ClaudeCodeStatus) => string | null;
+  describirCuenta?: () => Promise<string | null>;
   /** Qué libros de normas le faltan al despacho. */
   librosQueFaltan?: () => Promise<{ nia: boolean; nif: boolean }>;
 }
@@ -59,6 +59,9 @@ const TUYOS_SIN_LUGAR = [
   ...['despacho', 'asi', 'aprobar', 'insistio', 'celular'],
   ...['reparto', 'contra'],
 ];
+
+const SUPLENTE =
+  'En esta compu no está Claude Code: contesta un asistente suplente, que sólo hace ejemplos.';
 
 /** Lo más que los pasos esperan a la nube del despacho y a Claude Code. */
 const NUBE = 2500;
@@ -97,6 +100,11 @@ export function crearGuia(piezas: Piezas) {
       suyas: estan.filter(una => !una.falla && !una.prueba).length,
       quiza: estan.filter(una => una.falla).length,
     };
+  }
+
+  async function describir(e: ClaudeCodeStatus | null): Promise<string | null> {
+    if (e?.instalado && e.cuenta === 'suplente') return SUPLENTE;
+    return (await piezas.describirCuenta?.().catch(() => null)) ?? null;
   }
 
   async function enQueVan(): Promise<EstadoDeGuia> {
@@ -171,7 +179,7 @@ export function crearGuia(piezas: Piezas) {
         espera,
       },
       despacho: datos?.despacho ?? null,
-      cuenta: (hechos.conectada && e && piezas.describirCuenta?.(e)) || null,
+      cuenta: hechos.conectada ? await describir(e) : null,
       tuyo: tuyo(record),
     };
   }

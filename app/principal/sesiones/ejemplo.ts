@@ -1,6 +1,8 @@
 // Lo que contesta este tema mientras la aplicación se fotografía: ni lee ni cierra nada de verdad.
 import type { Respuestas } from '../../comun/puente/tabla.ts';
+import type { ClarificationEntry, MensajeDeAclaracion } from '../../comun/sesiones/aclaraciones.ts';
 import type { sesiones } from '../../comun/sesiones/puente.ts';
+import type { aclaraciones } from '../../comun/sesiones/puente_aclaraciones.ts';
 import type { AntesDeCambiar } from '../../comun/sesiones/registros.ts';
 
 export const NADIE_TRABAJA: AntesDeCambiar = {
@@ -13,7 +15,20 @@ export const NADIE_TRABAJA: AntesDeCambiar = {
 };
 
 /** Lo que una escena de fotos puede cambiar. */
-export const foto = { antes: NADIE_TRABAJA };
+export const foto = {
+  antes: NADIE_TRABAJA,
+  /** La plática aparte que ya había, con lo que se dijo en ella. */
+  platica: null as { entrada: ClarificationEntry; dichos: MensajeDeAclaracion[] } | null,
+};
+
+export const aclaracionesDeEjemplo: Respuestas<typeof aclaraciones> = {
+  aclaraciones: () => (foto.platica ? [foto.platica.entrada] : []),
+  historialAclaracion: () => foto.platica?.dichos ?? [],
+  abrirAclaracion: () => foto.platica?.entrada ?? null,
+  enviarAclaracion: () => false,
+  cerrarAclaracion: () => true,
+  limpiarAclaracion: () => null,
+};
 
 export const ejemplo: Pick<
   Respuestas<typeof sesiones>,

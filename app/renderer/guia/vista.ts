@@ -65,12 +65,16 @@ function pintarAviso(): void {
   pastilla.setAttribute('aria-description', suyo.detalle);
 }
 
-/** Quien se va al panel con pasos pendientes los tiene a la mano arriba. */
-let antes = vistaActual;
+/** De los primeros pasos salió a otra pantalla, y todavía no llega al panel. */
+let vieneDeInicio = false;
+
+/** Quien llega al panel con pasos pendientes los tiene a la mano arriba. */
 function alIrse(): void {
-  const seFue = antes === 'guia' && vistaActual === 'asistente' && guia.modo === 'inicio';
-  antes = vistaActual;
-  if (seFue && guiaAbierta(guia.actual) && !guia.actual?.aviso) void marcarGuia({ despues: true });
+  if (vistaActual === 'guia') vieneDeInicio = guia.modo === 'inicio';
+  if (vieneDeInicio && vistaActual === 'asistente') {
+    vieneDeInicio = false;
+    if (guiaAbierta(guia.actual) && !guia.actual?.aviso) void marcarGuia({ despues: true });
+  }
   pintarAviso();
 }
 

@@ -2,7 +2,6 @@
 import { type Asunto, claseDe, deQue, EXPLICA, notaDe } from '../../comun/platicas/asunto.ts';
 import { FALTA_DE_LA_CUENTA } from '../../comun/platicas/cuenta.ts';
 import type { ClarificationEntry } from '../../comun/sesiones/aclaraciones.ts';
-import { FOTO } from '../pagina.ts';
 import { visor } from '../panel/visor.ts';
 import { ponerOculto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
@@ -14,7 +13,7 @@ import { decir, ponerLoDicho, vaciar } from './mensajes.ts';
 
 /** Las que ya hubo de eso, la más reciente primero. */
 const lasDe = async ({ asunto }: Platica): Promise<ClarificationEntry[]> =>
-  FOTO || claseDe(asunto) === 'distancia' ? [] : varemo.aclaraciones(deQue(asunto)).catch(() => []);
+  claseDe(asunto) === 'distancia' ? [] : varemo.aclaraciones(deQue(asunto)).catch(() => []);
 
 /** La deja para otro día. */
 export function cerrarConversacion(id: string | null | undefined): void {

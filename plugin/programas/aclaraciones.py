@@ -1,0 +1,25 @@
+"""Lo que la gente aclaró de los papeles que esperan información. Corre en la carpeta de trabajo.
+
+aclaraciones.py ver                     lo que falta tomar en cuenta: de qué papel, qué se aclaró y cuándo (t)
+aclaraciones.py tomadas --hasta FECHA   ya se tomaron las dichas hasta esa (el t de la última)
+"""
+
+from comun import correr, donde, exigir, opciones, responder
+
+from expediente import platicas
+
+
+def ver(args: list[str]) -> None:
+    trabajo, _ = donde(opciones(args, []))
+    campos = ("t", "papel", "rubro", "texto", "archivo")
+    responder([{campo: una.get(campo) for campo in campos} for una in platicas.aclaraciones(trabajo)])
+
+
+def tomadas(args: list[str]) -> None:
+    dadas = opciones(args, ["hasta"])
+    platicas.tomar(donde(dadas)[0], *exigir(dadas, "hasta"))
+    responder({"ok": True})
+
+
+if __name__ == "__main__":
+    correr({"ver": ver, "tomadas": tomadas})

@@ -1,0 +1,70 @@
+import assert from 'node:assert/strict';
+import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { programa } from '../de-prueba.ts';
+
+function auditoria() {
+  const cwd = carpetaPasajera();
+  const en = (nombre: string) => join(cwd, '_control', nombre);
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(en('alta.json'), JSON.stringify({ empresa: 'Muestra', ejercicios: { 2026: {} } }));
+  const p1 = { id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: '¿Cuánto?', monto: 900 };
+  const dato = { pendientes: [p1], materialidades: {}, materialidades_recomendadas: {} };
+  writeFileSync(en('pendientes.json'), JSON.stringify(dato));
+  return { cwd, en };
+}
+
+test('lo platicado de un pendiente se anota una vez; insistir sin fundamento lo lleva al socio', () => {
+  const { cwd, en } = auditoria();
+  const contestar = (mas: object) => {
+    const entrada = { eleccion: 'platicado', texto: 'La mitad', quien: 'Ana', vista: null, ...mas };
+    return programa('pendientes.py', ['contestar', '--id=P1', '--desde=-'], { cwd, entrada });
+  };
+  const choca = { aviso: 'La carta dice otra cosa', tipo: 'documento', fuente: 'Carta.pdf' };
+  const corto = { fuente: 'Acta.pdf', dice: 'x'.repeat(19) };
+  assert.match(contestar({ ...choca, fundamento: corto }).falla!, /^Falta el fundamento/);
+  assert.match(contestar({ ...choca, razon: '11 letras y' }).falla!, /^Escribe tu razón/);
+  const insiste = { ...choca, razon: 'Lo vi con el abogado', platica: 'a'.repeat(36) };
+  const { respuesta } = contestar(insiste).dicho;
+  const { fecha, ...dicha } = respuesta;
+  assert.deepEqual(dicha, {
+    ...{
+      id: 'P1',
+      texto: 'La mitad',
+      quien: 'Ana',
+      eleccion: 'platicado',
+      platica: 'a'.repeat(36),
+    },
+    ...{ aviso: choca.aviso, insiste: true, razon: insiste.razon },
+    ...{ aviso_tipo: 'documento', aviso_fuente: 'Carta.pdf' },
+  });
+  // No se supo si quedó y se pide otra vez: es la misma.
+  assert.deepEqual(contestar(insiste).dicho.respuesta, respuesta);
+  const { correcciones } = JSON.parse(readFileSync(en('correcciones.json'), 'utf8'));
+  assert.deepEqual(
+    correcciones.map(({ estado, origen, que }: Record<string, string>) => [estado, origen, que]),
+    [['espera_socio', 'pendiente', 'P1: La mitad']],
+  );
+  const fundamento = { fuente: 'Acta.pdf', dice: 'x'.repeat(20), lugar: '' };
+  const conSuya = contestar({ ...choca, fundamento, vista: fecha }).dicho.respuesta;
+  assert.deepEqual([conSuya.fundamento.lugar, conSuya.insiste], [undefined, undefined]);
+});
+
+test('lo que se aclara de un papel le llega a la rutina una vez', () => {
+  const { cwd, en } = auditoria();
+  const aclara = (t: string, mas: object = {}) =>
+    appendFileSync(
+      en('platicas.jsonl'),
+      `${JSON.stringify({ t, tipo: 'aclaracion', papel: 'Bancos', texto: t, ...mas })}\n`,
+    );
+  const faltan = () =>
+    programa('aclaraciones.py', ['ver'], { cwd }).dicho.map((una: { t: string }) => una.t);
+  aclara('2026-10-01');
+  aclara('2026-10-02', { aviso: { tipo: 'alcance' } });
+  assert.deepEqual(faltan(), ['2026-10-01']);
+  assert.equal(programa('aclaraciones.py', ['tomadas', '--hasta=2026-10-01'], { cwd }).falla, null);
+  aclara('2026-10-03');
+  assert.deepEqual(faltan(), ['2026-10-03']);
+});
