@@ -102,7 +102,10 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   assert.match((await conCuenta('nube-socio.json', 'pedir', hecho)).falla!, /qué prueba/);
   const pide = 'La factura del flete.';
   platicar({ correccion: hecho, resultado: 'pedir_al_cliente', pide, para: '2026-11-20' });
-  assert.equal((await conCuenta('nube-socio.json', 'pedir', hecho)).dicho.estado, 'espera_prueba');
+  // Se pide lo que confirmó, aunque la plática ya haya propuesto otra cosa.
+  platicar({ correccion: hecho, resultado: 'pedir_al_cliente', pide: 'Otro documento' });
+  const suya = await conCuenta('nube-socio.json', 'pedir', hecho, [`--texto=${pide}`]);
+  assert.equal(suya.dicho.estado, 'espera_prueba');
   const pedidas = JSON.parse(readFileSync(join(cwd, '_control', 'solicitudes.json'), 'utf8'));
   assert.equal(pedidas.ejercicios['2026'].solicitudes[0].pide, pide);
 

@@ -37,9 +37,9 @@ def _quien_decide(trabajo: Path, id: str) -> dict[str, Any]:
     raise Falla("Lo decide sólo el socio que firma esta auditoría, desde su cuenta.")
 
 
-def _platicado(trabajo: Path, id: str, resultado: str) -> dict[str, Any]:
-    """Lo último que se concluyó de ella, si fue eso."""
-    dicho = platicas.de_la_correccion(trabajo, id) or {}
+def _platicado(trabajo: Path, id: str, resultado: str, pide: str = "") -> dict[str, Any]:
+    """Lo último que se concluyó de ella, si fue eso; con `pide`, la última vez que se propuso pedir eso."""
+    dicho = platicas.de_la_correccion(trabajo, id, pide) or {}
     return dicho if dicho.get("resultado") == resultado else {}
 
 
@@ -69,10 +69,10 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
     return correccion
 
 
-def pedir_prueba(trabajo: Path, id: str) -> dict[str, Any]:
+def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
     """Lo que se platicó que se le pide entra a la lista del cliente."""
     decide = _quien_decide(trabajo, id)
-    dicho = _platicado(trabajo, id, "pedir_al_cliente")
+    dicho = _platicado(trabajo, id, "pedir_al_cliente", pide)
     if not dicho.get("pide"):
         raise Falla("Falta qué prueba se le pide al cliente: platícalo otra vez con el asistente.")
     with la_que_espera(trabajo, id, DE_QUIEN_DECIDE) as correccion:

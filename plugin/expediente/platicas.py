@@ -48,10 +48,11 @@ def tomar(trabajo: Path, hasta: str) -> None:
     agregar(_archivo(trabajo), {"t": ahora(), "tipo": "tomadas", "hasta": hasta})
 
 
-def de_la_correccion(carpeta: Path, id: str) -> dict[str, Any] | None:
+def de_la_correccion(carpeta: Path, id: str, pide: str = "") -> dict[str, Any] | None:
     """Lo último que se concluyó de una corrección, en la conversación que haya sido."""
     ultima = None
     for registro in renglones(_archivo(carpeta)):
-        if registro.get("correccion") == id:
+        suyo = " ".join(str(registro.get("pide") or "").split())
+        if registro.get("correccion") == id and (not pide or suyo == pide):
             ultima = registro
     return ultima

@@ -161,8 +161,8 @@ def _decide(autoriza: bool) -> Accion:
 
 def pedir(args: list[str]) -> None:
     _exigir_persona()
-    dadas = opciones(args, ["id", "ejercicio"])
-    una = decidir.pedir_prueba(donde(dadas)[0], dadas.get("id", ""))
+    dadas = opciones(args, ["id", "ejercicio", "texto"])
+    una = decidir.pedir_prueba(donde(dadas)[0], dadas.get("id", ""), dadas.get("texto", ""))
     _quedo(
         una,
         f"La prueba de “{una['que']}” se le pide al cliente ({una['pedido']['solicitud']}). No lo apliques. Si "

@@ -20,7 +20,7 @@ const ACCIONES = new Map<Resultado, readonly [string, ...Dicho[]]>([
   ['insiste', ['insistir', 'quien', 'razon']],
   ['autoriza', ['autorizar', 'razon']],
   ['no_autoriza', ['no_autorizar', 'razon']],
-  ['pedir_al_cliente', ['pedir']],
+  ['pedir_al_cliente', ['pedir', 'texto']],
 ]);
 
 interface Piezas {
