@@ -6,6 +6,7 @@ import { marcarRespuesta } from './contestaron.ts';
 import { corregirEnSuMesa, pedirCorreccion } from './corregir.ts';
 import { raices } from './palabras.ts';
 import { pasosDePlatica } from './platicas.ts';
+import { preparar } from './preparar.ts';
 
 export type Paso =
   | { dice: string }
@@ -206,6 +207,8 @@ const deCalificar = (papel: string, rubro: string): readonly Paso[] =>
     con: { papel, rubro, ...dicho },
   }));
 
+const miPlugin = () => leerArgumentos(process.argv).opciones.get('--plugin-dir')![0]!;
+
 interface Regla {
   si: RegExp;
   pasos(partes: RegExpMatchArray): readonly Paso[];
@@ -259,6 +262,10 @@ export const REGLAS: readonly Regla[] = [
     pasos: ({ 1: papel, input }) => deEncargo(papel!, input!),
   },
   {
+    si: /^Prepara la auditoría/,
+    pasos: () => preparar(miPlugin()),
+  },
+  {
     si: /^\[Terminó\] (.+)/,
     pasos: ([, que]) => [{ dice: `Ya terminó lo que corría aparte. ${que}` }],
   },
@@ -292,8 +299,7 @@ export const REGLAS: readonly Regla[] = [
   },
   {
     si: /^La persona pegó la respuesta .*?\((R\d+)\)/,
-    pasos: ([, id]) =>
-      marcarRespuesta(id!, raices, leerArgumentos(process.argv).opciones.get('--plugin-dir')![0]!),
+    pasos: ([, id]) => marcarRespuesta(id!, raices, miPlugin()),
   },
   {
     // Uno, o varios que terminaron juntos.
