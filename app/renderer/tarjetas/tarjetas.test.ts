@@ -207,6 +207,7 @@ test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se 
   await chat.ver(`pica('Quitar')`);
   await pide('no va');
   await pide('El banco ya manda sólo uno');
+  await chat.hasta('juntas.pendientes().length > 0');
   assert.deepEqual(
     [quitadas, await chat.ver('juntas.pendientes()')],
     [['El banco ya manda sólo uno'], ['quitar-Q9']],
