@@ -204,11 +204,8 @@ function preguntarYa() {
           .catch(() => ({ error: 'No se pudo pedir; intenta otra vez.' })),
       );
       quedo(esta, nombre);
-      if (
-        visor?.trabajo === esta.trabajo &&
-        mensaje &&
-        pedir(mensaje, { visible, aunqueTrabaje: true })
-      ) {
+      const enPantalla = visor?.trabajo === esta.trabajo;
+      if (!mensaje || (enPantalla && pedir(mensaje, { visible, aunqueTrabaje: true }))) {
         if (actual === esta) cerrarMejora();
         return;
       }
