@@ -62,7 +62,7 @@ def _correccion(
         "mejoras": list(dict.fromkeys(una.strip().upper() for una in suyas)),
     }
     if papel.get("estado") == "listo":
-        corrige["estaba"] = {c: papel[c] for c in ("corregido", "primera_firma") if c in papel}
+        corrige["estaba"] = {c: papel[c] for c in ("desde", "corregido", "primera_firma") if c in papel}
     return corrige
 
 

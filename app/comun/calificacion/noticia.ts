@@ -5,14 +5,17 @@ import { citado, nombrar } from '../panel/estados.ts';
 /** Lo que se recuerda de cada papel entre una mirada y otra. */
 export type Visto = Pick<Papel, 'rubro' | 'nombre' | 'estado'>;
 
-type Cambio = 'terminaron' | 'listos' | 'corregidos' | 'porCorregir' | 'pausados';
+type Cambio = 'terminaron' | 'listos' | 'corregidos' | 'porCorregir' | 'pausados' | 'iguales';
 export type Cambios = Record<Cambio, Papel[]>;
 
 const HACIENDOSE = ['elaborando', 'calificando', 'por_calificar'];
 const GASTABA = 'Se pausó en orden: gastaba';
+const SIGUE_IGUAL = 'El cambio que se pidió no se hizo';
 
 function cambioDe(antes: string, { estado, corregido, nota }: Papel): Cambio | null {
   if (antes === estado) return null;
+  if (estado === 'listo' && nota?.startsWith(SIGUE_IGUAL))
+    return antes === 'elaborando' ? 'iguales' : null;
   if (estado === 'por_calificar')
     return ['en_fila', 'elaborando'].includes(antes) ? 'terminaron' : null;
   if (estado === 'pendiente')
@@ -34,6 +37,7 @@ export function cambios(antes: readonly Visto[], ahora: readonly Papel[]): Cambi
     corregidos: [],
     porCorregir: [],
     pausados: [],
+    iguales: [],
   };
   for (const papel of ahora) {
     const estado = estados.get(llaveDe(papel));
@@ -50,7 +54,7 @@ export interface Noticia {
 
 /** Lo que espera a la persona va primero. */
 export function noticia(hubo: Cambios, empresa?: string | null): Noticia | null {
-  const { terminaron, listos, corregidos, porCorregir, pausados } = hubo;
+  const { terminaron, listos, corregidos, porCorregir, pausados, iguales } = hubo;
   const de = empresa ? ` (${empresa})` : '';
   const decir = (
     papeles: readonly Papel[],
@@ -84,6 +88,15 @@ export function noticia(hubo: Cambios, empresa?: string | null): Noticia | null 
       [`${corregidos.length} papeles, ya corregidos`, texto('están listos')],
     );
   }
+  if (iguales.length > 0)
+    return decir(
+      iguales,
+      [nombre => `${nombre} sigue como estaba`, `No se le hizo el cambio que se pidió${de}.`],
+      [
+        `${iguales.length} papeles siguen como estaban`,
+        `No se les hizo el cambio que se pidió${de}.`,
+      ],
+    );
   const n = terminaron.length + listos.length;
   if (n === 0) {
     if (porCorregir.length === 0) return null;
