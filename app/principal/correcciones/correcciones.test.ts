@@ -34,7 +34,7 @@ test('lo que se concluyó llega al programa tal como se dijo, aunque empiece con
     ['insiste', ['insistir', '--quien=Ana Solís', '--razon=Lo vi con el contador']],
     // Quién decide lo dice su cuenta, no la página.
     ['autoriza', ['autorizar', '--razon=Lo vi con el contador']],
-    ['pedir_al_cliente', ['pedir']],
+    ['pedir_al_cliente', ['pedir', '--texto=-1,250,000.00']],
   ];
   for (const [resultado, [accion, ...args]] of casos) {
     await suyas.concluirCorreccion({ ...todo, resultado });
