@@ -26,6 +26,7 @@ import { abrirCuenta, abrirCuentaEn, pintarCuenta } from './cuenta/hoja.ts';
 import { preguntarEnergia } from './fila/energia.ts';
 import { pintarLimites, plegarLimites } from './fila/limites.ts';
 import { abrirGlosario, pintarGlosario } from './glosario/hoja.ts';
+import { ponerGuia } from './guia/estado.ts';
 import { pintarApariencia } from './marco/apariencia.ts';
 import { ajustesCielo, cieloPiezas, guardarCielo } from './marco/cielo.ts';
 import { mostrarLateral } from './marco/lateral.ts';
@@ -89,6 +90,7 @@ const globales = {
   pintarGlosario,
   pintarLetra,
   pintarLimites,
+  ponerGuia,
   preguntarEnergia,
   pintarSinAcceso,
   pintarVisor,

@@ -1,6 +1,6 @@
 // La entrada a una compu nueva: la bienvenida y sus primeros pasos, de no tener nada a estar lista.
 import { foto } from '../../app/principal/guia/ejemplo.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 
 const MOMENTOS = [
   ['inicio', 'Puedes saltar cualquiera y seguir después.'],
@@ -22,7 +22,14 @@ export const entrada: Escena = {
         await pantalla(corrida, `primeros-pasos-${momento}`, dice, sufijo);
       }
       foto.momento = null;
-      await js(`mostrar('asistente')`);
+      foto.loTuyo = true;
+      // Lo que le falta a quien lleva auditorías, en el panel y en su vista.
+      await js(`mostrar('asistente'), varemo.guia().then(ponerGuia)`);
+      await hasta(js, `document.getElementById('aviso-guia').checkVisibility()`);
+      await corrida.clicEn('#aviso-guia');
+      await pantalla(corrida, 'lo-tuyo', 'Copia el correo de la semana', sufijo);
+      foto.loTuyo = false;
+      await js(`mostrar('asistente'), varemo.guia().then(ponerGuia)`);
     });
   },
 };

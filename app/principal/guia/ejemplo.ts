@@ -3,6 +3,8 @@ import type { DatosDeEntrada } from '../../comun/entrada/puente.ts';
 import type { PrimerosPasos } from '../../comun/entrada/registro.ts';
 import type { EstadoDeGuia, LoTuyoState } from '../../comun/guia/estado.ts';
 import { aviso, type Hechos, pasos, textoPrueba } from '../../comun/guia/pasos.ts';
+import { delEncargado, delSocio, loTuyo } from '../../comun/guia/tuyo.ts';
+import { yoDe } from '../../comun/nube/yo.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
 import type { PUENTE } from '../../comun/puente.ts';
 
@@ -26,8 +28,19 @@ export const MOMENTOS = {
 export const foto = {
   momento: null as keyof typeof MOMENTOS | null,
   marcas: {} as PrimerosPasos,
-  tuyo: null as LoTuyoState | null,
+  loTuyo: false,
 };
+
+/** De quien trabaja solo, con un paso hecho y otro saltado. */
+function deEncargado(): LoTuyoState | null {
+  const encargado = { pasos: { nuevo: 'visto', pendientes: 'saltado' } } as const;
+  return loTuyo({
+    socio: delSocio(null),
+    encargado: delEncargado(yoDe({ sinNube: true }), {}, true),
+    registro: { encargado },
+    sinLugar: ['contra'],
+  });
+}
 
 function estado(): EstadoDeGuia {
   const hechos: Hechos = MOMENTOS[foto.momento ?? 'listo'];
@@ -45,7 +58,7 @@ function estado(): EstadoDeGuia {
     },
     despacho: 'Despacho Ejemplo',
     cuenta: hechos.conectada ? 'Conectada con tu cuenta de Claude, plan Max o Ultra.' : null,
-    tuyo: foto.tuyo,
+    tuyo: foto.loTuyo ? deEncargado() : null,
   };
 }
 

@@ -101,6 +101,8 @@ export function iniciarGuia(): void {
     void leerGuia();
     void pintarBotonesEjemplo();
     $('#vista-guia')!.scrollTop = 0;
+    // Con el teclado, lo que sigue es el primer botón de esta vista.
+    $('#vista-guia-titulo')!.focus({ preventScroll: true });
   });
   alCambiarVista(alIrse);
   ofrecerLosPasos();
