@@ -142,7 +142,6 @@ function pintar(cual: Cual, suya: Tarjeta): void {
     ({ norma, rotulo }) => vecinos.botonNorma?.(norma, rotulo) ?? [],
   );
   const titulo = nodo('h3', 'tutor-titulo', 'Para aprender de este papel');
-  titulo.id = 'tutor-titulo';
   titulo.insertAdjacentHTML('afterbegin', svg('capacitacion'));
   const norma = lineaDeNorma(suya, faltan);
   tarjeta().replaceChildren(
