@@ -48,6 +48,7 @@ const NADA = Object.fromEntries(
     'limites',
     'memoriaChica',
     'onedrive',
+    'piezasCompu',
     'pila',
     'preparacionCortada',
     'red',

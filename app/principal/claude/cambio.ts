@@ -137,6 +137,8 @@ export function crearCambio(piezas: PiezasDelCambio) {
   return {
     /** Ningún papel arranca: se va a cambiar de cuenta. */
     cambiaDeCuenta: () => espera || saliendo !== null,
+    /** Ninguna sesión se abre con la cuenta que se está dejando. */
+    vaSaliendo: () => saliendo !== null,
     /** Si se esperaba a que nadie trabajara y ya nadie trabaja, sale. */
     async revisarCambio(): Promise<void> {
       if (!espera || saliendo || (await quien()).ocupado) return;

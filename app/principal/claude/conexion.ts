@@ -34,14 +34,25 @@ export function crearConexion(
   const abrir = async (direccion: string): Promise<boolean> =>
     direccion.startsWith('https://') && escritorio.abrirConSuPrograma(direccion);
 
-  return {
-    estado: () => fila.leerEstadoClaude(true),
+  const preguntar = () => fila.leerEstadoClaude(true);
+  let instalando: Promise<Instalacion> | null = null;
 
-    async instalar() {
-      if (piezas.prepararLinux && linux.activo() && !(await linux.revisar()))
-        return piezas.prepararLinux();
-      const equipo = { sistema: piezas.sistema, linux };
-      return instalarClaude({ equipo, entorno, estado: () => fila.leerEstadoClaude(true) });
+  async function instalar(): Promise<Instalacion> {
+    if (piezas.prepararLinux && linux.activo() && !(await linux.revisar()))
+      return piezas.prepararLinux();
+    const equipo = { sistema: piezas.sistema, linux };
+    return instalarClaude({ equipo, entorno, estado: preguntar });
+  }
+
+  return {
+    estado: preguntar,
+
+    /** Un instalador a la vez, aunque la página se vuelva a cargar. */
+    instalar() {
+      instalando ??= instalar().finally(() => {
+        instalando = null;
+      });
+      return instalando;
     },
 
     async entrar() {

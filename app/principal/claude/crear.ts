@@ -95,6 +95,7 @@ export function crearClaude(piezas: Piezas) {
     listaParaClientes: async (suya: CuentaConectada) => lista(suya, await leerPrivacidad()),
     /** Lo mismo, de la que esté conectada; null si no se sabe. */
     async cuentaLista({ fresco }: { fresco: boolean }): Promise<boolean | null> {
+      if (cambio.vaSaliendo()) return false;
       const suya = await fila.leerEstadoClaude(fresco);
       // La sesión que se va a abrir ya sabe con qué plan trabaja.
       piezas.estado.plan = vecesDe(await fila.planDeLaCompu())?.id ?? null;
