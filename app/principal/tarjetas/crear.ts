@@ -50,19 +50,20 @@ export const clavesDeLasTarjetas = ({
 }: ParaLasClaves): { [K in keyof DeLasTarjetas]: Fuente<DeLasTarjetas[K]> } => {
   const todas = archivo(PREGUNTAS, crudas);
   const cadaRato = deMemoria(() => Math.floor(Date.now() / UN_RATO));
+  const enMapas = respuestaDe<EnLosMapas>({
+    cuando: [mapas],
+    correr: async (trabajo, vuelta) =>
+      (await mapas(vuelta))
+        ? enLosMapas(await preguntar(programa, ['preguntas.py', 'propuestas', '--json'], trabajo))
+        : null,
+    alAcabar,
+    anotar,
+  });
   return {
     preguntas: desde([todas, cadaRato], lista => paraElChat(lista)),
     ficha: desde([todas], lista => cuentaDeLaFicha(lista)),
-    propuestas: respuestaDe({
-      cuando: [mapas],
-      // Sin mapas no hay qué preguntar.
-      correr: async (trabajo, vuelta) =>
-        (await mapas(vuelta))
-          ? enLosMapas(await preguntar(programa, ['preguntas.py', 'propuestas', '--json'], trabajo))
-          : NINGUNA,
-      alAcabar,
-      anotar,
-    }),
+    // Sin mapas no hay qué preguntar: se sabe desde la primera vuelta.
+    propuestas: desde([mapas, enMapas], (hay, dichas) => (hay ? dichas : NINGUNA)),
     entraron: desde([todas, cadaRato], lista => entraron(lista)),
   };
 };
