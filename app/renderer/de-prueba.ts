@@ -50,6 +50,7 @@ const NADA = Object.fromEntries(
     'onedrive',
     'piezasCompu',
     'pila',
+    'piezasCompu',
     'preparacionCortada',
     'red',
     'visor',
