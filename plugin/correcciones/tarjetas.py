@@ -28,7 +28,8 @@ def tarjetas_al_dia(trabajo: Path) -> None:
 
 
 def _respuesta(correccion: dict[str, Any]) -> dict[str, Any]:
-    hecho = next((correccion[c] for c in ("cambiada", "fundamento", "insiste") if correccion.get(c)), {})
+    campos = ("retirada", "cambiada", "fundamento", "insiste")
+    hecho = next((correccion[c] for c in campos if correccion.get(c)), {})
     return {
         "quien": hecho.get("quien") or correccion.get("de"),
         "t": ahora(),
