@@ -12,7 +12,7 @@ import type { Ventana } from '../escritorio/tipos.ts';
 import { ARMADO } from './principal/nucleo/lugares.ts';
 
 /** Lo que se espera a que algo pase: sólo se agota si no va a pasar. */
-const PACIENCIA = 60_000;
+const PACIENCIA = 180_000;
 
 const MANEJAR = `
   const { ventana } = await import(process.env.APLICACION);

@@ -117,7 +117,8 @@ def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
     }
 
 
-def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list[dict[str, Any]]) -> None:
+def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list[dict[str, Any]]) -> bool:
+    """Contesta si cambió algún pendiente."""
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     de_este = plano(papel["nombre"]), plano(papel["rubro"])
     with candado(trabajo):
@@ -129,6 +130,7 @@ def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list
             and (plano(p.get("papel", "")), plano(p.get("rubro", ""))) == de_este
         ]
         siguen = [_pendiente(papel, una) for una in halladas]
+        antes = PENDIENTES.leer(trabajo)
         for suyo in siguen:
             iguales = [p for p in ya if p["cuadre"] == suyo["cuadre"]]
             abierto = next((p for p in iguales if p.get("estado") == "abierta"), None)
@@ -143,6 +145,7 @@ def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list
             if p.get("estado") == "abierta" and p["cuadre"] not in [s["cuadre"] for s in siguen]:
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
                     atender(trabajo, p["id"], None, {"texto": "Ya dicen lo mismo.", "quien": "Varemo"})
+        return PENDIENTES.leer(trabajo) != antes
 
 
 def _firma(trabajo: Path, ejercicio: str, papel: dict[str, Any], cita: list[str]) -> list[Any]:
@@ -158,21 +161,26 @@ def _firma(trabajo: Path, ejercicio: str, papel: dict[str, Any], cita: list[str]
 
 def revisar(
     trabajo: Path, ejercicio: str, nombre: str, rubro: str | None, anotar: bool
-) -> list[dict[str, Any]]:
-    """Lo que no cuadra. Con `anotar` queda como pendiente, y mientras nada cambie no se vuelve a buscar."""
+) -> dict[str, Any]:
+    """
+    Lo que no cuadra. Con `anotar` queda como pendiente, `anoto` dice si cambió alguno, y mientras nada cambie no
+    se vuelve a buscar.
+    """
+    nada = {"diferencias": [], "anoto": False}
     papel = _papel(avance.leer(trabajo, ejercicio), nombre, rubro)
     archivo = entregas.papel_de(trabajo, papel.get("corrida")) if papel else None
     if papel is None or archivo is None or archivo.suffix != ".xlsx":
-        return []
+        return nada
     visto = corridas.carpeta(trabajo, str(papel["corrida"])) / "cuadre.json"
     if anotar:
         with suppress(Falla, KeyError, TypeError):
             dicho = leer_json(visto)
             if dicho["firma"] == _firma(trabajo, ejercicio, papel, dicho["cita"]):
-                return []
+                return nada
     halladas, cita = diferencias(trabajo, ejercicio, papel, archivo)
-    if anotar:
-        firma = _firma(trabajo, ejercicio, papel, cita)
-        _anotar(trabajo, ejercicio, papel, halladas)
-        escribir_json(visto, {"cita": cita, "firma": firma})
-    return halladas
+    if not anotar:
+        return {"diferencias": halladas}
+    firma = _firma(trabajo, ejercicio, papel, cita)
+    anoto = _anotar(trabajo, ejercicio, papel, halladas)
+    escribir_json(visto, {"cita": cita, "firma": firma})
+    return {"diferencias": halladas, "anoto": anoto}

@@ -13,8 +13,7 @@ def revisar(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "papel", "rubro"], ["pendientes"])
     trabajo, ejercicio = donde(dadas)
     (papel,) = exigir(dadas, "papel")
-    halladas = cuadre.revisar(trabajo, ejercicio, papel, dadas.get("rubro"), "pendientes" in dadas)
-    responder({"diferencias": halladas})
+    responder(cuadre.revisar(trabajo, ejercicio, papel, dadas.get("rubro"), "pendientes" in dadas))
 
 
 if __name__ == "__main__":

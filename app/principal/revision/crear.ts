@@ -142,14 +142,17 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       const trabajo = suya(pedido);
       if (!trabajo) return { error: ES_OTRA };
       const cual = [`--rubro=${pedido.rubro}`, `--papel=${pedido.papel}`, '--json'];
-      const [fuera, noPuede] = await Promise.all([
+      const leerAbiertos = () =>
+        programa('pendientes.py', ['del_papel', ...cual], { cwd: trabajo });
+      const [fuera, noPuede, cuadre, deAntes] = await Promise.all([
         leer(trabajo, 'huellas.py', 'antes_de_aprobar', ...cual),
         noLeToca(trabajo),
         // Lo que halle queda como pendiente del papel. Si tarda, sigue solo: sale la próxima vez.
         aLoMas(CUADRE_MS, leer(trabajo, 'cuadre.py', 'revisar', '--pendientes', ...cual)),
+        leerAbiertos(),
       ]);
-      const abiertos = await programa('pendientes.py', ['del_papel', ...cual], { cwd: trabajo });
-      alCambiar();
+      if (cuadre?.anoto) alCambiar();
+      const abiertos = cuadre?.anoto ? await leerAbiertos() : deAntes;
       const lista = abiertos.codigo === 0 ? ultimoJson(abiertos.salida) : null;
       // Sin saberlo se aprobaría con menos abierto de lo que hay.
       if (!Array.isArray(lista) || !fuera)
