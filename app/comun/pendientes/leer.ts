@@ -152,7 +152,8 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
         diceQueDetiene(titulo, pregunta, observado, vence?.por ?? '')),
     ...{ detenidos, corrige },
     delPrograma: suyos.some(nombre => plano(nombre).includes('programa de trabajo')),
-    sinPapel: !con.papeles.some(esSuyo),
+    // Sin avance todavía no se sabe.
+    sinPapel: con.papeles.length > 0 && !con.papeles.some(esSuyo),
     contestada,
     aviso: avisa ? avisoDe(aviso) : null,
     insistio: { quien: texto(insiste.quien), razon: texto(insiste.razon) },
