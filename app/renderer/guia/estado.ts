@@ -20,13 +20,22 @@ export function ponerGuia(actual: EstadoDeGuia | null): void {
   for (const f of alCambiar) f(actual);
 }
 
-/** La pregunta otra vez; si no se puede, contesta null y queda la de antes. */
-export async function leerGuia(): Promise<EstadoDeGuia | null> {
-  const leida = await varemo.guia().catch(() => null);
-  ponerGuia(leida);
-  return leida;
+let salieron = 0;
+let vigente = 0;
+
+/** Una respuesta que salió antes y llega después no regresa los pasos a como estaban. */
+async function pedir(pide: () => Promise<EstadoDeGuia>): Promise<EstadoDeGuia | null> {
+  const este = ++salieron;
+  const llego = await pide().catch(() => null);
+  if (llego && este > vigente) {
+    vigente = este;
+    ponerGuia(llego);
+  }
+  return llego;
 }
 
-export async function marcarGuia(marcas: MarcasDeGuia): Promise<void> {
-  ponerGuia(await varemo.marcarGuia(marcas).catch(() => null));
-}
+/** Los pregunta otra vez; si no se puede, contesta null y quedan como se vieron. */
+export const leerGuia = (): Promise<EstadoDeGuia | null> => pedir(varemo.guia);
+
+export const marcarGuia = (marcas: MarcasDeGuia): Promise<EstadoDeGuia | null> =>
+  pedir(() => varemo.marcarGuia(marcas));
