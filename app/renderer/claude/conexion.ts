@@ -1,6 +1,5 @@
 // «Conecta tu cuenta»: qué hay ya, qué falta y con qué botón se arregla. Se revisa cada vez que se ve.
 import {
-  ABRIR_PRIVACIDAD,
   type Momento,
   REVISANDO,
   type Renglon,
@@ -23,7 +22,7 @@ const INSTALANDO = 'Instalando…';
 const momento: Momento = { cambiando: false, privacidadAbierta: false, noSeAbrio: false };
 let turno = 0;
 let actual: ClaudeCodeStatus | null = null;
-/** Lo último que se supo, sin contar los ejemplos: no había cuenta conectada. */
+/** Lo último que se supo: no había cuenta conectada. */
 let estabaSinCuenta = false;
 /** Tarda: al salir de esta vista y volver, sigue. */
 let instalando = false;
@@ -102,21 +101,20 @@ export function entrarConOtra(): void {
 
 /**
  * Pregunta cómo está la cuenta, lo pinta y lo contesta; null si Claude Code no alcanzó a decirlo. Una
- * revisión más nueva le gana a la que iba en camino. Con un `ejemplo` no se le pregunta a nadie.
+ * revisión más nueva le gana a la que iba en camino.
  */
-export async function revisarConexion(
-  ejemplo?: ClaudeCodeStatus,
-): Promise<ClaudeCodeStatus | null> {
+export async function revisarConexion(): Promise<ClaudeCodeStatus | null> {
   const este = ++turno;
-  const e = ejemplo ?? (await varemo.estado().catch(() => null));
+  const e = await varemo.estado().catch(() => null);
   const privacidad = await varemo.privacidad().catch(() => ({}));
   if (este !== turno) return e;
-  if (!ejemplo) anotarCambio(e);
+  anotarCambio(e);
   actual = e;
   pintar(e, privacidad);
   alSaberDeLaCuenta(conectada(e));
   if (conectada(e)) momento.cambiando = false;
-  else if (!ejemplo && !(e?.instalado === false && e.linux === false)) void ofrecerSinCuenta(este);
+  // Sin Linux tampoco llegan las copias.
+  else if (e?.instalado !== false || e.linux !== false) void ofrecerSinCuenta(este);
   return e;
 }
 
@@ -138,7 +136,7 @@ async function apagarPrivacidad(): Promise<void> {
   const { detalle, boton } = fila('datos');
   boton.disabled = true;
   let falla = false;
-  if (boton.textContent === ABRIR_PRIVACIDAD) {
+  if (!momento.privacidadAbierta) {
     momento.noSeAbrio = (await varemo.abrirPrivacidad().catch(() => false)) === false;
     momento.privacidadAbierta = true;
   } else if (conectada(actual)) {
