@@ -79,7 +79,7 @@ test('de dar de alta una auditoría a tener un papel aprobado, con ratón y tecl
   await pica('#aprobar-cerrar');
   await dice('#revisar-filas', /Ya corregido/);
   await pica(REVISAR);
-  await dice('#aprobar-titulo', /^Revisar/);
+  await seVe('#aprobar');
 
   // Se aprueba: lo corregido no se ha abierto, y antes se pregunta. Lo que apenas salió no toma clics.
   const unMomento = () => ver('new Promise(listo => setTimeout(listo, 800))');

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import type { Papel } from '../../comun/panel/avance.ts';
+import { leerRespuestas, pendientesDelEjercicio } from '../../comun/pendientes/leer.ts';
 import type { Aprobado, LoAbierto, PedidoDeAprobar } from '../../comun/revision/puente.ts';
 import { abrirTodo, type Prueba } from '../de-prueba.ts';
 
@@ -216,13 +217,15 @@ test('quien corrigió un papel lo aprueba sólo si dice por qué, y un auxiliar 
 
 test('un pendiente se contesta encima de la revisión, y al regresar se dice que todavía no entra', async () => {
   abierto.pendientes = [{ id: 'P1', titulo: '¿De quién es?' }];
-  const suyo = {
-    ...{ id: 'P1', titulo: '¿De quién es?', papel: 'Bancos', papeles: [], rubro: '500', notas: [] },
-    ...{ observado: '', comprobado: '', pregunta: 'x', a_quien: '', recomendacion: '', tema: '' },
-    ...{ cierra_con: '', condicional: '', materialidad: '', cuanto: '', contestada: null },
-    ...{ fundamento: { cita: '' }, detenidos: [], corrige: [], sinPapel: false },
-  };
-  const suelto = { ...suyo, id: 'P2', titulo: 'De todo el rubro', papel: '', sinPapel: true };
+  const de = { ejercicio: '2026', estado: 'abierta', rubro: '500' };
+  const pendientes = [
+    { ...de, id: 'P1', titulo: '¿De quién es?', papel: 'Bancos' },
+    { ...de, id: 'P2', titulo: 'De todo el rubro' },
+  ];
+  const avance = { rubros: [], papeles: PAPELES };
+  const dichos = pendientesDelEjercicio({ pendientes }, '2026', leerRespuestas(''), avance);
+  const suyo = dichos!.abiertas.find(({ id }) => id === 'P1')!;
+  const suelto = dichos!.abiertas.find(({ id }) => id === 'P2')!;
   const llegan = (pendientes: object[]) => {
     const todo = { abiertas: pendientes, resueltas: 0, cerradas: [], vara: null };
     return ver(`llega({ trabajo: '/a', pendientes: ${JSON.stringify(todo)} })`);
