@@ -22,6 +22,7 @@ export const entorno = direccion => ({
   VAREMO_MICROSOFT: join(DATOS, 'microsoft'),
   VAREMO_MICROSOFT_URL: `${direccion}/microsoft`,
   VAREMO_INTERNET_URL: `${direccion}/internet`,
+  VAREMO_PLANTILLAS: join(DATOS, 'plantillas'),
 });
 
 if (seCorrio(import.meta.url)) {

@@ -24,6 +24,7 @@ export const ritmo = (
     sesiones,
     mientras,
     panel,
+    plantillas,
     tiempo,
     versiones,
     versionDeClaude,
@@ -44,6 +45,7 @@ export const ritmo = (
     // Si la ventana apenas se estaba enseñando.
     [3 * SEGUNDO, mientras.revisarAusencia],
     [10 * SEGUNDO, fila.vueltaFila],
+    [12 * SEGUNDO, plantillas.revisarPlantillas],
     [15 * SEGUNDO, limites.refrescar],
     [25 * SEGUNDO, nube.mandarPendientes],
     [25 * SEGUNDO, compu.revisarPausaAntivirus],
@@ -78,6 +80,7 @@ export const ritmo = (
     [10 * MINUTO, onedrive.leer],
     [MINUTO, rutina.revisarRutina],
     [15 * MINUTO, limites.refrescar],
+    [15 * MINUTO, plantillas.revisarPlantillas],
     [6 * HORA, despacho.anunciarAuditorias],
     [6 * HORA, sesiones.aclaraciones.limpiarVencidas],
   ],

@@ -67,6 +67,8 @@ import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
 import { crearAbrirPapeles } from './papeles/abrir.ts';
 import { crearPendientes } from './pendientes/crear.ts';
 import { pendientesParaPlaticar } from './pendientes/platica.ts';
+import { crearPlantillas } from './plantillas/crear.ts';
+import { crearEnLaAuditoria } from './plantillas/en_la_auditoria.ts';
 import { crearRespuestas, medirRespuestas } from './respuestas/crear.ts';
 import { crearRevision } from './revision/crear.ts';
 import { ejemplo as revisionDeEjemplo } from './revision/ejemplo.ts';
@@ -205,7 +207,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
 
   const panel = crearElPanel({
     ...base,
-    siguen: [calificacion.sigue],
+    siguen: [calificacion.sigue, () => enLaAuditoria.poner()],
     calificarPedidas: calificacion.clave,
     mientras: mientras.clave,
     preparaciones: sesiones,
@@ -216,6 +218,19 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     capacidad: capacidad.claves,
     despacho: nube,
   });
+
+  const enLaAuditoria = crearEnLaAuditoria({
+    ...base,
+    trabaja: sesiones.trabaja,
+    corridas: async () => (await panel.datosVisor())?.corridas ?? [],
+    contar: mientras.contar,
+  });
+  const plantillas = crearPlantillas({
+    ...base,
+    configNube: nube.configNube,
+    alLlegar: enLaAuditoria.hayNuevas,
+  });
+  nube.alVolverLaConexion(plantillas.revisarPlantillas, 3_000);
 
   const despacho = crearDespacho({
     ...base,
@@ -449,6 +464,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       carpetasAnotadas: async () => (await crearAnotadas()) > 0 && equipo.alDia(),
     },
     onedrive: base.onedrive,
+    plantillas,
     mientras,
     panel,
     rutas,

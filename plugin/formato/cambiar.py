@@ -4,16 +4,16 @@ import re
 from pathlib import Path
 from typing import Any
 
-from openpyxl import load_workbook
+from openpyxl import Workbook, load_workbook
+from openpyxl.cell.cell import Cell
 
 from expediente import Falla
-from formato.guardar import guardar
+from formato.guardar import Valores, guardar
 from formato.libro import poner_dato, revisar_formula
 
 
-def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
-    """Cada cambio es `{celda: "Bancos!B5", valor | formula}`. Contesta cómo quedó cada una."""
-    libro = load_workbook(ruta)
+def poner(libro: Workbook, cambios: list[Any]) -> list[Cell]:
+    """Cada cambio es `{celda: "Bancos!B5", valor | formula}`. La celda conserva su letra y su formato."""
     celdas = []
     for cambio in cambios:
         partes = re.fullmatch(r"'?(.+?)'?!\$?([A-Za-z]{1,3})\$?(\d+)", str(cambio.get("celda", "")))
@@ -30,8 +30,17 @@ def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
         if formato != "General":
             celda.number_format = formato
         celdas.append(celda)
-    valores = guardar(libro, ruta)
+    return celdas
+
+
+def como_quedaron(celdas: list[Cell], valores: Valores) -> list[str]:
     return [
-        f"{c.parent.title}!{c.coordinate}: {valores.get((c.parent.title, c.coordinate), c.value)}"
-        for c in celdas
+        f"{c.parent.title}!{c.coordinate}: {valores.get((c.parent.title, c.coordinate), c.value)}" for c in celdas
     ]
+
+
+def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
+    """Contesta cómo quedó cada una."""
+    libro = load_workbook(ruta)
+    celdas = poner(libro, cambios)
+    return como_quedaron(celdas, guardar(libro, ruta))

@@ -38,6 +38,7 @@ FECHA, PORCENTAJE = "dd/mm/yyyy", "0.0%"
 RAYA, DOBLE = Side(style="thin", color="94A3B8"), Side(style="double", color="475569")
 ANCHO_DE_TEXTO, ANCHO_DE_FUENTE = 42, 34
 LARGO_DE_CELDA = 32_000
+FUENTES = "Fuentes"
 # A partir de aquí Excel le quita cifras a un número: una cuenta o un folio va como texto.
 CIFRAS = 10**15
 
@@ -110,6 +111,39 @@ def _nombre_de_hoja(pedido: Any, usados: set[str]) -> str:
         nombre, n = f"{limpio} {n}", n + 1
     usados.add(nombre.casefold())
     return nombre
+
+
+def documento_de(fuente: str) -> tuple[str, str] | None:
+    """El documento que cita y el lugar que se tomó de él; None si no cita ninguno."""
+    partes = re.match(r"(.+?\.[A-Za-z]{3,4})\b[,;:]?\s*(.*)", fuente)
+    return (partes[1], partes[2]) if partes else None
+
+
+def hoja_de_fuentes(libro: Workbook, fuentes: dict[str, list[str]], celdas: dict[str, list[str]] | None = None) -> None:
+    """
+    La última: cada documento con lo que se tomó de él. `celdas`, las que salen de cada uno, va cuando no lo dice
+    cada renglón.
+    """
+    if not fuentes:
+        return
+    hoja = libro.create_sheet(FUENTES)
+    titulos = ["Documento", "Lo que se tomó", *(["Dónde se usó"] if celdas else [])]
+    renglones = [
+        [documento, "; ".join(lugares) or "Completo", *(["; ".join(celdas[documento])] if celdas else [])]
+        for documento, lugares in fuentes.items()
+    ]
+    for letra, ancho in (("A", 52), ("B", 60), ("C", 34)):
+        hoja.column_dimensions[letra].width = ancho
+    poner_dato(hoja.cell(1, 1), FUENTES)
+    hoja.cell(1, 1).font = _letra(size=15, bold=True)
+    for fila, dichas in enumerate([titulos, *renglones], 3):
+        for columna, valor in enumerate(dichas, 1):
+            celda = hoja.cell(fila, columna)
+            poner_dato(celda, valor)
+            if fila == 3:
+                celda.font, celda.fill = _letra(bold=True), PatternFill("solid", fgColor=FONDO)
+    hoja.sheet_view.showGridLines = False
+    hoja.page_setup.fitToHeight, hoja.sheet_properties.pageSetUpPr.fitToPage = 0, True
 
 
 class _Libro:
@@ -210,11 +244,10 @@ class _Libro:
         fuente = str(renglon.get("fuente") or "").strip()
         if not fuente and any(map(_es_cifra, renglon["celdas"])):
             raise Falla(f"Al renglón {n} de “{hoja}” le falta decir de dónde salen sus cifras.")
-        documento = re.match(r"(.+?\.[A-Za-z]{3,4})\b[,;:]?\s*(.*)", fuente)
-        if documento:
-            lugares = self.fuentes.setdefault(documento[1], [])
-            if documento[2] and documento[2] not in lugares:
-                lugares.append(documento[2])
+        if documento := documento_de(fuente):
+            lugares = self.fuentes.setdefault(documento[0], [])
+            if documento[1] and documento[1] not in lugares:
+                lugares.append(documento[1])
         return fuente
 
     def _tabla(self, hoja: Worksheet, tabla: _Tabla, pedida: dict[str, Any]) -> None:
@@ -310,30 +343,8 @@ class _Libro:
         hoja.oddFooter.left.text = re.sub("&", "&&", self.encabezado.papel)[:80]
         hoja.oddFooter.right.text = "Página &P de &N"
 
-    def _hoja_de_fuentes(self) -> None:
-        renglones = [
-            {"celdas": [documento, "; ".join(lugares) or "Completo"]}
-            for documento, lugares in self.fuentes.items()
-        ]
-        if not renglones:
-            return
-        hoja = self.libro.create_sheet("Fuentes")
-        pedida = {"columnas": ["Documento", "Lo que se tomó"], "renglones": renglones}
-        for letra, ancho in (("A", 52), ("B", 60)):
-            hoja.column_dimensions[letra].width = ancho
-        poner_dato(hoja.cell(1, 1), "Fuentes")
-        hoja.cell(1, 1).font = _letra(size=15, bold=True)
-        for fila, celdas in enumerate([pedida["columnas"], *(r["celdas"] for r in renglones)], 3):
-            for columna, valor in enumerate(celdas, 1):
-                celda = hoja.cell(fila, columna)
-                poner_dato(celda, valor)
-                if fila == 3:
-                    celda.font, celda.fill = _letra(bold=True), PatternFill("solid", fgColor=FONDO)
-        hoja.sheet_view.showGridLines = False
-        hoja.page_setup.fitToHeight, hoja.sheet_properties.pageSetUpPr.fitToPage = 0, True
-
     def armar(self) -> None:
-        usados: set[str] = {"fuentes"}
+        usados: set[str] = {FUENTES.casefold()}
         hojas = []
         for pedida in self.pedido["hojas"]:
             hoja = self.libro.create_sheet(_nombre_de_hoja(pedida.get("nombre"), usados))
@@ -342,7 +353,7 @@ class _Libro:
         for n, (hoja, pedida) in enumerate(hojas):
             self._tabla(hoja, self.tablas[hoja.title.casefold()], pedida)
             self._pie(hoja, pedida, n == 0)
-        self._hoja_de_fuentes()
+        hoja_de_fuentes(self.libro, self.fuentes)
         self.libro.properties.creator = "Varemo"
         self.libro.properties.title = self.encabezado.papel
 

@@ -9,6 +9,22 @@ from expediente import alta, avance
 from expediente.detenidos import lo_contestado
 from expediente.preguntas import PREGUNTAS
 from papeles import corridas, entregas
+from plantillas import puestas
+
+
+def _de_la_plantilla(entrada: dict[str, Any]) -> str | None:
+    """Cómo se hace con la plantilla del despacho; None si ese papel no tiene."""
+    from formato.plantilla import por_llenar
+
+    plantilla = entregas.mesa(entrada["trabajo"], entrada["id"]) / entregas.PLANTILLA
+    if entrada.get("corrige") or not plantilla.is_file():
+        return None
+    celdas = "".join(f"\n- {una}" for una in por_llenar(plantilla))
+    return (
+        f"En tu mesa está la plantilla del despacho, “{entregas.PLANTILLA}”. Ábrela y llénala con `llenar_plantilla`, que deja"
+        f" lo demás como está. Si no le sirve a esta empresa, escribe el papel con `escribir_papel` y di por qué en su"
+        f" nota de revisión.{celdas and f'{chr(10)}Lo que se llena:{celdas}'}"
+    )
 
 
 def _fuentes(trabajo: Path, ejercicio: str) -> str:
@@ -60,7 +76,8 @@ def escribir(entrada: dict[str, Any]) -> str:
     como = (
         "Cambia sus celdas con `corregir_papel`; lo demás se queda como estaba."
         if corrige
-        else "Escríbelo con `escribir_papel` o, si es una carta o un informe, con `escribir_documento`."
+        else _de_la_plantilla(entrada)
+        or "Escríbelo con `escribir_papel` o, si es una carta o un informe, con `escribir_documento`."
     )
     datos = {
         "Papel": entrada["papel"],
@@ -96,9 +113,13 @@ def _entregado(entrada: dict[str, Any]) -> list[Path]:
 
 
 def poner_la_mesa(entrada: dict[str, Any]) -> None:
-    """La mesa vacía o, si se corrige, con lo que se entregó la vez pasada."""
-    mesa = entregas.mesa(entrada["trabajo"], entrada["id"])
+    """Con la plantilla del papel, si tiene, o, si se corrige, con lo que se entregó la vez pasada."""
+    trabajo, corrida = Path(entrada["trabajo"]), entrada["id"]
+    mesa = entregas.mesa(trabajo, corrida)
     mesa.mkdir(parents=True, exist_ok=True)
+    if not entrada.get("corrige") and (plantilla := puestas.para(trabajo, entrada["rubro"], entrada["papel"])):
+        copy2(plantilla, mesa / entregas.PLANTILLA)
+        corridas.anotar(trabajo, corrida, plantilla=str(plantilla.relative_to(trabajo.resolve())))
     for hecho in _entregado(entrada):
         copy2(hecho, mesa / hecho.name)
 

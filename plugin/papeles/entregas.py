@@ -10,6 +10,8 @@ from pathlib import Path
 from papeles import corridas
 
 MARCA = " (AGENTE)"
+# La del despacho, en la mesa: sin la marca, no se entrega.
+PLANTILLA = "Plantilla.xlsx"
 DE_PAPEL = {".xlsx", ".xlsm", ".docx", ".md"}
 
 

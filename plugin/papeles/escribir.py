@@ -101,6 +101,23 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto.strip()}
 
 
+def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any) -> str:
+    """La plantilla del despacho que está en la mesa, con esas celdas llenas y de dónde salió cada cifra."""
+    from formato.plantilla import llenar
+
+    estado = _mi_corrida(trabajo)
+    _revisar_nota(apartados)
+    mesa = entregas.mesa(trabajo, estado["id"])
+    if not (mesa / entregas.PLANTILLA).is_file():
+        raise Falla("Este papel no tiene plantilla: escríbelo con escribir_papel.")
+    libro = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.xlsx"
+    quedaron, fuentes = llenar(mesa / entregas.PLANTILLA, mesa / libro, celdas)
+    nota = _dejar_nota(mesa, estado["papel"], apartados)
+    no_estan = _que_no_estan(trabajo, estado["ejercicio"], fuentes)
+    dicho = _en_palabras({"totales": {}}, no_estan)
+    return "\n".join(filter(None, [f"Quedó en tu mesa: “{libro}” y “{nota}”.", *quedaron, dicho]))
+
+
 def escribir_documento(trabajo: Path, markdown: str, apartados: Any) -> str:
     """Un papel que es carta, memorándum o informe, en Word."""
     from formato.documento import escribir

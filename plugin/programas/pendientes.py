@@ -69,7 +69,22 @@ def contestar(args: list[str]) -> None:
     respuesta = pendientes.contestar(trabajo, ejercicio, id, leer_desde(desde))
     if respuesta.get("insiste"):
         _al_socio(trabajo, ejercicio, respuesta)
+    if respuesta["eleccion"] == "asi" and respuesta.get("decide") is not False:
+        respuesta = _usar_plantillas(trabajo, respuesta)
     responder({"ok": True, "respuesta": respuesta})
+
+
+def _usar_plantillas(trabajo: Path, respuesta: dict[str, Any]) -> dict[str, Any]:
+    """Una plantilla corregida se pone de una vez; si no se puede, su respuesta espera a la rutina."""
+    if not pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), respuesta["id"]).get("plantillas"):
+        return respuesta
+    from plantillas import puestas
+
+    try:
+        puestas.usar_corregidas(trabajo, respuesta["id"], respuesta["quien"])
+    except (Falla, OSError):
+        return respuesta
+    return {**respuesta, "aplicada": True}
 
 
 def _al_socio(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> None:

@@ -147,6 +147,32 @@ def escribir_papel(datos: Datos) -> str:
 
 
 @SERVIDOR.herramienta(
+    "Llena la plantilla del despacho que está en tu mesa y deja lo demás como está, con su nota de revisión. Te "
+    "regresa cómo quedaron las celdas y sus cuentas. Si lo llamas otra vez, la llena de nuevo completa.",
+    {
+        "celdas": lista(
+            registro(
+                {
+                    "celda": texto("Como Arqueo!C12"),
+                    "valor": {"type": ["string", "number", "null"]},
+                    "formula": texto("En lugar del valor, como =B14-C14"),
+                    "fuente": texto("Documento y lugar exacto; obligatoria si es una cifra"),
+                },
+                ["celda"],
+            )
+        ),
+        "revision": _REVISION,
+    },
+    ["celdas", "revision"],
+    roles=("papel",),
+)
+def llenar_plantilla(datos: Datos) -> str:
+    from papeles.escribir import llenar_plantilla as llenar
+
+    return llenar(alta.auditoria_de(Path.cwd()), datos["celdas"], datos["revision"])
+
+
+@SERVIDOR.herramienta(
     "Escribe en Word un papel que es carta, memorándum o informe, con el formato del despacho y su nota de "
     "revisión. Los que llevan cifras que se calculan van con escribir_papel.",
     {

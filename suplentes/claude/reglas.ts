@@ -5,6 +5,7 @@ import { leerArgumentos } from './argumentos.ts';
 import { marcarRespuesta } from './contestaron.ts';
 import { corregirEnSuMesa, pedirCorreccion } from './corregir.ts';
 import { raices } from './palabras.ts';
+import { llenarSuPlantilla } from './plantilla.ts';
 import { pasosDePlatica } from './platicas.ts';
 import { preparar } from './preparar.ts';
 
@@ -164,7 +165,7 @@ function deEncargo(papel: string, encargo: string): readonly Paso[] {
       nota: 'Primero consulto cómo se arma el papel.',
     },
     plan(2),
-    {
+    llenarSuPlantilla(encargo, suya) ?? {
       usa: 'mcp__plugin_varemo_papeles__escribir_papel',
       con: {
         objetivo: `Enseñar cómo se ve “${papel}” cuando lo entrega un asistente.`,

@@ -34,6 +34,8 @@ export interface Despacho {
   >;
   /** La aplicación de Microsoft del despacho: la última que se guardó en una de sus compus. */
   microsoft?: { aplicacion: string; directorio: string; desde: string };
+  /** La carpeta de sus plantillas; sin ella, las de siempre. */
+  plantillas?: string;
   politicas: Record<string, unknown>;
   /** Lo que el despacho cobra por auditoría, en horas. */
   horas: number | null;

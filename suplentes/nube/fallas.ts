@@ -10,6 +10,7 @@ export const FALLAS = {
   vencida: 'ya no acepta el acceso, sin decir por qué',
   quitada: 'dice que el acceso se quitó',
   rara: 'contesta algo que no es JSON',
+  alterada: 'los archivos que manda llegan distintos',
   'desviada https://otra.example': 'manda a otra dirección',
   'codigo-vencido': 'Microsoft ya no acepta el código del OneDrive del despacho',
   'sin-nube': 'la nube no contesta, aunque haya internet',

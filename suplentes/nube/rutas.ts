@@ -2,6 +2,7 @@
 // regresa los datos, o `rechazar` con la frase para la persona.
 import { anunciar, auditorias, socios } from './auditorias.ts';
 import type { Despacho, Persona } from './datos.ts';
+import * as plantillas from './plantillas.ts';
 import { apartar, terminar } from './rutina.ts';
 
 export interface Pedido {
@@ -110,6 +111,8 @@ export const RUTAS: Readonly<Record<string, Ruta>> = {
   'GET /v1/socios': socios,
   'POST /v1/rutina/apartar': apartar,
   'POST /v1/rutina/terminar': terminar,
+  'GET /v1/plantillas': plantillas.lista,
+  'GET /v1/plantillas/archivo': plantillas.archivo,
   'GET /v1/equipos': () => ({ equipos: [] }),
   'GET /v1/lo-nuevo': () => ({ lo_nuevo: [] }),
   'GET /v1/tiempo': tiempo,

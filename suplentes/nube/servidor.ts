@@ -87,10 +87,14 @@ export async function abrirNube(
       codigo = error instanceof Rechazo ? error.codigo : 500;
       cuerpo = error instanceof Rechazo && error.message ? { error: error.message } : {};
     }
-    respuesta.writeHead(codigo, { 'Content-Type': 'application/json' });
-    const texto = JSON.stringify(cuerpo);
-    if (nube.falla !== 'cortada' || pedido.method === 'HEAD') respuesta.end(texto);
-    else respuesta.write(texto.slice(0, -1), () => pedido.socket.destroy());
+    const esArchivo = cuerpo instanceof Buffer;
+    const dicho = cuerpo instanceof Buffer ? cuerpo : Buffer.from(JSON.stringify(cuerpo));
+    if (nube.falla === 'alterada' && esArchivo) dicho.reverse();
+    respuesta.writeHead(codigo, {
+      'Content-Type': esArchivo ? 'application/octet-stream' : 'application/json',
+    });
+    if (nube.falla !== 'cortada' || pedido.method === 'HEAD') respuesta.end(dicho);
+    else respuesta.write(dicho.subarray(0, -1), () => pedido.socket.destroy());
   }
 
   const servidor = createServer((pedido, respuesta) => void atender(pedido, respuesta));

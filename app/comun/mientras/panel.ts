@@ -9,13 +9,15 @@ export interface Parte {
 }
 
 export interface MientrasNoEstabas {
-  /** Horas enteras que estuvo fuera. */
-  horas: number;
+  /** Horas enteras que estuvo fuera; null si sólo hay lo que hizo la aplicación. */
+  horas: number | null;
   partes: readonly Parte[];
   /** Lo que la espera ahora. */
   espera: readonly Pastilla[];
   /** Lo que se fue de la semana de Claude; null si no se midió en la misma semana. */
   gasto: string | null;
+  /** Lo que la aplicación hizo por su cuenta, en una frase cada cosa. */
+  hechos?: readonly string[];
 }
 
 export interface DeMientras {

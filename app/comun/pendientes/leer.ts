@@ -127,6 +127,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     paraElCliente: paraElClienteDe(dicho.para_el_cliente),
     periodo: texto(dicho.periodo),
     prioritario: dicho.prioritario === true,
+    deUnaPlantilla: hay(dicho.plantillas),
     delSocio: dicho.resuelve === 'socio',
     fundamento: {
       ...{ cita: texto(fundamento.cita), por_que: texto(fundamento.por_que) },

@@ -32,6 +32,7 @@ function enQueVa({ apartado, aviso, contestada, espera, insistio }: Pendiente): 
     };
   if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
   if (!contestada) return null;
+  if (contestada.aplicada) return { texto: 'Ya se usa la corregida', tono: 'ok' };
   if (apartado && contestada.eleccion === 'asi')
     return { texto: 'No se usa: la rutina pide otra copia', tono: 'ok' };
   const hace = contestada.eleccion === 'asi' ? 'aplica' : 'revisa';

@@ -23,6 +23,8 @@ export interface Contestada {
   texto: string;
   quien: string;
   eleccion: string;
+  /** No espera a la rutina: ya está hecho. */
+  aplicada?: true;
 }
 
 /** Lo que contestó la persona choca con la evidencia o con la norma. */
@@ -59,6 +61,8 @@ export interface Pendiente {
   prioritario: boolean;
   /** El documento apartado por el que pregunta: «D1». */
   apartado: string | null;
+  /** Pregunta si se usa una plantilla corregida. */
+  deUnaPlantilla: boolean;
   /** Sólo lo decide el socio que firma. */
   delSocio: boolean;
   fundamento: Fundamento;

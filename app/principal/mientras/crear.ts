@@ -86,8 +86,12 @@ export function crearMientras(piezas: Piezas) {
     return suya?.alVolver ?? limites?.semana ?? null;
   }
 
+  /** De cada auditoría, lo que la aplicación hizo sola y la persona no ha leído. */
+  const hechos = new Map<string, readonly string[]>();
+
   const respuestas: Respuestas<typeof mientras> = {
     mientrasEntendido(trabajo) {
+      hechos.delete(trabajo);
       if (deEsta(trabajo)) ausencia = null;
       return true;
     },
@@ -96,6 +100,12 @@ export function crearMientras(piezas: Piezas) {
   return {
     revisarAusencia,
     respuestas,
+    /** Algo que la aplicación hizo sola en esa auditoría: se cuenta aunque nadie se haya ido. */
+    contar(trabajo: string, frases: readonly string[]): void {
+      if (frases.length === 0) return;
+      hechos.set(trabajo, [...new Set([...(hechos.get(trabajo) ?? []), ...frases])]);
+      piezas.alHallar();
+    },
     /** Lo que enseña el panel; `corridas` son todas las del ejercicio. */
     clave: (
       avance: Fuente<Avance | null>,
@@ -111,17 +121,22 @@ export function crearMientras(piezas: Piezas) {
             return suya && Math.floor((ahora() - suya.desde) / HORA);
           }),
           deMemoria(semanaAlVolver),
+          deMemoria(trabajo => hechos.get(trabajo)),
         ],
-        (suyo, todas, fuera, horas, semana) =>
-          suyo && fuera && horas !== null
-            ? mientrasNoEstabas({
-                ausencia: fuera,
-                horas,
-                corridas: todas,
-                papeles: suyo.papeles,
-                semana,
-              })
-            : null,
+        (suyo, todas, fuera, horas, semana, hecho) => {
+          const paso =
+            suyo && fuera && horas !== null
+              ? mientrasNoEstabas({
+                  ausencia: fuera,
+                  horas,
+                  corridas: todas,
+                  papeles: suyo.papeles,
+                  semana,
+                })
+              : null;
+          if (!hecho) return paso;
+          return { horas: null, partes: [], espera: [], gasto: null, ...paso, hechos: hecho };
+        },
       ),
     sigue: { enVista: () => void revisarAusencia().catch(() => {}) } satisfies SigueAuditorias,
   };

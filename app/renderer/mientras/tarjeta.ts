@@ -51,8 +51,13 @@ function filaCualquiera(fila: Fila): HTMLElement {
 
 /** La misma parte, aunque ya sean más. */
 const claveDe = (fila: Fila) =>
-  'texto' in fila ? fila.texto.replace(/^\d+ /, '') : Object.keys(fila)[0]!;
+  'texto' in fila
+    ? fila.texto.replace(/^\d+ /, '')
+    : 'nota' in fila
+      ? fila.nota
+      : Object.keys(fila)[0]!;
 
+const SE_PUSO_AL_DIA = 'Varemo se puso al día';
 const NINGUNO = 'No terminó ningún papel mientras tanto.';
 
 export const pintores: readonly Pintor[] = [
@@ -61,10 +66,11 @@ export const pintores: readonly Pintor[] = [
     pintar({ mientras }) {
       ponerOculto($('#mientras')!, !mientras);
       if (!mientras) return;
-      const { horas, partes, espera, gasto } = mientras;
-      ponerTexto($('#mientras-cuando')!, haceCuanto(horas));
+      const { horas, partes, espera, gasto, hechos = [] } = mientras;
+      ponerTexto($('#mientras-cuando')!, horas === null ? SE_PUSO_AL_DIA : haceCuanto(horas));
       const filas: Fila[] = [...partes];
-      if (partes.length === 0) filas.push({ nota: NINGUNO });
+      if (partes.length === 0 && horas !== null) filas.push({ nota: NINGUNO });
+      filas.push(...hechos.map(nota => ({ nota })));
       if (espera.length > 0) filas.push({ espera });
       ponerFilas($('#mientras-filas')!, filas, { clave: claveDe, fila: filaCualquiera });
       ponerTexto($('#mientras-gasto')!, gasto ? `Se gastó: ${gasto}.` : '');

@@ -6,19 +6,19 @@ import { miNombre } from '../panel/en_esta.ts';
 import { nombreDeRubro } from '../papeles/renglon.ts';
 import { renglonTitulo } from '../piezas/comunes.ts';
 import { boton, con, nodo } from '../piezas/nodo.ts';
-import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
+import { conPregunta } from '../piezas/pregunta/pregunta.ts';
 import { pastillas } from '../piezas/senales/pastillas.ts';
 import { platicar } from '../platicas/platicar.ts';
 import { botonesDeApartado } from './apartado.ts';
 import { avisoDe } from './aviso.ts';
 import { abrirPendiente } from './hoja.ts';
-import { responder } from './responder.ts';
+import { preguntaAsi, responder } from './responder.ts';
 
 const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
 
 function botonAsi(p: Pendiente): HTMLElement {
   return conPregunta(boton('boton-acento', 'Así'), `asi:${p.id}`, () => {
-    if (miNombre()) return { q: preguntaDe('asiPendiente', p), alSi: () => responder(p) };
+    if (miNombre()) return { q: preguntaAsi(p), alSi: () => responder(p) };
     abrirPendiente(p.id, 'asi');
     return null;
   });

@@ -12,11 +12,15 @@ import { type ConBorrador, conBorrador } from '../piezas/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
 import { $ } from '../piezas/nodo.ts';
 import { cortarParrafos } from '../piezas/pliegues/pliegues.ts';
-import { conPregunta, type PanelDePregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
+import { conPregunta, type PanelDePregunta } from '../piezas/pregunta/pregunta.ts';
 import { pastillas } from '../piezas/senales/pastillas.ts';
 import { platicar } from '../platicas/platicar.ts';
 import { detallesDe } from './detalle.ts';
-import { responder } from './responder.ts';
+import { preguntaAsi, responder } from './responder.ts';
+
+const LO_APLICA = 'Contestado: la rutina del día lo aplica.';
+const YA_SE_USA =
+  'Contestado: ya se usa la corregida, y la de antes quedó aparte, con sus cambios.';
 
 interface Abierto {
   readonly trabajo: string;
@@ -97,6 +101,7 @@ export function refrescarPendiente(): void {
       ? visor.pendientes?.abiertas.find(({ id }) => id === actual!.p.id)
       : undefined;
   if (!suyo) {
+    if (actual.p.contestada?.aplicada) return;
     // Lo que la persona escribía se queda a la vista; sin nada escrito, ya no hay qué ver.
     if (caja().value.trim() && visor?.trabajo === actual.trabajo)
       decir('Este pendiente ya se resolvió: tu respuesta no se mandó.', true);
@@ -182,12 +187,12 @@ export function iniciarHojaDePendiente(): void {
     const { p } = esta;
     decir('');
     return {
-      q: preguntaDe('asiPendiente', p),
+      q: preguntaAsi(p),
       cont: $('#pendiente-forma'),
       reemplaza: $('#pendiente-campos'),
       async alSi() {
         const contestada = await responder(p, '', nombre);
-        yaQuedo(esta, contestada, 'Contestado: la rutina del día lo aplica.');
+        yaQuedo(esta, contestada, contestada.aplicada ? YA_SE_USA : LO_APLICA);
       },
       alCerrar: () => queueMicrotask(refrescarPendiente),
     };
@@ -197,7 +202,7 @@ export function iniciarHojaDePendiente(): void {
     if (!esta) return;
     platicar({
       pendiente: esta.p,
-      alContestar: dada => yaQuedo(esta, dada, 'Contestado: la rutina del día lo aplica.'),
+      alContestar: dada => yaQuedo(esta, dada, LO_APLICA),
     });
   });
   new MutationObserver(() => {

@@ -3,7 +3,11 @@ import type { Contestada, Pendiente } from '../../comun/pendientes/panel.ts';
 import type { Platicado } from '../../comun/pendientes/puente.ts';
 import { almacen } from '../almacen.ts';
 import { alDecirQueSi, enEsta, miNombre } from '../panel/en_esta.ts';
+import { preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { varemo } from '../puente.ts';
+
+export const preguntaAsi = (p: Pendiente) =>
+  preguntaDe(p.deUnaPlantilla ? 'asiPlantilla' : 'asiPendiente', p);
 
 /** `palabras` vacías aceptan lo que recomienda el asistente. Si no se pudo, falla con la frase. */
 export async function responder(
