@@ -2,12 +2,18 @@
 
 from collections.abc import Iterable
 from datetime import date
+from uuid import NAMESPACE_URL, uuid5
 from xml.sax.saxutils import quoteattr
 
 from ejemplo.empresa import LAPTOPS, NOMBRE, PROVEEDORES, RFC, Tercero
 from ejemplo.libros import IVA, Factura
 
 LA_EMPRESA = Tercero(NOMBRE, RFC, 0)
+
+
+def folio_fiscal(folio: str, de: Tercero) -> str:
+    """Siempre el mismo para la misma factura."""
+    return str(uuid5(NAMESPACE_URL, f"{de.rfc}/{folio}")).upper()
 
 
 def _factura(
@@ -30,6 +36,8 @@ def _factura(
         f"  <cfdi:Receptor Rfc={quoteattr(a.rfc)} Nombre={quoteattr(a.nombre)}/>\n"
         f"  <cfdi:Conceptos>{conceptos}</cfdi:Conceptos>\n"
         f'  <cfdi:Impuestos TotalImpuestosTrasladados="{iva / 100:.2f}"/>\n'
+        '  <cfdi:Complemento><tfd:TimbreFiscalDigital xmlns:tfd="http://www.sat.gob.mx/TimbreFiscalDigital" '
+        f'Version="1.1" UUID="{folio_fiscal(folio, de)}" FechaTimbrado="{fecha}T10:16:00"/></cfdi:Complemento>\n'
         "</cfdi:Comprobante>\n"
     ).encode()
 

@@ -1,0 +1,82 @@
+"""Lo que el SAT tiene de la empresa, con la e.firma del cliente.
+
+sat.py estado --trabajo T                        en qué va el último ejercicio
+sat.py bajar --trabajo T --cer C --key K         los datos del año; la contraseña llega por la entrada
+sat.py xml --trabajo T --cer C --key K --de-las-pruebas    las facturas que le faltan al cliente, por su folio
+sat.py pruebas --trabajo T                       lo compara con la carpeta del cliente
+"""
+
+import base64
+import json
+import sys
+from collections.abc import Callable
+from datetime import date
+from pathlib import Path
+
+from comun import correr, exigir, opciones, responder
+
+from expediente import Falla, alta
+
+
+def _donde(dadas: dict[str, str]) -> tuple[Path, str]:
+    trabajo = Path(exigir(dadas, "trabajo")[0])
+    return trabajo, alta.ejercicio_actual(trabajo)
+
+
+def estado(args: list[str]) -> None:
+    from sat import bajada
+
+    datos = bajada.leer(*_donde(opciones(args, ["trabajo"])))
+    responder(bajada.resumen(datos, date.today()) if datos else {})
+
+
+def _contrasena() -> str:
+    try:
+        return base64.b64decode(json.load(sys.stdin)["contrasena_b64"], validate=True).decode()
+    except (ValueError, LookupError, TypeError):
+        # Sin la causa: traería lo que se escribió.
+        raise Falla("Falta la contraseña de la e.firma.") from None
+
+
+def _bajar(dadas: dict[str, str], folios: Callable[[Path, str], list[str]] | None) -> None:
+    from sat.bajada import Bajada
+    from sat.comparar import copia_del_cliente
+    from sat.efirma import EFirma, exigir_de_la_empresa
+    from sat.fallas import MalaFirma
+    from sat.servicio import Servicio
+
+    trabajo, ejercicio = _donde(dadas)
+    cer, key = exigir(dadas, "cer", "key")
+
+    def abrir() -> Servicio:
+        firma = EFirma(cer, key, _contrasena())
+        exigir_de_la_empresa(firma, copia_del_cliente(trabajo, ejercicio))
+        return Servicio(firma)
+
+    try:
+        suyos = (lambda: folios(trabajo, ejercicio)) if folios else None
+        responder(Bajada(trabajo, ejercicio, responder).correr(abrir, suyos))
+    except MalaFirma as falla:
+        responder({"ok": False, "efirma": True, "error": str(falla)})
+    except Falla as falla:
+        responder({"ok": False, "que_hacer": str(falla)})
+
+
+def bajar(args: list[str]) -> None:
+    _bajar(opciones(args, ["trabajo", "cer", "key"]), None)
+
+
+def xml(args: list[str]) -> None:
+    from sat.comparar import sin_factura
+
+    _bajar(opciones(args, ["trabajo", "cer", "key"], ["de-las-pruebas"]), sin_factura)
+
+
+def pruebas(args: list[str]) -> None:
+    from sat.comparar import anotar
+
+    responder(anotar(*_donde(opciones(args, ["trabajo"]))))
+
+
+if __name__ == "__main__":
+    correr({"estado": estado, "bajar": bajar, "xml": xml, "pruebas": pruebas})

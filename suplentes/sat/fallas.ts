@@ -1,0 +1,14 @@
+// Las fallas que el SAT suplente sabe tener. Se escogen al abrirlo o escribiendo su nombre mientras corre.
+export const FALLAS = {
+  bien: 'contesta como debe',
+  'lento 3000': 'tarda esos milisegundos en contestar',
+  ocupado: 'acepta lo que se le pide y nunca lo termina de preparar',
+  cortado: 'se corta a media respuesta',
+  cambiado: 'contesta una página en lugar de su servicio',
+  'rechaza 304': 'dice que no, con ese código, a lo que se le pide',
+  bomba: 'manda un paquete que se abre en muchísimo más de lo que pesa',
+  'sin-sat': 'no contesta nada',
+} as const;
+
+export const esFalla = (texto: string): boolean =>
+  Object.keys(FALLAS).some(una => una.split(' ')[0] === texto.split(' ')[0]);
