@@ -45,6 +45,7 @@ test('la cuenta se lee cada vez que se abre; sus partes empiezan cerradas', asyn
     'Tu cuenta de Claude',
     'Tu plan de Claude',
     'OneDrive del despacho',
+    'Si se pierde esta compu',
     'Tu papel',
     'Ayuda',
   ]);
