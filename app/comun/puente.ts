@@ -16,6 +16,7 @@ import { fechas } from './fechas/puente.ts';
 import { fila } from './fila/puente.ts';
 import { guia } from './guia/puente.ts';
 import { ligas } from './ligas/puente.ts';
+import { linux } from './linux/puente.ts';
 import { marco } from './marco/puente.ts';
 import { mejoras } from './mejoras/puente.ts';
 import { mientras } from './mientras/puente.ts';
@@ -24,6 +25,7 @@ import { nube } from './nube/puente.ts';
 import { nucleo } from './nucleo/puente.ts';
 import { panel } from './panel/puente.ts';
 import { papeles } from './papeles/puente.ts';
+import { paquetes } from './paquetes/puente.ts';
 import { pendientes } from './pendientes/puente.ts';
 import { respuestas } from './respuestas/puente.ts';
 import { revision } from './revision/puente.ts';
@@ -60,6 +62,7 @@ export const PUENTE = {
   ...fila,
   ...guia,
   ...ligas,
+  ...linux,
   ...marco,
   ...mejoras,
   ...mientras,
@@ -68,6 +71,7 @@ export const PUENTE = {
   ...nucleo,
   ...panel,
   ...papeles,
+  ...paquetes,
   ...pendientes,
   ...respuestas,
   ...revision,

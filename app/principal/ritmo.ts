@@ -12,6 +12,7 @@ const HORA = 60 * MINUTO;
 export const ritmo = (
   {
     compu,
+    paquetes,
     claude,
     copias,
     nube,
@@ -41,6 +42,7 @@ export const ritmo = (
     [0, sesiones.ponerAlDia],
     // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
     [3 * SEGUNDO, nube.revisarRed],
+    [4 * SEGUNDO, paquetes.revisarPaquetes],
     [8 * SEGUNDO, rutina.revisarRutina],
     // Si la ventana apenas se estaba enseñando.
     [3 * SEGUNDO, mientras.revisarAusencia],

@@ -49,6 +49,8 @@ import { ejemplo as guiaDeEjemplo } from './guia/ejemplo.ts';
 import { queCumplen } from './guia/tuyo.ts';
 import { ejemplo as ligasDeEjemplo } from './ligas/ejemplo.ts';
 import { crearMicrosoft } from './ligas/microsoft.ts';
+import { crearPreparacion } from './linux/preparar/crear.ts';
+import { ejemplo as linuxDeEjemplo } from './linux/preparar/ejemplo.ts';
 import { crearGlosario } from './marco/glosario.ts';
 import { crearLetra } from './marco/letra.ts';
 import { crearMejoras } from './mejoras/crear.ts';
@@ -65,6 +67,8 @@ import { avisar } from './nucleo/estado.ts';
 import { crearElPanel } from './panel/crear.ts';
 import { ejemplo as panelDeEjemplo } from './panel/ejemplo.ts';
 import { crearAbrirPapeles } from './papeles/abrir.ts';
+import { crearPaquetes } from './paquetes/crear.ts';
+import { ejemplo as paquetesDeEjemplo } from './paquetes/ejemplo.ts';
 import { crearPendientes } from './pendientes/crear.ts';
 import { pendientesParaPlaticar } from './pendientes/platica.ts';
 import { crearPlantillas } from './plantillas/crear.ts';
@@ -110,6 +114,9 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     decir: aviso => avisar(estado, PUENTE.alRed, aviso),
   });
   const nube = foto ? nubeDeFoto(nubeDeVerdad, sistema.entorno) : nubeDeVerdad;
+
+  const preparacion = crearPreparacion(base);
+  const paquetes = crearPaquetes({ ...base, ...preparacion });
 
   const carpetaFila = crearCarpetaFila(base);
   const limites = crearLimites({
@@ -167,6 +174,8 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...{ ...base, fila, sesiones },
     carpeta: carpetaFila,
     olvidarLimites: limites.olvidarLimites,
+    tambien: () => ({ preparando: preparacion.preparandoLinux() }),
+    prepararLinux: preparacion.enVezDeInstalar,
   });
   const versiones = crearVersiones({ ...base, nube });
   const versionDeClaude = crearVersionDeClaude({ ...base, ...versiones });
@@ -185,6 +194,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...{ ...base, avisos: fila.avisos, salida },
     estadoDeClaude: () => estadoDeClaude(base, base.entorno()),
     probarClaude: versionDeClaude.probarClaude,
+    deOtros: { ...preparacion, ...paquetes },
   });
 
   const mientras = crearMientras({
@@ -365,6 +375,8 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       auditorias: auditorias.listaAuditorias,
     }),
     ...compu.respuestas,
+    ...preparacion.respuestas,
+    ...paquetes.respuestas,
     ...crearDisco(base),
     ...copias.respuestas,
     ...base.onedrive.respuestas,
@@ -436,6 +448,8 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
     ...compuDeEjemplo,
+    ...linuxDeEjemplo,
+    ...paquetesDeEjemplo,
     ...discoDeEjemplo,
     ...copiasDeEjemplo,
     ...sesionesDeEjemplo,
@@ -446,6 +460,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
 
   return {
     compu,
+    paquetes,
     claude,
     versiones,
     versionDeClaude,
