@@ -26,6 +26,8 @@ let actual: ClaudeCodeStatus | null = null;
 let estabaSinCuenta = false;
 /** Tarda: al salir de esta vista y volver, sigue. */
 let instalando = false;
+/** Por qué no se pudo la última vez; se lee hasta que se intenta de nuevo. */
+let sinInstalar: string | null = null;
 
 const fila = (cual: 'claude' | 'cuenta' | 'datos') => {
   const elemento = $(`#conexion-${cual}`)!;
@@ -52,7 +54,8 @@ function pintar(e: ClaudeCodeStatus | null, privacidad: Privacidad): void {
   const vista = vistaDeConexion(e, privacidad, momento);
   ponerTexto($('#vista-conexion-titulo')!, vista.titulo);
   ponerTexto($('#conexion-nota')!, vista.nota);
-  pintarFila('claude', instalando ? { ...vista.claude, detalle: INSTALANDO } : vista.claude);
+  const detalle = instalando ? INSTALANDO : e?.instalado === false && sinInstalar;
+  pintarFila('claude', detalle ? { ...vista.claude, detalle } : vista.claude);
   pintarFila('cuenta', vista.cuenta);
   pintarFila('datos', vista.datos);
   ponerOculto($('#conexion-ayuda')!, vista.conectada || e?.instalado !== true);
@@ -127,9 +130,9 @@ async function instalar(): Promise<void> {
   boton.disabled = true;
   const quedo = await varemo.instalar().catch(() => ({ error: NO_SE_INSTALO }));
   instalando = false;
+  sinInstalar = 'error' in quedo ? quedo.error : null;
   boton.disabled = false;
   await revisarConexion();
-  if ('error' in quedo) ponerTexto(detalle, quedo.error);
 }
 
 async function apagarPrivacidad(): Promise<void> {
