@@ -33,6 +33,7 @@ function pintarChatSinAcceso(si: boolean): void {
 export function unirAlChat(): void {
   ponerVecinosDelChat({
     loImpide: () => pedirInvitacion() || pedirLoQueFalte(),
+    pidioCuenta: pedirLoQueFalte,
     sinAcceso: () => sinAcceso,
   });
   alCambiarAcceso(pintarChatSinAcceso);

@@ -1,13 +1,13 @@
 // La conversación que se ve en la hoja: continuar una, empezar otra o dejarla para otro día.
 import { type Asunto, claseDe, deQue, EXPLICA, notaDe } from '../../comun/platicas/asunto.ts';
-import { FALTA_DE_LA_CUENTA } from '../../comun/platicas/cuenta.ts';
 import type { ClarificationEntry } from '../../comun/sesiones/aclaraciones.ts';
+import { botonConectarCuenta, cuentaClaudeFalta, FALTA_DE_LA_CUENTA } from '../claude/falta.ts';
 import { visor } from '../panel/visor.ts';
 import { ponerOculto } from '../piezas/comunes.ts';
+import { pilaHojas } from '../piezas/hojas/pila.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { pintarOtras } from './cabeza.ts';
-import { botonConectarCuenta, cuentaClaudeFalta } from './cuenta.ts';
 import { aclarando, type Platica, ponerPlatica } from './estado.ts';
 import { decir, ponerLoDicho, vaciar } from './mensajes.ts';
 
@@ -41,7 +41,9 @@ async function revisarCuenta(esta: Platica): Promise<void> {
   if (!falta || aclarando !== esta) return;
   ponerPlatica(null);
   vaciar();
-  decir('aviso', FALTA_DE_LA_CUENTA[falta].texto).append(botonConectarCuenta(falta));
+  decir('aviso', FALTA_DE_LA_CUENTA[falta].texto).append(
+    botonConectarCuenta(falta, () => pilaHojas.cerrarTodas()),
+  );
   ponerOculto($('#aclaracion-redactar')!, true);
   ponerOculto($('#aclaracion-otras')!, true);
 }

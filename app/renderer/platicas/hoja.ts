@@ -10,7 +10,6 @@ import { pintarCabeza } from './cabeza.ts';
 import { entrada, iniciarCaja, traerLoEscrito, vaciarBandeja } from './caja.ts';
 import { iniciarConfirmar } from './confirmar.ts';
 import { abrirConversacion, cerrarConversacion } from './conversacion.ts';
-import { iniciarCuentaDePlaticas } from './cuenta.ts';
 import { aclarando, alCambiarPlatica, ponerPlatica } from './estado.ts';
 import { escuchar } from './eventos.ts';
 import { iniciarMensajes } from './mensajes.ts';
@@ -40,7 +39,6 @@ export function iniciarPlaticas(): void {
   iniciarMensajes();
   iniciarCaja();
   iniciarConfirmar(hoja.cerrar);
-  iniciarCuentaDePlaticas();
   varemo.alAclaracion(escuchar);
   alCambiarPlatica(() => {
     ponerOculto(pregunta(), true);

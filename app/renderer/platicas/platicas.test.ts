@@ -45,6 +45,7 @@ before(async () => {
       enviarAclaracion: apunta('enviar', (mensaje: MensajeDePlatica) => contesta.enviar(mensaje)),
       cerrarAclaracion: apunta('cerrar', () => true),
       limpiarAclaracion: apunta('limpiar', () => null),
+      cuentaClaude: () => ({ datos: null }),
       estado: () => cuentaDeClaude,
       privacidad: () => ({}),
       concluirCorreccion: apunta('concluir', () => ({ ok: true, mensaje: '[C4] Autorizada' })),
