@@ -22,6 +22,7 @@ import { fila } from './escenas/fila.ts';
 import { glosario } from './escenas/glosario.ts';
 import { inicio } from './escenas/inicio.ts';
 import { lateral } from './escenas/lateral.ts';
+import { linux } from './escenas/linux.ts';
 import { lugar } from './escenas/lugar.ts';
 import { mejorar } from './escenas/mejorar.ts';
 import { notas } from './escenas/notas.ts';
@@ -41,6 +42,7 @@ export const ORDEN: readonly Escena[] = [
   inicio,
   lateral,
   laCompu,
+  linux,
   alta,
   despacho,
   ejemplo,

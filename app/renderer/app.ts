@@ -26,6 +26,7 @@ import { iniciarFila } from './fila/iniciar.ts';
 import { iniciarGlosario } from './glosario/hoja.ts';
 import { iniciarGuia } from './guia/vista.ts';
 import { iniciarLigas } from './ligas/iniciar.ts';
+import { iniciarLinux } from './linux/iniciar.ts';
 import { iniciarApariencia } from './marco/apariencia.ts';
 import { alPintarCielo } from './marco/cielo.ts';
 import { iniciarErrores } from './marco/errores.ts';
@@ -39,6 +40,7 @@ import { iniciarCabeza } from './panel/cabeza.ts';
 import { PINTORES } from './panel/tabla.ts';
 import { iniciarVisor } from './panel/visor.ts';
 import { iniciarRubros } from './papeles/rubros.ts';
+import { iniciarPaquetes } from './paquetes/iniciar.ts';
 import { iniciarDelPrograma } from './pendientes/del_programa.ts';
 import { iniciarPendientes } from './pendientes/seccion.ts';
 import * as Hojas from './piezas/hojas/pila.ts';
@@ -72,7 +74,10 @@ iniciarEsperaCuenta();
 iniciarClaude();
 iniciarLigas();
 iniciarFila();
+// Al abrir, la compu pregunta primero si una preparación de Linux se quedó a medias.
+iniciarLinux();
 iniciarCompu();
+iniciarPaquetes();
 iniciarDisco();
 
 // Las auditorías y lo que se ve de la abierta.

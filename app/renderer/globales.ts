@@ -27,6 +27,7 @@ import { preguntarEnergia } from './fila/energia.ts';
 import { pintarLimites, plegarLimites } from './fila/limites.ts';
 import { abrirGlosario, pintarGlosario } from './glosario/hoja.ts';
 import { ponerGuia } from './guia/estado.ts';
+import { pintarLinux } from './linux/vista.ts';
 import { pintarApariencia } from './marco/apariencia.ts';
 import { ajustesCielo, cieloPiezas, guardarCielo } from './marco/cielo.ts';
 import { mostrarLateral } from './marco/lateral.ts';
@@ -36,6 +37,7 @@ import { mostrar, vistaActual } from './marco/vistas.ts';
 import { leerNota } from './notas/hoja.ts';
 import { FOTO } from './pagina.ts';
 import { pintarVisor } from './panel/visor.ts';
+import { pintarPaquetes } from './paquetes/iniciar.ts';
 import { cerrarTodo, cortarParrafos } from './piezas/pliegues/pliegues.ts';
 import { siDeLaPregunta } from './piezas/pregunta/pregunta.ts';
 import * as EsperaViva from './piezas/senales/esperas.ts';
@@ -90,6 +92,8 @@ const globales = {
   pintarGlosario,
   pintarLetra,
   pintarLimites,
+  pintarLinux,
+  pintarPaquetes,
   ponerGuia,
   preguntarEnergia,
   pintarSinAcceso,
