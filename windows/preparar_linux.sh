@@ -36,9 +36,10 @@ cd "$casa"
 
 paso 4
 export DEBIAN_FRONTEND=noninteractive
-dpkg --configure -a
 apt="apt-get -q -o DPkg::Lock::Timeout=600 -o Acquire::Retries=3"
-$apt update
+# Un Ubuntu recién prendido se actualiza solo, y mientras no deja: se le espera.
+dpkg --configure -a || true
+for _ in 1 2 3 4 5 6; do $apt update && break || sleep 10; done
 $apt install -y --no-install-recommends \
   libreoffice-calc libreoffice-writer fonts-liberation poppler-utils tesseract-ocr tesseract-ocr-spa \
   python3-venv git curl ca-certificates procps bubblewrap socat
@@ -51,7 +52,7 @@ suyo "$varemo/entorno/bin/python3" -m pip install -q --disable-pip-version-check
 
 paso 6
 claude=$casa/.local/bin/claude
-suyo "$claude" --version ||
+suyo "$claude" --version 2> /dev/null ||
   suyo bash -c 'set -o pipefail; curl -fsSL https://claude.ai/install.sh | bash -s stable'
 
 paso 7

@@ -17,7 +17,7 @@ $wsl = "$env:SystemRoot\System32\wsl.exe"
 
 function Decir([string]$renglon) {
   [Console]::Out.WriteLine($renglon)
-  Add-Content -LiteralPath $Bitacora -Value $renglon -Encoding UTF8 -ErrorAction SilentlyContinue
+  try { [IO.File]::AppendAllText($Bitacora, "$renglon`r`n") } catch {}
 }
 
 # Corre un programa, dice lo que imprima y contesta su codigo.
@@ -57,7 +57,8 @@ if ($LASTEXITCODE -ne 0 -or $plataforma.InstallState -ne 1) {
   $activar.ErrorDialogParentHandle = [IntPtr]$Ventana
   Decir 'varemo: paso 1 permiso'
   try { $proceso = [Diagnostics.Process]::Start($activar) } catch {
-    Decir 'varemo: error: permiso'
+    # 1223: la persona dijo que no.
+    if ($_.Exception.InnerException.NativeErrorCode -eq 1223) { Decir 'varemo: error: permiso' } else { Decir "$_" }
     exit 1
   }
   Decir 'varemo: paso 1'

@@ -105,7 +105,7 @@ test('el nombre de una cuenta del sistema, o uno sin letras, no se toma', async 
     ['123 你好', 'varemo'],
   ] as const) {
     const { aqui, correr, leer } = compu();
-    writeFileSync(join(aqui, 'falla-dpkg'), '');
+    writeFileSync(join(aqui, 'falla-python3'), '');
     await correr(pedida).acabo;
     assert.match(leer('ordenes'), new RegExp(`^useradd .* ${queda}$`, 'm'));
   }
