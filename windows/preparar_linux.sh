@@ -19,7 +19,7 @@ exec 9>> "$candado"
 dicho=
 until flock -w 2 9; do
   va=$(cat "$candado")
-  [ "$va" = "$dicho" ] || echo "varemo: paso ${va:-3}"
+  [ "$va" = "$dicho" ] || echo "varemo: paso $va"
   dicho=$va
 done
 

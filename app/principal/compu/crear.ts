@@ -10,6 +10,7 @@ import type { Respuestas } from '../../comun/puente/tabla.ts';
 import { PUENTE } from '../../comun/puente.ts';
 import type { Cuaderno } from '../nucleo/cuaderno.ts';
 import { avisar, type Estado } from '../nucleo/estado.ts';
+import { alFrente } from '../nucleo/ventana.ts';
 import { correrCorto } from '../programas/corto.ts';
 import { crearMedir, type PiezasDeMedir } from './medir.ts';
 import { type ComoSalir, crearMover } from './mover.ts';
@@ -36,8 +37,7 @@ export function crearCompu(piezas: Piezas) {
     decir: enPausa => avisar(estado, PUENTE.alPausaAntivirus, { enPausa }),
     async notificar(aviso) {
       // Con la aplicación al frente, el aviso de arriba ya lo dice.
-      const alFrente = estado.ventana?.evaluar<boolean>('document.hasFocus()');
-      if (!(await alFrente?.catch(() => false))) notificar(aviso);
+      if (!(await alFrente(estado))) notificar(aviso);
     },
   });
   const medir = crearMedir({ ...piezas, enPausa: pausa.enPausa });

@@ -20,6 +20,7 @@ import { Falta, puerta, Roto } from '../carpetas/puerta.ts';
 import { mensajeDe } from '../nucleo/aparte.ts';
 import { crearCuaderno } from '../nucleo/cuaderno.ts';
 import { avisar } from '../nucleo/estado.ts';
+import { alFrente } from '../nucleo/ventana.ts';
 import { type CopiarCarpeta, fallo, NO_SE_PUDO } from './copiar.ts';
 
 const ESPERA_OCUPADA = 20_000;
@@ -147,13 +148,7 @@ export function crearFondo(piezas: Piezas) {
   }
 
   async function avisarFin({ trabajo, estado: fin }: CopiaDeFondo): Promise<void> {
-    const { ventana } = estado;
-    const laVe =
-      abierta() === trabajo &&
-      ventana !== null &&
-      !ventana.destruida &&
-      (await ventana.evaluar<boolean>('document.hasFocus()').catch(() => false));
-    if (laVe) return;
+    if (abierta() === trabajo && (await alFrente(estado))) return;
     const alta = await registro.leerAlta(trabajo);
     await notificar(avisoAlTerminar({ estado: fin }, alta?.empresa ?? basename(trabajo)));
   }

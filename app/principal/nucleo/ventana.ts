@@ -111,6 +111,12 @@ export async function crearVentana(
   });
 }
 
+/** La persona está mirando la aplicación: lo que un aviso le diría ya lo ve. */
+export async function alFrente({ ventana }: Pick<Estado, 'ventana'>): Promise<boolean> {
+  if (!ventana || ventana.destruida) return false;
+  return ventana.evaluar<boolean>('document.hasFocus()').catch(() => false);
+}
+
 /** Un aviso del sistema; picarlo trae la ventana. Si no se pudo, la ventana llama la atención. */
 export const crearNotificar =
   (escritorio: Pick<Escritorio, 'notificar'>, estado: Estado) =>

@@ -99,7 +99,10 @@ test('del aviso de arriba se prepara, se ve en qué va y se regresa; lo que fall
 });
 
 test('al abrir sigue la que se quedó a medias, y la que espera un reinicio lo dice', async () => {
-  const seguida = await abrir({ pendiente: 'seguir' });
+  const seguida = await abrir(
+    { pendiente: 'seguir' },
+    `import { entrada } from './entrada/estado.ts'; Object.assign(window, { entrada });`,
+  );
   await seguida.titulo('Preparando tu compu');
   assert.equal(seguida.compu.preparadas, 1);
   seguida.compu.acaba({ reiniciar: true });
@@ -109,6 +112,12 @@ test('al abrir sigue la que se quedó a medias, y la que espera un reinicio lo d
   await seguida.pica('#linux-ya');
   await seguida.titulo('Preparando tu compu');
   assert.equal(seguida.compu.preparadas, 2);
+  // Lo que se abrió desde los primeros pasos regresa a ellos.
+  await seguida.ver('entrada.volverAGuia = true');
+  seguida.compu.acaba({ ok: true });
+  await seguida.titulo('Tu compu está lista');
+  await seguida.pica('#linux-principal');
+  await seguida.hasta(`$('#vista-guia').matches('.activa')`);
 
   const esperando = await abrir({ pendiente: 'reiniciar' });
   await esperando.titulo('Falta reiniciar una vez');

@@ -16,6 +16,7 @@ import { PUENTE } from '../../../comun/puente.ts';
 import { escribirEntero } from '../../nucleo/archivos.ts';
 import { avisar, type Estado } from '../../nucleo/estado.ts';
 import type { Sistema } from '../../nucleo/sistema.ts';
+import { alFrente } from '../../nucleo/ventana.ts';
 import { lanzar } from '../../programas/lanzar.ts';
 import type { Linux } from '../tipos.ts';
 import { correrPreparacion } from './correr.ts';
@@ -86,8 +87,7 @@ export function crearPreparacion(piezas: Piezas) {
   /** A quien mira la aplicación se lo dice su pantalla. */
   async function avisarFin(fin: PreparacionDeLinux): Promise<void> {
     const { ventana } = estado;
-    if (!ventana || ventana.destruida) return;
-    if (await ventana.evaluar<boolean>('document.hasFocus()').catch(() => false)) return;
+    if (!ventana || ventana.destruida || (await alFrente(estado))) return;
     ventana.llamar();
     await notificar(avisoDelFin(fin));
   }
