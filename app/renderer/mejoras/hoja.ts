@@ -1,6 +1,7 @@
 // La hoja «Mejorar» de un papel terminado: lo que ya se le pidió y cómo quedó, y cómo se pide otra cosa.
 //
 //   botonMejorar(papel)    en cualquier lista de papeles terminados
+
 import { razonOcupado } from '../../comun/chat/enfila.ts';
 import type { Comentario } from '../../comun/mejoras/leer.ts';
 import { comoQuedo } from '../../comun/mejoras/palabras.ts';
@@ -17,6 +18,7 @@ import { visor } from '../panel/visor.ts';
 import { filaDeCelda } from '../papeles/cambio.ts';
 import { nombreDeRubro } from '../papeles/renglon.ts';
 import { apagar } from '../piezas/botones/apagar.ts';
+import { enEspera } from '../piezas/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { type ConBorrador, conBorrador } from '../piezas/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
@@ -167,12 +169,12 @@ async function guardarMejora(): Promise<void> {
   if (!esta || falta(true)) return;
   const guardar = $<HTMLButtonElement>('#mejora-guardar')!;
   if (guardar.disabled) return;
-  guardar.disabled = true;
+  const yaContesto = enEspera(guardar);
   const nombre = quien().value.trim();
   const dicho = await varemo
     .mejorar({ ...de(esta), texto: caja().value, quien: nombre })
     .catch(() => ({ error: 'No se pudo guardar; intenta otra vez.' }));
-  guardar.disabled = false;
+  yaContesto();
   if ('ok' in dicho) quedo(esta, nombre);
   if (actual !== esta) return;
   if ('error' in dicho) return decir(dicho.error, true);

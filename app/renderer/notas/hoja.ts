@@ -1,5 +1,6 @@
 // Una nota del asistente, en su hoja. Lo que cita se abre desde ahí: otra nota en la misma hoja, con cómo
 // regresar; un documento, con su programa.
+
 import { comoSeLee } from '../../comun/chat/bloques.ts';
 import { paraCopiar } from '../../comun/chat/copiar.ts';
 import { conTituloSinRaya } from '../../comun/chat/titulos.ts';
@@ -12,6 +13,7 @@ import { esMac } from '../pagina.ts';
 import { visor } from '../panel/visor.ts';
 import { abriendo } from '../piezas/botones/abrir.ts';
 import { alPortapapeles } from '../piezas/botones/copiar.ts';
+import { enEspera } from '../piezas/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
 import { pilaHojas } from '../piezas/hojas/pila.ts';
@@ -148,11 +150,11 @@ async function enWord(): Promise<void> {
   if (!esta) return;
   const { trabajo, nota } = esta;
   const guarda = $<HTMLButtonElement>('#nota-word')!;
-  guarda.disabled = true;
+  const yaContesto = enEspera(guarda);
   const dicho = await varemo
     .notaEnWord({ trabajo, id: nota.id, titulo: nota.titulo })
     .catch(() => ({ error: 'No se pudo guardar en Word.' }));
-  guarda.disabled = false;
+  yaContesto();
   if (actual !== esta || 'cancelado' in dicho) return;
   if ('error' in dicho) decir(dicho.error, true);
   else decir('Guardada en Word: ahí está, lista para el legajo.');

@@ -1,7 +1,9 @@
 // Un documento que nadie usa porque le hablaba a un asistente: la persona lo abre y decide.
+
 import type { Pendiente } from '../../comun/pendientes/panel.ts';
 import { almacen } from '../almacen.ts';
 import { alDecirQueSi, enEsta, miNombre } from '../panel/en_esta.ts';
+import { enEspera } from '../piezas/botones/espera.ts';
 import { ponerOculto } from '../piezas/comunes.ts';
 import { boton, con, nodo } from '../piezas/nodo.ts';
 import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
@@ -23,7 +25,7 @@ export function botonesDeApartado({ id: pendiente }: Pendiente, id: string): HTM
     async alMandar() {
       const quien = miNombre() || nombre.value.trim();
       if (!quien) return decirEn(mensaje, 'Escribe quién lo decide.', { falla: true });
-      caja.manda.disabled = true;
+      const yaContesto = enEspera(caja.manda);
       try {
         await resolver(true, razon.value, quien);
         almacen.setItem('varemo-quien', quien);
@@ -32,7 +34,7 @@ export function botonesDeApartado({ id: pendiente }: Pendiente, id: string): HTM
         const dicha = (falla as { paraLaPersona?: string }).paraLaPersona;
         decirEn(mensaje, dicha ?? 'No se pudo anotar; intenta otra vez.', { falla: true });
       }
-      caja.manda.disabled = false;
+      yaContesto();
     },
     alCancelar() {
       ponerOculto(caja.caja, true);

@@ -1,11 +1,13 @@
 // Contestar varios pendientes juntos, cada uno con lo que recomienda el asistente. La lista sigue al panel:
 // el que alguien más ya contestó se va de ella.
+
 import { deUnaVez } from '../../comun/pendientes/corregir.ts';
 import type { Pendiente } from '../../comun/pendientes/panel.ts';
 import { enumerar } from '../../comun/texto/enumerar.ts';
 import { miNombre } from '../panel/en_esta.ts';
 import { visor } from '../panel/visor.ts';
 import { apagar } from '../piezas/botones/apagar.ts';
+import { enEspera } from '../piezas/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { ponerFilas } from '../piezas/filas_vivas.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
@@ -108,7 +110,7 @@ async function mandar() {
   }
   const van = loQueQueda(esta).asi.filter(({ id }) => !esta.apagados.has(id));
   esta.enviando = true;
-  si().disabled = true;
+  const yaContesto = enEspera(si());
   decir('');
   const fallas: string[] = [];
   let porque = '';
@@ -121,7 +123,7 @@ async function mandar() {
       porque ||= (falla as { paraLaPersona?: string }).paraLaPersona ?? '';
     }
   esta.enviando = false;
-  si().disabled = false;
+  yaContesto();
   if (actual !== esta) return;
   if (fallas.length > 0) {
     refrescarDeUnaVez();

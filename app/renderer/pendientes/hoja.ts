@@ -1,5 +1,6 @@
 // La hoja de un pendiente: todo lo que dejó el asistente y, al pie, cómo se contesta. Lo que la persona
 // escribe se queda aunque la hoja se pinte otra vez o se cierre.
+
 import { dondeVa, pastillasDe } from '../../comun/pendientes/palabras.ts';
 import type { Contestada, Pendiente } from '../../comun/pendientes/panel.ts';
 import { dePendiente, llaveDe } from '../../comun/piezas/borradores.ts';
@@ -7,6 +8,7 @@ import { ofrecerAlBuscar } from '../buscar/fuentes.ts';
 import { miNombre } from '../panel/en_esta.ts';
 import { visor } from '../panel/visor.ts';
 import { nombreDeRubro } from '../papeles/renglon.ts';
+import { enEspera } from '../piezas/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { type ConBorrador, conBorrador } from '../piezas/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
@@ -150,7 +152,7 @@ async function mandarLoEscrito() {
   }
   const nombre = quienContesta();
   if (!nombre) return;
-  mandar().disabled = true;
+  const yaContesto = enEspera(mandar());
   decir('');
   try {
     const contestada = await responder(esta.p, texto, nombre);
@@ -164,7 +166,7 @@ async function mandarLoEscrito() {
   } catch (falla) {
     if (actual === esta) decir((falla as { paraLaPersona?: string }).paraLaPersona ?? '', true);
   } finally {
-    mandar().disabled = false;
+    yaContesto();
   }
 }
 

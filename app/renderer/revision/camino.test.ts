@@ -78,7 +78,8 @@ test('con el ratón y el teclado: se abre un papel y su fuente, se aprueba, y qu
   assert.deepEqual(aprobaciones(), eraAntes);
   // Se muere cuando ya lo anotó: está aprobado, y también se dice.
   muere = 'después';
-  await pica('#aprobar-si');
+  // El teclado sigue en el botón que esperó su respuesta.
+  await ventana.tecla('Enter');
   await hasta(`/^Aprobaste/.test($('#aprobar-titulo').textContent)`);
   const [nueva, ...otras] = aprobaciones().slice(eraAntes.length);
   assert.deepEqual(otras, []);

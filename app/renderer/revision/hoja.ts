@@ -1,6 +1,7 @@
 // La hoja «Revisar»: el papel, sus fuentes y lo que tiene abierto a la vista; al final, aprobarlo.
 //
 //   botonRevisar(papel)    en cualquier lista; null si ese papel no se aprueba aquí
+
 import type { Papel } from '../../comun/panel/avance.ts';
 import { llaveDe } from '../../comun/piezas/borradores.ts';
 import { esRazon } from '../../comun/preguntas/porque.ts';
@@ -22,6 +23,7 @@ import { type Pintor, visor } from '../panel/visor.ts';
 import { nombreDeRubro } from '../papeles/renglon.ts';
 import { noSeAbrio } from '../piezas/botones/abrir.ts';
 import { apagar } from '../piezas/botones/apagar.ts';
+import { enEspera } from '../piezas/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { type ConBorrador, conBorrador } from '../piezas/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../piezas/hojas/hoja.ts';
@@ -273,7 +275,7 @@ async function mandar(): Promise<void> {
   };
   esta.enviando = true;
   const dice = aprobar().textContent;
-  aprobar().disabled = true;
+  const yaContesto = enEspera(aprobar());
   ponerTexto(aprobar(), 'Aprobando…');
   const dicho: Aprobado = await varemo.aprobarPapel(pedido).catch(() => ({ error: NO_SE_PUDO }));
   esta.enviando = false;
@@ -288,7 +290,7 @@ async function mandar(): Promise<void> {
     if (!('ok' in dicho)) agregar('aviso', `“${papel.nombre}” todavía no se aprueba: ${error}`);
     return;
   }
-  aprobar().disabled = false;
+  yaContesto();
   ponerTexto(aprobar(), dice);
   if ('ok' in dicho) return ofrecerElSiguiente(esta);
   if ('confirmar' in dicho) {

@@ -1,5 +1,6 @@
 // «Lo que entró a la ficha»: quién confirmó cada cosa y, si no debe estar, cómo quitarla. El asistente
 // revisa antes lo que se pide quitar, contra su prueba.
+
 import { leer, porMandar } from '../../comun/chat/juntas.ts';
 import type { SavedChatLine } from '../../comun/sesiones/registros.ts';
 import { dondeFicha, fechaLarga, loQueFalta } from '../../comun/tarjetas/palabras.ts';
@@ -8,6 +9,7 @@ import { hace } from '../../comun/texto/hora.ts';
 import { almacen } from '../almacen.ts';
 import { juntarEn, juntas } from '../chat/pedidos/juntas.ts';
 import { enEsta, miNombre } from '../panel/en_esta.ts';
+import { enEspera } from '../piezas/botones/espera.ts';
 import { ponerOculto } from '../piezas/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../piezas/nodo.ts';
 import { ponerLista } from '../piezas/pliegues/pliegues.ts';
@@ -57,12 +59,12 @@ function quitar({ id, ficha }: EntroALaFicha): HTMLElement[] {
     if (falta) return decirEn(mensaje, falta, { falla: true });
     almacen.setItem('varemo-quien', quien);
     const { trabajo } = enEsta();
-    caja.manda.disabled = true;
+    const yaContesto = enEspera(caja.manda);
     const vez = nuevaVez();
     revisados.add(vez);
     const pedido = { trabajo, id, quien, razon: razon.value.trim(), vez };
     const dicho = await varemo.quitarDeLaFicha(pedido).catch(() => ({ error: NO_SE_PUDO }));
-    caja.manda.disabled = false;
+    yaContesto();
     if ('error' in dicho) return decirEn(mensaje, dicho.error, { falla: true });
     if (dicho.mensaje) juntarEn(trabajo, { id: `quitar-${id}`, ...dicho });
     cerrar();

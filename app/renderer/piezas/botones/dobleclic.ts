@@ -1,5 +1,5 @@
-// El segundo clic de un doble clic no vuelve a oprimir el botón: nada se manda dos veces, y el foco se
-// queda donde lo dejó el primero.
+// El segundo clic de un doble clic no vuelve a oprimir el botón, ni Enter por seguir apretado: nada se manda
+// dos veces, y el foco se queda donde lo dejó el primero.
 
 /** Los controles hechos para oprimirse seguido: ahí cuenta cada clic. */
 export const SE_REPITE = '.stepper, .hora-pasos, .cal-paso, [data-repite]';
@@ -10,7 +10,16 @@ export function sobra(clic: MouseEvent): boolean {
   return !!boton && !boton.closest(SE_REPITE);
 }
 
+/** Quien dejó el dedo en Enter no contesta lo que salió después. */
+const sigueApretada = ({ key, repeat, target }: KeyboardEvent) =>
+  repeat && key === 'Enter' && (target as Element).matches(`button:not(${SE_REPITE})`);
+
 export function montar(documento: Document = document): void {
+  documento.addEventListener(
+    'keydown',
+    tecla => sigueApretada(tecla) && tecla.preventDefault(),
+    true,
+  );
   documento.addEventListener('mousedown', clic => sobra(clic) && clic.preventDefault(), true);
   documento.addEventListener(
     'click',

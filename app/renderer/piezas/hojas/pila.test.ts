@@ -134,7 +134,7 @@ test('quien abre una hoja con doble clic ya está en ella', async () => {
   assert.equal(await pagina.evaluar('$("#c").contains(document.activeElement)'), true);
 });
 
-test('un doble clic oprime una vez, menos en lo que se repite', async () => {
+test('un doble clic oprime una vez, como Enter que sigue apretado, menos en lo que se repite', async () => {
   await pagina.evaluar(`
     window.clics = 0; $('#abrir').onclick = e => { clics++; e.target.blur(); }`);
   await picar('#abrir', 2);
@@ -143,7 +143,11 @@ test('un doble clic oprime una vez, menos en lo que se repite', async () => {
     [1, false],
     'el foco se queda donde lo dejó el primer clic',
   );
+  const apretada = `$("#abrir").dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'Enter', repeat: true, bubbles: true, cancelable: true }))`;
+  assert.equal(await pagina.evaluar(apretada), false);
   await pagina.evaluar('$("#abrir").dataset.repite = ""');
+  assert.equal(await pagina.evaluar(apretada), true);
   await picar('#abrir', 2);
   assert.equal(await pagina.evaluar('clics'), 3);
   await pagina.evaluar('$("#abrir").click()');
