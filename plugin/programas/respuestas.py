@@ -12,6 +12,7 @@ respuestas.py descartar --id R1 --quien Q [--razon R]
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
+import os
 import sys
 from datetime import date
 from pathlib import Path
@@ -81,6 +82,9 @@ def proponer(args: list[str]) -> None:
 def confirmar(args: list[str]) -> None:
     from expediente import respuestas
 
+    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
+    if "VAREMO_VEDADO" in os.environ:
+        raise Falla("Eso lo confirma una persona, desde la aplicación.")
     dadas = opciones(args, ["ejercicio", "id", "quien"])
     responder({"ok": True, **respuestas.confirmar(donde(dadas)[0], *exigir(dadas, "id", "quien"))})
 
