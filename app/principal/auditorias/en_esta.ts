@@ -13,6 +13,8 @@ const SIN_AUDITORIA = 'Primero elige una auditoría.';
 const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
 const NO_SE_PUDO = 'No se pudo; intenta otra vez.';
 const LARGO_DEL_NOMBRE = 120;
+/** Algo que no contesta lo detendría para siempre, y a todo lo demás de la auditoría con él. */
+const LIMITE_MS = 180_000;
 
 type Piezas = Pick<Base, 'abierta' | 'programa'> & {
   /** El panel da otra vuelta pronto. */
@@ -43,6 +45,7 @@ export const crearEnEsta =
     const { codigo, salida } = await programa(nombre, [...args, '--json'], {
       cwd: trabajo,
       entrada,
+      limite: LIMITE_MS,
     });
     alCambiar();
     const dicho = ultimoJson(salida);
