@@ -43,7 +43,8 @@ def nota_de(quien: str, fecha: str, ids: list[str], nota: str) -> str:
     return f"{dicha}." + (f" Nota de su revisión: “{nota.rstrip('. ')}”." if nota else "")
 
 
-def _mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
+def mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
+    """Lo que se le dice al asistente de la nota con que alguien lo aprobó."""
     nombre, rubro = papel["nombre"], papel["rubro"]
     return {
         "mensaje": f"[Aprobación] {quien} aprobó “{nombre}” (rubro {rubro}) con esta nota de revisión: “{nota}”."
@@ -152,4 +153,4 @@ def aprobar(
             segundos = revision.aprobado(trabajo, ejercicio, str(papel.get("corrida")), bool(aprisa))
             if normal:
                 revision.aprender(normal, papel["nombre"], segundos)
-    return {"ok": True, **(_mensaje(papel, quien, nota) if nota else {})}
+    return {"ok": True, **(mensaje(papel, quien, nota) if nota else {})}

@@ -16,7 +16,8 @@ avance.py corregido --rubro R --nombre N [--fuera T]   pasa un papel corregido: 
 avance.py no_se_corrige --rubro R --nombre N --n 1 --razon T    una corrección que ya no hace falta
 avance.py aprobar --rubro R --nombre N --corrida C --quien Q [--nota T] [--sin-abrir] [--sin-fuentes] [--confirmado]
     [--normal ARCHIVO] [--de-todos-modos RAZON]    sólo la aplicación, por la persona que picó “Aprobar”
-avance.py aprobacion --rubro R --nombre N    quién lo aprobó, cuándo y qué versión; nada si no está aprobado
+avance.py aprobacion --rubro R --nombre N    quién lo aprobó, cuándo y qué versión, con lo que se le dice de su nota al
+    asistente; nada si no está aprobado
 
 Todas aceptan --ejercicio; sin él, es el último.
 """
@@ -184,12 +185,16 @@ def aprobar(args: list[str]) -> None:
 
 
 def aprobacion(args: list[str]) -> None:
+    from papeles.aprobar import mensaje
+
     dadas = opciones(args, DEL_PAPEL)
     trabajo, ejercicio = donde(dadas)
     # Si algo cortó su aprobación, aquí queda completa.
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         papel = avance.el_papel(del_ano, *exigir(dadas, "rubro", "nombre"))
-    responder({"estado": papel["estado"], "aprobacion": papel.get("aprobacion")})
+    suya = papel.get("aprobacion")
+    dicho = mensaje(papel, suya["quien"], suya["nota"]) if suya and suya.get("nota") else {}
+    responder({"estado": papel["estado"], "aprobacion": suya, **dicho})
 
 
 if __name__ == "__main__":

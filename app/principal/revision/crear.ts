@@ -14,11 +14,14 @@ import { aLoMas } from '../nucleo/plazo.ts';
 import { entregaDe, esCorrida } from '../papeles/entregas.ts';
 import { preguntar } from '../programas/preguntar.ts';
 import { ultimoJson } from '../programas/respuesta.ts';
+import type { CorrerPrograma } from '../programas/tipos.ts';
 import type { AbrirArchivo } from '../rutas/abrir.ts';
 import { abrirDeFuera, adentro } from '../rutas/dentro.ts';
 
 const [LARGO_DEL_NOMBRE, LARGO_DE_LA_NOTA] = [120, 2000];
 const CUADRE_MS = 8000;
+/** Un archivo que todavía baja de la nube puede no contestar nunca, y mientras nadie anota en la auditoría. */
+const LIMITE_MS = 120_000;
 const SIN_AUDITORIA = 'Primero elige una auditoría.';
 const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
 const NO_ESTA = 'Ya no encontré esa fuente en esta compu.';
@@ -54,8 +57,9 @@ export function porQueNo(salida: string): string {
 }
 
 export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
-  const { abierta, abrir, alCambiar, anotarTiempo, cuenta, normal, programa, puerta, registro } =
-    piezas;
+  const { abierta, abrir, alCambiar, anotarTiempo, cuenta, normal, puerta, registro } = piezas;
+  const programa: CorrerPrograma = (nombre, args, opciones) =>
+    piezas.programa(nombre, args, { ...opciones, limite: LIMITE_MS });
   /** Las rutas de la última lista de fuentes de cada papel: sólo se abre lo que se listó. */
   const vistas = new Map<string, (string | null)[]>();
   const llave = (trabajo: string, corrida: string) => `${trabajo}|${corrida}`;
@@ -91,14 +95,18 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
   ): Promise<Aprobado> {
     const dicho = await leer(trabajo, 'avance.py', 'aprobacion', ...args, '--json');
     if (!dicho) return { error: QUIZA };
-    const { aprobacion } = dicho;
+    const { aprobacion, mensaje, visible } = dicho;
     // Una de antes no es ésta: la de ahora no se hizo, y se dice por qué.
     const esEsta =
       esRegistro(aprobacion) &&
       String(aprobacion.fecha) >= suyo.desde &&
       aprobacion.corrida === suyo.corrida &&
       aprobacion.quien === suyo.quien;
-    if (esEsta) return { ok: true };
+    if (esEsta)
+      return {
+        ok: true,
+        ...(mensaje ? { mensaje: String(mensaje), visible: String(visible) } : {}),
+      };
     return { error: porQueNo(salida) || NO_SE_ANOTO };
   }
 

@@ -109,6 +109,9 @@ test('lo que escribe la persona llega entero al programa, y sólo a la auditorí
 
 test('si a quien lo anota lo matan, se dice lo que de verdad quedó', async () => {
   const suya = { corrida: 'c1', quien: 'Ana', fecha: '9999' };
+  // La nota con que se aprobó le llega al asistente aunque no haya contestado quien la anotó.
+  contesta['avance.py aprobacion'] = dice({ aprobacion: suya, mensaje: 'M', visible: 'V' });
+  assert.deepEqual(await revision.aprobarPapel(pedido), { ok: true, mensaje: 'M', visible: 'V' });
   const casos: [aprobacion: unknown, frase: RegExp][] = [
     [suya, /^{"ok":true}$/],
     [{ ...suya, fecha: '2020' }, /No se pudo anotar/],
