@@ -12,7 +12,7 @@ from expediente.correcciones import (
     SE_APLICAN,
     dicho,
     fundamento_de,
-    la_que_espera,
+    quedar,
     quien_de,
     razon_de,
 )
@@ -23,9 +23,8 @@ def con_fundamento(trabajo: Path, id: str, dado: Any, *, una_persona: bool) -> d
     """Lo confirma una persona; lo que manda el cliente para probarlo, el asistente."""
     suyo = fundamento_de(dado, quien_de(dado))
     estados = (*DE_LA_PERSONA, ESPERA_PRUEBA) if una_persona else (ESPERA_PRUEBA,)
-    with la_que_espera(trabajo, id, estados) as correccion:
-        correccion.update(al_entrar(correccion, suyo))
-    return correccion
+    una = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id), {})
+    return quedar(trabajo, id, estados, al_entrar(una, suyo))
 
 
 def cambiar(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
@@ -33,9 +32,8 @@ def cambiar(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
     quien, texto = quien_de(dado), dicho(dado, "texto")
     if not texto:
         raise Falla("Falta lo que pides ahora.")
-    with la_que_espera(trabajo, id, DE_LA_PERSONA) as correccion:
-        correccion.update(estado="cambiada", cambiada={"quien": quien, "texto": texto, "fecha": ahora()})
-    return correccion
+    queda = {"estado": "cambiada", "cambiada": {"quien": quien, "texto": texto, "fecha": ahora()}}
+    return quedar(trabajo, id, DE_LA_PERSONA, queda)
 
 
 def insistir(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
@@ -45,15 +43,12 @@ def insistir(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
         "Escribe tu razón: qué sabes que no dice la evidencia. Sin fundamento no se aplica: lo decide el "
         "socio, con tu razón a la vista.",
     )
-    with la_que_espera(trabajo, id, DE_LA_PERSONA) as correccion:
-        correccion.update(estado="espera_socio", insiste={"quien": quien, "razon": razon, "fecha": ahora()})
-    return correccion
+    queda = {"estado": "espera_socio", "insiste": {"quien": quien, "razon": razon, "fecha": ahora()}}
+    return quedar(trabajo, id, DE_LA_PERSONA, queda)
 
 
 def aplicar(trabajo: Path, id: str, como: str) -> dict[str, Any]:
-    with la_que_espera(trabajo, id, SE_APLICAN) as correccion:
-        correccion.update(estado="aplicada", aplicada={"fecha": ahora(), "como": como})
-    return correccion
+    return quedar(trabajo, id, SE_APLICAN, {"estado": "aplicada", "aplicada": {"fecha": ahora(), "como": como}})
 
 
 def desenlace(trabajo: Path, id: str, de_quien: str, nota: str, evidencia: str) -> dict[str, Any]:

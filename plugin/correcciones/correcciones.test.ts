@@ -70,6 +70,11 @@ test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se c
     ['C1', 'C2', 'C3', 'C4'].map(id => `${id}contestada`),
   );
   assert.match(correr('retirar', ['--id=C3', '--quien=Luis']).falla!, /ya no espera/);
+  // No se supo si quedó y se pide otra vez: es lo mismo. De alguien más, es otra decisión.
+  const otraVez = (quien: string) =>
+    correr('fundamento', ['--id=C3', `--quien=${quien}`, ...fundamento]);
+  assert.equal(otraVez('Luis').dicho.estado, 'con_fundamento');
+  assert.match(otraVez('Eva').falla!, /ya no espera/);
   assert.match(correr('retirar', ['--id=c4', '--quien=Luis']).falla!, /No sé cuál es/);
   const corta = ['--id=C4', '--quien=Luis', '--razon=porque     sí'];
   assert.match(correr('insistir', corta).falla!, /Escribe tu razón/);

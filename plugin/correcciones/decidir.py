@@ -56,6 +56,10 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
     # La nube puede tardar: se le pregunta sin detener a los demás.
     decide = _quien_decide(trabajo, id)
     resultado = "autoriza" if autoriza else "no_autoriza"
+    una = CORRECCIONES.la(CORRECCIONES.leer(trabajo), id)
+    # Pedido otra vez porque no se supo si se anotó.
+    if {"decision": resultado, "razon": razon, "quien": decide["quien"]}.items() <= (una.get("socio") or {}).items():
+        return una
     argumento = _platicado(trabajo, id, resultado).get("argumento") or razon
     with la_que_espera(trabajo, id, DE_QUIEN_DECIDE) as correccion:
         if autoriza and (correccion.get("aviso") or {}).get("tipo") in DE_HECHOS:

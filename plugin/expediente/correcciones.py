@@ -108,8 +108,24 @@ def la_que_espera(trabajo: Path, id: str, estados: tuple[str, ...]) -> Iterator[
         yield correccion
 
 
+def _es_lo_mismo(uno: Any, otro: Any) -> bool:
+    """Aunque sea de otra hora."""
+    if isinstance(uno, dict) and isinstance(otro, dict):
+        return {**uno, "fecha": None} == {**otro, "fecha": None}
+    return uno == otro
+
+
+def quedar(trabajo: Path, id: str, estados: tuple[str, ...], queda: dict[str, Any]) -> dict[str, Any]:
+    """Anota en qué queda. Pedido otra vez porque no se supo si se anotó, no es otra decisión."""
+    ya = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id), {})
+    if all(_es_lo_mismo(ya.get(campo), valor) for campo, valor in queda.items()):
+        return ya
+    with la_que_espera(trabajo, id, estados) as correccion:
+        correccion.update(queda)
+    return correccion
+
+
 def retirar(trabajo: Path, id: str, quien: str) -> dict[str, Any]:
     """Quien la pidió se queda con lo que dice la evidencia: no se aplica."""
-    with la_que_espera(trabajo, id, DE_LA_PERSONA) as correccion:
-        correccion.update(estado="retirada", retirada={"quien": quien, "fecha": ahora()})
-    return correccion
+    queda = {"estado": "retirada", "retirada": {"quien": quien, "fecha": ahora()}}
+    return quedar(trabajo, id, DE_LA_PERSONA, queda)

@@ -58,11 +58,13 @@ def _agregar(dicho: str, ficha: dict[str, Any]) -> str:
 
 
 def _cambiar(dicho: str, antes: str, texto: str) -> str:
-    if texto in dicho and antes not in dicho:
+    texto = " ".join(texto.split())
+    # Lo nuevo puede repetir lo de antes con algo más.
+    if texto in dicho and (antes in texto or antes not in dicho):
         return dicho
     if dicho.count(antes) != 1:
         raise Falla("Lo que decía la ficha ya cambió: pídele al asistente que lo proponga otra vez.")
-    return dicho.replace(antes, " ".join(texto.split()))
+    return dicho.replace(antes, texto)
 
 
 def anotar(trabajo: Path, ficha: dict[str, Any]) -> None:

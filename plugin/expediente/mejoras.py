@@ -99,21 +99,38 @@ def comentar(trabajo: Path, dado: dict[str, Any], version: Path | None = None) -
     # Se lee antes de tomar el candado: puede estar en un disco lento.
     contenido = _leer(version) if version else None
     with candado(trabajo):
-        (id,) = nuevos(trabajo, "M", todas(trabajo))
-        renglon = {"tipo": "comentario", "id": id, "fecha": ahora(), "rubro": rubro, "papel": papel}
-        renglon |= {"texto": texto, "quien": quien}
+        renglon: dict[str, Any] = {"rubro": rubro, "papel": papel, "texto": texto, "quien": quien}
         if dado.get("ya"):
             renglon["ya"] = True
-        if version and contenido is not None:
-            escribir(carpeta(trabajo, id) / version.name, contenido)
+        if version:
             renglon["via"] = "mejorado"
         elif dado.get("via") == "revision":
             renglon |= {"via": "revision", "causa": uno_de(dado, "causa", CAUSAS, "instructivo")}
             renglon |= textos(dado, (), ("regla",))
             if dado.get("nivel"):
                 renglon["nivel"] = uno_de(dado, "nivel", NIVELES)
+        if ya := _la_misma(trabajo, renglon, version, contenido):
+            return ya
+        (id,) = nuevos(trabajo, "M", todas(trabajo))
+        if version and contenido is not None:
+            escribir(carpeta(trabajo, id) / version.name, contenido)
+        renglon = {"tipo": "comentario", "id": id, "fecha": ahora(), **renglon}
         agregar(_ruta(trabajo), renglon)
     return renglon
+
+
+def _la_misma(
+    trabajo: Path, renglon: dict[str, Any], version: Path | None, contenido: bytes | None
+) -> dict[str, Any] | None:
+    """La que nadie ha atendido y dice lo mismo: quien la pide otra vez no supo que había quedado."""
+    for ya in todas(trabajo).values():
+        dicho = {c: v for c, v in ya["comentario"].items() if c not in ("tipo", "id", "fecha")}
+        if dicho != renglon or "resultado" in ya or "deshecho" in ya:
+            continue
+        copia = version and carpeta(trabajo, ya["comentario"]["id"]) / version.name
+        if copia is None or (copia.is_file() and copia.read_bytes() == contenido):
+            return ya["comentario"]
+    return None
 
 
 def _leer(version: Path) -> bytes:

@@ -68,7 +68,8 @@ while not acabo:
         assert (mejoras.carpeta(trabajo, id) / suya.name).read_bytes() == suya.read_bytes(), n
     assert not acabo or len(mejoras.todas(trabajo)) == 2
     tercera = mejoras.comentar(trabajo, pedido, suya)["id"]
-    assert len(set(mejoras.todas(trabajo))) == len(mejoras.todas(trabajo)) and tercera != primera
+    # Pedida otra vez porque no se supo si quedó, es una sola.
+    assert len(mejoras.todas(trabajo)) == 2 and tercera != primera, n
     assert (mejoras.carpeta(trabajo, primera) / suya.name).read_bytes() == b"la primera", n
 assert n > 5 and estaba, (n, estaba)`,
     carpetaPasajera(),
@@ -90,7 +91,7 @@ while not acabo:
         una.parent.mkdir()
     vieja.write_text("de antes")
     for id in ("M1", "M2"):
-        mejoras.comentar(trabajo, pedido)
+        mejoras.comentar(trabajo, {**pedido, "texto": id})
         mejorado.guardar_version(trabajo, id, "plantillas/Bancos.md")
         vieja.write_text(id)
     mejorado.guardar_version(trabajo, "M1", "instructivos/Bancos.md")

@@ -14,7 +14,10 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
   writeFileSync(join(control, 'alta.json'), '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
   const preguntas = [
     { tipo: 'ficha', ficha: ficha('El banco manda dos estados', { papel: 'Bancos' }) },
-    { tipo: 'ficha', ficha: ficha('tres estados', { operacion: 'cambiar', antes: 'dos estados' }) },
+    {
+      tipo: 'ficha',
+      ficha: ficha('dos estados y uno más', { operacion: 'cambiar', antes: 'dos estados' }),
+    },
     { tipo: 'si_no', titulo: 'Confirmar' },
     { tipo: 'aviso', correccion: 'C2' },
   ].map((p, i) => ({ id: `Q${i + 1}`, estado: 'abierta', ...p }));
@@ -36,12 +39,20 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
   contestar('Q2', 'si');
   assert.match(
     enLaFicha(),
-    /## 5\. Trampas de la empresa\n\n- \*\*Bancos\*\*: El banco manda tres estados\n/,
+    /## 5\. Trampas de la empresa\n\n- \*\*Bancos\*\*: El banco manda dos estados y uno más\n/,
   );
   assert.match(contestar('Q3', 'asi').falla!, /no le corresponde/);
   assert.equal(contestar('Q3', 'no').dicho.mensaje, '[Q3] Ana contestó: Confirmar: no. -5,000');
 
   contestar('Q4', 'asi');
+  // Lo mataron antes de anotar la respuesta, con lo demás ya cambiado: la siguiente vez no lo cambia otra vez.
+  const [dicho, enPreguntas] = [enLaFicha(), join(control, 'preguntas.json')];
+  const anotadas = readFileSync(enPreguntas);
+  writeFileSync(enPreguntas, JSON.stringify({ preguntas }));
+  assert.equal(contestar('Q2', 'si').falla, null);
+  assert.equal(contestar('Q4', 'asi').falla, null);
+  assert.equal(enLaFicha(), dicho);
+  writeFileSync(enPreguntas, anotadas);
   const quedaron = JSON.parse(
     readFileSync(join(control, 'correcciones.json'), 'utf8'),
   ).correcciones;
