@@ -40,14 +40,14 @@ const temas = crearTemas(base, {
     void salida.salir();
   },
 });
-const { copias, sesiones, rutas } = temas;
+const { copias, leyes, sesiones, rutas } = temas;
 
 const marca = crearMarca({ ...base, version, vigila: sistema.instalada && !foto });
 const salida = crearSalida({
   ...base,
   acabar,
   // Lo que se perdería al salir.
-  trabajos: [sesiones.trabajo, copias.trabajo],
+  trabajos: [sesiones.trabajo, copias.trabajo, leyes.trabajo],
   // Lo que se apaga al salir, en este orden.
   alSalir: [
     cancelarEntrar,

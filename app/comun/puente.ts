@@ -15,6 +15,7 @@ import { entrada } from './entrada/puente.ts';
 import { fechas } from './fechas/puente.ts';
 import { fila } from './fila/puente.ts';
 import { guia } from './guia/puente.ts';
+import { leyes } from './leyes/puente.ts';
 import { ligas } from './ligas/puente.ts';
 import { linux } from './linux/puente.ts';
 import { marco } from './marco/puente.ts';
@@ -61,6 +62,7 @@ export const PUENTE = {
   ...fechas,
   ...fila,
   ...guia,
+  ...leyes,
   ...ligas,
   ...linux,
   ...marco,

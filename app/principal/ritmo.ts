@@ -18,6 +18,7 @@ export const ritmo = (
     nube,
     despacho,
     equipo,
+    leyes,
     onedrive,
     limites,
     fila,
@@ -48,7 +49,9 @@ export const ritmo = (
     [3 * SEGUNDO, mientras.revisarAusencia],
     [10 * SEGUNDO, fila.vueltaFila],
     [12 * SEGUNDO, plantillas.revisarPlantillas],
+    [12 * SEGUNDO, leyes.compartirMisNormas],
     [15 * SEGUNDO, limites.refrescar],
+    [20 * SEGUNDO, leyes.revisarLeyes],
     [25 * SEGUNDO, nube.mandarPendientes],
     [25 * SEGUNDO, compu.revisarPausaAntivirus],
     // Lo que diga la nube dice también cuáles de Claude Code están probadas.
@@ -68,6 +71,7 @@ export const ritmo = (
     [15 * SEGUNDO, copias.retomar],
     [5 * SEGUNDO, salida.vigilarDespierta],
     [5 * SEGUNDO, claude.revisarCambio],
+    [HORA, leyes.revisarLeyes],
     [HORA, versiones.revisarVersion],
     [6 * HORA, () => versionDeClaude.revisarClaudeCode('cada_6_horas')],
     [MINUTO, versionDeClaude.revisarDeNoche],
@@ -78,6 +82,7 @@ export const ritmo = (
     [MINUTO, sesiones.revisarPausas],
     [MINUTO, fila.vueltaFila],
     [3 * MINUTO, equipo.alDia],
+    [3 * MINUTO, leyes.compartirMisNormas],
     [MINUTO, mientras.revisarAusencia],
     [10 * MINUTO, onedrive.leer],
     [MINUTO, rutina.revisarRutina],
@@ -89,5 +94,6 @@ export const ritmo = (
   alDespertar: [
     [5 * SEGUNDO, nube.revisarRed],
     [15 * SEGUNDO, rutina.revisarRutina],
+    [30 * SEGUNDO, leyes.revisarLeyes],
   ],
 });

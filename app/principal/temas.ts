@@ -47,6 +47,8 @@ import { crearLimites } from './fila/limites.ts';
 import { crearGuia } from './guia/crear.ts';
 import { ejemplo as guiaDeEjemplo } from './guia/ejemplo.ts';
 import { queCumplen } from './guia/tuyo.ts';
+import { crearLeyes } from './leyes/crear.ts';
+import { ejemplo as leyesDeEjemplo } from './leyes/ejemplo.ts';
 import { ejemplo as ligasDeEjemplo } from './ligas/ejemplo.ts';
 import { crearMicrosoft } from './ligas/microsoft.ts';
 import { crearPreparacion } from './linux/preparar/crear.ts';
@@ -174,7 +176,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...{ ...base, fila, sesiones },
     carpeta: carpetaFila,
     olvidarLimites: limites.olvidarLimites,
-    tambien: () => ({ preparando: preparacion.preparandoLinux() }),
+    tambien: () => ({ preparando: preparacion.preparandoLinux(), ...leyes.trabajo() }),
     prepararLinux: preparacion.enVezDeInstalar,
   });
   const versiones = crearVersiones({ ...base, nube });
@@ -305,6 +307,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     cuantas: async () =>
       (await auditorias.listaAuditorias()).auditorias.filter(({ existe }) => existe).length,
     veCopias: nube.veCopias,
+    hayLeyes: () => leyes.hayLeyes(),
     hayPrivacidad: async () => Object.keys(await claude.leerPrivacidad()).length > 0,
   });
   const guia = crearGuia({
@@ -319,6 +322,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       const suya = await claude.respuestas.cuentaClaude();
       return 'texto' in suya ? suya.texto : null;
     },
+    librosQueFaltan: () => leyes.librosQueFaltan(),
     ponerAlDia: sesiones.ponerAlDia,
   });
 
@@ -333,6 +337,8 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       abrirConSuPrograma: escritorio.abrirConSuPrograma,
     }),
   );
+
+  const leyes = crearLeyes({ ...base, nube, puerta, abrir });
 
   const enEsta = crearEnEsta({ ...base, alCambiar: panel.otraVueltaPronto });
   const guardar = crearGuardar({ ...base, enEsta });
@@ -385,6 +391,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...ejemplo.respuestas,
     ...entrada.respuestas,
     ...guia.respuestas,
+    ...leyes.respuestas,
     ...panel.respuestas,
     ...crearAbrirPapeles({
       ...base,
@@ -418,6 +425,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     }),
     ...contestarNotas({
       ...base,
+      novedades: leyes.textoNovedades,
       notas,
       puerta,
       guardar,
@@ -437,6 +445,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...calificacionDeEjemplo,
     ...despachoDeEjemplo,
     ...guiaDeEjemplo,
+    ...leyesDeEjemplo(datos),
     ...ligasDeEjemplo,
     ...filaDeEjemplo,
     ...claudeDeEjemplo,
@@ -465,6 +474,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     versiones,
     versionDeClaude,
     copias,
+    leyes,
     letra,
     nube,
     rutina,

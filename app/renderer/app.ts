@@ -25,6 +25,7 @@ import { iniciarFechas } from './fechas/calendario.ts';
 import { iniciarFila } from './fila/iniciar.ts';
 import { iniciarGlosario } from './glosario/hoja.ts';
 import { iniciarGuia } from './guia/vista.ts';
+import { iniciarLeyes } from './leyes/iniciar.ts';
 import { iniciarLigas } from './ligas/iniciar.ts';
 import { iniciarLinux } from './linux/iniciar.ts';
 import { iniciarApariencia } from './marco/apariencia.ts';
@@ -110,6 +111,7 @@ iniciarGlosario();
 iniciarNotas();
 iniciarCopias();
 iniciarGuia();
+iniciarLeyes();
 
 // El asistente.
 iniciarChat();

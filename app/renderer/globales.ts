@@ -28,6 +28,9 @@ import { pintarLimites, plegarLimites } from './fila/limites.ts';
 import { abrirGlosario, pintarGlosario } from './glosario/hoja.ts';
 import { ponerGuia } from './guia/estado.ts';
 import { pintarLinux } from './linux/vista.ts';
+import { botonNorma } from './leyes/citas.ts';
+import { abrirLeyes, probarLeyes } from './leyes/hoja.ts';
+import { pintarOpcionesLeyes, primera as primeraLeyes } from './leyes/vista.ts';
 import { pintarApariencia } from './marco/apariencia.ts';
 import { ajustesCielo, cieloPiezas, guardarCielo } from './marco/cielo.ts';
 import { mostrarLateral } from './marco/lateral.ts';
@@ -57,6 +60,7 @@ const globales = {
   abrirCuentaEn,
   abrirGlosario,
   abrirHojaAhora,
+  abrirLeyes,
   abrirPanelRutina,
   agrandarChat,
   agregar,
@@ -65,6 +69,7 @@ const globales = {
   ajustesCielo,
   alEventoChat,
   avisarRutina,
+  botonNorma,
   cerrarTodo,
   correrRutina,
   dejarDeEsperarEntrada,
@@ -94,6 +99,9 @@ const globales = {
   pintarLimites,
   pintarLinux,
   pintarPaquetes,
+  pintarOpcionesLeyes,
+  primeraLeyes,
+  probarLeyes,
   ponerGuia,
   preguntarEnergia,
   pintarSinAcceso,

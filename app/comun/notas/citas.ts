@@ -48,6 +48,9 @@ export function citasDe(markdown: string): string[] {
   return [...halladas];
 }
 
+/** Con lo que se piden las novedades de las leyes, que no son de ninguna auditoría. */
+export const DE_LEYES = 'leyes:novedades';
+
 /** El de su primer renglón o, si no trae, el de su archivo. */
 export function tituloDe(
   markdown: string,

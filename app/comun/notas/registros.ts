@@ -14,6 +14,8 @@ export interface Nota {
   texto: string;
   /** Lo que cita y lleva a algún lado, como está escrito. */
   citas: { texto: string; tipo: TipoDeCita }[];
+  /** Las novedades de las leyes: no son de ninguna auditoría. */
+  deLeyes?: true;
   /** La parte de la que se habla: «2», «P1». */
   apartado: string | null;
 }

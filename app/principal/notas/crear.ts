@@ -3,7 +3,7 @@
 import { join } from 'node:path';
 import { comoSeLee } from '../../comun/chat/bloques.ts';
 import { conTituloSinRaya } from '../../comun/chat/titulos.ts';
-import { citasDe, partir, tituloDe } from '../../comun/notas/citas.ts';
+import { citasDe, DE_LEYES, partir, tituloDe } from '../../comun/notas/citas.ts';
 import type { LoQueSeAbrio, notas as puente } from '../../comun/notas/puente.ts';
 import type { Nota } from '../../comun/notas/registros.ts';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
@@ -136,6 +136,8 @@ type ParaContestar = Pick<Base, 'abierta'> & {
   guardar: Guardar;
   abrir: AbrirArchivo;
   abrirDireccion: (url: string) => Promise<boolean>;
+  /** Lo que cambió en las leyes, que también se lee como nota. */
+  novedades: () => Promise<string | null>;
 };
 
 export function contestarNotas({
@@ -144,6 +146,7 @@ export function contestarNotas({
   abrirDireccion,
   guardar,
   notas,
+  novedades,
   puerta,
 }: ParaContestar): Respuestas<typeof puente> {
   return {
@@ -168,9 +171,11 @@ export function contestarNotas({
     async notaEnWord(pedido) {
       const trabajo = abierta();
       const suya = trabajo !== null && esRegistro(pedido) && pedido.trabajo === trabajo;
-      const texto = suya
-        ? await notas.paraLlevar(await notas.alcance(trabajo), String(pedido.id))
-        : null;
+      const texto = !suya
+        ? null
+        : pedido.id === DE_LEYES
+          ? await novedades().then(dicho => dicho && comoSeLee(conTituloSinRaya(dicho)))
+          : await notas.paraLlevar(await notas.alcance(trabajo), String(pedido.id));
       if (texto === null) return { error: NO_ESTA };
       const { dicho: _, ...hecho } = await guardar(pedido, {
         titulo: 'Guardar la nota en Word',

@@ -55,6 +55,11 @@ async function seguir(cita: string): Promise<void> {
   if (!esta) return;
   const { trabajo, nota } = esta;
   decir('');
+  if (nota.deLeyes) {
+    const abrio = await varemo.abrirLiga(cita).catch(() => false);
+    if (actual !== esta) return;
+    return decir(abrio ? HECHO.web() : 'No se pudo abrir la liga.', !abrio);
+  }
   const dicho = await abriendo(
     varemo.abrirNota({ trabajo, ruta: cita, desde: nota.id }).catch(() => null),
   );
@@ -121,6 +126,8 @@ function pintar(esta: Abierta): void {
   formatear(cuerpo, conTitulo ? texto.replace(/^ {0,3}#[ \t]+.*$/m, '') : texto, { liga: ligaDe });
   subrayar(cuerpo);
   cuerpo.scrollTop = 0;
+  // En Word queda en una auditoría.
+  ponerOculto($('#nota-word')!, esta.trabajo === '' && esta.nota.deLeyes === true);
   decir('');
   ponerFlecha();
   if (apartado) irA(apartado);

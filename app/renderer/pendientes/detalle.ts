@@ -1,9 +1,12 @@
 // Lo que dejó el asistente en un pendiente, parte por parte.
 import { rotuloDeNota } from '../../comun/notas/citas.ts';
 import type { Fundamento, Pendiente } from '../../comun/pendientes/panel.ts';
+import { porVerificar } from '../../comun/texto/citas.ts';
 import { hace } from '../../comun/texto/hora.ts';
 import { plano } from '../../comun/texto/orden.ts';
 import { aQuien } from '../../comun/texto/palabras.ts';
+import { librosQueFaltan } from '../leyes/actuales.ts';
+import { botonNorma, conCitas, segunLosLibros } from '../leyes/citas.ts';
 import { enEsta } from '../panel/en_esta.ts';
 import { visor } from '../panel/visor.ts';
 import { abrirDesde } from '../piezas/botones/abrir.ts';
@@ -13,13 +16,23 @@ import { avisoDe } from './aviso.ts';
 
 const sinPunto = (frase: string) => frase.replace(/[.\s]*$/, '');
 
-function enQueSeBasa({ cita, por_que, verificado, leido, razon }: Fundamento): string {
-  const marca = verificado
-    ? `Verificado en su texto vigente${leido ? ` (${sinPunto(leido)})` : ''}.`
-    : `Por verificar${razon ? `: ${sinPunto(razon)}` : ''}.`;
-  return [cita && `${sinPunto(cita)}.`, por_que && `${sinPunto(por_que)}.`, marca]
-    .filter(Boolean)
-    .join(' ');
+const SIN_LIBRO =
+  'el despacho todavía no tiene su libro en “Mis normas”, y el pendiente no dice dónde se leyó';
+
+/** Sólo está verificada la cita que alguien pudo leer. */
+function enQueSeBasa({ cita, por_que, verificado, leido, razon }: Fundamento): HTMLElement {
+  const dice = nodo('span', 'dd-texto');
+  return segunLosLibros(dice, () => {
+    const sinLibro = !leido && porVerificar(cita, librosQueFaltan()).citas.length > 0;
+    const porque = verificado ? SIN_LIBRO : razon;
+    const marca =
+      verificado && !sinLibro
+        ? `Verificado en su texto vigente${leido ? ` (${sinPunto(leido)})` : ''}.`
+        : `Por verificar${porque ? `: ${sinPunto(porque)}` : ''}.`;
+    const partes = [cita && `${sinPunto(cita)}.`, por_que && `${sinPunto(por_que)}.`, marca];
+    const suyo = verificado && !sinLibro ? null : botonNorma(cita, dice);
+    dice.replaceChildren(partes.filter(Boolean).join(' '), ...(suyo ? [' ', suyo] : []));
+  });
 }
 
 function enEspera({ espera, insistio, pedido, recomendacion }: Pendiente): string {
@@ -41,7 +54,9 @@ function losPasos({ pasos }: Pendiente): Quiza<Node> {
     con(
       nodo('li'),
       nodo('strong', '', `${sinPunto(que)}:`),
-      ` ${recomendacion} `,
+      ' ',
+      conCitas(nodo('span'), recomendacion, { plano: true }),
+      ' ',
       cita && nodo('small', '', `${sinPunto(cita)}${verificado ? '' : ' (por verificar)'}.`),
     ),
   );
@@ -73,15 +88,17 @@ function notaDeOrigen({ origen, papel, rubro }: Pendiente): Quiza<Node> {
   return suyo;
 }
 
+const citado = (texto: string) => conCitas(nodo('span', 'dd-texto'), texto);
+
 /** Cada parte, sólo si trae algo. */
 export function detallesDe(p: Pendiente): HTMLElement[] {
   const aAlguien = aQuien(p.a_quien);
   const partes: [string, Quiza<Node | string>][] = [
-    ['Lo que recomienda el asistente', losPasos(p) || p.recomendacion],
+    ['Lo que recomienda el asistente', losPasos(p) || (p.recomendacion && citado(p.recomendacion))],
     ['Aviso del asistente', p.aviso && avisoDe(p.aviso, Boolean(p.recomendacion))],
     ['En espera', enEspera(p)],
     ['Ya contestaron', contestaron(p)],
-    ['Qué pasa', p.observado],
+    ['Qué pasa', p.observado && citado(p.observado)],
     ['Contra qué se comprobó', p.comprobado],
     ['Cuánto', p.cuanto],
     ['Depende de', p.condicional],

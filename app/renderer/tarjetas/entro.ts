@@ -8,6 +8,7 @@ import type { EntroALaFicha } from '../../comun/tarjetas/registros.ts';
 import { hace } from '../../comun/texto/hora.ts';
 import { almacen } from '../almacen.ts';
 import { juntarEn, juntas } from '../chat/pedidos/juntas.ts';
+import { conCitas } from '../leyes/citas.ts';
 import { enEsta, miNombre } from '../panel/en_esta.ts';
 import { enEspera } from '../piezas/botones/espera.ts';
 import { ponerOculto } from '../piezas/comunes.ts';
@@ -87,7 +88,7 @@ function fila(entro: EntroALaFicha): HTMLElement {
   return con(
     nodo('div', 'fila-lista fila-papel'),
     nodo('p', 'rubro-papel', `${dondeFicha({ ficha })} · ${id}`),
-    nodo('p', 'nombre-papel', dice),
+    conCitas(nodo('p', 'nombre-papel'), dice),
     con(nodo('p', 'nota-papel'), ...comoEntro(entro)),
     ...(quitada || porQuitar ? [] : quitar(entro)),
   );

@@ -8,6 +8,7 @@ import {
   siguenEnMapas,
 } from '../../comun/tarjetas/ficha.ts';
 import { botonPedir } from '../chat/pedidos/pedir.ts';
+import { conCitas } from '../leyes/citas.ts';
 import { ponerFilas } from '../piezas/filas_vivas.ts';
 import { $, con, nodo } from '../piezas/nodo.ts';
 import { comoFunciona, ponerLista } from '../piezas/pliegues/pliegues.ts';
@@ -19,7 +20,7 @@ const PEDIDO =
 function propuesta(una: PropuestaEnUnMapa): HTMLElement {
   return con(
     nodo('div', 'fila-lista fila-papel'),
-    nodo('p', 'nombre-papel', una.texto),
+    conCitas(nodo('p', 'nombre-papel'), una.texto),
     nodo('p', 'nota', dondeToca(una)),
   );
 }

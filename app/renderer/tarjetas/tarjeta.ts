@@ -23,8 +23,8 @@ import { horaDoce } from '../../comun/texto/hora.ts';
 import { almacen } from '../almacen.ts';
 import { chat, conectado } from '../chat/estado.ts';
 import { juntas } from '../chat/pedidos/juntas.ts';
-import { textoDeTarjeta } from '../chat/texto/cortos.ts';
 import { subrayar } from '../chat/texto/glosario.ts';
+import { conCitas } from '../leyes/citas.ts';
 import { miNombre } from '../panel/en_esta.ts';
 import { abrirDesde } from '../piezas/botones/abrir.ts';
 import { apagar } from '../piezas/botones/apagar.ts';
@@ -84,7 +84,7 @@ function cuerpoDe(trabajo: string, datos: Tarjeta, donde: Donde): HTMLElement[] 
     nodo('span', '', tituloDe(datos, donde)),
     nodo('span', 'pregunta-id tal-cual', datos.id),
   );
-  const texto = con(nodo('p', 'pregunta-texto'), ...textoDeTarjeta(textoDe(datos, donde)));
+  const texto = conCitas(nodo('p', 'pregunta-texto'), textoDe(datos, donde));
   const partes: HTMLElement[] = [
     ...(rotulo ? [nodo('p', 'pregunta-rotulo', rotulo)] : []),
     cabeza,
@@ -94,7 +94,7 @@ function cuerpoDe(trabajo: string, datos: Tarjeta, donde: Donde): HTMLElement[] 
   const desde = desdeCuando(datos);
   if (desde) partes.push(nodo('p', 'pregunta-desde', desde));
   const detalles = detallesDe(datos, donde).map(([etiqueta, dice]) =>
-    con(nodo('div'), nodo('dt', '', `${etiqueta}:`), con(nodo('dd'), ...textoDeTarjeta(dice))),
+    con(nodo('div'), nodo('dt', '', `${etiqueta}:`), conCitas(nodo('dd'), dice)),
   );
   if (detalles.length > 0) partes.push(con(nodo('dl', 'pregunta-detalle'), ...detalles));
   if (datos.fuente) partes.push(botonFuente(trabajo, datos));

@@ -1,0 +1,42 @@
+// Los libros de normas del despacho: de cuál es cada uno y qué se dice del que falta.
+import type { Mia, TipoDeNorma } from './registros.ts';
+
+export const EXTENSIONES = ['.pdf', '.docx', '.doc', '.epub', '.txt', '.md'] as const;
+export const TIPOS_NORMA: Readonly<Record<TipoDeNorma, string>> = {
+  nif: 'NIF',
+  nia: 'NIA',
+  etica: 'Código de Ética',
+  otro: 'Otra norma',
+};
+
+export const SIN_NIF =
+  'Sin las NIF de tu despacho aquí, cada cita de NIF sale “por verificar”: el asistente no tiene dónde comprobarla. Súbelas en cuanto puedas.';
+export const SIN_NIA =
+  'Sin el libro de las NIA de tu despacho aquí, cada cita de las NIA sale “por verificar”, con “Ver la norma” para abrir la versión oficial gratuita en tu navegador. Súbelo en cuanto puedas.';
+
+const sinAcentos = (nombre: string) =>
+  nombre.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
+
+/** «NIF_2026» y «NIF2026» también dicen NIF. */
+const palabra = (cual: string) => new RegExp(`(?<![a-z])${cual}(?![a-z])`);
+const TIPOS: readonly [TipoDeNorma, readonly RegExp[]][] = [
+  ['nif', [palabra('nif'), /informacion financiera/]],
+  ['nia', [palabra('nia'), palabra('isa'), /normas de auditoria/, /handbook/]],
+  ['etica', [/etica/]],
+];
+
+export function tipoDe(nombre: string): TipoDeNorma {
+  const dice = sinAcentos(nombre);
+  return TIPOS.find(([, reglas]) => reglas.some(regla => regla.test(dice)))?.[0] ?? 'otro';
+}
+
+export const edicionDe = (nombre: string): string | null =>
+  nombre
+    .match(/(?<!\d)20\d\d(?!\d)/g)
+    ?.sort()
+    .at(-1) ?? null;
+
+const tiene = (tipo: TipoDeNorma) => (mias: readonly Pick<Mia, 'tipo'>[]) =>
+  mias.some(mia => mia.tipo === tipo);
+export const tieneNif = tiene('nif');
+export const tieneNia = tiene('nia');

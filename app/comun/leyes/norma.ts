@@ -1,0 +1,73 @@
+// A dónde lleva una cita: la dirección se arma sólo de lo que ella dice.
+const NIA =
+  /\bNIA\s+(\d{3})(?!\d)(?:\s*(\(?)\s*(revisada|revised)(?:\s+(?:en\s+)?(\d{4}))?\s*\)?)?(?:,?\s*(?:p[áa]rrafos?|apartados?|¶+)\s*(A?\d+))?/i;
+const NIF = /\bNIF\s+([A-E]-\d+)/i;
+const SOLO_NIF = /\bNIF\b/i;
+
+const EDICION_ISA = 'https://standards.xrb.govt.nz/standards-navigator/';
+const ES_DE_ISA =
+  /^https:\/\/standards\.xrb\.govt\.nz\/standards-navigator\/isa-nz-\d{3}(?:-revised(?:-\d{4})?)?\/(?:#A?\d+)?$/;
+const ES_DE_LEYES = /^https:\/\/(?:www\.)?diputados\.gob\.mx\/LeyesBiblio\/[^\s\\]+$/;
+
+/** De cada abreviatura, su lugar en el índice de la biblioteca. */
+const LEYES: Readonly<Record<string, string>> = {
+  ...Object.fromEntries(
+    [
+      ...['LISR', 'LIVA', 'LIEPS', 'CFF', 'LFD', 'LSS', 'LFT', 'CCF'],
+      ...['LFPIORPI', 'LFPCA', 'LGSM', 'LINFONAVIT'],
+    ].map(ley => [ley, `leyes/${ley.toLowerCase()}`]),
+  ),
+  ...Object.fromEntries(
+    ['RLISR', 'RLIVA', 'RCFF', 'RLFPIORPI'].map(uno => [uno, `reglamentos/${uno.toLowerCase()}`]),
+  ),
+};
+const NOMBRES = [
+  ['código fiscal de la federación', 'CFF'],
+  ['ley del impuesto sobre la renta', 'LISR'],
+  ['ley del impuesto al valor agregado', 'LIVA'],
+  ['ley del seguro social', 'LSS'],
+  ['ley federal del trabajo', 'LFT'],
+  ['ley general de sociedades mercantiles', 'LGSM'],
+] as const;
+
+const ARTICULO = String.raw`[Aa](?:rt[íi]culos?|rts?\.)\s+`;
+const POR_ABREVIATURA = new RegExp(
+  String.raw`\b(${Object.keys(LEYES).join('|')})(?![\wÁÉÍÓÚÑáéíóúñ])(?:,?\s+${ARTICULO}(\d+(?:-?[A-Z](?![A-Za-z]))?(?:\s+[Bb]is\b)?))?`,
+);
+const POR_NOMBRE = new RegExp(String.raw`${ARTICULO}(\d+(?:-?[a-z](?![a-z]))?)`, 'i');
+
+export interface Citada {
+  nombre: string;
+  url: string;
+}
+
+/** La página de una NIA, en su párrafo. */
+export function paginaNia(cita: string): Citada | null {
+  const [, numero, , revisada, ano, parrafo] = NIA.exec(cita) ?? [];
+  if (!numero) return null;
+  const pagina = ['isa-nz', numero, revisada && 'revised', ano].filter(Boolean).join('-');
+  const ancla = parrafo?.toUpperCase();
+  const url = `${EDICION_ISA}${pagina}/${ancla ? `#${ancla}` : ''}`;
+  const suyo = revisada ? ` (Revisada${ano ? ` ${ano}` : ''})` : '';
+  return ES_DE_ISA.test(url)
+    ? { nombre: `NIA ${numero}${suyo}${ancla ? `, párrafo ${ancla}` : ''}`, url }
+    : null;
+}
+
+/** `urlDe` contesta lo que dice el índice de la biblioteca de esa ley. */
+export function paginaLey(cita: string, urlDe: (clave: string) => unknown): Citada | null {
+  const [, abreviatura, suyo] = POR_ABREVIATURA.exec(cita) ?? [];
+  const enMinusculas = cita.toLowerCase();
+  const ley = abreviatura ?? NOMBRES.find(([nombre]) => enMinusculas.includes(nombre))?.[1];
+  const url = ley && urlDe(LEYES[ley]!);
+  if (typeof url !== 'string' || !ES_DE_LEYES.test(url)) return null;
+  const articulo = abreviatura ? suyo : POR_NOMBRE.exec(cita)?.[1];
+  return { nombre: `${ley}${articulo ? `, artículo ${articulo}` : ''}`, url };
+}
+
+export const nifDe = (cita: string): string | null => {
+  const [, cual] = NIF.exec(cita) ?? [];
+  return cual ? `NIF ${cual.toUpperCase()}` : null;
+};
+
+export const hablaDeNif = (cita: string): boolean => SOLO_NIF.test(cita);

@@ -1,0 +1,18 @@
+// Enciende las leyes y las normas de la página.
+import { alCambiarGuia } from '../guia/estado.ts';
+import { ponerVecinos } from '../piezas/vecinos.ts';
+import { leyes, librosQueFaltan } from './actuales.ts';
+import { botonNorma } from './citas.ts';
+import { iniciarHojaLeyes, pintarLeyes } from './hoja.ts';
+import { iniciarVistaLeyes } from './vista.ts';
+
+export function iniciarLeyes(): void {
+  ponerVecinos({
+    librosQueFaltan,
+    botonNorma: (norma, rotulo) => botonNorma(norma, undefined, rotulo),
+  });
+  iniciarHojaLeyes();
+  iniciarVistaLeyes();
+  // Con sus primeros pasos se sabe si esta persona sólo revisa.
+  alCambiarGuia(() => pintarLeyes(leyes.actuales));
+}

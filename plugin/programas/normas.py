@@ -1,0 +1,78 @@
+"""Baja las leyes de sus páginas oficiales y revisa qué cambió en ellas.
+
+normas.py --base B --perfil fiscal|completo [--estados todos|clave,clave] [--inicial] [--con-la-app]
+
+Con `--con-la-app` acaba cuando acaba la aplicación.
+"""
+
+import os
+import sys
+import threading
+import time
+from datetime import date
+from pathlib import Path
+
+from comun import correr_sola, exigir, opciones, responder
+
+from expediente import Falla
+from normas import dof, estados, jurisprudencia, leyes, rmf
+from normas.biblioteca import Biblioteca
+from normas.novedades import escribir_novedades
+from normas.sitios import Sitios
+
+
+def _acabar_con(quien: int) -> None:
+    while os.getppid() == quien:
+        time.sleep(1)
+    os._exit(0)
+
+
+def _estados(dichos: str) -> list[str]:
+    if dichos == "todos":
+        return list(estados.CLAVES)
+    cuales = [uno for uno in dichos.split(",") if uno]
+    if any(uno not in estados.CLAVES for uno in cuales):
+        raise Falla("No se reconoce alguno de los estados.")
+    return cuales
+
+
+def revisar(args: list[str]) -> None:
+    dadas = opciones(args, ["base", "perfil", "estados"], ["inicial", "con-la-app"])
+    base, perfil = exigir(dadas, "base", "perfil")
+    cuales = _estados(dadas.get("estados", ""))
+    if "con-la-app" in dadas:
+        threading.Thread(target=_acabar_con, args=(os.getppid(),), daemon=True).start()
+
+    sitios, biblioteca, hoy = Sitios(), Biblioteca(Path(base)), date.today()
+    fuentes = {
+        "diputados": leyes.revisar(sitios, biblioteca),
+        "dof": dof.revisar(sitios, biblioteca, hoy),
+    }
+    cambio, avisos = dof.tipo_de_cambio(sitios, biblioteca, hoy)
+    fuentes["dof"]["avisos"] += avisos
+    fuentes["sat"] = rmf.revisar(sitios, biblioteca, hoy)
+    if cuales:
+        fuentes["estados"] = estados.revisar(sitios, biblioteca, cuales)
+    if perfil == "completo":
+        fuentes["scjn"] = jurisprudencia.revisar(sitios, biblioteca)
+    for fuente, dicho in fuentes.items():
+        for aviso in dicho["avisos"]:
+            print(f"{fuente}: {aviso}", file=sys.stderr)
+    responder(
+        {
+            "fuentes": fuentes,
+            "documentos_bajados": biblioteca.bajados,
+            "novedades_md": escribir_novedades(Path(base), hoy, fuentes),
+            "podado": biblioteca.podar(hoy),
+            "ocupa": {"bytes": biblioteca.ocupa()},
+            "tipo_de_cambio": cambio,
+            # Sin las leyes federales no se revisó nada, aunque lo demás sí haya contestado.
+            "sin_revisar": fuentes["diputados"]["sin_revisar"],
+            "peticiones": sitios.peticiones,
+            "contestadas": sitios.contestadas,
+        }
+    )
+
+
+if __name__ == "__main__":
+    correr_sola(revisar, sys.argv[1:])
