@@ -126,7 +126,11 @@ export async function construir() {
     build({
       ...NODE,
       ...AQUI,
-      entryPoints: { claude: 'suplentes/claude/main.ts', nube: 'suplentes/nube/main.ts' },
+      entryPoints: {
+        claude: 'suplentes/claude/main.ts',
+        leyes: 'suplentes/leyes/main.ts',
+        nube: 'suplentes/nube/main.ts',
+      },
       outdir: 'dist/programas',
       sourcemap: true,
     }),

@@ -21,6 +21,11 @@ await construir();
 if (process.argv.includes('--ejemplo')) {
   const { auditoriasDeEjemplo } = await import('./ejemplo.mjs');
   process.env.VAREMO_DATOS = auditoriasDeEjemplo();
+  // Sin detener a la ventana: las leyes se revisan hasta después.
+  const { suplirPaginas } = await import('../dist/programas/leyes.js');
+  void suplirPaginas(process.env).then(si => {
+    if (si) console.log('Las leyes son de muestra: de aquí no se llega a las páginas oficiales.');
+  });
 }
 if (process.argv.includes('--nube')) {
   const { entorno, orden } = await import('./nube.mjs');

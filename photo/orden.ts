@@ -23,6 +23,7 @@ import { glosario } from './escenas/glosario.ts';
 import { inicio } from './escenas/inicio.ts';
 import { lateral } from './escenas/lateral.ts';
 import { linux } from './escenas/linux.ts';
+import { leyes } from './escenas/leyes.ts';
 import { lugar } from './escenas/lugar.ts';
 import { mejorar } from './escenas/mejorar.ts';
 import { notas } from './escenas/notas.ts';
@@ -67,6 +68,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(preguntas),
   conUnaAbierta(platicas),
   conUnaAbierta(lugar),
+  conUnaAbierta(leyes),
   conUnaAbierta(cuenta),
   conUnaAbierta(claude),
   conUnaAbierta(red),

@@ -29,7 +29,7 @@ import { abrirGlosario, pintarGlosario } from './glosario/hoja.ts';
 import { ponerGuia } from './guia/estado.ts';
 import { pintarLinux } from './linux/vista.ts';
 import { botonNorma } from './leyes/citas.ts';
-import { abrirLeyes, probarLeyes } from './leyes/hoja.ts';
+import { abrirLeyes, pintarLeyes, probarLeyes } from './leyes/hoja.ts';
 import { pintarOpcionesLeyes, primera as primeraLeyes } from './leyes/vista.ts';
 import { pintarApariencia } from './marco/apariencia.ts';
 import { ajustesCielo, cieloPiezas, guardarCielo } from './marco/cielo.ts';
@@ -96,6 +96,7 @@ const globales = {
   pintarCuenta,
   pintarGlosario,
   pintarLetra,
+  pintarLeyes,
   pintarLimites,
   pintarLinux,
   pintarPaquetes,

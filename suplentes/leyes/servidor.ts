@@ -25,6 +25,8 @@ export interface Paginas {
   reformada: boolean;
   /** Lo que se les pidió. */
   pedidas: string[];
+  /** No detiene a quien ya quiere acabar. */
+  soltar(): void;
   cerrar(): Promise<void>;
 }
 
@@ -86,6 +88,7 @@ export async function abrirPaginas({
     fallas: {},
     reformada: false,
     pedidas: [],
+    soltar: () => void servidor.unref(),
     cerrar() {
       const cerrado = new Promise<void>(listo => servidor.close(() => listo()));
       servidor.closeAllConnections();

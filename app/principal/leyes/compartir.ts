@@ -1,5 +1,6 @@
 // Los libros del despacho llegan a sus demás compus por una carpeta que todas ven, en su OneDrive. Nadie
 // lleva ahí una lista: cada libro tiene un solo nombre, que sale de lo que dice.
+import { rmdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Mia } from '../../comun/leyes/registros.ts';
 import type { Entrada, Puerta } from '../carpetas/puerta.ts';
@@ -142,11 +143,12 @@ export function crearCompartir(mias: Mias, puerta: Puerta) {
         });
         quedan ||= queda;
       }
-      // La carpeta vacía se queda: quitar carpetas de un equipo no le toca a la aplicación.
       if (hay.length > 0 && !quedan)
         await intentar(errores, async () => {
           for (const { nombre } of hay)
             if (NO_CUENTA.test(nombre)) await puerta.quitar(join(lugar, nombre));
+          // Sólo se va si quedó vacía.
+          await rmdir(lugar);
         });
     }
     return { traidos, quitados, errores };

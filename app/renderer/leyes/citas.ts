@@ -26,7 +26,7 @@ const NO_ABRIO = 'No se pudo abrir tu navegador.';
 function notaDe(caja: Element): HTMLElement {
   const suya = [...caja.children].find(hijo => hijo.matches('.nota-norma'));
   if (suya) return suya as HTMLElement;
-  const nota = nodo('span', 'nota-norma');
+  const nota = nodo('div', 'nota-norma');
   nota.role = 'status';
   caja.append(nota);
   return nota;

@@ -27,7 +27,7 @@ function armar(lugar: HTMLElement): Selector {
   riel.ariaLabel = 'Leyes de los estados';
   const suyo = {
     riel,
-    lista: nodo('div', 'estados-lista'),
+    lista: nodo('div', 'segmento estados-lista'),
     nota: nodo('p', 'nota'),
     valor: 'todos' as const,
   };
@@ -76,7 +76,7 @@ export function pintarEstados(lugar: HTMLElement, como: ComoPintar): void {
   if (suyo.lista.childElementCount !== catalogo.length)
     suyo.lista.replaceChildren(
       ...catalogo.map(({ clave, nombre }) => {
-        const chip = boton('estado-chip', nombre);
+        const chip = boton('', nombre);
         chip.dataset.estado = clave;
         return chip;
       }),

@@ -93,6 +93,7 @@ function pintarHuecos(huecos: readonly Hueco[]): void {
 function verHuecos(abrir: boolean): void {
   const suyo = $('#leyes-huecos-ver')!;
   suyo.ariaExpanded = String(abrir);
+  suyo.className = `boton-texto press ${abrir ? 'ver-menos' : 'ver-mas'}`;
   ponerTexto(suyo, abrir ? 'Ocultar' : 'Ver cuáles');
   ponerOculto($('#leyes-huecos-lista')!, !abrir);
 }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Contestada, Tarjeta } from '../../comun/tutor/puente.ts';
 import { abrirTodo } from '../de-prueba.ts';
+import { estadoDeLeyes } from '../leyes/de-prueba.ts';
 
 const TARJETA: Tarjeta = {
   ...{ hay: true, probo: 'Que hay dinero.', norma: 'La NIA 505', normas: ['NIA 505'] },
@@ -16,6 +17,7 @@ test('al revisar un papel se aprende de él sin que nada frene: contestar, salta
   let soltar: (() => void) | null = null;
   const pagina = await abrirTodo(
     {
+      leyes: () => estadoDeLeyes(),
       tutorAjuste: () => ({ candado: true, prendido }),
       tutorCambiar: (d: { prendido: boolean }) => {
         prendido = d.prendido;
