@@ -47,13 +47,18 @@ function fingir(carpeta: string, nombres: readonly string[], guion: string): voi
     writeFileSync(join(carpeta, nombre), `#!/bin/sh\n${guion}\n`, { mode: 0o755 });
 }
 
-export async function abrirAplicacion(casa: string): Promise<Aplicacion> {
+/** `entorno`: lo que esa compu tenga de más. */
+export async function abrirAplicacion(
+  casa: string,
+  entorno: NodeJS.ProcessEnv = {},
+): Promise<Aplicacion> {
   const [programas, datos] = [join(casa, 'programas'), join(casa, 'datos')];
   for (const carpeta of [programas, datos]) mkdirSync(carpeta, { recursive: true });
   // No es una compu nueva: los primeros pasos tienen su propia prueba.
   const ya = new Date().toISOString();
   const pasos = { bienvenida: ya, completo: ya, cerrado: ya };
   writeFileSync(join(datos, 'primeros_pasos.json'), JSON.stringify(pasos));
+  writeFileSync(join(datos, 'leyes.json'), JSON.stringify({ eleccion: 'fiscal', estados: [] }));
   const [escogida, abiertos] = [join(casa, 'escogida'), join(casa, 'abiertos')];
   fingir(programas, ['zenity', 'osascript'], `cat "${escogida}"`);
   fingir(programas, ['xdg-open', 'open'], `for que; do :; done; echo "$que" >> "${abiertos}"`);
@@ -65,6 +70,14 @@ export async function abrirAplicacion(casa: string): Promise<Aplicacion> {
   // El suplente trabaja en esta compu: con esto la fila sabe que hay internet.
   const internet = createServer((_, respuesta) => respuesta.end());
   await new Promise<void>(listo => internet.listen(0, '127.0.0.1', listo));
+
+  // A las páginas oficiales no se les pide nada.
+  const sinPaginas = Object.fromEntries(
+    ['DIPUTADOS', 'DOF', 'SAT', 'ESTADOS', 'SCJN'].map(sitio => [
+      `VAREMO_SITIO_${sitio}`,
+      'http://127.0.0.1:9/',
+    ]),
+  );
 
   const hijo: ChildProcess = spawn(process.execPath, ['--input-type=module', '-e', MANEJAR], {
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
@@ -79,6 +92,8 @@ export async function abrirAplicacion(casa: string): Promise<Aplicacion> {
       VAREMO_INTERNET_URL: `http://127.0.0.1:${(internet.address() as AddressInfo).port}/`,
       VAREMO_DATOS: datos,
       VAREMO_FILA: join(casa, 'fila'),
+      ...sinPaginas,
+      ...entorno,
     },
   });
   const esperan = new Map<number, { bien(da: unknown): void; mal(error: Error): void }>();
