@@ -10,6 +10,7 @@ from typing import Any
 from expediente import Falla, alta
 from expediente.archivos import escribir
 from expediente.candado import candado
+from expediente.entidad import entidad_de
 
 SECCIONES = (
     "Identidad",
@@ -78,6 +79,9 @@ def anotar(trabajo: Path, ficha: dict[str, Any]) -> None:
             nuevo = _agregar(dicho, ficha)
         if nuevo != dicho:
             escribir(ruta, nuevo.encode())
+    if "domicilio" in str(ficha.get("que") or "").lower() and (entidad := entidad_de(ficha["texto"])):
+        with alta.ALTA.cambiar(trabajo) as suya:
+            suya["entidad"] = entidad
 
 
 def quitar(trabajo: Path, ficha: dict[str, Any]) -> None:

@@ -8,20 +8,15 @@ from typing import Any
 from urllib.parse import unquote
 
 from expediente.archivos import escribir_json
+from expediente.entidad import ENTIDADES, clave
 from normas.biblioteca import Biblioteca
 from normas.paginas import es_pdf, plano, sin_marcas, texto_de
 from normas.sitios import SITIOS, NoLlego, Sitios, fecha_de
 from normas.word import NoEsWord
 from normas.word import texto_de as texto_de_word
 
-ENTIDADES = (
-    "Aguascalientes,Baja California,Baja California Sur,Campeche,Coahuila,Colima,Chiapas,Chihuahua,"
-    "Ciudad de México,Durango,Guanajuato,Guerrero,Hidalgo,Jalisco,Estado de México,Michoacán,Morelos,Nayarit,"
-    "Nuevo León,Oaxaca,Puebla,Querétaro,Quintana Roo,San Luis Potosí,Sinaloa,Sonora,Tabasco,Tamaulipas,Tlaxcala,"
-    "Veracruz,Yucatán,Zacatecas"
-).split(",")
-"""En el orden oficial, que es también su número en esa página."""
-CLAVES = {plano(nombre).replace(" ", "-"): (numero, nombre) for numero, nombre in enumerate(ENTIDADES, 1)}
+CLAVES = {clave(nombre): (numero, nombre) for numero, nombre in enumerate(ENTIDADES, 1)}
+"""Su número es también el de esa página."""
 DE_CADA_UNO = {
     "codigo-fiscal": ("Código Fiscal", re.compile(r"^codigo (?:fiscal|financiero)\b")),
     "ley-de-hacienda": ("Ley de Hacienda", re.compile(r"^ley (?:general )?de hacienda\b(?!.*municip)")),
@@ -65,8 +60,8 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[s
     novedades: list[dict[str, Any]] = []
     avisos: list[str] = []
     sin_contestar = 0
-    for clave in cuales:
-        numero, nombre = CLAVES[clave]
+    for estado in cuales:
+        numero, nombre = CLAVES[estado]
         try:
             pagina = texto_de(*sitios.pedir("estados", f"despliegaedo2.php?ordenar=&edo={numero}&idi=&catTipo=0"))
             sin_contestar = 0
@@ -81,7 +76,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[s
         if not fichas:
             avisos.append(f"Las leyes de {nombre}: no se encontraron en el Orden Jurídico Nacional.")
         for cual, ficha in fichas.items():
-            suya, corto = f"estados/{clave}/{cual}", DE_CADA_UNO[cual][0]
+            suya, corto = f"estados/{estado}/{cual}", DE_CADA_UNO[cual][0]
             if biblioteca.esta(suya, ficha=ficha):
                 continue
             nueva = suya not in biblioteca.normas
@@ -92,7 +87,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[s
                 continue
             url = SITIOS["estados"] + ruta.replace(" ", "%20")
             datos = {"nombre": f"{corto} de {nombre}", "corto": corto, "url": url, "reforma": fecha, "ficha": ficha}
-            if biblioteca.poner(suya, fecha, ext, documento, estado=clave, **datos):
+            if biblioteca.poner(suya, fecha, ext, documento, estado=estado, **datos):
                 novedades.append({"titulo": f"{corto} de {nombre}", "fecha": fecha, "url": url, "cambio": ""})
                 if nueva:
                     novedades[-1]["inicial"] = True
@@ -109,7 +104,7 @@ def _anotar_huecos(biblioteca: Biblioteca) -> None:
             "motivo": "atrasada",
             **({"fecha": suya["reforma"]} if suya["reforma"] != "sin-fecha" else {}),
         }
-        for clave, suya in sorted(biblioteca.normas.items())
-        if clave.startswith("estados/") and suya.get("estado") in CLAVES
+        for cual, suya in sorted(biblioteca.normas.items())
+        if cual.startswith("estados/") and suya.get("estado") in CLAVES
     ]
     escribir_json(biblioteca.base / "estados" / "huecos.json", {"huecos": huecos})

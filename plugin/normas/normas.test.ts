@@ -6,7 +6,7 @@ import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
 import { ultimoJson } from '../../app/principal/programas/respuesta.ts';
 import { abrirPaginas, type Paginas } from '../../suplentes/leyes/servidor.ts';
-import { pythonAparte } from '../de-prueba.ts';
+import { python, pythonAparte } from '../de-prueba.ts';
 
 const abiertas: Paginas[] = [];
 after(() => Promise.all(abiertas.map(una => una.cerrar())));
@@ -99,4 +99,17 @@ test('de una página con otro certificado no se toma nada', async () => {
   assert.match(dicho.sin_revisar, /certificado/);
   assert.equal(dicho.contestadas, 0);
   assert.ok(!existsSync(join(base, 'leyes')));
+});
+
+test('el estado de una empresa sale del final de su domicilio', () => {
+  const casos = {
+    'Av. Hidalgo 100, León, Guanajuato': 'guanajuato',
+    'Calle Sonora 3, Cuauhtémoc, CDMX': 'ciudad-de-mexico',
+    'La Paz, Baja California Sur, México': 'baja-california-sur',
+    'Calle 5, Colonia Centro': null,
+  };
+  const programa =
+    'import json, sys; from expediente.entidad import entidad_de; print(json.dumps([*map(entidad_de, sys.argv[1:])]))';
+  const { salida } = python(['-c', programa, ...Object.keys(casos)]);
+  assert.deepEqual(JSON.parse(salida), Object.values(casos));
 });
