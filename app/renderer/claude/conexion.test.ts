@@ -16,6 +16,8 @@ const NADIE = { trabaja: quienTrabaja({}), espera: false, plan: null };
 
 let estado: ClaudeCodeStatus | null = { instalado: false };
 let privacidad: Privacidad = {};
+/** Corre cada vez que se pregunta por la cuenta, que se contesta cuando acaba. */
+let alPreguntar: () => unknown = () => {};
 let abierta: object | null = null;
 let entro: (si: boolean) => void = () => {};
 let instalacion: unknown = { error: 'No se pudo instalar Claude Code. Vuelve a intentarlo.' };
@@ -25,7 +27,10 @@ let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo(
     {
-      estado: () => estado,
+      async estado() {
+        await alPreguntar();
+        return estado;
+      },
       cuentaClaude: () => vista({ ...NADIE, e: estado, privacidad }),
       auditoria: () => abierta,
       chatGuardado: () => null,
@@ -104,7 +109,21 @@ test('la privacidad que se apagó en una cuenta no se da por apagada en la sigui
   await pagina.hasta(
     `$('#vista-conexion-titulo').textContent === 'Ya entraste con tu otra cuenta'`,
   );
-  assert.equal(await ver(`$('#conexion-datos > button').textContent`), 'Abrir Privacidad');
+  const BOTON = `$('#conexion-datos > button')`;
+  assert.equal(await ver(`${BOTON}.textContent`), 'Abrir Privacidad');
+
+  // Con la cuenta todavía por contestar, otro clic no confirma lo que nadie ha leído.
+  let contestar = () => {};
+  const pregunta = new Promise<void>(pregunto => {
+    alPreguntar = () => new Promise<void>(listo => pregunto(void (contestar = listo)));
+  });
+  await pica('datos');
+  await pregunta;
+  await ver(`${BOTON}.click()`);
+  alPreguntar = () => {};
+  contestar();
+  await pagina.hasta(`${BOTON}.textContent === 'Ya lo apagué'`);
+  assert.deepEqual(privacidad, {});
 });
 
 test('en Windows se pega el código, y si la entrada se acaba dice que ya no sirve', async () => {

@@ -1,5 +1,6 @@
 // «Conecta tu cuenta»: qué hay ya, qué falta y con qué botón se arregla. Se revisa cada vez que se ve.
 import {
+  ABRIR_PRIVACIDAD,
   type Momento,
   REVISANDO,
   type Renglon,
@@ -139,7 +140,8 @@ async function apagarPrivacidad(): Promise<void> {
   const { detalle, boton } = fila('datos');
   boton.disabled = true;
   let falla = false;
-  if (!momento.privacidadAbierta) {
+  // Lo que la persona leyó al picar: nadie confirma lo que no le han preguntado.
+  if (boton.textContent === ABRIR_PRIVACIDAD) {
     momento.noSeAbrio = (await varemo.abrirPrivacidad().catch(() => false)) === false;
     momento.privacidadAbierta = true;
   } else if (conectada(actual)) {
@@ -149,8 +151,8 @@ async function apagarPrivacidad(): Promise<void> {
       () => true,
     );
   }
-  boton.disabled = false;
   await revisarConexion();
+  boton.disabled = false;
   if (falla) ponerTexto(detalle, NO_SE_GUARDO);
 }
 
