@@ -60,12 +60,21 @@ const A_MANO =
 
 function renglonDeClaude(e: ClaudeCodeStatus | null): Renglon {
   if (!e) return { detalle: 'Claude Code no alcanzó a contestar.', boton: REVISAR };
+  // Un programa que ni su versión dice está a medias o dañado: el instalador lo vuelve a poner.
+  if (e.instalado && !e.version && !e.conectado)
+    return {
+      listo: false,
+      detalle: 'Está en esta compu, pero no contesta bien: instálalo otra vez.',
+      boton: INSTALAR,
+    };
   if (e.instalado)
     return {
       listo: true,
       detalle: esSuplente(e)
         ? 'No está en esta compu; contesta un asistente suplente, para probar Varemo.'
-        : `Instalado · versión ${e.version.replace(/\s*\(Claude Code\)$/, '')}`,
+        : ['Instalado', e.version && `versión ${e.version.replace(/\s*\(Claude Code\)$/, '')}`]
+            .filter(Boolean)
+            .join(' · '),
       boton: null,
     };
   return e.linux === false

@@ -47,6 +47,7 @@ async function abrir({ mac = false, trabajo = {} as Partial<TrabajoEnCurso> } = 
       estado,
       salida,
       mac,
+      linux: { activo: () => false },
       letra: { leerLetra: () => 'normal', atajo: () => {} },
       marca: {
         faltaAvisarLaX: () => !xVista,

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { Escritorio, Tecla, Ventana } from '../../../escritorio/tipos.ts';
 import { fondoDelCielo } from '../../comun/marco/cielo.ts';
 import { deAtajo, factor, teclasDeLetra } from '../../comun/marco/letra.ts';
+import type { Linux } from '../linux/tipos.ts';
 import type { Letra } from '../marco/letra.ts';
 import { AVISO_X } from './cierres.ts';
 import type { Estado } from './estado.ts';
@@ -27,6 +28,7 @@ export interface PiezasDeVentana {
   marca: Pick<Marca, 'faltaAvisarLaX' | 'xVista'>;
   letra: Pick<Letra, 'leerLetra' | 'atajo'>;
   mac: boolean;
+  linux: Pick<Linux, 'activo'>;
   interruptores: Interruptores;
 }
 
@@ -79,6 +81,7 @@ export async function crearVentana(
   const hora = horaDeFoto ?? new Date().getHours();
   const consulta = new URLSearchParams({
     so: mac ? 'mac' : 'win',
+    linux: piezas.linux.activo() ? '1' : '',
     foto: foto ? '1' : '',
     hora: String(horaDeFoto ?? ''),
   });

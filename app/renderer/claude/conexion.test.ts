@@ -115,7 +115,11 @@ test('la privacidad que se apagó en una cuenta no se da por apagada en la sigui
   // Con la cuenta todavía por contestar, otro clic no confirma lo que nadie ha leído.
   let contestar = () => {};
   const pregunta = new Promise<void>(pregunto => {
-    alPreguntar = () => new Promise<void>(listo => pregunto(void (contestar = listo)));
+    alPreguntar = () =>
+      new Promise<void>(listo => {
+        contestar = listo;
+        pregunto();
+      });
   });
   await pica('datos');
   await pregunta;

@@ -122,8 +122,17 @@ export async function revisarConexion(): Promise<ClaudeCodeStatus | null> {
   return e;
 }
 
+/** Claude Code puede tardar en contestar: mientras, se dice que se le pregunta y se puede regresar. */
+function volverARevisar(): void {
+  const { detalle, boton } = fila('claude');
+  ponerTexto(detalle, REVISANDO);
+  ponerOculto(boton, true);
+  ponerOculto($('#conexion-regresar')!, !vecinos.desdeGuia?.());
+  void revisarConexion();
+}
+
 async function instalar(): Promise<void> {
-  if (!actual) return void revisarConexion();
+  if (!actual) return volverARevisar();
   if (!actual.instalado && actual.linux === false) return void vecinos.prepararLinux?.();
   const { detalle, boton } = fila('claude');
   ponerTexto(detalle, INSTALANDO);
@@ -170,5 +179,5 @@ export function iniciarConexion(): void {
     vecinos.seguirSinCuenta?.();
   });
   iniciarEntrada(revisarConexion);
-  alEntrarEn('conexion', () => void revisarConexion());
+  alEntrarEn('conexion', () => void (actual ? revisarConexion() : volverARevisar()));
 }

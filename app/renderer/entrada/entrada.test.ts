@@ -130,6 +130,12 @@ test('lo que se deja para después espera arriba del panel, y ahí sigue al volv
   await enVista('guia');
 });
 
+test('a quien apenas empieza lo lleva a sus primeros pasos, aunque Claude Code no conteste', async () => {
+  Object.assign(compu, { yaVio: true, claude: null });
+  await pagina.ver('void entrar()');
+  await enVista('guia');
+});
+
 test('quien ya trabaja aquí va directo a lo suyo, aunque Claude Code no conteste', async () => {
   Object.assign(compu, { yaVio: true, ofrece: false, suyas: [auditoria('Norte', '2026')] });
   await pagina.ver('void entrar()');

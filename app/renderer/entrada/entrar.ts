@@ -14,13 +14,14 @@ import { ponerVecinosDeCompu } from '../compu/vecinos.ts';
 import { retomarPreparacion } from '../copias/preparar.ts';
 import { guia, leerGuia, marcarGuia } from '../guia/estado.ts';
 import { mostrar, vistaActual } from '../marco/vistas.ts';
-import { esMac, FOTO } from '../pagina.ts';
+import { DENTRO_DE_LINUX, FOTO } from '../pagina.ts';
 import { ponerTexto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
 import { entrada } from './estado.ts';
 import {
   continuarEntrada,
+  enTiempo,
   leQuitaronElAcceso,
   regresarALaGuia,
   seguir,
@@ -31,6 +32,10 @@ import { type EstadoDeLinux, vecinosDeLaEntrada as vecinos } from './vecinos.ts'
 const LINUX_ARRANCA = 'Abriendo Varemo… Linux tarda unos segundos en arrancar.';
 const LINUX_TARDA = 5000;
 const NUBE = 2500;
+
+const LO_MAS = DENTRO_DE_LINUX ? TOPE_WINDOWS : TOPE;
+/** Lo que abre otros programas puede no contestar: sin eso también se sabe por dónde entrar. */
+const siAlcanza = <T>(llega: Promise<T>) => enTiempo<T | null>(LO_MAS - NUBE, llega, () => null);
 
 /** La que decide ahora: una que llega tarde ya no mueve la pantalla. */
 let turno = 0;
@@ -87,11 +92,11 @@ export async function entrar(): Promise<void> {
   const sinDecidir = () => {
     if (!vigente()) return;
     turno++;
-    mostrar(yaVio && esMac() ? 'asistente' : 'bienvenida');
+    mostrar(yaVio && !DENTRO_DE_LINUX ? 'asistente' : 'bienvenida');
   };
-  const tope = setTimeout(sinDecidir, esMac() ? TOPE : TOPE_WINDOWS);
+  const tope = setTimeout(sinDecidir, LO_MAS);
   const tarda = setTimeout(() => {
-    if (vigente() && !esMac()) ponerTexto($('#abriendo-texto')!, LINUX_ARRANCA);
+    if (vigente() && DENTRO_DE_LINUX) ponerTexto($('#abriendo-texto')!, LINUX_ARRANCA);
   }, LINUX_TARDA);
   try {
     const { sinCuenta, veCopias, ...otros } = await varemo.entrada();
@@ -104,10 +109,10 @@ export async function entrar(): Promise<void> {
     const [suGuia, linux, e, privacidad, sinAcceso] = await Promise.all([
       leerGuia(),
       leerLinux(),
-      revisarConexion(),
+      siAlcanza(revisarConexion()),
       varemo.privacidad().catch(() => ({})),
       leQuitaronElAcceso(NUBE),
-      revisionAlAbrir(),
+      siAlcanza(revisionAlAbrir()),
     ]);
     if (!vigente()) return;
     clearTimeout(tope);
@@ -138,7 +143,11 @@ async function empezar(): Promise<void> {
     ponerTexto(boton, si ? 'Revisando tu compu…' : rotulo);
   };
   const tarda = setTimeout(ocupar, REVISANDO, true);
-  const [suGuia, linux] = await Promise.all([leerGuia(), leerLinux(), revisionAlAbrir()]);
+  const [suGuia, linux] = await Promise.all([
+    leerGuia(),
+    leerLinux(),
+    siAlcanza(revisionAlAbrir()),
+  ]);
   clearTimeout(tarda);
   ocupar(false);
   // La revisión halló algo y ya lo enseña.

@@ -52,6 +52,24 @@ test('un comando que no acaba se termina, y contesta lo que alcanzó a decir', a
   assert.deepEqual(await porLaCuenta(orden, 100), { codigo: -1, tarde: true, shell: 'sh' });
 });
 
+test('lo que dice un Claude Code descompuesto no pasa por su versión', async () => {
+  const roto = join(casa.raiz, 'roto.sh');
+  const VAREMO_CLAUDE = roto;
+  const aqui = { ...equipo, sistema: { ...sistema, entorno: { ...entorno, VAREMO_CLAUDE } } };
+  for (const [dice, version] of [
+    ['2.1.310 (Claude Code)', '2.1.310 (Claude Code)'],
+    ['Error: {"version": 2.1}', ''],
+    ['', ''],
+  ]) {
+    writeFileSync(roto, `#!/bin/sh\nprintf '${dice}\\n'; exit 1\n`, { mode: 0o755 });
+    const estado = await claude.estado(aqui, entorno);
+    assert.deepEqual(estado, {
+      ...{ instalado: true, version, conectado: false },
+      ...{ metodo: null, plan: null, cuenta: null },
+    });
+  }
+});
+
 test('si Claude Code no alcanza a contestar, no se da por hecho que no hay cuenta, y entrar otra vez suelta lo anterior', async () => {
   const lento = join(casa.raiz, 'lento.sh');
   writeFileSync(lento, '#!/bin/sh\n[ "$1" = --version ] || exec sleep 60\n', { mode: 0o755 });

@@ -99,6 +99,10 @@ function cuentaDe(salida: string) {
   return { metodo: texto('authMethod'), plan: texto('subscriptionType'), cuenta: texto('orgId') };
 }
 
+/** Su renglón de versión; vacío si dijo otra cosa. */
+const versionDicha = (salida: string) =>
+  /^\s*(\d+(?:\.\d+)+.{0,60})$/m.exec(salida)?.[1]?.trim() ?? '';
+
 /** Null si no llegó a decir si hay cuenta: en una compu lenta no es lo mismo que no tenerla. */
 export async function estado(
   equipo: Equipo,
@@ -118,7 +122,7 @@ export async function estado(
   if (sesion.tarde) return null;
   return {
     instalado: true,
-    version: suVersion.salida.trim(),
+    version: versionDicha(suVersion.salida),
     conectado: sesion.codigo === 0,
     ...cuentaDe(sesion.salida),
   };
