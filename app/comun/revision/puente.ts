@@ -83,5 +83,8 @@ export const revision = {
     pide<(d: EnUna & { rubro: string; papel: string }) => LoAbierto | { error: string }>(
       'papel:pendientes',
     ),
+  /** Lo que se le dice al asistente de la nota con que se aprobó; nada si no la lleva. */
+  notaDeAprobacion:
+    pide<(d: EnUna & { rubro: string; papel: string }) => ParaElAsistente>('papel:nota_aprobacion'),
   aprobarPapel: pide<(d: PedidoDeAprobar) => Aprobado>('papel:aprobar'),
 };

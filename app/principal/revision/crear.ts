@@ -5,7 +5,13 @@ import { esAuxiliar } from '../../comun/nube/yo.ts';
 import { ultimoEjercicio } from '../../comun/nucleo/altas.ts';
 import { esRegistro } from '../../comun/nucleo/formas.ts';
 import type { Respuestas } from '../../comun/puente/tabla.ts';
-import type { Aprobado, CambioFuera, Fuente, revision } from '../../comun/revision/puente.ts';
+import type {
+  Aprobado,
+  CambioFuera,
+  Fuente,
+  ParaElAsistente,
+  revision,
+} from '../../comun/revision/puente.ts';
 import { sinCrudo } from '../../comun/texto/palabras.ts';
 import { enUnRenglon } from '../auditorias/en_esta.ts';
 import type { Base } from '../base.ts';
@@ -56,6 +62,10 @@ export function porQueNo(salida: string): string {
   return '';
 }
 
+/** Lo que se le dice al asistente de la nota con que se aprobó. */
+const deSuNota = (dicho: Record<string, unknown> | null): ParaElAsistente =>
+  dicho?.mensaje ? { mensaje: String(dicho.mensaje), visible: String(dicho.visible) } : {};
+
 export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
   const { abierta, abrir, alCambiar, anotarTiempo, cuenta, normal, puerta, registro } = piezas;
   const programa: CorrerPrograma = (nombre, args, opciones) =>
@@ -95,18 +105,14 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
   ): Promise<Aprobado> {
     const dicho = await leer(trabajo, 'avance.py', 'aprobacion', ...args, '--json');
     if (!dicho) return { error: QUIZA };
-    const { aprobacion, mensaje, visible } = dicho;
+    const { aprobacion } = dicho;
     // Una de antes no es ésta: la de ahora no se hizo, y se dice por qué.
     const esEsta =
       esRegistro(aprobacion) &&
       String(aprobacion.fecha) >= suyo.desde &&
       aprobacion.corrida === suyo.corrida &&
       aprobacion.quien === suyo.quien;
-    if (esEsta)
-      return {
-        ok: true,
-        ...(mensaje ? { mensaje: String(mensaje), visible: String(visible) } : {}),
-      };
+    if (esEsta) return { ok: true, ...deSuNota(dicho) };
     return { error: porQueNo(salida) || NO_SE_ANOTO };
   }
 
@@ -173,6 +179,12 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
         cambio: fuera.estado === 'cambio' ? (fuera as unknown as CambioFuera) : null,
         noPuede,
       };
+    },
+
+    async notaDeAprobacion(pedido) {
+      const trabajo = suya(pedido);
+      const cual = [`--rubro=${pedido.rubro}`, `--nombre=${pedido.papel}`, '--json'];
+      return deSuNota(trabajo ? await leer(trabajo, 'avance.py', 'aprobacion', ...cual) : null);
     },
 
     async aprobarPapel(pedido) {

@@ -44,5 +44,6 @@ export const ejemplo: Respuestas<typeof revision> = {
     cambio: foto.cambio,
     noPuede: foto.noPuede,
   }),
+  notaDeAprobacion: async () => ({}),
   aprobarPapel: async () => foto.aprobado,
 };

@@ -33,6 +33,7 @@ import { conPregunta, preguntaDe } from '../piezas/pregunta/pregunta.ts';
 import { varemo } from '../puente.ts';
 import { pintarTutor, quitarTutor } from '../tutor/tarjeta.ts';
 import { type EnRevision, pintarFuentes, sinAbrirFuentes, sinAbrirPapel } from './fuentes.ts';
+import { decirLasNotas, idDeNota } from './notas_sin_decir.ts';
 import { contestados, pintarPendientes } from './pendientes.ts';
 
 /** Un clic que ya venía en camino no contesta lo que apenas salió. */
@@ -282,7 +283,7 @@ async function mandar(): Promise<void> {
   if ('ok' in dicho) {
     borrador!.quitar(llave);
     almacen.setItem('varemo-quien', pedido.quien);
-    alAsistente(trabajo, `aprobacion-${Date.now()}`, dicho);
+    alAsistente(trabajo, idDeNota(papel.corrida), dicho);
   }
   // Su hoja ya no dice nada de éste: si no quedó, se dice en el chat.
   if (actual !== esta) {
@@ -327,7 +328,13 @@ function revisarQueSiga(papeles: readonly Papel[]) {
 
 export const pintores: readonly Pintor[] = [
   { de: ['pendientes'], pintar: () => actual && avisarContestados(actual) },
-  { de: ['avance'], pintar: ({ avance }) => revisarQueSiga(avance?.papeles ?? []) },
+  {
+    de: ['avance'],
+    pintar({ avance }) {
+      revisarQueSiga(avance?.papeles ?? []);
+      decirLasNotas();
+    },
+  },
 ];
 
 export function iniciarRevision(): void {

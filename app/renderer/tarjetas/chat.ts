@@ -11,6 +11,7 @@ import { ponerVecinosDelChat } from '../chat/vecinos.ts';
 import { ofrecerEspera } from '../panel/teespera.ts';
 import { type Pintor, repintarVisor, visor } from '../panel/visor.ts';
 import { varemo } from '../puente.ts';
+import { recordarLoAprobado } from '../revision/notas_sin_decir.ts';
 import { mandarLoQueFalto, revisarLoQueFallo } from './contestar.ts';
 import { recordarLoPlaticado, refrescarLaFicha } from './ficha.ts';
 import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
@@ -65,6 +66,7 @@ export function iniciarTarjetas(): void {
     alAbrirSesion(trabajo, conversacion) {
       mandarLoQueFalto(trabajo, conversacion);
       recordarLoPlaticado(trabajo, conversacion);
+      recordarLoAprobado(trabajo, conversacion);
     },
     pintarTarjetas() {
       refrescarLaFicha();

@@ -14,6 +14,7 @@ before(async () => {
   chat = await abrirChat(
     {
       anotarTarjeta: () => true,
+      notaDeAprobacion: ({ papel }: { papel: string }) => ({ mensaje: papel, visible: papel }),
       quitarDeLaFicha: (pedido: { razon: string }) => {
         quitadas.push(pedido.razon);
         return { ok: true, mensaje: '[Q9] quitar', visible: 'Quítalo' };
@@ -143,16 +144,23 @@ test('lo que quedó anotado y no se mandó le llega al asistente al volver, una 
   const { abrirSesion } = chat.contesta;
   chat.contesta.abrirSesion = () => ({
     ...SESION_NUEVA,
-    chat: [linea('Base Q1: asi\nOtra')],
+    chat: [linea('Base Q1: asi\nOtra'), linea('Aprobé “Caja”, con esta nota: Suma otra vez')],
     esperando: [{ id: 'e1', visible: 'Base Q2: asi', adjuntos: [], alFinal: false }],
     preguntas: ['Q1', 'Q2', 'Q3'].map(contestada),
   });
+  // También la nota con que se aprobó un papel: a la de Caja ya se le contestó, y Bancos se aprobó sin nota.
+  const papeles = ['Caja', 'Bancos', 'Ventas'].map((nombre, i) => ({
+    ...{ rubro: '500', nombre, estado: 'revisado', corrida: `c${i}` },
+    aprobacion: { quien: 'Ana', fecha: t, ...(i !== 1 && { nota: 'Suma otra vez' }) },
+  }));
   await chat.ver('otraVez()');
-  await chat.asienta();
+  await chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', avance: { papeles } })})`);
+  await chat.hasta('juntas.pendientes().length === 2');
   chat.contesta.abrirSesion = abrirSesion!;
+  await chat.ver(`llega({ trabajo: '/casa/norte', avance: { papeles: [] } })`);
   assert.deepEqual(
-    [pedidos.map(p => p.vez), await chat.ver('juntas.pendientes()')],
-    [['v-Q3'], ['Q3']],
+    [pedidos.map(p => p.vez), await chat.ver('juntas.pendientes().sort()')],
+    [['v-Q3'], ['Q3', 'aprobacion-c2']],
   );
 });
 
