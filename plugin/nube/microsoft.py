@@ -27,6 +27,13 @@ ESPERA = 20
 SIN_CODIGO = "Microsoft no dio un código: revisa tu internet y los dos datos de la aplicación."
 
 
+class _SinDesvios(urllib.request.HTTPRedirectHandler):
+    """Una redirección se llevaría el permiso a otra dirección."""
+
+    def redirect_request(self, *_: Any) -> None:
+        return None
+
+
 def carpeta() -> Path:
     return Path(os.environ.get("VAREMO_MICROSOFT") or Path.home() / ".varemo" / "microsoft")
 
@@ -53,6 +60,12 @@ def guardar(suya: str, directorio: str, desde: str | None = None) -> None:
     escribir_json(carpeta() / "aplicacion.json", dicho)
 
 
+def abrir(pedido: urllib.request.Request, base: str) -> Any:
+    """Con una dirección de esta misma compu, ningún proxy."""
+    directo = [urllib.request.ProxyHandler({})] if es_local(base) else []
+    return urllib.request.build_opener(_SinDesvios, *directo).open(pedido, timeout=ESPERA)
+
+
 def _pedir(directorio: str, que: str, **campos: str) -> dict[str, Any]:
     # Otra dirección sólo para una compu de desarrollo, y nunca fuera de ella.
     suya = os.environ.get("VAREMO_MICROSOFT_URL", "")
@@ -60,9 +73,8 @@ def _pedir(directorio: str, que: str, **campos: str) -> dict[str, Any]:
     pedido = urllib.request.Request(
         f"{base}/{directorio}/oauth2/v2.0/{que}", urllib.parse.urlencode(campos).encode()
     )
-    directo = [urllib.request.ProxyHandler({})] if es_local(base) else []
     try:
-        with urllib.request.build_opener(*directo).open(pedido, timeout=ESPERA) as respuesta:
+        with abrir(pedido, base) as respuesta:
             dicho = json.load(respuesta)
     except urllib.error.HTTPError as error:
         # Mientras la persona no entra, contesta que falta; también eso viene en JSON.
@@ -89,6 +101,29 @@ def _guardar_permiso(suya: str, directorio: str, dicho: dict[str, Any]) -> None:
         archivo.flush()
         os.fsync(archivo.fileno())
     os.replace(provisional, ruta)
+
+
+def entrar(suya: str, directorio: str) -> str:
+    """Con el permiso guardado se pide uno de un rato, que no se guarda."""
+    from nube.onedrive import SinLigas, SinRed
+
+    ruta = carpeta() / f"{directorio}_{suya}.bin"
+    try:
+        permiso = next(iter(json.loads(ruta.read_text(encoding="utf-8"))["RefreshToken"].values()))["secret"]
+    except (OSError, ValueError, LookupError, TypeError, StopIteration, AttributeError):
+        raise SinLigas("sin_permiso") from None
+    dicho = _pedir(
+        directorio, "token", grant_type="refresh_token", client_id=suya, refresh_token=permiso, scope=PERMISO
+    )
+    if dicho.get("error") in ("invalid_grant", "interaction_required"):
+        # Ya no sirve: sin él, la aplicación vuelve a ofrecer que se conecte.
+        ruta.unlink(missing_ok=True)
+        raise SinLigas("sin_permiso")
+    if not dicho.get("access_token"):
+        raise SinRed("Microsoft no contestó.")
+    if dicho.get("refresh_token") not in (None, permiso):
+        _guardar_permiso(suya, directorio, dicho)
+    return str(dicho["access_token"])
 
 
 def conectar(suya: str, directorio: str, decir: Callable[[dict[str, Any]], None]) -> None:

@@ -10,6 +10,7 @@ from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.pendientes import del_papel
 from expediente.tiempos import ahora
+from legajo.recoger import recoger
 from medidas import revision
 from papeles import entregas, huellas
 
@@ -115,6 +116,8 @@ def aprobar(
             _revisar(del_ano, papel)
             if corrida is not None and corrida != papel.get("corrida"):
                 return {"error": OTRA_VERSION, "otraVersion": True}
+            with suppress(OSError):
+                recoger(trabajo, papel.get("corrida"))
             archivo = entregas.papel_de(trabajo, papel.get("corrida"))
             if archivo is None:
                 raise Falla("No encontré su entrega en la carpeta de trabajo: sin ella no hay qué aprobar.")

@@ -275,7 +275,7 @@ print(json.dumps([[f["archivo"], f["de"], f["lugar"], f["ruta"] and Path(f["ruta
 
 test('la copia de un papel en el legajo es la que dice su índice, y nunca algo de fuera', () => {
   const dicho = correr(`
-from papeles import legajo
+from legajo import indice as legajo
 preparar(casa)
 corridas.anotar(casa, CORRIDA, papel="Bancos", rubro="500")
 dichos = [legajo.donde(casa, CORRIDA)]

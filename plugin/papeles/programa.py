@@ -3,7 +3,6 @@
 Lo que alguien agregue en otras columnas, u otras hojas, se queda como está.
 """
 
-import time
 from io import BytesIO
 from pathlib import Path
 from typing import Any
@@ -14,6 +13,7 @@ from openpyxl.styles import Alignment, Font, PatternFill
 from expediente import Falla, avance
 from expediente.archivos import escribir, escribir_json, leer_json
 from expediente.nombres import plano
+from papeles.abierto import abierto
 
 HOJA = "Programa de trabajo"
 COLUMNAS = {"Clave": 9, "Rubro": 30, "Papel": 46, "Cómo va": 20, "Desde": 13, "Qué falta": 60, "Lo aprobó": 24}
@@ -29,7 +29,6 @@ ESTADOS = {
     "listo": "Terminado",
     "revisado": "Revisado",
 }
-UN_DIA = 24 * 3600
 
 
 def _registro(trabajo: Path) -> Path:
@@ -119,22 +118,6 @@ def crear(trabajo: Path, ejercicio: str) -> Path:
     return ruta
 
 
-def _abierto(ruta: Path) -> bool:
-    """Alguien lo tiene en Excel: guardarlo ahora le haría perder lo suyo, o perder lo nuestro."""
-    for marca in (ruta.with_name(f"~${ruta.name}"), ruta.with_name(f".~lock.{ruta.name}#")):
-        try:
-            # Una que quedó de una compu que se apagó no lo cierra para siempre.
-            if time.time() - marca.stat().st_mtime < UN_DIA:
-                return True
-        except OSError:
-            pass
-    try:
-        with open(ruta, "r+b"):
-            return False
-    except PermissionError:
-        return True
-
-
 def sincronizar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     ruta = lugar(trabajo)
     try:
@@ -146,7 +129,7 @@ def sincronizar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     cambiaron = _anotar(libro, _renglones(trabajo, ejercicio))
     if not cambiaron:
         return {"estado": "al_dia", "por_anotar": 0}
-    if _abierto(ruta):
+    if abierto(ruta):
         return {"estado": "abierto", "por_anotar": cambiaron}
     try:
         _guardar(libro, ruta)

@@ -1,14 +1,16 @@
 """Lo que sostiene a un papel. Corre en la carpeta de la auditoría.
 
 legajo.py fuentes --corrida C    los documentos que cita, cada uno con su copia en esta compu
-legajo.py donde --corrida C      la ruta de su copia en el legajo del equipo, o el motivo de que no la haya
+legajo.py armar                  pone al día el legajo del equipo: lo terminado y lo aprobado, con sus fuentes
+legajo.py copia --corrida C      la copia del papel que lleva de cada cifra a su fuente, si la hay
+legajo.py donde --corrida C      la ruta y la liga de su copia en el legajo del equipo, o por qué no la hay
 """
 
 from pathlib import Path
 
 from comun import Falla, correr, donde, exigir, opciones, responder
 
-from papeles import legajo
+from legajo import indice
 from papeles.fuentes import fuentes as las_fuentes
 
 
@@ -26,8 +28,18 @@ def fuentes(args: list[str]) -> None:
 
 
 def su_copia(args: list[str]) -> None:
-    responder(legajo.donde(*_de_cual(args)))
+    responder(indice.donde(*_de_cual(args)))
+
+
+def copia(args: list[str]) -> None:
+    responder(indice.con_ligas(*_de_cual(args)))
+
+
+def armar(args: list[str]) -> None:
+    from legajo.armar import armar as armar_el_legajo
+
+    responder(armar_el_legajo(*donde(opciones(args, ["ejercicio"]))))
 
 
 if __name__ == "__main__":
-    correr({"fuentes": fuentes, "donde": su_copia})
+    correr({"armar": armar, "fuentes": fuentes, "copia": copia, "donde": su_copia})

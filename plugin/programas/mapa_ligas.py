@@ -2,11 +2,12 @@
 
 mapa_ligas.py guardar --aplicacion APP:DIRECTORIO [--trabajo T]    la aplicación de Microsoft del despacho
 mapa_ligas.py conectar --aplicacion APP:DIRECTORIO                 dice un código y espera a que se entre con él
+mapa_ligas.py carpeta                                              si los papeles de esta auditoría las van a llevar
 """
 
 from pathlib import Path
 
-from comun import correr, exigir, opciones, responder
+from comun import correr, donde, exigir, opciones, responder
 
 from nube import microsoft
 
@@ -30,5 +31,24 @@ def conectar(args: list[str]) -> None:
     microsoft.conectar(*microsoft.leer_par(par), responder)
 
 
+def carpeta(args: list[str]) -> None:
+    """`motivo` es por qué no; null, que sí. Sin él no se supo: no hubo internet."""
+    from expediente import alta
+    from nube import onedrive
+
+    trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
+    suya = alta.leer(trabajo)
+    equipo = (suya["ejercicios"][ejercicio].get("carpetas") or {}).get("equipo")
+    try:
+        onedrive.abrir_carpeta(suya, equipo)
+        responder({"motivo": None})
+    except onedrive.SinLigas as falla:
+        responder({"motivo": str(falla)})
+    except onedrive.TodaviaNo:
+        responder({"espera": True})
+    except onedrive.SinRed:
+        responder({})
+
+
 if __name__ == "__main__":
-    correr({"guardar": guardar, "conectar": conectar})
+    correr({"guardar": guardar, "conectar": conectar, "carpeta": carpeta})

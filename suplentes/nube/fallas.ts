@@ -12,7 +12,7 @@ export const FALLAS = {
   rara: 'contesta algo que no es JSON',
   alterada: 'los archivos que manda llegan distintos',
   'desviada https://otra.example': 'manda a otra dirección',
-  'codigo-vencido': 'Microsoft ya no acepta el código del OneDrive del despacho',
+  'codigo-vencido': 'Microsoft ya no acepta el código ni el permiso del OneDrive del despacho',
   'sin-nube': 'la nube no contesta, aunque haya internet',
   'sin-internet': 'no contesta nada',
 } as const;

@@ -1,5 +1,5 @@
 // La nube del despacho, en chico y en esta compu:
-//   node dist/programas/nube.js --datos CARPETA [--puerto N] [--falla FALLA]
+//   node dist/programas/nube.js --datos CARPETA [--puerto N] [--falla FALLA] [--onedrive CARPETA]
 import { createInterface } from 'node:readline';
 import { parseArgs } from 'node:util';
 import { esFalla, FALLAS } from './fallas.ts';
@@ -10,6 +10,7 @@ const { values } = parseArgs({
     datos: { type: 'string' },
     puerto: { type: 'string', default: '0' },
     falla: { type: 'string', default: 'bien' },
+    onedrive: { type: 'string' },
   },
 });
 
@@ -24,6 +25,7 @@ if (!esFalla(values.falla)) terminar(`No hay una falla «${values.falla}».`);
 const nube = await abrirNube(values.datos, {
   puerto: Number(values.puerto),
   falla: values.falla,
+  onedrive: values.onedrive ?? null,
 }).catch(error => terminar(`No se pudo abrir la nube: ${error.message}`));
 
 console.log(`La nube contesta en ${nube.direccion}`);

@@ -31,6 +31,10 @@ export async function atenderMicrosoft(
       interval: 1,
     });
   }
+  if (campos.get('grant_type') === 'refresh_token')
+    return falla === 'codigo-vencido'
+      ? contestar(400, { error: 'invalid_grant' })
+      : contestar(200, { token_type: 'Bearer', access_token: 'de-un-rato' });
   const desde = dados.get(campos.get('device_code') ?? '');
   if (desde === undefined || falla === 'codigo-vencido')
     return contestar(400, { error: 'expired_token' });

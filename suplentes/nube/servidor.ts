@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { abrirDatos, type Datos, huellaDeAcceso, type Persona } from './datos.ts';
 import { fallar } from './fallas.ts';
 import { atenderMicrosoft } from './microsoft.ts';
+import { atenderOneDrive } from './onedrive.ts';
 import { ABIERTAS, Rechazo, RUTAS, rechazar } from './rutas.ts';
 
 const CUERPO_MAX = 32 * 1024 * 1024;
@@ -66,18 +67,25 @@ export interface NubeAbierta {
   datos: Datos;
   /** La falla que tiene ahora; `bien` es ninguna. */
   falla: string;
+  /** La carpeta de esta compu que hace de OneDrive del despacho. */
+  onedrive: string | null;
   cerrar(): Promise<void>;
 }
 
 export async function abrirNube(
   carpeta: string,
-  { puerto = 0, falla = 'bien' } = {},
+  {
+    puerto = 0,
+    falla = 'bien',
+    onedrive = null,
+  }: { puerto?: number; falla?: string; onedrive?: string | null } = {},
 ): Promise<NubeAbierta> {
   const datos = abrirDatos(carpeta);
 
   async function atender(pedido: IncomingMessage, respuesta: ServerResponse) {
     if (await fallar(nube.falla, pedido, respuesta)) return;
     if (await atenderMicrosoft(pedido, respuesta, nube.falla)) return;
+    if (atenderOneDrive(nube.onedrive, pedido, respuesta)) return;
     let codigo = 200;
     let cuerpo: object;
     try {
@@ -119,6 +127,7 @@ export async function abrirNube(
     config: datos.config,
     datos,
     falla,
+    onedrive,
     cerrar() {
       const cerrado = new Promise<void>(listo => servidor.close(() => listo()));
       servidor.closeAllConnections();

@@ -1,0 +1,22 @@
+"""Si alguien tiene un archivo abierto en Excel, en Word o en LibreOffice."""
+
+import time
+from pathlib import Path
+
+UN_DIA = 24 * 3600
+
+
+def abierto(ruta: Path) -> bool:
+    """Alguien lo tiene en Excel: guardarlo ahora le haría perder lo suyo, o perder lo nuestro."""
+    for marca in (ruta.with_name(f"~${ruta.name}"), ruta.with_name(f".~lock.{ruta.name}#")):
+        try:
+            # Una que quedó de una compu que se apagó no lo cierra para siempre.
+            if time.time() - marca.stat().st_mtime < UN_DIA:
+                return True
+        except OSError:
+            pass
+    try:
+        with open(ruta, "r+b"):
+            return False
+    except PermissionError:
+        return True
