@@ -63,8 +63,9 @@ test('de dar de alta una auditoría a tener un papel aprobado, con ratón y tecl
   await pica('#aprobar-fuentes button');
   await hasta(`document.querySelectorAll('#aprobar .llegada-abierta').length === 2`);
   assert.deepEqual(
-    app.abiertos().map(ruta => ruta.split('/').at(-1)),
-    [`${PAPEL} (AGENTE).xlsx`, 'Balanza diciembre.txt'],
+    // El papel, o su copia en el legajo si ya se hizo.
+    app.abiertos().map(ruta => ruta.split('/').at(-1)!.replace(' (AGENTE)', '')),
+    [`${PAPEL}.xlsx`, 'Balanza diciembre.txt'],
   );
 
   // Algo no cuadra: se pide el cambio desde ahí, y mientras se corrige no se puede aprobar.

@@ -230,6 +230,7 @@ export const PANEL: VisorRecord = {
   calificarPedidas: [],
   mientras: null,
   fuera: null,
+  ligas: null,
   prepMedidas: [],
   prepLegajoMb: null,
 };

@@ -1,6 +1,6 @@
 // Los temas de la aplicación: qué necesita cada uno de los demás y qué le contesta a la página.
 import { join } from 'node:path';
-import { avisoDelAlta } from '../comun/ligas/textos.ts';
+import { avisoDelAlta } from '../comun/ligas/aviso.ts';
 import type { Respuestas } from '../comun/puente/tabla.ts';
 import { PUENTE } from '../comun/puente.ts';
 import { crearAlEquipo } from './al_equipo/crear.ts';
@@ -51,6 +51,7 @@ import { crearLeyes } from './leyes/crear.ts';
 import { ejemplo as leyesDeEjemplo } from './leyes/ejemplo.ts';
 import { ejemplo as ligasDeEjemplo } from './ligas/ejemplo.ts';
 import { crearMicrosoft } from './ligas/microsoft.ts';
+import { crearLigas } from './ligas/panel.ts';
 import { crearPreparacion } from './linux/preparar/crear.ts';
 import { ejemplo as linuxDeEjemplo } from './linux/preparar/ejemplo.ts';
 import { crearGlosario } from './marco/glosario.ts';
@@ -205,6 +206,12 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     alHallar: () => panel.otraVueltaPronto(),
   });
 
+  const ligas = crearLigas({
+    ...base,
+    contar: mientras.contar,
+    estadoMicrosoft: () => microsoft.estadoMicrosoft(),
+  });
+
   const deOneDrive = foto
     ? {}
     : {
@@ -222,6 +229,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     siguen: [calificacion.sigue, () => enLaAuditoria.poner()],
     calificarPedidas: calificacion.clave,
     mientras: mientras.clave,
+    ligas: ligas.claveDeLasLigas,
     preparaciones: sesiones,
     fila: fila.claves,
     copias: copias.claves,
@@ -270,6 +278,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...base,
     abrirConSuPrograma: escritorio.abrirConSuPrograma,
     anunciarAuditorias: despacho.anunciarAuditorias,
+    alVer: ligas.revisarLigas,
   });
 
   const alta = crearAlta({
@@ -364,6 +373,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...alta.respuestas,
     ...despacho.respuestas,
     ...microsoft.respuestas,
+    ...ligas.respuestas,
     ...equipo.respuestas,
     ...crearRenombrar({
       ...base,
@@ -395,6 +405,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...panel.respuestas,
     ...crearAbrirPapeles({
       ...base,
+      alAbrirCopia: tiempo.seAbrioSuCopia,
       puerta,
       abrir,
       abrirDireccion: escritorio.abrirConSuPrograma,

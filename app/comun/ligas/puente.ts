@@ -11,6 +11,8 @@ export const ligas = {
   onedriveConectar: pide<() => CodigoDeMicrosoft | { error: string }>('onedrive:conectar'),
   /** Abre la página donde se escribe el código, y ninguna otra. */
   onedrivePagina: pide<(pagina: string) => boolean>('onedrive:pagina'),
+  /** La persona cerró el aviso de esa clave, en esa auditoría. */
+  ligasEntendido: pide<(trabajo: string, clave: string) => true>('ligas:entendido'),
   /** Acabó la conexión que esperaba un código. */
   alOnedrive: avisa<{ ok?: true; error?: string }>('onedrive:conectado'),
 };

@@ -1,6 +1,5 @@
 // Lo que se explica del OneDrive del despacho y cómo se registra su aplicación.
-import type { AvisoDeLigas } from '../auditorias/registros.ts';
-import type { CodigoDeMicrosoft, EstadoMicrosoft } from './registros.ts';
+import type { CodigoDeMicrosoft } from './registros.ts';
 
 export const LINEA =
   'Para las ligas a la fuente: cada una abre, en el navegador de cualquier compu, la copia que guarda el legajo de Varemo.';
@@ -45,26 +44,3 @@ export const AL_COMPARTIR = [
 
 export const textoCodigo = ({ minutos }: CodigoDeMicrosoft): string =>
   `Abre la página de Microsoft, escribe este código y entra con tu cuenta del despacho. Vence en ${minutos} minutos.`;
-
-const SIN_LIGAS = 'saldrán sólo en texto, sin liga a sus fuentes. Puedes seguir así.';
-
-/** Lo que a los papeles les va a faltar con esa carpeta de equipo; null si nada. */
-export function avisoDelAlta(enOneDrive: boolean, estado: EstadoMicrosoft): AvisoDeLigas | null {
-  if (!enOneDrive)
-    return {
-      texto: `La carpeta del equipo no está en OneDrive: sin eso, los papeles de esta auditoría ${SIN_LIGAS}`,
-      reelegir: 'Volver a elegirla',
-    };
-  if (!estado.aplicacion)
-    return {
-      texto: `Falta la aplicación de Microsoft del despacho: sin ella, los papeles de esta auditoría ${SIN_LIGAS}`,
-      pasos: PASOS,
-      pasosCopiar: pasosParaCopiar(),
-    };
-  if (estado.conectado) return null;
-  return {
-    texto: `Falta conectar el OneDrive del despacho en esta compu: sin eso, los papeles que se terminen aquí ${SIN_LIGAS}`,
-    nota: 'Es una sola vez, con un código en la página de Microsoft.',
-    conectar: 'Conectar ahora',
-  };
-}

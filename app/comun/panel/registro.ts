@@ -12,6 +12,7 @@ import type { DeLasCorrecciones } from '../correcciones/panel.ts';
 import type { DelEjemplo } from '../ejemplo/panel.ts';
 import type { DeLasFechas } from '../fechas/panel.ts';
 import type { DeLaFila } from '../fila/panel.ts';
+import type { DeLasLigas } from '../ligas/panel.ts';
 import type { DeLasMejoras } from '../mejoras/panel.ts';
 import type { DeMientras } from '../mientras/panel.ts';
 import type { DeLosPapeles } from '../papeles/panel.ts';
@@ -45,6 +46,7 @@ export interface Claves
     DeLaRutina,
     DeLaCapacidad,
     DeLasMejoras,
+    DeLasLigas,
     DeMientras,
     DeLasVisitas,
     DeLasFechas,

@@ -15,4 +15,5 @@ export const ejemplo: Respuestas<typeof ligas> = {
   onedriveGuardar: () => ({ ok: true }),
   onedriveConectar: () => CODIGO,
   onedrivePagina: () => false,
+  ligasEntendido: () => true,
 };

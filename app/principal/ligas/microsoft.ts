@@ -24,6 +24,8 @@ interface Piezas {
   abrirConSuPrograma: (direccion: string) => Promise<boolean>;
   /** Sus dos datos llegan así a las demás compus del despacho. */
   anunciarAuditorias: () => Promise<unknown>;
+  /** La persona la está viendo, o cambió algo: las ligas se revisan otra vez. */
+  alVer?: () => void;
 }
 
 const GUID = /^[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}$/i;
@@ -114,6 +116,7 @@ export function crearMicrosoft(piezas: Piezas) {
           if (!esta.codigo) return contestar({ error: SIN_CODIGO });
           // El permiso de la aplicación con que se empezó, aunque ya se vea otra auditoría.
           const ok = codigo === 0 && (await conPermiso(par));
+          piezas.alVer?.();
           if (ok) avisar(estado, PUENTE.alOnedrive, { ok: true });
           else avisar(estado, PUENTE.alOnedrive, { error: NO_CONECTO });
         },
@@ -121,8 +124,9 @@ export function crearMicrosoft(piezas: Piezas) {
     });
   }
 
-  const respuestas: Respuestas<typeof tabla> = {
+  const respuestas: Omit<Respuestas<typeof tabla>, 'ligasEntendido'> = {
     async onedrive() {
+      piezas.alVer?.();
       const codigo = conectando?.codigo;
       return { ...(await leer()), ...(codigo && { codigo }) };
     },

@@ -14,6 +14,7 @@ import type { Copias } from '../copias/crear.ts';
 import { claveDeLasCorrecciones, type DelDespacho } from '../correcciones/clave.ts';
 import { clavesDeLasFechas } from '../fechas/crear.ts';
 import type { Fila } from '../fila/crear.ts';
+import type { Ligas } from '../ligas/panel.ts';
 import { claveDeLasMejoras } from '../mejoras/crear.ts';
 import type { Mientras } from '../mientras/crear.ts';
 import { avisar } from '../nucleo/estado.ts';
@@ -41,6 +42,7 @@ type Piezas = Pick<
   fuera: ReturnType<typeof crearFuera>;
   calificarPedidas: Lectores['calificarPedidas'];
   mientras: Mientras['clave'];
+  ligas: Ligas['claveDeLasLigas'];
   despacho: DelDespacho;
   preparaciones: Pick<Preparaciones, 'medidasPreparacion' | 'legajoMb'>;
   /** Lo que cada tema hace cuando el panel cambia. */
@@ -79,6 +81,7 @@ export function crearElPanel(piezas: Piezas) {
     ...piezas.copias,
     fuera: piezas.fuera(alta),
     mejoras: claveDeLasMejoras(),
+    ligas: piezas.ligas(alta, delPlugin, alAcabar),
     corridas: desde([corridas], todas => paraElPanel(todas)),
     calificarPedidas: piezas.calificarPedidas,
     mientras: piezas.mientras(delPlugin, corridas),

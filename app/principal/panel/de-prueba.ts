@@ -10,6 +10,7 @@ export function panelDePrueba(abierta: () => string | null, estado: object = {})
     calificarPedidas: async () => [],
     fuera: () => async () => null,
     mientras: () => async () => null,
+    ligas: () => async () => null,
     fila: {
       ...{ memoria: () => null, memoriaFila: () => null, programados: async () => [] },
       tablero: () => async () => null,

@@ -32,6 +32,8 @@ export function crearTiempo(piezas: Piezas) {
   /** Por auditoría, los segundos de cada corrida que faltan de anotar. */
   const porAnotar = new Map<string, Map<string, number>>();
   const entregas = new Map<string, string | null>();
+  /** Los que se revisan en su copia del legajo, que lleva a sus fuentes. */
+  const copias = new Map<string, string>();
   let antes = 0;
 
   async function entrega(trabajo: string, corrida: string): Promise<string | null> {
@@ -43,11 +45,16 @@ export function crearTiempo(piezas: Piezas) {
     return hallada;
   }
 
-  async function estaAbierto(trabajo: string, corrida: string): Promise<boolean> {
-    const ruta = await entrega(trabajo, corrida);
-    if (!ruta) return false;
+  async function tieneMarca(ruta: string): Promise<boolean> {
     const juntos = new Set((await puerta.listar(dirname(ruta))).map(({ nombre }) => nombre));
     return marcasDe(basename(ruta)).some(marca => juntos.has(marca));
+  }
+
+  async function estaAbierto(trabajo: string, corrida: string): Promise<boolean> {
+    const copia = copias.get(`${trabajo}|${corrida}`);
+    if (copia && (await tieneMarca(copia).catch(() => false))) return true;
+    const ruta = await entrega(trabajo, corrida);
+    return ruta !== null && tieneMarca(ruta);
   }
 
   async function anotar(trabajo: string): Promise<void> {
@@ -71,6 +78,8 @@ export function crearTiempo(piezas: Piezas) {
 
   return {
     anotar,
+    seAbrioSuCopia: (trabajo: string, corrida: string, copia: string): void =>
+      void copias.set(`${trabajo}|${corrida}`, copia),
 
     async vuelta(): Promise<void> {
       const trabajo = abierta();

@@ -21,6 +21,8 @@ import { varemo } from '../puente.ts';
 import { datosDeLaAplicacion } from './aplicacion.ts';
 import { conCodigo, pedirCodigo } from './conectar.ts';
 
+export const ONEDRIVE = 'OneDrive del despacho';
+
 interface Mensaje {
   texto: string;
   error?: boolean;
@@ -38,6 +40,10 @@ let visto: VistaOneDrive | null = null;
 /** Pinta la parte que está en pantalla. */
 let alDia: ((mensaje: Mensaje) => unknown) | null = null;
 
+/** Quienes esperan a que se vea lo que hay. */
+const esperan: ((parte: HTMLElement) => void)[] = [];
+export const alPintarOneDrive = () => new Promise<HTMLElement>(listo => esperan.push(listo));
+
 export const repintarOneDrive = (mensaje: Mensaje): void => void alDia?.(mensaje);
 
 function resumen({ aplicacion, conectado }: VistaOneDrive): Pill {
@@ -49,11 +55,7 @@ const lista = (pasos: readonly string[]) =>
   con(nodo('ol', 'con-numeros'), ...pasos.map(paso => nodo('li', '', paso)));
 
 export function bloqueOneDrive(): HTMLElement {
-  const parte: Parte = parteHoja(
-    'OneDrive del despacho',
-    'liga',
-    nodo('p', 'nota chica', 'Revisando…'),
-  );
+  const parte: Parte = parteHoja(ONEDRIVE, 'liga', nodo('p', 'nota chica', 'Revisando…'));
   let cambiando = false;
   let adminAbierto = false;
 
@@ -61,6 +63,7 @@ export function bloqueOneDrive(): HTMLElement {
     const estado = await varemo.onedrive().catch(() => null);
     if (estado) visto = estado;
     pintar(estado ? mensaje : SIN_ESTADO);
+    for (const listo of esperan.splice(0)) listo(parte);
   };
 
   async function alGuardar(): Promise<void> {

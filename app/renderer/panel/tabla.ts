@@ -14,6 +14,7 @@ import { pintores as ejemplo } from '../ejemplo/letrero.ts';
 import { pintores as fechas } from '../fechas/calendario.ts';
 import { pintores as memoria } from '../fila/memoria.ts';
 import { pintores as loQueLleva } from '../fila/preparacion.ts';
+import { pintores as ligas } from '../ligas/aviso.ts';
 import { pintores as mejoras } from '../mejoras/seccion.ts';
 import { pintores as mientras } from '../mientras/tarjeta.ts';
 import { pintores as destraba } from '../papeles/destraba.ts';
@@ -47,6 +48,7 @@ export const PINTORES: readonly Pintor[] = [
   ...permisos,
   ...copias,
   ...fuera,
+  ...ligas,
   ...memoria,
   ...loQueLleva,
   ...preparar,
