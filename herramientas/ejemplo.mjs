@@ -2,10 +2,19 @@
 // como si fuera de verdad, para pedirle papeles, y una recién dada de alta.
 //   npm start -- --ejemplo
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { buscarPython } from '../app/principal/programas/paquetes.mjs';
 import { en, terminar } from './comun.mjs';
+import { ONEDRIVE } from './nube.mjs';
 
 const NUEVA = 'Servicios Modelo, S.C.';
 
@@ -36,6 +45,12 @@ function comoDeVerdad(casa) {
   for (const carpeta of readdirSync(base)) rmSync(join(base, carpeta, '.varemo-ejemplo'));
   const archivo = join(trabajo, '_control', 'alta.json');
   const { ejemplo, prueba, ...alta } = JSON.parse(readFileSync(archivo, 'utf8'));
+  // La del equipo, en el OneDrive de mentiras: de ahí salen las ligas de sus papeles.
+  const [{ carpetas }] = Object.values(alta.ejercicios);
+  const equipo = join(ONEDRIVE, 'Comercializadora de verdad');
+  mkdirSync(ONEDRIVE, { recursive: true });
+  renameSync(carpetas.equipo, equipo);
+  carpetas.equipo = equipo;
   writeFileSync(archivo, JSON.stringify({ ...alta, empresa: 'Comercializadora de verdad' }));
   return trabajo;
 }

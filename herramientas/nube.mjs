@@ -8,10 +8,14 @@ import { construir } from './construir.mjs';
 /** Donde guarda sus datos mientras no se diga otra carpeta. */
 export const DATOS = en('dist', 'nube');
 
+/** La carpeta que hace de OneDrive del despacho. */
+export const ONEDRIVE = en('dist', 'ejemplo', 'OneDrive - Peña y Asociados');
+
 /** Con qué se corre; `mas` son sus otras opciones. */
 export const orden = (mas = []) => [
   en('dist', 'programas', 'nube.js'),
   ...(mas.includes('--datos') ? [] : ['--datos', DATOS]),
+  ...(mas.includes('--onedrive') ? [] : ['--onedrive', ONEDRIVE]),
   ...mas,
 ];
 

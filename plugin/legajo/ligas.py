@@ -80,6 +80,6 @@ def del_libro(ruta: Path, urls: dict[str, str]) -> list[Liga]:
                             poner(suya, lugar, url, dicho[0])
                     continue
                 for cifra in fila:
-                    if cifra.data_type == "n" and cifra.value is not None:
+                    if cifra.data_type in ("n", "f") and cifra.value is not None:
                         poner(hoja.title, cifra.coordinate, url, celda.value)
     return list(ligas.values())
