@@ -64,6 +64,7 @@ export const ritmo = (
           .then(() => versionDeClaude.revisarClaudeCode('abrir')),
     ],
     [45 * SEGUNDO, despacho.anunciarAuditorias],
+    [2 * MINUTO, plantillas.compartirAprobadas],
   ],
   cada: [
     [2 * SEGUNDO, panel.vuelta],
@@ -73,6 +74,7 @@ export const ritmo = (
     [5 * SEGUNDO, claude.revisarCambio],
     [HORA, leyes.revisarLeyes],
     [HORA, versiones.revisarVersion],
+    [HORA, plantillas.compartirAprobadas],
     [6 * HORA, () => versionDeClaude.revisarClaudeCode('cada_6_horas')],
     [MINUTO, versionDeClaude.revisarDeNoche],
     [MINUTO, copias.vigilarCopiasSolas],

@@ -74,6 +74,7 @@ import { crearPaquetes } from './paquetes/crear.ts';
 import { ejemplo as paquetesDeEjemplo } from './paquetes/ejemplo.ts';
 import { crearPendientes } from './pendientes/crear.ts';
 import { pendientesParaPlaticar } from './pendientes/platica.ts';
+import { crearCompartir } from './plantillas/compartir.ts';
 import { crearPlantillas } from './plantillas/crear.ts';
 import { crearEnLaAuditoria } from './plantillas/en_la_auditoria.ts';
 import { crearRespuestas, medirRespuestas } from './respuestas/crear.ts';
@@ -500,7 +501,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       carpetasAnotadas: async () => (await crearAnotadas()) > 0 && equipo.alDia(),
     },
     onedrive: base.onedrive,
-    plantillas,
+    plantillas: { ...plantillas, ...crearCompartir(base) },
     mientras,
     panel,
     rutas,

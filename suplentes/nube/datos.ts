@@ -36,6 +36,8 @@ export interface Despacho {
   microsoft?: { aplicacion: string; directorio: string; desde: string };
   /** La carpeta de sus plantillas; sin ella, las de siempre. */
   plantillas?: string;
+  /** Las formas de papeles que ofrecieron sus compus. */
+  ofrecidas?: { papel: string; rubro: string; forma: string; ejemplo: string }[];
   politicas: Record<string, unknown>;
   /** Lo que el despacho cobra por auditoría, en horas. */
   horas: number | null;

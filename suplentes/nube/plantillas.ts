@@ -33,3 +33,15 @@ export function lista({ despacho }: Pedido) {
 export const archivo = ({ despacho, parametros }: Pedido): Buffer =>
   todas(despacho.plantillas ?? LAS_SUYAS).get(parametros.get('ruta') ?? '') ??
   rechazar(404, 'Esa plantilla ya no está.');
+
+/** Una que ya se tiene no cuenta dos veces. */
+export function ofrecer({ despacho, cuerpo }: Pedido) {
+  const [papel, rubro, forma, ejemplo] = ['papel', 'rubro', 'forma', 'ejemplo'].map(campo =>
+    String(cuerpo[campo] ?? ''),
+  ) as [string, string, string, string];
+  if (!papel || !ejemplo) return rechazar(400, 'Falta la plantilla.');
+  despacho.ofrecidas ??= [];
+  if (!despacho.ofrecidas.some(una => una.forma === forma))
+    despacho.ofrecidas.push({ papel, rubro, forma, ejemplo });
+  return { ok: true };
+}

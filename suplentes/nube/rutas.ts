@@ -113,6 +113,7 @@ export const RUTAS: Readonly<Record<string, Ruta>> = {
   'POST /v1/rutina/terminar': terminar,
   'GET /v1/plantillas': plantillas.lista,
   'GET /v1/plantillas/archivo': plantillas.archivo,
+  'POST /v1/plantillas/ofrecer': plantillas.ofrecer,
   'GET /v1/equipos': () => ({ equipos: [] }),
   'GET /v1/lo-nuevo': () => ({ lo_nuevo: [] }),
   'GET /v1/tiempo': tiempo,

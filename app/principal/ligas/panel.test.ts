@@ -41,7 +41,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   const dice = (clave: string | null) =>
     hasta(async () => ((await vuelta())?.clave ?? null) === clave);
   const corre = async (nombre: string) => {
-    await hasta(async () => (await vuelta(), corridos.includes(nombre)));
+    await hasta(() => vuelta().then(() => corridos.includes(nombre)));
     corridos.length = 0;
   };
   const pasan = (ms: number) => t.mock.timers.setTime(Date.now() + ms);
