@@ -1,4 +1,5 @@
 // Lo que el panel cuenta solo: lo que pasó mientras la persona no estaba y cómo va la preparación.
+import { aviso } from '../../app/comun/ligas/aviso.ts';
 import { mientrasNoEstabas } from '../../app/comun/mientras/partes.ts';
 import type { Preparacion } from '../../app/comun/panel/avance.ts';
 import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
@@ -76,6 +77,21 @@ export const avisos: Escena = {
         await pantalla(corrida, `preparar-${nombre}`, donde, sufijo);
       });
     }
+    // Lo que la aplicación hizo sola, y lo que los papeles van a echar de menos.
+    const hechos = [
+      'Llegó 1 plantilla predeterminada de Varemo: 1 nueva (“Fondo fijo de caja”). Los papeles ya hechos no cambian.',
+    ];
+    delPanel.visor = {
+      ...PANEL,
+      mientras: { horas: null, partes: [], espera: [], gasto: null, hechos },
+      ligas: aviso('sin_permiso', null),
+    };
+    await js('varemo.visor().then(pintarVisor)');
+    await clicEn('#aviso-ligas .aviso-cabeza');
+    await enLasDos(corrida, async sufijo => {
+      await js(() => document.querySelector('#aviso-ligas')!.scrollIntoView({ block: 'end' }));
+      await pantalla(corrida, 'ligas', 'Tus papeles saldrán sin ligas', sufijo);
+    });
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');
   },
