@@ -40,10 +40,12 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
   const avisos: unknown[] = [];
   estado.ventana = { decir: (_: string, dato: unknown) => avisos.push(dato) } as never;
   let alta = {};
+  let pidiendo = false;
   let decir = (_: object) => {};
   let acabar = (_: number) => {};
   const programa: CorrerPrograma = (_, __, opciones) =>
     new Promise(listo => {
+      pidiendo = true;
       decir = dicho => opciones?.alRenglon?.(JSON.stringify(dicho));
       acabar = codigo => listo({ codigo, salida: '' });
     });
@@ -56,12 +58,14 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
     abrirConSuPrograma: async () => true,
     anunciarAuditorias: async () => null,
   });
-  const asienta = () => new Promise(listo => setTimeout(listo, 50));
+  const hasta = async (pasa: () => unknown) => {
+    while (!pasa()) await new Promise(listo => setTimeout(listo, 5));
+  };
 
   assert.ok('error' in (await pedir.onedriveConectar()), 'sin aplicación');
   escribir('aplicacion.json', { aplicacion: A, directorio: B });
   const pedido = pedir.onedriveConectar();
-  await asienta();
+  await hasta(() => pidiendo);
   assert.ok('error' in (await pedir.onedriveConectar()), 'ya lo está pidiendo');
   decir({ codigo: 'X', pagina: 'https://otra.mx/' });
   const codigo = { codigo: 'ABC', pagina: 'https://microsoft.com/devicelogin', minutos: 15 };
@@ -74,7 +78,7 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
   alta = { despacho: { microsoft: { aplicacion: B, directorio: A } } };
   escribir(`${B}_${A}.bin`, { Account: { a: 1 }, RefreshToken: { a: 1 } });
   acabar(0);
-  await asienta();
+  await hasta(() => avisos.length > 0);
   assert.deepEqual(avisos, [{ ok: true }]);
   assert.deepEqual(await pedir.onedrive(), { aplicacion: B, directorio: A, conectado: false });
   escribir(`${B}_${A}.bin`, { Account: { a: 1 }, RefreshToken: {} });
