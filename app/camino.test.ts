@@ -64,8 +64,11 @@ test('de dar de alta una auditoría a tener un papel aprobado, con ratón y tecl
   await hasta(`document.querySelectorAll('#aprobar .llegada-abierta').length === 2`);
   assert.deepEqual(
     // El papel, o su copia en el legajo si ya se hizo.
-    app.abiertos().map(ruta => ruta.split('/').at(-1)!.replace(' (AGENTE)', '')),
-    [`${PAPEL}.xlsx`, 'Balanza diciembre.txt'],
+    app
+      .abiertos()
+      .map(ruta => ruta.split('/').at(-1)!.replace(' (AGENTE)', ''))
+      .sort(),
+    ['Balanza diciembre.txt', `${PAPEL}.xlsx`],
   );
 
   // Algo no cuadra: se pide el cambio desde ahí, y mientras se corrige no se puede aprobar.
