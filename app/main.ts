@@ -40,17 +40,18 @@ const temas = crearTemas(base, {
     void salida.salir();
   },
 });
-const { copias, leyes, sesiones, rutas } = temas;
+const { copias, leyes, sat, sesiones, rutas } = temas;
 
 const marca = crearMarca({ ...base, version, vigila: sistema.instalada && !foto });
 const salida = crearSalida({
   ...base,
   acabar,
   // Lo que se perdería al salir.
-  trabajos: [sesiones.trabajo, copias.trabajo, leyes.trabajo],
+  trabajos: [sesiones.trabajo, copias.trabajo, leyes.trabajo, sat.trabajo],
   // Lo que se apaga al salir, en este orden.
   alSalir: [
     cancelarEntrar,
+    sat.detener,
     sesiones.aclaraciones.cerrarPlaticas,
     () => sesiones.cerrarSesiones({ tope: 4000 }),
     cuadernos.acabar,

@@ -18,6 +18,20 @@ await preparar();
 const { construir } = await import('./construir.mjs');
 await construir();
 
+/** Abre un suplente y contesta su dirección. `entrada`: lo que se escribe en la terminal es para él. */
+function abrirSuplente(orden, entrada) {
+  const suyo = spawn(process.execPath, orden, { stdio: [entrada, 'pipe', 'inherit'] });
+  process.once('exit', () => suyo.kill());
+  return new Promise(listo => {
+    createInterface({ input: suyo.stdout }).on('line', renglon => {
+      console.log(renglon);
+      const hallada = /https?:\/\/\S+/.exec(renglon);
+      if (hallada) listo(hallada[0]);
+    });
+    suyo.once('exit', () => terminar(`No arrancó un suplente: ${orden[0]}`));
+  });
+}
+
 if (process.argv.includes('--ejemplo')) {
   const { auditoriasDeEjemplo } = await import('./ejemplo.mjs');
   process.env.VAREMO_DATOS = auditoriasDeEjemplo();
@@ -26,22 +40,13 @@ if (process.argv.includes('--ejemplo')) {
   void suplirPaginas(process.env).then(si => {
     if (si) console.log('Las leyes son de muestra: de aquí no se llega a las páginas oficiales.');
   });
+  // El SAT de verdad no conoce a una empresa inventada.
+  const sat = [en('dist', 'programas', 'sat.js'), '--datos', en('dist', 'ejemplo', 'e.firma')];
+  process.env.VAREMO_SAT_URL ??= await abrirSuplente(sat, 'ignore');
 }
 if (process.argv.includes('--nube')) {
   const { entorno, orden } = await import('./nube.mjs');
-  const nube = spawn(process.execPath, orden(['--puerto', '0']), {
-    stdio: ['inherit', 'pipe', 'inherit'],
-  });
-  process.once('exit', () => nube.kill());
-  const direccion = await new Promise(listo => {
-    createInterface({ input: nube.stdout }).on('line', renglon => {
-      console.log(renglon);
-      const hallada = /https?:\/\/\S+/.exec(renglon);
-      if (hallada) listo(hallada[0]);
-    });
-    nube.once('exit', () => terminar('La nube suplente no arrancó.'));
-  });
-  Object.assign(process.env, entorno(direccion));
+  Object.assign(process.env, entorno(await abrirSuplente(orden(['--puerto', '0']), 'inherit')));
 }
 
 const { elegirClaude } = await import('../suplentes/claude/elegir.mjs');

@@ -33,6 +33,7 @@ import { preguntas } from './escenas/preguntas.ts';
 import { red } from './escenas/red.ts';
 import { revisar } from './escenas/revisar.ts';
 import { rutina } from './escenas/rutina.ts';
+import { sat } from './escenas/sat.ts';
 import { tablero } from './escenas/tablero.ts';
 import { turno } from './escenas/turno.ts';
 import { tutor } from './escenas/tutor.ts';
@@ -57,6 +58,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(laCapacidad),
   conUnaAbierta(copias),
   conUnaAbierta(avisos),
+  conUnaAbierta(sat),
   conUnaAbierta(tablero),
   conUnaAbierta(correcciones),
   conUnaAbierta(turno),

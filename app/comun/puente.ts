@@ -32,6 +32,7 @@ import { respuestas } from './respuestas/puente.ts';
 import { revision } from './revision/puente.ts';
 import { rutas } from './rutas/puente.ts';
 import { rutina } from './rutina/puente.ts';
+import { sat } from './sat/puente.ts';
 import { sesiones } from './sesiones/puente.ts';
 import { aclaraciones } from './sesiones/puente_aclaraciones.ts';
 import { adjuntos } from './sesiones/puente_adjuntos.ts';
@@ -79,6 +80,7 @@ export const PUENTE = {
   ...revision,
   ...rutas,
   ...rutina,
+  ...sat,
   ...sesiones,
   ...aclaraciones,
   ...adjuntos,

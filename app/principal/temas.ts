@@ -86,6 +86,8 @@ import { crearRutas } from './rutas/crear.ts';
 import { crearRutina } from './rutina/crear.ts';
 import { ejemplo as rutinaDeEjemplo } from './rutina/ejemplo.ts';
 import { crearReparto } from './rutina/reparto.ts';
+import { crearSat } from './sat/crear.ts';
+import { ejemplo as satDeEjemplo } from './sat/ejemplo.ts';
 import { correccionParaPlatica } from './sesiones/aclaraciones/correccion.ts';
 import { aclaracionesDeEjemplo, ejemplo as sesionesDeEjemplo } from './sesiones/ejemplo.ts';
 import { encenderSesiones } from './sesiones/encender.ts';
@@ -309,6 +311,8 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     }),
   });
 
+  const sat = crearSat({ ...base, puerta });
+
   const ejemplo = crearEjemplo({ ...base, auditorias, asistentes: sesiones.asistentes });
 
   const primerosPasos = abrirPrimerosPasos(datos);
@@ -445,6 +449,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       abrirDireccion: escritorio.abrirConSuPrograma,
     }),
     ...crearTutor({ ...base, yo: nube.yoEnElDespacho }).respuestas,
+    ...sat.respuestas,
     ...sesiones.respuestas,
     ...crearPortapapeles(escritorio.portapapeles),
     ...crearAyuda(escritorio.abrirConSuPrograma),
@@ -472,6 +477,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...linuxDeEjemplo,
     ...paquetesDeEjemplo,
     ...discoDeEjemplo,
+    ...satDeEjemplo,
     ...copiasDeEjemplo,
     ...sesionesDeEjemplo,
     ...aclaracionesDeEjemplo,
@@ -505,6 +511,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     mientras,
     panel,
     rutas,
+    sat,
     tiempo,
     respuestas,
     ejemplos,

@@ -38,6 +38,8 @@ const NADA = Object.fromEntries(
     'alSalioClaude',
     'alAvisoRutina',
     'alTocaRutina',
+    'alSatAvance',
+    'alSatFin',
     'alTuyo',
     'alNombreAuditoria',
     'alOnedrive',
@@ -58,6 +60,7 @@ const NADA = Object.fromEntries(
     'piezasCompu',
     'preparacionCortada',
     'red',
+    'satEstado',
     'visor',
   ].map(miembro => [miembro, () => null]),
 );

@@ -126,7 +126,7 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
             _prueba(
                 "factura_sin_sat",
                 "En la carpeta del cliente, y el SAT no la tiene",
-                "Pregúntale al cliente de dónde salió: una factura que el SAT no tiene no ampara nada.",
+                "Pregúntale al cliente de dónde salió. Una factura que el SAT no tiene no ampara nada.",
                 "NIA 500, párrafo 11: si un documento no coincide con otra fuente, se averigua por qué.",
                 ajenas,
             ),

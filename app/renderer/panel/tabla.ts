@@ -28,6 +28,7 @@ import { pintores as pendientes } from '../pendientes/seccion.ts';
 import { pintores as preparar } from '../preparacion/tarjeta.ts';
 import { pintores as revision } from '../revision/hoja.ts';
 import { pintores as rutina } from '../rutina/panel.ts';
+import { pintores as sat } from '../sat/seccion.ts';
 import { pintores as tablero } from '../tablero/seccion.ts';
 import { pintores as tarjetas } from '../tarjetas/chat.ts';
 import { pintores as ficha } from '../tarjetas/ficha.ts';
@@ -61,6 +62,7 @@ export const PINTORES: readonly Pintor[] = [
   ...destraba,
   ...visitas,
   ...fechas,
+  ...sat,
   ...instruir,
   ...falta,
   ...revisar,

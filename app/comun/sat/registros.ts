@@ -1,0 +1,70 @@
+// Lo que se ha bajado del SAT de una auditoría y lo que se halló en ello.
+import type { Lista69b } from './lista69b.ts';
+
+export interface Folios {
+  total: number;
+  bajados: number;
+  faltan: number;
+}
+
+/** En qué va la bajada. Vacío: nunca se ha bajado nada. */
+export interface Avance {
+  ejercicio?: string;
+  /** Las partes en que se pide el año. */
+  rangos?: number;
+  hechos?: number;
+  registros?: number;
+  falta_segundos?: number;
+  terminado?: boolean;
+  folios?: Folios;
+}
+
+/** Cómo acabó la última corrida. */
+export interface Fin {
+  ok: boolean;
+  terminado?: boolean;
+  detenido?: boolean;
+  /** La e.firma no sirvió: al SAT no se le pidió nada. */
+  efirma?: boolean;
+  ocupado?: boolean;
+  error?: string;
+  que_hacer?: string;
+}
+
+export interface Prueba {
+  id: string;
+  titulo: string;
+  cuantos: number;
+  monto: number;
+  que_hacer: string;
+  fundamento: string;
+  ejemplos: { uuid: string; fecha: string; monto: number; lado?: string }[];
+}
+
+export interface Pruebas {
+  ok: boolean;
+  cuando: string;
+  aviso?: string;
+  nota?: string;
+  pruebas: Prueba[];
+}
+
+/** Bajar los datos del año, o las facturas que le faltan al cliente. */
+export type Que = 'bajar' | 'xml';
+
+export interface SatState {
+  /** De cuál auditoría es. */
+  trabajo: string;
+  estado: Avance;
+  pruebas: Pruebas | null;
+  lista69b: Lista69b | null;
+  corriendo: boolean;
+  que: Que | null;
+  /** Los nombres de los archivos de la e.firma; la página nunca sabe dónde están. */
+  cer: string | null;
+  key: string | null;
+  fin?: Fin | null;
+}
+
+/** Un paso de la bajada, como lo va diciendo el programa. */
+export type Paso = Avance & Partial<Folios> & { trabajo: string; evento: string };

@@ -1,0 +1,109 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { fechaCorta, fechaLarga, listos, tiempo } from './cifras.ts';
+import { leerFin, leerLista69b } from './leer.ts';
+import { lista69b } from './lista69b.ts';
+import type { Fin, SatState } from './registros.ts';
+import { resumen } from './resumen.ts';
+
+const VAN = { ejercicio: '2025', rangos: 26, hechos: 9, registros: 412_345 };
+const sat = (mas: Partial<SatState>, fin: Fin | null = null): SatState => ({
+  ...{ trabajo: '/a', estado: VAN, pruebas: null, lista69b: null },
+  ...{ corriendo: false, que: null, cer: null, key: null, fin, ...mas },
+});
+
+test('en qué va se dice con lo que de verdad pasó', () => {
+  const baja = { estado: { ...VAN, falta_segundos: 2400 }, corriendo: true };
+  const folios = { folios: { total: 37, bajados: 5, faltan: 32 } };
+  const casos: [SatState | null, string, RegExp][] = [
+    [null, 'Los comprobantes del SAT', /^Baja del SAT/],
+    [
+      sat(baja),
+      'Bajando del SAT',
+      /^Van 9 de 26 partes del año: 412,345 comprobantes\. Faltan unos 40 minutos\.$/,
+    ],
+    [sat({ corriendo: true }), 'Bajando del SAT', /Cuánto falta se sabe al terminar la primera/],
+    [
+      sat({ ...baja, que: 'xml', estado: folios }),
+      'Bajando sus facturas del SAT',
+      /^Van 5 de 37 facturas\.$/,
+    ],
+    [sat({}), 'A medias', /412,345 comprobantes\.$/],
+    [
+      sat({}, { ok: false, que_hacer: 'El SAT no contesta. Revisa tu internet.' }),
+      'El SAT no contesta',
+      /^Revisa tu internet\.$/,
+    ],
+    [sat({}, { ok: false, que_hacer: 'Dijo que no.' }), 'El SAT no aceptó todo', /^Dijo que no\.$/],
+    [
+      sat({}, { ok: false, efirma: true, error: 'No abre.' }),
+      'La e.firma no sirvió',
+      /^No abre\.$/,
+    ],
+    [sat({}, { ok: false, ocupado: true, error: 'Espera.' }), 'Ya se está bajando', /^Espera\.$/],
+  ];
+  for (const [suyo, titulo, texto] of casos) {
+    assert.equal(resumen(suyo).titulo, titulo);
+    assert.match(resumen(suyo).texto, texto);
+  }
+  // Si lo último que dijo era su avance, se cortó: no acabó bien.
+  assert.equal(leerFin({ evento: 'avance', terminado: true }).ok, false);
+});
+
+test('los números y los días se leen como se dicen', () => {
+  assert.deepEqual([20, 60, 3540, 3600, 5400, Number.NaN].map(tiempo), [
+    ...['Falta menos de un minuto', 'Falta un minuto', 'Faltan unos 59 minutos'],
+    ...['Falta una hora', 'Faltan unas 2 horas', ''],
+  ]);
+  assert.equal(
+    listos({ cer: null, key: null, contrasena: '' }),
+    'Falta el certificado (.cer), la llave privada (.key) y su contraseña.',
+  );
+  assert.equal(listos({ cer: 'a', key: 'b', contrasena: 'c' }), '');
+  assert.deepEqual(
+    [fechaLarga('2026-09-30'), fechaCorta('2026-11-08'), fechaLarga('mañana')],
+    ['30 de septiembre de 2026', 'el 8 de noviembre', ''],
+  );
+});
+
+test('la tarjeta del 69-B cuenta a quien sigue en la lista y a la empresa misma', () => {
+  const uno = (rfc: string, mas = {}) => ({
+    ...{ rfc, situacion: 'definitivo', indicio: true, desde: '2025-03-14', fecha: '2025-07-15' },
+    ...mas,
+  });
+  const leer = (mas: object) =>
+    lista69b(
+      leerLista69b({ ejercicios: { 2025: { ok: true, proveedores: 184, ...mas } } }, '2025'),
+    );
+  const con = leer({
+    anios: ['2024', '2025'],
+    hallados: [uno('A'), uno('B', { nombre: 'Be' }), uno('C', { indicio: false })],
+    pendientes: ['P1'],
+  });
+  assert.equal(
+    con.texto,
+    'De 184 proveedores que le facturaron en 2024 y 2025, 2 están en la lista como presuntos o definitivos. Otro estuvo en ella y ya salió: desvirtuó o ganó su juicio.',
+  );
+  assert.deepEqual(
+    [con.chip.texto, con.filas.map(f => f.titulo)],
+    ['2 en la lista', ['RFC A', 'Be']],
+  );
+  assert.equal(
+    con.filas[0]!.linea,
+    'RFC A · en la lista desde el 14 de marzo de 2025; definitivo desde el 15 de julio de 2025',
+  );
+  assert.match(con.nota, /Ya se anotó un pendiente con lo que sigue/);
+
+  const suya = uno('E', { situacion: 'presunto', fecha: '2026-10-06' });
+  const misma = leer({ empresa: suya });
+  assert.equal(
+    misma.empresa?.texto,
+    'La empresa misma está en la lista, como presunto desde el 6 de octubre de 2026.',
+  );
+  assert.deepEqual([misma.chip.texto, misma.empresa?.chip.tono], ['1 en la lista', 'warn']);
+  assert.match(misma.texto, /ninguno está en la lista como presunto ni como definitivo\.$/);
+
+  const rota = leer({ ok: false, error: 'No se pudo.' });
+  assert.deepEqual([rota.texto, rota.boton], ['No se pudo.', 'Intentar otra vez']);
+  assert.equal(lista69b(null).boton, 'Revisar contra la lista');
+});
