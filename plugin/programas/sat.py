@@ -18,6 +18,12 @@ from comun import correr, exigir, opciones, responder
 from expediente import Falla, alta
 
 
+SIN_LUGAR = (
+    "No se pudo guardar lo que llegó: revisa que la compu tenga espacio y vuelve a intentarlo. "
+    "Lo que ya se bajó no se pierde."
+)
+
+
 def _donde(dadas: dict[str, str]) -> tuple[Path, str]:
     trabajo = Path(exigir(dadas, "trabajo")[0])
     return trabajo, alta.ejercicio_actual(trabajo)
@@ -50,7 +56,8 @@ def _bajar(dadas: dict[str, str], folios: Callable[[Path, str], list[str]] | Non
 
     def abrir() -> Servicio:
         firma = EFirma(cer, key, _contrasena())
-        exigir_de_la_empresa(firma, copia_del_cliente(trabajo, ejercicio))
+        if copia := copia_del_cliente(trabajo, ejercicio):
+            exigir_de_la_empresa(firma, copia)
         return Servicio(firma)
 
     try:
@@ -60,6 +67,10 @@ def _bajar(dadas: dict[str, str], folios: Callable[[Path, str], list[str]] | Non
         responder({"ok": False, "efirma": True, "error": str(falla)})
     except Falla as falla:
         responder({"ok": False, "que_hacer": str(falla)})
+    except OSError as error:
+        # Lo último que se dijo fue el avance: sin esto, nadie sabría por qué se detuvo.
+        print(f"sat: {error.strerror}", file=sys.stderr)
+        responder({"ok": False, "que_hacer": SIN_LUGAR})
 
 
 def bajar(args: list[str]) -> None:

@@ -261,7 +261,8 @@ class Bajada:
             if not ruta.exists():
                 comprobantes.guardar(ruta, comprobantes.del_sat(renglones_de(self.servicio.bajar(paquete))))
             archivos.append(nombre)
-            registros += sum(1 for _ in open(ruta, "rb"))
+            with open(ruta, "rb") as archivo:
+                registros += sum(1 for _ in archivo)
         self._anotar(una, "hecha", archivos=archivos, dijo=dicho.comprobantes, registros=registros)
 
     def _guardar_factura(self, una: Parte, dicho: Verificada) -> None:

@@ -20,11 +20,17 @@ MONEDA = (
 )
 
 
-def copia_del_cliente(trabajo: Path, ejercicio: str) -> Path:
+def copia_del_cliente(trabajo: Path, ejercicio: str) -> Path | None:
+    """La de su carpeta, si ya la hay."""
     copia = alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos", {}).get("cliente")
-    if not copia or not Path(copia).is_dir():
+    return Path(copia) if copia and Path(copia).is_dir() else None
+
+
+def _las_suyas(trabajo: Path, ejercicio: str) -> tuple[dict[str, Comprobante], int, int]:
+    copia = copia_del_cliente(trabajo, ejercicio)
+    if copia is None:
         raise Falla("Todavía no hay copia de la carpeta del cliente: espera a que termine de copiarse.")
-    return Path(copia)
+    return del_cliente(copia)
 
 
 def lo_bajado(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, Comprobante]]:
@@ -61,7 +67,7 @@ def _prueba(
 
 def sin_factura(trabajo: Path, ejercicio: str) -> list[str]:
     """Los folios vigentes que el SAT tiene y la carpeta del cliente no."""
-    suyas = del_cliente(copia_del_cliente(trabajo, ejercicio))[0]
+    suyas = _las_suyas(trabajo, ejercicio)[0]
     return [uno.uuid for _, uno in lo_bajado(trabajo, ejercicio) if uno.vigente and uno.uuid not in suyas]
 
 
@@ -76,7 +82,7 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     datos = bajada.leer(trabajo, ejercicio)
     if datos is None:
         raise Falla("Todavía no se baja nada del SAT.")
-    suyas, sin_timbre, sin_leer = del_cliente(copia_del_cliente(trabajo, ejercicio))
+    suyas, sin_timbre, sin_leer = _las_suyas(trabajo, ejercicio)
     faltan, canceladas, tarde, vistos = [], [], [], set()
     for lado, uno in lo_bajado(trabajo, ejercicio):
         vistos.add(uno.uuid)

@@ -9,7 +9,6 @@ import subprocess
 from collections.abc import Sequence
 from pathlib import Path
 
-from expediente import Falla
 from sat.fallas import MalaFirma
 
 # El RFC de su dueño va en el certificado como su identificador único; el de una empresa sigue con el de
@@ -42,7 +41,7 @@ def _openssl(args: Sequence[str], secreto: bytes = b"", entrada: bytes = b"") ->
             check=False,
         )
     except FileNotFoundError:
-        raise Falla(SIN_OPENSSL) from None
+        raise MalaFirma(SIN_OPENSSL) from None
     finally:
         os.close(tubo)
     return hecho.stdout if hecho.returncode == 0 else None
@@ -93,7 +92,7 @@ class EFirma:
         """Con SHA-1, que es lo que pide el servicio del SAT."""
         firma = _openssl(["dgst", "-sha1", "-sign", "/dev/fd/{}"], self._llave, texto)
         if firma is None:
-            raise Falla("Esta compu no pudo firmar con la e.firma: revisa que su openssl acepte SHA-1.")
+            raise MalaFirma("Esta compu no pudo firmar con la e.firma: revisa que su openssl acepte SHA-1.")
         return base64.b64encode(firma).decode()
 
 

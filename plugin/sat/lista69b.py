@@ -153,15 +153,19 @@ def _revisar(trabajo: Path, ejercicio: str, bajar: bool) -> dict[str, Any]:
         raise Falla("Todavía no se baja del SAT quién le facturó a esta empresa.")
     empresa = bajada.leer(trabajo, anios[-1])["rfc"]
     lista, aviso = _la_lista(trabajo, ejercicio, bajar)
-    proveedores: dict[str, dict[str, list[Comprobante]]] = defaultdict(lambda: defaultdict(list))
+    en_lista = lista["contribuyentes"]
+    proveedores: set[str] = set()
     cuantos = 0
+    # Pueden ser más de un millón: sólo se guardan los de quien está en la lista.
+    suyos: dict[str, dict[str, list[Comprobante]]] = defaultdict(lambda: defaultdict(list))
     for anio in anios:
         for _, uno in lo_bajado(trabajo, anio):
             if uno.vigente and uno.receptor == empresa != uno.emisor:
-                proveedores[uno.emisor][anio].append(uno)
                 cuantos += 1
-    en_lista = lista["contribuyentes"]
-    hallados = [_hallado(rfc, en_lista[rfc], suyos) for rfc, suyos in proveedores.items() if rfc in en_lista]
+                proveedores.add(uno.emisor)
+                if uno.emisor in en_lista:
+                    suyos[uno.emisor][anio].append(uno)
+    hallados = [_hallado(rfc, en_lista[rfc], por_ano) for rfc, por_ano in suyos.items()]
     hallados.sort(key=lambda uno: (not uno["indicio"], uno["situacion"] != "definitivo", -uno["monto"]))
     suya = _hallado(empresa, en_lista[empresa], {}) if empresa in en_lista else None
     campos = ("rfc", "nombre", "situacion", "fecha", "desde", "indicio")

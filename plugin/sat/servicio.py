@@ -63,12 +63,21 @@ def direccion(oficial: str, ruta: str) -> str:
     return (suya.rstrip("/") if es_local(suya) else oficial) + ruta
 
 
+class _SinDesvios(urllib.request.HTTPRedirectHandler):
+    """Una redirección se llevaría el permiso a otra dirección."""
+
+    def redirect_request(self, *_: object) -> None:
+        return None
+
+
 def abrir(pedido: urllib.request.Request, tope: int = TOPE) -> bytes:
     """La respuesta completa; un error del SAT con su explicación también lo es."""
-    directo = [urllib.request.ProxyHandler({})] if es_local(pedido.full_url) else []
+    modos: list[urllib.request.BaseHandler] = [_SinDesvios()] if pedido.data else []
+    if es_local(pedido.full_url):
+        modos.append(urllib.request.ProxyHandler({}))
     try:
         try:
-            respuesta = urllib.request.build_opener(*directo).open(pedido, timeout=ESPERA)
+            respuesta = urllib.request.build_opener(*modos).open(pedido, timeout=ESPERA)
         except urllib.error.HTTPError as error:
             if error.code != 500:
                 raise NoContesta(NO_CONTESTA if error.code in (502, 503, 504) else CAMBIO) from None
@@ -86,7 +95,7 @@ def abrir(pedido: urllib.request.Request, tope: int = TOPE) -> bytes:
             return b"".join(partes)
     except (OSError, http.client.HTTPException) as error:
         razon = getattr(error, "reason", error)
-        if isinstance(razon, ssl.SSLError):
+        if isinstance(razon, ssl.SSLCertVerificationError):
             raise NoContesta(OTRO, llego=False) from None
         # Sin conexión no pudo llegar nada; si se cortó después, quién sabe.
         sin_salir = isinstance(error, urllib.error.URLError) and not isinstance(razon, TimeoutError)
@@ -132,6 +141,8 @@ class Servicio:
         if raiz is None or raiz.tag != f"{{{SOBRE}}}Envelope":
             raise NoContesta(CAMBIO)
         if llamado(raiz, "Fault") is not None:
+            if permiso:
+                raise NoContesta(CAMBIO)
             raise Rechazo(
                 "El SAT no reconoció esa e.firma: revisa con el cliente que sea la vigente.", "Fault"
             )
