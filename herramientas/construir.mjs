@@ -130,7 +130,7 @@ export async function construir() {
         claude: 'suplentes/claude/main.ts',
         leyes: 'suplentes/leyes/main.ts',
         nube: 'suplentes/nube/main.ts',
-          sat: 'suplentes/sat/main.ts',
+        sat: 'suplentes/sat/main.ts',
       },
       outdir: 'dist/programas',
       sourcemap: true,
