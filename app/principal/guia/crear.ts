@@ -74,10 +74,19 @@ export function crearGuia(piezas: Piezas) {
   const prueba = crearPrueba({ ...piezas, casa: sistema.casa });
   const permiso = crearPermiso({ ...piezas, plataforma: sistema.plataforma });
 
-  /** Lo que no cabe en el disco vale para esta respuesta y se vuelve a intentar en la que sigue. */
+  /** Lo que no cupo en el disco: vale mientras la aplicación esté abierta, y se guarda en cuanto cabe. */
+  let sinGuardar: PrimerosPasos | null = null;
   async function cambiar(cambio: (antes: PrimerosPasos) => PrimerosPasos): Promise<PrimerosPasos> {
-    const leer = () => primerosPasos.leer().catch((): PrimerosPasos => ({}));
-    return primerosPasos.cambiar(cambio).catch(async () => cambio(await leer()));
+    const conTodo = (antes: PrimerosPasos) =>
+      cambio(sinGuardar ? { ...antes, ...sinGuardar } : antes);
+    try {
+      const queda = await primerosPasos.cambiar(conTodo);
+      sinGuardar = null;
+      return queda;
+    } catch {
+      sinGuardar = conTodo(await primerosPasos.leer().catch((): PrimerosPasos => ({})));
+      return sinGuardar;
+    }
   }
 
   let leyendo: Promise<CuentaLeida | null> | null = null;

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { ClaudeCodeStatus } from '../../comun/entrada/cuenta.ts';
@@ -105,6 +105,20 @@ test('lo que se salta y lo que se hace sigue ahí al volver; un registro dañado
   app.compu.deLaPrueba = null;
   assert.equal((await app.guia()).prueba.estado, 'listo', 'quitar la empresa no lo deshace');
   assert.equal((await app.guia()).sale, false);
+});
+
+test('lo que se salta con el disco lleno vale mientras, y queda guardado en cuanto cabe', async () => {
+  const app = armar();
+  await app.guia();
+  // Una carpeta en su lugar: no hay cómo guardarlo.
+  rmSync(app.archivo);
+  mkdirSync(app.archivo);
+  await app.marcarGuia({ saltar: 'carpetas' });
+  const suyo = (await app.guia()).pasos.find(({ id }) => id === 'carpetas');
+  assert.equal(suyo?.estado, 'saltado');
+  rmdirSync(app.archivo);
+  await app.guia();
+  assert.deepEqual(app.dice().pasos, { carpetas: 'saltado' });
 });
 
 test('sin saber de la cuenta del despacho no se dan por terminados', async () => {

@@ -1,6 +1,7 @@
 // «Conecta tu cuenta»: qué hay ya, qué falta y con qué botón se arregla. Se revisa cada vez que se ve.
 import {
   ABRIR_PRIVACIDAD,
+  INSTALAR,
   type Momento,
   REVISANDO,
   type Renglon,
@@ -55,7 +56,7 @@ function pintar(e: ClaudeCodeStatus | null, privacidad: Privacidad): void {
   const vista = vistaDeConexion(e, privacidad, momento);
   ponerTexto($('#vista-conexion-titulo')!, vista.titulo);
   ponerTexto($('#conexion-nota')!, vista.nota);
-  const detalle = instalando ? INSTALANDO : e?.instalado === false && sinInstalar;
+  const detalle = instalando ? INSTALANDO : vista.claude.boton === INSTALAR && sinInstalar;
   pintarFila('claude', detalle ? { ...vista.claude, detalle } : vista.claude);
   pintarFila('cuenta', vista.cuenta);
   pintarFila('datos', vista.datos);
