@@ -65,7 +65,9 @@ async function ir(a: Destino, linux: EstadoDeLinux | null): Promise<void> {
     case 'bienvenida':
       return mostrar('bienvenida');
     case 'guia':
-      return mostrarGuia();
+      // La auditoría que se quedó a media copia sigue donde iba; los pasos esperan a que acabe.
+      if (!(await retomarPreparacion())) mostrarGuia();
+      return;
     case 'linux':
       return mostrarLinux(linux);
     case 'conexion':
