@@ -80,6 +80,10 @@ test('de no tener nada a una cuenta lista: instalar, entrar y confirmar la priva
 
   await pica('cuenta');
   await dice('cuenta', 'Termina de entrar en la página de Anthropic');
+  entro(false);
+  await dice('cuenta', 'No se pudo entrar. Revisa tu internet');
+  await pica('cuenta');
+  await dice('cuenta', 'Termina de entrar en la página de Anthropic');
   estado = con('max');
   entro(true);
   await dice('cuenta', 'Conectada con tu cuenta de Claude');

@@ -1,6 +1,7 @@
 // Entrar en la página de Anthropic. En Windows, esa página puede dar un código para pegarlo aquí; en lo
 // demás regresa sola. El código no se guarda ni se anota.
 import { notaDelCodigo } from '../../comun/claude/codigo.ts';
+import type { ClaudeCodeStatus } from '../../comun/entrada/cuenta.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
@@ -14,12 +15,14 @@ const EN_LO_DEMAS = `${TERMINA}. Si te llega una liga por correo, ábrela en est
 const COPIALO = '¿La página te dio un código? Cópialo y pícale a “Conectar”.';
 const YA_NO_SIRVE =
   'No se pudo entrar: ese código ya no sirve. Vuelve a picar “Entrar con Anthropic”.';
+const NO_ENTRO =
+  'No se pudo entrar. Revisa tu internet y vuelve a picar “Entrar con Anthropic”.';
 
 let vez = 0;
 let esperando = false;
 let codigoMandado = false;
 let reloj: ReturnType<typeof setTimeout> | undefined;
-let revisar: () => Promise<unknown> = async () => {};
+let revisar: () => Promise<ClaudeCodeStatus | null> = async () => null;
 
 const enWindows = () => document.body.classList.contains('win');
 const detalle = () => $('#conexion-cuenta .conexion-detalle')!;
@@ -83,8 +86,10 @@ export async function entrarConAnthropic(): Promise<void> {
   const preguntado = !$('#conexion-otro-aparato')!.hidden;
   dejarDeEsperarEntrada();
   if (preguntado && !entro) preguntarPorOtroAparato();
-  await revisar();
-  if (windows && !entro && codigoMandado) ponerTexto(detalle(), YA_NO_SIRVE);
+  const e = await revisar();
+  if (entro || esta !== vez) return;
+  if (windows && codigoMandado) ponerTexto(detalle(), YA_NO_SIRVE);
+  else if (e?.instalado && !e.conectado) ponerTexto(detalle(), NO_ENTRO);
 }
 
 async function mandarCodigo(): Promise<void> {
@@ -96,7 +101,7 @@ async function mandarCodigo(): Promise<void> {
   ponerTexto($('#conexion-codigo-nota')!, notaDelCodigo(pegado));
 }
 
-export function iniciarEntrada(alAcabar: () => Promise<unknown>): void {
+export function iniciarEntrada(alAcabar: typeof revisar): void {
   revisar = alAcabar;
   $('#conexion-codigo-forma')!.addEventListener('submit', envio => {
     envio.preventDefault();
