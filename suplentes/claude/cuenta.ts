@@ -34,6 +34,8 @@ const recordar = (): Recuerdo => ({
   ...cambiado(),
 });
 
+export const hayCuenta = (): boolean => recordar().conectado;
+
 function guardar(cambios: Partial<Recuerdo>): void {
   mkdirSync(CONFIG, { recursive: true });
   writeFileSync(ARCHIVO, JSON.stringify({ ...cambiado(), ...cambios }));

@@ -4,7 +4,7 @@
 import { leerArgumentos } from './argumentos.ts';
 import { ponerAjustes } from './caja.ts';
 import { conversar } from './conversacion.ts';
-import { comandoCorto, decirUso, decirVersion } from './cuenta.ts';
+import { comandoCorto, decirUso, decirVersion, hayCuenta } from './cuenta.ts';
 import { finDelTurno, limites, mensaje } from './eventos.ts';
 
 // Quien lo escuchaba ya no está.
@@ -15,7 +15,10 @@ const { sueltos, opciones } = argumentos;
 const pedido = opciones.get('-p')?.[0];
 
 if (opciones.has('--version')) decirVersion();
-else if (pedido === '/usage') decirUso();
+else if (pedido !== undefined && !hayCuenta()) {
+  console.error('Not logged in');
+  process.exitCode = 1;
+} else if (pedido === '/usage') decirUso();
 else if (pedido !== undefined) {
   mensaje([{ type: 'text', text: 'ok' }]);
   limites();

@@ -15,8 +15,7 @@ const EN_LO_DEMAS = `${TERMINA}. Si te llega una liga por correo, ábrela en est
 const COPIALO = '¿La página te dio un código? Cópialo y pícale a “Conectar”.';
 const YA_NO_SIRVE =
   'No se pudo entrar: ese código ya no sirve. Vuelve a picar “Entrar con Anthropic”.';
-const NO_ENTRO =
-  'No se pudo entrar. Revisa tu internet y vuelve a picar “Entrar con Anthropic”.';
+const NO_ENTRO = 'No se pudo entrar. Revisa tu internet y vuelve a picar “Entrar con Anthropic”.';
 
 let vez = 0;
 let esperando = false;
