@@ -49,6 +49,8 @@ const HACIENDOSE = ['en_fila', 'elaborando', 'por_calificar', 'calificando', 'po
 const SE_CORRIGE = 'Se está corrigiendo: regresa a “Para revisar” con lo que le cambió.';
 const OTRA_VERSION =
   'Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva.';
+/** Como lo dice el plugin. */
+const YA_ESTA = 'Ese papel ya está aprobado.';
 const NO_SE_PUDO = 'No se pudo aprobar; intenta otra vez.';
 const NO_SE_ABRIO = 'No se pudo abrir: vuelve a intentarlo.';
 
@@ -310,8 +312,15 @@ async function mandar(): Promise<void> {
   >;
   if (cambio) return pintarCambio(trabajo, { ...dicho, id: cambio, texto: error });
   if (corrigio) return avisar('Todavía no se aprueba.', error, botonAprobarloYo(esta));
+  if (error === YA_ESTA) return decirQueYaEsta();
   avisar(otraVersion ? 'El papel cambió.' : 'Todavía no se aprueba.', error);
   if (otraVersion) apagar(aprobar(), { titulo: 'Aprobar', estado: error });
+}
+
+/** Alguien más lo aprobó mientras la persona lo revisaba: su nota dice quién y cuándo. */
+function decirQueYaEsta(nota = '') {
+  avisar(YA_ESTA, nota);
+  apagar(aprobar(), { titulo: 'Aprobar', estado: YA_ESTA });
 }
 
 /** Se pidió un cambio, o alguien más lo decidió: lo que se ve ya no se puede aprobar. */
@@ -320,8 +329,9 @@ function revisarQueSiga(papeles: readonly Papel[]) {
   const { rubro, nombre, corrida } = actual.papel;
   const hoy = papeles.find(uno => String(uno.rubro) === String(rubro) && uno.nombre === nombre);
   if (!hoy || (hoy.estado === 'listo' && hoy.corrida === corrida)) return;
-  const porque = HACIENDOSE.includes(hoy.estado) ? SE_CORRIGE : OTRA_VERSION;
   quitarPregunta();
+  if (hoy.estado === 'revisado') return decirQueYaEsta(hoy.nota);
+  const porque = HACIENDOSE.includes(hoy.estado) ? SE_CORRIGE : OTRA_VERSION;
   avisar('El papel cambió.', porque);
   apagar(aprobar(), { titulo: 'Aprobar', estado: porque });
 }

@@ -151,12 +151,12 @@ test('lo que cambió fuera no se aprueba, y su hoja lo dice; el asistente se ent
   abierto.pendientes = [];
   await ver(`$('#aprobar-cerrar').click()`);
   await revisar('Bancos');
-  responder = () => ({ error: 'Ese papel ya está aprobado.' });
+  responder = () => ({ error: 'No encontré su entrega.' });
   await escribir('#aprobar-quien', 'Ana');
   await aprobar();
   assert.match(
     await ver(`$('#aprobar-aviso').textContent`),
-    /Todavía no se aprueba.*ya está aprobado/s,
+    /Todavía no se aprueba.*No encontré su entrega/s,
   );
 });
 
@@ -213,6 +213,17 @@ test('quien corrigió un papel lo aprueba sólo si dice por qué, y un auxiliar 
     false,
     true,
   ]);
+});
+
+test('si alguien más lo aprobó mientras tanto, se dice quién, y no se aprueba otra vez', async () => {
+  await revisar('Bancos');
+  const nota = 'Revisado y aprobado por Luis el 9 de octubre de 2026.';
+  const papeles = [papel('Bancos', { estado: 'revisado', nota }), ...PAPELES.slice(1)];
+  await ver(`llega(${JSON.stringify({ trabajo: '/a', avance: { rubros: [], papeles } })})`);
+  await pagina.asienta();
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /ya está aprobado.*por Luis/s);
+  await aprobar();
+  assert.deepEqual(pedidos, []);
 });
 
 test('un pendiente se contesta encima de la revisión, y al regresar se dice que todavía no entra', async () => {
