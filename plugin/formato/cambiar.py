@@ -5,7 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from openpyxl import Workbook, load_workbook
-from openpyxl.cell.cell import Cell
+from openpyxl.cell.cell import Cell, MergedCell
 
 from expediente import Falla
 from formato.guardar import Valores, guardar
@@ -20,6 +20,8 @@ def poner(libro: Workbook, cambios: list[Any]) -> list[Cell]:
         if not partes or partes[1] not in libro.sheetnames:
             raise Falla(f"“{cambio.get('celda')}” no es una celda de este libro: dila como Bancos!B5.")
         celda = libro[partes[1]][f"{partes[2].upper()}{partes[3]}"]
+        if isinstance(celda, MergedCell):
+            raise Falla(f"{cambio['celda']} es parte de unas celdas combinadas: escribe en la primera.")
         formato, letra, lugar = celda.number_format, celda.font.copy(), celda.alignment.copy()
         if formula := cambio.get("formula"):
             revisar_formula(formula)

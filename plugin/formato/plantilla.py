@@ -1,12 +1,12 @@
 """Una plantilla del despacho: lo que se llena son sus celdas sin proteger; lo demás se queda como está."""
 
 import re
-from itertools import chain, groupby
+from itertools import groupby
 from pathlib import Path
 from typing import Any
 
 from openpyxl import load_workbook
-from openpyxl.utils import get_column_letter
+from openpyxl.cell.cell import MergedCell
 
 from expediente import Falla
 from formato.cambiar import como_quedaron, poner
@@ -14,22 +14,31 @@ from formato.guardar import guardar
 from formato.libro import FUENTES, documento_de, hoja_de_fuentes
 
 
+def _rotulo(celda: Any) -> str:
+    return celda.value if isinstance(celda.value, str) and celda.data_type == "s" else ""
+
+
+def _tramo(hoja: Any, celdas: list[Any]) -> list[str]:
+    """El de una tabla lleva el título que tiene encima; sin él, cada celda lleva el que tiene a la izquierda."""
+    de, a = celdas[0], celdas[-1]
+    if de.row > 1 and (titulo := _rotulo(hoja.cell(de.row - 1, de.column))):
+        lugar = de.coordinate if de is a else f"{de.coordinate}:{a.coordinate}"
+        return [f"{hoja.title}!{lugar}, {titulo}"]
+    sueltas = []
+    for celda in celdas:
+        a_la_izquierda = (_rotulo(hoja.cell(celda.row, n)) for n in range(celda.column - 1, 0, -1))
+        sueltas.append(f"{hoja.title}!{celda.coordinate}, {next(filter(None, a_la_izquierda), 'sin título')}")
+    return sueltas
+
+
 def por_llenar(ruta: Path) -> list[str]:
     """Cada tramo con su título: `Arqueo!B12:B20, Piezas`. Una sin celdas abiertas no dice ninguno."""
     tramos = []
     for hoja in load_workbook(ruta).worksheets:
         for columna in hoja.iter_cols():
-            for abierta, celdas in groupby(columna, key=lambda celda: not celda.protection.locked):
-                suyas = list(celdas)
-                if not abierta:
-                    continue
-                letra, de, a = get_column_letter(suyas[0].column), suyas[0].row, suyas[-1].row
-                arriba = (hoja.cell(fila, suyas[0].column).value for fila in range(de - 1, 0, -1))
-                al_lado = (hoja.cell(de, n).value for n in range(suyas[0].column - 1, 0, -1))
-                rotulos = arriba if a > de else chain(al_lado, arriba)
-                titulo = next((t for t in rotulos if isinstance(t, str)), "")
-                lugar = f"{letra}{de}" if a == de else f"{letra}{de}:{letra}{a}"
-                tramos.append(f"{hoja.title}!{lugar}" + (f", {titulo}" if titulo else ""))
+            # De unas celdas combinadas sólo se llena la primera.
+            abiertas = groupby(columna, key=lambda c: not isinstance(c, MergedCell) and not c.protection.locked)
+            tramos += [uno for abierta, celdas in abiertas if abierta for uno in _tramo(hoja, list(celdas))]
     return tramos
 
 

@@ -14,17 +14,23 @@ from plantillas import puestas
 
 def _de_la_plantilla(entrada: dict[str, Any]) -> str | None:
     """Cómo se hace con la plantilla del despacho; None si ese papel no tiene."""
-    from formato.plantilla import por_llenar
-
     plantilla = entregas.mesa(entrada["trabajo"], entrada["id"]) / entregas.PLANTILLA
     if entrada.get("corrige") or not plantilla.is_file():
         return None
-    celdas = "".join(f"\n- {una}" for una in por_llenar(plantilla))
     return (
         f"En tu mesa está la plantilla del despacho, “{entregas.PLANTILLA}”. Ábrela y llénala con `llenar_plantilla`, que deja"
         f" lo demás como está. Si no le sirve a esta empresa, escribe el papel con `escribir_papel` y di por qué en su"
-        f" nota de revisión.{celdas and f'{chr(10)}Lo que se llena:{celdas}'}"
+        " nota de revisión."
     )
+
+
+def _por_llenar(entrada: dict[str, Any]) -> str:
+    if not _de_la_plantilla(entrada):
+        return ""
+    from formato.plantilla import por_llenar
+
+    tramos = por_llenar(entregas.mesa(entrada["trabajo"], entrada["id"]) / entregas.PLANTILLA)
+    return "\n".join(["\nLo que se llena de la plantilla:", *(f"- {uno}" for uno in tramos)]) if tramos else ""
 
 
 def _fuentes(trabajo: Path, ejercicio: str) -> str:
@@ -100,7 +106,7 @@ Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dich
 1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).
 2. Busca lo que necesites en las copias de las carpetas. Sólo se leen:
 {_fuentes(trabajo, ejercicio)}
-3. {como} Lo que quede en tu mesa al final se entrega solo.
+3. {como} Lo que quede en tu mesa al final se entrega solo.{_por_llenar(entrada)}
 4. Si no se puede hacer, no inventes nada ni lo dejes a medias: di qué falta con `no_se_puede`.
 5. Despídete con un resumen de pocas líneas: lo que encontraste y lo que quedó por confirmar."""
 

@@ -105,7 +105,8 @@ corridas.anotar(trabajo, "c1", ejercicio="2026", rubro="500", papel="Arqueo de c
 encargo.poner_la_mesa(entrada)
 assert entregas.terminados(trabajo, "c1") == []
 pedido = encargo.escribir(entrada)
-assert "- Arqueo!B9:B18, De cuánto" in pedido, pedido
+for tramo in ("B9:B18, De cuánto", "B2, Empresa", "D20, Saldo según libros", "A24, Conclusión"):
+    assert f"\\n- Arqueo!{tramo}\\n" in pedido, pedido
 nota = [{"titulo": "Qué se hizo", "texto": "Se contó"}]
 try:
     escribir.llenar_plantilla(trabajo, [{"celda": "Arqueo!B9", "valor": 500}], nota)
