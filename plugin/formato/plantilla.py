@@ -2,6 +2,7 @@
 
 import re
 from itertools import groupby
+from math import ceil
 from pathlib import Path
 from typing import Any
 
@@ -42,6 +43,19 @@ def por_llenar(ruta: Path) -> list[str]:
     return tramos
 
 
+def _dar_altos(puestas: list[Any]) -> None:
+    """Excel no los ajusta solo al abrir. El renglón que ya trae su alto se queda con él."""
+    altos: dict[tuple[Any, int], int] = {}
+    for celda in puestas:
+        hoja, fila = celda.parent, celda.row
+        if isinstance(celda.value, str) and celda.alignment.wrap_text and not hoja.row_dimensions[fila].height:
+            cabe = hoja.column_dimensions[celda.column_letter].width
+            renglones = sum(ceil(max(1, len(parte)) / cabe) for parte in celda.value.split("\n"))
+            altos[hoja, fila] = max(renglones, altos.get((hoja, fila), 1))
+    for (hoja, fila), renglones in altos.items():
+        hoja.row_dimensions[fila].height = 13.5 * renglones + 2
+
+
 def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], list[str]]:
     """Cada una es `{celda, valor | formula, fuente}`. Contesta cómo quedó el libro y los documentos que cita."""
     fuentes, usadas = dict[str, list[str]](), dict[str, list[str]]()
@@ -58,6 +72,7 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
     if FUENTES in libro.sheetnames:
         del libro[FUENTES]
     puestas = poner(libro, celdas)
+    _dar_altos(puestas)
     cuentas = [c for hoja in libro.worksheets for fila in hoja.iter_rows() for c in fila if c.data_type == "f"]
     hoja_de_fuentes(libro, fuentes, usadas)
     return como_quedaron([*puestas, *(c for c in cuentas if c not in puestas)], guardar(libro, ruta)), list(fuentes)

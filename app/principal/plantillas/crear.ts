@@ -57,7 +57,7 @@ type Piezas = Pick<Base, 'anotar' | 'datos' | 'foto'> & {
   sistema: Pick<Base['sistema'], 'entorno'>;
   configNube: () => Promise<CloudConfig | null>;
   /** Llegó o se quitó alguna. */
-  alLlegar: () => void;
+  alLlegar: () => unknown;
 };
 
 export function crearPlantillas(piezas: Piezas) {

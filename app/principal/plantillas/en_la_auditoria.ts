@@ -54,10 +54,9 @@ export function crearEnLaAuditoria(piezas: Piezas) {
   return {
     poner,
     /** A las que ya estaban al día les falta algo otra vez. */
-    hayNuevas(): void {
+    hayNuevas(): Promise<void> {
       alDia.clear();
-      void poner();
+      return poner();
     },
-    olvidar: (trabajo: string): void => void alDia.delete(trabajo),
   };
 }
