@@ -136,7 +136,7 @@ test('la privacidad que se apagó en una cuenta no se da por apagada en la sigui
 
 test('en Windows se pega el código, y si la entrada se acaba dice que ya no sirve', async () => {
   estado = SIN_CUENTA;
-  await ver(`document.body.classList.replace('mac', 'win'), mostrar('conexion')`);
+  await ver(`document.body.classList.add('dentro-de-linux'), mostrar('conexion')`);
   await dice('cuenta', 'Sin conectar');
   await pica('cuenta');
   await pagina.hasta(`seVe('#conexion-codigo')`);

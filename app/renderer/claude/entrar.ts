@@ -2,6 +2,7 @@
 // demás regresa sola. El código no se guarda ni se anota.
 import { notaDelCodigo } from '../../comun/claude/codigo.ts';
 import type { ClaudeCodeStatus } from '../../comun/entrada/cuenta.ts';
+import { dentroDeLinux } from '../pagina.ts';
 import { ponerOculto, ponerTexto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
@@ -10,12 +11,14 @@ import { varemo } from '../puente.ts';
 const OTRO_APARATO = 120_000;
 
 const TERMINA = 'Termina de entrar en la página de Anthropic que se abrió en tu navegador';
-const EN_WINDOWS = `${TERMINA}: al terminar, Varemo se conecta solo.`;
+const CON_CODIGO = `${TERMINA}: al terminar, Varemo se conecta solo.`;
 const EN_LO_DEMAS = `${TERMINA}. Si te llega una liga por correo, ábrela en esta compu.`;
 const COPIALO = '¿La página te dio un código? Cópialo y pícale a “Conectar”.';
 const YA_NO_SIRVE =
   'No se pudo entrar: ese código ya no sirve. Vuelve a picar “Entrar con Anthropic”.';
 const NO_ENTRO = 'No se pudo entrar. Revisa tu internet y vuelve a picar “Entrar con Anthropic”.';
+const SIN_PAGINA =
+  'Claude Code todavía no da esa página: espera unos segundos, o vuelve a picar “Entrar con Anthropic”.';
 
 let vez = 0;
 let esperando = false;
@@ -23,12 +26,11 @@ let codigoMandado = false;
 let reloj: ReturnType<typeof setTimeout> | undefined;
 let revisar: () => Promise<ClaudeCodeStatus | null> = async () => null;
 
-const enWindows = () => document.body.classList.contains('win');
 const detalle = () => $('#conexion-cuenta .conexion-detalle')!;
 const campo = () => $<HTMLInputElement>('#conexion-codigo-campo')!;
 
-const decirQueTermine = (conCodigo = enWindows()) =>
-  ponerTexto(detalle(), conCodigo ? EN_WINDOWS : EN_LO_DEMAS);
+const decirQueTermine = (conCodigo = dentroDeLinux()) =>
+  ponerTexto(detalle(), conCodigo ? CON_CODIGO : EN_LO_DEMAS);
 
 /** Con la cuenta ya no hay liga que buscar en otro aparato; sin ella, una entrada en curso sigue. */
 export function alSaberDeLaCuenta(conectada: boolean): void {
@@ -41,7 +43,7 @@ export function alSaberDeLaCuenta(conectada: boolean): void {
 }
 
 /** Lo que se ve mientras la persona está en la página de Anthropic. */
-export function esperarEntrada(conCodigo = enWindows()): void {
+export function esperarEntrada(conCodigo = dentroDeLinux()): void {
   codigoMandado = false;
   decirQueTermine(conCodigo);
   ponerOculto($('#conexion-codigo')!, !conCodigo);
@@ -70,9 +72,9 @@ export function dejarDeEsperarEntrada(): void {
 }
 
 export async function entrarConAnthropic(): Promise<void> {
-  const windows = enWindows();
+  const conCodigo = dentroDeLinux();
   const esta = ++vez;
-  esperarEntrada(windows);
+  esperarEntrada(conCodigo);
   ponerOculto($('#conexion-otro-aparato')!, true);
   clearTimeout(reloj);
   reloj = setTimeout(() => {
@@ -87,7 +89,7 @@ export async function entrarConAnthropic(): Promise<void> {
   if (preguntado && !entro) preguntarPorOtroAparato();
   const e = await revisar();
   if (entro || esta !== vez) return;
-  if (windows && codigoMandado) ponerTexto(detalle(), YA_NO_SIRVE);
+  if (conCodigo && codigoMandado) ponerTexto(detalle(), YA_NO_SIRVE);
   else if (e?.instalado && !e.conectado) ponerTexto(detalle(), NO_ENTRO);
 }
 
@@ -106,7 +108,10 @@ export function iniciarEntrada(alAcabar: typeof revisar): void {
     envio.preventDefault();
     void mandarCodigo();
   });
-  $('#conexion-otra-pagina')!.addEventListener('click', () => varemo.abrirPaginaCodigo());
+  $('#conexion-otra-pagina')!.addEventListener('click', async () => {
+    if (!(await varemo.abrirPaginaCodigo().catch(() => false)))
+      ponerTexto($('#conexion-codigo-nota')!, SIN_PAGINA);
+  });
   $('#conexion-entrar-otra-vez')!.addEventListener('click', entrarConAnthropic);
   varemo.alEntrando(() => {
     codigoMandado = false;

@@ -14,7 +14,7 @@ import { ponerVecinosDeCompu } from '../compu/vecinos.ts';
 import { retomarPreparacion } from '../copias/preparar.ts';
 import { guia, leerGuia, marcarGuia } from '../guia/estado.ts';
 import { mostrar, vistaActual } from '../marco/vistas.ts';
-import { DENTRO_DE_LINUX, FOTO } from '../pagina.ts';
+import { dentroDeLinux, FOTO } from '../pagina.ts';
 import { ponerTexto } from '../piezas/comunes.ts';
 import { $ } from '../piezas/nodo.ts';
 import { varemo } from '../puente.ts';
@@ -33,7 +33,7 @@ const LINUX_ARRANCA = 'Abriendo Varemo… Linux tarda unos segundos en arrancar.
 const LINUX_TARDA = 5000;
 const NUBE = 2500;
 
-const LO_MAS = DENTRO_DE_LINUX ? TOPE_WINDOWS : TOPE;
+const LO_MAS = dentroDeLinux() ? TOPE_WINDOWS : TOPE;
 /** Lo que abre otros programas puede no contestar: sin eso también se sabe por dónde entrar. */
 const siAlcanza = <T>(llega: Promise<T>) => enTiempo<T | null>(LO_MAS - NUBE, llega, () => null);
 
@@ -94,11 +94,11 @@ export async function entrar(): Promise<void> {
   const sinDecidir = () => {
     if (!vigente()) return;
     turno++;
-    mostrar(yaVio && !DENTRO_DE_LINUX ? 'asistente' : 'bienvenida');
+    mostrar(yaVio && !dentroDeLinux() ? 'asistente' : 'bienvenida');
   };
   const tope = setTimeout(sinDecidir, LO_MAS);
   const tarda = setTimeout(() => {
-    if (vigente() && DENTRO_DE_LINUX) ponerTexto($('#abriendo-texto')!, LINUX_ARRANCA);
+    if (vigente() && dentroDeLinux()) ponerTexto($('#abriendo-texto')!, LINUX_ARRANCA);
   }, LINUX_TARDA);
   try {
     const { sinCuenta, veCopias, ...otros } = await varemo.entrada();
