@@ -31,6 +31,8 @@ test('con todo bien no hay nada que revisar; lo que falta sale en rojo y se nomb
     tono: 'amarillo',
   });
   assert.equal(tuCompu({ ...MAC, memoriaGB: 4, libreGB: 1 }).resumen.texto, 'Revisa 2 cosas');
+  const callado = { ...MAC, claude: { version: null, estado: 'callado' } };
+  assert.equal(tuCompu(callado).resumen.texto, 'Revisa Claude Code');
 });
 
 test('de los antivirus se dice el que puede estorbar, y Windows no enseña lo que vive en Linux', () => {

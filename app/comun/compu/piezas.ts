@@ -24,6 +24,7 @@ export interface TuCompu {
 
 export interface ClaudeProbado {
   version: string | null;
+  /** `callado`: está, pero no dijo ni su versión. */
   estado?: string;
   /** La más vieja que se probó, si se sabe. */
   minima?: string | null;
@@ -177,6 +178,14 @@ function deClaude(claude: ClaudeProbado | null): Pieza {
   const { version = null, estado, minima } = claude ?? {};
   const fila = (tono: Tono, nota: string) =>
     pieza('claude', 'Claude Code', version ?? 'No está', tono, nota);
+  if (!version && estado === 'callado')
+    return pieza(
+      'claude',
+      'Claude Code',
+      'No contestó',
+      'warn',
+      'No se sabe si está bien: revisa otra vez. Si sigue igual, instálalo en “Conecta tu cuenta”.',
+    );
   if (!version) return fila('gris', 'Sólo para hacer papeles: se instala en “Conecta tu cuenta”.');
   if (estado === 'abajo')
     return fila('warn', `Más vieja que la probada (${minima}): Varemo la pone al día.`);

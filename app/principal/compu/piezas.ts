@@ -32,8 +32,11 @@ export function crearPiezas(piezas: Piezas) {
 
   async function claude(): Promise<ClaudeProbado | null> {
     const estado = await aLoMas(CLAUDE, estadoDeClaude());
-    const suya = estado?.instalado ? versionDe(estado.version) : null;
-    return suya === null ? null : (probarClaude?.(suya) ?? { version: suya });
+    if (estado?.instalado === false) return null;
+    const suya = versionDe(estado?.version ?? '');
+    return suya === null
+      ? { version: null, estado: 'callado' }
+      : (probarClaude?.(suya) ?? { version: suya });
   }
 
   return async (): Promise<TuCompu> => {
