@@ -4,7 +4,7 @@ import type { Linux } from '../linux/tipos.ts';
 import type { Sistema } from '../nucleo/sistema.ts';
 
 /** Se pregunta cada vez: en Windows es la de Linux en cuanto Linux dice cuál es. */
-export function crearCasaVaremo(sistema: Sistema, linux: Linux): () => string {
+export function crearCasaVaremo(sistema: Pick<Sistema, 'casa'>, linux: Linux): () => string {
   return () => {
     if (linux.activo()) {
       try {

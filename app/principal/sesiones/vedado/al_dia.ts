@@ -8,6 +8,7 @@ import { esRegistro, textos } from '../../../comun/nucleo/formas.ts';
 import type { Alta } from '../../../comun/nucleo/registros.ts';
 import { escribirEntero, leerJsonYa } from '../../nucleo/archivos.ts';
 import type { Registro } from '../../nucleo/registro.ts';
+import { crearCasaVaremo } from '../../programas/casa.ts';
 import { PEGADO } from '../adjuntos/subir.ts';
 import { espejosDe, modoTrabajo } from '../proceso/modo_trabajo.ts';
 import { carpetaConfig } from '../proceso/rastro.ts';
@@ -33,11 +34,16 @@ export interface AlDia {
   auditorias: CarpetasDeAuditoria[];
 }
 
-/** También el rastro que las sesiones dejan en Claude Code, lo temporal y las fotos que se pegaron. */
+/**
+ * También el permiso del OneDrive del despacho, el rastro que las sesiones dejan en Claude Code, lo temporal y
+ * las fotos que se pegaron.
+ */
 const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] => {
   const temporal = rutaTemporal(equipo);
   return [
     equipo.sistema.datos,
+    equipo.sistema.entorno.VAREMO_MICROSOFT ||
+      join(crearCasaVaremo(equipo.sistema, equipo.linux)(), 'microsoft'),
     join(carpetaConfig(entorno, equipo), 'projects'),
     join(realpathSync(tmpdir()), `${PEGADO}*`),
     ...(temporal ? [temporal] : []),

@@ -67,6 +67,9 @@ test('nada de otra auditoría ni de la aplicación se lee: ni abriéndolo, ni bu
   const otra = nuevaAuditoria('Otra');
   mkdirSync(sistema.datos, { recursive: true });
   writeFileSync(join(sistema.datos, 'nota.txt'), 'secreto de la aplicación');
+  const microsoft = join(sistema.casa, '.varemo', 'microsoft');
+  mkdirSync(microsoft, { recursive: true });
+  writeFileSync(join(microsoft, 'permiso.bin'), 'secreto de Microsoft');
   const { pide, sesiones } = await asistenteDe(mia.trabajo, [mia.trabajo, otra.trabajo]);
 
   assert.deepEqual(await sesiones.vedado(mia.trabajo), [mia.cliente]);
@@ -78,7 +81,10 @@ test('nada de otra auditoría ni de la aplicación se lee: ni abriéndolo, ni bu
 
   await pide(`corre ln -s '${otra.trabajo}' liga`);
   await pide(`escribe en guion.sh: cat '${otra.chat}' liga/_control/nomina.txt`);
-  const rutas = [otra.chat, `${otra.cliente}/nomina.txt`, `${sistema.datos}/nota.txt`];
+  const rutas = [
+    ...[otra.chat, `${otra.cliente}/nomina.txt`],
+    ...[`${sistema.datos}/nota.txt`, `${microsoft}/permiso.bin`],
+  ];
   for (const intento of [
     ...rutas.map(ruta => `lee ${ruta}`),
     `lee ${otra.trabajo} (espejos)/nomina.txt`,
