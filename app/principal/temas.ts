@@ -93,6 +93,7 @@ import { aclaracionesDeEjemplo, ejemplo as sesionesDeEjemplo } from './sesiones/
 import { encenderSesiones } from './sesiones/encender.ts';
 import { estado as estadoDeClaude, uso } from './sesiones/programa/claude.ts';
 import { crearTarjetas, tarjetasDelChat } from './tarjetas/crear.ts';
+import { crearEncabezado } from './tarjetas/encabezado.ts';
 import { crearTutor } from './tutor/crear.ts';
 import { ejemplo as tutorDeEjemplo } from './tutor/ejemplo.ts';
 import { crearActualizacion } from './version/actualizacion.ts';
@@ -229,7 +230,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
 
   const panel = crearElPanel({
     ...base,
-    siguen: [calificacion.sigue, () => enLaAuditoria.poner()],
+    siguen: [calificacion.sigue, () => enLaAuditoria.poner(), () => encabezado()],
     calificarPedidas: calificacion.clave,
     mientras: mientras.clave,
     ligas: ligas.claveDeLasLigas,
@@ -242,10 +243,12 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     despacho: nube,
   });
 
+  const corridas = async () => (await panel.datosVisor())?.corridas ?? [];
+  const encabezado = crearEncabezado({ ...base, corridas });
   const enLaAuditoria = crearEnLaAuditoria({
     ...base,
     trabaja: sesiones.trabaja,
-    corridas: async () => (await panel.datosVisor())?.corridas ?? [],
+    corridas,
     contar: mientras.contar,
   });
   const plantillas = crearPlantillas({

@@ -21,6 +21,10 @@ SECCIONES = (
     "Lo que falta preguntar",
     "Lo permanente de cada papel",
 )
+ENCABEZADO = (
+    "> La escriben quien lleva la auditoría y su asistente, siempre con la prueba. Lo que entra solo lo revisa "
+    "antes el asistente revisor, contra su fuente."
+)
 
 
 def archivo(trabajo: Path) -> Path:
@@ -32,7 +36,7 @@ def _nueva(trabajo: Path) -> str:
     empresa = alta.leer(trabajo)["empresa"]
     secciones = "\n\n".join(f"## {n}. {titulo}" for n, titulo in enumerate(SECCIONES, 1))
     identidad = f"## 1. Identidad\n\n| Dato | |\n|---|---|\n| Razón social | {empresa} |"
-    return f"# Ficha de {empresa}\n\n{secciones.replace('## 1. Identidad', identidad)}\n"
+    return f"# Ficha de {empresa}\n\n{ENCABEZADO}\n\n{secciones.replace('## 1. Identidad', identidad)}\n"
 
 
 def _renglon(ficha: dict[str, Any]) -> str:
@@ -66,6 +70,21 @@ def _cambiar(dicho: str, antes: str, texto: str) -> str:
     if dicho.count(antes) != 1:
         raise Falla("Lo que decía la ficha ya cambió: pídele al asistente que lo proponga otra vez.")
     return dicho.replace(antes, texto)
+
+
+def poner_encabezado(trabajo: Path) -> str:
+    """Que la ficha diga quién la cambia. Contesta cómo quedó: la que ya lo dice no se toca."""
+    with candado(trabajo):
+        ruta = archivo(trabajo)
+        dicho = ruta.read_text(encoding="utf-8") if ruta.exists() else ""
+        if not dicho.strip():
+            return "sin_ficha"
+        if ENCABEZADO in dicho.splitlines():
+            return "al_dia"
+        titulo = re.match(r"\s*# .*\n", dicho)
+        antes = titulo.group() if titulo else ""
+        escribir(ruta, f"{antes}\n{ENCABEZADO}\n\n{dicho[len(antes) :].lstrip()}".lstrip().encode())
+        return "puesto"
 
 
 def anotar(trabajo: Path, ficha: dict[str, Any]) -> None:

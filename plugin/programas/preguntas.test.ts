@@ -198,3 +198,22 @@ test('lo que tiene prueba fuerte entra a la ficha cuando el asistente revisor no
     ],
   );
 });
+
+test('la ficha que escribió el asistente dice quién la cambia, y lo suyo queda igual', () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(join(cwd, '_control', 'alta.json'), '{"empresa":"Muestra"}');
+  const ficha = join(cwd, 'EMPRESA_Muestra.md');
+  const poner = () => programa('ficha.py', ['encabezado', '--json'], { cwd }).dicho.estado;
+  assert.equal(poner(), 'sin_ficha');
+  for (const [titulo, resto] of [
+    ['# Muestra\n', '## 1. Identidad\n\n- Un dato\n'],
+    ['', '- Sólo un dato'],
+  ]) {
+    writeFileSync(ficha, titulo! + resto);
+    assert.deepEqual([poner(), poner()], ['puesto', 'al_dia']);
+    const dicho = readFileSync(ficha, 'utf8');
+    assert.ok(dicho.startsWith(titulo!) && dicho.endsWith(resto!));
+    assert.match(dicho, /^> La escriben/m);
+  }
+});
