@@ -23,12 +23,16 @@ function abrirSuplente(orden, entrada) {
   const suyo = spawn(process.execPath, orden, { stdio: [entrada, 'pipe', 'inherit'] });
   process.once('exit', () => suyo.kill());
   return new Promise(listo => {
+    const noArranco = () => terminar(`No arrancó un suplente: ${orden[0]}`);
+    suyo.once('exit', noArranco);
     createInterface({ input: suyo.stdout }).on('line', renglon => {
       console.log(renglon);
       const hallada = /https?:\/\/\S+/.exec(renglon);
-      if (hallada) listo(hallada[0]);
+      if (!hallada) return;
+      // Al cerrar todo puede acabar antes que la aplicación, que se cierra con calma.
+      suyo.off('exit', noArranco);
+      listo(hallada[0]);
     });
-    suyo.once('exit', () => terminar(`No arrancó un suplente: ${orden[0]}`));
   });
 }
 

@@ -162,7 +162,10 @@ test('una e.firma que no sirve no le pide nada al SAT', async () => {
   assert.deepEqual(sat.pedidos, []);
 });
 
-test('la contraseña y la llave no quedan en ningún lado', async () => {
+// Lo que dice cada proceso de sí mismo se lee donde Linux lo deja.
+test('la contraseña y la llave no quedan en ningún lado', {
+  skip: !existsSync('/proc/self/environ'),
+}, async () => {
   const { sat, trabajo, args, entorno, entrada } = await montar([comprobante(1, '2025-01-01')]);
   sat.falla = 'ocupado';
   const hijo = spawn(PYTHON, [join(RAIZ, 'plugin/programas/sat.py'), ...args('bajar')], {

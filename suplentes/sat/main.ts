@@ -32,7 +32,8 @@ const sat = await abrirSat(suyo, { puerto: Number(values.puerto), falla: values.
 console.log(`El SAT suplente contesta en ${sat.direccion}`);
 console.log(`La e.firma de la empresa de ejemplo, con la contraseña “${contrasena}”:`);
 console.log(`  ${cer}\n  ${key}`);
-console.log(`Para que falle, escribe una de éstas: ${Object.keys(FALLAS).join(', ')}`);
+if (process.stdin.isTTY)
+  console.log(`Para que falle, escribe una de éstas: ${Object.keys(FALLAS).join(', ')}`);
 
 createInterface({ input: process.stdin }).on('line', renglon => {
   const falla = renglon.trim();
