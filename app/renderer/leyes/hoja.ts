@@ -194,8 +194,13 @@ export function pintarLeyes(estado: LawsState | null | undefined): void {
   if (ahora.nia !== antes.nia || ahora.nif !== antes.nif) remarcarCitas();
 }
 
-export async function abrirLeyes(): Promise<void> {
+function abrirDesdeArriba(): void {
   hoja!.abrir();
+  $('#leyes-cuerpo')!.scrollTop = 0;
+}
+
+export async function abrirLeyes(): Promise<void> {
+  abrirDesdeArriba();
   decir([]);
   verHuecos(false);
   pintarLeyes(await varemo.leyes().catch(() => null));
@@ -204,7 +209,7 @@ export async function abrirLeyes(): Promise<void> {
 /** Para las fotos: ese estado, sin tocar lo guardado. */
 export function probarLeyes(estado: LawsState): void {
   pintarLeyes(estado);
-  hoja!.abrir();
+  abrirDesdeArriba();
 }
 
 function decir(errores: readonly string[]): void {
