@@ -47,6 +47,8 @@ export const crearAbrirPapeles = ({
 }: Piezas): Respuestas<typeof papeles> => {
   /** Su copia en el legajo, que lleva de cada cifra a su fuente; null si no la hay de esta entrega. */
   async function conSusLigas(trabajo: string, corrida: string): Promise<string | null> {
+    // Sin legajo no hay por qué esperar a un programa.
+    if (!(await puerta.datos(join(trabajo, '_control', 'legajo.json')))) return null;
     const orden = ['legajo.py', 'copia', '--corrida', corrida, '--json'] as const;
     const { ruta } = await preguntar(programa, orden, trabajo).catch(
       (): Record<string, unknown> => ({}),

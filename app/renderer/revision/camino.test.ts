@@ -61,9 +61,12 @@ test('con el ratón y el teclado: se abre un papel y su fuente, se aprueba, y qu
   await hasta(`seVe('#aprobar')`);
   const [, nombre] = /“(.+)”/.exec(await ver<string>(`$('#aprobar-titulo').textContent`))!;
   await pagina.asienta();
+  const abiertas = (n: number) =>
+    hasta(`document.querySelectorAll('#aprobar .llegada-abierta').length === ${n}`);
   await pica('#aprobar-papel button');
+  await abiertas(1);
   await pica('#aprobar-fuentes button');
-  await hasta(`document.querySelectorAll('#aprobar .llegada-abierta').length === 2`);
+  await abiertas(2);
   assert.equal(abiertos[0], `${nombre} (AGENTE).xlsx`);
   assert.equal(abiertos.length, 2);
   await pica('#aprobar-quien');
