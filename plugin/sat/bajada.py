@@ -22,7 +22,7 @@ from expediente.candado import Ocupado, candado_en
 from sat import comprobantes, lugar
 from sat.fallas import QUEDA, Detenido, NoContesta, Rechazo
 from sat.lectura import facturas_de, renglones_de
-from sat.servicio import LIMITE_DEL_DIA, PARTIR, SIN_NADA, Servicio, Verificada
+from sat.servicio import LIMITE_DEL_DIA, PARTIR, SIN_NADA, YA_NO_LO_DA, Servicio, Verificada
 
 LADOS = ("emitidos", "recibidos")
 HORA = "%Y-%m-%dT%H:%M:%S"
@@ -246,10 +246,13 @@ class Bajada:
             return False
         elif dicho.estado != "3" or not dicho.paquetes:
             self._otra_vez(una)
-        elif "folio" in una:
-            self._guardar_factura(una, dicho)
         else:
-            self._guardar_datos(una, dicho)
+            try:
+                (self._guardar_factura if "folio" in una else self._guardar_datos)(una, dicho)
+            except Rechazo as falla:
+                if falla.codigo not in YA_NO_LO_DA:
+                    raise
+                self._otra_vez(una, falla)
         return True
 
     def _guardar_datos(self, una: Parte, dicho: Verificada) -> None:

@@ -64,7 +64,11 @@ def entender(dicho: bytes) -> dict[str, Any]:
         texto = dicho.decode("utf-8-sig")
     except UnicodeDecodeError:
         texto = dicho.decode("cp1252", "replace")
-    filas = list(csv.reader(io.StringIO(texto, newline="")))
+    try:
+        filas = list(csv.reader(io.StringIO(texto, newline="")))
+    except csv.Error:
+        # Una página con su código adentro.
+        raise Falla(OTRA_FORMA) from None
     cabeza = next((n for n, fila in enumerate(filas[:10]) if "rfc" in map(plano, fila)), None)
     if cabeza is None:
         raise Falla(OTRA_FORMA)
@@ -104,7 +108,10 @@ def entender(dicho: bytes) -> dict[str, Any]:
 def _la_lista(trabajo: Path, ejercicio: str, bajar: bool) -> tuple[dict[str, Any], str | None]:
     """La de hoy; si no se pudo bajar, la que ya había y un aviso."""
     ruta = lugar(trabajo, ejercicio) / "lista69b.json"
-    ya = leer_json(ruta)
+    try:
+        ya = leer_json(ruta)
+    except Falla:
+        ya = None  # Dañada: se baja otra.
     if ya and (not bajar or dia(ya["bajada"]) == date.today()):
         return ya, None
     try:

@@ -211,6 +211,8 @@ test('con el SAT descompuesto lo dice, no pierde lo que ya estaba y luego sigue'
     ['cortado', /^El SAT no contesta\./],
     ['cambiado', /algo que Varemo no entiende/],
     ['rechaza 304', /revocada o vencida/],
+    // El SAT deja bajar cada paquete dos veces: después hay que pedirlo de otra forma.
+    ['bomba', /mucho más grande/],
     ['bomba', /mucho más grande/],
   ] as const) {
     sat.falla = falla;
@@ -258,7 +260,7 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
     return JSON.parse(readFileSync(control('lista69b.json'), 'utf8')).ejercicios['2025'];
   };
   sat.falla = 'cambiado';
-  assert.equal((await revisar()).ok, false);
+  assert.match((await revisar()).error, /otra forma/);
   sat.falla = 'bien';
   const hecha = await revisar();
   assert.deepEqual(

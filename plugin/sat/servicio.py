@@ -19,6 +19,7 @@ from datetime import UTC, datetime, timedelta
 from typing import NamedTuple
 from xml.sax.saxutils import escape
 
+from normas.sitios import Desvios, NoLlego
 from nube.acceso import es_local
 from sat.efirma import EFirma
 from sat.fallas import CAMBIO, NO_CONTESTA, OTRO, NoContesta, Rechazo
@@ -39,12 +40,17 @@ WSS = "http://docs.oasis-open.org/wss/2004/01/oasis-200401-wss-"
 ACEPTADA, SIN_NADA = "5000", "5004"
 # Ya se pidió igual, se agotó lo que deja pedir de ese tramo, o trae más de lo que entrega de una vez.
 PARTIR = {"5002", "5003", "5005"}
+# De un paquete: ya venció, o ya se bajó las veces que deja.
+YA_NO_LO_DA = {"5007", "5008"}
 LIMITE_DEL_DIA = "5011"
 FRASES = {
     "304": "El SAT dice que esa e.firma está revocada o vencida: pídele al cliente la vigente.",
     "305": "El SAT no acepta ese certificado: tiene que ser el de la e.firma, no el de los sellos para facturar.",
     "5001": "El SAT no deja que esa e.firma pida los comprobantes de esta empresa.",
-    "5008": "El SAT ya no deja bajar otra vez uno de sus paquetes: pica “Seguir” para pedirlo de nuevo.",
+    **dict.fromkeys(
+        YA_NO_LO_DA,
+        "El SAT ya no deja bajar otra vez uno de sus paquetes: pica “Seguir” para pedirlo de nuevo.",
+    ),
     LIMITE_DEL_DIA: "El SAT ya no deja bajar más facturas hoy: mañana sigue con las que falten.",
 }
 
@@ -72,7 +78,7 @@ class _SinDesvios(urllib.request.HTTPRedirectHandler):
 
 def abrir(pedido: urllib.request.Request, tope: int = TOPE) -> bytes:
     """La respuesta completa; un error del SAT con su explicación también lo es."""
-    modos: list[urllib.request.BaseHandler] = [_SinDesvios()] if pedido.data else []
+    modos: list[urllib.request.BaseHandler] = [_SinDesvios() if pedido.data else Desvios()]
     if es_local(pedido.full_url):
         modos.append(urllib.request.ProxyHandler({}))
     try:
@@ -93,6 +99,8 @@ def abrir(pedido: urllib.request.Request, tope: int = TOPE) -> bytes:
             if dijo and dijo.isdigit() and int(dijo) != medida:
                 raise NoContesta
             return b"".join(partes)
+    except NoLlego:
+        raise NoContesta(CAMBIO) from None
     except (OSError, http.client.HTTPException) as error:
         razon = getattr(error, "reason", error)
         if isinstance(razon, ssl.SSLCertVerificationError):

@@ -144,7 +144,9 @@ export async function abrirSat(
     if (cual === 'sin-sat') return pedido.socket.destroy();
     if (cual === 'lento') await new Promise(seguir => setTimeout(seguir, Number(valor) || 3000));
     let dicho: string | Buffer;
-    if (cual === 'cambiado') dicho = '<!DOCTYPE html><title>Mantenimiento</title>';
+    if (cual === 'cambiado')
+      // Con su programa adentro, como las de verdad.
+      dicho = `<!DOCTYPE html><title>Mantenimiento</title><script>[0,"${' '.repeat(2 ** 18)}`;
     else if (pedido.url?.endsWith('.csv')) {
       sat.pedidos.push('lista');
       dicho = enCsv(datos.lista, '30 de noviembre de 2026');
