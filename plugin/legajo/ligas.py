@@ -1,6 +1,7 @@
 """A dónde lleva cada cifra de un papel: la copia de su fuente, en el OneDrive del despacho."""
 
 import os
+import re
 from pathlib import Path
 from typing import Any
 from urllib.parse import quote
@@ -10,6 +11,10 @@ from expediente import Falla
 from expediente.nombres import plano
 from formato.ligas import Liga
 from nube import onedrive
+
+
+# Lo que dice un renglón de las fuentes lo pudo escribir cualquiera: con otra cosa, Excel no abriría el papel.
+_CELDAS = re.compile(r"[A-Z]{1,3}[1-9]\d{0,6}(?::[A-Z]{1,3}[1-9]\d{0,6})?")
 
 
 class Direcciones:
@@ -76,7 +81,7 @@ def del_libro(ruta: Path, urls: dict[str, str]) -> list[Liga]:
                 if hoja.title == FUENTES:
                     for una in str(fila[2].value or "").split("; ") if len(fila) > 2 else []:
                         suya, _, lugar = una.rpartition("!")
-                        if lugar:
+                        if _CELDAS.fullmatch(lugar):
                             poner(suya, lugar, url, dicho[0])
                     continue
                 for cifra in fila:

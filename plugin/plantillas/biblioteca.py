@@ -33,9 +33,11 @@ def casa() -> Path | None:
 
 
 def dentro(carpeta: Path, ruta: str) -> Path | None:
-    """Ese archivo, si la ruta que viene de fuera no sale de la carpeta."""
+    """Ese archivo, si la ruta que viene de fuera no sale de la carpeta, ni para volver a entrar."""
+    if not ruta or ruta.startswith("/") or ".." in ruta.split("/"):
+        return None
     suya = Path(os.path.realpath(carpeta / ruta))
-    return suya if ruta and suya.is_relative_to(os.path.realpath(carpeta)) else None
+    return suya if suya.is_relative_to(os.path.realpath(carpeta)) else None
 
 
 def leer(carpeta: Path) -> list[Plantilla]:
@@ -45,4 +47,6 @@ def leer(carpeta: Path) -> list[Plantilla]:
         raise Falla("No se pudo leer la lista de las plantillas predeterminadas.") from error
     renglones = csv.DictReader(texto.splitlines(), delimiter="\t", quoting=csv.QUOTE_NONE)
     dichas = [Plantilla(*((uno.get(campo) or "").strip() for campo in Plantilla._fields)) for uno in renglones]
-    return [una for una in dichas if una.papel and (suya := dentro(carpeta, una.ruta)) and suya.is_file()]
+    # Una lista no es una plantilla: en la auditoría se pondría en el lugar de su índice.
+    dichas = [una for una in dichas if una.papel and not una.ruta.lower().endswith(".tsv")]
+    return [una for una in dichas if (suya := dentro(carpeta, una.ruta)) and suya.is_file()]

@@ -7,6 +7,7 @@ import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
 import { programa, python } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
+const LISTA = 'PLANTILLAS_PREDETERMINADAS.tsv';
 const CARPETA = '_PLANTILLAS PREDETERMINADAS';
 const NOMBRES = {
   BANCOS: 'Conciliación de bancos',
@@ -31,14 +32,19 @@ function biblioteca(nombre: string, suyas: Partial<typeof NOMBRES>, dice: string
     return `500 EFECTIVO - ${clave}\t${papel}\tVaremo\t500 EFECTIVO/${papel}.xlsx\n`;
   });
   const lista = `instructivo\tpapel\tempresa\truta\n${renglones.join('')}${ademas}`;
-  writeFileSync(join(de, 'PLANTILLAS_PREDETERMINADAS.tsv'), lista);
+  writeFileSync(join(de, LISTA), lista);
   return de;
 }
 
 test('lo nuevo y lo corregido llega; lo que cambió una persona se le pregunta y nunca se pierde', () => {
   const { trabajo } = auditoria('Comercial Azul');
   const { FONDOS, ...primeras } = NOMBRES;
-  const VAREMO_PLANTILLAS = biblioteca('b', primeras, 'uno', 'X\tMala\tY\t../b/../../fuera.xlsx\n');
+  const VAREMO_PLANTILLAS = biblioteca(
+    ...(['b', primeras, 'uno'] as const),
+    ['../b/../../fuera.xlsx', `../b/500 EFECTIVO/${NOMBRES.ARQUEO}.xlsx`, LISTA]
+      .map(mala => `X\tMala\tY\t${mala}\n`)
+      .join(''),
+  );
   writeFileSync(join(casa, 'fuera.xlsx'), 'PK ajena');
   const poner = (...mas: string[]) => {
     const { falla, dicho } = programa('plantillas_predeterminadas.py', ['.', ...mas, '--json'], {
