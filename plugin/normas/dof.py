@@ -33,6 +33,15 @@ def _json(sitios: Sitios, ruta: str) -> dict[str, Any]:
     return dicho
 
 
+def _dia(dicho: object, hoy: date) -> date | None:
+    """Uno que ya llegó: el reloj pudo estar adelantado, y una página dice cualquier cosa."""
+    try:
+        dia = date.fromisoformat(str(dicho))
+    except ValueError:
+        return None
+    return dia if dia <= hoy else None
+
+
 def _del_dia(sitios: Sitios, dia: date) -> list[dict[str, Any]]:
     dicho = _json(sitios, f"notas/{dia:%d-%m-%Y}")
     if not any(isinstance(dicho.get(parte), list) for parte in PARTES):
@@ -48,16 +57,14 @@ def _del_dia(sitios: Sitios, dia: date) -> list[dict[str, Any]]:
 
 def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]:
     novedades: list[dict[str, Any]] = []
-    visto = biblioteca.vistas.get("dof")
-    desde = hoy - timedelta(days=DIAS)
-    if isinstance(visto, str) and visto > desde.isoformat():
-        # El de hoy pudo crecer con la edición de la tarde.
-        desde = date.fromisoformat(visto)
+    empezo, visto = "dof" in biblioteca.vistas, _dia(biblioteca.vistas.get("dof"), hoy)
+    # El de hoy pudo crecer con la edición de la tarde.
+    desde = max(filter(None, [visto, hoy - timedelta(days=DIAS)]))
     conocidas = {nota["url"] for nota in leer(biblioteca)}
     try:
         while desde <= hoy:
             nuevas = [nota for nota in _del_dia(sitios, desde) if nota["url"] not in conocidas]
-            novedades += [nota if visto else {**nota, "inicial": True} for nota in nuevas]
+            novedades += [nota if empezo else {**nota, "inicial": True} for nota in nuevas]
             _guardar(biblioteca, nuevas)
             biblioteca.vistas["dof"] = desde.isoformat()
             biblioteca.guardar()
@@ -84,7 +91,8 @@ def tipo_de_cambio(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> tuple[d
     """La tabla de cada día; sólo crece con lo que tiene la forma de un tipo de cambio."""
     archivo = biblioteca.base / "tipo_de_cambio.json"
     try:
-        tabla = dict(json.loads(archivo.read_text(encoding="utf-8"))["dolar"])
+        dichos = dict(json.loads(archivo.read_text(encoding="utf-8"))["dolar"])
+        tabla = {dia: valor for dia, valor in dichos.items() if _dia(dia, hoy)}
     except (OSError, ValueError, LookupError, TypeError):
         tabla = {}
     desde = date.fromisoformat(max(tabla)) if tabla else date(hoy.year - 1, 1, 1)
@@ -94,10 +102,10 @@ def tipo_de_cambio(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> tuple[d
         if not isinstance(dicho, list):
             raise NoLlego("contestó algo que no se entiende")
         for uno in (uno for uno in dicho if isinstance(uno, dict) and str(uno.get("codTipoIndicador")) == DOLAR):
-            dia = re.fullmatch(r"(\d\d)-(\d\d)-(\d{4})", str(uno.get("fecha")).strip())
+            dia = _dia("-".join(reversed(str(uno.get("fecha")).strip().split("-"))), hoy)
             valor = str(uno.get("valor")).strip()
             if dia and re.fullmatch(r"\d+\.\d{4}", valor):
-                tabla["-".join(reversed(dia.groups()))] = valor
+                tabla[dia.isoformat()] = valor
         if tabla:
             fuente = "Diario Oficial de la Federación, tipo de cambio del Banco de México"
             pagina = "https://www.dof.gob.mx/indicadores_detalle.php?cod_tipo_indicador=158"

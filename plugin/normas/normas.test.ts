@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
@@ -79,6 +79,7 @@ test('pase lo que pase con las páginas, siguen las leyes que ya había', async 
     cambiada: /cambió su página/,
     negada: /no dejó leerla/,
     lenta: /tardó demasiado/,
+    desviada: /manda a otra página/,
     cortada: null,
   } as const;
   for (const [falla, razon] of Object.entries(razones)) {
@@ -91,6 +92,28 @@ test('pase lo que pase con las páginas, siguen las leyes que ya había', async 
   }
   paginas.fallas = {};
   assert.equal((await revisar()).documentos_bajados, 1);
+});
+
+test('un reloj que estuvo adelantado, una fecha imposible o un disco lleno no la detienen', async () => {
+  const { base, leer, paginas, revisar } = await biblioteca();
+  const { tipo_de_cambio: bueno } = await revisar();
+  const poner = (archivo: string, cambiar: (dicho: Record<string, object>) => object) =>
+    writeFileSync(join(base, archivo), JSON.stringify(cambiar(JSON.parse(leer(archivo)))));
+  poner('INDICE.json', dicho => ({ ...dicho, vistas: { dof: '2099-01-01' } }));
+  poner('tipo_de_cambio.json', ({ dolar }) => ({
+    dolar: { ...dolar, '2026-99-99': '1.0000', '2099-01-01': '1.0000' },
+  }));
+  paginas.pedidas.length = 0;
+  assert.deepEqual((await revisar()).tipo_de_cambio, bueno);
+  assert.ok(paginas.pedidas.some(una => una.startsWith('dof/notas/')));
+
+  // Donde iría la ley nueva no se puede escribir.
+  paginas.reformada = true;
+  rmSync(join(base, 'leyes/lisr'), { recursive: true });
+  writeFileSync(join(base, 'leyes/lisr'), '');
+  const dicho = await revisar();
+  assert.match(dicho.sin_revisar, /no se pudieron guardar/);
+  assert.equal(dicho.fuentes, undefined);
 });
 
 test('de una página con otro certificado no se toma nada', async () => {

@@ -6,7 +6,11 @@ from email.message import Message
 from html import unescape
 
 _FECHA = re.compile(r"\b(\d{1,2})[/-](\d{1,2})[/-](\d{4})\b")
-_LIGA = re.compile(r"<a\b[^>]*?\bhref\s*=\s*(?:\"([^\"]*)\"|'([^']*)'|([^\s>]+))[^>]*>(.*?)</a>", re.I | re.S)
+# Ninguna etiqueta que se quedó abierta se busca hasta el final: con muchas, una página no acabaría de leerse.
+_LIGA = re.compile(
+    r"<a\b[^<>]*?\bhref\s*=\s*(?:\"([^\"<>]*)\"|'([^'<>]*)'|([^\s<>]+))[^<>]*>((?:(?!</?a\b).)*)", re.I | re.S
+)
+_SIN_TEXTO = re.compile(r"<(script|style)\b.*?(?:</\1\s*>|\Z)|<!--.*?(?:-->|\Z)", re.I | re.S)
 
 
 def texto_de(contenido: bytes, encabezados: Message) -> str:
@@ -20,8 +24,7 @@ def texto_de(contenido: bytes, encabezados: Message) -> str:
 
 
 def sin_marcas(html: str) -> str:
-    html = re.sub(r"<(script|style)\b.*?</\1\s*>|<!--.*?-->", " ", html, flags=re.I | re.S)
-    return " ".join(unescape(re.sub(r"<[^>]*>", " ", html)).split())
+    return " ".join(unescape(re.sub(r"<[^<>]*>", " ", _SIN_TEXTO.sub(" ", html))).split())
 
 
 def plano(texto: str) -> str:

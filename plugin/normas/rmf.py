@@ -8,7 +8,7 @@ from normas.biblioteca import Biblioteca
 from normas.paginas import es_pdf, ligas, texto_de, ultima_fecha
 from normas.sitios import SITIOS, NoLlego, Sitios
 
-DOCUMENTO = re.compile(r"(documentos(\d{4})/rmf/(?:[\w-]+/)*([\w.,+~()-]+)\.pdf)$", re.I)
+DOCUMENTO = re.compile(r"(documentos(\d{4})/rmf/(?:[\w-]+/)*(\w[\w.,+~()-]{0,150})\.pdf)$", re.I)
 
 
 def _publicada(archivo: str, dice: str) -> str:

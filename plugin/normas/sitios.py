@@ -33,12 +33,13 @@ class NoLlego(Exception):
     """Por qué, en pocas palabras."""
 
 
-class _Desvios(urllib.request.HTTPRedirectHandler):
-    """Una página segura no manda a una que no lo es."""
+class Desvios(urllib.request.HTTPRedirectHandler):
+    """Una página oficial sólo manda a otra del gobierno, por una conexión segura."""
 
     def redirect_request(self, req: Any, fp: Any, code: int, msg: str, headers: Any, newurl: str) -> Any:
-        if not _segura(newurl):
-            raise NoLlego("manda a una dirección que no es segura")
+        de, a = (urlsplit(una).hostname or "" for una in (req.full_url, newurl))
+        if not _segura(newurl) or (de != a and not (de.endswith(".gob.mx") and a.endswith(".gob.mx"))):
+            raise NoLlego("manda a otra página")
         return super().redirect_request(req, fp, code, msg, headers, newurl)
 
 
@@ -67,7 +68,7 @@ class Sitios:
         self.peticiones += 1
         pedido = urllib.request.Request(url, headers={"User-Agent": "Varemo", "Accept": "*/*"})
         try:
-            with urllib.request.build_opener(_Desvios, *directo).open(pedido, timeout=self.callada) as respuesta:
+            with urllib.request.build_opener(Desvios, *directo).open(pedido, timeout=self.callada) as respuesta:
                 self.contestadas += 1
                 return self._entero(respuesta), respuesta.headers
         except urllib.error.HTTPError as error:

@@ -22,9 +22,11 @@ class _Archivo:
             raise NoEsWord
         self.todo = todo
         self.sector = 1 << struct.unpack_from("<H", todo, 30)[0]
-        if self.sector not in (512, 4096):
-            raise NoEsWord
         self.chico = 1 << struct.unpack_from("<H", todo, 32)[0]
+        if self.sector not in (512, 4096) or self.chico != 64:
+            raise NoEsWord
+        # Ninguna cadena tiene más sectores que el archivo: una que da vueltas no llena la memoria.
+        self.cuantos = len(todo) // self.sector + 1
         directorio, _, corte, fat_chica, _, sigue = struct.unpack_from("<6I", todo, 48)
         de_fat = list(struct.unpack_from("<109I", todo, 76))
         vistos = set()
@@ -32,7 +34,10 @@ class _Archivo:
             vistos.add(sigue)
             *mas, sigue = struct.unpack(f"<{self.sector // 4}I", self._sector(sigue))
             de_fat += mas
-        self.fat = self._numeros(b"".join(self._sector(n) for n in de_fat if n < FIN))
+        de_fat = [n for n in de_fat if n < FIN]
+        if len(de_fat) > 8 * self.cuantos // self.sector + 109:
+            raise NoEsWord
+        self.fat = self._numeros(b"".join(map(self._sector, de_fat)))
         self.corte = corte
         self.fat_chica = self._numeros(self._cadena(fat_chica))
         self.partes: dict[str, tuple[int, int]] = {}
@@ -61,7 +66,7 @@ class _Archivo:
     def _cadena(self, numero: int) -> bytes:
         trozos = []
         while numero < FIN:
-            if len(trozos) > len(self.fat) or numero >= len(self.fat):
+            if len(trozos) > self.cuantos or numero >= len(self.fat):
                 raise NoEsWord
             trozos.append(self._sector(numero))
             numero = self.fat[numero]

@@ -43,7 +43,16 @@ def revisar(args: list[str]) -> None:
     if "con-la-app" in dadas:
         threading.Thread(target=_acabar_con, args=(os.getppid(),), daemon=True).start()
 
-    sitios, biblioteca, hoy = Sitios(), Biblioteca(Path(base)), date.today()
+    try:
+        _revisar(Path(base), perfil, cuales)
+    except OSError as error:
+        # Lo que ya se bajó está en la biblioteca; lo demás sigue en la próxima.
+        print(f"normas: {error.strerror}", file=sys.stderr)
+        responder({"sin_revisar": "no se pudieron guardar, revisa que tu compu tenga espacio"})
+
+
+def _revisar(base: Path, perfil: str, cuales: list[str]) -> None:
+    sitios, biblioteca, hoy = Sitios(), Biblioteca(base), date.today()
     fuentes = {
         "diputados": leyes.revisar(sitios, biblioteca),
         "dof": dof.revisar(sitios, biblioteca, hoy),
@@ -62,7 +71,7 @@ def revisar(args: list[str]) -> None:
         {
             "fuentes": fuentes,
             "documentos_bajados": biblioteca.bajados,
-            "novedades_md": escribir_novedades(Path(base), hoy, fuentes),
+            "novedades_md": escribir_novedades(base, hoy, fuentes),
             "podado": biblioteca.podar(hoy),
             "ocupa": {"bytes": biblioteca.ocupa()},
             "tipo_de_cambio": cambio,

@@ -14,6 +14,7 @@ export const FALLAS = {
   cortada: 'manda la mitad de cada documento',
   cambiada: 'su página ya tiene otra forma',
   negada: 'no deja leer nada',
+  desviada: 'manda a otra dirección',
 } as const;
 export type Falla = keyof typeof FALLAS;
 
@@ -55,10 +56,14 @@ export async function abrirPaginas({
     const falla = (suyo && paginas.fallas[suyo]) ?? 'bien';
     const dicho = suyo && SITIOS[suyo](ruta, { reformada: paginas.reformada, hoy: hoy() });
     if (falla === 'negada') return respuesta.writeHead(403).end();
+    if (falla === 'desviada')
+      return respuesta
+        .writeHead(302, { Location: `http://localhost:${pedido.socket.localPort}${pedido.url}` })
+        .end();
     if (!dicho) return respuesta.writeHead(404).end();
     const cuerpo =
       falla === 'cambiada' && /html|json/.test(dicho.tipo)
-        ? Buffer.from('<h1>Estrenamos página</h1>')
+        ? Buffer.from(`<h1>Estrenamos página</h1>${'<a href=x>'.repeat(100_000)}`)
         : Buffer.from(dicho.cuerpo);
     respuesta.writeHead(200, {
       'Content-Type': dicho.tipo,

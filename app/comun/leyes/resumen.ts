@@ -17,7 +17,8 @@ function tipoDeCambio(dicho: unknown): Resumen['tipo_de_cambio'] {
 }
 
 export function resumir(dicho: unknown, ahora: Date): Resumen {
-  if (!esRegistro(dicho) || !esRegistro(dicho.fuentes)) return { error: NO_ENTENDIDA };
+  if (!esRegistro(dicho)) return { error: NO_ENTENDIDA };
+  if (!esRegistro(dicho.fuentes)) return { error: texto(dicho.sin_revisar) ?? NO_ENTENDIDA };
   const fuentes = Object.values(dicho.fuentes).filter(esRegistro);
   const nuevas = fuentes.flatMap(({ novedades }) => lista(novedades));
   const { ocupa, podado, peticiones, contestadas } = dicho;
