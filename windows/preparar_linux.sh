@@ -7,10 +7,13 @@ set -euo pipefail
 pedida=$1
 candado=${TMPDIR:-/tmp}/varemo-preparar.lock
 
+# En su propio renglón, aunque el programa de antes no haya acabado el suyo.
+decir() { printf '\nvaremo: %s\n' "$1"; }
+
 # El candado guarda en qué paso va quien lo tiene: quien lo espera dice ese.
 paso() {
   echo "$1" > "$candado"
-  echo "varemo: paso $1"
+  decir "paso $1"
 }
 
 # Una a la vez. Quien cerró la aplicación dejó corriendo la suya, y lo que ella abrió: `apt` hereda el
@@ -19,7 +22,7 @@ exec 9>> "$candado"
 dicho=
 until flock -w 2 9; do
   va=$(cat "$candado")
-  [ "$va" = "$dicho" ] || echo "varemo: paso $va"
+  [ "$va" = "$dicho" ] || decir "paso $va"
   dicho=$va
 done
 
@@ -60,7 +63,7 @@ responde() {
   local nombre=$1
   shift
   suyo "$@" && return
-  echo "varemo: falta: $nombre"
+  decir "falta: $nombre"
   exit 1
 }
 responde LibreOffice soffice --version

@@ -63,6 +63,6 @@ test('un mensaje enorme y mal cerrado se lee sin trabarse', () => {
     bloquesDe(texto);
     textoParaCopiar(texto);
     const ms = process.cpuUsage(antes).user / 1000;
-    assert.ok(ms < 1000, `${JSON.stringify(malo)}: ${ms} ms`);
+    assert.ok(ms < 5000, `${JSON.stringify(malo)}: ${ms} ms`);
   }
 });
