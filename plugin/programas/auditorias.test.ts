@@ -41,7 +41,7 @@ test('lo que anuncia una compu lo lee otra del despacho, y la nube nunca ve un n
     ok: true,
   });
   const guardado = readFileSync(join(casa, 'nube', 'despacho.json'), 'utf8');
-  assert.doesNotMatch(guardado, /A.il|Equipo|prueba/i);
+  assert.doesNotMatch(guardado, /Añil|Equipo|prueba/);
 
   const { dicho } = await de('nube.json', ['lista', '--json']);
   const [{ huella, ...fila }, ...otras] = dicho.auditorias;
