@@ -221,8 +221,8 @@ def _pendiente(uno: dict[str, Any], es_la_empresa: bool) -> dict[str, Any]:
         "titulo": f"Un proveedor está en la lista del 69-B: {quien}",
         "observado": f"{quien} (RFC {uno['rfc']}) {esta}. Le facturó a la empresa {facturo}.",
         "pregunta": "¿Cómo se comprueba que lo que facturó sí se recibió, y qué efecto tiene en los impuestos?",
-        "recomendacion": "Pide el contrato, la evidencia de lo recibido y el pago; si no la hay, mide el efecto en "
-        "ISR e IVA y trátalo con el cliente.",
+        "recomendacion": "Pide con qué se comprueba que se recibió lo facturado. Si no lo hay, mide el efecto en los "
+        "impuestos.",
         "monto": uno["monto"],
     }
 
