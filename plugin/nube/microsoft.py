@@ -96,11 +96,15 @@ def _guardar_permiso(suya: str, directorio: str, dicho: dict[str, Any]) -> None:
         "RefreshToken": {directorio: {"secret": dicho["refresh_token"]}},
     }
     numero = os.open(provisional, os.O_WRONLY | os.O_CREAT | os.O_TRUNC, 0o600)
-    with open(numero, "w", encoding="utf-8") as archivo:
-        json.dump(permiso, archivo)
-        archivo.flush()
-        os.fsync(archivo.fileno())
-    os.replace(provisional, ruta)
+    try:
+        with open(numero, "w", encoding="utf-8") as archivo:
+            json.dump(permiso, archivo)
+            archivo.flush()
+            os.fsync(archivo.fileno())
+        os.replace(provisional, ruta)
+    except BaseException:
+        provisional.unlink(missing_ok=True)
+        raise
 
 
 def entrar(suya: str, directorio: str) -> str:
