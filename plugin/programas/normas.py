@@ -15,6 +15,7 @@ from pathlib import Path
 from comun import correr_sola, exigir, opciones, responder
 
 from expediente import Falla
+from expediente.candado import candado_en
 from normas import dof, estados, jurisprudencia, leyes, rmf
 from normas.biblioteca import Biblioteca
 from normas.novedades import escribir_novedades
@@ -44,7 +45,9 @@ def revisar(args: list[str]) -> None:
         threading.Thread(target=_acabar_con, args=(os.getppid(),), daemon=True).start()
 
     try:
-        _revisar(Path(base), perfil, cuales)
+        # La de una aplicación que se acaba de cerrar termina en un segundo.
+        with candado_en(Path(base, ".candado"), ocupada="Otra parte de Varemo está revisando las leyes."):
+            _revisar(Path(base), perfil, cuales)
     except OSError as error:
         # Lo que ya se bajó está en la biblioteca; lo demás sigue en la próxima.
         print(f"normas: {error.strerror}", file=sys.stderr)

@@ -144,15 +144,54 @@ function sat(ruta: string, { hoy }: Como): Contestada | null {
   return ruta.startsWith(carpeta) && ruta.endsWith('.pdf') ? pdf('RMF') : null;
 }
 
+/** En el orden de su número. */
+const ESTADOS = [
+  'Aguascalientes',
+  'Baja California',
+  'Baja California Sur',
+  'Campeche',
+  'Coahuila',
+  'Colima',
+  'Chiapas',
+  'Chihuahua',
+  'Ciudad de México',
+  'Durango',
+  'Guanajuato',
+  'Guerrero',
+  'Hidalgo',
+  'Jalisco',
+  'Estado de México',
+  'Michoacán',
+  'Morelos',
+  'Nayarit',
+  'Nuevo León',
+  'Oaxaca',
+  'Puebla',
+  'Querétaro',
+  'Quintana Roo',
+  'San Luis Potosí',
+  'Sinaloa',
+  'Sonora',
+  'Tabasco',
+  'Tamaulipas',
+  'Tlaxcala',
+  'Veracruz',
+  'Yucatán',
+  'Zacatecas',
+];
+
 function estados(ruta: string): Contestada | null {
   const [, numero] = /^despliegaedo2\.php\?ordenar=&edo=(\d+)&/.exec(ruta) ?? [];
   if (numero)
     return html(
       `<a href=javascript:void(window.open("fichaOrdenamiento.php?idArchivo=${numero}01&ambito=estatal"))>Código Fiscal del Estado</a> <a href=javascript:void(window.open("fichaOrdenamiento.php?idArchivo=${numero}02&ambito=estatal"))>Ley de Hacienda Municipal</a>`,
     );
-  if (ruta === 'fichaOrdenamiento.php?idArchivo=1401&ambito=estatal')
-    return html('<a href="./Documentos/Estatal/Jalisco/wo1401.doc">Documento</a>');
-  if (ruta !== 'Documentos/Estatal/Jalisco/wo1401.doc') return null;
+  const [, ficha] = /^fichaOrdenamiento\.php\?idArchivo=(\d+)01&ambito=estatal$/.exec(ruta) ?? [];
+  if (ficha)
+    return html(
+      `<a href="./Documentos/Estatal/${ESTADOS[Number(ficha) - 1]}/wo${ficha}01.doc">Documento</a>`,
+    );
+  if (!/^Documentos\/Estatal\/[^/]+\/wo\d+01\.doc$/.test(ruta)) return null;
   return {
     tipo: 'application/msword',
     cuerpo: documentoDeWord(ley('CÓDIGO Fiscal del Estado', { reformada: false })),
