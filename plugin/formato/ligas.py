@@ -2,6 +2,7 @@
 
 import posixpath
 import re
+import zlib
 from io import BytesIO
 from typing import NamedTuple
 from xml.etree import ElementTree
@@ -131,6 +132,6 @@ def poner(contenido: bytes, ligas: list[Liga]) -> bytes:
             for nombre, dicho in partes.items():
                 # Sin su hora, dos veces lo mismo da los mismos bytes: así se sabe si alguien lo cambió.
                 nuevo.writestr(ZipInfo(nombre, (1980, 1, 1, 0, 0, 0)), dicho, ZIP_DEFLATED)
-    except (BadZipFile, KeyError, ValueError, ElementTree.ParseError) as error:
+    except (BadZipFile, KeyError, ValueError, RuntimeError, zlib.error, ElementTree.ParseError) as error:
         raise Falla("Ese libro no se pudo leer.") from error
     return listo.getvalue()

@@ -168,3 +168,17 @@ test('en el OneDrive del despacho, la liga abre la copia en el navegador; si no 
   nube.falla = 'codigo-vencido';
   assert.deepEqual(await carpeta(), { motivo: 'sin_permiso' });
 });
+
+test('en las fuentes de un papel alguien pudo escribir cualquier cosa: sólo una celda lleva liga', () => {
+  const codigo = `
+import sys
+from openpyxl import Workbook
+from legajo.ligas import del_libro
+libro = Workbook()
+libro.active.title = "Fuentes"
+libro.active.append(["Balanza.pdf", "Completo", 'Caja!B2; Caja!toda; Caja!A1" x="; Caja!C3:D4'])
+libro.save(sys.argv[1])
+print([una.celda for una in del_libro(sys.argv[1], {"Balanza.pdf": "https://x"})])`;
+  const { salida } = python(['-c', codigo, join(casa, 'suelto.xlsx')]);
+  assert.equal(salida.trim(), "['A1', 'B2', 'C3:D4']");
+});

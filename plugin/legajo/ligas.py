@@ -2,6 +2,7 @@
 
 import os
 import re
+import zlib
 from pathlib import Path
 from typing import Any
 from urllib.parse import quote
@@ -62,7 +63,7 @@ def del_libro(ruta: Path, urls: dict[str, str]) -> list[Liga]:
 
     try:
         libro = load_workbook(ruta)
-    except (BadZipFile, KeyError, OSError, ValueError) as error:
+    except (BadZipFile, KeyError, OSError, ValueError, RuntimeError, zlib.error) as error:
         raise Falla("Ese libro no se pudo leer.") from error
     por_nombre = {plano(documento): url for documento, url in urls.items()}
     ligas: dict[tuple[str, str], Liga] = {}

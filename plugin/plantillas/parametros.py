@@ -3,6 +3,7 @@
 Cada renglón dice de qué es (`Global`, `Ejecución`, `Trivial` o `Umbral`), sobre qué, y desde y hasta cuánto.
 """
 
+import zlib
 from io import BytesIO
 from pathlib import Path
 from typing import Any
@@ -41,7 +42,7 @@ def con_parametros(trabajo: Path, contenido: bytes) -> bytes:
         with ZipFile(BytesIO(contenido)) as libro:
             if HOJA.encode() not in libro.read("xl/workbook.xml"):
                 return contenido
-    except (BadZipFile, KeyError):
+    except (BadZipFile, KeyError, RuntimeError, zlib.error):
         return contenido
     politicas = _los_del_despacho(trabajo)
     if politicas is None:
@@ -50,6 +51,8 @@ def con_parametros(trabajo: Path, contenido: bytes) -> bytes:
     from openpyxl import load_workbook
 
     libro = load_workbook(BytesIO(contenido))
+    if HOJA not in libro.sheetnames:
+        return contenido  # Sólo la menciona, o es una copia con otro nombre.
     hoja, rangos = libro[HOJA], _rangos(politicas["parametros"])
     for de, sobre, desde, hasta in hoja.iter_rows(min_row=2, max_col=4):
         rango = rangos.get((plano(de.value or ""), plano(sobre.value or "")))

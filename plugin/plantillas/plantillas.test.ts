@@ -97,11 +97,13 @@ test('un papel sale con la plantilla del despacho, con sus fuentes y los porcent
     parametros_desde: '2026-05-02',
   });
   const codigo = `
+from io import BytesIO
 from pathlib import Path
-from openpyxl import load_workbook
+from openpyxl import Workbook, load_workbook
 from expediente import Falla, avance
 from papeles import corridas, encargo, entregas, escribir
 from plantillas import puestas
+from plantillas.parametros import con_parametros
 trabajo = Path.cwd()
 with avance.cambiar(trabajo, "2026") as del_ano:
     avance.agregar_rubro(del_ano, "500", "Efectivo")
@@ -130,6 +132,11 @@ assert [c.value for c in libro["Fuentes"][4]] == ["Arqueo.pdf", "página 1", "Ar
 calculadora = load_workbook(trabajo / puestas.CARPETA / "100 PLANEACIÓN/Materialidad.xlsx")["Parámetros del despacho"]
 assert [calculadora["C2"].value, calculadora["D2"].value] == [0.007, 0.015]
 assert puestas.poner_al_dia(trabajo)["corregidas"] == []
+# Una que sólo se le parece se queda como llegó.
+otro, hecho = Workbook(), BytesIO()
+otro.active.title = "Parámetros del despacho (2)"
+otro.save(hecho)
+assert con_parametros(trabajo, hecho.getvalue()) == hecho.getvalue()
 `;
   const { codigo: como, salida } = python(['-c', codigo], {
     cwd: trabajo,

@@ -14,7 +14,7 @@ from sat.fallas import MalaFirma
 # El RFC de su dueño va en el certificado como su identificador único; el de una empresa sigue con el de
 # quien la representa.
 DUENO = re.compile(rb"\x06\x03\x55\x04\x2d.{2,3}?((?:[A-Z&]|\xc3\x91|\xd1){3,4}\d{6}[A-Z\d]{3})", re.DOTALL)
-TOPE = 64 * 1024
+TOPE = 32 * 1024
 SIN_OPENSSL = "A esta compu le falta openssl, con el que se usa la e.firma: instálalo y vuelve a intentarlo."
 
 

@@ -152,7 +152,9 @@ class Servicio:
             if permiso:
                 raise NoContesta(CAMBIO)
             raise Rechazo(
-                "El SAT no reconoció esa e.firma: revisa con el cliente que sea la vigente.", "Fault"
+                "El SAT no reconoció esa e.firma: revisa que tu compu tenga bien su hora y, con el cliente, que sea "
+                "la vigente.",
+                "Fault",
             )
         return raiz
 
