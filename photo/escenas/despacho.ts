@@ -88,6 +88,16 @@ export const despacho: Escena = {
 
       deLigas.estado = { aplicacion: APLICACION, directorio: APLICACION, conectado: false };
       await js(() => window.abrirCuentaEn('OneDrive del despacho'));
+      // En las fotos todas las partes están abiertas, y la de Claude crece al llegar lo suyo.
+      await hasta(
+        js,
+        `/Cambiar de cuenta/.test(document.querySelector('#cuenta-cuerpo').innerText)`,
+      );
+      await js(() =>
+        [...document.querySelectorAll('#cuenta-cuerpo h3')]
+          .find(titulo => titulo.textContent === 'OneDrive del despacho')!
+          .scrollIntoView(),
+      );
       await pantalla(corrida, 'despacho-onedrive', 'OneDrive del despacho', sufijo);
       await js(`document.getElementById('cuenta-cerrar').click()`);
     });
