@@ -32,7 +32,7 @@ export interface Prueba {
   errores: string[];
   /** Lo que da una expresión en la página. */
   ver<T>(expresion: string): Promise<T>;
-  /** Un clic del ratón en medio de lo que cumple el selector. */
+  /** Un clic del ratón en medio de lo que cumple el selector, en cuanto está. */
   pica(selector: string, opciones?: { veces?: number }): Promise<void>;
   /** Espera a que la expresión sea cierta. */
   hasta(expresion: string): Promise<void>;
@@ -125,12 +125,21 @@ export async function abrirPagina(p: PaginaSuelta = {}): Promise<Prueba> {
   ventana.atender(async (canal, argumentos) => contestan[canal]?.(...(argumentos as never[])));
   await new Promise<void>(listo => ventana.alCargar(listo));
   const ver = <T>(expresion: string) => ventana.evaluar<T>(expresion);
+  const hasta = async (expresion: string) => {
+    const desde = Date.now();
+    while (!(await ver(expresion))) {
+      if (Date.now() - desde > PACIENCIA) throw new Error(`No llegó a pasar: ${expresion}`);
+      await new Promise(listo => setTimeout(listo, 20));
+    }
+  };
   return {
     escritorio,
     ventana,
     errores,
     ver,
     async pica(selector, opciones) {
+      // Como una persona: lo que todavía no sale se espera.
+      await hasta(`!!document.querySelector(${JSON.stringify(selector)})`);
       const [x, y] = await ver<[number, number]>(`(() => {
         const elemento = document.querySelector(${JSON.stringify(selector)});
         elemento.scrollIntoView({ block: 'nearest', behavior: 'instant' });
@@ -139,13 +148,7 @@ export async function abrirPagina(p: PaginaSuelta = {}): Promise<Prueba> {
       })()`);
       await ventana.clic(x, y, opciones);
     },
-    async hasta(expresion) {
-      const desde = Date.now();
-      while (!(await ver(expresion))) {
-        if (Date.now() - desde > PACIENCIA) throw new Error(`No llegó a pasar: ${expresion}`);
-        await new Promise(listo => setTimeout(listo, 20));
-      }
-    },
+    hasta,
     async asienta(ms = 60) {
       // Cada vuelta deja pasar un cuadro y una respuesta del puente.
       const vueltas = 4;

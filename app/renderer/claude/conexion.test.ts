@@ -60,8 +60,6 @@ before(async () => {
 after(() => pagina.cerrar());
 
 const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
-const detalle = (cual: string) =>
-  ver<string>(`$('#conexion-${cual} .conexion-detalle').textContent`);
 const dice = (cual: string, que: string) =>
   pagina.hasta(`$('#conexion-${cual} .conexion-detalle').textContent.startsWith('${que}')`);
 const pica = (cual: string) => pagina.pica(`#conexion-${cual} > button`);
@@ -75,7 +73,7 @@ test('de no tener nada a una cuenta lista: instalar, entrar y confirmar la priva
   instalacion = { ok: true };
   await pica('claude');
   await dice('claude', 'Instalado · versión 2.1.310');
-  assert.equal(await detalle('cuenta'), 'Sin conectar');
+  await dice('cuenta', 'Sin conectar');
   await pagina.hasta(`seVe('#conexion-sin-cuenta')`);
 
   await pica('cuenta');
@@ -87,7 +85,7 @@ test('de no tener nada a una cuenta lista: instalar, entrar y confirmar la priva
   estado = con('max');
   entro(true);
   await dice('cuenta', 'Conectada con tu cuenta de Claude');
-  assert.equal(await ver(`seVe('#conexion-sin-cuenta')`), false);
+  await pagina.hasta(`!seVe('#conexion-sin-cuenta')`);
   await pagina.pica('#conexion-continuar');
   assert.deepEqual(pasos, ['entró'], 'sin confirmar la privacidad no se sigue');
   await pagina.ventana.tecla('Escape');
@@ -97,7 +95,9 @@ test('de no tener nada a una cuenta lista: instalar, entrar y confirmar la priva
   assert.equal(await ver(`$('#conexion-datos > button').textContent`), 'Ya lo apagué');
   await pica('datos');
   await dice('datos', 'Confirmaste el 8 de noviembre de 2026');
+  await pagina.hasta(`$('#conexion-continuar').ariaDisabled !== 'true'`);
   await pagina.pica('#conexion-continuar');
+  await pagina.asienta(200);
   assert.deepEqual(pasos, ['entró', 'continuar']);
 });
 
