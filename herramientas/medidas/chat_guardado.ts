@@ -70,6 +70,8 @@ export async function medir(): Promise<Medida[]> {
     varemo: { chatGuardado: (trabajo: string) => traer(trabajo).then(() => leer(trabajo)) },
   });
   try {
+    // Quien lee las carpetas ya está despierto desde que abre la aplicación.
+    await traer(platicar(casa, 10));
     const largo = platicar(casa, 20_000);
     const { tardo, entradas } = await ventana.evaluar<{ tardo: number; entradas: number }>(
       `volver(${JSON.stringify(largo)})`,
