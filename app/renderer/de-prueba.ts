@@ -57,7 +57,6 @@ const NADA = Object.fromEntries(
     'onedrive',
     'piezasCompu',
     'pila',
-    'piezasCompu',
     'preparacionCortada',
     'red',
     'satEstado',

@@ -3,8 +3,6 @@ from ejemplo.empresa import CUENTAS
 from ejemplo.libros import pesos
 from expediente.dias import MESES
 
-DEL_AREA = ("4101", "6101", "6102", "6103", "6104", "6105", "6106", "6107", "6110", "7101")
-
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria("800", "Los ingresos y los gastos son los de la balanza.")
