@@ -15,8 +15,7 @@ let prueba: Prueba;
 let pagina: Prueba['ventana'];
 before(async () => {
   prueba = await abrirPagina({
-    // Quietas desde que se abren, para picar donde están.
-    estilos: '@import "./estilos/estilos.css"; .hoja-fondo, .hoja { animation: none; }',
+    estilos: '@import "./estilos/estilos.css";',
     cuerpo: `<div class="app" id="app"><button id="abrir">Abrir</button>
         <div hidden><button id="nota-atras">‹</button></div>
         ${['a', 'b', 'c'].map(id => hoja(id)).join('')}${hoja('letrero', 'hoja-letrero')}
