@@ -60,8 +60,6 @@ export interface Vista {
   letras: Letra[];
   /** Lo que mide la página a lo ancho, en sus puntos. */
   ancho: number;
-  /** Algo se movió con la captura. */
-  seMovio: boolean;
 }
 
 /** Lo que no se pudo revisar se dice como un hallazgo: una foto sin revisar no está bien. */
