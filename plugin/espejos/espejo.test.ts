@@ -264,3 +264,42 @@ fcntl.flock(otro, fcntl.LOCK_EX)`;
   const { codigo, dicho: contesto } = una.correr(['legajo', '--office-todo'], ocupado);
   assert.deepEqual([codigo, contesto], [4, { ocupada: true }]);
 });
+
+test('de una carpeta que hoy no se deja leer su copia se queda; de la de otro cliente no queda nada', () => {
+  const una = auditoria({ 'a.txt': 'uno', 'b/c.txt': 'dos', 'z.txt': 'tres' });
+  una.correr();
+  const cerrada = `
+import os
+de_verdad = os.scandir
+def scandir(r="."):
+    if str(r).endswith("Cliente/b/"):
+        raise PermissionError(13, "no")
+    return de_verdad(r)
+os.scandir = scandir`;
+  una.correr(['cliente', '--sola'], cerrada);
+  assert.equal(una.copiado('b/c.txt'), 'dos');
+  // Alguien lo guarda a media copia, del mismo tamaño.
+  una.poner('vivo.txt', 'viejo---');
+  const aMedias = `
+from espejos import traer
+de_verdad, ruta, veces = traer._pasar, ${JSON.stringify(join(una.cliente, 'vivo.txt'))}, []
+def pasar(entrada, salida, cuanto):
+    pasados = de_verdad(entrada, salida, min(cuanto, 4))
+    if not veces:
+        veces.append(1)
+        with open(ruta, "r+b") as archivo:
+            archivo.write(b"NUEVO!!!")
+    return pasados
+traer._pasar = pasar`;
+  una.correr(['cliente'], aMedias);
+  assert.equal(una.copiado('vivo.txt'), 'NUEVO!!!');
+  rmSync(join(una.cliente, 'z.txt'));
+  una.correr();
+  const retirados = join(una.espejo, '_control/retirados');
+  assert.equal(readdirSync(retirados).length, 1);
+  rmSync(una.cliente, { recursive: true });
+  mkdirSync(join(una.casa, 'Otra'));
+  liga(join(una.casa, 'Otra'), una.cliente);
+  una.correr();
+  assert.equal(existsSync(retirados), false);
+});

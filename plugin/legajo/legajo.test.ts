@@ -8,7 +8,7 @@ import {
   renameSync,
   writeFileSync,
 } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
 import { abrirNube } from '../../suplentes/nube/servidor.ts';
@@ -181,4 +181,81 @@ libro.save(sys.argv[1])
 print([una.celda for una in del_libro(sys.argv[1], {"Balanza.pdf": "https://x"})])`;
   const { salida } = python(['-c', codigo, join(casa, 'suelto.xlsx')]);
   assert.equal(salida.trim(), "['A1', 'B2', 'C3:D4']");
+});
+
+test('lo que una persona cambió en el legajo o en la entrega no se pisa ni se borra, y una cifra no lleva a una fuente dudosa', () => {
+  const { dicho: creada } = programa('auditoria_ejemplo.py', [
+    'crear',
+    '--base',
+    `${casa}/otra`,
+    '--json',
+  ]);
+  const trabajo: string = creada.trabajo;
+  const en = (archivo: string) => join(trabajo, '_control', archivo);
+  const leer = (archivo: string) => JSON.parse(readFileSync(en(archivo), 'utf8'));
+  const alta = leer('alta.json');
+  const [ejercicio] = Object.keys(alta.ejercicios) as [string];
+  const { carpetas, espejos } = alta.ejercicios[ejercicio];
+  const legajo = join(carpetas.equipo, LEGAJO(ejercicio));
+  const armar = () => programa('legajo.py', ['armar', '--json'], { cwd: trabajo });
+  armar();
+  const avance = leer('avance.json');
+  const papeles = avance.ejercicios[ejercicio].papeles;
+  const suyo = papeles.find((p: { nombre: string }) => p.nombre === 'Préstamo bancario');
+  const rubro = readdirSync(join(legajo, 'Por aprobar')).find(uno => uno.startsWith('600'))!;
+  const copia = join(legajo, 'Por aprobar', rubro, 'Préstamo bancario.xlsx');
+  const entrega = join(
+    trabajo,
+    leer(`corridas/${suyo.corrida}/estado.json`).entrega.find((r: string) => r.endsWith('.xlsx')),
+  );
+  const cambiar = (ruta: string, dice: string) =>
+    python([
+      '-c',
+      `
+import sys
+from openpyxl import load_workbook
+libro = load_workbook(sys.argv[1])
+libro.worksheets[0]["A2"] = sys.argv[2]
+libro.save(sys.argv[1])`,
+      ruta,
+      dice,
+    ]);
+  const dice = (ruta: string) =>
+    python([
+      '-c',
+      `
+import sys
+from openpyxl import load_workbook
+print(load_workbook(sys.argv[1]).worksheets[0]["A2"].value)`,
+      ruta,
+    ]).salida.trim();
+  cambiar(copia, 'de la copia');
+  cambiar(entrega, 'de la entrega');
+  armar();
+  assert.equal(dice(entrega), 'de la entrega');
+  const dentro = (carpeta: string) => readdirSync(carpeta, { recursive: true }) as string[];
+  const todas = () =>
+    dentro(legajo)
+      .filter(ruta => ruta.includes('stamo bancario') && ruta.endsWith('.xlsx'))
+      .map(ruta => dice(join(legajo, ruta)));
+  assert.ok(todas().includes('de la copia'), todas().join());
+  // Se vuelve a hacer: ya no está por aprobar, y lo que alguien escribió ahí sigue.
+  suyo.estado = 'elaborando';
+  writeFileSync(en('avance.json'), JSON.stringify(avance));
+  armar();
+  assert.ok(todas().includes('de la copia'), `ya no: ${todas().join()}`);
+
+  // Otro documento que se llama igual que el que cita un papel.
+  const r500 = readdirSync(legajo).find(nombre => nombre.startsWith('500'))!;
+  const arqueo = join(legajo, r500, 'Arqueo de caja.xlsx');
+  const liga = decodeURIComponent(Object.values(ligasDe(arqueo))[0] as string);
+  const nombre = basename(liga);
+  const archivos = Object.values(espejos as Record<string, string>)
+    .map(espejo => join(espejo, 'archivos'))
+    .find(uno => existsSync(uno) && dentro(uno).some(ruta => basename(ruta) === nombre))!;
+  mkdirSync(join(archivos, 'Otra'), { recursive: true });
+  writeFileSync(join(archivos, 'Otra', nombre), 'otra cosa');
+  armar();
+  const llevan = Object.values(ligasDe(arqueo)).map(l => decodeURIComponent(l as string));
+  assert.ok(!llevan.some(l => basename(l).startsWith(nombre.split('.')[0]!)), llevan.join());
 });

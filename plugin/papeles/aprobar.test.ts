@@ -334,3 +334,35 @@ print(json.dumps(dichos))`);
   ];
   assert.deepEqual(dicho, [antes, antes, ahora]);
 });
+
+test('un papel que se vuelve a aprobar deja otro renglón, con lo abierto de su año y de quien lo aprobó ahora', () => {
+  const dicho = correr(`
+from expediente import mejoras, pendientes, respuestas
+archivo = preparar(casa)
+abierto = {"estado": "abierta", "titulo": "x", "papel": "Bancos", "rubro": "500", "recomendacion": "Sí"}
+PENDIENTES.agregar(casa, {**abierto, "ejercicio": "2025"}, {**abierto, "ejercicio": "2026"})
+dado = {"rubro": "500", "papel": "Bancos", "texto": "Ya lo mejoré", "quien": "Ana"}
+version = casa / "Bancos.xlsx"; version.write_bytes(b"x")
+id = mejoras.comentar(casa, dado, version)["id"]
+mejoras.resultado(casa, id, {"estado": "papel", "destinos": ["entrega"]})
+uno = intentar(casa, quien="Luis")
+avance.anotar_papel(casa, "2026", "500", "Bancos", "listo")
+dos = intentar(casa, quien="Ana")
+# Lo que se contestó se aplica una vez, y sólo en su año.
+r = pendientes.contestar(casa, "2026", "P2", {"quien": "Ana", "texto": "Va"})
+antes = len(pendientes.respuestas(casa, "2026"))
+pendientes.atender(casa, "P2", r["fecha"], None)
+respuestas.pegar(casa, "2025", "cliente", "Ana", "Aquí va la balanza", [], [{"id": "S1"}])
+print(json.dumps({"r": [[a["quien"], a["pendientes"]] for a in aprobaciones.todas(casa)], "dos": dos,
+  "contestado": [antes, len(pendientes.respuestas(casa, "2026"))],
+  "pegadas": [bool(respuestas.de_un_lado(casa, año, "cliente")["abierta"]) for año in ("2025", "2026")]}))`);
+  assert.deepEqual(dicho, {
+    r: [
+      ['Luis', ['P2']],
+      ['Ana', ['P2']],
+    ],
+    dos: { ok: true },
+    contestado: [1, 0],
+    pegadas: [true, false],
+  });
+});

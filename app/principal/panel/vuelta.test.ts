@@ -114,3 +114,17 @@ test('un programa corre al abrir y cuando cambia lo que mira, uno a la vez', asy
   assert.equal(await dar(), 4, 'lo que cambió mientras corría también se mira');
   assert.equal(corridas, 2);
 });
+
+test('lo que se estaba leyendo de una auditoría no se pinta en la que se abrió', async () => {
+  const una = auditoria('Una', []);
+  const otra = auditoria('Otra', []);
+  const { panel, dichos, estado } = abrir(una.trabajo);
+  const enCurso = panel.vuelta();
+  estado.carpeta = otra.trabajo;
+  await enCurso;
+  await panel.vuelta();
+  assert.deepEqual(
+    dichos.map(uno => uno?.empresa ?? null),
+    ['Otra'],
+  );
+});
