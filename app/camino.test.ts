@@ -3,8 +3,8 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { programa } from '../plugin/de-prueba.ts';
+import { carpetaPasajera } from './cimientos/nucleo/principal/archivos.ts';
 import { abrirAplicacion } from './de-prueba.ts';
-import { carpetaPasajera } from './principal/nucleo/archivos.ts';
 
 const PAPEL = 'Conciliación bancaria';
 

@@ -9,7 +9,7 @@ import { delimiter, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { buscarNavegador } from '../escritorio/navegador/buscar.mjs';
 import type { Ventana } from '../escritorio/tipos.ts';
-import { ARMADO } from './principal/nucleo/lugares.ts';
+import { ARMADO } from './cimientos/nucleo/principal/lugares.ts';
 
 /** Lo que se espera a que algo pase: sólo se agota si no va a pasar. */
 const PACIENCIA = 180_000;

@@ -1,20 +1,20 @@
 // El proceso principal, de arriba abajo: qué se enciende y en qué orden.
 import { tomarTurno } from '../escritorio/turno.ts';
 import { version } from '../package.json';
-import { crearBase } from './principal/base.ts';
-import * as cuadernos from './principal/carpetas/cuadernos.ts';
-import { acabar } from './principal/nucleo/acabar.ts';
-import { arrancar } from './principal/nucleo/arranque.ts';
-import { conocer } from './principal/nucleo/ejemplo.ts';
-import { atraparErrores } from './principal/nucleo/errores.ts';
-import { prepararFotos } from './principal/nucleo/fotografiarse.ts';
-import { leerInterruptores } from './principal/nucleo/interruptores.ts';
-import { crearMarca } from './principal/nucleo/marca.ts';
-import { crearSalida } from './principal/nucleo/salida.ts';
-import { ritmo } from './principal/ritmo.ts';
-import { version as versionDeClaude } from './principal/sesiones/programa/claude.ts';
-import { cancelarEntrar } from './principal/sesiones/programa/entrar.ts';
-import { crearTemas } from './principal/temas.ts';
+import { version as versionDeClaude } from './asistente/sesiones/principal/programa/claude.ts';
+import { cancelarEntrar } from './asistente/sesiones/principal/programa/entrar.ts';
+import { ritmo } from './casa/principal/ritmo.ts';
+import { crearTemas } from './casa/principal/temas.ts';
+import * as cuadernos from './cimientos/carpetas/principal/cuadernos.ts';
+import { acabar } from './cimientos/nucleo/principal/acabar.ts';
+import { arrancar } from './cimientos/nucleo/principal/arranque.ts';
+import { crearBase } from './cimientos/nucleo/principal/base.ts';
+import { conocer } from './cimientos/nucleo/principal/ejemplo.ts';
+import { atraparErrores } from './cimientos/nucleo/principal/errores.ts';
+import { prepararFotos } from './cimientos/nucleo/principal/fotografiarse.ts';
+import { leerInterruptores } from './cimientos/nucleo/principal/interruptores.ts';
+import { crearMarca } from './cimientos/nucleo/principal/marca.ts';
+import { crearSalida } from './cimientos/nucleo/principal/salida.ts';
 
 const interruptores = leerInterruptores(process.env);
 const { foto, auditorias: conocidas } = interruptores;

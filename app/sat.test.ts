@@ -6,8 +6,8 @@ import { programa } from '../plugin/de-prueba.ts';
 import { delEjemplo } from '../suplentes/sat/ejemplo.ts';
 import { hacerEFirma } from '../suplentes/sat/firma.ts';
 import { abrirSat } from '../suplentes/sat/servidor.ts';
+import { carpetaPasajera } from './cimientos/nucleo/principal/archivos.ts';
 import { abrirAplicacion } from './de-prueba.ts';
-import { carpetaPasajera } from './principal/nucleo/archivos.ts';
 
 // Todo es de verdad menos el SAT, que contesta desde esta compu.
 test('lo del SAT de la auditoría de ejemplo llega, se compara y deja su pendiente para el socio', async t => {

@@ -77,7 +77,7 @@ export async function abrirPagina(p: PaginaSuelta = {}): Promise<Prueba> {
   const proyecto = raiz();
   const casa = mkdtempSync(join(tmpdir(), 'varemo-pagina-'));
   const carpeta = join(casa, 'pagina');
-  const desde = join(proyecto, p.desde ?? 'app/renderer');
+  const desde = join(proyecto, p.desde ?? 'app');
   mkdirSync(carpeta);
   await Promise.all([
     build({

@@ -12,7 +12,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
-import { buscarPython } from '../app/principal/programas/paquetes.mjs';
+import { buscarPython } from '../app/cimientos/programas/principal/paquetes.mjs';
 import { en, terminar } from './comun.mjs';
 import { ONEDRIVE } from './nube.mjs';
 

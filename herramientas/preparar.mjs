@@ -3,7 +3,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
-import { buscarPython } from '../app/principal/programas/paquetes.mjs';
+import { buscarPython } from '../app/cimientos/programas/principal/paquetes.mjs';
 import { buscarNavegador } from '../escritorio/navegador/buscar.mjs';
 import { correr, en, terminar } from './comun.mjs';
 

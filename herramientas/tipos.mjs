@@ -5,9 +5,9 @@ import { spawn } from 'node:child_process';
 import { en, RAIZ, seCorrio } from './comun.mjs';
 
 const LADOS = [
-  'app/comun',
-  'app/renderer',
-  'app/principal',
+  'app/tsconfig.comun.json',
+  'app/tsconfig.renderer.json',
+  'app/tsconfig.principal.json',
   'escritorio/pagina',
   'photo',
   'photo/pagina',

@@ -1,5 +1,5 @@
 // El botón «Copiar» bajo cada mensaje: sale con el cursor, copia y lo dice.
-import { foto as portapapeles } from '../app/principal/chat/ejemplo.ts';
+import { foto as portapapeles } from '../app/asistente/chat/principal/ejemplo.ts';
 import { crearDice } from './decir.ts';
 import type { Corrida } from './escena.ts';
 import { hasta } from './pagina.ts';

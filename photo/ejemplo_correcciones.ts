@@ -1,12 +1,12 @@
 // Lo que chocó con un aviso, en la auditoría inventada de las fotos: la ve quien la lleva, que decide sólo
 // lo de todos los días.
-import { puedeDecidir } from '../app/comun/correcciones/decide.ts';
+import { puedeDecidir } from '../app/cimientos/nube/comun/decide.ts';
+import type { WhoAmI } from '../app/cimientos/nube/comun/registros.ts';
 import type {
   CorrectionsView,
   PartnerListItem,
   WarningTypeStats,
-} from '../app/comun/correcciones/panel.ts';
-import type { WhoAmI } from '../app/comun/nube/registros.ts';
+} from '../app/dudas/correcciones/comun/panel.ts';
 
 const una = (
   id: string,

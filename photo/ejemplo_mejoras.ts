@@ -1,5 +1,5 @@
 // Mejoras inventadas: una de cada nivel, que entró sola, y lo que una persona pidió o arregló a mano.
-import { todas } from '../app/comun/mejoras/leer.ts';
+import { todas } from '../app/papeles/mejoras/comun/leer.ts';
 
 const de = (rubro: string, papel: string) => ({ rubro, papel });
 const BANCOS = de('500', 'Conciliaciones bancarias');

@@ -1,9 +1,10 @@
 // El panel de una empresa inventada, a media auditoría: con nombres largos y de todos los estados.
-import type { Corrida, EstadoDePapel, Papel, Rubro } from '../app/comun/panel/avance.ts';
-import type { VisorRecord } from '../app/comun/panel/registro.ts';
-import { leerVisitas } from '../app/comun/visitas/plan.ts';
-import { paraVer } from '../app/comun/visitas/ver.ts';
-import { tarjetaDe } from '../app/principal/tarjetas/leer.ts';
+
+import { leerVisitas } from '../app/agenda/visitas/comun/plan.ts';
+import { paraVer } from '../app/agenda/visitas/comun/ver.ts';
+import type { VisorRecord } from '../app/casa/comun/claves.ts';
+import type { Corrida, EstadoDePapel, Papel, Rubro } from '../app/cimientos/panel/comun/avance.ts';
+import { tarjetaDe } from '../app/dudas/tarjetas/principal/leer.ts';
 import { DEL_CLIENTE } from './ejemplo_cliente.ts';
 import { CARTA, PENDIENTES } from './ejemplo_pendientes.ts';
 import { DEL_DESPACHO } from './ejemplos.ts';

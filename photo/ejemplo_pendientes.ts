@@ -1,6 +1,6 @@
 // Los pendientes del panel inventado: tantos que los demás esperan en su rubro.
-import { pendientesDelEjercicio } from '../app/comun/pendientes/leer.ts';
-import { cartaDePendientes } from '../app/comun/pendientes/para_cliente.ts';
+import { pendientesDelEjercicio } from '../app/dudas/pendientes/comun/leer.ts';
+import { cartaDePendientes } from '../app/dudas/pendientes/comun/para_cliente.ts';
 
 const fundamento = { cita: 'NIA 500, párrafo 6', por_que: 'Sin documento no hay evidencia.' };
 

@@ -1,6 +1,6 @@
 // Lo que se baja del SAT de una empresa inventada, en cada momento.
-import type { Proveedor } from '../app/comun/sat/lista69b.ts';
-import type { Fin, Pruebas, SatState } from '../app/comun/sat/registros.ts';
+import type { Proveedor } from '../app/fuentes/sat/comun/lista69b.ts';
+import type { Fin, Pruebas, SatState } from '../app/fuentes/sat/comun/registros.ts';
 import { PANEL } from './ejemplo_panel.ts';
 
 const ELEGIDA = { cer: 'certificado_ejemplo.cer', key: 'llave_ejemplo.key' };

@@ -1,5 +1,5 @@
 // El tablero de una empresa inventada: un papel de cada modo de trabajar, y uno que cubre un riesgo.
-import type { PapelDelTablero, PaperBoard } from '../app/comun/fila/tablero/registros.ts';
+import type { PapelDelTablero, PaperBoard } from '../app/fila/tablero/comun/registros.ts';
 
 const papel = (
   rubro: string,

@@ -1,6 +1,6 @@
 // Lo inventado que comparten varias escenas: empresas que no existen.
-import type { AuditListEntry } from '../app/comun/nucleo/registros.ts';
-import { foto } from '../app/principal/nucleo/ejemplo.ts';
+import type { AuditListEntry } from '../app/cimientos/nucleo/comun/registros.ts';
+import { foto } from '../app/cimientos/nucleo/principal/ejemplo.ts';
 import type { Escena } from './escena.ts';
 import type { Js } from './pagina.ts';
 

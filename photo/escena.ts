@@ -1,5 +1,5 @@
 // Lo que recibe cada escena y las piezas con que se arman casi todas.
-import { factor } from '../app/comun/marco/letra.ts';
+import { factor } from '../app/cimientos/marco/comun/letra.ts';
 import type { Tamano } from '../escritorio/tipos.ts';
 import { crearDice, type Dice } from './decir.ts';
 import type { Foto } from './foto.ts';

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { carpetaPasajera } from '../app/principal/nucleo/archivos.ts';
-import { leerInterruptores } from '../app/principal/nucleo/interruptores.ts';
+import { carpetaPasajera } from '../app/cimientos/nucleo/principal/archivos.ts';
+import { leerInterruptores } from '../app/cimientos/nucleo/principal/interruptores.ts';
 import { direccionDelActualizador, humear, loQueFalla, type Piezas, probar } from './humo.ts';
 
 const recursos = carpetaPasajera();

@@ -2,12 +2,12 @@
 // piezas están en su lugar y funcionan. Lo que halla queda en un archivo.
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Linux } from '../app/principal/linux/tipos.ts';
-import { escribirEntero } from '../app/principal/nucleo/archivos.ts';
-import { aLoMas } from '../app/principal/nucleo/plazo.ts';
-import type { Sistema } from '../app/principal/nucleo/sistema.ts';
-import { ultimoJson } from '../app/principal/programas/respuesta.ts';
-import type { CorrerPrograma } from '../app/principal/programas/tipos.ts';
+import type { Linux } from '../app/cimientos/linux/principal/tipos.ts';
+import { escribirEntero } from '../app/cimientos/nucleo/principal/archivos.ts';
+import { aLoMas } from '../app/cimientos/nucleo/principal/plazo.ts';
+import type { Sistema } from '../app/cimientos/nucleo/principal/sistema.ts';
+import { ultimoJson } from '../app/cimientos/programas/principal/respuesta.ts';
+import type { CorrerPrograma } from '../app/cimientos/programas/principal/tipos.ts';
 
 const SEGUNDO = 1000;
 

@@ -1,8 +1,8 @@
 // Lo que la cuenta lleva de su límite de Claude, para las escenas: uno vigente cuando sea que se corran, y
 // uno guardado hace tiempo.
-import { limitesParaVer, registroDe } from '../app/comun/fila/limites.ts';
-import type { LimitsView } from '../app/comun/fila/registros.ts';
-import { textoRenueva } from '../app/comun/fila/renovacion.ts';
+import { limitesParaVer, registroDe } from '../app/fila/turnos/comun/limites.ts';
+import type { LimitsView } from '../app/fila/turnos/comun/registros.ts';
+import { textoRenueva } from '../app/fila/turnos/comun/renovacion.ts';
 
 /** Las dos ventanas se renuevan siempre después de `ahora`. */
 export function limiteDeEjemplo(ahora = new Date()): LimitsView {

@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
-import { ARMADO } from '../app/principal/nucleo/lugares.ts';
+import { ARMADO } from '../app/cimientos/nucleo/principal/lugares.ts';
 import type { Ventana } from '../escritorio/tipos.ts';
 
 /** Lo que ya se sabe revisar en la página, como se le pide. */

@@ -1,5 +1,5 @@
 // Las revisiones de diseño que una escena pide en un lugar: corren en la página y dicen su renglón.
-import { TAMANOS } from '../app/comun/marco/letra.ts';
+import { TAMANOS } from '../app/cimientos/marco/comun/letra.ts';
 import type { Ventana } from '../escritorio/tipos.ts';
 import { crearDice, mensajeDe } from './decir.ts';
 import { hasta, type Js } from './pagina.ts';

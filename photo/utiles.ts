@@ -1,7 +1,7 @@
 // Lo que comparten las escenas para preparar y recoger lo suyo, y para medir los textos del panel.
 import { execFile } from 'node:child_process';
 import { rm } from 'node:fs/promises';
-import type { Linux } from '../app/principal/linux/tipos.ts';
+import type { Linux } from '../app/cimientos/linux/principal/tipos.ts';
 import { decir, mensajeDe } from './decir.ts';
 
 /** Una liga inventada de la carpeta donde un cliente sube lo suyo. */

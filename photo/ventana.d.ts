@@ -1,4 +1,4 @@
-import type { Globales } from '../app/renderer/globales.ts';
+import type { Globales } from '../app/casa/renderer/globales.ts';
 
 declare global {
   interface Window extends Globales {}

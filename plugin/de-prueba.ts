@@ -1,10 +1,10 @@
 // Los programas del plugin como los corre la aplicación, para sus pruebas.
 import { execFile, spawnSync } from 'node:child_process';
 import { join } from 'node:path';
-import { RAIZ } from '../app/principal/nucleo/lugares.ts';
-import { leerSistema } from '../app/principal/nucleo/sistema.ts';
-import { elegirInterprete } from '../app/principal/programas/interprete.ts';
-import { ultimoJson } from '../app/principal/programas/respuesta.ts';
+import { RAIZ } from '../app/cimientos/nucleo/principal/lugares.ts';
+import { leerSistema } from '../app/cimientos/nucleo/principal/sistema.ts';
+import { elegirInterprete } from '../app/cimientos/programas/principal/interprete.ts';
+import { ultimoJson } from '../app/cimientos/programas/principal/respuesta.ts';
 
 const { PYTHON: suyo, PYTHON_ENTORNO } = elegirInterprete(leerSistema(''));
 export const PYTHON = suyo!;

@@ -1,7 +1,7 @@
 // Arma un suplente en un solo archivo que se puede correr, para las pruebas y las medidas.
 import { chmodSync } from 'node:fs';
 import { join } from 'node:path';
-import { RAIZ } from '../app/principal/nucleo/lugares.ts';
+import { RAIZ } from '../app/cimientos/nucleo/principal/lugares.ts';
 
 export async function armarSuplente(nombre: string, carpeta: string): Promise<string> {
   const { build } = await import('esbuild');

@@ -1,8 +1,9 @@
 // Lo que tarda el alta en contestar a una tecla, con los programas de verdad, en un despacho que ya lleva
 // muchas auditorías. La pausa que se espera por si sigue escribiendo no cuenta.
-import type { FirmAuditRow } from '../../app/comun/auditorias/registros.ts';
-import { compu } from '../../app/principal/auditorias/de-prueba.ts';
-import { abrirTodo } from '../../app/renderer/de-prueba.ts';
+
+import { compu } from '../../app/auditorias/lista/principal/de-prueba.ts';
+import { abrirTodo } from '../../app/casa/renderer/de-prueba.ts';
+import type { FirmAuditRow } from '../../app/cimientos/nucleo/comun/alta.ts';
 import type { Medida } from '../medida.ts';
 
 const PAUSA = 300;
@@ -25,7 +26,7 @@ export async function medir(): Promise<Medida[]> {
   const alta = c.forma('Norte');
   const pagina = await abrirTodo(
     { revisarAlta: c.revisarAlta, pareceCarpeta: () => ({ sabe: false, total: 0 }) },
-    `import { abrirAltaCon } from './auditorias/alta/iniciar.ts';
+    `import { abrirAltaCon } from './auditorias/lista/renderer/alta/iniciar.ts';
      const tecleado = { cuando: 0, tardo: 0 };
      $('#alta-empresa').addEventListener('input', () => { tecleado.cuando = performance.now(); });
      new MutationObserver(() => { tecleado.tardo = performance.now() - tecleado.cuando; })

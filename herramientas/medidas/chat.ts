@@ -2,9 +2,13 @@
 // escribir sin atrasos mientras el asistente contesta.
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { leer, ruta, traer } from '../../app/principal/sesiones/mensajes/guardado.ts';
-import { abrirChat, type ChatDePrueba, SESION_NUEVA } from '../../app/renderer/chat/de-prueba.ts';
+import {
+  abrirChat,
+  type ChatDePrueba,
+  SESION_NUEVA,
+} from '../../app/asistente/chat/renderer/de-prueba.ts';
+import { leer, ruta, traer } from '../../app/asistente/sesiones/principal/mensajes/guardado.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import type { Medida } from '../medida.ts';
 
 const MENSAJES = 5000;
@@ -30,9 +34,9 @@ const platica = Array.from({ length: MENSAJES }, (_, i) => ({
 const ENORME = `${RESPUESTAS.join('\n\n')}\n\n`.repeat(400);
 
 const GUION = `
-  import { pintarConversacion } from './chat/mensajes/historia.ts';
-  import { respuesta } from './chat/mensajes/respuesta.ts';
-  import { reiniciarChat } from './chat/platica/restaurar.ts';
+  import { pintarConversacion } from './asistente/chat/renderer/mensajes/historia.ts';
+  import { respuesta } from './asistente/chat/renderer/mensajes/respuesta.ts';
+  import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
   const esperar = ms => new Promise(listo => setTimeout(listo, ms));
   // Lo que corre después de un cuadro corre con él ya pintado.
   const pintado = () => new Promise(listo => requestAnimationFrame(() => setTimeout(listo)));

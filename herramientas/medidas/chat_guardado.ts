@@ -4,14 +4,14 @@ import { execFileSync } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
 import {
   leer,
   ruta,
   TOPE_ENTRADAS,
   traer,
-} from '../../app/principal/sesiones/mensajes/guardado.ts';
+} from '../../app/asistente/sesiones/principal/mensajes/guardado.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
 import { armarEsqueleto } from '../esqueleto.mjs';
 import type { Medida } from '../medida.ts';
@@ -53,11 +53,11 @@ if (process.env.MEDIR_CHAT) {
 export async function medir(): Promise<Medida[]> {
   const casa = carpetaPasajera();
   const { ventana, cerrar } = await abrirPagina({
-    cuerpo: armarEsqueleto(join(RAIZ, 'app/renderer/esqueleto')).split(/<body>|<\/body>/)[1],
-    estilos: '@import "./estilos/estilos.css";',
+    cuerpo: armarEsqueleto(join(RAIZ, 'app/casa/renderer/esqueleto')).split(/<body>|<\/body>/)[1],
+    estilos: '@import "./casa/renderer/estilos/estilos.css";',
     guion: `
-      import { pintarConversacion } from './chat/mensajes/historia.ts';
-      import { mostrar } from './marco/vistas.ts';
+      import { pintarConversacion } from './asistente/chat/renderer/mensajes/historia.ts';
+      import { mostrar } from './cimientos/marco/renderer/vistas.ts';
       mostrar('asistente');
       globalThis.volver = async trabajo => {
         const desde = performance.now();

@@ -4,9 +4,9 @@ import { execFileSync, spawn } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
-import { leerSistema } from '../../app/principal/nucleo/sistema.ts';
-import { elegirInterprete } from '../../app/principal/programas/interprete.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
+import { leerSistema } from '../../app/cimientos/nucleo/principal/sistema.ts';
+import { elegirInterprete } from '../../app/cimientos/programas/principal/interprete.ts';
 import { enMedio, type Medida } from '../medida.ts';
 
 const VECES = 3;
@@ -52,8 +52,8 @@ function tarda(que: () => unknown): number {
 
 /** Lo más que el proceso principal deja de contestar mientras sigue el avance de una copia. */
 async function loMasQueSeDetiene(args: readonly string[], cwd: string): Promise<number> {
-  const { porRenglones } = await import('../../app/principal/programas/renglones.ts');
-  const { avanceVacio, leerRenglon } = await import('../../app/comun/copias/avance.ts');
+  const { porRenglones } = await import('../../app/cimientos/programas/principal/renglones.ts');
+  const { avanceVacio, leerRenglon } = await import('../../app/auditorias/copias/comun/avance.ts');
   const va = avanceVacio();
   const hijo = spawn(PYTHON!, args, { cwd, env: { ...process.env, ...PYTHON_ENTORNO } });
   porRenglones(hijo.stdout, renglon => leerRenglon(renglon, va));

@@ -3,13 +3,13 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { performance } from 'node:perf_hooks';
-import { compuDePrueba } from '../../app/principal/fila/de-prueba.ts';
-import { crearLinux } from '../../app/principal/linux/crear.ts';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { crearLista } from '../../app/principal/nucleo/lista.ts';
-import { crearRegistro } from '../../app/principal/nucleo/registro.ts';
-import { leerSistema } from '../../app/principal/nucleo/sistema.ts';
-import { correrCorto } from '../../app/principal/programas/corto.ts';
+import { crearLinux } from '../../app/cimientos/linux/principal/crear.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { crearLista } from '../../app/cimientos/nucleo/principal/lista.ts';
+import { crearRegistro } from '../../app/cimientos/nucleo/principal/registro.ts';
+import { leerSistema } from '../../app/cimientos/nucleo/principal/sistema.ts';
+import { correrCorto } from '../../app/cimientos/programas/principal/corto.ts';
+import { compuDePrueba } from '../../app/fila/turnos/principal/de-prueba.ts';
 import type { Medida } from '../medida.ts';
 
 /** Cuenta la mejor: lo que tarda de más una vuelta es de la compu. */

@@ -1,8 +1,8 @@
 // Lo que cuesta que la aplicación se fotografíe y se revise.
 import { join } from 'node:path';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { ARMADO } from '../../app/principal/nucleo/lugares.ts';
-import { abrirTodo } from '../../app/renderer/de-prueba.ts';
+import { abrirTodo } from '../../app/casa/renderer/de-prueba.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { ARMADO } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { crearFoto } from '../../photo/foto.ts';
 import { ORDEN } from '../../photo/orden.ts';
 import { crearJs } from '../../photo/pagina.ts';

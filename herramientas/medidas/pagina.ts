@@ -1,8 +1,8 @@
 // La página: cuánto tarda en estar lista, y si desplazar un panel largo se siente como una hoja simple.
 import { join } from 'node:path';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { ARMADO } from '../../app/principal/nucleo/lugares.ts';
-import { abrirTodo } from '../../app/renderer/de-prueba.ts';
+import { abrirTodo } from '../../app/casa/renderer/de-prueba.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { ARMADO } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { crearEscritorio } from '../../escritorio/escritorio.ts';
 import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
 import { enMedio, type Medida } from '../medida.ts';
@@ -76,8 +76,8 @@ const RECORRER = (caja: string) => `new Promise(listo => {
 
 /** 300 renglones como los del panel, en sus secciones abiertas. */
 const PANEL = `
-  import { filaPlegable, plegar, ponerCuenta } from './piezas/pliegues/pliegues.ts';
-  import { pastillas } from './piezas/senales/pastillas.ts';
+  import { filaPlegable, plegar, ponerCuenta } from './cimientos/piezas/renderer/pliegues/pliegues.ts';
+  import { pastillas } from './cimientos/piezas/renderer/senales/pastillas.ts';
   const secciones = [...document.querySelectorAll('.visor-secciones .plegable')].slice(0, 6);
   for (const [n, seccion] of secciones.entries()) {
     seccion.hidden = false;

@@ -3,10 +3,10 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { performance } from 'node:perf_hooks';
-import type { Avance, EstadoDePapel } from '../../app/comun/panel/avance.ts';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { panelDePrueba } from '../../app/principal/panel/de-prueba.ts';
-import { abrirTodo } from '../../app/renderer/de-prueba.ts';
+import { abrirTodo } from '../../app/casa/renderer/de-prueba.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import type { Avance, EstadoDePapel } from '../../app/cimientos/panel/comun/avance.ts';
+import { panelDePrueba } from '../../app/cimientos/panel/principal/de-prueba.ts';
 import type { Medida } from '../medida.ts';
 
 const PAPELES = 400;
@@ -49,8 +49,8 @@ const corrida = (i: number) => ({
 async function enLaPagina(): Promise<Medida[]> {
   const pagina = await abrirTodo(
     {},
-    `import { recibirCambios } from './panel/visor.ts';
-     import { plegar } from './piezas/pliegues/pliegues.ts';
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     import { plegar } from './cimientos/piezas/renderer/pliegues/pliegues.ts';
      const corridas = ${JSON.stringify(Array.from({ length: 50 }, (_, i) => corrida(i)))};
      const base = ${JSON.stringify(avance())};
      const ESTADOS = ${JSON.stringify(ESTADOS)};

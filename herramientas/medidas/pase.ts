@@ -2,10 +2,10 @@
 import { spawnSync } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
-import { leerSistema } from '../../app/principal/nucleo/sistema.ts';
-import { elegirInterprete } from '../../app/principal/programas/interprete.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
+import { leerSistema } from '../../app/cimientos/nucleo/principal/sistema.ts';
+import { elegirInterprete } from '../../app/cimientos/programas/principal/interprete.ts';
 import type { Medida } from '../medida.ts';
 
 const PAPELES = 500;

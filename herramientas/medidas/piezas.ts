@@ -1,13 +1,13 @@
 // Cifrar y abrir 100 MB en piezas, contra lo que la compu tarda en comprimir y cifrar eso a secas.
 import { pbkdf2Sync, randomBytes } from 'node:crypto';
 import { deflateSync, inflateSync } from 'node:zlib';
-import type { EncabezadoPieza } from '../../app/principal/nube/encabezado.ts';
+import type { EncabezadoPieza } from '../../app/cimientos/nube/principal/encabezado.ts';
 import {
   basePieza,
   cifrarPieza,
   descifrarPieza,
   PIEZA_PEDAZO,
-} from '../../app/principal/nube/piezas.ts';
+} from '../../app/cimientos/nube/principal/piezas.ts';
 import type { Medida } from '../medida.ts';
 
 const PEDAZOS = 25;

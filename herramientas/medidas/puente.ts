@@ -1,11 +1,11 @@
 // Lo que cuesta pedir algo por el puente, junto al hilo pelón del navegador, y si la ventana sigue
 // contestando mientras un programa habla sin parar.
-import { PUENTE } from '../../app/comun/puente.ts';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { Bitacora } from '../../app/principal/nucleo/bitacora.ts';
-import { atenderPeticiones } from '../../app/principal/nucleo/peticiones.ts';
-import { lanzar } from '../../app/principal/programas/lanzar.ts';
-import { porRenglones } from '../../app/principal/programas/renglones.ts';
+import { PUENTE } from '../../app/casa/comun/puente.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { Bitacora } from '../../app/cimientos/nucleo/principal/bitacora.ts';
+import { atenderPeticiones } from '../../app/cimientos/nucleo/principal/peticiones.ts';
+import { lanzar } from '../../app/cimientos/programas/principal/lanzar.ts';
+import { porRenglones } from '../../app/cimientos/programas/principal/renglones.ts';
 import { buscarNavegador } from '../../escritorio/navegador/buscar.mjs';
 import { encender } from '../../escritorio/navegador/proceso.ts';
 import { primeraVentana } from '../../escritorio/navegador/vivo.ts';

@@ -4,8 +4,8 @@ import { execFileSync } from 'node:child_process';
 import { mkdirSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as espera } from 'node:timers/promises';
-import { puerta } from '../../app/principal/carpetas/puerta.ts';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { puerta } from '../../app/cimientos/carpetas/principal/puerta.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { enMedio, type Medida } from '../medida.ts';
 
 const PAPELES = 400;

@@ -1,8 +1,8 @@
 // De que el asistente escribe un renglón a que la página lo oye, a 2,000 por segundo, junto a lo que
 // tarda un aviso suelto por el mismo puente.
 import { setTimeout as pausa } from 'node:timers/promises';
-import { sesiones as puente } from '../../app/comun/sesiones/puente.ts';
-import { abrirAplicacion, armarCasa } from '../../app/principal/sesiones/de-prueba.ts';
+import { sesiones as puente } from '../../app/asistente/sesiones/comun/puente.ts';
+import { abrirAplicacion, armarCasa } from '../../app/asistente/sesiones/principal/de-prueba.ts';
 import { abrirPagina } from '../../escritorio/pagina_de_prueba.ts';
 import type { Medida } from '../medida.ts';
 

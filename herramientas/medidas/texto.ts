@@ -1,8 +1,8 @@
 // Cuánto tardan las reglas de texto en lo que la página pinta.
 import { performance } from 'node:perf_hooks';
-import { ver } from '../../app/comun/texto/comillas.ts';
-import { etiquetaPintada } from '../../app/comun/texto/etiquetas.ts';
-import { listaLarga, partir } from '../../app/comun/texto/parrafos.ts';
+import { ver } from '../../app/cimientos/texto/comun/comillas.ts';
+import { etiquetaPintada } from '../../app/cimientos/texto/comun/etiquetas.ts';
+import { listaLarga, partir } from '../../app/cimientos/texto/comun/parrafos.ts';
 import type { Medida } from '../medida.ts';
 
 const FRASES = [

@@ -1,7 +1,8 @@
 // «Ahora» con de todo: lo que corre, lo que espera, lo que se cortó y lo que se dejó para después.
-import type { ScheduledRequestView } from '../../app/comun/fila/programados/registro.ts';
-import type { Corrida } from '../../app/comun/panel/avance.ts';
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+
+import type { Corrida } from '../../app/cimientos/panel/comun/avance.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import type { ScheduledRequestView } from '../../app/fila/turnos/comun/programados/registro.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
 

@@ -1,7 +1,7 @@
 // El alta de una auditoría: recién abierta, ya lista, y con lo que hay que contestar o corregir.
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
 import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 

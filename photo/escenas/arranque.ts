@@ -1,5 +1,5 @@
 // Cómo abrió la ventana: su tamaño de letra, y cuándo y con qué color se enseña.
-import { fondoDelCielo } from '../../app/comun/marco/cielo.ts';
+import { fondoDelCielo } from '../../app/cimientos/marco/comun/cielo.ts';
 import { crearDice, type Escena } from '../escena.ts';
 
 export const arranque: Escena = {

@@ -1,8 +1,9 @@
 // Lo que el panel cuenta solo: lo que pasó mientras la persona no estaba y cómo va la preparación.
-import { aviso } from '../../app/comun/ligas/aviso.ts';
-import { mientrasNoEstabas } from '../../app/comun/mientras/partes.ts';
-import type { Preparacion } from '../../app/comun/panel/avance.ts';
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+
+import { mientrasNoEstabas } from '../../app/agenda/mientras/comun/partes.ts';
+import type { Preparacion } from '../../app/cimientos/panel/comun/avance.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import { aviso } from '../../app/fuentes/ligas/comun/aviso.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enLasDos, pantalla } from '../escena.ts';
 

@@ -1,5 +1,5 @@
 // Cuánto puede hacer el equipo, y el aviso de la auditoría que no alcanza.
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
 

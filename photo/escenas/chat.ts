@@ -1,7 +1,7 @@
 // Una plática con el asistente: respuestas largas, con tabla y lista, lo que se copia de ellas, las
 // comillas que ve la persona y las palabras de Varemo con su globo.
-import { comoSeLee } from '../../app/comun/chat/bloques.ts';
-import { paraCopiar } from '../../app/comun/chat/copiar.ts';
+import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
+import { paraCopiar } from '../../app/asistente/chat/comun/copiar.ts';
 import { comoSeVe, copiarDe } from '../copiar.ts';
 import { conGuarda } from '../decir.ts';
 import { type Corrida, crearDice, type Escena, enLasDos, hasta, pantalla } from '../escena.ts';

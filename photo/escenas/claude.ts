@@ -1,8 +1,8 @@
 // La cuenta de Claude de la persona: conectarla, cambiarla sin cortar nada y la privacidad de sus clientes.
 
-import { type Revisada, revisar } from '../../app/comun/claude/version/rango.ts';
-import { type Caso, tarjeta } from '../../app/comun/claude/version/tarjeta.ts';
-import { foto as deClaude } from '../../app/principal/claude/ejemplo.ts';
+import { type Revisada, revisar } from '../../app/compu/claude/comun/version/rango.ts';
+import { type Caso, tarjeta } from '../../app/compu/claude/comun/version/tarjeta.ts';
+import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
 import { conLateral, type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
 
 const HACE_UN_ANIO = { confirmado: '2025-11-08T18:00:00.000Z', plan: 'max' };

@@ -1,8 +1,9 @@
 // Lo que le falta a una compu, en la pantalla que sale al abrir y en su aviso de arriba.
-import { GB, type LoMedido, revisar } from '../../app/comun/compu/revisar.ts';
-import type { ComputerCheck } from '../../app/comun/compu/revision.ts';
-import { foto } from '../../app/principal/compu/ejemplo.ts';
-import { foto as delDisco } from '../../app/principal/disco/ejemplo.ts';
+
+import { foto as delDisco } from '../../app/compu/disco/principal/ejemplo.ts';
+import { GB, type LoMedido, revisar } from '../../app/compu/faltas/comun/revisar.ts';
+import type { ComputerCheck } from '../../app/compu/faltas/comun/revision.ts';
+import { foto } from '../../app/compu/faltas/principal/ejemplo.ts';
 import {
   type Corrida,
   conLateral,

@@ -1,10 +1,10 @@
 // Las carpetas de una auditoría mientras se copian: la preparación, la pastilla de la barra, y lo que se dice
 // cuando no caben, no se dejan leer o la copia no terminó.
-import { avanceVacio } from '../../app/comun/copias/avance.ts';
-import type { Pesos } from '../../app/comun/copias/espacio.ts';
-import type { CopiaDeFondo } from '../../app/comun/copias/fondo.ts';
-import { foto as deCopias } from '../../app/principal/copias/ejemplo.ts';
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+import { avanceVacio } from '../../app/auditorias/copias/comun/avance.ts';
+import type { Pesos } from '../../app/auditorias/copias/comun/espacio.ts';
+import type { CopiaDeFondo } from '../../app/auditorias/copias/comun/fondo.ts';
+import { foto as deCopias } from '../../app/auditorias/copias/principal/ejemplo.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 

@@ -1,6 +1,6 @@
 // Lo que chocó con un aviso del asistente: lo que espera a quien decide, la carta del socio y qué tanto
 // aciertan los avisos.
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { CORRECCIONES } from '../ejemplo_correcciones.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enLasDos, pantalla } from '../escena.ts';

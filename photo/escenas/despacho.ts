@@ -1,8 +1,9 @@
 // Las auditorías del despacho arriba del alta, unirse a una, la que cambió de lugar y cambiarle el nombre.
-import type { FirmAuditRow, TeamNoteCheck } from '../../app/comun/auditorias/registros.ts';
-import { foto } from '../../app/principal/auditorias/ejemplo.ts';
-import { foto as deLigas } from '../../app/principal/ligas/ejemplo.ts';
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+
+import { foto } from '../../app/auditorias/lista/principal/ejemplo.ts';
+import type { FirmAuditRow, TeamNoteCheck } from '../../app/cimientos/nucleo/comun/alta.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import { foto as deLigas } from '../../app/fuentes/ligas/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 

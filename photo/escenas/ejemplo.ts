@@ -1,6 +1,6 @@
 // La auditoría de ejemplo: donde se ofrece, lo que pregunta y su letrero.
-import { LETRERO } from '../../app/comun/ejemplo/panel.ts';
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+import { LETRERO } from '../../app/auditorias/ejemplo/comun/panel.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
 import { type Escena, enLasDos, pantalla } from '../escena.ts';

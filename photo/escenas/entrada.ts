@@ -1,5 +1,5 @@
 // La entrada a una compu nueva: la bienvenida y sus primeros pasos, de no tener nada a estar lista.
-import { foto } from '../../app/principal/guia/ejemplo.ts';
+import { foto } from '../../app/compu/guia/principal/ejemplo.ts';
 import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 
 const MOMENTOS = [

@@ -1,7 +1,8 @@
 // Lo que la fila de papeles avisa y pregunta arriba del panel, y el plan de Claude en «Tu cuenta».
-import { type CualPregunta, preguntaEnergia } from '../../app/comun/fila/energia.ts';
-import { paraElVisor } from '../../app/comun/fila/memoria/espera.ts';
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import { type CualPregunta, preguntaEnergia } from '../../app/fila/turnos/comun/energia.ts';
+import { paraElVisor } from '../../app/fila/turnos/comun/memoria/espera.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { conLateral, type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
 

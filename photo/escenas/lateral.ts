@@ -1,6 +1,6 @@
 // La barra lateral con las auditorías de un despacho, las que piden algo, y el panel sin ella.
-import type { LimitsView } from '../../app/comun/fila/registros.ts';
-import { foto as deEjemplo } from '../../app/principal/fila/ejemplo.ts';
+import type { LimitsView } from '../../app/fila/turnos/comun/registros.ts';
+import { foto as deEjemplo } from '../../app/fila/turnos/principal/ejemplo.ts';
 import { CON_PENDIENTES, conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
 import { conLateral, crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
 

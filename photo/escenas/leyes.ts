@@ -1,9 +1,10 @@
 // Las leyes y las normas: la pregunta de la primera vez, su hoja con lo que cambió, y una cita por verificar.
-import { edicionDe, tipoDe } from '../../app/comun/leyes/libros.ts';
-import type { LawsState, Mia } from '../../app/comun/leyes/registros.ts';
-import { normasAbiertas } from '../../app/principal/leyes/ejemplo.ts';
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
-import { tarjetaDe } from '../../app/principal/tarjetas/leer.ts';
+
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import { tarjetaDe } from '../../app/dudas/tarjetas/principal/leer.ts';
+import { edicionDe, tipoDe } from '../../app/fuentes/leyes/comun/libros.ts';
+import type { LawsState, Mia } from '../../app/fuentes/leyes/comun/registros.ts';
+import { normasAbiertas } from '../../app/fuentes/leyes/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Corrida, crearDice, type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 

@@ -1,6 +1,6 @@
 // Preparar Linux en una compu con Windows, en cada uno de sus momentos.
-import { avance } from '../../app/comun/linux/pasos.ts';
-import type { Momento } from '../../app/renderer/linux/vista.ts';
+import { avance } from '../../app/compu/linux/comun/pasos.ts';
+import type { Momento } from '../../app/compu/linux/renderer/vista.ts';
 import { type Escena, enLasDos, pantalla } from '../escena.ts';
 
 const MOMENTOS: [nombre: string, momento: Momento, dice: string][] = [

@@ -1,7 +1,7 @@
 // Una plática larga en un chat que cambia de tamaño: la persona sigue donde leía. Y lo que el asistente
 // escribe para sí, que es un paso más y no una respuesta.
-import { ACABA, dice, EMPIEZA, resulta, usa } from '../../app/comun/sesiones/ejemplo.ts';
-import type { SessionEvent } from '../../app/comun/sesiones/eventos.ts';
+import { ACABA, dice, EMPIEZA, resulta, usa } from '../../app/asistente/sesiones/comun/ejemplo.ts';
+import type { SessionEvent } from '../../app/asistente/sesiones/comun/eventos.ts';
 import { type Corrida, crearDice, type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 
 const SALDOS =

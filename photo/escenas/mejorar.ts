@@ -1,6 +1,6 @@
 // Mejorar un papel terminado: la hoja con lo ya pedido, la versión de una persona ya comparada, lo que entró
 // solo y lo que mejoró el equipo.
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { MEJORAS } from '../ejemplo_mejoras.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';

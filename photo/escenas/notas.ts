@@ -1,5 +1,5 @@
 // Una nota de revisión en su hoja: desde su parte marcada, lo que cita y el regreso.
-import { ORIGEN } from '../../app/principal/notas/ejemplo.ts';
+import { ORIGEN } from '../../app/dudas/notas/principal/ejemplo.ts';
 import { crearDice, type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 
 export const notas: Escena = {

@@ -1,5 +1,5 @@
 // El panel de una auditoría a medias, con todo cerrado y con un rubro abierto.
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
 

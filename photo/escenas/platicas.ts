@@ -1,8 +1,9 @@
 // Las pláticas aparte del chat: la de un pendiente que se retoma, lo que se confirma de una corrección y lo
 // que ya quedó anotado de un papel.
-import type { CorreccionParaPlaticar } from '../../app/comun/platicas/asunto.ts';
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
-import { foto as deSesiones } from '../../app/principal/sesiones/ejemplo.ts';
+
+import { foto as deSesiones } from '../../app/asistente/sesiones/principal/ejemplo.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import type { CorreccionParaPlaticar } from '../../app/dudas/platicas/comun/asunto.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Corrida, type Escena, enLasDos, pantalla } from '../escena.ts';
 

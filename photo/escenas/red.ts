@@ -1,6 +1,6 @@
 // Sin internet, sin la nube, y de vuelta: la pastilla de arriba y su hoja.
-import { aviso } from '../../app/comun/nube/aviso.ts';
-import { INICIAL } from '../../app/comun/nube/conexion.ts';
+import { aviso } from '../../app/cimientos/nube/comun/aviso.ts';
+import { INICIAL } from '../../app/cimientos/nube/comun/conexion.ts';
 import { type Escena, enLasDos, pantalla } from '../escena.ts';
 
 const A_LAS_DIEZ = new Date(2026, 9, 7, 10, 5).getTime();

@@ -1,6 +1,6 @@
 // La hoja con que se revisa y se aprueba un papel: con pendientes, sin que se pueda, y cambiado por fuera.
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
-import { foto as deLaRevision, FUERA } from '../../app/principal/revision/ejemplo.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import { foto as deLaRevision, FUERA } from '../../app/papeles/revision/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 

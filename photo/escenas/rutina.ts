@@ -1,6 +1,7 @@
 // La rutina del día: dónde se escoge cuándo corre, lo que pregunta antes y lo que avisa.
-import type { AvisoDeRutina } from '../../app/comun/rutina/puente.ts';
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import type { AvisoDeRutina } from '../../app/fila/rutina/comun/puente.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enLasDos, pantalla } from '../escena.ts';
 

@@ -1,6 +1,6 @@
 // «Del SAT»: su sección, y su hoja desde que falta la e.firma hasta lo que se halló.
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
-import { foto as delSat } from '../../app/principal/sat/ejemplo.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import { foto as delSat } from '../../app/fuentes/sat/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { SAT } from '../ejemplo_sat.ts';
 import { crearDice, type Escena, enHoja, enLasDos, hasta, pantalla } from '../escena.ts';

@@ -1,6 +1,7 @@
 // «Cómo trabaja cada papel», con cada una de sus partes abierta.
-import { vistaTablero } from '../../app/comun/fila/tablero/vista.ts';
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
+
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import { vistaTablero } from '../../app/fila/tablero/comun/vista.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { TABLERO } from '../ejemplo_tablero.ts';
 import { type Escena, enLasDos, pantalla } from '../escena.ts';

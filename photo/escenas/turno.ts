@@ -1,9 +1,13 @@
 // El asistente trabajando: sus pasos y su plan, lo que espera, sus agentes, detenerlo, el límite de uso y
 // dejar su auditoría.
-import type { LimitsView } from '../../app/comun/fila/registros.ts';
-import { ACABA, dice, EMPIEZA, usa } from '../../app/comun/sesiones/ejemplo.ts';
-import type { SessionEvent } from '../../app/comun/sesiones/eventos.ts';
-import { foto as deSesiones, NADIE_TRABAJA } from '../../app/principal/sesiones/ejemplo.ts';
+
+import { ACABA, dice, EMPIEZA, usa } from '../../app/asistente/sesiones/comun/ejemplo.ts';
+import type { SessionEvent } from '../../app/asistente/sesiones/comun/eventos.ts';
+import {
+  foto as deSesiones,
+  NADIE_TRABAJA,
+} from '../../app/asistente/sesiones/principal/ejemplo.ts';
+import type { LimitsView } from '../../app/fila/turnos/comun/registros.ts';
 import { DEL_DESPACHO } from '../ejemplos.ts';
 import { conLateral, crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
 import { limiteDeEjemplo, limiteGuardado } from '../limite.ts';

@@ -1,6 +1,6 @@
 // El modo tutor al revisar un papel: la explicación con su pregunta, lo que dice al contestarla, y su ajuste.
-import { foto as delPanel } from '../../app/principal/panel/ejemplo.ts';
-import { foto as delTutor } from '../../app/principal/tutor/ejemplo.ts';
+import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import { foto as delTutor } from '../../app/papeles/tutor/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 

@@ -1,6 +1,10 @@
 // Párrafos cortos: de cinco renglones a lo más, sin listas largas escritas con comas, y partidos sólo
 // al final de una frase.
-import { conComas, empiezaEnMinuscula, oraciones } from '../../app/comun/texto/parrafos.ts';
+import {
+  conComas,
+  empiezaEnMinuscula,
+  oraciones,
+} from '../../app/cimientos/texto/comun/parrafos.ts';
 import { caja, corto, crearSeVe, distintos, ESCONDIDO, idDe, PLEGADO, px, todos } from './visto.ts';
 
 /** Lo que la aplicación parte sola: ahí una sola frase se queda entera, por larga que sea. */

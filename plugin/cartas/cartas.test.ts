@@ -2,10 +2,10 @@ import assert from 'node:assert/strict';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { sinCitado } from '../../app/comun/respuestas/citado.ts';
-import { iso } from '../../app/comun/texto/fecha.ts';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { ultimoJson } from '../../app/principal/programas/respuesta.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { ultimoJson } from '../../app/cimientos/programas/principal/respuesta.ts';
+import { iso } from '../../app/cimientos/texto/comun/fecha.ts';
+import { sinCitado } from '../../app/dudas/respuestas/comun/citado.ts';
 import { programa, python } from '../de-prueba.ts';
 
 const enDias = (dias: number) => iso(new Date(Date.now() + dias * 86_400_000));

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { ultimoJson } from '../../app/principal/programas/respuesta.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { ultimoJson } from '../../app/cimientos/programas/principal/respuesta.ts';
 import { programa, python } from '../de-prueba.ts';
 
 const PAPELES = `

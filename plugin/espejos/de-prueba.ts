@@ -2,9 +2,9 @@
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
-import { ultimoJson } from '../../app/principal/programas/respuesta.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
+import { ultimoJson } from '../../app/cimientos/programas/principal/respuesta.ts';
 import { programa, python } from '../de-prueba.ts';
 
 export const PROGRAMA = join(RAIZ, 'plugin/programas/espejo_carpeta.py');

@@ -10,7 +10,7 @@ import {
 } from 'node:fs';
 import { basename, join } from 'node:path';
 import { after, test } from 'node:test';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube } from '../../suplentes/nube/servidor.ts';
 import { programa, programaAparte, python } from '../de-prueba.ts';
 

@@ -2,9 +2,9 @@ import assert from 'node:assert/strict';
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
-import { ultimoJson } from '../../app/principal/programas/respuesta.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
+import { ultimoJson } from '../../app/cimientos/programas/principal/respuesta.ts';
 import { abrirPaginas, type Paginas } from '../../suplentes/leyes/servidor.ts';
 import { python, pythonAparte } from '../de-prueba.ts';
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { python } from '../de-prueba.ts';
 
 const PREPARAR = `

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { programa, python } from '../de-prueba.ts';
 
 // Un papel entregado, y su corrección hecha como la hace el asistente: celdas sueltas de su libro.

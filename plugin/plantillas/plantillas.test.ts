@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { programa, python } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();

@@ -2,9 +2,9 @@ import assert from 'node:assert/strict';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import vectores from '../../app/principal/nube/vectores.json';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
-import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
+import vectores from '../../app/cimientos/nube/principal/vectores.json';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
 import { programaAparte, pythonAparte } from '../de-prueba.ts';
 

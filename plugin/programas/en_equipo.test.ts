@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
-import { carpetaPasajera } from '../../app/principal/nucleo/archivos.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
 import { programaAparte } from '../de-prueba.ts';
 

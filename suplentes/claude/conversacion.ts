@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { appendFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
-import { textoDe } from '../../app/comun/sesiones/mensajes.ts';
+import { textoDe } from '../../app/asistente/sesiones/comun/mensajes.ts';
 import { Agentes } from './agentes.ts';
 import { OIDO, RITMO } from './ambiente.ts';
 import type { Argumentos } from './argumentos.ts';

@@ -2,7 +2,7 @@
 // suplente. Aquí se decide y se dice cuál.
 import { chmodSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { buscarClaude } from '../../app/principal/sesiones/programa/buscar.mjs';
+import { buscarClaude } from '../../app/asistente/sesiones/principal/programa/buscar.mjs';
 
 /**
  * Contesta la frase para la terminal. Con el suplente, deja puesto VAREMO_CLAUDE en el entorno.

@@ -1,6 +1,6 @@
 // Toma el lugar de las páginas oficiales de las leyes en una compu de desarrollo que no llega a ellas:
 //   VAREMO_PAGINAS="reforma, diputados negada" npm start -- --ejemplo
-import { alcanza } from '../../app/principal/nube/red.ts';
+import { alcanza } from '../../app/cimientos/nube/principal/red.ts';
 import { SITIOS, type Sitio } from './paginas.ts';
 import { abrirPaginas, FALLAS, type Falla } from './servidor.ts';
 

@@ -1,7 +1,7 @@
 // Lo que la nube suplente sabe de su despacho, en una carpeta.
 import { createHash, randomBytes } from 'node:crypto';
 import { join } from 'node:path';
-import { escribirEnteroYa, leerJsonYa } from '../../app/principal/nucleo/archivos.ts';
+import { escribirEnteroYa, leerJsonYa } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import type { Revision } from './rutina.ts';
 
 export interface Persona {

@@ -2,7 +2,7 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { type Pedido, rechazar } from './rutas.ts';
 
 const LAS_SUYAS = join(RAIZ, 'suplentes', 'nube', 'plantillas');

@@ -1,8 +1,8 @@
 // Lo que el SAT suplente tiene de la auditoría de ejemplo. Sale de sus libros, que son del plugin.
 import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
-import { RAIZ } from '../../app/principal/nucleo/lugares.ts';
-import { buscarPython } from '../../app/principal/programas/paquetes.mjs';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
+import { buscarPython } from '../../app/cimientos/programas/principal/paquetes.mjs';
 import type { DatosDelSat } from './datos.ts';
 
 export function delEjemplo(): DatosDelSat & { rfc: string } {

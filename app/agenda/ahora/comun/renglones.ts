@@ -1,0 +1,270 @@
+// «Ahora»: todo lo que pasa en este momento en la auditoría, un renglón por cada cosa, con lo que la
+// persona puede hacer con ella.
+import type { PlanVisto } from '../../../asistente/chat/comun/plan.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Avance, Corrida, Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { tipoDe } from '../../../cimientos/panel/comun/estados.ts';
+import { conMayuscula } from '../../../cimientos/preguntas/comun/costo.ts';
+import { hace, laHora } from '../../../cimientos/texto/comun/hora.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { porQue, suele } from '../../../fila/tablero/comun/corriendo.ts';
+import type { MemoriaFila } from '../../../fila/turnos/comun/memoria/espera.ts';
+import { detalleProgramado } from '../../../fila/turnos/comun/programados/palabras.ts';
+import type { ScheduledRequestView } from '../../../fila/turnos/comun/programados/registro.ts';
+
+export interface RenglonDeAhora {
+  /** Lo que lo distingue: sigue siendo el mismo renglón aunque cambie lo que dice. */
+  clave: string;
+  /** Corre en este momento. */
+  viva: boolean;
+  /** Cómo se ve lo que no corre: espera su turno, se detuvo, o nada más está. */
+  tono: '' | 'fila-espera' | 'corto' | 'quieto';
+  /** El título: lo que pasa y, entre comillas, con qué. */
+  pasa: string;
+  con?: string;
+  detalle: string;
+  porque?: string | null;
+  /** El papel que espera memoria: su corrida y qué cerrar. */
+  salida?: { corrida: string; texto: string };
+  programado?: ScheduledRequestView;
+  platicar?: { titulo: string; contexto: string };
+}
+
+/** Un asistente que trabaja aparte. */
+export interface Aparte {
+  id: string;
+  nombre: string;
+  desde: number;
+  paso: string | null;
+}
+
+/** Lo que el chat sabe del asistente. */
+export interface DelAsistente {
+  ocupado: boolean;
+  actividad: string | null;
+  plan: PlanVisto | null;
+  aparte: readonly Aparte[];
+  /** Los que hace poco se detuvieron solos. */
+  detenidos: readonly { id: string; nombre: string; t: number }[];
+  /** Lo último que hizo cualquiera de los de aparte, si fue hace poco. */
+  ultimoPaso: { texto: string; encargo: string } | null;
+  /** La sesión avisa de los suyos; si no, sólo se ven sus pasos. */
+  conAvisos: boolean;
+}
+
+export interface LoDeAhora {
+  corridas: readonly Corrida[];
+  avance: Avance | null;
+  memoriaFila: MemoriaFila | null;
+  programados: readonly ScheduledRequestView[];
+  /** Lo que suele tardar el papel de esa corrida, por esfuerzo. */
+  minutosDe: (corrida: Corrida) => Readonly<Record<string, number>> | null;
+  asistente: DelAsistente;
+  conCopia: boolean;
+}
+
+const junto = (...partes: (string | null | undefined | false)[]) =>
+  partes.filter(Boolean).join(' · ');
+const texto = (valor: unknown, campo: string): string =>
+  esRegistro(valor) && typeof valor[campo] === 'string' ? valor[campo] : '';
+
+const SE_CORTO =
+  'Platícalo con el asistente: revisa lo que alcanzó a hacer y si se vuelve a correr.';
+
+function enFila(corrida: Corrida, memoria: MemoriaFila | null, t: number): Partial<RenglonDeAhora> {
+  const espera = conMayuscula(corrida.espera || 'Arranca sola en cuanto haya lugar en esta compu');
+  const salida = tipoDe(corrida) === 'memoria' && {
+    corrida: corrida.id,
+    texto: junto(memoria?.ocupa).concat(
+      memoria?.ocupa ? ' ' : '',
+      memoria?.cierra ??
+        'Si cierras lo que no uses, arranca solo en uno o dos minutos: la compu tarda en soltar la memoria.',
+    ),
+  };
+  const volvio = texto(corrida.volvio, 'por') === 'corte';
+  const desde = corrida.en_fila_desde ?? corrida.inicio;
+  return {
+    tono: 'fila-espera',
+    pasa: volvio ? 'Volvió a la fila' : corrida.corrige ? 'En fila la corrección de' : 'En fila',
+    detalle: volvio
+      ? `Se cortó de golpe ${hace(texto(corrida.volvio, 'cuando'), t)} y volvió a su lugar: arranca solo · ${espera}`
+      : junto(espera, desde && `desde ${hace(desde, t)}`),
+    ...(salida && { salida }),
+  };
+}
+
+function corriendo(corrida: Corrida, minutos: LoDeAhora['minutosDe'], t: number) {
+  const { sin_red: sinRed, esperando_limite: limite } = corrida;
+  const detenida = sinRed ?? limite;
+  if (detenida) {
+    const desde = texto(detenida, 'desde');
+    return {
+      tono: 'corto' as const,
+      pasa: sinRed ? 'Esperando el internet' : 'Esperando tu límite',
+      detalle: junto(
+        sinRed
+          ? 'Se fue el internet: Claude lo intenta solo y sigue donde iba'
+          : 'Se acabó tu límite de Claude: sigue solo cuando se renueve',
+        desde && `desde ${hace(desde, t)}`,
+      ),
+    };
+  }
+  return {
+    viva: true,
+    pasa: corrida.corrige ? 'Corrigiendo' : 'Elaborando',
+    detalle: junto(
+      texto(corrida.ultima, 'texto'),
+      corrida.inicio && `empezó ${hace(corrida.inicio, t)}`,
+      suele(corrida, minutos(corrida)),
+    ),
+    porque: porQue(corrida),
+  };
+}
+
+function seCorto({ rubro = '', papel = '', corrige }: Corrida): Partial<RenglonDeAhora> {
+  const que = corrige ? 'su corrección' : 'el papel';
+  return {
+    tono: 'corto',
+    pasa: corrige ? 'Se interrumpió la corrección de' : 'Se interrumpió',
+    detalle: SE_CORTO,
+    platicar: {
+      titulo: papel,
+      contexto: `rubro ${rubro}; se interrumpió ${que}: su proceso ya no está`,
+    },
+  };
+}
+
+function deLasCorridas(
+  { corridas, avance, memoriaFila, minutosDe }: LoDeAhora,
+  t: number,
+): Partial<RenglonDeAhora>[] {
+  const yaSeHizoOtra = ({ id, rubro, papel, siguio_en }: Corrida) =>
+    Boolean(siguio_en) ||
+    avance?.papeles.some(
+      uno =>
+        String(uno.rubro) === String(rubro) &&
+        uno.nombre === papel &&
+        uno.corrida &&
+        uno.corrida !== id,
+    );
+  return corridas.flatMap(corrida => {
+    const { id, estado, papel = '' } = corrida;
+    const suyo =
+      estado === 'en_fila'
+        ? enFila(corrida, memoriaFila, t)
+        : ['preparando', 'corriendo'].includes(estado)
+          ? corriendo(corrida, minutosDe, t)
+          : estado === 'interrumpida' && !yaSeHizoOtra(corrida)
+            ? seCorto(corrida)
+            : null;
+    return suyo ? [{ clave: `corrida:${id}`, con: papel, ...suyo }] : [];
+  });
+}
+
+const CALIFICA: Readonly<Record<string, readonly [quien: string, tarda: string]>> = {
+  juez: [
+    'Lo revisa el asistente revisor',
+    'El asistente revisor tarda casi lo mismo que el papel.',
+  ],
+  programa: ['Revisión por programa', 'La revisión por programa tarda unos minutos.'],
+};
+
+function calificando(papeles: readonly Papel[], { corridas, asistente }: LoDeAhora, t: number) {
+  return papeles.map(({ rubro, nombre, corrida, desde }): Partial<RenglonDeAhora> => {
+    const revision = corridas.find(({ id }) => id === corrida)?.revision;
+    const [quien, tarda] = CALIFICA[String(revision)] ?? [];
+    const paso = !asistente.ocupado && papeles.length === 1 && asistente.ultimoPaso?.texto;
+    return {
+      clave: `califica:${rubro}|${nombre}`,
+      viva: true,
+      pasa: 'Calificando',
+      con: nombre,
+      detalle: junto(quien, paso, desde && `empezó ${hace(desde, t)}`),
+      ...(tarda && { porque: tarda }),
+    };
+  });
+}
+
+/** El que califica un papel ya se ve en el renglón de ese papel. */
+const leCalifica = ({ nombre }: Aparte, papeles: readonly Papel[]) =>
+  /juez|revis|calific/i.test(nombre) &&
+  papeles.some(papel => plano(nombre).includes(plano(papel.nombre)));
+
+const unAsistente = (nombre: string) =>
+  nombre ? { pasa: 'Un asistente:', con: nombre } : { pasa: 'Un asistente aparte' };
+
+function deLosDeAparte(asistente: DelAsistente, califican: readonly Papel[], t: number) {
+  const { aparte, detenidos, ocupado, ultimoPaso, conAvisos } = asistente;
+  const filas: Partial<RenglonDeAhora>[] = aparte
+    .filter(uno => !leCalifica(uno, califican))
+    .map(({ id, nombre, desde, paso }) => ({
+      clave: `aparte:${id}`,
+      viva: true,
+      ...unAsistente(nombre),
+      detalle: junto(
+        paso,
+        `empezó ${hace(desde, t)}`,
+        !ocupado && 'sigue aunque el asistente esté libre',
+      ),
+    }));
+  if (!conAvisos && !ocupado && califican.length === 0 && ultimoPaso)
+    filas.push({
+      clave: 'aparte',
+      viva: true,
+      ...unAsistente(ultimoPaso.encargo),
+      detalle: ultimoPaso.texto,
+    });
+  for (const { id, nombre, t: cuando } of detenidos)
+    filas.push({
+      clave: `detenido:${id}`,
+      tono: 'corto',
+      ...(nombre ? { pasa: 'Se detuvo', con: nombre } : { pasa: 'Se detuvo un asistente aparte' }),
+      detalle: `No terminó (${hace(cuando, t)}). Si lo necesitas, platícalo: el asistente lo vuelve a lanzar.`,
+      platicar: {
+        titulo: nombre || 'Un asistente aparte',
+        contexto: 'se detuvo sin que nadie lo pidiera y no terminó',
+      },
+    });
+  return filas;
+}
+
+function delAsistente({ plan, ocupado, actividad }: DelAsistente): Partial<RenglonDeAhora>[] {
+  const filas: Partial<RenglonDeAhora>[] = [];
+  if (plan && (ocupado || !plan.listo))
+    filas.push({
+      clave: 'plan',
+      viva: ocupado,
+      tono: ocupado ? '' : 'quieto',
+      pasa: `Su plan · ${plan.resumen}`,
+      detalle:
+        junto(
+          plan.ahora && `Ahora: ${plan.ahora}`,
+          plan.termina && `calcula terminar hacia ${laHora(plan.termina)}`,
+        ) || (plan.listo ? 'Terminó todos sus pasos' : 'Sigue con el siguiente'),
+    });
+  if (ocupado && actividad)
+    filas.push({ clave: 'asistente', viva: true, pasa: 'El asistente', detalle: actividad });
+  return filas;
+}
+
+/** En el orden en que se leen; `t` es la hora de ahora. */
+export function renglonesDeAhora(todo: LoDeAhora, t = Date.now()): RenglonDeAhora[] {
+  const califican = (todo.avance?.papeles ?? []).filter(({ estado }) => estado === 'calificando');
+  const programados = todo.programados.map(
+    (uno): Partial<RenglonDeAhora> => ({
+      clave: `programado:${uno.id}`,
+      tono: 'fila-espera',
+      pasa: 'Programado',
+      con: uno.que,
+      detalle: detalleProgramado(uno, t, todo.conCopia),
+      programado: uno,
+    }),
+  );
+  return [
+    ...deLasCorridas(todo, t),
+    ...calificando(califican, todo, t),
+    ...deLosDeAparte(todo.asistente, califican, t),
+    ...delAsistente(todo.asistente),
+    ...programados,
+  ].map(fila => ({ clave: '', viva: false, tono: '', pasa: '', detalle: '', ...fila }));
+}

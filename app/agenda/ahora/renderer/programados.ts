@@ -1,0 +1,124 @@
+// Lo que el asistente, o alguien a distancia, dejó pedido para después. Lo de la auditoría en pantalla
+// sale por aquí a su hora, a la vista en el chat; lo de las demás lo manda el proceso principal.
+
+import { mostrarChat } from '../../../asistente/chat/renderer/columna/columna.ts';
+import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
+import { alCambiarChat, chat } from '../../../asistente/chat/renderer/estado.ts';
+import { subirHastaArriba } from '../../../asistente/chat/renderer/mensajes/lugar.ts';
+import { marca } from '../../../asistente/chat/renderer/mensajes/marcas.ts';
+import { alSoltarPedidos } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { despacho } from '../../../cimientos/marco/renderer/despacho.ts';
+import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import {
+  marcaProgramado,
+  mensajeProgramado,
+  sePuedeYa,
+} from '../../../fila/turnos/comun/programados/palabras.ts';
+import type { ScheduledRequestView } from '../../../fila/turnos/comun/programados/registro.ts';
+
+/** Lo que no se pudo mandar se intenta otra vez después de esto. */
+const OTRA_VEZ = 60_000;
+
+/** Ya se pidieron, o se quitaron: no tienen renglón ni se vuelven a pedir. */
+const pidiendo = new Set<string>();
+/** Los pedidos antes de su hora: hasta que acabe el turno no se sabe si se atendieron. */
+const enAtencion = new Map<string, ScheduledRequestView>();
+const fallo = new Map<string, number>();
+
+const oyentes: (() => void)[] = [];
+
+/** Cambió cuáles se están pidiendo. */
+export const alProgramar = (f: () => void): void => void oyentes.push(f);
+const avisar = () => {
+  for (const f of oyentes) f();
+};
+
+export const seEstaPidiendo = (id: string): boolean => pidiendo.has(id);
+
+function soltar(id: string): void {
+  pidiendo.delete(id);
+  avisar();
+}
+
+/** Sale de la lista. Si el aviso no llega, el proceso principal ya sabe que se mandó. */
+const yaSeMando = (id: string) => void varemo.programado({ id, accion: 'enviado' }).catch(() => {});
+
+async function pedirProgramado(uno: ScheduledRequestView, ya: boolean): Promise<boolean> {
+  const { id } = uno;
+  const mensaje = mensajeProgramado(uno, ya);
+  if (!mensaje || pidiendo.has(id) || !chat.sesionLista) return false;
+  pidiendo.add(id);
+  avisar();
+  const burbuja = enviar(mensaje.texto, mensaje.visible, [], { quieto: true });
+  marca(burbuja, marcaProgramado(uno, ya));
+  // Lo que sale solo no mueve lo que la persona lee ni abre el chat que cerró.
+  if (ya) {
+    mostrarChat(true);
+    subirHastaArriba(burbuja);
+  }
+  if (!(await burbuja.envio)) {
+    fallo.set(id, Date.now());
+    soltar(id);
+    return false;
+  }
+  if (ya && !uno.vencido) enAtencion.set(id, uno);
+  else yaSeMando(id);
+  return true;
+}
+
+/** Manda lo que ya toca de la auditoría en pantalla. */
+function revisarProgramados(): void {
+  const programados = visor?.programados ?? [];
+  // Los que salieron de la lista ya no hay que recordarlos.
+  if (visor && pidiendo.size > 0)
+    for (const id of pidiendo)
+      if (!enAtencion.has(id) && !programados.some(uno => uno.id === id)) pidiendo.delete(id);
+  if (FOTO || !chat.sesionLista || chat.auditoria !== visor?.trabajo) return;
+  if (visor.copiaInicial || despacho?.enPantalla()) return;
+  for (const uno of programados)
+    if (uno.vencido && Date.now() - (fallo.get(uno.id) ?? 0) > OTRA_VEZ)
+      void pedirProgramado(uno, false);
+}
+
+/** Acabó el turno que los atendía; `cortado`, si la persona lo detuvo o se cerró la sesión. */
+function asentar(cortado: boolean): void {
+  for (const [id, { cuando }] of enAtencion) {
+    const faltaSuHora = cuando === null || cuando * 1000 > Date.now();
+    if (cortado && faltaSuHora) soltar(id);
+    else yaSeMando(id);
+  }
+  enAtencion.clear();
+}
+
+export function botonesDelProgramado(uno: ScheduledRequestView, lugar: string): HTMLElement[] {
+  const clave = (que: string) => `${lugar}programado:${uno.id}:${que}`;
+  const yaNo = uno.trasEstado === 'detuvo';
+  const hacerlo =
+    sePuedeYa(uno) &&
+    conPregunta(boton('boton-vidrio', 'Hacerlo ya'), clave('ya'), () => ({
+      q: preguntaDe(yaNo ? 'programadoTrasYa' : 'programadoYa'),
+      alSi: () => pedirProgramado(uno, true),
+    }));
+  const quitar = conPregunta(boton('boton-texto peligro', 'Quitar'), clave('quitar'), () => ({
+    q: preguntaDe(uno.tras ? 'programadoTras' : 'programado'),
+    peligro: true,
+    async alSi() {
+      const { ok } = await varemo.programado({ id: uno.id, accion: 'quitar' });
+      if (!ok) return false;
+      pidiendo.add(uno.id);
+      avisar();
+      return true;
+    },
+  }));
+  return hacerlo ? [hacerlo, quitar] : [quitar];
+}
+
+export function iniciarProgramados(): void {
+  alPintarVisor(revisarProgramados);
+  alCambiarChat(revisarProgramados);
+  alSoltarPedidos(asentar);
+}

@@ -1,0 +1,83 @@
+// Un renglón de «Ahora»: un punto que dice si corre, qué es, en qué va y sus botones. Mientras sólo
+// cambie lo que lleva, es el mismo renglón: lo que la persona tenga abierto en él no se mueve.
+
+import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
+import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
+import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { adorno, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { RenglonDeAhora } from '../comun/renglones.ts';
+import { botonesDelProgramado } from './programados.ts';
+
+/** Dónde se pinta: en la tarjeta, o en la hoja que enseña todos. */
+export interface Lugar {
+  /** Distingue sus preguntas de las del otro lugar. */
+  clave: string;
+  /** Antes de llevar a la persona al chat. */
+  alPlaticar?: () => void;
+}
+
+async function arrancarYa(corrida: string): Promise<void> {
+  const { arranco, razon, error } = await varemo.arrancarYa({ corrida });
+  if (arranco) return;
+  const porque = razon ? `${razon}.` : (error ?? 'Ese papel ya no está en la fila.');
+  agregar('aviso', `“Arrancar ya”: sigue en la fila, ${porque}`);
+}
+
+function botonesDe({ salida, programado, platicar }: RenglonDeAhora, lugar: Lugar): HTMLElement[] {
+  if (salida)
+    return [
+      conPregunta(
+        boton('boton-vidrio', 'Arrancar ya'),
+        `${lugar.clave}arrancar:${salida.corrida}`,
+        () => ({ q: preguntaDe('arrancar'), alSi: () => arrancarYa(salida.corrida) }),
+      ),
+    ];
+  if (programado) return botonesDelProgramado(programado, lugar.clave);
+  if (!platicar) return [];
+  return [
+    boton('boton-vidrio', 'Platicarlo', () => {
+      lugar.alPlaticar?.();
+      platicarSobre({ donde: 'Ahora', ...platicar });
+    }),
+  ];
+}
+
+function filaAhora(fila: RenglonDeAhora, lugar: Lugar): HTMLElement {
+  const { viva, tono, pasa, con: nombre, porque, salida } = fila;
+  const titulo = con(
+    nodo('p', 'ahora-titulo'),
+    pasa,
+    nombre && ' ',
+    nombre && talCual(`“${nombre}”`),
+  );
+  const explica = porque && nodo('p', 'ahora-porque con-glosario', porque);
+  if (explica) subrayar(explica);
+  const botones = botonesDe(fila, lugar);
+  return con(
+    nodo('div', `fila-lista ahora-fila ${viva ? 'viva' : tono}`),
+    adorno('ahora-punto'),
+    titulo,
+    nodo('p', 'ahora-detalle'),
+    explica,
+    salida && nodo('p', 'ahora-porque', salida.texto),
+    botones.length > 0 && con(nodo('div', 'ahora-botones'), ...botones),
+  );
+}
+
+export function ponerRenglones(
+  caja: HTMLElement,
+  filas: readonly RenglonDeAhora[],
+  lugar: Lugar,
+): void {
+  ponerFilas(
+    caja,
+    filas.map(fila => ({ ...fila, detalle: '' })),
+    { clave: ({ clave }) => clave, fila: una => filaAhora(una, lugar) },
+  );
+  for (const [i, { detalle }] of filas.entries())
+    ponerTexto(caja.children[i]!.querySelector('.ahora-detalle')!, detalle);
+}

@@ -1,0 +1,96 @@
+// El calendario de una auditoría en palabras: cada fecha con su estado, y la que más urge arriba del panel.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { conMayuscula, texto as enLetra } from '../../../cimientos/texto/comun/fecha.ts';
+
+export interface FilaDeCalendario {
+  clave: string;
+  titulo: string;
+  /** «4 de enero de 2027»; null si no tiene día, o si su texto ya lo dice. */
+  fecha: string | null;
+  texto: string;
+  fundamento: string | null;
+  pastilla: Pastilla;
+  /** Lo que la pone en riesgo se le pidió al cliente, o al equipo. */
+  deCliente: boolean;
+  deEquipo: boolean;
+}
+
+export interface AvisoDeFecha {
+  titulo: string;
+  texto: string;
+  pastilla: Pastilla;
+  /** Cuántas otras avisan. */
+  mas: number;
+}
+
+export interface DatesRecord {
+  filas: FilaDeCalendario[];
+  aviso: AvisoDeFecha | null;
+  /** Alguna tiene día: se pueden llevar a otro calendario. */
+  conDias: boolean;
+}
+
+const ESTADOS: Readonly<Record<string, Pastilla>> = {
+  hecho: { tono: 'ok', texto: 'Hecho' },
+  en_curso: { tono: 'azul', texto: 'En curso' },
+  vencida: { tono: 'rojo', texto: 'Ya pasó' },
+  hoy: { tono: 'warn', texto: 'Hoy' },
+  sin_fecha: { tono: '', texto: 'Sin fecha' },
+  estimado: { tono: '', texto: 'Estimado' },
+  falta: { tono: 'warn', texto: 'Falta' },
+};
+
+/** Su día no es un plazo, o ya va en su texto. */
+const YA_LA_DICEN = ['carta', 'independencia', 'solicitudes'];
+
+const palabra = (valor: unknown) => (typeof valor === 'string' ? valor : '');
+
+export function pastillaDe(dicha: Readonly<Record<string, unknown>>): Pastilla {
+  if (dicha.para) return { tono: 'rojo', texto: 'Sin respuesta' };
+  const estado = palabra(dicha.estado);
+  return (
+    ESTADOS[estado] ?? {
+      tono: estado === 'proxima' ? 'warn' : '',
+      texto: conMayuscula(palabra(dicha.cuando)),
+    }
+  );
+}
+
+function filaDe(dicha: Record<string, unknown>): FilaDeCalendario {
+  const clave = palabra(dicha.clave);
+  const yaLaDice = Boolean(dicha.para) || YA_LA_DICEN.includes(clave);
+  return {
+    clave,
+    titulo: palabra(dicha.titulo),
+    fecha: yaLaDice ? null : enLetra(palabra(dicha.fecha)) || null,
+    texto: palabra(dicha.texto),
+    fundamento: palabra(dicha.fundamento) || null,
+    pastilla: pastillaDe(dicha),
+    deCliente: dicha.de_cliente === true,
+    deEquipo: dicha.de_equipo === true,
+  };
+}
+
+/** De lo que contesta el calendario; null si no lo trae. */
+export function paraVer(dicho: Readonly<Record<string, unknown>> | null): DatesRecord | null {
+  if (!Array.isArray(dicho?.calendario)) return null;
+  const calendario = dicho.calendario.filter(esRegistro);
+  const avisos = Array.isArray(dicho.avisos) ? dicho.avisos.filter(esRegistro) : [];
+  const [primero] = avisos;
+  return {
+    filas: calendario.map(filaDe),
+    aviso: primero
+      ? {
+          titulo: palabra(primero.titulo),
+          texto: palabra(primero.texto),
+          pastilla: {
+            tono: primero.estado === 'vencida' ? 'rojo' : 'warn',
+            texto: conMayuscula(palabra(primero.cuando)),
+          },
+          mas: avisos.length - 1,
+        }
+      : null,
+    conDias: calendario.some(({ fecha }) => Boolean(fecha)),
+  };
+}

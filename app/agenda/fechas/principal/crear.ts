@@ -1,0 +1,62 @@
+// Las fechas de la auditoría abierta y lo que se le pide a su cliente: las contesta el mismo programa, que
+// corre cuando cambia algo de lo que mira y cada día.
+
+import type { VisorRecord } from '../../../casa/comun/claves.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
+import {
+  cambioDe,
+  deMemoria,
+  desde,
+  type Fuente,
+  respuestaDe,
+} from '../../../cimientos/panel/principal/fuentes.ts';
+import type { Guardar } from '../../../cimientos/panel/principal/guardar.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { paraVer as delCliente } from '../../../dudas/cliente/comun/ver.ts';
+import type { fechas } from '../comun/puente.ts';
+import { paraVer } from '../comun/ver.ts';
+
+type Piezas = Pick<Base, 'anotar' | 'programa'> & {
+  avance: Fuente<Avance | null>;
+  alAcabar: () => void;
+};
+
+export function clavesDeLasFechas({ anotar, avance, programa, alAcabar }: Piezas) {
+  const dicho = respuestaDe<Record<string, unknown>>({
+    cuando: [
+      // Del avance, sólo esto: mientras se hacen papeles cambia a cada rato.
+      desde([avance], suyo => JSON.stringify([suyo?.visitas, suyo?.fechas])),
+      ...['solicitudes.json', 'pendientes.json', 'pedir_al_equipo.json', 'alta.json'].map(cambioDe),
+      deMemoria(() => hoyIso()),
+    ],
+    correr: trabajo => preguntar(programa, ['calendario.py', 'visor', '--json'], trabajo),
+    alAcabar,
+    anotar,
+  });
+  return {
+    fechas: desde([dicho], suyo => paraVer(suyo)),
+    pedidoAlCliente: desde([dicho], suyo => delCliente(suyo)),
+  };
+}
+
+export const crearFechas = (
+  guardar: Guardar,
+  visor: () => Promise<VisorRecord | null>,
+): Respuestas<typeof fechas> => ({
+  async calendarioIcs(pedido) {
+    const { ejercicio, empresa } = (await visor()) ?? {};
+    const hecho = await guardar(pedido, {
+      titulo: 'Guardar para tu calendario',
+      nombre: `Auditoría ${ejercicio ?? ''} de ${empresa ?? 'la empresa'}.ics`,
+      programa: 'calendario.py',
+      args: ruta => ['ics', '--salida', ruta],
+    });
+    if (!('ok' in hecho)) return hecho;
+    const { eventos } = esRegistro(hecho.dicho) ? hecho.dicho : {};
+    return { ok: true, ruta: hecho.ruta, eventos: typeof eventos === 'number' ? eventos : null };
+  },
+});

@@ -1,0 +1,106 @@
+// «Calendario»: cada fecha de la auditoría y cómo va, y llevárselas a otro calendario. La que más urge se
+// dice también arriba del panel.
+
+import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import {
+  ponerOculto,
+  ponerTexto,
+  renglonTitulo,
+} from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { esMac } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { cabezaAviso, pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { irAlCorreo } from '../../../dudas/cliente/renderer/ir.ts';
+import { botonPlaticar } from '../../../papeles/lista/renderer/renglon.ts';
+import type { DatesRecord, FilaDeCalendario } from '../comun/ver.ts';
+
+const AVISO = 'aviso-fechas';
+const CUANTAS = 6;
+
+/** Lo que ya va bien no pide nada. */
+const pideAlgo = ({ pastilla: { tono } }: FilaDeCalendario) => tono === 'rojo' || tono === 'warn';
+
+function fila(una: FilaDeCalendario): HTMLElement {
+  const { titulo, fecha, texto, fundamento, pastilla, deCliente, deEquipo } = una;
+  const que = con(nodo('p', 'nota'), fecha && nodo('strong', 'cuando-es', `${fecha}. `), texto);
+  const botones = pideAlgo(una) && [
+    deCliente && boton('boton-vidrio', 'Ver el correo de la semana', irAlCorreo),
+    deEquipo &&
+      boton('boton-vidrio', 'Ver el mensaje para el equipo', () =>
+        irASeccion('#lista-pedir-equipo'),
+      ),
+    botonPlaticar('Calendario', titulo, `${pastilla.texto}: ${texto}`),
+  ];
+  return con(
+    nodo('div', 'fila-lista fila-papel'),
+    renglonTitulo(nodo('span', 'nombre-papel', titulo), pastillas([pastilla])),
+    que,
+    fundamento && nodo('p', 'nota chica', fundamento),
+    botones && con(nodo('div', 'bloque-botones'), ...botones),
+  );
+}
+
+/** El tono de la sección es el de lo que más urge. */
+const tonoDe = (filas: readonly FilaDeCalendario[]) =>
+  (['rojo', 'warn'] as const).find(tono => filas.some(({ pastilla }) => pastilla.tono === tono)) ??
+  (filas.every(({ pastilla }) => pastilla.tono === 'ok') ? 'ok' : '');
+
+let texto: HTMLElement | undefined;
+
+function pintarAviso(aviso: DatesRecord['aviso']): void {
+  ponerOculto($(`#${AVISO}`)!, !aviso);
+  if (!aviso) return;
+  if (!texto) {
+    texto = nodo('p');
+    const ver = boton('boton-vidrio', 'Ver el calendario', () => irASeccion('#lista-calendario'));
+    armarAviso(AVISO, 'calendario', '', texto, con(nodo('div', 'aviso-botones'), ver));
+  }
+  const { titulo, pastilla, mas } = aviso;
+  const otras =
+    mas === 0
+      ? ''
+      : mas === 1
+        ? ' Y otra fecha en el calendario.'
+        : ` Y ${mas} fechas más en el calendario.`;
+  ponerTexto(texto, `${aviso.texto}${otras}`);
+  cabezaAviso(AVISO, { titulo, pastillas: pastilla.texto ? [pastilla] : [] });
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['fechas'],
+    pintar({ fechas }) {
+      pintarAviso(fechas?.aviso ?? null);
+      const filas = fechas?.filas ?? [];
+      ponerCuenta($('#cuenta-calendario'), filas.length, tonoDe(filas));
+      pintarSeccion('#lista-calendario', filas.length > 0, () => {
+        ponerOculto($('#calendario-llevar')!, !fechas?.conDias);
+        const como = { clave: ({ clave }: FilaDeCalendario) => clave, fila };
+        return ponerLista($('#calendario-filas')!, filas, como, 'calendario', CUANTAS);
+      });
+    },
+  },
+];
+
+async function llevar(): Promise<void> {
+  const mensaje = $('#calendario-mensaje')!;
+  const hecho = await varemo
+    .calendarioIcs(enEsta())
+    .catch(() => ({ error: 'No se pudo armar el archivo.' }));
+  if ('error' in hecho) return decirEn(mensaje, hecho.error, { falla: true });
+  if ('cancelado' in hecho) return decirEn(mensaje, '');
+  const cuantas = hecho.eventos ? `Listo: ${hecho.eventos} fechas.` : 'Listo.';
+  const donde = esMac() ? 'de la Mac o de Outlook' : 'de Outlook';
+  mensaje.textContent = `${cuantas} Ábrelo para agregarlo a tu calendario ${donde}; en el de Google, en Configuración › Importar.`;
+}
+
+export function iniciarFechas(): void {
+  $('#calendario-ics')!.addEventListener('click', () => void llevar());
+}

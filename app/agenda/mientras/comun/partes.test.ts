@@ -1,0 +1,73 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Corrida, Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { gastoDeLaSemana, mientrasNoEstabas } from './partes.ts';
+
+const DESDE = Date.UTC(2026, 0, 5);
+const corrida = (papel: string, estado: string, mas: Partial<Corrida> = {}): Corrida => ({
+  ...{ id: `c-${papel}`, rubro: '500', papel, estado },
+  fin: new Date(DESDE + 3_600_000).toISOString(),
+  ...mas,
+});
+const papel = (nombre: string, estado: string, mas: Partial<Papel> = {}) =>
+  ({ rubro: '500', nombre, estado, corrida: `c-${nombre}`, ...mas }) as Papel;
+
+const contar = (corridas: Corrida[], papeles: Papel[]) =>
+  mientrasNoEstabas({
+    ausencia: { desde: DESDE, hasta: DESDE + 9 * 3_600_000, semana: null },
+    ...{ horas: 9, corridas, papeles, semana: null },
+  });
+
+test('cada papel se cuenta una vez, como quedó', () => {
+  const noche = Array.from({ length: 20 }, (_, i) => `Papel ${i}`);
+  const dicho = contar(
+    [
+      ...noche.map(nombre => corrida(nombre, 'terminada')),
+      corrida('Caja', 'terminada'),
+      corrida('Bancos', 'error'),
+      corrida('IVA', 'detenida', { id: '1', siguio_en: '2', corte: true }),
+      corrida('IVA', 'detenida', { id: '2', siguio_en: '3', corte: true }),
+      corrida('ISR', 'detenida', { vigilante: { paro: true } }),
+      corrida('Otra vez', 'terminada', { id: 'vieja' }),
+      corrida('De antes', 'error', { fin: new Date(DESDE - 1).toISOString() }),
+      corrida('Ya de vuelta', 'error', { fin: new Date(DESDE + 10 * 3_600_000).toISOString() }),
+      corrida('Prueba', 'error', { regresion: true }),
+    ],
+    [
+      ...noche.map(nombre => papel(nombre, 'listo')),
+      papel('Caja', 'por_calificar'),
+      papel('Otra vez', 'elaborando'),
+    ],
+  )!;
+  assert.deepEqual(
+    dicho.partes.map(({ texto, papeles }) => [texto, papeles.length]),
+    [
+      ['20 terminaron y pasaron su revisión', 20],
+      ['1 terminó y espera su revisión', 1],
+      ['2 se cortaron de golpe y volvieron solos a la fila', 1],
+      ['1 se pausó porque gastaba más del doble de lo que suele', 1],
+      ['1 no terminó', 1],
+    ],
+  );
+  // «Por calificar» ya lo dijo una parte.
+  assert.deepEqual(
+    dicho.espera.map(({ texto }) => texto),
+    ['Para revisar · 20'],
+  );
+  assert.equal(contar([], []), null);
+});
+
+test('el gasto sólo se dice si se midió en la misma semana', () => {
+  const casos: [antes: number, ahora: number, despues: number, dice: string | null][] = [
+    [34, 46, 0, '12 puntos de tu semana de Claude (de 34 % a 46 %)'],
+    [34, 35.2, 60_000, '1 punto de tu semana de Claude (de 34 % a 35 %)'],
+    [34, 34.2, 0, 'Casi nada de tu semana de Claude (va en 34 %)'],
+    [34, 46, 6 * 86_400_000, null],
+    [34, 12, 0, null],
+  ];
+  for (const [antes, ahora, despues, dice] of casos)
+    assert.equal(
+      gastoDeLaSemana({ pct: antes, hasta: DESDE }, { pct: ahora, hasta: DESDE + despues }),
+      dice,
+    );
+});

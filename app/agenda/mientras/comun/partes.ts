@@ -1,0 +1,121 @@
+// Qué se cuenta de una ausencia. Nada de aquí lleva la hora de ahora: mientras no pase nada nuevo, dice
+// lo mismo y el panel no se vuelve a pintar.
+import type { Corrida, Papel } from '../../../cimientos/panel/comun/avance.ts';
+import type { Tono } from '../../../cimientos/panel/comun/estados.ts';
+import { teEspera } from '../../teespera/comun/teespera.ts';
+import type { MientrasNoEstabas, Parte } from './panel.ts';
+
+const HORA = 3_600_000;
+/** Una tarde o una noche; no la comida. */
+export const AUSENCIA = 3 * HORA;
+const OTRA_SEMANA = 5 * 60_000;
+
+/** Cuánto iba de la semana de Claude. */
+export interface Semana {
+  pct: number;
+  /** Cuándo se renueva, en milisegundos. */
+  hasta: number | null;
+}
+
+export interface Ausencia {
+  /** La última vez que vio la auditoría, en milisegundos. */
+  desde: number;
+  /** Cuándo volvió: lo de después ya lo vio. */
+  hasta: number;
+  semana: Semana | null;
+}
+
+const PASO = {
+  revisados: ['ok', 'terminó y pasó su revisión', 'terminaron y pasaron su revisión'],
+  esperan: ['azul', 'terminó y espera su revisión', 'terminaron y esperan su revisión'],
+  porCorregir: [
+    'warn',
+    'pasó su revisión con algo por corregir',
+    'pasaron su revisión con algo por corregir',
+  ],
+  cortados: [
+    'warn',
+    'se cortó de golpe y volvió solo a la fila',
+    'se cortaron de golpe y volvieron solos a la fila',
+  ],
+  pausados: [
+    'warn',
+    'se pausó porque gastaba más del doble de lo que suele',
+    'se pausaron porque gastaban más del doble de lo que suelen',
+  ],
+  fallaron: ['rojo', 'no terminó', 'no terminaron'],
+} as const satisfies Record<string, readonly [Tono, string, string]>;
+type Que = keyof typeof PASO;
+
+const COMO_QUEDO: Readonly<Record<string, Que>> = {
+  listo: 'revisados',
+  revisado: 'revisados',
+  por_calificar: 'esperan',
+  calificando: 'esperan',
+  por_corregir: 'porCorregir',
+};
+
+const paroElVigilante = ({ vigilante }: Corrida) =>
+  Boolean((vigilante as { paro?: unknown } | undefined)?.paro);
+
+function quePaso(corrida: Corrida, papel: Papel | undefined): Que | null {
+  const { estado, siguio_en, corte, id } = corrida;
+  // Lo que terminó y ya se volvió a hacer lo cuenta su última corrida.
+  if (estado === 'terminada')
+    return papel?.corrida === id ? (COMO_QUEDO[papel.estado] ?? null) : null;
+  if (estado === 'error') return 'fallaron';
+  if (estado !== 'detenida') return null;
+  if (siguio_en && corte) return 'cortados';
+  if (paroElVigilante(corrida)) return 'pausados';
+  return siguio_en ? null : 'fallaron';
+}
+
+export function gastoDeLaSemana(antes: Semana | null, ahora: Semana | null): string | null {
+  if (!antes || !ahora) return null;
+  if (antes.hasta && ahora.hasta && Math.abs(antes.hasta - ahora.hasta) > OTRA_SEMANA) return null;
+  const puntos = Math.round(ahora.pct - antes.pct);
+  if (puntos < 0) return null;
+  const va = Math.round(ahora.pct);
+  if (puntos === 0) return `Casi nada de tu semana de Claude (va en ${va} %)`;
+  return `${puntos} ${puntos === 1 ? 'punto' : 'puntos'} de tu semana de Claude (de ${Math.round(antes.pct)} % a ${va} %)`;
+}
+
+interface LoQueHay {
+  ausencia: Ausencia;
+  horas: number;
+  /** Todas las del ejercicio: en una noche larga terminan más de las que enseña el panel. */
+  corridas: readonly Corrida[];
+  papeles: readonly Papel[];
+  semana: Semana | null;
+}
+
+const llave = (rubro: unknown, nombre: unknown) => `${rubro}|${nombre}`;
+
+export function mientrasNoEstabas({
+  ausencia,
+  horas,
+  corridas,
+  papeles,
+  semana,
+}: LoQueHay): MientrasNoEstabas | null {
+  const porLlave = new Map(papeles.map(papel => [llave(papel.rubro, papel.nombre), papel]));
+  const paso = new Map<Que, string[]>();
+  for (const corrida of corridas) {
+    const fin = Date.parse(corrida.fin ?? '');
+    if (corrida.regresion || !(fin > ausencia.desde && fin <= ausencia.hasta)) continue;
+    const que = quePaso(corrida, porLlave.get(llave(corrida.rubro, corrida.papel)));
+    if (que) paso.set(que, [...(paso.get(que) ?? []), corrida.papel ?? '']);
+  }
+  const partes = (Object.keys(PASO) as Que[]).flatMap((que): Parte[] => {
+    const suyos = paso.get(que);
+    if (!suyos) return [];
+    const [tono, uno, varios] = PASO[que];
+    const texto = `${suyos.length} ${suyos.length === 1 ? uno : varios}`;
+    return [{ tono, texto, papeles: [...new Set(suyos)] }];
+  });
+  const espera = teEspera({ papeles })
+    .filter(({ clave }) => clave !== 'calificar' || !paso.has('esperan'))
+    .map(({ tono, titulo, n }) => ({ tono, texto: `${titulo} · ${n}` }));
+  if (partes.length === 0 && espera.length === 0) return null;
+  return { horas, partes, espera, gasto: gastoDeLaSemana(ausencia.semana, semana) };
+}

@@ -1,0 +1,140 @@
+// Cuándo vio la persona cada auditoría por última vez en esta compu. Cada minuto que está frente a una se
+// anota; si al volver pasaron horas, el panel cuenta lo que hubo hasta que diga «Entendido».
+import { join } from 'node:path';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import type { Avance, Corrida } from '../../../cimientos/panel/comun/avance.ts';
+import { deMemoria, desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { MientrasNoEstabas } from '../comun/panel.ts';
+import { AUSENCIA, type Ausencia, mientrasNoEstabas, type Semana } from '../comun/partes.ts';
+import type { mientras } from '../comun/puente.ts';
+
+const CUANTAS = 60;
+/** Sin tocar la compu más de esto, ya no está. */
+const SIN_USO = 300;
+const HORA = 3_600_000;
+
+type Vistas = Readonly<Record<string, { t: string; semana: Semana | null }>>;
+
+const semanaDe = (dicho: unknown): Semana | null =>
+  esRegistro(dicho) && typeof dicho.pct === 'number'
+    ? { pct: dicho.pct, hasta: typeof dicho.hasta === 'number' ? dicho.hasta : null }
+    : null;
+
+const formaDe = (leido: unknown): Vistas =>
+  Object.fromEntries(
+    Object.entries(esRegistro(leido) ? leido : {}).flatMap(([trabajo, vista]) =>
+      esRegistro(vista) && !Number.isNaN(Date.parse(String(vista.t)))
+        ? [[trabajo, { t: String(vista.t), semana: semanaDe(vista.semana) }]]
+        : [],
+    ),
+  );
+
+type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado'> & {
+  escritorio: Pick<Base['escritorio'], 'segundosSinUso'>;
+  /** Lo último que se supo del límite de Claude, y cuándo. */
+  limites: () => { semana: Semana; cuando: number } | null;
+  /** Se halló una: que el panel la diga ya, antes de que la persona empiece a leer. */
+  alHallar: () => void;
+  ahora?: () => number;
+};
+
+export function crearMientras(piezas: Piezas) {
+  const { abierta, escritorio, estado, ahora = Date.now } = piezas;
+  const vistas = crearCuaderno(join(piezas.datos, 'visto.json'), formaDe);
+  let ausencia: (Ausencia & { trabajo: string; alVolver?: Semana }) | null = null;
+
+  async function estaAqui(): Promise<boolean> {
+    const { ventana } = estado;
+    if (!ventana || ventana.destruida || !ventana.visible) return false;
+    return !(await ventana.minimizada()) && (await escritorio.segundosSinUso()) < SIN_USO;
+  }
+
+  async function revisarAusencia(): Promise<void> {
+    const trabajo = abierta();
+    if (!trabajo || !(await estaAqui()) || trabajo !== abierta()) return;
+    const t = ahora();
+    const ultima = (await vistas.leer().catch((): Vistas => ({})))[trabajo];
+    if (ultima && t - Date.parse(ultima.t) >= AUSENCIA) {
+      ausencia = { trabajo, desde: Date.parse(ultima.t), hasta: t, semana: ultima.semana };
+      piezas.alHallar();
+    }
+    const esta = { t: new Date(t).toISOString(), semana: semanaDe(piezas.limites()?.semana) };
+    const nuevas = (antes: Vistas) =>
+      Object.entries({ ...antes, [trabajo]: esta })
+        .sort(([, a], [, b]) => b.t.localeCompare(a.t))
+        .slice(0, CUANTAS);
+    // Si no se pudo guardar, se guarda en un minuto.
+    await vistas.cambiar(antes => Object.fromEntries(nuevas(antes))).catch(() => {});
+  }
+
+  const deEsta = (trabajo: string) => (ausencia?.trabajo === trabajo ? ausencia : null);
+
+  /** La primera que se sepa desde que volvió: lo que gaste después no se fue sin ella. */
+  function semanaAlVolver(trabajo: string): Semana | null {
+    const suya = deEsta(trabajo);
+    const limites = piezas.limites();
+    if (suya && limites && limites.cuando >= suya.hasta) suya.alVolver ??= limites.semana;
+    return suya?.alVolver ?? limites?.semana ?? null;
+  }
+
+  /** De cada auditoría, lo que la aplicación hizo sola y la persona no ha leído. */
+  const hechos = new Map<string, readonly string[]>();
+
+  const respuestas: Respuestas<typeof mientras> = {
+    mientrasEntendido(trabajo) {
+      hechos.delete(trabajo);
+      if (deEsta(trabajo)) ausencia = null;
+      return true;
+    },
+  };
+
+  return {
+    revisarAusencia,
+    respuestas,
+    /** Algo que la aplicación hizo sola en esa auditoría: se cuenta aunque nadie se haya ido. */
+    contar(trabajo: string, frases: readonly string[]): void {
+      if (frases.length === 0) return;
+      hechos.set(trabajo, [...new Set([...(hechos.get(trabajo) ?? []), ...frases])]);
+      piezas.alHallar();
+    },
+    /** Lo que enseña el panel; `corridas` son todas las del ejercicio. */
+    clave: (
+      avance: Fuente<Avance | null>,
+      corridas: Fuente<readonly Corrida[]>,
+    ): Fuente<MientrasNoEstabas | null> =>
+      desde(
+        [
+          avance,
+          corridas,
+          deMemoria(deEsta),
+          deMemoria(trabajo => {
+            const suya = deEsta(trabajo);
+            return suya && Math.floor((ahora() - suya.desde) / HORA);
+          }),
+          deMemoria(semanaAlVolver),
+          deMemoria(trabajo => hechos.get(trabajo)),
+        ],
+        (suyo, todas, fuera, horas, semana, hecho) => {
+          const paso =
+            suyo && fuera && horas !== null
+              ? mientrasNoEstabas({
+                  ausencia: fuera,
+                  horas,
+                  corridas: todas,
+                  papeles: suyo.papeles,
+                  semana,
+                })
+              : null;
+          if (!hecho) return paso;
+          return { horas: null, partes: [], espera: [], gasto: null, ...paso, hechos: hecho };
+        },
+      ),
+    sigue: { enVista: () => void revisarAusencia().catch(() => {}) } satisfies SigueAuditorias,
+  };
+}
+
+export type Mientras = ReturnType<typeof crearMientras>;

@@ -1,0 +1,82 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import test from 'node:test';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { Avance, Corrida } from '../../../cimientos/panel/comun/avance.ts';
+import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
+import { crearMientras } from './crear.ts';
+
+const HORA = 3_600_000;
+
+test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente no se anota nada', async () => {
+  const datos = carpetaPasajera();
+  const aqui = {
+    abierta: '/a',
+    hora: Date.UTC(2026, 0, 5),
+    sinUso: 0,
+    minimizada: false,
+    limites: null as unknown,
+  };
+  const avance = { rubros: [], papeles: [{ rubro: '1', nombre: 'Caja', estado: 'listo' }] };
+  const abrir = () =>
+    crearMientras({
+      abierta: () => aqui.abierta,
+      datos,
+      estado: { ventana: { visible: true, minimizada: async () => aqui.minimizada } },
+      escritorio: { segundosSinUso: async () => aqui.sinUso },
+      limites: () => aqui.limites,
+      alHallar: () => {},
+      ahora: () => aqui.hora,
+    } as never);
+  const mirar = async (mientras: ReturnType<typeof abrir>) => {
+    const clave = mientras.clave(
+      async () => avance as unknown as Avance,
+      async () => [] as Corrida[],
+    );
+    return clave({ trabajo: aqui.abierta } as Vuelta);
+  };
+
+  const leer = (pct: number) => {
+    aqui.limites = { semana: { pct, hasta: null }, cuando: aqui.hora };
+  };
+
+  leer(20);
+  const antes = abrir();
+  await antes.revisarAusencia();
+  assert.equal(await mirar(antes), null, 'la primera vez no hay de qué contar');
+
+  // Toda la noche sin nadie, con la aplicación abierta y después minimizada.
+  for (const [horas, sinUso, minimizada] of [
+    [2, 300, false],
+    [5, 0, true],
+  ] as const) {
+    Object.assign(aqui, { hora: aqui.hora + horas * HORA, sinUso, minimizada });
+    await antes.revisarAusencia();
+  }
+  Object.assign(aqui, { sinUso: 0, minimizada: false });
+
+  const despues = abrir();
+  await despues.revisarAusencia();
+  assert.equal((await mirar(despues))?.horas, 7);
+  // Lo que gasta ya de vuelta no se fue sin ella.
+  for (const pct of [31, 60]) {
+    aqui.hora += 60_000;
+    leer(pct);
+    await despues.revisarAusencia();
+    assert.match((await mirar(despues))!.gasto!, /^11 puntos .* a 31 %/);
+  }
+  // Lo de otra auditoría no la da por leída.
+  await despues.respuestas.mientrasEntendido('/b');
+  assert.ok(await mirar(despues));
+  await despues.respuestas.mientrasEntendido('/a');
+  assert.equal(await mirar(despues), null);
+
+  for (let i = 0; i < 60; i++) {
+    aqui.abierta = `/otra-${i}`;
+    aqui.hora += 1000;
+    await despues.revisarAusencia();
+  }
+  const vistas = Object.keys(JSON.parse(readFileSync(join(datos, 'visto.json'), 'utf8')));
+  assert.deepEqual([vistas.length, vistas.includes('/a')], [60, false]);
+});

@@ -1,0 +1,89 @@
+// «Mientras no estabas», arriba del panel, hasta que la persona dice «Entendido».
+
+import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { $, adorno, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { Parte } from '../comun/panel.ts';
+
+/** Más nombres que éstos se guardan tras «Cuáles». */
+const A_LA_VISTA = 5;
+
+const haceCuanto = (horas: number) => {
+  const dias = Math.floor(horas / 24);
+  if (dias > 0) return dias === 1 ? 'Desde hace un día' : `Desde hace ${dias} días`;
+  return horas === 1 ? 'Desde hace 1 hora' : `Desde hace ${horas} horas`;
+};
+
+function nombres(papeles: readonly string[]): HTMLElement {
+  const lista = con(
+    nodo('ul', 'mientras-papeles'),
+    ...papeles.map(nombre => nodo('li', 'tal-cual', nombre)),
+  );
+  if (papeles.length <= A_LA_VISTA) return lista;
+  return con(nodo('details'), nodo('summary', '', `Cuáles · ${papeles.length}`), lista);
+}
+
+const filaDe = ({ tono, texto, papeles }: Parte) =>
+  con(
+    nodo('div', `mientras-fila con-tono ${tono}`),
+    adorno('punto'),
+    nodo('p', 'mientras-que', texto),
+    nombres(papeles),
+  );
+
+const filaDeEspera = (espera: readonly Pastilla[]) =>
+  con(
+    nodo('div', 'mientras-espera'),
+    nodo('span', 'mientras-rotulo', 'Te espera'),
+    ...espera.map(({ tono, texto }) =>
+      con(nodo('span', `mientras-cosa con-tono ${tono}`), adorno('punto'), texto),
+    ),
+  );
+
+type Fila = Parte | { espera: readonly Pastilla[] } | { nota: string };
+
+function filaCualquiera(fila: Fila): HTMLElement {
+  if ('espera' in fila) return filaDeEspera(fila.espera);
+  return 'nota' in fila ? nodo('p', 'nota', fila.nota) : filaDe(fila);
+}
+
+/** La misma parte, aunque ya sean más. */
+const claveDe = (fila: Fila) =>
+  'texto' in fila
+    ? fila.texto.replace(/^\d+ /, '')
+    : 'nota' in fila
+      ? fila.nota
+      : Object.keys(fila)[0]!;
+
+const SE_PUSO_AL_DIA = 'Varemo se puso al día';
+const NINGUNO = 'No terminó ningún papel mientras tanto.';
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['mientras'],
+    pintar({ mientras }) {
+      ponerOculto($('#mientras')!, !mientras);
+      if (!mientras) return;
+      const { horas, partes, espera, gasto, hechos = [] } = mientras;
+      ponerTexto($('#mientras-cuando')!, horas === null ? SE_PUSO_AL_DIA : haceCuanto(horas));
+      const filas: Fila[] = [...partes];
+      if (partes.length === 0 && horas !== null) filas.push({ nota: NINGUNO });
+      filas.push(...hechos.map(nota => ({ nota })));
+      if (espera.length > 0) filas.push({ espera });
+      ponerFilas($('#mientras-filas')!, filas, { clave: claveDe, fila: filaCualquiera });
+      ponerTexto($('#mientras-gasto')!, gasto ? `Se gastó: ${gasto}.` : '');
+      ponerOculto($('#mientras-gasto')!, !gasto);
+    },
+  },
+];
+
+export function iniciarMientras(): void {
+  $('#mientras-entendido')!.addEventListener('click', () => {
+    ponerOculto($('#mientras')!, true);
+    // Si no llegó, nada se da por leído.
+    if (visor) varemo.mientrasEntendido(visor.trabajo).catch(() => repintarVisor('mientras'));
+  });
+}

@@ -1,0 +1,187 @@
+// «Lo que espera de ti»: lo que espera a la persona, cada cosa con cuántas son y un solo botón. Primero
+// lo que se contesta y al final lo que se aprueba, que ya lleva dentro las respuestas.
+
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { citado, type Tono } from '../../../cimientos/panel/comun/estados.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { pasaLaMaterialidad } from '../../../dudas/pendientes/comun/peso.ts';
+import { SI_SIGUE, SOLA_NO } from '../../../papeles/calificacion/comun/cortada.ts';
+
+export interface Espera {
+  clave: string;
+  tono: Tono;
+  titulo: string;
+  n: number;
+  detalle: string;
+  boton: string;
+  /** Lo que se puede contestar ahí mismo, en lugar de un solo botón. */
+  opciones?: readonly (readonly [valor: string, rotulo: string])[];
+  /** En «Por calificar»: todas se están atendiendo. */
+  pedido?: boolean;
+  /** Algo salió mal y su frase dice qué. */
+  falla?: boolean;
+}
+
+/** Lo que hace falta de cada pregunta del asistente. */
+export interface PreguntaAbierta {
+  estado: string;
+}
+
+/** Lo que hace falta de cada pendiente para pesarlo. */
+export interface PendienteAbierto {
+  contestada?: unknown;
+  /** Lo que contestó choca con algo: le toca otra vez. */
+  aviso?: unknown;
+  materialidad?: string;
+  detiene?: boolean;
+}
+
+export interface CorreoDeLaSemana {
+  total: number;
+  vencidas: number;
+}
+
+interface LoQueHay {
+  papeles?: readonly Papel[];
+  preguntas?: readonly PreguntaAbierta[];
+  pendientes?: readonly PendienteAbierto[];
+  correo?: CorreoDeLaSemana | null;
+  /** Las corridas cuya calificación ya se pidió. */
+  pedidas?: readonly string[];
+}
+
+/** Contestado y sin aviso, espera a la rutina, no a la persona. */
+export const esperaRespuesta = ({ contestada, aviso }: PendienteAbierto): boolean =>
+  !contestada || Boolean(aviso);
+
+const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular : plural);
+
+export function textoDelCorreo({ total, vencidas }: CorreoDeLaSemana, copia = false): string {
+  const cosas = uno(total, 'una cosa que falta', `${total} cosas que faltan`);
+  const tarde = vencidas
+    ? `, ${uno(vencidas, 'una ya pasó su fecha', `${vencidas} ya pasaron su fecha`)}`
+    : '';
+  const quien = copia ? 'Lo manda quien lleva la auditoría' : 'Cópialo y mándalo desde tu correo';
+  return `El correo de esta semana para el cliente está listo: ${cosas}${tarde}. ${quien}: Varemo nunca lo envía.`;
+}
+
+function deLosPendientes(esperan: readonly PendienteAbierto[]): Espera {
+  const n = esperan.length;
+  const pesan = esperan.filter(p => pasaLaMaterialidad(p.materialidad)).length;
+  const detienen = esperan.filter(p => p.detiene).length;
+  const razones = [
+    pesan > 0 && `${pesan} ${uno(pesan, 'pasa', 'pasan')} la materialidad`,
+    detienen > 0 && `${detienen} ${uno(detienen, 'detiene', 'detienen')} trabajo`,
+  ].filter(razon => razon !== false);
+  const que = razones.length > 0 ? `${enumerar(razones)}.` : 'cada uno trae lo que recomienda.';
+  return {
+    clave: 'pendientes',
+    tono: razones.length > 0 ? 'warn' : 'azul',
+    titulo: 'Pendientes',
+    n,
+    detalle: `${uno(n, 'Te lo pregunta', 'Te los pregunta')} el asistente: ${que}`,
+    boton: uno(n, 'Verlo', 'Verlos'),
+  };
+}
+
+function deCalificar(papeles: readonly Papel[], pedidas: readonly string[]): Espera {
+  const n = papeles.length;
+  const yaPedida = ({ corrida }: Papel) => corrida !== undefined && pedidas.includes(corrida);
+  const pedidos = papeles.filter(yaPedida).length;
+  const cortadas = papeles.filter(
+    papel => !yaPedida(papel) && pedidas.includes(SOLA_NO + papel.corrida),
+  );
+  const cuantas = cortadas.length;
+  const detalle = () => {
+    if (pedidos === n)
+      return `${uno(n, 'Lo califica', 'Los califica')} el asistente al terminar el paso en que va.`;
+    if (cuantas > 0) {
+      const cuales = uno(
+        cuantas,
+        `La calificación de ${citado(cortadas[0]!.nombre)} se cortó`,
+        `${cuantas} calificaciones se cortaron`,
+      );
+      const luego = cortadas.some(({ nota }) => nota?.includes(SI_SIGUE))
+        ? uno(cuantas, 'si en unos minutos sigue aquí, ', 'si en unos minutos siguen aquí, ')
+        : '';
+      return `${cuales} de golpe: ${luego}${uno(cuantas, 'pídela', 'pídelas')} con “Calificar”.`;
+    }
+    if (pedidos > 0)
+      return `Ya le pedí ${pedidos} de ${n}: ${uno(n - pedidos, 'falta', 'faltan')} ${n - pedidos}.`;
+    return uno(n, 'Terminó: falta su revisión.', 'Terminaron: falta su revisión.');
+  };
+  return {
+    clave: 'calificar',
+    tono: 'azul',
+    titulo: 'Por calificar',
+    n,
+    detalle: detalle(),
+    boton: pedidos === n ? 'Ya se lo pedí' : 'Calificar',
+    pedido: pedidos === n,
+    ...(cuantas > 0 && { falla: true }),
+  };
+}
+
+export function teEspera({
+  papeles = [],
+  preguntas = [],
+  pendientes = [],
+  correo,
+  pedidas = [],
+}: LoQueHay): Espera[] {
+  const enEstado = (estado: string) => papeles.filter(papel => papel.estado === estado);
+  const abiertas = preguntas.filter(({ estado }) =>
+    ['abierta', 'agregada'].includes(estado),
+  ).length;
+  const corregir = enEstado('por_corregir').length;
+  const revisar = enEstado('listo').length;
+  const filas: Espera[] = [
+    {
+      clave: 'contestar',
+      tono: 'azul',
+      titulo: 'Por contestar',
+      n: abiertas,
+      detalle: uno(
+        abiertas,
+        'Una pregunta del asistente, en el chat.',
+        `${abiertas} preguntas del asistente, en el chat.`,
+      ),
+      boton: uno(abiertas, 'Verla', 'Verlas'),
+    },
+    deLosPendientes(pendientes.filter(esperaRespuesta)),
+    {
+      clave: 'correo',
+      tono: correo?.vencidas ? 'rojo' : 'azul',
+      titulo: 'El correo de esta semana',
+      n: correo?.total ?? 0,
+      detalle: correo ? textoDelCorreo(correo) : '',
+      boton: 'Verlo',
+    },
+    deCalificar(enEstado('por_calificar'), pedidas),
+    {
+      clave: 'corregir',
+      tono: 'warn',
+      titulo: 'Por corregir',
+      n: corregir,
+      detalle: uno(
+        corregir,
+        'Su revisión encontró algo que se corrige en el papel: espera tus respuestas o su corrección, y después se aprueba.',
+        'Su revisión encontró algo que se corrige en los papeles: esperan tus respuestas o su corrección, y después se aprueban.',
+      ),
+      boton: uno(corregir, 'Verlo', 'Verlos'),
+    },
+    {
+      clave: 'revisar',
+      tono: 'azul',
+      titulo: 'Para revisar',
+      n: revisar,
+      detalle: uno(
+        revisar,
+        'Pasó su revisión: te toca revisarlo y aprobarlo.',
+        'Pasaron su revisión: te toca revisarlos y aprobarlos.',
+      ),
+      boton: uno(revisar, 'Verlo', 'Verlos'),
+    },
+  ];
+  return filas.filter(({ n }) => n > 0);
+}

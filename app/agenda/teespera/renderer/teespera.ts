@@ -1,0 +1,164 @@
+// «Lo que espera de ti», arriba del panel: un renglón por cada cosa, con su botón. Un tema con algo que
+// espera a la persona suma aquí lo suyo con `ofrecerEspera`.
+
+import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { svg, TE_ESPERA } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { abiertasAqui } from '../../../cimientos/piezas/renderer/pliegues/abiertas.ts';
+import { desplegar } from '../../../cimientos/piezas/renderer/pliegues/todo.ts';
+import { correoPorMandar } from '../../../dudas/cliente/comun/ver.ts';
+import { SOLA_NO } from '../../../papeles/calificacion/comun/cortada.ts';
+import {
+  anotarPedidos,
+  calificandose,
+  faltanDeCalificar,
+  pedidoDeCalificar,
+} from '../../../papeles/calificacion/renderer/atencion.ts';
+import { type Espera, teEspera } from '../comun/teespera.ts';
+
+/** A dónde lleva, o qué hace, el botón de cada clave. */
+type Hacer = (fila: Espera, boton: HTMLButtonElement) => unknown;
+
+const HACEN: Record<string, Hacer> = {
+  revisar: () => irAPapel('listo'),
+  corregir: () => irAPapel('por_corregir'),
+};
+
+export function ofrecerEspera(clave: string, hacer: Hacer): void {
+  HACEN[clave] = hacer;
+}
+
+let deLaCuenta: readonly Espera[] = [];
+
+/** Lo que la cuenta espera de la persona, al final de la lista. */
+export function ponerDeLaCuenta(filas: readonly Espera[]): void {
+  deLaCuenta = filas;
+  repintarVisor('avance');
+}
+
+/** A la lista, en el primer papel de ésos, aunque esté entre los que todavía no se ven. */
+function irAPapel(estado: string): void {
+  irASeccion('#lista-revisar');
+  const primero = () => $(`#revisar-filas > [data-estado="${estado}"]`);
+  if (!primero()) $('#ver-mas-lista-revisar.ver-mas')?.click();
+  const fila = primero();
+  // El primero de todos ya se ve bajo el título de su lista.
+  if (fila?.previousElementSibling)
+    fila.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+}
+
+/** El único que le pide algo al asistente; los demás llevan a donde se hace. */
+function botonCalificar(faltan: readonly Papel[]): HTMLElement {
+  const corridas = faltan.map(({ corrida }) => corrida).join();
+  return botonPedir('Calificar', `te-espera:calificar:${corridas}`, {
+    ...pedidoDeCalificar(faltan),
+    clase: 'boton-acento',
+    pregunta: 'calificar',
+    datos: { nombres: faltan.map(({ nombre }) => nombre) },
+    alPedir: () => anotarPedidos(faltan),
+  });
+}
+
+/** Sus botones hacen lo que el tema ofreció; el `value` de cada uno dice cuál es. */
+const botonesDe = (espera: Espera, opciones: NonNullable<Espera['opciones']>) =>
+  con(
+    nodo('div', 'te-espera-opciones'),
+    ...opciones.map(([valor, rotulo]) => {
+      const una = boton('boton-vidrio', rotulo, () => HACEN[espera.clave]?.(espera, una));
+      una.value = valor;
+      return una;
+    }),
+  );
+
+interface Fila extends Espera {
+  faltan: readonly Papel[];
+  /** Lo que sigue y lo que salió mal dicen su frase sin que se pida. */
+  entera: boolean;
+}
+
+/** El título, que abre y cierra su frase. */
+function tituloPlegable(clave: string, detalle: HTMLElement): HTMLElement {
+  const suya = `espera:${clave}`;
+  const titulo = nodo('button', 'te-espera-que press');
+  titulo.type = 'button';
+  const abrir = (abierta: boolean) => desplegar(titulo, detalle, abierta);
+  abrir(abiertasAqui.has(suya));
+  titulo.addEventListener('click', () => {
+    const abierta = titulo.ariaExpanded !== 'true';
+    if (abierta) abiertasAqui.add(suya);
+    else abiertasAqui.delete(suya);
+    abrir(abierta);
+  });
+  return titulo;
+}
+
+function filaDe(espera: Fila): HTMLElement {
+  const { clave, tono, titulo, n, detalle, pedido, faltan } = espera;
+  const icono = nodo('span', 'te-espera-icono');
+  icono.insertAdjacentHTML('beforeend', svg(TE_ESPERA[clave] ?? ''));
+  const fila = nodo('div', `te-espera-fila ${tono}`);
+  fila.dataset.clave = clave;
+  const como = con(nodo('div', 'te-espera-detalle'), nodo('p', '', detalle));
+  const que = con(
+    espera.entera ? nodo('p', 'te-espera-que') : tituloPlegable(clave, como),
+    titulo,
+    ' ',
+    nodo('span', 'te-espera-cuantos', n),
+    !espera.entera && adorno('flecha'),
+  );
+  if (espera.opciones) {
+    como.append(botonesDe(espera, espera.opciones));
+    const abre = !espera.entera && boton('boton-vidrio', 'Contestar', () => que.click());
+    return con(fila, icono, que, abre, como);
+  }
+  const suyo: HTMLElement =
+    clave === 'calificar' && !pedido
+      ? botonCalificar(faltan)
+      : boton('boton-vidrio', espera.boton, () =>
+          HACEN[clave]?.(espera, suyo as HTMLButtonElement),
+        );
+  (suyo as HTMLButtonElement).disabled ||= Boolean(pedido);
+  return con(fila, icono, que, suyo, como);
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['avance', 'calificarPedidas', 'pedidoAlCliente', 'pendientes', 'preguntas'],
+    pintar({ avance, calificarPedidas, pedidoAlCliente, pendientes, preguntas }) {
+      const papeles = avance?.papeles ?? [];
+      // Lo ya pedido vuelve a ofrecerse en cuanto nadie lo atiende; lo que se cortó, lo dice.
+      const cortadas = (calificarPedidas ?? []).filter(una => una.startsWith(SOLA_NO));
+      const suyas = teEspera({
+        papeles,
+        preguntas: preguntas ?? [],
+        pendientes: pendientes?.abiertas,
+        correo: correoPorMandar(pedidoAlCliente),
+        pedidas: [...calificandose(), ...cortadas],
+      });
+      // Lo que el asistente califica solo no espera a nadie, y «Ahora» ya lo dice: no entra a la lista por
+      // unos segundos. Si la persona lo tenía a la vista, ahí lee que ya se pidió.
+      const aLaVista = $('#te-espera-filas > [data-clave="calificar"]') !== null;
+      const esperan = suyas.filter(({ pedido }) => !pedido || aLaVista);
+      const filas = [...esperan, ...deLaCuenta].map(
+        (una, i): Fila => ({
+          ...una,
+          entera: i === 0 || Boolean(una.falla),
+          faltan: una.clave === 'calificar' ? faltanDeCalificar(papeles) : [],
+        }),
+      );
+      ponerOculto($('#te-espera')!, filas.length === 0);
+      ponerFilas($('#te-espera-filas')!, filas, {
+        clave: una => una.clave,
+        fila: filaDe,
+        // Lo abierto en una auditoría no se queda abierto en otra.
+        con: visor?.trabajo,
+      });
+    },
+  },
+];

@@ -1,0 +1,101 @@
+// Las visitas de una auditoría como las guarda el plugin: las que recomienda el asistente, las que se
+// decidieron y cuál está abierta.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
+
+export type CualVisita = 'preliminar' | 'final';
+
+export interface Visita {
+  /** El primer mes que cubre y el último («2026-09»). */
+  desde: string;
+  hasta: string;
+  /** El día del corte, o el del cierre. */
+  corte: string | null;
+  /** El día en que se hace. */
+  fecha: string | null;
+}
+
+/** Un papel que va sólo en una de las visitas. */
+export interface PapelDeVisita {
+  rubro: string | null;
+  papel: string;
+  visita: CualVisita;
+}
+
+export interface Plan {
+  preliminar: Visita | null;
+  final: Visita | null;
+  papeles: PapelDeVisita[];
+  /** Cuándo se decidió, o se recomendó. */
+  cuando: string | null;
+}
+
+export interface Visitas {
+  recomendada: Plan | null;
+  decidida: Plan | null;
+  abierta: CualVisita;
+}
+
+const texto = (valor: unknown) => (typeof valor === 'string' && valor ? valor : null);
+
+function visitaDe(dicha: unknown): Visita | null {
+  if (!esRegistro(dicha)) return null;
+  const { desde, hasta, corte, cierre, fecha } = dicha;
+  return {
+    desde: texto(desde) ?? '',
+    hasta: texto(hasta) ?? '',
+    corte: texto(corte) ?? texto(cierre),
+    fecha: texto(fecha),
+  };
+}
+
+function planDe(dicho: unknown): Plan | null {
+  if (!esRegistro(dicho)) return null;
+  const papeles = Array.isArray(dicho.papeles) ? dicho.papeles.filter(esRegistro) : [];
+  return {
+    preliminar: visitaDe(dicho.preliminar),
+    final: visitaDe(dicho.final),
+    papeles: papeles.flatMap(({ rubro, papel, visita }) =>
+      typeof papel === 'string' && (visita === 'preliminar' || visita === 'final')
+        ? [{ rubro: rubro == null ? null : String(rubro), papel, visita }]
+        : [],
+    ),
+    cuando: texto(dicho.fecha),
+  };
+}
+
+export function leerVisitas(dichas: unknown): Visitas | null {
+  if (!esRegistro(dichas)) return null;
+  const decidida = planDe(dichas.decidida);
+  const preliminar = dichas.abierta === 'preliminar' && decidida?.preliminar;
+  return {
+    recomendada: planDe(dichas.recomendada),
+    decidida,
+    // Decididas y sin ninguna marcada, va la final.
+    abierta: preliminar ? 'preliminar' : 'final',
+  };
+}
+
+interface DeQuien {
+  rubro: string;
+  nombre: string;
+}
+
+/** Dos papeles de distinto rubro pueden llamarse igual. */
+const es = ({ rubro, papel }: Pick<PapelDeVisita, 'rubro' | 'papel'>, uno: DeQuien): boolean =>
+  plano(papel) === plano(uno.nombre) && (rubro === null || rubro === String(uno.rubro));
+
+/** Si va sólo en la final mientras la que está abierta es la preliminar. */
+export const vaEnLaFinal = (visitas: Visitas | null, papel: DeQuien): boolean =>
+  visitas?.abierta === 'preliminar' &&
+  visitas.decidida!.papeles.some(una => una.visita === 'final' && es(una, papel));
+
+/** El día de la visita a la que va un papel. */
+export function fechaVisitaDe(visitas: Visitas | null, papel: DeQuien): string | null {
+  const plan = visitas?.decidida;
+  if (!plan) return null;
+  const alFinal =
+    visitas.abierta === 'final' ||
+    plan.papeles.some(una => una.visita === 'final' && es(una, papel));
+  return plan[alFinal ? 'final' : 'preliminar']?.fecha ?? null;
+}

@@ -1,0 +1,116 @@
+// Las visitas en palabras, como las enseña su sección del panel.
+import { deIso, iso, MESES, mes, texto } from '../../../cimientos/texto/comun/fecha.ts';
+import type { CualVisita, Plan, Visita, Visitas } from './plan.ts';
+
+export interface FilaDeVisita {
+  clave: CualVisita;
+  nombre: string;
+  periodo: string;
+  /** Su corte o su cierre. */
+  corte: string | null;
+  estado: 'abierta' | 'terminada' | 'despues' | 'propuesta';
+  /** Los que van sólo en ella. */
+  papeles: string[];
+}
+
+export interface VisitsRecord {
+  estado: 'recomendada' | CualVisita;
+  /** El último mes que hoy se llena («2026-09»). */
+  hasta: string | null;
+  puedeAbrirFinal: boolean;
+  texto: string;
+  /** La regla de la que está abierta. */
+  general: string | null;
+  lista: FilaDeVisita[];
+}
+
+/** «septiembre de 2026»; lo que no es un mes se queda como está. */
+export function textoMes(valor: string): string {
+  const fecha = deIso(`${valor}-01`);
+  return fecha ? `${MESES[fecha.getMonth()]} de ${fecha.getFullYear()}` : valor;
+}
+
+const textoFecha = (valor: string) => texto(valor) || valor;
+
+function ultimoDia(valor: string): string {
+  const fecha = deIso(`${valor}-01`);
+  if (!fecha) return valor;
+  fecha.setDate(mes(fecha.getFullYear(), fecha.getMonth() + 1).dias);
+  return iso(fecha);
+}
+
+/** El día del corte o del cierre; si no se dijo, el último de su último mes. */
+const corteDe = ({ corte, hasta }: Visita): string => textoFecha(corte ?? ultimoDia(hasta));
+const meses = ({ desde, hasta }: Visita) => `de ${textoMes(desde)} a ${textoMes(hasta)}`;
+const deLaFinal = (final: Visita) => `${meses(final)}, y el cierre al ${corteDe(final)}`;
+
+function filas(plan: Plan, abierta: CualVisita | null): FilaDeVisita[] {
+  return (['preliminar', 'final'] as const).flatMap((clave): FilaDeVisita[] => {
+    const visita = plan[clave];
+    if (!visita) return [];
+    const previa = clave === 'preliminar';
+    const corte = corteDe(visita);
+    const estado =
+      abierta === null
+        ? 'propuesta'
+        : clave === abierta
+          ? 'abierta'
+          : previa
+            ? 'terminada'
+            : 'despues';
+    return [
+      {
+        clave,
+        nombre: previa ? 'Visita preliminar' : plan.preliminar ? 'Visita final' : 'Una sola visita',
+        periodo: `De ${meses(visita).slice(3)}`,
+        corte: corte && `${previa ? 'Su corte, el' : 'Y el cierre, al'} ${corte}`,
+        estado,
+        papeles: plan.papeles.filter(una => una.visita === clave).map(una => una.papel),
+      },
+    ];
+  });
+}
+
+const LOS_DEMAS = 'Los demás papeles van en las dos visitas, cada vez con su periodo.';
+
+/** Falta decidir: nadie lo ha hecho, o el asistente recomendó otra cosa después. */
+const porDecidir = ({ decidida, recomendada }: Visitas): boolean =>
+  !decidida ||
+  Boolean(decidida.cuando && recomendada?.cuando && decidida.cuando < recomendada.cuando);
+
+export function paraVer(visitas: Visitas | null): VisitsRecord | null {
+  if (!visitas) return null;
+  const { decidida, recomendada, abierta } = visitas;
+  if (porDecidir(visitas) && recomendada)
+    return {
+      estado: 'recomendada',
+      hasta: null,
+      puedeAbrirFinal: false,
+      texto:
+        'El asistente recomendó el periodo de la auditoría y qué papeles van en cada visita: falta que lo decidas en el chat.',
+      general: null,
+      lista: filas(recomendada, null),
+    };
+  if (!decidida) return null;
+  const { preliminar, final } = decidida;
+  const lista = filas(decidida, abierta);
+  if (abierta === 'preliminar' && preliminar)
+    return {
+      estado: 'preliminar',
+      hasta: preliminar.hasta,
+      puedeAbrirFinal: final !== null,
+      texto: `Visita preliminar: ${meses(preliminar)}; su corte, el ${corteDe(preliminar)}.`,
+      general: `Los papeles se llenan hasta el corte, aunque lleguen datos de después, y al cliente se le pide sólo lo de este periodo. ${LOS_DEMAS}`,
+      lista,
+    };
+  return {
+    estado: 'final',
+    hasta: final?.hasta ?? null,
+    puedeAbrirFinal: false,
+    texto: final ? `${preliminar ? 'Visita final' : 'Una sola visita'}: ${deLaFinal(final)}.` : '',
+    general: preliminar
+      ? `Cubre lo que pasó entre el corte y el cierre, y el cierre. ${LOS_DEMAS}`
+      : 'Cubre el ejercicio completo, hasta el cierre.',
+    lista,
+  };
+}

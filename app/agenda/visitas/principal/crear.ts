@@ -1,0 +1,41 @@
+// Las visitas de la auditoría abierta.
+
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
+import { desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
+import { leerVisitas } from '../comun/plan.ts';
+import type { visitas } from '../comun/puente.ts';
+import { paraVer } from '../comun/ver.ts';
+
+const NO_SE_PUDO = 'No se pudo abrir; intenta otra vez.';
+const LARGO = 120;
+
+export const clavesDeLasVisitas = (avance: Fuente<Avance | null>) => ({
+  visitas: desde([avance], dicho => paraVer(leerVisitas(dicho?.visitas))),
+});
+
+type Piezas = Pick<Base, 'abierta' | 'programa'> & { alCambiar: () => void };
+
+export const crearVisitas = ({
+  abierta,
+  alCambiar,
+  programa,
+}: Piezas): Respuestas<typeof visitas> => ({
+  async abrirVisitaFinal(dicho) {
+    const trabajo = abierta();
+    if (!trabajo) return { error: 'Primero elige una auditoría.' };
+    const quien = String(dicho?.quien ?? '')
+      .trim()
+      .slice(0, LARGO);
+    if (!quien) return { error: 'Escribe tu nombre.' };
+    const args = ['abrir', '--visita', 'final', '--quien', quien];
+    const { codigo, salida } = await programa('visitas.py', args, { cwd: trabajo });
+    if (codigo !== 0) return { error: sinCrudo(salida.trim().split('\n').at(-1), NO_SE_PUDO) };
+    alCambiar();
+    const { mensaje } = (ultimoJson(salida) ?? {}) as { mensaje?: string };
+    return { ok: true, mensaje: mensaje ?? null };
+  },
+});

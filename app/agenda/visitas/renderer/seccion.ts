@@ -1,0 +1,123 @@
+// «Visitas»: qué meses cubre cada una, los papeles que van sólo en ella, y abrir la final cuando empieza.
+
+import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import {
+  ponerOculto,
+  ponerTexto,
+  renglonTitulo,
+} from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { FilaDeVisita } from '../comun/ver.ts';
+
+const CHIPS = {
+  abierta: { texto: 'En curso', tono: 'azul' },
+  despues: { texto: 'Después', tono: '' },
+  terminada: { texto: 'Terminada', tono: 'ok' },
+  propuesta: { texto: 'Recomendada', tono: 'warn' },
+} as const;
+const QUIEN = 'varemo-quien';
+
+function papelesDe({ clave, papeles }: FilaDeVisita): HTMLElement | null {
+  if (papeles.length === 0) return null;
+  const cuantos =
+    papeles.length === 1
+      ? 'Un papel va sólo en esta visita:'
+      : `${papeles.length} papeles van sólo en esta visita:`;
+  const lista = con(nodo('ul'), ...papeles.map(uno => nodo('li', 'tal-cual', uno)));
+  const caja = con(nodo('div', 'visita-papeles'), nodo('p', 'nota', cuantos), lista);
+  verMas(lista, `visita-${clave}`);
+  return caja;
+}
+
+const fila = (visita: FilaDeVisita): HTMLElement =>
+  con(
+    nodo('div', 'fila-lista fila-visita'),
+    renglonTitulo(nodo('span', 'nombre-papel', visita.nombre), pastillas([CHIPS[visita.estado]])),
+    nodo('p', 'nota-papel', `${[visita.periodo, visita.corte].filter(Boolean).join('. ')}.`),
+    papelesDe(visita),
+  );
+
+let preguntando = false;
+
+function mostrarForma(si: boolean, puede = true): void {
+  preguntando = si;
+  ponerOculto($('#visita-forma')!, !si);
+  ponerOculto($('#abrir-final')!, si || !puede);
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['visitas'],
+    pintar({ visitas }) {
+      const lista = visitas?.lista ?? [];
+      const tono = visitas?.estado === 'recomendada' ? 'warn' : 'azul';
+      ponerCuenta($('#cuenta-visitas'), lista.length || 1, tono);
+      pintarSeccion('#lista-visitas', visitas !== null, () => {
+        if (!visitas) return false;
+        const { estado, texto, general, puedeAbrirFinal } = visitas;
+        ponerOculto($('#aviso-visita-texto')!, estado !== 'recomendada');
+        ponerTexto($('#aviso-visita-texto')!, texto);
+        ponerOculto($('#aviso-visita-nota')!, !general);
+        ponerTexto($('#aviso-visita-nota')!, general ?? '');
+        mostrarForma(preguntando && puedeAbrirFinal, puedeAbrirFinal);
+        return ponerFilas($('#visitas-filas')!, lista, { clave: ({ clave }) => clave, fila });
+      });
+    },
+  },
+];
+
+function decir(error: string): void {
+  ponerTexto($('#visita-mensaje')!, error);
+  ponerOculto($('#visita-mensaje')!, !error);
+}
+
+async function abrirFinal(): Promise<void> {
+  const caja = $<HTMLInputElement>('#visita-quien')!;
+  const quien = (almacen.getItem(QUIEN) || caja.value).trim();
+  if (!quien) {
+    ponerOculto(caja, false);
+    decir('Escribe tu nombre: queda quién la abrió.');
+    caja.focus();
+    return;
+  }
+  const boton = $<HTMLButtonElement>('#visita-si')!;
+  boton.disabled = true;
+  const noSePudo = { error: 'No se pudo abrir; intenta otra vez.' };
+  const respuesta = await varemo.abrirVisitaFinal({ quien }).catch(() => noSePudo);
+  boton.disabled = false;
+  if ('error' in respuesta) return decir(respuesta.error);
+  almacen.setItem(QUIEN, quien);
+  mostrarForma(false, false);
+  const { mensaje } = respuesta;
+  juntas.agregar({
+    id: 'visita-final',
+    mensaje: `[visita final] ${quien} abrió la visita final.${mensaje ? ` ${mensaje}` : ''}`,
+    visible: 'Abrí la visita final.',
+  });
+}
+
+export function iniciarVisitas(): void {
+  $('#abrir-final')!.addEventListener('click', () => {
+    const caja = $<HTMLInputElement>('#visita-quien')!;
+    const conocido = Boolean(almacen.getItem(QUIEN)?.trim());
+    ponerOculto(caja, conocido);
+    decir('');
+    mostrarForma(true);
+    (conocido ? $('#visita-si')! : caja).focus();
+  });
+  $('#visita-no')!.addEventListener('click', () => {
+    mostrarForma(false);
+    $('#abrir-final')!.focus();
+  });
+  $('#visita-forma')!.addEventListener('submit', suceso => {
+    suceso.preventDefault();
+    void abrirFinal();
+  });
+}

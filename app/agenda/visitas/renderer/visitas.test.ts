@@ -1,0 +1,49 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
+import { leerVisitas } from '../comun/plan.ts';
+import { paraVer } from '../comun/ver.ts';
+
+const decidida = {
+  preliminar: { desde: '2026-01', hasta: '2026-09' },
+  final: { desde: '2026-10', hasta: '2026-12' },
+};
+
+test('abrir la visita final pide un nombre, dice por qué no se pudo y conserva lo escrito', async t => {
+  const pedidas: unknown[] = [];
+  const respuestas: unknown[] = [{ error: 'La carpeta no contesta.' }, { ok: true, mensaje: null }];
+  const pagina = await abrirTodo(
+    {
+      abrirVisitaFinal: (dicho: unknown) => {
+        pedidas.push(dicho);
+        return respuestas.shift();
+      },
+    },
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     window.llega = abierta => recibirCambios({ trabajo: '/a', sinLeer: [], visitas: abierta });`,
+  );
+  t.after(pagina.cerrar);
+  const { ver } = pagina;
+  const llega = (abierta: string) =>
+    ver(`llega(${JSON.stringify(paraVer(leerVisitas({ decidida, abierta })))})`);
+  await llega('preliminar');
+  await ver(`$('#lista-visitas .plegable-boton').click()`);
+  await ver(`$('#abrir-final').click()`);
+  await ver(`$('#visita-si').click()`);
+  assert.match(await ver<string>(`$('#visita-mensaje').textContent`), /Escribe tu nombre/);
+  await ver(`$('#visita-quien').value = ' Ana '`);
+  // Lo que llegue mientras tanto no cierra la forma ni borra su nombre.
+  await llega('preliminar');
+  await ver(`$('#visita-si').click()`);
+  await pagina.asienta();
+  assert.equal(await ver(`$('#visita-mensaje').textContent`), 'La carpeta no contesta.');
+  await ver(`$('#visita-si').click()`);
+  await pagina.asienta();
+  assert.deepEqual(pedidas, [{ quien: 'Ana' }, { quien: 'Ana' }]);
+  await llega('final');
+  assert.deepEqual(
+    [await ver(`seVe('#visita-forma')`), await ver(`seVe('#abrir-final')`)],
+    [false, false],
+  );
+  assert.deepEqual(await ver(`textos('#visitas-filas .chip')`), ['Terminada', 'En curso']);
+});

@@ -1,0 +1,65 @@
+// Lo que el asistente hace, dicho en un renglón. Los programas y sus archivos de trabajo se dicen por
+// lo que son: la persona nunca lee sus nombres.
+import type { Bloque } from '../../sesiones/comun/eventos.ts';
+import { enEspanol } from './idioma.ts';
+
+const PROGRAMA = /\.(py|js|sh|ps1|bat)$/i;
+const NOTAS = /\.(md|txt|json|jsonl|tsv|csv|log|ya?ml|toml)$/i;
+const EN_TMP = /(^|[\\/])tmp[\\/]/i;
+
+const DE_ARCHIVOS: Readonly<Record<string, string>> = {
+  Read: 'Leyendo',
+  Write: 'Escribiendo',
+  Edit: 'Editando',
+};
+
+const FIJAS: Readonly<Record<string, string>> = {
+  mcp__plugin_varemo_herramientas__preguntar: 'Te deja sus preguntas',
+  mcp__plugin_varemo_herramientas__proponer_ficha: 'Te propone algo para la ficha',
+  Grep: 'Buscando en los archivos',
+  Glob: 'Buscando archivos',
+  TodoWrite: 'Ordenando sus pasos',
+  TaskCreate: 'Anota un paso de su plan',
+  TaskUpdate: 'Pone al día su plan',
+  TaskList: 'Revisa su plan',
+  TaskGet: 'Revisa su plan',
+};
+
+const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '');
+
+/** Lo que se le pidió a un agente, si está en español. */
+export function encargoDe(input?: Readonly<Record<string, unknown>> | null): string {
+  const descripcion = texto(input?.description);
+  return enEspanol(descripcion) ? descripcion : '';
+}
+
+function conArchivo(verbo: string, ruta: string): string {
+  const queHace = verbo === 'Leyendo' ? verbo : 'Escribiendo';
+  if (PROGRAMA.test(ruta)) return `${queHace} un programa`;
+  if (NOTAS.test(ruta) || EN_TMP.test(ruta)) return `${queHace} sus notas`;
+  return `${verbo} ${ruta.split(/[\\/]/).at(-1) || 'un archivo'}`;
+}
+
+export function describir({ name = '', input = {} }: Pick<Bloque, 'name' | 'input'>): string {
+  if (Object.hasOwn(DE_ARCHIVOS, name))
+    return conArchivo(DE_ARCHIVOS[name]!, texto(input.file_path));
+  if (Object.hasOwn(FIJAS, name)) return FIJAS[name]!;
+  if (name === 'Bash') return encargoDe(input) || 'Corriendo un comando';
+  if (name === 'Agent' || name === 'Task')
+    return ['Encarga a otro asistente', encargoDe(input)].filter(Boolean).join(': ');
+  if (name.startsWith('mcp__plugin_varemo_reglas__')) return 'Consultando las reglas';
+  if (name === 'mcp__plugin_varemo_papeles__lanzar_papel') {
+    const papel = texto(input.papel);
+    return papel ? `Lanzando “${papel}”` : 'Lanzando un papel';
+  }
+  if (name.startsWith('mcp__plugin_varemo_papeles__')) return 'Revisando las corridas';
+  return 'Trabajando';
+}
+
+/** Un modelo en palabras: `claude-opus-4-8` es «Opus 4.8». Las ocho cifras del final son su fecha. */
+export function nombreModelo(modelo?: string | null): string {
+  const [, familia, mayor, menor] =
+    /^claude-([a-z]+)-(\d+)(?:-(\d{1,7}))?(?:-\d{8})?$/.exec(modelo ?? '') ?? [];
+  if (!familia) return modelo || 'otro modelo';
+  return `${familia.charAt(0).toUpperCase()}${familia.slice(1)} ${mayor}${menor ? `.${menor}` : ''}`;
+}

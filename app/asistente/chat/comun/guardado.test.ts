@@ -1,0 +1,58 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { avisoDeCambio, diaDelChat, saludoDeRegreso } from './guardado.ts';
+import { mensajeCalificar } from './pedir.ts';
+
+test('el día se dice como lo cuenta quien lo lee', () => {
+  const ahora = new Date(2025, 10, 10, 0, 30);
+  const casos: [Date | string, string][] = [
+    [new Date(2025, 10, 10, 0, 5), 'Hoy'],
+    [new Date(2025, 10, 12), 'Hoy'],
+    [new Date(2025, 10, 9, 23, 59), 'Ayer'],
+    [new Date(2025, 10, 3, 9), 'Lunes 3 de noviembre'],
+    ['no es fecha', ''],
+  ];
+  for (const [momento, dia] of casos)
+    assert.equal(
+      diaDelChat(typeof momento === 'string' ? momento : momento.toISOString(), ahora),
+      dia,
+    );
+});
+
+test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
+  const t = '2025-11-10T12:00:00Z';
+  const contestado = [
+    { t, quien: 'persona', texto: 'Hola' },
+    { t, quien: 'asistente', texto: 'Listo' },
+    { t, quien: 'tarjeta', id: 'Q1' },
+  ] as const;
+  const empresa = 'Ferretería del Norte, S. A. de C. V.';
+  assert.equal(
+    saludoDeRegreso(empresa, contestado),
+    'Hola de nuevo. Estás en Ferretería del Norte, S. A. de C. V. Arriba está lo que ya platicamos; pregúntame por el avance o pídeme un papel.',
+  );
+  assert.match(saludoDeRegreso(empresa, contestado, { ejemplo: true }), /auditoría de ejemplo/);
+  const [pregunta, , tarjeta] = contestado;
+  assert.match(saludoDeRegreso(empresa, [pregunta]), /se quedó sin respuesta/);
+  assert.match(
+    saludoDeRegreso(empresa, [pregunta], { detenido: true }),
+    /mensaje lo detuviste: si/,
+  );
+  assert.match(saludoDeRegreso(empresa, [pregunta, tarjeta]), /Arriba está/);
+  assert.match(saludoDeRegreso(empresa, contestado, { cortada: true }), /a media tarea/);
+  // Lo que Varemo vuelve a pedir solo no se le encarga a la persona.
+  const papel = { rubro: '500', nombre: 'Caja', estado: 'por_calificar' } as const;
+  const { visible } = mensajeCalificar([papel], []);
+  assert.match(saludoDeRegreso(empresa, [{ ...pregunta, texto: visible }]), /Arriba está/);
+});
+
+test('al dejar una auditoría se dice qué pasa con su asistente', () => {
+  const cabe = avisoDeCambio({ lleno: false, aqui: 'Norte, S. A.', detras: [], maximo: 1 });
+  assert.deepEqual([cabe.cambiar, cabe.nota], ['Cambiar', null]);
+  assert.match(cabe.texto, /trabajando en Norte, S\. A\. Si cambias/);
+  const lleno = (detras: string[], maximo: number) =>
+    avisoDeCambio({ lleno: true, aqui: null, detras, maximo }).texto;
+  assert.match(lleno(['Sur'], 1), /en esta auditoría, .* el de Sur\. .* cabe una auditoría/);
+  assert.match(lleno(['A', 'B', 'C'], 3), /ya trabajan los de A, B y C\. .* 3 auditorías/);
+  assert.match(lleno([], 2), /ya trabaja otra auditoría\./);
+});

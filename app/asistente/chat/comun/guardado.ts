@@ -1,0 +1,79 @@
+// Lo que se dice al volver a una auditoría y al dejarla.
+
+import { conMayuscula, diasEntre, iso, texto } from '../../../cimientos/texto/comun/fecha.ts';
+import type { AntesDeCambiar, SavedChatLine } from '../../sesiones/comun/registros.ts';
+import { esDeCalificar } from './pedir.ts';
+
+/** «Hoy», «Ayer» o «Lunes 3 de noviembre»; vacío si el momento no se puede leer. */
+export function diaDelChat(momento: string, ahora = new Date()): string {
+  const fecha = new Date(momento);
+  if (Number.isNaN(fecha.getTime())) return '';
+  const dias = diasEntre(fecha, ahora);
+  if (dias <= 0) return 'Hoy';
+  if (dias === 1) return 'Ayer';
+  return conMayuscula(texto(iso(fecha), { conDia: true }).replace(/ de \d+$/, ''));
+}
+
+/** El final de una frase: «S. A. de C. V.» ya trae su punto. */
+export const conPunto = (frase: string): string => `${frase.replace(/(?<![.\s])[.\s]+$/, '')}.`;
+
+export function saludoDeRegreso(
+  empresa: string,
+  chat: readonly SavedChatLine[],
+  { ejemplo = false, detenido = false, cortada = false } = {},
+): string {
+  const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
+  const ultimo = chat.at(-1);
+  // Una tarjeta con preguntas también es una respuesta.
+  if (ultimo?.quien === 'persona' && !esDeCalificar(ultimo.texto)) {
+    const porque = detenido ? 'lo detuviste' : 'se quedó sin respuesta porque Varemo se cerró';
+    return `${estas} Tu último mensaje ${porque}: si todavía lo necesitas, vuélvemelo a pedir.`;
+  }
+  const pedido = chat.findLast(linea => linea.quien === 'persona');
+  if (cortada && !detenido && pedido?.quien === 'persona' && !esDeCalificar(pedido.texto))
+    return `${estas} Me quedé a media tarea la última vez: revisa arriba qué alcancé a hacer, y lo que falte vuélvemelo a pedir.`;
+  if (ejemplo)
+    return 'Hola de nuevo. Estás en la auditoría de ejemplo. Arriba está lo que ya platicamos; pregúntame qué es cada cosa o cómo lo haría Varemo con tu auditoría.';
+  return `${estas} Arriba está lo que ya platicamos; pregúntame por el avance o pídeme un papel.`;
+}
+
+export interface AvisoDeCambio {
+  titulo: string;
+  texto: string;
+  nota: string | null;
+  quedarme: string;
+  cambiar: string;
+}
+
+function detrasDe(nombres: readonly string[]): string {
+  const ultimo = nombres.at(-1);
+  if (!ultimo) return 'ya trabaja otra auditoría';
+  if (nombres.length === 1) return `ya trabaja el de ${ultimo}`;
+  return `ya trabajan los de ${nombres.slice(0, -1).join(', ')} y ${ultimo}`;
+}
+
+/** Lo que se pregunta al dejar una auditoría cuyo asistente trabaja. */
+export function avisoDeCambio({
+  lleno,
+  aqui,
+  detras,
+  maximo,
+}: Pick<AntesDeCambiar, 'lleno' | 'aqui' | 'detras' | 'maximo'>): AvisoDeCambio {
+  const esta = aqui || 'esta auditoría';
+  if (!lleno)
+    return {
+      titulo: '¿Cambiar de auditoría?',
+      texto: `El asistente sigue trabajando en ${conPunto(esta)} Si cambias, sigue por detrás y al volver lo ves donde iba.`,
+      nota: null,
+      quedarme: 'Quedarme',
+      cambiar: 'Cambiar',
+    };
+  const cuantas = maximo === 1 ? 'una auditoría' : `${maximo} auditorías`;
+  return {
+    titulo: '¿Detener el asistente y cambiar?',
+    texto: `El asistente sigue trabajando en ${esta}, y por detrás ${conPunto(detrasDe(detras))} En esta compu cabe ${cuantas} trabajando por detrás a la vez, para que no se trabe.`,
+    nota: `Si cambias, el de ${esta} se detiene: lo que ya escribió se queda, y al volver le pides que siga.`,
+    quedarme: 'Quedarme',
+    cambiar: 'Detener y cambiar',
+  };
+}

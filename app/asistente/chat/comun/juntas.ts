@@ -1,0 +1,157 @@
+// Las respuestas a las tarjetas se juntan unos segundos y salen en un solo mensaje: así el chat no
+// se mueve a cada clic de quien todavía lee las demás.
+import type { SavedChatLine } from '../../sesiones/comun/registros.ts';
+import type { Almacen } from './detenidos.ts';
+
+export const ESPERA_JUNTAS = 5000;
+export const LLAVE_JUNTAS = 'varemo-juntas:';
+
+export interface RespuestaDeTarjeta {
+  /** Lo que se contesta; a cada cosa, una sola respuesta. */
+  id: string;
+  /** Lo que recibe el asistente. */
+  mensaje: string;
+  /** Su renglón en la burbuja de la persona. */
+  visible: string;
+  /** Cuándo salió, si todavía no se sabe que llegó. */
+  salio?: string;
+}
+
+export interface Grupo {
+  ids: string[];
+  mensaje: string;
+  visible: string;
+  respuestas: readonly RespuestaDeTarjeta[];
+}
+
+export interface Reloj {
+  poner(f: () => void, ms: number): unknown;
+  quitar(cuenta: unknown): void;
+}
+
+const grupoDe = (respuestas: readonly RespuestaDeTarjeta[]): Grupo => ({
+  ids: respuestas.map(r => r.id),
+  mensaje: respuestas.map(r => r.mensaje).join('\n\n'),
+  visible: respuestas.map(r => r.visible).join('\n'),
+  respuestas,
+});
+
+export interface OpcionesDeJuntas {
+  alSoltar(grupo: Grupo): void;
+  /** Cambió lo que espera. */
+  alCambiar?(respuestas: readonly RespuestaDeTarjeta[]): void;
+  reloj: Reloj;
+  espera?: number;
+}
+
+export class Juntas {
+  private respuestas: readonly RespuestaDeTarjeta[] = [];
+  private cuenta: unknown = null;
+  private readonly al: OpcionesDeJuntas;
+
+  constructor(al: OpcionesDeJuntas) {
+    this.al = al;
+  }
+
+  pendientes(): string[] {
+    return this.respuestas.map(r => r.id);
+  }
+
+  agregar(respuesta: RespuestaDeTarjeta): void {
+    this.cambiar([...this.respuestas.filter(r => r.id !== respuesta.id), respuesta]);
+    this.posponer();
+  }
+
+  /** La persona sigue contestando: la espera vuelve a empezar. */
+  posponer(): void {
+    this.parar();
+    if (this.respuestas.length === 0) return;
+    const { reloj, espera = ESPERA_JUNTAS } = this.al;
+    this.cuenta = reloj.poner(() => this.soltar(), espera);
+  }
+
+  soltar(): Grupo | null {
+    this.parar();
+    if (this.respuestas.length === 0) return null;
+    const grupo = grupoDe(this.respuestas);
+    this.respuestas = [];
+    // Primero sale: quien lo manda puede seguir cuidándolo hasta saber que llegó.
+    this.al.alSoltar(grupo);
+    this.cambiar(this.respuestas);
+    return grupo;
+  }
+
+  /** No pudieron salir: esperan, delante de las nuevas, a que algo las vuelva a soltar. */
+  devolver({ respuestas }: Pick<Grupo, 'respuestas'>): void {
+    const ids = new Set(respuestas.map(r => r.id));
+    this.cambiar([...respuestas, ...this.respuestas.filter(r => !ids.has(r.id))]);
+  }
+
+  /** Otra auditoría: lo guardado de ésta se queda y sale cuando su asistente vuelva a abrirse. */
+  descartar(): void {
+    this.parar();
+    this.respuestas = [];
+  }
+
+  private parar(): void {
+    if (this.cuenta !== null) this.al.reloj.quitar(this.cuenta);
+    this.cuenta = null;
+  }
+
+  private cambiar(respuestas: readonly RespuestaDeTarjeta[]): void {
+    this.respuestas = respuestas;
+    this.al.alCambiar?.(respuestas);
+  }
+}
+
+export function guardar(
+  almacen: Almacen,
+  auditoria: string,
+  respuestas: readonly RespuestaDeTarjeta[],
+): void {
+  try {
+    if (respuestas.length > 0)
+      almacen.setItem(LLAVE_JUNTAS + auditoria, JSON.stringify(respuestas));
+    else almacen.removeItem(LLAVE_JUNTAS + auditoria);
+  } catch {
+    // Sin dónde guardarlas, salen mientras la aplicación siga abierta.
+  }
+}
+
+const texto = (valor: unknown): valor is string => typeof valor === 'string' && valor !== '';
+
+/** Las guardadas de esa auditoría. */
+export function leer(almacen: Almacen, auditoria: string): RespuestaDeTarjeta[] {
+  try {
+    const lista: unknown = JSON.parse(almacen.getItem(LLAVE_JUNTAS + auditoria) ?? '[]');
+    if (!Array.isArray(lista)) return [];
+    return lista
+      .filter(r => texto(r?.id) && texto(r?.mensaje))
+      .map(({ id, mensaje, visible, salio }) => ({
+        id,
+        mensaje,
+        visible: texto(visible) ? visible : mensaje,
+        ...(texto(salio) && { salio }),
+      }));
+  } catch {
+    return [];
+  }
+}
+
+/** Las que se quedaron al cerrar la aplicación, menos las que sí llegaron: ya están en el chat. */
+export function porMandar(
+  guardadas: readonly RespuestaDeTarjeta[],
+  chat: readonly SavedChatLine[],
+): RespuestaDeTarjeta[] {
+  const llego = ({ salio, visible }: RespuestaDeTarjeta) =>
+    salio &&
+    chat.some(
+      linea =>
+        linea.quien === 'persona' &&
+        linea.t >= salio &&
+        `\n${linea.texto}\n`.includes(`\n${visible.trim()}\n`),
+    );
+  return guardadas
+    .filter(respuesta => !llego(respuesta))
+    .map(({ id, mensaje, visible }) => ({ id, mensaje, visible }));
+}

@@ -1,0 +1,102 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { SessionEvent } from '../../sesiones/comun/eventos.ts';
+import { enEspanol } from './idioma.ts';
+import { NOTA_SIN_ESPANOL, Notas, textoDeNota } from './notas.ts';
+
+const texto = (text: string) => ({ type: 'text', text });
+const usa = (name: string) => ({ type: 'tool_use', name });
+const dice = (...content: object[]): SessionEvent => ({ type: 'assistant', message: { content } });
+const pedazo = (event: object): SessionEvent => ({ type: 'stream_event', event });
+const fin: SessionEvent = { type: 'result' };
+
+const TABLA = 'Los saldos:\n\n| Banco | Saldo |\n|--|--|\n| BBVA | $1 |';
+const LISTA = '- la balanza\n- los auxiliares\n- las pólizas';
+const LARGO = 'Revisé la balanza de la empresa. '.repeat(13).trim();
+
+test('un texto es respuesta o nota según lo que sigue', () => {
+  const casos: [que: string, eventos: SessionEvent[], burbujas: string[], notas: string[]][] = [
+    [
+      'dos textos antes de una herramienta son un solo paso, sin marcas',
+      [dice(texto('1. Abro **`la balanza`**')), dice(texto('## y el mayor')), dice(usa('Read'))],
+      [],
+      ['Abro la balanza y el mayor'],
+    ],
+    [
+      'una nota en otro idioma',
+      [dice(texto('Check the file')), dice(usa('Read'))],
+      [],
+      [NOTA_SIN_ESPANOL],
+    ],
+    [
+      'la pregunta deja su tarjeta debajo del mensaje',
+      [dice(texto('Me falta **algo**')), dice(usa('mcp__x__preguntar'))],
+      ['Me falta **algo**'],
+      [],
+    ],
+    [
+      'una tabla, una lista o un texto largo son para la persona, aunque después ponga al día su plan',
+      [TABLA, LISTA, LARGO, 'Sigo con:\n- a\n- b'].flatMap(t => [
+        dice(texto(t)),
+        dice(usa('TaskUpdate')),
+      ]),
+      [TABLA, LISTA, LARGO],
+      ['Sigo con: a b'],
+    ],
+    ['el turno acabó', [dice(texto(' Listo ')), fin, fin], ['Listo'], []],
+    [
+      'la sesión acabó a medio escribir',
+      [
+        pedazo({ type: 'content_block_delta', delta: { type: 'text_delta', text: 'Iba a de' } }),
+        { type: 'varemo_fin' },
+      ],
+      ['Iba a de'],
+      [],
+    ],
+    [
+      'lo escrito a pedazos no se repite al llegar completo',
+      [
+        pedazo({ type: 'content_block_delta', delta: { type: 'text_delta', text: 'Hola' } }),
+        dice(texto('Hola')),
+        pedazo({ type: 'message_delta', delta: { stop_reason: 'end_turn' } }),
+        fin,
+      ],
+      ['Hola'],
+      [],
+    ],
+    [
+      'lo de un agente no cuenta',
+      [{ ...dice(texto('Voy por mi lado')), parent_tool_use_id: 'a' }, fin],
+      [],
+      [],
+    ],
+  ];
+  for (const [que, eventos, burbujas, notas] of casos) {
+    const oido = { burbujas: [] as string[], notas: [] as string[] };
+    const decide = new Notas({
+      alBurbuja: t => oido.burbujas.push(t),
+      alNota: t => oido.notas.push(t),
+    });
+    for (const ev of eventos) decide.evento(ev);
+    assert.deepEqual(oido, { burbujas, notas }, que);
+  }
+});
+
+test('una nota que se quedó repitiendo renglones no detiene a la aplicación', () => {
+  // Lo que trabajó, no lo que esperó a una compu ocupada.
+  const antes = process.cpuUsage();
+  assert.equal(textoDeNota(`- Abro${'\n'.repeat(80_000)} 2) la balanza`), 'Abro la balanza');
+  assert.ok(process.cpuUsage(antes).user < 1_000_000);
+});
+
+test('se distingue el español, y en la duda cuenta como español', () => {
+  const casos: [string | null, boolean][] = [
+    ['Read the first sheet', false],
+    ['Leyendo la hoja de bancos', true],
+    ['Check list: conciliación', true],
+    ['BBVA 4521', true],
+    ['', true],
+    [null, true],
+  ];
+  for (const [frase, si] of casos) assert.equal(enEspanol(frase), si, String(frase));
+});

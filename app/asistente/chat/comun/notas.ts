@@ -1,0 +1,97 @@
+// Lo que el asistente escribe puede ser una respuesta o una nota para sí antes de usar una
+// herramienta. Se sabe hasta que llega lo que sigue; mientras, el texto se guarda aquí. La página y
+// el chat guardado deciden con esta misma regla.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { bloques, deAgente, dejaTarjeta, type SessionEvent } from '../../sesiones/comun/eventos.ts';
+import { bloquesDe } from './bloques.ts';
+import { enEspanol } from './idioma.ts';
+
+export const NOTA_SIN_ESPANOL = 'Planeando lo que sigue';
+
+export interface AlDecidir {
+  /** El texto es una respuesta. */
+  alBurbuja(texto: string): void;
+  /** Es una nota, ya en un renglón de español. */
+  alNota?(texto: string): void;
+  /** Empezó a escribir y todavía no se sabe qué es. */
+  alEscribir?(): void;
+}
+
+/** Una nota entre pasos, en un renglón y sin marcas. */
+export function textoDeNota(texto: string): string {
+  const llano = texto
+    .replace(/\*\*|`/g, '')
+    .replace(/^[ \t]*(#{1,4}|[-*•]|\d+[.)])\s/gm, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+  return enEspanol(llano) ? llano : NOTA_SIN_ESPANOL;
+}
+
+const LARGO_DE_UNA_NOTA = 400;
+
+/** Una tabla, una lista o varios párrafos son para la persona, aunque después siga trabajando. */
+function esRespuesta(texto: string): boolean {
+  if (!enEspanol(texto)) return false;
+  return (
+    texto.length > LARGO_DE_UNA_NOTA ||
+    bloquesDe(texto).some(
+      bloque =>
+        bloque.tipo === 'tabla' ||
+        ((bloque.tipo === 'ul' || bloque.tipo === 'ol') && bloque.renglones.length >= 3),
+    )
+  );
+}
+
+export class Notas {
+  private bloques: string[] = [];
+  private vivo = '';
+  private readonly al: AlDecidir;
+
+  constructor(al: AlDecidir) {
+    this.al = al;
+  }
+
+  evento(ev: SessionEvent): void {
+    if (deAgente(ev)) return;
+    if (ev.type === 'stream_event' && esRegistro(ev.event)) this.pedazo(ev.event);
+    else if (ev.type === 'assistant') {
+      for (const bloque of bloques(ev)) {
+        if (bloque.type === 'tool_use') this.decidir(bloque.name || 'herramienta');
+        else if (bloque.type === 'text' && typeof bloque.text === 'string') {
+          this.bloques.push(bloque.text);
+          this.vivo = '';
+        }
+      }
+    } else if (ev.type === 'result' || ev.type === 'varemo_fin') this.decidir(null);
+  }
+
+  /** `herramienta` es la que sigue al texto; null si ahí acabó el mensaje, el turno o la sesión. */
+  decidir(herramienta: string | null): void {
+    const texto = [...this.bloques, this.vivo]
+      .map(t => t.trim())
+      .filter(Boolean)
+      .join('\n\n');
+    this.olvidar();
+    if (!texto) return;
+    // La tarjeta de una pregunta va debajo de su mensaje: ese texto sí es para la persona.
+    if (!herramienta || dejaTarjeta(herramienta) || esRespuesta(texto)) this.al.alBurbuja(texto);
+    else this.al.alNota?.(textoDeNota(texto));
+  }
+
+  olvidar(): void {
+    this.bloques = [];
+    this.vivo = '';
+  }
+
+  private pedazo(pedazo: Record<string, unknown>): void {
+    const bloque = esRegistro(pedazo.content_block) ? pedazo.content_block : {};
+    const delta = esRegistro(pedazo.delta) ? pedazo.delta : {};
+    if (pedazo.type === 'content_block_start') {
+      if (bloque.type === 'tool_use') this.decidir(String(bloque.name || 'herramienta'));
+      else if (bloque.type === 'text') this.al.alEscribir?.();
+    } else if (pedazo.type === 'content_block_delta') {
+      if (delta.type === 'text_delta' && typeof delta.text === 'string') this.vivo += delta.text;
+    } else if (pedazo.type === 'message_delta')
+      this.decidir(delta.stop_reason === 'tool_use' ? 'herramienta' : null);
+  }
+}

@@ -1,0 +1,122 @@
+// Los archivos del siguiente mensaje: entran con el clip, pegados en la caja o soltados encima.
+
+import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
+import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { conNuevas, nombreDe, pegaTexto } from '../../comun/adjuntos.ts';
+
+export { nombreDe } from '../../comun/adjuntos.ts';
+
+/** Una fila con el nombre de cada archivo; con `quitar`, cada uno lleva su ×. */
+export function chipsDe(rutas: readonly string[], quitar?: (ruta: string) => void): HTMLElement {
+  const fila = nodo('div', 'fila-adjuntos');
+  for (const ruta of rutas) {
+    const nombre = nombreDe(ruta);
+    const chip = nodo('span', 'adjunto tal-cual');
+    chip.title = nombre;
+    chip.append(nodo('span', 'adjunto-nombre', nombre));
+    if (quitar) {
+      const equis = boton('adjunto-quitar', '', () => quitar(ruta));
+      equis.ariaLabel = `Quitar ${nombre}`;
+      chip.append(con(equis, nodo('span', 'trazo cerrar')));
+    }
+    fila.append(chip);
+  }
+  return fila;
+}
+
+export interface Bandeja {
+  readonly rutas: readonly string[];
+  agregar(rutas: readonly (string | null)[]): void;
+  /** Las entrega y se queda vacía. */
+  tomar(): string[];
+  pintar(): void;
+}
+
+export function bandeja(caja: HTMLElement, alCambiar: () => void): Bandeja {
+  let rutas: string[] = [];
+  let aviso: string | null = null;
+  const poner = (nuevas: string[], nuevo: string | null = null) => {
+    rutas = nuevas;
+    aviso = nuevo;
+    pintar();
+    alCambiar();
+  };
+  function pintar() {
+    ponerOculto(caja, rutas.length === 0 && !aviso);
+    const quitar = (ruta: string) => poner(rutas.filter(otra => otra !== ruta));
+    caja.replaceChildren(...(rutas.length > 0 ? [chipsDe(rutas, quitar)] : []));
+    if (!aviso) return;
+    const renglon = nodo('p', 'nota chica', aviso);
+    renglon.role = 'status';
+    caja.append(renglon);
+  }
+  return {
+    get rutas() {
+      return rutas;
+    },
+    agregar(nuevas) {
+      const { rutas: todas, aviso: nuevo } = conNuevas(rutas, nuevas);
+      poner(todas, nuevo);
+    },
+    tomar() {
+      const tomadas = rutas;
+      poner([]);
+      return tomadas;
+    },
+    pintar,
+  };
+}
+
+const traeArchivos = ({ dataTransfer }: DragEvent) => !!dataTransfer?.types.includes('Files');
+
+const rutasDe = (archivos: FileList): Promise<(string | null)[]> =>
+  Promise.all([...archivos].map(archivo => varemo.rutaDe(archivo)));
+
+export interface PorDondeEntran {
+  clip: HTMLElement;
+  escrito: HTMLTextAreaElement;
+  /** Donde se pueden soltar. */
+  zona: HTMLElement;
+}
+
+export function recibirArchivos(destino: Bandeja, { clip, escrito, zona }: PorDondeEntran): void {
+  clip.addEventListener('click', async () => {
+    destino.agregar(await varemo.elegirArchivos().catch(() => []));
+    escrito.focus({ preventScroll: true });
+  });
+
+  escrito.addEventListener('paste', async e => {
+    const { files: archivos } = e.clipboardData ?? {};
+    if (!archivos?.length) return;
+    const nombres = [...archivos].map(archivo => archivo.name);
+    if (pegaTexto(e.clipboardData!.getData('text/plain'), nombres)) return;
+    e.preventDefault();
+    const rutas = await rutasDe(archivos);
+    // Una captura de pantalla no está en ningún archivo todavía.
+    destino.agregar(rutas.some(Boolean) ? rutas : [await varemo.pegarImagen().catch(() => null)]);
+  });
+
+  zona.addEventListener('dragover', e => {
+    if (!traeArchivos(e) || escrito.disabled) return;
+    e.preventDefault();
+    e.dataTransfer!.dropEffect = 'copy';
+    zona.classList.add('soltar');
+  });
+  zona.addEventListener('dragleave', e => {
+    if (!zona.contains(e.relatedTarget as Node | null)) zona.classList.remove('soltar');
+  });
+  zona.addEventListener('drop', async e => {
+    zona.classList.remove('soltar');
+    const archivos = e.dataTransfer?.files;
+    if (archivos?.length && !escrito.disabled) destino.agregar(await rutasDe(archivos));
+  });
+}
+
+/** Un archivo soltado fuera de una zona no se abre en lugar de la página. */
+export function ignorarSueltos(): void {
+  for (const suceso of ['dragover', 'drop'] as const)
+    document.addEventListener(suceso, e => {
+      if (traeArchivos(e)) e.preventDefault();
+    });
+}

@@ -1,0 +1,20 @@
+// El botón redondo de la caja: manda lo escrito o, sin nada escrito, detiene al asistente.
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { alCambiarChat, caja, chat } from '../estado.ts';
+
+export function pintarBoton(): void {
+  const boton = $<HTMLButtonElement>('#enviar');
+  if (!boton) return;
+  const que = caja?.queHace() ?? 'nada';
+  const detiene = que === 'detener';
+  const apagado = !chat.sesionLista || que === 'nada' || (detiene && chat.deteniendo);
+  // Corre con cada tecla: sólo se escribe lo que cambió.
+  const nombre = detiene ? 'Detener' : 'Enviar';
+  if (boton.ariaLabel !== nombre) {
+    boton.ariaLabel = nombre;
+    boton.classList.toggle('detiene', detiene);
+  }
+  if (boton.disabled !== apagado) boton.disabled = apagado;
+}
+
+alCambiarChat(pintarBoton);

@@ -1,0 +1,60 @@
+// Lo que la persona tiene en la caja y no ha mandado, texto y archivos, es de su auditoría: ahí se queda
+// al pasar a otra, y ahí sigue al volver a abrir la aplicación.
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { losQueEsperan } from '../envio/espera.ts';
+import { loQueVa } from '../envio/mandar.ts';
+import { chat, caja as laCaja } from '../estado.ts';
+
+const UN_RATO = 300;
+
+const caja = () => $<HTMLTextAreaElement>('#entrada-chat')!;
+
+/** La auditoría cuyo texto ya está en la caja; antes de traerlo no se guarda nada encima. */
+let suya: string | null = null;
+let reloj: ReturnType<typeof setTimeout> | undefined;
+
+/** Escribe en la caja como si la persona lo hubiera hecho. */
+export function escribir(texto: string): void {
+  caja().value = texto;
+  caja().dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** Guarda ya lo que falte. */
+export function guardarEscrito(): void {
+  if (reloj === undefined) return;
+  clearTimeout(reloj);
+  reloj = undefined;
+  if (!suya) return;
+  const van = loQueVa(suya);
+  const enLaCaja = { texto: caja().value, archivos: [...(laCaja?.archivos() ?? [])] };
+  const cajas = [...van, enLaCaja];
+  varemo.guardarEscrito({ trabajo: suya, cajas, esperan: losQueEsperan() }).catch(() => {});
+  // Se guarda otra vez, sin ello, cuando ya se sepa que llegó.
+  if (van.length > 0) guardarAlRato();
+}
+
+export function guardarAlRato(): void {
+  reloj ??= setTimeout(guardarEscrito, UN_RATO);
+}
+
+export async function traerEscrito(trabajo: string): Promise<void> {
+  if (suya === trabajo) return;
+  const escrito = await varemo.loEscrito(trabajo).catch(() => null);
+  if (suya === trabajo || chat.auditoria !== trabajo) return;
+  suya = trabajo;
+  const { texto, archivos } = escrito ?? { texto: '', archivos: [] };
+  if (archivos.length > 0) laCaja?.subir(archivos);
+  const { value } = caja();
+  // Lo que esperaba a una sesión que acaba de cerrarse pudo regresar antes.
+  if (texto && !value.includes(texto)) escribir(value.trim() ? `${texto}\n\n${value}` : texto);
+  else if (value) guardarAlRato();
+}
+
+/** La caja queda en blanco, para lo de otra auditoría. */
+export function soltarEscrito(): void {
+  suya = null;
+  escribir('');
+}
+
+export const iniciarEscrito = (): void => caja().addEventListener('input', guardarAlRato);

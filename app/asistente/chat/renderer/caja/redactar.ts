@@ -1,0 +1,109 @@
+// Donde la persona escribe. Enter manda y nunca detiene; el botón manda o, sin nada que mandar,
+// detiene al asistente.
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { detener } from '../envio/detener.ts';
+import { enviar } from '../envio/enviar.ts';
+import { devolverEsperando } from '../envio/espera.ts';
+import { chat, ponerCaja } from '../estado.ts';
+import { alEscribir } from '../turno/turno.ts';
+import { type Bandeja, bandeja, ignorarSueltos, recibirArchivos } from './adjuntos.ts';
+import { pintarBoton } from './boton.ts';
+import {
+  escribir,
+  guardarAlRato,
+  guardarEscrito,
+  iniciarEscrito,
+  soltarEscrito,
+} from './escrito.ts';
+import { vigilarLetrero } from './letreros.ts';
+import { conSobre, iniciarSobre, platicarSobre, soltarSobre } from './sobre.ts';
+
+const entrada = () => $<HTMLTextAreaElement>('#entrada-chat')!;
+
+/** Los archivos del chat. */
+let subirChat: Bandeja;
+
+export function queHaceLaFlecha(): 'enviar' | 'detener' | 'nada' {
+  // Una tarjeta sin nada escrito pide que se la expliquen: eso nunca detiene al asistente.
+  if (entrada().value.trim() || subirChat.rutas.length > 0 || chat.sobre) return 'enviar';
+  return chat.ocupado ? 'detener' : 'nada';
+}
+
+export function tomarLoEscrito(): { escrito: string; subir: string[] } {
+  guardarEscrito();
+  const escrito = entrada().value.trim();
+  const subir = subirChat.tomar();
+  escribir('');
+  return { escrito, subir };
+}
+
+async function picar(): Promise<void> {
+  const que = queHaceLaFlecha();
+  // Quien mandó o detuvo con el botón sigue escribiendo sin volver a picar la caja.
+  entrada().focus({ preventScroll: true });
+  if (que === 'detener') {
+    if (chat.deteniendo) return;
+    await devolverEsperando('detuviste');
+    // Mientras, pudo acabar: ya no hay qué detener.
+    if (chat.ocupado) detener();
+  } else if (que === 'enviar' && chat.sesionLista) {
+    const { sobre } = chat;
+    const { escrito, subir } = tomarLoEscrito();
+    const { texto, visible } = conSobre(escrito);
+    enviar(texto, visible, subir, { escrito, decidir: true, sobre });
+  }
+}
+
+export function iniciarRedactar(): void {
+  const caja = entrada();
+  const clip = $<HTMLButtonElement>('#adjuntar')!;
+  const forma = $<HTMLFormElement>('#redactar')!;
+  subirChat = bandeja($('#adjuntos')!, () => {
+    pintarBoton();
+    guardarAlRato();
+  });
+  recibirArchivos(subirChat, { clip, escrito: caja, zona: $('#chat')! });
+  // Su × se va con el archivo: quien lo quitó sigue escribiendo.
+  $('#adjuntos')!.addEventListener('click', () => caja.focus({ preventScroll: true }));
+  ignorarSueltos();
+  iniciarSobre();
+
+  ponerCaja({
+    queHace: queHaceLaFlecha,
+    habilitar(si) {
+      const estaba = !caja.disabled;
+      caja.disabled = !si;
+      clip.disabled = !si;
+      if (si && !estaba) alEscribir();
+    },
+    archivos: () => subirChat.rutas,
+    subir: rutas => subirChat.agregar(rutas),
+    platicarSobre,
+    vaciar() {
+      subirChat.tomar();
+      soltarSobre();
+      soltarEscrito();
+    },
+  });
+  vigilarLetrero(caja);
+  iniciarEscrito();
+
+  // Picar junto a lo escrito, o en el botón apagado, también es querer escribir.
+  caja.parentElement!.addEventListener('mousedown', e => {
+    if (e.target !== e.currentTarget) return;
+    e.preventDefault();
+    caja.focus();
+  });
+  caja.addEventListener('input', pintarBoton);
+  caja.addEventListener('keydown', e => {
+    // Con un acento a medias, Enter lo termina de escribir.
+    if (e.key !== 'Enter' || e.shiftKey || e.isComposing) return;
+    e.preventDefault();
+    if (queHaceLaFlecha() === 'enviar') void picar();
+  });
+  forma.addEventListener('submit', e => {
+    e.preventDefault();
+    void picar();
+  });
+  pintarBoton();
+}

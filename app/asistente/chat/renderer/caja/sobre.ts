@@ -1,0 +1,43 @@
+// La tarjeta del panel de la que se platica: va arriba de la caja y se suelta al mandar.
+
+import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
+import { $, negritas } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { type DosTextos, mensajeSobre } from '../../comun/sobre.ts';
+import { mostrarChat } from '../columna/columna.ts';
+import { cambiar, chat, type TarjetaSobre } from '../estado.ts';
+import { ponerLetrero } from './letreros.ts';
+
+const entrada = () => $<HTMLTextAreaElement>('#entrada-chat')!;
+
+export function platicarSobre(tarjeta: TarjetaSobre): void {
+  cambiar({ sobre: tarjeta });
+  const linea = $('#sobre-texto')!;
+  const dice = ` ${tarjeta.donde} › ${tarjeta.titulo}`;
+  if (linea.textContent !== `Sobre:${dice}`) linea.replaceChildren(negritas('Sobre:'), dice);
+  const tira = $('#sobre-chat')!;
+  ponerOculto(tira, false);
+  mostrarChat(true);
+  // Mientras la sesión abre, la caja no toma el foco: que se quede en el chat y no en la tarjeta.
+  if (entrada().disabled) tira.focus({ preventScroll: true });
+  else entrada().focus();
+  ponerLetrero(entrada());
+}
+
+export function soltarSobre(): void {
+  cambiar({ sobre: null });
+  ponerOculto($('#sobre-chat')!, true);
+  ponerLetrero(entrada());
+}
+
+/** Los dos textos de lo escrito; si hay una tarjeta, va con él y se suelta. */
+export function conSobre(escrito: string): DosTextos {
+  const textos = mensajeSobre(chat.sobre, escrito);
+  if (chat.sobre) soltarSobre();
+  return textos;
+}
+
+export const iniciarSobre = (): void =>
+  $('#sobre-quitar')!.addEventListener('click', () => {
+    soltarSobre();
+    entrada().focus();
+  });

@@ -1,0 +1,163 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { ACABA, abrirChat, type ChatDePrueba, dice, usa } from '../de-prueba.ts';
+
+let chat: ChatDePrueba;
+before(async () => {
+  chat = await abrirChat(
+    { elegirArchivos: () => [], pegarImagen: () => '/tmp/captura.png', rutaDe: () => null },
+    `import { agregar } from './asistente/chat/renderer/mensajes/burbujas.ts';
+     import { agrandarChat, mostrarChat } from './asistente/chat/renderer/columna/columna.ts';
+     import { ponerEstado } from './asistente/chat/renderer/columna/cabeza.ts';
+     import { platicarSobre } from './asistente/chat/renderer/caja/sobre.ts';
+     Object.assign(window, { agregar, agrandarChat, mostrarChat, platicarSobre, ponerEstado,
+       arriba: e => Math.round(e.getBoundingClientRect().top - $('#mensajes').getBoundingClientRect().top),
+       datos: archivos => { const d = new DataTransfer(); for (const a of archivos) d.items.add(a); return d; } });`,
+  );
+});
+after(() => chat.cerrar());
+
+const ver = <T>(expresion: string) => chat.ver<T>(expresion);
+const asienta = (ms = 150) => chat.asienta(ms);
+const letrero = () => ver(`$('#entrada-chat').placeholder`);
+const archivos = () => ver(`textos('#adjuntos .adjunto')`);
+
+test('lo que se manda sube hasta arriba; lo que llega no mueve el chat y una flecha lleva al final', async () => {
+  await ver(
+    `Array.from({ length: 9 }, (_, i) => agregar('suya', 'Antes '.repeat(40) + i)) && null`,
+  );
+  await chat.escribe('¿Cómo vamos?');
+  await ver('quieto()');
+  const arriba = async () => {
+    const px = await ver<number>(`arriba($$('.burbuja.tuya').at(-1))`);
+    return Math.abs(px - 16) <= 1 || px;
+  };
+  const flecha = () => ver(`$('#ir-abajo').hidden`);
+  assert.deepEqual([await arriba(), await flecha()], [true, true]);
+  await chat.cuenta(dice('Una respuesta larga.\n\n'.repeat(60)), ACABA);
+  await asienta();
+  assert.deepEqual([await arriba(), await flecha()], [true, false]);
+
+  // Escondido cambia de ancho: al volver, la pregunta sigue en su lugar.
+  await ver(`mostrarChat(false)`);
+  await chat.ventana.ponerTamano({ ancho: 1000, alto: 700 });
+  await asienta();
+  await ver(`mostrarChat(true)`);
+  await asienta();
+  assert.equal(await arriba(), true);
+  await chat.ventana.ponerTamano({ ancho: 1280, alto: 840 });
+  await asienta();
+
+  await ver(`$('#ir-abajo').click()`);
+  await chat.hasta(`$('#ir-abajo').hidden`);
+});
+
+test('la caja recibe hasta diez archivos, sin repetir, y Enter sólo manda', async () => {
+  chat.contesta.elegirArchivos = () => ['/a/Uno.xlsx', '/a/Uno.xlsx', '/b/Dos.pdf'];
+  await ver(`$('#adjuntar').click()`);
+  await asienta(50);
+  const pegar = (datos: string) =>
+    ver(
+      `$('#entrada-chat').dispatchEvent(new ClipboardEvent('paste', { clipboardData: ${datos}, cancelable: true }))`,
+    );
+  assert.equal(await pegar(`new DataTransfer()`), true, 'un texto se pega como siempre');
+  assert.equal(await pegar(`datos([new File(['x'], 'image.png')])`), false);
+  await asienta(50);
+  assert.deepEqual(await archivos(), ['Uno.xlsx', 'Dos.pdf', 'captura.png']);
+  chat.contesta.elegirArchivos = () => Array.from({ length: 12 }, (_, i) => `C:\\c\\${i}.txt`);
+  await ver(`$('#adjuntar').click()`);
+  await asienta(50);
+  const diez = (await archivos()) as string[];
+  assert.deepEqual([diez.length, diez.at(-1)], [10, '6.txt']);
+  await ver(`$('.adjunto-quitar').focus()`);
+  for (let i = 0; i < 8; i++) await ver(`$('.adjunto-quitar').click()`);
+  assert.equal(await ver('document.activeElement.id'), 'entrada-chat', 'sigue escribiendo');
+  assert.deepEqual(await archivos(), ['5.txt', '6.txt']);
+
+  await ver(`$('#entrada-chat').focus()`);
+  await chat.ventana.tecla('Enter');
+  assert.deepEqual(chat.mandados.at(-1)!.adjuntos, ['C:\\c\\5.txt', 'C:\\c\\6.txt']);
+  const mandados = chat.mandados.length;
+  await chat.cuenta(usa('Read'));
+  await chat.ventana.tecla('Enter');
+  assert.equal(await ver(`$('#enviar').ariaLabel`), 'Detener');
+  assert.equal(await ver(`$('#texto-estado').textContent`), 'Trabajando…');
+  await chat.ventana.tecla('Enter', { shift: true });
+  assert.equal(await ver(`$('#entrada-chat').value`), '\n');
+  assert.equal(chat.mandados.length, mandados);
+  await ver(`$('#entrada-chat').value = ''`);
+  await chat.cuenta(ACABA);
+});
+
+test('una tarjeta se platica con la caja vacía, y el letrero siempre cabe', async () => {
+  await ver(`$('#entrada-chat').dispatchEvent(new Event('input'))`);
+  assert.equal(await letrero(), 'Escribe… (Enter envía)');
+  await ver(
+    `platicarSobre({ donde: 'Antes de firmar', titulo: 'Carta', contexto: 'falta la firma' })`,
+  );
+  assert.equal(await ver(`$('#sobre-chat').textContent.trim()`), 'Sobre: Antes de firmar › Carta');
+  assert.equal(await letrero(), 'Escribe, o manda así');
+  await ver(`agrandarChat(true)`);
+  await asienta();
+  assert.equal(await letrero(), 'Escribe, o manda así para que te la explique');
+  await ver(`agrandarChat(false), $('#enviar').click()`);
+  await asienta(50);
+  assert.deepEqual(chat.mandados.at(-1)!.texto?.split('\n'), [
+    '[La persona platica sobre la tarjeta “Carta” de “Antes de firmar” del visor: falta la firma.]',
+    '',
+    'Explícame esta tarjeta: qué es, qué falta y qué recomiendas.',
+  ]);
+  assert.equal(await ver(`$$('.burbuja.tuya').at(-1).textContent`), 'Sobre “Carta”: explícamela');
+  assert.deepEqual(await ver(`[$('#sobre-chat').hidden, document.activeElement.id]`), [
+    true,
+    'entrada-chat',
+  ]);
+  await chat.cuenta(ACABA);
+});
+
+test('la cabeza cede primero la palabra y luego los botones; el título se lee entero', async () => {
+  /** Lo que se ve conforme se angosta, con la letra que tenga la compu. */
+  const alAngostar = (que: string) =>
+    ver(`(async () => {
+      const vistos = [];
+      for (let ancho = 770; ancho >= 170; ancho -= 30) {
+        $('#chat-cabeza').style.width = ancho + 'px';
+        await new Promise(listo => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(listo))));
+        const visto = ${que};
+        if (visto !== vistos.at(-1)) vistos.push(visto);
+      }
+      return vistos;
+    })()`);
+  await ver(`ponerEstado('Terminando lo de antes…')`);
+  assert.deepEqual(await alAngostar(`$('#chat-cabeza').className`), [
+    'chat-cabeza',
+    'chat-cabeza sin-resto apretada',
+    'chat-cabeza sin-resto apretada en-dos',
+  ]);
+  assert.equal(await ver(`$('#estado-chat').title`), 'Terminando lo de antes…');
+  await ver(`ponerEstado('Deteniendo… en cuanto acabe el paso en que va')`);
+  const titulo = `$('.chat-titulo')`;
+  assert.deepEqual(await alAngostar(`${titulo}.scrollWidth <= ${titulo}.clientWidth`), [true]);
+  assert.deepEqual(await alAngostar(`$('#texto-estado').innerText`), [
+    'Deteniendo… en cuanto acabe el paso en que va',
+    'Deteniendo…',
+  ]);
+});
+
+test('esconder un chat agrandado lo regresa a su tamaño, y esta compu lo recuerda', async () => {
+  await ver(`$('#agrandar-chat').click(), $('#ocultar-asistente').click()`);
+  assert.deepEqual(
+    await ver(`[$('#tablero').className, localStorage['varemo-chat'], localStorage['varemo-chat-grande'],
+      document.activeElement.id]`),
+    ['tablero sin-chat', '0', '0', 'ver-asistente'],
+  );
+  await ver(`$('#ver-asistente').click()`);
+  assert.deepEqual(await ver(`[$('#tablero').className, document.activeElement.id]`), [
+    'tablero',
+    'entrada-chat',
+  ]);
+  await ver(`$('#ocultar-asistente').click(), $('#entrada-chat').disabled = true`);
+  await ver(`$('#ver-asistente').click()`);
+  assert.equal(await ver('document.activeElement.id'), 'mensajes', 'no se puede escribir');
+  assert.deepEqual(chat.errores, []);
+});

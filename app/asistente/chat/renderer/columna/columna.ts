@@ -1,0 +1,50 @@
+// La columna del chat: se esconde para dejarle su lugar al panel, o toma el de él. Esta compu lo
+// recuerda.
+
+import { pintarBotonLateral } from '../../../../cimientos/marco/renderer/lateral.ts';
+import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { ponerEstado } from './cabeza.ts';
+
+const SE_VE = 'varemo-chat';
+const GRANDE = 'varemo-chat-grande';
+
+const tablero = () => $('#tablero')!;
+
+const recordar = (llave: string, si: boolean): void => almacen.setItem(llave, si ? '1' : '0');
+
+export function mostrarChat(si: boolean): void {
+  tablero().classList.toggle('sin-chat', !si);
+  if (si) tablero().classList.remove('lateral-angosta');
+  else agrandarChat(false);
+  pintarBotonLateral();
+  recordar(SE_VE, si);
+}
+
+export function agrandarChat(si: boolean): void {
+  tablero().classList.toggle('chat-grande', si);
+  const boton = $('#agrandar-chat')!;
+  boton.ariaPressed = String(si);
+  boton.ariaLabel = si ? 'Achicar el chat' : 'Agrandar el chat';
+  boton.title = boton.ariaLabel;
+  recordar(GRANDE, si);
+}
+
+export function iniciarColumna(): void {
+  $('#ocultar-asistente')!.addEventListener('click', () => {
+    mostrarChat(false);
+    $('#ver-asistente')!.focus();
+  });
+  $('#ver-asistente')!.addEventListener('click', () => {
+    mostrarChat(true);
+    // Mientras la sesión abre, la caja no toma el foco.
+    ($('#entrada-chat:enabled') ?? $('#mensajes')!).focus();
+  });
+  $('#agrandar-chat')!.addEventListener('click', () =>
+    agrandarChat(!tablero().classList.contains('chat-grande')),
+  );
+  if (almacen.getItem(SE_VE) === '0') mostrarChat(false);
+  if (almacen.getItem(GRANDE) === '1') agrandarChat(true);
+  varemo.alEsperandoSesion(() => ponerEstado('Terminando lo de antes…'));
+}

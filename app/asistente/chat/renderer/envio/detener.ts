@@ -1,0 +1,58 @@
+// Detener al asistente. Si tiene agentes trabajando aparte se le pide con un mensaje, porque
+// interrumpirlo los detendría también a ellos sin que nadie lo sepa.
+import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { ponerEstado } from '../columna/cabeza.ts';
+import { alReiniciar, aparte, cambiar, chat } from '../estado.ts';
+import { agregar } from '../mensajes/burbujas.ts';
+import { quienSigue } from '../turno/nombres.ts';
+import { mandadosEnFoto } from './mandar.ts';
+
+const TOPE_DETENER = 60_000;
+const TEXTO_DETENER =
+  '[Aviso de Varemo, de parte de la persona] La persona picó “Detener”: deja lo que estabas haciendo, no lo sigas y no empieces nada nuevo. Contesta sólo, en una línea, que te detuviste, y espera su siguiente mensaje. No detengas a los agentes que corren en segundo plano: siguen trabajando.';
+
+let relojDetener: ReturnType<typeof setTimeout> | undefined;
+/** Se detuvo con un mensaje, para no llevarse a los que trabajan aparte. */
+let suave = false;
+
+/** La palabra de la cabeza no cabe en un chat angosto: también se dice donde siempre se lee. */
+function noSeDetuvo(): void {
+  clearTimeout(relojDetener);
+  if (!chat.deteniendo) return;
+  cambiar({ deteniendo: false });
+  ponerEstado('No se ha detenido: vuelve a picarle');
+  agregar('aviso', 'No se ha detenido: vuelve a picarle.');
+}
+
+/** Si la petición ni siquiera salió, no hay que esperar un minuto para saberlo. */
+const siSale = (salio: Promise<unknown>): void =>
+  void salio.then(si => si === true || FOTO || noSeDetuvo(), noSeDetuvo);
+
+/** Con `corta`, se interrumpe para que lea un mensaje en seguida. */
+export function detener({ corta = false } = {}): void {
+  clearTimeout(relojDetener);
+  relojDetener = setTimeout(noSeDetuvo, TOPE_DETENER);
+  cambiar({ deteniendo: true });
+  suave = !corta && aparte.lista().length > 0;
+  if (!suave) {
+    ponerEstado('Deteniendo…');
+    siSale(varemo.detener());
+    return;
+  }
+  ponerEstado('Deteniendo… en cuanto acabe el paso en que va');
+  const mensaje = { texto: TEXTO_DETENER, adjuntos: [], ahora: true };
+  if (FOTO) mandadosEnFoto.push(mensaje);
+  else siSale(varemo.enviar(mensaje));
+}
+
+/** El turno o la sesión acabó. Contesta quiénes siguen trabajando aparte, si se les dejó. */
+export function yaSeDetuvo(): string | null {
+  clearTimeout(relojDetener);
+  const siguen = suave ? quienSigue() : null;
+  suave = false;
+  cambiar({ deteniendo: false });
+  return siguen;
+}
+
+alReiniciar(() => void yaSeDetuvo());

@@ -1,0 +1,113 @@
+// Un mensaje de la persona: su burbuja aparece en seguida y debajo dice cómo va.
+//
+//   enviar(texto, visible, archivos, { escrito, decidir: true, sobre });
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { chipsDe } from '../caja/adjuntos.ts';
+import { ponerEstado } from '../columna/cabeza.ts';
+import {
+  avisarCambio,
+  cambiar,
+  chat,
+  estadoLibre,
+  type Mensaje,
+  type TarjetaSobre,
+} from '../estado.ts';
+import { agregar } from '../mensajes/burbujas.ts';
+import { pintarFlecha, subirHastaArriba } from '../mensajes/lugar.ts';
+import { ESPERA_TEXTO, marca, quedaPorLeer, yaNoSeLee } from '../mensajes/marcas.ts';
+import { cerrarPasos } from '../turno/pasos.ts';
+import { empezarTurno } from '../turno/turno.ts';
+import { devolverALaCaja, ponerEnEspera } from './espera.ts';
+import { errorDe, mandar } from './mandar.ts';
+
+export interface ComoEnviar {
+  /** Va al final sin mover lo que la persona lee. */
+  quieto?: boolean;
+  /** Lo que la persona escribió, si no es lo que muestra su burbuja. */
+  escrito?: string;
+  /** Lo escribió en el chat: mientras el asistente trabaja, espera y se puede quitar. */
+  decidir?: boolean;
+  /** No se pudo mandar. */
+  alFallar?: () => void;
+  sobre?: TarjetaSobre | null;
+}
+
+/** La burbuja de un mensaje; `envio` dice si salió. */
+export type Enviada = HTMLElement & { envio?: Promise<boolean> };
+
+const antes: (() => void)[] = [];
+
+/** Lo que sale primero, en su propio mensaje. */
+export const antesDeEnviar = (f: () => void): void => void antes.push(f);
+
+export function enviar(
+  texto: string,
+  visible = texto,
+  subir: readonly string[] = [],
+  { quieto = false, escrito = visible, decidir = false, alFallar, sobre = null }: ComoEnviar = {},
+): Enviada {
+  if (!quieto) for (const f of antes) f();
+  const trabajaba = chat.ocupado;
+  cerrarPasos();
+  const burbuja: Enviada = agregar('tuya', visible);
+  if (subir.length > 0) burbuja.append(chipsDe(subir));
+  if (!quieto) subirHastaArriba(burbuja);
+  const mensaje: Mensaje = { texto, visible, escrito, subir, sobre };
+  if (trabajaba && decidir && !quieto) {
+    void ponerEnEspera(burbuja, mensaje);
+    return burbuja;
+  }
+  let espera: HTMLElement | null = null;
+  if (trabajaba) {
+    espera = marca(burbuja, ESPERA_TEXTO);
+    quedaPorLeer(espera);
+  } else empezarTurno();
+  burbuja.envio = salir(burbuja, mensaje, {
+    espera,
+    empezo: !trabajaba,
+    decidir,
+    quieto,
+    alFallar,
+  });
+  return burbuja;
+}
+
+interface Salida {
+  espera: HTMLElement | null;
+  /** Este mensaje empezó el turno. */
+  empezo: boolean;
+  decidir: boolean;
+  /** Si no llega, quien lo manda lo vuelve a intentar: a la caja no regresa. */
+  quieto?: boolean;
+  alFallar?: (() => void) | undefined;
+}
+
+/** Lo manda; si no llegó, lo dice bajo su burbuja y se lo regresa a la persona. */
+export async function salir(
+  burbuja: HTMLElement,
+  mensaje: Mensaje,
+  { espera, empezo, decidir, quieto = false, alFallar }: Salida,
+): Promise<boolean> {
+  const { texto, visible, subir } = mensaje;
+  const error = errorDe(await mandar(texto, subir, { visible }));
+  if (!error) return true;
+  alFallar?.();
+  // Ya se ve otra auditoría: aquí no hay a quién decírselo.
+  if (!burbuja.isConnected) return false;
+  if (espera) {
+    yaNoSeLee(espera);
+    espera.remove();
+  }
+  marca(burbuja, 'No se mandó');
+  agregar('aviso', error);
+  if (empezo) {
+    cambiar({ ocupado: false });
+    ponerEstado(chat.abierto ? estadoLibre() : 'Sin conexión');
+  }
+  // Lo que pidió un botón no se mete en lo que la persona está escribiendo.
+  const regresa = decidir || !$<HTMLTextAreaElement>('#entrada-chat')!.value.trim();
+  if (!quieto) devolverALaCaja([regresa ? mensaje : { ...mensaje, escrito: '', visible: '' }]);
+  pintarFlecha();
+  avisarCambio();
+  return false;
+}

@@ -1,0 +1,230 @@
+// Los mensajes que la persona escribe mientras el asistente trabaja. Se ven en la plática desde que
+// se escriben, pero le llegan hasta que acabe el paso: mientras, se pueden quitar o adelantar.
+
+import { botonesJuntos, ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
+import { $, boton, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import {
+  preguntaDe,
+  preguntaEn,
+  preguntaQuita,
+} from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { nuevoId } from '../../../sesiones/comun/espera.ts';
+import { alReiniciar, aparte, caja, chat, type Mensaje } from '../estado.ts';
+import { agregar } from '../mensajes/burbujas.ts';
+import { pintarFlecha } from '../mensajes/lugar.ts';
+import {
+  ESPERA_EL_TURNO,
+  ESPERA_TEXTO,
+  LEIDO,
+  marca,
+  quedaPorLeer,
+  renglonDeMarca,
+  yaNoSeLee,
+} from '../mensajes/marcas.ts';
+import { quienSigue } from '../turno/nombres.ts';
+import { alEscribir } from '../turno/turno.ts';
+import { detener } from './detener.ts';
+import { errorDe, mandar, noLlego, siLlego } from './mandar.ts';
+
+interface EnEspera extends Mensaje {
+  id: string;
+  burbuja: HTMLElement;
+  /** El renglón de su estado y sus botones. */
+  bloque: HTMLElement;
+  estado: HTMLElement;
+  botones: HTMLElement;
+}
+
+const enEspera = new Map<string, EnEspera>();
+
+/** El que se lee en cuanto acabe el turno que se cortó por él. */
+let trasDetener: EnEspera | null = null;
+
+export const losQueEsperan = (): string[] =>
+  [...enEspera.values(), trasDetener].flatMap(mensaje => mensaje?.id ?? []);
+
+export const hayTrasDetener = (): boolean => trasDetener !== null;
+
+export function tomarTrasDetener(): EnEspera | null {
+  const pendiente = trasDetener;
+  trasDetener = null;
+  return pendiente;
+}
+
+/** Lo que no se mandó regresa a la caja, después de lo que ya tenga escrito. */
+export function devolverALaCaja(mensajes: readonly Mensaje[]): void {
+  const escrito = $<HTMLTextAreaElement>('#entrada-chat')!;
+  for (const { escrito: suyo, visible, subir, sobre } of mensajes) {
+    const texto = (sobre ? suyo : suyo || visible).trim();
+    if (texto) {
+      const antes = escrito.value.trimEnd();
+      escrito.value = antes ? `${antes}\n\n${texto}` : texto;
+      escrito.dispatchEvent(new Event('input', { bubbles: true }));
+    }
+    if (subir.length > 0) caja?.subir(subir);
+    if (sobre && !chat.sobre) caja?.platicarSobre(sobre);
+  }
+}
+
+/** Lo pone a la vista en espera, con sus dos botones. */
+export function pintarEnEspera(
+  burbuja: HTMLElement,
+  mensaje: Mensaje,
+  { id = nuevoId(), alFinal = false } = {},
+): EnEspera {
+  const bloque = nodo('div', 'espera-mensaje');
+  const estado = renglonDeMarca(alFinal ? ESPERA_EL_TURNO : ESPERA_TEXTO);
+  estado.classList.add('espera-estado');
+  const botones = botonesJuntos(
+    'espera-botones',
+    boton('boton-texto', 'Interrumpir y que lo lea ya', () => {
+      const sinCortar = aparte.lista().length > 0;
+      const q = preguntaDe('leerYa', { aparte: sinCortar });
+      preguntaEn(bloque, q, () => leerYa(puesto, sinCortar), { reemplaza: botones });
+    }),
+    boton('boton-texto peligro', 'Quitar', () => {
+      preguntaQuita(bloque, 'mensaje', () => quitarMensaje(puesto), { reemplaza: botones });
+    }),
+  );
+  bloque.append(estado, botones);
+  burbuja.after(bloque);
+  const puesto: EnEspera = { ...mensaje, id, burbuja, bloque, estado, botones };
+  enEspera.set(id, puesto);
+  pintarFlecha();
+  return puesto;
+}
+
+/** Deja en el bloque sólo eso. Quien picó uno de sus botones sigue en la caja de escribir. */
+function dejar(bloque: HTMLElement, ...quedan: Node[]): void {
+  const conFoco = bloque.contains(document.activeElement);
+  bloque.replaceChildren(...quedan);
+  if (conFoco) alEscribir();
+}
+
+/** No salió: lo dice bajo su burbuja y se lo regresa a la persona. */
+function noSeMando({ bloque, burbuja, ...mensaje }: EnEspera, error: string): void {
+  dejar(bloque);
+  bloque.remove();
+  marca(burbuja, 'No se mandó');
+  agregar('aviso', error);
+  devolverALaCaja([mensaje]);
+}
+
+export async function ponerEnEspera(burbuja: HTMLElement, mensaje: Mensaje): Promise<void> {
+  const puesto = pintarEnEspera(burbuja, mensaje);
+  const { id } = puesto;
+  const { texto, subir, visible } = mensaje;
+  const respuesta = await mandar(texto, subir, { visible, esperar: id });
+  // Mientras contestaba, el asistente pudo leerlo o la persona quitarlo.
+  if (!enEspera.has(id)) return;
+  const error = errorDe(respuesta);
+  if (error) {
+    enEspera.delete(id);
+    noLlego(id);
+    noSeMando(puesto, error);
+  } else if (typeof respuesta === 'object' && 'nativo' in respuesta) {
+    yaNoEspera([id], { leido: false });
+  } else if (typeof respuesta === 'object' && 'espera' in respuesta && respuesta.alFinal) {
+    ponerTexto(puesto.estado, ESPERA_EL_TURNO);
+  }
+}
+
+/** Se quedan sin botones y sin pregunta abierta. */
+function sinBotones({ bloque, estado }: EnEspera, texto: string): void {
+  dejar(bloque, estado);
+  ponerTexto(estado, texto);
+}
+
+/** Ya le llegaron. Sin `leido`, los lee al empezar su turno. */
+export function yaNoEspera(ids: readonly string[], { leido = true } = {}): void {
+  for (const id of ids) {
+    const puesto = enEspera.get(id);
+    if (!puesto) continue;
+    enEspera.delete(id);
+    siLlego(id);
+    sinBotones(puesto, leido ? LEIDO : ESPERA_TEXTO);
+    if (!leido) quedaPorLeer(puesto.estado);
+  }
+}
+
+/** Lo saca de la espera; false si el asistente ya lo había leído. */
+async function quitarDeEspera(id: string): Promise<boolean> {
+  if (FOTO) return true;
+  try {
+    return (await varemo.quitarEspera(id)).quitado;
+  } catch {
+    return false;
+  }
+}
+
+export async function quitarMensaje(puesto: EnEspera): Promise<void> {
+  const { id, burbuja, bloque } = puesto;
+  if (!(await quitarDeEspera(id))) {
+    yaNoEspera([id]);
+    return;
+  }
+  if (!enEspera.delete(id)) return;
+  noLlego(id);
+  dejar(bloque);
+  bloque.remove();
+  burbuja.remove();
+  devolverALaCaja([puesto]);
+  pintarFlecha();
+}
+
+/** Con `sinCortar` se prometió no cortar el paso en que va, aunque los que trabajaban aparte ya acabaran. */
+export async function leerYa(puesto: EnEspera, sinCortar: boolean): Promise<void> {
+  // Ya se corta por otra cosa, o ya acabó: lo lee al empezar el siguiente turno.
+  if (trasDetener || chat.deteniendo || !chat.ocupado) return;
+  const { id, estado, texto, subir, visible } = puesto;
+  if (!(await quitarDeEspera(id))) {
+    yaNoEspera([id]);
+    return;
+  }
+  if (!enEspera.delete(id)) return;
+  noLlego(id);
+  const siguen = quienSigue();
+  if (!siguen && !sinCortar) {
+    sinBotones(puesto, 'Interrumpiendo…');
+    trasDetener = puesto;
+    detener({ corta: true });
+    return;
+  }
+  const aparteSiguen = siguen ? `; ${siguen}` : '';
+  sinBotones(puesto, `Enviado · lo lee en cuanto acabe el paso en que va${aparteSiguen}`);
+  quedaPorLeer(estado);
+  const error = errorDe(await mandar(texto, subir, { visible, ahora: true }));
+  if (!error) return;
+  yaNoSeLee(estado);
+  noSeMando(puesto, error);
+}
+
+/** La persona lo detuvo, o se cerró la sesión: lo que esperaba regresa a la caja. */
+export async function devolverEsperando(porque: 'detuviste' | 'cerro'): Promise<void> {
+  for (const puesto of [...enEspera.values()]) {
+    if (porque === 'detuviste' && !(await quitarDeEspera(puesto.id))) {
+      yaNoEspera([puesto.id]);
+      continue;
+    }
+    if (!enEspera.delete(puesto.id)) continue;
+    noLlego(puesto.id);
+    sinBotones(
+      puesto,
+      porque === 'cerro' ? 'No se mandó: se cerró la sesión' : 'No se mandó: lo detuviste',
+    );
+    devolverALaCaja([puesto]);
+  }
+  if (porque === 'cerro' && trasDetener) {
+    ponerTexto(trasDetener.estado, 'No se mandó: se cerró la sesión');
+    devolverALaCaja([trasDetener]);
+    trasDetener = null;
+  }
+}
+
+alReiniciar(() => {
+  // Le siguen llegando al asistente de su auditoría.
+  enEspera.clear();
+  trasDetener = null;
+});

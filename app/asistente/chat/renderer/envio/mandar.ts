@@ -1,0 +1,133 @@
+// Por aquí sale todo lo que la persona le dice al asistente, y se lleva la cuenta de lo que pidió en
+// este turno: si lo detiene, eso es lo que se le avisa después.
+
+import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
+import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import type {
+  EnLaCaja,
+  MensajePorMandar,
+  RespuestaDeEnvio,
+} from '../../../sesiones/comun/registros.ts';
+import type { Tomado } from '../../comun/detenidos.ts';
+import * as Detenidos from '../../comun/detenidos.ts';
+import { alReiniciar, chat, conectado } from '../estado.ts';
+import { vecinosDelChat } from '../vecinos.ts';
+
+const SIN_RESPUESTA = 'No se pudo mandar: intenta otra vez.';
+const SIN_SESION = 'El asistente no está conectado. Mándalo otra vez para volver a abrirlo.';
+
+interface Pedido {
+  visible: string;
+  /** El id con que espera a que acabe el paso. */
+  esperar?: string;
+}
+
+let delTurno: Pedido[] = [];
+
+/** Lo que saldría en una foto; lo leen sus escenas. */
+export const mandadosEnFoto: unknown[] = [];
+
+const van = new Set<EnLaCaja & { auditoria: string }>();
+
+/** Lo que se mandó desde esa auditoría y todavía no se sabe si llegó. */
+export const loQueVa = (auditoria: string): EnLaCaja[] =>
+  [...van]
+    .filter(uno => uno.auditoria === auditoria)
+    .map(({ texto, archivos }) => ({ texto, archivos }));
+
+let reabrir: (() => Promise<unknown>) | null = null;
+
+/** Cómo se vuelve a abrir el asistente si se escribe con su sesión cerrada. */
+export function alFaltarSesion(f: () => Promise<unknown>): void {
+  reabrir = f;
+}
+
+const auditoriaDeAviso = () => chat.auditoria ?? 'sin-auditoria';
+
+/** Lo último que se pidió aquí se detuvo, y el asistente todavía no lo sabe. */
+export const seDetuvoLoUltimo = (): boolean => Detenidos.leer(almacen, auditoriaDeAviso()) !== null;
+
+export interface ComoMandar {
+  /** Lo lee al acabar el paso en que va, sin cortarlo. */
+  ahora?: boolean;
+  visible?: string;
+  esperar?: string;
+}
+
+async function salir(mensaje: MensajePorMandar, auditoria: string): Promise<RespuestaDeEnvio> {
+  if (!conectado()) await reabrir?.();
+  // Mientras se abría, la persona pudo irse a otra auditoría: ahí no va.
+  if (auditoria !== auditoriaDeAviso()) return false;
+  return varemo.enviar({ ...mensaje, trabajo: chat.auditoria });
+}
+
+export async function mandar(
+  texto: string,
+  subir: readonly string[] = [],
+  { ahora = false, visible, esperar }: ComoMandar = {},
+): Promise<Exclude<RespuestaDeEnvio, false>> {
+  const pedido: Pedido = { visible: visible ?? texto, ...(esperar && { esperar }) };
+  delTurno.push(pedido);
+  const auditoria = auditoriaDeAviso();
+  // Lo que espera puede no llegar: el aviso va con lo que de seguro sale.
+  const detenido: Tomado | null = esperar ? null : Detenidos.tomar(almacen, auditoria);
+  const copia = esperar ? null : vecinosDelChat.notaDeLaCopia?.();
+  const mensaje: MensajePorMandar = {
+    texto: [detenido?.texto, copia?.texto, texto].filter(Boolean).join('\n\n'),
+    adjuntos: [...subir],
+    ahora,
+    ...(visible !== undefined && { visible }),
+    ...(esperar && { esperar }),
+  };
+  if (FOTO) mandadosEnFoto.push(mensaje);
+  const este = { auditoria, texto: visible ?? '', archivos: [...subir] };
+  van.add(este);
+  let respuesta: RespuestaDeEnvio;
+  try {
+    respuesta = await salir(mensaje, auditoria);
+    if (respuesta === false && !FOTO) respuesta = { error: SIN_SESION };
+  } catch {
+    respuesta = { error: SIN_RESPUESTA };
+  }
+  van.delete(este);
+  if (errorDe(respuesta)) {
+    delTurno = delTurno.filter(otro => otro !== pedido);
+    if (detenido) Detenidos.devolver(almacen, auditoria, detenido);
+  } else copia?.dicha();
+  return respuesta || true;
+}
+
+export const errorDe = (respuesta: RespuestaDeEnvio): string | null =>
+  typeof respuesta === 'object' && 'error' in respuesta ? respuesta.error : null;
+
+/** Un mensaje en espera no llegó: no es algo que el asistente pudiera estar haciendo. */
+export function noLlego(esperar: string): void {
+  delTurno = delTurno.filter(pedido => pedido.esperar !== esperar);
+}
+
+/** El asistente ya lo leyó: cuenta como cualquier otro pedido del turno. */
+export function siLlego(esperar: string): void {
+  for (const pedido of delTurno) if (pedido.esperar === esperar) delete pedido.esperar;
+}
+
+/** Lo que se detuvo se le dice al asistente con el siguiente mensaje. */
+export function anotarDetenido(): void {
+  const textos = delTurno.filter(pedido => !pedido.esperar).map(pedido => pedido.visible);
+  Detenidos.anotar(almacen, auditoriaDeAviso(), textos);
+  delTurno = [];
+}
+
+/** El turno acabó: quedan los que esperan y los últimos que todavía no lee. */
+export function quedanDelTurno(soltados: ReadonlySet<string>, porLeer: number): void {
+  const sueltos = delTurno.filter(pedido => !pedido.esperar);
+  const siguen = new Set(porLeer > 0 ? sueltos.slice(-porLeer) : []);
+  delTurno = delTurno.filter(pedido => pedido.esperar || siguen.has(pedido));
+  for (const id of soltados) siLlego(id);
+}
+
+export function nadaDelTurno(): void {
+  delTurno = [];
+}
+
+alReiniciar(nadaDelTurno);

@@ -1,0 +1,44 @@
+// Enciende el chat.
+import { alCambiarLetra } from '../../../cimientos/marco/renderer/letra.ts';
+import { alEntrarEn } from '../../../cimientos/marco/renderer/vistas.ts';
+import { ponerVecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { iniciarRedactar } from './caja/redactar.ts';
+import { iniciarCabeza } from './columna/cabeza.ts';
+import { iniciarColumna } from './columna/columna.ts';
+import { alFaltarSesion } from './envio/mandar.ts';
+import { iniciarLugar } from './mensajes/lugar.ts';
+import { iniciarBusqueda } from './mensajes/porpartes.ts';
+import { iniciarSeleccion } from './mensajes/seleccion.ts';
+import { iniciarPide } from './pedidos/fila.ts';
+import { abrirAsistente } from './platica/abrir.ts';
+import { iniciarCambiar } from './platica/cambiar_auditoria.ts';
+import { listaPlegada, vigilarAncho, volverAPartir } from './texto/cortos.ts';
+import { iniciarTerminos } from './texto/termino.ts';
+import { alEventoChat } from './turno/eventos.ts';
+import { pintarMinutos } from './turno/pasos.ts';
+import { refrescarLibre } from './turno/turno.ts';
+
+const CADA_RATO = 30_000;
+
+export function iniciarChat(): void {
+  ponerVecinos({ listaPlegada });
+  iniciarSeleccion();
+  iniciarBusqueda();
+  iniciarCabeza();
+  iniciarColumna();
+  iniciarLugar();
+  iniciarRedactar();
+  iniciarTerminos();
+  iniciarPide();
+  iniciarCambiar();
+  vigilarAncho();
+  alCambiarLetra(volverAPartir);
+  varemo.alEvento(alEventoChat);
+  alFaltarSesion(abrirAsistente);
+  alEntrarEn('asistente', abrirAsistente);
+  setInterval(() => {
+    pintarMinutos();
+    refrescarLibre();
+  }, CADA_RATO);
+}

@@ -1,0 +1,14 @@
+// La fila «Copiar» bajo cada respuesta.
+
+import { copiarAlPicar } from '../../../../cimientos/piezas/renderer/botones/copiar.ts';
+import { con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import type { Copia } from '../../comun/copiar.ts';
+
+/** `copia` se pide al picarla: copia lo que el mensaje dice entonces. */
+export function filaCopiar(copia: () => Copia): HTMLElement {
+  const rotulo = nodo('span', '', 'Copiar');
+  rotulo.ariaLive = 'polite';
+  const boton = con(nodo('button', 'copiar press'), nodo('span', 'trazo copia'), rotulo);
+  copiarAlPicar(boton, copia, rotulo);
+  return con(nodo('div', 'copiar-fila'), boton);
+}

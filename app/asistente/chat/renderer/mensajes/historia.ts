@@ -1,0 +1,64 @@
+// La conversación guardada, sobre el saludo y con sus días.
+
+import { nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import type { SavedChatLine } from '../../../sesiones/comun/registros.ts';
+import type { Tarjeta } from '../../../sesiones/comun/tarjeta.ts';
+import { diaDelChat } from '../../comun/guardado.ts';
+import { chipsDe } from '../caja/adjuntos.ts';
+import { cambiar } from '../estado.ts';
+import { vecinosDelChat } from '../vecinos.ts';
+import { nuevaBurbuja } from './burbujas.ts';
+import { pintarPorPartes } from './porpartes.ts';
+import { respuesta } from './respuesta.ts';
+
+type Pieza = { dia: string } | SavedChatLine;
+
+function conDias(lineas: readonly SavedChatLine[]): Pieza[] {
+  const piezas: Pieza[] = [];
+  let ultimo = '';
+  const ponerDia = (dia: string) => {
+    if (!dia || dia === ultimo) return;
+    piezas.push({ dia });
+    ultimo = dia;
+  };
+  for (const linea of lineas) {
+    ponerDia(diaDelChat(linea.t));
+    piezas.push(linea);
+  }
+  // El saludo siempre es de hoy.
+  ponerDia('Hoy');
+  return piezas;
+}
+
+function nodosDe(
+  pieza: Pieza,
+  tarjetas: ReadonlyMap<string, Tarjeta>,
+  poner: (...nodos: Node[]) => void,
+): void {
+  if ('dia' in pieza) poner(nodo('p', 'chat-fecha', pieza.dia));
+  else if (pieza.quien === 'tarjeta')
+    poner(...(vecinosDelChat.tarjeta?.(tarjetas.get(pieza.id)!) ?? []));
+  else if (pieza.quien === 'asistente') respuesta(pieza.texto, poner);
+  else {
+    const burbuja = nuevaBurbuja('tuya', pieza.texto);
+    if (pieza.adjuntos?.length) burbuja.append(chipsDe(pieza.adjuntos));
+    poner(burbuja);
+  }
+}
+
+/** Pinta lo guardado antes de `saludo` y contesta cuántos mensajes son. */
+export function pintarConversacion(
+  lineas: readonly SavedChatLine[],
+  preguntas: readonly Tarjeta[],
+  saludo: HTMLElement,
+): number {
+  const tarjetas = new Map(preguntas.map(pregunta => [pregunta.id, pregunta]));
+  // Sin su pregunta, la tarjeta se quitó o es de otro ejercicio.
+  const visibles = lineas.filter(linea => linea.quien !== 'tarjeta' || tarjetas.has(linea.id));
+  const ultima = visibles.at(-1);
+  if (!ultima) return 0;
+  const piezas = conDias(visibles);
+  pintarPorPartes(piezas.length, (i, poner) => nodosDe(piezas[i]!, tarjetas, poner), saludo);
+  cambiar({ ultimaRestaurada: ultima.quien === 'asistente' ? ultima.texto.trim() : null });
+  return visibles.length;
+}

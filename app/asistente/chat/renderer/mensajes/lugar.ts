@@ -1,0 +1,151 @@
+// El chat se lee, no se persigue: lo que llega no lo mueve. El mensaje que se manda sube hasta arriba
+// y su respuesta queda debajo; cuando ya no cabe, una flecha ofrece ir al final. Si el chat cambia de
+// tamaño, la persona sigue viendo lo que leía.
+
+import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
+import { $, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { comoDesplazar, porCuadro } from '../../../../cimientos/piezas/renderer/pantalla.ts';
+import { arribaPara, type LugarDeLectura, type Medida, medirLugar } from '../../comun/lugar.ts';
+
+/** La orilla de abajo que la flecha tapa, con su aire. */
+const FRANJA_FLECHA = 54;
+/** Lo último del chat siempre puede subir más arriba que la flecha. */
+const AIRE_FINAL = 24;
+const AIRE_ARRIBA = 16;
+
+type Lugar = LugarDeLectura<HTMLElement>;
+
+export interface GuardaLugar {
+  /** Recuerda por dónde va: en cada desplazamiento y cuando algo llega. */
+  (): void;
+  /** Dice a dónde va la caja, cuando alguien la mueve. */
+  fijar(lugar: Lugar): void;
+}
+
+const cajaDe = ({ scrollTop, clientHeight, scrollHeight }: Element) => ({
+  arriba: scrollTop,
+  alto: clientHeight,
+  total: scrollHeight,
+});
+
+/** Regresa a la persona a donde leía cada vez que la caja cambia de tamaño o vuelve a verse. */
+export function guardarLugar(
+  caja: HTMLElement,
+  alAcomodar?: () => void,
+  yaAcomodada?: () => void,
+): GuardaLugar {
+  let lugar: Lugar | null = null;
+  let acomodada: string | null = null;
+  const tamano = () => `${caja.clientWidth}×${caja.clientHeight}`;
+  const medir = (hijo: HTMLElement): Medida | null => {
+    if (!caja.contains(hijo)) return null;
+    const { top, height } = hijo.getBoundingClientRect();
+    return { arriba: top - caja.getBoundingClientRect().top + caja.scrollTop, alto: height };
+  };
+  /** Cada mensaje con su medida; de un tramo que ya pasó, sólo el tramo. */
+  function* hijos(de: Element = caja): Generator<readonly [HTMLElement, Medida]> {
+    for (const hijo of de.children as HTMLCollectionOf<HTMLElement>) {
+      if (hijo.matches('.espacio-final')) continue;
+      const medida = medir(hijo)!;
+      if (hijo.matches('.tanda') && medida.arriba + medida.alto > caja.scrollTop)
+        yield* hijos(hijo);
+      else yield [hijo, medida];
+    }
+  }
+  const anotar = () => {
+    // Escondida, o cambió y todavía no se acomoda: donde está ahora no es donde la persona leía.
+    if (caja.clientWidth && tamano() === acomodada) lugar = medirLugar(cajaDe(caja), hijos());
+  };
+  new ResizeObserver(() => {
+    const antes = acomodada;
+    acomodada = tamano();
+    if (!caja.clientWidth) return;
+    alAcomodar?.();
+    const arriba = antes && antes !== acomodada ? arribaPara(lugar, cajaDe(caja), medir) : null;
+    if (arriba !== null) caja.scrollTo({ top: arriba, behavior: 'instant' });
+    yaAcomodada?.();
+    anotar();
+  }).observe(caja);
+
+  return Object.assign(anotar, {
+    fijar: (nuevo: Lugar) => {
+      lugar = nuevo;
+    },
+  });
+}
+
+const mensajes = () => $('#mensajes')!;
+const espacioFinal = nodo('div', 'espacio-final');
+
+/** El último mensaje que la persona mandó. */
+let ancla: HTMLElement | null = null;
+
+/** El lugar de lectura del chat. Quien lo mueve por su cuenta dice a dónde lo lleva, con `fijar`. */
+export let anotarLugarChat: GuardaLugar = Object.assign(() => {}, { fijar() {} });
+
+function ponerEspacio(pixeles: number): void {
+  const alto = `${pixeles}px`;
+  if (espacioFinal.style.getPropertyValue('--alto') !== alto)
+    espacioFinal.style.setProperty('--alto', alto);
+}
+
+/** Deja lugar debajo del último mensaje mandado para que pueda subir hasta arriba. */
+export function ajustarEspacio(): void {
+  const alto = mensajes().clientHeight;
+  const debajo = ancla?.isConnected ? espacioFinal.offsetTop - ancla.offsetTop : alto;
+  ponerEspacio(Math.max(AIRE_FINAL, alto - debajo - AIRE_FINAL));
+}
+
+/** Antes de plegar algo: mientras llega lo que sigue, el final no sube ni se lleva lo que se lee. */
+export function guardarEspacio(): void {
+  ponerEspacio(mensajes().clientHeight);
+  pintarFlecha();
+}
+
+/** Lleva un mensaje recién mandado hasta arriba: debajo se leerá su respuesta. */
+export function subirHastaArriba(mensaje: HTMLElement): void {
+  ancla = mensaje;
+  ajustarEspacio();
+  anotarLugarChat.fijar({ el: mensaje, antes: AIRE_ARRIBA });
+  mensajes().scrollTo({ top: mensaje.offsetTop - AIRE_ARRIBA, behavior: comoDesplazar() });
+}
+
+/** El último mensaje; la fila de «Copiar» sólo se ve al pasar el cursor y no cuenta. */
+function ultimo(): HTMLElement | null {
+  let hijo = espacioFinal.previousElementSibling;
+  while (hijo?.matches('.copiar-fila')) hijo = hijo.previousElementSibling;
+  return hijo as HTMLElement | null;
+}
+
+function faltaPorVer(): boolean {
+  const { arriba, alto, total } = cajaDe(mensajes());
+  const mensaje = ultimo();
+  if (!mensaje || arriba + alto >= total - 2) return false;
+  return mensaje.offsetTop + mensaje.offsetHeight - 8 > arriba + alto - FRANJA_FLECHA;
+}
+
+function repasar(): void {
+  ajustarEspacio();
+  const flecha = $('#ir-abajo')!;
+  const sobra = !faltaPorVer();
+  // Se va sola al llegar al final: el foco no se va con ella.
+  if (sobra && flecha === document.activeElement)
+    ($('#entrada-chat:enabled') ?? mensajes()).focus({ preventScroll: true });
+  ponerOculto(flecha, sobra);
+  anotarLugarChat();
+}
+
+/** Pone al día la flecha y el lugar de lectura. Se llama siempre que algo cambió en el chat. */
+export const pintarFlecha: () => void = porCuadro(repasar);
+
+export function irAlFinal(como: ScrollBehavior = comoDesplazar()): void {
+  mensajes().scrollTo({ top: mensajes().scrollHeight, behavior: como });
+}
+
+export function iniciarLugar(): void {
+  mensajes().append(espacioFinal);
+  anotarLugarChat = guardarLugar(mensajes(), ajustarEspacio, repasar);
+  mensajes().addEventListener('scroll', repasar, { passive: true });
+  mensajes().addEventListener('toggle', pintarFlecha, true);
+  $('#ir-abajo')!.addEventListener('click', () => irAlFinal());
+}

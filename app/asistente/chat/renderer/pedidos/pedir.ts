@@ -1,0 +1,147 @@
+// Los botones que le piden trabajo al asistente con palabras, como si la persona las escribiera.
+//
+//   tarjeta.append(botonPedir('Instruirlo', `instruir-${clave}`, { pedido: '…', pregunta: 'instruir' }));
+
+import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
+import { nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import {
+  conPregunta,
+  FILAS_PREGUNTA,
+  preguntaDe,
+} from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import type { ClaveDePregunta } from '../../../../cimientos/preguntas/comun/pregunta.ts';
+import type { ActionQuestion } from '../../../../cimientos/preguntas/comun/registros.ts';
+import { razonOcupado } from '../../comun/enfila.ts';
+import { mostrarChat } from '../columna/columna.ts';
+import { type Enviada, enviar } from '../envio/enviar.ts';
+import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
+
+/** Lo que ya se pidió con una tarjeta y todavía se atiende, por su clave. */
+export const pedidosTarjeta = new Set<string>();
+
+type AlSoltar = (cortado: boolean) => void;
+const alSoltar: AlSoltar[] = [];
+
+/**
+ * Lo que cada tema marcó «Pedido» regresa cuando ya nadie lo atiende. `cortado` dice si el asistente no
+ * lo acabó: la persona lo detuvo, o se cerró su sesión.
+ */
+export const alSoltarPedidos = (f: AlSoltar): void => void alSoltar.push(f);
+
+export function soltarPedidos(cortado = false): void {
+  pedidosTarjeta.clear();
+  for (const f of alSoltar) f(cortado);
+  avisarCambio();
+}
+
+interface ComoPedir {
+  visible?: string;
+  /** Lo lee al acabar el paso en que va. */
+  aunqueTrabaje?: boolean;
+  alFallar?: () => void;
+}
+
+/** La burbuja de la persona; null si ahora no se le puede pedir. */
+export function pedir(
+  texto: string,
+  { visible = texto, aunqueTrabaje = false, alFallar }: ComoPedir = {},
+): Enviada | null {
+  if (chat.ocupado && !aunqueTrabaje) return null;
+  // En una foto se ve como pedido y no sale nada.
+  if (!chat.abierto) return FOTO ? nodo('div') : null;
+  mostrarChat(true);
+  return enviar(texto, visible, [], { alFallar });
+}
+
+/** Corre en cuanto se sepa que el pedido salió; si no salió, nunca. */
+export function siSale({ envio = Promise.resolve(true) }: Enviada, f?: () => void): void {
+  if (f) void envio.then(salio => salio && f());
+}
+
+export interface ComoBotonPedir {
+  /** Lo que recibe el asistente. */
+  pedido: string;
+  /** Lo que muestra la burbuja. */
+  visible?: string;
+  clase?: string;
+  /** La pregunta que hace antes, o cómo se arma al picarlo. */
+  pregunta: ClaveDePregunta | (() => ActionQuestion | null);
+  /** Lo demás que necesita la pregunta. */
+  datos?: Record<string, unknown>;
+  /** Dónde pregunta, si no es en su renglón. */
+  en?: HTMLElement;
+  /** Ya salió. */
+  alPedir?: () => void;
+}
+
+type BotonVivo = HTMLButtonElement & { ponerAlDia?: (razon: string | null) => void };
+
+const DONDE_PREGUNTA = `${FILAS_PREGUNTA}, .fila-cuerpo, .plegable-cuerpo`;
+
+/** Por qué ahora no se le puede pedir nada; null si se puede, aunque esté trabajando. */
+const porQueNo = () =>
+  razonOcupado({ conectado: conectado(), ocupado: chat.ocupado, aunqueTrabaje: true });
+
+let dicho = '';
+
+/** Los botones que ya se ven dicen «Pedido», o por qué no, sin que nadie vuelva a pintar su tarjeta. */
+function ponerAlDia(): void {
+  const razon = porQueNo();
+  const ahora = JSON.stringify([razon, ...pedidosTarjeta]);
+  if (ahora === dicho) return;
+  dicho = ahora;
+  for (const boton of document.querySelectorAll<BotonVivo>('[data-pide]'))
+    boton.ponerAlDia?.(razon);
+}
+
+/** Un botón de tarjeta: pregunta antes, pide y dice «Pedido» mientras se atiende. */
+export function botonPedir(
+  texto: string,
+  clave: string,
+  {
+    pedido,
+    visible = pedido,
+    clase = 'boton-vidrio',
+    pregunta,
+    datos,
+    en,
+    alPedir,
+  }: ComoBotonPedir,
+): HTMLButtonElement {
+  const boton: BotonVivo = nodo('button', `${clase} press`);
+  boton.ponerAlDia = razon => {
+    const pedida = pedidosTarjeta.has(clave);
+    ponerTexto(boton, pedida ? 'Pedido' : texto);
+    boton.disabled = pedida;
+    apagar(boton, razon !== null && !pedida && { titulo: texto, estado: razon });
+  };
+  boton.dataset.pide = '';
+  boton.ponerAlDia(porQueNo());
+  return conPregunta(boton, `pedir:${clave}`, () => ({
+    cont: en ?? boton.closest<HTMLElement>(DONDE_PREGUNTA),
+    q:
+      typeof pregunta === 'function'
+        ? pregunta()
+        : preguntaDe(pregunta as 'revisarNuevo', { visible, ...datos }),
+    alSi() {
+      const enviada = pedir(pedido, {
+        visible,
+        aunqueTrabaje: true,
+        alFallar() {
+          pedidosTarjeta.delete(clave);
+          avisarCambio();
+        },
+      });
+      if (!enviada) return false;
+      pedidosTarjeta.add(clave);
+      siSale(enviada, alPedir);
+      avisarCambio();
+      return true;
+    },
+  }));
+}
+
+alReiniciar(() => soltarPedidos());
+alCambiarChat(ponerAlDia);

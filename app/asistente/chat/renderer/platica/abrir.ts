@@ -1,0 +1,111 @@
+// Abrir el asistente de la auditoría en pantalla. Se puede llamar las veces que sea: si ya está
+// abierto, no lo toca.
+
+import { ultimoEjercicio } from '../../../../cimientos/nucleo/comun/altas.ts';
+import type { AuditoriaAbierta } from '../../../../cimientos/nucleo/comun/registros.ts';
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import { cerrarTodo } from '../../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { conPunto } from '../../comun/guardado.ts';
+import { traerEscrito } from '../caja/escrito.ts';
+import { ponerEstado } from '../columna/cabeza.ts';
+import { cambiar, chat, estadoLibre } from '../estado.ts';
+import { agregar } from '../mensajes/burbujas.ts';
+import { soltarGuardadas } from '../pedidos/juntas.ts';
+import { alEscribir, habilitar } from '../turno/turno.ts';
+import { vecinosDelChat } from '../vecinos.ts';
+import { pintarGuardado, reiniciarChat, restaurar, saludar } from './restaurar.ts';
+
+function saludoDe({ alta }: AuditoriaAbierta, empresa: string): string {
+  const deEjemplo = alta?.ejemplo && vecinosDelChat.saludoDeEjemplo?.();
+  if (deEjemplo) return deEjemplo;
+  const ejercicio = ultimoEjercicio(alta);
+  const donde = ejercicio ? `${empresa}, ejercicio ${ejercicio}` : empresa;
+  return `Hola. Estás en ${conPunto(donde)} Pregúntame por el avance o pídeme un papel.`;
+}
+
+async function sinAuditoria(): Promise<void> {
+  const { auditorias } = await varemo.auditorias();
+  saludar(
+    auditorias.length > 0
+      ? 'Elige una auditoría de la lista o da de alta una nueva.'
+      : vecinosDelChat.sinAcceso?.()
+        ? 'Cuando vuelvas a entrar con tu invitación nueva, aquí platicamos de tus auditorías.'
+        : 'Cuando des de alta una auditoría, aquí platicamos de ella.',
+  );
+  ponerEstado('Sin auditoría');
+  habilitar(false);
+}
+
+export async function abrirAsistente(): Promise<void> {
+  const abierta = await varemo.auditoria();
+  if (abierta && vecinosDelChat.seMudo?.(abierta)) return;
+  const trabajo = abierta?.trabajo ?? null;
+  if (trabajo !== chat.auditoria) {
+    if (chat.auditoria) reiniciarChat();
+    cerrarTodo();
+    $('#visor')?.scrollTo({ top: 0, behavior: 'instant' });
+    cambiar({ auditoria: trabajo });
+  }
+  if (!abierta || !trabajo) return sinAuditoria();
+
+  const empresa = abierta.alta?.empresa || trabajo.split(/[\\/]/).at(-1)!;
+  if (!chat.abierto) saludar(saludoDe(abierta, empresa));
+  if (!chat.abierto && (await vecinosDelChat.loImpide?.())) {
+    habilitar(false);
+    return;
+  }
+  if (FOTO) ponerEstado(estadoLibre());
+  // Mientras se preguntaba, otra llamada pudo abrirlo o la persona irse a otra auditoría.
+  if (FOTO || chat.abierto || chat.auditoria !== trabajo) return;
+
+  cambiar({ abierto: true });
+  ponerEstado('Conectando…');
+  const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
+  void pintarGuardado(deQuien);
+  const conversacion = await varemo.abrirSesion().catch((error: Error) => error);
+  if (chat.auditoria !== trabajo) return;
+  void traerEscrito(trabajo);
+  if (!conversacion || conversacion instanceof Error) {
+    if (!conversacion && (await vecinosDelChat.pidioCuenta?.())) {
+      cambiar({ abierto: false });
+      habilitar(false);
+      return;
+    }
+    noAbrio(conversacion ? conversacion.message : 'El asistente no abrió.');
+    return;
+  }
+  sinAbrir?.remove();
+  restaurar(conversacion, deQuien);
+  if (!chat.ocupado) ponerEstado(estadoLibre());
+  // Se abrió por un mensaje que ya va en camino.
+  else if (!conversacion.ocupada) ponerEstado('Pensando…');
+  habilitar(true);
+  alEscribir();
+  vecinosDelChat.pintarTarjetas?.();
+  vecinosDelChat.alAbrirSesion?.(trabajo, conversacion);
+  soltarGuardadas(conversacion.chat);
+}
+
+/** Lo que se dijo la última vez que no abrió. */
+let sinAbrir: HTMLElement | undefined;
+
+/** Se puede escribir: mandar un mensaje lo vuelve a intentar. */
+function noAbrio(porque: string): void {
+  const yaTrabajaba = chat.ocupado;
+  cambiar({ abierto: false });
+  ponerEstado('Sin conexión');
+  habilitar(true);
+  sinAbrir?.remove();
+  if (!yaTrabajaba) sinAbrir = agregar('aviso', `${porque} Escríbele y se vuelve a intentar.`);
+}
+
+/** Le pregunta al asistente de verdad, como si la persona lo escribiera, aunque se estén tomando fotos. */
+export async function probarChat(texto: string): Promise<void> {
+  cambiar({ abierto: true });
+  await varemo.abrirSesion();
+  habilitar(true);
+  $<HTMLTextAreaElement>('#entrada-chat')!.value = texto;
+  $<HTMLFormElement>('#redactar')!.requestSubmit();
+}

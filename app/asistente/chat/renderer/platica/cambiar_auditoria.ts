@@ -1,0 +1,73 @@
+// Antes de dejar una auditoría cuyo asistente trabaja, se dice qué pasa con él.
+//
+//   if (!(await confirmarCambio(destino))) return;
+
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import type { AntesDeCambiar } from '../../../sesiones/comun/registros.ts';
+import { avisoDeCambio } from '../../comun/guardado.ts';
+import { anotarDetenido } from '../envio/mandar.ts';
+import { juntas } from '../pedidos/juntas.ts';
+
+/** Cierra la pregunta abierta con su respuesta. */
+let contestar: ((seVa: boolean) => void) | null = null;
+/** Irse detiene al asistente de esta auditoría. */
+let seDetiene = false;
+
+async function irse(): Promise<void> {
+  if (seDetiene) {
+    // Al volver, que no lo retome por su cuenta.
+    anotarDetenido();
+    if (!FOTO) await varemo.detenerParaCambiar().catch(() => {});
+  }
+  contestar?.(true);
+}
+
+export function pintarAvisoCambiar(antes: AntesDeCambiar): void {
+  const { titulo, texto, nota, quedarme, cambiar } = avisoDeCambio(antes);
+  const [quedarse, si] = [$('#cambiar-quedarme')!, $('#cambiar-si')!];
+  seDetiene = antes.lleno;
+  $('#cambiar-titulo')!.textContent = titulo;
+  $('#cambiar-texto')!.textContent = texto;
+  $('#cambiar-nota')!.textContent = nota;
+  $('#cambiar-nota')!.hidden = !nota;
+  quedarse.textContent = quedarme;
+  si.textContent = cambiar;
+  // Lo principal, a la derecha y con el foco: quedarse, si irse lo detiene.
+  const [otro, principal] = seDetiene ? [si, quedarse] : [quedarse, si];
+  otro.className = 'boton-texto press';
+  principal.className = 'boton-acento press';
+  principal.before(otro);
+  $('#aviso-cambiar')!.hidden = false;
+  principal.focus();
+}
+
+/** Contesta si la persona deja la auditoría en pantalla. `destino` es la carpeta de trabajo a la que va. */
+export async function confirmarCambio(destino?: string | null): Promise<boolean> {
+  const antes = await varemo.antesDeCambiar(destino).catch(() => null);
+  if (antes?.trabaja && !(await preguntarSiSeVa(antes))) return false;
+  // Lo que ya contestó es de esta auditoría: sale antes de dejarla.
+  juntas.soltar();
+  return true;
+}
+
+function preguntarSiSeVa(antes: AntesDeCambiar): Promise<boolean> {
+  contestar?.(false);
+  return new Promise<boolean>(listo => {
+    contestar = seVa => {
+      contestar = null;
+      $('#aviso-cambiar')!.hidden = true;
+      listo(seVa);
+    };
+    pintarAvisoCambiar(antes);
+  });
+}
+
+export function iniciarCambiar(): void {
+  $('#cambiar-quedarme')!.addEventListener('click', () => contestar?.(false));
+  $('#cambiar-si')!.addEventListener('click', irse);
+  document.addEventListener('keydown', tecla => {
+    if (tecla.key === 'Escape' && !$('#aviso-cambiar')!.hidden) contestar?.(false);
+  });
+}

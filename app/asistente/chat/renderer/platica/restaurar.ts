@@ -1,0 +1,118 @@
+// El chat es de la auditoría en pantalla: al cambiar empieza de cero, y lo platicado ahí regresa antes
+// de que su asistente conteste. Si seguía trabajando, se ve por dónde va.
+
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import type { Conversacion } from '../../../sesiones/comun/registros.ts';
+import { saludoDeRegreso } from '../../comun/guardado.ts';
+import { chipsDe } from '../caja/adjuntos.ts';
+import { guardarEscrito } from '../caja/escrito.ts';
+import { ponerEstado } from '../columna/cabeza.ts';
+import { pintarEnEspera } from '../envio/espera.ts';
+import { seDetuvoLoUltimo } from '../envio/mandar.ts';
+import { alReiniciar, caja, cambiar, chat, estadoLibre, reiniciarEstado } from '../estado.ts';
+import { agregar, nuevaBurbuja } from '../mensajes/burbujas.ts';
+import { pintarConversacion } from '../mensajes/historia.ts';
+import { irAlFinal, pintarFlecha } from '../mensajes/lugar.ts';
+import { avisarDetenidos } from '../turno/agentes.ts';
+import { alEventoChat } from '../turno/eventos.ts';
+import { cerrarPasos, traerPlan } from '../turno/pasos.ts';
+
+/** Lo guardado de esta auditoría ya está en el chat. */
+let conversacionPintada = false;
+
+const saludo = () => $('#saludo')!;
+
+/** Escribe el saludo de una plática que empieza; si ya hay algo arriba, el suyo se queda. */
+export function saludar(texto: string): void {
+  if (!conversacionPintada) saludo().textContent = texto;
+}
+
+function pintarLoGuardado(
+  { chat: lineas, preguntas, cortada }: Pick<Conversacion, 'chat' | 'preguntas' | 'cortada'>,
+  empresa: string,
+  ejemplo: boolean,
+): number {
+  conversacionPintada = true;
+  const cuantas = pintarConversacion(lineas, preguntas, saludo());
+  const detenido = seDetuvoLoUltimo();
+  if (cuantas > 0 && !saludo().hidden)
+    saludo().textContent = saludoDeRegreso(empresa, lineas, { ejemplo, detenido, cortada });
+  return cuantas;
+}
+
+function alUltimo(): void {
+  irAlFinal('instant');
+  pintarFlecha();
+}
+
+export interface DeQuien {
+  trabajo: string;
+  empresa: string;
+  ejemplo: boolean;
+}
+
+/** Pinta lo guardado sin esperar a la sesión, que puede tardar o no abrir. */
+export async function pintarGuardado({ trabajo, empresa, ejemplo }: DeQuien): Promise<number> {
+  if (FOTO || conversacionPintada) return 0;
+  const guardado = await varemo.chatGuardado().catch(() => null);
+  const llegoTarde = conversacionPintada || chat.auditoria !== trabajo;
+  if (!guardado || llegoTarde || guardado.trabajo !== trabajo) return 0;
+  const cuantas = pintarLoGuardado(guardado, empresa, ejemplo);
+  alUltimo();
+  return cuantas;
+}
+
+/** Lo que contestó la sesión al abrirse: lo platicado y, si seguía trabajando, su turno. */
+export function restaurar(
+  conversacion: Conversacion,
+  { empresa, ejemplo }: Pick<DeQuien, 'empresa' | 'ejemplo'>,
+): void {
+  const { retomada, ocupada, eventos, esperando } = conversacion;
+  const sigue = retomada && (ocupada || conversacion.aparte > 0);
+  // Sigue donde iba: un segundo saludo sobra.
+  if (sigue) saludo().hidden = true;
+  const yaSeLee = conversacionPintada;
+  if (!yaSeLee) pintarLoGuardado(conversacion, empresa, ejemplo);
+  if (retomada) {
+    cambiar({ retomando: true });
+    try {
+      for (const ev of eventos) alEventoChat(ev);
+    } finally {
+      cambiar({ retomando: false });
+    }
+  }
+  if (retomada) traerPlan(conversacion.plan);
+  if (conversacion.detenidos.length > 0) avisarDetenidos(conversacion.detenidos);
+  if (sigue) {
+    if (ocupada && !chat.ocupado)
+      cambiar({ ocupado: true, inicioTurno: chat.inicioTurno ?? Date.now() });
+    ponerEstado(chat.ocupado ? 'Trabajando…' : estadoLibre());
+  }
+  for (const { id, visible, adjuntos, alFinal } of esperando) {
+    cerrarPasos();
+    const burbuja = agregar('tuya', visible);
+    if (adjuntos.length > 0) burbuja.append(chipsDe(adjuntos));
+    const suyo = { texto: visible, visible, escrito: visible, subir: adjuntos, sobre: null };
+    pintarEnEspera(burbuja, suyo, { id, alFinal });
+  }
+  // A quien ya leía lo guardado no se le mueve de su lugar.
+  if (!yaSeLee || sigue) alUltimo();
+}
+
+/** La página va a enseñar otra auditoría. */
+export function reiniciarChat(): void {
+  guardarEscrito();
+  reiniciarEstado();
+  caja?.vaciar();
+  const mensajes = $('#mensajes')!;
+  const espacio = mensajes.querySelector(':scope > .espacio-final');
+  const nuevo = nuevaBurbuja('suya');
+  nuevo.id = 'saludo';
+  mensajes.replaceChildren(nuevo, ...(espacio ? [espacio] : []));
+}
+
+alReiniciar(() => {
+  conversacionPintada = false;
+});

@@ -1,0 +1,232 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { EnLaCaja, Escrito, SavedChatLine } from '../../../sesiones/comun/registros.ts';
+import { abrirChat, type ChatDePrueba, dice, EMPIEZA, SESION_NUEVA, usa } from '../de-prueba.ts';
+
+const HORA = 3_600_000;
+const hace = (horas: number) => new Date(Date.now() - horas * HORA).toISOString();
+const persona = (texto: string, horas = 0): SavedChatLine => ({
+  t: hace(horas),
+  quien: 'persona',
+  texto,
+});
+const asistente = (texto: string, horas = 0): SavedChatLine => ({
+  t: hace(horas),
+  quien: 'asistente',
+  texto,
+});
+
+let chat: ChatDePrueba;
+before(async () => {
+  chat = await abrirChat(
+    {
+      chatGuardado: () => null,
+    },
+    `import { confirmarCambio } from './asistente/chat/renderer/platica/cambiar_auditoria.ts';
+     import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
+     import { juntas } from './asistente/chat/renderer/pedidos/juntas.ts';
+     Object.assign(window, { confirmarCambio, juntas,
+       otra: () => { reiniciarChat(); mostrar('asistente'); } });`,
+  );
+});
+after(() => chat.cerrar());
+
+const asienta = (ms?: number) => chat.asienta(ms);
+const textos = (selector: string) => chat.ver<string[]>(`textos('${selector}')`);
+async function abrir(contesta: ChatDePrueba['contesta']) {
+  Object.assign(chat.contesta, contesta);
+  await chat.ver('otra()');
+  await asienta();
+}
+
+test('lo platicado regresa con sus días, una sola vez, y lo último no se repite', async () => {
+  const lineas = [
+    { ...persona('Sube la balanza', 24), adjuntos: ['Balanza 2025.xlsx'] },
+    asistente('Ya la **leí**.', 24),
+    { t: hace(0), quien: 'tarjeta', id: 'Q9' } as const,
+    persona('¿Cómo vamos?'),
+    asistente('Vamos bien.'),
+  ];
+  const guardado = { trabajo: '/casa/norte', chat: lineas, preguntas: [] };
+  await chat.ver(`$('#ver-lateral').focus()`);
+  await abrir({
+    chatGuardado: () => guardado,
+    abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
+  });
+  assert.equal(await chat.ver('document.activeElement.id'), 'entrada-chat', 'ya se puede escribir');
+  assert.deepEqual(await textos('.chat-fecha'), ['Ayer', 'Hoy']);
+  assert.deepEqual(await textos('#mensajes .burbuja'), [
+    'Sube la balanzaBalanza 2025.xlsx',
+    'Ya la leí.',
+    '¿Cómo vamos?',
+    'Vamos bien.',
+    'Hola de nuevo. Estás en Ferretería del Norte, S. A. Arriba está lo que ya platicamos; pregúntame por el avance o pídeme un papel.',
+  ]);
+  await chat.cuenta(EMPIEZA, dice('Vamos bien.'), { type: 'result' });
+  await chat.cuenta(EMPIEZA, dice('Vamos bien.'), { type: 'result' });
+  const repetidas = (await textos('.burbuja.suya')).filter(t => t === 'Vamos bien.');
+  assert.equal(repetidas.length, 2, 'la de antes y la que sí es nueva');
+});
+
+test('al buscar con Ctrl+F está toda la plática, también lo que no se había pintado', async () => {
+  const lineas = Array.from({ length: 300 }, (_, i) => persona(`Partida ${i}`));
+  const guardado = { trabajo: '/casa/norte', chat: lineas, preguntas: [] };
+  await abrir({
+    chatGuardado: () => guardado,
+    abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
+  });
+  const pintadas = async () => (await textos('.burbuja.tuya')).length;
+  assert.ok((await pintadas()) < 300);
+  await chat.ver(`document.body.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'f', ctrlKey: true, bubbles: true })), null`);
+  assert.equal(await pintadas(), 300);
+});
+
+test('una sesión que siguió por detrás se ve por donde va, con lo que espera', async () => {
+  const varemo_t = Date.now() - 12 * 60_000;
+  const eventos = [
+    EMPIEZA,
+    dice('Voy a lanzar al juez.'),
+    usa('Agent', { description: 'Juzgar el papel de bancos' }, 'u1'),
+    {
+      type: 'system',
+      subtype: 'task_started',
+      task_id: 'a',
+      tool_use_id: 'u1',
+      task_type: 'local_agent',
+      is_backgrounded: true,
+    },
+  ].map(ev => ({ ...ev, varemo_t }));
+  await abrir({
+    chatGuardado: () => null,
+    abrirSesion: () => ({
+      ...SESION_NUEVA,
+      retomada: true,
+      ocupada: true,
+      aparte: 1,
+      plan: {
+        tareas: [
+          ['1', { texto: 'Leer la balanza', activo: null, estado: 'hecho' }],
+          ['2', { texto: 'Cuadrar', activo: null, estado: 'pendiente' }],
+        ],
+        creando: [],
+      },
+      detenidos: [{ id: 'b', uso: null, descripcion: 'Leer los contratos', desde: 0 }],
+      chat: [persona('Juzga bancos')],
+      eventos,
+      esperando: [{ id: '1700000000000-abcd', visible: 'Y clientes', adjuntos: [], alFinal: true }],
+    }),
+  });
+  assert.equal(await chat.ver(`$('#texto-estado').textContent`), 'Trabajando…');
+  assert.equal(await chat.ver(`$('#saludo').checkVisibility()`), false);
+  assert.match((await textos('.pasos-cabeza'))[0]!, /2 pasos|lleva 12 min/);
+  assert.deepEqual(await textos('.pasos-lista > li'), [
+    'Voy a lanzar al juez.',
+    'Encarga a otro asistente: Juzgar el papel de bancos',
+  ]);
+  assert.deepEqual(await textos('.burbuja.tuya'), ['Juzga bancos', 'Y clientes']);
+  assert.deepEqual(await textos('.burbuja.aviso'), [
+    'Se detuvo “Leer los contratos”, que corría aparte: no terminó.',
+  ]);
+  const avanza = { taskId: '2', status: 'completed' };
+  await chat.cuenta({ ...usa('TaskUpdate', avanza), varemo_leidos: ['1700000000000-abcd'] });
+  assert.deepEqual(await textos('.vivos .plan-cabeza > :last-child'), ['2 de 2']);
+  assert.deepEqual(await textos('.espera-mensaje'), ['Leído']);
+});
+
+test('lo escrito sin mandar se queda en su auditoría, y lo mandado también hasta que llega', async () => {
+  const escritos: Record<string, EnLaCaja[]> = {};
+  const en = (trabajo: string) =>
+    abrir({
+      auditoria: () => ({ trabajo, alta: { empresa: trabajo } }),
+      abrirSesion: () => SESION_NUEVA,
+      loEscrito: (de: string) => escritos[de]?.at(-1) ?? null,
+      guardarEscrito: (nuevo: Escrito) => {
+        escritos[nuevo.trabajo] = nuevo.cajas;
+      },
+      elegirArchivos: () => ['/casa/acta.pdf'],
+    });
+  const caja = () => chat.ver(`$('#entrada-chat').value`);
+  await en('/casa/sur');
+  await chat.ver(`$('#entrada-chat').focus()`);
+  await chat.ventana.escribir('A medias');
+  await chat.ver(`$('#adjuntar').click()`);
+  await asienta();
+  await en('/casa/norte');
+  assert.deepEqual([await caja(), await textos('#adjuntos .adjunto')], ['', []]);
+  await en('/casa/sur');
+  assert.deepEqual([await caja(), await textos('#adjuntos .adjunto')], ['A medias', ['acta.pdf']]);
+
+  const { enviar } = chat.contesta;
+  chat.contesta.enviar = () => new Promise(() => {});
+  await chat.escribe(' y ya');
+  await asienta(400);
+  assert.deepEqual(escritos['/casa/sur'], [
+    { texto: 'A medias y ya', archivos: ['/casa/acta.pdf'] },
+    { texto: '', archivos: [] },
+  ]);
+  chat.contesta.enviar = enviar!;
+  await en('/casa/norte');
+});
+
+test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async () => {
+  const antes = { trabaja: true, lleno: false, detras: [], aqui: 'Norte', gb: 8, maximo: 1 };
+  const elegir = async (como: object, hacer: string) => {
+    chat.contesta.antesDeCambiar = () => ({ ...antes, ...como });
+    await chat.ver(`window.seVa = confirmarCambio('/casa/sur'), null`);
+    await asienta();
+    const dicho = await chat.ver(
+      `[$('#cambiar-titulo').textContent, document.activeElement.textContent]`,
+    );
+    if (hacer === 'Escape') await chat.ventana.tecla('Escape');
+    else await chat.ver(`pica('${hacer}')`);
+    return [dicho, await chat.ver('seVa'), await chat.ver(`$('#aviso-cambiar').hidden`)];
+  };
+  assert.deepEqual(await elegir({}, 'Escape'), [
+    ['¿Cambiar de auditoría?', 'Cambiar'],
+    false,
+    true,
+  ]);
+  chat.contesta.antesDeCambiar = () => ({ ...antes, trabaja: false });
+  assert.equal(await chat.ver(`confirmarCambio('/casa/sur')`), true);
+  assert.deepEqual(await elegir({ lleno: true, detras: ['Sur'] }, 'Detener y cambiar'), [
+    ['¿Detener el asistente y cambiar?', 'Quedarme'],
+    true,
+    true,
+  ]);
+  assert.match(await chat.ver(`localStorage['varemo-detenido:/casa/norte']`), /"lista":\[/);
+});
+
+test('las respuestas a tarjetas salen juntas y antes de lo que se escriba', async () => {
+  await abrir({ abrirSesion: () => SESION_NUEVA });
+  chat.mandados.length = 0;
+  await chat.ver(`for (const id of ['Q1', 'Q2'])
+    juntas.agregar({ id, mensaje: '[' + id + '] Sí', visible: 'Sí a ' + id })`);
+  await chat.escribe('Sigue');
+  await asienta();
+  assert.deepEqual(
+    chat.mandados.map(m => m.visible),
+    ['Sí a Q1\nSí a Q2', 'Sigue'],
+  );
+  await chat.cuenta({ type: 'varemo_fin' });
+  await chat.ver(
+    `juntas.agregar({ id: 'Q3', mensaje: '[Q3] No', visible: 'No a Q3' }); juntas.soltar(), null`,
+  );
+  assert.equal(chat.mandados.length, 2, 'sin sesión, esperan');
+  const { enviar } = chat.contesta;
+  chat.contesta.enviar = () => ({ error: 'No hay espacio.' });
+  await abrir({});
+  await asienta();
+  assert.deepEqual(
+    [chat.mandados.at(-1)?.visible, await chat.ver(`$('#entrada-chat').value`)],
+    ['No a Q3', 'Sigue'],
+  );
+  chat.contesta.enviar = enviar!;
+  await abrir({});
+  await asienta();
+  assert.deepEqual([chat.mandados.length, chat.mandados.at(-1)?.visible], [4, 'No a Q3']);
+  await abrir({});
+  await asienta();
+  assert.equal(chat.mandados.length, 4, 'ya llegaron');
+  assert.deepEqual(chat.errores, []);
+});

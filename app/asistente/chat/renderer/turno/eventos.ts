@@ -1,0 +1,156 @@
+// Cada cosa que cuenta la sesión del asistente, y lo que cambia en el chat con ella.
+
+import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import {
+  deAgente,
+  errorDeLaApi,
+  herramientas,
+  LANZAN_AGENTE,
+  resultados,
+  type SessionEvent,
+} from '../../../sesiones/comun/eventos.ts';
+import { describir, encargoDe, nombreModelo } from '../../comun/describir.ts';
+import { Notas } from '../../comun/notas.ts';
+import { LLEVAN_EL_PLAN } from '../../comun/plan.ts';
+import { ponerEstado } from '../columna/cabeza.ts';
+import { yaNoEspera } from '../envio/espera.ts';
+import { alReiniciar, aparte, avisarCambio, cambiar, chat } from '../estado.ts';
+import { agregar } from '../mensajes/burbujas.ts';
+import { acaboUnPaso, hablo, marcarLeidos } from '../mensajes/marcas.ts';
+import { respuesta } from '../mensajes/respuesta.ts';
+import { avisarDetenidos } from './agentes.ts';
+import { acabarSesion, acabarTurno } from './fin.ts';
+import { anotarEncargo, anotarPasoAgente } from './nombres.ts';
+import { anotarPaso, cerrarPasos, eventoDelPlan } from './pasos.ts';
+import { empezarTurno, ponerActividad, refrescarLibre } from './turno.ts';
+
+const NO_CONTESTO =
+  'Claude no pudo contestar esta vez. Tu mensaje no se perdió: mándalo otra vez en un momento.';
+
+const NO_SE_GUARDA =
+  'Lo que platican aquí no se está guardando: revisa que el disco tenga espacio. Si cierras Varemo antes, se pierde.';
+
+const notasEntrePasos = new Notas({
+  alBurbuja(texto) {
+    // El chat guardado ya la trae.
+    if (chat.retomando) return;
+    const repetida = texto.trim() === chat.ultimaRestaurada;
+    cambiar({ ultimaRestaurada: null });
+    if (repetida) return;
+    cerrarPasos();
+    respuesta(texto);
+  },
+  alNota(texto) {
+    anotarPaso(texto);
+    ponerEstado('Trabajando…');
+  },
+  alEscribir: () => ponerEstado('Escribiendo…'),
+});
+
+/** Claude Code vuelve a intentar por su cuenta. */
+function reintenta({ error_status, error }: SessionEvent): void {
+  if (error_status === null || error_status === undefined) {
+    ponerEstado('Sin internet');
+    ponerActividad('Esperando el internet: Claude lo intenta solo');
+    varemo.revisarRed().catch(() => {});
+  } else if (error === 'rate_limit') ponerActividad('Esperando tu límite de Claude');
+}
+
+function seguirAgentes(ev: SessionEvent, t: number): void {
+  const detenidos = aparte.evento(ev, t);
+  // Quién se detuvo solo lo decide el proceso principal, que también se lo dice al asistente. En una
+  // foto no hay sesión.
+  if (FOTO && detenidos.length > 0) avisarDetenidos(detenidos);
+  if (!/^(task_|background_tasks)/.test(ev.subtype ?? '')) return;
+  avisarCambio();
+  refrescarLibre();
+}
+
+/** Lo que hace un agente se ve como pasos; lo que dice es para el asistente. */
+function pasoDeAgente(ev: SessionEvent, t: number): void {
+  const pasos = herramientas(ev).map(uso => describir(uso));
+  for (const paso of pasos) anotarPaso(`Un asistente: ${paso}`);
+  const ultimo = pasos.at(-1);
+  if (!ultimo) return;
+  anotarPasoAgente(ev.parent_tool_use_id!, ultimo, t);
+  ponerActividad(`Un asistente: ${ultimo}`);
+}
+
+function usarHerramientas(ev: SessionEvent): void {
+  const usos = herramientas(ev);
+  if (usos.length === 0) return;
+  ponerEstado('Trabajando…');
+  for (const uso of usos) {
+    if (LANZAN_AGENTE.has(uso.name ?? '')) anotarEncargo(uso.id ?? '', encargoDe(uso.input));
+    anotarPaso(describir(uso), { deSuPlan: LLEVAN_EL_PLAN.has(uso.name ?? '') });
+  }
+  ponerActividad(describir(usos.at(-1)!));
+}
+
+function deSistema(ev: SessionEvent, t: number): void {
+  if (ev.subtype === 'init') {
+    marcarLeidos();
+    // Un turno que la página no empezó: un mensaje que esperaba, o un aviso de la aplicación.
+    if (chat.ocupado) return;
+    cambiar({ ocupado: true, inicioTurno: t });
+    ponerEstado('Trabajando…');
+  } else if (ev.subtype === 'model_refusal_fallback' && !chat.retomando) {
+    const modelo = nombreModelo(String(ev.fallback_model ?? ''));
+    agregar(
+      'aviso',
+      `El filtro de seguridad de Claude cambió el modelo de esta conversación a ${modelo}. Lo que siga se revisa con más cuidado.`,
+    );
+  }
+}
+
+export function alEventoChat(ev: SessionEvent): void {
+  if (ev.varemo_leidos?.length) yaNoEspera(ev.varemo_leidos);
+  if (ev.type === 'system' && ev.subtype === 'api_retry' && !deAgente(ev)) {
+    reintenta(ev);
+    return;
+  }
+  if (errorDeLaApi(ev) !== null) {
+    if (!chat.retomando) agregar('aviso', ev.varemo_aviso || NO_CONTESTO);
+    return;
+  }
+  const t = ev.varemo_t ?? Date.now();
+  if (ev.type === 'system' || (ev.type === 'assistant' && !deAgente(ev))) seguirAgentes(ev, t);
+  if (deAgente(ev)) {
+    pasoDeAgente(ev, t);
+    return;
+  }
+  notasEntrePasos.evento(ev);
+  switch (ev.type) {
+    case 'user':
+      if (resultados(ev).length > 0) acaboUnPaso();
+      eventoDelPlan(ev);
+      break;
+    case 'assistant':
+      hablo();
+      usarHerramientas(ev);
+      // Después de su paso: así el plan ya tiene bloque donde verse.
+      eventoDelPlan(ev);
+      break;
+    case 'system':
+      deSistema(ev, t);
+      break;
+    case 'varemo_disco':
+      agregar('aviso', ev.varemo_sin_guardar ? NO_SE_GUARDA : 'Ya se guardó lo que platicaron.');
+      break;
+    case 'varemo_detenidos':
+      for (const { id } of ev.varemo_detenidos ?? []) aparte.acabar(id, 'stopped', t);
+      avisarDetenidos(ev.varemo_detenidos ?? []);
+      // El asistente se entera: si estaba libre, en un turno nuevo.
+      if (!chat.ocupado) empezarTurno();
+      break;
+    case 'result':
+      acabarTurno(ev);
+      break;
+    case 'varemo_fin':
+      acabarSesion();
+      break;
+  }
+}
+
+alReiniciar(() => notasEntrePasos.olvidar());

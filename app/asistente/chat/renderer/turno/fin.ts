@@ -1,0 +1,92 @@
+// Cómo acaba un turno y cómo acaba la sesión: qué se dice, qué regresa a la caja y qué sale después.
+
+import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
+import type { SessionEvent } from '../../../sesiones/comun/eventos.ts';
+import { alTerminarTurno } from '../../comun/enfila.ts';
+import { ponerEstado } from '../columna/cabeza.ts';
+import { yaSeDetuvo } from '../envio/detener.ts';
+import { salir } from '../envio/enviar.ts';
+import {
+  devolverEsperando,
+  hayTrasDetener,
+  tomarTrasDetener,
+  yaNoEspera,
+} from '../envio/espera.ts';
+import { anotarDetenido, nadaDelTurno, quedanDelTurno } from '../envio/mandar.ts';
+import { aparte, cambiar, chat, estadoLibre } from '../estado.ts';
+import { agregar } from '../mensajes/burbujas.ts';
+import { cuantosPorLeer, nadieLosLeyo, quedaPorLeer } from '../mensajes/marcas.ts';
+import {
+  aplicaAun,
+  laDeLaFila,
+  mandarFila,
+  quitarDeFila,
+  tituloDeLaFila,
+} from '../pedidos/fila.ts';
+import { soltarPedidos } from '../pedidos/pedir.ts';
+import { vecinosDelChat } from '../vecinos.ts';
+import { avisarQueSeFueron } from './agentes.ts';
+import { cerrarPasos } from './pasos.ts';
+import { empezarTurno, habilitar } from './turno.ts';
+
+/** Cuántos turnos han acabado; las fotos esperan a que suba. */
+export let turnosTerminados = 0;
+
+/** El mensaje por el que se cortó el turno sale ahora, en el suyo. */
+async function mandarElQueInterrumpio(): Promise<void> {
+  const pendiente = tomarTrasDetener();
+  if (!pendiente) return;
+  const { burbuja, bloque, estado } = pendiente;
+  ponerTexto(estado, 'Enviado');
+  quedaPorLeer(estado);
+  empezarTurno();
+  const salio = await salir(burbuja, pendiente, { espera: estado, empezo: true, decidir: true });
+  if (!salio) bloque.remove();
+}
+
+export function acabarTurno(ev: SessionEvent): void {
+  cerrarPasos();
+  const interrumpido = hayTrasDetener();
+  const detenido = chat.deteniendo && !interrumpido;
+  const soltados = ev.varemo_soltados ?? [];
+  const porLeer = cuantosPorLeer();
+  yaNoEspera(soltados, { leido: false });
+
+  const otroTurno = interrumpido || soltados.length > 0;
+  const fila = alTerminarTurno({ enFila: laDeLaFila(), detenido, otroTurno, aplica: aplicaAun() });
+  const titulo = tituloDeLaFila();
+  if (fila.quitar) quitarDeFila();
+
+  const siguen = yaSeDetuvo();
+  if (detenido) {
+    const siguio = siguen ? ` ${siguen}.` : '';
+    const quitada =
+      fila.quitar === 'detenido' ? ` “${titulo}” ya no va en fila: pícale cuando quieras.` : '';
+    agregar('aviso', `Lo detuviste.${siguio} Escríbele qué quieres que haga.${quitada}`);
+    anotarDetenido();
+  } else quedanDelTurno(new Set(soltados), porLeer);
+  if (!otroTurno && (detenido || porLeer === 0)) soltarPedidos(detenido);
+
+  cambiar({ ocupado: false, actividad: null });
+  ponerEstado(estadoLibre());
+  habilitar(true);
+  turnosTerminados++;
+
+  if (interrumpido) void mandarElQueInterrumpio();
+  else if (fila.mandar) mandarFila();
+}
+
+export function acabarSesion(): void {
+  avisarQueSeFueron(aparte.cerrar());
+  yaSeDetuvo();
+  cambiar({ abierto: false, ocupado: false, actividad: null });
+  quitarDeFila();
+  soltarPedidos(true);
+  nadaDelTurno();
+  nadieLosLeyo();
+  void devolverEsperando('cerro');
+  cerrarPasos();
+  vecinosDelChat.pintarTarjetas?.();
+  ponerEstado('Sin conexión');
+  agregar('aviso', 'La sesión se cerró. Vuelve a abrir el asistente para seguir.');
+}

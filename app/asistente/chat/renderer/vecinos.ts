@@ -1,0 +1,43 @@
+// Lo que el chat les pregunta a otros temas sin conocerlos. Cada tema pone lo suyo al cargar:
+//
+//   ponerVecinosDelChat({ notaDeLaCopia: () => … });
+//
+// Sin respuesta, el chat sigue como si no hubiera nada que decir. Lo que sólo quiere saber que algo
+// cambió usa `alCambiarChat`, `alReiniciar` y `alSoltarPedidos`.
+import type { AuditoriaAbierta } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
+import type { Conversacion } from '../../sesiones/comun/registros.ts';
+import type { Tarjeta } from '../../sesiones/comun/tarjeta.ts';
+
+export interface VecinosDelChat {
+  /** Lo que impide platicar con el asistente; pone en el chat cómo se arregla y contesta true. */
+  loImpide(): boolean | Promise<boolean>;
+  /** El asistente no abrió porque a la cuenta de Claude le falta algo: el chat lo pide y contesta true. */
+  pidioCuenta(): Promise<boolean>;
+  /** A la persona le quitaron el acceso a su despacho. */
+  sinAcceso(): boolean;
+  /** Las carpetas de la auditoría se movieron: se escogen otra vez en vez de abrir su asistente. */
+  seMudo(abierta: AuditoriaAbierta): boolean;
+  /** El saludo de la auditoría de ejemplo. */
+  saludoDeEjemplo(): string;
+  /** Lo que hay que saber de la primera copia de la carpeta del cliente; se dice una vez, si el mensaje sale. */
+  notaDeLaCopia(): { texto: string; dicha(): void } | null;
+  /** La hoja que explica cómo dejarlo trabajando. */
+  abrirDespierta(): void;
+  /** La tarjeta de una pregunta, nueva o la que ya se ve, puesta al día; con lo que la sigue. */
+  tarjeta(pregunta: Tarjeta): readonly HTMLElement[];
+  /** Su asistente ya contesta; `conversacion` es lo que se ha platicado. */
+  alAbrirSesion(trabajo: string, conversacion: Conversacion): void;
+  /** La sesión se abrió o se cerró: los botones de las tarjetas cambian. */
+  pintarTarjetas(): void;
+  /** Lo que gasta cada botón que pide trabajo, por su clave. */
+  loQueLleva(clave: string): CostEstimate | string | null;
+  /** Por qué a esta persona no le toca pedirlo, o null. */
+  noLeToca(clave: string): string | null;
+}
+
+export const vecinosDelChat: Readonly<Partial<VecinosDelChat>> = {};
+
+export function ponerVecinosDelChat(nuevos: Partial<VecinosDelChat>): void {
+  Object.assign(vecinosDelChat, nuevos);
+}

@@ -1,0 +1,105 @@
+// Lo que Claude Code escribe, renglón por renglón, y cómo leerlo. Viene de fuera y trae más de lo
+// que aquí se nombra: quien lo lee toma lo suyo y deja pasar lo demás sin tocarlo.
+
+import { errorDeClaude } from '../../../cimientos/nube/comun/conexion.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Agente } from '../../chat/comun/aparte.ts';
+
+/** Un bloque de un mensaje: texto, uso de una herramienta o su resultado. */
+export interface Bloque {
+  type?: string;
+  text?: string;
+  id?: string;
+  name?: string;
+  input?: Record<string, unknown>;
+  tool_use_id?: string;
+  content?: unknown;
+  is_error?: boolean;
+  [otro: string]: unknown;
+}
+
+export interface SessionEvent {
+  type: string;
+  subtype?: string;
+  /** La llamada que lanzó al agente de quien es el evento; sin ella, es de la conversación. */
+  parent_tool_use_id?: string | null;
+  session_id?: string;
+  message?: { content?: unknown; model?: string; usage?: Record<string, unknown> };
+  /** Cuándo llegó, para que al volver a pintarlo los minutos cuenten desde entonces. */
+  varemo_t?: number;
+  /** Los mensajes en espera que el asistente ya leyó. */
+  varemo_leidos?: string[];
+  /** Los que seguían en espera al acabar el turno y se mandaron en uno nuevo. */
+  varemo_soltados?: string[];
+  /** Qué pasó, en palabras llanas, cuando Claude no pudo contestar. */
+  varemo_aviso?: string;
+  /** Los agentes que se detuvieron sin que nadie lo pidiera. */
+  varemo_detenidos?: Agente[];
+  /** Lo que se platica no cabe en el disco; false cuando ya cupo. */
+  varemo_sin_guardar?: boolean;
+  [otro: string]: unknown;
+}
+
+/** El evento propio con que acaba una sesión. */
+export interface FinDeSesion extends SessionEvent {
+  type: 'varemo_fin';
+  codigo?: number | null;
+  errores?: string;
+}
+
+/** El evento de un renglón, o null si el renglón no trae ninguno. */
+export function leerEvento(renglon: string): SessionEvent | null {
+  try {
+    const valor: unknown = JSON.parse(renglon);
+    return esRegistro(valor) ? (valor as SessionEvent) : null;
+  } catch {
+    return null;
+  }
+}
+
+export const deAgente = (ev: SessionEvent): boolean => Boolean(ev.parent_tool_use_id);
+
+const registros = (valor: unknown): Bloque[] =>
+  Array.isArray(valor) ? valor.filter(esRegistro) : [];
+
+export const bloques = (ev: SessionEvent): Bloque[] => registros(ev.message?.content);
+
+export const herramientas = (ev: SessionEvent): Bloque[] =>
+  ev.type === 'assistant' ? bloques(ev).filter(b => b.type === 'tool_use') : [];
+
+export const resultados = (ev: SessionEvent): Bloque[] =>
+  ev.type === 'user' ? bloques(ev).filter(b => b.type === 'tool_result') : [];
+
+const textos = (lista: Bloque[]): string[] =>
+  lista.map(b => b.text).filter((t): t is string => typeof t === 'string');
+
+export const textoDelResultado = (resultado: Bloque): string =>
+  typeof resultado.content === 'string'
+    ? resultado.content
+    : textos(registros(resultado.content)).join('\n');
+
+/** Cuando Claude Code avisa por su cuenta que no alcanzó a Claude: su texto; si no, null. */
+export function errorDeLaApi(ev: SessionEvent): string | null {
+  if (ev.type !== 'assistant' || deAgente(ev) || ev.message?.model !== '<synthetic>') return null;
+  const texto = textos(bloques(ev)).join(' ');
+  return /^\s*API Error/i.test(texto) ? texto : null;
+}
+
+/** El evento como lo recibe la página: si Claude no pudo contestar, dice qué pasó en palabras llanas. */
+export function conAviso(ev: SessionEvent): SessionEvent {
+  const error = errorDeLaApi(ev);
+  return error === null ? ev : { ...ev, varemo_aviso: errorDeClaude(error) };
+}
+
+/** Las herramientas que dejan una tarjeta con botones en el chat. */
+export const dejaTarjeta = (nombre = ''): boolean =>
+  /(^|__)(preguntar|proponer_ficha)$/.test(nombre);
+
+export const LANZAN_AGENTE: ReadonlySet<string> = new Set(['Agent', 'Task']);
+
+const FINALES = new Set(['completed', 'failed', 'killed', 'stopped']);
+
+/** El aviso dice que esa tarea de fondo ya acabó. */
+export const acabaTarea = (ev: SessionEvent): boolean =>
+  ev.subtype === 'task_notification' ||
+  (esRegistro(ev.patch) && FINALES.has(String(ev.patch.status)));

@@ -1,0 +1,94 @@
+// Los registros de las sesiones que ven los dos lados.
+import type { Agente } from '../../chat/comun/aparte.ts';
+import type { PlanGuardado } from '../../chat/comun/plan.ts';
+import type { SessionEvent } from './eventos.ts';
+import type { Tarjeta } from './tarjeta.ts';
+
+/** Un renglón del chat guardado. */
+export type SavedChatLine =
+  | { t: string; quien: 'persona' | 'asistente'; texto: string; adjuntos?: string[] }
+  | { t: string; quien: 'tarjeta'; id: string };
+
+/** Lo que se anota en el chat guardado; la hora la pone quien lo guarda. */
+export type EntradaDeChat =
+  | { quien: 'persona' | 'asistente'; texto: string; adjuntos?: readonly string[] }
+  | { quien: 'tarjeta'; id: string };
+
+export interface ChatGuardado {
+  trabajo: string;
+  chat: SavedChatLine[];
+  preguntas: Tarjeta[];
+  /** Su asistente se quedó a media tarea la última vez. */
+  cortada?: boolean;
+}
+
+/** La conversación de una auditoría al abrir su asistente. */
+export interface Conversacion {
+  ok: true;
+  /** Su sesión ya trabajaba por detrás. */
+  retomada: boolean;
+  chat: SavedChatLine[];
+  preguntas: Tarjeta[];
+  /** Su asistente se quedó a media tarea la última vez. */
+  cortada?: boolean;
+  ocupada: boolean;
+  /** Cuántos agentes trabajan aparte. */
+  aparte: number;
+  /** Lo que hace falta para volver a pintar su turno. */
+  eventos: SessionEvent[];
+  /** Su plan, que dura más que un turno. */
+  plan: PlanGuardado;
+  /** Los agentes que se detuvieron solos mientras no se veía. */
+  detenidos: Agente[];
+  /**
+   * Lo que la persona escribió y todavía no lee, en orden. La página lo vuelve a pintar en espera y
+   * se hace cargo de él: si la sesión acaba, se lo regresa a la persona.
+   */
+  esperando: { id: string; visible: string; adjuntos: string[]; alFinal: boolean }[];
+}
+
+/** Lo que hay que saber antes de dejar la auditoría en pantalla. */
+export interface AntesDeCambiar {
+  trabaja: boolean;
+  /** Ya no cabe otra trabajando por detrás. */
+  lleno: boolean;
+  detras: string[];
+  aqui: string | null;
+  gb: number;
+  maximo: number;
+}
+
+/** Un texto con los archivos que van con él. */
+export interface EnLaCaja {
+  texto: string;
+  /** Sus rutas. */
+  archivos: string[];
+}
+
+/** Lo que la persona tiene en la caja de una auditoría, o va en camino y no sabe que haya llegado. */
+export interface Escrito {
+  trabajo: string;
+  cajas: EnLaCaja[];
+  /** Los mensajes que en la página siguen en espera. */
+  esperan: string[];
+}
+
+export interface MensajePorMandar {
+  /** La auditoría en que se escribió: a otra no llega. */
+  trabajo?: string | null;
+  texto?: string;
+  /** Rutas de los archivos que van con él. */
+  adjuntos?: string[];
+  ahora?: boolean;
+  /** Lo que muestra su burbuja; sin esto no queda en el chat guardado. */
+  visible?: string;
+  /** El id con que espera a que acabe el paso. */
+  esperar?: string;
+}
+
+export type RespuestaDeEnvio =
+  | boolean
+  | { error: string }
+  /** Con `alFinal` lo lee al acabar el turno; sin él, al acabar el paso. */
+  | { espera: true; alFinal?: true }
+  | { nativo: true };

@@ -1,0 +1,133 @@
+// Subir archivos y fotos con un mensaje de la auditoría abierta.
+import { mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Escritorio } from '../../../../../escritorio/tipos.ts';
+import { NoContesta } from '../../../../cimientos/carpetas/principal/puerta.ts';
+import type { Anotar } from '../../../../cimientos/nucleo/principal/aparte.ts';
+import type { Registro } from '../../../../cimientos/nucleo/principal/registro.ts';
+import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
+import { hoyIso } from '../../../../cimientos/texto/comun/fecha.ts';
+import type { Contenido } from '../../comun/mensajes.ts';
+import type { adjuntos as tabla } from '../../comun/puente_adjuntos.ts';
+import {
+  anotar,
+  type ChatImage,
+  type Contexto,
+  carpetaEquipo,
+  contenido,
+  deshacer,
+  guardar,
+} from './adjuntos.ts';
+import { buscarRepetidos } from './repetidos.ts';
+
+/** Lo más grande que ve Claude. */
+const LADO = 1568;
+const PESO_PNG = 3.5 * 2 ** 20;
+/** Lo que pueden sumar las de un mensaje en PNG; Claude no recibe más de 32 MB, y las demás pesan poco. */
+const PESO_DE_TODAS = 8 * 2 ** 20;
+
+export interface PiezasDeSubir {
+  escritorio: Pick<Escritorio, 'achicarFoto' | 'portapapeles'>;
+  registro: Pick<Registro, 'leerAlta'>;
+  /** La carpeta de trabajo de la auditoría abierta. */
+  abierta(): string | null;
+  anotar: Anotar;
+}
+
+export type ConAdjuntos = (
+  texto: string,
+  rutas: readonly string[],
+  contexto?: Contexto,
+) => Promise<{ contenido: Contenido } | { error: string }>;
+
+export const PEGADO = 'varemo-pegado-';
+const UN_DIA = 24 * 60 * 60_000;
+
+/** Al arrancar: las imágenes pegadas en otro día ya se subieron o ya nadie las quiere. */
+export async function limpiarPegados(ahora = Date.now()): Promise<void> {
+  const pegadas = (await readdir(tmpdir())).filter(nombre => nombre.startsWith(PEGADO));
+  // La de otra cuenta de esta compu no se deja borrar, y no detiene a las demás.
+  await Promise.allSettled(
+    pegadas.map(async nombre => {
+      const carpeta = join(tmpdir(), nombre);
+      if (ahora - (await stat(carpeta)).mtimeMs > UN_DIA) await rm(carpeta, { recursive: true });
+    }),
+  );
+}
+
+const dosCifras = (n: number) => String(n).padStart(2, '0');
+
+export function crearSubir({ escritorio, registro, abierta, anotar: enBitacora }: PiezasDeSubir) {
+  const enBase64 = (tipo: ChatImage['tipo'], foto: Uint8Array): ChatImage => ({
+    tipo,
+    datos: Buffer.from(foto).toString('base64'),
+  });
+
+  /** La foto como va en el mensaje, en PNG sólo si cabe en `queda`; null si no se puede leer. */
+  async function foto(ruta: string, queda = PESO_PNG): Promise<ChatImage | null> {
+    if (queda > 0 && /\.png$/i.test(ruta)) {
+      const png = await escritorio.achicarFoto(ruta, { lado: LADO, tipo: 'image/png' });
+      if (!png) return null;
+      if (png.length <= Math.min(queda, PESO_PNG)) return enBase64('image/png', png);
+    }
+    const jpeg = await escritorio.achicarFoto(ruta, {
+      lado: LADO,
+      tipo: 'image/jpeg',
+      calidad: 0.85,
+    });
+    return jpeg && enBase64('image/jpeg', jpeg);
+  }
+
+  const conAdjuntos: ConAdjuntos = async (texto, rutas, contexto = { origen: 'chat' }) => {
+    const trabajo = abierta();
+    if (!trabajo) return { error: 'Primero elige una auditoría.' };
+    const equipo = carpetaEquipo(await registro.leerAlta(trabajo));
+    try {
+      const yaEsta = equipo ? await buscarRepetidos(trabajo, equipo, contexto) : undefined;
+      const hecho = await guardar(equipo, rutas, yaEsta);
+      if ('error' in hecho) return hecho;
+      try {
+        await anotar(trabajo, hecho.guardados, contexto);
+      } catch (error) {
+        await deshacer(hecho.guardados);
+        throw error;
+      }
+      const fotos: ChatImage[] = [];
+      let queda = PESO_DE_TODAS;
+      for (const guardado of hecho.guardados) {
+        const suya = guardado.imagen ? await foto(guardado.ruta, queda) : null;
+        guardado.imagen = suya !== null;
+        if (suya) fotos.push(suya);
+        if (suya?.tipo === 'image/png') queda -= Buffer.byteLength(suya.datos, 'base64');
+      }
+      return { contenido: contenido(texto, hecho.guardados, fotos, contexto) };
+    } catch (error) {
+      // Con una frase, la persona recupera su mensaje; con una falla, se quedaría esperando.
+      enBitacora(
+        `no se guardaron los archivos de un mensaje (${(error as NodeJS.ErrnoException).code})`,
+      );
+      return {
+        error:
+          error instanceof NoContesta
+            ? 'La carpeta de tus archivos, o la del equipo, no contesta: mándalos otra vez en un rato.'
+            : 'No se pudieron guardar tus archivos en la carpeta del equipo: revisa que haya espacio y mándalos otra vez.',
+      };
+    }
+  };
+
+  const respuestas: Respuestas<typeof tabla> = {
+    async pegarImagen() {
+      const imagen = await escritorio.portapapeles.leerImagen();
+      if (!imagen) return null;
+      const carpeta = await mkdtemp(join(tmpdir(), PEGADO));
+      const ahora = new Date();
+      const hora = [ahora.getHours(), ahora.getMinutes(), ahora.getSeconds()].map(dosCifras);
+      const ruta = join(carpeta, `Captura ${hoyIso(ahora)} ${hora.join('.')}.png`);
+      await writeFile(ruta, imagen);
+      return ruta;
+    },
+  };
+
+  return { foto, conAdjuntos, respuestas };
+}

@@ -1,0 +1,149 @@
+// Lo que la página pide a la sesión de la auditoría en pantalla.
+
+import { FallaDeCarpeta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { sesiones as puente } from '../comun/puente.ts';
+import type { Conversacion, MensajePorMandar } from '../comun/registros.ts';
+import type { Tarjeta } from '../comun/tarjeta.ts';
+import type { PiezasDeSesiones, SesionesDeLaApp } from './crear.ts';
+
+const GB = 2 ** 30;
+
+export function crearCanales(
+  sesiones: SesionesDeLaApp,
+  piezas: PiezasDeSesiones,
+): Respuestas<typeof puente> {
+  const { asistentes } = sesiones;
+  const { estado, chat, sistema, escritorio } = piezas;
+  const { leerRegistro } = piezas.registro;
+
+  const esConocida = (trabajo: string) => leerRegistro().recientes.includes(trabajo);
+
+  /** Las tarjetas que nombra el chat guardado. Sin poder leerlas, el chat se ve sin ellas. */
+  async function tarjetasDe(trabajo: string): Promise<Tarjeta[]> {
+    const ids = new Set(chat.leer(trabajo).flatMap(r => (r.quien === 'tarjeta' ? [r.id] : [])));
+    if (ids.size === 0) return [];
+    return (await piezas.tarjetas?.(trabajo, ids).catch(() => [])) ?? [];
+  }
+
+  const quedoCortada = async (trabajo: string) => (await sesiones.cortadas?.esta(trabajo)) ?? false;
+
+  function conversacionPara(
+    trabajo: string,
+    retomada: boolean,
+    preguntas: Tarjeta[],
+  ): Conversacion {
+    // A una que sigue trabajando se le estaría escribiendo el archivo.
+    if (!retomada) chat.podar(trabajo);
+    const { eventos, ...como } = asistentes.estado(trabajo);
+    return {
+      ok: true,
+      retomada,
+      chat: chat.leer(trabajo),
+      preguntas,
+      ...como,
+      detenidos: asistentes.tomarDetenidos(trabajo),
+      eventos: retomada ? eventos : [],
+    };
+  }
+
+  return {
+    async abrirSesion() {
+      const trabajo = estado.carpeta;
+      if (!trabajo || !(await sesiones.cuentaListaParaClientes())) return false;
+      if (await sesiones.seMudo(trabajo)) return false;
+      // Puede ser una página nueva: la anterior ya no recibe nada.
+      sesiones.tomar(null);
+      const alEsperar = () => avisar(estado, puente.alEsperandoSesion);
+      const abierta = await asistentes.abrir(trabajo, { alEsperar }).catch(error => {
+        // Su frase es para la persona; lo demás se vuelve a intentar al escribirle.
+        if (error instanceof FallaDeCarpeta) throw error;
+        return null;
+      });
+      // Antes de tomarla: desde ahí, lo que se conteste y lo que llegue no se repiten.
+      const [cortada, preguntas] = await Promise.all([quedoCortada(trabajo), tarjetasDe(trabajo)]);
+      if (!abierta || estado.carpeta !== trabajo) return false;
+      sesiones.tomar(trabajo);
+      return { ...conversacionPara(trabajo, abierta.retomada, preguntas), cortada };
+    },
+
+    async antesDeCambiar(destino) {
+      const { trabaja, lleno, detras } = asistentes.antesDeCambiar(destino);
+      const aqui = estado.carpeta;
+      return {
+        trabaja,
+        lleno,
+        detras: await Promise.all(detras.map(sesiones.empresaDe)),
+        aqui: aqui && (await sesiones.empresaDe(aqui)),
+        gb: Math.round(sistema.memoria / GB),
+        maximo: asistentes.maximo,
+      };
+    },
+
+    async enviar(pedido) {
+      const mensaje: MensajePorMandar = typeof pedido === 'string' ? { texto: pedido } : pedido;
+      const trabajo = estado.carpeta;
+      const entrada = asistentes.de(trabajo);
+      if (!trabajo || !entrada?.sesion || entrada.cerrando) return false;
+      if (trabajo !== (mensaje.trabajo ?? trabajo)) return false;
+      const texto = String(mensaje.texto ?? '');
+      const adjuntos = textos(mensaje.adjuntos);
+      const visible = typeof mensaje.visible === 'string' ? mensaje.visible : undefined;
+      const hecho =
+        adjuntos.length > 0 ? await piezas.conAdjuntos(texto, adjuntos) : { contenido: texto };
+      if ('error' in hecho) return hecho;
+      const { contenido } = hecho;
+      const respuesta = mensaje.esperar
+        ? await asistentes.esperar(trabajo, {
+            id: String(mensaje.esperar),
+            contenido,
+            visible,
+            adjuntos,
+          })
+        : asistentes.enviar(trabajo, contenido, {
+            ahora: mensaje.ahora === true,
+            visible,
+            adjuntos,
+          });
+      if (respuesta) sesiones.cortadas?.seguir(trabajo);
+      // Con esta respuesta la página ya no lo cuida: antes tiene que estar en el disco.
+      await asistentes.asentado(trabajo);
+      return respuesta;
+    },
+
+    quitarEspera(id) {
+      const trabajo = estado.carpeta;
+      return trabajo ? asistentes.quitarEspera(trabajo, String(id)) : { quitado: false };
+    },
+
+    detener: () => asistentes.detener(estado.carpeta),
+
+    async chatGuardado() {
+      const trabajo = estado.carpeta;
+      if (!trabajo) return null;
+      await asistentes.rescatar(trabajo);
+      const [cortada, preguntas] = await Promise.all([quedoCortada(trabajo), tarjetasDe(trabajo)]);
+      return { trabajo, chat: chat.leer(trabajo), preguntas, cortada };
+    },
+
+    loEscrito: trabajo => (esConocida(trabajo) ? asistentes.caja(trabajo) : null),
+    guardarEscrito({ trabajo, cajas, esperan }) {
+      return esConocida(trabajo) && asistentes.guardarCaja(trabajo, cajas, textos(esperan));
+    },
+
+    anotarTarjeta(id) {
+      const trabajo = estado.carpeta;
+      return trabajo !== null && asistentes.anotarTarjeta(trabajo, String(id ?? ''));
+    },
+
+    detenerParaCambiar() {
+      const trabajo = estado.carpeta;
+      if (trabajo) asistentes.cerrar(trabajo, { detener: true });
+      return true;
+    },
+
+    elegirArchivos: () => escritorio.elegirArchivos({ titulo: 'Subir al chat', varios: true }),
+  };
+}

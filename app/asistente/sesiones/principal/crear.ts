@@ -1,0 +1,244 @@
+// Las sesiones del asistente en el proceso principal: cómo se arma la de cada auditoría y cuáles eventos
+// llegan a la página.
+import { basename, join } from 'node:path';
+import type { Escritorio } from '../../../../escritorio/tipos.ts';
+import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
+import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
+import type { TrabajoEnCurso } from '../../../cimientos/nucleo/principal/despierta.ts';
+import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
+import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import { conAviso, errorDeLaApi, type SessionEvent } from '../comun/eventos.ts';
+import { sesiones as puente } from '../comun/puente.ts';
+import type { Tarjeta } from '../comun/tarjeta.ts';
+import type { ConAdjuntos } from './adjuntos/subir.ts';
+import type { AlmacenDeChat } from './mensajes/apuntes.ts';
+import { Sesion } from './proceso/sesion.ts';
+import type { Equipo } from './programa/equipo.ts';
+import { crearCortadas } from './registro/cortadas.ts';
+import { trabaja } from './registro/entrada.ts';
+import { detrasMaximo, type FinDeEntrada, type ParaCrear, Sesiones } from './registro/registro.ts';
+import { crearVivas } from './registro/vivas.ts';
+import { carpetasDe, crearAlDia } from './vedado/al_dia.ts';
+import { hayCaja, SIN_CAJA } from './vedado/caja.ts';
+
+export interface PiezasDeSesiones {
+  sistema: Sistema;
+  linux: Linux;
+  /** La aplicación se está fotografiando: no lleva cuenta de procesos. */
+  foto: boolean;
+  estado: Estado;
+  entorno(): NodeJS.ProcessEnv;
+  programa: CorrerPrograma;
+  registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
+  /** Pudo cambiar cuáles auditorías trabajan por detrás. */
+  avisarAuditorias(): void;
+  chat: AlmacenDeChat & { podar(trabajo: string): number };
+  /** Deja lista la historia de versiones de la carpeta, que la sesión no puede crear. */
+  prepararHistorial(trabajo: string): unknown;
+  /** Guarda los archivos de un mensaje y arma lo que le llega al asistente. */
+  conAdjuntos: ConAdjuntos;
+  escritorio: Pick<Escritorio, 'elegirArchivos'>;
+  anotar: Anotar;
+
+  // Lo que ponen otros temas; sin ellos, esa parte no aplica.
+  /** Las carpetas de la auditoría ya no están donde estaban. */
+  seMudo?(trabajo: string, alta: Alta | null): boolean | Promise<boolean>;
+  /** Las preguntas del asistente por pintar, con las que nombra el chat. */
+  tarjetas?(trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]>;
+  /** La cuenta de Claude ya puede recibir datos de clientes; null si no se sabe. */
+  cuentaLista?(como: { fresco: boolean }): Promise<boolean | null>;
+  /** Llegó cuánto lleva la cuenta de su límite. */
+  alLimite?(ev: SessionEvent): unknown;
+  /** Claude no contestó: conviene revisar la red. */
+  revisarRed?(): unknown;
+}
+
+export function crearSesiones(piezas: PiezasDeSesiones) {
+  const { sistema, linux, estado, entorno, foto, anotar } = piezas;
+  const { leerAlta } = piezas.registro;
+  const equipo: Equipo = { sistema, linux };
+  const plugin = join(sistema.recursos, 'plugin');
+  const vivas = foto ? null : crearVivas(equipo, entorno);
+  const ponerAlDia = crearAlDia({ equipo, plugin, entorno, registro: piezas.registro });
+  /** La auditoría cuya sesión ya tomó la página: sólo de ella le llegan eventos. */
+  let adjunta: string | null = null;
+
+  const seMudo = async (trabajo: string) =>
+    (await piezas.seMudo?.(trabajo, await leerAlta(trabajo))) ?? false;
+
+  /** Lo que el asistente de esa auditoría no puede leer; null si no se supo. */
+  async function loVedado(trabajo: string): Promise<string[] | null> {
+    // Si no se pudo escribir, sigue valiendo la lista de antes.
+    await aparte(ponerAlDia, anotar);
+    const args = ['vedado', '--para', 'coordinador'];
+    const { codigo, salida } = await piezas.programa('alta.py', args, { cwd: trabajo });
+    const lista = codigo === 0 ? ultimoJson(salida) : null;
+    return Array.isArray(lista) ? lista.map(String) : null;
+  }
+
+  /** Que el programa falle no abre lo que cierra: las carpetas del alta, que sólo lee por su espejo. */
+  const vedado = async (trabajo: string): Promise<string[]> =>
+    (await loVedado(trabajo)) ?? carpetasDe(await leerAlta(trabajo), trabajo);
+
+  async function crearSesion(trabajo: string, para: ParaCrear): Promise<Sesion | null> {
+    if (await seMudo(trabajo)) return null;
+    await piezas.prepararHistorial(trabajo);
+    const base = entorno();
+    const deEjemplo = Boolean((await leerAlta(trabajo))?.ejemplo);
+    const caja = !deEjemplo && (await hayCaja(equipo, base));
+    if (!deEjemplo && !caja) para.decirUnaVez(SIN_CAJA);
+    return new Sesion(
+      {
+        carpeta: trabajo,
+        plugin,
+        vedado: await vedado(trabajo),
+        ...(deEjemplo
+          ? { modo: 'ejemplo', modelo: 'haiku', env: { ...base, VAREMO_ROL: 'ejemplo' } }
+          : {
+              modo: 'trabajo',
+              modelo: base.VAREMO_MODELO,
+              env: base,
+              caja,
+              contexto: para.contexto,
+            }),
+        alEvento: para.alEvento,
+        alSalir: para.alSalir,
+        alTerminar: para.alTerminar,
+        alAbrir: proc => vivas?.anotar(trabajo, proc.pid),
+      },
+      equipo,
+    );
+  }
+
+  function alEventoSesion(trabajo: string, ev: SessionEvent, enPantalla: boolean): boolean {
+    if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), anotar);
+    if (errorDeLaApi(ev) !== null) void aparte(() => piezas.revisarRed?.(), anotar);
+    if (!enPantalla || adjunta !== trabajo) return false;
+    avisar(estado, puente.alEvento, conAviso(ev));
+    return true;
+  }
+
+  /** Lo que la página ya dijo de si se guarda lo que ahí se platica. */
+  let dicho: { trabajo: string; falta: boolean } | null = null;
+
+  function decirSiFalta(faltan: readonly string[]): void {
+    if (!adjunta) return;
+    const falta = faltan.includes(adjunta);
+    const antes = dicho?.trabajo === adjunta && dicho.falta;
+    if (antes === falta) return;
+    dicho = { trabajo: adjunta, falta };
+    avisar(estado, puente.alEvento, { type: 'varemo_disco', varemo_sin_guardar: falta });
+  }
+
+  function alTerminarSesion(trabajo: string, fin: FinDeEntrada): boolean {
+    vivas?.quitar(trabajo);
+    if (!fin.enPantalla || adjunta !== trabajo) {
+      if (fin.cortada) cortadas?.cortar(trabajo);
+      return false;
+    }
+    adjunta = null;
+    avisar(estado, puente.alEvento, {
+      type: 'varemo_fin',
+      codigo: fin.codigo,
+      errores: fin.errores.slice(-600),
+      ...(fin.leidos.length > 0 && { varemo_leidos: fin.leidos }),
+    });
+    return true;
+  }
+
+  const asistentes = new Sesiones({
+    crear: crearSesion,
+    alEvento: alEventoSesion,
+    alTerminar: alTerminarSesion,
+    alCambio() {
+      void cortadas?.anotar();
+      piezas.avisarAuditorias?.();
+    },
+    chat: piezas.chat,
+    maximo: foto ? 1 : detrasMaximo(sistema.memoria),
+  });
+
+  const cortadas = foto
+    ? null
+    : crearCortadas(sistema.datos, () =>
+        asistentes
+          .todas()
+          .filter(trabaja)
+          .map(e => e.trabajo),
+      );
+
+  /** Si la cuenta de Claude puede recibir datos de clientes; antes de negar, se pregunta de nuevo. */
+  async function cuentaListaParaClientes(): Promise<boolean> {
+    if (foto || !piezas.cuentaLista) return true;
+    for (const fresco of [false, true])
+      if ((await piezas.cuentaLista({ fresco }).catch(() => null)) !== false) return true;
+    return false;
+  }
+
+  return {
+    asistentes,
+    cortadas,
+    vedado,
+    loVedado,
+    /** La lista de lo que ningún asistente abre: al cambiar una auditoría de carpetas, se vuelve a escribir. */
+    ponerAlDia,
+    seMudo,
+    /** Al arrancar, antes de abrir ninguna: termina lo que dejó una aplicación cerrada de golpe. */
+    terminarHuerfanas: async () => (await vivas?.terminarHuerfanas()) ?? [],
+    /** La entrada de la auditoría en pantalla. */
+    enVista: () => asistentes.de(estado.carpeta),
+    /** El asistente de esa auditoría está trabajando. */
+    trabaja: (trabajo: string) => trabaja(asistentes.de(trabajo)),
+    /** Lo que se perdería al salir. */
+    trabajo(): Partial<TrabajoEnCurso> {
+      const faltan = asistentes.faltan();
+      decirSiFalta(faltan);
+      const entrada = asistentes.de(estado.carpeta);
+      return {
+        sinGuardar: faltan.length > 0,
+        asistente: entrada?.ocupada ?? false,
+        aparte: entrada?.agentes.vivos ?? 0,
+        detras: asistentes.detras().length,
+        ultimoPasoAgente: asistentes.ultimoPasoAgente(),
+      };
+    },
+    cerrarSesiones(como?: { detener?: boolean; tope?: number }): Promise<number> {
+      adjunta = null;
+      cortadas?.salir();
+      return asistentes.cerrarTodas(como);
+    },
+    sigue: {
+      enVista(trabajo) {
+        if (trabajo !== adjunta) adjunta = null;
+        asistentes.mirar(trabajo);
+      },
+      // Las que trabajan por detrás no entran a la que se acaba de abrir.
+      abierta: ponerAlDia,
+      cerrada: (trabajo, quitada) => asistentes.cerrar(trabajo, { detener: quitada }),
+    } satisfies SigueAuditorias,
+    /** Desde aquí, los eventos de esa auditoría llegan a la página. */
+    tomar(trabajo: string | null): void {
+      adjunta = trabajo;
+    },
+    /** Como si la persona lo escribiera, aunque nadie vea esa auditoría; contesta si lo tomó. */
+    async decirle(
+      trabajo: string,
+      { texto, visible }: { texto: string; visible: string },
+    ): Promise<boolean> {
+      if (!asistentes.de(trabajo)?.sesion) {
+        if (!(await cuentaListaParaClientes())) return false;
+        await asistentes.abrir(trabajo, { detras: true }).catch(() => null);
+      }
+      return asistentes.enviar(trabajo, texto, { visible });
+    },
+    cuentaListaParaClientes,
+    empresaDe: async (trabajo: string) => (await leerAlta(trabajo))?.empresa || basename(trabajo),
+  };
+}
+
+export type SesionesDeLaApp = ReturnType<typeof crearSesiones>;

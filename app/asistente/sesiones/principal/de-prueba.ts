@@ -1,0 +1,105 @@
+// Una compu de mentira para las pruebas de este tema: una auditoría, sus carpetas y el suplente de
+// Claude Code, con procesos y archivos de verdad.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, dirname, join } from 'node:path';
+import { armarSuplente } from '../../../../suplentes/armar.ts';
+import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
+import { carpetaPasajera, leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
+import { leerSistema, type Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
+import { elegirInterprete } from '../../../cimientos/programas/principal/interprete.ts';
+import { crearCanales } from './canales.ts';
+import { crearSesiones, type PiezasDeSesiones } from './crear.ts';
+import * as chat from './mensajes/guardado.ts';
+
+/** El Python de los ganchos y las herramientas del plugin, primero, como lo pone la aplicación. */
+const PATH = [dirname(elegirInterprete(leerSistema('')).PYTHON!), process.env.PATH].join(delimiter);
+
+export interface Casa {
+  raiz: string;
+  trabajo: string;
+  suplente: string;
+}
+
+export async function armarCasa(): Promise<Casa> {
+  const raiz = carpetaPasajera();
+  const trabajo = join(raiz, 'Cliente, S.A.');
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  writeFileSync(join(trabajo, '_control', 'alta.json'), '{"empresa":"Cliente, S.A."}');
+  return { raiz, trabajo, suplente: await armarSuplente('claude', raiz) };
+}
+
+export const sistemaDePrueba = (
+  { raiz, suplente }: Casa,
+  entorno: NodeJS.ProcessEnv = {},
+): Sistema => ({
+  plataforma: process.platform,
+  entorno: {
+    ...process.env,
+    PATH,
+    VAREMO_CLAUDE: suplente,
+    CLAUDE_CONFIG_DIR: join(raiz, 'config'),
+    VAREMO_SUPLENTE_RITMO: '1',
+    VAREMO_SUPLENTE_OIDO: join(raiz, 'oido.jsonl'),
+    ...entorno,
+  },
+  casa: join(raiz, 'casa'),
+  memoria: 16 * 2 ** 30,
+  instalada: false,
+  recursos: RAIZ,
+  datos: join(raiz, 'datos'),
+});
+
+/** Lo que el suplente oyó, en orden. */
+export function oido({ raiz }: Casa): { texto: string; por: string; fotos: number }[] {
+  try {
+    const texto = readFileSync(join(raiz, 'oido.jsonl'), 'utf8');
+    return texto
+      .split('\n')
+      .filter(Boolean)
+      .map(renglon => JSON.parse(renglon));
+  } catch {
+    return [];
+  }
+}
+
+/** Las sesiones como las arma la aplicación; `decir` recibe lo que le llega a la página. */
+export function abrirAplicacion(
+  casa: Casa,
+  decir: (canal: string, dato: unknown) => void,
+  { vedado = [], ...cambios }: Partial<PiezasDeSesiones> & { vedado?: string[] } = {},
+) {
+  const sistema = sistemaDePrueba(casa);
+  const estado = crearEstado();
+  estado.ventana = { decir } as unknown as typeof estado.ventana;
+  const piezas: PiezasDeSesiones = {
+    sistema,
+    linux: crearLinux(sistema),
+    foto: false,
+    estado,
+    entorno: () => sistema.entorno,
+    programa: async () => ({ codigo: 0, salida: JSON.stringify(vedado) }),
+    registro: {
+      leerRegistro: () => ({ actual: null, recientes: [estado.carpeta!] }),
+      leerAlta: async trabajo => leerJson(join(trabajo, '_control', 'alta.json')) as never,
+    },
+    avisarAuditorias() {},
+    chat,
+    prepararHistorial() {},
+    conAdjuntos: async texto => ({ contenido: texto }),
+    escritorio: { elegirArchivos: async () => [] },
+    anotar() {},
+    ...cambios,
+  };
+  const sesiones = crearSesiones(piezas);
+  return {
+    sesiones,
+    canales: crearCanales(sesiones, piezas),
+    /** Pone en pantalla una auditoría. */
+    ver(trabajo: string | null) {
+      estado.carpeta = trabajo;
+      sesiones.sigue.enVista(trabajo);
+    },
+  };
+}

@@ -1,0 +1,49 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { setTimeout as pausa } from 'node:timers/promises';
+import { nuevoId } from '../comun/espera.ts';
+import { abrirAplicacion, armarCasa } from './de-prueba.ts';
+import * as guardado from './mensajes/guardado.ts';
+
+const casa = await armarCasa();
+const nueva = (nombre: string) => {
+  const trabajo = join(casa.raiz, nombre);
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  return trabajo;
+};
+const dichos = (trabajo: string) =>
+  guardado.leer(trabajo).flatMap(uno => (uno.quien === 'persona' ? [uno.texto] : []));
+
+test('lo dicho a una auditoría llega a ésa, y lo escrito no se pierde al guardar la caja', async t => {
+  const [una, otra] = [nueva('Una'), nueva('Otra')];
+  const app = abrirAplicacion(casa, () => {});
+  t.after(() => app.sesiones.cerrarSesiones());
+  // Quedó de antes, y la página guarda su caja primero que nada.
+  writeFileSync(
+    join(una, '_control/en_espera.json'),
+    JSON.stringify([{ id: nuevoId(), texto: 'De antes', adjuntos: [] }]),
+  );
+  app.ver(una);
+  await app.canales.guardarEscrito({
+    trabajo: una,
+    cajas: [{ texto: 'A medias', archivos: [] }],
+    esperan: [],
+  });
+  await app.canales.abrirSesion();
+  assert.deepEqual(dichos(una), ['De antes']);
+
+  await app.canales.enviar({ texto: 'No me contestes', visible: 'No me contestes' });
+  while (!app.sesiones.enVista()!.ocupada) await pausa(10);
+  await pausa(300);
+  const id = nuevoId();
+  await app.canales.enviar({ texto: 'Mejor no', visible: 'Mejor no', esperar: id });
+  await app.canales.quitarEspera(id);
+  // La página todavía no lo trae en su caja.
+  await app.canales.guardarEscrito({ trabajo: una, cajas: [], esperan: [id] });
+  assert.equal((await app.canales.loEscrito(una))?.texto, 'Mejor no');
+
+  assert.equal(await app.sesiones.decirle(otra, { texto: 'Sigue', visible: 'Sigue' }), true);
+  assert.deepEqual([dichos(una).includes('Sigue'), dichos(otra)], [false, ['Sigue']]);
+});

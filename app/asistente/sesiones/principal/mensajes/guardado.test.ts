@@ -1,0 +1,132 @@
+import assert from 'node:assert/strict';
+import { appendFileSync, mkdirSync, readFileSync, rmSync, statSync, symlinkSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, test } from 'node:test';
+import { asentado, sinGuardar } from '../../../../cimientos/carpetas/principal/cuadernos.ts';
+import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import type { EntradaDeChat, SavedChatLine } from '../../comun/registros.ts';
+import { anotar, contexto, leer, MES, podar, ruta, traer } from './guardado.ts';
+
+const AHORA = Date.parse('2026-10-27T21:05:00Z');
+let trabajo = '';
+beforeEach(async () => {
+  trabajo = carpetaPasajera();
+  await traer(trabajo, AHORA);
+});
+/** Espera a que lo dicho esté en el disco y lo lee de ahí. */
+const releer = async () => {
+  const seGuardo = await asentado(join(trabajo, '_control'));
+  await traer(trabajo, AHORA);
+  return seGuardo;
+};
+
+const renglones = () => readFileSync(ruta(trabajo), 'utf8').split('\n').filter(Boolean);
+const decir = (texto: string, ahora = AHORA) => anotar(trabajo, { quien: 'persona', texto }, ahora);
+const textos = (ahora = AHORA) =>
+  leer(trabajo, ahora).map(linea => (linea.quien === 'tarjeta' ? linea.id : linea.texto));
+
+test('cada entrada se guarda limpia y se lee igual; lo que no es entrada no se guarda', async () => {
+  const largo = 'ñ'.repeat(25_000);
+  const casos: [EntradaDeChat, object | null][] = [
+    [{ quien: 'persona', texto: `  ${largo} ` }, { texto: `${largo.slice(0, 20_000)}…` }],
+    [
+      { quien: 'persona', texto: 'Van', adjuntos: ['C:\\Docs\\a.pdf', '/casa/b.pdf', '/casa/'] },
+      { texto: 'Van', adjuntos: ['a.pdf', 'b.pdf'] },
+    ],
+    [{ quien: 'asistente', texto: 'dos\nrenglones', adjuntos: [] }, { texto: 'dos\nrenglones' }],
+    [{ quien: 'tarjeta', id: 'Q12' }, { id: 'Q12' }],
+    [{ quien: 'tarjeta', id: 'Q1234567' }, null],
+    [{ quien: 'persona', texto: ' \n ' }, null],
+    [{ quien: 'otro', texto: 'hola' } as never, null],
+  ];
+  const esperadas: SavedChatLine[] = [];
+  for (const [entrada, queda] of casos) {
+    const linea = queda && {
+      t: new Date(AHORA).toISOString(),
+      quien: entrada.quien,
+      ...queda,
+    };
+    assert.deepEqual(anotar(trabajo, entrada, AHORA), linea);
+    if (linea) esperadas.push(linea as SavedChatLine);
+  }
+  assert.deepEqual(leer(trabajo, AHORA), esperadas);
+  await releer();
+  assert.deepEqual(leer(trabajo, AHORA), esperadas);
+  assert.equal(podar(trabajo, AHORA), 0);
+});
+
+test('se ve el último mes, cada tarjeta una vez y a lo más 400 entradas; podar deja eso mismo', async () => {
+  decir('viejo', AHORA - MES - 1);
+  decir('de hace un mes', AHORA - MES);
+  for (const id of ['Q1', 'Q2', 'Q1']) anotar(trabajo, { quien: 'tarjeta', id }, AHORA);
+  await releer();
+  appendFileSync(ruta(trabajo), 'esto no es JSON\n{"t":"ayer","quien":"persona","texto":"x"}\n');
+  await releer();
+  decir('último');
+  const quedan = ['de hace un mes', 'Q1', 'Q2', 'último'];
+  assert.deepEqual(textos(), quedan);
+  assert.equal(podar(trabajo, AHORA), 4);
+  await releer();
+  assert.deepEqual([textos(), renglones().length], [quedan, 4]);
+  const antes = statSync(ruta(trabajo)).ino;
+  assert.equal(podar(trabajo, AHORA), 0);
+  await releer();
+  assert.equal(statSync(ruta(trabajo)).ino, antes, 'si nada sobra, no se reescribe');
+
+  // Más que un trozo de lectura, con letras de varios bytes en sus orillas.
+  for (let i = 0; i < 450; i++) decir(`${i} ${'ñ€😀'.repeat(300)}`);
+  await releer();
+  assert.equal(textos().length, 400);
+  assert.ok(textos().every((texto, i) => texto === `${i + 50} ${'ñ€😀'.repeat(300)}`));
+  assert.ok(podar(trabajo, AHORA) > 0);
+  await releer();
+  assert.equal(renglones().length, 400);
+});
+
+test('un renglón que quedó a medias no se lleva al que sigue', async () => {
+  decir('uno');
+  await releer();
+  appendFileSync(ruta(trabajo), '{"t":"2026-10-27T21:05:00.000Z","quien":"persona","texto":"a me');
+  decir('dos');
+  await releer();
+  assert.deepEqual(textos(), ['uno', 'dos']);
+});
+
+test('lo que no se pudo guardar se sigue viendo, y entra en cuanto se puede', {
+  skip: process.platform !== 'linux',
+}, async () => {
+  mkdirSync(join(trabajo, '_control'));
+  symlinkSync('/dev/full', ruta(trabajo));
+  decir('no cabe');
+  assert.equal(await releer(), false);
+  assert.deepEqual(textos(), ['no cabe']);
+  assert.match(sinGuardar()[0]!.porque, /espacio/);
+  rmSync(ruta(trabajo));
+  decir('ya cabe');
+  assert.equal(await releer(), true);
+  assert.deepEqual([textos(), renglones().length, sinGuardar()], [['no cabe', 'ya cabe'], 2, []]);
+});
+
+test('una sesión nueva recibe lo último que se platicó, sin pasarse', () => {
+  const dicho = (texto: string, hora: number): SavedChatLine => ({
+    t: new Date(2026, 9, 27, hora, 5).toISOString(),
+    quien: hora % 2 ? 'persona' : 'asistente',
+    texto,
+  });
+  const tarjeta: SavedChatLine = { t: new Date().toISOString(), quien: 'tarjeta', id: 'Q1' };
+  const partes = (chat: SavedChatLine[]) => contexto(chat)?.split('\n\n').slice(1);
+
+  assert.equal(contexto([tarjeta]), null);
+  assert.deepEqual(partes([dicho('Hola', 0), dicho('¿Cómo vamos?', 15), tarjeta]), [
+    'Tú (27 oct, 12:05 a. m.): Hola',
+    'La persona (27 oct, 3:05 p. m.): ¿Cómo vamos?',
+  ]);
+  assert.deepEqual(partes([dicho('x'.repeat(3000), 15)]), [
+    `La persona (27 oct, 3:05 p. m.): ${'x'.repeat(1500)}…`,
+  ]);
+  const muchos = Array.from({ length: 20 }, (_, i) => dicho(`${i} ${'x'.repeat(997)}`, i));
+  assert.deepEqual(
+    partes(muchos)?.map(parte => /: (\d+) /.exec(parte)?.[1]),
+    ['15', '16', '17', '18', '19'],
+  );
+});

@@ -1,0 +1,91 @@
+// Lo que la persona escribió y el asistente todavía no lee, junto al chat guardado: lo que tiene en su
+// caja sin mandar y lo que espera a que acabe el paso. Si la aplicación o la compu se apagan, lo de la
+// caja vuelve a ella y lo que esperaba aparece en el chat. Nunca se manda solo otra vez.
+import { join } from 'node:path';
+import * as cuadernos from '../../../../cimientos/carpetas/principal/cuadernos.ts';
+import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
+import type { EnLaCaja } from '../../comun/registros.ts';
+
+export interface PorDecir {
+  id: string;
+  texto: string;
+  adjuntos: readonly string[];
+  /** La hora con que se anota en el chat, o desde cuándo está en la caja: dice si ya quedó en él. */
+  t?: string;
+  /** Ya no espera: la persona lo tiene de vuelta en su caja. */
+  devuelto?: true;
+}
+
+/** El lugar de lo que está en la caja; lo demás lleva la id de su mensaje. */
+const CAJA = 'caja';
+
+const ruta = (trabajo: string) => join(trabajo, '_control', 'en_espera.json');
+
+function leer(trabajo: string): PorDecir[] {
+  const lista = cuadernos.leerJson(ruta(trabajo));
+  return Array.isArray(lista)
+    ? lista
+        .filter(m => esRegistro(m) && typeof m.id === 'string' && typeof m.texto === 'string')
+        .map(m => ({ ...m, adjuntos: textos(m.adjuntos) }))
+    : [];
+}
+
+/** Lo trae de su carpeta: hay que hacerlo antes de leerlo o de cambiarlo. */
+export const traerResguardo = (trabajo: string): Promise<void> => cuadernos.traer(ruta(trabajo));
+
+export const resguardoConocido = (trabajo: string): boolean => cuadernos.conocido(ruta(trabajo));
+
+function cambiar(trabajo: string, cambio: (lista: PorDecir[]) => PorDecir[]): void {
+  const lista = cambio(leer(trabajo));
+  if (lista.length === 0) cuadernos.quitar(ruta(trabajo));
+  else cuadernos.poner(ruta(trabajo), JSON.stringify(lista), { modo: 0o600 });
+}
+
+export const leerResguardo = (trabajo: string): PorDecir[] =>
+  leer(trabajo).filter(m => m.id !== CAJA && !m.devuelto);
+
+export const resguardar = (trabajo: string, mensaje: PorDecir): void =>
+  cambiar(trabajo, lista => [...lista.filter(m => m.id !== mensaje.id), mensaje]);
+
+export const ponerHora = (trabajo: string, id: string, t: string): void =>
+  cambiar(trabajo, lista => lista.map(m => (m.id === id ? { ...m, t } : m)));
+
+export const soltarResguardo = (trabajo: string, id: string): void =>
+  cambiar(trabajo, lista => lista.filter(m => m.id !== id));
+
+/** Un mensaje que esperaba regresa a la persona. */
+export const devolver = (trabajo: string, id: string, t: string): void =>
+  cambiar(trabajo, lista => lista.map(m => (m.id === id ? { ...m, t, devuelto: true } : m)));
+
+/** Lo que la persona tiene escrito sin mandar: lo de la caja y, después, lo que se le devolvió. */
+export const leerCaja = (trabajo: string): PorDecir[] => {
+  const lista = leer(trabajo);
+  return [...lista.filter(m => m.id === CAJA), ...lista.filter(m => m.devuelto)];
+};
+
+/**
+ * Guarda la caja como está en la página. `esperan` son los mensajes que para ella siguen en espera: si
+ * uno ya se le devolvió, todavía no lo trae.
+ */
+export const guardarCaja = (
+  trabajo: string,
+  cajas: readonly EnLaCaja[],
+  esperan: readonly string[],
+  t: string,
+): void =>
+  cambiar(trabajo, lista => {
+    const llave = (texto: string, archivos: readonly string[]) =>
+      JSON.stringify([texto, ...archivos]);
+    const desde = new Map(lista.map(m => [llave(m.texto, m.adjuntos), m.t]));
+    return [
+      ...lista.filter(m => m.id !== CAJA && (!m.devuelto || esperan.includes(m.id))),
+      ...cajas
+        .filter(({ texto, archivos }) => texto.trim() || archivos.length > 0)
+        .map(({ texto, archivos }) => ({
+          id: CAJA,
+          texto,
+          adjuntos: archivos,
+          t: desde.get(llave(texto, archivos)) ?? t,
+        })),
+    ];
+  });

@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
+import {
+  chmodSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, test } from 'node:test';
+import { crearLinux } from '../../../../cimientos/linux/principal/crear.ts';
+import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import type { Sistema } from '../../../../cimientos/nucleo/principal/sistema.ts';
+import type { Equipo } from '../programa/equipo.ts';
+import { preparar } from './historia.ts';
+
+let casa = '';
+let trabajo = '';
+beforeEach(() => {
+  casa = carpetaPasajera();
+  trabajo = join(casa, 'Cliente, S.A.');
+  mkdirSync(trabajo);
+});
+
+// Una compu donde nadie configuró git.
+const entorno = () => ({ PATH: process.env.PATH, HOME: casa, GIT_CONFIG_NOSYSTEM: '1' });
+const sistema = { plataforma: process.platform, casa: '/', entorno: {} } as Sistema;
+const equipo: Equipo = { sistema, linux: crearLinux(sistema) };
+const git = (...args: string[]) =>
+  execFileSync('git', ['-C', trabajo, ...args], {
+    env: entorno(),
+    encoding: 'utf8',
+    stdio: 'pipe',
+  });
+
+test('el asistente encuentra dónde guardar versiones; lo que ya estaba no se toca', async () => {
+  assert.equal(await preparar(trabajo, equipo, entorno()), true);
+  writeFileSync(join(trabajo, 'papel.md'), 'uno');
+  mkdirSync(join(trabajo, 'tmp'));
+  writeFileSync(join(trabajo, 'tmp', 'borrador'), 'x');
+  git('add', '-A');
+  git('commit', '-q', '-m', 'Primera versión');
+  assert.equal(git('ls-files'), '.gitignore\npapel.md\n');
+  assert.match(git('log', '--format=%an'), /^Varemo$/m);
+
+  git('config', 'user.name', 'Laura');
+  assert.equal(await preparar(trabajo, equipo, entorno()), false);
+  assert.equal(git('config', 'user.name'), 'Laura\n');
+
+  rmSync(join(trabajo, '.git'), { recursive: true });
+  writeFileSync(join(trabajo, '.gitignore'), 'suyo\n');
+  assert.equal(await preparar(trabajo, equipo, entorno()), true);
+  assert.equal(readFileSync(join(trabajo, '.gitignore'), 'utf8'), 'suyo\n');
+});
+
+test('un candado que dejó un apagón no impide guardar; uno en uso se respeta', async () => {
+  await preparar(trabajo, equipo, entorno());
+  const candado = join(trabajo, '.git', 'index.lock');
+  writeFileSync(candado, '');
+  await preparar(trabajo, equipo, entorno());
+  assert.throws(() => git('add', '-A'), /index\.lock/);
+  utimesSync(candado, new Date(), new Date(Date.now() - 11 * 60_000));
+  await preparar(trabajo, equipo, entorno());
+  git('add', '-A');
+});
+
+test('sin git no se escribe nada, y si se corta a la mitad se vuelve a intentar', async () => {
+  assert.equal(await preparar(null, equipo, entorno()), false);
+  assert.equal(await preparar(trabajo, equipo, { ...entorno(), PATH: casa }), false);
+  assert.deepEqual(readdirSync(trabajo), []);
+
+  // Un git que crea el repositorio pero no lo deja configurar.
+  const roto = join(casa, 'git');
+  writeFileSync(
+    roto,
+    `#!/bin/sh\ncase "$*" in *config*) exit 4;; esac\nexec ${quien('git')} "$@"\n`,
+  );
+  chmodSync(roto, 0o755);
+  const PATH = `${casa}:${process.env.PATH}`;
+  assert.equal(await preparar(trabajo, equipo, { ...entorno(), PATH }), false);
+  assert.deepEqual(readdirSync(trabajo), []);
+  assert.equal(await preparar(trabajo, equipo, entorno()), true);
+});
+
+const quien = (programa: string) =>
+  execFileSync('/bin/sh', ['-c', `command -v ${programa}`], { encoding: 'utf8' }).trim();

@@ -1,0 +1,79 @@
+// La historia de versiones de una auditoría: un repositorio de git en su carpeta de trabajo. El
+// asistente guarda ahí sus versiones, pero sus candados no lo dejan crearlo: se le deja listo antes.
+import { readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { uptime } from 'node:os';
+import { join } from 'node:path';
+import { puerta } from '../../../../cimientos/carpetas/principal/puerta.ts';
+import { correr } from '../programa/claude.ts';
+import type { Equipo } from '../programa/equipo.ts';
+
+// En una compu donde nadie configuró git, sin nombre ni correo no se guardaría ninguna versión.
+const CORREO = 'varemo@localhost';
+const IDENTIDAD = [
+  ['user.name', 'Varemo'],
+  ['user.email', CORREO],
+];
+const TOPE = 15_000;
+const TOPE_LINUX = 60_000;
+const DIEZ_MINUTOS = 10 * 60_000;
+
+const sinFallar = <T>(promesa: Promise<T>, si: T): Promise<T> => promesa.catch(() => si);
+
+/**
+ * Si la compu se apagó mientras git guardaba, deja puesto su candado y ya no se puede guardar nada.
+ * Se quita el que nadie puede estar usando, y sólo en un repositorio hecho aquí.
+ */
+async function quitarCandados(git: string): Promise<void> {
+  const config = await sinFallar(readFile(join(git, 'config'), 'utf8'), '');
+  if (!config.includes(CORREO)) return;
+  const abandonado = Date.now() - Math.min(uptime() * 1000, DIEZ_MINUTOS);
+  for (const carpeta of [git, join(git, 'refs', 'heads')])
+    for (const nombre of await sinFallar(readdir(carpeta), [])) {
+      const candado = join(carpeta, nombre);
+      if (nombre.endsWith('.lock') && (await stat(candado)).mtimeMs < abandonado) await rm(candado);
+    }
+}
+
+async function crear(trabajo: string, equipo: Equipo, entorno: NodeJS.ProcessEnv): Promise<void> {
+  const git = async (...args: string[]) => {
+    const tope = equipo.linux.activo() ? TOPE_LINUX : TOPE;
+    // Si a la aplicación la abrió git, sus variables apuntan a otro repositorio.
+    const suyo = { ...entorno, GIT_DIR: undefined, GIT_WORK_TREE: undefined };
+    const { codigo } = await correr(equipo, 'git', ['-C', trabajo, ...args], suyo, tope);
+    if (codigo !== 0) throw new Error(`git ${args[0]} no se pudo.`);
+  };
+  // Se arma aparte y se pone completo: a medias ya no se volvería a intentar.
+  const aparte = '.git.nuevo';
+  const provisional = join(trabajo, aparte);
+  try {
+    await rm(provisional, { recursive: true, force: true });
+    await git('init', '-q', aparte);
+    for (const dato of IDENTIDAD) await git('-C', aparte, 'config', ...dato);
+    const ignora = join(trabajo, '.gitignore');
+    if (!(await puerta.datos(ignora))) await writeFile(ignora, 'tmp/\n', { flag: 'wx' });
+    await rename(join(provisional, '.git'), join(trabajo, '.git'));
+  } finally {
+    await rm(provisional, { recursive: true, force: true });
+  }
+}
+
+/** Contesta si la creó. Sin git en la compu no pasa nada. */
+export async function preparar(
+  trabajo: string | null,
+  equipo: Equipo,
+  entorno: NodeJS.ProcessEnv,
+): Promise<boolean> {
+  if (!trabajo) return false;
+  const git = join(trabajo, '.git');
+  try {
+    // Si su carpeta no contesta se sabe aquí, y ya no se toca.
+    if (await puerta.datos(git)) {
+      await quitarCandados(git);
+      return false;
+    }
+    await crear(trabajo, equipo, entorno);
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,130 @@
+// Lo que el plugin dice de cómo trabaja el asistente, y los candados de lo que no puede leer.
+import { join, resolve } from 'node:path';
+import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
+import { leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import type { Equipo } from '../programa/equipo.ts';
+import { type AlDia, archivoAlDia } from '../vedado/al_dia.ts';
+import { COMANDOS, deClaude, discos } from '../vedado/caja.ts';
+import { conSuLugar } from '../vedado/lugares.ts';
+
+export interface ModoTrabajo {
+  argumentos: string[];
+  herramientas: string[];
+  modelo: string;
+  esfuerzo: string;
+  ajustes: Record<string, unknown>;
+  /** Lo que la cuida en su entorno. */
+  entorno: NodeJS.ProcessEnv;
+}
+
+const registro = (valor: unknown) => (esRegistro(valor) ? valor : {});
+
+const leer = (plugin: string) => leerJsonYa(join(plugin, 'modo_trabajo.json'));
+
+/** El idioma en que contestan las conversaciones, si el plugin lo dice. */
+export function idioma(plugin: string): unknown {
+  return registro(registro(leer(plugin)).ajustes).language;
+}
+
+/** La regla que prohíbe leer una carpeta, o lo que diga un patrón. */
+export function reglaRead(entrada: string): string {
+  // Con una sola diagonal contaría desde donde están los ajustes.
+  const desdeLaRaiz = entrada.startsWith('/') ? `/${entrada}` : entrada;
+  if (entrada.includes('*')) return `Read(${desdeLaRaiz})`;
+  // En una regla, «[2024]» es una sola letra: sin esto, una carpeta que se llame así quedaría abierta.
+  return `Read(${desdeLaRaiz.replace(/\/+$/, '').replaceAll('[', '\\[')}/**)`;
+}
+
+export const espejosDe = (carpeta: string): string => `${resolve(carpeta)} (espejos)`;
+
+/** De lo que está cerrado, lo que la sesión sí lee: lo suyo y lo que la aplicación trae para trabajarlo. */
+export const lecturaDeTrabajo = (carpeta: string, entorno: NodeJS.ProcessEnv): string[] =>
+  [carpeta, espejosDe(carpeta), entorno.VAREMO_NORMAS, entorno.VAREMO_PLANTILLAS].filter(
+    (ruta): ruta is string => Boolean(ruta),
+  );
+
+interface Donde {
+  plugin: string;
+  carpeta: string;
+  vedado: readonly string[];
+  entorno: NodeJS.ProcessEnv;
+  /** Hay dónde encerrar sus comandos; si no, no corre ninguno. */
+  caja: boolean;
+  /** Las carpetas de todas las auditorías. */
+  lista: AlDia;
+  temporal?: string | null;
+}
+
+/** Lo que los ganchos y las herramientas del plugin necesitan saber para cuidar a una sesión. */
+export const entornoQueCuida = (
+  carpeta: string,
+  vedado: readonly string[],
+  caja: readonly string[],
+  { sistema }: Equipo,
+) => ({
+  VAREMO_TRABAJO: carpeta,
+  VAREMO_VEDADO: JSON.stringify(vedado),
+  VAREMO_VEDADO_AL_DIA: archivoAlDia(sistema.datos),
+  VAREMO_CAJA: JSON.stringify(caja),
+});
+
+/** Lo que los comandos no ven. Lo que ya quedó adentro de otra carpeta cerrada no se repite. */
+function cerrado(vedado: readonly string[], lista: AlDia, carpeta: string, equipo: Equipo) {
+  const casas = discos(equipo);
+  const otras = lista.auditorias.flatMap(({ trabajo, propias, carpetas }) =>
+    trabajo === carpeta ? carpetas : [...propias, ...carpetas],
+  );
+  const sueltas = [...lista.aplicacion, ...otras].filter(
+    ruta => !casas.some(casa => ruta.startsWith(`${casa}/`)),
+  );
+  return [...new Set([...vedado, ...casas, ...sueltas])];
+}
+
+export async function modoTrabajo(donde: Donde, equipo: Equipo): Promise<ModoTrabajo> {
+  const { plugin, carpeta, vedado, entorno, caja, lista, temporal } = donde;
+  const { linux } = equipo;
+  const archivo = leer(plugin);
+  if (!esRegistro(archivo)) throw new Error('No se pudo leer cómo trabaja el asistente.');
+  const enLinux = linux.activo();
+  const comoLaSesion = (ruta: string) => (enLinux ? linux.aLinux(ruta) : ruta);
+  const suPlugin = comoLaSesion(plugin);
+  const suCarpeta = comoLaSesion(carpeta);
+  const todo = await conSuLugar(
+    [...textos(archivo.vedado), ...vedado]
+      .map(entrada => (enLinux ? linux.deWindows(entrada) : entrada))
+      .map(entrada => entrada.replace('{PLUGIN}', () => suPlugin)),
+    equipo,
+  );
+
+  const ajustes = registro(archivo.ajustes);
+  const sandbox = registro(ajustes.sandbox);
+  const denyRead = caja ? cerrado(todo, lista, suCarpeta, equipo) : [];
+  const abierto = [...lecturaDeTrabajo(carpeta, entorno), ...(temporal ? [temporal] : [])];
+  const filesystem = {
+    ...registro(sandbox.filesystem),
+    denyRead,
+    allowRead: [
+      suPlugin,
+      ...deClaude(equipo, entorno),
+      ...(await conSuLugar(abierto.map(comoLaSesion), equipo)),
+    ],
+    ...(temporal && { allowWrite: [comoLaSesion(temporal)] }),
+    // De ahí salen las carpetas que la aplicación copia para él.
+    denyWrite: [`${suCarpeta}/_control/alta.json`],
+  };
+  return {
+    argumentos: textos(archivo.argumentos),
+    herramientas: textos(archivo.herramientas),
+    modelo: String(archivo.modelo ?? ''),
+    esfuerzo: String(archivo.esfuerzo ?? ''),
+    entorno: entornoQueCuida(carpeta, todo, denyRead, equipo),
+    ajustes: {
+      ...ajustes,
+      sandbox: caja ? { ...sandbox, filesystem } : { enabled: false },
+      permissions: {
+        ...registro(ajustes.permissions),
+        deny: [...(caja ? [] : COMANDOS), ...todo.map(reglaRead)],
+      },
+    },
+  };
+}

@@ -1,0 +1,75 @@
+// La carpeta temporal de una sesión: sólo la lee su dueño, y se borra cuando la sesión acaba. Adentro
+// dice de qué aplicación es: lo que dejó una que se cerró de golpe lo borra la siguiente.
+import { randomBytes } from 'node:crypto';
+import { writeFileSync } from 'node:fs';
+import { mkdir, readdir, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
+import { leerJson } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import { carpetaPropia } from '../../../../cimientos/nucleo/principal/propia.ts';
+import type { Equipo } from '../programa/equipo.ts';
+
+const DUENO = 'dueno.json';
+/** Lo que tarda una carpeta recién hecha en decir de quién es. */
+const RECIENTE = 60_000;
+
+/** Donde viven todas, como la ven las sesiones; null donde no puede haberlas. */
+export function rutaTemporal({ sistema, linux }: Equipo): string | null {
+  if (linux.activo()) return `/tmp/varemo-${linux.cuenta().uid}`;
+  return sistema.plataforma === 'win32' ? null : `/tmp/varemo-${process.getuid?.()}`;
+}
+
+async function casaTemporal(equipo: Equipo): Promise<string | null> {
+  const casa = rutaTemporal(equipo);
+  if (casa === null) return null;
+  if (equipo.linux.activo()) return equipo.linux.carpetaPrivada(casa);
+  carpetaPropia(casa);
+  return casa;
+}
+
+/** `letra` dice de qué es ("c" para las sesiones). Contesta null donde no puede haberla. */
+export async function temporalPrivado(letra: string, equipo: Equipo): Promise<string | null> {
+  const casa = await casaTemporal(equipo);
+  if (casa === null) return null;
+  // Corta a propósito: con una ruta larga, los comandos de la sesión se van a la carpeta de todos.
+  const suya = `${casa}/${letra}-${randomBytes(4).toString('hex')}`;
+  let ruta = suya;
+  if (equipo.linux.activo()) ruta = equipo.linux.aWindows(await equipo.linux.carpetaPrivada(suya));
+  else await mkdir(suya, { mode: 0o700 });
+  marcarTemporal(ruta, equipo);
+  return ruta;
+}
+
+/** Apunta de qué aplicación es la carpeta y, en cuanto se sabe, de qué sesión. */
+export function marcarTemporal(ruta: string, { sistema }: Equipo, sesion?: string): void {
+  const dueno = { datos: sistema.datos, sesion };
+  writeFileSync(join(ruta, DUENO), JSON.stringify(dueno), { mode: 0o600 });
+}
+
+/**
+ * Borra las que dejó esta aplicación la vez pasada; `alBorrar` recibe la sesión de cada una. Las de otra
+ * carpeta de datos las borra la suya, que sabe dónde más dejó rastro.
+ */
+export async function barrerTemporales(
+  letra: string,
+  equipo: Equipo,
+  alBorrar: (sesion: string) => Promise<void>,
+): Promise<void> {
+  const casa = await casaTemporal(equipo);
+  if (casa === null) return;
+  const vista = equipo.linux.activo() ? equipo.linux.aWindows(casa) : casa;
+  const barrer = async (ruta: string) => {
+    const dueno = await leerJson(join(ruta, DUENO));
+    const { datos, sesion } = esRegistro(dueno) ? dueno : {};
+    const abandonada =
+      datos === undefined
+        ? Date.now() - (await stat(ruta)).mtimeMs > RECIENTE
+        : datos === equipo.sistema.datos;
+    if (!abandonada) return;
+    if (typeof sesion === 'string') await alBorrar(sesion);
+    await rm(ruta, { recursive: true, force: true });
+  };
+  const suyas = (await readdir(vista)).filter(nombre => nombre.startsWith(`${letra}-`));
+  // La que no se deja borrar no detiene a las demás.
+  await Promise.allSettled(suyas.map(nombre => barrer(join(vista, nombre))));
+}

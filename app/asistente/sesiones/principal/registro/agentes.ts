@@ -1,0 +1,69 @@
+// Los agentes que el asistente de una sesión deja trabajando aparte: quién se detuvo sin que nadie lo
+// pidiera, y si el asistente todavía tiene que leer lo que trajo el último.
+import { type Agente, FALTA, Registro } from '../../../chat/comun/aparte.ts';
+import type { SessionEvent } from '../../comun/eventos.ts';
+
+/** Lo que se espera a que el asistente empiece a leer lo que trajo el último agente. */
+const LO_LEE = 30_000;
+
+export interface AlSeguir {
+  /** Se detuvieron solos; el asistente no lo sabe. */
+  alDetenerse(agentes: Agente[]): void;
+  /** Ya no hay nada que leer. */
+  alReposar(): void;
+}
+
+export class Agentes {
+  /** Cuántos trabajan. */
+  vivos = 0;
+  private readonly registro = new Registro();
+  private lectura: NodeJS.Timeout | undefined;
+  private falta: NodeJS.Timeout | undefined;
+
+  constructor(private readonly al: AlSeguir) {}
+
+  /** Su asistente está en un turno, tiene agentes trabajando o va a leer lo que acaban de traer. */
+  get trabajan(): boolean {
+    return this.vivos > 0 || this.lectura !== undefined;
+  }
+
+  evento(ev: SessionEvent, ocupada: boolean, t: number): void {
+    if (ev.type === 'system' && ev.subtype === 'init') this.yaLee();
+    const antes = this.vivos;
+    this.vivos = agentesVivos(ev) ?? antes;
+    // El turno que lee lo que trajo empieza después: cerrar aquí lo cortaría.
+    if (antes > 0 && this.vivos === 0 && !ocupada)
+      this.lectura ??= setTimeout(() => {
+        this.yaLee();
+        this.al.alReposar();
+      }, LO_LEE).unref();
+    this.avisar(this.registro.evento(ev, t));
+    if (this.registro.faltaAlguno)
+      this.falta ??= setTimeout(() => {
+        this.falta = undefined;
+        this.avisar(this.registro.decidir());
+      }, FALTA).unref();
+  }
+
+  acabar(): void {
+    this.vivos = 0;
+    this.yaLee();
+    clearTimeout(this.falta);
+  }
+
+  private yaLee(): void {
+    clearTimeout(this.lectura);
+    this.lectura = undefined;
+  }
+
+  private avisar(agentes: Agente[]): void {
+    if (agentes.length > 0) this.al.alDetenerse(agentes);
+  }
+}
+
+/** Cuántos agentes dice este evento que siguen vivos, o null si no habla de eso. */
+function agentesVivos(ev: SessionEvent): number | null {
+  if (ev.type !== 'system' || ev.subtype !== 'background_tasks_changed') return null;
+  if (!Array.isArray(ev.tasks)) return null;
+  return ev.tasks.filter(t => t?.task_type === 'local_agent' && !t.ambient).length;
+}

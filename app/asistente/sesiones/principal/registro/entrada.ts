@@ -1,0 +1,73 @@
+// Lo que el registro sabe de la sesión de una auditoría.
+import type { Agente } from '../../../chat/comun/aparte.ts';
+import { Notas } from '../../../chat/comun/notas.ts';
+import type { MensajeEnEspera } from '../mensajes/espera.ts';
+import type { Sesion } from '../proceso/sesion.ts';
+import { Agentes, type AlSeguir } from './agentes.ts';
+import { Retomar } from './retomar.ts';
+
+/** Lo que el registro usa de una sesión. */
+export type SesionDeRegistro = Pick<
+  Sesion,
+  'abrir' | 'enviar' | 'detener' | 'cerrar' | 'matar' | 'escucha' | 'espera'
+>;
+
+export interface SessionEntry {
+  readonly trabajo: string;
+  /** Cuándo se abrió, en milisegundos. */
+  readonly desde: number;
+  /** Ninguna mientras se arma. */
+  sesion: SesionDeRegistro | null;
+  /** Está en un turno. */
+  ocupada: boolean;
+  /** Los que trabajan aparte. */
+  readonly agentes: Agentes;
+  /** Los que se detuvieron solos y la persona todavía no lo sabe. */
+  detenidos: Agente[];
+  ultimoPasoAgente: number;
+  /** Se pidió cerrarla, o ya acabó. */
+  cerrando: boolean;
+  readonly retomar: Retomar;
+  /** Las llamadas que dejan tarjetas y todavía no dicen cuáles. */
+  readonly preguntas: Set<string>;
+  /** Lo que la persona escribió mientras trabaja y no ha leído, en orden. */
+  readonly espera: Map<string, MensajeEnEspera>;
+  /** Lo que leyó justo antes de acabar, sin que otro evento lo contara. */
+  leidosAlFinal: string[];
+  readonly notas: Notas;
+  /** Se cumple cuando la sesión acabó. */
+  readonly termino: Promise<void>;
+  readonly listo: () => void;
+}
+
+export function nuevaEntrada(
+  trabajo: string,
+  ocupada: boolean,
+  al: AlSeguir & { alBurbuja(texto: string): void },
+): SessionEntry {
+  let listo = () => {};
+  const termino = new Promise<void>(cumplir => {
+    listo = cumplir;
+  });
+  return {
+    trabajo,
+    desde: Date.now(),
+    sesion: null,
+    ocupada,
+    agentes: new Agentes(al),
+    detenidos: [],
+    ultimoPasoAgente: 0,
+    cerrando: false,
+    retomar: new Retomar(),
+    preguntas: new Set(),
+    espera: new Map(),
+    leidosAlFinal: [],
+    notas: new Notas(al),
+    termino,
+    listo,
+  };
+}
+
+/** Está en un turno o tiene agentes trabajando aparte. */
+export const trabaja = (entrada: SessionEntry | null | undefined): boolean =>
+  Boolean(entrada && !entrada.cerrando && (entrada.ocupada || entrada.agentes.trabajan));

@@ -1,0 +1,189 @@
+// Cuántas sesiones hay y cuándo: con sesiones que sólo llevan la cuenta.
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { SessionEvent } from '../../comun/eventos.ts';
+import type { SesionDeRegistro } from './entrada.ts';
+import { detrasMaximo, type ParaCrear, Sesiones } from './registro.ts';
+import { Retomar, TOPE_AGENTES } from './retomar.ts';
+import { huerfanas } from './vivas.ts';
+
+/** `terca` no cierra hasta que la matan. */
+function armar({ maximo = 1, terca = false, falla = false } = {}) {
+  const abiertas = new Map<string, ParaCrear>();
+  const enviados: string[] = [];
+  let creadas = 0;
+  const registro = new Sesiones({
+    maximo,
+    chat: { traer: async () => {}, leer: () => [], anotar: () => null, contexto: () => null },
+    async crear(trabajo, para) {
+      creadas++;
+      const acabar = () => {
+        if (abiertas.delete(trabajo)) setImmediate(() => para.alTerminar(null, ''));
+      };
+      const sesion: SesionDeRegistro = {
+        espera: null,
+        escucha: true,
+        async abrir() {
+          if (falla) throw new Error('no hay programa');
+          abiertas.set(trabajo, para);
+        },
+        enviar: contenido => enviados.push(String(contenido)) > 0,
+        detener() {},
+        cerrar: terca ? () => {} : acabar,
+        matar: acabar,
+      };
+      return sesion;
+    },
+  });
+  const llega = (trabajo: string, ev: SessionEvent) => abiertas.get(trabajo)!.alEvento(ev);
+  const abrir = async (trabajo: string) => {
+    registro.mirar(trabajo);
+    return registro.abrir(trabajo);
+  };
+  return { registro, llega, abrir, enviados, creadas: () => creadas };
+}
+
+const init: SessionEvent = { type: 'system', subtype: 'init' };
+
+test('dos aperturas a la vez son una sesión, y una que falla no deja rastro', async () => {
+  const { registro, abrir, creadas } = armar();
+  const [una, otra] = await Promise.all([abrir('A'), registro.abrir('A')]);
+  assert.deepEqual([una?.retomada, otra?.retomada, creadas()], [false, true, 1]);
+  const rota = armar({ falla: true });
+  await assert.rejects(rota.abrir('A'));
+  assert.equal(rota.registro.todas().length, 0);
+});
+
+test('por detrás siguen las que trabajan, hasta donde cabe, y se cierran solas al acabar', async () => {
+  const { registro, llega, abrir } = armar();
+  await abrir('A');
+  llega('A', init);
+  await abrir('B');
+  assert.deepEqual(
+    registro.detras().map(e => e.trabajo),
+    ['A'],
+  );
+  assert.equal(registro.antesDeCambiar('C').lleno, false);
+  llega('B', init);
+  assert.deepEqual(registro.antesDeCambiar('C'), { trabaja: true, detras: ['A'], lleno: true });
+  assert.equal(registro.antesDeCambiar('A').lleno, false);
+  assert.equal(await registro.abrir('C', { detras: true }), null);
+  assert.equal(await registro.abrir('C'), null, 'no es la que se ve');
+
+  const entrada = registro.de('A')!;
+  llega('A', { type: 'result' });
+  await entrada.termino;
+  assert.equal(registro.de('A'), null);
+  assert.equal((await registro.abrir('C', { detras: true }))?.entrada.ocupada, true);
+});
+
+const agentes = (...ids: string[]): SessionEvent => ({
+  type: 'system',
+  subtype: 'background_tasks_changed',
+  tasks: ids.map(task_id => ({ task_id, task_type: 'local_agent', description: 'Leer el acta' })),
+});
+
+test('por detrás se espera a que lea lo que trajo su último agente antes de cerrarla', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { registro, llega, abrir } = armar();
+  const acaba = { type: 'system', subtype: 'task_notification', task_id: 'a', status: 'completed' };
+  for (const lee of [true, false]) {
+    await abrir('A');
+    for (const ev of [init, agentes('a'), { type: 'result' }]) llega('A', ev);
+    registro.mirar('B');
+    const entrada = registro.de('A')!;
+    for (const ev of [acaba, agentes()]) llega('A', ev);
+    assert.equal(Sesiones.trabaja(entrada), true);
+    if (lee) {
+      llega('A', init);
+      t.mock.timers.tick(60_000);
+      assert.equal(entrada.cerrando, false, 'está leyendo');
+      llega('A', { type: 'result' });
+    } else t.mock.timers.tick(30_000);
+    await entrada.termino;
+  }
+});
+
+test('de un agente que se detuvo solo sin que nadie lo viera se entera el asistente, y luego la persona', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+  const { registro, llega, abrir, enviados } = armar();
+  await abrir('A');
+  for (const ev of [init, agentes('a'), { type: 'result' }]) llega('A', ev);
+  registro.mirar('B');
+  llega('A', agentes());
+  assert.deepEqual(enviados, [], 'todavía puede llegar el aviso de que acabó');
+  t.mock.timers.tick(3000);
+  assert.match(enviados.join(), /^\[Aviso de Varemo.*“Leer el acta”\): no terminó/);
+  assert.equal(registro.de('A')?.cerrando, false, 'va a contestar');
+  const contados = () => registro.tomarDetenidos('A').map(a => a.descripcion);
+  assert.deepEqual([contados(), contados()], [['Leer el acta'], []]);
+});
+
+test('una que no cierra se termina, y mientras no hay otra en su carpeta', async () => {
+  const { registro, abrir } = armar({ terca: true });
+  const primera = await abrir('A');
+  registro.cerrar('A');
+  let aviso = 0;
+  const segunda = await registro.abrir('A', { espera: 20, alEsperar: () => aviso++ });
+  assert.equal(aviso, 1);
+  assert.equal(segunda?.retomada, false);
+  assert.notEqual(segunda?.entrada, primera?.entrada);
+  assert.equal(await registro.cerrarTodas({ tope: 20 }), 1);
+  assert.equal(registro.todas().length, 0);
+});
+
+test('cuántas caben por detrás, y cuáles procesos eran nuestros', async () => {
+  const GB = 2 ** 30;
+  assert.deepEqual(
+    [8, 12, 16, 24, 32].map(gb => detrasMaximo(gb * GB)),
+    [1, 2, 2, 3, 3],
+  );
+  const comandos = ['', '', 'node Claude -p stream-json', 'otro programa', 'claude --version'];
+  const anotadas = [1, 2, 3, 4, 2.5, 9].map(pid => ({ trabajo: `T${pid}`, pid }));
+  const vivas = await huerfanas(anotadas, {
+    vivo: pid => pid !== 9,
+    comando: pid => comandos[pid]!,
+  });
+  assert.deepEqual(
+    vivas.map(v => v.pid),
+    [2],
+  );
+});
+
+test('al volver se pinta el turno en curso y sólo lo que sigue corriendo aparte', () => {
+  const retomar = new Retomar();
+  const todos = [{ content: 'Cuadrar', status: 'in_progress' }];
+  const plan = [{ type: 'tool_use', id: 'p', name: 'TodoWrite', input: { todos } }];
+  retomar.evento({ type: 'assistant', message: { content: plan } });
+  retomar.evento({ type: 'result' });
+  const lanza = (id: string): SessionEvent => ({
+    type: 'assistant',
+    message: { content: [{ type: 'tool_use', id, name: 'Agent' }] },
+  });
+  const paso = (de: string, n = 0): SessionEvent => ({ type: 'user', parent_tool_use_id: de, n });
+  const tarea = (task_id: string, tool_use_id: string): SessionEvent => ({
+    type: 'system',
+    subtype: 'task_started',
+    task_id,
+    tool_use_id,
+  });
+  for (const ev of [init, lanza('a'), tarea('ta', 'a'), lanza('b'), tarea('tb', 'b')])
+    retomar.evento(ev);
+  for (const ev of [paso('a', 1), paso('b'), paso('a', 2)]) retomar.evento(ev);
+  retomar.evento({ type: 'stream_event' });
+  assert.equal(retomar.eventos().length, 7, 'cada uno una vez, y de cada agente su último paso');
+  retomar.evento({ type: 'result' });
+  retomar.evento({
+    type: 'system',
+    subtype: 'task_notification',
+    task_id: 'tb',
+    status: 'completed',
+  });
+  assert.deepEqual(
+    retomar.eventos().map(ev => ev.subtype ?? ev.type),
+    ['assistant', 'task_started', 'user'],
+  );
+  for (let i = 0; i < TOPE_AGENTES; i++) retomar.evento(paso(`otro ${i}`));
+  assert.ok(!retomar.eventos().some(ev => ev.parent_tool_use_id === 'a'));
+  assert.equal(retomar.plan.tareas.get('t0')?.texto, 'Cuadrar', 'el plan dura más que su turno');
+});

@@ -1,0 +1,328 @@
+// Las sesiones completas, con el suplente de Claude Code del otro lado.
+import assert from 'node:assert/strict';
+import { spawnSync } from 'node:child_process';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmdirSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { setTimeout as pausa } from 'node:timers/promises';
+import { asentado } from '../../../cimientos/carpetas/principal/cuadernos.ts';
+import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
+import { nuevoId } from '../comun/espera.ts';
+import { resultados, type SessionEvent, textoDelResultado } from '../comun/eventos.ts';
+import { abrirAplicacion, armarCasa, oido } from './de-prueba.ts';
+import * as guardado from './mensajes/guardado.ts';
+
+const casa = await armarCasa();
+
+let auditorias = 0;
+function nuevaAuditoria(): string {
+  const trabajo = join(casa.raiz, `Auditoría ${++auditorias}`);
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  return trabajo;
+}
+
+/** Una aplicación con su página: lo que le llega, y cómo esperar a que llegue algo. */
+function abrir(cambios: Parameters<typeof abrirAplicacion>[2] = {}) {
+  const eventos: SessionEvent[] = [];
+  /** Los agentes que trabajaban aparte al llegar cada evento. */
+  const aparte: number[] = [];
+  const alLlegar = (_: string, ev: unknown) => {
+    eventos.push(ev as SessionEvent);
+    aparte.push(app.sesiones.enVista()?.agentes.vivos ?? 0);
+  };
+  const app = abrirAplicacion(casa, alLlegar, cambios);
+  let visto = 0;
+  return {
+    ...app,
+    eventos,
+    aparte,
+    /** El siguiente evento que cumple, de los que no se han esperado. */
+    async llega(cumple: (ev: SessionEvent) => boolean): Promise<SessionEvent> {
+      for (let vez = 0; vez < 9000; vez++) {
+        for (; visto < eventos.length; visto++)
+          if (cumple(eventos[visto]!)) return eventos[visto++]!;
+        await pausa(10);
+      }
+      throw new Error(`No llegó. Lo último fue ${JSON.stringify(eventos.at(-1))}`);
+    },
+    dichos: (trabajo: string) =>
+      guardado.leer(trabajo).map(r => (r.quien === 'tarjeta' ? r.id : `${r.quien}: ${r.texto}`)),
+  };
+}
+
+const deTipo = (type: string) => (ev: SessionEvent) => ev.type === type;
+
+test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y no queda nada al cerrar', async () => {
+  const trabajo = nuevaAuditoria();
+  const { canales, sesiones, ver, llega, dichos, aparte } = abrir();
+  ver(trabajo);
+  const abierta = await canales.abrirSesion();
+  assert.ok(abierta && !abierta.retomada);
+  const { sesion } = sesiones.enVista()!;
+  const temporal = join(sesion!.espera!, '..');
+  const esperar = (texto: string) => {
+    const id = nuevoId();
+    return { id, r: canales.enviar({ texto, visible: texto, esperar: id }) };
+  };
+
+  assert.equal(
+    await canales.enviar({ texto: 'Hazme el papel de bancos', visible: 'El papel' }),
+    true,
+  );
+  await llega(ev => ev.type === 'system' && ev.subtype === 'init');
+  const leido = esperar('Usa pesos');
+  assert.deepEqual(await leido.r, { espera: true });
+  const quitado = esperar('Mejor no');
+  assert.deepEqual(await quitado.r, { espera: true });
+  assert.deepEqual(await canales.quitarEspera(quitado.id), { quitado: true });
+  assert.deepEqual((await llega(ev => Boolean(ev.varemo_leidos))).varemo_leidos, [leido.id]);
+  assert.deepEqual(await canales.quitarEspera(leido.id), { quitado: false });
+
+  // Después del último paso ya no hay quien lo recoja: se manda en un turno nuevo.
+  await llega(ev => ev.type === 'assistant' && JSON.stringify(ev).includes('Listo: dejé'));
+  const soltado = esperar('Gracias');
+  await soltado.r;
+  const fin = await llega(ev => ev.type === 'result');
+  if ('espera' in Object(await soltado.r)) assert.deepEqual(fin.varemo_soltados, [soltado.id]);
+  await llega(deTipo('result'));
+
+  await canales.enviar('Lanza agentes');
+  await llega(deTipo('result'));
+  assert.equal(Math.max(...aparte), 2);
+  assert.equal(canales.detener(), true);
+  await llega(ev => ev.subtype === 'background_tasks_changed' && String(ev.tasks) === '');
+  assert.equal(sesiones.trabajo().aparte, 0);
+
+  assert.equal(await sesiones.cerrarSesiones(), 1);
+  assert.equal(sesiones.asistentes.todas().length, 0);
+  assert.equal(existsSync(temporal), false);
+  const rastro = readdirSync(join(casa.raiz, 'config', 'projects'), { recursive: true });
+  assert.deepEqual(
+    rastro.filter(r => String(r).includes('/')),
+    [],
+  );
+  const personas = dichos(trabajo).filter(d => d.startsWith('persona'));
+  assert.deepEqual(personas, ['persona: El papel', 'persona: Usa pesos', 'persona: Gracias']);
+  assert.ok(existsSync(join(trabajo, 'Papeles de trabajo', 'Caja y bancos (ejemplo).md')));
+  assert.ok(!oido(casa).some(m => m.texto === 'Mejor no'));
+});
+
+test('las fotos y lo largo le llegan enteros y en su orden, aunque estuviera trabajando', async () => {
+  const trabajo = nuevaAuditoria();
+  const foto = { type: 'base64', media_type: 'image/png', data: 'AAAA' } as const;
+  const { canales, sesiones, ver, llega, dichos } = abrir({
+    conAdjuntos: async text => ({
+      contenido: [
+        { type: 'text', text: text || 'Te mando esto.' },
+        { type: 'image', source: foto },
+      ],
+    }),
+  });
+  ver(trabajo);
+  await canales.abrirSesion();
+  const antes = oido(casa).length;
+  const largo = `Revisa estas partidas:\n${'"4521"\t$1,200.00\n'.repeat(800)}Fin`;
+  await canales.enviar({ texto: 'Hazme el papel de bancos', visible: 'El papel' });
+  await llega(ev => ev.subtype === 'init');
+  const hora = Date.now();
+  const enviar = (n: number, texto: string, adjuntos: string[] = []) =>
+    canales.enviar({ texto, visible: texto, adjuntos, esperar: nuevoId(hora + n) });
+  // Entre los dos no caben en lo que recibe al acabar un paso: van en dos.
+  const medio = 'Son muchas. '.repeat(500).trim();
+  assert.deepEqual(
+    [
+      await enviar(1, medio),
+      await enviar(2, `${medio} Ya.`),
+      await enviar(3, '', ['/x/estado.png']),
+      await enviar(4, 'Esa es la buena'),
+      await enviar(5, largo),
+    ],
+    [1, 2, 3, 4, 5].map(n => ({ espera: true, ...(n > 2 && { alFinal: true }) })),
+  );
+  assert.deepEqual((await llega(deTipo('result'))).varemo_soltados?.length, 3);
+  await llega(deTipo('result'));
+  assert.deepEqual(oido(casa).slice(antes + 1), [
+    { texto: medio, por: 'gancho', fotos: 0 },
+    { texto: `${medio} Ya.`, por: 'gancho', fotos: 0 },
+    { texto: 'Te mando esto.', por: 'entrada', fotos: 1 },
+    { texto: 'Esa es la buena', por: 'entrada', fotos: 0 },
+    { texto: largo, por: 'entrada', fotos: 0 },
+  ]);
+  const personas = dichos(trabajo).filter(d => d.startsWith('persona'));
+  assert.equal(personas[3], 'persona: ', 'unos archivos sin texto también quedan en el chat');
+  await sesiones.cerrarSesiones();
+});
+
+test('lo que quedó en la caja, o esperaba sin leerse, vuelve con sus archivos', async () => {
+  const trabajo = nuevaAuditoria();
+  const { canales, sesiones, ver, llega } = abrir();
+  ver(trabajo);
+  await canales.abrirSesion();
+  await canales.enviar({ texto: 'No me contestes', visible: 'No me contestes' });
+  await llega(ev => ev.subtype === 'init');
+  const id = nuevoId();
+  await canales.enviar({ texto: 'Va', visible: '', adjuntos: ['/x/a.pdf'], esperar: id });
+  const enLaCaja = { texto: 'A medias', archivos: ['/x/b.pdf'] };
+  await canales.guardarEscrito({ trabajo, cajas: [enLaCaja], esperan: [id] });
+  sesiones.enVista()!.sesion!.matar();
+  await llega(deTipo('varemo_fin'));
+  const vuelta = abrir();
+  vuelta.ver(trabajo);
+  assert.deepEqual(await vuelta.canales.loEscrito(trabajo), {
+    texto: 'A medias',
+    archivos: ['/x/b.pdf', '/x/a.pdf'],
+  });
+});
+
+test('una auditoría que trabaja sigue por detrás y se retoma; si muere, lo que esperaba queda en su chat', async () => {
+  const [una, otra] = [nuevaAuditoria(), nuevaAuditoria()];
+  const { canales, sesiones, ver, llega, eventos, dichos } = abrir();
+  ver(una);
+  await canales.abrirSesion();
+  await canales.enviar({ texto: 'No me contestes', visible: 'No me contestes' });
+  await llega(ev => ev.subtype === 'init');
+  const id = nuevoId();
+  await canales.enviar({ texto: 'Otra cosa', visible: 'Otra cosa', esperar: id });
+
+  assert.equal((await canales.antesDeCambiar(otra)).trabaja, true);
+  ver(otra);
+  await canales.abrirSesion();
+  const antes = eventos.length;
+  await canales.enviar('Hola');
+  await llega(deTipo('result'));
+  assert.ok(eventos.slice(antes).every(ev => !JSON.stringify(ev).includes('No me contestes')));
+  assert.equal(sesiones.asistentes.detras().length, 1);
+
+  ver(una);
+  const vuelta = await canales.abrirSesion();
+  assert.ok(vuelta);
+  assert.ok(vuelta.retomada && vuelta.ocupada && vuelta.eventos[0]?.varemo_t);
+  assert.deepEqual(vuelta.esperando, [{ id, visible: 'Otra cosa', adjuntos: [], alFinal: false }]);
+  // La otra no trabajaba: se cerró al dejarla.
+  await sesiones.asistentes.de(otra)?.termino;
+  assert.equal(sesiones.asistentes.de(otra), null);
+
+  ver(null);
+  const entrada = sesiones.asistentes.de(una)!;
+  entrada.sesion!.matar();
+  await entrada.termino;
+  assert.deepEqual(dichos(una), ['persona: No me contestes', 'persona: Otra cosa']);
+  await sesiones.cerrarSesiones();
+});
+
+test('lo vedado no se lee: ni por una liga, ni con otras mayúsculas, ni con puntos', async () => {
+  const trabajo = nuevaAuditoria();
+  const vedada = join(casa.raiz, 'Carpeta del Cliente');
+  mkdirSync(vedada);
+  writeFileSync(join(vedada, 'nomina.txt'), 'secreto');
+  writeFileSync(join(trabajo, 'notas.txt'), 'a la vista');
+  symlinkSync(vedada, join(trabajo, 'liga'));
+  const { canales, sesiones, ver, llega } = abrir({ vedado: [`${vedada}/`, '**/*.llave'] });
+  ver(trabajo);
+  await canales.abrirSesion();
+  const leer = async (ruta: string) => {
+    await canales.enviar(`lee ${ruta}`);
+    const [resultado] = resultados(await llega(deTipo('user')));
+    await llega(deTipo('result'));
+    return { niega: Boolean(resultado!.is_error), texto: textoDelResultado(resultado!) };
+  };
+  assert.deepEqual(await leer('notas.txt'), { niega: false, texto: 'a la vista' });
+  for (const ruta of [
+    join(vedada, 'nomina.txt'),
+    join(trabajo, 'liga', 'nomina.txt'),
+    'liga/../../Carpeta del Cliente/./nomina.txt',
+    `${trabajo}/../Carpeta del Cliente/nomina.txt`,
+    join(casa.raiz, 'CARPETA del cliente', 'nomina.txt'),
+    'banco.llave',
+  ])
+    assert.deepEqual(
+      await leer(ruta),
+      { niega: true, texto: 'Eso no se puede leer desde esta sesión.' },
+      ruta,
+    );
+  await sesiones.cerrarSesiones();
+
+  // Buscar desde más arriba también lo leería.
+  const busca = (tool_name: string, tool_input: object) =>
+    spawnSync('python3', [join(RAIZ, 'plugin/hooks/vedado.py')], {
+      input: JSON.stringify({ tool_name, tool_input, cwd: trabajo }),
+      env: { ...process.env, VAREMO_VEDADO: JSON.stringify([vedada]) },
+    }).stdout.length > 0;
+  assert.deepEqual(
+    [
+      busca('Grep', {}),
+      busca('Grep', { path: '..' }),
+      busca('Glob', { pattern: '**/*.md' }),
+      busca('Glob', { pattern: '../Carpeta d*/*' }),
+    ],
+    [false, true, false, true],
+  );
+});
+
+test('un renglón de 10 MB, uno que no es JSON y un evento desconocido pasan sin daño', async () => {
+  const trabajo = nuevaAuditoria();
+  const { canales, sesiones, ver, llega, eventos } = abrir();
+  ver(trabajo);
+  await canales.abrirSesion();
+  await canales.enviar('Manda ruido y dime cómo vamos');
+  await llega(deTipo('result'));
+  assert.ok(eventos.some(deTipo('novedad')));
+  assert.ok(eventos.some(ev => String(ev.message?.content).length === 10_000_000));
+  assert.ok(JSON.stringify(sesiones.asistentes.estado(trabajo)).length < 100_000);
+  await canales.enviar('Hola');
+  assert.match(String((await llega(deTipo('result'))).result), /^Hola/);
+  await sesiones.cerrarSesiones();
+});
+
+test('si el chat no se puede guardar el mensaje llega, y queda en él en cuanto se puede', async () => {
+  const trabajo = nuevaAuditoria();
+  const { canales, sesiones, ver, llega, dichos } = abrir();
+  ver(trabajo);
+  await canales.abrirSesion();
+  mkdirSync(guardado.ruta(trabajo));
+  await canales.enviar({ texto: 'Hola', visible: 'Hola' });
+  await llega(deTipo('result'));
+  assert.equal(sesiones.trabajo().sinGuardar, true, 'al salir se pregunta');
+  assert.equal((await llega(deTipo('varemo_disco'))).varemo_sin_guardar, true);
+  rmdirSync(guardado.ruta(trabajo));
+  await canales.enviar({ texto: 'Hola otra vez', visible: 'Hola otra vez' });
+  await llega(deTipo('result'));
+  assert.equal(await asentado(join(trabajo, '_control')), true);
+  assert.equal(sesiones.trabajo().sinGuardar, false);
+  assert.equal((await llega(deTipo('varemo_disco'))).varemo_sin_guardar, false);
+  await sesiones.cerrarSesiones();
+  assert.equal(await asentado(join(trabajo, '_control')), true);
+  const renglones = readFileSync(guardado.ruta(trabajo), 'utf8').split('\n').filter(Boolean);
+  const quienes = renglones.map(renglon => JSON.parse(renglon).quien);
+  assert.deepEqual(
+    quienes.filter((quien, i) => quien !== quienes[i - 1]),
+    ['persona', 'asistente', 'persona', 'asistente'],
+  );
+  assert.ok(dichos(trabajo).includes('persona: Hola otra vez'));
+});
+
+test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesión puede seguir', async () => {
+  const trabajo = nuevaAuditoria();
+  const { canales, sesiones, ver, llega, dichos } = abrir();
+  ver(trabajo);
+  await canales.abrirSesion();
+  await canales.enviar('Pierde la conexión');
+  await llega(ev => ev.subtype === 'api_retry');
+  assert.ok((await llega(ev => Boolean(ev.varemo_aviso))).varemo_aviso);
+  assert.equal((await llega(deTipo('result'))).is_error, true);
+  assert.ok(!dichos(trabajo).some(d => d.includes('API Error')));
+  await canales.enviar('Truena a la mitad');
+  const fin = await llega(deTipo('varemo_fin'));
+  assert.equal(fin.codigo, null);
+  assert.equal(await canales.enviar('¿Sigues?'), false);
+  assert.ok(await canales.abrirSesion());
+  await sesiones.cerrarSesiones();
+});

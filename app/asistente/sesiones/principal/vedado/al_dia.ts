@@ -1,0 +1,128 @@
+// La lista, siempre al día, de las carpetas de todas las auditorías de esta compu. La lee el plugin cada
+// vez que un asistente quiere abrir algo, así que también cuida la que se agregó mientras trabajaba.
+// Vive con los datos de la aplicación, donde ningún asistente lee ni escribe.
+import { realpathSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, relative } from 'node:path';
+import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
+import type { Alta } from '../../../../cimientos/nucleo/comun/registros.ts';
+import { escribirEntero, leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import type { Registro } from '../../../../cimientos/nucleo/principal/registro.ts';
+import { crearCasaVaremo } from '../../../../cimientos/programas/principal/casa.ts';
+import { PEGADO } from '../adjuntos/subir.ts';
+import { espejosDe, modoTrabajo } from '../proceso/modo_trabajo.ts';
+import { carpetaConfig } from '../proceso/rastro.ts';
+import { rutaTemporal } from '../proceso/temporal.ts';
+import type { Equipo } from '../programa/equipo.ts';
+import { hayCaja } from './caja.ts';
+import { conSuLugar } from './lugares.ts';
+
+export interface CarpetasDeAuditoria {
+  trabajo: string;
+  /** Donde trabaja su asistente: su carpeta y sus espejos. Ningún otro entra. */
+  propias: string[];
+  /** Las del cliente y del despacho que nombra su alta: ahí no entra ningún asistente. */
+  carpetas: string[];
+  /** Con qué se abre otra sesión en ella, cuidada igual: la de cada papel. */
+  sesion?: { ajustes: Record<string, unknown>; entorno: NodeJS.ProcessEnv };
+}
+
+/** Con las rutas como las ven las sesiones. */
+export interface AlDia {
+  /** Lo que la aplicación guarda de todas las auditorías juntas. */
+  aplicacion: string[];
+  auditorias: CarpetasDeAuditoria[];
+}
+
+/**
+ * También el permiso del OneDrive del despacho, el rastro que las sesiones dejan en Claude Code, lo temporal y
+ * las fotos que se pegaron.
+ */
+const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] => {
+  const temporal = rutaTemporal(equipo);
+  return [
+    equipo.sistema.datos,
+    equipo.sistema.entorno.VAREMO_MICROSOFT ||
+      join(crearCasaVaremo(equipo.sistema, equipo.linux)(), 'microsoft'),
+    join(carpetaConfig(entorno, equipo), 'projects'),
+    join(realpathSync(tmpdir()), `${PEGADO}*`),
+    ...(temporal ? [temporal] : []),
+  ];
+};
+
+export const archivoAlDia = (datos: string): string => join(datos, 'vedado.json');
+
+export function leerAlDia(datos: string): AlDia {
+  const leido = leerJsonYa(archivoAlDia(datos));
+  const { aplicacion, auditorias } = esRegistro(leido) ? leido : {};
+  return {
+    aplicacion: textos(aplicacion),
+    auditorias: (Array.isArray(auditorias) ? auditorias : []) as CarpetasDeAuditoria[],
+  };
+}
+
+/** Las carpetas que nombra el alta, menos la que tenga adentro a la de trabajo. */
+export const carpetasDe = (alta: Alta | null, trabajo: string): string[] =>
+  Object.values(alta?.ejercicios ?? {})
+    // Una dañada no deja a las demás sin cerrar.
+    .flatMap(ejercicio => textos(Object.values(ejercicio?.carpetas ?? {})))
+    .filter(carpeta => relative(carpeta, trabajo).startsWith('..'));
+
+interface Piezas {
+  equipo: Equipo;
+  plugin: string;
+  entorno(): NodeJS.ProcessEnv;
+  registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
+}
+
+/** Contesta cómo poner la lista al día; cada vez termina cuando ya está escrita. */
+export function crearAlDia({ equipo, plugin, entorno, registro }: Piezas): () => Promise<void> {
+  const { sistema, linux } = equipo;
+  const comoLaSesion = <T>(valor: T): T => (linux.activo() ? linux.deWindows(valor) : valor);
+
+  /** Si su alta no contesta, siguen valiendo las carpetas que ya se le conocían. */
+  async function deAuditoria(carpeta: string, antes: AlDia): Promise<CarpetasDeAuditoria> {
+    const trabajo = comoLaSesion(carpeta);
+    const alta = await registro.leerAlta(carpeta).catch(() => null);
+    const propias = await conSuLugar([carpeta, espejosDe(carpeta)], equipo);
+    const carpetas = alta
+      ? comoLaSesion(await conSuLugar(carpetasDe(alta, carpeta), equipo))
+      : (antes.auditorias.find(una => una.trabajo === trabajo)?.carpetas ?? []);
+    return { trabajo, propias: comoLaSesion(propias), carpetas };
+  }
+
+  async function armar(): Promise<void> {
+    const base = entorno();
+    const antes = leerAlDia(sistema.datos);
+    const { recientes } = registro.leerRegistro();
+    const [caja, aplicacion, ...vivas] = await Promise.all([
+      hayCaja(equipo, base),
+      conSuLugar(deLaAplicacion(equipo, base), equipo),
+      ...recientes.map(carpeta => deAuditoria(carpeta, antes)),
+    ]);
+    const trabajos = new Set(vivas.map(({ trabajo }) => trabajo));
+    // Quitarla de la lista no borra su carpeta: sigue siendo de otro cliente.
+    const quitadas = antes.auditorias
+      .filter(({ trabajo }) => !trabajos.has(trabajo))
+      .map(({ trabajo, propias, carpetas }) => ({ trabajo, propias, carpetas }));
+    const lista: AlDia = {
+      aplicacion: comoLaSesion(aplicacion),
+      auditorias: [...vivas, ...quitadas],
+    };
+    const sesiones = recientes.map(async (carpeta, i) => {
+      const una = vivas[i]!;
+      const donde = { plugin, carpeta, vedado: una.carpetas, entorno: base, caja, lista };
+      const modo = await modoTrabajo(donde, equipo);
+      una.sesion = { ajustes: modo.ajustes, entorno: comoLaSesion(modo.entorno) };
+    });
+    await Promise.all(sesiones);
+    await escribirEntero(archivoAlDia(sistema.datos), JSON.stringify(lista), { modo: 0o600 });
+  }
+
+  let ultima: Promise<void> = Promise.resolve();
+  return () => {
+    // De una en una: la que se pidió después ya ve el último cambio.
+    ultima = ultima.catch(() => {}).then(armar);
+    return ultima;
+  };
+}

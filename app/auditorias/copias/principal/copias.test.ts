@@ -1,0 +1,188 @@
+import assert from 'node:assert/strict';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
+import { type CopiaSola, limitar, RUTINA, tocaCopia } from '../comun/solas.ts';
+import { aplicacion, hasta, LISTA, type Programa } from './de-prueba.ts';
+
+const avance = (n: number) => `avance: ${n} de 9 archivos, ${n} de 9 bytes`;
+const OCUPADA = { codigo: 4, salida: '' };
+
+test('una copia dice cómo acabó, y nunca se da por hecha una que no contestó', async () => {
+  const casos: [Partial<ProgramResult>, object][] = [
+    [LISTA, { ok: true }],
+    [{ codigo: 0, salida: 'nada' }, { ok: false }],
+    [{ codigo: 3 }, { sinPermiso: true, error: 'Tu Mac no deja que Varemo lea esta carpeta.' }],
+    [
+      { codigo: 1, salida: '{"sin_permiso": true}' },
+      { ok: false, sinPermiso: true },
+    ],
+    [OCUPADA, { ok: false, ocupada: true }],
+    [{ salida: `${avance(1)}\nSe llenó el disco.` }, { error: 'Se llenó el disco.' }],
+    [
+      { salida: 'Traceback\nOSError: [Errno 5]' },
+      { error: 'No se pudo copiar esta carpeta: intenta otra vez.' },
+    ],
+  ];
+  for (const [contesta, esperado] of casos) {
+    const { respuestas, altas } = aplicacion(async () => ({ codigo: 1, salida: '', ...contesta }), {
+      mac: true,
+    });
+    altas['/una'] = {};
+    const acabo = await respuestas.copiar('equipo', '/una');
+    assert.deepEqual({ ...acabo, ...esperado }, acabo, JSON.stringify(contesta));
+  }
+  const pedido: string[] = [];
+  const { respuestas, altas } = aplicacion(async ([, que]) => {
+    pedido.push(que!);
+    return { codigo: 1, salida: '' };
+  });
+  altas['/una'] = {};
+  await respuestas.copiar('legajo', '/una');
+  assert.deepEqual(pedido, ['--solo-listar']);
+  assert.equal((await respuestas.copiar('equipo', '/de otra compu')).ok, false);
+});
+
+test('a la página le llega un avance a la vez, y siempre el último', async () => {
+  const { respuestas, altas, avisos } = aplicacion(async (_, { alRenglon }) => {
+    for (let n = 1; n <= 9; n++) alRenglon!(avance(n));
+    return LISTA;
+  });
+  altas['/una'] = {};
+  await respuestas.copiar('equipo', '/una');
+  assert.deepEqual(
+    avisos.map(({ dato }) => [dato.rol, dato.trabajo, dato.hechos]),
+    [['equipo', '/una', 9]],
+  );
+});
+
+test('las copias de fondo van de una en una, y las que corta un cierre siguen al volver a abrir', async () => {
+  const acabar: ((como: ProgramResult) => void)[] = [];
+  const copiadas: string[] = [];
+  const programa: Programa = (_, { cwd }) => {
+    copiadas.push(cwd!);
+    return new Promise(listo => acabar.push(listo));
+  };
+  const una = aplicacion(programa);
+  Object.assign(una.altas, { '/A': { empresa: 'A' }, '/B': { empresa: 'B' } });
+  const { copiarDeFondo } = una.respuestas;
+  await Promise.all([copiarDeFondo('/A'), copiarDeFondo('/A'), copiarDeFondo('/B')]);
+  await hasta(() => copiadas.length === 1);
+  assert.equal((await una.copiaInicialDe('/B'))?.estado, 'en_fila');
+  assert.equal(una.trabajo().copia, true);
+  acabar[0]!(LISTA);
+  await hasta(() => copiadas.length === 2);
+  assert.deepEqual(copiadas, ['/A', '/B']);
+  assert.equal(await una.copiaInicialDe('/A'), null);
+  await hasta(() => una.notas.length === 1);
+
+  una.estado.saliendo = true;
+  acabar[1]!({ codigo: -1, salida: '' });
+  const otra = aplicacion(async () => LISTA, { datos: una.datos });
+  otra.altas['/B'] = { empresa: 'B' };
+  otra.estado.carpeta = '/B';
+  // Desde que abre, y antes de seguir, nadie más toca esa carpeta.
+  assert.equal((await otra.copiaInicialDe('/B'))?.retomada, true);
+  await otra.retomar();
+  await hasta(async () => (await otra.respuestas.copiaDeFondo('/B'))?.estado === 'lista');
+  await hasta(() => readFileSync(join(una.datos, 'copias_de_fondo.json'), 'utf8') === '[]');
+  assert.deepEqual(otra.notas, [], 'quien la está viendo no necesita que le avisen');
+});
+
+test('una carpeta ocupada se vuelve a intentar; la de una auditoría que ya no está, no', async () => {
+  let veces = 0;
+  const una = aplicacion(async () => (++veces < 4 ? OCUPADA : LISTA));
+  una.altas['/A'] = {};
+  await una.respuestas.copiarDeFondo('/A');
+  const acabo = async () => {
+    await hasta(async () => !(await una.copiaInicialDe('/A')));
+    return una.respuestas.copiaDeFondo('/A');
+  };
+  assert.deepEqual([(await acabo())?.estado, veces], ['lista', 4]);
+  una.altas['/A'] = undefined;
+  await una.respuestas.copiarDeFondo('/A');
+  const { estado, error } = (await acabo())!;
+  assert.deepEqual([estado, error], ['fallo', 'Esa auditoría ya no está en esta compu.']);
+});
+
+test('una primera copia que se cortó sin quedar apuntada se encuentra y sigue', async () => {
+  const copiadas: string[] = [];
+  const una = aplicacion(async (_, { cwd }) => {
+    copiadas.push(cwd!);
+    return LISTA;
+  });
+  for (const [nombre, termino] of [
+    ['cortada', ''],
+    ['completa', '2026-01-01T00:00:00.000Z'],
+  ]) {
+    const espejo = join(una.datos, nombre!);
+    mkdirSync(join(espejo, '_control'), { recursive: true });
+    const copia = { en_curso: true, termino, desde: '2026-01-01T00:00:00.000Z', pid: 5 };
+    writeFileSync(join(espejo, '_control/estado.json'), JSON.stringify({ copia }));
+    una.altas[`/${nombre}`] = { ejercicios: { 2026: { espejos: { cliente: espejo } } } };
+  }
+  await una.retomar();
+  await hasta(async () => (await una.respuestas.copiaDeFondo('/cortada'))?.estado === 'lista');
+  assert.deepEqual(copiadas, ['/cortada']);
+});
+
+test('una preparación cortada se retoma en su auditoría; la de otra no la borra', async () => {
+  const una = aplicacion(async () => LISTA);
+  una.altas['/A'] = {};
+  const datos = { trabajo: '/A', cliente: '/c', equipo: null, legajo: null };
+  await una.respuestas.empiezaPreparacion(datos);
+  await una.respuestas.terminaPreparacion('/B');
+  const otra = aplicacion(async () => LISTA, { datos: una.datos });
+  otra.altas['/A'] = {};
+  assert.deepEqual(await otra.respuestas.preparacionCortada(), datos);
+  assert.equal(otra.estado.carpeta, '/A');
+  await otra.respuestas.terminaPreparacion('/A');
+  assert.equal(await otra.respuestas.preparacionCortada(), null);
+});
+
+test('las copias de un equipo se ponen al día una vez por cada hora de la rutina', async () => {
+  const dia = (texto: string) => new Date(texto).getTime();
+  const casos: [string, string | undefined, string | null][] = [
+    ['2026-10-12T07:59', '2026-10-09T08:01', null], // lunes; se copió el viernes
+    ['2026-10-12T08:00', '2026-10-09T08:01', '2026-10-12T08:00'],
+    ['2026-10-13T10:00', '2026-10-09T08:01', '2026-10-13T08:00'],
+    ['2026-10-11T10:00', undefined, '2026-10-09T08:00'],
+  ];
+  for (const [ahora, ultima, toca] of casos)
+    assert.equal(
+      tocaCopia(RUTINA, dia(ahora), ultima && new Date(ultima).toISOString()),
+      toca && dia(toca),
+    );
+
+  const activo: Record<string, boolean | null> = { '/equipo': true, '/sola': false, '/muda': null };
+  const copiadas: string[] = [];
+  const una = aplicacion(async ([que, ...resto], { cwd }) => {
+    if (que === 'estado') {
+      const suyo = activo[cwd!];
+      return suyo === null
+        ? { codigo: 1, salida: '' }
+        : { codigo: 0, salida: JSON.stringify({ activo: suyo }) };
+    }
+    copiadas.push(`${cwd} ${que} ${resto[0]}`);
+    return { codigo: 0, salida: '{"cuenta": {"nuevo": 1, "cambio": 0}}' };
+  });
+  Object.assign(una.altas, { '/muda': {}, '/sola': {}, '/equipo': {} });
+  await una.vigilarCopiasSolas();
+  await una.vigilarCopiasSolas();
+  assert.deepEqual(copiadas, ['/equipo cliente --sola', '/equipo equipo --sola']);
+  const archivo = join(una.datos, 'copias_solas.json');
+  assert.ok(existsSync(archivo));
+  // De la que no contestó no se sabe si es de equipo: le sigue tocando.
+  assert.deepEqual(Object.keys(JSON.parse(readFileSync(archivo, 'utf8'))).sort(), [
+    '/equipo',
+    '/sola',
+  ]);
+
+  const muchas = Array.from({ length: 90 }, (_, n): [string, CopiaSola] => [
+    `/${n}`,
+    { cuando: new Date(n).toISOString() },
+  ]);
+  const quedan = limitar(Object.fromEntries(muchas), ['/0']);
+  assert.deepEqual([Object.keys(quedan).length, '/0' in quedan, '/1' in quedan], [81, true, false]);
+});

@@ -1,0 +1,99 @@
+// Las copias de las carpetas ajenas de cada auditoría: la primera, la de fondo, la de cada día y la que
+// espera permiso de la Mac.
+import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
+import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { copias } from '../comun/puente.ts';
+import { crearCopiar } from './copiar.ts';
+import { crearFondo } from './fondo.ts';
+import { crearPermisos } from './permisos.ts';
+import { crearPesar } from './pesar.ts';
+import { crearPreparacion } from './preparacion.ts';
+import { crearReelegir } from './reelegir.ts';
+import { crearSolas, type PiezasDeSolas } from './solas.ts';
+
+const AJUSTES = 'x-apple.systempreferences:com.apple.preference.security?Privacy_FilesAndFolders';
+const NO_ABRE = 'No se pudo abrir Configuración del Sistema: ábrela desde el menú Apple.';
+
+type Piezas = Base &
+  Pick<PiezasDeSolas, 'rutina' | 'porOtra'> & {
+    abrirAuditoria: (trabajo: string) => void;
+    /** El asistente de esa auditoría, o su revisión del día, está trabajando. */
+    trabaja: (trabajo: string) => boolean;
+    /** Ningún asistente entra a una carpeta recién escogida. */
+    ponerAlDia: () => Promise<void>;
+    /** El panel da otra vuelta pronto. */
+    otraVuelta: () => void;
+    hayNube: () => Promise<boolean>;
+  };
+
+export type Copias = ReturnType<typeof crearCopias>;
+
+export function crearCopias(piezas: Piezas) {
+  const { abierta, escritorio, registro } = piezas;
+  const { copiarCarpeta, contando, trabajo: enCurso } = crearCopiar(piezas);
+  const pesar = crearPesar({ ...piezas, contando });
+  const alFaltarPermiso = () => void permisos.revisarPermisos().catch(() => {});
+  const fondo = crearFondo({ ...piezas, copiarCarpeta, alFaltarPermiso });
+  const permisos = crearPermisos({
+    ...piezas,
+    copiarCarpeta,
+    ocupada: async (trabajo, rol) =>
+      piezas.trabaja(trabajo) ||
+      (rol === 'cliente' && (await fondo.copiaInicialDe(trabajo)) !== null),
+  });
+  const reelegir = crearReelegir({ ...piezas, permisos, fondo, alCambiar: piezas.ponerAlDia });
+  const preparacion = crearPreparacion(piezas);
+  const solas = crearSolas({ ...piezas, contando, fondo, alFaltarPermiso });
+
+  /** La que se nombra, si es de esta compu; sin nombrar ninguna, la abierta. */
+  const cual = (trabajo?: string): string | null =>
+    trabajo === undefined
+      ? abierta()
+      : (registro
+          .leerRegistro()
+          .recientes.find(una => una === registro.carpetaAlcanzable(trabajo)) ?? null);
+
+  const respuestas: Respuestas<typeof copias> = {
+    copiar: (rol: Rol, trabajo) => copiarCarpeta(rol, cual(trabajo)),
+    async pesarCarpetas(trabajo) {
+      const suya = cual(trabajo);
+      return suya === null ? null : pesar(suya);
+    },
+    async copiarDeFondo(trabajo) {
+      const suya = cual(trabajo);
+      return suya === null ? null : fondo.copiarDeFondo(suya);
+    },
+    async copiaDeFondo(trabajo) {
+      const suya = cual(trabajo);
+      return suya === null ? null : fondo.comoVa(suya);
+    },
+    ...preparacion,
+    abrirAjustesPermiso: async () =>
+      (await escritorio.abrirConSuPrograma(AJUSTES).catch(() => false))
+        ? { ok: true }
+        : { error: NO_ABRE },
+    reelegirCarpeta: (rol, trabajo) => reelegir(rol, cual(trabajo)),
+  };
+
+  const sigue: SigueAuditorias = { abierta: alFaltarPermiso };
+
+  return {
+    respuestas,
+    sigue,
+    /** Lo que el panel enseña de ellas. */
+    claves: {
+      copiaInicial: ({ trabajo }: { trabajo: string }) => fondo.copiaInicialCorta(trabajo),
+      permisos: deMemoria(permisos.sinPermisoDe),
+    },
+    trabajo: enCurso,
+    /** Mientras conteste algo, nadie más lee ni copia la carpeta del cliente de esa auditoría. */
+    copiaInicialDe: fondo.copiaInicialDe,
+    retomar: fondo.retomar,
+    vigilarCopiasSolas: solas.vigilarCopiasSolas,
+    alGuardarAlta: solas.anotarAlta,
+    revisarPermisos: permisos.revisarPermisos,
+  };
+}

@@ -1,0 +1,75 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { aplicacion, hasta, LISTA } from './de-prueba.ts';
+
+test('otra carpeta del cliente a media copia: no acaba sin haber copiado la nueva', async () => {
+  const casa = carpetaPasajera();
+  for (const nombre of ['antes', 'nueva']) mkdirSync(join(casa, nombre));
+  const [antes, nueva] = [join(casa, 'antes'), join(casa, 'nueva')];
+  const copiadas: (string | undefined)[] = [];
+  let soltar = () => {};
+  const carpetas = { cliente: antes };
+  const una = aplicacion(async args => {
+    if (args[0] === 'guardar') {
+      carpetas.cliente = args[args.indexOf('--cliente') + 1]!;
+      return { codigo: 0, salida: '{"guardado": true}' };
+    }
+    copiadas.push(carpetas.cliente);
+    if (copiadas.length === 1)
+      await new Promise<void>(listo => {
+        soltar = listo;
+      });
+    return LISTA;
+  });
+  una.altas['/A'] = { empresa: 'A', ejercicios: { 2026: { carpetas } } };
+  una.estado.carpeta = '/A';
+  await una.respuestas.copiarDeFondo('/A');
+  await hasta(() => copiadas.length === 1);
+
+  una.escoge(`${antes}/`);
+  const misma = await una.respuestas.reelegirCarpeta('cliente');
+  assert.deepEqual({ ...misma, misma: true, cambio: false }, misma);
+  una.escoge(nueva);
+  const otra = await una.respuestas.reelegirCarpeta('cliente');
+  assert.deepEqual({ ...otra, cambio: true, puede: true }, otra);
+  soltar();
+  await hasta(async () => (await una.respuestas.copiaDeFondo('/A'))?.estado === 'lista');
+  assert.equal(copiadas.at(-1), nueva);
+  una.escoge(null);
+  assert.deepEqual(await una.respuestas.reelegirCarpeta('cliente'), { cancelado: true });
+});
+
+test('en la Mac, una copia que no tuvo permiso se repite en cuanto la carpeta se deja leer', async () => {
+  const casa = carpetaPasajera();
+  const espejo = join(casa, 'espejo');
+  mkdirSync(join(espejo, '_control'), { recursive: true });
+  writeFileSync(join(espejo, '_control/estado.json'), '{"sin_permiso": true}');
+  const copiadas: string[] = [];
+  let soltar = () => {};
+  const una = aplicacion(
+    async ([rol]) => {
+      copiadas.push(rol!);
+      await new Promise<void>(listo => {
+        soltar = listo;
+      });
+      return LISTA;
+    },
+    { mac: true },
+  );
+  const carpetas = { equipo: casa, legajo: casa };
+  una.altas['/A'] = { ejercicios: { 2026: { carpetas, espejos: { equipo: espejo } } } };
+  una.estado.carpeta = '/A';
+  una.estado.trabaja = true;
+  await una.revisarPermisos();
+  assert.deepEqual(copiadas, [], 'el asistente está usando esa copia');
+  una.estado.trabaja = false;
+  // Se contesta en cuanto se sabe, aunque la copia siga.
+  await una.revisarPermisos();
+  await hasta(() => copiadas.length === 1);
+  assert.deepEqual(copiadas, ['equipo']);
+  soltar();
+  await hasta(() => !una.trabajo().copia);
+});

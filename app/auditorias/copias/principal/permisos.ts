@@ -1,0 +1,111 @@
+// Las carpetas de la auditoría abierta que la Mac no deja leer. Se sabe leyéndolas de verdad: la Mac puede
+// enseñar una carpeta y no dejar ver qué tiene.
+import { join } from 'node:path';
+import { PUENTE } from '../../../casa/comun/puente.ts';
+import { puerta, SinPermiso } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
+import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Alta, Ejercicio } from '../../../cimientos/nucleo/comun/registros.ts';
+import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { SinPermiso as CarpetaSinPermiso } from '../comun/registros.ts';
+import type { CopiarCarpeta } from './copiar.ts';
+
+interface Piezas extends Pick<Base, 'abierta' | 'anotar' | 'estado' | 'foto' | 'mac' | 'registro'> {
+  copiarCarpeta: CopiarCarpeta;
+  /** Algo más está copiando, o va a copiar, esa carpeta. */
+  ocupada: (trabajo: string, rol: Rol) => Promise<boolean>;
+}
+
+export const delUltimo = (alta: Alta | null): Ejercicio =>
+  alta?.ejercicios?.[ultimoEjercicio(alta) ?? ''] ?? {};
+
+const noDejaLeer = (ruta: string): Promise<boolean> =>
+  puerta.listar(ruta).then(
+    () => false,
+    error => error instanceof SinPermiso,
+  );
+
+async function faltoPermiso(espejo: string): Promise<boolean> {
+  const estado = await puerta.leerJson(join(espejo, '_control', 'estado.json')).catch(() => null);
+  return esRegistro(estado) && estado.sin_permiso === true;
+}
+
+export function crearPermisos(piezas: Piezas) {
+  const { abierta, anotar, copiarCarpeta, estado, registro } = piezas;
+  let vistos: { trabajo: string | null; sin: CarpetaSinPermiso[] } = { trabajo: null, sin: [] };
+  let revisando: { trabajo: string; acaba: Promise<void> } | null = null;
+  /** Las que hay que volver a copiar en cuanto nadie más las use. */
+  const pendientes = new Map<string, Set<Rol>>();
+
+  async function mirar(trabajo: string): Promise<void> {
+    const { carpetas = {}, espejos = {} } = delUltimo(await registro.leerAlta(trabajo));
+    const sin: CarpetaSinPermiso[] = [];
+    if (piezas.mac)
+      for (const rol of ROLES) {
+        const ruta = carpetas[rol];
+        if (ruta && (await noDejaLeer(ruta))) sin.push({ rol, ruta });
+        else if (espejos[rol] && (await faltoPermiso(espejos[rol]))) dejarPendiente(trabajo, rol);
+      }
+    if (abierta() !== trabajo) return;
+    const roles = (lista: readonly CarpetaSinPermiso[]) => lista.map(uno => uno.rol).join();
+    const cambio = vistos.trabajo !== trabajo || roles(vistos.sin) !== roles(sin);
+    if (cambio) vistos = { trabajo, sin };
+    if (cambio) avisar(estado, PUENTE.alCambiarPermisos);
+    void aparte(() => copiarPendientes(trabajo), anotar);
+  }
+
+  function dejarPendiente(trabajo: string, rol: Rol): void {
+    pendientes.set(trabajo, (pendientes.get(trabajo) ?? new Set()).add(rol));
+  }
+
+  let copiando = false;
+  async function copiarPendientes(trabajo: string): Promise<void> {
+    if (copiando) return;
+    copiando = true;
+    try {
+      for (const rol of ROLES) {
+        const suyas = pendientes.get(trabajo);
+        if (!suyas?.has(rol)) continue;
+        // Lo que no se pueda ahora se copia en la siguiente revisión.
+        if (abierta() !== trabajo || (await piezas.ocupada(trabajo, rol))) continue;
+        suyas.delete(rol);
+        const { ocupada } = await copiarCarpeta(rol, trabajo);
+        if (ocupada) suyas.add(rol);
+        avisar(estado, PUENTE.alCambiarPermisos);
+      }
+    } finally {
+      copiando = false;
+    }
+  }
+
+  /** Acaba cuando ya se sabe; lo que haya que volver a copiar sigue por su cuenta. */
+  async function revisarPermisos(): Promise<void> {
+    const trabajo = abierta();
+    if (piezas.foto || !trabajo) return;
+    if (revisando?.trabajo === trabajo) return revisando.acaba;
+    const antes = revisando?.acaba.catch(() => {});
+    const esta = {
+      trabajo,
+      acaba: Promise.resolve(antes)
+        .then(() => mirar(trabajo))
+        .finally(() => {
+          if (revisando === esta) revisando = null;
+        }),
+    };
+    revisando = esta;
+    return esta.acaba;
+  }
+
+  const NINGUNA: CarpetaSinPermiso[] = [];
+  return {
+    revisarPermisos,
+    dejarPendiente,
+    /** Las de esa auditoría, la misma lista mientras no cambie. */
+    sinPermisoDe: (trabajo: string) => (vistos.trabajo === trabajo ? vistos.sin : NINGUNA),
+  };
+}
+
+export type Permisos = ReturnType<typeof crearPermisos>;

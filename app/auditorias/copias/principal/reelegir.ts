@@ -1,0 +1,95 @@
+// Volver a escoger una de las carpetas de una auditoría: cambió de lugar, o la compu no dejaba leerla.
+
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
+import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { Reelegida } from '../comun/registros.ts';
+import type { Fondo } from './fondo.ts';
+import { delUltimo, type Permisos } from './permisos.ts';
+
+const TITULOS: Record<Rol, string> = {
+  cliente: 'Elige la carpeta del cliente',
+  equipo: 'Elige la carpeta de tu equipo',
+  legajo: 'Elige el legajo del año pasado',
+};
+const SIN_AUDITORIA = 'Primero elige una auditoría.';
+const NO_SE_PUDO = 'No se pudo cambiar la carpeta.';
+/** Un programa del alta contesta en un instante. */
+const LIMITE = 20_000;
+
+interface Piezas extends Pick<Base, 'escritorio' | 'programa' | 'registro'> {
+  permisos: Permisos;
+  fondo: Fondo;
+  /** Sus carpetas ya son otras: ningún asistente entra a la nueva. */
+  alCambiar: (trabajo: string) => unknown;
+}
+
+/** La misma aunque se escriba distinto: hay discos que no distinguen mayúsculas ni formas de acento. */
+async function misma(una: string | undefined, otra: string): Promise<boolean> {
+  const lugar = async (ruta: string) =>
+    ((await puerta.lugar(ruta).catch(() => null)) ?? ruta)
+      .normalize('NFC')
+      .toLowerCase()
+      .replace(/[\\/]+$/, '');
+  return !!una && !!otra && (await lugar(una)) === (await lugar(otra));
+}
+
+/** La frase del programa de altas: la de esa carpeta antes que otra. */
+function porQueNo(dicho: unknown, rol: Rol): string {
+  const errores = esRegistro(dicho) && esRegistro(dicho.errores) ? dicho.errores : {};
+  return String(errores[rol] ?? Object.values(errores)[0] ?? NO_SE_PUDO);
+}
+
+export function crearReelegir({ escritorio, programa, registro, ...piezas }: Piezas) {
+  const { permisos, fondo } = piezas;
+
+  async function guardar(trabajo: string, rol: Rol, ruta: string): Promise<string | null> {
+    const alta = await registro.exigirAlta(trabajo);
+    const { carpetas, legajo_ejercicio } = delUltimo(alta);
+    const datos: Record<string, unknown> = {
+      empresa: alta.empresa,
+      ejercicio: ultimoEjercicio(alta),
+      ...carpetas,
+      [rol]: ruta,
+      trabajo,
+      'legajo-ejercicio': legajo_ejercicio,
+    };
+    const args = Object.entries(datos).flatMap(([campo, valor]) =>
+      valor ? [`--${campo}`, String(valor)] : [],
+    );
+    const { salida } = await programa('alta.py', ['guardar', '--json', ...args], {
+      limite: LIMITE,
+    });
+    const dicho = ultimoJson(salida);
+    return esRegistro(dicho) && dicho.guardado === true ? null : porQueNo(dicho, rol);
+  }
+
+  return async (rol: Rol, trabajo: string | null): Promise<Reelegida> => {
+    if (!trabajo || !ROLES.includes(rol)) return { error: SIN_AUDITORIA };
+    try {
+      const actual = delUltimo(await registro.exigirAlta(trabajo)).carpetas?.[rol];
+      const ruta = await escritorio.elegirCarpeta({
+        ...{ titulo: TITULOS[rol], boton: 'Elegir' },
+        ...(actual && { inicio: actual }),
+      });
+      if (!ruta) return { cancelado: true };
+      const eraEsa = await misma(actual, ruta);
+      const error = eraEsa ? null : await guardar(trabajo, rol, ruta);
+      if (error) return { error };
+      if (!eraEsa) {
+        await piezas.alCambiar(trabajo);
+        if (rol === 'cliente') fondo.cambioLaCarpeta(trabajo);
+      }
+      permisos.dejarPendiente(trabajo, rol);
+      await permisos.revisarPermisos();
+      const puede = !permisos.sinPermisoDe(trabajo).some(uno => uno.rol === rol);
+      return { ok: true, misma: eraEsa, cambio: !eraEsa, puede, ruta };
+    } catch (error) {
+      return { error: mensajeDe(error) };
+    }
+  };
+}

@@ -1,0 +1,138 @@
+// Las copias de las auditorías que se trabajan en equipo, al día sin el asistente: la revisión de cada día
+// la hace una sola compu, y las demás seguirían con lo de ayer.
+import { basename, join } from 'node:path';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { RutinaVista } from '../../../fila/rutina/comun/horario.ts';
+import { type CopiaSola, limitar, RUTINA, tocaCopia } from '../comun/solas.ts';
+import { noDejaLeer, PROGRAMA } from './copiar.ts';
+import type { Fondo } from './fondo.ts';
+
+type DeLaBase = Pick<
+  Base,
+  'abierta' | 'anotar' | 'datos' | 'estado' | 'foto' | 'linux' | 'programa' | 'registro' | 'sistema'
+>;
+
+export interface PiezasDeSolas extends DeLaBase {
+  contando: <T>(que: () => Promise<T>) => Promise<T>;
+  fondo: Pick<Fondo, 'copiaInicialDe'>;
+  /** El asistente de esa auditoría, o su revisión del día, está trabajando. */
+  trabaja: (trabajo: string) => boolean;
+  alFaltarPermiso: () => void;
+  otraVuelta: () => void;
+  /** Esta compu está unida a la nube de un despacho. */
+  hayNube: () => Promise<boolean>;
+  rutina?: () => Promise<RutinaVista>;
+  /** La vuelta cuya revisión de esa auditoría hace hoy otra compu. */
+  porOtra?: (trabajo: string) => number | undefined;
+  ahora?: () => number;
+}
+
+const APAGADO = /^(0|no|apagada)$/i;
+const PRENDIDO = /^(1|s[ií]|prendida)$/i;
+
+/** Si las compus de una auditoría se pasan lo suyo: lo dice el entorno o los candados del plugin. */
+async function entreCompus({ entorno, recursos }: Base['sistema']): Promise<boolean> {
+  const dicho = entorno.VAREMO_ENTRE_COMPUS?.trim() ?? '';
+  if (APAGADO.test(dicho) || PRENDIDO.test(dicho)) return PRENDIDO.test(dicho);
+  const candados = await leerJson(join(recursos, 'plugin', 'candados.json'));
+  const suyo = esRegistro(candados) ? candados.entre_compus : null;
+  return !(esRegistro(suyo) && suyo.prendida === false);
+}
+
+const hechasDe = (leido: unknown): Record<string, CopiaSola> =>
+  Object.fromEntries(
+    Object.entries(esRegistro(leido) ? leido : {}).filter(
+      (una): una is [string, CopiaSola] => esRegistro(una[1]) && typeof una[1].cuando === 'string',
+    ),
+  );
+
+export function crearSolas(piezas: PiezasDeSolas) {
+  const { abierta, anotar, linux, programa, registro, ahora = Date.now } = piezas;
+  const cuaderno = crearCuaderno(join(piezas.datos, 'copias_solas.json'), hechasDe);
+  let copiando = false;
+
+  const anotarCopia = (trabajo: string, como: Omit<CopiaSola, 'cuando'>) =>
+    cuaderno
+      .cambiar(hechas =>
+        limitar(
+          { ...hechas, [trabajo]: { cuando: new Date(ahora()).toISOString(), ...como } },
+          registro.leerRegistro().recientes,
+        ),
+      )
+      .catch(() => {});
+
+  /** Si se trabaja en equipo; null si no se supo. */
+  async function enEquipo(trabajo: string): Promise<boolean | null> {
+    const { codigo, salida } = await programa('equipo.py', ['estado', '--json'], { cwd: trabajo });
+    const dicho = ultimoJson(salida);
+    return codigo === 0 && esRegistro(dicho) ? dicho.activo === true : null;
+  }
+
+  async function copiar(trabajo: string, motivo: string): Promise<void> {
+    const como = { nuevo: 0, cambio: 0, sinBajar: 0, error: null as CopiaSola['error'] };
+    for (const rol of ['cliente', 'equipo']) {
+      const hecho = await programa(PROGRAMA, [rol, '--sola', '--json'], { cwd: trabajo });
+      const dicho = ultimoJson(hecho.salida);
+      const { cuenta, sin_bajar } = hecho.codigo === 0 && esRegistro(dicho) ? dicho : {};
+      if (esRegistro(cuenta)) {
+        como.nuevo += Number(cuenta.nuevo) || 0;
+        como.cambio += Number(cuenta.cambio) || 0;
+        como.sinBajar += Array.isArray(sin_bajar) ? sin_bajar.length : 0;
+      } else if (noDejaLeer(hecho)) como.error = 'sin_permiso';
+      else como.error ??= 'no_se_pudo';
+    }
+    // Al salir se cortó: al volver a abrir le sigue tocando.
+    if (piezas.estado.saliendo) return;
+    await anotarCopia(trabajo, como);
+    const sinBajar = como.sinBajar ? `, ${como.sinBajar} sin bajar` : '';
+    anotar(
+      `copias: «${basename(trabajo)}» al día sin el asistente (${motivo}): ${como.nuevo} nuevos, ${como.cambio} cambiados${sinBajar}${como.error ? `; ${como.error}` : ''}`,
+    );
+    if (abierta() !== trabajo) return;
+    if (como.error === 'sin_permiso') piezas.alFaltarPermiso();
+    piezas.otraVuelta();
+  }
+
+  async function vuelta(): Promise<void> {
+    const [rutina, hechas] = [(await piezas.rutina?.()) ?? RUTINA, await cuaderno.leer()];
+    for (const { trabajo, alta } of await registro.auditoriasDeLaCompu()) {
+      const toca = tocaCopia(rutina, ahora(), hechas[trabajo]?.cuando);
+      if (alta.ejemplo || toca === null) continue;
+      const deOtra = piezas.porOtra?.(trabajo) === toca;
+      // La abierta la copia su propia revisión.
+      if (abierta() === trabajo && rutina.modo === 'sola' && !rutina.pausada && !deOtra) continue;
+      const equipo = await enEquipo(trabajo);
+      if (equipo === false) await anotarCopia(trabajo, { sinEquipo: true });
+      if (!equipo) continue;
+      // Mientras alguien más use sus copias, le sigue tocando: en un minuto se vuelve a ver.
+      if (!piezas.trabaja(trabajo) && !(await piezas.fondo.copiaInicialDe(trabajo)))
+        await piezas.contando(() =>
+          copiar(trabajo, deOtra ? 'la revisión de hoy la hace otra compu' : 'a su hora'),
+        );
+      return;
+    }
+  }
+
+  return {
+    /** A lo más una auditoría por vuelta. */
+    async vigilarCopiasSolas(): Promise<void> {
+      if (piezas.foto || copiando || !piezas.estado.ventana) return;
+      if (linux.activo() && !linux.listo()) return;
+      copiando = true;
+      try {
+        if ((await piezas.hayNube()) && (await entreCompus(piezas.sistema))) await vuelta();
+      } finally {
+        copiando = false;
+      }
+    },
+    /** La de una auditoría nueva espera a la siguiente hora de la rutina. */
+    async anotarAlta(trabajo: string): Promise<void> {
+      const hechas = await cuaderno.leer().catch(() => null);
+      if (hechas && !hechas[trabajo]) await anotarCopia(trabajo, { alta: true });
+    },
+  };
+}

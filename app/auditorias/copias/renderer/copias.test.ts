@@ -1,0 +1,133 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import {
+  ACABA,
+  abrirChat,
+  type ChatDePrueba,
+  EMPIEZA,
+} from '../../../asistente/chat/renderer/de-prueba.ts';
+import { avanceVacio } from '../comun/avance.ts';
+import { espacio } from '../comun/espacio.ts';
+import type { CopiaDeFondo } from '../comun/fondo.ts';
+
+const TRABAJO = '/casa/norte';
+const copia = (como: Partial<CopiaDeFondo>): CopiaDeFondo => ({
+  ...avanceVacio(),
+  ...{ trabajo: TRABAJO, rol: 'cliente', estado: 'copiando' },
+  ...como,
+});
+const bien = (archivos: number) => ({
+  ...{ ok: true, resultado: { archivos }, error: null, sinPermiso: false, ocupada: false },
+});
+
+let chat: ChatDePrueba;
+const pedido: string[] = [];
+const suma = (bytes: number) => ({ archivos: 1, bytes });
+const cabe = (libre: number) =>
+  espacio({
+    equipo: {
+      ...{ pesar: true, ...suma(1e9), faltan: suma(1e9), en_la_nube: suma(0) },
+      libre: { copia: libre },
+    },
+  });
+before(async () => {
+  const apunta =
+    (que: string, contesta: unknown) =>
+    (...args: unknown[]) => {
+      pedido.push([que, ...args.map(a => (typeof a === 'string' ? a : '…'))].join(' '));
+      return contesta;
+    };
+  chat = await abrirChat({
+    empiezaPreparacion: apunta('empieza', null),
+    terminaPreparacion: apunta('termina', null),
+    pesarCarpetas: () => cabe(1e9),
+    copiar: apunta('copiar', bien(1)),
+    copiarDeFondo: apunta('de fondo', copia({ estado: 'en_fila' })),
+    copiaDeFondo: () => null,
+  });
+  await chat.asienta();
+});
+after(() => chat.cerrar());
+
+const pasa = (como: Partial<CopiaDeFondo>) =>
+  chat.ver(`cambioLaCopia(${JSON.stringify(copia(como))})`);
+const detalle = (rol: string) =>
+  chat.ver<string>(`$('[data-rol="${rol}"] .preparar-detalle').textContent`);
+
+test('sin espacio no se copia nada hasta que la persona decide; luego entra mientras sigue lo del cliente', async () => {
+  const datos = { trabajo: TRABAJO, cliente: '/c', equipo: '/e', legajo: null };
+  await chat.ver(`void preparar(${JSON.stringify(datos)})`);
+  await chat.hasta(`seVe('#preparar-espacio-botones')`);
+  assert.deepEqual(pedido, ['empieza …']);
+  assert.equal(await chat.ver(`$('#preparar-entrar').disabled`), true);
+
+  // Un tropiezo inesperado no deja a nadie afuera ni sin la copia del cliente.
+  chat.contesta.copiar = () => {
+    throw new Error('se cayó');
+  };
+  await chat.pica('#preparar-de-todos-modos');
+  await chat.hasta(`!$('#preparar-entrar').disabled`);
+  await chat.asienta();
+  assert.deepEqual(pedido.slice(1), [`de fondo ${TRABAJO}`, `termina ${TRABAJO}`]);
+  assert.equal(await detalle('equipo'), 'No se pudo copiar: intenta otra vez.');
+  assert.match(await detalle('legajo'), /^Sin legajo/);
+
+  await pasa({ estado: 'lista', ...bien(20_000) });
+  await chat.asienta();
+  assert.equal(await detalle('cliente'), '20,000 archivos copiados: no falta ninguno.');
+  assert.equal(await chat.ver(`seVe('#preparar-ya')`), false);
+  await chat.pica('#preparar-entrar');
+  await chat.asienta();
+});
+
+test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el asistente lo sabe una vez', async () => {
+  const { ver, asienta } = chat;
+  await ver(`$('#revisar-nuevo').hidden = false`);
+  await ver(`pintarVisor({ trabajo: '${TRABAJO}', sinLeer: [], copiaInicial: null })`);
+  await pasa({ hechos: 4, total: 9 });
+  const arriba = () => ver(`seVe('#aviso-copia') && $('#aviso-copia-texto').textContent`);
+  assert.equal(await arriba(), 'Copiando la carpeta del cliente: 4 de 9');
+  const dejar = async () => {
+    await ver(`$('#revisar-nuevo').click()`);
+    assert.match(await ver(`$('#globo-estado').textContent`), /^Espera la copia .*va en \d de 9$/);
+    await ver(`pica('Hacerlo al terminar la copia')`);
+  };
+  await dejar();
+
+  // La copia de otra auditoría no apaga nada aquí.
+  await pasa({ trabajo: '/casa/sur', estado: 'en_fila' });
+  assert.equal(await arriba(), 'Copiando la carpeta del cliente: 4 de 9');
+
+  const { enviar } = chat.contesta;
+  for (const [contesta, veces] of [
+    [() => ({ error: 'No hay espacio.' }), 1],
+    [enviar!, 2],
+    [enviar!, 2],
+  ] as const) {
+    chat.contesta.enviar = contesta;
+    await chat.escribe('¿Cómo vas?');
+    await asienta();
+    const conNota = chat.mandados.filter(({ texto }) => /sigue en curso la primera/.test(texto!));
+    assert.equal(conNota.length, veces);
+    await chat.cuenta(EMPIEZA, ACABA);
+  }
+
+  chat.mandados.length = 0;
+  await pasa({ estado: 'lista', ...bien(9) });
+  await asienta();
+  assert.match(chat.mandados[0]!.texto!, /ya terminó en esta compu\.\]\n\nRevisa lo nuevo/);
+  await chat.cuenta(EMPIEZA, ACABA);
+
+  await pasa({ hechos: 5, total: 9 });
+  await dejar();
+  chat.mandados.length = 0;
+  await pasa({ estado: 'fallo', error: 'Se llenó el disco.' });
+  await asienta();
+  assert.equal(await arriba(), 'No se terminó de copiar la carpeta del cliente');
+  assert.deepEqual(chat.mandados, [], 'lo que esperaba a una copia que falló no arranca');
+  pedido.length = 0;
+  await chat.pica('#aviso-copia');
+  await ver(`pica('Volver a copiar')`);
+  await asienta();
+  assert.deepEqual(pedido, [`de fondo ${TRABAJO}`]);
+});

@@ -1,0 +1,30 @@
+// Lo que la página sabe de las copias de fondo, de la auditoría que sean. Llega por los avisos, y lo que
+// se pierda en el camino se repone con el panel.
+
+import { chat } from '../../../asistente/chat/renderer/estado.ts';
+import { bytesHechos, crearRitmo, type Ritmo } from '../comun/avance.ts';
+import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
+
+/** Las que terminaron bien se quitan; las que fallaron se quedan hasta que la persona las deje. */
+const copias = new Map<string, CopiaDeFondo>();
+/** A qué paso va la que se está copiando. */
+let ritmo: Ritmo = crearRitmo();
+
+export const todas = (): readonly CopiaDeFondo[] => [...copias.values()];
+export const copiaDe = (trabajo: string | null): CopiaDeFondo | null =>
+  copias.get(trabajo ?? '') ?? null;
+export const olvidar = (trabajo: string): void => void copias.delete(trabajo);
+export const porSegundo = (): number | null => ritmo.porSegundo();
+
+export function anotar(copia: CopiaDeFondo): void {
+  if (copia.estado === 'lista') copias.delete(copia.trabajo);
+  else copias.set(copia.trabajo, copia);
+  if (copia.estado === 'copiando' && !copia.total) ritmo = crearRitmo();
+  if (copia.estado === 'copiando') ritmo.anotar(bytesHechos(copia));
+}
+
+/** La de la auditoría en pantalla mientras no acaba: lo que necesita esa carpeta la espera. */
+export function copiaEnVista(): CopiaDeFondo | null {
+  const suya = copiaDe(chat.auditoria);
+  return copiando(suya) ? suya : null;
+}

@@ -1,0 +1,86 @@
+// Las copias de las carpetas en la página: la preparación, la pastilla de la barra y lo que las espera.
+
+import { alCambiarChat, chat } from '../../../asistente/chat/renderer/estado.ts';
+import { ponerVecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
+import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import { alPintarVisor, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { ponerVecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { revisarAlta } from '../../lista/renderer/alta/revisar.ts';
+import { ponerVecinosDelAlta } from '../../lista/renderer/alta/vecinos.ts';
+import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
+import { anotar, copiaDe, olvidar } from './estado.ts';
+import { notaDeLaCopia } from './nota.ts';
+import { iniciarPastilla, pintarPastilla } from './pastilla.ts';
+import { arrancarPedidos, globoConCopia, soltarPedidosDe } from './pedidos.ts';
+import { tarjetaPermiso } from './permisos.ts';
+import {
+  avanzo,
+  cambioLaDeFondo,
+  copiarLasSinPermiso,
+  iniciarPreparar,
+  preparar,
+} from './preparar.ts';
+
+export function cambioFondo(copia: CopiaDeFondo): void {
+  anotar(copia);
+  cambioLaDeFondo(copia);
+  // Lo que esperaba a una copia que no terminó ya no arranca: su aviso dice por qué.
+  if (copia.estado === 'fallo') soltarPedidosDe(copia.trabajo);
+  pintarPastilla();
+  arrancarPedidos();
+}
+
+/** Un aviso que se perdió se repone con el panel: dice si la copia sigue. */
+async function ponerAlDia(trabajo: string, sigue: boolean): Promise<void> {
+  if (FOTO || sigue === copiando(copiaDe(trabajo))) return;
+  const copia = await varemo.copiaDeFondo(trabajo).catch(() => null);
+  // Mientras se preguntaba pudo llegar el aviso.
+  if (sigue === copiando(copiaDe(trabajo))) return;
+  if (copia) cambioFondo(copia);
+  else olvidar(trabajo);
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['copiaInicial'],
+    pintar: ({ trabajo, copiaInicial }) => void ponerAlDia(trabajo, copiando(copiaInicial)),
+  },
+];
+
+export function iniciarCopias(): void {
+  iniciarPastilla();
+  iniciarPreparar();
+  ponerVecinos({ globoConCopia });
+  ponerVecinosDelChat({ notaDeLaCopia });
+  ponerVecinosDelAlta({
+    alGuardar: ({ trabajo, cliente, equipo, legajo }) =>
+      void preparar({ trabajo: trabajo!, cliente, equipo, legajo }),
+    permiso: (ruta, elegirOtra) => tarjetaPermiso(null, ruta, elegirOtra),
+  });
+  let auditoria = chat.auditoria;
+  alCambiarChat(() => {
+    if (auditoria === chat.auditoria) return;
+    auditoria = chat.auditoria;
+    pintarPastilla();
+  });
+  alPintarVisor(arrancarPedidos);
+  alCambiarVista(arrancarPedidos);
+  if (FOTO) return;
+  varemo.alAvanceCopia(va => {
+    const antes = copiaDe(va.trabajo);
+    if (va.rol === 'cliente' && copiando(antes)) {
+      anotar({ ...antes, ...va, rol: 'cliente', estado: 'copiando' });
+      pintarPastilla();
+    }
+    avanzo(va);
+  });
+  varemo.alFondoCopia(cambioFondo);
+  // De regreso de Configuración, la Mac ya pudo dar permiso a una carpeta del alta.
+  addEventListener('focus', () => {
+    if (vistaActual === 'alta' && $('#alta .permiso')) revisarAlta();
+  });
+  varemo.alCambiarPermisos(copiarLasSinPermiso);
+}

@@ -1,0 +1,109 @@
+// La pastilla de la barra: por dónde va la copia de la carpeta del cliente, en cualquier pantalla.
+import { fijarCopiaInicial } from '../../../asistente/chat/comun/enfila.ts';
+import { avisarCambio, chat } from '../../../asistente/chat/renderer/estado.ts';
+import {
+  abrirGlobo,
+  type ConGlobo,
+  cerrarGloboDe,
+  type Globo,
+  refrescarGlobo,
+} from '../../../cimientos/piezas/renderer/botones/globo.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { textoAvance, textoFalta } from '../comun/avance.ts';
+import { type CopiaDeFondo, copiando, textoArriba, textoEspera } from '../comun/fondo.ts';
+import { copiaDe, copiaEnVista, olvidar, porSegundo, todas } from './estado.ts';
+
+const COPIANDO = 'Copiando la carpeta del cliente';
+const FALLO = 'No se terminó de copiar la carpeta del cliente';
+const NO_SE_PUDO = 'No se pudo copiar esta carpeta: intenta otra vez.';
+const SIGUE = 'No salgas de Varemo: si sales, al volver a abrirlo sigue donde se quedó.';
+
+const pastilla = () => $<ConGlobo>('#aviso-copia')!;
+let deCual: string | null = null;
+
+const nombreDe = (trabajo: string) =>
+  trabajo.split(/[\\/]/).filter(Boolean).at(-1) ?? 'otra auditoría';
+
+/** La de la auditoría en pantalla va antes que las demás. */
+function porEnsenar(): CopiaDeFondo | null {
+  const conocidas = todas();
+  return (
+    copiaDe(chat.auditoria) ??
+    conocidas.find(({ estado }) => estado === 'copiando') ??
+    conocidas.find(({ estado }) => estado === 'en_fila') ??
+    null
+  );
+}
+
+function globoDe(copia: CopiaDeFondo | null): Globo {
+  if (!copia) return { titulo: COPIANDO, estado: 'Ya terminó.' };
+  const { trabajo } = copia;
+  if (copia.estado === 'fallo')
+    return {
+      titulo: FALLO,
+      que: copia.error || NO_SE_PUDO,
+      nota: 'Lo que sí se copió quedó a salvo: al volver a copiar sigue donde se quedó.',
+      botones: [
+        [
+          'Entendido',
+          false,
+          () => {
+            olvidar(trabajo);
+            pintarPastilla();
+          },
+        ],
+        ['Volver a copiar', true, () => varemo.copiarDeFondo(trabajo)],
+      ],
+    };
+  const enFila = todas().filter(
+    ({ estado, trabajo: otra }) => estado === 'en_fila' && otra !== trabajo,
+  );
+  const siguen =
+    enFila.length === 1
+      ? 'Después sigue la de otra auditoría.'
+      : enFila.length > 1 && `Después siguen las de otras ${enFila.length} auditorías.`;
+  const falta = textoFalta(copia, porSegundo());
+  return {
+    titulo: COPIANDO,
+    vivo: true,
+    estado: textoAvance(copia) ?? 'Está por empezar',
+    que:
+      trabajo === chat.auditoria
+        ? 'Ya puedes trabajar en lo demás. Lo que necesita esta carpeta lo dice en su lugar y arranca solo al terminar.'
+        : `Es la de “${nombreDe(trabajo)}”. Sigue sola aunque trabajes en otra auditoría.`,
+    nota: [falta && `${falta}.`, siguen, SIGUE].filter(Boolean).join(' '),
+  };
+}
+
+/** Lo que espera a la copia se apaga, o se vuelve a prender; mientras espera sólo cambia su globo. */
+function fijarEspera(): void {
+  const esperaba = esperando;
+  const razon = textoEspera(copiaEnVista());
+  esperando = razon !== null;
+  fijarCopiaInicial(razon);
+  if (esperaba !== esperando) avisarCambio();
+}
+let esperando = false;
+
+export function pintarPastilla(): void {
+  const copia = porEnsenar();
+  fijarEspera();
+  const boton = pastilla();
+  deCual = copia?.trabajo ?? null;
+  ponerOculto(boton, copia === null);
+  if (!copia) {
+    boton.globo = null;
+    cerrarGloboDe(boton);
+    return;
+  }
+  boton.classList.toggle('fallo', !copiando(copia));
+  ponerTexto($('#aviso-copia-texto')!, textoArriba(copia) ?? FALLO);
+  boton.globo = globoDe(copia);
+  refrescarGlobo();
+}
+
+export function iniciarPastilla(): void {
+  pastilla().addEventListener('click', () => abrirGlobo(pastilla(), globoDe(copiaDe(deCual))));
+}

@@ -1,0 +1,86 @@
+// Lo que necesita la carpeta del cliente mientras se copia: su botón dice por dónde va la copia y se puede
+// dejar pedido para cuando acabe.
+import { TRABAJANDO } from '../../../asistente/chat/comun/enfila.ts';
+import { chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
+import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import {
+  abrirGlobo,
+  type ConGlobo,
+  type Globo,
+} from '../../../cimientos/piezas/renderer/botones/globo.ts';
+import type { ConPregunta } from '../../../cimientos/piezas/renderer/pregunta/vivas.ts';
+import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
+import { esEspera, textoEspera } from '../comun/fondo.ts';
+import { copiaDe, copiaEnVista } from './estado.ts';
+
+/** Lo que se dejó pedido en cada auditoría, por la clave de su botón y en su orden. */
+const esperan = new Map<string, Set<string>>();
+
+const suyos = (): Set<string> => esperan.get(chat.auditoria ?? '') ?? new Set();
+export const soltarPedidosDe = (trabajo: string): void => void esperan.delete(trabajo);
+
+function dejar(clave: string): void {
+  if (chat.auditoria) esperan.set(chat.auditoria, suyos().add(clave));
+}
+
+function enFila(boton: ConGlobo, clave: string, titulo: string | null | undefined): Globo {
+  const globo = { titulo, vivo: true, estado: 'En fila: arranca solo al terminar la copia.' };
+  const preguntar = () =>
+    abrirGlobo(boton, {
+      ...globo,
+      ...{ titulo: QUITA.pedido.pregunta, seQueda: true },
+      botones: [
+        ['Cancelar', null],
+        [QUITA.pedido.boton, 'peligro', () => suyos().delete(clave)],
+      ],
+    });
+  return { ...globo, botones: [['Quitar de la fila', 'peligro', preguntar]] };
+}
+
+/** El globo de un botón apagado, con el avance de la copia si es lo que espera. */
+export function globoConCopia(boton: ConGlobo): Globo | null | undefined {
+  const { globo } = boton;
+  const copia = copiaEnVista();
+  if (!globo || !copia || !esEspera(globo.estado)) return globo;
+  const suyo = { ...globo, estado: textoEspera(copia), vivo: true };
+  const clave = boton.dataset.pregunta;
+  const armar = (boton as ConPregunta).armarPregunta;
+  if (!clave || !armar) return { ...suyo, nota: 'Varemo te avisa cuando termine.' };
+  if (suyos().has(clave)) return enFila(boton, clave, globo.titulo);
+  const pregunta = armar()?.q;
+  return {
+    ...suyo,
+    ...(pregunta && {
+      titulo: pregunta.pregunta,
+      que: pregunta.texto,
+      renglones: pregunta.renglones,
+    }),
+    nota: 'Si lo dejas pedido, arranca solo en cuanto termine la copia.',
+    botones: [
+      ['Ahora no', null],
+      ['Hacerlo al terminar la copia', true, () => dejar(clave)],
+    ],
+  };
+}
+
+/** Un botón que ya no puede hacer lo suyo se salta; si sólo espera al asistente, él lo pone en su fila. */
+function arrancar(clave: string): void {
+  const boton = document.querySelector<ConPregunta & ConGlobo>(
+    `[data-pregunta="${CSS.escape(clave)}"]`,
+  );
+  if (!boton?.armarPregunta || (boton as Partial<HTMLButtonElement>).disabled) return;
+  const apagado = boton.ariaDisabled === 'true';
+  if (apagado && boton.globo?.estado !== TRABAJANDO) return;
+  void boton.armarPregunta()?.alSi();
+}
+
+/** Arranca lo que se dejó pedido, si la copia ya acabó y la auditoría está a la vista. */
+export function arrancarPedidos(): void {
+  const { auditoria } = chat;
+  if (!auditoria || suyos().size === 0 || copiaEnVista()) return;
+  if (!conectado() || vistaActual !== 'asistente' || visor?.trabajo !== auditoria) return;
+  const claves = copiaDe(auditoria) ? [] : [...suyos()];
+  soltarPedidosDe(auditoria);
+  for (const clave of claves) arrancar(clave);
+}

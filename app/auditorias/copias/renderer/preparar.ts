@@ -1,0 +1,251 @@
+// «Preparando tus carpetas»: primero lo que pesa menos, y con eso ya se puede entrar; la carpeta del cliente
+// se sigue copiando sola. Cada paso es de una auditoría y lo dice: la persona puede abrir otra mientras.
+
+import { entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
+import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
+import { esMac, ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { AvanceDeCopia } from '../comun/avance.ts';
+import { avisoWindows } from '../comun/espacio.ts';
+import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
+import { conComas } from '../comun/medidas.ts';
+import type { ComoAcabo, PorPreparar } from '../comun/registros.ts';
+import { pintarEspacio, siMideOtraVez } from './espacio.ts';
+import { todas } from './estado.ts';
+import { crearFila } from './fila.ts';
+import { tarjetaPermiso } from './permisos.ts';
+import { vecinosDeLasCopias } from './vecinos.ts';
+
+const FILAS = {
+  equipo: crearFila('equipo'),
+  legajo: crearFila('legajo'),
+  comun: crearFila('comun'),
+  cliente: crearFila('cliente'),
+};
+const ROLES = ['equipo', 'legajo', 'cliente'] as const;
+const SIN_CARPETA: Record<Rol, string> = {
+  legajo: 'Sin legajo: para cada papel se te ofrecerá la plantilla predeterminada.',
+  cliente: 'Sin carpeta: no hay nada que copiar.',
+  equipo: 'Sin carpeta: no hay nada que copiar.',
+};
+const EN_FILA = 'En fila: antes termina de copiarse la de otra auditoría.';
+const FALLO: ComoAcabo = {
+  ...{ ok: false, resultado: null, error: 'intenta otra vez.', sinPermiso: false, ocupada: false },
+};
+
+interface Preparacion extends PorPreparar {
+  sinPermiso: Set<Rol>;
+  /** Quien espera a que acabe la copia de fondo. */
+  alAcabar?: ((como: ComoAcabo) => void) | undefined;
+}
+
+/** La que se ve. Una anterior sigue copiando lo suyo, sin pintar. */
+let actual: Preparacion | null = null;
+
+const entrar = () => $<HTMLButtonElement>('#preparar-entrar')!;
+const poner = (id: string, seVe: boolean) => ponerOculto($(`#preparar-${id}`)!, !seVe);
+
+function cuantoSeCopio(rol: Rol, n: number, completa: boolean): string {
+  if (rol === 'legajo') {
+    const papeles =
+      n === 0
+        ? 'Todavía no trae papeles (Excel o Word)'
+        : n === 1
+          ? '1 papel (Excel o Word) copiado'
+          : `${conComas(n)} papeles (Excel y Word) copiados`;
+    return `${papeles}; lo demás se copia cuando toque su rubro.`;
+  }
+  if (n === 0 && completa) return 'Está vacía: todavía no hay nada que copiar.';
+  const copiados = n === 1 ? '1 archivo copiado' : `${conComas(n)} archivos copiados`;
+  return completa ? `${copiados}: no falta ${n === 1 ? 'nada' : 'ninguno'}.` : `${copiados}.`;
+}
+
+async function reelegir(suya: Preparacion, rol: Rol, decir: (frase: string) => void) {
+  const hecho = await varemo.reelegirCarpeta(rol, suya.trabajo);
+  if ('error' in hecho) decir(hecho.error);
+  if (!('ruta' in hecho)) return;
+  suya[rol] = hecho.ruta;
+  await copiarFila(suya, rol);
+}
+
+function pintarFin(suya: Preparacion, rol: Rol, como: ComoAcabo): void {
+  const fila = FILAS[rol];
+  fila.quieta();
+  fila.punto(como.ok ? 'si' : 'no');
+  fila.permiso(null);
+  suya.sinPermiso.delete(rol);
+  if (como.ok) {
+    const { archivos = 0, no_van = [] } = como.resultado ?? {};
+    fila.peso(null);
+    fila.copiada(cuantoSeCopio(rol, archivos, no_van.length === 0), no_van);
+  } else if (como.sinPermiso && esMac()) {
+    suya.sinPermiso.add(rol);
+    fila.detalle('Tu Mac no deja que Varemo la lea: abajo, cómo darle permiso.');
+    fila.permiso(tarjetaPermiso(rol, suya[rol] ?? '', decir => reelegir(suya, rol, decir)));
+  } else fila.detalle(como.ocupada ? como.error! : `No se pudo copiar: ${como.error}`);
+}
+
+/** Se pide y ya va sola; `alPedir` corre cuando quedó apuntada. Puede tener otras delante. */
+async function copiarDeFondo(suya: Preparacion, alPedir?: () => void): Promise<ComoAcabo> {
+  const acabo = new Promise<ComoAcabo>(listo => {
+    suya.alAcabar = listo;
+  });
+  const copia = await varemo.copiarDeFondo(suya.trabajo).catch(() => null);
+  alPedir?.();
+  if (!copia) return FALLO;
+  // En Windows, la misma carpeta puede escribirse de otra manera.
+  suya.trabajo = copia.trabajo;
+  if (actual === suya) pintarTurno(copia);
+  return acabo;
+}
+
+async function copiarFila(suya: Preparacion, rol: Rol, alPedir?: () => void): Promise<void> {
+  const fila = FILAS[rol];
+  const hay = Boolean(suya[rol]);
+  if (actual === suya) {
+    fila.punto(hay ? 'trabajando' : 'si');
+    fila.detalle(hay ? (rol === 'legajo' ? 'Listando el legajo…' : 'Copiando…') : SIN_CARPETA[rol]);
+    if (hay) fila.aLaVista();
+  }
+  if (!hay) {
+    alPedir?.();
+    return;
+  }
+  const como = await (rol === 'cliente'
+    ? copiarDeFondo(suya, alPedir)
+    : varemo.copiar(rol, suya.trabajo).catch(() => FALLO));
+  if (actual === suya) pintarFin(suya, rol, como);
+}
+
+async function revisarEspacio(suya: Preparacion): Promise<void> {
+  const conCarpeta = ROLES.filter(rol => suya[rol]);
+  do {
+    for (const rol of conCarpeta) FILAS[rol].detalle('Midiendo cuánto pesa…');
+    const espacio = await varemo.pesarCarpetas(suya.trabajo).catch(() => null);
+    if (actual !== suya) return;
+    for (const rol of conCarpeta) FILAS[rol].detalle('En espera');
+    pintarEspacio(espacio, FILAS);
+    if (!espacio || espacio.cabe) return;
+  } while (await siMideOtraVez());
+}
+
+async function traerDecisiones(suya: Preparacion): Promise<void> {
+  const trajo = await vecinosDeLasCopias.traerDecisiones?.(suya.trabajo).catch(() => null);
+  if (actual !== suya || !trajo) return;
+  ponerOculto(FILAS.comun.caja(), false);
+  FILAS.comun.punto('si');
+  FILAS.comun.detalle(trajo);
+}
+
+function pintarWindows(suya: Preparacion, nube: AvanceDeCopia['nube'] = null): void {
+  const rutas = ROLES.map(rol => suya[rol] ?? '');
+  const dice = avisoWindows(!esMac(), nube, rutas);
+  const renglon = $('#preparar-windows')!;
+  renglon.replaceChildren();
+  if (dice) con(renglon, negritas(dice.etiqueta), ` ${dice.texto}`);
+  poner('windows', dice !== null);
+}
+
+function limpiar(suya: Preparacion, retoma: boolean): void {
+  entrar().disabled = true;
+  for (const rol of ROLES) {
+    FILAS[rol].quieta();
+    FILAS[rol].punto('');
+    FILAS[rol].detalle('En espera');
+    FILAS[rol].peso(null);
+    FILAS[rol].permiso(null);
+  }
+  ponerOculto(FILAS.comun.caja(), true);
+  poner('ya', false);
+  poner('espacio', false);
+  poner('tarda', true);
+  poner('retoma', retoma);
+  ponerTexto(
+    $('#preparar-mientras')!,
+    esMac()
+      ? 'Puedes cerrar esta ventana (Varemo sigue en el Dock) o usar otras apps; sólo no salgas de Varemo.'
+      : 'Puedes minimizar esta ventana o usar otras apps; sólo no salgas de Varemo.',
+  );
+  pintarWindows(suya);
+  const conectar = vecinosDeLasCopias.conectarOneDrive?.();
+  $('#preparar-conectar')!.replaceChildren(...(conectar ? [conectar] : []));
+  poner('conectar', Boolean(conectar));
+}
+
+export async function preparar(datos: PorPreparar, retoma = false): Promise<void> {
+  const suya: Preparacion = { ...datos, sinPermiso: new Set() };
+  actual = suya;
+  mostrar('preparar');
+  limpiar(suya, retoma);
+  await varemo.empiezaPreparacion(datos).catch(() => {});
+  await revisarEspacio(suya);
+  try {
+    await copiarFila(suya, 'equipo');
+    await copiarFila(suya, 'legajo');
+    await traerDecisiones(suya);
+  } finally {
+    // Pase lo que pase, la persona entra y la carpeta del cliente se copia.
+    await dejarEntrar(suya);
+  }
+}
+
+/** Sigue la que se cortó al cerrar la aplicación; contesta si había una. */
+export async function retomarPreparacion(): Promise<boolean> {
+  const cortada = await varemo.preparacionCortada().catch(() => null);
+  if (cortada) void preparar(cortada, true);
+  return cortada !== null;
+}
+
+async function dejarEntrar(suya: Preparacion): Promise<void> {
+  // Hasta que la del cliente quedó apuntada, la preparación no ha terminado.
+  const terminar = () => void varemo.terminaPreparacion(suya.trabajo).catch(() => {});
+  const cliente = copiarFila(suya, 'cliente', terminar);
+  if (actual === suya) {
+    entrar().disabled = false;
+    poner('ya', Boolean(suya.cliente));
+  }
+  await cliente;
+  if (actual !== suya) return;
+  poner('tarda', false);
+  poner('ya', false);
+}
+
+// --- Lo que llega del proceso principal
+
+export function avanzo(va: AvanceDeCopia & { rol: Rol; trabajo: string }): void {
+  if (!actual || (va.rol === 'cliente' && va.trabajo !== actual.trabajo)) return;
+  FILAS[va.rol]?.avanzar(va, actual[va.rol] ?? '');
+  if (va.nube?.archivos) pintarWindows(actual, va.nube);
+}
+
+/** En fila se dice a quién espera; en cuanto empieza, su avance toma ese lugar. */
+function pintarTurno(copia: CopiaDeFondo): void {
+  if (copia.total) return;
+  const otra = todas().some(una => una.estado === 'copiando' && una.trabajo !== copia.trabajo);
+  FILAS.cliente.detalle(copia.estado === 'en_fila' && otra ? EN_FILA : 'Copiando…');
+}
+
+export function cambioLaDeFondo(copia: CopiaDeFondo): void {
+  if (actual?.trabajo !== copia.trabajo || !actual.alAcabar) return;
+  if (copiando(copia)) pintarTurno(copia);
+  else {
+    const { ok = false, resultado = null, error = null, sinPermiso = false } = copia;
+    actual.alAcabar({ ok, resultado, error, sinPermiso, ocupada: copia.ocupada ?? false });
+    actual.alAcabar = undefined;
+  }
+}
+
+/** La Mac ya pudo dar permiso. */
+export function copiarLasSinPermiso(): void {
+  if (vistaActual !== 'preparar' || !actual) return;
+  for (const rol of actual.sinPermiso) void copiarFila(actual, rol);
+}
+
+export function iniciarPreparar(): void {
+  entrar().addEventListener('click', entrarALaAuditoria);
+  setInterval(() => {
+    if (vistaActual === 'preparar') for (const rol of ROLES) FILAS[rol].alDia();
+  }, 1000);
+}

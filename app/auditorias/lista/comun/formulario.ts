@@ -1,0 +1,81 @@
+// Lo que la persona lleva escrito en el alta, y lo que de ahí se manda a revisar y a guardar.
+
+import type {
+  AltaForm,
+  Audito,
+  DuenoDeCarpeta,
+  Rol,
+  UnionDelAlta,
+} from '../../../cimientos/nucleo/comun/alta.ts';
+import { comparar, nombreDeCarpeta } from '../../../cimientos/nucleo/comun/nombres.ts';
+
+/** Una auditoría que ya tiene su carpeta de trabajo: se le da otro año, u otras carpetas. */
+export interface Fija {
+  trabajo: string;
+  /** De qué empresa es: en su carpeta no entra ninguna otra. */
+  empresa: string;
+}
+
+export interface EstadoAlta extends Record<Rol, string | null> {
+  /** Tal como se escribió. */
+  empresa: string;
+  ejercicio: string;
+  /** Dónde se crea la carpeta de la empresa, si la persona escogió otro lugar. */
+  base: string | null;
+  fija: Fija | null;
+  identidad: string | null;
+  union: (UnionDelAlta & { personas: string[] }) | null;
+  anterior: Audito | null;
+  parece: {
+    ruta: string;
+    /** Null mientras no se sabe. */
+    r: DuenoDeCarpeta | null;
+    /** La persona dijo que sí es de esta empresa. */
+    confirmada?: boolean;
+  } | null;
+}
+
+/** De enero a junio, el año que acaba de cerrar; después, el que corre. */
+export const ejercicioPropuesto = (hoy = new Date()): string =>
+  String(hoy.getFullYear() - (hoy.getMonth() < 6 ? 1 : 0));
+
+export const altaVacia = (): EstadoAlta => ({
+  empresa: '',
+  ejercicio: ejercicioPropuesto(),
+  cliente: null,
+  equipo: null,
+  legajo: null,
+  base: null,
+  fija: null,
+  identidad: null,
+  union: null,
+  anterior: null,
+  parece: null,
+});
+
+/** `mudando`: se le dan otra vez sus carpetas a una que cambió de lugar; su nombre no la separa de ella. */
+function trabajoDe({ fija, base, empresa }: EstadoAlta, mudando: boolean): string | null {
+  if (fija && (mudando || comparar(fija.empresa, empresa))) return fija.trabajo;
+  if (!base || !empresa.trim()) return null;
+  const separador = base.includes('\\') ? '\\' : '/';
+  return base.replace(/[\\/]+$/, '') + separador + nombreDeCarpeta(empresa);
+}
+
+export function formulario(
+  alta: EstadoAlta,
+  { mudando = false, quien = '' }: { mudando?: boolean; quien?: string } = {},
+): AltaForm {
+  const { empresa, ejercicio, cliente, equipo, legajo, identidad, union, anterior } = alta;
+  const { personas: _, ...suya } = union ?? { personas: [] };
+  return {
+    empresa,
+    ejercicio,
+    cliente,
+    equipo,
+    legajo,
+    trabajo: trabajoDe(alta, mudando),
+    ...(identidad && { identidad }),
+    ...(anterior && !union && { anterior, quien }),
+    ...(union && { union: suya as UnionDelAlta }),
+  };
+}

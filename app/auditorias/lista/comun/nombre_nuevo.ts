@@ -1,0 +1,33 @@
+// Las reglas del nombre de una auditoría que ya existe. El programa que lo cambia revisa lo mismo.
+
+import type { FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
+import { comparar, forma, mismaRuta } from '../../../cimientos/nucleo/comun/nombres.ts';
+
+const LARGO = 80;
+const NO_VA = /[/\\:*?"<>|]/;
+
+/** Sin espacios de más: así se guarda. */
+export const nombreNuevo = (escrito: string): string => escrito.replace(/\s+/g, ' ').trim();
+
+/** Por qué no se puede llamar así, o null. */
+export function fallaDelNombre(nombre: string): string | null {
+  if (!nombre) return 'Escribe el nombre de la empresa.';
+  if (!NO_VA.test(nombre) && !nombre.startsWith('.') && [...nombre].length <= LARGO) return null;
+  return 'El nombre no puede llevar / \\ : * ? " < > |, empezar con punto ni pasar de 80 letras.';
+}
+
+/** Otra auditoría del despacho que se llama casi igual que el nombre nuevo, o null. */
+export function parecidaAlRenombrar(
+  nuevo: string,
+  { actual, trabajo }: { actual: string; trabajo: string },
+  filas: readonly FirmAuditRow[],
+): FirmAuditRow | null {
+  const esEsta = (una: FirmAuditRow) =>
+    (una.mia && mismaRuta(una.trabajo, trabajo)) ||
+    forma(una.identidad || una.nombre) === forma(actual);
+  return (
+    filas.find(
+      una => !esEsta(una) && (comparar(nuevo, una.nombre) || comparar(nuevo, una.identidad)),
+    ) ?? null
+  );
+}

@@ -1,0 +1,59 @@
+// Lo que la página pide para dar de alta una auditoría, y sobre las del despacho.
+
+import type {
+  AltaCheck,
+  AltaForm,
+  DuenoDeCarpeta,
+  FirmAuditRow,
+  LineaDeCuentas,
+  LoQueTrajo,
+  PonerSocio,
+  RespuestaNombre,
+  SinSocio,
+} from '../../../cimientos/nucleo/comun/alta.ts';
+import { avisa, pide } from '../../../cimientos/puente/comun/tabla.ts';
+
+export const auditorias = {
+  /** Null es que el programa de altas no contestó. */
+  revisarAlta: pide<(alta: AltaForm) => AltaCheck | null>('alta:revisar', { callada: true }),
+  elegirCarpeta: pide<(titulo: string, inicio?: string) => string | null>('alta:elegir'),
+  guardarAlta: pide<(alta: AltaForm) => AltaCheck | null>('alta:guardar'),
+  /** Por dónde va el guardado, en una frase. */
+  alPasoAlta: avisa<string>('alta:paso'),
+  pareceCarpeta: pide<(ruta: string) => DuenoDeCarpeta>('alta:parece'),
+};
+
+export const despacho = {
+  /** Las que llevan sus compus y las de ésta, en una sola lista. `forzar`: sin lo que ya se sabía. */
+  auditoriasDelDespacho: pide<(forzar?: boolean) => FirmAuditRow[]>('despacho:auditorias'),
+};
+
+export const onedrive = {
+  cuentasOneDrive: pide<() => LineaDeCuentas | null>('onedrive:cuentas'),
+  /** Del despacho o de otra empresa; null si no se sabe. */
+  deQuienEsCarpeta:
+    pide<(rutas: readonly string[]) => Record<string, 'propia' | 'ajena' | null>>(
+      'onedrive:de-quien',
+    ),
+  /** En esta compu, la carpeta que en otra está en ese lugar de OneDrive. */
+  carpetaDelEquipo: pide<(caminos: readonly string[]) => string | null>('despacho:carpeta'),
+};
+
+export const equipo = {
+  /** Trae a esa auditoría lo que ya decidió su equipo. */
+  traerEquipo: pide<(trabajo: string) => LoQueTrajo>('equipo:traer'),
+  /** `trabajo` es a la que se le quiere cambiar: si ya se abrió otra, no se cambia ninguna. */
+  renombrarAuditoria:
+    pide<(pedido: { nuevo: string; trabajo?: string | null }) => RespuestaNombre>(
+      'auditoria:renombrar',
+    ),
+  /** Otra compu le cambió el nombre a la auditoría abierta. */
+  alNombreAuditoria: avisa<{ de: string; ahora: string }>('auditoria:nombre'),
+  sinSocio: pide<() => SinSocio>('auditorias:sin-socio'),
+  ponerSocioFirma:
+    pide<
+      (
+        pedido: PonerSocio,
+      ) => { ok: true; socio: { persona_id: string; nombre: string } } | { error: string }
+    >('auditoria:poner-socio'),
+};

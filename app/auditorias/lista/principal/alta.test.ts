@@ -1,0 +1,133 @@
+import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
+import { cpSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { AltaForm, FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
+import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
+import { sePuedeGuardar } from '../comun/resumen.ts';
+import { compu } from './de-prueba.ts';
+
+/** Todo lo que hay en una carpeta, con sus fechas. */
+const fotoDe = (carpeta: string) =>
+  readdirSync(carpeta, { recursive: true, encoding: 'utf8' })
+    .sort()
+    .map(nombre => {
+      const datos = statSync(join(carpeta, nombre));
+      const dice = datos.isFile() ? readFileSync(join(carpeta, nombre), 'utf8') : null;
+      return [nombre, datos.mtimeMs, datos.ctimeMs, dice];
+    });
+
+test('guardar abre la auditoría nueva y no toca las carpetas de nadie', async () => {
+  const c = compu();
+  const alta = c.forma('Añil', { anterior: 'nadie', quien: `  Ana\n${'x'.repeat(150)}` });
+  cpSync(join(RAIZ, 'app/auditorias/lista/comun'), alta.cliente!, { recursive: true });
+  const antes = [alta.cliente!, alta.equipo!].map(fotoDe);
+
+  const hecha = await c.guardarAlta(alta);
+  const trabajo = join(c.casa, 'Varemo', 'Añil');
+  assert.deepEqual([hecha?.guardado, c.estado.carpeta], [true, trabajo]);
+  assert.deepEqual([alta.cliente!, alta.equipo!].map(fotoDe), antes);
+  const saldos = JSON.parse(readFileSync(join(trabajo, '_control/saldos_iniciales.json'), 'utf8'));
+  const { audito, quien } = saldos.ejercicios['2026'].anterior;
+  assert.deepEqual([audito, quien.length, quien.slice(0, 5)], ['nadie', 120, 'Ana x']);
+  assert.deepEqual(
+    c.pedido.filter(uno => uno.startsWith('decir alta:paso')).map(uno => uno.slice(16)),
+    ['Guardando: creando la carpeta donde trabaja Varemo…', 'Abriendo la auditoría…'],
+  );
+  assert.deepEqual(c.bitacora, []);
+});
+
+test('la carpeta donde trabaja otra auditoría no se usa como la del cliente', async () => {
+  const c = compu();
+  await c.guardarAlta(c.forma('Añil'));
+  const deAnil = join(c.casa, 'Varemo', 'Añil');
+  for (const cliente of [deAnil, join(deAnil, '_control'), join(c.casa, 'Varemo'), c.casa]) {
+    const { errores, listo } = (await c.revisarAlta(c.forma('Beta', { cliente })))!;
+    assert.equal(listo, false);
+    assert.match(errores.cliente!, /trabaja Varemo una auditoría/, cliente);
+  }
+});
+
+test('dos clientes con nombres parecidos se preguntan, y nunca quedan en la misma carpeta', async () => {
+  const c = compu();
+  await c.guardarAlta(c.forma('Grupo Norte, S.A. de C.V.'));
+  const vistas = async (empresa: string, mas: Partial<AltaForm> = {}) =>
+    (await c.revisarAlta(c.forma(empresa, mas)))!.parecidas!.map(una => [una.como, una.misma]);
+  assert.deepEqual(await vistas('Grupo Norte, S.C.'), [['casi', false]]);
+  assert.deepEqual(await vistas('grupo norte, s.a. de c.v.', { trabajo: c.estado.carpeta }), [
+    ['igual', true],
+  ]);
+  // Otro año de la misma sólo se agrega a su carpeta.
+  assert.deepEqual(await vistas('Grupo Norte, S.A. de C.V.', { ejercicio: '2027' }), []);
+  assert.deepEqual(await vistas('Beta'), []);
+
+  const enSuCarpeta = c.forma('Grupo Norte, S.C.', { trabajo: c.estado.carpeta });
+  const { guardado, errores } = (await c.guardarAlta(enSuCarpeta))!;
+  assert.equal(guardado, false);
+  assert.match(errores.trabajo!, /otra empresa/);
+});
+
+test('la nube lenta no detiene lo que se escribe, y nada se guarda sin comparar con el despacho', async () => {
+  let contestar = (_: FirmAuditRow[]) => {};
+  const c = compu({ delDespacho: () => new Promise(listo => (contestar = listo)) });
+  const alta = c.forma('Añil');
+  const primera = (await c.revisarAlta(alta))!;
+  assert.deepEqual([primera.listo, primera.sinComparar, primera.porLlegar], [true, true, true]);
+  assert.equal(sePuedeGuardar(primera, { union: null, parecida: false, ajena: false }), false);
+  const fila = {
+    identidad: 'Anil',
+    ejercicio: '2026',
+    personas: ['Ana'],
+    mia: false,
+    trabajo: null,
+  };
+  contestar([{ nombre: 'Anil S.C.', ...fila }]);
+  const { parecidas, sinComparar } = (await c.revisarAlta(alta))!;
+  assert.deepEqual([parecidas?.[0]?.nombre, sinComparar], ['Anil S.C.', undefined]);
+});
+
+test('una carpeta que no contesta no detiene el alta: se revisa lo demás y no se guarda', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const c = compu();
+  const callada = join(c.casa, 'red');
+  execFileSync('mkfifo', [callada]);
+  await assert.rejects(puerta.leer(callada));
+  while (!puerta.callada(callada)) await new Promise(listo => setTimeout(listo, 20));
+
+  const alta = c.forma('Añil', { cliente: callada, equipo: null });
+  const { errores, faltan, calladas, datos } = (await c.revisarAlta(alta))!;
+  assert.match(errores.cliente!, /no contesta/);
+  assert.deepEqual([faltan, calladas, datos.cliente], [['equipo'], ['cliente'], callada]);
+  const guardada = await c.guardarAlta({ ...alta, equipo: c.carpeta('Equipo') });
+  assert.ok(!guardada?.guardado);
+  assert.equal(existsSync(join(c.casa, 'Varemo')), false);
+  assert.deepEqual(await c.pareceCarpeta(callada), { sabe: false, total: 0 });
+});
+
+test('en un despacho de varios se dice qué carpetas no ve el equipo; lo que falla no detiene', async () => {
+  const duenos: Record<string, 'propia' | 'ajena'> = {};
+  const c = compu({
+    personas: async () => 3,
+    deQuienSon: async () => duenos,
+    delDespacho: () => Promise.reject(new Error('sin red')),
+    ligas: () => Promise.reject(new Error('sin red')),
+  });
+  const alta = c.forma('Añil', { legajo: c.carpeta('Legajo') });
+  const lugares = async (una = alta) => {
+    const { fuera, de_otra, listo, parecidas } = (await c.revisarAlta(una))!;
+    assert.deepEqual([listo, parecidas], [true, []]);
+    return { fuera, de_otra };
+  };
+  assert.deepEqual(await lugares(), { fuera: ['cliente', 'legajo'], de_otra: [] });
+  duenos[alta.cliente!] = 'ajena';
+  duenos[alta.legajo!] = 'propia';
+  assert.deepEqual(await lugares(), { fuera: [], de_otra: ['cliente'] });
+  const cliente = c.carpeta('OneDrive - Despacho', 'X');
+  assert.deepEqual(await lugares({ ...alta, cliente, legajo: null }), {
+    fuera: undefined,
+    de_otra: undefined,
+  });
+});

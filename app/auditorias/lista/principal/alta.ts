@@ -1,0 +1,232 @@
+// El alta de una auditoría: el programa de altas del plugin tiene las reglas y es el único que la escribe;
+// aquí se agrega lo que sólo la aplicación sabe, y al guardarla se abre.
+
+import type { Escritorio } from '../../../../escritorio/tipos.ts';
+import { PUENTE } from '../../../casa/comun/puente.ts';
+import { NoContesta, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import {
+  type AltaCheck,
+  type AltaForm,
+  AUDITO,
+  type AvisoDeLigas,
+  type CampoCarpeta,
+  type DatosDelAlta,
+  type DuenoDeCarpeta,
+  type EquipoLleva,
+  type FirmAuditRow,
+  ROLES,
+  type TeamNoteCheck,
+  type UnionDelAlta,
+} from '../../../cimientos/nucleo/comun/alta.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
+import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
+import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
+import type { DeQuien } from '../../../cimientos/onedrive/principal/registro.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { auditorias as tabla } from '../comun/puente.ts';
+import { deLaCompu, parecidasDe } from './conocidas.ts';
+import { crearEnOneDrive } from './en_onedrive.ts';
+import { sinEsperar } from './sin_esperar.ts';
+
+export interface PiezasDelAlta {
+  foto: boolean;
+  estado: Estado;
+  escritorio: Pick<Escritorio, 'elegirCarpeta'>;
+  programa: CorrerPrograma;
+  anotar: Anotar;
+  auditorias: () => Promise<ListaDeAuditorias>;
+  abrirAuditoria: (trabajo: string) => void;
+  /** Pone al día lo que ningún asistente de otra auditoría abre. */
+  ponerAlDia: () => Promise<void>;
+  /** Cuántas personas tiene el despacho; null si no se sabe. */
+  personas?: () => Promise<number | null>;
+  /** De quién es cada carpeta que sincroniza OneDrive. */
+  deQuienSon?: (carpetas: readonly string[]) => Promise<Record<string, DeQuien>>;
+  /** Las auditorías que llevan las compus del despacho. */
+  delDespacho?: () => Promise<readonly FirmAuditRow[]>;
+  /** Lo que a los papeles les va a faltar con esa carpeta de equipo. */
+  ligas?: (equipo: string) => Promise<AvisoDeLigas | null>;
+  /** Lo que esa carpeta de equipo ya trae de otra compu. */
+  loQueLleva?: (equipo: string) => Promise<EquipoLleva[]>;
+  buscarNota?: (union: UnionDelAlta, equipo: string) => Promise<TeamNoteCheck>;
+  /** Ya quedó guardada y todavía no se abre: lo que debe estar anotado antes. */
+  alGuardar?: (trabajo: string, datos: DatosDelAlta) => unknown;
+  /** Ya está abierta: lo que sigue por su cuenta. */
+  alAbrir?: (trabajo: string) => unknown;
+}
+
+/** Lo más que una revisión espera a una carpeta. */
+const PACIENCIA = 800;
+/** Los programas del alta contestan en un instante; uno detenido por un disco se termina. */
+const LIMITE = 10_000;
+/** Lo que vale lo leído de una carpeta de equipo. */
+const MEDIO_MINUTO = 30_000;
+const CARPETAS: readonly CampoCarpeta[] = [...ROLES, 'trabajo'];
+const OPCIONES = ['empresa', 'identidad', 'ejercicio', ...ROLES, 'trabajo'] as const;
+const CALLADA = 'Esa carpeta no contesta por ahora. Revisa tu red, o elige otra.';
+const FUENTE = 'Lo dijo quien la dio de alta, en la pantalla del alta';
+const NO_SABE: DuenoDeCarpeta = { sabe: false, total: 0 };
+
+/** Lo que se escribió, como opciones completas del programa. */
+const argumentos = (alta: AltaForm): string[] =>
+  OPCIONES.flatMap(campo => (alta[campo] ? [`--${campo}`, String(alta[campo])] : []));
+
+/** Quién auditó el año anterior, como lo anota el programa de saldos; null si no hay nada que anotar. */
+export function argumentosDelAnterior(alta: AltaForm, datos: DatosDelAlta): string[] | null {
+  if (!alta.anterior || !AUDITO.includes(alta.anterior) || alta.union || !datos.trabajo)
+    return null;
+  const quien = (alta.quien ?? '').replace(/\s+/g, ' ').trim().slice(0, 120);
+  return [
+    'anterior',
+    ...['--audito', alta.anterior, '--fuente', FUENTE],
+    ...['--quien', quien || 'Quien la dio de alta'],
+    ...(datos.ejercicio ? ['--ejercicio', datos.ejercicio] : []),
+  ];
+}
+
+const contesta = (ruta: string): Promise<boolean> =>
+  puerta.datos(ruta).then(
+    () => true,
+    error => !(error instanceof NoContesta),
+  );
+
+export function crearAlta(piezas: PiezasDelAlta) {
+  const { foto, estado, escritorio, programa, anotar } = piezas;
+  const decir = (paso: string) => avisar(estado, PUENTE.alPasoAlta, paso);
+  const enOneDrive = crearEnOneDrive(piezas);
+  const delDespacho = sinEsperar(async () => (await piezas.delDespacho?.()) ?? []);
+  const deEquipos = new Map<
+    string,
+    () => Promise<{ dato: EquipoLleva[] | null; llega: boolean }>
+  >();
+
+  async function loQueLleva(equipo: string): Promise<Partial<AltaCheck>> {
+    if (!piezas.loQueLleva) return {};
+    const leer =
+      deEquipos.get(equipo) ?? sinEsperar(() => piezas.loQueLleva!(equipo), MEDIO_MINUTO);
+    deEquipos.set(equipo, leer);
+    const { dato, llega } = await leer();
+    return llega ? { porLlegar: true } : { equipo_lleva: dato ?? [] };
+  }
+
+  /** Corre el programa de altas sin las carpetas que no contestan: lo detendrían. */
+  async function correr(
+    accion: 'revisar' | 'guardar',
+    alta: AltaForm,
+    sinCarpetas = false,
+  ): Promise<AltaCheck | null> {
+    const escogidas = CARPETAS.filter(campo => alta[campo]);
+    // Para revisar no se espera a una lenta: se vuelve a preguntar por ella. Para guardar, sí.
+    const paciencia = accion === 'guardar' ? LIMITE : PACIENCIA;
+    const contestan = await Promise.all(
+      escogidas.map(campo => (sinCarpetas ? false : aLoMas(paciencia, contesta(alta[campo]!)))),
+    );
+    const calladas = escogidas.filter((_, i) => contestan[i] === false);
+    const sinLeer = escogidas.filter((_, i) => !contestan[i]);
+    const con = <T>(campos: CampoCarpeta[], valor: (campo: CampoCarpeta) => T) =>
+      Object.fromEntries(campos.map(campo => [campo, valor(campo)]));
+    const args = argumentos({ ...alta, ...con(sinLeer, () => null) });
+    const limite = accion === 'guardar' ? 6 * LIMITE : LIMITE;
+    const desde = Date.now();
+    const { salida } = await programa(
+      'alta.py',
+      [sinLeer.length > 0 ? 'revisar' : accion, '--json', ...args],
+      { limite },
+    );
+    const leida = ultimoJson(salida);
+    if (!esRegistro(leida)) {
+      // Una contestó a la puerta y al programa ya no: se revisa lo demás.
+      const seDetuvo = Date.now() - desde >= limite && sinLeer.length < escogidas.length;
+      return seDetuvo ? correr('revisar', alta, true) : null;
+    }
+    const revision = leida as unknown as AltaCheck;
+    if (sinLeer.length === 0) return revision;
+    return {
+      ...revision,
+      datos: { ...revision.datos, ...con(sinLeer, campo => alta[campo]) },
+      errores: { ...revision.errores, ...con(calladas, () => CALLADA) },
+      faltan: revision.faltan.filter(campo => !(sinLeer as string[]).includes(campo)),
+      listo: false,
+      ...(calladas.length > 0 && { calladas }),
+      ...(sinLeer.length > calladas.length && { porLlegar: true }),
+    };
+  }
+
+  /** Lo que se agrega nunca detiene la revisión: si no llega, se sigue sin ello. */
+  const siLlega = <T>(que: Promise<T> | undefined): Promise<T | undefined> =>
+    Promise.resolve(que).catch(() => undefined);
+
+  /** Null es que las del despacho todavía vienen en camino. */
+  async function parecidas(alta: AltaForm, revision: AltaCheck) {
+    const [{ dato, llega }, { auditorias }] = await Promise.all([
+      delDespacho(),
+      piezas.auditorias(),
+    ]);
+    return llega ? null : parecidasDe(alta, revision, dato ?? [], deLaCompu(auditorias));
+  }
+
+  async function revisar(alta: AltaForm): Promise<AltaCheck | null> {
+    const revision = await correr('revisar', alta);
+    if (!revision) return null;
+    const { equipo, union, empresa } = alta;
+    const sana = equipo && !revision.calladas?.includes('equipo') ? equipo : null;
+    const [lugares, ligas, lleva, nota, iguales] = await Promise.all([
+      siLlega(enOneDrive(alta)),
+      siLlega(sana ? piezas.ligas?.(sana) : undefined),
+      siLlega(sana && !union ? loQueLleva(sana) : undefined),
+      siLlega(sana && union ? piezas.buscarNota?.(union, sana) : undefined),
+      siLlega(!union && empresa.trim() ? parecidas(alta, revision) : undefined),
+    ]);
+    return {
+      ...revision,
+      ...lugares,
+      ...(ligas && { ligas }),
+      ...lleva,
+      ...(nota && { union: nota }),
+      ...(iguales && { parecidas: iguales }),
+      ...(iguales === null && { porLlegar: true, sinComparar: true }),
+    };
+  }
+
+  async function guardar(alta: AltaForm): Promise<AltaCheck | null> {
+    decir(
+      alta.union
+        ? 'Guardando: uniéndote a la auditoría de tu equipo…'
+        : 'Guardando: creando la carpeta donde trabaja Varemo…',
+    );
+    const hecha = await correr('guardar', alta);
+    const trabajo = hecha?.guardado && hecha.datos.trabajo;
+    if (!trabajo) return hecha;
+    if (!foto) {
+      const args = argumentosDelAnterior(alta, hecha.datos);
+      if (args) await programa('saldos_iniciales.py', args, { cwd: trabajo, limite: LIMITE });
+      await aparte(() => piezas.alGuardar?.(trabajo, hecha.datos), anotar);
+    }
+    decir('Abriendo la auditoría…');
+    piezas.abrirAuditoria(trabajo);
+    // Desde ya, el asistente de ninguna otra auditoría entra a sus carpetas.
+    await aparte(piezas.ponerAlDia, anotar);
+    void aparte(() => piezas.alAbrir?.(trabajo), anotar);
+    return hecha;
+  }
+
+  const respuestas: Respuestas<typeof tabla> = {
+    revisarAlta: revisar,
+    guardarAlta: guardar,
+    elegirCarpeta: (titulo, inicio) =>
+      escritorio.elegirCarpeta({ titulo, boton: 'Elegir', ...(inicio && { inicio }) }),
+    async pareceCarpeta(ruta) {
+      if (typeof ruta !== 'string' || !ruta || !(await contesta(ruta))) return NO_SABE;
+      const { codigo, salida } = await programa('carpeta_de.py', ['--carpeta', ruta, '--json'], {
+        limite: LIMITE,
+      });
+      const dueno = codigo === 0 && ultimoJson(salida);
+      return esRegistro(dueno) ? (dueno as unknown as DuenoDeCarpeta) : NO_SABE;
+    },
+  };
+  return { respuestas };
+}

@@ -1,0 +1,108 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
+import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import { crearDespacho } from './despacho.ts';
+
+const entrada = (empresa: string, mas: Partial<AuditListEntry> = {}) =>
+  ({
+    trabajo: `/v/${empresa}`,
+    empresa,
+    identidad: empresa,
+    ejercicios: ['2025', '2026'],
+    existe: true,
+    prueba: false,
+    ...mas,
+  }) as AuditListEntry;
+
+function preparar(lista: AuditListEntry[]) {
+  const a = {
+    lista,
+    config: {} as CloudConfig | null,
+    seLeyo: true,
+    corridas: [] as string[],
+    anunciadas: 0,
+    /** Lo que contesta cada acción. */
+    dice: { lista: { auditorias: [] }, anunciar: { ok: true } } as Record<string, object>,
+    /** Mientras no se suelte, el programa sigue esperando a la nube. */
+    espera: Promise.resolve(),
+  };
+  const despacho = crearDespacho({
+    configNube: async () => a.config,
+    seLeyo: () => a.seLeyo,
+    auditorias: async () => ({ actual: null, auditorias: a.lista }),
+    alAnunciar: () => a.anunciadas++,
+    anotar: () => {},
+    async programa(_, [accion = '', , ...args]) {
+      a.corridas.push([accion, ...args.filter(arg => arg !== '--trabajo')].join(' '));
+      await a.espera;
+      return { codigo: 0, salida: JSON.stringify(a.dice[accion]) };
+    },
+  });
+  return Object.assign(a, despacho);
+}
+
+test('se anuncian las que se pueden leer; lo que cambia mientras la nube contesta sale enseguida', async () => {
+  const a = preparar([
+    entrada('Añil'),
+    entrada('De prueba', { prueba: true }),
+    entrada('Perdida', { existe: false }),
+    entrada('Callada', { falla: 'callada' }),
+  ]);
+  let soltar = () => {};
+  a.espera = new Promise(listo => {
+    soltar = listo;
+  });
+  const dos = [a.anunciarAuditorias(), a.anunciarAuditorias()];
+  soltar();
+  assert.deepEqual(await Promise.all(dos), [{ ok: true }, { ok: true }]);
+  assert.deepEqual(a.corridas.splice(0), ['anunciar /v/Añil']);
+
+  a.espera = new Promise(listo => {
+    soltar = listo;
+  });
+  const uno = a.anunciarAuditorias();
+  await new Promise(listo => setImmediate(listo));
+  a.lista = [...a.lista, entrada('Beta')];
+  void a.anunciarAuditorias();
+  soltar();
+  await uno;
+  assert.deepEqual(a.corridas.splice(0), ['anunciar /v/Añil', 'anunciar /v/Añil /v/Beta']);
+  assert.equal(a.anunciadas, 3);
+
+  a.lista = [];
+  await a.anunciarAuditorias();
+  assert.deepEqual(a.corridas.splice(0), ['anunciar'], 'quitar la última también se dice');
+  a.seLeyo = false;
+  assert.equal(await a.anunciarAuditorias(), null);
+  Object.assign(a, { seLeyo: true, config: null });
+  assert.equal(await a.anunciarAuditorias(), null);
+  assert.deepEqual(a.corridas, [], 'con la lista dañada o sin nube no se dice nada');
+});
+
+test('la lista se pregunta a lo más cada minuto, se olvida al anunciar y no trae lo que no tiene forma', async () => {
+  const a = preparar([entrada('Añil')]);
+  const ver = async (forzar = false) =>
+    (await a.respuestas.auditoriasDelDespacho(forzar)).map(una => `${una.nombre} ${una.ejercicio}`);
+  a.dice.lista = {
+    auditorias: [
+      { nombre: 'Beta', ejercicio: 2026, personas: ['Ana', 3], carpetas: 'x' },
+      { nombre: '', ejercicio: '2026' },
+      { nombre: 'Sin año' },
+      null,
+    ],
+  };
+  const todas = ['Añil 2026', 'Añil 2025', 'Beta 2026'];
+  assert.deepEqual(await ver(), todas);
+  a.dice.lista = { ok: false, razon: 'error' };
+  assert.deepEqual(await ver(), todas);
+  assert.equal(a.corridas.length, 1);
+  await a.anunciarAuditorias();
+  assert.deepEqual(
+    await ver(),
+    ['Añil 2026', 'Añil 2025'],
+    'sin respuesta quedan las de esta compu',
+  );
+  assert.deepEqual(await ver(true), ['Añil 2026', 'Añil 2025']);
+  assert.equal(a.corridas.length, 4);
+});

@@ -1,0 +1,146 @@
+// Las auditorías del despacho: cuáles lleva cada compu, y avisarle a la nube cuáles lleva ésta.
+
+import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
+import type { FirmAuditRow, LugarDeEquipo } from '../../../cimientos/nucleo/comun/alta.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import type {
+  AuditListEntry,
+  ListaDeAuditorias,
+} from '../../../cimientos/nucleo/comun/registros.ts';
+import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
+import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { filasDelDespacho } from '../comun/despacho.ts';
+import type { despacho as tabla } from '../comun/puente.ts';
+import { deLaCompu } from './conocidas.ts';
+
+interface Piezas {
+  configNube: () => Promise<CloudConfig | null>;
+  programa: CorrerPrograma;
+  auditorias: () => Promise<ListaDeAuditorias>;
+  /** La lista de auditorías de esta compu se pudo leer: vacía quiere decir que no hay. */
+  seLeyo: () => boolean;
+  /** La nube recibió lo que lleva esta compu: sale lo que esperaba por eso. */
+  alAnunciar?: (respuesta: Record<string, unknown>) => unknown;
+  anotar: Anotar;
+}
+
+/** Lo que se sabe de las demás compus vale un minuto: el alta lo pregunta con cada tecla. */
+const VALE = 60_000;
+/** La nube despierta en unos segundos; un programa detenido se termina. */
+const LIMITE = 60_000;
+
+const lugares = (valor: unknown): LugarDeEquipo[] =>
+  (Array.isArray(valor) ? valor : []).filter(esRegistro).map(({ rel, nombre, lugar }) => ({
+    rel: String(rel ?? ''),
+    nombre: String(nombre ?? ''),
+    lugar: String(lugar ?? ''),
+  }));
+
+/** Sólo lo que tiene su forma: lo escribió otra compu, quizá con otra versión. */
+function leerFila(una: unknown): FirmAuditRow[] {
+  if (!esRegistro(una) || typeof una.nombre !== 'string' || !una.nombre) return [];
+  const { nombre, identidad, ejercicio, huella } = una;
+  if (!/^\d{4}$/.test(String(ejercicio))) return [];
+  return [
+    {
+      nombre,
+      identidad: typeof identidad === 'string' && identidad ? identidad : nombre,
+      ejercicio: String(ejercicio),
+      ...(typeof huella === 'string' && { huella }),
+      personas: textos(una.personas),
+      carpetas: lugares(una.carpetas),
+      mia: false,
+      trabajo: null,
+    },
+  ];
+}
+
+export function crearDespacho(piezas: Piezas) {
+  const { configNube, programa, auditorias, anotar } = piezas;
+  let leida: { cuando: number; filas: FirmAuditRow[] } | null = null;
+  /** Se olvidó mientras venía otra en camino: esa ya es vieja. */
+  let vuelta = 0;
+
+  const olvidarLista = () => {
+    leida = null;
+    vuelta++;
+  };
+
+  /** Las que anunciaron las compus del despacho; ninguna si no hay nube o no contesta. */
+  async function delDespacho({ forzar = false } = {}): Promise<readonly FirmAuditRow[]> {
+    if (!(await configNube())) return [];
+    if (!forzar && leida && Date.now() - leida.cuando < VALE) return leida.filas;
+    const esta = vuelta;
+    const { salida } = await programa('auditorias.py', ['lista', '--json'], { limite: LIMITE });
+    const dicha = ultimoJson(salida);
+    const lista = esRegistro(dicha) && Array.isArray(dicha.auditorias) ? dicha.auditorias : [];
+    const filas = lista.flatMap(leerFila);
+    if (esta === vuelta) leida = { cuando: Date.now(), filas };
+    return filas;
+  }
+
+  const seAnuncia = ({ existe, falla, prueba }: AuditListEntry) => existe && !falla && !prueba;
+  const firmaDe = (lista: readonly AuditListEntry[]) =>
+    JSON.stringify(lista.map(una => [una.trabajo, una.empresa, una.identidad, una.ejercicios]));
+
+  async function anunciarUnaVez(): Promise<{ firma: string; dicha: unknown } | null> {
+    // Con la lista dañada no se dice nada: el despacho creería que esta compu no lleva ninguna.
+    if (!(await configNube()) || !piezas.seLeyo()) return null;
+    const suyas = (await auditorias()).auditorias.filter(seAnuncia);
+    const args = suyas.flatMap(({ trabajo }) => ['--trabajo', trabajo]);
+    const { codigo, salida } = await programa('auditorias.py', ['anunciar', '--json', ...args], {
+      limite: LIMITE,
+    });
+    olvidarLista();
+    const dicha = codigo === 0 ? ultimoJson(salida) : null;
+    if (esRegistro(dicha) && dicha.ok === true)
+      await aparte(() => piezas.alAnunciar?.(dicha), anotar);
+    return { firma: firmaDe(suyas), dicha };
+  }
+
+  let anunciando: Promise<unknown> | null = null;
+  let otraVez = false;
+
+  /** Le dice a la nube qué auditorías lleva esta compu. Varios a la vez son uno solo. */
+  function anunciarAuditorias(): Promise<unknown> {
+    otraVez = anunciando !== null;
+    anunciando ??= (async () => {
+      try {
+        let hecho = await anunciarUnaVez();
+        // Lo que cambió mientras la nube contestaba no espera al siguiente aviso.
+        while (hecho && otraVez) {
+          otraVez = false;
+          const ahora = (await auditorias()).auditorias.filter(seAnuncia);
+          if (firmaDe(ahora) !== hecho.firma) hecho = await anunciarUnaVez();
+        }
+        return hecho?.dicha ?? null;
+      } finally {
+        anunciando = null;
+      }
+    })();
+    return anunciando;
+  }
+
+  const respuestas: Respuestas<typeof tabla> = {
+    async auditoriasDelDespacho(forzar) {
+      const [anunciadas, { auditorias: propias }] = await Promise.all([
+        delDespacho({ forzar: forzar === true }).catch(() => []),
+        auditorias(),
+      ]);
+      return filasDelDespacho(anunciadas, deLaCompu(propias));
+    },
+  };
+
+  return {
+    delDespacho,
+    anunciarAuditorias,
+    olvidarLista,
+    sigue: {
+      cerrada: (_, quitada) => quitada && anunciarAuditorias(),
+    } satisfies SigueAuditorias,
+    respuestas,
+  };
+}

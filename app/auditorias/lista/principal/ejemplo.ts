@@ -1,0 +1,46 @@
+// Lo que se contesta de las auditorías del despacho mientras la aplicación se fotografía.
+
+import type { FirmAuditRow, TeamNoteCheck } from '../../../cimientos/nucleo/comun/alta.ts';
+import { lineaDeWindows } from '../../../cimientos/onedrive/principal/cuentas.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { filasDelDespacho } from '../comun/despacho.ts';
+import type { despacho, equipo, onedrive } from '../comun/puente.ts';
+
+/** Lo que una escena de fotos puede cambiar. */
+export const foto = {
+  delDespacho: [] as FirmAuditRow[],
+  propias: [] as FirmAuditRow[],
+  /** La del equipo que parece estar en OneDrive. */
+  equipo: null as string | null,
+  /** Lo que se halla en ella. */
+  nota: { estado: 'ok' } as TeamNoteCheck,
+  /** Por qué el cambio de nombre espera. */
+  ocupada: null as 'asistente' | 'papel' | null,
+};
+
+export const ejemplo: Respuestas<typeof despacho & typeof equipo & typeof onedrive> = {
+  auditoriasDelDespacho: () => filasDelDespacho(foto.delDespacho, foto.propias, 2026),
+  cuentasOneDrive: () =>
+    lineaDeWindows([
+      { correo: 'laura@despacho-ejemplo.mx', tipo: 'trabajo' },
+      { correo: 'laura.ejemplo@correo.mx', tipo: 'personal' },
+    ]),
+  traerEquipo: () => ({
+    ok: true,
+    de: ['Laura Medina'],
+    traido: ['preparacion', 'visitas', 'alcance'],
+    archivos: ['ANCLAJE_2026.md'],
+    texto: 'Ya está aquí lo que decidió Laura Medina: la preparación, las visitas y el alcance.',
+  }),
+  renombrarAuditoria: ({ nuevo }) =>
+    foto.ocupada
+      ? { ocupada: true, por: foto.ocupada, papeles: ['Arqueo de caja'] }
+      : { ok: true, cambio: true, antes: 'Comercial Muestra', ahora: nuevo.trim() },
+  sinSocio: () => ({ locales: [], otras: [], decide: false }),
+  ponerSocioFirma: ({ persona }) => ({
+    ok: true,
+    socio: { persona_id: persona, nombre: 'Laura Medina' },
+  }),
+  deQuienEsCarpeta: rutas => Object.fromEntries(rutas.map(ruta => [ruta, null])),
+  carpetaDelEquipo: () => foto.equipo,
+};

@@ -1,0 +1,75 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { CloudConfig, CuentaLeida, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { crearFirma } from './firma.ts';
+
+const una = (empresa: string, mas: Partial<AuditListEntry> = {}) =>
+  ({
+    trabajo: `/v/${empresa}`,
+    empresa,
+    ejercicio: '2026',
+    existe: true,
+    sinSocio: true,
+    ...mas,
+  }) as AuditListEntry;
+const AUXILIAR = { datos: { estado: 'activa', titular: false, rol: null } } as CuentaLeida;
+
+let cuenta: CuentaLeida | null = null;
+let contesta = { codigo: 0, salida: '{"socio_firma":{"persona_id":"p9","nombre":"Ana"}}' };
+let args: readonly string[] = [];
+const firma = crearFirma({
+  estado: { ...crearEstado(), carpeta: '/v/Abierta' },
+  async programa(_, suyos) {
+    args = suyos;
+    return contesta;
+  },
+  auditorias: async () => ({
+    actual: null,
+    auditorias: [
+      una('Abierta'),
+      una('Con socio', { sinSocio: false }),
+      una('Sellada', { cerrado: '2026-04-01' }),
+    ],
+  }),
+  configNube: async () => ({}) as CloudConfig,
+  quien: async () => ({ rol: 'socio', sinNube: false, nombre: 'Ana'.repeat(50) }) as WhoAmI,
+  cuenta: async () => cuenta,
+  avisarAuditorias: () => {},
+});
+
+test('quién firma lo pone quien puede, sólo con un socio y en una auditoría de esta compu', async () => {
+  const { locales, decide } = await firma.sinSocio();
+  assert.deepEqual([locales.map(({ titulo }) => titulo), decide], [['Abierta, 2026'], true]);
+  for (const persona of ['titular', 'p1a2b3c4d', 'p9'])
+    assert.ok('ok' in (await firma.ponerSocioFirma({ persona, actual: true })), persona);
+  await firma.ponerSocioFirma({
+    persona: 'p9',
+    trabajo: '/v/Con socio',
+    razon: ` ${'x'.repeat(700)} `,
+  });
+  assert.deepEqual([args[4]?.length, args[6]?.length], [120, 600]);
+
+  args = [];
+  for (const persona of ['P1A2B3C4', 'p1a2b3', 'p', 'socio', '--json'])
+    assert.ok('error' in (await firma.ponerSocioFirma({ persona, actual: true })), persona);
+  assert.ok('error' in (await firma.ponerSocioFirma({ persona: 'p9', trabajo: '/otra' })));
+  cuenta = AUXILIAR;
+  assert.deepEqual(await firma.sinSocio(), { locales: [], otras: [], decide: false });
+  assert.ok('error' in (await firma.ponerSocioFirma({ persona: 'p9', actual: true })));
+  assert.deepEqual(args, [], 'el programa no corre');
+  cuenta = null;
+});
+
+test('si no se pudo se dice por qué, sin lo técnico', async () => {
+  for (const [salida, dice] of [
+    ['No se pudo llegar a la nube.', /la nube no contesta/],
+    ['Esa persona ya no es socia del despacho: elige otra.', /^Esa persona/],
+    ['Traceback: OSError', /intenta otra vez/],
+  ] as const) {
+    contesta = { codigo: 1, salida };
+    const hecho = await firma.ponerSocioFirma({ persona: 'p9', actual: true });
+    assert.match('error' in hecho ? hecho.error : '', dice);
+  }
+});

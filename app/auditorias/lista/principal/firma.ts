@@ -1,0 +1,100 @@
+// Quién firma cada auditoría: las que no lo dicen, y ponerlo.
+
+import { nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
+import type { CloudConfig, CuentaLeida, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import { esAuxiliar } from '../../../cimientos/nube/comun/yo.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
+import type { equipo as tabla } from '../comun/puente.ts';
+
+interface Piezas {
+  estado: Estado;
+  programa: CorrerPrograma;
+  auditorias: () => Promise<ListaDeAuditorias>;
+  configNube: () => Promise<CloudConfig | null>;
+  /** Quién es la persona en su despacho; null si no se sabe. */
+  quien: () => Promise<WhoAmI | null>;
+  /** Su cuenta, como la dijo la nube la última vez. */
+  cuenta: () => Promise<CuentaLeida | null>;
+  avisarAuditorias: () => void;
+}
+
+const LIMITE = 60_000;
+const PERSONA = /^(?:titular|p[0-9a-f]{8}|p[0-9]+)$/;
+const ELIGE = 'Elige uno de los socios del despacho.';
+const NO_LE_TOCA = 'Quién la firma lo pone el encargado, un socio o el titular.';
+const NO_ESTA = 'Esa auditoría ya no está en esta compu.';
+const NO_SE_PUDO = 'No se pudo poner quién la firma; intenta otra vez.';
+const SIN_RESPUESTA =
+  'No se pudo poner quién la firma: la nube no contesta. Revisa tu internet y vuelve a intentarlo.';
+const SIN_NUBE =
+  'No se pudo poner quién la firma: esta compu no está conectada a la nube de tu despacho. Conéctala en “Tu cuenta”.';
+
+const recortar = (texto: unknown, letras: number): string =>
+  Array.from(
+    String(texto ?? '')
+      .replace(/\s+/g, ' ')
+      .trim(),
+  )
+    .slice(0, letras)
+    .join('');
+
+/** Por qué el programa no pudo preguntarle a la nube, o null si fue por otra cosa. */
+export function porQueSinSocio(dicho: string, conNube: boolean): string | null {
+  if (/no tiene la nube/.test(dicho)) return conNube ? SIN_RESPUESTA : SIN_NUBE;
+  return /llegar a la nube|la nube contestó|tardó demasiado/.test(dicho) ? SIN_RESPUESTA : null;
+}
+
+export function crearFirma(
+  piezas: Piezas,
+): Pick<Respuestas<typeof tabla>, 'sinSocio' | 'ponerSocioFirma'> {
+  const leToca = async () => !esAuxiliar(await piezas.cuenta());
+
+  return {
+    async sinSocio() {
+      if (!(await leToca())) return { locales: [], otras: [], decide: false };
+      const [yo, { auditorias }] = await Promise.all([piezas.quien(), piezas.auditorias()]);
+      const locales = auditorias
+        .filter(una => una.existe && una.sinSocio && !una.cerrado)
+        .map(({ trabajo, empresa, ejercicio }) => ({
+          trabajo,
+          titulo: `${empresa}, ${ejercicio}`,
+          ejercicio: ejercicio!,
+        }));
+      const decide = !!yo && !yo.sinNube && (yo.decide ?? yo.rol === 'socio');
+      return { locales, otras: [], decide };
+    },
+
+    async ponerSocioFirma({ persona, razon, trabajo: pedida, actual }) {
+      if (!PERSONA.test(String(persona))) return { error: ELIGE };
+      if (!(await leToca())) return { error: NO_LE_TOCA };
+      const trabajo = actual ? piezas.estado.carpeta : pedida;
+      const { auditorias } = await piezas.auditorias();
+      if (!trabajo || !auditorias.some(una => una.trabajo === trabajo && una.existe && !una.falla))
+        return { error: NO_ESTA };
+      const quien = recortar((await piezas.quien())?.nombre, 120) || 'el titular';
+      const porque = recortar(razon, 600);
+      const args = ['socio', '--persona', String(persona), '--quien', quien];
+      const { codigo, salida } = await piezas.programa(
+        'alta.py',
+        [...args, ...(porque ? ['--razon', porque] : []), '--json'],
+        { cwd: trabajo, limite: LIMITE },
+      );
+      const dicho = codigo === 0 ? ultimoJson(salida) : null;
+      const socio = esRegistro(dicho) && esRegistro(dicho.socio_firma) && dicho.socio_firma;
+      if (!socio) {
+        const ultimo = salida.trim().split('\n').at(-1) ?? '';
+        const conNube = (await piezas.configNube()) !== null;
+        return { error: porQueSinSocio(ultimo, conNube) ?? sinCrudo(ultimo, NO_SE_PUDO) };
+      }
+      piezas.avisarAuditorias();
+      const nombre = nombreLimpio(socio.nombre);
+      return { ok: true, socio: { persona_id: String(socio.persona_id), nombre } };
+    },
+  };
+}

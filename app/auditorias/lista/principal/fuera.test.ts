@@ -1,0 +1,38 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
+import { avisoFuera } from '../comun/panel.ts';
+import { crearFuera } from './fuera.ts';
+
+const alta = (cliente: string, legajo: string, mas: Partial<Alta> = {}): Alta => ({
+  ejercicios: {
+    2025: { carpetas: { cliente: '/vieja' } },
+    2026: { carpetas: { cliente, equipo: '/e', legajo } },
+  },
+  ...mas,
+});
+
+test('el panel nombra sólo las carpetas de este año que el equipo no ve', async () => {
+  const fuera = (suya: Alta, personas = 2) =>
+    crearFuera({
+      personas: async () => personas,
+      deQuienSon: async () => ({ '/del cliente': 'ajena' }),
+    })(async () => suya)({ trabajo: '/t' } as Vuelta);
+  const una = await fuera(alta('/del cliente', '/legajo'));
+  assert.deepEqual(una, [{ rol: 'legajo', ruta: '/legajo' }]);
+  assert.deepEqual(avisoFuera(una!), {
+    titulo: 'Tu equipo no ve el legajo',
+    texto:
+      'Tu equipo no ve el legajo: no está en OneDrive. Muévelo a OneDrive y vuelve a elegirlo aquí, para que lo vean todos. Mientras, nada se detiene.',
+    botones: ['Volver a elegirlo'],
+  });
+  const dos = avisoFuera((await fuera(alta('/c', '/legajo')))!);
+  assert.equal(dos.titulo, 'Tu equipo no ve 2 carpetas');
+  assert.match(dos.texto, /la carpeta del cliente ni el legajo: no están .* Muévelos/);
+  assert.deepEqual(dos.botones, ['Elegir la del cliente', 'Elegir el legajo']);
+
+  assert.equal(await fuera(alta('/x/OneDrive/c', '/x/OneDrive - D/l')), null);
+  assert.equal(await fuera(alta('/c', '/l'), 1), null);
+  assert.equal(await fuera(alta('/c', '/l', { ejemplo: true })), null);
+});

@@ -1,0 +1,23 @@
+// Las carpetas de la auditoría abierta que el resto del despacho no ve.
+
+import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { deMemoria, desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
+import type { CarpetaFuera } from '../comun/panel.ts';
+import { crearEnOneDrive, type PiezasDeOneDrive } from './en_onedrive.ts';
+
+const MINUTO = 60_000;
+
+/** `alta` es de donde el panel la lee. OneDrive tarda en contestar la primera vez: se mira cada minuto. */
+export function crearFuera(piezas: PiezasDeOneDrive) {
+  const mirar = crearEnOneDrive(piezas);
+  const rato = deMemoria(() => Math.floor(Date.now() / MINUTO));
+  return (alta: Fuente<Alta | null>): Fuente<CarpetaFuera[] | null> =>
+    desde([alta, rato], async suya => {
+      if (!suya || suya.prueba || suya.ejemplo) return null;
+      const { carpetas = {} } = suya.ejercicios?.[ultimoEjercicio(suya) ?? ''] ?? {};
+      const { cliente = null, legajo = null } = carpetas;
+      const { fuera = [] } = await mirar({ cliente, legajo });
+      return fuera.length > 0 ? fuera.map(rol => ({ rol, ruta: carpetas[rol]! })) : null;
+    });
+}

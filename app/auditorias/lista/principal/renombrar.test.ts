@@ -1,0 +1,59 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
+import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { crearRenombrar } from './renombrar.ts';
+
+const estado = crearEstado();
+const hecho: string[] = [];
+let trabajando = false;
+let salida = '';
+const hacer = (que: string) => async () => void hecho.push(que);
+const { renombrarAuditoria } = crearRenombrar({
+  estado,
+  registro: { leerAlta: async () => ({}) },
+  async programa(_, args) {
+    hecho.push(args.join(' '));
+    return { codigo: 0, salida };
+  },
+  trabaja: () => trabajando,
+  quien: () => null,
+  configNube: async () => ({}) as CloudConfig,
+  avisarAuditorias: () => hecho.push('lista'),
+  olvidarLista: () => hecho.push('olvidar'),
+  anunciarAuditorias: hacer('anunciar'),
+  publicar: hacer('publicar'),
+  anotar: () => {},
+});
+
+test('el nombre se le cambia sólo a la auditoría que se pidió y cuando nadie trabaja en ella', async () => {
+  const pedido = { nuevo: 'Añil', trabajo: '/v/a' };
+  estado.carpeta = '/v/b';
+  assert.ok('error' in (await renombrarAuditoria(pedido)));
+  estado.carpeta = '/v/a';
+  trabajando = true;
+  assert.deepEqual(await renombrarAuditoria(pedido), {
+    ocupada: true,
+    por: 'asistente',
+    papeles: [],
+  });
+  assert.deepEqual(hecho, []);
+  trabajando = false;
+  for (const [dicho, sale] of [
+    ['Traceback', { error: 'No se pudo cambiar el nombre: inténtalo otra vez.' }],
+    ['{"ocupada":true,"papeles":["Arqueo"]}', { ocupada: true, por: 'papel', papeles: ['Arqueo'] }],
+    ['{"error":"Así no."}', { error: 'Así no.' }],
+    [
+      '{"cambio":false,"antes":"x","ahora":"x"}',
+      { ok: true, cambio: false, antes: 'x', ahora: 'x' },
+    ],
+  ] as const) {
+    salida = dicho;
+    assert.deepEqual(await renombrarAuditoria(pedido), sale);
+    assert.deepEqual(hecho.splice(0), ['nombre --nuevo Añil --json']);
+  }
+  salida = '{"cambio":true,"antes":"x","ahora":"Añil"}';
+  await renombrarAuditoria(pedido);
+  await new Promise(listo => setImmediate(listo));
+  assert.deepEqual(hecho.slice(1).sort(), ['anunciar', 'lista', 'olvidar', 'publicar']);
+});

@@ -1,0 +1,71 @@
+// Cambiar el nombre que se ve de la auditoría abierta; su equipo, la nube y la lista del despacho lo saben
+// enseguida. Mientras se trabaja en ella no se le cambia: la página espera y lo intenta otra vez.
+
+import type { CloudConfig, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
+import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { equipo as tabla } from '../comun/puente.ts';
+
+interface Piezas {
+  estado: Estado;
+  registro: Pick<Registro, 'leerAlta'>;
+  programa: CorrerPrograma;
+  trabaja: (trabajo: string) => boolean;
+  quien: () => WhoAmI | null;
+  configNube: () => Promise<CloudConfig | null>;
+  avisarAuditorias: () => void;
+  olvidarLista: () => void;
+  anunciarAuditorias: () => Promise<unknown>;
+  /** Deja su nombre nuevo en la carpeta del equipo. */
+  publicar: (trabajo: string) => Promise<unknown>;
+  anotar: Anotar;
+}
+
+const LIMITE = 30_000;
+const SIN_ABIERTA = 'No hay una auditoría abierta.';
+const ES_OTRA = 'Ya abriste otra auditoría: el nombre no se cambió.';
+const NO_SE_PUDO = 'No se pudo cambiar el nombre: inténtalo otra vez.';
+
+export function crearRenombrar(
+  piezas: Piezas,
+): Pick<Respuestas<typeof tabla>, 'renombrarAuditoria'> {
+  const { estado, anotar } = piezas;
+
+  function contar(trabajo: string): void {
+    anotar('alta: se le cambió el nombre a una auditoría');
+    piezas.avisarAuditorias();
+    piezas.olvidarLista();
+    void aparte(async () => {
+      if (!(await piezas.configNube())) return;
+      await Promise.all([piezas.publicar(trabajo), piezas.anunciarAuditorias()]);
+    }, anotar);
+  }
+
+  return {
+    async renombrarAuditoria({ nuevo, trabajo: pedida }) {
+      const trabajo = estado.carpeta;
+      // La hoja pudo quedarse esperando a una auditoría y la persona irse a otra.
+      if (pedida && pedida !== trabajo) return { error: ES_OTRA };
+      if (!trabajo || !(await piezas.registro.leerAlta(trabajo))) return { error: SIN_ABIERTA };
+      if (piezas.trabaja(trabajo)) return { ocupada: true, por: 'asistente', papeles: [] };
+      const quien = piezas.quien()?.nombre;
+      const args = ['nombre', '--nuevo', String(nuevo), ...(quien ? ['--quien', quien] : [])];
+      const { salida } = await piezas.programa('alta.py', [...args, '--json'], {
+        cwd: trabajo,
+        limite: LIMITE,
+      });
+      const dicho = ultimoJson(salida);
+      if (!esRegistro(dicho)) return { error: NO_SE_PUDO };
+      if (dicho.ocupada) return { ocupada: true, por: 'papel', papeles: textos(dicho.papeles) };
+      if (dicho.error) return { error: String(dicho.error) };
+      const cambio = dicho.cambio === true;
+      if (cambio) contar(trabajo);
+      return { ok: true, cambio, antes: String(dicho.antes), ahora: String(dicho.ahora) };
+    },
+  };
+}

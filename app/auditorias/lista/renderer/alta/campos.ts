@@ -1,0 +1,22 @@
+// El nombre y el año del alta, y quién auditó el año anterior.
+import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { alta } from './estado.ts';
+import { revisarAlta } from './revisar.ts';
+
+export const entrada = (cual: 'empresa' | 'ejercicio'): HTMLInputElement =>
+  $<HTMLInputElement>(`#alta-${cual}`)!;
+
+export function pintarAnterior(): void {
+  ponerOculto($('#alta-anterior')!, alta.union !== null);
+  for (const boton of $('#alta-anterior')!.querySelectorAll('button'))
+    boton.ariaPressed = String(boton.dataset.valor === alta.anterior && !alta.union);
+}
+
+/** Escribe en los campos lo que el alta lleva, y lo revisa. */
+export function pintarCampos(): void {
+  entrada('empresa').value = alta.empresa;
+  entrada('ejercicio').value = alta.ejercicio;
+  pintarAnterior();
+  revisarAlta();
+}

@@ -1,0 +1,42 @@
+// Guardar el alta: se guarda una vez, con lo que ya se revisó, y la persona sigue a su auditoría.
+import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { alta, formulario, ponerAlta } from './estado.ts';
+import { pintarPie, sePuede } from './pie.ts';
+import { pintarAlta } from './pintar.ts';
+import { alDia, detener, revisarAlta } from './revisar.ts';
+import { irALoQueFalta } from './sigue.ts';
+import { vecinosDelAlta } from './vecinos.ts';
+
+let guardando = false;
+
+/** Lo que se va haciendo; el que llega tarde ya no cuenta. */
+export const alPaso = (paso: string): void => {
+  if (guardando && paso) pintarPie(paso, false);
+};
+
+export async function continuarAlta(): Promise<void> {
+  if (guardando) return;
+  guardando = true;
+  try {
+    // Lo último que se escribió todavía puede no estar revisado.
+    await alDia();
+    if (!sePuede()) return irALoQueFalta();
+    pintarPie('Guardando…', false);
+    detener(true);
+    const hecha = await varemo.guardarAlta(formulario()).catch(() => null);
+    detener(false);
+    if (!hecha) {
+      pintarPie('No se pudo guardar: intenta otra vez.', false);
+      revisarAlta();
+      return;
+    }
+    if (!hecha.guardado) return pintarAlta(hecha);
+    const { empresa, ejercicio, cliente, equipo, legajo } = alta;
+    ponerAlta({ empresa, ejercicio, cliente, equipo, legajo });
+    if (vecinosDelAlta.alGuardar) vecinosDelAlta.alGuardar(hecha.datos);
+    else entrarALaAuditoria();
+  } finally {
+    guardando = false;
+  }
+}

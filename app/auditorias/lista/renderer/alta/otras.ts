@@ -1,0 +1,40 @@
+// Lo que se ofrece con una auditoría que ya existe: abrirla, o seguir con la misma empresa en otro año.
+
+import { confirmarCambio } from '../../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
+import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
+import type { FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { pintarCampos } from './campos.ts';
+import { alta, descartar, ponerAlta } from './estado.ts';
+import { vecinosDelAlta } from './vecinos.ts';
+
+/** Abre una de esta compu; contesta por qué no se pudo, o null. */
+export async function abrirDeLaLista({ trabajo }: FirmAuditRow): Promise<string | null> {
+  if (!trabajo || !(await confirmarCambio(trabajo))) return null;
+  const { ok, error } = await varemo.cambiarAuditoria(trabajo);
+  if (ok) entrarALaAuditoria();
+  return ok ? null : (error ?? 'No se pudo abrir; intenta otra vez.');
+}
+
+/**
+ * La misma empresa, con su nombre exacto, en otro año. `conSusCarpetas`: las que ya se escogieron eran
+ * para ella.
+ */
+export function seguirCon(
+  una: FirmAuditRow,
+  ejercicio: string,
+  { conSusCarpetas = false } = {},
+): void {
+  const { nombre, identidad, trabajo } = una;
+  const { cliente, equipo, legajo, parece } = alta;
+  vecinosDelAlta.dejarUnion?.();
+  ponerAlta({
+    ...(conSusCarpetas && { cliente, equipo, legajo, parece }),
+    empresa: nombre,
+    identidad: identidad && identidad !== nombre ? identidad : null,
+    ejercicio,
+    fija: trabajo ? { trabajo, empresa: nombre } : null,
+  });
+  descartar(una);
+  pintarCampos();
+}

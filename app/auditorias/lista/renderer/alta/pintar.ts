@@ -1,0 +1,33 @@
+// Cada respuesta de la revisión, en su lugar del formulario.
+import type { AltaCheck } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { resumen, sePuedeGuardar } from '../../comun/resumen.ts';
+import { pintarAnterior } from './campos.ts';
+import { CARPETAS, pintarTarjeta, ponerMensaje } from './carpetas.ts';
+import { ajenaDelAlta, alta } from './estado.ts';
+import { pintarEquipoLleva } from './lleva.ts';
+import { pintarParecida } from './parecida.ts';
+import { pintarPie } from './pie.ts';
+import { irALoQueFalta, pintarSigue } from './sigue.ts';
+import { cerrarSinNombre } from './sin_nombre.ts';
+import { vecinosDelAlta } from './vecinos.ts';
+
+export function pintarAlta(revision: AltaCheck | null): void {
+  for (const campo of CARPETAS) pintarTarjeta(campo, revision);
+  if (alta.empresa.trim()) cerrarSinNombre();
+  pintarAnterior();
+  const { errores, avisos } = revision ?? { errores: {}, avisos: {} };
+  const error = errores.empresa ?? errores.ejercicio;
+  ponerMensaje($('#alta-mensaje-nombre')!, error ?? avisos.empresa ?? '', !!error);
+  $('#alta-empresa')!.ariaInvalid = String(!!errores.empresa);
+  $('#alta-ejercicio')!.ariaInvalid = String(!!errores.ejercicio);
+  pintarSigue(revision);
+
+  const espera = {
+    union: vecinosDelAlta.pintarUnion?.(revision) ?? null,
+    parecida: pintarParecida(revision) !== null,
+    ajena: ajenaDelAlta() !== null,
+  };
+  pintarPie(resumen(revision, espera), sePuedeGuardar(revision, espera), irALoQueFalta);
+  pintarEquipoLleva(revision);
+}

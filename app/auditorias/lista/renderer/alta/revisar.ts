@@ -1,0 +1,68 @@
+// El alta se revisa sola mientras se escribe: sólo se pinta la última respuesta, y nada se guarda sin
+// estar revisado.
+
+import { vistaActual } from '../../../../cimientos/marco/renderer/vistas.ts';
+import type { AltaCheck } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { formulario } from './estado.ts';
+
+/** Cada cuánto se vuelve a preguntar por una carpeta que no contesta. */
+const OTRA_VEZ = 3000;
+/** Y por lo que viene en camino. */
+const PRONTO = 400;
+
+let pintar: (revision: AltaCheck | null) => void = () => {};
+/** Un cambio que espera su pausa. */
+let reloj: ReturnType<typeof setTimeout> | undefined;
+/** La vuelta que se da por lo que no había llegado. */
+let repaso: ReturnType<typeof setTimeout> | undefined;
+let turno = 0;
+let enCurso: Promise<void> | null = null;
+let detenida = false;
+
+/** Quien pinta cada revisión. */
+export const alRevisar = (f: typeof pintar): void => {
+  pintar = f;
+};
+
+function quitarRelojes(): void {
+  clearTimeout(reloj);
+  clearTimeout(repaso);
+  reloj = undefined;
+}
+
+async function empezar(): Promise<void> {
+  quitarRelojes();
+  const este = ++turno;
+  const revision = await varemo.revisarAlta(formulario()).catch(() => null);
+  if (este !== turno) return;
+  enCurso = null;
+  if (detenida) return;
+  pintar(revision);
+  const otraVez = revision?.porLlegar ? PRONTO : revision?.calladas && OTRA_VEZ;
+  if (otraVez) repaso = setTimeout(() => vistaActual === 'alta' && revisarAlta(), otraVez);
+}
+
+/** Revisa el alta después de esa pausa; la que estuviera esperando ya no corre. */
+export function revisarAlta(ms = 0): void {
+  quitarRelojes();
+  reloj = setTimeout(() => {
+    enCurso = empezar();
+  }, ms);
+}
+
+/** Acaba cuando lo que está escrito ya se revisó y se pintó. */
+export async function alDia(): Promise<void> {
+  while (reloj || enCurso) {
+    if (reloj) enCurso = empezar();
+    await enCurso;
+  }
+}
+
+/** Mientras se guarda, ninguna revisión cambia lo que se ve. */
+export function detener(si: boolean): void {
+  detenida = si;
+  quitarRelojes();
+  enCurso = null;
+  turno++;
+}

@@ -1,0 +1,35 @@
+// La cabeza del panel: qué auditoría se ve, o qué hacer cuando todavía no hay ninguna.
+
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { alCambiarAcceso, sinAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
+import { alListarAuditorias, ultimaLista } from './lista.ts';
+
+/** El título del panel; uno largo se escribe más chico. */
+export function ponerTituloVisor(texto: string): void {
+  const titulo = $('#visor-titulo')!;
+  ponerTexto(titulo, texto);
+  const largo = [...texto].length;
+  titulo.classList.toggle('largo', largo > 40 && largo <= 70);
+  titulo.classList.toggle('muy-largo', largo > 70);
+  // Uno que no cabe se lee completo al pasar el cursor.
+  titulo.title = largo > 70 ? texto : '';
+}
+
+function pintarCabeza(): void {
+  const { actual, auditorias } = ultimaLista;
+  const abierta = auditorias.find(una => una.trabajo === actual);
+  const vacio = auditorias.length === 0;
+  ponerTituloVisor(
+    abierta?.empresa ?? (vacio ? 'Todavía no hay auditorías' : 'Elige una auditoría'),
+  );
+  ponerTexto($('#visor-sub')!, abierta?.ejercicio ? `Auditoría ${abierta.ejercicio}` : '');
+  // A quien perdió el acceso ya le dice su propio aviso qué hacer.
+  ponerOculto($('#visor-vacio')!, !vacio || sinAcceso);
+}
+
+export function iniciarCabeza(): void {
+  alListarAuditorias(pintarCabeza);
+  alCambiarAcceso(pintarCabeza);
+  $('#vacio-nueva')!.addEventListener('click', () => $('#nueva-auditoria')!.click());
+}

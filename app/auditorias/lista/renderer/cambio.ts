@@ -1,0 +1,50 @@
+// Pasar de una auditoría a otra sin cortar lo que se trabaja. Lo que se ve de la anterior lo cambia
+// cada tema al mostrarse la vista de trabajo con otra auditoría abierta.
+
+import { confirmarCambio } from '../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
+import { despacho, entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
+import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+
+/** El renglón de esa carpeta de trabajo: dos auditorías pueden llamarse igual. */
+const renglonDe = (trabajo: string): HTMLElement | undefined =>
+  [...document.querySelectorAll<HTMLElement>('.auditorias .auditoria')].find(
+    boton => boton.dataset.trabajo === trabajo,
+  );
+
+/** Lleva a la caja de una carpeta que no se encuentra, donde se busca o se quita. */
+function irALaPerdida(trabajo: string): void {
+  const caja = renglonDe(trabajo)?.parentElement?.querySelector('.caja-auditoria');
+  caja?.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
+  caja?.querySelector('button')?.focus({ preventScroll: true });
+}
+
+/** Lo que pide un clic en su renglón. `actual` es el marcado; `abierta`, la que tiene esta compu. */
+export async function elegirAuditoria(
+  { trabajo, existe }: AuditListEntry,
+  actual: boolean,
+  abierta = actual,
+): Promise<void> {
+  for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
+  if (despacho?.enPantalla() && abierta && existe) return entrarALaAuditoria();
+  if (!existe) return irALaPerdida(trabajo);
+  if (actual || !(await confirmarCambio(trabajo))) return;
+  despacho?.salir();
+  const { ok, error } = await varemo.cambiarAuditoria(trabajo);
+  if (ok) mostrar('asistente');
+  const boton = renglonDe(trabajo);
+  if (error && boton) dejarAviso(boton, { estado: error });
+}
+
+/** Abre la carpeta de una auditoría que se busca en la compu, quizá en lugar de una perdida. */
+export async function buscarAuditoria(perdida: string | null, error: HTMLElement): Promise<void> {
+  if (!(await confirmarCambio())) return;
+  const respuesta = await varemo.abrirAuditoria(...(perdida === null ? [] : [perdida]));
+  ponerTexto(error, respuesta.error ?? '');
+  ponerOculto(error, !respuesta.error);
+  if (respuesta.ok) entrarALaAuditoria();
+}

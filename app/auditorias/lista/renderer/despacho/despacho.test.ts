@@ -1,0 +1,166 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirTodo, type Prueba } from '../../../../casa/renderer/de-prueba.ts';
+import type {
+  AltaForm,
+  FirmAuditRow,
+  TeamNoteCheck,
+} from '../../../../cimientos/nucleo/comun/alta.ts';
+
+const fila = (nombre: string, mas: Partial<FirmAuditRow> = {}): FirmAuditRow => ({
+  nombre,
+  identidad: nombre,
+  ejercicio: '2025',
+  personas: [],
+  mia: false,
+  trabajo: null,
+  ...mas,
+});
+const DE_ANA = fila('Añil <b>del</b> Sur', {
+  identidad: 'Añil',
+  huella: 'abc',
+  personas: ['Ana', 'Irene'],
+  carpetas: [{ rel: 'Equipo/Añil', nombre: 'Añil', lugar: 'OneDrive › Equipo' }],
+});
+const MIA = fila('Beta', { mia: true, trabajo: '/v/Beta', seguir: '2026' });
+
+let filas: FirmAuditRow[] = [];
+let hallada: string | null = null;
+let nota: TeamNoteCheck = { estado: 'ok' };
+let revisadas: AltaForm[] = [];
+const abiertas: string[] = [];
+let p: Prueba;
+before(async () => {
+  p = await abrirTodo(
+    {
+      auditoriasDelDespacho: () => filas,
+      cuentasOneDrive: () => ({ titulo: 'OneDrive en esta compu:', texto: 'ana@peña.mx...' }),
+      carpetaDelEquipo: () => hallada,
+      elegirCarpeta: () => '/otra',
+      cambiarAuditoria: (trabajo: string) => ({ ok: abiertas.push(trabajo) > 0 }),
+      pareceCarpeta: () => ({ sabe: false, total: 0 }),
+      revisarAlta(alta: AltaForm) {
+        revisadas.push(alta);
+        const { empresa, ejercicio, cliente, equipo, legajo } = alta;
+        const datos = { empresa, ejercicio, cliente, equipo, legajo, trabajo: '/v/x' };
+        const faltan = (['cliente', 'equipo'] as const).filter(campo => !datos[campo]);
+        const listo = faltan.length === 0;
+        return {
+          ...{ datos, errores: {}, avisos: {}, faltan, listo, sin_permiso: [] },
+          ...(alta.union && equipo && { union: nota }),
+        };
+      },
+    },
+    `import { abrirAltaCon } from './auditorias/lista/renderer/alta/iniciar.ts';
+     window.abrirAltaCon = abrirAltaCon;`,
+  );
+});
+after(() => p.cerrar());
+beforeEach(() => {
+  revisadas = [];
+  hallada = null;
+});
+
+/** Lo último que se mandó a revisar, cuando ya es así. */
+async function revisada(es: (alta: AltaForm) => unknown): Promise<AltaForm> {
+  for (let vez = 0; vez < 100 && !revisadas.some(es); vez++) await p.asienta();
+  return revisadas.findLast(es)!;
+}
+
+const abrir = async (suyas: FirmAuditRow[]) => {
+  filas = suyas;
+  await p.ver('abrirAltaCon()');
+  await p.hasta(`textos('.del-despacho').length === ${suyas.length}`);
+};
+const dice = (texto: string) =>
+  p.hasta(`$('#alta-union').textContent.includes(${JSON.stringify(texto)})`);
+
+test('la lista dice quién lleva cada una y sólo ofrece lo que se puede', async () => {
+  await abrir([DE_ANA, MIA, fila('C'), fila('D'), fila('E')]);
+  assert.deepEqual(await p.ver(`textos('.del-despacho .nota').slice(0, 3)`), [
+    '2025 · La llevan Ana e Irene',
+    '2025 · Ya está en esta compu',
+    '2025 · La lleva otra compu de tu despacho',
+  ]);
+  assert.equal(await p.ver(`$('.del-despacho strong').textContent`), DE_ANA.nombre);
+  assert.equal(await p.ver(`$('#ver-mas-alta-despacho').textContent`), 'Ver 1 más');
+  assert.deepEqual(await p.ver(`textos('.del-despacho:nth-child(2) button')`), [
+    'Seguir con 2026',
+    'Abrirla',
+  ]);
+
+  await p.ver(`$('.del-despacho:nth-child(2) .boton-texto').click()`);
+  await p.hasta(`$('#alta-ejercicio').value === '2026'`);
+  assert.equal((await revisada(alta => alta.empresa === 'Beta')).trabajo, '/v/Beta');
+  await p.ver(`$('.del-despacho:nth-child(2) .boton-vidrio').click()`);
+  await p.hasta(`seVe('#vista-asistente')`);
+  assert.deepEqual(abiertas, ['/v/Beta']);
+});
+
+test('la tarjeta del cliente dice con qué cuentas de OneDrive se entró, como son', async () => {
+  await abrir([]);
+  await p.hasta(`seVe('#cliente-onedrive')`);
+  assert.equal(
+    await p.ver(`$('#cliente-onedrive').textContent`),
+    'OneDrive en esta compu: ana@peña.mx...',
+  );
+});
+
+test('unirse halla sola la carpeta del equipo, no deja seguir con otra y respeta lo que se quita', async () => {
+  await abrir([DE_ANA]);
+  hallada = '/OneDrive/Equipo/Añil';
+  nota = { estado: 'otra_carpeta', otras: ['Gamma'] };
+  await p.ver(`$('.del-despacho button').click()`);
+  await dice('ahí está la de “Gamma”. Elige la que usan Ana e Irene.');
+  assert.deepEqual(
+    [await p.ver(`seVe('#alta-arriba')`), await p.ver(`$('#alta-continuar').ariaDisabled`)],
+    [false, 'true'],
+  );
+  assert.equal(await p.ver(`$('[data-campo="equipo"]').classList.contains('con-error')`), true);
+  const { union, identidad, equipo } = revisadas.at(-1)!;
+  assert.deepEqual([union?.huella, identidad, equipo], ['abc', 'Añil', hallada]);
+
+  nota = {
+    estado: 'ok',
+    vista: {
+      preparada: true,
+      visitas: false,
+      hechos: 1,
+      carpetas: { cliente: '/c', legajo: '/l' },
+    },
+  };
+  await p.ver(`$('#alta-union .boton-acento').click()`);
+  await dice('Te unes a');
+  assert.deepEqual(await p.ver(`textos('#alta-union .chip')`), ['Ya preparada', '1 papel hecho']);
+  await p.hasta(`$('#alta-estado').textContent.startsWith('Todo listo')`);
+  assert.deepEqual([revisadas.at(-1)!.cliente, revisadas.at(-1)!.legajo], ['/c', '/l']);
+  await p.ver(`$('[data-campo="legajo"] .quitar').click()`);
+  await p.ver(
+    `$('[data-campo="legajo"] .boton-vidrio.peligro:not(.quitar), [data-campo="legajo"] .pregunta .peligro').click()`,
+  );
+  await p.asienta(200);
+  assert.equal(revisadas.at(-1)!.legajo, null);
+
+  // Con otro nombre ya no se une a ésa.
+  await p.ver(`$('#alta-empresa').focus()`);
+  await p.ventana.tecla('X');
+  await p.hasta(`seVe('#alta-arriba') && !seVe('#alta-union')`);
+});
+
+test('lo que todavía no llega se espera, y dejar de unirse conserva las carpetas', async () => {
+  await abrir([fila('Añil')]);
+  nota = { estado: 'no_llega' };
+  await p.ver(`$('.del-despacho button').click()`);
+  await dice('la misma que usa tu equipo.');
+  await p.ver(`$('#alta-union .boton-acento').click()`);
+  await dice('todavía no llega a tu compu');
+  nota = { estado: 'ok' };
+  await p.ver(
+    `[...$('#alta-union').querySelectorAll('button')].find(b => b.textContent === 'Reintentar').click()`,
+  );
+  await dice('Te unes a');
+  await p.ver(`$('#alta-union .boton-texto').click()`);
+  await p.hasta(`!seVe('#alta-union') && $('#alta-empresa').value === ''`);
+  await p.asienta();
+  assert.deepEqual([revisadas.at(-1)!.equipo, revisadas.at(-1)!.union], ['/otra', undefined]);
+});

@@ -1,0 +1,104 @@
+// Arriba del alta, las auditorías que ya lleva el despacho: para abrirla, unirse o seguir con otro año en
+// vez de darla de alta dos veces.
+import type { FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { dejarAviso } from '../../../../cimientos/piezas/renderer/botones/globo.ts';
+import { botonesJuntos, ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
+import {
+  $,
+  adorno,
+  boton,
+  con,
+  nodo,
+  talCual,
+} from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { comoFunciona, verMas } from '../../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
+import { alta, mudando } from '../alta/estado.ts';
+import { abrirDeLaLista, seguirCon } from '../alta/otras.ts';
+import { monograma } from '../renglon.ts';
+import { unirme } from './union.ts';
+
+const PRIMERAS = 4;
+
+/** Las últimas que llegaron. */
+export let filasDespacho: readonly FirmAuditRow[] = [];
+
+function quien({ mia, personas }: FirmAuditRow): (string | Node)[] {
+  if (mia) return ['Ya está en esta compu'];
+  if (personas.length === 0) return ['La lleva otra compu de tu despacho'];
+  return [personas.length > 1 ? 'La llevan ' : 'La lleva ', talCual(enumerar(personas))];
+}
+
+function abrirla(una: FirmAuditRow): HTMLButtonElement {
+  const suyo = boton('boton-vidrio', 'Abrirla', async () => {
+    const falla = await abrirDeLaLista(una);
+    if (falla) dejarAviso(suyo, { estado: falla });
+  });
+  return suyo;
+}
+
+function renglon(una: FirmAuditRow): HTMLElement {
+  const { nombre, ejercicio, mia, seguir } = una;
+  const letras = adorno('monograma');
+  letras.textContent = monograma(nombre);
+  const botones = botonesJuntos(
+    'bloque-botones',
+    seguir && boton('boton-texto', `Seguir con ${seguir}`, () => seguirCon(una, seguir)),
+    mia ? abrirla(una) : boton('boton-vidrio', 'Unirme', () => unirme(una)),
+  );
+  // Todos dicen lo mismo: de cuál es cada uno se oye con su nombre.
+  for (const uno of botones.children) uno.ariaLabel = `${uno.textContent}: ${nombre} ${ejercicio}`;
+  return con(
+    nodo('li', 'del-despacho'),
+    letras,
+    con(
+      nodo('div', 'textos'),
+      nodo('strong', 'tal-cual', nombre),
+      con(nodo('p', 'nota chica'), `${ejercicio} · `, ...quien(una)),
+    ),
+    botones,
+  );
+}
+
+let pintada = '';
+
+/** Se esconde mientras se une a una, o se le dan sus carpetas a otra que cambió de lugar. */
+export function pintarListaDespacho(): void {
+  const caja = $('#alta-arriba')!;
+  ponerOculto(caja, filasDespacho.length === 0 || mudando || alta.union !== null);
+  const firma = JSON.stringify(filasDespacho);
+  if (firma === pintada) return;
+  pintada = firma;
+  const titulo = nodo('h2', '', 'Las auditorías de tu despacho');
+  titulo.id = 'alta-despacho-titulo';
+  const lista = con(nodo('ul', 'lista-despacho'), ...filasDespacho.map(renglon));
+  lista.setAttribute('aria-labelledby', titulo.id);
+  caja.replaceChildren(
+    con(
+      nodo('section', 'alta-despacho'),
+      titulo,
+      nodo(
+        'p',
+        'nota chica',
+        'Si la tuya ya está aquí, únete con su nombre exacto o sigue con su año siguiente.',
+      ),
+      lista,
+      comoFunciona([
+        'La lista sale de las compus de tu despacho: cada una dice qué auditorías lleva, con su nombre cifrado con la llave de tu despacho. Otro despacho nunca la ve.',
+        'Al unirte, la carpeta del equipo es la misma de quien ya la lleva: Varemo revisa que sea ésa. La del cliente y el legajo los eliges en tu compu.',
+      ]),
+    ),
+  );
+  verMas(lista, 'alta-despacho', PRIMERAS);
+}
+
+export async function leerFilasDespacho(forzar = false): Promise<void> {
+  filasDespacho = await varemo.auditoriasDelDespacho(forzar).catch(() => []);
+}
+
+export async function pintarDespachoAlta(forzar = false): Promise<void> {
+  pintarListaDespacho();
+  await leerFilasDespacho(forzar);
+  pintarListaDespacho();
+}

@@ -1,0 +1,67 @@
+// Enciende la lista de auditorías de la barra lateral.
+
+import { ofrecerAlBuscar, type Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
+import { alEntrarEn, mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { iniciarAlta } from './alta/iniciar.ts';
+import { elegirAuditoria } from './cambio.ts';
+import { iniciarDespacho } from './despacho/iniciar.ts';
+import { enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
+import { iniciarMudanza } from './mudanza.ts';
+import { iniciarRenombrar } from './renombrar.ts';
+
+function alElegir(una: AuditListEntry): void {
+  const abierta = una.trabajo === ultimaLista.actual;
+  void elegirAuditoria(una, abierta && !enElDespacho(), abierta);
+}
+
+/** Las de esta compu que se pueden abrir. */
+async function paraBuscar(): Promise<Resultado[]> {
+  const { auditorias } = await varemo.auditorias();
+  return auditorias
+    .filter(({ existe }) => existe)
+    .map(una => ({
+      titulo: una.empresa,
+      detalle: [
+        una.ejercicio && `Ejercicio ${una.ejercicio}`,
+        una.cerrado && 'legajo cerrado',
+        'en esta compu',
+      ]
+        .filter(Boolean)
+        .join(' · '),
+      extra: una.ejercicio ?? '',
+      ir: () => alElegir(una),
+    }));
+}
+
+/** La que está abierta, si su carpeta se deja leer. */
+function abiertaSana(): string | null {
+  const { actual, auditorias } = ultimaLista;
+  return auditorias.find(una => una.trabajo === actual && !una.falla)?.trabajo ?? null;
+}
+
+async function alCambiar(): Promise<void> {
+  const antes = abiertaSana();
+  await pintarAuditorias();
+  // En cuanto su carpeta contesta, la abierta y su asistente vuelven solos.
+  if (antes === null && abiertaSana() !== null && vistaActual === 'asistente') mostrar('asistente');
+}
+
+export function iniciarAuditorias(): void {
+  const archivadas = $('#archivadas-boton')!;
+  archivadas.addEventListener('click', () => {
+    const abrir = archivadas.ariaExpanded !== 'true';
+    archivadas.ariaExpanded = String(abrir);
+    $('#auditorias-archivadas')!.hidden = !abrir;
+  });
+  iniciarAlta();
+  iniciarDespacho();
+  iniciarMudanza();
+  iniciarRenombrar();
+  ofrecerAlBuscar('auditorias', paraBuscar);
+  alEntrarEn('asistente', pintarAuditorias);
+  if (!FOTO) varemo.alAuditorias(alCambiar);
+}

@@ -1,0 +1,133 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
+
+const anio = new Date().getFullYear();
+const NORTE = auditoria('<b>Norte</b>', `${anio}`);
+const SUR = auditoria('Sur', `${anio}`);
+const VIEJA = auditoria('Vieja', `${anio - 1}`);
+const SELLADA = auditoria('Sellada', `${anio - 2}`, { cerrado: '2026-04-10' });
+const PERDIDA = auditoria('Perdida', `${anio - 1}`, { existe: false });
+
+const CALLADA = auditoria('Callada', '', { falla: 'callada' });
+
+let lista: ListaDeAuditorias = { actual: NORTE.trabajo, auditorias: [NORTE] };
+let pedidos: string[] = [];
+/** Lo que se corta si se cambia de auditoría. */
+let enCurso: object | null = null;
+let pagina: Prueba;
+before(async () => {
+  pagina = await abrirTodo({
+    auditorias: () => lista,
+    antesDeCambiar: () => enCurso,
+    cambiarAuditoria(trabajo: string) {
+      pedidos.push(`cambiar ${trabajo}`);
+      if (trabajo === CALLADA.trabajo) return { ok: false, error: 'Su carpeta no contesta.' };
+      lista = { ...lista, actual: trabajo };
+      return { ok: true };
+    },
+    quitarAuditoria(trabajo: string) {
+      pedidos.push(`quitar ${trabajo}`);
+      lista = { actual: null, auditorias: lista.auditorias.filter(a => a.trabajo !== trabajo) };
+      return lista;
+    },
+    abrirAuditoria: () => ({ ok: false, error: 'Esa carpeta no es.' }),
+  });
+});
+after(() => pagina.cerrar());
+beforeEach(async () => {
+  pedidos = [];
+  lista = { actual: NORTE.trabajo, auditorias: [NORTE, PERDIDA, SELLADA, SUR, VIEJA] };
+  await pagina.ver('pintarAuditorias()');
+});
+const nombres = (cual = '#auditorias') => pagina.ver(`textos('${cual} .nombre-auditoria')`);
+
+test('se ve el año en curso con lo perdido; «Todos» trae lo demás, con lo archivado aparte', async () => {
+  assert.deepEqual(await pagina.ver(`textos('#selector-anio button')`), [
+    `${anio}`,
+    `${anio - 1}`,
+    'Todos',
+  ]);
+  assert.deepEqual(await nombres(), ['<b>Norte</b>', 'Perdida', 'Sur']);
+  assert.equal(
+    await pagina.ver(`$('[aria-current]').textContent`),
+    `BN<b>Norte</b>Ejercicio ${anio}`,
+  );
+
+  // Con el teclado: la flecha pasa a la opción de junto y la escoge.
+  await pagina.ver(`$('#selector-anio [aria-checked="true"]').focus()`);
+  await pagina.ventana.tecla('ArrowLeft');
+  assert.deepEqual(await nombres(), ['<b>Norte</b>', 'Perdida', 'Sur', 'Vieja']);
+  assert.equal(await pagina.ver(`$('#archivadas-cuenta').textContent`), '1 con su legajo cerrado');
+  assert.equal(await pagina.ver(`seVe('#auditorias-archivadas')`), false);
+  await pagina.pica('#archivadas-boton');
+  assert.deepEqual(await nombres('#auditorias-archivadas'), ['Sellada']);
+  await pagina.pica('#selector-anio button');
+});
+
+test('quitar una perdida pregunta antes; la pregunta sobrevive a que la lista se pinte otra vez', async () => {
+  await pagina.pica('#perdida-quitar');
+  lista = { ...lista, auditorias: [PERDIDA, { ...SUR, empresa: 'Sureste' }] };
+  await pagina.ver('pintarAuditorias()');
+  assert.deepEqual(await nombres(), ['Perdida', 'Sureste']);
+  assert.equal(await pagina.ver('document.activeElement.textContent'), 'Cancelar');
+  assert.deepEqual(pedidos, []);
+  await pagina.pica('#perdida-si');
+  await pagina.hasta(`!$('.perdida')`);
+  assert.deepEqual(pedidos, [`quitar ${PERDIDA.trabajo}`]);
+  assert.equal(await pagina.ver(`!!document.activeElement.closest('#auditorias')`), true);
+});
+
+test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice ahí', async () => {
+  await pagina.pica('.perdida');
+  assert.equal(await pagina.ver('document.activeElement.id'), 'perdida-buscar');
+  await pagina.ventana.tecla('Enter');
+  await pagina.hasta(`seVe('#error-perdida')`);
+  assert.equal(await pagina.ver(`$('#error-perdida').textContent`), 'Esa carpeta no es.');
+  await pagina.pica('.perdida');
+  assert.equal(await pagina.ver(`seVe('#error-perdida')`), false);
+});
+
+test('dos perdidas con el mismo nombre: cada una lleva a su propia salida', async () => {
+  const otra = { ...PERDIDA, trabajo: '/otra/Perdida' };
+  lista = { ...lista, auditorias: [NORTE, PERDIDA, otra] };
+  await pagina.ver('pintarAuditorias()');
+  await pagina.pica('#auditorias li:last-child .perdida');
+  const suya = `document.activeElement === $('#auditorias li:last-child .caja-auditoria button')`;
+  assert.equal(await pagina.ver(suya), true);
+});
+
+test('una carpeta que no contesta lo dice en su renglón y al picarla, y las demás siguen', async () => {
+  lista = { ...lista, auditorias: [CALLADA, NORTE], aviso: 'El disco está lleno.' };
+  await pagina.ver('pintarAuditorias()');
+  assert.equal(await pagina.ver(`$('#aviso-auditorias').textContent`), 'El disco está lleno.');
+  assert.match(await pagina.ver(`$('#auditorias li').textContent`), /no contesta por ahora$/);
+  await pagina.pica('#auditorias li .auditoria');
+  await pagina.hasta(`seVe('#globo')`);
+  assert.equal(await pagina.ver(`$('#globo').innerText.trim()`), 'Su carpeta no contesta.');
+  await pagina.ventana.tecla('Escape');
+  lista = { actual: NORTE.trabajo, auditorias: [NORTE] };
+  await pagina.ver('pintarAuditorias()');
+  assert.equal(await pagina.ver(`seVe('#aviso-auditorias')`), false);
+});
+
+test('picar otra auditoría cambia a ella; picar la que se ve no hace nada', async () => {
+  await pagina.pica('.auditoria.actual');
+  enCurso = { trabaja: true, lleno: false, detras: [], aqui: 'Norte', gb: 8, maximo: 1 };
+  await pagina.pica('#auditorias li:last-child .auditoria');
+  await pagina.hasta(`seVe('#aviso-cambiar')`);
+  await pagina.ventana.tecla('Escape');
+  await pagina.hasta(`!seVe('#aviso-cambiar')`);
+  await pagina.asienta();
+  assert.deepEqual(pedidos, []);
+  enCurso = null;
+  await pagina.pica('#auditorias li:last-child .auditoria');
+  await pagina.hasta(`$('#visor-titulo').textContent === 'Sur'`);
+  assert.deepEqual(pedidos, [`cambiar ${SUR.trabajo}`]);
+  assert.equal(
+    await pagina.ver(`document.activeElement.querySelector('b, .nombre-auditoria').textContent`),
+    'Sur',
+  );
+  assert.deepEqual(pagina.errores, []);
+});

@@ -1,0 +1,136 @@
+// Las auditorías de esta compu en la barra lateral: dónde se está y a cuál se puede ir.
+
+import { despacho } from '../../../cimientos/marco/renderer/despacho.ts';
+import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import type {
+  AuditListEntry,
+  ListaDeAuditorias,
+} from '../../../cimientos/nucleo/comun/registros.ts';
+import {
+  anioDe,
+  anios,
+  delAnio,
+  type OpcionAnio,
+  TODOS,
+} from '../../../cimientos/panel/comun/navegar.ts';
+import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { renglonDe } from './renglon.ts';
+
+/** La última que llegó. */
+export let ultimaLista: ListaDeAuditorias = { actual: null, auditorias: [] };
+
+/** El año que escogió la persona; vale mientras la página esté abierta. */
+let anioEscogido: string | null = null;
+
+const alListar: ((lista: ListaDeAuditorias) => void)[] = [];
+
+/** Corre cada vez que llega la lista. */
+export const alListarAuditorias = (f: (lista: ListaDeAuditorias) => void): void =>
+  void alListar.push(f);
+
+export const enElDespacho = () => despacho?.enPantalla() ?? false;
+
+export const hayAuditoriaAbierta = (): boolean => ultimaLista.actual !== null && !enElDespacho();
+
+/** Los renglones pintados, para no tocar los que quedaron igual. */
+const pintados = new Map<string, { firma: string; renglon: HTMLLIElement }>();
+
+function renglones(auditorias: readonly AuditListEntry[], archivadas: boolean): HTMLLIElement[] {
+  const { actual } = ultimaLista;
+  const perdida = auditorias.find(una => !una.existe);
+  return auditorias.map(una => {
+    const abierta = una.trabajo === actual;
+    const como = {
+      abierta,
+      actual: abierta && !enElDespacho(),
+      archivada: archivadas,
+      primeraPerdida: una === perdida && !archivadas,
+    };
+    const firma = JSON.stringify([una, como]);
+    const antes = pintados.get(una.trabajo);
+    if (antes?.firma === firma) return antes.renglon;
+    const renglon = renglonDe(una, como, quitar);
+    pintados.set(una.trabajo, { firma, renglon });
+    return renglon;
+  });
+}
+
+/** Cambia sólo lo que cambió: lo que la persona tenía con el foco lo conserva. */
+function ponerRenglones(lista: HTMLElement, nuevos: readonly HTMLLIElement[]): void {
+  const antes = [...lista.children];
+  if (antes.length === nuevos.length && nuevos.every((renglon, i) => renglon === antes[i])) return;
+  const enfocado = document.activeElement;
+  const lugar = antes.findIndex(renglon => renglon.contains(enfocado));
+  lista.replaceChildren(...nuevos);
+  if (lugar < 0) return;
+  const suyo = enfocado?.isConnected ? (enfocado as HTMLElement) : null;
+  (suyo ?? nuevos[lugar]?.querySelector('button'))?.focus({ preventScroll: true });
+}
+
+export function pintarSelectorAnio(
+  { opciones, sale }: { opciones: readonly OpcionAnio[]; sale: boolean },
+  anio: string,
+): void {
+  const selector = $('#selector-anio')!;
+  ponerOculto(selector, !sale);
+  const valores = [...selector.children].map(boton => (boton as HTMLElement).dataset.valor);
+  const iguales = valores.join() === opciones.map(({ valor }) => valor).join();
+  if (!sale || !iguales) selector.replaceChildren();
+  if (!sale) return;
+  pintarOpciones(selector, opciones, anio, valor => {
+    anioEscogido = valor;
+    pintar();
+    if (enElDespacho()) despacho!.pintar();
+  });
+}
+
+function pintar(): void {
+  const { actual, auditorias } = ultimaLista;
+  const deAnios = anios([...auditorias, ...(despacho?.filas() ?? [])]);
+  const { opciones, deEntrada, sale } = deAnios;
+  const escogido = opciones.find(({ valor }) => valor === anioEscogido)?.valor ?? deEntrada;
+  const anio = sale ? escogido : TODOS;
+  pintarSelectorAnio(deAnios, anio);
+
+  const seVen = auditorias.filter(
+    una =>
+      anio === TODOS ||
+      anioDe(una) === anio ||
+      !una.existe ||
+      una.falla ||
+      (una.trabajo === actual && !enElDespacho()),
+  );
+  const { vivas, archivadas } = delAnio(seVen, TODOS);
+  const siguen = new Set(seVen.map(una => una.trabajo));
+  for (const trabajo of pintados.keys()) if (!siguen.has(trabajo)) pintados.delete(trabajo);
+  ponerRenglones($('#auditorias')!, renglones(vivas, false));
+  ponerRenglones($('#auditorias-archivadas')!, renglones(archivadas, true));
+  ponerOculto($('#archivadas-lateral')!, archivadas.length === 0);
+  ponerTexto(
+    $('#archivadas-cuenta')!,
+    archivadas.length ? `${archivadas.length} con su legajo cerrado` : '',
+  );
+}
+
+function recibir(lista: ListaDeAuditorias): void {
+  ultimaLista = lista;
+  ponerTexto($('#aviso-auditorias')!, lista.aviso ?? '');
+  ponerOculto($('#aviso-auditorias')!, !lista.aviso);
+  pintar();
+  for (const f of alListar) f(lista);
+}
+
+export async function pintarAuditorias(): Promise<void> {
+  recibir(await varemo.auditorias());
+}
+
+async function quitar(trabajo: string): Promise<void> {
+  const lista = await varemo.quitarAuditoria(trabajo);
+  recibir(lista);
+  mostrar('asistente');
+  const sigue = $('#auditorias .actual') ?? $('#auditorias button') ?? $('#buscar-boton');
+  sigue?.focus({ preventScroll: true });
+}

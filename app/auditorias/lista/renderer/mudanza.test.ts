@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import type { AltaForm } from '../../../cimientos/nucleo/comun/alta.ts';
+
+const MUDADA = auditoria('Añil', '2026');
+const mudanza = {
+  empresa: 'Añil',
+  ejercicio: '2026',
+  faltan: ['equipo'],
+  carpetas: { cliente: '/casa/cliente', equipo: null, legajo: null },
+};
+let actual: string | null = MUDADA.trabajo;
+const revisadas: AltaForm[] = [];
+const pedidos: string[] = [];
+let pagina: Prueba;
+before(async () => {
+  pagina = await abrirTodo({
+    auditorias: () => ({ actual, auditorias: [MUDADA] }),
+    auditoria: () => actual && { trabajo: actual, alta: { empresa: 'Añil' }, mudanza },
+    abrirSesion: () => pedidos.push('sesión'),
+    revisarAlta(alta: AltaForm) {
+      revisadas.push(alta);
+      const datos = { ...alta, trabajo: alta.trabajo };
+      return { datos, errores: {}, avisos: {}, faltan: ['equipo'], listo: false, sin_permiso: [] };
+    },
+    soltarAuditoria() {
+      pedidos.push('soltar');
+      actual = null;
+      return true;
+    },
+  });
+});
+after(() => pagina.cerrar());
+
+test('una que cambió de lugar pide sus carpetas sin abrir a su asistente, y salir no la quita de la lista', async () => {
+  await pagina.hasta(
+    `$('#vista-alta').checkVisibility() && $('#alta-estado').textContent.startsWith('Falta')`,
+  );
+  assert.equal(
+    await pagina.ver(`$('#vista-alta-titulo').textContent`),
+    'Esta auditoría cambió de lugar.',
+  );
+  const { trabajo, cliente, equipo, union } = revisadas.at(-1)!;
+  assert.deepEqual(
+    [trabajo, cliente, equipo, union],
+    [MUDADA.trabajo, '/casa/cliente', null, undefined],
+  );
+  assert.equal(await pagina.ver(`$('[data-campo="trabajo"] .elegir').checkVisibility()`), false);
+  await pagina.ver(`$('#alta-cancelar').click()`);
+  await pagina.hasta(`$('#vista-asistente').checkVisibility()`);
+  assert.deepEqual(pedidos, ['soltar']);
+  assert.equal(await pagina.ver(`textos('#auditorias .nombre-auditoria').join()`), 'Añil');
+});

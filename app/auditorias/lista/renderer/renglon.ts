@@ -1,0 +1,71 @@
+// El renglón de una auditoría en la barra lateral.
+import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { cajaPerdida, cajaPrueba, type Quitar } from './cajas.ts';
+import { elegirAuditoria } from './cambio.ts';
+
+export interface ComoVa {
+  /** Es la que se ve. */
+  actual: boolean;
+  /** Es la que esta compu tiene abierta, aunque se vea la lista del despacho. */
+  abierta: boolean;
+  archivada: boolean;
+  /** La primera de las que no se encuentra su carpeta. */
+  primeraPerdida: boolean;
+}
+
+/** Las iniciales de sus dos primeras palabras. */
+export const monograma = (empresa: string): string =>
+  (empresa.match(/[\p{L}\p{N}]+/gu) ?? [])
+    .slice(0, 2)
+    .map(palabra => [...palabra][0])
+    .join('')
+    .toUpperCase();
+
+const FALLAS = {
+  callada: 'Su carpeta no contesta por ahora',
+  permiso: 'Falta permiso para leer su carpeta',
+  danada: 'Su registro está dañado',
+};
+
+function detalle(entrada: AuditListEntry, archivada: boolean): string {
+  const { existe, falla, ejemplo, ejercicio } = entrada;
+  if (falla) return FALLAS[falla];
+  if (!existe) return 'No encuentro su carpeta';
+  if (ejemplo) return 'De ejemplo · empresa inventada';
+  const partes = [ejercicio && `Ejercicio ${ejercicio}`, archivada && 'legajo cerrado'];
+  return partes.filter(Boolean).join(' · ');
+}
+
+export function renglonDe(entrada: AuditListEntry, como: ComoVa, quitar: Quitar): HTMLLIElement {
+  const { empresa, ejemplo, existe, prueba, trabajando } = entrada;
+  const { actual, abierta, archivada, primeraPerdida } = como;
+  const boton = nodo('button', 'auditoria press');
+  boton.classList.toggle('actual', actual);
+  boton.classList.toggle('perdida', !existe);
+  boton.classList.toggle('archivada', archivada);
+  boton.dataset.trabajo = entrada.trabajo;
+  if (actual) boton.ariaCurrent = 'true';
+
+  const letras = nodo('span', 'monograma', monograma(empresa));
+  letras.ariaHidden = 'true';
+  const nombre = nodo('span', 'nombre-auditoria tal-cual', empresa);
+  nombre.title = empresa;
+  const textos = nodo('span', 'textos');
+  textos.append(nombre, nodo('span', 'detalle', detalle(entrada, archivada)));
+  if (trabajando) {
+    const vivo = nodo('span', 'detalle por-detras');
+    vivo.append(nodo('span', 'punto-vivo'), 'Trabaja por detrás');
+    textos.append(vivo);
+    boton.ariaLabel = `${empresa}: su asistente sigue trabajando por detrás`;
+  }
+  boton.append(letras, textos);
+  boton.addEventListener('click', () => elegirAuditoria(entrada, actual, abierta));
+
+  const renglon = nodo('li');
+  renglon.append(boton);
+  if (!existe) renglon.append(cajaPerdida(entrada, primeraPerdida, quitar));
+  // La de ejemplo se quita desde su letrero, con sus carpetas.
+  else if (prueba && !ejemplo && !archivada) renglon.append(cajaPrueba(entrada, quitar));
+  return renglon;
+}

@@ -1,0 +1,73 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import type { FirmAuditRow, RespuestaNombre } from '../../../cimientos/nucleo/comun/alta.ts';
+import { fallaDelNombre, parecidaAlRenombrar } from '../comun/nombre_nuevo.ts';
+
+const fila = (nombre: string, mas: Partial<FirmAuditRow> = {}): FirmAuditRow => ({
+  ...{ nombre, identidad: nombre, ejercicio: '2025', personas: [], mia: false, trabajo: null },
+  ...mas,
+});
+
+test('un nombre se revisa como lo hace el programa, y avisa si otra se llama casi igual', () => {
+  for (const bueno of ['Añil, S.A. de C.V.', '😀'.repeat(80)])
+    assert.equal(fallaDelNombre(bueno), null);
+  for (const malo of ['', 'a/b', 'a"b', '.oculto', 'x'.repeat(81)])
+    assert.ok(fallaDelNombre(malo), malo);
+  const esta = { actual: 'Añil', trabajo: '/v/Añil' };
+  const filas = [
+    fila('Anil, S.A.'),
+    fila('Beta', { mia: true, trabajo: '/v/Añil/' }),
+    fila('Beta, S.C.', { ejercicio: '2026' }),
+  ];
+  const halla = (nuevo: string) => parecidaAlRenombrar(nuevo, esta, filas)?.nombre;
+  assert.deepEqual(['beta', 'Añil SA', 'Gamma'].map(halla), ['Beta, S.C.', undefined, undefined]);
+});
+
+const NORTE = auditoria('Norte <b>', '2026');
+let responde: RespuestaNombre = { ocupada: true, por: 'papel', papeles: ['Arqueo'] };
+const pedidos: unknown[] = [];
+let p: Prueba;
+before(async () => {
+  p = await abrirTodo(
+    {
+      auditorias: () => ({ actual: NORTE.trabajo, auditorias: [NORTE] }),
+      renombrarAuditoria(pedido: object) {
+        pedidos.push(pedido);
+        return responde;
+      },
+    },
+    `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+     const real = window.setTimeout;
+     // Los 8 segundos entre un intento y otro, en un instante.
+     window.setTimeout = (f, ms, ...mas) => real(f, ms === 8000 ? 50 : ms, ...mas);
+     window.ver = (trabajo, empresa) => pintarVisor({ trabajo, empresa, ejercicio: '2026', sinLeer: [] });`,
+  );
+});
+after(() => p.cerrar());
+
+test('si se está trabajando en ella, la hoja espera y cambia el nombre sola; al irse a otra, ya no', async () => {
+  const titulo = (es: string) => p.hasta(`$('#renombrar-titulo').textContent === '${es}'`);
+  await p.ver(`ver('${NORTE.trabajo}', '${NORTE.empresa}')`);
+  await p.ver(`$('#cambiar-nombre').click()`);
+  assert.equal(await p.ver(`$('#renombrar-nombre').value`), NORTE.empresa);
+  for (const letra of ['S', 'u', 'r', 'Enter']) await p.ventana.tecla(letra);
+  await titulo('Esperando a que termine');
+  assert.match(await p.ver(`$('#renombrar-texto').textContent`), /corre “Arqueo”/);
+  responde = { ok: true, cambio: true, antes: NORTE.empresa, ahora: 'Sur' };
+  await titulo('Listo');
+  assert.deepEqual(pedidos.at(-1), { nuevo: 'Sur', trabajo: NORTE.trabajo });
+  await p.ventana.tecla('Enter');
+  await p.hasta(`$('#renombrar').hidden`);
+
+  responde = { ocupada: true, por: 'asistente', papeles: [] };
+  await p.ver(`$('#cambiar-nombre').click()`);
+  await p.ver(`$('#renombrar-nombre').value = 'Oeste'`);
+  await p.ver(`$('#renombrar-cambiar').click()`);
+  await titulo('Esperando a que termine');
+  await p.ver(`ver('/otra', 'Otra')`);
+  await p.hasta(`$('#renombrar').hidden`);
+  const van = pedidos.length;
+  await p.asienta(200);
+  assert.equal(pedidos.length, van);
+});

@@ -1,0 +1,67 @@
+// El registro del panel: todo lo que se ve de la auditoría abierta. Cada clave es de un tema, que la
+// lee en el proceso principal y la pinta en la página; aquí sólo se juntan. Un tema con claves nuevas
+// las declara en su carpeta (`export interface DeMiTema { … }`) y se suma a `extends` de `Claves`.
+
+import type { DeLasFechas } from '../../agenda/fechas/comun/panel.ts';
+import type { DeMientras } from '../../agenda/mientras/comun/panel.ts';
+import type { DeLasVisitas } from '../../agenda/visitas/comun/panel.ts';
+import type { DeLasTarjetas } from '../../asistente/sesiones/comun/tarjeta.ts';
+import type { DeLasCopias } from '../../auditorias/copias/comun/panel.ts';
+import type { DelEjemplo } from '../../auditorias/ejemplo/comun/panel.ts';
+import type { DeLasCarpetas } from '../../auditorias/lista/comun/panel.ts';
+import type { Avance, Corrida } from '../../cimientos/panel/comun/avance.ts';
+import type { DeLoPedidoAlEquipo } from '../../dudas/al_equipo/comun/panel.ts';
+import type { DelCliente } from '../../dudas/cliente/comun/panel.ts';
+import type { DeLasCorrecciones } from '../../dudas/correcciones/comun/panel.ts';
+import type { DeLosPendientes } from '../../dudas/pendientes/comun/panel.ts';
+import type { DeLasRespuestas } from '../../dudas/respuestas/comun/panel.ts';
+import type { DeLaCapacidad } from '../../fila/capacidad/comun/panel.ts';
+import type { DeLaPreparacion } from '../../fila/preparacion/comun/panel.ts';
+import type { DeLaRutina } from '../../fila/rutina/comun/panel.ts';
+import type { DeLaFila } from '../../fila/turnos/comun/panel.ts';
+import type { DeLasLigas } from '../../fuentes/ligas/comun/panel.ts';
+import type { DeLaCalificacion } from '../../papeles/calificacion/comun/panel.ts';
+import type { DeLosPapeles } from '../../papeles/lista/comun/panel.ts';
+import type { DeLasMejoras } from '../../papeles/mejoras/comun/panel.ts';
+
+/** Lo que tiene toda auditoría. Una clave sin valor es null. */
+export interface LoDeSiempre {
+  empresa: string | null;
+  ejercicio: string | null;
+  avance: Avance | null;
+  corridas: Corrida[] | null;
+}
+
+export interface Claves
+  extends LoDeSiempre,
+    DeLasCarpetas,
+    DeLasCopias,
+    DeLasCorrecciones,
+    DeLaCalificacion,
+    DelEjemplo,
+    DeLaFila,
+    DeLosPapeles,
+    DeLosPendientes,
+    DeLaPreparacion,
+    DeLaRutina,
+    DeLaCapacidad,
+    DeLasMejoras,
+    DeLasLigas,
+    DeMientras,
+    DeLasVisitas,
+    DeLasFechas,
+    DelCliente,
+    DeLasTarjetas,
+    DeLasRespuestas,
+    DeLoPedidoAlEquipo {}
+export type ClaveDelPanel = keyof Claves;
+
+export interface VisorRecord extends Claves {
+  /** Su carpeta de trabajo: de cuál auditoría es este registro. */
+  trabajo: string;
+  /** Lo que no se ha podido leer ni una vez: de eso no se sabe nada, que no es lo mismo que no haber. */
+  sinLeer: readonly ClaveDelPanel[];
+}
+
+/** Lo que cambió desde el último aviso; la primera vez, todo. */
+export type CambiosDelPanel = Pick<VisorRecord, 'trabajo'> & Partial<VisorRecord>;

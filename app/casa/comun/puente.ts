@@ -1,0 +1,92 @@
+// Todo lo que cruza entre la página y el proceso principal, tema por tema.
+
+import { fechas } from '../../agenda/fechas/comun/puente.ts';
+import { mientras } from '../../agenda/mientras/comun/puente.ts';
+import { visitas } from '../../agenda/visitas/comun/puente.ts';
+import { chat } from '../../asistente/chat/comun/puente.ts';
+import { sesiones } from '../../asistente/sesiones/comun/puente.ts';
+import { adjuntos } from '../../asistente/sesiones/comun/puente_adjuntos.ts';
+import { copias } from '../../auditorias/copias/comun/puente.ts';
+import { ejemplo } from '../../auditorias/ejemplo/comun/puente.ts';
+import { auditorias, despacho, equipo, onedrive } from '../../auditorias/lista/comun/puente.ts';
+import { marco } from '../../cimientos/marco/comun/puente.ts';
+import { nube } from '../../cimientos/nube/comun/puente.ts';
+import { nucleo } from '../../cimientos/nucleo/comun/puente.ts';
+import { panel } from '../../cimientos/panel/comun/puente.ts';
+import { rutas } from '../../cimientos/rutas/comun/puente.ts';
+import { claude, claudeCode } from '../../compu/claude/comun/puente.ts';
+import { disco } from '../../compu/disco/comun/puente.ts';
+import { entrada } from '../../compu/entrada/comun/puente.ts';
+import { antivirus, compu } from '../../compu/faltas/comun/puente.ts';
+import { guia } from '../../compu/guia/comun/puente.ts';
+import { linux } from '../../compu/linux/comun/puente.ts';
+import { paquetes } from '../../compu/paquetes/comun/puente.ts';
+import { alEquipo } from '../../dudas/al_equipo/comun/puente.ts';
+import { cliente } from '../../dudas/cliente/comun/puente.ts';
+import { correcciones } from '../../dudas/correcciones/comun/puente.ts';
+import { notas } from '../../dudas/notas/comun/puente.ts';
+import { pendientes } from '../../dudas/pendientes/comun/puente.ts';
+import { aclaraciones } from '../../dudas/platicas/comun/puente_aclaraciones.ts';
+import { respuestas } from '../../dudas/respuestas/comun/puente.ts';
+import { tarjetas } from '../../dudas/tarjetas/comun/puente.ts';
+import { capacidad } from '../../fila/capacidad/comun/puente.ts';
+import { rutina } from '../../fila/rutina/comun/puente.ts';
+import { fila } from '../../fila/turnos/comun/puente.ts';
+import { leyes } from '../../fuentes/leyes/comun/puente.ts';
+import { ligas } from '../../fuentes/ligas/comun/puente.ts';
+import { sat } from '../../fuentes/sat/comun/puente.ts';
+import { calificacion } from '../../papeles/calificacion/comun/puente.ts';
+import { papeles } from '../../papeles/lista/comun/puente.ts';
+import { mejoras } from '../../papeles/mejoras/comun/puente.ts';
+import { revision } from '../../papeles/revision/comun/puente.ts';
+import { tutor } from '../../papeles/tutor/comun/puente.ts';
+import { version } from '../../soporte/version/comun/puente.ts';
+
+export const PUENTE = {
+  ...alEquipo,
+  ...antivirus,
+  ...auditorias,
+  ...calificacion,
+  ...despacho,
+  ...equipo,
+  ...onedrive,
+  ...capacidad,
+  ...chat,
+  ...claude,
+  ...claudeCode,
+  ...cliente,
+  ...compu,
+  ...copias,
+  ...correcciones,
+  ...disco,
+  ...ejemplo,
+  ...entrada,
+  ...fechas,
+  ...fila,
+  ...guia,
+  ...leyes,
+  ...ligas,
+  ...linux,
+  ...marco,
+  ...mejoras,
+  ...mientras,
+  ...notas,
+  ...nube,
+  ...nucleo,
+  ...panel,
+  ...papeles,
+  ...paquetes,
+  ...pendientes,
+  ...respuestas,
+  ...revision,
+  ...rutas,
+  ...rutina,
+  ...sat,
+  ...sesiones,
+  ...aclaraciones,
+  ...adjuntos,
+  ...tarjetas,
+  ...tutor,
+  ...version,
+  ...visitas,
+};

@@ -1,0 +1,117 @@
+// La página completa, como la ve una persona, con lo que conteste cada prueba.
+import { join } from 'node:path';
+import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
+import { armarEsqueleto } from '../../../herramientas/esqueleto.mjs';
+import { paraVer } from '../../cimientos/marco/comun/letra.ts';
+import type { AuditListEntry } from '../../cimientos/nucleo/comun/registros.ts';
+import { RAIZ } from '../../cimientos/nucleo/principal/lugares.ts';
+import { normalizar, paraPantalla } from '../../fila/rutina/comun/horario.ts';
+import { vistaPlan } from '../../fila/turnos/comun/plan/vista.ts';
+
+export type { Prueba };
+export type Contesta = Record<string, (...argumentos: never[]) => unknown>;
+
+/** Todo lo que la página pide o escucha al abrir. */
+const NADA = Object.fromEntries(
+  [
+    'alAclaracion',
+    'alAuditorias',
+    'alCambioCuenta',
+    'alClaudeCode',
+    'alEnergia',
+    'alPausaAntivirus',
+    'alAvanceLinux',
+    'alEstadoPaquetes',
+    'estadoPaquetes',
+    'antivirusCarpeta',
+    'alEntrando',
+    'alAvanceCopia',
+    'alCambiarPermisos',
+    'alEvento',
+    'alFondoCopia',
+    'alEsperandoSesion',
+    'alLetra',
+    'alLeyes',
+    'alLimites',
+    'alPasoAlta',
+    'alRed',
+    'alSalioClaude',
+    'alAvisoRutina',
+    'alTocaRutina',
+    'alSatAvance',
+    'alSatFin',
+    'alTuyo',
+    'alNombreAuditoria',
+    'alOnedrive',
+    'alVisor',
+    'antesDeCambiar',
+    'claudeCode',
+    'cuentaClaude',
+    'cuentasOneDrive',
+    'disco',
+    'ejemplo',
+    'guia',
+    'leyes',
+    'limites',
+    'memoriaChica',
+    'onedrive',
+    'piezasCompu',
+    'pila',
+    'preparacionCortada',
+    'red',
+    'satEstado',
+    'visor',
+  ].map(miembro => [miembro, () => null]),
+);
+
+/** `guion` corre después de encender la página, que ya entró al panel. */
+export function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<Prueba> {
+  const esqueleto: string = armarEsqueleto(join(RAIZ, 'app/casa/renderer/esqueleto'));
+  return abrirPagina({
+    cuerpo: esqueleto.slice(esqueleto.indexOf('<body>') + 6, esqueleto.indexOf('</body>')),
+    estilos: '@import "./casa/renderer/estilos/estilos.css";',
+    guion: `import './casa/renderer/app.ts';
+      import { mostrar as verVista } from './cimientos/marco/renderer/vistas.ts';
+      verVista('asistente');
+      window.$ = s => document.querySelector(s);
+      window.textos = s => [...document.querySelectorAll(s)].map(e => e.textContent);
+      window.seVe = s => $(s).checkVisibility();
+      window.estilo = (s, cual) => getComputedStyle($(s))[cual];
+      ${guion}`,
+    varemo: {
+      ...NADA,
+      auditoria: () => null,
+      auditorias: () => ({ actual: null, auditorias: [] }),
+      auditoriasDelDespacho: () => [],
+      revisarCompu: () => ({ faltas: [] }),
+      linuxEstado: () => ({ activo: false, listo: true }),
+      ayuda: () => ({ correo: 'soporte@varemo.invalid', aviso: null }),
+      entrada: () => ({ yaVio: true, sinCuenta: false, veCopias: false, hojaCopia: false }),
+      cuenta: () => ({ sinNube: true, resumen: 'Sin despacho conectado' }),
+      glosario: () => ({ terminos: [] }),
+      planClaude: () => vistaPlan(null, 'max_5x', null, null),
+      rutina: () => paraPantalla(normalizar(null)),
+      letra: () => paraVer('grande', 'normal'),
+      ...contesta,
+    },
+  });
+}
+
+export const auditoria = (
+  empresa: string,
+  ejercicio: string,
+  mas: Partial<AuditListEntry> = {},
+): AuditListEntry => ({
+  trabajo: `/casa/${empresa}`,
+  empresa,
+  identidad: empresa,
+  ejercicio,
+  ejercicios: [ejercicio],
+  existe: true,
+  prueba: false,
+  ejemplo: false,
+  trabajando: false,
+  cerrado: null,
+  sinSocio: false,
+  ...mas,
+});

@@ -1,0 +1,98 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirTodo, auditoria, type Prueba } from '../de-prueba.ts';
+
+const LARGO = 'x'.repeat(10_000);
+const EMPRESA = auditoria(LARGO, '2026');
+
+const GUION = `
+  import { nodo } from './cimientos/piezas/renderer/nodo.ts';
+  import { parteHoja, resumenDeParte } from './cimientos/piezas/renderer/hojas/partes.ts';
+  import { pastillas, ponerPastilla } from './cimientos/piezas/renderer/senales/pastillas.ts';
+  import { apagar } from './cimientos/piezas/renderer/botones/apagar.ts';
+  import { abrirGlobo } from './cimientos/piezas/renderer/botones/globo.ts';
+  Object.assign(window, { nodo, parteHoja, resumenDeParte, pastillas, ponerPastilla, apagar, abrirGlobo });
+  window.seSalen = () => [...document.querySelectorAll('#capa *')]
+    .filter(e => e.checkVisibility() && e.getBoundingClientRect().right > innerWidth + 1)
+    .map(e => e.id || e.className);`;
+
+let pagina: Prueba;
+before(async () => {
+  pagina = await abrirTodo(
+    {
+      auditorias: () => ({ actual: EMPRESA.trabajo, auditorias: [EMPRESA] }),
+      cuenta: () => ({ sinNube: true, resumen: LARGO }),
+    },
+    GUION,
+  );
+  await pagina.hasta(`$('#visor-titulo').textContent.length === ${LARGO.length}`);
+});
+after(() => pagina.cerrar());
+
+test('una palabra de diez mil letras no se sale de su caja ni mueve lo que tiene al lado', async () => {
+  await pagina.ver(`(() => {
+    const parte = parteHoja('${LARGO}', 'celular', nodo('p', 'nota', '${LARGO}'),
+      nodo('button', 'boton-vidrio', '${LARGO}'), pastillas([{ texto: '${LARGO}' }]));
+    resumenDeParte(parte, [{ texto: '${LARGO}' }]);
+    parte.parteBoton.click();
+    $('#respaldo-titulo').textContent = '${LARGO}';
+    $('#respaldo-cuerpo').append(parte);
+    $('#respaldo').hidden = false;
+  })()`);
+  assert.deepEqual(await pagina.ver(`seSalen()`), []);
+  assert.equal(await pagina.ver(`$('#respaldo-cuerpo').clientHeight > 300`), true);
+  await pagina.ver(`$('#respaldo').hidden = true, $('#ver-programa').hidden = false`);
+  await pagina.ver(`apagar($('#ver-programa'), { titulo: '${LARGO}', botones: [['${LARGO}']] }),
+    abrirGlobo($('#ver-programa'))`);
+  assert.deepEqual(await pagina.ver(`seSalen()`), []);
+  await pagina.ventana.tecla('Escape');
+});
+
+test('las pastillas de arriba se aprietan y no empujan al tablero', async () => {
+  const marcas = `['apretada', 'muy-apretada'].map(c => $('#barra').classList.contains(c))`;
+  await pagina.ver(`document.querySelectorAll('#barra-derecha > .pastilla').forEach(p => p.hidden = false),
+    ponerPastilla($('#aviso-red-texto'), 'Sin internet', ' · sigue solo al volver')`);
+  assert.deepEqual(await pagina.ver(marcas), [true, true]);
+  assert.deepEqual(await pagina.ver(`seSalen()`), []);
+  assert.equal(
+    await pagina.ver(`$('#barra-derecha').offsetHeight <= $('#barra').offsetHeight`),
+    true,
+  );
+  await pagina.ver(
+    `document.querySelectorAll('#barra-derecha > .pastilla').forEach(p => p.hidden = true)`,
+  );
+  await pagina.hasta(`${marcas}.join() === 'false,false'`);
+});
+
+test('una hoja abierta mientras su vista entra cubre toda la ventana', async () => {
+  await pagina.ver(`mostrar('guia'), $('#apariencia').hidden = false, mostrar('asistente')`);
+  const { top, height } = await pagina.ver<DOMRect>(
+    `$('#apariencia').getBoundingClientRect().toJSON()`,
+  );
+  assert.deepEqual([top, height], [0, 840]);
+  await pagina.ver(`$('#apariencia').hidden = true`);
+});
+
+test('un texto en línea también se corta a cuatro renglones', async () => {
+  await pagina.ver(`(() => {
+    const texto = nodo('span', 'renglon-largo cortado', 'Una frase. '.repeat(200));
+    $('#visor-vacio').append(texto);
+    $('#visor-vacio').hidden = false;
+  })()`);
+  const [alto, renglon] = await pagina.ver<[number, number]>(
+    `[$('.renglon-largo').offsetHeight, parseFloat(estilo('.renglon-largo', 'lineHeight'))]`,
+  );
+  assert.equal(Math.round(alto / renglon), 4);
+});
+
+test('el ratón no enciende un botón apagado', async () => {
+  await pagina.ver(`($('#visor').classList.remove('sin-auditoria'),
+    $('#revisar-nuevo').hidden = false, $('#revisar-nuevo').disabled = true)`);
+  const [x, y] = await pagina.ver<[number, number]>(`(() => {
+    const { left, top } = $('#revisar-nuevo').getBoundingClientRect();
+    return [left + 20, top + 10];
+  })()`);
+  await pagina.ventana.mover(x, y);
+  assert.equal(await pagina.ver(`$('#revisar-nuevo').matches(':hover')`), true);
+  assert.equal(await pagina.ver(`estilo('#revisar-nuevo', 'filter')`), 'none');
+});

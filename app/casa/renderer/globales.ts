@@ -1,0 +1,135 @@
+// Lo que la aplicación usa de la página cuando se fotografía y se revisa a sí misma.
+
+import { abrirHojaAhora, pintarAhora } from '../../agenda/ahora/renderer/tarjeta.ts';
+import { agrandarChat, mostrarChat } from '../../asistente/chat/renderer/columna/columna.ts';
+import { mandadosEnFoto } from '../../asistente/chat/renderer/envio/mandar.ts';
+import { agregar } from '../../asistente/chat/renderer/mensajes/burbujas.ts';
+import { subirHastaArriba } from '../../asistente/chat/renderer/mensajes/lugar.ts';
+import { respuesta } from '../../asistente/chat/renderer/mensajes/respuesta.ts';
+import { probarChat } from '../../asistente/chat/renderer/platica/abrir.ts';
+import { reiniciarChat, restaurar } from '../../asistente/chat/renderer/platica/restaurar.ts';
+import { alEventoChat } from '../../asistente/chat/renderer/turno/eventos.ts';
+import { turnosTerminados } from '../../asistente/chat/renderer/turno/fin.ts';
+import { habilitar } from '../../asistente/chat/renderer/turno/turno.ts';
+import { cambioFondo } from '../../auditorias/copias/renderer/iniciar.ts';
+import { avanzo, preparar } from '../../auditorias/copias/renderer/preparar.ts';
+import { abrirAltaCon } from '../../auditorias/lista/renderer/alta/iniciar.ts';
+import { elegirAuditoria } from '../../auditorias/lista/renderer/cambio.ts';
+import { pintarAuditorias } from '../../auditorias/lista/renderer/lista.ts';
+import { abrirBuscar } from '../../cimientos/buscar/renderer/hoja.ts';
+import { abrirGlosario, pintarGlosario } from '../../cimientos/glosario/renderer/hoja.ts';
+import { pintarApariencia } from '../../cimientos/marco/renderer/apariencia.ts';
+import { ajustesCielo, cieloPiezas, guardarCielo } from '../../cimientos/marco/renderer/cielo.ts';
+import { mostrarLateral } from '../../cimientos/marco/renderer/lateral.ts';
+import { pintarLetra } from '../../cimientos/marco/renderer/letra.ts';
+import { probarRed } from '../../cimientos/marco/renderer/red.ts';
+import { mostrar, vistaActual } from '../../cimientos/marco/renderer/vistas.ts';
+import { pintarVisor } from '../../cimientos/panel/renderer/visor.ts';
+import { FOTO } from '../../cimientos/piezas/renderer/pagina.ts';
+import { cerrarTodo, cortarParrafos } from '../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { siDeLaPregunta } from '../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import * as EsperaViva from '../../cimientos/piezas/renderer/senales/esperas.ts';
+import { cortarHojas } from '../../cimientos/texto/renderer/hojas.ts';
+import { arreglar } from '../../cimientos/texto/renderer/vigilar.ts';
+import {
+  dejarDeEsperarEntrada,
+  esperarEntrada,
+  preguntarPorOtroAparato,
+} from '../../compu/claude/renderer/entrar.ts';
+import { revisarAvisoDatos } from '../../compu/claude/renderer/privacidad.ts';
+import { mostrarClaudeCode } from '../../compu/claude/renderer/version.ts';
+import { mostrarCompu } from '../../compu/faltas/renderer/vista.ts';
+import { ponerGuia } from '../../compu/guia/renderer/estado.ts';
+import { pintarLinux } from '../../compu/linux/renderer/vista.ts';
+import { pintarPaquetes } from '../../compu/paquetes/renderer/iniciar.ts';
+import { pintarSinAcceso } from '../../despacho/cuenta/renderer/acceso.ts';
+import { abrirCuenta, abrirCuentaEn, pintarCuenta } from '../../despacho/cuenta/renderer/hoja.ts';
+import { leerNota } from '../../dudas/notas/renderer/hoja.ts';
+import { escuchar as escucharPlatica } from '../../dudas/platicas/renderer/eventos.ts';
+import { platicar } from '../../dudas/platicas/renderer/platicar.ts';
+import { avisarRutina, correrRutina } from '../../fila/rutina/renderer/avisos.ts';
+import { abrirPanelRutina } from '../../fila/rutina/renderer/panel.ts';
+import { preguntarEnergia } from '../../fila/turnos/renderer/energia.ts';
+import { pintarLimites, plegarLimites } from '../../fila/turnos/renderer/limites.ts';
+import { botonNorma } from '../../fuentes/leyes/renderer/citas.ts';
+import { abrirLeyes, pintarLeyes, probarLeyes } from '../../fuentes/leyes/renderer/hoja.ts';
+import {
+  pintarOpcionesLeyes,
+  primera as primeraLeyes,
+} from '../../fuentes/leyes/renderer/vista.ts';
+
+const globales = {
+  EsperaViva,
+  FOTO,
+  abrirAltaCon,
+  abrirBuscar,
+  abrirCuenta,
+  abrirCuentaEn,
+  abrirGlosario,
+  abrirHojaAhora,
+  abrirLeyes,
+  abrirPanelRutina,
+  agrandarChat,
+  agregar,
+  avanzoLaCopia: avanzo,
+  cambioLaCopia: cambioFondo,
+  ajustesCielo,
+  alEventoChat,
+  avisarRutina,
+  botonNorma,
+  cerrarTodo,
+  correrRutina,
+  dejarDeEsperarEntrada,
+  esperarEntrada,
+  preguntarPorOtroAparato,
+  revisarAvisoDatos,
+  mostrarClaudeCode,
+  cortarHojas: () => cortarHojas(cortarParrafos),
+  elegirAuditoria,
+  escucharPlatica,
+  etiquetaEnNegritas: (raiz: Node) => arreglar([raiz]),
+  guardarCielo,
+  habilitar,
+  leerNota,
+  mandadosEnFoto,
+  mostrar,
+  preparar,
+  mostrarChat,
+  mostrarCompu,
+  mostrarLateral,
+  pintarAhora,
+  pintarApariencia,
+  pintarAuditorias,
+  pintarCuenta,
+  pintarGlosario,
+  pintarLetra,
+  pintarLeyes,
+  pintarLimites,
+  pintarLinux,
+  pintarPaquetes,
+  pintarOpcionesLeyes,
+  primeraLeyes,
+  probarLeyes,
+  ponerGuia,
+  preguntarEnergia,
+  pintarSinAcceso,
+  pintarVisor,
+  platicar,
+  plegarLimites,
+  probarChat,
+  probarRed,
+  reiniciarChat,
+  respuesta,
+  restaurar,
+  siDeLaPregunta,
+  subirHastaArriba,
+};
+Object.assign(globalThis, globales);
+export type Globales = typeof globales;
+
+// Los que cambian se leen cada vez.
+Object.defineProperties(globalThis, {
+  cieloPiezas: { get: () => cieloPiezas },
+  turnosTerminados: { get: () => turnosTerminados },
+  vistaActual: { get: () => vistaActual },
+});

@@ -1,0 +1,107 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+
+const TERMINOS = [
+  { termino: 'Ficha', que_es: 'Lo que se sabe de la empresa.', formas: ['ficha'] },
+  { termino: 'Corrida', que_es: 'Cada vez que se hace un papel.' },
+  ...Array.from({ length: 9 }, (_, i) => ({ termino: `Cédula ${i}`, que_es: 'Un papel.' })),
+];
+let pagina: Prueba;
+before(async () => {
+  const auditorias = [
+    auditoria('Cédulas del Norte', '2026'),
+    auditoria('Ida', '2026', { existe: false }),
+  ];
+  pagina = await abrirTodo(
+    {
+      auditorias: () => ({ actual: null, auditorias }),
+      glosario: () => ({ terminos: TERMINOS }),
+      cambiarAuditoria: () => ({ ok: true }),
+    },
+    `import { pilaHojas } from './cimientos/piezas/renderer/hojas/pila.ts'; Object.assign(window, { pilaHojas });`,
+  );
+  await pagina.hasta(`$('#glosario-estado').textContent.startsWith('11')`);
+});
+after(() => pagina.cerrar());
+const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
+const escogido = () => ver(`$('#buscar-resultados [aria-selected="true"] b').textContent`);
+
+test('con el teclado se abre, se busca en todo y se llega a lo escogido', async () => {
+  const { ventana } = pagina;
+  await ventana.tecla('k', { meta: true });
+  assert.equal(await ver('document.activeElement.id'), 'buscar-caja');
+  await ventana.escribir('CEDULA');
+  await pagina.hasta(`textos('.buscar-grupo > .etiqueta').length === 2`);
+  assert.deepEqual(await ver(`textos('.buscar-grupo > .etiqueta')`), [
+    'Auditorías · 1',
+    'Glosario · 9',
+  ]);
+  assert.deepEqual(await ver(`textos('.buscar-grupo > .nota')`), [
+    'Y 3 más: escribe más para encontrarlo.',
+  ]);
+  assert.equal(await escogido(), 'Cédulas del Norte');
+  await ventana.tecla('ArrowUp');
+  assert.equal(await escogido(), 'Cédula 5');
+  await ventana.tecla('Enter');
+  assert.deepEqual(
+    await ver(`[seVe('#buscar'), $('#glosario-buscar').value, textos('#glosario-lista dt')]`),
+    [false, 'Cédula 5', ['Cédula 5']],
+  );
+  await ventana.tecla('Escape');
+  assert.equal(await ver(`seVe('#glosario')`), false);
+});
+
+test('lo que se escoge no queda tapado, y Tab no sale de la hoja', async () => {
+  const { ventana } = pagina;
+  const busca = async (texto: string) => {
+    await ventana.tecla('k', { meta: true });
+    await ventana.escribir(texto);
+    await pagina.hasta(`$('#buscar-resultados [aria-selected="true"]')`);
+  };
+  const abiertas = () => ver(`pilaHojas.alDia() ?? pilaHojas.pila.ids`);
+  await pagina.pica('#glosario-boton');
+  await pagina.pica('#glosario-cerrar');
+  await ver(`$('#glosario').hidden = false; pilaHojas.alDia(); $('#cuenta').hidden = false`);
+  await busca('corrida');
+  for (const shift of [false, false, true]) {
+    await ventana.tecla('Tab', { shift });
+    assert.equal(await ver(`!!document.activeElement.closest('#buscar')`), true);
+  }
+  await ver(`$('#buscar-caja').focus()`);
+  await ventana.tecla('Enter');
+  assert.deepEqual(await abiertas(), ['cuenta', 'glosario']);
+  await busca('norte');
+  await ventana.tecla('Enter');
+  assert.deepEqual(await abiertas(), []);
+});
+
+test('sin resultados dice qué hacer, y sólo se abre donde se puede ver', async () => {
+  const { ventana } = pagina;
+  await pagina.pica('#buscar-boton');
+  await ventana.escribir('xyz');
+  await ventana.tecla('Enter');
+  assert.equal(
+    await ver(`$('#buscar-nota').textContent`),
+    'No encontré “xyz”. Prueba con otra palabra, o abre una auditoría para buscar en sus papeles.',
+  );
+  await ventana.tecla('k', { meta: true });
+  assert.equal(await ver('getSelection().toString()'), 'xyz');
+  await ventana.tecla('Escape');
+  await ver(`mostrar('guia')`);
+  await ventana.tecla('k', { meta: true });
+  await ver(`mostrar('asistente')`);
+  assert.equal(await ver(`seVe('#buscar')`), false);
+});
+
+test('el glosario dice cuántas palabras tiene y cuándo no encuentra ninguna', async () => {
+  assert.equal(await ver(`$('#glosario-estado').textContent`), '11 palabras de Varemo');
+  await pagina.pica('#glosario-boton');
+  await pagina.ventana.escribir('zzz');
+  assert.equal(
+    await ver(`$('#glosario-sin').textContent`),
+    'Ninguna palabra dice “zzz”. Prueba con otra, o pregúntale al asistente en el chat.',
+  );
+  await pagina.pica('#glosario-cerrar');
+  assert.deepEqual(pagina.errores, []);
+});

@@ -1,0 +1,268 @@
+// Un lector: el proceso que toca las carpetas en lugar de la aplicación. Hace una cosa a la vez y sin
+// soltar el hilo, que es lo más barato; si una carpeta no contesta se queda detenido, y la aplicación
+// lo termina.
+import { createHash, randomUUID } from 'node:crypto';
+import {
+  closeSync,
+  existsSync,
+  fstatSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  readSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  type Stats,
+  statSync,
+  writeSync,
+} from 'node:fs';
+import { dirname, join, parse, sep } from 'node:path';
+import { escribirEnteroYa } from '../../nucleo/principal/archivos.ts';
+import { agregarYa } from '../../nucleo/principal/jsonl.ts';
+import { crearDesempacar, empacar, type Trama } from './tramas.ts';
+
+const TROZO = 2 ** 20;
+/** Cada cuánto avisa que sigue, cuando algo tarda pero avanza. */
+const SENAL = 500;
+
+export type Pedido =
+  | { que: 'leer'; ruta: string; ultimos?: number }
+  | { que: 'datos'; ruta: string }
+  | { que: 'lugar'; ruta: string }
+  | { que: 'listar'; ruta: string; huella: string | undefined }
+  | { que: 'escribir'; ruta: string; modo: number | undefined }
+  | { que: 'agregar'; ruta: string }
+  | { que: 'quitar'; ruta: string }
+  | { que: 'crear'; ruta: string }
+  | { que: 'huella'; ruta: string }
+  | { que: 'copiar'; ruta: string; origen: string; nombre: string };
+
+type Respuesta = [encabezado: object, cuerpo?: Uint8Array];
+
+function mandar(...respuesta: Respuesta): void {
+  const todo = empacar(...respuesta);
+  for (let van = 0; van < todo.length; ) van += writeSync(1, todo, van);
+}
+
+let ultima = 0;
+function avanza(): void {
+  if (Date.now() - ultima < SENAL) return;
+  ultima = Date.now();
+  mandar({ sigue: true });
+}
+
+const datosDe = ({ size, mtimeMs, ...una }: Stats) => ({
+  bytes: size,
+  cambio: mtimeMs,
+  carpeta: (una.mode & 0o170000) === 0o040000,
+});
+
+/** Todo el archivo, o lo último que quepa. */
+function leer(ruta: string, ultimos = Number.POSITIVE_INFINITY): Respuesta {
+  const archivo = openSync(ruta, 'r');
+  try {
+    const datos = fstatSync(archivo);
+    // Un aparato (`/dev/zero`) nunca acaba de leerse.
+    if (datos.isCharacterDevice())
+      throw Object.assign(new Error('No es un archivo.'), { code: 'EINVAL' });
+    const { size } = datos;
+    const desde = Math.max(0, size - ultimos);
+    const trozos: Buffer[] = [];
+    // Sin fiarse de lo que dice medir: puede crecer mientras se lee.
+    for (let van = desde; ; ) {
+      const trozo = Buffer.allocUnsafe(Math.min(TROZO, Math.max(size - van, 0) + 1));
+      const leidos = readSync(archivo, trozo, 0, trozo.length, size > 0 ? van : null);
+      if (leidos === 0) break;
+      trozos.push(trozo.subarray(0, leidos));
+      van += leidos;
+      avanza();
+    }
+    return [{ completo: desde === 0 }, Buffer.concat(trozos)];
+  } finally {
+    closeSync(archivo);
+  }
+}
+
+interface Vista {
+  huella: string;
+  nombres: string[];
+  /** De cada uno, tres números: sus bytes (-1 si no está), cuándo cambió y si es carpeta. */
+  datos: Float64Array;
+  /** Cuándo se miraron todos. */
+  completa: number;
+  /** Cuándo cambió la carpeta: si sigue igual, adentro están los mismos. */
+  carpeta: number;
+}
+
+/** Las últimas listas: a cada rato se preguntan otra vez, y casi nunca cambió nada. */
+const vistas = new Map<string, Vista>();
+const MUCHAS = 300;
+/** Lo que lleva rato sin cambiar se mira sólo de vez en cuando. */
+const QUIETO = 60_000;
+const DE_VEZ_EN_CUANDO = 20_000;
+/** Dos cambios tan juntos pueden llevar la misma hora. */
+const RECIEN = 3000;
+
+function mirar(carpeta: string): Vista {
+  const antes = vistas.get(carpeta);
+  const ahora = Date.now();
+  const { mtimeMs: suya } = statSync(carpeta);
+  const reciente = antes !== undefined && ahora - antes.completa < DE_VEZ_EN_CUANDO;
+  // Poner un archivo en lugar de otro también cambia la carpeta.
+  const quieta = reciente && antes.carpeta === suya && ahora - suya > RECIEN;
+  const nombres = quieta ? antes.nombres : readdirSync(carpeta);
+  const mismos =
+    quieta ||
+    (antes?.nombres.length === nombres.length && nombres.every((n, i) => n === antes.nombres[i]));
+  const datos = mismos ? antes.datos : new Float64Array(3 * nombres.length);
+  let cambio = !mismos;
+  for (let i = 0; i < nombres.length; i++) {
+    const n = 3 * i;
+    if (quieta && ahora - datos[n + 1]! > QUIETO) continue;
+    // Una liga rota o un archivo que se fue en este instante no están.
+    const suyos = statSync(`${carpeta}${sep}${nombres[i]}`, { throwIfNoEntry: false });
+    const [bytes, cuando] = suyos ? [suyos.size, suyos.mtimeMs] : [-1, 0];
+    if (datos[n] !== bytes || datos[n + 1] !== cuando) {
+      datos.set([bytes, cuando, suyos?.isDirectory() ? 1 : 0], n);
+      cambio = true;
+    }
+    if (i % 64 === 0) avanza();
+  }
+  const huella = cambio ? randomUUID() : antes!.huella;
+  const completa = quieta ? antes.completa : ahora;
+  const vista = { huella, nombres, datos, completa, carpeta: suya };
+  vistas.delete(carpeta);
+  vistas.set(carpeta, vista);
+  if (vistas.size > MUCHAS) vistas.delete(vistas.keys().next().value!);
+  return vista;
+}
+
+function listar(carpeta: string, conocida: string | undefined): Respuesta {
+  const { huella, nombres, datos } = mirar(carpeta);
+  if (huella === conocida) return [{ huella }];
+  const entradas = nombres.flatMap((nombre, i) => {
+    const [bytes, cambio, esCarpeta] = datos.subarray(3 * i, 3 * i + 3);
+    return bytes === -1 ? [] : { nombre, bytes, cambio, carpeta: esCarpeta === 1 };
+  });
+  return [{ huella }, Buffer.from(JSON.stringify(entradas))];
+}
+
+/** La carpeta de trabajo de una auditoría que se movió o no está conectada no se inventa. */
+function prepararLugar(ruta: string): void {
+  const carpeta = dirname(ruta);
+  const [, trabajo] = /^(.+)[\\/]_control(?:[\\/]|$)/.exec(carpeta) ?? [];
+  if (trabajo) statSync(trabajo);
+  mkdirSync(carpeta, { recursive: true });
+}
+
+/** Aparta el primer nombre libre, para que nadie más lo tome ni se escriba sobre otro archivo. */
+function apartar(carpeta: string, nombre: string): string {
+  const { name, ext } = parse(nombre);
+  for (let n = 1; ; n++) {
+    const libre = n === 1 ? nombre : `${name} (${n})${ext}`;
+    try {
+      closeSync(openSync(join(carpeta, libre), 'wx'));
+      return libre;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    }
+  }
+}
+
+/** Pasa por todo un archivo, trozo por trozo. */
+function recorrer(ruta: string, alTrozo: (trozo: Buffer) => void): void {
+  const archivo = openSync(ruta, 'r');
+  try {
+    const trozo = Buffer.allocUnsafe(TROZO);
+    for (let hay = readSync(archivo, trozo); hay > 0; hay = readSync(archivo, trozo)) {
+      alTrozo(trozo.subarray(0, hay));
+      avanza();
+    }
+  } finally {
+    closeSync(archivo);
+  }
+}
+
+function huellaDe(ruta: string): Respuesta {
+  const suma = createHash('sha256');
+  recorrer(ruta, trozo => suma.update(trozo));
+  return [{ huella: suma.digest('hex') }];
+}
+
+function pasar(origen: string, destino: string): void {
+  const archivo = openSync(destino, 'wx');
+  try {
+    recorrer(origen, trozo => {
+      for (let van = 0; van < trozo.length; ) van += writeSync(archivo, trozo, van);
+    });
+  } finally {
+    closeSync(archivo);
+  }
+}
+
+/** Copia el archivo completo antes de darle su nombre: de esa carpeta se toma la evidencia. */
+function copiar(origen: string, carpeta: string, comoSeLlama: string): Respuesta {
+  mkdirSync(carpeta, { recursive: true });
+  const parcial = join(carpeta, `.${process.pid}-${Date.now()}.parcial`);
+  try {
+    pasar(origen, parcial);
+    const nombre = apartar(carpeta, comoSeLlama);
+    try {
+      renameSync(parcial, join(carpeta, nombre));
+    } catch (error) {
+      rmSync(join(carpeta, nombre), { force: true });
+      throw error;
+    }
+    return [{ nombre }];
+  } finally {
+    rmSync(parcial, { force: true });
+  }
+}
+
+function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
+  const { ruta } = pedido;
+  switch (pedido.que) {
+    case 'leer':
+      return leer(ruta, pedido.ultimos);
+    case 'datos':
+      return [datosDe(statSync(ruta))];
+    case 'lugar':
+      return [{ lugar: realpathSync.native(ruta) }];
+    case 'listar':
+      return listar(ruta, pedido.huella);
+    case 'escribir':
+      prepararLugar(ruta);
+      escribirEnteroYa(ruta, cuerpo, pedido.modo === undefined ? {} : { modo: pedido.modo });
+      return [{}];
+    case 'agregar':
+      prepararLugar(ruta);
+      agregarYa(ruta, JSON.parse(cuerpo.toString()));
+      return [{}];
+    case 'quitar':
+      if (existsSync(ruta)) rmSync(ruta);
+      return [{}];
+    case 'crear':
+      mkdirSync(ruta, { recursive: true });
+      return [{}];
+    case 'copiar':
+      return copiar(pedido.origen, ruta, pedido.nombre);
+    case 'huella':
+      return huellaDe(ruta);
+  }
+}
+
+function contestar({ encabezado, cuerpo }: Trama): void {
+  ultima = Date.now();
+  try {
+    mandar(...atender(encabezado as unknown as Pedido, cuerpo));
+  } catch (error) {
+    mandar({ error: (error as NodeJS.ErrnoException).code ?? 'ERROR' });
+  }
+}
+
+const desempacar = crearDesempacar();
+const entrada = Buffer.allocUnsafe(64 * 1024);
+// La aplicación cierra esta entrada al irse.
+for (let hay = readSync(0, entrada); hay > 0; hay = readSync(0, entrada))
+  for (const trama of desempacar(Buffer.from(entrada.subarray(0, hay)))) contestar(trama);

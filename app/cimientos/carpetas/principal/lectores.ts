@@ -1,0 +1,187 @@
+// Los lectores: los procesos que leen y escriben en las carpetas de las auditorías. Basta uno; si una
+// carpeta lo detiene se abren más para las otras, y el detenido se termina.
+import type { ChildProcess } from 'node:child_process';
+import { join } from 'node:path';
+import { ARMADO } from '../../nucleo/principal/lugares.ts';
+import { lanzar, terminar } from '../../programas/principal/lanzar.ts';
+import { type Calladas, soltar } from './calladas.ts';
+import { FallaDeCarpeta, fallaDe, NoContesta } from './fallas.ts';
+import type { Pedido } from './lector.ts';
+import { crearDesempacar, empacar, type Trama } from './tramas.ts';
+
+/** Lo más que se espera sin ninguna señal. */
+const LIMITE = 4000;
+/** Con todos ocupados este rato, hace falta otro. */
+const OCUPADOS = 50;
+const MUCHOS = 16;
+const SOBRA = 10_000;
+
+interface Encargo {
+  pedido: Pedido;
+  desde: number;
+  cuerpo: Uint8Array | undefined;
+  bien(trama: Trama): void;
+  mal(error: Error): void;
+}
+
+interface Lector {
+  proceso: ChildProcess;
+  /** Contesta el encargo que tiene, o falla. */
+  atiende: { trama(trama: Trama): void; murio(): void } | null;
+  vive: boolean;
+  sobra?: NodeJS.Timeout | undefined;
+}
+
+/** Lo de una misma carpeta va en orden y ocupa a lo más un lector. */
+const filaDe = (ruta: string): string =>
+  /^(.+?)[\\/]_control(?:[\\/]|$)/.exec(ruta)?.[1] ?? ruta.replace(/[\\/][^\\/]*$/, '');
+
+/** Las que pueden no contestar. */
+const rutasDe = (pedido: Pedido): string[] =>
+  pedido.que === 'copiar' ? [pedido.ruta, pedido.origen] : [pedido.ruta];
+
+export function crearLectores(calladas: Calladas) {
+  const filas = new Map<string, Encargo[]>();
+  /** Las filas que esperan un lector. */
+  const turnos: string[] = [];
+  const libres: Lector[] = [];
+  let abiertos = 0;
+  let faltan: NodeJS.Timeout | null = null;
+
+  function abrir(): void {
+    abiertos++;
+    const proceso = lanzar(process.execPath, [join(ARMADO, 'programas', 'lector.js')], {
+      cwd: ARMADO,
+      entorno: { ...process.env, NODE_OPTIONS: '' },
+      stdio: ['pipe', 'pipe', 'ignore'],
+    });
+    const lector: Lector = { proceso, atiende: null, vive: true };
+    const desempacar = crearDesempacar();
+    proceso.stdout!.on('data', trozo => {
+      for (const trama of desempacar(trozo)) lector.atiende?.trama(trama);
+    });
+    const alMorir = () => {
+      retirar(lector);
+      lector.atiende?.murio();
+    };
+    proceso.once('exit', alMorir).once('error', alMorir);
+    soltar(proceso);
+    libres.push(lector);
+  }
+
+  function retirar(lector: Lector): void {
+    if (!lector.vive) return;
+    lector.vive = false;
+    abiertos--;
+    clearTimeout(lector.sobra);
+    if (libres.includes(lector)) libres.splice(libres.indexOf(lector), 1);
+  }
+
+  function repartir(): void {
+    while (turnos.length > 0 && libres.length > 0) void correr(libres.pop()!, turnos.shift()!);
+    if (turnos.length === 0 || faltan) return;
+    if (abiertos === 0) {
+      abrir();
+      repartir();
+      return;
+    }
+    faltan = setTimeout(() => {
+      faltan = null;
+      // Los que hay están detenidos: se dobla, para que los demás no esperen uno por uno.
+      const hacen = Math.min(turnos.length, abiertos, MUCHOS - abiertos);
+      for (let i = 0; i < hacen; i++) abrir();
+      repartir();
+    }, OCUPADOS);
+  }
+
+  async function correr(lector: Lector, fila: string): Promise<void> {
+    clearTimeout(lector.sobra);
+    const [encargo] = filas.get(fila)!;
+    const { pedido, bien, mal } = encargo!;
+    if (rutasDe(pedido).some(calladas.esta) || Date.now() - encargo!.desde > 2 * LIMITE)
+      mal(new NoContesta());
+    else
+      try {
+        bien(await encargar(lector, encargo!));
+      } catch (error) {
+        if (error instanceof Detenido) {
+          retirar(lector);
+          terminar(lector.proceso, 'SIGKILL');
+          mal(new NoContesta());
+          for (const ruta of rutasDe(pedido)) await calladas.callar(ruta);
+        } else mal(error as Error);
+      }
+    filas.get(fila)!.shift();
+    if (filas.get(fila)!.length > 0) turnos.push(fila);
+    else filas.delete(fila);
+    if (lector.vive) {
+      libres.push(lector);
+      lector.sobra = setTimeout(() => {
+        if (abiertos === 1) return;
+        retirar(lector);
+        lector.proceso.stdin!.end();
+      }, SOBRA).unref();
+    }
+    repartir();
+  }
+
+  return (pedido: Pedido, cuerpo?: Uint8Array): Promise<Trama> => {
+    if (rutasDe(pedido).some(calladas.esta)) return Promise.reject(new NoContesta());
+    return new Promise((bien, mal) => {
+      const fila = filaDe(pedido.ruta);
+      const encargo = { pedido, cuerpo, desde: Date.now(), bien, mal };
+      const suya = filas.get(fila);
+      if (suya) {
+        suya.push(encargo);
+        return;
+      }
+      filas.set(fila, [encargo]);
+      turnos.push(fila);
+      repartir();
+    });
+  };
+}
+
+class Detenido extends Error {}
+
+function encargar(lector: Lector, { pedido, cuerpo }: Encargo): Promise<Trama> {
+  return new Promise<Trama>((bien, mal) => {
+    let reloj: NodeJS.Timeout;
+    // En dos partes: la compu pudo dormirse en medio, y al despertar el lector merece su tiempo.
+    const esperar = (partes = 2) => {
+      clearTimeout(reloj);
+      reloj = setTimeout(() => {
+        if (partes > 1) {
+          esperar(partes - 1);
+          return;
+        }
+        acabar();
+        mal(new Detenido());
+      }, LIMITE / 2);
+    };
+    const acabar = () => {
+      clearTimeout(reloj);
+      lector.atiende = null;
+      soltar(lector.proceso);
+    };
+    lector.atiende = {
+      trama(trama) {
+        const { sigue, error } = trama.encabezado;
+        if (sigue) {
+          esperar();
+          return;
+        }
+        acabar();
+        if (error) mal(fallaDe(String(error)));
+        else bien(trama);
+      },
+      murio() {
+        acabar();
+        mal(new FallaDeCarpeta());
+      },
+    };
+    esperar();
+    soltar(lector.proceso, false);
+    lector.proceso.stdin!.write(empacar(pedido, cuerpo));
+  });
+}

@@ -1,0 +1,141 @@
+import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
+import {
+  appendFileSync,
+  chmodSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { before, test } from 'node:test';
+import { setTimeout as pausa } from 'node:timers/promises';
+import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import {
+  FallaDeCarpeta,
+  Falta,
+  NoContesta,
+  puerta,
+  Roto,
+  SinEspacio,
+  SinPermiso,
+} from './puerta.ts';
+
+let casa = '';
+before(() => {
+  casa = carpetaPasajera();
+});
+
+/** La carpeta de trabajo de una auditoría, con su alta. */
+function auditoria(nombre: string): string {
+  const trabajo = join(casa, nombre);
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify({ empresa: nombre }));
+  return trabajo;
+}
+
+const alta = (trabajo: string) => join(trabajo, '_control', 'alta.json');
+
+test('lee y escribe entero, agrega por renglones y copia sin pisar', async () => {
+  const trabajo = auditoria('Norte');
+  const en = (nombre: string) => join(trabajo, '_control', nombre);
+  const grande = 'ñ€😀'.repeat(300_000);
+  await puerta.escribir(en('nuevo/grande.txt'), grande);
+  assert.equal(await puerta.leer(en('nuevo/grande.txt')), grande);
+  assert.deepEqual(readdirSync(en('nuevo')), ['grande.txt'], 'nada provisional');
+
+  // Muchos a la vez quedan en su orden, y uno a medias no se lleva al que sigue.
+  appendFileSync(en('chat.jsonl'), '{"a me');
+  await Promise.all([1, 2, 3].map(n => puerta.agregar(en('chat.jsonl'), [{ n }, 'sí'])));
+  const renglones = '{"a me\n{"n":1}\n"sí"\n{"n":2}\n"sí"\n{"n":3}\n"sí"\n';
+  assert.equal(readFileSync(en('chat.jsonl'), 'utf8'), renglones);
+  assert.deepEqual(await puerta.leerFinal(en('chat.jsonl'), 8), {
+    texto: '3}\n"sí"\n'.slice(-7),
+    completo: false,
+  });
+
+  const equipo = join(casa, 'equipo');
+  const copias = [alta(trabajo), alta(trabajo)].map(ruta => puerta.copiar(ruta, equipo));
+  assert.deepEqual(await Promise.all(copias), ['alta.json', 'alta (2).json']);
+  assert.deepEqual(readdirSync(equipo).sort(), ['alta (2).json', 'alta.json']);
+});
+
+test('dice por qué no se pudo, cada cosa por su nombre', async () => {
+  const trabajo = auditoria('Sur');
+  const nada = join(casa, 'no está');
+  assert.deepEqual(
+    [await puerta.leer(nada), await puerta.datos(alta(nada)), await puerta.listar(nada)],
+    [null, null, []],
+  );
+  await puerta.quitar(nada);
+  // La carpeta de una auditoría que no está conectada no se inventa.
+  await assert.rejects(puerta.escribir(alta(nada), '{}'), Falta);
+  await assert.rejects(puerta.agregar(alta(nada), [1]), Falta);
+  assert.equal(await puerta.datos(nada), null);
+
+  writeFileSync(alta(trabajo), '{"empresa": "Su');
+  assert.equal(await puerta.leerJson(alta(trabajo)), null);
+  await assert.rejects(puerta.exigirJson(alta(trabajo)), Roto);
+  if (process.platform !== 'linux') return;
+  symlinkSync('/dev/full', join(trabajo, '_control', 'lleno.jsonl'));
+  await assert.rejects(puerta.agregar(join(trabajo, '_control', 'lleno.jsonl'), [1]), SinEspacio);
+  await assert.rejects(puerta.leer(join(trabajo, '_control', 'lleno.jsonl')), FallaDeCarpeta);
+  if (process.getuid?.() === 0) return;
+  chmodSync(alta(trabajo), 0);
+  await assert.rejects(puerta.leer(alta(trabajo)), SinPermiso);
+});
+
+test('una lista en la que nada cambió es la misma; cualquier cambio la hace otra', async () => {
+  const carpeta = join(auditoria('Lista'), 'Papeles');
+  mkdirSync(join(carpeta, 'Bancos'), { recursive: true });
+  writeFileSync(join(carpeta, 'a.xlsx'), 'uno');
+  symlinkSync(join(carpeta, 'se fue'), join(carpeta, 'liga rota'));
+  const una = await puerta.listar(carpeta);
+  assert.deepEqual(
+    una.map(({ nombre, bytes, carpeta: es }) => [nombre, es || bytes]),
+    [
+      ['Bancos', true],
+      ['a.xlsx', 3],
+    ],
+  );
+  assert.equal(await puerta.listar(carpeta), una);
+  writeFileSync(join(carpeta, 'a.xlsx'), 'otro');
+  assert.equal((await puerta.listar(carpeta)).find(e => e.nombre === 'a.xlsx')?.bytes, 4);
+});
+
+test('diez carpetas que no contestan no detienen a las demás, y vuelven solas', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const calladas = Array.from({ length: 10 }, (_, i) => auditoria(`Callada ${i}`));
+  for (const trabajo of calladas) {
+    rmSync(alta(trabajo));
+    execFileSync('mkfifo', [alta(trabajo)]);
+  }
+  const buenas = Array.from({ length: 5 }, (_, i) => auditoria(`Buena ${i}`));
+  let fallaron = 0;
+  const fallan = calladas.map(trabajo =>
+    assert.rejects(puerta.leerJson(alta(trabajo)), NoContesta).then(() => fallaron++),
+  );
+  const leidas = await Promise.all(buenas.map(trabajo => puerta.leerJson(alta(trabajo))));
+  assert.equal(leidas.filter(Boolean).length, 5);
+  assert.equal(fallaron, 0, 'las buenas no esperaron a que las otras fallaran');
+  await Promise.all(fallan);
+
+  const [una] = calladas as [string];
+  while (!calladas.every(puerta.callada)) await pausa(20);
+  // Ya se sabe: se contesta sin preguntarle, y lo demás de su carpeta sí se lee.
+  const desde = performance.now();
+  await assert.rejects(puerta.leer(alta(una)), NoContesta);
+  assert.ok(performance.now() - desde < 1000);
+  assert.deepEqual((await puerta.listar(una)).length, 1);
+
+  const buena = join(una, '_control', 'nueva.json');
+  writeFileSync(buena, '{"empresa":"Volvió"}');
+  renameSync(buena, alta(una));
+  while (puerta.callada(una)) await pausa(20);
+  assert.deepEqual(await puerta.leerJson(alta(una)), { empresa: 'Volvió' });
+});

@@ -1,0 +1,79 @@
+// Mostrar y ocultar la barra lateral, con su botón y su atajo. En una ventana angosta no cabe junto
+// al asistente: toma su lugar y se lo devuelve.
+import { almacen } from '../../piezas/renderer/almacen.ts';
+import { $ } from '../../piezas/renderer/nodo.ts';
+import { esMac } from '../../piezas/renderer/pagina.ts';
+import { vistaActual } from './vistas.ts';
+
+export const VENTANA_ANGOSTA = '(max-width: 900px)';
+const LLAVE = 'varemo-lateral';
+
+const tablero = $('#tablero')!;
+const boton = $('#ver-lateral')!;
+const angosta = matchMedia(VENTANA_ANGOSTA);
+
+export const atajoLateral = (): string => (esMac() ? '⌃⌘S' : 'Ctrl+B');
+export const lateralAbierta = (): boolean => !tablero.classList.contains('sin-lateral');
+
+/** Las tres columnas no caben y el asistente es una de ellas. */
+export const enAngosta = (): boolean =>
+  angosta.matches &&
+  !tablero.classList.contains('sin-chat') &&
+  !tablero.classList.contains('chat-grande') &&
+  !document.body.classList.contains('en-despacho');
+
+/** La persona la ve: en la angosta empieza escondida. */
+export const lateralALaVista = (): boolean =>
+  enAngosta() ? tablero.classList.contains('lateral-angosta') : lateralAbierta();
+
+const alMover: (() => void)[] = [];
+
+/** Corre cada vez que la barra se muestra o se oculta. */
+export const alMoverLateral = (f: () => void): void => void alMover.push(f);
+
+function escribirBoton(seVe: boolean): void {
+  const que = `${seVe ? 'Ocultar' : 'Mostrar'} la barra lateral`;
+  boton.setAttribute('aria-expanded', String(seVe));
+  boton.setAttribute('aria-label', que);
+  boton.title = `${que} (${atajoLateral()})`;
+}
+
+export function pintarBotonLateral(): void {
+  escribirBoton(lateralALaVista());
+  for (const f of alMover) f();
+}
+
+export function mostrarLateral(si: boolean, { guardar = true } = {}): void {
+  tablero.classList.toggle('sin-lateral', !si);
+  escribirBoton(si);
+  if (guardar) almacen.setItem(LLAVE, si ? '1' : '0');
+  for (const f of alMover) f();
+}
+
+export function alternarLateral(): void {
+  const conFoco = $('#lateral')!.contains(document.activeElement);
+  if (enAngosta()) tablero.classList.toggle('lateral-angosta');
+  else mostrarLateral(!lateralAbierta());
+  pintarBotonLateral();
+  // Quien estaba en ella y la oculta con el teclado queda en el botón que la regresa.
+  if (conFoco) boton.focus();
+}
+
+function esAtajo(e: KeyboardEvent): boolean {
+  if (e.altKey || e.shiftKey || !e.ctrlKey) return false;
+  return esMac()
+    ? e.metaKey && e.key.toLowerCase() === 's'
+    : !e.metaKey && e.key.toLowerCase() === 'b';
+}
+
+export function iniciarLateral(): void {
+  boton.addEventListener('click', alternarLateral);
+  angosta.addEventListener('change', pintarBotonLateral);
+  document.addEventListener('keydown', e => {
+    if (vistaActual !== 'asistente' || !esAtajo(e)) return;
+    e.preventDefault();
+    alternarLateral();
+  });
+  mostrarLateral(almacen.getItem(LLAVE) !== '0', { guardar: false });
+  pintarBotonLateral();
+}

@@ -1,0 +1,97 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { paraVer } from '../comun/letra.ts';
+
+let pagina: Prueba;
+before(async () => {
+  pagina = await abrirTodo({ ponerTexto: (valor: 'mas') => paraVer('grande', valor) });
+  await pagina.hasta(`$('#letra-texto button')`);
+});
+after(() => pagina.cerrar());
+const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
+async function ancho(px: number) {
+  await pagina.ventana.ponerTamano({ ancho: px, alto: 700 });
+  await pagina.hasta(`innerWidth === ${px}`);
+}
+
+test('el esqueleto no repite ids ni nombra los que no tiene, y cada icono existe', async () => {
+  const sobran = await ver(`(() => {
+    const ids = [...document.querySelectorAll('[id]')].map(e => e.id);
+    const nombrados = [...document.querySelectorAll('[aria-controls], [aria-labelledby]')]
+      .flatMap(e => [e.getAttribute('aria-controls'), e.getAttribute('aria-labelledby')])
+      .filter(id => id && !ids.includes(id));
+    const sinIcono = [...document.querySelectorAll('[data-icono]:not(.icono), .plegable-boton')]
+      .filter(e => !e.querySelector('.icono')).map(e => e.textContent.trim());
+    return [ids.filter((id, i) => ids.indexOf(id) !== i), nombrados, sinIcono];
+  })()`);
+  assert.deepEqual(sobran, [[], [], []]);
+});
+
+test('se ve una sola vista, y la barra lateral sólo se mueve donde existe', async () => {
+  const vistas = () =>
+    ver(`[...document.querySelectorAll('.vista')].filter(v => v.checkVisibility()).map(v => v.id)`);
+  assert.deepEqual(await vistas(), ['vista-asistente']);
+  await ver(`mostrar('guia')`);
+  assert.deepEqual(await vistas(), ['vista-guia']);
+  await pagina.ventana.tecla('s', { ctrl: true, meta: true });
+  await ver(`mostrar('asistente')`);
+  assert.equal(await ver(`seVe('#lateral')`), true);
+  await pagina.ventana.tecla('s', { ctrl: true, meta: true, shift: true });
+  assert.equal(await ver(`seVe('#lateral')`), true);
+  await ver(`$('#buscar-boton').focus()`);
+  await pagina.ventana.tecla('s', { ctrl: true, meta: true });
+  assert.deepEqual(
+    await ver(`[seVe('#lateral'), document.activeElement.title, localStorage['varemo-lateral']]`),
+    [false, 'Mostrar la barra lateral (⌃⌘S)', '0'],
+  );
+  await ver(`mostrarLateral(true)`);
+});
+
+test('en una ventana angosta la barra lateral toma el lugar del asistente y se lo devuelve', async () => {
+  const lados = () => ver(`['#lateral', '#visor', '#chat'].map(seVe)`);
+  await ancho(901);
+  assert.deepEqual(await lados(), [true, true, true]);
+  await ancho(900);
+  assert.deepEqual(await lados(), [false, true, true]);
+  await ver(`$('#ver-lateral').click()`);
+  assert.deepEqual(await lados(), [true, true, false]);
+  assert.equal(await ver(`localStorage['varemo-lateral']`), '1');
+  await ver(`$('#ver-lateral').click()`);
+  await ancho(1280);
+  assert.deepEqual(await lados(), [true, true, true]);
+});
+
+test('en Apariencia se escoge el cielo y la letra, y la página cambia al momento', async () => {
+  const escoger = (riel: string, valor: string) =>
+    ver(`$('#${riel} [data-valor="${valor}"]').click()`);
+  await ver(`$('#apariencia-boton').click()`);
+  await escoger('cielo-fase', 'atardecer');
+  await escoger('cielo-clima', 'nublado');
+  assert.deepEqual(
+    await ver(
+      `[$('#apariencia-estado').textContent, $('#app').classList.contains('dark'), cieloPiezas.fase]`,
+    ),
+    ['Atardecer · nublado', true, 'atardecer'],
+  );
+  await escoger('cielo-fase', 'dia');
+  assert.equal(await ver(`$('#app').classList.contains('dark')`), false);
+  const medidas = `[estilo('#apariencia .nota', 'fontSize'), estilo('#saludo', 'fontSize'), estilo('#ver-lateral', 'height')]`;
+  assert.deepEqual(await ver(medidas), ['14px', '16.5px', '32px']);
+  await escoger('letra-texto', 'mas');
+  await pagina.hasta(`$('#letra-texto [data-valor="mas"]').ariaChecked === 'true'`);
+  assert.deepEqual(await ver(medidas), ['16.8px', '19.8px', '32px']);
+  await ver(`$('#apariencia-cerrar').click()`);
+});
+
+test('un botón apagado que contesta se ve igual que uno apagado, y lo escondido no se ve', async () => {
+  const look = `['opacity', 'cursor', 'filter', 'scale'].map(que => estilo('#revisar-nuevo', que))`;
+  await ver(`$('#revisar-nuevo').hidden = false, $('#revisar-nuevo').ariaDisabled = 'true'`);
+  const contesta = await ver(look);
+  await ver(`$('#revisar-nuevo').ariaDisabled = null, $('#revisar-nuevo').disabled = true`);
+  assert.deepEqual(contesta, await ver(look));
+  assert.deepEqual(contesta, ['0.45', 'default', 'none', 'none']);
+  await ver(`$('#revisar-nuevo').hidden = true`);
+  assert.equal(await ver(`seVe('#revisar-nuevo')`), false);
+  assert.deepEqual(pagina.errores, []);
+});

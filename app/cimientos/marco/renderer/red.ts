@@ -1,0 +1,81 @@
+// El aviso de la conexión, arriba, y su hoja: qué se puede hacer mientras y qué sigue solo al volver.
+import type { NetworkNotice } from '../../nube/comun/registros.ts';
+import { ponerOculto, ponerTexto } from '../../piezas/renderer/comunes.ts';
+import { correoSoporte } from '../../piezas/renderer/hojas/ayuda.ts';
+import { type Hoja, hojaDe } from '../../piezas/renderer/hojas/hoja.ts';
+import { $, nodo } from '../../piezas/renderer/nodo.ts';
+import { ponerPastilla } from '../../piezas/renderer/senales/pastillas.ts';
+import { ponerVecinos } from '../../piezas/renderer/vecinos.ts';
+import { varemo } from '../../puente/renderer/puente.ts';
+
+let hoja: Hoja;
+let aviso: NetworkNotice | null = null;
+
+const renglones = (etiqueta: 'li' | 'p', frases: readonly string[] = [], clase = '') =>
+  frases.map(frase => nodo(etiqueta, clase, frase));
+
+function pintarHoja(a: Exclude<NetworkNotice, { tipo: 'volvio' }>): void {
+  ponerTexto($('#red-titulo')!, a.titulo);
+  ponerTexto($('#red-resumen')!, a.resumen);
+  $('#red-puedes')!.replaceChildren(...renglones('li', a.puedes));
+  $('#red-espera')!.replaceChildren(...renglones('li', a.espera));
+  $('#red-ayuda-cuerpo')!.replaceChildren(...renglones('p', a.ayuda, 'nota'));
+  $('#red-ayuda')!.hidden = !a.ayuda?.length;
+  const sinNube = a.tipo === 'sin_nube';
+  $('#red-soporte')!.hidden = !sinNube;
+  $('#red-soporte-cuerpo')!.replaceChildren(...(sinNube ? [correoSoporte()] : []));
+}
+
+export function pintarRed(nuevo: NetworkNotice | null): void {
+  aviso = nuevo;
+  const pastilla = $('#aviso-red')!;
+  ponerOculto(pastilla, !nuevo);
+  if (!nuevo) {
+    hoja.cerrar();
+    return;
+  }
+  pastilla.classList.toggle('volvio', nuevo.tipo === 'volvio');
+  pastilla.classList.toggle('sin-nube', nuevo.tipo === 'sin_nube');
+  const texto = $('#aviso-red-texto')!;
+  if (nuevo.tipo === 'sin_internet')
+    ponerPastilla(texto, 'Sin internet', ' · sigue solo al volver');
+  else ponerPastilla(texto, nuevo.texto);
+  pastilla.ariaLabel = `${nuevo.texto}. ${nuevo.detalle}`;
+  if (nuevo.tipo === 'volvio') hoja.cerrar();
+  else pintarHoja(nuevo);
+}
+
+/** Para las fotos: pinta ese aviso y, si se pide, abre su hoja. */
+export function probarRed(nuevo: NetworkNotice | null, abrir = false): void {
+  pintarRed(nuevo);
+  if (nuevo && abrir) $('#aviso-red')!.click();
+}
+
+async function revisarOtraVez(): Promise<void> {
+  const boton = $('#red-revisar')!;
+  // Con `disabled` perdería el foco a media revisión.
+  boton.ariaDisabled = 'true';
+  boton.textContent = 'Revisando…';
+  try {
+    pintarRed(await varemo.revisarRed());
+  } catch {
+    // Se queda el último aviso: el botón vuelve para intentar otra vez.
+  }
+  boton.ariaDisabled = null;
+  boton.textContent = 'Revisar otra vez';
+}
+
+export function iniciarRed(): void {
+  hoja = hojaDe('red');
+  const listo = $('#red-listo')!;
+  $('#aviso-red')!.addEventListener('click', () => {
+    if (!aviso || aviso.tipo === 'volvio') return;
+    $<HTMLDetailsElement>('#red-ayuda')!.open = false;
+    hoja.abrir(listo);
+  });
+  listo.addEventListener('click', hoja.cerrar);
+  $('#red-revisar')!.addEventListener('click', revisarOtraVez);
+  ponerVecinos({ sinInternet: () => aviso?.tipo === 'sin_internet' });
+  varemo.alRed(pintarRed);
+  varemo.red().then(pintarRed, () => {});
+}

@@ -1,0 +1,83 @@
+// Quién decide lo que alguien insistió sin fundamento: el socio que firma; lo de todos los días, también
+// el encargado. Nadie más, y nadie sin su cuenta del despacho.
+
+import { conMayuscula } from '../../texto/comun/fecha.ts';
+import { plano } from '../../texto/comun/orden.ts';
+import type { WhoAmI } from './registros.ts';
+
+export interface QuienFirma {
+  persona_id: string;
+  nombre: string | null;
+}
+
+/** Si la persona de esta compu decide lo que espera al socio, y qué se le dice. */
+export interface DecisionRight {
+  puede: boolean;
+  caso: 'sin_cuenta' | 'sin_nube' | 'sin_firma' | 'otro' | 'sin_papel' | 'puede';
+  nota: string;
+}
+
+const SIGUE = 'Lo demás sigue.';
+
+const EL_SOCIO =
+  'Lo insistió alguien sin fundamento: no se aplica hasta que decidas tú, como el socio que firma esta ' +
+  'auditoría. Se decide platicándolo: el asistente te enseña lo que pidió la persona, el aviso, la ' +
+  'evidencia y la norma, y te pide tu argumento; luego lo confirmas aquí, con tu razón y tu cuenta. Lo de ' +
+  'hechos (una cifra o un documento) no se autoriza sin prueba: se le pide al cliente o no se autoriza. ' +
+  SIGUE;
+
+export function puedeDecidir(yo: WhoAmI | null, firma: QuienFirma | null): DecisionRight {
+  const no = (caso: DecisionRight['caso'], nota: string) => ({ puede: false, caso, nota });
+  if (!yo)
+    return no(
+      'sin_cuenta',
+      'Todavía no se comprueba tu cuenta del despacho en la nube (o no hay conexión): mientras, nadie lo ' +
+        'autoriza desde aquí. Lo decide el socio que firma esta auditoría, desde su cuenta. ' +
+        SIGUE,
+    );
+  if (yo.sinNube)
+    return no(
+      'sin_nube',
+      'Esta compu no está conectada a la nube de un despacho, y desde aquí nadie lo puede autorizar: no se ' +
+        'aplica hasta que lo decida el socio que firma esta auditoría, desde su cuenta (Configuración › Tu ' +
+        `cuenta). ${SIGUE}`,
+    );
+  if (!firma?.persona_id)
+    return no(
+      'sin_firma',
+      'Esta auditoría todavía no dice qué socio la firma, y sólo él lo autoriza: pídele al asistente que lo ' +
+        'pregunte. Mientras, no se aplica; lo demás sigue.',
+    );
+  const nombre = firma.nombre || 'el socio que firma esta auditoría';
+  if (String(yo.personaId) !== String(firma.persona_id))
+    return no(
+      'otro',
+      'Lo insistió alguien sin fundamento: no se aplica hasta que lo platique y lo decida el socio que ' +
+        `firma esta auditoría${firma.nombre ? ` (${nombre})` : ''}, desde su cuenta. ${SIGUE}`,
+    );
+  if (yo.rol !== 'socio')
+    return no(
+      'sin_papel',
+      `${conMayuscula(nombre)} firma esta auditoría, pero ya no tiene el papel de socio en el despacho: nadie lo puede ` +
+        'autorizar hasta que el titular se lo devuelva (Tu cuenta › Personas del despacho) o se elija otro ' +
+        'socio para firmarla.',
+    );
+  return { puede: true, caso: 'puede', nota: EL_SOCIO };
+}
+
+/** Si la auditoría no dice quién la lleva, cualquier encargado del despacho cuenta. */
+export function esEncargado(yo: WhoAmI | null, encargados: readonly string[]): boolean {
+  if (!yo || yo.sinNube || yo.rol !== 'encargado') return false;
+  const nombres = encargados.map(plano).filter(Boolean);
+  return nombres.length === 0 || nombres.includes(plano(yo.nombre));
+}
+
+const SIN_NADIE: readonly DecisionRight['caso'][] = ['sin_cuenta', 'sin_nube', 'sin_firma'];
+
+/** Si decide ésta en particular; lo que no dice quién lo resuelve es del socio. */
+export const decideEsta = (
+  { puede, caso }: DecisionRight,
+  soyEncargado: boolean,
+  { resuelve }: { resuelve?: { quien?: string } | null },
+): boolean =>
+  puede || (soyEncargado && resuelve?.quien === 'encargado' && !SIN_NADIE.includes(caso));

@@ -1,0 +1,10 @@
+// Lo que la página pregunta sobre la cuenta del despacho y la conexión.
+import { avisa, pide } from '../../puente/comun/tabla.ts';
+import type { AccountView, NetworkNotice } from './registros.ts';
+
+export const nube = {
+  cuenta: pide<() => AccountView>('cuenta:leer', { callada: true }),
+  red: pide<() => NetworkNotice | null>('red:leer'),
+  revisarRed: pide<() => NetworkNotice | null>('red:revisar'),
+  alRed: avisa<NetworkNotice | null>('red:estado'),
+};

@@ -1,0 +1,146 @@
+// La nube del despacho para el resto de la aplicación: su configuración, quién es la persona, las
+// reglas, la conexión y lo que espera para mandarse.
+import { join } from 'node:path';
+import type { Anotar } from '../../nucleo/principal/aparte.ts';
+import type { Sistema } from '../../nucleo/principal/sistema.ts';
+import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
+import type { Respuestas } from '../../puente/comun/tabla.ts';
+import type { nube as tabla } from '../comun/puente.ts';
+import type { AccountView, CloudConfig, CuentaLeida, NetworkNotice } from '../comun/registros.ts';
+import type { RegistroDeActualizacion } from './actualizacion.ts';
+import { leerConfig, NUBE } from './config.ts';
+import { type AlSalirDiagnostico, crearMandar } from './mandar.ts';
+import { crearFilaDeSalida, type Fila } from './por_mandar.ts';
+import { crearQuien, type Quien, socioQueFirma } from './quien.ts';
+import { crearRed, type Red } from './red.ts';
+import { crearReglas, type Reglas } from './reglas.ts';
+
+interface Piezas {
+  sistema: Pick<Sistema, 'datos' | 'entorno'>;
+  casaVaremo: () => string;
+  /** Ya se sabe cuál es esa carpeta; en Windows, Linux tarda en decirlo. */
+  casaConocida?: () => boolean;
+  programa: CorrerPrograma;
+  actualizacion: RegistroDeActualizacion;
+  anotar: Anotar;
+  notificar: (aviso: { titulo: string; texto: string }) => unknown;
+  /** Le manda el aviso de la conexión a la página (`red:estado`), si hay ventana. */
+  decir: (aviso: NetworkNotice | null) => void;
+  /** La carpeta de trabajo de la auditoría abierta. */
+  abierta: () => string | null;
+  /** Las carpetas de trabajo de las auditorías de esta compu cuya alta se puede leer. */
+  trabajos: () => readonly string[] | Promise<readonly string[]>;
+  /** Cuántas decisiones a distancia de este socio faltan de mandarse. */
+  decisionesPorMandar?: () => number;
+}
+
+const SIN_LINUX =
+  'Linux todavía no contesta, y ahí está el acceso de esta compu. Se vuelve a revisar en un momento.';
+
+/** Le agrega a la hoja «Tu cuenta» lo de un tema. */
+export type CompletarCuenta = (vista: AccountView, r: CuentaLeida) => unknown;
+
+export interface Nube extends Quien, Reglas, Red, Fila {
+  archivoNube(): string;
+  /** La configuración de esta compu, leída en el momento; null es que trabaja sin nube. */
+  configNube(): Promise<CloudConfig | null>;
+  /** A qué nube se le habla sin configuración. */
+  urlNube(): string;
+  socioQueFirma: typeof socioQueFirma;
+  completarCuenta(f: CompletarCuenta): void;
+  alSalirDiagnostico(f: AlSalirDiagnostico): void;
+  readonly respuestas: Respuestas<typeof tabla>;
+}
+
+/** Lo que siempre dice la hoja de la cuenta. */
+function vistaDe(r: CuentaLeida): AccountView {
+  if (r.sinNube) return { sinNube: true, resumen: 'Sin despacho conectado' };
+  if (r.sinAcceso) return { sinAcceso: true, resumen: 'Sin acceso', error: r.error! };
+  if (r.error) return { resumen: 'No se pudo revisar', error: r.error };
+  const { despacho, ve_vistas } = r.datos!;
+  return { ...(despacho && { despacho, resumen: despacho }), veVistas: ve_vistas === true };
+}
+
+export function crearNube(piezas: Piezas): Nube {
+  const { sistema, actualizacion, anotar, decisionesPorMandar = () => 0 } = piezas;
+  const { datos, entorno } = sistema;
+  const completan: CompletarCuenta[] = [];
+  const deDiagnosticos: AlSalirDiagnostico[] = [];
+
+  const archivoNube = () => entorno.VAREMO_NUBE || join(piezas.casaVaremo(), 'nube.json');
+  async function configNube(): Promise<CloudConfig | null> {
+    const config = await leerConfig(archivoNube());
+    if (config && actualizacion.leer().con_nube !== true) actualizacion.guardar({ con_nube: true });
+    return config;
+  }
+  /** Esta compu sí tiene su nube, pero todavía no se puede leer cuál es. */
+  const faltaLinux = () =>
+    !(piezas.casaConocida?.() ?? true) && actualizacion.leer().con_nube === true;
+  const urlNube = () => entorno.VAREMO_NUBE_URL || NUBE;
+
+  const quien = crearQuien({ datos, configNube });
+  const reglas = crearReglas(piezas);
+
+  const fila = crearFilaDeSalida({
+    datos,
+    hayInternet: () => !red.conexion().sinInternet,
+    alCambiar: () => red.avisarRed(),
+    mandar: crearMandar({
+      ...piezas,
+      config: async () => (await configNube()) ?? { url: urlNube() },
+      alSalirDiagnostico: async (entrada, r) => {
+        for (const f of deDiagnosticos) await f(entrada, r);
+      },
+    }),
+  });
+
+  // Otra dirección para saber si hay internet sirve a una compu de desarrollo que no lo tiene.
+  const probar = entorno.VAREMO_INTERNET_URL;
+  const red: Red = crearRed({
+    configNube,
+    anotar,
+    decir: piezas.decir,
+    // Lo que se quedó por una falla suelta no tiene un regreso que esperar.
+    alContestar: () => {
+      if (fila.leerPorMandar().length > 0) void fila.mandarPendientes();
+    },
+    porSalir: () => ({
+      porMandar: fila.leerPorMandar().length,
+      decisiones: decisionesPorMandar(),
+    }),
+    ...(probar && { anthropic: probar, sistema: () => true }),
+  });
+  red.alVolverLaConexion(fila.mandarPendientes);
+  red.alVolverLaConexion(quien.olvidarYo, 3_000);
+
+  async function verCuenta(): Promise<AccountView> {
+    const leida = await quien.leerCuenta();
+    const r = leida.sinNube && faltaLinux() ? { error: SIN_LINUX } : leida;
+    // La carpeta de la auditoría puede ser lenta: la hoja no la espera.
+    void reglas.anotarReglas(r);
+    const vista = vistaDe(r);
+    quien.recordarVeCopias(vista, r);
+    if (!vista.error) vista.calidadEspera = r.datos?.calidad_espera ?? null;
+    for (const completar of completan) await completar(vista, r);
+    return vista;
+  }
+
+  return {
+    ...quien,
+    ...reglas,
+    ...red,
+    ...fila,
+    archivoNube,
+    configNube,
+    urlNube,
+    socioQueFirma,
+    guardarReglas(politicas) {
+      // Una cuenta que venga en camino trae las reglas de antes.
+      quien.olvidarYo();
+      reglas.guardarReglas(politicas);
+    },
+    completarCuenta: f => void completan.push(f),
+    alSalirDiagnostico: f => void deDiagnosticos.push(f),
+    respuestas: { cuenta: verCuenta, red: red.vistaRed, revisarRed: red.revisarRed },
+  };
+}

@@ -1,0 +1,178 @@
+// Quién es la persona de esta compu en su despacho: lo último que dijo la nube, para no preguntarle
+// a cada rato y para saberlo también sin internet.
+import { join } from 'node:path';
+import type { Alta } from '../../nucleo/comun/registros.ts';
+import { escribirSiSePuede, leerJsonYa } from '../../nucleo/principal/archivos.ts';
+import type { AccountView, CloudConfig, CuentaLeida, WhoAmI } from '../comun/registros.ts';
+import { veCopiasDe, yoDe } from '../comun/yo.ts';
+import { leer } from './cuenta.ts';
+
+/** Cada cuánto se le vuelve a preguntar a la nube. */
+const CADA = 5 * 60_000;
+
+interface Piezas {
+  /** La carpeta de datos de la aplicación. */
+  datos: string;
+  configNube: () => Promise<CloudConfig | null>;
+  leerCuenta?: (config: CloudConfig | null) => Promise<CuentaLeida>;
+  ahora?: () => number;
+}
+
+/** Recibe cada cuenta que se lee, para guardar de ella lo que le toca a cada tema. */
+export type AlLeerCuenta = (r: CuentaLeida) => unknown;
+
+export interface Quien {
+  /** Lo que se sabe ahora, sin esperar a la nube; null si no se sabe nada. */
+  yoEnElDespacho(): WhoAmI | null;
+  /** Lo mismo, esperando la primera respuesta. */
+  esperarYo(): Promise<WhoAmI | null>;
+  /** Lee la cuenta. Si mientras llegó una respuesta más nueva, contesta esa. */
+  leerCuenta(): Promise<CuentaLeida>;
+  /** La última cuenta leída, preguntando sólo si no hay; sin respuesta, con quién era. Null sin nube. */
+  cuentaParaElReparto(): Promise<CuentaLeida | null>;
+  ultimaCuenta(): CuentaLeida | null;
+  /** Algo cambió en la cuenta: la próxima vez se pregunta otra vez, aunque sea pronto. */
+  olvidarYo(): void;
+  /** Esta compu entró a un despacho: nada de lo que se sabía vale. */
+  olvidarCuenta(): void;
+  /** Con la nube caída, a la vista le pone lo último que se supo. */
+  recordarVeCopias(vista: AccountView, r: CuentaLeida): void;
+  /** Lo último que se supo de si ve las copias del despacho. */
+  veCopias(): boolean;
+  alLeerCuenta(f: AlLeerCuenta): void;
+}
+
+export function crearQuien(piezas: Piezas): Quien {
+  const { datos, configNube, leerCuenta: preguntar = leer, ahora = Date.now } = piezas;
+  const archivoYo = join(datos, 'yo.json');
+  const archivoVeCopias = join(datos, 've_copias.json');
+  const oyentes: AlLeerCuenta[] = [];
+
+  // Las lecturas se numeran al salir: la que salió antes no pisa a la que salió después.
+  let salieron = 0;
+  let vigente: { turno: number; r: CuentaLeida | null } = { turno: 0, r: null };
+  let ultima: CuentaLeida | null = null;
+  let yo: WhoAmI | null = null;
+  /** Null pide preguntar otra vez. */
+  let leidoEn: number | null = null;
+  let leyendo: Promise<void> | null = null;
+
+  async function leerEnOrden(): Promise<CuentaLeida> {
+    const turno = ++salieron;
+    const r = await preguntar(await configNube());
+    if (turno < vigente.turno) return vigente.r ?? leerEnOrden();
+    // Quedarse sin respuesta no vuelve vieja a una que todavía viene en camino.
+    if (contesto(r)) vigente = { turno, r };
+    return r;
+  }
+
+  const guardar = (archivo: string, valor: unknown) =>
+    escribirSiSePuede(archivo, JSON.stringify(valor));
+
+  /** Con la nube caída vale lo último que se supo; si quitó el acceso, nada. */
+  function yoDeLaNube(r: CuentaLeida): WhoAmI | null {
+    const nuevo = yoDe(r);
+    // El papel de quien se quedó sin acceso tampoco vuelve al rato, sin internet.
+    if (nuevo ? !nuevo.sinNube : r.noValida) guardar(archivoYo, nuevo);
+    if (nuevo || r.noValida) return nuevo;
+    return ultimoYo();
+  }
+  const ultimoYo = () => yo ?? (leerJsonYa(archivoYo) as WhoAmI | null);
+
+  function avisar(r: CuentaLeida) {
+    for (const f of oyentes)
+      Promise.resolve(r)
+        .then(f)
+        .catch(() => {});
+  }
+
+  async function refrescar(): Promise<void> {
+    try {
+      const r = await leerEnOrden();
+      yo = yoDeLaNube(r);
+      avisar(r);
+    } catch {
+      // Se queda lo que se sabía, hasta la siguiente vuelta.
+    }
+    leidoEn = ahora();
+    leyendo = null;
+  }
+
+  function yoEnElDespacho(): WhoAmI | null {
+    if (leidoEn === null || ahora() - leidoEn > CADA) leyendo ??= refrescar();
+    return yo;
+  }
+
+  async function esperarYo(): Promise<WhoAmI | null> {
+    yoEnElDespacho();
+    if (leidoEn === null) await leyendo;
+    return yo;
+  }
+
+  async function leerCuenta(): Promise<CuentaLeida> {
+    ultima = await leerEnOrden();
+    avisar(ultima);
+    return ultima;
+  }
+
+  async function cuentaParaElReparto(): Promise<CuentaLeida | null> {
+    if (!(await configNube())) return null;
+    const r = ultima ?? (await leerEnOrden());
+    if (contesto(r)) {
+      ultima = r;
+      return r;
+    }
+    const antes = ultimoYo();
+    return antes ? { ...r, yo: antes } : r;
+  }
+
+  /** Lo que venga en camino ya es viejo: al llegar, se pregunta otra vez. */
+  function olvidarYo() {
+    vigente = { turno: salieron + 1, r: null };
+    leidoEn = null;
+  }
+
+  function olvidarCuenta() {
+    olvidarYo();
+    ultima = null;
+    // El papel que tenía en otro despacho no vale en éste.
+    yo = null;
+    guardar(archivoYo, null);
+  }
+
+  const veCopias = () =>
+    (leerJsonYa(archivoVeCopias) as { veVistas?: unknown } | null)?.veVistas === true;
+
+  function recordarVeCopias(vista: AccountView, r: CuentaLeida) {
+    const antes = veCopias();
+    const ve = veCopiasDe(vista, r, antes);
+    if (vista.error) vista.veVistas = ve;
+    if (ve !== antes) guardar(archivoVeCopias, { veVistas: ve });
+  }
+
+  return {
+    yoEnElDespacho,
+    esperarYo,
+    leerCuenta,
+    cuentaParaElReparto,
+    ultimaCuenta: () => ultima,
+    olvidarYo,
+    olvidarCuenta,
+    recordarVeCopias,
+    veCopias,
+    alLeerCuenta: f => void oyentes.push(f),
+  };
+}
+
+/** La nube contestó, aunque fuera para decir que ya no hay acceso. */
+const contesto = (r: CuentaLeida) => !r.error || r.noValida === true;
+
+/** Quién firma la auditoría de ese año, o null si no se ha dicho. */
+export function socioQueFirma(
+  alta: Alta | null | undefined,
+  ejercicio: string,
+): { persona_id: string; nombre: string | null } | null {
+  const socio = alta?.ejercicios?.[ejercicio]?.socio_firma;
+  if (!socio?.persona_id) return null;
+  return { persona_id: String(socio.persona_id), nombre: (socio.nombre as string) || null };
+}

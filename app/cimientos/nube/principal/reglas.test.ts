@@ -1,0 +1,98 @@
+import assert from 'node:assert/strict';
+import { existsSync, mkdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import { crearActualizacion } from './actualizacion.ts';
+import { crearReglas } from './reglas.ts';
+
+const raiz = carpetaPasajera();
+
+test('las reglas del despacho llegan a la auditoría abierta y sólo se escriben si cambian', async () => {
+  const trabajo = join(raiz, 'auditoria');
+  const archivo = join(trabajo, '_control', 'politicas.json');
+  mkdirSync(join(trabajo, '_PLANTILLAS PREDETERMINADAS'), { recursive: true });
+  const actualizacion = crearActualizacion(join(raiz, 'datos'));
+  actualizacion.guardar({ noche: 3 });
+  const corridas: unknown[] = [];
+  const renglones: string[] = [];
+  const armar = () =>
+    crearReglas({
+      actualizacion,
+      programa: async (nombre, args, opciones) => {
+        corridas.push([nombre, args, opciones?.cwd]);
+        return { codigo: corridas.length === 2 ? 1 : 0, salida: '' };
+      },
+      anotar: texto => renglones.push(texto),
+      abierta: () => trabajo,
+    });
+  const reglas = armar();
+  const llega = (politicas: object) =>
+    reglas.anotarReglas({ datos: { estado: 'activa', politicas: politicas as never } });
+  const escrito = () => JSON.parse(readFileSync(archivo, 'utf8'));
+
+  await llega({ fijar_version: true }); // una nube que no sabe de reglas
+  assert.equal(existsSync(archivo), false);
+
+  const base = {
+    aprobar_planeacion: true,
+    frases: { saludo: 'Hola', vacia: '  ' },
+    pasa: '0.2.0',
+    puntaje: {},
+    parametros: {},
+    quien: 'Rosa',
+  };
+  await llega(base);
+  assert.equal(
+    readFileSync(archivo, 'utf8'),
+    `${JSON.stringify(
+      {
+        aprobar_planeacion: true,
+        fijar_version: false,
+        filtros_polizas: true,
+        frases: { saludo: 'Hola' },
+        parametros: {},
+        parametros_desde: null,
+        parametros_quien: null,
+        desde: null,
+        quien: 'Rosa',
+        de: 'nube del despacho',
+      },
+      null,
+      1,
+    )}\n`,
+  );
+  assert.equal(actualizacion.leer().noche, 3);
+  assert.deepEqual(corridas, []);
+
+  // Lo que sólo es de la compu no toca la auditoría.
+  const { mtimeMs, ino } = statSync(archivo);
+  await llega({ ...base, pasa: null });
+  await reglas.ponerReglasEnLaAuditoria(trabajo);
+  assert.deepEqual([statSync(archivo).mtimeMs, statSync(archivo).ino], [mtimeMs, ino]);
+  assert.equal((actualizacion.leer().reglas as { pasa: unknown }).pasa, null);
+
+  // Con parámetros nuevos, las calculadoras que ya están puestas los toman.
+  const orden = ['plantillas_predeterminadas.py', ['.'], trabajo];
+  await llega({ ...base, parametros: { materialidad: 5 } });
+  await llega({ ...base, parametros: { materialidad: 5 }, quien: 'Ana' });
+  assert.deepEqual(corridas, [orden]);
+  await llega({ ...base, parametros: { materialidad: 4 }, puntaje: { alto: 80 } });
+  assert.equal(escrito().puntaje.alto, 80);
+  assert.deepEqual(renglones, [
+    'parámetros del despacho: las predeterminadas, otra vez (bien)',
+    'parámetros del despacho: las predeterminadas, otra vez (no se pudo)',
+  ]);
+
+  // La que no se pudo se intenta otra vez, también si la aplicación se cerró; no a cada rato.
+  await reglas.ponerReglasEnLaAuditoria(trabajo);
+  assert.equal(corridas.length, 2);
+  const otra = armar();
+  await otra.ponerReglasEnLaAuditoria(trabajo);
+  await armar().ponerReglasEnLaAuditoria(trabajo);
+  assert.deepEqual(corridas, [orden, orden, orden]);
+
+  // Una auditoría que se movió o se desconectó no se vuelve a crear.
+  await reglas.ponerReglasEnLaAuditoria(join(raiz, 'ya no está'));
+  assert.equal(existsSync(join(raiz, 'ya no está')), false);
+});

@@ -1,0 +1,168 @@
+// Las reglas del despacho: llegan en la cuenta, se guardan en esta compu y se escriben en la
+// auditoría abierta, donde las leen los programas del plugin.
+import { join } from 'node:path';
+import { puerta } from '../../carpetas/principal/puerta.ts';
+import { esRegistro } from '../../nucleo/comun/formas.ts';
+import type { Anotar } from '../../nucleo/principal/aparte.ts';
+import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
+import type { CuentaLeida, Datos } from '../comun/registros.ts';
+import type { RegistroDeActualizacion } from './actualizacion.ts';
+
+interface Piezas {
+  actualizacion: RegistroDeActualizacion;
+  programa: CorrerPrograma;
+  anotar: Anotar;
+  /** La carpeta de trabajo de la auditoría abierta. */
+  abierta: () => string | null;
+}
+
+export interface Reglas {
+  /** Toma las reglas de una cuenta leída. */
+  anotarReglas(r: CuentaLeida): Promise<void>;
+  /** Guarda las reglas que contestó la nube, aunque no hayan cambiado. */
+  guardarReglas(politicas: Datos): void;
+  /** Escribe en esa auditoría (o en la abierta) las reglas guardadas, si cambiaron. Nunca falla. */
+  ponerReglasEnLaAuditoria(trabajo?: string | null): Promise<void>;
+}
+
+const conAlgo = (valor: unknown): valor is Datos =>
+  esRegistro(valor) && Object.keys(valor).length > 0;
+const textoONada = (valor: unknown) => (typeof valor === 'string' ? valor : null);
+
+const sinVacias = (frases: unknown): Datos =>
+  Object.fromEntries(
+    Object.entries(esRegistro(frases) ? frases : {}).filter(
+      ([, frase]) => typeof frase === 'string' && frase.trim() !== '',
+    ),
+  );
+
+/** Un grupo de valores con desde cuándo y por quién. */
+const conSuOrigen = (p: Datos, que: 'parametros' | 'puntaje'): Datos => ({
+  [que]: p[que],
+  [`${que}_desde`]: p[`${que}_desde`] ?? null,
+  [`${que}_quien`]: p[`${que}_quien`] ?? null,
+});
+const deParametros = (p: Datos) => (esRegistro(p.parametros) ? conSuOrigen(p, 'parametros') : {});
+/** Sin pesos, las pólizas se califican con los de la aplicación. */
+const dePuntaje = (p: Datos) => (conAlgo(p.puntaje) ? conSuOrigen(p, 'puntaje') : {});
+
+/** Lo que se guarda en esta compu. */
+const copiaDe = (p: Datos): Datos => ({
+  aprobar_planeacion: p.aprobar_planeacion === true,
+  fijar_version: p.fijar_version === true,
+  filtros_polizas: p.filtros_polizas !== false,
+  frases: sinVacias(p.frases),
+  pasa: textoONada(p.pasa),
+  desde: textoONada(p.desde),
+  quien: textoONada(p.quien),
+  ...deParametros(p),
+  ...dePuntaje(p),
+});
+
+/** Lo que va en la auditoría: qué versión se deja pasar es cosa de la compu. */
+const paraLaAuditoria = (copia: Datos): string => {
+  const reglas = {
+    aprobar_planeacion: copia.aprobar_planeacion === true,
+    fijar_version: copia.fijar_version === true,
+    filtros_polizas: copia.filtros_polizas !== false,
+    frases: sinVacias(copia.frases),
+    ...deParametros(copia),
+    ...dePuntaje(copia),
+    desde: textoONada(copia.desde),
+    quien: textoONada(copia.quien),
+    de: 'nube del despacho',
+  };
+  return `${JSON.stringify(reglas, null, 1)}\n`;
+};
+
+/** Los parámetros de unas reglas, para saber si cambiaron. */
+function parametrosDe(texto: string | null): string {
+  try {
+    const reglas = JSON.parse(texto ?? 'null');
+    return conAlgo(reglas?.parametros) ? JSON.stringify(deParametros(reglas)) : '';
+  } catch {
+    // Unas reglas rotas se escriben de nuevo.
+    return '';
+  }
+}
+
+/** Las auditorías cuyas calculadoras todavía no toman los parámetros nuevos, en `actualizacion.json`. */
+const POR_PONER = 'predeterminadas_por_poner';
+/** Cada cuánto se vuelve a intentar. */
+const OTRA_VEZ = 10 * 60_000;
+
+export function crearReglas({ actualizacion, programa, anotar, abierta }: Piezas): Reglas {
+  /** Las que se están escribiendo, por auditoría: nunca dos veces a la vez en la misma. */
+  const escribiendo = new Map<string, Promise<void>>();
+  const intentadas = new Map<string, number>();
+
+  const porPoner = (): unknown[] => {
+    const lista = actualizacion.leer()[POR_PONER];
+    return Array.isArray(lista) ? lista : [];
+  };
+  function apuntar(trabajo: string, falta: boolean) {
+    const otras = porPoner().filter(una => una !== trabajo);
+    actualizacion.guardar({ [POR_PONER]: falta ? [...otras, trabajo] : otras });
+  }
+
+  /** Las calculadoras que ya están puestas en la auditoría toman los parámetros nuevos. */
+  async function ponerPredeterminadas(trabajo: string) {
+    if (Date.now() - (intentadas.get(trabajo) ?? 0) < OTRA_VEZ) return;
+    intentadas.set(trabajo, Date.now());
+    const { codigo } = await programa('plantillas_predeterminadas.py', ['.'], { cwd: trabajo });
+    if (codigo === 0) apuntar(trabajo, false);
+    const como = codigo === 0 ? 'bien' : 'no se pudo';
+    anotar(`parámetros del despacho: las predeterminadas, otra vez (${como})`);
+  }
+
+  async function escribir(trabajo: string) {
+    const copia = actualizacion.leer().reglas;
+    if (!esRegistro(copia)) return;
+    const archivo = join(trabajo, '_control', 'politicas.json');
+    const nuevo = paraLaAuditoria(copia);
+    const antes = await puerta.leer(archivo);
+    if (antes !== nuevo) {
+      // Una auditoría que ya no está en su lugar no se vuelve a crear.
+      if (!(await puerta.datos(trabajo))) return;
+      const cambiaron = parametrosDe(antes) !== parametrosDe(nuevo);
+      if (cambiaron && (await puerta.datos(join(trabajo, '_PLANTILLAS PREDETERMINADAS')))) {
+        // Antes de escribirlas: después ya no se sabría que cambiaron.
+        apuntar(trabajo, true);
+        intentadas.delete(trabajo);
+      }
+      await puerta.escribir(archivo, nuevo);
+    }
+    if (porPoner().includes(trabajo)) await ponerPredeterminadas(trabajo);
+  }
+
+  function ponerReglasEnLaAuditoria(trabajo = abierta()): Promise<void> {
+    if (!trabajo) return Promise.resolve();
+    const enCurso = escribiendo.get(trabajo);
+    if (enCurso) return enCurso;
+    const esta = escribir(trabajo)
+      .catch(() => {
+        // Se intenta otra vez en la siguiente vuelta del panel.
+      })
+      .finally(() => escribiendo.delete(trabajo));
+    escribiendo.set(trabajo, esta);
+    return esta;
+  }
+
+  function guardarReglas(politicas: Datos) {
+    actualizacion.guardar({ reglas: copiaDe(politicas) });
+  }
+
+  return {
+    ponerReglasEnLaAuditoria,
+    guardarReglas,
+    async anotarReglas(r) {
+      const politicas = r.datos?.politicas;
+      // Una nube anterior no sabe de reglas: se queda lo que había.
+      if (!esRegistro(politicas) || typeof politicas.aprobar_planeacion !== 'boolean') return;
+      const iguales =
+        JSON.stringify(copiaDe(politicas)) === JSON.stringify(actualizacion.leer().reglas);
+      if (!iguales) guardarReglas(politicas);
+      await ponerReglasEnLaAuditoria(abierta());
+    },
+  };
+}

@@ -1,0 +1,53 @@
+// Los registros de las auditorías que ven los dos lados.
+import type { Mudanza } from './alta.ts';
+
+/** El alta de una auditoría, como la escribe el programa de altas del plugin. */
+export interface Alta {
+  empresa?: string;
+  identidad?: string;
+  prueba?: boolean;
+  ejemplo?: boolean;
+  ejercicios?: Record<string, Ejercicio>;
+  [otra: string]: unknown;
+}
+
+export interface Ejercicio {
+  carpetas?: Record<string, string>;
+  espejos?: Record<string, string>;
+  socio_firma?: { persona_id?: string; [otra: string]: unknown };
+  [otra: string]: unknown;
+}
+
+/** Un renglón de la lista de auditorías. */
+export interface AuditListEntry {
+  trabajo: string;
+  empresa: string;
+  identidad: string | null;
+  ejercicio: string | null;
+  existe: boolean;
+  /** Está, pero no contesta, no deja leerla o se dañó: lo demás es lo último que se supo de ella. */
+  falla?: 'callada' | 'permiso' | 'danada';
+  ejercicios: string[];
+  prueba: boolean;
+  ejemplo: boolean;
+  /** Su asistente sigue trabajando mientras se ve otra. */
+  trabajando: boolean;
+  /** El día en que se selló su legajo. */
+  cerrado: string | null;
+  sinSocio: boolean;
+}
+
+export interface ListaDeAuditorias {
+  /** La abierta. */
+  actual: string | null;
+  auditorias: AuditListEntry[];
+  /** Lo que se hace no se está pudiendo guardar en esta compu: por qué, en una frase. */
+  aviso?: string;
+}
+
+export interface AuditoriaAbierta {
+  trabajo: string;
+  alta: Alta | null;
+  /** Cambió de lugar: primero se escogen otra vez sus carpetas. */
+  mudanza?: Mudanza;
+}

@@ -1,0 +1,80 @@
+// Lo que pasa desde que la aplicación abre hasta que su ventana carga.
+import type { Escritorio, Ventana } from '../../../../escritorio/tipos.ts';
+import { PUENTE } from '../../../casa/comun/puente.ts';
+import type { Linux } from '../../linux/principal/tipos.ts';
+import { factor } from '../../marco/comun/letra.ts';
+import type { Respuestas } from '../../puente/comun/tabla.ts';
+import { abrir } from './abriendo.ts';
+import { type Anotar, aparte } from './aparte.ts';
+import type { Auditorias } from './auditorias.ts';
+import type { Bitacora } from './bitacora.ts';
+import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
+import { andar, type Ritmo } from './reloj.ts';
+import { crearVentana, type PiezasDeVentana } from './ventana.ts';
+
+interface Piezas extends PiezasDeVentana {
+  escritorio: PiezasDeVentana['escritorio'] & Pick<Escritorio, 'al'>;
+  linux: Linux;
+  auditorias: Pick<Auditorias, 'retomar'>;
+  marca: PiezasDeVentana['marca'] & {
+    abrirSesion(): void;
+    seApaga(motivo: 'apagado' | 'sesion'): void;
+  };
+  bitacora: Bitacora;
+  anotar: Anotar;
+  respuestas: Respuestas<typeof PUENTE>;
+  ejemplos: Partial<Respuestas<typeof PUENTE>>;
+  /** Lo que se quita antes de que haya página. */
+  limpiezas: readonly (() => unknown)[];
+  ritmo: Ritmo;
+  /** Algo más que encargarle a la ventana. */
+  alNacer?: (ventana: Ventana) => void;
+}
+
+export async function arrancar(piezas: Piezas): Promise<void> {
+  const { escritorio, estado, linux, marca, salida, letra, anotar } = piezas;
+  const { foto } = piezas.interruptores;
+
+  const abriendo = foto
+    ? null
+    : abrir({
+        escritorio,
+        zoom: factor(letra.leerLetra()),
+        alCerrar: () => void salida.salir(),
+      });
+  // Si no se pudo abrir, se dice al esperarla.
+  abriendo?.catch(() => {});
+
+  if (linux.activo()) {
+    void linux.revisar();
+    linux.mantenerDespierto();
+  }
+  await Promise.all(piezas.limpiezas.map(paso => aparte(paso, anotar)));
+  await piezas.auditorias.retomar();
+  marca.abrirSesion();
+
+  escritorio.al('apagado', () => {
+    marca.seApaga(piezas.mac ? 'apagado' : 'sesion');
+    estado.saliendo = true;
+    void salida.salir();
+  });
+
+  const esperarLinux = crearEsperarLinux(linux);
+  const contestar = atenderPeticiones({
+    ...piezas,
+    tabla: PUENTE,
+    ejemplos: foto ? piezas.ejemplos : {},
+    esperarLinux,
+  });
+  const previa = await abriendo;
+  // La persona cerró «Abriendo Varemo…» antes de tiempo.
+  if (estado.saliendo) return;
+  await crearVentana(piezas, previa, ventana => {
+    ventana.atender(contestar);
+    ventana.alMensaje((canal, texto) => {
+      if (canal === 'anotar') anotar(`pantalla: ${String(texto ?? '').slice(0, 300)}`);
+    });
+    andar(piezas.ritmo, { ...piezas, ventana, esperarLinux });
+    piezas.alNacer?.(ventana);
+  });
+}

@@ -1,0 +1,314 @@
+import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { test } from 'node:test';
+import { setTimeout as pausa } from 'node:timers/promises';
+import { crearLinux } from '../../linux/principal/crear.ts';
+import { carpetaPasajera } from './archivos.ts';
+import { crearAuditorias, crearAvisarAuditorias } from './auditorias.ts';
+import { EscritorioDePrueba } from './de-prueba.ts';
+import { crearEstado } from './estado.ts';
+import { crearRegistro } from './registro.ts';
+import { leerSistema } from './sistema.ts';
+
+/** `donde`: otro lugar para el registro, dentro de sus datos. */
+function preparar(trabajan: string[] = [], donde = '') {
+  const datos = carpetaPasajera();
+  const prueba = new EscritorioDePrueba();
+  const estado = { ...crearEstado(), ventana: prueba.ventana };
+  const linux = crearLinux(leerSistema(datos));
+  const registro = crearRegistro({ datos: join(datos, donde), linux });
+  const contado: unknown[][] = [];
+  const auditorias = crearAuditorias({
+    registro,
+    estado,
+    escritorio: prueba.escritorio,
+    trabaja: trabajo => trabajan.includes(trabajo),
+    anotar: texto => contado.push([texto]),
+    siguen: [
+      {
+        enVista() {
+          throw new Error('un tema falla');
+        },
+      },
+      {
+        enVista: (...que) => contado.push(['vista', ...que]),
+        abierta: (...que) => contado.push(['abierta', ...que]),
+        cerrada: (...que) => contado.push(['cerrada', ...que]),
+      },
+    ],
+  });
+  const escribir = (ruta: string, contenido: unknown) => {
+    mkdirSync(dirname(join(datos, ruta)), { recursive: true });
+    writeFileSync(
+      join(datos, ruta),
+      typeof contenido === 'string' ? contenido : JSON.stringify(contenido),
+    );
+  };
+  return {
+    ...auditorias,
+    datos,
+    estado,
+    prueba,
+    escribir,
+    /** Una auditoría con su alta; contesta su carpeta de trabajo. */
+    alta(nombre: string, alta: object = { empresa: nombre }) {
+      escribir(`${nombre}/_control/alta.json`, alta);
+      return join(datos, nombre);
+    },
+    leer: () => JSON.parse(readFileSync(join(datos, 'auditorias.json'), 'utf8')),
+    /** Lo que se les contó a los temas desde la última vez. */
+    async contado() {
+      await new Promise(r => setImmediate(r));
+      return contado.splice(0).filter(([que]) => !String(que).includes('un tema falla'));
+    },
+  };
+}
+
+test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo', async () => {
+  const a = preparar();
+  const { respuestas: pedir, estado } = a;
+  const [uno, dos] = [a.alta('uno'), a.alta('dos')];
+  a.escribir('auditorias.json', { actual: null, recientes: [dos, uno], otra: 1 });
+
+  assert.deepEqual(await pedir.cambiarAuditoria(uno), { ok: true });
+  assert.deepEqual(await pedir.auditoria(), { trabajo: uno, alta: { empresa: 'uno' } });
+  assert.deepEqual(a.leer(), { otra: 1, actual: uno, recientes: [uno, dos] });
+  assert.deepEqual(await a.contado(), [
+    ['vista', uno],
+    ['abierta', uno, true],
+  ]);
+  await pedir.cambiarAuditoria(uno);
+  assert.deepEqual(await a.contado(), [['abierta', uno, false]]);
+
+  // Dos cambios casi juntos: queda el último que pidió la persona.
+  const [primero, ultimo] = await Promise.all([
+    pedir.cambiarAuditoria(uno),
+    pedir.cambiarAuditoria(dos),
+  ]);
+  assert.deepEqual([primero.ok, ultimo.ok, estado.carpeta], [false, true, dos]);
+  await a.contado();
+
+  await pedir.quitarAuditoria(uno);
+  assert.deepEqual(await a.contado(), [['cerrada', uno, true]]);
+  assert.deepEqual([estado.carpeta, a.leer().recientes], [dos, [dos]]);
+  await pedir.soltarAuditoria();
+  assert.deepEqual(await a.contado(), [
+    ['cerrada', dos, false],
+    ['vista', null],
+  ]);
+  assert.deepEqual([a.leer().actual, a.leer().recientes], [null, [dos]]);
+  assert.equal(await pedir.auditoria(), null);
+
+  const ajena = a.alta('ajena');
+  assert.deepEqual(await pedir.cambiarAuditoria(ajena), { ok: false });
+  rmSync(dos, { recursive: true });
+  const { ok, error } = await pedir.cambiarAuditoria(dos);
+  assert.equal(ok, false);
+  assert.match(error!, /^No encuentro/);
+  assert.equal(estado.carpeta, null);
+});
+
+test('una carpeta escogida toma el lugar de la que se movió sólo si es de la misma auditoría', async () => {
+  const a = preparar();
+  const nueva = a.alta('nueva', { empresa: 'Añil, S.A.' });
+  const otra = a.alta('Beta');
+  const perdida = join(a.datos, 'disco', 'Añil, S.A');
+  a.escribir('auditorias.json', { actual: perdida, recientes: [perdida] });
+
+  assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: false });
+  a.prueba.carpeta = new Error('Falta zenity.');
+  assert.equal((await a.respuestas.abrirAuditoria()).error, 'Falta zenity.');
+  a.prueba.carpeta = a.datos;
+  assert.match((await a.respuestas.abrirAuditoria(perdida)).error!, /le falta su alta/);
+  assert.deepEqual(a.leer().recientes, [perdida]);
+  a.prueba.carpeta = nueva;
+  assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
+  assert.deepEqual(a.leer(), { actual: nueva, recientes: [nueva] });
+
+  // Otra, o una que ya estaba en la lista, no es la que se movió: la perdida vuelve con su disco.
+  a.escribir('auditorias.json', { actual: nueva, recientes: [nueva, perdida] });
+  for (const [escogida, quedan] of [
+    [nueva, [nueva, perdida]],
+    [otra, [otra, nueva, perdida]],
+  ] as const) {
+    a.prueba.carpeta = escogida;
+    assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
+    assert.deepEqual(a.leer().recientes, quedan);
+  }
+});
+
+test('una que no contesta lo dice en su renglón, y al volver se abre la que estaba abierta', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const a = preparar();
+  const buena = a.alta('Buena');
+  const callada = a.alta('Callada');
+  const alta = join(callada, '_control', 'alta.json');
+  a.escribir('auditorias.json', { actual: callada, recientes: [callada, buena] });
+  rmSync(alta);
+  execFileSync('mkfifo', [alta]);
+
+  await a.retomar();
+  assert.equal(a.estado.carpeta, null, 'la ventana no la espera');
+  const lista = async () =>
+    (await a.respuestas.auditorias()).auditorias.map(una => [una.empresa, una.existe, una.falla]);
+  assert.deepEqual(await lista(), [
+    ['Buena', true, undefined],
+    ['Callada', true, 'callada'],
+  ]);
+  assert.match((await a.respuestas.cambiarAuditoria(callada)).error!, /no contesta/);
+
+  rmSync(alta);
+  a.alta('Callada');
+  while (a.estado.carpeta !== callada) await pausa(20);
+  assert.deepEqual((await lista())[1], ['Callada', true, undefined]);
+});
+
+test('si el registro no se puede guardar se pasa a otra auditoría igual, y se dice', async () => {
+  const a = preparar([], 'registro');
+  // Donde iría su carpeta hay otra cosa.
+  a.escribir('registro', '');
+  const [uno, dos] = [a.alta('uno'), a.alta('dos')];
+  a.abrirAuditoria(uno);
+  a.abrirAuditoria(dos);
+  const lista = await a.respuestas.auditorias();
+  assert.deepEqual([lista.actual, lista.auditorias.length], [dos, 2]);
+  assert.match(lista.aviso!, /espacio/);
+  rmSync(join(a.datos, 'registro'));
+  a.abrirAuditoria(uno);
+  assert.equal((await a.respuestas.auditorias()).aviso, undefined);
+  const guardado = JSON.parse(readFileSync(join(a.datos, 'registro', 'auditorias.json'), 'utf8'));
+  assert.deepEqual(guardado, { actual: uno, recientes: [uno, dos] });
+});
+
+test('la lista dice cómo está cada auditoría, también la que ya no se encuentra', async () => {
+  const trabajan: string[] = [];
+  const a = preparar(trabajan);
+  const conSocio = { socio_firma: { persona_id: 'p1' } };
+  const roca = a.alta('roca', {
+    empresa: 'Álamo',
+    identidad: 'Roca',
+    ejercicios: { 2025: conSocio, 2024: {} },
+  });
+  const prueba = a.alta('prueba', { empresa: 'alamo', prueba: true, ejercicios: { 2025: {} } });
+  const sinSocio = a.alta('zinc', { empresa: 'Zinc', ejercicios: { 2025: { socio_firma: {} } } });
+  const rota = join(a.datos, 'Rota');
+  a.escribir('Rota/_control/alta.json', '{"empresa": "Ro');
+  a.escribir('roca/_control/avance.json', {
+    ejercicios: { 2025: { legajo: { cerrado: '2026-04-30T10:00:00Z' } } },
+  });
+  a.escribir('auditorias.json', { actual: null, recientes: [sinSocio, rota, roca, prueba] });
+  trabajan.push(sinSocio, prueba);
+  await a.respuestas.cambiarAuditoria(prueba);
+
+  let lista = await a.respuestas.auditorias();
+  // En una compu ocupada, quien las lee puede tardar en arrancar.
+  while (lista.auditorias.some(una => una.falla === 'callada'))
+    lista = await a.respuestas.auditorias();
+  const { actual, auditorias } = lista;
+  assert.equal(actual, prueba);
+  const nada = { identidad: null, ejercicio: null, ejercicios: [], cerrado: null };
+  const apagado = { prueba: false, ejemplo: false, trabajando: false, sinSocio: false };
+  assert.deepEqual(auditorias, [
+    // Se escriben igual: se quedan en el orden del registro, con la recién abierta adelante.
+    {
+      ...apagado,
+      trabajo: prueba,
+      empresa: 'alamo',
+      identidad: 'alamo',
+      ejercicio: '2025',
+      ejercicios: ['2025'],
+      existe: true,
+      cerrado: null,
+      prueba: true,
+    },
+    {
+      ...apagado,
+      trabajo: roca,
+      empresa: 'Álamo',
+      identidad: 'Roca',
+      ejercicio: '2025',
+      ejercicios: ['2024', '2025'],
+      existe: true,
+      cerrado: '2026-04-30',
+    },
+    { ...apagado, ...nada, trabajo: rota, empresa: 'Rota', existe: false, falla: 'danada' },
+    {
+      ...apagado,
+      trabajo: sinSocio,
+      empresa: 'Zinc',
+      identidad: 'Zinc',
+      ejercicio: '2025',
+      ejercicios: ['2025'],
+      existe: true,
+      cerrado: null,
+      trabajando: true,
+      sinSocio: true,
+    },
+  ]);
+
+  a.alta('Rota', { empresa: { toString: 'no es un nombre' } });
+  assert.deepEqual((await a.respuestas.auditorias()).auditorias, auditorias);
+  a.alta('Rota', { empresa: 'Aire' });
+  assert.equal((await a.respuestas.auditorias()).auditorias[0]!.empresa, 'Aire');
+});
+
+test('un registro dañado se aparta en vez de perderse', async () => {
+  const a = preparar();
+  const uno = a.alta('uno');
+  a.escribir('auditorias.json', '{"recientes": ["/la/de/siempre"');
+  assert.deepEqual((await a.respuestas.auditorias()).auditorias, []);
+  a.abrirAuditoria(uno);
+  assert.deepEqual(a.leer().recientes, [uno]);
+  const apartado = readdirSync(a.datos).find(nombre => nombre.endsWith('.danado'));
+  assert.match(readFileSync(join(a.datos, apartado!), 'utf8'), /de\/siempre/);
+});
+
+test('una auditoría que no se puede leer no quita las carpetas de equipo de las demás', async () => {
+  const a = preparar();
+  const uno = a.alta('uno', {
+    empresa: 'Uno',
+    ejercicios: { 2025: { carpetas: { equipo: '/e' } } },
+  });
+  a.escribir('auditorias.json', { recientes: [join(a.datos, 'ya no está'), uno] });
+  const registro = crearRegistro({ datos: a.datos, linux: crearLinux(leerSistema(a.datos)) });
+  assert.deepEqual(await registro.carpetasDelEquipo(), ['/e']);
+});
+
+test('muchos cambios seguidos en la lista son un solo aviso a la página', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const prueba = new EscritorioDePrueba();
+  const avisarAuditorias = crearAvisarAuditorias({ ...crearEstado(), ventana: prueba.ventana });
+  for (let vez = 0; vez < 5; vez++) {
+    avisarAuditorias();
+    t.mock.timers.tick(100);
+  }
+  t.mock.timers.tick(150);
+  assert.deepEqual(prueba.pedido, ['decir auditorias:cambio ']);
+});
+
+test('en Windows, lo que se guardó con rutas de Linux se alcanza desde la aplicación', async () => {
+  const a = preparar();
+  const trabajo = a.alta('uno', {
+    empresa: 'Uno',
+    ejercicios: {
+      2024: null,
+      2025: {
+        carpetas: { cliente: '/mnt/c/Clientes/Uno' },
+        espejos: { cliente: '/home/ana/Uno (espejos)/cliente' },
+      },
+    },
+  });
+  // La misma carpeta, dicha de tres maneras.
+  const red = '\\\\wsl$\\Ubuntu\\home\\ana\\Uno';
+  a.escribir('auditorias.json', { actual: '/home/ana/Uno', recientes: [red] });
+  const sistema = { ...leerSistema(a.datos), plataforma: 'win32' as const, entorno: {} };
+  const registro = crearRegistro({ datos: a.datos, linux: crearLinux(sistema) });
+  const enRed = '\\\\wsl.localhost\\Ubuntu\\home\\ana\\Uno';
+  assert.deepEqual(registro.leerRegistro(), { actual: enRed, recientes: [enRed] });
+  const { carpetas, espejos } = (await registro.leerAlta(trabajo))!.ejercicios![2025]!;
+  assert.deepEqual(carpetas, { cliente: 'C:\\Clientes\\Uno' });
+  assert.deepEqual(espejos, { cliente: `${enRed} (espejos)\\cliente` });
+});

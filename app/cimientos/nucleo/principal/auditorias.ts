@@ -1,0 +1,222 @@
+// Abrir, cambiar, soltar y quitar auditorías de esta compu.
+import type { Escritorio } from '../../../../escritorio/tipos.ts';
+import { Falta, NoContesta, puerta, Roto } from '../../carpetas/principal/puerta.ts';
+import type { Respuestas } from '../../puente/comun/tabla.ts';
+import type { Mudanza } from '../comun/alta.ts';
+import { mismaRuta, nombreDeCarpeta } from '../comun/nombres.ts';
+import { nucleo } from '../comun/puente.ts';
+import type { Alta, ListaDeAuditorias } from '../comun/registros.ts';
+import { type Anotar, aparte, mensajeDe } from './aparte.ts';
+import { avisar, type Estado } from './estado.ts';
+import { crearLista } from './lista.ts';
+import { aLoMas } from './plazo.ts';
+import type { Registro } from './registro.ts';
+
+/** Lo que un tema hace cuando cambia la auditoría abierta. */
+export interface SigueAuditorias {
+  /** En pantalla está otra, o ninguna. */
+  enVista?(trabajo: string | null): unknown;
+  /** Se abrió una; `otra` dice si no era la que ya estaba. Corre después de contestarle a la página. */
+  abierta?(trabajo: string, otra: boolean): unknown;
+  /** Se dejó de trabajar en ella; si se quitó de la compu, se detiene también lo que hacía. */
+  cerrada?(trabajo: string, quitada: boolean): unknown;
+}
+
+interface Piezas {
+  registro: Registro;
+  estado: Estado;
+  escritorio: Pick<Escritorio, 'elegirCarpeta'>;
+  siguen: readonly SigueAuditorias[];
+  /** El asistente de esa auditoría está trabajando. */
+  trabaja?: (trabajo: string) => boolean;
+  /** Si sus carpetas ya no están donde dice su alta; null si siguen ahí. */
+  mudanza?: (trabajo: string, alta: Alta | null) => Promise<Mudanza | null>;
+  /** La lista cambió. */
+  avisarAuditorias?: () => void;
+  /** Por qué no se puede guardar en la carpeta de datos, si no se puede. */
+  sinDatos?: () => string | null;
+  anotar: Anotar;
+}
+
+const SIN_ALTA =
+  'Esa carpeta no es donde trabaja Varemo una auditoría: le falta su alta. Es la que lleva el nombre de la empresa.';
+const BUSCA = 'Busca la carpeta donde Varemo trabaja esa auditoría';
+const JUNTOS = 150;
+/** Lo más que el arranque espera a la que estaba abierta. */
+const PACIENCIA = 1500;
+
+const SIN_GUARDAR =
+  'Esta compu no deja guardar los cambios de esta lista: revisa que tenga espacio en el disco.';
+
+/** No está, o lo que hay no es de una auditoría. */
+const noEs = (error: unknown) => error instanceof Falta || error instanceof Roto;
+
+const nombreDe = (carpeta: string) => carpeta.split(/[\\/]/).filter(Boolean).at(-1);
+
+/** La carpeta de una auditoría lleva el nombre de su empresa, y lo conserva aunque la muevan. */
+const esLaMisma = (perdida: string, hallada: string, { identidad, empresa }: Alta): boolean =>
+  [nombreDe(hallada), nombreDeCarpeta(identidad), nombreDeCarpeta(empresa)].some(nombre =>
+    mismaRuta(nombre, nombreDe(perdida)),
+  );
+
+/** La lista cambió: la página la pide otra vez. Varios cambios juntos son un solo aviso. */
+export function crearAvisarAuditorias(estado: Estado): () => void {
+  let reloj: NodeJS.Timeout | undefined;
+  return () => {
+    clearTimeout(reloj);
+    reloj = setTimeout(() => avisar(estado, nucleo.alAuditorias), JUNTOS);
+  };
+}
+
+export function crearAuditorias(piezas: Piezas) {
+  const { registro, estado, escritorio, siguen, trabaja = () => false, anotar } = piezas;
+  const { avisarAuditorias = () => {} } = piezas;
+  const { leerRegistro, cambiarRegistro, leerAlta, exigirAlta } = registro;
+  const armarLista = crearLista(exigirAlta, avisarAuditorias);
+
+  const contar = (paso: (uno: SigueAuditorias) => unknown) => {
+    for (const uno of siguen) void aparte(() => paso(uno), anotar);
+  };
+
+  /** Esta auditoría, o ninguna, es la abierta. */
+  function ver(trabajo: string | null): void {
+    estado.carpeta = trabajo;
+    contar(uno => uno.enVista?.(trabajo));
+  }
+
+  function abrirAuditoria(carpeta: string): void {
+    const trabajo = registro.carpetaAlcanzable(carpeta);
+    cambiarRegistro(({ recientes }) => ({
+      actual: trabajo,
+      recientes: [trabajo, ...recientes.filter(r => r !== trabajo)],
+    }));
+    const otra = estado.carpeta !== trabajo;
+    if (otra) ver(trabajo);
+    setImmediate(() => contar(uno => uno.abierta?.(trabajo, otra)));
+  }
+
+  function quitarAuditoria(trabajo: string): void {
+    cambiarRegistro(({ actual, recientes }) => ({
+      actual: actual === trabajo ? null : actual,
+      recientes: recientes.filter(r => r !== trabajo),
+    }));
+    contar(uno => uno.cerrada?.(trabajo, true));
+    if (estado.carpeta === trabajo) ver(null);
+  }
+
+  const listaAuditorias = async (): Promise<ListaDeAuditorias> => {
+    const auditorias = await armarLista(
+      leerRegistro().recientes,
+      trabajo => trabajo !== estado.carpeta && trabaja(trabajo),
+    );
+    const aviso = piezas.sinDatos?.() ?? (registro.guardado() ? null : SIN_GUARDAR);
+    return { auditorias, actual: estado.carpeta, ...(aviso && { aviso }) };
+  };
+
+  /** La de la última vez, mientras su carpeta no conteste. */
+  let esperada: string | null = null;
+
+  async function abrirLaEsperada(): Promise<void> {
+    const trabajo = esperada;
+    if (trabajo === null || !(await leerAlta(trabajo)) || esperada !== trabajo) return;
+    esperada = null;
+    // Mientras tanto, la persona pudo abrir otra o quitarla.
+    if (estado.carpeta !== null || leerRegistro().actual !== trabajo) return;
+    ver(trabajo);
+    avisarAuditorias();
+  }
+  puerta.alCambiar(() => {
+    avisarAuditorias();
+    void aparte(abrirLaEsperada, anotar);
+  });
+
+  /** Al arrancar: la que estaba abierta la última vez. Una que no contesta se abre sola cuando vuelva. */
+  async function retomar(): Promise<void> {
+    const { actual } = leerRegistro();
+    if (actual === null) return ver(null);
+    const hay = exigirAlta(actual).then(
+      () => true,
+      error => (error instanceof NoContesta ? null : false),
+    );
+    const abre = await aLoMas(PACIENCIA, hay);
+    ver(abre ? actual : null);
+    if (abre !== null) return;
+    esperada = actual;
+    void hay.then(abrirLaEsperada);
+  }
+
+  let cambios = 0;
+
+  const respuestas: Respuestas<typeof nucleo> = {
+    async auditoria() {
+      const trabajo = estado.carpeta;
+      if (trabajo === null) return null;
+      const alta = await leerAlta(trabajo);
+      const mudanza = await piezas.mudanza?.(trabajo, alta);
+      return { trabajo, alta, ...(mudanza && { mudanza }) };
+    },
+    auditorias: listaAuditorias,
+    carpeta: () => estado.carpeta,
+
+    async cambiarAuditoria(trabajo) {
+      const pedida = ++cambios;
+      try {
+        await exigirAlta(String(trabajo));
+      } catch (error) {
+        return { ok: false, error: mensajeDe(error) };
+      }
+      // Mientras su carpeta contestaba, la persona pudo quitarla o escoger otra.
+      const ok = pedida === cambios && leerRegistro().recientes.includes(trabajo);
+      if (ok) abrirAuditoria(trabajo);
+      return { ok };
+    },
+
+    quitarAuditoria(trabajo) {
+      quitarAuditoria(trabajo);
+      return listaAuditorias();
+    },
+
+    async abrirAuditoria(reemplaza) {
+      const elegida = await escritorio
+        .elegirCarpeta({ titulo: BUSCA, boton: 'Abrir' })
+        .catch((error: Error) => error);
+      if (elegida instanceof Error) return { ok: false, error: elegida.message };
+      if (elegida === null) return { ok: false };
+      const trabajo = registro.carpetaAlcanzable(elegida);
+      const alta = await exigirAlta(trabajo).catch((error: Error) => error);
+      if (alta instanceof Error)
+        return { ok: false, error: noEs(alta) ? SIN_ALTA : mensajeDe(alta) };
+      // La que se movió toma el lugar de la que ya no se encuentra. Si se escogió otra, la perdida se
+      // queda, y vuelve con su disco.
+      if (
+        reemplaza &&
+        !leerRegistro().recientes.includes(trabajo) &&
+        esLaMisma(reemplaza, trabajo, alta)
+      ) {
+        const sePerdio = await exigirAlta(reemplaza).then(() => false, noEs);
+        if (sePerdio) quitarAuditoria(reemplaza);
+      }
+      abrirAuditoria(trabajo);
+      return { ok: true };
+    },
+
+    soltarAuditoria() {
+      const trabajo = estado.carpeta;
+      cambiarRegistro(() => ({ actual: null }));
+      if (trabajo !== null) contar(uno => uno.cerrada?.(trabajo, false));
+      ver(null);
+      return true;
+    },
+  };
+
+  return {
+    ver,
+    retomar,
+    abrirAuditoria,
+    quitarAuditoria,
+    listaAuditorias,
+    respuestas,
+  };
+}
+
+export type Auditorias = ReturnType<typeof crearAuditorias>;

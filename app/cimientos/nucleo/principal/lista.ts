@@ -1,0 +1,122 @@
+// La lista de auditorías de la barra de lado.
+import { join } from 'node:path';
+import { Falta, puerta, Roto, SinPermiso } from '../../carpetas/principal/puerta.ts';
+import { identidad } from '../../nube/comun/nombres.ts';
+import { ejerciciosDe } from '../comun/altas.ts';
+import type { Alta, AuditListEntry } from '../comun/registros.ts';
+import { aLoMas } from './plazo.ts';
+
+/** Lo más que la lista espera a una de ellas. */
+const PACIENCIA = 1500;
+
+/** Lo que se saca de un archivo de cada auditoría; se vuelve a leer sólo cuando cambia. */
+function recordando<T>(archivo: string, leer: (trabajo: string) => Promise<T>) {
+  const vistos = new Map<string, { huella: string; valor: T }>();
+  return async (trabajo: string): Promise<T> => {
+    const datos = await puerta.datos(join(trabajo, '_control', archivo));
+    const huella = datos ? `${datos.bytes} ${datos.cambio}` : '';
+    const visto = vistos.get(trabajo);
+    if (visto?.huella === huella) return visto.valor;
+    const valor = await leer(trabajo);
+    vistos.set(trabajo, { huella, valor });
+    return valor;
+  };
+}
+
+/** Cuándo se selló el legajo de cada ejercicio. */
+async function sellosDe(trabajo: string): Promise<Record<string, string>> {
+  const leido = (await puerta.leerJson(join(trabajo, '_control', 'avance.json'))) as {
+    ejercicios?: Record<string, { legajo?: { cerrado?: unknown } } | null>;
+  } | null;
+  return Object.fromEntries(
+    Object.entries(leido?.ejercicios ?? {}).flatMap(([ejercicio, suyo]) => {
+      const cerrado = suyo?.legajo?.cerrado;
+      return typeof cerrado === 'string' ? [[ejercicio, cerrado.slice(0, 10)]] : [];
+    }),
+  );
+}
+
+const nombreDe = (carpeta: string) => carpeta.split(/[\\/]/).filter(Boolean).at(-1) ?? carpeta;
+
+const deLaAlta = (trabajo: string, alta: Alta | null) => {
+  const ejercicios = ejerciciosDe(alta);
+  const ejercicio = ejercicios.at(-1) ?? null;
+  const prueba = Boolean(alta?.prueba);
+  const socio = alta?.ejercicios?.[ejercicio ?? '']?.socio_firma;
+  return {
+    trabajo,
+    empresa: alta?.empresa || nombreDe(trabajo),
+    identidad: alta && identidad(alta),
+    ejercicio,
+    existe: alta !== null,
+    ejercicios,
+    prueba,
+    ejemplo: Boolean(alta?.ejemplo),
+    sinSocio: ejercicio !== null && !prueba && !socio?.persona_id,
+  };
+};
+
+const orden = new Intl.Collator('es', { sensitivity: 'base' });
+
+/** Por nombre: no se mueven al pasar de una a otra. */
+export const ordenar = (lista: readonly AuditListEntry[]): AuditListEntry[] =>
+  [...lista].sort((a, b) => orden.compare(a.empresa, b.empresa));
+
+type Entrada = ReturnType<typeof deLaAlta> & Pick<AuditListEntry, 'cerrado' | 'falla'>;
+
+/** `avisar` corre cuando una que tardó de más ya contestó otra cosa de lo que se había dicho. */
+export function crearLista(
+  exigirAlta: (trabajo: string) => Promise<Alta>,
+  avisar: () => void = () => {},
+) {
+  /** Sin alta que se entienda no es una auditoría. */
+  const altas = recordando<Alta | 'danada' | null>('alta.json', trabajo =>
+    exigirAlta(trabajo).catch(error => {
+      if (error instanceof Falta) return null;
+      if (error instanceof Roto) return 'danada';
+      throw error;
+    }),
+  );
+  const sellos = recordando('avance.json', sellosDe);
+  /** Lo último que se supo de cada una. */
+  const ultimas = new Map<string, Entrada>();
+
+  const sinLeer = (trabajo: string, falla: Entrada['falla']): Entrada => ({
+    ...(ultimas.get(trabajo) ?? { ...deLaAlta(trabajo, null), cerrado: null }),
+    existe: true,
+    ...(falla && { falla }),
+  });
+
+  async function leer(trabajo: string): Promise<Entrada> {
+    try {
+      const alta = await altas(trabajo);
+      if (alta === 'danada') return { ...sinLeer(trabajo, alta), existe: false };
+      const suya = deLaAlta(trabajo, alta);
+      const cerrados = suya.ejercicio ? await sellos(trabajo).catch(() => null) : null;
+      const entrada = { ...suya, cerrado: cerrados?.[suya.ejercicio!] ?? null };
+      ultimas.set(trabajo, entrada);
+      return puerta.callada(trabajo) ? { ...entrada, falla: 'callada' } : entrada;
+    } catch (error) {
+      return sinLeer(trabajo, error instanceof SinPermiso ? 'permiso' : 'callada');
+    }
+  }
+
+  async function entradaDe(trabajo: string): Promise<Entrada> {
+    const llega = leer(trabajo);
+    const aTiempo = await aLoMas(PACIENCIA, llega);
+    if (aTiempo) return aTiempo;
+    // De una que ya se conoce se dice lo de antes: puede que sólo sea lenta.
+    const mientras = sinLeer(trabajo, ultimas.has(trabajo) ? undefined : 'callada');
+    void llega.then(una => JSON.stringify(una) !== JSON.stringify(mientras) && avisar());
+    return mientras;
+  }
+
+  /** `trabaja` dice si el asistente de esa auditoría sigue por detrás. */
+  return async (
+    trabajos: readonly string[],
+    trabaja: (trabajo: string) => boolean,
+  ): Promise<AuditListEntry[]> => {
+    const entradas = await Promise.all(trabajos.map(entradaDe));
+    return ordenar(entradas.map(una => ({ ...una, trabajando: trabaja(una.trabajo) })));
+  };
+}

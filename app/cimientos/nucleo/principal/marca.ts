@@ -1,0 +1,93 @@
+// La marca de cada corrida (`sesion.json`) y por qué se cerró cada vez (`cierres.json`): con ellas la
+// aplicación sabe, al abrir, si la última vez se cayó o si la compu se apagó.
+import { uptime } from 'node:os';
+import { join } from 'node:path';
+import { esRegistro } from '../comun/formas.ts';
+import type { Anotar } from './aparte.ts';
+import { escribirSiSePuede, leerJsonYa } from './archivos.ts';
+import {
+  alAbrir,
+  anotar,
+  avisaLaX,
+  type Cierres,
+  conLaXVista,
+  type MarcaDeCorrida,
+  MOTIVOS,
+  type Motivo,
+} from './cierres.ts';
+import type { Estado } from './estado.ts';
+
+interface Piezas {
+  datos: string;
+  version: string;
+  /** Sólo la aplicación instalada lleva la cuenta: una prueba cortada a la mitad no es una falla. */
+  vigila: boolean;
+  estado: Estado;
+  anotar: Anotar;
+  ahora?: () => number;
+  /** Cuánto lleva prendida la compu, en milisegundos. */
+  prendida?: () => number;
+}
+
+export type Marca = ReturnType<typeof crearMarca>;
+
+export function crearMarca(piezas: Piezas) {
+  const { datos, version, vigila, estado } = piezas;
+  const { ahora = Date.now, prendida = () => uptime() * 1000 } = piezas;
+  const archivoMarca = join(datos, 'sesion.json');
+  const archivoCierres = join(datos, 'cierres.json');
+  let actual: MarcaDeCorrida | null = null;
+
+  const registroDe = <T extends object>(archivo: string): T | null => {
+    const leido = leerJsonYa(archivo);
+    return esRegistro(leido) ? (leido as T) : null;
+  };
+  const leerCierres = (): Cierres => registroDe<Cierres>(archivoCierres) ?? {};
+  const guardarCierres = (cierres: Cierres) =>
+    escribirSiSePuede(archivoCierres, JSON.stringify(cierres, null, 1));
+
+  function marcar(cambio: Partial<MarcaDeCorrida>): void {
+    if (!actual) return;
+    actual = { ...actual, ...cambio };
+    escribirSiSePuede(archivoMarca, JSON.stringify(actual));
+  }
+
+  const fecha = () => new Date(ahora()).toISOString();
+
+  return {
+    leerCierres,
+
+    /** Al abrir: anota cómo acabó la vez anterior, si acabó mal, y empieza la marca de ésta. */
+    abrirSesion(): void {
+      if (!vigila) return;
+      const arranque = ahora() - prendida();
+      const anterior = alAbrir(registroDe<MarcaDeCorrida>(archivoMarca), { arranque });
+      if (anterior) guardarCierres(anotar(leerCierres(), anterior.motivo, anterior));
+      const inicio = fecha();
+      actual = { inicio, latido: inicio, version, limpia: false };
+      marcar({});
+    },
+
+    latido: () => marcar({ latido: fecha() }),
+    error: (mensaje: string) => marcar({ error: mensaje.slice(0, 300) }),
+
+    /** Se apaga la compu o se cierra la cuenta de la persona: puede que no haya tiempo de más. */
+    seApaga(motivo: Motivo): void {
+      estado.motivoSalida = motivo;
+      marcar({ limpia: true, apagado: true });
+    },
+
+    /** Lo último al salir. */
+    cerrar(): void {
+      marcar({ limpia: true });
+      if (!vigila) return;
+      const motivo = estado.motivoSalida ?? 'persona';
+      const abierta = actual ? ahora() - Date.parse(actual.inicio) : undefined;
+      guardarCierres(anotar(leerCierres(), motivo, { ahora: new Date(ahora()), version, abierta }));
+      piezas.anotar(`cierre: ${MOTIVOS[motivo]}`);
+    },
+
+    faltaAvisarLaX: () => avisaLaX(leerCierres()),
+    xVista: () => guardarCierres(conLaXVista(leerCierres(), new Date(ahora()))),
+  };
+}

@@ -1,0 +1,60 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { pide } from '../../puente/comun/tabla.ts';
+import { Bitacora } from './bitacora.ts';
+import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
+
+const tabla = {
+  guardar: pide<(que: string) => { ok: boolean; error?: string }>('tema:guardar'),
+  ver: pide<(que: string) => { ok: boolean; error?: string }>('tema:ver', { callada: true }),
+};
+
+test('la bitácora dice qué se pidió y qué salió mal, nunca con qué datos', async () => {
+  const bitacora = new Bitacora();
+  const contestar = (que: string) => {
+    if (que === 'truena') throw new Error('no hay disco');
+    return que === 'mal' ? { ok: false, error: 'No se pudo.' } : { ok: true };
+  };
+  const pedir = atenderPeticiones({
+    tabla,
+    respuestas: { guardar: contestar, ver: contestar },
+    bitacora,
+    esperarLinux: async () => {},
+  });
+  assert.deepEqual(await pedir('tema:guardar', ['Grupo Roca']), { ok: true });
+  assert.deepEqual(await pedir('tema:ver', ['Grupo Roca']), { ok: true });
+  assert.deepEqual(await pedir('tema:ver', ['mal']), { ok: false, error: 'No se pudo.' });
+  await assert.rejects(pedir('tema:ver', ['truena']), /no hay disco/);
+  await assert.rejects(pedir('constructor', []));
+  assert.deepEqual(
+    bitacora.lista().map(renglon => renglon.slice(9)),
+    ['tema:guardar', 'tema:ver: No se pudo.', 'tema:ver: falló (no hay disco)'],
+  );
+});
+
+test('lo que se pide mientras Linux despierta lo espera, a lo más 30 segundos', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const seguidas: string[] = [];
+  const esperar = (nombre: string, revision: Promise<boolean> | null, activo = true) =>
+    crearEsperarLinux({ activo: () => activo, enCurso: () => revision })().then(() =>
+      seguidas.push(nombre),
+    );
+  const pasan = () => new Promise(r => setImmediate(r));
+  let contesta = (_: boolean) => {};
+  const nunca = new Promise<boolean>(() => {});
+  esperar('sin revisión', null);
+  esperar('en Mac', nunca, false);
+  esperar('trabada', nunca);
+  esperar('lista', new Promise(r => (contesta = r)));
+  await pasan();
+  assert.deepEqual(seguidas, ['sin revisión', 'en Mac']);
+  contesta(true);
+  await pasan();
+  assert.deepEqual(seguidas.slice(2), ['lista']);
+  t.mock.timers.tick(29_999);
+  await pasan();
+  assert.equal(seguidas.length, 3);
+  t.mock.timers.tick(1);
+  await pasan();
+  assert.deepEqual(seguidas.slice(3), ['trabada']);
+});

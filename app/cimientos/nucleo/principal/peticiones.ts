@@ -1,0 +1,64 @@
+// Toda petición de la página pasa por aquí: espera a Linux si está despertando, la atiende quien le
+// toca y deja su renglón en la bitácora.
+
+import type { Linux } from '../../linux/principal/tipos.ts';
+import type { Respuestas, Tabla } from '../../puente/comun/tabla.ts';
+import { mensajeDe } from './aparte.ts';
+import type { Bitacora } from './bitacora.ts';
+import { aLoMas } from './plazo.ts';
+
+const PACIENCIA = 30_000;
+
+/**
+ * Recién prendida la compu, Linux tarda en contestar; mientras, lo que se le pregunte fallaría. Espera
+ * la revisión que ya corre, a lo más 30 segundos; nunca empieza una.
+ */
+export const crearEsperarLinux = (linux: Pick<Linux, 'activo' | 'enCurso'>) => async () => {
+  const revision = linux.activo() ? linux.enCurso() : null;
+  if (revision) await aLoMas(PACIENCIA, revision);
+};
+
+interface Piezas<T extends Tabla> {
+  tabla: T;
+  respuestas: Respuestas<T>;
+  /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
+  ejemplos?: Partial<Respuestas<T>>;
+  bitacora: Pick<Bitacora, 'anotar'>;
+  esperarLinux: () => Promise<void>;
+}
+
+type Contesta = (...argumentos: unknown[]) => unknown;
+
+const errorDe = (respuesta: unknown): string | null => {
+  const error = (respuesta as { error?: unknown } | null | undefined)?.error;
+  return typeof error === 'string' ? error : null;
+};
+
+export function atenderPeticiones<T extends Tabla>(piezas: Piezas<T>) {
+  const { tabla, bitacora, esperarLinux } = piezas;
+  const contestan = { ...piezas.respuestas, ...piezas.ejemplos } as Record<string, Contesta>;
+  const canales = new Map<string, { contesta: Contesta; callada: boolean }>();
+  for (const [miembro, peticion] of Object.entries(tabla)) {
+    if (peticion.clase !== 'peticion') continue;
+    const { canal, callada } = peticion;
+    if (canales.has(canal)) throw new Error(`Dos miembros del puente usan el canal ${canal}.`);
+    canales.set(canal, { contesta: contestan[miembro]!, callada });
+  }
+
+  return async (canal: string, argumentos: readonly unknown[]): Promise<unknown> => {
+    const peticion = canales.get(canal);
+    if (!peticion) throw new Error('La página pidió algo que la aplicación no conoce.');
+    await esperarLinux();
+    try {
+      const respuesta = await peticion.contesta(...argumentos);
+      // Nunca los argumentos: llevan datos de clientes.
+      const error = errorDe(respuesta);
+      if (error !== null) bitacora.anotar(`${canal}: ${error}`);
+      else if (!peticion.callada) bitacora.anotar(canal);
+      return respuesta;
+    } catch (error) {
+      bitacora.anotar(`${canal}: falló (${mensajeDe(error)})`);
+      throw error;
+    }
+  };
+}

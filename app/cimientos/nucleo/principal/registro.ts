@@ -1,0 +1,124 @@
+// Las auditorías que conoce esta compu (`auditorias.json`) y el alta de cada una, que vive en su
+// carpeta de trabajo.
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { puerta, Roto } from '../../carpetas/principal/puerta.ts';
+import type { Linux } from '../../linux/principal/tipos.ts';
+import { esRegistro, textos } from '../comun/formas.ts';
+import type { Alta } from '../comun/registros.ts';
+import { apartarDanado, escribirEnteroYa, leerJsonYa } from './archivos.ts';
+
+export interface RegistroDeAuditorias {
+  /** La que estaba abierta la última vez. */
+  actual: string | null;
+  /** Las carpetas de trabajo, la más reciente primero. */
+  recientes: string[];
+}
+
+const esNombre = (valor: unknown) => typeof (valor ?? '') === 'string';
+
+const ALTA = ['_control', 'alta.json'];
+
+export type Registro = ReturnType<typeof crearRegistro>;
+
+export function crearRegistro({
+  datos,
+  linux,
+}: {
+  datos: string;
+  linux: Pick<Linux, 'activo' | 'aLinux' | 'aWindows' | 'deLinux'>;
+}) {
+  const archivo = join(datos, 'auditorias.json');
+
+  /**
+   * En Windows, una carpeta del disco de Linux se alcanza por su ruta de red. Cada carpeta se escribe de una
+   * sola manera: con dos, la misma auditoría saldría dos veces.
+   */
+  const carpetaAlcanzable = <T>(ruta: T): T =>
+    linux.activo() ? linux.aWindows(linux.aLinux(ruta)) : ruta;
+
+  /** El registro que no cupo en el disco: vale mientras la aplicación esté abierta. */
+  let sinGuardar: RegistroDeAuditorias | null = null;
+
+  function leerRegistro(): RegistroDeAuditorias {
+    const leido = sinGuardar ?? leerJsonYa(archivo);
+    const { actual, recientes, ...otras } = esRegistro(leido) ? leido : {};
+    return {
+      ...otras,
+      actual: typeof actual === 'string' ? carpetaAlcanzable(actual) : null,
+      recientes: textos(recientes).map(carpetaAlcanzable),
+    };
+  }
+
+  function guardarRegistro(registro: RegistroDeAuditorias): void {
+    if (existsSync(archivo) && !esRegistro(leerJsonYa(archivo))) apartarDanado(archivo);
+    escribirEnteroYa(archivo, JSON.stringify(registro, null, 1));
+  }
+
+  function arreglar(leido: unknown): Alta | null {
+    // Un alta sin nombres que se puedan leer está rota, y no detiene la lista de las demás.
+    if (!esRegistro(leido) || ![leido.empresa, leido.identidad].every(esNombre)) return null;
+    // Un año dañado a mano no se lleva a los demás.
+    const anios = Object.entries(leido.ejercicios ?? {});
+    const sano: Alta = anios.every(([, anio]) => esRegistro(anio))
+      ? leido
+      : { ...leido, ejercicios: Object.fromEntries(anios.filter(([, anio]) => esRegistro(anio))) };
+    if (!linux.activo()) return sano;
+    const alta: Alta = linux.deLinux(sano);
+    for (const ejercicio of Object.values(alta.ejercicios ?? {}))
+      if (ejercicio?.espejos)
+        for (const [rol, ruta] of Object.entries(ejercicio.espejos))
+          ejercicio.espejos[rol] = carpetaAlcanzable(ruta);
+    return alta;
+  }
+
+  async function exigirAlta(trabajo: string): Promise<Alta> {
+    const alta = arreglar(await puerta.exigirJson(join(trabajo, ...ALTA)));
+    if (!alta) throw new Roto();
+    return alta;
+  }
+
+  const leerAlta = (trabajo: string): Promise<Alta | null> => exigirAlta(trabajo).catch(() => null);
+
+  /** Las de esta compu cuya alta se lee. */
+  async function auditoriasDeLaCompu(): Promise<{ trabajo: string; alta: Alta }[]> {
+    const todas = await Promise.all(
+      leerRegistro().recientes.map(async trabajo => ({ trabajo, alta: await leerAlta(trabajo) })),
+    );
+    return todas.filter((una): una is { trabajo: string; alta: Alta } => una.alta !== null);
+  }
+
+  return {
+    carpetaAlcanzable,
+    leerRegistro,
+    /** Lee, cambia y escribe de un solo paso: dos peticiones no se pisan. */
+    cambiarRegistro(cambio: (antes: RegistroDeAuditorias) => Partial<RegistroDeAuditorias>): void {
+      const antes = leerRegistro();
+      const nuevo = { ...antes, ...cambio(antes) };
+      try {
+        guardarRegistro(nuevo);
+        sinGuardar = null;
+      } catch {
+        sinGuardar = nuevo;
+      }
+    },
+    /** Se puede leer, o todavía no hay: que no traiga ninguna es que de verdad no hay. */
+    seLee: (): boolean =>
+      sinGuardar !== null || !existsSync(archivo) || esRegistro(leerJsonYa(archivo)),
+    /** El último cambio está en el disco. */
+    guardado: () => sinGuardar === null,
+    /** Lo que dice un alta, si tiene la forma que se espera. */
+    arreglar,
+    /** El alta de esa carpeta, o null si no es de una auditoría o no se puede leer. */
+    leerAlta,
+    /** Como `leerAlta`, para quien debe saber por qué no: falla con una `FallaDeCarpeta`. */
+    exigirAlta,
+    auditoriasDeLaCompu,
+    /** Las carpetas de equipo de todas ellas. */
+    carpetasDelEquipo: async (): Promise<string[]> =>
+      (await auditoriasDeLaCompu())
+        .flatMap(({ alta }) => Object.values(alta.ejercicios ?? {}))
+        .map(ejercicio => ejercicio?.carpetas?.equipo)
+        .filter((ruta): ruta is string => typeof ruta === 'string'),
+  };
+}

@@ -1,0 +1,45 @@
+// El ritmo de la aplicación abierta: qué corre al cargar la página, qué se repite y qué corre cuando
+// la compu despierta. La tabla está en `app/principal/ritmo.ts`; aquí, cómo se cumple.
+import type { Escritorio, Ventana } from '../../../../escritorio/tipos.ts';
+import { type Anotar, aparte } from './aparte.ts';
+
+type Tarea = () => unknown;
+export type Renglon = readonly [ms: number, tarea: Tarea];
+
+export interface Ritmo {
+  /** Contado desde que la página cargó por primera vez. */
+  alAbrir: readonly Renglon[];
+  cada: readonly Renglon[];
+  alDespertar: readonly Renglon[];
+}
+
+interface Piezas {
+  ventana: Pick<Ventana, 'alCargar'>;
+  escritorio: Pick<Escritorio, 'al'>;
+  esperarLinux: () => Promise<void>;
+  anotar: Anotar;
+}
+
+export function andar(ritmo: Ritmo, { ventana, escritorio, esperarLinux, anotar }: Piezas): void {
+  const corriendo = new Set<Tarea>();
+
+  /** Una tarea que sigue de la vuelta pasada no empieza otra vez. */
+  async function correr(tarea: Tarea): Promise<void> {
+    if (corriendo.has(tarea)) return;
+    corriendo.add(tarea);
+    await aparte(tarea, anotar);
+    corriendo.delete(tarea);
+  }
+
+  let cargada = false;
+  ventana.alCargar(() => {
+    if (cargada) return;
+    cargada = true;
+    for (const [ms, tarea] of ritmo.alAbrir)
+      setTimeout(() => void esperarLinux().then(() => correr(tarea)), ms);
+  });
+  for (const [ms, tarea] of ritmo.cada) setInterval(correr, ms, tarea);
+  escritorio.al('despertar', () => {
+    for (const [ms, tarea] of ritmo.alDespertar) setTimeout(correr, ms, tarea);
+  });
+}

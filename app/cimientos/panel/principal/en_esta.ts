@@ -1,0 +1,66 @@
+// Lo que la persona hace sobre la auditoría que está viendo. Cada petición dice cuál es: si mientras tanto
+// se abrió otra, no se hace nada en ella.
+//
+//   const { dicho, error } = await enEsta(d, 'solicitudes.py', ['mandado', ...deQuien(d)]);
+
+import { SIN_NOMBRE } from '../../../dudas/respuestas/comun/palabras.ts';
+import { esRegistro } from '../../nucleo/comun/formas.ts';
+import type { Base } from '../../nucleo/principal/base.ts';
+import { ultimoJson } from '../../programas/principal/respuesta.ts';
+import { sinCrudo } from '../../texto/comun/palabras.ts';
+
+const SIN_AUDITORIA = 'Primero elige una auditoría.';
+const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
+const NO_SE_PUDO = 'No se pudo; intenta otra vez.';
+const LARGO_DEL_NOMBRE = 120;
+/** Algo que no contesta lo detendría para siempre, y a todo lo demás de la auditoría con él. */
+const LIMITE_MS = 180_000;
+
+type Piezas = Pick<Base, 'abierta' | 'programa'> & {
+  /** El panel da otra vuelta pronto. */
+  alCambiar: () => void;
+};
+
+interface Como {
+  entrada?: string;
+  /** Lo que se dice si el programa no dio su frase. */
+  noSePudo?: string;
+}
+
+type Hecho = { dicho: Record<string, unknown>; error?: never } | { error: string; dicho?: never };
+
+export type EnEsta = (
+  pedido: unknown,
+  nombre: string,
+  args: readonly string[],
+  como?: Como,
+) => Promise<Hecho>;
+
+export const crearEnEsta =
+  ({ abierta, programa, alCambiar }: Piezas): EnEsta =>
+  async (pedido, nombre, args, { entrada, noSePudo = NO_SE_PUDO } = {}) => {
+    const trabajo = abierta();
+    if (!trabajo) return { error: SIN_AUDITORIA };
+    if (!esRegistro(pedido) || pedido.trabajo !== trabajo) return { error: ES_OTRA };
+    const { codigo, salida } = await programa(nombre, [...args, '--json'], {
+      cwd: trabajo,
+      entrada,
+      limite: LIMITE_MS,
+    });
+    alCambiar();
+    const dicho = ultimoJson(salida);
+    if (codigo === 0 && esRegistro(dicho)) return { dicho };
+    return { error: sinCrudo(salida.trim().split('\n').at(-1), noSePudo) };
+  };
+
+/** Un texto de la página: en un renglón y de ese largo a lo más. */
+export const enUnRenglon = (valor: unknown, largo: number): string =>
+  String(valor ?? '')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .slice(0, largo);
+
+export const deQuien = (pedido: unknown): ['--quien', string] => [
+  '--quien',
+  enUnRenglon(esRegistro(pedido) ? pedido.quien : '', LARGO_DEL_NOMBRE) || SIN_NOMBRE,
+];

@@ -1,0 +1,131 @@
+// De dónde sale cada clave del panel. Una fuente contesta el mismo objeto mientras nada haya cambiado;
+// lo que se hace con ella sólo se vuelve a hacer cuando contesta otro. Así una vuelta sin novedades
+// cuesta mirar unas fechas.
+//
+//   const pendientes = archivo('_control/pendientes.json', leerPendientes);
+//   const delAnio = desde([pendientes, avance], (todos, avance) => …);
+import { join } from 'node:path';
+import type { Datos, Puerta } from '../../carpetas/principal/puerta.ts';
+import type { Anotar } from '../../nucleo/principal/aparte.ts';
+
+/** Una vuelta del panel sobre una auditoría. */
+export interface Vuelta {
+  readonly trabajo: string;
+  readonly puerta: Puerta;
+}
+
+export type Fuente<T> = (vuelta: Vuelta) => Promise<T>;
+
+/** Varias claves salen de la misma fuente: en cada vuelta se pregunta una vez. */
+export function compartida<T>(fuente: Fuente<T>): Fuente<T> {
+  const dichas = new WeakMap<Vuelta, Promise<T>>();
+  return vuelta => {
+    const dicha = dichas.get(vuelta) ?? fuente(vuelta);
+    dichas.set(vuelta, dicha);
+    return dicha;
+  };
+}
+
+const igual = (a: Datos | null, b: Datos | null) =>
+  a?.cambio === b?.cambio && a?.bytes === b?.bytes;
+
+/**
+ * Un archivo de JSON de la auditoría. `leer` recibe lo que dice, o null si falta. Uno roto, o que no
+ * contesta, deja lo último que se leyó de esa auditoría; sin nada leído, falla: a medio escribir no es
+ * lo mismo que faltar.
+ */
+export function archivo<T>(nombre: string, leer: (dicho: unknown) => T): Fuente<T> {
+  let ultimo: { trabajo: string; datos: Datos | null; valor: T } | null = null;
+  return compartida(async ({ trabajo, puerta }) => {
+    const ruta = join(trabajo, nombre);
+    const antes = ultimo?.trabajo === trabajo ? ultimo : null;
+    try {
+      const datos = await puerta.datos(ruta);
+      if (antes && igual(antes.datos, datos)) return antes.valor;
+      const dicho = datos && JSON.parse((await puerta.leer(ruta)) ?? 'null');
+      ultimo = { trabajo, datos, valor: leer(dicho) };
+      return ultimo.valor;
+    } catch (error) {
+      if (antes) return antes.valor;
+      throw error;
+    }
+  });
+}
+
+/** Cuándo cambió un registro de la auditoría; 0 si no lo tiene. */
+export const cambioDe =
+  (nombre: string): Fuente<number> =>
+  async ({ puerta, trabajo }) =>
+    (await puerta.datos(join(trabajo, '_control', nombre)))?.cambio ?? 0;
+
+/** Lo que se hace con otras fuentes: otra vez sólo si alguna contestó algo nuevo. */
+export function desde<V extends readonly unknown[], T>(
+  fuentes: readonly [...{ [K in keyof V]: Fuente<V[K]> }],
+  hacer: (...valores: [...V, Vuelta]) => T | Promise<T>,
+): Fuente<T> {
+  let ultimo: { trabajo: string; con: unknown[]; valor: T } | null = null;
+  return compartida(async vuelta => {
+    const con = await Promise.all(fuentes.map(fuente => fuente(vuelta)));
+    if (ultimo?.trabajo === vuelta.trabajo && con.every((uno, i) => Object.is(uno, ultimo!.con[i])))
+      return ultimo.valor;
+    const valor = await hacer(...([...con, vuelta] as unknown as [...V, Vuelta]));
+    ultimo = { trabajo: vuelta.trabajo, con, valor };
+    return valor;
+  });
+}
+
+/** Algo que un tema lleva en memoria, o la hora partida en ratos. */
+export const deMemoria =
+  <T>(leer: (trabajo: string) => T): Fuente<T> =>
+  async ({ trabajo }) =>
+    leer(trabajo);
+
+interface DePrograma<T> {
+  /** Lo que el programa mira: corre al abrir la auditoría y cuando algo de esto cambia. */
+  cuando: readonly Fuente<unknown>[];
+  /** Corre el programa; null deja lo que había. Si falla, se vuelve a intentar en un minuto. */
+  correr(trabajo: string, vuelta: Vuelta): Promise<T | null>;
+  /** Ya hay otra respuesta: el panel da una vuelta pronto. */
+  alAcabar(): void;
+  anotar?: Anotar;
+}
+
+const OTRO_INTENTO = 60_000;
+
+/** Lo último que contestó un programa sobre esta auditoría. Corre aparte, uno a la vez: nadie lo espera. */
+export function respuestaDe<T>({
+  cuando,
+  correr,
+  alAcabar,
+  anotar,
+}: DePrograma<T>): Fuente<T | null> {
+  let firma: unknown[] = [];
+  let corriendo = false;
+  let fallo = 0;
+  let ultima: { trabajo: string; valor: T } | null = null;
+  return compartida(async vuelta => {
+    const { trabajo } = vuelta;
+    const ahora = [trabajo, ...(await Promise.all(cuando.map(fuente => fuente(vuelta))))];
+    const cambio =
+      ahora.length !== firma.length ||
+      ahora.some((uno, i) => !Object.is(uno, firma[i])) ||
+      (fallo > 0 && Date.now() - fallo > OTRO_INTENTO);
+    if (cambio && !corriendo) {
+      firma = ahora;
+      corriendo = true;
+      fallo = 0;
+      void correr(trabajo, vuelta)
+        .catch(error => {
+          fallo = Date.now();
+          anotar?.(`panel: ${error instanceof Error ? error.message : error}`);
+          return null;
+        })
+        .then(valor => {
+          corriendo = false;
+          if (valor !== null) ultima = { trabajo, valor };
+          alAcabar();
+        });
+    }
+    return ultima?.trabajo === trabajo ? ultima.valor : null;
+  });
+}

@@ -1,0 +1,58 @@
+// Dejar un archivo que arma un programa en la carpeta que escoja la persona, y enseñárselo.
+import { join, parse } from 'node:path';
+import type { Guardado } from '../../../agenda/fechas/comun/puente.ts';
+import { puerta } from '../../carpetas/principal/puerta.ts';
+import type { Base } from '../../nucleo/principal/base.ts';
+import type { EnEsta } from './en_esta.ts';
+
+type Piezas = Pick<Base, 'escritorio' | 'sistema'> & { enEsta: EnEsta };
+
+interface Archivo {
+  /** El de la caja en que se escoge. */
+  titulo: string;
+  nombre: string;
+  programa: string;
+  /** Lo que lo pide, con la ruta donde va. */
+  args: (ruta: string) => readonly string[];
+  /** Lo que el programa lee. */
+  entrada?: string;
+}
+
+/** El nombre de una lista que cambia de un día a otro: «Lo que falta (5-11-2026).docx». */
+export function enWord(nombre: string, hoy = new Date()): string {
+  return `${nombre} (${[hoy.getDate(), hoy.getMonth() + 1, hoy.getFullYear()].join('-')}).docx`;
+}
+
+/** Como lo aceptan todos los sistemas. */
+const limpio = (nombre: string) => nombre.replace(/[\\/:*?"<>|]+/g, ' ').replace(/\s+/g, ' ');
+
+/** El primero que no esté: nunca se escribe encima de otro. */
+async function libre(carpeta: string, nombre: string): Promise<string> {
+  const { name, ext } = parse(limpio(nombre));
+  for (let n = 1; ; n++) {
+    const ruta = join(carpeta, n === 1 ? `${name}${ext}` : `${name} (${n})${ext}`);
+    if ((await puerta.datos(ruta)) === null) return ruta;
+  }
+}
+
+export const crearGuardar =
+  ({ enEsta, escritorio, sistema }: Piezas) =>
+  async (pedido: unknown, archivo: Archivo): Promise<Guardado & { dicho?: unknown }> => {
+    const carpeta = await escritorio.elegirCarpeta({
+      titulo: archivo.titulo,
+      boton: 'Guardar aquí',
+      inicio: join(sistema.casa, 'Downloads'),
+    });
+    if (!carpeta) return { cancelado: true };
+    const ruta = await libre(carpeta, archivo.nombre).catch(() => null);
+    if (!ruta) return { error: 'Esa carpeta no contesta: elige otra.' };
+    const { dicho, error } = await enEsta(pedido, archivo.programa, archivo.args(ruta), {
+      entrada: archivo.entrada,
+      noSePudo: 'No se pudo armar el archivo.',
+    });
+    if (error !== undefined) return { error };
+    void escritorio.abrirConSuPrograma(carpeta);
+    return { ok: true, ruta, dicho };
+  };
+
+export type Guardar = ReturnType<typeof crearGuardar>;

@@ -1,0 +1,130 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import test from 'node:test';
+import type { CambiosDelPanel } from '../../../casa/comun/claves.ts';
+import { puerta } from '../../carpetas/principal/puerta.ts';
+import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import { panelDePrueba } from './de-prueba.ts';
+import { archivo, desde, respuestaDe } from './fuentes.ts';
+
+const casa = carpetaPasajera();
+
+function auditoria(nombre: string, papeles: object[]) {
+  const trabajo = join(casa, nombre);
+  mkdirSync(join(trabajo, '_control', 'corridas'), { recursive: true });
+  const escribir = (que: string, dice: unknown) =>
+    writeFileSync(
+      join(trabajo, '_control', que),
+      typeof dice === 'string' ? dice : JSON.stringify(dice),
+    );
+  escribir('alta.json', { empresa: nombre, ejercicios: { 2025: {}, 2026: {} } });
+  const avance = (suyos: object[]) =>
+    escribir('avance.json', { ejercicios: { 2026: { rubros: [], papeles: suyos } } });
+  avance(papeles);
+  return { trabajo, escribir, avance };
+}
+
+function abrir(primera: string) {
+  const dichos: (CambiosDelPanel | null)[] = [];
+  const estado = {
+    carpeta: primera as string | null,
+    ventana: { decir: (_: string, cambios: CambiosDelPanel | null) => dichos.push(cambios) },
+  };
+  const panel = panelDePrueba(() => estado.carpeta, estado);
+  return { panel, dichos, estado };
+}
+
+test('la página recibe todo una vez y después sólo lo que cambió', async () => {
+  const { trabajo, avance, escribir } = auditoria('Norte', [{ nombre: 'Bancos', estado: 'listo' }]);
+  const { panel, dichos } = abrir(trabajo);
+  await panel.vuelta();
+  await panel.vuelta();
+  assert.equal(dichos.length, 1);
+  assert.equal(dichos[0]!.empresa, 'Norte');
+  assert.deepEqual(dichos[0]!.sinLeer, []);
+
+  avance([{ nombre: 'Bancos', estado: 'revisado' }]);
+  await panel.vuelta();
+  assert.deepEqual(Object.keys(dichos[1]!), ['trabajo', 'avance']);
+
+  // A medio escribir, sigue lo último bueno.
+  escribir('avance.json', '{"ejercicios": {');
+  await panel.vuelta();
+  assert.equal(dichos.length, 2);
+  assert.equal((await panel.datosVisor())!.avance!.papeles[0]!.estado, 'revisado');
+});
+
+test('un avance que no se pudo leer ni una vez no es una auditoría por preparar', async () => {
+  const { trabajo, escribir, avance } = auditoria('Sur', []);
+  escribir('avance.json', '{');
+  const { panel, dichos } = abrir(trabajo);
+  await panel.vuelta();
+  assert.ok(dichos[0]!.sinLeer!.includes('avance'));
+  avance([{ nombre: 'Caja' }]);
+  await panel.vuelta();
+  assert.equal(dichos[1]!.avance?.papeles.length, 1);
+  assert.deepEqual(dichos[1]!.sinLeer, []);
+});
+
+test('al cambiar de auditoría lo de la anterior se quita antes de leer la nueva', async () => {
+  const una = auditoria('Una', []);
+  const otra = auditoria('Otra', []);
+  const { panel, dichos, estado } = abrir(una.trabajo);
+  await panel.vuelta();
+  const enCurso = panel.vuelta();
+  estado.carpeta = otra.trabajo;
+  await enCurso;
+  await panel.vuelta();
+  assert.deepEqual(
+    dichos.map(uno => uno?.empresa ?? null),
+    ['Una', null, 'Otra'],
+  );
+  estado.carpeta = null;
+  await panel.vuelta();
+  assert.equal(dichos.at(-1), null);
+});
+
+test('un programa corre al abrir y cuando cambia lo que mira, uno a la vez', async () => {
+  const { trabajo, escribir } = auditoria('Este', []);
+  let corridas = 0;
+  let acabar = () => {};
+  const mira = archivo('_control/x.json', dicho => dicho);
+  const respuesta = respuestaDe({
+    cuando: [mira],
+    correr: () => {
+      corridas++;
+      return new Promise<number>(listo => {
+        acabar = () => listo(corridas);
+      });
+    },
+    alAcabar: () => {},
+  });
+  const doble = desde([respuesta], n => (n ?? 0) * 2);
+  const dar = () => doble({ trabajo, puerta });
+  assert.equal(await dar(), 0);
+  escribir('x.json', [1]);
+  assert.equal(await dar(), 0);
+  assert.equal(corridas, 1, 'sigue la primera');
+  acabar();
+  await new Promise(setImmediate);
+  assert.equal(await dar(), 2);
+  acabar();
+  await new Promise(setImmediate);
+  assert.equal(await dar(), 4, 'lo que cambió mientras corría también se mira');
+  assert.equal(corridas, 2);
+});
+
+test('lo que se estaba leyendo de una auditoría no se pinta en la que se abrió', async () => {
+  const una = auditoria('Una', []);
+  const otra = auditoria('Otra', []);
+  const { panel, dichos, estado } = abrir(una.trabajo);
+  const enCurso = panel.vuelta();
+  estado.carpeta = otra.trabajo;
+  await enCurso;
+  await panel.vuelta();
+  assert.deepEqual(
+    dichos.map(uno => uno?.empresa ?? null),
+    ['Otra'],
+  );
+});

@@ -1,0 +1,109 @@
+// La vuelta del panel: cada 2 segundos, y en cuanto un tema tiene algo nuevo, se le pregunta a cada
+// renglón de la tabla por su clave y a la página se le avisa sólo lo que cambió.
+import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../../../casa/comun/claves.ts';
+import type { Puerta } from '../../carpetas/principal/puerta.ts';
+import { type Anotar, aparte } from '../../nucleo/principal/aparte.ts';
+import type { Fuente, Vuelta } from './fuentes.ts';
+
+/** La tabla: de qué fuente sale cada clave. */
+export type Lectores = { readonly [K in ClaveDelPanel]: Fuente<VisorRecord[K]> };
+
+/** Lo que un tema hace después de cada vuelta que trajo algo nuevo. */
+export type Sigue = (registro: VisorRecord, cambios: ReadonlySet<ClaveDelPanel>) => unknown;
+
+interface Piezas {
+  abierta: () => string | null;
+  puerta: Puerta;
+  lectores: Lectores;
+  siguen?: readonly Sigue[];
+  decir: (cambios: CambiosDelPanel | null) => void;
+  anotar: Anotar;
+}
+
+const PRONTO = 50;
+
+export function crearPanel({ abierta, puerta, lectores, siguen = [], decir, anotar }: Piezas) {
+  const claves = Object.keys(lectores) as ClaveDelPanel[];
+  let registro: VisorRecord | null = null;
+  /** El texto de cada clave como se avisó: un objeto nuevo que dice lo mismo no es un cambio. */
+  let dichas = new Map<keyof VisorRecord, string>();
+  let enCurso: Promise<void> | null = null;
+  let pedida = false;
+
+  const nuevo = (trabajo: string): VisorRecord =>
+    ({
+      trabajo,
+      sinLeer: [],
+      ...Object.fromEntries(claves.map(clave => [clave, null])),
+    }) as unknown as VisorRecord;
+
+  async function dar(): Promise<void> {
+    const trabajo = abierta();
+    if (registro && registro.trabajo !== trabajo) {
+      // Lo de la anterior no se queda a la vista mientras se lee la nueva.
+      decir(null);
+      registro = null;
+    }
+    if (trabajo === null) return;
+    const vuelta: Vuelta = { trabajo, puerta };
+    const leidas = await Promise.allSettled(claves.map(async clave => lectores[clave](vuelta)));
+    // Mientras se leía, la persona pudo cambiar de auditoría: eso ya no se pinta.
+    if (abierta() !== trabajo) return;
+
+    const otra = registro === null;
+    if (otra) dichas = new Map();
+    const antes = registro ?? nuevo(trabajo);
+    const cambios: Record<string, unknown> = {};
+    const poner = (clave: keyof VisorRecord, valor: unknown) => {
+      if (dichas.has(clave) && Object.is(valor, antes[clave])) return;
+      const texto = JSON.stringify(valor ?? null);
+      if (dichas.get(clave) === texto) return;
+      dichas.set(clave, texto);
+      cambios[clave] = valor ?? null;
+    };
+    const sinLeer: ClaveDelPanel[] = [];
+    for (const [i, clave] of claves.entries()) {
+      const leida = leidas[i]!;
+      // Lo que ahora no se pudo leer se queda como estaba.
+      if (leida.status === 'fulfilled') poner(clave, leida.value);
+      else if (!dichas.has(clave)) sinLeer.push(clave);
+    }
+    poner('sinLeer', sinLeer);
+
+    registro = { ...antes, ...cambios };
+    const cuales = Object.keys(cambios) as ClaveDelPanel[];
+    if (cuales.length === 0) return;
+    decir(otra ? registro : { trabajo, ...cambios });
+    for (const sigue of siguen) void aparte(() => sigue(registro!, new Set(cuales)), anotar);
+  }
+
+  /** Da una vuelta; si ya hay una en curso, espera a esa. */
+  const vuelta = (): Promise<void> => {
+    enCurso ??= dar().finally(() => {
+      enCurso = null;
+    });
+    return enCurso;
+  };
+
+  return {
+    vuelta,
+    /** Varios temas que acaban juntos son una sola vuelta de más. */
+    otraVueltaPronto(): void {
+      if (pedida) return;
+      pedida = true;
+      setTimeout(async () => {
+        pedida = false;
+        await enCurso;
+        void vuelta();
+      }, PRONTO);
+    },
+    /** El de la auditoría abierta, completo. */
+    async datosVisor(): Promise<VisorRecord | null> {
+      await enCurso;
+      if (registro?.trabajo !== abierta()) await vuelta();
+      return registro;
+    },
+  };
+}
+
+export type Panel = ReturnType<typeof crearPanel>;

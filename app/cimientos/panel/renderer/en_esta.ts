@@ -1,0 +1,21 @@
+// Lo que acompaña a todo lo que la persona anota: en cuál auditoría lo hizo y con qué nombre.
+import { almacen } from '../../piezas/renderer/almacen.ts';
+import { noSePudo } from '../../piezas/renderer/pregunta/pregunta.ts';
+import { visor } from './visor.ts';
+
+/** El nombre que ya escribió en esta compu; vacío si todavía no lo dice. */
+export const miNombre = (): string => almacen.getItem('varemo-quien')?.trim() ?? '';
+
+/** La que está viendo: si mientras tanto se abre otra, el proceso principal no hace nada. */
+export const enEsta = () => ({ trabajo: visor?.trabajo ?? '', quien: miNombre() });
+
+const NO_CONTESTO = 'No se pudo anotar; intenta otra vez.';
+
+/** Lo que se hace al decir que sí a una pregunta: si no se pudo, ahí mismo dice por qué. */
+export async function alDecirQueSi<T extends object>(
+  respuesta: Promise<T | { error: string }>,
+): Promise<T> {
+  const dicho = await respuesta.catch(() => ({ error: NO_CONTESTO }));
+  if ('error' in dicho) throw noSePudo(String(dicho.error));
+  return dicho as T;
+}

@@ -1,0 +1,98 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirPagina, type Prueba } from '../../../../../escritorio/pagina_de_prueba.ts';
+
+let prueba: Prueba;
+before(async () => {
+  prueba = await abrirPagina({
+    estilos: '@import "./casa/renderer/estilos/estilos.css";',
+    cuerpo: `<div class="app" id="app"><div id="hoja">
+      <button class="boton-vidrio" id="abrir" title="El papel">Abrir</button>
+      <button id="archivo">Caja.xlsx</button></div>
+      <div class="globo" id="globo" popover>${[
+        'titulo',
+        'que',
+        'renglones',
+        'estado',
+        'nota',
+        'botones',
+      ]
+        .map(parte => `<p id="globo-${parte}"></p>`)
+        .join('')}</div></div>`,
+    guion: `
+      import { abriendo, alPrepararCopia, montarAbrir, trasAbrir } from './cimientos/piezas/renderer/botones/abrir.ts';
+      import { montarApagados } from './cimientos/piezas/renderer/botones/apagar.ts';
+      import { montarGlobo } from './cimientos/piezas/renderer/botones/globo.ts';
+      const $ = s => document.querySelector(s);
+      montarApagados();
+      montarGlobo();
+      montarAbrir();
+      let contestar;
+      window.pedidos = 0;
+      for (const boton of document.querySelectorAll('#hoja button'))
+        boton.onclick = async () => {
+          pedidos++;
+          trasAbrir(boton, await abriendo(new Promise(listo => { contestar = listo; })));
+        };
+      Object.assign(window, {
+        $, alPrepararCopia,
+        contesta: que => { alPrepararCopia(0); contestar(que); },
+        estado: id => {
+          const boton = $('#' + id);
+          return [boton.ariaDisabled === 'true', boton.title, boton.hasAttribute('data-prepara-copia')];
+        },
+        globo: () => $('#globo:popover-open')?.innerText.trim().split(/\\n+/)[0] ?? null,
+      });
+    `,
+  });
+});
+after(() => prueba.cerrar());
+const ver = <T>(expresion: string) => prueba.ver<T>(expresion);
+beforeEach(() =>
+  ver('$("#globo").matches(":popover-open") && $("#globo").hidePopover(); pedidos = 0'),
+);
+
+const PREPARANDO = 'Preparando una copia para abrirla en esta compu…';
+
+test('lo que abre rápido no cambia nada', async () => {
+  await ver(`$('#abrir').click(); alPrepararCopia(1); contesta({ ok: true })`);
+  await prueba.asienta(350);
+  assert.deepEqual(await ver(`[estado('abrir'), globo()]`), [[false, 'El papel', false], null]);
+});
+
+test('una copia que tarda se dice en su botón, no toma otro clic y al final deja su aviso', async () => {
+  await ver(`$('#archivo').click(); alPrepararCopia(1); $('#archivo').click()`);
+  await prueba.asienta(400);
+  assert.deepEqual(await ver(`[estado('archivo'), globo(), pedidos]`), [
+    [true, PREPARANDO, true],
+    PREPARANDO,
+    1,
+  ]);
+  await ver(`contesta({ ok: true, copia: { titulo: 'Es una copia para revisar' } })`);
+  await prueba.asienta();
+  assert.deepEqual(await ver(`[estado('archivo'), globo()]`), [
+    [false, '', false],
+    'Es una copia para revisar',
+  ]);
+});
+
+test('si no abrió, el botón dice por qué; si todavía no llega, se puede intentar otra vez', async () => {
+  await ver(
+    `$('#abrir').click(); contesta({ error: 'No llegó.', aviso: { titulo: 'Todavía no llega' } })`,
+  );
+  await prueba.asienta();
+  assert.deepEqual(await ver(`[estado('abrir')[0], globo()]`), [false, 'Todavía no llega']);
+  await ver(`$('#abrir').click(); contesta({ error: 'Ya no está ese archivo.' })`);
+  await prueba.asienta();
+  assert.deepEqual(await ver(`[estado('abrir')[0], globo()]`), [false, 'Ya no está ese archivo.']);
+  await ver(`$('#abrir').click(); contesta({ ok: true })`);
+  assert.equal(await ver('pedidos'), 3);
+});
+
+test('una hoja ya cerrada no recibe un globo suelto', async () => {
+  await ver(
+    `$('#archivo').click(); $('#hoja').hidden = true; contesta({ ok: true, copia: { titulo: 'Es una copia' } })`,
+  );
+  await prueba.asienta();
+  assert.equal(await ver('globo()'), null);
+});

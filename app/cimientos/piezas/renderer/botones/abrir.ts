@@ -1,0 +1,166 @@
+// Abrir algo con su programa. El botón que lo pide sabe que espera: mientras se prepara una copia lo
+// dice y no toma otro clic, y en su globo sale lo que pasó.
+//
+//   trasAbrir(boton, await abriendo(varemo.abrirPapel(corrida)));
+
+import { varemo } from '../../../puente/renderer/puente.ts';
+import type { Nota } from '../../../rutas/comun/registros.ts';
+import { vecinos } from '../vecinos.ts';
+import { apagar } from './apagar.ts';
+import {
+  abrirGlobo,
+  aLaVista,
+  type ConGlobo,
+  cerrarGloboDe,
+  dejarAviso,
+  type Globo,
+  globoAbiertoDe,
+} from './globo.ts';
+
+/** Lo que contesta una petición de abrir algo. */
+export interface Apertura {
+  ok?: boolean;
+  error?: string;
+  /** Se abrió una copia: lo que hay que saber de ella. */
+  copia?: Globo;
+  /** Con `error`: todavía no se puede, y el botón sigue prendido para intentar otra vez. */
+  aviso?: Globo;
+  /** Era una nota: se lee aquí. */
+  nota?: Nota;
+}
+
+const PREPARANDO_COPIA: Globo = {
+  estado: 'Preparando una copia para abrirla en esta compu…',
+  vivo: true,
+  nota: 'Si OneDrive todavía la baja, tarda lo que tarde en bajarla. Se abre sola en cuanto esté lista.',
+};
+
+/** Una apertura rápida no alcanza a cambiar nada. */
+const SE_NOTA_MS = 300;
+const GLOBO_MS = 2700;
+const PILDORAS = '.boton-vidrio, .boton-acento, .boton-texto';
+
+interface Preparando {
+  reloj: ReturnType<typeof setTimeout>;
+  titulo: string | null;
+}
+
+let botonDelClic: ConGlobo | null = null;
+/** Cuántas peticiones sin respuesta tiene cada botón. */
+const esperanAbrir = new Map<ConGlobo, number>();
+const preparanCopia = new Map<ConGlobo, Preparando>();
+
+export function preparaCopia(boton: ConGlobo): void {
+  if (preparanCopia.has(boton)) return;
+  const preparando: Preparando = {
+    titulo: null,
+    reloj: setTimeout(() => {
+      preparando.titulo = boton.getAttribute('title');
+      boton.setAttribute('data-prepara-copia', '');
+      apagar(boton, PREPARANDO_COPIA);
+      // Un archivo con su nombre no cambia de texto: lo dice en seguida su globo.
+      const espera = boton.matches(PILDORAS) ? GLOBO_MS : 0;
+      preparando.reloj = setTimeout(() => {
+        if (aLaVista(boton) && !globoAbiertoDe()) abrirGlobo(boton);
+      }, espera);
+    }, SE_NOTA_MS),
+  };
+  preparanCopia.set(boton, preparando);
+}
+
+export function yaNoPrepara(boton: ConGlobo): void {
+  const preparando = preparanCopia.get(boton);
+  if (!preparando) return;
+  preparanCopia.delete(boton);
+  clearTimeout(preparando.reloj);
+  boton.removeAttribute('data-prepara-copia');
+  // Si ya dice otra cosa (por qué falló), eso se queda.
+  if (boton.globo !== PREPARANDO_COPIA) return;
+  cerrarGloboDe(boton);
+  apagar(boton);
+  if (preparando.titulo !== null) boton.title = preparando.titulo;
+}
+
+/** Cuántas copias se preparan. No se sabe de qué botón es cada una: lo dicen todos los que esperan. */
+export function alPrepararCopia(cuantas: number): void {
+  if (cuantas > 0) for (const boton of esperanAbrir.keys()) preparaCopia(boton);
+  else for (const boton of [...preparanCopia.keys()]) yaNoPrepara(boton);
+}
+
+function alContestar(boton: ConGlobo, respuesta?: Apertura | null) {
+  const quedan = esperanAbrir.get(boton)! - 1;
+  if (quedan > 0) esperanAbrir.set(boton, quedan);
+  else {
+    esperanAbrir.delete(boton);
+    yaNoPrepara(boton);
+  }
+  const { error, aviso, copia } = respuesta ?? {};
+  if (error && aviso?.titulo) {
+    // Quien pidió abrir dice antes su frase; ésta explica más y toma su lugar.
+    setTimeout(() => {
+      if (!aLaVista(boton)) return;
+      apagar(boton);
+      dejarAviso(boton, aviso);
+    });
+  } else if (copia) dejarAviso(boton, copia);
+}
+
+/** Pasa por aquí toda petición de abrir algo con su programa, en el momento de hacerla. */
+export function abriendo<T extends Apertura | null | undefined>(pedido: Promise<T>): Promise<T> {
+  const boton = botonDelClic;
+  if (!boton || !(pedido instanceof Promise)) return pedido;
+  esperanAbrir.set(boton, (esperanAbrir.get(boton) ?? 0) + 1);
+  pedido.then(
+    respuesta => alContestar(boton, respuesta),
+    () => alContestar(boton),
+  );
+  return pedido;
+}
+
+/** Dice la frase donde se picó. El botón sigue prendido: el siguiente clic lo vuelve a intentar. */
+export function noSeAbrio(boton: ConGlobo, error: string): void {
+  apagar(boton);
+  dejarAviso(boton, { estado: error });
+}
+
+export function trasAbrir(boton: ConGlobo, respuesta: Apertura | null | undefined): void {
+  if (respuesta?.error) noSeAbrio(boton, respuesta.error);
+}
+
+/**
+ * Abre algo y contesta si se pudo. Si no, el globo del botón dice por qué, y el botón sigue prendido para
+ * volver a intentarlo.
+ */
+export async function abrirDesde(
+  boton: ConGlobo,
+  pedido: Promise<Apertura | null>,
+): Promise<boolean> {
+  const noContesto: Apertura = { error: 'No se pudo abrir: vuelve a intentarlo.' };
+  const respuesta = await abriendo(pedido.catch(() => noContesto));
+  if (respuesta?.error) dejarAviso(boton, { estado: respuesta.error });
+  if (respuesta?.nota) vecinos.leerNota?.(respuesta.nota);
+  return !respuesta?.error;
+}
+
+/** Empieza a saber de qué botón es cada petición. */
+export function montarAbrir(): void {
+  varemo?.alPrepararCopia?.(alPrepararCopia);
+  document.addEventListener(
+    'click',
+    clic => {
+      const boton = (clic.target as Element).closest<ConGlobo>('button');
+      if (!boton) return;
+      if (preparanCopia.has(boton) && boton.ariaDisabled !== 'true') {
+        // Su copia ya viene en camino: otro clic no pide otra.
+        clic.preventDefault();
+        clic.stopImmediatePropagation();
+        return;
+      }
+      botonDelClic = boton;
+      setTimeout(() => {
+        if (botonDelClic === boton) botonDelClic = null;
+      });
+    },
+    true,
+  );
+}

@@ -1,0 +1,165 @@
+// El globo pegado a un botón: dice por qué está apagado, pregunta antes de actuar o deja un aviso.
+// Hay uno solo en la página, así que a lo más uno está abierto.
+import type { Renglon } from '../../../preguntas/comun/registros.ts';
+import { ponerTexto } from '../comunes.ts';
+import { $, boton, nodo } from '../nodo.ts';
+import { vecinos } from '../vecinos.ts';
+import { renglonesPregunta } from './renglones.ts';
+
+export type BotonDeGlobo = readonly [
+  texto: string,
+  /** «peligro», «texto», o si es el principal. */
+  acento?: 'peligro' | 'texto' | boolean | null,
+  alPicar?: () => unknown,
+];
+
+export interface Globo {
+  titulo?: string | null;
+  /** Lo que haría el botón. */
+  que?: string | null;
+  renglones?: readonly Renglon[];
+  /** Por qué está apagado, o cómo va lo que espera. */
+  estado?: string | null;
+  /** Lo que dice `estado` está en marcha. */
+  vivo?: boolean;
+  nota?: string | null;
+  botones?: readonly BotonDeGlobo[];
+  /** Es una pregunta, no una razón. */
+  pregunta?: boolean;
+  /** Un aviso que dejó un clic: sigue mientras su botón se vea. */
+  seQueda?: boolean;
+}
+
+export type ConGlobo = HTMLElement & { globo?: Globo | null };
+
+let globoDe: ConGlobo | null = null;
+let globoPintado = '';
+let globoEsPregunta = false;
+let globoSeQueda = false;
+
+const ANCLA = 'popovertarget';
+const elGlobo = () => $('#globo')!;
+const abierto = () => document.querySelector('#globo:popover-open') !== null;
+const firma = (globo: Globo) => JSON.stringify(globo);
+const sinEstado = (firmado: string) => firma({ ...JSON.parse(firmado), estado: '' });
+
+/** El elemento está en la página y nada lo esconde. */
+export const aLaVista = (elemento: Element): boolean =>
+  elemento.isConnected && !elemento.closest('[hidden]');
+
+const claseDe = (acento: BotonDeGlobo[1]): string =>
+  acento === 'peligro'
+    ? 'boton-vidrio peligro'
+    : acento === 'texto'
+      ? 'boton-texto'
+      : acento
+        ? 'boton-acento'
+        : 'boton-vidrio';
+
+const botonDeGlobo = ([texto, acento, alPicar]: BotonDeGlobo): HTMLButtonElement =>
+  boton(claseDe(acento), texto, () => {
+    cerrarGlobo();
+    alPicar?.();
+  });
+
+/** Llena una parte del globo, y la esconde si no tiene nada. */
+function llenar(parte: string, contenido: readonly (Node | string)[]) {
+  const elemento = $(`#globo-${parte}`)!;
+  elemento.replaceChildren(...contenido);
+  elemento.hidden = contenido.length === 0;
+}
+
+export function pintarGlobo(globo: Globo): void {
+  globoPintado = firma(globo);
+  const { titulo, que, estado, nota } = globo;
+  llenar('titulo', titulo ? [titulo] : []);
+  llenar('que', que ? [que] : []);
+  llenar('renglones', renglonesPregunta(globo));
+  const punto = globo.vivo ? [nodo('span', 'punto-vivo')] : [];
+  llenar('estado', estado ? [...punto, nodo('span', '', estado)] : []);
+  llenar('nota', nota ? [nota] : []);
+  llenar('botones', (globo.botones ?? []).map(botonDeGlobo));
+  elGlobo().ariaLabel = titulo || estado || null;
+}
+
+function soltarAncla() {
+  for (const ancla of document.querySelectorAll(`[${ANCLA}]`)) ancla.removeAttribute(ANCLA);
+}
+
+/** Abre el globo de un botón; si ya era el suyo, lo cierra. */
+export function abrirGlobo(boton: ConGlobo, globo: Globo = boton.globo ?? {}): void {
+  // El botón es el ancla del globo: sin esto, el clic en curso lo volvería a cerrar (o a abrir) al acabar.
+  if (window.event?.type === 'click') window.event.preventDefault();
+  if (abierto()) {
+    const eraSuyo = globoDe === boton;
+    cerrarGlobo();
+    if (eraSuyo) return;
+  }
+  soltarAncla();
+  boton.setAttribute(ANCLA, 'globo');
+  globoDe = boton;
+  globoEsPregunta = !!globo.pregunta;
+  globoSeQueda = !!globo.seQueda;
+  const { left, width } = boton.getBoundingClientRect();
+  const elemento = elGlobo();
+  elemento.classList.toggle('hacia-la-izquierda', left + width / 2 > innerWidth / 2);
+  pintarGlobo(globo);
+  elemento.showPopover({ source: boton });
+  // En una pregunta el primero es «Cancelar»: un Enter de más no actúa.
+  const principal = globoEsPregunta ? null : $('#globo-botones .boton-acento');
+  (principal ?? $('#globo-botones button'))?.focus({ preventScroll: true });
+}
+
+export function cerrarGlobo(): void {
+  if (abierto()) elGlobo().hidePopover();
+}
+
+/** El botón cuyo globo está abierto, o null. */
+export const globoAbiertoDe = (): ConGlobo | null => (abierto() ? globoDe : null);
+
+export function cerrarGloboDe(boton: ConGlobo): void {
+  if (globoAbiertoDe() === boton) cerrarGlobo();
+}
+
+/** Deja un aviso en el globo del botón, hasta que la persona lo cierre. */
+export function dejarAviso(boton: ConGlobo, aviso: Globo): void {
+  if (!aLaVista(boton)) return;
+  cerrarGloboDe(boton);
+  abrirGlobo(boton, { ...aviso, seQueda: true });
+}
+
+/** La razón que hoy daría un botón apagado. */
+export const razonDe = (boton: ConGlobo): Globo | null | undefined =>
+  vecinos.globoConCopia ? vecinos.globoConCopia(boton) : boton.globo;
+
+/** Pone el globo abierto al día después de repintar: se cierra si lo que dice ya no aplica. */
+export function refrescarGlobo(): void {
+  if (!globoDe || !abierto()) return;
+  const apagado = globoDe.ariaDisabled === 'true';
+  const sobra = globoEsPregunta ? apagado : !globoSeQueda && !globoDe.globo;
+  if (sobra || !aLaVista(globoDe)) cerrarGlobo();
+  else if (!globoEsPregunta && !globoSeQueda) actualizar(razonDe(globoDe) ?? {});
+}
+
+function actualizar(globo: Globo) {
+  const nueva = firma(globo);
+  if (nueva === globoPintado) return;
+  const texto = $('#globo-estado > span:last-child');
+  // Un avance cambia varias veces por segundo: si sólo cambió eso, los botones se quedan quietos.
+  if (texto && globo.estado && sinEstado(nueva) === sinEstado(globoPintado)) {
+    ponerTexto(texto, globo.estado);
+    globoPintado = nueva;
+  } else pintarGlobo(globo);
+}
+
+export function montarGlobo(): void {
+  elGlobo().addEventListener('toggle', suceso => {
+    // Si se cerró y se abrió en el mismo instante, lo que hay es del globo nuevo.
+    if ((suceso as ToggleEvent).newState !== 'closed') return;
+    soltarAncla();
+    globoDe = null;
+    globoEsPregunta = false;
+    globoSeQueda = false;
+    vecinos.alCerrarGlobo?.();
+  });
+}

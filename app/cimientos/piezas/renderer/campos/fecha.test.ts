@@ -1,0 +1,100 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirPagina, type Prueba } from '../../../../../escritorio/pagina_de_prueba.ts';
+
+let prueba: Prueba;
+let pagina: Prueba['ventana'];
+before(async () => {
+  prueba = await abrirPagina({
+    estilos: '@import "./casa/renderer/estilos/estilos.css";',
+    cuerpo: `<div class="app" id="app">
+      <div class="hoja-fondo" id="toma" hidden><section class="hoja"><div class="leyes-cuerpo">
+        <input type="date" id="dia" value="2027-01-31"></div></section></div></div>`,
+    guion: `
+      import * as Fecha from './cimientos/piezas/renderer/campos/fecha.ts';
+      import * as Hojas from './cimientos/piezas/renderer/hojas/pila.ts';
+      import { montarPreguntas } from './cimientos/piezas/renderer/pregunta/pregunta.ts';
+      const $ = s => document.querySelector(s);
+      const cambios = [];
+      const selector = Fecha.montar($('#dia'), {
+        etiqueta: 'La fecha de la toma', max: '2027-03-15', alCambiar: v => cambios.push(v),
+      });
+      montarPreguntas();
+      Hojas.montar();
+      $('#toma').hidden = false;
+      Object.assign(window, { $, cambios, selector });
+    `,
+  });
+  pagina = prueba.ventana;
+});
+after(() => prueba.cerrar());
+
+const foco = () =>
+  pagina.evaluar<string>(
+    'document.activeElement.dataset.fecha ?? (document.activeElement.ariaLabel || document.activeElement.textContent)',
+  );
+const teclas = async (...todas: string[]) => {
+  for (const tecla of todas) await pagina.tecla(tecla);
+};
+
+test('el día se escoge con el teclado, sin salirse de los límites', async () => {
+  await pagina.evaluar('selector.campo.focus()');
+  assert.equal(await pagina.evaluar('selector.campo.textContent'), '31 de enero de 2027');
+  await teclas('Enter');
+  assert.equal(await foco(), '2027-01-31');
+  await teclas('PageDown');
+  assert.equal(await foco(), '2027-02-28');
+  await teclas('ArrowDown', 'PageDown');
+  assert.equal(await foco(), '2027-03-15');
+  assert.deepEqual(
+    await pagina.evaluar(
+      '[$(".cal-titulo").textContent, $("[data-fecha=\'2027-03-16\']").disabled, $(".cal-dias [tabindex=\'0\']").ariaLabel]',
+    ),
+    ['Marzo de 2027', true, 'Lunes 15 de marzo de 2027'],
+  );
+  await teclas('Home', 'Enter');
+  assert.deepEqual(await pagina.evaluar('[$("#dia").value, selector.mes.hidden, cambios]'), [
+    '2027-03-15',
+    true,
+    ['2027-03-15'],
+  ]);
+  assert.equal(await foco(), 'La fecha de la toma');
+});
+
+test('al pasar de mes con la flecha, Tab llega a un día que se puede escoger', async () => {
+  await pagina.evaluar(
+    'selector.escoger("2027-02-28"), selector.abrir(true), $(".cal-paso:last-child").click()',
+  );
+  assert.deepEqual(
+    await pagina.evaluar('(d => [d.dataset.fecha, d.disabled])($(".cal-dias [tabindex=\'0\']"))'),
+    ['2027-03-15', false],
+  );
+});
+
+test('Escape cierra primero la pregunta, luego el mes y al final la hoja', async () => {
+  const estado = () =>
+    pagina.evaluar('[!!$(".pregunta-quita"), !selector.mes.hidden, !$("#toma").hidden]');
+  await pagina.evaluar('selector.abrir(true); $(".cal-pie .peligro").click()');
+  assert.equal(await foco(), 'Cancelar');
+  assert.deepEqual(await estado(), [true, true, true]);
+  await teclas('Escape');
+  assert.deepEqual(await estado(), [false, true, true]);
+  await teclas('Escape');
+  assert.deepEqual(await estado(), [false, false, true]);
+  await teclas('Escape');
+  assert.deepEqual(await estado(), [false, false, false]);
+});
+
+test('borrar deja el campo sin fecha y lo avisa una vez', async () => {
+  await pagina.evaluar(
+    '$("#toma").hidden = false; cambios.length = 0; selector.abrir(true); $(".cal-pie .peligro").click(); $(".pregunta-quita .peligro").click()',
+  );
+  assert.deepEqual(
+    await pagina.evaluar(
+      '[$("#dia").value, selector.campo.textContent, selector.mes.hidden, cambios, $(".cal-pie").hidden]',
+    ),
+    ['', 'Escoge la fecha', true, [''], false],
+  );
+  await pagina.evaluar('selector.abrir(true)');
+  assert.equal(await pagina.evaluar('$(".cal-pie .peligro").hidden'), true);
+});

@@ -1,0 +1,50 @@
+// A quién escribirle y el aviso de privacidad, donde la aplicación junta o manda datos.
+
+import { varemo } from '../../../puente/renderer/puente.ts';
+import { CORREO, type DatosDeAyuda } from '../../../texto/comun/soporte.ts';
+import { noSeAbrio } from '../botones/abrir.ts';
+import { botonCopiar } from '../botones/copiar.ts';
+import { boton, con, nodo } from '../nodo.ts';
+import { comoFunciona } from '../pliegues/pliegues.ts';
+
+const SIN_AVISO = 'El aviso de privacidad completo está en la página de Varemo.';
+
+let ayuda: DatosDeAyuda = { correo: CORREO, aviso: null };
+
+/** Pide los datos de soporte, una vez, al cargar la página. */
+export async function cargarAyuda(): Promise<void> {
+  try {
+    const datos = await varemo.ayuda();
+    if (datos?.correo) ayuda = datos;
+  } catch {
+    // Sin respuesta se queda el correo de siempre.
+  }
+}
+
+function botonAbrir(rotulo: string, que: 'aviso' | 'correo'): HTMLButtonElement {
+  const abrir = boton('boton-texto', rotulo, async () => {
+    if (!(await varemo.abrirAyuda(que))) noSeAbrio(abrir, 'No se pudo abrir.');
+  });
+  return abrir;
+}
+
+/** El correo de soporte, para copiarlo o escribirle, con la nota de cada lugar. */
+export function correoSoporte(nota = ''): HTMLElement {
+  const renglon = con(
+    nodo('div', 'correo-renglon'),
+    nodo('span', 'correo-texto', ayuda.correo),
+    botonCopiar(ayuda.correo),
+    botonAbrir('Escribir', 'correo'),
+  );
+  return con(nodo('div', 'correo-soporte'), nota && nodo('p', 'nota chica', nota), renglon);
+}
+
+/** El aviso de privacidad corto, doblado. */
+export function avisoCorto(): HTMLElement {
+  const bloque = comoFunciona(
+    [ayuda.aviso?.texto || SIN_AVISO, botonAbrir('Ver el aviso completo', 'aviso')],
+    'Aviso de privacidad',
+  );
+  bloque.classList.add('aviso-privacidad');
+  return bloque;
+}

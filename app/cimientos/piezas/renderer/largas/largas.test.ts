@@ -1,0 +1,132 @@
+import assert from 'node:assert/strict';
+import { join } from 'node:path';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirPagina, type Prueba } from '../../../../../escritorio/pagina_de_prueba.ts';
+import { armarEsqueleto } from '../../../../../herramientas/esqueleto.mjs';
+import { RAIZ } from '../../../nucleo/principal/lugares.ts';
+
+const esqueleto: string = armarEsqueleto(join(RAIZ, 'app/casa/renderer/esqueleto'));
+const cuerpo = esqueleto.slice(esqueleto.indexOf('<body>') + 6, esqueleto.indexOf('</body>'));
+
+const GUION = `
+  import './cimientos/marco/renderer/cielo.ts';
+  import { mostrar } from './cimientos/marco/renderer/vistas.ts';
+  import { iniciarPiezas } from './cimientos/piezas/renderer/iniciar.ts';
+  import { $, nodo } from './cimientos/piezas/renderer/nodo.ts';
+  import { plegar } from './cimientos/piezas/renderer/pliegues/pliegues.ts';
+
+  iniciarPiezas();
+  mostrar('asistente');
+  const llenar = (que, cuantos) => $(que).replaceChildren(
+    ...Array.from({ length: cuantos }, (_, i) => nodo('p', 'renglon', 'Renglón ' + i)));
+  for (const id of ['falta', 'revisar', 'cliente']) {
+    $('#lista-' + id).hidden = false;
+    llenar('#cuerpo-' + id, id === 'cliente' ? 3 : 80);
+  }
+  const cuadros = () => new Promise(listo =>
+    requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(listo, 50))));
+  const caja = que => $(que).getBoundingClientRect();
+  Object.assign(window, {
+    $, llenar, cuadros, caja,
+    poner: async (abiertas, top = 0) => {
+      for (const id of ['falta', 'revisar', 'cliente']) plegar($('#lista-' + id), abiertas.includes(id));
+      $('#visor').scrollTo({ top, behavior: 'instant' });
+      await cuadros();
+    },
+    desplazar: async top => { $('#visor').scrollTo({ top, behavior: 'instant' }); await cuadros(); },
+    picar: async que => { $(que).click(); await cuadros(); },
+    /** Cuánto hay de la orilla de arriba del panel a un elemento. */
+    desde: que => Math.round(caja(que).top - caja('#visor').top),
+    pegados: () => [...document.querySelectorAll('.pegado')].map(t => t.closest('.plegable').id),
+    saltos: que => {
+      const fila = $(que + ' .saltos');
+      return fila.hidden ? null
+        : [...fila.children].map(b => b.ariaDisabled === 'true' ? b.title : b.textContent);
+    },
+  });
+`;
+
+let prueba: Prueba;
+before(async () => {
+  prueba = await abrirPagina({
+    cuerpo,
+    estilos: '@import "./casa/renderer/estilos/estilos.css";',
+    guion: GUION,
+  });
+});
+after(() => prueba.cerrar());
+beforeEach(() => ver('poner([])'));
+const ver = <T>(expresion: string) => prueba.ver<T>(expresion);
+
+test('una sección larga lleva sus saltos, y el que no movería nada dice por qué', async () => {
+  await ver(`poner(['falta', 'cliente'])`);
+  assert.deepEqual(await ver(`[saltos('#lista-falta'), saltos('#lista-cliente')]`), [
+    ['Arriba', 'Abajo'],
+    null,
+  ]);
+  await ver(`desplazar($('#visor').scrollTop + desde('#lista-falta') - 6)`);
+  assert.deepEqual(await ver(`saltos('#lista-falta')`), ['Ya estás hasta arriba.', 'Abajo']);
+  await ver(`picar('#lista-falta .salto')`);
+  assert.equal(await ver(`$('#globo:popover-open')?.innerText`), 'Ya estás hasta arriba.');
+});
+
+test('el título se pega al pasar su sección, y cerrarla desde abajo deja la vista en él', async () => {
+  await ver(`poner(['falta', 'revisar'], 900)`);
+  assert.deepEqual(await ver(`[pegados(), !!$('#lista-falta .titulo-cielo .fondo')]`), [
+    ['lista-falta'],
+    true,
+  ]);
+  // De un salto a media sección siguiente, y de regreso: se suelta uno y se pega el otro.
+  await ver(`desplazar($('#visor').scrollTop + desde('#lista-revisar') + 400)`);
+  assert.deepEqual(await ver('pegados()'), ['lista-revisar']);
+  await ver('desplazar(900)');
+  assert.deepEqual(await ver('pegados()'), ['lista-falta']);
+  await ver(`picar('#lista-falta .plegable-boton')`);
+  assert.deepEqual(await ver(`[desde('#lista-falta'), pegados(), $('.titulo-cielo')]`), [
+    6,
+    [],
+    null,
+  ]);
+});
+
+test('lo que se trae a la vista queda debajo del título pegado', async () => {
+  await ver(`poner(['falta'])`);
+  await ver(`(async () => {
+    $('#cuerpo-falta').children[50].id = 'buscado';
+    $('#buscado').scrollIntoView({ behavior: 'instant' });
+    await cuadros();
+  })()`);
+  const aire = await ver<number>(
+    `caja('#buscado').top - caja('#lista-falta .plegable-titulo').bottom`,
+  );
+  assert.ok(aire >= 0 && aire < 30, `${aire}`);
+});
+
+test('con un nombre de dos renglones la flecha queda en el primero', async () => {
+  const alto = (que: string) => ver<number>(`caja('${que}').top + caja('${que}').height / 2`);
+  await ver(`(async () => {
+    $('#cuenta-cliente').textContent = '3';
+    $('#lista-cliente .plegable-nombre').textContent = 'Para pedirle al cliente antes de la visita '.repeat(3);
+    await cuadros();
+  })()`);
+  const flecha = await alto('#lista-cliente .flecha');
+  const renglon = await ver<number>(`(() => {
+    const r = document.createRange();
+    r.selectNodeContents($('#lista-cliente .plegable-nombre'));
+    const [uno] = r.getClientRects();
+    return uno.top + uno.height / 2;
+  })()`);
+  assert.ok(Math.abs(flecha - renglon) <= 1, `${flecha} ${renglon}`);
+});
+
+test('una hoja larga también lleva saltos, mientras lo es', async () => {
+  await ver(
+    `(async () => { $('#cuenta').hidden = false; llenar('#cuenta-cuerpo', 80); await cuadros(); })()`,
+  );
+  assert.deepEqual(await ver(`saltos('#cuenta')`), ['Ya estás hasta arriba.', 'Abajo']);
+  await ver(`(async () => { $('#cuenta-cuerpo').scrollTop = 1e6; await cuadros(); })()`);
+  assert.deepEqual(await ver(`saltos('#cuenta')`), ['Arriba', 'Ya estás hasta abajo.']);
+  await ver(`(async () => { llenar('#cuenta-cuerpo', 9); await cuadros(); })()`);
+  assert.equal(await ver(`saltos('#cuenta')`), null);
+  assert.deepEqual(prueba.errores, []);
+});

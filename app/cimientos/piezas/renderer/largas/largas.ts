@@ -1,0 +1,133 @@
+// Nada largo obliga a desplazarse a mano: una sección que pasa de dos pantallas lleva «Arriba» y
+// «Abajo» en su título.
+import { alFinal, alInicio, esLarga, seccionEnLaOrilla } from '../../comun/largas.ts';
+import { $ } from '../nodo.ts';
+import { comoDesplazar, porCuadro } from '../pantalla.ts';
+import { vecinos } from '../vecinos.ts';
+import { alPintarCielo, estaAbierta, montarPegados, repasarPegados, tituloDe } from './pegados.ts';
+import { type Hacia, hacerSaltos, montarSaltosDeHoja, ponerOrillas } from './saltos.ts';
+
+const panel = () => $('#visor')!;
+const secciones = () => panel().querySelectorAll<HTMLElement>('.plegable');
+const saltosDe = (seccion: Element) =>
+  seccion.querySelector<HTMLElement>('.plegable-titulo > .saltos');
+
+/** Cuánto aumentó la persona el tamaño de la letra. */
+const letra = (elemento: Element) =>
+  Number.parseFloat(getComputedStyle(elemento).getPropertyValue('--letra')) || 1;
+
+/** Dónde están ahora una sección y el panel. */
+function medidas(seccion: Element) {
+  const caja = panel();
+  const marco = caja.getBoundingClientRect();
+  const { top, bottom } = seccion.getBoundingClientRect();
+  return {
+    seccionArriba: top,
+    seccionAbajo: bottom,
+    panelArriba: marco.top,
+    panelAbajo: marco.bottom,
+    scrollTop: caja.scrollTop,
+    scrollMaximo: caja.scrollHeight - caja.clientHeight,
+  };
+}
+
+/** Lleva el panel al principio o al final de una sección. */
+export function irEnLaSeccion(seccion: Element, hacia: Hacia): void {
+  const lugar = medidas(seccion);
+  const top = hacia === 'arriba' ? alInicio(lugar) : alFinal(lugar);
+  panel().scrollTo({ top, behavior: comoDesplazar() });
+}
+
+export function marcarLarga(seccion: HTMLElement, altoPanel: number): void {
+  const larga = esLarga(seccion.offsetHeight, altoPanel);
+  const saltos = saltosDe(seccion);
+  if (saltos && seccion.classList.contains('larga') !== larga) {
+    seccion.classList.toggle('larga', larga);
+    saltos.hidden = !larga;
+  }
+  if (!larga) return;
+  const titulo = tituloDe(seccion)?.offsetHeight ?? 0;
+  seccion.style.setProperty('--margen-larga', `${titulo + 12 * letra(seccion)}px`);
+}
+
+/** Sube la flecha de una sección al primer renglón de su nombre, si el nombre ocupa varios. */
+export function flechaAlPrimerRenglon(seccion: Element): void {
+  const titulo = tituloDe(seccion);
+  const nombre = titulo?.querySelector('.plegable-nombre');
+  const flecha = titulo?.querySelector('.flecha');
+  if (!titulo || !nombre || !flecha) return;
+  const antes = Number.parseFloat(titulo.style.getPropertyValue('--sube-flecha')) || 0;
+  const conCuenta = !!titulo.querySelector('.cuenta')?.textContent;
+  const aUnLado = conCuenta || (seccion.classList.contains('larga') && estaAbierta(seccion));
+  const texto = document.createRange();
+  texto.selectNodeContents(nombre);
+  const renglon = aUnLado && [...texto.getClientRects()].find(r => r.width > 0 && r.height > 0);
+  let sube = 0;
+  if (renglon) {
+    const caja = flecha.getBoundingClientRect();
+    const centro = (r: DOMRect) => r.top + r.height / 2;
+    sube = Math.round((centro(caja) + antes - centro(renglon)) * 10) / 10;
+    // En un solo renglón las letras la dejan a menos de un pixel: no se mueve.
+    if (sube <= 3) sube = 0;
+  }
+  if (Math.abs(sube - antes) < 0.5) return;
+  if (sube) titulo.style.setProperty('--sube-flecha', `${sube}px`);
+  else titulo.style.removeProperty('--sube-flecha');
+}
+
+/** Apaga o enciende los saltos de cada sección larga. Primero mide todas: escribir entre una y otra
+    obligaría a acomodar el panel cada vez. */
+export function orillasDeSecciones(): void {
+  const medidos = [...secciones()].flatMap(seccion => {
+    const saltos = seccion.classList.contains('larga') && saltosDe(seccion);
+    return saltos ? [{ saltos, orillas: seccionEnLaOrilla(medidas(seccion)) }] : [];
+  });
+  for (const { saltos, orillas } of medidos) ponerOrillas(saltos, orillas);
+}
+
+/** Mide todas las secciones, después de un cambio de tamaño. */
+export function medirLargas(): void {
+  const alto = panel().clientHeight;
+  alPintarCielo();
+  for (const seccion of secciones()) {
+    const seVe = seccion.offsetHeight > 0;
+    if (seVe) seccion.style.setProperty('--alto-seccion', `${seccion.offsetHeight}px`);
+    marcarLarga(seccion, alto);
+    if (seVe) flechaAlPrimerRenglon(seccion);
+  }
+  orillasDeSecciones();
+}
+
+/** Lo que se trae a la vista dentro de una sección cae debajo de su título, tal como está ahora. */
+function medirAntesDeTraer(): void {
+  const traer = Element.prototype.scrollIntoView;
+  Element.prototype.scrollIntoView = function (...como) {
+    const seccion = this.closest<HTMLElement>('#visor .plegable');
+    if (seccion) marcarLarga(seccion, panel().clientHeight);
+    traer.apply(this, como);
+  };
+}
+
+/** Le pone sus saltos a cada sección del panel y a cada hoja, y empieza a vigilar sus tamaños. */
+export function montar(): void {
+  const medir = porCuadro(medirLargas);
+  const tamanos = new ResizeObserver(medir);
+  tamanos.observe(panel());
+  for (const seccion of secciones()) {
+    tituloDe(seccion)?.append(
+      hacerSaltos(hacia => {
+        if (seccion.id === 'visor-rubros') vecinos.anotarLugarRubro?.();
+        irEnLaSeccion(seccion, hacia);
+      }),
+    );
+    tamanos.observe(seccion);
+  }
+  const alDesplazar = porCuadro(() => {
+    orillasDeSecciones();
+    repasarPegados();
+  });
+  panel().addEventListener('scroll', alDesplazar, { passive: true });
+  montarPegados();
+  medirAntesDeTraer();
+  document.querySelectorAll<HTMLElement>('.hoja-fondo').forEach(montarSaltosDeHoja);
+}

@@ -1,0 +1,82 @@
+// «Arriba» y «Abajo»: los saltos de lo que no cabe en la pantalla, y los de cada hoja.
+import { enLaOrilla, esLarga, type Orillas } from '../../comun/largas.ts';
+import { apagar } from '../botones/apagar.ts';
+import { boton, nodo } from '../nodo.ts';
+import { comoDesplazar, porCuadro } from '../pantalla.ts';
+
+export type Hacia = 'arriba' | 'abajo';
+
+const SALTOS: readonly (readonly [Hacia, string])[] = [
+  ['arriba', 'Arriba'],
+  ['abajo', 'Abajo'],
+];
+
+/** Los cuerpos de las hojas que se desplazan. */
+const CUERPOS_DE_HOJA =
+  '.leyes-cuerpo, .ahora-cuerpo, .aprobar-cuerpo, .aprobar-pendientes, .pendiente-cuerpo, .nota-cuerpo, .mensajes';
+
+/** Los dos botones, escondidos hasta que hagan falta. */
+export function hacerSaltos(alSaltar: (hacia: Hacia) => void, clase = ''): HTMLElement {
+  const saltos = nodo('span', `saltos ${clase}`.trim());
+  saltos.hidden = true;
+  for (const [hacia, texto] of SALTOS) {
+    const salto = boton('boton-texto salto', texto, () => alSaltar(hacia));
+    salto.dataset.hacia = hacia;
+    saltos.append(salto);
+  }
+  return saltos;
+}
+
+/** Apaga el salto que no movería nada. Sólo toca el que cambia: corre con cada desplazamiento. */
+export function ponerOrillas(saltos: Element, orillas: Orillas): void {
+  for (const boton of saltos.querySelectorAll<HTMLButtonElement>('.salto')) {
+    const hacia = boton.dataset.hacia as Hacia;
+    if (orillas[hacia] === (boton.ariaDisabled === 'true')) continue;
+    apagar(boton, orillas[hacia] ? { estado: `Ya estás hasta ${hacia}.` } : null);
+  }
+}
+
+/** El cuerpo de la hoja que de verdad se desplaza, o null. */
+function cuerpoDe(hoja: HTMLElement): HTMLElement | null {
+  const cuerpos = [...hoja.querySelectorAll<HTMLElement>(CUERPOS_DE_HOJA)].filter(
+    c => c.clientHeight > 0 && c.scrollHeight > c.clientHeight,
+  );
+  return cuerpos.sort((a, b) => b.scrollHeight - a.scrollHeight)[0] ?? null;
+}
+
+/** Le pone a una hoja sus saltos, junto a su botón de cerrar. */
+export function montarSaltosDeHoja(hoja: HTMLElement): void {
+  const cabeza = hoja.querySelector('.hoja-cabeza');
+  if (!cabeza) return;
+  const saltos = hacerSaltos(hacia => {
+    const cuerpo = cuerpoDe(hoja);
+    const top = hacia === 'arriba' ? 0 : cuerpo?.scrollHeight;
+    cuerpo?.scrollTo({ top, behavior: comoDesplazar() });
+  }, 'saltos-hoja');
+  const cerrar = [...cabeza.children].filter(hijo => hijo.matches('button')).at(-1);
+  cabeza.insertBefore(saltos, cerrar ?? null);
+
+  const orillas = (cuerpo: HTMLElement) =>
+    ponerOrillas(saltos, enLaOrilla(cuerpo.scrollTop, cuerpo.scrollHeight, cuerpo.clientHeight));
+
+  const medir = porCuadro(() => {
+    if (hoja.hidden) return;
+    const cuerpo = cuerpoDe(hoja);
+    const larga = !!cuerpo && esLarga(cuerpo.scrollHeight, cuerpo.clientHeight);
+    // Escribirlo igual también cuenta como cambio, y la hoja se mediría sin fin.
+    if (saltos.hidden === larga) saltos.hidden = !larga;
+    if (larga) orillas(cuerpo);
+  });
+  new MutationObserver(medir).observe(hoja, {
+    subtree: true,
+    childList: true,
+    attributeFilter: ['hidden', 'open'],
+  });
+  new ResizeObserver(medir).observe(hoja);
+  const alDesplazar = porCuadro(() => {
+    const cuerpo = saltos.hidden ? null : cuerpoDe(hoja);
+    if (cuerpo) orillas(cuerpo);
+  });
+  hoja.addEventListener('scroll', alDesplazar, { capture: true, passive: true });
+  medir();
+}

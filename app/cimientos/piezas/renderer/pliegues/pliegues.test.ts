@@ -1,0 +1,144 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirPagina, type Prueba } from '../../../../../escritorio/pagina_de_prueba.ts';
+
+const seccion = (id: string) => `
+  <section class="plegable" id="${id}">
+    <h2 class="plegable-titulo"><button class="plegable-boton" aria-controls="cuerpo-${id}">${id}</button></h2>
+    <div class="plegable-cuerpo" id="cuerpo-${id}"></div>
+  </section>`;
+
+// Cada letra mide lo mismo y cada renglón 20 px: se sabe cuántos renglones ocupa un texto.
+const ESTILOS = `
+  [hidden] { display: none !important; }
+  body { margin: 0; font: 16px/20px monospace; }
+  p { margin: 0; }
+  #visor { width: 420px; height: 300px; overflow: auto; }
+  .cortado { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 4; overflow: hidden; }
+  .renglon-largo { display: block; }`;
+
+const GUION = `
+  import { $, nodo } from './cimientos/piezas/renderer/nodo.ts';
+  import * as F from './cimientos/piezas/renderer/pliegues/pliegues.ts';
+  F.montarPliegues();
+  const oracion = n => 'Oración número ' + n + ' que ocupa casi un renglón.';
+  window.texto = (n, nombre = '') => [...Array(n).keys()].map(oracion).join(' ') + nombre;
+  window.pintar = (n, parrafo = '') => {
+    const lista = nodo('div');
+    lista.id = 'lista';
+    lista.append(...[...Array(n).keys()].map(i =>
+      F.filaPlegable('f' + i, 'Fila ' + i, null, [nodo('p', '', parrafo && parrafo + i)])));
+    $('#cuerpo-falta').replaceChildren(lista);
+    F.verMas(lista, 'falta');
+    F.cortarAbiertas();
+  };
+  window.seVen = que => [...document.querySelectorAll(que)].filter(e => e.checkVisibility()).length;
+  Object.assign(window, { $, F, nodo });
+`;
+
+let pagina: Prueba;
+before(async () => {
+  const cuerpo = `<div id="visor">${seccion('falta')}${seccion('otra')}<div style="height: 900px"></div></div>`;
+  pagina = await abrirPagina({ cuerpo, estilos: ESTILOS, guion: GUION });
+});
+after(() => pagina.cerrar());
+
+const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
+const picar = (selector: string) => pagina.pica(selector);
+beforeEach(async () => {
+  await ver('F.cerrarTodo(); $("#visor").style.width = ""; $("#visor").scrollTop = 0; pintar(0)');
+  await picar('#falta .plegable-boton');
+});
+
+test('una lista enseña los primeros, y lo abierto sobrevive al repintado hasta cambiar de auditoría', async () => {
+  const casos = await ver(`[[5, 5], [6, 5], [4, 3]].map(([n, cuantos]) => {
+    pintar(n);
+    F.verMas($('#lista'), 'falta', cuantos);
+    return [seVen('.fila-lista'), $('#ver-mas-falta')?.textContent];
+  })`);
+  assert.deepEqual(casos, [
+    [5, null],
+    [5, 'Ver 1 más'],
+    [3, 'Ver 1 más'],
+  ]);
+
+  await ver('pintar(9)');
+  await ver('$("#ver-mas-falta").click(); $(".fila-cabeza").click(); pintar(9)');
+  const estado = '[seVen(".fila-lista"), seVen(".fila-cuerpo"), $("#ver-mas-falta").textContent]';
+  assert.deepEqual(await ver(estado), [9, 1, 'Ver menos']);
+  await ver('F.cerrarTodo()');
+  assert.equal(await ver('seVen(".plegable-cuerpo")'), 0);
+  await ver('$("#falta .plegable-boton").click(); pintar(9)');
+  assert.deepEqual(await ver(estado), [5, 0, 'Ver 4 más']);
+});
+
+test('un párrafo largo se corta, se abre por partes y se cierra con su texto completo', async () => {
+  await ver('pintar(1, texto(9)); $(".fila-cabeza").click()');
+  const parrafos = () =>
+    ver<[string, number][]>(
+      '[...document.querySelectorAll(".fila-cuerpo > p")].map(p => [p.textContent, p.offsetHeight / 20])',
+    );
+  const [[completo, renglones] = ['', 0]] = await parrafos();
+  assert.equal(renglones, 4);
+
+  const donde = '$(".fila-cuerpo > button").getBoundingClientRect().top';
+  const antes = await ver(donde);
+  await picar('.ver-mas-parrafo');
+  const abiertos = await parrafos();
+  assert.ok(abiertos.length > 1 && abiertos.every(([t, n]) => n <= 5 && /^Oración/.test(t)));
+  assert.equal(abiertos.map(([t]) => t).join(' '), completo);
+
+  await ver('$(".ver-menos-parrafo").scrollIntoView()');
+  await picar('.ver-menos-parrafo');
+  assert.deepEqual(await parrafos(), [[completo, 4]]);
+  assert.equal(await ver(donde), antes);
+
+  // En otra auditoría empieza cortado, aunque nadie lo haya vuelto a pintar.
+  await picar('.ver-mas-parrafo');
+  await ver('F.cerrarTodo(); $("#falta .plegable-boton").click(); $(".fila-cabeza").click()');
+  assert.deepEqual(await parrafos(), [[completo, 4]]);
+});
+
+test('el corte sigue al ancho del panel', async () => {
+  await ver('pintar(1, texto(4)); $(".fila-cabeza").click()');
+  const trasCambiar = async (ancho: string) => {
+    await ver(`$('#visor').style.width = '${ancho}'`);
+    await pagina.asienta(350);
+    return ver(`[seVen('.cortado'), seVen('.ver-mas-parrafo')]`);
+  };
+  assert.equal(await ver('seVen(".cortado")'), 1);
+  assert.deepEqual(await trasCambiar('900px'), [0, 0]);
+  assert.deepEqual(await trasCambiar('300px'), [1, 1]);
+});
+
+test('«Abrir todo» abre hasta lo que apareció, y «Cerrar todo» lo deshace', async () => {
+  const estado = `[$('.abrir-todo')?.textContent, seVen('.fila-lista'), seVen('.fila-cuerpo'), seVen('.ver-menos-parrafo')]`;
+  await ver('pintar(1, texto(9))');
+  assert.deepEqual(await ver(estado), [null, 1, 0, 0]);
+  await ver('pintar(7, texto(9))');
+  assert.deepEqual(await ver(estado), ['Abrir todo', 5, 0, 0]);
+  await picar('.abrir-todo');
+  assert.deepEqual(await ver(estado), ['Cerrar todo', 7, 7, 7]);
+  await ver('pintar(7, texto(9))');
+  assert.deepEqual(await ver(estado), ['Cerrar todo', 7, 7, 7]);
+  await picar('.abrir-todo');
+  assert.deepEqual(await ver(estado), ['Abrir todo', 5, 0, 0]);
+});
+
+test('un texto fijo que cambia sólo se lleva sus propios pedazos', async () => {
+  const dichos = await ver(`(() => {
+    const [uno, dos] = ['A ', 'B '].map(n => {
+      const p = nodo('p', 'renglon-largo');
+      F.ponerTextoCortable(p, n + texto(9));
+      return p;
+    });
+    $('#cuerpo-falta').replaceChildren(uno, dos);
+    F.cortarAbiertas();
+    document.querySelectorAll('.ver-mas-parrafo').forEach(b => b.click());
+    F.ponerTextoCortable(uno, 'Corto.');
+    F.ponerTextoCortable(uno, 'Corto.');
+    F.cortarAbiertas();
+    return [...document.querySelectorAll('.renglon-largo')].map(p => p.textContent).join(' ') === 'Corto. B ' + texto(9);
+  })()`);
+  assert.equal(dichos, true);
+});

@@ -1,0 +1,283 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirPagina, type Prueba } from '../../../../../escritorio/pagina_de_prueba.ts';
+
+// Una lista de papeles que se repinta, con un botón en cada renglón, y uno suelto arriba.
+const GUION = `
+  import { apagar, montarApagados } from './cimientos/piezas/renderer/botones/apagar.ts';
+  import { botonesJuntos } from './cimientos/piezas/renderer/comunes.ts';
+  import { montarGlobo, refrescarGlobo } from './cimientos/piezas/renderer/botones/globo.ts';
+  import { $, nodo } from './cimientos/piezas/renderer/nodo.ts';
+  import * as P from './cimientos/piezas/renderer/pregunta/pregunta.ts';
+  import { ponerVecinos } from './cimientos/piezas/renderer/vecinos.ts';
+
+  montarApagados();
+  montarGlobo();
+  P.montarPreguntas();
+  window.escapes = 0;
+  document.addEventListener('keydown', t => { if (t.key === 'Escape') escapes++; }, true);
+
+  const boton = (texto, clave, accion) =>
+    P.conPregunta(nodo('button', 'boton-acento', texto), clave, () => ({
+      q: P.preguntaDe('hacerPapel', { nombre: texto }),
+      alSi: () => window.accion(accion),
+    }));
+  window.vuelta = 0;
+  window.pintar = (nombres = ['Bancos', 'Clientes']) => {
+    vuelta++;
+    $('#lista').replaceChildren(...nombres.map(nombre => {
+      const fila = nodo('div', 'fila-lista');
+      fila.id = nombre;
+      const otro = boton('Otro', 'otro:' + nombre, 'otro');
+      fila.append(botonesJuntos('uno', boton(nombre, nombre, nombre + vuelta)), botonesJuntos('dos', otro));
+      return fila;
+    }));
+  };
+  $('#arriba').append(boton('Suelto', 'suelto', 'suelto'));
+  const panel = () => $('.pregunta-quita');
+  Object.assign(window, { $, P, apagar, refrescarGlobo, ponerVecinos, panel });
+`;
+
+let pagina: Prueba;
+before(async () => {
+  pagina = await abrirPagina({
+    guion: GUION,
+    estilos: `
+      @import './casa/renderer/estilos/globo.css';
+      * { box-sizing: border-box; }
+      [hidden] { display: none !important; }
+      #zona { height: 300px; overflow: auto; }
+      .fila-lista { padding: 10px; }
+      .plegable-titulo { position: sticky; top: 0; height: 60px; margin: 0; }`,
+    cuerpo: `<div id="arriba"></div>
+      <div id="zona"><section class="plegable"><h2 class="plegable-titulo">Papeles</h2>
+        <div id="lista"></div><div style="height: 900px"></div></section></div>
+      <div class="globo" id="globo" popover role="dialog"><p id="globo-titulo"></p><p id="globo-que"></p>
+        <div id="globo-renglones"></div><p id="globo-estado"></p><p id="globo-nota"></p>
+        <div id="globo-botones"></div></div>`,
+  });
+});
+after(() => pagina.cerrar());
+
+const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
+const foco = () => ver<string>('document.activeElement.textContent');
+const picar = (selector: string, veces = 1) => pagina.pica(selector, { veces });
+beforeEach(() =>
+  ver(`
+    panel()?.cerrarPregunta?.();
+    $('#globo').hidePopover();
+    $('#zona').scrollTop = 0;
+    hecho = []; escapes = 0; vuelta = 0;
+    accion = que => { hecho.push(que); };
+    pintar();`),
+);
+
+test('la pregunta sobrevive al repintado y corre la acción de hoy', async () => {
+  await picar('#Bancos .uno button');
+  assert.equal(await foco(), 'Cancelar');
+  assert.equal(await ver('$("#Bancos .uno").hidden'), true);
+  await ver('window.era = panel(); pintar()');
+  assert.deepEqual(
+    await ver('[era === $("#Bancos > .pregunta-quita"), $("#Bancos .uno").hidden]'),
+    [true, true],
+  );
+  assert.equal(await foco(), 'Cancelar');
+  await pagina.ventana.tecla('Tab');
+  await pagina.ventana.tecla('Enter');
+  assert.deepEqual(await ver('[hecho, !panel(), $("#Bancos .uno").hidden]'), [
+    ['Bancos2'],
+    true,
+    false,
+  ]);
+
+  // Si su botón ya no se pinta, la pregunta se va con él y no regresa.
+  await picar('#Bancos .uno button');
+  await ver('pintar(["Clientes"])');
+  await picar('#Clientes .uno button');
+  await ver('pintar(["Clientes"])');
+  await ver('pintar()');
+  assert.deepEqual(
+    await ver('[!!$("#Bancos .pregunta-quita"), !!$("#Clientes .pregunta-quita")]'),
+    [false, true],
+  );
+});
+
+test('si la acción falla, la pregunta dice por qué y se puede repetir', async () => {
+  const mensaje = () =>
+    ver('[$(".mensaje-campo").textContent, panel().querySelector(".boton-acento").disabled]');
+  await picar('#Bancos .uno button');
+  await ver('accion = () => { throw P.noSePudo("La nube no contesta.") }');
+  await picar('.pregunta-quita .boton-acento');
+  assert.deepEqual(await mensaje(), ['La nube no contesta.', false]);
+  await ver('accion = async () => false');
+  await picar('.pregunta-quita .boton-acento');
+  assert.deepEqual(await mensaje(), ['No se pudo; intenta otra vez.', false]);
+
+  // Lo que tarda se nota; cancelar sigue sirviendo y lo que conteste después ya no se enseña.
+  await ver('accion = () => new Promise(listo => { terminar = listo })');
+  await picar('.pregunta-quita .boton-acento');
+  assert.equal(await ver('panel().querySelector("[aria-busy]")'), null);
+  await pagina.asienta(320);
+  assert.equal(await ver('panel().querySelector("[aria-busy]").disabled'), true);
+  await pagina.ventana.tecla('Escape');
+  await ver('terminar()');
+  assert.deepEqual(await ver('[!panel(), $("#Bancos .uno").hidden]'), [true, false]);
+});
+
+test('una pregunta abierta dice siempre lo que haría hoy, y no pasa a otra auditoría', async () => {
+  const armar = (cuantos: number) =>
+    ver(`(() => {
+      const boton = P.conPregunta(document.createElement('button'), 'calificar', () => ({
+        q: { pregunta: '¿Calificar los ${cuantos}?', texto: 'Gasta.', boton: 'Calificar ${cuantos}' },
+        alSi: () => accion(${cuantos}),
+      }));
+      boton.textContent = 'Calificar';
+      $('#Bancos').replaceChildren(boton);
+    })()`);
+  const dice = () =>
+    ver(
+      'panel() && [panel().firstChild.textContent, panel().querySelector(".boton-acento").textContent]',
+    );
+  await armar(3);
+  await picar('#Bancos button');
+  await armar(5);
+  assert.deepEqual(await dice(), ['¿Calificar los 5?', 'Calificar 5']);
+  assert.equal(await foco(), 'Cancelar');
+  await ver('P.cerrarPreguntas()');
+  await armar(2);
+  assert.equal(await dice(), null);
+});
+
+test('lo que falla con la pregunta ya cerrada se dice en su botón', async () => {
+  await picar('#Bancos .uno button');
+  await ver('accion = () => new Promise((_, mal) => { fallar = mal })');
+  await picar('.pregunta-quita .boton-acento');
+  assert.equal(await ver('panel().querySelector(".boton-texto").textContent'), 'Cerrar');
+  await picar('.pregunta-quita .boton-texto');
+  await ver('fallar(P.noSePudo("La nube no contesta."))');
+  await pagina.hasta('$("#globo").matches(":popover-open")');
+  assert.equal(await ver('$("#globo-estado").textContent'), 'La nube no contesta.');
+});
+
+test('Escape cancela sólo la pregunta y regresa el foco, también después de repintar', async () => {
+  await picar('#Bancos .uno button');
+  await ver('pintar()');
+  await pagina.ventana.tecla('Escape');
+  assert.deepEqual(await ver('[!panel(), escapes, hecho]'), [true, 0, []]);
+  assert.equal(await foco(), 'Bancos');
+  await pagina.ventana.tecla('Escape');
+  assert.equal(await ver('escapes'), 1);
+});
+
+test('una pregunta a la vez en cada renglón', async () => {
+  await picar('#Bancos .uno button');
+  await picar('#Bancos .dos button');
+  assert.deepEqual(
+    await ver(
+      '[document.querySelectorAll(".pregunta-quita").length, $("#Bancos .uno").hidden, $("#Bancos .dos").hidden]',
+    ),
+    [1, false, true],
+  );
+});
+
+test('la pregunta queda a la vista bajo el título pegado, y al cancelar la página regresa', async () => {
+  await ver('pintar(["A", "B", "C", "D", "E", "F"]); $("#zona").scrollTop = 120');
+  await picar('#D .uno button');
+  const [arriba, abajo, titulo, fondo] = await ver<number[]>(
+    `(() => { const p = panel().getBoundingClientRect(); return [p.top, p.bottom,
+      $('.plegable-titulo').getBoundingClientRect().bottom, $('#zona').getBoundingClientRect().bottom]; })()`,
+  );
+  assert.ok(arriba! >= titulo! && abajo! <= fondo!, `${[arriba, abajo, titulo, fondo]}`);
+  await picar('.pregunta-quita .boton-texto');
+  assert.equal(await ver('$("#zona").scrollTop'), 120);
+});
+
+test('un botón sin renglón pregunta en su globo', async () => {
+  const abierto = () => ver('$("#globo").matches(":popover-open")');
+  await picar('#arriba button');
+  assert.deepEqual([await abierto(), await foco()], [true, 'Cancelar']);
+  await picar('#arriba button');
+  assert.equal(await abierto(), false);
+  await picar('#arriba button');
+  assert.equal(await ver('P.siDeLaPregunta()'), true);
+  assert.deepEqual([await abierto(), await ver('hecho')], [false, ['suelto']]);
+
+  await picar('#arriba button');
+  await ver(
+    'accion = async () => { throw P.noSePudo("La nube no contesta.") }; P.siDeLaPregunta()',
+  );
+  assert.equal(await ver('$("#globo-estado").textContent'), 'La nube no contesta.');
+  await ver('$("#globo").hidePopover()');
+
+  // Si se apaga mientras pregunta, el globo se cierra y el siguiente clic dice por qué.
+  await picar('#arriba button');
+  await ver('apagar($("#arriba button"), { estado: "Espera al asistente." }); refrescarGlobo()');
+  assert.equal(await abierto(), false);
+  await picar('#arriba button', 2);
+  assert.equal(await ver('$("#globo-estado").textContent'), 'Espera al asistente.');
+  assert.equal(await abierto(), true);
+  await ver('apagar($("#arriba button")); refrescarGlobo()');
+  assert.equal(await abierto(), false);
+});
+
+test('un globo que no cabe junto a su botón no se sale de la ventana', async () => {
+  const [arriba, abajo] = await ver<number[]>(`(() => {
+    $('#arriba').style.marginTop = '400px';
+    P.preguntaGlobo($('#arriba button'), { pregunta: '¿Ya?', texto: 'Una frase. '.repeat(300), boton: 'Ya' });
+    const { top, bottom } = $('#globo').getBoundingClientRect();
+    $('#arriba').style.marginTop = '';
+    return [top, innerHeight - bottom];
+  })()`);
+  assert.ok(arriba! >= 0 && abajo! >= 0, `${[arriba, abajo]}`);
+});
+
+test('el avance de lo que espera cambia sin mover el foco del globo', async () => {
+  await ver(
+    `apagar($('#Bancos .uno button'), { estado: 'Va en 1', vivo: true, botones: [['Ahora no'], ['Al terminar', true]] })`,
+  );
+  await picar('#Bancos .uno button');
+  assert.equal(await foco(), 'Al terminar');
+  assert.deepEqual(
+    await ver(`(() => { const antes = document.activeElement;
+      apagar($('#Bancos .uno button'), { ...$('#Bancos .uno button').globo, estado: 'Va en 2' });
+      refrescarGlobo();
+      return [antes === document.activeElement, $('#globo-estado').textContent, hecho]; })()`),
+    [true, 'Va en 2', []],
+  );
+  // Otro botón apagado se lleva el globo, y es el único que lo ancla.
+  await ver(`apagar($('#Clientes .uno button'), { estado: 'Otra razón' })`);
+  await ver(`$('#Clientes .uno button').click()`);
+  assert.deepEqual(
+    await ver(
+      '[$("#globo-estado").textContent, [...document.querySelectorAll("[popovertarget]")].map(b => b.textContent)]',
+    ),
+    ['Otra razón', ['Clientes']],
+  );
+});
+
+test('ir contra la aplicación pide una razón', async () => {
+  await ver(`
+    P.preguntaPorque($('#Bancos'), 'retirar', razon => yaHay && hecho.push(razon), { reemplaza: $('#Bancos .uno') });
+`);
+  await pagina.ventana.escribir('Ya  se ');
+  await picar('.pregunta-quita .peligro');
+  assert.deepEqual(await ver('[$(".mensaje-campo").textContent.slice(0, 15), hecho]'), [
+    'Escribe por qué',
+    [],
+  ]);
+  await pagina.ventana.escribir('decidió otra cosa ');
+  // Si no se pudo, la razón sigue escrita.
+  await ver('yaHay = false');
+  await picar('.pregunta-quita .peligro');
+  assert.deepEqual(
+    await ver('[$(".mensaje-campo").textContent, $(".porque-campo").value.length > 20]'),
+    ['No se pudo; intenta otra vez.', true],
+  );
+  await ver('yaHay = true');
+  await picar('.pregunta-quita .peligro');
+  assert.deepEqual(await ver('[hecho, !panel(), $("#Bancos .uno").hidden]'), [
+    ['Ya se decidió otra cosa'],
+    true,
+    false,
+  ]);
+});

@@ -1,0 +1,169 @@
+// Un botón atado a su pregunta por una clave: la pregunta abierta sobrevive a que lo repinten.
+import {
+  type ClaveDePregunta,
+  type ConDatos,
+  pregunta,
+} from '../../../preguntas/comun/pregunta.ts';
+import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
+import { abrirGlobo, cerrarGlobo, dejarAviso } from '../botones/globo.ts';
+import { vecinos } from '../vecinos.ts';
+import {
+  type AlSi,
+  FILAS_PREGUNTA,
+  intentar,
+  type OpcionesDePregunta,
+  preguntaEn,
+} from './abrir.ts';
+import { enDosCuadros } from './acomodo.ts';
+import { nadaTieneElFoco, type PanelDePregunta, ponerPanel, quitarPanel } from './panel.ts';
+
+export interface PreguntaArmada extends OpcionesDePregunta {
+  q: ActionQuestion | null | undefined;
+  alSi: AlSi;
+  /** Donde se abre, si no es en el renglón del botón. */
+  cont?: HTMLElement | null;
+}
+
+export type ConPregunta = HTMLElement & { armarPregunta?: () => PreguntaArmada | null | undefined };
+
+interface Viva {
+  /** Lo que dice en pantalla. */
+  dice: string;
+  panel: PanelDePregunta;
+  boton: ConPregunta;
+  alSi: AlSi;
+}
+
+export const preguntasVivas = new Map<string, Viva>();
+
+/** La pregunta de una acción, con lo que esta compu sabe en este momento. */
+export function preguntaDe<K extends ClaveDePregunta>(
+  clave: K,
+  ...[datos]: ConDatos<K>
+): ActionQuestion | null {
+  const momento = {
+    queda: vecinos.quedaDelLimite?.(),
+    sinInternet: vecinos.sinInternet?.(),
+    copiaCliente: vecinos.copiaCliente?.(),
+    ...datos,
+  };
+  return pregunta(clave, ...([momento] as unknown as ConDatos<K>));
+}
+
+/** Al picar el botón se pregunta antes; `armar` corre en cada clic, con lo que se sepa entonces. */
+export function conPregunta<B extends HTMLElement>(
+  boton: B,
+  clave: string,
+  armar: () => PreguntaArmada | null | undefined,
+): B {
+  boton.dataset.pregunta = clave;
+  (boton as ConPregunta).armarPregunta = armar;
+  boton.onclick = clic => {
+    clic.preventDefault();
+    preguntar(boton);
+  };
+  if (preguntasVivas.has(clave)) queueMicrotask(reanclarPreguntas);
+  return boton;
+}
+
+/** Dónde se abre la pregunta de un botón y qué esconde. */
+function sitioDe(boton: ConPregunta, armada: PreguntaArmada) {
+  const cont = armada.cont ?? boton.closest<HTMLElement>(FILAS_PREGUNTA);
+  if (armada.reemplaza !== undefined) return { cont, reemplaza: armada.reemplaza };
+  // Un botón suelto en su renglón se esconde él solo: el renglón se llevaría a la pregunta.
+  const grupo = boton.parentElement;
+  return { cont, reemplaza: cont && grupo?.contains(cont) ? boton : grupo };
+}
+
+export function preguntar(boton: ConPregunta): void {
+  const armada = boton.armarPregunta?.();
+  if (!armada?.q) return;
+  const { alSi, peligro, alCerrar } = armada;
+  const { cont, reemplaza } = sitioDe(boton, armada);
+  if (!cont) {
+    preguntaGlobo(boton, armada.q, alSi);
+    return;
+  }
+  const clave = boton.dataset.pregunta ?? '';
+  // Dos botones con la misma clave son una sola pregunta.
+  preguntasVivas.get(clave)?.panel.cerrarPregunta?.();
+  const panel = preguntaEn(cont, armada.q, () => (preguntasVivas.get(clave)?.alSi ?? alSi)(), {
+    reemplaza,
+    peligro,
+    alCerrar() {
+      preguntasVivas.delete(clave);
+      alCerrar?.();
+    },
+  });
+  if (panel) preguntasVivas.set(clave, { dice: firma(armada.q), panel, boton, alSi });
+}
+
+/** Lo que una pregunta le dice a la persona, para saber si cambió. */
+const firma = (q: ActionQuestion): string => JSON.stringify(q);
+
+/** Cierra todas sin contestarlas: lo que preguntan ya no está en pantalla. */
+export function cerrarPreguntas(): void {
+  for (const { panel } of [...preguntasVivas.values()]) panel.cerrarPregunta?.();
+  preguntasVivas.clear();
+  for (const panel of document.querySelectorAll<PanelDePregunta>('.pregunta-quita'))
+    if (panel.cerrarPregunta) panel.cerrarPregunta();
+    else quitarPanel(panel);
+  cerrarGlobo();
+}
+
+/** Lleva cada pregunta abierta al renglón nuevo de su botón. */
+export function reanclarPreguntas(): void {
+  for (const [clave, viva] of preguntasVivas) {
+    const { panel } = viva;
+    const boton = document.querySelector<ConPregunta>(`[data-pregunta="${CSS.escape(clave)}"]`);
+    if (!boton) {
+      // Su botón ya no se pinta: la pregunta ya no aplica.
+      if (!panel.isConnected) preguntasVivas.delete(clave);
+      continue;
+    }
+    if (boton === viva.boton && panel.isConnected) continue;
+    const armada = boton.armarPregunta?.();
+    if (!armada) continue;
+    const { cont, reemplaza } = sitioDe(boton, armada);
+    if (!cont) continue;
+    // Lo que haría ya no es lo que se leyó: se vuelve a preguntar.
+    if (armada.q && firma(armada.q) !== viva.dice) {
+      viva.dice = firma(armada.q);
+      panel.decirOtra?.(armada.q);
+    }
+
+    if (panel.regresaA === viva.boton) panel.regresaA = boton;
+    viva.boton = boton;
+    viva.alSi = armada.alSi;
+    ponerPanel(panel, cont, reemplaza);
+    if (nadaTieneElFoco())
+      (panel.ultimoFoco ?? panel.querySelector('button'))?.focus({ preventScroll: true });
+    enDosCuadros(() => panel.bajoElTitulo?.());
+  }
+}
+
+/** La pregunta en el globo del botón, para el que no vive en ningún renglón. */
+export function preguntaGlobo(
+  boton: HTMLElement,
+  q: ActionQuestion | null | undefined,
+  alSi: AlSi,
+): void {
+  if (!q) return;
+  abrirGlobo(boton, {
+    pregunta: true,
+    titulo: q.pregunta,
+    que: q.texto,
+    renglones: q.renglones,
+    botones: [
+      [q.no ?? 'Cancelar', false],
+      [
+        q.boton,
+        true,
+        async () => {
+          const falla = await intentar(alSi);
+          if (falla !== null) dejarAviso(boton, { estado: falla });
+        },
+      ],
+    ],
+  });
+}

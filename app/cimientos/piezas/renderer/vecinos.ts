@@ -1,0 +1,43 @@
+// Lo que las piezas les preguntan a los temas sin conocerlos. Cada tema pone lo suyo al cargar:
+//
+//   ponerVecinos({ quedaDelLimite: () => … });
+//
+// Lo que nadie puso no se sabe, y la pieza sigue sin ello.
+
+import type { LibrosQueFaltan } from '../../../papeles/tutor/comun/textos.ts';
+import type { LimitLeft } from '../../preguntas/comun/registros.ts';
+import type { Nota } from '../../rutas/comun/registros.ts';
+import type { NombrarRuta } from '../../texto/comun/palabras.ts';
+import type { ListaLarga } from '../../texto/comun/parrafos.ts';
+import type { ConGlobo, Globo } from './botones/globo.ts';
+
+export interface Vecinos {
+  /** Lo que queda del límite de Claude antes de la reserva de la persona. */
+  quedaDelLimite(): LimitLeft | null;
+  sinInternet(): boolean;
+  /** La carpeta del cliente de la auditoría a la vista es una copia bajada a esta compu. */
+  copiaCliente(): boolean;
+  /** El globo de un botón apagado, con el avance de la copia si es lo que espera. */
+  globoConCopia(boton: ConGlobo): Globo | null | undefined;
+  /** El globo se cerró. */
+  alCerrarGlobo(): void;
+  /** Cómo se llama una ruta y en qué lugar está, como los dice el sistema. */
+  amigable: NombrarRuta;
+  /** Una enumeración larga, plegada bajo su título. */
+  listaPlegada(lista: ListaLarga): HTMLElement;
+  /** Lo que se abrió es una nota: se lee en su hoja. */
+  leerNota(nota: Nota): void;
+  /** El botón que abre una norma, o null si no hay dónde verla. */
+  botonNorma(norma: string, rotulo: string): HTMLElement | null;
+  librosQueFaltan(): LibrosQueFaltan;
+  /** Por dónde va la persona en el rubro abierto: un salto no la hace perder su lugar. */
+  anotarLugarRubro(): void;
+  /** El panel va a enseñar otra auditoría: lo que se recuerde de la anterior ya no vale. */
+  olvidarAuditoria(): void;
+}
+
+export const vecinos: Readonly<Partial<Vecinos>> = {};
+
+export function ponerVecinos(nuevos: Partial<Vecinos>): void {
+  Object.assign(vecinos, nuevos);
+}

@@ -1,0 +1,194 @@
+// Los programas del plugin, que tienen las reglas de auditoría: todo el proceso principal los corre
+// desde aquí. Corren fuera de la sesión del asistente, porque los pide la aplicación por la persona.
+import type { ChildProcess } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { isAbsolute, join } from 'node:path';
+import { NoContesta, puerta } from '../../carpetas/principal/puerta.ts';
+import type { Linux } from '../../linux/principal/tipos.ts';
+import type { Anotar } from '../../nucleo/principal/aparte.ts';
+import type { Sistema } from '../../nucleo/principal/sistema.ts';
+import type { Interprete } from './interprete.ts';
+import { lanzar } from './lanzar.ts';
+import { conCarpetas, deLaSalida, enPalabras, sinEscribir } from './porcrear.ts';
+import { porRenglones } from './renglones.ts';
+import { ultimoJson } from './respuesta.ts';
+import type { CorrerPrograma, OpcionesPrograma, Programas, ProgramResult } from './tipos.ts';
+
+const SIN_LINUX =
+  'Falta preparar tu compu (Linux, donde corren los programas de Varemo): pica “Falta preparar tu compu”, arriba.';
+/** Cada cuánto se repite en la bitácora la misma frase del equipo. */
+const MEDIA_HORA = 30 * 60_000;
+
+interface Piezas {
+  sistema: Sistema;
+  linux: Linux;
+  interprete: Interprete;
+  anotar: Anotar;
+  /** Lo que se abra de Claude Code no debe actualizarse solo. */
+  frenado?: () => boolean;
+  /** La primera lectura de lo que sincroniza OneDrive, mientras no termine. */
+  primeraLectura?: () => Promise<unknown> | null;
+  /** Las carpetas de equipo de las auditorías de esta compu. */
+  carpetasDelEquipo?: () => readonly string[] | Promise<readonly string[]>;
+}
+
+/** Un aviso que empieza como una respuesta (`[Java framework] …`) se sangra: así no cuenta como ella. */
+const deErrores = (renglon: string) => (/^[[{]/.test(renglon) ? ` ${renglon}` : renglon);
+
+/** Cada cuánto se ve si a un programa que no dice nada lo detiene una carpeta que no contesta. */
+const VISTAZO = 5000;
+
+/**
+ * Espera a que el programa acabe y a que se haya leído todo lo que dijo. `detenido` dice si algo de lo que
+ * lee no contesta: ése no acabaría nunca, ni cuando la carpeta vuelva.
+ */
+function escuchar(
+  hijo: ChildProcess,
+  alRenglon: ((renglon: string) => void) | undefined,
+  limite: number | undefined,
+  detenido: () => boolean,
+): Promise<{ codigo: number; salida: string; falla?: NodeJS.ErrnoException }> {
+  return new Promise(contestar => {
+    const dicho: string[] = [];
+    let colaDeErrores = '';
+    let ultimo = Date.now();
+    porRenglones(hijo.stdout!, renglon => {
+      ultimo = Date.now();
+      dicho.push(renglon, '\n');
+      try {
+        alRenglon?.(renglon);
+      } catch {
+        // Contar el avance es aparte: si falla, la respuesta del programa no se pierde.
+      }
+    });
+    // Por renglones completos: un pedazo de error pegado a la respuesta la volvería ilegible.
+    porRenglones(hijo.stderr!, (renglon, completo) => {
+      if (completo) dicho.push(deErrores(renglon), '\n');
+      else colaDeErrores = deErrores(renglon);
+    });
+    const salida = () => dicho.join('') + colaDeErrores;
+    const terminar = () => {
+      hijo.kill('SIGKILL');
+      // Lo que dejó corriendo puede retener su salida: ya no se espera.
+      hijo.stdout?.destroy();
+      hijo.stderr?.destroy();
+    };
+    const reloj = limite && setTimeout(terminar, limite);
+    const vigia = setInterval(() => {
+      if (Date.now() - ultimo > 2 * VISTAZO && detenido()) terminar();
+    }, VISTAZO);
+    hijo.on('error', falla => {
+      clearInterval(vigia);
+      contestar({ codigo: -1, salida: salida(), falla });
+    });
+    hijo.on('close', codigo => {
+      clearTimeout(reloj);
+      clearInterval(vigia);
+      contestar({ codigo: codigo ?? -1, salida: salida() });
+    });
+  });
+}
+
+/** Lo que se dice de una carpeta que no contesta; null si contesta. */
+const callada = (carpeta: string | undefined): Promise<string | null> =>
+  carpeta === undefined
+    ? Promise.resolve(null)
+    : puerta.datos(carpeta).then(
+        () => null,
+        error => (error instanceof NoContesta ? error.message : null),
+      );
+
+export function crearProgramas(piezas: Piezas): Programas {
+  const { sistema, linux, interprete, anotar } = piezas;
+  const { PYTHON, SIN_PYTHON, PYTHON_ENTORNO } = interprete;
+  const enLinux = linux.activo();
+
+  function abrir(
+    nombre: string,
+    args: readonly string[],
+    { cwd, conEntorno }: OpcionesPrograma,
+  ): ChildProcess {
+    const entorno: NodeJS.ProcessEnv = {
+      ...sistema.entorno,
+      ...conEntorno,
+      // Los papeles que arranque la fila abren a Claude Code con este entorno.
+      ...(piezas.frenado?.() && { DISABLE_AUTOUPDATER: '1' }),
+      PYTHONIOENCODING: 'utf-8',
+      PYTHONUTF8: '1',
+      ...PYTHON_ENTORNO,
+    };
+    // Corren para una persona, nunca para el asistente: con esa marca algunos se niegan.
+    delete entorno.CLAUDECODE;
+    const orden = [join(sistema.recursos, 'plugin', 'programas', nombre), ...args];
+    return enLinux
+      ? linux.correr('python3', orden, { cwd, entorno })
+      : lanzar(PYTHON!, orden, { cwd: cwd ?? sistema.casa, entorno });
+  }
+
+  const programa: CorrerPrograma = async (nombre, args, opciones = {}) => {
+    const { cwd, alRenglon, entrada, limite } = opciones;
+    await piezas.primeraLectura?.()?.catch(() => {});
+    if (enLinux && !(await linux.revisar()))
+      return { codigo: -1, salida: SIN_LINUX, sinLinux: true };
+    if (!enLinux && PYTHON === null) return { codigo: -1, salida: SIN_PYTHON, sinPython: true };
+
+    // Abrir un programa en una carpeta que no contesta detendría a la aplicación entera.
+    const silencio = await callada(enLinux ? undefined : cwd);
+    if (silencio) return { codigo: -1, salida: silencio };
+
+    let hijo: ChildProcess;
+    try {
+      hijo = abrir(nombre, args, opciones);
+    } catch (error) {
+      return { codigo: -1, salida: String((error as Error).message ?? error) };
+    }
+    const avance =
+      enLinux && alRenglon ? (r: string) => alRenglon(linux.salidaAWindows(r)) : alRenglon;
+    const lugares = [cwd, ...args].filter(una => una !== undefined && isAbsolute(una)) as string[];
+    const oido = escuchar(hijo, avance, limite, () => lugares.some(puerta.callada));
+    if (entrada !== undefined) hijo.stdin?.end(enLinux ? linux.deWindows(entrada) : entrada);
+
+    const { codigo, salida, falla } = await oido;
+    if (!falla) return { codigo, salida: enLinux ? linux.salidaAWindows(salida) : salida };
+    if (enLinux) return { codigo, salida: salida + falla.message };
+    // El sistema contesta lo mismo cuando falta el programa y cuando falta la carpeta de trabajo.
+    if (cwd !== undefined && !existsSync(cwd))
+      return { codigo, salida: 'No se encontró la carpeta de trabajo.' };
+    return {
+      codigo,
+      salida: `${salida}${SIN_PYTHON} (${falla.code ?? falla.message})`,
+      sinPython: true,
+    };
+  };
+
+  const dichas = new Map<string, number>();
+  function anotarDelEquipo(frase: string) {
+    const ahora = Date.now();
+    if (ahora - (dichas.get(frase) ?? Number.NEGATIVE_INFINITY) < MEDIA_HORA) return;
+    dichas.set(frase, ahora);
+    anotar(`equipo: ${frase}`);
+  }
+  const anotarCarpetas: Programas['anotarCarpetas'] = hecho =>
+    enPalabras(hecho).forEach(anotarDelEquipo);
+
+  return {
+    programa,
+    async programaConCarpetas(nombre, args, opciones) {
+      const resultado = await conCarpetas<ProgramResult>(() => programa(nombre, args, opciones), {
+        faltan: ({ salida }) =>
+          salida.includes('"por_crear"') ? deLaSalida(ultimoJson(salida)) : [],
+        equipos: piezas.carpetasDelEquipo ?? (() => []),
+        anotar: anotarCarpetas,
+      });
+      if (resultado.salida.includes('"sin_escribir"')) {
+        const dicho = ultimoJson(resultado.salida) as { sin_publicar?: unknown } | null;
+        const frase = sinEscribir(dicho) ?? sinEscribir(dicho?.sin_publicar);
+        if (frase) anotarDelEquipo(frase);
+      }
+      return resultado;
+    },
+    anotarCarpetas,
+    anotarDelEquipo,
+    carpetaAlcanzable: valor => (enLinux ? linux.aWindows(linux.aLinux(valor)) : valor),
+  };
+}

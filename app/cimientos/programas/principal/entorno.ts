@@ -1,0 +1,63 @@
+// El entorno de todo lo que corre a Claude Code o abre una sesión suya.
+import { existsSync } from 'node:fs';
+import { join, posix, win32 } from 'node:path';
+import type { Linux } from '../../linux/principal/tipos.ts';
+import { leerJsonYa } from '../../nucleo/principal/archivos.ts';
+import type { Sistema } from '../../nucleo/principal/sistema.ts';
+import { agentesAlaVez, memoriaEnGb } from '../comun/agentes.ts';
+import { crearCasaVaremo } from './casa.ts';
+import type { Interprete } from './interprete.ts';
+
+interface Piezas {
+  sistema: Sistema;
+  linux: Linux;
+  interprete: Interprete;
+  /** El plan de Claude de esta compu (`pro`, `max_5x`…), si se sabe. */
+  plan?: () => string | null;
+  /** La nube avisó que la versión más nueva de Claude Code falla: lo que se abra no se actualiza. */
+  frenado?: () => boolean;
+}
+
+/** Si hay leyes que citar: las de la aplicación o las que subió el despacho. */
+function hayNormas(normas: string): boolean {
+  if (existsSync(join(normas, 'INDICE.json'))) return true;
+  const propias = leerJsonYa(join(normas, 'mias', 'mias.json'));
+  return (
+    Array.isArray(propias) &&
+    propias.some(libro => /^[0-9a-f]{12}$/.test(String((libro as { id?: unknown } | null)?.id)))
+  );
+}
+
+/** Contesta un entorno nuevo cada vez, con lo que valga en ese momento. */
+export function crearEntorno(piezas: Piezas): () => NodeJS.ProcessEnv {
+  const { sistema, linux, interprete, plan, frenado } = piezas;
+  const { PYTHON, PYTHON_ENTORNO } = interprete;
+  const casaVaremo = crearCasaVaremo(sistema, linux);
+  const rutas = sistema.plataforma === 'win32' ? win32 : posix;
+
+  return () => {
+    const entorno: NodeJS.ProcessEnv = {
+      ...sistema.entorno,
+      // Los conectores de la cuenta de la persona no entran a una auditoría: por ahí saldrían datos.
+      ENABLE_CLAUDEAI_MCP_SERVERS: 'false',
+    };
+    delete entorno.CLAUDECODE;
+    // El plugin pide `python3`, y tiene que ser el de la aplicación.
+    if (!linux.activo() && PYTHON !== null && rutas.isAbsolute(PYTHON))
+      entorno.PATH = [rutas.dirname(PYTHON), sistema.entorno.PATH]
+        .filter(Boolean)
+        .join(rutas.delimiter);
+    Object.assign(entorno, PYTHON_ENTORNO, { PYTHONUTF8: '1' });
+    // Un asistente suplente tampoco usa la cuenta de la terminal: la suya es de estos datos.
+    if (sistema.instalada || sistema.entorno.VAREMO_CLAUDE)
+      entorno.CLAUDE_CONFIG_DIR = join(linux.activo() ? casaVaremo() : sistema.datos, 'claude');
+    const normas = join(sistema.datos, 'normas');
+    if (hayNormas(normas)) entorno.VAREMO_NORMAS = normas;
+    entorno.VAREMO_AGENTES = String(agentesAlaVez(sistema.memoria));
+    entorno.VAREMO_MEMORIA_GB = String(memoriaEnGb(sistema.memoria));
+    const suPlan = plan?.();
+    if (suPlan) entorno.VAREMO_PLAN = suPlan;
+    if (frenado?.()) entorno.DISABLE_AUTOUPDATER = '1';
+    return entorno;
+  };
+}

@@ -1,0 +1,195 @@
+import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { puerta } from '../../carpetas/principal/puerta.ts';
+import { crearLinux } from '../../linux/principal/crear.ts';
+import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import type { Sistema } from '../../nucleo/principal/sistema.ts';
+import { crearProgramas } from './crear.ts';
+import { crearEntorno } from './entorno.ts';
+import { elegirInterprete } from './interprete.ts';
+import { ultimoJson } from './respuesta.ts';
+
+const casa = carpetaPasajera();
+mkdirSync(join(casa, 'plugin/programas'), { recursive: true });
+
+const compu = (cambios: Partial<Sistema> = {}): Sistema => ({
+  plataforma: 'linux',
+  entorno: { PATH: process.env.PATH, CLAUDECODE: '1' },
+  casa,
+  memoria: 16 * 2 ** 30,
+  instalada: false,
+  recursos: casa,
+  datos: join(casa, 'datos'),
+  ...cambios,
+});
+
+function conPrograma(texto: string, sistema = compu(), equipos: string[] = []) {
+  writeFileSync(join(casa, 'plugin/programas/uno.py'), `import json, os, sys, time\n${texto}\n`);
+  const bitacora: string[] = [];
+  const programas = crearProgramas({
+    sistema,
+    linux: crearLinux(sistema),
+    interprete: elegirInterprete(sistema),
+    anotar: texto => bitacora.push(texto),
+    carpetasDelEquipo: () => equipos,
+  });
+  return { ...programas, bitacora };
+}
+
+test('una salida enorme llega completa, renglón por renglón y sin acentos rotos', async () => {
+  const { programa } = conPrograma(`
+for n in range(200000): print(f'{n} año € 𝄞')
+print('x' * 20_000_000)
+sys.stdout.write(json.dumps({'ok': True}))`);
+  let oidos = 0;
+  const { codigo, salida } = await programa('uno.py', [], { alRenglon: () => oidos++ });
+  const renglones = salida.split('\n');
+  assert.deepEqual([codigo, oidos, renglones.length], [0, 200_002, 200_003]);
+  assert.ok(renglones.slice(0, 200_000).every((r, n) => r === `${n} año € 𝄞`));
+  assert.equal(renglones[200_000]!.length, 20_000_000);
+  assert.deepEqual(ultimoJson(salida), { ok: true });
+});
+
+test('la respuesta se lee aunque los errores salgan a la mitad, y lo cortado no se inventa', async () => {
+  const { programa } = conPrograma(`
+sys.stderr.write('aviso '); sys.stderr.flush(); time.sleep(0.1)
+print('{"ok": 1}', flush=True); time.sleep(0.1)
+sys.stderr.write('largo\\n[Java framework] Error\\n{fin'); sys.stderr.flush()
+os.kill(os.getpid(), 9)`);
+  const { codigo, salida } = await programa('uno.py', []);
+  assert.deepEqual(
+    [codigo, salida],
+    [-1, '{"ok": 1}\naviso largo\n [Java framework] Error\n {fin'],
+  );
+  assert.deepEqual(ultimoJson(salida), { ok: 1 });
+  assert.equal(ultimoJson('{"ok": 1}\n{"ok": '), null);
+  assert.deepEqual(ultimoJson('[1]\n {"sangrado": 1}\n'), [1]);
+  assert.equal(ultimoJson(''), null);
+});
+
+test('el programa recibe su entrada, su carpeta y su entorno; si no lee la entrada no pasa nada', async () => {
+  const { programa } = conPrograma(`
+e = os.environ
+print(json.dumps([sys.stdin.read(), os.getcwd(), sys.argv[1:], e.get('UNA'), e['PYTHONUTF8'], e.get('CLAUDECODE')]))`);
+  const { salida } = await programa('uno.py', ['--json', 'a b'], {
+    entrada: 'ñ',
+    conEntorno: { UNA: '1', PYTHONUTF8: '0' },
+  });
+  assert.deepEqual(ultimoJson(salida), ['ñ', casa, ['--json', 'a b'], '1', '1', null]);
+
+  const sordo = conPrograma('os.close(0); time.sleep(0.2); sys.exit(3)');
+  const entrada = 'x'.repeat(5_000_000);
+  assert.equal((await sordo.programa('uno.py', [], { entrada })).codigo, 3);
+});
+
+test('lo que no puede correr se contesta con su razón', async () => {
+  const { programa } = conPrograma('print(1)');
+  const sinCarpeta = await programa('uno.py', [], { cwd: join(casa, 'se-movió') });
+  assert.deepEqual(sinCarpeta, { codigo: -1, salida: 'No se encontró la carpeta de trabajo.' });
+  assert.equal((await programa('no_hay.py', [])).codigo, 2);
+
+  const forzado = compu({ entorno: { PATH: process.env.PATH, VAREMO_PYTHON: '/no/hay' } });
+  assert.deepEqual(await conPrograma('', forzado).programa('uno.py', []), {
+    codigo: -1,
+    salida: 'Falta Python 3.14 en esta compu.',
+    sinPython: true,
+  });
+  const windows = compu({ plataforma: 'win32', entorno: { SystemRoot: casa } });
+  assert.equal((await conPrograma('', windows).programa('uno.py', [])).sinLinux, true);
+});
+
+test('las carpetas que un programa no pudo crear se crean sólo si son del equipo', async () => {
+  const equipo = join(casa, 'Equipo');
+  const suya = join(equipo, 'Varemo (para el equipo)/papeles');
+  const texto = `
+if os.path.isdir(sys.argv[1]): print('{"ok": true}')
+else: print(json.dumps({'por_crear': sys.argv[1:]}))`;
+  const { programaConCarpetas, bitacora } = conPrograma(texto, compu(), [equipo]);
+  const ajenas = [
+    join(equipo, 'otra'),
+    join(equipo, 'Varemo (para el equipo)/../../x'),
+    'relativa',
+  ];
+  const primera = await programaConCarpetas('uno.py', ajenas);
+  assert.deepEqual(ultimoJson(primera.salida), { por_crear: ajenas });
+  await programaConCarpetas('uno.py', ajenas);
+  assert.deepEqual(bitacora, [
+    'equipo: 3 carpetas que pidió un programa no son de Varemo: no se crearon',
+  ]);
+  assert.ok(!existsSync(equipo));
+  const segunda = await programaConCarpetas('uno.py', [suya]);
+  assert.deepEqual(ultimoJson(segunda.salida), { ok: true });
+  assert.match(bitacora[1]!, /^equipo: la app creó 1 carpeta en/);
+
+  const parte = { ok: false, razon: 'sin_escribir', detalle: 'EACCES' };
+  const otro = conPrograma(`print('${JSON.stringify({ ok: true, sin_publicar: parte })}')`);
+  for (const _ of [1, 2]) await otro.programaConCarpetas('uno.py', []);
+  assert.deepEqual(otro.bitacora, [
+    'equipo: no se pudo escribir en la carpeta del equipo (EACCES)',
+  ]);
+});
+
+test('el entorno de las sesiones dice lo que esta compu tiene en ese momento', () => {
+  const entornoDe = (sistema: Sistema, plan: string | null = null) =>
+    crearEntorno({
+      sistema,
+      linux: crearLinux(sistema),
+      interprete: elegirInterprete(sistema),
+      plan: () => plan,
+    });
+  const python = join(casa, 'python/bin/python3.14');
+  mkdirSync(join(python, '..'), { recursive: true });
+  writeFileSync(python, '');
+  const mac = compu({ plataforma: 'darwin', entorno: { PATH: '/usr/bin', CLAUDECODE: '1' } });
+  const entorno = entornoDe(mac);
+  assert.deepEqual(entorno(), {
+    PATH: `${join(casa, 'python/bin')}:/usr/bin`,
+    ENABLE_CLAUDEAI_MCP_SERVERS: 'false',
+    PYTHONDONTWRITEBYTECODE: '1',
+    PYTHONNOUSERSITE: '1',
+    PYTHONUTF8: '1',
+    VAREMO_AGENTES: '4',
+    VAREMO_MEMORIA_GB: '16',
+  });
+  const mias = join(mac.datos, 'normas/mias');
+  mkdirSync(mias, { recursive: true });
+  writeFileSync(join(mias, 'mias.json'), '[null, {"id": "no"}]');
+  assert.equal(entorno().VAREMO_NORMAS, undefined);
+  writeFileSync(join(mias, 'mias.json'), '[{"id": "0123456789ab"}]');
+  assert.equal(entorno().VAREMO_NORMAS, join(mac.datos, 'normas'));
+
+  const windows = compu({ plataforma: 'win32', entorno: {}, instalada: true, memoria: 64e9 });
+  const enWindows = entornoDe(windows, 'max_5x')();
+  assert.deepEqual(
+    [enWindows.CLAUDE_CONFIG_DIR, enWindows.VAREMO_PLAN, enWindows.VAREMO_AGENTES],
+    [join(casa, '.varemo/claude'), 'max_5x', '8'],
+  );
+});
+
+test('al que se pasa de su límite se le termina sólo a él: lo que dejó corriendo sigue', async () => {
+  const { programa } = conPrograma(`
+import subprocess
+hijo = subprocess.Popen(['sleep', '60'], start_new_session=True)
+print(json.dumps({'hijo': hijo.pid}), flush=True)
+time.sleep(60)`);
+  let dicho = '';
+  const { codigo } = await programa('uno.py', [], { limite: 2000, alRenglon: r => (dicho += r) });
+  assert.equal(codigo, -1);
+  const { hijo } = JSON.parse(dicho);
+  assert.doesNotThrow(() => process.kill(hijo, 0));
+  process.kill(hijo, 'SIGKILL');
+});
+
+test('al que detiene un archivo que no contesta se le termina, para que otro pueda correr', async () => {
+  const trabajo = join(casa, 'callada');
+  mkdirSync(trabajo);
+  const mudo = join(trabajo, 'avance.json');
+  execFileSync('mkfifo', [mudo]);
+  await assert.rejects(puerta.leer(mudo));
+  const { programa } = conPrograma(`open(sys.argv[1]).read()`);
+  const { codigo } = await programa('uno.py', [mudo], { cwd: trabajo });
+  assert.equal(codigo, -1);
+});

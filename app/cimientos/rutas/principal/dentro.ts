@@ -1,0 +1,50 @@
+// Lo que se abre de una carpeta de la auditoría: nunca algo de fuera de ella, y nunca un programa.
+import { dirname, extname, isAbsolute, relative, resolve } from 'node:path';
+import type { Puerta } from '../../carpetas/principal/puerta.ts';
+import type { AbrirArchivo } from './abrir.ts';
+
+/** Lo que se abre con su programa. Lo comprimido no: se desharía adentro de una copia. */
+const DOCUMENTOS = new Set(
+  (
+    '.xlsx .xlsm .xls .xlsb .csv .tsv .ods .docx .doc .rtf .odt .pdf .txt .json .xml .png .jpg .jpeg ' +
+    '.gif .heic .tif .tiff .pptx .ppt .msg .eml .md .markdown'
+  ).split(' '),
+);
+/** El sistema corre una carpeta con este nombre como un programa. */
+export const PAQUETE = /\.[a-z][a-z0-9]*$/i;
+
+export const esDocumento = (ruta: string): boolean => DOCUMENTOS.has(extname(ruta).toLowerCase());
+
+/** La ruta dentro de esa carpeta, o null si se sale, también por una liga. */
+export async function adentro(
+  puerta: Puerta,
+  carpeta: string,
+  dicha: unknown,
+): Promise<string | null> {
+  if (typeof dicha !== 'string' || !dicha.trim()) return null;
+  const [ruta, casa] = await Promise.all([
+    puerta.lugar(resolve(carpeta, dicha)),
+    puerta.lugar(carpeta),
+  ]);
+  if (!ruta || !casa) return null;
+  const camino = relative(casa, ruta);
+  return camino && !camino.startsWith('..') && !isAbsolute(camino) ? ruta : null;
+}
+
+const NO_ES = 'No es un documento: Varemo no lo abre.';
+
+/** Un documento o una carpeta; lo demás puede ser un programa. */
+export const abrirDocumento = (
+  abrir: AbrirArchivo,
+  ruta: string,
+  carpeta = false,
+): ReturnType<AbrirArchivo> =>
+  (carpeta ? !PAQUETE.test(ruta) : esDocumento(ruta))
+    ? abrir(ruta)
+    : Promise.resolve({ error: NO_ES });
+
+/** Un documento se abre; de lo demás, que puede ser un programa, se abre la carpeta donde está. */
+export const abrirDeFuera = (abrir: AbrirArchivo, ruta: string): ReturnType<AbrirArchivo> => {
+  if (esDocumento(ruta)) return abrir(ruta);
+  return abrirDocumento(abrir, dirname(ruta), true);
+};

@@ -1,0 +1,107 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import type { LoQueTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
+import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { ClaudeAccountView } from '../comun/cuenta.ts';
+import { crearCambio } from './cambio.ts';
+
+const CONECTADA: ClaudeCodeStatus = {
+  ...{ instalado: true, version: '2.1.310 (Claude Code)', conectado: true },
+  ...{ metodo: 'claude.ai', plan: 'max', cuenta: 'una' },
+};
+
+/** Cada paso queda apuntado; con «detenida», los que pasaron con la fila sin arrancar papeles. */
+function aqui(trabaja: LoQueTrabaja = {}) {
+  const compu = {
+    trabaja,
+    sale: true,
+    deLaTerminal: false,
+    pasos: [] as string[],
+    avisos: [] as [string, Partial<ClaudeAccountView> | undefined][],
+  };
+  const paso = (que: string) => {
+    compu.pasos.push(cambio.cambiaDeCuenta() ? `${que} (detenida)` : que);
+  };
+  const estado = crearEstado();
+  estado.ventana = {
+    decir: (canal: string, dato?: Partial<ClaudeAccountView>) => compu.avisos.push([canal, dato]),
+  } as never;
+  const cambio = crearCambio({
+    estado,
+    async programa(_, args) {
+      paso(args[0]!);
+      compu.trabaja = {};
+      return { codigo: 0, salida: '{"ok": true}' };
+    },
+    leerEstadoClaude: async () => CONECTADA,
+    leerPrivacidad: async () => ({}),
+    planElegido: async () => null,
+    trabaja: async () => compu.trabaja,
+    corren: async () => compu.trabaja.corridas?.length ?? 0,
+    escribirCompu: async () => paso('compu'),
+    detenerAsistentes: () => paso('asistentes'),
+    cerrarAsistentes: () => paso('cierra'),
+    esDeLaTerminal: () => compu.deLaTerminal,
+    async salir() {
+      paso('sale');
+      return compu.sale;
+    },
+    olvidar: () => paso('olvida'),
+  });
+  return { compu, ...cambio, ...cambio.respuestas };
+}
+
+test('esperar deja acabar lo que corre, detiene la fila y hasta entonces sale', async () => {
+  const { compu, salirClaude, revisarCambio, cambiaDeCuenta } = aqui({
+    asistente: true,
+    corridas: ['Revisión de bancos'],
+  });
+  const pregunta = await salirClaude('ahora');
+  assert.ok('preguntar' in pregunta && pregunta.pregunta.tipo === 'trabaja');
+  assert.equal(cambiaDeCuenta(), false);
+
+  const espera = await salirClaude('esperar');
+  assert.ok('aviso' in espera && espera.boton === 'No esperar');
+  assert.equal(
+    espera.aviso,
+    'Cambias de cuenta en cuanto terminen el asistente y “Revisión de bancos”. Mientras, no arranca otro papel.',
+  );
+  assert.equal(espera.texto, 'Conectada con tu cuenta de Claude, plan Max o Ultra.');
+  await revisarCambio();
+  assert.deepEqual(compu.pasos, ['compu (detenida)'], 'nada se cortó');
+
+  compu.trabaja = {};
+  await revisarCambio();
+  assert.deepEqual(compu.pasos.slice(1), [
+    ...['compu (detenida)', 'cierra (detenida)', 'sale (detenida)', 'olvida (detenida)'],
+    'compu',
+  ]);
+  assert.equal(compu.avisos.at(-1)?.[0], 'claude:salio');
+});
+
+test('al detener, la fila se detiene antes que los papeles; si no se puede salir, todo sigue', async () => {
+  const { compu, salirClaude, cambiaDeCuenta } = aqui({ corridas: ['Caja', 'Bancos'] });
+  compu.sale = false;
+  const [una, otra] = await Promise.all([salirClaude('detener'), salirClaude('detener')]);
+  assert.deepEqual(una, {
+    error: 'No se pudo salir de la cuenta de Claude: vuelve a intentarlo.',
+  });
+  assert.equal(otra, una, 'dos clics salen una sola vez');
+  assert.deepEqual(compu.pasos, [
+    ...['compu (detenida)', 'asistentes (detenida)', 'detener (detenida)'],
+    ...['cierra (detenida)', 'sale (detenida)', 'compu'],
+  ]);
+  assert.equal(cambiaDeCuenta(), false);
+  assert.equal(compu.avisos.at(-1)?.[1]?.estado, 'conectada');
+});
+
+test('de la cuenta de la terminal no se sale, y tampoco se detiene nada', async () => {
+  const { compu, salirClaude } = aqui({ corridas: ['Caja'] });
+  compu.deLaTerminal = true;
+  const dicho = await salirClaude('detener');
+  assert.ok(
+    'error' in dicho && dicho.error.startsWith('Esta compu usa la cuenta de Claude de la terminal'),
+  );
+  assert.deepEqual(compu.pasos, []);
+});

@@ -1,0 +1,85 @@
+// Conectar la cuenta de Claude de la persona: instalar Claude Code, entrar en la página de Anthropic y
+// pasarle el código que ella pegue. Ni la contraseña ni el código se guardan o se anotan.
+import type { Escritorio } from '../../../../escritorio/tipos.ts';
+import {
+  codigoCompleto,
+  iniciarSesion,
+  paginaCodigo,
+  pegarCodigo,
+} from '../../../asistente/sesiones/principal/programa/entrar.ts';
+import { PUENTE } from '../../../casa/comun/puente.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Fila } from '../../../fila/turnos/principal/crear.ts';
+import type { claude } from '../comun/puente.ts';
+import { type Instalacion, instalarClaude } from './instalar.ts';
+
+interface Piezas extends Pick<Base, 'entorno' | 'estado' | 'linux' | 'sistema'> {
+  escritorio: Pick<Escritorio, 'abrirConSuPrograma' | 'portapapeles'>;
+  fila: Pick<Fila, 'leerEstadoClaude' | 'escribirCompu'>;
+  /** En Windows, lo que falta primero es Linux: contesta cómo acabó su preparación, que lo instala también. */
+  prepararLinux?: (() => Promise<Instalacion>) | undefined;
+}
+
+const sinBlancos = (texto: unknown) => (typeof texto === 'string' ? texto.replace(/\s+/g, '') : '');
+
+export function crearConexion(
+  piezas: Piezas,
+): Pick<
+  Respuestas<typeof claude>,
+  'estado' | 'instalar' | 'entrar' | 'pegarCodigo' | 'abrirPaginaCodigo'
+> {
+  const { entorno, estado, escritorio, fila, linux } = piezas;
+  const abrir = async (direccion: string): Promise<boolean> =>
+    direccion.startsWith('https://') && escritorio.abrirConSuPrograma(direccion);
+
+  const preguntar = () => fila.leerEstadoClaude(true);
+  let instalando: Promise<Instalacion> | null = null;
+
+  async function instalar(): Promise<Instalacion> {
+    if (piezas.prepararLinux && linux.activo() && !(await linux.revisar()))
+      return piezas.prepararLinux();
+    const equipo = { sistema: piezas.sistema, linux };
+    return instalarClaude({ equipo, entorno, estado: preguntar });
+  }
+
+  return {
+    estado: preguntar,
+
+    /** Un instalador a la vez, aunque la página se vuelva a cargar. */
+    instalar() {
+      instalando ??= instalar().finally(() => {
+        instalando = null;
+      });
+      return instalando;
+    },
+
+    async entrar() {
+      const entro = await iniciarSesion(piezas, entorno(), {
+        abrir: direccion => void abrir(direccion).catch(() => {}),
+        avisar: que => avisar(estado, PUENTE.alEntrando, que),
+      });
+      if (!entro) return false;
+      // Los papeles que esperaban una cuenta arrancan con ésta.
+      await fila.leerEstadoClaude(true);
+      await fila.escribirCompu();
+      return true;
+    },
+
+    async pegarCodigo(texto) {
+      const suyo = sinBlancos(texto);
+      const codigo = suyo || sinBlancos(await escritorio.portapapeles.leerTexto().catch(() => ''));
+      // Lo que haya en el portapapeles y no sea un código nunca llega a la página.
+      if (!codigoCompleto(codigo)) return { ok: false, razon: suyo ? 'incompleto' : 'vacio' };
+      return pegarCodigo(codigo)
+        ? { ok: true, codigo }
+        : { ok: false, razon: 'sin-espera', codigo };
+    },
+
+    async abrirPaginaCodigo() {
+      const pagina = paginaCodigo();
+      return pagina !== null && abrir(pagina);
+    },
+  };
+}

@@ -1,0 +1,107 @@
+// La cuenta de Claude de la persona: conectarla, saber si ya puede recibir datos de clientes y cambiarla.
+
+import { lista } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import { salir } from '../../../asistente/sesiones/principal/programa/entrar.ts';
+import { trabaja } from '../../../asistente/sesiones/principal/registro/entrada.ts';
+import type { Sesiones } from '../../../asistente/sesiones/principal/registro/registro.ts';
+import type { LoQueTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Aclaraciones } from '../../../dudas/platicas/principal/crear.ts';
+import { vecesDe } from '../../../fila/turnos/comun/plan/planes.ts';
+import type { CarpetaFila } from '../../../fila/turnos/principal/carpeta.ts';
+import type { Fila } from '../../../fila/turnos/principal/crear.ts';
+import type { CuentaConectada } from '../../../fila/turnos/principal/cuenta.ts';
+import type { claude } from '../comun/puente.ts';
+import { crearCambio } from './cambio.ts';
+import { crearConexion } from './conexion.ts';
+import type { Instalacion } from './instalar.ts';
+import { crearPrivacidad } from './privacidad.ts';
+
+interface Piezas
+  extends Pick<
+    Base,
+    'datos' | 'entorno' | 'escritorio' | 'estado' | 'linux' | 'programa' | 'sistema' | 'vive'
+  > {
+  fila: Fila;
+  carpeta: Pick<CarpetaFila, 'corriendoEnLaFila'>;
+  sesiones: {
+    asistentes: Pick<Sesiones, 'todas' | 'detener' | 'cerrarTodas'>;
+    aclaraciones: Pick<Aclaraciones, 'contesta' | 'cerrarPlaticas'>;
+  };
+  olvidarLimites: () => void;
+  /** Lo que otros temas hacen y tampoco se corta. */
+  tambien?: () => Pick<LoQueTrabaja, 'leyes' | 'preparando'>;
+  prepararLinux?: () => Promise<Instalacion>;
+}
+
+export function crearClaude(piezas: Piezas) {
+  const { datos, entorno, escritorio, fila, sistema, vive } = piezas;
+  const { asistentes, aclaraciones } = piezas.sesiones;
+  const { leerPrivacidad, respuestas: deLaPrivacidad } = crearPrivacidad({
+    datos,
+    abrir: escritorio.abrirConSuPrograma,
+    conectada: fila.conectada,
+    alConfirmar: fila.escribirCompu,
+  });
+
+  /** Los papeles que se están haciendo, de cualquier auditoría. Uno que acaba de nacer no dice su proceso. */
+  const papelesQueCorren = async () =>
+    (await piezas.carpeta.corriendoEnLaFila()).filter(({ pid }) => !pid || vive(pid));
+
+  const cambio = crearCambio({
+    ...piezas,
+    leerEstadoClaude: () => fila.leerEstadoClaude(),
+    leerPrivacidad,
+    planElegido: fila.planElegidoParaVer,
+    escribirCompu: fila.escribirCompu,
+    async trabaja() {
+      const todas = asistentes.todas().filter(trabaja);
+      return {
+        asistente: todas.some(una => una.ocupada) || aclaraciones.contesta(),
+        aparte: todas.reduce((van, { agentes }) => van + agentes.vivos, 0),
+        corridas: (await papelesQueCorren()).map(({ papel }) => papel),
+        ...piezas.tambien?.(),
+      };
+    },
+    corren: async () => (await papelesQueCorren()).length,
+    detenerAsistentes() {
+      for (const una of asistentes.todas().filter(trabaja)) asistentes.detener(una.trabajo);
+    },
+    cerrarAsistentes() {
+      void asistentes.cerrarTodas().catch(() => {});
+      aclaraciones.cerrarPlaticas();
+    },
+    esDeLaTerminal() {
+      const { CLAUDE_CONFIG_DIR: suya } = entorno();
+      return !suya || suya === sistema.entorno.CLAUDE_CONFIG_DIR;
+    },
+    salir: () => salir(piezas, entorno()),
+    olvidar() {
+      fila.olvidarEstadoClaude();
+      piezas.olvidarLimites();
+    },
+  });
+
+  const respuestas: Respuestas<typeof claude> = {
+    ...crearConexion(piezas),
+    ...cambio.respuestas,
+    ...deLaPrivacidad,
+  };
+
+  return {
+    ...cambio,
+    leerPrivacidad,
+    /** Esta cuenta puede recibir datos de clientes. */
+    listaParaClientes: async (suya: CuentaConectada) => lista(suya, await leerPrivacidad()),
+    /** Lo mismo, de la que esté conectada; null si no se sabe. */
+    async cuentaLista({ fresco }: { fresco: boolean }): Promise<boolean | null> {
+      if (cambio.vaSaliendo()) return false;
+      const suya = await fila.leerEstadoClaude(fresco);
+      // La sesión que se va a abrir ya sabe con qué plan trabaja.
+      piezas.estado.plan = vecesDe(await fila.planDeLaCompu())?.id ?? null;
+      return suya && lista(suya, await leerPrivacidad());
+    },
+    respuestas,
+  };
+}

@@ -1,0 +1,68 @@
+// Lo que contesta este tema mientras la aplicación se fotografía: nada sale de la ventana.
+
+import type {
+  ClaudeCodeStatus,
+  Privacidad,
+} from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import { type LoQueTrabaja, quienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { type ClaudeAccountView, decidir, vista } from '../comun/cuenta.ts';
+import { confirmar } from '../comun/privacidad.ts';
+import type { claude } from '../comun/puente.ts';
+
+/** La cuenta inventada de cada plan; `sin_cuenta` es Claude Code sin ninguna. */
+const cuentaDeEjemplo = (familia: string): ClaudeCodeStatus => {
+  const conectado = familia !== 'sin_cuenta';
+  return {
+    instalado: true,
+    version: '2.1.310 (Claude Code)',
+    conectado,
+    metodo: conectado ? 'claude.ai' : null,
+    plan: conectado ? familia : null,
+    cuenta: conectado ? `org-ejemplo-${familia}` : null,
+  };
+};
+
+/** Lo que una escena de fotos puede cambiar. */
+export const foto = {
+  familia: process.env.VAREMO_FOTO_PLAN || 'max',
+  privacidad: {} as Privacidad,
+  trabaja: {} as LoQueTrabaja,
+  espera: false,
+};
+
+const suVista = (): ClaudeAccountView =>
+  vista({
+    e: cuentaDeEjemplo(foto.familia),
+    trabaja: quienTrabaja(foto.trabaja),
+    espera: foto.espera,
+    plan: null,
+    privacidad: foto.privacidad,
+  });
+
+export const ejemplo: Partial<Respuestas<typeof claude>> = {
+  estado: () => cuentaDeEjemplo(foto.familia),
+  instalar: () => ({ ok: true }),
+  entrar: () => true,
+  pegarCodigo: texto => (texto ? { ok: true, codigo: texto } : { ok: false, razon: 'vacio' }),
+  abrirPaginaCodigo: () => true,
+  cuentaClaude: suVista,
+  salirClaude(modo) {
+    const que = decidir(modo, quienTrabaja(foto.trabaja).ocupado);
+    if (que === 'preguntar') return { preguntar: true, ...suVista() };
+    if (que !== 'esperar') return { ok: true };
+    foto.espera = true;
+    return suVista();
+  },
+  noEsperarCuenta() {
+    foto.espera = false;
+    return suVista();
+  },
+  privacidad: () => foto.privacidad,
+  abrirPrivacidad: () => true,
+  confirmarPrivacidad(de) {
+    const suya = de?.cuenta ? de : { cuenta: `org-ejemplo-${foto.familia}`, plan: foto.familia };
+    foto.privacidad = confirmar(foto.privacidad, suya);
+    return foto.privacidad;
+  },
+};

@@ -1,0 +1,189 @@
+// «Conecta tu cuenta»: qué hay ya, qué falta y con qué botón se arregla. Se revisa cada vez que se ve.
+
+import {
+  type ClaudeCodeStatus,
+  conectada,
+  type Privacidad,
+} from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import { alEntrarEn, mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import {
+  ABRIR_PRIVACIDAD,
+  INSTALAR,
+  type Momento,
+  REVISANDO,
+  type Renglon,
+  siNoDejaEntrar,
+  vistaDeConexion,
+} from '../comun/conexion.ts';
+import { alSaberDeLaCuenta, entrarConAnthropic, iniciarEntrada } from './entrar.ts';
+import { vecinosDeConexion as vecinos } from './vecinos.ts';
+
+const NO_SE_GUARDO = 'No se pudo guardar; intenta otra vez.';
+const NO_SE_INSTALO = 'No se pudo instalar: intenta otra vez.';
+const INSTALANDO = 'Instalando…';
+
+const momento: Momento = { cambiando: false, privacidadAbierta: false, noSeAbrio: false };
+let turno = 0;
+let actual: ClaudeCodeStatus | null = null;
+/** Lo último que se supo: no había cuenta conectada. */
+let estabaSinCuenta = false;
+/** Tarda: al salir de esta vista y volver, sigue. */
+let instalando = false;
+/** Por qué no se pudo la última vez; se lee hasta que se intenta de nuevo. */
+let sinInstalar: string | null = null;
+
+const fila = (cual: 'claude' | 'cuenta' | 'datos') => {
+  const elemento = $(`#conexion-${cual}`)!;
+  return {
+    elemento,
+    punto: elemento.querySelector('.punto')!,
+    detalle: elemento.querySelector<HTMLElement>('.conexion-detalle')!,
+    boton: elemento.querySelector<HTMLButtonElement>(':scope > button')!,
+  };
+};
+
+function pintarFila(cual: 'claude' | 'cuenta' | 'datos', renglon: Renglon | null): void {
+  const { elemento, punto, detalle, boton } = fila(cual);
+  ponerOculto(elemento, !renglon);
+  if (!renglon) return;
+  punto.classList.toggle('si', renglon.listo === true);
+  punto.classList.toggle('falta', renglon.listo === false);
+  ponerTexto(detalle, renglon.detalle);
+  ponerOculto(boton, !renglon.boton);
+  ponerTexto(boton, renglon.boton ?? '');
+}
+
+function pintar(e: ClaudeCodeStatus | null, privacidad: Privacidad): void {
+  const vista = vistaDeConexion(e, privacidad, momento);
+  ponerTexto($('#vista-conexion-titulo')!, vista.titulo);
+  ponerTexto($('#conexion-nota')!, vista.nota);
+  const detalle = instalando ? INSTALANDO : vista.claude.boton === INSTALAR && sinInstalar;
+  pintarFila('claude', detalle ? { ...vista.claude, detalle } : vista.claude);
+  pintarFila('cuenta', vista.cuenta);
+  pintarFila('datos', vista.datos);
+  ponerOculto($('#conexion-ayuda')!, vista.conectada || e?.instalado !== true);
+  ponerTexto($('#conexion-antivirus')!, siNoDejaEntrar(vecinos.antivirusQueRevisa?.() ?? null));
+  apagar(
+    $<HTMLButtonElement>('#conexion-continuar')!,
+    !vista.lista && { titulo: 'Continuar', estado: vista.porQueNo },
+  );
+  ponerTexto($('#conexion-falta')!, vista.falta);
+  ponerOculto($('#conexion-sin-cuenta')!, true);
+  ponerOculto($('#conexion-regresar')!, vista.lista || !vecinos.desdeGuia?.());
+}
+
+/** Quien ve las copias del despacho puede entrar sin cuenta. Preguntarlo tarda: nadie lo espera. */
+async function ofrecerSinCuenta(este: number): Promise<void> {
+  const las = await vecinos.veLasCopias?.().catch(() => false);
+  if (!las || este !== turno) return;
+  ponerOculto($('#conexion-sin-cuenta')!, false);
+  ponerOculto($('#conexion-regresar')!, true);
+}
+
+/** Lo que cambia porque la cuenta de verdad ya es otra, o apenas hay una. */
+function anotarCambio(e: ClaudeCodeStatus | null): void {
+  if (!e) return;
+  const [antes, ahora] = [actual, e].map(una => (conectada(una) ? una.cuenta : undefined));
+  // Lo que se apagó en una cuenta no dice nada de la otra.
+  if (ahora !== undefined && ahora !== antes) olvidarPrivacidad();
+  if (conectada(e)) {
+    if (vecinos.recordoSinCuenta?.()) vecinos.recordarSinCuenta?.(false);
+    if (estabaSinCuenta) vecinos.alEntrar?.();
+  }
+  estabaSinCuenta = !conectada(e);
+}
+
+function olvidarPrivacidad(): void {
+  momento.privacidadAbierta = false;
+  momento.noSeAbrio = false;
+}
+
+/** La persona salió de su cuenta para entrar con otra. */
+export function entrarConOtra(): void {
+  momento.cambiando = true;
+  olvidarPrivacidad();
+  mostrar('conexion');
+}
+
+/**
+ * Pregunta cómo está la cuenta, lo pinta y lo contesta; null si Claude Code no alcanzó a decirlo. Una
+ * revisión más nueva le gana a la que iba en camino.
+ */
+export async function revisarConexion(): Promise<ClaudeCodeStatus | null> {
+  const este = ++turno;
+  const e = await varemo.estado().catch(() => null);
+  const privacidad = await varemo.privacidad().catch(() => ({}));
+  if (este !== turno) return e;
+  anotarCambio(e);
+  actual = e;
+  pintar(e, privacidad);
+  alSaberDeLaCuenta(conectada(e));
+  if (conectada(e)) momento.cambiando = false;
+  // Sin Linux tampoco llegan las copias.
+  else if (e?.instalado !== false || e.linux !== false) void ofrecerSinCuenta(este);
+  return e;
+}
+
+/** Claude Code puede tardar en contestar: mientras, se dice que se le pregunta y se puede regresar. */
+function volverARevisar(): void {
+  const { detalle, boton } = fila('claude');
+  ponerTexto(detalle, REVISANDO);
+  ponerOculto(boton, true);
+  ponerOculto($('#conexion-regresar')!, !vecinos.desdeGuia?.());
+  void revisarConexion();
+}
+
+async function instalar(): Promise<void> {
+  if (!actual) return volverARevisar();
+  if (!actual.instalado && actual.linux === false) return void vecinos.prepararLinux?.();
+  const { detalle, boton } = fila('claude');
+  ponerTexto(detalle, INSTALANDO);
+  instalando = true;
+  boton.disabled = true;
+  const quedo = await varemo.instalar().catch(() => ({ error: NO_SE_INSTALO }));
+  instalando = false;
+  sinInstalar = 'error' in quedo ? quedo.error : null;
+  boton.disabled = false;
+  await revisarConexion();
+}
+
+async function apagarPrivacidad(): Promise<void> {
+  const { detalle, boton } = fila('datos');
+  boton.disabled = true;
+  let falla = false;
+  // Lo que la persona leyó al picar: nadie confirma lo que no le han preguntado.
+  if (boton.textContent === ABRIR_PRIVACIDAD) {
+    momento.noSeAbrio = (await varemo.abrirPrivacidad().catch(() => false)) === false;
+    momento.privacidadAbierta = true;
+  } else if (conectada(actual)) {
+    const { cuenta, plan } = actual;
+    falla = await varemo.confirmarPrivacidad({ cuenta, plan }).then(
+      () => false,
+      () => true,
+    );
+  }
+  await revisarConexion();
+  boton.disabled = false;
+  if (falla) ponerTexto(detalle, NO_SE_GUARDO);
+}
+
+export function iniciarConexion(): void {
+  for (const cual of ['claude', 'cuenta'] as const) ponerTexto(fila(cual).detalle, REVISANDO);
+  fila('claude').boton.addEventListener('click', instalar);
+  fila('cuenta').boton.addEventListener('click', entrarConAnthropic);
+  fila('datos').boton.addEventListener('click', apagarPrivacidad);
+  $('#conexion-continuar')!.addEventListener('click', () =>
+    vecinos.continuar ? vecinos.continuar() : mostrar('asistente'),
+  );
+  $('#conexion-regresar')!.addEventListener('click', () => vecinos.regresarAGuia?.());
+  $('#conexion-sin-cuenta')!.addEventListener('click', () => {
+    vecinos.recordarSinCuenta?.(true);
+    vecinos.seguirSinCuenta?.();
+  });
+  iniciarEntrada(revisarConexion);
+  alEntrarEn('conexion', () => void (actual ? revisarConexion() : volverARevisar()));
+}

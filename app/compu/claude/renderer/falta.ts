@@ -1,0 +1,85 @@
+// Ninguna plática con el asistente empieza sin una cuenta que pueda recibir datos de clientes. El proceso
+// principal lo vuelve a revisar: aquí se dice qué falta y con qué botón se arregla.
+
+import { ponerEstado } from '../../../asistente/chat/renderer/columna/cabeza.ts';
+import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
+import { irAlFinal } from '../../../asistente/chat/renderer/mensajes/lugar.ts';
+import { habilitar } from '../../../asistente/chat/renderer/turno/turno.ts';
+import { conectada, lista } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+
+/** No está conectada, o falta confirmar que no entrena con datos de clientes. */
+export type LoQueFalta = 'cuenta' | 'datos';
+
+export const FALTA_DE_LA_CUENTA: Record<
+  LoQueFalta,
+  { texto: string; boton: string; estado: string }
+> = {
+  cuenta: {
+    texto:
+      'Para platicar con el asistente, conecta tu cuenta de Claude: es una sola vez. Lo demás (ver las copias, aprobar, “Así”) no la necesita.',
+    boton: 'Conectar mi cuenta',
+    estado: 'Sin cuenta',
+  },
+  datos: {
+    texto:
+      'Para platicar con el asistente falta una cosa, y es una sola vez: apaga “Ayudar a mejorar Claude”, para que Anthropic no entrene con los datos de tus clientes. Lo demás no la necesita.',
+    boton: 'Ir a confirmarlo',
+    estado: 'Te espera',
+  },
+};
+
+/** Null si nada falta, o si no se puede saber: la sesión dirá qué pasa. */
+export async function cuentaClaudeFalta(): Promise<LoQueFalta | null> {
+  if (FOTO) return null;
+  try {
+    // Lo recordado contesta al momento; sólo antes de negar se le pregunta otra vez a Claude Code.
+    const sabida = await varemo.cuentaClaude();
+    if ('error' in sabida || (sabida.datos && sabida.datos.estado !== 'sin_confirmar')) return null;
+    const e = await varemo.estado();
+    if (!e) return null;
+    if (!conectada(e)) return 'cuenta';
+    return lista(e, await varemo.privacidad()) ? null : 'datos';
+  } catch {
+    return null;
+  }
+}
+
+/** El botón que lleva a conectarla; `antes` cierra lo que la tape. */
+export const botonConectarCuenta = (falta: LoQueFalta, antes?: () => unknown): HTMLButtonElement =>
+  boton('boton-acento', FALTA_DE_LA_CUENTA[falta].boton, () => {
+    antes?.();
+    mostrar('conexion');
+  });
+
+/** Lo que se puso en el chat para pedirla. */
+let pedida: HTMLElement | null = null;
+
+export function pedirCuentaEnChat(falta: LoQueFalta): void {
+  const { texto, estado } = FALTA_DE_LA_CUENTA[falta];
+  ponerEstado(estado);
+  habilitar(false);
+  pedida?.remove();
+  const botones = con(nodo('div', 'bloque-botones pide-cuenta'), botonConectarCuenta(falta));
+  const saludo = $('#saludo')!;
+  // Con algo platicado, el saludo quedó muy arriba.
+  if (saludo.nextElementSibling?.matches(':not(.espacio-final)')) {
+    pedida = con(agregar('suya', texto), botones);
+    irAlFinal();
+    return;
+  }
+  saludo.textContent = texto;
+  pedida = botones;
+  saludo.append(botones);
+}
+
+/** Contesta si algo faltaba; el chat ya dice qué. */
+export async function pedirLoQueFalte(): Promise<boolean> {
+  const falta = await cuentaClaudeFalta();
+  if (falta) pedirCuentaEnChat(falta);
+  else pedida?.remove();
+  return falta !== null;
+}

@@ -1,0 +1,27 @@
+// La cuenta de Claude en la página: conectarla, su parte en «Tu cuenta» y lo que se avisa de ella.
+
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { abrirCuentaEn, cerrarCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
+import { entrarConOtra, iniciarConexion } from './conexion.ts';
+import { ofrecerCuentaClaude, TITULO } from './parte.ts';
+import { iniciarAvisoDatos } from './privacidad.ts';
+import { iniciarVersionDeClaude } from './version.ts';
+
+export function iniciarClaude(): void {
+  iniciarConexion();
+  ofrecerCuentaClaude();
+  iniciarVersionDeClaude();
+  if (!FOTO) iniciarAvisoDatos();
+
+  const pastilla = $('#aviso-cuenta')!;
+  pastilla.addEventListener('click', () => void abrirCuentaEn(TITULO));
+  varemo.alCambioCuenta(({ estado }) => ponerOculto(pastilla, estado !== 'esperando'));
+  varemo.alSalioClaude(() => {
+    ponerOculto(pastilla, true);
+    cerrarCuenta();
+    entrarConOtra();
+  });
+}

@@ -1,0 +1,157 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import type { EstadoDeGuia } from '../../guia/comun/estado.ts';
+import { aviso, type Hechos, pasos } from '../../guia/comun/pasos.ts';
+import type { MarcasDeGuia } from '../../guia/comun/puente.ts';
+import type { PrimerosPasos } from '../comun/registro.ts';
+
+const cuenta = (plan: string): ClaudeCodeStatus => ({
+  ...{ instalado: true, version: '2', conectado: true },
+  ...{ metodo: 'claude.ai', plan, cuenta: 'org-1' },
+});
+const NUNCA = new Promise(() => {});
+
+/** Una compu nueva; cada prueba le cambia lo suyo. */
+const nueva = () => ({
+  yaVio: false,
+  suyas: [] as object[],
+  claude: cuenta('team') as ClaudeCodeStatus | null | Promise<never>,
+  ofrece: true,
+  registro: {} as Pick<PrimerosPasos, 'pasos' | 'despues'>,
+  pruebas: 0,
+});
+let compu = nueva();
+
+function guia(): EstadoDeGuia {
+  const hechos: Hechos = {
+    ...{ windows: false, linuxListo: true, conectada: true, despacho: false, avisos: false },
+    ...{ administra: false, copia: false, invitada: false, socio: false },
+    prueba: ['pendiente', 'elaborando', 'listo'][compu.pruebas] as Hechos['prueba'],
+    auditorias: compu.suyas.length,
+  };
+  const va = pasos(hechos, compu.registro, ['despacho', 'copia']);
+  return {
+    ...va,
+    sale: compu.ofrece,
+    aviso: aviso(va, {
+      ...(compu.registro.despues !== undefined && { despues: compu.registro.despues }),
+    }),
+    ...{
+      sinNia: false,
+      sinNif: false,
+      soloRevisa: false,
+      despacho: null,
+      cuenta: null,
+      tuyo: null,
+    },
+    prueba: { estado: hechos.prueba, texto: null, trabajo: null, espera: null },
+  };
+}
+
+let pagina: Prueba;
+before(async () => {
+  pagina = await abrirTodo(
+    {
+      entrada: () => ({ yaVio: compu.yaVio, sinCuenta: false, veCopias: false, hojaCopia: false }),
+      marcarEntrada: () => true,
+      piezasCompu: () => null,
+      revisarAlta: () => null,
+      estado: () => (compu.claude === null ? NUNCA : compu.claude),
+      privacidad: () => ({}),
+      auditorias: () => ({ actual: null, auditorias: compu.suyas }),
+      guia,
+      marcarGuia({ saltar, despues }: MarcasDeGuia) {
+        if (despues !== undefined) compu.registro.despues = despues;
+        if (saltar) compu.registro.pasos = { ...compu.registro.pasos, [saltar]: 'saltado' };
+        return guia();
+      },
+      pruebaGuia() {
+        compu.pruebas = 1;
+        return { ok: true };
+      },
+    },
+    // Con `aprisa`, los topes de la entrada duran la décima parte.
+    `import { entrar } from './compu/entrada/renderer/entrar.ts';
+     const esperar = window.setTimeout;
+     window.setTimeout = (f, ms, ...args) => esperar(f, (ms ?? 0) / (window.aprisa ? 10 : 1), ...args);
+     Object.assign(window, { entrar });`,
+  );
+});
+after(() => pagina.cerrar());
+beforeEach(() => {
+  compu = nueva();
+});
+
+const enVista = (vista: string) => pagina.hasta(`vistaActual === '${vista}'`);
+const boton = (paso: string, texto: string) =>
+  pagina.ver(
+    `[...document.querySelectorAll('[data-paso="${paso}"] button')]
+       .find(b => b.checkVisibility() && b.textContent === '${texto}').click()`,
+  );
+
+test('de la bienvenida a trabajar, saltando o haciendo cada paso', async () => {
+  await pagina.ver('void entrar()');
+  await enVista('bienvenida');
+  await pagina.pica('#empezar');
+  await enVista('guia');
+  await pagina.hasta(`$('[data-paso=avisos]')?.ariaCurrent === 'step'`);
+  await boton('avisos', 'Saltar');
+  await pagina.hasta(`$('[data-paso=avisos] .chip')?.textContent === 'Saltado'`);
+
+  await boton('prueba', 'Hacer la prueba');
+  await boton('prueba', 'Hacer la prueba');
+  await pagina.hasta(`!$('[data-paso=prueba] button')`);
+  compu.pruebas = 2;
+  await pagina.hasta(`$('[data-paso=prueba]').classList.contains('hecho')`);
+
+  await boton('carpetas', 'Dar de alta');
+  await enVista('alta');
+  await pagina.pica('#alta-cancelar');
+  await enVista('guia');
+  await boton('carpetas', 'Saltar');
+  await pagina.hasta(`$('#vista-guia-titulo').textContent === 'Varemo está listo'`);
+  await pagina.pica('#guia-empezar');
+  await enVista('alta');
+});
+
+test('lo que se deja para después espera arriba del panel, y ahí sigue al volver a abrir', async () => {
+  Object.assign(compu, { yaVio: true, suyas: [auditoria('Norte', '2026')] });
+  await pagina.ver('void entrar()');
+  await enVista('guia');
+  await pagina.pica('#guia-despues');
+  await enVista('asistente');
+  await pagina.hasta(`seVe('#aviso-guia')`);
+  assert.equal(await pagina.ver(`$('#aviso-guia').innerText.trim()`), 'Primeros pasos · 2 de 4');
+  await pagina.ver('void entrar()');
+  await enVista('asistente');
+  await pagina.pica('#aviso-guia');
+  await enVista('guia');
+});
+
+test('a quien apenas empieza lo lleva a sus primeros pasos, aunque Claude Code no conteste', async () => {
+  Object.assign(compu, { yaVio: true, claude: null });
+  await pagina.ver('void entrar()');
+  await enVista('guia');
+});
+
+test('quien ya trabaja aquí va directo a lo suyo, aunque Claude Code no conteste', async () => {
+  Object.assign(compu, { yaVio: true, ofrece: false, suyas: [auditoria('Norte', '2026')] });
+  await pagina.ver('void entrar()');
+  await enVista('asistente');
+  compu.claude = null;
+  await pagina.ver('window.aprisa = true, void entrar()');
+  await enVista('asistente');
+  await pagina.ver('window.aprisa = false');
+});
+
+test('una cuenta personal sin confirmar pasa primero por su privacidad', async () => {
+  Object.assign(compu, { yaVio: true, claude: cuenta('max') });
+  await pagina.ver('void entrar()');
+  await enVista('conexion');
+  await pagina.hasta(`seVe('#conexion-regresar')`);
+  await pagina.pica('#conexion-regresar');
+  await enVista('guia');
+  assert.deepEqual(pagina.errores, []);
+});

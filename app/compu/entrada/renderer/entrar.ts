@@ -1,0 +1,178 @@
+// Por dónde se entra cada vez que se abre la aplicación. Se pregunta todo junto y con un tope: si algo
+// falla o tarda de más, se ve la bienvenida, que toma el camino de siempre.
+
+import { retomarPreparacion } from '../../../auditorias/copias/renderer/preparar.ts';
+import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { dentroDeLinux, FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { revisarConexion } from '../../claude/renderer/conexion.ts';
+import { ponerVecinosDeConexion } from '../../claude/renderer/vecinos.ts';
+import { revisionAlAbrir } from '../../faltas/renderer/iniciar.ts';
+import { ponerVecinosDeCompu } from '../../faltas/renderer/vecinos.ts';
+import { guia, leerGuia, marcarGuia } from '../../guia/renderer/estado.ts';
+import { type Destino, destino, guiaAbierta, TOPE, TOPE_WINDOWS } from '../comun/destino.ts';
+import { entrada } from './estado.ts';
+import {
+  continuarEntrada,
+  enTiempo,
+  leQuitaronElAcceso,
+  regresarALaGuia,
+  seguir,
+  veLasCopias,
+} from './seguir.ts';
+import { type EstadoDeLinux, vecinosDeLaEntrada as vecinos } from './vecinos.ts';
+
+const LINUX_ARRANCA = 'Abriendo Varemo… Linux tarda unos segundos en arrancar.';
+const LINUX_TARDA = 5000;
+const NUBE = 2500;
+
+const LO_MAS = dentroDeLinux() ? TOPE_WINDOWS : TOPE;
+/** Lo que abre otros programas puede no contestar: sin eso también se sabe por dónde entrar. */
+const siAlcanza = <T>(llega: Promise<T>) => enTiempo<T | null>(LO_MAS - NUBE, llega, () => null);
+
+/** La que decide ahora: una que llega tarde ya no mueve la pantalla. */
+let turno = 0;
+
+const faltaLinux = (linux: EstadoDeLinux | null | undefined) =>
+  !!linux && linux.activo && !linux.listo;
+
+const leerLinux = async () => (await vecinos.linux?.().catch(() => null)) ?? null;
+
+function mostrarLinux(linux: EstadoDeLinux | null): void {
+  if (!linux?.corriendo && !linux?.pendiente) vecinos.pintarLinux?.();
+  mostrar('linux');
+}
+
+export function mostrarGuia(): void {
+  guia.modo = 'inicio';
+  mostrar('guia');
+}
+
+function mostrarConexion(volverAGuia = false): void {
+  entrada.volverAGuia = volverAGuia;
+  mostrar('conexion');
+}
+
+async function ir(a: Destino, linux: EstadoDeLinux | null): Promise<void> {
+  switch (a.a) {
+    case 'bienvenida':
+      return mostrar('bienvenida');
+    case 'guia':
+      // La auditoría que se quedó a media copia sigue donde iba; los pasos esperan a que acabe.
+      if (!(await retomarPreparacion())) mostrarGuia();
+      return;
+    case 'linux':
+      return mostrarLinux(linux);
+    case 'conexion':
+      return mostrarConexion(a.volverAGuia);
+    case 'sin-cuenta':
+      // Los pasos esperan en el aviso de arriba.
+      if (guiaAbierta(guia.actual) && !guia.actual?.aviso) await marcarGuia({ despues: true });
+      return seguir();
+    case 'dejada':
+      if (!(await retomarPreparacion())) mostrar('asistente');
+      return;
+    case 'panel':
+      return continuarEntrada();
+  }
+}
+
+export async function entrar(): Promise<void> {
+  if (FOTO) return mostrar('bienvenida');
+  const este = ++turno;
+  mostrar('abriendo');
+  const vigente = () => turno === este && vistaActual === 'abriendo';
+  let yaVio = false;
+  /** Sin saber por dónde: quien ya trabaja aquí va a lo suyo. En Windows, «Empezar» revisa Linux. */
+  const sinDecidir = () => {
+    if (!vigente()) return;
+    turno++;
+    mostrar(yaVio && !dentroDeLinux() ? 'asistente' : 'bienvenida');
+  };
+  const tope = setTimeout(sinDecidir, LO_MAS);
+  const tarda = setTimeout(() => {
+    if (vigente() && dentroDeLinux()) ponerTexto($('#abriendo-texto')!, LINUX_ARRANCA);
+  }, LINUX_TARDA);
+  try {
+    const { sinCuenta, veCopias, ...otros } = await varemo.entrada();
+    yaVio = otros.yaVio;
+    entrada.sinCuenta = sinCuenta;
+    if (!vigente()) return;
+    // La bienvenida no espera nada: lo que falte se revisa mientras se lee.
+    if (!yaVio) return mostrar('bienvenida');
+    // Nada de esto depende de lo demás: juntos tardan lo que el más lento.
+    const [suGuia, linux, e, privacidad, sinAcceso] = await Promise.all([
+      leerGuia(),
+      leerLinux(),
+      siAlcanza(revisarConexion()),
+      varemo.privacidad().catch(() => ({})),
+      leQuitaronElAcceso(NUBE),
+      siAlcanza(revisionAlAbrir()),
+    ]);
+    if (!vigente()) return;
+    clearTimeout(tope);
+    const a = destino({
+      ...{ yaVio, guia: suGuia, linuxFalta: faltaLinux(linux), e, privacidad },
+      ...{ sinCuenta, veCopias, sinAcceso },
+    });
+    // Que Claude Code no alcance a contestar no es no tener cuenta: en el panel se sigue preguntando.
+    await ir(!e && a.a === 'conexion' ? { a: 'dejada' } : a, linux);
+  } catch {
+    sinDecidir();
+  } finally {
+    clearTimeout(tope);
+    clearTimeout(tarda);
+  }
+}
+
+const REVISANDO = 300;
+
+async function empezar(): Promise<void> {
+  turno++;
+  void varemo.marcarEntrada({ bienvenida: true }).catch(() => {});
+  const boton = $<HTMLButtonElement>('#empezar')!;
+  const rotulo = boton.textContent!;
+  const ocupar = (si: boolean) => {
+    boton.disabled = si;
+    boton.ariaBusy = String(si);
+    ponerTexto(boton, si ? 'Revisando tu compu…' : rotulo);
+  };
+  const tarda = setTimeout(ocupar, REVISANDO, true);
+  const [suGuia, linux] = await Promise.all([
+    leerGuia(),
+    leerLinux(),
+    siAlcanza(revisionAlAbrir()),
+  ]);
+  clearTimeout(tarda);
+  ocupar(false);
+  // La revisión halló algo y ya lo enseña.
+  if (vistaActual !== 'bienvenida') return;
+  if (guiaAbierta(suGuia)) mostrarGuia();
+  else if (faltaLinux(linux)) mostrarLinux(linux);
+  else mostrarConexion();
+}
+
+function recordarSinCuenta(si: boolean): void {
+  entrada.sinCuenta = si;
+  void varemo.marcarEntrada({ sinCuenta: si }).catch(() => {});
+}
+
+export function iniciarEntrada(): void {
+  ponerVecinosDeCompu({ entrar });
+  ponerVecinosDeConexion({
+    continuar: continuarEntrada,
+    seguirSinCuenta: () => (entrada.volverAGuia ? regresarALaGuia() : seguir()),
+    recordarSinCuenta,
+    recordoSinCuenta: () => entrada.sinCuenta,
+    veLasCopias,
+    desdeGuia: () => entrada.volverAGuia,
+    regresarAGuia: regresarALaGuia,
+    async prepararLinux() {
+      mostrarLinux(await leerLinux());
+    },
+  });
+  $('#empezar')!.addEventListener('click', empezar);
+  void entrar();
+}

@@ -1,0 +1,92 @@
+// De una pantalla de la entrada a la que sigue, hasta el panel o el alta.
+
+import { retomarPreparacion } from '../../../auditorias/copias/renderer/preparar.ts';
+import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import type { AccountView } from '../../../cimientos/nube/comun/registros.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { guia, leerGuia } from '../../guia/renderer/estado.ts';
+import { entrada } from './estado.ts';
+import { vecinosDeLaEntrada as vecinos } from './vecinos.ts';
+
+const NUBE_LENTA = 5000;
+
+/** Lo que llegue en ese tiempo; si no, lo otro. */
+export const enTiempo = <T>(
+  ms: number,
+  llega: Promise<T>,
+  siNo: () => T | Promise<T>,
+): Promise<T> =>
+  new Promise(listo => {
+    const reloj = setTimeout(() => listo(siNo()), ms);
+    const acabar = (valor: T | Promise<T>) => {
+      clearTimeout(reloj);
+      listo(valor);
+    };
+    llega.then(acabar, () => acabar(siNo()));
+  });
+
+let leyendo: Promise<AccountView> | null = null;
+
+/** La cuenta del despacho; quienes la piden juntos esperan la misma respuesta. */
+function cuenta(): Promise<AccountView> {
+  leyendo ??= varemo.cuenta().finally(() => {
+    leyendo = null;
+  });
+  return leyendo;
+}
+
+export const hayAuditorias = async (): Promise<boolean> =>
+  (await varemo.auditorias()).auditorias.length > 0;
+
+/** Ve las copias del despacho. Con la nube lenta o caída vale lo último que se supo. */
+export function veLasCopias(): Promise<boolean> {
+  const recordado = () =>
+    varemo.entrada().then(
+      ({ veCopias }) => veCopias === true,
+      () => false,
+    );
+  const ve = cuenta().then(({ error, veVistas }) => (error ? recordado() : veVistas === true));
+  return enTiempo(NUBE_LENTA, ve, recordado);
+}
+
+export const leQuitaronElAcceso = (ms = NUBE_LENTA): Promise<boolean> =>
+  enTiempo(
+    ms,
+    cuenta().then(({ sinAcceso }) => sinAcceso === true),
+    () => false,
+  );
+
+/** Pregunta una vez de dónde son las leyes; contesta si lo preguntó. */
+export async function preguntarLeyes({ desdeGuia = false } = {}): Promise<boolean> {
+  const { faltanLeyes, pintarLeyes } = vecinos;
+  if (!faltanLeyes || !pintarLeyes || !(await faltanLeyes().catch(() => false))) return false;
+  await leerGuia();
+  // Desde los primeros pasos se pregunta hasta que se sabe de qué despacho es.
+  if (desdeGuia && !guia.actual?.despacho) return false;
+  await pintarLeyes();
+  mostrar('leyes');
+  return true;
+}
+
+/** Lo último antes de trabajar: el panel o, en una compu sin nada que ver, su primera alta. */
+export async function seguir(): Promise<void> {
+  if ((await retomarPreparacion()) || (await preguntarLeyes())) return;
+  const hayQueVer =
+    (await hayAuditorias()) || (await veLasCopias()) || (await leQuitaronElAcceso());
+  mostrar(hayQueVer ? 'asistente' : 'alta');
+}
+
+/** El «Continuar» de la cuenta de Claude. */
+export async function continuarEntrada(): Promise<void> {
+  void leerGuia();
+  if (await preguntarLeyes({ desdeGuia: entrada.volverAGuia })) return;
+  if (entrada.volverAGuia) regresarALaGuia();
+  else await seguir();
+}
+
+/** Lo que se abrió desde los primeros pasos regresa a ellos. */
+export function regresarALaGuia(): void {
+  entrada.volverAGuia = false;
+  guia.modo = 'inicio';
+  mostrar('guia');
+}

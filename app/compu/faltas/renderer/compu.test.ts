@@ -1,0 +1,96 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { GB, type LoMedido, revisar } from '../comun/revisar.ts';
+import type { ComputerCheck } from '../comun/revision.ts';
+
+const MAC: LoMedido = {
+  ...{ plataforma: 'darwin', version: '14.6.1', memoria: 16 * GB, libre: 120 * GB },
+  ...{ linuxListo: true, sonda: null, dias: 1, enAplicaciones: true },
+  ...{ archivos: [], antivirus: [], paquetes: null, pausa: null },
+};
+const WINDOWS: LoMedido = {
+  ...{ ...MAC, plataforma: 'win32', version: '10.0.22631', linuxListo: false },
+  sonda: {
+    ...{ hipervisor: false, firmware: false, arquitectura: 9, tipo: 2, memoria: 16 * GB },
+    ...{ procesador: 'Intel', fabricanteProcesador: 'Intel', marca: 'Dell Inc.', modelo: 'X' },
+    ...{ sistema: 'Windows 11', antivirus: '' },
+  },
+};
+
+const abiertas: Prueba[] = [];
+after(() => Promise.all(abiertas.map(pagina => pagina.cerrar())));
+
+async function abrir(medido: LoMedido) {
+  const compu = { medido, seguidas: [] as string[], fallas: 0 };
+  const contesta = {
+    revisarCompu(): ComputerCheck {
+      if (compu.fallas-- > 0) throw new Error('se cortó');
+      return {
+        ...revisar(compu.medido),
+        avisado: false,
+        linux: { activo: false, listo: true, wsl: null },
+      };
+    },
+    seguirCompu: (firma: string) => compu.seguidas.push(firma) > 0,
+    entrada: () => ({ yaVio: false, sinCuenta: false, veCopias: false, hojaCopia: false }),
+  };
+  const pagina = await abrirTodo(contesta, `verVista('bienvenida');`);
+  abiertas.push(pagina);
+  const enVista = (vista: string) => pagina.hasta(`$('#vista-${vista}').matches('.activa')`);
+  return { ...pagina, pagina, compu, enVista };
+}
+
+test('al abrir dice lo que falta; se arregla o se sigue, y el aviso de arriba lleva de regreso', async () => {
+  const { pagina, compu, enVista } = await abrir({ ...MAC, memoria: 4 * GB, libre: 2.4 * GB });
+  await enVista('compu');
+  assert.deepEqual(await pagina.ver(`textos('#compu-faltas h2')`), [
+    'Tu compu tiene 4 GB de memoria',
+    'Te quedan 2.4 GB libres en el disco',
+  ]);
+  assert.equal(await pagina.ver(`seVe('#aviso-compu')`), false);
+  // Si no se pudo revisar, se dice y todo queda como estaba.
+  compu.fallas = 1;
+  await pagina.pica('#compu-revisar');
+  await pagina.hasta(`seVe('#compu-aviso')`);
+  compu.medido = { ...compu.medido, libre: 50 * GB };
+  await pagina.pica('#compu-revisar');
+  await pagina.hasta(`textos('#compu-faltas h2').length === 1`);
+  assert.equal(await pagina.ver(`seVe('#compu-revisar')`), false, 'la memoria no se arregla aquí');
+  await pagina.pica('#compu-seguir');
+  await enVista('bienvenida');
+  assert.deepEqual(compu.seguidas, ['memoria']);
+
+  await pagina.pica('#aviso-compu');
+  await enVista('compu');
+  assert.equal(await pagina.ver(`$('#compu-seguir').textContent`), 'Volver');
+  await pagina.pica('#compu-seguir');
+  await enVista('bienvenida');
+});
+
+test('lo que faltaba y ya no se pudo revisar no se da por arreglado', async () => {
+  const { pagina, compu, enVista } = await abrir(WINDOWS);
+  await enVista('compu');
+  assert.equal(await pagina.ver(`$('#compu-marca').textContent`), 'Las instrucciones de Dell');
+  compu.medido = { ...WINDOWS, sonda: null };
+  await pagina.pica('#compu-revisar');
+  await pagina.hasta(`$('#compu-aviso').textContent.startsWith('Esta vez no se pudo')`);
+  assert.equal(await pagina.ver(`$('#compu-marca').textContent`), 'Las instrucciones de Dell');
+  compu.medido = { ...WINDOWS, sonda: { ...WINDOWS.sonda!, firmware: true } };
+  await pagina.pica('#compu-revisar');
+  await enVista('bienvenida');
+  assert.deepEqual(compu.seguidas, [], 'nada que recordar: ya está');
+});
+
+test('sin Python no se puede seguir: lo principal es arreglarlo', async () => {
+  const { pagina, enVista } = await abrir({ ...MAC, python: null });
+  await enVista('compu');
+  assert.deepEqual(
+    await pagina.ver(`[...document.querySelectorAll('#vista-compu button')]
+      .filter(b => b.checkVisibility()).map(b => [b.textContent, b.matches('.boton-acento')])`),
+    [
+      ['Revisar otra vez', false],
+      ['Bajar Varemo otra vez', true],
+    ],
+  );
+});

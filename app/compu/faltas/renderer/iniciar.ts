@@ -1,0 +1,74 @@
+// Al cargar la página se revisa la compu, una vez; por dónde se entra espera a que se sepa.
+
+import {
+  alCambiarVista,
+  alEntrarEn,
+  enLaEntrada,
+  vistaActual,
+} from '../../../cimientos/marco/renderer/vistas.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { ponerVecinosDeConexion } from '../../claude/renderer/vecinos.ts';
+import { pintarAvisoCompu } from './aviso.ts';
+import { compu } from './estado.ts';
+import { iniciarTuCompu } from './tu_compu.ts';
+import { vecinos } from './vecinos.ts';
+import { iniciarVistaCompu, mostrarCompu, repintarDesdeAviso } from './vista.ts';
+
+async function alAbrirCompu(): Promise<void> {
+  try {
+    if (await vecinos.retomarLinux?.()) return;
+    const revision = await varemo.revisarCompu();
+    compu.ultima = revision;
+    pintarAvisoCompu();
+    const { faltas, avisado, bloquea } = revision;
+    if (faltas.length > 0 && !avisado && (enLaEntrada() || bloquea)) mostrarCompu(revision);
+  } catch {
+    // Sin revisión se entra igual, y no se dice nada de la compu.
+  }
+}
+
+/** Algo de la compu cambió solo: el aviso y la pantalla, si se abrió desde él, lo siguen. */
+export async function refrescarCompu(): Promise<void> {
+  const revision = await varemo.revisarCompu().catch(() => null);
+  if (!revision) return;
+  compu.ultima = revision;
+  pintarAvisoCompu();
+  repintarDesdeAviso(revision);
+}
+
+/** Donde se escoge la carpeta del cliente, lo que el antivirus puede detener. */
+async function avisarEnElAlta(): Promise<void> {
+  const aviso = await varemo.antivirusCarpeta().catch(() => null);
+  const parrafo = $('#cliente-antivirus')!;
+  ponerOculto(parrafo, !aviso);
+  parrafo.replaceChildren();
+  if (aviso) con(parrafo, negritas(aviso.titulo), ` ${aviso.texto}`);
+}
+
+let alAbrir: Promise<void> = Promise.resolve();
+
+/** Acaba cuando ya se sabe cómo está la compu; puede haber tomado la pantalla. */
+export const revisionAlAbrir = (): Promise<void> => alAbrir;
+
+export function iniciarCompu(): void {
+  iniciarVistaCompu();
+  iniciarTuCompu();
+  alCambiarVista(pintarAvisoCompu);
+  $('#aviso-compu')!.addEventListener('click', () => {
+    if (vecinos.avisoDeLinux?.()) return vecinos.irALinux?.();
+    if (!compu.ultima) return;
+    compu.volverA = vistaActual;
+    mostrarCompu(compu.ultima, 'desde-aviso');
+  });
+  alEntrarEn('alta', avisarEnElAlta);
+  ponerVecinosDeConexion({
+    antivirusQueRevisa: () => compu.ultima?.antivirusRevisa ?? null,
+    alEntrar: () => varemo.pasoConAntivirus(),
+  });
+  if (FOTO) return;
+  varemo.alPausaAntivirus(refrescarCompu);
+  alAbrir = alAbrirCompu();
+}

@@ -1,0 +1,82 @@
+// Los primeros pasos como se ven en las fotos: el momento lo escoge la escena, y nada se guarda.
+
+import type { PUENTE } from '../../../casa/comun/puente.ts';
+import { yoDe } from '../../../cimientos/nube/comun/yo.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { DatosDeEntrada } from '../../entrada/comun/puente.ts';
+import type { PrimerosPasos } from '../../entrada/comun/registro.ts';
+import type { EstadoDeGuia, LoTuyoState } from '../comun/estado.ts';
+import { aviso, type Hechos, pasos, textoPrueba } from '../comun/pasos.ts';
+import { delEncargado, delSocio, loTuyo } from '../comun/tuyo.ts';
+
+const NUEVA: Hechos = {
+  ...{ windows: false, linuxListo: true, conectada: false, despacho: false },
+  ...{ prueba: 'pendiente', auditorias: 0, avisos: false },
+  ...{ administra: false, copia: false, invitada: false, socio: false },
+};
+const CON_CUENTA: Hechos = { ...NUEVA, conectada: true, despacho: true };
+
+export const MOMENTOS = {
+  inicio: NUEVA,
+  avisos: CON_CUENTA,
+  prueba: { ...CON_CUENTA, avisos: true },
+  corriendo: { ...CON_CUENTA, avisos: true, prueba: 'elaborando' },
+  carpetas: { ...CON_CUENTA, avisos: true, prueba: 'listo' },
+  listo: { ...CON_CUENTA, avisos: true, prueba: 'listo', auditorias: 1 },
+  socio: { ...CON_CUENTA, socio: true },
+} as const satisfies Record<string, Hechos>;
+
+export const foto = {
+  momento: null as keyof typeof MOMENTOS | null,
+  marcas: {} as PrimerosPasos,
+  loTuyo: false,
+};
+
+/** De quien trabaja solo, con un paso hecho y otro saltado. */
+function deEncargado(): LoTuyoState | null {
+  const encargado = { pasos: { nuevo: 'visto', pendientes: 'saltado' } } as const;
+  return loTuyo({
+    socio: delSocio(null),
+    encargado: delEncargado(yoDe({ sinNube: true }), {}, true),
+    registro: { encargado },
+    sinLugar: ['contra'],
+  });
+}
+
+function estado(): EstadoDeGuia {
+  const hechos: Hechos = MOMENTOS[foto.momento ?? 'listo'];
+  const guia = pasos(hechos, foto.marcas, ['despacho', 'copia']);
+  return {
+    ...guia,
+    sale: foto.momento !== null,
+    aviso: aviso(guia, foto.marcas),
+    ...{ sinNia: false, sinNif: false, soloRevisa: false },
+    prueba: {
+      estado: hechos.prueba,
+      texto: textoPrueba(hechos.prueba, { minutos: 2.4 }),
+      trabajo: '/ejemplo/Empresa de prueba',
+      espera: null,
+    },
+    despacho: 'Despacho Ejemplo',
+    cuenta: hechos.conectada ? 'Conectada con tu cuenta de Claude, plan Max o Ultra.' : null,
+    tuyo: foto.loTuyo ? deEncargado() : null,
+  };
+}
+
+const ENTRADA: DatosDeEntrada = {
+  yaVio: true,
+  sinCuenta: false,
+  veCopias: false,
+  hojaCopia: false,
+};
+
+export const ejemplo: Partial<Respuestas<typeof PUENTE>> = {
+  entrada: () => ENTRADA,
+  marcarEntrada: () => true,
+  guia: estado,
+  marcarGuia: estado,
+  permisoAvisos: () => ({ ok: true, pregunta: true }),
+  ajustesAvisos: () => true,
+  pruebaGuia: () => ({ ok: true }),
+  abrirPrueba: () => false,
+};

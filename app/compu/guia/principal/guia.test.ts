@@ -1,0 +1,153 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync, rmdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
+import { yoDe } from '../../../cimientos/nube/comun/yo.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
+import { abrirPrimerosPasos } from '../../entrada/principal/primeros_pasos.ts';
+import type { LoTuyoState } from '../comun/estado.ts';
+import { crearGuia } from './crear.ts';
+
+const CUENTA: ClaudeCodeStatus = {
+  ...{ instalado: true, version: '2', conectado: true },
+  ...{ metodo: 'claude.ai', plan: 'team', cuenta: 'org-1' },
+};
+
+function armar(suyas: { prueba?: boolean; falla?: 'callada' }[] = []) {
+  const datos = carpetaPasajera();
+  const compu = {
+    suyas,
+    claude: CUENTA as ClaudeCodeStatus | null,
+    /** Null es que trabaja sin nube. */
+    nube: null as CuentaLeida | null,
+    deLaPrueba: null as string | null,
+    corridos: [] as string[],
+    avisa: async () => true,
+    dichos: [] as (LoTuyoState | null)[],
+  };
+  const decir = (_: string, dato: LoTuyoState | null) => compu.dichos.push(dato);
+  const guia = crearGuia({
+    primerosPasos: abrirPrimerosPasos(datos),
+    sistema: { casa: '/casa', plataforma: 'darwin' },
+    linux: { activo: () => false, revisar: async () => true },
+    escritorio: { notificar: () => compu.avisa(), abrirConSuPrograma: async () => true },
+    nube: {
+      configNube: async () => compu.nube && { url: '', licencia: '', compu: null },
+      cuentaParaElReparto: async () => compu.nube,
+      ultimaCuenta: () => compu.nube ?? { sinNube: true },
+      yoEnElDespacho: () => yoDe({ sinNube: true }),
+    },
+    // biome-ignore lint/suspicious/noExplicitAny: de la ventana sólo se usa lo que dice
+    estado: { ...crearEstado(), ventana: { decir } as any },
+    abierta: () => null,
+    auditorias: async () => ({
+      actual: null,
+      // biome-ignore lint/suspicious/noExplicitAny: de cada una sólo cuenta si está y si es de prueba
+      auditorias: compu.suyas.map(una => ({ existe: true, ...una })) as any,
+    }),
+    estadoClaude: async () => compu.claude,
+    registro: {
+      auditoriasDeLaCompu: async () =>
+        compu.deLaPrueba ? [{ trabajo: compu.deLaPrueba, alta: { prueba: true } }] : [],
+      cambiarRegistro: cambio => {
+        compu.deLaPrueba = cambio({ actual: null, recientes: [] }).recientes!.at(-1)!;
+      },
+      carpetaAlcanzable: ruta => ruta,
+    },
+    async programa(_, [que]): Promise<ProgramResult> {
+      compu.corridos.push(que!);
+      const dicho = { ok: true, trabajo: '/casa/Varemo/Prueba', estado: 'listo', minutos: 2 };
+      return { codigo: 0, salida: JSON.stringify(dicho) };
+    },
+    entorno: () => ({}),
+    ponerAlDia: async () => compu.corridos.push('cuidar'),
+    avisarAuditorias: () => {},
+    abrirAuditoria: () => {},
+  });
+  const archivo = join(datos, 'primeros_pasos.json');
+  return {
+    ...guia,
+    ...guia.respuestas,
+    compu,
+    archivo,
+    dice: () => JSON.parse(readFileSync(archivo, 'utf8')),
+  };
+}
+
+test('en una compu donde ya se trabajaba no se ofrecen; con una carpeta callada todavía no se sabe', async () => {
+  const usada = armar([{}, { prueba: true }]);
+  assert.equal((await usada.guia()).sale, false);
+  assert.deepEqual([usada.dice().cerrado, usada.dice().motivo], [true, 'ya se usaba']);
+
+  const callada = armar([{ falla: 'callada' }]);
+  assert.equal((await callada.guia()).sale, false);
+  callada.compu.suyas = [{ prueba: true }];
+  assert.equal((await callada.guia()).sale, true);
+  callada.compu.suyas = [{}];
+  assert.equal((await callada.guia()).sale, true, 'la primera que da de alta no los quita');
+});
+
+test('lo que se salta y lo que se hace sigue ahí al volver; un registro dañado se aparta', async () => {
+  const app = armar();
+  writeFileSync(app.archivo, '{"roto');
+  await app.guia();
+  await app.marcarGuia({ saltar: 'carpetas', despues: true });
+  assert.deepEqual(await app.permisoAvisos(), { ok: true });
+  assert.deepEqual(await app.pruebaGuia(), { ok: true, trabajo: '/casa/Varemo/Prueba' });
+  // Su asistente no abre una auditoría que la aplicación no cuida.
+  assert.deepEqual(app.compu.corridos.slice(-3), ['crear', 'cuidar', 'lanzar']);
+  const guia = await app.guia();
+  assert.deepEqual([guia.completo, guia.aviso], [true, null]);
+  app.compu.deLaPrueba = null;
+  assert.equal((await app.guia()).prueba.estado, 'listo', 'quitar la empresa no lo deshace');
+  assert.equal((await app.guia()).sale, false);
+});
+
+test('lo que se salta con el disco lleno vale mientras, y queda guardado en cuanto cabe', async () => {
+  const app = armar();
+  await app.guia();
+  // Una carpeta en su lugar: no hay cómo guardarlo.
+  rmSync(app.archivo);
+  mkdirSync(app.archivo);
+  await app.marcarGuia({ saltar: 'carpetas' });
+  const suyo = (await app.guia()).pasos.find(({ id }) => id === 'carpetas');
+  assert.equal(suyo?.estado, 'saltado');
+  rmdirSync(app.archivo);
+  await app.guia();
+  assert.deepEqual(app.dice().pasos, { carpetas: 'saltado' });
+});
+
+test('sin saber de la cuenta del despacho no se dan por terminados', async () => {
+  const app = armar([]);
+  app.compu.nube = { error: 'No contesta.' };
+  await app.guia();
+  for (const saltar of ['avisos', 'prueba', 'carpetas']) await app.marcarGuia({ saltar });
+  assert.equal(app.dice().completo, undefined);
+  app.compu.nube = { datos: { estado: 'activa' } };
+  await app.guia();
+  assert.ok(app.dice().completo);
+});
+
+test('si la compu no deja avisar, dice dónde se prende y cuenta como pedido', async () => {
+  const app = armar();
+  app.compu.avisa = async () => false;
+  const { error, ajustes } = await app.permisoAvisos();
+  assert.match(error!, /^Tu Mac no dejó/);
+  assert.ok(ajustes);
+  assert.equal((await app.guia()).pasos.find(({ id }) => id === 'avisos')?.estado, 'hecho');
+});
+
+test('hacer lo que enseña un paso lo cumple una sola vez, aunque se hubiera saltado', async () => {
+  const app = armar();
+  await app.marcarGuia({ encargado: { saltar: 'revisar' } });
+  await app.pasoHecho('encargado', 'revisar');
+  await app.pasoHecho('encargado', 'revisar');
+  await app.pasoHecho('encargado', 'otra cosa');
+  assert.equal(app.compu.dichos.length, 1);
+  const suyo = app.compu.dichos[0]!.pasos.find(({ id }) => id === 'revisar');
+  assert.deepEqual([suyo?.estado, suyo?.bloqueo], ['hecho', 'Primero abre una auditoría.']);
+});

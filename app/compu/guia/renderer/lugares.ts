@@ -1,0 +1,74 @@
+// A dónde lleva cada paso del encargado: el lugar del panel, o por qué hoy no hay nada ahí.
+
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { botonesJuntos, iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoDesplazar, enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { irAlCorreo } from '../../../dudas/cliente/renderer/ir.ts';
+
+const NADA_HOY: Readonly<Record<string, string>> = {
+  revisar: 'Hoy nada espera tu revisión: cuando Varemo termine un papel, sale en “Para revisar”.',
+  pendientes:
+    'Hoy no hay pendientes para ti: cuando el asistente necesite que decidas algo, sale en “Pendientes para el encargado”.',
+  correo:
+    'Esta semana no hay correo para el cliente: cuando falte pedirle algo, sale en “Para pedirle al cliente”, listo para copiar.',
+};
+
+const NUEVO = {
+  esta: 'Aquí arriba está “Revisar lo nuevo”: pícale cuando llegue algo a las carpetas. A su lado, el del reloj dice si corre a mano o a qué hora corre solo.',
+  ejemplo:
+    'En la auditoría de ejemplo no se revisa lo nuevo: no le llega nada del cliente. En tu auditoría, “Revisar lo nuevo” sale aquí arriba en cuanto está preparada.',
+  todavia:
+    'Esta auditoría todavía no está preparada: “Revisar lo nuevo” sale arriba en cuanto lo esté.',
+};
+
+/** Lo que un paso dice arriba del panel; sin texto, se quita. */
+export function notaGuia(texto = ''): void {
+  const aviso = $('#aviso-guia-nota')!;
+  ponerOculto(aviso, !texto);
+  if (!texto) return;
+  const entendido = boton('boton-vidrio', 'Entendido', () => ponerOculto(aviso, true));
+  const dice = iconoEn(nodo('p', '', texto), 'pasos');
+  aviso.replaceChildren(dice, botonesJuntos('aviso-botones', entendido));
+  aviso.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
+}
+
+const enfocar = (elemento: HTMLElement | null | undefined) =>
+  elemento?.focus({ preventScroll: true });
+
+const seVe = (selector: string) => $(selector)?.hidden === false;
+
+const LUGARES: Readonly<Record<string, () => boolean>> = {
+  revisar() {
+    irASeccion('#lista-revisar');
+    return seVe('#lista-revisar');
+  },
+  pendientes() {
+    irASeccion('#lista-pendientes');
+    const botones =
+      $('#lista-pendientes')?.querySelectorAll<HTMLElement>('[data-pregunta^="asi:"]');
+    enfocar([...(botones ?? [])].find(uno => uno.ariaDisabled !== 'true' && enPantalla(uno)));
+    return seVe('#lista-pendientes');
+  },
+  correo() {
+    if (!seVe('#lista-cliente') || !seVe('#correo-semana')) return false;
+    irAlCorreo();
+    enfocar($('#correo-copiar'));
+    return true;
+  },
+};
+
+function mostrarDondeSeRevisa(): void {
+  $('#visor')!.scrollTop = 0;
+  const revisar = $('#revisar-nuevo')!;
+  const noEsta = visor?.ejemplo ? NUEVO.ejemplo : NUEVO.todavia;
+  notaGuia(revisar.hidden ? noEsta : NUEVO.esta);
+  enfocar(revisar);
+}
+
+export function llevarA(id: string): void {
+  notaGuia();
+  if (id === 'nuevo') mostrarDondeSeRevisa();
+  else if (!LUGARES[id]?.()) notaGuia(NADA_HOY[id]);
+}

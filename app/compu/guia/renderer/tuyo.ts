@@ -1,0 +1,72 @@
+// «Lo tuyo»: los pasos del papel de la persona. Cada botón la lleva al lugar de verdad.
+
+import { entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
+import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { parteHoja, resumenDeParte } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
+import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
+import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ofrecerParte } from '../../../despacho/cuenta/renderer/partes.ts';
+import type { LoTuyoState, ModoDeLoTuyo } from '../comun/estado.ts';
+import { guia, marcarGuia } from './estado.ts';
+import { llevarA } from './lugares.ts';
+import { botonDelPaso, renglonDePaso } from './paso.ts';
+
+export const NOTAS: Readonly<Record<ModoDeLoTuyo, string>> = {
+  socio:
+    'Lo que haces en las auditorías del despacho, aunque las lleve otra compu. Cada botón te lleva ahí.',
+  encargado: 'Lo que haces en tus auditorías. Cada botón te lleva ahí, en la que tienes abierta.',
+  juntos: 'Lo que haces en tus auditorías y en las de todo el despacho. Cada botón te lleva ahí.',
+};
+
+const EN_LA_CUENTA: Readonly<Record<ModoDeLoTuyo, string>> = {
+  socio: 'Cómo ver y decidir lo de todas las auditorías del despacho, en unos pasos.',
+  encargado: 'Cómo llevar tus auditorías, en unos pasos: contestar, pedirle al cliente y aprobar.',
+  juntos: 'Cómo llevar tus auditorías y ver las de todo el despacho, en unos pasos.',
+};
+
+export function abrirGuiaTuyo(modo: ModoDeLoTuyo): void {
+  guia.modo = modo;
+  mostrar('guia');
+}
+
+async function hacer(id: string): Promise<void> {
+  void marcarGuia({ encargado: { visto: id } });
+  entrarALaAuditoria();
+  llevarA(id);
+}
+
+export function pintarTuyo({ pasos }: LoTuyoState): void {
+  ponerFilas(
+    $('#guia-pasos')!,
+    pasos.map((paso, i) => ({ paso, numero: i + 1, detalle: paso.texto })),
+    {
+      clave: ({ paso }) => `${paso.de}:${paso.id}`,
+      fila: renglon => {
+        const { id, de, boton: texto } = renglon.paso;
+        return renglonDePaso(renglon, {
+          botones: [botonDelPaso(renglon.paso, texto!, () => hacer(id))],
+          alSaltar: () => marcarGuia({ [de]: { saltar: id } }),
+        });
+      },
+    },
+  );
+}
+
+/** Los pasos, para repasarlos desde «Tu cuenta». */
+export function ofrecerLosPasos(): void {
+  ofrecerParte('pasos', () => {
+    const tuyo = guia.actual?.tuyo;
+    if (!tuyo) return null;
+    const { titulo, modo, completo, hechos, total } = tuyo;
+    const ver = boton('boton-vidrio', 'Ver los pasos', () => {
+      pilaHojas.cerrarTodas();
+      abrirGuiaTuyo(modo);
+    });
+    const parte = parteHoja(titulo, 'pasos', nodo('p', 'nota', EN_LA_CUENTA[modo]), ver);
+    resumenDeParte(parte, [
+      completo ? { texto: 'Ya lo conoces', tono: 'ok' } : { texto: `${hechos} de ${total}` },
+    ]);
+    return parte;
+  });
+}

@@ -1,0 +1,127 @@
+// La vista de los pasos: los primeros de la compu o los del papel de la persona en su despacho.
+
+import { pintarBotonesEjemplo } from '../../../auditorias/ejemplo/renderer/ofertas.ts';
+import {
+  alCambiarVista,
+  alEntrarEn,
+  enLaEntrada,
+  mostrar,
+  vistaActual,
+} from '../../../cimientos/marco/renderer/vistas.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { ponerPastilla } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { guiaAbierta } from '../../entrada/comun/destino.ts';
+import { seguir } from '../../entrada/renderer/seguir.ts';
+import type { EstadoDeGuia } from '../comun/estado.ts';
+import { alCambiarGuia, guia, leerGuia, marcarGuia, ponerGuia } from './estado.ts';
+import { pintarInicio } from './inicio.ts';
+import { NOTAS, ofrecerLosPasos, pintarTuyo } from './tuyo.ts';
+
+/** Con tan pocos pasos, basta el «Terminar después» de arriba. */
+const POCOS = 3;
+
+const INICIO = {
+  titulo: 'Primeros pasos',
+  nota: 'Unos pasos para dejar Varemo listo en esta compu. Puedes saltar cualquiera y seguir después.',
+  acabo: 'Varemo está listo',
+  cerrar: 'Empezar a trabajar',
+};
+
+function pintar(actual: EstadoDeGuia): void {
+  const tuyo = guia.modo === 'inicio' ? null : actual.tuyo;
+  const { completo, total } = tuyo ?? actual;
+  const dice = tuyo
+    ? {
+        titulo: completo ? 'Ya conoces lo tuyo' : tuyo.titulo,
+        nota: completo
+          ? 'Cuando quieras repasarlo, está en Configuración › Tu cuenta.'
+          : NOTAS[tuyo.modo],
+        cerrar: 'Entendido',
+      }
+    : {
+        titulo: completo ? INICIO.acabo : INICIO.titulo,
+        nota: completo ? actual.listo : INICIO.nota,
+        cerrar: INICIO.cerrar,
+      };
+  ponerTexto($('#vista-guia-titulo')!, dice.titulo);
+  ponerTexto($('#guia-nota')!, dice.nota);
+  ponerTexto($('#guia-empezar')!, dice.cerrar);
+  ponerOculto($('#guia-despues')!, completo);
+  ponerOculto($('#guia-despues-abajo')!, completo || total <= POCOS);
+  ponerOculto($('#guia-empezar')!, !completo);
+  // Quien ya trabaja no necesita que le ofrezcan ver cómo se trabaja.
+  $('#vista-guia')!.classList.toggle('de-lo-tuyo', !!tuyo);
+  if (tuyo) pintarTuyo(tuyo);
+  else pintarInicio(actual);
+}
+
+/** El renglón de arriba que lleva de regreso a los pasos que faltan. */
+function pintarAviso(): void {
+  const { aviso = null, tuyo = null, soloRevisa = false } = guia.actual ?? {};
+  document.body.classList.toggle('solo-revisa', soloRevisa);
+  const suyo = aviso ?? (vistaActual === 'asistente' ? (tuyo?.aviso ?? null) : null);
+  const pastilla = $('#aviso-guia')!;
+  ponerOculto(pastilla, !suyo || vistaActual === 'guia' || enLaEntrada());
+  if (!suyo) return;
+  // «Lo tuyo», su papel y cuántos van: el papel se calla si la barra no alcanza.
+  const [, lo, papel, van] = /^(Lo tuyo)( (?:como|en|al) .+?)( · .+)?$/.exec(suyo.texto) ?? [];
+  ponerPastilla($('#aviso-guia-texto')!, lo ?? suyo.texto, papel, van);
+  pastilla.setAttribute('aria-description', suyo.detalle);
+}
+
+/** De los primeros pasos salió a otra pantalla, y todavía no llega al panel. */
+let vieneDeInicio = false;
+
+/** Quien llega al panel con pasos pendientes los tiene a la mano arriba. */
+function alIrse(): void {
+  if (vistaActual === 'guia') vieneDeInicio = guia.modo === 'inicio';
+  if (vieneDeInicio && vistaActual === 'asistente') {
+    vieneDeInicio = false;
+    if (guiaAbierta(guia.actual) && !guia.actual?.aviso) void marcarGuia({ despues: true });
+  }
+  pintarAviso();
+}
+
+async function despues(): Promise<void> {
+  if (guia.modo !== 'inicio') return mostrar('asistente');
+  await marcarGuia({ despues: true });
+  await seguir();
+}
+
+async function cerrar(): Promise<void> {
+  const { modo } = guia;
+  await marcarGuia(modo === 'inicio' ? { cerrar: true } : { [modo]: { cerrar: true } });
+  if (modo === 'inicio') await seguir();
+  else mostrar('asistente');
+}
+
+export function iniciarGuia(): void {
+  alCambiarGuia(actual => {
+    if (vistaActual === 'guia') pintar(actual);
+    pintarAviso();
+  });
+  alEntrarEn('guia', () => {
+    if (guia.actual) pintar(guia.actual);
+    void leerGuia();
+    void pintarBotonesEjemplo();
+    $('#vista-guia')!.scrollTop = 0;
+    // Con el teclado, lo que sigue es el primer botón de esta vista.
+    $('#vista-guia-titulo')!.focus({ preventScroll: true });
+  });
+  alCambiarVista(alIrse);
+  ofrecerLosPasos();
+  $('#guia-despues')!.addEventListener('click', despues);
+  $('#guia-despues-abajo')!.addEventListener('click', despues);
+  $('#guia-empezar')!.addEventListener('click', cerrar);
+  $('#aviso-guia')!.addEventListener('click', () => {
+    guia.modo = guia.actual?.aviso ? 'inicio' : (guia.actual?.tuyo?.modo ?? 'inicio');
+    mostrar('guia');
+  });
+  if (FOTO) return;
+  varemo.alTuyo(tuyo => {
+    if (guia.actual && tuyo) ponerGuia({ ...guia.actual, tuyo });
+  });
+}

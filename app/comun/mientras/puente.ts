@@ -1,7 +1,0 @@
-// Lo que la página avisa de «Mientras no estabas».
-import { pide } from '../puente/tabla.ts';
-
-export const mientras = {
-  /** La persona ya leyó lo que pasó en esa auditoría. */
-  mientrasEntendido: pide<(trabajo: string) => true>('mientras:entendido'),
-};

@@ -1,9 +1,0 @@
-// Lo que la página pide del panel de la auditoría abierta, y lo que se le avisa.
-import { avisa, pide } from '../puente/tabla.ts';
-import type { CambiosDelPanel, VisorRecord } from './registro.ts';
-
-export const panel = {
-  visor: pide<() => VisorRecord | null>('visor:datos', { callada: true }),
-  /** Sólo lo que cambió; null si ya no hay auditoría abierta. */
-  alVisor: avisa<CambiosDelPanel | null>('visor:cambios'),
-};

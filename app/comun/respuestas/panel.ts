@@ -1,8 +1,0 @@
-import type { GastoMediano } from '../rutina/uso.ts';
-import type { AnswersView } from './registros.ts';
-
-export interface DeLasRespuestas {
-  respuestas: AnswersView | null;
-  /** Lo que suele llevarse leer una. */
-  respuestasGasto: GastoMediano | null;
-}

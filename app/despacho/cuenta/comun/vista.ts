@@ -1,0 +1,122 @@
+// Qué enseña la hoja "Tu cuenta" a cada quien, y lo que su botón dice sin abrirla.
+import type { AccountView } from '../../../cimientos/nube/comun/registros.ts';
+import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+
+/** Lo que la hoja lee de la cuenta para acomodarse. */
+export interface Cuenta extends AccountView {
+  /** Lo que hay que saber de una compu sin despacho. */
+  nota?: string;
+  titular?: boolean;
+  administra?: boolean;
+  papel?: string;
+  papelCorto?: string;
+  /** El titular todavía no escoge su papel. */
+  faltaPapel?: boolean;
+  /** Cómo entró quien no es el titular. */
+  quien?: string;
+  responsables?: { porAceptar?: readonly unknown[]; faltan?: number } | null;
+  calidadEspera?: { independencia?: unknown; inspecciones?: number } | null;
+}
+
+export type EstadoDeLaHoja = 'ok' | 'sin-nube' | 'error';
+
+export function estadoDeLaHoja(vista: Cuenta | null | undefined): EstadoDeLaHoja {
+  if (!vista || vista.error) return 'error';
+  return vista.sinNube ? 'sin-nube' : 'ok';
+}
+
+export type ClaveDeParte =
+  | 'noche'
+  | 'reglas'
+  | 'expediente'
+  | 'calidad'
+  | 'frases'
+  | 'claude'
+  | 'plan'
+  | 'onedrive'
+  | 'disco'
+  | 'yo'
+  | 'pasos'
+  | 'copia'
+  | 'celular'
+  | 'responsables'
+  | 'personas'
+  | 'quienLleva'
+  | 'quienVe'
+  | 'accesos'
+  | 'tiempo'
+  | 'honorarios'
+  | 'capacitacion'
+  | 'conectar'
+  | 'ayuda';
+
+const DE_LA_COMPU = ['claude', 'plan', 'onedrive', 'disco'] as const;
+
+/** Las partes que le tocan a esta persona, en su orden. `soloRevisa`: aquí no lleva auditorías. */
+export function partesDeLaCuenta(
+  vista: Cuenta | null | undefined,
+  soloRevisa = false,
+): ClaveDeParte[] {
+  if (estadoDeLaHoja(vista) !== 'ok') {
+    // A quien le quitaron el acceso, lo primero es su invitación nueva.
+    const primero: ClaveDeParte[] = vista?.sinAcceso ? ['conectar'] : [];
+    const sinNube: ClaveDeParte[] = vista?.sinNube ? ['pasos', 'conectar', 'tiempo'] : [];
+    return [...primero, ...DE_LA_COMPU, ...sinNube, 'ayuda'];
+  }
+  const { administra, papelCorto } = vista!;
+  const deGente: ClaveDeParte[] = administra
+    ? ['personas', 'quienLleva', 'quienVe', 'accesos', 'tiempo']
+    : ['responsables', ...(papelCorto === 'Socio' ? (['quienLleva'] as const) : [])];
+  return [
+    'noche',
+    'reglas',
+    'expediente',
+    'calidad',
+    'frases',
+    ...DE_LA_COMPU.filter(parte => !soloRevisa || (parte !== 'plan' && parte !== 'onedrive')),
+    'yo',
+    'pasos',
+    'copia',
+    'celular',
+    ...deGente,
+    'honorarios',
+    'capacitacion',
+    'ayuda',
+  ];
+}
+
+export function papelesPorAceptar({ responsables }: Cuenta): string | null {
+  const cuantos = responsables?.porAceptar?.length ?? 0;
+  if (cuantos === 0) return null;
+  return cuantos === 1 ? 'Un papel por aceptar' : `${cuantos} papeles por aceptar`;
+}
+
+/** Lo que el título de «Tu acceso» o «Tu papel» dice cerrado. */
+export function resumenDeMiPapel(vista: Cuenta): Pill[] {
+  const porAceptar = papelesPorAceptar(vista);
+  return [
+    { texto: vista.papelCorto ?? '', tono: vista.faltaPapel ? 'espera' : '' },
+    ...(porAceptar ? [{ texto: porAceptar, tono: 'espera' }] : []),
+  ];
+}
+
+/** El renglón bajo el botón de la barra lateral: primero lo que espera a la persona. */
+export function renglonDeLaCuenta(vista: Cuenta): { texto: string; espera: boolean } {
+  const { independencia, inspecciones = 0 } = vista.calidadEspera ?? {};
+  const espera =
+    papelesPorAceptar(vista) ??
+    (independencia ? 'Tu independencia, por confirmar' : null) ??
+    (inspecciones === 1 ? 'Inspección por hacer' : null) ??
+    (inspecciones > 1 ? `${inspecciones} inspecciones por hacer` : null);
+  return { texto: espera ?? vista.resumen ?? '', espera: espera !== null };
+}
+
+/** Por qué no está una parte a la que un botón quiso llevar. */
+export function porQueNoSalio(titulo: string, estado: EstadoDeLaHoja): string {
+  const parte = `“${titulo}”`;
+  if (estado === 'sin-nube')
+    return `${parte} es de tu despacho, y esta compu todavía no está conectada con él: conéctala abajo, en “Conectar con mi despacho”.`;
+  if (estado === 'error')
+    return `${parte} no sale ahora: no se pudo revisar la cuenta de tu despacho en su nube. Revisa tu internet y vuelve a revisar.`;
+  return `${parte} no sale con tu papel en el despacho: la ven quien administra la cuenta y los socios.`;
+}

@@ -1,0 +1,52 @@
+// A la persona le quitaron el acceso a su despacho: la página entera lo dice y le ofrece volver.
+
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { botonesJuntos, iconoEn, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import type { Cuenta } from '../comun/vista.ts';
+
+/** Por qué no se puede pedir trabajo. */
+export const SIN_ACCESO =
+  'Ya no tienes acceso a Varemo: pídele una invitación nueva a quien administra la cuenta de tu despacho.';
+const SE_QUEDAN =
+  'Tus auditorías de esta compu se quedan aquí; las copias de las de otras compus se borran. Con la invitación nueva, entras otra vez.';
+
+export let sinAcceso = false;
+
+const alCambiar: ((sinAcceso: boolean) => void)[] = [];
+
+/** Corre cuando le quitan el acceso a la persona y cuando lo recupera. */
+export const alCambiarAcceso = (f: (sinAcceso: boolean) => void): void => void alCambiar.push(f);
+
+function armarAviso(aviso: HTMLElement, pegarInvitacion: (() => unknown) | null): void {
+  const texto = nodo('p');
+  texto.id = 'aviso-sin-acceso-texto';
+  aviso.append(
+    iconoEn(nodo('h2', '', 'Ya no tienes acceso a Varemo'), 'sellado'),
+    texto,
+    nodo('p', 'nota', SE_QUEDAN),
+  );
+  if (!pegarInvitacion) return;
+  const pegar = boton('boton-acento', 'Pegar mi invitación', pegarInvitacion);
+  aviso.append(botonesJuntos('aviso-botones', pegar));
+}
+
+/** `pegarInvitacion` lleva a donde se pega, si ya hay dónde. */
+export function pintarSinAcceso(
+  vista: Cuenta | null | undefined,
+  pegarInvitacion: (() => unknown) | null = null,
+): void {
+  if (!vista || (!vista.sinAcceso && !sinAcceso)) return;
+  // No poder revisar la cuenta no le regresa el acceso a nadie.
+  if (vista.error && !vista.sinAcceso) return;
+  const cambio = sinAcceso !== !!vista.sinAcceso;
+  sinAcceso = !!vista.sinAcceso;
+  const aviso = $('#aviso-sin-acceso')!;
+  if (sinAcceso) {
+    if (aviso.childElementCount === 0) armarAviso(aviso, pegarInvitacion);
+    ponerTexto($('#aviso-sin-acceso-texto')!, vista.error ?? '');
+  }
+  aviso.hidden = !sinAcceso;
+  apagar($('#nueva-auditoria')!, sinAcceso && { estado: SIN_ACCESO });
+  if (cambio) for (const f of alCambiar) f(sinAcceso);
+}

@@ -1,0 +1,40 @@
+// Sin acceso al despacho no se platica con el asistente ni se le pide trabajo: el chat pide la
+// invitación nueva, y vuelve solo en cuanto la persona entra otra vez.
+import { fijarRazonGeneral } from '../../../asistente/chat/comun/enfila.ts';
+import { ponerLetrero } from '../../../asistente/chat/renderer/caja/letreros.ts';
+import { ponerEstado } from '../../../asistente/chat/renderer/columna/cabeza.ts';
+import { pintarPide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
+import { abrirAsistente } from '../../../asistente/chat/renderer/platica/abrir.ts';
+import { saludar } from '../../../asistente/chat/renderer/platica/restaurar.ts';
+import { ponerVecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { pedirLoQueFalte } from '../../../compu/claude/renderer/falta.ts';
+import { alCambiarAcceso, SIN_ACCESO, sinAcceso } from './acceso.ts';
+
+const PIDE_INVITACION =
+  'Ya no tienes acceso a Varemo. Cuando vuelvas a entrar con tu invitación nueva, aquí seguimos platicando de esta auditoría.';
+
+function pedirInvitacion(): boolean {
+  if (!sinAcceso) return false;
+  ponerEstado('Sin acceso');
+  saludar(PIDE_INVITACION);
+  return true;
+}
+
+function pintarChatSinAcceso(si: boolean): void {
+  fijarRazonGeneral(si ? SIN_ACCESO : null);
+  pintarPide();
+  const caja = $<HTMLTextAreaElement>('#entrada-chat')!;
+  caja.classList.toggle('sin-acceso', si);
+  ponerLetrero(caja);
+  void abrirAsistente();
+}
+
+export function unirAlChat(): void {
+  ponerVecinosDelChat({
+    loImpide: () => pedirInvitacion() || pedirLoQueFalte(),
+    pidioCuenta: pedirLoQueFalte,
+    sinAcceso: () => sinAcceso,
+  });
+  alCambiarAcceso(pintarChatSinAcceso);
+}

@@ -1,0 +1,122 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { SESION_NUEVA } from '../../../asistente/chat/renderer/de-prueba.ts';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { aviso } from '../../../cimientos/nube/comun/aviso.ts';
+import { INICIAL } from '../../../cimientos/nube/comun/conexion.ts';
+import type { Cuenta } from '../comun/vista.ts';
+
+let cuenta: Cuenta | Error = { sinNube: true, resumen: 'Sin despacho conectado' };
+let abierta: object | null = null;
+let pagina: Prueba;
+before(async () => {
+  pagina = await abrirTodo(
+    {
+      cuenta() {
+        if (cuenta instanceof Error) throw cuenta;
+        return cuenta;
+      },
+      revisarRed: () => null,
+      auditoria: () => abierta,
+      chatGuardado: () => null,
+      loEscrito: () => null,
+      abrirSesion: () => SESION_NUEVA,
+    },
+    `import { alRevisarLaRed } from './despacho/cuenta/renderer/hoja.ts'; Object.assign(window, { alRevisarLaRed });`,
+  );
+});
+after(() => pagina.cerrar());
+const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
+const partes = () => ver(`textos('#cuenta-cuerpo h3')`);
+
+test('la cuenta se lee cada vez que se abre; sus partes empiezan cerradas', async () => {
+  await pagina.hasta(`$('#cuenta-estado').textContent === 'Sin despacho conectado'`);
+  cuenta = {
+    resumen: 'Norte',
+    titular: true,
+    papel: 'Tu papel en el despacho: falta que lo elijas.',
+    papelCorto: 'Falta tu papel',
+    faltaPapel: true,
+    calidadEspera: { inspecciones: 2 },
+  };
+  await pagina.pica('#cuenta-boton');
+  await pagina.hasta(`$('#cuenta-cuerpo h3')`);
+  assert.deepEqual(await partes(), [
+    'Tu cuenta de Claude',
+    'Tu plan de Claude',
+    'OneDrive del despacho',
+    'Si se pierde esta compu',
+    'Tu papel',
+    'Ayuda',
+  ]);
+  assert.equal(await ver(`$('#cuenta-estado').textContent`), '2 inspecciones por hacer');
+  assert.equal(await ver(`$('.parte-hoja .chip.espera').textContent`), 'Falta tu papel');
+  assert.equal(await ver(`seVe('.parte-cuerpo')`), false);
+  await pagina.pica('.parte-boton');
+  assert.equal(await ver(`seVe('.parte-cuerpo')`), true);
+  await pagina.ventana.tecla('Escape');
+});
+
+test('una parte que no está dice por qué, una sola vez, y deja volver a revisar', async () => {
+  cuenta = new Error('se cortó');
+  assert.equal(await ver(`abrirCuentaEn('Tu celular')`), false);
+  assert.equal(await ver(`abrirCuentaEn('Tu celular')`), false);
+  const avisos = await ver<string[]>(`textos('#cuenta-cuerpo .aviso-hoja')`);
+  assert.equal(avisos.length, 1);
+  assert.match(avisos[0]!, /^“Tu celular” no sale ahora: .*Volver a revisar$/);
+  cuenta = { resumen: 'Norte' };
+  await pagina.pica('#cuenta-cuerpo .aviso-hoja button');
+  await pagina.hasta(
+    `$('#cuenta-cuerpo .aviso-hoja')?.textContent.includes('con tu papel en el despacho')`,
+  );
+  assert.equal(await ver(`abrirCuentaEn('Ayuda')`), true);
+  assert.equal(await ver(`seVe('.parte-hoja:last-child .parte-cuerpo')`), true);
+  await pagina.ventana.tecla('Escape');
+});
+
+test('quien pierde el acceso lo lee arriba del panel hasta que lo recupera', async () => {
+  const error = 'Quien administra la cuenta te quitó el acceso.';
+  await ver(`pintarSinAcceso(${JSON.stringify({ sinAcceso: true, error })})`);
+  await ver(`pintarSinAcceso({ error: 'No se pudo revisar tu cuenta.' })`);
+  assert.equal(await ver(`$('#aviso-sin-acceso-texto').textContent`), error);
+  assert.equal(await ver(`seVe('#visor-vacio')`), false);
+  await pagina.hasta(`$('#saludo').textContent.startsWith('Cuando vuelvas a entrar')`);
+  await ver(`pintarSinAcceso({})`);
+  assert.deepEqual(await ver(`['#aviso-sin-acceso', '#visor-vacio'].map(seVe)`), [false, true]);
+  await pagina.hasta(`$('#saludo').textContent.startsWith('Cuando des de alta')`);
+});
+
+test('el chat se abre solo cuando le regresan el acceso', async () => {
+  cuenta = { resumen: 'Sin acceso', sinAcceso: true, error: 'Se quitó tu acceso.' };
+  await pagina.pica('#cuenta-boton');
+  await pagina.hasta(`seVe('#aviso-sin-acceso')`);
+  await pagina.ventana.tecla('Escape');
+  abierta = { trabajo: '/casa/norte', alta: { empresa: 'Norte', ejercicios: {} } };
+  await ver(`mostrar('asistente')`);
+  await pagina.hasta(`$('#texto-estado').textContent === 'Sin acceso'`);
+  assert.equal(await ver(`$('#entrada-chat').disabled`), true);
+  cuenta = { resumen: 'Norte' };
+  await ver('alRevisarLaRed(null)');
+  await pagina.hasta(`!$('#entrada-chat').disabled`);
+  assert.equal(await ver(`seVe('#aviso-sin-acceso')`), false);
+});
+
+test('sin internet, la pastilla abre lo que se puede hacer; al volver se cierra sola', async () => {
+  const sin = aviso({ ...INICIAL, sinInternet: true, desde: Date.now() });
+  const sinNube = aviso({ ...INICIAL, sinNube: true });
+  await ver(`probarRed(${JSON.stringify(sinNube)}, true)`);
+  assert.equal(await ver(`seVe('#red-soporte .correo-texto')`), true);
+  await ver(`probarRed(${JSON.stringify(sin)})`);
+  assert.equal(await ver(`$('#red-soporte-cuerpo').childElementCount`), 0);
+  assert.equal(
+    await ver(`$('#aviso-red-texto').textContent`),
+    'Sin internet · sigue solo al volver',
+  );
+  await pagina.pica('#red-revisar');
+  await pagina.hasta(`!seVe('#red') && !seVe('#aviso-red')`);
+  await ver(`probarRed(${JSON.stringify(sin)}, true)`);
+  const volvio = { tipo: 'volvio', texto: 'Volvió el internet', detalle: 'Todo sigue solo.' };
+  await ver(`probarRed(${JSON.stringify(volvio)}, true)`);
+  assert.deepEqual(await ver(`['#aviso-red', '#red'].map(seVe)`), [true, false]);
+  assert.deepEqual(pagina.errores, []);
+});

@@ -1,0 +1,130 @@
+// La hoja "Tu cuenta": lee la cuenta cada vez que se abre y pone las partes que le tocan a la persona.
+
+import type { NetworkNotice } from '../../../cimientos/nube/comun/registros.ts';
+import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
+import { abrirSuParte, parteDe } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import {
+  type Cuenta,
+  estadoDeLaHoja,
+  partesDeLaCuenta,
+  porQueNoSalio,
+  renglonDeLaCuenta,
+} from '../comun/vista.ts';
+import { pintarSinAcceso, sinAcceso } from './acceso.ts';
+import { unirAlChat } from './chat.ts';
+import { armarPartes, hayParte } from './partes.ts';
+import { ofrecerLasPropias } from './propias.ts';
+
+const CONECTAR = 'Conectar con mi despacho';
+const NO_SE_PUDO: Cuenta = {
+  resumen: 'No se pudo revisar',
+  error: 'No se pudo revisar tu cuenta. Intenta otra vez en un momento.',
+};
+
+let hoja: Hoja;
+const cuerpo = () => $('#cuenta-cuerpo')!;
+
+/** Escribe el renglón bajo el botón de la barra lateral y lo contesta. */
+export function textoBotonCuenta(vista: Cuenta): string {
+  const { texto, espera } = renglonDeLaCuenta(vista);
+  ponerTexto($('#cuenta-estado')!, texto);
+  $('#cuenta-boton')!.dataset.tono = espera ? 'amarillo' : '';
+  return texto;
+}
+
+async function pegarInvitacion(): Promise<void> {
+  if (await abrirCuentaEn(CONECTAR))
+    parteDe('cuenta', CONECTAR)?.querySelector<HTMLElement>('textarea, input')?.focus();
+}
+
+const aplicarAcceso = (vista: Cuenta) =>
+  pintarSinAcceso(vista, hayParte('conectar') ? pegarInvitacion : null);
+
+/** Lo que se dice arriba de las partes. */
+function aviso(texto: string, alRevisar?: () => unknown): HTMLElement {
+  const caja = nodo('div', 'aviso-hoja');
+  caja.role = 'status';
+  const revisar = alRevisar && boton('boton-vidrio', 'Volver a revisar', alRevisar);
+  return con(caja, nodo('p', '', texto), revisar);
+}
+
+function avisoDe({ nota, error, sinAcceso }: Cuenta): HTMLElement[] {
+  if (error) return [aviso(error, sinAcceso ? undefined : abrirCuenta)];
+  return nota ? [aviso(nota)] : [];
+}
+
+export function pintarCuenta(vista: Cuenta): void {
+  textoBotonCuenta(vista);
+  aplicarAcceso(vista);
+  cuerpo().dataset.estado = estadoDeLaHoja(vista);
+  // Quien sólo revisa aquí no gasta de Claude ni necesita las carpetas.
+  const soloRevisa = document.body.classList.contains('solo-revisa');
+  const partes = armarPartes(partesDeLaCuenta(vista, soloRevisa), vista);
+  cuerpo().replaceChildren(...avisoDe(vista), ...partes);
+}
+
+export async function abrirCuenta(): Promise<void> {
+  hoja.abrir();
+  cuerpo().replaceChildren(nodo('p', 'nota', 'Revisando tu cuenta…'));
+  pintarCuenta(await varemo.cuenta().catch(() => NO_SE_PUDO));
+}
+
+export const cerrarCuenta = (): void => hoja.cerrar();
+
+/** Dice, arriba de la hoja abierta, por qué no está la parte a la que se quiso ir. */
+export function avisarParteQueNoSalio(titulo: string): void {
+  if (hoja.fondo.hidden) return;
+  const estado = estadoDeLaHojaAbierta();
+  cuerpo().querySelector('.aviso-hoja')?.remove();
+  cuerpo().prepend(
+    aviso(
+      porQueNoSalio(titulo, estado),
+      estado === 'error' ? () => abrirCuentaEn(titulo) : undefined,
+    ),
+  );
+  cuerpo().scrollTop = 0;
+}
+
+const estadoDeLaHojaAbierta = () => cuerpo().dataset.estado as ReturnType<typeof estadoDeLaHoja>;
+
+/** Abre la hoja en una de sus partes, por su título; contesta si está. */
+export async function abrirCuentaEn(titulo: string): Promise<boolean> {
+  await abrirCuenta();
+  if (abrirSuParte(parteDe('cuenta', titulo))) return true;
+  avisarParteQueNoSalio(titulo);
+  return false;
+}
+
+export function iniciarCuenta(): void {
+  hoja = hojaDe('cuenta');
+  ofrecerLasPropias();
+  unirAlChat();
+  $('#cuenta-boton')!.addEventListener('click', abrirCuenta);
+  leerRenglon();
+  varemo.alRed(alRevisarLaRed);
+}
+
+let porRevisar = false;
+
+/** Con internet, revisa lo que no se pudo leer y si a quien se quedó sin acceso ya se lo regresaron. */
+export function alRevisarLaRed(aviso: NetworkNotice | null): void {
+  if ((porRevisar || sinAcceso) && (!aviso || aviso.tipo === 'volvio')) leerRenglon();
+}
+
+/** Lee la cuenta sin abrir su hoja: el renglón de su botón y si la persona sigue teniendo acceso. */
+function leerRenglon(): void {
+  porRevisar = false;
+  varemo.cuenta().then(
+    vista => {
+      porRevisar = !!vista.error && !vista.sinAcceso;
+      if (vista.resumen) textoBotonCuenta(vista);
+      aplicarAcceso(vista);
+    },
+    () => {
+      porRevisar = true;
+    },
+  );
+}

@@ -1,0 +1,52 @@
+// Las partes que la hoja hace por su cuenta: quién es la persona en su despacho y la ayuda.
+
+import { ayudaEjemplo } from '../../../auditorias/ejemplo/renderer/ofertas.ts';
+import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { correoSoporte } from '../../../cimientos/piezas/renderer/hojas/ayuda.ts';
+import {
+  abrirSuParte,
+  type Parte,
+  parteDe,
+  parteHoja,
+  resumenDeParte,
+} from '../../../cimientos/piezas/renderer/hojas/partes.ts';
+import { $, boton, nodo, parrafoConEtiqueta } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { type Cuenta, resumenDeMiPapel } from '../comun/vista.ts';
+import { hayParte, ofrecerParte } from './partes.ts';
+
+const PERSONAS = 'Personas del despacho';
+
+function elegirMiPapel(): HTMLElement {
+  const elegir = boton('boton-acento', 'Elegir mi papel', () => {
+    const suya = parteDe('cuenta', PERSONAS);
+    abrirSuParte(suya?.querySelector('.titular-fila') ?? suya, { block: 'center' });
+  });
+  return botonesJuntos('bloque-botones', elegir);
+}
+
+function miPapel(vista: Cuenta): Parte | null {
+  const { titular, quien, papel, faltaPapel } = vista;
+  if (titular ? !papel : !quien) return null;
+  const parte = parteHoja(
+    titular ? 'Tu papel' : 'Tu acceso',
+    'gafete',
+    !titular && nodo('p', 'nota', quien),
+    papel && parrafoConEtiqueta('nota', papel),
+    titular && faltaPapel && hayParte('personas') && elegirMiPapel(),
+  );
+  parte.classList.toggle('tu-papel-parte', titular === true);
+  resumenDeParte(parte, resumenDeMiPapel(vista));
+  return parte;
+}
+
+export function bloqueAyuda(): Parte {
+  const conComentarios = !$('#comentarios-boton')!.hidden;
+  const donde = conComentarios ? 'Repórtalo en “Comentarios” o escríbenos:' : 'Escríbenos:';
+  const soporte = correoSoporte(`¿Algo no funciona? ${donde}`);
+  return parteHoja('Ayuda', 'pregunta', soporte, ayudaEjemplo());
+}
+
+export function ofrecerLasPropias(): void {
+  ofrecerParte('yo', miPapel);
+  ofrecerParte('ayuda', bloqueAyuda);
+}

@@ -1,0 +1,61 @@
+// «Lo que se le pide al equipo»: un mensaje para quienes llevan la auditoría, que copia y manda la persona.
+
+import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { botonPlaticar } from '../../../papeles/lista/renderer/renglon.ts';
+import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
+import { fecha } from '../../respuestas/comun/palabras.ts';
+import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['pedirEquipo', 'respuestas'],
+    pintar({ pedirEquipo: mensaje, respuestas }) {
+      const n = mensaje?.cosas.length ?? 0;
+      ponerCuenta($('#cuenta-pedir-equipo'), n, n === 0 ? '' : mensaje?.mandado ? 'ok' : 'azul');
+      const hay = n > 0 || Boolean(respuestas?.equipo.abierta);
+      pintarSeccion('#lista-pedir-equipo', hay, () => {
+        pintarRespuesta('equipo');
+        ponerOculto($('#pedir-equipo-mensaje-caja')!, n === 0);
+        if (!mensaje || n === 0) return;
+        const { mandado, texto } = mensaje;
+        ponerCarta($('#pedir-equipo-carta')!, texto, 'carta-equipo');
+        const cuando = mandado && `Mandado el ${fecha(mandado.fecha)}`;
+        $('#pedir-equipo-como-va')!.replaceChildren(
+          ...(cuando ? [pastillas([{ tono: 'ok', texto: cuando }])] : []),
+        );
+        ponerOculto($('#pedir-equipo-mandado')!, mandado !== null);
+        ponerTexto($('#pedir-equipo-copiar')!, mandado ? 'Copiarlo otra vez' : 'Copiar el mensaje');
+      });
+    },
+  },
+];
+
+export function iniciarAlEquipo(): void {
+  $('#pedir-equipo-botones')!.prepend(
+    botonPlaticar(
+      'Lo que se le pide al equipo',
+      'El mensaje para el equipo',
+      'lo que se le pide al equipo (pedir_al_equipo.py mensaje)',
+    ),
+  );
+  $('#pedir-equipo-copiar')!.addEventListener('click', async () => {
+    const si = await copiarCarta(visor?.pedirEquipo?.texto ?? '');
+    const dice = si ? 'Copiado: pégalo en el chat o el correo de tu equipo.' : 'No se pudo copiar.';
+    decirEn($('#pedir-equipo-mensaje')!, dice, { falla: !si });
+  });
+  conPregunta($('#pedir-equipo-mandado')!, 'pedir-equipo-mandado', () => ({
+    cont: $('#pedir-equipo-acciones'),
+    reemplaza: $('#pedir-equipo-botones'),
+    q: preguntaDe('pedirEquipoMandado'),
+    alSi: () => alDecirQueSi(varemo.pedirEquipoMandado(enEsta())),
+  }));
+}

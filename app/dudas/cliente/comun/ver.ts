@@ -1,0 +1,103 @@
+// Lo que se le pide al cliente: el correo de la semana y todo lo pedido desde el arranque.
+
+import type { CorreoDeLaSemana } from '../../../agenda/teespera/comun/teespera.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { texto as enLetra, iso } from '../../../cimientos/texto/comun/fecha.ts';
+
+export interface GrupoDelCorreo {
+  area: string;
+  /** Su propia carta. */
+  markdown: string;
+  cosas: string[];
+}
+
+export interface ClientLink {
+  url: string;
+  sitio: string;
+  quien: string | null;
+  fecha: string | null;
+}
+
+/** Nada de esto lo cambia la página: se lee y se copia como está. */
+export interface WeeklyMail extends CorreoDeLaSemana {
+  asunto: string;
+  markdown: string;
+  whatsapp: string;
+  grupos: GrupoDelCorreo[];
+  /** Los números de lo que pide. */
+  ids: string[];
+  liga: ClientLink | null;
+  copiado: { quien: string; cuando: string } | null;
+  /** El día en que se mandó el de esta semana. */
+  mandado: { quien: string; dia: string } | null;
+  /** Lo que entró después de mandarlo. */
+  sinMandar: number;
+}
+
+export interface PedidoAlCliente {
+  correo: WeeklyMail;
+  lista: { total: number; faltan: number; markdown: string };
+}
+
+const palabra = (valor: unknown) => (typeof valor === 'string' ? valor.trim() : '');
+const numero = (valor: unknown) => (typeof valor === 'number' ? valor : 0);
+
+/** «9 de octubre de 2026»: de un día, o del que era aquí a esa hora. */
+export function diaEnLetra(valor: unknown): string {
+  const dicho = palabra(valor);
+  if (!dicho.includes('T')) return enLetra(dicho);
+  const momento = new Date(dicho);
+  return Number.isNaN(momento.getTime()) ? '' : enLetra(iso(momento));
+}
+
+function ligaDe(dicha: unknown): ClientLink | null {
+  if (!esRegistro(dicha) || !palabra(dicha.url)) return null;
+  return {
+    url: palabra(dicha.url),
+    sitio: palabra(dicha.sitio) || 'internet',
+    quien: palabra(dicha.quien) || null,
+    fecha: diaEnLetra(dicha.fecha) || null,
+  };
+}
+
+function correoDe(dicho: Record<string, unknown>): WeeklyMail {
+  const grupos = Array.isArray(dicho.grupos) ? dicho.grupos.filter(esRegistro) : [];
+  const cosas = grupos.flatMap(grupo => (Array.isArray(grupo.cosas) ? grupo.cosas : []));
+  const { copiado } = dicho;
+  const mandado = diaEnLetra(dicho.mandado);
+  return {
+    total: numero(dicho.total),
+    vencidas: numero(dicho.vencidas),
+    asunto: palabra(dicho.asunto),
+    markdown: palabra(dicho.markdown),
+    whatsapp: palabra(dicho.whatsapp),
+    grupos: grupos.map(({ area, markdown, cosas }) => ({
+      area: palabra(area),
+      markdown: palabra(markdown),
+      cosas: Array.isArray(cosas) ? cosas.filter(esRegistro).map(una => palabra(una.texto)) : [],
+    })),
+    ids: cosas.filter(esRegistro).map(({ id }) => palabra(id)),
+    liga: ligaDe(dicho.liga),
+    copiado: esRegistro(copiado)
+      ? { quien: palabra(copiado.quien), cuando: palabra(copiado.copiado) }
+      : null,
+    mandado: mandado ? { quien: palabra(dicho.mandado_quien), dia: mandado } : null,
+    sinMandar: numero(dicho.sin_mandar),
+  };
+}
+
+export function paraVer(dicho: Readonly<Record<string, unknown>> | null): PedidoAlCliente | null {
+  if (!esRegistro(dicho?.correo) || !esRegistro(dicho.solicitudes)) return null;
+  const { total, faltan, markdown } = dicho.solicitudes;
+  return {
+    correo: correoDe(dicho.correo),
+    lista: { total: numero(total), faltan: numero(faltan), markdown: palabra(markdown) },
+  };
+}
+
+/** El que espera a que alguien lo mande: ni copiado ni mandado todavía. */
+export function correoPorMandar(pedido: PedidoAlCliente | null): CorreoDeLaSemana | null {
+  const correo = pedido?.correo;
+  if (!correo || correo.total === 0 || correo.copiado || correo.mandado) return null;
+  return { total: correo.total, vencidas: correo.vencidas };
+}

@@ -1,0 +1,62 @@
+// Lo que se anota de lo pedido al cliente. La aplicación nunca le escribe: la persona copia y manda.
+
+import type { VisorRecord } from '../../../casa/comun/claves.ts';
+import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
+import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { cliente } from '../comun/puente.ts';
+
+const LARGO_DE_LA_LIGA = 2000;
+const SIN_LIGA = 'Pega la liga donde el cliente sube sus cosas.';
+
+interface Piezas {
+  enEsta: EnEsta;
+  guardar: Guardar;
+  visor: () => Promise<VisorRecord | null>;
+}
+
+export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typeof cliente> {
+  const anotar = async (pedido: unknown, args: readonly string[]) => {
+    const { error } = await enEsta(pedido, 'solicitudes.py', [...args, ...deQuien(pedido)]);
+    return error === undefined ? { ok: true as const } : { error };
+  };
+  return {
+    correoCopiado: pedido => anotar(pedido, ['copiado', '--cosas', textos(pedido?.cosas).join()]),
+    correoMandado: pedido => anotar(pedido, ['mandado']),
+    async solicitudesEnWord(pedido) {
+      const { dicho: _, ...hecho } = await guardar(pedido, {
+        titulo: 'Guardar en Word',
+        nombre: 'Lo que se le pide al cliente.docx',
+        programa: 'solicitudes.py',
+        args: ruta => ['lista', '--docx', ruta],
+      });
+      return hecho;
+    },
+    async clienteEnWord(pedido) {
+      const markdown = (await visor())?.cliente?.markdown;
+      if (!markdown) return { error: 'Todavía no hay nada que pedirle al cliente.' };
+      const { dicho: _, ...hecho } = await guardar(pedido, {
+        titulo: 'Guardar en Word',
+        nombre: enWord('Lo que necesitamos del cliente'),
+        programa: 'nota_word.py',
+        args: ruta => ['--desde', '-', '--docx', ruta],
+        entrada: markdown,
+      });
+      return hecho;
+    },
+    async revisarLiga(pedido) {
+      const url = enUnRenglon(pedido?.url, LARGO_DE_LA_LIGA);
+      if (!url) return { error: SIN_LIGA };
+      const args = ['liga', '--url', url, '--revisar'];
+      const { dicho, error } = await enEsta(pedido, 'solicitudes.py', args);
+      return error === undefined
+        ? { ok: true, url: String(dicho.url), sitio: String(dicho.sitio) }
+        : { error };
+    },
+    guardarLiga(pedido) {
+      const url = enUnRenglon(pedido?.url, LARGO_DE_LA_LIGA);
+      return anotar(pedido, ['liga', ...(url ? ['--url', url] : ['--quitar'])]);
+    },
+  };
+}

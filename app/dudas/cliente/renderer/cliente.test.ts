@@ -1,0 +1,168 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirChat, type ChatDePrueba } from '../../../asistente/chat/renderer/de-prueba.ts';
+import type { AnswerSection, PastedAnswer } from '../../respuestas/comun/registros.ts';
+import type { PedidoAlCliente, WeeklyMail } from '../comun/ver.ts';
+
+let pagina: ChatDePrueba;
+const hecho: [string, unknown][] = [];
+const contesta = Object.fromEntries(
+  [
+    'correoCopiado',
+    'correoMandado',
+    'respuestasPegar',
+    'respuestasConfirmar',
+    'respuestasLeyendo',
+    'guardarLiga',
+  ].map(miembro => [
+    miembro,
+    (d: unknown) => {
+      hecho.push([miembro, d]);
+      const nada = { resueltos: [], con_nota: [], no_mencionan: [], pendientes: [] };
+      return { ok: true, id: 'R7', ...nada, ya_no_estaban: [], detenidos: [] };
+    },
+  ]),
+);
+before(async () => {
+  pagina = await abrirChat(
+    {
+      ...contesta,
+      revisarLiga: ({ url }: { url: string }) =>
+        url.startsWith('https')
+          ? { ok: true, url: url.trim(), sitio: 'OneDrive' }
+          : { error: 'No es segura.' },
+      escribirPortapapeles: (copia: unknown) => {
+        hecho.push(['copia', copia]);
+        return true;
+      },
+    },
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     window.llega = recibirCambios;
+     window.boton = (donde, texto) =>
+       [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto);`,
+  );
+  await pagina.asienta();
+});
+after(() => pagina.cerrar());
+
+const ver = <T>(guion: string) => pagina.ver<T>(guion);
+const picar = async (donde: string, texto: string) => {
+  await ver(`boton(${JSON.stringify(donde)}, ${JSON.stringify(texto)}).click()`);
+  await pagina.asienta();
+};
+
+const CORREO: WeeklyMail = {
+  ...{ total: 2, vencidas: 1, asunto: 'Lo que falta', whatsapp: '• La balanza', liga: null },
+  markdown:
+    'Buen día:\n\n## Bancos\n\n- El "estado"\n  - Nos dijeron: “ya mero”.\n\n## Caja\n\n- El arqueo',
+  grupos: ['Bancos', 'Caja'].map(area => ({ area, markdown: `De ${area}`, cosas: ['x'] })),
+  ...{ ids: ['S1', 'P2'], copiado: null, mandado: null, sinMandar: 0 },
+};
+const VACIA: AnswerSection = { puntos: 0, abierta: null, antes: [] };
+
+const llega = (
+  cliente: Partial<AnswerSection> = {},
+  correo: Partial<WeeklyMail> = {},
+  trabajo = '/a',
+) => {
+  const pedidoAlCliente: PedidoAlCliente = {
+    correo: { ...CORREO, ...correo },
+    lista: { total: 2, faltan: 2, markdown: '- Todo' },
+  };
+  const respuestas = { cliente: { ...VACIA, puntos: 2, ...cliente }, equipo: VACIA };
+  const registro = { trabajo, ejercicio: '2026', sinLeer: [], pedidoAlCliente, respuestas };
+  return ver(`llega(${JSON.stringify(registro)})`);
+};
+
+test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo que espera', async () => {
+  await llega();
+  await ver(`boton('[data-clave="correo"]', 'Verlo').click()`);
+  assert.ok(await ver(`seVe('#correo-carta')`));
+  await picar('#correo-semana', 'Copiar el correo');
+  const [[, copia], [miembro, quien]] = hecho.splice(0) as [
+    [string, { texto: string }],
+    [string, object],
+  ];
+  assert.match(copia.texto, /El "estado"[\s\S]*“ya mero”/);
+  const { trabajo, cosas } = quien as { trabajo: string; cosas: string[] };
+  assert.deepEqual([miembro, trabajo, cosas], ['correoCopiado', '/a', ['S1', 'P2']]);
+
+  // Un área a la vez: hasta la última no queda copiado el correo.
+  for (const area of ['Bancos', 'Caja']) {
+    await ver(`$('[aria-label="Copiar el mensaje de ${area}"]').click()`);
+    await pagina.asienta();
+  }
+  assert.deepEqual(
+    hecho.splice(0).map(([que]) => que),
+    ['copia', 'copia', 'correoCopiado'],
+  );
+  await llega({}, { copiado: { quien: 'Ana', cuando: new Date().toISOString() } });
+  assert.equal(await ver(`$('[data-clave="correo"]')`), null);
+  assert.match((await ver<string>(`$('#correo-como-va').textContent`)) ?? '', /Lo copió Ana/);
+});
+
+test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en su auditoría', async () => {
+  await llega();
+  await picar('#respuesta-cliente', 'Pegar su respuesta');
+  await ver(`{ const caja = $('#respuesta-cliente textarea'); caja.value = 'Va la balanza de ayer';
+    caja.dispatchEvent(new Event('input')); }`);
+  await llega({ puntos: 3 }, { total: 3 });
+  assert.equal(await ver(`$('#respuesta-cliente textarea').value`), 'Va la balanza de ayer');
+  await picar('#respuesta-cliente', 'Que la lea el asistente');
+  await picar('#respuesta-cliente', 'Que la lea');
+  const [[miembro, d]] = hecho.splice(0) as [[string, Record<string, unknown>]];
+  assert.deepEqual(
+    [miembro, d.trabajo, d.de, d.texto],
+    ['respuestasPegar', '/a', 'cliente', 'Va la balanza de ayer'],
+  );
+  assert.match(pagina.mandados.at(-1)!.texto!, /R7/);
+
+  await llega();
+  await picar('#respuesta-cliente', 'Pegar su respuesta');
+  await llega({}, {}, '/b');
+  assert.equal(await ver(`$('#respuesta-cliente textarea')`), null, 'lo de otra no se queda');
+});
+
+test('lo que marcó el asistente se confirma después de decir qué va a pasar', async () => {
+  const abierta: PastedAnswer = {
+    ...{ id: 'R2', de: 'cliente', estado: 'leida', texto: 'Va la balanza. <b>Hola</b>' },
+    pegada: { fecha: '2026-10-09T18:00:00.000Z', quien: 'Ana' },
+    filas: [
+      { id: 'S1', estado: 'resuelto', pide: 'La balanza', dice: 'Va la balanza.' },
+      { id: 'S2', estado: 'falta', pide: 'El acta', para: '2026-01-02' },
+    ],
+    cuentas: { resueltos: 1, faltan: 1, cambian: 0, pendientes: 0, no_mencionan: 1, nuevos: 0 },
+  };
+  await llega({ abierta, puntos: 2 });
+  await picar('#respuesta-cliente', 'Confirmarlo');
+  const pregunta = await ver<string>(`$('#respuesta-cliente .pregunta-quita-texto').textContent`);
+  assert.match(pregunta, /^1 sale de la lista, con tu nombre/);
+  await ver(`$('#respuesta-cliente .pregunta-quita .boton-acento').click()`);
+  await pagina.asienta();
+  assert.deepEqual(
+    hecho.splice(0).map(([que, d]) => [que, (d as { id: string }).id]),
+    [['respuestasConfirmar', 'R2']],
+  );
+});
+
+test('la liga del cliente se revisa, y se guarda la misma por la que se preguntó', async () => {
+  await llega();
+  hecho.splice(0);
+  const pegar = async (url: string) => {
+    await ver(`{ $('#liga-pegar').open = true; $('#liga-url').value = ${JSON.stringify(url)}; }`);
+    await picar('#liga-forma', 'Guardar la liga');
+  };
+  await pegar('http://a.mx');
+  assert.equal(await ver(`$('#liga-error').textContent`), 'No es segura.');
+  await pegar(' https://a.mx/subir ');
+  assert.equal(await ver(`$('#liga-url').readOnly`), true);
+  await ver(`$('#liga-pegar .pregunta-quita .boton-acento').click()`);
+  await pagina.asienta();
+  assert.deepEqual(hecho.splice(0), [
+    ['guardarLiga', { trabajo: '/a', quien: '', url: 'https://a.mx/subir' }],
+  ]);
+  const liga = { url: 'https://a.mx/subir', sitio: 'OneDrive', quien: 'Ana', fecha: null };
+  await llega({}, { liga });
+  await picar('#liga-guardada', 'Cambiar');
+  assert.equal(await ver(`seVe('#liga-url') && $('#liga-url').value`), liga.url);
+});

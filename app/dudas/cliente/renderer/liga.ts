@@ -1,0 +1,106 @@
+// Dónde sube el cliente sus cosas: una liga que se pega una vez y desde entonces va en el correo.
+
+import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { ClientLink } from '../comun/ver.ts';
+
+let liga: ClientLink | null = null;
+let cambiando = false;
+/** De cuál auditoría es lo que hay en la caja. */
+let deCual = '';
+
+const caja = () => $<HTMLInputElement>('#liga-url')!;
+const fallo = (frase: string) => decirEn($('#liga-error')!, frase, { falla: frase !== '' });
+
+function cerrarCaja(): void {
+  cambiando = false;
+  caja().value = '';
+  fallo('');
+}
+
+export function pintarLiga(nueva: ClientLink | null): void {
+  liga = nueva;
+  if (visor && deCual !== visor.trabajo) {
+    deCual = visor.trabajo;
+    cerrarCaja();
+  }
+  const pega = !liga || cambiando;
+  ponerOculto($('#liga-guardada')!, pega);
+  ponerOculto($('#liga-pegar')!, !pega);
+  ponerOculto($('#liga-quitar')!, !liga);
+  ponerOculto($('#liga-cancelar')!, !liga);
+  if (!liga) return;
+  const { sitio, quien, fecha } = liga;
+  ponerTexto($('#liga-sitio')!, sitio);
+  const como = [quien && `la guardó ${quien}`, fecha && `el ${fecha}`].filter(Boolean).join(' ');
+  ponerTexto($('#liga-quien')!, como && `(${como})`);
+}
+
+async function guardar(): Promise<void> {
+  const url = caja().value.trim();
+  if (!url) {
+    fallo('Pega primero la liga donde el cliente sube sus cosas.');
+    caja().focus();
+    return;
+  }
+  const boton = $<HTMLButtonElement>('#liga-guardar')!;
+  boton.disabled = true;
+  const noSePudo = { error: 'No se pudo revisar la liga; intenta otra vez.' };
+  const revisada = await varemo.revisarLiga({ ...enEsta(), url }).catch(() => noSePudo);
+  boton.disabled = false;
+  if ('error' in revisada) return fallo(revisada.error);
+  fallo('');
+  // Lo que se pregunta es lo que se guarda.
+  caja().value = revisada.url;
+  caja().readOnly = true;
+  preguntaEn(
+    $('#liga-pegar'),
+    preguntaDe('ligaGuardar', { sitio: revisada.sitio, cambia: liga !== null }),
+    async () => {
+      await alDecirQueSi(varemo.guardarLiga({ ...enEsta(), url: revisada.url }));
+      cerrarCaja();
+    },
+    {
+      reemplaza: $('#liga-botones'),
+      alCerrar() {
+        caja().readOnly = false;
+      },
+    },
+  );
+}
+
+const quitar = () =>
+  preguntaEn(
+    $('#liga-pegar'),
+    preguntaDe('ligaQuitar'),
+    async () => {
+      await alDecirQueSi(varemo.guardarLiga({ ...enEsta(), url: null }));
+      cerrarCaja();
+    },
+    { reemplaza: $('#liga-botones') },
+  );
+
+export function iniciarLiga(): void {
+  $('#liga-forma')!.addEventListener('submit', suceso => {
+    suceso.preventDefault();
+    void guardar();
+  });
+  caja().addEventListener('input', () => fallo(''));
+  $('#liga-quitar')!.addEventListener('click', quitar);
+  $('#liga-cambiar')!.addEventListener('click', () => {
+    cambiando = true;
+    pintarLiga(liga);
+    $<HTMLDetailsElement>('#liga-pegar')!.open = true;
+    caja().value = liga?.url ?? '';
+    caja().select();
+  });
+  $('#liga-cancelar')!.addEventListener('click', () => {
+    cerrarCaja();
+    pintarLiga(liga);
+  });
+}

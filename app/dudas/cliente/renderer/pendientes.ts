@@ -1,0 +1,96 @@
+// «Lo que esperan los pendientes»: la carta para el cliente que sale de los pendientes del encargado.
+
+import { textoMes } from '../../../agenda/visitas/comun/ver.ts';
+import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { CartaDePendientes } from '../../pendientes/comun/para_cliente.ts';
+import { copiarCarta, ponerCarta } from './carta.ts';
+
+const VISIBLE =
+  'Escribe cómo pedirle al cliente lo que esperan los pendientes que todavía no lo dicen.';
+const PEDIDO =
+  'Hay pendientes para el encargado que esperan algo del cliente y todavía no dicen cómo pedírselo: `pendientes.py cliente` te dice cuáles. Ponlo en palabras del cliente con `pendientes.py actualizar` y su `para_el_cliente`: el área y lo que se pide, en español llano, sin palabras de Varemo, sin el número del pendiente y sin la recomendación ni el fundamento.';
+const CABEN = 5;
+
+const cuales = (ids: readonly string[]) => (ids.length <= CABEN ? ` (${ids.join(', ')})` : '');
+
+function sinTexto(ids: readonly string[]): HTMLElement {
+  const n = ids.length;
+  const que =
+    n === 1
+      ? 'Un pendiente espera algo del cliente y todavía no dice cómo pedírselo'
+      : `${n} pendientes esperan algo del cliente y todavía no dicen cómo pedírselo`;
+  return con(
+    nodo('div', 'fila-lista fila-papel'),
+    nodo('p', 'nota', `${que}${cuales(ids)}.`),
+    con(
+      nodo('div', 'bloque-botones'),
+      botonPedir('Pedírselo al asistente', `cliente-pedir-${ids.join()}`, {
+        ...{ pedido: PEDIDO, visible: VISIBLE },
+        pregunta: 'clientePedir',
+      }),
+    ),
+  );
+}
+
+function deDespues({ despues, hasta }: CartaDePendientes): HTMLElement {
+  const n = despues.length;
+  const que = n === 1 ? 'Un pendiente es' : `${n} pendientes son`;
+  const cuando = hasta ? ` (${textoMes(hasta)})` : '';
+  const luego = n === 1 ? 'se pide' : 'se piden';
+  return nodo(
+    'p',
+    'nota',
+    `${que} de después del corte de la visita abierta${cuando}: ${luego} en la visita final${cuales(despues)}.`,
+  );
+}
+
+/** Contesta si hay algo que ver. */
+export function pintarCartaDePendientes(carta: CartaDePendientes | null): void {
+  const total = carta?.total ?? 0;
+  ponerOculto($('#esperan-pendientes')!, total === 0);
+  ponerCuenta($('#cuenta-esperan-pendientes'), total);
+  if (total > 0) ponerCarta($('#pendientes-carta')!, carta!.markdown, 'carta-pendientes');
+  const avisos = $('#pendientes-cliente-avisos')!;
+  const suyos = [
+    { clave: 'sin-texto', dice: carta?.sinTexto ?? [] },
+    { clave: 'despues', dice: carta?.despues ?? [] },
+  ].filter(({ dice }) => dice.length > 0);
+  ponerFilas(avisos, suyos, {
+    clave: ({ clave }) => clave,
+    fila: ({ clave, dice }) => (clave === 'despues' ? deDespues(carta!) : sinTexto(dice)),
+  });
+}
+
+async function enWord(mensaje: HTMLElement): Promise<void> {
+  const hecho = await varemo
+    .clienteEnWord(enEsta())
+    .catch(() => ({ error: 'No se pudo armar el Word.' }));
+  if ('error' in hecho) decirEn(mensaje, hecho.error, { falla: true });
+  else decirEn(mensaje, 'ok' in hecho ? 'Guardada en Word.' : '');
+}
+
+export function armarCartaDePendientes(): void {
+  const carta = nodo('div', 'carta cliente-carta tal-cual');
+  carta.id = 'pendientes-carta';
+  const mensaje = nodo('p', 'mensaje-campo');
+  mensaje.role = 'status';
+  const copiar = boton('boton-vidrio', 'Copiar', async () => {
+    const si = await copiarCarta(visor?.cliente?.markdown ?? '');
+    decirEn(mensaje, si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
+  });
+  const botones = con(
+    nodo('div', 'bloque-botones'),
+    copiar,
+    boton('boton-vidrio', 'En Word', () => enWord(mensaje)),
+  );
+  const nota = nodo('p', 'nota', 'En palabras del cliente. Se pone al día sola.');
+  $('#cuerpo-esperan-pendientes')!.append(nota, carta, botones, mensaje);
+}

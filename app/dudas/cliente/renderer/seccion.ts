@@ -1,0 +1,212 @@
+// «Para pedirle al cliente»: el correo de la semana, listo para copiar, y todo lo pedido desde el arranque.
+// La aplicación nunca le escribe al cliente.
+
+import { ofrecerEspera } from '../../../agenda/teespera/renderer/teespera.ts';
+import { alDecirQueSi, enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alPortapapeles } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
+import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { hace } from '../../../cimientos/texto/comun/hora.ts';
+import { esAlguien } from '../../respuestas/comun/palabras.ts';
+import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
+import { correoPorMandar, type PedidoAlCliente, type WeeklyMail } from '../comun/ver.ts';
+import { copiarCarta, ponerCarta } from './carta.ts';
+import { irAlCorreo } from './ir.ts';
+import { pintarLiga } from './liga.ts';
+import { pintarParece } from './parece.ts';
+import { armarCartaDePendientes, pintarCartaDePendientes } from './pendientes.ts';
+
+type Canal = 'correo' | 'whatsapp';
+const CANALES = [
+  { valor: 'correo', texto: 'Correo' },
+  { valor: 'whatsapp', texto: 'WhatsApp' },
+];
+
+let canal: Canal = 'correo';
+let correo: WeeklyMail | null = null;
+/** Las áreas que ya se copiaron una por una: con todas, el correo queda copiado. */
+const copiadas = new Set<string>();
+
+const decir = (frase: string, falla = false) => decirEn($('#correo-mensaje')!, frase, { falla });
+
+const copiado = (si: boolean, dice: string) => decir(si ? dice : 'No se pudo copiar.', !si);
+
+async function copiarElCorreo(): Promise<void> {
+  if (!correo) return;
+  const { ids: cosas } = correo;
+  const esWhatsapp = canal === 'whatsapp';
+  const si = await (esWhatsapp
+    ? alPortapapeles({ texto: correo.whatsapp })
+    : copiarCarta(correo.markdown));
+  copiado(si, `Copiado: pégalo en ${esWhatsapp ? 'WhatsApp' : 'tu correo'} y mándalo tú.`);
+  if (si) await varemo.correoCopiado({ ...enEsta(), cosas });
+}
+
+/** Cada área también se copia sola, para quien le escribe a varias personas. */
+function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids: cosas }: WeeklyMail): void {
+  copiadas.clear();
+  if (grupos.length < 2) return;
+  const titulos = [...carta.querySelectorAll<HTMLElement>('.titulo')];
+  for (const { area, markdown } of grupos) {
+    const titulo = titulos.find(uno => uno.textContent?.trim() === area);
+    const suyo = boton('boton-callado', 'Copiar', async () => {
+      const si = await copiarCarta(markdown);
+      copiado(si, `Copiado el de ${area}: pégalo en tu correo y mándalo tú.`);
+      if (!si) return;
+      ponerTexto(suyo, 'Copiado');
+      copiadas.add(area);
+      if (copiadas.size === grupos.length) await varemo.correoCopiado({ ...enEsta(), cosas });
+    });
+    suyo.ariaLabel = `Copiar el mensaje de ${area}`;
+    titulo?.append(suyo);
+  }
+}
+
+function escogerCanal(nuevo: string): void {
+  canal = nuevo === 'whatsapp' ? 'whatsapp' : 'correo';
+  if (correo) pintarCanal(correo);
+}
+
+function pintarCanal({ copiado: copia, mandado, whatsapp }: WeeklyMail): void {
+  const esWhatsapp = canal === 'whatsapp' && whatsapp !== '';
+  const ya = copia !== null || mandado !== null;
+  pintarOpciones($('#correo-canal')!, CANALES, esWhatsapp ? 'whatsapp' : 'correo', escogerCanal);
+  ponerOculto($('#correo-hoja')!, esWhatsapp);
+  ponerOculto($('#whatsapp-carta')!, !esWhatsapp);
+  const donde = esWhatsapp ? 'WhatsApp' : 'tu correo';
+  ponerTexto($('#correo-titulo')!, `El ${esWhatsapp ? 'mensaje' : 'correo'} de esta semana`);
+  ponerTexto($('#correo-nota')!, `Cópialo y mándalo tú desde ${donde}. Varemo nunca lo envía.`);
+  ponerTexto(
+    $('#correo-copiar')!,
+    ya ? 'Copiarlo otra vez' : esWhatsapp ? 'Copiar para WhatsApp' : 'Copiar el correo',
+  );
+}
+
+/** Cómo va: quién lo copió o cuándo se mandó. */
+function pastillaDe({ copiado: copia, mandado, sinMandar }: WeeklyMail) {
+  const esMio = (quien: string) => quien.toLowerCase() === miNombre().toLowerCase();
+  if (mandado) {
+    const { quien, dia } = mandado;
+    const lo = esAlguien(quien) && !esMio(quien) ? `Lo mandó ${quien}` : 'Lo mandaste';
+    const luego =
+      sinMandar === 0
+        ? ''
+        : sinMandar === 1
+          ? '; después entró una cosa'
+          : `; después entraron ${sinMandar} cosas`;
+    return { tono: 'ok', texto: `${lo} el ${dia}${luego}` };
+  }
+  if (!copia) return null;
+  const { quien, cuando } = copia;
+  const lo = !esAlguien(quien) ? 'Ya se copió' : esMio(quien) ? 'Lo copiaste' : `Lo copió ${quien}`;
+  return { tono: 'warn', texto: `${lo} ${hace(cuando)}` };
+}
+
+function resaltar(suyo: HTMLElement, si: boolean): void {
+  suyo.classList.toggle('boton-acento', si);
+  suyo.classList.toggle('boton-vidrio', !si);
+}
+
+function pintarCorreo(suyo: WeeklyMail): void {
+  const hay = suyo.total > 0;
+  ponerOculto($('#correo-semana')!, !hay);
+  correo = hay ? suyo : null;
+  if (!hay) return;
+  ponerTexto($('#correo-asunto')!, suyo.asunto);
+  const carta = $('#correo-carta')!;
+  if (ponerCarta(carta, suyo.markdown, 'carta-correo')) ponerCopiarPorArea(carta, suyo);
+  ponerTexto($('#whatsapp-carta')!, suyo.whatsapp);
+  pintarCanal(suyo);
+  const mandado = $('#correo-mandado')!;
+  ponerOculto(mandado, suyo.mandado !== null && suyo.sinMandar === 0);
+  ponerTexto(mandado, suyo.mandado ? 'Ya lo mandé otra vez' : 'Ya lo mandé');
+  // Ya copiado, lo que sigue es decir que se mandó.
+  const sigueMandarlo = suyo.copiado !== null && !mandado.hidden;
+  resaltar(mandado, sigueMandarlo);
+  resaltar($('#correo-copiar')!, !suyo.copiado && !suyo.mandado);
+  const pastilla = pastillaDe(suyo);
+  $('#correo-como-va')!.replaceChildren(...(pastilla ? [pastillas([pastilla])] : []));
+  pintarLiga(suyo.liga);
+}
+
+function pintar({ correo: suyo, lista }: PedidoAlCliente): void {
+  pintarCorreo(suyo);
+  ponerOculto($('#arranque')!, lista.total === 0);
+  ponerCuenta($('#cuenta-arranque'), lista.total);
+  ponerCarta($('#arranque-carta')!, lista.markdown, 'carta-arranque');
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['cliente', 'pedidoAlCliente', 'respuestas', 'avance', 'confirmaEspera'],
+    pintar(registro) {
+      const { pedidoAlCliente: pedido, respuestas } = registro;
+      const deLosPendientes = registro.cliente;
+      const total =
+        pedido?.correo.total || (pedido?.lista.faltan ?? 0) + (deLosPendientes?.total ?? 0);
+      ponerCuenta($('#cuenta-cliente'), total, correoPorMandar(pedido) ? 'azul' : '');
+      // Una respuesta por confirmar se ve aunque ya no quede nada que pedir.
+      const esperan = deLosPendientes
+        ? deLosPendientes.sinTexto.length + deLosPendientes.despues.length
+        : 0;
+      const hay =
+        (pedido?.lista.total ?? 0) + total + esperan > 0 || Boolean(respuestas?.cliente.abierta);
+      pintarSeccion('#lista-cliente', hay, () => {
+        pintarParece(pedido?.correo, registro);
+        if (pedido) pintar(pedido);
+        pintarCartaDePendientes(deLosPendientes);
+        pintarRespuesta('cliente');
+      });
+    },
+  },
+];
+
+async function enWord(): Promise<void> {
+  const mensaje = $('#arranque-mensaje')!;
+  const hecho = await varemo
+    .solicitudesEnWord(enEsta())
+    .catch(() => ({ error: 'No se pudo armar el Word.' }));
+  if ('error' in hecho) decirEn(mensaje, hecho.error, { falla: true });
+  else decirEn(mensaje, 'ok' in hecho ? 'Guardado en Word.' : '');
+}
+
+/** El apartado de todo lo pedido: su carta y cómo llevársela. */
+function armarArranque(): void {
+  const carta = nodo('div', 'carta cliente-carta tal-cual');
+  carta.id = 'arranque-carta';
+  const mensaje = nodo('p', 'mensaje-campo');
+  mensaje.id = 'arranque-mensaje';
+  mensaje.role = 'status';
+  const copiar = boton('boton-vidrio', 'Copiar', async () => {
+    const si = await copiarCarta(visor?.pedidoAlCliente?.lista.markdown ?? '');
+    decirEn(mensaje, si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
+  });
+  const botones = nodo('div', 'bloque-botones');
+  botones.append(copiar, boton('boton-vidrio', 'En Word', enWord));
+  $('#cuerpo-arranque')!.append(carta, botones, mensaje);
+}
+
+export function iniciarCliente(): void {
+  armarArranque();
+  armarCartaDePendientes();
+  ofrecerEspera('correo', irAlCorreo);
+  $('#correo-copiar')!.addEventListener('click', () => void copiarElCorreo());
+  const mandado = $<HTMLButtonElement>('#correo-mandado')!;
+  conPregunta(mandado, 'correo-mandado', () => ({
+    cont: $('#correo-acciones'),
+    reemplaza: $('#correo-botones'),
+    q: preguntaDe(canal === 'whatsapp' ? 'mensajeMandado' : 'correoMandado'),
+    async alSi() {
+      await alDecirQueSi(varemo.correoMandado(enEsta()));
+      decir('Anotado: la lista ya sabe qué se le pidió y cuándo.');
+    },
+  }));
+}

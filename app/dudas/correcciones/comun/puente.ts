@@ -1,0 +1,64 @@
+// En qué queda lo que chocó con un aviso del asistente, confirmado en la plática.
+
+import type { Guardado } from '../../../agenda/fechas/comun/puente.ts';
+import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import type { DeAlguien, EnEsta } from '../../cliente/comun/puente.ts';
+import type { TipoDeAviso } from './panel.ts';
+
+/** Quien la pidió: los primeros cuatro. Quien la decide: los demás, sin decir quién es. */
+export type Resultado =
+  | 'fundamento'
+  | 'se_queda'
+  | 'cambia'
+  | 'insiste'
+  | 'autoriza'
+  | 'no_autoriza'
+  | 'pedir_al_cliente';
+
+/** Con qué se sostiene: lo abrió y lo comprobó el asistente. */
+export interface Fundamentado {
+  fuente: string;
+  dice: string;
+  lugar?: string | null;
+}
+
+export interface Concluida extends DeAlguien, Partial<Fundamentado> {
+  /** «C4». */
+  id: string;
+  resultado: Resultado;
+  /** Lo que ahora se pide. */
+  texto?: string;
+  /** Por qué insiste, autoriza o no autoriza. */
+  razon?: string;
+}
+
+/** Lo que se aclaró de un papel y chocó: entra con su fundamento o se insiste con una razón. */
+export interface AclaracionQueChoca extends DeAlguien {
+  texto: string;
+  archivo?: string | null;
+  aviso: {
+    tipo: TipoDeAviso;
+    por_que: string;
+    fuente: string;
+    cita?: string | null;
+    monto?: number | null;
+    cambia_conclusion?: boolean;
+  };
+  fundamento?: Fundamentado | null;
+  insiste?: boolean;
+  razon?: string;
+  papel: string | null;
+  rubro: string | null;
+  /** La plática en que se dijo. */
+  conversacion: string | null;
+}
+
+/** `mensaje` es para el asistente. `espera_socio` es que no se aplica hasta que alguien la decida. */
+export type Quedo = { ok: true; id: string; estado: string; mensaje: string } | { error: string };
+
+export const correcciones = {
+  concluirCorreccion: pide<(d: Concluida) => Quedo>('correccion:concluir'),
+  confirmarAclaracion: pide<(d: AclaracionQueChoca) => Quedo>('aclaracion:confirmar'),
+  /** Lo que el socio revisa antes de firmar, en Word. */
+  socioWord: pide<(d: EnEsta) => Guardado>('socio:word'),
+};

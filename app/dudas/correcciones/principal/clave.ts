@@ -1,0 +1,68 @@
+// Lo que chocó con un aviso del asistente, como lo enseña el panel: la lista la arma el plugin, y aquí se
+// sabe si la persona de esta compu decide.
+import {
+  esEncargado,
+  puedeDecidir,
+  type QuienFirma,
+} from '../../../cimientos/nube/comun/decide.ts';
+import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import {
+  cambioDe,
+  deMemoria,
+  desde,
+  type Fuente,
+  respuestaDe,
+} from '../../../cimientos/panel/principal/fuentes.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import type { CorrectionsView, PartnerListItem, WarningTypeStats } from '../comun/panel.ts';
+
+export interface DelDespacho {
+  /** Lo que se sabe ahora, sin esperar a la nube. */
+  yoEnElDespacho(): WhoAmI | null;
+  socioQueFirma(alta: Alta | null, ejercicio: string): QuienFirma | null;
+}
+
+type Piezas = Pick<Base, 'anotar' | 'programa'> & {
+  despacho: DelDespacho;
+  alta: Fuente<Alta | null>;
+  ejercicio: Fuente<string | null>;
+  alAcabar: () => void;
+};
+
+const lista = <T>(valor: unknown) => (Array.isArray(valor) ? (valor as T[]) : []);
+
+export function claveDeLasCorrecciones(piezas: Piezas): Fuente<CorrectionsView | null> {
+  const { alta, despacho, programa, ...mas } = piezas;
+  const dichas = respuestaDe<Record<string, unknown>>({
+    ...mas,
+    cuando: [cambioDe('correcciones.json'), piezas.ejercicio],
+    // La mayoría de las auditorías no tiene ninguna: no se corre nada.
+    correr: async (trabajo, vuelta) =>
+      (await cambioDe('correcciones.json')(vuelta))
+        ? preguntar(programa, ['correcciones.py', 'socio', '--json'], trabajo)
+        : {},
+  });
+  // Se compara lo que dice: la nube contesta otro objeto cada vez.
+  const yo = deMemoria(() => JSON.stringify(despacho.yoEnElDespacho()));
+  return desde([dichas, alta, piezas.ejercicio, yo], (dicho, suya, anio, quien) => {
+    if (!dicho?.ok) return null;
+    const soy = JSON.parse(quien) as WhoAmI | null;
+    const firma = despacho.socioQueFirma(suya, anio ?? '');
+    const socio = lista<PartnerListItem>(dicho.socio);
+    const { encargado } = (suya?.despacho ?? {}) as { encargado?: unknown };
+    return {
+      socio,
+      socioMarkdown: String(dicho.socioMarkdown ?? ''),
+      esperaSocio: socio.filter(({ espera }) => espera),
+      avisos: lista<WarningTypeStats>(dicho.avisos),
+      total: Number(dicho.total) || 0,
+      yo: soy,
+      firma,
+      decide: puedeDecidir(soy, firma),
+      esEncargado: esEncargado(soy, textos(encargado)),
+    };
+  });
+}

@@ -1,0 +1,67 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Concluida } from '../comun/puente.ts';
+import { crearCorrecciones } from './crear.ts';
+
+function crear() {
+  const corridos: (readonly string[])[] = [];
+  const pedidas: unknown[] = [];
+  const suyas = crearCorrecciones({
+    async enEsta(_, programa, args, como) {
+      corridos.push([programa, ...args]);
+      if (como?.entrada) pedidas.push(JSON.parse(como.entrada));
+      return { dicho: { id: 'C4', estado: 'retirada', mensaje: '[C4] …' } };
+    },
+    async guardar(_, { nombre, programa, args }) {
+      corridos.push([nombre, programa, ...args('/d/a.docx')]);
+      return { ok: true, ruta: '/d/a.docx', dicho: {} };
+    },
+    visor: async () => ({ empresa: 'Añil' }),
+  });
+  return { suyas, corridos, pedidas };
+}
+
+test('lo que se concluyó llega al programa tal como se dijo, aunque empiece con guion', async () => {
+  const { suyas, corridos } = crear();
+  const todo = {
+    ...{ trabajo: '/a', id: 'C4', quien: 'Ana  Solís', texto: '-1,250,000.00' },
+    ...{ razon: 'Lo vi con\nel contador', fuente: 'F.pdf', dice: 'Dice esto.', lugar: ' ' },
+  };
+  const casos: [Concluida['resultado'], string[]][] = [
+    ['fundamento', ['fundamento', '--quien=Ana Solís', '--fuente=F.pdf', '--dice=Dice esto.']],
+    ['se_queda', ['retirar', '--quien=Ana Solís']],
+    ['cambia', ['cambiar', '--quien=Ana Solís', '--texto=-1,250,000.00']],
+    ['insiste', ['insistir', '--quien=Ana Solís', '--razon=Lo vi con el contador']],
+    // Quién decide lo dice su cuenta, no la página.
+    ['autoriza', ['autorizar', '--razon=Lo vi con el contador']],
+    ['pedir_al_cliente', ['pedir', '--texto=-1,250,000.00']],
+  ];
+  for (const [resultado, [accion, ...args]] of casos) {
+    await suyas.concluirCorreccion({ ...todo, resultado });
+    assert.deepEqual(corridos.pop(), ['correcciones.py', accion, '--id=C4', ...args]);
+  }
+  const raro = await suyas.concluirCorreccion({ ...todo, resultado: 'socio' as 'cambia' });
+  assert.deepEqual([raro, corridos], [{ error: 'No sé qué se decidió.' }, []]);
+});
+
+test('una aclaración que choca se anota con su aviso, y la lista del socio lleva a la empresa y el día', async () => {
+  const { suyas, corridos, pedidas } = crear();
+  const aviso = { tipo: 'cifra' as const, por_que: 'Dice otra cosa.', fuente: 'F.pdf', monto: 12 };
+  const suya = {
+    papel: 'Bancos',
+    rubro: '500',
+    conversacion: 'x',
+    razon: 'Lo vi ahí',
+    insiste: true,
+  };
+  await suyas.confirmarAclaracion({ trabajo: '/a', quien: 'Ana', texto: 'Son 3', aviso, ...suya });
+  const dicha = { origen: 'aclaracion', que: 'Son 3', de: 'Ana', quien: 'Ana', ...aviso, ...suya };
+  assert.deepEqual(pedidas, [dicha]);
+  await suyas.socioWord({ trabajo: '/a' });
+  const [nombre, ...orden] = corridos.pop()!;
+  assert.match(
+    nombre!,
+    /^Lo que se sostuvo contra un aviso - Añil \(\d{1,2}-\d{1,2}-\d{4}\)\.docx$/,
+  );
+  assert.deepEqual(orden, ['correcciones.py', 'socio', '--docx', '/d/a.docx']);
+});

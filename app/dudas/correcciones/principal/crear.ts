@@ -1,0 +1,79 @@
+// Lo que chocó con un aviso del asistente. Lo anota y lo decide el plugin; aquí se le pasa lo que la
+// persona confirmó.
+
+import type { VisorRecord } from '../../../casa/comun/claves.ts';
+import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
+import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { correcciones, Quedo, Resultado } from '../comun/puente.ts';
+
+const NO_SE_PUDO = 'No se pudo anotar; intenta otra vez.';
+
+/** Lo más que se pasa de cada texto. */
+const LARGOS = { quien: 120, lugar: 200, fuente: 400, dice: 1500, razon: 1500, texto: 2000 };
+type Dicho = keyof typeof LARGOS;
+
+/** La acción del programa y lo que lleva. Quien decide no dice quién es: lo dice su cuenta. */
+const ACCIONES = new Map<Resultado, readonly [string, ...Dicho[]]>([
+  ['fundamento', ['fundamento', 'quien', 'fuente', 'dice', 'lugar']],
+  ['se_queda', ['retirar', 'quien']],
+  ['cambia', ['cambiar', 'quien', 'texto']],
+  ['insiste', ['insistir', 'quien', 'razon']],
+  ['autoriza', ['autorizar', 'razon']],
+  ['no_autoriza', ['no_autorizar', 'razon']],
+  ['pedir_al_cliente', ['pedir', 'texto']],
+]);
+
+interface Piezas {
+  enEsta: EnEsta;
+  guardar: Guardar;
+  visor: () => Promise<Pick<VisorRecord, 'empresa'> | null>;
+}
+
+export function crearCorrecciones({
+  enEsta,
+  guardar,
+  visor,
+}: Piezas): Respuestas<typeof correcciones> {
+  async function correr(
+    pedido: unknown,
+    args: readonly string[],
+    entrada?: string,
+  ): Promise<Quedo> {
+    const como = { noSePudo: NO_SE_PUDO, ...(entrada && { entrada }) };
+    const { dicho, error } = await enEsta(pedido, 'correcciones.py', args, como);
+    if (error !== undefined) return { error };
+    const { id, estado, mensaje } = dicho;
+    return { ok: true, id: String(id), estado: String(estado), mensaje: String(mensaje ?? '') };
+  }
+
+  return {
+    async concluirCorreccion(pedido) {
+      const [accion, ...lleva] = ACCIONES.get(pedido?.resultado) ?? [];
+      if (!accion) return { error: 'No sé qué se decidió.' };
+      // Con «=» un texto puede empezar con guion: una cifra negativa no es una opción.
+      const dichos = lleva
+        .map(campo => [campo, enUnRenglon(pedido[campo], LARGOS[campo])] as const)
+        .filter(([, valor]) => valor)
+        .map(([campo, valor]) => `--${campo}=${valor}`);
+      return correr(pedido, [accion, `--id=${enUnRenglon(pedido.id, 20)}`, ...dichos]);
+    },
+
+    confirmarAclaracion(pedido) {
+      const { texto, aviso, quien, trabajo: _, ...suyo } = pedido ?? {};
+      const dada = { ...suyo, ...aviso, origen: 'aclaracion', que: texto, de: quien, quien };
+      return correr(pedido, ['nueva', '--desde=-'], JSON.stringify(dada));
+    },
+
+    async socioWord(pedido) {
+      const empresa = (await visor())?.empresa;
+      const { dicho: _, ...hecho } = await guardar(pedido, {
+        titulo: 'Guardar la lista en Word',
+        nombre: enWord(`Lo que se sostuvo contra un aviso${empresa ? ` - ${empresa}` : ''}`),
+        programa: 'correcciones.py',
+        args: ruta => ['socio', '--docx', ruta],
+      });
+      return hecho;
+    },
+  };
+}

@@ -1,0 +1,43 @@
+// El renglón de una corrección que espera a quien la decide. No se autoriza desde aquí: se platica.
+
+import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { platicar } from '../../platicas/renderer/platicar.ts';
+import { aQuienEspera } from '../comun/palabras.ts';
+import type { PartnerListItem } from '../comun/panel.ts';
+
+const DE_HECHOS =
+  'Es de hechos: sin prueba, ni el socio lo autoriza. Se le pide al cliente o no se autoriza.';
+/** Ya lo dice la pastilla. */
+const EN_LA_PASTILLA = ['Espera al socio', 'Espera la prueba del cliente'];
+
+export interface Espera {
+  una: PartnerListItem;
+  /** Con qué papel la decide esta persona; null si no le toca. */
+  como: 'socio' | 'encargado' | null;
+}
+
+export function filaEspera({ una, como }: Espera): HTMLElement {
+  const { id, que, cabeza, aviso, deHechos, esperaPrueba, renglones } = una;
+  const chip = (esperaPrueba || !como) && pastillas([{ tono: 'warn', texto: aQuienEspera(una) }]);
+  const asunto = { id, para: 'socio' as const, como, que, cabeza, aviso, deHechos };
+  return con(
+    nodo('div', 'fila-lista fila-papel'),
+    renglonTitulo(nodo('span', 'nombre-papel tal-cual', cabeza), chip),
+    con(
+      nodo('dl', 'pregunta-detalle'),
+      ...renglones
+        .filter(([letrero]) => !EN_LA_PASTILLA.includes(letrero))
+        .map(([letrero, dicho]) =>
+          con(nodo('div'), nodo('dt', '', `${letrero}:`), nodo('dd', 'tal-cual', dicho)),
+        ),
+    ),
+    deHechos && !esperaPrueba && nodo('p', 'nota', DE_HECHOS),
+    como &&
+      con(
+        nodo('div', 'bloque-botones'),
+        boton('boton-vidrio', 'Platicarlo', () => platicar({ correccion: asunto })),
+      ),
+  );
+}

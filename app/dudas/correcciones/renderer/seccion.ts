@@ -1,0 +1,114 @@
+// «Lo que chocó con un aviso»: lo que espera la respuesta de la persona, lo que espera a quien decide y lo
+// que el socio revisa antes de firmar.
+import { decideEsta } from '../../../cimientos/nube/comun/decide.ts';
+import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import {
+  ponerCuenta,
+  ponerTextoCortable,
+} from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
+import { avisoDelSocio } from '../comun/palabras.ts';
+import type { CorrectionsView, PartnerListItem } from '../comun/panel.ts';
+import { filaEspera } from './fila.ts';
+import { avisosPorContestar, pintarTarjetas } from './tarjetas.ts';
+
+const AVISO = 'aviso-socio';
+
+const aviso = { texto: nodo('p'), ver: boton('boton-vidrio', 'Verlo', irADecidir) };
+
+function irADecidir(): void {
+  irASeccion('#lista-sostenido');
+  $('#sostenido-espera')!.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+}
+
+/** Lo que espera a quien decide no se olvida: se dice arriba. Lo del cliente no espera a nadie de aquí. */
+function pintarAviso(suyas: readonly PartnerListItem[], decideAqui: boolean): void {
+  const n = suyas.filter(({ esperaPrueba }) => !esperaPrueba).length;
+  ponerOculto($(`#${AVISO}`)!, n === 0);
+  if (n === 0) return;
+  if (!aviso.texto.isConnected)
+    armarAviso(AVISO, 'firma', '', aviso.texto, con(nodo('div', 'aviso-botones'), aviso.ver));
+  const { titulo, texto } = avisoDelSocio(n, decideAqui);
+  ponerTexto(aviso.texto, texto);
+  ponerTexto(aviso.ver, decideAqui ? 'Decidir' : 'Verlo');
+  cabezaAviso(AVISO, { titulo });
+}
+
+function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): boolean {
+  ponerOculto($('#sostenido-espera')!, esperaSocio.length === 0);
+  ponerTextoCortable($('#sostenido-espera-nota'), decide.nota);
+  const como = decide.puede ? ('socio' as const) : ('encargado' as const);
+  const filas = esperaSocio.map(una => ({
+    una,
+    como: decideEsta(decide, esEncargado, una) ? como : null,
+  }));
+  return ponerFilas($('#sostenido-filas')!, filas, { clave: f => f.una.id, fila: filaEspera });
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['correcciones', 'preguntas'],
+    pintar({ trabajo, correcciones, preguntas }) {
+      const avisos = avisosPorContestar(preguntas);
+      const socio = correcciones?.socio ?? [];
+      const hay = avisos.length + socio.length > 0;
+      ponerCuenta($('#cuenta-sostenido'), socio.length || avisos.length, hay ? 'warn' : '');
+      pintarAviso(correcciones?.esperaSocio ?? [], correcciones?.decide.puede ?? false);
+      pintarSeccion('#lista-sostenido', hay, () => {
+        pintarTarjetas(trabajo, avisos);
+        ponerOculto($('#sostenido-socio')!, socio.length === 0);
+        ponerCuenta($('#cuenta-sostenido-socio'), socio.length);
+        if (!correcciones) return true;
+        const cambio = pintarEspera(correcciones);
+        const otra = ponerCarta(
+          $('#sostenido-carta')!,
+          correcciones.socioMarkdown,
+          'carta-sostenido',
+        );
+        return cambio || otra;
+      });
+    },
+  },
+];
+
+const decir = (frase: string, falla = false) => decirEn($('#sostenido-mensaje')!, frase, { falla });
+
+/** Siempre la lista entera, aunque en la pantalla esté cortada. */
+async function copiar(): Promise<void> {
+  const si = await copiarCarta(visor?.correcciones?.socioMarkdown ?? '');
+  decir(si ? 'Copiado.' : 'No se pudo copiar.', !si);
+}
+
+async function enWord(): Promise<void> {
+  const hecho = await varemo
+    .socioWord(enEsta())
+    .catch(() => ({ error: 'No se pudo armar el Word.' }));
+  if ('error' in hecho) decir(hecho.error, true);
+  else decir('ok' in hecho ? 'Guardado en Word.' : '');
+}
+
+/** Lo que el socio revisa de una vez: su carta y cómo llevársela. */
+export function iniciarCorrecciones(): void {
+  const carta = nodo('div', 'carta cliente-carta tal-cual');
+  carta.id = 'sostenido-carta';
+  const mensaje = nodo('p', 'mensaje-campo');
+  mensaje.id = 'sostenido-mensaje';
+  mensaje.role = 'status';
+  const botones = con(
+    nodo('div', 'bloque-botones'),
+    boton('boton-vidrio', 'Copiar', copiar),
+    boton('boton-vidrio', 'En Word', enWord),
+  );
+  $('#cuerpo-sostenido-socio')!.append(botones, mensaje, carta);
+}

@@ -1,0 +1,99 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import test from 'node:test';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { crearNotas } from './crear.ts';
+import { crearLugares } from './lugares.ts';
+
+const casa = carpetaPasajera();
+const [trabajo, cliente, ajena] = [join(casa, 'trabajo'), join(casa, 'espejo'), join(casa, 'suya')];
+
+function dejar(ruta: string, dice = 'x'): string {
+  mkdirSync(dirname(ruta), { recursive: true });
+  writeFileSync(ruta, dice);
+  return ruta;
+}
+
+const alta = { ejercicios: { 2026: { espejos: { cliente }, carpetas: { cliente: ajena } } } };
+dejar(join(trabajo, '_control/alta.json'), JSON.stringify(alta));
+const notas = crearNotas({
+  ...{ puerta, abierta: () => trabajo, registro: { arreglar: (una: unknown) => una } },
+  ...{ sistema: { plataforma: 'linux' }, linux: { activo: () => false } },
+} as unknown as Parameters<typeof crearNotas>[0]);
+const pedir = async (ruta: string, desde?: string) =>
+  notas.hallar(await notas.alcance(trabajo), ruta, desde);
+
+test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no sea un programa', async () => {
+  const secreto = dejar(join(casa, 'secreto.pdf'));
+  dejar(join(ajena, 'estado.pdf'));
+  dejar(join(cliente, 'archivos/Bancos/Estado (1).pdf'));
+  dejar(join(trabajo, 'entregas/Papel.xlsx'));
+  dejar(join(trabajo, 'Papel.xlsx'));
+  for (const nombre of ['corre.py', 'todo.zip', 'Contrato.pdf.exe'])
+    dejar(join(trabajo, 'entregas', nombre));
+  dejar(join(trabajo, 'Informe.app/dentro.pdf'));
+  dejar(join(trabajo, 'Respaldo.2025/dentro.pdf'));
+  symlinkSync(secreto, join(trabajo, 'liga.pdf'));
+  symlinkSync(join(trabajo, 'entregas/corre.py'), join(trabajo, 'disfrazado.pdf'));
+  const casos: [string, string | null][] = [
+    ['Papel.xlsx', join(trabajo, 'entregas/Papel.xlsx')],
+    ['cliente: Bancos/Estado%20(1).pdf', join(cliente, 'archivos/Bancos/Estado (1).pdf')],
+    ['Bancos/Estado (1).pdf', join(cliente, 'archivos/Bancos/Estado (1).pdf')],
+    [`file://${trabajo}/Papel.xlsx`, join(trabajo, 'Papel.xlsx')],
+    ['Respaldo.2025', join(trabajo, 'Respaldo.2025')],
+    ['https://www.sat.gob.mx/x', 'https://www.sat.gob.mx/x'],
+    ...[
+      ...[join(ajena, 'estado.pdf'), secreto, '../../secreto.pdf', 'liga.pdf', 'disfrazado.pdf'],
+      ...['corre.py', 'todo.zip', 'Contrato.pdf.exe', 'Informe.app', 'no hay.pdf', 'a%00.pdf'],
+    ].map((cita): [string, null] => [cita, null]),
+  ];
+  const nota = dejar(
+    join(trabajo, 'entregas/REVISION_Bancos.md'),
+    `\ufeff# Bancos — 2026\r\n\r\n${casos.map(([cita]) => `- **Ver** \`${cita}\``).join('\r\n')}\n`,
+  );
+  const leida = await pedir('entregas/REVISION_Bancos.md (§2)');
+  assert.ok('nota' in leida);
+  const { titulo, ubicacion, apartado, citas } = leida.nota;
+  assert.deepEqual([titulo, ubicacion, apartado], ['Bancos: 2026', 'en entregas', '§2']);
+  assert.deepEqual(
+    citas.map(({ texto }) => texto),
+    casos.flatMap(([cita, lleva]) => (lleva ? [cita] : [])),
+  );
+  for (const [cita, lleva] of casos) {
+    const hallado = await pedir(cita, nota);
+    const a = 'url' in hallado ? hallado.url : 'abrir' in hallado ? hallado.abrir : null;
+    assert.equal(a, lleva, cita);
+  }
+  const error = async (...pedido: Parameters<typeof pedir>) =>
+    ((await pedir(...pedido)) as { error: string }).error;
+  assert.match(await error('Papel.xlsx (otra)', nota), /no cita eso/);
+  assert.match(
+    await error('Papel.xlsx', join(trabajo, 'entregas/../Papel.xlsx')),
+    /de donde viene/,
+  );
+  assert.match(await error('https://www.sat.gob.mx/x'), /No encontré la nota/);
+  truncateSync(dejar(join(trabajo, 'grande.md')), 5 * 1024 * 1024 + 1);
+  assert.match(await error('grande.md'), /demasiado grande/);
+  assert.match((await notas.paraLlevar(await notas.alcance(trabajo), nota))!, /`Estado \(1\)`/);
+});
+
+test('en Windows, lo que dice un documento no manda la cuenta de la persona a otra compu', () => {
+  const { candidatas } = crearLugares({
+    ...{ puerta, sistema: { plataforma: 'win32' } },
+    linux: { activo: () => false, casa: () => '', aWindows: uno => uno },
+  });
+  const deRed = { trabajo: '\\\\Servidor\\Auditorias\\Añil', copias: [], ajenas: [] };
+  const casos: [string, number][] = [
+    ['\\\\203.0.113.5\\x\\a.pdf', 0],
+    ['file://203.0.113.5/x/a.pdf', 0],
+    ['//203.0.113.5/x/a.pdf', 0],
+    ['\\\\servidor\\auditorias\\añil\\..\\..\\Otra\\a.pdf', 0],
+    ['\\\\servidor\\auditorias\\añil\\a.pdf', 1],
+    ['C:\\x\\a.pdf', 1],
+    ['a.pdf', 1],
+  ];
+  for (const [cita, cuantas] of casos)
+    assert.equal(candidatas(cita, deRed, null).length, cuantas, cita);
+});

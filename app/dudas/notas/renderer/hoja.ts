@@ -1,0 +1,185 @@
+// Una nota del asistente, en su hoja. Lo que cita se abre desde ahí: otra nota en la misma hoja, con cómo
+// regresar; un documento, con su programa.
+
+import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
+import { paraCopiar } from '../../../asistente/chat/comun/copiar.ts';
+import { conTituloSinRaya } from '../../../asistente/chat/comun/titulos.ts';
+import { formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { abriendo } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { alPortapapeles } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
+import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
+import { iconoArchivo, svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { esMac } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
+import { ponerVecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { Nota, TipoDeCita } from '../../../cimientos/rutas/comun/registros.ts';
+import { citaVisible, enNota } from '../../../cimientos/texto/comun/citados.ts';
+import { empiezaLaParte, parteQueSeBusca } from '../comun/citas.ts';
+
+interface Abierta {
+  readonly trabajo: string;
+  readonly nota: Nota;
+  readonly tipos: ReadonlyMap<string, TipoDeCita>;
+}
+
+let hoja: Hoja | undefined;
+let actual: Abierta | null = null;
+/** Las que quedaron atrás al seguir lo que citan. */
+let atras: Abierta[] = [];
+
+const decir = (frase: string, falla = false) => decirEn($('#nota-mensaje')!, frase, { falla });
+const navegador = () => (esMac() ? 'el Finder' : 'el Explorador');
+
+const AYUDA: Readonly<Record<TipoDeCita, () => string>> = {
+  nota: () => 'Leer esta nota aquí',
+  archivo: () => 'Abrir con su programa',
+  web: () => 'Abrir en el navegador',
+  carpeta: () => `Abrir la carpeta en ${navegador()}`,
+};
+const HECHO: Readonly<Record<TipoDeCita, () => string>> = {
+  nota: () => '',
+  archivo: () => 'Lo abrí con su programa.',
+  web: () => 'La abrí en el navegador.',
+  carpeta: () => `La abrí en ${navegador()}.`,
+};
+
+async function seguir(cita: string): Promise<void> {
+  const esta = actual;
+  if (!esta) return;
+  const { trabajo, nota } = esta;
+  decir('');
+  if (nota.deLeyes) {
+    const abrio = await varemo.abrirLiga(cita).catch(() => false);
+    if (actual !== esta) return;
+    return decir(abrio ? HECHO.web() : 'No se pudo abrir la liga.', !abrio);
+  }
+  const dicho = await abriendo(
+    varemo.abrirNota({ trabajo, ruta: cita, desde: nota.id }).catch(() => null),
+  );
+  // Ya lee otra cosa: lo que tardó no se la cambia.
+  if (actual !== esta) return;
+  if (dicho?.nota) {
+    atras.push(esta);
+    pintar(conTipos(trabajo, dicho.nota));
+  } else if (!dicho || dicho.error) decir(dicho?.error ?? 'No se pudo abrir.', true);
+  else decir(HECHO[dicho.abierto ?? 'archivo']());
+}
+
+/** Lo que se pica en lugar de una cita; null si no lleva a nada. */
+function ligaDe(cita: string, texto: string, esCodigo: boolean): Node | null {
+  const tipo = actual?.tipos.get(cita.trim());
+  if (!tipo) return null;
+  const dice = citaVisible(texto, esCodigo ? tipo : null);
+  const liga = boton('liga cita-de-nota tal-cual', dice, () => void seguir(cita.trim()));
+  if (esCodigo && tipo !== 'web')
+    liga.insertAdjacentHTML('afterbegin', tipo === 'carpeta' ? svg('carpeta') : iconoArchivo(cita));
+  liga.title = AYUDA[tipo]();
+  return liga;
+}
+
+const conTipos = (trabajo: string, nota: Nota): Abierta => ({
+  trabajo,
+  nota,
+  tipos: new Map(nota.citas.map(({ texto, tipo }) => [texto, tipo])),
+});
+
+/** A la parte de la que se habla, que queda marcada mientras se lee. */
+function irA(apartado: string): void {
+  const parte = parteQueSeBusca(apartado);
+  if (!parte) return;
+  const cuerpo = $('#nota-cuerpo')!;
+  const suya = ['.titulo', 'li, p:not(.titulo), td, th']
+    .flatMap(cuales => [...cuerpo.querySelectorAll<HTMLElement>(cuales)])
+    .find(uno => empiezaLaParte(uno.textContent ?? '', parte));
+  suya?.classList.add('parte-buscada');
+  suya?.scrollIntoView({ block: 'start', behavior: 'instant' });
+}
+
+function ponerFlecha(): void {
+  if ($('#nota')!.hidden) return;
+  const anterior = atras.at(-1);
+  const rotulo = anterior
+    ? `Volver a “${anterior.nota.titulo}”`
+    : (pilaHojas?.rotuloDeAbajo('nota') ?? null);
+  const flecha = $('#nota-atras')!;
+  ponerOculto(flecha, rotulo === null);
+  flecha.ariaLabel = flecha.title = rotulo ?? 'Regresar';
+}
+
+function pintar(esta: Abierta): void {
+  actual = esta;
+  const { titulo, conTitulo, ubicacion, texto, apartado } = esta.nota;
+  const enCarpetas = ubicacion.includes('›');
+  ponerTexto($('#nota-donde')!, enCarpetas ? '' : ubicacion);
+  ponerTexto($('#nota-ubicacion')!, enCarpetas ? ubicacion : '');
+  ponerOculto($('#nota-lugar')!, !enCarpetas);
+  $<HTMLDetailsElement>('#nota-lugar')!.open = false;
+  ponerTexto($('#nota-titulo')!, titulo);
+  const cuerpo = $('#nota-cuerpo')!;
+  formatear(cuerpo, conTitulo ? texto.replace(/^ {0,3}#[ \t]+.*$/m, '') : texto, { liga: ligaDe });
+  subrayar(cuerpo);
+  cuerpo.scrollTop = 0;
+  // En Word queda en una auditoría.
+  ponerOculto($('#nota-word')!, esta.trabajo === '' && esta.nota.deLeyes === true);
+  decir('');
+  ponerFlecha();
+  if (apartado) irA(apartado);
+}
+
+export function leerNota(nota: Nota): void {
+  hoja ??= hojaDe('nota');
+  atras = [];
+  // Se mide ya a la vista.
+  hoja.abrir();
+  pintar(conTipos(visor?.trabajo ?? '', nota));
+}
+
+async function copiar(): Promise<void> {
+  if (!actual) return;
+  const { nota, tipos } = actual;
+  const visible = enNota(conTituloSinRaya(nota.texto), cita => tipos.get(cita.trim()));
+  const si = await alPortapapeles(paraCopiar(comoSeLee(visible), { ligas: true }));
+  decir(
+    si ? 'Copiada con su formato: pégala en tu correo o en un documento.' : 'No se pudo copiar.',
+    !si,
+  );
+}
+
+async function enWord(): Promise<void> {
+  const esta = actual;
+  if (!esta) return;
+  const { trabajo, nota } = esta;
+  const guarda = $<HTMLButtonElement>('#nota-word')!;
+  const yaContesto = enEspera(guarda);
+  const dicho = await varemo
+    .notaEnWord({ trabajo, id: nota.id, titulo: nota.titulo })
+    .catch(() => ({ error: 'No se pudo guardar en Word.' }));
+  yaContesto();
+  if (actual !== esta || 'cancelado' in dicho) return;
+  if ('error' in dicho) decir(dicho.error, true);
+  else decir('Guardada en Word: ahí está, lista para el legajo.');
+}
+
+export function iniciarNotas(): void {
+  ponerVecinos({ leerNota });
+  $('#nota-atras')!.addEventListener('click', () => {
+    const anterior = atras.pop();
+    if (anterior) pintar({ ...anterior, nota: { ...anterior.nota, apartado: null } });
+    else pilaHojas.regresar('nota');
+  });
+  $('#nota-copiar')!.addEventListener('click', () => void copiar());
+  $('#nota-word')!.addEventListener('click', () => void enWord());
+  new MutationObserver(() => {
+    if (!$('#nota')!.hidden) return ponerFlecha();
+    actual = null;
+    atras = [];
+    $('#nota-cuerpo')!.replaceChildren(nodo('p'));
+  }).observe($('#nota')!, { attributeFilter: ['hidden'] });
+}

@@ -1,0 +1,30 @@
+// Un papel por corregir puede esperar respuestas: cuáles faltan, cuáles decide otro y cuáles ya están.
+
+import { esperaRespuesta } from '../../../agenda/teespera/comun/teespera.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import type { Pendiente, Pendientes } from './panel.ts';
+
+/** De cuáles respuestas depende una corrección. */
+export const idsDe = ({ pendientes = [] }: { pendientes?: string[] }): string[] =>
+  pendientes.map(id => id.toUpperCase());
+
+export const idsPorCorregir = ({ corregir = [] }: Papel): string[] => [
+  ...new Set(corregir.flatMap(idsDe)),
+];
+
+export type EstadoDeRespuesta = 'falta' | 'otro' | 'contestado';
+
+/** Sin la lista no se sabe: no se da por contestado lo que nadie contestó. */
+export function estadoDeRespuesta(id: string, pendientes: Pendientes | null): EstadoDeRespuesta {
+  if (!pendientes) return 'falta';
+  const suyo = pendientes.abiertas.find(uno => uno.id === id);
+  if (suyo?.espera) return 'otro';
+  return suyo && esperaRespuesta(suyo) ? 'falta' : 'contestado';
+}
+
+/** Los que se pueden contestar juntos con lo recomendado; los demás piden palabras, o los decide otro. */
+export function deUnaVez(abiertas: readonly Pendiente[], ids: readonly string[]) {
+  const suyos = abiertas.filter(p => ids.includes(p.id) && esperaRespuesta(p));
+  const seAcepta = (p: Pendiente) => p.recomendacion && !p.aviso && !p.espera && !p.delSocio;
+  return { asi: suyos.filter(seAcepta), aparte: suyos.filter(p => !seAcepta(p)) };
+}

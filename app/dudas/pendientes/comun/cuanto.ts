@@ -1,0 +1,47 @@
+// Cuánto vale un pendiente junto a la materialidad: «$4.25 millones si se confirma · pasa la materialidad
+// global ($3.9 millones)».
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+
+export interface Materialidad {
+  global: number;
+  ejecucion: number;
+}
+
+const cifras = new Intl.NumberFormat('es-MX', { maximumFractionDigits: 2 });
+
+/** Vacío si no es una cantidad. */
+export function dinero(pesos: unknown): string {
+  if (typeof pesos !== 'number' || !(pesos >= 0)) return '';
+  if (pesos < 1_000_000) return `$${cifras.format(Math.round(pesos))}`;
+  const millones = Math.round(pesos / 10_000) / 100;
+  return millones === 1 ? '$1 millón' : `$${cifras.format(millones)} millones`;
+}
+
+export const varaDe = ({ global, ejecucion }: Materialidad): string =>
+  `la global (${dinero(global)}) o la de ejecución (${dinero(ejecucion)})`;
+
+interface LoQueVale {
+  monto: unknown;
+  materialidad: string;
+  condicional: string;
+  /** No pregunta por ninguna cifra. */
+  sinCifra: boolean;
+}
+
+export function cuanto(
+  { monto, materialidad, condicional, sinCifra }: LoQueVale,
+  decidida: Materialidad | null,
+): string {
+  if (sinCifra && typeof monto !== 'number' && materialidad === 'por_saber') return '';
+  const con = (cual: keyof Materialidad) => (decidida ? ` (${dinero(decidida[cual])})` : '');
+  const medidas: Record<string, string> = {
+    global: `pasa la materialidad global${con('global')}`,
+    ejecucion: `pasa la materialidad de ejecución${con('ejecucion')}`,
+    menor: 'no pasa la materialidad de ejecución',
+    por_saber: 'falta saber cuánto',
+  };
+  const medida = medidas[materialidad] ?? '';
+  const vale = dinero(monto);
+  if (!vale) return conMayuscula(medida);
+  return [`${vale}${condicional ? ' si se confirma' : ''}`, medida].filter(Boolean).join(' · ');
+}

@@ -1,0 +1,211 @@
+// Los pendientes de un ejercicio, de lo que guarda el plugin y de lo que ya contestaron.
+
+import { materialidadPorDecidir } from '../../../agenda/visitas/comun/materialidad.ts';
+import { leerVisitas, type Visitas } from '../../../agenda/visitas/comun/plan.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Avance, Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { cuanto, type Materialidad, varaDe } from './cuanto.ts';
+import type { AvisoDePendiente, Contestada, Pendiente, Pendientes, Vence } from './panel.ts';
+import { diceQueDetiene } from './peso.ts';
+import { venceEnSuVisita } from './vence.ts';
+
+type Dicho = Record<string, unknown>;
+
+const SEMANA = 7 * 24 * 3_600_000;
+const texto = (valor: unknown) => (typeof valor === 'string' ? valor.trim() : '');
+const registro = (valor: unknown): Dicho => (esRegistro(valor) ? valor : {});
+const hay = (valor: unknown) => (Array.isArray(valor) ? valor.length > 0 : Boolean(valor));
+const esId = (id: unknown): id is string => typeof id === 'string' && /^P\d+$/.test(id);
+const numero = ({ id }: { id: string }) => Number(id.slice(1));
+
+/** Cada renglón es una respuesta; uno a medias se salta. */
+export function leerRespuestas(renglones: string): Map<string, Contestada> {
+  const ultimas = new Map<string, Contestada>();
+  for (const renglon of renglones.split('\n')) {
+    if (!renglon) continue;
+    try {
+      const { id, ...suya } = registro(JSON.parse(renglon));
+      if (!esId(id) || !texto(suya.texto) || !texto(suya.fecha)) continue;
+      const { fecha, texto: dice, quien, eleccion } = suya;
+      ultimas.set(id, {
+        ...{ fecha: texto(fecha), texto: texto(dice) },
+        ...{ quien: texto(quien), eleccion: texto(eleccion) },
+      });
+    } catch {
+      // Lo que alguien dejó a medias no es una respuesta.
+    }
+  }
+  return ultimas;
+}
+
+function materialidadDe(dicho: Dicho, ejercicio: string): Materialidad | null {
+  const { global, ejecucion } = registro(registro(dicho.materialidades)[ejercicio]);
+  return typeof global === 'number' && typeof ejecucion === 'number' ? { global, ejecucion } : null;
+}
+
+function paraElClienteDe(dicho: unknown): Pendiente['paraElCliente'] {
+  const { area, pide } = registro(dicho);
+  return texto(pide) ? { area: texto(area) || 'Otros', pide: texto(pide) } : null;
+}
+
+const avisoDe = (aviso: Dicho): AvisoDePendiente => {
+  const sobre = registro(aviso.sobre);
+  return {
+    ...{ texto: texto(aviso.texto), fuente: texto(aviso.fuente), cita: texto(aviso.cita) },
+    ...{ respuesta: texto(sobre.texto), quien: texto(sobre.quien) },
+  };
+};
+
+function venceDe(dicho: unknown): Vence | null {
+  const { fecha, por } = registro(dicho);
+  return texto(fecha) ? { fecha: texto(fecha), por: texto(por) } : null;
+}
+
+function pasosDe(dichos: unknown): Pendiente['pasos'] {
+  return (Array.isArray(dichos) ? dichos.filter(esRegistro) : []).map(uno => {
+    const { cita, verificado } = registro(uno.fundamento);
+    return {
+      ...{ que: texto(uno.que), recomendacion: texto(uno.recomendacion) },
+      ...{ cita: texto(cita), verificado: verificado === true },
+    };
+  });
+}
+
+interface Con {
+  papeles: readonly Papel[];
+  visitas: Visitas | null;
+  materialidad: Materialidad | null;
+  respuestas: ReadonlyMap<string, Contestada>;
+}
+
+/** Los papeles que una corrección o una nota unen a ese pendiente. */
+function papelesDe(id: string, papeles: readonly Papel[]) {
+  const palabra = new RegExp(`\\b${id}\\b`);
+  const nombres = (cuales: (papel: Papel) => boolean) =>
+    papeles.filter(cuales).map(({ nombre }) => nombre);
+  return {
+    corrige: nombres(({ corregir }) =>
+      Boolean(corregir?.some(una => una.pendientes?.some(suyo => suyo.toUpperCase() === id))),
+    ),
+    detenidos: nombres(({ detenido }) => palabra.test(texto(registro(detenido).que))),
+  };
+}
+
+function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
+  const { id } = dicho;
+  const [papel, rubro, titulo] = [texto(dicho.papel), texto(dicho.rubro), texto(dicho.titulo)];
+  const [pregunta, observado] = [texto(dicho.pregunta), texto(dicho.observado)];
+  const [materialidad, condicional] = [texto(dicho.materialidad), texto(dicho.condicional)];
+  const papeles = textos(dicho.papeles);
+  const suyos = [papel, ...papeles].filter(Boolean);
+  const { corrige, detenidos } = papelesDe(id, con.papeles);
+
+  const ultima = con.respuestas.get(id);
+  const contestada = ultima && ultima.fecha > texto(dicho.atendida_hasta) ? ultima : null;
+  const aviso = registro(dicho.aviso);
+  const insiste = registro(aviso.insiste ?? aviso.sostenida);
+  const avisa =
+    aviso.estado === 'abierto' && !(contestada && contestada.fecha > texto(aviso.fecha));
+  const espera = { espera_socio: 'socio', en_espera: 'socio', espera_prueba: 'prueba' } as const;
+
+  const vence =
+    venceDe(dicho.vence) ??
+    venceEnSuVisita(
+      { desde: texto(dicho.fecha).slice(0, 10), papeles: [...suyos, ...corrige] },
+      con.visitas,
+    );
+  const fundamento = registro(dicho.fundamento);
+  const esSuyo = (uno: Papel) =>
+    (plano(uno.nombre) === plano(papel) && (!rubro || plano(String(uno.rubro)) === plano(rubro))) ||
+    papeles.some(otro => plano(otro) === plano(uno.nombre));
+  return {
+    ...{ id, titulo, observado, pregunta, papel, papeles, rubro, materialidad, condicional },
+    ...{ comprobado: texto(dicho.comprobado), a_quien: texto(dicho.a_quien) },
+    ...{ recomendacion: texto(dicho.recomendacion), cierra_con: texto(dicho.cierra_con) },
+    ...{ tema: texto(dicho.tema), origen: texto(dicho.origen) },
+    apartado: /^D\d+$/.exec(texto(dicho.sospechoso))?.[0] ?? null,
+    paraElCliente: paraElClienteDe(dicho.para_el_cliente),
+    periodo: texto(dicho.periodo),
+    prioritario: dicho.prioritario === true,
+    deUnaPlantilla: hay(dicho.plantillas),
+    delSocio: dicho.resuelve === 'socio',
+    fundamento: {
+      ...{ cita: texto(fundamento.cita), por_que: texto(fundamento.por_que) },
+      ...{ verificado: fundamento.verificado === true, leido: texto(fundamento.leido) },
+      razon: texto(fundamento.razon),
+    },
+    notas: (Array.isArray(dicho.notas) ? dicho.notas : [])
+      .filter(esRegistro)
+      .map(nota => ({ fecha: texto(nota.fecha), texto: texto(nota.texto) })),
+    cuanto: cuanto(
+      {
+        ...{ monto: dicho.monto, materialidad, condicional },
+        sinCifra: hay(dicho.plantillas) || hay(dicho.papel_nuevo) || hay(dicho.fondo),
+      },
+      con.materialidad,
+    ),
+    vence,
+    detiene:
+      !contestada &&
+      (dicho.detiene === true ||
+        corrige.length > 0 ||
+        detenidos.length > 0 ||
+        diceQueDetiene(titulo, pregunta, observado, vence?.por ?? '')),
+    ...{ detenidos, corrige },
+    delPrograma: suyos.some(nombre => plano(nombre).includes('programa de trabajo')),
+    // Sin avance todavía no se sabe.
+    sinPapel: con.papeles.length > 0 && !con.papeles.some(esSuyo),
+    contestada,
+    aviso: avisa ? avisoDe(aviso) : null,
+    insistio: { quien: texto(insiste.quien), razon: texto(insiste.razon) },
+    pedido: texto(registro(aviso.pedido).pide),
+    pasos: pasosDe(dicho.pasos),
+    espera:
+      contestada?.eleccion === 'asi' ? null : (espera[aviso.estado as keyof typeof espera] ?? null),
+  };
+}
+
+function rango({ materialidad, prioritario }: Pendiente): number {
+  if (materialidad === 'global') return 0;
+  if (materialidad === 'ejecucion') return 1;
+  return prioritario ? 2 : 3;
+}
+
+/** Null si esa auditoría todavía no tiene. */
+export function pendientesDelEjercicio(
+  dicho: unknown,
+  ejercicio: string | null,
+  respuestas: ReadonlyMap<string, Contestada>,
+  avance: Avance | null,
+  ahora = Date.now(),
+): Pendientes | null {
+  if (!esRegistro(dicho) || !Array.isArray(dicho.pendientes) || !ejercicio) return null;
+  const delAnio = dicho.pendientes.filter(
+    (p): p is Dicho & { id: string } =>
+      esRegistro(p) && esId(p.id) && String(p.ejercicio) === ejercicio,
+  );
+  const materialidad = materialidadDe(dicho, ejercicio);
+  const con: Con = {
+    ...{ materialidad, respuestas },
+    papeles: avance?.papeles ?? [],
+    visitas: leerVisitas(avance?.visitas),
+  };
+  const abiertas = delAnio
+    .filter(({ estado }) => estado === 'abierta')
+    .map(uno => pendienteDe(uno, con))
+    .sort((a, b) => rango(a) - rango(b) || numero(a) - numero(b));
+  return {
+    abiertas,
+    resueltas: delAnio.length - abiertas.length,
+    cerradas: delAnio.flatMap(({ id, estado, respuesta }) => {
+      const { cerrada_con, fecha } = registro(respuesta);
+      const deEstaSemana = ahora - Date.parse(texto(fecha)) < SEMANA;
+      return estado === 'resuelta' && texto(cerrada_con) && deEstaSemana
+        ? [{ id, con: texto(cerrada_con) }]
+        : [];
+    }),
+    vara: materialidad && varaDe(materialidad),
+    recomendada: materialidadPorDecidir(dicho, ejercicio),
+  };
+}

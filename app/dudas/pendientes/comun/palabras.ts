@@ -1,0 +1,114 @@
+// Los pendientes en las palabras con que se ven: en qué van, cuándo vencen y qué son todos juntos.
+
+import { esperaRespuesta } from '../../../agenda/teespera/comun/teespera.ts';
+import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { conMayuscula, deIso, diasEntre, MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import type { Pendiente, Pendientes, Vence } from './panel.ts';
+import { claveVence, type Repetido } from './peso.ts';
+
+const PRONTO = 7;
+const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular : plural);
+
+/** «vence el 16 de octubre, antes de la visita final», y con qué urgencia. */
+export function textoVence({ fecha, por }: Vence, hoy = new Date()): Pastilla {
+  const dia = fecha ? deIso(fecha) : null;
+  if (!dia) return { texto: por, tono: 'warn' };
+  const faltan = diasEntre(hoy, dia);
+  const cuando = `${faltan < 0 ? 'venció' : 'vence'} el ${dia.getDate()} de ${MESES[dia.getMonth()]}`;
+  return {
+    texto: por ? `${cuando}, ${por}` : cuando,
+    tono: faltan < 0 ? 'rojo' : faltan <= PRONTO ? 'warn' : '',
+  };
+}
+
+const enMayuscula = ({ texto, tono }: Pastilla): Pastilla => ({ texto: conMayuscula(texto), tono });
+
+function enQueVa({ apartado, aviso, contestada, espera, insistio }: Pendiente): Pastilla | null {
+  if (aviso) return { texto: 'Ojo: el asistente te dejó un aviso', tono: 'warn' };
+  if (espera === 'socio')
+    return {
+      texto: `Espera al socio: ${insistio.quien || 'se'} insistió sin fundamento`,
+      tono: 'warn',
+    };
+  if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
+  if (!contestada) return null;
+  if (contestada.aplicada) return { texto: 'Ya se usa la corregida', tono: 'ok' };
+  if (apartado && contestada.eleccion === 'asi')
+    return { texto: 'No se usa: la rutina pide otra copia', tono: 'ok' };
+  const hace = contestada.eleccion === 'asi' ? 'aplica' : 'revisa';
+  return { texto: `Contestada: la rutina la ${hace}`, tono: 'ok' };
+}
+
+/** `repetido` es lo que ya se dijo una vez para casi todos. */
+export function pastillasDe(p: Pendiente, repetido?: Repetido): Pastilla[] {
+  const n = p.detenidos.length;
+  const chips: (Pastilla | null | false)[] = [
+    p.detiene && {
+      texto: n > 0 ? `Detiene ${n} ${uno(n, 'papel', 'papeles')}` : 'Detiene trabajo',
+      tono: 'warn',
+    },
+    p.prioritario && { texto: 'Prioritario', tono: 'azul' },
+    p.delSocio && !p.contestada && { texto: 'Lo decide el socio que firma', tono: 'warn' },
+    enQueVa(p),
+    p.delPrograma
+      ? { texto: 'Del programa de trabajo', tono: '' }
+      : p.sinPapel && { texto: 'Sin su papel en el avance', tono: '' },
+    ...p.corrige.map(
+      (papel): Pastilla => ({ texto: `Con tu respuesta se corrige “${papel}”`, tono: 'warn' }),
+    ),
+    p.vence !== null &&
+      claveVence(p.vence) !== claveVence(repetido?.vence ?? null) &&
+      enMayuscula(textoVence(p.vence)),
+  ];
+  return chips.filter(chip => chip !== null && chip !== false);
+}
+
+/** Lo que casi todos tienen igual. */
+export function pastillasRepetidas({ vence, sinCuanto }: Repetido, total: number): Pastilla[] {
+  const chips: Pastilla[] = [];
+  if (vence) {
+    const { texto, tono } = textoVence(vence);
+    chips.push({ texto: `${vence.n} de ${total}: ${texto}`, tono });
+  }
+  if (sinCuanto) chips.push({ texto: `${sinCuanto} de ${total}: falta saber cuánto`, tono: '' });
+  return chips;
+}
+
+/** La cuenta de la sección dice lo mismo que «Lo que espera de ti», o por qué no. */
+export function cuentaPendientes(abiertas: readonly Pendiente[]) {
+  const ya = abiertas.filter(p => !esperaRespuesta(p)).length;
+  return {
+    texto: abiertas.length,
+    tono: ya < abiertas.length ? ('warn' as const) : ('' as const),
+    detalle: ya > 0 ? `${ya} ya ${uno(ya, 'contestado', 'contestados')}` : null,
+  };
+}
+
+export function queSon({ abiertas, vara }: Pendientes): string {
+  if (abiertas.length === 0) return '';
+  const detienen = abiertas.some(p => p.detiene) ? 'los que detienen el trabajo y ' : '';
+  return `Son preguntas, no errores probados. Primero van ${detienen}los que pasan la materialidad${vara ? `: ${vara}` : ''}.`;
+}
+
+export function seCerraron(cerradas: Pendientes['cerradas']): string {
+  const cuales = cerradas.map(({ id, con }) => `${id} (${con})`).join('; ');
+  if (cerradas.length === 0) return '';
+  return cerradas.length === 1
+    ? `Se cerró solo, con su prueba: ${cuales}.`
+    : `Se cerraron solos ${cerradas.length}, con su prueba: ${cuales}.`;
+}
+
+/** De qué papel o tema es, y de qué rubro. */
+export const dondeVa = ({ papel, tema, rubro }: Pendiente, nombre: (rubro: string) => string) =>
+  [papel || tema, rubro && nombre(rubro)].filter(Boolean).join(' · ');
+
+/** Los que no son de ningún papel: salen junto a los de su rubro, o aparte si su rubro no está en el avance. */
+export function sinSuPapel(abiertas: readonly Pendiente[], claves: readonly string[]) {
+  const sueltos = abiertas.filter(p => p.sinPapel && !p.delPrograma);
+  const planas = new Set(claves.map(plano));
+  return {
+    de: (clave: string) => sueltos.filter(({ rubro }) => rubro && plano(rubro) === plano(clave)),
+    sinRubro: sueltos.filter(({ rubro }) => !planas.has(plano(rubro))),
+  };
+}

@@ -1,0 +1,110 @@
+import type { MaterialidadRecomendada } from '../../../agenda/visitas/comun/materialidad.ts';
+import type { CartaDePendientes } from './para_cliente.ts';
+
+/** Hasta cuándo hay que contestarlo, y por qué; sin fecha, sólo se sabe por qué. */
+export interface Vence {
+  fecha: string | null;
+  por: string;
+}
+
+export interface Fundamento {
+  cita: string;
+  por_que: string;
+  verificado: boolean;
+  /** Dónde se leyó. */
+  leido: string;
+  /** Por qué falta verificarlo. */
+  razon: string;
+}
+
+/** La última respuesta de una persona, mientras la rutina no la aplica. */
+export interface Contestada {
+  fecha: string;
+  texto: string;
+  quien: string;
+  eleccion: string;
+  /** No espera a la rutina: ya está hecho. */
+  aplicada?: true;
+}
+
+/** Lo que contestó la persona choca con la evidencia o con la norma. */
+export interface AvisoDePendiente {
+  texto: string;
+  fuente: string;
+  cita: string;
+  /** La respuesta de la que habla. */
+  respuesta: string;
+  quien: string;
+}
+
+/** Una pregunta que el asistente le dejó al encargado. Un texto que no trae está vacío. */
+export interface Pendiente {
+  /** «P3». */
+  id: string;
+  titulo: string;
+  observado: string;
+  comprobado: string;
+  pregunta: string;
+  a_quien: string;
+  recomendacion: string;
+  cierra_con: string;
+  condicional: string;
+  papel: string;
+  papeles: string[];
+  tema: string;
+  rubro: string;
+  /** Cómo se le pide al cliente lo que lo cierra. */
+  paraElCliente: { area: string; pide: string } | null;
+  /** El mes del que habla («2026-12»). */
+  periodo: string;
+  materialidad: string;
+  prioritario: boolean;
+  /** El documento apartado por el que pregunta: «D1». */
+  apartado: string | null;
+  /** Pregunta si se usa una plantilla corregida. */
+  deUnaPlantilla: boolean;
+  /** Sólo lo decide el socio que firma. */
+  delSocio: boolean;
+  fundamento: Fundamento;
+  notas: { fecha: string; texto: string }[];
+  /** La nota de revisión de donde salió, y qué parte. */
+  origen: string;
+  /** Lo que vale, junto a la materialidad. */
+  cuanto: string;
+  vence: Vence | null;
+  /** Algún trabajo espera su respuesta. */
+  detiene: boolean;
+  /** Los papeles detenidos por él, y los que se corrigen con su respuesta. */
+  detenidos: string[];
+  corrige: string[];
+  delPrograma: boolean;
+  sinPapel: boolean;
+  contestada: Contestada | null;
+  aviso: AvisoDePendiente | null;
+  /** Se insistió contra un aviso: lo decide el socio, o lo prueba el cliente. */
+  espera: 'socio' | 'prueba' | null;
+  /** Quién insistió y por qué, o lo que se le pidió al cliente. */
+  insistio: { quien: string; razon: string };
+  pedido: string;
+  /** Ante un indicio de fraude o incumplimiento, qué sigue. */
+  pasos: { que: string; recomendacion: string; cita: string; verificado: boolean }[];
+}
+
+export interface Pendientes {
+  /** En el orden en que pesan. */
+  abiertas: Pendiente[];
+  /** Cuántos del ejercicio ya no están abiertos. */
+  resueltas: number;
+  /** Los que se cerraron solos esta semana, con la prueba que llegó. */
+  cerradas: { id: string; con: string }[];
+  /** Las dos materialidades con que se miden, en palabras. */
+  vara: string | null;
+  /** La materialidad que recomienda el asistente, mientras no se decida. */
+  recomendada: MaterialidadRecomendada | null;
+}
+
+export interface DeLosPendientes {
+  pendientes: Pendientes | null;
+  /** Lo que esperan del cliente. */
+  cliente: CartaDePendientes | null;
+}

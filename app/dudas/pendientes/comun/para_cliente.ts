@@ -1,0 +1,56 @@
+// Lo que esperan del cliente los pendientes, en sus palabras y sin nada del despacho: una carta por área.
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import type { Pendiente } from './panel.ts';
+
+export interface CartaDePendientes {
+  /** Cuántas cosas pide. */
+  total: number;
+  markdown: string;
+  /** Esperan algo del cliente y todavía no dicen cómo pedírselo. */
+  sinTexto: string[];
+  /** Son de después del corte de la visita abierta: se piden en la final. */
+  despues: string[];
+  /** El último mes que cubre la visita abierta. */
+  hasta: string | null;
+}
+
+const llave = (texto: string) => plano(texto).replace(/\s+/g, ' ');
+const loEsperaElCliente = ({ a_quien, cierra_con }: Pendiente) =>
+  cierra_con !== '' && /\bcliente\b/.test(plano(a_quien));
+
+interface DeQuien {
+  empresa: string | null;
+  ejercicio: string;
+  hasta: string | null;
+}
+
+export function cartaDePendientes(
+  abiertas: readonly Pendiente[],
+  { empresa, ejercicio, hasta }: DeQuien,
+): CartaDePendientes {
+  const luego = abiertas.filter(({ periodo }) => hasta !== null && periodo > hasta);
+  const ahora = abiertas.filter(p => !luego.includes(p));
+  const pedidas = new Set<string>();
+  const areas = new Map<string, { area: string; pide: string[] }>();
+  for (const { paraElCliente } of ahora) {
+    if (!paraElCliente || pedidas.has(llave(paraElCliente.pide))) continue;
+    const { area, pide } = paraElCliente;
+    pedidas.add(llave(pide));
+    const suya = areas.get(llave(area)) ?? { area, pide: [] };
+    suya.pide.push(pide);
+    areas.set(llave(area), suya);
+  }
+  const grupos = [...areas].sort(([a], [b]) => (a < b ? -1 : 1)).map(([, grupo]) => grupo);
+  const carta = [
+    `# Lo que necesitamos${empresa ? ` de ${empresa}` : ''}`,
+    `Para avanzar con la auditoría del ejercicio ${ejercicio}, les pedimos lo siguiente. Si algo ya nos lo enviaron, avísennos dónde quedó para no pedirlo dos veces.`,
+    ...grupos.flatMap(({ area, pide }) => [`## ${area}`, pide.map(una => `- ${una}`).join('\n')]),
+  ];
+  return {
+    total: pedidas.size,
+    markdown: carta.join('\n\n'),
+    sinTexto: ahora.filter(p => !p.paraElCliente && loEsperaElCliente(p)).map(({ id }) => id),
+    despues: luego.map(({ id }) => id),
+    hasta,
+  };
+}

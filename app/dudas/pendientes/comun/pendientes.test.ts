@@ -1,0 +1,188 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
+import { cuanto, dinero } from './cuanto.ts';
+import { leerRespuestas, pendientesDelEjercicio } from './leer.ts';
+import { pastillasDe, textoVence } from './palabras.ts';
+import { cartaDePendientes } from './para_cliente.ts';
+import { diceQueDetiene, porPeso, repetidos } from './peso.ts';
+
+const leer = (suyos: object[], { respuestas = [] as object[], avance = {}, mas = {} } = {}) =>
+  pendientesDelEjercicio(
+    {
+      pendientes: suyos.map(uno => ({ ejercicio: 2026, estado: 'abierta', ...uno })),
+      ...mas,
+    },
+    '2026',
+    leerRespuestas(respuestas.map(una => `${JSON.stringify(una)}\n`).join('{"id": "P1", "te\n')),
+    avance as Avance,
+    Date.parse('2026-10-10T00:00:00Z'),
+  )!;
+
+test('van en el orden en que pesan; lo que no es del ejercicio o no tiene número no cuenta', () => {
+  const { abiertas, resueltas, cerradas } = leer([
+    { id: 'P10' },
+    { id: 'P9' },
+    { id: 'P4', prioritario: true },
+    { id: 'P3', materialidad: 'ejecucion' },
+    { id: 'P20', materialidad: 'global' },
+    { id: 'P3a' },
+    { id: 'P5', ejercicio: '2025' },
+    ...['2026-10-08', '2026-09-01'].map((fecha, i) => ({
+      ...{ id: `P${30 + i}`, estado: 'resuelta' },
+      respuesta: { fecha, cerrada_con: 'Factura.pdf' },
+    })),
+  ]);
+  assert.deepEqual(
+    abiertas.map(({ id }) => id),
+    ['P20', 'P3', 'P4', 'P9', 'P10'],
+  );
+  assert.deepEqual([resueltas, cerradas], [2, [{ id: 'P30', con: 'Factura.pdf' }]]);
+});
+
+test('la última respuesta vale hasta que la rutina la toma; un aviso posterior la vuelve a abrir', () => {
+  const respuestas = ['01', '02'].map(dia => ({
+    ...{ id: 'P1', fecha: `2026-10-${dia}T10:00:00.000Z`, texto: dia },
+    ...{ quien: 'Ana', eleccion: 'asi' },
+  }));
+  const como = (mas: object) => {
+    const [p] = leer([{ id: 'P1', detiene: true, ...mas }], { respuestas }).abiertas;
+    return [p!.contestada?.texto, Boolean(p!.aviso), p!.espera, p!.detiene];
+  };
+  const aviso = (estado: string, fecha: string) => ({ aviso: { estado, fecha } });
+  const atendida_hasta = '2026-10-02T10:00:00.000Z';
+  assert.deepEqual(como({}), ['02', false, null, false]);
+  assert.deepEqual(como({ atendida_hasta }), [undefined, false, null, true]);
+  assert.deepEqual(como(aviso('abierto', '2026-10-01')), ['02', false, null, false]);
+  assert.deepEqual(como(aviso('abierto', '2026-10-03')), ['02', true, null, false]);
+  assert.deepEqual(como(aviso('espera_socio', '2026-10-01')), ['02', false, null, false]);
+  assert.deepEqual(como({ atendida_hasta, ...aviso('en_espera', '2026-10-03') }).slice(2), [
+    'socio',
+    true,
+  ]);
+});
+
+test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence', () => {
+  const visita = (fecha: string) => ({ desde: '2026-01', hasta: '2026-09', fecha });
+  const avance = {
+    papeles: [
+      { rubro: '500', nombre: 'Bancos', detenido: { que: 'Falta decidir (B1, P12)' } },
+      { rubro: '510', nombre: 'Clientes', corregir: [{ pendientes: ['p1'] }] },
+    ],
+    visitas: {
+      decidida: {
+        ...{ preliminar: visita('2026-10-19'), final: visita('2027-02-20') },
+        papeles: [{ papel: 'Cierre', visita: 'final' }],
+      },
+      abierta: 'preliminar',
+    },
+  };
+  const { abiertas } = leer(
+    [
+      { id: 'P1', fecha: '2026-10-19T08:00', papel: 'BANCOS', rubro: '500' },
+      { id: 'P12', fecha: '2026-11-02', papel: 'Cierre' },
+      { id: 'P120', fecha: '2026-11-02' },
+    ],
+    { avance },
+  );
+  assert.deepEqual(
+    abiertas.map(p => [p.id, p.detenidos, p.corrige, p.sinPapel, p.vence]),
+    [
+      [
+        'P1',
+        [],
+        ['Clientes'],
+        false,
+        { fecha: '2026-10-19', por: 'antes de la visita preliminar' },
+      ],
+      ['P12', ['Bancos'], [], true, { fecha: '2027-02-20', por: 'antes de la visita final' }],
+      ['P120', [], [], true, { fecha: null, por: 'para la visita preliminar, ya en curso' }],
+    ],
+  );
+  assert.deepEqual(
+    pastillasDe({ ...abiertas[0]!, vence: null }).map(({ texto }) => texto),
+    ['Detiene trabajo', 'Con tu respuesta se corrige “Clientes”'],
+  );
+  const dice = (dia: number) => {
+    const { texto, tono } = textoVence(abiertas[0]!.vence!, new Date(2026, 9, dia, 23));
+    return [texto.split(',')[0], tono];
+  };
+  assert.deepEqual(
+    [dice(11), dice(19), dice(20)],
+    [
+      ['vence el 19 de octubre', ''],
+      ['vence el 19 de octubre', 'warn'],
+      ['venció el 19 de octubre', 'rojo'],
+    ],
+  );
+});
+
+test('cuánto vale, junto a la materialidad', () => {
+  assert.deepEqual([999_999.6, 1_000_000, 1_005_000, 4_250_000, 850_000, -1, null].map(dinero), [
+    ...['$1,000,000', '$1 millón', '$1.01 millones', '$4.25 millones', '$850,000', '', ''],
+  ]);
+  const vale = (monto: unknown, materialidad: string, condicional = '', sinCifra = false) =>
+    cuanto({ monto, materialidad, condicional, sinCifra }, { global: 3.9e6, ejecucion: 2.9e6 });
+  assert.equal(
+    vale(4_250_000, 'global', 'el convenio'),
+    '$4.25 millones si se confirma · pasa la materialidad global ($3.9 millones)',
+  );
+  assert.equal(vale(-500_000, 'menor'), 'No pasa la materialidad de ejecución');
+  assert.deepEqual(
+    [vale(null, 'por_saber'), vale(null, 'por_saber', '', true), vale(5, '')],
+    [...['Falta saber cuánto', '', '$5']],
+  );
+});
+
+test('detiene trabajo sólo quien lo dice, y nada se esconde si es poco', () => {
+  const dicen = [
+    ['antes de correr bancos y clientes', true],
+    ['Antes de que se corran los papeles', true],
+    ['Detienen los papeles de bancos', true],
+    ['No detiene el trabajo', false],
+    ['antes de la visita final', false],
+  ] as const;
+  for (const [dicho, si] of dicen) assert.equal(diceQueDetiene(dicho), si, dicho);
+
+  const varios = (n: number, pesan: number) =>
+    leer(
+      Array.from({ length: n }, (_, i) => ({
+        ...{ id: `P${i + 1}`, rubro: i % 2 ? '600' : '500', prioritario: i < pesan },
+        vence: { fecha: '2026-10-16', por: i < 7 ? 'antes' : 'después' },
+      })),
+    ).abiertas;
+  const rubros = [{ clave: '600', nombre: 'Proveedores' }];
+  assert.deepEqual(porPeso(varios(7, 0), rubros).porRubro, []);
+  assert.deepEqual(porPeso(varios(8, 5), rubros).porRubro, []);
+  const { primero, porRubro } = porPeso(varios(8, 3), rubros);
+  assert.equal(primero.length, 3);
+  assert.deepEqual(
+    porRubro.map(una => [una.nombre, una.arriba.length, una.lista.length]),
+    [
+      ['Proveedores', 1, 3],
+      ['500', 2, 2],
+    ],
+  );
+  assert.deepEqual([repetidos(varios(8, 0)).vence?.n, repetidos(varios(3, 0)).vence], [7, null]);
+});
+
+test('lo que esperan del cliente va en una carta, una sola vez y sólo lo de la visita abierta', () => {
+  const pide = (area: string, dice: string) => ({ para_el_cliente: { area, pide: dice } });
+  const suyos = [
+    pide('Tesorería', 'La ficha del depósito'),
+    pide('Almacén', 'El conteo'),
+    pide('tesoreria', 'la  ficha del deposito'),
+    { ...pide('Ventas', 'Las notas'), periodo: '2026-12' },
+    { a_quien: 'Al cliente', cierra_con: 'El contrato' },
+    { a_quien: 'el encargado', cierra_con: 'Su firma' },
+  ].map((uno, i) => ({ id: `P${i + 1}`, ejercicio: '2026', estado: 'abierta', ...uno }));
+  const { abiertas } = pendientesDelEjercicio({ pendientes: suyos }, '2026', new Map(), null)!;
+  const carta = cartaDePendientes(abiertas, {
+    ...{ empresa: 'Muestra', ejercicio: '2026', hasta: '2026-09' },
+  });
+  assert.deepEqual([carta.total, carta.sinTexto, carta.despues], [2, ['P5'], ['P4']]);
+  assert.match(
+    carta.markdown,
+    /## Almacén\n\n- El conteo\n\n## Tesorería\n\n- La ficha del depósito$/,
+  );
+});

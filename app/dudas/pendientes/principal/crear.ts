@@ -1,0 +1,111 @@
+// Lo que una persona contesta a un pendiente: lo anota el plugin y lo aplica la rutina del día.
+import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
+import { esAuxiliar, yoDe } from '../../../cimientos/nube/comun/yo.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Contestada } from '../comun/panel.ts';
+import type { pendientes, RespuestaAPendiente } from '../comun/puente.ts';
+
+const LARGO_DEL_NOMBRE = 120;
+const LARGO_DE_LA_RAZON = 500;
+const RAZON_MINIMA = 12;
+const LO_RECOMENDADO = 'Lo recomendado: no usarlo y pedirle al cliente una copia sin eso.';
+const YA_NO = 'Ese pendiente ya no está abierto.';
+const NO_SE_PUDO = 'No se pudo guardar; intenta otra vez.';
+const SI_SABES = 'Si sabes algo que ayude, escríbelo con tus palabras.';
+const DEL_SOCIO = `Lo decide el socio que firma, desde su cuenta. ${SI_SABES}`;
+const DEL_ENCARGADO = `Lo decide el encargado de la auditoría. ${SI_SABES}`;
+
+/** Lo que trae si salió de una plática; lo revisa el plugin. */
+const deLaPlatica = (pedido: RespuestaAPendiente) => ({
+  ...{ platica: pedido.platica, aviso: pedido.aviso, tipo: pedido.tipo, fuente: pedido.fuente },
+  ...{ fundamento: pedido.fundamento, razon: pedido.razon },
+});
+
+type Piezas = Pick<Base, 'abierta' | 'programa'> & {
+  enEsta: EnEsta;
+  /** Su cuenta, como la dijo la nube la última vez; null sin despacho. */
+  cuenta: () => Promise<CuentaLeida | null>;
+};
+
+export function crearPendientes({
+  abierta,
+  cuenta,
+  enEsta,
+  programa,
+}: Piezas): Respuestas<typeof pendientes> {
+  /** A quién le toca decidirlo, si no es a quien contesta. Sin saberlo, no se decide. */
+  async function noLeToca(trabajo: string, id: string): Promise<string | null> {
+    const suya = await cuenta();
+    if (!suya) return null;
+    const { codigo, salida } = await programa('pendientes.py', ['ver', `--id=${id}`, '--json'], {
+      cwd: trabajo,
+    });
+    const dichos = codigo === 0 ? ultimoJson(salida) : null;
+    const pendiente = Array.isArray(dichos) ? dichos[0] : null;
+    if (!esRegistro(pendiente)) return YA_NO;
+    const yo = suya.yo ?? yoDe(suya);
+    if (pendiente.resuelve === 'socio' && !yo?.sinNube && yo?.rol !== 'socio') return DEL_SOCIO;
+    if (!esAuxiliar(suya)) return null;
+    const dicho = await preguntar(programa, ['equipo.py', 'estado', '--json'], trabajo).catch(
+      () => null,
+    );
+    return dicho?.activo === false ? null : DEL_ENCARGADO;
+  }
+
+  return {
+    async resolverApartado(pedido) {
+      const trabajo = abierta();
+      const [id, pendiente] = [enUnRenglon(pedido?.id, 12), enUnRenglon(pedido?.pendiente, 12)];
+      const usa = pedido?.usa === true;
+      const razon = usa ? enUnRenglon(pedido.razon, LARGO_DE_LA_RAZON) : LO_RECOMENDADO;
+      const quien = enUnRenglon(pedido?.quien, LARGO_DEL_NOMBRE);
+      if (!/^D\d+$/.test(id) || !/^P\d+$/.test(pendiente))
+        return { error: 'No encontré ese documento apartado.' };
+      if (!quien) return { error: 'Escribe quién lo decide.' };
+      if (razon.length < RAZON_MINIMA)
+        return { error: 'Escribe qué viste al abrirlo, en una línea.' };
+      const deOtro = trabajo && trabajo === pedido.trabajo && (await noLeToca(trabajo, pendiente));
+      if (deOtro) return { error: deOtro };
+      const args = ['resolver', `--id=${id}`, `--razon=${razon}`, `--quien=${quien}`];
+      const como = usa ? ['--se-usa', '--cerrar'] : ['--no-se-usa'];
+      const { dicho, error } = await enEsta(pedido, 'escondido.py', [...args, ...como], {
+        noSePudo: 'No se pudo anotar; intenta otra vez.',
+      });
+      return error === undefined
+        ? { ok: true, respuesta: (dicho.respuesta ?? null) as Contestada | null }
+        : { error };
+    },
+
+    async responderPendiente(pedido) {
+      const trabajo = abierta();
+      const id = enUnRenglon(pedido?.id, LARGO_DEL_NOMBRE);
+      const asi = pedido?.eleccion === 'asi';
+      const deOtro = trabajo === pedido?.trabajo && trabajo ? await noLeToca(trabajo, id) : null;
+      if (deOtro === YA_NO || (deOtro && asi)) return { error: deOtro };
+      const { dicho, error } = await enEsta(
+        pedido,
+        'pendientes.py',
+        ['contestar', `--id=${id}`, '--desde=-'],
+        {
+          entrada: JSON.stringify({
+            ...{ eleccion: asi ? 'asi' : 'otra', texto: String(pedido?.texto ?? '') },
+            ...{ quien: enUnRenglon(pedido?.quien, LARGO_DEL_NOMBRE), vista: pedido?.vista },
+            recomendacion: pedido?.recomendacion,
+            ...(!asi && deLaPlatica(pedido)),
+            // Lo de quien no lo decide se toma como información.
+            ...(deOtro && { decide: false }),
+          }),
+          noSePudo: NO_SE_PUDO,
+        },
+      );
+      return error === undefined
+        ? { ok: true, respuesta: dicho.respuesta as Contestada }
+        : { error };
+    },
+  };
+}

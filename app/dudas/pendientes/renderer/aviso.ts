@@ -1,0 +1,24 @@
+// Lo que el asistente avisa cuando una respuesta choca con lo que comprobó.
+
+import { con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import type { AvisoDePendiente } from '../comun/panel.ts';
+
+const CON_QUE =
+  'Entra sólo con un fundamento que se pueda revisar: un documento o la norma con su párrafo.';
+
+export function avisoDe(aviso: AvisoDePendiente, recomienda: boolean): HTMLElement {
+  const { texto, fuente, cita, respuesta, quien } = aviso;
+  const de = [fuente && `Fuente: ${fuente}.`, cita && `(${cita})`].filter(Boolean).join(' ');
+  return con(
+    nodo('div', 'aviso-hoja'),
+    nodo('strong', '', 'Antes de cerrarlo: tu respuesta choca con lo que se comprobó'),
+    nodo('p', 'nota', `${texto} ${de}`.trim()),
+    respuesta &&
+      con(nodo('p', 'nota'), 'Tu respuesta: ', talCual(`“${respuesta}”${quien && ` (${quien})`}`)),
+    nodo(
+      'p',
+      'nota',
+      `${CON_QUE} ${recomienda ? 'O quédate con lo que recomienda el asistente.' : 'Sin él, lo decide el socio.'}`,
+    ),
+  );
+}

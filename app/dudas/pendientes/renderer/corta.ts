@@ -1,0 +1,34 @@
+// Un pendiente en un renglón, donde acompaña a otra cosa: picarlo abre su hoja.
+
+import { adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { seLePregunta } from '../../../cimientos/texto/comun/palabras.ts';
+import { nombreDeRubro } from '../../../papeles/lista/renderer/renglon.ts';
+import { dondeVa, pastillasDe } from '../comun/palabras.ts';
+import type { Pendiente } from '../comun/panel.ts';
+import { abrirPendiente } from './hoja.ts';
+
+/** Lo que ya dice el título de donde va no se repite. */
+const YA_DICHO = [
+  'Del programa de trabajo',
+  'Con tu respuesta se corrige “Programa de trabajo”',
+  'Sin su papel en el avance',
+];
+
+export function filaCorta(p: Pendiente): HTMLElement {
+  const { id, titulo, cuanto, materialidad } = p;
+  const pregunta = seLePregunta(p.a_quien).replace(/^S/, 's');
+  const donde = p.delPrograma ? '' : dondeVa(p, nombreDeRubro);
+  const dice = [donde, pregunta].filter(Boolean).join(' · ');
+  const chips = pastillasDe(p).filter(({ texto }) => !YA_DICHO.includes(texto));
+  const fila = boton('fila-lista fila-papel pendiente-corto', '', () => abrirPendiente(id));
+  fila.dataset.pesa = materialidad;
+  return con(
+    fila,
+    con(nodo('span', 'nombre-papel'), `${id} · `, nodo('span', 'tal-cual', titulo)),
+    adorno('flecha'),
+    cuanto && nodo('span', 'pendiente-cuanto', cuanto),
+    dice && nodo('span', 'nota', dice),
+    chips.length > 0 && pastillas(chips),
+  );
+}

@@ -1,0 +1,152 @@
+// Contestar varios pendientes juntos, cada uno con lo que recomienda el asistente. La lista sigue al panel:
+// el que alguien más ya contestó se va de ella.
+
+import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
+import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { deUnaVez } from '../comun/corregir.ts';
+import type { Pendiente } from '../comun/panel.ts';
+import { abrirPendiente } from './hoja.ts';
+import { responder } from './responder.ts';
+
+interface Abierta {
+  readonly trabajo: string;
+  readonly ids: readonly string[];
+  /** Los que la persona prefiere contestar con sus palabras. */
+  readonly apagados: Set<string>;
+  /** Ya quedaron, aunque el panel todavía no lo diga. */
+  readonly guardados: Set<string>;
+  enviando: boolean;
+}
+
+let hoja: Hoja | undefined;
+let actual: Abierta | null = null;
+
+const si = () => $<HTMLButtonElement>('#de-una-vez-si')!;
+const quien = () => $<HTMLInputElement>('#de-una-vez-quien')!;
+const decir = (frase: string) => ponerTexto($('#de-una-vez-mensaje')!, frase);
+
+function loQueQueda({ ids, guardados }: Abierta) {
+  const faltan = ids.filter(id => !guardados.has(id));
+  return deUnaVez(visor?.pendientes?.abiertas ?? [], faltan);
+}
+
+function fila({ id, titulo, recomendacion }: Pendiente): HTMLElement {
+  const marca = nodo('input');
+  marca.type = 'checkbox';
+  marca.checked = !actual?.apagados.has(id);
+  marca.setAttribute('aria-label', `Así, en ${id}`);
+  marca.addEventListener('change', () => {
+    if (marca.checked) actual?.apagados.delete(id);
+    else actual?.apagados.add(id);
+    pintarBoton();
+  });
+  return con(
+    nodo('div', 'fila-lista fila-papel'),
+    nodo('p', 'nombre-papel', `${id} · ${titulo}`),
+    nodo('p', 'recomienda-papel', `Recomiendo: ${recomendacion}`),
+    con(nodo('label'), marca, 'Así'),
+  );
+}
+
+function pintarBoton(): void {
+  if (!actual || actual.enviando) return;
+  const { apagados } = actual;
+  const n = loQueQueda(actual).asi.filter(({ id }) => !apagados.has(id)).length;
+  ponerTexto(
+    si(),
+    n === 0 ? 'Contestar' : n === 1 ? 'Contestar 1, así' : `Contestar los ${n}, así`,
+  );
+  apagar(si(), n === 0 && { titulo: 'Contestar', estado: 'Prende “Así” en al menos uno.' });
+}
+
+/** El panel trajo algo nuevo. */
+export function refrescarDeUnaVez(): void {
+  if (!actual || actual.enviando) return;
+  const { asi, aparte } = loQueQueda(actual);
+  if (asi.length === 0 || visor?.trabajo !== actual.trabajo) {
+    hoja!.cerrar();
+    return;
+  }
+  ponerFilas($('#de-una-vez-filas')!, asi, { clave: p => p.id, fila });
+  const ids = enumerar(aparte.map(({ id }) => id));
+  const dice = `${ids} ${aparte.length === 1 ? 'se contesta' : 'se contestan'} aparte, con tus palabras.`;
+  ponerTexto($('#de-una-vez-aparte')!, dice);
+  ponerOculto($('#de-una-vez-aparte')!, aparte.length === 0);
+  pintarBoton();
+}
+
+export function abrirDeUnaVez(ids: readonly string[], titulo: string, donde: string): void {
+  if (!visor) return;
+  hoja ??= hojaDe('de-una-vez');
+  const { trabajo } = visor;
+  const vacios = { apagados: new Set<string>(), guardados: new Set<string>() };
+  actual = { trabajo, ids, ...vacios, enviando: false };
+  $('#de-una-vez-filas')!.replaceChildren();
+  ponerFilas($('#de-una-vez-filas')!, [], { clave: String, fila: () => nodo('div') });
+  ponerTexto($('#de-una-vez-sub')!, donde);
+  ponerTexto($('#de-una-vez-titulo')!, titulo);
+  quien().value = miNombre();
+  ponerOculto(quien(), Boolean(miNombre()));
+  decir('');
+  hoja.abrir(quien().hidden ? si() : quien());
+  refrescarDeUnaVez();
+}
+
+async function mandar() {
+  const esta = actual;
+  if (!esta || esta.enviando) return;
+  if (si().ariaDisabled === 'true') return si().click();
+  const nombre = quien().value.trim();
+  if (!nombre) {
+    decir('Escribe quién contesta: queda anotado.');
+    return quien().focus();
+  }
+  const van = loQueQueda(esta).asi.filter(({ id }) => !esta.apagados.has(id));
+  esta.enviando = true;
+  const yaContesto = enEspera(si());
+  decir('');
+  const fallas: string[] = [];
+  let porque = '';
+  for (const p of van)
+    try {
+      await responder(p, '', nombre);
+      esta.guardados.add(p.id);
+    } catch (falla) {
+      fallas.push(p.id);
+      porque ||= (falla as { paraLaPersona?: string }).paraLaPersona ?? '';
+    }
+  esta.enviando = false;
+  yaContesto();
+  if (actual !== esta) return;
+  if (fallas.length > 0) {
+    refrescarDeUnaVez();
+    return decir(`No se pudo guardar ${enumerar(fallas)}. ${porque}`);
+  }
+  const [aparte] = esta.apagados;
+  hoja!.cerrar();
+  if (aparte) abrirPendiente(aparte, 'escribir');
+}
+
+export function iniciarDeUnaVez(): void {
+  $('#de-una-vez-forma')!.addEventListener('submit', suceso => {
+    suceso.preventDefault();
+    void mandar();
+  });
+  quien().addEventListener('keydown', tecla => {
+    // Terminar de escribir su nombre no es contestar: lleva al botón.
+    if (tecla.key !== 'Enter' || tecla.isComposing) return;
+    tecla.preventDefault();
+    si().focus();
+  });
+  $('#de-una-vez-cancelar')!.addEventListener('click', () => hoja!.cerrar());
+  new MutationObserver(() => {
+    if ($('#de-una-vez')!.hidden) actual = null;
+  }).observe($('#de-una-vez')!, { attributeFilter: ['hidden'] });
+}

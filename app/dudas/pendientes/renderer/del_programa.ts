@@ -1,0 +1,58 @@
+// Los pendientes del programa de trabajo, en su hoja: se contestan como los demás, y desde ahí se abre el libro.
+
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { deUnaVez } from '../comun/corregir.ts';
+import type { Pendiente } from '../comun/panel.ts';
+import { filaCorta } from './corta.ts';
+import { abrirDeUnaVez } from './de_una_vez.ts';
+
+let hoja: Hoja | undefined;
+
+const suyos = (): Pendiente[] =>
+  (visor?.pendientes?.abiertas ?? []).filter(({ delPrograma }) => delPrograma);
+const ids = () => suyos().map(({ id }) => id);
+
+function pintar(): void {
+  const todos = suyos();
+  const n = todos.length;
+
+  const cuantos = n === 0 ? '' : n === 1 ? ' · 1 pendiente' : ` · ${n} pendientes`;
+  ponerTexto($('#ver-programa-texto')!, `Programa de trabajo${cuantos}`);
+  if ($('#programa-hoja')!.hidden) return;
+  if (n === 0) {
+    hoja?.cerrar();
+    return;
+  }
+  ponerTexto(
+    $('#programa-ayuda')!,
+    `${n === 1 ? 'Tiene 1 abierto' : `Tiene ${n} abiertos`}. Se contestan como los demás pendientes: un clic abre el suyo.`,
+  );
+  ponerFilas($('#programa-filas')!, todos, { clave: ({ id }) => id, fila: filaCorta });
+  const juntos = deUnaVez(todos, ids()).asi.length;
+  ponerOculto($('#programa-contestar')!, juntos < 2);
+  ponerTexto($('#programa-contestar')!, `Contestar los ${juntos} del programa de trabajo`);
+}
+
+export const pintores: readonly Pintor[] = [{ de: ['pendientes'], pintar }];
+
+export function iniciarDelPrograma(): void {
+  const abrirLibro = $<HTMLButtonElement>('#programa-abrir')!;
+  abrirLibro.addEventListener('click', () => void abrirDesde(abrirLibro, varemo.abrirPrograma()));
+  $('#programa-contestar')!.addEventListener('click', () =>
+    abrirDeUnaVez(ids(), 'Contestar los pendientes del programa de trabajo', 'Programa de trabajo'),
+  );
+  const boton = $('#ver-programa')!;
+  boton.addEventListener('click', () => {
+    if (suyos().length === 0) return void abrirDesde(boton, varemo.abrirPrograma());
+    hoja ??= hojaDe('programa-hoja', 'programa');
+    hoja.abrir();
+    pintar();
+  });
+}

@@ -1,0 +1,121 @@
+// Lo que dejó el asistente en un pendiente, parte por parte.
+
+import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { boton, con, nodo, type Quiza, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { porVerificar } from '../../../cimientos/texto/comun/citas.ts';
+import { hace } from '../../../cimientos/texto/comun/hora.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { aQuien } from '../../../cimientos/texto/comun/palabras.ts';
+import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
+import { botonNorma, conCitas, segunLosLibros } from '../../../fuentes/leyes/renderer/citas.ts';
+import { rotuloDeNota } from '../../notas/comun/citas.ts';
+import type { Fundamento, Pendiente } from '../comun/panel.ts';
+import { avisoDe } from './aviso.ts';
+
+const sinPunto = (frase: string) => frase.replace(/[.\s]*$/, '');
+
+const SIN_LIBRO =
+  'el despacho todavía no tiene su libro en “Mis normas”, y el pendiente no dice dónde se leyó';
+
+/** Sólo está verificada la cita que alguien pudo leer. */
+function enQueSeBasa({ cita, por_que, verificado, leido, razon }: Fundamento): HTMLElement {
+  const dice = nodo('span', 'dd-texto');
+  return segunLosLibros(dice, () => {
+    const sinLibro = !leido && porVerificar(cita, librosQueFaltan()).citas.length > 0;
+    const porque = verificado ? SIN_LIBRO : razon;
+    const marca =
+      verificado && !sinLibro
+        ? `Verificado en su texto vigente${leido ? ` (${sinPunto(leido)})` : ''}.`
+        : `Por verificar${porque ? `: ${sinPunto(porque)}` : ''}.`;
+    const partes = [cita && `${sinPunto(cita)}.`, por_que && `${sinPunto(por_que)}.`, marca];
+    const suyo = verificado && !sinLibro ? null : botonNorma(cita, dice);
+    dice.replaceChildren(partes.filter(Boolean).join(' '), ...(suyo ? [' ', suyo] : []));
+  });
+}
+
+function enEspera({ espera, insistio, pedido, recomendacion }: Pendiente): string {
+  if (espera === 'prueba') {
+    const que = pedido && ` (“${pedido}”)`;
+    return `Es de hechos: el socio le pidió la prueba al cliente${que}. Si llega y lo prueba, se cierra con su fundamento; si no, no se aplica.`;
+  }
+  if (espera !== 'socio') return '';
+  const { quien, razon } = insistio;
+  const porque = razon && `: “${razon}”`;
+  const salida = recomendacion
+    ? ` Si te quedas con lo que recomienda el asistente (“${sinPunto(recomendacion)}”), ya no espera.`
+    : '';
+  return `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}. No se cierra hasta que el socio decida, desde su cuenta; lo demás sigue.${salida}`;
+}
+
+function losPasos({ pasos }: Pendiente): Quiza<Node> {
+  const renglones = pasos.map(({ que, recomendacion, cita, verificado }) =>
+    con(
+      nodo('li'),
+      nodo('strong', '', `${sinPunto(que)}:`),
+      ' ',
+      conCitas(nodo('span'), recomendacion, { plano: true }),
+      ' ',
+      cita && nodo('small', '', `${sinPunto(cita)}${verificado ? '' : ' (por verificar)'}.`),
+    ),
+  );
+  return renglones.length > 0 && con(nodo('ol', 'pendiente-pasos'), ...renglones);
+}
+
+function contestaron({ contestada }: Pendiente): Quiza<Node> {
+  if (!contestada) return null;
+  const { fecha, quien, texto } = contestada;
+  return con(
+    nodo('span', 'dd-texto'),
+    talCual(texto),
+    ` (${[quien, hace(fecha)].filter(Boolean).join(', ')}). La rutina todavía no la aplica.`,
+  );
+}
+
+/** La que dice de dónde salió; si no, la de su papel. */
+function notaDeOrigen({ origen, papel, rubro }: Pendiente): Quiza<Node> {
+  const suyos = visor?.avance?.papeles.filter(
+    uno => plano(uno.nombre) === plano(papel) && (!rubro || String(uno.rubro) === rubro),
+  );
+  const corrida = origen ? undefined : suyos?.[0]?.corrida;
+  if (!origen && !corrida) return null;
+  const cual = origen ? { ruta: origen } : { corrida: String(corrida) };
+  const suyo: HTMLButtonElement = boton('liga', origen ? rotuloDeNota(origen) : papel, () =>
+    abrirDesde(suyo, varemo.abrirNota({ trabajo: enEsta().trabajo, ...cual })),
+  );
+  suyo.title = 'Leer esta nota aquí';
+  return suyo;
+}
+
+const citado = (texto: string) => conCitas(nodo('span', 'dd-texto'), texto);
+
+/** Cada parte, sólo si trae algo. */
+export function detallesDe(p: Pendiente): HTMLElement[] {
+  const aAlguien = aQuien(p.a_quien);
+  const partes: [string, Quiza<Node | string>][] = [
+    ['Lo que recomienda el asistente', losPasos(p) || (p.recomendacion && citado(p.recomendacion))],
+    ['Aviso del asistente', p.aviso && avisoDe(p.aviso, Boolean(p.recomendacion))],
+    ['En espera', enEspera(p)],
+    ['Ya contestaron', contestaron(p)],
+    ['Qué pasa', p.observado && citado(p.observado)],
+    ['Contra qué se comprobó', p.comprobado],
+    ['Cuánto', p.cuanto],
+    ['Depende de', p.condicional],
+    ['Fundamento', enQueSeBasa(p.fundamento)],
+    ['Qué hay que preguntar', p.pregunta && `${p.pregunta}${aAlguien && ` (${aAlguien})`}`],
+    ['Se cierra con', p.cierra_con],
+    ['La nota de revisión', notaDeOrigen(p)],
+    ['Toca los papeles', p.papeles.length > 0 && talCual(p.papeles.join(' · '))],
+    ...p.notas.map(({ fecha, texto }): [string, string] => [`Nota, ${hace(fecha)}`, texto]),
+  ];
+  return partes.flatMap(([rotulo, valor]) =>
+    valor
+      ? [
+          nodo('dt', '', rotulo),
+          con(nodo('dd'), typeof valor === 'string' ? nodo('span', 'dd-texto', valor) : valor),
+        ]
+      : [],
+  );
+}

@@ -1,0 +1,214 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { leerRespuestas, pendientesDelEjercicio } from '../comun/leer.ts';
+import type { DecisionDeApartado, RespuestaAPendiente } from '../comun/puente.ts';
+
+type Dicho = { ok: true; respuesta: object } | { error: string };
+
+let pagina: Prueba;
+const decididos: DecisionDeApartado[] = [];
+let pedidos: RespuestaAPendiente[];
+let contestar: (pedido: RespuestaAPendiente) => Dicho | Promise<Dicho>;
+const FECHA = '2026-10-09T10:00:00.000Z';
+
+before(async () => {
+  pagina = await abrirTodo(
+    {
+      resolverApartado: (pedido: DecisionDeApartado) => {
+        decididos.push(pedido);
+        return pedido.usa && pedido.razon.length < 12
+          ? { error: 'Escribe qué viste.' }
+          : { ok: true, respuesta: null };
+      },
+      responderPendiente: (pedido: RespuestaAPendiente) => {
+        pedidos.push(pedido);
+        return contestar(pedido);
+      },
+    },
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     window.llega = recibirCambios;
+     window.boton = (donde, texto) =>
+       [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto);`,
+  );
+});
+after(() => pagina.cerrar());
+
+const ver = <T>(guion: string) => pagina.ver<T>(guion);
+const uno = (id: string, mas: object = {}) => ({
+  ...{ id, ejercicio: '2026', estado: 'abierta', titulo: `¿Qué hacer con ${id}?` },
+  ...{ recomendacion: `Registrar ${id}`, fundamento: { cita: 'NIA 500, párrafo 6' }, ...mas },
+});
+
+/** Llega al panel con esos pendientes; `respuestas`, como las guarda el plugin. */
+async function llega(pendientes: object[], respuestas: object[] = []) {
+  const renglones = respuestas.map(una => JSON.stringify(una)).join('\n');
+  const suyos = pendientesDelEjercicio({ pendientes }, '2026', leerRespuestas(renglones), null);
+  const base = { trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [] };
+  await ver(`llega(${JSON.stringify({ ...base, pendientes: suyos })})`);
+  await pagina.asienta();
+}
+const picar = async (donde: string, texto: string) => {
+  await ver(`boton('${donde}', '${texto}').click()`);
+  await pagina.asienta();
+};
+const escribir = (caja: string, texto: string) =>
+  ver(`$('${caja}').value = '${texto}'; $('${caja}').dispatchEvent(new Event('input'))`);
+const mensaje = () => ver<string>(`$('#pendiente-mensaje').textContent`);
+const P1 = '[data-pendiente="P1"]';
+
+beforeEach(async () => {
+  pedidos = [];
+  contestar = ({ id, texto, quien }) => ({
+    ok: true,
+    respuesta: { fecha: FECHA, id, texto, quien, eleccion: 'otra' },
+  });
+  await ver(`localStorage.clear(); $('#pendiente').hidden = true`);
+  await pagina.asienta();
+  await llega([uno('P1'), uno('P2', { recomendacion: '' })]);
+  await ver(`$('#lista-pendientes .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-pendientes .plegable-boton').click()`);
+  await pagina.asienta();
+});
+
+test('“Así” pregunta antes, manda lo que se leyó y se queda abierta si no se pudo', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  contestar = () => ({ error: 'Luis ya lo contestó: léelo antes de cambiarlo.' });
+  await picar(P1, 'Así');
+  assert.deepEqual(pedidos, []);
+  // La pregunta abierta sigue en su lugar aunque la lista se pinte otra vez.
+  await llega([uno('P1', { prioritario: true }), uno('P2')]);
+  await picar(P1, 'Contestar “Así”');
+  assert.match(await ver(`$('${P1} .pregunta-quita').textContent`), /Luis ya lo contestó/);
+  contestar = () => ({ ok: true, respuesta: { fecha: FECHA, texto: '', quien: 'Ana' } });
+  await picar(P1, 'Contestar “Así”');
+  assert.deepEqual(pedidos[1], {
+    ...{ trabajo: '/a', quien: 'Ana', id: 'P1', eleccion: 'asi', texto: '', vista: null },
+    recomendacion: 'Registrar P1',
+  });
+  // El que no trae recomendación sólo se contesta con palabras.
+  assert.equal(await ver(`$('${P1} .pregunta-quita')`), null);
+});
+
+test('lo que se escribe sobrevive a cada repintado y a cerrar la hoja, y se manda una vez', async () => {
+  await picar('[data-pendiente="P2"]', 'Contestar…');
+  await escribir('#pendiente-texto', 'Es un préstamo');
+  await picar('#pendiente', 'Contestar');
+  assert.match(await mensaje(), /quién contesta/);
+  await escribir('#pendiente-quien', 'Ana');
+
+  // Otra pantalla contestó mientras escribía.
+  const deLuis = { id: 'P2', fecha: FECHA, texto: 'Véndelo', quien: 'Luis', eleccion: 'otra' };
+  await llega([uno('P1'), uno('P2', { observado: 'Algo nuevo' })], [deLuis]);
+  assert.match(await mensaje(), /Luis contestó mientras escribías/);
+  assert.match(await ver(`$('#pendiente-detalle').textContent`), /Algo nuevo/);
+  await ver(`$('#pendiente-cerrar').click()`);
+  await pagina.asienta();
+  await picar('[data-pendiente="P2"]', 'Cambiar tu respuesta');
+  assert.equal(await ver(`$('#pendiente-texto').value`), 'Es un préstamo');
+
+  let soltar = () => {};
+  const antes = contestar;
+  contestar = async pedido => {
+    await new Promise<void>(listo => {
+      soltar = listo;
+    });
+    return antes(pedido);
+  };
+  await escribir('#pendiente-quien', 'Ana');
+  await ver(`$('#pendiente-mandar').click(); $('#pendiente-mandar').click()`);
+  await pagina.asienta();
+  soltar();
+  await pagina.asienta();
+  assert.deepEqual(
+    pedidos.map(({ texto, quien, eleccion, vista }) => [texto, quien, eleccion, vista]),
+    [['Es un préstamo', 'Ana', 'otra', FECHA]],
+  );
+  assert.match(await mensaje(), /Contestado/);
+  assert.equal(await ver(`$('#pendiente-texto').value`), '');
+});
+
+test('trescientos se leen por su rubro, y sólo se hacen los que se ven', async () => {
+  const muchos = Array.from({ length: 300 }, (_, i) =>
+    uno(`P${i + 1}`, { rubro: String(500 + (i % 10)), prioritario: i < 3 }),
+  );
+  await llega(muchos);
+  assert.equal(await ver(`$('#pendientes-rubros-titulo').textContent`), 'Por rubro, todos · 300');
+  assert.equal(await ver(`document.querySelectorAll('#pendientes-filas > *').length`), 3);
+  assert.ok((await ver<number>(`document.querySelectorAll('.fila-pendiente').length`)) <= 53);
+  assert.match(await ver(`$('#te-espera-filas [data-clave="pendientes"]').textContent`), /300/);
+  // Lo que no cambió es el mismo renglón.
+  await ver(`window.fila = $('${P1}')`);
+  await llega(muchos.map(p => (p.id === 'P2' ? { ...p, titulo: 'Otra cosa' } : p)));
+  assert.equal(await ver(`window.fila === $('${P1}')`), true);
+});
+
+test('el papel que espera respuestas lleva a contestarlas, y con ellas se corrige', async () => {
+  const corregir = [{ que: 'La estimación', pendientes: ['P1', 'P2'] }];
+  const papel = { rubro: '510', nombre: 'Estimación', estado: 'por_corregir', corregir };
+  const avance = { rubros: [], papeles: [papel] };
+  const botones = async () => {
+    await ver(`llega({ trabajo: '/a', avance: ${JSON.stringify(avance)} })`);
+    await pagina.asienta();
+    return ver(`textos('#revisar-filas button')`);
+  };
+  const de = (id: string) => ({ id, fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' });
+  await ver(`$('#lista-revisar .plegable-boton').click()`);
+  await llega([uno('P1'), uno('P2')], [de('P1')]);
+  assert.deepEqual(await botones(), ['Abrir', 'Contestar', 'Mejorar']);
+  await picar('#revisar-filas', 'Contestar');
+  assert.match(await ver(`$('#pendiente-sub').textContent`), /P2/);
+  // Uno resuelto ya no está en la lista.
+  await llega([uno('P1'), uno('P2', { estado: 'resuelta' })], [de('P1')]);
+  assert.deepEqual(await botones(), ['Abrir', 'Corregir ahora', 'Mejorar']);
+});
+
+test('varios se contestan juntos: el que falló se intenta otra vez, y sólo ése', async () => {
+  const ids = ['P1', 'P2', 'P3', 'P4'];
+  const papel = {
+    ...{ rubro: '510', nombre: 'Estimación', estado: 'por_corregir' },
+    corregir: [{ que: 'La estimación', pendientes: ids }],
+  };
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await llega(ids.map(id => uno(id, id === 'P4' ? { resuelve: 'socio' } : {})));
+  await ver(
+    `llega({ trabajo: '/a', avance: { rubros: [], papeles: [${JSON.stringify(papel)}] } })`,
+  );
+  await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-revisar .plegable-boton').click()`);
+  await pagina.asienta();
+  await picar('#revisar-filas', 'Contestar los 3');
+  assert.match(await ver(`$('#de-una-vez-aparte').textContent`), /P4 se contesta aparte/);
+  await ver(`$('#de-una-vez-filas input').click()`);
+  contestar = () => (pedidos.length === 1 ? { error: 'No' } : { ok: true, respuesta: {} });
+  await picar('#de-una-vez', 'Contestar los 2, así');
+  assert.match(await ver(`$('#de-una-vez-mensaje').textContent`), /guardar P2/);
+  await picar('#de-una-vez', 'Contestar 1, así');
+  assert.deepEqual(
+    pedidos.map(({ id, eleccion }) => [id, eleccion]),
+    ['P2', 'P3', 'P2'].map(id => [id, 'asi']),
+  );
+  // El que apagó se contesta después, con palabras.
+  assert.equal(await ver(`seVe('#de-una-vez')`), false);
+  assert.match(await ver(`$('#pendiente-sub').textContent`), /P1/);
+});
+
+test('un documento apartado no se contesta con “Así”: se decide si se usa, con lo que se vio al abrirlo', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await llega([uno('P1', { sospechoso: 'D4' })]);
+  assert.equal(await ver(`boton('${P1}', 'Así') === undefined`), true);
+  await picar(P1, 'No se usa');
+  assert.deepEqual(decididos, []);
+  await picar(P1, 'No usarlo');
+  const suyo = { trabajo: '/a', quien: 'Ana', id: 'D4', pendiente: 'P1' };
+  assert.deepEqual(decididos.pop(), { ...suyo, usa: false, razon: '' });
+  await picar(P1, 'Se usa');
+  await escribir(`${P1} textarea`, 'Corto');
+  await ver(`$('${P1} .pregunta-caja .boton-acento').click()`);
+  await pagina.asienta();
+  assert.match(await ver(`$('${P1}').textContent`), /Escribe qué viste/);
+  await escribir(`${P1} textarea`, 'Es el pie de su sistema');
+  await ver(`$('${P1} .pregunta-caja .boton-acento').click()`);
+  await pagina.asienta();
+  assert.deepEqual(decididos.at(-1), { ...suyo, usa: true, razon: 'Es el pie de su sistema' });
+});

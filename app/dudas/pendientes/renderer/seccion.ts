@@ -1,0 +1,94 @@
+// «Pendientes para el encargado»: primero los que detienen trabajo o pesan; si son muchos, los demás
+// esperan en su rubro.
+
+import { ofrecerEspera } from '../../../agenda/teespera/renderer/teespera.ts';
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import {
+  filaPlegable,
+  ponerCuenta,
+  ponerLista,
+} from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { cuentaPendientes, pastillasRepetidas, queSon, seCerraron } from '../comun/palabras.ts';
+import type { Pendiente } from '../comun/panel.ts';
+import { type GrupoDeRubro, porPeso, type Repetido, repetidos } from '../comun/peso.ts';
+import { iniciarDeUnaVez, refrescarDeUnaVez } from './de_una_vez.ts';
+import { filaPendiente, filaRepetida } from './fila.ts';
+import { iniciarHojaDePendiente, refrescarPendiente } from './hoja.ts';
+
+function grupo({ clave, nombre, arriba, lista }: GrupoDeRubro, repetido: Repetido): HTMLElement {
+  const caja = nodo('div', 'filas');
+  const todos = [...arriba.map(p => ({ p, ya: true })), ...lista.map(p => ({ p, ya: false }))];
+  const fila = ({ p, ya }: { p: Pendiente; ya: boolean }) =>
+    ya ? filaRepetida(p) : filaPendiente(p, repetido);
+  ponerLista(caja, todos, { clave: ({ p }) => p.id, fila }, `pendientes-${clave}`);
+  const cuantos = pastillas([{ texto: String(todos.length), tono: '' }]);
+  return filaPlegable(`pendientes-${clave}`, nombre, cuantos, [caja]);
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['pendientes', 'avance'],
+    pintar({ avance, pendientes }) {
+      refrescarPendiente();
+      refrescarDeUnaVez();
+      const abiertas = pendientes?.abiertas ?? [];
+      const { texto, tono, detalle } = cuentaPendientes(abiertas);
+      ponerCuenta($('#cuenta-pendientes'), texto, tono);
+      const hay = abiertas.length > 0 || Boolean(pendientes?.cerradas.length);
+      pintarSeccion('#lista-pendientes', hay, () => {
+        if (!pendientes) return false;
+        const rubros = avance?.rubros ?? [];
+        const repetido = repetidos(abiertas);
+        const { primero, porRubro } = porPeso(abiertas, rubros);
+        const chips = [
+          detalle && { texto: detalle, tono: 'ok' },
+          ...pastillasRepetidas(repetido, abiertas.length),
+        ].filter(Boolean);
+        ponerFilas($('#pendientes-repetido')!, chips.length > 0 ? [chips] : [], {
+          clave: () => 'todos',
+          fila: una => pastillas(una as Parameters<typeof pastillas>[0]),
+        });
+        ponerTexto($('#pendientes-nota')!, queSon(pendientes));
+        ponerTexto($('#pendientes-cerradas')!, seCerraron(pendientes.cerradas));
+        ponerOculto($('#pendientes-cerradas')!, pendientes.cerradas.length === 0);
+        const { resueltas } = pendientes;
+        ponerOculto($('#pendientes-resueltas')!, resueltas === 0);
+        ponerTexto(
+          $('#pendientes-resueltas')!,
+          resueltas === 1 ? '1 ya resuelto' : `${resueltas} ya resueltos`,
+        );
+        const con = [rubros, repetido];
+        const cambio = ponerLista(
+          $('#pendientes-filas')!,
+          primero,
+          { con, clave: p => p.id, fila: p => filaPendiente(p, repetido) },
+          'lista-pendientes',
+        );
+        ponerOculto($('#pendientes-por-rubro')!, porRubro.length === 0);
+        ponerOculto($('#pendientes-ir-rubros')!, porRubro.length === 0);
+        ponerTexto($('#pendientes-rubros-titulo')!, `Por rubro, todos · ${abiertas.length}`);
+        const otro = ponerFilas($('#pendientes-rubros')!, porRubro, {
+          ...{ con, clave: una => una.clave },
+          fila: una => grupo(una, repetido),
+        });
+        return cambio || otro;
+      });
+    },
+  },
+];
+
+export function iniciarPendientes(): void {
+  iniciarHojaDePendiente();
+  iniciarDeUnaVez();
+  ofrecerEspera('pendientes', () => irASeccion('#lista-pendientes'));
+  $('#pendientes-ir-rubros')!.addEventListener('click', () =>
+    $('#pendientes-por-rubro')!.scrollIntoView({ block: 'start', behavior: comoDesplazar() }),
+  );
+}

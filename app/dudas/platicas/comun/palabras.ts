@@ -1,0 +1,195 @@
+// Con qué palabras se confirma lo que concluyó una plática. Lo que va entre comillas es de alguien más:
+// se confirma justo lo que se lee.
+
+import { texto as fechaCompleta } from '../../../cimientos/texto/comun/fecha.ts';
+import type { Contestada } from '../../pendientes/comun/panel.ts';
+import type {
+  AclaracionPorConfirmar,
+  CheckedBasis,
+  CorreccionConcluida,
+  PorConfirmar,
+  RespuestaPropuesta,
+} from './propuestas.ts';
+
+/** Un pedazo de frase; `cual` no lo cambia ninguna regla. */
+export type Frase = readonly (string | { cual: string })[];
+
+export const enTexto = (frase: Frase): string =>
+  frase.map(parte => (typeof parte === 'string' ? parte : parte.cual)).join('');
+
+export interface PorPreguntar {
+  pregunta: Frase;
+  aviso: Frase | null;
+  /** El letrero de la caja de la razón; null es que no la pide. */
+  razon: string | null;
+  si: string;
+}
+
+const cual = (texto: string) => ({ cual: texto });
+const sinPunto = (texto: string) => texto.replace(/[.\s]+$/, '');
+
+/** «Contrato.pdf (cláusula 4): “se paga en enero”». */
+export const textoFundamento = ({ fuente, dice, lugar }: CheckedBasis): Frase => [
+  cual(fuente),
+  ...(lugar ? [' (', cual(lugar), ')'] : []),
+  ': “',
+  cual(dice.replace(/\.\s*$/, '')),
+  '”',
+];
+
+export const frasesAviso = (texto: string, fuente?: string | null, cita?: string | null): Frase => [
+  `Ojo: ${conPunto(texto)}`,
+  ...(fuente ? [' Fuente: ', cual(sinPunto(fuente)), '.'] : []),
+  ...(cita ? [' (', cual(cita), ')'] : []),
+];
+
+const conPunto = (texto: string) => (/[.!?]\s*$/.test(texto) ? texto.trim() : `${texto.trim()}.`);
+
+/** «30 de octubre de 2026»; lo que no empieza con una fecha se queda como está. */
+export const fechaEnLetra = (dicha: string): string => fechaCompleta(dicha.slice(0, 10)) || dicha;
+
+const SI = 'Sí, así queda';
+const INSISTO = 'Insisto: que lo decida el socio';
+const TU_RAZON = 'Tu razón: lo que sabes que no dice la evidencia…';
+const LO_DECIDE = 'lo decide el socio, desde su cuenta';
+
+const entraCon = (aviso: Frase, fundamento: CheckedBasis): Frase => [
+  ...aviso,
+  ' Entra con tu fundamento, que el asistente abrió y comprobó: ',
+  ...textoFundamento(fundamento),
+  '.',
+];
+
+const sinFundamento = (aviso: Frase, ademas = ''): Frase => [
+  ...aviso,
+  ` Sin un fundamento que se pueda revisar no se aplica: si insistes, ${LO_DECIDE}${ademas}. Escribe tu razón: la verá el socio.`,
+];
+
+function deUnPendiente(id: string, p: RespuestaPropuesta): PorPreguntar {
+  const pregunta = [`¿Así queda tu respuesta a ${id}? “`, cual(p.texto), '”'];
+  if (!p.aviso) return { pregunta, aviso: null, razon: null, si: SI };
+  const aviso = frasesAviso(p.aviso, p.fuente);
+  if (p.fundamento) return { pregunta, aviso: entraCon(aviso, p.fundamento), razon: null, si: SI };
+  return {
+    ...{ pregunta, aviso: sinFundamento(aviso, ', y lo demás sigue') },
+    ...{ razon: TU_RAZON, si: INSISTO },
+  };
+}
+
+function deUnPapel({ texto, aviso, fundamento }: AclaracionPorConfirmar): PorPreguntar {
+  const ojo = frasesAviso(aviso.por_que, aviso.fuente, aviso.cita);
+  if (fundamento)
+    return {
+      pregunta: ['¿Así queda tu aclaración? “', cual(texto), '”'],
+      ...{ aviso: entraCon(ojo, fundamento), razon: null, si: SI },
+    };
+  return {
+    pregunta: ['¿Insistes en tu aclaración? “', cual(texto), '”'],
+    ...{ aviso: sinFundamento(ojo), razon: TU_RAZON, si: INSISTO },
+  };
+}
+
+function deUnaCorreccion(c: CorreccionConcluida): PorPreguntar {
+  const { texto, argumento, pide, area, para } = c;
+  const dijo: Frase = argumento
+    ? ['Tu argumento en la plática: “', cual(sinPunto(argumento)), '”. ']
+    : [];
+  const suRazon = [
+    ...dijo,
+    'Escribe tu razón: queda con tu cuenta en la lista del socio, y le llega al asistente.',
+  ];
+  switch (c.resultado) {
+    case 'fundamento':
+      return {
+        pregunta: ['¿Así queda? Entra con tu fundamento.'],
+        aviso: ['El asistente lo abrió y lo comprobó: ', ...textoFundamento(c), '.'],
+        ...{ razon: null, si: SI },
+      };
+    case 'se_queda':
+      return {
+        pregunta: ['¿Te quedas con lo que dice la evidencia? Lo que pediste no se aplica.'],
+        ...{ aviso: null, razon: null, si: 'Sí, me quedo con la evidencia' },
+      };
+    case 'cambia':
+      return {
+        pregunta: ['¿Así queda? Ahora pides: “', cual(texto), '”'],
+        aviso: [
+          'El asistente lo revisa igual, contra la evidencia y la norma, antes de aplicarlo.',
+        ],
+        ...{ razon: null, si: SI },
+      };
+    case 'insiste':
+      return {
+        pregunta: ['¿Insistes? “', cual(texto), '”'],
+        aviso: [
+          `Sin un fundamento que se pueda revisar no se aplica: ${LO_DECIDE}, y lo demás sigue. Escribe tu razón: la verá el socio.`,
+        ],
+        ...{ razon: TU_RAZON, si: INSISTO },
+      };
+    case 'autoriza':
+      return {
+        ...{ pregunta: ['¿Lo autorizas? ', cual(texto)], aviso: suRazon },
+        ...{ razon: 'Tu razón: por qué lo autorizas…', si: 'Lo autorizo' },
+      };
+    case 'no_autoriza':
+      return {
+        ...{ pregunta: ['¿No lo autorizas? ', cual(texto)], aviso: suRazon },
+        ...{ razon: 'Tu razón: por qué no lo autorizas…', si: 'No lo autorizo' },
+      };
+    case 'pedir_al_cliente':
+      return {
+        pregunta: [
+          ...['¿Se lo pedimos al cliente? “', cual(sinPunto(pide)), '”'],
+          ...(area ? [' (', cual(area), ')'] : []),
+          para ? `, para el ${fechaEnLetra(para)}.` : '.',
+        ],
+        aviso: [
+          ...dijo,
+          'Es de hechos: sin prueba no se autoriza. Entra a la lista de lo que se le pide al cliente; si llega y lo prueba, entra con su fundamento, sin ti; si no, no se aplica.',
+        ],
+        ...{ razon: null, si: 'Pedírselo al cliente' },
+      };
+  }
+}
+
+/** `id` es el de su pendiente, y `ya` la respuesta que tiene. */
+export function comoSePregunta(
+  propuesta: PorConfirmar,
+  id = '',
+  ya: Pick<Contestada, 'quien' | 'texto'> | null = null,
+): PorPreguntar {
+  if (propuesta.de === 'pendiente') {
+    const dice = deUnPendiente(id, propuesta);
+    if (!ya) return dice;
+    const cambia = [
+      cual(ya.quien || 'Alguien'),
+      ' ya contestó: “',
+      cual(ya.texto),
+      '”. La tuya la cambia.',
+    ];
+    return { ...dice, aviso: dice.aviso ? [...dice.aviso, ' ', ...cambia] : cambia };
+  }
+  return propuesta.de === 'aclaracion' ? deUnPapel(propuesta) : deUnaCorreccion(propuesta);
+}
+
+/** Cómo se lee en el chat lo que se concluyó de una corrección. */
+export function visibleDeCorreccion(
+  { resultado, texto, pide }: CorreccionConcluida,
+  razon: string,
+): string {
+  const dicho: Record<CorreccionConcluida['resultado'], string> = {
+    fundamento: 'Entra con mi fundamento.',
+    se_queda: 'Me quedo con lo que dice la evidencia.',
+    cambia: `La cambio: ${texto}`,
+    insiste: `Insisto: que lo decida el socio. ${razon}`,
+    autoriza: `Lo autorizo: ${razon}`,
+    no_autoriza: `No lo autorizo: ${razon}`,
+    pedir_al_cliente: `Que se lo pidan al cliente: ${pide}`,
+  };
+  return dicho[resultado];
+}
+
+export const faltaLaRazon = (decide: boolean): string =>
+  decide
+    ? 'Escribe tu razón: por qué lo decides así, a la vista del aviso y de la evidencia.'
+    : 'Escribe tu razón: lo que sabes que no dice la evidencia. Sin fundamento no se aplica: lo decide el socio, con tu razón a la vista.';

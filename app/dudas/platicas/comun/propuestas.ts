@@ -1,0 +1,150 @@
+// Lo que el asistente propone en una plática. Lo dice con sus herramientas, y nada queda anotado hasta que
+// la persona lo confirma.
+
+import {
+  herramientas,
+  resultados,
+  type SessionEvent,
+} from '../../../asistente/sesiones/comun/eventos.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { AclaracionQueChoca, Resultado } from '../../correcciones/comun/puente.ts';
+
+/** Lo que sostiene algo: el asistente lo abrió y lo comprobó. */
+export interface CheckedBasis {
+  fuente: string;
+  dice: string;
+  lugar?: string;
+}
+
+/** Por qué choca lo que la persona aclaró. */
+type AvisoDeAclaracion = AclaracionQueChoca['aviso'];
+
+interface DeUnUso {
+  /** El uso de la herramienta con que lo dijo. */
+  uso: string | null;
+}
+
+/** Lo aclarado ya quedó para la próxima revisión: no hay nada que confirmar. */
+export interface Anotada extends DeUnUso {
+  de: 'anotada';
+}
+
+export interface AclaracionPorConfirmar extends DeUnUso {
+  de: 'aclaracion';
+  texto: string;
+  archivo: string | null;
+  aviso: AvisoDeAclaracion;
+  /** Null es que insiste sin él. */
+  fundamento: CheckedBasis | null;
+}
+
+export interface RespuestaPropuesta extends DeUnUso {
+  de: 'pendiente';
+  texto: string;
+  aviso: string | null;
+  tipo: string | null;
+  fuente: string | null;
+  fundamento: CheckedBasis | null;
+}
+
+const RESULTADOS: readonly Resultado[] = [
+  'fundamento',
+  'se_queda',
+  'cambia',
+  'insiste',
+  'autoriza',
+  'no_autoriza',
+  'pedir_al_cliente',
+];
+
+const DE_LA_CORRECCION = [
+  'fuente',
+  'dice',
+  'lugar',
+  'texto',
+  'argumento',
+  'pide',
+  'area',
+  'para',
+] as const;
+
+/** En qué quedó una corrección. Un texto que no trae está vacío. */
+export interface CorreccionConcluida
+  extends DeUnUso,
+    Readonly<Record<(typeof DE_LA_CORRECCION)[number], string>> {
+  de: 'correccion';
+  resultado: Resultado;
+}
+
+export type PorConfirmar = AclaracionPorConfirmar | RespuestaPropuesta | CorreccionConcluida;
+export type Propuesta = Anotada | PorConfirmar;
+
+const texto = (valor: unknown): string =>
+  typeof valor === 'string' || typeof valor === 'number' ? String(valor).trim() : '';
+
+export function fundamentoDe(valor: unknown): CheckedBasis | null {
+  if (!esRegistro(valor)) return null;
+  const [fuente, dice, lugar] = [texto(valor.fuente), texto(valor.dice), texto(valor.lugar)];
+  return fuente && dice ? { fuente, dice, ...(lugar && { lugar }) } : null;
+}
+
+type Datos = Readonly<Record<string, unknown>>;
+
+function deUnPapel(uso: string | null, datos: Datos): Propuesta | null {
+  if (!esRegistro(datos.aviso)) return { de: 'anotada', uso };
+  const fundamento = fundamentoDe(datos.fundamento);
+  // Choca y todavía no hay con qué: se sigue platicando.
+  if (!fundamento && !datos.insiste) return null;
+  const archivo = texto(datos.archivo) || null;
+  const [por_que, fuente] = [texto(datos.aviso.por_que), texto(datos.aviso.fuente)];
+  const aviso = { ...datos.aviso, por_que, fuente } as AvisoDeAclaracion;
+  return { de: 'aclaracion', uso, texto: texto(datos.texto), archivo, aviso, fundamento };
+}
+
+function deUnPendiente(uso: string | null, datos: Datos): Propuesta | null {
+  const respuesta = texto(datos.texto);
+  if (!respuesta) return null;
+  const aviso = texto(datos.aviso) || null;
+  return {
+    ...{ de: 'pendiente', uso, texto: respuesta, aviso },
+    tipo: (aviso && texto(datos.tipo)) || null,
+    fuente: (aviso && texto(datos.fuente)) || null,
+    fundamento: aviso ? fundamentoDe(datos.fundamento) : null,
+  };
+}
+
+function deUnaCorreccion(uso: string | null, datos: Datos): Propuesta | null {
+  const resultado = RESULTADOS.find(uno => uno === datos.resultado);
+  if (!resultado) return null;
+  const textos = Object.fromEntries(DE_LA_CORRECCION.map(clave => [clave, texto(datos[clave])]));
+  return { de: 'correccion', uso, resultado, ...textos } as CorreccionConcluida;
+}
+
+export type DeQueEs = 'papel' | 'pendiente' | 'correccion';
+
+const CONCLUYEN = {
+  papel: ['anotar_aclaracion', deUnPapel],
+  pendiente: ['concluir_pendiente', deUnPendiente],
+  correccion: ['concluir_correccion', deUnaCorreccion],
+} as const;
+
+/** Lo propuesto hasta ahora en esa plática, con lo que trae un evento más. */
+export function conLoQueTrae(
+  propuestas: readonly Propuesta[],
+  que: DeQueEs,
+  ev: SessionEvent,
+): readonly Propuesta[] {
+  const negados = new Set(resultados(ev).flatMap(r => (r.is_error ? [r.tool_use_id] : [])));
+  const quedan = negados.size
+    ? propuestas.filter(({ uso }) => uso === null || !negados.has(uso))
+    : propuestas;
+  const [nombre, leer] = CONCLUYEN[que];
+  const nuevas = herramientas(ev)
+    .filter(uso => uso.name?.endsWith(nombre))
+    .flatMap(({ id = null, input = {} }) => leer(id, input) ?? []);
+  return nuevas.length > 0 ? [...quedan, ...nuevas] : quedan;
+}
+
+/** Lo que se le pregunta a la persona al acabar el turno: lo último que hay por confirmar. */
+export const laQueVa = (propuestas: readonly Propuesta[]): Propuesta | null =>
+  propuestas.findLast(({ de }) => de !== 'anotada') ?? propuestas.at(-1) ?? null;

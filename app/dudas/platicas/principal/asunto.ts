@@ -1,0 +1,77 @@
+// De qué se platica: lo que la lista guarda de cada asunto y lo que el asistente recibe de él.
+import type { ClarificationEntry, DeQue, Lado } from '../comun/aclaraciones.ts';
+import type { CorrectionForTalk } from './correccion.ts';
+
+/** Un pendiente del encargado, con lo que aquí se lee de él. */
+export interface PendienteAbierto {
+  id: string;
+  titulo?: string;
+  rubro?: unknown;
+  papel?: string | null;
+  tema?: string | null;
+}
+
+/** Lo que ponen los temas de los pendientes y de las correcciones; sin ellos, de eso no se platica. */
+export interface Asuntos {
+  pendientes?: {
+    /** El pendiente, si sigue abierto en el ejercicio que se ve. */
+    abierto(trabajo: string, id: string): Promise<PendienteAbierto | null>;
+    paraLaPlatica(pendiente: PendienteAbierto, mas: { conversacion: string }): string;
+  };
+  /** La corrección, si todavía espera a ese lado y esta persona puede platicarla. */
+  correccion?(trabajo: string, id: string, lado: Lado): Promise<CorrectionForTalk | null>;
+}
+
+export interface Asunto {
+  entrada: Pick<
+    ClarificationEntry,
+    'correccion' | 'para' | 'pendiente' | 'rubro' | 'papel' | 'nota'
+  >;
+  /** Con qué papel llega el asistente y qué sabe del asunto. */
+  entorno(conversacion: string): NodeJS.ProcessEnv;
+}
+
+/** Null si de eso ya no hay nada que platicar. */
+export async function asuntoDe(
+  { pendientes, correccion }: Asuntos,
+  trabajo: string,
+  sobre: DeQue & { nota?: string | null },
+): Promise<Asunto | null> {
+  if (sobre.correccion) {
+    const para = sobre.para === 'socio' ? 'socio' : 'persona';
+    const c = await correccion?.(trabajo, sobre.correccion, para);
+    if (!c) return null;
+    return {
+      entrada: { correccion: c.id, para, rubro: c.rubro, papel: c.papel, nota: c.que },
+      entorno: conversacion => ({
+        VAREMO_ROL: 'platica',
+        VAREMO_CORRECCION: JSON.stringify({ ...c, conversacion }),
+      }),
+    };
+  }
+  if (sobre.pendiente) {
+    const p = await pendientes?.abierto(trabajo, sobre.pendiente);
+    if (!p) return null;
+    return {
+      entrada: {
+        pendiente: p.id,
+        rubro: p.rubro ?? null,
+        papel: p.papel || p.tema || null,
+        nota: p.titulo ?? null,
+      },
+      entorno: conversacion => ({
+        VAREMO_ROL: 'platica',
+        VAREMO_PENDIENTE: pendientes!.paraLaPlatica(p, { conversacion }),
+      }),
+    };
+  }
+  if (!sobre.papel) return null;
+  const entrada = { rubro: sobre.rubro ?? null, papel: sobre.papel, nota: sobre.nota ?? null };
+  return {
+    entrada,
+    entorno: conversacion => ({
+      VAREMO_ROL: 'aclaracion',
+      VAREMO_PAPEL: JSON.stringify({ ...entrada, conversacion }),
+    }),
+  };
+}

@@ -1,0 +1,301 @@
+import assert from 'node:assert/strict';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, test } from 'node:test';
+import { setTimeout as pausa } from 'node:timers/promises';
+import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import { armarCasa, sistemaDePrueba } from '../../../asistente/sesiones/principal/de-prueba.ts';
+import type { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
+import { acabar } from '../../../cimientos/carpetas/principal/cuadernos.ts';
+import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
+import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { ClarificationEntry, DeQue } from '../comun/aclaraciones.ts';
+import { type Aclaraciones, crearAclaraciones, type PiezasDeAclaraciones } from './crear.ts';
+import { leerLista } from './lista.ts';
+
+const casa = await armarCasa();
+beforeEach(() => {
+  for (const resto of ['datos', 'config', 'Cliente, S.A./_control/aclaraciones.json'])
+    rmSync(join(casa.raiz, resto), { recursive: true, force: true });
+});
+
+const abiertas: Aclaraciones[] = [];
+afterEach(async () => {
+  for (const pluma of abiertas.splice(0)) {
+    pluma.cerrarPlaticas();
+    await hasta(() => pluma.conversaciones.size === 0);
+  }
+});
+
+async function hasta(listo: () => boolean): Promise<void> {
+  for (let vez = 0; !listo(); vez++) {
+    assert.ok(vez < 3000, 'tardó demasiado');
+    await pausa(10);
+  }
+}
+
+function aplicacionNueva(cambios: Partial<PiezasDeAclaraciones> = {}) {
+  const sistema = sistemaDePrueba(casa);
+  const eventos: { id: string; ev: SessionEvent }[] = [];
+  const estado = crearEstado();
+  estado.carpeta = casa.trabajo;
+  estado.ventana = { decir: (_: string, dato: never) => eventos.push(dato) } as never;
+  const pluma = crearAclaraciones({
+    sistema,
+    linux: crearLinux(sistema),
+    foto: false,
+    estado,
+    entorno: () => sistema.entorno,
+    registro: {
+      leerAlta: async () => ({}),
+      leerRegistro: () => ({ actual: null, recientes: [join(casa.raiz, 'no está'), casa.trabajo] }),
+    },
+    sesiones: {
+      loVedado: async () => [],
+      seMudo: async () => false,
+      cuentaListaParaClientes: async () => true,
+    },
+    conAdjuntos: async () => ({ error: 'No encontré “a.pdf”.' }),
+    anotar: () => {},
+    ...cambios,
+  });
+  abiertas.push(pluma);
+  return {
+    pluma,
+    estado,
+    ...pluma.respuestas,
+    /** Espera a que esa plática reciba un evento de ese tipo, y olvida los anteriores. */
+    async llega(id: string, type: string) {
+      await hasta(() => eventos.some(e => e.id === id && e.ev.type === type));
+      eventos.length = 0;
+    },
+  };
+}
+
+const BANCOS = { rubro: 4, papel: 'Bancos', nota: 'Falta la conciliación' };
+const proceso = (pluma: Aclaraciones, id: string) =>
+  (pluma.conversaciones.get(id)!.sesion as Sesion).proc!;
+const textos = (mensajes: { quien: string; texto: string }[]) =>
+  mensajes.filter(m => m.quien === 'tuya').map(m => m.texto);
+/** Lo que queda en el disco de esa plática. */
+const restos = (id: string) =>
+  ['datos', 'config']
+    .filter(c => existsSync(join(casa.raiz, c)))
+    .flatMap(c => readdirSync(join(casa.raiz, c), { recursive: true }).map(String))
+    .filter(ruta => ruta.includes(id));
+
+test('una plática se continúa otro día con todo lo dicho, y al quedar se borra', async () => {
+  const uno = aplicacionNueva();
+  const { id } = (await uno.abrirAclaracion(BANCOS))!;
+  assert.equal(await uno.enviarAclaracion({ id, texto: 'hola' }), true);
+  assert.equal(uno.pluma.contesta(), true);
+  await uno.llega(id, 'result');
+  assert.equal(uno.pluma.contesta(), false);
+  const numero = proceso(uno.pluma, id).pid;
+  assert.equal((await uno.abrirAclaracion({ ...BANCOS, id }))?.id, id);
+  assert.equal(proceso(uno.pluma, id).pid, numero, 'la que ya corre no se abre otra vez');
+  uno.cerrarAclaracion(id);
+  await uno.llega(id, 'varemo_fin');
+  assert.equal(await uno.enviarAclaracion({ id, texto: 'tarde' }), false);
+
+  const dos = aplicacionNueva();
+  const sobre = { rubro: '4', papel: 'Bancos' };
+  assert.deepEqual(
+    (await dos.aclaraciones(sobre)).map(una => una.id),
+    [id],
+  );
+  const antes = await dos.historialAclaracion(id);
+  assert.deepEqual([antes[0], antes.at(-1)?.quien], [{ quien: 'tuya', texto: 'hola' }, 'suya']);
+  assert.equal((await dos.abrirAclaracion({ ...BANCOS, id }))?.id, id);
+  assert.ok(proceso(dos.pluma, id).spawnargs.includes('--resume'));
+  await dos.enviarAclaracion({ id, texto: 'ya subí el archivo' });
+  await dos.llega(id, 'result');
+  assert.deepEqual(textos(await dos.historialAclaracion(id)), ['hola', 'ya subí el archivo']);
+
+  assert.equal((await dos.limpiarAclaracion(id))?.estado, 'cerrada');
+  await dos.llega(id, 'varemo_fin');
+  await hasta(() => restos(id).length === 0);
+  assert.deepEqual(await dos.aclaraciones(sobre), []);
+  assert.notEqual((await dos.abrirAclaracion({ ...BANCOS, id }))?.id, id);
+});
+
+test('si Claude Code ya no puede continuar una plática, empieza otra que sabe lo que se dijo', async () => {
+  const app = aplicacionNueva();
+  const { id } = (await app.abrirAclaracion(BANCOS))!;
+  await app.enviarAclaracion({ id, texto: 'hola' });
+  await app.llega(id, 'result');
+  const proyectos = join(casa.raiz, 'config', 'projects');
+  const suya = () =>
+    join(proyectos, String(readdirSync(proyectos, { recursive: true }).find(r => r.includes(id))));
+  const pierde = [
+    // La auditoría cambió de carpeta: ahí no la encuentra.
+    () => {
+      mkdirSync(join(proyectos, 'otra'), { recursive: true });
+      renameSync(suya(), join(proyectos, 'otra', `${id}.jsonl`));
+    },
+    () => rmSync(suya()),
+  ];
+  const dichos = ['hola'];
+  for (const [i, perder] of pierde.entries()) {
+    app.cerrarAclaracion(id);
+    await app.llega(id, 'varemo_fin');
+    const copia = join(casa.raiz, 'datos', 'aclaraciones', id, 'platicado.json');
+    await hasta(() => existsSync(copia) && readFileSync(copia, 'utf8').includes(dichos.at(-1)!));
+    perder();
+    assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id);
+    const args = () => (app.pluma.conversaciones.has(id) ? proceso(app.pluma, id).spawnargs : []);
+    await hasta(() => args().includes('--session-id'));
+    const contexto = readFileSync(
+      args()[args().indexOf('--append-system-prompt-file') + 1]!,
+      'utf8',
+    );
+    assert.match(contexto, /La persona: hola\n\nTú: /);
+    dichos.push(`sigo ${i}`);
+    assert.equal(await app.enviarAclaracion({ id, texto: `sigo ${i}` }), true);
+    await app.llega(id, 'result');
+    assert.deepEqual(textos(await app.historialAclaracion(id)), dichos);
+  }
+});
+
+test('lo que la persona escribió sigue ahí una sola vez, muera cuando muera el asistente', async () => {
+  const app = aplicacionNueva();
+  const { id } = (await app.abrirAclaracion(BANCOS))!;
+  const escritos: string[] = [];
+  for (const espera of [0, 5, 20, 40, 80, 160]) {
+    const texto = `Mensaje de los ${espera} ms`;
+    assert.equal(await app.enviarAclaracion({ id, texto }), true);
+    escritos.push(texto);
+    // El segundo se forma mientras contesta el primero.
+    assert.equal(await app.enviarAclaracion({ id, texto: `<${espera} más` }), true);
+    escritos.push(`<${espera} más`);
+    await pausa(espera);
+    proceso(app.pluma, id).kill('SIGKILL');
+    await app.llega(id, 'varemo_fin');
+    const dichos = textos(await app.historialAclaracion(id)).flatMap(dicho => dicho.split('\n\n'));
+    assert.deepEqual(dichos, escritos);
+    assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id, 'se puede continuar');
+  }
+});
+
+test('si la lista no se puede guardar, no queda una plática a medias ni un mensaje repetido', {
+  skip: process.platform !== 'linux',
+}, async () => {
+  const app = aplicacionNueva();
+  const { id } = (await app.abrirAclaracion(BANCOS))!;
+  // Una carpeta en su lugar: nada se puede escribir encima.
+  const lista = join(casa.trabajo, '_control', 'aclaraciones.json');
+  rmSync(lista);
+  mkdirSync(lista);
+  assert.equal(await app.enviarAclaracion({ id, texto: 'hola' }), true);
+  assert.equal(await app.abrirAclaracion(BANCOS), null);
+  await hasta(() => app.pluma.conversaciones.size === 1);
+  await hasta(() => readdirSync(join(casa.raiz, 'datos', 'aclaraciones')).length === 1);
+  rmSync(lista, { recursive: true });
+  await acabar();
+});
+
+test('una lista dañada se aparta, y sus pláticas no se pierden al escribir otra', async () => {
+  const control = join(casa.trabajo, '_control');
+  writeFileSync(join(control, 'aclaraciones.json'), '[{"id": "aaaa');
+  const app = aplicacionNueva();
+  const { id } = (await app.abrirAclaracion(BANCOS))!;
+  assert.deepEqual(
+    leerLista(casa.trabajo).map(una => una.id),
+    [id],
+  );
+  const apartada = readdirSync(control).find(nombre => nombre.includes('dañado'))!;
+  assert.equal(readFileSync(join(control, apartada), 'utf8'), '[{"id": "aaaa');
+  rmSync(join(control, apartada));
+});
+
+test('cada tarjeta ofrece sólo sus pláticas abiertas, la más reciente primero', async () => {
+  const { aclaraciones } = aplicacionNueva();
+  const una = (letra: string, cambios: Partial<ClarificationEntry> = {}) =>
+    ({
+      ...BANCOS,
+      id: letra.repeat(36),
+      creada: `2026-01-0${letra}`,
+      estado: 'abierta',
+      ...cambios,
+    }) as const;
+  const lista = [
+    una('1'),
+    una('2', { usada: '2026-01-09' }),
+    una('3'),
+    una('4', { estado: 'cerrada' }),
+    una('5', { rubro: 5 }),
+    una('6', { pendiente: 'P1' }),
+    una('7', { correccion: 'C1' }),
+    una('8', { correccion: 'C1', para: 'socio' }),
+  ];
+  writeFileSync(join(casa.trabajo, '_control', 'aclaraciones.json'), JSON.stringify(lista));
+  const casos: [DeQue, string][] = [
+    [BANCOS, '231'],
+    [{ rubro: '5', papel: 'Bancos' }, '5'],
+    [{ pendiente: 'P1' }, '6'],
+    [{ correccion: 'C1' }, '7'],
+    [{ correccion: 'C1', para: 'socio' }, '8'],
+    [{ ...BANCOS, aDistancia: true }, ''],
+  ];
+  for (const [sobre, suyas] of casos)
+    assert.equal((await aclaraciones(sobre)).map(({ id }) => id[0]).join(''), suyas);
+});
+
+test('las que nadie usó en 30 días se borran, con lo que haya quedado de las cerradas', async () => {
+  const app = aplicacionNueva();
+  const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
+  const DIA = 24 * 60;
+  const una = (letra: string, usada: string, estado: 'abierta' | 'cerrada' = 'abierta') =>
+    ({ ...BANCOS, id: letra.repeat(36), creada: hace(90 * DIA), usada, estado }) as const;
+  const lista: ClarificationEntry[] = [
+    una('a', hace(30 * DIA + 1)),
+    una('b', hace(29 * DIA)),
+    una('c', hace(5), 'cerrada'),
+  ];
+  writeFileSync(join(casa.trabajo, '_control', 'aclaraciones.json'), JSON.stringify(lista));
+  for (const { id } of lista) {
+    mkdirSync(join(casa.raiz, 'datos', 'aclaraciones', id), { recursive: true });
+    mkdirSync(join(casa.raiz, 'config', 'projects', 'uno'), { recursive: true });
+    writeFileSync(join(casa.raiz, 'config', 'projects', 'uno', `${id}.jsonl`), '');
+  }
+  await app.pluma.limpiarVencidas();
+  assert.deepEqual(
+    leerLista(casa.trabajo).map(e => e.estado),
+    ['cerrada', 'abierta', 'cerrada'],
+  );
+  assert.deepEqual(
+    lista.map(({ id }) => restos(id).length),
+    [0, 2, 0],
+  );
+});
+
+test('no se abre lo que no se puede platicar, ni se lee un archivo con otro nombre', async () => {
+  const nada = async (cambios: Partial<PiezasDeAclaraciones>, pedido: object = BANCOS) =>
+    assert.equal(await aplicacionNueva(cambios).abrirAclaracion(pedido), null);
+  const sesiones = { loVedado: async () => [], seMudo: async () => false };
+  await nada({ sesiones: { ...sesiones, cuentaListaParaClientes: async () => false } });
+  const cuentaListaParaClientes = async () => true;
+  // Sin saber qué carpetas no puede leer, no abre.
+  await nada({ sesiones: { ...sesiones, loVedado: async () => null, cuentaListaParaClientes } });
+  await nada({ foto: true });
+  await nada({}, { pendiente: 'P1' });
+  await nada({}, {});
+  const app = aplicacionNueva();
+  symlinkSync('/etc/hostname', join(casa.raiz, 'fuera.jsonl'));
+  for (const id of ['../../fuera', 'A'.repeat(36), 'a'.repeat(35)])
+    assert.deepEqual(await app.historialAclaracion(id), []);
+  const { id } = (await app.abrirAclaracion(BANCOS))!;
+  const conArchivo = { id, texto: 'va', adjuntos: ['/a.pdf'] };
+  assert.deepEqual(await app.enviarAclaracion(conArchivo), { error: 'No encontré “a.pdf”.' });
+  app.estado.carpeta = join(casa.raiz, 'otra');
+  assert.equal(await app.enviarAclaracion({ id, texto: 'es de otro cliente' }), false);
+});

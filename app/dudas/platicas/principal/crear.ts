@@ -1,0 +1,302 @@
+// Las pláticas aparte del chat: cada una es su propia sesión de Claude Code, que sólo lee y se guarda
+// para otro día.
+import { randomUUID } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { conAviso, type SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import { textoDe } from '../../../asistente/sesiones/comun/mensajes.ts';
+import type { ConAdjuntos } from '../../../asistente/sesiones/principal/adjuntos/subir.ts';
+import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
+import { idDeSesion } from '../../../asistente/sesiones/principal/proceso/rastro.ts';
+import { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
+import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
+import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
+import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
+import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import {
+  type ClarificationEntry,
+  delCorreccion,
+  delPapel,
+  delPendiente,
+  vencidas,
+} from '../comun/aclaraciones.ts';
+import { type AbrirAclaracion, aclaraciones as puente } from '../comun/puente_aclaraciones.ts';
+import { type Asunto, type Asuntos, asuntoDe } from './asunto.ts';
+import { crearDicho } from './dicho.ts';
+import { agregarAclaracion, leerLista, tocarAclaracion, traerLista } from './lista.ts';
+
+export interface PiezasDeAclaraciones extends Asuntos {
+  sistema: Sistema;
+  linux: Linux;
+  foto: boolean;
+  estado: Estado;
+  entorno(): NodeJS.ProcessEnv;
+  registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
+  sesiones: Pick<SesionesDeLaApp, 'loVedado' | 'seMudo' | 'cuentaListaParaClientes'>;
+  conAdjuntos: ConAdjuntos;
+  anotar: Anotar;
+  /** Llegó cuánto lleva la cuenta de su límite. */
+  alLimite?(ev: SessionEvent): unknown;
+  /** Las pláticas del socio desde una copia. */
+  distancia?: {
+    abrir(pedido: AbrirAclaracion): Promise<ClarificationEntry | null>;
+    /** Contesta si esa plática era suya. */
+    limpiar(id: string): boolean;
+  };
+}
+
+export interface Platica {
+  sesion: Pick<Sesion, 'enviar' | 'cerrar' | 'escucha'>;
+  /** La auditoría de la que se platica; null es una plática a distancia. */
+  trabajo: string | null;
+  /** Lo que se quedó sin leer la vez pasada: va antes del siguiente mensaje. */
+  sinLeer?: string | null;
+  /** Se está continuando, y Claude Code todavía no da señas de poder. */
+  porContinuar?: Asunto | null;
+}
+
+export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
+  const { sistema, linux, estado, registro, sesiones } = piezas;
+  const equipo = { sistema, linux };
+  const dicho = crearDicho(equipo, piezas.entorno);
+  /** Las que tienen su proceso corriendo. */
+  const conversaciones = new Map<string, Platica>();
+  /** Las que se borran en cuanto acabe su proceso. */
+  const porLimpiar = new Set<string>();
+  const contestando = new Set<string>();
+
+  function alEvento(id: string, ev: SessionEvent): void {
+    if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), piezas.anotar);
+    if (ev.type === 'result') contestando.delete(id);
+    const platica = conversaciones.get(id);
+    if (platica) platica.porContinuar = null;
+    avisar(estado, puente.alAclaracion, { id, ev: conAviso(ev) });
+  }
+
+  function alTerminar(id: string, codigo: number | null): void {
+    const platica = conversaciones.get(id);
+    conversaciones.delete(id);
+    if (codigo && platica?.porContinuar && platica.trabajo && !porLimpiar.has(id)) {
+      void volverAEmpezar(platica.trabajo, id, platica.porContinuar);
+      return;
+    }
+    contestando.delete(id);
+    if (porLimpiar.delete(id)) void dicho.borrar(id).catch(() => {});
+    else if (platica) void dicho.recordar(id).catch(() => {});
+    avisar(estado, puente.alAclaracion, { id, ev: { type: 'varemo_fin' } });
+  }
+
+  /** Claude Code no la pudo continuar: la persona sigue platicando en una nueva, sin repetir nada. */
+  async function volverAEmpezar(trabajo: string, id: string, asunto: Asunto): Promise<void> {
+    try {
+      await dicho.volverAEmpezar(id);
+      await iniciar(trabajo, id, asunto);
+      const platica = conversaciones.get(id);
+      if (!platica?.sinLeer || !contestando.has(id)) return;
+      platica.sesion.enviar(platica.sinLeer);
+      platica.sinLeer = null;
+    } catch (error) {
+      piezas.anotar(`no se pudo continuar una plática (${(error as Error).message})`);
+      alTerminar(id, null);
+    }
+  }
+
+  async function iniciar(trabajo: string, id: string, asunto: Asunto): Promise<void> {
+    const [vedado, alta, leido] = await Promise.all([
+      sesiones.loVedado(trabajo),
+      registro.leerAlta(trabajo),
+      dicho.leer(id),
+    ]);
+    if (!vedado) throw new Error('no se supo qué no puede leer');
+    // Otra petición la abrió mientras tanto.
+    if (conversaciones.has(id)) return;
+    const previo = leido.perdida ? await dicho.volverAEmpezar(id) : leido;
+    const entorno = piezas.entorno();
+    const sesion = new Sesion(
+      {
+        carpeta: trabajo,
+        plugin: join(sistema.recursos, 'plugin'),
+        env: { ...entorno, ...asunto.entorno(id) },
+        modelo: alta?.ejemplo ? 'haiku' : entorno.VAREMO_MODELO,
+        modo: 'aclaracion',
+        vedado,
+        // Una en la que nunca se llegó a decir nada no se puede continuar: empieza.
+        conversacion: {
+          id,
+          nueva: !previo.guardada,
+          compact: join(dicho.carpetaDe(id), 'compact'),
+        },
+        contexto: previo.contexto,
+        alEvento: ev => alEvento(id, ev),
+        alTerminar: codigo => alTerminar(id, codigo),
+      },
+      equipo,
+    );
+    const porContinuar = previo.guardada ? asunto : null;
+    conversaciones.set(id, { sesion, trabajo, sinLeer: previo.sinLeer, porContinuar });
+    dicho.empezar(id, previo);
+    try {
+      await sesion.abrir();
+    } catch (error) {
+      conversaciones.delete(id);
+      throw error;
+    }
+  }
+
+  /** Borra todo lo suyo, ya o en cuanto acabe su proceso. */
+  async function borrar(id: string): Promise<void> {
+    const platica = conversaciones.get(id);
+    if (!platica) return dicho.borrar(id);
+    porLimpiar.add(id);
+    platica.sesion.cerrar();
+  }
+
+  /** Sin su carpeta no hay pláticas: se dice en la bitácora y no se espera. */
+  const alcanza = (trabajo: string): Promise<boolean> =>
+    traerLista(trabajo).then(
+      () => true,
+      error => {
+        piezas.anotar(`no se pudieron leer las pláticas (${error.message})`);
+        return false;
+      },
+    );
+
+  async function abrir(pedido: AbrirAclaracion): Promise<ClarificationEntry | null> {
+    if (!(await sesiones.cuentaListaParaClientes())) return null;
+    if (pedido?.aDistancia) return (await piezas.distancia?.abrir(pedido)) ?? null;
+    const trabajo = estado.carpeta;
+    if (!trabajo || !pedido || piezas.foto || (await sesiones.seMudo(trabajo))) return null;
+    if (!(await alcanza(trabajo))) return null;
+    const previa = leerLista(trabajo).find(una => una.id === pedido.id && una.estado === 'abierta');
+    const asunto = await asuntoDe(piezas, trabajo, previa ?? pedido);
+    if (!asunto) return null;
+    const creada = new Date().toISOString();
+    const entrada: ClarificationEntry = previa ?? {
+      id: randomUUID(),
+      ...asunto.entrada,
+      creada,
+      usada: creada,
+      estado: 'abierta',
+    };
+    const { id } = entrada;
+    if (conversaciones.has(id)) return entrada;
+    try {
+      await iniciar(trabajo, id, asunto);
+      // A la lista sólo llega la que sí abrió.
+      if (!previa) await agregarAclaracion(trabajo, entrada);
+      return entrada;
+    } catch (error) {
+      if (!previa) await borrar(id);
+      piezas.anotar(`no se pudo abrir una plática (${(error as Error).message})`);
+      return null;
+    }
+  }
+
+  /** La cierra para siempre. */
+  async function limpiar(trabajo: string, id: string): Promise<ClarificationEntry | null> {
+    const cerrada = new Date().toISOString();
+    await traerLista(trabajo);
+    const entrada = tocarAclaracion(trabajo, id, { estado: 'cerrada', cerrada });
+    await borrar(id);
+    return entrada;
+  }
+
+  const respuestas: Respuestas<typeof puente> = {
+    async aclaraciones(sobre) {
+      const trabajo = estado.carpeta;
+      if (!trabajo || !sobre || sobre.aDistancia || !(await alcanza(trabajo))) return [];
+      const lista = leerLista(trabajo);
+      if (sobre.correccion)
+        return delCorreccion(lista, sobre.correccion, sobre.para === 'socio' ? 'socio' : 'persona');
+      if (sobre.pendiente) return delPendiente(lista, sobre.pendiente);
+      return delPapel(lista, sobre.rubro, sobre.papel);
+    },
+
+    async historialAclaracion(id) {
+      if (!idDeSesion(id)) return [];
+      const { mensajes, sinLeer } = await dicho.leer(id);
+      return sinLeer ? [...mensajes, { quien: 'tuya', texto: sinLeer }] : mensajes;
+    },
+
+    abrirAclaracion: abrir,
+
+    async enviarAclaracion({ id, texto: escrito, adjuntos = [] }) {
+      const platica = conversaciones.get(id);
+      if (!platica?.sesion.escucha) return false;
+      const { sesion, trabajo } = platica;
+      const texto = String(escrito);
+      if (trabajo === null) {
+        sesion.enviar(texto);
+        return true;
+      }
+      if (trabajo !== estado.carpeta) return false;
+      const entrada = leerLista(trabajo).find(una => una.id === id);
+      const hecho =
+        adjuntos.length > 0
+          ? await piezas.conAdjuntos(texto, adjuntos.map(String), {
+              origen: 'aclaracion',
+              rubro: entrada?.rubro,
+              papel: entrada?.papel ?? null,
+            })
+          : { contenido: texto };
+      if ('error' in hecho) return hecho;
+      // Pudo acabar mientras se copiaban los archivos.
+      if (!sesion.escucha) return false;
+      const { sinLeer } = platica;
+      platica.sinLeer = null;
+      // Si la persona lo escribió otra vez, no va dos veces.
+      if (sinLeer !== texto) {
+        if (sinLeer) sesion.enviar(sinLeer);
+        dicho.escribio(id, textoDe(hecho.contenido));
+      }
+      sesion.enviar(hecho.contenido);
+      contestando.add(id);
+      tocarAclaracion(trabajo, id, { usada: new Date().toISOString() });
+      return true;
+    },
+
+    cerrarAclaracion(id) {
+      conversaciones.get(id)?.sesion.cerrar();
+      return true;
+    },
+
+    async limpiarAclaracion(id) {
+      const trabajo = estado.carpeta;
+      if (piezas.distancia?.limpiar(id) || !trabajo || !idDeSesion(id)) return null;
+      return limpiar(trabajo, id);
+    },
+  };
+
+  async function limpiarVencidas(): Promise<void> {
+    for (const trabajo of registro.leerRegistro().recientes)
+      try {
+        await traerLista(trabajo);
+        const lista = leerLista(trabajo);
+        for (const { id } of vencidas(lista))
+          if (!conversaciones.has(id)) await limpiar(trabajo, id);
+        // Si la aplicación se cerró de golpe, sus archivos pudieron quedarse.
+        for (const { id, estado: como } of lista)
+          if (como === 'cerrada' && !conversaciones.has(id) && existsSync(dicho.carpetaDe(id)))
+            await dicho.borrar(id);
+      } catch {
+        // Las de una auditoría que no se alcanza no detienen a las demás.
+      }
+  }
+
+  return {
+    respuestas,
+    /** El tema de la distancia pone aquí las suyas. */
+    conversaciones,
+    limpiarVencidas,
+    /** Alguna está contestando. */
+    contesta: () => contestando.size > 0,
+    /** Las deja para otro día: al cerrar las ventanas o al salir de la cuenta de Claude. */
+    cerrarPlaticas(): void {
+      for (const { sesion } of conversaciones.values()) sesion.cerrar();
+    },
+  };
+}
+
+export type Aclaraciones = ReturnType<typeof crearAclaraciones>;

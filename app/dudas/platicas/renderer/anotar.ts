@@ -1,0 +1,89 @@
+// Lo que la persona confirmó se anota en su registro. Si no se pudo, falla con la frase que lo dice.
+
+import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { alDecirQueSi } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { Contestada } from '../../pendientes/comun/panel.ts';
+import { responder } from '../../pendientes/renderer/responder.ts';
+import { visibleDeCorreccion } from '../comun/palabras.ts';
+import type { PorConfirmar } from '../comun/propuestas.ts';
+import { aclarando, type Platica } from './estado.ts';
+import { decir } from './mensajes.ts';
+
+const ESPERA_SOCIO =
+  'Quedó anotada con tu razón y el aviso. No se aplica hasta que la autorice el socio, desde su cuenta; lo demás sigue.';
+const ENTRO = 'Quedó anotada con tu fundamento y el aviso: la rutina del día la toma.';
+
+export interface Confirmada {
+  readonly esta: Platica;
+  readonly propuesta: PorConfirmar;
+  /** La respuesta que su pendiente ya tenía, como se leyó al confirmar. */
+  readonly vista: Contestada | null;
+  readonly quien: string;
+  readonly razon: string;
+}
+
+/** La respuesta que ya tiene el pendiente del que se platica. */
+export function yaContestaron({ asunto }: Platica): Contestada | null {
+  if (!('pendiente' in asunto)) return null;
+  const { id } = asunto.pendiente;
+  return visor?.pendientes?.abiertas.find(p => p.id === id)?.contestada ?? null;
+}
+
+async function aUnPendiente({ esta, propuesta, vista, quien, razon }: Confirmada) {
+  const { asunto, id } = esta;
+  if (propuesta.de !== 'pendiente' || !('pendiente' in asunto)) return;
+  const { texto, aviso, tipo, fuente, fundamento } = propuesta;
+  const contestada = await responder({ ...asunto.pendiente, contestada: vista }, texto, quien, {
+    ...{ platica: id, aviso, tipo, fuente, fundamento, razon },
+  });
+  asunto.alContestar?.(contestada);
+}
+
+async function aUnaCorreccion({ esta, propuesta, quien, razon }: Confirmada) {
+  const { asunto, trabajo } = esta;
+  if (propuesta.de !== 'correccion' || !('correccion' in asunto)) return;
+  const { id, tarjeta } = asunto.correccion;
+  const { resultado, fuente, dice, lugar, pide } = propuesta;
+  // Lo que se le pide al cliente es lo que se leyó, aunque ya se haya propuesto otra cosa.
+  const texto = resultado === 'pedir_al_cliente' ? pide : propuesta.texto;
+  const { mensaje } = await alDecirQueSi(
+    varemo.concluirCorreccion({
+      ...{ trabajo, quien, id, resultado },
+      ...{ fuente, dice, lugar, texto, razon },
+    }),
+  );
+  // Le toca al asistente de su auditoría, aunque ya se vea otra.
+  const visible = `${visibleDeCorreccion(propuesta, razon)} (${id})`;
+  if (mensaje) juntarEn(trabajo, { id: tarjeta || id, mensaje, visible });
+}
+
+/** La plática sigue hasta que la persona diga que ya quedó. */
+async function aUnPapel({ esta, propuesta, quien, razon }: Confirmada) {
+  const { asunto, trabajo, id } = esta;
+  if (propuesta.de !== 'aclaracion' || !('papel' in asunto)) return;
+  const { texto, archivo, aviso, fundamento } = propuesta;
+  const { nombre, rubro } = asunto.papel;
+  const { estado } = await alDecirQueSi(
+    varemo.confirmarAclaracion({
+      ...{ trabajo, quien, texto, archivo, aviso, razon },
+      ...(fundamento ? { fundamento } : { insiste: true }),
+      ...{ papel: nombre, rubro, conversacion: id },
+    }),
+  );
+  esta.propuestas = [
+    ...esta.propuestas.filter(({ de }) => de !== 'aclaracion'),
+    { de: 'anotada', uso: null },
+  ];
+  if (aclarando === esta) decir('aviso', estado === 'espera_socio' ? ESPERA_SOCIO : ENTRO);
+}
+
+const ANOTAN = { pendiente: aUnPendiente, correccion: aUnaCorreccion, aclaracion: aUnPapel };
+
+/** Contesta si con eso acabó la plática. */
+export async function anotar(confirmada: Confirmada): Promise<boolean> {
+  const { de } = confirmada.propuesta;
+  await ANOTAN[de](confirmada);
+  return de !== 'aclaracion';
+}

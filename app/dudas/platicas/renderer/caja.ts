@@ -1,0 +1,136 @@
+// Donde se escribe en la hoja. Lo escrito se guarda a cada tecla y se olvida hasta que se sabe que llegó.
+
+import {
+  type Bandeja,
+  bandeja,
+  recibirArchivos,
+} from '../../../asistente/chat/renderer/caja/adjuntos.ts';
+import { vigilarLetrero } from '../../../asistente/chat/renderer/caja/letreros.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import {
+  type ConBorrador,
+  conBorrador,
+} from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { claseDe, deQue } from '../comun/asunto.ts';
+import { abrirSesionDe, cerrarConversacion, refrescarOtras } from './conversacion.ts';
+import { aclarando, type Platica } from './estado.ts';
+import { decir } from './mensajes.ts';
+
+const NO_ABRIO = 'No se pudo abrir la plática: vuelve a intentarlo en un momento.';
+const TODAVIA =
+  'Todavía te está contestando: lo que escribiste se queda aquí y lo mandas en cuanto termine.';
+
+export const entrada = () => $<HTMLTextAreaElement>('#aclaracion-texto')!;
+
+let subir: Bandeja;
+let borrador: ConBorrador;
+
+/** De qué es lo escrito: sigue ahí al volver a abrir la misma cosa. */
+function llaveDeLoEscrito(esta: Platica | null): string | null {
+  if (!esta) return null;
+  const { rubro, papel, pendiente, correccion, para } = deQue(esta.asunto);
+  const que = pendiente ?? (correccion ? `${correccion}:${para}` : `${rubro}:${papel}`);
+  return llaveDe('platica', esta.trabajo, visor?.ejercicio, que);
+}
+
+export function pintarFlecha(): void {
+  const hayQue = entrada().value.trim() !== '' || subir.rutas.length > 0;
+  $<HTMLButtonElement>('#aclaracion-enviar')!.disabled = !aclarando || aclarando.ocupada || !hayQue;
+}
+
+export function traerLoEscrito(): void {
+  borrador.traer();
+  pintarFlecha();
+}
+
+export const vaciarBandeja = (): void => void subir.tomar();
+
+/** Contesta null si llegó; si no, por qué. */
+async function hacerLlegar(
+  esta: Platica,
+  texto: string,
+  adjuntos: string[],
+): Promise<string | null> {
+  await esta.lista;
+  // Su proceso pudo acabar: se continúa una vez antes de rendirse.
+  for (const deNuevo of [false, true]) {
+    if (!esta.id || deNuevo) {
+      esta.id = await abrirSesionDe(esta, esta.id);
+      if (!esta.id) return NO_ABRIO;
+      void refrescarOtras(esta);
+    }
+    const dicho = await varemo
+      .enviarAclaracion({ id: esta.id, texto, adjuntos })
+      .catch(() => false);
+    if (typeof dicho === 'object') return dicho.error;
+    if (dicho) return null;
+  }
+  return NO_ABRIO;
+}
+
+async function mandar(): Promise<void> {
+  const esta = aclarando;
+  const texto = entrada().value.trim();
+  if (!esta || (!texto && subir.rutas.length === 0)) return;
+  if (esta.ocupada) {
+    if (!esta.dijoQueEspera) decir('aviso', TODAVIA);
+    esta.dijoQueEspera = true;
+    return;
+  }
+  esta.ocupada = true;
+  esta.dijoQueEspera = false;
+  const llave = llaveDeLoEscrito(esta);
+  const archivos = subir.tomar();
+  const burbuja = decir('tuya', texto, archivos);
+  entrada().value = '';
+  pintarFlecha();
+  ponerOculto($('#aclaracion-pregunta')!, true);
+
+  const falla = await hacerLlegar(esta, texto, archivos);
+  const seVe = aclarando === esta;
+  if (falla === null) {
+    // Lo que haya escrito mientras es otra cosa: se queda.
+    if (!seVe || !entrada().value.trim()) borrador.quitar(llave);
+    // La cerró antes de que saliera: se contesta y se queda para otro día.
+    if (!seVe) cerrarConversacion(esta.id);
+    return;
+  }
+  esta.ocupada = false;
+  if (!seVe) return cerrarConversacion(esta.id);
+  burbuja.remove();
+  decir('aviso', falla);
+  if (!entrada().value.trim()) entrada().value = texto;
+  subir.agregar(archivos);
+  pintarFlecha();
+}
+
+export function iniciarCaja(): void {
+  const caja = entrada();
+  borrador = conBorrador(caja, () => llaveDeLoEscrito(aclarando));
+  subir = bandeja($('#aclaracion-adjuntos')!, pintarFlecha);
+  recibirArchivos(
+    {
+      ...subir,
+      // A distancia sólo viaja el texto: un archivo parecería mandado.
+      agregar(rutas) {
+        if (aclarando && claseDe(aclarando.asunto) !== 'distancia') subir.agregar(rutas);
+      },
+    },
+    { clip: $('#aclaracion-clip')!, escrito: caja, zona: $('#aclaracion .hoja')! },
+  );
+  vigilarLetrero(caja);
+  caja.addEventListener('input', pintarFlecha);
+  caja.addEventListener('keydown', tecla => {
+    if (tecla.key !== 'Enter' || tecla.shiftKey || tecla.isComposing) return;
+    tecla.preventDefault();
+    void mandar();
+  });
+  $('#aclaracion-redactar')!.addEventListener('submit', suceso => {
+    suceso.preventDefault();
+    void mandar();
+  });
+}

@@ -1,0 +1,166 @@
+// La caja donde la persona confirma lo que concluyó la plática. Se anota justo lo que enseña; lo que el
+// asistente proponga después espera al final de su turno.
+
+import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import {
+  type ConBorrador,
+  conBorrador,
+} from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import { $, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { claseDe } from '../comun/asunto.ts';
+import { comoSePregunta, type Frase, faltaLaRazon } from '../comun/palabras.ts';
+import { laQueVa, type PorConfirmar } from '../comun/propuestas.ts';
+import { anotar, type Confirmada, yaContestaron } from './anotar.ts';
+import { aclarando, alCambiarPlatica, type Platica } from './estado.ts';
+import { irAlFinal } from './mensajes.ts';
+
+/** Lo que la caja enseña. */
+let caja: Pick<Confirmada, 'esta' | 'propuesta' | 'vista'> | null = null;
+let borrador: ConBorrador;
+let anotando = false;
+
+const forma = () => $('#platica-confirmar')!;
+const razon = () => $<HTMLTextAreaElement>('#platica-razon')!;
+const quien = () => $<HTMLInputElement>('#platica-quien')!;
+
+/** Quien decide una corrección entra con su cuenta: no se nombra. */
+const decide = ({ asunto }: Platica) => ['decide', 'distancia'].includes(claseDe(asunto));
+
+/** La razón es de lo que se decide y de cómo: la de no autorizar no sirve para autorizar. */
+function llaveRazonPlatica(): string | null {
+  if (!caja) return null;
+  const { esta, propuesta } = caja;
+  const { asunto, trabajo } = esta;
+  const que =
+    'papel' in asunto
+      ? `${asunto.papel.rubro}|${asunto.papel.nombre}`
+      : 'pendiente' in asunto
+        ? asunto.pendiente.id
+        : asunto.correccion.id;
+  const como = propuesta.de === 'correccion' ? propuesta.resultado : propuesta.de;
+  return llaveDe('razon', trabajo, visor?.empresa, visor?.ejercicio, que, como);
+}
+
+function decir(texto: string, falla = false): void {
+  const mensaje = $('#platica-mensaje')!;
+  ponerTexto(mensaje, texto);
+  mensaje.classList.toggle('es-error', falla);
+}
+
+const ponerFrase = (elemento: HTMLElement, frase: Frase): void =>
+  elemento.replaceChildren(
+    ...frase.map(parte => (typeof parte === 'string' ? parte : talCual(parte.cual))),
+  );
+
+function pintar(): void {
+  if (!caja) return;
+  const { esta, propuesta, vista } = caja;
+  const id = 'pendiente' in esta.asunto ? esta.asunto.pendiente.id : '';
+  const dice = comoSePregunta(propuesta, id, vista);
+  ponerFrase($('#platica-pregunta')!, dice.pregunta);
+  ponerFrase($('#platica-aviso')!, dice.aviso ?? []);
+  ponerOculto($('#platica-aviso')!, dice.aviso === null);
+  ponerOculto(razon(), dice.razon === null);
+  razon().placeholder = dice.razon ?? '';
+  ponerTexto($('#platica-si')!, dice.si);
+}
+
+function preguntar(esta: Platica, propuesta: PorConfirmar): void {
+  // Lo que ya se está leyendo o anotando no se mueve.
+  if (anotando || caja?.propuesta === propuesta) return;
+  caja = { esta, propuesta, vista: yaContestaron(esta) };
+  pintar();
+  ponerOculto(quien(), miNombre() !== '' || decide(esta));
+  decir('');
+  if (!razon().hidden) borrador.traer($('#platica-mensaje'));
+  ponerOculto(forma(), false);
+  irAlFinal();
+  if (!razon().hidden) razon().focus();
+}
+
+/** Acabó un turno: se pregunta lo que haya quedado por confirmar. */
+export function preguntarLoPropuesto(esta: Platica): void {
+  const propuesta = laQueVa(esta.propuestas);
+  if (propuesta?.de === 'anotada') ponerOculto($('#aclaracion-pregunta')!, false);
+  else if (propuesta) preguntar(esta, propuesta);
+}
+
+function soltar(): void {
+  caja = null;
+  ponerOculto(forma(), true);
+}
+
+function seguirPlaticando(): void {
+  if (!caja || anotando) return;
+  const { esta, propuesta } = caja;
+  // La respuesta a un pendiente se vuelve a ofrecer al acabar el siguiente turno.
+  if (propuesta.de !== 'pendiente')
+    esta.propuestas = esta.propuestas.filter(({ de }) => de !== propuesta.de);
+  soltar();
+  $('#aclaracion-texto')!.focus();
+}
+
+/** Con quién y con qué razón, o null si falta algo: la caja dice qué. */
+function conQue({ esta }: { esta: Platica }): Pick<Confirmada, 'quien' | 'razon'> | null {
+  const nombre = decide(esta) ? '' : miNombre() || quien().value.trim();
+  if (!nombre && !decide(esta)) {
+    ponerOculto(quien(), false);
+    quien().focus();
+    return null;
+  }
+  const suya = razon().hidden ? '' : razon().value.replace(/\s+/g, ' ').trim();
+  if (!razon().hidden && !esRazon(suya)) {
+    decir(faltaLaRazon(decide(esta)), true);
+    razon().focus();
+    return null;
+  }
+  return { quien: nombre, razon: suya };
+}
+
+async function confirmar(cerrarHoja: () => void): Promise<void> {
+  if (!caja || anotando) return;
+  const suya = caja;
+  const dado = conQue(suya);
+  if (!dado) return;
+  if (dado.quien) almacen.setItem('varemo-quien', dado.quien);
+  const llave = llaveRazonPlatica();
+  const { esta } = suya;
+  anotando = true;
+  decir('');
+  try {
+    const acabo = await anotar({ ...suya, ...dado });
+    borrador.quitar(llave);
+    if (caja === suya) soltar();
+    if (!acabo) return preguntarLoPropuesto(esta);
+    if (esta.id) await varemo.limpiarAclaracion(esta.id).catch(() => null);
+    if (aclarando === esta) cerrarHoja();
+  } catch (falla) {
+    if (caja === suya) decir((falla as { paraLaPersona?: string }).paraLaPersona ?? '', true);
+  } finally {
+    anotando = false;
+  }
+}
+
+export function iniciarConfirmar(cerrarHoja: () => void): void {
+  borrador = conBorrador(razon(), llaveRazonPlatica);
+  alCambiarPlatica(soltar);
+  $('#platica-no')!.addEventListener('click', seguirPlaticando);
+  forma().addEventListener('submit', suceso => {
+    suceso.preventDefault();
+    void confirmar(cerrarHoja);
+  });
+  // Otra pantalla pudo contestar mientras tanto: se lee antes de cambiarlo.
+  alPintarVisor(() => {
+    if (!caja || anotando) return;
+    const vista = yaContestaron(caja.esta);
+    if (vista?.fecha === caja.vista?.fecha) return;
+    caja = { ...caja, vista };
+    pintar();
+  });
+}

@@ -1,0 +1,85 @@
+// La conversación que se ve en la hoja: continuar una, empezar otra o dejarla para otro día.
+
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import {
+  botonConectarCuenta,
+  cuentaClaudeFalta,
+  FALTA_DE_LA_CUENTA,
+} from '../../../compu/claude/renderer/falta.ts';
+import type { ClarificationEntry } from '../comun/aclaraciones.ts';
+import { type Asunto, claseDe, deQue, EXPLICA, notaDe } from '../comun/asunto.ts';
+import { pintarOtras } from './cabeza.ts';
+import { aclarando, type Platica, ponerPlatica } from './estado.ts';
+import { decir, ponerLoDicho, vaciar } from './mensajes.ts';
+
+/** Las que ya hubo de eso, la más reciente primero. */
+const lasDe = async ({ asunto }: Platica): Promise<ClarificationEntry[]> =>
+  claseDe(asunto) === 'distancia' ? [] : varemo.aclaraciones(deQue(asunto)).catch(() => []);
+
+/** La deja para otro día. */
+export function cerrarConversacion(id: string | null | undefined): void {
+  if (id) void varemo.cerrarAclaracion(id).catch(() => {});
+}
+
+/** Abre la que se diga, o una nueva, y contesta su id; null si no se pudo. */
+export async function abrirSesionDe({ asunto }: Platica, id: string | null) {
+  const pedido = { id, ...deQue(asunto), nota: notaDe(asunto) };
+  return (await varemo.abrirAclaracion(pedido).catch(() => null))?.id ?? null;
+}
+
+function pintarLista(esta: Platica, lista: readonly ClarificationEntry[], id: string | null): void {
+  pintarOtras(lista, id, otra => void abrirConversacion(esta.asunto, otra));
+}
+
+export async function refrescarOtras(esta: Platica): Promise<void> {
+  const lista = await lasDe(esta);
+  if (aclarando === esta) pintarLista(esta, lista, esta.id);
+}
+
+/** Sin una cuenta que pueda recibir datos de clientes no hay plática: en su lugar va qué falta. */
+async function revisarCuenta(esta: Platica): Promise<void> {
+  const falta = await cuentaClaudeFalta();
+  if (!falta || aclarando !== esta) return;
+  ponerPlatica(null);
+  vaciar();
+  decir('aviso', FALTA_DE_LA_CUENTA[falta].texto).append(
+    botonConectarCuenta(falta, () => pilaHojas.cerrarTodas()),
+  );
+  ponerOculto($('#aclaracion-redactar')!, true);
+  ponerOculto($('#aclaracion-otras')!, true);
+}
+
+async function preparar(esta: Platica, cual: string | null | undefined): Promise<void> {
+  const lista = await lasDe(esta);
+  if (aclarando !== esta) return;
+  const id = cual === undefined ? (lista[0]?.id ?? null) : cual;
+  pintarLista(esta, lista, id);
+  const dichos = id ? await varemo.historialAclaracion(id).catch(() => []) : [];
+  if (aclarando !== esta) return;
+  if (dichos.length > 0) ponerLoDicho(dichos);
+  else decir('aviso', EXPLICA[claseDe(esta.asunto)].saludo);
+  // Una nueva existe desde su primer mensaje: las vacías no se juntan.
+  if (!id) return;
+  const abierta = await abrirSesionDe(esta, id);
+  if (aclarando === esta) esta.id = abierta;
+  else cerrarConversacion(abierta);
+}
+
+/** Sin decir cuál, la última; con null, una nueva. */
+export function abrirConversacion(asunto: Asunto, cual?: string | null): void {
+  if (!visor) return;
+  cerrarConversacion(aclarando?.id);
+  vaciar();
+  const esta: Platica = {
+    ...{ trabajo: visor.trabajo, asunto, id: null, propuestas: [] },
+    ...{ lista: Promise.resolve(), ocupada: false, dijoQueEspera: false },
+  };
+  ponerPlatica(esta);
+  ponerOculto($('#aclaracion-redactar')!, false);
+  void revisarCuenta(esta);
+  esta.lista = preparar(esta, cual);
+}

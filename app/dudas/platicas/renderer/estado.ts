@@ -1,0 +1,30 @@
+// La plática que se ve en la hoja: una a la vez. Cada conversación que se abre es otro objeto, así que lo
+// que llega tarde sabe si la suya todavía se ve.
+import type { Asunto } from '../comun/asunto.ts';
+import type { Propuesta } from '../comun/propuestas.ts';
+
+export interface Platica {
+  readonly trabajo: string;
+  readonly asunto: Asunto;
+  /** Null hasta que se manda su primer mensaje. */
+  id: string | null;
+  /** Ya se sabe si continúa una conversación: lo que se mande antes la espera. */
+  lista: Promise<unknown>;
+  /** El asistente todavía no acaba de contestar. */
+  ocupada: boolean;
+  /** Ya se le dijo, en esta respuesta, que lo escrito espera. */
+  dijoQueEspera: boolean;
+  propuestas: readonly Propuesta[];
+}
+
+export let aclarando: Platica | null = null;
+
+const alCambiar: (() => void)[] = [];
+
+/** Corre al pasar a otra conversación y al cerrar la hoja: lo que se preguntaba ya no vale. */
+export const alCambiarPlatica = (f: () => void): void => void alCambiar.push(f);
+
+export function ponerPlatica(nueva: Platica | null): void {
+  aclarando = nueva;
+  for (const f of alCambiar) f();
+}

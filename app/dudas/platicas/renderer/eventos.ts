@@ -1,0 +1,69 @@
+// Lo que cuenta la sesión de una plática, y lo que cambia en la hoja con ello.
+
+import {
+  bloques,
+  deAgente,
+  errorDeLaApi,
+  type SessionEvent,
+} from '../../../asistente/sesiones/comun/eventos.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { conLoQueTrae, type DeQueEs } from '../comun/propuestas.ts';
+import { pintarFlecha } from './caja.ts';
+import { preguntarLoPropuesto } from './confirmar.ts';
+import { aclarando, type Platica } from './estado.ts';
+import { decir, nuevaRespuesta, type Respuesta } from './mensajes.ts';
+
+const NO_CONTESTO =
+  'Claude no pudo contestar esta vez. Tu mensaje no se perdió: mándalo otra vez en un momento.';
+
+/** La que se está escribiendo, y de cuál conversación es. */
+let escribe: { de: Platica; respuesta: Respuesta } | null = null;
+
+function laQueEscribe(de: Platica): Respuesta {
+  if (escribe?.de !== de) escribe = { de, respuesta: nuevaRespuesta() };
+  return escribe.respuesta;
+}
+
+/** El pedazo de texto que trae un evento; vacío si no trae. */
+function pedazoDe({ type, event }: SessionEvent): string {
+  if (type !== 'stream_event' || !esRegistro(event) || event.type !== 'content_block_delta')
+    return '';
+  const { delta } = event;
+  return esRegistro(delta) && delta.type === 'text_delta' ? String(delta.text ?? '') : '';
+}
+
+function acabar(esta: Platica): void {
+  esta.ocupada = false;
+  escribe = null;
+  pintarFlecha();
+}
+
+const que = ({ asunto }: Platica): DeQueEs =>
+  'papel' in asunto ? 'papel' : 'pendiente' in asunto ? 'pendiente' : 'correccion';
+
+export function escuchar({ id, ev }: { id: string; ev: SessionEvent }): void {
+  const esta = aclarando;
+  if (!esta || esta.id !== id || deAgente(ev)) return;
+  if (errorDeLaApi(ev) !== null) {
+    decir('aviso', ev.varemo_aviso || NO_CONTESTO);
+    return;
+  }
+  const pedazo = pedazoDe(ev);
+  if (pedazo) laQueEscribe(esta).sigue(pedazo);
+  if (ev.type === 'assistant') {
+    const texto = bloques(ev)
+      .flatMap(b => (b.type === 'text' ? [b.text ?? ''] : []))
+      .join('');
+    if (texto) laQueEscribe(esta).poner(texto);
+    escribe = null;
+  }
+  esta.propuestas = conLoQueTrae(esta.propuestas, que(esta), ev);
+  if (ev.type === 'result') {
+    acabar(esta);
+    preguntarLoPropuesto(esta);
+  } else if (ev.type === 'varemo_fin') {
+    // Se cortó sin contestar: lo que la persona escribió está guardado y va con lo siguiente.
+    if (esta.ocupada) decir('aviso', NO_CONTESTO);
+    acabar(esta);
+  }
+}

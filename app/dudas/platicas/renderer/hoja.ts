@@ -1,0 +1,64 @@
+// La hoja donde se platica con el asistente de una sola cosa. Cerrarla deja la plática para otro día, con
+// lo que la persona llevaba escrito.
+
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { Asunto } from '../comun/asunto.ts';
+import { pintarCabeza } from './cabeza.ts';
+import { entrada, iniciarCaja, traerLoEscrito, vaciarBandeja } from './caja.ts';
+import { iniciarConfirmar } from './confirmar.ts';
+import { abrirConversacion, cerrarConversacion } from './conversacion.ts';
+import { aclarando, alCambiarPlatica, ponerPlatica } from './estado.ts';
+import { escuchar } from './eventos.ts';
+import { iniciarMensajes } from './mensajes.ts';
+
+let hoja: Hoja;
+
+const pregunta = () => $('#aclaracion-pregunta')!;
+
+export function abrirPlatica(asunto: Asunto): void {
+  if (!visor) return;
+  pintarCabeza(asunto);
+  abrirConversacion(asunto);
+  traerLoEscrito();
+  hoja.abrir(entrada());
+}
+
+/** Ya quedó: se borra con todo lo que se dijo. */
+async function limpiar(): Promise<void> {
+  const esta = aclarando;
+  if (esta?.id) await varemo.limpiarAclaracion(esta.id).catch(() => null);
+  if (aclarando === esta) hoja.cerrar();
+}
+
+export function iniciarPlaticas(): void {
+  hoja = hojaDe('aclaracion');
+  $('#aclaracion-cerrar')!.ariaLabel = 'Cerrar; la conversación se queda para otro día';
+  iniciarMensajes();
+  iniciarCaja();
+  iniciarConfirmar(hoja.cerrar);
+  varemo.alAclaracion(escuchar);
+  alCambiarPlatica(() => {
+    ponerOculto(pregunta(), true);
+    if (!hoja.fondo.hidden) entrada().focus({ preventScroll: true });
+  });
+  $('#aclaracion-ya')!.addEventListener('click', () => {
+    ponerOculto(pregunta(), false);
+    $('#aclaracion-limpiar')!.focus();
+  });
+  $('#aclaracion-todavia')!.addEventListener('click', () => {
+    ponerOculto(pregunta(), true);
+    entrada().focus();
+  });
+  $('#aclaracion-limpiar')!.addEventListener('click', () => void limpiar());
+  // La cierren como la cierren.
+  new MutationObserver(() => {
+    if (!hoja.fondo.hidden || !aclarando) return;
+    cerrarConversacion(aclarando.id);
+    ponerPlatica(null);
+    vaciarBandeja();
+  }).observe(hoja.fondo, { attributeFilter: ['hidden'] });
+}

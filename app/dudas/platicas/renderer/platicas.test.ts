@@ -1,0 +1,340 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import type { RespuestaAPendiente } from '../../pendientes/comun/puente.ts';
+import type { ClarificationEntry } from '../comun/aclaraciones.ts';
+import type { AbrirAclaracion, MensajeDePlatica } from '../comun/puente_aclaraciones.ts';
+
+const ID = (n: number) => `${n}`.repeat(8).concat('-0000-4000-8000-000000000000');
+const PENDIENTE = {
+  ...{ id: 'P3', titulo: '¿Cuánto se recupera?', recomendacion: 'Estímala completa', a_quien: '' },
+  ...{ pregunta: '', papel: 'Estimación', tema: '', rubro: '', contestada: null, aviso: null },
+};
+
+let pagina: Prueba;
+/** Lo que el proceso principal recibió, en su orden. */
+let hizo: [string, unknown][];
+let conversaciones: Partial<ClarificationEntry>[];
+let cuentaDeClaude: object | null;
+let contesta: {
+  abrir: (pedido: AbrirAclaracion) => Promise<{ id: string } | null> | { id: string } | null;
+  enviar: (mensaje: MensajeDePlatica) => boolean | { error: string };
+  responder: (pedido: RespuestaAPendiente) => unknown;
+};
+
+const ver = <T>(guion: string) => pagina.ver<T>(guion);
+
+before(async () => {
+  const apunta =
+    <A, R>(que: string, hacer: (dato: A) => R) =>
+    (dato: A) => {
+      hizo.push([que, dato]);
+      return hacer(dato);
+    };
+  pagina = await abrirTodo(
+    {
+      aclaraciones: () => conversaciones,
+      historialAclaracion: () => [
+        { quien: 'tuya', texto: 'hola' },
+        { quien: 'suya', texto: 'Dime.' },
+      ],
+      abrirAclaracion: apunta('abrir', (pedido: AbrirAclaracion) => contesta.abrir(pedido)),
+      enviarAclaracion: apunta('enviar', (mensaje: MensajeDePlatica) => contesta.enviar(mensaje)),
+      cerrarAclaracion: apunta('cerrar', () => true),
+      limpiarAclaracion: apunta('limpiar', () => null),
+      cuentaClaude: () => ({ datos: null }),
+      estado: () => cuentaDeClaude,
+      privacidad: () => ({}),
+      concluirCorreccion: apunta('concluir', () => ({ ok: true, mensaje: '[C4] Autorizada' })),
+      confirmarAclaracion: apunta('aclarar', () => ({ ok: true, estado: 'con_fundamento' })),
+      responderPendiente: apunta('responder', (d: RespuestaAPendiente) => contesta.responder(d)),
+    },
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     import { platicar } from './dudas/platicas/renderer/platicar.ts';
+     import { escuchar } from './dudas/platicas/renderer/eventos.ts';
+     Object.assign(window, { platicar, llega: recibirCambios, escuchar });`,
+  );
+});
+after(() => pagina.cerrar());
+
+beforeEach(async () => {
+  hizo = [];
+  conversaciones = [];
+  cuentaDeClaude = null;
+  contesta = {
+    abrir: ({ id }) => ({ id: id ?? ID(1) }),
+    enviar: () => true,
+    responder: ({ texto, quien }) => ({
+      ok: true,
+      respuesta: { fecha: '2026-10-09T10:00:00.000Z', texto, quien, eleccion: 'platicado' },
+    }),
+  };
+  await ver(`localStorage.clear(); $('#aclaracion').hidden = true`);
+  await llegaElPanel();
+  await pagina.asienta();
+});
+
+const llegaElPanel = (contestada: object | null = null) => {
+  const pendientes = { abiertas: [{ ...PENDIENTE, contestada }], resueltas: 0, cerradas: [] };
+  const visor = { trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [], pendientes };
+  return ver(`llega(${JSON.stringify(visor)})`);
+};
+const platicar = async (asunto: object = { pendiente: PENDIENTE }) => {
+  await ver(`platicar(${JSON.stringify(asunto)})`);
+  await pagina.asienta();
+};
+
+/** Lo que cuenta la sesión de la plática que se ve. */
+const cuenta = (ev: object, id = ID(1)) => ver(`escuchar(${JSON.stringify({ id, ev })})`);
+const uso = (name: string, input: object, id = 'u1') =>
+  cuenta({
+    type: 'assistant',
+    message: { content: [{ type: 'tool_use', id, name: `mcp__x__${name}`, input }] },
+  });
+const acaba = async () => {
+  await cuenta({ type: 'result' });
+  await pagina.asienta();
+};
+const escribir = (texto: string, caja = '#aclaracion-texto') =>
+  ver(
+    `$('${caja}').value = ${JSON.stringify(texto)}; $('${caja}').dispatchEvent(new Event('input'))`,
+  );
+const mandar = async (texto: string) => {
+  await escribir(texto);
+  await ver(`$('#aclaracion-redactar').requestSubmit()`);
+  await pagina.asienta();
+};
+const picar = async (boton: string) => {
+  await ver(`$('${boton}').click()`);
+  await pagina.asienta();
+};
+const dichos = () => ver<string[]>(`textos('#aclaracion-mensajes > .burbuja')`);
+const loQueHizo = (...cuales: string[]) =>
+  hizo.flatMap(([que, dato]) => (cuales.includes(que) ? [dato] : []));
+const pregunta = () =>
+  ver<string | null>(`seVe('#platica-confirmar') ? $('#platica-pregunta').textContent : null`);
+
+test('una plática nueva existe desde su primer mensaje; la que ya había se continúa', async () => {
+  await platicar();
+  assert.match((await dichos())[0]!, /^Platica con Varemo sobre este pendiente/);
+  assert.equal(await ver(`seVe('#aclaracion-otras')`), false);
+  assert.deepEqual(hizo, []);
+  await mandar('   ');
+  await mandar('¿Qué se vio?');
+  assert.deepEqual(loQueHizo('abrir', 'enviar'), [
+    { id: null, pendiente: 'P3', nota: PENDIENTE.titulo },
+    { id: ID(1), texto: '¿Qué se vio?', adjuntos: [] },
+  ]);
+  // Mientras contesta, lo escrito se queda; se dice una vez.
+  await mandar('Otra cosa');
+  await mandar('Otra cosa');
+  assert.equal((await dichos()).filter(d => d.startsWith('Todavía te está')).length, 1);
+  for (const text of ['**Se', ' vio** esto.'])
+    await cuenta({
+      type: 'stream_event',
+      event: { type: 'content_block_delta', delta: { type: 'text_delta', text } },
+    });
+  await cuenta({
+    type: 'assistant',
+    message: { content: [{ type: 'text', text: '**Se vio** esto.' }] },
+  });
+  await cuenta(
+    { type: 'assistant', message: { content: [{ type: 'text', text: 'De otra' }] } },
+    ID(9),
+  );
+  await acaba();
+  assert.equal((await dichos()).at(-1), 'Se vio esto.');
+  await ver(`$('#aclaracion-redactar').requestSubmit()`);
+  await pagina.asienta();
+  assert.equal(loQueHizo('enviar').length, 2);
+
+  await picar('#aclaracion-cerrar');
+  assert.deepEqual(loQueHizo('cerrar'), [ID(1)]);
+  conversaciones = [2, 1].map(n => ({ id: ID(n), usada: new Date().toISOString() }));
+  await platicar();
+  assert.deepEqual((await dichos()).slice(0, 2), ['hola', 'Dime.']);
+  assert.deepEqual(await ver(`textos('#aclaracion-otras button')`), [
+    'Conversación 2 · hace un momento',
+    'Conversación 1 · hace un momento',
+    'Nueva',
+  ]);
+  assert.equal((loQueHizo('abrir').at(-1) as AbrirAclaracion).id, ID(2));
+});
+
+test('lo que se escribe sobrevive a cerrar la hoja y a lo que no llegó', async () => {
+  await platicar();
+  await escribir('Lo que llevaba');
+  await picar('#aclaracion-cerrar');
+  await platicar({ papel: { nombre: 'Bancos', rubro: '500', nota: 'Falta la conciliación' } });
+  assert.equal(await ver(`$('#aclaracion-texto').value`), '');
+  await picar('#aclaracion-cerrar');
+  await platicar();
+  assert.equal(await ver(`$('#aclaracion-texto').value`), 'Lo que llevaba');
+
+  contesta.abrir = () => null;
+  await mandar('No sale');
+  assert.equal(await ver(`$('#aclaracion-texto').value`), 'No sale');
+  assert.match((await dichos()).at(-1)!, /^No se pudo abrir la plática/);
+  // Su proceso acabó mientras la persona pensaba: se continúa sola.
+  contesta.abrir = ({ id }) => ({ id: id ?? ID(1) });
+  contesta.enviar = () => loQueHizo('enviar').length > 1;
+  await mandar('Ahora sí');
+  assert.deepEqual(
+    loQueHizo('abrir').map(d => (d as AbrirAclaracion).id),
+    [null, null, ID(1)],
+  );
+  assert.equal(await ver(`$('#aclaracion-texto').value`), '');
+  assert.equal((await dichos()).filter(d => d === 'Ahora sí').length, 1);
+
+  // La cierra antes de que abra: lo que mandó llega, y la sesión no se queda viva sin que nadie la vea.
+  await acaba();
+  await picar('#aclaracion-cerrar');
+  hizo = [];
+  contesta.enviar = () => true;
+  let abrir = (_: { id: string }) => {};
+  contesta.abrir = () => new Promise(listo => (abrir = listo));
+  await platicar();
+  await mandar('Va de salida');
+  await picar('#aclaracion-cerrar');
+  abrir({ id: ID(4) });
+  await pagina.asienta();
+  assert.deepEqual(
+    hizo.map(([que]) => que),
+    ['abrir', 'enviar', 'cerrar'],
+  );
+  contesta.abrir = () => null;
+  await platicar();
+  assert.equal(await ver(`$('#aclaracion-texto').value`), '');
+});
+
+test('lo propuesto a un pendiente queda anotado una vez, justo como se leyó', async () => {
+  await platicar();
+  await mandar('La mitad');
+  const choca = { aviso: 'No es lo que dice la carta', tipo: 'documento', fuente: 'Carta.pdf' };
+  await uso('concluir_pendiente', { texto: 'La primera', ...choca });
+  assert.equal(await pregunta(), null);
+  await acaba();
+  assert.match((await pregunta())!, /respuesta a P3\? “La primera”/);
+  // Otra pantalla contestó: se lee antes de cambiarlo.
+  await llegaElPanel({
+    fecha: '2026-10-08',
+    texto: 'Espera',
+    quien: 'Luis',
+    eleccion: 'platicado',
+  });
+  assert.match(await ver(`$('#platica-aviso').textContent`), /Luis ya contestó: “Espera”/);
+
+  await uso('concluir_pendiente', { texto: 'La segunda' }, 'u2');
+  await picar('#platica-si');
+  assert.equal(await ver(`seVe('#platica-quien')`), true);
+  await escribir('Ana', '#platica-quien');
+  await escribir('11 letras ya', '#platica-razon');
+  await ver(`$('#platica-razon').value = '11 letras y'`);
+  await picar('#platica-si');
+  assert.match(await ver(`$('#platica-mensaje').textContent`), /^Escribe tu razón/);
+  assert.deepEqual(loQueHizo('responder'), []);
+
+  await escribir('Lo vi con el abogado', '#platica-razon');
+  contesta.responder = () => ({ error: 'Luis ya lo contestó: léelo antes de cambiarlo.' });
+  await picar('#platica-si');
+  assert.match(await ver(`$('#platica-mensaje').textContent`), /Luis ya lo contestó/);
+  assert.equal(await ver(`$('#platica-razon').value`), 'Lo vi con el abogado');
+
+  hizo = [];
+  contesta.responder = () => ({ ok: true, respuesta: {} });
+  await ver(`$('#platica-si').click(); $('#platica-si').click()`);
+  await pagina.asienta();
+  assert.deepEqual(
+    hizo.filter(([que]) => que !== 'cerrar'),
+    [
+      [
+        'responder',
+        {
+          ...{ trabajo: '/a', quien: 'Ana', id: 'P3', eleccion: 'otra', texto: 'La primera' },
+          ...{ ...choca, fundamento: null, razon: 'Lo vi con el abogado', platica: ID(1) },
+          ...{ recomendacion: PENDIENTE.recomendacion, vista: '2026-10-08' },
+        },
+      ],
+      ['limpiar', ID(1)],
+    ],
+  );
+  assert.equal(await ver(`$('#aclaracion').hidden`), true);
+});
+
+test('sin una cuenta que pueda recibir datos de clientes no se platica, y se dice qué falta', async () => {
+  const casos: [object, string | null][] = [
+    [{ instalado: false }, 'Conectar mi cuenta'],
+    [{ instalado: true, conectado: true, plan: 'max', cuenta: 'a' }, 'Ir a confirmarlo'],
+    [{ instalado: true, conectado: true, plan: 'team' }, null],
+  ];
+  conversaciones = [{ id: ID(2), usada: new Date().toISOString() }];
+  for (const [suya, boton] of casos) {
+    cuentaDeClaude = suya;
+    await platicar();
+    assert.equal(await ver(`seVe('#aclaracion-redactar')`), boton === null);
+    const botones = await ver(`textos('#aclaracion-mensajes > .aviso button')`);
+    assert.deepEqual(botones, boton ? [boton] : []);
+  }
+});
+
+test('de una corrección se confirma lo que se lee, y su asistente lo recibe', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  const asunto = { id: 'C4', que: 'Bajarla', para: 'socio', deHechos: false };
+  await platicar({ correccion: asunto });
+  await mandar('No');
+  await uso('concluir_correccion', { resultado: 'no_autoriza', texto: 'Bajarla' });
+  await acaba();
+  assert.equal(await pregunta(), '¿No lo autorizas? Bajarla');
+  assert.equal(await ver(`seVe('#platica-quien')`), false);
+  await escribir('Falta la carta del banco', '#platica-razon');
+  await picar('#platica-no');
+  assert.equal(await pregunta(), null);
+  // Lo que la herramienta no aceptó no se ofrece.
+  await uso('concluir_correccion', { resultado: 'autoriza', texto: 'Bajarla' }, 'u2');
+  await cuenta({
+    type: 'user',
+    message: { content: [{ type: 'tool_result', tool_use_id: 'u2', is_error: true }] },
+  });
+  await acaba();
+  assert.equal(await pregunta(), null);
+  // La razón de no autorizarla no sirve para autorizarla.
+  await uso('concluir_correccion', { resultado: 'autoriza', texto: 'Bajarla' }, 'u3');
+  await acaba();
+  assert.equal(await ver(`$('#platica-razon').value`), '');
+  await escribir('Ya llegó la carta', '#platica-razon');
+  await picar('#platica-si');
+  assert.deepEqual(loQueHizo('concluir'), [
+    {
+      ...{ trabajo: '/a', quien: '', id: 'C4', resultado: 'autoriza', razon: 'Ya llegó la carta' },
+      ...{ texto: 'Bajarla', fuente: '', dice: '', lugar: '' },
+    },
+  ]);
+  assert.deepEqual(
+    await ver(`JSON.parse(localStorage.getItem('varemo-juntas:/a')).map(r => r.visible)`),
+    ['Lo autorizo: Ya llegó la carta (C4)'],
+  );
+});
+
+test('lo que se aclara de un papel queda anotado; si choca, primero se confirma', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await platicar({ papel: { nombre: 'Bancos', rubro: '500', nota: 'Falta la conciliación' } });
+  await mandar('No aplica');
+  const aviso = { tipo: 'alcance', por_que: 'Está en el programa', fuente: 'Programa' };
+  await uso('anotar_aclaracion', { texto: 'No aplica', aviso });
+  await acaba();
+  assert.deepEqual([await pregunta(), await ver(`seVe('#aclaracion-pregunta')`)], [null, false]);
+  const fundamento = { fuente: 'Acta.pdf', dice: 'La cuenta se cerró en enero.' };
+  await uso('anotar_aclaracion', { texto: 'No aplica', aviso, fundamento }, 'u2');
+  await acaba();
+  assert.match(
+    await ver(`$('#platica-aviso').textContent`),
+    /Acta\.pdf: “La cuenta se cerró en enero”\.$/,
+  );
+  await picar('#platica-si');
+  const { conversacion, papel, quien } = loQueHizo('aclarar')[0] as Record<string, string>;
+  assert.deepEqual([conversacion, papel, quien], [ID(1), 'Bancos', 'Ana']);
+  assert.equal(await ver(`seVe('#aclaracion-pregunta')`), true);
+  await picar('#aclaracion-limpiar');
+  assert.deepEqual(loQueHizo('limpiar'), [ID(1)]);
+  assert.equal(await ver(`$('#aclaracion').hidden`), true);
+});

@@ -1,0 +1,19 @@
+// Pegar lo que contestaron, y confirmar o descartar lo que marcó el asistente.
+
+import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Anotado, DeAlguien, EnEsta } from '../../cliente/comun/puente.ts';
+import type { ConfirmOutcome, De } from './registros.ts';
+
+export const respuestas = {
+  respuestasPegar:
+    pide<
+      (d: DeAlguien & { de: De; texto: string }) => { ok: true; id: string } | { error: string }
+    >('respuestas:pegar'),
+  respuestasConfirmar:
+    pide<(d: DeAlguien & { id: string }) => ({ ok: true } & ConfirmOutcome) | { error: string }>(
+      'respuestas:confirmar',
+    ),
+  /** El asistente la empieza a leer: se mide lo que gasta. */
+  respuestasLeyendo: pide<(d: EnEsta) => void>('respuestas:leyendo'),
+  respuestasDescartar: pide<(d: DeAlguien & { id: string }) => Anotado>('respuestas:descartar'),
+};

@@ -1,0 +1,88 @@
+// Lo que contestaron el cliente y el equipo: se guarda al pegarlo y se aplica cuando la persona lo confirma.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
+import { cambioDe, deMemoria, respuestaDe } from '../../../cimientos/panel/principal/fuentes.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { crearMedida, loQueGasta } from '../../../fila/rutina/principal/medida.ts';
+import type { respuestas } from '../comun/puente.ts';
+import type { AnswersView, ConfirmOutcome } from '../comun/registros.ts';
+
+/** Lo que se llevó leer cada una. */
+const MEDIDAS = 'respuestas_gasto.jsonl';
+const LARGO = 200_000;
+const MUY_CORTA = 8;
+const LARGO_DEL_NUMERO = 12;
+
+type Piezas = Pick<Base, 'anotar' | 'programa'> & { alAcabar: () => void };
+
+export const clavesDeLasRespuestas = ({ anotar, programa, alAcabar }: Piezas) => ({
+  respuestasGasto: loQueGasta(MEDIDAS),
+  respuestas: respuestaDe<AnswersView>({
+    cuando: [
+      ...['respuestas.json', 'solicitudes.json', 'pendientes.json'].map(cambioDe),
+      deMemoria(() => hoyIso()),
+    ],
+    async correr(trabajo) {
+      const dicho = await preguntar(programa, ['respuestas.py', 'lista', '--json'], trabajo);
+      return esRegistro(dicho.cliente) && esRegistro(dicho.equipo)
+        ? (dicho as unknown as AnswersView)
+        : null;
+    },
+    alAcabar,
+    anotar,
+  }),
+});
+
+type ParaMedir = Omit<Parameters<typeof crearMedida>[0], 'archivo'>;
+
+export const medirRespuestas = (piezas: ParaMedir) =>
+  crearMedida({ ...piezas, archivo: MEDIDAS, loMenos: 60_000 });
+
+interface AlLeer extends Pick<Base, 'abierta'> {
+  enEsta: EnEsta;
+  medida: ReturnType<typeof medirRespuestas>;
+}
+
+export const crearRespuestas = ({
+  abierta,
+  enEsta,
+  medida,
+}: AlLeer): Respuestas<typeof respuestas> => {
+  const cual = (id: unknown) => ['--id', enUnRenglon(id, LARGO_DEL_NUMERO)];
+  return {
+    async respuestasPegar(pedido) {
+      const texto = String(pedido?.texto ?? '').slice(0, LARGO);
+      if (texto.trim().length < MUY_CORTA)
+        return { error: 'Pega lo que contestaron: un correo o un mensaje, como texto.' };
+      const args = ['pegar', '--de', String(pedido.de), ...deQuien(pedido), '--desde', '-'];
+      const { dicho, error } = await enEsta(pedido, 'respuestas.py', args, {
+        entrada: texto,
+        noSePudo: 'No se pudo guardar; intenta otra vez.',
+      });
+      return error === undefined ? { ok: true, id: String(dicho.id) } : { error };
+    },
+    respuestasLeyendo(pedido) {
+      const trabajo = abierta();
+      if (trabajo && trabajo === pedido?.trabajo) medida.empezar(trabajo);
+    },
+    async respuestasConfirmar(pedido) {
+      const args = ['confirmar', ...cual(pedido?.id), ...deQuien(pedido)];
+      const { dicho, error } = await enEsta(pedido, 'respuestas.py', args, {
+        noSePudo: 'No se pudo confirmar; intenta otra vez.',
+      });
+      return error === undefined
+        ? { ...(dicho as unknown as ConfirmOutcome), ok: true }
+        : { error };
+    },
+    async respuestasDescartar(pedido) {
+      const args = ['descartar', ...cual(pedido?.id), ...deQuien(pedido)];
+      const { error } = await enEsta(pedido, 'respuestas.py', args, {
+        noSePudo: 'No se pudo descartar; intenta otra vez.',
+      });
+      return error === undefined ? { ok: true } : { error };
+    },
+  };
+};

@@ -1,0 +1,115 @@
+// La caja donde se pega lo que contestaron. Mientras está abierta nadie la vuelve a pintar: lo escrito sigue
+// ahí hasta que la persona cancele, salga bien o abra otra auditoría.
+import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
+import {
+  alCambiarChat,
+  avisarCambio,
+  chat,
+  conectado,
+} from '../../../asistente/chat/renderer/estado.ts';
+import { pedidosTarjeta, pedir, siSale } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { sinCitado } from '../comun/citado.ts';
+import * as dice from '../comun/palabras.ts';
+import type { De } from '../comun/registros.ts';
+
+const MUY_CORTA = 8;
+const LEER = 'Que la lea el asistente';
+
+interface Pegando {
+  /** La auditoría de quien contestó. */
+  trabajo: string;
+  ponerAlDia: () => void;
+}
+
+const pegando = new Map<De, Pegando>();
+
+/** Si en esta auditoría hay algo a medio pegar; lo de otra ya no vale. */
+export function sePega(de: De): boolean {
+  const suya = pegando.get(de);
+  if (suya && suya.trabajo !== visor?.trabajo) pegando.delete(de);
+  return pegando.has(de);
+}
+
+alCambiarChat(() => {
+  for (const { ponerAlDia } of pegando.values()) ponerAlDia();
+});
+
+/** Se guarda y, si hay con quién, el asistente la empieza a leer. */
+async function guardar(de: De, texto: string): Promise<void> {
+  const { id } = await alDecirQueSi(varemo.respuestasPegar({ ...enEsta(), de, texto }));
+  const { pedido, visible } = dice.pedidoLeer({ id, de });
+  const soltar = () => {
+    pedidosTarjeta.delete(id);
+    avisarCambio();
+  };
+  const enviada = pedir(pedido, { visible, aunqueTrabaje: true, alFallar: soltar });
+  if (!enviada) return;
+  pedidosTarjeta.add(id);
+  siSale(enviada, () => {
+    avisarCambio();
+    void varemo.respuestasLeyendo(enEsta());
+  });
+}
+
+export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): void {
+  const lugar = $(`#respuesta-${de}`)!.querySelector('.respuesta-pegar')!;
+  const entrada = nodo('textarea', 'campo tal-cual');
+  entrada.rows = 4;
+  entrada.ariaLabel = `Lo que contestó ${dice.QUIEN[de]}`;
+  entrada.placeholder = 'Pega aquí lo que contestaron: el correo o el mensaje, como texto.';
+  const cuenta = nodo('p', 'nota chica');
+  cuenta.role = 'status';
+  const leer = boton('boton-acento', LEER);
+  const botones = con(
+    nodo('div', 'bloque-botones'),
+    boton('boton-texto', 'Cancelar', cerrar),
+    leer,
+  );
+  const caja = con(nodo('div', 'fila-lista respuesta-pegando'), entrada, cuenta, botones);
+
+  function cerrar(): void {
+    pegando.delete(de);
+    caja.remove();
+    $(`#respuesta-${de}`)!.replaceChildren();
+    alCerrar(de);
+  }
+
+  function ponerAlDia(): void {
+    ponerTexto(cuenta, dice.cuentaDeLaCaja(entrada.value, puntos));
+    const razon =
+      razonOcupado({ conectado: conectado(), ocupado: chat.ocupado, aunqueTrabaje: true }) ??
+      (entrada.value.trim().length < MUY_CORTA ? 'Primero pega aquí lo que contestaron.' : null);
+    apagar(leer, razon !== null && { titulo: LEER, estado: razon });
+  }
+
+  leer.addEventListener('click', () => {
+    const texto = entrada.value;
+    const lleva = dice.llevaDeLeer(
+      visor?.respuestasGasto,
+      dice.palabras(sinCitado(texto).texto),
+      puntos,
+    );
+    const { visible } = dice.pedidoLeer({ id: '', de });
+    preguntaEn(
+      caja,
+      preguntaDe('leerRespuesta', { de, n: puntos, visible, lleva }),
+      async () => {
+        await guardar(de, texto);
+        cerrar();
+      },
+      { reemplaza: botones },
+    );
+  });
+  entrada.addEventListener('input', ponerAlDia);
+  pegando.set(de, { trabajo: visor!.trabajo, ponerAlDia });
+  ponerAlDia();
+  lugar.replaceWith(caja);
+  entrada.focus();
+}

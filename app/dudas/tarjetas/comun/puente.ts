@@ -1,0 +1,26 @@
+import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Apertura } from '../../../papeles/lista/comun/puente.ts';
+
+export interface Contestacion {
+  /** De cuál auditoría es la pregunta. */
+  trabajo: string;
+  id: string;
+  eleccion: string;
+  texto: string;
+  quien: string;
+  /** Distinta en cada clic: si no se supo qué pasó, se vuelve a pedir con la misma. */
+  vez: string;
+}
+
+/** `mensaje` es lo que recibe el asistente (vacío, nada) y `visible`, cómo se lee en el chat. */
+export type Contestada = { ok: true; mensaje: string; visible: string } | { error: string };
+
+export const tarjetas = {
+  contestarPregunta: pide<(d: Contestacion) => Contestada>('pregunta:contestar'),
+  /** Pide quitar de la ficha lo que entró: el asistente lo revisa antes. */
+  quitarDeLaFicha:
+    pide<
+      (d: { trabajo: string; id: string; quien: string; razon: string; vez: string }) => Contestada
+    >('pregunta:quitar'),
+  abrirFuentePregunta: pide<(d: { trabajo: string; id: string }) => Apertura>('pregunta:fuente'),
+};

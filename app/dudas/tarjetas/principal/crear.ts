@@ -1,0 +1,159 @@
+// Las preguntas del asistente: se leen de la auditoría y las contesta un programa del plugin.
+import { join, resolve } from 'node:path';
+import type { DeLasTarjetas, Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
+import {
+  archivo,
+  deMemoria,
+  desde,
+  type Fuente,
+  respuestaDe,
+} from '../../../cimientos/panel/principal/fuentes.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
+import type { EnLosMapas } from '../comun/ficha.ts';
+import type { tarjetas } from '../comun/puente.ts';
+import {
+  crudas,
+  cuentaDeLaFicha,
+  enLosMapas,
+  entraron,
+  esWeb,
+  fuenteDe,
+  PREGUNTAS,
+  paraElChat,
+  tarjetaDe,
+} from './leer.ts';
+
+const NO_ESTA = 'No se encontró la fuente.';
+const NINGUNA: EnLosMapas = { porPasar: [], mas: 0, enEspera: 0 };
+const MUY_LARGA = 'Es muy larga para una tarjeta: escríbela en el chat.';
+/** Lo que cabe en los argumentos de un programa, en cualquier sistema. */
+const CABE = 8000;
+const CABE_LA_RAZON = 600;
+/** Cada cuánto se deja de ver lo que ya pasó hace mucho. */
+const UN_RATO = 600_000;
+
+type ParaLasClaves = Pick<Base, 'anotar' | 'programa'> & { alAcabar: () => void };
+
+/** Cuáles mapas hay y cuándo cambiaron. */
+const mapas: Fuente<string> = async ({ puerta, trabajo }) =>
+  (await puerta.listar(trabajo))
+    .filter(({ nombre }) => /^MAPA_.*\.md$/i.test(nombre))
+    .map(({ nombre, cambio }) => `${nombre}|${cambio}`)
+    .join('\n');
+
+export const clavesDeLasTarjetas = ({
+  alAcabar,
+  anotar,
+  programa,
+}: ParaLasClaves): { [K in keyof DeLasTarjetas]: Fuente<DeLasTarjetas[K]> } => {
+  const todas = archivo(PREGUNTAS, crudas);
+  const cadaRato = deMemoria(() => Math.floor(Date.now() / UN_RATO));
+  const enMapas = respuestaDe<EnLosMapas>({
+    cuando: [mapas],
+    correr: async (trabajo, vuelta) =>
+      (await mapas(vuelta))
+        ? enLosMapas(await preguntar(programa, ['preguntas.py', 'propuestas', '--json'], trabajo))
+        : null,
+    alAcabar,
+    anotar,
+  });
+  return {
+    preguntas: desde([todas, cadaRato], lista => paraElChat(lista)),
+    ficha: desde([todas], lista => cuentaDeLaFicha(lista)),
+    // Sin mapas no hay qué preguntar: se sabe desde la primera vuelta.
+    propuestas: desde([mapas, enMapas], (hay, dichas) => (hay ? dichas : NINGUNA)),
+    entraron: desde([todas, cadaRato], lista => entraron(lista)),
+  };
+};
+
+const leer = async (puerta: Puerta, trabajo: string) =>
+  crudas(await puerta.leerJson(join(trabajo, PREGUNTAS)));
+
+/** Las que nombra el chat guardado, con lo que se decidió en cada una. */
+export const tarjetasDelChat =
+  (puerta: Puerta) =>
+  async (trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]> =>
+    (await leer(puerta, trabajo)).filter(({ id }) => ids.has(id)).map(tarjetaDe);
+
+type Piezas = Pick<Base, 'abierta' | 'registro'> & {
+  puerta: Puerta;
+  enEsta: EnEsta;
+  abrir: AbrirArchivo;
+  abrirDireccion: (url: string) => Promise<boolean>;
+};
+
+const paraElAsistente = ({ mensaje, visible }: Record<string, unknown>) => ({
+  ok: true as const,
+  mensaje: String(mensaje ?? ''),
+  visible: String(visible ?? ''),
+});
+
+export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
+  const { abierta, registro, puerta, enEsta, abrir, abrirDireccion } = piezas;
+
+  /** La carpeta de trabajo y las copias de las ajenas, de todos sus ejercicios. */
+  async function alcanza(trabajo: string): Promise<string[]> {
+    const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
+    const espejos = ejerciciosDe(alta).flatMap(anio =>
+      textos(Object.values(alta?.ejercicios?.[anio]?.espejos ?? {})),
+    );
+    return [trabajo, ...espejos];
+  }
+
+  return {
+    async contestarPregunta(pedido) {
+      // Sus renglones son parte de lo que contestó.
+      const texto = String(pedido?.texto ?? '').trim();
+      if (texto.length > CABE) return { error: MUY_LARGA };
+      const args = [
+        'contestar',
+        `--id=${pedido.id}`,
+        `--eleccion=${pedido.eleccion}`,
+        ...deQuien(pedido),
+        `--vez=${pedido.vez}`,
+        ...(texto ? [`--texto=${texto}`] : []),
+      ];
+      const { dicho, error } = await enEsta(pedido, 'preguntas.py', args, {
+        noSePudo: 'No se pudo anotar la respuesta; intenta otra vez.',
+      });
+      return error === undefined ? paraElAsistente(dicho) : { error };
+    },
+
+    async quitarDeLaFicha(pedido) {
+      const razon = enUnRenglon(pedido?.razon, CABE_LA_RAZON);
+      const args = [
+        ...['pedir_quitar', `--id=${pedido.id}`, ...deQuien(pedido)],
+        ...[`--razon=${razon}`, `--vez=${pedido.vez}`],
+      ];
+      const { dicho, error } = await enEsta(pedido, 'preguntas.py', args, {
+        noSePudo: 'No se pudo quitar; intenta otra vez.',
+      });
+      return error === undefined ? paraElAsistente(dicho) : { error };
+    },
+
+    async abrirFuentePregunta(pedido) {
+      const trabajo = abierta();
+      if (!trabajo || !esRegistro(pedido) || pedido.trabajo !== trabajo) return { error: NO_ESTA };
+      const fuente = fuenteDe(await leer(puerta, trabajo), String(pedido.id));
+      if (!fuente) return { error: NO_ESTA };
+      if (esWeb(fuente))
+        return (await abrirDireccion(fuente))
+          ? { ok: true }
+          : { error: 'No se pudo abrir la página.' };
+      for (const carpeta of await alcanza(trabajo)) {
+        // Una ruta relativa lo es a la carpeta de trabajo, nunca a una copia.
+        const verdadera = await adentro(puerta, carpeta, resolve(trabajo, fuente));
+        if (verdadera) return abrirDeFuera(abrir, verdadera);
+      }
+      return { error: NO_ESTA };
+    },
+  };
+}

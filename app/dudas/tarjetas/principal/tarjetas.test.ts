@@ -1,0 +1,111 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { test } from 'node:test';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { crearTarjetas } from './crear.ts';
+import { crudas, entraron, paraElChat } from './leer.ts';
+
+const casa = carpetaPasajera();
+const [trabajo, espejo, cliente] = ['trabajo', 'espejo', 'cliente'].map(c => join(casa, c)) as [
+  string,
+  string,
+  string,
+];
+const dejar = (ruta: string, dice: unknown = 'x') => {
+  mkdirSync(dirname(ruta), { recursive: true });
+  writeFileSync(ruta, typeof dice === 'string' ? dice : JSON.stringify(dice));
+  return ruta;
+};
+
+test('llegan las que esperan y las que se acaban de cerrar; de la fuente, su nombre y no su ruta', () => {
+  const ahora = Date.parse('2026-05-02T12:00:00Z');
+  const cerrada = (t: string, como = 'respuesta') => ({ estado: 'contestada', [como]: { t } });
+  const preguntas = [
+    { id: 'Q1', estado: 'abierta', fuente: '/casa/Bancos/Estado.pdf' },
+    { id: 'Q2', ...cerrada('2026-05-01T13:00:00Z') },
+    { id: 'Q3', ...cerrada('2026-05-01T11:00:00Z') },
+    { id: 'Q4', ...cerrada('2026-05-02T11:00:00Z', 'retirada') },
+    { id: 'Q5', estado: 'contestada' },
+    { id: 'Q6', estado: 'con_el_juez' },
+    { id: 'Q7', estado: 'por_corregir', fuente: 'https://www.sat.gob.mx/normas/art-5' },
+    { id: 'q8', estado: 'abierta' },
+    null,
+  ];
+  const vistas = paraElChat(crudas({ preguntas }), ahora);
+  assert.deepEqual(
+    vistas.map(t => [t.id, t.fuente, t.fuenteDe]),
+    [
+      ['Q1', 'Estado.pdf', 'Bancos'],
+      ['Q2', null, null],
+      ['Q4', null, null],
+      ['Q7', 'art-5', 'sat.gob.mx'],
+    ],
+  );
+});
+
+test('entró a la ficha lo que alguien confirmó; lo que se quitó se ve una hora', () => {
+  const ahora = Date.parse('2026-05-02T12:00:00Z');
+  const ficha = { seccion: 5, texto: 'Dos estados' };
+  const respuesta = { quien: 'Ana', t: '2026-05-01', eleccion: 'si' };
+  const quitada = (t: string) => ({ estado: 'quitada', quitada: { quien: 'Luz', t } });
+  const preguntas = [
+    { tipo: 'ficha', estado: 'contestada', respuesta },
+    { tipo: 'ficha', estado: 'contestada', respuesta: { ...respuesta, eleccion: 'no' } },
+    { tipo: 'ficha', estado: 'abierta' },
+    { tipo: 'ficha', estado: 'confirmada', juez: { dictamen: 'aprueba', t: '2026-05-02' } },
+    { tipo: 'agregada', estado: 'agregada', t: '2026-04-01', por_quitar: {} },
+    { tipo: 'ficha', respuesta, ...quitada('2026-05-02T11:01:00Z') },
+    { tipo: 'ficha', respuesta, ...quitada('2026-05-02T10:59:00Z') },
+  ].map((una, i) => ({ id: `Q${i + 1}`, ficha, ...una }));
+  assert.deepEqual(
+    entraron(crudas({ preguntas }), ahora).map(e => [
+      e.id,
+      e.quien,
+      e.quitada?.quien,
+      e.porQuitar !== null,
+    ]),
+    [
+      ['Q6', null, 'Luz', false],
+      ['Q4', 'el asistente revisor', undefined, false],
+      ['Q1', 'Ana', undefined, false],
+      ['Q5', null, undefined, true],
+    ],
+  );
+});
+
+test('una fuente se abre si es un documento del trabajo o de sus copias; nada de fuera ni un programa', async () => {
+  dejar(join(trabajo, '_control/alta.json'), {
+    ejercicios: { 2025: { espejos: { cliente: espejo } }, 2026: {} },
+  });
+  dejar(join(trabajo, 'Nota.md'));
+  const deFuera = dejar(join(cliente, 'Secreto.pdf'));
+  symlinkSync(deFuera, join(trabajo, 'Liga.pdf'));
+  const fuentes: [string, string | null][] = [
+    ['Nota.md', join(trabajo, 'Nota.md')],
+    [dejar(join(espejo, 'Bancos/Estado.pdf')), join(espejo, 'Bancos/Estado.pdf')],
+    [dejar(join(espejo, 'Bancos/Contrato.pdf.exe')), join(espejo, 'Bancos')],
+    ['https://www.sat.gob.mx/a', 'https://www.sat.gob.mx/a'],
+    ['http://sat.gob.mx/a', null],
+    ['../cliente/Secreto.pdf', null],
+    ['Liga.pdf', null],
+    [deFuera, null],
+  ];
+  const preguntas = fuentes.map(([fuente], i) => ({ id: `Q${i}`, estado: 'abierta', fuente }));
+  dejar(join(trabajo, '_control/preguntas.json'), { preguntas });
+  const abiertos: string[] = [];
+  const { abrirFuentePregunta } = crearTarjetas({
+    abierta: () => trabajo,
+    registro: { arreglar: (alta: unknown) => alta },
+    puerta,
+    abrir: async (ruta: string) => abiertos.push(ruta) && { ok: true },
+    abrirDireccion: async (url: string) => abiertos.push(url) > 0,
+  } as unknown as Parameters<typeof crearTarjetas>[0]);
+  for (const [i, [fuente, abre]] of fuentes.entries()) {
+    abiertos.length = 0;
+    const dicho = await abrirFuentePregunta({ trabajo, id: `Q${i}` });
+    assert.deepEqual([abiertos, 'error' in dicho], [abre ? [abre] : [], !abre], fuente);
+  }
+  assert.ok('error' in (await abrirFuentePregunta({ trabajo: cliente, id: 'Q0' })));
+});

@@ -1,0 +1,90 @@
+// Las tarjetas en el chat: una por pregunta, al final de la plática o, si ya se había platicado, en su
+// lugar.
+
+import { ofrecerEspera } from '../../../agenda/teespera/renderer/teespera.ts';
+import { renglonesParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
+import { mostrarChat } from '../../../asistente/chat/renderer/columna/columna.ts';
+import { alCambiarChat, alReiniciar, chat } from '../../../asistente/chat/renderer/estado.ts';
+import { alFinal } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
+import { filaCopiar } from '../../../asistente/chat/renderer/mensajes/copiar.ts';
+import { ponerVecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
+import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { recordarLoAprobado } from '../../../papeles/revision/renderer/notas_sin_decir.ts';
+import { renglonesDe } from '../comun/palabras.ts';
+import { mandarLoQueFalto, revisarLoQueFallo } from './contestar.ts';
+import { recordarLoPlaticado, refrescarLaFicha } from './ficha.ts';
+import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
+
+const vivas = new Map<string, TarjetaViva>();
+/** Las que todavía no están en el chat guardado. */
+const sinAnotar = new Set<string>();
+
+function nueva(trabajo: string, pregunta: Tarjeta): HTMLElement[] {
+  const viva = armarTarjeta(trabajo, pregunta);
+  vivas.set(pregunta.id, viva);
+  return [viva.el, filaCopiar(() => renglonesParaCopiar(renglonesDe(viva.datos)))];
+}
+
+function anotarlas(): void {
+  if (!chat.sesionLista) return;
+  for (const id of sinAnotar) void varemo.anotarTarjeta(id).catch(() => {});
+  sinAnotar.clear();
+}
+
+function pintarPreguntas(): void {
+  const { trabajo, preguntas } = visor ?? {};
+  if (!trabajo || !preguntas || trabajo !== chat.auditoria) return;
+  for (const pregunta of preguntas) {
+    const viva = vivas.get(pregunta.id);
+    if (viva) viva.poner(pregunta);
+    else if (porContestar(pregunta)) {
+      alFinal(...nueva(trabajo, pregunta));
+      sinAnotar.add(pregunta.id);
+    }
+  }
+  anotarlas();
+  revisarLoQueFallo(trabajo, preguntas);
+}
+
+export const pintores: readonly Pintor[] = [{ de: ['preguntas'], pintar: pintarPreguntas }];
+
+/** A la primera que espera respuesta, con su botón listo para contestarla. */
+function irALaPrimera(): void {
+  mostrarChat(true);
+  const primera = [...vivas.values()].find(({ datos }) => porContestar(datos))?.el;
+  // De un salto: en el camino, lo platicado antes toma su alto y la dejaría fuera de lugar.
+  primera?.scrollIntoView({ block: 'start', behavior: 'instant' });
+  primera?.querySelector<HTMLElement>('.botones-tarjeta > button')?.focus({ preventScroll: true });
+}
+
+export function iniciarTarjetas(): void {
+  ponerVecinosDelChat({
+    // La que ya se ve no se mueve de donde la persona la está leyendo.
+    tarjeta: pregunta =>
+      vivas.has(pregunta.id) || !chat.auditoria ? [] : nueva(chat.auditoria, pregunta),
+    alAbrirSesion(trabajo, conversacion) {
+      mandarLoQueFalto(trabajo, conversacion);
+      recordarLoPlaticado(trabajo, conversacion);
+      recordarLoAprobado(trabajo, conversacion);
+    },
+    pintarTarjetas() {
+      refrescarLaFicha();
+      for (const viva of vivas.values()) viva.pintar();
+    },
+  });
+  ofrecerEspera('contestar', irALaPrimera);
+  let como = '';
+  alCambiarChat(() => {
+    const ahora = JSON.stringify([chat.auditoria, chat.abierto, chat.sesionLista]);
+    if (ahora === como) return;
+    como = ahora;
+    for (const viva of vivas.values()) viva.pintar();
+    repintarVisor('preguntas');
+  });
+  alReiniciar(() => {
+    vivas.clear();
+    sinAnotar.clear();
+  });
+}

@@ -1,0 +1,71 @@
+// Contestar una tarjeta: el plugin lo anota y lo que hay que decirle al asistente sale con las demás
+// respuestas. Cada clic lleva su propia marca: si algo se cortó sin que el asistente se enterara, se pide
+// otra vez con la misma, y el plugin repite sus palabras sin contestar dos veces.
+import { leer, porMandar } from '../../../asistente/chat/comun/juntas.ts';
+import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import type { Conversacion } from '../../../asistente/sesiones/comun/registros.ts';
+import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { Contestacion } from '../comun/puente.ts';
+import { apuntar } from './escrito.ts';
+
+const UNA_SEMANA = 7 * 86_400_000;
+
+/** Lo que no se supo si quedó anotado, por su pregunta. */
+const sinSaber = new Map<string, Contestacion>();
+
+export const nuevaVez = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;
+
+async function anotar(pedido: Contestacion) {
+  const { trabajo, id } = pedido;
+  const dicho = await varemo
+    .contestarPregunta(pedido)
+    .catch(() => ({ error: 'No se pudo anotar; intenta otra vez.' }));
+  if ('error' in dicho) return dicho;
+  const { mensaje, visible } = dicho;
+  // Es de su auditoría, aunque ya se vea otra.
+  if (mensaje) juntarEn(trabajo, { id, mensaje, visible });
+  apuntar(trabajo, id, null);
+  return dicho;
+}
+
+export async function contestar(
+  pedido: Omit<Contestacion, 'vez'>,
+): Promise<{ visible: string } | { error: string }> {
+  const conVez = { ...pedido, vez: nuevaVez() };
+  const dicho = await anotar(conVez);
+  if ('error' in dicho) sinSaber.set(`${pedido.trabajo}|${pedido.id}`, conVez);
+  return dicho;
+}
+
+/** Falló, pero la lista dice que ya se contestó: si fue ese clic, el asistente se entera. */
+export function revisarLoQueFallo(trabajo: string, preguntas: readonly Tarjeta[]): void {
+  for (const pregunta of preguntas) {
+    const clave = `${trabajo}|${pregunta.id}`;
+    const pedido = sinSaber.get(clave);
+    if (!pedido || porContestar(pregunta)) continue;
+    sinSaber.delete(clave);
+    void anotar(pedido);
+  }
+}
+
+/** Lo contestado que no está en la plática ni espera salir: la aplicación se cerró antes de mandarlo. */
+export function mandarLoQueFalto(
+  trabajo: string,
+  { chat, preguntas, esperando }: Pick<Conversacion, 'chat' | 'preguntas' | 'esperando'>,
+): void {
+  const ahora = new Date().toISOString();
+  const dicho = [
+    ...chat,
+    ...esperando.map(({ visible }) => ({ t: ahora, quien: 'persona' as const, texto: visible })),
+  ];
+  const guardadas = new Set(leer(almacen, trabajo).map(({ id }) => id));
+  for (const { id, respuesta } of preguntas) {
+    if (!respuesta?.vez || respuesta.eleccion === 'bien' || guardadas.has(id)) continue;
+    const { vez, quien, eleccion, texto, visible, t } = respuesta;
+    if (Date.now() - Date.parse(t) > UNA_SEMANA) continue;
+    if (porMandar([{ id, mensaje: visible, visible, salio: t }], dicho).length > 0)
+      void anotar({ trabajo, id, vez, quien, eleccion, texto: texto ?? '' });
+  }
+}

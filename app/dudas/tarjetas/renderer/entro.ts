@@ -1,0 +1,124 @@
+// «Lo que entró a la ficha»: quién confirmó cada cosa y, si no debe estar, cómo quitarla. El asistente
+// revisa antes lo que se pide quitar, contra su prueba.
+
+import { leer, porMandar } from '../../../asistente/chat/comun/juntas.ts';
+import { juntarEn, juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import type { SavedChatLine } from '../../../asistente/sesiones/comun/registros.ts';
+import type { EntroALaFicha } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { hace } from '../../../cimientos/texto/comun/hora.ts';
+import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
+import { dondeFicha, fechaLarga, loQueFalta } from '../comun/palabras.ts';
+import { cajaDe, escribirEn } from './cajas.ts';
+import { nuevaVez } from './contestar.ts';
+
+const NO_SE_PUDO = 'No se pudo quitar; intenta otra vez.';
+
+function comoEntro({ ficha, quien, t, quitada, porQuitar }: EntroALaFicha): (Node | string)[] {
+  const cambio = ficha.operacion === 'cambiar';
+  if (porQuitar)
+    return [`Pediste ${cambio ? 'deshacerlo' : 'quitarlo'}: el asistente lo revisa antes.`];
+  if (quitada)
+    return [cambio ? 'Lo deshizo ' : 'Lo quitó ', talCual(quitada.quien), ` · ${hace(quitada.t)}`];
+  if (!quien) return ['Se agregó solo: falta que alguien lo confirme.'];
+  return ['Lo confirmó ', talCual(quien), ` · ${fechaLarga(t)}`];
+}
+
+function quitar({ id, ficha }: EntroALaFicha): HTMLElement[] {
+  const deshace = ficha.operacion === 'cambiar';
+  const rotulo = deshace ? 'Deshacer' : 'Quitar';
+  const mensaje = nodo('p', 'mensaje-campo');
+  mensaje.role = 'status';
+  const razon = nodo('textarea');
+  const nombre = nodo('input', 'campo');
+  nombre.autocomplete = 'name';
+  nombre.placeholder = nombre.ariaLabel = 'Tu nombre, para anotarlo';
+  const abre = boton('boton-vidrio peligro', rotulo, () => {
+    ponerOculto(abre, true);
+    ponerOculto(nombre, miNombre() !== '');
+    const explica = `${deshace ? 'Regresa lo de antes. ' : ''}El asistente lo revisa antes contra su prueba.`;
+    caja.abrir({ letrero: '¿Por qué? Una línea…', explica });
+    escribirEn(caja);
+  });
+  const cerrar = () => {
+    ponerOculto(caja.caja, true);
+    ponerOculto(abre, false);
+    decirEn(mensaje, '');
+  };
+  async function mandar() {
+    const quien = miNombre() || nombre.value.replace(/\s+/g, ' ').trim();
+    const falta =
+      loQueFalta({ eleccion: 'quitar', rotulo, conRazon: true }, razon.value) ??
+      (quien ? null : 'Escribe quién lo quita.');
+    if (falta) return decirEn(mensaje, falta, { falla: true });
+    almacen.setItem('varemo-quien', quien);
+    const { trabajo } = enEsta();
+    const yaContesto = enEspera(caja.manda);
+    const vez = nuevaVez();
+    revisados.add(vez);
+    const pedido = { trabajo, id, quien, razon: razon.value.trim(), vez };
+    const dicho = await varemo.quitarDeLaFicha(pedido).catch(() => ({ error: NO_SE_PUDO }));
+    yaContesto();
+    if ('error' in dicho) return decirEn(mensaje, dicho.error, { falla: true });
+    if (dicho.mensaje) juntarEn(trabajo, { id: `quitar-${id}`, ...dicho });
+    cerrar();
+    ponerOculto(abre, true);
+    decirEn(mensaje, 'Pedido: el asistente lo revisa antes.');
+  }
+  const caja = cajaDe(razon, rotulo, { alMandar: () => void mandar(), alCancelar: cerrar });
+  caja.manda.className = 'boton-vidrio peligro press';
+  razon.after(nombre);
+  razon.addEventListener('input', () => juntas.posponer());
+  return [con(nodo('div', 'bloque-botones'), abre), caja.caja, mensaje];
+}
+
+function fila(entro: EntroALaFicha): HTMLElement {
+  const { id, ficha, quitada, porQuitar } = entro;
+  const dice =
+    ficha.operacion === 'cambiar' && ficha.antes
+      ? `Cambió “${ficha.antes}” por “${ficha.texto}”`
+      : ficha.texto;
+  return con(
+    nodo('div', 'fila-lista fila-papel'),
+    nodo('p', 'rubro-papel', `${dondeFicha({ ficha })} · ${id}`),
+    conCitas(nodo('p', 'nombre-papel'), dice),
+    con(nodo('p', 'nota-papel'), ...comoEntro(entro)),
+    ...(quitada || porQuitar ? [] : quitar(entro)),
+  );
+}
+
+/** Contesta si algo cambió. */
+export const pintarEntraron = (todas: readonly EntroALaFicha[]): boolean =>
+  ponerLista($('#ficha-entraron-filas')!, todas, { clave: ({ id }) => id, fila }, 'ficha');
+
+const UNA_SEMANA = 7 * 86_400_000;
+const revisados = new Set<string>();
+
+/**
+ * Lo que se pidió quitar y no está en la plática ni espera salir: la aplicación se cerró antes de mandarlo. El
+ * plugin repite sus palabras a quien trae la misma marca.
+ */
+export async function pedirLoQueFalto(
+  trabajo: string,
+  platicado: readonly SavedChatLine[],
+  todas: readonly EntroALaFicha[],
+): Promise<void> {
+  const guardadas = new Set(leer(almacen, trabajo).map(({ id }) => id));
+  for (const { id, ficha, porQuitar } of todas) {
+    if (!porQuitar?.vez || guardadas.has(`quitar-${id}`) || revisados.has(porQuitar.vez)) continue;
+    revisados.add(porQuitar.vez);
+    const { t, ...pedido } = porQuitar;
+    const visible = `Pide quitarlo de la ficha: “${ficha.texto}”.`;
+    const falta = porMandar([{ id, mensaje: visible, visible, salio: t }], platicado).length > 0;
+    if (!falta || Date.now() - Date.parse(t) > UNA_SEMANA) continue;
+    const dicho = await varemo.quitarDeLaFicha({ trabajo, id, ...pedido }).catch(() => null);
+    if (dicho && 'mensaje' in dicho) juntarEn(trabajo, { id: `quitar-${id}`, ...dicho });
+  }
+}

@@ -1,0 +1,28 @@
+// Lo que la persona lleva escrito en las tarjetas de cada auditoría: sigue ahí al volver a ella.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+
+export interface Apunte {
+  /** El botón que abrió la caja. */
+  eleccion: string;
+  texto: string;
+}
+
+const llaveDe = (trabajo: string) => `varemo-tarjetas:${trabajo}`;
+
+export function apuntes(trabajo: string): Record<string, Apunte> {
+  try {
+    const dicho: unknown = JSON.parse(almacen.getItem(llaveDe(trabajo)) ?? '{}');
+    return esRegistro(dicho) ? (dicho as Record<string, Apunte>) : {};
+  } catch {
+    return {};
+  }
+}
+
+/** Con null, lo olvida. */
+export function apuntar(trabajo: string, id: string, apunte: Apunte | null): void {
+  const { [id]: _, ...otros } = apuntes(trabajo);
+  const quedan = apunte?.texto ? { ...otros, [id]: apunte } : otros;
+  if (Object.keys(quedan).length > 0) almacen.setItem(llaveDe(trabajo), JSON.stringify(quedan));
+  else almacen.removeItem(llaveDe(trabajo));
+}

@@ -1,0 +1,108 @@
+// «Para la ficha»: los datos de la empresa que la persona confirma, los que ya entraron y los que siguen en
+// los mapas del asistente. Cada tarjeta es la misma mientras se ve: lo que se escribe en ella no se toca.
+import type { Conversacion, SavedChatLine } from '../../../asistente/sesiones/comun/registros.ts';
+import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { cuantasEnMapas, notasDeLaFicha, paraLaFicha } from '../comun/ficha.ts';
+import { pedirLoQueFalto, pintarEntraron } from './entro.ts';
+import { pintarMapas } from './mapas.ts';
+import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
+
+/** De la auditoría a la vista. */
+const vivas = new Map<string, TarjetaViva>();
+let deCual = '';
+
+function laTarjeta(trabajo: string, pregunta: Tarjeta): HTMLElement {
+  let viva = vivas.get(pregunta.id);
+  if (viva) {
+    viva.poner(pregunta);
+    viva.pintar();
+  } else {
+    viva = armarTarjeta(trabajo, pregunta, { enPanel: true });
+    vivas.set(pregunta.id, viva);
+  }
+  return viva.el;
+}
+
+/** Cambió el asistente o lo que espera salir. */
+export function refrescarLaFicha(): void {
+  for (const viva of vivas.values()) viva.pintar();
+}
+
+function pintarTarjetas(trabajo: string, preguntas: readonly Tarjeta[]): boolean {
+  if (trabajo !== deCual) vivas.clear();
+  deCual = trabajo;
+  const elementos = preguntas.map(una => laTarjeta(trabajo, una));
+  // Moverlas le quitaría el cursor a quien escribe en una.
+  return ponerFilas(
+    $('#ficha-tarjetas')!,
+    preguntas.map(({ id }) => id),
+    {
+      clave: id => id,
+      con: trabajo,
+      fila: id => elementos[preguntas.findIndex(p => p.id === id)]!,
+    },
+  );
+}
+
+/** Lo que ya se le dijo al asistente de esa auditoría. */
+let platicado: { trabajo: string; lineas: readonly SavedChatLine[] } | null = null;
+
+function revisarLoPedido(): void {
+  if (platicado && visor?.trabajo === platicado.trabajo)
+    void pedirLoQueFalto(platicado.trabajo, platicado.lineas, visor.entraron ?? []);
+}
+
+export function recordarLoPlaticado(
+  trabajo: string,
+  { chat, esperando }: Pick<Conversacion, 'chat' | 'esperando'>,
+): void {
+  const t = new Date().toISOString();
+  const porSalir = esperando.map(({ visible }) => ({
+    t,
+    quien: 'persona' as const,
+    texto: visible,
+  }));
+  platicado = { trabajo, lineas: [...chat, ...porSalir] };
+  revisarLoPedido();
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['preguntas', 'propuestas', 'ficha', 'entraron'],
+    pintar({ trabajo, preguntas, propuestas, ficha, entraron }) {
+      revisarLoPedido();
+      const suyas = paraLaFicha(preguntas ?? []);
+      const entro = entraron ?? [];
+      const esperan = suyas.filter(porContestar).length + cuantasEnMapas(propuestas ?? null);
+      ponerCuenta($('#cuenta-ficha'), esperan, esperan > 0 ? 'warn' : '');
+      const notas = notasDeLaFicha(ficha ?? null, propuestas ?? null);
+      const hay =
+        suyas.length + entro.length + esperan > 0 ||
+        Boolean(propuestas?.enEspera || ficha?.conElJuez);
+      pintarSeccion('#lista-ficha', hay, () => {
+        const cambios = [
+          pintarTarjetas(trabajo, suyas),
+          pintarMapas(propuestas ?? null),
+          pintarEntraron(entro),
+          ponerFilas($('#ficha-notas')!, notas, {
+            clave: nota => nota,
+            fila: nota => nodo('p', 'nota', nota),
+          }),
+        ];
+        ponerOculto($('#ficha-entraron')!, entro.length === 0);
+        ponerCuenta(
+          $('#cuenta-ficha-entraron'),
+          entro.filter(({ quitada }) => !quitada).length,
+          'ok',
+        );
+        return cambios.some(Boolean);
+      });
+    },
+  },
+];

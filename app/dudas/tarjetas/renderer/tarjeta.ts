@@ -1,0 +1,308 @@
+// La tarjeta de una pregunta: qué se pregunta, qué recomienda y por qué, y un botón por respuesta. Es
+// siempre el mismo elemento: cuando su pregunta cambia, lo que la persona escribe en ella no se toca.
+import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
+import { chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
+import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
+import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import {
+  conPregunta,
+  type PanelDePregunta,
+  preguntaDe,
+} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { visibleDeRespuesta } from '../../../cimientos/preguntas/comun/despues.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
+import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
+import { platicar } from '../../platicas/renderer/platicar.ts';
+import {
+  type BotonDeTarjeta,
+  botonesDe,
+  type Donde,
+  decision,
+  desdeCuando,
+  detallesDe,
+  fechaLarga,
+  loQueFalta,
+  PLATICAR,
+  rotuloEnPanel,
+  textoDe,
+  tituloDe,
+  yaContestada,
+} from '../comun/palabras.ts';
+import { cajaDe, escribirEn } from './cajas.ts';
+import { contestar } from './contestar.ts';
+import { apuntar, apuntes } from './escrito.ts';
+
+export interface TarjetaViva {
+  readonly el: HTMLElement;
+  readonly datos: Tarjeta;
+  /** Lo que ahora dice su pregunta. */
+  poner(datos: Tarjeta): void;
+  /** Cambió el asistente o lo que espera salir: sus botones y su último renglón se ponen al día. */
+  pintar(): void;
+}
+
+const PASOS = { bien: 'fichaBien', si: 'fichaSi', asi: 'avisoAsi' } as const;
+
+/** Lo que se pregunta antes de lo que no basta un clic para decidir. */
+function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
+  const visible = visibleDeRespuesta(datos, eleccion);
+  const tipo = datos.aviso?.tipo === 'norma' ? 'norma' : 'evidencia';
+  const suya = ['ficha', 'agregada', 'aviso'].includes(datos.tipo);
+  if (suya && eleccion in PASOS)
+    return preguntaDe(PASOS[eleccion as 'asi'], { visible, tipo } as { tipo: 'norma' });
+  return preguntaDe('contestar', { visible, rotulo, recomendacion: datos.recomendacion } as {
+    rotulo: string;
+  });
+}
+
+function botonFuente(trabajo: string, { id, fuente, fuenteDe }: Tarjeta): HTMLElement {
+  const suyo = boton('pregunta-fuente', '', () =>
+    abrirDesde(suyo, varemo.abrirFuentePregunta({ trabajo, id })),
+  );
+  suyo.insertAdjacentHTML('beforeend', iconoArchivo(fuente!));
+  suyo.ariaLabel = `Abrir ${fuente}`;
+  return con(
+    suyo,
+    con(
+      nodo('span', 'pregunta-fuente-texto'),
+      talCual(nombreDeArchivo(fuente) || fuente!),
+      fuenteDe && con(nodo('span', 'nota'), 'de ', talCual(fuenteDe)),
+    ),
+  );
+}
+
+function cuerpoDe(trabajo: string, datos: Tarjeta, donde: Donde): HTMLElement[] {
+  const rotulo = donde.enPanel ? rotuloEnPanel(datos) : '';
+  const cabeza = con(
+    nodo('p', 'pregunta-titulo'),
+    nodo('span', '', tituloDe(datos, donde)),
+    nodo('span', 'pregunta-id tal-cual', datos.id),
+  );
+  const texto = conCitas(nodo('p', 'pregunta-texto'), textoDe(datos, donde));
+  const partes: HTMLElement[] = [
+    ...(rotulo ? [nodo('p', 'pregunta-rotulo', rotulo)] : []),
+    cabeza,
+    texto,
+  ];
+  if (!porContestar(datos)) return partes;
+  const desde = desdeCuando(datos);
+  if (desde) partes.push(nodo('p', 'pregunta-desde', desde));
+  const detalles = detallesDe(datos, donde).map(([etiqueta, dice]) =>
+    con(nodo('div'), nodo('dt', '', `${etiqueta}:`), conCitas(nodo('dd'), dice)),
+  );
+  if (detalles.length > 0) partes.push(con(nodo('dl', 'pregunta-detalle'), ...detalles));
+  if (datos.fuente) partes.push(botonFuente(trabajo, datos));
+  return partes;
+}
+
+const esDeHoy = (fecha: Date) => fecha.toDateString() === new Date().toDateString();
+
+function cierreDe(datos: Tarjeta): (Node | string)[] {
+  const { id, respuesta, estado } = datos;
+  if (!respuesta) return [`· ${decision(datos)}`];
+  const fecha = new Date(respuesta.t);
+  const cuando = esDeHoy(fecha) ? horaDoce(fecha) : fechaLarga(respuesta.t);
+  const sale = juntas.pendientes().includes(id);
+  const luego = sale
+    ? ' · se lo paso al asistente en unos segundos'
+    : estado === 'por_corregir'
+      ? ' · el asistente lo está ajustando'
+      : '';
+  return ['✓ ', talCual(decision(datos)), ' · ', talCual(respuesta.quien), ` · ${cuando}${luego}`];
+}
+
+export function armarTarjeta(trabajo: string, inicial: Tarjeta, donde: Donde = {}): TarjetaViva {
+  let datos = inicial;
+  let firma = '';
+  /** Como estaba al contestarla aquí: mientras la lista siga diciendo eso, va atrasada. */
+  let atrasada = '';
+  let ocupada = false;
+  /** El botón cuya respuesta se escribe. */
+  let escribe: BotonDeTarjeta | null = null;
+  /** La respuesta que espera a saber quién contesta. */
+  let sinNombre: { eleccion: string; texto: string } | null = null;
+
+  const el = nodo('section', 'pregunta');
+  el.dataset.id = inicial.id;
+  const cuerpo = nodo('div', 'pregunta-cuerpo');
+  const fila = nodo('div', 'botones-tarjeta');
+  const mensaje = nodo('p', 'mensaje-campo');
+  mensaje.role = 'status';
+  const cierre = nodo('p', 'pregunta-cierre');
+
+  const decir = (frase: string) => {
+    mensaje.textContent = frase;
+    mensaje.classList.toggle('es-error', frase !== '');
+  };
+
+  const texto = nodo('textarea');
+  texto.rows = 2;
+  const escrita = cajaDe(texto, 'Mandar', {
+    alMandar() {
+      if (!escribe) return;
+      const falta = loQueFalta(escribe, texto.value);
+      if (falta) {
+        decir(falta);
+        texto.focus();
+      } else void responder(escribe.eleccion, texto.value.trim());
+    },
+    alCancelar: () => cerrarCajas(),
+  });
+  texto.addEventListener('input', () => {
+    juntas.posponer();
+    if (escribe) apuntar(trabajo, datos.id, { eleccion: escribe.eleccion, texto: texto.value });
+  });
+
+  const nombre = nodo('input');
+  nombre.autocomplete = 'name';
+  const deQuien = cajaDe(nombre, 'Listo', {
+    alMandar() {
+      const quien = nombre.value.replace(/\s+/g, ' ').trim();
+      if (!quien) return decir('Escribe tu nombre: queda anotado quién decide.');
+      almacen.setItem('varemo-quien', quien);
+      const suya = sinNombre;
+      sinNombre = null;
+      if (suya) void responder(suya.eleccion, suya.texto, quien);
+    },
+    alCancelar: () => cerrarCajas(),
+  });
+  nombre.addEventListener('input', () => juntas.posponer());
+
+  function cerrarCajas() {
+    // Lo escrito sigue en su caja; ya no se abre sola.
+    apuntar(trabajo, datos.id, null);
+    escribe = sinNombre = null;
+    decir('');
+    pintar();
+    fila.querySelector('button')?.focus({ preventScroll: true });
+  }
+
+  function abrirCaja(suyo: BotonDeTarjeta) {
+    escribe = suyo;
+    if (suyo.caja) escrita.abrir(suyo.caja);
+    pintar();
+  }
+
+  async function responder(eleccion: string, palabras: string, quien = miNombre()) {
+    if (ocupada) return;
+    decir('');
+    if (!quien) {
+      sinNombre = { eleccion, texto: palabras };
+      deQuien.abrir({ letrero: 'Tu nombre', explica: 'Queda anotado quién decide.' });
+      pintar();
+      escribirEn(deQuien);
+      return;
+    }
+    const antes = datos;
+    ocupada = true;
+    pintar();
+    const dicho = await contestar({ trabajo, id: datos.id, eleccion, texto: palabras, quien });
+    ocupada = false;
+    if ('error' in dicho) decir(dicho.error);
+    else {
+      atrasada = JSON.stringify(antes);
+      escribe = null;
+      const { visible } = dicho;
+      poner(yaContestada(antes, { quien, eleccion, visible, texto: palabras || null }));
+    }
+    pintar();
+  }
+
+  function botonPara(suyo: BotonDeTarjeta): HTMLElement {
+    const clase = suyo.principal ? 'boton-acento' : 'boton-vidrio';
+    if (suyo.caja)
+      return boton(clase, suyo.rotulo, () => {
+        abrirCaja(suyo);
+        escribirEn(escrita);
+      });
+    if (suyo.eleccion === PLATICAR)
+      return boton(clase, suyo.rotulo, () =>
+        platicar({
+          correccion: {
+            id: datos.correccion ?? '',
+            que: datos.que,
+            aviso: datos.aviso,
+            tarjeta: datos.id,
+          },
+        }),
+      );
+    if (suyo.directo) return boton(clase, suyo.rotulo, () => responder(suyo.eleccion, ''));
+    return conPregunta(boton(clase, suyo.rotulo), `contestar:${datos.id}:${suyo.eleccion}`, () => ({
+      cont: el,
+      reemplaza: fila,
+      q: preguntaAntes(datos, suyo),
+      alSi: () => responder(suyo.eleccion, ''),
+      alCerrar: pintar,
+    }));
+  }
+
+  function pintar() {
+    const abierta = porContestar(datos);
+    const pregunta = el.querySelector<PanelDePregunta>(':scope > .pregunta-quita');
+    if (!abierta && pregunta && !ocupada) pregunta.cerrarPregunta?.();
+    ponerOculto(
+      fila,
+      !abierta || escribe !== null || sinNombre !== null || !!pregunta?.isConnected,
+    );
+    ponerOculto(escrita.caja, !abierta || escribe === null || sinNombre !== null);
+    ponerOculto(deQuien.caja, !abierta || sinNombre === null);
+    ponerOculto(cierre, abierta);
+    el.classList.toggle('cerrada', !abierta);
+    if (!abierta) {
+      cierre.replaceChildren(...cierreDe(datos));
+      return;
+    }
+    const razon = ocupada
+      ? 'Anotando tu respuesta…'
+      : razonOcupado({
+          conectado: conectado(),
+          ocupado: chat.ocupado,
+          aunqueTrabaje: true,
+          sinCliente: true,
+        });
+    for (const uno of [...fila.querySelectorAll('button'), escrita.manda, deQuien.manda])
+      if ((uno.title || null) !== razon)
+        apagar(uno, razon !== null && { titulo: uno.textContent ?? '', estado: razon });
+  }
+
+  function poner(nuevos: Tarjeta) {
+    const dice = JSON.stringify(nuevos);
+    if (dice === firma || dice === atrasada) return;
+    const botones = JSON.stringify(botonesDe(nuevos));
+    const otros = firma === '' || botones !== JSON.stringify(botonesDe(datos));
+    firma = dice;
+    datos = nuevos;
+    cuerpo.replaceChildren(...cuerpoDe(trabajo, datos, donde));
+    subrayar(cuerpo);
+    if (otros) fila.replaceChildren(...botonesDe(datos).map(botonPara));
+    pintar();
+  }
+
+  el.append(cuerpo, fila, escrita.caja, deQuien.caja, mensaje, cierre);
+  poner(inicial);
+  const { [inicial.id]: apunte } = apuntes(trabajo);
+  const deEse = apunte?.texto && botonesDe(inicial).find(b => b.eleccion === apunte.eleccion);
+  if (apunte && deEse && porContestar(inicial)) {
+    texto.value = apunte.texto;
+    abrirCaja(deEse);
+  }
+
+  return {
+    el,
+    get datos() {
+      return datos;
+    },
+    poner,
+    pintar,
+  };
+}

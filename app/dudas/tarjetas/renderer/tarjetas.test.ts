@@ -1,0 +1,290 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import {
+  abrirChat,
+  type ChatDePrueba,
+  EMPIEZA,
+  SESION_NUEVA,
+} from '../../../asistente/chat/renderer/de-prueba.ts';
+import type { Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import type { Contestacion, Contestada } from '../comun/puente.ts';
+import { tarjetaDe } from '../principal/leer.ts';
+
+let chat: ChatDePrueba;
+let pedidos: Contestacion[];
+const quitadas: string[] = [];
+let responder: (pedido: Contestacion) => Contestada | Promise<Contestada>;
+
+before(async () => {
+  chat = await abrirChat(
+    {
+      anotarTarjeta: () => true,
+      notaDeAprobacion: ({ papel }: { papel: string }) => ({ mensaje: papel, visible: papel }),
+      quitarDeLaFicha: (pedido: { razon: string }) => {
+        quitadas.push(pedido.razon);
+        return { ok: true, mensaje: '[Q9] quitar', visible: 'Quítalo' };
+      },
+      contestarPregunta: (pedido: Contestacion) => {
+        pedidos.push(pedido);
+        return responder(pedido);
+      },
+    },
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
+     import { abrirAsistente } from './asistente/chat/renderer/platica/abrir.ts';
+     import { juntas } from './asistente/chat/renderer/pedidos/juntas.ts';
+     Object.assign(window, { llega: recibirCambios, juntas,
+       otraVez: () => { reiniciarChat(); return abrirAsistente(); },
+       en: (id, texto) => [...document.querySelectorAll('[data-id="' + id + '"] button')]
+         .find(b => b.textContent === texto && b.checkVisibility()),
+       escribir: (id, texto) => {
+         const campo = $$('[data-id="' + id + '"] .campo').find(c => c.checkVisibility());
+         campo.value = texto;
+         campo.dispatchEvent(new Event('input', { bubbles: true }));
+       } });`,
+  );
+  await chat.asienta();
+});
+after(() => chat.cerrar());
+
+const base = { pregunta: '¿Qué base usamos?', recomendacion: 'Los ingresos', estado: 'abierta' };
+const pregunta = (id: string, mas: object = {}) =>
+  tarjetaDe({ id, tipo: 'eleccion', titulo: `Base ${id}`, ...base, ...mas });
+const llegan = (...preguntas: Tarjeta[]) =>
+  chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', preguntas })})`);
+const picar = async (id: string, texto: string) => {
+  await chat.ver(`en('${id}', '${texto}').click()`);
+  await chat.asienta();
+};
+const dice = (id: string, donde: string) =>
+  chat.ver<string>(`$('[data-id="${id}"] ${donde}').textContent`);
+
+beforeEach(async () => {
+  pedidos = [];
+  responder = ({ id, eleccion, texto }) => ({
+    ok: true,
+    mensaje: `[${id}] ${eleccion} ${texto}`,
+    visible: `Base ${id}: ${eleccion}`,
+  });
+  chat.mandados.length = 0;
+  await chat.ver(`juntas.descartar(), localStorage.clear(), localStorage['varemo-quien'] = 'Ana'`);
+  await llegan();
+  await chat.ver('otraVez()');
+  await chat.asienta();
+});
+
+test('lo recomendado se acepta con un clic, también mientras trabaja, y las respuestas salen juntas', async () => {
+  await chat.cuenta(EMPIEZA);
+  const si = { tipo: 'si_no', recomendacion: 'No: ya está' };
+  await llegan(pregunta('Q1'), pregunta('Q2', si), pregunta('Q3'));
+  assert.match(await dice('Q1', '.pregunta-detalle'), /^Recomiendo:Los ingresos/);
+  await picar('Q1', 'Así');
+  await picar('Q2', 'No');
+  // Un panel atrasado no la vuelve a abrir.
+  await llegan(pregunta('Q1'), pregunta('Q2', si), pregunta('Q3'));
+  assert.match(await dice('Q1', '.pregunta-cierre'), /^✓ Así.* · Ana · .*se lo paso al asistente/);
+  assert.deepEqual(
+    pedidos.map(p => [p.id, p.eleccion, p.quien, p.trabajo]),
+    [
+      ['Q1', 'asi', 'Ana', '/casa/norte'],
+      ['Q2', 'no', 'Ana', '/casa/norte'],
+    ],
+  );
+  await chat.ver('juntas.soltar(), null');
+  await chat.asienta();
+  assert.deepEqual(
+    chat.mandados.map(m => [m.texto, m.visible]),
+    [['[Q1] asi \n\n[Q2] no ', 'Base Q1: asi\nBase Q2: no']],
+  );
+  assert.doesNotMatch(await dice('Q1', '.pregunta-cierre'), /se lo paso/);
+  assert.deepEqual(chat.errores, []);
+});
+
+test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta o se vuelva a abrir', async () => {
+  await llegan(pregunta('Q1'));
+  await picar('Q1', 'Platicarlo');
+  await chat.ver(`escribir('Q1', 'La utilidad')`);
+  const escrito = () =>
+    chat.ver<string[]>(`$$('.pregunta .campo').filter(c => c.checkVisibility()).map(c => c.value)`);
+  await llegan(pregunta('Q1', { evidencia: 'Otra prueba' }), pregunta('Q2'));
+  assert.deepEqual(await escrito(), ['La utilidad']);
+  assert.equal(await chat.ver(`document.activeElement.value`), 'La utilidad', 'sigue escribiendo');
+  await chat.ver('otraVez()');
+  await chat.asienta();
+  assert.deepEqual(await escrito(), ['La utilidad']);
+  responder = () => ({ error: 'No hay espacio.' });
+  await picar('Q1', 'Mandar');
+  assert.deepEqual(
+    [await dice('Q1', '.mensaje-campo'), await escrito()],
+    ['No hay espacio.', ['La utilidad']],
+  );
+});
+
+test('contra lo recomendado hace falta un porqué, y siempre quién lo decide', async () => {
+  await chat.ver(`localStorage.removeItem('varemo-quien')`);
+  await llegan(pregunta('Q1', { tipo: 'si_no', recomendacion: 'Sí' }));
+  await picar('Q1', 'No');
+  await chat.ver(`escribir('Q1', 'porque no')`);
+  await picar('Q1', 'Mandar');
+  assert.match(await dice('Q1', '.mensaje-campo'), /^Escribe por qué/);
+  await chat.ver(`escribir('Q1', 'El banco ya la mandó')`);
+  await picar('Q1', 'Mandar');
+  assert.equal(pedidos.length, 0);
+  await chat.ver(`escribir('Q1', ' Luz ')`);
+  await picar('Q1', 'Listo');
+  assert.deepEqual(
+    pedidos.map(p => [p.eleccion, p.texto, p.quien]),
+    [['no', 'El banco ya la mandó', 'Luz']],
+  );
+});
+
+test('lo que quedó anotado y no se mandó le llega al asistente al volver, una sola vez', async () => {
+  const t = new Date(Date.now() - 60_000).toISOString();
+  const contestada = (id: string) =>
+    pregunta(id, {
+      estado: 'contestada',
+      respuesta: { quien: 'Ana', t, eleccion: 'asi', visible: `Base ${id}: asi`, vez: `v-${id}` },
+    });
+  const linea = (texto: string) => ({ t: new Date().toISOString(), quien: 'persona', texto });
+  const { abrirSesion } = chat.contesta;
+  chat.contesta.abrirSesion = () => ({
+    ...SESION_NUEVA,
+    chat: [linea('Base Q1: asi\nOtra'), linea('Aprobé “Caja”, con esta nota: Suma otra vez')],
+    esperando: [{ id: 'e1', visible: 'Base Q2: asi', adjuntos: [], alFinal: false }],
+    preguntas: ['Q1', 'Q2', 'Q3'].map(contestada),
+  });
+  // También la nota con que se aprobó un papel: a la de Caja ya se le contestó, y Bancos se aprobó sin nota.
+  const papeles = ['Caja', 'Bancos', 'Ventas'].map((nombre, i) => ({
+    ...{ rubro: '500', nombre, estado: 'revisado', corrida: `c${i}` },
+    aprobacion: { quien: 'Ana', fecha: t, ...(i !== 1 && { nota: 'Suma otra vez' }) },
+  }));
+  await chat.ver('otraVez()');
+  await chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', avance: { papeles } })})`);
+  await chat.hasta('juntas.pendientes().length === 2');
+  chat.contesta.abrirSesion = abrirSesion!;
+  await chat.ver(`llega({ trabajo: '/casa/norte', avance: { papeles: [] } })`);
+  assert.deepEqual(
+    [pedidos.map(p => p.vez), await chat.ver('juntas.pendientes().sort()')],
+    [['v-Q3'], ['Q3', 'aprobacion-c2']],
+  );
+});
+
+test('si falló pero sí quedó anotada, el asistente se entera en cuanto la lista lo dice', async () => {
+  await llegan(pregunta('Q1'));
+  const bien = responder;
+  responder = () => ({ error: 'No contestó.' });
+  await picar('Q1', 'Así');
+  responder = bien;
+  const respuesta = { quien: 'Ana', eleccion: 'asi' };
+  await llegan(pregunta('Q1', { estado: 'contestada', respuesta }));
+  await chat.asienta();
+  assert.equal(new Set(pedidos.map(p => p.vez)).size, 1);
+  assert.deepEqual([pedidos.length, await chat.ver('juntas.pendientes()')], [2, ['Q1']]);
+});
+
+test('la respuesta que se anota cuando ya se ve otra auditoría espera en la suya', async () => {
+  await llegan(pregunta('Q1'));
+  let acabar = (_: Contestada) => {};
+  responder = () => new Promise(listo => (acabar = listo));
+  await chat.ver(`en('Q1', 'Así').click()`);
+  await chat.asienta();
+  const { auditoria } = chat.contesta;
+  chat.contesta.auditoria = () => ({ trabajo: '/casa/sur', alta: { empresa: 'Sur' } });
+  await chat.ver('otraVez()');
+  acabar({ ok: true, mensaje: '[Q1] sí', visible: 'Sí' });
+  await chat.asienta();
+  assert.deepEqual(
+    [
+      await chat.ver('juntas.pendientes()'),
+      await chat.ver(`localStorage['varemo-juntas:/casa/sur']`),
+    ],
+    [[], undefined],
+  );
+  assert.match(await chat.ver(`localStorage['varemo-juntas:/casa/norte']`), /\[Q1\] sí/);
+  chat.contesta.auditoria = auditoria!;
+});
+
+test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se entera', async () => {
+  const entro = {
+    id: 'Q9',
+    ficha: { seccion: 5, operacion: 'agregar', texto: 'Dos estados' },
+    ...{ quien: 'Ana', t: '2026-05-01', quitada: null, porQuitar: null },
+  };
+  await chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', entraron: [entro] })})`);
+  await chat.ver(`$('#lista-ficha .plegable-boton').click()`);
+  const pide = async (razon: string) => {
+    await chat.ver(`$('#ficha-entraron-filas textarea').value = '${razon}'`);
+    await chat.ver(`pica('Quitar')`);
+    await chat.asienta();
+  };
+  await chat.ver(`pica('Quitar')`);
+  await pide('no va');
+  await pide('El banco ya manda sólo uno');
+  await chat.hasta('juntas.pendientes().length > 0');
+  assert.deepEqual(
+    [quitadas, await chat.ver('juntas.pendientes()')],
+    [['El banco ya manda sólo uno'], ['quitar-Q9']],
+  );
+  assert.deepEqual(chat.errores, []);
+});
+
+test('lo que se propone para la ficha se contesta también en el panel, y las dos tarjetas quedan igual', async () => {
+  const propuesta = {
+    ...{ tipo: 'ficha', evidencia: 'Actas', duda: 'Falta la de este año' },
+    ficha: { seccion: 1, operacion: 'agregar', texto: 'Las asambleas son en abril' },
+  };
+  await llegan(pregunta('Q7', propuesta));
+  await chat.ver(
+    `$('#lista-ficha .plegable-boton').ariaExpanded === 'true' || $('#lista-ficha .plegable-boton').click()`,
+  );
+  const enPanel = '#ficha-tarjetas [data-id="Q7"]';
+  assert.equal(
+    await chat.ver(`$('${enPanel} .pregunta-texto').textContent`),
+    propuesta.ficha.texto,
+  );
+  await chat.ver(
+    `[...$('${enPanel}').querySelectorAll('button')].find(b => b.textContent === 'No').click()`,
+  );
+  await chat.ver(`$('${enPanel} textarea').value = 'Son en marzo'`);
+  // La lista se pinta otra vez mientras escribe.
+  await llegan(pregunta('Q7', { ...propuesta, evidencia: 'Actas y avisos' }));
+  assert.equal(await chat.ver(`$('${enPanel} textarea').value`), 'Son en marzo');
+  await chat.ver(
+    `[...$('${enPanel}').querySelectorAll('button')].find(b => b.textContent === 'Mandar').click()`,
+  );
+  await chat.asienta();
+  assert.equal(pedidos.at(-1)?.texto, 'Son en marzo');
+  const respuesta = {
+    quien: 'Ana',
+    t: new Date().toISOString(),
+    eleccion: 'no',
+    texto: 'Son en marzo',
+  };
+  await llegan(pregunta('Q7', { ...propuesta, estado: 'contestada', respuesta }));
+  assert.deepEqual(
+    await chat.ver(
+      `[...document.querySelectorAll('[data-id="Q7"]')].map(t => t.classList.contains('cerrada'))`,
+    ),
+    [true, true],
+  );
+});
+
+test('lo que se pidió quitar y no le llegó al asistente se le dice al volver, una sola vez', async () => {
+  const porQuitar = { quien: 'Ana', t: new Date().toISOString(), razon: 'Ya no es así', vez: 'v9' };
+  const entro = {
+    id: 'Q8',
+    ficha: { seccion: 5, operacion: 'agregar', texto: 'Dos estados' },
+    ...{ quien: 'Ana', t: '2026-05-01', quitada: null, porQuitar },
+  };
+  const llega = () =>
+    chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', entraron: [entro] })})`);
+  quitadas.length = 0;
+  await chat.ver('otraVez()');
+  await chat.asienta();
+  await llega();
+  await chat.asienta();
+  await llega();
+  await chat.asienta();
+  assert.deepEqual(quitadas, ['Ya no es así']);
+  assert.ok((await chat.ver<string[]>('juntas.pendientes()')).includes('quitar-Q8'));
+});

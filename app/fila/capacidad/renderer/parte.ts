@@ -1,0 +1,147 @@
+// «Cuánto puede hacer tu equipo», en la hoja «Tu equipo», y el aviso de una auditoría que no alcanza.
+
+import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import {
+  ponerOculto,
+  ponerTexto,
+  renglonTitulo,
+} from '../../../cimientos/piezas/renderer/comunes.ts';
+import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
+import {
+  type Parte,
+  parteHoja,
+  plegarParte,
+  ponerParte,
+  resumenDeParte,
+} from '../../../cimientos/piezas/renderer/hojas/partes.ts';
+import {
+  $,
+  boton,
+  con,
+  nodo,
+  parrafoConEtiqueta,
+} from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { tabla } from '../../tablero/renderer/tabla.ts';
+import type { CapacityView, FilaDeCapacidad } from '../comun/vista.ts';
+
+const AVISO = 'aviso-capacidad';
+const NOTA_MESES =
+  'En papeles, con la mezcla de tus auditorías: los nuevos, a fondo y con el asistente revisor; los ya probados, normal.';
+
+const linea = (que: string, suyas: Parameters<typeof pastillas>[0]) =>
+  con(nodo('div', 'capacidad-linea'), nodo('p', 'nota', que), pastillas(suyas));
+
+const cajaDe = ({ titulo, chip, grupos, revisar, otra }: FilaDeCapacidad) =>
+  con(
+    nodo('div', 'fila-lista'),
+    renglonTitulo(nodo('span', 'nombre-papel tal-cual', titulo), pastillas([chip])),
+    ...grupos.map(grupo => linea(grupo.que, grupo.pastillas)),
+    revisar && linea('Para revisar después', revisar),
+    otra && nodo('p', 'nota', 'La lleva otra compu del despacho.'),
+  );
+
+function contenido(vista: CapacityView): HTMLElement[] {
+  const { resumen, alcanza, filas, aparte, meses, faltas, quienes, nota, fuente } = vista;
+  return [
+    parrafoConEtiqueta(alcanza ? 'nota' : 'aviso-hoja', resumen),
+    ...filas.map(cajaDe),
+    ...aparte.map(({ titulo, texto }) =>
+      con(
+        nodo('div', 'fila-lista'),
+        nodo('strong', 'nombre-papel tal-cual', titulo),
+        nodo('p', 'nota', texto),
+      ),
+    ),
+    ...(meses
+      ? [
+          comoFunciona(
+            [
+              tabla(
+                meses.columnas,
+                meses.filas.map(([mes = '', ...celdas]) => ({
+                  nombre: [mes],
+                  celdas: celdas.map(texto => ({ texto })),
+                })),
+              ),
+              NOTA_MESES,
+            ],
+            'Cada mes',
+          ),
+        ]
+      : []),
+    ...faltas.flatMap(({ titulo, opciones }) => [
+      nodo('h4', '', titulo),
+      nodo('p', 'nota', 'Qué se puede hacer:'),
+      con(nodo('ul'), ...opciones.map(opcion => nodo('li', '', opcion))),
+    ]),
+    comoFunciona([quienes, nota, fuente]),
+  ];
+}
+
+function pintar(parte: Parte, vista: CapacityView | { error: string } | null): void {
+  if (!vista || 'error' in vista) {
+    resumenDeParte(parte, [{ texto: 'No se pudo calcular', tono: 'warn' }]);
+    ponerParte(parte, nodo('p', '', vista?.error ?? 'No se pudo calcular.'));
+    return;
+  }
+  const { alcanza, caben } = vista;
+  resumenDeParte(parte, [
+    { texto: alcanza ? '' : 'No alcanza', tono: 'falta' },
+    { texto: caben ?? (alcanza ? 'Alcanza' : ''), tono: alcanza ? 'ok' : '' },
+  ]);
+  ponerParte(parte, ...contenido(vista));
+}
+
+function bloqueCapacidad(): Parte {
+  const parte = parteHoja(
+    'Cuánto puede hacer tu equipo',
+    'medidor',
+    nodo('p', 'nota', 'Calculando…'),
+  );
+  void varemo.capacidad().then(
+    vista => pintar(parte, vista),
+    () => pintar(parte, null),
+  );
+  return parte;
+}
+
+let hoja: Hoja;
+
+export function abrirCapacidad(): void {
+  const parte = bloqueCapacidad();
+  $('#equipo-cuerpo')!.replaceChildren(parte);
+  plegarParte(parte, true);
+  hoja.abrir();
+}
+
+let texto: HTMLElement | undefined;
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['capacidad', 'capacidadBoton'],
+    pintar({ capacidad, capacidadBoton }) {
+      ponerTexto($('#equipo-estado')!, capacidadBoton ?? '');
+      ponerOculto($(`#${AVISO}`)!, !capacidad);
+      if (!capacidad) return;
+      if (!texto) {
+        texto = nodo('p');
+        const ver = boton('boton-vidrio', 'Ver qué hacer', abrirCapacidad);
+        ver.id = 'ver-capacidad';
+        const botones = con(nodo('div', 'aviso-botones'), ver);
+        armarAviso(AVISO, 'medidor', 'No alcanza para una fecha', texto, botones);
+      }
+      ponerTexto(texto, capacidad.texto);
+    },
+  },
+];
+
+export function iniciarCapacidad(): void {
+  hoja = hojaDe('equipo');
+  const equipo = $('#equipo-boton')!;
+  equipo.addEventListener('click', abrirCapacidad);
+  ponerOculto(equipo, false);
+}

@@ -1,0 +1,162 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Sesiones } from '../../../asistente/sesiones/principal/registro/registro.ts';
+import { decidir, enReserva, mensajePausa, type UsoDeClaude } from './pausa.ts';
+import { crearPausas } from './pausas.ts';
+import type { PreparationRecord } from './preparacion.ts';
+
+const HORA = 3_600_000;
+const AHORA = new Date(2026, 9, 27, 12).getTime();
+const ventana = (pct: number, horas: number | null) => ({
+  pct,
+  renueva: horas === null ? null : (AHORA + horas * HORA) / 1000,
+});
+
+test('frena la ventana que llegó a la reserva; si son las dos, la que se renueva después', () => {
+  const casos: [string, Partial<UsoDeClaude>, string | undefined][] = [
+    ['nadie llegó', { semana: ventana(89.9, 72), cinco: ventana(50, 2) }, undefined],
+    ['la semana', { semana: ventana(90, 72), cinco: ventana(50, 2) }, 'semana'],
+    ['las dos', { semana: ventana(95, 72), cinco: ventana(99, 2) }, 'semana'],
+    ['las dos, la semana acaba antes', { semana: ventana(95, 1), cinco: ventana(91, 2) }, 'cinco'],
+    ['la semana no dice cuándo', { semana: ventana(95, null), cinco: ventana(91, 2) }, 'cinco'],
+    ['ya se renovó', { semana: ventana(95, 0) }, undefined],
+    ['dato viejo', { semana: ventana(95, 72), cuando: AHORA - 6 * HORA - 1 }, undefined],
+  ];
+  for (const [que, dato, esperada] of casos) {
+    const uso = { cuando: AHORA - 6 * HORA, semana: ventana(0, null), ...dato };
+    assert.equal(enReserva(uso, AHORA)?.ventana, esperada, que);
+  }
+  const reserva = enReserva({ cuando: AHORA, semana: ventana(90.6, 21) }, AHORA)!;
+  const mensaje = mensajePausa(reserva, AHORA);
+  assert.match(mensaje, /\(91 % de la semana; se guarda/);
+  assert.ok(mensaje.includes(` --sigue ${reserva.hasta! / 1000} --nota "En pausa`));
+  assert.match(mensaje, /sigue sola mañana a las 9:00 a\. m\.\.$/);
+});
+
+test('cada preparación se pausa, sigue o se retoma cuando le toca', () => {
+  const lleno: UsoDeClaude = { cuando: AHORA, semana: ventana(95, 72) };
+  const enPausa = (por: string, minutos?: number): PreparationRecord => ({
+    estado: 'en_curso',
+    pausa: { por, ...(minutos && { sigue: AHORA / 1000 + minutos * 60 }) },
+  });
+  const corre: PreparationRecord = { estado: 'en_curso' };
+  const casos: [Parameters<typeof decidir>[0], ReturnType<typeof decidir>][] = [
+    [{ prep: { estado: 'lista' }, trabaja: true, uso: lleno }, null],
+    [{ prep: corre, trabaja: true, uso: lleno, recienAbierta: true }, 'pausar'],
+    [{ prep: corre, trabaja: true }, null],
+    [{ prep: corre, recienAbierta: true }, 'retomar'],
+    [{ prep: corre, recienAbierta: true, uso: lleno }, null],
+    [{ prep: corre }, null],
+    [{ prep: enPausa('persona') }, null],
+    [{ prep: enPausa('limite'), uso: lleno }, null],
+    [{ prep: enPausa('limite') }, 'seguir'],
+    [{ prep: enPausa('limite', 1) }, 'seguir'],
+    [{ prep: enPausa('limite', 1.1) }, null],
+  ];
+  for (const [como, que] of casos)
+    assert.equal(decidir({ ahora: AHORA, ...como }), que, JSON.stringify(como));
+});
+
+/** Una compu con estas preparaciones, donde cabe una auditoría por detrás. */
+function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
+  const mandados: string[] = [];
+  const vivas = new Set<string>();
+  const trabajan = new Set<string>();
+  const aqui = {
+    preps,
+    mandados,
+    vivas,
+    trabajan,
+    uso: { cuando: AHORA, semana: ventana(10, 72) } as UsoDeClaude,
+    cuenta: true,
+    ahora: AHORA,
+  };
+  const asistentes = {
+    de: trabajo => (vivas.has(trabajo!) ? { sesion: {}, cerrando: false } : null),
+    async abrir(trabajo) {
+      if (trabajo === 'truena') throw new Error('no abre');
+      if ([...vivas].some(v => v !== enPantalla)) return null;
+      vivas.add(trabajo);
+      return { retomada: false, entrada: {} };
+    },
+    enviar(trabajo, contenido, { ahora = false } = {}) {
+      const que = /llegó a la reserva|Ya se renovó|Se volvió a abrir/.exec(String(contenido))?.[0];
+      mandados.push(`${trabajo}: ${que}${ahora ? ' (ya)' : ''}`);
+      trabajan.add(trabajo);
+      return true;
+    },
+  } as Partial<Sesiones> as Sesiones;
+  const { revisarPausas } = crearPausas({
+    foto: false,
+    estado: { carpeta: enPantalla },
+    registro: { leerRegistro: () => ({ actual: null, recientes: Object.keys(preps) }) },
+    preparaciones: { prepDe: async trabajo => aqui.preps[trabajo] ?? null },
+    sesiones: {
+      asistentes,
+      trabaja: trabajo => trabajan.has(trabajo),
+      cuentaListaParaClientes: async () => aqui.cuenta,
+    },
+    anotar: () => {},
+    limites: { leer: () => aqui.uso, alDia: async () => aqui.uso },
+    ahora: () => aqui.ahora,
+  });
+  /** Lo que se manda en una vuelta. */
+  const vuelta = async () => {
+    await Promise.all([revisarPausas(), revisarPausas()]);
+    return mandados.splice(0);
+  };
+  return { ...aqui, aqui, vuelta };
+}
+
+test('se avisa una vez por cada vez que la cuenta llega a su reserva, y otra al renovarse', async () => {
+  const { aqui, vuelta, vivas, trabajan } = compu({ a: { estado: 'en_curso' } }, 'a');
+  vivas.add('a');
+  trabajan.add('a');
+  aqui.uso = { cuando: AHORA, semana: ventana(95, 72) };
+  assert.deepEqual(await vuelta(), ['a: llegó a la reserva (ya)']);
+  // La misma renovación, dicha un minuto antes.
+  aqui.uso = { cuando: AHORA, semana: ventana(96, 72 - 1 / 60) };
+  assert.deepEqual(await vuelta(), []);
+
+  trabajan.clear();
+  aqui.preps.a = { estado: 'en_curso', pausa: { por: 'limite', desde: 'hoy' } };
+  assert.deepEqual(await vuelta(), []);
+  aqui.uso = { cuando: AHORA, semana: ventana(2, 160) };
+  assert.deepEqual(await vuelta(), ['a: Ya se renovó']);
+  // Mientras trabaje no se le repite; si no quitó la pausa y lleva rato callado, tres veces más.
+  const cadaDiez = async (vueltas: number) => {
+    const mandados: string[] = [];
+    for (; vueltas > 0; vueltas--) {
+      aqui.ahora += 10 * 60_000;
+      mandados.push(...(await vuelta()));
+      trabajan.clear();
+    }
+    return mandados;
+  };
+  assert.deepEqual(await cadaDiez(1), []);
+  assert.deepEqual(await cadaDiez(6), Array(3).fill('a: Ya se renovó'));
+  aqui.ahora = AHORA;
+  trabajan.add('a');
+  aqui.preps.a = { estado: 'en_curso' };
+  aqui.uso = { cuando: AHORA, semana: ventana(92, 160) };
+  assert.deepEqual(await vuelta(), ['a: llegó a la reserva (ya)']);
+});
+
+test('al abrir la aplicación, cada preparación que se cortó se retoma una vez', async () => {
+  const corre = { estado: 'en_curso' };
+  const { aqui, vuelta, vivas, trabajan } = compu(
+    { truena: corre, vista: corre, b: corre, c: corre, lista: { estado: 'lista' } },
+    'vista',
+  );
+  aqui.cuenta = false;
+  assert.deepEqual(await vuelta(), []);
+  aqui.cuenta = true;
+  assert.deepEqual(await vuelta(), ['b: Se volvió a abrir']);
+  vivas.add('vista');
+  assert.deepEqual(await vuelta(), ['vista: Se volvió a abrir']);
+  // La de atrás acabó: cabe la que sigue, y nadie recibe dos avisos.
+  vivas.delete('b');
+  trabajan.clear();
+  assert.deepEqual(await vuelta(), ['c: Se volvió a abrir']);
+  assert.deepEqual(await vuelta(), []);
+});

@@ -1,0 +1,83 @@
+// La preparación de una auditoría: el primer trabajo largo del asistente, que revisa todo el legajo
+// del año pasado. El plugin anota cómo va; aquí se lee.
+import { join } from 'node:path';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
+import type { MedidaDePreparacion } from '../comun/panel.ts';
+
+export interface PreparationRecord {
+  /** «en_curso» mientras corre, «lista» cuando acabó. */
+  estado?: string;
+  pausa?: {
+    /** «limite» si la pausó el límite de uso; cualquier otra cosa es que la pausó la persona. */
+    por?: string;
+    /** Cuándo sigue sola, en segundos. */
+    sigue?: number;
+    desde?: string;
+  } | null;
+  inicio?: string;
+  tardo_min?: number;
+  medida?: { legajo?: { mb?: number } };
+}
+
+interface Avance {
+  ejercicios?: Record<string, { preparacion?: PreparationRecord } | undefined>;
+}
+
+const UN_MINUTO = 60_000;
+
+export function crearPreparaciones(registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>) {
+  let medidas: { cuando: number; lista: Promise<MedidaDePreparacion[]> } | null = null;
+  const legajos = new Map<string, { fecha: number; mb: number }>();
+
+  /** La del último ejercicio, o null. */
+  async function prepDe(trabajo: string): Promise<PreparationRecord | null> {
+    const ejercicio = ultimoEjercicio(await registro.leerAlta(trabajo));
+    if (!ejercicio) return null;
+    const avance = (await puerta.leerJson(
+      join(trabajo, '_control', 'avance.json'),
+    )) as Avance | null;
+    return avance?.ejercicios?.[ejercicio]?.preparacion ?? null;
+  }
+
+  async function medir(): Promise<MedidaDePreparacion[]> {
+    const todas = await Promise.all(registro.leerRegistro().recientes.map(prepDe));
+    return todas.flatMap(prep =>
+      prep?.estado === 'lista' && typeof prep.tardo_min === 'number'
+        ? [{ tardo_min: prep.tardo_min, legajo_mb: prep.medida?.legajo?.mb ?? null }]
+        : [],
+    );
+  }
+
+  /** Lo que tardaron las que ya acabaron en esta compu. */
+  function medidasPreparacion(ahora = Date.now()): Promise<MedidaDePreparacion[]> {
+    if (!medidas || ahora - medidas.cuando >= UN_MINUTO)
+      medidas = { cuando: ahora, lista: medir() };
+    return medidas.lista;
+  }
+
+  /** Cuántos MB pesa el legajo del año pasado, o null si no se sabe. */
+  async function legajoMb(trabajo: string): Promise<number | null> {
+    const ruta = join(trabajo, '_control', 'legajo_lista.tsv');
+    try {
+      // Se pregunta a cada rato y la lista puede ser enorme: se lee otra vez sólo si cambió.
+      const fecha = (await puerta.datos(ruta))?.cambio;
+      if (fecha === undefined) return null;
+      const leido = legajos.get(trabajo);
+      if (leido?.fecha === fecha) return leido.mb;
+      let octetos = 0;
+      for (const renglon of ((await puerta.leer(ruta)) ?? '').split('\n').slice(1))
+        octetos += Number(renglon.split('\t')[1]) || 0;
+      const mb = Math.round(octetos / 1e5) / 10;
+      legajos.set(trabajo, { fecha, mb });
+      return mb;
+    } catch {
+      return null;
+    }
+  }
+
+  return { prepDe, medidasPreparacion, legajoMb };
+}
+
+export type Preparaciones = ReturnType<typeof crearPreparaciones>;

@@ -1,0 +1,210 @@
+// La rutina del día de la auditoría abierta: cada minuto se ve si le toca y, si la semana de Claude
+// alcanza, la página le pide la revisión al asistente.
+import { join } from 'node:path';
+import { PUENTE } from '../../../casa/comun/puente.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { iso } from '../../../cimientos/texto/comun/fecha.ts';
+import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
+import type { LimitsRecord } from '../../turnos/comun/registros.ts';
+import { renuevaEnEspanol } from '../../turnos/comun/renovacion.ts';
+import { normalizar, paraPantalla, quienConfirma, type Rutina, toca } from '../comun/horario.ts';
+import type { AvisoDeRutina, rutina } from '../comun/puente.ts';
+import { decidirUso } from '../comun/uso.ts';
+import { crearMedida, loQueGasta } from './medida.ts';
+
+const MEDIDAS = 'rutinas.jsonl';
+const MEDIA_HORA = 30 * 60_000;
+const OTRA_COMPU = 'La revisión de hoy la hace otra compu del despacho.';
+
+/** De quién es la vuelta en una auditoría que llevan varias compus. */
+export interface Reserva {
+  /** False: otra ya la tiene o ya la hizo. */
+  ok?: boolean;
+  /** Primero le toca a otra: hay que esperar hasta `desde`. */
+  espera?: boolean;
+  desde?: string;
+  mensaje?: string;
+}
+
+type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado' | 'foto' | 'registro'> & {
+  leerLimites: () => LimitsRecord | null;
+  limitesAhora: (edad: number) => Promise<LimitsRecord | null>;
+  /** El asistente de esa auditoría está trabajando. */
+  trabaja: (trabajo: string) => boolean;
+  /** La primera copia de la carpeta del cliente todavía no acaba: la revisión la espera. */
+  copiaInicialDe: (trabajo: string) => Promise<unknown>;
+  /** Entre varias compus, la aparta para ésta; sin equipo, siempre es suya. */
+  reservar?: (
+    trabajo: string,
+    vuelta: { fecha: string; programada: string },
+  ) => Promise<Reserva | null>;
+  /** Ya se hizo: las demás no la repiten. */
+  terminar?: (trabajo: string, fecha: string) => Promise<unknown>;
+  ahora?: () => number;
+};
+
+export type DelDia = ReturnType<typeof crearRutina>;
+
+export function crearRutina(piezas: Piezas) {
+  const { abierta, estado, foto, limitesAhora, ahora = Date.now } = piezas;
+  const cuaderno = crearCuaderno(join(piezas.datos, 'rutina.json'), normalizar);
+  const leer = (): Promise<Rutina> => cuaderno.leer().catch(() => normalizar(null));
+  const medida = crearMedida({ ...piezas, ahora, archivo: MEDIDAS });
+
+  /** La semana de Claude con que se decidió cada vuelta. */
+  let leida: { programada: number; cuando: number; semana: LimitsRecord['semana'] | null } | null =
+    null;
+  let espera: { vuelta: string; hasta: number } | null = null;
+  /** La vuelta de cada auditoría que hace otra compu. */
+  const porOtra = new Map<string, number>();
+  let apartada: { trabajo: string; fecha: string } | null = null;
+  /** Lo último que se avisó, para no repetirlo cada minuto. */
+  let dicho = '';
+
+  function decir(vuelta: string, aviso: AvisoDeRutina): void {
+    const este = `${vuelta} ${aviso.tipo}`;
+    if (dicho === este) return;
+    dicho = este;
+    avisar(estado, PUENTE.alAvisoRutina, aviso);
+  }
+
+  const anotarUltima = (trabajo: string) =>
+    cuaderno.cambiar(antes => ({
+      ...antes,
+      ultimas: { ...antes.ultimas, [trabajo]: new Date(ahora()).toISOString() },
+    }));
+
+  async function semanaPara(programada: number) {
+    if (leida?.programada !== programada || ahora() - leida.cuando > MEDIA_HORA) {
+      const limites = await limitesAhora(MEDIA_HORA).catch(() => null);
+      const fresca = limites && ahora() - limites.cuando < MEDIA_HORA;
+      leida = { programada, cuando: ahora(), semana: fresca ? limites.semana : null };
+    }
+    return leida.semana;
+  }
+
+  async function revisar(): Promise<void> {
+    const trabajo = abierta();
+    if (foto || !trabajo || !estado.ventana || estado.ventana.destruida) return;
+    const rutina = await leer();
+    const vuelta = toca(rutina, ahora(), rutina.ultimas[trabajo]);
+    if (!vuelta) return;
+    const { programada, atrasada } = vuelta;
+    const cual = `${trabajo} ${programada}`;
+    if (espera?.vuelta === cual && ahora() < espera.hasta) return;
+    // La de ejemplo no tiene carpetas a las que llegue nada.
+    if ((await piezas.registro.leerAlta(trabajo))?.ejemplo) return;
+
+    if (await piezas.copiaInicialDe(trabajo)) return;
+
+    const semana = await semanaPara(programada);
+    const { correr, aviso, renovado } = decidirUso(semana, await leer(), ahora());
+    if (renovado)
+      await cuaderno.cambiar(antes => {
+        const { respuesta, ...sinElla } = antes;
+        return respuesta ? sinElla : antes;
+      });
+    // Mientras se preguntaba, la persona pudo abrir otra.
+    if (abierta() !== trabajo) return;
+    if (!correr) {
+      if (aviso && semana)
+        decir(cual, {
+          tipo: aviso,
+          pct: Math.round(semana.pct),
+          renueva: renuevaEnEspanol(semana.renueva),
+        });
+      return;
+    }
+
+    const fecha = iso(new Date(programada));
+    const reserva = await piezas
+      .reservar?.(trabajo, { fecha, programada: new Date(programada).toISOString() })
+      .catch(() => null);
+    const hasta = Date.parse(reserva?.desde ?? '');
+    const texto = reserva?.mensaje || OTRA_COMPU;
+    const laHaceOtra = reserva?.ok === false || (reserva?.espera && hasta > ahora());
+    if (laHaceOtra) porOtra.set(trabajo, programada);
+    if (reserva?.espera && hasta > ahora()) {
+      espera = { vuelta: cual, hasta };
+      return decir(cual, { tipo: 'otra', texto });
+    }
+    if (reserva?.ok === false) {
+      await anotarUltima(trabajo);
+      return decir(cual, { tipo: 'otra', texto });
+    }
+    if (abierta() !== trabajo) return;
+    apartada = { trabajo, fecha };
+    const hora = horaDeTexto(rutina.hora);
+    avisar(estado, PUENTE.alTocaRutina, { trabajo, atrasada, hora });
+  }
+
+  let enCurso: Promise<void> | null = null;
+  const revisarRutina = (): Promise<void> => {
+    enCurso ??= revisar().finally(() => {
+      enCurso = null;
+    });
+    return enCurso;
+  };
+  const enUnMomento = (ms: number) => void setTimeout(() => revisarRutina().catch(() => {}), ms);
+
+  const respuestas: Respuestas<typeof rutina> = {
+    rutina: async () => paraPantalla(await leer()),
+
+    async guardarRutina(horario) {
+      const quedo = await cuaderno.cambiar(antes => {
+        const { modo, hora, dias } = normalizar({ ...antes, ...horario });
+        const igual =
+          modo === antes.modo && hora === antes.hora && dias.join() === antes.dias.join();
+        const desde = igual ? {} : { desde: new Date(ahora()).toISOString() };
+        return { ...antes, modo, hora, dias, ...desde };
+      });
+      enUnMomento(1000);
+      return paraPantalla(quedo);
+    },
+
+    async rutinaCorrio({ trabajo }) {
+      if (!piezas.registro.leerRegistro().recientes.includes(trabajo)) return false;
+      medida.empezar(trabajo);
+      const fecha = apartada?.trabajo === trabajo ? apartada.fecha : iso(new Date(ahora()));
+      apartada = null;
+      void piezas.terminar?.(trabajo, fecha).catch(() => {});
+      await anotarUltima(trabajo);
+      return true;
+    },
+
+    async responderRutina(decision) {
+      const renueva = leida?.semana?.renueva;
+      if ((decision !== 'seguir' && decision !== 'pausar') || !renueva) return null;
+      const quedo = await cuaderno.cambiar(antes => ({
+        ...antes,
+        respuesta: { renueva, decision },
+      }));
+      if (decision === 'seguir') enUnMomento(500);
+      return paraPantalla(quedo);
+    },
+  };
+
+  return {
+    leer,
+    /** Las copias de las carpetas siguen su horario. */
+    paraCopias: {
+      rutina: async () => paraPantalla(await leer()),
+      porOtra: (trabajo: string) => porOtra.get(trabajo),
+    },
+    revisarRutina,
+    revisarMedida: medida.revisar,
+    respuestas,
+    /** Lo que el panel enseña. */
+    claves: {
+      rutinaGasto: loQueGasta(MEDIDAS),
+      async confirmaEspera({ trabajo }: Vuelta) {
+        const rutina = await leer();
+        return quienConfirma(rutina, ahora(), rutina.ultimas[trabajo]);
+      },
+    },
+  };
+}

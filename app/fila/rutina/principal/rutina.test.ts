@@ -1,0 +1,135 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, mkdtempSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { LimitsRecord } from '../../turnos/comun/registros.ts';
+import { crearRutina, type Reserva } from './crear.ts';
+
+const todas = carpetaPasajera();
+const el = (dia: number, hora = 0, minutos = 0) => new Date(2026, 9, dia, hora, minutos).getTime();
+
+function compu(reserva?: () => Promise<Reserva>) {
+  const casa = mkdtempSync(join(todas, 'compu-'));
+  const [a, b] = [join(casa, 'a'), join(casa, 'b')];
+  for (const una of [a, b]) mkdirSync(join(una, '_control'), { recursive: true });
+  const dichos: [string, Record<string, unknown>][] = [];
+  const aqui = {
+    ...{ a, b, dichos, ahora: el(5, 7), carpeta: a as string | null, pct: 40, trabaja: false },
+    /** Lo que pasa mientras se pregunta cuánto va la semana. */
+    alPreguntar: async () => {},
+    terminadas: [] as string[],
+  };
+  const limites = (): LimitsRecord => ({
+    semana: { pct: aqui.pct, renueva: 'Oct 7 at 6pm', hasta: el(7, 18) },
+    ...{ cinco: null, cuando: aqui.ahora, historial: [] },
+  });
+  const rutina = crearRutina({
+    abierta: () => aqui.carpeta,
+    datos: join(casa, 'datos'),
+    estado: {
+      ventana: { decir: (canal: string, dato: never) => dichos.push([canal, dato]) },
+    } as never,
+    foto: false,
+    registro: { leerAlta: async () => ({}), leerRegistro: () => ({ recientes: [a, b] }) } as never,
+    leerLimites: limites,
+    async limitesAhora() {
+      await aqui.alPreguntar();
+      return limites();
+    },
+    trabaja: () => aqui.trabaja,
+    copiaInicialDe: async () => null,
+    ...(reserva && { reservar: reserva }),
+    terminar: async (_, fecha) => aqui.terminadas.push(fecha),
+    ahora: () => aqui.ahora,
+  });
+  /** Lo que la página oyó en esa vuelta. */
+  const vuelta = async () => {
+    await rutina.revisarRutina();
+    return dichos.splice(0).map(([canal, dato]) => [canal, dato.tipo ?? dato.trabajo]);
+  };
+  return { ...rutina.respuestas, aqui, vuelta, interior: rutina };
+}
+
+const SOLA = { modo: 'sola' as const, hora: '08:00', dias: [1, 2, 3, 4, 5] };
+
+test('la rutina corre una vez: se repite hasta que le llega al asistente', async () => {
+  const { aqui, interior, vuelta, guardarRutina, rutinaCorrio } = compu();
+  await guardarRutina(SOLA);
+  assert.deepEqual(await vuelta(), []);
+  aqui.ahora = el(5, 8, 1);
+  const toca = [['rutina:toca', aqui.a]];
+  assert.deepEqual(await vuelta(), toca);
+  assert.deepEqual(await vuelta(), toca, 'la página no pudo');
+  await rutinaCorrio({ trabajo: aqui.a });
+  assert.deepEqual(await vuelta(), []);
+  // Una revisión pedida en la noche es la de ese día, no la del siguiente.
+  aqui.ahora = el(5, 23, 30);
+  await rutinaCorrio({ trabajo: aqui.a, boton: true });
+  assert.deepEqual(aqui.terminadas, ['2026-10-05', '2026-10-05']);
+  aqui.ahora = el(6, 8);
+  assert.deepEqual(await vuelta(), toca);
+
+  // Lo que gastó se mide cuando el asistente acaba.
+  await rutinaCorrio({ trabajo: aqui.a });
+  [aqui.ahora, aqui.pct, aqui.trabaja] = [el(6, 8, 30), 41.5, true];
+  await interior.revisarMedida();
+  aqui.trabaja = false;
+  await interior.revisarMedida();
+  const [medida, ...mas] = readFileSync(join(aqui.a, '_control/rutinas.jsonl'), 'utf8')
+    .trim()
+    .split('\n');
+  assert.deepEqual([JSON.parse(medida!).semana, JSON.parse(medida!).minutos, mas], [1.5, 30, []]);
+});
+
+test('lo que la persona hace mientras se pregunta a Claude no se pierde', async () => {
+  const { aqui, interior, vuelta, guardarRutina } = compu();
+  await guardarRutina(SOLA);
+  aqui.ahora = el(5, 8, 1);
+  aqui.alPreguntar = async () => {
+    aqui.carpeta = aqui.b;
+  };
+  assert.deepEqual(await vuelta(), [], 'se abrió otra auditoría');
+  aqui.ahora = el(6, 8);
+  aqui.alPreguntar = async () => void (await guardarRutina({ ...SOLA, modo: 'mano' }));
+  await vuelta();
+  assert.equal((await interior.leer()).modo, 'mano');
+});
+
+test('con la semana casi llena pregunta una vez, y hace lo que se conteste', async () => {
+  const { aqui, vuelta, guardarRutina, responderRutina, interior } = compu();
+  await guardarRutina(SOLA);
+  [aqui.ahora, aqui.pct] = [el(5, 8, 1), 95.4];
+  assert.deepEqual(await vuelta(), [['rutina:aviso', 'pregunta']]);
+  assert.deepEqual(await vuelta(), []);
+  assert.equal((await responderRutina('pausar'))!.pausada, true);
+  assert.deepEqual(await vuelta(), []);
+  await responderRutina('seguir');
+  assert.deepEqual(await vuelta(), [['rutina:toca', aqui.a]]);
+  // Se renovó la semana: la respuesta ya no vale.
+  [aqui.ahora, aqui.pct] = [el(8, 8), 3];
+  await vuelta();
+  assert.equal((await interior.leer()).respuesta, undefined);
+});
+
+test('en un equipo la hace una sola compu, y las demás copian lo suyo', async () => {
+  let reserva: Reserva = {
+    ...{ espera: true, desde: new Date(el(5, 9)).toISOString(), mensaje: 'Va Ana.' },
+  };
+  let pedidas = 0;
+  const { aqui, interior, vuelta, guardarRutina } = compu(async () => {
+    pedidas++;
+    return reserva;
+  });
+  await guardarRutina(SOLA);
+  aqui.ahora = el(5, 8, 1);
+  assert.deepEqual(await vuelta(), [['rutina:aviso', 'otra']]);
+  assert.deepEqual(await vuelta(), []);
+  assert.equal(pedidas, 1, 'espera su turno sin preguntar cada minuto');
+  assert.equal(interior.paraCopias.porOtra(aqui.a), el(5, 8));
+  aqui.ahora = el(5, 9);
+  reserva = { ok: false };
+  await vuelta();
+  assert.deepEqual(await vuelta(), []);
+  assert.equal(pedidas, 2, 'ya la hizo otra: hoy no se vuelve a intentar');
+});

@@ -1,0 +1,69 @@
+// Lo que la rutina del día avisa o pregunta, y cómo sale: la página le manda la revisión al asistente,
+// como si la persona la pidiera.
+
+import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
+import { chat } from '../../../asistente/chat/renderer/estado.ts';
+import { alPedirDelPanel, loQuePide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
+import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { horaCorta, laHora } from '../../../cimientos/texto/comun/hora.ts';
+import { type Letrero, ponerLetrero } from '../../turnos/renderer/letrero.ts';
+import type { AvisoDeRutina, TocaRutina } from '../comun/puente.ts';
+import { pintarRutina } from './panel.ts';
+
+let mandando = false;
+
+/** Sólo cuenta como hecha la que le llegó al asistente. */
+const corrio = (trabajo: string, boton = false) =>
+  varemo.rutinaCorrio({ trabajo, boton }).catch(() => {});
+
+/** Si ahora no se puede, el proceso principal vuelve a decirlo en un minuto. */
+export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Promise<void> {
+  const seVe = visor?.trabajo === trabajo && chat.auditoria === trabajo;
+  const preparada = visor?.avance?.preparacion?.estado === 'lista';
+  const libre = chat.sesionLista && !chat.ocupado && !visor?.copiaInicial;
+  if (mandando || !seVe || !preparada || !libre || vistaActual !== 'asistente') return;
+  mandando = true;
+  const { texto, visible } = loQuePide('revisar');
+  const salio = await enviar(texto, visible, [], { quieto: true }).envio;
+  mandando = false;
+  if (!salio) return;
+  if (atrasada)
+    ponerLetrero({
+      texto: `La rutina de hoy corre ahora, a ${laHora(horaCorta(new Date()))}, y no a ${laHora(hora)}: a esa hora la app o la compu estaban cerradas.`,
+    });
+  await corrio(trabajo);
+}
+
+const responder = (decision: 'seguir' | 'pausar') => () =>
+  varemo.responderRutina(decision).then(pintarRutina, () => {});
+
+function letreroDe(aviso: AvisoDeRutina): Letrero {
+  if (aviso.tipo === 'otra') return { texto: aviso.texto ?? '' };
+  const { pct, renueva } = aviso;
+  if (aviso.tipo === 'agotado')
+    return {
+      texto: `Se acabó tu límite semanal de Claude: la rutina de hoy no corrió. Se renueva ${renueva ?? 'en unos días'} y ese día vuelve sola.`,
+    };
+  return {
+    clave: 'rutina',
+    texto: `Llevas ${pct} % de tu límite semanal de Claude. ¿Sigo con la rutina del día o la pauso hasta que se renueve${renueva ? `, ${renueva}` : ''}? Si la pausas, ese día vuelve sola, con su horario.`,
+    botones: [
+      ['Seguir', responder('seguir')],
+      ['Pausarla', responder('pausar')],
+    ],
+  };
+}
+
+export const avisarRutina = (aviso: AvisoDeRutina): void => ponerLetrero(letreroDe(aviso));
+
+export function iniciarRutina(): void {
+  alPedirDelPanel('revisar', () => {
+    if (chat.auditoria) void corrio(chat.auditoria, true);
+  });
+  if (FOTO) return;
+  varemo.alTocaRutina(dicho => void correrRutina(dicho));
+  varemo.alAvisoRutina(avisarRutina);
+}

@@ -1,0 +1,123 @@
+// El botón que dice cuándo corre la rutina del día, y la caja donde se escoge.
+
+import { type Pintor, repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { DIAS } from '../../../cimientos/texto/comun/fecha.ts';
+import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
+import { enFrase, moverHora, SEMANA } from '../comun/escoger.ts';
+import type { Horario, RutinaVista } from '../comun/horario.ts';
+
+const MODOS = [
+  { valor: 'mano', texto: 'A mano' },
+  { valor: 'sola', texto: 'Sola, a su hora' },
+] as const;
+const MEDIA_HORA = 30;
+
+let guardada: RutinaVista = {
+  ...{ modo: 'mano', hora: '08:00', dias: [1, 2, 3, 4, 5] },
+  ...{ resumen: 'A mano', pausada: false },
+};
+/** Lo que se está escogiendo; si se cancela, no pasa nada. */
+let escogido: Horario = guardada;
+
+/** Cuándo corre sola en esta compu. */
+export const horarioDeRutina = (): Horario => guardada;
+
+export function pintarRutina(nueva: RutinaVista | null): void {
+  if (nueva) {
+    guardada = nueva;
+    // Lo que se corrige solo dice a qué hora.
+    repintarVisor('avance');
+  }
+  const { resumen, pausada } = guardada;
+  ponerTexto($('#rutina-resumen')!, resumen + (pausada ? ' · en pausa' : ''));
+}
+
+function escoger(cambio: Partial<Horario>): void {
+  escogido = { ...escogido, ...cambio };
+  pintarPanel();
+}
+
+function pintarPanel(): void {
+  const { modo, hora, dias } = escogido;
+  const sola = modo === 'sola';
+  pintarOpciones($('#rutina-modo')!, MODOS, modo, valor =>
+    escoger({ modo: valor === 'sola' ? 'sola' : 'mano' }),
+  );
+  $<HTMLFieldSetElement>('#rutina-cuando')!.disabled = !sola;
+  ponerTexto($('#rutina-hora')!, horaDeTexto(hora));
+  for (const boton of $('#rutina-dias')!.children)
+    boton.ariaPressed = String(dias.includes(Number((boton as HTMLElement).dataset.dia)));
+  apagar(
+    $('#rutina-listo')!,
+    sola && dias.length === 0 && { titulo: 'Listo', estado: 'Elige al menos un día.' },
+  );
+}
+
+export function abrirPanelRutina(abrir: boolean): void {
+  ponerOculto($('#rutina-panel')!, !abrir);
+  $('#rutina-boton')!.ariaExpanded = String(abrir);
+  if (!abrir) return;
+  const { modo, hora, dias } = guardada;
+  escogido = { modo, hora, dias };
+  pintarPanel();
+}
+
+async function guardar(): Promise<void> {
+  pintarRutina(await varemo.guardarRutina(escogido));
+  abrirPanelRutina(false);
+}
+
+function listo(): void {
+  const pie = $('#rutina-pie')!;
+  if (escogido.modo === 'mano') void guardar().catch(() => {});
+  else
+    preguntaEn(
+      $('#rutina-panel')!,
+      preguntaDe('rutinaSola', { resumen: enFrase(escogido) }),
+      guardar,
+      { reemplaza: pie },
+    );
+}
+
+function botonDelDia(dia: number): HTMLButtonElement {
+  const nombre = DIAS[dia]!;
+  const boton = nodo('button', 'press', nombre[0]!.toUpperCase());
+  boton.dataset.dia = String(dia);
+  boton.ariaLabel = nombre;
+  boton.title = nombre;
+  boton.addEventListener('click', () => {
+    const { dias } = escogido;
+    escoger({ dias: dias.includes(dia) ? dias.filter(otro => otro !== dia) : [...dias, dia] });
+  });
+  return boton;
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    // Sin nada preparado no hay qué revisar, y a la de ejemplo no le llega nada.
+    de: ['ejercicio', 'avance', 'ejemplo'],
+    pintar({ ejercicio, avance, ejemplo }) {
+      const se = Boolean(ejercicio && !ejemplo && avance?.preparacion?.estado === 'lista');
+      ponerOculto($('#revisar-nuevo')!, !se);
+      ponerOculto($('#rutina-boton')!, !se);
+      if (!se) abrirPanelRutina(false);
+    },
+  },
+];
+
+export function iniciarPanelRutina(): void {
+  $('#rutina-dias')!.append(...SEMANA.map(botonDelDia));
+  const alPicar = (id: string, hacer: () => void) => $(id)!.addEventListener('click', hacer);
+  alPicar('#rutina-boton', () => abrirPanelRutina($('#rutina-boton')!.ariaExpanded !== 'true'));
+  alPicar('#rutina-antes', () => escoger({ hora: moverHora(escogido.hora, -MEDIA_HORA) }));
+  alPicar('#rutina-despues', () => escoger({ hora: moverHora(escogido.hora, MEDIA_HORA) }));
+  alPicar('#rutina-cancelar', () => abrirPanelRutina(false));
+  alPicar('#rutina-listo', listo);
+  void varemo.rutina().then(pintarRutina, () => {});
+}

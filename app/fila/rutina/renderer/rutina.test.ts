@@ -1,0 +1,86 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { type Horario, normalizar, paraPantalla } from '../comun/horario.ts';
+
+let pagina: Prueba;
+let guardada = normalizar(null);
+const corridas: unknown[] = [];
+let llega = false;
+before(async () => {
+  pagina = await abrirTodo({
+    rutina: () => paraPantalla(guardada),
+    guardarRutina(horario: Horario) {
+      guardada = normalizar(horario);
+      return paraPantalla(guardada);
+    },
+    rutinaCorrio: (como: unknown) => corridas.push(como) > 0,
+    responderRutina: (decision: string) => ({
+      ...paraPantalla(guardada),
+      pausada: decision === 'pausar',
+    }),
+    auditoria: () => ({ trabajo: '/a', alta: {} }),
+    abrirSesion: () => ({
+      ...{ ok: true, retomada: false, chat: [], preguntas: [], ocupada: false, aparte: 0 },
+      ...{ plan: { tareas: [], creando: [] }, esperando: [], detenidos: [], eventos: [] },
+    }),
+    loEscrito: () => null,
+    guardarEscrito: () => true,
+    enviar: () => llega || { error: 'No llegó.' },
+  });
+});
+after(() => pagina.cerrar());
+
+const panel = (mas = {}) =>
+  pagina.ver(
+    `pintarVisor(${JSON.stringify({ trabajo: '/a', sinLeer: [], ejercicio: '2026', avance: { rubros: [], papeles: [], preparacion: { estado: 'lista' } }, ...mas })})`,
+  );
+
+test('se escoge cuándo corre; sola se pregunta antes, y sin días no se puede', async () => {
+  const { ver, pica, hasta } = pagina;
+  await panel({ ejemplo: {} });
+  assert.equal(await ver(`seVe('#rutina-boton')`), false);
+  await panel();
+  await pica('#rutina-boton');
+  await pica('#rutina-modo [data-valor="sola"]');
+  await pica('#rutina-antes');
+  for (const dia of [1, 2, 3, 4, 5]) await pica(`#rutina-dias [data-dia="${dia}"]`);
+  assert.equal(await ver(`$('#rutina-listo').ariaDisabled`), 'true');
+  await pica('#rutina-dias [data-dia="6"]');
+  await pica('#rutina-listo');
+  assert.match(
+    String(await ver(`$('.pregunta-quita-texto').textContent`)),
+    /corre sola a las 7:30\sa\.\sm\., los sábados, con la compu/,
+  );
+  await pica('.pregunta-quita button:last-child');
+  await hasta(`$('#rutina-resumen').textContent.startsWith('Sáb, 7:30')`);
+  assert.deepEqual([guardada.dias, await ver(`seVe('#rutina-panel')`)], [[6], false]);
+});
+
+test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async () => {
+  const { ver, hasta } = pagina;
+  await hasta(`!$('#entrada-chat').disabled`);
+  const toca = (mas = {}) =>
+    ver(
+      `correrRutina(${JSON.stringify({ trabajo: '/a', atrasada: true, hora: '8:00 a. m.', ...mas })})`,
+    );
+  await toca({ trabajo: '/otra' });
+  await toca();
+  assert.deepEqual(corridas, []);
+  llega = true;
+  await toca();
+  assert.deepEqual(corridas, [{ trabajo: '/a', boton: false }]);
+  assert.match(
+    String(await ver(`$('#aviso-rutina').innerText`)),
+    /corre ahora, a las? .* y no a las\s8:00/,
+  );
+  // El asistente trabaja: no se le pide otra vez.
+  await toca();
+  assert.equal(corridas.length, 1);
+
+  await ver(
+    `avisarRutina({ tipo: 'pregunta', pct: 95, renueva: 'el 7 de octubre a las 6 p. m.' })`,
+  );
+  await pagina.pica('#aviso-rutina button:last-child');
+  await hasta(`$('#rutina-resumen').textContent.endsWith(' · en pausa')`);
+});

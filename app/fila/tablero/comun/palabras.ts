@@ -1,0 +1,44 @@
+// Cómo se dicen los porcentajes, las cuentas y las horas de los papeles: sin más finura de la que se sabe.
+import { deIso, texto } from '../../../cimientos/texto/comun/fecha.ts';
+
+/** Con coma en los miles y punto en los decimales, en cualquier compu. */
+const enMiles = (n: number): string => {
+  const [entero = '', decimal] = String(n).split('.');
+  const conComas = entero.replace(/\B(?=(\d{3})+$)/g, ',');
+  return decimal ? `${conComas}.${decimal}` : conComas;
+};
+
+const alMas = (n: number, paso: number) => Math.round(n / paso) * paso;
+
+/** «unos 1.75 %», de los puntos de un límite de Claude. */
+export function porcentaje(puntos: number): string {
+  if (!(puntos >= 0 && Number.isFinite(puntos))) return '';
+  const dicho = alMas(puntos, puntos < 2 ? 0.25 : puntos < 10 ? 0.5 : 1);
+  return dicho > 0 ? `unos ${enMiles(dicho)} %` : 'menos de 0.25 %';
+}
+
+/** «unos 2,700»: nunca más de los que caben. */
+export function cuantos(n: number): string {
+  if (!(n > 0 && Number.isFinite(n))) return '';
+  // Lo que una división deja apenas abajo de un entero es ese entero.
+  const casi = n + 1e-9;
+  const paso = casi < 10 ? 1 : casi < 100 ? 5 : casi < 1000 ? 10 : 100;
+  const dicho = Math.floor(casi / paso) * paso;
+  return dicho >= 1 ? `unos ${enMiles(dicho)}` : 'menos de 1';
+}
+
+/** «3.2 h», «36 min». */
+export function horasDe(horas: number): string {
+  if (!(horas > 0)) return '0 min';
+  const minutos = Math.round(horas * 60);
+  return horas < 1 ? `${Math.max(1, minutos)} min` : `${enMiles(Math.round(horas * 10) / 10)} h`;
+}
+
+/** «9 de octubre de 2026»; vacío si no es una fecha. */
+export const fechaLarga = (valor: string): string => texto(valor.slice(0, 10));
+
+/** La fecha de un valor que empieza con ella, o null. */
+export const diaDe = (valor: unknown): string | null => {
+  const dia = typeof valor === 'string' ? valor.slice(0, 10) : '';
+  return deIso(dia) ? dia : null;
+};

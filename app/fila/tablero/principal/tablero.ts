@@ -1,0 +1,47 @@
+// Cómo trabaja cada papel, de lo que contesta el programa del tablero: corre al abrir la auditoría y cuando
+// un papel cambia de estado o de corrida.
+
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
+import { desde, type Fuente, respuestaDe } from '../../../cimientos/panel/principal/fuentes.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import type { PlanDeLaFila } from '../../turnos/principal/plan.ts';
+import type { PaperBoard } from '../comun/registros.ts';
+import { type PaperBoardView, vistaTablero } from '../comun/vista.ts';
+
+interface Piezas {
+  programa: CorrerPrograma;
+  /** Las auditorías de verdad de esta compu. */
+  trabajos: () => Promise<readonly string[]>;
+  plan: PlanDeLaFila['planParaElVisor'];
+}
+
+export const crearTablero =
+  ({ programa, trabajos, plan }: Piezas) =>
+  (avance: Fuente<Avance | null>, alAcabar: () => void): Fuente<PaperBoardView | null> => {
+    const enQueVan = desde([avance], dicho =>
+      JSON.stringify(
+        dicho?.papeles.map(({ rubro, nombre, estado, corrida }) => [
+          rubro,
+          nombre,
+          estado,
+          corrida,
+        ]),
+      ),
+    );
+    const dicho = respuestaDe<PaperBoard>({
+      cuando: [enQueVan],
+      async correr(trabajo) {
+        const otras = (await trabajos()).filter(una => una !== trabajo);
+        const args = ['ver', '--json', ...otras.flatMap(una => ['--otras', una])];
+        const { codigo, salida } = await programa('tablero.py', args, { cwd: trabajo });
+        const contesto = codigo === 0 ? ultimoJson(salida) : null;
+        return esRegistro(contesto) ? (contesto as unknown as PaperBoard) : null;
+      },
+      alAcabar,
+    });
+    // Como texto: el mismo plan es el mismo valor.
+    const elPlan = desde([async () => JSON.stringify(await plan())], texto => JSON.parse(texto));
+    return desde([dicho, elPlan], (tablero, suyo) => vistaTablero(tablero, null, suyo));
+  };

@@ -1,0 +1,38 @@
+// «Arrancar ya»: un papel de la fila arranca una vez, aunque falte memoria.
+
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { fila, LoQueArranco } from '../comun/puente.ts';
+
+const LLAVE = /^[\w.~-]{1,200}$/;
+const CORRIDA = /^[\w.-]{1,160}$/;
+
+interface Piezas {
+  programa: CorrerPrograma;
+  /** La carpeta de trabajo de la auditoría abierta. */
+  abierta: () => string | null;
+}
+
+export const crearArrancar = ({
+  programa,
+  abierta,
+}: Piezas): Pick<Respuestas<typeof fila>, 'arrancarYa'> => ({
+  async arrancarYa(cual) {
+    const dicho = (valor: unknown, forma: RegExp) =>
+      typeof valor === 'string' && forma.test(valor) ? valor : null;
+    const llave = dicho(cual?.llave, LLAVE);
+    const corrida = dicho(cual?.corrida, CORRIDA);
+    const trabajo = abierta();
+    if (!llave && !(corrida && trabajo))
+      return { ok: false, error: 'Ese papel ya no está en la fila.' };
+    const { salida } = llave
+      ? await programa('fila.py', ['ya', '--llave', llave, '--json'])
+      : await programa('fila.py', ['ya', '--corrida', corrida!, '--json'], { cwd: trabajo! });
+    const respuesta = ultimoJson(salida);
+    return esRegistro(respuesta)
+      ? (respuesta as unknown as LoQueArranco)
+      : { ok: false, error: 'No se pudo arrancar: intenta otra vez.' };
+  },
+});

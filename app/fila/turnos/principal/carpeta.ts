@@ -1,0 +1,95 @@
+// La carpeta de la fila de papeles de esta compu. Cada papel en la fila es un archivo del programa de
+// la fila; la aplicación escribe ahí lo que él necesita saber (`compu.json` y `limites.json`).
+import { mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
+import type { ComputerRecord } from '../comun/compu.ts';
+import type { paraLaFila } from '../comun/limites.ts';
+
+const DE_LA_APLICACION = ['compu.json', 'limites.json'];
+
+/** Un papel en la fila, en lo que la aplicación lee de él. */
+export interface QueueEntry {
+  id: string;
+  estado: string;
+  pid?: number;
+  papel?: string;
+  inicio?: string;
+}
+
+export type QueueLimits = ReturnType<typeof paraLaFila>;
+
+interface Piezas {
+  sistema: Pick<Sistema, 'entorno' | 'plataforma'>;
+  casaVaremo: () => string;
+}
+
+export type CarpetaFila = ReturnType<typeof crearCarpetaFila>;
+
+export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
+  const ruta = (...partes: string[]) =>
+    join(sistema.entorno.VAREMO_FILA || join(casaVaremo(), 'fila'), ...partes);
+  let turno: Promise<unknown> = Promise.resolve();
+
+  async function escribir(nombre: string, dato: unknown): Promise<void> {
+    // Sólo la persona entra: ahí están los nombres de sus clientes. En Windows, Linux ya la cuida.
+    if (sistema.plataforma !== 'win32') await mkdir(ruta(), { recursive: true, mode: 0o700 });
+    await puerta.escribir(ruta(nombre), JSON.stringify(dato, null, 1));
+  }
+
+  /** Los archivos `.json` de una carpeta de la fila; ninguno si no está o no contesta. */
+  async function nombres(carpeta = ruta()): Promise<string[]> {
+    const todos = await puerta.listar(carpeta).catch(() => []);
+    return todos.filter(uno => uno.nombre.endsWith('.json')).map(uno => uno.nombre);
+  }
+  const papeles = async () =>
+    (await nombres()).filter(nombre => !DE_LA_APLICACION.includes(nombre));
+
+  /** Los registros que se dejan leer. */
+  async function leer(archivos: readonly string[]): Promise<Record<string, unknown>[]> {
+    const todos = await Promise.all(
+      archivos.map(archivo => puerta.leerJson(archivo).catch(() => null)),
+    );
+    return todos.filter(esRegistro);
+  }
+
+  /** Uno tras otro: cada límite nuevo se pone sobre lo que dejó el anterior. */
+  function enTurno(paso: () => Promise<void>): Promise<void> {
+    const este = turno.then(paso);
+    turno = este.catch(() => {});
+    return este;
+  }
+
+  return {
+    ruta,
+    escribirCompu: (compu: ComputerRecord) => escribir('compu.json', compu),
+
+    escribirLimites: (limites: QueueLimits) =>
+      enTurno(async () => {
+        const { sinCinco, ...nuevos } = limites as QueueLimits & { sinCinco?: true };
+        const [antes = {}] = await leer([ruta('limites.json')]);
+        const juntos: Record<string, unknown> = { ...antes, ...nuevos };
+        // Una ventana que la cuenta ya no tiene se leería para siempre como recién renovada.
+        if (sinCinco) for (const clave of ['cinco', 'historial']) delete juntos[clave];
+        await escribir('limites.json', juntos);
+      }),
+
+    /** La persona salió de su cuenta de Claude: sus límites no frenan a la siguiente. */
+    olvidarLimites: () => enTurno(() => puerta.quitar(ruta('limites.json'))),
+
+    hayFila: async () => (await papeles()).length > 0,
+
+    /** Los que dicen que están corriendo; si su proceso vive, lo revisa quien pregunta. */
+    async corriendoEnLaFila(): Promise<QueueEntry[]> {
+      const todos = await leer((await papeles()).map(nombre => ruta(nombre)));
+      return todos.filter(uno => uno.id && uno.estado === 'corriendo') as unknown as QueueEntry[];
+    },
+
+    async leerProgramados(): Promise<Record<string, unknown>[]> {
+      const carpeta = ruta('programados');
+      return leer((await nombres(carpeta)).map(nombre => join(carpeta, nombre)));
+    },
+  };
+}

@@ -1,0 +1,196 @@
+// La fila de papeles de esta compu, del lado de la aplicación. Quien arranca los papeles es el programa
+// de la fila: aquí se le dice cómo está la compu, se le despacha cada minuto y se cuenta lo que espera.
+
+import type { ClaudeCodeStatus } from '../../../asistente/sesiones/principal/programa/claude.ts';
+import { PUENTE } from '../../../casa/comun/puente.ts';
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { EnQueVa } from '../../preparacion/comun/medidas.ts';
+import { crearPreparaciones } from '../../preparacion/principal/preparaciones.ts';
+import { crearTablero } from '../../tablero/principal/tablero.ts';
+import { vecesDe } from '../comun/plan/planes.ts';
+import type { fila } from '../comun/puente.ts';
+import type { LimitsRecord, LimitsView } from '../comun/registros.ts';
+import { crearAbiertas } from './abiertas/leer.ts';
+import { type Asiento, crearAjustes } from './ajustes.ts';
+import { crearArrancar } from './arrancar.ts';
+import type { CarpetaFila } from './carpeta.ts';
+import { crearCompu, type DeOtrosTemas } from './compu.ts';
+import { crearCuenta } from './cuenta.ts';
+import { crearEnergia } from './energia/energia.ts';
+import { crearRedDeAhora } from './energia/red.ts';
+import { crearMemoria } from './memoria.ts';
+import { crearPlan } from './plan.ts';
+import { crearProgramados } from './programados.ts';
+import { crearTrabajos, lasQueContestan } from './trabajos.ts';
+import { crearVuelta } from './vuelta.ts';
+
+type DeLaBase = Pick<
+  Base,
+  | 'abierta'
+  | 'anotar'
+  | 'datos'
+  | 'escritorio'
+  | 'estado'
+  | 'foto'
+  | 'linux'
+  | 'mac'
+  | 'notificar'
+  | 'programa'
+  | 'registro'
+  | 'sistema'
+  | 'vive'
+>;
+
+interface Piezas extends DeLaBase {
+  carpeta: CarpetaFila;
+  nube: Pick<
+    Nube,
+    'conexion' | 'alCambiarLaRed' | 'alVolverLaConexion' | 'alLeerCuenta' | 'olvidarYo'
+  >;
+  /** Las auditorías de esta compu, por nombre de empresa. */
+  auditorias: () => Promise<ListaDeAuditorias>;
+  limites: () => LimitsView | null;
+  leerLimites?: () => LimitsRecord | null;
+  /** Cómo va la preparación de una auditoría. */
+  prepDe?: (trabajo: string) => Promise<EnQueVa | null>;
+  /** Claude Code dice si hay cuenta, y cuál. */
+  preguntarCuenta: () => Promise<ClaudeCodeStatus | null>;
+  deOtros?: DeOtrosTemas;
+  /** Le dice algo al asistente de una auditoría que no se ve; contesta si lo tomó. */
+  decirle?: (trabajo: string, mensaje: { texto: string; visible: string }) => Promise<boolean>;
+  /** La primera copia de la carpeta del cliente de esa auditoría todavía no acaba. */
+  copiaInicialDe?: (trabajo: string) => Promise<unknown>;
+  /** Lo que otros temas revisan con cada vuelta, antes de despachar. */
+  pasos?: readonly (() => unknown)[];
+  mandarAsiento?: (asiento: Asiento) => Promise<boolean>;
+  ahora?: () => number;
+}
+
+export type Fila = ReturnType<typeof crearFila>;
+
+export function crearFila(piezas: Piezas) {
+  const { abierta, anotar, carpeta, datos, escritorio, estado, linux, nube, programa } = piezas;
+  const { sistema, notificar, deOtros = {}, pasos = [], ahora = Date.now } = piezas;
+  const ajustes = crearAjustes(datos);
+  const cuenta = crearCuenta({ preguntar: piezas.preguntarCuenta, ahora });
+
+  const trabajos = crearTrabajos({ ...piezas, ahora });
+  const contestan = lasQueContestan(trabajos);
+
+  const plan = crearPlan({
+    ajustes,
+    cuenta,
+    programa,
+    trabajos: contestan,
+    limites: piezas.limites,
+    alCambiar: () => escribirCompu(),
+    olvidarYo: nube.olvidarYo,
+    mandarAsiento: piezas.mandarAsiento,
+  });
+
+  const preparaciones = crearPreparaciones({
+    ...{ datos, ahora, registro: piezas.registro },
+    leerLimites: piezas.leerLimites ?? (() => null),
+    prepDe: piezas.prepDe ?? (async () => null),
+    veces: async () => vecesDe(await plan.planDeLaCompu())?.veces ?? null,
+  });
+
+  const energia = crearEnergia({
+    datos,
+    mac: piezas.mac,
+    redDeAhora: crearRedDeAhora(sistema, ahora),
+    hayPapeles: async () => (await trabajos()).length > 0,
+    hayVentana: () => estado.ventana !== null && !estado.ventana.destruida,
+    decir: pregunta => avisar(estado, PUENTE.alEnergia, pregunta),
+    notificar,
+    alCambiar: () => escribirCompu(),
+  });
+
+  const { escribirCompu } = crearCompu({
+    sistema,
+    linux,
+    carpeta,
+    ajustes,
+    cuenta,
+    planDeLaCompu: plan.planDeLaCompu,
+    alSaberPlan(id) {
+      estado.plan = id;
+    },
+    segundosSinUso: escritorio.segundosSinUso,
+    trabajos,
+    freno: energia.freno,
+    sinInternet: () => nube.conexion().sinInternet,
+    deOtros: { preparacion: preparaciones.preparacionMedida, ...deOtros },
+    ahora,
+  });
+
+  const memoria = crearMemoria({
+    sistema,
+    abiertas: crearAbiertas(sistema, ahora),
+    notificar,
+    ahora,
+  });
+
+  const programados = crearProgramados({
+    ...{ carpeta, linux, programa, abierta, anotar, ahora, vive: piezas.vive },
+    conocidas: () => piezas.registro.leerRegistro().recientes,
+    decirle: piezas.decirle ?? (async () => false),
+    copiaInicialDe: piezas.copiaInicialDe ?? (async () => null),
+  });
+
+  const vueltaFila = crearVuelta({
+    // Sin saber de la cuenta no se despacha: la fila arrancaría papeles que no tienen con quién correr.
+    pasos: [
+      () => cuenta.leerEstadoClaude(),
+      // Abrir un asistente tarda: no se espera.
+      () => void programados.revisarProgramados().catch(() => {}),
+      ...pasos,
+      energia.revisarEnergia,
+      preparaciones.medirPreparaciones,
+    ],
+    carpeta,
+    escribirCompu,
+    programa,
+    alDespachar: memoria.revisarEsperaMemoria,
+    anotar,
+  });
+
+  // Al fotografiarse no hay fila: nadie le escribe ni la despacha.
+  if (!piezas.foto) {
+    nube.alCambiarLaRed(escribirCompu);
+    nube.alVolverLaConexion(vueltaFila);
+    nube.alLeerCuenta(plan.adoptarLugar);
+  }
+
+  const respuestas: Omit<Respuestas<typeof fila>, 'limites'> = {
+    ...crearArrancar({ programa, abierta }),
+    ...memoria.respuestas,
+    ...plan.respuestas,
+    ...energia.respuestas,
+    ...programados.respuestas,
+  };
+
+  return {
+    ...plan,
+    ...cuenta,
+    ...programados,
+    ajustes,
+    trabajos,
+    contestan,
+    avisos: memoria.avisos,
+    escribirCompu,
+    vueltaFila,
+    /** Lo que el panel enseña de la fila. */
+    claves: {
+      ...memoria.claves,
+      programados: programados.programadosDe,
+      prepGasto: preparaciones.prepGasto,
+      tablero: crearTablero({ programa, trabajos: contestan, plan: plan.planParaElVisor }),
+    },
+    respuestas,
+  };
+}

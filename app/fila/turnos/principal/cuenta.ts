@@ -1,0 +1,70 @@
+// La cuenta de Claude de esta compu, recordada: preguntársela a Claude Code abre dos programas.
+import type { ClaudeCodeStatus } from '../../../asistente/sesiones/principal/programa/claude.ts';
+
+const HORA = 3_600_000;
+const DURA = 6 * HORA;
+/** Sin cuenta no arranca ningún papel, y la persona puede conectarla por su lado. */
+const DURA_SIN_CUENTA = HORA / 12;
+
+export type CuentaConectada = Extract<ClaudeCodeStatus, { instalado: true }>;
+
+interface Piezas {
+  /** Null si Claude Code no contestó. */
+  preguntar: () => Promise<ClaudeCodeStatus | null>;
+  ahora: () => number;
+}
+
+export type Cuenta = ReturnType<typeof crearCuenta>;
+
+export function crearCuenta({ preguntar, ahora }: Piezas) {
+  let sabido: { t: number; estado: ClaudeCodeStatus } | null = null;
+  let preguntando: Promise<void> | null = null;
+  /** Cuántas preguntas han salido y hasta cuál ya no cuentan: una lenta no tapa a la que salió después. */
+  let empezadas = 0;
+  let ultima = 0;
+
+  const conectada = (): CuentaConectada | null =>
+    sabido?.estado.instalado && sabido.estado.conectado ? sabido.estado : null;
+
+  const vale = () => sabido !== null && ahora() - sabido.t < (conectada() ? DURA : DURA_SIN_CUENTA);
+
+  function anotar(estado: ClaudeCodeStatus): void {
+    sabido = { t: ahora(), estado };
+  }
+
+  function volverAPreguntar(): Promise<void> {
+    const orden = ++empezadas;
+    const esta = preguntar().then(
+      estado => {
+        if (!estado || orden <= ultima) return;
+        ultima = orden;
+        anotar(estado);
+      },
+      () => {},
+    );
+    preguntando = esta;
+    return esta.finally(() => {
+      if (preguntando === esta) preguntando = null;
+    });
+  }
+
+  return {
+    /** Lo último que se supo, sin preguntar; null si no hay cuenta conectada. */
+    conectada,
+    /** Lo que Claude Code dice de la cuenta, preguntándoselo si ya es viejo o si se `forza`. */
+    async leerEstadoClaude(forza = false): Promise<ClaudeCodeStatus | null> {
+      if (forza) await volverAPreguntar();
+      else if (!vale()) await (preguntando ?? volverAPreguntar());
+      return sabido?.estado ?? null;
+    },
+    /** Alguien más le preguntó. */
+    anotarEstadoClaude: anotar,
+    /** La persona salió de su cuenta. */
+    olvidarEstadoClaude(): void {
+      sabido = null;
+      preguntando = null;
+      // Lo que venga en camino era de la otra cuenta.
+      ultima = empezadas;
+    },
+  };
+}

@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { LimitsView } from '../comun/registros.ts';
+import { crearLimites } from './limites.ts';
+
+const HORA = 3_600_000;
+const dice = (pct: number): SessionEvent => ({
+  type: 'uso_texto',
+  texto: `Current week (all models): ${pct}% used`,
+});
+
+function compu() {
+  const archivo = join(carpetaPasajera(), 'limites.json');
+  const aqui = {
+    archivo,
+    hora: Date.now(),
+    preguntas: 0,
+    vistas: [] as (number | undefined)[],
+    contesta: async (): Promise<SessionEvent | null> => dice(20),
+    abrir: () =>
+      crearLimites({
+        archivo,
+        preguntar() {
+          aqui.preguntas++;
+          return aqui.contesta();
+        },
+        decir: (vista: LimitsView | null) => aqui.vistas.push(vista?.semana?.pct),
+        ahora: () => aqui.hora,
+      }),
+  };
+  return aqui;
+}
+
+test('lo que se supo sigue al abrir de nuevo, y sólo se pregunta cuando ya es viejo', async () => {
+  const aqui = compu();
+  const antes = aqui.abrir();
+  assert.equal(antes.respuestas.limites(), null);
+  antes.anotarLimites(dice(10));
+  assert.equal(antes.anotarLimites({ type: 'rate_limit_event' }), null);
+
+  const limites = aqui.abrir();
+  assert.equal((await limites.refrescar())?.semana.pct, 10);
+  assert.equal(aqui.preguntas, 0);
+
+  aqui.hora += HORA;
+  const dos = await Promise.all([limites.refrescar(), limites.paraPausas.alDia(HORA)]);
+  assert.deepEqual([dos.map(uno => uno?.semana.pct), aqui.preguntas], [[20, 20], 1]);
+  assert.deepEqual(aqui.vistas, [10, 20]);
+
+  aqui.hora += HORA;
+  aqui.contesta = async () => Promise.reject(new Error('no corre'));
+  assert.equal((await limites.refrescar())?.semana.pct, 20, 'sin respuesta queda lo de antes');
+  aqui.contesta = async () => dice(30);
+  assert.equal((await limites.refrescar())?.semana.pct, 30, 'y se vuelve a preguntar');
+});
+
+test('al salir de la cuenta no queda nada de ella, ni lo que se estaba preguntando', async () => {
+  const aqui = compu();
+  const limites = aqui.abrir();
+  limites.anotarLimites(dice(10));
+  aqui.hora += HORA;
+  const pregunta = limites.refrescar();
+  limites.olvidarLimites();
+  assert.equal(await pregunta, null);
+  assert.deepEqual([existsSync(aqui.archivo), limites.leerLimites()], [false, null]);
+  assert.deepEqual(aqui.vistas, [10, undefined]);
+});

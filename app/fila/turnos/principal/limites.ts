@@ -1,0 +1,109 @@
+// Cuánto lleva la cuenta de Claude de su límite de uso: se aprende de lo que Claude Code dice mientras
+// trabaja y, si nadie ha dicho nada en un rato, se le pregunta.
+import { rmSync } from 'node:fs';
+import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import { escribirSiSePuede, leerJsonYa } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { limitesDelEvento } from '../comun/lectura.ts';
+import { FRESCO, limitesParaVer, limitesViejos, paraLaFila, registroDe } from '../comun/limites.ts';
+import type { fila } from '../comun/puente.ts';
+import type { LimitsRecord, LimitsView } from '../comun/registros.ts';
+import { conMuestra, ritmo } from '../comun/ritmo.ts';
+import type { CarpetaFila } from './carpeta.ts';
+
+const MEDIA_HORA = 30 * 60_000;
+
+interface Piezas {
+  archivo: string;
+  /** Le pregunta a Claude Code cuánto lleva la cuenta. */
+  preguntar(): Promise<SessionEvent | null>;
+  /** Le dice a la página lo que cambió. */
+  decir(vista: LimitsView | null): void;
+  /** La copia con que la fila de papeles se detiene antes de acabarse el límite. */
+  copia?: Pick<CarpetaFila, 'escribirLimites' | 'olvidarLimites'>;
+  ahora?(): number;
+}
+
+export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.now }: Piezas) {
+  /** Sin definir mientras no se ha leído el archivo. */
+  let actual: LimitsRecord | null | undefined;
+  let preguntando: Promise<void> | null = null;
+
+  function leerLimites(): LimitsRecord | null {
+    if (actual === undefined) actual = registroDe(leerJsonYa(archivo));
+    return actual;
+  }
+
+  function paraPanel(limites: LimitsRecord | null): LimitsView | null {
+    const vista = limitesParaVer(limites, ahora());
+    if (!vista || !limites?.cinco) return vista;
+    return { ...vista, ritmo: ritmo(limites.historial, limites.cinco, ahora())?.texto ?? null };
+  }
+
+  /** Guarda lo que dice Claude Code; null si no dice cuánto va de la semana. */
+  function anotarLimites(ev: SessionEvent): LimitsRecord | null {
+    const cuando = ahora();
+    const lectura = limitesDelEvento(ev, cuando);
+    if (!lectura) return null;
+    const previas = leerLimites()?.historial ?? [];
+    const historial = lectura.cinco ? conMuestra(previas, lectura.cinco, cuando) : previas;
+    actual = { ...lectura, cuando, historial };
+    escribirSiSePuede(archivo, JSON.stringify(actual));
+    // Si no se pudo, la fila se entera con la siguiente.
+    copia?.escribirLimites(paraLaFila(actual, cuando)).catch(() => {});
+    decir(paraPanel(actual));
+    return actual;
+  }
+
+  /** Una pregunta a la vez: quien llega a la mitad espera la misma. */
+  function preguntarYAnotar(): Promise<void> {
+    if (preguntando) return preguntando;
+    const esta = preguntar()
+      .catch(() => null)
+      .then(ev => {
+        // Se salió de la cuenta mientras tanto: la respuesta era de la otra.
+        if (preguntando !== esta) return;
+        preguntando = null;
+        if (ev) anotarLimites(ev);
+      });
+    preguntando = esta;
+    return esta;
+  }
+
+  /** Lo que se sabe, preguntándolo antes si ya tiene esa edad. */
+  async function limitesAhora(edad = MEDIA_HORA): Promise<LimitsRecord | null> {
+    if (limitesViejos(leerLimites(), ahora(), edad)) await preguntarYAnotar();
+    return leerLimites();
+  }
+
+  /** La persona salió de su cuenta de Claude: lo que se sabía era de esa cuenta. */
+  function olvidarLimites(): void {
+    actual = null;
+    preguntando = null;
+    decir(null);
+    rmSync(archivo, { force: true });
+    copia?.olvidarLimites().catch(() => {});
+  }
+
+  const enSegundos = (limites: LimitsRecord | null) =>
+    limites && { ...paraLaFila(limites, ahora()), cuando: limites.cuando };
+
+  const respuestas: Pick<Respuestas<typeof fila>, 'limites'> = {
+    limites: () => paraPanel(leerLimites()),
+  };
+
+  return {
+    leerLimites,
+    anotarLimites,
+    limitesAhora,
+    olvidarLimites,
+    paraPanel,
+    refrescar: () => limitesAhora(FRESCO),
+    /** Como lo toman las pausas de la preparación. */
+    paraPausas: {
+      leer: () => enSegundos(leerLimites()),
+      alDia: async (edad: number) => enSegundos(await limitesAhora(edad)),
+    },
+    respuestas,
+  };
+}

@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { auditoria, compuDePrueba } from './de-prueba.ts';
+
+test('lo programado toca a su hora o cuando su papel termina, aunque se haya cortado', async () => {
+  const aqui = compuDePrueba();
+  const trabajo = carpetaPasajera();
+  const corrida = (id: string, estado: object) => {
+    mkdirSync(join(trabajo, '_control', 'corridas', id), { recursive: true });
+    const ruta = join(trabajo, '_control', 'corridas', id, 'estado.json');
+    writeFileSync(ruta, JSON.stringify({ id, ...estado }));
+  };
+  corrida('cortada', { estado: 'interrumpida', siguio_en: 'otra' });
+  corrida('otra', { estado: 'terminada' });
+  corrida('viva', { estado: 'corriendo', pid: process.pid });
+  corrida('muerta', { estado: 'corriendo', pid: 1 });
+  corrida('vuelta', { estado: 'interrumpida', siguio_en: 'vuelta' });
+
+  const ahora = aqui.hora / 1000;
+  const casos: Record<string, [object, estado: string | null, vencido: boolean]> = {
+    a1: [{ cuando: ahora }, null, true],
+    a2: [{ cuando: ahora + 1 }, null, false],
+    b1: [{ tras: 'cortada', tras_papel: 'Bancos' }, 'termino', true],
+    b2: [{ tras: 'cortada', cuando: ahora + 2 }, 'termino', false],
+    b3: [{ tras: 'viva' }, 'corre', false],
+    b4: [{ tras: 'muerta' }, 'detuvo', false],
+    b5: [{ tras: 'vuelta' }, 'detuvo', false],
+    b6: [{ tras: '..' }, 'detuvo', false],
+  };
+  for (const [id, [dato]] of Object.entries(casos))
+    aqui.poner(`programados/${id}.json`, { id, trabajo, que: 'Hacer', ...dato });
+  aqui.poner('programados/de-otra.json', { id: 'x', trabajo: '/otra', cuando: 1 });
+  aqui.poner('programados/sin-hora.json', { id: 'y', trabajo });
+  aqui.poner('programados/roto.json', '{"id"');
+
+  const vistos = await aqui.abierta.claves.programados(trabajo);
+  assert.deepEqual(
+    Object.fromEntries(vistos.map(uno => [uno.id, [uno.trasEstado, uno.vencido]])),
+    Object.fromEntries(Object.entries(casos).map(([id, [, ...suyo]]) => [id, suyo])),
+  );
+  assert.deepEqual(
+    vistos.slice(-3).map(({ id }) => id),
+    ['a1', 'a2', 'b2'],
+  );
+});
+
+test('lo de una auditoría que no se ve se le dice a su asistente una sola vez', async () => {
+  const dichos: string[] = [];
+  let toma = false;
+  const aqui = compuDePrueba(
+    {},
+    {
+      async decirle(trabajo, { visible }) {
+        if (toma) dichos.push(`${trabajo}: ${visible}`);
+        return toma;
+      },
+    },
+  );
+  const [vista, otra] = ['/vista', '/otra'];
+  aqui.auditorias = [vista, otra].map(trabajo => auditoria(trabajo));
+  aqui.estado.carpeta = vista;
+  const poner = (id: string, mas: object) =>
+    aqui.poner(`programados/${id}.json`, { id, que: 'Hacer caja', pedido: 'Haz.', ...mas });
+  poner('de-otra', { trabajo: otra, cuando: 1, de: 'distancia', quien: 'Ana' });
+  poner('de-vista', { trabajo: vista, cuando: 1 });
+  poner('de-nadie', { trabajo: '/se-fue', cuando: 1 });
+  poner('luego', { trabajo: otra, cuando: aqui.hora / 1000 + 60 });
+
+  // Sin asistente que lo tome, se queda para la siguiente vuelta.
+  await aqui.abierta.revisarProgramados();
+  toma = true;
+  // El programa de la fila no contesta: su archivo sigue ahí, pero no se vuelve a mandar.
+  aqui.contesta = async () => null;
+  await aqui.abierta.revisarProgramados();
+  await aqui.abierta.revisarProgramados();
+  assert.deepEqual(dichos, [`${otra}: Hacer caja, desde el celular de Ana.`]);
+  const queda = async () => (await aqui.abierta.claves.programados(otra)).map(({ id }) => id);
+  assert.deepEqual(await queda(), ['luego']);
+
+  aqui.contesta = async () => ({ ok: true });
+  aqui.pedido.length = 0;
+  await aqui.abierta.revisarProgramados();
+  assert.deepEqual(aqui.pedido, ['fila.py programado --id de-otra --enviado --json']);
+  const { programado } = aqui.abierta.respuestas;
+  for (const id of ['../x', ''])
+    assert.deepEqual(await programado({ id, accion: 'quitar' }), { ok: false });
+});

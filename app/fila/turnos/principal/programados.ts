@@ -1,0 +1,145 @@
+// Lo que se dejó para pedirle después al asistente de una auditoría. Lo de la que se ve lo manda la
+// página; lo de las demás, la vuelta de cada minuto.
+import { join } from 'node:path';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import type { Vive } from '../../../cimientos/programas/principal/vive.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
+import { mensajeProgramado } from '../comun/programados/palabras.ts';
+import {
+  type EstadoTras,
+  estadoDeCorrida,
+  type Programado,
+  paraElPanel,
+  programadoDe,
+  type ScheduledRequestView,
+} from '../comun/programados/registro.ts';
+import type { fila } from '../comun/puente.ts';
+import type { CarpetaFila } from './carpeta.ts';
+
+/** Cuántas veces se sigue a una corrida que se cortó y continuó en otra. */
+const SEGUIDAS = 8;
+const ID = /^(?!\.+$)[\w.-]+$/;
+const PEDIDO = /^[\w-]{1,80}$/;
+
+interface Piezas {
+  programa: CorrerPrograma;
+  /** Las auditorías que esta compu conoce. */
+  conocidas: () => readonly string[];
+  /** La auditoría en pantalla: de ella se encarga la página. */
+  abierta: () => string | null;
+  /** Se lo dice al asistente de esa auditoría, abriéndolo si hace falta; contesta si lo tomó. */
+  decirle: (trabajo: string, mensaje: { texto: string; visible: string }) => Promise<boolean>;
+  /** Su carpeta del cliente sigue llegando: se le pide cuando esté completa. */
+  copiaInicialDe: (trabajo: string) => Promise<unknown>;
+  anotar: (renglon: string) => void;
+  carpeta: Pick<CarpetaFila, 'leerProgramados'>;
+  linux: Pick<Linux, 'activo' | 'aWindows'>;
+  vive: Vive;
+  ahora: () => number;
+}
+
+export function crearProgramados(piezas: Piezas) {
+  const { carpeta, linux, vive, ahora } = piezas;
+  /** Los que ya se mandaron. Aunque su archivo siga ahí, ninguno se manda dos veces. */
+  const mandados = new Set<string>();
+
+  /** El plugin escribe las carpetas como las ve Linux. */
+  const mismaCarpeta = (delPlugin: string, trabajo: string): boolean =>
+    delPlugin === trabajo || (linux.activo() && linux.aWindows(delPlugin) === trabajo);
+
+  /** El primero que toca va primero. */
+  async function leerProgramados(): Promise<Programado[]> {
+    const todos = (await carpeta.leerProgramados()).map(programadoDe);
+    return todos.filter(uno => uno !== null).sort((a, b) => (a.cuando ?? 0) - (b.cuando ?? 0));
+  }
+
+  async function estadoTras(tras: string, trabajo: string): Promise<EstadoTras> {
+    let id = tras;
+    for (let vez = 0; vez < SEGUIDAS && ID.test(id); vez++) {
+      const ruta = join(trabajo, '_control', 'corridas', id, 'estado.json');
+      const corrida = await puerta.leerJson(ruta);
+      if (!esRegistro(corrida)) return 'detuvo';
+      const { siguio_en: otra, estado, pid } = corrida;
+      if (typeof otra !== 'string' || !otra)
+        return estado === 'corriendo' && typeof pid === 'number' && !vive(pid)
+          ? 'detuvo'
+          : estadoDeCorrida(estado);
+      id = otra;
+    }
+    return 'detuvo';
+  }
+
+  const comoSeVe = async (uno: Programado, trabajo: string): Promise<ScheduledRequestView> =>
+    paraElPanel(uno, uno.tras ? await estadoTras(uno.tras, trabajo) : null, ahora());
+
+  /** Sale de la lista; contesta si el programa de la fila lo pudo quitar. */
+  async function sacar(id: string, accion: 'enviado' | 'quitar'): Promise<boolean> {
+    if (accion === 'enviado') mandados.add(id);
+    const { salida } = await piezas.programa('fila.py', [
+      ...['programado', '--id', id, `--${accion}`, '--json'],
+    ]);
+    const contesto = ultimoJson(salida);
+    const ok = esRegistro(contesto) && contesto.ok === true;
+    if (ok) mandados.delete(id);
+    return ok;
+  }
+
+  async function mandar(uno: Programado): Promise<void> {
+    const trabajo = piezas.conocidas().find(una => mismaCarpeta(uno.trabajo, una));
+    if (!trabajo || trabajo === piezas.abierta()) return;
+    if (await piezas.copiaInicialDe(trabajo)) return;
+    const visto = await comoSeVe(uno, trabajo);
+    const mensaje = visto.vencido && mensajeProgramado(visto);
+    // Mientras se miraba, la persona pudo abrirla: ya le toca a la página.
+    if (!mensaje || trabajo === piezas.abierta()) return;
+    if (!(await piezas.decirle(trabajo, mensaje))) return;
+    await sacar(uno.id, 'enviado');
+    const para = uno.tras
+      ? 'cuando terminara su papel'
+      : horaDoce(new Date((uno.cuando ?? 0) * 1000));
+    piezas.anotar(
+      `programado: se le pidió al asistente de otra auditoría lo que dejó para ${para}`,
+    );
+  }
+
+  let enCurso: Promise<void> | null = null;
+  async function repartir(): Promise<void> {
+    for (const uno of await leerProgramados())
+      if (mandados.has(uno.id)) await sacar(uno.id, 'enviado');
+      else await mandar(uno).catch(() => {});
+  }
+
+  const respuestas: Pick<Respuestas<typeof fila>, 'programado'> = {
+    async programado(cual) {
+      const { id, accion } = cual ?? {};
+      const vale = PEDIDO.test(String(id)) && (accion === 'enviado' || accion === 'quitar');
+      return { ok: vale && (await sacar(id, accion)) };
+    },
+  };
+
+  return {
+    mismaCarpeta,
+    leerProgramados,
+    estadoTras,
+    respuestas,
+    /** Manda lo que ya toca de las auditorías que no se ven; una vuelta a la vez. */
+    revisarProgramados: (): Promise<void> => {
+      enCurso ??= repartir().finally(() => {
+        enCurso = null;
+      });
+      return enCurso;
+    },
+    /** Los de esa auditoría, como se ven en el panel. */
+    async programadosDe(trabajo: string): Promise<ScheduledRequestView[]> {
+      const suyos = (await leerProgramados()).filter(
+        uno => !mandados.has(uno.id) && mismaCarpeta(uno.trabajo, trabajo),
+      );
+      return Promise.all(suyos.map(uno => comoSeVe(uno, trabajo)));
+    },
+  };
+}

@@ -1,0 +1,60 @@
+// El letrero de arriba del panel, que nunca se pliega: lo que la fila de papeles y la rutina del día
+// avisan o preguntan.
+//
+//   ponerLetrero({ clave: 'energia', titulo: '¿Sigo con pila?', texto: '…', botones: [['Seguir', seguir]] });
+//
+// Una pregunta sin contestar no se pierde: si otro aviso toma su lugar, vuelve cuando ése se cierra.
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+
+export interface Letrero {
+  /** De qué es la pregunta; sin clave es sólo un aviso. */
+  clave?: string;
+  titulo?: string;
+  /** Cada renglón es un párrafo. */
+  texto: string;
+  icono?: string;
+  /** El principal va primero. Sin ninguno, «Entendido». */
+  botones?: readonly (readonly [texto: string, alPicar: () => unknown])[];
+}
+
+/** El último es el que se ve. */
+let letreros: readonly Letrero[] = [];
+
+function pintar(): void {
+  const caja = $('#aviso-rutina')!;
+  const actual = letreros.at(-1);
+  ponerOculto(caja, !actual);
+  if (!actual) return;
+  const { titulo, texto, icono = 'reloj', botones = [['Entendido', () => {}]] } = actual;
+  const simbolo = adorno('aviso-simbolo');
+  simbolo.innerHTML = svg(icono);
+  const deBotones = botones.map(([dice, alPicar], i) =>
+    boton(i === 0 && actual.clave ? 'boton-acento' : 'boton-vidrio', dice, () => {
+      letreros = letreros.filter(uno => uno !== actual);
+      pintar();
+      alPicar();
+    }),
+  );
+  caja.classList.add('aviso-suelto');
+  caja.replaceChildren(
+    simbolo,
+    titulo ? con(nodo('p'), nodo('strong', '', titulo)) : '',
+    ...texto.split('\n').map(parrafo => nodo('p', '', parrafo)),
+    con(nodo('div', 'aviso-botones'), ...deBotones),
+  );
+}
+
+export function ponerLetrero(nuevo: Letrero): void {
+  const siguen = letreros.filter(({ clave }) => clave !== undefined && clave !== nuevo.clave);
+  letreros = [...siguen, nuevo];
+  pintar();
+}
+
+/** La pregunta ya no viene al caso. */
+export function quitarLetrero(clave: string): void {
+  if (!letreros.some(uno => uno.clave === clave)) return;
+  letreros = letreros.filter(uno => uno.clave !== clave);
+  pintar();
+}

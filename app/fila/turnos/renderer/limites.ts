@@ -1,0 +1,99 @@
+// "Tu límite de Claude": su caja en la barra lateral y, cuando ésta no se ve y queda poco, su aviso arriba.
+
+import {
+  alMoverLateral,
+  alternarLateral,
+  enAngosta,
+  lateralALaVista,
+  mostrarLateral,
+} from '../../../cimientos/marco/renderer/lateral.ts';
+import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import {
+  ponerCuenta,
+  type TonoDeCuenta,
+} from '../../../cimientos/piezas/renderer/pliegues/cuenta.ts';
+import { ponerPastilla } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { ponerVecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import {
+  medida,
+  type NivelDeUso,
+  quedaDelLimite,
+  renovacion,
+  resumenLimite,
+} from '../comun/medidor.ts';
+import type { LimitsView } from '../comun/registros.ts';
+
+const CADA_CUANTO = 5 * 60_000;
+const TONOS: Record<NivelDeUso, TonoDeCuenta> = { '': '', aviso: 'warn', alto: 'rojo' };
+
+/** Lo último que se pintó. */
+let vista: LimitsView | null = null;
+
+function pintarAvisoLimite(): void {
+  const { texto, nivel } = resumenLimite(vista);
+  const aviso = $('#aviso-limite')!;
+  ponerOculto(aviso, !nivel || vistaActual !== 'asistente' || lateralALaVista());
+  aviso.classList.toggle('alto', nivel === 'alto');
+  if (nivel) ponerPastilla($('#aviso-limite-texto')!, `Tu límite de Claude: ${texto}`);
+}
+
+function pintarVentana(cual: 'semana' | 'cinco', ventana: LimitsView['semana']): void {
+  const { pct, texto, nivel } = medida(ventana);
+  ponerTexto($(`#limite-${cual}`)!, texto);
+  const barra = $<HTMLProgressElement>(`#limite-${cual}-barra`)!;
+  barra.value = pct;
+  barra.className = nivel;
+}
+
+export function pintarLimites(nueva: LimitsView | null): void {
+  vista = nueva;
+  pintarAvisoLimite();
+  ponerOculto($('#limites-lateral')!, !nueva);
+  if (!nueva) return;
+  const { texto, nivel } = resumenLimite(nueva);
+  ponerCuenta($('#limites-resumen'), texto, TONOS[nivel]);
+  $('#limites-boton')!.ariaLabel =
+    `Tu límite de Claude: ${nueva.sinDato ? 'sin dato reciente' : texto}`;
+  pintarVentana('semana', nueva.semana);
+  pintarVentana('cinco', nueva.cinco);
+  ponerOculto($('#limite-de-cinco')!, nueva.sinCinco);
+  const ritmo = nueva.sinDato ? null : nueva.ritmo;
+  ponerTexto($('#limite-ritmo')!, ritmo ?? '');
+  ponerOculto($('#limite-ritmo')!, !ritmo);
+  ponerTexto($('#limite-renueva')!, renovacion(nueva));
+}
+
+export function plegarLimites(abrir: boolean): void {
+  $('#limites-boton')!.ariaExpanded = String(abrir);
+  $('#limites-cuerpo')!.hidden = !abrir;
+  // Abierta, la caja ya dice lo mismo.
+  $('#limites-resumen')!.hidden = abrir;
+}
+
+function verLateral(): void {
+  mostrarLateral(true);
+  if (enAngosta() && !$('#lateral')!.checkVisibility()) alternarLateral();
+}
+
+async function volverAPreguntar(): Promise<void> {
+  const nueva = await varemo.limites();
+  if (JSON.stringify(nueva) !== JSON.stringify(vista)) pintarLimites(nueva);
+}
+
+export function iniciarLimites(): void {
+  const boton = $('#limites-boton')!;
+  boton.addEventListener('click', () => plegarLimites(boton.ariaExpanded !== 'true'));
+  $('#aviso-limite')!.addEventListener('click', verLateral);
+  alCambiarVista(pintarAvisoLimite);
+  alMoverLateral(pintarAvisoLimite);
+  ponerVecinos({ quedaDelLimite: () => quedaDelLimite(vista) });
+  varemo.alLimites(pintarLimites);
+  // Si no contesta, se queda lo que ya se ve.
+  const preguntar = () => void volverAPreguntar().catch(() => {});
+  preguntar();
+  if (!FOTO) setInterval(preguntar, CADA_CUANTO);
+}

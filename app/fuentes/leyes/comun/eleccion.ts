@@ -1,0 +1,64 @@
+// Qué leyes se quieren, de dónde, y cuándo toca revisarlas.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { ordenados } from './estados.ts';
+import type { EstadosElegidos, RegistroDeLeyes, Resumen } from './registros.ts';
+
+/** Una vez al día, aunque hoy se abra la aplicación más temprano que ayer. */
+const CADA = 20 * 3_600_000;
+
+/** `uno`: el único estado que guardaban las versiones de antes. */
+export function estadosDe(valor: unknown, uno?: unknown): EstadosElegidos {
+  if (Array.isArray(valor)) return ordenados(valor);
+  return valor === undefined && uno === 'jalisco' ? ['jalisco'] : 'todos';
+}
+
+export function normalizar(leido: unknown): RegistroDeLeyes {
+  const { eleccion, estados, estado, ultima, resumen } = esRegistro(leido) ? leido : {};
+  return {
+    eleccion:
+      eleccion === 'completo'
+        ? eleccion
+        : eleccion === 'fiscal' || eleccion === 'no'
+          ? 'fiscal'
+          : null,
+    estados: estadosDe(estados, estado),
+    ultima: typeof ultima === 'string' ? ultima : null,
+    resumen: esRegistro(resumen) ? (resumen as Resumen) : null,
+  };
+}
+
+export const activas = ({ eleccion }: Pick<RegistroDeLeyes, 'eleccion'>): boolean =>
+  eleccion !== null;
+
+export function toca(registro: RegistroDeLeyes, ahora: number, hayBiblioteca: boolean): boolean {
+  if (!activas(registro)) return false;
+  if (!hayBiblioteca || registro.ultima === null) return true;
+  const pasaron = ahora - Date.parse(registro.ultima);
+  // Una fecha que todavía no llega la dejó un reloj adelantado.
+  return !(pasaron >= 0 && pasaron < CADA);
+}
+
+export const estadosDeLasAuditorias = (altas: readonly { [otra: string]: unknown }[]): string[] =>
+  ordenados(altas.map(({ entidad }) => entidad));
+
+export const estadosConObligatorios = (
+  { estados }: Pick<RegistroDeLeyes, 'estados'>,
+  obligatorios: readonly string[],
+): EstadosElegidos => (estados === 'todos' ? estados : ordenados([...estados, ...obligatorios]));
+
+/** Lo que se le dice al programa que las baja. */
+export function argumentos(
+  registro: RegistroDeLeyes,
+  biblioteca: string,
+  hayBiblioteca: boolean,
+  obligatorios: readonly string[],
+): string[] {
+  const estados = estadosConObligatorios(registro, obligatorios);
+  const suyos = estados === 'todos' ? estados : estados.join(',');
+  return [
+    ...['--base', biblioteca, '--perfil', registro.eleccion ?? 'fiscal'],
+    ...(suyos ? ['--estados', suyos] : []),
+    '--json',
+    ...(hayBiblioteca ? [] : ['--inicial']),
+  ];
+}

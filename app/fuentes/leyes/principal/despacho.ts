@@ -1,0 +1,117 @@
+// Lleva y trae los libros del despacho entre sus compus, cada tantos minutos y al subir uno.
+
+import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { alcanzables, crearCompartir } from './compartir.ts';
+import type { Mias } from './mias.ts';
+
+const VALE = 10 * 60_000;
+const NADA_MAS_AQUI = 'Se quedan sólo en esta compu:';
+
+export interface PiezasDelDespacho
+  extends Pick<Base, 'anotar' | 'foto' | 'linux' | 'programa' | 'registro' | 'sistema'> {
+  hayNube: () => Promise<boolean>;
+  puerta: Puerta;
+  mias: Mias;
+  /** Cambió algo que se ve en «Mis normas». */
+  alCambiar: () => unknown;
+}
+
+/** Las de todos los ejercicios de una auditoría. */
+const equiposDe = ({ alta }: { alta: Alta }): string[] =>
+  Object.values(alta.ejercicios ?? {}).flatMap(ejercicio => ejercicio?.carpetas?.equipo ?? []);
+
+export function crearDelDespacho(piezas: PiezasDelDespacho) {
+  const { anotar, linux, mias, programa, puerta, registro, sistema } = piezas;
+  const windows = sistema.plataforma === 'win32';
+  const { compartir, recogerDeAntes } = crearCompartir(mias, puerta);
+
+  /** Si hay una carpeta que otras compus ven; null mientras no se sabe. */
+  let lugar: { hay: boolean; enLinux: boolean } | null = null;
+  let recordado = { de: '', cuando: 0, carpetas: [] as unknown[] };
+
+  async function carpetas(trabajos: readonly string[]): Promise<unknown[] | null> {
+    const de = trabajos.join('\n');
+    if (recordado.de === de && Date.now() - recordado.cuando < VALE) return recordado.carpetas;
+    const { OneDriveCommercial: suyo } = sistema.entorno;
+    const { salida } = await programa(
+      'respaldo.py',
+      [
+        ...['destino', '--json'],
+        ...(windows && suyo ? ['--onedrive', suyo] : []),
+        ...trabajos.flatMap(trabajo => ['--trabajo', trabajo]),
+      ],
+      { limite: 30_000 },
+    );
+    const dicho = ultimoJson(salida);
+    if (!esRegistro(dicho) || !Array.isArray(dicho.del_despacho)) return null;
+    const halladas = dicho.del_despacho.map(una => (esRegistro(una) ? una.carpeta : null));
+    recordado = { de, cuando: Date.now(), carpetas: halladas };
+    return halladas;
+  }
+
+  async function pasar(): Promise<void> {
+    if (piezas.foto || !(await piezas.hayNube())) return;
+    if (linux.activo() && !(await linux.revisar())) return;
+    const suyas = (await registro.auditoriasDeLaCompu()).filter(({ alta }) => !alta.ejemplo);
+    if (suyas.length === 0) return;
+
+    const antes = await recogerDeAntes(suyas.flatMap(equiposDe));
+    if (antes.quitados > 0)
+      anotar(
+        `mis normas: ${antes.quitados} ya no están en la carpeta del equipo de las auditorías (${antes.traidos.length} se trajeron antes a esta compu)`,
+      );
+
+    const dichas = await carpetas(suyas.map(({ trabajo }) => trabajo));
+    const teniaLugar = lugar?.hay;
+    let movidos = antes.traidos.length;
+    if (dichas) {
+      const { carpetas: buenas, enLinux } = alcanzables(dichas, windows);
+      const { dejados, traidos } = await compartir(buenas);
+      if (dejados + traidos.length > 0)
+        anotar(`mis normas: ${dejados} al OneDrive del despacho, ${traidos.length} de ahí`);
+      movidos += dejados + traidos.length;
+      lugar = { hay: buenas.length > 0, enLinux };
+    }
+    if (movidos > 0 || lugar?.hay !== teniaLugar) await piezas.alCambiar();
+  }
+
+  let pasando: Promise<void> | null = null;
+  let otra = false;
+
+  /** Uno a la vez. Con `forzado`, lo que se suba a media vuelta sale en la que sigue. */
+  function compartirMisNormas(forzado = false): Promise<void> {
+    if (pasando) otra ||= forzado;
+    pasando ??= pasar()
+      .catch(error =>
+        anotar(`mis normas: no se pudieron compartir (${mensajeDe(error).slice(0, 120)})`),
+      )
+      .finally(() => {
+        pasando = null;
+        if (!otra) return;
+        otra = false;
+        void compartirMisNormas();
+      });
+    return pasando;
+  }
+
+  return {
+    compartirMisNormas,
+    /** Por qué los libros de aquí no les llegan a las demás compus. */
+    sinDespacho(cuantos: number): { sinDespacho: string | null; sinDespachoLinux: boolean } {
+      const solas = !piezas.foto && cuantos > 0 && lugar?.hay === false;
+      const enLinux = solas && lugar?.enLinux === true;
+      const porque = enLinux
+        ? 'tu respaldo se guarda dentro de Linux, y tus demás compus no lo ven.'
+        : 'no tiene el OneDrive de tu despacho.';
+      return {
+        sinDespacho: solas ? `${NADA_MAS_AQUI} ${porque}` : null,
+        sinDespachoLinux: enLinux,
+      };
+    },
+  };
+}

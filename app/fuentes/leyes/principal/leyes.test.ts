@@ -1,0 +1,158 @@
+import assert from 'node:assert/strict';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { alcanzables, COMPARTIDAS, crearCompartir } from './compartir.ts';
+import { crearLeyes } from './crear.ts';
+import { crearMias } from './mias.ts';
+
+const idDe = (dice: string) => createHash('sha256').update(dice).digest('hex').slice(0, 12);
+
+function compu() {
+  const casa = carpetaPasajera();
+  const mias = crearMias(join(casa, 'normas'), puerta);
+  const libro = (nombre: string, dice = nombre) => {
+    writeFileSync(join(casa, nombre), dice);
+    return join(casa, nombre);
+  };
+  return { casa, mias, libro, ...crearCompartir(mias, puerta) };
+}
+
+test('un libro se sube una vez, y una lista dañada se rehace de sus archivos', async () => {
+  const { casa, mias, libro } = compu();
+  const subido = await mias.agregar(libro('NIF 2026.pdf'), new Date());
+  assert.ok('ok' in subido && subido.mia.tipo === 'nif' && subido.mia.edicion === '2026');
+  const errores = [
+    [libro('Otra.pdf', 'NIF 2026.pdf'), '“Otra.pdf” ya estaba en tus normas.'],
+    [libro('virus.exe'), '“virus.exe” no es PDF, Word, EPUB ni texto.'],
+    [join(casa, 'nada.pdf'), 'No se pudo leer “nada.pdf”.'],
+  ] as const;
+  for (const [ruta, error] of errores)
+    assert.deepEqual(await mias.agregar(ruta, new Date()), { error });
+
+  await mias.agregar(libro('NIA.pdf'), new Date());
+  writeFileSync(join(mias.carpeta, 'mias.json'), '[{"id": "');
+  assert.deepEqual((await mias.leer()).map(({ nombre }) => nombre).sort(), [
+    'NIA.pdf',
+    'NIF 2026.pdf',
+  ]);
+});
+
+test('los libros llegan a las demás compus; el que alguien quitó no regresa, y uno a medias espera', async () => {
+  const despacho = carpetaPasajera();
+  const [una, otra] = [compu(), compu()];
+  await una.mias.agregar(una.libro('Código de Ética.pdf'), new Date());
+  assert.equal((await una.compartir([despacho])).dejados, 1);
+  const donde = join(despacho, COMPARTIDAS);
+  const [archivo] = readdirSync(donde).filter(nombre => nombre.endsWith('.pdf'));
+
+  // El mismo nombre con sus acentos escritos de otra forma: no se vuelve a copiar.
+  const acentos = archivo!.normalize('NFD');
+  writeFileSync(join(donde, acentos), readFileSync(join(donde, archivo!)));
+  if (acentos !== archivo) rmSync(join(donde, archivo!));
+  assert.equal((await una.compartir([despacho])).dejados, 0);
+
+  const aMedias = `${idDe('completo')} - NIA.pdf`;
+  writeFileSync(join(donde, aMedias), 'comp');
+  writeFileSync(join(donde, `${idDe('x')} - ..`), 'x');
+  const { traidos } = await otra.compartir([despacho]);
+  assert.deepEqual(
+    traidos.map(({ tipo, delEquipo }) => [tipo, delEquipo]),
+    [['etica', true]],
+  );
+  writeFileSync(join(donde, aMedias), 'completo');
+  assert.equal((await otra.compartir([despacho])).traidos.length, 1);
+
+  await otra.mias.quitar(traidos[0]!.id);
+  assert.equal((await otra.compartir([despacho])).traidos.length, 0);
+  assert.deepEqual(alcanzables(['/home/x', 'C:\\Uno', null], true), {
+    ...{ carpetas: ['C:\\Uno'], enLinux: true },
+  });
+});
+
+test('del lugar de antes sólo se quita lo que ya está a salvo aquí', async () => {
+  const { mias, recogerDeAntes, libro } = compu();
+  const equipo = carpetaPasajera();
+  const antes = join(equipo, 'Varemo (para el equipo)', 'Mis normas');
+  mkdirSync(antes, { recursive: true });
+  const dejar = (nombre: string, dice: string) =>
+    writeFileSync(join(antes, `${idDe(dice)} - ${nombre}`), dice);
+  dejar('NIA.pdf', 'nia');
+  dejar('Unica copia.zip', 'zip');
+  // Está en la lista, pero su archivo se perdió.
+  const subido = await mias.agregar(libro('NIF.pdf', 'nif'), new Date());
+  assert.ok('ok' in subido);
+  rmSync(join(mias.carpeta, subido.mia.archivo));
+  dejar('NIF.pdf', 'nif');
+
+  assert.equal((await recogerDeAntes([equipo])).quitados, 2);
+  assert.deepEqual(readdirSync(antes), [`${idDe('zip')} - Unica copia.zip`]);
+  assert.ok(existsSync(join(mias.carpeta, subido.mia.archivo)));
+  rmSync(join(antes, `${idDe('zip')} - Unica copia.zip`));
+  writeFileSync(join(antes, 'LEEME.txt'), 'x');
+  await recogerDeAntes([equipo]);
+  assert.ok(!existsSync(antes), 'vacía, la carpeta se va');
+});
+
+test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen sus novedades', async () => {
+  const datos = carpetaPasajera();
+  const corridas: (readonly string[])[] = [];
+  const abiertas: string[] = [];
+  const red = { sinInternet: true };
+  let contestar = (_: string) => {};
+  const leyes = crearLeyes({
+    ...{ datos, foto: false, puerta, estado: crearEstado(), anotar: () => {} },
+    abrir: async () => ({ ok: true }),
+    registro: {
+      auditoriasDeLaCompu: async () => [{ trabajo: '/a', alta: { entidad: 'jalisco' } }],
+    } as never,
+    nube: {
+      conexion: () => red,
+      configNube: async () => null,
+      alCambiarLaRed: () => {},
+      alVolverLaConexion: () => {},
+    } as never,
+    escritorio: { abrirConSuPrograma: async (url: string) => abiertas.push(url) > 0 } as never,
+    linux: {} as never,
+    sistema: { plataforma: 'darwin', entorno: {} } as never,
+    programa: (_, args) => {
+      corridas.push(args);
+      return new Promise(listo => {
+        contestar = salida => listo({ codigo: 0, salida });
+      });
+    },
+  });
+  const { respuestas: pedir, revisarLeyes } = leyes;
+  await revisarLeyes();
+  await pedir.guardarLeyes({ eleccion: 'completo', estados: ['sonora', 'otro'] });
+  await revisarLeyes();
+  assert.equal(corridas.length, 0, 'sin escoger o sin internet no se baja nada');
+  assert.match((await pedir.leyes()).texto, /^Sin internet/);
+
+  red.sinInternet = false;
+  const revision = revisarLeyes();
+  while (corridas.length === 0) await new Promise(listo => setTimeout(listo, 10));
+  await revisarLeyes();
+  assert.equal(corridas.length, 1);
+  assert.ok(
+    corridas[0]!
+      .join(' ')
+      .endsWith('completo --estados jalisco,sonora --json --inicial --con-la-app'),
+  );
+  await pedir.guardarLeyes({ eleccion: 'fiscal' });
+  const novedades_md = join(datos, 'n.md');
+  writeFileSync(novedades_md, 'https://mala.mx [Verla](https://dof.gob.mx/a)');
+  contestar(JSON.stringify({ fuentes: {}, novedades_md }));
+  await revision;
+  const estado = await pedir.leyes();
+  assert.equal(estado.eleccion, 'fiscal', 'lo que se escogió mientras corría');
+  assert.match(estado.texto, /^Al día/);
+
+  for (const url of ['https://mala.mx', 'file:///etc/passwd', 'https://dof.gob.mx/a'])
+    await pedir.abrirLiga(url);
+  assert.deepEqual(abiertas, ['https://dof.gob.mx/a']);
+});

@@ -1,0 +1,150 @@
+// Los libros de normas que el despacho compró. Cada uno se guarda con la huella de lo que dice en su nombre:
+// así se reconoce en cualquier compu, y uno que todavía viene en camino se nota.
+import { basename, extname, join } from 'node:path';
+import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { escribirEntero, leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { EXTENSIONES, edicionDe, tipoDe } from '../comun/libros.ts';
+import type { Mia } from '../comun/registros.ts';
+
+const ES_ID = /^[0-9a-f]{12}$/;
+const DE_LIBRO = /^([0-9a-f]{12}) - (.+)$/s;
+
+export const aceptada = (nombre: string): boolean =>
+  EXTENSIONES.some(una => una === extname(nombre).toLowerCase());
+
+/** La huella y el nombre de un libro guardado, o null si ese archivo no lo es. */
+export function libroDe(archivo: string): { id: string; nombre: string } | null {
+  const [, id, nombre] = DE_LIBRO.exec(archivo) ?? [];
+  // El nombre viene de otra compu: nunca lleva a otra carpeta.
+  return id && nombre && basename(nombre) === nombre && !nombre.includes('\\')
+    ? { id, nombre }
+    : null;
+}
+
+const esMia = (valor: unknown): valor is Mia =>
+  esRegistro(valor) &&
+  ES_ID.test(String(valor.id)) &&
+  typeof valor.archivo === 'string' &&
+  libroDe(valor.archivo)?.id === valor.id;
+
+export function crearMias(biblioteca: string, puerta: Puerta) {
+  const carpeta = join(biblioteca, 'mias');
+  const lista = join(carpeta, 'mias.json');
+  const apartadas = join(carpeta, 'quitadas.json');
+
+  const describir = (nombre: string, sha256: string, ahora: Date): Mia => {
+    const id = sha256.slice(0, 12);
+    return {
+      ...{ id, nombre, archivo: `${id} - ${nombre}` },
+      ...{ tipo: tipoDe(nombre), edicion: edicionDe(nombre) },
+      ...{ sha256, subido: ahora.toISOString() },
+    };
+  };
+
+  /** Con la lista dañada, los archivos mismos dicen qué libros son. */
+  async function rehacer(): Promise<Mia[]> {
+    const halladas: Mia[] = [];
+    for (const { nombre: archivo, cambio } of await puerta.listar(carpeta)) {
+      const libro = libroDe(archivo);
+      if (!libro || !aceptada(archivo)) continue;
+      const sha256 = await puerta.huella(join(carpeta, archivo));
+      if (sha256.startsWith(libro.id))
+        halladas.push(describir(libro.nombre, sha256, new Date(cambio)));
+    }
+    return halladas;
+  }
+
+  async function leer(): Promise<Mia[]> {
+    const leidas = await leerJson(lista);
+    if (Array.isArray(leidas)) return leidas.filter(esMia);
+    const hay = await puerta.datos(lista).catch(() => null);
+    if (!hay) return [];
+    const halladas = await rehacer();
+    await escribirEntero(lista, JSON.stringify(halladas, null, 1));
+    return halladas;
+  }
+
+  const quitadas = async () => textos(await leerJson(apartadas)).filter(id => ES_ID.test(id));
+
+  let turno: Promise<unknown> = Promise.resolve();
+  /** Dos que cambian la lista no se pisan. */
+  function enTurno<T>(hacer: () => Promise<T>): Promise<T> {
+    const este = turno.then(hacer);
+    turno = este.catch(() => {});
+    return este;
+  }
+
+  const anotar = (mia: Mia) =>
+    enTurno(async () => {
+      const antes = await leer();
+      if (antes.some(({ id }) => id === mia.id)) return;
+      await escribirEntero(lista, JSON.stringify([...antes, mia], null, 1));
+    });
+
+  /** Deja ahí una copia completa, con su nombre; la que haya quedado a medias se cambia. */
+  async function copiar(origen: string, { archivo, sha256 }: Mia): Promise<void> {
+    const destino = join(carpeta, archivo);
+    const esta = await puerta.datos(destino);
+    if (esta && (await puerta.huella(destino)) === sha256) return;
+    await puerta.quitar(destino);
+    await puerta.copiar(origen, carpeta, archivo);
+    if ((await puerta.huella(destino)) === sha256) return;
+    await puerta.quitar(destino);
+    throw new Error('Cambió mientras se copiaba.');
+  }
+
+  async function agregar(
+    ruta: string,
+    ahora: Date,
+  ): Promise<{ ok: true; mia: Mia } | { error: string }> {
+    const nombre = basename(ruta);
+    if (!aceptada(nombre)) return { error: `“${nombre}” no es PDF, Word, EPUB ni texto.` };
+    const sha256 = await puerta.huella(ruta).catch(() => null);
+    if (!sha256) return { error: `No se pudo leer “${nombre}”.` };
+    if ((await leer()).some(otra => otra.sha256 === sha256))
+      return { error: `“${nombre}” ya estaba en tus normas.` };
+    const mia = describir(nombre, sha256, ahora);
+    try {
+      await copiar(ruta, mia);
+      await anotar(mia);
+      await enTurno(async () => {
+        const antes = await quitadas();
+        if (antes.includes(mia.id))
+          await escribirEntero(apartadas, JSON.stringify(antes.filter(id => id !== mia.id)));
+      });
+    } catch {
+      return { error: `No se pudo guardar “${nombre}”.` };
+    }
+    return { ok: true, mia };
+  }
+
+  const quitar = (id: string): Promise<{ ok: true } | { error: string }> =>
+    enTurno(async () => {
+      const antes = await leer();
+      const suya = antes.find(mia => mia.id === id);
+      if (!suya) return { error: 'Ya no estaba.' };
+      // Primero se anota: si algo lo corta, no regresa solo de otra compu.
+      const fuera = await quitadas();
+      if (!fuera.includes(id)) await escribirEntero(apartadas, JSON.stringify([...fuera, id]));
+      const quedan = antes.filter(mia => mia !== suya);
+      await escribirEntero(lista, JSON.stringify(quedan, null, 1));
+      await puerta.quitar(join(carpeta, suya.archivo));
+      return { ok: true };
+    });
+
+  /** Uno que dejó otra compu del despacho, ya revisado; null si todavía viene en camino. */
+  async function traer(origen: string, archivo: string, ahora: Date): Promise<Mia | null> {
+    const libro = libroDe(archivo)!;
+    const sha256 = await puerta.huella(origen);
+    if (!sha256.startsWith(libro.id)) return null;
+    const mia: Mia = { ...describir(libro.nombre, sha256, ahora), delEquipo: true };
+    await copiar(origen, mia);
+    await anotar(mia);
+    return mia;
+  }
+
+  return { carpeta, leer, quitadas, agregar, quitar, traer };
+}
+
+export type Mias = ReturnType<typeof crearMias>;

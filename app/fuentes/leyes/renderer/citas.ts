@@ -1,0 +1,168 @@
+// Las normas que cita una tarjeta: cuáles están por verificar, y el botón que lleva a cada una.
+//
+//   conCitas(nodo('p', 'pregunta-texto'), pregunta.texto)
+//
+// Cuando al despacho le llega o le falta un libro, todo lo que cita se vuelve a pintar solo.
+
+import { textoDeTarjeta } from '../../../asistente/chat/renderer/texto/cortos.ts';
+import { enLinea, type OpcionesDePintar } from '../../../asistente/chat/renderer/texto/linea.ts';
+import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
+import { abriendo } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { nombreCorto, porVerificar, separar } from '../../../cimientos/texto/comun/citas.ts';
+import { oraciones } from '../../../cimientos/texto/comun/parrafos.ts';
+import { librosQueFaltan } from './actuales.ts';
+
+/** Las que tienen dónde leerse. */
+export const NIA_CITADA =
+  /\bNIA\s+\d{3}|\b(?:LISR|LIVA|LIEPS|CFF|LFD|LSS|LFT|LGSM|CCF|RLISR|RLIVA|RCFF)\b|\bNIF\s+[A-E]-\d+|c[óo]digo fiscal de la federaci[óo]n|ley del impuesto/i;
+
+const TOPE = 160;
+const VER = 'Ver la norma';
+const NO_ABRIO = 'No se pudo abrir tu navegador.';
+
+/** El renglón que dice qué se abrió; uno por caja, sea cual sea el botón. */
+function notaDe(caja: Element): HTMLElement {
+  const suya = [...caja.children].find(hijo => hijo.matches('.nota-norma'));
+  if (suya) return suya as HTMLElement;
+  const nota = nodo('div', 'nota-norma');
+  nota.role = 'status';
+  caja.append(nota);
+  return nota;
+}
+
+/** El botón de una cita, o null si no hay dónde leerla. Lo que se abrió se dice en `caja`. */
+export function botonNorma(cita: string, caja?: Element, rotulo = VER): HTMLButtonElement | null {
+  if (!NIA_CITADA.test(cita)) return null;
+  const suyo = boton('boton-texto chico ver-norma', rotulo, async clic => {
+    // La tarjeta donde vive no se entera.
+    clic.stopPropagation();
+    const dicho = await abriendo(varemo.verNorma(cita).catch(() => ({ error: NO_ABRIO })));
+    const nota = notaDe(caja ?? suyo.parentElement!);
+    const error = 'error' in dicho ? dicho.error : '';
+    nota.classList.toggle('es-error', error !== '');
+    ponerTexto(nota, 'error' in dicho ? error : `${dicho.nombre}: ${dicho.texto}`);
+  });
+  return suyo;
+}
+
+const impar = (texto: string, marca: string) => texto.split(marca).length % 2 === 0;
+const abierta = (texto: string) => impar(texto, '**') || impar(texto, '`');
+
+/** Párrafos cortos; cada cita acaba el suyo, para que su botón quede junto. */
+function parrafosDe(texto: string, citas: readonly string[]): string[] {
+  const hechos: string[] = [];
+  let actual = '';
+  for (const oracion of oraciones(texto)) {
+    if (actual && !abierta(actual) && actual.length + 1 + oracion.length > TOPE) {
+      hechos.push(actual);
+      actual = '';
+    }
+    actual = actual ? `${actual} ${oracion}` : oracion;
+    if (!abierta(actual) && citas.some(cita => oracion.includes(cita))) {
+      hechos.push(actual);
+      actual = '';
+    }
+  }
+  return actual ? [...hechos, actual] : hechos;
+}
+
+export interface OpcionesDeCitas extends OpcionesDePintar {
+  /** Un solo texto seguido, sin párrafos. */
+  plano?: boolean;
+}
+
+/** Antes de un botón: si pasa al otro renglón queda parejo, y al copiar no se lleva nada. */
+function espacio(): HTMLElement {
+  const hueco = nodo('span', '', ' ');
+  hueco.dataset.copia = '';
+  return hueco;
+}
+
+const esSiguiente = (uno: Node): uno is HTMLElement =>
+  uno instanceof HTMLElement && uno.matches('.parrafo-siguiente');
+
+export function textoConCitas(
+  texto: string | null | undefined,
+  { plano = false, ...opciones }: OpcionesDeCitas = {},
+  caja?: Element,
+): Node[] {
+  const { texto: marcado, citas } = porVerificar(texto, librosQueFaltan());
+  if (citas.length === 0)
+    return plano ? enLinea(texto ?? '', opciones) : textoDeTarjeta(texto ?? '', opciones);
+
+  const todo = nodo('span');
+  if (plano) todo.append(...enLinea(marcado, opciones));
+  else
+    for (const [n, parrafo] of parrafosDe(marcado, citas).entries()) {
+      const suyos = textoDeTarjeta(parrafo, opciones);
+      todo.append(...(n === 0 ? suyos : [con(nodo('span', 'parrafo-siguiente'), ...suyos)]));
+    }
+
+  /** Los párrafos que se ven: lo suelto del principio y cada uno de los que siguen. */
+  const bloques: Node[][] = [[]];
+  for (const hijo of todo.childNodes) {
+    if (esSiguiente(hijo)) bloques.push([hijo]);
+    else bloques.at(-1)!.push(hijo);
+  }
+  const dicen = bloques.map(suyos => suyos.map(uno => uno.textContent).join(''));
+  const botones = bloques.map((): string[] => []);
+  let desde = 0;
+  for (const cita of citas) {
+    const hallado = dicen.findIndex((dice, n) => n >= desde && dice.includes(cita));
+    if (hallado >= 0) desde = hallado;
+    const normas = separar(cita).filter(norma => NIA_CITADA.test(norma));
+    botones[hallado < 0 ? bloques.length - 1 : hallado]!.push(...normas);
+  }
+  for (const [n, normas] of botones.entries())
+    for (const norma of normas) {
+      const rotulo = normas.length > 1 ? `Ver ${nombreCorto(norma)}` : VER;
+      const suyos = [espacio(), botonNorma(norma, caja, rotulo)!];
+      const ultimo = bloques[n]!.at(-1);
+      if (ultimo && esSiguiente(ultimo)) ultimo.append(...suyos);
+      else {
+        if (ultimo) (ultimo as ChildNode).after(...suyos);
+        else todo.prepend(...suyos);
+        bloques[n]!.push(...suyos);
+      }
+    }
+  return [...todo.childNodes];
+}
+
+const pintores = new WeakMap<Element, () => void>();
+
+/** Lo que se pinta según los libros que haya: se vuelve a pintar cuando cambian. */
+export function segunLosLibros<E extends HTMLElement>(elemento: E, pintar: () => void): E {
+  elemento.dataset.citas = '';
+  pintores.set(elemento, pintar);
+  pintar();
+  return elemento;
+}
+
+/** Escribe ahí ese texto, con sus marcas y sus botones. */
+export const conCitas = <E extends HTMLElement>(
+  elemento: E,
+  texto: string | null | undefined,
+  opciones: OpcionesDeCitas = {},
+): E =>
+  segunLosLibros(elemento, () =>
+    elemento.replaceChildren(...textoConCitas(texto, opciones, elemento)),
+  );
+
+export function remarcarCitas(): void {
+  for (const elemento of document.querySelectorAll('[data-citas]')) {
+    pintores.get(elemento)?.();
+    subrayar(elemento as HTMLElement);
+  }
+}
+
+/** Lo que dice un elemento, sin sus botones. */
+export function sinBotones(elemento: Node): string {
+  if (elemento instanceof Text) return elemento.data;
+  if (elemento instanceof HTMLButtonElement) return '';
+  if (elemento instanceof HTMLElement && elemento.dataset.copia !== undefined)
+    return elemento.dataset.copia;
+  return [...elemento.childNodes].map(sinBotones).join('');
+}

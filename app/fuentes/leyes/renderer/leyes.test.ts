@@ -1,0 +1,83 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
+import type { LawsState } from '../comun/registros.ts';
+import { estadoDeLeyes } from './de-prueba.ts';
+
+test('cada cita sin su libro dice que está por verificar y lleva a su norma; al subirlo, se quita', async t => {
+  const vistas: string[] = [];
+  const pagina = await abrirTodo(
+    {
+      leyes: () => estadoDeLeyes(),
+      verNorma(cita: string) {
+        vistas.push(cita);
+        return { ok: true, nombre: 'NIA 330', texto: 'Se abrió.' };
+      },
+    },
+    `import { conCitas, sinBotones } from './fuentes/leyes/renderer/citas.ts';
+     import { pintarLeyes } from './fuentes/leyes/renderer/hoja.ts';
+     import { leyes } from './fuentes/leyes/renderer/actuales.ts';
+     window.sabe = () => leyes.actuales !== null;
+     window.poner = texto => document.body.prepend(conCitas(Object.assign(document.createElement('p'), { id: 'cita' }), texto));
+     window.botones = () => textos('#cita button');
+     window.copia = () => sinBotones($('#cita'));
+     window.subio = que => pintarLeyes({ ...leyes.actuales, ...que });`,
+  );
+  t.after(pagina.cerrar);
+  const { ver, hasta } = pagina;
+  await hasta('sabe()');
+
+  await ver(
+    `poner('NIA 505, párrafo 7: controla las solicitudes. NIA 330, párrafo 18 (por verificar). LISR, art. 27.')`,
+  );
+  const marcado =
+    'NIA 505, párrafo 7 (por verificar): controla las solicitudes.NIA 330, párrafo 18 (por verificar).LISR, art. 27.';
+  assert.equal(await ver('copia()'), marcado);
+  assert.deepEqual(await ver('botones()'), ['Ver la norma', 'Ver la norma']);
+  await ver(`document.querySelectorAll('#cita button')[1].click()`);
+  await hasta(`/NIA 330: Se abrió/.test($('#cita').textContent)`);
+  assert.deepEqual(vistas, ['NIA 330, párrafo 18']);
+
+  await ver('subio({ sinNia: null })');
+  assert.deepEqual(await ver('botones()'), ['Ver la norma'], 'queda la que marcó el asistente');
+
+  await ver(`$('#cita').remove(); poner('Como piden la NIA 500 y 505, y la NIF C-3, párrafo 42.')`);
+  await ver(`subio({ sinNia: 'Falta' })`);
+  assert.deepEqual(await ver('botones()'), ['Ver la NIA 500', 'Ver la NIA 505', 'Ver la NIF C-3']);
+});
+
+test('lo escogido vale desde el clic, y la jurisprudencia se pregunta antes', async t => {
+  let guardado = estadoDeLeyes({ estados: [] });
+  const pedidos: Partial<LawsState>[] = [];
+  const soltar: (() => void)[] = [];
+  const pagina = await abrirTodo({
+    leyes: () => guardado,
+    async guardarLeyes(cambio: Partial<LawsState>) {
+      pedidos.push(cambio);
+      guardado = { ...guardado, ...cambio };
+      const dicho = guardado;
+      // En Windows, Linux puede tardar en despertar.
+      await new Promise<void>(listo => soltar.push(listo));
+      return dicho;
+    },
+  });
+  t.after(pagina.cerrar);
+  const { ver, hasta } = pagina;
+  await hasta(`/Leyes al día/.test($('#leyes-boton').textContent)`);
+  await ver(`$('#leyes-boton').click()`);
+  await hasta(`seVe('#leyes-estados [data-estado="sonora"]')`);
+  assert.equal(await ver(`$('[data-estado="jalisco"]').disabled`), true);
+
+  await ver(`$('#leyes-estados [data-estado="sonora"]').click()`);
+  await ver(`$('#leyes-estados [data-estado="colima"]').click()`);
+  soltar.shift()!();
+  await pagina.asienta();
+  await ver(`$('#leyes-estados [data-estado="puebla"]').click()`);
+  for (const listo of soltar.splice(0)) listo();
+  assert.deepEqual(pedidos.at(-1), { estados: ['sonora', 'colima', 'puebla'] });
+
+  await pagina.asienta(800);
+  await ver(`$('#leyes-eleccion [data-valor="completo"]').click()`);
+  await hasta(`seVe('#leyes .pregunta-quita')`);
+  assert.equal(pedidos.length, 3);
+});

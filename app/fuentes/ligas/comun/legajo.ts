@@ -1,0 +1,32 @@
+// Lo que el legajo del equipo hizo solo, en una frase para la persona.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+
+const FORMA =
+  'lo nuevo de la forma (su pie, el nombre de su hoja y la letra pareja; en un Word, lo mismo): lo que se aprobó no cambió, y no gastó de tu límite';
+
+export function formaNueva(n: number): string[] {
+  if (n < 1) return [];
+  return n === 1
+    ? [`La copia en el legajo de un papel aprobado recibió ${FORMA}`]
+    : [`Las copias en el legajo de ${n} papeles aprobados recibieron ${FORMA}`];
+}
+
+/** Los que encontraron en su lugar otro archivo que no dejó esta compu. */
+export function loQueQuedoJunto(juntos: unknown): string[] {
+  const puestos = (Array.isArray(juntos) ? juntos : []).filter(
+    uno => esRegistro(uno) && uno.papel && uno.archivo,
+  ) as { papel: string; archivo: string }[];
+  if (puestos.length === 0) return [];
+  const numeros = puestos.map(({ archivo }) => /\((\d+)\)(?:\.[^.]+)?$/.exec(archivo)?.[1]);
+  const distintos = [...new Set(numeros)].map(n => `“(${n})”`).join(' o ');
+  const con = numeros.every(Boolean) ? `con ${distintos} en su nombre` : 'con su número';
+  if (puestos.length === 1) {
+    const papel = puestos[0]!.papel.replace(/\s*\([^()]*\)$/, '');
+    return [
+      `En el legajo, un archivo de “${papel}” encontró en su lugar otro con su mismo nombre que no dejó esta compu (de otra compu de tu equipo, o que puso alguien). Quedó junto, ${con}, y el otro no se tocó.`,
+    ];
+  }
+  return [
+    `En el legajo, ${puestos.length} archivos de papeles encontraron en su lugar otro con su mismo nombre que no dejó esta compu (de otra compu de tu equipo, o que puso alguien). Quedaron junto, cada uno ${con}, y los otros no se tocaron.`,
+  ];
+}

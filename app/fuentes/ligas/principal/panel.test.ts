@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import { crearLigas } from './panel.ts';
+
+test('el aviso dice lo último que se supo, y el legajo se arma con cada papel que termina', async t => {
+  const trabajo = carpetaPasajera();
+  mkdirSync(join(trabajo, '_control'));
+  t.mock.timers.enable({ apis: ['Date'], now: Date.parse('2026-05-02') });
+  const corridos: string[] = [];
+  const contado: string[] = [];
+  let carpeta: object = { motivo: 'sin_permiso' };
+  let armado: object | null = { ligas: { pide: true, pendientes: 0 } };
+  const programa: CorrerPrograma = async nombre => {
+    corridos.push(nombre);
+    const dicho = nombre === 'legajo.py' ? armado : carpeta;
+    return dicho ? { codigo: 0, salida: JSON.stringify(dicho) } : { codigo: 1, salida: 'No.' };
+  };
+  const ligas = crearLigas({
+    programa,
+    programaConCarpetas: programa,
+    estadoMicrosoft: async () => ({ aplicacion: 'a', directorio: 'b', conectado: false }),
+    contar: (_, frases) => contado.push(...frases),
+  });
+  let alta = { ejercicios: { 2026: { carpetas: { equipo: '/OneDrive/e' } } }, prueba: false };
+  let avance = { papeles: [] as object[] };
+  const fuente = ligas.claveDeLasLigas(
+    async () => alta,
+    async () => avance as never,
+    () => {},
+  );
+  const vuelta = () => fuente({ trabajo, puerta });
+  /** Da vueltas, como el panel, hasta que pase. */
+  async function hasta(pasa: () => unknown) {
+    while (!(await pasa())) await new Promise(listo => setTimeout(listo, 5));
+  }
+  const dice = (clave: string | null) =>
+    hasta(async () => ((await vuelta())?.clave ?? null) === clave);
+  const corre = async (nombre: string) => {
+    await hasta(() => vuelta().then(() => corridos.includes(nombre)));
+    corridos.length = 0;
+  };
+  const pasan = (ms: number) => t.mock.timers.setTime(Date.now() + ms);
+
+  await dice('sin_permiso');
+  await ligas.respuestas.ligasEntendido(trabajo, 'sin_permiso');
+  await dice(null);
+  assert.match(readFileSync(join(trabajo, '_control/ligas_aviso.json'), 'utf8'), /sin_permiso/);
+
+  // Con otra causa vuelve a salir. Sin internet no se dice nada, y se pregunta otra vez en 10 minutos.
+  carpeta = { motivo: 'no_en_su_onedrive' };
+  ligas.revisarLigas();
+  await dice('no_en_su_onedrive');
+  carpeta = {};
+  ligas.revisarLigas();
+  await dice(null);
+  carpeta = { motivo: null };
+  pasan(11 * 60_000);
+  await dice('listo');
+  assert.ok(!corridos.includes('legajo.py'), 'sin papeles no hay qué armar');
+  corridos.length = 0;
+
+  avance = { papeles: [{ rubro: '500', nombre: 'Caja', estado: 'listo', corrida: 'c1' }] };
+  armado = { abiertos: ['Caja.xlsx'], juntos: [{ papel: 'Caja (500)', archivo: 'Caja (2).xlsx' }] };
+  await corre('legajo.py');
+  await hasta(() => contado.length > 0);
+  assert.match(contado.join(), /un archivo de “Caja” encontró.*con “\(2\)” en su nombre/);
+  // Alguien lo tenía abierto: en un minuto. Si falla, en 10.
+  armado = null;
+  pasan(61_000);
+  await corre('legajo.py');
+  for (const _ of [1, 2, 3]) await vuelta();
+  assert.deepEqual(corridos, []);
+  armado = { ligas: { pide: true, pendientes: 0, motivo: 'sin_permiso' } };
+  pasan(601_000);
+  await corre('legajo.py');
+  await dice(null);
+
+  // La de prueba no lo enseña nunca.
+  carpeta = { motivo: 'fuera_de_onedrive' };
+  ligas.revisarLigas();
+  await dice('fuera_de_onedrive');
+  alta = { ...alta, prueba: true };
+  assert.equal(await vuelta(), null);
+});

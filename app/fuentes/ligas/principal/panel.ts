@@ -1,0 +1,160 @@
+// Si los papeles de la auditoría abierta van a llevar ligas a sus fuentes, y su legajo del equipo al día. A
+// OneDrive sólo le habla el plugin; aquí se decide cuándo preguntar otra vez.
+import { join } from 'node:path';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
+import {
+  archivo,
+  cambioDe,
+  deMemoria,
+  desde,
+  type Fuente,
+  respuestaDe,
+} from '../../../cimientos/panel/principal/fuentes.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import { aviso } from '../comun/aviso.ts';
+import { formaNueva, loQueQuedoJunto } from '../comun/legajo.ts';
+import type { LinksNotice } from '../comun/panel.ts';
+import type { EstadoMicrosoft } from '../comun/registros.ts';
+
+const MINUTO = 60_000;
+const VISTO = 'ligas_aviso.json';
+
+type Piezas = Pick<Base, 'programa' | 'programaConCarpetas'> & {
+  estadoMicrosoft: () => Promise<EstadoMicrosoft>;
+  /** Le cuenta a la persona lo que se hizo sin ella. */
+  contar: (trabajo: string, frases: readonly string[]) => void;
+};
+
+interface Causa {
+  /** Undefined mientras no se sepa. */
+  motivo: string | null | undefined;
+  cuando: number;
+}
+
+/** Algo que hay que volver a hacer en un rato, aunque nada haya cambiado. */
+function otraVez() {
+  let hasta = Number.POSITIVE_INFINITY;
+  let vuelta = 0;
+  return {
+    en(ms: number | null) {
+      hasta = ms === null ? Number.POSITIVE_INFINITY : Date.now() + ms;
+    },
+    fuente: deMemoria(() => {
+      if (Date.now() >= hasta) {
+        hasta = Number.POSITIVE_INFINITY;
+        vuelta++;
+      }
+      return vuelta;
+    }),
+  };
+}
+
+const hay = (lista: unknown) => Array.isArray(lista) && lista.length > 0;
+
+export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
+  let pedidas = 0;
+  let leido: { de: string; cuando: number; firma: Promise<string> } | null = null;
+  /** Los dos datos de la aplicación y si esta compu ya entró: en su disco, pero no en cada vuelta. */
+  const microsoft: Fuente<string> = ({ trabajo }) => {
+    const de = `${pedidas} ${trabajo}`;
+    if (leido?.de !== de || Date.now() - leido.cuando > MINUTO / 2)
+      leido = {
+        de,
+        cuando: Date.now(),
+        firma: estadoMicrosoft().then(dicho => JSON.stringify(dicho)),
+      };
+    return leido.firma;
+  };
+
+  function claveDeLasLigas(
+    alta: Fuente<Alta | null>,
+    avance: Fuente<Avance | null>,
+    alAcabar: () => void,
+  ): Fuente<LinksNotice | null> {
+    const equipo = desde([alta], suya => {
+      const { [ultimoEjercicio(suya) ?? '']: anio } = suya?.ejercicios ?? {};
+      return anio?.carpetas?.equipo ?? '';
+    });
+    const volver = otraVez();
+    const revisada = respuestaDe<Causa>({
+      cuando: [equipo, microsoft, deMemoria(() => pedidas), volver.fuente],
+      async correr(trabajo) {
+        const orden = ['mapa_ligas.py', 'carpeta', '--json'] as const;
+        const dicho = await preguntar(piezas.programa, orden, trabajo).catch(() => null);
+        const seSabe = dicho !== null && 'motivo' in dicho;
+        volver.en(seSabe ? null : 10 * MINUTO);
+        return { motivo: seSabe ? (dicho.motivo as string | null) : undefined, cuando: Date.now() };
+      },
+      alAcabar,
+    });
+
+    const armar = otraVez();
+    const hechos = desde([avance], dicho =>
+      JSON.stringify(
+        dicho?.papeles
+          .filter(({ estado }) => estado === 'listo' || estado === 'revisado')
+          .map(({ rubro, nombre, estado, corrida }) => [rubro, nombre, estado, corrida]) ?? [],
+      ),
+    );
+    const legajo = respuestaDe<Causa>({
+      cuando: [equipo, hechos, cambioDe('adjuntos.jsonl'), microsoft, armar.fuente],
+      async correr(trabajo, vuelta) {
+        if ((await hechos(vuelta)) === '[]' && !(await cambioDe('adjuntos.jsonl')(vuelta)))
+          return null;
+        const orden = ['legajo.py', 'armar', '--json'] as const;
+        const dicho = await preguntar(piezas.programaConCarpetas, orden, trabajo).catch(error => {
+          console.error(String(error.message));
+          return null;
+        });
+        // Lo que no se pudo se intenta otra vez: lo último que se aprobó no se queda sin su copia.
+        if (!dicho) {
+          armar.en(10 * MINUTO);
+          return null;
+        }
+        const ligas = esRegistro(dicho.ligas) ? dicho.ligas : {};
+        const faltan = ligas.pide === true && Number(ligas.pendientes) > 0;
+        const porLlegar = faltan && (!ligas.motivo || ligas.motivo === 'sin_red');
+        const ocupados = [dicho.abiertos, dicho.cambiando, dicho.sin_carpeta].some(hay);
+        armar.en(ocupados ? MINUTO : porLlegar ? 10 * MINUTO : null);
+        contar(trabajo, [
+          ...formaNueva(Number(ligas.forma_nueva)),
+          ...loQueQuedoJunto(dicho.juntos),
+        ]);
+        return ligas.motivo ? { motivo: String(ligas.motivo), cuando: Date.now() } : null;
+      },
+      alAcabar,
+    });
+
+    const visto = archivo(`_control/${VISTO}`, dicho =>
+      esRegistro(dicho) ? String(dicho.clave ?? 'listo') : null,
+    );
+    return desde([alta, revisada, legajo, visto], (suya, deLaCarpeta, delLegajo, cerrado) => {
+      if (!suya || suya.prueba) return null;
+      // Vale lo último que se supo.
+      const [ultima] = [deLaCarpeta, delLegajo]
+        .filter(una => una !== null)
+        .sort((a, b) => b.cuando - a.cuando);
+      return !ultima || ultima.motivo === undefined ? null : aviso(ultima.motivo, cerrado);
+    });
+  }
+
+  return {
+    claveDeLasLigas,
+    /** La persona pudo arreglar algo. */
+    revisarLigas: (): void => void pedidas++,
+    respuestas: {
+      async ligasEntendido(trabajo: string, clave: string): Promise<true> {
+        const cerrado = { visto: new Date().toISOString(), clave };
+        await puerta.escribir(join(trabajo, '_control', VISTO), `${JSON.stringify(cerrado)}\n`);
+        return true;
+      },
+    },
+  };
+}
+
+export type Ligas = ReturnType<typeof crearLigas>;

@@ -1,0 +1,74 @@
+// «Los papeles saldrán sin ligas», en el panel, con cómo arreglarlo.
+
+import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
+import type { BotonDeLigas, LinksNotice } from '../comun/panel.ts';
+import { alPintarOneDrive, ONEDRIVE } from './cuenta.ts';
+
+const AVISO = 'aviso-ligas';
+const texto = nodo('p');
+const nota = nodo('p', 'nota chica');
+const botones = nodo('div', 'aviso-botones');
+let puestos = '';
+
+/** Abre la cuenta donde se dice cómo: los pasos para registrarla, o cómo se comparte la carpeta. */
+async function abrirOneDrive(donde: 'cuenta' | 'pasos' | 'compartir'): Promise<void> {
+  const pintada = alPintarOneDrive();
+  if (!(await abrirCuentaEn(ONEDRIVE)) || donde === 'cuenta') return;
+  const parte = await pintada;
+  const pliegues = [...parte.querySelectorAll<HTMLDetailsElement>('details')];
+  const suyos = donde === 'compartir' ? pliegues.slice(-1) : pliegues.slice(0, 2);
+  for (const uno of suyos) uno.open = true;
+  suyos.at(-1)?.scrollIntoView({ block: 'start' });
+}
+
+async function hacer(id: BotonDeLigas, clave: string, deQuien: HTMLButtonElement) {
+  if (id === 'entendido') {
+    ponerOculto($(`#${AVISO}`)!, true);
+    // Si no se guardó, sigue a la vista.
+    if (visor)
+      await varemo
+        .ligasEntendido(visor.trabajo, clave)
+        .catch(() => ponerOculto($(`#${AVISO}`)!, false));
+  } else if (id === 'reelegir') {
+    const como = await varemo.reelegirCarpeta('equipo');
+    if ('error' in como) dejarAviso(deQuien, { estado: como.error });
+  } else await abrirOneDrive(id);
+}
+
+function ponerBotones({ clave, botones: pedidos }: LinksNotice): void {
+  const estos = JSON.stringify([clave, pedidos]);
+  if (estos === puestos) return;
+  puestos = estos;
+  botones.replaceChildren(
+    ...pedidos.map(({ id, texto: rotulo }, i) => {
+      const clase = i === pedidos.length - 1 ? 'boton-acento' : 'boton-vidrio';
+      const suyo: HTMLButtonElement = boton(clase, rotulo, () => hacer(id, clave, suyo));
+      return suyo;
+    }),
+  );
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['ligas'],
+    pintar({ ligas }) {
+      const aviso = $(`#${AVISO}`)!;
+      ponerOculto(aviso, !ligas);
+      if (!ligas) return;
+      if (!aviso.firstChild)
+        armarAviso(AVISO, 'liga', 'Las ligas a la fuente', texto, nota, botones);
+      cabezaAviso(AVISO, ligas);
+      ponerTexto(texto, ligas.texto);
+      ponerTexto(nota, ligas.nota ?? '');
+      ponerOculto(nota, !ligas.nota);
+      ponerBotones(ligas);
+    },
+  },
+];

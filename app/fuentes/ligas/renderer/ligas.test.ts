@@ -1,0 +1,59 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import type { VistaOneDrive } from '../comun/registros.ts';
+
+const CODIGO = { codigo: 'ABC123', pagina: 'https://microsoft.com/devicelogin', minutos: 15 };
+const A = '0a1b2c3d-0000-1111-2222-333344445555';
+
+let estado: VistaOneDrive = { aplicacion: null, directorio: null, conectado: false };
+let guarda: { ok: true } | { error: string } = { error: 'Eso no es.' };
+const abiertas: string[] = [];
+let p: Prueba;
+before(async () => {
+  p = await abrirTodo(
+    {
+      cuenta: () => ({ despacho: 'Peña', resumen: 'Peña' }),
+      onedrive: () => estado,
+      onedriveGuardar: () => guarda,
+      onedriveConectar: () => CODIGO,
+      onedrivePagina: (pagina: string) => abiertas.push(pagina) > 0,
+    },
+    `import { acaboLaConexion, conectarOneDriveAqui } from './fuentes/ligas/renderer/conectar.ts';
+     import { repintarOneDrive } from './fuentes/ligas/renderer/cuenta.ts';
+     window.acabo = error => { acaboLaConexion(error); repintarOneDrive({ texto: error ?? 'Listo: OneDrive conectado, sólo lectura.' }); };
+     window.ponerCaja = () => { window.listas = 0; $('#cuenta-cuerpo').append(conectarOneDriveAqui(() => window.listas++)); };
+     window.pica = texto => [...document.querySelectorAll('#cuenta button')].find(b => b.textContent === texto).click();`,
+  );
+});
+after(() => p.cerrar());
+
+test('los datos de la aplicación no se pierden si no se guardan; conectarse lo sabe toda la página', async () => {
+  const dice = (texto: string) =>
+    p.hasta(`$('#cuenta-cuerpo').textContent.includes(${JSON.stringify(texto)})`);
+  await p.ver(`$('#cuenta-boton').click()`);
+  await dice('Falta la aplicación');
+  await p.ver(`$('.datos-microsoft input').value = '${A}'`);
+  await p.ver(`pica('Guardar')`);
+  await dice('Eso no es.');
+  assert.equal(await p.ver(`$('.datos-microsoft input').value`), A);
+  guarda = { ok: true };
+  estado = { aplicacion: A, directorio: A, conectado: false };
+  await p.ver(`pica('Guardar')`);
+  await dice('Ahora conéctala');
+
+  await p.ver(`ponerCaja()`);
+  await p.ver(`pica('Conectar ahora')`);
+  await dice('ABC123');
+  await p.ver(`pica('Abrir la página')`);
+  await p.asienta();
+  assert.deepEqual(abiertas, [CODIGO.pagina]);
+  await p.ver(`acabo('El código venció.')`);
+  await dice('Conectar ahora');
+  assert.equal(await p.ver('listas'), 0);
+  estado = { ...estado, conectado: true };
+  await p.ver(`acabo(null)`);
+  await dice('Sólo lectura: Varemo pregunta');
+  assert.equal(await p.ver('listas'), 1);
+  assert.equal(await p.ver(`textos('#cuenta .parte-resumen').includes('Conectado')`), true);
+});

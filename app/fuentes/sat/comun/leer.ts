@@ -1,0 +1,115 @@
+// Los registros que dejan los programas del SAT, sólo con la forma que la página espera.
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { EnLista, Lista69b, Proveedor } from './lista69b.ts';
+import type { Avance, Fin, Folios, Prueba, Pruebas } from './registros.ts';
+
+type Dicho = Record<string, unknown>;
+
+const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '');
+const numero = (valor: unknown): number =>
+  typeof valor === 'number' && Number.isFinite(valor) ? valor : 0;
+const registros = (valor: unknown): Dicho[] =>
+  Array.isArray(valor) ? valor.filter(esRegistro) : [];
+const registro = (valor: unknown): Dicho => (esRegistro(valor) ? valor : {});
+
+/** Sólo los que vengan, con su tipo. */
+function tomar<T>(de: Dicho, tipo: 'string' | 'number' | 'boolean', ...campos: (keyof T)[]) {
+  const suyos = campos.filter(campo => typeof de[campo as string] === tipo);
+  return Object.fromEntries(suyos.map(campo => [campo, de[campo as string]])) as Partial<T>;
+}
+
+const folios = (de: Dicho): Folios => ({
+  total: numero(de.total),
+  bajados: numero(de.bajados),
+  faltan: numero(de.faltan),
+});
+
+export const leerAvance = (dicho: unknown): Avance => {
+  const de = registro(dicho);
+  return {
+    ...tomar<Avance>(de, 'string', 'ejercicio'),
+    ...tomar<Avance>(de, 'number', 'rangos', 'hechos', 'registros', 'falta_segundos'),
+    ...tomar<Avance>(de, 'boolean', 'terminado'),
+    ...(esRegistro(de.folios) && { folios: folios(de.folios) }),
+  };
+};
+
+/** Un renglón del programa que cuenta cómo va; null si es otra cosa. */
+export function leerPaso(dicho: unknown): (Avance & Partial<Folios> & { evento: string }) | null {
+  if (!esRegistro(dicho) || typeof dicho.evento !== 'string') return null;
+  const { evento } = dicho;
+  return { evento, ...leerAvance(dicho), ...(evento === 'avance_xml' && folios(dicho)) };
+}
+
+const NO_SE_PUDO: Fin = {
+  ok: false,
+  que_hacer: 'No se pudo bajar del SAT: vuelve a intentarlo.',
+};
+
+/** Cómo acabó. Si lo último que dijo era su avance, no acabó: se cortó. */
+export function leerFin(dicho: unknown): Fin {
+  if (!esRegistro(dicho) || 'evento' in dicho) return NO_SE_PUDO;
+  return {
+    ok: dicho.ok === true,
+    ...tomar<Fin>(dicho, 'boolean', 'terminado', 'detenido', 'efirma', 'ocupado'),
+    ...tomar<Fin>(dicho, 'string', 'error', 'que_hacer'),
+  };
+}
+
+export function leerPruebas(dicho: unknown): Pruebas | null {
+  if (!esRegistro(dicho)) return null;
+  return {
+    ok: dicho.ok === true,
+    cuando: texto(dicho.cuando),
+    ...tomar<Pruebas>(dicho, 'string', 'aviso', 'nota'),
+    pruebas: registros(dicho.pruebas).map(
+      (una): Prueba => ({
+        id: texto(una.id),
+        titulo: texto(una.titulo),
+        cuantos: numero(una.cuantos),
+        monto: numero(una.monto),
+        que_hacer: texto(una.que_hacer),
+        fundamento: texto(una.fundamento),
+        ejemplos: registros(una.ejemplos).map(uno => ({
+          ...{ uuid: texto(uno.uuid), fecha: texto(uno.fecha), monto: numero(uno.monto) },
+          ...(texto(uno.lado) && { lado: texto(uno.lado) }),
+        })),
+      }),
+    ),
+  };
+}
+
+const suma = (dicho: unknown) => {
+  const { comprobantes, monto } = registro(dicho);
+  return { comprobantes: numero(comprobantes), monto: numero(monto) };
+};
+
+const enLista = (uno: Dicho): EnLista => ({
+  ...{ rfc: texto(uno.rfc), nombre: texto(uno.nombre), situacion: texto(uno.situacion) },
+  ...{ fecha: texto(uno.fecha), desde: texto(uno.desde), indicio: uno.indicio === true },
+});
+
+/** Lo del ejercicio que se bajó; null si no se ha revisado. */
+export function leerLista69b(dicho: unknown, ejercicio: string | undefined): Lista69b | null {
+  const suya = ejercicio && registro(registro(dicho).ejercicios)[ejercicio];
+  if (!esRegistro(suya)) return null;
+  const lista = registro(suya.lista);
+  return {
+    ok: suya.ok === true,
+    ...tomar<Lista69b>(suya, 'string', 'error', 'que_hacer', 'aviso', 'nota'),
+    anios: textos(suya.anios),
+    proveedores: numero(suya.proveedores),
+    con_indicio: numero(suya.con_indicio),
+    lista: { actualizada: texto(lista.actualizada), bajada: texto(lista.bajada) },
+    hallados: registros(suya.hallados).map(
+      (uno): Proveedor => ({
+        ...enLista(uno),
+        anios: registros(uno.anios).map(a => ({ anio: texto(a.anio), ...suma(a) })),
+        despues_de_presuncion: suma(uno.despues_de_presuncion),
+      }),
+    ),
+    empresa: esRegistro(suya.empresa) ? enLista(suya.empresa) : null,
+    pendientes: textos(suya.pendientes),
+    ...tomar<Lista69b>(suya, 'boolean', 'sin_anotar'),
+  };
+}

@@ -1,0 +1,204 @@
+// En qué va la bajada del SAT, en palabras, y lo que se pregunta antes de cada paso.
+import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
+import { fechaCorta, miles, pesos, tiempo } from './cifras.ts';
+import { enLista, lista69bEnCorto } from './lista69b.ts';
+import type { Avance, Pruebas, SatState } from './registros.ts';
+
+export interface Resumen {
+  chip: Pill;
+  titulo: string;
+  texto: string;
+  nota: string;
+  /** De 0 a 1, mientras baja. */
+  progreso?: number;
+  /** El año ya está: se puede comparar otra vez. */
+  comparar?: true;
+  seguir?: true;
+  reintentar?: true;
+}
+
+const partes = ({ rangos, hechos }: Avance) =>
+  rangos ? `Van ${miles(hechos)} de ${miles(rangos)} partes del año` : 'Empezando';
+const van = (estado: Avance, fin = '.') =>
+  `${partes(estado)}: ${miles(estado.registros)} comprobantes${fin}`;
+
+/** Cuántas facturas hallaron las pruebas, entre todas. */
+const porRevisar = (pruebas: Pruebas | null) =>
+  pruebas?.ok ? pruebas.pruebas.reduce((suma, una) => suma + una.cuantos, 0) : 0;
+
+/** Las que el SAT tiene y el cliente no: se pueden bajar por su folio. */
+export const sinFactura = (sat: SatState | null): number =>
+  (sat?.pruebas?.ok && sat.pruebas.pruebas.find(una => una.id === 'sat_sin_factura')?.cuantos) || 0;
+
+export function resumen(sat: SatState | null): Resumen {
+  const { estado = {}, corriendo, que, fin } = sat ?? {};
+  const bajando: Pill = { texto: 'Bajando', tono: 'azul' };
+  const { rangos = 0, hechos = 0, folios } = estado;
+
+  if (corriendo && que === 'xml') {
+    const { bajados = 0, total = 0 } = folios ?? {};
+    return {
+      chip: bajando,
+      titulo: 'Bajando sus facturas del SAT',
+      texto: `Van ${miles(bajados)} de ${miles(total)} facturas.`,
+      nota: 'Se piden de una en una. Si el SAT llega a su límite del día, mañana sigue con las que falten.',
+      progreso: total ? bajados / total : 0,
+    };
+  }
+  if (corriendo) {
+    const falta = tiempo(estado.falta_segundos);
+    return {
+      chip: bajando,
+      titulo: 'Bajando del SAT',
+      texto: `${van(estado)} ${falta ? `${falta}.` : 'Cuánto falta se sabe al terminar la primera parte.'}`,
+      nota: 'Puedes seguir trabajando. Si cierras Varemo, se detiene y la próxima vez sigue donde se quedó.',
+      progreso: rangos ? hechos / rangos : 0,
+    };
+  }
+  if (fin?.ocupado)
+    return {
+      chip: bajando,
+      titulo: 'Ya se está bajando',
+      texto: fin.error ?? '',
+      nota: rangos ? van(estado) : '',
+    };
+  if (fin?.efirma)
+    return {
+      chip: { texto: 'Revisa la e.firma', tono: 'rojo' },
+      titulo: 'La e.firma no sirvió',
+      texto: fin.error || fin.que_hacer || 'Revisa la e.firma y su contraseña con el cliente.',
+      nota: 'No se le mandó nada al SAT. Elige otra vez sus archivos o escribe otra vez la contraseña.',
+    };
+  if (fin && !fin.ok && fin.que_hacer) {
+    const calla = /no contesta/i.test(fin.que_hacer);
+    return {
+      chip: { texto: estado.terminado ? 'Listo' : 'Detenido', tono: 'rojo' },
+      titulo: calla ? 'El SAT no contesta' : 'El SAT no aceptó todo',
+      texto: calla ? fin.que_hacer.replace(/^El SAT no contesta\.\s*/i, '') : fin.que_hacer,
+      nota: rangos ? van(estado, ' ya están en la compu.') : '',
+      reintentar: true,
+    };
+  }
+  if (estado.terminado) return terminado(sat!);
+  if (rangos && hechos < rangos)
+    return {
+      chip: { texto: `${Math.round((hechos / rangos) * 100)} %`, tono: 'warn' },
+      titulo: 'A medias',
+      texto: van(estado),
+      nota:
+        (fin?.detenido && fin.que_hacer) ||
+        'Lo que ya se bajó no se pierde: “Seguir” sigue donde se quedó, sin volver a pedirle nada al SAT.',
+      seguir: true,
+    };
+  return {
+    chip: { texto: 'Sin bajar' },
+    titulo: 'Los comprobantes del SAT',
+    texto:
+      'Baja del SAT lo que tiene de esta empresa en el año, para compararlo con sus facturas y su contabilidad.',
+    nota: 'Hace falta la e.firma del cliente (su certificado, su llave privada y su contraseña).',
+  };
+}
+
+function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
+  const [listados, revisar] = [enLista(lista69b), porRevisar(pruebas)];
+  const { folios } = estado;
+  const corto = lista69bEnCorto(lista69b);
+  return {
+    chip:
+      listados > 0
+        ? { texto: `${miles(listados)} en la lista del 69-B`, tono: 'rojo' }
+        : revisar > 0
+          ? { texto: `${miles(revisar)} por revisar`, tono: 'warn' }
+          : { texto: 'Listo', tono: 'ok' },
+    titulo: 'Ya está todo el año del SAT',
+    texto: `${miles(estado.registros)} comprobantes del SAT, emitidos y recibidos, vigentes y cancelados.`,
+    nota: [
+      corto,
+      corto && revisar > 0 && `Y ${miles(revisar)} por revisar contra las facturas del cliente.`,
+      pruebas?.ok
+        ? `Se compararon con las facturas de la carpeta del cliente ${fechaCorta(pruebas.cuando)}.`
+        : 'Falta compararlos con las facturas de la carpeta del cliente.',
+      folios &&
+        `Del SAT ya se bajaron ${miles(folios.bajados)} de ${miles(folios.total)} facturas que no trae el cliente.`,
+      fin?.que_hacer,
+    ]
+      .filter(Boolean)
+      .join(' '),
+    comparar: true,
+  };
+}
+
+const INTERNET = {
+  etiqueta: 'Gasta',
+  texto: 'No gasta de tu límite de Claude; sólo internet.',
+};
+
+/** Lo que se pregunta antes de bajar; `facturas`, cuántas se piden por su folio. */
+export function pregunta(facturas: number, sigue: boolean): ActionQuestion {
+  if (facturas > 0)
+    return {
+      pregunta: `¿Bajar ${miles(facturas)} facturas del SAT?`,
+      boton: 'Bajarlas',
+      texto:
+        'Se piden de una en una, por su folio fiscal. El SAT deja bajar un número al día: si llega a él, mañana sigue con las que falten.',
+      renglones: [
+        INTERNET,
+        {
+          etiqueta: 'Vuelta atrás',
+          texto: 'No cambia nada de la auditoría: sólo agrega las facturas.',
+        },
+      ],
+    };
+  const renglones = [
+    INTERNET,
+    {
+      etiqueta: 'Vuelta atrás',
+      texto: 'Se puede detener cuando quieras y seguir después, donde se quedó.',
+    },
+  ];
+  return sigue
+    ? {
+        pregunta: '¿Seguir bajando del SAT?',
+        boton: 'Seguir',
+        texto: 'Sigue con lo que falta; lo que ya se bajó no se vuelve a pedir.',
+        renglones,
+      }
+    : {
+        pregunta: '¿Bajar del SAT todo el año?',
+        boton: 'Bajar del SAT',
+        texto:
+          'Se piden al SAT los datos de cada factura del año, emitidas y recibidas, mes por mes. Con muchas, puede tardar horas: puedes seguir trabajando. Al terminar, se comparan con las facturas del cliente y sus proveedores se buscan en la lista pública del 69-B del SAT.',
+        renglones,
+      };
+}
+
+export interface FilaDePrueba {
+  id: string;
+  titulo: string;
+  chip: Pill;
+  que_hacer: string;
+  fundamento: string;
+  ejemplos: string[];
+}
+
+const LADOS: Record<string, string> = { emitidos: 'emitidas', recibidos: 'recibidas' };
+
+export function filasDePruebas(pruebas: Pruebas | null | undefined): FilaDePrueba[] {
+  if (!pruebas?.ok) return [];
+  return pruebas.pruebas.map(({ id, titulo, cuantos, monto, que_hacer, fundamento, ejemplos }) => ({
+    ...{ id, titulo, que_hacer, fundamento },
+    chip:
+      cuantos === 0
+        ? { texto: 'Ninguna', tono: 'ok' }
+        : {
+            texto: `${miles(cuantos)} · ${pesos(monto)}`,
+            tono: ['cancelada', 'factura_sin_sat'].includes(id) ? 'rojo' : 'warn',
+          },
+    ejemplos: ejemplos.map(una =>
+      [una.fecha.slice(0, 10), pesos(una.monto), LADOS[una.lado ?? ''], una.uuid]
+        .filter(Boolean)
+        .join(' · '),
+    ),
+  }));
+}

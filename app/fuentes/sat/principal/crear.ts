@@ -1,0 +1,151 @@
+// Bajar del SAT los comprobantes del cliente con su e.firma. De sus dos archivos sólo se recuerda dónde
+// están, y sólo hasta salir; la contraseña va directo al programa y no se queda en ningún lado.
+import { basename, join } from 'node:path';
+import { PUENTE } from '../../../casa/comun/puente.ts';
+import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { leerAvance, leerFin, leerLista69b, leerPaso, leerPruebas } from '../comun/leer.ts';
+import type { sat } from '../comun/puente.ts';
+import type { Que, SatState } from '../comun/registros.ts';
+
+type Piezas = Pick<Base, 'abierta' | 'estado' | 'programa'> & {
+  escritorio: Pick<Base['escritorio'], 'elegirArchivos'>;
+  puerta: Pick<Puerta, 'leerJson' | 'escribir'>;
+};
+
+interface EFirma {
+  cer?: string;
+  key?: string;
+}
+
+const ARCHIVOS = {
+  cer: ['Elige el certificado de la e.firma del cliente (.cer)', 'Certificado'],
+  key: ['Elige la llave privada de la e.firma del cliente (.key)', 'Llave privada'],
+} as const;
+const FALTA = 'Falta elegir la e.firma o escribir su contraseña.';
+const OCUPADO = 'Ya se está bajando del SAT: espera a que termine o detenlo.';
+const OTRA = 'Ya se abrió otra auditoría: vuelve a la de esta e.firma y baja desde ahí.';
+
+export function crearSat({ abierta, escritorio, estado, programa, puerta }: Piezas) {
+  const firmas = new Map<string, EFirma>();
+  const revisando = new Set<string>();
+  let corre: { trabajo: string; que: Que } | null = null;
+
+  const correr = (trabajo: string, nombre: string, que: string, ...mas: string[]) =>
+    programa(nombre, [que, '--trabajo', trabajo, ...mas, '--json'], { cwd: trabajo });
+
+  async function leer(trabajo: string): Promise<SatState> {
+    const registro = (nombre: string) =>
+      puerta.leerJson(join(trabajo, '_control', nombre)).catch(() => null);
+    const [dicho, pruebas, lista] = await Promise.all([
+      correr(trabajo, 'sat.py', 'estado'),
+      registro('sat_pruebas.json'),
+      registro('lista69b.json'),
+    ]);
+    const avance = leerAvance(dicho.codigo === 0 ? ultimoJson(dicho.salida) : null);
+    const suya = corre?.trabajo === trabajo ? corre : null;
+    const { cer, key } = firmas.get(trabajo) ?? {};
+    return {
+      trabajo,
+      estado: avance,
+      pruebas: leerPruebas(pruebas),
+      lista69b: leerLista69b(lista, avance.ejercicio),
+      corriendo: suya !== null,
+      que: suya?.que ?? null,
+      cer: cer ? basename(cer) : null,
+      key: key ? basename(key) : null,
+    };
+  }
+
+  async function bajar(trabajo: string, que: Que, { cer, key }: Required<EFirma>, secreto: string) {
+    const args = [que, '--trabajo', trabajo, '--cer', cer, '--key', key, '--json'];
+    if (que === 'xml') args.push('--de-las-pruebas');
+    const { salida } = await programa('sat.py', args, {
+      cwd: trabajo,
+      entrada: JSON.stringify({ contrasena_b64: Buffer.from(secreto).toString('base64') }),
+      alRenglon(renglon) {
+        const paso = renglon.startsWith('{') && leerPaso(JSON.parse(renglon));
+        if (paso) avisar(estado, PUENTE.alSatAvance, { trabajo, ...paso });
+      },
+    });
+    const fin = leerFin(ultimoJson(salida));
+    if (que === 'bajar' && fin.terminado) {
+      await correr(trabajo, 'sat.py', 'pruebas');
+      await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar');
+    }
+    corre = null;
+    avisar(estado, PUENTE.alSatFin, { ...(await leer(trabajo)), fin });
+  }
+
+  async function detener(): Promise<boolean> {
+    if (!corre) return false;
+    return puerta.escribir(join(corre.trabajo, '_control', 'sat.detener'), '').then(
+      () => true,
+      () => false,
+    );
+  }
+
+  const respuestas: Respuestas<typeof sat> = {
+    async satEstado() {
+      const trabajo = abierta();
+      return trabajo ? leer(trabajo) : null;
+    },
+
+    async satElegir(cual) {
+      const trabajo = abierta();
+      if (!trabajo || !Object.hasOwn(ARCHIVOS, cual)) return null;
+      const [titulo, nombre] = ARCHIVOS[cual];
+      const [ruta] = await escritorio.elegirArchivos({
+        ...{ titulo, boton: 'Elegir' },
+        tipos: { nombre, extensiones: [cual, cual.toUpperCase()] },
+      });
+      if (!ruta) return null;
+      firmas.set(trabajo, { ...firmas.get(trabajo), [cual]: ruta });
+      return { nombre: basename(ruta) };
+    },
+
+    satBajar(pedido) {
+      const trabajo = abierta();
+      const { cer, key } = (trabajo && firmas.get(trabajo)) || {};
+      const contrasena = pedido?.contrasena;
+      if (trabajo && pedido?.trabajo !== trabajo) return { ok: false, error: OTRA };
+      if (!trabajo || !cer || !key || typeof contrasena !== 'string' || !contrasena)
+        return { ok: false, error: FALTA };
+      if (corre) return { ok: false, error: OCUPADO };
+      corre = { trabajo, que: pedido.xml === true ? 'xml' : 'bajar' };
+      void bajar(trabajo, corre.que, { cer, key }, contrasena);
+      return { ok: true, corriendo: true };
+    },
+
+    satDetener: async () => ({ ok: await detener() }),
+
+    async satComparar() {
+      const trabajo = abierta();
+      if (!trabajo) return null;
+      await correr(trabajo, 'sat.py', 'pruebas');
+      return leer(trabajo);
+    },
+
+    async satLista69b() {
+      const trabajo = abierta();
+      if (!trabajo) return null;
+      if (!revisando.has(trabajo)) {
+        revisando.add(trabajo);
+        await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar').finally(() =>
+          revisando.delete(trabajo),
+        );
+      }
+      return leer(trabajo);
+    },
+  };
+
+  return {
+    respuestas,
+    /** Mientras baja, la compu no se duerme y salir se pregunta. */
+    trabajo: () => ({ sat: corre !== null }),
+    detener,
+  };
+}

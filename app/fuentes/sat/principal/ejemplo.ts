@@ -1,0 +1,23 @@
+// Lo que se contesta del SAT mientras la aplicación se fotografía: nada corre.
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { sat } from '../comun/puente.ts';
+import type { SatState } from '../comun/registros.ts';
+
+export const SIN_BAJAR: SatState = {
+  ...{ trabajo: '', estado: {}, pruebas: null, lista69b: null },
+  ...{ corriendo: false, que: null, cer: null, key: null },
+};
+
+/** Lo que una escena de fotos puede cambiar. */
+export const foto: { sat: SatState | null } = { sat: null };
+
+export const ejemplo: Respuestas<typeof sat> = {
+  satEstado: () => foto.sat ?? SIN_BAJAR,
+  satComparar: () => foto.sat,
+  satLista69b: () => foto.sat,
+  satElegir: cual => ({
+    nombre: cual === 'cer' ? 'certificado_ejemplo.cer' : 'llave_ejemplo.key',
+  }),
+  satBajar: () => ({ ok: true, corriendo: true }),
+  satDetener: () => ({ ok: true }),
+};

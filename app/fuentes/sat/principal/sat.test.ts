@@ -1,0 +1,58 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import { crearSat } from './crear.ts';
+
+test('baja una a la vez; la contraseña sólo va por la entrada, y detener es para la que corre', async () => {
+  const corridas: string[] = [];
+  const avisos: [string, Record<string, unknown>][] = [];
+  const escritos: string[] = [];
+  let abierta = '/a';
+  let acabar = (_: string) => {};
+  const programa: CorrerPrograma = async (nombre, args, opciones) => {
+    corridas.push([nombre, ...args].join(' '));
+    if (args[0] !== 'bajar') return { codigo: 0, salida: '{"ejercicio": "2025", "rangos": 2}' };
+    assert.deepEqual(JSON.parse(opciones!.entrada!), { contrasena_b64: 'w7FhbmTDug==' });
+    for (const dicho of ['ruido', '{"evento": "avance", "hechos": 1}', '{"otra": 1}'])
+      opciones!.alRenglon!(dicho);
+    return new Promise(listo => (acabar = salida => listo({ codigo: 0, salida })));
+  };
+  const sat = crearSat({
+    programa,
+    abierta: () => abierta,
+    estado: { ventana: { decir: (...aviso: never) => avisos.push(aviso) } } as never,
+    escritorio: { elegirArchivos: async ({ titulo }) => [`/usb/${titulo.slice(-5, -1)}`] },
+    puerta: { leerJson: async () => null, escribir: async ruta => void escritos.push(ruta) },
+  });
+  const pedir = sat.respuestas;
+  const bajar = (trabajo: string) => pedir.satBajar({ trabajo, contrasena: 'ñandú', xml: false });
+
+  assert.deepEqual(await pedir.satDetener(), { ok: false });
+  assert.match(JSON.stringify(await bajar('/a')), /Falta elegir la e.firma/);
+  for (const trabajo of ['/a', '/b']) {
+    abierta = trabajo;
+    assert.deepEqual(await pedir.satElegir('cer'), { nombre: '.cer' });
+    await pedir.satElegir('key');
+  }
+  assert.equal(await pedir.satElegir('otro' as 'cer'), null);
+  assert.match(JSON.stringify(await bajar('/a')), /Ya se abrió otra auditoría/);
+  abierta = '/a';
+  assert.deepEqual(await bajar('/a'), { ok: true, corriendo: true });
+  abierta = '/b';
+  assert.match(JSON.stringify(await bajar('/b')), /espera a que termine o detenlo/);
+  assert.equal((await pedir.satEstado())?.corriendo, false);
+  assert.equal(sat.trabajo().sat, true);
+  assert.deepEqual(await pedir.satDetener(), { ok: true });
+  assert.deepEqual(escritos, ['/a/_control/sat.detener']);
+  assert.deepEqual(avisos, [['sat:avance', { trabajo: '/a', evento: 'avance', hechos: 1 }]]);
+
+  acabar('{"ok": true, "terminado": true}');
+  while (sat.trabajo().sat || avisos.length < 2) await new Promise(seguir => setImmediate(seguir));
+  const [, [canal, fin]] = avisos as [unknown, [string, Record<string, unknown>]];
+  assert.deepEqual([canal, fin.trabajo, fin.corriendo], ['sat:fin', '/a', false]);
+  assert.deepEqual(
+    corridas.filter(una => !una.includes(' estado ')).map(una => una.split(' ', 2).join(' ')),
+    ['sat.py bajar', 'sat.py pruebas', 'lista69b.py cruzar'],
+  );
+  assert.ok(!corridas.join().includes('ñandú'));
+});

@@ -1,0 +1,117 @@
+// Con qué se baja: los dos archivos de la e.firma del cliente y su contraseña, que no se guarda.
+
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { listos, miles } from '../comun/cifras.ts';
+import { pregunta } from '../comun/resumen.ts';
+import { cambiar, decir, type Mensaje, sat } from './estado.ts';
+import { dice, pie } from './partes.ts';
+
+/** Lo que el bloque pinta; si no cambia, se queda como está. */
+export interface ConQue {
+  cer: string | null;
+  key: string | null;
+  /** Cuántas facturas se bajan por su folio; 0, el año. */
+  facturas: number;
+  sigue: boolean;
+  mensaje: Mensaje | null;
+}
+
+const ROTULOS = {
+  cer: 'Certificado de la e.firma (.cer)',
+  key: 'Llave privada de la e.firma (.key)',
+};
+
+/** Siempre la misma caja: lo que se va escribiendo no se pierde al pintar otra vez. */
+const campo = nodo('input', 'campo');
+campo.id = 'sat-contrasena';
+campo.type = 'password';
+campo.autocomplete = 'off';
+campo.spellcheck = false;
+
+let principal: HTMLButtonElement | null = null;
+
+function alDia(): void {
+  if (!principal) return;
+  const falta = listos({ cer: sat?.cer, key: sat?.key, contrasena: campo.value });
+  const titulo = principal.textContent ?? '';
+  apagar(principal, falta !== '' && { titulo, estado: falta });
+}
+campo.addEventListener('input', alDia);
+
+/** La contraseña de un cliente no espera a la e.firma de otro. */
+export function vaciarContrasena(): void {
+  campo.value = '';
+  alDia();
+}
+
+async function elegir(cual: 'cer' | 'key'): Promise<void> {
+  const trabajo = sat?.trabajo;
+  const dicho = await varemo.satElegir(cual).catch(() => null);
+  if (!dicho || sat?.trabajo !== trabajo) return;
+  decir('');
+  cambiar({ [cual]: dicho.nombre });
+}
+
+function archivo(cual: 'cer' | 'key', nombre: string | null): HTMLElement {
+  const fila = nodo('div', 'llegada sat-archivo');
+  fila.insertAdjacentHTML('beforeend', iconoArchivo(nombre ?? `.${cual}`));
+  const suyo = con(
+    nodo('div', 'llegada-texto'),
+    nodo('p', `nombre-carpeta${nombre ? ' tal-cual' : ''}`, nombre ?? ROTULOS[cual]),
+    nodo('p', 'nota chica', nombre ? ROTULOS[cual] : 'Todavía no lo eliges.'),
+  );
+  const escoger = boton('boton-vidrio', nombre ? 'Elegir otro' : 'Elegir…', () => elegir(cual));
+  escoger.ariaLabel = `${escoger.textContent} (${ROTULOS[cual]})`;
+  return con(fila, suyo, escoger);
+}
+
+async function bajar(xml: boolean): Promise<void> {
+  const falta = listos({ cer: sat?.cer, key: sat?.key, contrasena: campo.value });
+  if (falta || !sat) return decir(falta, true);
+  const { trabajo } = sat;
+  const contrasena = campo.value;
+  vaciarContrasena();
+  const dicho = await varemo.satBajar({ trabajo, contrasena, xml }).catch(() => null);
+  if (sat?.trabajo !== trabajo) return;
+  if (!dicho?.ok) return decir(dicho?.error || 'No se pudo empezar: vuelve a intentarlo.', true);
+  decir('');
+  cambiar({ corriendo: true, que: xml ? 'xml' : 'bajar', fin: null });
+}
+
+export function bloqueEFirma({ cer, key, facturas, sigue, mensaje }: ConQue): HTMLElement {
+  const xml = facturas > 0;
+  const para = xml
+    ? `Para bajar las ${miles(facturas)} que no trae la carpeta del cliente, e`
+    : 'E';
+  const rotulo = con(nodo('label', 'campo-con-rotulo'), 'Contraseña de la e.firma', campo);
+  const [suyo, acciones, lugar] = pie();
+  principal = boton(
+    'boton-acento',
+    xml ? 'Bajar sus facturas' : sigue ? 'Seguir' : 'Bajar del SAT',
+  );
+  conPregunta(principal, 'sat-bajar', () => ({
+    ...{ cont: lugar, reemplaza: acciones },
+    q: pregunta(facturas, sigue),
+    alSi: () => bajar(xml),
+  }));
+  acciones.append(principal);
+  alDia();
+  return con(
+    nodo('section', 'leyes-bloque sat-bloque'),
+    nodo('h3', '', xml ? 'Bajar sus facturas del SAT' : 'La e.firma del cliente'),
+    nodo(
+      'p',
+      'nota',
+      `${para}lige los dos archivos de su e.firma donde los tengas y escribe su contraseña. Varemo no los guarda: los usa sólo mientras baja.`,
+    ),
+    archivo('cer', cer),
+    archivo('key', key),
+    rotulo,
+    suyo,
+    dice(mensaje),
+  );
+}

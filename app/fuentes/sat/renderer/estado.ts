@@ -1,0 +1,58 @@
+// Lo último que se supo del SAT de la auditoría a la vista. Lo de otra, aunque llegue tarde, no se toma.
+
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import type { Fin, Paso, SatState } from '../comun/registros.ts';
+
+export interface Mensaje {
+  texto: string;
+  error?: boolean;
+}
+
+export let sat: SatState | null = null;
+export let mensaje: Mensaje | null = null;
+
+let pintar = () => {};
+export const alCambiarSat = (f: () => void): void => {
+  pintar = f;
+};
+
+export function decir(texto: string, error = false): void {
+  mensaje = texto ? { texto, error } : null;
+  pintar();
+}
+
+/** Toma una respuesta, con cómo acabó la última corrida. */
+export function tomar(nuevo: SatState | null | undefined): void {
+  if (nuevo && nuevo.trabajo === visor?.trabajo) sat = { fin: sat?.fin ?? null, ...nuevo };
+  pintar();
+}
+
+export function cambiar(campos: Partial<SatState>): void {
+  if (sat) sat = { ...sat, ...campos };
+  pintar();
+}
+
+export function olvidar(): void {
+  sat = null;
+  mensaje = null;
+}
+
+export function avanzar({ trabajo, evento, ...campos }: Paso): void {
+  if (trabajo !== visor?.trabajo || sat?.trabajo !== trabajo) return;
+  const { total = 0, bajados = 0, faltan = 0 } = campos;
+  if (evento === 'avance') {
+    cambiar({ estado: { ...sat.estado, ...campos }, corriendo: true, que: 'bajar' });
+  } else if (evento === 'avance_xml') {
+    const folios = { total, bajados, faltan };
+    cambiar({ estado: { ...sat.estado, folios }, corriendo: true, que: 'xml' });
+  }
+}
+
+const LISTO = 'Listo: ya está todo el año del SAT y se comparó con las facturas del cliente.';
+
+export function acabar(nuevo: SatState & { fin: Fin }): void {
+  if (nuevo.trabajo !== visor?.trabajo) return;
+  const { ok, terminado } = nuevo.fin;
+  mensaje = ok && terminado ? { texto: LISTO } : null;
+  tomar(nuevo);
+}

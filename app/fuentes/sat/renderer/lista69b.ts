@@ -1,0 +1,81 @@
+// «Contra la lista del 69-B»: los proveedores de la empresa que salen en la lista pública del SAT.
+
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import {
+  type Lista69b,
+  lista69b,
+  POR_QUE_69B,
+  preguntaLista69b,
+  type Renglon,
+} from '../comun/lista69b.ts';
+import { cambiar, sat, tomar } from './estado.ts';
+import { pie } from './partes.ts';
+
+/** Las auditorías que esta página está revisando. */
+const revisando = new Set<string>();
+export const seRevisa = (trabajo: string): boolean => revisando.has(trabajo);
+
+async function revisar(): Promise<void> {
+  const trabajo = sat?.trabajo;
+  if (!trabajo) return;
+  revisando.add(trabajo);
+  cambiar({});
+  const dicho = await varemo.satLista69b().catch(() => null);
+  revisando.delete(trabajo);
+  tomar(dicho);
+}
+
+const fila = ({ titulo, chip, linea, monto, despues }: Renglon) =>
+  con(
+    nodo('div', 'fila-lista sat-prueba sat-69b'),
+    renglonTitulo(nodo('p', 'nombre-papel tal-cual', titulo), pastillas([chip])),
+    nodo('p', 'nota chica', linea),
+    monto && nodo('p', 'nota', monto),
+    despues && nodo('p', 'nota', despues),
+  );
+
+export interface ConLista {
+  trabajo: string;
+  lista: Lista69b | null;
+  ocupada: boolean;
+}
+
+export function bloqueLista69b({ trabajo, lista, ocupada }: ConLista): HTMLElement {
+  const { chip, texto, nota, boton: rotulo, empresa, filas, salieron } = lista69b(lista);
+  const [suyo, acciones, lugar] = pie();
+  const accion = boton('boton-vidrio', ocupada ? 'Revisando…' : rotulo);
+  conPregunta(accion, 'sat-69b', () => ({
+    ...{ cont: lugar, reemplaza: acciones },
+    q: preguntaLista69b(),
+    // La lista puede tardar un minuto: la pregunta no se queda a esperarla.
+    alSi: () => void revisar(),
+  }));
+  if (ocupada) apagar(accion, { titulo: rotulo, estado: 'Ya está revisando contra la lista.' });
+  acciones.append(accion);
+
+  const hallados = con(nodo('div', 'filas sat-69b-lista'), ...filas.map(fila));
+  const bloque = con(
+    nodo('section', 'leyes-bloque sat-bloque sat-69b-bloque'),
+    renglonTitulo(nodo('h3', '', 'Contra la lista del 69-B'), pastillas([chip])),
+    nodo('p', 'nota', texto),
+    empresa &&
+      con(
+        nodo('div', `fila-lista sat-69b-empresa ${empresa.chip.tono}`),
+        renglonTitulo(nodo('p', 'nombre-papel', empresa.texto), pastillas([empresa.chip])),
+      ),
+    filas.length > 0 && hallados,
+    salieron.length > 0 &&
+      comoFunciona(salieron.map(fila), `Ya salieron de la lista · ${salieron.length}`),
+    nota && nodo('p', 'nota chica', nota),
+    comoFunciona(POR_QUE_69B, '¿Por qué?'),
+    suyo,
+  );
+  verMas(hallados, `lista69b-${trabajo}`);
+  return bloque;
+}

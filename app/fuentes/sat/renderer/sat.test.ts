@@ -1,0 +1,81 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { PANEL } from '../../../../photo/ejemplo_panel.ts';
+import { SAT } from '../../../../photo/ejemplo_sat.ts';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+
+let pagina: Prueba;
+const pedido: unknown[] = [];
+let abierta = PANEL.trabajo;
+let revisada = (_: unknown) => {};
+before(async () => {
+  pagina = await abrirTodo(
+    {
+      satEstado: () => ({ ...SAT.elegida, trabajo: abierta }),
+      satBajar: (dicho: unknown) => {
+        pedido.push(dicho);
+        return { ok: false, error: 'Ya se está bajando.' };
+      },
+      satLista69b: () => new Promise(listo => (revisada = listo)),
+    },
+    `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+     import { acabar, avanzar } from './fuentes/sat/renderer/estado.ts';
+     Object.assign(window, { pintarVisor, acabar, avanzar });
+     window.boton = texto =>
+       [...document.querySelectorAll('#sat-cuerpo button')].find(b => b.textContent === texto);`,
+  );
+});
+after(() => pagina.cerrar());
+
+const ver = <T>(guion: string) => pagina.ver<T>(guion);
+const abrir = async (trabajo: string) => {
+  abierta = trabajo;
+  await ver(`pintarVisor(${JSON.stringify({ ...PANEL, trabajo })})`);
+  await pagina.asienta(800);
+};
+const escribir = (texto: string) =>
+  ver(`$('#sat-contrasena').value = '${texto}';
+       $('#sat-contrasena').dispatchEvent(new Event('input'))`);
+
+test('la contraseña de un cliente sale una vez y no espera a la e.firma de otro', async () => {
+  await abrir('/uno');
+  await ver(`$('#sat-abrir').click()`);
+  await pagina.asienta(800);
+  assert.equal(await ver(`boton('Bajar del SAT').title`), 'Falta su contraseña.');
+  await escribir('girasoles');
+  // Lo que se pinta otra vez no la borra.
+  await ver(`avanzar({ trabajo: '/otra', evento: 'avance', rangos: 3, hechos: 1 })`);
+  assert.equal(await ver(`$('#sat-contrasena').value`), 'girasoles');
+  await ver(`boton('Bajar del SAT').click()`);
+  await pagina.asienta();
+  await ver(`$('#sat-cuerpo .pregunta-quita .boton-acento').click()`);
+  await pagina.asienta();
+  assert.deepEqual(pedido, [{ trabajo: '/uno', contrasena: 'girasoles', xml: false }]);
+  assert.equal(await ver(`$('#sat-contrasena').value`), '');
+  assert.equal(await ver(`$('#sat-cuerpo .es-error').textContent`), 'Ya se está bajando.');
+
+  await escribir('girasoles');
+  await abrir('/dos');
+  assert.equal(await ver(`$('#sat-contrasena').value`), '');
+  await escribir('girasoles');
+  await ver(`$('#sat-cerrar').click()`);
+  await pagina.asienta();
+  assert.equal(await ver(`$('#sat-contrasena').value`), '');
+});
+
+test('lo que llega tarde de una auditoría no se ve en otra', async () => {
+  await abrir('/uno');
+  await ver(`$('#sat-abrir').click()`);
+  await pagina.asienta(800);
+  await ver(`acabar(${JSON.stringify({ ...SAT.listo, trabajo: '/uno', fin: { ok: true } })})`);
+  await ver(`boton('Revisar otra vez').click()`);
+  await pagina.asienta();
+  await ver(`$('.sat-69b-bloque .pregunta-quita .boton-acento').click()`);
+  await pagina.asienta();
+  assert.equal(await ver(`boton('Revisando…').ariaDisabled`), 'true');
+  await abrir('/dos');
+  revisada({ ...SAT.listo, trabajo: '/uno' });
+  await pagina.asienta();
+  assert.equal(await ver(`$('#cuenta-sat').textContent`), 'Sin bajar');
+  assert.equal(await ver(`$('.sat-69b-bloque')`), null);
+});

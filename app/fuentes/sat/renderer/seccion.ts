@@ -1,0 +1,60 @@
+// «Del SAT», en el panel: en qué va lo que se baja del SAT de esta auditoría.
+
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import { alPintarVisor, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { resumen } from '../comun/resumen.ts';
+import { vaciarContrasena } from './efirma.ts';
+import { acabar, alCambiarSat, avanzar, olvidar, sat } from './estado.ts';
+import { abrirSat, hojaSatAbierta, iniciarHojaSat, pintarHojaSat, preguntarSat } from './hoja.ts';
+
+/** De cuál auditoría es lo que se sabe. */
+let deCual: string | null = null;
+
+function pintar(): void {
+  const { chip, texto, nota, comparar, seguir, reintentar } = resumen(sat);
+  // Lo que sólo sigue no pide nada: no lleva color.
+  const tono = (chip.tono === 'azul' ? '' : chip.tono) as Parameters<typeof ponerCuenta>[2];
+  ponerCuenta($('#cuenta-sat'), chip.texto, tono);
+  pintarSeccion('#lista-sat', visor !== null, () => {
+    ponerTexto($('#sat-texto')!, texto);
+    ponerTexto($('#sat-nota')!, nota);
+    ponerOculto($('#sat-nota')!, !nota);
+    const sigue = seguir || reintentar ? 'Seguir' : 'Bajar del SAT';
+    const rotulo = sat?.corriendo ? 'Ver cómo va' : comparar ? 'Ver lo que se encontró' : sigue;
+    ponerTexto($('#sat-abrir')!, rotulo);
+  });
+  if (hojaSatAbierta()) pintarHojaSat();
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['empresa', 'ejercicio'],
+    pintar({ trabajo, ejercicio }) {
+      const cual = JSON.stringify([trabajo, ejercicio]);
+      if (cual !== deCual) {
+        deCual = cual;
+        olvidar();
+        vaciarContrasena();
+        void preguntarSat();
+      }
+      pintar();
+    },
+  },
+];
+
+export function iniciarSat(): void {
+  iniciarHojaSat();
+  alCambiarSat(pintar);
+  alPintarVisor(ahora => {
+    if (ahora) return;
+    deCual = null;
+    vaciarContrasena();
+  });
+  $('#sat-abrir')!.addEventListener('click', abrirSat);
+  varemo.alSatAvance(avanzar);
+  varemo.alSatFin(acabar);
+}

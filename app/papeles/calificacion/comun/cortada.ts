@@ -1,0 +1,58 @@
+// Una calificación que se cortó de golpe: cómo se sabe, y qué se le dice a la persona.
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+
+const DOS_MINUTOS = 2 * 60_000;
+
+/** Con este principio, la calificación de esa corrida ya no se pide sola. */
+export const SOLA_NO = 'sola-no:';
+export const SI_SIGUE = 'Si en unos minutos sigue aquí, pídela con “Calificar”.';
+
+/** Lo que se sabe del asistente de una auditoría. */
+export interface AsistenteVivo {
+  /** Cuándo se abrió, en milisegundos. */
+  desde: number;
+  trabaja: boolean;
+}
+
+interface Ahora {
+  asistente: AsistenteVivo | null;
+  ahora: number;
+  /** Cuándo abrió la aplicación: nada de antes sigue vivo. */
+  arranque: number;
+}
+
+/** Los que dicen «Calificando» y ya nadie califica. */
+export const cortadas = (
+  papeles: readonly Papel[],
+  { asistente, ahora, arranque }: Ahora,
+): Papel[] =>
+  papeles.filter(({ estado, corrida, desde }) => {
+    const empezo = Date.parse(desde ?? '');
+    if (estado !== 'calificando' || !corrida || Number.isNaN(empezo)) return false;
+    if (empezo < arranque) return true;
+    // Al abrir la auditoría, su asistente tarda en estar listo.
+    if (!asistente) return ahora - empezo >= DOS_MINUTOS;
+    return asistente.desde > empezo && !asistente.trabaja;
+  });
+
+const GOLPE = 'de golpe (la luz, la compu o algo que cerró Varemo)';
+const NO_TERMINO = 'La calificación no terminó: se cortó';
+
+interface ComoSigue {
+  /** Varemo la vuelve a pedir. */
+  sola: boolean;
+  /** En Linux pudo seguir por su cuenta: pedirla ya pondría a dos a calificar lo mismo. */
+  puedeSeguir?: boolean;
+}
+
+export function notaDeCorte(veces: number, { sola, puedeSeguir = false }: ComoSigue): string {
+  const varias = `La calificación se cortó de golpe ${veces} veces seguidas (la luz, la compu o algo que cerró Varemo)`;
+  const una = `${NO_TERMINO} ${GOLPE}.`;
+  if (puedeSeguir) return `${veces > 1 ? `${varias}.` : una} ${SI_SIGUE}`;
+  if (sola) return `${una} Varemo la vuelve a pedir sola.`;
+  if (veces > 1) return `${varias}: ya no se pide sola. Pídela con “Calificar” cuando quieras.`;
+  return `${una} Pídela con “Calificar” cuando quieras.`;
+}
+
+export const seCorto = ({ nota }: Pick<Papel, 'nota'>): boolean =>
+  Boolean(nota?.startsWith(`${NO_TERMINO} de golpe`));

@@ -1,0 +1,138 @@
+// Lo que cambió en los papeles de una auditoría desde la última mirada, en una sola notificación.
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { citado, nombrar } from '../../../cimientos/panel/comun/estados.ts';
+
+/** Lo que se recuerda de cada papel entre una mirada y otra. */
+export type Visto = Pick<Papel, 'rubro' | 'nombre' | 'estado'>;
+
+type Cambio = 'terminaron' | 'listos' | 'corregidos' | 'porCorregir' | 'pausados' | 'iguales';
+export type Cambios = Record<Cambio, Papel[]>;
+
+const HACIENDOSE = ['elaborando', 'calificando', 'por_calificar'];
+const GASTABA = 'Se pausó en orden: gastaba';
+const SIGUE_IGUAL = 'El cambio que se pidió no se hizo';
+
+function cambioDe(antes: string, { estado, corregido, nota }: Papel): Cambio | null {
+  if (antes === estado) return null;
+  if (estado === 'listo' && nota?.startsWith(SIGUE_IGUAL))
+    return antes === 'elaborando' ? 'iguales' : null;
+  if (estado === 'por_calificar')
+    return ['en_fila', 'elaborando'].includes(antes) ? 'terminaron' : null;
+  if (estado === 'pendiente')
+    return antes === 'elaborando' && nota?.startsWith(GASTABA) ? 'pausados' : null;
+  if (estado === 'listo' && corregido && [...HACIENDOSE, 'por_corregir'].includes(antes))
+    return 'corregidos';
+  if (!HACIENDOSE.includes(antes)) return null;
+  if (estado === 'listo') return 'listos';
+  return estado === 'por_corregir' && !corregido ? 'porCorregir' : null;
+}
+
+export const llaveDe = ({ rubro, nombre }: Visto): string => `${rubro}|${nombre}`;
+
+export function cambios(antes: readonly Visto[], ahora: readonly Papel[]): Cambios {
+  const estados = new Map(antes.map(papel => [llaveDe(papel), papel.estado]));
+  const hubo: Cambios = {
+    terminaron: [],
+    listos: [],
+    corregidos: [],
+    porCorregir: [],
+    pausados: [],
+    iguales: [],
+  };
+  for (const papel of ahora) {
+    const estado = estados.get(llaveDe(papel));
+    const cambio = estado && cambioDe(estado, papel);
+    if (cambio) hubo[cambio].push(papel);
+  }
+  return hubo;
+}
+
+export interface Noticia {
+  titulo: string;
+  texto: string;
+}
+
+/** Lo que espera a la persona va primero. */
+export function noticia(hubo: Cambios, empresa?: string | null): Noticia | null {
+  const { terminaron, listos, corregidos, porCorregir, pausados, iguales } = hubo;
+  const de = empresa ? ` (${empresa})` : '';
+  const decir = (
+    papeles: readonly Papel[],
+    uno: readonly [titulo: (nombre: string) => string, texto: string],
+    varios: readonly [titulo: string, texto: string],
+  ): Noticia =>
+    papeles.length === 1
+      ? { titulo: uno[0](citado(papeles[0]!.nombre)), texto: uno[1] }
+      : { titulo: varios[0], texto: varios[1] };
+
+  if (pausados.length > 0) {
+    const luego = `pudo atorarse repitiendo lo mismo${de}. Revísalo y vuelve a pedirlo si hace falta.`;
+    return decir(
+      pausados,
+      [nombre => `Se pausó ${nombre}`, `Gastaba más del doble de lo que suele: ${luego}`],
+      [
+        `Se pausaron ${pausados.length} papeles`,
+        `${nombrar(pausados)} gastaban más del doble de lo que suelen: ${luego}`,
+      ],
+    );
+  }
+  if (corregidos.length > 0) {
+    const que = corregidos.every(({ corregido }) => corregido?.a_peticion)
+      ? 'Se le cambió lo que se pidió'
+      : 'Se corrigió lo que encontró su revisión';
+    const texto = (estan: string) =>
+      `${que}${de}: ${estan} para aprobar. En “Qué cambió” ves sólo lo que se corrigió.`;
+    return decir(
+      corregidos,
+      [nombre => `${nombre}, ya corregido`, texto('está listo')],
+      [`${corregidos.length} papeles, ya corregidos`, texto('están listos')],
+    );
+  }
+  if (iguales.length > 0)
+    return decir(
+      iguales,
+      [nombre => `${nombre} sigue como estaba`, `No se le hizo el cambio que se pidió${de}.`],
+      [
+        `${iguales.length} papeles siguen como estaban`,
+        `No se les hizo el cambio que se pidió${de}.`,
+      ],
+    );
+  const n = terminaron.length + listos.length;
+  if (n === 0) {
+    if (porCorregir.length === 0) return null;
+    const texto = (aprobar: string) =>
+      `Su revisión encontró algo que se corrige en el papel${de}. Contesta sus pendientes y se corrige solo; después te toca ${aprobar}.`;
+    return decir(
+      porCorregir,
+      [nombre => `${nombre}: algo por corregir`, texto('aprobarlo')],
+      [`${porCorregir.length} papeles con algo por corregir`, texto('aprobarlos')],
+    );
+  }
+  if (listos.length === 0)
+    return decir(
+      terminaron,
+      [nombre => `Terminó ${nombre}`, `El asistente lo califica${de}. Después te toca revisarlo.`],
+      [
+        `Terminaron ${n} papeles`,
+        `${nombrar(terminaron)}: el asistente los califica${de}. Después te toca revisarlos.`,
+      ],
+    );
+  if (terminaron.length === 0)
+    return decir(
+      listos,
+      [
+        nombre => `${nombre}, listo para revisar`,
+        `Pasó su revisión${de}: te toca revisarlo y aprobarlo.`,
+      ],
+      [
+        `${n} papeles, listos para revisar`,
+        `${nombrar(listos)} pasaron su revisión${de}: te toca revisarlos y aprobarlos.`,
+      ],
+    );
+  const estan = listos.length === 1 ? 'está listo' : 'están listos';
+  const esperan = terminaron.length === 1 ? 'espera' : 'esperan';
+  return {
+    titulo: `Terminaron ${n} papeles`,
+    texto: `${listos.length} ${estan} para revisar y ${terminaron.length} ${esperan} su revisión${de}.`,
+  };
+}

@@ -1,0 +1,10 @@
+// Lo que la página anota de las calificaciones.
+import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+
+export const calificacion = {
+  /** Ya se le pidió al asistente calificar esas corridas de esa auditoría. */
+  anotarCalificar: pide<(pedido: { trabajo: string; corridas: readonly string[] }) => boolean>(
+    'calificar:anotar',
+    { callada: true },
+  ),
+};

@@ -1,0 +1,103 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import test from 'node:test';
+import { python } from '../../../../plugin/de-prueba.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { crearCalificacion } from './crear.ts';
+
+const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
+
+/** Una compu con dos auditorías: «a», en pantalla, y «b», que trabaja por detrás. */
+function compu(papel: Partial<Papel>) {
+  const casa = carpetaPasajera();
+  const datos = join(casa, 'datos');
+  mkdirSync(datos);
+  const trabajos = ['a', 'b'].map(nombre => join(casa, nombre));
+  const alta = { empresa: 'Norte', ejercicios: { 2026: {} } };
+  const poner = (trabajo: string, cambios: Partial<Papel>) => {
+    const suyo = { rubro: '500', nombre: 'Caja', corrida: 'c1', ...papel, ...cambios };
+    const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: [suyo] };
+    const archivo = join(trabajo, '_control', 'avance.json');
+    writeFileSync(archivo, JSON.stringify({ version: 1, ejercicios: { 2026: avance } }));
+  };
+  for (const trabajo of trabajos) {
+    const corrida = join(trabajo, '_control', 'corridas', 'c1');
+    mkdirSync(corrida, { recursive: true });
+    writeFileSync(join(corrida, 'estado.json'), '{"id":"c1","estado":"terminada"}');
+    writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify(alta));
+    poner(trabajo, {});
+  }
+  const [a, b] = trabajos as [string, string];
+  const aqui = {
+    ...{ a, b, datos, poner },
+    linux: false,
+    mandado: [] as string[],
+    notificado: [] as string[],
+    papel: (trabajo: string): Papel =>
+      JSON.parse(readFileSync(join(trabajo, '_control', 'avance.json'), 'utf8')).ejercicios[2026]
+        .papeles[0],
+    abrir: () =>
+      crearCalificacion({
+        abierta: () => a,
+        datos,
+        linux: { activo: () => aqui.linux },
+        notificar: async ({ titulo }: { titulo: string }) => void aqui.notificado.push(titulo),
+        programa: async (nombre: string, args: string[], { cwd }: { cwd: string }) =>
+          python([join(RAIZ, 'plugin/programas', nombre), ...args], { cwd }),
+        registro: {
+          auditoriasDeLaCompu: async () => trabajos.map(trabajo => ({ trabajo, alta })),
+          leerRegistro: () => ({ recientes: trabajos }),
+        },
+        asistentes: {
+          de: (trabajo: string) => (trabajo === b ? { sesion: {}, desde: Date.now() } : null),
+          enviar: (_: string, texto: string) => aqui.mandado.push(texto) > 0,
+        },
+        trabaja: () => false,
+      } as never),
+  };
+  return aqui;
+}
+
+test('lo que termina en otra auditoría se avisa y se pide calificar una vez, aunque el disco esté lleno', async () => {
+  const aqui = compu({ estado: 'elaborando' });
+  const calificacion = aqui.abrir();
+  await calificacion.paso();
+  aqui.poner(aqui.b, { estado: 'por_calificar' });
+  // Una carpeta en su lugar: el archivo no se puede leer ni escribir.
+  mkdirSync(join(aqui.datos, 'calificar.json'));
+  await calificacion.paso();
+  await calificacion.paso();
+  assert.deepEqual(aqui.notificado, ['Terminó “Caja”']);
+  assert.equal(aqui.mandado.length, 1);
+  assert.match(
+    aqui.mandado[0]!,
+    /^Califica el papel “Caja” del rubro 500 \(Efectivo\): ya terminó/,
+  );
+});
+
+test('una calificación cortada regresa sola una vez; la segunda espera a la persona', async () => {
+  const aqui = compu({ estado: 'calificando', desde: hace(10) });
+  const calificacion = aqui.abrir();
+  await calificacion.respuestas.anotarCalificar({ trabajo: aqui.b, corridas: ['c1', '../x'] });
+  await calificacion.paso();
+  assert.match(aqui.papel(aqui.a).nota!, /Varemo la vuelve a pedir sola\.$/);
+  assert.equal(aqui.mandado.length, 1, 'la de atrás se pide otra vez en esa misma vuelta');
+  assert.match(aqui.mandado[0]!, /hazla otra vez, completa/);
+
+  aqui.poner(aqui.b, { desde: hace(5) });
+  await calificacion.paso();
+  assert.match(aqui.papel(aqui.b).nota!, /se cortó de golpe 2 veces seguidas/);
+  await aqui.abrir().paso();
+  assert.equal(aqui.mandado.length, 1);
+});
+
+test('donde la sesión pudo seguir en Linux, no se pide a dos', async () => {
+  const aqui = compu({ estado: 'calificando', desde: hace(10) });
+  aqui.linux = true;
+  await aqui.abrir().paso();
+  assert.match(aqui.papel(aqui.b).nota!, /Si en unos minutos sigue aquí/);
+  assert.deepEqual(aqui.mandado, []);
+});

@@ -1,0 +1,125 @@
+// Un papel que termina se califica sin que nadie lo pida. De la auditoría en pantalla lo pide la página,
+// con su burbuja; de las demás, cada minuto, la vuelta de la fila. Aquí también se regresa lo que se
+// cortó de golpe y se avisa de lo que terminó, esté a la vista o no.
+import { join } from 'node:path';
+import { mensajeCalificar, porPedir } from '../../../asistente/chat/comun/pedir.ts';
+import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { avanceDe } from '../../../cimientos/panel/principal/avance.ts';
+import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
+import type { Sigue } from '../../../cimientos/panel/principal/vuelta.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { cortadas, notaDeCorte, SOLA_NO } from '../comun/cortada.ts';
+import { cambios, noticia, type Visto } from '../comun/noticia.ts';
+import type { calificacion } from '../comun/puente.ts';
+import { crearPedidas } from './pedidas.ts';
+
+/** Desde aquí ya no se pide sola. */
+const CORTES = 2;
+const ID = /^(?!\.+$)[\w.-]{1,160}$/;
+
+type Piezas = Pick<Base, 'abierta' | 'datos' | 'linux' | 'notificar' | 'programa' | 'registro'> & {
+  asistentes: Pick<SesionesDeLaApp['asistentes'], 'de' | 'enviar'>;
+  trabaja: (trabajo: string) => boolean;
+  ahora?: () => number;
+};
+
+export function crearCalificacion(piezas: Piezas) {
+  const { abierta, asistentes, linux, programa, registro, ahora = Date.now } = piezas;
+  const arranque = ahora();
+  const pedidas = crearPedidas(piezas.datos);
+  const vistos = new Map<string, readonly Visto[]>();
+
+  /** La primera vez sólo se recuerda: lo de antes de abrir lo cuenta «Mientras no estabas». */
+  function avisar(trabajo: string, papeles: readonly Papel[], empresa?: string | null): void {
+    const antes = vistos.get(trabajo);
+    vistos.set(
+      trabajo,
+      papeles.map(({ rubro, nombre, estado }) => ({ rubro, nombre, estado })),
+    );
+    const que = antes && noticia(cambios(antes, papeles), empresa);
+    if (que) void piezas.notificar(que);
+  }
+
+  /** Regresa a «Por calificar» una que se cortó, con lo que pasa después. */
+  async function regresar(trabajo: string, alta: Alta, papel: Papel): Promise<void> {
+    const id = papel.corrida!;
+    const corrida = await puerta.leerJson(join(trabajo, '_control', 'corridas', id, 'estado.json'));
+    // Sin su corrida aquí, la califica otra compu.
+    if (!esRegistro(corrida)) return;
+    const veces = (Number(corrida.calificacion_cortes) || 0) + 1;
+    const puedeSeguir = linux.activo();
+    const sola = veces < CORTES && !puedeSeguir;
+    const { codigo } = await programa(
+      'avance.py',
+      [
+        ...['cortada', '--rubro', String(papel.rubro), '--nombre', papel.nombre, '--corrida', id],
+        ...['--veces', String(veces), '--nota', notaDeCorte(veces, { sola, puedeSeguir })],
+        ...['--ejercicio', ultimoEjercicio(alta)!],
+      ],
+      { cwd: trabajo },
+    );
+    // No se pudo, o mientras tanto se calificó: se ve en la siguiente vuelta.
+    if (codigo !== 0) return;
+    await pedidas.cambiar(trabajo, { quita: [id], pone: sola ? [] : [SOLA_NO + id] });
+  }
+
+  async function pedirDetras(trabajo: string, alta: Alta): Promise<void> {
+    const avance = await avanceDe(trabajo, alta);
+    // Mientras se leía, la persona pudo abrirla: ya le toca a la página.
+    if (!avance || trabajo === abierta()) return;
+    avisar(trabajo, avance.papeles, alta.empresa);
+    const entrada = asistentes.de(trabajo);
+    if (!entrada?.sesion || entrada.cerrando || alta.ejemplo) return;
+    const faltan = porPedir(avance.papeles, await pedidas.de(trabajo));
+    if (faltan.length === 0) return;
+    const ids = faltan.map(({ corrida }) => corrida!);
+    await pedidas.cambiar(trabajo, { pone: ids });
+    const { texto, visible } = mensajeCalificar(faltan, avance.rubros, { sola: true });
+    if (!asistentes.enviar(trabajo, texto, { visible }))
+      await pedidas.cambiar(trabajo, { quita: ids });
+  }
+
+  async function revisar(trabajo: string, alta: Alta): Promise<void> {
+    const entrada = asistentes.de(trabajo);
+    // Una que se está cerrando todavía puede anotar lo que dijo.
+    if (!entrada?.cerrando) {
+      const asistente = entrada && { desde: entrada.desde, trabaja: piezas.trabaja(trabajo) };
+      const como = { asistente, ahora: ahora(), arranque };
+      const papeles = (await avanceDe(trabajo, alta))?.papeles ?? [];
+      for (const papel of cortadas(papeles, como))
+        if (ID.test(papel.corrida!)) await regresar(trabajo, alta, papel);
+    }
+    if (trabajo !== abierta()) await pedirDetras(trabajo, alta);
+  }
+
+  const respuestas: Respuestas<typeof calificacion> = {
+    async anotarCalificar(pedido) {
+      const { trabajo, corridas } = pedido ?? {};
+      if (!Array.isArray(corridas) || !registro.leerRegistro().recientes.includes(trabajo))
+        return false;
+      const pone = textos(corridas).filter(id => ID.test(id));
+      if (pone.length > 0) await pedidas.cambiar(trabajo, { pone });
+      return true;
+    },
+  };
+
+  return {
+    respuestas,
+    clave: ({ trabajo }: Vuelta) => pedidas.de(trabajo),
+    /** Con cada cambio en los papeles de la que se ve. */
+    sigue: (({ trabajo, avance, empresa }, hubo) => {
+      if (avance && hubo.has('avance')) avisar(trabajo, avance.papeles, empresa);
+    }) satisfies Sigue,
+    /** Las demás, en cada vuelta de la fila. Lo que falle con una no detiene a las otras. */
+    async paso(): Promise<void> {
+      for (const { trabajo, alta } of await registro.auditoriasDeLaCompu())
+        await revisar(trabajo, alta).catch(() => {});
+    },
+  };
+}

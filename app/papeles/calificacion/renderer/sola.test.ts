@@ -1,0 +1,97 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import {
+  ACABA,
+  abrirChat,
+  type ChatDePrueba,
+  EMPIEZA,
+} from '../../../asistente/chat/renderer/de-prueba.ts';
+import type { CambiosDelPanel } from '../../../casa/comun/claves.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+
+const TRABAJO = '/casa/norte';
+const anotadas: string[][] = [];
+let entendido = 0;
+let pagina: ChatDePrueba;
+before(async () => {
+  pagina = await abrirChat(
+    {
+      anotarCalificar: ({ corridas }: { corridas: string[] }) => anotadas.push(corridas) > 0,
+      mientrasEntendido: () => {
+        entendido++;
+        throw new Error('No llegó.');
+      },
+    },
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     window.llega = recibirCambios;`,
+  );
+  await pagina.asienta();
+});
+after(() => pagina.cerrar());
+
+const papel = (nombre: string, estado = 'por_calificar') =>
+  ({ rubro: '500', nombre, estado, corrida: `c-${nombre}` }) as Papel;
+
+async function llega(papeles: readonly Papel[], mas: Partial<CambiosDelPanel> = {}) {
+  const avance = { rubros: [], papeles, preparacion: { estado: 'lista' } };
+  const suyo = { trabajo: TRABAJO, ejercicio: '2026', sinLeer: [], corridas: [], ejemplo: null };
+  await pagina.ver(
+    `llega(${JSON.stringify({ ...suyo, avance, calificarPedidas: [], mientras: null, ...mas })})`,
+  );
+  await pagina.asienta();
+}
+const pedidos = () => pagina.mandados.map(({ visible }) => visible);
+
+test('lo que termina se pide calificar solo, una vez, sin tocar lo que la persona escribe', async () => {
+  await llega([papel('Caja')], { trabajo: '/otra' });
+  await llega([papel('Caja')], { ejemplo: {} as never });
+  assert.deepEqual(pedidos(), [], 'ni de otra auditoría ni de la de ejemplo');
+
+  await llega([]);
+  await pagina.ver(`$('#entrada-chat').value = 'Oye, '`);
+  await llega([papel('Caja')]);
+  assert.equal(
+    await pagina.ver(`$('#te-espera-filas > [data-clave="calificar"]')`),
+    null,
+    'no espera a la persona',
+  );
+  await llega([papel('Caja'), papel('Bancos', 'elaborando')]);
+  assert.deepEqual(pedidos(), ['Califica “Caja”, que ya terminó.']);
+  assert.deepEqual(anotadas, [['c-Caja']]);
+  assert.equal(
+    await pagina.ver(`textos('.burbuja.tuya + .marca').at(-1)`),
+    'Lo pidió Varemo solo, al terminar el papel',
+  );
+  assert.equal(await pagina.ver(`$('#entrada-chat').value`), 'Oye, ');
+
+  // Se cortó: ya no está anotada, y se pide otra vez.
+  await pagina.cuenta(EMPIEZA, ACABA);
+  await llega([papel('Caja', 'calificando')], { calificarPedidas: ['c-Caja'] });
+  await llega([papel('Caja')]);
+  assert.equal(pedidos().length, 2);
+  await pagina.cuenta(EMPIEZA, ACABA);
+});
+
+test('si el pedido no le llega al asistente, la persona lo puede pedir y no se repite solo', async () => {
+  const { enviar } = pagina.contesta;
+  pagina.contesta.enviar = () => ({ error: 'No hay espacio.' });
+  await llega([papel('ISR')]);
+  await llega([papel('ISR'), papel('IVA', 'listo')]);
+  pagina.contesta.enviar = enviar!;
+  assert.equal(pedidos().filter(visible => visible!.includes('ISR')).length, 1);
+  const boton = `$('[data-clave="calificar"] button')`;
+  assert.deepEqual(await pagina.ver(`[${boton}.textContent, ${boton}.disabled]`), [
+    'Calificar',
+    false,
+  ]);
+});
+
+test('«Entendido» quita lo que pasó; si no llega, regresa', async () => {
+  const partes = [{ tono: 'ok', texto: '1 terminó y pasó su revisión', papeles: ['<b>IVA</b>'] }];
+  await llega([], { mientras: { horas: 26, partes, espera: [], gasto: null } as never });
+  assert.equal(await pagina.ver(`$('#mientras-cuando').textContent`), 'Desde hace un día');
+  assert.equal(await pagina.ver(`$('.mientras-papeles li').textContent`), '<b>IVA</b>');
+  await pagina.ver(`$('#mientras-entendido').click()`);
+  await pagina.asienta();
+  assert.deepEqual([entendido, await pagina.ver(`seVe('#mientras')`)], [1, true]);
+});

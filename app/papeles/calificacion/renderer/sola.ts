@@ -1,0 +1,40 @@
+// Lo que termina en la auditoría en pantalla se manda a calificar solo, con la misma burbuja que si la
+// persona lo pidiera.
+import { mensajeCalificar, porPedir } from '../../../asistente/chat/comun/pedir.ts';
+import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
+import { alCambiarChat, alReiniciar, chat } from '../../../asistente/chat/renderer/estado.ts';
+import { marca } from '../../../asistente/chat/renderer/mensajes/marcas.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { anotarPedidos, soltarCalificaciones } from './atencion.ts';
+
+/** Las que se acaban de pedir y el panel todavía no trae anotadas. */
+const pedidasAhora = new Set<string>();
+
+function pedirLoQueTermino(): void {
+  const { trabajo, avance, calificarPedidas, ejemplo } = visor ?? {};
+  const contesta = chat.sesionLista && chat.auditoria === trabajo;
+  if (!trabajo || !avance || !calificarPedidas || ejemplo || !contesta) return;
+  // Desde que está anotada manda lo anotado: si su calificación se corta, se pide otra vez.
+  for (const id of calificarPedidas) pedidasAhora.delete(id);
+  const faltan = porPedir(avance.papeles, [...calificarPedidas, ...pedidasAhora]);
+  if (faltan.length === 0) return;
+
+  const corridas = faltan.map(({ corrida }) => corrida!);
+  for (const id of corridas) pedidasAhora.add(id);
+  void varemo.anotarCalificar({ trabajo, corridas }).catch(() => {});
+  const { texto, visible } = mensajeCalificar(faltan, avance.rubros, { sola: true });
+  const burbuja = enviar(texto, visible, [], { quieto: true });
+  anotarPedidos(faltan);
+  void burbuja.envio?.then(salio => salio || soltarCalificaciones(faltan));
+  marca(burbuja, 'Lo pidió Varemo solo, al terminar el papel');
+}
+
+export const pintores: readonly Pintor[] = [
+  { de: ['avance', 'calificarPedidas', 'ejemplo'], pintar: pedirLoQueTermino },
+];
+
+export function iniciarCalificacion(): void {
+  alCambiarChat(pedirLoQueTermino);
+  alReiniciar(() => pedidasAhora.clear());
+}

@@ -1,0 +1,79 @@
+// Qué cambió en un papel al corregirlo, celda por celda, como lo dejó anotado el plugin.
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { rangoIds } from '../../../cimientos/texto/comun/rangos.ts';
+
+export interface CeldaCambiada {
+  celda: string;
+  antes: string;
+  ahora: string;
+  /** La clase de cambio, en palabras. */
+  que: string;
+  /** Cambió sin que su revisión lo pidiera. */
+  fuera: boolean;
+}
+
+export interface CorrectedCellsView {
+  sinCambios: boolean;
+  resumen: string;
+  celdas: CeldaCambiada[];
+  /** Cuántas más cambiaron. */
+  mas: number;
+  /** Por qué está bien lo que cambió sin pedirse. */
+  fuera: string | null;
+  /** Alguien pidió cambiarlo ya terminado; no lo encontró su revisión. */
+  aPeticion: boolean;
+  correcciones: string[];
+}
+
+const CLASES: Readonly<Record<string, string>> = {
+  sobre_formula: 'tecleado encima de una fórmula',
+  formula: 'otra fórmula',
+  formula_nueva: 'una fórmula nueva',
+  cifra: 'otra cifra',
+  texto: 'otro texto',
+  nueva: 'nueva',
+  borrada: 'borrada',
+};
+
+/** La clase de un cambio, en palabras; una que no se conoce, como viene. */
+export const claseEnPalabras = (clase: unknown): string => CLASES[texto(clase)] ?? texto(clase);
+
+const texto = (valor: unknown) => (valor == null ? '' : String(valor));
+const registros = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
+
+export function queCambio(corregido: unknown): CorrectedCellsView | null {
+  if (!esRegistro(corregido)) return null;
+  const celdas = registros(corregido.celdas).map(({ celda, antes, ahora, clase, fuera }) => ({
+    celda: texto(celda),
+    antes: texto(antes),
+    ahora: texto(ahora),
+    que: claseEnPalabras(clase),
+    fuera: Boolean(fuera),
+  }));
+  const total = Number(corregido.total) || celdas.length;
+  const sinCambios = Boolean(corregido.sin_cambios);
+  const contesto = rangoIds(textos(corregido.pendientes));
+  const resumen = sinCambios
+    ? 'Lo que encontró su revisión ya no hacía falta corregirlo: lo dijo la respuesta de su pendiente, con su porqué.'
+    : corregido.rehecho
+      ? 'Se volvió a hacer completo con lo que contestaste: su revisión lo cubrió todo. Estas son las celdas que cambiaron.'
+      : corregido.a_peticion
+        ? 'Se le cambió lo que se pidió. Revisa sólo esto: no cambió nada más.'
+        : `Se corrigió lo que encontró su revisión${contesto && `, con lo que contestaste (${contesto})`}. Revisa sólo esto: no cambió nada más.`;
+  return {
+    sinCambios,
+    resumen,
+    celdas,
+    mas: Math.max(0, total - celdas.length),
+    fuera: celdas.some(({ fuera }) => fuera)
+      ? texto(corregido.fuera) || 'Lo revisó el asistente revisor.'
+      : null,
+    aPeticion: corregido.a_peticion === true,
+    correcciones: [
+      ...registros(corregido.correcciones).map(({ que }) => texto(que)),
+      ...registros(corregido.quitadas).map(
+        ({ que, razon }) => `${texto(que)} Ya no hace falta: ${texto(razon)}`,
+      ),
+    ],
+  };
+}

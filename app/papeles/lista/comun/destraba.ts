@@ -1,0 +1,143 @@
+// Lo que detiene papeles, junto: en un rubro, en sus pastillas; en toda la auditoría, primero lo que
+// vence pronto y lo que detiene más.
+import { agrupar } from '../../../cimientos/nucleo/comun/agrupar.ts';
+import type { Corrida, Papel } from '../../../cimientos/panel/comun/avance.ts';
+import {
+  EN_CURSO,
+  EN_FILA,
+  enPlural,
+  type Pastilla,
+  POR_CALIFICAR,
+  POR_CORREGIR,
+  razonDeLaFila,
+} from '../../../cimientos/panel/comun/estados.ts';
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { esperaLaFinal, queFalta } from './falta.ts';
+import { claveDeLlegada, type Llegada, llegada } from './llegadas.ts';
+import { finDelDia } from './vence.ts';
+
+/** Va sólo en la visita final, y la que está abierta es la preliminar. */
+export type EsDeLaFinal = (papel: Papel) => boolean;
+
+const loEsperaLaFinal = (papel: Papel, final: EsDeLaFinal) =>
+  esperaLaFinal(papel) || (papel.estado === 'pendiente' && final(papel));
+
+const CORTO = 38;
+
+function enCorto(texto: string): string {
+  if (texto.length <= CORTO) return texto;
+  const entero = texto.slice(0, CORTO).replace(/\s+\S*$/, '');
+  return `${entero.replace(/\s+(?:de|del|y|a|en|la|el|los|las)$/i, '')}…`;
+}
+
+export interface LoDelRubro {
+  pastillas: Pastilla[];
+  /** Algo suyo corre, está en la fila o espera su calificación. */
+  activo: boolean;
+}
+
+export function deRubro(
+  papeles: readonly Papel[],
+  corridas: readonly Corrida[] = [],
+  final: EsDeLaFinal = () => false,
+): LoDelRubro {
+  const en = (estados: readonly string[]) =>
+    papeles.filter(({ estado }) => estados.includes(estado)).length;
+  const [curso, porCalificar, enFila] = [en(EN_CURSO), en(POR_CALIFICAR), en(EN_FILA)];
+  const razon = razonDeLaFila(papeles, corridas);
+  const pastillas: Pastilla[] = [];
+  const decir = (tono: Pastilla['tono'], n: number, uno: string, varios = uno) => {
+    if (n > 0) pastillas.push({ tono, texto: `${n} ${n === 1 ? uno : varios}` });
+  };
+  decir('azul', curso, 'en curso');
+  decir('azul', porCalificar, 'por calificar');
+  decir('warn', en(POR_CORREGIR), 'por corregir');
+  if (razon) decir('warn', enFila, `en fila · ${razon}`, `en fila · ${enPlural(razon)}`);
+  else decir('warn', enFila, 'en fila');
+
+  const deLaFinal = papeles.filter(papel => loEsperaLaFinal(papel, final));
+  const esperan = papeles
+    .filter(papel => papel.estado === 'espera' && !esperaLaFinal(papel))
+    .map(({ nota }) => queFalta(nota));
+  const grupos = [...agrupar(esperan, plano).values()].sort((a, b) => b.length - a.length);
+  for (const grupo of grupos) {
+    const que = enCorto(grupo.at(-1)!);
+    decir('warn', grupo.length, `espera ${que}`, `esperan ${que}`);
+  }
+  decir('warn', en(['por_instruir']), 'espera su instructivo', 'esperan su instructivo');
+  decir('warn', deLaFinal.length, 'espera la visita final', 'esperan la visita final');
+  const pendientes = papeles.filter(papel => papel.estado === 'pendiente' && !final(papel));
+  decir('', pendientes.length, 'por hacer');
+  return { pastillas, activo: curso + porCalificar + enFila > 0 };
+}
+
+export interface LoQueDetiene {
+  tipo: 'espera' | 'instruir' | 'final';
+  /** Lo que falta, en corto. */
+  que: string;
+  nota?: string;
+  llegada: Llegada | null;
+  papeles: Papel[];
+  /** La fecha más próxima de sus papeles. */
+  vence: string | null;
+  titulo: string;
+  detiene: string;
+}
+
+interface Como {
+  final?: EsDeLaFinal;
+  fechaDe?: (papel: Papel) => string | null;
+  ahora?: number;
+}
+
+const PRONTO = 14 * 24 * 60 * 60_000;
+
+/** Cada papel detenido va en un solo grupo, con los que esperan lo mismo. */
+export function destraba(
+  papeles: readonly Papel[],
+  { final = () => false, fechaDe = () => null, ahora = Date.now() }: Como = {},
+): LoQueDetiene[] {
+  const grupos = new Map<string, Pick<LoQueDetiene, 'tipo' | 'que' | 'papeles'>>();
+  for (const papel of papeles) {
+    const suyo = loEsperaLaFinal(papel, final)
+      ? (['final', 'la visita final'] as const)
+      : papel.estado === 'espera'
+        ? (['espera', queFalta(papel.nota)] as const)
+        : papel.estado === 'por_instruir'
+          ? (['instruir', 'su instructivo'] as const)
+          : null;
+    if (!suyo) continue;
+    const [tipo, que] = suyo;
+    const llego = tipo === 'espera' ? claveDeLlegada(llegada(papel)) : '';
+    const clave = `${tipo}|${plano(que)}|${llego}`;
+    const grupo = grupos.get(clave) ?? { tipo, que, papeles: [] };
+    grupo.papeles.push(papel);
+    grupos.set(clave, grupo);
+  }
+
+  const urge = (vence: string | null) => {
+    const fin = vence && finDelDia(vence);
+    return Boolean(fin && fin - ahora <= PRONTO);
+  };
+  const todos = [...grupos.values()].map(({ tipo, que, papeles: suyos }): LoQueDetiene => {
+    const n = suyos.length;
+    return {
+      tipo,
+      que,
+      nota: suyos[0]!.nota,
+      llegada: tipo === 'espera' ? llegada(suyos[0]!) : null,
+      papeles: suyos,
+      vence: suyos.flatMap(papel => fechaDe(papel) ?? []).sort()[0] ?? null,
+      titulo: tipo === 'instruir' ? 'Los instructivos que faltan' : conMayuscula(que),
+      detiene: `Detiene ${n} ${n === 1 ? 'papel' : 'papeles'}`,
+    };
+  });
+  return todos.sort(
+    (a, b) =>
+      Number(urge(b.vence)) - Number(urge(a.vence)) ||
+      b.papeles.length - a.papeles.length ||
+      (a.vence ?? '9').localeCompare(b.vence ?? '9') ||
+      Number(b.tipo === 'espera') - Number(a.tipo === 'espera'),
+  );
+}

@@ -1,0 +1,64 @@
+// Qué le falta a un papel que espera, leído de su nota, y de quién es: del cliente, del despacho o de
+// nadie todavía, porque va en la visita final.
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { oraciones } from '../../../cimientos/texto/comun/parrafos.ts';
+
+const SIN_DECIR = 'información';
+const LA_FINAL = /^va en la visita final(?![\p{L}\d])/iu;
+const DETENIDO = /^detenido:/i;
+const LE_FALTA =
+  /^(?:le\s+)?(?:faltan|falta|esperan|espera|necesitan|necesita)(?:\s*:\s*|\s+)(?:a\s+)?(.*)$/isu;
+const TOPE = 70;
+
+/** El final de una frase que sigue: «…núm. 1234» no acaba en «núm.». */
+function loPrimero(resto: string): string {
+  const [antes = ''] = resto.split(/;|:\s|\s\(/);
+  return (oraciones(antes)[0] ?? '').replace(/[.,\s]+$/, '');
+}
+
+/** Lo que le falta, en corto, como sigue a «espera». */
+export function queFalta(nota = ''): string {
+  const dicha = nota.trim();
+  if (DETENIDO.test(dicha)) return 'una respuesta sobre los saldos iniciales';
+  if (LA_FINAL.test(dicha)) return 'la visita final';
+  const que = loPrimero(LE_FALTA.exec(dicha)?.[1] ?? '');
+  if (que.length <= TOPE) return que || SIN_DECIR;
+  return `${que.slice(0, TOPE - 2).replace(/\s+\S*$/, '')}…`;
+}
+
+/** La nota no dice nada más que lo que falta. */
+export function notaRepiteLoQueFalta(nota = '', que = queFalta(nota)): boolean {
+  const resto = LE_FALTA.exec(nota.trim())?.[1];
+  return resto !== undefined && resto.replace(/[.\s]+$/, '') === que.trim();
+}
+
+/** No le falta nada todavía: se hace al cierre. */
+export const esperaLaFinal = ({ estado, nota = '' }: Pick<Papel, 'estado' | 'nota'>): boolean =>
+  estado === 'espera' && LA_FINAL.test(nota.trim());
+
+const FIN = '(?![\\p{L}\\d])';
+const PERSONA = '[A-ZÁÉÍÓÚÜÑ][a-záéíóúüñ]+(?:\\s+[A-ZÁÉÍÓÚÜÑ][a-záéíóúüñ]+)*';
+const HACE = '(?:decida|elija|apruebe|autorice|confirme|conteste|diga|avise|revise)';
+const DEL_DESPACHO = [
+  new RegExp(
+    `^(?:le\\s+)?(?:falta|espera)\\s+que\\s+(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|versi[oó]n)${FIN}`,
+    'iu',
+  ),
+  new RegExp(`^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)\\s+que\\s+${PERSONA}\\s+${HACE}${FIN}`, 'u'),
+];
+const DECISIONES = [
+  new RegExp(
+    `^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)\\s+que\\s+(?:(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|titular)|${PERSONA})\\s+${HACE}${FIN}`,
+    'u',
+  ),
+  new RegExp(`^(?:[Ll]e\\s+)?[Ff]alta\\s+(?:decidir|la decisión|una decisión)${FIN}`, 'u'),
+];
+
+/** Lo que falta es que alguien del despacho decida, no algo que llegue. */
+export const esDecision = (nota = ''): boolean => DECISIONES.some(una => una.test(nota.trim()));
+
+/** Lo que falta se le puede pedir al cliente: no lo que debe el propio despacho. */
+export function seLePideAlCliente(nota = ''): boolean {
+  const dicha = nota.trim();
+  return ![LA_FINAL, DETENIDO, ...DEL_DESPACHO, ...DECISIONES].some(una => una.test(dicha));
+}

@@ -1,0 +1,126 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { deRubro, destraba } from './destraba.ts';
+import { esDecision, notaRepiteLoQueFalta, queFalta, seLePideAlCliente } from './falta.ts';
+import { cuentaLlegadas, llegada, losIguales } from './llegadas.ts';
+import { pastillaVence } from './vence.ts';
+
+const espera = (nombre: string, nota: string, mas: Partial<Papel> = {}): Papel => ({
+  rubro: '500',
+  nombre,
+  estado: 'espera',
+  nota,
+  ...mas,
+});
+const parece = {
+  archivo: 'Balanza.xlsx',
+  ruta: 'Balanza.xlsx',
+  de: 'cliente',
+  mas: 0,
+  en_copia: true,
+};
+
+test('qué le falta a un papel, y a quién se le puede pedir', () => {
+  const casos: [nota: string, que: string, alCliente: boolean, decision: boolean][] = [
+    [
+      'Falta el estado de cuenta de diciembre del banco.',
+      'el estado de cuenta de diciembre del banco',
+      true,
+      false,
+    ],
+    ['Falta: balanzas de enero (las pidió el encargado)', 'balanzas de enero', true, false],
+    // Dos cuentas distintas no son lo mismo.
+    [
+      'Falta el estado de la cuenta núm. 1234. Se pidió.',
+      'el estado de la cuenta núm. 1234',
+      true,
+      false,
+    ],
+    ['Va en la visita final (corte al 30 de septiembre)', 'la visita final', false, false],
+    ['Detenido: no cuadran', 'una respuesta sobre los saldos iniciales', false, false],
+    ['Falta que Luis avise para correrlo', 'que Luis avise para correrlo', false, true],
+    ['Falta que el cliente mande la balanza', 'que el cliente mande la balanza', true, false],
+    ['Falta decidir el método', 'decidir el método', false, true],
+    ['Revisar con el cliente', 'información', true, false],
+  ];
+  for (const [nota, que, alCliente, decision] of casos)
+    assert.deepEqual(
+      [queFalta(nota), seLePideAlCliente(nota), esDecision(nota)],
+      [que, alCliente, decision],
+      nota,
+    );
+  const larga = queFalta(`Falta ${'palabra '.repeat(15)}`);
+  assert.ok(larga.length <= 69 && larga.endsWith('palabra…'), larga);
+  assert.ok(notaRepiteLoQueFalta('Faltan las balanzas de enero.'));
+  assert.ok(!notaRepiteLoQueFalta('Faltan las balanzas; se pidieron ayer'));
+});
+
+test('desde tres que esperan lo mismo van juntos; los de la visita final, al último', () => {
+  const papeles = [
+    ...['a', 'b', 'c'].map(uno => espera(uno, 'Va en la visita final')),
+    espera('d', 'Falta la balanza'),
+    espera('e', 'Falta el acta'),
+    espera('f', 'Falta la balanza'),
+    espera('g', 'Falta la balanza'),
+    espera('h', 'Falta la balanza', { parece }),
+  ];
+  const nombres = losIguales(papeles).map(grupo => grupo.map(({ nombre }) => nombre).join(''));
+  assert.deepEqual(nombres, ['dfg', 'e', 'h', 'abc']);
+  const ya = llegada(espera('x', '', { parece, llego: { archivo: 'Acta.pdf' } }));
+  assert.deepEqual(ya, { ya: true, archivo: 'Acta.pdf', mas: 0 });
+  assert.equal(
+    cuentaLlegadas([ya, ya, null, llegada(papeles[7]!)]),
+    '2 ya llegaron · en 1 parece que ya llegó',
+  );
+  assert.equal(cuentaLlegadas([null]), null);
+});
+
+test('lo que más destraba: primero lo que vence pronto, luego lo que detiene más', () => {
+  const ahora = new Date(2026, 9, 1, 12).getTime();
+  const fechas: Record<string, string> = { pronto: '2026-10-10', lejos: '2026-12-20' };
+  const papeles = [
+    ...[1, 2, 3].map(i => espera(`m${i}`, 'Falta el acta')),
+    ...[1, 2].map(i => espera(`p${i}`, 'Falta la balanza', { cierra: 'pronto' })),
+    espera('s', 'Falta la balanza', { parece }),
+    { rubro: '1', nombre: 'Hechos', estado: 'pendiente' } as Papel,
+    { rubro: '2', nombre: 'Hechos', estado: 'pendiente' } as Papel,
+    { rubro: '1', nombre: 'Nuevo', estado: 'por_instruir' } as Papel,
+  ];
+  const final = (papel: Papel) => papel.nombre === 'Hechos' && papel.rubro === '1';
+  const grupos = destraba(papeles, {
+    ahora,
+    final,
+    fechaDe: ({ cierra }) => fechas[cierra ?? 'lejos']!,
+  });
+  assert.deepEqual(
+    grupos.map(({ titulo, detiene }) => `${titulo}: ${detiene}`),
+    [
+      'La balanza: Detiene 2 papeles',
+      'El acta: Detiene 3 papeles',
+      'La balanza: Detiene 1 papel',
+      'La visita final: Detiene 1 papel',
+      'Los instructivos que faltan: Detiene 1 papel',
+    ],
+  );
+  assert.deepEqual(
+    deRubro(papeles, [], final).pastillas.map(({ texto }) => texto),
+    [
+      '3 esperan el acta',
+      '3 esperan la balanza',
+      '1 espera su instructivo',
+      '1 espera la visita final',
+      '1 por hacer',
+    ],
+  );
+});
+
+test('un día vence hasta que acaba', () => {
+  const casos: [Date, string, string][] = [
+    [new Date(2026, 9, 16, 23, 59, 59), 'warn', 'Vence el 16 de octubre'],
+    [new Date(2026, 9, 17), 'rojo', 'Venció el 16 de octubre'],
+    [new Date(2026, 9, 1), '', 'Vence el 16 de octubre'],
+  ];
+  for (const [ahora, tono, texto] of casos)
+    assert.deepEqual(pastillaVence('2026-10-16', ahora.getTime()), { tono, texto });
+});

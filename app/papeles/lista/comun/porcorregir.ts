@@ -1,0 +1,77 @@
+// Un papel por corregir, en palabras: qué se le corrige, qué espera y cuándo se corrige solo.
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { DIAS, iso } from '../../../cimientos/texto/comun/fecha.ts';
+import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
+import { rangoIds } from '../../../cimientos/texto/comun/rangos.ts';
+import {
+  type EstadoDeRespuesta,
+  estadoDeRespuesta,
+  idsDe,
+  idsPorCorregir,
+} from '../../../dudas/pendientes/comun/corregir.ts';
+import type { Pendientes } from '../../../dudas/pendientes/comun/panel.ts';
+import { type Horario, proximaVuelta } from '../../../fila/rutina/comun/horario.ts';
+
+/** Cuándo es la siguiente revisión que corre sola: «hoy, 7:00 a. m.»; null si no hay. */
+export function proximaRevision(rutina: Horario, ahora: Date): string | null {
+  const proxima = rutina.modo === 'sola' ? proximaVuelta(rutina, ahora.getTime()) : null;
+  if (proxima === null) return null;
+  const [fecha, mañana] = [new Date(proxima), new Date(ahora)];
+  mañana.setDate(mañana.getDate() + 1);
+  const cuando = { [iso(ahora)]: 'hoy', [iso(mañana)]: 'mañana' }[iso(fecha)];
+  return `${cuando ?? `el ${DIAS[fecha.getDay()]}`}, ${horaDoce(fecha)}`;
+}
+
+export interface PorCorregir {
+  /** Lo que falta contestar. */
+  faltan: readonly string[];
+  /** Ya no le falta nada: se puede corregir. */
+  seCorrige: boolean;
+  /** Lo que espera el papel. */
+  renglon: string;
+}
+
+export function porCorregir(
+  papel: Papel,
+  pendientes: Pendientes | null,
+  rutina: Horario,
+  ahora: Date,
+): PorCorregir {
+  const en = (estado: EstadoDeRespuesta) =>
+    idsPorCorregir(papel).filter(id => estadoDeRespuesta(id, pendientes) === estado);
+  const [faltan, deOtro, contestados] = [en('falta'), en('otro'), en('contestado')];
+  const espera = { faltan, seCorrige: false };
+  if (faltan.length > 0)
+    return { ...espera, renglon: `Espera tus respuestas: ${rangoIds(faltan)}.` };
+  if (deOtro.length > 0)
+    return {
+      ...espera,
+      renglon: `Espera al socio: ${rangoIds(deOtro)}. Se corrige en cuanto lo decida.`,
+    };
+  const proxima = proximaRevision(rutina, ahora);
+  const cuando = proxima
+    ? `en la revisión de ${proxima}`
+    : 'la próxima vez que pidas “Revisar lo nuevo”';
+  const con = contestados.length > 0 ? `, con lo que contestaste (${rangoIds(contestados)})` : '';
+  const renglon = `Se corrige solo ${cuando}${con}`;
+  return { faltan, seCorrige: true, renglon: renglon.endsWith('.') ? renglon : `${renglon}.` };
+}
+
+type Correccion = NonNullable<Papel['corregir']>[number];
+
+/** Una corrección; entre varias, cada una dice de qué respuesta depende. */
+export function renglonDe(
+  correccion: Correccion,
+  unica: boolean,
+  pendientes: Pendientes | null,
+): string {
+  const que = (correccion.que ?? '').trim();
+  const ids = idsDe(correccion);
+  if (unica || ids.length === 0) return que;
+  const faltan = ids.filter(id => estadoDeRespuesta(id, pendientes) !== 'contestado');
+  const nota =
+    faltan.length > 0
+      ? `espera ${faltan.length === 1 ? 'tu respuesta' : 'tus respuestas'} a ${rangoIds(faltan)}`
+      : `lo contestaste en ${rangoIds(ids)}`;
+  return `${que.replace(/\.$/, '')} (${nota}).`;
+}

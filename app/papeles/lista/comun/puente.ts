@@ -1,0 +1,28 @@
+// Lo que la página pide abrir de un papel. Nunca manda una ruta de esta compu.
+
+import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Nota } from '../../../cimientos/rutas/comun/registros.ts';
+
+export interface Apertura {
+  ok?: boolean;
+  error?: string;
+  /** Se abrió una copia de sólo lectura: lo que hay que saber de ella. */
+  copia?: { titulo: string; que: string; nota: string };
+  /** Era una nota: se lee aquí. */
+  nota?: Nota;
+}
+
+export const papeles = {
+  /** Lo que entregó esa corrida. */
+  abrirPapel: pide<(corrida: string) => Apertura>('papel:abrir'),
+  /** La copia de un archivo que parece ser lo que un papel espera. */
+  abrirLoQueLlego: pide<(d: { de: string; ruta: string }) => Apertura>('parece:abrir'),
+  /** Un documento de la carpeta de trabajo, por su ruta dentro de ella. */
+  abrirArchivo: pide<(relativa: string) => Apertura>('archivo:abrir'),
+  /** La copia de un papel aprobado en el legajo: en el navegador, o su carpeta. */
+  verEnLegajo: pide<(corrida: string) => Apertura & { como?: 'web' | 'carpeta' }>('papel:legajo'),
+  /** Una fuente, en el OneDrive del despacho. */
+  abrirLigaDeFuente: pide<(url: string) => Apertura>('papel:liga'),
+  /** El programa de trabajo, en Excel. */
+  abrirPrograma: pide<() => Apertura>('programa:abrir'),
+};

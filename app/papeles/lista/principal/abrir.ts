@@ -1,0 +1,126 @@
+// Abrir lo que la página señala: cada cosa se busca en la auditoría abierta, y nunca fuera de su lugar.
+import { dirname, join } from 'node:path';
+import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import {
+  abrirDeFuera,
+  abrirDocumento,
+  adentro,
+} from '../../../cimientos/rutas/principal/dentro.ts';
+import { esDeOneDrive } from '../../../fuentes/ligas/comun/fuentes.ts';
+import type { papeles } from '../comun/puente.ts';
+import { entregaDe, esCorrida } from './entregas.ts';
+
+const SIN_COPIA =
+  'Su copia todavía no llega a esta compu: la baja “Revisar lo nuevo” o la rutina. “Revisarlo ahora” la trae de una vez.';
+
+const SIN_NAVEGADOR = 'No se pudo abrir tu navegador.';
+const NO_HAY_COPIA: Readonly<Record<string, string>> = {
+  sin_equipo: 'Esta auditoría no tiene carpeta del equipo: ahí vive el legajo.',
+};
+const FALTA_SU_COPIA =
+  'Todavía no está en el legajo: la app lo copia en cuanto se pone al día, en un minuto. Vuelve a intentarlo.';
+
+/** El libro del programa de trabajo de una auditoría, o null si no tiene. */
+export async function libroDelPrograma(puerta: Puerta, trabajo: string): Promise<string | null> {
+  const dicho = await puerta.leerJson(join(trabajo, '_control', 'programa.json'));
+  return esRegistro(dicho) ? adentro(puerta, trabajo, dicho.libro) : null;
+}
+
+type Piezas = Pick<Base, 'abierta' | 'programa' | 'registro'> & {
+  puerta: Puerta;
+  abrir: AbrirArchivo;
+  abrirDireccion: (url: string) => Promise<boolean>;
+  /** En lugar de la entrega se abrió su copia. */
+  alAbrirCopia?: (trabajo: string, corrida: string, copia: string) => void;
+};
+
+export const crearAbrirPapeles = ({
+  abierta,
+  abrir,
+  abrirDireccion,
+  programa,
+  puerta,
+  registro,
+  alAbrirCopia,
+}: Piezas): Respuestas<typeof papeles> => {
+  /** Su copia en el legajo, que lleva de cada cifra a su fuente; null si no la hay de esta entrega. */
+  async function conSusLigas(trabajo: string, corrida: string): Promise<string | null> {
+    // Sin legajo no hay por qué esperar a un programa.
+    if (!(await puerta.datos(join(trabajo, '_control', 'legajo.json')))) return null;
+    const orden = ['legajo.py', 'copia', '--corrida', corrida, '--json'] as const;
+    const { ruta } = await preguntar(programa, orden, trabajo).catch(
+      (): Record<string, unknown> => ({}),
+    );
+    const copia = typeof ruta === 'string' && registro.carpetaAlcanzable(ruta);
+    return copia && (await puerta.datos(copia).catch(() => null)) ? copia : null;
+  }
+
+  return {
+    async abrirPapel(corrida) {
+      const trabajo = abierta();
+      if (!trabajo || !esCorrida(corrida)) return { error: 'No se encontró el papel.' };
+      const entrega = await entregaDe(puerta, trabajo, corrida);
+      if (!entrega) return { error: 'No encontré su entrega en la carpeta de trabajo.' };
+      const copia = /\.xlsx?$/i.test(entrega) && (await conSusLigas(trabajo, corrida));
+      if (copia) alAbrirCopia?.(trabajo, corrida, copia);
+      return abrir(copia || entrega);
+    },
+
+    async abrirLoQueLlego(cual) {
+      const trabajo = abierta();
+      const de = cual?.de;
+      if (!trabajo || (de !== 'cliente' && de !== 'equipo'))
+        return { error: 'No se encontró el archivo.' };
+      const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
+      const espejo = alta?.ejercicios?.[ultimoEjercicio(alta) ?? '']?.espejos?.[de];
+      const ruta = espejo && (await adentro(puerta, join(espejo, 'archivos'), cual.ruta));
+      return ruta ? abrirDeFuera(abrir, ruta) : { error: SIN_COPIA };
+    },
+
+    async abrirArchivo(relativa) {
+      const trabajo = abierta();
+      if (!trabajo || typeof relativa !== 'string' || !relativa.trim())
+        return { error: 'No se encontró el archivo.' };
+      const ruta = await adentro(puerta, trabajo, relativa);
+      const datos = ruta && (await puerta.datos(ruta));
+      return datos
+        ? abrirDocumento(abrir, ruta, datos.carpeta)
+        : { error: 'No se encontró el archivo en la carpeta de trabajo.' };
+    },
+
+    async verEnLegajo(corrida) {
+      const trabajo = abierta();
+      if (!trabajo || !esCorrida(corrida)) return { error: 'No encontré ese papel.' };
+      const { liga, ruta, motivo } = await preguntar(
+        programa,
+        ['legajo.py', 'donde', '--corrida', corrida, '--json'],
+        trabajo,
+      ).catch((): Record<string, unknown> => ({}));
+      if (esDeOneDrive(liga))
+        return (await abrirDireccion(liga)) ? { ok: true, como: 'web' } : { error: SIN_NAVEGADOR };
+      const copia = typeof ruta === 'string' && registro.carpetaAlcanzable(ruta);
+      if (copia && (await puerta.datos(copia)))
+        return { como: 'carpeta', ...(await abrir(dirname(copia))) };
+      return { error: NO_HAY_COPIA[String(motivo)] ?? FALTA_SU_COPIA };
+    },
+
+    async abrirLigaDeFuente(url) {
+      if (!esDeOneDrive(url)) return { error: 'Esa liga no lleva a OneDrive.' };
+      return (await abrirDireccion(url)) ? { ok: true } : { error: SIN_NAVEGADOR };
+    },
+
+    async abrirPrograma() {
+      const trabajo = abierta();
+      const libro = trabajo && (await libroDelPrograma(puerta, trabajo));
+      return libro
+        ? abrir(libro)
+        : { error: 'No encontré el libro del programa de trabajo en la carpeta de la auditoría.' };
+    },
+  };
+};

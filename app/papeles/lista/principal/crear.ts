@@ -1,0 +1,103 @@
+// Lo que la aplicación hace sola por los papeles que esperan y por el programa de trabajo, y lo que la
+// página pide abrir de ellos.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Avance, LoQueParece } from '../../../cimientos/panel/comun/avance.ts';
+import {
+  cambioDe,
+  deMemoria,
+  desde,
+  type Fuente,
+  respuestaDe,
+} from '../../../cimientos/panel/principal/fuentes.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import type { EstadoDelPrograma } from '../comun/panel.ts';
+import { libroDelPrograma } from './abrir.ts';
+
+const ESPERAS_CADA = 5 * 60_000;
+/** Mientras alguien tenga el libro abierto en Excel. */
+const OTRO_INTENTO = 8_000;
+
+/** Los que esperan algo que se puede reconocer por su nombre. */
+const esperan = (avance: Avance | null) =>
+  (avance?.papeles ?? []).filter(
+    ({ estado, cierra, llego }) => estado === 'espera' && cierra && !llego,
+  );
+
+const llave = ({ rubro, nombre }: { rubro: string; nombre: string }) => `${rubro}|${nombre}`;
+
+type Piezas = Pick<Base, 'anotar' | 'programa'> & {
+  avance: Fuente<Avance | null>;
+  alAcabar: () => void;
+};
+
+export function clavesDeLosPapeles({ anotar, avance, programa, alAcabar }: Piezas) {
+  const quienesEsperan = desde([avance], dicho => {
+    const suyos = esperan(dicho).map(p => [p.rubro, p.nombre, p.cierra, p.no_es]);
+    return suyos.length > 0 ? JSON.stringify(suyos) : '';
+  });
+  const parecen = respuestaDe<Map<string, LoQueParece>>({
+    cuando: [quienesEsperan, deMemoria(() => Math.floor(Date.now() / ESPERAS_CADA))],
+    async correr(trabajo, vuelta) {
+      if (!(await quienesEsperan(vuelta))) return null;
+      const { papeles } = await preguntar(programa, ['esperas.py', 'revisar', '--json'], trabajo);
+      const suyos = Array.isArray(papeles) ? papeles.filter(esRegistro) : [];
+      return new Map(
+        suyos.map(({ rubro, nombre, ...parece }) => [
+          llave({ rubro: String(rubro), nombre: String(nombre) }),
+          parece as unknown as LoQueParece,
+        ]),
+      );
+    },
+    alAcabar,
+    anotar,
+  });
+
+  /** Cada papel que espera, con lo que parece que ya le llegó. */
+  const conLoQueParece = desde([avance, parecen], (dicho, hallados): Avance | null => {
+    if (!dicho || !hallados) return dicho;
+    const papeles = dicho.papeles.map(papel => {
+      if (papel.estado !== 'espera') return papel;
+      const { parece: _, ...resto } = papel;
+      const parece = papel.cierra ? hallados.get(llave(papel)) : undefined;
+      return parece ? { ...resto, parece } : resto;
+    });
+    return { ...dicho, papeles };
+  });
+
+  let abierto = false;
+  const delPrograma = cambioDe('programa.json');
+  const renglones = desde([avance], dicho =>
+    JSON.stringify(
+      dicho?.papeles.map(p => [p.rubro, p.nombre, p.estado, p.corrida, p.nota]) ?? null,
+    ),
+  );
+  const anotado = respuestaDe<EstadoDelPrograma>({
+    cuando: [
+      delPrograma,
+      renglones,
+      deMemoria(() => (abierto ? Math.floor(Date.now() / OTRO_INTENTO) : 0)),
+    ],
+    async correr(trabajo, vuelta) {
+      if (!(await delPrograma(vuelta))) return null;
+      const dicho = await preguntar(
+        programa,
+        ['programa_trabajo.py', 'sincronizar', '--json'],
+        trabajo,
+      );
+      abierto = dicho.estado === 'abierto';
+      return dicho as unknown as EstadoDelPrograma;
+    },
+    alAcabar,
+    anotar,
+  });
+
+  return {
+    legajo: desde([cambioDe('legajo.json')], cambio => cambio > 0),
+    avance: conLoQueParece,
+    programa: desde([delPrograma, anotado], (hay, dicho) => (hay ? dicho : null)),
+    programaLibro: desde([delPrograma], async (hay, { puerta, trabajo }) =>
+      hay ? (await libroDelPrograma(puerta, trabajo)) !== null : null,
+    ),
+  };
+}

@@ -1,0 +1,158 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import test from 'node:test';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { Avance, Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { crearAbrirPapeles } from './abrir.ts';
+import { clavesDeLosPapeles } from './crear.ts';
+
+const casa = carpetaPasajera();
+const [trabajo, espejo] = [join(casa, 'trabajo'), join(casa, 'espejo')];
+
+function dejar(ruta: string, dice: unknown = 'x', dias = 0): string {
+  mkdirSync(dirname(ruta), { recursive: true });
+  writeFileSync(ruta, typeof dice === 'string' ? dice : JSON.stringify(dice));
+  const cuando = Date.now() / 1000 - dias * 86_400;
+  utimesSync(ruta, cuando, cuando);
+  return ruta;
+}
+
+const abiertos: string[] = [];
+let donde: object | null = null;
+const abrir = crearAbrirPapeles({
+  abierta: () => trabajo,
+  puerta,
+  registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
+  programa: async () => ({ codigo: donde ? 0 : 1, salida: JSON.stringify(donde) }),
+  abrirDireccion: async (url: string) => abiertos.push(url) > 0,
+  abrir: async (ruta: string) => {
+    abiertos.push(ruta);
+    return { ok: true };
+  },
+} as unknown as Parameters<typeof crearAbrirPapeles>[0]);
+
+test('de un papel se abre lo que nombra su reporte: lo de su ejercicio y lo más nuevo', async () => {
+  const corrida = (id: string, estado: object, reporte?: string) => {
+    dejar(join(trabajo, '_control/corridas', id, 'estado.json'), { id, ...estado });
+    if (reporte) dejar(join(trabajo, '_control/corridas', id, 'reporte.md'), reporte);
+  };
+  const entrega = (ruta: string, dias = 0) => dejar(join(trabajo, 'entregas', ruta), 'x', dias);
+  entrega('2025/Bancos (AGENTE).xlsx');
+  entrega('2026/viejo/Bancos (AGENTE).xlsx', 3);
+  const buena = entrega('2026/Bancos (AGENTE).xlsx', 1);
+  const caja = entrega('2026/Caja chica (AGENTE).docx');
+  corrida('a', { ejercicio: '2026' }, 'Quedó en `entregas/2026/BANCOS (AGENTE).xlsx`.');
+  corrida('b', { ejercicio: '2026', plantilla: 'plantillas/Caja chica.docx' });
+  corrida('c', { ejercicio: '2026' });
+  assert.deepEqual(await abrir.abrirPapel('a'), { ok: true });
+  assert.deepEqual(await abrir.abrirPapel('b'), { ok: true });
+  assert.deepEqual(abiertos.splice(0), [buena, caja]);
+  // Su reporte también nombra otro papel, más nuevo, y otro rubro tiene uno que se llama igual.
+  const suya = entrega('500 EFECTIVO/2026/Sumaria (AGENTE).xlsx', 2);
+  entrega('510 CLIENTES/2026/Sumaria (AGENTE).xlsx');
+  corrida('d', { rubro: '500', ejercicio: '2026' }, 'Sumaria (AGENTE).xlsx y Bancos (AGENTE).xlsx');
+  // Lo que su estado dice que entregó manda, si sigue en `entregas`.
+  symlinkSync(dejar(join(casa, 'ajeno.xlsx')), join(trabajo, 'entregas/Liga (AGENTE).xlsx'));
+  const dicha = (ruta: string) => ({ ejercicio: '2026', entrega: ['entregas/REVISION.md', ruta] });
+  corrida('e', dicha('entregas/2026/Caja chica (AGENTE).docx'), 'Bancos (AGENTE).xlsx');
+  corrida('f', dicha('entregas/Liga (AGENTE).xlsx'));
+  for (const una of ['d', 'e']) assert.deepEqual(await abrir.abrirPapel(una), { ok: true });
+  assert.deepEqual(abiertos.splice(0), [suya, caja]);
+  for (const mala of ['c', 'f', 'no-hay', '..', 'a/../b'])
+    assert.ok((await abrir.abrirPapel(mala)).error, mala);
+});
+
+test('lo que llegó se abre de su copia, y nada de fuera de ella', async () => {
+  dejar(join(trabajo, '_control/alta.json'), {
+    ejercicios: { 2026: { espejos: { cliente: espejo } } },
+  });
+  const acta = dejar(join(espejo, 'archivos/Legal/Acta.pdf'));
+  const ajeno = dejar(join(casa, 'secreto.txt'));
+  symlinkSync(ajeno, join(espejo, 'archivos/liga.txt'));
+  assert.deepEqual(await abrir.abrirLoQueLlego({ de: 'cliente', ruta: 'Legal/Acta.pdf' }), {
+    ok: true,
+  });
+  assert.deepEqual(abiertos.splice(0), [acta]);
+  for (const ruta of ['../../secreto.txt', ajeno, 'liga.txt', '', 'Legal/Otra.pdf'])
+    assert.ok((await abrir.abrirLoQueLlego({ de: 'cliente', ruta })).error, ruta);
+  assert.ok((await abrir.abrirLoQueLlego({ de: 'legajo', ruta: 'Legal/Acta.pdf' })).error);
+  assert.deepEqual(abiertos, []);
+});
+
+test('de la carpeta de trabajo sólo se abren documentos y carpetas, y ninguna liga lleva afuera', async () => {
+  const nota = dejar(join(trabajo, 'notas/REVISION.md'));
+  dejar(join(trabajo, 'notas/abrir.sh'));
+  dejar(join(trabajo, 'notas/Programa.app/x'));
+  symlinkSync(dejar(join(casa, 'ajeno.pdf')), join(trabajo, 'notas/liga.pdf'));
+  for (const ruta of ['notas/REVISION.md', 'notas'])
+    assert.deepEqual(await abrir.abrirArchivo(ruta), { ok: true });
+  for (const ruta of ['notas/abrir.sh', 'notas/Programa.app', 'notas/liga.pdf', '../ajeno.pdf', ''])
+    assert.ok((await abrir.abrirArchivo(ruta)).error, ruta);
+  assert.deepEqual(abiertos.splice(0), [nota, dirname(nota)]);
+});
+
+test('la copia de un papel en el legajo se ve en el OneDrive del despacho o en su carpeta', async () => {
+  const liga = 'https://despacho-my.sharepoint.com/:x:/g/Bancos.xlsx';
+  const copia = dejar(join(casa, 'legajo/500/Bancos.xlsx'));
+  const casos: [dice: object | null, contesta: RegExp, abre: string[]][] = [
+    [{ liga, ruta: copia }, /"como":"web"/, [liga]],
+    [{ liga: 'https://otro.invalid/x', ruta: copia }, /"como":"carpeta"/, [dirname(copia)]],
+    [{ ruta: join(casa, 'no-hay.xlsx') }, /Todavía no está/, []],
+    [{ motivo: 'sin_equipo' }, /no tiene carpeta del equipo/, []],
+    [null, /Todavía no está/, []],
+  ];
+  for (const [dice, contesta, abre] of casos) {
+    donde = dice;
+    assert.match(JSON.stringify(await abrir.verEnLegajo('a')), contesta);
+    assert.deepEqual(abiertos.splice(0), abre);
+  }
+  const malas = ['http://a.sharepoint.com/x', 'https://a.sharepoint.com.otro.invalid/x'];
+  for (const url of [...malas, 'https://otro.invalid/a.sharepoint.com/x', 'file:///x', '-a'])
+    assert.ok((await abrir.abrirLigaDeFuente(url)).error, url);
+  assert.deepEqual(await abrir.abrirLigaDeFuente(liga), { ok: true });
+  assert.deepEqual(abiertos.splice(0), [liga]);
+});
+
+test('sólo se busca lo que alguien espera, y un programa que falló se vuelve a intentar', async t => {
+  // Al empezar un rato de cinco minutos, para que no cambie a la mitad.
+  let hora = 300_000_000;
+  t.mock.method(Date, 'now', () => hora);
+  const corridos: string[] = [];
+  let falla = false;
+  const papel = (nombre: string, mas: Partial<Papel>) => ({ rubro: '5', nombre, ...mas }) as Papel;
+  let avance = { rubros: [], papeles: [papel('Caja', { estado: 'listo' })] } as Avance;
+  const claves = clavesDeLosPapeles({
+    anotar: () => {},
+    alAcabar: () => {},
+    avance: async () => avance,
+    async programa(nombre) {
+      corridos.push(nombre);
+      const papeles = [
+        { rubro: '5', nombre: 'Bancos', archivo: 'Estado.pdf', ruta: 'Estado.pdf', de: 'cliente' },
+      ];
+      return { codigo: falla ? 1 : 0, salida: JSON.stringify({ papeles }) };
+    },
+  });
+  const vuelta = async () => {
+    const dicho = await claves.avance({ trabajo, puerta });
+    await new Promise(listo => setTimeout(listo));
+    return dicho!.papeles.map(({ parece }) => parece?.archivo);
+  };
+  await vuelta();
+  assert.deepEqual(corridos, []);
+  const bancos = papel('Bancos', { estado: 'espera', cierra: 'El estado de cuenta' });
+  avance = { rubros: [], papeles: [bancos, papel('Otro', { estado: 'espera' })] };
+  await vuelta();
+  assert.deepEqual(await vuelta(), ['Estado.pdf', undefined]);
+  assert.deepEqual(corridos, ['esperas.py']);
+  falla = true;
+  avance = { rubros: [], papeles: [{ ...bancos, cierra: 'Otra cosa' }] };
+  await vuelta();
+  await vuelta();
+  assert.equal(corridos.length, 2);
+  hora += 61_000;
+  await vuelta();
+  assert.equal(corridos.length, 3);
+});

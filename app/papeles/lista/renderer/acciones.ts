@@ -1,0 +1,41 @@
+// Los botones que le piden algo de un papel al asistente. El mismo papel lleva la misma clave en todas
+// las listas: pedido en una, se ve «Pedido» en todas.
+
+import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
+import { queFalta } from '../comun/falta.ts';
+import * as pedidos from '../comun/pedidos.ts';
+import { claveDePapel, nombreDeRubro } from './renglon.ts';
+
+export function botonInstruir(papel: Papel): HTMLElement {
+  const { nombre, rubro } = papel;
+  const pedido = pedidos.instruir(papel, nombreDeRubro(rubro));
+  return botonPedir('Instruir', `instruir-${claveDePapel(papel)}`, {
+    ...pedido,
+    pregunta: () =>
+      preguntaDe('instruir', { nombre, visible: pedido.visible, lleva: llevaDeInstruir() }),
+  });
+}
+
+export const botonAdelantar = (papel: Papel): HTMLElement =>
+  botonPedir('Adelantarlo', `adelantar-${claveDePapel(papel)}`, {
+    ...pedidos.adelantar(papel, nombreDeRubro(papel.rubro)),
+    pregunta: 'adelantarlo',
+  });
+
+export const botonAdelantarlos = (papeles: readonly Papel[], clave: string): HTMLElement =>
+  botonPedir('Adelantarlos', clave, {
+    ...pedidos.adelantarVarios(papeles),
+    pregunta: 'adelantarlos',
+  });
+
+export function botonAlCliente(papeles: readonly Papel[], clave: string): HTMLElement {
+  const que = queFalta(papeles[0]!.nota);
+  return botonPedir('Pedirlo al cliente', clave, {
+    ...pedidos.pedirAlCliente(papeles, que),
+    pregunta: 'clienteFalta',
+    datos: { que },
+  });
+}

@@ -1,0 +1,65 @@
+// La hoja «Qué cambió»: las celdas de un papel corregido, para revisar sólo ésas.
+
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
+import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { type CeldaCambiada, queCambio } from '../comun/cambio.ts';
+import { botonAbrir, nombreDeRubro } from './renglon.ts';
+
+let hoja: Hoja | undefined;
+
+/** Más largo que esto, lo de antes va en su propio renglón. */
+const CORTO = 40;
+
+/** Una celda con lo que decía y lo que dice. */
+export function filaDeCelda(
+  { celda, antes, ahora }: Pick<CeldaCambiada, 'celda' | 'antes' | 'ahora'>,
+  nota: string,
+): HTMLElement {
+  const larga = antes.length + ahora.length > CORTO;
+  return con(
+    nodo('li', 'celda-cambiada'),
+    nodo('span', 'celda-lugar tal-cual', celda),
+    con(
+      nodo('span', `celda-valor tal-cual${larga ? ' larga' : ''}`),
+      antes && nodo('s', '', antes),
+      antes && !larga && ' → ',
+      ahora || '(vacía)',
+    ),
+    nodo('span', 'nota', nota),
+  );
+}
+
+export function abrirCambioPapel(papel: Papel): void {
+  const cambio = queCambio(papel.corregido);
+  if (!cambio) return;
+  const { celdas, mas, fuera, correcciones, resumen, aPeticion } = cambio;
+  ponerTexto($('#cambio-papel-sub')!, nombreDeRubro(papel.rubro));
+  ponerTexto($('#cambio-papel-titulo')!, `Qué cambió en “${papel.nombre}”`);
+  ponerTexto($('#cambio-papel-resumen')!, resumen);
+  const n = celdas.length + mas;
+  ponerTexto(
+    $('#cambio-papel-cuantas')!,
+    n === 0 ? 'No cambió ninguna celda' : `Lo que cambió · ${n}`,
+  );
+  const filas = celdas.map(una =>
+    filaDeCelda(una, una.fuera ? `${una.que} · fuera de lo que se corregía` : una.que),
+  );
+  $('#cambio-papel-lista')!.replaceChildren(
+    ...filas,
+    ...(mas > 0 ? [nodo('li', 'nota', `Y ${mas} más.`)] : []),
+  );
+  ponerOculto($('#cambio-papel-fuera')!, fuera === null);
+  ponerTexto(
+    $('#cambio-papel-fuera')!,
+    `Lo que cambió fuera de lo que se corregía lo revisó el asistente revisor: ${fuera}`,
+  );
+  const lista = aPeticion ? 'Lo que se pidió' : 'Lo que encontró su revisión';
+  ponerTexto($('#cambio-papel-correcciones-titulo')!, lista);
+  ponerOculto($('#cambio-papel-correcciones-caja')!, correcciones.length === 0);
+  $('#cambio-papel-correcciones')!.replaceChildren(...correcciones.map(una => nodo('li', '', una)));
+  $('#cambio-papel-acciones')!.replaceChildren(botonAbrir(papel));
+  hoja ??= hojaDe('cambio-papel');
+  hoja.abrir();
+}

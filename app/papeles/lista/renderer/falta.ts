@@ -1,0 +1,126 @@
+// «Les falta»: qué espera cada papel, si parece que ya llegó y cómo conseguirlo. Los que esperan lo mismo
+// van juntos.
+
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import {
+  filaPlegable,
+  ponerCuenta,
+  ponerLista,
+} from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { platicar } from '../../../dudas/platicas/renderer/platicar.ts';
+import {
+  esDecision,
+  esperaLaFinal,
+  notaRepiteLoQueFalta,
+  queFalta,
+  seLePideAlCliente,
+} from '../comun/falta.ts';
+import { cuentaLlegadas, llegada, losIguales } from '../comun/llegadas.ts';
+import { enLista } from '../comun/pedidos.ts';
+import { botonAdelantar, botonAdelantarlos, botonAlCliente } from './acciones.ts';
+import { botonAbrirLlegada, botonLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
+import { botonPlaticar, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
+
+const OCHO = 8;
+const DONDE = 'Les falta';
+
+const botonAclarar = (papel: Papel): HTMLElement =>
+  boton('boton-callado', 'Aclarar', () => platicar({ papel }));
+
+export const alCliente = (nota?: string): boolean => seLePideAlCliente(nota) && !esDecision(nota);
+
+function filaSola(papel: Papel): HTMLElement {
+  const { nombre, nota } = papel;
+  const rubro = nombreDeRubro(papel.rubro);
+  const suya = llegada(papel);
+  const clave = claveDePapel(papel);
+  return renglonDePapel({
+    papel,
+    rubro,
+    estado: [pastillaDeLlegada(suya)],
+    dentro: [suya && renglonLlegada(suya)],
+    botones: [
+      botonAbrirLlegada(suya),
+      esperaLaFinal(papel)
+        ? botonAdelantar(papel)
+        : botonLlegada([papel], suya, { clave: `llego-${clave}` }),
+      alCliente(nota) && !suya?.ya && botonAlCliente([papel], `cliente-${clave}`),
+      botonAclarar(papel),
+      botonPlaticar(DONDE, nombre, `rubro ${rubro}; le falta: ${nota || 'sin nota'}`),
+    ],
+  });
+}
+
+/** Uno de un grupo: lo que comparten ya lo dice su tarjeta. */
+const filaDeGrupo = (papel: Papel): HTMLElement =>
+  renglonDePapel({
+    papel,
+    rubro: nombreDeRubro(papel.rubro),
+    nota: null,
+    botones: [esperaLaFinal(papel) && botonAdelantar(papel), botonAclarar(papel)],
+  });
+
+function grupoIgual(papeles: readonly Papel[]): HTMLElement {
+  const [primero] = papeles as [Papel, ...Papel[]];
+  const { nota } = primero;
+  const que = queFalta(nota);
+  const suya = llegada(primero);
+  const clave = `${plano(que).slice(0, 60)}|${suya ? (suya.ya ? 'ya' : 'parece') : ''}`;
+  const llego = pastillaDeLlegada(suya);
+  const filas = nodo('div', 'filas');
+  ponerLista(filas, papeles, { clave: claveDePapel, fila: filaDeGrupo }, `iguales-${clave}`);
+  const botones = esperaLaFinal(primero)
+    ? [
+        boton('boton-vidrio', 'Ver la visita', () => irASeccion('#lista-visitas')),
+        botonAdelantarlos(papeles, `adelantarlos-${clave}`),
+      ]
+    : [
+        botonAbrirLlegada(suya),
+        botonLlegada(papeles, suya, { clave: `llego-${clave}|${suya?.archivo ?? ''}` }),
+        alCliente(nota) && !suya?.ya && botonAlCliente(papeles, `cliente-${clave}`),
+      ];
+  return filaPlegable(
+    `iguales-${clave}`,
+    `Esperan ${que}`,
+    pastillas([{ tono: 'warn', texto: `${papeles.length} papeles` }, llego]),
+    [
+      suya && renglonLlegada(suya),
+      nota && !notaRepiteLoQueFalta(nota, que) && nodo('p', 'nota-papel', nota),
+      con(
+        nodo('div', 'bloque-botones'),
+        ...botones,
+        botonPlaticar(DONDE, `Los que esperan ${que}`, `esperan ${que}: ${enLista(papeles)}`),
+      ),
+      con(nodo('div', 'lista-de-grupo'), filas),
+    ],
+  );
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['avance', 'confirmaEspera'],
+    pintar({ avance, confirmaEspera }) {
+      const papeles = (avance?.papeles ?? []).filter(({ estado }) => estado === 'espera');
+      ponerCuenta($('#cuenta-falta'), papeles.length, 'warn', cuentaLlegadas(papeles.map(llegada)));
+      pintarSeccion('#lista-falta', papeles.length > 0, () =>
+        ponerLista(
+          $('#falta-filas')!,
+          losIguales(papeles),
+          {
+            con: [avance?.rubros, confirmaEspera],
+            clave: grupo => claveDePapel(grupo[0]!),
+            fila: grupo => (grupo.length > 1 ? grupoIgual(grupo) : filaSola(grupo[0]!)),
+          },
+          'lista-falta',
+          OCHO,
+        ),
+      );
+    },
+  },
+];

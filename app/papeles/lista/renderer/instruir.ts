@@ -1,0 +1,90 @@
+// «Por instruir»: los papeles que Varemo todavía no sabe hacer, uno por uno o todos juntos.
+
+import { leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
+import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
+import { preguntaTanda } from '../../../cimientos/preguntas/comun/pregunta.ts';
+import { llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
+import { instruirTodos } from '../comun/pedidos.ts';
+import { botonInstruir } from './acciones.ts';
+import { botonPlaticar, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
+
+const AGENTES = 3;
+
+function fila(papel: Papel): HTMLElement {
+  const rubro = nombreDeRubro(papel.rubro);
+  return renglonDePapel({
+    papel,
+    rubro,
+    botones: [
+      botonInstruir(papel),
+      botonPlaticar(
+        'Por instruir',
+        papel.nombre,
+        `rubro ${rubro}; ${papel.nota || 'no tiene instructivo'}`,
+      ),
+    ],
+  });
+}
+
+function botonTodos(papeles: readonly Papel[]): HTMLElement {
+  const n = papeles.length;
+  const texto = `Instruir los ${n}`;
+  const pedido = instruirTodos(papeles, nombreDeRubro);
+  const caja = nodo('div', 'fila-lista');
+  return con(
+    caja,
+    botonPedir(texto, `instruir-todos-${n}`, {
+      ...pedido,
+      clase: 'boton-acento',
+      pregunta: () =>
+        preguntaTanda(
+          {
+            n,
+            verbo: 'Instruir',
+            que: 'papeles por instruir',
+            agentes: AGENTES,
+            porPapel: llevaDeInstruir()?.pct,
+            porPapelCinco: llevaDeInstruir()?.cinco,
+            queda: vecinos.quedaDelLimite?.(),
+          },
+          { boton: texto, visible: pedido.visible },
+        ),
+      en: caja,
+    }),
+  );
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['avance'],
+    pintar({ avance }) {
+      const papeles = (avance?.papeles ?? []).filter(({ estado }) => estado === 'por_instruir');
+      ponerCuenta($('#cuenta-instruir'), papeles.length, 'warn');
+      pintarSeccion('#lista-instruir', papeles.length > 0, () => {
+        const visitas = leerVisitas(avance?.visitas);
+        const despues = (papel: Papel) => Number(vaEnLaFinal(visitas, papel));
+        const todos = papeles.toSorted((a, b) => despues(a) - despues(b));
+        const juntos = $('#instruir-todos')!;
+        ponerOculto(juntos, papeles.length < 2);
+        ponerFilas(juntos, papeles.length < 2 ? [] : [todos], {
+          clave: () => 'todos',
+          fila: botonTodos,
+        });
+        return ponerLista(
+          $('#instruir-filas')!,
+          papeles,
+          { clave: claveDePapel, fila },
+          'lista-instruir',
+        );
+      });
+    },
+  },
+];

@@ -1,0 +1,132 @@
+// Lo que parece que ya llegó: su archivo, abrir su copia sin gastar nada, y que el asistente lo revise.
+
+import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { iconoArchivo, svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
+import { preguntaTanda } from '../../../cimientos/preguntas/comun/pregunta.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { esDecision, queFalta } from '../comun/falta.ts';
+import type { Llegada } from '../comun/llegadas.ts';
+import { type QueSeRevisa, revisarLoQueFalta } from '../comun/pedidos.ts';
+
+const CARPETAS: Readonly<Record<string, string>> = {
+  cliente: 'De la carpeta del cliente',
+  equipo: 'De la carpeta del equipo',
+};
+const SIN_COPIA =
+  'Su copia todavía no llega a esta compu: la baja “Revisar lo nuevo” o la rutina. “Revisarlo ahora” la trae de una vez.';
+
+export const pastillaDeLlegada = (llegada: Llegada | null): Pastilla | null =>
+  llegada &&
+  (llegada.ya ? { tono: 'ok', texto: 'Ya llegó' } : { tono: 'warn', texto: 'Parece que ya llegó' });
+
+// Lo que la persona ya abrió desde el panel conserva su palomita, también mañana.
+const LLAVE = 'varemo-llegadas-abiertas';
+const MUCHAS = 200;
+const abiertas = new Set<string>(JSON.parse(almacen.getItem(LLAVE) || '[]') as string[]);
+const idDe = ({ de, ruta }: Llegada) => `${visor?.trabajo}|${de}|${ruta}`;
+
+const palomita = () => {
+  const suya = nodo('span', 'llegada-abierta');
+  suya.insertAdjacentHTML('beforeend', svg('revisar'));
+  return con(suya, 'Ya la abriste desde aquí');
+};
+
+function anotarAbierta(id: string): void {
+  if (abiertas.has(id)) return;
+  abiertas.add(id);
+  almacen.setItem(LLAVE, JSON.stringify([...abiertas].slice(-MUCHAS)));
+  for (const fila of document.querySelectorAll(`[data-llegada="${CSS.escape(id)}"]`))
+    fila.append(palomita());
+}
+
+export function renglonLlegada(llegada: Llegada): HTMLElement {
+  const { ya, archivo, de, mas, ruta } = llegada;
+  const fila = nodo('div', 'llegada');
+  fila.insertAdjacentHTML('beforeend', iconoArchivo(archivo));
+  const nombre = con(
+    nodo('p', 'llegada-nombre'),
+    nodo('span', 'tal-cual', nombreDeArchivo(archivo) || archivo),
+    mas > 0 && ` y ${mas} más`,
+  );
+  const donde = ya
+    ? 'Ya lo abrió el asistente: es lo que faltaba.'
+    : `${CARPETAS[de ?? ''] ?? 'De sus carpetas'}. ${visor?.confirmaEspera ?? 'Lo confirma el asistente cuando lo revise.'}`;
+  con(fila, con(nodo('div', 'llegada-texto'), nombre, nodo('p', 'nota', donde)));
+  if (ya || !ruta) return fila;
+  const id = idDe(llegada);
+  fila.dataset.llegada = id;
+  return con(fila, abiertas.has(id) && palomita());
+}
+
+/** Abre la copia de esta compu; no le pide nada al asistente. */
+export function botonAbrirLlegada(llegada: Llegada | null): HTMLElement | null {
+  if (!llegada || llegada.ya || !llegada.ruta) return null;
+  const { de = '', ruta } = llegada;
+  const suyo = boton('boton-vidrio', 'Abrir', async () => {
+    if (await abrirDesde(suyo, varemo.abrirLoQueLlego({ de, ruta }))) anotarAbierta(idDe(llegada));
+  });
+  if (llegada.sinCopia) apagar(suyo, { titulo: 'Abrir', estado: SIN_COPIA });
+  return suyo;
+}
+
+interface ComoRevisar {
+  clave: string;
+  /** El que más conviene de su lista va lleno. */
+  principal?: boolean;
+}
+
+const BOTONES: Readonly<Record<QueSeRevisa, string>> = {
+  hacer: 'Hacerlo',
+  archivo: 'Revisarlo ahora',
+  decidido: '¿Ya se decidió? Revisarlo',
+  llego: '¿Ya llegó? Revisarlo',
+};
+
+/** Que el asistente vea si ya está lo que esperan esos papeles; o que los haga, si ya lo confirmó. */
+export function botonLlegada(
+  papeles: readonly Papel[],
+  llegada: Llegada | null,
+  { clave, principal = false }: ComoRevisar,
+): HTMLElement {
+  const n = papeles.length;
+  const { nota, nombre } = papeles[0]!;
+  const que = queFalta(nota);
+  const clase = llegada
+    ? llegada.ya
+      ? 'hacer'
+      : 'archivo'
+    : esDecision(nota)
+      ? 'decidido'
+      : 'llego';
+  const pedido = revisarLoQueFalta(papeles, que, clase, llegada);
+  const comun = { ...pedido, clase: principal || llegada ? 'boton-acento' : 'boton-vidrio' };
+  if (clase !== 'hacer')
+    return botonPedir(BOTONES[clase], clave, {
+      ...comun,
+      pregunta: clase === 'decidido' ? 'decidido' : 'llego',
+      datos: { n, archivo: llegada?.archivo },
+    });
+  if (n === 1)
+    return botonPedir('Hacerlo', `${clave}|hacer`, {
+      ...comun,
+      pregunta: 'hacerPapel',
+      datos: { nombre },
+    });
+  return botonPedir('Hacerlos', `${clave}|hacer`, {
+    ...comun,
+    pregunta: () =>
+      preguntaTanda(
+        { n, que: 'papeles que ya tienen lo que les faltaba', queda: vecinos.quedaDelLimite?.() },
+        { boton: `Hacer los ${n}`, visible: pedido.visible },
+      ),
+  });
+}

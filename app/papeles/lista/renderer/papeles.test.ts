@@ -1,0 +1,137 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import {
+  ACABA,
+  abrirChat,
+  type ChatDePrueba,
+  EMPIEZA,
+} from '../../../asistente/chat/renderer/de-prueba.ts';
+import type { CambiosDelPanel } from '../../../casa/comun/claves.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+
+let pagina: ChatDePrueba;
+const abiertos: unknown[] = [];
+before(async () => {
+  pagina = await abrirChat(
+    {
+      abrirPapel: (corrida: string) => {
+        abiertos.push(corrida);
+        return { ok: true };
+      },
+      abrirLoQueLlego: (cual: unknown) => {
+        abiertos.push(cual);
+        return { ok: true };
+      },
+    },
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     window.llega = recibirCambios;
+     window.boton = (donde, texto) =>
+       [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto);`,
+  );
+  await pagina.asienta();
+});
+after(() => pagina.cerrar());
+
+const papel = (nombre: string, estado: string, mas: Partial<Papel> = {}) =>
+  ({ rubro: '500', nombre, estado, corrida: `c-${nombre}`, ...mas }) as Papel;
+
+function llega(papeles: readonly Papel[], mas: Partial<CambiosDelPanel> = {}): Promise<unknown> {
+  const rubros = [{ clave: '500', nombre: 'Bancos' }];
+  const avance = { rubros, papeles, preparacion: { estado: 'lista' } };
+  return pagina.ver(
+    `llega(${JSON.stringify({ trabajo: '/a', ejercicio: '2026', sinLeer: [], corridas: [], avance, ...mas })})`,
+  );
+}
+const ver = <T>(guion: string) => pagina.ver<T>(guion);
+
+test('cada botón de “Lo que espera de ti” lleva a su papel, y lo que se pide se ve pedido en todas partes', async () => {
+  const terminado = papel('Caja', 'por_calificar');
+  await llega([papel('Bancos', 'listo'), papel('Arqueo', 'por_corregir'), terminado]);
+  await ver(`boton('[data-clave="revisar"]', 'Verlo').click()`);
+  assert.deepEqual(await ver(`textos('#revisar-filas .nombre-papel')`), ['Arqueo', 'Bancos']);
+  assert.ok(await ver(`seVe('#revisar-filas')`));
+
+  await pagina.cuenta(EMPIEZA);
+  await ver(`$('#visor-rubros .plegable-boton').click()`);
+  await ver(`$('[data-rubro="500"] > button').click()`);
+  await ver(`boton('#papeles-filas', 'Calificar').click()`);
+  await ver(`boton('#papeles-filas', 'Calificarlo').click()`);
+  await pagina.asienta();
+  assert.match(
+    pagina.mandados.at(-1)!.texto!,
+    /^Califica el papel “Caja” del rubro 500 \(Bancos\)/,
+  );
+  const botones = () =>
+    ver(`['#papeles-filas > [data-estado="por_calificar"]', '[data-clave="calificar"]']
+      .map(fila => document.querySelector(fila + ' button').textContent)`);
+  assert.deepEqual(await botones(), ['Pedido', 'Ya se lo pedí']);
+  // Lo lee al acabar el paso en que va: se atiende en el turno que sigue.
+  await pagina.cuenta(ACABA, EMPIEZA, ACABA);
+  await pagina.asienta();
+  assert.deepEqual(await botones(), ['Calificar', 'Calificar']);
+});
+
+test('lo que sigue dice su frase; la de lo demás se abre, y abierta se queda aunque cambie', async () => {
+  const frases = () =>
+    ver(`[...document.querySelectorAll('.te-espera-detalle')].map(una => una.checkVisibility())`);
+  await llega([papel('Arqueo', 'por_corregir'), papel('Bancos', 'listo')]);
+  assert.deepEqual(await frases(), [true, false]);
+  await ver(`$('[data-clave="revisar"] > .te-espera-que').click()`);
+  await llega([papel('Arqueo', 'por_corregir'), papel('Bancos', 'listo'), papel('Caja', 'listo')]);
+  assert.deepEqual(await frases(), [true, true]);
+});
+
+test('lo que la persona tiene abierto sigue ahí aunque cambie el papel de al lado', async () => {
+  const esperan = ['A', 'B', 'C'].map(n => papel(n, 'espera', { nota: 'Falta la balanza' }));
+  const otro = papel('Otro', 'espera', { nota: 'Falta el acta' });
+  await llega([...esperan, otro]);
+  await ver(`$('#lista-falta .plegable-boton').click()`);
+  assert.deepEqual(await ver(`textos('#falta-filas > * > .fila-cabeza .nombre-papel')`), [
+    'Esperan la balanza',
+  ]);
+  await ver(`$('#falta-filas .fila-cabeza').click()`);
+  await ver(`boton('#falta-filas > :last-child', 'Pedirlo al cliente').click()`);
+  const pregunta = () => ver(`$('#falta-filas .pregunta-quita')?.parentElement.dataset.estado`);
+  assert.equal(await pregunta(), 'espera');
+  await ver(`window.antes = $('#falta-filas .pregunta-quita')`);
+  await llega([...esperan, papel('Nuevo', 'espera', { nota: 'Falta el contrato' }), otro]);
+  assert.ok(await ver(`$('#falta-filas .pregunta-quita') === antes && antes.isConnected`));
+  assert.ok(await ver(`$('#falta-filas .fila-cabeza').ariaExpanded === 'true'`));
+  // También si el suyo es el que cambió.
+  await llega([...esperan, { ...otro, nota: 'Falta el acta constitutiva' }]);
+  await pagina.asienta();
+  assert.ok(await ver(`$('#falta-filas .pregunta-quita') === antes && antes.isConnected`));
+  await ver(`boton('#falta-filas', 'Cancelar').click()`);
+});
+
+test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su palomita', async () => {
+  const parece = {
+    archivo: 'Acta.pdf',
+    ruta: 'Legal/Acta.pdf',
+    de: 'cliente',
+    mas: 1,
+    en_copia: true,
+  };
+  await llega([
+    papel('Actas', 'espera', { nota: 'Falta el acta', parece }),
+    papel('Poderes', 'espera', { nota: 'Falta el poder', parece: { ...parece, en_copia: false } }),
+    papel('Juicios', 'espera', { nota: 'Falta la carta', llego: { archivo: 'Carta.pdf' } }),
+  ]);
+  const [actas, poderes, juicios] = [1, 2, 3].map(n => `#falta-filas > :nth-child(${n})`);
+  const pedidos = pagina.mandados.length;
+  await ver(`boton('${actas}', 'Abrir').click()`);
+  await pagina.asienta();
+  assert.deepEqual(abiertos.at(-1), { de: 'cliente', ruta: 'Legal/Acta.pdf' });
+  assert.equal(pagina.mandados.length, pedidos);
+  assert.equal(await ver(`document.querySelectorAll('${actas} .llegada-abierta').length`), 1);
+  assert.equal(await ver(`boton('${poderes}', 'Abrir').ariaDisabled`), 'true');
+  // Lo confirmado ya no se le pide al cliente: se hace.
+  assert.deepEqual(await ver(`textos('${juicios} button')`), ['Hacerlo', 'Aclarar', 'Platicarlo']);
+});
+
+test('un avance que no se pudo leer no ofrece preparar la auditoría', async () => {
+  await llega([], { avance: null, sinLeer: ['avance'] });
+  assert.ok(!(await ver(`seVe('#visor-preparar')`)));
+  await llega([], { avance: null });
+  assert.ok(await ver(`seVe('#preparar-auditoria')`));
+});

@@ -1,0 +1,84 @@
+// El renglón de un papel en cualquier lista del panel: su nombre y cómo está, de qué rubro es, lo que
+// dice su nota y lo que se puede hacer.
+
+import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { boton, con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { claveDe, EL_PAPEL, marcarAbierta } from '../../revision/comun/abiertas.ts';
+
+/** El nombre de un rubro; si no está en el avance, su clave. */
+export const nombreDeRubro = (clave: string): string =>
+  visor?.avance?.rubros.find(uno => String(uno.clave) === String(clave))?.nombre ?? String(clave);
+
+export const claveDePapel = ({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>): string =>
+  `${rubro}|${nombre}`;
+
+/** Junto a un nombre cabe menos que sola. */
+const larga = ({ texto }: Pastilla) => texto.length > 28;
+
+/** El nombre que cabe junto a varios botones. */
+const LARGO = 32;
+
+interface Partes {
+  papel: Papel;
+  /** Sin esto, no se dice: ya lo dice dónde está. */
+  rubro?: string;
+  estado?: readonly Quiza<Pastilla>[];
+  nota?: string | null;
+  dentro?: readonly Quiza<Node>[];
+  botones?: readonly Quiza<Node>[];
+}
+
+export function renglonDePapel({
+  papel,
+  rubro,
+  estado = [],
+  nota = papel.nota,
+  dentro = [],
+  botones = [],
+}: Partes): HTMLElement {
+  const chips = estado.filter(uno => Boolean(uno)) as Pastilla[];
+  const acciones = botones.filter(uno => Boolean(uno)) as Node[];
+  const fila = nodo('div', 'fila-lista fila-papel');
+  fila.dataset.estado = papel.estado;
+  // Sin nada que leer, sus botones van a un lado; varios no caben junto a un nombre largo.
+  const cabe = acciones.length < 2 || Math.max(papel.nombre.length, rubro?.length ?? 0) <= LARGO;
+  const simple = chips.length === 0 && !nota && !dentro.some(Boolean) && cabe;
+  fila.classList.toggle('fila-simple', simple);
+  return con(
+    fila,
+    renglonTitulo(
+      nodo('span', 'nombre-papel tal-cual', papel.nombre),
+      chips.length > 0 && pastillas(chips, chips.some(larga) ? 'larga' : ''),
+    ),
+    rubro && nodo('p', 'rubro-papel', rubro),
+    nota && nodo('p', 'nota-papel', nota),
+    ...dentro,
+    acciones.length > 0 && con(nodo('div', 'bloque-botones'), ...acciones),
+  );
+}
+
+/** Lleva la tarjeta al chat, para preguntar o decir algo de ella. */
+export const botonPlaticar = (donde: string, titulo: string, contexto: string): HTMLElement =>
+  boton('boton-callado', 'Platicarlo', () => platicarSobre({ donde, titulo, contexto }));
+
+const SIN_CORRIDA =
+  'No quedó anotada la corrida que hizo este papel, así que no sé qué archivo abrir. Pregúntale al asistente dónde quedó.';
+
+export function botonAbrir({ corrida }: Papel, clase = 'boton-vidrio'): HTMLButtonElement {
+  const suyo = boton(clase, 'Abrir', async () => {
+    const trabajo = visor?.trabajo;
+    if ((await abrirDesde(suyo, varemo.abrirPapel(String(corrida)))) && trabajo)
+      marcarAbierta(almacen, claveDe(trabajo, corrida), EL_PAPEL);
+  });
+  if (!corrida) apagar(suyo, { titulo: 'Abrir', estado: SIN_CORRIDA });
+  return suyo;
+}

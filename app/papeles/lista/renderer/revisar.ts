@@ -1,0 +1,164 @@
+// «Para revisar»: los papeles que ya pasaron su revisión y, primero, los que traen algo por corregir.
+
+import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { cuentaRevisar } from '../../../cimientos/panel/comun/estados.ts';
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import {
+  ponerCuenta,
+  ponerLista,
+  verMas,
+} from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import {
+  deUnaVez,
+  estadoDeRespuesta,
+  idsPorCorregir,
+} from '../../../dudas/pendientes/comun/corregir.ts';
+import type { Pendientes } from '../../../dudas/pendientes/comun/panel.ts';
+import { abrirDeUnaVez } from '../../../dudas/pendientes/renderer/de_una_vez.ts';
+import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
+import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
+import { botonMejorar } from '../../mejoras/renderer/hoja.ts';
+import { botonRevisar } from '../../revision/renderer/hoja.ts';
+import { corregirAhora } from '../comun/pedidos.ts';
+import { porCorregir, renglonDe } from '../comun/porcorregir.ts';
+import { abrirCambioPapel } from './cambio.ts';
+import { botonAbrir, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
+
+const TRES = 3;
+
+const loQueEspera = (papel: Papel, pendientes: Pendientes | null) =>
+  porCorregir(papel, pendientes, horarioDeRutina(), new Date());
+
+/** Lo que encontró su revisión. */
+function listaDeCorrecciones(
+  { corregir = [], corrida, nombre }: Papel,
+  pendientes: Pendientes | null,
+): HTMLElement {
+  const lista = con(
+    nodo('ul', 'correcciones-papel'),
+    ...corregir.map(una => nodo('li', '', renglonDe(una, corregir.length === 1, pendientes))),
+  );
+  verMas(lista, `corregir-${corrida ?? nombre}`, TRES);
+  return lista;
+}
+
+function botonContestar(
+  { nombre, rubro }: Papel,
+  faltan: readonly string[],
+  pendientes: Pendientes | null,
+): HTMLElement | null {
+  const [primero] = faltan;
+  if (!primero || !pendientes) return null;
+  const juntos = deUnaVez(pendientes.abiertas, faltan).asi.length;
+  const varios = `Contestar los pendientes de “${nombre}”`;
+  return juntos > 1
+    ? boton('boton-acento', `Contestar los ${juntos}`, () =>
+        abrirDeUnaVez(faltan, varios, nombreDeRubro(rubro)),
+      )
+    : boton('boton-acento', 'Contestar', () => abrirPendiente(primero));
+}
+
+function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLElement {
+  const { corregir = [], corregir_desde, corrida, nombre } = papel;
+  const rubro = nombreDeRubro(papel.rubro);
+  const { faltan, renglon, seCorrige } = loQueEspera(papel, pendientes);
+  return renglonDePapel({
+    papel,
+    rubro,
+    estado: [{ tono: 'warn', texto: 'Por corregir' }],
+    dentro: [
+      corregir.length > 0 && listaDeCorrecciones(papel, pendientes),
+      nodo('p', 'nota', renglon),
+    ],
+    botones: [
+      botonAbrir(papel),
+      botonContestar(papel, faltan, pendientes),
+      seCorrige &&
+        botonPedir(
+          'Corregir ahora',
+          `corregir-${claveDePapel(papel)}|${corregir_desde ?? corrida}`,
+          {
+            ...corregirAhora(papel, rubro),
+            pregunta: 'corregirAhora',
+            datos: { nombre },
+          },
+        ),
+      botonMejorar(papel),
+    ],
+  });
+}
+
+function filaLista(papel: Papel): HTMLElement {
+  const { corregido, primera_firma } = papel;
+  const cambio = corregido && !corregido.sin_cambios;
+  return renglonDePapel({
+    papel,
+    rubro: nombreDeRubro(papel.rubro),
+    estado: [
+      cambio && { tono: 'azul', texto: 'Ya corregido: listo para aprobar' },
+      primera_firma && {
+        tono: 'warn',
+        texto: `Falta el socio · lo aprobó ${primera_firma.quien ?? 'el encargado'}`,
+      },
+    ],
+    botones: [
+      botonRevisar(papel),
+      botonAbrir(papel),
+      cambio && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
+      botonMejorar(papel),
+    ],
+  });
+}
+
+const YA = 'Ya los hizo Varemo';
+function notaDe(listos: number, porCorregir: number): string {
+  if (porCorregir === 0) return `${YA} y pasaron su revisión: falta la tuya.`;
+  const demas = listos > 0 ? '; los demás ya pasaron su revisión: falta la tuya.' : '.';
+  return `${YA}. Los que dicen “Por corregir” se corrigen antes de aprobar${demas}`;
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['avance', 'pendientes'],
+    pintar({ avance, pendientes }) {
+      const papeles = avance?.papeles ?? [];
+      const en = (estado: string) => papeles.filter(papel => papel.estado === estado);
+      const [deCorregir, listos, revisados] = [en('por_corregir'), en('listo'), en('revisado')];
+      const todos = [...deCorregir, ...listos];
+      const { texto, tono } = cuentaRevisar(todos);
+      ponerCuenta($('#cuenta-revisar'), texto, tono);
+      pintarSeccion('#lista-revisar', todos.length > 0, () => {
+        ponerTexto($('#revisar-nota')!, notaDe(listos.length, deCorregir.length));
+        const n = revisados.length;
+        ponerOculto($('#revisados-cuenta')!, n === 0);
+        ponerTexto(
+          $('#revisados-cuenta')!,
+          n === 1 ? '1 aprobado por el equipo' : `${n} aprobados por el equipo`,
+        );
+        return ponerLista(
+          $('#revisar-filas')!,
+          todos,
+          {
+            con: [
+              avance?.rubros,
+              deCorregir.map(papel => [
+                loQueEspera(papel, pendientes).renglon,
+                idsPorCorregir(papel).map(id => estadoDeRespuesta(id, pendientes)),
+              ]),
+            ],
+            clave: claveDePapel,
+            fila: papel =>
+              papel.estado === 'por_corregir'
+                ? filaPorCorregir(papel, pendientes)
+                : filaLista(papel),
+          },
+          'lista-revisar',
+        );
+      });
+    },
+  },
+];

@@ -1,0 +1,213 @@
+// Una barra por rubro con lo que lleva. Picarla abre sus papeles; picarla otra vez regresa a donde la
+// persona iba en ellos o, si ya los está viendo, los cierra.
+
+import { leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
+import { agrupar } from '../../../cimientos/nucleo/comun/agrupar.ts';
+import type { Corrida, Papel, Rubro } from '../../../cimientos/panel/comun/avance.ts';
+import { TERMINADOS } from '../../../cimientos/panel/comun/estados.ts';
+import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
+import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { plegar, ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { ponerVecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
+import { sinSuPapel } from '../../../dudas/pendientes/comun/palabras.ts';
+import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
+import { filaCorta } from '../../../dudas/pendientes/renderer/corta.ts';
+import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
+import { deRubro, type LoDelRubro } from '../comun/destraba.ts';
+import { filaEnRubro, type PapelEnRubro } from './en_rubro.ts';
+import { claveDePapel } from './renglon.ts';
+
+/** El rubro cuyos papeles se ven. */
+let rubroAbierto: string | null = null;
+/** Dónde se detuvo la persona en los papeles de cada rubro: pixeles desde donde empiezan. */
+const lugares = new Map<string, number>();
+let reloj: ReturnType<typeof setTimeout> | undefined;
+const QUIETA = 1500;
+
+interface Barra {
+  rubro: Rubro;
+  listos: number;
+  total: number;
+  /** Algo suyo espera información o su instructivo. */
+  tono: '' | 'espera' | 'instruir';
+  de: LoDelRubro;
+  abierto: boolean;
+}
+
+function barraDe({ rubro, listos, total, tono, de, abierto }: Barra): HTMLElement {
+  const porciento = total ? Math.round((100 * listos) / total) : 0;
+  const relleno = adorno('rubro-relleno');
+  relleno.style.width = `${Math.max(porciento, tono ? 8 : 3)}%`;
+  const barra = con(
+    boton(`rubro ${tono}`, '', () => alPicar(rubro.clave)),
+    con(
+      nodo('span', 'rubro-renglon'),
+      nodo('strong', 'rubro-nombre tal-cual', rubro.nombre),
+      nodo('span', 'rubro-porciento', `${porciento} %`),
+    ),
+    con(adorno('rubro-pista'), relleno),
+  );
+  barra.classList.toggle('activo', de.activo);
+  barra.title = rubro.nombre;
+  barra.ariaExpanded = String(abierto);
+  const espera = tono === 'espera' ? ', espera información' : tono ? ', un papel por instruir' : '';
+  const activo = de.activo ? '; uno en curso o en la fila' : '';
+  barra.ariaLabel = `${rubro.nombre}: ${listos} de ${total} papeles terminados${espera}${activo}`;
+  const caja = nodo('div', 'rubro-caja');
+  caja.dataset.rubro = String(rubro.clave);
+  const piden = de.pastillas.map(({ tono: color, texto }) =>
+    con(nodo('li', color), adorno('punto'), nodo('span', '', texto)),
+  );
+  return con(caja, barra, piden.length > 0 && con(nodo('ul', 'rubro-piden'), ...piden));
+}
+
+const cajaDePapeles = () => $('#papeles')!;
+/** Cuánto de los papeles ya pasó por arriba del panel. */
+const pasado = () =>
+  $('#visor')!.getBoundingClientRect().top - cajaDePapeles().getBoundingClientRect().top;
+
+function anotarLugarRubro(): void {
+  clearTimeout(reloj);
+  if (rubroAbierto === null || cajaDePapeles().hidden) return;
+  const lugar = pasado();
+  if (lugar > 0 && lugar < cajaDePapeles().offsetHeight) lugares.set(rubroAbierto, lugar);
+}
+
+function irARubro(clave: string): void {
+  const lugar = lugares.get(clave);
+  if (lugar === undefined)
+    cajaDePapeles().scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+  else $('#visor')!.scrollBy({ top: lugar - pasado(), behavior: comoDesplazar() });
+}
+
+/** Abre ese rubro y lleva a sus papeles. */
+export function abrirRubro(clave: string): void {
+  rubroAbierto = String(clave);
+  plegar($('#visor-rubros')!, true);
+  repintarVisor('avance');
+  irARubro(rubroAbierto);
+}
+
+export function cerrarRubro({ llevar = false } = {}): void {
+  const clave = rubroAbierto;
+  if (clave === null) return;
+  lugares.delete(clave);
+  rubroAbierto = null;
+  repintarVisor('avance');
+  // Sin los papeles el panel se encoge: la barra queda a la vista.
+  if (llevar)
+    document
+      .querySelector(`[data-rubro="${CSS.escape(clave)}"]`)
+      ?.scrollIntoView({ block: 'center', behavior: comoDesplazar() });
+}
+
+function alPicar(clave: string): void {
+  const cual = String(clave);
+  const { top, bottom } = cajaDePapeles().getBoundingClientRect();
+  const panel = $('#visor')!.getBoundingClientRect();
+  const aLaVista = top < panel.bottom && bottom > panel.top;
+  anotarLugarRubro();
+  if (rubroAbierto !== cual) abrirRubro(cual);
+  else if (aLaVista) cerrarRubro();
+  else irARubro(cual);
+}
+
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['avance', 'corridas', 'tablero', 'legajo', 'pendientes'],
+    pintar({ avance, corridas, pendientes }) {
+      const rubros = avance?.papeles.length ? avance.rubros : [];
+      ponerCuenta($('#cuenta-rubros'), rubros.length);
+      pintarSeccion('#visor-rubros', rubros.length > 0, () => {
+        const visitas = leerVisitas(avance?.visitas);
+        const final = (papel: Papel) => vaEnLaFinal(visitas, papel);
+        const porRubro = agrupar(avance?.papeles ?? [], ({ rubro }) => String(rubro));
+        const claves = rubros.map(({ clave }) => String(clave));
+        const sueltos = sinSuPapel(pendientes?.abiertas ?? [], claves);
+        const otros = pintarSueltos(sueltos.sinRubro, 'rubros-sin-papel');
+        const barras = rubros.map((rubro): Barra => {
+          const papeles = porRubro.get(String(rubro.clave)) ?? [];
+          const hay = (estado: string) => papeles.some(papel => papel.estado === estado);
+          return {
+            rubro,
+            listos: papeles.filter(({ estado }) => TERMINADOS.includes(estado)).length,
+            total: papeles.length,
+            tono: hay('espera') ? 'espera' : hay('por_instruir') ? 'instruir' : '',
+            de: deRubro(papeles, corridas ?? [], final),
+            abierto: String(rubro.clave) === rubroAbierto,
+          };
+        });
+        const cambio = ponerFilas($('#rubros-lista')!, barras, {
+          clave: ({ rubro }) => String(rubro.clave),
+          fila: barraDe,
+        });
+        const abierto = rubros.find(({ clave }) => String(clave) === rubroAbierto);
+        ponerOculto(cajaDePapeles(), !abierto);
+        if (!abierto) return cambio || otros;
+        const deEste = sueltos.de(String(abierto.clave));
+        const titulo = `Pendientes del rubro sin su papel en el avance · ${deEste.length}`;
+        ponerTexto($('#papeles-pendientes-titulo')!, titulo);
+        const suyosAparte = pintarSueltos(deEste, 'papeles-pendientes');
+        const suyos = porRubro.get(String(abierto.clave)) ?? [];
+        const deSusPapeles = pintarPapeles(abierto, suyos, corridas ?? [], final);
+        return deSusPapeles || cambio || otros || suyosAparte;
+      });
+    },
+  },
+];
+
+/** Sin ninguno, no se ven. Contesta si algo cambió. */
+function pintarSueltos(suyos: readonly Pendiente[], id: string): boolean {
+  ponerOculto($(`#${id}`)!, suyos.length === 0);
+  return ponerFilas($(`#${id}-filas`)!, suyos, { clave: p => p.id, fila: filaCorta });
+}
+
+function pintarPapeles(
+  rubro: Rubro,
+  papeles: readonly Papel[],
+  corridas: readonly Corrida[],
+  final: (papel: Papel) => boolean,
+): boolean {
+  const n = papeles.length === 1 ? '1 papel' : `${papeles.length} papeles`;
+  ponerTexto($('#papeles-titulo')!, `${rubro.nombre} · ${n}`);
+  const datos = papeles.map(
+    (papel): PapelEnRubro => ({
+      papel,
+      final: papel.estado === 'pendiente' && final(papel),
+      enFila:
+        (papel.estado === 'en_fila' &&
+          corridas.find(una => una.id === papel.corrida && una.estado === 'en_fila')) ||
+        null,
+      lleva: papel.estado === 'pendiente' ? llevaDe(papel) : null,
+      enLegajo: papel.estado === 'revisado' && visor?.legajo === true,
+    }),
+  );
+  return ponerFilas($('#papeles-filas')!, datos, {
+    clave: ({ papel }) => claveDePapel(papel),
+    fila: filaEnRubro,
+  });
+}
+
+export function iniciarRubros(): void {
+  $('#papeles-cerrar')!.addEventListener('click', () => cerrarRubro({ llevar: true }));
+  $('#visor')!.addEventListener(
+    'scroll',
+    () => {
+      clearTimeout(reloj);
+      // Sólo cuenta el lugar donde se detuvo, no los que fue pasando.
+      if (rubroAbierto !== null && visor) reloj = setTimeout(anotarLugarRubro, QUIETA);
+    },
+    { passive: true },
+  );
+  ponerVecinos({
+    anotarLugarRubro,
+    olvidarAuditoria() {
+      rubroAbierto = null;
+      lugares.clear();
+    },
+  });
+}

@@ -1,0 +1,150 @@
+// Las mejoras de una auditoría, de los renglones que deja el plugin: de cada clase vale el último.
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import type { Causa, Entro, Mejora, Via } from './panel.ts';
+
+type Renglon = Record<string, unknown>;
+
+interface Junta {
+  comentario: Renglon;
+  resultado?: Renglon;
+  comparacion?: Renglon;
+  deshecho?: Renglon;
+  versiones: number;
+}
+
+export interface Comentario {
+  id: string;
+  fecha: string;
+  texto: string;
+  quien: string;
+  resultado: { estado: string; nota: string | null } | null;
+}
+
+interface Estado extends Pill {
+  nota?: string;
+}
+
+const POR_REVISAR: Estado = { tono: 'azul', texto: 'Por revisar', nota: 'Lo ve el asistente.' };
+const ESTADOS: Readonly<Record<string, Estado>> = {
+  papel: { tono: 'ok', texto: 'Se corrigió el papel' },
+  empresa: {
+    tono: 'azul',
+    texto: 'Va a la ficha de la empresa',
+    nota: 'Con el visto bueno de una persona.',
+  },
+  instructivo: { tono: 'warn', texto: 'En prueba desde cero', nota: 'Va al instructivo.' },
+  instructivo_paso: {
+    tono: 'ok',
+    texto: 'Ya está en el instructivo',
+    nota: 'Pasó su prueba desde cero.',
+  },
+  instructivo_no_paso: { tono: 'rojo', texto: 'No pasó su prueba desde cero' },
+  no_aplica: { texto: 'No se hizo' },
+  al_socio: {
+    tono: 'warn',
+    texto: 'Se le propone al socio',
+    nota: 'Al socio que firma: no entra solo.',
+  },
+};
+const NIVELES: Readonly<Record<string, string>> = {
+  forma: 'De forma',
+  fondo: 'De fondo',
+  juicio: 'De juicio',
+};
+const DESTINOS: Readonly<Record<string, string>> = {
+  entrega: 'Esta entrega',
+  empresa: 'La plantilla de la empresa',
+  predeterminada: 'La predeterminada del despacho',
+  instructivo: 'El instructivo',
+};
+const VIAS = ['mejorado', 'revision'];
+const CAUSAS = ['instructivo', 'regla', 'las_dos'];
+
+const texto = (valor: unknown) => (valor == null ? '' : String(valor));
+const oNada = (valor: unknown) => texto(valor) || null;
+
+/** Cada renglón que se entiende; lo que alguien dejó a medias se salta. */
+function juntar(renglones: string): Map<string, Junta> {
+  const juntas = new Map<string, Junta>();
+  for (const escrito of renglones.split('\n')) {
+    let renglon: unknown;
+    try {
+      renglon = JSON.parse(escrito);
+    } catch {
+      continue;
+    }
+    if (!esRegistro(renglon) || typeof renglon.id !== 'string') continue;
+    const suya = juntas.get(renglon.id);
+    if (renglon.tipo === 'comentario')
+      juntas.set(renglon.id, { comentario: renglon, versiones: 0 });
+    else if (renglon.tipo === 'version') {
+      if (suya) suya.versiones++;
+    } else if (suya && typeof renglon.tipo === 'string')
+      Object.assign(suya, { [renglon.tipo]: renglon });
+  }
+  return juntas;
+}
+
+function estadoDe({ comentario, resultado }: Junta): Estado {
+  if (!resultado)
+    return comentario.via === 'revision' && comentario.causa === 'regla'
+      ? { tono: 'azul', texto: 'Va a Varemo', nota: 'Como regla general.' }
+      : POR_REVISAR;
+  return ESTADOS[texto(resultado.estado)] ?? { texto: texto(resultado.estado) };
+}
+
+const comoEntro = ({ fecha, porque, evidencia, empresas, foto, socio }: Renglon): Entro => ({
+  ...{ fecha: oNada(fecha), porque: oNada(porque), evidencia: oNada(evidencia) },
+  ...{ empresas: typeof empresas === 'number' ? empresas : null, foto: oNada(foto) },
+  socio: socio === true,
+});
+
+function vista(junta: Junta): Mejora {
+  const { comentario, comparacion, deshecho, versiones } = junta;
+  const { id, fecha, rubro, papel, quien, texto: pide, via, ya } = comentario;
+  const resultado = junta.resultado ?? {};
+  const estado: Estado = deshecho
+    ? { texto: 'Se deshizo', nota: `Lo deshizo ${texto(deshecho.quien)}.` }
+    : estadoDe(junta);
+  const instruyo = resultado.instructivo === true && resultado.estado === 'instructivo_paso';
+  return {
+    ...{ id: texto(id), fecha: texto(fecha), rubro: texto(rubro), papel: texto(papel) },
+    ...{ quien: texto(quien), texto: texto(pide) },
+    via: (VIAS.includes(texto(via)) ? via : ya ? 'ya' : 'rutina') as Via,
+    ...{ tono: estado.tono, estado: texto(estado.texto) },
+    nota: [oNada(resultado.nota), estado.nota].filter(Boolean).join(' ') || null,
+    destinos: textos(resultado.destinos).map(uno => DESTINOS[uno] ?? uno),
+    forma: resultado.forma === true,
+    cambios: typeof comparacion?.total === 'number' ? comparacion.total : null,
+    nivel: NIVELES[texto(resultado.nivel ?? comentario.nivel)] ?? null,
+    entro: resultado.entro && !deshecho ? comoEntro(resultado) : null,
+    deshacer: !deshecho && (versiones > 0 || instruyo),
+    pendiente: resultado.estado === 'al_socio' ? oNada(resultado.pendiente) : null,
+    causa:
+      via === 'revision' && CAUSAS.includes(texto(comentario.causa))
+        ? (comentario.causa as Causa)
+        : null,
+  };
+}
+
+/** Todas, la más nueva primero. */
+export const todas = (renglones: string): Mejora[] =>
+  [...juntar(renglones).values()].reverse().map(vista);
+
+/** Lo que ya se pidió para un papel, lo más nuevo primero. */
+export const delPapel = (renglones: string, rubro: unknown, papel: unknown): Comentario[] =>
+  [...juntar(renglones).values()]
+    .filter(
+      ({ comentario }) =>
+        texto(comentario.rubro) === texto(rubro) &&
+        plano(texto(comentario.papel)) === plano(texto(papel)),
+    )
+    .reverse()
+    .map(({ comentario: { id, fecha, texto: pide, quien }, resultado }) => ({
+      ...{ id: texto(id), fecha: texto(fecha), texto: texto(pide), quien: texto(quien) },
+      resultado: resultado
+        ? { estado: texto(resultado.estado), nota: oNada(resultado.nota) }
+        : null,
+    }));

@@ -1,0 +1,45 @@
+// Lo que alguien le cambiaría a un papel terminado, como lo enseña el panel.
+import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+
+/** Cómo llegó: arreglado a mano, para hacerse ya, para la rutina o de una revisión. */
+export type Via = 'mejorado' | 'ya' | 'rutina' | 'revision';
+export type Causa = 'instructivo' | 'regla' | 'las_dos';
+
+/** Entró sola: por qué, con qué se probó y quién la autorizó. */
+export interface Entro {
+  fecha: string | null;
+  porque: string | null;
+  evidencia: string | null;
+  empresas: number | null;
+  /** Su foto de antes y después, desde la carpeta de la auditoría. */
+  foto: string | null;
+  socio: boolean;
+}
+
+export interface Mejora {
+  id: string;
+  fecha: string;
+  rubro: string;
+  papel: string;
+  quien: string;
+  texto: string;
+  via: Via;
+  tono: Pill['tono'];
+  estado: string;
+  nota: string | null;
+  destinos: readonly string[];
+  /** Cambió la forma del papel. */
+  forma: boolean;
+  /** Cuántas celdas cambia la versión de la persona. */
+  cambios: number | null;
+  nivel: string | null;
+  entro: Entro | null;
+  deshacer: boolean;
+  /** El pendiente con que se le propone al socio. */
+  pendiente: string | null;
+  causa: Causa | null;
+}
+
+export interface DeLasMejoras {
+  mejoras: readonly Mejora[] | null;
+}

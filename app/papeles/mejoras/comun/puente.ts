@@ -1,0 +1,55 @@
+// Pedir que un papel terminado mejore, o entregar la versión que alguien arregló a mano.
+import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Comentario } from './leer.ts';
+
+interface DeUnPapel {
+  /** De cuál auditoría. */
+  trabajo: string;
+  rubro: string;
+  papel: string;
+}
+
+export interface CeldaDeSuVersion {
+  celda: string;
+  antes: string;
+  ahora: string;
+  /** La clase de cambio, en palabras. */
+  que: string;
+}
+
+export interface CambiosDeSuVersion {
+  total: number;
+  /** Las primeras. */
+  lista: readonly CeldaDeSuVersion[];
+}
+
+/** Lo que se le dice al asistente y lo que muestra la burbuja. */
+interface AlAsistente {
+  mensaje: string;
+  visible: string;
+}
+
+export type Guardada = ({ ok: true; id: string } & Partial<AlAsistente>) | { error: string };
+export type SuVersion =
+  | ({ ok: true; id: string; cambios: CambiosDeSuVersion } & AlAsistente)
+  | { cancelado: true }
+  /** Con `id`, su versión sí quedó guardada. */
+  | { error: string; id?: string };
+
+export const mejoras = {
+  mejorasDelPapel: pide<(d: DeUnPapel) => readonly Comentario[]>('mejora:lista'),
+  mejorar:
+    pide<(d: DeUnPapel & { texto: string; quien: string; ya?: boolean }) => Guardada>(
+      'mejora:guardar',
+    ),
+  mejoraArchivo: pide<(d: DeUnPapel & { quien: string }) => SuVersion>('mejora:archivo'),
+  deshacerMejora:
+    pide<
+      (d: {
+        trabajo: string;
+        id: string;
+        quien: string;
+        razon: string;
+      }) => { ok: true; archivos: readonly string[] } | { error: string }
+    >('mejora:deshacer'),
+};

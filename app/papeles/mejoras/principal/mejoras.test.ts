@@ -1,0 +1,116 @@
+import assert from 'node:assert/strict';
+import { copyFileSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { programa as correr, pythonAparte } from '../../../../plugin/de-prueba.ts';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
+import { crearEnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
+import { todas } from '../comun/leer.ts';
+import { crearMejoras } from './crear.ts';
+
+test('lo que pide una persona queda anotado y le llega entero al asistente; su archivo, sólo en su auditoría', async () => {
+  const casa = carpetaPasajera();
+  const { trabajo } = correr('auditoria_ejemplo.py', ['crear', '--base', casa]).dicho;
+  const registro = () => readFileSync(join(trabajo, '_control/mejoras.jsonl'), 'utf8');
+  const papel = correr('avance.py', ['ver'], { cwd: trabajo }).dicho.papeles.find(
+    (uno: { estado: string; corregido?: object }) => uno.estado === 'listo' && uno.corregido,
+  );
+  const corrida = join(trabajo, '_control/corridas', papel.corrida);
+  const { entrega } = JSON.parse(readFileSync(join(corrida, 'estado.json'), 'utf8'));
+  const libro = entrega.find((ruta: string) => ruta.endsWith('.xlsx'));
+
+  let abierta: string | null = trabajo;
+  let escoge: () => string[] = () => [];
+  const base = {
+    abierta: () => abierta,
+    alCambiar: () => {},
+    puerta,
+    escritorio: { elegirArchivos: async () => escoge() },
+    programa: (
+      nombre: string,
+      args: string[],
+      { cwd, entrada }: { cwd: string; entrada?: string },
+    ) =>
+      pythonAparte([join(RAIZ, 'plugin/programas', nombre), ...args], {
+        cwd,
+        ...(entrada && { entrada: JSON.parse(entrada) }),
+      }),
+  };
+  const enEsta = crearEnEsta(base as unknown as Parameters<typeof crearEnEsta>[0]);
+  const mejoras = crearMejoras({ ...base, enEsta } as unknown as Parameters<
+    typeof crearMejoras
+  >[0]);
+  const pedido = { trabajo, rubro: papel.rubro, papel: papel.nombre, quien: ' Ana ' };
+
+  const ya = await mejoras.mejorar({ ...pedido, texto: ' --Otra\nletra ', ya: true });
+  assert.ok('ok' in ya);
+  assert.match(ya.mensaje!, /^\[Mejora M1\] Ana pide, para “.+ya: “--Otra\nletra”/);
+  assert.deepEqual(await mejoras.mejorar({ ...pedido, texto: '  ' }), {
+    error: 'Escribe qué le cambiarías.',
+  });
+
+  // Cancelar no anota nada; cambiar de auditoría mientras se escoge, tampoco.
+  const suya = join(casa, 'Mi versión.xlsx');
+  copyFileSync(join(corrida, 'antes', libro.split('/').at(-1)), suya);
+  const eraAntes = registro();
+  assert.deepEqual(await mejoras.mejoraArchivo(pedido), { cancelado: true });
+  escoge = () => {
+    abierta = casa;
+    return [suya];
+  };
+  assert.match(JSON.stringify(await mejoras.mejoraArchivo(pedido)), /Cambiaste de auditoría/);
+  abierta = trabajo;
+  assert.equal(registro(), eraAntes);
+
+  escoge = () => [suya];
+  const version = await mejoras.mejoraArchivo(pedido);
+  assert.ok('ok' in version, JSON.stringify(version));
+  assert.ok(version.cambios.total > 0);
+  assert.match(version.mensaje, /`_control\/mejoras\/M2\/Mi versión\.xlsx`\. Contra la entrega/);
+
+  // Lo que no se puede comparar queda guardado, y se dice por qué.
+  writeFileSync(suya, 'no es un libro');
+  const rota = await mejoras.mejoraArchivo(pedido);
+  assert.ok('error' in rota && rota.id === 'M3');
+  assert.match(rota.error, /no se pudo abrir/);
+  assert.equal(
+    readFileSync(join(trabajo, '_control/mejoras/M3/Mi versión.xlsx'), 'utf8'),
+    'no es un libro',
+  );
+  const dichas = await mejoras.mejorasDelPapel({ ...pedido, papel: papel.nombre.toUpperCase() });
+  assert.deepEqual(
+    dichas.map(({ id }) => id),
+    ['M3', 'M2', 'M1'],
+  );
+  assert.deepEqual(
+    todas(registro()).map(({ id, via, cambios }) => [id, via, cambios !== null]),
+    [
+      ['M3', 'mejorado', false],
+      ['M2', 'mejorado', true],
+      ['M1', 'ya', false],
+    ],
+  );
+});
+
+test('de cada mejora vale lo último que le pasó, y un renglón a medias no se lleva a las demás', () => {
+  const renglon = (tipo: string, mas: object = {}, id = 'M1') =>
+    JSON.stringify({ tipo, id, ...mas });
+  const pide = renglon('comentario', { papel: 'Caja', quien: 'Ana', texto: 'x' });
+  const entro = { estado: 'instructivo_paso', entro: true, instructivo: true, nota: 'Listo.' };
+  const con = (...renglones: string[]) => {
+    const [una] = todas(
+      [renglon('resultado', entro), pide, '{"tipo": "coment', ...renglones].join('\n'),
+    );
+    return [una!.estado, una!.tono, una!.nota, una!.entro !== null, una!.deshacer];
+  };
+  assert.deepEqual(con(), ['Por revisar', 'azul', 'Lo ve el asistente.', false, false]);
+  const resultado = renglon('resultado', entro);
+  assert.deepEqual(con(renglon('resultado', { estado: 'papel' }), resultado), [
+    ...['Ya está en el instructivo', 'ok', 'Listo. Pasó su prueba desde cero.', true, true],
+  ]);
+  assert.deepEqual(con(renglon('version'), resultado, renglon('deshecho', { quien: 'Luis' })), [
+    ...['Se deshizo', undefined, 'Listo. Lo deshizo Luis.', false, false],
+  ]);
+});

@@ -1,0 +1,100 @@
+// «Entró una mejora»: lo que entró solo y esta compu no ha marcado como visto.
+
+import type { VisorRecord } from '../../../casa/comun/claves.ts';
+import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
+import { $, boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { cabezaAviso, pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { Entro, Mejora } from '../comun/panel.ts';
+import { botonDeshacerMejora, seDeshace } from './deshacer.ts';
+
+const AVISO = 'aviso-mejoras';
+const VISTAS = 'varemo-mejoras-vistas';
+const SE_RECUERDAN = 400;
+
+function vistas(): string[] {
+  try {
+    const dichas: unknown = JSON.parse(almacen.getItem(VISTAS) ?? '[]');
+    return Array.isArray(dichas) ? dichas.map(String) : [];
+  } catch {
+    return [];
+  }
+}
+
+const seProbo = (n: number) => (n === 1 ? 'una empresa' : `${n} empresas`);
+
+function renglones({ nota, texto }: Mejora, entro: Entro): HTMLElement[] {
+  const dichos: [string, string | null][] = [
+    ['Qué cambió:', nota ?? texto],
+    ['Por qué:', entro.porque],
+    ['Su evidencia:', entro.evidencia],
+    ['Lo autorizó:', entro.socio ? 'el socio que firma' : null],
+    ['Se probó con:', entro.empresas === null ? null : seProbo(entro.empresas)],
+  ];
+  return dichos.flatMap(([que, dice]) => (dice ? [con(nodo('p'), negritas(que), ` ${dice}`)] : []));
+}
+
+function bloque(mejora: Mejora): HTMLElement {
+  const { papel, nivel, deshacer } = mejora;
+  const entro = mejora.entro!;
+  const { foto } = entro;
+  const [suyo, botones] = [nodo('div', 'mejora-entro'), nodo('div', 'aviso-botones')];
+  if (foto) {
+    const ver = boton('boton-vidrio', 'Ver su foto', () =>
+      abrirDesde(ver, varemo.abrirArchivo(foto)),
+    );
+    botones.append(ver);
+  }
+  if (deshacer) botones.append(botonDeshacerMejora(mejora, suyo, botones));
+  return con(
+    suyo,
+    con(
+      nodo('div', 'renglon-titulo'),
+      nodo('strong', 'tal-cual', papel),
+      nivel && pastillas([{ texto: nivel }]),
+    ),
+    ...renglones(mejora, entro),
+    botones.childElementCount > 0 && botones,
+  );
+}
+
+let filas: HTMLElement | null = null;
+let llaves: string[] = [];
+
+function armar(): HTMLElement {
+  const suyas = nodo('div', 'mejoras-entraron');
+  const entendido = boton('boton-vidrio', 'Entendido', () => {
+    almacen.setItem(VISTAS, JSON.stringify([...vistas(), ...llaves].slice(-SE_RECUERDAN)));
+    ponerOculto($(`#${AVISO}`)!, true);
+  });
+  entendido.id = 'aviso-mejoras-entendido';
+  const botones = con(nodo('div', 'aviso-botones'), entendido);
+  armarAviso(AVISO, 'mejora', 'Entró una mejora', suyas, botones);
+  return suyas;
+}
+
+export function pintarAvisoMejoras({ mejoras, empresa, ejercicio }: VisorRecord): void {
+  const ya = new Set(vistas());
+  const llave = ({ id }: Mejora) => `${empresa ?? ''}|${ejercicio ?? ''}|${id}`;
+  const nuevas = (mejoras ?? []).filter(una => una.entro && !ya.has(llave(una)));
+  llaves = nuevas.map(llave);
+  ponerOculto($(`#${AVISO}`)!, nuevas.length === 0);
+  const [una] = nuevas;
+  if (!una) return;
+  filas ??= armar();
+  ponerFilas(filas, nuevas, {
+    clave: ({ id }) => id,
+    fila: bloque,
+    con: nuevas.map(({ id }) => seDeshace(id)),
+  });
+  cabezaAviso(
+    AVISO,
+    nuevas.length === 1
+      ? { titulo: 'Entró una mejora', pastillas: [{ texto: una.papel, tono: 'azul' }] }
+      : { titulo: `Entraron ${nuevas.length} mejoras` },
+  );
+}

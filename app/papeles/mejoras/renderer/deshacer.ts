@@ -1,0 +1,77 @@
+// «Deshacer» una mejora: pide el porqué ahí mismo, y el asistente lo revisa antes de deshacerla.
+import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
+import { alCambiarChat, chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
+import { alSoltarPedidos, pedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { preguntaPorque } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { mensajeDeshacerMejora } from '../comun/mensajes.ts';
+import type { Mejora } from '../comun/panel.ts';
+
+/** Las que el asistente está revisando. */
+const pedidas = new Set<string>();
+
+/** Lo que un renglón necesita saber para volver a pintarse. */
+export const seDeshace = (id: string): boolean => pedidas.has(id);
+
+const porQueNo = () =>
+  razonOcupado({
+    ...{ conectado: conectado(), ocupado: chat.ocupado },
+    ...{ aunqueTrabaje: true, sinCliente: true },
+  });
+
+function prender(suyo: HTMLButtonElement): void {
+  const estado = porQueNo();
+  apagar(suyo, estado !== null && !suyo.disabled && { titulo: 'Deshacer', estado });
+}
+
+/** `donde` es su renglón; mientras pregunta, se esconden sus botones. */
+export function botonDeshacerMejora(
+  mejora: Mejora,
+  donde: HTMLElement,
+  botones: HTMLElement,
+): HTMLButtonElement {
+  const { id } = mejora;
+  const suyo = boton('boton-vidrio', 'Deshacer', () =>
+    preguntaPorque(
+      donde,
+      'deshacerMejora',
+      razon => {
+        const { pedido, visible } = mensajeDeshacerMejora(mejora, miNombre(), razon);
+        const alFallar = () => {
+          pedidas.delete(id);
+          repintarVisor('mejoras');
+        };
+        if (!pedir(pedido, { visible, aunqueTrabaje: true, alFallar })) return false;
+        pedidas.add(id);
+        repintarVisor('mejoras');
+        return true;
+      },
+      { reemplaza: botones },
+    ),
+  );
+  if (pedidas.has(id)) {
+    suyo.textContent = 'Pedido: lo revisa el asistente';
+    suyo.disabled = true;
+  }
+  suyo.dataset.deshace = id;
+  prender(suyo);
+  return suyo;
+}
+
+export function iniciarDeshacer(): void {
+  alSoltarPedidos(() => {
+    if (pedidas.size === 0) return;
+    pedidas.clear();
+    repintarVisor('mejoras');
+  });
+  let dicho: string | null = null;
+  alCambiarChat(() => {
+    if (dicho === porQueNo()) return;
+    dicho = porQueNo();
+    for (const suyo of document.querySelectorAll<HTMLButtonElement>('[data-deshace]'))
+      prender(suyo);
+  });
+}

@@ -1,0 +1,302 @@
+// La hoja «Mejorar» de un papel terminado: lo que ya se le pidió y cómo quedó, y cómo se pide otra cosa.
+//
+//   botonMejorar(papel)    en cualquier lista de papeles terminados
+
+import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
+import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { alCambiarChat, chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
+import { pedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import {
+  type ConBorrador,
+  conBorrador,
+} from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
+import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import {
+  cerrarPreguntas,
+  conPregunta,
+  preguntaDe,
+} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { fechaLarga } from '../../../dudas/tarjetas/comun/palabras.ts';
+import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
+import { filaDeCelda } from '../../lista/renderer/cambio.ts';
+import { nombreDeRubro } from '../../lista/renderer/renglon.ts';
+import type { Comentario } from '../comun/leer.ts';
+import { comoQuedo } from '../comun/palabras.ts';
+import type { CambiosDeSuVersion } from '../comun/puente.ts';
+
+interface Abierta {
+  readonly trabajo: string;
+  readonly papel: Papel;
+  readonly llave: string | null;
+  /** Lo que se le dirá al asistente de la versión de la persona. */
+  suVersion: { mensaje: string; visible: string } | null;
+  /** Su versión se está comparando. */
+  compara: boolean;
+}
+
+const GUARDADO = 'Guardado para la rutina del día: ahí se lo pasa al asistente.';
+const SIN_ASISTENTE =
+  'El asistente ya no está conectado: quedó guardado para la rutina del día, que se lo pasa.';
+
+let hoja: Hoja | undefined;
+let borrador: ConBorrador;
+let actual: Abierta | null = null;
+
+const caja = () => $<HTMLTextAreaElement>('#mejora-texto')!;
+const quien = () => $<HTMLInputElement>('#mejora-quien')!;
+const ya = () => $<HTMLButtonElement>('#mejora-ya')!;
+
+function decir(texto: string, falla = false): void {
+  const mensaje = $('#mejora-mensaje')!;
+  ponerTexto(mensaje, texto);
+  mensaje.classList.toggle('es-error', falla);
+  ponerOculto(mensaje, !texto);
+}
+
+/** De cuál papel se habla. */
+const de = ({ trabajo, papel: { rubro, nombre } }: Abierta) => ({ trabajo, rubro, papel: nombre });
+
+function comentario(uno: Comentario): HTMLElement {
+  const { pastilla, nota } = comoQuedo(uno);
+  return con(
+    nodo('li', 'mejora-comentario'),
+    nodo('p', 'tal-cual', uno.texto),
+    con(nodo('p', 'nota'), talCual(uno.quien), ` · ${fechaLarga(uno.fecha)}`),
+    pastillas([pastilla]),
+    nota && nodo('p', 'nota', nota),
+  );
+}
+
+function pintarMejoras(comentarios: readonly Comentario[]): void {
+  const lista = $('#mejora-comentarios')!;
+  lista.replaceChildren(...comentarios.map(comentario));
+  ponerOculto(lista, comentarios.length === 0);
+}
+
+async function traerMejoras(esta: Abierta): Promise<void> {
+  const dichas = await varemo.mejorasDelPapel(de(esta)).catch(() => null);
+  if (actual === esta && dichas) pintarMejoras(dichas);
+}
+
+/** Por qué ahora no se le puede pedir al asistente. */
+function ponerAlDia(): void {
+  if (!actual) return;
+  const estado = razonOcupado({
+    ...{ conectado: conectado(), ocupado: chat.ocupado },
+    ...{ aunqueTrabaje: true, sinCliente: true },
+  });
+  apagar(ya(), estado !== null && { titulo: 'Hacerlo ya', estado });
+}
+
+/** Lo que cambió la persona en su versión; null lo esconde. */
+function pintarCambios(cambios: CambiosDeSuVersion | null): void {
+  const parte = $('#mejora-cambios')!;
+  ponerOculto(parte, cambios === null);
+  // Lo que sigue es una sola cosa: que lo revise. Para pedir otra, se abre otra vez.
+  ponerOculto($('#mejora-form')!, cambios !== null);
+  ponerOculto($('#mejora-cambios-pie')!, cambios === null);
+  if (!cambios) return;
+  const { total, lista } = cambios;
+  const titulo = total > 0 ? `Lo que cambió · ${total}` : 'No cambió ninguna celda';
+  ponerTexto($('#mejora-cambios-titulo')!, titulo);
+  const mas = total - lista.length;
+  $('#mejora-cambios-lista')!.replaceChildren(
+    ...lista.map(una => filaDeCelda(una, una.que)),
+    ...(mas > 0 ? [nodo('li', 'nota', `Y ${mas} más: el asistente los revisa todos.`)] : []),
+  );
+  parte.scrollIntoView({ block: 'start' });
+  $('#mejora-revisar')!.focus({ preventScroll: true });
+}
+
+export function abrirMejora(papel: Papel): void {
+  if (!visor) return;
+  const { trabajo, empresa, ejercicio } = visor;
+  const { rubro, nombre } = papel;
+  hoja ??= hojaDe('mejora');
+  cerrarPreguntas();
+  const esta: Abierta = {
+    ...{ trabajo, papel, suVersion: null, compara: false },
+    llave: llaveDe('mejora', empresa, ejercicio, rubro, nombre),
+  };
+  actual = esta;
+  ponerTexto($('#mejora-sub')!, nombreDeRubro(rubro));
+  ponerTexto($('#mejora-titulo')!, `Mejorar “${nombre}”`);
+  pintarMejoras([]);
+  pintarCambios(null);
+  quien().value = miNombre();
+  borrador.traer($('#mejora-mensaje'));
+  decir($('#mejora-mensaje')!.textContent);
+  const lleva = llevaDe(papel);
+  ponerTexto($('#mejora-lleva')!, lleva?.texto ?? 'Sin medir');
+  ponerAlDia();
+  hoja.abrir(caja());
+  $('#mejora-cuerpo')!.scrollTop = 0;
+  void traerMejoras(esta);
+}
+
+export const cerrarMejora = (): void => hoja?.cerrar();
+
+export const botonMejorar = (papel: Papel): HTMLButtonElement =>
+  boton('boton-callado boton-mejorar', 'Mejorar', () => abrirMejora(papel));
+
+/** Lo que le falta a la persona, dicho donde se escribe. */
+function falta(conTexto: boolean): boolean {
+  const [frase, donde] =
+    conTexto && !caja().value.trim()
+      ? ['Escribe qué le cambiarías.', caja()]
+      : quien().value.trim()
+        ? []
+        : ['Escribe quién lo pide.', quien()];
+  if (!frase) return false;
+  decir(frase, true);
+  donde!.focus();
+  return true;
+}
+
+/** Ya quedó anotado: su texto ya no es un borrador. */
+function quedo(esta: Abierta, nombre: string): void {
+  almacen.setItem('varemo-quien', nombre);
+  borrador.quitar(esta.llave);
+  if (actual === esta) caja().value = '';
+}
+
+async function guardarMejora(): Promise<void> {
+  const esta = actual;
+  if (!esta || falta(true)) return;
+  const guardar = $<HTMLButtonElement>('#mejora-guardar')!;
+  if (guardar.disabled) return;
+  const yaContesto = enEspera(guardar);
+  const nombre = quien().value.trim();
+  const dicho = await varemo
+    .mejorar({ ...de(esta), texto: caja().value, quien: nombre })
+    .catch(() => ({ error: 'No se pudo guardar; intenta otra vez.' }));
+  yaContesto();
+  if ('ok' in dicho) quedo(esta, nombre);
+  if (actual !== esta) return;
+  if ('error' in dicho) return decir(dicho.error, true);
+  decir(GUARDADO);
+  await traerMejoras(esta);
+}
+
+/** Lo que la pregunta repite de un texto largo: sus botones tienen que caber. */
+const empieza = (texto: string) => (texto.length > 200 ? `${texto.slice(0, 200).trim()}…` : texto);
+
+/** La pregunta de «Hacerlo ya», o null si falta algo que escribir. */
+function preguntarYa() {
+  const esta = actual;
+  if (!esta || falta(true)) return null;
+  decir('');
+  const [texto, nombre] = [caja().value, quien().value.trim()];
+  return {
+    cont: $('#mejora-form')!,
+    // La pregunta repite lo escrito: en una ventana chica no caben las dos cosas.
+    reemplaza: $('#mejora-campos')!,
+    q: preguntaDe('mejoraYa', {
+      visible: `Mejora para “${esta.papel.nombre}”, ya: ${empieza(texto.trim())}`,
+      lleva: llevaDe(esta.papel),
+    }),
+    async alSi() {
+      const { mensaje, visible } = await alDecirQueSi(
+        varemo
+          .mejorar({ ...de(esta), texto, quien: nombre, ya: true })
+          .catch(() => ({ error: 'No se pudo pedir; intenta otra vez.' })),
+      );
+      quedo(esta, nombre);
+      const enPantalla = visor?.trabajo === esta.trabajo;
+      if (!mensaje || (enPantalla && pedir(mensaje, { visible, aunqueTrabaje: true }))) {
+        if (actual === esta) cerrarMejora();
+        return;
+      }
+      // La rutina también toma lo que se pidió para ya y nadie atendió.
+      if (actual !== esta) return;
+      decir(SIN_ASISTENTE);
+      await traerMejoras(esta);
+    },
+  };
+}
+
+async function mejoraYo(): Promise<void> {
+  const esta = actual;
+  if (!esta || esta.compara || falta(false)) return;
+  esta.compara = true;
+  const nombre = quien().value.trim();
+  decir('Comparando tu versión con la de Varemo…');
+  const dicho = await varemo
+    .mejoraArchivo({ ...de(esta), quien: nombre })
+    .catch(() => ({ error: 'No se pudo comparar tu versión: intenta otra vez.' }));
+  esta.compara = false;
+  if (actual !== esta) return;
+  if ('cancelado' in dicho) return decir('');
+  if ('error' in dicho) {
+    decir(dicho.error, true);
+    return traerMejoras(esta);
+  }
+  almacen.setItem('varemo-quien', nombre);
+  decir('');
+  esta.suVersion = dicho;
+  pintarCambios(dicho.cambios);
+  await traerMejoras(esta);
+}
+
+function preguntarRevisar() {
+  const esta = actual;
+  const suya = esta?.suVersion;
+  if (!suya) return null;
+  return {
+    cont: $('#mejora-cambios-pie')!,
+    reemplaza: $('#mejora-cambios-acciones')!,
+    q: preguntaDe('mejoraRevisar', { visible: suya.visible, lleva: llevaDe(esta.papel) }),
+    alSi() {
+      if (!pedir(suya.mensaje, { visible: suya.visible, aunqueTrabaje: true })) return false;
+      esta.suVersion = null;
+      cerrarMejora();
+      return true;
+    },
+  };
+}
+
+export function iniciarMejora(): void {
+  borrador = conBorrador(caja(), () => actual?.llave ?? null);
+  $('#mejora-form')!.addEventListener('submit', suceso => {
+    suceso.preventDefault();
+    void guardarMejora();
+  });
+  caja().addEventListener('keydown', tecla => {
+    if (tecla.key !== 'Enter' || !(tecla.ctrlKey || tecla.metaKey)) return;
+    tecla.preventDefault();
+    void guardarMejora();
+  });
+  quien().addEventListener('keydown', tecla => {
+    // Terminar de escribir su nombre no guarda nada todavía.
+    if (tecla.key === 'Enter') tecla.preventDefault();
+  });
+  conPregunta(ya(), 'mejora-ya', preguntarYa);
+  conPregunta($('#mejora-revisar')!, 'mejora-revisar', preguntarRevisar);
+  $('#mejora-yo')!.addEventListener('click', () => void mejoraYo());
+  $('#mejora-platicar')!.addEventListener('click', () => {
+    if (!actual) return;
+    const { rubro, nombre } = actual.papel;
+    cerrarMejora();
+    platicarSobre({
+      donde: 'Mejorar',
+      titulo: nombre,
+      contexto: `rubro ${rubro} (${nombreDeRubro(rubro)}); la persona quiere mejorar este papel y no sabe cómo decirlo`,
+    });
+  });
+  alCambiarChat(ponerAlDia);
+  // Cerrada de cualquier modo, lo que conteste tarde ya no pinta nada en ella.
+  new MutationObserver(() => {
+    if ($('#mejora')!.hidden) actual = null;
+  }).observe($('#mejora')!, { attributeFilter: ['hidden'] });
+}

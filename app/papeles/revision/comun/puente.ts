@@ -1,0 +1,91 @@
+// Revisar un papel terminado y aprobarlo. De sus fuentes, la página dice cuál de la lista: nunca una ruta.
+
+import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Apertura } from '../../lista/comun/puente.ts';
+
+/** De cuál auditoría es lo que se pide. */
+interface EnUna {
+  trabajo: string;
+}
+
+export interface Fuente {
+  archivo: string;
+  /** De dónde viene, en palabras. */
+  de: string;
+  /** Lo que se tomó de ella. */
+  lugar: string;
+  /** Su copia está en esta compu. */
+  esta: boolean;
+}
+
+export interface PendienteDelPapel {
+  id: string;
+  titulo: string;
+  /** Ya se contestó, pero su respuesta todavía no entra al papel. */
+  contestado?: boolean;
+}
+
+/** Algo que el asistente debe saber, y cómo se lee en el chat. */
+export interface ParaElAsistente {
+  mensaje?: string;
+  visible?: string;
+}
+
+/** Alguien cambió el papel después de que se entregó, y falta revisarlo. */
+export interface CambioFuera extends ParaElAsistente {
+  id: string;
+  texto: string;
+}
+
+export interface LoAbierto {
+  pendientes: PendienteDelPapel[];
+  cambio: CambioFuera | null;
+  /** Por qué quien está en esta compu no lo aprueba. */
+  noPuede: string | null;
+}
+
+export interface PedidoDeAprobar extends EnUna {
+  rubro: string;
+  papel: string;
+  /** La que la persona tuvo a la vista. */
+  corrida: string;
+  quien: string;
+  nota: string;
+  /** Ya contestó que sí revisó sus fuentes. */
+  confirmado: boolean;
+  /** Lo que no abrió en esta compu: se le pregunta antes. */
+  sinAbrir: boolean;
+  sinFuentes: boolean;
+  /** Lo corrigió quien lo aprueba, y su nota dice por qué lo aprueba. */
+  deTodosModos: boolean;
+}
+
+export type Aprobado =
+  | ({ ok: true } & ParaElAsistente)
+  | { confirmar: true; texto: string; boton: string }
+  | ({
+      error: string;
+      /** El número del cambio hecho fuera de Varemo. */
+      cambio?: string;
+      /** Quien lo corrigió, que es quien pide aprobarlo. */
+      corrigio?: string;
+      /** Ya hay otra versión del papel. */
+      otraVersion?: boolean;
+    } & ParaElAsistente);
+
+export const revision = {
+  fuentesDelPapel:
+    pide<(d: EnUna & { corrida: string }) => { entrega: string | null; fuentes: Fuente[] }>(
+      'papel:fuentes',
+    ),
+  abrirFuenteDelPapel:
+    pide<(d: EnUna & { corrida: string; i: number }) => Apertura>('papel:fuente'),
+  pendientesDelPapel:
+    pide<(d: EnUna & { rubro: string; papel: string }) => LoAbierto | { error: string }>(
+      'papel:pendientes',
+    ),
+  /** Lo que se le dice al asistente de la nota con que se aprobó; nada si no la lleva. */
+  notaDeAprobacion:
+    pide<(d: EnUna & { rubro: string; papel: string }) => ParaElAsistente>('papel:nota_aprobacion'),
+  aprobarPapel: pide<(d: PedidoDeAprobar) => Aprobado>('papel:aprobar'),
+};

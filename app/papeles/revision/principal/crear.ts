@@ -1,0 +1,215 @@
+// Revisar un papel terminado: sus fuentes, lo que tiene abierto y su aprobación, que anota el plugin.
+import { basename, join } from 'node:path';
+import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
+import { esAuxiliar } from '../../../cimientos/nube/comun/yo.ts';
+import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
+import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
+import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
+import { entregaDe, esCorrida } from '../../lista/principal/entregas.ts';
+import type { Aprobado, CambioFuera, Fuente, ParaElAsistente, revision } from '../comun/puente.ts';
+
+const [LARGO_DEL_NOMBRE, LARGO_DE_LA_NOTA] = [120, 2000];
+const CUADRE_MS = 8000;
+/** Un archivo que todavía baja de la nube puede no contestar nunca, y mientras nadie anota en la auditoría. */
+const LIMITE_MS = 120_000;
+const SIN_AUDITORIA = 'Primero elige una auditoría.';
+const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
+const NO_ESTA = 'Ya no encontré esa fuente en esta compu.';
+const LO_APRUEBA = 'Lo aprueba el encargado o el socio de la auditoría.';
+const NO_SE_SABE =
+  'No se pudo saber si otra compu también lleva esta auditoría: revisa tu internet y vuelve a intentarlo.';
+const NO_SE_ANOTO = 'No se pudo anotar en el avance; intenta otra vez.';
+const QUIZA =
+  'No se pudo saber si quedó aprobado. Antes de intentarlo otra vez, revisa si sigue en “Para revisar”.';
+
+type Piezas = Pick<Base, 'abierta' | 'programa' | 'registro'> & {
+  puerta: Puerta;
+  abrir: AbrirArchivo;
+  /** Su cuenta, como la dijo la nube la última vez. */
+  cuenta: () => Promise<CuentaLeida | null>;
+  alCambiar: () => void;
+  /** Anota lo que lleva abierto cada papel de esa auditoría. */
+  anotarTiempo?: (trabajo: string) => Promise<void>;
+  /** Lo que suele tomar revisar cada papel en esta compu. */
+  normal: string;
+};
+
+/** La frase con que acabó un programa; lo técnico de después no es para la persona. */
+export function porQueNo(salida: string): string {
+  const renglones = salida.split('\n').map(renglon => renglon.trim());
+  const rastro = renglones.findIndex(renglon => renglon.startsWith('Traceback'));
+  const antes = rastro < 0 ? [] : renglones.slice(0, rastro).filter(Boolean);
+  // Los del plugin dejan su frase después del rastro.
+  const ultimo = renglones.filter(Boolean).at(-1) ?? '';
+  for (const frase of [ultimo, antes.at(-1) ?? ''])
+    if (!/^[{[]/.test(frase) && sinCrudo(frase, '')) return frase.slice(0, 600);
+  return '';
+}
+
+/** Lo que se le dice al asistente de la nota con que se aprobó. */
+const deSuNota = (dicho: Record<string, unknown> | null): ParaElAsistente =>
+  dicho?.mensaje ? { mensaje: String(dicho.mensaje), visible: String(dicho.visible) } : {};
+
+export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
+  const { abierta, abrir, alCambiar, anotarTiempo, cuenta, normal, puerta, registro } = piezas;
+  const programa: CorrerPrograma = (nombre, args, opciones) =>
+    piezas.programa(nombre, args, { ...opciones, limite: LIMITE_MS });
+  /** Las rutas de la última lista de fuentes de cada papel: sólo se abre lo que se listó. */
+  const vistas = new Map<string, (string | null)[]>();
+  const llave = (trabajo: string, corrida: string) => `${trabajo}|${corrida}`;
+
+  /** La auditoría de la que habla la página, si es la que está abierta. */
+  const suya = (pedido: unknown) =>
+    esRegistro(pedido) && pedido.trabajo === abierta() ? abierta() : null;
+
+  const leer = (trabajo: string, ...args: [string, ...string[]]) =>
+    preguntar(programa, args, trabajo).catch(() => null);
+
+  /** Las copias de las carpetas de esa auditoría, en su último ejercicio. */
+  async function copias(trabajo: string): Promise<string[]> {
+    const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
+    const espejos = alta?.ejercicios?.[ultimoEjercicio(alta) ?? '']?.espejos ?? {};
+    return Object.values(espejos).filter(ruta => typeof ruta === 'string');
+  }
+
+  /** Quien hace papeles no los autoriza, si la auditoría la llevan entre varias compus. */
+  async function noLeToca(trabajo: string): Promise<string | null> {
+    if (!esAuxiliar(await cuenta())) return null;
+    const dicho = await leer(trabajo, 'equipo.py', 'estado', '--json');
+    if (!dicho) return NO_SE_SABE;
+    return dicho.activo ? LO_APRUEBA : null;
+  }
+
+  /** El programa no contestó: lo que dice el avance es lo que quedó. */
+  async function quedo(
+    trabajo: string,
+    args: readonly string[],
+    salida: string,
+    suyo: { corrida: string; quien: string; desde: string },
+  ): Promise<Aprobado> {
+    const dicho = await leer(trabajo, 'avance.py', 'aprobacion', ...args, '--json');
+    if (!dicho) return { error: QUIZA };
+    const { aprobacion } = dicho;
+    // Una de antes no es ésta: la de ahora no se hizo, y se dice por qué.
+    const esEsta =
+      esRegistro(aprobacion) &&
+      String(aprobacion.fecha) >= suyo.desde &&
+      aprobacion.corrida === suyo.corrida &&
+      aprobacion.quien === suyo.quien;
+    if (esEsta) return { ok: true, ...deSuNota(dicho) };
+    return { error: porQueNo(salida) || NO_SE_ANOTO };
+  }
+
+  return {
+    async fuentesDelPapel(pedido) {
+      const trabajo = suya(pedido);
+      const corrida = pedido?.corrida;
+      if (!trabajo || !esCorrida(corrida)) return { entrega: null, fuentes: [] };
+      const [dicho, entrega] = await Promise.all([
+        leer(trabajo, 'legajo.py', 'fuentes', '--corrida', corrida, '--json'),
+        entregaDe(puerta, trabajo, corrida).catch(() => null),
+      ]);
+      const lista = Array.isArray(dicho?.fuentes) ? dicho.fuentes.filter(esRegistro) : [];
+      const rutas = lista.map(({ ruta }) =>
+        typeof ruta === 'string' ? registro.carpetaAlcanzable(ruta) : null,
+      );
+      vistas.set(llave(trabajo, corrida), rutas);
+      const fuentes = lista.map(
+        ({ archivo, de, lugar }, i): Fuente => ({
+          archivo: String(archivo ?? ''),
+          de: String(de ?? ''),
+          lugar: String(lugar ?? ''),
+          esta: rutas[i] !== null,
+        }),
+      );
+      return { entrega: entrega && basename(entrega), fuentes };
+    },
+
+    async abrirFuenteDelPapel(pedido) {
+      const trabajo = suya(pedido);
+      const ruta = trabajo && vistas.get(llave(trabajo, String(pedido.corrida)))?.[pedido.i];
+      if (!ruta) return { error: NO_ESTA };
+      for (const copia of await copias(trabajo)) {
+        const verdadera = await adentro(puerta, copia, ruta);
+        if (verdadera) return abrirDeFuera(abrir, verdadera);
+      }
+      return { error: NO_ESTA };
+    },
+
+    async pendientesDelPapel(pedido) {
+      const trabajo = suya(pedido);
+      if (!trabajo) return { error: ES_OTRA };
+      const cual = [`--rubro=${pedido.rubro}`, `--papel=${pedido.papel}`, '--json'];
+      const leerAbiertos = () =>
+        programa('pendientes.py', ['del_papel', ...cual], { cwd: trabajo });
+      const [fuera, noPuede, cuadre, deAntes] = await Promise.all([
+        leer(trabajo, 'huellas.py', 'antes_de_aprobar', ...cual),
+        noLeToca(trabajo),
+        // Lo que halle queda como pendiente del papel. Si tarda, sigue solo: sale la próxima vez.
+        aLoMas(CUADRE_MS, leer(trabajo, 'cuadre.py', 'revisar', '--pendientes', ...cual)),
+        leerAbiertos(),
+      ]);
+      if (cuadre?.anoto) alCambiar();
+      const abiertos = cuadre?.anoto ? await leerAbiertos() : deAntes;
+      const lista = abiertos.codigo === 0 ? ultimoJson(abiertos.salida) : null;
+      // Sin saberlo se aprobaría con menos abierto de lo que hay.
+      if (!Array.isArray(lista) || !fuera)
+        return { error: 'No se pudo leer lo que tiene abierto este papel; intenta otra vez.' };
+      return {
+        pendientes: lista.filter(esRegistro).map(({ id, titulo, contestado }) => ({
+          ...{ id: String(id), titulo: String(titulo ?? '') },
+          contestado: contestado === true,
+        })),
+        cambio: fuera.estado === 'cambio' ? (fuera as unknown as CambioFuera) : null,
+        noPuede,
+      };
+    },
+
+    async notaDeAprobacion(pedido) {
+      const trabajo = suya(pedido);
+      const cual = [`--rubro=${pedido.rubro}`, `--nombre=${pedido.papel}`, '--json'];
+      return deSuNota(trabajo ? await leer(trabajo, 'avance.py', 'aprobacion', ...cual) : null);
+    },
+
+    async aprobarPapel(pedido) {
+      if (!abierta()) return { error: SIN_AUDITORIA };
+      const trabajo = suya(pedido);
+      if (!trabajo) return { error: ES_OTRA };
+      const quien = enUnRenglon(pedido.quien, LARGO_DEL_NOMBRE);
+      const nota = enUnRenglon(pedido.nota, LARGO_DE_LA_NOTA);
+      const corrida = String(pedido.corrida);
+      if (!quien) return { error: 'Escribe quién lo revisó.' };
+      const [noPuede] = await Promise.all([
+        noLeToca(trabajo),
+        anotarTiempo?.(trabajo).catch(() => {}),
+      ]);
+      if (noPuede) return { error: noPuede };
+      const cual = [`--rubro=${pedido.rubro}`, `--nombre=${pedido.papel}`];
+      const args = ['aprobar', ...cual, `--corrida=${corrida}`, `--quien=${quien}`];
+      if (nota) args.push(`--nota=${nota}`);
+      if (pedido.sinAbrir) args.push('--sin-abrir');
+      if (pedido.sinFuentes) args.push('--sin-fuentes');
+      if (pedido.confirmado) args.push('--confirmado');
+      if (pedido.deTodosModos && nota) args.push(`--de-todos-modos=${nota}`);
+      args.push(`--normal=${normal}`);
+      const desde = new Date().toISOString();
+      const { codigo, salida } = await programa('avance.py', [...args, '--json'], { cwd: trabajo });
+      const dicho = codigo === 0 ? ultimoJson(salida) : null;
+      const respuesta = esRegistro(dicho)
+        ? (dicho as unknown as Aprobado)
+        : await quedo(trabajo, cual, salida, { corrida, quien, desde });
+      alCambiar();
+      return respuesta;
+    },
+  };
+}

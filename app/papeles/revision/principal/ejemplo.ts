@@ -1,0 +1,49 @@
+// Un papel inventado para revisar. En las fotos no se abre ni se anota nada.
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Aprobado, CambioFuera, revision } from '../comun/puente.ts';
+
+/** Lo que una escena pone. */
+export const foto: { cambio: CambioFuera | null; noPuede: string | null; aprobado: Aprobado } = {
+  cambio: null,
+  noPuede: null,
+  aprobado: { error: 'Primero elige una auditoría.' },
+};
+
+export const FUERA: CambioFuera = {
+  id: 'H2',
+  texto:
+    'Después de que Varemo lo entregó, alguien le cambió: C14 de “Bancos” (una cifra tecleada encima de su fórmula); B9 de “Bancos” (otro texto). El asistente revisa el cambio contra su evidencia y la norma; después ya se puede aprobar.',
+};
+
+const DEL_CLIENTE = 'De la carpeta del cliente';
+
+export const ejemplo: Respuestas<typeof revision> = {
+  fuentesDelPapel: async () => ({
+    entrega: 'Conciliación bancaria (AGENTE).xlsx',
+    fuentes: [
+      {
+        archivo: 'Estado de cuenta octubre.pdf',
+        de: DEL_CLIENTE,
+        lugar: 'página 1, saldo final',
+        esta: true,
+      },
+      {
+        archivo: 'Balanza octubre.xlsx',
+        de: DEL_CLIENTE,
+        lugar: 'hoja Balanza, renglón 12',
+        esta: true,
+      },
+    ],
+  }),
+  abrirFuenteDelPapel: async () => ({ ok: true }),
+  pendientesDelPapel: async () => ({
+    pendientes: [
+      { id: 'P3', titulo: '¿De quién es el depósito de 2.1 millones?' },
+      { id: 'P7', titulo: '¿Se registra ya la comisión de octubre?' },
+    ],
+    cambio: foto.cambio,
+    noPuede: foto.noPuede,
+  }),
+  notaDeAprobacion: async () => ({}),
+  aprobarPapel: async () => foto.aprobado,
+};

@@ -1,0 +1,139 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { beforeEach, test } from 'node:test';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { PedidoDeAprobar } from '../comun/puente.ts';
+import { crearRevision, porQueNo } from './crear.ts';
+
+const casa = carpetaPasajera();
+const [trabajo, espejo] = [join(casa, 'trabajo'), join(casa, 'espejo')];
+const dejar = (ruta: string, dice = 'x') => {
+  mkdirSync(dirname(ruta), { recursive: true });
+  writeFileSync(ruta, dice);
+  return ruta;
+};
+dejar(
+  join(trabajo, '_control/alta.json'),
+  JSON.stringify({ ejercicios: { 2026: { espejos: { cliente: espejo } } } }),
+);
+
+let abierta: string | null;
+let auxiliar: boolean;
+let contesta: Record<string, { codigo: number; salida: string } | undefined>;
+const corridos: string[][] = [];
+const abiertos: string[] = [];
+beforeEach(() => {
+  abierta = trabajo;
+  auxiliar = false;
+  contesta = {};
+  corridos.length = abiertos.length = 0;
+});
+
+const revision = crearRevision({
+  abierta: () => abierta,
+  alCambiar: () => {},
+  normal: '/datos/normal.json',
+  puerta,
+  registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
+  cuenta: async () => (auxiliar ? { yo: { titular: false, rol: null } } : null),
+  abrir: async (ruta: string) => {
+    abiertos.push(ruta);
+    return { ok: true };
+  },
+  async programa(nombre: string, args: string[], { cwd }: { cwd: string }) {
+    corridos.push([nombre, ...args]);
+    assert.equal(cwd, trabajo);
+    return contesta[`${nombre} ${args[0]}`] ?? { codigo: -1, salida: '' };
+  },
+} as unknown as Parameters<typeof crearRevision>[0]);
+
+const dice = (dicho: unknown) => ({ codigo: 0, salida: JSON.stringify(dicho) });
+const pedido: PedidoDeAprobar = {
+  ...{ trabajo, rubro: '500', papel: '-Bancos', corrida: 'c1', quien: ' Ana ' },
+  ...{ nota: '-hay que\nver', confirmado: false, sinAbrir: true, sinFuentes: true },
+  deTodosModos: false,
+};
+
+test('una fuente se abre por su lugar en la lista: sólo documentos de las copias, y nada de fuera', async () => {
+  const rutas = [
+    dejar(join(espejo, 'archivos/Bancos/Estado.pdf')),
+    dejar(join(espejo, 'archivos/Bancos/Estado.exe')),
+    dejar(join(casa, 'ajeno.pdf')),
+    join(espejo, 'archivos/liga.pdf'),
+    null,
+  ];
+  symlinkSync(rutas[2]!, rutas[3]!);
+  const cual = { trabajo, corrida: 'c1' };
+  assert.ok((await revision.abrirFuenteDelPapel({ ...cual, i: 0 })).error);
+  contesta['legajo.py fuentes'] = dice({
+    fuentes: rutas.map(ruta => ({ archivo: 'Estado.pdf', de: '', lugar: '', ruta })),
+  });
+  const { fuentes } = await revision.fuentesDelPapel(cual);
+  assert.ok(!JSON.stringify(fuentes).includes(casa));
+  const salio = [];
+  for (const i of [0, 1, 2, 3, 4, 5, -1])
+    salio.push(!(await revision.abrirFuenteDelPapel({ ...cual, i })).error);
+  assert.deepEqual(salio, [true, true, false, false, false, false, false]);
+  // De lo que no es un documento se abre su carpeta.
+  assert.deepEqual(abiertos, [rutas[0], dirname(rutas[0]!)]);
+  assert.deepEqual((await revision.fuentesDelPapel({ trabajo, corrida: '../c1' })).fuentes, []);
+  abierta = join(casa, 'otra');
+  assert.ok((await revision.abrirFuenteDelPapel({ ...cual, i: 0 })).error);
+});
+
+test('lo que escribe la persona llega entero al programa, y sólo a la auditoría que tuvo a la vista', async () => {
+  contesta['avance.py aprobar'] = dice({ ok: true, visible: 'Sí' });
+  assert.deepEqual(await revision.aprobarPapel(pedido), { ok: true, visible: 'Sí' });
+  assert.deepEqual(corridos.pop(), [
+    ...['avance.py', 'aprobar', '--rubro=500', '--nombre=-Bancos', '--corrida=c1', '--quien=Ana'],
+    ...['--nota=-hay que ver', '--sin-abrir', '--sin-fuentes'],
+    ...['--normal=/datos/normal.json', '--json'],
+  ]);
+  abierta = join(casa, 'otra');
+  assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), /Cambiaste de auditoría/);
+  abierta = trabajo;
+  auxiliar = true;
+  for (const [activo, frase] of [
+    [true, /el encargado o el socio/],
+    [false, /"ok":true/],
+  ] as const) {
+    contesta['equipo.py estado'] = dice({ activo });
+    assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), frase);
+  }
+  contesta['equipo.py estado'] = undefined;
+  assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), /No se pudo saber/);
+  assert.equal(corridos.filter(([, que]) => que === 'aprobar').length, 1);
+});
+
+test('si a quien lo anota lo matan, se dice lo que de verdad quedó', async () => {
+  const suya = { corrida: 'c1', quien: 'Ana', fecha: '9999' };
+  // La nota con que se aprobó le llega al asistente aunque no haya contestado quien la anotó.
+  contesta['avance.py aprobacion'] = dice({ aprobacion: suya, mensaje: 'M', visible: 'V' });
+  assert.deepEqual(await revision.aprobarPapel(pedido), { ok: true, mensaje: 'M', visible: 'V' });
+  const casos: [aprobacion: unknown, frase: RegExp][] = [
+    [suya, /^{"ok":true}$/],
+    [{ ...suya, fecha: '2020' }, /No se pudo anotar/],
+    [{ ...suya, quien: 'Luis' }, /No se pudo anotar/],
+    [null, /No se pudo anotar/],
+    [undefined, /No se pudo saber si quedó/],
+  ];
+  for (const [aprobacion, frase] of casos) {
+    contesta['avance.py aprobacion'] = aprobacion === undefined ? undefined : dice({ aprobacion });
+    assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), frase);
+  }
+});
+
+test('de un programa que falló se lee su frase, nunca lo técnico', () => {
+  const casos: [string, string][] = [
+    ['Sólo se aprueba un papel terminado.\n', 'Sólo se aprueba un papel terminado.'],
+    [
+      'Se acabó el lugar.\nTraceback (most recent call last):\n  File "x.py", line 1\n    return json.loads(x)\njson.decoder.JSONDecodeError: Expecting value',
+      'Se acabó el lugar.',
+    ],
+    ['{"a": ', ''],
+    ['', ''],
+  ];
+  for (const [salida, frase] of casos) assert.equal(porQueNo(salida), frase);
+});

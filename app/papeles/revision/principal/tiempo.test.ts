@@ -1,0 +1,67 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { test } from 'node:test';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { crearTiempo } from './tiempo.ts';
+
+test('cuenta el papel que está abierto en su programa, mientras alguien usa la compu', async () => {
+  const trabajo = carpetaPasajera();
+  const dejar = (ruta: string, dice = '') => {
+    mkdirSync(dirname(join(trabajo, ruta)), { recursive: true });
+    writeFileSync(join(trabajo, ruta), dice);
+  };
+  const quitar = (ruta: string) => rmSync(join(trabajo, ruta));
+  const archivos = {
+    a: 'Bancos (AGENTE).xlsx',
+    b: 'Informe (AGENTE).docx',
+    c: 'Caja (AGENTE).xlsx',
+  };
+  for (const [corrida, archivo] of Object.entries(archivos)) {
+    dejar(`entregas/${archivo}`);
+    const estado = JSON.stringify({ entrega: [`entregas/${archivo}`] });
+    dejar(`_control/corridas/${corrida}/estado.json`, estado);
+  }
+  let [hora, sinUso, codigo] = [1_000_000, 0, 0];
+  let anotado: Record<string, number>[] = [];
+  const tiempo = crearTiempo({
+    ...{ foto: false, puerta, abierta: () => trabajo, ahora: () => hora },
+    sinUso: async () => sinUso,
+    papeles: async () =>
+      ['a', 'b', 'c'].map(corrida => ({ rubro: '5', nombre: corrida, estado: 'listo', corrida })),
+    async programa(_, __, como) {
+      anotado.push(JSON.parse(como!.entrada!));
+      return { codigo, salida: '{}' };
+    },
+  });
+  const pasan = async (segundos: number) => {
+    hora += segundos * 1000;
+    await tiempo.vuelta();
+  };
+
+  dejar('entregas/~$Bancos (AGENTE).xlsx');
+  await pasan(10);
+  await pasan(10);
+  // Dos a la vez se reparten el rato; dormida la compu, cuenta lo de una vuelta.
+  dejar('entregas/~$forme (AGENTE).docx');
+  await pasan(3600);
+  sinUso = 300;
+  await pasan(10);
+  sinUso = 0;
+  assert.deepEqual(anotado, []);
+  // Si no se pudo anotar, no se pierde.
+  quitar('entregas/~$Bancos (AGENTE).xlsx');
+  quitar('entregas/~$forme (AGENTE).docx');
+  codigo = 1;
+  await pasan(10);
+  codigo = 0;
+  await pasan(10);
+  assert.deepEqual(anotado, [
+    { a: 25, b: 15 },
+    { a: 25, b: 15 },
+  ]);
+  anotado = [];
+  await tiempo.anotar(trabajo);
+  assert.deepEqual(anotado, []);
+});

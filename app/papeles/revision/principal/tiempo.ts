@@ -1,0 +1,106 @@
+// Cuánto lleva abierto en su programa cada papel por revisar, mientras la persona usa la compu. Sólo se
+// mira la marca que Excel, Word o LibreOffice dejan junto a lo que abren: los papeles no se tocan.
+import { basename, dirname } from 'node:path';
+import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { entregaDe } from '../../lista/principal/entregas.ts';
+
+/** Con esto sin tocar la compu, ya no está revisando. */
+const SIN_USO_S = 300;
+/** Lo más que cuenta una vuelta: la compu pudo estar dormida. */
+const VUELTA_S = 30;
+/** Lo que se junta antes de anotarlo, si el papel sigue abierto. */
+const SE_ANOTA_S = 60;
+
+/** Word le quita al nombre hasta dos letras. */
+const marcasDe = (archivo: string) => [
+  ...[0, 1, 2].map(letras => `~$${archivo.slice(letras)}`),
+  `.~lock.${archivo}#`,
+];
+
+type Piezas = Pick<Base, 'abierta' | 'foto' | 'programa'> & {
+  puerta: Puerta;
+  papeles: () => Promise<readonly Papel[]>;
+  /** Segundos sin tocar el teclado ni el ratón. */
+  sinUso: () => Promise<number>;
+  ahora?: () => number;
+};
+
+export function crearTiempo(piezas: Piezas) {
+  const { abierta, foto, papeles, programa, puerta, sinUso, ahora = Date.now } = piezas;
+  /** Por auditoría, los segundos de cada corrida que faltan de anotar. */
+  const porAnotar = new Map<string, Map<string, number>>();
+  const entregas = new Map<string, string | null>();
+  /** Los que se revisan en su copia del legajo, que lleva a sus fuentes. */
+  const copias = new Map<string, string>();
+  let antes = 0;
+
+  async function entrega(trabajo: string, corrida: string): Promise<string | null> {
+    const llave = `${trabajo}|${corrida}`;
+    const ya = entregas.get(llave);
+    if (ya) return ya;
+    const hallada = await entregaDe(puerta, trabajo, corrida);
+    entregas.set(llave, hallada);
+    return hallada;
+  }
+
+  async function tieneMarca(ruta: string): Promise<boolean> {
+    const juntos = new Set((await puerta.listar(dirname(ruta))).map(({ nombre }) => nombre));
+    return marcasDe(basename(ruta)).some(marca => juntos.has(marca));
+  }
+
+  async function estaAbierto(trabajo: string, corrida: string): Promise<boolean> {
+    const copia = copias.get(`${trabajo}|${corrida}`);
+    if (copia && (await tieneMarca(copia).catch(() => false))) return true;
+    const ruta = await entrega(trabajo, corrida);
+    return ruta !== null && tieneMarca(ruta);
+  }
+
+  async function anotar(trabajo: string): Promise<void> {
+    const suyos = porAnotar.get(trabajo);
+    if (!suyos?.size) return;
+    porAnotar.delete(trabajo);
+    const { codigo } = await programa('tiempo.py', ['sumar', '--desde=-', '--json'], {
+      cwd: trabajo,
+      entrada: JSON.stringify(Object.fromEntries(suyos)),
+    });
+    // Se intenta otra vez con lo que siga.
+    if (codigo !== 0) sumar(trabajo, suyos);
+  }
+
+  function sumar(trabajo: string, segundos: Iterable<readonly [string, number]>): number {
+    const suyos = porAnotar.get(trabajo) ?? new Map<string, number>();
+    porAnotar.set(trabajo, suyos);
+    for (const [corrida, mas] of segundos) suyos.set(corrida, (suyos.get(corrida) ?? 0) + mas);
+    return [...suyos.values()].reduce((suma, uno) => suma + uno, 0);
+  }
+
+  return {
+    anotar,
+    seAbrioSuCopia: (trabajo: string, corrida: string, copia: string): void =>
+      void copias.set(`${trabajo}|${corrida}`, copia),
+
+    async vuelta(): Promise<void> {
+      const trabajo = abierta();
+      if (foto || !trabajo) return;
+      const desde = antes;
+      antes = ahora();
+      const listos = (await papeles()).filter(({ estado }) => estado === 'listo');
+      const corridas = listos.flatMap(({ corrida }) => (corrida ? [String(corrida)] : []));
+      const vistas = await Promise.all(
+        corridas.map(async una => ((await estaAbierto(trabajo, una)) ? [una] : [])),
+      );
+      const abiertas = vistas.flat();
+      if (abiertas.length === 0) return anotar(trabajo);
+      const paso = Math.min((antes - desde) / 1000, VUELTA_S);
+      if (!desde || paso <= 0 || (await sinUso()) >= SIN_USO_S) return;
+      const suyo = paso / abiertas.length;
+      const juntos = sumar(
+        trabajo,
+        abiertas.map(una => [una, suyo]),
+      );
+      if (juntos >= SE_ANOTA_S) await anotar(trabajo);
+    },
+  };
+}

@@ -1,0 +1,123 @@
+// El papel y sus fuentes en la hoja «Revisar»: cada uno con su botón, y su palomita cuando ya se abrió.
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { type Apertura, abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { iconoArchivo, svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { abiertasDe, claveDe, EL_PAPEL, marcarAbierta } from '../comun/abiertas.ts';
+import type { Fuente } from '../comun/puente.ts';
+
+const NO_ESTA = 'Su copia no está en esta compu.';
+
+export interface EnRevision {
+  readonly trabajo: string;
+  readonly papel: Papel;
+  /** El archivo que se entregó, si se sabe. */
+  readonly entrega: string | null;
+  readonly fuentes: readonly Fuente[];
+}
+
+const claveSuya = ({ trabajo, papel }: EnRevision) => claveDe(trabajo, papel.corrida);
+const cualEs = ({ archivo, lugar }: Fuente, i: number) => `f:${archivo}|${lugar}|${i}`;
+
+const palomita = () => {
+  const marca = nodo('span', 'llegada-abierta');
+  marca.insertAdjacentHTML('beforeend', svg('revisar'));
+  return con(marca, 'Ya lo abriste desde aquí');
+};
+
+interface Renglon {
+  archivo: string;
+  nota: string;
+  cual: string;
+  /** Sin esto no hay qué abrir. */
+  abrir: (() => Promise<Apertura | null>) | null;
+  alAbrir: () => void;
+}
+
+function renglon(revision: EnRevision, { archivo, nota, cual, abrir, alAbrir }: Renglon) {
+  const clave = claveSuya(revision);
+  const fila = nodo('div', 'fuente-aprobar');
+  fila.insertAdjacentHTML('beforeend', iconoArchivo(archivo));
+  const texto = con(
+    nodo('div', 'fuente-texto'),
+    nodo('p', 'llegada-nombre tal-cual', nombreDeArchivo(archivo) || archivo),
+    nota && nodo('p', 'nota', nota),
+  );
+  if (abiertasDe(almacen, clave).has(cual)) texto.append(palomita());
+  const suyo = boton('boton-vidrio', 'Abrir', async () => {
+    if (!abrir || !(await abrirDesde(suyo, abrir()))) return;
+    if (!abiertasDe(almacen, clave).has(cual)) texto.append(palomita());
+    marcarAbierta(almacen, clave, cual);
+    alAbrir();
+  });
+  suyo.setAttribute('aria-label', `Abrir “${nombreDeArchivo(archivo) || archivo}”`);
+  if (!abrir) apagar(suyo, { titulo: 'Abrir', estado: NO_ESTA });
+  return con(fila, texto, suyo);
+}
+
+const lasAbiertas = (revision: EnRevision) => {
+  const abiertas = abiertasDe(almacen, claveSuya(revision));
+  return revision.fuentes.filter((fuente, i) => abiertas.has(cualEs(fuente, i))).length;
+};
+
+/** Hay fuentes que se pudieron abrir y no se abrió ninguna. */
+export const sinAbrirFuentes = (revision: EnRevision): boolean =>
+  revision.fuentes.some(({ esta }) => esta) && lasAbiertas(revision) === 0;
+
+/** El papel no se abrió desde aquí ni desde su lista. */
+export const sinAbrirPapel = (revision: EnRevision): boolean =>
+  !abiertasDe(almacen, claveSuya(revision)).has(EL_PAPEL);
+
+function contar(revision: EnRevision) {
+  const [abiertas, todas] = [lasAbiertas(revision), revision.fuentes.filter(f => f.esta).length];
+  const cuantas = abiertas > 0 ? `${abiertas} de ${todas}` : revision.fuentes.length;
+  ponerCuenta($('#aprobar-fuentes-cuenta'), cuantas, abiertas > 0 && abiertas >= todas ? 'ok' : '');
+}
+
+/** Lo que el asistente dejó dicho de su papel. */
+function botonNota(trabajo: string, corrida: string): HTMLElement {
+  const suyo: HTMLButtonElement = boton('liga', 'Leer su nota de revisión', () =>
+    abrirDesde(suyo, varemo.abrirNota({ trabajo, corrida })),
+  );
+  return suyo;
+}
+
+/** `alAbrir` corre cada vez que se abre algo. Contesta el botón que abre el papel. */
+export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLElement {
+  const { papel, trabajo, entrega, fuentes } = revision;
+  const corrida = String(papel.corrida);
+  const suyo = renglon(revision, {
+    archivo: entrega ?? papel.nombre,
+    nota: papel.nota ?? 'Primero, ábrelo y revísalo.',
+    cual: EL_PAPEL,
+    abrir: () => varemo.abrirPapel(corrida),
+    alAbrir,
+  });
+  $('#aprobar-papel')!.replaceChildren(suyo, botonNota(trabajo, corrida));
+  const lista = con(
+    nodo('div', 'aprobar-fuentes'),
+    ...fuentes.map((fuente, i) =>
+      renglon(revision, {
+        archivo: fuente.archivo,
+        nota: [fuente.de, fuente.lugar].filter(Boolean).join(' · '),
+        cual: cualEs(fuente, i),
+        abrir: fuente.esta ? () => varemo.abrirFuenteDelPapel({ trabajo, corrida, i }) : null,
+        alAbrir() {
+          contar(revision);
+          alAbrir();
+        },
+      }),
+    ),
+  );
+  $('#aprobar-fuentes')!.replaceChildren(lista);
+  verMas(lista, `fuentes-${claveSuya(revision)}`);
+  ponerOculto($('#aprobar-fuentes-caja')!, fuentes.length === 0);
+  contar(revision);
+  return suyo.querySelector('button')!;
+}

@@ -1,0 +1,56 @@
+// La nota con que alguien aprobó un papel le toca a su asistente. Si la aplicación murió antes de decírsela,
+// sale al volver a abrir esa auditoría.
+import { leer } from '../../../asistente/chat/comun/juntas.ts';
+import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import type { Conversacion } from '../../../asistente/sesiones/comun/registros.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+
+const UNA_SEMANA = 7 * 86_400_000;
+
+/** Lo platicado al abrir, mientras falta saber qué papeles hay. */
+let alAbrir: { trabajo: string; cuando: number; dicho: string } | null = null;
+
+/** La nota de cada versión se le dice una vez. */
+export const idDeNota = (corrida: unknown): string => `aprobacion-${corrida}`;
+
+function falta({ nombre, aprobacion }: Papel, cuando: number, dicho: string): boolean {
+  const { nota, fecha, a_distancia } = aprobacion ?? {};
+  const hace = cuando - Date.parse(String(fecha));
+  return (
+    Boolean(nota) &&
+    !a_distancia &&
+    hace > 0 &&
+    hace < UNA_SEMANA &&
+    !dicho.includes(`Aprobé “${nombre}”, con esta nota: ${nota}`)
+  );
+}
+
+export function decirLasNotas(): void {
+  const papeles = visor?.avance?.papeles;
+  if (!alAbrir || !papeles || visor?.trabajo !== alAbrir.trabajo) return;
+  const { trabajo, cuando, dicho } = alAbrir;
+  alAbrir = null;
+  const guardadas = new Set(leer(almacen, trabajo).map(({ id }) => id));
+  for (const papel of papeles) {
+    const { rubro, nombre, corrida } = papel;
+    const id = idDeNota(corrida);
+    if (guardadas.has(id) || !falta(papel, cuando, dicho)) continue;
+    void varemo.notaDeAprobacion({ trabajo, rubro, papel: nombre }).then(
+      ({ mensaje, visible = '' }) => mensaje && juntarEn(trabajo, { id, mensaje, visible }),
+      () => {},
+    );
+  }
+}
+
+export function recordarLoAprobado(
+  trabajo: string,
+  { chat, esperando }: Pick<Conversacion, 'chat' | 'esperando'>,
+): void {
+  const lineas = chat.map(linea => ('texto' in linea ? linea.texto : ''));
+  const dicho = [...lineas, ...esperando.map(({ visible }) => visible)];
+  alAbrir = { trabajo, cuando: Date.now(), dicho: dicho.join('\n') };
+  decirLasNotas();
+}

@@ -1,0 +1,254 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { leerRespuestas, pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
+import type { Aprobado, LoAbierto, PedidoDeAprobar } from '../comun/puente.ts';
+
+let pagina: Prueba;
+let abierto: LoAbierto;
+let responder: (pedido: PedidoDeAprobar) => Aprobado | Promise<Aprobado>;
+let pedidos: PedidoDeAprobar[];
+const fuente = { archivo: 'Estado.pdf', de: 'Del cliente', lugar: 'saldo', esta: true };
+
+before(async () => {
+  pagina = await abrirTodo(
+    {
+      pendientesDelPapel: () => abierto,
+      fuentesDelPapel: () => ({ entrega: 'Bancos (AGENTE).xlsx', fuentes: [fuente] }),
+      abrirFuenteDelPapel: () => ({ ok: true }),
+      aprobarPapel: (pedido: PedidoDeAprobar) => {
+        pedidos.push(pedido);
+        return responder(pedido);
+      },
+    },
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     window.llega = recibirCambios;
+     // Lo que apenas salió no se contesta: aquí el reloj corre más aprisa.
+     const ahora = performance.now.bind(performance);
+     performance.now = () => ahora() * 1000;
+     window.boton = (donde, texto) =>
+       [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto);`,
+  );
+});
+after(() => pagina.cerrar());
+
+const papel = (nombre: string, mas: Partial<Papel> = {}) =>
+  ({ rubro: '500', nombre, estado: 'listo', corrida: `c-${nombre}`, ...mas }) as Papel;
+const PAPELES = [
+  papel('Bancos'),
+  papel('Estados', { primera_firma: { quien: 'Ana' } }),
+  papel('Caja'),
+];
+const ver = <T>(guion: string) => pagina.ver<T>(guion);
+const revisar = async (nombre: string) => {
+  await ver(
+    `boton('#revisar-filas > :nth-child(${PAPELES.findIndex(p => p.nombre === nombre) + 1})', 'Revisar').click()`,
+  );
+  await pagina.asienta();
+};
+const aprobar = async () => {
+  await ver(`$('#aprobar-si').click()`);
+  await pagina.asienta();
+};
+const escribir = (caja: string, texto: string) =>
+  ver(`$('${caja}').value = '${texto}'; $('${caja}').dispatchEvent(new Event('input'))`);
+
+beforeEach(async () => {
+  pedidos = [];
+  abierto = { pendientes: [], cambio: null, noPuede: null };
+  responder = () => ({ ok: true });
+  await ver(`localStorage.clear(); $('#aprobar').hidden = true;`);
+  const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: PAPELES };
+  const base = { trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [] };
+  await ver(`llega(${JSON.stringify({ ...base, avance })})`);
+  await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-revisar .plegable-boton').click()`);
+  await pagina.asienta();
+});
+
+test('nadie aprueba sin querer: falta su nombre, su razón o haber abierto algo; lo escrito no se pierde', async () => {
+  abierto.pendientes = [{ id: 'P1', titulo: '¿De quién es?' }];
+  responder = ({ confirmado, sinFuentes }) =>
+    sinFuentes && !confirmado
+      ? { confirmar: true, texto: '¿Ya revisaste?', boton: 'Sí: aprobar' }
+      : { ok: true, mensaje: 'Lee la nota', visible: 'Aprobé' };
+  // Lo que firma el socio no se aprueba aquí.
+  assert.equal(
+    await ver(`[...document.querySelectorAll('#revisar-filas button')]
+    .filter(b => b.textContent === 'Revisar').length`),
+    2,
+  );
+  await revisar('Bancos');
+  assert.equal(await ver(`$('#aprobar-si').textContent`), 'Aprobar con 1 pendiente');
+  await aprobar();
+  assert.match(await ver(`$('#aprobar-mensaje').textContent`), /quién lo revisó/);
+  await escribir('#aprobar-quien', 'Ana');
+  await escribir('#aprobar-nota', 'ya casi');
+  await aprobar();
+  assert.match(await ver(`$('#aprobar-mensaje').textContent`), /por qué lo apruebas así/);
+  await escribir('#aprobar-nota', 'El banco lo aclara mañana');
+  assert.deepEqual(pedidos, []);
+
+  // Se cierra y se vuelve a abrir: sigue lo escrito.
+  await ver(`$('#aprobar-cerrar').click()`);
+  await revisar('Bancos');
+  assert.match(await ver(`$('#aprobar-mensaje').textContent`), /Aquí sigue/);
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  assert.equal(await ver(`$('#aprobar-si').textContent`), 'Sí: aprobar');
+  // Abrir algo quita la pregunta: la siguiente ya sabe lo que se abrió.
+  await ver(`$('#aprobar-fuentes button').click()`);
+  await pagina.asienta();
+  assert.equal(await ver(`$('#aprobar-fuentes-cuenta').textContent`), '1 de 1');
+  assert.equal(await ver(`$('#aprobar-si').textContent`), 'Aprobar con 1 pendiente');
+  await aprobar();
+  assert.deepEqual(
+    pedidos.map(({ corrida, confirmado, sinFuentes }) => [corrida, confirmado, sinFuentes]),
+    [
+      ['c-Bancos', false, true],
+      ['c-Bancos', false, false],
+    ],
+  );
+  assert.match(await ver(`$('#aprobar-sigue-texto').textContent`), /Sigue “Caja”, de Efectivo/);
+  await ver(`$('#aprobar-siguiente').click()`);
+  await pagina.asienta();
+  assert.deepEqual(
+    await ver(
+      `[$('#aprobar-titulo').textContent, $('#aprobar-nota').value, $('#aprobar-quien').value]`,
+    ),
+    ['Revisar “Caja”', '', 'Ana'],
+  );
+});
+
+test('lo que cambió fuera no se aprueba, y su hoja lo dice; el asistente se entera una vez', async () => {
+  abierto.cambio = { id: 'H1', texto: 'Cambió B1.', mensaje: 'Revísalo', visible: 'Revísalo' };
+  await revisar('Bancos');
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  await ver(`$('#aprobar-forma').requestSubmit()`);
+  await pagina.asienta();
+  assert.deepEqual(pedidos, []);
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /Cambió fuera de Varemo.*B1/s);
+  await ver(`$('#aprobar-cerrar').click()`);
+  await revisar('Bancos');
+  const juntadas = `JSON.parse(localStorage['varemo-juntas:/a']).map(({ id }) => id)`;
+  assert.deepEqual(await ver(juntadas), ['cambio-H1']);
+  abierto = {
+    pendientes: [{ id: 'P2', titulo: 'x', contestado: true }],
+    cambio: null,
+    noPuede: null,
+  };
+  await ver(`$('#aprobar-cerrar').click()`);
+  await revisar('Bancos');
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /no entran.*Contestaste P2/s);
+  // Lo que no cuadra se platica: la hoja se quita y el chat ya sabe de qué papel.
+  await ver(`$('#aprobar-platicar').click()`);
+  assert.deepEqual(await ver(`[seVe('#aprobar'), $('#sobre-texto').textContent]`), [
+    false,
+    'Sobre: Para revisar › Bancos',
+  ]);
+  abierto.pendientes = [];
+  await ver(`$('#aprobar-cerrar').click()`);
+  await revisar('Bancos');
+  responder = () => ({ error: 'No encontré su entrega.' });
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  assert.match(
+    await ver(`$('#aprobar-aviso').textContent`),
+    /Todavía no se aprueba.*No encontré su entrega/s,
+  );
+});
+
+test('la respuesta tardía de un papel no toca la hoja del siguiente, y un clic de más no manda otra', async () => {
+  let contestar: (dicho: Aprobado) => void = () => {};
+  responder = () =>
+    new Promise(listo => {
+      contestar = listo;
+    });
+  await revisar('Bancos');
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  await ver(`$('#aprobar-forma').requestSubmit()`);
+  await ver(`$('#aprobar-cerrar').click()`);
+  await revisar('Caja');
+  contestar({ confirmar: true, texto: '¿Ya?', boton: 'Sí' });
+  await pagina.asienta();
+  assert.equal(pedidos.length, 1);
+  assert.deepEqual(
+    await ver(
+      `[$('#aprobar-titulo').textContent, $('#aprobar-si').textContent, $('#aprobar-si').disabled]`,
+    ),
+    ['Revisar “Caja”', 'Aprobar', false],
+  );
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  assert.equal(pedidos[1]!.confirmado, false);
+  assert.match(await ver(`$('.mensajes').textContent`), /“Bancos” todavía no se aprueba/);
+});
+
+test('quien corrigió un papel lo aprueba sólo si dice por qué, y un auxiliar sólo lo ve', async () => {
+  responder = ({ deTodosModos }) =>
+    deTodosModos ? { ok: true } : { error: '«Bancos» lo corrigió Ana.', corrigio: 'Ana' };
+  await revisar('Bancos');
+  await escribir('#aprobar-quien', 'Ana');
+  await aprobar();
+  await ver(`boton('#aprobar-aviso', 'Aprobarlo yo de todos modos').click()`);
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /nadie más lo habrá revisado/);
+  await ver(`boton('#aprobar-aviso', 'Aprobarlo yo').click()`);
+  await pagina.hasta(`/Lo corregiste tú/.test($('#aprobar-mensaje').textContent)`);
+  assert.equal(await ver(`document.activeElement.id`), 'aprobar-nota');
+  assert.equal(pedidos.length, 1);
+  await escribir('#aprobar-nota', 'No hay nadie más en el despacho');
+  await aprobar();
+  assert.equal(pedidos[1]!.deTodosModos, true);
+  await ver(`$('#aprobar-acabar').click()`);
+
+  abierto.noPuede = 'Lo aprueba el encargado.';
+  await revisar('Caja');
+  await aprobar();
+  await ver(`$('#aprobar-forma').requestSubmit()`);
+  assert.equal(pedidos.length, 2);
+  assert.deepEqual(await ver(`[seVe('#aprobar-nota'), seVe('#aprobar-fuentes button')]`), [
+    false,
+    true,
+  ]);
+});
+
+test('si alguien más lo aprobó mientras tanto, se dice quién, y no se aprueba otra vez', async () => {
+  await revisar('Bancos');
+  const nota = 'Revisado y aprobado por Luis el 9 de octubre de 2026.';
+  const papeles = [papel('Bancos', { estado: 'revisado', nota }), ...PAPELES.slice(1)];
+  await ver(`llega(${JSON.stringify({ trabajo: '/a', avance: { rubros: [], papeles } })})`);
+  await pagina.asienta();
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /ya está aprobado.*por Luis/s);
+  await aprobar();
+  assert.deepEqual(pedidos, []);
+});
+
+test('un pendiente se contesta encima de la revisión, y al regresar se dice que todavía no entra', async () => {
+  abierto.pendientes = [{ id: 'P1', titulo: '¿De quién es?' }];
+  const de = { ejercicio: '2026', estado: 'abierta', rubro: '500' };
+  const pendientes = [
+    { ...de, id: 'P1', titulo: '¿De quién es?', papel: 'Bancos' },
+    { ...de, id: 'P2', titulo: 'De todo el rubro' },
+  ];
+  const avance = { rubros: [], papeles: PAPELES };
+  const dichos = pendientesDelEjercicio({ pendientes }, '2026', leerRespuestas(''), avance);
+  const suyo = dichos!.abiertas.find(({ id }) => id === 'P1')!;
+  const suelto = dichos!.abiertas.find(({ id }) => id === 'P2')!;
+  const llegan = (pendientes: object[]) => {
+    const todo = { abiertas: pendientes, resueltas: 0, cerradas: [], vara: null };
+    return ver(`llega({ trabajo: '/a', pendientes: ${JSON.stringify(todo)} })`);
+  };
+  await llegan([suyo, suelto]);
+  await revisar('Bancos');
+  assert.match(await ver(`$('#aprobar-demas').textContent`), /P2 · De todo el rubro/);
+  await ver(`$('#aprobar-pendientes button').click()`);
+  await pagina.asienta();
+  assert.deepEqual(await ver(`[seVe('#pendiente'), seVe('#aprobar')]`), [true, true]);
+  const contestada = { fecha: '2026', texto: 'Mío', quien: 'Ana', eleccion: 'platicado' };
+  await llegan([{ ...suyo, contestada }, suelto]);
+  await pagina.asienta();
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /no entran.*Contestaste P1/s);
+});

@@ -1,8 +1,0 @@
-// Si la auditoría de ejemplo se ofrece: lo dicen los candados del plugin, o el entorno antes que ellos.
-import { prendido } from '../nucleo/candados.ts';
-import type { Sistema } from '../nucleo/sistema.ts';
-
-export function prendida({ recursos, entorno }: Pick<Sistema, 'recursos' | 'entorno'>): boolean {
-  const dicho = entorno.VAREMO_EJEMPLO?.trim();
-  return dicho === '0' || dicho === '1' ? dicho === '1' : prendido(recursos, 'ejemplo');
-}
