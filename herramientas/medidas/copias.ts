@@ -31,7 +31,7 @@ import runpy, sys
 sys.argv = sys.argv[1:]
 sys.path.insert(0, ${JSON.stringify(PROGRAMAS)})
 import comun
-from espejos import visto
+from auditorias.copias import visto
 visto.ASENTADO = 0
 runpy.run_path(sys.argv[0], run_name="__main__")`;
 

@@ -10,7 +10,7 @@ from expediente.tiempos import ahora
 
 def _haciendose(trabajo: Path) -> list[str]:
     """Los papeles que ahora mismo se escriben con el nombre que tiene."""
-    from turnos import entradas
+    from fila.turnos import entradas
 
     casa = os.path.realpath(trabajo)
     return [
@@ -22,7 +22,7 @@ def _haciendose(trabajo: Path) -> list[str]:
 
 def cambiar(trabajo: Path, nuevo: str, quien: str | None, cuando: str | None = None) -> dict[str, Any]:
     """`cuando` se cambió en otra compu; sin él, ahora. Mientras se hace un papel, contesta que está ocupada."""
-    from turnos import entradas
+    from fila.turnos import entradas
 
     nuevo = " ".join(nuevo.split())
     if falla := alta.falla_del_nombre(nuevo):

@@ -21,7 +21,8 @@ import unicodedata
 from pathlib import Path
 from typing import Any
 
-PLUGIN = Path(__file__).resolve().parent.parent
+from cimientos import PLUGIN
+
 # Por ahí se llega al entorno de las sesiones de otras auditorías.
 PROCESOS = "/proc/**"
 # Con ellos, lo que el asistente escribe cambiaría lo que puede leer la próxima vez.

@@ -1,1 +1,1 @@
-"""Cómo se hace un papel: su encargo, el asistente que lo escribe y lo que entrega."""
+"""Los papeles de trabajo: cómo se hacen, se califican, se revisan, se aprueban y se mejoran."""

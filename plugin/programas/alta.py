@@ -34,8 +34,8 @@ def nombre(args: list[str]) -> None:
 
 
 def socio(args: list[str]) -> None:
+    from cimientos.nube.socios import el_socio
     from expediente import firma
-    from nube.socios import el_socio
 
     dadas = opciones(args, ["persona", "quien", "razon", "ejercicio"])
     persona, quien = exigir(dadas, "persona", "quien")

@@ -64,7 +64,7 @@ test('mientras se hace un papel la auditoría no cambia de nombre; después sí,
 import json, sys
 from pathlib import Path
 from expediente import nombre
-from turnos import entradas
+from fila.turnos import entradas
 trabajo = Path(sys.argv[1])
 papel = {"estado": "corriendo", "trabajo": str(trabajo), "ejercicio": "2025", "rubro": "500", "papel": "Arqueo"}
 papel |= {"id": "1", "llave": "arqueo", "en_fila_desde": ""}

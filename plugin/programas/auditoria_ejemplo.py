@@ -9,7 +9,7 @@ from pathlib import Path
 
 from comun import correr, exigir, opciones, responder
 
-from ejemplo import armar
+from auditorias.ejemplo import armar
 
 
 def _base(dadas: dict[str, str]) -> Path:

@@ -8,8 +8,8 @@ from pathlib import Path
 
 from comun import Falla, correr, opciones, responder
 
-from nube import acceso, auditorias
-from nube.pedir import SIN_NUBE
+from cimientos.nube import acceso, auditorias
+from cimientos.nube.pedir import SIN_NUBE
 
 
 def lista(args: list[str]) -> None:

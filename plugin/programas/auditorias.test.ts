@@ -80,7 +80,7 @@ test('los programas y la aplicación hacen los mismos textos cifrados', async ()
   const guion = `
 import json, sys
 sys.path.insert(0, ${JSON.stringify(join(RAIZ, 'plugin'))})
-from nube import cifrado as c
+from cimientos.nube import cifrado as c
 v = json.load(sys.stdin)
 llave, numero = v["llave"], bytes.fromhex(v["numero"])
 assert c.huella_de_empresa(llave, v["huella"]["empresa"]) == v["huella"]["es"]

@@ -113,7 +113,7 @@ def calificado(args: list[str]) -> None:
 
 
 def cortada(args: list[str]) -> None:
-    from papeles import corridas
+    from papeles.hechura import corridas
 
     dadas = opciones(args, [*DEL_PAPEL, "corrida", "veces", "nota"])
     trabajo, ejercicio = donde(dadas)
@@ -130,7 +130,7 @@ def cortada(args: list[str]) -> None:
 
 
 def corregido(args: list[str]) -> None:
-    from papeles.corregido import pasar
+    from papeles.calificacion.corregido import pasar
 
     dadas = opciones(args, [*DEL_PAPEL, "fuera"])
     trabajo, ejercicio = donde(dadas)
@@ -158,7 +158,7 @@ def no_se_corrige(args: list[str]) -> None:
 
 
 def aprobar(args: list[str]) -> None:
-    from papeles import aprobar as aprobacion
+    from papeles.revision import aprobar as aprobacion
 
     # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
     if "VAREMO_VEDADO" in os.environ:
@@ -185,7 +185,7 @@ def aprobar(args: list[str]) -> None:
 
 
 def aprobacion(args: list[str]) -> None:
-    from papeles.aprobar import mensaje
+    from papeles.revision.aprobar import mensaje
 
     dadas = opciones(args, DEL_PAPEL)
     trabajo, ejercicio = donde(dadas)

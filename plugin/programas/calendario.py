@@ -17,10 +17,10 @@ from comun import correr, donde, exigir, opciones, responder
 
 
 def visor(args: list[str]) -> None:
-    from cartas.correo import correo
-    from cartas.lista import lista
+    from agenda.fechas.hitos import avisos, hitos
+    from dudas.cliente.correo import correo
+    from dudas.cliente.lista import lista
     from expediente.dias import exigir_dia
-    from fechas.hitos import avisos, hitos
 
     dadas = opciones(args, ["ejercicio", "hoy"])
     trabajo, ejercicio = donde(dadas)
@@ -55,10 +55,10 @@ def quitar(args: list[str]) -> None:
 
 
 def ics(args: list[str]) -> None:
+    from agenda.fechas.hitos import hitos
+    from agenda.fechas.ics import armar
     from expediente import alta
     from expediente.archivos import escribir
-    from fechas.hitos import hitos
-    from fechas.ics import armar
 
     dadas = opciones(args, ["ejercicio", "salida"])
     (salida,) = exigir(dadas, "salida")

@@ -10,13 +10,13 @@ from comun import correr, responder, varias
 
 
 def plan(args: list[str]) -> None:
-    from medidas import capacidad
+    from fila.capacidad import capacidad
 
     responder(capacidad.plan(varias(args, "trabajo")))
 
 
 def ver(args: list[str]) -> None:
-    from medidas import capacidad
+    from fila.capacidad import capacidad
 
     responder(capacidad.ver(varias(args, "trabajo"), date.today()))
 

@@ -5,7 +5,7 @@ from pathlib import Path
 
 from comun import correr, exigir, opciones, responder
 
-from carpetas.facturas import de_quien
+from cimientos.carpetas.facturas import de_quien
 
 
 def de(args: list[str]) -> None:

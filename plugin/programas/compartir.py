@@ -7,8 +7,8 @@ from pathlib import Path
 
 from comun import Falla, correr, responder
 
-from nube import acceso
-from plantillas.ofrecer import ofrecer
+from cimientos.nube import acceso
+from fuentes.plantillas.ofrecer import ofrecer
 
 
 def aprobadas(args: list[str]) -> None:

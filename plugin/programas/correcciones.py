@@ -22,8 +22,9 @@ from typing import Any
 
 from comun import Accion, Falla, correr, donde, exigir, leer_desde, opciones, responder
 
-from correcciones import anotar as nuevas, concluir, decidir
-from correcciones.tarjetas import tarjetas_al_dia
+from dudas.correcciones import anotar as nuevas
+from dudas.correcciones import concluir, decidir
+from dudas.correcciones.tarjetas import tarjetas_al_dia
 from expediente.correcciones import (
     CORRECCIONES,
     DE_HECHOS,
@@ -33,8 +34,8 @@ from expediente.correcciones import (
     SE_APLICAN,
     importa,
     quien_de,
-    retirar as retirada,
 )
+from expediente.correcciones import retirar as retirada
 
 DICHOS = ("quien", "fuente", "dice", "lugar", "texto", "razon")
 
@@ -185,7 +186,7 @@ def desenlace(args: list[str]) -> None:
 
 
 def socio(args: list[str]) -> None:
-    from correcciones import avisos, para_el_socio
+    from dudas.correcciones import avisos, para_el_socio
 
     dadas = opciones(args, ["ejercicio", "docx"])
     trabajo, ejercicio = donde(dadas)
@@ -193,8 +194,8 @@ def socio(args: list[str]) -> None:
     lista = para_el_socio.lista(todas, ejercicio)
     markdown = para_el_socio.markdown(lista, ejercicio)
     if salida := dadas.get("docx"):
+        from cimientos.formato.documento import escribir
         from expediente import alta
-        from formato.documento import escribir
 
         empresa = alta.leer(trabajo).get("empresa", "")
         escribir(Path(salida), markdown, f"{empresa} · Ejercicio {ejercicio}")

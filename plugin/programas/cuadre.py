@@ -6,7 +6,7 @@ cuadre.py revisar --papel P [--rubro R] [--pendientes]    lo que no cuadra: {dif
 
 from comun import correr, donde, exigir, opciones, responder
 
-from papeles import cuadre
+from papeles.revision import cuadre
 
 
 def revisar(args: list[str]) -> None:

@@ -5,7 +5,7 @@ cuenta.py socios --json      quiénes pueden firmar
 
 from comun import correr, opciones, responder
 
-from nube.socios import socios
+from cimientos.nube.socios import socios
 
 
 def ver_socios(args: list[str]) -> None:

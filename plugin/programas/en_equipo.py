@@ -10,18 +10,18 @@ from pathlib import Path
 
 from comun import Falla, correr, donde, exigir, opciones, responder
 
-from nube import acceso
+from cimientos.nube import acceso
 
 
 def ver(args: list[str]) -> None:
-    from equipo.buscar import ver
+    from equipo.entre_compus.buscar import ver
 
     (equipo,) = exigir(opciones(args, ["equipo"]), "equipo")
     responder(ver(Path(equipo), acceso.leer()))
 
 
 def buscar(args: list[str]) -> None:
-    from equipo.buscar import buscar
+    from equipo.entre_compus.buscar import buscar
 
     # `--carpeta` va una vez antes de todos los lugares, o antes de cada uno.
     desde = args.index("--carpeta") if "--carpeta" in args else len(args)
@@ -32,7 +32,7 @@ def buscar(args: list[str]) -> None:
 
 
 def _compartir(args: list[str], que: str) -> None:
-    from equipo import compartir
+    from equipo.entre_compus import compartir
 
     dadas = opciones(args, ["espera", "ejercicio"], ["sin-nombre"])
     suyo = acceso.leer()

@@ -11,9 +11,9 @@ from comun import correr, exigir, opciones, responder
 
 
 def estado(args: list[str]) -> None:
+    from cimientos.nube import acceso, auditorias
+    from cimientos.nube.cifrado import huella_de_empresa
     from expediente import alta
-    from nube import acceso, auditorias
-    from nube.cifrado import huella_de_empresa
 
     opciones(args, [])
     trabajo, suyo = alta.auditoria_de(Path.cwd()), acceso.leer()
@@ -27,9 +27,9 @@ def estado(args: list[str]) -> None:
 
 
 def rutina(args: list[str]) -> None:
+    from cimientos.nube import acceso
+    from cimientos.nube import rutina as del_despacho
     from expediente import alta
-    from nube import acceso
-    from nube import rutina as del_despacho
 
     dadas = opciones(args, ["fecha", "programada"], ["terminar"])
     (fecha,) = exigir(dadas, "fecha")

@@ -15,7 +15,7 @@ test('un documento que le habla a un asistente se aparta al abrirlo, y sólo una
       [
         '-c',
         `import sys
-from servidores.herramientas import leer_documento
+from asistente.servidores.herramientas import leer_documento
 try:
     print("LEYÓ", leer_documento({"archivo": sys.argv[1]}))
 except Exception as falla:

@@ -17,8 +17,8 @@ from typing import Any
 
 from comun import Falla, correr, opciones, responder
 
-from espejos import legajo
-from espejos.espejo import Espejo, SinPermiso, cualquiera, espejo_de
+from auditorias.copias import legajo
+from auditorias.copias.espejo import Espejo, SinPermiso, cualquiera, espejo_de
 from expediente.alta import auditoria_de
 from expediente.candado import Ocupado
 

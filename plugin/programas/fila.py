@@ -15,7 +15,7 @@ from pathlib import Path
 
 from comun import Falla, correr, exigir, opciones, responder
 
-from turnos import pase
+from fila.turnos import pase
 
 
 def despachar(args: list[str]) -> None:
@@ -39,7 +39,7 @@ def detener(args: list[str]) -> None:
 
 
 def lanzar(args: list[str]) -> None:
-    from turnos.lanzar import lanzar_papel
+    from fila.turnos.lanzar import lanzar_papel
 
     dadas = opciones(
         args, ["papel", "rubro", "ejercicio", "esfuerzo", "despues-de"], ["a-mano", "corregir"]
@@ -60,7 +60,7 @@ def lanzar(args: list[str]) -> None:
 
 
 def quitar(args: list[str]) -> None:
-    from turnos.lanzar import quitar_papel
+    from fila.turnos.lanzar import quitar_papel
 
     dadas = opciones(args, ["papel", "rubro"])
     (papel,) = exigir(dadas, "papel")
@@ -69,7 +69,7 @@ def quitar(args: list[str]) -> None:
 
 def programar(args: list[str]) -> None:
     from expediente.alta import auditoria_de
-    from turnos import programados
+    from fila.turnos import programados
 
     dadas = opciones(args, ["que", "pedido", "cuando", "tras", "motivo"])
     que, pedido = exigir(dadas, "que", "pedido")
@@ -79,7 +79,7 @@ def programar(args: list[str]) -> None:
 
 
 def programado(args: list[str]) -> None:
-    from turnos import programados
+    from fila.turnos import programados
 
     dadas = opciones(args, ["id"], ["enviado", "quitar"])
     (cual,) = exigir(dadas, "id")

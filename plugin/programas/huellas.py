@@ -7,7 +7,8 @@ huellas.py revisado --id H2 --razon T               el cambio está bien: esa ve
 from comun import correr, donde, exigir, opciones, responder
 
 from expediente import avance
-from papeles import entregas, huellas
+from papeles.hechura import entregas
+from papeles.revision import huellas
 
 
 def antes_de_aprobar(args: list[str]) -> None:

@@ -10,8 +10,8 @@ from pathlib import Path
 
 from comun import Falla, correr, donde, exigir, opciones, responder
 
-from legajo import indice
-from papeles.fuentes import fuentes as las_fuentes
+from fuentes.ligas import indice
+from papeles.hechura.fuentes import fuentes as las_fuentes
 
 
 def _de_cual(args: list[str]) -> tuple[Path, str]:
@@ -36,7 +36,7 @@ def copia(args: list[str]) -> None:
 
 
 def armar(args: list[str]) -> None:
-    from legajo.armar import armar as armar_el_legajo
+    from fuentes.ligas.armar import armar as armar_el_legajo
 
     responder(armar_el_legajo(*donde(opciones(args, ["ejercicio"]))))
 

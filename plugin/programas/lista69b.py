@@ -5,7 +5,7 @@ from pathlib import Path
 from comun import correr, exigir, opciones, responder
 
 from expediente import alta
-from sat.lista69b import cruzar as buscar
+from fuentes.sat.lista69b import cruzar as buscar
 
 
 def cruzar(args: list[str]) -> None:

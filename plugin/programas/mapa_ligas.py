@@ -9,7 +9,7 @@ from pathlib import Path
 
 from comun import correr, donde, exigir, opciones, responder
 
-from nube import microsoft
+from cimientos.nube import microsoft
 
 
 def guardar(args: list[str]) -> None:
@@ -33,8 +33,8 @@ def conectar(args: list[str]) -> None:
 
 def carpeta(args: list[str]) -> None:
     """`motivo` es por qué no; null, que sí. Sin él no se supo: no hubo internet."""
+    from cimientos.nube import onedrive
     from expediente import alta
-    from nube import onedrive
 
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     suya = alta.leer(trabajo)

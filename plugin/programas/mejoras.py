@@ -63,14 +63,14 @@ def proponer(args: list[str]) -> None:
 
 
 def comparar(args: list[str]) -> None:
-    from papeles.mejorado import comparar as con_lo_entregado
+    from papeles.mejoras.mejorado import comparar as con_lo_entregado
 
     dadas = opciones(args, ["id", "archivo"])
     responder(con_lo_entregado(_trabajo(), *exigir(dadas, "id"), dadas.get("archivo")))
 
 
 def version(args: list[str]) -> None:
-    from papeles.mejorado import guardar_version
+    from papeles.mejoras.mejorado import guardar_version
 
     responder(guardar_version(_trabajo(), *exigir(opciones(args, ["id", "archivo"]), "id", "archivo")))
 
@@ -91,7 +91,7 @@ def resultado(args: list[str]) -> None:
 
 
 def deshacer(args: list[str]) -> None:
-    from papeles.mejorado import deshacer as regresar
+    from papeles.mejoras.mejorado import deshacer as regresar
 
     dadas = opciones(args, ["id", "quien", "razon"])
     responder(regresar(_trabajo(), *exigir(dadas, "id", "quien", "razon")))

@@ -16,10 +16,10 @@ from comun import correr_sola, exigir, opciones, responder
 
 from expediente import Falla
 from expediente.candado import candado_en
-from normas import dof, estados, jurisprudencia, leyes, rmf
-from normas.biblioteca import Biblioteca
-from normas.novedades import escribir_novedades
-from normas.sitios import Sitios
+from fuentes.leyes import dof, estados, jurisprudencia, leyes, rmf
+from fuentes.leyes.biblioteca import Biblioteca
+from fuentes.leyes.novedades import escribir_novedades
+from fuentes.leyes.sitios import Sitios
 
 
 def _acabar_con(quien: int) -> None:

@@ -22,7 +22,7 @@ def _de_cual() -> str:
 
 
 def nota(args: list[str]) -> None:
-    from formato.documento import escribir
+    from cimientos.formato.documento import escribir
 
     desde, docx = exigir(opciones(args, ["desde", "docx"]), "desde", "docx")
     try:

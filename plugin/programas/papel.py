@@ -15,7 +15,7 @@ from expediente.alta import auditoria_de
 
 
 def escribir(args: list[str]) -> None:
-    from papeles.escribir import escribir_papel
+    from papeles.hechura.escribir import escribir_papel
 
     pedido = leer_desde(*exigir(opciones(args, ["desde"]), "desde"))
     responder({"ok": True, **escribir_papel(auditoria_de(Path.cwd()), pedido)})

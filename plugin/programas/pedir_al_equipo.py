@@ -12,13 +12,13 @@ from comun import Falla, correr, donde, exigir, opciones, responder
 
 
 def mensaje(args: list[str]) -> None:
-    from cartas import equipo
+    from dudas.al_equipo import correo as equipo
 
     responder(equipo.mensaje(*donde(opciones(args, ["ejercicio"])), date.today()))
 
 
 def mandado(args: list[str]) -> None:
-    from cartas import equipo
+    from dudas.al_equipo import correo as equipo
     from expediente import pedido_al_equipo
 
     dadas = opciones(args, ["ejercicio", "quien"])

@@ -78,7 +78,7 @@ def _usar_plantillas(trabajo: Path, respuesta: dict[str, Any]) -> dict[str, Any]
     """Una plantilla corregida se pone de una vez; si no se puede, su respuesta espera a la rutina."""
     if not pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), respuesta["id"]).get("plantillas"):
         return respuesta
-    from plantillas import puestas
+    from fuentes.plantillas import puestas
 
     try:
         puestas.usar_corregidas(trabajo, respuesta["id"], respuesta["quien"])
@@ -89,7 +89,7 @@ def _usar_plantillas(trabajo: Path, respuesta: dict[str, Any]) -> dict[str, Any]
 
 def _al_socio(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> None:
     """Se insistió contra un aviso, sin fundamento: entra a lo que decide el socio."""
-    from correcciones import anotar
+    from dudas.correcciones import anotar
 
     pendiente = pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), respuesta["id"])
     suyo = {campo: pendiente.get(campo) for campo in ("papel", "rubro", "monto")}

@@ -9,7 +9,7 @@ from pathlib import Path
 from comun import Falla, correr_sola, exigir, opciones, responder
 
 from expediente import alta
-from plantillas import puestas
+from fuentes.plantillas import puestas
 
 
 def poner(args: list[str]) -> None:

@@ -14,7 +14,9 @@ from pathlib import Path
 
 from comun import Falla, correr, exigir, opciones, responder
 
-from expediente import alta, contestar as lo_contestado, preguntas
+from expediente import alta
+from expediente import contestar as lo_contestado
+from expediente import preguntas
 from expediente.propuestas import en_los_mapas
 
 

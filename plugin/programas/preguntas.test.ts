@@ -148,7 +148,7 @@ preguntar(Path(sys.argv[1]), json.load(sys.stdin))`,
     [
       '-c',
       `import sys
-from papeles.encargo import escribir
+from papeles.hechura.encargo import escribir
 print(escribir({"trabajo": sys.argv[1], "ejercicio": "2026", "id": "x", "rubro": "500", "papel": "Bancos"}))`,
       cwd,
     ],

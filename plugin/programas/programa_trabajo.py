@@ -8,7 +8,7 @@ Los dos aceptan --ejercicio; sin él, es el último.
 
 from comun import correr, donde, opciones, responder
 
-from papeles import programa
+from papeles.lista import programa
 
 
 def crear(args: list[str]) -> None:

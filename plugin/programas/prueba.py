@@ -9,7 +9,7 @@ from pathlib import Path
 
 from comun import correr, exigir, opciones, responder
 
-from ejemplo import prueba
+from auditorias.ejemplo import prueba
 
 
 def crear(args: list[str]) -> None:

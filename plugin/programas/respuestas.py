@@ -22,8 +22,8 @@ from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
 
 def _puntos(trabajo: Path, ejercicio: str, de: str) -> list[dict[str, Any]]:
-    from cartas import puntos
-    from cartas.equipo import mandados
+    from dudas.al_equipo.correo import mandados
+    from dudas.cliente import puntos
 
     hoy = date.today()
     suyos = (
@@ -46,7 +46,7 @@ def lista(args: list[str]) -> None:
 
 
 def pegar(args: list[str]) -> None:
-    from cartas.citado import para_un_asistente, sin_citado
+    from dudas.respuestas.citado import para_un_asistente, sin_citado
     from expediente import respuestas
 
     dadas = opciones(args, ["ejercicio", "de", "quien", "desde"])

@@ -17,7 +17,6 @@ from comun import correr, exigir, opciones, responder
 
 from expediente import Falla, alta
 
-
 SIN_LUGAR = (
     "No se pudo guardar lo que llegó: revisa que la compu tenga espacio y vuelve a intentarlo. "
     "Lo que ya se bajó no se pierde."
@@ -30,7 +29,7 @@ def _donde(dadas: dict[str, str]) -> tuple[Path, str]:
 
 
 def estado(args: list[str]) -> None:
-    from sat import bajada
+    from fuentes.sat import bajada
 
     datos = bajada.leer(*_donde(opciones(args, ["trabajo"])))
     responder(bajada.resumen(datos, date.today()) if datos else {})
@@ -45,11 +44,11 @@ def _contrasena() -> str:
 
 
 def _bajar(dadas: dict[str, str], folios: Callable[[Path, str], list[str]] | None) -> None:
-    from sat.bajada import Bajada
-    from sat.comparar import copia_del_cliente
-    from sat.efirma import EFirma, exigir_de_la_empresa
-    from sat.fallas import MalaFirma
-    from sat.servicio import Servicio
+    from fuentes.sat.bajada import Bajada
+    from fuentes.sat.comparar import copia_del_cliente
+    from fuentes.sat.efirma import EFirma, exigir_de_la_empresa
+    from fuentes.sat.fallas import MalaFirma
+    from fuentes.sat.servicio import Servicio
 
     trabajo, ejercicio = _donde(dadas)
     cer, key = exigir(dadas, "cer", "key")
@@ -78,13 +77,13 @@ def bajar(args: list[str]) -> None:
 
 
 def xml(args: list[str]) -> None:
-    from sat.comparar import sin_factura
+    from fuentes.sat.comparar import sin_factura
 
     _bajar(opciones(args, ["trabajo", "cer", "key"], ["de-las-pruebas"]), sin_factura)
 
 
 def pruebas(args: list[str]) -> None:
-    from sat.comparar import anotar
+    from fuentes.sat.comparar import anotar
 
     responder(anotar(*_donde(opciones(args, ["trabajo"]))))
 

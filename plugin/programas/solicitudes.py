@@ -46,20 +46,20 @@ def quitar(args: list[str]) -> None:
 
 
 def correo(args: list[str]) -> None:
-    from cartas import correo as de_la_semana
+    from dudas.cliente import correo as de_la_semana
 
     responder(de_la_semana.correo(*donde(opciones(args, ["ejercicio"])), date.today()))
 
 
 def lista(args: list[str]) -> None:
-    from cartas.lista import lista as completa
+    from dudas.cliente.lista import lista as completa
 
     dadas = opciones(args, ["ejercicio", "docx"])
     trabajo, ejercicio = donde(dadas)
     dicha = completa(trabajo, ejercicio, date.today())
     if salida := dadas.get("docx"):
+        from cimientos.formato.documento import escribir
         from expediente import alta
-        from formato.documento import escribir
 
         empresa = alta.leer(trabajo).get("empresa", "")
         titulo = f"# Lo que se le pide al cliente\n\n{dicha['markdown']}"
@@ -68,7 +68,7 @@ def lista(args: list[str]) -> None:
 
 
 def _lo_que_se_pide(trabajo: Path, ejercicio: str) -> list[str]:
-    from cartas.puntos import del_cliente
+    from dudas.cliente.puntos import del_cliente
 
     return [uno.id for uno in del_cliente(trabajo, ejercicio, date.today())]
 

@@ -10,7 +10,7 @@ from comun import correr, responder, varias
 
 def ver(args: list[str]) -> None:
     from expediente import alta
-    from medidas import tablero
+    from fila.tablero import tablero
 
     responder(tablero.ver(alta.auditoria_de(Path.cwd()), varias(args, "otras")))
 

@@ -5,7 +5,7 @@ tiempo.py sumar --desde -    {"20261009-170000": 30}: los segundos que cada pape
 
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
-from medidas import revision
+from papeles.revision import tiempo as revision
 
 
 def sumar(args: list[str]) -> None:

@@ -16,7 +16,7 @@ DE_QUIEN = ("ejercicio", "rubro", "papel", "quien", "persona")
 
 
 def explicar(args: list[str]) -> None:
-    from tutor import tarjeta
+    from papeles.tutor import tarjeta
 
     dadas = opciones(args, DE_QUIEN)
     trabajo, ejercicio = donde(dadas)
@@ -26,7 +26,7 @@ def explicar(args: list[str]) -> None:
 
 
 def contestar(args: list[str]) -> None:
-    from tutor import tarjeta
+    from papeles.tutor import tarjeta
 
     # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
     if "VAREMO_VEDADO" in os.environ:
@@ -60,7 +60,7 @@ def mandadas(args: list[str]) -> None:
 
 
 def ejemplo(args: list[str]) -> None:
-    from tutor.ejemplo import CASOS
+    from papeles.tutor.ejemplo import CASOS
 
     (caso,) = exigir(opciones(args, ["caso"]), "caso")
     if caso not in CASOS:

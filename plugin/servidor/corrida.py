@@ -17,11 +17,11 @@ sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 from expediente import Falla, avance  # noqa: E402
 from expediente.archivos import escribir  # noqa: E402
 from expediente.tiempos import ahora  # noqa: E402
-from medidas.uso import Uso  # noqa: E402
-from papeles import corridas, encargo, entregas  # noqa: E402
-from papeles.asistente import Asistente, borradores  # noqa: E402
-from papeles.gasto import Gasto, demasiado  # noqa: E402
-from turnos import cambios, entradas  # noqa: E402
+from fila.capacidad.uso import Uso  # noqa: E402
+from fila.turnos import cambios, entradas  # noqa: E402
+from papeles.hechura import corridas, encargo, entregas  # noqa: E402
+from papeles.hechura.asistente import Asistente, borradores  # noqa: E402
+from papeles.hechura.gasto import Gasto, demasiado  # noqa: E402
 
 # Cada cuánto se cuenta en el panel lo que va haciendo.
 CADA = 3.0

@@ -7,10 +7,10 @@ from pathlib import Path
 
 sys.path.insert(0, str(Path(sys.argv[1], "plugin")))
 
-from ejemplo.cfdi import LA_EMPRESA, folio_fiscal  # noqa: E402
-from ejemplo.empresa import ARRENDADOR, LAPTOPS, PROVEEDORES, TRANSPORTISTA, Tercero  # noqa: E402
-from ejemplo.fechas import Fechas  # noqa: E402
-from ejemplo.libros import IVA, Libros  # noqa: E402
+from auditorias.ejemplo.cfdi import LA_EMPRESA, folio_fiscal  # noqa: E402
+from auditorias.ejemplo.empresa import ARRENDADOR, LAPTOPS, PROVEEDORES, TRANSPORTISTA, Tercero  # noqa: E402
+from auditorias.ejemplo.fechas import Fechas  # noqa: E402
+from auditorias.ejemplo.libros import IVA, Libros  # noqa: E402
 
 libros = Libros(Fechas(date.today()))
 ano = libros.fechas.ano

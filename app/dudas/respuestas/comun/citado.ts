@@ -1,5 +1,5 @@
 // Lo que una respuesta trae de los correos de antes no se lee otra vez. Es la misma regla con que el
-// plugin la guarda (`plugin/cartas/citado.py`).
+// plugin la guarda (`plugin/dudas/respuestas/citado.py`).
 const EMPIEZA =
   /^\s*(?:(?:el|on) .{4,160} (?:escribi[óo]|wrote):|-{2,}\s*(?:mensaje original|original message|mensaje reenviado|forwarded message)\s*-{2,}|_{8,})\s*$/iu;
 

@@ -1,0 +1,1 @@
+"""Lo que tiene fecha en una auditoría."""

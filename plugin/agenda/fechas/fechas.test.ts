@@ -1,0 +1,73 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { programa } from '../../de-prueba.ts';
+
+function auditoria(empresa: string) {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  const dejar = (nombre: string, dato: unknown) =>
+    writeFileSync(join(cwd, '_control', nombre), JSON.stringify(dato));
+  dejar('alta.json', { empresa, ejercicios: { 2026: {} } });
+  const visitas = {
+    decidida: {
+      preliminar: { desde: '2026-01', hasta: '2026-09', fecha: '2026-10-20' },
+      final: { desde: '2026-10', hasta: '2026-12', fecha: '2027-02-20' },
+    },
+    abierta: 'preliminar',
+  };
+  dejar('avance.json', { version: 1, ejercicios: { 2026: { visitas } } });
+  const correr = (nombre: string, args: string[], entrada?: unknown) =>
+    programa(nombre, args, { cwd, entrada });
+  return { cwd, correr };
+}
+
+test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo la visita o el informe', () => {
+  const { correr } = auditoria('Muestra, S.A. de C.V.');
+  const anotar = (cual: string, fecha: string) =>
+    correr('calendario.py', ['anotar', '--cual', cual, '--fecha', fecha, '--quien', 'Ana']);
+  assert.match(anotar('informe', 'marzo').falla!, /2026-10-09/);
+  anotar('informe', '2027-03-31');
+  anotar('carta', '2026-08-01');
+  const ver = (hoy: string) => correr('calendario.py', ['visor', '--hoy', hoy]).dicho;
+  const avisos = (hoy: string) => ver(hoy).avisos.map((uno: { clave: string }) => uno.clave);
+  const estado = (hoy: string, clave: string) =>
+    ver(hoy).calendario.find((uno: { clave: string }) => uno.clave === clave).estado;
+
+  assert.deepEqual(avisos('2026-09-01'), []);
+  assert.deepEqual(avisos('2026-10-16'), ['visita_preliminar']);
+  assert.deepEqual(
+    ['2026-10-20', '2026-11-03'].map(hoy => estado(hoy, 'visita_preliminar')),
+    ['en_curso', 'en_curso'],
+  );
+  assert.equal(ver('2026-09-01').calendario.at(-1).clave, 'carta', 'lo hecho va al final');
+
+  const tarde = [{ area: 'Bancos', pide: 'La balanza', para: '2026-10-01', visita: 'preliminar' }];
+  correr('solicitudes.py', ['pedir', '--quien', 'Ana', '--desde', '-'], tarde);
+  assert.deepEqual(avisos('2026-10-16'), ['riesgo_visita', 'visita_preliminar']);
+  assert.match(ver('2026-10-16').avisos[0].texto, /20 de octubre de 2026: la balanza\./);
+  assert.equal(avisos('2027-03-20')[0], 'riesgo_informe');
+});
+
+test('el archivo del calendario se puede volver a agregar sin repetir fechas', () => {
+  const { cwd, correr } = auditoria(
+    'Muestra; y “Hermanos”, S. de R.L. con un nombre larguísimo de verdad',
+  );
+  const salida = join(cwd, 'fechas.ics');
+  const armar = () => {
+    assert.equal(correr('calendario.py', ['ics', '--salida', salida]).dicho.eventos, 2);
+    return readFileSync(salida, 'utf8');
+  };
+  const primero = armar();
+  for (const renglon of primero.split('\r\n')) assert.ok(Buffer.byteLength(renglon) <= 75, renglon);
+  const seguido = primero.replaceAll('\r\n ', '');
+  assert.match(
+    seguido,
+    /SUMMARY:Empieza la visita preliminar: Muestra\\; y “Hermanos”\\, S\. de R\.L\./,
+  );
+  assert.match(seguido, /DTSTART;VALUE=DATE:20261020\r\nDTEND;VALUE=DATE:20261021/);
+  const senas = (dicho: string) => dicho.match(/^UID:.+$/gm);
+  assert.deepEqual(senas(armar()), senas(primero));
+});

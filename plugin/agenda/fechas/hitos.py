@@ -1,0 +1,197 @@
+"""Cada fecha del calendario de una auditoría, con su estado de hoy: primero lo que ya pasó o falta."""
+
+from datetime import date, timedelta
+from pathlib import Path
+from typing import Any
+
+from dudas.al_equipo.correo import mandados
+from dudas.cliente import puntos
+from dudas.cliente.palabras import enumerar, seguida, sin_punto
+from dudas.cliente.puntos import Punto
+from expediente import alta, avance
+from expediente.dias import cuando, dia, larga, meses
+from expediente.nombres import palabras
+
+Hito = dict[str, Any]
+
+ORDEN = ("falta", "vencida", "hoy", "proxima", "en_curso", "sin_fecha", "lejana", "estimado", "hecho")
+EN_RIESGO = 14
+"""Cuántos días antes de una visita o del informe se dice qué los pone en riesgo."""
+PARA_CERRAR = 60
+"""Los días que hay para cerrar el legajo desde la fecha del informe."""
+
+
+def _hito(clave: str, titulo: str, texto: str, fecha: date | None, hoy: date, avisa: int, **mas: Any) -> Hito:
+    """`avisa`: cuántos días antes se dice arriba del panel."""
+    if fecha is None:
+        estado = "sin_fecha"
+    else:
+        dias = (fecha - hoy).days
+        estado = "vencida" if dias < 0 else "hoy" if dias == 0 else "proxima" if dias <= avisa else "lejana"
+    hito = {"clave": clave, "titulo": titulo, "texto": texto, "estado": estado, **mas}
+    if fecha:
+        hito |= {"fecha": fecha.isoformat(), "cuando": cuando(fecha, hoy)}
+    return {**hito, "aviso": hito["estado"] in ("vencida", "hoy", "proxima")}
+
+
+def _de_las_visitas(visitas: dict[str, Any], hoy: date) -> list[Hito]:
+    plan, abierta = visitas.get("decidida") or {}, visitas.get("abierta", "final")
+    if not plan:
+        texto = "Falta decidir cuántas visitas hay, qué meses cubre cada una y qué día empieza."
+        return [_hito("visitas", "Las visitas", texto, None, hoy, 0, estado="falta")]
+    hitos = []
+    for cual in ("preliminar", "final"):
+        if suya := plan.get(cual):
+            fecha = dia(suya.get("fecha"))
+            texto = f"Cubre de {meses(suya['desde'], suya['hasta'])}."
+            mas = {}
+            if cual == "preliminar" and abierta == "final":
+                mas["estado"] = "hecho"
+            elif cual == abierta and fecha and fecha <= hoy:
+                mas["estado"] = "en_curso"
+            titulo = f"Empieza la visita {cual}" if plan.get("preliminar") else "Empieza la visita"
+            hitos.append(_hito(f"visita_{cual}", titulo, texto, fecha, hoy, 7, **mas))
+    return hitos
+
+
+def _firmada(
+    clave: str, titulo: str, si: str, no: str, fundamento: str, fecha: date | None, hoy: date
+) -> Hito:
+    """Algo que ya se firmó, o que falta: no espera a ningún día."""
+    texto = f"{si} el {larga(fecha)}." if fecha else no
+    estado = "hecho" if fecha else "falta"
+    return _hito(clave, titulo, texto, fecha, hoy, 0, fundamento=fundamento, estado=estado)
+
+
+def _del_cliente(pedidos: list[Punto], hoy: date) -> list[Hito]:
+    if not pedidos:
+        return []
+    con_fecha = [uno.para for uno in pedidos if uno.para]
+    tarde = sum(uno.vencido(hoy) for uno in pedidos)
+    n = len(pedidos)
+    texto = "Falta una cosa" if n == 1 else f"Faltan {n} cosas"
+    if tarde:
+        texto += "; una ya pasó su fecha" if tarde == 1 else f"; {tarde} ya pasaron su fecha"
+    titulo = "Lo que entrega el cliente"
+    return [_hito("solicitudes", titulo, f"{texto}.", min(con_fecha, default=None), hoy, 3)]
+
+
+def _en_riesgo(
+    que: str, clave: str, fecha: date, cliente: list[Punto], equipo: list[Punto], hoy: date
+) -> Hito | None:
+    tarde = [(uno, "del cliente") for uno in cliente if uno.vencido(hoy)]
+    tarde += [(uno, "del equipo") for uno in equipo if uno.vencido(hoy)]
+    if not tarde:
+        return None
+    tarde.sort(key=lambda par: par[0].para or hoy)
+    n = len(tarde)
+    cuales = [seguida(sin_punto(uno.pide)) for uno, _ in tarde[:3]]
+    if n > 3:
+        cuales.append(f"{n - 3} más")
+    falta = "Falta una cosa que ya pasó su fecha" if n == 1 else f"Faltan {n} cosas que ya pasaron su fecha"
+    texto = f"{falta} y {que} es el {larga(fecha)}: {enumerar(cuales)}."
+    return {
+        **_hito(clave, f"Lo que pone en riesgo {que}", texto, fecha, hoy, EN_RIESGO),
+        "para": "socio" if clave == "riesgo_informe" else "encargado",
+        "ids": [uno.id for uno, _ in tarde],
+        "de_cliente": any(de == "del cliente" for _, de in tarde),
+        "de_equipo": any(de == "del equipo" for _, de in tarde),
+    }
+
+
+def _de_la_asamblea(empresa: str, ejercicio: str, fecha: date | None, hoy: date) -> list[Hito]:
+    """Sólo una sociedad anónima la tiene: a más tardar cuatro meses después del cierre."""
+    if fecha is None and not {"sa", "sapi", "sab"} & set(palabras(empresa)):
+        return []
+    asamblea = fecha or date(int(ejercicio) + 1, 4, 30)
+    limite = "el" if fecha else "a más tardar el"
+    texto = f"La asamblea es {limite} {larga(asamblea)}, y los accionistas los reciben 15 días antes."
+    return [
+        _hito(
+            "asamblea",
+            "Los estados financieros para la asamblea",
+            texto,
+            asamblea - timedelta(days=15),
+            hoy,
+            15,
+            fundamento="LGSM, artículos 173 y 181",
+        )
+    ]
+
+
+def hitos(trabajo: Path, ejercicio: str, hoy: date) -> list[Hito]:
+    del_ano = avance.leer(trabajo, ejercicio)
+    visitas = del_ano.get("visitas") or {}
+    anotadas = {cual: dia(una.get("fecha")) for cual, una in (del_ano.get("fechas") or {}).items()}
+    cliente = puntos.del_cliente(trabajo, ejercicio, hoy)
+    equipo = puntos.del_equipo(trabajo, ejercicio, mandados(trabajo, ejercicio), hoy)
+    informe = anotadas.get("informe")
+
+    todos = [
+        *_de_las_visitas(visitas, hoy),
+        _firmada(
+            "carta",
+            "La carta de encargo",
+            "Se firmó",
+            "Falta anotar que ya se firmó: se firma antes de empezar.",
+            "NIA 210, párrafo 10",
+            anotadas.get("carta"),
+            hoy,
+        ),
+        _firmada(
+            "independencia",
+            "La independencia del equipo",
+            "La confirmaron",
+            "Falta anotar que todo el equipo la confirmó.",
+            "NIA 220 (Revisada), párrafo 21",
+            anotadas.get("independencia"),
+            hoy,
+        ),
+        *_del_cliente(cliente, hoy),
+        _hito(
+            "informe",
+            "Se entrega el informe",
+            "Es la fecha comprometida con el cliente."
+            if informe
+            else "Dile al asistente para cuándo se prometió.",
+            informe,
+            hoy,
+            15,
+        ),
+        *_de_la_asamblea(
+            alta.leer(trabajo).get("empresa", ""), ejercicio, anotadas.get("asamblea"), hoy
+        ),
+    ]
+    if dictamen := anotadas.get("dictamen"):
+        norma = "CFF, artículo 32-A"
+        texto = "Se presenta al SAT."
+        todos.append(_hito("dictamen", "El dictamen fiscal", texto, dictamen, hoy, 30, fundamento=norma))
+    if informe:
+        limite = informe + timedelta(days=PARA_CERRAR)
+        texto = f"A más tardar {PARA_CERRAR} días después del informe."
+        como = {"fundamento": "NIA 230, párrafo A21", "estado": "estimado"}
+        todos.append(_hito("legajo", "Se cierra el legajo", texto, limite, hoy, 0, **como))
+    todos.sort(key=lambda uno: (ORDEN.index(uno["estado"]), uno.get("fecha", "")))
+    riesgos = _riesgos(todos, cliente, equipo, hoy)
+    sobra = "solicitudes" if any(uno["de_cliente"] for uno in riesgos) else ""
+    return [*riesgos, *(uno for uno in todos if uno["clave"] != sobra)]
+
+
+def _riesgos(todos: list[Hito], cliente: list[Punto], equipo: list[Punto], hoy: date) -> list[Hito]:
+    """Lo que urge del cliente y del equipo se dice junto; con él sobra el renglón de lo que falta."""
+    fechas = {uno["clave"]: dia(uno.get("fecha")) for uno in todos if uno["estado"] != "hecho"}
+    for clave, que, riesgo in (
+        ("informe", "el informe", "riesgo_informe"),
+        ("visita_preliminar", "la visita preliminar", "riesgo_visita"),
+        ("visita_final", "la visita final", "riesgo_visita"),
+    ):
+        fecha = fechas.get(clave)
+        if fecha and 0 <= (fecha - hoy).days <= EN_RIESGO:
+            if suyo := _en_riesgo(que, riesgo, fecha, cliente, equipo, hoy):
+                return [suyo]
+    return []
+
+
+def avisos(todos: list[Hito]) -> list[Hito]:
+    """Los que se dicen arriba del panel: lo que está en riesgo, lo vencido y lo que sigue."""
+    return [uno for uno in todos if uno["aviso"]]

@@ -1,0 +1,1 @@
+"""Lo que Claude Code conoce: sus herramientas y su guía."""

@@ -1,0 +1,254 @@
+"""Hacer papeles: ponerlos en la fila de esta compu y escribirlos con el formato del despacho."""
+
+from pathlib import Path
+
+from asistente.servidores.protocolo import Datos, Servidor, lista, registro, texto
+from expediente import Falla, alta, avance
+from expediente.calificacion import RESULTADOS
+
+SERVIDOR = Servidor(
+    "papeles",
+    "Cada papel lo hace un asistente aparte, en la fila de esta compu: pídelo con lanzar_papel.",
+)
+
+
+@SERVIDOR.herramienta(
+    "Pone un papel del alcance en la fila de esta compu. Arranca solo en cuanto haya lugar y sigue "
+    "aunque se cierre la aplicación: no lo esperes. Uno por llamada.",
+    {
+        "papel": texto("Su nombre, como está en el alcance"),
+        "rubro": texto("La clave de su rubro"),
+        "corregir": lista(
+            registro(
+                {"que": texto("Lo que hay que corregir"), "celdas": texto("Dónde")}, ["que"]
+            ),
+            "Para corregirlo: parte de lo entregado y cambia sólo esto",
+        ),
+        "mejoras": lista(texto("Como M3"), "Las que se aplican con esa corrección"),
+        "esfuerzo": texto("Sólo si la persona lo pide", "max", "high", "medium"),
+        "despues_de": texto("Otro papel que tiene que terminar antes"),
+        "a_mano": {"type": "boolean", "description": "La persona lo acaba de pedir: va primero"},
+    },
+    ["papel"],
+)
+def lanzar_papel(datos: Datos) -> str:
+    from fila.turnos.lanzar import lanzar_papel as lanzar
+
+    campos = ("rubro", "corregir", "mejoras", "esfuerzo", "despues_de", "a_mano")
+    como = {campo: datos[campo] for campo in campos if datos.get(campo)}
+    return lanzar(Path.cwd(), datos["papel"], **como)["texto"]
+
+
+@SERVIDOR.herramienta(
+    "Detiene un papel que se está haciendo, o lo quita de la fila si espera. Vuelve a estar pendiente.",
+    {"papel": texto("Su nombre"), "rubro": texto("La clave de su rubro")},
+    ["papel"],
+)
+def quitar_papel(datos: Datos) -> str:
+    from fila.turnos.lanzar import quitar_papel as quitar
+
+    return quitar(Path.cwd(), datos["papel"], datos.get("rubro"))
+
+
+@SERVIDOR.herramienta(
+    "Anota lo que dijo la revisión de un papel terminado: pasa, o lo que hay que corregir. Sin resultado, "
+    "sólo avisa que ya lo estás revisando.",
+    {
+        "papel": texto("Su nombre"),
+        "rubro": texto("La clave de su rubro"),
+        "resultado": texto(
+            "limpio; salvedad, de redacción o formato; metodo, la prueba no alcanza; cifra, una no es la de su "
+            "fuente; no_pasa, se hace otra vez",
+            *RESULTADOS,
+        ),
+        "nota": texto("Para la persona, en una frase"),
+        "corregir": lista(
+            registro(
+                {
+                    "que": texto("Qué se corrige, en una frase"),
+                    "celdas": texto("Dónde, como Bancos!C12:C14"),
+                    "pendientes": lista(texto("Como P3"), "De cuya respuesta depende"),
+                },
+                ["que"],
+            )
+        ),
+        "fuera": texto("De uno corregido: si cambió algo que no se pidió, por qué está bien"),
+    },
+    ["papel", "rubro"],
+)
+def calificar_papel(datos: Datos) -> str:
+    trabajo = alta.auditoria_de(Path.cwd())
+    de_quien = (alta.ejercicio_actual(trabajo), datos["rubro"], datos["papel"])
+    if datos.get("resultado"):
+        from papeles.calificacion.corregido import calificar
+
+        papel = calificar(trabajo, *de_quien, datos)
+        return "Pasa a la persona." if papel["estado"] == "listo" else "Queda por corregir."
+    avance.anotar_papel(trabajo, *de_quien, "calificando")
+    return "Anotado. Revísalo y dime el resultado."
+
+
+_CELDA = {
+    "anyOf": [
+        {"type": ["string", "number", "null"]},
+        registro({"formula": texto("Como =B{fila}-C{fila}")}, ["formula"]),
+    ]
+}
+
+
+_REVISION = lista(
+    registro({"titulo": texto(""), "texto": texto("")}, ["titulo", "texto"]),
+    "La nota: qué se hizo, qué se decidió, qué se supuso, qué conviene que vea una persona",
+)
+
+
+@SERVIDOR.herramienta(
+    "Escribe tu papel con el formato del despacho y su nota de revisión, y te regresa lo que calculan sus "
+    "fórmulas. Si lo llamas otra vez, lo escribe de nuevo completo. En una fórmula, {fila} es su renglón; "
+    "{primera} y {ultima}, los de su tabla; {Bancos!B}, el total de esa columna en otra hoja, y "
+    "{Bancos!B:Banco Uno}, la celda del renglón que empieza así. Un texto nunca se calcula.",
+    {
+        "objetivo": texto("Qué se comprueba y de qué saldo"),
+        "procedimiento": lista(texto("Un paso"), "Lo que se hizo, para que otro lo pueda repetir"),
+        "hojas": lista(
+            registro(
+                {
+                    "nombre": texto("De la pestaña"),
+                    "columnas": lista(texto("Su título"), "La de las fuentes se agrega sola, al final"),
+                    "renglones": lista(
+                        registro(
+                            {
+                                "celdas": lista(_CELDA),
+                                "fuente": texto("Documento y lugar exacto; obligatoria si hay cifras"),
+                            },
+                            ["celdas"],
+                        )
+                    ),
+                    "total": {
+                        "anyOf": [{"type": "boolean"}, lista(_CELDA)],
+                        "description": "Cierto suma las columnas con cifras; o sus celdas, una por una",
+                    },
+                    "cuentan": lista(texto("Su título"), "Las de piezas, días o facturas: sin centavos"),
+                    "nota": texto("Algo que explicar de esta hoja"),
+                },
+                ["nombre", "columnas", "renglones"],
+            )
+        ),
+        "conclusion": texto("Contesta el objetivo"),
+        "revision": _REVISION,
+    },
+    ["objetivo", "procedimiento", "hojas", "conclusion", "revision"],
+    roles=("papel",),
+)
+def escribir_papel(datos: Datos) -> str:
+    from papeles.hechura.escribir import escribir_papel as escribir
+
+    return escribir(alta.auditoria_de(Path.cwd()), datos)["texto"]
+
+
+@SERVIDOR.herramienta(
+    "Llena la plantilla del despacho que está en tu mesa y deja lo demás como está, con su nota de revisión. Te "
+    "regresa cómo quedaron las celdas y sus cuentas. Si lo llamas otra vez, la llena de nuevo completa.",
+    {
+        "celdas": lista(
+            registro(
+                {
+                    "celda": texto("Como Arqueo!C12"),
+                    "valor": {"type": ["string", "number", "null"]},
+                    "formula": texto("En lugar del valor, como =B14-C14"),
+                    "fuente": texto("Documento y lugar exacto; obligatoria si es una cifra"),
+                },
+                ["celda"],
+            )
+        ),
+        "revision": _REVISION,
+    },
+    ["celdas", "revision"],
+    roles=("papel",),
+)
+def llenar_plantilla(datos: Datos) -> str:
+    from papeles.hechura.escribir import llenar_plantilla as llenar
+
+    return llenar(alta.auditoria_de(Path.cwd()), datos["celdas"], datos["revision"])
+
+
+@SERVIDOR.herramienta(
+    "Escribe en Word un papel que es carta, memorándum o informe, con el formato del despacho y su nota de "
+    "revisión. Los que llevan cifras que se calculan van con escribir_papel.",
+    {
+        "texto": texto("En Markdown: títulos con #, listas, tablas, **negritas**"),
+        "revision": _REVISION,
+    },
+    ["texto", "revision"],
+    roles=("papel",),
+)
+def escribir_documento(datos: Datos) -> str:
+    from papeles.hechura.escribir import escribir_documento as escribir
+
+    return escribir(alta.auditoria_de(Path.cwd()), datos["texto"], datos["revision"])
+
+
+@SERVIDOR.herramienta(
+    "Corrige celdas del papel que está en tu mesa y deja lo demás como estaba. Te regresa cómo quedaron.",
+    {
+        "celdas": lista(
+            registro(
+                {
+                    "celda": texto("Como Bancos!B14"),
+                    "valor": {"type": ["string", "number", "null"]},
+                    "formula": texto("En lugar del valor, como =B14-C14"),
+                },
+                ["celda"],
+            )
+        )
+    },
+    ["celdas"],
+    roles=("papel",),
+)
+def corregir_papel(datos: Datos) -> str:
+    from papeles.hechura.escribir import corregir_papel as corregir
+
+    return corregir(alta.auditoria_de(Path.cwd()), datos["celdas"])
+
+
+@SERVIDOR.herramienta(
+    "Tu papel no se puede hacer todavía. Dilo y termina: no se entrega nada.",
+    {
+        "falta": texto("Una sola cosa, y empieza con “Falta …” o “Espera …”"),
+        "cierra": texto("Qué documento o dato lo destraba"),
+        "por_instruir": {
+            "type": "boolean",
+            "description": "No falta un documento: no se sabe cómo se hace este papel en este despacho",
+        },
+    },
+    ["falta"],
+    roles=("papel",),
+)
+def no_se_puede(datos: Datos) -> str:
+    from papeles.hechura.escribir import no_se_puede as anotar
+
+    trabajo = alta.auditoria_de(Path.cwd())
+    anotar(trabajo, datos["falta"], datos.get("cierra"), bool(datos.get("por_instruir")))
+    return "Queda anotado. Termina aquí."
+
+
+@SERVIDOR.herramienta(
+    "Deja un pedido para ti mismo, para después. No se pierde al cerrar la aplicación: te llega a su "
+    "hora o cuando termine un papel.",
+    {
+        "que": texto("En pocas palabras, para la persona"),
+        "pedido": texto("El pedido completo, como quieres recibirlo"),
+        "cuando": texto("La hora, como 18:07 o 2026-10-09T18:07"),
+        "tras": texto("O el papel que tiene que terminar antes"),
+        "motivo": texto("Por qué hasta entonces"),
+    },
+    ["que", "pedido"],
+)
+def programar(datos: Datos) -> str:
+    from fila.turnos.programados import programar as dejar
+
+    if not (datos.get("cuando") or datos.get("tras")):
+        raise Falla("Di para cuándo: una hora, o tras cuál papel.")
+    como = {campo: datos[campo] for campo in ("cuando", "tras", "motivo") if datos.get(campo)}
+    dejar(alta.auditoria_de(Path.cwd()), datos["que"], datos["pedido"], **como)
+    return "Queda programado."

@@ -1,0 +1,153 @@
+"""Las herramientas de las pláticas aparte: el asistente concluye y la persona confirma."""
+
+import json
+import os
+import re
+from pathlib import Path
+from typing import Any
+
+from asistente.servidores.protocolo import Datos, Servidor, registro, texto
+from expediente import Falla
+from expediente.campos import textos
+from expediente.platicas import concluir
+
+AVISAN = ("cifra", "documento", "norma", "alcance", "criterio")
+RESULTADOS = (
+    "fundamento",
+    "se_queda",
+    "cambia",
+    "insiste",
+    "autoriza",
+    "no_autoriza",
+    "pedir_al_cliente",
+)
+DICE_MINIMO = 20
+
+FUNDAMENTO = registro(
+    {
+        "fuente": texto("El documento o la norma que abriste"),
+        "dice": texto("Lo que dice, con sus palabras"),
+        "lugar": texto("La página, la hoja o el párrafo"),
+    },
+    ["fuente", "dice"],
+    "Sólo si lo abriste y lo comprobaste.",
+)
+
+
+def _sobre(variable: str) -> dict[str, Any]:
+    """De qué es la plática; lo pone la aplicación."""
+    try:
+        sobre = json.loads(os.environ.get(variable, ""))
+    except ValueError:
+        sobre = None
+    if not isinstance(sobre, dict):
+        raise Falla("Esta plática no es de eso.")
+    return sobre
+
+
+def _fundamento(dado: Any) -> dict[str, str]:
+    fundamento = textos(dado, ("fuente", "dice"), ("lugar",))
+    if len(fundamento["dice"]) < DICE_MINIMO:
+        raise Falla("En “dice” va lo que dice la fuente, completo: ábrela y cítala.")
+    return fundamento
+
+
+def _anotar(tipo: str, variable: str, dicho: Datos) -> None:
+    concluir(Path.cwd(), tipo, str(_sobre(variable).get("conversacion", "")), dicho)
+
+
+def agregar_a(servidor: Servidor) -> None:
+    @servidor.herramienta(
+        "Anota lo que la persona aclaró de este papel. Si choca con la evidencia o una norma, llena "
+        "`aviso` y además `fundamento` (lo que trajo y comprobaste) o `insiste`: la persona lo confirma.",
+        {
+            "texto": texto("Lo que aclaró, en una o dos frases"),
+            "archivo": texto("El archivo del que habla, si es de uno"),
+            "aviso": registro(
+                {
+                    "tipo": texto("Con qué choca", *AVISAN),
+                    "por_que": texto("Por qué choca, en una frase"),
+                    "fuente": texto("Dónde se ve"),
+                    "cita": texto("La norma, con su párrafo"),
+                    "monto": {"type": "number", "description": "Pesos en juego, si se sabe"},
+                    "cambia_conclusion": {"type": "boolean"},
+                },
+                ["tipo", "por_que", "fuente"],
+            ),
+            "fundamento": FUNDAMENTO,
+            "insiste": {"type": "boolean", "description": "Insiste sin un fundamento comprobable"},
+        },
+        ["texto"],
+        roles=("aclaracion",),
+    )
+    def anotar_aclaracion(datos: Datos) -> str:
+        if datos.get("aviso"):
+            if datos.get("fundamento"):
+                _fundamento(datos["fundamento"])
+            elif not datos.get("insiste"):
+                raise Falla(
+                    "Choca y todavía no hay con qué: platícalo. Anótalo cuando traiga un fundamento "
+                    "que compruebes o cuando insista."
+                )
+        papel = {campo: _sobre("VAREMO_PAPEL").get(campo) for campo in ("papel", "rubro")}
+        _anotar("aclaracion", "VAREMO_PAPEL", {**datos, **papel})
+        if datos.get("aviso"):
+            return "La persona ve el aviso y lo confirma en su pantalla."
+        return "Anotado: lo toma la próxima revisión."
+
+    @servidor.herramienta(
+        "Propone cómo queda la respuesta al pendiente de esta plática. No la guarda: la persona la "
+        "confirma. Vuelve a usarla si cambia; cuenta la última.",
+        {
+            "texto": texto("La respuesta, como la diría la persona"),
+            "aviso": texto("Si choca con la evidencia o una norma: por qué, en una frase"),
+            "tipo": texto("Con qué choca", *AVISAN),
+            "fuente": texto("Dónde se ve que choca"),
+            "fundamento": FUNDAMENTO,
+        },
+        ["texto"],
+        roles=("platica",),
+    )
+    def concluir_pendiente(datos: Datos) -> str:
+        if datos.get("fundamento"):
+            _fundamento(datos["fundamento"])
+        _anotar("pendiente", "VAREMO_PENDIENTE", datos)
+        return "La persona ve tu propuesta y la confirma en su pantalla."
+
+    @servidor.herramienta(
+        "Propone en qué quedó la corrección de esta plática; la persona lo confirma. Quien la pidió: "
+        "fundamento, se_queda, cambia o insiste. Quien decide: autoriza, no_autoriza o pedir_al_cliente.",
+        {
+            "resultado": texto("En qué quedó", *RESULTADOS),
+            "texto": texto("Lo que ahora se pide, en lo que insiste o lo que se decide"),
+            "fuente": texto("Con fundamento: el documento o la norma que abriste"),
+            "dice": texto("Con fundamento: lo que dice"),
+            "lugar": texto("Con fundamento: la página, la hoja o el párrafo"),
+            "argumento": texto("El argumento de quien decide, con sus palabras"),
+            "pide": texto("Al cliente: qué prueba se le pide, en palabras del cliente"),
+            "area": texto("Al cliente: a qué área"),
+            "para": texto("Al cliente: para cuándo, AAAA-MM-DD"),
+        },
+        ["resultado"],
+        roles=("platica",),
+    )
+    def concluir_correccion(datos: Datos) -> str:
+        sobre = _sobre("VAREMO_CORRECCION")
+        resultado = datos["resultado"]
+        if resultado not in RESULTADOS:
+            raise Falla(f"El resultado es uno de estos: {', '.join(RESULTADOS)}.")
+        if resultado == "autoriza" and sobre.get("de_hechos"):
+            raise Falla(
+                "Es de hechos: sin una prueba no se autoriza. Se le puede pedir al cliente "
+                "(pedir_al_cliente) o no autorizarla."
+            )
+        if resultado == "fundamento":
+            _fundamento(datos)
+        if resultado == "pedir_al_cliente":
+            textos(datos, ("pide",))
+            if datos.get("para") and not re.fullmatch(r"\d{4}-\d\d-\d\d", datos["para"]):
+                raise Falla("“para” va como AAAA-MM-DD.")
+        if resultado in ("cambia", "insiste"):
+            textos(datos, ("texto",))
+        _anotar("correccion", "VAREMO_CORRECCION", {**datos, "correccion": sobre.get("id")})
+        return "La persona ve en qué quedó y lo confirma en su pantalla."

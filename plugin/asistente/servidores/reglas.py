@@ -1,0 +1,57 @@
+"""La guía con que trabaja el asistente, por apartados."""
+
+import json
+import re
+from collections.abc import Iterator
+from pathlib import Path
+
+from asistente.servidores.protocolo import COORDINADOR, Datos, Servidor, texto
+from cimientos import PLUGIN
+from expediente import Falla
+from expediente.nombres import plano
+
+SERVIDOR = Servidor(
+    "reglas", "Lee la guía antes de preparar una auditoría, hacer un papel o corregirlo."
+)
+
+
+def _candidatos(pedido: str) -> Iterator[str]:
+    """Los mensajes lo citan de varias formas: `C.4, punto 14`, `C.2 a C.4`, `J («Pausar al llegar…»)`."""
+    buscado = re.sub(r"^(sistema\W*)?(apartado\W*)?", "", plano(pedido))
+    yield buscado.strip("«»“”. ")
+    yield from re.findall(r"[«“](.+?)[»”]", buscado)
+    if clave := re.match(r"([a-z])(\.\d+)?(?=\W|$)(\s+a\s)?", buscado):
+        yield clave[1] if clave[3] else clave[1] + (clave[2] or "")
+        yield clave[1]
+
+
+def _apartado(guia: str, pedido: str) -> str | None:
+    """Con todo lo que tenga adentro."""
+    titulos = list(re.finditer(r"^(#{2,3}) (.+)$", guia, re.MULTILINE))
+    for buscado in _candidatos(pedido):
+        for i, hallado in enumerate(titulos):
+            clave, nombre = re.fullmatch(r"(?:([a-z](?:\.\d+)?)\. )?(.+)", plano(hallado[2])).groups()
+            if buscado == clave or (len(buscado) > 3 and (buscado in nombre or nombre in buscado)):
+                sigue = (otro for otro in titulos[i + 1 :] if len(otro[1]) <= len(hallado[1]))
+                fin = next(sigue, None)
+                return guia[hallado.start() : fin.start() if fin else None].strip()
+    return None
+
+
+@SERVIDOR.herramienta(
+    "Da un apartado de SISTEMA, la guía de cómo se trabaja una auditoría con Varemo. Sin apartado, da "
+    "su índice.",
+    {"apartado": texto("Su letra (“C”), su número (“C.4”) o unas palabras de su título")},
+    roles=(COORDINADOR, "papel"),
+)
+def reglas_sistema(datos: Datos) -> str:
+    glosario = json.loads((PLUGIN / "glosario.json").read_text(encoding="utf-8"))["terminos"]
+    palabras = "; ".join(uno["termino"].lower() for uno in glosario)
+    guia = (PLUGIN / "asistente" / "reglas" / "SISTEMA.md").read_text(encoding="utf-8").replace("{palabras}", palabras)
+    indice = "\n".join(re.findall(r"^## (.+)$", guia, re.MULTILINE))
+    if not datos.get("apartado"):
+        return guia.split("\n## ")[0].strip() + "\n\n" + indice
+    apartado = _apartado(guia, datos["apartado"])
+    if apartado is None:
+        raise Falla(f"No hay ese apartado. Están:\n{indice}")
+    return apartado

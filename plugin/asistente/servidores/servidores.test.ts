@@ -1,0 +1,194 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
+import { python } from '../../de-prueba.ts';
+
+function auditoria() {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(join(cwd, '_control/alta.json'), '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
+  return cwd;
+}
+
+/** Le escribe esos renglones a un servidor y contesta los suyos. */
+function hablar(servidor: string, renglones: unknown[], cwd: string, entorno = {}) {
+  const guion = `
+import subprocess, sys
+r = subprocess.run([sys.executable, sys.argv[1], sys.argv[2]], input=sys.argv[3].encode(), capture_output=True)
+sys.stdout.buffer.write(r.stdout)`;
+  const dicho = renglones.map(r => (typeof r === 'string' ? r : JSON.stringify(r))).join('\n');
+  const { salida } = python(
+    ['-c', guion, join(RAIZ, 'plugin/asistente/servidores'), servidor, dicho],
+    {
+      cwd,
+      entorno,
+    },
+  );
+  return salida
+    .trim()
+    .split('\n')
+    .map(r => JSON.parse(r));
+}
+
+const llamar = (id: number, name: string, args: object) => ({
+  jsonrpc: '2.0',
+  id,
+  method: 'tools/call',
+  params: { name, arguments: args },
+});
+
+test('un servidor sigue el protocolo: se presenta, no contesta avisos y sobrevive a lo que no entiende', () => {
+  const [hola, malo, nada, lista, desconocida] = hablar(
+    'herramientas',
+    [
+      { jsonrpc: '2.0', id: 1, method: 'initialize', params: { protocolVersion: '2099-01-01' } },
+      { jsonrpc: '2.0', method: 'notifications/initialized' },
+      '{"a medias',
+      { jsonrpc: '2.0', id: 'b', method: 'no/existe' },
+      { jsonrpc: '2.0', id: 3, method: 'tools/list' },
+      llamar(4, 'no_existe', {}),
+    ],
+    auditoria(),
+  );
+  assert.equal(hola.result.protocolVersion, '2025-11-25');
+  assert.deepEqual([malo.error.code, nada.error.code, nada.id], [-32700, -32601, 'b']);
+  assert.ok(lista.result.tools.some((t: { name: string }) => t.name === 'preguntar'));
+  assert.equal(desconocida.error.code, -32602);
+});
+
+test('las preguntas quedan todas o ninguna, con números que siguen', () => {
+  const cwd = auditoria();
+  const pregunta = {
+    tipo: 'si_no',
+    titulo: 'Bancos',
+    pregunta: '¿Confirmo?',
+    recomendacion: 'Sí',
+    evidencia: 'Dos cuentas',
+  };
+  const dichos = hablar(
+    'herramientas',
+    [
+      llamar(1, 'preguntar', { preguntas: [pregunta, pregunta] }),
+      llamar(2, 'preguntar', { preguntas: [pregunta, { ...pregunta, titulo: ' ' }] }),
+      llamar(3, 'proponer_ficha', {
+        seccion: 4,
+        texto: 'La 1102 es de bancos',
+        evidencia: 'Balanza',
+      }),
+    ],
+    cwd,
+  ).map(d => [d.result.isError, d.result.content[0].text.split('.')[0]]);
+  assert.deepEqual(dichos, [
+    [false, 'Listo: Q1, Q2'],
+    [true, 'Falta “titulo”'],
+    [false, 'Listo: Q3'],
+  ]);
+  const { preguntas } = JSON.parse(readFileSync(join(cwd, '_control/preguntas.json'), 'utf8'));
+  assert.deepEqual(
+    preguntas.map((p: { id: string; estado: string }) => [p.id, p.estado]),
+    [1, 2, 3].map(n => [`Q${n}`, 'abierta']),
+  );
+});
+
+test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera a la persona', () => {
+  const cwd = auditoria();
+  const entorno = {
+    VAREMO_ROL: 'platica',
+    VAREMO_CORRECCION: JSON.stringify({ id: 'C2', de_hechos: true, conversacion: 'abc' }),
+  };
+  const pide = { resultado: 'pedir_al_cliente', pide: 'La factura', para: '2026-10-30' };
+  const [autoriza, pedir, ajena] = hablar(
+    'herramientas',
+    [
+      llamar(1, 'concluir_correccion', { resultado: 'autoriza' }),
+      llamar(2, 'concluir_correccion', pide),
+      llamar(3, 'preguntar', { preguntas: [] }),
+    ],
+    cwd,
+    entorno,
+  );
+  assert.equal(autoriza.result.isError, true);
+  assert.equal(pedir.result.isError, false);
+  assert.ok(ajena.error, 'en una plática no se dejan preguntas');
+  const guardado = JSON.parse(readFileSync(join(cwd, '_control/platicas.jsonl'), 'utf8'));
+  assert.deepEqual([guardado.conversacion, guardado.pide], ['abc', 'La factura']);
+});
+
+test('un documento del cliente se lee con el lugar de cada dato; uno vedado, no', () => {
+  const cwd = auditoria();
+  writeFileSync(join(cwd, 'Balanza.csv'), 'Cuenta;Saldo\n1102;"184,250.00"\n');
+  const leer = (id: number, archivo: string) => llamar(id, 'leer_documento', { archivo });
+  const [bien, vedado, falta] = hablar(
+    'herramientas',
+    [leer(1, 'Balanza.csv'), leer(2, '../ajena/Balanza.csv'), leer(3, 'Otra.xlsx')],
+    cwd,
+    { VAREMO_VEDADO: JSON.stringify([join(cwd, '..', 'ajena')]) },
+  ).map(d => d.result.content[0].text);
+  assert.equal(bien, '1 | Cuenta | Saldo\n2 | 1102 | 184,250.00');
+  assert.match(vedado, /no se puede leer/);
+  assert.match(falta, /No está “Otra.xlsx”/);
+});
+
+test('antes de lanzar un agente se sabe si ya se llegó a la reserva de la persona', () => {
+  const VAREMO_FILA = carpetaPasajera();
+  const enUnaHora = Math.round(Date.now() / 1000) + 3600;
+  const caso = (semana: object, cinco: object) => {
+    writeFileSync(join(VAREMO_FILA, 'limites.json'), JSON.stringify({ semana, cinco, t: 0 }));
+    const pedido = [llamar(1, 'limite_de_la_cuenta', {})];
+    const [dicho] = hablar('herramientas', pedido, VAREMO_FILA, { VAREMO_FILA });
+    return dicho.result.content[0].text;
+  };
+  const libre = { pct: 31, renueva: enUnaHora };
+  assert.match(caso(libre, { pct: 95, renueva: 1 }), /^Va 31 % de la semana. Puedes/);
+  assert.match(
+    caso(libre, { pct: 90, renueva: enUnaHora }),
+    new RegExp(`no lances nada.*--sigue ${enUnaHora}`),
+  );
+});
+
+test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un documento que no está', () => {
+  const cwd = auditoria();
+  const [corrida, copia] = ['_control/corridas/1', 'copia'].map(c => join(cwd, c)) as [
+    string,
+    string,
+  ];
+  for (const carpeta of [corrida, copia]) mkdirSync(carpeta, { recursive: true });
+  writeFileSync(join(copia, 'Balanza.xlsx'), '');
+  const ejercicios = { 2026: { espejos: { cliente: copia } } };
+  writeFileSync(
+    join(cwd, '_control/alta.json'),
+    JSON.stringify({ empresa: 'Muestra', ejercicios }),
+  );
+  const estado = { id: '1', papel: 'Bancos / caja', rubro: '500', ejercicio: '2026' };
+  writeFileSync(join(corrida, 'estado.json'), JSON.stringify(estado));
+  const revision = [{ titulo: 'Qué se hizo', texto: 'Se comparó' }];
+  const renglones = ['Balanza.xlsx', 'Otra.pdf'].map(de => ({
+    celdas: ['Uno', 5],
+    fuente: `${de}, hoja 1`,
+  }));
+  const papel = {
+    ...{ objetivo: 'Que existan', procedimiento: ['Se comparó'], conclusion: 'Existen', revision },
+    hojas: [{ nombre: 'Bancos', columnas: ['Cuenta', 'Saldo'], renglones, total: true }],
+  };
+  const [libro, sinNota, carta] = hablar(
+    'papeles',
+    [
+      llamar(1, 'escribir_papel', papel),
+      llamar(2, 'escribir_documento', { texto: '# Carta', revision: [{}] }),
+      llamar(3, 'escribir_documento', { texto: '# Carta', revision }),
+    ],
+    cwd,
+    { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' },
+  ).map(d => d.result.content[0].text);
+  assert.match(libro, /Bancos\. Saldo: 10\.00\nNo están .*: Otra\.pdf\.$/);
+  assert.match(sinNota, /Falta la nota de revisión/);
+  assert.match(carta, /Quedó en tu mesa/);
+  assert.deepEqual(readdirSync(join(corrida, 'mesa')).sort(), [
+    'Bancos caja (AGENTE).docx',
+    'Bancos caja (AGENTE).xlsx',
+    'REVISION_Bancos caja.md',
+  ]);
+});

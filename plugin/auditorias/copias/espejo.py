@@ -1,0 +1,241 @@
+"""Una copia y su original: en qué se distinguen, cuánto falta y cómo se pone al día."""
+
+import os
+import shutil
+from collections.abc import Callable, Iterator
+from contextlib import contextmanager
+from pathlib import Path
+from typing import Any, NamedTuple
+
+from auditorias.copias.arbol import Arbol, Ficha, ficha, recorrer
+from auditorias.copias.copiar import MISMO_NOMBRE, NO_SE_LEE, OTRA_LIGA, Hecho, copiar_todos
+from auditorias.copias.marcha import Marcha, Pedido
+from auditorias.copias.visto import Visto
+from expediente import Falla, alta
+from expediente.archivos import agregar, en_json, escribir, leer_json
+from expediente.candado import candado_en
+from expediente.tiempos import ahora
+from expediente.vedado import adentro, parejo
+
+Sirve = Callable[[str], bool]
+
+
+class SinPermiso(Exception):
+    """El sistema no dejó leer la carpeta original."""
+
+
+class Diferencia(NamedTuple):
+    archivos: int
+    bytes: int
+    faltan: list[Pedido]
+    # Ya no están en la carpeta original.
+    sobran: list[str]
+    visto: Visto
+
+
+def _suma(pedidos: list[Pedido]) -> dict[str, int]:
+    return {"archivos": len(pedidos), "bytes": sum(pedido.bytes for pedido in pedidos)}
+
+
+def cualquiera(_nombre: str) -> bool:
+    return True
+
+
+def espejo_de(trabajo: Path, rol: str) -> "Espejo":
+    """El del último ejercicio de esa auditoría."""
+    ejercicio = alta.leer(trabajo)["ejercicios"][alta.ejercicio_actual(trabajo)]
+    origen, donde = (ejercicio.get(de, {}).get(rol) for de in ("carpetas", "espejos"))
+    if not origen or not donde:
+        raise Falla("Esta auditoría no tiene esa carpeta: elígela en su alta.")
+    if alta.es_de_una_auditoria(origen):
+        raise Falla("En esa carpeta trabaja Varemo una auditoría: elige la carpeta original.")
+    # Un alta traída de otro lado puede señalar las copias de otra auditoría.
+    if not adentro(parejo(os.path.realpath(donde)), parejo(f"{os.path.realpath(trabajo)} (espejos)")):
+        raise Falla("Las copias de esta auditoría no están junto a ella: vuelve a elegir sus carpetas.")
+    return Espejo(origen, donde)
+
+
+class Espejo:
+    def __init__(self, origen: str, donde: str) -> None:
+        self.origen, self.donde = os.path.realpath(origen), Path(donde)
+        self.archivos = os.path.join(donde, "archivos")
+        self.control = self.donde / "_control"
+        self.llegando = str(self.control / "llegando")
+        self.retirados = str(self.control / "retirados")
+
+    # --- Lo que hay
+
+    def estado(self) -> dict[str, Any]:
+        """Si está dañado se vuelve a empezar: lo copiado se reconoce por sí mismo."""
+        try:
+            estado = leer_json(self.control / "estado.json")
+        except Falla:
+            estado = None
+        return estado if isinstance(estado, dict) else {}
+
+    def recorrer(self) -> Arbol:
+        try:
+            return recorrer(self.origen)
+        except PermissionError as error:
+            raise SinPermiso() from error
+        except (FileNotFoundError, NotADirectoryError) as error:
+            raise Falla("Esa carpeta ya no está en su lugar: vuelve a elegirla.") from error
+        except OSError as error:
+            raise Falla("Esa carpeta no contesta: revisa tu disco o tu red e intenta otra vez.") from error
+
+    def _igual(self, archivo: str, como: Ficha) -> bool:
+        try:
+            return ficha(os.lstat(os.path.join(self.archivos, archivo))) == como
+        except OSError:
+            return False
+
+    def comparar(self, arbol: Arbol, sirve: Sirve = cualquiera) -> Diferencia:
+        visto = Visto(self.control / "visto.json", self.archivos)
+        faltan: list[Pedido] = []
+        sobran: list[str] = []
+        cuantos = pesan = 0
+        for carpeta, archivos in arbol.carpetas.items():
+            suyos = archivos if sirve is cualquiera else {n: f for n, f in archivos.items() if sirve(n)}
+            cuantos += len(suyos)
+            pesan += sum([como[0] for como in suyos.values()])
+            if visto.sigue_igual(carpeta, suyos):
+                continue
+            copiados = visto.copiados(carpeta)
+            distintos = [
+                Pedido(carpeta + nombre, como[0], nombre in copiados, carpeta + nombre in arbol.en_la_nube)
+                for nombre, como in suyos.items()
+                if nombre not in copiados or not self._igual(carpeta + nombre, como)
+            ]
+            faltan += distintos
+            sobran += [carpeta + nombre for nombre in copiados - archivos.keys()]
+            if not distintos:
+                visto.apuntar(carpeta, suyos)
+        for carpeta in visto.carpetas() - arbol.carpetas.keys():
+            sobran += [carpeta + nombre for nombre in visto.copiados(carpeta)]
+        return Diferencia(cuantos, pesan, faltan, [] if arbol.ilegibles else sobran, visto)
+
+    # --- Ponerla al día
+
+    def _decir(self, estado: dict[str, Any]) -> None:
+        # Si se pierde en un apagón, lo copiado se reconoce por sí mismo: no hay que esperar al disco.
+        escribir(self.control / "estado.json", en_json(estado), asentar=False)
+
+    @contextmanager
+    def _copiando(self) -> Iterator[dict[str, Any]]:
+        """Mientras copia se sabe quién y desde cuándo; `termino` es de la última que acabó bien."""
+        estado = self.estado()
+        copia = {"termino": "", **(estado.get("copia") or {}), "en_curso": True}
+        copia.update(desde=ahora(), pid=os.getpid())
+        estado.update(origen=self.origen, sin_permiso=False, copia=copia)
+        self._decir(estado)
+        try:
+            yield copia
+        except SinPermiso:
+            estado["sin_permiso"] = True
+            raise
+        finally:
+            copia["en_curso"] = False
+            self._decir(estado)
+
+    def _soltar_otra(self) -> None:
+        """Si antes copiaba otra carpeta, de ella no queda nada: podría ser de otro cliente."""
+        antes = self.estado().get("origen")
+        if antes is None or parejo(antes) == parejo(self.origen):
+            return
+        for carpeta in (self.archivos, self.llegando, self.retirados):
+            shutil.rmtree(carpeta, ignore_errors=True)
+        if os.path.exists(self.archivos):
+            raise Falla(
+                "No se pudo quitar la copia de la carpeta anterior: cierra sus archivos e intenta otra vez."
+            )
+        for registro in ("visto.json", "por_revisar.jsonl", "estado.json"):
+            (self.control / registro).unlink(missing_ok=True)
+
+    def _retirar(self, sobran: list[str]) -> None:
+        """Lo que ya no está en la original se aparta, no se borra: un papel puede citarlo."""
+        aparte = os.path.join(self.retirados, ahora().replace(":", ""))
+        for archivo in sobran:
+            lugar = os.path.join(aparte, archivo)
+            os.makedirs(os.path.dirname(lugar), exist_ok=True)
+            os.replace(os.path.join(self.archivos, archivo), lugar)
+        for carpeta in {os.path.dirname(archivo) for archivo in sobran} - {""}:
+            try:
+                os.removedirs(os.path.join(self.archivos, carpeta))
+            except OSError:
+                pass  # Todavía tiene algo.
+
+    def _no_caben_juntos(self, arbol: Arbol) -> set[str]:
+        """Donde no se distinguen mayúsculas, un archivo se quedaría en el lugar de otro."""
+        if not os.path.exists(self.control / "ESTADO.JSON"):
+            return set()
+        vistos: set[str] = set()
+        repetidos = set()
+        for carpeta, archivos in arbol.carpetas.items():
+            for nombre in archivos:
+                igual = parejo(f"/{carpeta}{nombre}")
+                if igual in vistos:
+                    repetidos.add(carpeta + nombre)
+                vistos.add(igual)
+        return repetidos
+
+    def poner_al_dia(self, sirve: Sirve = cualquiera) -> tuple[int, Hecho]:
+        """
+        Contesta cuántos archivos tiene ya la copia y cómo le fue a cada uno de los que faltaban. Falla
+        con `Ocupado` si otro la está copiando y con `SinPermiso` si la original no se deja leer.
+        """
+        with candado_en(self.control / ".candado", 0, "Ya se está copiando esta carpeta."):
+            self._soltar_otra()
+            with self._copiando() as copia:
+                archivos, hecho = self._copiar(sirve)
+                if not hecho.pendientes:
+                    copia["termino"] = ahora()
+                return archivos, hecho
+
+    def _copiar(self, sirve: Sirve) -> tuple[int, Hecho]:
+        arbol = self.recorrer()
+        que = self.comparar(arbol, sirve)
+        if not any(arbol.carpetas.values()) and que.sobran:
+            raise Falla(
+                "Esa carpeta está vacía y antes no: revisa que tu nube o su disco estén conectados. "
+                "Su copia se queda como estaba."
+            )
+        self._retirar(que.sobran)
+        juntos = self._no_caben_juntos(arbol) if que.faltan else set()
+        pedidos = [falta for falta in que.faltan if falta.archivo not in juntos]
+        marcha = Marcha(que.archivos, que.bytes, pedidos)
+        hecho = copiar_todos(self.origen, self.archivos, self.llegando, marcha, pedidos)
+        # También lo que dejó a medias una copia que cortaron justo al acabar.
+        shutil.rmtree(self.llegando, ignore_errors=True)
+        hecho.no_van |= dict.fromkeys(juntos, MISMO_NOMBRE) | dict.fromkeys(arbol.ajenos, OTRA_LIGA)
+        hecho.pendientes |= dict.fromkeys(arbol.ilegibles, NO_SE_LEE)
+        que.visto.guardar()
+        copiados = len(hecho.nuevos) + len(hecho.cambiados)
+        return que.archivos - len(que.faltan) + copiados, hecho
+
+    def dejar_por_revisar(self, hecho: Hecho) -> None:
+        """Lo que llegó sin que nadie lo viera, para que la siguiente revisión lo cuente como nuevo."""
+        cuando = ahora()
+        llegaron = [("nuevo", archivo) for archivo in hecho.nuevos]
+        llegaron += [("cambio", archivo) for archivo in hecho.cambiados]
+        agregar(
+            self.control / "por_revisar.jsonl",
+            *({"archivo": archivo, "que": que, "cuando": cuando} for que, archivo in llegaron),
+        )
+
+    # --- Cuánto pesa
+
+    def pesar(self, sirve: Sirve = cualquiera) -> dict[str, Any]:
+        """No copia nada. Lo que vive en la nube ocupa dos veces: en su carpeta y en la copia."""
+        que = self.comparar(self.recorrer(), sirve)
+        de_la_copia = next(carpeta for carpeta in (self.donde, *self.donde.parents) if carpeta.exists())
+        return {
+            "archivos": que.archivos,
+            "bytes": que.bytes,
+            "faltan": _suma(que.faltan),
+            "en_la_nube": _suma([falta for falta in que.faltan if falta.de_la_nube]),
+            "libre": {
+                "copia": shutil.disk_usage(de_la_copia).free,
+                "original": shutil.disk_usage(self.origen).free,
+                "mismo_disco": os.stat(de_la_copia).st_dev == os.stat(self.origen).st_dev,
+            },
+        }

@@ -1,0 +1,307 @@
+import assert from 'node:assert/strict';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { python } from '../../de-prueba.ts';
+import { auditoria, liga, PROGRAMA, retrato } from './de-prueba.ts';
+
+// Se empieza la copia y se mata en cualquier instante, hasta que una acaba. Nunca hay un archivo a medias
+// y lo que ya estaba no se vuelve a traer. Los tramos son chicos para que también se corten los grandes.
+const MATAR = `
+import filecmp, os, random, signal, subprocess, sys, time
+programa, trabajo, original, copia = sys.argv[1:]
+correr = f"""
+import os, runpy, sys
+sys.argv = [{programa!r}, "cliente", "--json"]
+from auditorias.copias import traer
+sys.path.append(os.path.dirname(sys.argv[0]))
+traer.TRAMO, traer.PEDAZO = 1 << 20, 1 << 18
+runpy.run_path(sys.argv[0], run_name="__main__")"""
+def enteros():
+    hay = {}
+    for carpeta, _, nombres in os.walk(copia):
+        for nombre in nombres:
+            ruta = os.path.join(carpeta, nombre)
+            assert filecmp.cmp(ruta, os.path.join(original, os.path.relpath(ruta, copia)), shallow=False), ruta
+            hay[ruta] = os.stat(ruta).st_ino
+    return hay
+llegando = os.path.join(copia, "../_control/llegando")
+def movido():
+    try:
+        return os.stat(llegando).st_mtime_ns
+    except FileNotFoundError:
+        return None
+antes, cortes = {}, 0
+while True:
+    hijo = subprocess.Popen([sys.executable, "-c", correr], cwd=trabajo, stdout=subprocess.DEVNULL)
+    # Se espera a que traiga algo más, para cortarlo por ahí.
+    tenia = movido()
+    while hijo.poll() is None and movido() == tenia:
+        time.sleep(0.001)
+    time.sleep(random.random() * 0.05)
+    hijo.send_signal(signal.SIGKILL)
+    codigo = hijo.wait()
+    assert codigo in (0, -signal.SIGKILL), "la copia falló por su cuenta"
+    acabo = codigo == 0
+    ahora = enteros()
+    assert antes.items() <= ahora.items(), "volvió a traer algo que ya tenía"
+    antes = ahora
+    if acabo:
+        break
+    cortes += 1
+print(cortes, len(antes))`;
+
+test('matada en cualquier instante, sigue donde iba; de la carpeta del cliente sólo lee', () => {
+  const una = auditoria();
+  const hacer = `
+import os, sys
+for n in range(700):
+    carpeta = os.path.join(sys.argv[1], f"Año {n % 7}", "Pólizas")
+    os.makedirs(carpeta, exist_ok=True)
+    with open(os.path.join(carpeta, f"póliza {n}.pdf"), "wb") as f:
+        f.write(os.urandom(n * 40))
+with open(os.path.join(sys.argv[1], "grande.zip"), "wb") as f:
+    f.write(os.urandom(12 << 20))`;
+  python(['-c', hacer, una.cliente]);
+  const antes = retrato(una.cliente);
+  const copia = join(una.espejo, 'archivos');
+  const { codigo, salida } = python(['-c', MATAR, PROGRAMA, una.trabajo, una.cliente, copia]);
+  assert.equal(codigo, 0, salida);
+  const [cortes, archivos] = salida.trim().split(' ').map(Number);
+  assert.ok(cortes! > 0, 'nunca se cortó');
+  assert.equal(archivos, 701);
+  assert.deepEqual(retrato(una.cliente), antes);
+  const { copia: quedo } = una.estado();
+  assert.deepEqual([quedo.en_curso, quedo.termino > quedo.desde], [false, true]);
+  assert.deepEqual(readdirSync(join(una.espejo, '_control')).includes('llegando'), false);
+});
+
+test('la siguiente copia trae lo nuevo y lo cambiado, y aparta lo que ya no está', () => {
+  // Lo recién copiado se compara archivo por archivo; lo de hace rato, sólo donde algo cambió.
+  for (const antes of ['', 'from auditorias.copias import visto; visto.ASENTADO = -(10**12)']) {
+    const una = auditoria({
+      ...{ 'a.txt': 'uno', 'b/c.txt': 'dos', 'b/d.txt': 'tres', 'b/e/f.txt': 'cuatro' },
+      ...{ 'g/h/i.txt': 'cinco', 'igual/j.txt': 'seis', '~$a.txt': '' },
+      // Lo que las compus del equipo se dicen no es de lo que se reunió.
+      'Varemo (para el equipo)/2026/0a/auditoria.json': '{}',
+    });
+    const copiar = (...args: string[]) => una.correr(['cliente', ...args], antes).dicho;
+    assert.equal(copiar().archivos, 6);
+    for (const _ of [1, 2]) assert.deepEqual(copiar().cuenta, { nuevo: 0, cambio: 0 });
+
+    una.poner('a.txt', 'UNO');
+    una.poner('b/nuevo.txt', 'siete');
+    rmSync(join(una.cliente, 'b/c.txt'));
+    rmSync(join(una.cliente, 'g'), { recursive: true });
+    // Alguien guardó encima de la copia y borró una parte: vuelve a ser como la original.
+    renameSync(join(una.espejo, 'archivos/a.txt'), join(una.espejo, 'archivos/b/d.txt'));
+    rmSync(join(una.espejo, 'archivos/b/e'), { recursive: true });
+    const { archivos, cuenta } = copiar('--sola');
+    assert.deepEqual([archivos, cuenta], [5, { nuevo: 3, cambio: 1 }]);
+    const quedan = ['a.txt', 'b/nuevo.txt', 'b/d.txt', 'b/e/f.txt', 'igual/j.txt'];
+    assert.deepEqual(quedan.map(una.copiado), ['UNO', 'siete', 'tres', 'cuatro', 'seis']);
+    assert.equal(existsSync(join(una.espejo, 'archivos/g')), false);
+    const retirados = join(una.espejo, '_control/retirados');
+    const apartados = join(retirados, readdirSync(retirados)[0]!);
+    assert.equal(readFileSync(join(apartados, 'b/c.txt'), 'utf8'), 'dos');
+    assert.equal(readFileSync(join(apartados, 'g/h/i.txt'), 'utf8'), 'cinco');
+    const porRevisar = readFileSync(join(una.espejo, '_control/por_revisar.jsonl'), 'utf8');
+    assert.equal(porRevisar.trim().split('\n').length, 4);
+    assert.deepEqual(copiar().cuenta, { nuevo: 0, cambio: 0 });
+  }
+});
+
+test('de un archivo que alguien escribe mientras se copia queda una versión completa, o se dice', () => {
+  const una = auditoria({ 'quieto.txt': 'sí' });
+  const escribir = `
+import os, subprocess, sys, threading, time
+programa, trabajo, original, copia = sys.argv[1:]
+ruta, fin = os.path.join(original, "vivo.bin"), threading.Event()
+def escribe():
+    n = 0
+    while not fin.is_set():
+        n = (n + 1) % 256
+        with open(ruta, "r+b" if os.path.exists(ruta) else "wb") as f:
+            for _ in range(300):
+                f.write(bytes([n]) * 10000)
+        # A veces descansa lo suficiente para que se pueda copiar.
+        time.sleep(0.2 if n % 3 == 0 else 0)
+hilo = threading.Thread(target=escribe); hilo.start()
+try:
+    enteras = dichas = 0
+    for _ in range(12):
+        p = subprocess.run([sys.executable, programa, "cliente", "--json"], cwd=trabajo, capture_output=True, text=True)
+        if p.returncode:
+            assert "vivo.bin" in p.stderr and "guardando" in p.stderr, p.stderr
+            dichas += 1
+        if os.path.exists(os.path.join(copia, "vivo.bin")):
+            contenido = open(os.path.join(copia, "vivo.bin"), "rb").read()
+            assert len(contenido) == 3000000 and len(set(contenido)) == 1, "quedó una mezcla"
+            enteras += 1
+finally:
+    fin.set(); hilo.join()
+assert enteras, "nunca se copió"`;
+  const copia = join(una.espejo, 'archivos');
+  const { codigo, salida } = python(['-c', escribir, PROGRAMA, una.trabajo, una.cliente, copia]);
+  assert.equal(codigo, 0, salida);
+  assert.equal(una.correr().codigo, 0);
+  assert.deepEqual(
+    readFileSync(join(copia, 'vivo.bin')),
+    readFileSync(join(una.cliente, 'vivo.bin')),
+  );
+});
+
+const SIN_RANGO = 'os.copy_file_range = None; del os.copy_file_range';
+const falla = (cual: string, donde: string) => `
+import errno
+${SIN_RANGO}
+de_verdad = os.${donde}
+def ${donde}(n, *resto):
+    if "malo" in os.readlink(f"/proc/self/fd/{n}") or "${donde}" == "write" and "llegando" in os.readlink(f"/proc/self/fd/{n}"):
+        raise OSError(errno.${cual}, "no")
+    return de_verdad(n, *resto)
+os.${donde} = ${donde}`;
+
+test('cada tropiezo acaba en su frase, y nada a medias pasa por copiado', () => {
+  const casos: [string, (una: ReturnType<typeof auditoria>) => void, string, RegExp][] = [
+    ['disco lleno', () => {}, falla('ENOSPC', 'write'), /Se llenó el disco/],
+    [
+      'sólo está en la nube',
+      una => truncateSync(join(una.cliente, 'malo.txt'), 90_000),
+      falla('EIO', 'read'),
+      /Faltó “malo.txt”, porque la nube no lo bajó/,
+    ],
+    ['no se lee', () => {}, falla('EACCES', 'read'), /Faltó “malo.txt”, porque no se dejó leer/],
+    [
+      'ya no está',
+      una => renameSync(una.cliente, `${una.cliente} 2`),
+      '',
+      /ya no está en su lugar/,
+    ],
+    [
+      'es de otra auditoría',
+      una => {
+        mkdirSync(join(una.cliente, '_control'));
+        una.poner('_control/alta.json', '{}');
+      },
+      '',
+      /trabaja Varemo una auditoría/,
+    ],
+  ];
+  for (const [caso, preparar, antes, frase] of casos) {
+    const una = auditoria({ 'malo.txt': '' });
+    preparar(una);
+    if (caso === 'disco lleno' || caso === 'no se lee') una.poner('malo.txt', 'algo');
+    const { codigo, salida } = una.correr(['cliente'], antes);
+    assert.match(salida.trim().split('\n').at(-1)!, frase, caso);
+    assert.equal(codigo, 1, caso);
+    assert.throws(() => una.copiado('malo.txt'), caso);
+    if (caso !== 'es de otra auditoría') assert.equal(una.estado().copia.termino, '', caso);
+  }
+});
+
+test('lo que no se puede copiar se dice, y lo demás queda completo', () => {
+  const una = auditoria({ 'a.txt': 'uno', 'A.txt': 'otro', 'b/largo.txt': 'dos' });
+  liga('/etc/hostname', join(una.cliente, 'afuera'));
+  liga('..', join(una.cliente, 'b/vuelta'));
+  const { dicho } = una.correr(
+    ['cliente'],
+    `
+import errno
+de_verdad = os.rename
+def rename(a, b):
+    if "largo" in str(b):
+        raise OSError(errno.ENAMETOOLONG, "no")
+    de_verdad(a, b)
+os.rename = rename
+existe = os.path.exists
+os.path.exists = lambda r: existe(r) or str(r).endswith("ESTADO.JSON")`,
+  );
+  assert.equal(dicho.archivos, 1);
+  const noVan = dicho.no_van.map((uno: { archivo: string }) => uno.archivo.toLowerCase());
+  assert.deepEqual(noVan.sort(), ['a.txt', 'afuera', 'b/largo.txt']);
+  assert.deepEqual(readdirSync(join(una.espejo, 'archivos/b')), []);
+});
+
+test('una carpeta que amanece vacía no vacía su copia; otra carpeta no se mezcla con la anterior', () => {
+  const una = auditoria({ 'a.txt': 'uno' });
+  una.correr();
+  rmSync(join(una.cliente, 'a.txt'));
+  assert.match(una.correr().salida, /está vacía y antes no/);
+  assert.equal(una.copiado('a.txt'), 'uno');
+  rmSync(una.cliente, { recursive: true });
+  mkdirSync(join(una.casa, 'Otra'));
+  liga(join(una.casa, 'Otra'), una.cliente);
+  assert.equal(una.correr().dicho.archivos, 0);
+  assert.throws(() => una.copiado('a.txt'));
+});
+
+test('del legajo se apunta todo y se copian sus papeles; dos copias a la vez no', () => {
+  const una = auditoria();
+  for (const nombre of ['Cédula.XLSX', 'Carta.docx', 'foto.jpg'])
+    writeFileSync(join(una.legajo, nombre), 'x');
+  const lista = join(una.trabajo, '_control/legajo_lista.tsv');
+  assert.equal(una.correr(['legajo', '--solo-listar', lista]).dicho.archivos, 3);
+  const [, ...renglones] = readFileSync(lista, 'utf8').trim().split('\n');
+  assert.deepEqual(
+    renglones.map(r => r.split('\t')[1]),
+    ['1', '1', '1'],
+  );
+  const { dicho } = una.correr(['legajo', '--pesar', '--office-todo']);
+  assert.deepEqual([dicho.archivos, dicho.faltan], [2, { archivos: 2, bytes: 2 }]);
+  assert.equal(una.correr(['legajo', '--office-todo']).dicho.archivos, 2);
+  const ocupado = `
+import fcntl
+otro = open(${JSON.stringify(join(una.espejo, '../legajo/_control/.candado'))})
+fcntl.flock(otro, fcntl.LOCK_EX)`;
+  const { codigo, dicho: contesto } = una.correr(['legajo', '--office-todo'], ocupado);
+  assert.deepEqual([codigo, contesto], [4, { ocupada: true }]);
+});
+
+test('de una carpeta que hoy no se deja leer su copia se queda; de la de otro cliente no queda nada', () => {
+  const una = auditoria({ 'a.txt': 'uno', 'b/c.txt': 'dos', 'z.txt': 'tres' });
+  una.correr();
+  const cerrada = `
+import os
+de_verdad = os.scandir
+def scandir(r="."):
+    if str(r).endswith("Cliente/b/"):
+        raise PermissionError(13, "no")
+    return de_verdad(r)
+os.scandir = scandir`;
+  una.correr(['cliente', '--sola'], cerrada);
+  assert.equal(una.copiado('b/c.txt'), 'dos');
+  // Alguien lo guarda a media copia, del mismo tamaño.
+  una.poner('vivo.txt', 'viejo---');
+  const aMedias = `
+from auditorias.copias import traer
+de_verdad, ruta, veces = traer._pasar, ${JSON.stringify(join(una.cliente, 'vivo.txt'))}, []
+def pasar(entrada, salida, cuanto):
+    pasados = de_verdad(entrada, salida, min(cuanto, 4))
+    if not veces:
+        veces.append(1)
+        with open(ruta, "r+b") as archivo:
+            archivo.write(b"NUEVO!!!")
+    return pasados
+traer._pasar = pasar`;
+  una.correr(['cliente'], aMedias);
+  assert.equal(una.copiado('vivo.txt'), 'NUEVO!!!');
+  rmSync(join(una.cliente, 'z.txt'));
+  una.correr();
+  const retirados = join(una.espejo, '_control/retirados');
+  assert.equal(readdirSync(retirados).length, 1);
+  rmSync(una.cliente, { recursive: true });
+  mkdirSync(join(una.casa, 'Otra'));
+  liga(join(una.casa, 'Otra'), una.cliente);
+  una.correr();
+  assert.equal(existsSync(retirados), false);
+});

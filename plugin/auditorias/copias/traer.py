@@ -1,0 +1,145 @@
+"""Trae un archivo: tiene un nombre provisional hasta que está entero, y sólo entonces ocupa su lugar."""
+
+import errno
+import os
+import stat
+import time
+from collections.abc import Callable
+from threading import get_ident
+
+from auditorias.copias.arbol import ficha
+
+PEDAZO = 8 << 20
+# Uno grande se asienta en el disco cada tanto: si se corta, de lo asentado para atrás ya no se repite.
+TRAMO = 64 << 20
+INTENTOS = 4
+
+LEER = os.O_RDONLY | os.O_CLOEXEC | os.O_NOFOLLOW | os.O_NONBLOCK
+SEGUIR = os.O_WRONLY | os.O_CREAT | os.O_CLOEXEC
+ESCRIBIR = SEGUIR | os.O_TRUNC
+
+SIN_LUGAR = {errno.ENOSPC, errno.EDQUOT}
+# Lo que contesta un disco que no acepta ese nombre, o que no guarda archivos tan grandes.
+NO_LO_ACEPTA = {errno.ENAMETOOLONG, errno.EINVAL, errno.EILSEQ, errno.EFBIG}
+
+
+class NoCabe(Exception):
+    """El disco de las copias se llenó."""
+
+
+class NoSeAcepta(Exception):
+    """El disco de las copias no guarda un archivo así."""
+
+
+class SigueCambiando(Exception):
+    """Alguien lo está escribiendo: lo copiado no sería ninguna de sus versiones."""
+
+
+def al_disco(error: OSError) -> Exception:
+    if error.errno in SIN_LUGAR:
+        return NoCabe()
+    return NoSeAcepta() if error.errno in NO_LO_ACEPTA else error
+
+
+def _leer_y_escribir(entrada: int, salida: int, cuanto: int) -> int:
+    pedazo = os.read(entrada, min(cuanto, 1 << 20))
+    resto = memoryview(pedazo)
+    try:
+        while resto:
+            resto = resto[os.write(salida, resto) :]
+    except OSError as error:
+        raise al_disco(error) from error
+    return len(pedazo)
+
+
+def _pasar(entrada: int, salida: int, cuanto: int) -> int:
+    """Sin que los datos pasen por aquí, donde el sistema sabe hacerlo."""
+    if hasattr(os, "copy_file_range"):
+        try:
+            if pasados := os.copy_file_range(entrada, salida, cuanto):
+                return pasados
+        except OSError as error:
+            if error.errno in SIN_LUGAR:
+                raise NoCabe() from error
+    return _leer_y_escribir(entrada, salida, cuanto)
+
+
+def _donde_iba(salida: int) -> int:
+    """Hasta el último tramo que con seguridad llegó al disco, aunque se haya ido la luz."""
+    return max(0, os.fstat(salida).st_size - 1) // TRAMO * TRAMO
+
+
+def _nombre_fijo(origen: str, datos: os.stat_result) -> str:
+    """El mismo para la misma versión de ese archivo."""
+    from hashlib import sha1  # Tarda en abrir, y casi ninguna copia trae uno así.
+
+    return sha1(os.fsencode(f"{origen}\n{ficha(datos)}")).hexdigest()
+
+
+def _abrir(origen: str, llegando: str) -> tuple[int, os.stat_result, str, int]:
+    """El original y su provisional, que en uno grande es siempre el mismo: así sigue donde iba."""
+    # Si en su lugar pusieron una liga o algo que no es un archivo, no se sigue ni se espera.
+    entrada = os.open(origen, LEER)
+    try:
+        datos = os.fstat(entrada)
+        if not stat.S_ISREG(datos.st_mode):
+            raise SigueCambiando()
+        grande = datos.st_size > TRAMO
+        nombre = _nombre_fijo(origen, datos) if grande else str(get_ident())
+        provisional = f"{llegando}/{nombre}"
+        try:
+            return entrada, datos, provisional, os.open(provisional, SEGUIR if grande else ESCRIBIR, 0o666)
+        except OSError as error:
+            raise al_disco(error) from error
+    except BaseException:
+        os.close(entrada)
+        raise
+
+
+def _copiar(entrada: int, salida: int, bytes_: int, leidos: Callable[[int], None]) -> None:
+    van = 0
+    if bytes_ > TRAMO and (van := _donde_iba(salida)):
+        os.lseek(entrada, van, os.SEEK_SET)
+        os.lseek(salida, van, os.SEEK_SET)
+    while van < bytes_:
+        pasados = _pasar(entrada, salida, min(PEDAZO, bytes_ - van, TRAMO - van % TRAMO))
+        if not pasados:
+            raise SigueCambiando()
+        van += pasados
+        if van < bytes_:
+            leidos(van)
+            if van % TRAMO == 0:
+                os.fsync(salida)
+
+
+def _una_vez(origen: str, destino: str, llegando: str, leidos: Callable[[int], None]) -> None:
+    entrada, datos, provisional, salida = _abrir(origen, llegando)
+    try:
+        _copiar(entrada, salida, datos.st_size, leidos)
+        despues = os.fstat(entrada)
+        if despues.st_mtime_ns != datos.st_mtime_ns or despues.st_size != datos.st_size:
+            os.unlink(provisional)
+            raise SigueCambiando()
+        # Lo que se acaba de escribir puede cambiar otra vez sin que se note en su fecha: con una
+        # distinta, la siguiente copia lo vuelve a traer.
+        recien = time.time_ns() - datos.st_mtime_ns < 20_000_000
+        fecha = datos.st_mtime_ns - (1000 if recien else 0)
+        os.utime(salida, ns=(fecha, fecha))
+    finally:
+        os.close(entrada)
+        os.close(salida)
+    try:
+        os.rename(provisional, destino)
+    except OSError as error:
+        os.unlink(provisional)
+        raise al_disco(error) from error
+
+
+def traer(origen: str, destino: str, llegando: str, leidos: Callable[[int], None]) -> None:
+    """Si cambió mientras se copiaba, lo vuelve a traer."""
+    for intento in range(INTENTOS):
+        try:
+            return _una_vez(origen, destino, llegando, leidos)
+        except SigueCambiando:
+            time.sleep(0.1 * 3**intento)
+    raise SigueCambiando()

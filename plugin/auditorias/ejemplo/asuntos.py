@@ -1,0 +1,282 @@
+"""Lo que el ejemplo tiene abierto: pendientes, preguntas y la ficha de la empresa."""
+
+from datetime import timedelta
+from pathlib import Path
+from typing import Any
+
+from auditorias.ejemplo.alcance import ENCARGADA
+from auditorias.ejemplo.cedulas.caso import Caso, dinero
+from auditorias.ejemplo.empresa import ABOGADOS, DOMICILIO, HONORARIOS_TARDE, LENTO, MONTACARGAS, MOROSO, RFC
+from auditorias.ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, pesos
+from expediente import ficha, pendientes, preguntas
+from expediente.archivos import agregar, escribir
+from expediente.contestar import contestar
+
+
+def _fundamento(cita: str, por_que: str) -> dict[str, str]:
+    return {"cita": cita, "por_que": por_que}
+
+
+def _pendientes(caso: Caso) -> list[dict[str, Any]]:
+    fechas, libros, d = caso.fechas, caso.libros, caso.documentos
+
+    def vence(dias: int, por: str) -> dict[str, str]:
+        return {"fecha": (fechas.hoy + timedelta(days=dias)).isoformat(), "por": por}
+
+    moroso = sum(una.total for una in libros.por_cobrar() if una.de == MOROSO)
+    estado = d.estado_de_cuenta("1102-01", fechas.corte.month)
+    return [
+        {
+            "titulo": "¿De quién es un depósito en efectivo?",
+            "observado": f"El 22 de {fechas.mes} entraron {dinero(DEPOSITO_SIN_DUENO)} en efectivo a la "
+            f"cuenta 4521, y los "
+            "libros no lo tienen.",
+            "comprobado": f"{estado}, contra las facturas por cobrar: ninguna es de ese importe.",
+            "pregunta": "¿Quién lo depositó y por qué?",
+            "a_quien": "el cliente",
+            "cierra_con": "El recibo del depósito o la factura que se pagó con él",
+            "fundamento": _fundamento(
+                "NIA 500, párrafo 6", "Un ingreso sin documento no se puede dar por bueno."
+            ),
+            "papel": "Conciliaciones bancarias",
+            "rubro": "500",
+            "monto": pesos(DEPOSITO_SIN_DUENO),
+            "vence": vence(5, "para cerrar bancos"),
+            "para_el_cliente": {
+                "area": "Bancos",
+                "pide": f"De quién es el depósito en efectivo de {dinero(DEPOSITO_SIN_DUENO)} del 22 de "
+                f"{fechas.mes}, con su recibo.",
+            },
+        },
+        {
+            "titulo": "¿Se registra ya la comisión del banco?",
+            "observado": f"Falta en los libros la comisión de {fechas.mes}, de {dinero(COMISION)}.",
+            "comprobado": f"{estado}, último día. Las de los otros meses sí están.",
+            "pregunta": "¿Se ajusta o se deja pasar por su importe?",
+            "recomendacion": "Déjala pasar: es menor que lo trivial.",
+            "fundamento": _fundamento("NIA 450, párrafo 5", "Lo claramente trivial no se acumula."),
+            "papel": "Conciliaciones bancarias",
+            "rubro": "500",
+            "monto": pesos(COMISION),
+        },
+        {
+            "titulo": f"¿Cuánto se va a recuperar de {MOROSO.nombre}?",
+            "observado": f"Debe {dinero(moroso)} desde abril y dejó de contestar.",
+            "comprobado": f"{d.clientes} y {d.carta}: el cobro ya lo lleva el abogado.",
+            "pregunta": "¿Con qué porcentaje se estima la pérdida?",
+            "recomendacion": "Estima la pérdida completa, porque no hay garantía ni convenio firmado.",
+            "fundamento": _fundamento(
+                "NIF C-3, Cuentas por cobrar", "La estimación parte de lo que se espera cobrar."
+            ),
+            "papel": "Estimación de cobro dudoso",
+            "rubro": "510",
+            "monto": pesos(moroso),
+            "prioritario": True,
+            "detiene": True,
+            "vence": vence(3, "para corregir la estimación"),
+        },
+        {
+            "titulo": "Falta la factura del montacargas",
+            "observado": f"Se compró en abril en {dinero(MONTACARGAS.costo)} más IVA. Está en la bodega y "
+            f"se pagó.",
+            "comprobado": f"{d.estado_de_cuenta('1102-01', 4)}, día 14.",
+            "pregunta": "¿Tienen la factura a nombre de la empresa?",
+            "a_quien": "el cliente",
+            "cierra_con": "La factura del montacargas, en XML",
+            "fundamento": _fundamento("LISR, artículo 27, fracción III", "Sin factura no se puede deducir."),
+            "papel": "Altas del ejercicio",
+            "rubro": "530",
+            "monto": pesos(MONTACARGAS.costo),
+            "vence": vence(-2, "se pidió hace dos semanas"),
+            "para_el_cliente": {
+                "area": "Activo fijo",
+                "pide": "La factura del montacargas eléctrico, en XML.",
+            },
+        },
+        {
+            "titulo": "¿Se registra el recibo del abogado?",
+            "observado": f"{ABOGADOS.nombre} cobró después del corte {dinero(HONORARIOS_TARDE)} más IVA "
+            f"por su trabajo de {fechas.mes}.",
+            "comprobado": d.abogado,
+            "pregunta": "¿Se ajusta en este periodo?",
+            "recomendacion": "Sí: el servicio se recibió antes del corte.",
+            "fundamento": _fundamento(
+                "NIF A-2, devengación contable", "El gasto es del mes en que se recibió el servicio."
+            ),
+            "papel": "Pasivos no registrados",
+            "rubro": "600",
+            "monto": pesos(HONORARIOS_TARDE),
+        },
+        {
+            "titulo": f"¿Cuánto vale ya “{LENTO.nombre}”?",
+            "observado": f"Quedan {libros.piezas[LENTO.clave]} piezas por "
+            f"{dinero(libros.valor[LENTO.clave])} y sólo se vendieron 3 en el año.",
+            "comprobado": d.movimientos,
+            "pregunta": "¿A qué precio se podrían vender?",
+            "fundamento": _fundamento(
+                "NIF C-4, Inventarios", "No puede quedar en más de lo que se obtendría al venderlo."
+            ),
+            "papel": "Mercancía de lento movimiento",
+            "rubro": "520",
+            "monto": pesos(libros.valor[LENTO.clave]),
+            "resuelve": "socio",
+        },
+        {
+            "titulo": "Faltan dos tarjetas de circulación",
+            "observado": "No se ha visto que el camión y la camioneta estén a nombre de la empresa.",
+            "comprobado": d.activo,
+            "pregunta": "¿Pueden mandar las tarjetas vigentes?",
+            "a_quien": "el cliente",
+            "cierra_con": "Las dos tarjetas de circulación",
+            "fundamento": _fundamento("NIA 500, párrafo 6", "Falta comprobar de quién son los vehículos."),
+            "papel": "Propiedad de los vehículos",
+            "rubro": "530",
+            "para_el_cliente": {
+                "area": "Activo fijo",
+                "pide": "Las tarjetas de circulación del camión de reparto y de la camioneta.",
+            },
+        },
+        {
+            "titulo": "Faltaba el contrato de la bodega",
+            "observado": "La renta no se podía comparar con nada.",
+            "pregunta": "¿Pueden mandar el contrato vigente?",
+            "a_quien": "el cliente",
+            "cierra_con": "El contrato firmado",
+            "fundamento": _fundamento("NIA 500, párrafo 6", "La renta se comprueba con lo que se firmó."),
+            "papel": "Gastos de operación",
+            "rubro": "800",
+        },
+    ]
+
+
+def dejar_pendientes(trabajo: Path, caso: Caso) -> None:
+    fechas, ejercicio = caso.fechas, caso.fechas.ejercicio
+    ids = [pendientes.nuevo(trabajo, ejercicio, uno) for uno in _pendientes(caso)]
+    cifras = {
+        "global": pesos(caso.materialidad),
+        "ejecucion": pesos(caso.ejecucion),
+        "trivial": pesos(caso.trivial),
+    }
+    pendientes.materialidad(trabajo, ejercicio, cifras, "El 1% de las ventas al corte", decidida=True)
+    with pendientes.PENDIENTES.cambiar(trabajo) as dato:
+        for n, pendiente in enumerate(dato["pendientes"]):
+            pendiente["fecha"] = fechas.hace(9 - n, 13)
+        dato["materialidades"][ejercicio]["desde"] = fechas.hace(19, 17)
+        cerrado = dato["pendientes"][-1]
+        cerrado.update(
+            estado="resuelta",
+            respuesta={
+                "texto": "Llegó el contrato firmado.",
+                "fecha": fechas.hace(1, 11),
+                "cerrada_con": caso.documentos.renta,
+            },
+        )
+    respuesta = {
+        "fecha": fechas.hace(1, 16),
+        "id": ids[1],
+        "texto": "Déjala pasar: es menor que lo trivial.",
+        "quien": ENCARGADA,
+        "eleccion": "asi",
+    }
+    agregar(trabajo / "_control" / "respuestas_pendientes.jsonl", respuesta)
+
+
+def dejar_preguntas(trabajo: Path, caso: Caso, copias: Path) -> None:
+    d = caso.documentos
+    ultima = caso.libros.ventas[-1]
+    preguntas.preguntar(
+        trabajo,
+        [
+            {
+                "tipo": "eleccion",
+                "titulo": "Quién aprueba los pagos",
+                "pregunta": "¿La administradora aprueba cada pago, o sólo los grandes?",
+                "recomendacion": "Sólo los mayores de $50,000.00, como dijo el contador.",
+                "evidencia": "Los pagos chicos no llevan firma.",
+            },
+            {
+                "tipo": "eleccion",
+                "titulo": "Cómo se escogen los gastos",
+                "pregunta": "¿Reviso los gastos más grandes, o unos cuantos de cada concepto?",
+                "recomendacion": "Los más grandes: con 20 facturas se cubre casi todo.",
+                "evidencia": "La renta y los fletes son más de la mitad del gasto.",
+                "fundamento": "NIA 530, Muestreo de auditoría. Lo decide el encargado.",
+                "fuente": str(copias / "cliente" / "archivos" / "Contabilidad" / d.balanza),
+                "importa": ["Cuánto se cubre", "Cuántas facturas hay que pedir"],
+            },
+            {
+                "tipo": "si_no",
+                "titulo": "Última factura antes del corte",
+                "pregunta": f"¿Le pido al cliente la remisión de la factura {ultima.folio}?",
+                "recomendacion": "Sí: es la última venta y dice si se entregó a tiempo.",
+                "evidencia": f"Es de {dinero(ultima.total)} y no trae cuándo se entregó.",
+                "fuente": str(copias / "cliente" / "archivos" / "Clientes" / "Facturas" / d.factura(ultima)),
+            },
+        ],
+    )
+    contestar(trabajo, "Q1", "asi", ENCARGADA, "")
+    preguntas.proponer_ficha(
+        trabajo,
+        {
+            "seccion": 5,
+            "texto": f"A {MOROSO.nombre} ya no se le vende a crédito: dejó de pagar.",
+            "evidencia": "Su última compra fue en marzo y su cobro lo lleva el abogado.",
+            "fuente": str(copias / "equipo" / "archivos" / "Confirmaciones" / d.carta),
+        },
+    )
+    agregada = {
+        "seccion": 2,
+        "que": "Estados de cuenta",
+        "operacion": "agregar",
+        "texto": "Llegan por correo en los primeros cinco días del mes.",
+    }
+    ficha.anotar(trabajo, agregada)
+    preguntas.PREGUNTAS.agregar(
+        trabajo,
+        {
+            "tipo": "agregada",
+            "estado": "agregada",
+            "titulo": "Agregué algo a la ficha",
+            "evidencia": "Así llegaron todos los del año.",
+            "ficha": agregada,
+        },
+        {
+            "tipo": "aviso",
+            "estado": "abierta",
+            "titulo": "Lo que pediste no coincide con un documento",
+            "que": f"Quitar a {MOROSO.nombre} de la estimación",
+            "correccion": "C1",
+            "aviso": {
+                "tipo": "documento",
+                "texto": "El abogado escribió que sigue sin pagar.",
+                "fuente": d.carta,
+            },
+        },
+    )
+    with preguntas.PREGUNTAS.cambiar(trabajo) as dato:
+        for n, pregunta in enumerate(dato["preguntas"]):
+            pregunta["t"] = caso.fechas.hace(6 - n, 12)
+
+
+def escribir_notas(trabajo: Path, caso: Caso) -> None:
+    """La ficha de la empresa y lo que el asistente anota para retomar."""
+    d = caso.documentos
+    for seccion, que, texto in (
+        (1, "RFC", RFC),
+        (1, "Domicilio", DOMICILIO),
+        (2, "Balanza", "La manda el contador a los diez días de cada mes."),
+        (4, "Bancos", "1102, con una subcuenta por banco."),
+        (5, "Traspasos", "Entre los dos bancos hay uno cada día 21: no son ingresos."),
+        (7, "Inventarios", "El conteo se hace al cierre, con el almacén cerrado."),
+    ):
+        ficha.anotar(trabajo, {"seccion": seccion, "que": que, "texto": texto})
+    notas = {
+        "ESTADO_ACTUAL.md": "# En qué va\n\n"
+        "- Terminado: planeación, efectivo, inventarios e impuestos, salvo lo que espera al cliente.\n"
+        "- Sigue: corregir tres papeles y hacer los que faltan de ingresos y gastos.\n",
+        f"ANCLAJE_{caso.fechas.ejercicio}.md": f"# Fuentes de {caso.fechas.ejercicio}\n\n"
+        f"- Saldos: cliente: Contabilidad/{d.balanza}\n- Clientes: cliente: Clientes/{d.clientes}\n"
+        f"- Almacén: cliente: Almacén/{d.existencias}\n",
+    }
+    for nombre, dicho in notas.items():
+        escribir(trabajo / nombre, dicho.encode())

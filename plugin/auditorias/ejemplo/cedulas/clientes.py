@@ -1,0 +1,89 @@
+from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon, resta
+from auditorias.ejemplo.empresa import CLIENTES, MOROSO
+from auditorias.ejemplo.libros import pesos
+
+
+def sumaria(caso: Caso) -> Pedido:
+    return caso.sumaria(
+        "510",
+        "El saldo de clientes es el de sus facturas. La estimación de cobro dudoso tiene su propio papel.",
+    )
+
+
+def antiguedad(caso: Caso) -> Pedido:
+    corte, renglones = caso.fechas.corte, []
+    for factura in sorted(caso.libros.por_cobrar(), key=lambda una: (una.de.nombre, una.fecha)):
+        dias = (corte - factura.vence).days
+        tramo = 0 if dias <= 0 else 1 if dias <= 30 else 2 if dias <= 60 else 3
+        celdas = [pesos(factura.total) if n == tramo else None for n in range(4)]
+        renglones.append(
+            renglon(
+                f"{caso.documentos.clientes}, factura {factura.folio}",
+                factura.de.nombre,
+                factura.folio,
+                factura.vence.isoformat(),
+                *celdas,
+                f("=SUM(D{fila}:G{fila})"),
+            )
+        )
+    vencido = sum(una.total for una in caso.libros.por_cobrar() if una.de == MOROSO)
+    return papel(
+        f"Saber desde cuándo se deben las facturas por cobrar {caso.fechas.al_corte}, y cuáles preocupan.",
+        [
+            "Se tomó la relación de facturas por cobrar y se sumó contra la balanza.",
+            "Cada factura se acomodó por los días que lleva vencida al corte.",
+            "Se platicó con cobranza sobre las vencidas de más de 60 días.",
+        ],
+        f"La relación suma lo mismo que la balanza. {MOROSO.nombre} debe {dinero(vencido)} desde hace "
+        f"meses y ya no se le vende.",
+        hoja(
+            "Antigüedad",
+            [
+                "Cliente",
+                "Factura",
+                "Vence",
+                "Por vencer",
+                "De 1 a 30 días",
+                "De 31 a 60",
+                "Más de 60",
+                "Saldo",
+            ],
+            renglones,
+        ),
+        caso.cruce("1105", "{Antigüedad!H}"),
+    )
+
+
+def estimacion(caso: Caso) -> Pedido:
+    corte = caso.fechas.corte
+    renglones = []
+    for cliente in CLIENTES:
+        suyas = [una for una in caso.libros.por_cobrar() if una.de == cliente]
+        vencidas = sum(una.total for una in suyas if (corte - una.vence).days > 60)
+        if suyas:
+            fuente = f"{caso.documentos.clientes}, {cliente.nombre}"
+            saldo = pesos(sum(una.total for una in suyas))
+            renglones.append(renglon(fuente, cliente.nombre, saldo, pesos(vencidas), f("=C{fila}*50%")))
+    return papel(
+        "Ver si lo que se estima que no se va a cobrar alcanza.",
+        [
+            "Se separó lo vencido de más de 60 días de cada cliente.",
+            "Se estimó que de eso se pierde la mitad.",
+            "Se comparó con lo que tienen los libros.",
+        ],
+        "La estimación de los libros es menor que la calculada: se propone un ajuste por la diferencia.",
+        hoja("Estimación", ["Cliente", "Saldo", "Vencido de más de 60 días", "Se estima perder"], renglones),
+        hoja(
+            "Cruce",
+            ["Cuenta", "Calculada", "En libros", "Ajuste propuesto"],
+            [
+                renglon(
+                    caso.balanza("1106"),
+                    "Estimación de cobro dudoso",
+                    f("={Estimación!D}"),
+                    -caso.saldo("1106"),
+                    resta("B", "C"),
+                )
+            ],
+        ),
+    )

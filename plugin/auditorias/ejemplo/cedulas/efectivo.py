@@ -1,0 +1,105 @@
+from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon, resta, sumas
+from auditorias.ejemplo.empresa import BANCOS, BILLETES, COMPROBANTES, CUENTAS, FONDO
+from auditorias.ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, pesos
+
+
+def sumaria(caso: Caso) -> Pedido:
+    return caso.sumaria(
+        "500", "El efectivo es el que dice la balanza. Los bancos están conciliados y la caja se contó."
+    )
+
+
+def conciliaciones(caso: Caso) -> Pedido:
+    mes, libros, d = caso.fechas.corte.month, caso.libros, caso.documentos
+    estado = {cuenta: d.estado_de_cuenta(cuenta, mes) for cuenta in BANCOS}
+    nombre = {cuenta: CUENTAS[cuenta].nombre for cuenta in BANCOS}
+    partidas = [
+        renglon(
+            f"{d.posteriores}, {m.en_el_banco:%d/%m}",
+            nombre[cuenta],
+            m.fecha.isoformat(),
+            m.concepto,
+            pesos(m.importe),
+            None,
+        )
+        for cuenta in BANCOS
+        for m in libros.movimientos(cuenta)
+        if m.en_el_banco > caso.fechas.corte
+    ]
+    del_banco = (
+        (f"{caso.fechas.ano}-{mes:02d}-22", "Depósito en efectivo sin identificar", DEPOSITO_SIN_DUENO),
+        (caso.fechas.corte.isoformat(), "Comisión del mes", -COMISION),
+    )
+    partidas += [
+        renglon(estado[BANCOS[0]], nombre[BANCOS[0]], dia, que, None, pesos(importe))
+        for dia, que, importe in del_banco
+    ]
+
+    def suma(letra: str) -> dict[str, str]:
+        return f(f"=SUMIF(Partidas!$A$1:$A$60,A{{fila}},Partidas!${letra}$1:${letra}$60)")
+
+    return papel(
+        f"Comprobar que el saldo de bancos {caso.fechas.al_corte} existe y es de la empresa.",
+        [
+            "Se comparó cada cuenta de la balanza con su estado de cuenta.",
+            "Se siguió una por una cada partida que está en un lado y no en el otro.",
+            "Las que el banco todavía no veía se encontraron en los movimientos de los días siguientes.",
+        ],
+        f"Las dos cuentas concilian. Falta registrar la comisión de {caso.fechas.mes}, de "
+        f"{dinero(COMISION)}, y saber de "
+        f"quién es un depósito en efectivo de {dinero(DEPOSITO_SIN_DUENO)}.",
+        hoja(
+            "Conciliación",
+            [
+                "Cuenta",
+                "Según el banco",
+                "En libros y no en el banco",
+                "En el banco y no en libros",
+                "Según libros",
+                "Según la balanza",
+                "Diferencia",
+            ],
+            [
+                renglon(
+                    f"{estado[cuenta]}, saldo final",
+                    nombre[cuenta],
+                    pesos(d.saldo_en_el_banco(cuenta, mes)),
+                    suma("D"),
+                    suma("E"),
+                    f("=B{fila}+C{fila}-D{fila}"),
+                    caso.saldo(cuenta),
+                    resta("E", "F"),
+                )
+                for cuenta in BANCOS
+            ],
+        ),
+        hoja(
+            "Partidas",
+            ["Cuenta", "Fecha", "Concepto", "En libros y no en el banco", "En el banco y no en libros"],
+            partidas,
+        ),
+    )
+
+
+def arqueo(caso: Caso) -> Pedido:
+    fuente = f"{caso.documentos.arqueo}, conteo"
+    return papel(
+        f"Comprobar que el fondo fijo {caso.fechas.al_corte} está completo.",
+        [
+            "Se contó el fondo delante de su responsable, sin avisar antes.",
+            "Se revisó que los comprobantes por reponer fueran de la empresa, del mes y estuvieran "
+            "autorizados.",
+        ],
+        f"El fondo está completo: {dinero(FONDO)}.",
+        hoja(
+            "Arqueo",
+            ["Qué se contó", "De cuánto", "Cuántos", "Importe"],
+            [
+                *(renglon(fuente, f"Billetes de {de}", de, n, f("=B{fila}*C{fila}")) for de, n in BILLETES),
+                renglon(fuente, "Comprobantes por reponer", None, None, pesos(COMPROBANTES)),
+            ],
+            total=sumas("  D", "Total contado"),
+            cuentan=["De cuánto", "Cuántos"],
+        ),
+        caso.cruce("1101", "{Arqueo!D}"),
+    )

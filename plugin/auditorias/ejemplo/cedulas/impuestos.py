@@ -1,0 +1,190 @@
+from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon, resta, sumas
+from auditorias.ejemplo.libros import COEFICIENTE, pesos
+from expediente.dias import MESES
+
+CUENTAS = ("1108", "1109", "1116", "2103", "2104", "2105", "2106", "2107", "2108", "6111", "8101")
+
+
+def sumaria(caso: Caso) -> Pedido:
+    return caso.sumaria(
+        "700",
+        "Los saldos son los de la balanza. El IVA y los pagos provisionales se volvieron a calcular en sus "
+        "papeles.",
+    )
+
+
+def iva(caso: Caso) -> Pedido:
+    libros, d, ultimo = caso.libros, caso.documentos, caso.fechas.corte.month
+    renglones = []
+    for mes in libros.meses():
+        trasladado, acreditable = libros.iva_del_mes[mes]
+        presentada = mes < ultimo
+        renglones.append(
+            renglon(
+                f"{d.declaracion(mes)}, IVA a cargo" if presentada else caso.balanza("2106"),
+                MESES[mes - 1].capitalize(),
+                pesos(trasladado),
+                pesos(acreditable),
+                resta("B", "C"),
+                pesos(trasladado - acreditable) if presentada else None,
+                resta("D", "E") if presentada else None,
+            )
+        )
+    return papel(
+        "Comprobar el IVA de cada mes contra lo declarado.",
+        [
+            "Se tomó el IVA cobrado y el pagado de los libros, por mes.",
+            "Se comparó lo que resulta con cada declaración.",
+            f"La de {caso.fechas.mes} se presenta después del corte.",
+        ],
+        "Lo declarado coincide con los libros en todos los meses presentados.",
+        hoja(
+            "IVA",
+            [
+                "Mes",
+                "Cobrado a clientes",
+                "Pagado a proveedores",
+                "A cargo (a favor)",
+                "Declarado",
+                "Diferencia",
+            ],
+            renglones,
+        ),
+    )
+
+
+def provisionales(caso: Caso) -> Pedido:
+    libros, d = caso.libros, caso.documentos
+    meses = list(libros.meses())[:-1]
+    renglones = [
+        renglon(
+            f"{d.declaracion(mes)}, pago provisional",
+            MESES[mes - 1].capitalize(),
+            pesos(libros.ingresos(mes)),
+            f(f"=ROUND(B{{fila}}*{COEFICIENTE}*30%,0)"),
+            pesos(sum(libros.provisional(m) for m in range(1, mes + 1))),
+            resta("C", "D"),
+            pesos(libros.provisional(mes)),
+        )
+        for mes in meses
+    ]
+    return papel(
+        "Comprobar los pagos provisionales de ISR.",
+        [
+            f"Se aplicó el coeficiente de utilidad, {COEFICIENTE}, a los ingresos acumulados de cada mes.",
+            "Se comparó con lo acumulado en las declaraciones.",
+            "Lo pagado cada mes se vio en su estado de cuenta.",
+        ],
+        "Los pagos provisionales están bien calculados y pagados.",
+        hoja(
+            "Pagos",
+            [
+                "Mes",
+                "Ingresos acumulados",
+                "ISR acumulado",
+                "Declarado acumulado",
+                "Diferencia",
+                "Pago del mes",
+            ],
+            renglones,
+            total=sumas("   EF"),
+        ),
+        caso.cruce("1116", "{Pagos!F}"),
+    )
+
+
+def fiscal(caso: Caso) -> Pedido:
+    base = caso.libros.fiscal
+    return papel(
+        "Pasar de la utilidad contable a la base de ISR y comprobar el impuesto del ejercicio.",
+        [
+            "Se partió de la utilidad antes de ISR y PTU.",
+            "Se sumó lo que no se puede deducir y se restó la PTU pagada en el año.",
+            "Al resultado se le aplicó la tasa de 30%.",
+        ],
+        f"El ISR del ejercicio {caso.fechas.al_corte} es de {dinero(base.isr)}, igual que en los libros.",
+        hoja(
+            "Conciliación",
+            ["Concepto", "Importe"],
+            [
+                renglon(
+                    f"{caso.documentos.balanza}, cuentas 4 a 7",
+                    "Utilidad antes de ISR y PTU",
+                    pesos(base.utilidad),
+                ),
+                renglon(caso.balanza("6110"), "Más gastos no deducibles", pesos(base.no_deducibles)),
+                renglon(caso.balanza("6109"), "Más estimación de cobro dudoso", pesos(base.estimacion)),
+                renglon(
+                    f"{caso.balanza('2108')}, cargos", "Menos PTU pagada en el año", -pesos(base.ptu_pagada)
+                ),
+            ],
+            total=sumas("B", "Resultado fiscal"),
+        ),
+        hoja(
+            "Impuesto",
+            ["Concepto", "Calculado", "Según la balanza", "Diferencia"],
+            [
+                renglon(
+                    caso.balanza("8101"),
+                    "ISR, 30% del resultado fiscal",
+                    f("=ROUND({Conciliación!B}*30%,0)"),
+                    caso.saldo("8101"),
+                    resta("B", "C"),
+                )
+            ],
+        ),
+    )
+
+
+def retenciones(caso: Caso) -> Pedido:
+    libros, renglones = caso.libros, []
+    for mes in libros.meses():
+        retenido = -sum(m.importe for m in libros.movimientos("2103", mes) if m.importe < 0)
+        pagado = sum(m.importe for m in libros.movimientos("2103", mes) if m.importe > 0)
+        sueldos = sum(m.importe for m in libros.movimientos("6101", mes))
+        renglones.append(
+            renglon(
+                f"{caso.documentos.nomina}, {MESES[mes - 1]}",
+                MESES[mes - 1].capitalize(),
+                pesos(sueldos),
+                pesos(retenido),
+                f("=C{fila}/B{fila}", tipo="porcentaje"),
+                pesos(pagado),
+            )
+        )
+    inicial = -pesos(libros.iniciales["2103"])
+    return papel(
+        "Comprobar que el ISR retenido a los empleados se entregó completo.",
+        ["Se tomó lo retenido de cada nómina.", "Se comparó con lo pagado al mes siguiente."],
+        "Todo lo retenido se entregó a tiempo; sólo falta lo del mes del corte, que se paga al siguiente.",
+        hoja(
+            "Retenciones",
+            ["Mes", "Sueldos", "Retenido", "% de los sueldos", "Pagado en el mes"],
+            renglones,
+            total=sumas("BC E"),
+        ),
+        hoja(
+            "Cruce",
+            [
+                "Cuenta",
+                "Debía al empezar el año",
+                "Retenido",
+                "Pagado",
+                "Debe",
+                "Según la balanza",
+                "Diferencia",
+            ],
+            [
+                renglon(
+                    caso.balanza("2103"),
+                    "ISR retenido",
+                    inicial,
+                    f("={Retenciones!C}"),
+                    f("={Retenciones!E}"),
+                    f("=B{fila}+C{fila}-D{fila}"),
+                    -caso.saldo("2103"),
+                    resta("E", "F"),
+                )
+            ],
+        ),
+    )

@@ -1,0 +1,172 @@
+"""Lo que el ejemplo le ha pedido al cliente y al equipo, lo que contestaron y las fechas comprometidas."""
+
+from datetime import date, timedelta
+from pathlib import Path
+from typing import Any
+
+from auditorias.ejemplo.alcance import ENCARGADA
+from auditorias.ejemplo.cedulas.caso import Caso
+from expediente import fechas as anotadas
+from expediente import pedido_al_equipo, pendientes, respuestas, solicitudes
+
+CONTADORA = "Rosa Ejemplo"
+
+
+Pedida = tuple[dict[str, Any], str | None]
+"""Con el archivo que la cerró, si ya llegó."""
+
+
+def _pedidas(caso: Caso) -> list[Pedida]:
+    fechas, d = caso.fechas, caso.documentos
+    ano, corte = fechas.ano, f"{fechas.corte:%Y-%m}"
+    ultimo_estado = d.estado_de_cuenta("1102-01", fechas.corte.month)
+    esta = "final" if fechas.es_final else "preliminar"
+
+    def una(area: str, pide: str, dias: int, llego: str | None = None, **mas: str) -> Pedida:
+        para = (fechas.hoy + timedelta(days=dias)).isoformat()
+        return {"area": area, "pide": pide, "para": para, "visita": esta, **mas}, llego
+
+    del_ano = {"desde": f"{ano}-01", "hasta": corte}
+    pedidas = [
+        una("Contabilidad", "La balanza de comprobación, en Excel", -14, d.balanza, **del_ano),
+        una("Bancos", "Los estados de cuenta de las dos cuentas", -14, ultimo_estado, **del_ano),
+        una("Almacén", "Las existencias valuadas al corte", -14, d.existencias),
+        una("Nómina", "El resumen de nómina", -10, d.nomina, **del_ano),
+        una("Bancos", "Los movimientos de la cuenta 4521 después del corte", 4),
+        una("Bancos", "El estado de cuenta completo de la cuenta 4521 del mes siguiente al corte", 4),
+        una("Bancos", "La confirmación de la cuenta 7788, firmada por el banco", -4),
+        una("Clientes", "Las tres cartas de confirmación de clientes que faltan, firmadas", 6),
+        una("Impuestos", f"La declaración de impuestos de {fechas.mes}", 6),
+    ]
+    if not fechas.es_final:
+        despues = {"visita": "final", "desde": f"{ano}-{fechas.corte.month + 1:02d}", "hasta": f"{ano}-12"}
+        al_cierre = (date(ano + 1, 1, 25) - fechas.hoy).days
+        pedidas += [
+            una("Contabilidad", "La balanza de comprobación, en Excel, hasta el cierre", al_cierre, **despues),
+            una("Almacén", "El conteo físico del cierre del año", al_cierre, visita="final"),
+        ]
+    return pedidas
+
+
+def dejar_fechas(trabajo: Path, caso: Caso) -> None:
+    fechas = caso.fechas
+    dias = {
+        "carta": fechas.hace(21)[:10],
+        "informe": (
+            fechas.hoy + timedelta(days=45) if fechas.es_final else date(fechas.ano + 1, 3, 31)
+        ).isoformat(),
+    }
+    for cual, dia in dias.items():
+        anotadas.anotar(trabajo, fechas.ejercicio, cual, dia, ENCARGADA)
+
+
+def dejar_peticiones(trabajo: Path, caso: Caso) -> None:
+    fechas, ejercicio = caso.fechas, caso.fechas.ejercicio
+    pedidas = _pedidas(caso)
+    ids = solicitudes.pedir(trabajo, ejercicio, [una for una, _ in pedidas], ENCARGADA)
+    for id, (_, llego) in zip(ids, pedidas, strict=True):
+        if llego:
+            solicitudes.recibida(trabajo, ejercicio, id, llego, None)
+    posteriores, completo, confirmacion = ids[4:7]
+    de_pendientes = ("depósito", "montacargas", "tarjetas")
+    deposito, montacargas, tarjetas = (_pendiente(trabajo, de) for de in de_pendientes)
+    with solicitudes.cambiar(trabajo, ejercicio) as del_ano:
+        for una in del_ano["solicitudes"]:
+            una["fecha"] = fechas.hace(20, 13)
+            if "llego" in una:
+                una["llego"]["fecha"] = fechas.hace(18, 10)
+        mandado = [posteriores, completo, confirmacion, deposito, montacargas]
+        del_ano["correos"].append({"quien": ENCARGADA, "fecha": fechas.hace(6, 18), "cosas": mandado})
+
+    movimientos = "Los movimientos de la 4521 ya están en la carpeta de Bancos."
+    banco = "El estado de cuenta completo lo manda el banco en unos días."
+    llegaron = {
+        "resumen": "Ya llegaron los movimientos; el estado de cuenta completo sigue pendiente.",
+        "marcas": [
+            _marca(posteriores, "resuelto", movimientos, archivo=caso.documentos.posteriores),
+            _marca(completo, "falta", banco),
+        ],
+    }
+    texto = f"Buen día, Laura:\n\n{movimientos} {banco}\n\nSaludos,\n{CONTADORA}"
+    _contestar(trabajo, caso, texto, 2, llegaron, confirmar=True)
+
+    efectivo = "El depósito en efectivo es de un cliente de mostrador que se llevó un congelador."
+    gestor = "Las tarjetas de circulación las tiene el gestor hasta el viernes."
+    factura = "La factura del montacargas ya la subí a la carpeta."
+    seguro = "Por cierto, este mes cambiamos de aseguradora para la bodega."
+    facturar = "¿Se propone facturar y registrar el depósito como una venta de mostrador?"
+    no_esta = "No está en la carpeta del cliente; hay que pedirla otra vez."
+    faltan = {
+        "resumen": "El depósito parece una venta sin factura. Lo demás sigue pendiente.",
+        "marcas": [
+            _marca(deposito, "cambia", efectivo, pendiente=facturar),
+            _marca(tarjetas, "falta", gestor),
+            _marca(montacargas, "falta", factura, nota=no_esta),
+        ],
+        "nuevos": [{"dice": seguro, "pendiente": "¿Se pide la póliza nueva del seguro de la bodega?"}],
+    }
+    texto = f"Laura, buen día:\n\n{efectivo}\n\n{gestor} {factura}\n\n{seguro}\n\nSaludos,\n{CONTADORA}"
+    _contestar(trabajo, caso, texto, 1, faltan)
+
+
+def _marca(punto: str, estado: str, dice: str, **mas: str) -> dict[str, str]:
+    return {"punto": punto, "estado": estado, "dice": dice, **mas}
+
+
+def _pendiente(trabajo: Path, de: str) -> str:
+    todos = pendientes.PENDIENTES.todas(trabajo)
+    return next(uno["id"] for uno in todos if de in uno["titulo"])
+
+
+def _contestar(
+    trabajo: Path, caso: Caso, texto: str, hace: int, marcas: dict[str, Any], confirmar: bool = False
+) -> None:
+    from dudas.cliente import puntos
+
+    fechas, ejercicio = caso.fechas, caso.fechas.ejercicio
+    pedido = puntos.para_contestar(puntos.del_cliente(trabajo, ejercicio, fechas.hoy))
+    id = respuestas.pegar(trabajo, ejercicio, "cliente", ENCARGADA, texto, [], pedido)
+    respuestas.proponer(trabajo, id, marcas)
+    if confirmar:
+        respuestas.confirmar(trabajo, id, ENCARGADA)
+    cuando = fechas.hace(hace, 16)
+    with respuestas.RESPUESTAS.cambiar(trabajo) as dato:
+        suya = respuestas.RESPUESTAS.la(dato, id)
+        suya["pegada"]["fecha"] = suya["leida"] = cuando
+        if confirmar:
+            suya["confirmada"]["fecha"] = cuando
+    with solicitudes.cambiar(trabajo, ejercicio) as del_ano:
+        for una in del_ano["solicitudes"]:
+            if una["id"] in [uno["id"] for uno in pedido]:
+                for campo in {"llego", "dijeron"} & set(una):
+                    una[campo]["fecha"] = cuando
+
+
+def pedir_al_equipo(trabajo: Path, caso: Caso) -> None:
+    fechas, ejercicio = caso.fechas, caso.fechas.ejercicio
+    conteo = caso.documentos.conteo
+    vale = {
+        "titulo": "Falta el vale del refrigerador en reparación",
+        "observado": "El conteo dice que hay un vale firmado, y no está en la carpeta del equipo.",
+        "comprobado": conteo,
+        "pregunta": "¿Quién del equipo lo tiene?",
+        "a_quien": "el equipo",
+        "cierra_con": "La copia del vale firmado",
+        "fundamento": {
+            "cita": "NIA 501, párrafo 4",
+            "por_que": "La pieza que no se contó se comprueba con su vale.",
+        },
+        "papel": "Toma física",
+        "rubro": "520",
+        "vence": {"fecha": (fechas.hoy + timedelta(days=4)).isoformat(), "por": "para cerrar inventarios"},
+        "para_el_equipo": {
+            "pide": "Suban la copia del vale del refrigerador que está en reparación",
+            "evidencia": conteo,
+        },
+    }
+    id = pendientes.nuevo(trabajo, ejercicio, vale)
+    with pendientes.PENDIENTES.cambiar(trabajo) as dato:
+        pendientes.PENDIENTES.la(dato, id)["fecha"] = fechas.hace(7, 13)
+    pedido_al_equipo.anotar(trabajo, ejercicio, ENCARGADA, "", [id])
+    with pedido_al_equipo.MANDADOS.cambiar(trabajo) as dato:
+        dato[ejercicio]["mandado"]["fecha"] = fechas.hace(6, 18)

@@ -1,0 +1,72 @@
+"""Qué cambió entre dos versiones de un papel: celda por celda o, si es de Word, párrafo por párrafo."""
+
+from collections.abc import Iterator
+from difflib import SequenceMatcher
+from itertools import zip_longest
+from pathlib import Path
+from typing import Any
+
+from openpyxl import load_workbook
+from openpyxl.cell.cell import Cell
+
+from expediente import Falla
+
+
+def _celdas(ruta: Path) -> dict[str, tuple[bool, Any]]:
+    """Por `Hoja!B5`: si es fórmula, y lo que dice."""
+    try:
+        libro = load_workbook(ruta)
+    except Exception as error:
+        raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
+    celdas: Iterator[Cell] = (c for hoja in libro.worksheets for fila in hoja.iter_rows() for c in fila)
+    return {
+        f"{c.parent.title}!{c.coordinate}": (c.data_type == "f", c.value)
+        for c in celdas
+        if c.value not in (None, "")
+    }
+
+
+def _es_cifra(valor: Any) -> bool:
+    return isinstance(valor, int | float) and not isinstance(valor, bool)
+
+
+def _clase(antes: tuple[bool, Any] | None, ahora: tuple[bool, Any] | None) -> str:
+    if antes is None or ahora is None:
+        return "nueva" if antes is None else "borrada"
+    if ahora[0]:
+        return "formula" if antes[0] else "formula_nueva"
+    if antes[0]:
+        return "sobre_formula"
+    return "cifra" if _es_cifra(antes[1]) and _es_cifra(ahora[1]) else "texto"
+
+
+def _parrafos(antes: Path, ahora: Path) -> list[dict[str, str]]:
+    from cimientos.formato.leer import leer
+
+    viejos, nuevos = (leer(ruta).split("\n") for ruta in (antes, ahora))
+    cambios = []
+    for que, a1, a2, b1, b2 in SequenceMatcher(None, viejos, nuevos, autojunk=False).get_opcodes():
+        if que == "equal":
+            continue
+        for n, (viejo, nuevo) in enumerate(zip_longest(viejos[a1:a2], nuevos[b1:b2]), b1 + 1):
+            clase = "nueva" if viejo is None else "borrada" if nuevo is None else "texto"
+            lugar = f"Párrafo {n if nuevo is not None else n - b1 + a1}"
+            cambios.append({"celda": lugar, "clase": clase, "antes": viejo or "", "ahora": nuevo or ""})
+    return cambios
+
+
+def comparar(antes: Path, ahora: Path) -> list[dict[str, str]]:
+    """`{celda, clase, antes, ahora}`, en el orden de sus hojas."""
+    if ahora.suffix.lower() == ".docx":
+        return _parrafos(antes, ahora)
+    viejas, nuevas = _celdas(antes), _celdas(ahora)
+    return [
+        {
+            "celda": celda,
+            "clase": _clase(viejas.get(celda), nuevas.get(celda)),
+            "antes": str(viejas[celda][1]) if celda in viejas else "",
+            "ahora": str(nuevas[celda][1]) if celda in nuevas else "",
+        }
+        for celda in dict.fromkeys([*viejas, *nuevas])
+        if viejas.get(celda) != nuevas.get(celda)
+    ]

@@ -1,0 +1,82 @@
+"""Guarda un libro con lo que vale cada fórmula: así se ven sus cifras en cualquier visor."""
+
+import re
+from io import BytesIO
+from pathlib import Path
+from typing import Any
+from xml.sax.saxutils import escape
+from zipfile import ZIP_DEFLATED, ZipFile
+
+from openpyxl import Workbook
+
+from cimientos.formato.calculo import Calculo, ErrorDeCelda, Formula, NoSeSabe
+from expediente import Falla
+from expediente.archivos import escribir
+
+CON_FORMULA = re.compile(rb'<c r="([A-Z]+\d+)"([^>]*)><f>(.*?)</f><v\s*(?:/>|></v>)</c>', re.DOTALL)
+
+
+def _con_valor(valores: dict[str, Any]) -> Any:
+    def poner(celda: re.Match[bytes]) -> bytes:
+        valor = valores.get(celda[1].decode())
+        if valor is None:
+            return celda[0]
+        atributos = re.sub(rb'\s+t="[^"]*"', b"", celda[2])
+        if isinstance(valor, bool):
+            tipo, dicho = b' t="b"', str(int(valor))
+        elif isinstance(valor, str):
+            tipo, dicho = b' t="str"', escape(valor)
+        else:
+            tipo, dicho = b"", repr(valor)
+        abre = b'<c r="' + celda[1] + b'"' + atributos + tipo + b">"
+        return abre + b"<f>" + celda[3] + b"</f><v>" + dicho.encode() + b"</v></c>"
+
+    return poner
+
+
+Valores = dict[tuple[str, str], Any]
+
+
+def calcular(libro: Workbook) -> tuple[Valores, bool]:
+    """Por hoja y celda, lo que vale cada fórmula; y si se supieron todas. Una que da error es una falla."""
+    hojas = {hoja.title.casefold(): hoja for hoja in libro.worksheets}
+
+    def escrito(hoja: str, lugar: str) -> Any:
+        if hoja.casefold() not in hojas:
+            raise ErrorDeCelda("#REF!")
+        celda = hojas[hoja.casefold()][lugar]
+        return Formula(celda.value) if celda.data_type == "f" else celda.value
+
+    calculo, valores, todas = Calculo(escrito), {}, True
+    # La lista se hace antes: mirar una celda vacía la agrega a su hoja.
+    formulas = [c for hoja in libro.worksheets for f in hoja.iter_rows() for c in f if c.data_type == "f"]
+    for celda in formulas:
+        lugar = (celda.parent.title, celda.coordinate)
+        try:
+            valores[lugar] = calculo.valor(*lugar)
+        except ErrorDeCelda as error:
+            raise Falla(
+                f"La fórmula de {lugar[1]} en “{lugar[0]}” ({celda.value}) da {error}: corrígela."
+            ) from error
+        except NoSeSabe:
+            todas = False
+    return valores, todas
+
+
+def guardar(libro: Workbook, ruta: Path) -> Valores:
+    """Calculado y entero, o no queda. Contesta lo que vale cada fórmula."""
+    valores, todas = calcular(libro)
+    # Lo que aquí no se sabe calcular, que Excel lo haga al abrir.
+    libro.calculation.fullCalcOnLoad = not todas
+    hecho, listo = BytesIO(), BytesIO()
+    libro.save(hecho)
+    with ZipFile(hecho) as de, ZipFile(listo, "w", ZIP_DEFLATED) as a:
+        for parte in de.infolist():
+            dicho = de.read(parte)
+            if hoja := re.fullmatch(r"xl/worksheets/sheet(\d+)\.xml", parte.filename):
+                titulo = libro.worksheets[int(hoja[1]) - 1].title
+                suyos = {lugar: v for (de_hoja, lugar), v in valores.items() if de_hoja == titulo}
+                dicho = CON_FORMULA.sub(_con_valor(suyos), dicho)
+            a.writestr(parte, dicho)
+    escribir(ruta, listo.getvalue())
+    return valores

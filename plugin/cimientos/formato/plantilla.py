@@ -1,0 +1,78 @@
+"""Una plantilla del despacho: lo que se llena son sus celdas sin proteger; lo demás se queda como está."""
+
+import re
+from itertools import groupby
+from math import ceil
+from pathlib import Path
+from typing import Any
+
+from openpyxl import load_workbook
+from openpyxl.cell.cell import MergedCell
+
+from cimientos.formato.cambiar import como_quedaron, poner
+from cimientos.formato.guardar import guardar
+from cimientos.formato.libro import FUENTES, documento_de, hoja_de_fuentes
+from expediente import Falla
+
+
+def _rotulo(celda: Any) -> str:
+    return celda.value if isinstance(celda.value, str) and celda.data_type == "s" else ""
+
+
+def _tramo(hoja: Any, celdas: list[Any]) -> list[str]:
+    """El de una tabla lleva el título que tiene encima; sin él, cada celda lleva el que tiene a la izquierda."""
+    de, a = celdas[0], celdas[-1]
+    if de.row > 1 and (titulo := _rotulo(hoja.cell(de.row - 1, de.column))):
+        lugar = de.coordinate if de is a else f"{de.coordinate}:{a.coordinate}"
+        return [f"{hoja.title}!{lugar}, {titulo}"]
+    sueltas = []
+    for celda in celdas:
+        a_la_izquierda = (_rotulo(hoja.cell(celda.row, n)) for n in range(celda.column - 1, 0, -1))
+        sueltas.append(f"{hoja.title}!{celda.coordinate}, {next(filter(None, a_la_izquierda), 'sin título')}")
+    return sueltas
+
+
+def por_llenar(ruta: Path) -> list[str]:
+    """Cada tramo con su título: `Arqueo!B12:B20, Piezas`. Una sin celdas abiertas no dice ninguno."""
+    tramos = []
+    for hoja in load_workbook(ruta).worksheets:
+        for columna in hoja.iter_cols():
+            # De unas celdas combinadas sólo se llena la primera.
+            abiertas = groupby(columna, key=lambda c: not isinstance(c, MergedCell) and not c.protection.locked)
+            tramos += [uno for abierta, celdas in abiertas if abierta for uno in _tramo(hoja, list(celdas))]
+    return tramos
+
+
+def _dar_altos(puestas: list[Any]) -> None:
+    """Excel no los ajusta solo al abrir. El renglón que ya trae su alto se queda con él."""
+    altos: dict[tuple[Any, int], int] = {}
+    for celda in puestas:
+        hoja, fila = celda.parent, celda.row
+        if isinstance(celda.value, str) and celda.alignment.wrap_text and not hoja.row_dimensions[fila].height:
+            cabe = hoja.column_dimensions[celda.column_letter].width
+            renglones = sum(ceil(max(1, len(parte)) / cabe) for parte in celda.value.split("\n"))
+            altos[hoja, fila] = max(renglones, altos.get((hoja, fila), 1))
+    for (hoja, fila), renglones in altos.items():
+        hoja.row_dimensions[fila].height = 13.5 * renglones + 2
+
+
+def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], list[str]]:
+    """Cada una es `{celda, valor | formula, fuente}`. Contesta cómo quedó el libro y los documentos que cita."""
+    fuentes, usadas = dict[str, list[str]](), dict[str, list[str]]()
+    for una in celdas:
+        valor, fuente = una.get("valor"), str(una.get("fuente") or "").strip()
+        if not fuente and isinstance(valor, int | float) and not isinstance(valor, bool):
+            raise Falla(f"A {una.get('celda')} le falta decir de dónde sale su cifra.")
+        if dicho := documento_de(fuente):
+            lugares = fuentes.setdefault(dicho[0], [])
+            if dicho[1] and dicho[1] not in lugares:
+                lugares.append(dicho[1])
+            usadas.setdefault(dicho[0], []).append(re.sub(r"[$']", "", str(una.get("celda"))))
+    libro = load_workbook(plantilla)
+    if FUENTES in libro.sheetnames:
+        del libro[FUENTES]
+    puestas = poner(libro, celdas)
+    _dar_altos(puestas)
+    cuentas = [c for hoja in libro.worksheets for fila in hoja.iter_rows() for c in fila if c.data_type == "f"]
+    hoja_de_fuentes(libro, fuentes, usadas)
+    return como_quedaron([*puestas, *(c for c in cuentas if c not in puestas)], guardar(libro, ruta)), list(fuentes)

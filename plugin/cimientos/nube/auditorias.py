@@ -1,0 +1,104 @@
+"""Qué auditorías lleva cada compu del despacho. Sus nombres y sus carpetas sólo viajan cifrados."""
+
+import json
+import os
+import re
+from pathlib import Path
+from typing import Any
+
+from cimientos.nube import cifrado, microsoft
+from cimientos.nube.acceso import Acceso
+from cimientos.nube.pedir import pedir
+from expediente import Falla, alta
+
+
+def lugar_en_onedrive(carpeta: str) -> dict[str, str] | None:
+    """Dónde queda dentro de OneDrive, para hallarla en otra compu; None si no está en él."""
+    partes = [parte for parte in re.split(r"[\\/]", carpeta) if parte]
+    raiz = next((i for i, parte in enumerate(partes) if parte.lower().startswith("onedrive")), None)
+    if raiz is not None and raiz < len(partes) - 1:
+        adentro = partes[raiz + 1 :]
+        return {"rel": "/".join(adentro), "nombre": adentro[-1], "lugar": " › ".join(["OneDrive", *adentro[:-1]])}
+    # Una biblioteca del despacho no lleva OneDrive en su ruta, y en otra compu puede quedar en otro lado.
+    for base in _sincronizadas():
+        suyas = [parte for parte in re.split(r"[\\/]", base) if parte]
+        if partes[: len(suyas)] == suyas:
+            return {"rel": "", "nombre": partes[-1], "lugar": " › ".join([suyas[-1], *partes[len(suyas) : -1]])}
+    return None
+
+
+def _sincronizadas() -> list[str]:
+    try:
+        lista = json.loads(os.environ.get("VAREMO_ONEDRIVE_SINCRONIZA") or "[]")
+    except ValueError:
+        return []
+    return [una for una in lista if isinstance(una, str)] if isinstance(lista, list) else []
+
+
+def _de_esta_compu(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
+    """Un renglón por ejercicio; ninguno de la que es de prueba o no se puede leer."""
+    try:
+        suya = alta.leer(trabajo)
+    except (Falla, OSError):
+        return []
+    empresa = suya.get("empresa") or trabajo.name
+    identidad = suya.get("identidad") or empresa
+    if suya.get("prueba"):
+        return []
+    renglones = []
+    for ejercicio, uno in suya.get("ejercicios", {}).items():
+        lugar = lugar_en_onedrive(uno.get("carpetas", {}).get("equipo") or "")
+        renglones.append(
+            {
+                "huella": cifrado.huella_de_empresa(acceso.llave, identidad),
+                "ejercicio": ejercicio,
+                "nombre": cifrado.cifrar_nombre(acceso.llave, empresa),
+                "identidad": cifrado.cifrar_nombre(acceso.llave, identidad),
+                "carpetas": cifrado.cifrar(acceso.llave, json.dumps([lugar] if lugar else [])),
+            }
+        )
+    return renglones
+
+
+def anunciar(acceso: Acceso, trabajos: list[Path]) -> dict[str, Any]:
+    """Estas, y ninguna otra, son las que lleva esta compu."""
+    renglones = [renglon for trabajo in trabajos for renglon in _de_esta_compu(acceso, trabajo)]
+    mia = microsoft.aplicacion()
+    dicho = pedir(acceso, "/v1/auditorias/anunciar", {"auditorias": renglones, "microsoft": mia})
+    # La aplicación de Microsoft del despacho se escribe en una compu y llega sola a las demás.
+    otra = dicho.get("microsoft")
+    if isinstance(otra, dict) and str(otra.get("desde") or "") > (mia["desde"] if mia else ""):
+        suya, directorio = microsoft.leer_par(f"{otra.get('aplicacion')}:{otra.get('directorio')}")
+        microsoft.guardar(suya, directorio, otra["desde"])
+    return dicho
+
+
+def _abrir(acceso: Acceso, renglon: Any) -> dict[str, Any] | None:
+    """El renglón con sus nombres; None si no es de este despacho o no trae lo que debe."""
+    if not isinstance(renglon, dict):
+        return None
+    huella, ejercicio = str(renglon.get("huella")), str(renglon.get("ejercicio"))
+    nombre = cifrado.descifrar(acceso.llave, renglon.get("nombre"))
+    identidad = cifrado.descifrar(acceso.llave, renglon.get("identidad")) or nombre
+    if not nombre or not re.fullmatch(r"20\d\d|2100", ejercicio):
+        return None
+    # El nombre permanente y su huella son de la misma empresa, o alguien los cambió en el camino.
+    if cifrado.huella_de_empresa(acceso.llave, identidad) != huella:
+        return None
+    lugares = json.loads(cifrado.descifrar(acceso.llave, renglon.get("carpetas")) or "[]")
+    personas = renglon.get("personas") or []
+    return {
+        "nombre": nombre,
+        "identidad": identidad,
+        "ejercicio": ejercicio,
+        "huella": huella,
+        "personas": [persona for persona in personas if isinstance(persona, str)],
+        "carpetas": lugares,
+    }
+
+
+def lista(acceso: Acceso) -> list[dict[str, Any]]:
+    renglones = pedir(acceso, "/v1/auditorias").get("auditorias")
+    if not isinstance(renglones, list):
+        raise Falla("No se pudo: la nube contestó algo que no se entiende.")
+    return [abierto for renglon in renglones if (abierto := _abrir(acceso, renglon))]

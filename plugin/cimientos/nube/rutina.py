@@ -1,0 +1,45 @@
+"""La revisión de cada día de una auditoría que llevan varias compus: la hace una sola.
+
+Quien la aparta la renueva mientras no la hace; si esa compu se apaga, al rato le toca a otra.
+"""
+
+from pathlib import Path
+from typing import Any
+
+from cimientos.nube.acceso import Acceso
+from cimientos.nube.cifrado import huella_de_empresa
+from cimientos.nube.pedir import pedir
+from expediente import alta
+
+
+def _cual(acceso: Acceso, trabajo: Path) -> dict[str, str] | None:
+    """De qué auditoría se habla, sin su nombre. La de prueba es sólo de esta compu."""
+    suya = alta.leer(trabajo)
+    if suya.get("prueba") or suya.get("ejemplo"):
+        return None
+    identidad = suya.get("identidad") or suya.get("empresa") or trabajo.name
+    return {
+        "auditoria": huella_de_empresa(acceso.llave, identidad),
+        "ejercicio": alta.ejercicio_actual(trabajo),
+    }
+
+
+def apartar(acceso: Acceso, trabajo: Path, fecha: str) -> dict[str, Any]:
+    """`ok` si le toca a ésta; si no, hasta cuándo espera o quién ya la hizo."""
+    cual = _cual(acceso, trabajo)
+    if cual is None:
+        return {"ok": True}
+    dicho = pedir(acceso, "/v1/rutina/apartar", {**cual, "fecha": fecha})
+    if dicho.get("ok") is True:
+        return {"ok": True}
+    quien = dicho.get("persona")
+    quien = f"{quien}, en su compu" if isinstance(quien, str) and quien else "otra compu del despacho"
+    if isinstance(dicho.get("hasta"), str):
+        mensaje = f"La revisión de hoy la hace {quien}. Si no puede, le toca a ésta."
+        return {"ok": False, "espera": True, "desde": dicho["hasta"], "mensaje": mensaje}
+    return {"ok": False, "mensaje": f"La revisión de hoy ya la hizo {quien}."}
+
+
+def terminar(acceso: Acceso, trabajo: Path, fecha: str) -> None:
+    if cual := _cual(acceso, trabajo):
+        pedir(acceso, "/v1/rutina/terminar", {**cual, "fecha": fecha})

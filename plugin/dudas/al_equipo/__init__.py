@@ -1,0 +1,1 @@
+"""Lo que se le pide al equipo."""

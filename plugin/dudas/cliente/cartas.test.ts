@@ -1,0 +1,130 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { ultimoJson } from '../../../app/cimientos/programas/principal/respuesta.ts';
+import { iso } from '../../../app/cimientos/texto/comun/fecha.ts';
+import { sinCitado } from '../../../app/dudas/respuestas/comun/citado.ts';
+import { programa, python } from '../../de-prueba.ts';
+
+const enDias = (dias: number) => iso(new Date(Date.now() + dias * 86_400_000));
+
+function auditoria() {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  const alta = { empresa: 'Muestra, S.A. de C.V.', ejercicios: { 2026: {} } };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
+  const correr = (nombre: string, args: readonly string[], entrada?: unknown) =>
+    programa(nombre, args, { cwd, entrada });
+  return {
+    cwd,
+    correr,
+    pedir: (...pide: string[]): string[] =>
+      correr(
+        'solicitudes.py',
+        ['pedir', '--quien', 'Ana', '--desde', '-'],
+        pide.map(una => ({ area: 'Bancos', pide: una, para: enDias(-1) })),
+      ).dicho.ids,
+    ver: (dias = 0) => correr('calendario.py', ['visor', '--hoy', enDias(dias)]).dicho,
+  };
+}
+
+test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso se pide otra vez', () => {
+  const { correr, pedir, ver } = auditoria();
+  const [balanza] = pedir('La balanza', 'El auxiliar');
+  assert.deepEqual(pedir('la  BALANZA'), [balanza], 'lo que ya se pide no se repite');
+  const solicitudes = (...args: string[]) => correr('solicitudes.py', args);
+  // El contrato entró cuando la carta ya estaba a la vista.
+  pedir('El contrato');
+  solicitudes('copiado', '--quien', 'Ana', '--cosas', 'S1,S2');
+  solicitudes('mandado', '--quien', 'Ana');
+  const { correo } = ver();
+  assert.deepEqual([correo.total, correo.sin_mandar, correo.otra_vez], [3, 1, 0]);
+
+  solicitudes('recibido', '--id', balanza!, '--con', 'Conta/Balanza.xlsx');
+  const despues = ver(7).correo;
+  assert.deepEqual([despues.copiado, despues.mandado, despues.otra_vez], [null, null, 1]);
+  assert.match(despues.markdown, /Ya recibimos la balanza\./);
+  const renglon = (de: string) => despues.markdown.split('\n').find((r: string) => r.includes(de));
+  assert.match(renglon('El auxiliar'), /era para el .*por segunda vez/);
+  assert.doesNotMatch(renglon('El contrato'), /segunda vez/);
+
+  solicitudes('mandado', '--quien', 'Ana');
+  assert.equal(ver().correo.sin_mandar, 0, 'mandado otra vez, ya lleva lo que faltaba');
+});
+
+test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo que se pide', () => {
+  const { cwd, correr, pedir, ver } = auditoria();
+  const [balanza, auxiliar, contrato] = pedir('La balanza', 'El auxiliar', 'El contrato');
+  const respuestas = (...args: string[]) => correr('respuestas.py', args);
+  const entrada = join(cwd, 'pegado.txt');
+  writeFileSync(entrada, 'Va la balanza.\nEl auxiliar, el lunes.\n\nCambiamos de banco.');
+  const pegar = () => respuestas('pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada);
+  assert.equal(pegar().dicho.id, 'R1');
+  assert.match(pegar().falla!, /por confirmar/);
+  assert.match(respuestas('confirmar', '--id', 'R1', '--quien', 'Ana').falla!, /no la marca/);
+
+  const marcar = (dice: string) =>
+    correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], {
+      marcas: [
+        { punto: balanza, estado: 'resuelto', dice: 'Va la balanza.', archivo: 'Balanza.xlsx' },
+        { punto: auxiliar, estado: 'falta', dice, nota: 'Lo prometen para el lunes' },
+      ],
+      nuevos: [{ dice: 'Cambiamos de banco.', pendiente: '¿Se pide el contrato del banco nuevo?' }],
+    });
+  assert.match(marcar('El auxiliar llega el lunes').falla!, /copia sus palabras/);
+  assert.equal(marcar('El auxiliar, el lunes.').falla, null);
+  assert.equal(ver().correo.total, 3, 'nada cambia hasta que se confirma');
+
+  const { dicho } = respuestas('confirmar', '--id', 'R1', '--quien', 'Ana');
+  assert.deepEqual(
+    [dicho.resueltos, dicho.con_nota, dicho.no_mencionan, dicho.pendientes.length],
+    [[balanza], [auxiliar], [contrato], 1],
+  );
+  assert.match(respuestas('confirmar', '--id', 'R1', '--quien', 'Ana').falla!, /ya se había/);
+  const { markdown, total } = ver().correo;
+  assert.equal(total, 2);
+  assert.match(markdown, /Nos dijeron: “El auxiliar, el lunes”/);
+  assert.doesNotMatch(markdown, /prometen/, 'la nota es del despacho');
+});
+
+test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin perder lo contestado en medio', () => {
+  const cita = 'El lunes 5 de octubre de 2026, Ana escribió:';
+  const casos: [pegado: string, queda: string][] = [
+    ['Ya la mandé.', 'Ya la mandé.'],
+    [`Ya la mandé.\n\n${cita}\nNos falta la balanza.`, 'Ya la mandé.'],
+    [
+      `Respondo abajo.\n${cita}\n> ¿La balanza?\nVa mañana.\n> ¿El acta?\nNo hay.`,
+      'Respondo abajo.\nVa mañana.\nNo hay.',
+    ],
+    ['Sí.\r\n-----Mensaje original-----\r\nDe: Ana', 'Sí.'],
+    ['> Nos falta\nListo', 'Listo'],
+  ];
+  const guion =
+    'import json,sys; from dudas.respuestas.citado import sin_citado; print(json.dumps([sin_citado(t) for t in json.load(sys.stdin)]))';
+  const { salida } = python(['-c', guion], { entrada: casos.map(([pegado]) => pegado) });
+  const quedan = casos.map(([, queda]) => queda);
+  assert.deepEqual(ultimoJson(salida), quedan);
+  assert.deepEqual(
+    casos.map(([pegado]) => sinCitado(pegado).texto),
+    quedan,
+  );
+});
+
+test('la liga que va en el correo es una dirección completa y segura', () => {
+  const { correr } = auditoria();
+  const casos: [url: string, dice: RegExp][] = [
+    ['http://archivos.ejemplo.mx/subir', /no es segura/],
+    ['https://ana:clave@archivos.ejemplo.mx/', /contraseña/],
+    ['javascript:alert(1)', /no es una liga/],
+    ['https://archivos.ejemplo.mx/a b', /no es una liga/],
+  ];
+  const liga = (...args: string[]) => correr('solicitudes.py', ['liga', ...args]);
+  for (const [url, dice] of casos) assert.match(liga('--url', url, '--quien', 'Ana').falla!, dice);
+  const sitio = (url: string) => liga('--url', url, '--revisar').dicho.sitio;
+  assert.deepEqual(
+    [sitio('https://muestra.sharepoint.com/x'), sitio('https://sharepoint.com.ejemplo.mx/x')],
+    ['OneDrive', 'sharepoint.com.ejemplo.mx'],
+  );
+});

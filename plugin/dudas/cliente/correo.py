@@ -1,0 +1,141 @@
+"""El correo de la semana para el cliente: una carta que se copia entera, o por área, y se manda a mano."""
+
+from datetime import date
+from pathlib import Path
+from typing import Any
+
+from dudas.cliente import puntos
+from dudas.cliente.palabras import enumerar, por_vez, seguida, sin_punto
+from dudas.cliente.puntos import Punto
+from expediente import alta, avance, pendientes, solicitudes
+from expediente.dias import corta, dia, larga, lunes
+
+
+def _fecha_de_la_visita(trabajo: Path, ejercicio: str, hoy: date) -> date | None:
+    """El día en que empieza la visita abierta, si todavía no llega."""
+    visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
+    suya = (visitas.get("decidida") or {}).get(visitas.get("abierta", "final")) or {}
+    empieza = dia(suya.get("fecha"))
+    return empieza if empieza and empieza > hoy else None
+
+
+def _para_cuando(punto: Punto, visita: date | None, hoy: date) -> str:
+    if punto.para is None:
+        return ""
+    if punto.vencido(hoy):
+        porque = "; lo necesitamos para nuestra visita" if visita else ""
+        return f" (era para el {larga(punto.para)}{porque})"
+    # La fecha de la visita ya la dice la carta.
+    return f" (para el {larga(punto.para)})" if punto.para != visita else ""
+
+
+def _cosa(punto: Punto, visita: date | None, hoy: date) -> str:
+    frases = [f"{sin_punto(punto.pide)}{_para_cuando(punto, visita, hoy)}."]
+    if punto.veces:
+        frases.append(f"Lo pedimos {por_vez(punto.veces + 1)}.")
+    renglon = f"- {' '.join(frases)}"
+    # Con sus palabras: se las repetimos para que sepan que sí las leímos.
+    return f"{renglon}\n  - Nos dijeron: “{sin_punto(punto.dijeron)}”." if punto.dijeron else renglon
+
+
+def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any]) -> list[str]:
+    """Lo que se agradece: lo recibido desde el último correo mandado."""
+    if not pedidas["correos"]:
+        return []
+    desde = pedidas["correos"][-1]["fecha"]
+    llego = [
+        una["llego"].get("que") or una["pide"]
+        for una in pedidas["solicitudes"]
+        if una["estado"] == "recibida" and una["llego"]["fecha"] > desde
+    ]
+    for uno in pendientes.PENDIENTES.todas(trabajo):
+        respuesta = uno.get("respuesta") or {}
+        if (
+            str(uno.get("ejercicio")) == ejercicio
+            and uno.get("para_el_cliente")
+            and respuesta.get("cerrada_con")
+            and respuesta["fecha"] > desde
+        ):
+            llego.append(uno.get("cierra_con") or uno["para_el_cliente"]["pide"])
+    return [seguida(sin_punto(una)) for una in llego]
+
+
+def correo(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
+    pedidas = solicitudes.leer(trabajo, ejercicio)
+    pedidos = puntos.del_cliente(trabajo, ejercicio, hoy)
+    empresa = alta.leer(trabajo).get("empresa", "")
+    visita = _fecha_de_la_visita(trabajo, ejercicio, hoy)
+    liga = pedidas.get("liga")
+
+    empieza = f", el {larga(visita)}" if visita else ""
+    limite = f" Lo necesitamos antes de que empiece nuestra visita{empieza}." if visita else ""
+    llego = _lo_que_llego(trabajo, ejercicio, pedidas)
+    gracias = f"Ya recibimos {enumerar(llego)}. Muchas gracias." if llego else ""
+    sube = f"Pueden subirlo aquí: {liga['url']}" if liga else "Pueden contestar este correo con los archivos."
+    cierra = "Si algo ya lo mandaron o no existe, dígannos y lo quitamos de la lista. Quedamos atentos."
+
+    def carta(de_que: str, *cuerpo: str) -> str:
+        abre = f"Para seguir con la auditoría de {ejercicio} de {empresa} nos falta lo siguiente{de_que}.{limite}"
+        return "\n\n".join(filter(None, ["Buen día:", gracias, abre, *cuerpo, sube, cierra]))
+
+    def lista(suyos: list[Punto]) -> str:
+        return "\n".join(_cosa(uno, visita, hoy) for uno in suyos)
+
+    areas = puntos.por_area(pedidos)
+    return {
+        "total": len(pedidos),
+        "vencidas": sum(uno.vencido(hoy) for uno in pedidos),
+        "asunto": f"Lo que nos falta para la auditoría {ejercicio} de {empresa}" if pedidos else "",
+        "markdown": carta("", *(f"## {area}\n\n{lista(suyos)}" for area, suyos in areas.items()))
+        if pedidos
+        else "",
+        "grupos": [
+            {
+                "area": area,
+                "markdown": carta(f" de {seguida(area)}", lista(suyos)),
+                "cosas": [{"id": uno.id, "texto": uno.pide} for uno in suyos],
+            }
+            for area, suyos in areas.items()
+        ],
+        "whatsapp": _whatsapp(empresa, ejercicio, areas, llego, visita, liga, hoy) if pedidos else "",
+        "liga": liga,
+        **_marcas(pedidas, [uno.id for uno in pedidos], hoy),
+        "otra_vez": sum(uno.veces > 0 for uno in pedidos),
+    }
+
+
+def _whatsapp(
+    empresa: str,
+    ejercicio: str,
+    areas: dict[str, list[Punto]],
+    llego: list[str],
+    visita: date | None,
+    liga: dict[str, str] | None,
+    hoy: date,
+) -> str:
+    """Corto: se lee en el teléfono."""
+    cosas = [uno for suyos in areas.values() for uno in suyos]
+    gracias = f" Gracias, ya recibimos {enumerar(llego)}." if llego else ""
+    renglones = [f"Buen día.{gracias} Para la auditoría de {ejercicio} de {empresa} nos falta:"]
+    for uno in cosas:
+        tarde = f" (era para el {corta(uno.para)})" if uno.para and uno.vencido(hoy) else ""
+        renglones.append(f"• {sin_punto(uno.pide)}{tarde}")
+    if visita:
+        renglones.append(f"Lo necesitamos a más tardar el {corta(visita)}.")
+    if liga:
+        renglones.append(f"Pueden subirlo aquí: {liga['url']}")
+    return "\n".join([*renglones, "¡Gracias!"])
+
+
+def _marcas(pedidas: dict[str, Any], cosas: list[str], hoy: date) -> dict[str, Any]:
+    """Quién copió el de esta semana, cuándo se mandó y cuánto entró después."""
+    copiado = solicitudes.de_esta_semana(pedidas.get("copiado"), hoy)
+    mandados = [uno for uno in pedidas["correos"] if (dia(uno["fecha"]) or date.min) >= lunes(hoy)]
+    ya = {id for uno in mandados for id in uno["cosas"]}
+    mandado = mandados[-1] if mandados else None
+    return {
+        "copiado": copiado and {"quien": copiado["quien"], "copiado": copiado["fecha"]},
+        "mandado": mandado and mandado["fecha"],
+        "mandado_quien": mandado and mandado["quien"],
+        "sin_mandar": len([id for id in cosas if id not in ya]) if mandado else 0,
+    }

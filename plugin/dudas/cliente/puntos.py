@@ -1,0 +1,94 @@
+"""Cada cosa que hoy se le pide al cliente o al equipo: lo de la visita abierta y lo de los pendientes."""
+
+from collections.abc import Iterable
+from datetime import date
+from pathlib import Path
+from typing import Any, NamedTuple
+
+from dudas.cliente.palabras import sin_punto
+from expediente import avance, pendientes, solicitudes
+from expediente.dias import dia, lunes
+
+
+class Punto(NamedTuple):
+    id: str
+    """S1, de lo que se pide para la visita; P4, de un pendiente."""
+    area: str
+    pide: str
+    para: date | None
+    dijeron: str
+    """Lo último que contestaron de esto, con sus palabras."""
+    veces: int
+    """Cuántas semanas se ha pedido ya."""
+    primera: date | None
+
+    def vencido(self, hoy: date) -> bool:
+        return self.para is not None and self.para < hoy
+
+
+def _ya_pedido(id: str, mandados: Iterable[dict[str, Any]], hoy: date) -> tuple[int, date | None]:
+    """En cuántas semanas anteriores y desde cuándo. Mandarlo dos veces en una semana es pedirlo una."""
+    dias = [dia(uno["fecha"]) for uno in mandados if id in uno["cosas"]]
+    antes = sorted(uno for uno in dias if uno and uno < lunes(hoy))
+    return len({lunes(uno) for uno in antes}), antes[0] if antes else None
+
+
+def del_cliente(trabajo: Path, ejercicio: str, hoy: date) -> list[Punto]:
+    pedidas = solicitudes.leer(trabajo, ejercicio)
+    abierta = (avance.leer(trabajo, ejercicio).get("visitas") or {}).get("abierta", "final")
+    suyos = [
+        _punto(una, una["area"], una["pide"], una.get("para"), pedidas["correos"], hoy)
+        for una in pedidas["solicitudes"]
+        if una["estado"] == "pendiente" and (abierta == "final" or una["visita"] == "preliminar")
+    ]
+    for uno in _abiertos(trabajo, ejercicio):
+        pide = uno.get("para_el_cliente") or {}
+        if pide.get("pide"):
+            vence = (uno.get("vence") or {}).get("fecha")
+            area = pide.get("area") or "Otros"
+            suyos.append(_punto(uno, area, pide["pide"], vence, pedidas["correos"], hoy))
+    return suyos
+
+
+def del_equipo(trabajo: Path, ejercicio: str, mandados: list[dict[str, Any]], hoy: date) -> list[Punto]:
+    suyos = []
+    for uno in _abiertos(trabajo, ejercicio):
+        pide = uno.get("para_el_equipo") or {}
+        if pide.get("pide"):
+            vence = (uno.get("vence") or {}).get("fecha")
+            suyos.append(_punto(uno, pide.get("evidencia", ""), pide["pide"], vence, mandados, hoy))
+    return suyos
+
+
+def _abiertos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    return [
+        uno
+        for uno in pendientes.PENDIENTES.todas(trabajo)
+        if uno.get("estado") == "abierta" and str(uno.get("ejercicio")) == ejercicio
+    ]
+
+
+def _punto(
+    de: dict[str, Any], area: str, pide: str, para: str | None, mandados: list[dict[str, Any]], hoy: date
+) -> Punto:
+    dijeron = (de.get("dijeron") or {}).get("texto", "")
+    return Punto(de["id"], area, pide, dia(para), dijeron, *_ya_pedido(de["id"], mandados, hoy))
+
+
+def por_area(puntos: Iterable[Punto]) -> dict[str, list[Punto]]:
+    """En el orden en que aparecen; en cada una, primero lo que ya pasó su fecha."""
+    areas: dict[str, list[Punto]] = {}
+    for punto in puntos:
+        areas.setdefault(punto.area, []).append(punto)
+    for suyos in areas.values():
+        suyos.sort(key=lambda uno: uno.para or date.max)
+    return areas
+
+
+def para_contestar(puntos: Iterable[Punto]) -> list[dict[str, str]]:
+    """Lo que se les pedía el día en que contestaron, para marcarlo punto por punto."""
+    dichos = (
+        {"id": uno.id, "pide": sin_punto(uno.pide), "area": uno.area, "para": uno.para and uno.para.isoformat()}
+        for uno in puntos
+    )
+    return [{campo: dicho for campo, dicho in uno.items() if dicho} for uno in dichos]

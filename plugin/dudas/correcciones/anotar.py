@@ -1,0 +1,147 @@
+"""Una corrección nueva: la que choca, medida contra la materialidad, y la que no chocaba."""
+
+from pathlib import Path
+from typing import Any
+
+from dudas.correcciones.tarjetas import tarjetas_al_dia
+from expediente import Falla, avance, pendientes
+from expediente.correcciones import (
+    CORRECCIONES,
+    DE_HECHOS,
+    ORIGENES,
+    TIPOS,
+    dicho,
+    fundamento_de,
+    importa,
+    quien_de,
+    razon_de,
+)
+from expediente.tiempos import ahora
+
+_DE_DONDE = ("papel", "rubro", "conversacion", "archivo")
+
+
+def _quien_resuelve(trabajo: Path, correccion: dict[str, Any], de_juicio: bool) -> dict[str, Any]:
+    """Lo de todos los días, el encargado; lo que pesa o pide juicio, el socio que firma."""
+    del_ano = avance.leer(trabajo, correccion["ejercicio"])
+    papel = avance.buscar(del_ano, correccion.get("rubro", ""), correccion.get("papel", "")) or {}
+    por_que = importa(correccion)
+    if papel.get("riesgo"):
+        por_que.append("es de un riesgo significativo")
+    if de_juicio:
+        por_que.append("es de un área de juicio")
+    return {"quien": "socio" if por_que else "encargado", "por_que": por_que}
+
+
+def _origen(dada: Any) -> str:
+    origen = dicho(dada, "origen")
+    if origen not in ORIGENES:
+        raise Falla(f"“origen” es uno de estos: {', '.join(ORIGENES)}.")
+    return origen
+
+
+def _monto(dada: Any) -> float | None:
+    monto = dada.get("monto")
+    if monto is not None and (isinstance(monto, bool) or not isinstance(monto, int | float)):
+        raise Falla("El monto va en pesos, con número.")
+    return monto
+
+
+def _la_que_choca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
+    que, tipo, por_que, fuente = (dicho(dada, campo) for campo in ("que", "tipo", "por_que", "fuente"))
+    if not que or tipo not in TIPOS or not por_que or not fuente:
+        raise Falla("Falta lo que se aclaró o el aviso.")
+    quien, monto, cita = quien_de(dada), _monto(dada), dicho(dada, "cita")
+    varas = pendientes.PENDIENTES.leer(trabajo)["materialidades"]
+    choca = {
+        "ejercicio": ejercicio,
+        "fecha": ahora(),
+        "origen": _origen(dada),
+        "clase": "choca",
+        **{campo: dicho(dada, campo) for campo in _DE_DONDE if dada.get(campo)},
+        "que": que,
+        "de": dicho(dada, "de") or quien,
+        "aviso": {
+            "tipo": tipo,
+            "texto": por_que,
+            "fuente": fuente,
+            **({"cita": cita} if cita else {}),
+            **({} if monto is None else {"monto": monto}),
+            "materialidad": pendientes.cuanto_pesa(monto, varas.get(ejercicio)),
+            **({"cambia_conclusion": True} if dada.get("cambia_conclusion") is True else {}),
+        },
+    }
+    return {**choca, "resuelve": _quien_resuelve(trabajo, choca, dada.get("de_juicio") is True)}
+
+
+def al_entrar(correccion: dict[str, Any], fundamento: dict[str, str]) -> dict[str, Any]:
+    """Lo que lleva desde que entra. De un hecho comprobado ya se sabe quién tenía razón."""
+    campos: dict[str, Any] = {"estado": "con_fundamento", "fundamento": fundamento}
+    if (correccion.get("aviso") or {}).get("tipo") in DE_HECHOS:
+        campos["desenlace"] = {
+            "razon_de": "persona",
+            "nota": fundamento["dice"],
+            "evidencia": fundamento["fuente"],
+            "fecha": fundamento["fecha"],
+            "solo": True,
+        }
+    return campos
+
+
+def nueva(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
+    """Una que se platicó antes de anotarse: llega con su fundamento o con su insistencia."""
+    choca = _la_que_choca(trabajo, ejercicio, dada)
+    quien = quien_de(dada)
+    if isinstance(dada.get("fundamento"), dict):
+        choca |= al_entrar(choca, fundamento_de(dada["fundamento"], quien))
+    else:
+        falta = (
+            "Escribe tu razón: qué sabes que no dice la evidencia. Sin fundamento no se aplica: lo decide "
+            "el socio."
+        )
+        razon = razon_de(dada, falta)
+        choca |= {
+            "estado": "espera_socio",
+            "insiste": {"quien": quien, "razon": razon, "fecha": ahora()},
+        }
+    # Confirmada otra vez porque no se supo si quedó, es la misma.
+    suya = [choca.get(campo) for campo in ("conversacion", "que", "estado")]
+    with CORRECCIONES.cambiar(trabajo) as dato:
+        for ya in dato["correcciones"] if suya[0] else ():
+            if [ya.get(campo) for campo in ("conversacion", "que", "estado")] == suya:
+                return ya
+        return _agregar(trabajo, dato, choca)
+
+
+def _agregar(trabajo: Path, dato: dict[str, Any], correccion: dict[str, Any]) -> dict[str, Any]:
+    CORRECCIONES.numerar(trabajo, dato, correccion)
+    return dato["correcciones"][-1]
+
+
+def avisar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
+    """Choca y todavía no se platica: la persona lo ve en una tarjeta."""
+    choca = {**_la_que_choca(trabajo, ejercicio, dada), "estado": "aviso"}
+    with CORRECCIONES.cambiar(trabajo) as dato:
+        hecha = _agregar(trabajo, dato, choca)
+    tarjetas_al_dia(trabajo)
+    return hecha
+
+
+def anotar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
+    """No chocaba: queda la razón de la persona."""
+    que, razon = dicho(dada, "que"), dicho(dada, "razon")
+    if not que or not razon:
+        raise Falla("Falta “que” o “razon”.")
+    suya = {
+        "ejercicio": ejercicio,
+        "fecha": ahora(),
+        "origen": _origen(dada),
+        "clase": "sin_choque",
+        "estado": "sin_choque",
+        **{campo: dicho(dada, campo) for campo in _DE_DONDE if dada.get(campo)},
+        "que": que,
+        "de": quien_de(dada),
+        "razon": razon,
+    }
+    with CORRECCIONES.cambiar(trabajo) as dato:
+        return _agregar(trabajo, dato, suya)

@@ -1,0 +1,229 @@
+import assert from 'node:assert/strict';
+import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
+import { programa, programaAparte, python } from '../../de-prueba.ts';
+
+const nubes = carpetaPasajera();
+let nube: NubeAbierta;
+before(async () => {
+  nube = await abrirNube(nubes);
+});
+after(() => nube.cerrar());
+
+/** Una auditoría que firma Julián Ortega y lleva Ana Solís, con su materialidad decidida. */
+function auditoria() {
+  const cwd = carpetaPasajera();
+  const en = (nombre: string) => join(cwd, '_control', nombre);
+  mkdirSync(join(cwd, '_control'));
+  const alta = {
+    empresa: 'Muestra',
+    despacho: { encargado: ['ANA SOLIS'] },
+    ejercicios: { 2026: { socio_firma: { persona_id: 'p1', nombre: 'Julián Ortega' } } },
+  };
+  writeFileSync(en('alta.json'), JSON.stringify(alta));
+  const materialidades = { 2026: { global: 100_000, ejecucion: 70_000, trivial: 5000 } };
+  writeFileSync(en('pendientes.json'), JSON.stringify({ pendientes: [], materialidades }));
+  const correr = (accion: string, args: string[] = [], entrada?: object) =>
+    programa('correcciones.py', [accion, ...args], { cwd, entrada });
+  const lista = (nombre: 'correcciones' | 'preguntas') =>
+    JSON.parse(readFileSync(en(`${nombre}.json`), 'utf8'))[nombre];
+  return {
+    cwd,
+    correr,
+    lista,
+    choca: (mas: object = {}) =>
+      correr('avisar', ['--desde=-'], {
+        ...{ origen: 'papel', que: 'Bajar la estimación', quien: 'Luis', tipo: 'norma' },
+        ...{ por_que: 'La norma pide otra cosa.', fuente: 'NIF C-3', monto: 80_000, ...mas },
+      }).dicho.id,
+    conCuenta: (compu: string, accion: string, id: string, args: string[] = []) =>
+      programaAparte('correcciones.py', [accion, `--id=${id}`, ...args], {
+        cwd,
+        entorno: { VAREMO_NUBE: join(nubes, compu) },
+      }),
+    platicar: (dicho: object) => appendFileSync(en('platicas.jsonl'), `${JSON.stringify(dicho)}\n`),
+    socio: () => correr('socio').dicho,
+  };
+}
+
+test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se cierra', () => {
+  const { choca, correr, lista } = auditoria();
+  const [c1, c2, c3, c4] = [choca(), choca(), choca({ tipo: 'cifra' }), choca()];
+  const fundamento = ['--fuente=Contrato.pdf', '--dice=El plazo es de noventa días.'];
+  const casos: [string, string, string[], string][] = [
+    ['retirar', c1, [], 'retirada'],
+    ['cambiar', c2, ['--texto=-1,250,000.00'], 'cambiada'],
+    ['fundamento', c3, fundamento, 'con_fundamento'],
+    ['insistir', c4, ['--razon=Lo vi con el contador'], 'espera_socio'],
+  ];
+  for (const [accion, id, args, estado] of casos) {
+    assert.match(correr(accion, [`--id=${id}`, ...args]).falla!, /Escribe tu nombre/);
+    const { dicho } = correr(accion, [`--id=${id}`, '--quien=Luis', ...args]);
+    assert.deepEqual([dicho.id, dicho.estado], [id, estado]);
+    assert.match(dicho.mensaje, new RegExp(`^\\[${id}\\] `));
+  }
+  assert.deepEqual(
+    lista('preguntas').map((p: { correccion: string; estado: string }) => p.correccion + p.estado),
+    ['C1', 'C2', 'C3', 'C4'].map(id => `${id}contestada`),
+  );
+  assert.match(correr('retirar', ['--id=C3', '--quien=Luis']).falla!, /ya no espera/);
+  // No se supo si quedó y se pide otra vez: es lo mismo. De alguien más, es otra decisión.
+  const otraVez = (quien: string) =>
+    correr('fundamento', ['--id=C3', `--quien=${quien}`, ...fundamento]);
+  assert.equal(otraVez('Luis').dicho.estado, 'con_fundamento');
+  assert.match(otraVez('Eva').falla!, /ya no espera/);
+  assert.match(correr('retirar', ['--id=c4', '--quien=Luis']).falla!, /No sé cuál es/);
+  const corta = ['--id=C4', '--quien=Luis', '--razon=porque     sí'];
+  assert.match(correr('insistir', corta).falla!, /Escribe tu razón/);
+  assert.equal(correr('aplicar', ['--id=C3', '--como=Quedó']).dicho.estado, 'aplicada');
+  assert.match(correr('aplicar', ['--id=C4', '--como=Quedó']).falla!, /ya no espera/);
+});
+
+test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho, nadie sin prueba', async () => {
+  const { cwd, choca, conCuenta, correr, lista, platicar, socio } = auditoria();
+  const insistida = (mas: object) => {
+    const id = choca(mas);
+    correr('insistir', [`--id=${id}`, '--quien=Luis', '--razon=Lo vi con el contador']);
+    return id;
+  };
+  const [pesa, diaria, hecho] = [
+    insistida({}),
+    insistida({ monto: 900 }),
+    insistida({ tipo: 'cifra' }),
+  ];
+  const razon = ['--razon=Lo platiqué con el cliente'];
+  const no = async (compu: string, accion: string, id: string, porque: RegExp) =>
+    assert.match((await conCuenta(compu, accion, id, razon)).falla!, porque);
+  await no('no-hay.json', 'autorizar', pesa, /no tiene la nube/);
+  await no('nube.json', 'autorizar', pesa, /sólo el socio que firma/);
+  await no('nube-encargada.json', 'autorizar', pesa, /sólo el socio que firma/);
+  await no('nube-socio.json', 'autorizar', hecho, /Es de hechos/);
+
+  assert.equal((await conCuenta('nube-encargada.json', 'autorizar', diaria, razon)).falla, null);
+  assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', pesa, razon)).falla, null);
+  assert.match((await conCuenta('nube-socio.json', 'pedir', hecho)).falla!, /qué prueba/);
+  const pide = 'La factura del flete.';
+  platicar({ correccion: hecho, resultado: 'pedir_al_cliente', pide, para: '2026-11-20' });
+  // Se pide lo que confirmó, aunque la plática ya haya propuesto otra cosa.
+  platicar({ correccion: hecho, resultado: 'pedir_al_cliente', pide: 'Otro documento' });
+  const suya = await conCuenta('nube-socio.json', 'pedir', hecho, [`--texto=${pide}`]);
+  assert.equal(suya.dicho.estado, 'espera_prueba');
+  const pedidas = JSON.parse(readFileSync(join(cwd, '_control', 'solicitudes.json'), 'utf8'));
+  assert.equal(pedidas.ejercicios['2026'].solicitudes[0].pide, pide);
+
+  const quedaron = lista('correcciones');
+  assert.deepEqual(
+    quedaron.map((c: { estado: string; socio?: { quien: string } }) => [c.estado, c.socio?.quien]),
+    [
+      ['no_autorizada', 'Julián Ortega'],
+      ['autorizada', 'Ana Solís'],
+      ['espera_prueba', undefined],
+    ],
+  );
+  const markdown = socio().socioMarkdown;
+  assert.match(markdown, /\*\*1 espera la prueba del cliente\*\*/);
+  assert.match(markdown, /La factura del flete, para el 20 de noviembre de 2026 \(S1 en la lista/);
+  assert.match(
+    markdown,
+    /\*\*No lo autorizó el socio:\*\* Julián Ortega \(desde su cuenta: el socio/,
+  );
+  assert.match(markdown, /\*\*Lo autorizó el encargado:\*\* Ana Solís \(desde su cuenta\)/);
+
+  const asistente = { cwd, entorno: { VAREMO_VEDADO: '[]' } };
+  const solo = programa('correcciones.py', ['no_autorizar', `--id=${hecho}`, ...razon], asistente);
+  assert.match(solo.falla!, /lo confirma una persona/);
+  const prueba = ['fundamento', `--id=${hecho}`, '--quien=Varemo', '--fuente=F-12.pdf'];
+  prueba.push('--dice=El flete costó lo que dijo Luis.');
+  assert.equal(programa('correcciones.py', prueba, asistente).dicho.estado, 'con_fundamento');
+});
+
+test('una aclaración que choca se anota una vez, con su fundamento o con su insistencia', () => {
+  const { correr, lista } = auditoria();
+  const dada = {
+    ...{ origen: 'aclaracion', conversacion: 'a1', que: 'Son 30 días', quien: 'Luis' },
+    ...{ tipo: 'documento', por_que: 'El contrato dice 60.', fuente: 'Contrato.pdf' },
+  };
+  const nueva = (mas: object) => correr('nueva', ['--desde=-'], { ...dada, ...mas });
+  assert.match(nueva({ tipo: 'otro' }).falla!, /Falta lo que se aclaró o el aviso/);
+  assert.match(nueva({ insiste: true, razon: 'sí' }).falla!, /Escribe tu razón/);
+  const fundamento = { fuente: 'Convenio.pdf', dice: 'El plazo es de 30' };
+  assert.match(nueva({ fundamento }).falla!, /Falta el fundamento comprobado/);
+  fundamento.dice += ' días naturales.';
+  assert.equal(nueva({ fundamento }).dicho.estado, 'con_fundamento');
+  nueva({ fundamento });
+  const insiste = { conversacion: 'a2', insiste: true, razon: 'Me lo dijo su contador' };
+  assert.equal(nueva(insiste).dicho.estado, 'espera_socio');
+  assert.equal(lista('correcciones').length, 2);
+  // Sin monto no se sabe cuánto pesa: lo resuelve el socio.
+  assert.equal(lista('correcciones')[1].resuelve.quien, 'socio');
+});
+
+test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Word dice lo mismo', () => {
+  const { cwd, correr, socio } = auditoria();
+  assert.match(socio().socioMarkdown, /\n\nNada: en este ejercicio/);
+  const fundamento = { fuente: 'F', dice: 'D', quien: 'Q', fecha: '2026-10-31T01:00:00.000Z' };
+  const una = (id: number, estado: string, aviso: object, mas: object = {}) => ({
+    ...{ id: `C${id}`, ejercicio: 2026, estado, clase: 'choca', origen: 'papel', que: `que ${id}` },
+    ...{ aviso: { tipo: 'norma', texto: 'Choca.', monto: 1, ...aviso }, ...mas },
+  });
+  const menor = { materialidad: 'menor' };
+  const correcciones = [
+    una(1, 'con_fundamento', menor, { fundamento }),
+    una(2, 'con_fundamento', {}, { fundamento, fecha: '2026-10-01' }),
+    una(3, 'aplicada', menor, { fundamento, clase: 'sin_choque' }),
+    una(4, 'aplicada', menor, { socio: { decision: 'autoriza', quien: 'J' } }),
+    una(5, 'espera_socio', menor),
+    una(6, 'en_espera', menor, { fecha: '2026-10-02' }),
+    una(7, 'espera_prueba', menor),
+    una(8, 'con_fundamento', { materialidad: 'global' }, { fundamento }),
+    una(9, 'aviso', { materialidad: 'global' }),
+    una(10, 'espera_socio', menor, { ejercicio: '2025' }),
+  ];
+  writeFileSync(join(cwd, '_control', 'correcciones.json'), JSON.stringify({ correcciones }));
+  const dicho = socio();
+  assert.deepEqual(
+    dicho.socio.map(({ id }: { id: string }) => id),
+    ['C6', 'C5', 'C7', 'C8', 'C2', 'C4'],
+  );
+  assert.equal(dicho.total, 9);
+  assert.match(dicho.socioMarkdown, /\*\*2 esperan al socio\*\*: no se aplican hasta/);
+  assert.match(
+    dicho.socioMarkdown,
+    /\*\*Pesa:\*\* falta la materialidad del ejercicio para medirlo/,
+  );
+
+  const word = join(cwd, 'Lista.docx');
+  correr('socio', [`--docx=${word}`]);
+  const leer = `
+import sys, docx
+print("\\n".join(p.text for p in docx.Document(sys.argv[1]).paragraphs if p.text))`;
+  const enWord = python(['-c', leer, word]).salida.trim();
+  const llano = dicho.socioMarkdown.replace(/^(#+|-) |\*\*/gm, '').replace(/\n+/g, '\n');
+  assert.equal(enWord, llano.trim());
+});
+
+test('un tipo de aviso suena de más cuando, ya con bastantes desenlaces, la mitad eran falsos', () => {
+  const { cwd, socio } = auditoria();
+  const casos = { cifra: [3, 6], norma: [2, 5], alcance: [4, 4] };
+  const correcciones = Object.entries(casos).flatMap(([tipo, [falsos, todos]]) =>
+    Array.from({ length: todos! }, (_, i) => ({
+      ...{ id: `C${i + 1}`, aviso: { tipo }, insiste: i === 0 && { quien: 'Luis' } },
+      desenlace: { razon_de: i < falsos! ? 'persona' : 'aviso' },
+    })),
+  );
+  writeFileSync(join(cwd, '_control', 'correcciones.json'), JSON.stringify({ correcciones }));
+  const avisos = socio().avisos as Record<string, unknown>[];
+  assert.deepEqual(
+    avisos.map(a => [a.tipo, a.avisos, a.sostenidos, a.falsos, a.suena_de_mas]),
+    [
+      ['cifra', 6, 1, 3, true],
+      ['documento', 0, 0, 0, false],
+      ['norma', 5, 1, 2, false],
+      ['alcance', 4, 1, 4, false],
+      ['criterio', 0, 0, 0, false],
+    ],
+  );
+});

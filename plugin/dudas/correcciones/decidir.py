@@ -1,0 +1,91 @@
+"""Lo que alguien insistió sin fundamento lo decide una sola persona, desde su cuenta del despacho."""
+
+from pathlib import Path
+from typing import Any
+
+from cimientos.nube.quien import quien_soy
+from expediente import Falla, alta, avance, platicas, solicitudes
+from expediente.correcciones import (
+    CORRECCIONES,
+    DE_HECHOS,
+    DE_QUIEN_DECIDE,
+    ESPERA_PRUEBA,
+    la_que_espera,
+    razon_de,
+)
+from expediente.nombres import plano
+from expediente.tiempos import ahora
+
+
+def _quien_decide(trabajo: Path, id: str) -> dict[str, Any]:
+    """El socio que firma decide todas; el encargado, las de todos los días. Falla si no le toca."""
+    correccion = CORRECCIONES.la(CORRECCIONES.leer(trabajo), id)
+    suya = alta.leer(trabajo)
+    firma = suya["ejercicios"].get(str(correccion.get("ejercicio")), {}).get("socio_firma") or {}
+    if not firma.get("persona_id"):
+        raise Falla("Esta auditoría todavía no dice qué socio la firma: pídele al asistente que lo pregunte.")
+    yo = quien_soy()
+    if yo["id"] == str(firma["persona_id"]) and yo["rol"] == "socio":
+        return {"quien": yo["nombre"], "firma": True, "comprobado": "nube"}
+    encargados = [plano(nombre) for nombre in (suya.get("despacho") or {}).get("encargado") or []]
+    if (
+        (correccion.get("resuelve") or {}).get("quien") == "encargado"
+        and yo["rol"] == "encargado"
+        and (not encargados or plano(yo["nombre"]) in encargados)
+    ):
+        return {"quien": yo["nombre"], "rol": "encargado", "comprobado": "nube"}
+    raise Falla("Lo decide sólo el socio que firma esta auditoría, desde su cuenta.")
+
+
+def _platicado(trabajo: Path, id: str, resultado: str, pide: str = "") -> dict[str, Any]:
+    """Lo último que se concluyó de ella, si fue eso; con `pide`, la última vez que se propuso pedir eso."""
+    dicho = platicas.de_la_correccion(trabajo, id, pide) or {}
+    return dicho if dicho.get("resultado") == resultado else {}
+
+
+def _anotar_platica(correccion: dict[str, Any], resultado: str, argumento: str) -> None:
+    suya = {"resultado": resultado, "argumento": argumento, "fecha": ahora()}
+    correccion.setdefault("platicas_socio", []).append(suya)
+
+
+def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]:
+    razon = razon_de(
+        dada,
+        "Escribe tu razón: por qué lo autorizas o por qué no, a la vista del aviso y de la evidencia.",
+    )
+    # La nube puede tardar: se le pregunta sin detener a los demás.
+    decide = _quien_decide(trabajo, id)
+    resultado = "autoriza" if autoriza else "no_autoriza"
+    una = CORRECCIONES.la(CORRECCIONES.leer(trabajo), id)
+    # Pedido otra vez porque no se supo si se anotó.
+    if {"decision": resultado, "razon": razon, "quien": decide["quien"]}.items() <= (una.get("socio") or {}).items():
+        return una
+    argumento = _platicado(trabajo, id, resultado).get("argumento") or razon
+    with la_que_espera(trabajo, id, DE_QUIEN_DECIDE) as correccion:
+        if autoriza and (correccion.get("aviso") or {}).get("tipo") in DE_HECHOS:
+            raise Falla("Es de hechos: sin una prueba no se autoriza. Pídesela al cliente o no la autorices.")
+        sostuvo = correccion.get("insiste") or correccion.get("sostenida") or {}
+        if plano(sostuvo.get("quien") or "") == plano(decide["quien"]):
+            decide["el_mismo"] = True
+        _anotar_platica(correccion, resultado, argumento)
+        correccion["estado"] = "autorizada" if autoriza else "no_autorizada"
+        correccion["socio"] = {"decision": resultado, "razon": razon, "fecha": ahora(), **decide}
+    return correccion
+
+
+def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
+    """Lo que se platicó que se le pide entra a la lista del cliente."""
+    decide = _quien_decide(trabajo, id)
+    dicho = _platicado(trabajo, id, "pedir_al_cliente", pide)
+    if not dicho.get("pide"):
+        raise Falla("Falta qué prueba se le pide al cliente: platícalo otra vez con el asistente.")
+    with la_que_espera(trabajo, id, DE_QUIEN_DECIDE) as correccion:
+        ejercicio = str(correccion["ejercicio"])
+        rubro = avance.nombre_del_rubro(avance.leer(trabajo, ejercicio), correccion.get("rubro") or "")
+        pedido = {"area": dicho.get("area") or rubro or "Contabilidad", "pide": dicho["pide"]}
+        if dicho.get("para"):
+            pedido["para"] = dicho["para"]
+        (solicitud,) = solicitudes.pedir(trabajo, ejercicio, [pedido], decide["quien"])
+        _anotar_platica(correccion, "pedir_al_cliente", dicho.get("argumento") or dicho["pide"])
+        correccion.update(estado=ESPERA_PRUEBA, pedido={**pedido, "solicitud": solicitud})
+    return correccion

@@ -1,0 +1,257 @@
+"""Lo que el socio que firma revisa de una vez antes de firmar: en el panel, en Markdown y en Word."""
+
+import re
+from typing import Any
+
+from expediente.correcciones import DE_HECHOS, ESPERA_PRUEBA, ESPERAN_SOCIO, ORIGENES, importa
+from expediente.dias import dia, larga
+
+ESTADOS = {
+    "aviso": "espera a la persona",
+    "con_fundamento": "entró con su fundamento",
+    "espera_socio": "espera al socio",
+    "espera_prueba": "espera la prueba del cliente",
+    "autorizada": "la autorizó el socio",
+    "no_autorizada": "el socio no la autorizó",
+    "cambiada": "la cambió",
+    "retirada": "la retiró",
+    "sin_choque": "no chocaba: entró con su razón",
+    "aplicada": "aplicada",
+    "sostenida": "sostenida, con la regla de antes",
+    "en_espera": "espera al socio",
+    "aprobada": "aprobada, con la regla de antes",
+    "no_aprobada": "no aprobada, con la regla de antes",
+}
+_NUNCA = ("aviso", "cambiada", "retirada", "sin_choque", "aplicada")
+
+RESULTADOS = {
+    "autoriza": "lo autoriza",
+    "no_autoriza": "no lo autoriza",
+    "pedir_al_cliente": "se le pide la prueba al cliente",
+}
+
+INTRO = (
+    "Lo que una persona del equipo corrigió o decidió y el asistente avisó que chocaba con la evidencia o "
+    "con la norma, para que el socio que firma la auditoría lo revise de una vez antes de firmar: lo que la "
+    "persona insistió sin fundamento, que decide sólo él desde su cuenta, después de platicarlo (lo de "
+    "hechos, sólo con prueba), y lo que entró con un fundamento que el asistente abrió y comprobó y pesa "
+    "(pasa la materialidad, cambia la conclusión de un papel o falta saber cuánto), que entró sin él: lo "
+    "ve, no lo frena (NIA 220 (Revisada), párrafos 31, 37, 38 y 40; NIA 230, párrafo 11; NIA 450, párrafo "
+    "11; NIA 500, párrafo 6)."
+)
+
+
+def _va_al_socio(una: dict[str, Any], ejercicio: str) -> bool:
+    if str(una.get("ejercicio")) != ejercicio:
+        return False
+    con_socio = una.get("socio") or una.get("sostenida")
+    if una.get("estado") == "aplicada":
+        if una.get("clase") == "sin_choque" or not (una.get("fundamento") or con_socio):
+            return False
+    elif una.get("estado") in _NUNCA or una.get("estado") not in ESTADOS:
+        return False
+    # Lo que entró con su fundamento, sin el socio, le importa sólo si pesa.
+    return bool(con_socio or not una.get("fundamento") or importa(una))
+
+
+def _rango(una: dict[str, Any]) -> int:
+    aviso = una.get("aviso") or {}
+    cuanto = aviso.get("materialidad") or "por_saber"
+    razones = (
+        una.get("estado") in ESPERAN_SOCIO,
+        una.get("estado") == ESPERA_PRUEBA,
+        cuanto == "global",
+        cuanto == "ejecucion",
+        aviso.get("cambia_conclusion") is True,
+        bool(aviso) and cuanto == "por_saber",
+    )
+    return razones.index(True) if True in razones else len(razones)
+
+
+def _fecha(valor: Any) -> str:
+    """En palabras; lo que no es una fecha se queda como está."""
+    texto = "" if valor is None else str(valor)
+    suyo = dia(texto) or (dia(texto[:10]) if re.match(r"\d{4}-\d\d-\d\d", texto) else None)
+    return larga(suyo) if suyo else texto
+
+
+def _cabeza(una: dict[str, Any]) -> str:
+    partes = [una["id"], ORIGENES.get(una.get("origen"), una.get("origen")), una.get("papel")]
+    if una.get("rubro"):
+        partes.append(f"rubro {una['rubro']}")
+    return " · ".join(str(parte) for parte in partes if parte)
+
+
+def _cuenta(socio: dict[str, Any]) -> str:
+    if socio.get("firma") is True:
+        return " (desde su cuenta: el socio que firma la auditoría)"
+    if socio.get("comprobado") == "nube":
+        return " (desde su cuenta)"
+    return " (sin la nube, con la regla de antes del 18-oct-2026)"
+
+
+def _de_su_peticion(una: dict[str, Any]) -> list[tuple[str, str]]:
+    """Lo que pidió, con qué choca y con qué lo sostiene."""
+    aviso, fundamento, insiste = (una.get(c) or {} for c in ("aviso", "fundamento", "insiste"))
+    pidio = f" (lo pidió {una['de']})" if una.get("de") else ""
+    fuente = f" Fuente: {aviso['fuente']}." if aviso.get("fuente") else ""
+    norma = f" Norma: {aviso['cita']}." if aviso.get("cita") else ""
+    dichos = [
+        ("Qué", f"{una.get('que')}{pidio}"),
+        ("El aviso", f"{aviso.get('texto') or ''}{fuente}{norma}".strip()),
+    ]
+    if fundamento:
+        lugar = f" ({fundamento['lugar']})" if fundamento.get("lugar") else ""
+        trajo = f"lo trajo {fundamento.get('quien')}"
+        dichos += [
+            ("Su fundamento", f"{fundamento.get('fuente')}{lugar}: {fundamento.get('dice')}"),
+            ("Lo comprobó", f"el asistente, al abrirlo, el {_fecha(fundamento.get('fecha'))}; {trajo}"),
+        ]
+    if insiste:
+        dichos.append(("Insistió sin fundamento", _con_su_razon(insiste)))
+    for intento in una.get("intentos") or []:
+        dichos.append(
+            ("Un fundamento que no lo decía", f"{intento.get('fuente')}: {intento.get('no_dice')}")
+        )
+    return dichos
+
+
+def _con_su_razon(hecho: dict[str, Any]) -> str:
+    return f"{hecho.get('quien')}, el {_fecha(hecho.get('fecha'))}: {hecho.get('razon')}"
+
+
+def _de_quien_decide(una: dict[str, Any]) -> list[tuple[str, str]]:
+    dichos = []
+    if platicas := una.get("platicas_socio"):
+        ultima = platicas[-1]
+        quedo = RESULTADOS.get(ultima.get("resultado"), "")
+        dicho = f"el {_fecha(ultima.get('fecha'))}, y {quedo}. Su argumento: {ultima.get('argumento')}"
+        dichos.append(("Lo platicó con el socio", dicho))
+    if pedido := una.get("pedido"):
+        para = f", para el {_fecha(pedido['para'])}" if pedido.get("para") else ""
+        pide = str(pedido.get("pide")).rstrip(". ")
+        dicho = f"{pide}{para} ({pedido.get('solicitud')} en la lista del cliente)"
+        dichos.append(("Se le pidió la prueba al cliente", dicho))
+    if socio := una.get("socio"):
+        quien = "el encargado" if socio.get("rol") == "encargado" else "el socio"
+        autorizo = "Lo autorizó" if socio.get("decision") == "autoriza" else "No lo autorizó"
+        mismo = " Lo había sostenido él mismo." if socio.get("el_mismo") is True else ""
+        dicho = f"{socio.get('quien')}{_cuenta(socio)}, el {_fecha(socio.get('fecha'))}: {socio.get('razon')}"
+        dichos.append((f"{autorizo} {quien}", dicho + mismo))
+    elif una.get("estado") in ESPERAN_SOCIO:
+        dicho = (
+            "no se aplica hasta que lo platique y lo decida el socio que firma la auditoría, desde su "
+            "cuenta; lo demás sigue"
+        )
+        if (una.get("aviso") or {}).get("tipo") in DE_HECHOS:
+            dicho += "; es de hechos: sin prueba, ni él lo autoriza"
+        dichos.append(("Espera al socio", dicho))
+    elif una.get("estado") == ESPERA_PRUEBA:
+        dicho = "si llega y lo prueba, entra con su fundamento, sin el socio; si no, no se aplica"
+        dichos.append(("Espera la prueba del cliente", dicho))
+    return dichos
+
+
+def _de_antes(una: dict[str, Any]) -> list[tuple[str, str]]:
+    """Lo que se decidió con la regla anterior, que ya nadie escribe."""
+    sostenida, aprobacion = una.get("sostenida"), una.get("aprobacion") or {}
+    if not sostenida:
+        return []
+    dichos = [("La sostuvo, con la regla de antes", _con_su_razon(sostenida))]
+    if aprobacion.get("estado") in ("aprobada", "no_aprobada") and aprobacion.get("rol"):
+        nota = f": {aprobacion['nota']}" if aprobacion.get("nota") else ""
+        quien = f"{aprobacion.get('quien')} ({aprobacion['rol']})"
+        aprobo = "La aprobó" if aprobacion["estado"] == "aprobada" else "No la aprobó"
+        dichos.append((aprobo, f"{quien}, el {_fecha(aprobacion.get('fecha'))}{nota}"))
+    return dichos
+
+
+def _diferencia(diferencia: dict[str, Any]) -> tuple[str, str]:
+    abierta = diferencia["estado"] == "abierta"
+    dicho = (
+        f"{diferencia.get('decidio')} ({diferencia.get('rol')}): {diferencia.get('persona')} · "
+        f"Varemo: {diferencia.get('varemo')}"
+    )
+    if diferencia.get("evidencia"):
+        dicho += f" · Evidencia: {diferencia['evidencia']}"
+    if resuelta := diferencia.get("resuelta"):
+        cuando = _fecha(resuelta.get("fecha"))
+        dicho += f" · La resolvió {resuelta.get('quien')}, el {cuando}: {resuelta.get('conclusion')}"
+    como = "abierta: no se fecha el informe antes" if abierta else "resuelta"
+    return f"Diferencia de opinión, {como}", dicho
+
+
+def _de_su_peso(una: dict[str, Any]) -> list[tuple[str, str]]:
+    """Quién la resuelve, por qué, y qué pasó después."""
+    dichos = []
+    resuelve, diferencia = una.get("resuelve") or {}, una.get("diferencia") or {}
+    if resuelve.get("quien") == "socio":
+        dichos.append(("Lo resuelve", f"el socio que firma: {' y '.join(resuelve.get('por_que') or [])}"))
+    elif resuelve.get("quien"):
+        de_diario = "es de todos los días (no pesa ni es de un riesgo significativo o de un área de juicio)"
+        dichos.append(("Lo resuelve", f"el encargado: {de_diario}"))
+    if diferencia.get("estado"):
+        dichos.append(_diferencia(diferencia))
+    if porques := importa(una):
+        dichos.append(("Pesa", " y ".join(porques)))
+    desenlace = una.get("desenlace")
+    if desenlace and desenlace.get("solo") is not True:
+        quien = "La persona" if desenlace.get("razon_de") == "persona" else "El aviso"
+        evidencia = f"(Evidencia: {desenlace.get('evidencia')}.)"
+        dichos.append(("Después", f"{quien} tenía razón: {desenlace.get('nota')} {evidencia}"))
+    if aplicada := una.get("aplicada"):
+        dichos.append(("Se aplicó", f"el {_fecha(aplicada.get('fecha'))}: {aplicada.get('como')}"))
+    return dichos
+
+
+def _para_ver(una: dict[str, Any]) -> dict[str, Any]:
+    aviso, sostuvo = una.get("aviso") or {}, una.get("insiste") or una.get("sostenida") or {}
+    estado = una.get("estado")
+    return {
+        "id": una["id"],
+        "estado": estado,
+        "estadoTexto": ESTADOS.get(estado, estado),
+        "cabeza": _cabeza(una),
+        "renglones": [
+            *_de_su_peticion(una),
+            *_de_quien_decide(una),
+            *_de_antes(una),
+            *_de_su_peso(una),
+        ],
+        "materialidad": aviso.get("materialidad") or "por_saber",
+        "espera": estado in (*ESPERAN_SOCIO, ESPERA_PRUEBA),
+        "esperaPrueba": estado == ESPERA_PRUEBA,
+        "que": una.get("que"),
+        "insistio": sostuvo.get("quien"),
+        "deHechos": aviso.get("tipo") in DE_HECHOS,
+        "aviso": una.get("aviso"),
+        "resuelve": una.get("resuelve"),
+        "diferencia": una.get("diferencia"),
+    }
+
+
+def lista(correcciones: list[dict[str, Any]], ejercicio: str) -> list[dict[str, Any]]:
+    """Primero lo que espera, luego lo que más pesa; entre iguales, lo más viejo."""
+    suyas = [una for una in correcciones if _va_al_socio(una, ejercicio)]
+    suyas.sort(key=lambda una: (_rango(una), str(una.get("fecha"))))
+    return [_para_ver(una) for una in suyas]
+
+
+def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
+    partes = [f"# Lo que se sostuvo contra un aviso en el ejercicio {ejercicio}", "", INTRO, ""]
+    if not socio:
+        partes += ["Nada: en este ejercicio nada espera al socio ni pesa lo que entró con su fundamento.", ""]
+    de_prueba = sum(una["esperaPrueba"] for una in socio)
+    del_socio = sum(una["espera"] for una in socio) - de_prueba
+    if del_socio:
+        espera, aplica = ("espera", "aplica") if del_socio == 1 else ("esperan", "aplican")
+        que = f"no se {aplica} hasta que decida el socio que firma, desde su cuenta, después de platicarlo."
+        partes += [f"**{del_socio} {espera} al socio**: {que}", ""]
+    if de_prueba:
+        espera = "espera" if de_prueba == 1 else "esperan"
+        que = "si llega y lo prueba, entra con su fundamento; si no, no se aplica."
+        partes += [f"**{de_prueba} {espera} la prueba del cliente**: {que}", ""]
+    for una in socio:
+        renglones = [f"- **{letrero}:** {dicho}" for letrero, dicho in una["renglones"]]
+        partes += [f"## {una['cabeza']}", "", *renglones, ""]
+    return "\n".join(partes)

@@ -1,0 +1,1 @@
+"""Lo que contestaron, con lo que citan."""

@@ -1,0 +1,235 @@
+"""Si lo que esta compu puede hacer alcanza para terminar los papeles de cada auditoría a tiempo."""
+
+from datetime import date
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta, avance
+from fila.capacidad import historia, planes
+from fila.capacidad.papeles import gasto, mediana
+from fila.capacidad.reparto import Grupo, repartir
+from fila.turnos.cupo import HASTA, dicho_de_la_compu
+
+POR_HACER = ("pendiente", "en_fila", "elaborando", "espera", "por_instruir")
+# Cada papel pasa con el asistente revisor, que gasta casi lo mismo.
+CON_REVISOR = 2
+MAS_PAPELES = "max_20x"
+# Las que pone la ley no se mueven.
+DE_LEY = {"asamblea": "LGSM, arts. 172, 173 y 181", "dictamen": "CFF, art. 32-A"}
+
+
+class Medido:
+    """Lo que gastan los papeles de esta compu, de todas sus auditorías."""
+
+    def __init__(self, trabajos: list[str]) -> None:
+        self.compu = dicho_de_la_compu()
+        self.plan, self.supuesto = planes.plan_de(self.compu)
+        self.corridas = [c for trabajo in trabajos for c in historia.leer(trabajo).values()]
+        self.por_esfuerzo = {
+            esfuerzo: suyo["semanal"]
+            for esfuerzo, suyo in gasto(self.corridas).items()
+            if suyo.get("semanal", {}).get("pct")
+        }
+
+    @property
+    def por_papel(self) -> float:
+        suyo = self.por_esfuerzo.get("max")
+        return CON_REVISOR * (suyo["pct"] if suyo else planes.gasta("max", self.plan))
+
+    @property
+    def sin_limite(self) -> bool:
+        return self.compu.get("metodo") == "api_key"
+
+    @property
+    def hace_papeles(self) -> bool:
+        return self.sin_limite or self.plan is None or self.plan.veces >= planes.HACE_PAPELES
+
+
+def plan(trabajos: list[str]) -> dict[str, Any]:
+    medido = Medido(trabajos)
+    suyos = {cual: {"pct": m["pct"]} for cual, m in medido.por_esfuerzo.items()}
+    return {
+        "efectivo": {"hace_papeles": medido.hace_papeles, "aviso": None},
+        "medido": {
+            "corridas": int(sum(m["corridas"] for m in medido.por_esfuerzo.values())),
+            **({"por_esfuerzo": suyos} if suyos else {}),
+        },
+    }
+
+
+def _dia(valor: Any) -> date | None:
+    try:
+        return date.fromisoformat(str(valor)[:10])
+    except ValueError:
+        return None
+
+
+def _visitas(del_ano: dict[str, Any], papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """Lo que falta de cada visita: un papel que no es de una sola va en las dos."""
+    visitas = del_ano.get("visitas") or {}
+    plan = visitas.get("decidida") or visitas.get("recomendada") or {}
+    de_una = {(str(p.get("rubro", "")), p["papel"]): p["visita"] for p in plan.get("papeles", [])}
+    final, informe = plan.get("final") or {}, (del_ano.get("fechas") or {}).get("informe") or {}
+    fechas = {
+        "preliminar": (None, _dia(final.get("fecha")), "visita_final"),
+        "final": (_dia(final.get("fecha")) or _dia(final.get("cierre")), _dia(informe.get("fecha")), "informe"),
+    }
+    en_final = visitas.get("abierta") == "final" or not plan.get("preliminar")
+    if not plan:
+        return [{"visita": None, "papeles": papeles, "desde": None, "hasta": None, "hasta_que": None}]
+    grupos = []
+    for cual in ("final",) if en_final else ("preliminar", "final"):
+        # En la final se llena otra vez, hasta el cierre, lo que ya se hizo en la preliminar.
+        todos = papeles if cual == "preliminar" or en_final else del_ano["papeles"]
+        suyos = [p for p in todos if de_una.get((str(p["rubro"]), p["nombre"]), cual) == cual]
+        desde, hasta, que = fechas[cual]
+        grupos.append(
+            {"visita": cual, "papeles": suyos, "desde": desde, "hasta": hasta, "hasta_que": que}
+        )
+    return [grupo for grupo in grupos if grupo["papeles"]]
+
+
+def _opciones(
+    grupo: Grupo, hasta_que: str, medido: Medido, por_semana: float, hoy: date
+) -> list[dict[str, Any]]:
+    assert grupo.hasta
+    ultra = planes.PLANES[-1]
+    con_ultra = HASTA / (CON_REVISOR * planes.gasta("max", ultra))
+    semanas = max((grupo.hasta - hoy).days / 7, 1)
+    opciones: list[dict[str, Any]] = []
+    if medido.plan and medido.plan.id != MAS_PAPELES:
+        mas = con_ultra - (por_semana if medido.hace_papeles else 0)
+        opciones.append(
+            {
+                "que": "subir_plan",
+                "yo": True,
+                "de": medido.plan.nombre,
+                "a": ultra.nombre,
+                "papeles_por_semana": round(mas),
+                "alcanza": mas * semanas >= grupo.faltan,
+            }
+        )
+    cuantas = -int(-grupo.faltan // (con_ultra * semanas))
+    opciones.append(
+        {"que": "otra_persona", "papeles_por_semana": round(con_ultra), "cuantas": max(cuantas, 1)}
+    )
+    if not medido.hace_papeles:
+        opciones.append({"que": "las_que_revisan", "papeles_por_semana": round(HASTA / medido.por_papel)})
+    if hasta_que in DE_LEY:
+        opciones.append({"que": "fecha_de_ley", "fundamento": DE_LEY[hasta_que]})
+    else:
+        a = grupo.termina.isoformat() if grupo.termina else None
+        opciones.append({"que": "mover_fecha", "cual": hasta_que, "a": a})
+    opciones.append({"que": "a_mano", "papeles": grupo.faltan})
+    return opciones
+
+
+def _de_la_rutina(medido: Medido, trabajos: list[str]) -> tuple[float, dict[str, Any] | None]:
+    """Lo que se lleva cada semana la revisión de cada día, y cómo se dice."""
+    rutina = medido.compu.get("rutina") or {}
+    veces = len(rutina.get("dias") or []) if rutina.get("modo") == "sola" else 0
+    if not veces:
+        return 0, None
+    from expediente.archivos import renglones
+
+    puntos = [
+        uno["semana"]
+        for trabajo in trabajos
+        for uno in renglones(Path(trabajo, "_control", "rutinas.jsonl"))
+        if isinstance(uno.get("semana"), (int, float))
+    ]
+    if not puntos:
+        return 0, {"texto": "Todavía no se mide cuánto se lleva: se aparta al terminar la primera."}
+    cada = mediana(puntos)
+    texto = f"Se aparta lo que se lleva: cerca de {cada:g} % de la semana cada vez, {veces} a la semana."
+    return cada * veces, {"texto": texto, "por_vuelta": cada}
+
+
+def ver(trabajos: list[str], hoy: date) -> dict[str, Any]:
+    medido = Medido(trabajos)
+    aparte, rutina = _de_la_rutina(medido, trabajos)
+    puntos = max(HASTA - aparte, 0) if medido.hace_papeles else 0
+    cuesta = medido.por_papel
+    por_semana = puntos / cuesta
+    auditorias, preparaciones, todos = [], [], []
+    for trabajo in trabajos:
+        try:
+            suya, ejercicio = alta.leer(Path(trabajo)), alta.ejercicio_actual(Path(trabajo))
+            del_ano = avance.leer(Path(trabajo), ejercicio)
+        except Falla:
+            continue  # Su carpeta no está a la mano.
+        if del_ano.get("legajo", {}).get("cerrado"):
+            continue
+        empresa = suya.get("empresa")
+        if del_ano["preparacion"].get("estado") != "lista" and not del_ano["papeles"]:
+            medida = medido.compu.get("preparacion") or {}
+            preparaciones.append(
+                {"empresa": empresa, "medida": bool(medida), "minutos": medida.get("tardo_min")}
+            )
+            continue
+        faltan = [papel for papel in del_ano["papeles"] if papel["estado"] in POR_HACER]
+        grupos = []
+        for visita in _visitas(del_ano, faltan):
+            papeles = visita.pop("papeles")
+            reparto = Grupo(len(papeles), cuesta, visita["desde"], visita["hasta"])
+            todos.append(reparto)
+            cuenta = {c: sum(p["estado"] == c for p in papeles) for c in ("espera", "por_instruir")}
+            grupos.append((reparto, {**visita, "corridas": len(papeles), **cuenta}))
+        por_revisar = sum(papel["estado"] != "revisado" for papel in del_ano["papeles"])
+        auditorias.append(
+            {
+                "empresa": empresa,
+                "ejercicio": ejercicio,
+                "mia": True,
+                "trabajo": trabajo,
+                "revisiones": {"papeles": por_revisar, "minutos": None, "medido": False},
+                "grupos": grupos,
+            }
+        )
+    meses = repartir(todos, puntos, hoy) if not medido.sin_limite else {}
+    faltas = []
+    for una in auditorias:
+        dichos = []
+        for reparto, grupo in una["grupos"]:
+            dicho = {c: v.isoformat() if isinstance(v, date) else v for c, v in grupo.items() if v is not None}
+            if reparto.termina:
+                dicho["termina"] = reparto.termina.isoformat()
+            if reparto.hasta:
+                falta = 0 if medido.sin_limite else reparto.faltan
+                dicho |= {"alcanza": falta == 0, "falta_papeles": falta}
+                if falta:
+                    faltas.append(
+                        {
+                            **{campo: una[campo] for campo in ("empresa", "ejercicio", "mia")},
+                            "visita": grupo["visita"],
+                            "para": grupo["hasta_que"],
+                            "fecha": reparto.hasta.isoformat(),
+                            "falta_papeles": falta,
+                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, por_semana, hoy),
+                        }
+                    )
+            dichos.append(dicho)
+        una["grupos"] = dichos
+    yo = {
+        "yo": True,
+        "medido": bool(medido.por_esfuerzo),
+        "hace_papeles": medido.hace_papeles,
+        "de": "supuesto" if medido.supuesto else "elegido",
+        **({"plan_nombre": medido.plan.nombre} if medido.plan else {}),
+    }
+    return {
+        "hoy": hoy.isoformat(),
+        "modo": "compu",
+        "sin_limite": medido.sin_limite,
+        "papeles_por_semana": por_semana,
+        "personas": [yo],
+        "auditorias": auditorias,
+        "meses": [
+            {"mes": mes, **de, **{f"{c}_papeles": de[c] / cuesta for c in ("caben", "se_usan")}}
+            for mes, de in list(meses.items())[:8]
+        ],
+        "faltas": sorted(faltas, key=lambda falta: falta["fecha"]),
+        "estimado": "max" not in medido.por_esfuerzo,
+        "rutina": rutina,
+        "preparaciones": preparaciones,
+    }

@@ -1,0 +1,160 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { programa } from '../../de-prueba.ts';
+
+/** Una auditoría con esas corridas: papel, minutos, esfuerzo y lo que dijo su revisión. */
+function auditoria(corridas: readonly [string, number, string, string?, object?][], anio = '2026') {
+  const trabajo = carpetaPasajera();
+  const guardar = (nombre: string, dato: object) =>
+    writeFileSync(join(trabajo, '_control', nombre), JSON.stringify(dato));
+  const anotar = (n: number, [papel, minutos, esfuerzo, resultado, mas]: (typeof corridas)[0]) => {
+    const id = `20261009-${String(n).padStart(6, '0')}`;
+    mkdirSync(join(trabajo, '_control/corridas', id), { recursive: true });
+    const inicio = Date.UTC(2026, 9, 9, 12);
+    guardar(`corridas/${id}/estado.json`, {
+      ...{ id, papel, rubro: '500', ejercicio: anio, esfuerzo, estado: 'terminada' },
+      inicio: new Date(inicio).toISOString(),
+      fin: new Date(inicio + minutos * 60_000).toISOString(),
+      ...mas,
+    });
+    if (resultado) guardar(`corridas/${id}/calificacion.json`, { resultado, por: 'juez' });
+    return id;
+  };
+  const ids = corridas.map((una, n) => [una[0], anotar(n, una)] as const);
+  const papeles = [...new Map(ids)].map(([nombre, corrida]) => ({
+    ...{ rubro: '500', nombre, estado: 'listo', corrida },
+  }));
+  guardar('alta.json', { empresa: 'Añil', ejercicios: { 2025: {}, 2026: {} } });
+  guardar('avance.json', { version: 1, ejercicios: { 2026: { rubros: [], papeles } } });
+  return { trabajo, anotar };
+}
+
+const ver = (trabajo: string, ...otras: string[]) => {
+  const args = ['ver', '--json', ...otras.flatMap(una => ['--otras', una])];
+  const { falla, dicho } = programa('tablero.py', args, {
+    cwd: trabajo,
+    entorno: { VAREMO_FILA: join(trabajo, 'sin-fila') },
+  });
+  assert.equal(falla, null);
+  return dicho;
+};
+
+test('cómo va un papel sale de lo que encontró su revisión', () => {
+  const normal = (papel: string, ...resultados: string[]) =>
+    resultados.map(
+      resultado => [papel, 8, 'medium', resultado] as [string, number, string, string],
+    );
+  const { trabajo, anotar } = auditoria([
+    ['Nunca normal', 25, 'max', 'limpio'],
+    ['Sin calificar', 25, 'max'],
+    ...normal('Firme', 'limpio', 'salvedad', 'limpio'),
+    ...normal('Falló', 'limpio', 'metodo'),
+    ...normal('Va bien', 'cifra', 'limpio'),
+  ]);
+  const estados = () =>
+    Object.fromEntries(
+      ver(trabajo).papeles.map((p: { papel: string; estado: string; hoy: object }) => [
+        p.papel,
+        [p.estado, (p.hoy as { motivo_esfuerzo: string }).motivo_esfuerzo],
+      ]),
+    );
+  const esperados = {
+    'Nunca normal': ['medio_a_prueba', 'modelo'],
+    'Sin calificar': ['nuevo', 'modelo'],
+    Firme: ['firme', 'modelo'],
+    Falló: ['regresa_maximo', 'regresa'],
+    'Va bien': ['medio', 'modelo'],
+  };
+  assert.deepEqual(estados(), esperados);
+  // Lo ya leído se guarda junto; lo que se califica después se nota.
+  assert.ok(statSync(join(trabajo, '_control/historia.json')).size > 0);
+  anotar(1, ['Sin calificar', 25, 'max', 'limpio']);
+  assert.deepEqual(estados(), { ...esperados, 'Sin calificar': ['medio_a_prueba', 'modelo'] });
+});
+
+test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes', () => {
+  const uso = (semanal: number, sola = true) => ({ uso: { semanal, cinco: 3, sola } });
+  const { trabajo } = auditoria([
+    ['Caja', 30, 'max', 'limpio', { ...uso(1), ejercicio: '2025' }],
+    ['Caja', 60, 'max', 'limpio', uso(2)],
+    ['Caja', 10, 'max', 'limpio', { ...uso(9, false), corrige: { de: 'x' } }],
+    ['Bancos', 20, 'max', undefined, uso(9, false)],
+  ]);
+  const otra = auditoria([['bancos', 40, 'max', 'limpio']]);
+  const { consumo, costo, despacho } = ver(trabajo, otra.trabajo);
+  assert.deepEqual(consumo, {
+    max: { semanal: { pct: 1.5, corridas: 2 }, cinco: { pct: 3, corridas: 2 } },
+  });
+  const [caja, bancos] = costo.papeles;
+  assert.deepEqual(
+    [caja.real.horas.toFixed(2), caja.presupuesto, caja.arriba],
+    ['2.33', { horas: 1, de: 'anterior', ejercicio: '2025' }, true],
+  );
+  assert.deepEqual(
+    [bancos.real.horas.toFixed(2), bancos.presupuesto.de, bancos.arriba],
+    ['0.33', 'despacho', false],
+  );
+  assert.deepEqual([despacho[0].papel, despacho[0].tiempos.max.minutos], ['bancos', 40]);
+});
+
+test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () => {
+  const casa = carpetaPasajera();
+  const dia = (dias: number) => new Date(Date.now() + dias * 86_400_000).toISOString().slice(0, 10);
+  const armar = (nombre: string, papeles: number, enDias: number) => {
+    const control = join(casa, nombre, '_control');
+    mkdirSync(control, { recursive: true });
+    const visitas = {
+      decidida: { preliminar: { hasta: '2026-09' }, final: { fecha: dia(enDias) } },
+    };
+    const suyos = Array.from({ length: papeles }, (_, n) => ({
+      ...{ rubro: '1', nombre: `P${n}`, estado: n ? 'pendiente' : 'espera' },
+    }));
+    const delAno = { preparacion: { estado: 'lista' }, visitas, rubros: [], papeles: suyos };
+    const guardar = (archivo: string, dato: object) =>
+      writeFileSync(join(control, archivo), JSON.stringify(dato));
+    guardar('alta.json', { empresa: nombre, ejercicios: { 2026: {} } });
+    guardar('avance.json', { version: 1, ejercicios: { 2026: delAno } });
+    return join(casa, nombre);
+  };
+  const trabajos = [armar('Lejos', 40, 21), armar('Pronto', 40, 7)];
+  const fila = join(casa, 'fila');
+  mkdirSync(fila);
+  const con = (que: string, compu: object) => {
+    writeFileSync(join(fila, 'compu.json'), JSON.stringify(compu));
+    const args = [que, '--json', ...trabajos.flatMap(una => ['--trabajo', una])];
+    const { falla, dicho } = programa('capacidad.py', args, { entorno: { VAREMO_FILA: fila } });
+    assert.equal(falla, null);
+    return dicho;
+  };
+  const preliminares = (dicho: { auditorias: { grupos: Record<string, unknown>[] }[] }) =>
+    dicho.auditorias.map(({ grupos }) => [
+      grupos[0]!.visita,
+      grupos[0]!.alcanza,
+      grupos[0]!.espera,
+    ]);
+
+  // En Ultra caben 45 a la semana: primero lo que vence antes.
+  const ultra = { plan_detectado: 'max', plan_elegido: 'max_20x' };
+  const conUltra = con('ver', ultra);
+  assert.deepEqual(preliminares(conUltra), [
+    ['preliminar', true, 1],
+    ['preliminar', true, 1],
+  ]);
+  assert.ok(conUltra.auditorias[1].grupos[0].termina < conUltra.auditorias[0].grupos[0].termina);
+  assert.deepEqual(conUltra.faltas, []);
+  assert.equal(con('plan', ultra).efectivo.hace_papeles, true);
+
+  const conMax = con('ver', { plan_detectado: 'max', plan_elegido: 'max_5x' });
+  const [falta] = conMax.faltas;
+  assert.deepEqual([falta.empresa, falta.para], ['Pronto', 'visita_final']);
+  assert.ok(falta.falta_papeles > 10 && falta.falta_papeles < 25, `faltan ${falta.falta_papeles}`);
+  assert.deepEqual(
+    falta.opciones.map(({ que }: { que: string }) => que),
+    ['subir_plan', 'otra_persona', 'mover_fecha', 'a_mano'],
+  );
+  assert.equal(con('plan', { plan_detectado: 'pro' }).efectivo.hace_papeles, false);
+  assert.deepEqual(con('ver', { metodo: 'api_key' }).faltas, []);
+});

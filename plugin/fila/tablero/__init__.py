@@ -1,0 +1,1 @@
+"""Lo que llevan hecho los papeles de una auditoría, para su tablero."""

@@ -1,0 +1,81 @@
+"""El tablero de una auditoría: cómo ha trabajado cada papel, cómo va el siguiente y lo que llevan."""
+
+from collections import defaultdict
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta, avance
+from fila.capacidad import historia, planes
+from fila.capacidad.costo import costo
+from fila.capacidad.esfuerzo import FIRME, estado_de, hoy
+from fila.capacidad.papeles import Clave, clave_de, gasto, por_papel, tiempos
+from fila.turnos.cupo import dicho_de_la_compu
+
+DE_UNA_CORRIDA = (
+    *("estado", "esfuerzo", "esfuerzo_pedido", "minutos", "resultado", "por", "nota", "revision"),
+    *("regresion", "motivo_esfuerzo", "motivo_revision", "cada", "riesgo", "corrige"),
+)
+
+
+def _del_ano(corridas: dict[str, historia.Corrida], ejercicio: str | None) -> Any:
+    return por_papel(c for c in corridas.values() if str(c.get("ejercicio")) == ejercicio)
+
+
+def _del_despacho(otras: list[str]) -> dict[Clave, list[list[historia.Corrida]]]:
+    """Los mismos papeles en las otras auditorías de la compu, cada una con sus corridas."""
+    juntas: dict[Clave, list[list[historia.Corrida]]] = defaultdict(list)
+    for trabajo in otras:
+        for clave, suyas in por_papel(historia.leer(trabajo).values()).items():
+            juntas[clave].append(suyas)
+    return juntas
+
+
+def ver(trabajo: Path, otras: list[str]) -> dict[str, Any]:
+    ejercicio = alta.ejercicio_actual(trabajo)
+    corridas = historia.leer(trabajo)
+    suyas = _del_ano(corridas, ejercicio)
+    papeles = []
+    for papel in avance.leer(trabajo, ejercicio)["papeles"]:
+        hechas = suyas.get(clave_de(papel, "nombre"), [])
+        if not hechas:
+            continue  # De uno que nunca ha corrido no hay nada que decir.
+        papeles.append(
+            {
+                "rubro": papel.get("rubro"),
+                "papel": papel.get("nombre"),
+                **estado_de(hechas),
+                "tiempos": tiempos(hechas),
+                "gasto": gasto(hechas),
+                "hoy": hoy(hechas),
+                "corridas": [{c: hechas[-1][c] for c in DE_UNA_CORRIDA if c in hechas[-1]}],
+            }
+        )
+    try:
+        anos = sorted(alta.leer(trabajo).get("ejercicios", {}))
+        anterior = anos[anos.index(ejercicio) - 1] if anos.index(ejercicio) else None
+    except (Falla, ValueError):
+        anterior = None
+    del_despacho = _del_despacho(otras)
+    consumo = gasto(corridas.values())
+    plan, _ = planes.plan_de(dicho_de_la_compu())
+    suele = {
+        esfuerzo: consumo.get(esfuerzo, {}).get("semanal", {}).get("pct", planes.gasta(esfuerzo, plan))
+        for esfuerzo in planes.DE_REFERENCIA
+    }
+    return {
+        "papeles": papeles,
+        "medicion": None,
+        "umbrales": {"firme": FIRME},
+        "consumo": consumo,
+        "costo": costo(suyas, _del_ano(corridas, anterior), anterior, del_despacho, suele),
+        "despacho": [
+            {
+                "rubro": rubro,
+                "papel": papel,
+                "tiempos": tiempos(todas := [c for una in juntas for c in una]),
+                "gasto": gasto(todas),
+                "auditorias": len(juntas),
+            }
+            for (rubro, papel), juntas in del_despacho.items()
+        ],
+    }

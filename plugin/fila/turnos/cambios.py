@@ -1,0 +1,144 @@
+"""Cómo pasa un papel de un estado a otro.
+
+El cambio es uno solo: el archivo de su entrada. De ahí se lleva a la auditoría, y se puede llevar dos
+veces: si a alguien lo matan a la mitad, el siguiente pase lo termina de llevar.
+"""
+
+import os
+import time
+from contextlib import suppress
+from pathlib import Path
+from typing import Any
+
+from expediente import avance
+from expediente.numeros import nueva_corrida
+from expediente.tiempos import ahora
+from fila.turnos.entradas import Entrada, guardar, olvidar_candados, ruta
+from papeles.calificacion.corregido import como_estaba
+from papeles.hechura import corridas, entregas
+
+# Un papel que se corta una y otra vez deja pasar a los demás y no gasta sin parar.
+SEGUIDAS = 3
+MAS_LARGA = 3600
+# Claude no contestó: lo que se espera antes de volver a intentarlo.
+SIN_CLAUDE = 300
+DE_LA_CORRIDA = (
+    *("rubro", "papel", "ejercicio", "esfuerzo_pedido", "motivo_esfuerzo", "corrige"),
+    *("revision", "motivo_revision"),
+)
+
+
+def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: Any) -> None:
+    """Sólo si el papel sigue siendo de esta corrida: después pudo moverlo otro."""
+    trabajo = Path(entrada["trabajo"])
+    with avance.cambiar(trabajo, entrada["ejercicio"]) as del_ano:
+        papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"])
+        if papel and papel.get("corrida") == entrada["id"] and papel.get("estado") in de:
+            if estado == "pendiente" and como_estaba(entrada.get("corrige")) is not None:
+                campos = como_estaba(entrada["corrige"], campos.get("nota"))
+                estado = "listo"
+            elif estado == "pendiente" and papel.get("corregir"):
+                estado = "por_corregir"  # Lo que encontró su revisión sigue ahí.
+                campos["corrida"] = papel.get("corregir_desde") or entrada["id"]
+            avance.poner_estado(papel, estado, **campos)
+
+
+def asentar(entrada: Entrada) -> None:
+    """Lleva a la auditoría lo que dice una entrada que espera su turno."""
+    trabajo, corrida = entrada["trabajo"], entrada["id"]
+    volvio = entrada.get("volvio") or {}
+    corridas.anotar(
+        trabajo,
+        corrida,
+        estado="en_fila",
+        inicio=entrada["en_fila_desde"],
+        en_fila_desde=entrada["en_fila_desde"],
+        volvio=volvio or None,
+        **{c: entrada.get(c) for c in DE_LA_CORRIDA},
+    )
+    if volvio:
+        # Hasta que la nueva está: quien sigue a la vieja llega a ella.
+        corridas.anotar(
+            trabajo,
+            volvio["de"],
+            estado="detenida",
+            fin=volvio["cuando"],
+            siguio_en=corrida,
+            corte=True if volvio["por"] == "corte" else None,
+        )
+    with avance.cambiar(Path(trabajo), entrada["ejercicio"]) as del_ano:
+        if papel := avance.buscar(del_ano, entrada["rubro"], entrada["papel"]):
+            avance.poner_estado(papel, "en_fila", corrida=corrida)
+    del entrada["por_asentar"]
+    guardar(entrada)
+
+
+def empezar(entrada: Entrada, **campos: Any) -> None:
+    """Ya hay un proceso haciéndolo."""
+    corridas.anotar(
+        entrada["trabajo"],
+        entrada["id"],
+        estado="corriendo",
+        inicio=entrada["inicio"],
+        espera=None,
+        espera_tipo=None,
+        **{c: entrada.get(c) for c in DE_LA_CORRIDA},
+        **campos,
+    )
+    _en_el_avance(entrada, "elaborando", ("en_fila",))
+
+
+def volver(entrada: Entrada, por: str = "corte") -> None:
+    """No acabó y no fue por el papel: regresa a su lugar en la fila, como otra corrida."""
+    corridas.exigir(entrada["trabajo"])
+    cortes = entrada.get("cortes", 0) + 1
+    antes, cuando = {**entrada}, ahora()
+    for campo in ("pid", "inicio", "espera", "se_corto"):
+        entrada.pop(campo, None)
+    entrada.update(
+        id=nueva_corrida(Path(entrada["trabajo"])),
+        estado="en_fila",
+        en_fila_desde=cuando,
+        volvio={"por": por, "cuando": cuando, "de": antes["id"]},
+        cortes=cortes,
+        por_asentar=True,
+    )
+    if por in ("limite", "internet"):
+        entrada["no_antes"] = time.time() + SIN_CLAUDE
+    elif cortes > SEGUIDAS:
+        entrada["no_antes"] = time.time() + min(60 * 2 ** (cortes - SEGUIDAS - 1), MAS_LARGA)
+    guardar(entrada)
+    olvidar_candados(antes)
+    asentar(entrada)
+
+
+def acabar(entrada: Entrada, **fin: Any) -> None:
+    """
+    Termina esta corrida y su lugar en la fila. `estado` es cómo acabó la corrida; `papel`, cómo queda el
+    papel; `nota`, por qué; `archivos` y `destino`, lo que entrega. Sin nada, sigue con lo ya decidido.
+    """
+    corridas.exigir(entrada["trabajo"])
+    if fin:
+        entrada["fin"] = {"cuando": ahora(), **fin}
+        guardar(entrada)
+    fin = entrada["fin"]
+    trabajo, corrida = entrada["trabajo"], entrada["id"]
+    archivos = fin.get("archivos") or []
+    if archivos:
+        entregas.entregar(trabajo, corrida, archivos, fin["destino"])
+    corridas.anotar(
+        trabajo,
+        corrida,
+        estado=fin["estado"],
+        fin=fin["cuando"],
+        motivo=fin.get("nota"),
+        entrega=[str(Path(fin["destino"], nombre)) for nombre in archivos] or None,
+        sin_red=None,
+        esperando_limite=None,
+        espera=None,
+        espera_tipo=None,
+    )
+    _en_el_avance(entrada, fin["papel"], ("en_fila", "elaborando"), nota=fin.get("nota"))
+    with suppress(FileNotFoundError):
+        os.unlink(ruta(entrada["llave"]))
+    olvidar_candados(entrada)

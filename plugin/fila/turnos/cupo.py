@@ -1,0 +1,145 @@
+"""Cuántos papeles aguanta esta compu ahora y qué detiene a los demás, en palabras para la persona."""
+
+import os
+import time
+from typing import Any, NamedTuple
+
+from expediente import Falla
+from expediente.archivos import leer_json
+from fila.turnos.entradas import carpeta
+
+GB = 2**30
+# Lo que ocupan un papel, su asistente y las hojas que abre.
+POR_PAPEL_GB = 1.5
+# Lo que tarda en ocuparlo: mientras, la memoria libre todavía no lo cuenta.
+TARDA_EN_OCUPAR = 60
+# Lo último de cada límite de Claude es de la persona.
+HASTA = 90
+VENTANAS = {"semana": 7 * 86_400, "cinco": 5 * 3600}
+
+
+class Espera(NamedTuple):
+    tipo: str
+    frase: str
+
+
+def _registro(nombre: str) -> dict[str, Any]:
+    try:
+        dato = leer_json(carpeta() / nombre)
+    except Falla:
+        dato = None
+    return dato if isinstance(dato, dict) else {}
+
+
+def dicho_de_la_compu() -> dict[str, Any]:
+    """Lo último que la aplicación dijo de esta compu."""
+    return _registro("compu.json")
+
+
+def _numero(valor: Any) -> float | None:
+    return valor if isinstance(valor, (int, float)) and not isinstance(valor, bool) else None
+
+
+class Gastado(NamedTuple):
+    cual: str
+    pct: float
+    renueva: float
+
+
+def lo_gastado(ahora: float) -> list[Gastado]:
+    """Cuánto va de cada ventana del límite de Claude. Una que ya se renovó no cuenta."""
+    limites, vigentes = _registro("limites.json"), []
+    for cual, dura in VENTANAS.items():
+        ventana = limites.get(cual)
+        pct = _numero(ventana.get("pct")) if isinstance(ventana, dict) else None
+        if pct is None:
+            continue
+        renueva = _numero(ventana.get("renueva"))
+        if renueva is None:
+            renueva = (_numero(limites.get("t")) or 0) + dura
+        if renueva > ahora:
+            vigentes.append(Gastado(cual, pct, renueva))
+    return vigentes
+
+
+def _limite(ahora: float) -> Espera | None:
+    for cual, pct, _ in lo_gastado(ahora):
+        if pct >= HASTA:
+            de = "de la semana" if cual == "semana" else "de estas 5 horas"
+            return Espera(
+                "limite", f"espera a que se renueve tu límite de Claude: lo que queda {de} es tuyo"
+            )
+    return None
+
+
+class Compu:
+    """Lo que la aplicación dijo de esta compu la última vez, y cuánto cabe todavía."""
+
+    def __init__(self) -> None:
+        self.dicho = dicho_de_la_compu()
+        energia = self.dicho.get("energia")
+        self._energia = energia if isinstance(energia, dict) else {}
+        topes = [_numero(self.dicho.get("tope")), _numero(self._energia.get("tope"))]
+        del_entorno = os.environ.get("VAREMO_AGENTES", "")
+        topes.append(int(del_entorno) if del_entorno.isdigit() else None)
+        dichos = [int(tope) for tope in topes if tope is not None]
+        self.tope = min(dichos) if dichos else 2
+        self._libre: float | None = None
+
+    def freno(self) -> Espera | None:
+        """Lo que no deja arrancar ningún papel, haya o no lugar."""
+        if self.dicho.get("actualizar"):
+            return Espera("actualizar", "espera a que Varemo termine de actualizarse")
+        if self.dicho.get("cambiar_cuenta"):
+            return Espera("cuenta", "espera a que tu cuenta de Claude quede lista")
+        if self.dicho.get("sin_internet"):
+            return Espera("internet", "espera a que regrese el internet")
+        if _numero(self._energia.get("tope")) == 0:
+            return Espera("energia", str(self._energia.get("razon") or "espera la luz"))
+        return _limite(time.time())
+
+    def lleno(self, corren: int) -> Espera | None:
+        if corren < self.tope:
+            return None
+        if _numero(self._energia.get("tope")) == self.tope and self._energia.get("razon"):
+            return Espera("energia", str(self._energia["razon"]))
+        que = "el papel" if self.tope == 1 else f"los {self.tope} papeles"
+        return Espera("tope", f"ya corren {que} que aguanta esta compu")
+
+    def sin_memoria(self, recien: int) -> Espera | None:
+        """`recien` son los que acaban de arrancar y todavía no ocupan lo suyo."""
+        if self._libre is None:
+            de_windows = _numero(self.dicho.get("libre_windows_gb"))
+            medidas = [libre_gb(), de_windows]
+            self._libre = min([m for m in medidas if m is not None], default=float("inf"))
+        if self._libre - recien * POR_PAPEL_GB >= POR_PAPEL_GB:
+            return None
+        return Espera("memoria", "espera memoria libre: la compu tiene mucho abierto")
+
+
+def libre_gb() -> float | None:
+    """La memoria que se puede usar sin trabar la compu; None si no se sabe."""
+    try:
+        with open("/proc/meminfo", encoding="ascii") as datos:
+            for renglon in datos:
+                if renglon.startswith("MemAvailable:"):
+                    return int(renglon.split()[1]) * 1024 / GB
+    except (OSError, ValueError):
+        pass
+    return _libre_en_mac()
+
+
+def _libre_en_mac() -> float | None:
+    import re
+    import subprocess
+
+    try:
+        dicho = subprocess.run(
+            ["/usr/bin/vm_stat"], capture_output=True, text=True, timeout=5, check=True
+        ).stdout
+        pagina = int(re.search(r"page size of (\d+)", dicho)[1])  # type: ignore[index]
+        paginas = dict(re.findall(r"^Pages ([a-z ]+):\s+(\d+)\.", dicho, re.M))
+    except (OSError, subprocess.SubprocessError, TypeError):
+        return None
+    se_usan = ("free", "inactive", "speculative", "purgeable")
+    return sum(int(paginas.get(cual, 0)) for cual in se_usan) * pagina / GB

@@ -1,0 +1,171 @@
+"""Lo que el asistente pide con `lanzar_papel`: que un papel entre a la fila de esta compu."""
+
+import os
+from collections.abc import Iterable
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta, avance
+from expediente.nombres import plano
+from expediente.numeros import nueva_corrida
+from expediente.tiempos import ahora
+from fila.capacidad import historia
+from fila.capacidad.esfuerzo import hoy
+from fila.capacidad.papeles import clave_de
+from fila.turnos import cambios, entradas, pase
+from papeles.hechura import corridas
+
+ESFUERZOS = ("max", "high", "medium")
+# Lo que la sesión sabe y el pase de cada minuto no: con qué asistente y con qué leyes se trabaja.
+DEL_ENTORNO = (
+    "CLAUDE_CONFIG_DIR",
+    "VAREMO_CLAUDE",
+    "VAREMO_MODELO",
+    "VAREMO_NORMAS",
+    "VAREMO_PLANTILLAS",
+    "VAREMO_VEDADO_AL_DIA",
+)
+
+
+def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> dict[str, Any]:
+    papeles = avance.leer(trabajo, ejercicio)["papeles"]
+    hallados = [
+        papel
+        for papel in papeles
+        if plano(papel.get("nombre", "")) == plano(nombre)
+        and (not rubro or plano(papel.get("rubro", "")) == plano(rubro))
+    ]
+    if len(hallados) == 1:
+        return hallados[0]
+    if hallados:
+        rubros = ", ".join(str(papel["rubro"]) for papel in hallados)
+        raise Falla(f"“{nombre}” está en varios rubros ({rubros}): di en cuál.")
+    parecidos = [f"“{p['nombre']}”" for p in papeles if plano(nombre) in plano(p.get("nombre", ""))]
+    raise Falla(
+        f"En el alcance de {ejercicio} no está el papel “{nombre}”."
+        + (f" Se parece a {', '.join(parecidos[:5])}." if parecidos else " Agrégalo primero.")
+    )
+
+
+def _correccion(
+    trabajo: Path, papel: dict[str, Any], pedido: Any, mejoras: Iterable[str]
+) -> dict[str, Any]:
+    de = papel.get("corregir_desde") or papel.get("corrida")
+    anterior = corridas.leer(trabajo, de) if de else {}
+    if not anterior.get("entrega"):
+        raise Falla(f"“{papel['nombre']}” todavía no tiene una entrega que corregir: hazlo completo.")
+    # Lo que pidió una persona y no pasó su revisión sigue siendo suyo.
+    suyas = [*mejoras, *(anterior.get("corrige") or {}).get("mejoras", [])]
+    corrige = {
+        "de": de,
+        "que": pedido if isinstance(pedido, (list, str)) else papel.get("corregir", []),
+        "mejoras": list(dict.fromkeys(una.strip().upper() for una in suyas)),
+    }
+    if papel.get("estado") == "listo":
+        corrige["estaba"] = {c: papel[c] for c in ("desde", "corregido", "primera_firma") if c in papel}
+    return corrige
+
+
+def _como_va(
+    trabajo: Path, de_quien: tuple[str, str], esfuerzo: str | None, corrige: Any
+) -> dict[str, Any]:
+    """Con qué esfuerzo, quién lo revisa y por qué."""
+    if corrige:
+        return {"esfuerzo_pedido": esfuerzo or "max", "revision": "programa"}
+    suya = tuple(map(plano, de_quien))
+    toca = hoy([corrida for corrida in historia.leer(trabajo).values() if clave_de(corrida) == suya])
+    return {
+        "esfuerzo_pedido": esfuerzo or toca["esfuerzo"],
+        "motivo_esfuerzo": "pedido" if esfuerzo else toca["motivo_esfuerzo"],
+        "revision": "juez",
+        "motivo_revision": toca["motivo"],
+    }
+
+
+def formar(
+    trabajo: Path,
+    nombre: str,
+    rubro: str | None = None,
+    ejercicio: str | None = None,
+    *,
+    corregir: Any = None,
+    mejoras: Iterable[str] = (),
+    esfuerzo: str | None = None,
+    a_mano: bool = False,
+    despues_de: str | None = None,
+) -> str:
+    """Lo pone en la fila, si no estaba. Contesta su llave."""
+    if esfuerzo and esfuerzo not in ESFUERZOS:
+        raise Falla(f"El esfuerzo es uno de estos: {', '.join(ESFUERZOS)}.")
+    if alta.leer(trabajo).get("ejemplo"):
+        raise Falla("En la auditoría de ejemplo no se hacen papeles: pídelo en una de las tuyas.")
+    ejercicio = alta.ejercicio_actual(trabajo, ejercicio)
+    papel = _hallar(trabajo, ejercicio, nombre, rubro)
+    if papel.get("estado") in ("revisado", "calificando"):
+        que = "ya está aprobado" if papel["estado"] == "revisado" else "se está calificando"
+        raise Falla(f"“{papel['nombre']}” {que}: no se vuelve a hacer encima.")
+    de_quien = (str(papel["rubro"]), papel["nombre"])
+    llave = entradas.llave_de(trabajo, ejercicio, *de_quien)
+    antes = None
+    if despues_de:
+        primero = _hallar(trabajo, ejercicio, despues_de, None)
+        antes = entradas.llave_de(trabajo, ejercicio, str(primero["rubro"]), primero["nombre"])
+    corrige = _correccion(trabajo, papel, corregir, mejoras) if corregir else None
+    como = _como_va(trabajo, de_quien, esfuerzo, corrige)
+    with entradas.acomodar():
+        if ya_esta := entradas.leer(llave):
+            if a_mano and ya_esta["estado"] != "corriendo" and not ya_esta.get("a_mano"):
+                entradas.guardar({**ya_esta, "a_mano": True})
+            return llave
+        cuando = ahora()
+        entrada = {
+            "id": nueva_corrida(trabajo),
+            "llave": llave,
+            "estado": "en_fila",
+            "papel": papel["nombre"],
+            "rubro": de_quien[0],
+            "ejercicio": ejercicio,
+            "trabajo": str(trabajo),
+            "desde": cuando,
+            "en_fila_desde": cuando,
+            "a_mano": a_mano,
+            "corrige": corrige,
+            **como,
+            "despues_de": antes if antes != llave else None,
+            "entorno": {c: os.environ[c] for c in DEL_ENTORNO if os.environ.get(c)},
+            "por_asentar": True,
+        }
+        entradas.guardar(entrada)
+        cambios.asentar(entrada)
+    return llave
+
+
+def lanzar_papel(carpeta: Path, papel: str, rubro: str | None = None, **como: Any) -> dict[str, Any]:
+    """Lo forma y arranca lo que quepa. Contesta en qué quedó, con la frase para el asistente."""
+    llave = formar(alta.auditoria_de(carpeta), papel, rubro, **como)
+    pase.despachar()
+    entrada = entradas.leer(llave)
+    if entrada is None or entrada["estado"] == "corriendo":
+        texto = f"“{papel}” ya se está haciendo. Avisa cuando termine: no hace falta esperarlo."
+        return {"ok": True, "estado": "corriendo", "llave": llave, "texto": texto}
+    razon = entrada.get("espera", {}).get("frase", "arranca en un momento")
+    texto = f"“{papel}” quedó en la fila de esta compu: {razon}. Arranca solo."
+    return {"ok": True, "estado": "en_fila", "llave": llave, "razon": razon, "texto": texto}
+
+
+def quitar_papel(carpeta: Path, papel: str, rubro: str | None = None) -> str:
+    """Lo saca de la fila, se esté haciendo o no; vuelve a estar pendiente."""
+    from fila.turnos import procesos
+
+    trabajo = alta.auditoria_de(carpeta)
+    ejercicio = alta.ejercicio_actual(trabajo)
+    suyo = _hallar(trabajo, ejercicio, papel, rubro)
+    nombre = suyo["nombre"]
+    with entradas.acomodar():
+        entrada = entradas.leer(entradas.llave_de(trabajo, ejercicio, str(suyo["rubro"]), nombre))
+        if entrada is None:
+            raise Falla(f"“{nombre}” no está en la fila.")
+        if not procesos.detener(entrada, "Se quitó de la fila a petición."):
+            raise Falla(f"“{nombre}” ya estaba acabando: se entrega solo.")
+    queda = "sigue como estaba" if entrada.get("corrige") else "vuelve a estar pendiente"
+    return f"“{nombre}” salió de la fila y {queda}."

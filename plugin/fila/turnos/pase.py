@@ -1,0 +1,207 @@
+"""El pase de la fila: levanta lo que se cortó y arranca lo que quepa, en el orden que toca.
+
+Corre cada minuto, casi siempre sin nada que mover: lo que sólo hace falta para mover un papel se trae
+hasta entonces.
+"""
+
+import errno
+import os
+import time
+from pathlib import Path
+from typing import Any
+
+from expediente.tiempos import ahora, en_texto
+from fila.turnos import entradas
+from fila.turnos.cupo import TARDA_EN_OCUPAR, Compu, Espera
+from fila.turnos.entradas import Entrada
+from fila.turnos.silencio import Silencio
+
+# Con cientos de papeles y un disco lento, los demás lo anotan en los siguientes pases: nadie se queda
+# esperando a la fila.
+ANOTA_HASTA = 2.0
+SIN_CARPETA = Espera("carpeta", "su carpeta no está a la mano")
+SIN_ESPACIO = Espera("carpeta", "ya no hay espacio en el disco de su carpeta")
+# De un papel que se cortó y cuya auditoría no se puede tocar. Sólo vale en este pase: no se guarda.
+FUERA = "fuera"
+PAUSAS = {
+    "corte": Espera("tope", "se cortó varias veces seguidas: deja pasar a los demás"),
+    "limite": Espera("limite", "espera a que se renueve tu límite de Claude"),
+    "internet": Espera("internet", "espera a que Claude vuelva a contestar"),
+}
+
+
+def _esperar(entrada: Entrada, espera: Espera, silencio: Silencio, anotar: bool) -> None:
+    """Dice por qué espera; en el disco, sólo cuando cambia."""
+    antes = entrada.get("espera") or {}
+    if (antes.get("tipo"), antes.get("frase")) == espera:
+        return
+    desde = antes["desde"] if antes.get("tipo") == espera.tipo else ahora()
+    entrada["espera"] = {**espera._asdict(), "desde": desde}
+    if anotar and not silencio.de(entrada):
+        from papeles.hechura import corridas
+
+        de_quien = (entrada["trabajo"], entrada["id"])
+        corridas.anotar(*de_quien, espera_tipo=espera.tipo, espera=espera.frase)
+        entradas.guardar(entrada)
+
+
+def _suya(entrada: Entrada, en_la_fila: dict[str, Entrada]) -> Espera | None:
+    """Lo que sólo detiene a ese papel."""
+    if primero := en_la_fila.get(entrada.get("despues_de") or ""):
+        return Espera("relacion", f"va después de «{primero['papel']}»")
+    if entrada.get("no_antes", 0) > time.time():
+        return PAUSAS.get(entrada["volvio"]["por"], PAUSAS["corte"])
+    return None
+
+
+def _levantar(entrada: Entrada, silencio: Silencio) -> Entrada | None:
+    """Termina lo que alguien dejó a medias. Contesta cómo quedó en la fila."""
+    corre = entrada["estado"] == "corriendo"
+    if entradas.vive(entrada) if corre else not entrada.get("por_asentar"):
+        return entrada
+    from fila.turnos import cambios, procesos
+
+    try:
+        if silencio.de(entrada):
+            raise TimeoutError
+        if corre:
+            return procesos.levantar(entrada)
+        cambios.asentar(entrada)
+        return entrada
+    except Exception as falla:
+        # No detiene a los demás ni les quita su lugar: se intenta en el siguiente pase.
+        lleno = getattr(falla, "errno", None) in (errno.ENOSPC, errno.EDQUOT)
+        espera = {**(SIN_ESPACIO if lleno else SIN_CARPETA)._asdict(), "desde": entrada["en_fila_desde"]}
+        return {**entrada, "estado": FUERA, "espera": espera}
+
+
+class Pase:
+    """Se hace con la fila tomada: mientras, nadie más arranca papeles."""
+
+    def __init__(self, levanta: bool = True) -> None:
+        self.silencio = Silencio()
+        self.todas = []
+        for entrada in entradas.todas():
+            if levanta:
+                quedo = _levantar(entrada, self.silencio)
+            elif entrada["estado"] == "corriendo" and not entradas.vive(entrada):
+                # Se cortó: vuelve a su lugar en el siguiente pase.
+                quedo = {**entrada, "estado": "en_fila"}
+            else:
+                quedo = entrada
+            if quedo:
+                self.todas.append(quedo)
+        self.corren = [e for e in self.todas if e["estado"] == "corriendo"]
+        self.esperan = [e for e in self.todas if e["estado"] != "corriendo"]
+        self.compu = Compu()
+
+    def _que_lo_detiene(self, con_memoria: bool) -> Espera | None:
+        recientes = en_texto(time.time() - TARDA_EN_OCUPAR)
+        recien = sum(e.get("inicio", "") > recientes for e in self.corren)
+        return (
+            self.compu.freno()
+            or self.compu.lleno(len(self.corren))
+            or (self.compu.sin_memoria(recien) if con_memoria else None)
+        )
+
+    def _arrancar(self, entrada: Entrada) -> Espera | None:
+        """Contesta por qué no arrancó, si no pudo."""
+        from fila.turnos import procesos
+
+        if entrada["estado"] == FUERA or self.silencio.de(entrada):
+            return SIN_CARPETA
+        falta = procesos.arrancar(entrada)
+        if falta is None:
+            entradas.barrer_candados(self.todas)
+            self.esperan.remove(entrada)
+            self.corren.append(entrada)
+        return falta
+
+    def despachar(self) -> None:
+        en_la_fila = {e["llave"]: e for e in self.todas}
+        hasta = time.monotonic() + ANOTA_HASTA
+        detiene = self._que_lo_detiene(con_memoria=True)
+        for entrada in list(self.esperan):
+            if entrada["estado"] == FUERA:
+                continue
+            try:
+                espera = detiene or _suya(entrada, en_la_fila) or self._arrancar(entrada)
+                if espera:
+                    _esperar(entrada, espera, self.silencio, anotar=time.monotonic() < hasta)
+                else:
+                    detiene = self._que_lo_detiene(con_memoria=True)
+            except Exception:
+                continue  # Lo mismo.
+
+    def ya(self, entrada: Entrada) -> str | None:
+        """Lo arranca aunque falte memoria. Contesta por qué no, si no se pudo."""
+        falta = self._que_lo_detiene(con_memoria=False) or self._arrancar(entrada)
+        if falta is None:
+            return None
+        if entrada["estado"] != FUERA:
+            # Cuando haya lugar, es el primero.
+            entrada["a_mano"] = True
+            entradas.guardar(entrada)
+        return falta.frase
+
+    def ver(self) -> dict[str, Any]:
+        freno = self.compu.freno()
+        return {
+            "tope": self.compu.tope,
+            "frena": freno and freno.frase,
+            "actualiza": bool(self.compu.dicho.get("actualizar")),
+            "corriendo": [{c: e.get(c) for c in ("papel", "trabajo", "inicio")} for e in self.corren],
+            "esperan": [_en_espera(e) for e in self.esperan],
+        }
+
+
+def _en_espera(entrada: Entrada) -> dict[str, Any]:
+    espera = entrada.get("espera") or {}
+    return {
+        "tipo": espera.get("tipo", "tope"),
+        "razon": espera.get("frase", "arranca en un momento"),
+        "llave": entrada["llave"],
+        "papel": entrada["papel"],
+        "trabajo": entrada["trabajo"],
+        "desde": espera.get("desde") or entrada["en_fila_desde"],
+        "corrida": entrada["id"],
+    }
+
+
+def despachar() -> dict[str, Any]:
+    with entradas.acomodar():
+        pase = Pase()
+        pase.despachar()
+        return {"ok": True, **pase.ver()}
+
+
+def mirar() -> dict[str, Any]:
+    """Cómo está la fila, sin mover nada."""
+    return Pase(levanta=False).ver()
+
+
+def ya(llave: str | None, corrida: str | None = None, trabajo: Path | None = None) -> dict[str, Any]:
+    """El papel de esa llave, o el de esa corrida de esa auditoría."""
+
+    def es(entrada: Entrada) -> bool:
+        if llave:
+            return entrada["llave"] == llave
+        lugares = {os.path.realpath(una) for una in (entrada["trabajo"], trabajo or ".")}
+        return entrada["id"] == corrida and len(lugares) == 1
+
+    with entradas.acomodar():
+        pase = Pase()
+        entrada = next(filter(es, pase.todas), None)
+        if entrada is None:
+            return {"ok": False, "error": "Ese papel ya no está en la fila."}
+        razon = None if entrada in pase.corren else pase.ya(entrada)
+        return {"ok": True, "arranco": razon is None, **({"razon": razon} if razon else {})}
+
+
+def detener(motivo: str) -> dict[str, Any]:
+    """Todos los que corren regresan a pendientes. Los que esperan siguen en la fila."""
+    from fila.turnos import procesos
+
+    with entradas.acomodar():
+        detenidos = [e["papel"] for e in Pase().corren if procesos.detener(e, motivo)]
+    return {"ok": True, "detenidos": detenidos}

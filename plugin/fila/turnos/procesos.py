@@ -1,0 +1,153 @@
+"""Los procesos que hacen los papeles: cómo nacen, cómo se detienen y qué pasa si los matan."""
+
+import os
+import signal
+import subprocess
+import sys
+import time
+from pathlib import Path
+from typing import Any
+
+from cimientos import PLUGIN
+from expediente import Falla, alta
+from expediente.archivos import leer_json
+from expediente.tiempos import ahora
+from fila.turnos import cambios, entradas
+from fila.turnos.cupo import Espera
+from fila.turnos.entradas import DEL_ASISTENTE, Entrada
+from papeles.hechura.asistente import ruta_de_claude
+
+CORRIDA = PLUGIN / "servidor" / "corrida.py"
+# Lo que se le espera a un proceso al que se le pidió acabar.
+GRACIA = 5.0
+
+
+def _matar(grupo: Any, senal: signal.Signals) -> None:
+    if isinstance(grupo, int) and grupo > 1:
+        try:
+            os.killpg(grupo, senal)
+        except (ProcessLookupError, PermissionError):
+            pass
+
+
+def _sin_asistente(entrada: Entrada) -> bool:
+    """Quien cuidaba el papel ya no está: su asistente tampoco debe seguir."""
+    hasta = time.monotonic() + 1
+    while (candado := entradas.tomar(entrada, DEL_ASISTENTE)) is None:
+        _matar(entrada.get("pid"), signal.SIGKILL)
+        if time.monotonic() > hasta:
+            return False
+        time.sleep(0.02)
+    os.close(candado)
+    return True
+
+
+def levantar(vista: Entrada) -> Entrada | None:
+    """
+    Si a quien lo hacía lo mataron, su papel acaba de entregarse o regresa a su lugar. Contesta cómo
+    quedó en la fila.
+    """
+    candado = entradas.tomar(vista)
+    if candado is None:
+        return vista
+    try:
+        # Con el candado en la mano: pudo acabar bien después de que se leyó.
+        entrada = entradas.leer(vista["llave"])
+        if entrada is None or entrada["id"] != vista["id"]:
+            entradas.olvidar_candados(vista)
+        elif _sin_asistente(entrada):
+            if entrada.get("fin"):
+                cambios.acabar(entrada)
+                return None
+            cambios.volver(entrada, entrada.get("se_corto", "corte"))
+        return entrada
+    finally:
+        os.close(candado)
+
+
+def _se_copia(entrada: Entrada) -> bool:
+    """La primera copia de la carpeta del cliente sigue llegando: el papel leería la mitad."""
+    ejercicios = alta.leer(Path(entrada["trabajo"])).get("ejercicios", {})
+    espejo = ejercicios.get(entrada["ejercicio"], {}).get("espejos", {})
+    if not espejo.get("cliente"):
+        return False
+    copia = (leer_json(Path(espejo["cliente"], "_control", "estado.json")) or {}).get("copia") or {}
+    if not copia.get("en_curso") or copia.get("termino") or not isinstance(copia.get("pid"), int):
+        return False
+    try:
+        os.kill(copia["pid"], 0)
+    except ProcessLookupError:
+        return False
+    except PermissionError:
+        pass
+    return True
+
+
+def arrancar(entrada: Entrada) -> Espera | None:
+    """Un proceso con su propia sesión: sigue aunque se cierre quien lo abrió. Contesta si algo le falta."""
+    entorno = {**(entrada.get("entorno") or {}), **os.environ}
+    if not os.path.isdir(entrada["trabajo"]):
+        return Espera("carpeta", "su carpeta no está a la mano")
+    if ruta_de_claude(entorno) is None:
+        return Espera("asistente", "espera a que Claude Code esté listo en esta compu")
+    if _se_copia(entrada):
+        return Espera("copia", "espera la copia de la carpeta del cliente")
+    candado = entradas.tomar(entrada)
+    if candado is None:
+        return Espera("tope", "arranca en un momento")
+    try:
+        entrada.pop("espera", None)
+        entrada.pop("no_antes", None)
+        entrada.update(estado="corriendo", inicio=ahora())
+        entradas.guardar(entrada)
+        subprocess.Popen(
+            [sys.executable, str(CORRIDA), entrada["llave"]],
+            cwd=entrada["trabajo"],
+            env=entorno,
+            stdin=subprocess.DEVNULL,
+            stdout=subprocess.DEVNULL,
+            stderr=subprocess.DEVNULL,
+            start_new_session=True,
+            # Desde que nace tiene su candado: nunca hay un momento en que parezca muerto.
+            pass_fds=(candado,),
+        )
+    finally:
+        os.close(candado)
+    return None
+
+
+def _parar(entrada: Entrada) -> int | None:
+    """Termina al que la hace, por las buenas y luego a la fuerza. Contesta su candado, ya libre."""
+    for senal in (signal.SIGTERM, signal.SIGKILL):
+        hasta = time.monotonic() + GRACIA
+        pedido = None
+        while time.monotonic() < hasta:
+            if (candado := entradas.tomar(entrada)) is not None:
+                return candado
+            # Uno que acaba de nacer todavía no dice su número.
+            proceso = (entradas.leer(entrada["llave"]) or {}).get("pid")
+            if proceso != pedido:
+                _matar(proceso, senal)
+                pedido = proceso
+            time.sleep(0.02)
+    return None
+
+
+def detener(entrada: Entrada, motivo: str) -> bool:
+    """Su papel regresa a pendientes con ese motivo, o acaba de entregarse si ya estaba en eso."""
+    candado = _parar(entrada)
+    if candado is None:
+        return False
+    try:
+        actual = entradas.leer(entrada["llave"])
+        if actual is None or not _sin_asistente(actual):
+            return False
+        if actual.get("fin"):
+            cambios.acabar(actual)
+            return False
+        cambios.acabar(actual, estado="detenida", papel="pendiente", nota=motivo)
+        return True
+    except Falla:
+        return False  # Su carpeta no está a la mano: ya no corre, y vuelve a la fila cuando esté.
+    finally:
+        os.close(candado)

@@ -1,0 +1,119 @@
+"""Las leyes y los reglamentos federales, de la Cámara de Diputados."""
+
+import re
+from typing import Any
+
+from fuentes.leyes.biblioteca import Biblioteca, articulos, que_cambio
+from fuentes.leyes.paginas import es_pdf, ligas, plano, renglones, sin_marcas, texto_de, ultima_fecha
+from fuentes.leyes.sitios import SITIOS, NoLlego, Sitios
+from fuentes.leyes.word import NoEsWord
+from fuentes.leyes.word import texto_de as texto_de_word
+
+LEYES = {
+    "cpeum": "Constitución Política de los Estados Unidos Mexicanos",
+    "lisr": "Ley del Impuesto sobre la Renta",
+    "liva": "Ley del Impuesto al Valor Agregado",
+    "lieps": "Ley del Impuesto Especial sobre Producción y Servicios",
+    "cff": "Código Fiscal de la Federación",
+    "lif": "Ley de Ingresos de la Federación",
+    "lfd": "Ley Federal de Derechos",
+    "lss": "Ley del Seguro Social",
+    "linfonavit": "Ley del Instituto del Fondo Nacional de la Vivienda para los Trabajadores",
+    "lft": "Ley Federal del Trabajo",
+    "ccf": "Código Civil Federal",
+    "lgsm": "Ley General de Sociedades Mercantiles",
+    "lfpiorpi": "Ley Federal para la Prevención e Identificación de Operaciones con Recursos de Procedencia Ilícita",
+    "lfpca": "Ley Federal de Procedimiento Contencioso Administrativo",
+}
+REGLAMENTOS = {
+    "rlisr": "Reglamento de la Ley del Impuesto sobre la Renta",
+    "rliva": "Reglamento de la Ley del Impuesto al Valor Agregado",
+    "rcff": "Reglamento del Código Fiscal de la Federación",
+    "rlfpiorpi": "Reglamento de la Ley Federal para la Prevención e Identificación de Operaciones con Recursos de"
+    " Procedencia Ilícita",
+}
+PAGINAS = (("leyes", "index.htm", LEYES), ("reglamentos", "regla.htm", REGLAMENTOS))
+DOCUMENTO = re.compile(r"^(?:pdf|doc|regley|regla)/[\w.-]+\.(pdf|doc)$", re.I)
+SIGUE = re.compile(r"^\W*(?:$|dof\b|para el ejercicio|nuev|original|\d|sin reforma|ultima)")
+
+
+def _renglon_de(nombre: str, filas: list[tuple[str, str]]) -> tuple[str, str] | None:
+    """El suyo, y no el de otra que empieza igual."""
+    buscado = plano(nombre)
+    for fila, dice in filas:
+        dice = re.sub(r"^[\d\s.]+", "", dice)
+        if dice.startswith(buscado) and SIGUE.match(dice[len(buscado) :]):
+            return fila, dice
+    return None
+
+
+def _bajar(sitios: Sitios, hay: dict[str, str]) -> tuple[str, bytes]:
+    """Su texto si viene en Word; si no, su PDF."""
+    if "doc" in hay:
+        documento, _ = sitios.pedir("diputados", hay["doc"])
+        try:
+            texto = texto_de_word(documento)
+            if articulos(texto):
+                return ".txt", texto.encode()
+        except NoEsWord:
+            pass
+    if "pdf" in hay:
+        documento, _ = sitios.pedir("diputados", hay["pdf"])
+        if es_pdf(documento):
+            return ".pdf", documento
+    raise NoLlego("no llegó como documento")
+
+
+def _menos(antes: str | None, ext: str, contenido: bytes) -> bool:
+    """Una ley no pierde la mitad de sus artículos de un día a otro: eso es una página que salió mal."""
+    return antes is not None and ext == ".txt" and 2 * len(articulos(contenido.decode())) < len(articulos(antes))
+
+
+def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
+    novedades: list[dict[str, Any]] = []
+    avisos: list[str] = []
+    sin_revisar = None
+    for grupo, pagina, catalogo in PAGINAS:
+        de_quien = "Las leyes federales" if grupo == "leyes" else "Los reglamentos"
+        try:
+            contenido, encabezados = sitios.pedir("diputados", pagina)
+        except NoLlego as error:
+            avisos.append(f"{de_quien}: la página de la Cámara de Diputados {error}.")
+            sin_revisar = sin_revisar or f"la página de la Cámara de Diputados {error}"
+            continue
+        filas = [(fila, plano(sin_marcas(fila))) for fila in renglones(texto_de(contenido, encabezados))]
+        halladas = {corto: _renglon_de(nombre, filas) for corto, nombre in catalogo.items()}
+        if not any(halladas.values()):
+            avisos.append(f"{de_quien}: la Cámara de Diputados cambió su página. Siguen las que ya tenías.")
+            sin_revisar = sin_revisar or "la Cámara de Diputados cambió su página"
+            continue
+        for corto, nombre in catalogo.items():
+            clave, renglon = f"{grupo}/{corto}", halladas[corto]
+            if renglon is None:
+                avisos.append(f"{nombre}: no está en la lista de la Cámara de Diputados.")
+                continue
+            fila, dice = renglon
+            reforma = ultima_fecha(dice) or "sin-fecha"
+            hay = {m[1].lower(): liga for liga, _ in ligas(fila) if (m := DOCUMENTO.match(liga))}
+            if not hay or biblioteca.esta(clave, reforma=reforma):
+                if not hay:
+                    avisos.append(f"{nombre}: no se encontró su documento.")
+                continue
+            antes, nueva = biblioteca.texto(clave), clave not in biblioteca.normas
+            try:
+                ext, documento = _bajar(sitios, hay)
+            except NoLlego as error:
+                avisos.append(f"{nombre}: {error}.")
+                continue
+            if _menos(antes, ext, documento):
+                avisos.append(f"{nombre}: llegó incompleta. Sigue la que ya tenías.")
+                continue
+            url = SITIOS["diputados"] + hay.get("pdf", hay.get("doc", ""))
+            datos = {"nombre": nombre, "corto": corto.upper(), "url": url, "reforma": reforma}
+            if not biblioteca.poner(clave, reforma, ext, documento, **datos):
+                continue
+            cambio = que_cambio(antes, documento.decode()) if antes and ext == ".txt" else ""
+            novedades.append({"titulo": f"{nombre} ({corto.upper()})", "fecha": reforma, "url": url, "cambio": cambio})
+            if nueva:
+                novedades[-1]["inicial"] = True
+    return {"novedades": novedades, "avisos": avisos, "sin_revisar": sin_revisar}

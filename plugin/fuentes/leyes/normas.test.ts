@@ -1,0 +1,138 @@
+import assert from 'node:assert/strict';
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
+import { ultimoJson } from '../../../app/cimientos/programas/principal/respuesta.ts';
+import { abrirPaginas, type Paginas } from '../../../suplentes/leyes/servidor.ts';
+import { python, pythonAparte } from '../../de-prueba.ts';
+
+const abiertas: Paginas[] = [];
+after(() => Promise.all(abiertas.map(una => una.cerrar())));
+
+async function biblioteca(como: Parameters<typeof abrirPaginas>[0] = {}) {
+  const paginas = await abrirPaginas(como);
+  abiertas.push(paginas);
+  const base = join(carpetaPasajera(), 'normas');
+  const leer = (archivo: string) => readFileSync(join(base, archivo), 'utf8');
+  return {
+    paginas,
+    base,
+    leer,
+    indice: () => JSON.parse(leer('INDICE.json')).normas,
+    async revisar(...mas: string[]) {
+      const programa = join(RAIZ, 'plugin/programas/normas.py');
+      const { codigo, salida } = await pythonAparte(
+        [programa, '--base', base, '--perfil', 'fiscal', '--json', ...mas],
+        { entorno: { ...paginas.entorno, VAREMO_SITIOS_ESPERA: '1' } },
+      );
+      assert.equal(codigo, 0, salida);
+      // biome-ignore lint/suspicious/noExplicitAny: lo que contesta el programa
+      return ultimoJson(salida) as any;
+    },
+  };
+}
+
+test('baja las leyes, al otro día sólo lo que cambió, y dice en qué artículos', async () => {
+  const { paginas, base, leer, indice, revisar } = await biblioteca();
+  const primera = await revisar('--estados', 'jalisco', '--inicial');
+  const lisr = indice()['leyes/lisr'];
+  assert.equal(lisr.url, 'https://www.diputados.gob.mx/LeyesBiblio/pdf/LISR.pdf');
+  assert.equal(lisr.archivo, 'leyes/lisr/2024-04-01.txt');
+  assert.match(leer(lisr.archivo), /^Artículo 27\. Texto de muestra/m);
+  assert.equal(
+    Object.keys(indice()).filter(clave => /^(?:leyes|reglamentos)/.test(clave)).length,
+    18,
+  );
+  assert.ok(primera.fuentes.diputados.novedades.every((una: { inicial: boolean }) => una.inicial));
+  assert.match(primera.tipo_de_cambio.ultimo.tc, /^18\.\d{4}$/);
+  assert.deepEqual(JSON.parse(leer('estados/huecos.json')).huecos, [
+    {
+      ...{ estado: 'jalisco', nombre: 'Jalisco', corto: 'Código Fiscal' },
+      ...{ motivo: 'atrasada', fecha: '2023-06-10' },
+    },
+  ]);
+
+  paginas.reformada = true;
+  paginas.pedidas.length = 0;
+  const segunda = await revisar('--estados', 'jalisco');
+  assert.deepEqual(
+    paginas.pedidas.filter(una => /\.(?:pdf|doc)$/.test(una)),
+    ['diputados/doc/LISR.doc'],
+  );
+  assert.equal(segunda.documentos_bajados, 1);
+  assert.match(
+    readFileSync(segunda.novedades_md, 'utf8'),
+    /## Lo que cambió\n\n- Ley del Impuesto sobre la Renta \(LISR\), del .+\. Cambió el artículo 27\. Se agregó el artículo 27-A\. \[Verla\]\(https:\/\/www\.diputados\.gob\.mx\/LeyesBiblio\/pdf\/LISR\.pdf\)\n/,
+  );
+  // La de antes también se queda.
+  assert.equal(readdirSync(join(base, 'leyes/lisr')).length, 2);
+});
+
+test('pase lo que pase con las páginas, siguen las leyes que ya había', async () => {
+  const { paginas, indice, revisar } = await biblioteca();
+  await revisar();
+  const antes = indice();
+  paginas.reformada = true;
+  const razones = {
+    cambiada: /cambió su página/,
+    negada: /no dejó leerla/,
+    lenta: /tardó demasiado/,
+    desviada: /manda a otra página/,
+    cortada: null,
+  } as const;
+  for (const [falla, razon] of Object.entries(razones)) {
+    paginas.fallas = { diputados: falla as 'negada', sat: falla as 'negada', dof: 'cambiada' };
+    const dicho = await revisar();
+    assert.deepEqual(indice(), antes, falla);
+    assert.ok(dicho.fuentes.diputados.avisos.length > 0, falla);
+    if (razon) assert.match(dicho.sin_revisar, razon);
+    assert.match(dicho.tipo_de_cambio.ultimo.tc, /^18\./, 'sigue el último que se supo');
+  }
+  paginas.fallas = {};
+  assert.equal((await revisar()).documentos_bajados, 1);
+});
+
+test('un reloj que estuvo adelantado, una fecha imposible o un disco lleno no la detienen', async () => {
+  const { base, leer, paginas, revisar } = await biblioteca();
+  const { tipo_de_cambio: bueno } = await revisar();
+  const poner = (archivo: string, cambiar: (dicho: Record<string, object>) => object) =>
+    writeFileSync(join(base, archivo), JSON.stringify(cambiar(JSON.parse(leer(archivo)))));
+  poner('INDICE.json', dicho => ({ ...dicho, vistas: { dof: '2099-01-01' } }));
+  poner('tipo_de_cambio.json', ({ dolar }) => ({
+    dolar: { ...dolar, '2026-99-99': '1.0000', '2099-01-01': '1.0000' },
+  }));
+  paginas.pedidas.length = 0;
+  assert.deepEqual((await revisar()).tipo_de_cambio, bueno);
+  assert.ok(paginas.pedidas.some(una => una.startsWith('dof/notas/')));
+
+  // Donde iría la ley nueva no se puede escribir.
+  paginas.reformada = true;
+  rmSync(join(base, 'leyes/lisr'), { recursive: true });
+  writeFileSync(join(base, 'leyes/lisr'), '');
+  const dicho = await revisar();
+  assert.match(dicho.sin_revisar, /no se pudieron guardar/);
+  assert.equal(dicho.fuentes, undefined);
+});
+
+test('de una página con otro certificado no se toma nada', async () => {
+  const { base, revisar } = await biblioteca({ sinRespaldo: true });
+  const dicho = await revisar('--inicial');
+  assert.match(dicho.sin_revisar, /certificado/);
+  assert.equal(dicho.contestadas, 0);
+  assert.ok(!existsSync(join(base, 'leyes')));
+});
+
+test('el estado de una empresa sale del final de su domicilio', () => {
+  const casos = {
+    'Av. Hidalgo 100, León, Guanajuato': 'guanajuato',
+    'Calle Sonora 3, Cuauhtémoc, CDMX': 'ciudad-de-mexico',
+    'La Paz, Baja California Sur, México': 'baja-california-sur',
+    'Calle 5, Colonia Centro': null,
+  };
+  const programa =
+    'import json, sys; from expediente.entidad import entidad_de; print(json.dumps([*map(entidad_de, sys.argv[1:])]))';
+  const { salida } = python(['-c', programa, ...Object.keys(casos)]);
+  assert.deepEqual(JSON.parse(salida), Object.values(casos));
+});

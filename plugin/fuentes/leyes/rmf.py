@@ -1,0 +1,63 @@
+"""La Resolución Miscelánea Fiscal, sus modificaciones y sus anexos, de la página del SAT."""
+
+import re
+from datetime import date
+from typing import Any
+
+from fuentes.leyes.biblioteca import Biblioteca
+from fuentes.leyes.paginas import es_pdf, ligas, texto_de, ultima_fecha
+from fuentes.leyes.sitios import SITIOS, NoLlego, Sitios
+
+DOCUMENTO = re.compile(r"(documentos(\d{4})/rmf/(?:[\w-]+/)*(\w[\w.,+~()-]{0,150})\.pdf)$", re.I)
+
+
+def _publicada(archivo: str, dice: str) -> str:
+    """La fecha del DOF que trae su nombre («DOF-28122025») o lo que dice su liga."""
+    for dia, mes, ano in re.findall(r"(?<!\d)(\d\d)(\d\d)(20\d\d)(?!\d)", archivo):
+        if int(dia) <= 31 and int(mes) <= 12:
+            return f"{ano}-{mes}-{dia}"
+    return ultima_fecha(dice) or "sin-fecha"
+
+
+def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]:
+    novedades: list[dict[str, Any]] = []
+    avisos: list[str] = []
+    contenido = None
+    # En enero, la del año nuevo puede no estar todavía.
+    for ano in (hoy.year, hoy.year - 1):
+        try:
+            contenido = texto_de(*sitios.pedir("sat", f"normatividad_rmf_rgce{ano}.html"))
+            break
+        except NoLlego as error:
+            razon = str(error)
+    if contenido is None:
+        return {"novedades": [], "avisos": [f"La Resolución Miscelánea Fiscal: la página del SAT {razon}."]}
+
+    hallados = {}
+    for liga, dice in ligas(contenido):
+        if documento := DOCUMENTO.search(liga):
+            hallados.setdefault(documento[1], (documento[2], documento[3], dice))
+    if not hallados:
+        aviso = "La Resolución Miscelánea Fiscal: el SAT cambió su página. Sigue la que ya tenías."
+        return {"novedades": [], "avisos": [aviso]}
+
+    empezo = any(clave.startswith("rmf/") for clave in biblioteca.normas)
+    for ruta, (ano, archivo, dice) in hallados.items():
+        clave, url = f"rmf/{ano}/{archivo.lower()}", SITIOS["sat"] + ruta
+        if biblioteca.esta(clave, url=url):
+            continue
+        nombre = dice or archivo.replace("_", " ").replace("-", " ")
+        try:
+            documento, _ = sitios.pedir("sat", ruta)
+            if not es_pdf(documento):
+                raise NoLlego("no llegó como documento")
+        except NoLlego as error:
+            avisos.append(f"{nombre}: {error}.")
+            continue
+        fecha = _publicada(archivo, dice)
+        datos = {"nombre": nombre, "corto": f"RMF {ano}", "url": url, "reforma": fecha}
+        if biblioteca.poner(clave, fecha, ".pdf", documento, **datos):
+            novedades.append({"titulo": f"RMF {ano}: {nombre}", "fecha": fecha, "url": url, "cambio": ""})
+            if not empezo:
+                novedades[-1]["inicial"] = True
+    return {"novedades": novedades, "avisos": avisos}

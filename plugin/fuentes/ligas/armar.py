@@ -1,0 +1,266 @@
+"""Pone al día el legajo del equipo. Lo que alguien cambió ahí nunca se pisa, y lo cortado se retoma."""
+
+import os
+import shutil
+from collections.abc import Callable
+from hashlib import sha256
+from pathlib import Path
+from typing import Any
+
+from cimientos.formato.ligas import poner as poner_ligas
+from expediente import Falla, alta, avance
+from expediente.archivos import renglones
+from expediente.candado import candado_en
+from fuentes.ligas import indice
+from fuentes.ligas.indice import FUENTES, POR_APROBAR, huella, visto
+from fuentes.ligas.ligas import Direcciones, del_libro
+from fuentes.ligas.recoger import recoger
+from papeles.hechura import entregas
+from papeles.hechura.fuentes import fuentes as las_fuentes
+from papeles.revision.abierto import abierto
+
+# Cómo se hace la copia de un papel: al cambiarla, las que ya estaban se hacen de nuevo.
+FORMA = 1
+LIBROS = (".xlsx", ".xlsm")
+OCUPADO = "Ya se está poniendo al día el legajo de esta auditoría."
+
+
+class _Legajo:
+    def __init__(self, trabajo: Path, ejercicio: str, casa: Path) -> None:
+        self.trabajo, self.ejercicio, self.casa = trabajo, ejercicio, casa
+        self.alta = alta.leer(trabajo)
+        self.antes: indice.Entradas = {}
+        self.ahora: indice.Entradas = {}
+        self.direcciones = Direcciones(self.alta, casa)
+        # Con otra carpeta del equipo, las ligas de antes ya no llevan a ningún lado.
+        self.en = sha256(str(casa).encode()).hexdigest()[:12]
+        self.abiertos: list[str] = []
+        self.cambiando: list[str] = []
+        self.sin_carpeta: list[str] = []
+        self.por_crear: list[str] = []
+        self.juntos: list[dict[str, str]] = []
+        self.pendientes = self.forma_nueva = 0
+
+    # ---- Dejar un archivo ----
+
+    def _ya_estaba(self, carpeta: str, entrada: dict[str, Any]) -> str | None:
+        """Dónde quedó la vez pasada."""
+        clave = ("tipo", "de", "origen")
+        for relativa, una in self.antes.items():
+            if relativa not in self.ahora and os.path.dirname(relativa) == carpeta:
+                if all(una.get(campo) == entrada.get(campo) for campo in clave):
+                    return relativa
+        return None
+
+    def _es_mio(self, relativa: str) -> bool:
+        """Está como lo dejó esta compu."""
+        ruta, una = self.casa / relativa, self.antes.get(relativa) or {}
+        return una.get("copia") == visto(ruta) or una.get("puesto") == huella(ruta)
+
+    def _nombre(self, carpeta: str, nombre: str, nueva: str) -> str:
+        """Uno que no pise nada: el que ya está con lo mismo es el mismo archivo."""
+        raiz, extension = os.path.splitext(nombre)
+        for n in range(1, 1000):
+            relativa = f"{carpeta}/{raiz}{f' ({n})' if n > 1 else ''}{extension}"
+            ruta = self.casa / relativa
+            if relativa not in self.ahora and (not ruta.exists() or huella(ruta) == nueva):
+                return relativa
+        raise Falla(f"Hay demasiados archivos que se llaman “{nombre}” en el legajo.")
+
+    def dejar(
+        self, carpeta: str, nombre: str, entrada: dict[str, Any], escribir_en: Callable[[Path], None]
+    ) -> str | None:
+        """Contesta en qué ruta del legajo quedó; None si ahora no se pudo."""
+        antes = self._ya_estaba(carpeta, entrada)
+        if antes and (self.casa / antes).is_file():
+            anotada = self.antes[antes]
+            if all(anotada.get(campo) == valor for campo, valor in entrada.items()):
+                self.ahora[antes] = anotada
+                return antes
+        donde = self.casa / carpeta
+        try:
+            donde.mkdir(parents=True, exist_ok=True)
+        except OSError:
+            self.por_crear.append(str(donde))
+            self.sin_carpeta.append(str(entrada["de"]))
+            return None
+        provisional = donde / f".{os.getpid()}.varemo.tmp"
+        try:
+            escribir_en(provisional)
+            nueva = huella(provisional)
+            relativa = antes if antes and (self.casa / antes).is_file() and self._es_mio(antes) else None
+            relativa = relativa or self._nombre(carpeta, nombre, nueva)
+            destino = self.casa / relativa
+            if destino.exists() and abierto(destino):
+                raise PermissionError
+            os.replace(provisional, destino)
+        except PermissionError:
+            self.abiertos.append(nombre)
+            if antes:
+                self.ahora[antes] = self.antes[antes]
+            return antes
+        finally:
+            provisional.unlink(missing_ok=True)
+        if os.path.basename(relativa) != nombre and entrada["tipo"] == "papel":
+            self.juntos.append({"papel": str(entrada["de"]), "archivo": os.path.basename(relativa)})
+        self.ahora[relativa] = {**entrada, "puesto": nueva, "copia": visto(destino)}
+        # Si algo corta lo que sigue, esto ya se sabe de quién es.
+        indice.guardar(self.trabajo, self.ejercicio, {**self.antes, **self.ahora})
+        return relativa
+
+    def copiar(self, carpeta: str, origen: Path, entrada: dict[str, Any]) -> str | None:
+        def copia(destino: Path) -> None:
+            shutil.copyfile(origen, destino)
+
+        try:
+            como_esta = visto(origen)
+            relativa = self.dejar(carpeta, origen.name, {**entrada, "visto": como_esta}, copia)
+            if visto(origen) == como_esta:
+                return relativa
+        except FileNotFoundError:
+            pass
+        # Alguien lo estaba guardando: la siguiente vez se copia otra vez.
+        self.cambiando.append(origen.name)
+        return None
+
+    # ---- Un papel con sus fuentes ----
+
+    def _sus_fuentes(self, carpeta: str, corrida: str) -> dict[str, str]:
+        """De cada documento que cita, su copia en el legajo."""
+        copias: dict[str, list[str]] = {}
+        for una in las_fuentes(self.trabajo, corrida):
+            if una["ruta"]:
+                entrada = {"tipo": "fuente", "de": una["de"], "origen": os.path.relpath(una["ruta"], self.trabajo)}
+                ya = next((r for r, e in self.ahora.items() if _es_la_misma(r, e, carpeta, entrada)), None)
+                relativa = ya or self.copiar(f"{carpeta}/{FUENTES}", Path(una["ruta"]), entrada)
+                copias.setdefault(una["archivo"], []).extend(filter(None, [relativa]))
+        # De dos que se llaman igual no se sabe cuál es: ninguna cifra lleva a una que quizá no sea.
+        return {documento: suyas[0] for documento, suyas in copias.items() if len(set(suyas)) == 1}
+
+    def _ligas(self, carpeta: str, fuentes: dict[str, str], antes: dict[str, Any]) -> dict[str, str]:
+        """De cada documento, con qué se abre. Las que ya se sabían no se vuelven a preguntar."""
+        sabidas = (antes.get("ligas") or {}) if antes.get("en") == self.en else {}
+        ligas = {
+            documento: (self.ahora[fuente] is self.antes.get(fuente) and sabidas.get(documento))
+            or self.direcciones.desde(carpeta, fuente)
+            for documento, fuente in fuentes.items()
+        }
+        self.pendientes += sum(url is None for url in ligas.values())
+        return {documento: url for documento, url in ligas.items() if url}
+
+    def papel(self, carpeta: str, papel: dict[str, Any], entrega: Path, fuentes: dict[str, str]) -> None:
+        entrada: dict[str, Any] = {"tipo": "papel", "de": indice.quien(papel), "origen": None}
+        antes = self.antes.get(self._ya_estaba(carpeta, entrada) or "", {})
+        ligas = self._ligas(carpeta, fuentes, antes)
+        entrada |= {"corrida": papel["corrida"], "visto": visto(entrega), "ligas": ligas}
+        entrada |= {"en": self.en, "derivado": {"forma": FORMA}}
+
+        def con_ligas(destino: Path) -> None:
+            contenido = entrega.read_bytes()
+            if ligas and entrega.suffix.lower() in LIBROS:
+                try:
+                    contenido = poner_ligas(contenido, del_libro(entrega, ligas))
+                except Falla:
+                    pass  # Sin ligas, pero igual al que se entregó.
+            destino.write_bytes(contenido)
+
+        nombre = entrega.stem.removesuffix(entregas.MARCA) + entrega.suffix
+        if self.dejar(carpeta, nombre, entrada, con_ligas) is None:
+            return
+        otra_forma = (antes.get("derivado") or entrada["derivado"]) != entrada["derivado"]
+        if otra_forma and papel["estado"] == "revisado" and antes.get("visto") == entrada["visto"]:
+            self.forma_nueva += 1
+
+    def sus_direcciones(self) -> None:
+        """La de cada papel, para verlo en el navegador."""
+        for relativa, una in list(self.ahora.items()):
+            if una["tipo"] != "papel" or una.get("liga") or self.direcciones.de_aqui or self.direcciones.motivo:
+                continue
+            if liga := self.direcciones.web(relativa):
+                self.ahora[relativa] = {**una, "liga": liga}
+            else:
+                self.pendientes += 1
+
+    # ---- Lo que ya no va ----
+
+    def quitar_lo_que_paso(self) -> None:
+        """Lo que ya no está por aprobar. Lo aprobado se queda, y lo que cambió alguien también."""
+        for relativa, una in self.antes.items():
+            if relativa in self.ahora:
+                continue
+            if not relativa.startswith(f"{POR_APROBAR}/"):
+                self.ahora[relativa] = una
+                continue
+            ruta = self.casa / relativa
+            if not ruta.is_file() or not self._es_mio(relativa):
+                continue
+            if abierto(ruta):
+                self.ahora[relativa] = una
+                self.abiertos.append(ruta.name)
+                continue
+            ruta.unlink()
+            for carpeta in ruta.parents:
+                if carpeta == self.casa or any(carpeta.iterdir()):
+                    break
+                carpeta.rmdir()
+
+    def lo_que_se_subio(self, rubros: dict[str, str]) -> None:
+        """Lo que una persona subió para un rubro, junto a sus fuentes."""
+        equipo = self.casa.parent
+        for uno in renglones(self.trabajo / "_control" / "adjuntos.jsonl"):
+            origen = Path(os.path.realpath(equipo / str(uno.get("relativa") or "")))
+            rubro = str(uno.get("rubro") or "")
+            if rubro in rubros and origen.is_relative_to(os.path.realpath(equipo)) and origen.is_file():
+                entrada = {"tipo": "adjunto", "de": str(uno.get("papel") or rubro), "origen": str(uno["relativa"])}
+                self.copiar(f"{indice.carpeta_del_rubro(rubro, rubros[rubro])}/{FUENTES}", origen, entrada)
+
+    def armar(self) -> dict[str, Any]:
+        del_ano = avance.leer(self.trabajo, self.ejercicio)
+        rubros = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
+        hechos = [papel for papel in del_ano["papeles"] if papel.get("estado") in ("listo", "revisado")]
+        for papel in hechos:
+            if papel["estado"] == "listo":
+                recoger(self.trabajo, papel.get("corrida"))
+        self.antes = indice.leer(self.trabajo, self.ejercicio)
+        # Primero todas las fuentes: lo que va junto se pregunta una sola vez.
+        papeles = []
+        for papel in hechos:
+            rubro = indice.carpeta_del_rubro(str(papel["rubro"]), rubros.get(str(papel["rubro"]), ""))
+            carpeta = rubro if papel["estado"] == "revisado" else f"{POR_APROBAR}/{rubro}"
+            if entrega := entregas.papel_de(self.trabajo, papel.get("corrida")):
+                papeles.append((carpeta, papel, entrega, self._sus_fuentes(carpeta, papel["corrida"])))
+        for uno in papeles:
+            self.papel(*uno)
+        self.sus_direcciones()
+        self.lo_que_se_subio(rubros)
+        self.quitar_lo_que_paso()
+        indice.guardar(self.trabajo, self.ejercicio, self.ahora)
+        motivo = self.direcciones.motivo
+        return {
+            "estado": "al_dia",
+            "abiertos": self.abiertos,
+            "cambiando": self.cambiando,
+            "sin_carpeta": self.sin_carpeta,
+            "juntos": self.juntos,
+            "ligas": {
+                "pide": not self.direcciones.de_aqui,
+                "pendientes": self.pendientes,
+                "forma_nueva": self.forma_nueva,
+                **({"motivo": motivo} if motivo else {}),
+            },
+            **({"por_crear": self.por_crear} if self.por_crear else {}),
+        }
+
+
+def _es_la_misma(relativa: str, una: dict[str, Any], carpeta: str, entrada: dict[str, Any]) -> bool:
+    return os.path.dirname(relativa) == f"{carpeta}/{FUENTES}" and una.get("origen") == entrada["origen"]
+
+
+def armar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    casa = indice.casa(trabajo, ejercicio)
+    if casa is None:
+        return {"estado": "sin_equipo", "ligas": {"pide": True, "pendientes": 0, "motivo": "sin_carpeta"}}
+    if not casa.parent.is_dir():
+        raise Falla("La carpeta del equipo no está a la mano.")
+    with candado_en(trabajo / "_control" / ".legajo", 0, OCUPADO):
+        return _Legajo(trabajo, ejercicio, casa).armar()

@@ -1,0 +1,109 @@
+"""
+Lo que esta compu dejó en el legajo. Nunca se toca lo que no está aquí.
+
+    _control/legajo.json    {"2026": {"500 EFECTIVO/Bancos.xlsx": {"tipo": "papel", "de": "Bancos (500)", …}}}
+
+`puesto` es la huella de como se dejó: con otra, alguien lo cambió. `visto` es su original, para no leerlo otra
+vez. Un papel lleva además su `corrida`, la `liga` con que se abre en el navegador, las de sus fuentes (`ligas`), la huella
+de la carpeta en que está (`en`) y la forma de su copia (`derivado`).
+"""
+
+import os
+from hashlib import sha256
+from pathlib import Path
+from typing import Any
+
+from expediente import alta
+from expediente.registro import Registro
+from papeles.hechura import corridas, entregas
+
+POR_APROBAR, FUENTES = "Por aprobar", "Fuentes"
+Entradas = dict[str, dict[str, Any]]
+
+
+def _sano(dato: dict[str, Any]) -> bool:
+    return all(isinstance(uno, dict) and all(isinstance(e, dict) for e in uno.values()) for uno in dato.values())
+
+
+INDICE = Registro("legajo.json", {}, _sano)
+
+
+def casa(trabajo: Path, ejercicio: str) -> Path | None:
+    """None si la auditoría no tiene carpeta del equipo."""
+    carpetas = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("carpetas") or {}
+    equipo = carpetas.get("equipo")
+    return Path(equipo, f"Legajo {ejercicio} (Varemo)") if equipo else None
+
+
+def leer(trabajo: Path, ejercicio: str) -> Entradas:
+    return INDICE.leer(trabajo).get(ejercicio) or {}
+
+
+def guardar(trabajo: Path, ejercicio: str, entradas: Entradas) -> None:
+    with INDICE.cambiar(trabajo) as dato:
+        dato[ejercicio] = dict(entradas)
+
+
+def anotar(trabajo: Path, copia: Path, entrada: dict[str, Any]) -> None:
+    with INDICE.cambiar(trabajo) as dato:
+        for ejercicio, entradas in dato.items():
+            suya = casa(trabajo, ejercicio)
+            for relativa in entradas if suya else ():
+                if os.path.realpath(os.path.join(str(suya), relativa)) == str(copia):
+                    entradas[relativa] = entrada
+
+
+def quien(papel: dict[str, Any]) -> str:
+    return f"{papel.get('papel') or papel.get('nombre')} ({papel.get('rubro')})"
+
+
+def carpeta_del_rubro(rubro: str, nombre: str) -> str:
+    return entregas.nombre_de_archivo(f"{rubro} {nombre}".upper())
+
+
+def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
+    estado = corridas.leer(trabajo, corrida)
+    ejercicio = str(estado.get("ejercicio") or "")
+    suya = casa(trabajo, ejercicio)
+    if suya is None:
+        return None
+    de, arriba = quien(estado), os.path.realpath(suya)
+    copias = [
+        (Path(ruta), una)
+        for relativa, una in leer(trabajo, ejercicio).items()
+        if una.get("tipo") == "papel" and una.get("de") == de
+        for ruta in [os.path.realpath(os.path.join(arriba, relativa))]
+        if ruta.startswith(arriba + os.sep) and os.path.isfile(ruta)
+    ]
+    return max(copias, key=lambda copia: copia[0].stat().st_mtime) if copias else None
+
+
+def donde(trabajo: Path, corrida: str) -> dict[str, Any]:
+    """`ruta` y su `liga`, o `motivo` si no hay ninguna; `sin_equipo` es que la auditoría no tiene dónde."""
+    if copia := la_copia(trabajo, corrida):
+        liga = copia[1].get("liga")
+        return {"ruta": str(copia[0]), **({"liga": liga} if liga else {})}
+    sin_casa = casa(trabajo, str(corridas.leer(trabajo, corrida).get("ejercicio") or "")) is None
+    return {"motivo": "sin_equipo" if sin_casa else "falta"}
+
+
+def con_ligas(trabajo: Path, corrida: str) -> dict[str, Any]:
+    """La copia que lleva de cada cifra a su fuente, si es de esta misma entrega."""
+    copia = la_copia(trabajo, corrida)
+    entrega = entregas.papel_de(trabajo, corrida)
+    if not copia or not entrega or not copia[1].get("ligas") or copia[1].get("corrida") != corrida:
+        return {}
+    return {"ruta": str(copia[0])} if copia[1].get("visto") == visto(entrega) else {}
+
+
+def huella(ruta: Path) -> str:
+    suma = sha256()
+    with open(ruta, "rb") as archivo:
+        while tramo := archivo.read(2**20):
+            suma.update(tramo)
+    return suma.hexdigest()
+
+
+def visto(ruta: Path) -> list[int]:
+    datos = ruta.stat()
+    return [datos.st_size, datos.st_mtime_ns]

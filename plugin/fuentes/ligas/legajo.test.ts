@@ -1,0 +1,261 @@
+import assert from 'node:assert/strict';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  writeFileSync,
+} from 'node:fs';
+import { basename, join } from 'node:path';
+import { after, test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { abrirNube } from '../../../suplentes/nube/servidor.ts';
+import { programa, programaAparte, python } from '../../de-prueba.ts';
+
+const casa = carpetaPasajera();
+const LEGAJO = (ejercicio: string) => `Legajo ${ejercicio} (Varemo)`;
+
+/** Las ligas de un libro: su celda y a dónde lleva. */
+function ligasDe(libro: string): Record<string, string> {
+  const codigo = `
+import json, sys
+from openpyxl import load_workbook
+libro = load_workbook(sys.argv[1])
+print(json.dumps({f"{h.title}!{c.coordinate}": c.hyperlink.target for h in libro for f in h.iter_rows() for c in f if c.hyperlink}))`;
+  return JSON.parse(python(['-c', codigo, libro]).salida);
+}
+
+test('en la auditoría de ejemplo, cada cifra abre su fuente; lo que alguien cambió no se pierde', () => {
+  const { dicho: creada } = programa('auditoria_ejemplo.py', ['crear', '--base', casa, '--json']);
+  const trabajo: string = creada.trabajo;
+  const en = (archivo: string) => join(trabajo, '_control', archivo);
+  const leer = (archivo: string) => JSON.parse(readFileSync(en(archivo), 'utf8'));
+  const [[ejercicio, { carpetas }]] = Object.entries<{ carpetas: { equipo: string } }>(
+    leer('alta.json').ejercicios,
+  ) as [[string, { carpetas: { equipo: string } }]];
+  const legajo = join(carpetas.equipo, LEGAJO(ejercicio));
+  const armar = () => programa('legajo.py', ['armar', '--json'], { cwd: trabajo }).dicho;
+  const papel = (nombre: string) =>
+    leer('avance.json').ejercicios[ejercicio].papeles.find(
+      (uno: { nombre: string }) => uno.nombre === nombre,
+    );
+
+  const hecho = armar();
+  assert.deepEqual([hecho.estado, hecho.ligas.pide, hecho.juntos], ['al_dia', false, []]);
+  const rubro = readdirSync(legajo).find(nombre => nombre.startsWith('500'))!;
+  const arqueo = join(legajo, rubro, 'Arqueo de caja.xlsx');
+  const ligas = ligasDe(arqueo);
+  assert.ok(Object.keys(ligas).length > 4, JSON.stringify(ligas));
+  for (const [celda, liga] of Object.entries(ligas))
+    assert.ok(existsSync(join(legajo, rubro, decodeURIComponent(liga))), `${celda}: ${liga}`);
+  // Es el mismo papel: sólo se le agregaron las ligas.
+  const { corrida } = papel('Arqueo de caja');
+  const entrega = join(trabajo, leer(`corridas/${corrida}/estado.json`).entrega[1]);
+  const codigo = `
+import sys
+from pathlib import Path
+from cimientos.formato.comparar import comparar
+assert comparar(*map(Path, sys.argv[1:])) == []`;
+  assert.equal(python(['-c', codigo, entrega, arqueo]).salida, '');
+  const copia = programa('legajo.py', ['copia', '--corrida', corrida, '--json'], { cwd: trabajo });
+  assert.equal(copia.dicho.ruta, arqueo);
+  // Lo que no cambió no se vuelve a escribir: OneDrive lo subiría otra vez para todos.
+  const antes = readFileSync(en('legajo.json'), 'utf8');
+  assert.deepEqual(armar(), hecho);
+  assert.equal(readFileSync(en('legajo.json'), 'utf8'), antes);
+
+  // Alguien corrige la copia de uno por aprobar: es un cambio del papel, y se revisa antes de aprobarlo.
+  const porAprobar = papel('Préstamo bancario');
+  const suRubro = readdirSync(join(legajo, 'Por aprobar')).find(uno => uno.startsWith('600'))!;
+  const suya = join(legajo, 'Por aprobar', suRubro, 'Préstamo bancario.xlsx');
+  const cambiar = `
+import sys
+from openpyxl import load_workbook
+libro = load_workbook(sys.argv[1])
+libro.worksheets[0]["A2"] = "Otro título"
+libro.save(sys.argv[1])`;
+  assert.equal(python(['-c', cambiar, suya]).salida, '');
+  const aprobar = ['aprobar', '--rubro=600', '--nombre=Préstamo bancario', '--quien=Ana'];
+  const pedido = programa('avance.py', [...aprobar, `--corrida=${porAprobar.corrida}`, '--json'], {
+    cwd: trabajo,
+  });
+  assert.match(pedido.dicho.error, /alguien le cambió/);
+  assert.deepEqual(armar().juntos, []);
+
+  // Uno que puso otra compu, con el mismo nombre, se queda; el nuestro va junto.
+  const avance = leer('avance.json');
+  Object.assign(
+    avance.ejercicios[ejercicio].papeles.find(
+      (uno: { nombre: string }) => uno.nombre === 'Préstamo bancario',
+    ),
+    { estado: 'revisado' },
+  );
+  writeFileSync(en('avance.json'), JSON.stringify(avance));
+  mkdirSync(join(legajo, suRubro), { recursive: true });
+  writeFileSync(join(legajo, suRubro, 'Préstamo bancario.xlsx'), 'de otra compu');
+  const junto = armar();
+  assert.deepEqual(junto.juntos, [
+    { papel: 'Préstamo bancario (600)', archivo: 'Préstamo bancario (2).xlsx' },
+  ]);
+  assert.equal(
+    readFileSync(join(legajo, suRubro, 'Préstamo bancario.xlsx'), 'utf8'),
+    'de otra compu',
+  );
+  assert.ok(!existsSync(suya), 'ya no está por aprobar');
+});
+
+test('en el OneDrive del despacho, la liga abre la copia en el navegador; si no se puede, se sabe por qué', async () => {
+  const onedrive = join(casa, 'OneDrive - Peña');
+  const nube = await abrirNube(join(casa, 'nube'), { onedrive });
+  after(() => nube.cerrar());
+  const trabajo = join(casa, 'De verdad');
+  cpSync(join(casa, 'Auditoría de ejemplo'), trabajo, { recursive: true });
+  const ruta = join(trabajo, '_control', 'alta.json');
+  const alta = JSON.parse(readFileSync(ruta, 'utf8'));
+  const ejercicio = Object.keys(alta.ejercicios)[0]!;
+  const equipo = join(onedrive, 'Clientes', 'Azul & Cía', 'Equipo');
+  const GUID = '0a1b2c3d-0000-1111-2222-333344445555';
+  const par = `${GUID}:${GUID}`;
+  const poner = (carpeta: string) => {
+    const { prueba, ejemplo, ...suya } = alta;
+    suya.ejercicios[ejercicio].carpetas.equipo = carpeta;
+    writeFileSync(ruta, JSON.stringify(suya));
+  };
+  const correr = async (...orden: [string, ...string[]]) => {
+    const { falla, dicho } = await programaAparte(orden[0], orden.slice(1), {
+      cwd: trabajo,
+      entorno: {
+        VAREMO_MICROSOFT: join(casa, 'microsoft'),
+        VAREMO_MICROSOFT_URL: `${nube.direccion}/microsoft`,
+      },
+    });
+    assert.equal(falla, null);
+    return dicho;
+  };
+  const carpeta = () => correr('mapa_ligas.py', 'carpeta', '--json');
+
+  mkdirSync(equipo, { recursive: true });
+  poner(join(casa, 'en un disco'));
+  assert.deepEqual(await carpeta(), { motivo: 'fuera_de_onedrive' });
+  poner(equipo);
+  assert.deepEqual(await carpeta(), { motivo: 'sin_aplicacion' });
+  await correr('mapa_ligas.py', 'guardar', '--aplicacion', par);
+  assert.deepEqual(await carpeta(), { motivo: 'sin_permiso' });
+  await correr('mapa_ligas.py', 'conectar', '--aplicacion', par);
+  assert.deepEqual(await carpeta(), { motivo: null });
+
+  const { ligas } = await correr('legajo.py', 'armar', '--json');
+  assert.deepEqual(ligas, { pide: true, pendientes: 0, forma_nueva: 0 });
+  const legajo = join(equipo, LEGAJO(ejercicio));
+  const rubro = readdirSync(legajo).find(nombre => nombre.startsWith('500'))!;
+  const [liga] = Object.values(ligasDe(join(legajo, rubro, 'Arqueo de caja.xlsx')));
+  const fuente = await fetch(liga!);
+  const nombre = decodeURIComponent(liga!.split('/').at(-1)!);
+  assert.deepEqual(
+    Buffer.from(await fuente.arrayBuffer()),
+    readFileSync(join(legajo, rubro, 'Fuentes', nombre)),
+  );
+
+  // OneDrive apenas la va subiendo: no es que falte.
+  renameSync(equipo, join(casa, 'todavía no'));
+  assert.deepEqual(await carpeta(), { espera: true });
+  renameSync(join(onedrive, 'Clientes'), join(casa, 'de otra organización'));
+  assert.deepEqual(await carpeta(), { motivo: 'no_en_su_onedrive' });
+  nube.falla = 'sin-internet';
+  assert.deepEqual(await carpeta(), {});
+  nube.falla = 'codigo-vencido';
+  assert.deepEqual(await carpeta(), { motivo: 'sin_permiso' });
+});
+
+test('en las fuentes de un papel alguien pudo escribir cualquier cosa: sólo una celda lleva liga', () => {
+  const codigo = `
+import sys
+from openpyxl import Workbook
+from fuentes.ligas.ligas import del_libro
+libro = Workbook()
+libro.active.title = "Fuentes"
+libro.active.append(["Balanza.pdf", "Completo", 'Caja!B2; Caja!toda; Caja!A1" x="; Caja!C3:D4'])
+libro.save(sys.argv[1])
+print([una.celda for una in del_libro(sys.argv[1], {"Balanza.pdf": "https://x"})])`;
+  const { salida } = python(['-c', codigo, join(casa, 'suelto.xlsx')]);
+  assert.equal(salida.trim(), "['A1', 'B2', 'C3:D4']");
+});
+
+test('lo que una persona cambió en el legajo o en la entrega no se pisa ni se borra, y una cifra no lleva a una fuente dudosa', () => {
+  const { dicho: creada } = programa('auditoria_ejemplo.py', [
+    'crear',
+    '--base',
+    `${casa}/otra`,
+    '--json',
+  ]);
+  const trabajo: string = creada.trabajo;
+  const en = (archivo: string) => join(trabajo, '_control', archivo);
+  const leer = (archivo: string) => JSON.parse(readFileSync(en(archivo), 'utf8'));
+  const alta = leer('alta.json');
+  const [ejercicio] = Object.keys(alta.ejercicios) as [string];
+  const { carpetas, espejos } = alta.ejercicios[ejercicio];
+  const legajo = join(carpetas.equipo, LEGAJO(ejercicio));
+  const armar = () => programa('legajo.py', ['armar', '--json'], { cwd: trabajo });
+  armar();
+  const avance = leer('avance.json');
+  const papeles = avance.ejercicios[ejercicio].papeles;
+  const suyo = papeles.find((p: { nombre: string }) => p.nombre === 'Préstamo bancario');
+  const rubro = readdirSync(join(legajo, 'Por aprobar')).find(uno => uno.startsWith('600'))!;
+  const copia = join(legajo, 'Por aprobar', rubro, 'Préstamo bancario.xlsx');
+  const entrega = join(
+    trabajo,
+    leer(`corridas/${suyo.corrida}/estado.json`).entrega.find((r: string) => r.endsWith('.xlsx')),
+  );
+  const cambiar = (ruta: string, dice: string) =>
+    python([
+      '-c',
+      `
+import sys
+from openpyxl import load_workbook
+libro = load_workbook(sys.argv[1])
+libro.worksheets[0]["A2"] = sys.argv[2]
+libro.save(sys.argv[1])`,
+      ruta,
+      dice,
+    ]);
+  const dice = (ruta: string) =>
+    python([
+      '-c',
+      `
+import sys
+from openpyxl import load_workbook
+print(load_workbook(sys.argv[1]).worksheets[0]["A2"].value)`,
+      ruta,
+    ]).salida.trim();
+  cambiar(copia, 'de la copia');
+  cambiar(entrega, 'de la entrega');
+  armar();
+  assert.equal(dice(entrega), 'de la entrega');
+  const dentro = (carpeta: string) => readdirSync(carpeta, { recursive: true }) as string[];
+  const todas = () =>
+    dentro(legajo)
+      .filter(ruta => ruta.includes('stamo bancario') && ruta.endsWith('.xlsx'))
+      .map(ruta => dice(join(legajo, ruta)));
+  assert.ok(todas().includes('de la copia'), todas().join());
+  // Se vuelve a hacer: ya no está por aprobar, y lo que alguien escribió ahí sigue.
+  suyo.estado = 'elaborando';
+  writeFileSync(en('avance.json'), JSON.stringify(avance));
+  armar();
+  assert.ok(todas().includes('de la copia'), `ya no: ${todas().join()}`);
+
+  // Otro documento que se llama igual que el que cita un papel.
+  const r500 = readdirSync(legajo).find(nombre => nombre.startsWith('500'))!;
+  const arqueo = join(legajo, r500, 'Arqueo de caja.xlsx');
+  const liga = decodeURIComponent(Object.values(ligasDe(arqueo))[0] as string);
+  const nombre = basename(liga);
+  const archivos = Object.values(espejos as Record<string, string>)
+    .map(espejo => join(espejo, 'archivos'))
+    .find(uno => existsSync(uno) && dentro(uno).some(ruta => basename(ruta) === nombre))!;
+  mkdirSync(join(archivos, 'Otra'), { recursive: true });
+  writeFileSync(join(archivos, 'Otra', nombre), 'otra cosa');
+  armar();
+  const llevan = Object.values(ligasDe(arqueo)).map(l => decodeURIComponent(l as string));
+  assert.ok(!llevan.some(l => basename(l).startsWith(nombre.split('.')[0]!)), llevan.join());
+});

@@ -1,0 +1,111 @@
+"""La forma de un papel de una empresa, con datos inventados: lo único de ella que se ofrece a otros despachos.
+
+Se escribe de nuevo, celda por celda. De los textos del papel pasan sólo sus títulos, en negritas, si se dicen con
+las palabras de la guía de Varemo, que no es de ninguna empresa; ninguna cifra pasa, ni la que alguien tecleó en una fórmula.
+"""
+
+import re
+from functools import cache
+from io import BytesIO
+from pathlib import Path
+from typing import Any
+from zipfile import BadZipFile
+
+from openpyxl import Workbook, load_workbook
+from openpyxl.cell.cell import Cell
+from openpyxl.styles import Font, PatternFill
+from openpyxl.utils import get_column_letter
+
+from cimientos import PLUGIN
+from cimientos.formato.libro import FUENTES
+from expediente import Falla
+from expediente.nombres import palabras
+
+GUIA = PLUGIN / "asistente" / "reglas" / "SISTEMA.md"
+# Más que esto en una sola hoja son datos, no forma.
+RENGLONES, COLUMNAS = 200, 40
+PALABRAS = 6
+_LUGAR = r"\$?[A-Z]{1,2}\$?\d{1,4}"
+_FUNCIONES = r"SUM|SUMIF|IF|ABS|ROUND|MAX|MIN|AVERAGE|COUNT|COUNTA|AND|OR"
+_CUENTA = re.compile(rf"=(?:{_LUGAR}|(?:{_FUNCIONES})(?=\()|\d{{1,2}}(?![\d.])|[-+*/(),:<>= ])+")
+
+
+@cache
+def _de_la_guia() -> frozenset[str]:
+    return frozenset(palabras(GUIA.read_text(encoding="utf-8")))
+
+
+def se_puede_decir(texto: str, empresa: str = "") -> bool:
+    """Un título, sin cifras ni palabras que la guía no use: un nombre propio o lo que se concluyó no pasan."""
+    dichas = palabras(texto)
+    if not 0 < len(dichas) <= PALABRAS or re.search(r"\d", texto):
+        return False
+    # «La Fuente, S.A.» se llama con palabras de todos los días.
+    return set(dichas) <= _de_la_guia() and not set(dichas) <= set(palabras(empresa))
+
+
+def _valor(celda: Cell, empresa: str) -> Any:
+    """Lo que va en su lugar."""
+    valor = celda.value
+    if celda.data_type == "f":
+        return valor if isinstance(valor, str) and _CUENTA.fullmatch(valor) else 0
+    if celda.data_type == "n":
+        return 100 * (celda.row % 9 + 1) + celda.column
+    if isinstance(valor, str):
+        return valor if celda.font.bold and se_puede_decir(valor, empresa) else "De ejemplo"
+    return None
+
+
+def _escribir(de: Any, en: Any, empresa: str) -> None:
+    for fila in de.iter_rows(max_row=min(de.max_row, RENGLONES), max_col=min(de.max_column, COLUMNAS)):
+        for celda in fila:
+            if celda.value is None:
+                continue
+            nueva = en.cell(celda.row, celda.column)
+            nueva.value = _valor(celda, empresa)
+            letra, fondo = celda.font, celda.fill
+            nueva.font = Font(name="Calibri", size=letra.size, bold=letra.bold)
+            if fondo.fill_type == "solid" and isinstance(fondo.fgColor.rgb, str):
+                nueva.fill = PatternFill("solid", fgColor=fondo.fgColor.rgb)
+    for n in range(1, min(de.max_column, COLUMNAS) + 1):
+        letra = get_column_letter(n)
+        en.column_dimensions[letra].width = de.column_dimensions[letra].width
+
+
+def _revisar(contenido: bytes, empresa: str) -> None:
+    """El libro ya hecho, leído otra vez: si algo suyo no debía pasar, no sale de la compu."""
+    for hoja in load_workbook(BytesIO(contenido)).worksheets:
+        for celda in (celda for fila in hoja.iter_rows() for celda in fila if celda.value is not None):
+            valor = celda.value
+            sano = (
+                (celda.data_type == "f" and _CUENTA.fullmatch(str(valor)))
+                or (celda.data_type == "n" and valor in (0, 100 * (celda.row % 9 + 1) + celda.column))
+                or (isinstance(valor, str) and (valor == "De ejemplo" or (celda.font.bold and se_puede_decir(valor, empresa))))
+            )
+            if not sano:
+                raise Falla("El ejemplo de esa plantilla traía algo de la empresa: no se ofrece.")
+
+
+def hacer(papel: Path, empresa: str) -> bytes:
+    try:
+        libro = load_workbook(papel)
+    except (BadZipFile, KeyError, OSError, ValueError) as error:
+        raise Falla("Ese libro no se pudo leer.") from error
+    nuevo = Workbook()
+    nuevo.remove(nuevo.active)
+    for n, hoja in enumerate((h for h in libro.worksheets if h.title != FUENTES), 1):
+        titulo = hoja.title if se_puede_decir(hoja.title, empresa) else f"Hoja {n}"
+        _escribir(hoja, nuevo.create_sheet(titulo), empresa)
+    if not nuevo.worksheets:
+        raise Falla("Ese libro no tiene hojas.")
+    nuevo.properties.creator = "Varemo"
+    hecho = BytesIO()
+    nuevo.save(hecho)
+    _revisar(hecho.getvalue(), empresa)
+    return hecho.getvalue()
+
+
+def forma(contenido: bytes) -> str:
+    """Lo que dice, sin la hora en que se guardó: dos papeles con la misma forma dan lo mismo."""
+    hojas = load_workbook(BytesIO(contenido)).worksheets
+    return repr([(h.title, [(c.coordinate, c.value) for f in h.iter_rows() for c in f if c.value]) for h in hojas])

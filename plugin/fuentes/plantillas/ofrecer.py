@@ -1,0 +1,58 @@
+"""Ofrece a la biblioteca de todos los despachos la forma de los papeles que aprobó el asistente revisor.
+
+    _control/plantillas_ofrecidas.json    {"formas": {"Arqueo de caja (500)": {"corrida": …, "forma": huella}}}
+"""
+
+import base64
+from collections.abc import Iterator
+from hashlib import sha256
+from pathlib import Path
+from typing import Any
+
+from cimientos.nube.acceso import Acceso
+from cimientos.nube.pedir import pedir
+from expediente import Falla, alta, avance
+from expediente.archivos import leer_json
+from expediente.registro import Registro
+from fuentes.plantillas.de_ejemplo import forma, hacer, se_puede_decir
+from papeles.hechura import corridas, entregas
+
+OFRECIDAS = Registro("plantillas_ofrecidas.json", {"formas": {}}, lambda dato: isinstance(dato.get("formas"), dict))
+
+
+def _aprobados(trabajo: Path) -> Iterator[tuple[dict[str, Any], Path]]:
+    for ejercicio in alta.leer(trabajo)["ejercicios"]:
+        for papel in avance.leer(trabajo, ejercicio)["papeles"]:
+            if papel.get("estado") not in ("listo", "revisado") or not se_puede_decir(str(papel["nombre"])):
+                continue
+            dicho = leer_json(corridas.carpeta(trabajo, str(papel.get("corrida"))) / "calificacion.json") or {}
+            entrega = entregas.papel_de(trabajo, papel.get("corrida"))
+            if (dicho.get("por"), dicho.get("resultado")) == ("juez", "limpio") and entrega:
+                if entrega.suffix == ".xlsx":
+                    yield papel, entrega
+
+
+def ofrecer(acceso: Acceso, trabajo: Path) -> int:
+    """Lo que no se pudo mandar sale la próxima vez. Contesta cuántas salieron."""
+    if alta.leer(trabajo).get("prueba"):
+        return 0
+    salieron, empresa = 0, str(alta.leer(trabajo).get("empresa") or "")
+    for papel, entrega in _aprobados(trabajo):
+        de, vista = f"{papel['nombre']} ({papel['rubro']})", str(papel["corrida"])
+        ya = OFRECIDAS.leer(trabajo)["formas"].get(de) or {}
+        if ya.get("corrida") == vista:
+            continue
+        try:
+            ejemplo = hacer(entrega, empresa)
+        except Falla:
+            # Éste no se ofrece; los demás sí.
+            huella = None
+        else:
+            huella = sha256(forma(ejemplo).encode()).hexdigest()
+            if huella != ya.get("forma"):
+                suya = {"papel": papel["nombre"], "rubro": str(papel["rubro"]), "forma": huella}
+                pedir(acceso, "/v1/plantillas/ofrecer", {**suya, "ejemplo": base64.b64encode(ejemplo).decode()})
+                salieron += 1
+        with OFRECIDAS.cambiar(trabajo) as dato:
+            dato["formas"][de] = {"corrida": vista, "forma": huella}
+    return salieron

@@ -1,0 +1,76 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { abrirNube } from '../../../suplentes/nube/servidor.ts';
+import { programaAparte, python } from '../../de-prueba.ts';
+
+const casa = carpetaPasajera();
+
+// Un papel que trae de todo lo que no debe salir de la compu.
+const PAPEL = `
+from pathlib import Path
+from cimientos.formato.libro import Encabezado, escribir
+escribir(Path("entregas/Arqueo (AGENTE).xlsx"), Encabezado("La Fuente, S.A.", "Saldos de bancos", "500 Efectivo", "2026", "Ana", "hoy"), {
+    "objetivo": "Ver lo de Juan Pérez", "procedimiento": ["Se llamó a Banco Azul"], "conclusion": "Debe dinero",
+    "hojas": [{"nombre": "Juan Pérez", "columnas": ["Cuenta", "Saldo", "Diferencia", "La Fuente"], "total": True, "renglones": [
+        {"celdas": ["Banco Azul 4521", 184250.75, {"formula": "=B{fila}-98765"}, {"formula": "=B{fila}*2"}], "fuente": "Juan.pdf"}]}]})
+`;
+const LEER = `
+import base64, sys
+from io import BytesIO
+from openpyxl import load_workbook
+libro = load_workbook(BytesIO(base64.b64decode(sys.stdin.read().strip('"'))))
+print([h.title for h in libro], [c.value for h in libro for f in h.iter_rows() for c in f if c.value is not None])`;
+
+test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió se manda después', async () => {
+  const nube = await abrirNube(join(casa, 'nube'));
+  after(() => nube.cerrar());
+  const trabajo = join(casa, '-trabajo');
+  const escribir = (que: string, dice: object) => {
+    mkdirSync(join(trabajo, '_control', que, '..'), { recursive: true });
+    writeFileSync(join(trabajo, '_control', que), JSON.stringify(dice));
+  };
+  mkdirSync(join(trabajo, 'entregas'), { recursive: true });
+  assert.equal(python(['-c', PAPEL], { cwd: trabajo }).salida, '');
+  escribir('alta.json', { empresa: 'La Fuente, S.A.', ejercicios: { 2026: {} } });
+  const suyo = { rubro: '500', nombre: 'Saldos de bancos', estado: 'listo', corrida: 'c1' };
+  escribir('avance.json', { version: 1, ejercicios: { 2026: { rubros: [], papeles: [suyo] } } });
+  escribir('corridas/c1/estado.json', { id: 'c1', entrega: ['entregas/Arqueo (AGENTE).xlsx'] });
+  const compartir = async () => {
+    const { dicho } = await programaAparte(
+      'compartir.py',
+      ['aprobadas', `--trabajo=${join(casa, 'no está')}`, `--trabajo=${trabajo}`, '--json'],
+      { entorno: { VAREMO_NUBE: nube.config } },
+    );
+    return dicho?.salieron ?? null;
+  };
+
+  escribir('corridas/c1/calificacion.json', { por: 'programa', resultado: 'limpio' });
+  await compartir();
+  assert.equal(nube.datos.despacho.ofrecidas, undefined);
+  escribir('corridas/c1/calificacion.json', { por: 'juez', resultado: 'limpio' });
+  nube.falla = 'problema';
+  assert.equal(await compartir(), null);
+  nube.falla = 'bien';
+  assert.equal(await compartir(), 1);
+  await compartir();
+  const ofrecidas = nube.datos.despacho.ofrecidas!;
+  assert.equal(ofrecidas.length, 1);
+
+  const { salida } = python(['-c', LEER], { entrada: ofrecidas[0]!.ejemplo });
+  for (const queda of ['Cuenta', 'Saldo', 'Diferencia', '*2', 'Hoja 1'])
+    assert.ok(salida.includes(queda), `falta ${queda}: ${salida}`);
+  for (const ajeno of [
+    'Juan',
+    'Azul',
+    'Fuente, S',
+    "'La Fuente'",
+    '184250',
+    '98765',
+    '4521',
+    'Debe',
+  ])
+    assert.ok(!salida.includes(ajeno), `salió ${ajeno}: ${salida}`);
+});

@@ -1,0 +1,146 @@
+import assert from 'node:assert/strict';
+import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
+import { programa, python } from '../../de-prueba.ts';
+
+const casa = carpetaPasajera();
+const LISTA = 'PLANTILLAS_PREDETERMINADAS.tsv';
+const CARPETA = '_PLANTILLAS PREDETERMINADAS';
+const NOMBRES = {
+  BANCOS: 'Conciliación de bancos',
+  ARQUEO: 'Arqueo de caja',
+  FONDOS: 'Fondo fijo de caja',
+};
+
+function auditoria(nombre: string) {
+  const trabajo = join(casa, nombre);
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  const escribir = (que: string, dice: object) =>
+    writeFileSync(join(trabajo, '_control', que), JSON.stringify(dice));
+  escribir('alta.json', { empresa: nombre, ejercicios: { 2026: { carpetas: {}, espejos: {} } } });
+  return { trabajo, escribir };
+}
+
+function biblioteca(nombre: string, suyas: Partial<typeof NOMBRES>, dice: string, ademas = '') {
+  const de = join(casa, nombre);
+  mkdirSync(join(de, '500 EFECTIVO'), { recursive: true });
+  const renglones = Object.entries(suyas).map(([clave, papel]) => {
+    writeFileSync(join(de, `500 EFECTIVO/${papel}.xlsx`), `PK ${dice}`);
+    return `500 EFECTIVO - ${clave}\t${papel}\tVaremo\t500 EFECTIVO/${papel}.xlsx\n`;
+  });
+  const lista = `instructivo\tpapel\tempresa\truta\n${renglones.join('')}${ademas}`;
+  writeFileSync(join(de, LISTA), lista);
+  return de;
+}
+
+test('lo nuevo y lo corregido llega; lo que cambió una persona se le pregunta y nunca se pierde', () => {
+  const { trabajo } = auditoria('Comercial Azul');
+  const { FONDOS, ...primeras } = NOMBRES;
+  const VAREMO_PLANTILLAS = biblioteca(
+    ...(['b', primeras, 'uno'] as const),
+    ['../b/../../fuera.xlsx', `../b/500 EFECTIVO/${NOMBRES.ARQUEO}.xlsx`, LISTA]
+      .map(mala => `X\tMala\tY\t${mala}\n`)
+      .join(''),
+  );
+  writeFileSync(join(casa, 'fuera.xlsx'), 'PK ajena');
+  const poner = (...mas: string[]) => {
+    const { falla, dicho } = programa('plantillas_predeterminadas.py', ['.', ...mas, '--json'], {
+      cwd: trabajo,
+      entorno: { VAREMO_PLANTILLAS },
+    });
+    assert.equal(falla, null);
+    return dicho;
+  };
+  const leer = (que: string) => JSON.parse(readFileSync(join(trabajo, '_control', que), 'utf8'));
+  const dice = (papel: string) =>
+    readFileSync(join(trabajo, CARPETA, `500 EFECTIVO/${papel}.xlsx`), 'utf8');
+
+  const primera = poner();
+  assert.deepEqual([primera.nuevas.length, primera.textos], [2, []]);
+  writeFileSync(join(trabajo, CARPETA, `500 EFECTIVO/${NOMBRES.ARQUEO}.xlsx`), 'PK la mía');
+
+  biblioteca('b', { ...primeras, FONDOS }, 'dos');
+  const otra = poner();
+  assert.deepEqual([otra.nuevas, otra.corregidas], [[NOMBRES.FONDOS], [NOMBRES.BANCOS]]);
+  assert.deepEqual([otra.suyas, otra.pendiente], [[NOMBRES.ARQUEO], 'P1']);
+  assert.deepEqual(otra.textos, [
+    'Llegaron 2 plantillas predeterminadas de Varemo: 1 nueva (“Fondo fijo de caja”) y 1 corregida (“Conciliación de bancos”). Los papeles ya hechos no cambian.',
+    'Otra corregida espera tu respuesta en “Lo que espera de ti”.',
+  ]);
+  assert.deepEqual([dice(NOMBRES.BANCOS), dice(NOMBRES.ARQUEO)], ['PK dos', 'PK la mía']);
+  // La misma corrección no se pregunta dos veces.
+  assert.deepEqual(poner().suyas, []);
+
+  const { recomendacion } = leer('pendientes.json').pendientes[0];
+  const { dicho } = programa('pendientes.py', ['contestar', '--id=P1', '--desde=-'], {
+    ...{ cwd: trabajo, entorno: { VAREMO_PLANTILLAS } },
+    entrada: { eleccion: 'asi', quien: 'Ana', recomendacion },
+  });
+  assert.equal(dicho.respuesta.aplicada, true);
+  assert.equal(dice(NOMBRES.ARQUEO), 'PK dos');
+  const guardada = `_control/plantillas_de_antes/P1/500 EFECTIVO/${NOMBRES.ARQUEO}.xlsx`;
+  assert.equal(readFileSync(join(trabajo, guardada), 'utf8'), 'PK la mía');
+  assert.equal(leer('pendientes.json').pendientes[0].estado, 'resuelta');
+});
+
+test('un papel sale con la plantilla del despacho, con sus fuentes y los porcentajes de sus reglas', () => {
+  const { trabajo, escribir } = auditoria('Comercial Verde');
+  const VAREMO_PLANTILLAS = join(casa, 'despacho');
+  cpSync(join(RAIZ, 'suplentes/nube/plantillas'), VAREMO_PLANTILLAS, { recursive: true });
+  const parametros = { global: { Ventas: [0.7, 1.5] }, ejecucion: {}, trivial: [3, 5] };
+  escribir('politicas.json', {
+    parametros,
+    parametros_quien: 'Rosa',
+    parametros_desde: '2026-05-02',
+  });
+  const codigo = `
+from io import BytesIO
+from pathlib import Path
+from openpyxl import Workbook, load_workbook
+from expediente import Falla, avance
+from papeles.hechura import corridas, encargo, entregas, escribir
+from fuentes.plantillas import puestas
+from fuentes.plantillas.parametros import con_parametros
+trabajo = Path.cwd()
+with avance.cambiar(trabajo, "2026") as del_ano:
+    avance.agregar_rubro(del_ano, "500", "Efectivo")
+    avance.agregar_papel(del_ano, "500", "Arqueo de caja")
+entrada = {"id": "c1", "trabajo": str(trabajo), "ejercicio": "2026", "rubro": "500", "papel": "Arqueo de caja"}
+corridas.anotar(trabajo, "c1", ejercicio="2026", rubro="500", papel="Arqueo de caja")
+encargo.poner_la_mesa(entrada)
+assert entregas.terminados(trabajo, "c1") == []
+pedido = encargo.escribir(entrada)
+for tramo in ("B9:B18, De cuánto", "B2, Empresa", "D20, Saldo según libros", "A24, Conclusión"):
+    assert f"\\n- Arqueo!{tramo}\\n" in pedido, pedido
+nota = [{"titulo": "Qué se hizo", "texto": "Se contó"}]
+try:
+    escribir.llenar_plantilla(trabajo, [{"celda": "Arqueo!B9", "valor": 500}], nota)
+    raise SystemExit("pasó una cifra sin fuente")
+except Falla:
+    pass
+de = "Arqueo.pdf, página 1"
+escribir.llenar_plantilla(trabajo, [
+    {"celda": "Arqueo!B9", "valor": 500, "fuente": de}, {"celda": "Arqueo!C9", "valor": 3, "fuente": de}], nota)
+nombre = "Arqueo de caja (AGENTE).xlsx"
+assert nombre in entregas.terminados(trabajo, "c1")
+libro = load_workbook(entregas.mesa(trabajo, "c1") / nombre, data_only=True)
+assert libro["Arqueo"]["D19"].value == 1500
+assert [c.value for c in libro["Fuentes"][4]] == ["Arqueo.pdf", "página 1", "Arqueo!B9; Arqueo!C9"]
+calculadora = load_workbook(trabajo / puestas.CARPETA / "100 PLANEACIÓN/Materialidad.xlsx")["Parámetros del despacho"]
+assert [calculadora["C2"].value, calculadora["D2"].value] == [0.007, 0.015]
+assert puestas.poner_al_dia(trabajo)["corregidas"] == []
+# Una que sólo se le parece se queda como llegó.
+otro, hecho = Workbook(), BytesIO()
+otro.active.title = "Parámetros del despacho (2)"
+otro.save(hecho)
+assert con_parametros(trabajo, hecho.getvalue()) == hecho.getvalue()
+`;
+  const { codigo: como, salida } = python(['-c', codigo], {
+    cwd: trabajo,
+    entorno: { VAREMO_PLANTILLAS, VAREMO_CORRIDA: 'c1' },
+  });
+  assert.equal(como, 0, salida);
+});

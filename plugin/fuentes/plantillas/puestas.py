@@ -1,0 +1,189 @@
+"""Las plantillas predeterminadas dentro de una auditoría, donde cualquiera puede cambiarlas.
+
+    _PLANTILLAS PREDETERMINADAS/INDICE.tsv    cada una, con la huella de la que llegó (`de`), la de cómo se
+                                              puso (`puesta`) y la de la corregida que se ofreció (`ofrecida`)
+
+Una que cambió una persona no se toca: la corregida se ofrece en un pendiente.
+"""
+
+import csv
+import io
+from hashlib import sha256
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta, pendientes
+from expediente.archivos import escribir
+from expediente.candado import candado
+from fuentes.plantillas import biblioteca
+from fuentes.plantillas.biblioteca import Plantilla
+from fuentes.plantillas.parametros import con_parametros
+
+CARPETA = "_PLANTILLAS PREDETERMINADAS"
+INDICE = "INDICE.tsv"
+CAMPOS = ("instructivo", "papel", "ruta", "de", "puesta", "ofrecida")
+# Los nombres que caben en una frase.
+EN_LA_FRASE = 5
+
+Indice = dict[str, dict[str, str]]
+
+
+def _huella(contenido: bytes) -> str:
+    return sha256(contenido).hexdigest()
+
+
+def _indice(carpeta: Path) -> Indice:
+    try:
+        texto = (carpeta / INDICE).read_text(encoding="utf-8")
+    except FileNotFoundError:
+        return {}
+    renglones = csv.DictReader(texto.splitlines(), delimiter="\t", quoting=csv.QUOTE_NONE)
+    return {str(uno["ruta"]): {c: uno.get(c) or "" for c in CAMPOS} for uno in renglones if uno.get("ruta")}
+
+
+def _guardar(carpeta: Path, indice: Indice) -> None:
+    texto = io.StringIO()
+    tabla = csv.writer(texto, delimiter="\t", quoting=csv.QUOTE_NONE, quotechar=None, lineterminator="\n")
+    tabla.writerows([CAMPOS, *([uno[c] for c in CAMPOS] for uno in indice.values())])
+    escribir(carpeta / INDICE, texto.getvalue().encode())
+
+
+def _lugar(carpeta: Path, ruta: str) -> Path:
+    suyo = biblioteca.dentro(carpeta, ruta)
+    if suyo is None:
+        raise Falla("Esa plantilla no es de esta auditoría.")
+    return suyo
+
+
+def poner_al_dia(trabajo: Path) -> dict[str, Any]:
+    """Pone las nuevas y cambia las corregidas que nadie tocó. Se puede repetir."""
+    de = biblioteca.casa()
+    if de is None:
+        return _dicho(False, [], [], [], None)
+    carpeta, nuevas, corregidas, suyas = trabajo / CARPETA, list[str](), list[str](), list[Plantilla]()
+    with candado(trabajo):
+        indice, ya_estaban = _indice(carpeta), (carpeta / INDICE).exists()
+        for una in biblioteca.leer(de):
+            original = _lugar(de, una.ruta).read_bytes()
+            antes = indice.get(una.ruta, {})
+            renglon = {**dict.fromkeys(CAMPOS, ""), **antes, **una._asdict()}
+            lugar, nueva = _lugar(carpeta, una.ruta), con_parametros(trabajo, original)
+            la_de_aqui = _huella(lugar.read_bytes()) if lugar.is_file() else None
+            renglon_al_dia = {**renglon, "de": _huella(original), "puesta": _huella(nueva), "ofrecida": ""}
+            if la_de_aqui in (None, antes.get("puesta")):
+                if la_de_aqui != _huella(nueva):
+                    escribir(lugar, nueva)
+                if not antes:
+                    nuevas.append(una.papel)
+                elif antes["de"] != _huella(original):
+                    corregidas.append(una.papel)
+                indice[una.ruta] = renglon_al_dia
+            elif la_de_aqui == _huella(nueva):
+                indice[una.ruta] = renglon_al_dia
+            elif _huella(original) not in (antes.get("de"), antes.get("ofrecida")):
+                suyas.append(una)
+                indice[una.ruta] = {**renglon, "ofrecida": _huella(original)}
+        pendiente = _ofrecer(trabajo, suyas) if suyas else None
+        _guardar(carpeta, indice)
+    return _dicho(ya_estaban, nuevas, corregidas, [una.papel for una in suyas], pendiente)
+
+
+def _ofrecer(trabajo: Path, suyas: list[Plantilla]) -> str:
+    """Un solo pendiente para todas."""
+    varias = len(suyas) > 1
+    cuales = ", ".join(f"“{una.papel}”" for una in suyas)
+    return pendientes.nuevo(
+        trabajo,
+        alta.ejercicio_actual(trabajo),
+        {
+            "titulo": f"{cuales}: ¿se {'usan las corregidas' if varias else 'usa la corregida'}?",
+            "observado": f"{'Llegaron corregidas las plantillas' if varias else 'Llegó corregida la plantilla'} de"
+            f" {cuales}, y en esta auditoría alguien {'las' if varias else 'la'} había cambiado.",
+            "pregunta": "¿Se usan las corregidas?" if varias else "¿Se usa la corregida?",
+            "recomendacion": f"Usar {'las corregidas' if varias else 'la corregida'}. La de aquí se queda guardada"
+            " aparte, con sus cambios, y los papeles ya hechos no cambian.",
+            "rubro": suyas[0].instructivo.split(" ")[0],
+            "plantillas": [una._asdict() for una in suyas],
+            "fundamento": {
+                "cita": "Plantillas predeterminadas del despacho",
+                "por_que": "Los papeles nuevos salen con la plantilla que esté en la auditoría.",
+            },
+        },
+    )
+
+
+def usar_corregidas(trabajo: Path, id: str, quien: str) -> None:
+    """Pone las que ofreció ese pendiente, guarda las de aquí y lo cierra."""
+    de, carpeta = biblioteca.casa(), trabajo / CARPETA
+    if de is None:
+        raise Falla("Las plantillas del despacho todavía no llegan a esta compu.")
+    with candado(trabajo):
+        pendiente = next((p for p in pendientes.PENDIENTES.todas(trabajo) if p["id"] == id), {})
+        ofrecidas = pendiente.get("plantillas")
+        if pendiente.get("estado") != "abierta" or not ofrecidas:
+            raise Falla("Ese pendiente ya no está abierto.")
+        indice, hay = _indice(carpeta), {una.ruta: una for una in biblioteca.leer(de)}
+        for ruta in [str(una.get("ruta")) for una in ofrecidas]:
+            # Una que la nube ya quitó se queda como está.
+            if ruta not in hay:
+                continue
+            original, lugar = _lugar(de, ruta).read_bytes(), _lugar(carpeta, ruta)
+            nueva = con_parametros(trabajo, original)
+            if lugar.is_file() and (la_de_aqui := lugar.read_bytes()) != nueva:
+                escribir(trabajo / "_control" / "plantillas_de_antes" / id / ruta, la_de_aqui)
+            escribir(lugar, nueva)
+            huellas = {"de": _huella(original), "puesta": _huella(nueva), "ofrecida": ""}
+            indice[ruta] = {**hay[ruta]._asdict(), **huellas}
+        _guardar(carpeta, indice)
+        contestadas = [r["fecha"] for r in pendientes.respuestas(trabajo, str(pendiente["ejercicio"])) if r["id"] == id]
+        pendientes.atender(
+            trabajo, id, max(contestadas, default=None), {"texto": "Ya se usa la corregida.", "quien": quien}
+        )
+
+
+def para(trabajo: Path, rubro: str, papel: str) -> Path | None:
+    """La plantilla con la que sale ese papel. A una auditoría que no tenga ninguna se le ponen todas."""
+    carpeta = trabajo / CARPETA
+    if not (carpeta / INDICE).exists():
+        poner_al_dia(trabajo)
+    for renglon in _indice(carpeta).values():
+        una = Plantilla(*(renglon[campo] for campo in Plantilla._fields))
+        if una.es_de(rubro, papel) and (lugar := _lugar(carpeta, una.ruta)).is_file():
+            return lugar
+    return None
+
+
+def _cuantas(papeles: list[str], una: str, varias: str) -> str | None:
+    if not papeles:
+        return None
+    dichas = [f"“{papel}”" for papel in papeles[:EN_LA_FRASE]]
+    mas = len(papeles) - len(dichas)
+    nombres = ", ".join(dichas) + (f" y {mas} más" if mas else "")
+    return f"{len(papeles)} {una if len(papeles) == 1 else varias} ({nombres})"
+
+
+def _textos(nuevas: list[str], corregidas: list[str], suyas: list[str]) -> list[str]:
+    partes = [_cuantas(nuevas, "nueva", "nuevas"), _cuantas(corregidas, "corregida", "corregidas")]
+    textos, n = [], len(nuevas) + len(corregidas)
+    if n:
+        llegaron = "Llegó 1 plantilla predeterminada" if n == 1 else f"Llegaron {n} plantillas predeterminadas"
+        textos.append(f"{llegaron} de Varemo: {' y '.join(filter(None, partes))}. Los papeles ya hechos no cambian.")
+    if suyas:
+        cuales = ("Otra corregida espera" if n else "Una plantilla corregida espera") if len(suyas) == 1 else (
+            f"Otras {len(suyas)} corregidas esperan" if n else f"{len(suyas)} plantillas corregidas esperan"
+        )
+        textos.append(f"{cuales} tu respuesta en “Lo que espera de ti”.")
+    return textos
+
+
+def _dicho(
+    ya_estaban: bool, nuevas: list[str], corregidas: list[str], suyas: list[str], pendiente: str | None
+) -> dict[str, Any]:
+    return {
+        "nuevas": nuevas,
+        "corregidas": corregidas,
+        "suyas": suyas,
+        **({"pendiente": pendiente} if pendiente else {}),
+        # La primera vez no hay novedad que contar: apenas se están poniendo.
+        "textos": _textos(nuevas, corregidas, suyas) if ya_estaban else [],
+    }

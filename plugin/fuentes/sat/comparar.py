@@ -1,0 +1,169 @@
+"""Lo que el SAT tiene del año contra las facturas de la carpeta del cliente."""
+
+from collections.abc import Iterator
+from datetime import date, datetime, timedelta
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta
+from expediente.archivos import escribir_json
+from expediente.tiempos import ahora
+from fuentes.sat import bajada, lugar
+from fuentes.sat.comprobantes import Comprobante, del_cliente, guardados
+
+EJEMPLOS = 5
+# Lo que la ley deja para timbrar una factura después de su fecha.
+A_TIEMPO = timedelta(hours=72)
+MONEDA = (
+    "Los datos del SAT no dicen la moneda: una factura en dólares se suma aquí como si fuera en pesos. "
+    "Antes de usar un monto, revisa la factura."
+)
+
+
+def copia_del_cliente(trabajo: Path, ejercicio: str) -> Path | None:
+    """La de su carpeta, si ya la hay."""
+    copia = alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos", {}).get("cliente")
+    return Path(copia) if copia and Path(copia).is_dir() else None
+
+
+def _las_suyas(trabajo: Path, ejercicio: str) -> tuple[dict[str, Comprobante], int, int]:
+    copia = copia_del_cliente(trabajo, ejercicio)
+    if copia is None:
+        raise Falla("Todavía no hay copia de la carpeta del cliente: espera a que termine de copiarse.")
+    return del_cliente(copia)
+
+
+def lo_bajado(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, Comprobante]]:
+    """Cada comprobante una vez, con su lado. El mismo puede estar en los dos si la empresa se facturó a sí misma."""
+    datos = bajada.leer(trabajo, ejercicio)
+    vistos: set[str] = set()
+    for parte in (datos or {}).get("partes", []):
+        for nombre in parte.get("archivos", []):
+            for uno in guardados(lugar(trabajo, ejercicio) / "datos" / nombre):
+                if uno.uuid not in vistos:
+                    vistos.add(uno.uuid)
+                    yield parte["lado"], uno
+
+
+def _ejemplo(uno: Comprobante, lado: str | None) -> dict[str, Any]:
+    dicho = {"uuid": uno.uuid, "fecha": uno.fecha, "monto": uno.monto}
+    return {**dicho, "lado": lado} if lado else dicho
+
+
+def _prueba(
+    id: str, titulo: str, que_hacer: str, fundamento: str, halladas: list[tuple[str | None, Comprobante]]
+) -> dict[str, Any]:
+    mayores = sorted(halladas, key=lambda una: -una[1].monto)[:EJEMPLOS]
+    return {
+        "id": id,
+        "titulo": titulo,
+        "cuantos": len(halladas),
+        "monto": round(sum(uno.monto for _, uno in halladas), 2),
+        "que_hacer": que_hacer if halladas else "",
+        "fundamento": fundamento,
+        "ejemplos": [_ejemplo(uno, lado) for lado, uno in mayores],
+    }
+
+
+def sin_factura(trabajo: Path, ejercicio: str) -> list[str]:
+    """Los folios vigentes que el SAT tiene y la carpeta del cliente no."""
+    suyas = _las_suyas(trabajo, ejercicio)[0]
+    return [uno.uuid for _, uno in lo_bajado(trabajo, ejercicio) if uno.vigente and uno.uuid not in suyas]
+
+
+def _tarde(uno: Comprobante) -> bool:
+    return (
+        bool(uno.fecha and uno.timbrado)
+        and datetime.fromisoformat(uno.timbrado) - datetime.fromisoformat(uno.fecha) > A_TIEMPO
+    )
+
+
+def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    datos = bajada.leer(trabajo, ejercicio)
+    if datos is None:
+        raise Falla("Todavía no se baja nada del SAT.")
+    suyas, sin_timbre, sin_leer = _las_suyas(trabajo, ejercicio)
+    faltan, canceladas, tarde, vistos = [], [], [], set()
+    for lado, uno in lo_bajado(trabajo, ejercicio):
+        vistos.add(uno.uuid)
+        if uno.vigente and uno.uuid not in suyas:
+            faltan.append((lado, uno))
+        if not uno.vigente and uno.uuid in suyas:
+            canceladas.append((lado, uno))
+        if uno.vigente and _tarde(uno):
+            tarde.append((lado, uno))
+    # Las de otros años, de otras empresas o de después de lo bajado no tienen por qué estar.
+    ajenas = [
+        (None, una)
+        for una in suyas.values()
+        if una.uuid not in vistos
+        and datos["rfc"] in (una.emisor, una.receptor)
+        and f"{ejercicio}-01-01" <= una.fecha[:10] <= datos["hasta"]
+    ]
+    avisos = []
+    completo = bajada.resumen(datos, date.today())["terminado"]
+    if not completo:
+        avisos.append("Todavía falta bajar una parte del año: al terminar, compara otra vez.")
+    if any(parte.get("dijo", 0) > parte.get("registros", 0) for parte in datos["partes"]):
+        avisos.append("En un mes el SAT dijo tener más comprobantes de los que entregó: puede faltar alguno.")
+    if sin_timbre:
+        avisos.append(
+            f"{_facturas(sin_timbre)} de la carpeta del cliente no {_tiene(sin_timbre)} timbre: no se pueden buscar."
+        )
+    if sin_leer:
+        avisos.append(
+            f"{_facturas(sin_leer)} de la carpeta del cliente no se {'pudo' if sin_leer == 1 else 'pudieron'} leer."
+        )
+    return {
+        "ok": True,
+        "cuando": ahora(),
+        "completo": completo,
+        **({"aviso": " ".join(avisos)} if avisos else {}),
+        "nota": MONEDA,
+        "pruebas": [
+            _prueba(
+                "sat_sin_factura",
+                "En el SAT, sin su factura en la carpeta del cliente",
+                "Baja estas facturas y busca cada una en la contabilidad: puede haber ventas o compras sin registrar.",
+                "NIA 500, párrafo 9: lo que prepara la empresa se prueba con una fuente de fuera, para saber si "
+                "está completo.",
+                faltan,
+            ),
+            _prueba(
+                "factura_sin_sat",
+                "En la carpeta del cliente, y el SAT no la tiene",
+                "Pregúntale al cliente de dónde salió. Una factura que el SAT no tiene no ampara nada.",
+                "NIA 500, párrafo 11: si un documento no coincide con otra fuente, se averigua por qué.",
+                ajenas,
+            ),
+            _prueba(
+                "cancelada",
+                "Facturas de la carpeta del cliente que el SAT tiene canceladas",
+                "Revisa si siguen en la contabilidad y si otra las sustituyó.",
+                "NIA 500, párrafo 7: se revisa que la información sirva y se pueda confiar en ella.",
+                canceladas,
+            ),
+            _prueba(
+                "timbrada_despues",
+                "Fechadas en el ejercicio y timbradas después",
+                "Revisa que la operación sí sea de esa fecha, sobre todo cerca del cierre.",
+                "NIA 240, párrafo 27: los ingresos y el corte se revisan pensando en que pudieron moverse de fecha.",
+                tarde,
+            ),
+        ],
+    }
+
+
+def _facturas(cuantas: int) -> str:
+    return "Una factura" if cuantas == 1 else f"{cuantas:,} facturas"
+
+
+def _tiene(cuantas: int) -> str:
+    return "tiene" if cuantas == 1 else "tienen"
+
+
+def anotar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    """Queda en el expediente. Si no se puede comparar, la de antes se queda."""
+    hecha = comparar(trabajo, ejercicio)
+    escribir_json(Path(trabajo, "_control", "sat_pruebas.json"), hecha)
+    return hecha

@@ -1,0 +1,167 @@
+"""Un comprobante, como lo tiene el SAT y como lo trae el cliente."""
+
+import json
+import os
+import re
+import time
+from collections.abc import Iterable, Iterator
+from datetime import datetime
+from pathlib import Path
+from typing import Any, NamedTuple
+
+from expediente import Falla
+from fuentes.sat.lectura import FACTURA, leer_xml, llamado
+
+FOLIO = re.compile(r"[0-9A-F]{8}-[0-9A-F]{4}-[0-9A-F]{4}-[0-9A-F]{4}-[0-9A-F]{12}", re.IGNORECASE)
+CAMPOS = ("Uuid", "RfcEmisor", "NombreEmisor", "RfcReceptor", "NombreReceptor", "FechaEmision")
+OTRA_FORMA = (
+    "El SAT mandó sus datos con otra forma: esta versión de Varemo no la conoce. Busca una más nueva."
+)
+
+
+class Comprobante(NamedTuple):
+    uuid: str
+    emisor: str
+    de: str
+    receptor: str
+    para: str
+    fecha: str
+    """`2026-02-14 10:15:00`: la que dice el comprobante."""
+    timbrado: str
+    monto: float
+    vigente: bool
+
+
+def _hora(dicha: str) -> str:
+    """Como se guarda; vacía si no es una hora."""
+    try:
+        return datetime.fromisoformat(dicha.strip()).strftime("%Y-%m-%d %H:%M:%S")
+    except ValueError:
+        return ""
+
+
+def _monto(dicho: str) -> float:
+    try:
+        return float(dicho.replace(",", "").replace("$", ""))
+    except ValueError:
+        return 0.0
+
+
+def _enteros(renglones: Iterable[str]) -> Iterator[str]:
+    """Un nombre puede traer un salto: lo que no empieza con un folio sigue del renglón de antes."""
+    junto = ""
+    for renglon in renglones:
+        renglon = renglon.rstrip("\r\n")
+        if junto and not FOLIO.match(renglon):
+            junto = f"{junto} {renglon}" if renglon else junto
+            continue
+        if junto:
+            yield junto
+        junto = renglon
+    if junto:
+        yield junto
+
+
+def del_sat(renglones: Iterator[str]) -> Iterator[Comprobante]:
+    """De los datos que entrega, separados con `~` y con sus títulos en el primer renglón."""
+    titulos = next(renglones, "").strip().split("~")
+    lugar = {titulo: n for n, titulo in enumerate(titulos)}
+    if any(campo not in lugar for campo in CAMPOS):
+        raise Falla(OTRA_FORMA)
+    for renglon in _enteros(renglones):
+        datos = renglon.split("~")
+        if not FOLIO.fullmatch(datos[0]):
+            continue  # Los títulos, otra vez, del siguiente archivo.
+        datos += [""] * (len(titulos) - len(datos))
+
+        def campo(nombre: str, datos: list[str] = datos) -> str:
+            return datos[lugar[nombre]].strip() if nombre in lugar else ""
+
+        yield Comprobante(
+            campo("Uuid").upper(),
+            campo("RfcEmisor").upper(),
+            campo("NombreEmisor"),
+            campo("RfcReceptor").upper(),
+            campo("NombreReceptor"),
+            _hora(campo("FechaEmision")),
+            _hora(campo("FechaCertificacionSat")),
+            _monto(campo("Monto")),
+            campo("Estatus").lower() not in ("0", "cancelado"),
+        )
+
+
+def guardar(ruta: Path, comprobantes: Iterable[Comprobante]) -> int:
+    """Entero o nada, sin tenerlos todos en la memoria. Contesta cuántos son."""
+    ruta.parent.mkdir(parents=True, exist_ok=True)
+    provisional = ruta.with_name(f"{ruta.name}.{os.getpid()}-{time.monotonic_ns()}.tmp")
+    cuantos = 0
+    try:
+        with open(provisional, "x", encoding="utf-8") as archivo:
+            for uno in comprobantes:
+                archivo.write(json.dumps(uno, ensure_ascii=False) + "\n")
+                cuantos += 1
+            archivo.flush()
+            os.fsync(archivo.fileno())
+        os.replace(provisional, ruta)
+    except BaseException:
+        provisional.unlink(missing_ok=True)
+        raise
+    return cuantos
+
+
+def guardados(ruta: Path) -> Iterator[Comprobante]:
+    with open(ruta, encoding="utf-8") as archivo:
+        for renglon in archivo:
+            yield Comprobante(*json.loads(renglon))
+
+
+def del_xml(dicho: bytes) -> Comprobante | None:
+    """De una factura en XML; nada si es otra cosa. Sin timbre, su folio va vacío."""
+    raiz = leer_xml(dicho)
+    if raiz is None or raiz.tag.rpartition("}")[2] != "Comprobante":
+        return None
+
+    def dato(nombre: str, campo: str) -> str:
+        suyo = raiz if nombre == "Comprobante" else llamado(raiz, nombre)
+        # Las de hace años escriben sus campos con minúscula.
+        return (
+            "" if suyo is None else (suyo.get(campo) or suyo.get(campo[0].lower() + campo[1:]) or "").strip()
+        )
+
+    folio = dato("TimbreFiscalDigital", "UUID")
+    return Comprobante(
+        folio.upper() if FOLIO.fullmatch(folio) else "",
+        dato("Emisor", "Rfc").upper(),
+        dato("Emisor", "Nombre"),
+        dato("Receptor", "Rfc").upper(),
+        dato("Receptor", "Nombre"),
+        _hora(dato("Comprobante", "Fecha")),
+        _hora(dato("TimbreFiscalDigital", "FechaTimbrado")),
+        _monto(dato("Comprobante", "Total")),
+        True,
+    )
+
+
+def del_cliente(copia: Path) -> tuple[dict[str, Comprobante], int, int]:
+    """Las de su carpeta por su folio, cuántas no tienen timbre y cuántos XML no se pudieron leer."""
+    suyas: dict[str, Comprobante] = {}
+    sin_timbre = sin_leer = 0
+    for casa, _, nombres in os.walk(copia):
+        for nombre in nombres:
+            if not nombre.lower().endswith(".xml"):
+                continue
+            try:
+                with open(os.path.join(casa, nombre), "rb") as archivo:
+                    dicho: Any = archivo.read(FACTURA + 1)
+            except OSError:
+                sin_leer += 1
+                continue
+            suya = del_xml(dicho) if len(dicho) <= FACTURA else None
+            if suya is None:
+                # Otros documentos también van en XML, como la contabilidad electrónica.
+                sin_leer += b"Comprobante" in dicho[:4096]
+            elif suya.uuid:
+                suyas[suya.uuid] = suya
+            else:
+                sin_timbre += 1
+    return suyas, sin_timbre, sin_leer

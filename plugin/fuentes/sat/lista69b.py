@@ -1,0 +1,269 @@
+"""La lista pública del artículo 69-B, y los proveedores de la empresa que salen en ella.
+
+La lista se queda junto a lo bajado de cada auditoría, y sólo la cambia una completa. Lo hallado va en
+`_control/lista69b.json`: {"ejercicios": {"2026": {"ok": true, "hallados": […], …}}}.
+"""
+
+import csv
+import io
+import re
+import urllib.request
+from collections import defaultdict
+from datetime import date
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta, avance, pendientes
+from expediente.archivos import escribir_json, leer_json
+from expediente.dias import MESES, dia, larga
+from expediente.nombres import plano
+from expediente.registro import Registro
+from expediente.tiempos import ahora
+from fuentes.sat import bajada, lugar
+from fuentes.sat.comparar import lo_bajado
+from fuentes.sat.comprobantes import Comprobante
+from fuentes.sat.fallas import NoContesta
+from fuentes.sat.servicio import abrir, direccion
+
+OFICIAL, RUTA = "https://omawww.sat.gob.mx", "/cifras_sat/Documents/Listado_Completo_69-B.csv"
+TOPE = 60 * 2**20
+RFC = re.compile(r"[A-ZÑ&]{3,4}\d{6}[A-Z\d]{3}")
+SITUACIONES = {
+    "definitivo": ("definitivo", "sat definitivos"),
+    "presunto": ("presunto", "sat presuntos"),
+    "desvirtuado": ("desvirtuado", "sat desvirtuados"),
+    "sentencia favorable": ("sentencia_favorable", "sat sentencia favorable"),
+}
+OTRA_FORMA = "La lista del 69-B llegó con otra forma y no se usó."
+VUELVE = "Vuelve a intentarlo más tarde. La lista también se puede ver en la página del SAT."
+
+HALLADOS = Registro(
+    "lista69b.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict)
+)
+
+
+def _fecha(dicha: str) -> str | None:
+    """La primera que diga, de `15/07/2025` o `31 de mayo de 2026`."""
+    if hallada := re.search(r"(\d{1,2})/(\d{1,2})/(\d{4})", dicha):
+        d, m, a = map(int, hallada.groups())
+    elif hallada := re.search(r"(\d{1,2}) de ([a-z]+) (?:de|del) (\d{4})", dicha.lower()):
+        if hallada[2] not in MESES:
+            return None
+        d, m, a = int(hallada[1]), MESES.index(hallada[2]) + 1, int(hallada[3])
+    else:
+        return None
+    try:
+        return date(a, m, d).isoformat()
+    except ValueError:
+        return None
+
+
+def entender(dicho: bytes) -> dict[str, Any]:
+    """`{"actualizada": …, "contribuyentes": {RFC: {…}}}`. Falla si no es la lista."""
+    try:
+        texto = dicho.decode("utf-8-sig")
+    except UnicodeDecodeError:
+        texto = dicho.decode("cp1252", "replace")
+    try:
+        filas = list(csv.reader(io.StringIO(texto, newline="")))
+    except csv.Error:
+        # Una página con su código adentro.
+        raise Falla(OTRA_FORMA) from None
+    cabeza = next((n for n, fila in enumerate(filas[:10]) if "rfc" in map(plano, fila)), None)
+    if cabeza is None:
+        raise Falla(OTRA_FORMA)
+    titulos = [plano(titulo) for titulo in filas[cabeza]]
+
+    def columna(*palabras: str) -> int:
+        suya = next((n for n, t in enumerate(titulos) if all(p in t for p in palabras)), None)
+        if suya is None:
+            raise Falla(OTRA_FORMA)
+        return suya
+
+    rfc, nombre, situacion = titulos.index("rfc"), columna("nombre"), columna("situacion")
+    publicada = {que: columna("publicacion", *donde.split(" ", 1)) for que, donde in SITUACIONES.values()}
+    contribuyentes = {}
+    for fila in filas[cabeza + 1 :]:
+        suyo = fila[rfc].strip().upper() if len(fila) > max(rfc, nombre, situacion) else ""
+        if not RFC.fullmatch(suyo):
+            continue
+        dicha = plano(fila[situacion])
+        que = next(
+            (clave for como, (clave, _) in SITUACIONES.items() if como in dicha), fila[situacion].strip()
+        )
+        fechas = {cual: _fecha(fila[n]) if n < len(fila) else None for cual, n in publicada.items()}
+        contribuyentes[suyo] = {
+            "nombre": fila[nombre].strip(),
+            "situacion": que,
+            "fecha": fechas.get(que),
+            "desde": fechas["presunto"] or fechas.get(que),
+            "definitivo": fechas["definitivo"],
+        }
+    if not contribuyentes:
+        raise Falla(OTRA_FORMA)
+    actualizada = next((f for fila in filas[:cabeza] if (f := _fecha(" ".join(fila)))), None)
+    return {"actualizada": actualizada, "contribuyentes": contribuyentes}
+
+
+def _la_lista(trabajo: Path, ejercicio: str, bajar: bool) -> tuple[dict[str, Any], str | None]:
+    """La de hoy; si no se pudo bajar, la que ya había y un aviso."""
+    ruta = lugar(trabajo, ejercicio) / "lista69b.json"
+    try:
+        ya = leer_json(ruta)
+    except Falla:
+        ya = None  # Dañada: se baja otra.
+    if ya and (not bajar or dia(ya["bajada"]) == date.today()):
+        return ya, None
+    try:
+        nueva = entender(abrir(urllib.request.Request(direccion(OFICIAL, RUTA)), TOPE))
+        # Sólo crece: una de pronto chica viene incompleta.
+        if ya and len(nueva["contribuyentes"]) < len(ya["contribuyentes"]) * 0.8:
+            raise Falla("La lista del 69-B llegó incompleta y no se usó.")
+    except Falla as falla:
+        if ya is None:
+            raise
+        frase = "El SAT no contesta." if isinstance(falla, NoContesta) else str(falla)
+        return ya, f"{frase} Se usó la lista que ya estaba."
+    nueva["bajada"] = ahora()
+    escribir_json(ruta, nueva)
+    return nueva, None
+
+
+def _suma(suyos: list[Comprobante]) -> dict[str, Any]:
+    return {"comprobantes": len(suyos), "monto": round(sum(uno.monto for uno in suyos), 2)}
+
+
+def _hallado(rfc: str, en_lista: dict[str, Any], suyos: dict[str, list[Comprobante]]) -> dict[str, Any]:
+    todos = [uno for del_ano in suyos.values() for uno in del_ano]
+
+    def despues(de: str | None) -> dict[str, Any]:
+        return _suma([uno for uno in todos if de and uno.fecha[:10] > de])
+
+    return {
+        "rfc": rfc,
+        **{campo: en_lista[campo] for campo in ("nombre", "situacion", "fecha", "desde")},
+        "indicio": en_lista["situacion"] in ("definitivo", "presunto"),
+        "anios": [{"anio": anio, **_suma(del_ano)} for anio, del_ano in sorted(suyos.items())],
+        "monto": _suma(todos)["monto"],
+        "despues_de_presuncion": despues(en_lista["desde"]),
+        "despues_de_definitivo": despues(en_lista["definitivo"]),
+    }
+
+
+def _revisar(trabajo: Path, ejercicio: str, bajar: bool) -> dict[str, Any]:
+    anios = [
+        ano
+        for ano in sorted(alta.leer(trabajo)["ejercicios"])
+        if ano <= ejercicio and bajada.leer(trabajo, ano)
+    ]
+    if not anios:
+        raise Falla("Todavía no se baja del SAT quién le facturó a esta empresa.")
+    empresa = bajada.leer(trabajo, anios[-1])["rfc"]
+    lista, aviso = _la_lista(trabajo, ejercicio, bajar)
+    en_lista = lista["contribuyentes"]
+    proveedores: set[str] = set()
+    cuantos = 0
+    # Pueden ser más de un millón: sólo se guardan los de quien está en la lista.
+    suyos: dict[str, dict[str, list[Comprobante]]] = defaultdict(lambda: defaultdict(list))
+    for anio in anios:
+        for _, uno in lo_bajado(trabajo, anio):
+            if uno.vigente and uno.receptor == empresa != uno.emisor:
+                cuantos += 1
+                proveedores.add(uno.emisor)
+                if uno.emisor in en_lista:
+                    suyos[uno.emisor][anio].append(uno)
+    hallados = [_hallado(rfc, en_lista[rfc], por_ano) for rfc, por_ano in suyos.items()]
+    hallados.sort(key=lambda uno: (not uno["indicio"], uno["situacion"] != "definitivo", -uno["monto"]))
+    suya = _hallado(empresa, en_lista[empresa], {}) if empresa in en_lista else None
+    campos = ("rfc", "nombre", "situacion", "fecha", "desde", "indicio")
+    return {
+        "ok": True,
+        "anios": anios,
+        "proveedores": len(proveedores),
+        "comprobantes": cuantos,
+        "con_indicio": sum(uno["indicio"] for uno in hallados),
+        "lista": {
+            **{campo: lista[campo] for campo in ("actualizada", "bajada")},
+            "contribuyentes": len(en_lista),
+        },
+        "hallados": hallados,
+        "empresa": {campo: suya[campo] for campo in campos} if suya else None,
+        **({"aviso": aviso} if aviso else {}),
+    }
+
+
+def _desde(uno: dict[str, Any]) -> str:
+    suyo = dia(uno["fecha"])
+    return f" desde el {larga(suyo)}" if suyo else ""
+
+
+def _pendiente(uno: dict[str, Any], es_la_empresa: bool) -> dict[str, Any]:
+    quien = uno["nombre"] or f"RFC {uno['rfc']}"
+    dicho = {
+        "a_quien": "el socio que firma",
+        "resuelve": "socio",
+        "comprobado": "La lista pública del SAT, contra los comprobantes que el SAT tiene de la empresa.",
+        "prioritario": uno["situacion"] == "definitivo",
+        "fundamento": {
+            "cita": "Código Fiscal de la Federación, artículo 69-B; NIA 250",
+            "por_que": "Es un posible incumplimiento de una ley con efecto directo en los estados financieros.",
+        },
+    }
+    esta = f"está en la lista del 69-B del SAT como {uno['situacion']}{_desde(uno)}"
+    if es_la_empresa:
+        return dicho | {
+            "titulo": "La empresa misma está en la lista del 69-B",
+            "observado": f"{quien} {esta}.",
+            "pregunta": "¿Qué sigue con el cliente y con el informe?",
+        }
+    facturo = " y ".join(f"${a['monto']:,.2f} en {a['anio']}" for a in uno["anios"])
+    return dicho | {
+        "titulo": f"Un proveedor está en la lista del 69-B: {quien}",
+        "observado": f"{quien} (RFC {uno['rfc']}) {esta}. Le facturó a la empresa {facturo}.",
+        "pregunta": "¿Cómo se comprueba que lo que facturó sí se recibió, y qué efecto tiene en los impuestos?",
+        "recomendacion": "Pide con qué se comprueba que se recibió lo facturado. Si no lo hay, mide el efecto en los "
+        "impuestos.",
+        "monto": uno["monto"],
+    }
+
+
+def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> dict[str, Any]:
+    """Uno por cada quien y su situación: revisar otra vez no lo repite."""
+    halladas = [(uno, False) for uno in hecha["hallados"] if uno["indicio"]]
+    if hecha["empresa"] and hecha["empresa"]["indicio"]:
+        halladas.insert(0, (hecha["empresa"], True))
+    if not halladas:
+        return {"pendientes": []}
+    try:
+        avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    except Falla:
+        return {"pendientes": [], "sin_anotar": True}
+    ya = {
+        p.get("indicio_de"): p["id"]
+        for p in pendientes.PENDIENTES.todas(trabajo)
+        if str(p.get("ejercicio")) == ejercicio
+    }
+    ids = []
+    for uno, es_la_empresa in halladas:
+        indicio = f"69-B {uno['rfc']} {uno['situacion']}"
+        nuevo = {**_pendiente(uno, es_la_empresa), "indicio_de": indicio}
+        ids.append(ya.get(indicio) or pendientes.nuevo(trabajo, ejercicio, nuevo))
+    return {"pendientes": ids}
+
+
+def cruzar(trabajo: Path, ejercicio: str, bajar: bool) -> dict[str, Any]:
+    try:
+        hecha = _revisar(trabajo, ejercicio, bajar)
+        hecha |= _anotar_pendientes(trabajo, ejercicio, hecha)
+    except NoContesta:
+        hecha = {
+            "ok": False,
+            "error": "No se pudo bajar la lista del 69-B: el SAT no contesta.",
+            "que_hacer": VUELVE,
+        }
+    except Falla as falla:
+        hecha = {"ok": False, "error": str(falla), "que_hacer": VUELVE}
+    hecha |= {"ejercicio": ejercicio, "cuando": ahora()}
+    with HALLADOS.cambiar(trabajo) as dato:
+        dato["ejercicios"][ejercicio] = hecha
+    return hecha

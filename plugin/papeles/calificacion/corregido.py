@@ -1,0 +1,138 @@
+"""Un papel corregido se da por bueno sólo si cambió lo que su revisión pidió, o se explica lo demás."""
+
+import re
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, avance, calificacion, mejoras
+from expediente.tiempos import ahora
+from papeles.hechura import corridas
+
+# Lo que se guarda para enseñarlo; de ahí en adelante sólo se cuenta.
+CELDAS = 200
+
+
+def _lugares(celdas: str) -> list[tuple[str | None, str, int, str, int]]:
+    """`Bancos!B5:B9 y C2` en sus rangos."""
+    hallados = re.findall(
+        r"(?:'([^']+)'!|([^\s!,;:]+)!)?\$?([A-Z]{1,3})\$?(\d+)(?::\$?([A-Z]{1,3})\$?(\d+))?", celdas
+    )
+    return [(a or b or None, c, int(f), c2 or c, int(f2 or f)) for a, b, c, f, c2, f2 in hallados]
+
+
+def _columna(letras: str) -> int:
+    numero = 0
+    for letra in letras:
+        numero = numero * 26 + ord(letra) - 64
+    return numero
+
+
+def _se_pidio(celda: str, lugares: list[tuple[str | None, str, int, str, int]]) -> bool:
+    hoja, _, lugar = celda.rpartition("!")
+    partes = re.fullmatch(r"([A-Z]+)(\d+)", lugar)
+    if partes is None:
+        return True  # Un párrafo de Word: no hay con qué decir cuál se pidió.
+    columna, fila = _columna(partes[1]), int(partes[2])
+    return any(
+        # De `Por cuenta!B5` sin comillas sólo se distingue la última palabra de su hoja.
+        (suya is None or f" {hoja}".casefold().endswith(f" {suya}".casefold()))
+        and _columna(c1) <= columna <= _columna(c2)
+        and f1 <= fila <= f2
+        for suya, c1, f1, c2, f2 in lugares
+    )
+
+
+def como_estaba(corrige: dict[str, Any] | None, porque: str | None = None) -> dict[str, Any] | None:
+    """
+    Lo que lleva un papel ya terminado al que no se le pudo cambiar lo que se pidió: sigue siendo el mismo. None
+    si no estaba terminado.
+    """
+    if not corrige or "estaba" not in corrige:
+        return None
+    nota = f"El cambio que se pidió no se hizo y el papel sigue como estaba. {porque or ''}".strip()
+    return {**corrige["estaba"], "corrida": corrige["de"], "nota": nota}
+
+
+def _con_su_anterior(trabajo: Path, corrida: str, entrega: list[str]) -> list[Path]:
+    antes = corridas.carpeta(trabajo, corrida) / "antes"
+    return [
+        Path(trabajo, r) for r in entrega if r.endswith((".xlsx", ".docx")) and (antes / Path(r).name).exists()
+    ]
+
+
+def _cambios(trabajo: Path, corrida: str, entrega: list[str]) -> list[dict[str, Any]]:
+    from cimientos.formato.comparar import comparar
+
+    libros = _con_su_anterior(trabajo, corrida, entrega)
+    antes = corridas.carpeta(trabajo, corrida) / "antes"
+    if not libros:
+        raise Falla("No está la versión de antes para comparar: califícalo completo.")
+    return [cambio for libro in libros for cambio in comparar(antes / libro.name, libro)]
+
+
+def calificar(
+    trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any]
+) -> dict[str, Any]:
+    """Lo que dijo su revisión. Uno que sólo se corrigió y quedó bien pasa con lo que le cambió."""
+    papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
+    estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
+    bien = dicho.get("resultado") == "limpio" and not dicho.get("corregir")
+    if bien and estado.get("corrige") and _con_su_anterior(trabajo, papel["corrida"], estado.get("entrega", [])):
+        return pasar(trabajo, ejercicio, rubro, nombre, dicho.get("fuera"), dicho.get("nota"))
+    return calificacion.calificar(trabajo, ejercicio, rubro, nombre, dicho)
+
+
+def _lo_pedido(corrige: dict[str, Any]) -> list[dict[str, Any]]:
+    """Lo que se le encargó a quien lo corrigió."""
+    que = corrige.get("que") or []
+    dichas = [que] if isinstance(que, str) else que
+    return [{"n": n, **(una if isinstance(una, dict) else {"que": str(una)})} for n, una in enumerate(dichas, 1)]
+
+
+def _asentar_mejoras(trabajo: Path, pedidas: list[str]) -> None:
+    """Lo que pidió una persona ya está en su papel."""
+    todas = mejoras.todas(trabajo)
+    for id in pedidas:
+        if id in todas and "resultado" not in todas[id]:
+            mejoras.resultado(trabajo, id, {"estado": "papel", "destinos": ["entrega"]})
+
+
+def pasar(
+    trabajo: Path,
+    ejercicio: str,
+    rubro: str,
+    nombre: str,
+    por_que_lo_demas: str | None,
+    nota: str | None = None,
+) -> dict[str, Any]:
+    """Queda listo para la persona, con lo que cambió celda por celda."""
+    papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
+    estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
+    if not estado.get("corrige") or papel["estado"] not in ("por_calificar", "calificando"):
+        raise Falla(f"“{papel['nombre']}” no es un papel recién corregido.")
+    pedido = _lo_pedido(estado["corrige"])
+    correcciones = papel.get("corregir") or pedido
+    lugares = _lugares(" ".join(str(c.get("celdas") or "") for c in [*correcciones, *pedido]))
+    cambios = _cambios(trabajo, papel["corrida"], estado.get("entrega", []))
+    # Sin celdas dichas no hay con qué saber cuáles son de más: las revisa quien lo califica.
+    for cambio in cambios:
+        if lugares and not _se_pidio(cambio["celda"], lugares):
+            cambio["fuera"] = True
+    fuera = [cambio["celda"] for cambio in cambios if cambio.get("fuera")]
+    if fuera and not por_que_lo_demas:
+        cuales = ", ".join(fuera[:10]) + (f" y {len(fuera) - 10} más" if len(fuera) > 10 else "")
+        raise Falla(f"Cambió algo que no se pidió: {cuales}. Regrésalo, o di por qué está bien con --fuera.")
+    corregido = {
+        "fecha": ahora(),
+        "total": len(cambios),
+        "celdas": cambios[:CELDAS],
+        "correcciones": [{"n": c.get("n"), "que": c["que"]} for c in correcciones],
+        "pendientes": sorted({p for c in correcciones for p in c.get("pendientes") or []}),
+        "quitadas": papel.get("quitadas", []),
+        **({"fuera": por_que_lo_demas} if fuera else {}),
+        # No lo encontró su revisión: alguien pidió cambiarlo ya terminado.
+        **({} if papel.get("corregir") else {"a_peticion": True}),
+    }
+    _asentar_mejoras(trabajo, estado["corrige"].get("mejoras", []))
+    campos = {"corregido": corregido, "quitadas": None, "nota": nota}
+    return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "listo", **campos)

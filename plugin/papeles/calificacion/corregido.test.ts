@@ -1,0 +1,74 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { programa, python } from '../../de-prueba.ts';
+
+// Un papel entregado, y su corrección hecha como la hace el asistente: celdas sueltas de su libro.
+const CORREGIR = `
+import json, sys
+from pathlib import Path
+from shutil import copy
+from expediente import avance
+from cimientos.formato.cambiar import cambiar
+from cimientos.formato.libro import Encabezado, escribir
+from papeles.hechura import corridas
+
+trabajo, (corrida, cambios) = Path.cwd(), json.load(sys.stdin)
+libro = trabajo / "entregas" / "Bancos (AGENTE).xlsx"
+resta = {"formula": "=B{fila}-C{fila}"}
+escribir(libro, Encabezado("Muestra", "Bancos", "500", "2026", "Asistente", "hoy"), {
+    "objetivo": "Que existan", "procedimiento": ["Se comparó"], "conclusion": "Existen",
+    "hojas": [{"nombre": "Bancos", "columnas": ["Cuenta", "Libros", "Banco", "Dif."], "total": True,
+               "renglones": [{"celdas": ["Uno", 10, 7, resta], "fuente": "Edo.pdf"}]}]})
+antes = corridas.carpeta(trabajo, corrida) / "antes"
+antes.mkdir(parents=True)
+copy(libro, antes)
+print(json.dumps(cambiar(libro, cambios)))
+corridas.anotar(trabajo, corrida, corrige={"de": "x"}, entrega=["entregas/Bancos (AGENTE).xlsx"])
+avance.anotar_papel(trabajo, "2026", "500", "Bancos", "por_calificar", corrida=corrida)
+`;
+
+test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica o no pasa', () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(join(cwd, '_control/alta.json'), '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
+  const avance = (accion: string, entrada?: unknown, ...mas: string[]) => {
+    const cual = accion === 'alcance' ? [] : ['--rubro', '500', '--nombre', 'Bancos'];
+    const desde = entrada ? ['--desde', '-'] : [];
+    return programa('avance.py', [accion, ...cual, ...desde, ...mas], { cwd, entrada });
+  };
+  const rubros = [{ clave: '500', nombre: 'Bancos' }];
+  const papeles = [{ rubro: '500', nombre: 'Bancos', estado: 'por_calificar', corrida: '1' }];
+  avance('alcance', { rubros, papeles });
+  const corregir = [
+    { que: 'El saldo del banco es 8', celdas: 'Bancos!C12:C14', pendientes: ['P3'] },
+  ];
+  assert.equal(
+    avance('calificado', { resultado: 'cifra', corregir }).dicho.papel.estado,
+    'por_corregir',
+  );
+
+  const hacer = (corrida: string, cambios: object[]) =>
+    python(['-c', CORREGIR], { cwd, entrada: [corrida, cambios] }).salida;
+  const saldo = { celda: 'Bancos!C12', valor: 8 };
+  assert.match(hacer('2', [saldo, { celda: 'Bancos!A12', valor: '=Otra' }]), /Bancos!C12: 8/);
+  assert.match(avance('corregido').falla!, /no se pidió: Bancos!A12\./);
+  const { corregido } = avance('corregido', undefined, '--fuera', 'Así se llama la cuenta').dicho
+    .papel;
+  assert.deepEqual(
+    corregido.celdas.map((c: Record<string, unknown>) => [
+      c.celda,
+      c.clase,
+      c.antes,
+      c.ahora,
+      c.fuera,
+    ]),
+    [
+      ['Bancos!A12', 'texto', 'Uno', '=Otra', true],
+      ['Bancos!C12', 'cifra', '7', '8', undefined],
+    ],
+  );
+  assert.deepEqual([corregido.total, corregido.pendientes], [2, ['P3']]);
+});

@@ -1,0 +1,167 @@
+"""El asistente que hace un papel: un Claude Code aparte, cuidado igual que el del chat."""
+
+import json
+import os
+import shutil
+import signal
+import stat
+import subprocess
+import sys
+from collections.abc import Iterator, Mapping
+from contextlib import contextmanager, suppress
+from pathlib import Path
+from typing import Any
+from zlib import crc32
+
+from cimientos import PLUGIN
+from expediente import Falla
+from expediente.archivos import leer_json
+from expediente.vedado import para_otra_sesion
+from papeles.hechura.corridas import carpeta
+
+# Los papeles los lanza el asistente del chat, no quien hace otro papel.
+DEL_CHAT = ("lanzar_papel", "programar")
+# Reintentando dice algo cada minuto: tanto silencio es que se atoró.
+SILENCIO = 3600
+VENTANA = 1_000_000
+DE_CONTEXTO = (
+    "input_tokens",
+    "cache_creation_input_tokens",
+    "cache_read_input_tokens",
+    "output_tokens",
+)
+# Lo que se le espera cuando se le pide acabar.
+GRACIA = 10
+
+
+def ruta_de_claude(entorno: Mapping[str, str] = os.environ) -> str | None:
+    """El mismo que usa la aplicación: el que diga VAREMO_CLAUDE, el de su instalador o el del camino."""
+    fijos = (Path.home() / ".local/bin/claude", "/opt/homebrew/bin/claude", "/usr/local/bin/claude")
+    dicho = entorno.get("VAREMO_CLAUDE")
+    for ruta in [dicho] if dicho else map(str, fijos):
+        if os.path.isfile(ruta) and os.access(ruta, os.X_OK):
+            return ruta
+    return None if dicho else shutil.which("claude", path=entorno.get("PATH"))
+
+
+@contextmanager
+def borradores(de: str) -> Iterator[str]:
+    """Su carpeta para lo que no se guarda. La ruta es corta: con una larga, la caja de comandos falla."""
+    casa = Path(f"/tmp/varemo-{os.getuid()}")
+    with suppress(FileExistsError):
+        casa.mkdir(mode=0o700)
+    datos = casa.lstat()
+    if not stat.S_ISDIR(datos.st_mode) or datos.st_uid != os.getuid() or datos.st_mode & 0o077:
+        raise Falla("No hay dónde poner los borradores del papel.")
+    suya = casa / f"p-{crc32(de.encode()):08x}"
+    shutil.rmtree(suya, ignore_errors=True)
+    suya.mkdir(mode=0o700)
+    try:
+        yield str(suya)
+    finally:
+        shutil.rmtree(suya, ignore_errors=True)
+
+
+def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[str, str]]:
+    modo = leer_json(PLUGIN / "modo_trabajo.json")
+    try:
+        cuidado, entorno = para_otra_sesion(trabajo, temporal)
+    except LookupError as error:
+        raise Falla("Abre esta auditoría en Varemo y pide el papel otra vez.") from error
+    claude = ruta_de_claude()
+    if claude is None:
+        raise Falla("Claude Code no está en esta compu.")
+    permitidas = [h for h in modo["herramientas"] if not h.endswith(DEL_CHAT)]
+    args = [
+        *(claude, "-p"),
+        *("--input-format", "stream-json", "--output-format", "stream-json", "--verbose"),
+        *("--plugin-dir", str(PLUGIN)),
+        *modo["argumentos"],
+        *cuidado,
+        *("--allowedTools", *permitidas),
+        *("--model", os.environ.get("VAREMO_MODELO") or modo["modelo"]),
+        *("--effort", esfuerzo),
+    ]
+    heredado = {c: v for c, v in os.environ.items() if c not in ("CLAUDECODE", "VAREMO_ESPERA")}
+    # Los programas del plugin corren con este mismo Python.
+    camino = os.pathsep.join(filter(None, (os.path.dirname(sys.executable), os.environ.get("PATH"))))
+    return args, {
+        **heredado,
+        "PATH": camino,
+        "PYTHONUTF8": "1",
+        "PYTHONDONTWRITEBYTECODE": "1",
+        "ENABLE_CLAUDEAI_MCP_SERVERS": "false",
+        "CLAUDE_CODE_AUTOCOMPACT_PCT_OVERRIDE": "90",
+        "CLAUDE_CODE_RETRY_WATCHDOG": "1",
+        "CLAUDE_CODE_RETRY_WATCHDOG_MAX_WAIT_MS": "60000",
+        **entorno,
+        "VAREMO_ROL": "papel",
+        # Lo que guarde para seguir es suyo: no el de la plática desde donde se lanzó.
+        "VAREMO_COMPACT": temporal,
+    }
+
+
+class Asistente:
+    """Recibe un solo mensaje, su encargo, y cuenta lo que hace hasta que acaba."""
+
+    def __init__(self, corrida: dict[str, Any], temporal: str, encargo: str, candado: int) -> None:
+        trabajo = corrida["trabajo"]
+        args, entorno = _orden(trabajo, temporal, corrida["esfuerzo_pedido"])
+        self._contexto = Path(temporal, "contexto.json")
+        self._errores = carpeta(trabajo, corrida["id"]) / "errores.txt"
+        with open(self._errores, "wb") as errores:
+            # El encargo va por su entrada: en los argumentos lo leería cualquiera en esta compu.
+            self._proceso = subprocess.Popen(
+                args,
+                cwd=trabajo,
+                env={**entorno, "VAREMO_CORRIDA": corrida["id"]},
+                stdin=subprocess.PIPE,
+                stdout=subprocess.PIPE,
+                stderr=errores,
+                pass_fds=(candado,),
+            )
+        mensaje = {"type": "user", "message": {"role": "user", "content": encargo}}
+        with suppress(BrokenPipeError):
+            self._proceso.stdin.write(f"{json.dumps(mensaje)}\n".encode())  # type: ignore[union-attr]
+            self._proceso.stdin.close()  # type: ignore[union-attr]
+
+    def eventos(self) -> Iterator[dict[str, Any]]:
+        signal.signal(signal.SIGALRM, lambda *_: self._proceso.kill())
+        signal.alarm(SILENCIO)
+        for renglon in self._proceso.stdout:  # type: ignore[union-attr]
+            signal.alarm(SILENCIO)
+            try:
+                evento = json.loads(renglon)
+            except ValueError:
+                continue
+            if isinstance(evento, dict):
+                self._medir(evento)
+                yield evento
+
+    def _medir(self, evento: dict[str, Any]) -> None:
+        """Cuánto lleva de su conversación: al acercarse al tope, se le recuerda guardar por dónde va."""
+        mensaje = evento.get("message")
+        uso = mensaje.get("usage") if isinstance(mensaje, dict) else None
+        if isinstance(uso, dict) and not evento.get("parent_tool_use_id"):
+            tokens = sum(valor for clave in DE_CONTEXTO if isinstance(valor := uso.get(clave), int))
+            self._contexto.write_text(json.dumps({"pct": 100 * tokens / VENTANA, "tokens": tokens}))
+
+    def acabo(self, detenerlo: bool = False) -> int:
+        """Su código; negativo si lo mataron. Si se quejó de algo, queda en su corrida."""
+        if detenerlo:
+            self._proceso.terminate()
+            signal.alarm(GRACIA)
+        codigo = self._proceso.wait()
+        signal.alarm(0)
+        if self._errores.exists() and self._errores.stat().st_size == 0:
+            self._errores.unlink()
+        return codigo
+
+    def __enter__(self) -> "Asistente":
+        return self
+
+    def __exit__(self, *_: object) -> None:
+        # Si algo falló a la mitad, no se queda trabajando solo.
+        if self._proceso.poll() is None:
+            self._proceso.kill()
+            self._proceso.wait()

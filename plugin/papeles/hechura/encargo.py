@@ -1,0 +1,140 @@
+"""Lo que se le dice a quien hace un papel: todo lo que necesita, porque no ve el chat."""
+
+from filecmp import cmp
+from pathlib import Path
+from shutil import copy2
+from typing import Any
+
+from expediente import alta, avance
+from expediente.detenidos import lo_contestado
+from expediente.preguntas import PREGUNTAS
+from fuentes.plantillas import puestas
+from papeles.hechura import corridas, entregas
+
+
+def _de_la_plantilla(entrada: dict[str, Any]) -> str | None:
+    """Cómo se hace con la plantilla del despacho; None si ese papel no tiene."""
+    plantilla = entregas.mesa(entrada["trabajo"], entrada["id"]) / entregas.PLANTILLA
+    if entrada.get("corrige") or not plantilla.is_file():
+        return None
+    return (
+        f"En tu mesa está la plantilla del despacho, “{entregas.PLANTILLA}”. Ábrela y llénala con `llenar_plantilla`, que deja"
+        f" lo demás como está. Si no le sirve a esta empresa, escribe el papel con `escribir_papel` y di por qué en su"
+        " nota de revisión."
+    )
+
+
+def _por_llenar(entrada: dict[str, Any]) -> str:
+    if not _de_la_plantilla(entrada):
+        return ""
+    from cimientos.formato.plantilla import por_llenar
+
+    tramos = por_llenar(entregas.mesa(entrada["trabajo"], entrada["id"]) / entregas.PLANTILLA)
+    return "\n".join(["\nLo que se llena de la plantilla:", *(f"- {uno}" for uno in tramos)]) if tramos else ""
+
+
+def _fuentes(trabajo: Path, ejercicio: str) -> str:
+    espejos = alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos", {})
+    return "\n".join(
+        f"- {de}: {Path(donde, 'archivos')}" for de, donde in espejos.items() if donde
+    )
+
+
+def _correcciones(corrige: dict[str, Any]) -> str:
+    que = corrige["que"]
+    if isinstance(que, str):
+        return que
+    return "\n".join(
+        f"{una.get('n', n)}) {una.get('que', '')}"
+        + (f" ({una['celdas']})" if una.get("celdas") else "")
+        if isinstance(una, dict)
+        else f"{n}) {una}"
+        for n, una in enumerate(que, 1)
+    )
+
+
+def _respuestas(entrada: dict[str, Any]) -> str:
+    todas = PREGUNTAS.todas(Path(entrada["trabajo"]))
+    dichas = lo_contestado(todas, entrada["rubro"], entrada["papel"])
+    renglones = "".join(f"- {una}\n" for una in dichas)
+    return renglones and f"\nLo que ya contestó una persona para este papel:\n{renglones}"
+
+
+def _de_antes(entrada: dict[str, Any]) -> str:
+    de = (entrada.get("volvio") or {}).get("de")
+    mesa = de and entregas.mesa(entrada["trabajo"], de)
+    if not mesa or not mesa.is_dir() or not any(mesa.iterdir()):
+        return ""
+    return f"\nYa se había empezado y se cortó. Lo que alcanzó a hacerse está en {mesa}: revísalo y aprovecha lo que sirva.\n"
+
+
+def escribir(entrada: dict[str, Any]) -> str:
+    trabajo, ejercicio = Path(entrada["trabajo"]), entrada["ejercicio"]
+    del_ano = avance.leer(trabajo, ejercicio)
+    papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"]) or {}
+    mesa = entregas.mesa(trabajo, entrada["id"])
+    corrige = entrada.get("corrige")
+    que = (
+        f"Corrige este papel. En tu mesa está lo que se entregó; cambia sólo esto:\n{_correcciones(corrige)}"
+        if corrige
+        else "Haz este papel completo."
+    )
+    como = (
+        "Cambia sus celdas con `corregir_papel`; lo demás se queda como estaba."
+        if corrige
+        else _de_la_plantilla(entrada)
+        or "Escríbelo con `escribir_papel` o, si es una carta o un informe, con `escribir_documento`."
+    )
+    datos = {
+        "Papel": entrada["papel"],
+        "Rubro": f"{entrada['rubro']}, {avance.nombre_del_rubro(del_ano, entrada['rubro'])}",
+        "Empresa": alta.leer(trabajo).get("empresa", ""),
+        "Ejercicio": ejercicio,
+        "Lo que se pide": papel.get("pide"),
+        "Riesgo que cubre": papel.get("riesgo"),
+        "Va junto con": papel.get("relacion"),
+    }
+    return f"""[Encargo de un papel]
+
+{que}
+
+{chr(10).join(f"{dato}: {valor}" for dato, valor in datos.items() if valor)}
+Tu mesa: {mesa}
+{_respuestas(entrada)}{_de_antes(entrada)}
+Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dicho en la nota de revisión.
+
+1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).
+2. Busca lo que necesites en las copias de las carpetas. Sólo se leen:
+{_fuentes(trabajo, ejercicio)}
+3. {como} Lo que quede en tu mesa al final se entrega solo.{_por_llenar(entrada)}
+4. Si no se puede hacer, no inventes nada ni lo dejes a medias: di qué falta con `no_se_puede`.
+5. Despídete con un resumen de pocas líneas: lo que encontraste y lo que quedó por confirmar."""
+
+
+def _entregado(entrada: dict[str, Any]) -> list[Path]:
+    """Lo que se va a corregir, donde está entregado."""
+    corrige, trabajo = entrada.get("corrige"), Path(entrada["trabajo"])
+    entrega = corridas.leer(trabajo, corrige["de"]).get("entrega", []) if corrige else []
+    return [trabajo / relativa for relativa in entrega if (trabajo / relativa).is_file()]
+
+
+def poner_la_mesa(entrada: dict[str, Any]) -> None:
+    """Con la plantilla del papel, si tiene, o, si se corrige, con lo que se entregó la vez pasada."""
+    trabajo, corrida = Path(entrada["trabajo"]), entrada["id"]
+    mesa = entregas.mesa(trabajo, corrida)
+    mesa.mkdir(parents=True, exist_ok=True)
+    if not entrada.get("corrige") and (plantilla := puestas.para(trabajo, entrada["rubro"], entrada["papel"])):
+        copy2(plantilla, mesa / entregas.PLANTILLA)
+        corridas.anotar(trabajo, corrida, plantilla=str(plantilla.relative_to(trabajo.resolve())))
+    for hecho in _entregado(entrada):
+        copy2(hecho, mesa / hecho.name)
+
+
+def sigue_igual(entrada: dict[str, Any]) -> bool:
+    """Se pidió corregirlo y nadie le cambió nada."""
+    mesa = entregas.mesa(entrada["trabajo"], entrada["id"])
+    papeles = [hecho for hecho in _entregado(entrada) if entregas.hay_papel([hecho.name])]
+    return bool(papeles) and all(
+        (mesa / hecho.name).is_file() and cmp(hecho, mesa / hecho.name, shallow=False)
+        for hecho in papeles
+    )

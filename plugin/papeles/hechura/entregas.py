@@ -1,0 +1,127 @@
+"""De la mesa de trabajo de una corrida a `entregas/`: cada archivo llega entero o no llega."""
+
+import os
+import re
+import unicodedata
+from collections.abc import Iterable
+from contextlib import suppress
+from pathlib import Path
+
+from papeles.hechura import corridas
+
+MARCA = " (AGENTE)"
+# La del despacho, en la mesa: sin la marca, no se entrega.
+PLANTILLA = "Plantilla.xlsx"
+DE_PAPEL = {".xlsx", ".xlsm", ".docx", ".md"}
+
+
+def mesa(trabajo: str | Path, corrida: str) -> Path:
+    """Donde el asistente trabaja; lo que esté aquí todavía no se entrega."""
+    return corridas.carpeta(trabajo, corrida) / "mesa"
+
+
+def nombre_de_archivo(nombre: str) -> str:
+    """Uno que acepten todos los discos, también el de Windows."""
+    limpio = re.sub(r'[/\\:*?"<>|\x00-\x1f]+', " ", unicodedata.normalize("NFC", nombre))
+    return " ".join(limpio.split()).strip(" .")[:120].rstrip(" .") or "Papel"
+
+
+def carpeta_del_rubro(rubro: str, nombre: str, ejercicio: str) -> Path:
+    """Relativa a la auditoría: `entregas/500 EFECTIVO EN CAJA Y BANCOS/2026`."""
+    return Path("entregas", nombre_de_archivo(f"{rubro} {nombre}".upper()), ejercicio)
+
+
+def terminados(trabajo: str | Path, corrida: str) -> list[str]:
+    """Lo que el asistente dejó para entregar: el papel, marcado como suyo, y su nota de revisión."""
+    with suppress(FileNotFoundError), os.scandir(mesa(trabajo, corrida)) as archivos:
+        nombres = [a.name for a in archivos if a.is_file(follow_symlinks=False) and _entero(a.path)]
+        # El papel al final: mientras no llega, no hay entrega.
+        return sorted(
+            (n for n in nombres if Path(n).suffix in DE_PAPEL and (_es_papel(n) or _es_nota(n))),
+            key=lambda n: (_es_papel(n), n),
+        )
+    return []
+
+
+def _entero(ruta: str) -> bool:
+    """Uno de Office a medio escribir no abre."""
+    if Path(ruta).suffix == ".md":
+        return os.path.getsize(ruta) > 0
+    from zipfile import is_zipfile
+
+    return is_zipfile(ruta)
+
+
+def _es_papel(nombre: str) -> bool:
+    return Path(nombre).stem.endswith(MARCA)
+
+
+def _es_nota(nombre: str) -> bool:
+    return nombre.startswith("REVISION_") and nombre.endswith(".md")
+
+
+def hay_papel(nombres: Iterable[str]) -> bool:
+    return any(map(_es_papel, nombres))
+
+
+def entregar(trabajo: str | Path, corrida: str, nombres: Iterable[str], destino: str) -> None:
+    """Se puede repetir: lo que ya se entregó no se toca. Lo que hubiera con ese nombre se guarda."""
+    carpeta = Path(trabajo, destino)
+    carpeta.mkdir(parents=True, exist_ok=True)
+    for nombre in nombres:
+        hecho, lugar = mesa(trabajo, corrida) / nombre, carpeta / nombre
+        if not hecho.exists():
+            continue
+        if lugar.exists():
+            antes = corridas.carpeta(trabajo, corrida) / "antes"
+            antes.mkdir(exist_ok=True)
+            _conservar(lugar, antes / nombre)
+        if _es_papel(nombre):
+            guardar_como_se_entrego(trabajo, corrida, hecho)
+        with open(hecho, "rb") as archivo:
+            os.fsync(archivo.fileno())
+        os.replace(hecho, lugar)
+
+
+def _conservar(de: Path, en: Path) -> None:
+    """Una persona pudo haberlo corregido: no se pierde."""
+    if en.exists():
+        return
+    try:
+        os.link(de, en)
+    except OSError:
+        _copiar(de, en)
+
+
+def _copiar(de: Path, en: Path) -> None:
+    from shutil import copy2
+
+    provisional = en.with_name(f"{en.name}.tmp")
+    copy2(de, provisional)
+    os.replace(provisional, en)
+
+
+def guardar_como_se_entrego(trabajo: str | Path, corrida: str, papel: Path) -> None:
+    """
+    Con esta copia se sabe si después lo cambió alguien. No es el mismo archivo con otro nombre: hay
+    programas que escriben encima del que abren.
+    """
+    copia = como_se_entrego(trabajo, corrida, papel.name)
+    if not copia.exists():
+        copia.parent.mkdir(parents=True, exist_ok=True)
+        _copiar(papel, copia)
+
+
+def como_se_entrego(trabajo: str | Path, corrida: str, nombre: str) -> Path:
+    return corridas.carpeta(trabajo, corrida) / "entregado" / nombre
+
+
+def papel_de(trabajo: str | Path, corrida: str | None) -> Path | None:
+    """El archivo que entregó esa corrida, si sigue en `entregas/` y no es una liga a otro lado."""
+    dichos = corridas.leer(trabajo, corrida).get("entrega") if corrida else None
+    casa = os.path.realpath(Path(trabajo, "entregas"))
+    for dicho in dichos if isinstance(dichos, list) else []:
+        ruta = Path(os.path.realpath(Path(trabajo, str(dicho))))
+        if _es_papel(str(dicho)) and ruta.is_relative_to(casa) and ruta.is_file():
+            return ruta
+    return None

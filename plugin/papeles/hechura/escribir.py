@@ -1,0 +1,143 @@
+"""Las herramientas de quien hace un papel: dejarlo escrito en su mesa o decir qué le falta."""
+
+import os
+import time
+from collections.abc import Iterable
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta, avance
+from expediente.archivos import escribir as escribir_entero
+from expediente.nombres import plano
+from papeles.calificacion.corregido import como_estaba
+from papeles.hechura import corridas, entregas
+
+
+def _mi_corrida(trabajo: Path) -> dict[str, Any]:
+    corrida = os.environ.get("VAREMO_CORRIDA")
+    estado = corridas.leer(trabajo, corrida) if corrida else {}
+    if not estado:
+        raise Falla("Los papeles se hacen desde la fila: lánzalo con lanzar_papel.")
+    return estado
+
+
+def no_se_puede(trabajo: Path, falta: str, cierra: str | None, por_instruir: bool) -> None:
+    """El papel espera lo que le falta; su corrida acaba sin entregar nada."""
+    mia = _mi_corrida(trabajo)
+    estado = "por_instruir" if por_instruir else "espera"
+    de_quien = (mia["ejercicio"], mia["rubro"], mia["papel"])
+    if (campos := como_estaba(mia.get("corrige"), falta.strip())) is not None:
+        avance.anotar_papel(trabajo, *de_quien, "listo", **campos)
+        return
+    avance.anotar_papel(trabajo, *de_quien, estado, nota=falta.strip(), cierra=cierra)
+
+
+def _que_no_estan(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> list[str]:
+    """Los que se citan y no hay en las copias de las carpetas: pueden estar mal escritos."""
+    copias = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {}).values()
+    faltan = {plano(documento): documento for documento in documentos}
+    for copia in filter(None, copias):
+        for _, _, archivos in os.walk(copia):
+            for archivo in archivos:
+                faltan.pop(plano(archivo), None)
+            if not faltan:
+                return []
+    return list(faltan.values())
+
+
+def _en_palabras(dicho: dict[str, Any], no_estan: list[str]) -> str:
+    renglones = [
+        f"{hoja}. " + "; ".join(f"{columna}: {cifra:,.2f}" for columna, cifra in cifras.items())
+        for hoja, cifras in dicho["totales"].items()
+    ]
+    if renglones:
+        renglones.insert(0, "Totales:")
+    if no_estan:
+        renglones.append(f"No están en las copias de las carpetas; revisa su nombre: {'; '.join(no_estan)}.")
+    return "\n".join(renglones)
+
+
+def _revisar_nota(apartados: Any) -> None:
+    if not isinstance(apartados, list) or not apartados:
+        apartados = [None]
+    if not all(isinstance(uno, dict) and uno.get("titulo") for uno in apartados):
+        raise Falla("Falta la nota de revisión: en “revision”, cada apartado con su título y su texto.")
+
+
+def _dejar_nota(mesa: Path, papel: str, apartados: list[dict[str, Any]]) -> str:
+    nombre = f"REVISION_{entregas.nombre_de_archivo(papel)}.md"
+    partes = [f"# Nota de revisión: {papel}"]
+    partes += [
+        f"## {n}. {uno['titulo']}\n\n{str(uno.get('texto', '')).strip()}"
+        for n, uno in enumerate(apartados, 1)
+    ]
+    escribir_entero(mesa / nombre, ("\n\n".join(partes) + "\n").encode())
+    return nombre
+
+
+def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
+    """`pedido` es el de `formato.libro`, más `revision`, los apartados de su nota."""
+    # Aquí, para que lo demás no espere a que carguen las hojas de cálculo.
+    from cimientos.formato.libro import Encabezado, escribir
+
+    estado = _mi_corrida(trabajo)
+    papel, rubro, ejercicio = estado["papel"], str(estado["rubro"]), estado["ejercicio"]
+    mesa = entregas.mesa(trabajo, estado["id"])
+    libro = f"{entregas.nombre_de_archivo(papel)}{entregas.MARCA}.xlsx"
+    apartados = pedido.get("revision") if isinstance(pedido, dict) else None
+    _revisar_nota(apartados)
+    encabezado = Encabezado(
+        alta.leer(trabajo).get("empresa", ""),
+        papel,
+        f"{rubro} {avance.nombre_del_rubro(avance.leer(trabajo, ejercicio), rubro)}".strip(),
+        ejercicio,
+        "Asistente de Varemo",
+        time.strftime("%d/%m/%Y"),
+    )
+    dicho = escribir(mesa / libro, encabezado, pedido)
+    nota = _dejar_nota(mesa, papel, apartados)
+    no_estan = _que_no_estan(trabajo, ejercicio, dicho["fuentes"])
+    texto = f"Quedó en tu mesa: “{libro}” y “{nota}”.\n{_en_palabras(dicho, no_estan)}"
+    return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto.strip()}
+
+
+def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any) -> str:
+    """La plantilla del despacho que está en la mesa, con esas celdas llenas y de dónde salió cada cifra."""
+    from cimientos.formato.plantilla import llenar
+
+    estado = _mi_corrida(trabajo)
+    _revisar_nota(apartados)
+    mesa = entregas.mesa(trabajo, estado["id"])
+    if not (mesa / entregas.PLANTILLA).is_file():
+        raise Falla("Este papel no tiene plantilla: escríbelo con escribir_papel.")
+    libro = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.xlsx"
+    quedaron, fuentes = llenar(mesa / entregas.PLANTILLA, mesa / libro, celdas)
+    nota = _dejar_nota(mesa, estado["papel"], apartados)
+    no_estan = _que_no_estan(trabajo, estado["ejercicio"], fuentes)
+    dicho = _en_palabras({"totales": {}}, no_estan)
+    return "\n".join(filter(None, [f"Quedó en tu mesa: “{libro}” y “{nota}”.", *quedaron, dicho]))
+
+
+def escribir_documento(trabajo: Path, markdown: str, apartados: Any) -> str:
+    """Un papel que es carta, memorándum o informe, en Word."""
+    from cimientos.formato.documento import escribir
+
+    estado = _mi_corrida(trabajo)
+    _revisar_nota(apartados)
+    mesa = entregas.mesa(trabajo, estado["id"])
+    documento = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.docx"
+    empresa = alta.leer(trabajo).get("empresa", "")
+    escribir(mesa / documento, markdown, f"{empresa} · Ejercicio {estado['ejercicio']}")
+    return f"Quedó en tu mesa: “{documento}” y “{_dejar_nota(mesa, estado['papel'], apartados)}”."
+
+
+def corregir_papel(trabajo: Path, cambios: list[Any]) -> str:
+    """Cambia esas celdas del libro que está en la mesa."""
+    from cimientos.formato.cambiar import cambiar
+
+    estado = _mi_corrida(trabajo)
+    nombre = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.xlsx"
+    libro = entregas.mesa(trabajo, estado["id"]) / nombre
+    if not libro.exists():
+        raise Falla("En tu mesa no está el libro: escríbelo completo con escribir_papel.")
+    return "\n".join(cambiar(libro, cambios))

@@ -1,0 +1,1 @@
+"""Los papeles de una auditoría, juntos: su programa de trabajo."""

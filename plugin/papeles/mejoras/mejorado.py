@@ -1,0 +1,114 @@
+"""Lo que toca archivos de una mejora: comparar la versión de una persona, y regresar plantillas."""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta, avance, mejoras
+from expediente.archivos import escribir
+from expediente.candado import candado
+from papeles.hechura import entregas
+
+# Lo que nunca es una plantilla ni un instructivo.
+AJENAS = ("_control", "entregas")
+_TIPOS = {".xlsx": "un libro de Excel", ".xlsm": "un libro de Excel", ".docx": "un documento de Word"}
+
+
+def _dentro(trabajo: Path, dicha: str | Path) -> Path:
+    """La ruta, relativa a la auditoría; una que sale de ella, también por una liga, no vale."""
+    casa = trabajo.resolve()
+    ruta = Path(casa, dicha).resolve()
+    if not ruta.is_relative_to(casa):
+        raise Falla("Ese archivo no es de esta auditoría.")
+    return ruta.relative_to(casa)
+
+
+def _lo_entregado(trabajo: Path, mejora: dict[str, Any]) -> Path:
+    """El papel como salió de Varemo: en `entregas` pudo cambiarlo alguien, quizá quien manda su versión."""
+    comentario = mejora["comentario"]
+    papel = avance.el_papel(
+        avance.leer(trabajo, alta.ejercicio_actual(trabajo)), comentario["rubro"], comentario["papel"]
+    )
+    for corrida in filter(None, (papel.get("corrida"), papel.get("corregir_desde"))):
+        if suyo := entregas.papel_de(trabajo, corrida):
+            salio = entregas.como_se_entrego(trabajo, corrida, suyo.name)
+            return salio if salio.exists() else suyo
+    raise Falla(f"No encontré lo que entregó Varemo de “{papel['nombre']}”: no hay con qué comparar tu versión.")
+
+
+def comparar(trabajo: Path, id: str, archivo: str | None) -> dict[str, Any]:
+    """Celda por celda, contra lo que entregó Varemo. Queda anotado."""
+    from cimientos.formato.comparar import comparar as celdas_de
+
+    mejora = mejoras.la(trabajo, id)
+    suya = mejoras.carpeta(trabajo, mejora["comentario"]["id"])
+    copias = [Path(archivo)] if archivo else [a for a in sorted(suya.glob("*")) if a.is_file()]
+    if not copias or not Path(trabajo, copias[0]).is_file():
+        raise Falla(f"{id} no trae ninguna versión arreglada a mano.")
+    copia = _dentro(trabajo, copias[0])
+    antes = _lo_entregado(trabajo, mejora)
+    if _TIPOS.get(antes.suffix) != _TIPOS.get(copia.suffix.lower()):
+        raise Falla(f"Lo que entregó Varemo es {_TIPOS.get(antes.suffix, 'un texto')}: tu versión es de otro tipo.")
+    celdas = celdas_de(antes, trabajo / copia)
+    return mejoras.anotar(trabajo, id, "comparacion", total=len(celdas), archivo=str(copia), celdas=celdas)
+
+
+def guardar_version(trabajo: Path, id: str, archivo: str) -> dict[str, Any]:
+    """Una plantilla o un instructivo como está, antes de que la mejora lo cambie o lo estrene."""
+    with candado(trabajo):
+        mejora = mejoras.la(trabajo, id)
+        plantilla = _dentro(trabajo, archivo)
+        if plantilla.parts[:1] and plantilla.parts[0] in AJENAS:
+            raise Falla("Sólo se guardan plantillas e instructivos: lo que se entrega ya guarda su versión de antes.")
+        suya, n = mejoras.carpeta(trabajo, mejora["comentario"]["id"]), len(mejora["versiones"]) + 1
+        copia = None
+        if (trabajo / plantilla).is_file():
+            copia = suya.relative_to(trabajo) / "antes" / str(n) / plantilla.name
+            escribir(trabajo / copia, (trabajo / plantilla).read_bytes())
+        return mejoras.anotar(
+            trabajo, id, "version", archivo=str(plantilla), copia=copia and str(copia)
+        )
+
+
+def _despues(trabajo: Path, id: str, plantillas: set[str]) -> str | None:
+    """Otra mejora más nueva que también cambió una de ésas: regresarla se llevaría las dos."""
+    ids = list(mejoras.todas(trabajo).items())
+    siguen = ids[[otra for otra, _ in ids].index(id) + 1 :]
+    for otra, mejora in siguen:
+        if "deshecho" not in mejora and plantillas & {v["archivo"] for v in mejora["versiones"]}:
+            return otra
+    return None
+
+
+def deshacer(trabajo: Path, id: str, quien: str, razon: str) -> dict[str, Any]:
+    """
+    Cada plantilla regresa a como estaba; lo que se quita se guarda. Si algo lo corta, se vuelve a pedir: hasta
+    que todas regresaron queda anotado.
+    """
+    with candado(trabajo):
+        mejora = mejoras.la(trabajo, id)
+        id = mejora["comentario"]["id"]
+        if "deshecho" in mejora:
+            raise Falla(f"{id} ya se deshizo.")
+        # De cada una, la primera: es la de antes de todo.
+        antes = {v["archivo"]: v.get("copia") for v in reversed(mejora["versiones"])}
+        if not antes:
+            raise Falla(f"{id} no cambió ninguna plantilla ni instructivo: no hay qué deshacer.")
+        if otra := _despues(trabajo, id, set(antes)):
+            raise Falla(f"Lo que cambió {id} lo volvió a cambiar {otra}: deshaz primero {otra}.")
+        for archivo, copia in antes.items():
+            _regresar(trabajo, mejoras.carpeta(trabajo, id) / "quitado", archivo, copia)
+        return mejoras.anotar(trabajo, id, "deshecho", quien=quien, razon=razon, archivos=list(antes))
+
+
+def _regresar(trabajo: Path, quitado: Path, archivo: str, copia: str | None) -> None:
+    plantilla = trabajo / _dentro(trabajo, archivo)
+    de_antes = (trabajo / _dentro(trabajo, copia)).read_bytes() if copia else None
+    de_hoy = plantilla.read_bytes() if plantilla.is_file() else None
+    if de_hoy == de_antes:
+        return
+    if de_hoy is not None:
+        escribir(quitado / archivo, de_hoy)
+    if de_antes is not None:
+        escribir(plantilla, de_antes)
+    else:
+        plantilla.unlink()

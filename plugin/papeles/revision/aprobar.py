@@ -1,0 +1,160 @@
+"""Aprobar un papel: una persona responde por esa versión, con lo que tenga abierto."""
+
+from contextlib import suppress
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, aprobaciones, avance, mejoras
+from expediente.candado import candado
+from expediente.dias import dia, larga
+from expediente.nombres import plano
+from expediente.pendientes import del_papel
+from expediente.tiempos import ahora
+from fuentes.ligas.recoger import recoger
+from papeles.hechura import entregas
+from papeles.revision import huellas
+from papeles.revision import tiempo as revision
+
+QUIEN, NOTA = 120, 2000
+SIN_FUENTES = "No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel."
+CONFIRMAR = "Sí, ya las revisé: aprobar"
+LO_CORRIGIO = (
+    "“{papel}” lo corrigió {quien}: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona"
+    " del equipo (el encargado, por ejemplo)."
+)
+OTRA_VERSION = "Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva."
+
+
+def _revisar(del_ano: dict[str, Any], papel: dict[str, Any]) -> None:
+    if papel["estado"] == "revisado":
+        raise Falla("Ese papel ya está aprobado.")
+    if papel["estado"] != "listo":
+        raise Falla("Sólo se aprueba un papel terminado.")
+    if papel.get("primera_firma"):
+        raise Falla("Lo firma el socio que firma, desde su cuenta.")
+    avance.exigir_abierto(del_ano)
+
+
+def nota_de(quien: str, fecha: str, ids: list[str], nota: str) -> str:
+    """Lo que queda escrito junto al papel."""
+    suyo = dia(fecha)
+    dicha = f"Revisado y aprobado por {quien} el {larga(suyo) if suyo else fecha}"
+    if ids:
+        cuantos = "1 pendiente abierto" if len(ids) == 1 else f"{len(ids)} pendientes abiertos"
+        dicha += f", con {cuantos} ({', '.join(ids)})"
+    return f"{dicha}." + (f" Nota de su revisión: “{nota.rstrip('. ')}”." if nota else "")
+
+
+def mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
+    """Lo que se le dice al asistente de la nota con que alguien lo aprobó."""
+    nombre, rubro = papel["nombre"], papel["rubro"]
+    return {
+        "mensaje": f"[Aprobación] {quien} aprobó “{nombre}” (rubro {rubro}) con esta nota de revisión: “{nota}”."
+        " Si pide un cambio o contradice lo que concluyó el papel, revísala contra su evidencia y la norma antes de"
+        " aplicarla; si choca con algo, dile a la persona qué y con qué fuente. Si pide cambiar el papel, el"
+        " papel vuelve a “Para revisar” con el cambio. Si sólo es una observación, no hay nada que hacer.",
+        "visible": f"Aprobé “{nombre}”, con esta nota: {nota}",
+    }
+
+
+def _lo_corrigio(trabajo: Path, papel: dict[str, Any], quien: str) -> bool:
+    """Su versión, arreglada a mano, es la que se entregó, y nadie más la ha aprobado desde entonces."""
+    cual = plano(papel["rubro"]), plano(papel["nombre"])
+
+    def es_suyo(uno: dict[str, Any]) -> bool:
+        return (plano(uno.get("rubro", "")), plano(uno.get("papel", ""))) == cual
+
+    de_otros = [a["fecha"] for a in aprobaciones.todas(trabajo) if es_suyo(a) and plano(a["quien"]) != plano(quien)]
+    return any(
+        es_suyo(comentario)
+        and comentario.get("via") == "mejorado"
+        and plano(comentario["quien"]) == plano(quien)
+        and "deshecho" not in una
+        and (resultado.get("estado") == "papel" or "entrega" in resultado.get("destinos", []))
+        and resultado["fecha"] > max(de_otros, default="")
+        for una in mejoras.todas(trabajo).values()
+        for comentario, resultado in [(una["comentario"], una.get("resultado", {}))]
+    )
+
+
+def _aprisa(
+    trabajo: Path, ejercicio: str, papel: dict[str, Any], sin_abrir: bool, normal: Path | None
+) -> str | None:
+    segundos = revision.del_papel(trabajo, ejercicio, str(papel.get("corrida")))
+    # Hay programas en que no se ve si un papel está abierto: si lo abrió desde aquí, se le cree.
+    if segundos == 0 and not sin_abrir:
+        return None
+    return revision.muy_aprisa(segundos, papel["nombre"], normal)
+
+
+def aprobar(
+    trabajo: Path,
+    ejercicio: str,
+    rubro: str,
+    nombre: str,
+    *,
+    quien: str,
+    nota: str = "",
+    corrida: str | None = None,
+    sin_abrir: bool = False,
+    sin_fuentes: bool = False,
+    confirmado: bool = False,
+    normal: Path | None = None,
+    de_todos_modos: bool = False,
+) -> dict[str, Any]:
+    """
+    `corrida` es la que la persona tuvo a la vista: si ya hay otra, no aprobó ésa. Muy aprisa, o sin abrir
+    ninguna fuente, se le pregunta antes; `confirmado` es que ya dijo que sí. `normal` es el archivo con lo que
+    suele tomar cada papel. Quien lo corrigió lo aprueba sólo `de_todos_modos`, y su nota dice por qué.
+    """
+    quien, nota = " ".join(quien.split())[:QUIEN], " ".join(nota.split())[:NOTA]
+    if not quien:
+        raise Falla("Escribe quién lo revisó.")
+    # Nadie cambia el papel, sus pendientes ni su aprobación mientras se decide.
+    with candado(trabajo):
+        with avance.cambiar(trabajo, ejercicio) as del_ano:
+            papel = avance.el_papel(del_ano, rubro, nombre)
+            _revisar(del_ano, papel)
+            if corrida is not None and corrida != papel.get("corrida"):
+                return {"error": OTRA_VERSION, "otraVersion": True}
+            with suppress(OSError):
+                recoger(trabajo, papel.get("corrida"))
+            archivo = entregas.papel_de(trabajo, papel.get("corrida"))
+            if archivo is None:
+                raise Falla("No encontré su entrega en la carpeta de trabajo: sin ella no hay qué aprobar.")
+            cambio = huellas.cambio_fuera(trabajo, ejercicio, papel, archivo)
+            if cambio:
+                return {**cambio, "error": cambio["texto"], "cambio": cambio["id"]}
+            corrigio = _lo_corrigio(trabajo, papel, quien)
+            if corrigio and not (de_todos_modos and nota):
+                return {"error": LO_CORRIGIO.format(papel=papel["nombre"], quien=quien), "corrigio": quien}
+            aprisa = _aprisa(trabajo, ejercicio, papel, sin_abrir, normal)
+            dudas = [aprisa, SIN_FUENTES if sin_fuentes else None]
+            if any(dudas) and not confirmado:
+                texto = " ".join(filter(None, [*dudas, revision.PREGUNTA]))
+                return {"confirmar": True, "texto": texto, "boton": CONFIRMAR}
+            abiertos = del_papel(trabajo, ejercicio, papel["rubro"], papel["nombre"])
+            ids, fecha = [p["id"] for p in abiertos], ahora()
+            aprobacion: dict[str, Any] = {
+                "fecha": fecha,
+                "fecha_de": "compu",
+                "rubro": str(papel["rubro"]),
+                "papel": papel["nombre"],
+                "corrida": papel.get("corrida"),
+                "quien": quien,
+                "pendientes": ids,
+                **({"nota": nota} if nota else {}),
+                **({"corrigio": True} if corrigio else {}),
+                "huella": huellas.huella(archivo),
+            }
+            dicha = nota_de(quien, fecha, ids, nota)
+            avance.poner_estado(papel, "revisado", nota=dicha, aprobacion=aprobacion)
+        # Ya está aprobado. Al volver a abrir el avance queda su renglón.
+        with avance.cambiar(trabajo, ejercicio):
+            pass
+        # Lo que se tardó no deshace lo aprobado.
+        with suppress(Falla, OSError):
+            segundos = revision.aprobado(trabajo, ejercicio, str(papel.get("corrida")), bool(aprisa))
+            if normal:
+                revision.aprender(normal, papel["nombre"], segundos)
+    return {"ok": True, **(mensaje(papel, quien, nota) if nota else {})}

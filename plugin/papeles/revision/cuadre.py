@@ -1,0 +1,186 @@
+"""Si un papel sigue diciendo lo mismo que el papel del que tomó una cifra, y que la materialidad decidida.
+
+Se sabe por la fuente de cada renglón: “Papel Sumaria de efectivo, renglón Bancos” o “Materialidad de
+ejecución”. Lo que no cuadra queda como pendiente del papel, una vez por diferencia; cuando ya cuadra, se cierra.
+"""
+
+import re
+from collections.abc import Iterator
+from contextlib import suppress
+from pathlib import Path
+from typing import Any
+from zipfile import BadZipFile
+
+from expediente import Falla, avance
+from expediente.archivos import escribir_json, leer_json
+from expediente.candado import candado
+from expediente.nombres import plano
+from expediente.pendientes import PENDIENTES, actualizar, atender, nuevo
+from papeles.hechura import corridas, entregas
+
+CENTAVO = 0.005
+_DE_OTRO = re.compile(
+    r"papel\s+[“\"]?(?P<papel>.+?)[”\"]?,\s*(?:hoja [^,]+,\s*)?rengl[oó]n\s+[“\"]?(?P<renglon>.+?)[”\"]?\.?",
+    re.IGNORECASE,
+)
+_MATERIALIDADES = {
+    "materialidad global": "global",
+    "materialidad de ejecucion": "ejecucion",
+    "materialidad trivial": "trivial",
+}
+
+Renglon = tuple[str, list[float], str]
+
+
+def _renglones(libro: Path) -> Iterator[Renglon]:
+    """De cada renglón con cifras: cómo se llama, sus cifras y de dónde dice que salen."""
+    from openpyxl import load_workbook
+
+    try:
+        abierto = load_workbook(libro, read_only=True, data_only=True)
+    except (BadZipFile, KeyError, OSError, ValueError):
+        return
+    try:
+        for hoja in abierto.worksheets:
+            for fila in hoja.iter_rows(values_only=True):
+                textos = [v.strip() for v in fila if isinstance(v, str) and v.strip()]
+                cifras = [float(v) for v in fila if isinstance(v, int | float) and not isinstance(v, bool)]
+                if textos and cifras:
+                    yield textos[0], cifras, textos[-1]
+    finally:
+        abierto.close()
+
+
+def _papel(del_ano: dict[str, Any], nombre: str, rubro: str | None) -> dict[str, Any] | None:
+    """El que se llama así; si hay varios, el de ese rubro."""
+    suyos = [p for p in del_ano["papeles"] if plano(p.get("nombre", "")) == plano(nombre)]
+    del_rubro = [p for p in suyos if rubro and plano(p.get("rubro", "")) == plano(rubro)]
+    return next(iter(del_rubro or suyos), None)
+
+
+def _mas_cerca(unas: list[float], otras: list[float]) -> tuple[float, float]:
+    return min(((a, b) for a in unas for b in otras), key=lambda par: abs(par[0] - par[1]))
+
+
+def _diferencia(renglon: str, de: str, suyas: list[float], otras: list[float]) -> dict[str, Any] | None:
+    if not otras:
+        return None
+    aqui, alla = _mas_cerca(suyas, otras)
+    if abs(aqui - alla) <= CENTAVO:
+        return None
+    return {"renglon": renglon, "de": de, "aqui": aqui, "alla": alla}
+
+
+def diferencias(
+    trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path
+) -> tuple[list[dict[str, Any]], list[str]]:
+    """`{renglon, de, aqui, alla}`, y los papeles que cita."""
+    del_ano = avance.leer(trabajo, ejercicio)
+    decididas = PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio) or {}
+    leidos: dict[str, dict[str, list[float]]] = {}
+    halladas = []
+    for renglon, cifras, fuente in _renglones(archivo):
+        cual = _MATERIALIDADES.get(plano(fuente))
+        if cual and cual in decididas:
+            halladas.append(_diferencia(renglon, fuente, cifras, [float(decididas[cual])]))
+        elif dicha := _DE_OTRO.fullmatch(fuente):
+            otro = _papel(del_ano, dicha["papel"], str(papel["rubro"]))
+            if otro is None or otro is papel:
+                continue
+            nombre = str(otro["nombre"])
+            if nombre not in leidos:
+                leidos[nombre] = {}
+                suyo = entregas.papel_de(trabajo, otro.get("corrida"))
+                for titulo, suyas, _ in _renglones(suyo) if suyo and suyo.suffix == ".xlsx" else ():
+                    leidos[nombre].setdefault(plano(titulo), []).extend(suyas)
+            otras = leidos[nombre].get(plano(dicha["renglon"]), [])
+            halladas.append(_diferencia(renglon, nombre, cifras, otras))
+    return [una for una in halladas if una], list(leidos)
+
+
+def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
+    de_materialidad = plano(una["de"]) in _MATERIALIDADES
+    decidida = "la que se decidió para el ejercicio" if de_materialidad else f"la de “{una['de']}”"
+    return {
+        "titulo": f"“{una['renglon']}” no cuadra con {decidida}",
+        "observado": f"Aquí dice {una['aqui']:,.2f}; {decidida} es {una['alla']:,.2f}.",
+        "pregunta": "¿Cuál de las dos es la buena?",
+        "recomendacion": f"Usar {una['alla']:,.2f}: este papel la tomó de ahí y se quedó con la de antes.",
+        "papel": papel["nombre"],
+        "rubro": str(papel["rubro"]),
+        "monto": round(abs(una["aqui"] - una["alla"]), 2),
+        "cuadre": {"renglon": una["renglon"], "de": una["de"]},
+        "fundamento": {
+            "cita": "NIA 320, párrafo 12" if de_materialidad else "NIA 230, párrafo 8",
+            "por_que": "Los papeles de una auditoría se sostienen entre sí: la misma cifra no puede ser dos.",
+        },
+    }
+
+
+def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list[dict[str, Any]]) -> bool:
+    """Contesta si cambió algún pendiente."""
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    de_este = plano(papel["nombre"]), plano(papel["rubro"])
+    with candado(trabajo):
+        ya = [
+            p
+            for p in PENDIENTES.todas(trabajo)
+            if p.get("cuadre")
+            and str(p.get("ejercicio")) == ejercicio
+            and (plano(p.get("papel", "")), plano(p.get("rubro", ""))) == de_este
+        ]
+        siguen = [_pendiente(papel, una) for una in halladas]
+        antes = PENDIENTES.leer(trabajo)
+        for suyo in siguen:
+            iguales = [p for p in ya if p["cuadre"] == suyo["cuadre"]]
+            abierto = next((p for p in iguales if p.get("estado") == "abierta"), None)
+            if any(p["observado"] == suyo["observado"] for p in iguales):
+                continue  # Ya se preguntó, y quizá ya se contestó.
+            if abierto:
+                cambian = ("titulo", "observado", "recomendacion")
+                actualizar(trabajo, abierto["id"], {campo: suyo[campo] for campo in cambian})
+            else:
+                nuevo(trabajo, ejercicio, suyo)
+        for p in ya:
+            if p.get("estado") == "abierta" and p["cuadre"] not in [s["cuadre"] for s in siguen]:
+                with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
+                    atender(trabajo, p["id"], None, {"texto": "Ya dicen lo mismo.", "quien": "Varemo"})
+        return PENDIENTES.leer(trabajo) != antes
+
+
+def _firma(trabajo: Path, ejercicio: str, papel: dict[str, Any], cita: list[str]) -> list[Any]:
+    """Cambia cuando puede haber otra diferencia."""
+    del_ano = avance.leer(trabajo, ejercicio)
+    firma: list[Any] = [PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio)]
+    for uno in [papel, *(_papel(del_ano, nombre, str(papel["rubro"])) for nombre in cita)]:
+        archivo = entregas.papel_de(trabajo, uno.get("corrida")) if uno else None
+        datos = archivo.stat() if archivo else None
+        firma.append(datos and [str(archivo), datos.st_mtime_ns, datos.st_size])
+    return firma
+
+
+def revisar(
+    trabajo: Path, ejercicio: str, nombre: str, rubro: str | None, anotar: bool
+) -> dict[str, Any]:
+    """
+    Lo que no cuadra. Con `anotar` queda como pendiente, `anoto` dice si cambió alguno, y mientras nada cambie no
+    se vuelve a buscar.
+    """
+    nada = {"diferencias": [], "anoto": False}
+    papel = _papel(avance.leer(trabajo, ejercicio), nombre, rubro)
+    archivo = entregas.papel_de(trabajo, papel.get("corrida")) if papel else None
+    if papel is None or archivo is None or archivo.suffix != ".xlsx":
+        return nada
+    visto = corridas.carpeta(trabajo, str(papel["corrida"])) / "cuadre.json"
+    if anotar:
+        with suppress(Falla, KeyError, TypeError):
+            dicho = leer_json(visto)
+            if dicho["firma"] == _firma(trabajo, ejercicio, papel, dicho["cita"]):
+                return nada
+    halladas, cita = diferencias(trabajo, ejercicio, papel, archivo)
+    if not anotar:
+        return {"diferencias": halladas}
+    firma = _firma(trabajo, ejercicio, papel, cita)
+    anoto = _anotar(trabajo, ejercicio, papel, halladas)
+    escribir_json(visto, {"cita": cita, "firma": firma})
+    return {"diferencias": halladas, "anoto": anoto}

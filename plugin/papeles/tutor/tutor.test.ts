@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { programa } from '../../de-prueba.ts';
+
+const PAPELES = ['Bancos', 'Caja', 'Clientes', 'Sin instructivo'];
+
+function auditoria(): string {
+  const trabajo = carpetaPasajera();
+  const dejar = (ruta: string, dice: unknown) =>
+    writeFileSync(join(trabajo, ruta), typeof dice === 'string' ? dice : JSON.stringify(dice));
+  for (const carpeta of ['_control', 'instructivos']) mkdirSync(join(trabajo, carpeta));
+  dejar('_control/alta.json', { empresa: 'Añil', ejercicios: { 2026: {} } });
+  const papeles = PAPELES.map(nombre => ({ rubro: '500', nombre, estado: 'listo' }));
+  dejar('_control/avance.json', { version: 1, ejercicios: { 2026: { papeles } } });
+  const normas = 'NIA 505, NIA 520 (por verificar); NIF C-1; CFF.';
+  dejar(
+    'instructivos/BANCOS.md',
+    `# Bancos\n\n- **Qué comprueba:** que hay dinero.\n- **Normas:** ${normas}`,
+  );
+  dejar('instructivos/Caja.md', 'Qué comprueba: que está completa');
+  dejar('instructivos/Clientes.md', 'Qué comprueba: que deben');
+  dejar('_control/lector.json', {
+    lecturas: [
+      { rubro: '500', papel: 'Caja', hizo: 'se contó el dinero', concluyo: 'Está completo.' },
+    ],
+  });
+  return trabajo;
+}
+
+test('la tarjeta sale de la ficha del instructivo o de quien lo leyó; sin ficha no hay', () => {
+  const cwd = auditoria();
+  const explicar = (papel: string) =>
+    programa('tutor.py', ['explicar', '--rubro=500', `--papel=${papel}`, '--json'], { cwd }).dicho;
+  const { pregunta, ...bancos } = explicar('bancos');
+  assert.deepEqual(bancos, {
+    hay: true,
+    probo: 'Que hay dinero.',
+    norma:
+      'La NIA 505, sobre confirmaciones externas, y la NIA 520, sobre procedimientos analíticos; además, la NIF C-1 y el CFF',
+    normas: ['NIA 505', 'NIA 520', 'NIF C-1', 'CFF'],
+    por_verificar: true,
+    de_donde: 'ficha',
+  });
+  assert.deepEqual(Object.keys(pregunta), ['id', 'texto', 'opciones']);
+  assert.equal(new Set(pregunta.opciones).size, 3);
+  const caja = explicar('Caja');
+  assert.deepEqual(
+    [caja.probo, caja.concluyo, caja.de_donde, caja.norma, caja.pregunta.texto],
+    ['Se contó el dinero.', 'Está completo.', 'lector', '', '¿Qué comprobó este papel?'],
+  );
+  assert.deepEqual(explicar('Sin instructivo'), { hay: false });
+});
+
+test('cada quien contesta una vez por papel; a la nube va lo suyo que falta, sin nada del cliente', () => {
+  const cwd = auditoria();
+  const correr = (...args: string[]) => programa('tutor.py', [...args, '--json'], { cwd });
+  const cual = ['--rubro=500', '--papel=Bancos'];
+  const { pregunta } = correr('explicar', ...cual).dicho;
+  const contestar = (persona: string, como: string, id = pregunta.id) =>
+    correr('contestar', ...cual, `--pregunta=${id}`, como, '--quien=Ana', `--persona=${persona}`);
+  const buena = pregunta.opciones.findIndex((una: string) => una.startsWith('Pedirle directo'));
+  const mal = contestar('p1', `--opcion=${(buena + 1) % 3}`).dicho;
+  assert.deepEqual([mal.ok, mal.resultado, mal.buena], [true, 'fallo', buena]);
+  assert.match(mal.explicacion, /^Lo que pide la NIA 505: pedirle directo.*Las otras dos.*la NIA/);
+  // Otro clic no la cambia; la de otra persona es otra.
+  assert.equal(contestar('p1', `--opcion=${buena}`).dicho.resultado, 'fallo');
+  assert.equal(contestar('p2', '--salto').dicho.resultado, 'salto');
+  for (const [como, id] of [
+    ['--opcion=7', pregunta.id],
+    ['--opcion=0', 'otra'],
+  ])
+    assert.ok(contestar('p3', como!, id).falla);
+  assert.equal(correr('explicar', ...cual, '--persona=p1').dicho.ya, true);
+  assert.equal(correr('explicar', ...cual, '--persona=p3').dicho.ya, undefined);
+
+  const [una, ...mas] = correr('por_mandar', '--persona=p1').dicho.respuestas;
+  assert.deepEqual(mas, []);
+  const { fecha, ...suya } = una;
+  assert.match(fecha, /Z$/);
+  assert.deepEqual(suya, {
+    ...{ id: 'T1', instructivo: '500 - BANCOS', tipo: 'norma', resultado: 'fallo' },
+  });
+  correr('mandadas', '--ids=T1');
+  assert.deepEqual(correr('por_mandar', '--persona=p1').dicho.respuestas, []);
+  assert.equal(correr('por_mandar', '--persona=p2').dicho.respuestas.length, 1);
+});
