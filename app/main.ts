@@ -7,6 +7,7 @@ import { ritmo } from './casa/principal/ritmo.ts';
 import { crearTemas } from './casa/principal/temas.ts';
 import * as cuadernos from './cimientos/carpetas/principal/cuadernos.ts';
 import { acabar } from './cimientos/nucleo/principal/acabar.ts';
+import { aparte } from './cimientos/nucleo/principal/aparte.ts';
 import { arrancar } from './cimientos/nucleo/principal/arranque.ts';
 import { crearBase } from './cimientos/nucleo/principal/base.ts';
 import { conocer } from './cimientos/nucleo/principal/ejemplo.ts';
@@ -40,18 +41,18 @@ const temas = crearTemas(base, {
     void salida.salir();
   },
 });
-const { copias, leyes, sat, sesiones, rutas } = temas;
+const { dan, leyes, sesiones, rutas } = temas;
 
 const marca = crearMarca({ ...base, version, vigila: sistema.instalada && !foto });
 const salida = crearSalida({
   ...base,
   acabar,
   // Lo que se perdería al salir.
-  trabajos: [sesiones.trabajo, copias.trabajo, leyes.trabajo, sat.trabajo],
+  trabajos: [sesiones.trabajo, leyes.trabajo, ...dan('trabajo')],
   // Lo que se apaga al salir, en este orden.
   alSalir: [
     cancelarEntrar,
-    sat.detener,
+    ...dan('alSalir').flat(),
     sesiones.aclaraciones.cerrarPlaticas,
     () => sesiones.cerrarSesiones({ tope: 4000 }),
     cuadernos.acabar,
@@ -86,8 +87,10 @@ await arrancar({
   // Lo que dejó una corrida anterior.
   limpiezas: [sesiones.terminarHuerfanas, sesiones.limpiarPegados, rutas.limpiarCopias],
   ritmo: ritmo(temas, salida, marca),
-  // Al volver de Configuración, la Mac ya pudo dar permiso.
-  alNacer: ventana => ventana.alEnfocar(() => void copias.revisarPermisos().catch(() => {})),
+  alNacer: ventana =>
+    ventana.alEnfocar(() => {
+      for (const tarea of dan('alEnfocar')) void aparte(tarea, base.anotar);
+    }),
   ...(fotos && {
     limpiezas: [() => conocer(registro, conocidas)],
     ritmo: { alAbrir: [[0, fotos.tomar]], cada: [], alDespertar: [] },

@@ -1,20 +1,15 @@
 // El ritmo de la aplicación abierta, completo: lo primero que corre cada tema, lo que se repite y lo
 // que se adelanta cuando la compu despierta. Cada tarea decide si tiene algo que hacer.
 import type { Marca } from '../../cimientos/nucleo/principal/marca.ts';
-import type { Ritmo } from '../../cimientos/nucleo/principal/reloj.ts';
+import { HORA, MINUTO, type Ritmo, SEGUNDO } from '../../cimientos/nucleo/principal/reloj.ts';
 import type { Salida } from '../../cimientos/nucleo/principal/salida.ts';
 import type { Temas } from './temas.ts';
-
-const SEGUNDO = 1000;
-const MINUTO = 60 * SEGUNDO;
-const HORA = 60 * MINUTO;
 
 export const ritmo = (
   {
     compu,
     paquetes,
     claude,
-    copias,
     nube,
     despacho,
     equipo,
@@ -22,7 +17,6 @@ export const ritmo = (
     onedrive,
     limites,
     fila,
-    rutina,
     sesiones,
     mientras,
     panel,
@@ -30,6 +24,7 @@ export const ritmo = (
     tiempo,
     versiones,
     versionDeClaude,
+    dan,
   }: Temas,
   salida: Salida,
   marca: Marca,
@@ -44,7 +39,6 @@ export const ritmo = (
     // Después, la red se revisa sola: cada 2 minutos, o cada 15 segundos sin internet.
     [3 * SEGUNDO, nube.revisarRed],
     [4 * SEGUNDO, paquetes.revisarPaquetes],
-    [8 * SEGUNDO, rutina.revisarRutina],
     // Si la ventana apenas se estaba enseñando.
     [3 * SEGUNDO, mientras.revisarAusencia],
     [10 * SEGUNDO, fila.vueltaFila],
@@ -65,11 +59,11 @@ export const ritmo = (
     ],
     [45 * SEGUNDO, despacho.anunciarAuditorias],
     [2 * MINUTO, plantillas.compartirAprobadas],
+    ...dan('ritmo').flatMap(suyo => suyo.alAbrir ?? []),
   ],
   cada: [
     [2 * SEGUNDO, panel.vuelta],
     [10 * SEGUNDO, tiempo.vuelta],
-    [15 * SEGUNDO, copias.retomar],
     [5 * SEGUNDO, salida.vigilarDespierta],
     [5 * SEGUNDO, claude.revisarCambio],
     [HORA, leyes.revisarLeyes],
@@ -77,7 +71,6 @@ export const ritmo = (
     [HORA, plantillas.compartirAprobadas],
     [6 * HORA, () => versionDeClaude.revisarClaudeCode('cada_6_horas')],
     [MINUTO, versionDeClaude.revisarDeNoche],
-    [MINUTO, copias.vigilarCopiasSolas],
     [MINUTO, equipo.carpetasAnotadas],
     [MINUTO, marca.latido],
     [MINUTO, () => nube.ponerReglasEnLaAuditoria()],
@@ -87,15 +80,15 @@ export const ritmo = (
     [3 * MINUTO, leyes.compartirMisNormas],
     [MINUTO, mientras.revisarAusencia],
     [10 * MINUTO, onedrive.leer],
-    [MINUTO, rutina.revisarRutina],
     [15 * MINUTO, limites.refrescar],
     [15 * MINUTO, plantillas.revisarPlantillas],
     [6 * HORA, despacho.anunciarAuditorias],
     [6 * HORA, sesiones.aclaraciones.limpiarVencidas],
+    ...dan('ritmo').flatMap(suyo => suyo.cada ?? []),
   ],
   alDespertar: [
     [5 * SEGUNDO, nube.revisarRed],
-    [15 * SEGUNDO, rutina.revisarRutina],
     [30 * SEGUNDO, leyes.revisarLeyes],
+    ...dan('ritmo').flatMap(suyo => suyo.alDespertar ?? []),
   ],
 });

@@ -5,6 +5,7 @@ import { crearMientras } from '../../agenda/mientras/principal/crear.ts';
 import { crearVisitas } from '../../agenda/visitas/principal/crear.ts';
 import { ejemplo as copiaDeEjemplo } from '../../asistente/chat/principal/ejemplo.ts';
 import { crearPortapapeles } from '../../asistente/chat/principal/portapapeles.ts';
+import type { SesionesDeLaApp } from '../../asistente/sesiones/principal/crear.ts';
 import {
   aclaracionesDeEjemplo,
   ejemplo as sesionesDeEjemplo,
@@ -14,8 +15,7 @@ import {
   estado as estadoDeClaude,
   uso,
 } from '../../asistente/sesiones/principal/programa/claude.ts';
-import { crearCopias } from '../../auditorias/copias/principal/crear.ts';
-import { ejemplo as copiasDeEjemplo } from '../../auditorias/copias/principal/ejemplo.ts';
+import { copias } from '../../auditorias/copias/principal/tema.ts';
 import { crearEjemplo } from '../../auditorias/ejemplo/principal/crear.ts';
 import { crearAlta } from '../../auditorias/lista/principal/alta.ts';
 import { crearDespacho } from '../../auditorias/lista/principal/despacho.ts';
@@ -36,14 +36,18 @@ import { crearLetra } from '../../cimientos/marco/principal/letra.ts';
 import { crearActualizacion } from '../../cimientos/nube/principal/actualizacion.ts';
 import { cuantasPersonas } from '../../cimientos/nube/principal/cuenta.ts';
 import { ejemplo as nubeDeEjemplo, nubeDeFoto } from '../../cimientos/nube/principal/ejemplo.ts';
+import type { Nube } from '../../cimientos/nube/principal/nube.ts';
 import { crearNube } from '../../cimientos/nube/principal/nube.ts';
+import type { Auditorias } from '../../cimientos/nucleo/principal/auditorias.ts';
 import { crearAuditorias } from '../../cimientos/nucleo/principal/auditorias.ts';
 import type { Base } from '../../cimientos/nucleo/principal/base.ts';
 import { ejemplo as auditoriasDeEjemplo } from '../../cimientos/nucleo/principal/ejemplo.ts';
 import { avisar } from '../../cimientos/nucleo/principal/estado.ts';
+import type { Da } from '../../cimientos/nucleo/principal/tema.ts';
 import { ejemplo as panelDeEjemplo } from '../../cimientos/panel/principal/ejemplo.ts';
 import { crearEnEsta } from '../../cimientos/panel/principal/en_esta.ts';
 import { crearGuardar } from '../../cimientos/panel/principal/guardar.ts';
+import type { Panel } from '../../cimientos/panel/principal/vuelta.ts';
 import type { Respuestas } from '../../cimientos/puente/comun/tabla.ts';
 import { crearAbrirArchivo } from '../../cimientos/rutas/principal/abrir.ts';
 import { crearRutas } from '../../cimientos/rutas/principal/crear.ts';
@@ -77,12 +81,11 @@ import { crearTarjetas, tarjetasDelChat } from '../../dudas/tarjetas/principal/c
 import { crearEncabezado } from '../../dudas/tarjetas/principal/encabezado.ts';
 import { crearCapacidad } from '../../fila/capacidad/principal/crear.ts';
 import { ejemplo as capacidadDeEjemplo } from '../../fila/capacidad/principal/ejemplo.ts';
-import { crearRutina } from '../../fila/rutina/principal/crear.ts';
-import { ejemplo as rutinaDeEjemplo } from '../../fila/rutina/principal/ejemplo.ts';
-import { crearReparto } from '../../fila/rutina/principal/reparto.ts';
+import { rutina } from '../../fila/rutina/principal/tema.ts';
 import { crearCarpetaFila } from '../../fila/turnos/principal/carpeta.ts';
 import { crearFila } from '../../fila/turnos/principal/crear.ts';
 import { ejemplo as filaDeEjemplo } from '../../fila/turnos/principal/ejemplo.ts';
+import type { Limites } from '../../fila/turnos/principal/limites.ts';
 import { crearLimites } from '../../fila/turnos/principal/limites.ts';
 import { crearLeyes } from '../../fuentes/leyes/principal/crear.ts';
 import { ejemplo as leyesDeEjemplo } from '../../fuentes/leyes/principal/ejemplo.ts';
@@ -93,8 +96,7 @@ import { crearLigas } from '../../fuentes/ligas/principal/panel.ts';
 import { crearCompartir } from '../../fuentes/plantillas/principal/compartir.ts';
 import { crearPlantillas } from '../../fuentes/plantillas/principal/crear.ts';
 import { crearEnLaAuditoria } from '../../fuentes/plantillas/principal/en_la_auditoria.ts';
-import { crearSat } from '../../fuentes/sat/principal/crear.ts';
-import { ejemplo as satDeEjemplo } from '../../fuentes/sat/principal/ejemplo.ts';
+import { sat } from '../../fuentes/sat/principal/tema.ts';
 import { crearCalificacion } from '../../papeles/calificacion/principal/crear.ts';
 import { ejemplo as calificacionDeEjemplo } from '../../papeles/calificacion/principal/ejemplo.ts';
 import { crearAbrirPapeles } from '../../papeles/lista/principal/abrir.ts';
@@ -109,7 +111,11 @@ import { crearAyuda } from '../../soporte/version/principal/ayuda.ts';
 import { ejemplo as ayudaDeEjemplo } from '../../soporte/version/principal/ejemplo.ts';
 import { crearVersiones } from '../../soporte/version/principal/versiones.ts';
 import { PUENTE } from '../comun/puente.ts';
+import { armar, deCadaTema, junto } from './armar.ts';
 import { crearElPanel } from './panel.ts';
+
+/** Los que ya dicen en su `tema.ts` qué necesitan y qué dan. Uno nuevo es un renglón aquí. */
+const TEMAS = { rutina, copias, sat };
 
 export type Temas = ReturnType<typeof crearTemas>;
 
@@ -117,6 +123,26 @@ export type Temas = ReturnType<typeof crearTemas>;
 export function crearTemas(base: Base, salida: ComoSalir) {
   const { foto, datos, estado, escritorio, sistema } = base;
   const { VAREMO_FOTO_LETRA, VAREMO_FOTO_TEXTO } = sistema.entorno;
+
+  const casa = armar(TEMAS, {
+    base,
+    // Los que todavía se arman aquí.
+    get auditorias(): Pick<Auditorias, 'abrirAuditoria'> {
+      return auditorias;
+    },
+    get limites(): Limites {
+      return limites;
+    },
+    get nube(): Nube {
+      return nube;
+    },
+    get panel(): Pick<Panel, 'otraVueltaPronto'> {
+      return panel;
+    },
+    get sesiones(): Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia'> {
+      return sesiones;
+    },
+  });
 
   const letra = crearLetra({
     archivo: foto ? null : join(datos, 'apariencia.json'),
@@ -156,15 +182,6 @@ export function crearTemas(base: Base, salida: ComoSalir) {
 
   const calificacion = crearCalificacion({ ...base, ...sesiones });
 
-  const rutina = crearRutina({
-    ...base,
-    leerLimites: limites.leerLimites,
-    limitesAhora: limites.limitesAhora,
-    trabaja: sesiones.trabaja,
-    copiaInicialDe: trabajo => copias.copiaInicialDe(trabajo),
-    ...crearReparto(base.programa),
-  });
-
   const leerRespuestas = medirRespuestas({ ...limites, trabaja: sesiones.trabaja });
 
   const fila = crearFila({
@@ -176,13 +193,13 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     decirle: sesiones.decirle,
     leerLimites: limites.leerLimites,
     prepDe: sesiones.prepDe,
-    copiaInicialDe: trabajo => copias.copiaInicialDe(trabajo),
+    copiaInicialDe: trabajo => casa.copias.copiaInicialDe(trabajo),
     deOtros: {
-      rutina: rutina.leer,
+      rutina: casa.rutina.leer,
       listaParaClientes: suya => claude.listaParaClientes(suya),
       cambiaDeCuenta: () => claude.cambiaDeCuenta(),
     },
-    pasos: [calificacion.paso, rutina.revisarMedida, leerRespuestas.revisar],
+    pasos: [calificacion.paso, ...casa.rutina.da.pasosDeLaFila, leerRespuestas.revisar],
     preguntarCuenta: () => estadoDeClaude(base, base.entorno()),
   });
 
@@ -195,16 +212,6 @@ export function crearTemas(base: Base, salida: ComoSalir) {
   });
   const versiones = crearVersiones({ ...base, nube });
   const versionDeClaude = crearVersionDeClaude({ ...base, ...versiones });
-
-  const copias = crearCopias({
-    ...base,
-    ...rutina.paraCopias,
-    abrirAuditoria: trabajo => auditorias.abrirAuditoria(trabajo),
-    trabaja: sesiones.trabaja,
-    ponerAlDia: sesiones.ponerAlDia,
-    otraVuelta: () => panel.otraVueltaPronto(),
-    hayNube: async () => (await nube.configNube()) !== null,
-  });
 
   const compu = crearCompu({
     ...{ ...base, avisos: fila.avisos, salida },
@@ -245,9 +252,9 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ligas: ligas.claveDeLasLigas,
     preparaciones: sesiones,
     fila: fila.claves,
-    copias: copias.claves,
+    copias: casa.copias.da.claves,
     fuera: crearFuera(deOneDrive),
-    rutina: rutina.claves,
+    rutina: casa.rutina.da.claves,
     capacidad: capacidad.claves,
     despacho: nube,
   });
@@ -282,7 +289,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       { enVista: nube.ponerReglasEnLaAuditoria },
       sesiones.sigue,
       panel.sigue,
-      copias.sigue,
+      ...deCadaTema(casa, TEMAS, 'sigueAuditorias'),
       ...(foto ? [] : [despacho.sigue, mientras.sigue]),
     ],
     trabaja: sesiones.trabaja,
@@ -306,7 +313,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     alGuardar(guardada) {
       // Para compartir su carpeta, el antivirus pudo quedarse en pausa.
       void compu.revisarPausaAntivirus().catch(() => {});
-      return copias.alGuardarAlta(guardada);
+      return casa.copias.alGuardarAlta(guardada);
     },
     ...deOneDrive,
     ...(foto && { buscarNota: async () => fotoDespacho.nota }),
@@ -322,8 +329,6 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       alAbrir: () => Promise.all([despacho.anunciarAuditorias(), equipo.alDia()]),
     }),
   });
-
-  const sat = crearSat({ ...base, puerta });
 
   const ejemplo = crearEjemplo({ ...base, auditorias, asistentes: sesiones.asistentes });
 
@@ -376,7 +381,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     sinUso: escritorio.segundosSinUso,
   });
 
-  const deCadaTema: Respuestas<typeof PUENTE> = {
+  const todas: Respuestas<typeof PUENTE> = {
     ...letra.respuestas,
     ...crearGlosario(sistema.recursos),
     ...nube.respuestas,
@@ -411,9 +416,7 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...preparacion.respuestas,
     ...paquetes.respuestas,
     ...crearDisco(base),
-    ...copias.respuestas,
     ...base.onedrive.respuestas,
-    ...rutina.respuestas,
     ...capacidad.respuestas,
     ...ejemplo.respuestas,
     ...entrada.respuestas,
@@ -461,12 +464,12 @@ export function crearTemas(base: Base, salida: ComoSalir) {
       abrirDireccion: escritorio.abrirConSuPrograma,
     }),
     ...crearTutor({ ...base, yo: nube.yoEnElDespacho }).respuestas,
-    ...sat.respuestas,
     ...sesiones.respuestas,
+    ...junto(casa, TEMAS, 'respuestas'),
     ...crearPortapapeles(escritorio.portapapeles),
     ...crearAyuda(escritorio.abrirConSuPrograma),
   };
-  const respuestas = queCumplen(deCadaTema, guia.pasoHecho);
+  const respuestas = queCumplen(todas, guia.pasoHecho);
   /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
   const ejemplos: Partial<typeof respuestas> = {
     ...nubeDeEjemplo,
@@ -481,7 +484,6 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...revisionDeEjemplo,
     ...tutorDeEjemplo(base.programa),
     ...mejorasDeEjemplo,
-    ...rutinaDeEjemplo,
     ...capacidadDeEjemplo,
     ...ayudaDeEjemplo,
     ...copiaDeEjemplo,
@@ -489,25 +491,24 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     ...linuxDeEjemplo,
     ...paquetesDeEjemplo,
     ...discoDeEjemplo,
-    ...satDeEjemplo,
-    ...copiasDeEjemplo,
     ...sesionesDeEjemplo,
+    ...junto(casa, TEMAS, 'ejemplo'),
     ...aclaracionesDeEjemplo,
     ...panelDeEjemplo,
     ...auditoriasDeEjemplo(auditorias.respuestas),
   };
 
   return {
+    /** Lo que dan los de la lista, de una clase. */
+    dan: <Clase extends keyof Da>(clase: Clase) => deCadaTema(casa, TEMAS, clase),
     compu,
     paquetes,
     claude,
     versiones,
     versionDeClaude,
-    copias,
     leyes,
     letra,
     nube,
-    rutina,
     limites,
     fila,
     sesiones,
@@ -523,7 +524,6 @@ export function crearTemas(base: Base, salida: ComoSalir) {
     mientras,
     panel,
     rutas,
-    sat,
     tiempo,
     respuestas,
     ejemplos,

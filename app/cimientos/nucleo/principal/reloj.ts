@@ -3,6 +3,10 @@
 import type { Escritorio, Ventana } from '../../../../escritorio/tipos.ts';
 import { type Anotar, aparte } from './aparte.ts';
 
+export const SEGUNDO = 1000;
+export const MINUTO = 60 * SEGUNDO;
+export const HORA = 60 * MINUTO;
+
 type Tarea = () => unknown;
 export type Renglon = readonly [ms: number, tarea: Tarea];
 

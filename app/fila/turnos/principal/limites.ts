@@ -24,6 +24,8 @@ interface Piezas {
   ahora?(): number;
 }
 
+export type Limites = ReturnType<typeof crearLimites>;
+
 export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.now }: Piezas) {
   /** Sin definir mientras no se ha leído el archivo. */
   let actual: LimitsRecord | null | undefined;

@@ -1,0 +1,34 @@
+// Cómo se presenta un tema. En su `tema.ts` dice qué necesita de los demás (`Necesita`) y, en `da`, lo
+// que pone en la casa; quien lo junta todo está en `app/casa/principal/`.
+import type { Fuente } from '../../panel/principal/fuentes.ts';
+import type { Sigue } from '../../panel/principal/vuelta.ts';
+import type { SigueAuditorias } from './auditorias.ts';
+import type { TrabajoEnCurso } from './despierta.ts';
+import type { Ritmo } from './reloj.ts';
+
+type Tarea = () => unknown;
+
+export interface Da {
+  /** Lo que le contesta a la página. */
+  respuestas?: object;
+  /** Lo que contesta en su lugar mientras la aplicación se fotografía. */
+  ejemplo?: object;
+  /** Lo que enseña en el panel. */
+  claves?: Readonly<Record<string, Fuente<unknown>>>;
+  /** Lo que corre solo, y a qué hora. */
+  ritmo?: Partial<Ritmo>;
+  /** Lo que se perdería al salir ahora. */
+  trabajo?: () => Partial<TrabajoEnCurso>;
+  /** Lo que apaga al salir. */
+  alSalir?: readonly Tarea[];
+  /** Lo que hace cuando la persona vuelve a la ventana. */
+  alEnfocar?: Tarea;
+  /** Lo que quita al abrir, de lo que dejó una corrida anterior. */
+  limpiezas?: readonly Tarea[];
+  /** Lo que hace cuando cambia la auditoría abierta. */
+  sigueAuditorias?: SigueAuditorias;
+  /** Lo que hace cuando cambia el panel. */
+  siguePanel?: Sigue;
+  /** Lo que revisa en cada vuelta de la fila, antes de despachar. */
+  pasosDeLaFila?: readonly Tarea[];
+}

@@ -1,0 +1,38 @@
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { Limites } from '../../turnos/principal/limites.ts';
+import { crearRutina } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
+import { crearReparto } from './reparto.ts';
+
+interface Necesita {
+  base: Base;
+  limites: Pick<Limites, 'leerLimites' | 'limitesAhora'>;
+  sesiones: { trabaja(trabajo: string): boolean };
+  copias: { copiaInicialDe(trabajo: string): Promise<unknown> };
+}
+
+export function rutina(casa: Necesita) {
+  const { respuestas, claves, revisarRutina, revisarMedida, ...paraVecinos } = crearRutina({
+    ...casa.base,
+    ...casa.limites,
+    trabaja: trabajo => casa.sesiones.trabaja(trabajo),
+    copiaInicialDe: trabajo => casa.copias.copiaInicialDe(trabajo),
+    ...crearReparto(casa.base.programa),
+  });
+  return {
+    ...paraVecinos,
+    da: {
+      respuestas,
+      ejemplo,
+      claves,
+      ritmo: {
+        alAbrir: [[8 * SEGUNDO, revisarRutina]],
+        cada: [[MINUTO, revisarRutina]],
+        alDespertar: [[15 * SEGUNDO, revisarRutina]],
+      },
+      pasosDeLaFila: [revisarMedida],
+    } satisfies Da,
+  };
+}
