@@ -3,6 +3,7 @@
 import { leerVisitas } from '../app/agenda/visitas/comun/plan.ts';
 import { paraVer } from '../app/agenda/visitas/comun/ver.ts';
 import type { VisorRecord } from '../app/casa/comun/claves.ts';
+import { comoTrabajo } from '../app/cimientos/nucleo/principal/estado.ts';
 import type { Corrida, EstadoDePapel, Papel, Rubro } from '../app/cimientos/panel/comun/avance.ts';
 import { tarjetaDe } from '../app/dudas/tarjetas/principal/leer.ts';
 import { DEL_CLIENTE } from './ejemplo_cliente.ts';
@@ -173,7 +174,7 @@ const VISITAS = {
 };
 
 export const PANEL: VisorRecord = {
-  trabajo: DEL_DESPACHO[0]!.trabajo,
+  trabajo: comoTrabajo(DEL_DESPACHO[0]!.trabajo),
   empresa: DEL_DESPACHO[0]!.empresa,
   ejercicio: '2026',
   sinLeer: [],

@@ -1,11 +1,12 @@
 // Lo inventado que comparten varias escenas: empresas que no existen.
 import type { AuditListEntry } from '../app/cimientos/nucleo/comun/registros.ts';
 import { foto } from '../app/cimientos/nucleo/principal/ejemplo.ts';
+import { comoTrabajo } from '../app/cimientos/nucleo/principal/estado.ts';
 import type { Escena } from './escena.ts';
 import type { Js } from './pagina.ts';
 
 const auditoria = (empresa: string, cambios: Partial<AuditListEntry> = {}): AuditListEntry => ({
-  trabajo: `/ejemplo/${empresa}`,
+  trabajo: comoTrabajo(`/ejemplo/${empresa}`),
   empresa,
   identidad: null,
   ejercicio: '2026',

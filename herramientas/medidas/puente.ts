@@ -89,6 +89,7 @@ export async function medir(): Promise<Medida[]> {
     tabla: PUENTE,
     respuestas: respuestas as never,
     bitacora: new Bitacora(),
+    conocida: () => true,
     esperarLinux: async () => {},
   });
   const { ventana, cerrar } = await abrirPagina({

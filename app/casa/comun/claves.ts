@@ -10,6 +10,7 @@ import type { DeLasCopias } from '../../auditorias/copias/comun/panel.ts';
 import type { DelEjemplo } from '../../auditorias/ejemplo/comun/panel.ts';
 import type { DeLasCarpetas } from '../../auditorias/lista/comun/panel.ts';
 import type { Avance, Corrida } from '../../cimientos/panel/comun/avance.ts';
+import type { Trabajo } from '../../cimientos/puente/comun/tabla.ts';
 import type { DeLoPedidoAlEquipo } from '../../dudas/al_equipo/comun/panel.ts';
 import type { DelCliente } from '../../dudas/cliente/comun/panel.ts';
 import type { DeLasCorrecciones } from '../../dudas/correcciones/comun/panel.ts';
@@ -58,7 +59,7 @@ export type ClaveDelPanel = keyof Claves;
 
 export interface VisorRecord extends Claves {
   /** Su carpeta de trabajo: de cuál auditoría es este registro. */
-  trabajo: string;
+  trabajo: Trabajo;
   /** Lo que no se ha podido leer ni una vez: de eso no se sabe nada, que no es lo mismo que no haber. */
   sinLeer: readonly ClaveDelPanel[];
 }

@@ -4,6 +4,7 @@ import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.t
 import { armarEsqueleto } from '../../../herramientas/esqueleto.mjs';
 import { paraVer } from '../../cimientos/marco/comun/letra.ts';
 import type { AuditListEntry } from '../../cimientos/nucleo/comun/registros.ts';
+import { comoTrabajo } from '../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../cimientos/nucleo/principal/lugares.ts';
 import { normalizar, paraPantalla } from '../../fila/rutina/comun/horario.ts';
 import { vistaPlan } from '../../fila/turnos/comun/plan/vista.ts';
@@ -102,7 +103,7 @@ export const auditoria = (
   ejercicio: string,
   mas: Partial<AuditListEntry> = {},
 ): AuditListEntry => ({
-  trabajo: `/casa/${empresa}`,
+  trabajo: comoTrabajo(`/casa/${empresa}`),
   empresa,
   identidad: empresa,
   ejercicio,

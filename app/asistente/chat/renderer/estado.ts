@@ -7,6 +7,7 @@
 // De aquí para arriba no se importa nada del chat: así ninguna pieza da la vuelta hasta sí misma.
 
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { Registro } from '../comun/aparte.ts';
 import type { TarjetaSobre } from '../comun/sobre.ts';
 
@@ -27,7 +28,7 @@ export interface Mensaje {
 
 export interface EstadoDelChat {
   /** La carpeta de trabajo de la auditoría en pantalla. */
-  auditoria: string | null;
+  auditoria: Trabajo | null;
   /** Su sesión está abierta o abriéndose. */
   abierto: boolean;
   /** La sesión contesta: ya se puede escribir. */

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 
 const anio = new Date().getFullYear();
 const NORTE = auditoria('<b>Norte</b>', `${anio}`);
@@ -21,7 +23,7 @@ before(async () => {
   pagina = await abrirTodo({
     auditorias: () => lista,
     antesDeCambiar: () => enCurso,
-    cambiarAuditoria(trabajo: string) {
+    cambiarAuditoria(trabajo: Trabajo) {
       pedidos.push(`cambiar ${trabajo}`);
       if (trabajo === CALLADA.trabajo) return { ok: false, error: 'Su carpeta no contesta.' };
       lista = { ...lista, actual: trabajo };
@@ -90,7 +92,7 @@ test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice a
 });
 
 test('dos perdidas con el mismo nombre: cada una lleva a su propia salida', async () => {
-  const otra = { ...PERDIDA, trabajo: '/otra/Perdida' };
+  const otra = { ...PERDIDA, trabajo: comoTrabajo('/otra/Perdida') };
   lista = { ...lista, auditorias: [NORTE, PERDIDA, otra] };
   await pagina.ver('pintarAuditorias()');
   await pagina.pica('#auditorias li:last-child .perdida');

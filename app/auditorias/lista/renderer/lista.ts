@@ -104,7 +104,7 @@ function pintar(): void {
       (una.trabajo === actual && !enElDespacho()),
   );
   const { vivas, archivadas } = delAnio(seVen, TODOS);
-  const siguen = new Set(seVen.map(una => una.trabajo));
+  const siguen = new Set<string>(seVen.map(una => una.trabajo));
   for (const trabajo of pintados.keys()) if (!siguen.has(trabajo)) pintados.delete(trabajo);
   ponerRenglones($('#auditorias')!, renglones(vivas, false));
   ponerRenglones($('#auditorias-archivadas')!, renglones(archivadas, true));

@@ -1,4 +1,5 @@
 // Los registros de las auditorías que ven los dos lados.
+import type { Trabajo } from '../../puente/comun/tabla.ts';
 import type { Mudanza } from './alta.ts';
 
 /** El alta de una auditoría, como la escribe el programa de altas del plugin. */
@@ -20,7 +21,7 @@ export interface Ejercicio {
 
 /** Un renglón de la lista de auditorías. */
 export interface AuditListEntry {
-  trabajo: string;
+  trabajo: Trabajo;
   empresa: string;
   identidad: string | null;
   ejercicio: string | null;
@@ -39,14 +40,14 @@ export interface AuditListEntry {
 
 export interface ListaDeAuditorias {
   /** La abierta. */
-  actual: string | null;
+  actual: Trabajo | null;
   auditorias: AuditListEntry[];
   /** Lo que se hace no se está pudiendo guardar en esta compu: por qué, en una frase. */
   aviso?: string;
 }
 
 export interface AuditoriaAbierta {
-  trabajo: string;
+  trabajo: Trabajo;
   alta: Alta | null;
   /** Cambió de lugar: primero se escogen otra vez sus carpetas. */
   mudanza?: Mudanza;

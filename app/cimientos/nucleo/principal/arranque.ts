@@ -15,6 +15,7 @@ import { crearVentana, type PiezasDeVentana } from './ventana.ts';
 interface Piezas extends PiezasDeVentana {
   escritorio: PiezasDeVentana['escritorio'] & Pick<Escritorio, 'al'>;
   linux: Linux;
+  conocida: (trabajo: unknown) => boolean;
   auditorias: Pick<Auditorias, 'retomar'>;
   marca: PiezasDeVentana['marca'] & {
     abrirSesion(): void;
@@ -64,6 +65,8 @@ export async function arrancar(piezas: Piezas): Promise<void> {
     ...piezas,
     tabla: PUENTE,
     ejemplos: foto ? piezas.ejemplos : {},
+    // Las de las fotos no están en esta compu.
+    conocida: trabajo => foto || piezas.conocida(trabajo),
     esperarLinux,
   });
   const previa = await abriendo;

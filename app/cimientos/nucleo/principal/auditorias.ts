@@ -7,7 +7,7 @@ import { mismaRuta, nombreDeCarpeta } from '../comun/nombres.ts';
 import { nucleo } from '../comun/puente.ts';
 import type { Alta, ListaDeAuditorias } from '../comun/registros.ts';
 import { type Anotar, aparte, mensajeDe } from './aparte.ts';
-import { avisar, type Estado } from './estado.ts';
+import { avisar, comoTrabajo, type Estado } from './estado.ts';
 import { crearLista } from './lista.ts';
 import { aLoMas } from './plazo.ts';
 import type { Registro } from './registro.ts';
@@ -110,7 +110,8 @@ export function crearAuditorias(piezas: Piezas) {
       trabajo => trabajo !== estado.carpeta && trabaja(trabajo),
     );
     const aviso = piezas.sinDatos?.() ?? (registro.guardado() ? null : SIN_GUARDAR);
-    return { auditorias, actual: estado.carpeta, ...(aviso && { aviso }) };
+    const actual = estado.carpeta === null ? null : comoTrabajo(estado.carpeta);
+    return { auditorias, actual, ...(aviso && { aviso }) };
   };
 
   /** La de la última vez, mientras su carpeta no conteste. */
@@ -153,7 +154,7 @@ export function crearAuditorias(piezas: Piezas) {
       if (trabajo === null) return null;
       const alta = await leerAlta(trabajo);
       const mudanza = await piezas.mudanza?.(trabajo, alta);
-      return { trabajo, alta, ...(mudanza && { mudanza }) };
+      return { trabajo: comoTrabajo(trabajo), alta, ...(mudanza && { mudanza }) };
     },
     auditorias: listaAuditorias,
     carpeta: () => estado.carpeta,

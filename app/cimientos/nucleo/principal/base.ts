@@ -10,6 +10,7 @@ import { crearProgramas } from '../../programas/principal/crear.ts';
 import { crearEntorno } from '../../programas/principal/entorno.ts';
 import { elegirInterprete } from '../../programas/principal/interprete.ts';
 import { crearVive } from '../../programas/principal/vive.ts';
+import type { Trabajo } from '../../puente/comun/tabla.ts';
 import { carpetaPasajera } from './archivos.ts';
 import { crearAvisarAuditorias } from './auditorias.ts';
 import { Bitacora } from './bitacora.ts';
@@ -87,6 +88,10 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
     avisarAuditorias: crearAvisarAuditorias(estado),
     /** La carpeta de trabajo de la auditoría abierta. */
     abierta: () => estado.carpeta,
+    /** Esa carpeta es la de una auditoría de esta compu: lo que pide la página puede ser de cualquiera. */
+    conocida: (trabajo: unknown): trabajo is Trabajo =>
+      typeof trabajo === 'string' &&
+      (trabajo === estado.carpeta || registro.leerRegistro().recientes.includes(trabajo)),
     /** Las de todas las auditorías de esta compu. */
     trabajos: async () => (await registro.auditoriasDeLaCompu()).map(({ trabajo }) => trabajo),
   };

@@ -3,6 +3,7 @@
 import type { Respuestas } from '../../puente/comun/tabla.ts';
 import type { nucleo } from '../comun/puente.ts';
 import type { AuditListEntry } from '../comun/registros.ts';
+import { comoTrabajo } from './estado.ts';
 import { ordenar } from './lista.ts';
 import type { Registro } from './registro.ts';
 
@@ -23,14 +24,14 @@ export const ejemplo = (
   async auditorias() {
     if (foto.sinAuditorias) return { actual: null, auditorias: [] };
     const { actual, auditorias } = await deVerdad.auditorias();
-    const abierta = actual ?? foto.abierta;
+    const abierta = actual ?? (foto.abierta === null ? null : comoTrabajo(foto.abierta));
     return { actual: abierta, auditorias: ordenar([...auditorias, ...foto.otras]) };
   },
   async auditoria() {
     const una = foto.otras.find(otra => otra.trabajo === foto.abierta);
     const { trabajo, empresa, ejercicio } = una ?? {};
     return trabajo
-      ? { trabajo, alta: { empresa, ejercicios: { [ejercicio!]: {} } } }
+      ? { trabajo: comoTrabajo(trabajo), alta: { empresa, ejercicios: { [ejercicio!]: {} } } }
       : deVerdad.auditoria();
   },
 });

@@ -1,9 +1,11 @@
 // La lista de auditorías de la barra de lado.
+
 import { join } from 'node:path';
 import { Falta, puerta, Roto, SinPermiso } from '../../carpetas/principal/puerta.ts';
 import { identidad } from '../../nube/comun/nombres.ts';
 import { ejerciciosDe } from '../comun/altas.ts';
 import type { Alta, AuditListEntry } from '../comun/registros.ts';
+import { comoTrabajo } from './estado.ts';
 import { aLoMas } from './plazo.ts';
 
 /** Lo más que la lista espera a una de ellas. */
@@ -44,7 +46,7 @@ const deLaAlta = (trabajo: string, alta: Alta | null) => {
   const prueba = Boolean(alta?.prueba);
   const socio = alta?.ejercicios?.[ejercicio ?? '']?.socio_firma;
   return {
-    trabajo,
+    trabajo: comoTrabajo(trabajo),
     empresa: alta?.empresa || nombreDe(trabajo),
     identidad: alta && identidad(alta),
     ejercicio,

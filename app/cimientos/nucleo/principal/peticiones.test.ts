@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { pide } from '../../puente/comun/tabla.ts';
+import { pide, pideDe } from '../../puente/comun/tabla.ts';
 import { Bitacora } from './bitacora.ts';
 import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
 
 const tabla = {
   guardar: pide<(que: string) => { ok: boolean; error?: string }>('tema:guardar'),
   ver: pide<(que: string) => { ok: boolean; error?: string }>('tema:ver', { callada: true }),
+  anotar: pideDe<(que?: string) => string>('tema:anotar'),
 };
 
 test('la bitácora dice qué se pidió y qué salió mal, nunca con qué datos', async () => {
@@ -17,8 +18,13 @@ test('la bitácora dice qué se pidió y qué salió mal, nunca con qué datos',
   };
   const pedir = atenderPeticiones({
     tabla,
-    respuestas: { guardar: contestar, ver: contestar },
+    respuestas: {
+      guardar: contestar,
+      ver: contestar,
+      anotar: (que, trabajo) => `${que} en ${trabajo}`,
+    },
     bitacora,
+    conocida: trabajo => trabajo === '/casa/norte',
     esperarLinux: async () => {},
   });
   assert.deepEqual(await pedir('tema:guardar', ['Grupo Roca']), { ok: true });
@@ -26,9 +32,19 @@ test('la bitácora dice qué se pidió y qué salió mal, nunca con qué datos',
   assert.deepEqual(await pedir('tema:ver', ['mal']), { ok: false, error: 'No se pudo.' });
   await assert.rejects(pedir('tema:ver', ['truena']), /no hay disco/);
   await assert.rejects(pedir('constructor', []));
+  // Lo de una auditoría dice de cuál: nunca es la que esté abierta.
+  assert.equal(await pedir('tema:anotar', ['Sí', '/casa/norte']), 'Sí en /casa/norte');
+  for (const argumentos of [['Sí'], ['Sí', '/etc'], []])
+    await assert.rejects(pedir('tema:anotar', argumentos), /ya no está en esta compu/);
   assert.deepEqual(
     bitacora.lista().map(renglon => renglon.slice(9)),
-    ['tema:guardar', 'tema:ver: No se pudo.', 'tema:ver: falló (no hay disco)'],
+    [
+      'tema:guardar',
+      'tema:ver: No se pudo.',
+      'tema:ver: falló (no hay disco)',
+      'tema:anotar',
+      ...Array(3).fill('tema:anotar: falló (Esa auditoría ya no está en esta compu.)'),
+    ],
   );
 });
 

@@ -8,6 +8,7 @@ import type { Bitacora } from './bitacora.ts';
 import { aLoMas } from './plazo.ts';
 
 const PACIENCIA = 30_000;
+const YA_NO_ESTA = 'Esa auditoría ya no está en esta compu.';
 
 /**
  * Recién prendida la compu, Linux tarda en contestar; mientras, lo que se le pregunte fallaría. Espera
@@ -24,6 +25,8 @@ interface Piezas<T extends Tabla> {
   /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
   ejemplos?: Partial<Respuestas<T>>;
   bitacora: Pick<Bitacora, 'anotar'>;
+  /** Esa carpeta es la de una auditoría de esta compu. */
+  conocida: (trabajo: unknown) => boolean;
   esperarLinux: () => Promise<void>;
 }
 
@@ -35,14 +38,14 @@ const errorDe = (respuesta: unknown): string | null => {
 };
 
 export function atenderPeticiones<T extends Tabla>(piezas: Piezas<T>) {
-  const { tabla, bitacora, esperarLinux } = piezas;
+  const { tabla, bitacora, conocida, esperarLinux } = piezas;
   const contestan = { ...piezas.respuestas, ...piezas.ejemplos } as Record<string, Contesta>;
-  const canales = new Map<string, { contesta: Contesta; callada: boolean }>();
+  const canales = new Map<string, { contesta: Contesta; callada: boolean; deUna: boolean }>();
   for (const [miembro, peticion] of Object.entries(tabla)) {
     if (peticion.clase !== 'peticion') continue;
-    const { canal, callada } = peticion;
+    const { canal, callada, deUna = false } = peticion;
     if (canales.has(canal)) throw new Error(`Dos miembros del puente usan el canal ${canal}.`);
-    canales.set(canal, { contesta: contestan[miembro]!, callada });
+    canales.set(canal, { contesta: contestan[miembro]!, callada, deUna });
   }
 
   return async (canal: string, argumentos: readonly unknown[]): Promise<unknown> => {
@@ -50,6 +53,8 @@ export function atenderPeticiones<T extends Tabla>(piezas: Piezas<T>) {
     if (!peticion) throw new Error('La página pidió algo que la aplicación no conoce.');
     await esperarLinux();
     try {
+      // Nunca «la que esté abierta»: sin decir de cuál habla, no se hace en ninguna.
+      if (peticion.deUna && !conocida(argumentos.at(-1))) throw new Error(YA_NO_ESTA);
       const respuesta = await peticion.contesta(...argumentos);
       // Nunca los argumentos: llevan datos de clientes.
       const error = errorDe(respuesta);

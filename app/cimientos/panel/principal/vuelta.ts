@@ -3,6 +3,8 @@
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../../../casa/comun/claves.ts';
 import type { Puerta } from '../../carpetas/principal/puerta.ts';
 import { type Anotar, aparte } from '../../nucleo/principal/aparte.ts';
+import { comoTrabajo } from '../../nucleo/principal/estado.ts';
+import type { Trabajo } from '../../puente/comun/tabla.ts';
 import type { Fuente, Vuelta } from './fuentes.ts';
 
 /** La tabla: de qué fuente sale cada clave. */
@@ -30,7 +32,7 @@ export function crearPanel({ abierta, puerta, lectores, siguen = [], decir, anot
   let enCurso: Promise<void> | null = null;
   let pedida = false;
 
-  const nuevo = (trabajo: string): VisorRecord =>
+  const nuevo = (trabajo: Trabajo): VisorRecord =>
     ({
       trabajo,
       sinLeer: [],
@@ -38,7 +40,8 @@ export function crearPanel({ abierta, puerta, lectores, siguen = [], decir, anot
     }) as unknown as VisorRecord;
 
   async function dar(): Promise<void> {
-    const trabajo = abierta();
+    const suya = abierta();
+    const trabajo = suya === null ? null : comoTrabajo(suya);
     if (registro && registro.trabajo !== trabajo) {
       // Lo de la anterior no se queda a la vista mientras se lee la nueva.
       decir(null);

@@ -1,9 +1,17 @@
 // Cómo se declara lo que cruza entre la página y el proceso principal. Cada tema escribe su tabla
-// con estas dos piezas; de ella salen el objeto `varemo` de la página, sus tipos, los de quien
+// con estas piezas; de ella salen el objeto `varemo` de la página, sus tipos, los de quien
 // contesta y la lista de canales que no se anotan en la bitácora.
 
 // biome-ignore lint/suspicious/noExplicitAny: cualquier firma sirve; la fija quien declara el miembro
 type Firma = (...args: any[]) => unknown;
+
+declare const deUnaAuditoria: unique symbol;
+
+/**
+ * La carpeta de trabajo de la auditoría que la persona tuvo a la vista. Sólo la da el proceso principal,
+ * con lo que la página pinta: un texto cualquiera no compila en su lugar.
+ */
+export type Trabajo = string & { readonly [deUnaAuditoria]: true };
 
 /** Una petición de la página: se pregunta con `F` y se contesta lo que `F` regresa. */
 export interface Peticion<F extends Firma> {
@@ -13,6 +21,8 @@ export interface Peticion<F extends Firma> {
   readonly callada: boolean;
   /** Lo que se manda siempre, diga lo que diga quien llama. */
   readonly siempre?: readonly unknown[];
+  /** Su último argumento es la auditoría de la que habla. */
+  readonly deUna?: true;
   readonly firma?: F;
 }
 
@@ -37,6 +47,20 @@ export function pide<F extends Firma>(
     ...(opciones.siempre && { siempre: opciones.siempre }),
   };
 }
+
+/** Lo que pide `F`, y al final la auditoría en la que la persona lo pidió. */
+type EnLaSuya<F extends Firma> = (...args: [...Parameters<F>, trabajo: Trabajo]) => ReturnType<F>;
+
+/**
+ * Una petición sobre una auditoría. La página la toma al momento del clic, antes de preguntar o esperar
+ * nada, y quien contesta trabaja en ésa aunque ya se vea otra:
+ *
+ *   satComparar: pideDe<() => SatState | null>('sat:comparar'),   // varemo.satComparar(visor.trabajo)
+ */
+export const pideDe = <F extends Firma>(
+  canal: string,
+  opciones: { callada?: boolean } = {},
+): Peticion<EnLaSuya<F>> => ({ ...pide<EnLaSuya<F>>(canal, opciones), deUna: true });
 
 export function avisa<T = void>(canal: string): Aviso<T> {
   return { clase: 'aviso', canal };

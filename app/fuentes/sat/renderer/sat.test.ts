@@ -6,7 +6,7 @@ import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 
 let pagina: Prueba;
 const pedido: unknown[] = [];
-let abierta = PANEL.trabajo;
+let abierta: string = PANEL.trabajo;
 let revisada = (_: unknown) => {};
 before(async () => {
   pagina = await abrirTodo(

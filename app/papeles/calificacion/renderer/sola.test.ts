@@ -7,6 +7,7 @@ import {
   EMPIEZA,
 } from '../../../asistente/chat/renderer/de-prueba.ts';
 import type { CambiosDelPanel } from '../../../casa/comun/claves.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 
 const TRABAJO = '/casa/norte';
@@ -43,7 +44,7 @@ async function llega(papeles: readonly Papel[], mas: Partial<CambiosDelPanel> = 
 const pedidos = () => pagina.mandados.map(({ visible }) => visible);
 
 test('lo que termina se pide calificar solo, una vez, sin tocar lo que la persona escribe', async () => {
-  await llega([papel('Caja')], { trabajo: '/otra' });
+  await llega([papel('Caja')], { trabajo: comoTrabajo('/otra') });
   await llega([papel('Caja')], { ejemplo: {} as never });
   assert.deepEqual(pedidos(), [], 'ni de otra auditoría ni de la de ejemplo');
 
