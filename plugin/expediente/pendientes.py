@@ -212,9 +212,12 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
     la misma respuesta otra vez es la que ya estaba.
     """
     quien, texto = str(dicha.get("quien") or "").strip()[:QUIEN], str(dicha.get("texto") or "").strip()
-    asi = dicha.get("eleccion") == "asi"
+    eleccion = dicha.get("eleccion")
+    asi = eleccion == "asi"
     if not quien:
         raise Falla("Escribe quién contesta.")
+    if eleccion not in ("asi", "platicado"):
+        raise Falla("Contesta con “Así” o platícalo.")
     with PENDIENTES.cambiar(trabajo) as dato:
         pendiente = next((p for p in dato["pendientes"] if p.get("id") == id), {})
         if pendiente.get("estado") != "abierta" or str(pendiente.get("ejercicio")) != ejercicio:
@@ -230,7 +233,7 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
         elif len(texto) > LARGO:
             raise Falla(f"Tu respuesta pasa de {LARGO:,} letras: acórtala.")
         antes = _falta_aplicar(trabajo, pendiente)
-        respuesta = {"id": id, "texto": texto, "quien": quien, "eleccion": "asi" if asi else "platicado"}
+        respuesta = {"id": id, "texto": texto, "quien": quien, "eleccion": eleccion}
         if not asi:
             respuesta |= _platicado(dicha)
         if dicha.get("decide") is False:

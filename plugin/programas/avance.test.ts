@@ -105,7 +105,11 @@ test('lo que contesta una persona queda una vez, con sus palabras exactas, aunqu
   const { respuesta } = contestar(asi).dicho;
   assert.deepEqual(contestar(asi).dicho.respuesta, respuesta);
   // Otra pantalla que no la había visto; después de verla, sí la cambia.
-  const suya = { quien: 'Luis', texto: ' Es un préstamo:\n“5 %” {a 2 años}\n', eleccion: 'otra' };
+  const suya = {
+    quien: 'Luis',
+    texto: ' Es un préstamo:\n“5 %” {a 2 años}\n',
+    eleccion: 'platicado',
+  };
   assert.match(contestar(suya).falla!, /Ana ya lo contestó/);
   // Lo ya aplicado con un reloj adelantado no se traga lo que se conteste después.
   correr(['atendido', '--id', 'P1', '--hasta', '2999-01-01T00:00:00.000Z']);

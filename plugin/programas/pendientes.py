@@ -22,6 +22,7 @@ from typing import Any
 
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
+from dudas.correcciones import de_un_pendiente
 from expediente import avance, pendientes
 
 
@@ -67,8 +68,7 @@ def contestar(args: list[str]) -> None:
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     id, desde = exigir(dadas, "id", "desde")
     respuesta = pendientes.contestar(trabajo, ejercicio, id, leer_desde(desde))
-    if respuesta.get("insiste"):
-        _al_socio(trabajo, ejercicio, respuesta)
+    de_un_pendiente.al_contestar(trabajo, ejercicio, respuesta)
     if respuesta["eleccion"] == "asi" and respuesta.get("decide") is not False:
         respuesta = _usar_plantillas(trabajo, respuesta)
     responder({"ok": True, "respuesta": respuesta})
@@ -85,26 +85,6 @@ def _usar_plantillas(trabajo: Path, respuesta: dict[str, Any]) -> dict[str, Any]
     except (Falla, OSError):
         return respuesta
     return {**respuesta, "aplicada": True}
-
-
-def _al_socio(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> None:
-    """Se insistió contra un aviso, sin fundamento: entra a lo que decide el socio."""
-    from dudas.correcciones import anotar
-
-    pendiente = pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), respuesta["id"])
-    suyo = {campo: pendiente.get(campo) for campo in ("papel", "rubro", "monto")}
-    insistida = {
-        **{campo: valor for campo, valor in suyo.items() if valor is not None},
-        "origen": "pendiente",
-        "que": f"{respuesta['id']}: {respuesta['texto']}",
-        "quien": respuesta["quien"],
-        "razon": respuesta["razon"],
-        "conversacion": respuesta.get("platica") or respuesta["fecha"],
-        "por_que": respuesta["aviso"],
-        "tipo": respuesta.get("aviso_tipo") or "criterio",
-        "fuente": respuesta.get("aviso_fuente") or f"El pendiente {respuesta['id']}",
-    }
-    anotar.nueva(trabajo, ejercicio, insistida)
 
 
 def respuestas(args: list[str]) -> None:

@@ -42,14 +42,17 @@ test('lo platicado de un pendiente se anota una vez; insistir sin fundamento lo 
   });
   // No se supo si quedó y se pide otra vez: es la misma.
   assert.deepEqual(contestar(insiste).dicho.respuesta, respuesta);
-  const { correcciones } = JSON.parse(readFileSync(en('correcciones.json'), 'utf8'));
-  assert.deepEqual(
-    correcciones.map(({ estado, origen, que }: Record<string, string>) => [estado, origen, que]),
-    [['espera_socio', 'pendiente', 'P1: La mitad']],
-  );
+  const anotadas = () =>
+    JSON.parse(readFileSync(en('correcciones.json'), 'utf8')).correcciones.map(
+      ({ estado, origen, que }: Record<string, string>) => [estado, origen, que],
+    );
+  assert.deepEqual(anotadas(), [['espera_socio', 'pendiente', 'P1: La mitad']]);
   const fundamento = { fuente: 'Acta.pdf', dice: 'x'.repeat(20), lugar: '' };
   const conSuya = contestar({ ...choca, fundamento, vista: fecha }).dicho.respuesta;
   assert.deepEqual([conSuya.fundamento.lugar, conSuya.insiste], [undefined, undefined]);
+  // Ya no se insiste: nadie tiene que decidirlo.
+  assert.deepEqual(anotadas(), [['cambiada', 'pendiente', 'P1: La mitad']]);
+  assert.match(contestar({ eleccion: 'otra' }).falla!, /platícalo/);
 });
 
 test('lo que se aclara de un papel le llega a la rutina una vez', () => {

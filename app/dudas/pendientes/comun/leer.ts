@@ -27,14 +27,48 @@ export function leerRespuestas(renglones: string): Map<string, Contestada> {
     try {
       const { id, ...suya } = registro(JSON.parse(renglon));
       if (!esId(id) || !texto(suya.texto) || !texto(suya.fecha)) continue;
-      const { fecha, texto: dice, quien, eleccion } = suya;
+      const { fecha, texto: dice, quien, eleccion, fundamento, insiste, razon } = suya;
       ultimas.set(id, {
         ...{ fecha: texto(fecha), texto: texto(dice) },
         ...{ quien: texto(quien), eleccion: texto(eleccion) },
+        ...(esRegistro(fundamento) && { fundamento }),
+        ...(insiste === true && { insiste, razon: texto(razon) }),
       });
     } catch {
       // Lo que alguien dejó a medias no es una respuesta.
     }
+  }
+  return ultimas;
+}
+
+const ESPERAN = {
+  espera_socio: 'socio',
+  en_espera: 'socio',
+  espera_prueba: 'prueba',
+} as const satisfies Record<string, Pendiente['espera']>;
+
+const esperaDe = (estado: unknown): Pendiente['espera'] =>
+  ESPERAN[texto(estado) as keyof typeof ESPERAN] ?? null;
+
+/** Lo que se insistió al contestar un pendiente, y si todavía espera a quien lo decide. */
+type Insistida = Pick<Pendiente, 'espera' | 'insistio' | 'pedido'>;
+
+const insistioDe = (dicho: unknown): Pendiente['insistio'] => {
+  const { quien, razon } = registro(dicho);
+  return { quien: texto(quien), razon: texto(razon) };
+};
+
+/** De `correcciones.json`: la última de cada pendiente. */
+export function leerInsistidas(dicho: unknown): Map<string, Insistida> {
+  const { correcciones } = registro(dicho);
+  const ultimas = new Map<string, Insistida>();
+  for (const una of Array.isArray(correcciones) ? correcciones.filter(esRegistro) : []) {
+    const id = una.origen === 'pendiente' && /^(P\d+): /.exec(texto(una.que))?.[1];
+    if (id)
+      ultimas.set(id, {
+        ...{ espera: esperaDe(una.estado), insistio: insistioDe(una.insiste) },
+        pedido: texto(registro(una.pedido).pide),
+      });
   }
   return ultimas;
 }
@@ -77,6 +111,22 @@ interface Con {
   visitas: Visitas | null;
   materialidad: Materialidad | null;
   respuestas: ReadonlyMap<string, Contestada>;
+  insistidas: ReadonlyMap<string, Insistida>;
+}
+
+/** Acepta lo recomendado, o ya lo decidió quien debía: no espera a nadie. */
+function enEspera(
+  { insiste, eleccion, quien = '', razon = '' }: Partial<Contestada>,
+  aviso: Dicho,
+  suya: Insistida | undefined,
+): Insistida {
+  const delAviso = {
+    insistio: insistioDe(aviso.insiste ?? aviso.sostenida),
+    pedido: texto(registro(aviso.pedido).pide),
+  };
+  if (eleccion === 'asi') return { espera: null, ...delAviso };
+  if (insiste) return suya ?? { espera: 'socio', insistio: { quien, razon }, pedido: '' };
+  return { espera: esperaDe(aviso.estado), ...delAviso };
 }
 
 /** Los papeles que una corrección o una nota unen a ese pendiente. */
@@ -104,10 +154,8 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
   const ultima = con.respuestas.get(id);
   const contestada = ultima && ultima.fecha > texto(dicho.atendida_hasta) ? ultima : null;
   const aviso = registro(dicho.aviso);
-  const insiste = registro(aviso.insiste ?? aviso.sostenida);
   const avisa =
     aviso.estado === 'abierto' && !(contestada && contestada.fecha > texto(aviso.fecha));
-  const espera = { espera_socio: 'socio', en_espera: 'socio', espera_prueba: 'prueba' } as const;
 
   const vence =
     venceDe(dicho.vence) ??
@@ -158,11 +206,8 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     sinPapel: con.papeles.length > 0 && !con.papeles.some(esSuyo),
     contestada,
     aviso: avisa ? avisoDe(aviso) : null,
-    insistio: { quien: texto(insiste.quien), razon: texto(insiste.razon) },
-    pedido: texto(registro(aviso.pedido).pide),
+    ...enEspera(contestada ?? {}, aviso, con.insistidas.get(id)),
     pasos: pasosDe(dicho.pasos),
-    espera:
-      contestada?.eleccion === 'asi' ? null : (espera[aviso.estado as keyof typeof espera] ?? null),
   };
 }
 
@@ -178,6 +223,7 @@ export function pendientesDelEjercicio(
   ejercicio: string | null,
   respuestas: ReadonlyMap<string, Contestada>,
   avance: Avance | null,
+  insistidas: ReadonlyMap<string, Insistida> = new Map(),
   ahora = Date.now(),
 ): Pendientes | null {
   if (!esRegistro(dicho) || !Array.isArray(dicho.pendientes) || !ejercicio) return null;
@@ -187,7 +233,7 @@ export function pendientesDelEjercicio(
   );
   const materialidad = materialidadDe(dicho, ejercicio);
   const con: Con = {
-    ...{ materialidad, respuestas },
+    ...{ materialidad, respuestas, insistidas },
     papeles: avance?.papeles ?? [],
     visitas: leerVisitas(avance?.visitas),
   };

@@ -28,7 +28,7 @@ function enQueVa({ apartado, aviso, contestada, espera, insistio }: Pendiente): 
   if (aviso) return { texto: 'Ojo: el asistente te dejó un aviso', tono: 'warn' };
   if (espera === 'socio')
     return {
-      texto: `Espera al socio: ${insistio.quien || 'se'} insistió sin fundamento`,
+      texto: `Espera al socio: ${insistio.quien ? `${insistio.quien} insistió` : 'se insistió'} sin fundamento`,
       tono: 'warn',
     };
   if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
@@ -36,9 +36,14 @@ function enQueVa({ apartado, aviso, contestada, espera, insistio }: Pendiente): 
   if (contestada.aplicada) return { texto: 'Ya se usa la corregida', tono: 'ok' };
   if (apartado && contestada.eleccion === 'asi')
     return { texto: 'No se usa: la rutina pide otra copia', tono: 'ok' };
-  const hace = contestada.eleccion === 'asi' ? 'aplica' : 'revisa';
+  const hace = contestada.eleccion === 'asi' || contestada.fundamento ? 'aplica' : 'revisa';
   return { texto: `Contestada: la rutina la ${hace}`, tono: 'ok' };
 }
+
+/** Una sola y corta va junto al título; lo demás, en su renglón, debajo de dónde va. */
+const CABE_JUNTO = 32;
+export const vaJunto = ([primera, otra]: readonly Pastilla[]): boolean =>
+  primera !== undefined && !otra && primera.texto.length <= CABE_JUNTO;
 
 /** `repetido` es lo que ya se dijo una vez para casi todos. */
 export function pastillasDe(p: Pendiente, repetido?: Repetido): Pastilla[] {
@@ -62,6 +67,15 @@ export function pastillasDe(p: Pendiente, repetido?: Repetido): Pastilla[] {
       enMayuscula(textoVence(p.vence)),
   ];
   return chips.filter(chip => chip !== null && chip !== false);
+}
+
+/** Al pie de su hoja: qué hace cada botón. */
+export function comoSeContesta({ conAsi, deOtro }: { conAsi: boolean; deOtro: boolean }): string {
+  if (conAsi)
+    return '“Así” acepta lo que recomienda el asistente. Para otra cosa, platícalo: la rutina del día aplica lo que se decida.';
+  if (deOtro)
+    return 'Lo decide el socio que firma, desde su cuenta. Si sabes algo que ayude, platícalo: la rutina del día aplica lo que él decida.';
+  return 'Para contestarlo o cambiar lo que se contestó, platícalo: la rutina del día aplica lo que se decida.';
 }
 
 /** Lo que casi todos tienen igual. */

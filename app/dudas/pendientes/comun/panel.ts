@@ -25,6 +25,11 @@ export interface Contestada {
   eleccion: string;
   /** No espera a la rutina: ya está hecho. */
   aplicada?: true;
+  /** Con algo que el asistente abrió y comprobó. */
+  fundamento?: unknown;
+  /** Choca con un aviso y entró sin fundamento: la decide el socio, con esta razón a la vista. */
+  insiste?: boolean;
+  razon?: string;
 }
 
 /** Lo que contestó la persona choca con la evidencia o con la norma. */

@@ -2,12 +2,15 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import { cuanto, dinero } from './cuanto.ts';
-import { leerRespuestas, pendientesDelEjercicio } from './leer.ts';
+import { leerInsistidas, leerRespuestas, pendientesDelEjercicio } from './leer.ts';
 import { pastillasDe, textoVence } from './palabras.ts';
 import { cartaDePendientes } from './para_cliente.ts';
 import { diceQueDetiene, porPeso, repetidos } from './peso.ts';
 
-const leer = (suyos: object[], { respuestas = [] as object[], avance = {}, mas = {} } = {}) =>
+const leer = (
+  suyos: object[],
+  { respuestas = [] as object[], correcciones = [] as object[], avance = {}, mas = {} } = {},
+) =>
   pendientesDelEjercicio(
     {
       pendientes: suyos.map(uno => ({ ejercicio: 2026, estado: 'abierta', ...uno })),
@@ -16,6 +19,7 @@ const leer = (suyos: object[], { respuestas = [] as object[], avance = {}, mas =
     '2026',
     leerRespuestas(respuestas.map(una => `${JSON.stringify(una)}\n`).join('{"id": "P1", "te\n')),
     avance as Avance,
+    leerInsistidas({ correcciones }),
     Date.parse('2026-10-10T00:00:00Z'),
   )!;
 
@@ -60,6 +64,25 @@ test('la última respuesta vale hasta que la rutina la toma; un aviso posterior 
     'socio',
     true,
   ]);
+});
+
+test('lo que se insistió espera al socio desde que se contesta, hasta que él lo decide', () => {
+  const insiste = { ...{ id: 'P1', fecha: '2026-10-02', texto: 'La mitad', quien: 'Ana' } };
+  const respuestas = [{ ...insiste, eleccion: 'platicado', insiste: true, razon: 'Lo vi' }];
+  const como = (estado?: string, mas: object[] = []) => {
+    const suya = { origen: 'pendiente', que: 'P1: La mitad', insiste: { quien: 'Ana' }, estado };
+    const [p] = leer([{ id: 'P1' }], {
+      respuestas: [...respuestas, ...mas],
+      correcciones: estado ? [suya] : [],
+    }).abiertas;
+    return pastillasDe(p!)[0]!.texto;
+  };
+  const espera = 'Espera al socio: Ana insistió sin fundamento';
+  assert.deepEqual([como(), como('espera_socio')], [espera, espera]);
+  assert.equal(como('espera_prueba'), 'Espera la prueba del cliente');
+  assert.match(como('autorizada'), /^Contestada/);
+  const asi = { ...insiste, fecha: '2026-10-03', eleccion: 'asi' };
+  assert.match(como('espera_socio', [asi]), /^Contestada: la rutina la aplica/);
 });
 
 test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence', () => {

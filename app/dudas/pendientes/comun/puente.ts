@@ -18,8 +18,8 @@ export interface Platicado {
 
 export interface RespuestaAPendiente extends DeAlguien, Partial<Platicado> {
   id: string;
-  /** `asi` acepta lo que recomienda el asistente; `otra` va con las palabras de la persona. */
-  eleccion: 'asi' | 'otra';
+  /** `asi` acepta lo que recomienda el asistente; `platicado` es lo que se concluyó al platicarlo con él. */
+  eleccion: 'asi' | 'platicado';
   texto: string;
   /** Lo que recomendaba el asistente, como se leyó. */
   recomendacion: string;

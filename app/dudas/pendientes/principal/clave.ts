@@ -4,10 +4,12 @@ import { leerVisitas } from '../../../agenda/visitas/comun/plan.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import { archivo, desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
-import { leerRespuestas, pendientesDelEjercicio } from '../comun/leer.ts';
+import { leerInsistidas, leerRespuestas, pendientesDelEjercicio } from '../comun/leer.ts';
 import { cartaDePendientes } from '../comun/para_cliente.ts';
 
 const RESPUESTAS = '_control/respuestas_pendientes.jsonl';
+
+const NINGUNA = leerInsistidas(null);
 
 /** Dos respuestas seguidas pueden tener la misma hora: su tamaño las distingue. */
 const huella: Fuente<string> = async ({ puerta, trabajo }) => {
@@ -24,8 +26,12 @@ export const claveDeLosPendientes = (
     leerRespuestas((hay && (await puerta.leer(join(trabajo, RESPUESTAS)))) || ''),
   );
   const todos = archivo('_control/pendientes.json', dicho => dicho);
-  return desde([todos, ejercicio, respuestas, avance], (dicho, anio, dichas, suyo) =>
-    pendientesDelEjercicio(dicho, anio, dichas, suyo),
+  const correcciones = archivo('_control/correcciones.json', leerInsistidas);
+  // Ese registro dañado no se lleva a los pendientes: sin él, lo dice la respuesta.
+  const insistidas: typeof correcciones = vuelta => correcciones(vuelta).catch(() => NINGUNA);
+  return desde(
+    [todos, ejercicio, respuestas, avance, insistidas],
+    (dicho, anio, dichas, suyo, suyas) => pendientesDelEjercicio(dicho, anio, dichas, suyo, suyas),
   );
 };
 

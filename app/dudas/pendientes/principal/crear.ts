@@ -7,6 +7,7 @@ import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { DEL_ENCARGADO, DEL_SOCIO, decideComoSocio } from '../comun/le_toca.ts';
 import type { Contestada } from '../comun/panel.ts';
 import type { pendientes, RespuestaAPendiente } from '../comun/puente.ts';
 
@@ -16,9 +17,6 @@ const RAZON_MINIMA = 12;
 const LO_RECOMENDADO = 'Lo recomendado: no usarlo y pedirle al cliente una copia sin eso.';
 const YA_NO = 'Ese pendiente ya no está abierto.';
 const NO_SE_PUDO = 'No se pudo guardar; intenta otra vez.';
-const SI_SABES = 'Si sabes algo que ayude, escríbelo con tus palabras.';
-const DEL_SOCIO = `Lo decide el socio que firma, desde su cuenta. ${SI_SABES}`;
-const DEL_ENCARGADO = `Lo decide el encargado de la auditoría. ${SI_SABES}`;
 
 /** Lo que trae si salió de una plática; lo revisa el plugin. */
 const deLaPlatica = (pedido: RespuestaAPendiente) => ({
@@ -49,7 +47,7 @@ export function crearPendientes({
     const pendiente = Array.isArray(dichos) ? dichos[0] : null;
     if (!esRegistro(pendiente)) return YA_NO;
     const yo = suya.yo ?? yoDe(suya);
-    if (pendiente.resuelve === 'socio' && !yo?.sinNube && yo?.rol !== 'socio') return DEL_SOCIO;
+    if (pendiente.resuelve === 'socio' && !decideComoSocio(yo)) return DEL_SOCIO;
     if (!esAuxiliar(suya)) return null;
     const dicho = await preguntar(programa, ['equipo.py', 'estado', '--json'], trabajo).catch(
       () => null,
@@ -84,7 +82,8 @@ export function crearPendientes({
     async responderPendiente(pedido) {
       const trabajo = abierta();
       const id = enUnRenglon(pedido?.id, LARGO_DEL_NOMBRE);
-      const asi = pedido?.eleccion === 'asi';
+      const { eleccion } = pedido ?? {};
+      const asi = eleccion === 'asi';
       const deOtro = trabajo === pedido?.trabajo && trabajo ? await noLeToca(trabajo, id) : null;
       if (deOtro === YA_NO || (deOtro && asi)) return { error: deOtro };
       const { dicho, error } = await enEsta(
@@ -93,7 +92,7 @@ export function crearPendientes({
         ['contestar', `--id=${id}`, '--desde=-'],
         {
           entrada: JSON.stringify({
-            ...{ eleccion: asi ? 'asi' : 'otra', texto: String(pedido?.texto ?? '') },
+            ...{ eleccion, texto: String(pedido?.texto ?? '') },
             ...{ quien: enUnRenglon(pedido?.quien, LARGO_DEL_NOMBRE), vista: pedido?.vista },
             recomendacion: pedido?.recomendacion,
             ...(!asi && deLaPlatica(pedido)),

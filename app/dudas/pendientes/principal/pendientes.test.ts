@@ -53,7 +53,7 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
       return { dicho: { respuesta: {} } };
     },
   } as unknown as Parameters<typeof crearPendientes>[0]);
-  const contestar = async (eleccion: 'asi' | 'otra') => {
+  const contestar = async (eleccion: 'asi' | 'platicado') => {
     const pedido = {
       trabajo,
       quien: 'Ana',
@@ -77,8 +77,8 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
     // Sin saber si la llevan entre varias compus, no se decide.
     [yo(null), '', null, 'Lo decide el encarga', false],
   ] as const;
-  for (const [suya, de, enEquipo, asi, otra] of casos) {
+  for (const [suya, de, enEquipo, asi, platicado] of casos) {
     [cuenta, resuelve, activo] = [suya, de, enEquipo];
-    assert.deepEqual([await contestar('asi'), await contestar('otra')], [asi, otra]);
+    assert.deepEqual([await contestar('asi'), await contestar('platicado')], [asi, platicado]);
   }
 });

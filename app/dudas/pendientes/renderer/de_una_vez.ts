@@ -10,15 +10,15 @@ import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { platicar } from '../../platicas/renderer/platicar.ts';
 import { deUnaVez } from '../comun/corregir.ts';
 import type { Pendiente } from '../comun/panel.ts';
-import { abrirPendiente } from './hoja.ts';
 import { responder } from './responder.ts';
 
 interface Abierta {
   readonly trabajo: string;
   readonly ids: readonly string[];
-  /** Los que la persona prefiere contestar con sus palabras. */
+  /** Los que la persona prefiere platicar. */
   readonly apagados: Set<string>;
   /** Ya quedaron, aunque el panel todavía no lo diga. */
   readonly guardados: Set<string>;
@@ -63,7 +63,13 @@ function pintarBoton(): void {
     si(),
     n === 0 ? 'Contestar' : n === 1 ? 'Contestar 1, así' : `Contestar los ${n}, así`,
   );
-  apagar(si(), n === 0 && { titulo: 'Contestar', estado: 'Prende “Así” en al menos uno.' });
+  apagar(
+    si(),
+    n === 0 && {
+      titulo: 'Contestar',
+      estado: 'Prende “Así” en al menos uno: los apagados se platican aparte.',
+    },
+  );
 }
 
 /** El panel trajo algo nuevo. */
@@ -75,9 +81,10 @@ export function refrescarDeUnaVez(): void {
     return;
   }
   ponerFilas($('#de-una-vez-filas')!, asi, { clave: p => p.id, fila });
-  const ids = enumerar(aparte.map(({ id }) => id));
-  const dice = `${ids} ${aparte.length === 1 ? 'se contesta' : 'se contestan'} aparte, con tus palabras.`;
-  ponerTexto($('#de-una-vez-aparte')!, dice);
+  const ids = aparte.map(({ id }) => id).join(', ');
+  const cuantos = aparte.length === 1 ? 'Uno se platica' : `${aparte.length} se platican`;
+  const porque = 'sin recomendación, con un aviso del asistente o esperando al socio';
+  ponerTexto($('#de-una-vez-aparte')!, `${cuantos} aparte: ${ids} (${porque}).`);
   ponerOculto($('#de-una-vez-aparte')!, aparte.length === 0);
   pintarBoton();
 }
@@ -116,7 +123,7 @@ async function mandar() {
   let porque = '';
   for (const p of van)
     try {
-      await responder(p, '', nombre);
+      await responder(p, nombre);
       esta.guardados.add(p.id);
     } catch (falla) {
       fallas.push(p.id);
@@ -129,9 +136,9 @@ async function mandar() {
     refrescarDeUnaVez();
     return decir(`No se pudo guardar ${enumerar(fallas)}. ${porque}`);
   }
-  const [aparte] = esta.apagados;
+  const aparte = loQueQueda(esta).asi.find(({ id }) => esta.apagados.has(id));
   hoja!.cerrar();
-  if (aparte) abrirPendiente(aparte, 'escribir');
+  if (aparte) platicar({ pendiente: aparte });
 }
 
 export function iniciarDeUnaVez(): void {

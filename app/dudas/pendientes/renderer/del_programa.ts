@@ -36,8 +36,8 @@ function pintar(): void {
   );
   ponerFilas($('#programa-filas')!, todos, { clave: ({ id }) => id, fila: filaCorta });
   const juntos = deUnaVez(todos, ids()).asi.length;
-  ponerOculto($('#programa-contestar')!, juntos < 2);
-  ponerTexto($('#programa-contestar')!, `Contestar los ${juntos} del programa de trabajo`);
+  ponerOculto($('#programa-de-una-vez-boton')!, juntos < 2);
+  ponerTexto($('#programa-de-una-vez-boton')!, `Contestar los ${juntos} del programa de trabajo`);
 }
 
 export const pintores: readonly Pintor[] = [{ de: ['pendientes'], pintar }];
@@ -45,7 +45,7 @@ export const pintores: readonly Pintor[] = [{ de: ['pendientes'], pintar }];
 export function iniciarDelPrograma(): void {
   const abrirLibro = $<HTMLButtonElement>('#programa-abrir')!;
   abrirLibro.addEventListener('click', () => void abrirDesde(abrirLibro, varemo.abrirPrograma()));
-  $('#programa-contestar')!.addEventListener('click', () =>
+  $('#programa-de-una-vez-boton')!.addEventListener('click', () =>
     abrirDeUnaVez(ids(), 'Contestar los pendientes del programa de trabajo', 'Programa de trabajo'),
   );
   const boton = $('#ver-programa')!;

@@ -58,10 +58,11 @@ function losPasos({ pasos }: Pendiente): Quiza<Node> {
       ' ',
       conCitas(nodo('span'), recomendacion, { plano: true }),
       ' ',
-      cita && nodo('small', '', `${sinPunto(cita)}${verificado ? '' : ' (por verificar)'}.`),
+      cita &&
+        nodo('small', 'paso-norma', `${sinPunto(cita)}${verificado ? '' : ' (por verificar)'}.`),
     ),
   );
-  return renglones.length > 0 && con(nodo('ol', 'pendiente-pasos'), ...renglones);
+  return renglones.length > 0 && con(nodo('ol', 'pasos-indicio'), ...renglones);
 }
 
 function contestaron({ contestada }: Pendiente): Quiza<Node> {

@@ -7,20 +7,20 @@ import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunt
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { nombreDeRubro } from '../../../papeles/lista/renderer/renglon.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
-import { dondeVa, pastillasDe } from '../comun/palabras.ts';
+import { dondeVa, pastillasDe, vaJunto } from '../comun/palabras.ts';
 import type { Pendiente } from '../comun/panel.ts';
 import { type Repetido, SIN_CUANTO } from '../comun/peso.ts';
 import { botonesDeApartado } from './apartado.ts';
 import { avisoDe } from './aviso.ts';
 import { abrirPendiente } from './hoja.ts';
-import { preguntaAsi, responder } from './responder.ts';
+import { preguntaAsi, quienLoDecide, responder } from './responder.ts';
 
 const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
 
 function botonAsi(p: Pendiente): HTMLElement {
   return conPregunta(boton('boton-acento', 'Así'), `asi:${p.id}`, () => {
     if (miNombre()) return { q: preguntaAsi(p), alSi: () => responder(p) };
-    abrirPendiente(p.id, 'asi');
+    abrirPendiente(p);
     return null;
   });
 }
@@ -28,21 +28,32 @@ function botonAsi(p: Pendiente): HTMLElement {
 function titulo(p: Pendiente): HTMLElement {
   const suyo = nodo('button', 'nombre-papel boton-titulo', `${p.id} · ${p.titulo}`);
   suyo.title = 'Ver el detalle';
-  suyo.addEventListener('click', () => abrirPendiente(p.id));
+  suyo.addEventListener('click', () => abrirPendiente(p));
   return suyo;
 }
 
+/** Lo recomendado se acepta con un clic; cualquier otra cosa se platica. */
+function botonesDe(p: Pendiente): HTMLElement[] {
+  if (p.contestada || quienLoDecide(p)) return [];
+  if (p.apartado) return botonesDeApartado(p, p.apartado);
+  return p.recomendacion ? [botonAsi(p)] : [];
+}
+
 export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
-  const { id, contestada, cuanto, fundamento, materialidad, recomendacion } = p;
+  const { id, cuanto, fundamento, materialidad, recomendacion } = p;
   const chips = pastillasDe(p, repetido);
+  const suyas = chips.length > 0 && pastillas(chips);
+  const junto = vaJunto(chips);
   const donde = dondeVa(p, nombreDeRubro);
+  const deOtro = quienLoDecide(p);
   const fila = nodo('div', 'fila-lista fila-papel fila-pendiente');
   fila.dataset.pendiente = id;
   fila.dataset.pesa = materialidad;
   return con(
     fila,
-    renglonTitulo(titulo(p), chips.length > 0 && pastillas(chips)),
+    renglonTitulo(titulo(p), junto && suyas),
     donde && nodo('p', 'rubro-papel tal-cual', donde),
+    !junto && suyas,
     cuanto &&
       !(repetido.sinCuanto && cuanto === SIN_CUANTO) &&
       nodo('p', 'pendiente-cuanto', cuanto),
@@ -54,15 +65,12 @@ export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
       ),
     recomendacion && nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(recomendacion)}`),
     p.aviso && avisoDe(p.aviso, Boolean(recomendacion)),
+    deOtro && nodo('p', 'nota nota-papel', deOtro),
     con(
-      nodo('div', 'bloque-botones'),
-      boton('boton-callado', 'Platicarlo', () => platicar({ pendiente: p })),
-      boton('boton-vidrio', contestada ? 'Cambiar tu respuesta' : 'Contestar…', () =>
-        abrirPendiente(id, 'escribir'),
-      ),
-      recomendacion && !contestada && !p.apartado && botonAsi(p),
+      nodo('div', 'botones-pendiente'),
+      ...botonesDe(p),
+      boton('boton-vidrio', 'Platicarlo', () => platicar({ pendiente: p })),
     ),
-    p.apartado && !contestada && botonesDeApartado(p, p.apartado),
   );
 }
 

@@ -61,7 +61,7 @@ beforeEach(async () => {
   pedidos = [];
   contestar = ({ id, texto, quien }) => ({
     ok: true,
-    respuesta: { fecha: FECHA, id, texto, quien, eleccion: 'otra' },
+    respuesta: { fecha: FECHA, id, texto, quien, eleccion: 'asi' },
   });
   await ver(`localStorage.clear(); $('#pendiente').hidden = true`);
   await pagina.asienta();
@@ -86,46 +86,41 @@ test('“Así” pregunta antes, manda lo que se leyó y se queda abierta si no 
     ...{ trabajo: '/a', quien: 'Ana', id: 'P1', eleccion: 'asi', texto: '', vista: null },
     recomendacion: 'Registrar P1',
   });
-  // El que no trae recomendación sólo se contesta con palabras.
   assert.equal(await ver(`$('${P1} .pregunta-quita')`), null);
 });
 
-test('lo que se escribe sobrevive a cada repintado y a cerrar la hoja, y se manda una vez', async () => {
-  await picar('[data-pendiente="P2"]', 'Contestar…');
-  await escribir('#pendiente-texto', 'Es un préstamo');
-  await picar('#pendiente', 'Contestar');
+test('su hoja se contesta con “Así” o se platica: nada se escribe como respuesta', async () => {
+  const enPie = () => ver<string[]>(`textos('#pendiente-acciones button:not([hidden])')`);
+  assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), ['Así', 'Platicarlo']);
+  assert.deepEqual(await ver(`textos('[data-pendiente="P2"] .botones-pendiente button')`), [
+    'Platicarlo',
+  ]);
+  // Sin nombre, «Así» abre la hoja para escribirlo.
+  await picar(P1, 'Así');
+  assert.deepEqual(await enPie(), ['Platicarlo', 'Así']);
+  assert.equal(await ver(`document.activeElement.id`), 'pendiente-quien');
+  await picar('#pendiente', 'Así');
   assert.match(await mensaje(), /quién contesta/);
   await escribir('#pendiente-quien', 'Ana');
+  await picar('#pendiente', 'Así');
+  // Lo que se está leyendo no cambia; al contestar, la hoja dice lo de ahora.
+  await llega([uno('P1', { observado: 'Algo nuevo' })]);
+  assert.doesNotMatch(await ver(`$('#pendiente-detalle').textContent`), /Algo nuevo/);
+  assert.deepEqual([pedidos.length, await ver(`seVe('#pendiente-acciones')`)], [0, false]);
+  await picar('#pendiente', 'Contestar “Así”');
+  assert.deepEqual([pedidos[0]!.quien, pedidos[0]!.eleccion], ['Ana', 'asi']);
+  assert.match(await mensaje(), /^Contestado/);
+  assert.deepEqual(await enPie(), ['Platicarlo']);
+  assert.equal(await ver(`seVe('#pendiente-quien')`), false);
+});
 
-  // Otra pantalla contestó mientras escribía.
-  const deLuis = { id: 'P2', fecha: FECHA, texto: 'Véndelo', quien: 'Luis', eleccion: 'otra' };
-  await llega([uno('P1'), uno('P2', { observado: 'Algo nuevo' })], [deLuis]);
-  assert.match(await mensaje(), /Luis contestó mientras escribías/);
-  assert.match(await ver(`$('#pendiente-detalle').textContent`), /Algo nuevo/);
-  await ver(`$('#pendiente-cerrar').click()`);
-  await pagina.asienta();
-  await picar('[data-pendiente="P2"]', 'Cambiar tu respuesta');
-  assert.equal(await ver(`$('#pendiente-texto').value`), 'Es un préstamo');
-
-  let soltar = () => {};
-  const antes = contestar;
-  contestar = async pedido => {
-    await new Promise<void>(listo => {
-      soltar = listo;
-    });
-    return antes(pedido);
-  };
-  await escribir('#pendiente-quien', 'Ana');
-  await ver(`$('#pendiente-mandar').click(); $('#pendiente-mandar').click()`);
-  await pagina.asienta();
-  soltar();
-  await pagina.asienta();
-  assert.deepEqual(
-    pedidos.map(({ texto, quien, eleccion, vista }) => [texto, quien, eleccion, vista]),
-    [['Es un préstamo', 'Ana', 'otra', FECHA]],
-  );
-  assert.match(await mensaje(), /Contestado/);
-  assert.equal(await ver(`$('#pendiente-texto').value`), '');
+test('lo que decide el socio que firma no se ofrece a quien no lo es', async () => {
+  const yo = { rol: 'encargado', titular: false, sinNube: false };
+  await ver(`llega({ trabajo: '/a', correcciones: { socio: [], esperaSocio: [], avisos: [],
+    decide: { puede: false, nota: '' }, yo: ${JSON.stringify(yo)} } })`);
+  await llega([uno('P1', { resuelve: 'socio' })]);
+  assert.deepEqual(await ver(`textos('${P1} button')`), ['P1 · ¿Qué hacer con P1?', 'Platicarlo']);
+  assert.match(await ver(`$('${P1} .nota-papel').textContent`), /^Lo decide el socio/);
 });
 
 test('trescientos se leen por su rubro, y sólo se hacen los que se ven', async () => {
@@ -178,7 +173,7 @@ test('varios se contestan juntos: el que falló se intenta otra vez, y sólo és
     $('#lista-revisar .plegable-boton').click()`);
   await pagina.asienta();
   await picar('#revisar-filas', 'Contestar los 3');
-  assert.match(await ver(`$('#de-una-vez-aparte').textContent`), /P4 se contesta aparte/);
+  assert.match(await ver(`$('#de-una-vez-aparte').textContent`), /Uno se platica aparte: P4/);
   await ver(`$('#de-una-vez-filas input').click()`);
   contestar = () => (pedidos.length === 1 ? { error: 'No' } : { ok: true, respuesta: {} });
   await picar('#de-una-vez', 'Contestar los 2, así');
@@ -188,9 +183,12 @@ test('varios se contestan juntos: el que falló se intenta otra vez, y sólo és
     pedidos.map(({ id, eleccion }) => [id, eleccion]),
     ['P2', 'P3', 'P2'].map(id => [id, 'asi']),
   );
-  // El que apagó se contesta después, con palabras.
+  // El que apagó se platica después.
   assert.equal(await ver(`seVe('#de-una-vez')`), false);
-  assert.match(await ver(`$('#pendiente-sub').textContent`), /P1/);
+  assert.match(
+    await ver(`$('#aclaracion-titulo').textContent + $('#aclaracion-sub').textContent`),
+    /P1/,
+  );
 });
 
 test('un documento apartado no se contesta con “Así”: se decide si se usa, con lo que se vio al abrirlo', async () => {
@@ -204,11 +202,9 @@ test('un documento apartado no se contesta con “Así”: se decide si se usa, 
   assert.deepEqual(decididos.pop(), { ...suyo, usa: false, razon: '' });
   await picar(P1, 'Se usa');
   await escribir(`${P1} textarea`, 'Corto');
-  await ver(`$('${P1} .pregunta-caja .boton-acento').click()`);
-  await pagina.asienta();
-  assert.match(await ver(`$('${P1}').textContent`), /Escribe qué viste/);
+  await picar(P1, 'Usarlo');
+  assert.equal(decididos.length, 0);
   await escribir(`${P1} textarea`, 'Es el pie de su sistema');
-  await ver(`$('${P1} .pregunta-caja .boton-acento').click()`);
-  await pagina.asienta();
+  await picar(P1, 'Usarlo');
   assert.deepEqual(decididos.at(-1), { ...suyo, usa: true, razon: 'Es el pie de su sistema' });
 });

@@ -35,8 +35,8 @@ async function aUnPendiente({ esta, propuesta, vista, quien, razon }: Confirmada
   const { asunto, id } = esta;
   if (propuesta.de !== 'pendiente' || !('pendiente' in asunto)) return;
   const { texto, aviso, tipo, fuente, fundamento } = propuesta;
-  const contestada = await responder({ ...asunto.pendiente, contestada: vista }, texto, quien, {
-    ...{ platica: id, aviso, tipo, fuente, fundamento, razon },
+  const contestada = await responder({ ...asunto.pendiente, contestada: vista }, quien, {
+    ...{ texto, platica: id, aviso, tipo, fuente, fundamento, razon },
   });
   asunto.alContestar?.(contestada);
 }

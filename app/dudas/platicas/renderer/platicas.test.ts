@@ -250,7 +250,7 @@ test('lo propuesto a un pendiente queda anotado una vez, justo como se leyó', a
       [
         'responder',
         {
-          ...{ trabajo: '/a', quien: 'Ana', id: 'P3', eleccion: 'otra', texto: 'La primera' },
+          ...{ trabajo: '/a', quien: 'Ana', id: 'P3', eleccion: 'platicado', texto: 'La primera' },
           ...{ ...choca, fundamento: null, razon: 'Lo vi con el abogado', platica: ID(1) },
           ...{ recomendacion: PENDIENTE.recomendacion, vista: '2026-10-08' },
         },
