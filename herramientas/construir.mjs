@@ -22,6 +22,7 @@ const FUENTES = [
   'suplentes',
   'photo',
   'herramientas',
+  'plugin/asistente/fallas.json',
   'package.json',
   'package-lock.json',
 ];

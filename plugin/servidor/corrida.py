@@ -6,6 +6,7 @@ matan, el siguiente pase de la fila regresa el papel a su lugar.
 
 import os
 import re
+import signal
 import sys
 import time
 from contextlib import suppress
@@ -14,11 +15,13 @@ from typing import Any
 
 sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
+from asistente import fallas  # noqa: E402
 from expediente import Falla, avance  # noqa: E402
 from expediente.archivos import escribir  # noqa: E402
 from expediente.tiempos import ahora  # noqa: E402
 from fila.capacidad.uso import Uso  # noqa: E402
 from fila.turnos import cambios, entradas  # noqa: E402
+from fila.turnos.cupo import no_hay_cuenta  # noqa: E402
 from papeles.hechura import corridas, encargo, entregas  # noqa: E402
 from papeles.hechura.asistente import Asistente, borradores  # noqa: E402
 from papeles.hechura.gasto import Gasto, demasiado  # noqa: E402
@@ -26,6 +29,8 @@ from papeles.hechura.gasto import Gasto, demasiado  # noqa: E402
 # Cada cuánto se cuenta en el panel lo que va haciendo.
 CADA = 3.0
 SE_CORTA = "No se terminó"
+# A una señal que pide acabar, Claude Code contesta con su número y no muere por ella.
+POR_SENAL = (128 + signal.SIGHUP, 128 + signal.SIGINT, 128 + signal.SIGKILL, 128 + signal.SIGTERM)
 SE_PAUSO = "Se pausó en orden: gastaba más del doble de lo que suele."
 
 
@@ -70,16 +75,16 @@ def _paso(evento: dict[str, Any]) -> str:
     return ""
 
 
-def _por_que_se_corto(codigo: int, final: dict[str, Any]) -> str | None:
-    """Lo que no fue por el papel: vuelve solo a la fila."""
-    if codigo < 0:
+def _por_que_se_corto(codigo: int, final: dict[str, Any], fallo: str | None) -> str | None:
+    """Lo que no fue por el papel: vuelve solo a la fila. Si fue por él, falla con lo que se dice."""
+    if codigo < 0 or codigo in POR_SENAL or fallas.se_corto(final):
         return "corte"
     if codigo == 0 and final and not final.get("is_error"):
         return None
-    dicho = str(final.get("result", ""))
-    if re.search(r"limit", dicho, re.I):
-        return "limite"
-    return "internet" if re.search(r"connection|network|timed? ?out|overloaded", dicho, re.I) else None
+    que = fallas.FALLAS.get(fallo or fallas.de(final) or "", {})
+    if "papel" in que:
+        raise Falla(que["papel"])
+    return que.get("fila")
 
 
 def _sola(entrada: entradas.Entrada) -> bool:
@@ -100,6 +105,7 @@ def hacer(entrada: entradas.Entrada) -> None:
     avisar, gasto, tope = Avisos(entrada), Gasto(), demasiado(entrada)
     uso, sola = Uso(), _sola(entrada)
     final: dict[str, Any] = {}
+    fallo: str | None = None
     with (
         # Dos auditorías pueden tener una corrida con el mismo nombre.
         borradores(f"{trabajo} {corrida}") as temporal,
@@ -116,6 +122,8 @@ def hacer(entrada: entradas.Entrada) -> None:
                 break
             if evento.get("type") == "result":
                 final = evento
+            elif evento.get("type") == "assistant" and not evento.get("parent_tool_use_id"):
+                fallo = fallas.de(evento) if fallas.de_claude_code(evento) else None
         codigo = asistente.acabo(detenerlo=gasto.total > tope)
     with suppress(Falla, OSError):
         paro = {"paro": True, "gastado": gasto.total} if gasto.total > tope else None
@@ -124,7 +132,7 @@ def hacer(entrada: entradas.Entrada) -> None:
         corridas.anotar(trabajo, corrida, gasto=gasto.total or None, vigilante=paro, uso=medido)
     if gasto.total > tope:
         cambios.acabar(entrada, estado="detenida", papel="pendiente", nota=SE_PAUSO)
-    elif por := _por_que_se_corto(codigo, final):
+    elif por := _por_que_se_corto(codigo, final, fallo):
         regresar(entrada, por)
     elif codigo or not final or final.get("is_error"):
         raise Falla(f"{SE_CORTA}: el asistente no pudo seguir. Pídelo otra vez.")
@@ -135,6 +143,8 @@ def hacer(entrada: entradas.Entrada) -> None:
 def regresar(entrada: entradas.Entrada, por: str) -> None:
     """A su lugar en la fila. Si está ocupada, lo regresa su siguiente pase."""
     entradas.guardar({**entrada, "se_corto": por})
+    if por == "cuenta":
+        no_hay_cuenta()
     with suppress(Falla), entradas.acomodar():
         cambios.volver(entrada, por)
 

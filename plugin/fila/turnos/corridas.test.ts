@@ -1,13 +1,19 @@
 import assert from 'node:assert/strict';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { test } from 'node:test';
+import { after, test } from 'node:test';
 import { armarFila, hasta } from './de-prueba.ts';
 
 test('lo que no deja un papel no se da por hecho, y lo que le falta al cliente queda dicho', async () => {
   const casos = [
     [`echo '{"type": "result", "result": "Listo."}'`, 'pendiente', 'error'],
     ['exit 3', 'pendiente', 'error'],
+    // No vuelve a la fila: otra vez le pasaría lo mismo.
+    [
+      `echo '{"type": "result", "is_error": true, "terminal_reason": "prompt_too_long", "result": "Prompt is too long"}'; exit 1`,
+      'pendiente',
+      'error',
+    ],
     [`echo '{"type": "result", "is_error": true, "result": "Algo"}'`, 'pendiente', 'error'],
     [
       `echo a medias > "{mesa}/Uno (AGENTE).xlsx"; echo '{"type": "result", "result": "Listo."}'`,
@@ -47,6 +53,13 @@ test('si Claude no contesta o matan al asistente, el papel vuelve solo a la fila
       'internet',
       'internet',
     ],
+    [
+      // El mensaje dice qué fue; el resultado, sólo que no salió.
+      `echo '{"type": "assistant", "error": "server_error", "message": {"model": "<synthetic>", "content": []}}'; echo '{"type": "result", "subtype": "success", "is_error": true}'; exit 1`,
+      'internet',
+      'internet',
+    ],
+    ['exit 143', 'corte', undefined],
   ] as const;
   for (const [asistente, por, espera] of casos) {
     const una = armarFila(['Uno'], asistente);
@@ -114,4 +127,23 @@ test('un papel que gasta más del doble de lo que suele se pausa, y se dice', as
   const { nota, corrida } = una.papel('Uno');
   assert.match(nota, /^Se pausó en orden: gastaba/);
   assert.deepEqual(una.corrida(corrida).vigilante, { paro: true, gastado: 201 });
+});
+
+test('sin cuenta, la fila espera completa y sigue en cuanto la persona entra', async () => {
+  const una = armarFila(
+    ['Uno', 'Dos'],
+    `[ -f entro ] && exec sleep 600; echo '{"type": "result", "is_error": true, "api_error_status": 401, "result": "Please run /login"}'; exit 1`,
+  );
+  after(() => una.fila('detener', '--motivo', 'Acabó la prueba.'));
+  una.decir('compu', { tope: 1 });
+  una.fila('lanzar', '--papel', 'Uno');
+  const { corrida } = una.papel('Uno');
+  await hasta(() => una.corrida(corrida).siguio_en);
+  una.fila('lanzar', '--papel', 'Dos');
+  const esperan = () =>
+    una.fila('despachar', '--json').esperan.map((uno: { tipo: string }) => uno.tipo);
+  assert.deepEqual(esperan(), ['cuenta', 'cuenta']);
+  writeFileSync(join(una.trabajo, 'entro'), '');
+  una.decir('limites', { semana: { pct: 1, renueva: null }, t: Date.now() / 1000 + 1 });
+  assert.deepEqual(esperan(), ['tope'], 'uno ya corre');
 });

@@ -15,6 +15,9 @@ POR_PAPEL_GB = 1.5
 TARDA_EN_OCUPAR = 60
 # Lo último de cada límite de Claude es de la persona.
 HASTA = 90
+# Claude no aceptó la cuenta: los demás papeles tampoco podrían. Lo que se espera antes de probar con uno.
+SIN_CUENTA = ".sin_cuenta"
+PRUEBA_CADA = 3600
 VENTANAS = {"semana": 7 * 86_400, "cinco": 5 * 3600}
 
 
@@ -72,6 +75,21 @@ def _limite(ahora: float) -> Espera | None:
     return None
 
 
+def no_hay_cuenta() -> None:
+    """Claude pidió entrar otra vez: la fila espera a que la persona conecte su cuenta."""
+    (carpeta() / SIN_CUENTA).touch()
+
+
+def _sin_cuenta(ahora: float) -> bool:
+    try:
+        desde = os.stat(carpeta() / SIN_CUENTA).st_mtime
+    except OSError:
+        return False
+    # Después contestó cuánto lleva de su límite: la cuenta ya sirve.
+    contesto = _numero(_registro("limites.json").get("t")) or 0
+    return contesto < desde and ahora - desde < PRUEBA_CADA
+
+
 class Compu:
     """Lo que la aplicación dijo de esta compu la última vez, y cuánto cabe todavía."""
 
@@ -90,7 +108,7 @@ class Compu:
         """Lo que no deja arrancar ningún papel, haya o no lugar."""
         if self.dicho.get("actualizar"):
             return Espera("actualizar", "espera a que Varemo termine de actualizarse")
-        if self.dicho.get("cambiar_cuenta"):
+        if self.dicho.get("cambiar_cuenta") or _sin_cuenta(time.time()):
             return Espera("cuenta", "espera a que tu cuenta de Claude quede lista")
         if self.dicho.get("sin_internet"):
             return Espera("internet", "espera a que regrese el internet")

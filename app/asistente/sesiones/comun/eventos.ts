@@ -1,7 +1,6 @@
 // Lo que Claude Code escribe, renglón por renglón, y cómo leerlo. Viene de fuera y trae más de lo
 // que aquí se nombra: quien lo lee toma lo suyo y deja pasar lo demás sin tocarlo.
 
-import { errorDeClaude } from '../../../cimientos/nube/comun/conexion.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Agente } from '../../chat/comun/aparte.ts';
 
@@ -77,19 +76,6 @@ export const textoDelResultado = (resultado: Bloque): string =>
   typeof resultado.content === 'string'
     ? resultado.content
     : textos(registros(resultado.content)).join('\n');
-
-/** Cuando Claude Code avisa por su cuenta que no alcanzó a Claude: su texto; si no, null. */
-export function errorDeLaApi(ev: SessionEvent): string | null {
-  if (ev.type !== 'assistant' || deAgente(ev) || ev.message?.model !== '<synthetic>') return null;
-  const texto = textos(bloques(ev)).join(' ');
-  return /^\s*API Error/i.test(texto) ? texto : null;
-}
-
-/** El evento como lo recibe la página: si Claude no pudo contestar, dice qué pasó en palabras llanas. */
-export function conAviso(ev: SessionEvent): SessionEvent {
-  const error = errorDeLaApi(ev);
-  return error === null ? ev : { ...ev, varemo_aviso: errorDeClaude(error) };
-}
 
 /** Las herramientas que dejan una tarjeta con botones en el chat. */
 export const dejaTarjeta = (nombre = ''): boolean =>

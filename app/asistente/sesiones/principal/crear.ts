@@ -12,7 +12,8 @@ import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
-import { conAviso, errorDeLaApi, type SessionEvent } from '../comun/eventos.ts';
+import type { SessionEvent } from '../comun/eventos.ts';
+import { conAviso, fallaDe } from '../comun/fallas.ts';
 import { sesiones as puente } from '../comun/puente.ts';
 import type { Tarjeta } from '../comun/tarjeta.ts';
 import type { ConAdjuntos } from './adjuntos/subir.ts';
@@ -117,7 +118,10 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
 
   function alEventoSesion(trabajo: string, ev: SessionEvent, enPantalla: boolean): boolean {
     if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), anotar);
-    if (errorDeLaApi(ev) !== null) void aparte(() => piezas.revisarRed?.(), anotar);
+    const falla = fallaDe(ev);
+    if (falla) void aparte(() => piezas.revisarRed?.(), anotar);
+    // Lo que se sabía de la cuenta ya no vale: sin esto, la siguiente sesión abriría igual.
+    if (falla === 'cuenta') void aparte(() => piezas.cuentaLista?.({ fresco: true }), anotar);
     if (!enPantalla || adjunta !== trabajo) return false;
     avisar(estado, puente.alEvento, conAviso(ev));
     return true;

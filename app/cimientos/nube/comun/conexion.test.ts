@@ -1,15 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { aviso, distanciaEspera } from './aviso.ts';
-import {
-  CADA,
-  CADA_SIN,
-  errorDeClaude,
-  esDeConexion,
-  evaluar,
-  INICIAL,
-  siguiente,
-} from './conexion.ts';
+import { CADA, CADA_SIN, esDeConexion, evaluar, INICIAL, siguiente } from './conexion.ts';
 import type { ConnectivityState } from './registros.ts';
 
 const bien = { anthropic: true, nube: true };
@@ -73,7 +65,7 @@ test('el aviso cuenta lo que espera y dice desde cuándo', () => {
   assert.equal(aviso(volvio, {}, 2_000)!.detalle, 'Todo sigue solo.');
 });
 
-test('qué errores son de conexión y qué se dice cuando Claude no contesta', () => {
+test('qué errores son de conexión', () => {
   for (const [error, si] of [
     ['No hay conexion con la nube', true],
     ['la nube tardó demasiado en contestar', true],
@@ -83,16 +75,4 @@ test('qué errores son de conexión y qué se dice cuando Claude no contesta', (
     [undefined, false],
   ] as const)
     assert.equal(esDeConexion(error), si, error);
-
-  for (const [error, dice] of [
-    ['API Error: Connection refused (ECONNREFUSED)', /se quedó sin internet/],
-    ['API Error: 429 {"type":"rate_limit_error"}', /se acabó tu límite/],
-    ['You have hit your weekly limit', /se acabó tu límite/],
-    [
-      'API Error: 401 {"error":{"type":"authentication_error"}} · Please run /login',
-      /se desconectó. Conéctala/,
-    ],
-    ['API Error: 500 Internal server error', /no pudo contestar esta vez/],
-  ] as const)
-    assert.match(errorDeClaude(error), dice);
 });

@@ -62,18 +62,3 @@ const DE_CONEXION =
 /** El error quiere decir que no hubo conexión: lo que se iba a mandar se guarda para después. */
 export const esDeConexion = (error: string | null | undefined): boolean =>
   DE_CONEXION.test(error ?? '');
-
-const DE_LIMITE = /rate.?limit|usage limit|hit your.*(?:session|weekly) limit|limit reached/isu;
-
-const DE_CUENTA = /\b401\b|authentication_error|\/login\b/i;
-
-/** Lo que se dice en el chat cuando Claude avisa que no pudo contestar. */
-export function errorDeClaude(texto: string): string {
-  if (DE_LIMITE.test(texto))
-    return 'Claude no contestó: se acabó tu límite de uso por ahora. Tu mensaje no se perdió: mándalo otra vez cuando se renueve.';
-  if (esDeConexion(texto) || /connection|unable to connect|socket|internet/i.test(texto))
-    return 'Claude no contestó: la compu se quedó sin internet un buen rato. Tu mensaje no se perdió: mándalo otra vez cuando vuelva.';
-  if (DE_CUENTA.test(texto))
-    return 'Claude no contestó: tu cuenta de Claude se desconectó. Conéctala otra vez y manda tu mensaje.';
-  return 'Claude no pudo contestar esta vez. Tu mensaje no se perdió: mándalo otra vez en un momento.';
-}

@@ -31,6 +31,7 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
       abrirConSuPrograma: async que => abiertas.push(que) > 0,
       portapapeles: { leerTexto: async () => portapapeles } as never,
     },
+    carpeta: { volvioLaCuenta: async () => void leidas.push('papeles') },
     fila: {
       async leerEstadoClaude(fresco) {
         leidas.push(fresco);
@@ -54,5 +55,9 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
   portapapeles = 'abc#\n def';
   assert.deepEqual(await pegarCodigo(''), { ok: true, codigo: 'abc#def' });
   assert.equal(await entro, true);
-  assert.deepEqual([leidas, avisos], [[true, 'compu'], []], 'la fila ya sabe de la cuenta nueva');
+  assert.deepEqual(
+    [leidas, avisos],
+    [[true, 'papeles', 'compu'], []],
+    'la fila ya sabe de la cuenta nueva',
+  );
 });

@@ -11,6 +11,7 @@ import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { CarpetaFila } from '../../../fila/turnos/principal/carpeta.ts';
 import type { Fila } from '../../../fila/turnos/principal/crear.ts';
 import type { claude } from '../comun/puente.ts';
 import { type Instalacion, instalarClaude } from './instalar.ts';
@@ -18,6 +19,7 @@ import { type Instalacion, instalarClaude } from './instalar.ts';
 interface Piezas extends Pick<Base, 'entorno' | 'estado' | 'linux' | 'sistema'> {
   escritorio: Pick<Escritorio, 'abrirConSuPrograma' | 'portapapeles'>;
   fila: Pick<Fila, 'leerEstadoClaude' | 'escribirCompu'>;
+  carpeta: Pick<CarpetaFila, 'volvioLaCuenta'>;
   /** En Windows, lo que falta primero es Linux: contesta cómo acabó su preparación, que lo instala también. */
   prepararLinux?: (() => Promise<Instalacion>) | undefined;
 }
@@ -63,6 +65,7 @@ export function crearConexion(
       if (!entro) return false;
       // Los papeles que esperaban una cuenta arrancan con ésta.
       await fila.leerEstadoClaude(true);
+      await piezas.carpeta.volvioLaCuenta();
       await fila.escribirCompu();
       return true;
     },

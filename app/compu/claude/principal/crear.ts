@@ -24,7 +24,7 @@ interface Piezas
     'datos' | 'entorno' | 'escritorio' | 'estado' | 'linux' | 'programa' | 'sistema' | 'vive'
   > {
   fila: Fila;
-  carpeta: Pick<CarpetaFila, 'corriendoEnLaFila'>;
+  carpeta: Pick<CarpetaFila, 'corriendoEnLaFila' | 'volvioLaCuenta'>;
   sesiones: {
     asistentes: Pick<Sesiones, 'todas' | 'detener' | 'cerrarTodas'>;
     aclaraciones: Pick<Aclaraciones, 'contesta' | 'cerrarPlaticas'>;

@@ -2,6 +2,7 @@
 // continuar otro día.
 
 import { bloques, type SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import { deClaudeCode } from '../../../asistente/sesiones/comun/fallas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 
 /** Los días sin uso con que una plática se borra sola. */
@@ -84,6 +85,7 @@ export function mensajeDe(renglon: string): MensajeDeAclaracion | null {
   }
   if (!esRegistro(dicho) || dicho.isSidechain || dicho.isMeta || dicho.isCompactSummary)
     return null;
+  if (deClaudeCode(dicho as unknown as SessionEvent)) return null;
   const { type, message } = dicho as unknown as SessionEvent;
   const textos =
     typeof message?.content === 'string'
@@ -94,6 +96,8 @@ export function mensajeDe(renglon: string): MensajeDeAclaracion | null {
   const texto = textos.join('\n').trim();
   // Así empieza lo que el plugin agrega por su cuenta; una cifra, como «<100», la escribe la persona.
   if (!texto || /^<[a-z]/i.test(texto)) return null;
+  // Así apunta Claude Code que la persona lo detuvo.
+  if (/^\[Request interrupted by user/.test(texto)) return null;
   if (type === 'user') return { quien: 'tuya', texto };
   return type === 'assistant' ? { quien: 'suya', texto } : null;
 }

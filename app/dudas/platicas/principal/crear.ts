@@ -3,7 +3,8 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { conAviso, type SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import { conAviso } from '../../../asistente/sesiones/comun/fallas.ts';
 import { textoDe } from '../../../asistente/sesiones/comun/mensajes.ts';
 import type { ConAdjuntos } from '../../../asistente/sesiones/principal/adjuntos/subir.ts';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';

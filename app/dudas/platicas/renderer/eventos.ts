@@ -1,11 +1,7 @@
 // Lo que cuenta la sesión de una plática, y lo que cambia en la hoja con ello.
 
-import {
-  bloques,
-  deAgente,
-  errorDeLaApi,
-  type SessionEvent,
-} from '../../../asistente/sesiones/comun/eventos.ts';
+import { bloques, deAgente, type SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import { deClaudeCode, fallaDe, fraseDe } from '../../../asistente/sesiones/comun/fallas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conLoQueTrae, type DeQueEs } from '../comun/propuestas.ts';
 import { pintarFlecha } from './caja.ts';
@@ -13,8 +9,7 @@ import { preguntarLoPropuesto } from './confirmar.ts';
 import { aclarando, type Platica } from './estado.ts';
 import { decir, nuevaRespuesta, type Respuesta } from './mensajes.ts';
 
-const NO_CONTESTO =
-  'Claude no pudo contestar esta vez. Tu mensaje no se perdió: mándalo otra vez en un momento.';
+const NO_CONTESTO = fraseDe('ocupado');
 
 /** La que se está escribiendo, y de cuál conversación es. */
 let escribe: { de: Platica; respuesta: Respuesta } | null = null;
@@ -44,8 +39,8 @@ const que = ({ asunto }: Platica): DeQueEs =>
 export function escuchar({ id, ev }: { id: string; ev: SessionEvent }): void {
   const esta = aclarando;
   if (!esta || esta.id !== id || deAgente(ev)) return;
-  if (errorDeLaApi(ev) !== null) {
-    decir('aviso', ev.varemo_aviso || NO_CONTESTO);
+  if (deClaudeCode(ev)) {
+    if (fallaDe(ev)) decir('aviso', ev.varemo_aviso || NO_CONTESTO);
     return;
   }
   const pedazo = pedazoDe(ev);

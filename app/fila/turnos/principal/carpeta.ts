@@ -79,6 +79,9 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
     /** La persona salió de su cuenta de Claude: sus límites no frenan a la siguiente. */
     olvidarLimites: () => enTurno(() => puerta.quitar(ruta('limites.json'))),
 
+    /** La persona entró a su cuenta: los papeles que la esperaban ya no esperan. */
+    volvioLaCuenta: () => puerta.quitar(ruta('.sin_cuenta')).catch(() => {}),
+
     hayFila: async () => (await papeles()).length > 0,
 
     /** Los que dicen que están corriendo; si su proceso vive, lo revisa quien pregunta. */

@@ -4,12 +4,12 @@ import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import {
   deAgente,
-  errorDeLaApi,
   herramientas,
   LANZAN_AGENTE,
   resultados,
   type SessionEvent,
 } from '../../../sesiones/comun/eventos.ts';
+import { deClaudeCode, fallaDe, fraseDe, seCorto } from '../../../sesiones/comun/fallas.ts';
 import { describir, encargoDe, nombreModelo } from '../../comun/describir.ts';
 import { Notas } from '../../comun/notas.ts';
 import { LLEVAN_EL_PLAN } from '../../comun/plan.ts';
@@ -25,8 +25,9 @@ import { anotarEncargo, anotarPasoAgente } from './nombres.ts';
 import { anotarPaso, cerrarPasos, eventoDelPlan } from './pasos.ts';
 import { empezarTurno, ponerActividad, refrescarLibre } from './turno.ts';
 
-const NO_CONTESTO =
-  'Claude no pudo contestar esta vez. Tu mensaje no se perdió: mándalo otra vez en un momento.';
+const NO_CONTESTO = fraseDe('ocupado');
+/** En este turno ya se dijo por qué Claude no contestó. */
+let yaSeDijo = false;
 
 const NO_SE_GUARDA =
   'Lo que platican aquí no se está guardando: revisa que el disco tenga espacio. Si cierras Varemo antes, se pierde.';
@@ -110,8 +111,10 @@ export function alEventoChat(ev: SessionEvent): void {
     reintenta(ev);
     return;
   }
-  if (errorDeLaApi(ev) !== null) {
+  if (deClaudeCode(ev) && !deAgente(ev)) {
+    if (!fallaDe(ev)) return;
     if (!chat.retomando) agregar('aviso', ev.varemo_aviso || NO_CONTESTO);
+    yaSeDijo = true;
     return;
   }
   const t = ev.varemo_t ?? Date.now();
@@ -145,6 +148,10 @@ export function alEventoChat(ev: SessionEvent): void {
       if (!chat.ocupado) empezarTurno();
       break;
     case 'result':
+      // Un turno que falla sin decir por qué tampoco se queda callado.
+      if (ev.is_error === true && !yaSeDijo && !seCorto(ev) && !chat.deteniendo)
+        agregar('aviso', NO_CONTESTO);
+      yaSeDijo = false;
       acabarTurno(ev);
       break;
     case 'varemo_fin':

@@ -2,6 +2,7 @@
 
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import type { SessionEvent } from '../../../sesiones/comun/eventos.ts';
+import { seCorto, vieneOtro } from '../../../sesiones/comun/fallas.ts';
 import { alTerminarTurno } from '../../comun/enfila.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { yaSeDetuvo } from '../envio/detener.ts';
@@ -52,7 +53,9 @@ export function acabarTurno(ev: SessionEvent): void {
   const porLeer = cuantosPorLeer();
   yaNoEspera(soltados, { leido: false });
 
-  const otroTurno = interrumpido || soltados.length > 0;
+  // Lo que se manda para leerse ya corta el turno, y se lee en el que sigue.
+  const cortado = !detenido && seCorto(ev);
+  const otroTurno = interrumpido || soltados.length > 0 || cortado || vieneOtro(ev);
   const fila = alTerminarTurno({ enFila: laDeLaFila(), detenido, otroTurno, aplica: aplicaAun() });
   const titulo = tituloDeLaFila();
   if (fila.quitar) quitarDeFila();

@@ -20,6 +20,8 @@ export interface SessionEntry {
   sesion: SesionDeRegistro | null;
   /** Está en un turno. */
   ocupada: boolean;
+  /** Se le mandó algo que corta lo que hace: el turno que acaba así sigue en otro. */
+  urge: boolean;
   /** Los que trabajan aparte. */
   readonly agentes: Agentes;
   /** Los que se detuvieron solos y la persona todavía no lo sabe. */
@@ -54,6 +56,7 @@ export function nuevaEntrada(
     desde: Date.now(),
     sesion: null,
     ocupada,
+    urge: false,
     agentes: new Agentes(al),
     detenidos: [],
     ultimoPasoAgente: 0,

@@ -9,6 +9,7 @@ import { enEspanol } from '../../../chat/comun/idioma.ts';
 import { avisoAlAsistente } from '../../../chat/comun/nombres.ts';
 import * as Plan from '../../../chat/comun/plan.ts';
 import { deAgente, type SessionEvent } from '../../comun/eventos.ts';
+import { seCorto, vieneOtro } from '../../comun/fallas.ts';
 import type { Contenido } from '../../comun/mensajes.ts';
 import type { EnLaCaja, RespuestaDeEnvio } from '../../comun/registros.ts';
 import { type AlmacenDeChat, Apuntes } from '../mensajes/apuntes.ts';
@@ -331,6 +332,7 @@ export class Sesiones {
     if (!entrada?.sesion?.escucha || entrada.cerrando) return false;
     this.apuntes.decir(trabajo, mensaje);
     const yaTrabajaba = trabaja(entrada);
+    entrada.urge ||= ahora && entrada.ocupada;
     entrada.ocupada = true;
     this.enOrden(entrada, sesion => sesion.enviar(mensaje.contenido, { ahora }));
     if (!yaTrabajaba) this.al.alCambio?.();
@@ -339,8 +341,11 @@ export class Sesiones {
 
   private alEvento(entrada: SessionEntry, ev: SessionEvent): void {
     const trabajaba = trabaja(entrada);
-    if (ev.type === 'system' && ev.subtype === 'init') entrada.ocupada = true;
-    else if (ev.type === 'result') entrada.ocupada = false;
+    if (ev.type === 'system' && ev.subtype === 'init') {
+      entrada.ocupada = true;
+      entrada.urge = false;
+    } else if (ev.type === 'result')
+      entrada.ocupada = vieneOtro(ev) || (entrada.urge && seCorto(ev));
     if (deAgente(ev)) entrada.ultimoPasoAgente = this.ahora();
     entrada.retomar.evento(ev, this.ahora());
     for (const tarjeta of anotarDe(entrada, ev)) this.apuntes.tarjeta(entrada.trabajo, tarjeta);

@@ -2,12 +2,12 @@
 import {
   deAgente,
   dejaTarjeta,
-  errorDeLaApi,
   herramientas,
   resultados,
   type SessionEvent,
   textoDelResultado,
 } from '../../comun/eventos.ts';
+import { deClaudeCode } from '../../comun/fallas.ts';
 import type { SessionEntry } from './entrada.ts';
 
 /** Las tarjetas que nombra el resultado: las que vienen entre "Listo:" y el primer punto. */
@@ -19,7 +19,7 @@ const tarjetasDe = (texto: string): string[] =>
 
 /** Le da el evento a quien decide las respuestas y contesta las tarjetas que acaba de dejar. */
 export function anotarDe({ notas, preguntas }: SessionEntry, ev: SessionEvent): string[] {
-  if (deAgente(ev) || errorDeLaApi(ev) !== null) return [];
+  if (deAgente(ev) || deClaudeCode(ev)) return [];
   notas.evento(ev);
   for (const uso of herramientas(ev)) if (dejaTarjeta(uso.name) && uso.id) preguntas.add(uso.id);
   return resultados(ev)
