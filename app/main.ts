@@ -2,10 +2,7 @@
 import { tomarTurno } from '../escritorio/turno.ts';
 import { version } from '../package.json';
 import { version as versionDeClaude } from './asistente/sesiones/principal/programa/claude.ts';
-import { cancelarEntrar } from './asistente/sesiones/principal/programa/entrar.ts';
-import { ritmo } from './casa/principal/ritmo.ts';
-import { crearTemas } from './casa/principal/temas.ts';
-import * as cuadernos from './cimientos/carpetas/principal/cuadernos.ts';
+import { armarCasa, unRitmo } from './casa/principal/casa.ts';
 import { acabar } from './cimientos/nucleo/principal/acabar.ts';
 import { aparte } from './cimientos/nucleo/principal/aparte.ts';
 import { arrancar } from './cimientos/nucleo/principal/arranque.ts';
@@ -15,13 +12,14 @@ import { atraparErrores } from './cimientos/nucleo/principal/errores.ts';
 import { prepararFotos } from './cimientos/nucleo/principal/fotografiarse.ts';
 import { leerInterruptores } from './cimientos/nucleo/principal/interruptores.ts';
 import { crearMarca } from './cimientos/nucleo/principal/marca.ts';
+import { MINUTO, SEGUNDO } from './cimientos/nucleo/principal/reloj.ts';
 import { crearSalida } from './cimientos/nucleo/principal/salida.ts';
 
 const interruptores = leerInterruptores(process.env);
 const { foto, auditorias: conocidas } = interruptores;
 
 const base = crearBase(interruptores, terminarCon);
-const { estado, linux, registro, sistema } = base;
+const { estado, registro, sistema } = base;
 
 // La prueba de humo no abre nada más: corre junto a la aplicación de quien la hace.
 if (interruptores.humo) {
@@ -34,33 +32,21 @@ if (interruptores.humo) {
   process.exit(0);
 }
 
-const temas = crearTemas(base, {
+const casa = armarCasa(base, {
   confirmarSalida: () => salida.confirmarSalida(),
   salirYa() {
     estado.saliendo = true;
     void salida.salir();
   },
 });
-const { dan, leyes, sesiones, rutas } = temas;
+const { dan } = casa;
 
 const marca = crearMarca({ ...base, version, vigila: sistema.instalada && !foto });
 const salida = crearSalida({
   ...base,
   acabar,
-  // Lo que se perdería al salir.
-  trabajos: [sesiones.trabajo, leyes.trabajo, ...dan('trabajo')],
-  // Lo que se apaga al salir, en este orden.
-  alSalir: [
-    cancelarEntrar,
-    ...dan('alSalir').flat(),
-    sesiones.aclaraciones.cerrarPlaticas,
-    () => sesiones.cerrarSesiones({ tope: 4000 }),
-    cuadernos.acabar,
-    linux.soltar,
-    () => linux.activo() && linux.mantenerCorridas(true),
-    rutas.borrarCopias,
-    marca.cerrar,
-  ],
+  trabajos: dan('trabajo'),
+  alSalir: [...dan('alSalir').flat(), marca.cerrar],
 });
 
 atraparErrores({ ...base, marca });
@@ -76,17 +62,24 @@ if (turno === null) {
   await new Promise(() => {});
 }
 
-const fotos = foto && (await prepararFotos({ ...base, ...temas, salida, interruptores }));
+const fotos = foto && (await prepararFotos({ ...base, ...casa, salida, interruptores }));
 
 await arrancar({
   ...base,
-  ...temas,
+  ...casa,
   marca,
   salida,
   interruptores,
-  // Lo que dejó una corrida anterior.
-  limpiezas: [sesiones.terminarHuerfanas, sesiones.limpiarPegados, rutas.limpiarCopias],
-  ritmo: ritmo(temas, salida, marca),
+  limpiezas: dan('limpiezas').flat(),
+  ritmo: unRitmo([
+    ...dan('ritmo'),
+    {
+      cada: [
+        [5 * SEGUNDO, salida.vigilarDespierta],
+        [MINUTO, marca.latido],
+      ],
+    },
+  ]),
   alNacer: ventana =>
     ventana.alEnfocar(() => {
       for (const tarea of dan('alEnfocar')) void aparte(tarea, base.anotar);

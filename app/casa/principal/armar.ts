@@ -8,11 +8,18 @@ type Lista = Readonly<Record<string, Tema>>;
 export type Armados<T extends Lista> = { readonly [K in keyof T]: ReturnType<T[K]> };
 
 type Dado<T extends Tema> = ReturnType<T>['da'];
-/** La misma lista, pedida con la casa que de verdad va a recibir cada tema. */
+
+/** Lo que ese tema necesita y la casa no tiene, o no así. */
+type LeFalta<Necesita, Casa> = {
+  [N in keyof Necesita]-?: Casa extends { readonly [_ in N]: Necesita[N] } ? never : N;
+}[keyof Necesita];
+/** La misma lista, si cada uno cabe; en lugar del que no, lo que tiene mal. */
 type QueCaben<T extends Lista, Casa> = {
-  readonly [K in keyof T]: (casa: Casa) => {
-    da: { readonly [D in Exclude<keyof Dado<T[K]>, keyof Da>]: never };
-  };
+  readonly [K in keyof T]: [LeFalta<Parameters<T[K]>[0], Casa>] extends [never]
+    ? [Exclude<keyof Dado<T[K]>, keyof Da>] extends [never]
+      ? unknown
+      : { 'da algo que la casa no conoce': Exclude<keyof Dado<T[K]>, keyof Da> }
+    : { 'le falta un vecino': LeFalta<Parameters<T[K]>[0], Casa> };
 };
 
 type Todos<U> = (U extends unknown ? (uno: U) => void : never) extends (todos: infer I) => void

@@ -26,7 +26,7 @@ function preparar(trabajan: string[] = [], donde = '') {
     escritorio: prueba.escritorio,
     trabaja: trabajo => trabajan.includes(trabajo),
     anotar: texto => contado.push([texto]),
-    siguen: [
+    siguen: () => [
       {
         enVista() {
           throw new Error('un tema falla');

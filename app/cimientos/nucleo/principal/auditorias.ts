@@ -26,7 +26,7 @@ interface Piezas {
   registro: Registro;
   estado: Estado;
   escritorio: Pick<Escritorio, 'elegirCarpeta'>;
-  siguen: readonly SigueAuditorias[];
+  siguen: () => readonly SigueAuditorias[];
   /** El asistente de esa auditoría está trabajando. */
   trabaja?: (trabajo: string) => boolean;
   /** Si sus carpetas ya no están donde dice su alta; null si siguen ahí. */
@@ -75,7 +75,7 @@ export function crearAuditorias(piezas: Piezas) {
   const armarLista = crearLista(exigirAlta, avisarAuditorias);
 
   const contar = (paso: (uno: SigueAuditorias) => unknown) => {
-    for (const uno of siguen) void aparte(() => paso(uno), anotar);
+    for (const uno of siguen()) void aparte(() => paso(uno), anotar);
   };
 
   /** Esta auditoría, o ninguna, es la abierta. */

@@ -32,3 +32,8 @@ export interface Da {
   /** Lo que revisa en cada vuelta de la fila, antes de despachar. */
   pasosDeLaFila?: readonly Tarea[];
 }
+
+/** Lo que dan todos, para quien lo junta. Se pregunta al usarlo: mientras se arman, todavía no están. */
+export interface Todos {
+  dan<Clase extends keyof Da>(clase: Clase): readonly NonNullable<Da[Clase]>[];
+}

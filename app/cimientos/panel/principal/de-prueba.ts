@@ -1,24 +1,15 @@
-// El panel con sus propias fuentes de verdad, y sin las de los temas que no leen la auditoría.
-import { crearElPanel } from '../../../casa/principal/panel.ts';
+// El panel de verdad, con sólo lo que él mismo lee de la auditoría.
+import { panel } from './tema.ts';
+import type { Lectores } from './vuelta.ts';
 
 export function panelDePrueba(abierta: () => string | null, estado: object = {}) {
-  return crearElPanel({
+  const base = {
     abierta,
     estado,
     anotar: () => {},
     registro: { arreglar: (alta: unknown) => alta },
-    calificarPedidas: async () => [],
-    fuera: () => async () => null,
-    mientras: () => async () => null,
-    ligas: () => async () => null,
-    fila: {
-      ...{ memoria: () => null, memoriaFila: () => null, programados: async () => [] },
-      tablero: () => async () => null,
-      prepGasto: async () => null,
-    },
-    preparaciones: {},
-    despacho: { yoEnElDespacho: () => null, socioQueFirma: () => null },
-    capacidad: { capacidad: async () => null, capacidadBoton: async () => null },
-    rutina: { rutinaGasto: async () => null, confirmaEspera: async () => null },
-  } as unknown as Parameters<typeof crearElPanel>[0]);
+  } as unknown as Parameters<typeof panel>[0]['base'];
+  const claves = () => ({ ...suyo.da.claves, avance: suyo.fuentes.avance }) as unknown as Lectores;
+  const suyo: ReturnType<typeof panel> = panel({ base, todos: { claves, dan: () => [] } });
+  return suyo;
 }

@@ -16,23 +16,22 @@ export type Sigue = (registro: VisorRecord, cambios: ReadonlySet<ClaveDelPanel>)
 interface Piezas {
   abierta: () => string | null;
   puerta: Puerta;
-  lectores: Lectores;
-  siguen?: readonly Sigue[];
+  lectores: () => Lectores;
+  siguen: () => readonly Sigue[];
   decir: (cambios: CambiosDelPanel | null) => void;
   anotar: Anotar;
 }
 
 const PRONTO = 50;
 
-export function crearPanel({ abierta, puerta, lectores, siguen = [], decir, anotar }: Piezas) {
-  const claves = Object.keys(lectores) as ClaveDelPanel[];
+export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }: Piezas) {
   let registro: VisorRecord | null = null;
   /** El texto de cada clave como se avisó: un objeto nuevo que dice lo mismo no es un cambio. */
   let dichas = new Map<keyof VisorRecord, string>();
   let enCurso: Promise<void> | null = null;
   let pedida = false;
 
-  const nuevo = (trabajo: Trabajo): VisorRecord =>
+  const nuevo = (trabajo: Trabajo, claves: readonly ClaveDelPanel[]): VisorRecord =>
     ({
       trabajo,
       sinLeer: [],
@@ -49,13 +48,15 @@ export function crearPanel({ abierta, puerta, lectores, siguen = [], decir, anot
     }
     if (trabajo === null) return;
     const vuelta: Vuelta = { trabajo, puerta };
-    const leidas = await Promise.allSettled(claves.map(async clave => lectores[clave](vuelta)));
+    const tabla = lectores();
+    const claves = Object.keys(tabla) as ClaveDelPanel[];
+    const leidas = await Promise.allSettled(claves.map(async clave => tabla[clave](vuelta)));
     // Mientras se leía, la persona pudo cambiar de auditoría: eso ya no se pinta.
     if (abierta() !== trabajo) return;
 
     const otra = registro === null;
     if (otra) dichas = new Map();
-    const antes = registro ?? nuevo(trabajo);
+    const antes = registro ?? nuevo(trabajo, claves);
     const cambios: Record<string, unknown> = {};
     const poner = (clave: keyof VisorRecord, valor: unknown) => {
       if (dichas.has(clave) && Object.is(valor, antes[clave])) return;
@@ -77,7 +78,7 @@ export function crearPanel({ abierta, puerta, lectores, siguen = [], decir, anot
     const cuales = Object.keys(cambios) as ClaveDelPanel[];
     if (cuales.length === 0) return;
     decir(otra ? registro : { trabajo, ...cambios });
-    for (const sigue of siguen) void aparte(() => sigue(registro!, new Set(cuales)), anotar);
+    for (const sigue of siguen()) void aparte(() => sigue(registro!, new Set(cuales)), anotar);
   }
 
   /** Da una vuelta; si ya hay una en curso, espera a esa. */

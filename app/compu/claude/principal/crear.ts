@@ -7,7 +7,6 @@ import type { Sesiones } from '../../../asistente/sesiones/principal/registro/re
 import type { LoQueTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import type { Aclaraciones } from '../../../dudas/platicas/principal/crear.ts';
 import { vecesDe } from '../../../fila/turnos/comun/plan/planes.ts';
 import type { CarpetaFila } from '../../../fila/turnos/principal/carpeta.ts';
 import type { Fila } from '../../../fila/turnos/principal/crear.ts';
@@ -18,26 +17,36 @@ import { crearConexion } from './conexion.ts';
 import type { Instalacion } from './instalar.ts';
 import { crearPrivacidad } from './privacidad.ts';
 
-interface Piezas
+export interface PiezasDeClaude
   extends Pick<
     Base,
     'datos' | 'entorno' | 'escritorio' | 'estado' | 'linux' | 'programa' | 'sistema' | 'vive'
   > {
-  fila: Fila;
+  fila: Pick<
+    Fila,
+    | 'conectada'
+    | 'escribirCompu'
+    | 'leerEstadoClaude'
+    | 'olvidarEstadoClaude'
+    | 'planDeLaCompu'
+    | 'planElegidoParaVer'
+  >;
   carpeta: Pick<CarpetaFila, 'corriendoEnLaFila' | 'volvioLaCuenta'>;
   sesiones: {
     asistentes: Pick<Sesiones, 'todas' | 'detener' | 'cerrarTodas'>;
-    aclaraciones: Pick<Aclaraciones, 'contesta' | 'cerrarPlaticas'>;
   };
+  /** Las pláticas aparte. */
+  platicas: { contesta(): boolean; cerrarPlaticas(): void };
   olvidarLimites: () => void;
   /** Lo que otros temas hacen y tampoco se corta. */
-  tambien?: () => Pick<LoQueTrabaja, 'leyes' | 'preparando'>;
-  prepararLinux?: () => Promise<Instalacion>;
+  tambien: () => Pick<LoQueTrabaja, 'leyes' | 'preparando'>;
+  prepararLinux: () => Promise<Instalacion>;
 }
 
-export function crearClaude(piezas: Piezas) {
+export function crearClaude(piezas: PiezasDeClaude) {
   const { datos, entorno, escritorio, fila, sistema, vive } = piezas;
-  const { asistentes, aclaraciones } = piezas.sesiones;
+  const { platicas } = piezas;
+  const { asistentes } = piezas.sesiones;
   const { leerPrivacidad, respuestas: deLaPrivacidad } = crearPrivacidad({
     datos,
     abrir: escritorio.abrirConSuPrograma,
@@ -58,10 +67,10 @@ export function crearClaude(piezas: Piezas) {
     async trabaja() {
       const todas = asistentes.todas().filter(trabaja);
       return {
-        asistente: todas.some(una => una.ocupada) || aclaraciones.contesta(),
+        asistente: todas.some(una => una.ocupada) || platicas.contesta(),
         aparte: todas.reduce((van, { agentes }) => van + agentes.vivos, 0),
         corridas: (await papelesQueCorren()).map(({ papel }) => papel),
-        ...piezas.tambien?.(),
+        ...piezas.tambien(),
       };
     },
     corren: async () => (await papelesQueCorren()).length,
@@ -70,7 +79,7 @@ export function crearClaude(piezas: Piezas) {
     },
     cerrarAsistentes() {
       void asistentes.cerrarTodas().catch(() => {});
-      aclaraciones.cerrarPlaticas();
+      platicas.cerrarPlaticas();
     },
     esDeLaTerminal() {
       const { CLAUDE_CONFIG_DIR: suya } = entorno();

@@ -130,7 +130,7 @@ export function crearNotas({ abierta, registro, sistema, linux, puerta }: Piezas
 
 export type Notas = ReturnType<typeof crearNotas>;
 
-type ParaContestar = Pick<Base, 'abierta'> & {
+export type ParaContestar = Pick<Base, 'abierta'> & {
   puerta: Puerta;
   notas: Notas;
   guardar: Guardar;

@@ -28,12 +28,12 @@ export interface PiezasDePausas {
   preparaciones: Pick<Preparaciones, 'prepDe'>;
   sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'trabaja' | 'cuentaListaParaClientes'>;
   anotar: Anotar;
-  /** Lo que se sabe del límite de uso; sin esto, sólo se retoma lo que se cortó. */
-  limites?: {
+  /** Lo que se sabe del límite de uso; con null, sólo se retoma lo que se cortó. */
+  limites: {
     leer(): UsoDeClaude | null;
     /** Lo mismo, preguntándolo antes si tiene más de esa edad. */
     alDia(edad: number): Promise<UsoDeClaude | null>;
-  };
+  } | null;
   ahora?(): number;
 }
 

@@ -8,7 +8,7 @@ import { crearReparto } from './reparto.ts';
 
 interface Necesita {
   base: Base;
-  limites: Pick<Limites, 'leerLimites' | 'limitesAhora'>;
+  fila: { limites: Pick<Limites, 'leerLimites' | 'limitesAhora'> };
   sesiones: { trabaja(trabajo: string): boolean };
   copias: { copiaInicialDe(trabajo: string): Promise<unknown> };
 }
@@ -16,7 +16,8 @@ interface Necesita {
 export function rutina(casa: Necesita) {
   const { respuestas, claves, revisarRutina, revisarMedida, ...paraVecinos } = crearRutina({
     ...casa.base,
-    ...casa.limites,
+    leerLimites: () => casa.fila.limites.leerLimites(),
+    limitesAhora: edad => casa.fila.limites.limitesAhora(edad),
     trabaja: trabajo => casa.sesiones.trabaja(trabajo),
     copiaInicialDe: trabajo => casa.copias.copiaInicialDe(trabajo),
     ...crearReparto(casa.base.programa),

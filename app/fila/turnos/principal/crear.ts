@@ -65,7 +65,7 @@ interface Piezas extends DeLaBase {
   /** La primera copia de la carpeta del cliente de esa auditoría todavía no acaba. */
   copiaInicialDe?: (trabajo: string) => Promise<unknown>;
   /** Lo que otros temas revisan con cada vuelta, antes de despachar. */
-  pasos?: readonly (() => unknown)[];
+  pasos: () => readonly (() => unknown)[];
   mandarAsiento?: (asiento: Asiento) => Promise<boolean>;
   ahora?: () => number;
 }
@@ -74,7 +74,7 @@ export type Fila = ReturnType<typeof crearFila>;
 
 export function crearFila(piezas: Piezas) {
   const { abierta, anotar, carpeta, datos, escritorio, estado, linux, nube, programa } = piezas;
-  const { sistema, notificar, deOtros = {}, pasos = [], ahora = Date.now } = piezas;
+  const { sistema, notificar, deOtros = {}, pasos, ahora = Date.now } = piezas;
   const ajustes = crearAjustes(datos);
   const cuenta = crearCuenta({ preguntar: piezas.preguntarCuenta, ahora });
 
@@ -144,11 +144,11 @@ export function crearFila(piezas: Piezas) {
 
   const vueltaFila = crearVuelta({
     // Sin saber de la cuenta no se despacha: la fila arrancaría papeles que no tienen con quién correr.
-    pasos: [
+    pasos: () => [
       () => cuenta.leerEstadoClaude(),
       // Abrir un asistente tarda: no se espera.
       () => void programados.revisarProgramados().catch(() => {}),
-      ...pasos,
+      ...pasos(),
       energia.revisarEnergia,
       preparaciones.medirPreparaciones,
     ],

@@ -104,6 +104,7 @@ export function compuDePrueba(
           return !aqui.nubeCaida;
         },
         deOtros,
+        pasos: () => [],
         ahora: () => aqui.hora,
         ...deVerdad,
       }),

@@ -13,7 +13,7 @@ const POR_DESPACHO = 10 * 60_000;
 
 interface Piezas {
   /** Lo que va antes, en este orden. Lo que no devuelve su promesa corre junto a la vuelta. */
-  pasos: readonly (() => unknown)[];
+  pasos: () => readonly (() => unknown)[];
   carpeta: Pick<CarpetaFila, 'hayFila'>;
   escribirCompu: () => Promise<void>;
   programa: CorrerPrograma;
@@ -27,7 +27,7 @@ export function crearVuelta(piezas: Piezas): () => Promise<void> {
   let enCurso: Promise<void> | null = null;
 
   async function dar(): Promise<void> {
-    for (const paso of pasos) await aLoMas(POR_PASO, aparte(paso, anotar));
+    for (const paso of pasos()) await aLoMas(POR_PASO, aparte(paso, anotar));
     await piezas.escribirCompu();
     if (!(await carpeta.hayFila())) return piezas.alDespachar(null);
     const { salida } = await programa('fila.py', ['despachar', '--json'], {

@@ -1,0 +1,57 @@
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { SessionEvent } from '../comun/eventos.ts';
+import type { Tarjeta } from '../comun/tarjeta.ts';
+import { crearSubir, limpiarPegados } from './adjuntos/subir.ts';
+import { crearCanales } from './canales.ts';
+import { crearSesiones, type PiezasDeSesiones } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
+import * as chat from './mensajes/guardado.ts';
+import { preparar } from './proceso/historia.ts';
+
+interface Necesita {
+  base: Base;
+  nube: Pick<Nube, 'revisarRed'>;
+  auditorias: { seMudo(trabajo: string, alta: Alta | null): Promise<boolean> };
+  claude: { cuentaLista(como: { fresco: boolean }): Promise<boolean | null> };
+  fila: { alLimite(ev: SessionEvent): unknown };
+  preparacion: { revisarPausas(): unknown };
+  tarjetas: { delChat(trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]> };
+}
+
+export function sesiones(casa: Necesita) {
+  const { base } = casa;
+  const { conAdjuntos, respuestas: deSubir } = crearSubir(base);
+  const piezas: PiezasDeSesiones = {
+    ...base,
+    chat,
+    conAdjuntos,
+    prepararHistorial: trabajo => preparar(trabajo, base, base.entorno()),
+    revisarRed: casa.nube.revisarRed,
+    seMudo: (...esta) => casa.auditorias.seMudo(...esta),
+    cuentaLista: como => casa.claude.cuentaLista(como),
+    tarjetas: (...cuales) => casa.tarjetas.delChat(...cuales),
+    async alLimite(ev) {
+      await casa.fila.alLimite(ev);
+      await casa.preparacion.revisarPausas();
+    },
+  };
+  const suyas = crearSesiones(piezas);
+  const { sigue, trabajo, terminarHuerfanas, cerrarSesiones, ...paraVecinos } = suyas;
+  return {
+    ...paraVecinos,
+    conAdjuntos,
+    da: {
+      respuestas: { ...crearCanales(suyas, piezas), ...deSubir },
+      ejemplo,
+      trabajo,
+      // Los papeles de la fila arrancan cuidados aunque nadie haya abierto su auditoría.
+      ritmo: { alAbrir: [[0, suyas.ponerAlDia]] },
+      limpiezas: [terminarHuerfanas, limpiarPegados],
+      alSalir: [() => cerrarSesiones({ tope: 4000 })],
+      sigueAuditorias: sigue,
+    } satisfies Da,
+  };
+}

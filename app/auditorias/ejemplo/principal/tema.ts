@@ -1,0 +1,23 @@
+import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
+import type { Auditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import { desde } from '../../../cimientos/panel/principal/fuentes.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import { LETRERO } from '../comun/panel.ts';
+import { crearEjemplo } from './crear.ts';
+
+interface Necesita {
+  base: Base;
+  auditorias: Pick<Auditorias, 'abrirAuditoria' | 'quitarAuditoria'>;
+  panel: ElPanel;
+  sesiones: Pick<SesionesDeLaApp, 'asistentes'>;
+}
+
+export function ejemplo({ base, auditorias, panel, sesiones }: Necesita) {
+  const { respuestas } = crearEjemplo({ ...base, auditorias, asistentes: sesiones.asistentes });
+  const claves = {
+    ejemplo: desde([panel.fuentes.alta], suya => (suya?.ejemplo ? LETRERO : null)),
+  };
+  return { da: { respuestas, claves } satisfies Da };
+}

@@ -1,0 +1,126 @@
+import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
+import { cuantasPersonas } from '../../../cimientos/nube/principal/cuenta.ts';
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import type { AvisoDeLigas } from '../../../cimientos/nucleo/comun/alta.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { crearAuditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { ejemplo as laLista } from '../../../cimientos/nucleo/principal/ejemplo.ts';
+import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import type { Da, Todos } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { Copias } from '../../copias/principal/crear.ts';
+import { crearAlta } from './alta.ts';
+import { crearDespacho } from './despacho.ts';
+import { ejemplo, foto } from './ejemplo.ts';
+import { crearEquipo } from './equipo.ts';
+import { crearFirma } from './firma.ts';
+import { crearFuera } from './fuera.ts';
+import { revisarMudanza } from './mudanza.ts';
+import { crearPorCrear } from './notas_por_crear.ts';
+import { crearRenombrar } from './renombrar.ts';
+
+interface Necesita {
+  base: Base;
+  todos: Todos;
+  nube: Nube;
+  panel: ElPanel;
+  compu: { revisarPausaAntivirus(): Promise<unknown> };
+  copias: Pick<Copias, 'alGuardarAlta'>;
+  ligas: { avisoDelAlta(equipo: string): Promise<AvisoDeLigas | null> };
+  sesiones: Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia'>;
+}
+
+export function auditorias(casa: Necesita) {
+  const { base, nube, panel, todos } = casa;
+  const trabaja = (trabajo: string) => casa.sesiones.trabaja(trabajo);
+
+  const lista = crearAuditorias({
+    ...base,
+    siguen: () => todos.dan('sigueAuditorias'),
+    trabaja,
+    mudanza: revisarMudanza,
+  });
+  const { listaAuditorias, abrirAuditoria } = lista;
+
+  const despacho = crearDespacho({
+    ...base,
+    configNube: nube.configNube,
+    auditorias: listaAuditorias,
+    seLeyo: base.registro.seLee,
+  });
+  const equipo = crearEquipo({ ...base, ...nube, trabaja });
+
+  const deOneDrive = base.foto
+    ? {}
+    : {
+        personas: async () => cuantasPersonas(await nube.configNube()),
+        deQuienSon: base.onedrive.deQuienSon,
+      };
+  const alta = crearAlta({
+    ...base,
+    auditorias: base.foto ? async () => laLista(lista.respuestas).auditorias() : listaAuditorias,
+    abrirAuditoria,
+    ponerAlDia: () => casa.sesiones.ponerAlDia(),
+    alGuardar(guardada) {
+      // Para compartir su carpeta, el antivirus pudo quedarse en pausa.
+      void casa.compu.revisarPausaAntivirus().catch(() => {});
+      return casa.copias.alGuardarAlta(guardada);
+    },
+    ...deOneDrive,
+    ...(base.foto
+      ? { buscarNota: async () => foto.nota }
+      : {
+          delDespacho: despacho.delDespacho,
+          ligas: (carpeta: string) => casa.ligas.avisoDelAlta(carpeta),
+          buscarNota: equipo.buscarNota,
+          loQueLleva: equipo.loQueLleva,
+          alAbrir: () => Promise.all([despacho.anunciarAuditorias(), equipo.alDia()]),
+        }),
+  });
+
+  const crearAnotadas = crearPorCrear(base);
+  const { anunciarAuditorias } = despacho;
+  return {
+    ...lista,
+    anunciarAuditorias,
+    /** Las carpetas de la auditoría ya no están donde estaban. */
+    seMudo: async (trabajo: string, suya: Alta | null) =>
+      (await revisarMudanza(trabajo, suya)) !== null,
+    da: {
+      respuestas: {
+        ...lista.respuestas,
+        ...despacho.respuestas,
+        ...equipo.respuestas,
+        ...alta.respuestas,
+        ...crearRenombrar({
+          ...base,
+          ...despacho,
+          ...equipo,
+          configNube: nube.configNube,
+          quien: nube.yoEnElDespacho,
+          trabaja,
+        }),
+        ...crearFirma({
+          ...base,
+          configNube: nube.configNube,
+          quien: nube.esperarYo,
+          cuenta: nube.cuentaParaElReparto,
+          auditorias: listaAuditorias,
+        }),
+      },
+      ejemplo: { ...ejemplo, ...laLista(lista.respuestas) },
+      claves: { fuera: crearFuera(deOneDrive)(panel.fuentes.alta) },
+      ritmo: {
+        alAbrir: [[45 * SEGUNDO, anunciarAuditorias]],
+        cada: [
+          // Con una carpeta recién creada, lo que esperaba por ella se comparte de una vez.
+          [MINUTO, async () => (await crearAnotadas()) > 0 && equipo.alDia()],
+          [3 * MINUTO, equipo.alDia],
+          [6 * HORA, anunciarAuditorias],
+        ],
+      },
+      sigueAuditorias: base.foto ? {} : despacho.sigue,
+    } satisfies Da,
+  };
+}

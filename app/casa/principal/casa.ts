@@ -1,0 +1,46 @@
+// La casa armada: los temas, y junto lo que cada uno da.
+import type { Base } from '../../cimientos/nucleo/principal/base.ts';
+import type { Ritmo } from '../../cimientos/nucleo/principal/reloj.ts';
+import type { Todos } from '../../cimientos/nucleo/principal/tema.ts';
+import type { Lectores } from '../../cimientos/panel/principal/vuelta.ts';
+import type { Respuestas } from '../../cimientos/puente/comun/tabla.ts';
+import type { ComoSalir } from '../../compu/faltas/principal/mover.ts';
+import { queCumplen } from '../../compu/guia/principal/tuyo.ts';
+import type { PUENTE } from '../comun/puente.ts';
+import { armar, deCadaTema, junto } from './armar.ts';
+import { TEMAS } from './temas.ts';
+
+/** `salida`: cómo se cierra la aplicación para abrirse desde otro lugar. */
+export function armarCasa(base: Base, salida: ComoSalir) {
+  const dan: Todos['dan'] = clase => deCadaTema(casa, TEMAS, clase);
+  let claves: Lectores | null = null;
+  const todos = {
+    dan,
+    claves(): Lectores {
+      claves ??= junto(casa, TEMAS, 'claves');
+      return claves;
+    },
+  };
+  const casa = armar(TEMAS, { base, salida, todos });
+
+  // Si algo de la tabla se queda sin contestar, aquí no compila.
+  const respuestas: Respuestas<typeof PUENTE> = junto(casa, TEMAS, 'respuestas');
+  const ejemplos: Partial<typeof respuestas> = junto(casa, TEMAS, 'ejemplo');
+  return {
+    ...{ auditorias: casa.auditorias, letra: casa.letra, panel: casa.panel },
+    respuestas: queCumplen(respuestas, casa.guia.pasoHecho),
+    /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
+    ejemplos,
+    dan,
+  };
+}
+
+/** Todo lo que corre solo, junto. */
+export function unRitmo(ritmos: readonly Partial<Ritmo>[]): Ritmo {
+  const juntar = (cual: keyof Ritmo) => ritmos.flatMap(suyo => suyo[cual] ?? []);
+  return {
+    alAbrir: juntar('alAbrir'),
+    cada: juntar('cada'),
+    alDespertar: juntar('alDespertar'),
+  };
+}

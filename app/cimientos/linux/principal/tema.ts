@@ -1,0 +1,12 @@
+import type { Base } from '../../nucleo/principal/base.ts';
+import type { Da } from '../../nucleo/principal/tema.ts';
+
+export const linux = ({ base }: { base: Base }) => ({
+  da: {
+    alSalir: [
+      base.linux.soltar,
+      // Los papeles que se quedan haciendo lo necesitan despierto.
+      () => base.linux.activo() && base.linux.mantenerCorridas(true),
+    ],
+  } satisfies Da,
+});

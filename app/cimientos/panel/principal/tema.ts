@@ -1,0 +1,71 @@
+import type { Claves } from '../../../casa/comun/claves.ts';
+import { puerta } from '../../carpetas/principal/puerta.ts';
+import { ejerciciosDe } from '../../nucleo/comun/altas.ts';
+import type { Base } from '../../nucleo/principal/base.ts';
+import { avisar } from '../../nucleo/principal/estado.ts';
+import { SEGUNDO } from '../../nucleo/principal/reloj.ts';
+import type { Da, Todos } from '../../nucleo/principal/tema.ts';
+import { panel as tabla } from '../comun/puente.ts';
+import { delEjercicio } from './avance.ts';
+import { crearCorridas, paraElPanel } from './corridas.ts';
+import { ejemplo } from './ejemplo.ts';
+import { crearEnEsta } from './en_esta.ts';
+import { archivo, desde } from './fuentes.ts';
+import { crearGuardar } from './guardar.ts';
+import { crearPanel, type Lectores } from './vuelta.ts';
+
+interface Necesita {
+  base: Pick<
+    Base,
+    'abierta' | 'anotar' | 'escritorio' | 'estado' | 'programa' | 'registro' | 'sistema' | 'vive'
+  >;
+  todos: Pick<Todos, 'dan'> & { claves(): Lectores };
+}
+
+export type ElPanel = ReturnType<typeof panel>;
+
+export function panel({ base, todos }: Necesita) {
+  const { abierta, anotar, estado, registro, vive } = base;
+
+  const alta = archivo('_control/alta.json', registro.arreglar);
+  const ejercicio = desde([alta], suya => ejerciciosDe(suya).at(-1) ?? null);
+  const avance = desde(
+    [archivo('_control/avance.json', dicho => dicho), ejercicio],
+    (dicho, anio) => delEjercicio(dicho, anio),
+  );
+  const corridas = desde([crearCorridas(vive), ejercicio], (todas, anio) =>
+    todas.filter(una => String(una.ejercicio ?? '') === anio),
+  );
+
+  const elPanel = crearPanel({
+    abierta,
+    puerta,
+    lectores: todos.claves,
+    siguen: () => todos.dan('siguePanel'),
+    anotar,
+    decir: cambios => avisar(estado, tabla.alVisor, cambios),
+  });
+  const enEsta = crearEnEsta({ ...base, alCambiar: elPanel.otraVueltaPronto });
+
+  return {
+    ...elPanel,
+    /** Las que el panel enseña de la auditoría abierta. */
+    corridas: async () => (await elPanel.datosVisor())?.corridas ?? [],
+    /** Lo que varios temas leen de la auditoría abierta; `avance`, como lo deja el plugin. */
+    fuentes: { alta, ejercicio, avance, corridas },
+    enEsta,
+    guardar: crearGuardar({ ...base, enEsta }),
+    da: {
+      respuestas: { visor: elPanel.datosVisor },
+      ejemplo,
+      claves: {
+        empresa: desde([alta], suya => suya?.empresa ?? null),
+        ejercicio,
+        corridas: desde([corridas], todas => paraElPanel(todas)),
+      } satisfies Partial<{ [K in keyof Claves]: Lectores[K] }>,
+      ritmo: { alAbrir: [[0, elPanel.vuelta]], cada: [[2 * SEGUNDO, elPanel.vuelta]] },
+      // El panel de la que se acaba de abrir no espera a la siguiente vuelta.
+      sigueAuditorias: { enVista: () => void elPanel.vuelta() },
+    } satisfies Da,
+  };
+}

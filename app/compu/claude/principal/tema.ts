@@ -1,0 +1,71 @@
+import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
+import { cancelarEntrar } from '../../../asistente/sesiones/principal/programa/entrar.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { CarpetaFila } from '../../../fila/turnos/principal/carpeta.ts';
+import type { Limites } from '../../../fila/turnos/principal/limites.ts';
+import { crearClaude, type PiezasDeClaude } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
+import type { Instalacion } from './instalar.ts';
+import { crearVersionDeClaude } from './version/crear.ts';
+
+interface Necesita {
+  base: Base;
+  fila: PiezasDeClaude['fila'] & { carpeta: CarpetaFila; limites: Limites };
+  leyes: { bajando(): boolean };
+  linuxPorPreparar: { preparandoLinux(): boolean; enVezDeInstalar(): Promise<Instalacion> };
+  platicas: PiezasDeClaude['platicas'];
+  sesiones: Pick<SesionesDeLaApp, 'asistentes'>;
+  version: { versionNube(): unknown; revisarVersion(): Promise<unknown> };
+}
+
+export function claude(casa: Necesita) {
+  const { base, fila, linuxPorPreparar, platicas, sesiones, version } = casa;
+  const { respuestas, revisarCambio, ...paraVecinos } = crearClaude({
+    ...base,
+    fila,
+    sesiones,
+    platicas,
+    carpeta: fila.carpeta,
+    olvidarLimites: fila.limites.olvidarLimites,
+    tambien: () => ({
+      preparando: linuxPorPreparar.preparandoLinux(),
+      leyes: casa.leyes.bajando(),
+    }),
+    prepararLinux: linuxPorPreparar.enVezDeInstalar,
+  });
+  const suVersion = crearVersionDeClaude({ ...base, versionNube: version.versionNube });
+  const { revisarClaudeCode, revisarDeNoche } = suVersion;
+  return {
+    ...paraVecinos,
+    /** Con qué cuenta se está, en una frase. */
+    async describirCuenta() {
+      const suya = await respuestas.cuentaClaude();
+      return 'texto' in suya ? suya.texto : null;
+    },
+    probarClaude: suVersion.probarClaude,
+    da: {
+      respuestas: { ...respuestas, ...suVersion.respuestas },
+      ejemplo,
+      ritmo: {
+        alAbrir: [
+          [
+            30 * SEGUNDO,
+            async () => {
+              // Lo que diga la nube dice también cuáles de Claude Code están probadas.
+              await version.revisarVersion().catch(() => {});
+              await revisarClaudeCode('abrir');
+            },
+          ],
+        ],
+        cada: [
+          [5 * SEGUNDO, revisarCambio],
+          [MINUTO, revisarDeNoche],
+          [6 * HORA, () => revisarClaudeCode('cada_6_horas')],
+        ],
+      },
+      alSalir: [cancelarEntrar],
+    } satisfies Da,
+  };
+}

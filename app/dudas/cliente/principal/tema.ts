@@ -1,0 +1,7 @@
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import { crearCliente } from './crear.ts';
+
+export const cliente = ({ panel }: { panel: ElPanel }) => ({
+  da: { respuestas: crearCliente({ ...panel, visor: panel.datosVisor }) } satisfies Da,
+});

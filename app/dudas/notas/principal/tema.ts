@@ -1,0 +1,36 @@
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import { contestarNotas, crearNotas, type ParaContestar } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
+
+interface Necesita {
+  base: Base;
+  leyes: { textoNovedades: ParaContestar['novedades'] };
+  panel: ElPanel;
+  rutas: { abrirArchivo: AbrirArchivo };
+}
+
+export function notas(casa: Necesita) {
+  const { base, panel, rutas } = casa;
+  const suyas = crearNotas({ ...base, puerta });
+  const abrir = suyas.leerOAbrir(rutas.abrirArchivo);
+  return {
+    /** Abre cualquier archivo de la auditoría; si es una nota, la lee. */
+    abrir,
+    da: {
+      respuestas: contestarNotas({
+        ...base,
+        notas: suyas,
+        novedades: (...cuales) => casa.leyes.textoNovedades(...cuales),
+        puerta,
+        guardar: panel.guardar,
+        abrir,
+        abrirDireccion: base.escritorio.abrirConSuPrograma,
+      }),
+      ejemplo: ejemplo(base.datos, suyas),
+    } satisfies Da,
+  };
+}

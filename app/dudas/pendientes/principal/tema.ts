@@ -1,0 +1,24 @@
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import { clavesDeLosPendientes } from './clave.ts';
+import { crearPendientes } from './crear.ts';
+import { pendientesParaPlaticar } from './platica.ts';
+
+interface Necesita {
+  base: Base;
+  nube: Nube;
+  panel: ElPanel;
+}
+
+export function pendientes({ base, nube, panel }: Necesita) {
+  const { alta, avance, ejercicio } = panel.fuentes;
+  return {
+    paraPlaticar: pendientesParaPlaticar(base),
+    da: {
+      respuestas: crearPendientes({ ...base, ...panel, cuenta: nube.cuentaParaElReparto }),
+      claves: clavesDeLosPendientes(avance, alta, ejercicio),
+    } satisfies Da,
+  };
+}

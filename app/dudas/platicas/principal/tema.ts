@@ -1,0 +1,38 @@
+import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import type { ConAdjuntos } from '../../../asistente/sesiones/principal/adjuntos/subir.ts';
+import { aclaracionesDeEjemplo as ejemplo } from '../../../asistente/sesiones/principal/ejemplo.ts';
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { HORA } from '../../../cimientos/nucleo/principal/reloj.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { Asuntos } from './asunto.ts';
+import { correccionParaPlatica } from './correccion.ts';
+import { crearAclaraciones, type PiezasDeAclaraciones } from './crear.ts';
+
+interface Necesita {
+  base: Base;
+  fila: { alLimite(ev: SessionEvent): unknown };
+  nube: Nube;
+  pendientes: { paraPlaticar: Asuntos['pendientes'] };
+  sesiones: PiezasDeAclaraciones['sesiones'] & { conAdjuntos: ConAdjuntos };
+}
+
+export function platicas({ base, fila, nube, pendientes, sesiones }: Necesita) {
+  const { respuestas, limpiarVencidas, ...paraVecinos } = crearAclaraciones({
+    ...base,
+    sesiones,
+    conAdjuntos: sesiones.conAdjuntos,
+    alLimite: fila.alLimite,
+    pendientes: pendientes.paraPlaticar,
+    correccion: (...cual) => correccionParaPlatica({ ...base, nube }, ...cual),
+  });
+  return {
+    ...paraVecinos,
+    da: {
+      respuestas,
+      ejemplo,
+      ritmo: { alAbrir: [[0, limpiarVencidas]], cada: [[6 * HORA, limpiarVencidas]] },
+      alSalir: [paraVecinos.cerrarPlaticas],
+    } satisfies Da,
+  };
+}

@@ -1,0 +1,31 @@
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import { clavesDeLasTarjetas, crearTarjetas, tarjetasDelChat } from './crear.ts';
+import { crearEncabezado } from './encabezado.ts';
+
+interface Necesita {
+  base: Base;
+  notas: { abrir: AbrirArchivo };
+  panel: ElPanel;
+}
+
+export function tarjetas({ base, notas, panel }: Necesita) {
+  const encabezado = crearEncabezado({ ...base, corridas: panel.corridas });
+  return {
+    delChat: tarjetasDelChat(puerta),
+    da: {
+      respuestas: crearTarjetas({
+        ...base,
+        puerta,
+        enEsta: panel.enEsta,
+        abrir: notas.abrir,
+        abrirDireccion: base.escritorio.abrirConSuPrograma,
+      }),
+      claves: clavesDeLasTarjetas({ ...base, alAcabar: panel.otraVueltaPronto }),
+      siguePanel: () => encabezado(),
+    } satisfies Da,
+  };
+}

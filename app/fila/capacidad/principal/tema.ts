@@ -1,0 +1,22 @@
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { Fila } from '../../turnos/principal/crear.ts';
+import { crearCapacidad } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
+
+interface Necesita {
+  base: Base;
+  fila: Pick<Fila, 'contestan' | 'planDeLaCompu'>;
+  panel: ElPanel;
+}
+
+export function capacidad({ base, fila, panel }: Necesita) {
+  const { respuestas, claves } = crearCapacidad({
+    programa: base.programa,
+    trabajos: fila.contestan,
+    plan: fila.planDeLaCompu,
+    otraVuelta: panel.otraVueltaPronto,
+  });
+  return { da: { respuestas, ejemplo, claves } satisfies Da };
+}

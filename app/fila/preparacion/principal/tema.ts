@@ -1,0 +1,35 @@
+import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { Limites } from '../../turnos/principal/limites.ts';
+import { clavesDeLaPreparacion } from './claves.ts';
+import { crearPausas } from './pausas.ts';
+import { crearPreparaciones } from './preparacion.ts';
+
+interface Necesita {
+  base: Base;
+  fila: { limites: Pick<Limites, 'paraPausas'> };
+  panel: ElPanel;
+  sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'trabaja' | 'cuentaListaParaClientes'>;
+}
+
+export function preparacion({ base, fila, panel, sesiones }: Necesita) {
+  const preparaciones = crearPreparaciones(base.registro);
+  const { revisarPausas } = crearPausas({
+    ...base,
+    preparaciones,
+    sesiones,
+    // En las fotos, el límite es el del ejemplo.
+    limites: base.foto ? null : fila.limites.paraPausas,
+  });
+  return {
+    revisarPausas,
+    prepDe: preparaciones.prepDe,
+    da: {
+      claves: clavesDeLaPreparacion(panel.fuentes.avance, preparaciones),
+      ritmo: { cada: [[MINUTO, revisarPausas]] },
+    } satisfies Da,
+  };
+}

@@ -1,0 +1,93 @@
+import { join } from 'node:path';
+import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
+import { estado, uso } from '../../../asistente/sesiones/principal/programa/claude.ts';
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import type { Da, Todos } from '../../../cimientos/nucleo/principal/tema.ts';
+import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { EnQueVa } from '../../preparacion/comun/medidas.ts';
+import type { DelDia } from '../../rutina/principal/crear.ts';
+import { fila as tabla } from '../comun/puente.ts';
+import { crearCarpetaFila } from './carpeta.ts';
+import { crearFila } from './crear.ts';
+import type { CuentaConectada } from './cuenta.ts';
+import { ejemplo } from './ejemplo.ts';
+import { crearLimites } from './limites.ts';
+
+interface Necesita {
+  base: Base;
+  todos: Todos;
+  nube: Nube;
+  panel: ElPanel;
+  auditorias: { listaAuditorias(): Promise<ListaDeAuditorias> };
+  claude: {
+    listaParaClientes(suya: CuentaConectada): Promise<boolean>;
+    cambiaDeCuenta(): boolean;
+  };
+  copias: { copiaInicialDe(trabajo: string): Promise<unknown> };
+  preparacion: { prepDe(trabajo: string): Promise<EnQueVa | null> };
+  rutina: Pick<DelDia, 'leer'>;
+  sesiones: Pick<SesionesDeLaApp, 'decirle'>;
+}
+
+export function fila(casa: Necesita) {
+  const { base, panel } = casa;
+  const carpeta = crearCarpetaFila(base);
+  const limites = crearLimites({
+    copia: carpeta,
+    archivo: join(base.datos, 'limites.json'),
+    preguntar: () => uso(base, base.entorno()),
+    decir: vista => avisar(base.estado, tabla.alLimites, vista),
+  });
+  const { respuestas, claves, vueltaFila, ...paraVecinos } = crearFila({
+    ...base,
+    carpeta,
+    nube: casa.nube,
+    limites: () => limites.paraPanel(limites.leerLimites()),
+    leerLimites: limites.leerLimites,
+    auditorias: () => casa.auditorias.listaAuditorias(),
+    decirle: (...que) => casa.sesiones.decirle(...que),
+    prepDe: trabajo => casa.preparacion.prepDe(trabajo),
+    copiaInicialDe: trabajo => casa.copias.copiaInicialDe(trabajo),
+    deOtros: {
+      rutina: () => casa.rutina.leer(),
+      listaParaClientes: suya => casa.claude.listaParaClientes(suya),
+      cambiaDeCuenta: () => casa.claude.cambiaDeCuenta(),
+    },
+    pasos: () => casa.todos.dan('pasosDeLaFila').flat(),
+    preguntarCuenta: () => estado(base, base.entorno()),
+  });
+  return {
+    ...paraVecinos,
+    carpeta,
+    limites,
+    /** Claude Code dijo cuánto lleva la cuenta. En las fotos, el límite es el del ejemplo. */
+    alLimite: (ev: SessionEvent) => (base.foto ? null : limites.anotarLimites(ev)),
+    da: {
+      respuestas: { ...respuestas, ...limites.respuestas },
+      ejemplo,
+      claves: {
+        memoria: deMemoria(claves.memoria),
+        memoriaFila: deMemoria(claves.memoriaFila),
+        programados: ({ trabajo }) => claves.programados(trabajo),
+        tablero: claves.tablero(panel.fuentes.avance, panel.otraVueltaPronto),
+        prepGasto: claves.prepGasto,
+      },
+      ritmo: {
+        alAbrir: [
+          [10 * SEGUNDO, vueltaFila],
+          [15 * SEGUNDO, limites.refrescar],
+        ],
+        cada: [
+          [MINUTO, vueltaFila],
+          [15 * MINUTO, limites.refrescar],
+        ],
+      },
+    } satisfies Da,
+  };
+}

@@ -1,0 +1,44 @@
+import { enOneDrive } from '../../../auditorias/lista/principal/en_onedrive.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import { avisoDelAlta } from '../comun/aviso.ts';
+import { ejemplo } from './ejemplo.ts';
+import { crearMicrosoft } from './microsoft.ts';
+import { crearLigas } from './panel.ts';
+
+interface Necesita {
+  base: Base;
+  auditorias: { anunciarAuditorias(): Promise<unknown> };
+  mientras: { contar(trabajo: string, frases: readonly string[]): void };
+  panel: ElPanel;
+}
+
+export function ligas(casa: Necesita) {
+  const { base, panel } = casa;
+  const suyas = crearLigas({
+    ...base,
+    contar: (...que) => casa.mientras.contar(...que),
+    estadoMicrosoft: () => microsoft.estadoMicrosoft(),
+  });
+  const microsoft = crearMicrosoft({
+    ...base,
+    abrirConSuPrograma: base.escritorio.abrirConSuPrograma,
+    anunciarAuditorias: () => casa.auditorias.anunciarAuditorias(),
+    alVer: suyas.revisarLigas,
+  });
+  const { alta, avance } = panel.fuentes;
+  return {
+    /** Lo que a los papeles les va a faltar con esa carpeta de equipo. */
+    async avisoDelAlta(equipo: string) {
+      const { [equipo]: deQuien } = await base.onedrive.deQuienSon([equipo]);
+      const sincroniza = enOneDrive(equipo) || Boolean(deQuien);
+      return avisoDelAlta(sincroniza, await microsoft.estadoMicrosoft());
+    },
+    da: {
+      respuestas: { ...suyas.respuestas, ...microsoft.respuestas },
+      ejemplo,
+      claves: { ligas: suyas.claveDeLasLigas(alta, avance, panel.otraVueltaPronto) },
+    } satisfies Da,
+  };
+}

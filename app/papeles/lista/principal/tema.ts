@@ -1,0 +1,31 @@
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import { crearAbrirPapeles } from './abrir.ts';
+import { clavesDeLosPapeles } from './crear.ts';
+
+interface Necesita {
+  base: Base;
+  notas: { abrir: AbrirArchivo };
+  panel: ElPanel;
+  revision: { seAbrioSuCopia(trabajo: string, corrida: string, copia: string): void };
+}
+
+export const papeles = ({ base, notas, panel, revision }: Necesita) => ({
+  da: {
+    respuestas: crearAbrirPapeles({
+      ...base,
+      puerta,
+      abrir: notas.abrir,
+      abrirDireccion: base.escritorio.abrirConSuPrograma,
+      alAbrirCopia: revision.seAbrioSuCopia,
+    }),
+    claves: clavesDeLosPapeles({
+      ...base,
+      alAcabar: panel.otraVueltaPronto,
+      avance: panel.fuentes.avance,
+    }),
+  } satisfies Da,
+});

@@ -1,0 +1,43 @@
+import { join } from 'node:path';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import { crearRevision } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
+import { crearTiempo } from './tiempo.ts';
+
+interface Necesita {
+  base: Base;
+  notas: { abrir: AbrirArchivo };
+  nube: Nube;
+  panel: ElPanel;
+}
+
+export function revision({ base, notas, nube, panel }: Necesita) {
+  const tiempo = crearTiempo({
+    ...base,
+    puerta,
+    papeles: async () => (await panel.datosVisor())?.avance?.papeles ?? [],
+    sinUso: base.escritorio.segundosSinUso,
+  });
+  return {
+    seAbrioSuCopia: tiempo.seAbrioSuCopia,
+    da: {
+      respuestas: crearRevision({
+        ...base,
+        puerta,
+        abrir: notas.abrir,
+        cuenta: nube.cuentaParaElReparto,
+        alCambiar: panel.otraVueltaPronto,
+        anotarTiempo: tiempo.anotar,
+        normal: join(base.datos, 'revision_normal.json'),
+      }),
+      ejemplo,
+      ritmo: { cada: [[10 * SEGUNDO, tiempo.vuelta]] },
+    } satisfies Da,
+  };
+}
