@@ -8,13 +8,13 @@ import json
 import os
 import re
 import time
-import urllib.error
 import urllib.parse
 import urllib.request
 from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
+from cimientos.descargas import SinRespuesta, traer
 from cimientos.nube.acceso import es_local
 from expediente import Falla
 from expediente.archivos import escribir_json
@@ -24,14 +24,8 @@ ENTRADA = "https://login.microsoftonline.com"
 PERMISO = "https://graph.microsoft.com/Files.Read.All offline_access openid profile"
 GUID = r"[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}"
 ESPERA = 20
+TOPE = 8 * 2**20
 SIN_CODIGO = "Microsoft no dio un código: revisa tu internet y los dos datos de la aplicación."
-
-
-class _SinDesvios(urllib.request.HTTPRedirectHandler):
-    """Una redirección se llevaría el permiso a otra dirección."""
-
-    def redirect_request(self, *_: Any) -> None:
-        return None
 
 
 def carpeta() -> Path:
@@ -60,12 +54,6 @@ def guardar(suya: str, directorio: str, desde: str | None = None) -> None:
     escribir_json(carpeta() / "aplicacion.json", dicho)
 
 
-def abrir(pedido: urllib.request.Request, base: str) -> Any:
-    """Con una dirección de esta misma compu, ningún proxy."""
-    directo = [urllib.request.ProxyHandler({})] if es_local(base) else []
-    return urllib.request.build_opener(_SinDesvios, *directo).open(pedido, timeout=ESPERA)
-
-
 def _pedir(directorio: str, que: str, **campos: str) -> dict[str, Any]:
     # Otra dirección sólo para una compu de desarrollo, y nunca fuera de ella.
     suya = os.environ.get("VAREMO_MICROSOFT_URL", "")
@@ -73,16 +61,10 @@ def _pedir(directorio: str, que: str, **campos: str) -> dict[str, Any]:
     pedido = urllib.request.Request(
         f"{base}/{directorio}/oauth2/v2.0/{que}", urllib.parse.urlencode(campos).encode()
     )
+    # Mientras la persona no entra, contesta que falta; también eso viene en JSON.
     try:
-        with abrir(pedido, base) as respuesta:
-            dicho = json.load(respuesta)
-    except urllib.error.HTTPError as error:
-        # Mientras la persona no entra, contesta que falta; también eso viene en JSON.
-        try:
-            dicho = json.load(error)
-        except ValueError:
-            dicho = {}
-    except (OSError, ValueError):
+        dicho = json.loads(traer(pedido, ESPERA, TOPE).cuerpo)
+    except (SinRespuesta, ValueError):
         dicho = {}
     return dicho if isinstance(dicho, dict) else {}
 

@@ -7,12 +7,12 @@
 import json
 import os
 import re
-import urllib.error
 import urllib.parse
 import urllib.request
 from pathlib import Path
 from typing import Any
 
+from cimientos.descargas import SinRespuesta, traer
 from cimientos.nube import microsoft
 from cimientos.nube.acceso import es_local
 from cimientos.nube.auditorias import lugar_en_onedrive
@@ -21,7 +21,6 @@ from expediente import Falla
 PREGUNTAS = "https://graph.microsoft.com/v1.0"
 CAMPOS = "$select=id,name,webUrl,parentReference,remoteItem"
 DE_SHAREPOINT = r"https://[a-z0-9][\w.-]*\.sharepoint\.(?:com|us|cn|de)/\S+"
-TOPE = 8 * 2**20
 
 
 class SinRed(Falla):
@@ -58,16 +57,15 @@ class OneDrive:
         url = ruta if ruta.startswith(f"{base}/") else f"{base}/{ruta}"
         pedido = urllib.request.Request(url, headers={"Authorization": f"Bearer {self._permiso}"})
         try:
-            with microsoft.abrir(pedido, base) as respuesta:
-                dicho = json.loads(respuesta.read(TOPE))
-        except urllib.error.HTTPError as error:
-            if error.code in (403, 404):
+            codigo, _, cuerpo = traer(pedido, microsoft.ESPERA, microsoft.TOPE)
+            if codigo in (403, 404):
                 return None
-            raise SinRed("Microsoft no contestó.") from None
-        except (OSError, ValueError):
-            # Lo que dice la red puede traer los encabezados: no pasa de aquí.
-            raise SinRed("Microsoft no contestó.") from None
-        return dicho if isinstance(dicho, dict) else None
+            dicho = json.loads(cuerpo) if codigo < 300 else None
+        except (SinRespuesta, ValueError):
+            dicho = None
+        if not isinstance(dicho, dict):
+            raise SinRed("Microsoft no contestó.")
+        return dicho
 
     def _hallar(self, partes: list[str]) -> str | None:
         ruta = "/".join(map(_en_ruta, partes))

@@ -2,13 +2,12 @@
 
 import os
 import time
-import urllib.error
 import urllib.request
 from email.message import Message
 from email.utils import parsedate_to_datetime
-from typing import Any
 from urllib.parse import quote, urljoin, urlsplit
 
+from cimientos.descargas import SinRespuesta, traer
 from cimientos.nube.acceso import es_local
 
 SITIOS = {
@@ -22,25 +21,30 @@ SITIOS = {
 
 CALLADA = 30
 """Los segundos que se le espera sin que mande nada."""
-EN_TOTAL = 900
+PAGINA, DOCUMENTO = 2, 20
+"""Cuántas veces eso, en total: una lista es chica; un documento puede pesar mucho."""
+LENTAS = 2
+"""Las seguidas que no llegan a tiempo antes de dejar ese sitio para la próxima revisión."""
 TOPE = 150 * 2**20
-TROZO = 2**17
 RESPIRO = 0.25
 """Entre una petición y otra: son páginas de todos."""
+RAZONES = {
+    "tardo": "tardó demasiado",
+    "de_mas": "mandó demasiado",
+    "a_medias": "contestó a medias",
+    "sin_conexion": "no contestó",
+    "certificado": "su certificado no es de fiar",
+}
 
 
 class NoLlego(Exception):
     """Por qué, en pocas palabras."""
 
 
-class Desvios(urllib.request.HTTPRedirectHandler):
+def del_gobierno(de: str, a: str) -> bool:
     """Una página oficial sólo manda a otra del gobierno, por una conexión segura."""
-
-    def redirect_request(self, req: Any, fp: Any, code: int, msg: str, headers: Any, newurl: str) -> Any:
-        de, a = (urlsplit(una).hostname or "" for una in (req.full_url, newurl))
-        if not _segura(newurl) or (de != a and not (de.endswith(".gob.mx") and a.endswith(".gob.mx"))):
-            raise NoLlego("manda a otra página")
-        return super().redirect_request(req, fp, code, msg, headers, newurl)
+    suya, otra = (urlsplit(una).hostname or "" for una in (de, a))
+    return _segura(a) and (suya == otra or (suya.endswith(".gob.mx") and otra.endswith(".gob.mx")))
 
 
 def _segura(url: str) -> bool:
@@ -52,6 +56,7 @@ class Sitios:
         self.peticiones = 0
         self.contestadas = 0
         self.callada = float(os.environ.get("VAREMO_SITIOS_ESPERA") or CALLADA)
+        self._lentas: dict[str, int] = {}
 
     def base(self, sitio: str) -> str:
         suya = os.environ.get(f"VAREMO_SITIO_{sitio.upper()}", "")
@@ -62,44 +67,25 @@ class Sitios:
         url = urljoin(base, quote(ruta, safe="/?=&%:.,+-_~()"))
         if urlsplit(url).netloc != urlsplit(base).netloc:
             raise NoLlego("manda a otra página")
-        directo = [urllib.request.ProxyHandler({})] if es_local(url) else []
+        if self._lentas.get(sitio, 0) >= LENTAS:
+            raise NoLlego(RAZONES["tardo"])
         if not es_local(url):
             time.sleep(RESPIRO)
         self.peticiones += 1
         pedido = urllib.request.Request(url, headers={"User-Agent": "Varemo", "Accept": "*/*"})
+        en_total = self.callada * (DOCUMENTO if ruta.lower().endswith((".pdf", ".doc")) else PAGINA)
         try:
-            with urllib.request.build_opener(Desvios, *directo).open(pedido, timeout=self.callada) as respuesta:
-                self.contestadas += 1
-                return self._entero(respuesta), respuesta.headers
-        except urllib.error.HTTPError as error:
-            self.contestadas += 1
-            raise NoLlego("ya no está ahí" if error.code in (404, 410) else "no dejó leerla") from None
-        except NoLlego:
-            raise
-        except (OSError, ValueError) as error:
-            raise NoLlego(_porque(error)) from None
-        except Exception:
-            raise NoLlego("contestó a medias") from None
-
-    def _entero(self, respuesta: Any) -> bytes:
-        hasta = time.monotonic() + EN_TOTAL
-        trozos, van = [], 0
-        while trozo := respuesta.read(TROZO):
-            trozos.append(trozo)
-            van += len(trozo)
-            if van > TOPE or time.monotonic() > hasta:
-                raise NoLlego("tardó demasiado")
-        medida = respuesta.headers.get("Content-Length")
-        if medida and medida.isdigit() and int(medida) != van:
-            raise NoLlego("llegó a medias")
-        return b"".join(trozos)
-
-
-def _porque(error: Exception) -> str:
-    razon = getattr(error, "reason", error)
-    if "CERTIFICATE" in str(razon).upper():
-        return "su certificado no es de fiar"
-    return "tardó demasiado" if isinstance(razon, TimeoutError) else "no contestó"
+            codigo, encabezados, cuerpo = traer(pedido, en_total, TOPE, self.callada, del_gobierno)
+        except SinRespuesta as error:
+            self._lentas[sitio] = self._lentas.get(sitio, 0) + 1 if error.causa == "tardo" else 0
+            raise NoLlego(RAZONES[error.causa]) from None
+        self.contestadas += 1
+        self._lentas[sitio] = 0
+        if codigo >= 400:
+            raise NoLlego("ya no está ahí" if codigo in (404, 410) else "no dejó leerla")
+        if codigo >= 300:
+            raise NoLlego("manda a otra página")
+        return cuerpo, encabezados
 
 
 def fecha_de(encabezados: Message) -> str | None:

@@ -7,11 +7,8 @@ alfabético, sin etiquetas vacías y con su espacio de nombres a la vista.
 import base64
 import binascii
 import hashlib
-import http.client
 import os
-import ssl
 import time
-import urllib.error
 import urllib.request
 import uuid
 import xml.etree.ElementTree as ET
@@ -19,8 +16,9 @@ from datetime import UTC, datetime, timedelta
 from typing import NamedTuple
 from xml.sax.saxutils import escape
 
+from cimientos.descargas import SinRespuesta, traer
 from cimientos.nube.acceso import es_local
-from fuentes.leyes.sitios import Desvios, NoLlego
+from fuentes.leyes.sitios import del_gobierno
 from fuentes.sat.efirma import EFirma
 from fuentes.sat.fallas import CAMBIO, NO_CONTESTA, OTRO, NoContesta, Rechazo
 from fuentes.sat.lectura import leer_xml, llamado
@@ -28,6 +26,9 @@ from fuentes.sat.lectura import leer_xml, llamado
 PIDE = "https://cfdidescargamasivasolicitud.clouda.sat.gob.mx"
 ENTREGA = "https://cfdidescargamasiva.clouda.sat.gob.mx"
 ESPERA = 90
+"""Los segundos que se le espera sin que mande nada."""
+EN_TOTAL, PAQUETE = 300, 1800
+"""Lo más que tarda una respuesta entera, y un paquete grande por una red lenta."""
 TOPE = 400 * 2**20
 FIRMA_DURA = 300
 
@@ -69,45 +70,18 @@ def direccion(oficial: str, ruta: str) -> str:
     return (suya.rstrip("/") if es_local(suya) else oficial) + ruta
 
 
-class _SinDesvios(urllib.request.HTTPRedirectHandler):
-    """Una redirección se llevaría el permiso a otra dirección."""
-
-    def redirect_request(self, *_: object) -> None:
-        return None
-
-
-def abrir(pedido: urllib.request.Request, tope: int = TOPE) -> bytes:
+def abrir(pedido: urllib.request.Request, tope: int = TOPE, en_total: float = EN_TOTAL) -> bytes:
     """La respuesta completa; un error del SAT con su explicación también lo es."""
-    modos: list[urllib.request.BaseHandler] = [_SinDesvios() if pedido.data else Desvios()]
-    if es_local(pedido.full_url):
-        modos.append(urllib.request.ProxyHandler({}))
     try:
-        try:
-            respuesta = urllib.request.build_opener(*modos).open(pedido, timeout=ESPERA)
-        except urllib.error.HTTPError as error:
-            if error.code != 500:
-                raise NoContesta(NO_CONTESTA if error.code in (502, 503, 504) else CAMBIO) from None
-            respuesta = error
-        with respuesta:
-            partes, medida = [], 0
-            while parte := respuesta.read(2**20):
-                medida += len(parte)
-                if medida > tope:
-                    raise NoContesta(CAMBIO)
-                partes.append(parte)
-            dijo = respuesta.headers.get("Content-Length")
-            if dijo and dijo.isdigit() and int(dijo) != medida:
-                raise NoContesta
-            return b"".join(partes)
-    except NoLlego:
-        raise NoContesta(CAMBIO) from None
-    except (OSError, http.client.HTTPException) as error:
-        razon = getattr(error, "reason", error)
-        if isinstance(razon, ssl.SSLCertVerificationError):
-            raise NoContesta(OTRO, llego=False) from None
-        # Sin conexión no pudo llegar nada; si se cortó después, quién sabe.
-        sin_salir = isinstance(error, urllib.error.URLError) and not isinstance(razon, TimeoutError)
-        raise NoContesta(llego=not sin_salir) from None
+        codigo, _, cuerpo = traer(pedido, en_total, tope, ESPERA, del_gobierno)
+    except SinRespuesta as falla:
+        frase = {"certificado": OTRO, "de_mas": CAMBIO}.get(falla.causa, NO_CONTESTA)
+        raise NoContesta(frase, falla.salio) from None
+    if codigo in (502, 503, 504):
+        raise NoContesta
+    if codigo >= 300 and codigo != 500:
+        raise NoContesta(CAMBIO)
+    return cuerpo
 
 
 def _sha1(texto: str) -> str:
@@ -145,7 +119,7 @@ class Servicio:
         if permiso:
             encabezados["Authorization"] = f'WRAP access_token="{permiso}"'
         pedido = urllib.request.Request(direccion(oficial, ruta), sobre.encode(), encabezados)
-        raiz = leer_xml(abrir(pedido))
+        raiz = leer_xml(abrir(pedido, en_total=PAQUETE if oficial == ENTREGA else EN_TOTAL))
         if raiz is None or raiz.tag != f"{{{SOBRE}}}Envelope":
             raise NoContesta(CAMBIO)
         if llamado(raiz, "Fault") is not None:

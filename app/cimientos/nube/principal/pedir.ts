@@ -5,27 +5,22 @@ import { fechasEnLetra } from '../comun/palabras.ts';
 import type { CloudConfig, CloudReply, Datos } from '../comun/registros.ts';
 import { encabezados } from './huellas.ts';
 import { type Hacer, llevar } from './llevar.ts';
+import { recibir } from './recibir.ts';
 
 /** La primera petición despierta a la nube, que tarda unos segundos. */
 export const ESPERA = 20_000;
 
 const PROBLEMA = 'la nube de Varemo tuvo un problema (vuelve a intentarlo en un momento)';
 
-/**
- * Lo más que se lee de una respuesta, ya descomprimida: la más larga (los honorarios de un despacho con mil
- * auditorías) no llega a la mitad, y una chica puede inflarse hasta acabarse la memoria.
- */
+/** La más larga (los honorarios de un despacho con mil auditorías) no llega a la mitad. */
 const TOPE = 4 * 2 ** 20;
 
-async function leer(respuesta: Response): Promise<Datos | null> {
-  const partes: Uint8Array[] = [];
-  let medida = 0;
-  for await (const parte of respuesta.body ?? []) {
-    medida += parte.length;
-    if (medida > TOPE) return null;
-    partes.push(parte);
+function leer(cuerpo: Buffer | null): Datos | null {
+  try {
+    return cuerpo && JSON.parse(new TextDecoder().decode(cuerpo));
+  } catch {
+    return null;
   }
-  return JSON.parse(new TextDecoder().decode(Buffer.concat(partes)));
 }
 
 export async function pedir(
@@ -35,25 +30,11 @@ export async function pedir(
   hacer: Hacer = llevar,
   espera = ESPERA,
 ): Promise<CloudReply> {
-  const corte = new AbortController();
-  const reloj = setTimeout(() => corte.abort(), espera);
-  try {
-    const respuesta = await hacer(config.url + ruta, {
-      ...opciones,
-      signal: corte.signal,
-      // Una redirección se llevaría el acceso a otra dirección.
-      redirect: 'manual',
-    });
-    const datos = await leer(respuesta).catch(() => null);
-    return { codigo: respuesta.status, datos };
-  } catch {
-    // El error de la red puede traer los encabezados: no pasa de aquí.
-    return corte.signal.aborted
-      ? { codigo: 0, error: 'la nube tardó demasiado en contestar', tardo: true }
-      : { codigo: 0, error: 'no hay conexión con la nube' };
-  } finally {
-    clearTimeout(reloj);
-  }
+  const dicho = await recibir(config.url + ruta, opciones, { enTotal: espera, tope: TOPE }, hacer);
+  if (!('tardo' in dicho)) return { codigo: dicho.codigo, datos: leer(dicho.cuerpo) };
+  return dicho.tardo
+    ? { codigo: 0, error: 'la nube tardó demasiado en contestar', tardo: true }
+    : { codigo: 0, error: 'no hay conexión con la nube' };
 }
 
 /** Una petición en JSON: con cuerpo manda, sin él pregunta. */

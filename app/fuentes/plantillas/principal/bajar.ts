@@ -6,6 +6,7 @@ import { dirname, join } from 'node:path';
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import { encabezados } from '../../../cimientos/nube/principal/huellas.ts';
 import { type Hacer, llevar } from '../../../cimientos/nube/principal/llevar.ts';
+import { recibir } from '../../../cimientos/nube/principal/recibir.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 
 export const LISTA = 'PLANTILLAS_PREDETERMINADAS.tsv';
@@ -14,8 +15,8 @@ const DE_LA_MARCA =
   'La llena Varemo con las plantillas de su nube; lo que no venga en la lista se borra.\n';
 const BAJANDO = '.varemo-bajando';
 const TOPE = 64 * 2 ** 20;
-/** Sin que llegue nada: un archivo grande por una red lenta sí acaba de llegar. */
-const ESPERA = 60_000;
+/** Un archivo grande por una red lenta sí acaba de llegar; uno que se quedó callado, no. */
+const ESPERA = { callada: 60_000, enTotal: 20 * 60_000 };
 
 export interface Archivo {
   ruta: string;
@@ -74,34 +75,14 @@ async function traer(
   tope: number,
   hacer: Hacer,
 ): Promise<Traido> {
-  const corte = new AbortController();
-  const reloj = setTimeout(() => corte.abort(), ESPERA);
-  try {
-    const respuesta = await hacer(config.url + ruta, {
-      headers: encabezados(config),
-      signal: corte.signal,
-      // Una redirección se llevaría el acceso a otra dirección.
-      redirect: 'manual',
-    });
-    const partes: Uint8Array[] = [];
-    let medida = 0;
-    for await (const parte of respuesta.body ?? []) {
-      reloj.refresh();
-      medida += parte.length;
-      partes.push(parte);
-      // Lo de más ya no es lo que se pidió.
-      if (medida > tope) break;
-    }
-    return { codigo: respuesta.status, cuerpo: Buffer.concat(partes) };
-  } catch {
+  const limites = { ...ESPERA, tope };
+  const dicho = await recibir(config.url + ruta, { headers: encabezados(config) }, limites, hacer);
+  if ('tardo' in dicho)
     return {
-      error: corte.signal.aborted
-        ? 'la nube tardó demasiado en contestar'
-        : 'no hay conexión con la nube',
+      error: dicho.tardo ? 'la nube tardó demasiado en contestar' : 'no hay conexión con la nube',
     };
-  } finally {
-    clearTimeout(reloj);
-  }
+  const { codigo, cuerpo } = dicho;
+  return cuerpo ? { codigo, cuerpo } : { error: 'la respuesta no llegó completa' };
 }
 
 function porque(traido: Traido): string {
