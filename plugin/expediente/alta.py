@@ -1,18 +1,20 @@
 """El alta de una auditoría: de qué empresa es, sus ejercicios y sus carpetas. Sólo aquí se escribe."""
 
+import errno
 import os
 import re
-from collections.abc import Iterator
+from collections.abc import Iterable, Iterator
 from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla
+from expediente import Falla, juntas
 from expediente.archivos import leer_json
 from expediente.nombres import palabras
 from expediente.registro import Registro
 from expediente.vedado import adentro, al_dia, lugares, parejo
 
+LLENO = "El disco de esa carpeta está lleno: libera espacio y vuelve a picar “Continuar”."
 SIN_PERMISO = "Esta compu no deja que Varemo lea esa carpeta: dale permiso o elige otra."
 CAMPOS = ("empresa", "identidad", "ejercicio", "cliente", "equipo", "legajo", "trabajo")
 AJENAS = ("cliente", "equipo", "legajo")
@@ -150,7 +152,21 @@ def _revisar_el_trabajo(datos: dict[str, Any], identidad: str) -> str | None:
     return "Ya tienes otro año de esta empresa: éste se agrega a su misma carpeta."
 
 
-def revisar(dadas: dict[str, str]) -> dict[str, Any]:
+def _por_confirmar(datos: dict[str, Any], nombres: list[str], confirmadas: Iterable[str]) -> dict[str, str]:
+    """Las que parecen de otro cliente, mientras la persona no diga que también son de esta empresa."""
+    trabajo = datos["trabajo"]
+    # Las que ya tenía se confirmaron al ponerlas.
+    suyas = vedadas(Path(trabajo)) if trabajo and ALTA.ruta(Path(trabajo)).is_file() else []
+    sabidas = {parejo(ruta) for ruta in (*confirmadas, *suyas)}
+    frases = {
+        campo: juntas.de_otro_cliente(datos[campo], trabajo, nombres)
+        for campo in AJENAS
+        if datos[campo] and parejo(datos[campo]) not in sabidas
+    }
+    return {campo: frase for campo, frase in frases.items() if frase}
+
+
+def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str, Any]:
     datos: dict[str, Any] = {campo: dadas.get(campo) for campo in CAMPOS if campo != "identidad"}
     empresa = datos["empresa"] = " ".join((datos["empresa"] or "").split())
     errores: dict[str, str] = {}
@@ -172,8 +188,8 @@ def revisar(dadas: dict[str, str]) -> dict[str, Any]:
             errores[campo] = falla
             if falla == SIN_PERMISO:
                 sin_permiso.append(campo)
-    if datos["equipo"] and datos["equipo"] == datos["cliente"]:
-        avisos["equipo"] = "Es la misma carpeta que la del cliente. Si no es así, elige otra."
+    if "equipo" not in errores and juntas.lo_ve_el_cliente(datos["cliente"], datos["equipo"]):
+        errores["equipo"] = juntas.LO_VE_EL_CLIENTE
 
     if not datos["trabajo"] and empresa and "empresa" not in errores:
         casa = os.environ.get("VAREMO_TRABAJOS") or Path.home() / "Varemo"
@@ -184,19 +200,23 @@ def revisar(dadas: dict[str, str]) -> dict[str, Any]:
                 avisos["trabajo"] = aviso
         except Falla as falla:
             errores["trabajo"] = str(falla)
+    por_confirmar = {}
+    if empresa and not errores:
+        por_confirmar = _por_confirmar(datos, [empresa, dadas.get("identidad") or empresa], confirmadas)
     faltan = [campo for campo in (*OBLIGATORIOS, "trabajo") if not datos[campo]]
     return {
         "datos": datos,
         "errores": errores,
         "avisos": avisos,
         "faltan": faltan,
-        "listo": not errores and not faltan,
+        "por_confirmar": por_confirmar,
+        "listo": not errores and not faltan and not por_confirmar,
         "sin_permiso": sin_permiso,
     }
 
 
-def guardar(dadas: dict[str, str]) -> dict[str, Any]:
-    revision = revisar(dadas)
+def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str, Any]:
+    revision = revisar(dadas, confirmadas)
     if not revision["listo"]:
         return {**revision, "guardado": False}
     datos = revision["datos"]
@@ -213,7 +233,8 @@ def guardar(dadas: dict[str, str]) -> dict[str, Any]:
             )
             if del_legajo := dadas.get("legajo-ejercicio"):
                 alta["ejercicios"][ejercicio]["legajo_ejercicio"] = del_legajo
-    except OSError:
-        revision["errores"]["trabajo"] = "No se pudo guardar en esa carpeta: elige otro lugar."
+    except OSError as error:
+        lleno = error.errno in (errno.ENOSPC, errno.EDQUOT)
+        revision["errores"]["trabajo"] = LLENO if lleno else "No se pudo guardar en esa carpeta: elige otro lugar."
         return {**revision, "listo": False, "guardado": False}
     return {**revision, "guardado": True}

@@ -2,16 +2,23 @@
 
 alta.py revisar --json --empresa … --ejercicio … --cliente … --equipo … [--legajo …] [--trabajo …]
 alta.py guardar --json …            lo mismo y, si todo está bien, la guarda
+  --confirmada CARPETA …            la comparte otro cliente, y la persona dijo que también es de esta empresa
 alta.py nombre --nuevo N [--quien Q] --json                  cambia el nombre que se ve de la auditoría
 alta.py socio --persona P --quien Q [--razon R] [--ejercicio Y] --json    quién la firma
 alta.py vedado --para coordinador   las carpetas que su asistente no lee: trabaja con sus copias
 """
 
+from itertools import pairwise
 from pathlib import Path
 
 from comun import Falla, correr, donde, exigir, opciones, responder
 
 from expediente import alta
+
+
+def _lo_escrito(args: list[str]) -> tuple[dict[str, str], list[str]]:
+    dadas = opciones(args, (*alta.CAMPOS, "legajo-ejercicio", "confirmada"))
+    return dadas, [valor for opcion, valor in pairwise(args) if opcion == "--confirmada"]
 
 
 def vedado(args: list[str]) -> None:
@@ -47,8 +54,8 @@ def socio(args: list[str]) -> None:
 if __name__ == "__main__":
     correr(
         {
-            "revisar": lambda args: responder(alta.revisar(opciones(args, alta.CAMPOS))),
-            "guardar": lambda args: responder(alta.guardar(opciones(args, (*alta.CAMPOS, "legajo-ejercicio")))),
+            "revisar": lambda args: responder(alta.revisar(*_lo_escrito(args))),
+            "guardar": lambda args: responder(alta.guardar(*_lo_escrito(args))),
             "nombre": nombre,
             "socio": socio,
             "vedado": vedado,

@@ -59,6 +59,51 @@ test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta de
   assert.deepEqual([listo, faltan], [false, ['empresa', 'cliente', 'equipo', 'trabajo']]);
 });
 
+test('lo del equipo no va donde lo vea el cliente, y la carpeta de otro cliente se pregunta', () => {
+  const lista = join(casa, 'vedado.json');
+  const [una, otra] = [join(casa, 'Clientes/Uno'), join(casa, 'Clientes/Dos')];
+  for (const carpeta of [join(una, 'Equipo'), otra]) mkdirSync(carpeta, { recursive: true });
+  const auditorias = [
+    {
+      trabajo: '/v/Uno',
+      propias: ['/v/Uno'],
+      carpetas: [una],
+      nombres: ['Uno, S.A.'],
+      cliente: [una],
+    },
+  ];
+  writeFileSync(lista, JSON.stringify({ aplicacion: [], auditorias }));
+  const revisar = (datos: Record<string, string>, ...mas: string[]) => {
+    const todos = {
+      empresa: 'Dos',
+      ejercicio: '2025',
+      cliente: otra,
+      equipo: carpetas.equipo,
+      ...datos,
+    };
+    const args = Object.entries(todos).flatMap(([campo, valor]) => [`--${campo}`, valor]);
+    const con = { entorno: { ...entorno, VAREMO_VEDADO_AL_DIA: lista } };
+    const { errores, por_confirmar, listo } = programa(
+      'alta.py',
+      ['revisar', ...args, ...mas],
+      con,
+    ).dicho;
+    return [Object.keys(errores), Object.keys(por_confirmar), listo];
+  };
+  const casos: [Record<string, string>, string[], string[]][] = [
+    [{}, [], []],
+    [{ equipo: otra }, ['equipo'], []],
+    [{ empresa: 'UNO S.A.', cliente: una, equipo: join(una, 'Equipo') }, ['equipo'], []],
+    [{ empresa: 'UNO S.A.', cliente: una }, [], []],
+    [{ cliente: una }, [], ['cliente']],
+    [{ cliente: join(una, 'Equipo') }, [], ['cliente']],
+    [{ equipo: join(casa, 'Clientes') }, [], ['equipo']],
+  ];
+  for (const [datos, errores, preguntas] of casos)
+    assert.deepEqual(revisar(datos), [errores, preguntas, errores.length + preguntas.length === 0]);
+  assert.deepEqual(revisar({ cliente: una }, '--confirmada', una), [[], [], true]);
+});
+
 test('mientras se hace un papel la auditoría no cambia de nombre; después sí, y sigue siendo la misma', () => {
   const guion = `
 import json, sys

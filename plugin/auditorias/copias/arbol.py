@@ -14,6 +14,13 @@ DE_VAREMO = "Varemo (para el equipo)"
 BLOQUE = 4096
 SIN_BAJAR = 0x40000000
 CON_MARCAS = hasattr(os.stat_result, "st_flags")
+# Las veces que se vuelve a empezar si la carpeta cambia mientras se lee.
+VUELTAS = 4
+
+LIGA_A_CARPETA = "es una liga a otra carpeta"
+LIGA_A_ARCHIVO = "es una liga a un archivo de otra carpeta"
+LIGA_ROTA = "es una liga que ya no lleva a ningún lado"
+NO_ES_ARCHIVO = "no es un archivo que se pueda copiar"
 
 
 class Arbol(NamedTuple):
@@ -22,8 +29,8 @@ class Arbol(NamedTuple):
     carpetas: dict[str, dict[str, Ficha]]
     # Los que viven sólo en la nube.
     en_la_nube: set[str]
-    # Ligas que llevan afuera o a ningún lado, y lo que no es un archivo.
-    ajenos: list[str]
+    # Lo que no se copia, con su porqué: ligas que llevan afuera o a ningún lado, y lo que no es un archivo.
+    ajenos: dict[str, str]
     # Carpetas que no se dejaron leer: de ellas no se sabe qué hay.
     ilegibles: list[str]
 
@@ -32,16 +39,22 @@ def ficha(datos: os.stat_result) -> Ficha:
     return [datos.st_size, datos.st_mtime_ns // 100]
 
 
-def _lleva_afuera(ruta: str, raiz: str) -> bool:
+def _por_que_no_va(entrada: os.DirEntry[str], raiz: str) -> str | None:
     """Lo que una liga señala adentro de la misma carpeta ya se copia en su lugar."""
-    lugar = os.path.realpath(ruta)
-    return not os.path.exists(lugar) or os.path.commonpath([lugar, raiz]) != raiz
+    if not entrada.is_symlink():
+        return NO_ES_ARCHIVO
+    lugar = os.path.realpath(entrada.path)
+    if not os.path.exists(lugar):
+        return LIGA_ROTA
+    if os.path.commonpath([lugar, raiz]) == raiz:
+        return None
+    return LIGA_A_CARPETA if os.path.isdir(lugar) else LIGA_A_ARCHIVO
 
 
-def recorrer(raiz: str) -> Arbol:
-    """Falla con OSError si la carpeta misma no se deja leer."""
-    arbol = Arbol({}, set(), [], [])
-    raiz = os.path.realpath(raiz)
+def _una_vuelta(raiz: str) -> tuple[Arbol, list[str]]:
+    """Contesta también las carpetas en las que algo se fue mientras se leían."""
+    arbol = Arbol({}, set(), {}, [])
+    movidas = []
     pendientes = [""]
     while pendientes:
         dentro = pendientes.pop()
@@ -62,17 +75,31 @@ def recorrer(raiz: str) -> Arbol:
                             CON_MARCAS and datos.st_flags & SIN_BAJAR
                         ):
                             arbol.en_la_nube.add(dentro + nombre)
-                    elif not entrada.is_symlink() or _lleva_afuera(entrada.path, raiz):
-                        arbol.ajenos.append(dentro + nombre)
+                    elif por := _por_que_no_va(entrada, raiz):
+                        arbol.ajenos[dentro + nombre] = por
         except FileNotFoundError:
-            if not dentro:
+            if not dentro and not os.path.isdir(raiz):
                 raise
-            continue  # La quitaron mientras se recorría.
+            movidas.append(dentro)
         except OSError:
             if not dentro:
                 raise
             arbol.ilegibles.append(dentro)
         arbol.carpetas[dentro] = archivos
+    return arbol, movidas
+
+
+def recorrer(raiz: str) -> Arbol:
+    """
+    Falla con OSError si la carpeta misma no se deja leer. Si algo se va mientras, la recorre otra vez: a
+    medias, lo que no se alcanzó a ver parecería que ya no está.
+    """
+    raiz = os.path.realpath(raiz)
+    for _ in range(VUELTAS):
+        arbol, movidas = _una_vuelta(raiz)
+        if not movidas:
+            return arbol
+    arbol.ilegibles.extend(movidas)
     return arbol
 
 

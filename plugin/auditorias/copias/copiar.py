@@ -19,12 +19,12 @@ POCOS = 20
 SIN_MOVERSE = 3600.0
 
 LLENO = "Se llenó el disco. Libera espacio y vuelve a copiar."
-OTRA_LIGA = "es una liga a otra carpeta"
 OTRO_NOMBRE = "su nombre no se puede usar en esta compu"
 MISMO_NOMBRE = "en esta compu se llama igual que otro de su carpeta"
 CAMBIANDO = "alguien lo está guardando"
 NO_SE_LEE = "no se dejó leer"
 NO_BAJO = "la nube no lo bajó"
+SE_MOVIO = "cambió de lugar mientras se copiaba"
 
 
 class Hecho:
@@ -37,6 +37,12 @@ class Hecho:
         self.no_van: dict[str, str] = {}
         # Otra vez quizá sí.
         self.pendientes: dict[str, str] = {}
+        # Estaban al empezar y ya no: los quitaron, o la carpeta entera dejó de estar.
+        self.idos: list[str] = []
+
+    def otra_vuelta(self) -> None:
+        """Lo que llegó se queda dicho; lo demás se vuelve a ver."""
+        self.no_van, self.pendientes, self.idos = {}, {}, []
 
     def que_falto(self) -> str:
         archivo, por = next(iter(self.pendientes.items()))
@@ -65,9 +71,10 @@ class _Copiador(Thread):
             hecho.no_van[archivo] = OTRO_NOMBRE
         elif isinstance(error, SigueCambiando):
             hecho.pendientes[archivo] = CAMBIANDO
-        # Si ya no está, lo quitaron mientras se copiaba lo demás.
         elif os.path.lexists(f"{self._lugares[0]}/{archivo}"):
             hecho.pendientes[archivo] = NO_BAJO if pedido.de_la_nube else NO_SE_LEE
+        else:
+            hecho.idos.append(archivo)
 
     def run(self) -> None:
         origen, archivos, llegando = self._lugares
@@ -111,11 +118,10 @@ def _esperar(otro: Callable[[], _Copiador], marcha: Marcha) -> None:
 
 
 def copiar_todos(
-    origen: str, archivos: str, llegando: str, marcha: Marcha, pedidos: list[Pedido]
-) -> Hecho:
-    hecho = Hecho()
+    origen: str, archivos: str, llegando: str, marcha: Marcha, pedidos: list[Pedido], hecho: Hecho
+) -> None:
     if not pedidos:
-        return hecho
+        return
     no_van = set()
     try:
         for carpeta in {os.path.dirname(pedido.archivo) for pedido in pedidos}:
@@ -141,4 +147,3 @@ def copiar_todos(
         shutil.rmtree(llegando, ignore_errors=True)
         raise Falla(LLENO) from lleno
     hecho.no_van |= {f"{carpeta}/": OTRO_NOMBRE for carpeta in no_van}
-    return hecho

@@ -7,8 +7,8 @@ from contextlib import contextmanager
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from auditorias.copias.arbol import Arbol, Ficha, ficha, recorrer
-from auditorias.copias.copiar import MISMO_NOMBRE, NO_SE_LEE, OTRA_LIGA, Hecho, copiar_todos
+from auditorias.copias.arbol import VUELTAS, Arbol, Ficha, ficha, recorrer
+from auditorias.copias.copiar import MISMO_NOMBRE, NO_SE_LEE, SE_MOVIO, Hecho, copiar_todos
 from auditorias.copias.marcha import Marcha, Pedido
 from auditorias.copias.visto import Visto
 from expediente import Falla, alta
@@ -192,9 +192,20 @@ class Espejo:
                 return archivos, hecho
 
     def _copiar(self, sirve: Sirve) -> tuple[int, Hecho]:
+        """Está entera cuando nada de lo que había se fue mientras: si se fue, se vuelve a ver qué hay."""
+        hecho = Hecho()
+        for vuelta in range(VUELTAS):
+            hecho.otra_vuelta()
+            archivos = self._una_vuelta(sirve, hecho, tenia=vuelta > 0)
+            if not hecho.idos:
+                break
+        hecho.pendientes |= dict.fromkeys(hecho.idos, SE_MOVIO)
+        return archivos, hecho
+
+    def _una_vuelta(self, sirve: Sirve, hecho: Hecho, tenia: bool) -> int:
         arbol = self.recorrer()
         que = self.comparar(arbol, sirve)
-        if not any(arbol.carpetas.values()) and que.sobran:
+        if not any(arbol.carpetas.values()) and (que.sobran or tenia):
             raise Falla(
                 "Esa carpeta está vacía y antes no: revisa que tu nube o su disco estén conectados. "
                 "Su copia se queda como estaba."
@@ -203,14 +214,14 @@ class Espejo:
         juntos = self._no_caben_juntos(arbol) if que.faltan else set()
         pedidos = [falta for falta in que.faltan if falta.archivo not in juntos]
         marcha = Marcha(que.archivos, que.bytes, pedidos)
-        hecho = copiar_todos(self.origen, self.archivos, self.llegando, marcha, pedidos)
+        llegados = len(hecho.nuevos) + len(hecho.cambiados)
+        copiar_todos(self.origen, self.archivos, self.llegando, marcha, pedidos, hecho)
         # También lo que dejó a medias una copia que cortaron justo al acabar.
         shutil.rmtree(self.llegando, ignore_errors=True)
-        hecho.no_van |= dict.fromkeys(juntos, MISMO_NOMBRE) | dict.fromkeys(arbol.ajenos, OTRA_LIGA)
+        hecho.no_van |= dict.fromkeys(juntos, MISMO_NOMBRE) | arbol.ajenos
         hecho.pendientes |= dict.fromkeys(arbol.ilegibles, NO_SE_LEE)
         que.visto.guardar()
-        copiados = len(hecho.nuevos) + len(hecho.cambiados)
-        return que.archivos - len(que.faltan) + copiados, hecho
+        return que.archivos - len(que.faltan) + len(hecho.nuevos) + len(hecho.cambiados) - llegados
 
     def dejar_por_revisar(self, hecho: Hecho) -> None:
         """Lo que llegó sin que nadie lo viera, para que la siguiente revisión lo cuente como nuevo."""

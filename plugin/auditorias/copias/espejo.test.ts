@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
 import {
   existsSync,
   mkdirSync,
@@ -13,6 +14,8 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { python } from '../../de-prueba.ts';
 import { auditoria, liga, PROGRAMA, retrato } from './de-prueba.ts';
+
+type Una = ReturnType<typeof auditoria>;
 
 // Se empieza la copia y se mata en cualquier instante, hasta que una acaba. Nunca hay un archivo a medias
 // y lo que ya estaba no se vuelve a traer. Los tramos son chicos para que también se corten los grandes.
@@ -172,7 +175,7 @@ def ${donde}(n, *resto):
 os.${donde} = ${donde}`;
 
 test('cada tropiezo acaba en su frase, y nada a medias pasa por copiado', () => {
-  const casos: [string, (una: ReturnType<typeof auditoria>) => void, string, RegExp][] = [
+  const casos: [string, (una: Una) => void, string, RegExp][] = [
     ['disco lleno', () => {}, falla('ENOSPC', 'write'), /Se llenó el disco/],
     [
       'sólo está en la nube',
@@ -212,6 +215,9 @@ test('cada tropiezo acaba en su frase, y nada a medias pasa por copiado', () => 
 test('lo que no se puede copiar se dice, y lo demás queda completo', () => {
   const una = auditoria({ 'a.txt': 'uno', 'A.txt': 'otro', 'b/largo.txt': 'dos' });
   liga('/etc/hostname', join(una.cliente, 'afuera'));
+  liga('/etc', join(una.cliente, 'carpeta'));
+  liga('/no/está', join(una.cliente, 'rota'));
+  execFileSync('mkfifo', [join(una.cliente, 'tubo')]);
   liga('..', join(una.cliente, 'b/vuelta'));
   const { dicho } = una.correr(
     ['cliente'],
@@ -227,9 +233,48 @@ existe = os.path.exists
 os.path.exists = lambda r: existe(r) or str(r).endswith("ESTADO.JSON")`,
   );
   assert.equal(dicho.archivos, 1);
-  const noVan = dicho.no_van.map((uno: { archivo: string }) => uno.archivo.toLowerCase());
-  assert.deepEqual(noVan.sort(), ['a.txt', 'afuera', 'b/largo.txt']);
+  const noVan = dicho.no_van.map((uno: { archivo: string; por: string }) => [
+    uno.archivo.toLowerCase(),
+    uno.por,
+  ]);
+  assert.deepEqual(noVan, [
+    ['a.txt', 'en esta compu se llama igual que otro de su carpeta'],
+    ['afuera', 'es una liga a un archivo de otra carpeta'],
+    ['b/largo.txt', 'su nombre no se puede usar en esta compu'],
+    ['carpeta', 'es una liga a otra carpeta'],
+    ['rota', 'es una liga que ya no lleva a ningún lado'],
+    ['tubo', 'no es un archivo que se pueda copiar'],
+  ]);
   assert.deepEqual(readdirSync(join(una.espejo, 'archivos/b')), []);
+});
+
+test('si la carpeta se va a media copia, se dice; si sólo cambió algo de lugar, llega con su nombre nuevo', () => {
+  const archivos = Object.fromEntries(Array.from({ length: 9 }, (_, n) => [`b/${n}.txt`, `${n}`]));
+  const alSegundo = (que: string) => `
+from auditorias.copias import copiar
+de_verdad, veces = copiar.traer, []
+def traer(origen, *resto):
+    veces.append(1)
+    if len(veces) == 3:
+        ${que}
+    return de_verdad(origen, *resto)
+copiar.traer = traer`;
+  const [fuera, vacia, movida] = [1, 2, 3].map(() => auditoria(archivos)) as [Una, Una, Una];
+  const mueve = (una: Una, a: string, b: string) =>
+    `os.rename(${JSON.stringify(join(una.cliente, a))}, ${JSON.stringify(join(una.cliente, b))})`;
+  assert.match(
+    fuera.correr(['cliente'], alSegundo(mueve(fuera, '', '../Otra'))).salida,
+    /ya no está/,
+  );
+  // Un disco que se desconecta deja su lugar vacío.
+  assert.match(
+    vacia.correr(['cliente'], alSegundo(mueve(vacia, 'b', '../b'))).salida,
+    /está vacía y/,
+  );
+  for (const una of [fuera, vacia]) assert.equal(una.estado().copia.termino, '');
+  const { dicho } = movida.correr(['cliente'], alSegundo(mueve(movida, 'b', 'c')));
+  assert.equal(dicho.archivos, 9);
+  assert.equal(movida.copiado('c/8.txt'), '8');
 });
 
 test('una carpeta que amanece vacía no vacía su copia; otra carpeta no se mezcla con la anterior', () => {

@@ -13,7 +13,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from expediente import alta
+from expediente import alta, juntas
 from expediente.registro import Registro
 from papeles.hechura import corridas, entregas
 
@@ -29,10 +29,12 @@ INDICE = Registro("legajo.json", {}, _sano)
 
 
 def casa(trabajo: Path, ejercicio: str) -> Path | None:
-    """None si la auditoría no tiene carpeta del equipo."""
+    """None si la auditoría no tiene carpeta del equipo, o la que tiene también la ve el cliente."""
     carpetas = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("carpetas") or {}
     equipo = carpetas.get("equipo")
-    return Path(equipo, f"Legajo {ejercicio} (Varemo)") if equipo else None
+    if not equipo or juntas.lo_ve_el_cliente(carpetas.get("cliente"), equipo):
+        return None
+    return Path(equipo, f"Legajo {ejercicio} (Varemo)")
 
 
 def leer(trabajo: Path, ejercicio: str) -> Entradas:

@@ -40,8 +40,12 @@ async function misma(una: string | undefined, otra: string): Promise<boolean> {
 
 /** La frase del programa de altas: la de esa carpeta antes que otra. */
 function porQueNo(dicho: unknown, rol: Rol): string {
-  const errores = esRegistro(dicho) && esRegistro(dicho.errores) ? dicho.errores : {};
-  return String(errores[rol] ?? Object.values(errores)[0] ?? NO_SE_PUDO);
+  const { errores, por_confirmar } = esRegistro(dicho) ? dicho : {};
+  const frases = {
+    ...(esRegistro(por_confirmar) && por_confirmar),
+    ...(esRegistro(errores) && errores),
+  };
+  return String(frases[rol] ?? Object.values(frases)[0] ?? NO_SE_PUDO);
 }
 
 export function crearReelegir({ escritorio, programa, registro, ...piezas }: Piezas) {

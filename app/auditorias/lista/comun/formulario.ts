@@ -26,6 +26,8 @@ export interface EstadoAlta extends Record<Rol, string | null> {
   identidad: string | null;
   union: (UnionDelAlta & { personas: string[] }) | null;
   anterior: Audito | null;
+  /** Las carpetas de otro cliente que la persona dijo que también son de esta empresa. */
+  confirmadas: string[];
   parece: {
     ruta: string;
     /** Null mientras no se sabe. */
@@ -50,6 +52,7 @@ export const altaVacia = (): EstadoAlta => ({
   identidad: null,
   union: null,
   anterior: null,
+  confirmadas: [],
   parece: null,
 });
 
@@ -75,6 +78,7 @@ export function formulario(
     legajo,
     trabajo: trabajoDe(alta, mudando),
     ...(identidad && { identidad }),
+    ...(alta.confirmadas.length > 0 && { confirmadas: alta.confirmadas }),
     ...(anterior && !union && { anterior, quien }),
     ...(union && { union: suya as UnionDelAlta }),
   };

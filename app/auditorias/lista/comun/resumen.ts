@@ -1,5 +1,5 @@
 // Lo que el alta dice al pie del formulario, y si ya se puede continuar.
-import type { AltaCheck, CampoAlta } from '../../../cimientos/nucleo/comun/alta.ts';
+import type { AltaCheck, CampoAlta, Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 
 /** Cómo se nombra lo que falta; el legajo nunca falta. */
 const FALTAN: Partial<Record<CampoAlta, string>> = {
@@ -8,6 +8,12 @@ const FALTAN: Partial<Record<CampoAlta, string>> = {
   cliente: 'la carpeta del cliente',
   equipo: 'la de tu equipo',
   trabajo: 'dónde trabaja Varemo',
+};
+
+const DUDOSA: Record<Rol, string> = {
+  cliente: 'la carpeta del cliente',
+  equipo: 'la de tu equipo',
+  legajo: 'el legajo',
 };
 
 const DE_LA_UNION: Record<string, string> = {
@@ -37,6 +43,8 @@ export function resumen(revision: AltaCheck | null, espera: PorContestar): strin
   if (parecida) return 'Contesta si es la misma auditoría';
   if (ajena && !revision.errores.cliente)
     return 'Contesta si la carpeta del cliente es de esta empresa';
+  const [dudosa] = Object.keys(revision.por_confirmar ?? {}) as Rol[];
+  if (dudosa) return `Contesta si ${DUDOSA[dudosa]} es de esta empresa`;
   const { empresa, ejercicio } = revision.datos;
   if (revision.listo && revision.sinComparar) return 'Revisando si tu despacho ya la lleva…';
   if (revision.listo) return `Todo listo · ${empresa} ${ejercicio}`;

@@ -72,8 +72,10 @@ const FUENTE = 'Lo dijo quien la dio de alta, en la pantalla del alta';
 const NO_SABE: DuenoDeCarpeta = { sabe: false, total: 0 };
 
 /** Lo que se escribió, como opciones completas del programa. */
-const argumentos = (alta: AltaForm): string[] =>
-  OPCIONES.flatMap(campo => (alta[campo] ? [`--${campo}`, String(alta[campo])] : []));
+const argumentos = (alta: AltaForm): string[] => [
+  ...OPCIONES.flatMap(campo => (alta[campo] ? [`--${campo}`, String(alta[campo])] : [])),
+  ...(alta.confirmadas ?? []).flatMap(carpeta => ['--confirmada', carpeta]),
+];
 
 /** Quién auditó el año anterior, como lo anota el programa de saldos; null si no hay nada que anotar. */
 export function argumentosDelAnterior(alta: AltaForm, datos: DatosDelAlta): string[] | null {

@@ -62,6 +62,8 @@ export interface AltaForm extends Record<CampoCarpeta, string | null> {
   /** Quien usa esta compu, si ha dicho su nombre. */
   quien?: string;
   union?: UnionDelAlta;
+  /** Las que parecen de otro cliente y la persona dijo que también son de esta empresa. */
+  confirmadas?: string[];
 }
 
 /** Cómo quedaría dada de alta, o cómo quedó. */
@@ -110,6 +112,8 @@ export interface AltaCheck {
   /** No impiden guardar. */
   avisos: Partial<Record<CampoAlta, string>>;
   faltan: CampoAlta[];
+  /** Parecen de otro cliente: una frase que dice de cuál, mientras la persona no lo confirme. */
+  por_confirmar?: Partial<Record<Rol, string>>;
   listo: boolean;
   /** Las que la Mac no deja leer. */
   sin_permiso: CampoAlta[];

@@ -23,6 +23,9 @@ export interface CarpetasDeAuditoria {
   propias: string[];
   /** Las del cliente y del despacho que nombra su alta: ahí no entra ningún asistente. */
   carpetas: string[];
+  /** Cómo se llama la empresa, y sus carpetas del cliente: ninguna otra las toma por suyas sin preguntar. */
+  nombres?: string[];
+  cliente?: string[];
   /** Con qué se abre otra sesión en ella, cuidada igual: la de cada papel. */
   sesion?: { ajustes: Record<string, unknown>; entorno: NodeJS.ProcessEnv };
 }
@@ -85,10 +88,18 @@ export function crearAlDia({ equipo, plugin, entorno, registro }: Piezas): () =>
     const trabajo = comoLaSesion(carpeta);
     const alta = await registro.leerAlta(carpeta).catch(() => null);
     const propias = await conSuLugar([carpeta, espejosDe(carpeta)], equipo);
-    const carpetas = alta
-      ? comoLaSesion(await conSuLugar(carpetasDe(alta, carpeta), equipo))
-      : (antes.auditorias.find(una => una.trabajo === trabajo)?.carpetas ?? []);
-    return { trabajo, propias: comoLaSesion(propias), carpetas };
+    if (!alta) {
+      const sabida = antes.auditorias.find(una => una.trabajo === trabajo);
+      const { carpetas = [], nombres = [], cliente = [] } = sabida ?? {};
+      return { trabajo, propias: comoLaSesion(propias), carpetas, nombres, cliente };
+    }
+    const carpetas = comoLaSesion(await conSuLugar(carpetasDe(alta, carpeta), equipo));
+    const anos = Object.values(alta.ejercicios ?? {});
+    return {
+      ...{ trabajo, propias: comoLaSesion(propias), carpetas },
+      nombres: textos([alta.empresa, alta.identidad]),
+      cliente: comoLaSesion(textos(anos.map(uno => uno?.carpetas?.cliente))),
+    };
   }
 
   async function armar(): Promise<void> {

@@ -28,6 +28,7 @@ import { vecinosDelAlta } from './vecinos.ts';
 export type AvisoDeCarpeta =
   | { clase: 'permiso' | 'de_otra' | 'fuera' }
   | { clase: 'ajena'; de: OtraEmpresa }
+  | { clase: 'otro_cliente'; frase: string }
   | { clase: 'ligas'; ligas: AvisoDeLigas };
 
 export function avisoDe(
@@ -38,6 +39,8 @@ export function avisoDe(
   if (campo === 'trabajo' || !ruta || !revision) return null;
   if (esMac() && revision.sin_permiso.includes(campo)) return { clase: 'permiso' };
   if (revision.errores[campo]) return null;
+  const frase = revision.por_confirmar?.[campo];
+  if (frase) return { clase: 'otro_cliente', frase };
   const de = campo === 'cliente' && ajenaDelAlta();
   if (de) return { clase: 'ajena', de };
   if (revision.de_otra?.includes(campo)) return { clase: 'de_otra' };
@@ -85,6 +88,24 @@ function ajena(de: OtraEmpresa, elegirOtra: () => unknown): Node[] {
   ];
 }
 
+function deOtroCliente(frase: string, ruta: string, elegirOtra: () => unknown): Node[] {
+  const confirmar = () => {
+    alta.confirmadas = [...alta.confirmadas, ruta];
+    revisarAlta();
+  };
+  return [
+    con(nodo('p', 'nota'), talCual(frase)),
+    nota(
+      'Si te equivocaste, elige la de esta empresa: así el asistente no lee lo de otro cliente. Si de verdad comparten carpeta, sigue.',
+    ),
+    botonesJuntos(
+      'bloque-botones',
+      boton('boton-texto', 'Sí es de esta empresa', confirmar),
+      boton('boton-acento', 'Elegir otra carpeta', elegirOtra),
+    ),
+  ];
+}
+
 function deLigas(ligas: AvisoDeLigas, elegirOtra: () => unknown): Quiza<Node>[] {
   const { texto, pasosCopiar, reelegir, conectar } = ligas;
   return [
@@ -122,6 +143,8 @@ function dentro(
       ];
     case 'ajena':
       return ajena(aviso.de, elegirOtra);
+    case 'otro_cliente':
+      return deOtroCliente(aviso.frase, ruta, elegirOtra);
     case 'de_otra':
       return [nota(DE_OTRA[campo])];
     case 'fuera': {

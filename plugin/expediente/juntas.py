@@ -1,0 +1,47 @@
+"""Qué carpetas pueden ir juntas: lo que se deja en una lo ve todo el que la comparte.
+
+Sólo se comparan los nombres: el disco de otra auditoría puede no contestar.
+"""
+
+from expediente.nombres import palabras
+from expediente.vedado import adentro, al_dia, lugares, parejo
+
+LO_VE_EL_CLIENTE = (
+    "El cliente vería ahí los papeles antes de que alguien los apruebe: elige una carpeta que sea "
+    "sólo de tu equipo."
+)
+
+
+def _en(una: str, otra: str) -> bool:
+    """Es la misma o está adentro."""
+    return any(adentro(lugar, casa) for lugar in lugares(una) for casa in lugares(otra))
+
+
+def lo_ve_el_cliente(cliente: str | None, equipo: str | None) -> bool:
+    """En la del equipo quedan los papeles por aprobar."""
+    return bool(cliente and equipo) and _en(equipo, cliente)
+
+
+def de_otro_cliente(carpeta: str, trabajo: str | None, nombres: list[str]) -> str | None:
+    """
+    Si en esa carpeta está la del cliente de otra auditoría, o al revés, una frase que lo dice. `nombres`
+    son los de esta empresa: sus demás años comparten la suya.
+    """
+    try:
+        otras = al_dia()["auditorias"]
+    except FileNotFoundError:
+        return None  # Esta compu todavía no tiene ninguna.
+    suyos = [palabras(nombre) for nombre in nombres]
+    for otra in otras:
+        # Una que ya se quitó de la lista no dice de quién era.
+        de = otra.get("nombres") or []
+        if not de or (trabajo and parejo(otra["trabajo"]) == parejo(trabajo)):
+            continue
+        if any(palabras(nombre) in suyos for nombre in de):
+            continue
+        for suya in otra.get("cliente") or []:
+            if _en(carpeta, suya):
+                return f"Es la carpeta del cliente de “{de[0]}”, otra auditoría de esta compu."
+            if _en(suya, carpeta):
+                return f"Adentro está también la carpeta del cliente de “{de[0]}”, otra auditoría de esta compu."
+    return None
