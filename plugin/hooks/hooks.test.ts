@@ -34,16 +34,20 @@ test('cada sesión sabe a qué viene, y un asunto largo no se corta', () => {
   assert.equal(readFileSync(join(VAREMO_COMPACT, 'asunto.json'), 'utf8'), pendiente);
 });
 
-test('antes de compactarse se le pide guardar por dónde va, una vez, y después lo recibe', () => {
+test('antes de compactarse se le pide guardar por dónde va, y después lo recibe', () => {
   const VAREMO_COMPACT = carpetaPasajera();
-  const paso = (pct: number) => {
-    writeFileSync(join(VAREMO_COMPACT, 'contexto.json'), JSON.stringify({ pct }));
+  const paso = (miles: number) => {
+    writeFileSync(
+      join(VAREMO_COMPACT, 'contexto.json'),
+      JSON.stringify({ pct: 1, tokens: miles * 1000 }),
+    );
     return gancho('espera.py', {}, { VAREMO_COMPACT, VAREMO_ESPERA: '' });
   };
-  assert.equal(paso(60), '');
-  assert.match(paso(80), /guardar_retomar/);
-  assert.equal(paso(85), '');
+  assert.equal(paso(120), '');
+  assert.match(paso(140), /guardar_retomar/);
+  assert.equal(paso(250), '');
+  assert.match(paso(280), /guardar_retomar/, 'en una ventana más grande sigue creciendo');
   writeFileSync(join(VAREMO_COMPACT, 'retomar.md'), 'Voy en bancos');
   assert.match(gancho('inicio.py', { source: 'compact' }, { VAREMO_COMPACT }), /Voy en bancos/);
-  assert.match(paso(80), /guardar_retomar/, 'la siguiente vez se le vuelve a pedir');
+  assert.match(paso(140), /guardar_retomar/, 'la siguiente vez se le vuelve a pedir');
 });

@@ -18,7 +18,7 @@ from typing import Any, NamedTuple
 from expediente import Falla
 
 VERSIONES = ("2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05")
-NO_ES_MENSAJE, NO_HAY_METODO, MAL_PEDIDO = -32700, -32601, -32602
+NO_ES_MENSAJE, NO_ES_PEDIDO, NO_HAY_METODO, MAL_PEDIDO, FALLO = -32700, -32600, -32601, -32602, -32603
 COORDINADOR = ""
 
 Datos = dict[str, Any]
@@ -100,10 +100,13 @@ class Servidor:
         }
 
     def _llamar(self, pedido: Datos) -> Datos:
+        datos = pedido.get("arguments")
+        if not isinstance(datos, dict | None):
+            raise _MalPedido("arguments must be an object")
         una = next((u for u in self._de_esta_sesion() if u.nombre == pedido.get("name")), None)
         if una is None:
             raise _MalPedido(f"No hay una herramienta {pedido.get('name')}.")
-        datos = pedido.get("arguments") or {}
+        datos = datos or {}
         faltan = [campo for campo in una.entrada["required"] if datos.get(campo) in (None, "", [])]
         try:
             if faltan:
@@ -121,9 +124,11 @@ class Servidor:
         """La respuesta a un mensaje; un aviso no lleva."""
         if not isinstance(mensaje, dict) or "method" not in mensaje:
             return None
-        metodo, pedido = mensaje["method"], mensaje.get("params") or {}
+        metodo, pedido = mensaje["method"], mensaje.get("params")
         if "id" not in mensaje:
             return None
+        if not isinstance(metodo, str) or not isinstance(pedido, dict | None):
+            return _error(mensaje["id"], NO_ES_PEDIDO, "Invalid request")
         hacer = {
             "initialize": self._presentarse,
             "ping": lambda _: {},
@@ -133,9 +138,13 @@ class Servidor:
         try:
             if hacer is None:
                 return _error(mensaje["id"], NO_HAY_METODO, f"Method not found: {metodo}")
-            return {"jsonrpc": "2.0", "id": mensaje["id"], "result": hacer(pedido)}
+            return {"jsonrpc": "2.0", "id": mensaje["id"], "result": hacer(pedido or {})}
         except _MalPedido as mal:
             return _error(mensaje["id"], MAL_PEDIDO, str(mal))
+        except Exception:
+            # Un mensaje que nadie previó no deja a la sesión sin sus herramientas.
+            traceback.print_exc()
+            return _error(mensaje["id"], FALLO, "Internal error")
 
     def atender(self) -> None:
         """Hasta que se cierre la entrada. Lo que algo imprima por descuido no entra al protocolo."""
@@ -146,10 +155,12 @@ class Servidor:
                 continue
             try:
                 respuesta = self.contestar(json.loads(renglon))
-            except ValueError:
+            except (ValueError, RecursionError):
                 respuesta = _error(None, NO_ES_MENSAJE, "Parse error")
             if respuesta is not None:
-                salida.write(json.dumps(respuesta, ensure_ascii=False).encode() + b"\n")
+                # Un emoji que llegó a la mitad no se puede escribir tal cual.
+                dicho = json.dumps(respuesta, ensure_ascii=False).encode(errors="replace")
+                salida.write(dicho + b"\n")
                 salida.flush()
 
 

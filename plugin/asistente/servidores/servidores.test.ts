@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { DE_ACLARACION } from '../../../app/asistente/sesiones/principal/proceso/orden.ts';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
 import { python } from '../../de-prueba.ts';
@@ -57,6 +58,48 @@ test('un servidor sigue el protocolo: se presenta, no contesta avisos y sobreviv
   assert.deepEqual([malo.error.code, nada.error.code, nada.id], [-32700, -32601, 'b']);
   assert.ok(lista.result.tools.some((t: { name: string }) => t.name === 'preguntar'));
   assert.equal(desconocida.error.code, -32602);
+});
+
+test('un pedido mal armado recibe su error, y el servidor sigue', () => {
+  const llamada = (params: unknown) => ({ jsonrpc: '2.0', id: 1, method: 'tools/call', params });
+  const pedidos: [unknown, number | undefined][] = [
+    [llamada({ name: 'preguntar', arguments: ['a'] }), -32602],
+    [llamada({ name: 'preguntar', arguments: 'a' }), -32602],
+    [llamada({ name: ['a'], arguments: {} }), -32602],
+    [llamada('preguntar'), -32600],
+    [{ jsonrpc: '2.0', id: 1, method: { a: 1 } }, -32600],
+    ['{"jsonrpc":"2.0","id":1,"method":"tools/call","params":{"name":"\\ud83d"}}', -32602],
+    ['['.repeat(100_000), -32700],
+    [{ jsonrpc: '2.0', id: 1, method: 'ping' }, undefined],
+  ];
+  const dichos = hablar(
+    'herramientas',
+    pedidos.map(([pedido]) => pedido),
+    auditoria(),
+  );
+  assert.deepEqual(
+    dichos.map(dicho => dicho.error?.code),
+    pedidos.map(([, codigo]) => codigo),
+  );
+});
+
+test('toda herramienta que un servidor ofrece está entre las permitidas de su sesión', async () => {
+  const pedir = [{ jsonrpc: '2.0', id: 1, method: 'tools/list' }];
+  const { herramientas } = JSON.parse(readFileSync(join(RAIZ, 'plugin/modo_trabajo.json'), 'utf8'));
+  for (const [VAREMO_ROL, permitidas] of [
+    ['', herramientas],
+    ['papel', herramientas],
+    ['aclaracion', DE_ACLARACION],
+    ['platica', DE_ACLARACION],
+  ])
+    for (const cual of ['herramientas', 'papeles', 'reglas']) {
+      const [lista] = hablar(cual, pedir, auditoria(), { VAREMO_ROL });
+      for (const { name } of lista.result.tools)
+        assert.ok(
+          permitidas.includes(`mcp__plugin_varemo_${cual}__${name}`),
+          `${VAREMO_ROL}: ${name}`,
+        );
+    }
 });
 
 test('las preguntas quedan todas o ninguna, con números que siguen', () => {

@@ -21,6 +21,11 @@ from papeles.hechura.corridas import carpeta
 
 # Los papeles los lanza el asistente del chat, no quien hace otro papel.
 DEL_CHAT = ("lanzar_papel", "programar")
+# Lo que Claude Code le pone a lo que corre, y es de aquella sesión.
+DE_QUIEN_LO_LANZO = {
+    *("CLAUDECODE", "CLAUDE_CODE_ENTRYPOINT", "CLAUDE_CODE_SESSION_ID", "CLAUDE_ENV_FILE"),
+    *("CLAUDE_PLUGIN_ROOT", "CLAUDE_PLUGIN_DATA", "CLAUDE_PROJECT_DIR", "VAREMO_ESPERA"),
+}
 # Reintentando dice algo cada minuto: tanto silencio es que se atoró.
 SILENCIO = 3600
 VENTANA = 1_000_000
@@ -62,6 +67,21 @@ def borradores(de: str) -> Iterator[str]:
         shutil.rmtree(suya, ignore_errors=True)
 
 
+def _numeros(version: str | None) -> tuple[int, ...]:
+    return tuple(map(int, version.split("."))) if version else ()
+
+
+def _que_entienda(args: list[str], version: str | None, desde: dict[str, str]) -> list[str]:
+    """Sin las opciones que esa versión todavía no conoce: con una sola, no abre."""
+    quedan, sobra = [], False
+    for arg in args:
+        if arg.startswith("--"):
+            sobra = bool(version) and _numeros(version) < _numeros(desde.get(arg))
+        if not sobra:
+            quedan.append(arg)
+    return quedan
+
+
 def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[str, str]]:
     modo = leer_json(PLUGIN / "modo_trabajo.json")
     try:
@@ -76,13 +96,13 @@ def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[
         *(claude, "-p"),
         *("--input-format", "stream-json", "--output-format", "stream-json", "--verbose"),
         *("--plugin-dir", str(PLUGIN)),
-        *modo["argumentos"],
+        *_que_entienda(modo["argumentos"], entorno.get("VAREMO_CLAUDE_CODE"), modo["desde"]),
         *cuidado,
         *("--allowedTools", *permitidas),
         *("--model", os.environ.get("VAREMO_MODELO") or modo["modelo"]),
         *("--effort", esfuerzo),
     ]
-    heredado = {c: v for c, v in os.environ.items() if c not in ("CLAUDECODE", "VAREMO_ESPERA")}
+    heredado = {c: v for c, v in os.environ.items() if c not in DE_QUIEN_LO_LANZO}
     # Los programas del plugin corren con este mismo Python.
     camino = os.pathsep.join(filter(None, (os.path.dirname(sys.executable), os.environ.get("PATH"))))
     return args, {
@@ -91,9 +111,9 @@ def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[
         "PYTHONUTF8": "1",
         "PYTHONDONTWRITEBYTECODE": "1",
         "ENABLE_CLAUDEAI_MCP_SERVERS": "false",
-        "CLAUDE_CODE_AUTOCOMPACT_PCT_OVERRIDE": "90",
-        "CLAUDE_CODE_RETRY_WATCHDOG": "1",
-        "CLAUDE_CODE_RETRY_WATCHDOG_MAX_WAIT_MS": "60000",
+        **modo["entorno"],
+        # Nadie lo espera: por un servidor ocupado no se tiran sus horas de trabajo.
+        **modo["entorno_de_papel"],
         **entorno,
         "VAREMO_ROL": "papel",
         # Lo que guarde para seguir es suyo: no el de la plática desde donde se lanzó.

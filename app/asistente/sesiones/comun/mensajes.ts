@@ -19,10 +19,19 @@ export const textoDe = (contenido: Contenido): string =>
     ? contenido
     : contenido.flatMap(b => (b.type === 'text' ? [b.text] : [])).join('\n\n');
 
-/** Con `ahora`, el asistente lo lee de inmediato, en el mismo turno. */
+// Lo que empieza con «/» lo toma como un comando suyo, y lo contesta él en lugar del asistente.
+const sinComando = (texto: string): string =>
+  /^\s*\//.test(texto) ? `La persona escribió: ${texto.trimStart()}` : texto;
+
+const comoMensaje = (contenido: Contenido): Contenido =>
+  typeof contenido === 'string'
+    ? sinComando(contenido)
+    : contenido.map(b => (b.type === 'text' ? { ...b, text: sinComando(b.text) } : b));
+
+/** Con `ahora`, el asistente deja lo que hace y lo lee de inmediato. */
 export const mensajeUsuario = (contenido: Contenido, ahora = false) => ({
   type: 'user',
-  message: { role: 'user', content: contenido },
+  message: { role: 'user', content: comoMensaje(contenido) },
   parent_tool_use_id: null,
   // Sin origen, Claude Code no sabe que lo escribió una persona.
   origin: { kind: 'human' },

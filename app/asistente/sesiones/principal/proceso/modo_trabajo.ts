@@ -2,6 +2,7 @@
 import { join, resolve } from 'node:path';
 import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import { comparar } from '../../../../cimientos/texto/comun/numeros.ts';
 import type { Equipo } from '../programa/equipo.ts';
 import { type AlDia, archivoAlDia } from '../vedado/al_dia.ts';
 import { COMANDOS, deClaude, discos } from '../vedado/caja.ts';
@@ -21,9 +22,28 @@ const registro = (valor: unknown) => (esRegistro(valor) ? valor : {});
 
 const leer = (plugin: string) => leerJsonYa(join(plugin, 'modo_trabajo.json'));
 
-/** El idioma en que contestan las conversaciones, si el plugin lo dice. */
-export function idioma(plugin: string): unknown {
-  return registro(registro(leer(plugin)).ajustes).language;
+/** Lo que vale en toda sesión, trabaje o sólo lea: su idioma, y que de la cuenta de la persona no entre nada. */
+export function ajustesDeSiempre(plugin: string): Record<string, unknown> {
+  const { sandbox: _, ...ajustes } = registro(registro(leer(plugin)).ajustes);
+  return ajustes;
+}
+
+/** Lo que Claude Code toma de su entorno, igual en todas. */
+export const entornoDeSiempre = (plugin: string): NodeJS.ProcessEnv =>
+  registro(registro(leer(plugin)).entorno) as NodeJS.ProcessEnv;
+
+/** Sin las opciones que esa versión todavía no conoce: con una sola, no abre. */
+export function loQueEntiende(
+  args: readonly string[],
+  version: string | null,
+  plugin: string,
+): string[] {
+  const desde = registro(registro(leer(plugin)).desde);
+  let sobra = false;
+  return args.filter(arg => {
+    if (arg.startsWith('--')) sobra = comparar(version, String(desde[arg] ?? '')) === -1;
+    return !sobra;
+  });
 }
 
 /** La regla que prohíbe leer una carpeta, o lo que diga un patrón. */

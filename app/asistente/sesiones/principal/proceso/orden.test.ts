@@ -15,7 +15,8 @@ writeFileSync(
   join(casa, 'modo_trabajo.json'),
   JSON.stringify({
     vedado: ['{PLUGIN}/reglas', '~/.varemo'],
-    argumentos: ['--no-session-persistence'],
+    argumentos: ['--no-session-persistence', '--permission-prompts', 'none'],
+    desde: { '--permission-prompts': '2.1.259' },
     herramientas: ['Read', 'Bash'],
     modelo: 'grande',
     esfuerzo: 'high',
@@ -105,8 +106,23 @@ test('cada modo abre con lo suyo, y sólo el de trabajo puede escribir', async (
   assert.equal(sinCaja.ajustes.sandbox.enabled, false);
   for (const { args } of [aclaracion, ejemplo])
     assert.ok(!args.some(a => /^(Write|Edit|Bash)$/.test(a)));
-  for (const { valores } of [trabajo, aclaracion, ejemplo])
-    assert.deepEqual(valores('--setting-sources'), ['user']);
+  // De la carpeta donde escribe el asistente, nunca; los permisos de la persona, sólo al trabajar.
+  assert.ok(trabajo.args.includes('--setting-sources=user'));
+  for (const { args, ajustes } of [aclaracion, ejemplo]) {
+    assert.ok(args.includes('--setting-sources='));
+    for (const una of ['Write', 'Edit']) assert.ok(ajustes.permissions.deny.includes(una));
+    assert.equal(ajustes.language, 'español');
+    assert.equal(ajustes.sandbox, undefined);
+  }
+  for (const [version, si] of [
+    ['2.1.258', false],
+    ['2.1.259', true],
+    [null, true],
+  ] as const) {
+    const { valores, args } = await abrir({ version });
+    assert.deepEqual(valores('--permission-prompts'), si ? ['none'] : null, `${version}`);
+    assert.ok(args.includes('--no-session-persistence') && args.includes('--settings'));
+  }
   // Claude Code corre sin preguntar los comandos que sólo leen: donde no hay caja, no hay comandos.
   for (const { ajustes, entorno } of [aclaracion, ejemplo, sinCaja]) {
     assert.ok(ajustes.permissions.deny.includes('Bash'));

@@ -5,7 +5,14 @@ import type { Equipo } from '../programa/equipo.ts';
 import { leerAlDia } from '../vedado/al_dia.ts';
 import { COMANDOS } from '../vedado/caja.ts';
 import { conSuLugar } from '../vedado/lugares.ts';
-import { entornoQueCuida, idioma, modoTrabajo, reglaRead } from './modo_trabajo.ts';
+import {
+  ajustesDeSiempre,
+  entornoDeSiempre,
+  entornoQueCuida,
+  loQueEntiende,
+  modoTrabajo,
+  reglaRead,
+} from './modo_trabajo.ts';
 
 export type Modo = 'trabajo' | 'aclaracion' | 'ejemplo';
 
@@ -22,6 +29,8 @@ export interface QueAbrir {
   modo: Modo;
   entorno: NodeJS.ProcessEnv;
   modelo?: string | undefined;
+  /** La de Claude Code, si se sabe. */
+  version?: string | null;
   vedado: readonly string[];
   /** Hay dónde encerrar sus comandos. */
   caja?: boolean | undefined;
@@ -32,8 +41,9 @@ export interface QueAbrir {
   espera: string | null;
 }
 
+const ESCRIBEN = ['Write', 'Edit', 'NotebookEdit'];
 const DE_LECTURA = ['Read', 'Glob', 'Grep'];
-const DE_ACLARACION = [
+export const DE_ACLARACION = [
   'guardar_retomar',
   // Un papel es un libro de Excel: con Read no se abre.
   'leer_documento',
@@ -86,11 +96,11 @@ async function segunElModo(q: QueAbrir, equipo: Equipo): Promise<Orden> {
     '--settings',
     JSON.stringify({
       disableAllHooks: false,
-      language: idioma(q.plugin),
       // El estilo que la persona tenga en su propia cuenta no entra aquí.
       outputStyle: 'default',
+      ...ajustesDeSiempre(q.plugin),
       // Sin pedir permiso, Claude Code corre los comandos que sólo leen: aquí no hay comandos.
-      permissions: { deny: [...COMANDOS, ...vedado.map(reglaRead)] },
+      permissions: { deny: [...COMANDOS, ...ESCRIBEN, ...vedado.map(reglaRead)] },
     }),
     ...['--permission-prompts', 'none'],
   ];
@@ -126,21 +136,19 @@ export async function armarOrden(q: QueAbrir, equipo: Equipo): Promise<Orden> {
       ...['--input-format', 'stream-json', '--output-format', 'stream-json'],
       ...['--verbose', '--include-partial-messages'],
       ...['--plugin-dir', q.plugin],
-      // Nunca los de su carpeta de trabajo: el asistente escribe en ella, y correrían fuera de la caja.
-      ...['--setting-sources', 'user'],
-      ...args,
+      // Nunca los de su carpeta de trabajo: el asistente escribe en ella, y correrían fuera de la caja. La que
+      // sólo lee tampoco toma los permisos que la persona se haya dado. Va junto: un valor vacío no cruza a Linux.
+      `--setting-sources=${q.modo === 'trabajo' ? 'user' : ''}`,
+      ...loQueEntiende(args, q.version ?? null, q.plugin),
     ],
     entorno: {
       ...q.entorno,
+      ...entornoDeSiempre(q.plugin),
       ...entorno,
       // Los borradores de sus comandos no caen donde los leen las sesiones de los papeles.
       ...(q.modo === 'trabajo' && q.temporal && { CLAUDE_CODE_TMPDIR: q.temporal }),
       ...(q.compact && { VAREMO_COMPACT: q.compact }),
       ...(q.espera && { VAREMO_ESPERA: q.espera }),
-      CLAUDE_CODE_AUTOCOMPACT_PCT_OVERRIDE: '90',
-      // Sin internet sigue intentando; por el límite de uso, la espera se ve al minuto.
-      CLAUDE_CODE_RETRY_WATCHDOG: '1',
-      CLAUDE_CODE_RETRY_WATCHDOG_MAX_WAIT_MS: '60000',
     },
   };
 }

@@ -12,6 +12,7 @@ import { type Contenido, interrupcion, mensajeUsuario } from '../../comun/mensaj
 import { prepararEspera } from '../mensajes/espera.ts';
 import { rutaClaude } from '../programa/claude.ts';
 import { type Equipo, lanzarEn } from '../programa/equipo.ts';
+import { versionSabida } from '../programa/sabida.ts';
 import { Medidas } from './medidas.ts';
 import { armarOrden, type Conversacion, type Modo } from './orden.ts';
 import { borrarRastro } from './rastro.ts';
@@ -88,6 +89,7 @@ export class Sesion {
           // Claude Code buscaría una ruta relativa desde la carpeta de trabajo.
           plugin: resolve(this.opciones.plugin),
           vedado: this.opciones.vedado ?? [],
+          version: await versionSabida(this.equipo, env),
           entorno: env,
           temporal: this.temporal,
           compact: this.compact,

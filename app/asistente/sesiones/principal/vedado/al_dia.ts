@@ -14,6 +14,7 @@ import { espejosDe, modoTrabajo } from '../proceso/modo_trabajo.ts';
 import { carpetaConfig } from '../proceso/rastro.ts';
 import { rutaTemporal } from '../proceso/temporal.ts';
 import type { Equipo } from '../programa/equipo.ts';
+import { versionSabida } from '../programa/sabida.ts';
 import { hayCaja } from './caja.ts';
 import { conSuLugar } from './lugares.ts';
 
@@ -120,11 +121,13 @@ export function crearAlDia({ equipo, plugin, entorno, registro }: Piezas): () =>
       aplicacion: comoLaSesion(aplicacion),
       auditorias: [...vivas, ...quitadas],
     };
+    const version = await versionSabida(equipo, base);
     const sesiones = recientes.map(async (carpeta, i) => {
       const una = vivas[i]!;
       const donde = { plugin, carpeta, vedado: una.carpetas, entorno: base, caja, lista };
       const modo = await modoTrabajo(donde, equipo);
-      una.sesion = { ajustes: modo.ajustes, entorno: comoLaSesion(modo.entorno) };
+      const entorno = { ...modo.entorno, ...(version && { VAREMO_CLAUDE_CODE: version }) };
+      una.sesion = { ajustes: modo.ajustes, entorno: comoLaSesion(entorno) };
     });
     await Promise.all(sesiones);
     await escribirEntero(archivoAlDia(sistema.datos), JSON.stringify(lista), { modo: 0o600 });
