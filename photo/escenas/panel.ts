@@ -8,7 +8,7 @@ const LISTAS = {
   visitas: 'Visitas',
   falta: 'Les falta',
   revisar: 'Para revisar',
-  pendientes: 'Son preguntas, no errores probados',
+  pendientes: 'No son errores probados',
   calendario: 'Calendario',
   cliente: 'El correo de esta semana',
   'pedir-equipo': 'Hola, equipo:',

@@ -99,10 +99,12 @@ export function cuentaPendientes(abiertas: readonly Pendiente[]) {
   };
 }
 
-export function queSon({ abiertas, vara }: Pendientes): string {
+/** `porRubro`: son tantos que los que pesan menos esperan en su rubro. */
+export function queSon({ abiertas, vara }: Pendientes, porRubro: boolean): string {
   if (abiertas.length === 0) return '';
-  const detienen = abiertas.some(p => p.detiene) ? 'los que detienen el trabajo y ' : '';
-  return `Son preguntas, no errores probados. Primero van ${detienen}los que pasan la materialidad${vara ? `: ${vara}` : ''}.`;
+  const detienen = abiertas.some(p => p.detiene) ? 'las que detienen el trabajo y ' : '';
+  const luego = porRubro ? ' Si prefieres verlas desde su rubro, hasta abajo están todas.' : '';
+  return `No son errores probados: son preguntas, cada una con su fundamento. Primero van ${detienen}las que pasan la materialidad${vara ? `: ${vara}` : ''}.${luego}`;
 }
 
 export function seCerraron(cerradas: Pendientes['cerradas']): string {

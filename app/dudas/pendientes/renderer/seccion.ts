@@ -40,22 +40,19 @@ export const pintores: readonly Pintor[] = [
       refrescarDeUnaVez();
       const abiertas = pendientes?.abiertas ?? [];
       const { texto, tono, detalle } = cuentaPendientes(abiertas);
-      ponerCuenta($('#cuenta-pendientes'), texto, tono);
+      ponerCuenta($('#cuenta-pendientes'), texto, tono, detalle);
       const hay = abiertas.length > 0 || Boolean(pendientes?.cerradas.length);
       pintarSeccion('#lista-pendientes', hay, () => {
         if (!pendientes) return false;
         const rubros = avance?.rubros ?? [];
         const repetido = repetidos(abiertas);
         const { primero, porRubro } = porPeso(abiertas, rubros);
-        const chips = [
-          detalle && { texto: detalle, tono: 'ok' },
-          ...pastillasRepetidas(repetido, abiertas.length),
-        ].filter(Boolean);
+        const chips = pastillasRepetidas(repetido, abiertas.length);
         ponerFilas($('#pendientes-repetido')!, chips.length > 0 ? [chips] : [], {
           clave: () => 'todos',
-          fila: una => pastillas(una as Parameters<typeof pastillas>[0]),
+          fila: una => pastillas(una),
         });
-        ponerTexto($('#pendientes-nota')!, queSon(pendientes));
+        ponerTexto($('#pendientes-nota')!, queSon(pendientes, porRubro.length > 0));
         ponerTexto($('#pendientes-cerradas')!, seCerraron(pendientes.cerradas));
         ponerOculto($('#pendientes-cerradas')!, pendientes.cerradas.length === 0);
         const { resueltas } = pendientes;
