@@ -29,6 +29,7 @@ import { pintores as memoria } from '../../fila/turnos/renderer/memoria.ts';
 import { pintores as ligas } from '../../fuentes/ligas/renderer/aviso.ts';
 import { pintores as sat } from '../../fuentes/sat/renderer/seccion.ts';
 import { pintores as calificacion } from '../../papeles/calificacion/renderer/sola.ts';
+import { pintores as cambio } from '../../papeles/lista/renderer/cambio.ts';
 import { pintores as destraba } from '../../papeles/lista/renderer/destraba.ts';
 import { pintores as falta } from '../../papeles/lista/renderer/falta.ts';
 import { pintores as instruir } from '../../papeles/lista/renderer/instruir.ts';
@@ -65,6 +66,7 @@ export const PINTORES: readonly Pintor[] = [
   ...sat,
   ...instruir,
   ...falta,
+  ...cambio,
   ...revisar,
   ...pendientes,
   ...delPrograma,

@@ -8,6 +8,7 @@ import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { cuanto, type Materialidad, varaDe } from './cuanto.ts';
 import type { AvisoDePendiente, Contestada, Pendiente, Pendientes, Vence } from './panel.ts';
 import { diceQueDetiene } from './peso.ts';
+import { esDelPapel } from './sin_entrar.ts';
 import { venceEnSuVisita } from './vence.ts';
 
 type Dicho = Record<string, unknown>;
@@ -164,9 +165,6 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
       con.visitas,
     );
   const fundamento = registro(dicho.fundamento);
-  const esSuyo = (uno: Papel) =>
-    (plano(uno.nombre) === plano(papel) && (!rubro || plano(String(uno.rubro)) === plano(rubro))) ||
-    papeles.some(otro => plano(otro) === plano(uno.nombre));
   return {
     ...{ id, titulo, observado, pregunta, papel, papeles, rubro, materialidad, condicional },
     ...{ comprobado: texto(dicho.comprobado), a_quien: texto(dicho.a_quien) },
@@ -203,7 +201,9 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     ...{ detenidos, corrige },
     delPrograma: suyos.some(nombre => plano(nombre).includes('programa de trabajo')),
     // Sin avance todavía no se sabe.
-    sinPapel: con.papeles.length > 0 && !con.papeles.some(esSuyo),
+    sinPapel:
+      con.papeles.length > 0 &&
+      !con.papeles.some(uno => esDelPapel({ papel, papeles, rubro }, uno)),
     contestada,
     aviso: avisa ? avisoDe(aviso) : null,
     ...enEspera(contestada ?? {}, aviso, con.insistidas.get(id)),

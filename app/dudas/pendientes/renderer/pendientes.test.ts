@@ -158,6 +158,30 @@ test('el papel que espera respuestas lleva a contestarlas, y con ellas se corrig
   assert.deepEqual(await botones(), ['Abrir', 'Corregir ahora', 'Mejorar']);
 });
 
+test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo que cambió se revisa desde ahí', async () => {
+  const corregido = { celdas: [{ celda: 'B7', antes: '1', ahora: '2', que: 'cambió' }] };
+  const papel = { rubro: '510', nombre: 'Estimación', estado: 'listo', corrida: 'c1', corregido };
+  const avance = (estado: string) =>
+    ver(`llega({ trabajo: '/a', avance: { rubros: [],
+      papeles: [${JSON.stringify({ ...papel, estado })}] } })`);
+  const de = { id: 'P1', fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' };
+  await llega([uno('P1', { papel: 'Estimación' })], [de]);
+  await avance('listo');
+  await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-revisar .plegable-boton').click()`);
+  await pagina.asienta();
+  const dice = () => ver<string>(`$('#revisar-filas').textContent`);
+  assert.match(await dice(), /Sin tus respuestas.*Aplicar mis respuestas/);
+  await llega([uno('P1', { papel: 'Estimación', atendida_hasta: FECHA })], [de]);
+  assert.doesNotMatch(await dice(), /respuestas/);
+  await picar('#revisar-filas', 'Qué cambió');
+  assert.deepEqual(await ver(`textos('#cambio-papel-acciones button')`), ['Abrir', 'Revisar']);
+  // Aprobado desde ahí, ya no hay qué revisar.
+  await avance('revisado');
+  await pagina.asienta();
+  assert.equal(await ver(`seVe('#cambio-papel')`), false);
+});
+
 test('varios se contestan juntos: el que falló se intenta otra vez, y sólo ése', async () => {
   const ids = ['P1', 'P2', 'P3', 'P4'];
   const papel = {

@@ -85,6 +85,14 @@ export function corregirAhora(papel: Papel, rubro: string): Pedido {
   };
 }
 
+export function aplicarRespuestas(papel: Suyo, ids: readonly string[]): Pedido {
+  const cuales = ids.join(', ');
+  return {
+    pedido: `Aplica ya las respuestas que di a los pendientes ${cuales} del ${delPapel(papel)}, como en la rutina. Si alguna pide cambiar el papel y no se ha cambiado, pásalo a por corregir con esa respuesta como corrección, corrígelo y dime qué cambió.`,
+    visible: `Aplica mis respuestas (${cuales}) a “${papel.nombre}”.`,
+  };
+}
+
 /** Qué se revisa de lo que falta: si ya llegó, si ya se decidió, o hacer el papel que ya lo tiene. */
 export type QueSeRevisa = 'hacer' | 'archivo' | 'decidido' | 'llego';
 

@@ -1,9 +1,11 @@
 // La hoja «Qué cambió»: las celdas de un papel corregido, para revisar sólo ésas.
 
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { botonRevisar } from '../../revision/renderer/hoja.ts';
 import { type CeldaCambiada, queCambio } from '../comun/cambio.ts';
 import { botonAbrir, nombreDeRubro } from './renglon.ts';
 
@@ -31,9 +33,25 @@ export function filaDeCelda(
   );
 }
 
+let abierto: Papel | null = null;
+
+/** Aprobado desde la hoja de encima, ya no hay qué revisar aquí. */
+export const pintores: readonly Pintor[] = [
+  {
+    de: ['avance'],
+    pintar({ avance }) {
+      if (!abierto || hoja?.fondo.hidden) return;
+      const { corrida } = abierto;
+      const suyo = avance?.papeles.find(uno => uno.corrida === corrida);
+      if (suyo?.estado !== abierto.estado) hoja?.cerrar();
+    },
+  },
+];
+
 export function abrirCambioPapel(papel: Papel): void {
   const cambio = queCambio(papel.corregido);
   if (!cambio) return;
+  abierto = papel;
   const { celdas, mas, fuera, correcciones, resumen, aPeticion } = cambio;
   ponerTexto($('#cambio-papel-sub')!, nombreDeRubro(papel.rubro));
   ponerTexto($('#cambio-papel-titulo')!, `Qué cambió en “${papel.nombre}”`);
@@ -59,7 +77,8 @@ export function abrirCambioPapel(papel: Papel): void {
   ponerTexto($('#cambio-papel-correcciones-titulo')!, lista);
   ponerOculto($('#cambio-papel-correcciones-caja')!, correcciones.length === 0);
   $('#cambio-papel-correcciones')!.replaceChildren(...correcciones.map(una => nodo('li', '', una)));
-  $('#cambio-papel-acciones')!.replaceChildren(botonAbrir(papel));
+  const revisar = botonRevisar(papel);
+  $('#cambio-papel-acciones')!.replaceChildren(botonAbrir(papel), ...(revisar ? [revisar] : []));
   hoja ??= hojaDe('cambio-papel');
   hoja.abrir();
 }

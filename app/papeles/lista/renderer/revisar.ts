@@ -18,12 +18,13 @@ import {
   idsPorCorregir,
 } from '../../../dudas/pendientes/comun/corregir.ts';
 import type { Pendientes } from '../../../dudas/pendientes/comun/panel.ts';
+import { respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { abrirDeUnaVez } from '../../../dudas/pendientes/renderer/de_una_vez.ts';
 import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import { botonMejorar } from '../../mejoras/renderer/hoja.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
-import { corregirAhora } from '../comun/pedidos.ts';
+import { aplicarRespuestas, corregirAhora } from '../comun/pedidos.ts';
 import { porCorregir, renglonDe } from '../comun/porcorregir.ts';
 import { abrirCambioPapel } from './cambio.ts';
 import { botonAbrir, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
@@ -92,13 +93,27 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
   });
 }
 
-function filaLista(papel: Papel): HTMLElement {
+const SIN_RESPUESTAS = { tono: 'warn', texto: 'Sin tus respuestas' } as const;
+
+function botonAplicar(papel: Papel, ids: readonly string[]): HTMLElement {
+  const clave = `respuestas-${claveDePapel(papel)}|${ids}`;
+  return botonPedir('Aplicar mis respuestas', clave, {
+    ...aplicarRespuestas(papel, ids),
+    clase: 'boton-acento',
+    pregunta: 'aplicarRespuestas',
+    datos: { nombre: papel.nombre },
+  });
+}
+
+/** `sinEntrar`: lo que ya se contestó de él y todavía no lleva. */
+function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
   const { corregido, primera_firma } = papel;
   const cambio = corregido && !corregido.sin_cambios;
   return renglonDePapel({
     papel,
     rubro: nombreDeRubro(papel.rubro),
     estado: [
+      sinEntrar.length > 0 && SIN_RESPUESTAS,
       cambio && { tono: 'azul', texto: 'Ya corregido: listo para aprobar' },
       primera_firma && {
         tono: 'warn',
@@ -106,10 +121,11 @@ function filaLista(papel: Papel): HTMLElement {
       },
     ],
     botones: [
-      botonRevisar(papel),
+      botonRevisar(papel, sinEntrar.length > 0 ? 'boton-vidrio' : undefined),
       botonAbrir(papel),
       cambio && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
       botonMejorar(papel),
+      sinEntrar.length > 0 && botonAplicar(papel, sinEntrar),
     ],
   });
 }
@@ -139,12 +155,14 @@ export const pintores: readonly Pintor[] = [
           $('#revisados-cuenta')!,
           n === 1 ? '1 aprobado por el equipo' : `${n} aprobados por el equipo`,
         );
+        const sinEntrar = (papel: Papel) => respuestasSinEntrar(papel, pendientes?.abiertas ?? []);
         return ponerLista(
           $('#revisar-filas')!,
           todos,
           {
             con: [
               avance?.rubros,
+              listos.map(sinEntrar),
               deCorregir.map(papel => [
                 loQueEspera(papel, pendientes).renglon,
                 idsPorCorregir(papel).map(id => estadoDeRespuesta(id, pendientes)),
@@ -154,7 +172,7 @@ export const pintores: readonly Pintor[] = [
             fila: papel =>
               papel.estado === 'por_corregir'
                 ? filaPorCorregir(papel, pendientes)
-                : filaLista(papel),
+                : filaLista(papel, sinEntrar(papel)),
           },
           'lista-revisar',
         );

@@ -25,6 +25,7 @@ import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/preg
 import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { nombreDeRubro } from '../../lista/renderer/renglon.ts';
 import { abrirMejora } from '../../mejoras/renderer/hoja.ts';
 import { pintarTutor, quitarTutor } from '../../tutor/renderer/tarjeta.ts';
@@ -32,7 +33,7 @@ import type { Aprobado, LoAbierto, ParaElAsistente, PedidoDeAprobar } from '../c
 import { seRevisa, siguiente } from '../comun/siguiente.ts';
 import { type EnRevision, pintarFuentes, sinAbrirFuentes, sinAbrirPapel } from './fuentes.ts';
 import { decirLasNotas, idDeNota } from './notas_sin_decir.ts';
-import { contestados, pintarPendientes } from './pendientes.ts';
+import { pintarPendientes } from './pendientes.ts';
 
 /** Un clic que ya venía en camino no contesta lo que apenas salió. */
 const RECIEN_MS = 700;
@@ -117,11 +118,14 @@ function pintarCambio(trabajo: string, cambio: { id: string; texto: string } & P
 }
 
 /** Lo que se contestó y no ha entrado: se dice también si se contesta con la hoja abierta. */
-function avisarContestados({ pendientes, cambio }: Abierta) {
-  const ids = contestados(pendientes);
+function avisarContestados({ papel, pendientes, cambio }: Abierta) {
+  // Lo que se acaba de contestar llega al panel un momento después.
+  const recien = pendientes.filter(({ contestado }) => contestado).map(({ id }) => id);
+  const enPanel = respuestasSinEntrar(papel, visor?.pendientes?.abiertas ?? []);
+  const ids = [...new Set([...recien, ...enPanel])];
   if (cambio || ids.length === 0) return;
   avisar(
-    'Tus respuestas todavía no entran a este papel.',
+    'Tus respuestas todavía no entran a este papel',
     `Contestaste ${enumerar(ids)}. Si lo apruebas ahora, se aprueba sin eso: las aplica la rutina, o el asistente si se lo pides.`,
   );
 }
@@ -197,9 +201,9 @@ async function abrirDesdeBoton(suyo: HTMLButtonElement, papel: Papel) {
   if (falla) noSeAbrio(suyo, falla);
 }
 
-export function botonRevisar(papel: Papel): HTMLButtonElement | null {
+export function botonRevisar(papel: Papel, clase = 'boton-acento'): HTMLButtonElement | null {
   if (!seRevisa(papel)) return null;
-  const suyo = boton('boton-acento', 'Revisar', () => abrirDesdeBoton(suyo, papel));
+  const suyo = boton(clase, 'Revisar', () => abrirDesdeBoton(suyo, papel));
   return suyo;
 }
 

@@ -50,12 +50,3 @@ export function pintarPendientes(suyos: readonly PendienteDelPapel[], rubro: str
     ),
   );
 }
-
-/** Los que ya se contestaron y todavía no entran al papel, también lo que se acaba de contestar. */
-export const contestados = (suyos: readonly PendienteDelPapel[]): string[] =>
-  suyos
-    .filter(
-      ({ id, contestado }) =>
-        contestado || abiertas().some(p => p.id === id && p.contestada !== null),
-    )
-    .map(({ id }) => id);

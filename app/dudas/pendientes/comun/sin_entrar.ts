@@ -1,0 +1,23 @@
+// Lo que una persona ya contestó de un papel y todavía no entra en él: lo aplica la rutina, o el asistente si
+// se lo piden.
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import type { Pendiente } from './panel.ts';
+
+type Suyo = Pick<Papel, 'nombre' | 'rubro'>;
+type DeUnPapel = Pick<Pendiente, 'papel' | 'papeles' | 'rubro'>;
+
+export const esDelPapel = ({ papel, papeles, rubro }: DeUnPapel, suyo: Suyo): boolean =>
+  (plano(papel) === plano(suyo.nombre) && (!rubro || plano(rubro) === plano(String(suyo.rubro)))) ||
+  papeles.some(otro => plano(otro) === plano(suyo.nombre));
+
+/** Lo que espera al socio o al cliente no entra hasta que se decida. */
+export const respuestasSinEntrar = (papel: Suyo, abiertas: readonly Pendiente[]): string[] =>
+  abiertas
+    .filter(
+      p =>
+        p.contestada &&
+        !p.espera &&
+        (esDelPapel(p, papel) || p.corrige.some(otro => plano(otro) === plano(papel.nombre))),
+    )
+    .map(({ id }) => id);
