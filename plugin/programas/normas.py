@@ -62,6 +62,7 @@ def _revisar(base: Path, perfil: str, cuales: list[str]) -> None:
     }
     cambio, avisos = dof.tipo_de_cambio(sitios, biblioteca, hoy)
     fuentes["dof"]["avisos"] += avisos
+    fuentes["dof"]["faltan"] += ["tipo de cambio"] * len(avisos)
     fuentes["sat"] = rmf.revisar(sitios, biblioteca, hoy)
     if cuales:
         fuentes["estados"] = estados.revisar(sitios, biblioteca, cuales)

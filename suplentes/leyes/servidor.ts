@@ -11,6 +11,8 @@ import { SITIOS, type Sitio } from './paginas.ts';
 export const FALLAS = {
   bien: 'contesta como debe',
   lenta: 'empieza a contestar y se queda callada',
+  gotea: 'manda una letra cada tanto',
+  incompleta: 'a su lista le falta la mitad',
   cortada: 'manda la mitad de cada documento',
   cambiada: 'su página ya tiene otra forma',
   negada: 'no deja leer nada',
@@ -61,17 +63,25 @@ export async function abrirPaginas({
         .writeHead(302, { Location: `http://localhost:${pedido.socket.localPort}${pedido.url}` })
         .end();
     if (!dicho) return respuesta.writeHead(404).end();
+    const esLista = /html|json/.test(dicho.tipo);
     const cuerpo =
-      falla === 'cambiada' && /html|json/.test(dicho.tipo)
-        ? Buffer.from(`<h1>Estrenamos página</h1>${'<a href=x>'.repeat(100_000)}`)
-        : Buffer.from(dicho.cuerpo);
+      falla === 'incompleta' && esLista
+        ? Buffer.from(dicho.cuerpo.slice(0, dicho.cuerpo.length / 2))
+        : falla === 'cambiada' && esLista
+          ? Buffer.from(`<h1>Estrenamos página</h1>${'<a href=x>'.repeat(100_000)}`)
+          : Buffer.from(dicho.cuerpo);
     respuesta.writeHead(200, {
       'Content-Type': dicho.tipo,
       'Content-Length': cuerpo.length,
       ...(dicho.cambio && { 'Last-Modified': dicho.cambio }),
     });
     if (falla === 'lenta') return respuesta.write(cuerpo.subarray(0, 10));
-    if (falla === 'cortada' && !/html|json/.test(dicho.tipo))
+    if (falla === 'gotea') {
+      let van = 0;
+      const reloj = setInterval(() => respuesta.write(cuerpo.subarray(van, ++van)), 300);
+      return respuesta.on('close', () => clearInterval(reloj));
+    }
+    if (falla === 'cortada' && !esLista)
       return respuesta.write(cuerpo.subarray(0, cuerpo.length / 2), () => pedido.socket.destroy());
     return respuesta.end(cuerpo);
   }

@@ -70,8 +70,9 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
             biblioteca.guardar()
             desde += timedelta(days=1)
     except NoLlego as error:
-        return {"novedades": novedades, "avisos": [f"El Diario Oficial del {desde:%d/%m/%Y}: {error}."]}
-    return {"novedades": novedades, "avisos": []}
+        aviso = f"El Diario Oficial del {desde:%d/%m/%Y}: {error}."
+        return {"novedades": novedades, "avisos": [aviso], "faltan": ["Diario Oficial de la Federación"]}
+    return {"novedades": novedades, "avisos": [], "faltan": []}
 
 
 def leer(biblioteca: Biblioteca) -> list[dict[str, Any]]:

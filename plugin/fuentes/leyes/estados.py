@@ -59,22 +59,27 @@ def _bajar(sitios: Sitios, ficha: str, nombre: str) -> tuple[str, bytes, str, st
 def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[str, Any]:
     novedades: list[dict[str, Any]] = []
     avisos: list[str] = []
+    faltan: list[str] = []
+    sin_leer: list[str] = []
     sin_contestar = 0
-    for estado in cuales:
+    for n, estado in enumerate(cuales):
         numero, nombre = CLAVES[estado]
         try:
             pagina = texto_de(*sitios.pedir("estados", f"despliegaedo2.php?ordenar=&edo={numero}&idi=&catTipo=0"))
             sin_contestar = 0
         except NoLlego as error:
             avisos.append(f"Las leyes de {nombre}: la página del Orden Jurídico Nacional {error}.")
+            sin_leer.append(nombre)
             sin_contestar += 1
             if sin_contestar == SEGUIDAS:
                 avisos.append("Las de los demás estados se intentan en la siguiente revisión.")
+                sin_leer += [CLAVES[otro][1] for otro in cuales[n + 1 :]]
                 break
             continue
         fichas = _elegidas(pagina)
         if not fichas:
             avisos.append(f"Las leyes de {nombre}: no se encontraron en el Orden Jurídico Nacional.")
+            sin_leer.append(nombre)
         for cual, ficha in fichas.items():
             suya, corto = f"estados/{estado}/{cual}", DE_CADA_UNO[cual][0]
             if biblioteca.esta(suya, ficha=ficha):
@@ -84,6 +89,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[s
                 ext, documento, fecha, ruta = _bajar(sitios, ficha, nombre)
             except NoLlego as error:
                 avisos.append(f"{corto} de {nombre}: {error}.")
+                faltan.append(f"{corto} de {nombre}")
                 continue
             url = SITIOS["estados"] + ruta.replace(" ", "%20")
             datos = {"nombre": f"{corto} de {nombre}", "corto": corto, "url": url, "reforma": fecha, "ficha": ficha}
@@ -92,7 +98,9 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[s
                 if nueva:
                     novedades[-1]["inicial"] = True
     _anotar_huecos(biblioteca)
-    return {"novedades": novedades, "avisos": avisos}
+    if sin_leer:
+        faltan.append(f"leyes de {sin_leer[0] if len(sin_leer) == 1 else f'{len(sin_leer)} estados'}")
+    return {"novedades": novedades, "avisos": avisos, "faltan": faltan}
 
 
 def _anotar_huecos(biblioteca: Biblioteca) -> None:

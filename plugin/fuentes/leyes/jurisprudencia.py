@@ -36,7 +36,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
     pagina = biblioteca.vistas.get("scjn")
     pagina = pagina if isinstance(pagina, int) and pagina >= 0 else 0
     traidas = 0
-    avisos = [DEL_TFJA]
+    avisos, faltan = [DEL_TFJA], []
     try:
         while traidas < POR_REVISION and (numeros := _lista(sitios, pagina)):
             for numero in numeros:
@@ -48,6 +48,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
             pagina += 1
     except NoLlego as error:
         avisos.append(f"Las tesis de la Suprema Corte: su página {error}.")
+        faltan.append("tesis de la Suprema Corte")
     biblioteca.bajados += traidas
     biblioteca.guardar()
-    return {"novedades": [], "avisos": avisos}
+    return {"novedades": [], "avisos": avisos, "faltan": faltan}

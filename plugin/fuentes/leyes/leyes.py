@@ -72,7 +72,13 @@ def _menos(antes: str | None, ext: str, contenido: bytes) -> bool:
 def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
     novedades: list[dict[str, Any]] = []
     avisos: list[str] = []
+    faltan: list[str] = []
     sin_revisar = None
+
+    def falta(nombre: str, razon: object) -> None:
+        avisos.append(f"{nombre}: {razon}.")
+        faltan.append(nombre)
+
     for grupo, pagina, catalogo in PAGINAS:
         de_quien = "Las leyes federales" if grupo == "leyes" else "Los reglamentos"
         try:
@@ -90,23 +96,26 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
         for corto, nombre in catalogo.items():
             clave, renglon = f"{grupo}/{corto}", halladas[corto]
             if renglon is None:
-                avisos.append(f"{nombre}: no está en la lista de la Cámara de Diputados.")
+                falta(nombre, "no está en la lista de la Cámara de Diputados")
                 continue
             fila, dice = renglon
-            reforma = ultima_fecha(dice) or "sin-fecha"
+            fecha = ultima_fecha(dice)
             hay = {m[1].lower(): liga for liga, _ in ligas(fila) if (m := DOCUMENTO.match(liga))}
-            if not hay or biblioteca.esta(clave, reforma=reforma):
-                if not hay:
-                    avisos.append(f"{nombre}: no se encontró su documento.")
+            if not hay:
+                falta(nombre, "no se encontró su documento")
                 continue
+            # Sin su fecha no se sabe si cambió: sólo comparándola.
+            if fecha and biblioteca.esta(clave, reforma=fecha):
+                continue
+            reforma = fecha or "sin-fecha"
             antes, nueva = biblioteca.texto(clave), clave not in biblioteca.normas
             try:
                 ext, documento = _bajar(sitios, hay)
             except NoLlego as error:
-                avisos.append(f"{nombre}: {error}.")
+                falta(nombre, error)
                 continue
             if _menos(antes, ext, documento):
-                avisos.append(f"{nombre}: llegó incompleta. Sigue la que ya tenías.")
+                falta(nombre, "llegó incompleta. Sigue la que ya tenías")
                 continue
             url = SITIOS["diputados"] + hay.get("pdf", hay.get("doc", ""))
             datos = {"nombre": nombre, "corto": corto.upper(), "url": url, "reforma": reforma}
@@ -116,4 +125,4 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
             novedades.append({"titulo": f"{nombre} ({corto.upper()})", "fecha": reforma, "url": url, "cambio": cambio})
             if nueva:
                 novedades[-1]["inicial"] = True
-    return {"novedades": novedades, "avisos": avisos, "sin_revisar": sin_revisar}
+    return {"novedades": novedades, "avisos": avisos, "faltan": faltan, "sin_revisar": sin_revisar}

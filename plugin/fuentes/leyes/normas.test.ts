@@ -79,6 +79,7 @@ test('pase lo que pase con las páginas, siguen las leyes que ya había', async 
     cambiada: /cambió su página/,
     negada: /no dejó leerla/,
     lenta: /tardó demasiado/,
+    gotea: /tardó demasiado/,
     desviada: /manda a otra página/,
     cortada: null,
   } as const;
@@ -88,10 +89,15 @@ test('pase lo que pase con las páginas, siguen las leyes que ya había', async 
     assert.deepEqual(indice(), antes, falla);
     assert.ok(dicho.fuentes.diputados.avisos.length > 0, falla);
     if (razon) assert.match(dicho.sin_revisar, razon);
+    else assert.deepEqual(dicho.fuentes.diputados.faltan, ['Ley del Impuesto sobre la Renta']);
     assert.match(dicho.tipo_de_cambio.ultimo.tc, /^18\./, 'sigue el último que se supo');
   }
   paginas.fallas = {};
-  assert.equal((await revisar()).documentos_bajados, 1);
+  const bien = await revisar();
+  assert.deepEqual([bien.documentos_bajados, bien.fuentes.diputados.faltan], [1, []]);
+  // Con media lista, las demás no se revisaron.
+  paginas.fallas = { diputados: 'incompleta' };
+  assert.ok((await revisar()).fuentes.diputados.faltan.length > 5);
 });
 
 test('un reloj que estuvo adelantado, una fecha imposible o un disco lleno no la detienen', async () => {

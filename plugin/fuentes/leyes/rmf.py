@@ -6,8 +6,9 @@ from typing import Any
 
 from fuentes.leyes.biblioteca import Biblioteca
 from fuentes.leyes.paginas import es_pdf, ligas, texto_de, ultima_fecha
-from fuentes.leyes.sitios import SITIOS, NoLlego, Sitios
+from fuentes.leyes.sitios import SITIOS, YA_NO_ESTA, NoLlego, Sitios
 
+RMF = "Resolución Miscelánea Fiscal"
 DOCUMENTO = re.compile(r"(documentos(\d{4})/rmf/(?:[\w-]+/)*(\w[\w.,+~()-]{0,150})\.pdf)$", re.I)
 
 
@@ -22,24 +23,27 @@ def _publicada(archivo: str, dice: str) -> str:
 def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]:
     novedades: list[dict[str, Any]] = []
     avisos: list[str] = []
+    faltan: list[str] = []
     contenido = None
-    # En enero, la del año nuevo puede no estar todavía.
     for ano in (hoy.year, hoy.year - 1):
         try:
             contenido = texto_de(*sitios.pedir("sat", f"normatividad_rmf_rgce{ano}.html"))
             break
         except NoLlego as error:
-            razon = str(error)
+            # En enero, la del año nuevo puede no estar todavía.
+            if ano < hoy.year or hoy.month > 1 or str(error) != YA_NO_ESTA:
+                avisos = [f"{RMF} de {ano}: la página del SAT {error}."]
+                faltan = [RMF]
     if contenido is None:
-        return {"novedades": [], "avisos": [f"La Resolución Miscelánea Fiscal: la página del SAT {razon}."]}
+        return {"novedades": [], "avisos": avisos, "faltan": faltan}
 
     hallados = {}
     for liga, dice in ligas(contenido):
         if documento := DOCUMENTO.search(liga):
             hallados.setdefault(documento[1], (documento[2], documento[3], dice))
     if not hallados:
-        aviso = "La Resolución Miscelánea Fiscal: el SAT cambió su página. Sigue la que ya tenías."
-        return {"novedades": [], "avisos": [aviso]}
+        aviso = f"{RMF}: el SAT cambió su página. Sigue la que ya tenías."
+        return {"novedades": [], "avisos": [aviso], "faltan": [RMF]}
 
     empezo = any(clave.startswith("rmf/") for clave in biblioteca.normas)
     for ruta, (ano, archivo, dice) in hallados.items():
@@ -53,6 +57,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
                 raise NoLlego("no llegó como documento")
         except NoLlego as error:
             avisos.append(f"{nombre}: {error}.")
+            faltan.append(nombre)
             continue
         fecha = _publicada(archivo, dice)
         datos = {"nombre": nombre, "corto": f"RMF {ano}", "url": url, "reforma": fecha}
@@ -60,4 +65,4 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
             novedades.append({"titulo": f"RMF {ano}: {nombre}", "fecha": fecha, "url": url, "cambio": ""})
             if not empezo:
                 novedades[-1]["inicial"] = True
-    return {"novedades": novedades, "avisos": avisos}
+    return {"novedades": novedades, "avisos": avisos, "faltan": faltan}

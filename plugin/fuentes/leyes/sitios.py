@@ -28,6 +28,7 @@ LENTAS = 2
 TOPE = 150 * 2**20
 RESPIRO = 0.25
 """Entre una petición y otra: son páginas de todos."""
+YA_NO_ESTA = "ya no está ahí"
 RAZONES = {
     "tardo": "tardó demasiado",
     "de_mas": "mandó demasiado",
@@ -82,7 +83,7 @@ class Sitios:
         self.contestadas += 1
         self._lentas[sitio] = 0
         if codigo >= 400:
-            raise NoLlego("ya no está ahí" if codigo in (404, 410) else "no dejó leerla")
+            raise NoLlego(YA_NO_ESTA if codigo in (404, 410) else "no dejó leerla")
         if codigo >= 300:
             raise NoLlego("manda a otra página")
         return cuerpo, encabezados

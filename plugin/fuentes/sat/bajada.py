@@ -68,7 +68,8 @@ def resumen(datos: dict[str, Any], hoy: date) -> dict[str, Any]:
     """En qué va. Un año que sigue corriendo está completo mientras no se cierre otro mes."""
     partes = list(datos["partes"])
     nuevas, hasta = _que_falta(datos, hoy)
-    if nuevas and hasta.strftime("%Y-%m") > datos["hasta"][:7]:
+    ultimo_cierre = (hasta + timedelta(days=1)).replace(day=1) - timedelta(days=1)
+    if nuevas and ultimo_cierre.isoformat() > datos["hasta"]:
         partes += nuevas
     hechas = [parte for parte in partes if parte["estado"] == "hecha"]
     dicho = {
@@ -78,6 +79,8 @@ def resumen(datos: dict[str, Any], hoy: date) -> dict[str, Any]:
         "registros": sum(parte.get("registros", 0) for parte in hechas),
         "terminado": len(hechas) == len(partes) > 0,
     }
+    if datos["hasta"] and not datos["hasta"].endswith("12-31"):
+        dicho["hasta"] = datos["hasta"]
     return {**dicho, "folios": _folios(datos)} if datos.get("folios") else dicho
 
 

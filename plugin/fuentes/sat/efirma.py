@@ -15,6 +15,8 @@ from fuentes.sat.fallas import MalaFirma
 # quien la representa.
 DUENO = re.compile(rb"\x06\x03\x55\x04\x2d.{2,3}?((?:[A-Z&]|\xc3\x91|\xd1){3,4}\d{6}[A-Z\d]{3})", re.DOTALL)
 TOPE = 32 * 1024
+LARGA = 1000
+"""Los bytes de una contraseña que `openssl` alcanza a leer. Una más larga tampoco cabría en el tubo."""
 SIN_OPENSSL = "A esta compu le falta openssl, con el que se usa la e.firma: instálalo y vuelve a intentarlo."
 
 
@@ -74,7 +76,7 @@ class EFirma:
         self.serie, self.emisor = str(int(dichos["serial"], 16)), dichos["issuer"].strip()
         if _openssl(["x509", "-inform", "DER", "-noout", "-checkend", "0"], entrada=self.certificado) is None:
             raise MalaFirma("Esa e.firma ya venció: pídele al cliente la vigente.")
-        if "\n" in contrasena or "\0" in contrasena:
+        if "\n" in contrasena or "\0" in contrasena or len(contrasena.encode()) > LARGA:
             raise MalaFirma("Esa contraseña no abre la llave privada (.key): revísala con el cliente.")
         abrir = ["pkcs8", "-inform", "DER", "-passin", "fd:{}"]
         llave = _openssl(abrir, contrasena.encode() + b"\n", cifrada)

@@ -117,6 +117,31 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   assert.equal(sat.pedidos.length, antes, 'lo que ya está no se vuelve a pedir');
 });
 
+test('un año que sigue corriendo está completo hasta que se cierra otro mes', () => {
+  const casos = [
+    ['2026-12-22', '2026-12-24', true],
+    ['2026-12-22', '2027-01-01', false],
+    ['2026-05-14', '2026-05-31', true],
+    ['2026-05-14', '2026-06-01', false],
+    ['2026-05-31', '2026-06-20', true],
+    ['2026-12-31', '2027-03-01', true],
+  ] as const;
+  const programa = `
+import json, sys
+from datetime import date
+from fuentes.sat.bajada import resumen
+parte = {"estado": "hecha"}
+print(json.dumps([
+    resumen({"ejercicio": "2026", "hasta": hasta, "partes": [parte]}, date.fromisoformat(hoy))["terminado"]
+    for hasta, hoy, _ in json.loads(sys.argv[1])
+]))`;
+  const { salida } = python(['-c', programa, JSON.stringify(casos)]);
+  assert.deepEqual(
+    JSON.parse(salida),
+    casos.map(([, , completo]) => completo),
+  );
+});
+
 test('lo maten cuando lo maten, sigue sin pedirle al SAT dos veces lo mismo', async () => {
   const todas = Array.from({ length: 48 }, (_, n) =>
     (n % 2 ? comprobante : (a: number, b: string) => recibida(a, b, 'PRO010101AA1'))(
@@ -150,6 +175,7 @@ test('una e.firma que no sirve no le pide nada al SAT', async () => {
   const { sat, bajar } = await montar([], otros);
   for (const [con, contrasena, frase] of [
     [suya, 'otra', /^Esa contraseña no abre/],
+    [suya, 'x'.repeat(100_000), /^Esa contraseña no abre/],
     [{ ...suya, cer: suya.key }, undefined, /no es el certificado/],
     [{ ...suya, key: otra.key }, undefined, /no son de la misma/],
     [{ ...suya, cer: '/no/hay.cer' }, undefined, /No se pudo leer/],

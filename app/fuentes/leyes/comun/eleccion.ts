@@ -5,6 +5,8 @@ import type { EstadosElegidos, RegistroDeLeyes, Resumen } from './registros.ts';
 
 /** Una vez al día, aunque hoy se abra la aplicación más temprano que ayer. */
 const CADA = 20 * 3_600_000;
+/** Si algo no se pudo poner al día. */
+const SI_FALTAN = 3 * 3_600_000;
 
 /** `uno`: el único estado que guardaban las versiones de antes. */
 export function estadosDe(valor: unknown, uno?: unknown): EstadosElegidos {
@@ -35,7 +37,7 @@ export function toca(registro: RegistroDeLeyes, ahora: number, hayBiblioteca: bo
   if (!hayBiblioteca || registro.ultima === null) return true;
   const pasaron = ahora - Date.parse(registro.ultima);
   // Una fecha que todavía no llega la dejó un reloj adelantado.
-  return !(pasaron >= 0 && pasaron < CADA);
+  return !(pasaron >= 0 && pasaron < (registro.resumen?.faltan?.length ? SI_FALTAN : CADA));
 }
 
 export const estadosDeLasAuditorias = (altas: readonly { [otra: string]: unknown }[]): string[] =>

@@ -22,6 +22,7 @@ test('se revisan una vez al día; un reloj que estuvo adelantado no las deja sin
     [{ ultima: a(23) }, false, true],
     [{ ultima: a(22, 14) }, true, false],
     [{ ultima: a(22, 12) }, true, true],
+    [{ ultima: a(23, 5), resumen: { faltan: ['LISR'] } }, true, true],
     [{ ultima: '2031-01-01T00:00:00Z' }, true, true],
   ];
   for (const [cambios, hay, debe] of casos)
@@ -62,6 +63,18 @@ test('cómo van se dice en una frase, y una revisión fallida nunca dice que est
       quieto,
       '1 novedad · revisadas hace 3 días',
       '1 novedad · hace 3 días',
+    ],
+    [
+      { resumen: { error: 'ninguna página oficial contestó' } },
+      quieto,
+      'Por bajar: ninguna página oficial contestó. Varemo vuelve a intentarlo solo.',
+      'Por bajar',
+    ],
+    [
+      { ultima: a(23), resumen: { novedades: 1, faltan: ['LISR', 'CFF', 'LIVA', 'LSS'] } },
+      quieto,
+      'Faltan 4: LISR, CFF y 2 más · revisadas hoy a las 7:03 a. m.',
+      'Faltan 4 · hoy 7:03 a. m.',
     ],
     [
       { ultima: a(19) },

@@ -9,6 +9,8 @@ export interface Resumen {
   fecha?: string;
   novedades?: number;
   avisos?: number;
+  /** Lo que esa vez no se pudo poner al día, por su nombre. */
+  faltan?: string[];
   bajados?: number;
   /** La nota que dice qué cambió. */
   archivo?: string | null;

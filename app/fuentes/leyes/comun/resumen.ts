@@ -1,5 +1,5 @@
 // Lo que se guarda de lo que contestó una revisión de las leyes.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { RegistroDeLeyes, Resumen } from './registros.ts';
 
 const NO_ENTENDIDA = 'la revisión no contestó lo esperado';
@@ -29,6 +29,7 @@ export function resumir(dicho: unknown, ahora: Date): Resumen {
     fecha: ahora.toISOString(),
     novedades: nuevas.filter(una => !(esRegistro(una) && una.inicial === true)).length,
     avisos: fuentes.reduce((van, { avisos }) => van + lista(avisos).length, 0),
+    faltan: fuentes.flatMap(({ faltan }) => textos(faltan)),
     bajados: Number(dicho.documentos_bajados) || 0,
     archivo: texto(dicho.novedades_md),
     ocupa: typeof bytes === 'number' && Number.isFinite(bytes) ? bytes : null,

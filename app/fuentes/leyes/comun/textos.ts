@@ -1,10 +1,13 @@
 // Cómo van las leyes, en una frase y en el renglón de la barra lateral.
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { diasEntre, texto } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import { activas } from './eleccion.ts';
 import type { RegistroDeLeyes, TipoDeCambio } from './registros.ts';
 
 const DIAS_AL_DIA = 3;
+/** De lo que falta, cuántas se dicen por su nombre. */
+const NOMBRADAS = 2;
 export interface Momento {
   ahora: Date;
   revisando: boolean;
@@ -38,7 +41,13 @@ function textos(registro: RegistroDeLeyes, momento: Momento): [largo: string, co
     return primera
       ? ['Bajando las leyes por primera vez…', 'Bajando…']
       : ['Revisando si hay algo nuevo…', 'Revisando…'];
-  if (primera) return ['Por bajar', 'Por bajar'];
+  if (primera)
+    return [
+      resumen?.error
+        ? `Por bajar: ${resumen.error}. Varemo vuelve a intentarlo solo.`
+        : 'Por bajar',
+      'Por bajar',
+    ];
   const { dias, largo, corto } = cuando(ultima, momento.ahora);
   if (resumen?.error)
     return [`No se pudieron revisar ${largo}: ${resumen.error}`, `Sin revisar · ${corto}`];
@@ -47,6 +56,13 @@ function textos(registro: RegistroDeLeyes, momento: Momento): [largo: string, co
       `Sin revisar desde ${largo}: Varemo vuelve a intentarlo solo en cuanto tenga internet.`,
       `Sin revisar · ${corto}`,
     ];
+  const faltan = resumen?.faltan ?? [];
+  if (faltan.length > 0) {
+    const cuantas = `${faltan.length === 1 ? 'Falta' : 'Faltan'} ${faltan.length}`;
+    const mas = faltan.length - NOMBRADAS;
+    const cuales = enumerar([...faltan.slice(0, NOMBRADAS), ...(mas > 0 ? [`${mas} más`] : [])]);
+    return [`${cuantas}: ${cuales} · revisadas ${largo}`, `${cuantas} · ${corto}`];
+  }
   const van = resumen?.novedades ?? 0;
   const cuenta = van === 0 ? 'Al día' : `${van} ${van === 1 ? 'novedad' : 'novedades'}`;
   return [`${cuenta} · revisadas ${largo}`, `${cuenta} · ${corto}`];

@@ -59,7 +59,7 @@ function pintarBoton({ eleccion, corto, texto, esperaInternet, ultima, mias }: L
   const soloRevisa = document.body.classList.contains('solo-revisa');
   const alDia =
     eleccion !== null &&
-    !/^(?:Por bajar|Bajando|Sin revisar)/.test(corto) &&
+    !/^(?:Por bajar|Bajando|Sin revisar|Faltan?)/.test(corto) &&
     !(esperaInternet && ultima === null);
   const dice = eleccion === null && soloRevisa ? 'Sin bajar en esta compu' : corto || texto;
   const tuyas = mias.length > 0 ? ` · ${mias.length} ${mias.length === 1 ? 'tuya' : 'tuyas'}` : '';

@@ -27,7 +27,7 @@ const folios = (de: Dicho): Folios => ({
 export const leerAvance = (dicho: unknown): Avance => {
   const de = registro(dicho);
   return {
-    ...tomar<Avance>(de, 'string', 'ejercicio'),
+    ...tomar<Avance>(de, 'string', 'ejercicio', 'hasta'),
     ...tomar<Avance>(de, 'number', 'rangos', 'hechos', 'registros', 'falta_segundos'),
     ...tomar<Avance>(de, 'boolean', 'terminado'),
     ...(esRegistro(de.folios) && { folios: folios(de.folios) }),

@@ -16,6 +16,8 @@ export interface Avance {
   registros?: number;
   falta_segundos?: number;
   terminado?: boolean;
+  /** Un año que sigue corriendo, hasta qué día llegó. */
+  hasta?: string;
   folios?: Folios;
 }
 

@@ -114,6 +114,7 @@ function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
     titulo: 'Ya está todo el año del SAT',
     texto: `${miles(estado.registros)} comprobantes del SAT, emitidos y recibidos, vigentes y cancelados.`,
     nota: [
+      estado.hasta && `Llega hasta ${fechaCorta(estado.hasta)}: lo demás, al cerrar el mes.`,
       corto,
       corto && revisar > 0 && `Y ${miles(revisar)} por revisar contra las facturas del cliente.`,
       pruebas?.ok
