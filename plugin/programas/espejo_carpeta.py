@@ -1,7 +1,8 @@
 """Copia las carpetas ajenas de la auditoría en que se está; de las originales sólo lee.
 
 espejo_carpeta.py cliente|equipo --json                 la copia, o la pone al día
-espejo_carpeta.py cliente|equipo --sola --json          lo mismo sin nadie enfrente: queda por revisar
+espejo_carpeta.py cliente|equipo --sola --json          lo mismo sin nadie enfrente; dice qué queda por revisar
+espejo_carpeta.py cliente|equipo --revisado HASTA       de eso, el asistente ya supo lo que había hasta ahí
 espejo_carpeta.py legajo --solo-listar ARCHIVO --json   apunta ahí todo lo que hay
 espejo_carpeta.py legajo --office-todo --json           copia sus Excel y Word
 … --pesar                                               cuánto pesa y cuánto falta; no copia nada
@@ -27,25 +28,27 @@ SIN_PERMISO, OCUPADA = 3, 4
 
 def _copiar(espejo: Espejo, dadas: dict[str, str]) -> dict[str, Any]:
     sola = "sola" in dadas
-    archivos, hecho = espejo.poner_al_dia(legajo.es_papel if "office-todo" in dadas else cualquiera)
-    if sola:
-        espejo.dejar_por_revisar(hecho)
-    elif hecho.pendientes:
+    archivos, hecho = espejo.poner_al_dia(legajo.es_papel if "office-todo" in dadas else cualquiera, sola)
+    if hecho.pendientes and not sola:
         raise Falla(hecho.que_falto())
     return {
         "archivos": archivos,
         "cuenta": {"nuevo": len(hecho.nuevos), "cambio": len(hecho.cambiados)},
         "sin_bajar": sorted(hecho.pendientes),
+        **({"por_revisar": espejo.por_revisar.resumen()} if sola else {}),
         "no_van": [{"archivo": archivo, "por": por} for archivo, por in sorted(hecho.no_van.items())],
     }
 
 
 def _hacer(rol: str, args: list[str]) -> None:
-    dadas = opciones(args, ["solo-listar"], ["office-todo", "sola", "pesar"])
+    dadas = opciones(args, ["solo-listar", "revisado"], ["office-todo", "sola", "pesar"])
     espejo = espejo_de(auditoria_de(Path.cwd()), rol)
     try:
         if lista := dadas.get("solo-listar"):
             responder({"archivos": legajo.apuntar(espejo.recorrer(), Path(lista))})
+        elif hasta := dadas.get("revisado"):
+            espejo.por_revisar.ya(int(hasta))
+            responder({"revisado": True})
         elif "pesar" in dadas:
             sirve = legajo.es_papel if "office-todo" in dadas else cualquiera
             responder({"pesar": True, **espejo.pesar(sirve)})

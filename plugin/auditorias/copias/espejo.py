@@ -10,9 +10,10 @@ from typing import Any, NamedTuple
 from auditorias.copias.arbol import VUELTAS, Arbol, Ficha, ficha, recorrer
 from auditorias.copias.copiar import MISMO_NOMBRE, NO_SE_LEE, SE_MOVIO, Hecho, copiar_todos
 from auditorias.copias.marcha import Marcha, Pedido
+from auditorias.copias.por_revisar import PorRevisar
 from auditorias.copias.visto import Visto
 from expediente import Falla, alta
-from expediente.archivos import agregar, en_json, escribir, leer_json
+from expediente.archivos import en_json, escribir, leer_json
 from expediente.candado import candado_en
 from expediente.tiempos import ahora
 from expediente.vedado import adentro, parejo
@@ -62,6 +63,7 @@ class Espejo:
         self.control = self.donde / "_control"
         self.llegando = str(self.control / "llegando")
         self.retirados = str(self.control / "retirados")
+        self.por_revisar = PorRevisar(self.control, self.archivos)
 
     # --- Lo que hay
 
@@ -178,31 +180,32 @@ class Espejo:
                 vistos.add(igual)
         return repetidos
 
-    def poner_al_dia(self, sirve: Sirve = cualquiera) -> tuple[int, Hecho]:
+    def poner_al_dia(self, sirve: Sirve = cualquiera, sola: bool = False) -> tuple[int, Hecho]:
         """
-        Contesta cuántos archivos tiene ya la copia y cómo le fue a cada uno de los que faltaban. Falla
+        Contesta cuántos archivos tiene ya la copia y cómo le fue a cada uno de los que faltaban. Lo que
+        llega después de la primera, o a `sola`, queda por revisar. Falla
         con `Ocupado` si otro la está copiando y con `SinPermiso` si la original no se deja leer.
         """
         with candado_en(self.control / ".candado", 0, "Ya se está copiando esta carpeta."):
             self._soltar_otra()
             with self._copiando() as copia:
-                archivos, hecho = self._copiar(sirve)
+                archivos, hecho = self._copiar(sirve, sola or bool(copia["termino"]))
                 if not hecho.pendientes:
                     copia["termino"] = ahora()
                 return archivos, hecho
 
-    def _copiar(self, sirve: Sirve) -> tuple[int, Hecho]:
+    def _copiar(self, sirve: Sirve, se_revisa: bool) -> tuple[int, Hecho]:
         """Está entera cuando nada de lo que había se fue mientras: si se fue, se vuelve a ver qué hay."""
         hecho = Hecho()
         for vuelta in range(VUELTAS):
             hecho.otra_vuelta()
-            archivos = self._una_vuelta(sirve, hecho, tenia=vuelta > 0)
+            archivos = self._una_vuelta(sirve, hecho, se_revisa, tenia=vuelta > 0)
             if not hecho.idos:
                 break
         hecho.pendientes |= dict.fromkeys(hecho.idos, SE_MOVIO)
         return archivos, hecho
 
-    def _una_vuelta(self, sirve: Sirve, hecho: Hecho, tenia: bool) -> int:
+    def _una_vuelta(self, sirve: Sirve, hecho: Hecho, se_revisa: bool, tenia: bool) -> int:
         arbol = self.recorrer()
         que = self.comparar(arbol, sirve)
         if not any(arbol.carpetas.values()) and (que.sobran or tenia):
@@ -213,6 +216,9 @@ class Espejo:
         self._retirar(que.sobran)
         juntos = self._no_caben_juntos(arbol) if que.faltan else set()
         pedidos = [falta for falta in que.faltan if falta.archivo not in juntos]
+        if se_revisa:
+            # Antes de traerlo: si la cortan, lo que alcanzó a llegar también se revisa.
+            self.por_revisar.dejar(pedidos)
         marcha = Marcha(que.archivos, que.bytes, pedidos)
         llegados = len(hecho.nuevos) + len(hecho.cambiados)
         copiar_todos(self.origen, self.archivos, self.llegando, marcha, pedidos, hecho)
@@ -222,16 +228,6 @@ class Espejo:
         hecho.pendientes |= dict.fromkeys(arbol.ilegibles, NO_SE_LEE)
         que.visto.guardar()
         return que.archivos - len(que.faltan) + len(hecho.nuevos) + len(hecho.cambiados) - llegados
-
-    def dejar_por_revisar(self, hecho: Hecho) -> None:
-        """Lo que llegó sin que nadie lo viera, para que la siguiente revisión lo cuente como nuevo."""
-        cuando = ahora()
-        llegaron = [("nuevo", archivo) for archivo in hecho.nuevos]
-        llegaron += [("cambio", archivo) for archivo in hecho.cambiados]
-        agregar(
-            self.control / "por_revisar.jsonl",
-            *({"archivo": archivo, "que": que, "cuando": cuando} for que, archivo in llegaron),
-        )
 
     # --- Cuánto pesa
 

@@ -108,8 +108,9 @@ test('la siguiente copia trae lo nuevo y lo cambiado, y aparta lo que ya no est√
     // Alguien guard√≥ encima de la copia y borr√≥ una parte: vuelve a ser como la original.
     renameSync(join(una.espejo, 'archivos/a.txt'), join(una.espejo, 'archivos/b/d.txt'));
     rmSync(join(una.espejo, 'archivos/b/e'), { recursive: true });
-    const { archivos, cuenta } = copiar('--sola');
+    const { archivos, cuenta, por_revisar } = copiar('--sola');
     assert.deepEqual([archivos, cuenta], [5, { nuevo: 3, cambio: 1 }]);
+    assert.equal(por_revisar.cuantos, 4);
     const quedan = ['a.txt', 'b/nuevo.txt', 'b/d.txt', 'b/e/f.txt', 'igual/j.txt'];
     assert.deepEqual(quedan.map(una.copiado), ['UNO', 'siete', 'tres', 'cuatro', 'seis']);
     assert.equal(existsSync(join(una.espejo, 'archivos/g')), false);
@@ -117,9 +118,13 @@ test('la siguiente copia trae lo nuevo y lo cambiado, y aparta lo que ya no est√
     const apartados = join(retirados, readdirSync(retirados)[0]!);
     assert.equal(readFileSync(join(apartados, 'b/c.txt'), 'utf8'), 'dos');
     assert.equal(readFileSync(join(apartados, 'g/h/i.txt'), 'utf8'), 'cinco');
-    const porRevisar = readFileSync(join(una.espejo, '_control/por_revisar.jsonl'), 'utf8');
-    assert.equal(porRevisar.trim().split('\n').length, 4);
     assert.deepEqual(copiar().cuenta, { nuevo: 0, cambio: 0 });
+    // Lo que llega mientras se revisa queda para la siguiente.
+    una.poner('b/ocho.txt', 'ocho');
+    copiar();
+    copiar('--revisado', String(por_revisar.hasta));
+    const quedo = copiar('--sola').por_revisar.archivos;
+    assert.deepEqual(quedo, [{ archivo: 'b/ocho.txt', que: 'nuevo' }]);
   }
 });
 

@@ -13,6 +13,8 @@ PEDAZO = 8 << 20
 # Uno grande se asienta en el disco cada tanto: si se corta, de lo asentado para atrás ya no se repite.
 TRAMO = 64 << 20
 INTENTOS = 4
+# Uno que cambió hace menos que esto quizá todavía se está escribiendo.
+RECIEN = 100_000_000
 
 LEER = os.O_RDONLY | os.O_CLOEXEC | os.O_NOFOLLOW | os.O_NONBLOCK
 SEGUIR = os.O_WRONLY | os.O_CREAT | os.O_CLOEXEC
@@ -116,14 +118,17 @@ def _una_vez(origen: str, destino: str, llegando: str, leidos: Callable[[int], N
     entrada, datos, provisional, salida = _abrir(origen, llegando)
     try:
         _copiar(entrada, salida, datos.st_size, leidos)
+        # A quien lo está escribiendo, la compu lo puede detener un rato a la mitad.
+        edad = time.time_ns() - datos.st_mtime_ns
+        if 0 <= edad < RECIEN:
+            time.sleep((RECIEN - edad) / 1e9)
         despues = os.fstat(entrada)
         if despues.st_mtime_ns != datos.st_mtime_ns or despues.st_size != datos.st_size:
             os.unlink(provisional)
             raise SigueCambiando()
         # Lo que se acaba de escribir puede cambiar otra vez sin que se note en su fecha: con una
         # distinta, la siguiente copia lo vuelve a traer.
-        recien = time.time_ns() - datos.st_mtime_ns < 20_000_000
-        fecha = datos.st_mtime_ns - (1000 if recien else 0)
+        fecha = datos.st_mtime_ns - (1000 if edad < RECIEN else 0)
         os.utime(salida, ns=(fecha, fecha))
     finally:
         os.close(entrada)

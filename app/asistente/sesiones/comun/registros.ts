@@ -84,6 +84,8 @@ export interface MensajePorMandar {
   visible?: string;
   /** El id con que espera a que acabe el paso. */
   esperar?: string;
+  /** Antes de que le llegue se copia lo nuevo de las carpetas; con `revisar`, además se le dice qué es. */
+  loNuevo?: 'copiar' | 'revisar';
 }
 
 export type RespuestaDeEnvio =

@@ -88,7 +88,10 @@ export function crearCanales(
       const entrada = asistentes.de(trabajo);
       if (!trabajo || !entrada?.sesion || entrada.cerrando) return false;
       if (trabajo !== (mensaje.trabajo ?? trabajo)) return false;
-      const texto = String(mensaje.texto ?? '');
+      const llego = mensaje.loNuevo
+        ? await piezas.traerLoNuevo(trabajo, mensaje.loNuevo === 'revisar').catch(() => null)
+        : null;
+      const texto = [llego?.nota, mensaje.texto].filter(Boolean).join('\n\n');
       const adjuntos = textos(mensaje.adjuntos);
       const visible = typeof mensaje.visible === 'string' ? mensaje.visible : undefined;
       const hecho =
@@ -108,6 +111,7 @@ export function crearCanales(
             adjuntos,
           });
       if (respuesta) sesiones.cortadas?.seguir(trabajo);
+      if (respuesta) void llego?.dicho().catch(() => {});
       // Con esta respuesta la página ya no lo cuida: antes tiene que estar en el disco.
       await asistentes.asentado(trabajo);
       return respuesta;

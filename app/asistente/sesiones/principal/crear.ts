@@ -44,6 +44,11 @@ export interface PiezasDeSesiones {
   /** Guarda los archivos de un mensaje y arma lo que le llega al asistente. */
   conAdjuntos: ConAdjuntos;
   escritorio: Pick<Escritorio, 'elegirArchivos'>;
+  /** Copia lo nuevo de las carpetas de esa auditoría; contesta lo que el asistente debe saber. */
+  traerLoNuevo(
+    trabajo: string,
+    revisar: boolean,
+  ): Promise<{ nota: string; dicho(): Promise<void> } | null>;
   anotar: Anotar;
 
   // Lo que ponen otros temas; sin ellos, esa parte no aplica.

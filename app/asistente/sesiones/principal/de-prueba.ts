@@ -87,6 +87,7 @@ export function abrirAplicacion(
     avisarAuditorias() {},
     chat,
     prepararHistorial() {},
+    traerLoNuevo: async () => null,
     conAdjuntos: async texto => ({ contenido: texto }),
     escritorio: { elegirArchivos: async () => [] },
     anotar() {},

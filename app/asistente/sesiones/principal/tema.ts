@@ -15,6 +15,7 @@ interface Necesita {
   base: Base;
   nube: Pick<Nube, 'revisarRed'>;
   auditorias: { seMudo(trabajo: string, alta: Alta | null): Promise<boolean> };
+  copias: Pick<PiezasDeSesiones, 'traerLoNuevo'>;
   claude: { cuentaLista(como: { fresco: boolean }): Promise<boolean | null> };
   fila: { alLimite(ev: SessionEvent): unknown };
   preparacion: { revisarPausas(): unknown };
@@ -30,6 +31,7 @@ export function sesiones(casa: Necesita) {
     conAdjuntos,
     prepararHistorial: trabajo => preparar(trabajo, base, base.entorno()),
     revisarRed: casa.nube.revisarRed,
+    traerLoNuevo: (...cual) => casa.copias.traerLoNuevo(...cual),
     seMudo: (...esta) => casa.auditorias.seMudo(...esta),
     cuentaLista: como => casa.claude.cuentaLista(como),
     tarjetas: (...cuales) => casa.tarjetas.delChat(...cuales),

@@ -119,5 +119,5 @@ export function crearCopiar({
       return listado.ok ? correr(rol, trabajo, ['--office-todo'], alAvance) : listado;
     });
 
-  return { copiarCarpeta, contando, trabajo: () => ({ copia: enCurso > 0 }) };
+  return { copiarCarpeta, comoAcabo, contando, trabajo: () => ({ copia: enCurso > 0 }) };
 }

@@ -141,6 +141,40 @@ test('una preparación cortada se retoma en su auditoría; la de otra no la borr
   assert.equal(await otra.respuestas.preparacionCortada(), null);
 });
 
+test('antes de una revisión se copia lo nuevo, y se da por revisado sólo cuando el asistente lo supo', async () => {
+  const pedido: string[] = [];
+  const por_revisar = { hasta: 70, cuantos: 2, en: '/copia' };
+  const archivos = [
+    { archivo: 'Bancos/mayo.pdf', que: 'nuevo' },
+    { archivo: 'balanza.xlsx', que: 'cambio' },
+  ];
+  const dicho = {
+    cuenta: { nuevo: 1, cambio: 1 },
+    por_revisar: { ...por_revisar, archivos, demas: [] },
+  };
+  const una = aplicacion(async args => {
+    pedido.push(args.slice(0, 3).join(' '));
+    return args[0] === 'cliente'
+      ? { codigo: 0, salida: JSON.stringify(dicho) }
+      : { codigo: 1, salida: 'Se llenó el disco.' };
+  });
+  una.altas['/A'] = {};
+  const llego = await una.traerLoNuevo('/A', true);
+  assert.match(
+    llego!.nota,
+    /2 archivos por revisar\. Están en \/copia:\n- Bancos\/mayo\.pdf\n- balanza\.xlsx \(cambió\)/,
+  );
+  assert.match(
+    llego!.nota,
+    /No se pudo poner al día la copia de lo que reúne el equipo: Se llenó el disco\./,
+  );
+  assert.deepEqual(pedido, ['cliente --sola --json', 'equipo --sola --json']);
+  await llego!.dicho();
+  assert.deepEqual(pedido.slice(2), ['cliente --revisado 70']);
+  // Para un solo papel, lo demás sigue por revisar.
+  assert.doesNotMatch((await una.traerLoNuevo('/A', false))!.nota, /mayo/);
+});
+
 test('las copias de un equipo se ponen al día una vez por cada hora de la rutina', async () => {
   const dia = (texto: string) => new Date(texto).getTime();
   const casos: [string, string | undefined, string | null][] = [

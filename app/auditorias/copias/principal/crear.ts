@@ -33,7 +33,7 @@ export type Copias = ReturnType<typeof crearCopias>;
 
 export function crearCopias(piezas: Piezas) {
   const { abierta, escritorio, registro } = piezas;
-  const { copiarCarpeta, contando, trabajo: enCurso } = crearCopiar(piezas);
+  const { copiarCarpeta, comoAcabo, contando, trabajo: enCurso } = crearCopiar(piezas);
   const pesar = crearPesar({ ...piezas, contando });
   const alFaltarPermiso = () => void permisos.revisarPermisos().catch(() => {});
   const fondo = crearFondo({ ...piezas, copiarCarpeta, alFaltarPermiso });
@@ -46,7 +46,7 @@ export function crearCopias(piezas: Piezas) {
   });
   const reelegir = crearReelegir({ ...piezas, permisos, fondo, alCambiar: piezas.ponerAlDia });
   const preparacion = crearPreparacion(piezas);
-  const solas = crearSolas({ ...piezas, contando, fondo, alFaltarPermiso });
+  const solas = crearSolas({ ...piezas, comoAcabo, contando, fondo, alFaltarPermiso });
 
   /** La que se nombra, si es de esta compu; sin nombrar ninguna, la abierta. */
   const cual = (trabajo?: string): string | null =>
@@ -93,6 +93,7 @@ export function crearCopias(piezas: Piezas) {
     copiaInicialDe: fondo.copiaInicialDe,
     retomar: fondo.retomar,
     vigilarCopiasSolas: solas.vigilarCopiasSolas,
+    traerLoNuevo: solas.traerLoNuevo,
     alGuardarAlta: solas.anotarAlta,
     revisarPermisos: permisos.revisarPermisos,
   };

@@ -6,7 +6,10 @@ import { leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
 import type { RutinaVista } from '../../../fila/rutina/comun/horario.ts';
+import { type CopiaAlDia, notaDeLoNuevo, type PorRevisar } from '../comun/lo_nuevo.ts';
+import type { ComoAcabo } from '../comun/registros.ts';
 import { type CopiaSola, limitar, RUTINA, tocaCopia } from '../comun/solas.ts';
 import { noDejaLeer, PROGRAMA } from './copiar.ts';
 import type { Fondo } from './fondo.ts';
@@ -18,6 +21,7 @@ type DeLaBase = Pick<
 
 export interface PiezasDeSolas extends DeLaBase {
   contando: <T>(que: () => Promise<T>) => Promise<T>;
+  comoAcabo: (hecho: ProgramResult) => ComoAcabo;
   fondo: Pick<Fondo, 'copiaInicialDe'>;
   /** El asistente de esa auditoría, o su revisión del día, está trabajando. */
   trabaja: (trabajo: string) => boolean;
@@ -50,10 +54,27 @@ const hechasDe = (leido: unknown): Record<string, CopiaSola> =>
     ),
   );
 
+export interface LoNuevo {
+  nota: string;
+  dicho(): Promise<void>;
+}
+
 export function crearSolas(piezas: PiezasDeSolas) {
-  const { abierta, anotar, linux, programa, registro, ahora = Date.now } = piezas;
+  const { abierta, anotar, comoAcabo, linux, programa, registro, ahora = Date.now } = piezas;
   const cuaderno = crearCuaderno(join(piezas.datos, 'copias_solas.json'), hechasDe);
-  let copiando = false;
+  let copiando: Promise<unknown> | null = null;
+
+  /** De una en una: dos copias de la misma carpeta se estorban. */
+  async function solo<T>(que: () => Promise<T>): Promise<T> {
+    while (copiando) await copiando.catch(() => {});
+    const esta = que();
+    copiando = esta;
+    try {
+      return await esta;
+    } finally {
+      copiando = null;
+    }
+  }
 
   const anotarCopia = (trabajo: string, como: Omit<CopiaSola, 'cuando'>) =>
     cuaderno
@@ -72,29 +93,38 @@ export function crearSolas(piezas: PiezasDeSolas) {
     return codigo === 0 && esRegistro(dicho) ? dicho.activo === true : null;
   }
 
-  async function copiar(trabajo: string, motivo: string): Promise<void> {
+  async function copiar(trabajo: string, motivo: string): Promise<CopiaAlDia[]> {
     const como = { nuevo: 0, cambio: 0, sinBajar: 0, error: null as CopiaSola['error'] };
-    for (const rol of ['cliente', 'equipo']) {
+    const copias: CopiaAlDia[] = [];
+    for (const rol of ['cliente', 'equipo'] as const) {
       const hecho = await programa(PROGRAMA, [rol, '--sola', '--json'], { cwd: trabajo });
       const dicho = ultimoJson(hecho.salida);
-      const { cuenta, sin_bajar } = hecho.codigo === 0 && esRegistro(dicho) ? dicho : {};
+      const { cuenta, sin_bajar, por_revisar } =
+        hecho.codigo === 0 && esRegistro(dicho) ? dicho : {};
+      const sinBajar = Array.isArray(sin_bajar) ? sin_bajar.length : 0;
       if (esRegistro(cuenta)) {
         como.nuevo += Number(cuenta.nuevo) || 0;
         como.cambio += Number(cuenta.cambio) || 0;
-        como.sinBajar += Array.isArray(sin_bajar) ? sin_bajar.length : 0;
+        como.sinBajar += sinBajar;
       } else if (noDejaLeer(hecho)) como.error = 'sin_permiso';
       else como.error ??= 'no_se_pudo';
+      copias.push({
+        ...{ rol, sinBajar, error: esRegistro(cuenta) ? null : comoAcabo(hecho).error },
+        porRevisar: esRegistro(por_revisar) ? (por_revisar as unknown as PorRevisar) : null,
+      });
     }
     // Al salir se cortó: al volver a abrir le sigue tocando.
-    if (piezas.estado.saliendo) return;
+    if (piezas.estado.saliendo) return copias;
     await anotarCopia(trabajo, como);
     const sinBajar = como.sinBajar ? `, ${como.sinBajar} sin bajar` : '';
     anotar(
       `copias: «${basename(trabajo)}» al día sin el asistente (${motivo}): ${como.nuevo} nuevos, ${como.cambio} cambiados${sinBajar}${como.error ? `; ${como.error}` : ''}`,
     );
-    if (abierta() !== trabajo) return;
-    if (como.error === 'sin_permiso') piezas.alFaltarPermiso();
-    piezas.otraVuelta();
+    if (abierta() === trabajo) {
+      if (como.error === 'sin_permiso') piezas.alFaltarPermiso();
+      piezas.otraVuelta();
+    }
+    return copias;
   }
 
   async function vuelta(): Promise<void> {
@@ -122,12 +152,29 @@ export function crearSolas(piezas: PiezasDeSolas) {
     async vigilarCopiasSolas(): Promise<void> {
       if (piezas.foto || copiando || !piezas.estado.ventana) return;
       if (linux.activo() && !linux.listo()) return;
-      copiando = true;
-      try {
+      await solo(async () => {
         if ((await piezas.hayNube()) && (await entreCompus(piezas.sistema))) await vuelta();
-      } finally {
-        copiando = false;
-      }
+      });
+    },
+    /**
+     * Pone al día las copias antes de que el asistente las revise. Con `revisar` contesta lo que llegó, para
+     * decírselo; `dicho` corre cuando ya lo sabe.
+     */
+    async traerLoNuevo(trabajo: string, revisar: boolean): Promise<LoNuevo | null> {
+      // Mientras se copia por primera vez, su propio aviso lo dice.
+      if (piezas.foto || (await piezas.fondo.copiaInicialDe(trabajo))) return null;
+      const copias = await solo(() => piezas.contando(() => copiar(trabajo, 'para revisarlas')));
+      if (!revisar && copias.every(una => !una.error)) return null;
+      return {
+        nota: notaDeLoNuevo(revisar ? copias : copias.filter(una => una.error)),
+        async dicho() {
+          for (const { rol, porRevisar } of revisar ? copias : [])
+            if (porRevisar?.cuantos)
+              await programa(PROGRAMA, [rol, '--revisado', String(porRevisar.hasta), '--json'], {
+                cwd: trabajo,
+              });
+        },
+      };
     },
     /** La de una auditoría nueva espera a la siguiente hora de la rutina. */
     async anotarAlta(trabajo: string): Promise<void> {

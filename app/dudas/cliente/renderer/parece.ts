@@ -28,6 +28,7 @@ function aviso(hallados: readonly YaParece[], quienConfirma: string): HTMLElemen
       nodo('div', 'bloque-botones'),
       botonPedir(n === 1 ? 'Revisarla ahora' : 'Revisarlas ahora', 'correo-parece', {
         ...revisarLoDelCorreo(hallados),
+        loNuevo: 'copiar',
         pregunta: 'llegoCorreo',
         datos: { n: archivos.length },
       }),

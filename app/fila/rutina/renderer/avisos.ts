@@ -26,8 +26,8 @@ export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Pro
   const libre = chat.sesionLista && !chat.ocupado && !visor?.copiaInicial;
   if (mandando || !seVe || !preparada || !libre || vistaActual !== 'asistente') return;
   mandando = true;
-  const { texto, visible } = loQuePide('revisar');
-  const salio = await enviar(texto, visible, [], { quieto: true }).envio;
+  const { texto, visible, loNuevo } = loQuePide('revisar');
+  const salio = await enviar(texto, visible, [], { quieto: true, loNuevo }).envio;
   mandando = false;
   if (!salio) return;
   if (atrasada)

@@ -112,6 +112,7 @@ export function botonLlegada(
   if (clase !== 'hacer')
     return botonPedir(BOTONES[clase], clave, {
       ...comun,
+      ...(clase !== 'decidido' && { loNuevo: 'copiar' }),
       pregunta: clase === 'decidido' ? 'decidido' : 'llego',
       datos: { n, archivo: llegada?.archivo },
     });

@@ -18,7 +18,7 @@ import { ESPERA_TEXTO, marca, quedaPorLeer, yaNoSeLee } from '../mensajes/marcas
 import { cerrarPasos } from '../turno/pasos.ts';
 import { empezarTurno } from '../turno/turno.ts';
 import { devolverALaCaja, ponerEnEspera } from './espera.ts';
-import { errorDe, mandar } from './mandar.ts';
+import { type ComoMandar, errorDe, mandar } from './mandar.ts';
 
 export interface ComoEnviar {
   /** Va al final sin mover lo que la persona lee. */
@@ -30,6 +30,7 @@ export interface ComoEnviar {
   /** No se pudo mandar. */
   alFallar?: () => void;
   sobre?: TarjetaSobre | null;
+  loNuevo?: ComoMandar['loNuevo'];
 }
 
 /** La burbuja de un mensaje; `envio` dice si salió. */
@@ -44,7 +45,14 @@ export function enviar(
   texto: string,
   visible = texto,
   subir: readonly string[] = [],
-  { quieto = false, escrito = visible, decidir = false, alFallar, sobre = null }: ComoEnviar = {},
+  {
+    quieto = false,
+    escrito = visible,
+    decidir = false,
+    alFallar,
+    sobre = null,
+    loNuevo,
+  }: ComoEnviar = {},
 ): Enviada {
   if (!quieto) for (const f of antes) f();
   const trabajaba = chat.ocupado;
@@ -68,6 +76,7 @@ export function enviar(
     decidir,
     quieto,
     alFallar,
+    loNuevo,
   });
   return burbuja;
 }
@@ -80,16 +89,36 @@ interface Salida {
   /** Si no llega, quien lo manda lo vuelve a intentar: a la caja no regresa. */
   quieto?: boolean;
   alFallar?: (() => void) | undefined;
+  loNuevo?: ComoMandar['loNuevo'];
+}
+
+/** Copiar lo nuevo casi siempre es un instante; si tarda, se dice. */
+const TARDA = 1500;
+
+async function mandarDiciendo(burbuja: HTMLElement, ...que: Parameters<typeof mandar>) {
+  if (!que[2]?.loNuevo) return mandar(...que);
+  let copiando: HTMLElement | null = null;
+  const reloj = setTimeout(() => {
+    copiando = marca(burbuja, 'Copiando lo que llegó a tus carpetas…');
+  }, TARDA);
+  try {
+    return await mandar(...que);
+  } finally {
+    clearTimeout(reloj);
+    (copiando as HTMLElement | null)?.remove();
+  }
 }
 
 /** Lo manda; si no llegó, lo dice bajo su burbuja y se lo regresa a la persona. */
 export async function salir(
   burbuja: HTMLElement,
   mensaje: Mensaje,
-  { espera, empezo, decidir, quieto = false, alFallar }: Salida,
+  { espera, empezo, decidir, quieto = false, alFallar, loNuevo }: Salida,
 ): Promise<boolean> {
   const { texto, visible, subir } = mensaje;
-  const error = errorDe(await mandar(texto, subir, { visible }));
+  const error = errorDe(
+    await mandarDiciendo(burbuja, texto, subir, { visible, ...(loNuevo && { loNuevo }) }),
+  );
   if (!error) return true;
   alFallar?.();
   // Ya se ve otra auditoría: aquí no hay a quién decírselo.

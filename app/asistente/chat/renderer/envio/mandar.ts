@@ -53,6 +53,7 @@ export interface ComoMandar {
   ahora?: boolean;
   visible?: string;
   esperar?: string;
+  loNuevo?: MensajePorMandar['loNuevo'];
 }
 
 async function salir(mensaje: MensajePorMandar, auditoria: string): Promise<RespuestaDeEnvio> {
@@ -65,7 +66,7 @@ async function salir(mensaje: MensajePorMandar, auditoria: string): Promise<Resp
 export async function mandar(
   texto: string,
   subir: readonly string[] = [],
-  { ahora = false, visible, esperar }: ComoMandar = {},
+  { ahora = false, visible, esperar, loNuevo }: ComoMandar = {},
 ): Promise<Exclude<RespuestaDeEnvio, false>> {
   const pedido: Pedido = { visible: visible ?? texto, ...(esperar && { esperar }) };
   delTurno.push(pedido);
@@ -79,6 +80,7 @@ export async function mandar(
     ahora,
     ...(visible !== undefined && { visible }),
     ...(esperar && { esperar }),
+    ...(loNuevo && { loNuevo }),
   };
   if (FOTO) mandadosEnFoto.push(mensaje);
   const este = { auditoria, texto: visible ?? '', archivos: [...subir] };

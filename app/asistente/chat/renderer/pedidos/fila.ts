@@ -32,6 +32,7 @@ interface Pide {
   en?: string;
   texto: string;
   visible: string;
+  loNuevo?: 'revisar';
 }
 
 const PIDE = {
@@ -45,6 +46,7 @@ const PIDE = {
     texto:
       'Revisa lo nuevo (la rutina del día): baja lo que llegó a las carpetas, pasa por el portero lo del equipo, pon al día los mapas y el anclaje, y dime qué llegó, qué papeles están listos y qué falta pedir.',
     visible: 'Revisa lo nuevo y dime qué llegó, qué papeles están listos y qué falta pedir.',
+    loNuevo: 'revisar',
   },
   preparar: {
     boton: '#preparar-auditoria',
@@ -87,7 +89,8 @@ const PIDE = {
 export type ClaveDePide = keyof typeof PIDE;
 
 /** Lo que recibe el asistente y lo que enseña la burbuja, para quien pide lo mismo sin el botón. */
-export const loQuePide = (clave: ClaveDePide): { texto: string; visible: string } => PIDE[clave];
+export const loQuePide = (clave: ClaveDePide): Pick<Pide, 'texto' | 'visible' | 'loNuevo'> =>
+  PIDE[clave];
 
 const TODAS = Object.entries(PIDE) as [ClaveDePide, Pide][];
 
@@ -197,8 +200,8 @@ export function quitarDeFila(): void {
 }
 
 function pedirDelPanel(clave: ClaveDePide): boolean {
-  const { texto, visible } = PIDE[clave];
-  const enviada = pedir(texto, { visible });
+  const { texto, ...como } = loQuePide(clave);
+  const enviada = pedir(texto, como);
   if (enviada) siSale(enviada, alPedir[clave]);
   return enviada !== null;
 }

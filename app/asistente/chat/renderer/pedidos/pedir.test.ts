@@ -58,6 +58,7 @@ test('un botón del panel pregunta y pide; si el asistente trabaja, se queda en 
   await asienta();
   assert.match(chat.mandados[0]!.texto!, /^Revisa lo nuevo \(la rutina del día\)/);
   assert.match(chat.mandados[0]!.visible!, /^Revisa lo nuevo y dime/);
+  assert.equal(chat.mandados[0]!.loNuevo, 'revisar');
 
   await chat.cuenta(EMPIEZA);
   await picar('#revisar-nuevo');

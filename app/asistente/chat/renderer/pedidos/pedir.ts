@@ -15,7 +15,7 @@ import type { ClaveDePregunta } from '../../../../cimientos/preguntas/comun/preg
 import type { ActionQuestion } from '../../../../cimientos/preguntas/comun/registros.ts';
 import { razonOcupado } from '../../comun/enfila.ts';
 import { mostrarChat } from '../columna/columna.ts';
-import { type Enviada, enviar } from '../envio/enviar.ts';
+import { type ComoEnviar, type Enviada, enviar } from '../envio/enviar.ts';
 import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
 
 /** Lo que ya se pidió con una tarjeta y todavía se atiende, por su clave. */
@@ -41,18 +41,19 @@ interface ComoPedir {
   /** Lo lee al acabar el paso en que va. */
   aunqueTrabaje?: boolean;
   alFallar?: () => void;
+  loNuevo?: ComoEnviar['loNuevo'];
 }
 
 /** La burbuja de la persona; null si ahora no se le puede pedir. */
 export function pedir(
   texto: string,
-  { visible = texto, aunqueTrabaje = false, alFallar }: ComoPedir = {},
+  { visible = texto, aunqueTrabaje = false, alFallar, loNuevo }: ComoPedir = {},
 ): Enviada | null {
   if (chat.ocupado && !aunqueTrabaje) return null;
   // En una foto se ve como pedido y no sale nada.
   if (!chat.abierto) return FOTO ? nodo('div') : null;
   mostrarChat(true);
-  return enviar(texto, visible, [], { alFallar });
+  return enviar(texto, visible, [], { alFallar, loNuevo });
 }
 
 /** Corre en cuanto se sepa que el pedido salió; si no salió, nunca. */
@@ -68,6 +69,7 @@ export interface ComoBotonPedir {
   clase?: string;
   /** La pregunta que hace antes, o cómo se arma al picarlo. */
   pregunta: ClaveDePregunta | (() => ActionQuestion | null);
+  loNuevo?: ComoEnviar['loNuevo'];
   /** Lo demás que necesita la pregunta. */
   datos?: Record<string, unknown>;
   /** Dónde pregunta, si no es en su renglón. */
@@ -108,6 +110,7 @@ export function botonPedir(
     datos,
     en,
     alPedir,
+    loNuevo,
   }: ComoBotonPedir,
 ): HTMLButtonElement {
   const boton: BotonVivo = nodo('button', `${clase} press`);
@@ -129,6 +132,7 @@ export function botonPedir(
       const enviada = pedir(pedido, {
         visible,
         aunqueTrabaje: true,
+        loNuevo,
         alFallar() {
           pedidosTarjeta.delete(clave);
           avisarCambio();

@@ -1,0 +1,51 @@
+// Lo que llegó a las carpetas desde la última revisión, en las palabras con que lo lee el asistente.
+import { archivos, conComas } from './medidas.ts';
+
+/** Lo que una copia tiene por revisar. */
+export interface PorRevisar {
+  /** Hasta dónde se dijo: con eso se da por sabido. */
+  hasta: number;
+  cuantos: number;
+  /** La carpeta de la copia. */
+  en: string;
+  archivos: { archivo: string; que: 'nuevo' | 'cambio' }[];
+  /** Los que no caben en la lista, por carpeta. */
+  demas: { carpeta: string; cuantos: number }[];
+}
+
+export interface CopiaAlDia {
+  rol: 'cliente' | 'equipo';
+  porRevisar: PorRevisar | null;
+  sinBajar: number;
+  /** Por qué no se pudo; null si está al día. */
+  error: string | null;
+}
+
+const DE = { cliente: 'la carpeta del cliente', equipo: 'lo que reúne el equipo' };
+
+function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
+  const de = DE[rol];
+  if (error)
+    return [
+      `No se pudo poner al día la copia de ${de}: ${error} Dilo, y no des por faltante lo que no esté en ella.`,
+    ];
+  const faltan =
+    sinBajar > 0
+      ? [`De ${de} no se pudieron copiar ${archivos(sinBajar)}: no los des por faltantes.`]
+      : [];
+  if (!porRevisar?.cuantos) return [`En ${de} no hay nada nuevo.`, ...faltan];
+  return [
+    `En ${de} hay ${archivos(porRevisar.cuantos)} por revisar. Están en ${porRevisar.en}:`,
+    ...porRevisar.archivos.map(
+      ({ archivo, que }) => `- ${archivo}${que === 'cambio' ? ' (cambió)' : ''}`,
+    ),
+    ...porRevisar.demas.map(
+      ({ carpeta, cuantos }) =>
+        `- y ${conComas(cuantos)} más en ${carpeta || 'la carpeta principal'}`,
+    ),
+    ...faltan,
+  ];
+}
+
+export const notaDeLoNuevo = (copias: readonly CopiaAlDia[]): string =>
+  `[Aviso de la app: las copias de las carpetas se acaban de poner al día.\n${copias.flatMap(deUna).join('\n')}]`;
