@@ -228,6 +228,7 @@ export const PANEL: VisorRecord = {
   rutinaGasto: null,
   confirmaEspera: null,
   copiaInicial: null,
+  copiaCliente: null,
   permisos: [],
   calificarPedidas: [],
   mientras: null,

@@ -60,8 +60,10 @@ import { iniciarMejoras } from '../../papeles/mejoras/renderer/seccion.ts';
 import { iniciarRevision } from '../../papeles/revision/renderer/hoja.ts';
 import { iniciarTutor } from '../../papeles/tutor/renderer/ajuste.ts';
 import { PINTORES } from './pintores.ts';
+import { presentarVecinos } from './vecinos.ts';
 
 iniciarErrores();
+presentarVecinos();
 poner(document);
 iniciarPiezas();
 alPintarCielo(Pegados.alPintarCielo);

@@ -7,8 +7,11 @@ import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { pasaLaMaterialidad } from '../../../dudas/pendientes/comun/peso.ts';
 import { SI_SIGUE, SOLA_NO } from '../../../papeles/calificacion/comun/cortada.ts';
 
+export type ClaveDeEspera =
+  'pendientes' | 'calificar' | 'contestar' | 'correo' | 'corregir' | 'revisar' | 'lugar';
+
 export interface Espera {
-  clave: string;
+  clave: ClaveDeEspera;
   tono: Tono;
   titulo: string;
   n: number;

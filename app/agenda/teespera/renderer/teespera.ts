@@ -1,5 +1,5 @@
 // «Lo que espera de ti», arriba del panel: un renglón por cada cosa, con su botón. Un tema con algo que
-// espera a la persona suma aquí lo suyo con `ofrecerEspera`.
+// espera a la persona dice aquí qué hace su botón.
 
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
@@ -12,6 +12,7 @@ import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { abiertasAqui } from '../../../cimientos/piezas/renderer/pliegues/abiertas.ts';
 import { desplegar } from '../../../cimientos/piezas/renderer/pliegues/todo.ts';
+import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 import { correoPorMandar } from '../../../dudas/cliente/comun/ver.ts';
 import { SOLA_NO } from '../../../papeles/calificacion/comun/cortada.ts';
 import {
@@ -20,19 +21,23 @@ import {
   faltanDeCalificar,
   pedidoDeCalificar,
 } from '../../../papeles/calificacion/renderer/atencion.ts';
-import { type Espera, teEspera } from '../comun/teespera.ts';
+import { type ClaveDeEspera, type Espera, teEspera } from '../comun/teespera.ts';
 
 /** A dónde lleva, o qué hace, el botón de cada clave. */
 type Hacer = (fila: Espera, boton: HTMLButtonElement) => unknown;
 
-const HACEN: Record<string, Hacer> = {
+const PROPIOS = {
   revisar: () => irAPapel('listo'),
   corregir: () => irAPapel('por_corregir'),
 };
 
-export function ofrecerEspera(clave: string, hacer: Hacer): void {
-  HACEN[clave] = hacer;
-}
+/** «Por calificar» se pide desde su renglón. */
+type DeOtros = Record<Exclude<ClaveDeEspera, keyof typeof PROPIOS | 'calificar'>, Hacer>;
+const { vecinos, poner } = vecindad<DeOtros>();
+export const ponerEsperas = poner;
+
+const hacer = (espera: Espera, suyo: HTMLButtonElement) =>
+  ({ ...PROPIOS, calificar: null, ...vecinos })[espera.clave]?.(espera, suyo);
 
 let deLaCuenta: readonly Espera[] = [];
 
@@ -70,7 +75,7 @@ const botonesDe = (espera: Espera, opciones: NonNullable<Espera['opciones']>) =>
   con(
     nodo('div', 'te-espera-opciones'),
     ...opciones.map(([valor, rotulo]) => {
-      const una = boton('boton-vidrio', rotulo, () => HACEN[espera.clave]?.(espera, una));
+      const una = boton('boton-vidrio', rotulo, () => hacer(espera, una));
       una.value = valor;
       return una;
     }),
@@ -120,9 +125,7 @@ function filaDe(espera: Fila): HTMLElement {
   const suyo: HTMLElement =
     clave === 'calificar' && !pedido
       ? botonCalificar(faltan)
-      : boton('boton-vidrio', espera.boton, () =>
-          HACEN[clave]?.(espera, suyo as HTMLButtonElement),
-        );
+      : boton('boton-vidrio', espera.boton, () => hacer(espera, suyo as HTMLButtonElement));
   (suyo as HTMLButtonElement).disabled ||= Boolean(pedido);
   return con(fila, icono, que, suyo, como);
 }

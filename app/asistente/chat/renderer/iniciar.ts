@@ -1,7 +1,6 @@
 // Enciende el chat.
 import { alCambiarLetra } from '../../../cimientos/marco/renderer/letra.ts';
 import { alEntrarEn } from '../../../cimientos/marco/renderer/vistas.ts';
-import { ponerVecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { iniciarRedactar } from './caja/redactar.ts';
 import { iniciarCabeza } from './columna/cabeza.ts';
@@ -13,7 +12,7 @@ import { iniciarSeleccion } from './mensajes/seleccion.ts';
 import { iniciarPide } from './pedidos/fila.ts';
 import { abrirAsistente } from './platica/abrir.ts';
 import { iniciarCambiar } from './platica/cambiar_auditoria.ts';
-import { listaPlegada, vigilarAncho, volverAPartir } from './texto/cortos.ts';
+import { vigilarAncho, volverAPartir } from './texto/cortos.ts';
 import { iniciarTerminos } from './texto/termino.ts';
 import { alEventoChat } from './turno/eventos.ts';
 import { pintarMinutos } from './turno/pasos.ts';
@@ -22,7 +21,6 @@ import { refrescarLibre } from './turno/turno.ts';
 const CADA_RATO = 30_000;
 
 export function iniciarChat(): void {
-  ponerVecinos({ listaPlegada });
   iniciarSeleccion();
   iniciarBusqueda();
   iniciarCabeza();

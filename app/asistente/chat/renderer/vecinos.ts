@@ -1,10 +1,8 @@
-// Lo que el chat les pregunta a otros temas sin conocerlos. Cada tema pone lo suyo al cargar:
-//
-//   ponerVecinosDelChat({ notaDeLaCopia: () => … });
-//
-// Sin respuesta, el chat sigue como si no hubiera nada que decir. Lo que sólo quiere saber que algo
-// cambió usa `alCambiarChat`, `alReiniciar` y `alSoltarPedidos`.
+// Lo que el chat les pregunta a otros temas sin conocerlos. Lo que sólo quiere saber que algo cambió usa
+// `alCambiarChat`, `alReiniciar` y `alSoltarPedidos`.
+
 import type { AuditoriaAbierta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
 import type { Conversacion } from '../../sesiones/comun/registros.ts';
 import type { Tarjeta } from '../../sesiones/comun/tarjeta.ts';
@@ -36,8 +34,4 @@ export interface VecinosDelChat {
   noLeToca(clave: string): string | null;
 }
 
-export const vecinosDelChat: Readonly<Partial<VecinosDelChat>> = {};
-
-export function ponerVecinosDelChat(nuevos: Partial<VecinosDelChat>): void {
-  Object.assign(vecinosDelChat, nuevos);
-}
+export const { vecinos: vecinosDelChat, poner: ponerVecinosDelChat } = vecindad<VecinosDelChat>();

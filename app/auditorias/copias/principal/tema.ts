@@ -1,6 +1,10 @@
+import { join } from 'node:path';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import { desde } from '../../../cimientos/panel/principal/fuentes.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import { esCopiaBajada } from '../comun/bajada.ts';
 import { crearCopias } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 import type { PiezasDeSolas } from './solas.ts';
@@ -9,7 +13,7 @@ interface Necesita {
   base: Base;
   auditorias: { abrirAuditoria(trabajo: string): void };
   sesiones: { trabaja(trabajo: string): boolean; ponerAlDia(): Promise<void> };
-  panel: { otraVueltaPronto(): void };
+  panel: ElPanel;
   nube: { configNube(): Promise<object | null> };
   rutina: { paraCopias: Required<Pick<PiezasDeSolas, 'rutina' | 'porOtra'>> };
 }
@@ -25,12 +29,19 @@ export function copias(casa: Necesita) {
     hayNube: async () => (await casa.nube.configNube()) !== null,
   });
   const { revisarPermisos, ...paraVecinos } = mas;
+  const { alta, ejercicio } = casa.panel.fuentes;
+  const descargas = join(casa.base.sistema.casa, 'Downloads');
   return {
     ...paraVecinos,
     da: {
       respuestas,
       ejemplo,
-      claves,
+      claves: {
+        ...claves,
+        copiaCliente: desde([alta, ejercicio], (suya, anio) =>
+          esCopiaBajada(suya?.ejercicios?.[anio ?? '']?.carpetas?.cliente, descargas),
+        ),
+      },
       ritmo: {
         cada: [
           [15 * SEGUNDO, retomar],

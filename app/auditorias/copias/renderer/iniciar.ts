@@ -1,28 +1,17 @@
 // Las copias de las carpetas en la página: la preparación, la pastilla de la barra y lo que las espera.
 
 import { alCambiarChat, chat } from '../../../asistente/chat/renderer/estado.ts';
-import { ponerVecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { alPintarVisor, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
-import { ponerVecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { revisarAlta } from '../../lista/renderer/alta/revisar.ts';
-import { ponerVecinosDelAlta } from '../../lista/renderer/alta/vecinos.ts';
 import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
 import { anotar, copiaDe, olvidar } from './estado.ts';
-import { notaDeLaCopia } from './nota.ts';
 import { iniciarPastilla, pintarPastilla } from './pastilla.ts';
-import { arrancarPedidos, globoConCopia, soltarPedidosDe } from './pedidos.ts';
-import { tarjetaPermiso } from './permisos.ts';
-import {
-  avanzo,
-  cambioLaDeFondo,
-  copiarLasSinPermiso,
-  iniciarPreparar,
-  preparar,
-} from './preparar.ts';
+import { arrancarPedidos, soltarPedidosDe } from './pedidos.ts';
+import { avanzo, cambioLaDeFondo, copiarLasSinPermiso, iniciarPreparar } from './preparar.ts';
 
 export function cambioFondo(copia: CopiaDeFondo): void {
   anotar(copia);
@@ -53,13 +42,6 @@ export const pintores: readonly Pintor[] = [
 export function iniciarCopias(): void {
   iniciarPastilla();
   iniciarPreparar();
-  ponerVecinos({ globoConCopia });
-  ponerVecinosDelChat({ notaDeLaCopia });
-  ponerVecinosDelAlta({
-    alGuardar: ({ trabajo, cliente, equipo, legajo }) =>
-      void preparar({ trabajo: trabajo!, cliente, equipo, legajo }),
-    permiso: (ruta, elegirOtra) => tarjetaPermiso(null, ruta, elegirOtra),
-  });
   let auditoria = chat.auditoria;
   alCambiarChat(() => {
     if (auditoria === chat.auditoria) return;

@@ -1,4 +1,5 @@
-// Lo que la preparación de las carpetas les pide a otros temas sin conocerlos; sin ellos, sigue igual.
+// Lo que la preparación de las carpetas les pide a otros temas sin conocerlos.
+import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 export interface VecinosDeLasCopias {
   /** Trae lo que el equipo ya decidió en otra compu; contesta qué trajo, o null si nada. */
   traerDecisiones(trabajo: string): Promise<string | null>;
@@ -6,8 +7,5 @@ export interface VecinosDeLasCopias {
   conectarOneDrive(): HTMLElement | null;
 }
 
-export const vecinosDeLasCopias: Readonly<Partial<VecinosDeLasCopias>> = {};
-
-export function ponerVecinosDeLasCopias(nuevos: Partial<VecinosDeLasCopias>): void {
-  Object.assign(vecinosDeLasCopias, nuevos);
-}
+export const { vecinos: vecinosDeLasCopias, poner: ponerVecinosDeLasCopias } =
+  vecindad<VecinosDeLasCopias>();

@@ -4,7 +4,6 @@
 
 import { confirmarCambio } from '../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
 import { reiniciarChat } from '../../../asistente/chat/renderer/platica/restaurar.ts';
-import { ponerVecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
 import { botonesJuntos, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
@@ -14,7 +13,6 @@ import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunt
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { alListarAuditorias } from '../../lista/renderer/lista.ts';
 import type { EjemploAbierto, EstadoDelEjemplo } from '../comun/puente.ts';
-import { SALUDO } from '../comun/textos.ts';
 
 /** Lo último que se supo. */
 let estado: EstadoDelEjemplo | null = null;
@@ -80,7 +78,6 @@ function pedirEjemplo(caja: HTMLElement, botones: HTMLElement): void {
 }
 
 export function iniciarEjemplo(): void {
-  ponerVecinosDelChat({ saludoDeEjemplo: () => SALUDO });
   let habia: boolean | null = null;
   alListarAuditorias(({ auditorias }) => {
     // Cambia lo que dice el botón, o aparece el panel vacío, que también la ofrece.

@@ -1,6 +1,6 @@
 // Enciende la lista de auditorías de la barra lateral.
 
-import { ofrecerAlBuscar, type Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
+import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
 import { alEntrarEn, mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -8,9 +8,7 @@ import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { iniciarAlta } from './alta/iniciar.ts';
 import { elegirAuditoria } from './cambio.ts';
-import { iniciarDespacho } from './despacho/iniciar.ts';
 import { enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
-import { iniciarMudanza } from './mudanza.ts';
 import { iniciarRenombrar } from './renombrar.ts';
 
 function alElegir(una: AuditListEntry): void {
@@ -19,7 +17,7 @@ function alElegir(una: AuditListEntry): void {
 }
 
 /** Las de esta compu que se pueden abrir. */
-async function paraBuscar(): Promise<Resultado[]> {
+export async function auditoriasParaBuscar(): Promise<Resultado[]> {
   const { auditorias } = await varemo.auditorias();
   return auditorias
     .filter(({ existe }) => existe)
@@ -58,10 +56,7 @@ export function iniciarAuditorias(): void {
     $('#auditorias-archivadas')!.hidden = !abrir;
   });
   iniciarAlta();
-  iniciarDespacho();
-  iniciarMudanza();
   iniciarRenombrar();
-  ofrecerAlBuscar('auditorias', paraBuscar);
   alEntrarEn('asistente', pintarAuditorias);
   if (!FOTO) varemo.alAuditorias(alCambiar);
 }

@@ -1,7 +1,7 @@
-// Dónde busca la hoja "Buscar". Cada tema ofrece lo suyo, y cada resultado sabe llevar a su lugar:
-//
-//   ofrecerAlBuscar('papeles', () => papeles.map(p => ({ titulo: p.nombre, ir: () => irAlPapel(p) })));
+// Dónde busca la hoja "Buscar". Cada tema da lo suyo, y cada resultado sabe llevar a su lugar.
+
 import type { ClaveDeGrupo, Fuentes, ItemDeBusqueda } from '../../panel/comun/navegar.ts';
+import { vecindad } from '../../piezas/renderer/vecindad.ts';
 
 export interface Resultado extends ItemDeBusqueda {
   /** Lleva a su lugar: no le escribe a nadie ni cambia nada. */
@@ -12,19 +12,16 @@ export interface Resultado extends ItemDeBusqueda {
 
 type Reunir = () => readonly Resultado[] | Promise<readonly Resultado[]>;
 
-const ofrecidas: { clave: ClaveDeGrupo; reunir: Reunir }[] = [];
-
-export const ofrecerAlBuscar = (clave: ClaveDeGrupo, reunir: Reunir): void =>
-  void ofrecidas.push({ clave, reunir });
+const { vecinos, poner } = vecindad<Record<ClaveDeGrupo, Reunir>>();
+export const ponerDondeBuscar = poner;
 
 /** Lo que hay ahora en todas; de la que falle no sale nada. */
 export async function armarFuentesBuscar(): Promise<Fuentes<Resultado>> {
-  const reunidas = await Promise.allSettled(ofrecidas.map(async ({ reunir }) => reunir()));
-  const fuentes: Partial<Record<ClaveDeGrupo, Resultado[]>> = {};
-  for (const [i, reunida] of reunidas.entries()) {
-    const { clave } = ofrecidas[i]!;
-    if (reunida.status === 'fulfilled')
-      fuentes[clave] = [...(fuentes[clave] ?? []), ...reunida.value];
-  }
-  return fuentes;
+  const reunidas = await Promise.all(
+    Object.entries(vecinos).map(async ([clave, reunir]) => {
+      const items = await Promise.resolve(reunir?.()).catch(() => null);
+      return [clave, items ?? []] as const;
+    }),
+  );
+  return Object.fromEntries(reunidas);
 }

@@ -1,6 +1,6 @@
 // La hoja "Glosario": todas las palabras en orden alfabético, con una caja para encontrar una.
 
-import { ofrecerAlBuscar } from '../../buscar/renderer/fuentes.ts';
+import type { Resultado } from '../../buscar/renderer/fuentes.ts';
 import { filtrarGlosario } from '../../panel/comun/navegar.ts';
 import { ponerOculto, ponerTexto } from '../../piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../piezas/renderer/hojas/hoja.ts';
@@ -53,18 +53,18 @@ async function cargarGlosario(): Promise<void> {
   pintarGlosario();
 }
 
+export const palabrasParaBuscar = (): Resultado[] =>
+  ordenados(glosario.terminos).map(({ termino, que_es, formas }) => ({
+    titulo: termino,
+    detalle: que_es,
+    extra: formas?.join(' '),
+    ir: () => abrirGlosario(termino),
+    enHoja: true,
+  }));
+
 export function iniciarGlosario(): void {
   hoja = hojaDe('glosario');
   $('#glosario-boton')!.addEventListener('click', () => abrirGlosario());
   caja().addEventListener('input', pintarGlosario);
-  ofrecerAlBuscar('glosario', () =>
-    ordenados(glosario.terminos).map(({ termino, que_es, formas }) => ({
-      titulo: termino,
-      detalle: que_es,
-      extra: formas?.join(' '),
-      ir: () => abrirGlosario(termino),
-      enHoja: true as const,
-    })),
-  );
   void cargarGlosario();
 }

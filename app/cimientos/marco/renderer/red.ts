@@ -5,7 +5,6 @@ import { correoSoporte } from '../../piezas/renderer/hojas/ayuda.ts';
 import { type Hoja, hojaDe } from '../../piezas/renderer/hojas/hoja.ts';
 import { $, nodo } from '../../piezas/renderer/nodo.ts';
 import { ponerPastilla } from '../../piezas/renderer/senales/pastillas.ts';
-import { ponerVecinos } from '../../piezas/renderer/vecinos.ts';
 import { varemo } from '../../puente/renderer/puente.ts';
 
 let hoja: Hoja;
@@ -65,6 +64,8 @@ async function revisarOtraVez(): Promise<void> {
   boton.textContent = 'Revisar otra vez';
 }
 
+export const sinInternet = (): boolean => aviso?.tipo === 'sin_internet';
+
 export function iniciarRed(): void {
   hoja = hojaDe('red');
   const listo = $('#red-listo')!;
@@ -75,7 +76,6 @@ export function iniciarRed(): void {
   });
   listo.addEventListener('click', hoja.cerrar);
   $('#red-revisar')!.addEventListener('click', revisarOtraVez);
-  ponerVecinos({ sinInternet: () => aviso?.tipo === 'sin_internet' });
   varemo.alRed(pintarRed);
   varemo.red().then(pintarRed, () => {});
 }

@@ -1,8 +1,4 @@
-// Lo que las piezas les preguntan a los temas sin conocerlos. Cada tema pone lo suyo al cargar:
-//
-//   ponerVecinos({ quedaDelLimite: () => … });
-//
-// Lo que nadie puso no se sabe, y la pieza sigue sin ello.
+// Lo que las piezas les preguntan a los temas sin conocerlos.
 
 import type { LibrosQueFaltan } from '../../../papeles/tutor/comun/textos.ts';
 import type { LimitLeft } from '../../preguntas/comun/registros.ts';
@@ -10,6 +6,7 @@ import type { Nota } from '../../rutas/comun/registros.ts';
 import type { NombrarRuta } from '../../texto/comun/palabras.ts';
 import type { ListaLarga } from '../../texto/comun/parrafos.ts';
 import type { ConGlobo, Globo } from './botones/globo.ts';
+import { vecindad } from './vecindad.ts';
 
 export interface Vecinos {
   /** Lo que queda del límite de Claude antes de la reserva de la persona. */
@@ -19,8 +16,6 @@ export interface Vecinos {
   copiaCliente(): boolean;
   /** El globo de un botón apagado, con el avance de la copia si es lo que espera. */
   globoConCopia(boton: ConGlobo): Globo | null | undefined;
-  /** El globo se cerró. */
-  alCerrarGlobo(): void;
   /** Cómo se llama una ruta y en qué lugar está, como los dice el sistema. */
   amigable: NombrarRuta;
   /** Una enumeración larga, plegada bajo su título. */
@@ -36,8 +31,4 @@ export interface Vecinos {
   olvidarAuditoria(): void;
 }
 
-export const vecinos: Readonly<Partial<Vecinos>> = {};
-
-export function ponerVecinos(nuevos: Partial<Vecinos>): void {
-  Object.assign(vecinos, nuevos);
-}
+export const { vecinos, poner: ponerVecinos } = vecindad<Vecinos>();

@@ -6,13 +6,12 @@ import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirCuentaEn, cerrarCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { entrarConOtra, iniciarConexion } from './conexion.ts';
-import { ofrecerCuentaClaude, TITULO } from './parte.ts';
+import { TITULO } from './parte.ts';
 import { iniciarAvisoDatos } from './privacidad.ts';
 import { iniciarVersionDeClaude } from './version.ts';
 
 export function iniciarClaude(): void {
   iniciarConexion();
-  ofrecerCuentaClaude();
   iniciarVersionDeClaude();
   if (!FOTO) iniciarAvisoDatos();
 

@@ -14,7 +14,6 @@ import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegu
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { cerrarCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
-import { ofrecerParte } from '../../../despacho/cuenta/renderer/partes.ts';
 import type { ClaudeAccountView, ModoDeSalir } from '../comun/cuenta.ts';
 import { filaDatosClientes } from './privacidad.ts';
 
@@ -136,10 +135,8 @@ function preguntar(parte: Parte, vista: ClaudeAccountView): void {
   aceptar.focus({ preventScroll: true });
 }
 
-function bloqueCuentaClaude(): Parte {
+export function bloqueCuentaClaude(): Parte {
   const parte = parteHoja(TITULO, 'cuenta', nodo('p', 'nota', 'Revisando tu cuenta de Claude…'));
   void leer().then(vista => pintar(parte, vista));
   return parte;
 }
-
-export const ofrecerCuentaClaude = (): void => ofrecerParte('claude', bloqueCuentaClaude);

@@ -1,6 +1,5 @@
-// Lo que «Conecta tu cuenta» les pide a otros temas sin conocerlos. Cada tema pone lo suyo al cargar:
-//
-//   ponerVecinosDeConexion({ continuar: continuarEntrada });
+// Lo que «Conecta tu cuenta» les pide a otros temas sin conocerlos.
+import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 
 export interface VecinosDeConexion {
   /** La cuenta ya está lista: por dónde se sigue. */
@@ -23,8 +22,5 @@ export interface VecinosDeConexion {
   alEntrar(): unknown;
 }
 
-export const vecinosDeConexion: Readonly<Partial<VecinosDeConexion>> = {};
-
-export function ponerVecinosDeConexion(nuevos: Partial<VecinosDeConexion>): void {
-  Object.assign(vecinosDeConexion, nuevos);
-}
+export const { vecinos: vecinosDeConexion, poner: ponerVecinosDeConexion } =
+  vecindad<VecinosDeConexion>();

@@ -13,7 +13,6 @@ import {
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { ofrecerParte } from '../../../despacho/cuenta/renderer/partes.ts';
 import type { VistaDelDisco } from '../comun/vista.ts';
 
 const AVISO = 'aviso-disco';
@@ -43,7 +42,7 @@ function pintarParte(vista: VistaDelDisco | null): void {
 }
 
 /** Se hace una vez: lo que la persona abrió sigue abierto. */
-function bloqueDisco(): Parte {
+export function bloqueDisco(): Parte {
   if (!parte) {
     parte = parteHoja('Si se pierde esta compu', 'compu');
     parte.hidden = true;
@@ -94,7 +93,6 @@ export async function revisarAvisoDisco(): Promise<void> {
 }
 
 export function iniciarDisco(): void {
-  ofrecerParte('disco', bloqueDisco);
   alEntrarEn('asistente', revisarAvisoDisco);
   // Al volver de la configuración ya pudo cambiar.
   addEventListener('focus', revisarAvisoDisco);

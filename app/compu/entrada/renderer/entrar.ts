@@ -8,9 +8,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { dentroDeLinux, FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { revisarConexion } from '../../claude/renderer/conexion.ts';
-import { ponerVecinosDeConexion } from '../../claude/renderer/vecinos.ts';
 import { revisionAlAbrir } from '../../faltas/renderer/iniciar.ts';
-import { ponerVecinosDeCompu } from '../../faltas/renderer/vecinos.ts';
 import { guia, leerGuia, marcarGuia } from '../../guia/renderer/estado.ts';
 import { type Destino, destino, guiaAbierta, TOPE, TOPE_WINDOWS } from '../comun/destino.ts';
 import { entrada } from './estado.ts';
@@ -159,20 +157,21 @@ function recordarSinCuenta(si: boolean): void {
   void varemo.marcarEntrada({ sinCuenta: si }).catch(() => {});
 }
 
+/** Lo que la entrada hace por «Conecta tu cuenta». */
+export const paraLaConexion = {
+  continuar: continuarEntrada,
+  seguirSinCuenta: () => (entrada.volverAGuia ? regresarALaGuia() : seguir()),
+  recordarSinCuenta,
+  recordoSinCuenta: () => entrada.sinCuenta,
+  veLasCopias,
+  desdeGuia: () => entrada.volverAGuia,
+  regresarAGuia: regresarALaGuia,
+  async prepararLinux() {
+    mostrarLinux(await leerLinux());
+  },
+};
+
 export function iniciarEntrada(): void {
-  ponerVecinosDeCompu({ entrar });
-  ponerVecinosDeConexion({
-    continuar: continuarEntrada,
-    seguirSinCuenta: () => (entrada.volverAGuia ? regresarALaGuia() : seguir()),
-    recordarSinCuenta,
-    recordoSinCuenta: () => entrada.sinCuenta,
-    veLasCopias,
-    desdeGuia: () => entrada.volverAGuia,
-    regresarAGuia: regresarALaGuia,
-    async prepararLinux() {
-      mostrarLinux(await leerLinux());
-    },
-  });
   $('#empezar')!.addEventListener('click', empezar);
   void entrar();
 }

@@ -1,8 +1,5 @@
-// Las pantallas por las que se pasa al entrar. Cada una pone lo suyo al cargar:
-//
-//   ponerVecinosDeLaEntrada({ faltanLeyes, pintarLeyes });
-//
-// La que nadie puso no existe todavía, y la entrada sigue de largo.
+// Las pantallas por las que se pasa al entrar. Si una no existe, la entrada sigue de largo.
+import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 
 export interface EstadoDeLinux {
   /** Windows trabaja dentro de Linux. */
@@ -24,8 +21,5 @@ export interface VecinosDeLaEntrada {
   pintarLeyes(): Promise<unknown>;
 }
 
-export const vecinosDeLaEntrada: Readonly<Partial<VecinosDeLaEntrada>> = {};
-
-export function ponerVecinosDeLaEntrada(nuevos: Partial<VecinosDeLaEntrada>): void {
-  Object.assign(vecinosDeLaEntrada, nuevos);
-}
+export const { vecinos: vecinosDeLaEntrada, poner: ponerVecinosDeLaEntrada } =
+  vecindad<VecinosDeLaEntrada>();

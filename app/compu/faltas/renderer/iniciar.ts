@@ -10,7 +10,6 @@ import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { ponerVecinosDeConexion } from '../../claude/renderer/vecinos.ts';
 import { pintarAvisoCompu } from './aviso.ts';
 import { compu } from './estado.ts';
 import { iniciarTuCompu } from './tu_compu.ts';
@@ -53,6 +52,9 @@ let alAbrir: Promise<void> = Promise.resolve();
 /** Acaba cuando ya se sabe cómo está la compu; puede haber tomado la pantalla. */
 export const revisionAlAbrir = (): Promise<void> => alAbrir;
 
+/** El antivirus que revisa las conexiones cifradas de esta compu, si se sabe. */
+export const antivirusQueRevisa = () => compu.ultima?.antivirusRevisa ?? null;
+
 export function iniciarCompu(): void {
   iniciarVistaCompu();
   iniciarTuCompu();
@@ -64,10 +66,6 @@ export function iniciarCompu(): void {
     mostrarCompu(compu.ultima, 'desde-aviso');
   });
   alEntrarEn('alta', avisarEnElAlta);
-  ponerVecinosDeConexion({
-    antivirusQueRevisa: () => compu.ultima?.antivirusRevisa ?? null,
-    alEntrar: () => varemo.pasoConAntivirus(),
-  });
   if (FOTO) return;
   varemo.alPausaAntivirus(refrescarCompu);
   alAbrir = alAbrirCompu();

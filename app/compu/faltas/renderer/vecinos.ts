@@ -1,8 +1,5 @@
-// Lo que la revisión de la compu toma de otras pantallas. Cada una pone lo suyo al cargar:
-//
-//   ponerVecinosDeCompu({ entrar });
-//
-// Lo que nadie puso no existe todavía, y la revisión sigue sin ello.
+// Lo que la revisión de la compu toma de otras pantallas.
+import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 
 export interface VecinosDeCompu {
   /** Vuelve a decidir por dónde se entra. */
@@ -19,8 +16,4 @@ export interface VecinosDeCompu {
   bajarPaquetes(): Promise<unknown>;
 }
 
-export const vecinos: Readonly<Partial<VecinosDeCompu>> = {};
-
-export function ponerVecinosDeCompu(nuevos: Partial<VecinosDeCompu>): void {
-  Object.assign(vecinos, nuevos);
-}
+export const { vecinos, poner: ponerVecinosDeCompu } = vecindad<VecinosDeCompu>();

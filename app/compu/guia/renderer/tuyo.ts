@@ -6,7 +6,6 @@ import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { parteHoja, resumenDeParte } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { ofrecerParte } from '../../../despacho/cuenta/renderer/partes.ts';
 import type { LoTuyoState, ModoDeLoTuyo } from '../comun/estado.ts';
 import { guia, marcarGuia } from './estado.ts';
 import { llevarA } from './lugares.ts';
@@ -54,19 +53,17 @@ export function pintarTuyo({ pasos }: LoTuyoState): void {
 }
 
 /** Los pasos, para repasarlos desde «Tu cuenta». */
-export function ofrecerLosPasos(): void {
-  ofrecerParte('pasos', () => {
-    const tuyo = guia.actual?.tuyo;
-    if (!tuyo) return null;
-    const { titulo, modo, completo, hechos, total } = tuyo;
-    const ver = boton('boton-vidrio', 'Ver los pasos', () => {
-      pilaHojas.cerrarTodas();
-      abrirGuiaTuyo(modo);
-    });
-    const parte = parteHoja(titulo, 'pasos', nodo('p', 'nota', EN_LA_CUENTA[modo]), ver);
-    resumenDeParte(parte, [
-      completo ? { texto: 'Ya lo conoces', tono: 'ok' } : { texto: `${hechos} de ${total}` },
-    ]);
-    return parte;
+export function bloqueDeLosPasos(): HTMLElement | null {
+  const tuyo = guia.actual?.tuyo;
+  if (!tuyo) return null;
+  const { titulo, modo, completo, hechos, total } = tuyo;
+  const ver = boton('boton-vidrio', 'Ver los pasos', () => {
+    pilaHojas.cerrarTodas();
+    abrirGuiaTuyo(modo);
   });
+  const parte = parteHoja(titulo, 'pasos', nodo('p', 'nota', EN_LA_CUENTA[modo]), ver);
+  resumenDeParte(parte, [
+    completo ? { texto: 'Ya lo conoces', tono: 'ok' } : { texto: `${hechos} de ${total}` },
+  ]);
+  return parte;
 }

@@ -18,7 +18,7 @@ import { seguir } from '../../entrada/renderer/seguir.ts';
 import type { EstadoDeGuia } from '../comun/estado.ts';
 import { alCambiarGuia, guia, leerGuia, marcarGuia, ponerGuia } from './estado.ts';
 import { pintarInicio } from './inicio.ts';
-import { NOTAS, ofrecerLosPasos, pintarTuyo } from './tuyo.ts';
+import { NOTAS, pintarTuyo } from './tuyo.ts';
 
 /** Con tan pocos pasos, basta el «Terminar después» de arriba. */
 const POCOS = 3;
@@ -112,7 +112,6 @@ export function iniciarGuia(): void {
     $('#vista-guia-titulo')!.focus({ preventScroll: true });
   });
   alCambiarVista(alIrse);
-  ofrecerLosPasos();
   $('#guia-despues')!.addEventListener('click', despues);
   $('#guia-despues-abajo')!.addEventListener('click', despues);
   $('#guia-empezar')!.addEventListener('click', cerrar);

@@ -11,11 +11,9 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { entrada } from '../../entrada/renderer/estado.ts';
 import { regresarALaGuia } from '../../entrada/renderer/seguir.ts';
-import { ponerVecinosDeLaEntrada } from '../../entrada/renderer/vecinos.ts';
 import type { ComputerCheck, ComputerFault } from '../../faltas/comun/revision.ts';
 import { pintarAvisoCompu } from '../../faltas/renderer/aviso.ts';
 import { compu } from '../../faltas/renderer/estado.ts';
-import { ponerVecinosDeCompu } from '../../faltas/renderer/vecinos.ts';
 import { detienenALinux, mostrarCompu } from '../../faltas/renderer/vista.ts';
 import type { EstadoDeLinux, PreparacionDeLinux } from '../comun/puente.ts';
 import { vecinosDeLinux } from './vecinos.ts';
@@ -150,18 +148,23 @@ async function reiniciar(boton: HTMLButtonElement): Promise<void> {
   if (!va) ponerTexto($('#linux-nota')!, NO_REINICIO);
 }
 
+/** Lo que la preparación de Linux hace por la revisión de la compu. */
+export const paraLaCompu = {
+  retomarLinux,
+  avisoDeLinux,
+  prepararLinux: () => empezarLinux({ revisar: false }),
+  irALinux() {
+    ofrecer();
+    mostrar('linux');
+  },
+};
+
+/** Y por la entrada. */
+export const paraLaEntrada = { linux: leerLinux, pintarLinux: ofrecer };
+
 export function iniciarLinux(): void {
   armarVistaLinux();
   alCambiarVista(recordarDeDondeViene);
-  ponerVecinosDeCompu({
-    ...{ retomarLinux, avisoDeLinux },
-    prepararLinux: () => empezarLinux({ revisar: false }),
-    irALinux() {
-      ofrecer();
-      mostrar('linux');
-    },
-  });
-  ponerVecinosDeLaEntrada({ linux: leerLinux, pintarLinux: ofrecer });
   varemo.alAvanceLinux(avance => {
     if (linux.momento.en === 'corriendo') pintarLinux({ en: 'corriendo', avance });
   });

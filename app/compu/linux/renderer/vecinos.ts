@@ -1,14 +1,9 @@
-// Lo que la preparación de Linux toma de otras pantallas. Lo que nadie puso no existe todavía, y no sale:
-//
-//   ponerVecinosDeLinux({ mandarDiagnostico });
+// Lo que la preparación de Linux toma de otras pantallas.
+import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 
 export interface VecinosDeLinux {
   /** Abre la hoja con que se manda el diagnóstico de lo que falló. */
   mandarDiagnostico(falla: string): unknown;
 }
 
-export const vecinosDeLinux: Readonly<Partial<VecinosDeLinux>> = {};
-
-export function ponerVecinosDeLinux(nuevos: Partial<VecinosDeLinux>): void {
-  Object.assign(vecinosDeLinux, nuevos);
-}
+export const { vecinos: vecinosDeLinux, poner: ponerVecinosDeLinux } = vecindad<VecinosDeLinux>();

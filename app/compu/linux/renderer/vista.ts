@@ -120,7 +120,7 @@ export function pintarLinux(momento: Momento = linux.momento): void {
   ponerOculto($('#linux-ultimos')!, ultimos.length === 0);
   ponerTexto($('#linux-renglones')!, ultimos.join('\n'));
   ponerOculto($('#linux-bitacora')!, !fallo);
-  const conDiagnostico = fallo && vecinosDeLinux.mandarDiagnostico !== undefined;
+  const conDiagnostico = fallo && Boolean(vecinosDeLinux.mandarDiagnostico);
   ponerOculto($('#linux-soporte')!, !conDiagnostico);
   ponerOculto($('#linux-diagnostico')!, !conDiagnostico);
 

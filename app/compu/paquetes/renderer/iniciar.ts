@@ -6,7 +6,6 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { refrescarCompu } from '../../faltas/renderer/iniciar.ts';
-import { ponerVecinosDeCompu } from '../../faltas/renderer/vecinos.ts';
 import type { VistaPaquetes } from '../comun/puente.ts';
 
 let antes: VistaPaquetes['estado'] = 'bien';
@@ -21,7 +20,6 @@ export function pintarPaquetes(vista: VistaPaquetes | null): void {
 }
 
 export function iniciarPaquetes(): void {
-  ponerVecinosDeCompu({ bajarPaquetes: () => varemo.revisarPaquetes() });
   varemo.alEstadoPaquetes(pintarPaquetes);
   void varemo.estadoPaquetes().then(pintarPaquetes, () => {});
 }

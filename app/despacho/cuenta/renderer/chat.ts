@@ -6,7 +6,6 @@ import { ponerEstado } from '../../../asistente/chat/renderer/columna/cabeza.ts'
 import { pintarPide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
 import { abrirAsistente } from '../../../asistente/chat/renderer/platica/abrir.ts';
 import { saludar } from '../../../asistente/chat/renderer/platica/restaurar.ts';
-import { ponerVecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { pedirLoQueFalte } from '../../../compu/claude/renderer/falta.ts';
 import { alCambiarAcceso, SIN_ACCESO, sinAcceso } from './acceso.ts';
@@ -30,11 +29,7 @@ function pintarChatSinAcceso(si: boolean): void {
   void abrirAsistente();
 }
 
-export function unirAlChat(): void {
-  ponerVecinosDelChat({
-    loImpide: () => pedirInvitacion() || pedirLoQueFalte(),
-    pidioCuenta: pedirLoQueFalte,
-    sinAcceso: () => sinAcceso,
-  });
-  alCambiarAcceso(pintarChatSinAcceso);
-}
+/** Lo que impide platicar con el asistente; pone en el chat cómo se arregla. */
+export const loImpide = () => pedirInvitacion() || pedirLoQueFalte();
+
+export const unirAlChat = (): void => alCambiarAcceso(pintarChatSinAcceso);

@@ -1,6 +1,6 @@
 // Lo de la cuenta que espera a la persona se revisa aparte del panel, cada rato y después de cada respuesta.
 
-import { ofrecerEspera, ponerDeLaCuenta } from '../../../agenda/teespera/renderer/teespera.ts';
+import { ponerDeLaCuenta } from '../../../agenda/teespera/renderer/teespera.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
@@ -46,17 +46,18 @@ async function guardarLugar(id: string): Promise<void> {
   await revisar();
 }
 
+export function decirLugar(boton: HTMLButtonElement): unknown {
+  const { value, textContent } = boton;
+  if (value === NO_SE) {
+    dejarIr(NO_SE);
+    return revisar();
+  }
+  const q = preguntaDe('lugarPersona', { nombre: 'ti', lugar: textContent!.toLowerCase() });
+  return preguntaEn(boton.closest<HTMLElement>('.te-espera-fila'), q, () => guardarLugar(value));
+}
+
 export function iniciarEsperaCuenta(): void {
   if (FOTO) return;
-  ofrecerEspera('lugar', (_, boton) => {
-    const { value, textContent } = boton;
-    if (value === NO_SE) {
-      dejarIr(NO_SE);
-      return revisar();
-    }
-    const q = preguntaDe('lugarPersona', { nombre: 'ti', lugar: textContent!.toLowerCase() });
-    return preguntaEn(boton.closest<HTMLElement>('.te-espera-fila'), q, () => guardarLugar(value));
-  });
   setTimeout(revisar, AL_ABRIR);
   setInterval(revisar, CADA_RATO);
 }

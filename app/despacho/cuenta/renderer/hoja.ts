@@ -16,7 +16,6 @@ import {
 import { pintarSinAcceso, sinAcceso } from './acceso.ts';
 import { unirAlChat } from './chat.ts';
 import { armarPartes, hayParte } from './partes.ts';
-import { ofrecerLasPropias } from './propias.ts';
 
 const CONECTAR = 'Conectar con mi despacho';
 const NO_SE_PUDO: Cuenta = {
@@ -100,7 +99,6 @@ export async function abrirCuentaEn(titulo: string): Promise<boolean> {
 
 export function iniciarCuenta(): void {
   hoja = hojaDe('cuenta');
-  ofrecerLasPropias();
   unirAlChat();
   $('#cuenta-boton')!.addEventListener('click', abrirCuenta);
   leerRenglon();

@@ -12,7 +12,7 @@ import {
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { $, boton, nodo, parrafoConEtiqueta } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { type Cuenta, resumenDeMiPapel } from '../comun/vista.ts';
-import { hayParte, ofrecerParte } from './partes.ts';
+import { hayParte } from './partes.ts';
 
 const PERSONAS = 'Personas del despacho';
 
@@ -24,7 +24,7 @@ function elegirMiPapel(): HTMLElement {
   return botonesJuntos('bloque-botones', elegir);
 }
 
-function miPapel(vista: Cuenta): Parte | null {
+export function miPapel(vista: Cuenta): Parte | null {
   const { titular, quien, papel, faltaPapel } = vista;
   if (titular ? !papel : !quien) return null;
   const parte = parteHoja(
@@ -44,9 +44,4 @@ export function bloqueAyuda(): Parte {
   const donde = conComentarios ? 'Repórtalo en “Comentarios” o escríbenos:' : 'Escríbenos:';
   const soporte = correoSoporte(`¿Algo no funciona? ${donde}`);
   return parteHoja('Ayuda', 'pregunta', soporte, ayudaEjemplo());
-}
-
-export function ofrecerLasPropias(): void {
-  ofrecerParte('yo', miPapel);
-  ofrecerParte('ayuda', bloqueAyuda);
 }

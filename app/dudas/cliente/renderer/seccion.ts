@@ -1,7 +1,6 @@
 // «Para pedirle al cliente»: el correo de la semana, listo para copiar, y todo lo pedido desde el arranque.
 // La aplicación nunca le escribe al cliente.
 
-import { ofrecerEspera } from '../../../agenda/teespera/renderer/teespera.ts';
 import { alDecirQueSi, enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -19,7 +18,6 @@ import { esAlguien } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
 import { correoPorMandar, type PedidoAlCliente, type WeeklyMail } from '../comun/ver.ts';
 import { copiarCarta, ponerCarta } from './carta.ts';
-import { irAlCorreo } from './ir.ts';
 import { pintarLiga } from './liga.ts';
 import { pintarParece } from './parece.ts';
 import { armarCartaDePendientes, pintarCartaDePendientes } from './pendientes.ts';
@@ -197,7 +195,6 @@ function armarArranque(): void {
 export function iniciarCliente(): void {
   armarArranque();
   armarCartaDePendientes();
-  ofrecerEspera('correo', irAlCorreo);
   $('#correo-copiar')!.addEventListener('click', () => void copiarElCorreo());
   const mandado = $<HTMLButtonElement>('#correo-mandado')!;
   conPregunta(mandado, 'correo-mandado', () => ({

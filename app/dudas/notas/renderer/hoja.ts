@@ -17,7 +17,6 @@ import { iconoArchivo, svg } from '../../../cimientos/piezas/renderer/iconos/ico
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { esMac } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
-import { ponerVecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Nota, TipoDeCita } from '../../../cimientos/rutas/comun/registros.ts';
 import { citaVisible, enNota } from '../../../cimientos/texto/comun/citados.ts';
@@ -168,7 +167,6 @@ async function enWord(): Promise<void> {
 }
 
 export function iniciarNotas(): void {
-  ponerVecinos({ leerNota });
   $('#nota-atras')!.addEventListener('click', () => {
     const anterior = atras.pop();
     if (anterior) pintar({ ...anterior, nota: { ...anterior.nota, apartado: null } });

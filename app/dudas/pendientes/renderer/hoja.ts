@@ -1,7 +1,7 @@
 // La hoja de un pendiente: todo lo que dejó el asistente y, al pie, cómo se contesta. Se acepta lo que
 // recomienda con «Así»; cualquier otra cosa se platica, y lo que se concluye queda como respuesta.
 
-import { ofrecerAlBuscar } from '../../../cimientos/buscar/renderer/fuentes.ts';
+import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -164,11 +164,11 @@ export function iniciarHojaDePendiente(): void {
     pregunta()?.cerrarPregunta?.();
     actual = null;
   }).observe($('#pendiente')!, { attributeFilter: ['hidden'] });
-  ofrecerAlBuscar('pendientes', () =>
-    (visor?.pendientes?.abiertas ?? []).map(p => ({
-      ...{ titulo: `${p.id} · ${p.titulo}`, detalle: dondeVa(p, nombreDeRubro) },
-      enHoja: true as const,
-      ir: () => abrirPendiente(p.id),
-    })),
-  );
 }
+
+export const pendientesParaBuscar = (): Resultado[] =>
+  (visor?.pendientes?.abiertas ?? []).map(p => ({
+    ...{ titulo: `${p.id} · ${p.titulo}`, detalle: dondeVa(p, nombreDeRubro) },
+    enHoja: true,
+    ir: () => abrirPendiente(p.id),
+  }));

@@ -1,8 +1,6 @@
 // «Pendientes para el encargado»: primero los que detienen trabajo o pesan; si son muchos, los demás
 // esperan en su rubro.
 
-import { ofrecerEspera } from '../../../agenda/teespera/renderer/teespera.ts';
-import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -84,7 +82,6 @@ export const pintores: readonly Pintor[] = [
 export function iniciarPendientes(): void {
   iniciarHojaDePendiente();
   iniciarDeUnaVez();
-  ofrecerEspera('pendientes', () => irASeccion('#lista-pendientes'));
   $('#pendientes-ir-rubros')!.addEventListener('click', () =>
     $('#pendientes-por-rubro')!.scrollIntoView({ block: 'start', behavior: comoDesplazar() }),
   );

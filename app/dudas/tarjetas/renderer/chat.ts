@@ -1,13 +1,12 @@
 // Las tarjetas en el chat: una por pregunta, al final de la plática o, si ya se había platicado, en su
 // lugar.
 
-import { ofrecerEspera } from '../../../agenda/teespera/renderer/teespera.ts';
 import { renglonesParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { mostrarChat } from '../../../asistente/chat/renderer/columna/columna.ts';
 import { alCambiarChat, alReiniciar, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alFinal } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { filaCopiar } from '../../../asistente/chat/renderer/mensajes/copiar.ts';
-import { ponerVecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
+import type { VecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -51,7 +50,7 @@ function pintarPreguntas(): void {
 export const pintores: readonly Pintor[] = [{ de: ['preguntas'], pintar: pintarPreguntas }];
 
 /** A la primera que espera respuesta, con su botón listo para contestarla. */
-function irALaPrimera(): void {
+export function irALaPrimera(): void {
   mostrarChat(true);
   const primera = [...vivas.values()].find(({ datos }) => porContestar(datos))?.el;
   // De un salto: en el camino, lo platicado antes toma su alto y la dejaría fuera de lugar.
@@ -59,22 +58,23 @@ function irALaPrimera(): void {
   primera?.querySelector<HTMLElement>('.botones-tarjeta > button')?.focus({ preventScroll: true });
 }
 
+/** Lo que las tarjetas hacen por el chat. */
+export const paraElChat: Pick<VecinosDelChat, 'tarjeta' | 'alAbrirSesion' | 'pintarTarjetas'> = {
+  // La que ya se ve no se mueve de donde la persona la está leyendo.
+  tarjeta: pregunta =>
+    vivas.has(pregunta.id) || !chat.auditoria ? [] : nueva(chat.auditoria, pregunta),
+  alAbrirSesion(trabajo, conversacion) {
+    mandarLoQueFalto(trabajo, conversacion);
+    recordarLoPlaticado(trabajo, conversacion);
+    recordarLoAprobado(trabajo, conversacion);
+  },
+  pintarTarjetas() {
+    refrescarLaFicha();
+    for (const viva of vivas.values()) viva.pintar();
+  },
+};
+
 export function iniciarTarjetas(): void {
-  ponerVecinosDelChat({
-    // La que ya se ve no se mueve de donde la persona la está leyendo.
-    tarjeta: pregunta =>
-      vivas.has(pregunta.id) || !chat.auditoria ? [] : nueva(chat.auditoria, pregunta),
-    alAbrirSesion(trabajo, conversacion) {
-      mandarLoQueFalto(trabajo, conversacion);
-      recordarLoPlaticado(trabajo, conversacion);
-      recordarLoAprobado(trabajo, conversacion);
-    },
-    pintarTarjetas() {
-      refrescarLaFicha();
-      for (const viva of vivas.values()) viva.pintar();
-    },
-  });
-  ofrecerEspera('contestar', irALaPrimera);
   let como = '';
   alCambiarChat(() => {
     const ahora = JSON.stringify([chat.auditoria, chat.abierto, chat.sesionLista]);

@@ -1,11 +1,11 @@
 // Cuánto de la semana de Claude se lleva preparar la auditoría: en su tarjeta y en la pregunta de antes.
 
-import { ponerVecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { llevaDeRevisar } from '../../../cimientos/preguntas/comun/costo.ts';
+import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
 import { prepLleva } from '../comun/lleva.ts';
 
 const lleva = () => prepLleva(visor?.prepGasto ?? null, vecinos.quedaDelLimite?.() ?? null);
@@ -22,10 +22,8 @@ export const pintores: readonly Pintor[] = [
   },
 ];
 
-export const iniciarLoQueLleva = (): void =>
-  ponerVecinosDelChat({
-    loQueLleva(clave) {
-      if (clave === 'preparar') return lleva();
-      return clave === 'revisar' ? llevaDeRevisar(visor?.rutinaGasto) : null;
-    },
-  });
+/** Lo que gasta cada botón que pide trabajo, por su clave. */
+export function loQueLleva(clave: string): CostEstimate | string | null {
+  if (clave === 'preparar') return lleva();
+  return clave === 'revisar' ? llevaDeRevisar(visor?.rutinaGasto) : null;
+}

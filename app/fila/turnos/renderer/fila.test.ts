@@ -68,7 +68,13 @@ test('los papeles que esperan memoria dicen qué cerrar, y uno arranca si la per
     [false, memoria.texto],
   );
   await pica('#aviso-memoria .aviso-cabeza');
-  await pica('#aviso-memoria .aviso-botones button');
+  await pica('#memoria-noche');
+  assert.match(
+    await ver<string>(`$('#despierta .leyes-cuerpo').innerText`),
+    /la compu no se duerme/,
+  );
+  await pica('#despierta-cerrar');
+  await pica('#aviso-memoria .aviso-botones button:last-child');
   await pintar({ ...memoria, texto: '“Caja” lleva 8 min' });
   assert.equal(await ver(`seVe('#aviso-memoria .pregunta-quita')`), true, 'la pregunta sigue');
   await pica('#aviso-memoria .pregunta-quita button:last-child');

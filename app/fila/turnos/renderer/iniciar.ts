@@ -1,15 +1,11 @@
 // Lo que la página enseña de la fila de papeles fuera del panel.
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
-import { iniciarLoQueLleva } from '../../preparacion/renderer/preparacion.ts';
 import { iniciarEnergia } from './energia.ts';
 import { iniciarLimites } from './limites.ts';
 import { iniciarCompuChica } from './memoria.ts';
-import { ofrecerPlan } from './plan.ts';
 
 export function iniciarFila(): void {
   iniciarLimites();
   iniciarEnergia();
-  ofrecerPlan();
-  iniciarLoQueLleva();
   if (!FOTO) iniciarCompuChica();
 }

@@ -16,7 +16,6 @@ import {
   type TonoDeCuenta,
 } from '../../../cimientos/piezas/renderer/pliegues/cuenta.ts';
 import { ponerPastilla } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { ponerVecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import {
   medida,
@@ -84,13 +83,15 @@ async function volverAPreguntar(): Promise<void> {
   if (JSON.stringify(nueva) !== JSON.stringify(vista)) pintarLimites(nueva);
 }
 
+/** Lo que queda del límite de Claude antes de la reserva de la persona. */
+export const loQueQueda = () => quedaDelLimite(vista);
+
 export function iniciarLimites(): void {
   const boton = $('#limites-boton')!;
   boton.addEventListener('click', () => plegarLimites(boton.ariaExpanded !== 'true'));
   $('#aviso-limite')!.addEventListener('click', verLateral);
   alCambiarVista(pintarAvisoLimite);
   alMoverLateral(pintarAvisoLimite);
-  ponerVecinos({ quedaDelLimite: () => quedaDelLimite(vista) });
   varemo.alLimites(pintarLimites);
   // Si no contesta, se queda lo que ya se ve.
   const preguntar = () => void volverAPreguntar().catch(() => {});

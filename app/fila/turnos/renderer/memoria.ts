@@ -10,6 +10,7 @@ import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregu
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { SmallComputerNotice } from '../comun/memoria/compu_chica.ts';
 import type { MemoryWaitNotice } from '../comun/memoria/espera.ts';
+import { abrirDespierta } from './despierta.ts';
 
 const AVISO = 'aviso-memoria';
 const CHICA = 'memoria-chica';
@@ -52,7 +53,9 @@ function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
   const ya = boton('boton-vidrio', 'Arrancar ya', () =>
     preguntaEn($(`#cuerpo-${AVISO}`)!, preguntaDe('arrancar'), arrancar, { reemplaza: botones }),
   );
-  const botones = con(nodo('div', 'aviso-botones'), ya);
+  const noche = boton('boton-vidrio', 'Cómo dejarla trabajando', abrirDespierta);
+  noche.id = 'memoria-noche';
+  const botones = con(nodo('div', 'aviso-botones'), noche, ya);
   const pasos = [nodo('p', '', 'Para cerrar una app de verdad:'), lista(paraCerrar())];
   const titulo = 'Papeles esperando memoria libre';
   armarAviso(AVISO, 'memoria', titulo, texto, salida, apps, ...pasos, reinicia, botones);

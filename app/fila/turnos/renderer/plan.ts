@@ -11,7 +11,6 @@ import {
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { ofrecerParte } from '../../../despacho/cuenta/renderer/partes.ts';
 import type { PlanId } from '../comun/plan/planes.ts';
 import type { PlanView } from '../comun/plan/vista.ts';
 
@@ -63,7 +62,7 @@ function pintar(parte: Parte, vista: PlanView | null): void {
   );
 }
 
-function bloquePlanClaude(): Parte {
+export function bloquePlanClaude(): Parte {
   const parte = parteHoja(TITULO, 'medidor', nota('Revisando tu plan…'));
   varemo.planClaude().then(
     vista => pintar(parte, vista),
@@ -71,5 +70,3 @@ function bloquePlanClaude(): Parte {
   );
   return parte;
 }
-
-export const ofrecerPlan = (): void => ofrecerParte('plan', bloquePlanClaude);

@@ -6,7 +6,6 @@ import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { entrada } from '../../../compu/entrada/renderer/estado.ts';
 import { regresarALaGuia, seguir } from '../../../compu/entrada/renderer/seguir.ts';
-import { ponerVecinosDeLaEntrada } from '../../../compu/entrada/renderer/vecinos.ts';
 import type { Eleccion, EstadosElegidos } from '../comun/registros.ts';
 import { leyes } from './actuales.ts';
 import { pintarEstados } from './estados.ts';
@@ -87,6 +86,13 @@ async function continuar(): Promise<void> {
   else await seguir();
 }
 
+/** La persona todavía no dice de qué estado son las leyes que usa. */
+export async function faltanLeyes(): Promise<boolean> {
+  const dichas = await varemo.leyes();
+  pintarLeyes(dichas);
+  return dichas.eleccion === null;
+}
+
 export function iniciarVistaLeyes(): void {
   $('#leyes-continuar')!.addEventListener('click', continuar);
   alEntrarEn('leyes', () => $('#vista-leyes-titulo')!.focus({ preventScroll: true }));
@@ -96,13 +102,5 @@ export function iniciarVistaLeyes(): void {
       void varemo
         .guardarLeyes({ eleccion: 'fiscal', estados: 'todos' })
         .then(pintarLeyes, () => {});
-  });
-  ponerVecinosDeLaEntrada({
-    async faltanLeyes() {
-      const dichas = await varemo.leyes();
-      pintarLeyes(dichas);
-      return dichas.eleccion === null;
-    },
-    pintarLeyes: async () => pintarOpcionesLeyes(),
   });
 }

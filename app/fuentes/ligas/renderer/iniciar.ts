@@ -1,18 +1,15 @@
 // El OneDrive del despacho se conecta desde la cuenta, desde el alta y mientras se copian las carpetas.
 
-import { ponerVecinosDeLasCopias } from '../../../auditorias/copias/renderer/vecinos.ts';
-import { ponerVecinosDelAlta } from '../../../auditorias/lista/renderer/alta/vecinos.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { ofrecerParte } from '../../../despacho/cuenta/renderer/partes.ts';
 import { acaboLaConexion, CONECTADO, conectarOneDriveAqui } from './conectar.ts';
-import { bloqueOneDrive, repintarOneDrive } from './cuenta.ts';
+import { repintarOneDrive } from './cuenta.ts';
 
 /** El alta dijo que a esta compu sólo le falta conectarse. */
 let falta = false;
 
-function conectarEnElAlta(alListo: () => void): HTMLElement {
+export function conectarEnElAlta(alListo: () => void): HTMLElement {
   falta = true;
   return conectarOneDriveAqui(() => {
     falta = false;
@@ -21,7 +18,7 @@ function conectarEnElAlta(alListo: () => void): HTMLElement {
 }
 
 /** Mientras se copian sus carpetas hay tiempo de conectarla. */
-function conectarMientras(): HTMLElement | null {
+export function conectarMientras(): HTMLElement | null {
   if (!falta) return null;
   return con(
     nodo('div', 'conectar-onedrive'),
@@ -38,9 +35,6 @@ function conectarMientras(): HTMLElement | null {
 }
 
 export function iniciarLigas(): void {
-  ofrecerParte('onedrive', bloqueOneDrive);
-  ponerVecinosDelAlta({ conectar: conectarEnElAlta });
-  ponerVecinosDeLasCopias({ conectarOneDrive: conectarMientras });
   if (FOTO) return;
   varemo.alOnedrive(({ error = null }) => {
     acaboLaConexion(error);

@@ -12,7 +12,6 @@ import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { plegar, ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { ponerVecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { sinSuPapel } from '../../../dudas/pendientes/comun/palabras.ts';
 import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
 import { filaCorta } from '../../../dudas/pendientes/renderer/corta.ts';
@@ -70,7 +69,7 @@ const cajaDePapeles = () => $('#papeles')!;
 const pasado = () =>
   $('#visor')!.getBoundingClientRect().top - cajaDePapeles().getBoundingClientRect().top;
 
-function anotarLugarRubro(): void {
+export function anotarLugarRubro(): void {
   clearTimeout(reloj);
   if (rubroAbierto === null || cajaDePapeles().hidden) return;
   const lugar = pasado();
@@ -192,6 +191,12 @@ function pintarPapeles(
   });
 }
 
+/** El panel va a enseñar otra auditoría: lo que se recuerde de la anterior ya no vale. */
+export function olvidarRubros(): void {
+  rubroAbierto = null;
+  lugares.clear();
+}
+
 export function iniciarRubros(): void {
   $('#papeles-cerrar')!.addEventListener('click', () => cerrarRubro({ llevar: true }));
   $('#visor')!.addEventListener(
@@ -203,11 +208,4 @@ export function iniciarRubros(): void {
     },
     { passive: true },
   );
-  ponerVecinos({
-    anotarLugarRubro,
-    olvidarAuditoria() {
-      rubroAbierto = null;
-      lugares.clear();
-    },
-  });
 }

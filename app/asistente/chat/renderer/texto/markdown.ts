@@ -25,7 +25,8 @@ import { enLinea, enRenglones, type OpcionesDePintar } from './linea.ts';
 export type { OpcionesDePintar } from './linea.ts';
 
 /** Lo que el asistente escribió como se pinta y se copia, con sus rutas como lugar y nombre. */
-export const comoSeVe = (texto: string): string => comoSeLee(sinRutas(texto, vecinos.amigable));
+export const comoSeVe = (texto: string): string =>
+  comoSeLee(sinRutas(texto, vecinos.amigable ?? undefined));
 
 /** Lo que se pone donde no hay cifra. */
 const SIN_CIFRA = /^(?:[-–—]+|n\/?a|n\.\s?a\.|s\/[dn]|no aplica)$/i;

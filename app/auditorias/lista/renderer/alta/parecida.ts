@@ -68,13 +68,15 @@ function armar(una: Parecida): Tarjeta {
         : [...cual, ` ya la lleva tu despacho${quienes(una)}.`]),
       ' Si es la misma, únete: así va con su nombre exacto y nadie repite un papel.',
     ],
-    accion: unirme && {
-      rotulo: 'Unirme',
-      hacer() {
-        descartar(una);
-        return unirme(una);
+    ...(unirme && {
+      accion: {
+        rotulo: 'Unirme',
+        hacer() {
+          descartar(una);
+          return unirme(una);
+        },
       },
-    },
+    }),
   };
 }
 

@@ -1,11 +1,12 @@
-// Lo que el alta les pregunta a otras pantallas sin conocerlas. Cada una pone lo suyo al cargar; sin
-// ellas, el formulario igual revisa, pinta y guarda.
+// Lo que el alta les pregunta a otras pantallas sin conocerlas.
+
 import type {
   AltaCheck,
   DatosDelAlta,
   FirmAuditRow,
   TeamNoteCheck,
 } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { vecindad } from '../../../../cimientos/piezas/renderer/vecindad.ts';
 
 export type EstadoUnion = TeamNoteCheck['estado'] | 'elegir' | 'buscando';
 
@@ -28,8 +29,4 @@ export interface VecinosDelAlta {
   alSalirMudando(): Promise<unknown>;
 }
 
-export const vecinosDelAlta: Readonly<Partial<VecinosDelAlta>> = {};
-
-export function ponerVecinosDelAlta(nuevos: Partial<VecinosDelAlta>): void {
-  Object.assign(vecinosDelAlta, nuevos);
-}
+export const { vecinos: vecinosDelAlta, poner: ponerVecinosDelAlta } = vecindad<VecinosDelAlta>();

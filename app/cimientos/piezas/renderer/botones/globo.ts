@@ -160,6 +160,5 @@ export function montarGlobo(): void {
     globoDe = null;
     globoEsPregunta = false;
     globoSeQueda = false;
-    vecinos.alCerrarGlobo?.();
   });
 }

@@ -1,0 +1,17 @@
+// Lo del despacho en la pantalla del alta.
+
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { pintarCuentasOneDrive } from './cuentas.ts';
+import { pintarDespachoAlta } from './lista.ts';
+
+/** Lo que su equipo ya había decidido, en una frase; null si no había nada que traer. */
+export async function traerDecisiones(trabajo: string): Promise<string | null> {
+  const { ok, de, traido, texto } = await varemo.traerEquipo(trabajo);
+  return ok && (de.length > 0 || traido.length > 0) ? texto || 'Listo.' : null;
+}
+
+/** El formulario se muestra: lo que va arriba de él. */
+export function alAbrirAlta(): void {
+  void pintarDespachoAlta();
+  void pintarCuentasOneDrive();
+}

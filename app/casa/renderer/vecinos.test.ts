@@ -1,0 +1,44 @@
+// Lo que un tema toma de otro y sólo se ve en la página entera.
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirTodo, type Prueba } from './de-prueba.ts';
+
+let pagina: Prueba;
+before(async () => {
+  pagina = await abrirTodo(
+    {},
+    `import { preguntaDe } from './cimientos/piezas/renderer/pregunta/vivas.ts';
+     window.renglones = clave => preguntaDe(clave).renglones.map(r => r.etiqueta);`,
+  );
+  const papeles = [
+    { rubro: '100', nombre: 'Arqueo de caja', estado: 'listo', nota: 'Falta el vale 12' },
+    { rubro: '500', nombre: 'Conciliación de bancos', estado: 'listo' },
+  ];
+  const rubros = papeles.map(({ rubro }) => ({ clave: rubro, nombre: `Rubro ${rubro}` }));
+  const avance = { rubros, papeles, preparacion: { estado: 'lista' } };
+  const visor = { trabajo: '/a', sinLeer: [], corridas: [], avance, copiaCliente: true };
+  await pagina.ver(`pintarVisor(${JSON.stringify(visor)})`);
+});
+after(() => pagina.cerrar());
+
+test('“Buscar” halla un papel y lleva a él', async () => {
+  const { ver, ventana } = pagina;
+  await pagina.pica('#buscar-boton');
+  await ventana.escribir('conciliacion');
+  await pagina.hasta(`$('#buscar-resultados .detalle')?.textContent === 'Rubro 500'`);
+  await ventana.tecla('Enter');
+  assert.deepEqual(await ver(`textos('#papeles-filas .nombre-papel')`), ['Conciliación de bancos']);
+  assert.equal(await ver(`seVe('#papeles-filas')`), true);
+});
+
+test('el chat dice dónde está un archivo como lo conoce la persona', async () => {
+  const dice = `respuesta('Quedó en /Users/ana/Documents/Norte/Balanza.xlsx.').textContent`;
+  assert.equal(await pagina.ver(dice), 'Quedó en Inicio › Documentos › Norte › Balanza.xlsx.');
+});
+
+test('“Revisar lo nuevo” avisa que la carpeta del cliente es una copia bajada', async () => {
+  assert.equal(
+    (await pagina.ver<string[]>(`renglones('revisarNuevo')`))[0],
+    'La carpeta del cliente',
+  );
+});

@@ -1,0 +1,147 @@
+// Qué toma cada tema de la página de los demás. Lo que todavía no existe se escribe en null; si algo se
+// olvida, no compila.
+import { ponerEsperas } from '../../agenda/teespera/renderer/teespera.ts';
+import { listaPlegada } from '../../asistente/chat/renderer/texto/cortos.ts';
+import { ponerVecinosDelChat } from '../../asistente/chat/renderer/vecinos.ts';
+import { notaDeLaCopia } from '../../auditorias/copias/renderer/nota.ts';
+import { globoConCopia } from '../../auditorias/copias/renderer/pedidos.ts';
+import { tarjetaPermiso } from '../../auditorias/copias/renderer/permisos.ts';
+import { preparar } from '../../auditorias/copias/renderer/preparar.ts';
+import { ponerVecinosDeLasCopias } from '../../auditorias/copias/renderer/vecinos.ts';
+import { SALUDO } from '../../auditorias/ejemplo/comun/textos.ts';
+import { amigable } from '../../auditorias/lista/comun/lugares.ts';
+import { ponerVecinosDelAlta } from '../../auditorias/lista/renderer/alta/vecinos.ts';
+import {
+  alAbrirAlta,
+  traerDecisiones,
+} from '../../auditorias/lista/renderer/despacho/en_el_alta.ts';
+import { dejarUnion, pintarUnion, unirme } from '../../auditorias/lista/renderer/despacho/union.ts';
+import { auditoriasParaBuscar } from '../../auditorias/lista/renderer/iniciar.ts';
+import { mudar } from '../../auditorias/lista/renderer/mudanza.ts';
+import { ponerDondeBuscar } from '../../cimientos/buscar/renderer/fuentes.ts';
+import { palabrasParaBuscar } from '../../cimientos/glosario/renderer/hoja.ts';
+import { sinInternet } from '../../cimientos/marco/renderer/red.ts';
+import { irASeccion } from '../../cimientos/panel/renderer/ir.ts';
+import { visor } from '../../cimientos/panel/renderer/visor.ts';
+import { ponerVecinos } from '../../cimientos/piezas/renderer/vecinos.ts';
+import { varemo } from '../../cimientos/puente/renderer/puente.ts';
+import { pedirLoQueFalte } from '../../compu/claude/renderer/falta.ts';
+import { bloqueCuentaClaude } from '../../compu/claude/renderer/parte.ts';
+import { ponerVecinosDeConexion } from '../../compu/claude/renderer/vecinos.ts';
+import { bloqueDisco } from '../../compu/disco/renderer/iniciar.ts';
+import { entrar, paraLaConexion } from '../../compu/entrada/renderer/entrar.ts';
+import { ponerVecinosDeLaEntrada } from '../../compu/entrada/renderer/vecinos.ts';
+import { antivirusQueRevisa } from '../../compu/faltas/renderer/iniciar.ts';
+import { ponerVecinosDeCompu } from '../../compu/faltas/renderer/vecinos.ts';
+import { bloqueDeLosPasos } from '../../compu/guia/renderer/tuyo.ts';
+import { paraLaCompu, paraLaEntrada } from '../../compu/linux/renderer/iniciar.ts';
+import { ponerVecinosDeLinux } from '../../compu/linux/renderer/vecinos.ts';
+import { sinAcceso } from '../../despacho/cuenta/renderer/acceso.ts';
+import { loImpide } from '../../despacho/cuenta/renderer/chat.ts';
+import { decirLugar } from '../../despacho/cuenta/renderer/espera.ts';
+import { ponerPartes } from '../../despacho/cuenta/renderer/partes.ts';
+import { bloqueAyuda, miPapel } from '../../despacho/cuenta/renderer/propias.ts';
+import { irAlCorreo } from '../../dudas/cliente/renderer/ir.ts';
+import { leerNota } from '../../dudas/notas/renderer/hoja.ts';
+import { pendientesParaBuscar } from '../../dudas/pendientes/renderer/hoja.ts';
+import { irALaPrimera, paraElChat } from '../../dudas/tarjetas/renderer/chat.ts';
+import { loQueLleva } from '../../fila/preparacion/renderer/preparacion.ts';
+import { abrirDespierta } from '../../fila/turnos/renderer/despierta.ts';
+import { loQueQueda } from '../../fila/turnos/renderer/limites.ts';
+import { bloquePlanClaude } from '../../fila/turnos/renderer/plan.ts';
+import { librosQueFaltan } from '../../fuentes/leyes/renderer/actuales.ts';
+import { botonNorma } from '../../fuentes/leyes/renderer/citas.ts';
+import { faltanLeyes, pintarOpcionesLeyes } from '../../fuentes/leyes/renderer/vista.ts';
+import { bloqueOneDrive } from '../../fuentes/ligas/renderer/cuenta.ts';
+import { conectarEnElAlta, conectarMientras } from '../../fuentes/ligas/renderer/iniciar.ts';
+import { papelesParaBuscar } from '../../papeles/lista/renderer/buscar.ts';
+import { anotarLugarRubro, olvidarRubros } from '../../papeles/lista/renderer/rubros.ts';
+
+export function presentarVecinos(): void {
+  ponerVecinos({
+    quedaDelLimite: loQueQueda,
+    sinInternet,
+    copiaCliente: () => visor?.copiaCliente === true,
+    globoConCopia,
+    amigable,
+    listaPlegada,
+    leerNota,
+    botonNorma: (norma, rotulo) => botonNorma(norma, undefined, rotulo),
+    librosQueFaltan,
+    anotarLugarRubro,
+    olvidarAuditoria: olvidarRubros,
+  });
+
+  ponerVecinosDelChat({
+    ...paraElChat,
+    loImpide,
+    pidioCuenta: pedirLoQueFalte,
+    sinAcceso: () => sinAcceso,
+    seMudo: mudar,
+    saludoDeEjemplo: () => SALUDO,
+    notaDeLaCopia,
+    abrirDespierta,
+    loQueLleva,
+    // Los permisos de cada quien en el despacho.
+    noLeToca: null,
+  });
+
+  ponerEsperas({
+    contestar: irALaPrimera,
+    correo: irAlCorreo,
+    pendientes: () => irASeccion('#lista-pendientes'),
+    lugar: (_, boton) => decirLugar(boton),
+  });
+
+  ponerDondeBuscar({
+    auditorias: auditoriasParaBuscar,
+    papeles: papelesParaBuscar,
+    pendientes: pendientesParaBuscar,
+    glosario: palabrasParaBuscar,
+  });
+
+  ponerVecinosDelAlta({
+    alGuardar: ({ trabajo, cliente, equipo, legajo }) =>
+      void preparar({ trabajo: trabajo!, cliente, equipo, legajo }),
+    alAbrir: alAbrirAlta,
+    pintarUnion,
+    dejarUnion,
+    unirme,
+    permiso: (ruta, elegirOtra) => tarjetaPermiso(null, ruta, elegirOtra),
+    conectar: conectarEnElAlta,
+    // Se queda en la lista: se puede volver a ella otro día.
+    alSalirMudando: () => varemo.soltarAuditoria(),
+  });
+  ponerVecinosDeLasCopias({ traerDecisiones, conectarOneDrive: conectarMientras });
+
+  ponerVecinosDeLaEntrada({
+    ...paraLaEntrada,
+    faltanLeyes,
+    pintarLeyes: async () => pintarOpcionesLeyes(),
+  });
+  ponerVecinosDeConexion({
+    ...paraLaConexion,
+    antivirusQueRevisa,
+    // Un antivirus que haya pausado para entrar no se queda así.
+    alEntrar: () => varemo.pasoConAntivirus(),
+  });
+  ponerVecinosDeCompu({ ...paraLaCompu, entrar, bajarPaquetes: () => varemo.revisarPaquetes() });
+  ponerVecinosDeLinux({
+    // La hoja del diagnóstico.
+    mandarDiagnostico: null,
+  });
+
+  ponerPartes({
+    claude: bloqueCuentaClaude,
+    plan: bloquePlanClaude,
+    onedrive: bloqueOneDrive,
+    disco: bloqueDisco,
+    yo: miPapel,
+    pasos: bloqueDeLosPasos,
+    ayuda: bloqueAyuda,
+    // La gente del despacho, su tiempo y sus copias.
+    ...{ noche: null, reglas: null, expediente: null, calidad: null, frases: null, copia: null },
+    ...{ celular: null, responsables: null, personas: null, quienLleva: null, quienVe: null },
+    ...{ accesos: null, tiempo: null, honorarios: null, capacitacion: null, conectar: null },
+  });
+}

@@ -1,0 +1,23 @@
+// Los papeles de la auditoría abierta en la hoja "Buscar", y cómo se llega a uno.
+import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { nombreDeRubro } from './renglon.ts';
+import { abrirRubro } from './rubros.ts';
+
+/** Abre su rubro y lo trae a la vista. */
+export function irAlPapel({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>): void {
+  abrirRubro(String(rubro));
+  const suyo = [...document.querySelectorAll('#papeles-filas .nombre-papel')].find(
+    uno => uno.textContent === nombre,
+  );
+  suyo?.closest('.fila-papel')?.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
+}
+
+export const papelesParaBuscar = (): Resultado[] =>
+  (visor?.avance?.papeles ?? []).map(papel => ({
+    titulo: papel.nombre,
+    detalle: [nombreDeRubro(papel.rubro), papel.nota].filter(Boolean).join(' · '),
+    ir: () => irAlPapel(papel),
+  }));
