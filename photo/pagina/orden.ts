@@ -16,7 +16,8 @@ import {
 const TARJETAS = `.fila-lista:not(.fila-boton, .fila-plegable), .fila-cuerpo, .aviso-permiso,
   .persona-fila, .equipo-persona, .capacidad-fila, .fila-despacho, .papel, .respaldo-fila,
   .honorarios-fila, .contra-dif, .fuente-aprobar, .lonuevo-lista > *, .mejoras-lista > *`;
-const CAJAS = '.botones-tarjeta, .papel-derecha, .botones-pendiente, .aviso-botones, .pregunta-pie';
+const CAJAS =
+  '.botones-tarjeta, .pregunta-botones, .papel-derecha, .botones-pendiente, .aviso-botones, .pregunta-pie';
 const JUNTO_A_LA_PASTILLA = 'button, .nota-papel, .detalle, .rubro-papel';
 const TEXTOS = '.nota-papel, .detalle-trabaja, .hoy-papel, .detalle, p, dd';
 const NO_NOTAS = '.chip, .pastillas, .mensaje-campo, .lleva';

@@ -54,6 +54,25 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   assert.equal(ver().correo.sin_mandar, 0, 'mandado otra vez, ya lleva lo que faltaba');
 });
 
+test('lo de después del corte de la visita abierta no se pide todavía', () => {
+  const { cwd, ver } = auditoria();
+  const guardar = (nombre: string, dicho: object) =>
+    writeFileSync(join(cwd, '_control', nombre), JSON.stringify(dicho));
+  const pendientes = ['2026-09', '2026-12'].map((periodo, i) => ({
+    ...{ id: `P${i + 1}`, ejercicio: '2026', estado: 'abierta', periodo },
+    para_el_cliente: { area: 'Bancos', pide: `Estado de ${periodo}` },
+  }));
+  guardar('pendientes.json', { pendientes, materialidades: {}, materialidades_recomendadas: {} });
+  const total = (abierta: string) => {
+    const meses = (desde: string, hasta: string) => ({ desde, hasta, fecha: enDias(9) });
+    const preliminar = meses('2026-01', '2026-09');
+    const visitas = { abierta, decidida: { preliminar, final: meses('2026-10', '2026-12') } };
+    guardar('avance.json', { ejercicios: { 2026: { visitas } } });
+    return ver().correo.total;
+  };
+  assert.deepEqual([total('preliminar'), total('final')], [1, 2]);
+});
+
 test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo que se pide', () => {
   const { cwd, correr, pedir, ver } = auditoria();
   const [balanza, auxiliar, contrato] = pedir('La balanza', 'El auxiliar', 'El contrato');
@@ -100,6 +119,10 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
     ],
     ['Sí.\r\n-----Mensaje original-----\r\nDe: Ana', 'Sí.'],
     ['> Nos falta\nListo', 'Listo'],
+    ['El jue, 9 oct 2026 a las 10:03, Ana <ana@b.mx> escribió:\nLa balanza', ''],
+    ...['El almacenista me escribió:', 'El 5 de octubre de 2026 Luis nos escribió:'].map(
+      (dice): [string, string] => [`${dice}\nSon 40 cajas.`, `${dice}\nSon 40 cajas.`],
+    ),
   ];
   const guion =
     'import json,sys; from dudas.respuestas.citado import sin_citado; print(json.dumps([sin_citado(t) for t in json.load(sys.stdin)]))';

@@ -35,7 +35,10 @@ def _ya_pedido(id: str, mandados: Iterable[dict[str, Any]], hoy: date) -> tuple[
 
 def del_cliente(trabajo: Path, ejercicio: str, hoy: date) -> list[Punto]:
     pedidas = solicitudes.leer(trabajo, ejercicio)
-    abierta = (avance.leer(trabajo, ejercicio).get("visitas") or {}).get("abierta", "final")
+    visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
+    abierta = visitas.get("abierta", "final")
+    # El último mes que cubre: lo de después se pide en la siguiente.
+    hasta = ((visitas.get("decidida") or {}).get(abierta) or {}).get("hasta")
     suyos = [
         _punto(una, una["area"], una["pide"], una.get("para"), pedidas["correos"], hoy)
         for una in pedidas["solicitudes"]
@@ -43,7 +46,7 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date) -> list[Punto]:
     ]
     for uno in _abiertos(trabajo, ejercicio):
         pide = uno.get("para_el_cliente") or {}
-        if pide.get("pide"):
+        if pide.get("pide") and not (hasta and str(uno.get("periodo") or "") > hasta):
             vence = (uno.get("vence") or {}).get("fecha")
             area = pide.get("area") or "Otros"
             suyos.append(_punto(uno, area, pide["pide"], vence, pedidas["correos"], hoy))

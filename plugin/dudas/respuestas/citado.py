@@ -1,12 +1,15 @@
 """Lo que una respuesta trae de los correos de antes: ya se leyó cuando llegó.
 
-La página cuenta con esta misma regla lo que se va a leer (`app/comun/respuestas/citado.ts`).
+La página cuenta con esta misma regla lo que se va a leer (`app/dudas/respuestas/comun/citado.ts`).
 """
 
 import re
 
+# El encabezado de un correo trae su año, su hora o una dirección. «El almacenista me escribió:» es lo que
+# cuenta quien contesta: lo que sigue es suyo.
+_DE_CORREO = r"(?=.*(?:\b20\d\d\b|\d:\d\d|@))(?!.*\b(?:me|nos|te|les?) escribi[óo]:)"
 EMPIEZA = re.compile(
-    r"\s*(?:(?:el|on) .{4,160} (?:escribi[óo]|wrote):"
+    rf"\s*(?:(?:el|on) {_DE_CORREO}.{{4,160}} (?:escribi[óo]|wrote):"
     r"|-{2,}\s*(?:mensaje original|original message|mensaje reenviado|forwarded message)\s*-{2,}"
     r"|_{8,})\s*",
     re.IGNORECASE,

@@ -1,7 +1,14 @@
 // Lo que una respuesta trae de los correos de antes no se lee otra vez. Es la misma regla con que el
 // plugin la guarda (`plugin/dudas/respuestas/citado.py`).
-const EMPIEZA =
-  /^\s*(?:(?:el|on) .{4,160} (?:escribi[óo]|wrote):|-{2,}\s*(?:mensaje original|original message|mensaje reenviado|forwarded message)\s*-{2,}|_{8,})\s*$/iu;
+//
+// El encabezado de un correo trae su año, su hora o una dirección. «El almacenista me escribió:» es lo que
+// cuenta quien contesta: lo que sigue es suyo.
+const DE_CORREO = String.raw`(?=.*(?:\b20\d\d\b|\d:\d\d|@))(?!.*\b(?:me|nos|te|les?) escribi[óo]:)`;
+const EMPIEZA = new RegExp(
+  String.raw`^\s*(?:(?:el|on) ${DE_CORREO}.{4,160} (?:escribi[óo]|wrote):` +
+    String.raw`|-{2,}\s*(?:mensaje original|original message|mensaje reenviado|forwarded message)\s*-{2,}|_{8,})\s*$`,
+  'iu',
+);
 
 const citado = (renglon: string) => renglon.trimStart().startsWith('>');
 

@@ -6,6 +6,7 @@ import {
   type Tarjeta,
 } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { falta } from '../../../cimientos/preguntas/comun/porque.ts';
+import { type LibrosQueFaltan, porVerificar } from '../../../cimientos/texto/comun/citas.ts';
 import { ver } from '../../../cimientos/texto/comun/comillas.ts';
 import { diasEntre, MESES } from '../../../cimientos/texto/comun/fecha.ts';
 
@@ -265,17 +266,21 @@ export function yaContestada(
 }
 
 /** Lo que se copia de ella, renglón por renglón; lo del asistente, como se lee. */
-export function renglonesDe(tarjeta: Tarjeta): { texto: string; negrita: boolean }[][] {
+export function renglonesDe(
+  tarjeta: Tarjeta,
+  faltan: LibrosQueFaltan = {},
+): { texto: string; negrita: boolean }[][] {
+  const leido = (texto: string) => porVerificar(texto, faltan).texto;
   const fuerte = (texto: string) => ({ texto, negrita: true });
   const { fuente, respuesta, id } = tarjeta;
   const detalles = [...detallesDe(tarjeta), ...(fuente ? [['Fuente', fuente] as const] : [])];
   const quien = respuesta ? ` (${respuesta.quien}, ${fechaLarga(respuesta.t)})` : '';
   return [
     [fuerte(ver(tituloDe(tarjeta))), { texto: ` (${id})`, negrita: false }],
-    [fuerte(textoDe(tarjeta))],
+    [fuerte(leido(textoDe(tarjeta)))],
     ...detalles.map(([etiqueta, texto]) => [
       fuerte(`${etiqueta}:`),
-      { texto: ` ${texto}`, negrita: false },
+      { texto: ` ${etiqueta === 'Fuente' ? texto : leido(texto)}`, negrita: false },
     ]),
     ...(porContestar(tarjeta)
       ? []

@@ -10,6 +10,7 @@ import type { VecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
 import { recordarLoAprobado } from '../../../papeles/revision/renderer/notas_sin_decir.ts';
 import { renglonesDe } from '../comun/palabras.ts';
 import { mandarLoQueFalto, revisarLoQueFallo } from './contestar.ts';
@@ -23,7 +24,10 @@ const sinAnotar = new Set<string>();
 function nueva(trabajo: string, pregunta: Tarjeta): HTMLElement[] {
   const viva = armarTarjeta(trabajo, pregunta);
   vivas.set(pregunta.id, viva);
-  return [viva.el, filaCopiar(() => renglonesParaCopiar(renglonesDe(viva.datos)))];
+  return [
+    viva.el,
+    filaCopiar(() => renglonesParaCopiar(renglonesDe(viva.datos, librosQueFaltan()))),
+  ];
 }
 
 function anotarlas(): void {
@@ -55,7 +59,7 @@ export function irALaPrimera(): void {
   const primera = [...vivas.values()].find(({ datos }) => porContestar(datos))?.el;
   // De un salto: en el camino, lo platicado antes toma su alto y la dejaría fuera de lugar.
   primera?.scrollIntoView({ block: 'start', behavior: 'instant' });
-  primera?.querySelector<HTMLElement>('.botones-tarjeta > button')?.focus({ preventScroll: true });
+  primera?.querySelector<HTMLElement>('.pregunta-botones > button')?.focus({ preventScroll: true });
 }
 
 /** Lo que las tarjetas hacen por el chat. */

@@ -6,39 +6,27 @@ import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
-import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
-import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { boton, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   conPregunta,
   type PanelDePregunta,
   preguntaDe,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { visibleDeRespuesta } from '../../../cimientos/preguntas/comun/despues.ts';
-import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
-import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import {
   type BotonDeTarjeta,
   botonesDe,
   type Donde,
-  decision,
-  desdeCuando,
-  detallesDe,
-  fechaLarga,
   loQueFalta,
   PLATICAR,
-  rotuloEnPanel,
-  textoDe,
-  tituloDe,
   yaContestada,
 } from '../comun/palabras.ts';
 import { cajaDe, escribirEn } from './cajas.ts';
+import { cierreDe, cuerpoDe } from './contenido.ts';
 import { contestar } from './contestar.ts';
 import { apuntar, apuntes } from './escrito.ts';
 
@@ -65,62 +53,6 @@ function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
   });
 }
 
-function botonFuente(trabajo: string, { id, fuente, fuenteDe }: Tarjeta): HTMLElement {
-  const suyo = boton('pregunta-fuente', '', () =>
-    abrirDesde(suyo, varemo.abrirFuentePregunta({ trabajo, id })),
-  );
-  suyo.insertAdjacentHTML('beforeend', iconoArchivo(fuente!));
-  suyo.ariaLabel = `Abrir ${fuente}`;
-  return con(
-    suyo,
-    con(
-      nodo('span', 'pregunta-fuente-texto'),
-      talCual(nombreDeArchivo(fuente) || fuente!),
-      fuenteDe && con(nodo('span', 'nota'), 'de ', talCual(fuenteDe)),
-    ),
-  );
-}
-
-function cuerpoDe(trabajo: string, datos: Tarjeta, donde: Donde): HTMLElement[] {
-  const rotulo = donde.enPanel ? rotuloEnPanel(datos) : '';
-  const cabeza = con(
-    nodo('p', 'pregunta-titulo'),
-    nodo('span', '', tituloDe(datos, donde)),
-    nodo('span', 'pregunta-id tal-cual', datos.id),
-  );
-  const texto = conCitas(nodo('p', 'pregunta-texto'), textoDe(datos, donde));
-  const partes: HTMLElement[] = [
-    ...(rotulo ? [nodo('p', 'pregunta-rotulo', rotulo)] : []),
-    cabeza,
-    texto,
-  ];
-  if (!porContestar(datos)) return partes;
-  const desde = desdeCuando(datos);
-  if (desde) partes.push(nodo('p', 'pregunta-desde', desde));
-  const detalles = detallesDe(datos, donde).map(([etiqueta, dice]) =>
-    con(nodo('div'), nodo('dt', '', `${etiqueta}:`), conCitas(nodo('dd'), dice)),
-  );
-  if (detalles.length > 0) partes.push(con(nodo('dl', 'pregunta-detalle'), ...detalles));
-  if (datos.fuente) partes.push(botonFuente(trabajo, datos));
-  return partes;
-}
-
-const esDeHoy = (fecha: Date) => fecha.toDateString() === new Date().toDateString();
-
-function cierreDe(datos: Tarjeta): (Node | string)[] {
-  const { id, respuesta, estado } = datos;
-  if (!respuesta) return [`· ${decision(datos)}`];
-  const fecha = new Date(respuesta.t);
-  const cuando = esDeHoy(fecha) ? horaDoce(fecha) : fechaLarga(respuesta.t);
-  const sale = juntas.pendientes().includes(id);
-  const luego = sale
-    ? ' · se lo paso al asistente en unos segundos'
-    : estado === 'por_corregir'
-      ? ' · el asistente lo está ajustando'
-      : '';
-  return ['✓ ', talCual(decision(datos)), ' · ', talCual(respuesta.quien), ` · ${cuando}${luego}`];
-}
-
 export function armarTarjeta(trabajo: string, inicial: Tarjeta, donde: Donde = {}): TarjetaViva {
   let datos = inicial;
   let firma = '';
@@ -135,10 +67,13 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta, donde: Donde = {
   const el = nodo('section', 'pregunta');
   el.dataset.id = inicial.id;
   const cuerpo = nodo('div', 'pregunta-cuerpo');
-  const fila = nodo('div', 'botones-tarjeta');
+  const fila = nodo('div', 'pregunta-botones');
   const mensaje = nodo('p', 'mensaje-campo');
   mensaje.role = 'status';
-  const cierre = nodo('p', 'pregunta-cierre');
+  const cierre = nodo('p', 'pregunta-hecha');
+  /** Alguien más la contestó mientras la persona escribía: sus palabras se quedan a la vista. */
+  const sinMandar = nodo('p', 'pregunta-sin-mandar');
+  sinMandar.hidden = true;
 
   const decir = (frase: string) => {
     mensaje.textContent = frase;
@@ -260,6 +195,9 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta, donde: Donde = {
     el.classList.toggle('cerrada', !abierta);
     if (!abierta) {
       cierre.replaceChildren(...cierreDe(datos));
+      const escrito = apuntes(trabajo)[datos.id]?.texto;
+      ponerOculto(sinMandar, !escrito);
+      if (escrito) sinMandar.replaceChildren('Lo que escribías no se mandó: ', talCual(escrito));
       return;
     }
     const razon = ocupada
@@ -288,7 +226,7 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta, donde: Donde = {
     pintar();
   }
 
-  el.append(cuerpo, fila, escrita.caja, deQuien.caja, mensaje, cierre);
+  el.append(cuerpo, fila, escrita.caja, deQuien.caja, mensaje, cierre, sinMandar);
   poner(inicial);
   const { [inicial.id]: apunte } = apuntes(trabajo);
   const deEse = apunte?.texto && botonesDe(inicial).find(b => b.eleccion === apunte.eleccion);

@@ -82,7 +82,7 @@ test('lo recomendado se acepta con un clic, también mientras trabaja, y las res
   await picar('Q2', 'No');
   // Un panel atrasado no la vuelve a abrir.
   await llegan(pregunta('Q1'), pregunta('Q2', si), pregunta('Q3'));
-  assert.match(await dice('Q1', '.pregunta-cierre'), /^✓ Así.* · Ana · .*se lo paso al asistente/);
+  assert.match(await dice('Q1', '.pregunta-hecha'), /^✓ Así.* · Ana · .*se lo paso al asistente/);
   assert.deepEqual(
     pedidos.map(p => [p.id, p.eleccion, p.quien, p.trabajo]),
     [
@@ -96,7 +96,7 @@ test('lo recomendado se acepta con un clic, también mientras trabaja, y las res
     chat.mandados.map(m => [m.texto, m.visible]),
     [['[Q1] asi \n\n[Q2] no ', 'Base Q1: asi\nBase Q2: no']],
   );
-  assert.doesNotMatch(await dice('Q1', '.pregunta-cierre'), /se lo paso/);
+  assert.doesNotMatch(await dice('Q1', '.pregunta-hecha'), /se lo paso/);
   assert.deepEqual(chat.errores, []);
 });
 
@@ -118,6 +118,10 @@ test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta 
     [await dice('Q1', '.mensaje-campo'), await escrito()],
     ['No hay espacio.', ['La utilidad']],
   );
+  // Alguien más la contestó: sus palabras siguen a la vista.
+  const respuesta = { quien: 'Luis', t: '2026-10-09T10:00:00Z', eleccion: 'asi', visible: 'Así' };
+  await llegan(pregunta('Q1', { estado: 'contestada', respuesta }));
+  assert.match(await dice('Q1', '.pregunta-sin-mandar'), /no se mandó: La utilidad$/);
 });
 
 test('contra lo recomendado hace falta un porqué, y siempre quién lo decide', async () => {

@@ -10,6 +10,7 @@ import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts'
 import {
   ponerCuenta,
   ponerLista,
+  renglonLargo,
   verMas,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import {
@@ -41,7 +42,7 @@ function listaDeCorrecciones(
 ): HTMLElement {
   const lista = con(
     nodo('ul', 'correcciones-papel'),
-    ...corregir.map(una => nodo('li', '', renglonDe(una, corregir.length === 1, pendientes))),
+    ...corregir.map(una => renglonLargo(renglonDe(una, corregir.length === 1, pendientes))),
   );
   verMas(lista, `corregir-${corrida ?? nombre}`, TRES);
   return lista;

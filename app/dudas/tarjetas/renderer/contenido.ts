@@ -1,0 +1,78 @@
+// Lo que se lee en una tarjeta. De contestarla se encarga `tarjeta.ts`.
+import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
+import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
+import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
+import {
+  type Donde,
+  decision,
+  desdeCuando,
+  detallesDe,
+  fechaLarga,
+  rotuloEnPanel,
+  textoDe,
+  tituloDe,
+} from '../comun/palabras.ts';
+
+function botonFuente(trabajo: string, { id, fuente, fuenteDe }: Tarjeta): HTMLElement {
+  const suyo = boton('fuente-archivo', '', () =>
+    abrirDesde(suyo, varemo.abrirFuentePregunta({ trabajo, id })),
+  );
+  suyo.insertAdjacentHTML('beforeend', iconoArchivo(fuente!));
+  suyo.ariaLabel = `Abrir ${fuente}`;
+  return con(
+    suyo,
+    con(
+      nodo('span', 'fuente-texto'),
+      con(nodo('span', 'nombre-carpeta'), talCual(nombreDeArchivo(fuente) || fuente!)),
+      fuenteDe && con(nodo('span', 'lugar-carpeta'), 'de ', talCual(fuenteDe)),
+    ),
+  );
+}
+
+/** Qué se pregunta, qué recomienda y en qué se basa. */
+export function cuerpoDe(trabajo: string, datos: Tarjeta, donde: Donde): HTMLElement[] {
+  const rotulo = donde.enPanel ? rotuloEnPanel(datos) : '';
+  const cabeza = con(
+    nodo('div', 'pregunta-cabeza'),
+    nodo('p', 'pregunta-titulo', tituloDe(datos, donde)),
+    nodo('span', 'pregunta-numero tal-cual', datos.id),
+  );
+  const texto = conCitas(nodo('p', 'pregunta-texto'), textoDe(datos, donde));
+  const partes: HTMLElement[] = [
+    ...(rotulo ? [nodo('p', 'pregunta-rotulo', rotulo)] : []),
+    cabeza,
+    texto,
+  ];
+  if (!porContestar(datos)) return partes;
+  const desde = desdeCuando(datos);
+  if (desde) partes.push(nodo('p', 'pregunta-desde', desde));
+  const detalles = detallesDe(datos, donde).map(([etiqueta, dice]) =>
+    con(nodo('div'), nodo('dt', '', `${etiqueta}:`), conCitas(nodo('dd'), dice)),
+  );
+  if (detalles.length > 0) partes.push(con(nodo('dl', 'pregunta-detalle'), ...detalles));
+  if (datos.fuente) partes.push(botonFuente(trabajo, datos));
+  return partes;
+}
+
+const esDeHoy = (fecha: Date) => fecha.toDateString() === new Date().toDateString();
+
+/** Cómo quedó, quién lo decidió y cuándo. */
+export function cierreDe(datos: Tarjeta): (Node | string)[] {
+  const { id, respuesta, estado } = datos;
+  if (!respuesta) return [`· ${decision(datos)}`];
+  const fecha = new Date(respuesta.t);
+  const cuando = esDeHoy(fecha) ? horaDoce(fecha) : fechaLarga(respuesta.t);
+  const sale = juntas.pendientes().includes(id);
+  const luego = sale
+    ? ' · se lo paso al asistente en unos segundos'
+    : estado === 'por_corregir'
+      ? ' · el asistente lo está ajustando'
+      : '';
+  return ['✓ ', talCual(decision(datos)), ' · ', talCual(respuesta.quien), ` · ${cuando}${luego}`];
+}
