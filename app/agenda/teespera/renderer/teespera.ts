@@ -8,10 +8,9 @@ import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/rend
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { svg, TE_ESPERA } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
-import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { abiertasAqui } from '../../../cimientos/piezas/renderer/pliegues/abiertas.ts';
-import { desplegar } from '../../../cimientos/piezas/renderer/pliegues/todo.ts';
 import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 import { correoPorMandar } from '../../../dudas/cliente/comun/ver.ts';
 import { SOLA_NO } from '../../../papeles/calificacion/comun/cortada.ts';
@@ -47,12 +46,11 @@ export function ponerDeLaCuenta(filas: readonly Espera[]): void {
   repintarVisor('avance');
 }
 
-/** A la lista, en el primer papel de ésos, aunque esté entre los que todavía no se ven. */
+/** A la lista completa, en el primer papel de ésos. */
 function irAPapel(estado: string): void {
   irASeccion('#lista-revisar');
-  const primero = () => $(`#revisar-filas > [data-estado="${estado}"]`);
-  if (!primero()) $('#ver-mas-lista-revisar.ver-mas')?.click();
-  const fila = primero();
+  $('#ver-mas-lista-revisar.ver-mas')?.click();
+  const fila = $(`#revisar-filas > [data-estado="${estado}"]`);
   // El primero de todos ya se ve bajo el título de su lista.
   if (fila?.previousElementSibling)
     fila.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
@@ -83,51 +81,44 @@ const botonesDe = (espera: Espera, opciones: NonNullable<Espera['opciones']>) =>
 
 interface Fila extends Espera {
   faltan: readonly Papel[];
-  /** Lo que sigue y lo que salió mal dicen su frase sin que se pida. */
+  /** Lo que salió mal se lee completo sin que se pida. */
   entera: boolean;
 }
 
-/** El título, que abre y cierra su frase. */
-function tituloPlegable(clave: string, detalle: HTMLElement): HTMLElement {
+/** Su frase, en un renglón; picarla la abre completa, y así se queda. */
+function fraseDe({ clave, detalle, entera }: Fila): HTMLElement {
+  if (entera) return nodo('p', 'detalle entera', detalle);
   const suya = `espera:${clave}`;
-  const titulo = nodo('button', 'te-espera-que press');
-  titulo.type = 'button';
-  const abrir = (abierta: boolean) => desplegar(titulo, detalle, abierta);
+  const frase = nodo('p', 'detalle', detalle);
+  const abrir = (abierta: boolean) => {
+    frase.classList.toggle('entera', abierta);
+    frase.title = abierta ? '' : detalle;
+  };
   abrir(abiertasAqui.has(suya));
-  titulo.addEventListener('click', () => {
-    const abierta = titulo.ariaExpanded !== 'true';
+  frase.addEventListener('click', () => {
+    const abierta = !frase.classList.contains('entera');
     if (abierta) abiertasAqui.add(suya);
     else abiertasAqui.delete(suya);
     abrir(abierta);
   });
-  return titulo;
+  return frase;
 }
 
 function filaDe(espera: Fila): HTMLElement {
-  const { clave, tono, titulo, n, detalle, pedido, faltan } = espera;
-  const icono = nodo('span', 'te-espera-icono');
-  icono.insertAdjacentHTML('beforeend', svg(TE_ESPERA[clave] ?? ''));
+  const { clave, tono, titulo, n, pedido, faltan, opciones } = espera;
+  const cabeza = nodo('div', 'te-espera-cabeza');
+  cabeza.insertAdjacentHTML('beforeend', svg(TE_ESPERA[clave] ?? ''));
+  const cuanto = nodo('span', `chip te-espera-cuanto ${tono}`, `${titulo} · ${n}`);
+  const textos = con(nodo('div', 'textos'), con(cabeza, cuanto));
   const fila = nodo('div', `te-espera-fila ${tono}`);
   fila.dataset.clave = clave;
-  const como = con(nodo('div', 'te-espera-detalle'), nodo('p', '', detalle));
-  const que = con(
-    espera.entera ? nodo('p', 'te-espera-que') : tituloPlegable(clave, como),
-    titulo,
-    ' ',
-    nodo('span', 'te-espera-cuantos', n),
-    !espera.entera && adorno('flecha'),
-  );
-  if (espera.opciones) {
-    como.append(botonesDe(espera, espera.opciones));
-    const abre = !espera.entera && boton('boton-vidrio', 'Contestar', () => que.click());
-    return con(fila, icono, que, abre, como);
-  }
+  if (opciones) return con(fila, textos, fraseDe(espera), botonesDe(espera, opciones));
   const suyo: HTMLElement =
     clave === 'calificar' && !pedido
       ? botonCalificar(faltan)
       : boton('boton-vidrio', espera.boton, () => hacer(espera, suyo as HTMLButtonElement));
   (suyo as HTMLButtonElement).disabled ||= Boolean(pedido);
-  return con(fila, icono, que, suyo, como);
+  return con(fila, textos, fraseDe(espera), suyo);
 }
 
 export const pintores: readonly Pintor[] = [
@@ -149,9 +140,9 @@ export const pintores: readonly Pintor[] = [
       const aLaVista = $('#te-espera-filas > [data-clave="calificar"]') !== null;
       const esperan = suyas.filter(({ pedido }) => !pedido || aLaVista);
       const filas = [...esperan, ...deLaCuenta].map(
-        (una, i): Fila => ({
+        (una): Fila => ({
           ...una,
-          entera: i === 0 || Boolean(una.falla),
+          entera: Boolean(una.falla || una.opciones),
           faltan: una.clave === 'calificar' ? faltanDeCalificar(papeles) : [],
         }),
       );

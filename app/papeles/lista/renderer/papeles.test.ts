@@ -71,14 +71,21 @@ test('cada botón de “Lo que espera de ti” lleva a su papel, y lo que se pid
   assert.deepEqual(await botones(), ['Calificar', 'Calificar']);
 });
 
-test('lo que sigue dice su frase; la de lo demás se abre, y abierta se queda aunque cambie', async () => {
+test('cada cosa que espera dice su frase en un renglón; la que se abre se queda abierta aunque cambie', async () => {
   const frases = () =>
-    ver(`[...document.querySelectorAll('.te-espera-detalle')].map(una => una.checkVisibility())`);
+    ver(`[...document.querySelectorAll('#te-espera-filas .detalle')]
+      .map(una => [una.checkVisibility(), una.classList.contains('entera')])`);
   await llega([papel('Arqueo', 'por_corregir'), papel('Bancos', 'listo')]);
-  assert.deepEqual(await frases(), [true, false]);
-  await ver(`$('[data-clave="revisar"] > .te-espera-que').click()`);
+  assert.deepEqual(await frases(), [
+    [true, false],
+    [true, false],
+  ]);
+  await ver(`$('[data-clave="revisar"] > .detalle').click()`);
   await llega([papel('Arqueo', 'por_corregir'), papel('Bancos', 'listo'), papel('Caja', 'listo')]);
-  assert.deepEqual(await frases(), [true, true]);
+  assert.deepEqual(await frases(), [
+    [true, false],
+    [true, true],
+  ]);
 });
 
 test('lo que la persona tiene abierto sigue ahí aunque cambie el papel de al lado', async () => {

@@ -24,12 +24,9 @@ export const claveDePapel = ({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>)
 /** Junto a un nombre cabe menos que sola. */
 const larga = ({ texto }: Pastilla) => texto.length > 28;
 
-/** El nombre que cabe junto a varios botones. */
-const LARGO = 32;
-
 interface Partes {
   papel: Papel;
-  /** Sin esto, no se dice: ya lo dice dónde está. */
+  /** Sin él va entre los de su rubro, que ya lo dice. */
   rubro?: string;
   estado?: readonly Quiza<Pastilla>[];
   nota?: string | null;
@@ -47,22 +44,22 @@ export function renglonDePapel({
 }: Partes): HTMLElement {
   const chips = estado.filter(uno => Boolean(uno)) as Pastilla[];
   const acciones = botones.filter(uno => Boolean(uno)) as Node[];
-  const fila = nodo('div', 'fila-lista fila-papel');
+  const fila = nodo('div', `${rubro ? 'fila-lista' : 'papel'} fila-papel`);
   fila.dataset.estado = papel.estado;
-  // Sin nada que leer, sus botones van a un lado; varios no caben junto a un nombre largo.
-  const cabe = acciones.length < 2 || Math.max(papel.nombre.length, rubro?.length ?? 0) <= LARGO;
-  const simple = chips.length === 0 && !nota && !dentro.some(Boolean) && cabe;
-  fila.classList.toggle('fila-simple', simple);
   return con(
     fila,
-    renglonTitulo(
-      nodo('span', 'nombre-papel tal-cual', papel.nombre),
-      chips.length > 0 && pastillas(chips, chips.some(larga) ? 'larga' : ''),
+    con(
+      nodo('div', 'textos'),
+      renglonTitulo(
+        nodo('span', 'nombre-papel tal-cual', papel.nombre),
+        chips.length > 0 && pastillas(chips, chips.some(larga) ? 'larga' : ''),
+      ),
+      rubro && nodo('p', 'rubro-papel', rubro),
+      nota && nodo('p', 'nota-papel', nota),
+      ...dentro,
     ),
-    rubro && nodo('p', 'rubro-papel', rubro),
-    nota && nodo('p', 'nota-papel', nota),
-    ...dentro,
-    acciones.length > 0 && con(nodo('div', 'bloque-botones'), ...acciones),
+    acciones.length > 0 &&
+      con(nodo('div', rubro ? 'botones-tarjeta' : 'papel-derecha'), ...acciones),
   );
 }
 

@@ -77,6 +77,7 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
       nodo('p', 'nota', renglon),
     ],
     botones: [
+      botonMejorar(papel),
       botonAbrir(papel),
       botonContestar(papel, faltan, pendientes),
       seCorrige &&
@@ -89,7 +90,6 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
             datos: { nombre },
           },
         ),
-      botonMejorar(papel),
     ],
   });
 }
@@ -122,10 +122,10 @@ function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
       },
     ],
     botones: [
-      botonRevisar(papel, sinEntrar.length > 0 ? 'boton-vidrio' : undefined),
+      botonMejorar(papel),
       botonAbrir(papel),
       cambio && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
-      botonMejorar(papel),
+      botonRevisar(papel, sinEntrar.length > 0 ? 'boton-vidrio' : undefined),
       sinEntrar.length > 0 && botonAplicar(papel, sinEntrar),
     ],
   });

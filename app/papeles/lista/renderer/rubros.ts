@@ -12,6 +12,7 @@ import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { plegar, ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { sinSuPapel } from '../../../dudas/pendientes/comun/palabras.ts';
 import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
 import { filaCorta } from '../../../dudas/pendientes/renderer/corta.ts';
@@ -43,12 +44,9 @@ function barraDe({ rubro, listos, total, tono, de, abierto }: Barra): HTMLElemen
   relleno.style.width = `${Math.max(porciento, tono ? 8 : 3)}%`;
   const barra = con(
     boton(`rubro ${tono}`, '', () => alPicar(rubro.clave)),
-    con(
-      nodo('span', 'rubro-renglon'),
-      nodo('strong', 'rubro-nombre tal-cual', rubro.nombre),
-      nodo('span', 'rubro-porciento', `${porciento} %`),
-    ),
-    con(adorno('rubro-pista'), relleno),
+    relleno,
+    nodo('b', 'tal-cual', rubro.nombre),
+    nodo('span', 'rubro-porciento', `${porciento} %`),
   );
   barra.classList.toggle('activo', de.activo);
   barra.title = rubro.nombre;
@@ -58,10 +56,9 @@ function barraDe({ rubro, listos, total, tono, de, abierto }: Barra): HTMLElemen
   barra.ariaLabel = `${rubro.nombre}: ${listos} de ${total} papeles terminados${espera}${activo}`;
   const caja = nodo('div', 'rubro-caja');
   caja.dataset.rubro = String(rubro.clave);
-  const piden = de.pastillas.map(({ tono: color, texto }) =>
-    con(nodo('li', color), adorno('punto'), nodo('span', '', texto)),
-  );
-  return con(caja, barra, piden.length > 0 && con(nodo('ul', 'rubro-piden'), ...piden));
+  const que = pastillas(de.pastillas);
+  que.classList.add('rubro-que');
+  return con(caja, barra, de.pastillas.length > 0 && que);
 }
 
 const cajaDePapeles = () => $('#papeles')!;
