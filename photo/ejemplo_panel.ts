@@ -178,6 +178,7 @@ export const PANEL: VisorRecord = {
   empresa: DEL_DESPACHO[0]!.empresa,
   ejercicio: '2026',
   sinLeer: [],
+  falla: null,
   avance: { rubros, papeles, preparacion: { estado: 'lista' }, visitas: VISITAS },
   corridas,
   memoria: null,

@@ -57,11 +57,20 @@ export interface Claves
     DeLoPedidoAlEquipo {}
 export type ClaveDelPanel = keyof Claves;
 
+export interface FallaDelPanel {
+  /** La causa y qué hacer, en una frase. */
+  frase: string;
+  /** No es un archivo: no se llega a su carpeta, y tampoco el asistente. */
+  sinCarpeta: boolean;
+}
+
 export interface VisorRecord extends Claves {
   /** Su carpeta de trabajo: de cuál auditoría es este registro. */
   trabajo: Trabajo;
   /** Lo que no se ha podido leer ni una vez: de eso no se sabe nada, que no es lo mismo que no haber. */
   sinLeer: readonly ClaveDelPanel[];
+  /** Por qué lo que se ve es sólo lo último que se pudo leer; null si está al día. */
+  falla: FallaDelPanel | null;
 }
 
 /** Lo que cambió desde el último aviso; la primera vez, todo. */

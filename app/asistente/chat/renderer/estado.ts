@@ -6,6 +6,7 @@
 //
 // De aquí para arriba no se importa nada del chat: así ninguna pieza da la vuelta hasta sí misma.
 
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { Registro } from '../comun/aparte.ts';
@@ -110,11 +111,12 @@ export const agentes: { ultimoPaso: PasoDeAgente | null } = { ultimoPaso: null }
 const SIGUE_EN_ELLO = 5 * 60_000;
 
 /** La palabra de la cabeza mientras el asistente está libre. */
-export function estadoLibre(ahora = Date.now()): 'Trabajando' | 'Listo' {
+export function estadoLibre(ahora = Date.now()): 'Trabajando' | 'Listo' | 'Sin su carpeta' {
   // Una sesión que no avisa de sus agentes sólo deja ver sus pasos.
   const porSusPasos =
     !aparte.conAvisos && agentes.ultimoPaso && ahora - agentes.ultimoPaso.t < SIGUE_EN_ELLO;
-  return aparte.lista().length > 0 || porSusPasos ? 'Trabajando' : 'Listo';
+  if (aparte.lista().length > 0 || porSusPasos) return 'Trabajando';
+  return visor?.falla?.sinCarpeta ? 'Sin su carpeta' : 'Listo';
 }
 
 /** Lo que la caja para escribir le presta al resto del chat; lo pone `redactar.ts` con `ponerCaja`. */

@@ -35,7 +35,8 @@ export interface SessionEvent {
   /** Los agentes que se detuvieron sin que nadie lo pidiera. */
   varemo_detenidos?: Agente[];
   /** Lo que se platica no cabe en el disco; false cuando ya cupo. */
-  varemo_sin_guardar?: boolean;
+  /** Por qué no se está guardando lo que se platica; null si ya se guardó. */
+  varemo_sin_guardar?: string | null;
   [otro: string]: unknown;
 }
 

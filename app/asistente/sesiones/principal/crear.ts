@@ -133,15 +133,15 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   }
 
   /** Lo que la página ya dijo de si se guarda lo que ahí se platica. */
-  let dicho: { trabajo: string; falta: boolean } | null = null;
+  let dicho: { trabajo: string; porque: string | null } | null = null;
 
-  function decirSiFalta(faltan: readonly string[]): void {
+  function decirSiFalta(faltan: ReadonlyMap<string, string>): void {
     if (!adjunta) return;
-    const falta = faltan.includes(adjunta);
-    const antes = dicho?.trabajo === adjunta && dicho.falta;
-    if (antes === falta) return;
-    dicho = { trabajo: adjunta, falta };
-    avisar(estado, puente.alEvento, { type: 'varemo_disco', varemo_sin_guardar: falta });
+    const porque = faltan.get(adjunta) ?? null;
+    const antes = dicho?.trabajo === adjunta ? dicho.porque : null;
+    if (antes === porque) return;
+    dicho = { trabajo: adjunta, porque };
+    avisar(estado, puente.alEvento, { type: 'varemo_disco', varemo_sin_guardar: porque });
   }
 
   function alTerminarSesion(trabajo: string, fin: FinDeEntrada): boolean {
@@ -209,7 +209,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       decirSiFalta(faltan);
       const entrada = asistentes.de(estado.carpeta);
       return {
-        sinGuardar: faltan.length > 0,
+        sinGuardar: faltan.size > 0,
         asistente: entrada?.ocupada ?? false,
         aparte: entrada?.agentes.vivos ?? 0,
         detras: asistentes.detras().length,

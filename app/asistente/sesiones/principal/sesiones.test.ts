@@ -291,13 +291,13 @@ test('si el chat no se puede guardar el mensaje llega, y queda en él en cuanto 
   await canales.enviar({ texto: 'Hola', visible: 'Hola' });
   await llega(deTipo('result'));
   assert.equal(sesiones.trabajo().sinGuardar, true, 'al salir se pregunta');
-  assert.equal((await llega(deTipo('varemo_disco'))).varemo_sin_guardar, true);
+  assert.match((await llega(deTipo('varemo_disco'))).varemo_sin_guardar!, /No se pudo usar/);
   rmdirSync(guardado.ruta(trabajo));
   await canales.enviar({ texto: 'Hola otra vez', visible: 'Hola otra vez' });
   await llega(deTipo('result'));
   assert.equal(await asentado(join(trabajo, '_control')), true);
   assert.equal(sesiones.trabajo().sinGuardar, false);
-  assert.equal((await llega(deTipo('varemo_disco'))).varemo_sin_guardar, false);
+  assert.equal((await llega(deTipo('varemo_disco'))).varemo_sin_guardar, null);
   await sesiones.cerrarSesiones();
   assert.equal(await asentado(join(trabajo, '_control')), true);
   const renglones = readFileSync(guardado.ruta(trabajo), 'utf8').split('\n').filter(Boolean);

@@ -1,5 +1,6 @@
 // La cabeza del panel: qué auditoría se ve, o qué hacer cuando todavía no hay ninguna.
 
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { alCambiarAcceso, sinAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
@@ -20,10 +21,15 @@ function pintarCabeza(): void {
   const { actual, auditorias } = ultimaLista;
   const abierta = auditorias.find(una => una.trabajo === actual);
   const vacio = auditorias.length === 0;
+  // De una que ya no se encuentra, la lista sólo sabe cómo se llama su carpeta.
+  const suyo = visor?.trabajo === actual && !abierta?.existe ? visor : null;
   ponerTituloVisor(
-    abierta?.empresa ?? (vacio ? 'Todavía no hay auditorías' : 'Elige una auditoría'),
+    suyo?.empresa ??
+      abierta?.empresa ??
+      (vacio ? 'Todavía no hay auditorías' : 'Elige una auditoría'),
   );
-  ponerTexto($('#visor-sub')!, abierta?.ejercicio ? `Auditoría ${abierta.ejercicio}` : '');
+  const ejercicio = suyo?.ejercicio ?? abierta?.ejercicio;
+  ponerTexto($('#visor-sub')!, ejercicio ? `Auditoría ${ejercicio}` : '');
   // A quien perdió el acceso ya le dice su propio aviso qué hacer.
   ponerOculto($('#visor-vacio')!, !vacio || sinAcceso);
 }

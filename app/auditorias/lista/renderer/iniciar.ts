@@ -8,6 +8,7 @@ import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { iniciarAlta } from './alta/iniciar.ts';
 import { elegirAuditoria } from './cambio.ts';
+import { iniciarFalla } from './falla.ts';
 import { enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
 import { iniciarRenombrar } from './renombrar.ts';
 
@@ -38,7 +39,9 @@ export async function auditoriasParaBuscar(): Promise<Resultado[]> {
 /** La que está abierta, si su carpeta se deja leer. */
 function abiertaSana(): string | null {
   const { actual, auditorias } = ultimaLista;
-  return auditorias.find(una => una.trabajo === actual && !una.falla)?.trabajo ?? null;
+  return (
+    auditorias.find(una => una.trabajo === actual && una.existe && !una.falla)?.trabajo ?? null
+  );
 }
 
 async function alCambiar(): Promise<void> {
@@ -56,6 +59,7 @@ export function iniciarAuditorias(): void {
     $('#auditorias-archivadas')!.hidden = !abrir;
   });
   iniciarAlta();
+  iniciarFalla();
   iniciarRenombrar();
   alEntrarEn('asistente', pintarAuditorias);
   if (!FOTO) varemo.alAuditorias(alCambiar);

@@ -1,6 +1,9 @@
 // Por qué no se pudo con la carpeta de una auditoría. Cada una es ya una frase para la persona.
 
 export class FallaDeCarpeta extends Error {
+  /** Lo que se quiso usar. */
+  ruta?: string;
+
   constructor(
     frase = 'No se pudo usar la carpeta de esta auditoría.',
     /** Lo que dijo el sistema, para la bitácora. */
@@ -13,12 +16,20 @@ export class FallaDeCarpeta extends Error {
 /** No está, o no está conectado el disco donde vive. */
 export class Falta extends FallaDeCarpeta {
   constructor() {
-    super('No encuentro la carpeta de esta auditoría.');
+    super(
+      'No encuentro la carpeta de esta auditoría: si la moviste, búscala; si vive en otro disco, conéctalo.',
+    );
   }
 }
 
+/** No falta un archivo suyo: falta la carpeta entera, y de lo que tenía no se sabe nada. */
+export class SinCarpeta extends Falta {}
+
 /** Está, pero lo de adentro no se entiende. */
 export class Roto extends FallaDeCarpeta {
+  /** Queda cómo estaba antes de dañarse, y eso es lo que se ve. */
+  hayAnterior = false;
+
   constructor() {
     super('Un archivo de esta auditoría está dañado.');
   }
@@ -38,11 +49,15 @@ export class SinPermiso extends FallaDeCarpeta {
 
 export class SinEspacio extends FallaDeCarpeta {
   constructor() {
-    super('Ya no hay espacio en el disco de esta auditoría.');
+    super('Ya no hay espacio en el disco de esta auditoría: libera un poco.');
   }
 }
 
+/** Lo que contesta el lector cuando lo que falta es toda la carpeta de la auditoría. */
+export const SIN_CARPETA = 'SIN_CARPETA';
+
 const CLASES: Record<string, new () => FallaDeCarpeta> = {
+  [SIN_CARPETA]: SinCarpeta,
   ENOENT: Falta,
   ENOTDIR: Falta,
   EACCES: SinPermiso,

@@ -20,6 +20,7 @@ import {
 import { dirname, join, parse, sep } from 'node:path';
 import { escribirEnteroYa } from '../../nucleo/principal/archivos.ts';
 import { agregarYa } from '../../nucleo/principal/jsonl.ts';
+import { SIN_CARPETA } from './fallas.ts';
 import { crearDesempacar, empacar, type Trama } from './tramas.ts';
 
 const TROZO = 2 ** 20;
@@ -148,12 +149,21 @@ function listar(carpeta: string, conocida: string | undefined): Respuesta {
   return [{ huella }, Buffer.from(JSON.stringify(entradas))];
 }
 
+/** La carpeta de trabajo de la auditoría de la que es ese archivo. */
+const trabajoDe = (ruta: string) => /^(.+?)[\\/]_control(?:[\\/]|$)/.exec(ruta)?.[1];
+
 /** La carpeta de trabajo de una auditoría que se movió o no está conectada no se inventa. */
 function prepararLugar(ruta: string): void {
-  const carpeta = dirname(ruta);
-  const [, trabajo] = /^(.+)[\\/]_control(?:[\\/]|$)/.exec(carpeta) ?? [];
+  const trabajo = trabajoDe(ruta);
   if (trabajo) statSync(trabajo);
-  mkdirSync(carpeta, { recursive: true });
+  mkdirSync(dirname(ruta), { recursive: true });
+}
+
+/** Un archivo que no está no es lo mismo que una auditoría que no está. */
+function codigoDe(error: unknown, ruta: string): string {
+  const { code = 'ERROR' } = error as NodeJS.ErrnoException;
+  const trabajo = code === 'ENOENT' && trabajoDe(ruta);
+  return trabajo && !existsSync(trabajo) ? SIN_CARPETA : code;
 }
 
 /** Aparta el primer nombre libre, para que nadie más lo tome ni se escriba sobre otro archivo. */
@@ -257,7 +267,7 @@ function contestar({ encabezado, cuerpo }: Trama): void {
   try {
     mandar(...atender(encabezado as unknown as Pedido, cuerpo));
   } catch (error) {
-    mandar({ error: (error as NodeJS.ErrnoException).code ?? 'ERROR' });
+    mandar({ error: codigoDe(error, String(encabezado.ruta)) });
   }
 }
 

@@ -21,6 +21,7 @@ import {
   NoContesta,
   puerta,
   Roto,
+  SinCarpeta,
   SinEspacio,
   SinPermiso,
 } from './puerta.ts';
@@ -68,9 +69,12 @@ test('dice por qué no se pudo, cada cosa por su nombre', async () => {
   const trabajo = auditoria('Sur');
   const nada = join(casa, 'no está');
   assert.deepEqual(
-    [await puerta.leer(nada), await puerta.datos(alta(nada)), await puerta.listar(nada)],
+    [await puerta.leer(nada), await puerta.datos(`${alta(trabajo)}x`), await puerta.listar(nada)],
     [null, null, []],
   );
+  // Que no esté un archivo no es que falte su auditoría: de ésa no se contesta que no tiene nada.
+  await assert.rejects(puerta.datos(alta(nada)), SinCarpeta);
+  await assert.rejects(puerta.leerJson(alta(nada)), SinCarpeta);
   await puerta.quitar(nada);
   // La carpeta de una auditoría que no está conectada no se inventa.
   await assert.rejects(puerta.escribir(alta(nada), '{}'), Falta);

@@ -4,10 +4,18 @@
 // `NoContesta`, que ya es una frase.
 import { basename } from 'node:path';
 import { crearCalladas } from './calladas.ts';
-import { Falta, Roto } from './fallas.ts';
+import { type FallaDeCarpeta, Falta, Roto, SinCarpeta } from './fallas.ts';
 import { crearLectores } from './lectores.ts';
 
-export { FallaDeCarpeta, Falta, NoContesta, Roto, SinEspacio, SinPermiso } from './fallas.ts';
+export {
+  FallaDeCarpeta,
+  Falta,
+  NoContesta,
+  Roto,
+  SinCarpeta,
+  SinEspacio,
+  SinPermiso,
+} from './fallas.ts';
 
 export interface Datos {
   bytes: number;
@@ -20,7 +28,10 @@ export interface Entrada extends Datos {
   nombre: string;
 }
 
-/** Lo que no está contesta null (o una lista vacía); lo que no se pudo, falla con una `FallaDeCarpeta`. */
+/**
+ * Lo que no está contesta null (o una lista vacía); lo que no se pudo, falla con una `FallaDeCarpeta`. De
+ * una auditoría cuya carpeta no está no se dice que no tiene nada: falla con `SinCarpeta`.
+ */
 export interface Puerta {
   leer(ruta: string): Promise<string | null>;
   /** Lo último de un archivo que sólo crece; `completo` dice si es todo. El primer renglón puede ir a medias. */
@@ -59,7 +70,12 @@ const oyen: (() => void)[] = [];
 const calladas = crearCalladas(() => {
   for (const f of oyen) f();
 });
-const pedir = crearLectores(calladas);
+const lectores = crearLectores(calladas);
+const pedir: typeof lectores = (pedido, cuerpo) =>
+  lectores(pedido, cuerpo).catch((error: FallaDeCarpeta) => {
+    error.ruta = pedido.ruta;
+    throw error;
+  });
 /** La última lista de cada carpeta. */
 const listas = new Map<string, { huella: string; lista: readonly Entrada[] }>();
 const MUCHAS = 300;
@@ -67,7 +83,7 @@ const MUCHAS = 300;
 const siFalta =
   <T>(valor: T) =>
   (error: unknown): T => {
-    if (error instanceof Falta) return valor;
+    if (error instanceof Falta && !(error instanceof SinCarpeta)) return valor;
     throw error;
   };
 
@@ -88,8 +104,8 @@ export const puerta: Puerta = {
     try {
       return await puerta.exigirJson(ruta);
     } catch (error) {
-      if (error instanceof Falta || error instanceof Roto) return null;
-      throw error;
+      if (error instanceof Roto) return null;
+      return siFalta(null)(error);
     }
   },
 
@@ -98,7 +114,7 @@ export const puerta: Puerta = {
     try {
       return JSON.parse(cuerpo.toString('utf8'));
     } catch {
-      throw new Roto();
+      throw Object.assign(new Roto(), { ruta });
     }
   },
 

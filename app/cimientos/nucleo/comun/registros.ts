@@ -42,7 +42,9 @@ export interface ListaDeAuditorias {
   /** La abierta. */
   actual: Trabajo | null;
   auditorias: AuditListEntry[];
-  /** Lo que se hace no se está pudiendo guardar en esta compu: por qué, en una frase. */
+  /** La última que se tuvo abierta no se pudo abrir: por qué, y qué hacer. Se abre sola en cuanto se pueda. */
+  porAbrir?: string;
+  /** La lista se dañó, o lo que se hace no se está pudiendo guardar: en una frase. */
   aviso?: string;
 }
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
@@ -166,6 +166,19 @@ test('una que no contesta lo dice en su renglón, y al volver se abre la que est
   assert.deepEqual((await lista())[1], ['Callada', true, undefined]);
 });
 
+test('la última abierta que no se encuentra se dice al arrancar, y se abre cuando aparece', async () => {
+  const a = preparar();
+  const una = a.alta('Una');
+  a.escribir('auditorias.json', { actual: una, recientes: [una] });
+  renameSync(una, `${una} (otro disco)`);
+  await a.retomar();
+  assert.equal(a.estado.carpeta, null);
+  assert.match((await a.respuestas.auditorias()).porAbrir!, /^«Una» .* No encuentro la carpeta/);
+  renameSync(`${una} (otro disco)`, una);
+  while (a.estado.carpeta !== una) await pausa(50);
+  assert.equal((await a.respuestas.auditorias()).porAbrir, undefined);
+});
+
 test('si el registro no se puede guardar se pasa a otra auditoría igual, y se dice', async () => {
   const a = preparar([], 'registro');
   // Donde iría su carpeta hay otra cosa.
@@ -255,11 +268,24 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
   assert.equal((await a.respuestas.auditorias()).auditorias[0]!.empresa, 'Aire');
 });
 
-test('un registro dañado se aparta en vez de perderse', async () => {
+test('un registro dañado se aparta y se sigue con su copia; sin ella, tampoco se pierde', async () => {
+  const b = preparar();
+  const trabajos = [b.alta('uno'), b.alta('dos')];
+  b.escribir('auditorias.json', { actual: trabajos[0], recientes: trabajos });
+  await b.retomar();
+  b.escribir('auditorias.json', '{"actual": "/la');
+  await b.retomar();
+  assert.equal(b.estado.carpeta, trabajos[0]);
+  assert.deepEqual(b.leer().recientes, trabajos);
+  assert.match((await b.respuestas.auditorias()).aviso!, /se dañó y se recuperó/);
+  assert.ok(readdirSync(b.datos).some(nombre => nombre.endsWith('.danado')));
+
   const a = preparar();
   const uno = a.alta('uno');
   a.escribir('auditorias.json', '{"recientes": ["/la/de/siempre"');
-  assert.deepEqual((await a.respuestas.auditorias()).auditorias, []);
+  await a.retomar();
+  const { auditorias, aviso } = await a.respuestas.auditorias();
+  assert.deepEqual([auditorias, /búscalas/.test(aviso!)], [[], true]);
   a.abrirAuditoria(uno);
   assert.deepEqual(a.leer().recientes, [uno]);
   const apartado = readdirSync(a.datos).find(nombre => nombre.endsWith('.danado'));

@@ -5,7 +5,7 @@ import type { Respuestas } from '../../puente/comun/tabla.ts';
 import type { Mudanza } from '../comun/alta.ts';
 import { mismaRuta, nombreDeCarpeta } from '../comun/nombres.ts';
 import { nucleo } from '../comun/puente.ts';
-import type { Alta, ListaDeAuditorias } from '../comun/registros.ts';
+import type { Alta, AuditListEntry, ListaDeAuditorias } from '../comun/registros.ts';
 import { type Anotar, aparte, mensajeDe } from './aparte.ts';
 import { avisar, comoTrabajo, type Estado } from './estado.ts';
 import { crearLista } from './lista.ts';
@@ -42,6 +42,8 @@ const SIN_ALTA =
   'Esa carpeta no es donde trabaja Varemo una auditoría: le falta su alta. Es la que lleva el nombre de la empresa.';
 const BUSCA = 'Busca la carpeta donde Varemo trabaja esa auditoría';
 const JUNTOS = 150;
+/** Cada cuánto se ve si ya volvió la que no se pudo abrir. */
+const BUSCA_CADA = 4000;
 /** Lo más que el arranque espera a la que estaba abierta. */
 const PACIENCIA = 1500;
 
@@ -104,23 +106,50 @@ export function crearAuditorias(piezas: Piezas) {
     if (estado.carpeta === trabajo) ver(null);
   }
 
+  /** Lo que pasó con la lista al arrancar; vale mientras la aplicación esté abierta. */
+  let seDano: string | null = null;
+
   const listaAuditorias = async (): Promise<ListaDeAuditorias> => {
     const auditorias = await armarLista(
       leerRegistro().recientes,
       trabajo => trabajo !== estado.carpeta && trabaja(trabajo),
     );
-    const aviso = piezas.sinDatos?.() ?? (registro.guardado() ? null : SIN_GUARDAR);
+    const aviso = piezas.sinDatos?.() ?? (registro.guardado() ? seDano : SIN_GUARDAR);
     const actual = estado.carpeta === null ? null : comoTrabajo(estado.carpeta);
-    return { auditorias, actual, ...(aviso && { aviso }) };
+    return {
+      auditorias,
+      actual,
+      ...(actual === null && esperada && { porAbrir: porAbrir(esperada, auditorias) }),
+      ...(aviso && { aviso }),
+    };
   };
 
-  /** La de la última vez, mientras su carpeta no conteste. */
-  let esperada: string | null = null;
+  /** La de la última vez, mientras no se pueda abrir. */
+  let esperada: { trabajo: string; porque: string } | null = null;
+  let busca: NodeJS.Timeout | undefined;
+
+  function porAbrir(
+    { trabajo, porque }: NonNullable<typeof esperada>,
+    auditorias: readonly AuditListEntry[],
+  ): string {
+    const suya = auditorias.find(una => una.trabajo === trabajo);
+    return `«${suya?.empresa ?? nombreDe(trabajo)}» es la última que tenías abierta. ${porque}`;
+  }
+
+  function esperar(a: typeof esperada): void {
+    clearInterval(busca);
+    esperada = a;
+    // Un disco que se conecta no avisa.
+    if (a) busca = setInterval(() => void aparte(abrirLaEsperada, anotar), BUSCA_CADA).unref();
+  }
 
   async function abrirLaEsperada(): Promise<void> {
-    const trabajo = esperada;
-    if (trabajo === null || !(await leerAlta(trabajo)) || esperada !== trabajo) return;
-    esperada = null;
+    const suya = esperada;
+    if (suya === null) return;
+    const { trabajo } = suya;
+    const abre = leerRegistro().actual === trabajo && (await leerAlta(trabajo));
+    if (esperada !== suya || (!abre && leerRegistro().actual === trabajo)) return;
+    esperar(null);
     // Mientras tanto, la persona pudo abrir otra o quitarla.
     if (estado.carpeta !== null || leerRegistro().actual !== trabajo) return;
     ver(trabajo);
@@ -131,18 +160,16 @@ export function crearAuditorias(piezas: Piezas) {
     void aparte(abrirLaEsperada, anotar);
   });
 
-  /** Al arrancar: la que estaba abierta la última vez. Una que no contesta se abre sola cuando vuelva. */
+  /** Al arrancar: la que estaba abierta la última vez. Una que no se pueda abrir se abre sola cuando vuelva. */
   async function retomar(): Promise<void> {
+    seDano = registro.cuidar();
     const { actual } = leerRegistro();
     if (actual === null) return ver(null);
-    const hay = exigirAlta(actual).then(
-      () => true,
-      error => (error instanceof NoContesta ? null : false),
-    );
-    const abre = await aLoMas(PACIENCIA, hay);
-    ver(abre ? actual : null);
-    if (abre !== null) return;
-    esperada = actual;
+    const hay = exigirAlta(actual).then(() => 'abre' as const, mensajeDe);
+    const como = (await aLoMas(PACIENCIA, hay)) ?? new NoContesta().message;
+    ver(como === 'abre' ? actual : null);
+    if (como === 'abre') return;
+    esperar({ trabajo: actual, porque: como });
     void hay.then(abrirLaEsperada);
   }
 

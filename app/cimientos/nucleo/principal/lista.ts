@@ -99,6 +99,7 @@ export function crearLista(
       ultimas.set(trabajo, entrada);
       return puerta.callada(trabajo) ? { ...entrada, falla: 'callada' } : entrada;
     } catch (error) {
+      if (error instanceof Falta) return { ...deLaAlta(trabajo, null), cerrado: null };
       return sinLeer(trabajo, error instanceof SinPermiso ? 'permiso' : 'callada');
     }
   }

@@ -6,7 +6,7 @@ import { puerta, Roto } from '../../carpetas/principal/puerta.ts';
 import type { Linux } from '../../linux/principal/tipos.ts';
 import { esRegistro, textos } from '../comun/formas.ts';
 import type { Alta } from '../comun/registros.ts';
-import { apartarDanado, escribirEnteroYa, leerJsonYa } from './archivos.ts';
+import { apartarDanado, escribirEnteroYa, escribirSiSePuede, leerJsonYa } from './archivos.ts';
 
 export interface RegistroDeAuditorias {
   /** La que estaba abierta la última vez. */
@@ -19,6 +19,11 @@ const esNombre = (valor: unknown) => typeof (valor ?? '') === 'string';
 
 const ALTA = ['_control', 'alta.json'];
 
+const RECUPERADA =
+  'La lista de auditorías de esta compu se dañó y se recuperó como estaba: si falta alguna, búscala en «Nueva auditoría».';
+const PERDIDA =
+  'La lista de auditorías de esta compu se dañó. Siguen completas en sus carpetas: búscalas en «Nueva auditoría».';
+
 export type Registro = ReturnType<typeof crearRegistro>;
 
 export function crearRegistro({
@@ -29,6 +34,8 @@ export function crearRegistro({
   linux: Pick<Linux, 'activo' | 'aLinux' | 'aWindows' | 'deLinux'>;
 }) {
   const archivo = join(datos, 'auditorias.json');
+  /** Lo mismo, por si aquél se daña: sin la lista, la compu parecería nueva. */
+  const copia = join(datos, 'auditorias.copia.json');
 
   /**
    * En Windows, una carpeta del disco de Linux se alcanza por su ruta de red. Cada carpeta se escribe de una
@@ -40,8 +47,11 @@ export function crearRegistro({
   /** El registro que no cupo en el disco: vale mientras la aplicación esté abierta. */
   let sinGuardar: RegistroDeAuditorias | null = null;
 
+  const danado = () => existsSync(archivo) && !esRegistro(leerJsonYa(archivo));
+  const guardado = () => (danado() ? leerJsonYa(copia) : leerJsonYa(archivo));
+
   function leerRegistro(): RegistroDeAuditorias {
-    const leido = sinGuardar ?? leerJsonYa(archivo);
+    const leido = sinGuardar ?? guardado();
     const { actual, recientes, ...otras } = esRegistro(leido) ? leido : {};
     return {
       ...otras,
@@ -51,8 +61,30 @@ export function crearRegistro({
   }
 
   function guardarRegistro(registro: RegistroDeAuditorias): void {
-    if (existsSync(archivo) && !esRegistro(leerJsonYa(archivo))) apartarDanado(archivo);
-    escribirEnteroYa(archivo, JSON.stringify(registro, null, 1));
+    if (danado()) apartarDanado(archivo);
+    const texto = JSON.stringify(registro, null, 1);
+    escribirEnteroYa(archivo, texto);
+    escribirSiSePuede(copia, texto);
+  }
+
+  /**
+   * Al arrancar: de la lista siempre queda una copia, y de una dañada se sigue con ella. Contesta lo que
+   * hay que decirle a la persona, si algo pasó.
+   */
+  function cuidar(): string | null {
+    const leido = guardado();
+    if (!danado()) {
+      if (esRegistro(leido)) escribirSiSePuede(copia, JSON.stringify(leido, null, 1));
+      return null;
+    }
+    // Sin copia se queda donde está: mientras no se diga otra cosa, no es que no haya ninguna.
+    if (!esRegistro(leido)) return PERDIDA;
+    try {
+      guardarRegistro(leerRegistro());
+    } catch {
+      // Se lee de la copia igual.
+    }
+    return RECUPERADA;
   }
 
   function arreglar(leido: unknown): Alta | null {
@@ -103,8 +135,8 @@ export function crearRegistro({
       }
     },
     /** Se puede leer, o todavía no hay: que no traiga ninguna es que de verdad no hay. */
-    seLee: (): boolean =>
-      sinGuardar !== null || !existsSync(archivo) || esRegistro(leerJsonYa(archivo)),
+    seLee: (): boolean => sinGuardar !== null || !existsSync(archivo) || esRegistro(guardado()),
+    cuidar,
     /** El último cambio está en el disco. */
     guardado: () => sinGuardar === null,
     /** Lo que dice un alta, si tiene la forma que se espera. */

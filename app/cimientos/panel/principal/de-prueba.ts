@@ -7,6 +7,7 @@ export function panelDePrueba(abierta: () => string | null, estado: object = {})
     abierta,
     estado,
     anotar: () => {},
+    avisarAuditorias: () => {},
     registro: { arreglar: (alta: unknown) => alta },
   } as unknown as Parameters<typeof panel>[0]['base'];
   const claves = () => ({ ...suyo.da.claves, avance: suyo.fuentes.avance }) as unknown as Lectores;

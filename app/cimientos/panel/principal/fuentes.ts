@@ -4,15 +4,29 @@
 //
 //   const pendientes = archivo('_control/pendientes.json', leerPendientes);
 //   const delAnio = desde([pendientes, avance], (todos, avance) => …);
-import { join } from 'node:path';
-import type { Datos, Puerta } from '../../carpetas/principal/puerta.ts';
+import { basename, dirname, join } from 'node:path';
+import {
+  type Datos,
+  FallaDeCarpeta,
+  Falta,
+  type Puerta,
+  Roto,
+} from '../../carpetas/principal/puerta.ts';
 import type { Anotar } from '../../nucleo/principal/aparte.ts';
 
 /** Una vuelta del panel sobre una auditoría. */
 export interface Vuelta {
   readonly trabajo: string;
   readonly puerta: Puerta;
+  /** Lo que no se pudo leer en esta vuelta, aunque de eso quede algo que enseñar. */
+  readonly fallas: FallaDeCarpeta[];
 }
+
+export const nuevaVuelta = (trabajo: string, puerta: Puerta): Vuelta => ({
+  trabajo,
+  puerta,
+  fallas: [],
+});
 
 export type Fuente<T> = (vuelta: Vuelta) => Promise<T>;
 
@@ -29,25 +43,57 @@ export function compartida<T>(fuente: Fuente<T>): Fuente<T> {
 const igual = (a: Datos | null, b: Datos | null) =>
   a?.cambio === b?.cambio && a?.bytes === b?.bytes;
 
+/** Donde el plugin deja cada registro como estaba antes de su último cambio: de ahí sigue si se daña. */
+const anteriorDe = (ruta: string) => join(dirname(ruta), 'anteriores', basename(ruta));
+
+interface Leido<T> {
+  trabajo: string;
+  datos: Datos | null;
+  valor: T;
+  /** Está dañado: `valor` es lo último que se supo. */
+  roto?: Roto;
+}
+
 /**
- * Un archivo de JSON de la auditoría. `leer` recibe lo que dice, o null si falta. Uno roto, o que no
- * contesta, deja lo último que se leyó de esa auditoría; sin nada leído, falla: a medio escribir no es
- * lo mismo que faltar.
+ * Un archivo de JSON de la auditoría. `leer` recibe lo que dice, o null si falta. De uno dañado, o que no
+ * se deja leer, queda lo último que se supo y se anota por qué; sin nada que enseñar, falla: a medio
+ * escribir no es lo mismo que faltar. `siempre`: toda auditoría lo tiene, y sin él no es que esté vacío.
  */
-export function archivo<T>(nombre: string, leer: (dicho: unknown) => T): Fuente<T> {
-  let ultimo: { trabajo: string; datos: Datos | null; valor: T } | null = null;
-  return compartida(async ({ trabajo, puerta }) => {
+export function archivo<T>(
+  nombre: string,
+  leer: (dicho: unknown) => T,
+  { siempre = false } = {},
+): Fuente<T> {
+  let ultimo: Leido<T> | null = null;
+  return compartida(async ({ trabajo, puerta, fallas }) => {
     const ruta = join(trabajo, nombre);
     const antes = ultimo?.trabajo === trabajo ? ultimo : null;
     try {
       const datos = await puerta.datos(ruta);
-      if (antes && igual(antes.datos, datos)) return antes.valor;
-      const dicho = datos && JSON.parse((await puerta.leer(ruta)) ?? 'null');
-      ultimo = { trabajo, datos, valor: leer(dicho) };
+      if (!datos && siempre) throw new Falta();
+      if (antes && igual(antes.datos, datos)) {
+        if (antes.roto) fallas.push(antes.roto);
+        return antes.valor;
+      }
+      try {
+        const dicho = datos && (await puerta.exigirJson(ruta));
+        ultimo = { trabajo, datos, valor: leer(dicho) };
+      } catch (error) {
+        if (!(error instanceof Roto)) throw error;
+        // Si alguien lo está escribiendo, en la siguiente vuelta ya será otro: hasta entonces no se dice.
+        if (antes) ultimo = { trabajo, datos, valor: antes.valor, roto: error };
+        else {
+          const anterior = await puerta.leerJson(anteriorDe(ruta));
+          if (anterior === null) throw error;
+          ultimo = { trabajo, datos, valor: leer(anterior), roto: error };
+        }
+        error.hayAnterior = true;
+      }
       return ultimo.valor;
     } catch (error) {
-      if (antes) return antes.valor;
-      throw error;
+      if (!antes || !(error instanceof FallaDeCarpeta)) throw error;
+      fallas.push(error);
+      return antes.valor;
     }
   });
 }

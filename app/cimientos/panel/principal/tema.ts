@@ -17,7 +17,15 @@ import { crearPanel, type Lectores } from './vuelta.ts';
 interface Necesita {
   base: Pick<
     Base,
-    'abierta' | 'anotar' | 'escritorio' | 'estado' | 'programa' | 'registro' | 'sistema' | 'vive'
+    | 'abierta'
+    | 'anotar'
+    | 'avisarAuditorias'
+    | 'escritorio'
+    | 'estado'
+    | 'programa'
+    | 'registro'
+    | 'sistema'
+    | 'vive'
   >;
   todos: Pick<Todos, 'dan'> & { claves(): Lectores };
 }
@@ -27,7 +35,7 @@ export type ElPanel = ReturnType<typeof panel>;
 export function panel({ base, todos }: Necesita) {
   const { abierta, anotar, estado, registro, vive } = base;
 
-  const alta = archivo('_control/alta.json', registro.arreglar);
+  const alta = archivo('_control/alta.json', registro.arreglar, { siempre: true });
   const ejercicio = desde([alta], suya => ejerciciosDe(suya).at(-1) ?? null);
   const avance = desde(
     [archivo('_control/avance.json', dicho => dicho), ejercicio],
@@ -43,7 +51,11 @@ export function panel({ base, todos }: Necesita) {
     lectores: todos.claves,
     siguen: () => todos.dan('siguePanel'),
     anotar,
-    decir: cambios => avisar(estado, tabla.alVisor, cambios),
+    decir(cambios) {
+      avisar(estado, tabla.alVisor, cambios);
+      // Su renglón en la lista también dice si no se encuentra, y ahí se busca.
+      if (cambios?.falla !== undefined) base.avisarAuditorias();
+    },
   });
   const enEsta = crearEnEsta({ ...base, alCambiar: elPanel.otraVueltaPronto });
 

@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
+import { setTimeout as pausa } from 'node:timers/promises';
 import type { CambiosDelPanel } from '../../../casa/comun/claves.ts';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
 import { panelDePrueba } from './de-prueba.ts';
-import { archivo, desde, respuestaDe } from './fuentes.ts';
+import { archivo, desde, nuevaVuelta, respuestaDe } from './fuentes.ts';
 
 const casa = carpetaPasajera();
 
@@ -55,6 +57,44 @@ test('la página recibe todo una vez y después sólo lo que cambió', async () 
   assert.equal((await panel.datosVisor())!.avance!.papeles[0]!.estado, 'revisado');
 });
 
+test('lo que falta, se dañó o no contesta deja lo último que se vio, con su causa', async () => {
+  const { trabajo, escribir, avance } = auditoria('Oeste', [{ nombre: 'Caja' }]);
+  const { panel } = abrir(trabajo);
+  const ver = async () => {
+    await panel.vuelta();
+    const { empresa, avance, falla } = (await panel.datosVisor())!;
+    assert.deepEqual([empresa, avance?.papeles.length], ['Oeste', 1]);
+    return falla && [falla.sinCarpeta, falla.frase];
+  };
+  assert.equal(await ver(), null);
+
+  renameSync(trabajo, `${trabajo} (otra)`);
+  const [sinCarpeta, frase] = (await ver())!;
+  assert.equal(sinCarpeta, true);
+  assert.match(String(frase), /^No encuentro la carpeta.*búscala/);
+  renameSync(`${trabajo} (otra)`, trabajo);
+  assert.equal(await ver(), null);
+
+  escribir('avance.json', '{"ejercicios": {');
+  assert.equal(await ver(), null, 'alguien puede estarlo escribiendo');
+  assert.match(String((await ver())![1]), /«avance.json».*se dañó/);
+
+  // Recién abierta, se sigue de donde lo deja el plugin al cambiarlo.
+  mkdirSync(join(trabajo, '_control', 'anteriores'));
+  escribir('anteriores/avance.json', { ejercicios: { 2026: { papeles: [{ nombre: 'Caja' }] } } });
+  const otro = abrir(trabajo).panel;
+  await otro.vuelta();
+  assert.equal((await otro.datosVisor())!.avance?.papeles.length, 1);
+
+  if (process.platform === 'win32') return;
+  rmSync(join(trabajo, '_control', 'avance.json'));
+  execFileSync('mkfifo', [join(trabajo, '_control', 'avance.json')]);
+  assert.match(String((await ver())![1]), /no contesta/);
+  rmSync(join(trabajo, '_control', 'avance.json'));
+  avance([{ nombre: 'Caja' }]);
+  while (await ver()) await pausa(50);
+});
+
 test('un avance que no se pudo leer ni una vez no es una auditoría por preparar', async () => {
   const { trabajo, escribir, avance } = auditoria('Sur', []);
   escribir('avance.json', '{');
@@ -101,7 +141,7 @@ test('un programa corre al abrir y cuando cambia lo que mira, uno a la vez', asy
     alAcabar: () => {},
   });
   const doble = desde([respuesta], n => (n ?? 0) * 2);
-  const dar = () => doble({ trabajo, puerta });
+  const dar = () => doble(nuevaVuelta(trabajo, puerta));
   assert.equal(await dar(), 0);
   escribir('x.json', [1]);
   assert.equal(await dar(), 0);

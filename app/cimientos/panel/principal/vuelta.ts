@@ -1,11 +1,12 @@
 // La vuelta del panel: cada 2 segundos, y en cuanto un tema tiene algo nuevo, se le pregunta a cada
 // renglón de la tabla por su clave y a la página se le avisa sólo lo que cambió.
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../../../casa/comun/claves.ts';
-import type { Puerta } from '../../carpetas/principal/puerta.ts';
+import { FallaDeCarpeta, type Puerta } from '../../carpetas/principal/puerta.ts';
 import { type Anotar, aparte } from '../../nucleo/principal/aparte.ts';
 import { comoTrabajo } from '../../nucleo/principal/estado.ts';
 import type { Trabajo } from '../../puente/comun/tabla.ts';
-import type { Fuente, Vuelta } from './fuentes.ts';
+import { porQueNoSeLee } from './falla.ts';
+import { type Fuente, nuevaVuelta } from './fuentes.ts';
 
 /** La tabla: de qué fuente sale cada clave. */
 export type Lectores = { readonly [K in ClaveDelPanel]: Fuente<VisorRecord[K]> };
@@ -35,6 +36,7 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
     ({
       trabajo,
       sinLeer: [],
+      falla: null,
       ...Object.fromEntries(claves.map(clave => [clave, null])),
     }) as unknown as VisorRecord;
 
@@ -47,7 +49,7 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
       registro = null;
     }
     if (trabajo === null) return;
-    const vuelta: Vuelta = { trabajo, puerta };
+    const vuelta = nuevaVuelta(trabajo, puerta);
     const tabla = lectores();
     const claves = Object.keys(tabla) as ClaveDelPanel[];
     const leidas = await Promise.allSettled(claves.map(async clave => tabla[clave](vuelta)));
@@ -70,9 +72,13 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
       const leida = leidas[i]!;
       // Lo que ahora no se pudo leer se queda como estaba.
       if (leida.status === 'fulfilled') poner(clave, leida.value);
-      else if (!dichas.has(clave)) sinLeer.push(clave);
+      else {
+        if (!dichas.has(clave)) sinLeer.push(clave);
+        if (leida.reason instanceof FallaDeCarpeta) vuelta.fallas.push(leida.reason);
+      }
     }
     poner('sinLeer', sinLeer);
+    poner('falla', porQueNoSeLee(trabajo, vuelta.fallas));
 
     registro = { ...antes, ...cambios };
     const cuales = Object.keys(cambios) as ClaveDelPanel[];

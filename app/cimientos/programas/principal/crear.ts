@@ -3,7 +3,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
-import { NoContesta, puerta } from '../../carpetas/principal/puerta.ts';
+import { NoContesta, puerta, SinCarpeta } from '../../carpetas/principal/puerta.ts';
 import type { Linux } from '../../linux/principal/tipos.ts';
 import type { Anotar } from '../../nucleo/principal/aparte.ts';
 import type { Sistema } from '../../nucleo/principal/sistema.ts';
@@ -152,8 +152,7 @@ export function crearProgramas(piezas: Piezas): Programas {
     if (!falla) return { codigo, salida: enLinux ? linux.salidaAWindows(salida) : salida };
     if (enLinux) return { codigo, salida: salida + falla.message };
     // El sistema contesta lo mismo cuando falta el programa y cuando falta la carpeta de trabajo.
-    if (cwd !== undefined && !existsSync(cwd))
-      return { codigo, salida: 'No se encontró la carpeta de trabajo.' };
+    if (cwd !== undefined && !existsSync(cwd)) return { codigo, salida: new SinCarpeta().message };
     return {
       codigo,
       salida: `${salida}${SIN_PYTHON} (${falla.code ?? falla.message})`,

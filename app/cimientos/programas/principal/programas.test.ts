@@ -88,7 +88,10 @@ print(json.dumps([sys.stdin.read(), os.getcwd(), sys.argv[1:], e.get('UNA'), e['
 test('lo que no puede correr se contesta con su razón', async () => {
   const { programa } = conPrograma('print(1)');
   const sinCarpeta = await programa('uno.py', [], { cwd: join(casa, 'se-movió') });
-  assert.deepEqual(sinCarpeta, { codigo: -1, salida: 'No se encontró la carpeta de trabajo.' });
+  assert.deepEqual(
+    [sinCarpeta.codigo, /^No encuentro la carpeta/.test(sinCarpeta.salida)],
+    [-1, true],
+  );
   assert.equal((await programa('no_hay.py', [])).codigo, 2);
 
   const forzado = compu({ entorno: { PATH: process.env.PATH, VAREMO_PYTHON: '/no/hay' } });

@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { claveDeLosPendientes } from './clave.ts';
 import { crearPendientes } from './crear.ts';
 
@@ -20,7 +21,7 @@ test('cada respuesta se ve en la siguiente vuelta, aunque su disco no note la ho
     async () => '2026',
   );
   const ver = async () => {
-    const dicho = await clave({ trabajo, puerta });
+    const dicho = await clave(nuevaVuelta(trabajo, puerta));
     return [dicho, dicho?.abiertas[0]?.contestada?.texto] as const;
   };
   const [antes, nada] = await ver();

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import { crearLigas } from './panel.ts';
 
@@ -33,7 +34,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
     async () => avance as never,
     () => {},
   );
-  const vuelta = () => fuente({ trabajo, puerta });
+  const vuelta = () => fuente(nuevaVuelta(trabajo, puerta));
   /** Da vueltas, como el panel, hasta que pase. */
   async function hasta(pasa: () => unknown) {
     while (!(await pasa())) await new Promise(listo => setTimeout(listo, 5));

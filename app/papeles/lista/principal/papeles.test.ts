@@ -5,6 +5,7 @@ import test from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { Avance, Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { crearAbrirPapeles } from './abrir.ts';
 import { clavesDeLosPapeles } from './crear.ts';
 
@@ -136,7 +137,7 @@ test('sólo se busca lo que alguien espera, y un programa que falló se vuelve a
     },
   });
   const vuelta = async () => {
-    const dicho = await claves.avance({ trabajo, puerta });
+    const dicho = await claves.avance(nuevaVuelta(trabajo, puerta));
     await new Promise(listo => setTimeout(listo));
     return dicho!.papeles.map(({ parece }) => parece?.archivo);
   };

@@ -29,8 +29,8 @@ const NO_CONTESTO = fraseDe('ocupado');
 /** En este turno ya se dijo por qué Claude no contestó. */
 let yaSeDijo = false;
 
-const NO_SE_GUARDA =
-  'Lo que platican aquí no se está guardando: revisa que el disco tenga espacio. Si cierras Varemo antes, se pierde.';
+const noSeGuarda = (porque: string) =>
+  `Lo que platican aquí no se está guardando, y si cierras Varemo antes, se pierde. ${porque}`;
 
 const notasEntrePasos = new Notas({
   alBurbuja(texto) {
@@ -139,7 +139,12 @@ export function alEventoChat(ev: SessionEvent): void {
       deSistema(ev, t);
       break;
     case 'varemo_disco':
-      agregar('aviso', ev.varemo_sin_guardar ? NO_SE_GUARDA : 'Ya se guardó lo que platicaron.');
+      agregar(
+        'aviso',
+        ev.varemo_sin_guardar
+          ? noSeGuarda(ev.varemo_sin_guardar)
+          : 'Ya se guardó lo que platicaron.',
+      );
       break;
     case 'varemo_detenidos':
       for (const { id } of ev.varemo_detenidos ?? []) aparte.acabar(id, 'stopped', t);

@@ -28,5 +28,6 @@ export function ponerActividad(texto?: string): void {
 /** La palabra de un asistente libre se pone al día sola; ninguna otra se toca. */
 export function refrescarLibre(): void {
   const palabra = $('#texto-estado')?.textContent ?? '';
-  if (!chat.ocupado && /^(Listo|Trabajando)$/.test(palabra)) ponerEstado(estadoLibre());
+  if (!chat.ocupado && /^(Listo|Trabajando|Sin su carpeta)$/.test(palabra))
+    ponerEstado(estadoLibre());
 }

@@ -238,10 +238,11 @@ export class Sesiones {
   asentado = (trabajo: string): Promise<boolean> => this.apuntes.asentado(trabajo);
 
   /** Algo de lo que se platica en esa auditoría no se ha podido guardar. */
-  sinGuardar = (trabajo: string): boolean => this.faltan().includes(trabajo);
+  sinGuardar = (trabajo: string): boolean => this.faltan().has(trabajo);
 
-  /** De qué auditorías falta algo por guardar; se sigue intentando. */
-  faltan = (): string[] => sinGuardar().map(({ carpeta }) => dirname(carpeta));
+  /** De qué auditorías falta algo por guardar, y por qué; se sigue intentando. */
+  faltan = (): ReadonlyMap<string, string> =>
+    new Map(sinGuardar().map(({ carpeta, porque }) => [dirname(carpeta), porque]));
 
   /** Si ya nadie atiende esa auditoría, lo que quedó en espera entra a su chat. */
   async rescatar(trabajo: string): Promise<void> {

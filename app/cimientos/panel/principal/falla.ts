@@ -1,0 +1,35 @@
+// Por qué no se puede leer todo lo de la auditoría abierta, en una frase que también dice qué hacer.
+import { basename, relative } from 'node:path';
+import type { FallaDelPanel } from '../../../casa/comun/claves.ts';
+import {
+  type FallaDeCarpeta,
+  Falta,
+  NoContesta,
+  Roto,
+  SinPermiso,
+} from '../../carpetas/principal/puerta.ts';
+
+/** Lo que las demás fallas explican: sin la carpeta, todo falla a la vez. */
+const PRIMERO = [Falta, NoContesta, SinPermiso, Roto];
+
+const gravedad = (falla: FallaDeCarpeta) => {
+  const lugar = PRIMERO.findIndex(clase => falla instanceof clase);
+  return lugar === -1 ? PRIMERO.length : lugar;
+};
+
+const danado = (archivo: string, hayAnterior: boolean) =>
+  hayAnterior
+    ? `El archivo «${archivo}» de esta auditoría se dañó, y ves lo último que se guardó bien: revisa que no falte lo más reciente.`
+    : `El archivo «${archivo}» de esta auditoría se dañó y aquí no quedó otra copia: recupéralo de un respaldo de su carpeta.`;
+
+/** `fallas`: también de otras carpetas, como las copias, que tienen su propio aviso. */
+export function porQueNoSeLee(
+  trabajo: string,
+  fallas: readonly FallaDeCarpeta[],
+): FallaDelPanel | null {
+  const suyas = fallas.filter(({ ruta }) => !ruta || !relative(trabajo, ruta).startsWith('..'));
+  const [peor] = suyas.sort((a, b) => gravedad(a) - gravedad(b));
+  if (!peor) return null;
+  if (!(peor instanceof Roto)) return { frase: peor.message, sinCarpeta: true };
+  return { frase: danado(basename(peor.ruta ?? ''), peor.hayAnterior), sinCarpeta: false };
+}
