@@ -9,7 +9,7 @@ param(
   [Parameter(Mandatory = $true)][string]$Bitacora,
   # La ventana sobre la que sale el permiso de Windows.
   [long]$Ventana = (Get-Process | Where-Object { $_.MainWindowTitle -eq 'Varemo' } | Select-Object -First 1).MainWindowHandle,
-  [string]$Requisitos = "$PSScriptRoot\..\plugin\requirements.txt"
+  [Parameter(Mandatory = $true)][string]$Requisitos
 )
 $env:WSL_UTF8 = '1'
 [Console]::OutputEncoding = New-Object Text.UTF8Encoding $false
@@ -45,9 +45,11 @@ function HayLinux {
 Decir "== $(Get-Date -Format s), etapa $Etapa, PowerShell $($PSVersionTable.PSVersion) =="
 
 Decir 'varemo: paso 1'
-$plataforma = Get-CimInstance Win32_OptionalFeature -Filter "Name='VirtualMachinePlatform'"
+# Hay compus donde Windows no deja leer sus caracteristicas. Ahi se ve si esta el servicio que viene con ella.
+$plataforma = Get-CimInstance Win32_OptionalFeature -Filter "Name='VirtualMachinePlatform'" -ErrorAction SilentlyContinue
+$activada = if ($plataforma) { $plataforma.InstallState -eq 1 } else { [bool](Get-Service vmcompute -ErrorAction SilentlyContinue) }
 & $wsl --version *> $null
-if ($LASTEXITCODE -ne 0 -or $plataforma.InstallState -ne 1) {
+if ($LASTEXITCODE -ne 0 -or -not $activada) {
   # Lo unico que corre como administrador, que en un despacho suele ser la cuenta de otra persona.
   $activar = New-Object Diagnostics.ProcessStartInfo $wsl, '--install --no-distribution'
   $activar.UseShellExecute = $true
@@ -68,7 +70,8 @@ if ($LASTEXITCODE -ne 0 -or $plataforma.InstallState -ne 1) {
     Decir "wsl --install --no-distribution: $($proceso.ExitCode)"
     exit 1
   }
-  if ($plataforma.InstallState -ne 1) { Reiniciar }
+  # Sin saberlo de cierto no se pide reiniciar: se pediria para siempre. Si de verdad falta, lo dice el paso 2.
+  if ($plataforma -and -not $activada) { Reiniciar }
 }
 
 Decir 'varemo: paso 2'

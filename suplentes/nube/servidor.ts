@@ -36,7 +36,7 @@ function reconocer({ despacho }: Datos, pedido: IncomingMessage, compu: string |
     const conocida = despacho.compus[compu];
     if (conocida?.quitada)
       return rechazar(401, `Se quitó el acceso de esta compu el ${conocida.quitada}.`);
-    despacho.compus[compu] = { de: persona.id, vista: new Date().toISOString() };
+    despacho.compus[compu] = { ...conocida, de: persona.id, vista: new Date().toISOString() };
   }
   return persona;
 }

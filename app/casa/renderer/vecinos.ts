@@ -56,6 +56,7 @@ import { bloqueOneDrive } from '../../fuentes/ligas/renderer/cuenta.ts';
 import { conectarEnElAlta, conectarMientras } from '../../fuentes/ligas/renderer/iniciar.ts';
 import { papelesParaBuscar } from '../../papeles/lista/renderer/buscar.ts';
 import { anotarLugarRubro, olvidarRubros } from '../../papeles/lista/renderer/rubros.ts';
+import { verPorRevisar } from '../../papeles/revision/renderer/hoja.ts';
 
 export function presentarVecinos(): void {
   ponerVecinos({
@@ -118,6 +119,7 @@ export function presentarVecinos(): void {
     ...paraLaEntrada,
     faltanLeyes,
     pintarLeyes: async () => pintarOpcionesLeyes(),
+    verPorRevisar,
   });
   ponerVecinosDeConexion({
     ...paraLaConexion,

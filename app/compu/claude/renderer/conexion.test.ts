@@ -55,7 +55,7 @@ before(async () => {
      ponerVecinosDeConexion({
        continuar: () => varemo.paso('continuar'),
        alEntrar: () => varemo.paso('entró'),
-       veLasCopias: async () => true,
+       hayQueVer: async () => true,
      });
      Object.assign(window, { entrarConOtra });`,
   );

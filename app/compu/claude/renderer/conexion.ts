@@ -76,10 +76,10 @@ function pintar(e: ClaudeCodeStatus | null, privacidad: Privacidad): void {
   ponerOculto($('#conexion-regresar')!, vista.lista || !vecinos.desdeGuia?.());
 }
 
-/** Quien ve las copias del despacho puede entrar sin cuenta. Preguntarlo tarda: nadie lo espera. */
+/** Quien tiene algo que ver puede entrar sin cuenta. Preguntarlo tarda: nadie lo espera. */
 async function ofrecerSinCuenta(este: number): Promise<void> {
-  const las = await vecinos.veLasCopias?.().catch(() => false);
-  if (!las || este !== turno) return;
+  const hay = await vecinos.hayQueVer?.().catch(() => false);
+  if (!hay || este !== turno) return;
   ponerOculto($('#conexion-sin-cuenta')!, false);
   ponerOculto($('#conexion-regresar')!, true);
 }

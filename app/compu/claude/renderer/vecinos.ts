@@ -9,8 +9,8 @@ export interface VecinosDeConexion {
   /** Escogió ver las auditorías sin cuenta, o ya tiene una y eso se olvida. */
   recordarSinCuenta(si: boolean): unknown;
   recordoSinCuenta(): boolean;
-  /** Ve las copias del despacho: puede revisar y decidir sin cuenta de Claude. */
-  veLasCopias(): Promise<boolean>;
+  /** Aquí hay auditorías, o ve las copias de las del despacho: eso no necesita la cuenta de Claude. */
+  hayQueVer(): Promise<boolean>;
   /** Se llegó desde los primeros pasos, y `regresarAGuia` vuelve a ellos. */
   desdeGuia(): boolean;
   regresarAGuia(): unknown;

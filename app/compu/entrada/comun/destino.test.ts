@@ -33,6 +33,11 @@ test('por dónde se entra', () => {
       { sinCuenta: true, veCopias: true, guia: ABIERTA },
       'sin-cuenta',
     ],
+    [
+      'se le cerró la sesión, con auditorías',
+      { sinCuenta: true, hayAuditorias: true },
+      'sin-cuenta',
+    ],
     ['ya no las ve', { sinCuenta: true, guia: ABIERTA }, 'guia'],
     [
       'salió de su cuenta, con los pasos dejados',

@@ -21,6 +21,8 @@ export interface LoQueSeSabe {
   privacidad?: Privacidad;
   sinCuenta?: boolean;
   veCopias?: boolean;
+  /** En esta compu hay auditorías, aunque sólo sea para verlas. */
+  hayAuditorias?: boolean;
   /** A esta compu le quitaron el acceso al despacho. */
   sinAcceso?: boolean;
 }
@@ -46,7 +48,7 @@ export function destino(sabe: LoQueSeSabe): Destino {
     if (!lista(e, privacidad)) return { a: 'conexion', volverAGuia: sigue };
     return { a: sigue ? 'guia' : 'panel' };
   }
-  if (sabe.sinCuenta && sabe.veCopias) return { a: 'sin-cuenta' };
+  if (sabe.sinCuenta && (sabe.veCopias || sabe.hayAuditorias)) return { a: 'sin-cuenta' };
   if (dejada) return { a: 'dejada' };
   return abierta ? { a: 'guia' } : { a: 'conexion', volverAGuia: false };
 }

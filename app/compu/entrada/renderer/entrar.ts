@@ -15,6 +15,7 @@ import { entrada } from './estado.ts';
 import {
   continuarEntrada,
   enTiempo,
+  hayAuditorias,
   leQuitaronElAcceso,
   regresarALaGuia,
   seguir,
@@ -101,19 +102,20 @@ export async function entrar(): Promise<void> {
     // La bienvenida no espera nada: lo que falte se revisa mientras se lee.
     if (!yaVio) return mostrar('bienvenida');
     // Nada de esto depende de lo demás: juntos tardan lo que el más lento.
-    const [suGuia, linux, e, privacidad, sinAcceso] = await Promise.all([
+    const [suGuia, linux, e, privacidad, sinAcceso, hay] = await Promise.all([
       leerGuia(),
       leerLinux(),
       siAlcanza(revisarConexion()),
       varemo.privacidad().catch(() => ({})),
       leQuitaronElAcceso(NUBE),
+      hayAuditorias().catch(() => false),
       siAlcanza(revisionAlAbrir()),
     ]);
     if (!vigente()) return;
     clearTimeout(tope);
     const a = destino({
       ...{ yaVio, guia: suGuia, linuxFalta: faltaLinux(linux), e, privacidad },
-      ...{ sinCuenta, veCopias, sinAcceso },
+      ...{ sinCuenta, veCopias, sinAcceso, hayAuditorias: hay },
     });
     // Que Claude Code no alcance a contestar no es no tener cuenta: en el panel se sigue preguntando.
     await ir(!e && a.a === 'conexion' ? { a: 'dejada' } : a, linux);
@@ -163,7 +165,7 @@ export const paraLaConexion = {
   seguirSinCuenta: () => (entrada.volverAGuia ? regresarALaGuia() : seguir()),
   recordarSinCuenta,
   recordoSinCuenta: () => entrada.sinCuenta,
-  veLasCopias,
+  hayQueVer: async () => (await hayAuditorias()) || (await veLasCopias()),
   desdeGuia: () => entrada.volverAGuia,
   regresarAGuia: regresarALaGuia,
   async prepararLinux() {

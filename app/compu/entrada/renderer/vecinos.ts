@@ -19,6 +19,8 @@ export interface VecinosDeLaEntrada {
   faltanLeyes(): Promise<boolean>;
   /** Pinta la pregunta de las leyes. */
   pintarLeyes(): Promise<unknown>;
+  /** Muestra el papel que espera revisión en esa auditoría, que apenas se abre. */
+  verPorRevisar(trabajo: string): void;
 }
 
 export const { vecinos: vecinosDeLaEntrada, poner: ponerVecinosDeLaEntrada } =

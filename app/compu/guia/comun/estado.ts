@@ -70,12 +70,13 @@ export interface Prueba {
   texto: string | null;
   /** La carpeta de la empresa de prueba; null si no hay. */
   trabajo: string | null;
-  /** Espera memoria libre: con esa llave se arranca ya. */
-  espera: { llave: string } | null;
+  /** Todavía no arranca, y no es cosa de un momento. Si sólo le falta memoria, con su llave se arranca ya. */
+  espera: { razon: string; llave: string | null } | null;
 }
 
 export interface EstadoDeGuia extends Cuenta<PrimerPaso> {
-  /** Lo que se dice al acabar. */
+  /** Lo que se dice al acabar: su título y lo que sigue. */
+  acabo: string;
   listo: string;
   /** Se ofrece en esta compu. */
   sale: boolean;

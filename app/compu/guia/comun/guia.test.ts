@@ -36,8 +36,10 @@ test('lo saltado cuenta como atendido, menos Linux, y al acabar se dice dónde s
   const sinLinux = pasos({ ...NUEVA, windows: true, linuxListo: false }, registro);
   assert.deepEqual([sinLinux.actual, sinLinux.completo], ['linux', false]);
   assert.equal(aviso(sinLinux, registro)?.texto, 'Primeros pasos · 5 de 6');
-  const { completo, listo } = pasos(NUEVA, registro);
+  const { completo, acabo, listo } = pasos(NUEVA, registro);
   assert.ok(completo);
+  assert.equal(acabo, 'Falta tu cuenta de Claude', 'sin ella no se trabaja');
+  assert.equal(pasos({ ...NUEVA, conectada: true }, registro).acabo, 'Varemo está listo');
   assert.match(listo, /: tu cuenta de Claude y tu despacho, en Configuración › Tu cuenta\.$/);
 });
 
@@ -47,7 +49,12 @@ test('el papel de prueba dice cuánto tardó, y que se abra sólo si sigue ahí'
     'Varemo funciona en esta compu: el papel de prueba tardó 1 minuto.',
   );
   assert.match(textoPrueba('revisado', { minutos: 2.4 })!, /tardó 2 minutos\. Ábrelo/);
-  assert.match(textoPrueba('en_fila', { sinMemoria: true })!, /^Todavía no arranca/);
+  const espera = { razon: 'espera a que regrese el internet', llave: null };
+  assert.match(
+    textoPrueba('en_fila', { espera })!,
+    /arranca\. Espera a que regrese el internet\. /,
+  );
+  assert.match(textoPrueba('en_fila', { espera: { ...espera, llave: 'x' } })!, /memoria libre/);
 });
 
 test('«Lo tuyo» junta en una tarjeta lo que a esa persona le toca', () => {

@@ -1,7 +1,16 @@
 // Los primeros pasos de una compu: cuáles le tocan a quien la usa y en qué van.
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { PrimerosPasos } from '../../entrada/comun/registro.ts';
 import { contar, cuantosVan } from './contar.ts';
-import type { AvisoDeGuia, Cuenta, EstadoDePrueba, IdDePaso, Paso, PrimerPaso } from './estado.ts';
+import type {
+  AvisoDeGuia,
+  Cuenta,
+  EstadoDePrueba,
+  IdDePaso,
+  Paso,
+  PrimerPaso,
+  Prueba,
+} from './estado.ts';
 
 /** Lo que se sabe de la compu y de la persona. */
 export interface Hechos {
@@ -126,7 +135,12 @@ function bloqueo(id: IdDePaso, { windows, linuxListo, conectada }: Hechos): stri
   return id === 'prueba' ? (conectada ? faltaLinux : SIN_CUENTA) : null;
 }
 
-export type Guia = Cuenta<PrimerPaso> & { listo: string };
+/** Lo que se dice cuando ya no falta ninguno. */
+interface Fin {
+  acabo: string;
+  listo: string;
+}
+export type Guia = Cuenta<PrimerPaso> & Fin;
 
 /** `noSalen` son los que en esta compu no tienen a dónde llevar. */
 export function pasos(
@@ -151,7 +165,7 @@ export function pasos(
       };
     }),
   );
-  return { ...cuenta, listo: alAcabar(cuenta.pasos) };
+  return { ...cuenta, ...alAcabar(cuenta.pasos, hechos) };
 }
 
 /** Lo que se saltó y sigue haciendo falta, con el lugar donde se hace. */
@@ -160,12 +174,16 @@ const EN_TU_CUENTA: Partial<Record<IdDePaso, string>> = {
   despacho: 'tu despacho',
 };
 
-function alAcabar(lista: readonly PrimerPaso[]): string {
+function alAcabar(lista: readonly PrimerPaso[], { conectada }: Hechos): Fin {
   const saltados = lista.filter(({ estado }) => estado === 'saltado');
-  if (saltados.length === 0) return 'Ya puedes trabajar.';
+  const acabo = conectada ? 'Varemo está listo' : 'Falta tu cuenta de Claude';
+  const puedes = conectada
+    ? 'Ya puedes trabajar.'
+    : 'Sin ella el asistente no trabaja: sólo puedes ver lo que ya hay.';
+  if (saltados.length === 0) return { acabo, listo: puedes };
   const cuales = saltados.flatMap(({ id }) => EN_TU_CUENTA[id] ?? []).join(' y ');
   const donde = cuales && `: ${cuales}, en Configuración › Tu cuenta`;
-  return `Ya puedes trabajar. Lo que saltaste lo haces cuando quieras${donde}.`;
+  return { acabo, listo: `${puedes} Lo que saltaste lo haces cuando quieras${donde}.` };
 }
 
 /** Si los primeros pasos se ofrecen en esta compu. */
@@ -191,7 +209,7 @@ export const soloRevisa = ({ socio, auditorias }: Hechos): boolean => socio && a
 /** Lo que se dice del papel de prueba; null si todavía no se hace. */
 export function textoPrueba(
   estado: EstadoDePrueba,
-  { minutos = null as number | null, sinMemoria = false, quitada = false } = {},
+  { minutos = null as number | null, espera = null as Prueba['espera'], quitada = false } = {},
 ): string | null {
   if (TERMINADA.includes(estado)) {
     const cuantos = minutos === null ? 0 : Math.max(1, Math.round(minutos));
@@ -203,9 +221,11 @@ export function textoPrueba(
   if (estado === 'error')
     return 'El papel de prueba no terminó. Revisa tu internet y vuelve a intentarlo; si vuelve a fallar, manda el diagnóstico.';
   if (!corre(estado)) return null;
-  return estado === 'en_fila' && sinMemoria
-    ? 'Todavía no arranca: tu compu tiene mucho abierto y no le queda memoria libre. Cierra lo que no uses y arranca solo, o arráncalo ya.'
-    : 'Haciendo el papel de prueba… tarda unos 2 minutos. Puedes seguir con los demás pasos.';
+  if (estado === 'en_fila' && espera)
+    return espera.llave
+      ? 'Todavía no arranca: tu compu tiene mucho abierto y no le queda memoria libre. Cierra lo que no uses y arranca solo, o arráncalo ya.'
+      : `Todavía no arranca. ${conMayuscula(espera.razon)}. Luego sigue solo, o sáltalo por ahora.`;
+  return 'Haciendo el papel de prueba… tarda unos 2 minutos. Puedes seguir con los demás pasos.';
 }
 
 /** Quien ya trabajaba con una versión anterior no vuelve a ver la bienvenida. */

@@ -173,7 +173,7 @@ export function crearGuia(piezas: Piezas) {
       await cambiar(antes => ({ ...antes, completo: antes.completo ?? ahora() }));
 
     const espera =
-      estadoDePrueba === 'en_fila' && va.trabajo ? await prueba.esperaMemoria(va.trabajo) : null;
+      estadoDePrueba === 'en_fila' && va.trabajo ? await prueba.porQueEspera(va.trabajo) : null;
     return {
       ...guia,
       sale: sale(record, auditorias + quiza),
@@ -185,7 +185,7 @@ export function crearGuia(piezas: Piezas) {
         estado: estadoDePrueba,
         texto: textoPrueba(estadoDePrueba, {
           minutos: va.minutos,
-          sinMemoria: espera !== null,
+          espera,
           quitada: va.trabajo === null,
         }),
         trabajo: va.trabajo,

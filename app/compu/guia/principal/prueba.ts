@@ -90,16 +90,19 @@ export function crearPrueba(piezas: Piezas) {
         minutos: typeof minutos === 'number' ? minutos : null,
       };
     },
-    /** La llave con que espera memoria en la fila, o null si no es eso lo que espera. */
-    async esperaMemoria(trabajo: string): Promise<Prueba['espera']> {
+    /** Por qué sigue en la fila; null si arranca en un momento. */
+    async porQueEspera(trabajo: string): Promise<Prueba['espera']> {
       const dicho = ultimoJson((await programa('fila.py', ['ver', '--json'])).salida);
       const esperan = esRegistro(dicho) && Array.isArray(dicho.esperan) ? dicho.esperan : [];
       const suya = esperan.find(
         una =>
           registro.carpetaAlcanzable(una?.trabajo) === trabajo &&
-          /memoria/i.test(String(una.razon)),
+          typeof una.razon === 'string' &&
+          !/en un momento/.test(una.razon),
       );
-      return typeof suya?.llave === 'string' ? { llave: suya.llave } : null;
+      if (!suya) return null;
+      const { razon, llave } = suya;
+      return { razon, llave: /memoria/i.test(razon) && typeof llave === 'string' ? llave : null };
     },
     /** Dos clics seguidos son la misma prueba. */
     lanzar() {

@@ -107,7 +107,9 @@ const ACCIONES: Partial<Record<IdDePaso, () => unknown>> = {
 
 async function verPrueba(): Promise<void> {
   const { trabajo } = guia.actual?.prueba ?? {};
-  if (trabajo && (await confirmarCambio(trabajo)) && (await varemo.abrirPrueba())) volverAEntrar();
+  if (!trabajo || !(await confirmarCambio(trabajo)) || !(await varemo.abrirPrueba())) return;
+  volverAEntrar();
+  vecinos.verPorRevisar?.(trabajo);
 }
 
 function botonesDe(paso: PrimerPaso, { prueba }: EstadoDeGuia): Quiza<Node>[] {
@@ -121,13 +123,13 @@ function botonesDe(paso: PrimerPaso, { prueba }: EstadoDeGuia): Quiza<Node>[] {
   }
   if (id === 'prueba') {
     if (corriendo) {
-      const { espera } = prueba;
-      if (!espera) return [];
+      const llave = prueba.espera?.llave;
+      if (!llave) return [];
       return [
         conPregunta(boton('boton-vidrio', 'Arrancar ya'), 'guia:arrancar', () => ({
           q: QUITA.arrancar,
           alSi: async () => {
-            await varemo.arrancarYa(espera).catch(() => {});
+            await varemo.arrancarYa({ llave }).catch(() => {});
             await leerGuia();
           },
         })),
@@ -169,7 +171,7 @@ export function pintarInicio(actual: EstadoDeGuia): void {
     clave: ({ paso }) => paso.id,
     fila(renglon) {
       const { id, actual: sigue, corriendo } = renglon.paso;
-      const seSalta = id !== 'linux' && !corriendo;
+      const seSalta = id !== 'linux' && (!corriendo || renglon.prueba?.espera);
       return renglonDePaso(renglon, {
         botones: botonesDe(renglon.paso, guia.actual!),
         alSaltar: seSalta && (() => marcarGuia({ saltar: id })),

@@ -26,7 +26,6 @@ const POCOS = 3;
 const INICIO = {
   titulo: 'Primeros pasos',
   nota: 'Unos pasos para dejar Varemo listo en esta compu. Puedes saltar cualquiera y seguir después.',
-  acabo: 'Varemo está listo',
   cerrar: 'Empezar a trabajar',
 };
 
@@ -42,7 +41,7 @@ function pintar(actual: EstadoDeGuia): void {
         cerrar: 'Entendido',
       }
     : {
-        titulo: completo ? INICIO.acabo : INICIO.titulo,
+        titulo: completo ? actual.acabo : INICIO.titulo,
         nota: completo ? actual.listo : INICIO.nota,
         cerrar: INICIO.cerrar,
       };

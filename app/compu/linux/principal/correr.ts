@@ -32,12 +32,12 @@ const reabrir = (): string =>
   [process.execPath, ...process.argv.slice(1)].map(parte => `"${parte}"`).join(' ');
 
 function abrir(guion: string, { sistema, distro, bitacora }: Piezas): ChildProcess {
-  const { entorno, instalada, recursos } = sistema;
+  const { entorno, recursos } = sistema;
   const windows = entorno.SystemRoot || 'C:\\Windows';
   const args = [
     ...['-NoProfile', '-ExecutionPolicy', 'Bypass', '-File', guion],
     ...['-Etapa', 'todo', '-Distro', distro, '-Bitacora', bitacora],
-    ...(instalada ? [] : ['-Requisitos', join(recursos, 'plugin', 'requirements.txt')]),
+    ...['-Requisitos', join(recursos, 'plugin', 'requirements.txt')],
   ];
   return lanzar(join(windows, 'System32', 'WindowsPowerShell', 'v1.0', 'powershell.exe'), args, {
     entorno: { ...entorno, VAREMO_REABRIR: reabrir() },

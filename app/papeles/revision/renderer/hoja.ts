@@ -187,6 +187,24 @@ async function abrir(papel: Papel): Promise<string | null> {
   return null;
 }
 
+/** Lo que tarda en llegar el panel de una auditoría que se acaba de abrir. */
+const LLEGA_MS = 10_000;
+let porVer: { trabajo: string; hasta: number } | null = null;
+
+/** Abre el papel que se quería ver en cuanto su auditoría está en pantalla. */
+function verElPedido(): void {
+  if (!porVer || visor?.trabajo !== porVer.trabajo) return;
+  const papel = visor.avance?.papeles.find(seRevisa);
+  if (papel && Date.now() < porVer.hasta) void abrir(papel);
+  if (papel) porVer = null;
+}
+
+/** Muestra el papel que espera revisión en esa auditoría, aunque apenas se esté abriendo. */
+export function verPorRevisar(trabajo: string): void {
+  porVer = { trabajo, hasta: Date.now() + LLEGA_MS };
+  verElPedido();
+}
+
 /** Mientras se prepara, el botón lo dice y no toma otro clic. */
 async function abrirDesdeBoton(suyo: HTMLButtonElement, papel: Papel) {
   const dice = suyo.textContent;
@@ -344,6 +362,7 @@ export const pintores: readonly Pintor[] = [
     de: ['avance'],
     pintar({ avance }) {
       revisarQueSiga(avance?.papeles ?? []);
+      verElPedido();
       decirLasNotas();
     },
   },
