@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { test } from 'node:test';
@@ -13,14 +13,14 @@ test('en cada sistema se escoge con su programa, y los textos le llegan enteros'
     rmSync(casa, { recursive: true });
   });
   process.env.PATH = [casa, antes].join(delimiter);
-  /** Dónde le llega el título a cada programa. */
+  /** Dónde le llegan a cada programa el título y dónde empieza. */
   const programas = {
-    darwin: ['osascript', '$3'],
-    win32: ['powershell.exe', '$ELEGIR_TITULO'],
-    linux: ['zenity', '$(printf %s "$2" | cut -c9-)'],
+    darwin: ['osascript', '$3', '$4'],
+    win32: ['powershell.exe', '$ELEGIR_TITULO', '$ELEGIR_INICIO'],
+    linux: ['zenity', '$(printf %s "$2" | cut -c9-)', '$(printf %s "$4" | cut -c12-)'],
   } as const;
-  for (const [sistema, [programa, titulo]] of Object.entries(programas)) {
-    const con = elegidores(false, sistema as NodeJS.Platform);
+  for (const [sistema, [programa, titulo, inicio]] of Object.entries(programas)) {
+    const con = elegidores(false, casa, sistema as NodeJS.Platform);
     const contesta = (guion: string) =>
       writeFileSync(join(casa, programa), `#!/bin/sh\n${guion}\n`, { mode: 0o755 });
     // La persona escoge justo lo que dice el título.
@@ -34,6 +34,13 @@ test('en cada sistema se escoge con su programa, y los textos le llegan enteros'
       assert.equal(await con.elegirCarpeta({ titulo: dicho }), ruta, sistema);
     contesta(`printf '/a b\\r\\n/ñ\\n'`);
     assert.deepEqual(await con.elegirArchivos({ titulo: '' }), ['/a b', '/ñ'], sistema);
+    // La siguiente se abre donde se escogió lo último, si la que se pide ya no está.
+    mkdirSync(join(casa, 'Clientes/Uno'), { recursive: true });
+    contesta(`printf '%s\\n' "${join(casa, 'Clientes/Uno')}"`);
+    await con.elegirCarpeta({ titulo: '' });
+    contesta(`printf '%s\\n' "${inicio}"`);
+    const junto = await con.elegirCarpeta({ titulo: '', inicio: '/no/está' });
+    assert.match(junto!, /Clientes$/, sistema);
     contesta('exit 1');
     assert.equal(await con.elegirCarpeta({ titulo: '' }), null, sistema);
     // Sólo hay una a la vez, y se va con la ventana.

@@ -1,6 +1,9 @@
 // Las cajas del sistema, cada una con un programa que ya está en la compu: escoger archivos y carpetas,
 // y decir algo cuando ya no hay ventana.
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
+import { readFile, stat, writeFile } from 'node:fs/promises';
+import { join, posix, win32 } from 'node:path';
+import { setTimeout as pausa } from 'node:timers/promises';
 import { buscarNavegador } from './navegador/buscar.mjs';
 import { abrirLetrero } from './navegador/proceso.ts';
 import type { Escritorio, PedirArchivos } from './tipos.ts';
@@ -98,22 +101,54 @@ function pedir(p: Pedido, sistema: NodeJS.Platform): Promise<string | null> {
   ]);
 }
 
+/** Un disco desconectado puede no contestar, y la caja no se abre en una carpeta que no está. */
+const esta = (ruta: string): Promise<boolean> =>
+  Promise.race([
+    stat(ruta).then(
+      () => true,
+      () => false,
+    ),
+    pausa(500, false, { ref: false }),
+  ]);
+
+/** `datos` es donde se recuerda, de una vez para otra, en qué carpeta se escogió lo último. */
 export function elegidores(
   sinVentana: boolean,
+  datos: string,
   sistema = process.platform,
 ): Pick<Escritorio, 'elegirCarpeta' | 'elegirArchivos'> & { cerrarCaja(): void } {
+  const memoria = join(datos, 'ultima_carpeta.txt');
+
+  async function pedirDesde(pedido: Pedido): Promise<string | null> {
+    const ultima = await readFile(memoria, 'utf8').catch(() => '');
+    const { inicio: _, ...demas } = pedido;
+    for (const inicio of [pedido.inicio, ultima])
+      if (inicio && (await esta(inicio))) return pedir({ ...demas, inicio }, sistema);
+    return pedir(demas, sistema);
+  }
+  /** La siguiente casi siempre está junto a ésta. */
+  const recordar = (ruta: string) =>
+    writeFile(memoria, (sistema === 'win32' ? win32 : posix).dirname(ruta)).catch(() => {});
+
   return {
     cerrarCaja,
     async elegirCarpeta(pedido) {
       if (sinVentana) return null;
-      const ruta = await pedir({ ...pedido, carpeta: true }, sistema);
       // La diagonal del final sobra, salvo en la raíz de un disco.
-      return ruta?.replace(/(?<=[^:/\\])[/\\]$/, '') ?? null;
+      const ruta = (await pedirDesde({ ...pedido, carpeta: true }))?.replace(
+        /(?<=[^:/\\])[/\\]$/,
+        '',
+      );
+      if (ruta) await recordar(ruta);
+      return ruta ?? null;
     },
     async elegirArchivos(pedido) {
       if (sinVentana) return [];
-      const rutas = (await pedir({ ...pedido, carpeta: false }, sistema)) ?? '';
-      return rutas.split(RENGLON).filter(Boolean);
+      const rutas = ((await pedirDesde({ ...pedido, carpeta: false })) ?? '')
+        .split(RENGLON)
+        .filter(Boolean);
+      if (rutas[0]) await recordar(rutas[0]);
+      return rutas;
     },
   };
 }

@@ -122,7 +122,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     void casa.extension(`escritorio.despierta(${si})`).catch(() => {});
   }
 
-  const { cerrarCaja, ...cajas } = elegidores(sinVentana);
+  const { cerrarCaja, ...cajas } = elegidores(sinVentana, datos);
 
   return {
     datos,

@@ -3,7 +3,7 @@
 import os
 import shutil
 from collections.abc import Callable, Iterator
-from contextlib import contextmanager
+from contextlib import contextmanager, suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -127,7 +127,7 @@ class Espejo:
         """Mientras copia se sabe quién y desde cuándo; `termino` es de la última que acabó bien."""
         estado = self.estado()
         copia = {"termino": "", **(estado.get("copia") or {}), "en_curso": True}
-        copia.update(desde=ahora(), pid=os.getpid())
+        copia.update(desde=ahora(), pid=os.getpid(), error="")
         estado.update(origen=self.origen, sin_permiso=False, copia=copia)
         self._decir(estado)
         try:
@@ -135,9 +135,14 @@ class Espejo:
         except SinPermiso:
             estado["sin_permiso"] = True
             raise
+        except Falla as falla:
+            copia["error"] = str(falla)
+            raise
         finally:
             copia["en_curso"] = False
-            self._decir(estado)
+            # En un disco lleno puede no caber ni esto: queda como cortada, y sigue al volver a abrir.
+            with suppress(OSError):
+                self._decir(estado)
 
     def _soltar_otra(self) -> None:
         """Si antes copiaba otra carpeta, de ella no queda nada: podría ser de otro cliente."""
@@ -190,7 +195,9 @@ class Espejo:
             self._soltar_otra()
             with self._copiando() as copia:
                 archivos, hecho = self._copiar(sirve, sola or bool(copia["termino"]))
-                if not hecho.pendientes:
+                if hecho.pendientes:
+                    copia["error"] = hecho.que_falto()
+                else:
                     copia["termino"] = ahora()
                 return archivos, hecho
 

@@ -1,11 +1,13 @@
-// La primera copia de la carpeta del cliente, que sigue por su cuenta mientras la persona trabaja.
+// Las primeras copias que siguen por su cuenta mientras la persona trabaja: la de la carpeta del cliente,
+// y la de otra que no se terminó.
+import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { AvanceDeCopia } from './avance.ts';
 import { conComas } from './medidas.ts';
 import type { ComoAcabo } from './registros.ts';
 
 export interface CopiaDeFondo extends AvanceDeCopia, Partial<ComoAcabo> {
   trabajo: string;
-  rol: 'cliente';
+  rol: Rol;
   estado: 'en_fila' | 'copiando' | 'lista' | 'fallo';
   /** Se había cortado. */
   retomada?: true;
@@ -18,6 +20,12 @@ export const copiando = <C extends { estado: CopiaDeFondo['estado'] }>(
   copia: C | null | undefined,
 ): copia is C & { estado: 'en_fila' | 'copiando' } =>
   copia?.estado === 'en_fila' || copia?.estado === 'copiando';
+
+export const DE_ROL: Record<Rol, string> = {
+  cliente: 'la carpeta del cliente',
+  equipo: 'lo que reúne tu equipo',
+  legajo: 'el legajo del año anterior',
+};
 
 const ESPERA = 'Espera la copia de la carpeta del cliente';
 const va = ({ hechos, total }: AvanceDeCopia) => `${conComas(hechos)} de ${conComas(total)}`;
@@ -39,21 +47,25 @@ export function textoArriba(copia: CopiaDeFondo | null): string | null {
     return empezo(copia)
       ? `La copia se había cortado y sigue: ${va(copia)}`
       : 'La copia se había cortado: sigue sola…';
-  return `Copiando la carpeta del cliente${empezo(copia) ? `: ${va(copia)}` : '…'}`;
+  return `Copiando ${DE_ROL[copia.rol]}${empezo(copia) ? `: ${va(copia)}` : '…'}`;
 }
 
+export const noSeTermino = (rol: Rol): string => `No se terminó de copiar ${DE_ROL[rol]}`;
+
 export function avisoAlTerminar(
-  { estado }: Pick<CopiaDeFondo, 'estado'>,
+  { estado, rol }: Pick<CopiaDeFondo, 'estado' | 'rol'>,
   empresa: string | null,
 ): { titulo: string; texto: string } {
   const de = empresa ? ` de “${empresa}”` : '';
+  if (estado === 'lista' && rol !== 'cliente')
+    return { titulo: `Ya se copió ${DE_ROL[rol]}`, texto: `Terminó la copia${de}.` };
   return estado === 'lista'
     ? {
         titulo: 'La carpeta del cliente ya está copiada',
         texto: `Terminó la copia${de}. Lo que dejaste pedido arranca solo al abrir esa auditoría, y lo demás ya se puede pedir.`,
       }
     : {
-        titulo: 'No se terminó de copiar la carpeta del cliente',
+        titulo: noSeTermino(rol),
         texto: `Abre Varemo para ver qué pasó con la copia${de}.`,
       };
 }
@@ -65,6 +77,8 @@ export interface EstadoDeCopia {
   termino?: string;
   desde?: string;
   pid?: number;
+  /** Por qué no acabó la última. */
+  error?: string;
 }
 
 /** Una primera copia que nadie está haciendo ya: la cortaron antes de que la aplicación abriera. */
@@ -76,4 +90,17 @@ export function primeraCortada(
   const { en_curso, termino, desde, pid } = copia;
   if (en_curso !== true || termino || !(Date.parse(desde ?? '') < abrio)) return false;
   return !(Number.isInteger(pid) && pid! > 1 && vive(pid!));
+}
+
+/**
+ * Si la copia de una carpeta está entera lo dice ella misma, y nadie más. Sin nada dicho nunca empezó: la
+ * cortaron antes.
+ */
+export function comoQuedo(
+  copia: EstadoDeCopia | null,
+  ...como: [abrio: number, vive: (pid: number) => boolean]
+): 'entera' | 'copiando' | 'cortada' | 'fallo' {
+  if (copia?.termino) return 'entera';
+  if (!copia || primeraCortada(copia, ...como)) return 'cortada';
+  return copia.en_curso ? 'copiando' : 'fallo';
 }

@@ -10,9 +10,11 @@ export const copias = {
   copiar: pide<(rol: Rol, trabajo?: string) => ComoAcabo>('espejo:correr'),
   alAvanceCopia: avisa<AvanceDeCopia & { rol: Rol; trabajo: string }>('espejo:avance'),
   pesarCarpetas: pide<(trabajo?: string) => Espacio | null>('espejo:pesar'),
-  /** Pide la primera copia de la carpeta del cliente; null si no hay de quién. */
-  copiarDeFondo: pide<(trabajo?: string) => CopiaDeFondo | null>('espejo:fondo-empieza'),
-  copiaDeFondo: pide<(trabajo?: string) => CopiaDeFondo | null>('espejo:fondo', { callada: true }),
+  /** Pide la primera copia de esa carpeta, que si no se dice es la del cliente; null si no hay de quién. */
+  copiarDeFondo: pide<(trabajo?: string, rol?: Rol) => CopiaDeFondo | null>('espejo:fondo-empieza'),
+  copiaDeFondo: pide<(trabajo?: string, rol?: Rol) => CopiaDeFondo | null>('espejo:fondo', {
+    callada: true,
+  }),
   alFondoCopia: avisa<CopiaDeFondo>('espejo:fondo'),
   /** Una preparación que se corte se retoma al volver a abrir. */
   empiezaPreparacion: pide<(datos: PorPreparar) => null>('alta:copia-empieza'),

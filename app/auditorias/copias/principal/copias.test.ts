@@ -127,6 +127,48 @@ test('una primera copia que se cortó sin quedar apuntada se encuentra y sigue',
   assert.deepEqual(copiadas, ['/cortada']);
 });
 
+test('si una copia está entera lo dice ella misma: la que falló se vuelve a ofrecer, y la que nunca empezó, empieza', async () => {
+  const copiadas: string[] = [];
+  const una = aplicacion(async ([rol], { cwd }) => {
+    copiadas.push(`${rol} ${cwd}`);
+    return LISTA;
+  });
+  const carpeta = (...partes: string[]) => {
+    const ruta = join(una.datos, ...partes);
+    mkdirSync(ruta, { recursive: true });
+    return ruta;
+  };
+  const [cliente, equipo, legajo] = ['c', 'e', 'l'].map(rol => carpeta(rol)) as [
+    string,
+    string,
+    string,
+  ];
+  const espejos = { cliente: carpeta('ec'), equipo: carpeta('ee'), legajo: carpeta('el') };
+  const dice = (espejo: string, origen: string, copia: object) => {
+    mkdirSync(join(espejo, '_control'), { recursive: true });
+    writeFileSync(join(espejo, '_control/estado.json'), JSON.stringify({ origen, copia }));
+  };
+  const termino = '2026-01-01T00:00:00.000Z';
+  // La del cliente se escogió otra vez y no se alcanzó a copiar.
+  dice(espejos.cliente, legajo, { en_curso: false, termino });
+  dice(espejos.equipo, equipo, { en_curso: false, termino: '', error: 'Se llenó el disco.' });
+  dice(espejos.legajo, legajo, { en_curso: false, termino });
+  const ejercicios = { 2026: { carpetas: { cliente, equipo, legajo }, espejos } };
+  Object.assign(una.altas, { '/A': { ejercicios }, '/preparando': { ejercicios } });
+  await una.respuestas.empiezaPreparacion({ trabajo: '/preparando', cliente, equipo, legajo });
+  await una.retomar();
+  await hasta(async () => (await una.respuestas.copiaDeFondo('/A'))?.estado === 'lista');
+  const delEquipo = async () => {
+    const { estado, error } = (await una.respuestas.copiaDeFondo('/A', 'equipo'))!;
+    return [estado, error];
+  };
+  assert.deepEqual(await delEquipo(), ['fallo', 'Se llenó el disco.']);
+  assert.deepEqual(copiadas, ['cliente /A']);
+  await una.respuestas.copiarDeFondo('/A', 'equipo');
+  await hasta(async () => (await delEquipo())[0] === 'lista');
+  assert.deepEqual(copiadas, ['cliente /A', 'equipo /A']);
+});
+
 test('una preparación cortada se retoma en su auditoría; la de otra no la borra', async () => {
   const una = aplicacion(async () => LISTA);
   una.altas['/A'] = {};

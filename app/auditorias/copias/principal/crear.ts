@@ -1,12 +1,12 @@
 // Las copias de las carpetas ajenas de cada auditoría: la primera, la de fondo, la de cada día y la que
 // espera permiso de la Mac.
-import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
+import type { DatosDelAlta, Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { copias } from '../comun/puente.ts';
-import { crearCopiar } from './copiar.ts';
+import { type CopiarCarpeta, crearCopiar } from './copiar.ts';
 import { crearFondo } from './fondo.ts';
 import { crearPermisos } from './permisos.ts';
 import { crearPesar } from './pesar.ts';
@@ -33,10 +33,17 @@ export type Copias = ReturnType<typeof crearCopias>;
 
 export function crearCopias(piezas: Piezas) {
   const { abierta, escritorio, registro } = piezas;
-  const { copiarCarpeta, comoAcabo, contando, trabajo: enCurso } = crearCopiar(piezas);
+  const { copiarCarpeta: copiar, comoAcabo, contando, trabajo: enCurso } = crearCopiar(piezas);
   const pesar = crearPesar({ ...piezas, contando });
   const alFaltarPermiso = () => void permisos.revisarPermisos().catch(() => {});
-  const fondo = crearFondo({ ...piezas, copiarCarpeta, alFaltarPermiso });
+  const preparacion = crearPreparacion(piezas);
+  const { enPreparacion } = preparacion;
+  const fondo = crearFondo({ ...piezas, copiarCarpeta: copiar, alFaltarPermiso, enPreparacion });
+  const copiarCarpeta: CopiarCarpeta = async (rol, trabajo, alAvance) => {
+    const acabo = await copiar(rol, trabajo, alAvance);
+    if (trabajo) fondo.acabo(trabajo, rol, acabo);
+    return acabo;
+  };
   const permisos = crearPermisos({
     ...piezas,
     copiarCarpeta,
@@ -45,7 +52,6 @@ export function crearCopias(piezas: Piezas) {
       (rol === 'cliente' && (await fondo.copiaInicialDe(trabajo)) !== null),
   });
   const reelegir = crearReelegir({ ...piezas, permisos, fondo, alCambiar: piezas.ponerAlDia });
-  const preparacion = crearPreparacion(piezas);
   const solas = crearSolas({ ...piezas, comoAcabo, contando, fondo, alFaltarPermiso });
 
   /** La que se nombra, si es de esta compu; sin nombrar ninguna, la abierta. */
@@ -62,15 +68,15 @@ export function crearCopias(piezas: Piezas) {
       const suya = cual(trabajo);
       return suya === null ? null : pesar(suya);
     },
-    async copiarDeFondo(trabajo) {
+    async copiarDeFondo(trabajo, rol) {
       const suya = cual(trabajo);
-      return suya === null ? null : fondo.copiarDeFondo(suya);
+      return suya === null ? null : fondo.copiarDeFondo(suya, rol);
     },
-    async copiaDeFondo(trabajo) {
+    async copiaDeFondo(trabajo, rol) {
       const suya = cual(trabajo);
-      return suya === null ? null : fondo.comoVa(suya);
+      return suya === null ? null : fondo.comoVa(suya, rol);
     },
-    ...preparacion,
+    ...preparacion.respuestas,
     abrirAjustesPermiso: async () =>
       (await escritorio.abrirConSuPrograma(AJUSTES).catch(() => false))
         ? { ok: true }
@@ -94,7 +100,11 @@ export function crearCopias(piezas: Piezas) {
     retomar: fondo.retomar,
     vigilarCopiasSolas: solas.vigilarCopiasSolas,
     traerLoNuevo: solas.traerLoNuevo,
-    alGuardarAlta: solas.anotarAlta,
+    /** Desde que está guardada, sus carpetas están por copiarse: si todo se cierra, al abrir sigue. */
+    async alGuardarAlta(trabajo: string, { cliente, equipo, legajo }: DatosDelAlta): Promise<void> {
+      await preparacion.respuestas.empiezaPreparacion({ trabajo, cliente, equipo, legajo });
+      await solas.anotarAlta(trabajo);
+    },
     revisarPermisos: permisos.revisarPermisos,
   };
 }

@@ -1,8 +1,9 @@
 // La primera copia de la carpeta del cliente sigue por su cuenta: una auditoría a la vez, en el orden en
-// que se pidieron, y aunque se cierre la aplicación.
+// que se pidieron, y aunque se cierre la aplicación. También la de otra carpeta que no se terminó.
 import { basename, join } from 'node:path';
 import { PUENTE } from '../../../casa/comun/puente.ts';
 import { Falta, puerta, Roto } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
@@ -16,12 +17,14 @@ import {
   avisoAlTerminar,
   type CopiaDeFondo,
   type CopiaInicial,
+  comoQuedo,
   copiando,
+  DE_ROL,
   type EstadoDeCopia,
-  primeraCortada,
 } from '../comun/fondo.ts';
 import type { ComoAcabo } from '../comun/registros.ts';
 import { type CopiarCarpeta, fallo, NO_SE_PUDO } from './copiar.ts';
+import { misma } from './reelegir.ts';
 
 const ESPERA_OCUPADA = 20_000;
 const VECES = 30;
@@ -39,11 +42,15 @@ interface Piezas extends DeLaBase {
   alFaltarPermiso: () => void;
   /** El panel da otra vuelta. */
   otraVuelta: () => void;
+  /** La auditoría cuyas carpetas se están preparando: eso las copia. */
+  enPreparacion: () => Promise<string | null>;
   espera?: number;
 }
 
 interface Pendiente {
   trabajo: string;
+  /** Sin él, la del cliente. */
+  rol?: Rol;
   desde: string;
 }
 
@@ -61,6 +68,10 @@ const pendientesDe = (leido: unknown): Pendiente[] =>
     uno => esRegistro(uno) && typeof uno.trabajo === 'string',
   );
 
+const clave = (trabajo: string, rol: Rol = 'cliente') => `${rol} ${trabajo}`;
+
+const ahora = () => new Date().toISOString();
+
 export function crearFondo(piezas: Piezas) {
   const { abierta, anotar, copiarCarpeta, estado, foto, linux, notificar, registro, vive } = piezas;
   const { espera = ESPERA_OCUPADA } = piezas;
@@ -68,14 +79,14 @@ export function crearFondo(piezas: Piezas) {
   const cuaderno = crearCuaderno(join(piezas.datos, 'copias_de_fondo.json'), pendientesDe);
   const entradas = new Map<string, Entrada>();
 
-  function poner(trabajo: string, desde: string, retomada = false): Entrada {
+  function poner(trabajo: string, rol: Rol, desde = ahora(), retomada = false): Entrada {
     const copia: CopiaDeFondo = {
       ...avanceVacio(),
-      ...{ trabajo, rol: 'cliente', estado: 'en_fila' },
+      ...{ trabajo, rol, estado: 'en_fila' },
       ...(retomada && { retomada: true }),
     };
     const entrada = { copia, desde, corta: cortaDe(copia) };
-    entradas.set(trabajo, entrada);
+    entradas.set(clave(trabajo, rol), entrada);
     return entrada;
   }
   const cortaDe = ({ trabajo, rol, estado }: CopiaDeFondo): CopiaInicial => ({
@@ -90,7 +101,10 @@ export function crearFondo(piezas: Piezas) {
       .cambiar(() =>
         [...entradas.values()]
           .filter(({ copia }) => copiando(copia))
-          .map(({ copia, desde }) => ({ trabajo: copia.trabajo, desde })),
+          .map(({ copia: { trabajo, rol }, desde }) => ({
+            ...{ trabajo, desde },
+            ...(rol !== 'cliente' && { rol }),
+          })),
       )
       .catch(error => anotar(`copias: no se guardó su lista: ${mensajeDe(error)}`));
 
@@ -109,14 +123,14 @@ export function crearFondo(piezas: Piezas) {
   async function leerPendientes(): Promise<void> {
     const pendientes = await cuaderno.leer();
     const conocidas = registro.leerRegistro().recientes;
-    for (const { trabajo, desde } of pendientes)
-      if (!entradas.has(trabajo) && conocidas.includes(trabajo))
-        poner(trabajo, typeof desde === 'string' ? desde : new Date().toISOString(), true);
+    for (const { trabajo, rol = 'cliente', desde } of pendientes)
+      if (!entradas.has(clave(trabajo, rol)) && conocidas.includes(trabajo) && ROLES.includes(rol))
+        poner(trabajo, rol, typeof desde === 'string' ? desde : ahora(), true);
   }
 
-  async function comoVa(trabajo: string): Promise<CopiaDeFondo | null> {
+  async function comoVa(trabajo: string, rol?: Rol): Promise<CopiaDeFondo | null> {
     await cargar();
-    return entradas.get(trabajo)?.copia ?? null;
+    return entradas.get(clave(trabajo, rol))?.copia ?? null;
   }
 
   // --- Copiar
@@ -130,11 +144,11 @@ export function crearFondo(piezas: Piezas) {
   }
 
   async function copiar(entrada: Entrada): Promise<ComoAcabo> {
-    const { trabajo } = entrada.copia;
+    const { trabajo, rol } = entrada.copia;
     for (let vez = 0; ; vez++) {
       const alta = await altaDe(trabajo);
       if (typeof alta === 'string') return fallo(alta);
-      const acabo = await copiarCarpeta('cliente', trabajo, va => {
+      const acabo = await copiarCarpeta(rol, trabajo, va => {
         entrada.copia = { ...entrada.copia, ...va };
       }).catch(() => fallo(NO_SE_PUDO));
       if (estado.saliendo) return acabo;
@@ -147,14 +161,14 @@ export function crearFondo(piezas: Piezas) {
     }
   }
 
-  async function avisarFin({ trabajo, estado: fin }: CopiaDeFondo): Promise<void> {
+  async function avisarFin({ trabajo, rol, estado: fin }: CopiaDeFondo): Promise<void> {
     if (abierta() === trabajo && (await alFrente(estado))) return;
     const alta = await registro.leerAlta(trabajo);
-    await notificar(avisoAlTerminar({ estado: fin }, alta?.empresa ?? basename(trabajo)));
+    await notificar(avisoAlTerminar({ estado: fin, rol }, alta?.empresa ?? basename(trabajo)));
   }
 
   async function hacer(entrada: Entrada): Promise<void> {
-    const { trabajo } = entrada.copia;
+    const { trabajo, rol } = entrada.copia;
     pasar(entrada, { estado: 'copiando' });
     const acabo = await copiar(entrada);
     // Al salir no falló: se queda apuntada y sigue al volver a abrir.
@@ -166,7 +180,7 @@ export function crearFondo(piezas: Piezas) {
       : acabo.sinPermiso
         ? 'sin permiso para leerla'
         : 'no terminó';
-    anotar(`copias: la carpeta del cliente de «${basename(trabajo)}», de fondo: ${fin}`);
+    anotar(`copias: ${DE_ROL[rol]} de «${basename(trabajo)}», de fondo: ${fin}`);
     if (abierta() === trabajo) {
       if (acabo.sinPermiso) piezas.alFaltarPermiso();
       piezas.otraVuelta();
@@ -191,23 +205,37 @@ export function crearFondo(piezas: Piezas) {
 
   // --- Lo que se cortó
 
-  /** Las que se cortaron sin quedar apuntadas, las haya empezado quien sea. */
-  async function buscarCortadas(): Promise<void> {
+  /** Lo que la copia de esa carpeta dice de sí misma; null si nunca empezó, o era de otra carpeta. */
+  async function dichoPor(espejo: string, carpeta?: string): Promise<EstadoDeCopia | null> {
+    const dicho = await puerta.leerJson(join(espejo, '_control', 'estado.json'));
+    if (!esRegistro(dicho) || !esRegistro(dicho.copia)) return null;
+    const { origen, copia } = dicho;
+    const esDeEsa = !carpeta || typeof origen !== 'string' || (await misma(origen, carpeta));
+    return esDeEsa ? (copia as EstadoDeCopia) : null;
+  }
+
+  /** Las primeras copias que se quedaron a medias sin quedar apuntadas, las haya empezado quien sea. */
+  async function buscarIncompletas(): Promise<void> {
+    const preparando = await piezas.enPreparacion();
+    // En Windows el proceso es de Linux: su número no dice nada aquí.
+    const sigue = linux.activo() ? () => false : vive;
     for (const { trabajo, alta } of await registro.auditoriasDeLaCompu()) {
-      if (entradas.has(trabajo) || alta.ejemplo) continue;
-      const espejo = alta.ejercicios?.[ultimoEjercicio(alta) ?? '']?.espejos?.cliente;
-      if (!espejo) continue;
-      const dicho = await puerta
-        .leerJson(join(espejo, '_control', 'estado.json'))
-        .catch(() => null);
-      const copia = esRegistro(dicho) && esRegistro(dicho.copia) ? dicho.copia : {};
-      // En Windows el proceso es de Linux: su número no dice nada aquí.
-      const sigue = linux.activo() ? () => false : vive;
-      if (!primeraCortada(copia as EstadoDeCopia, abrio, sigue)) continue;
-      poner(trabajo, new Date().toISOString(), true);
-      anotar(
-        `copias: la carpeta del cliente de «${basename(trabajo)}» se había cortado; sigue sola`,
-      );
+      if (alta.ejemplo || alta.prueba || trabajo === preparando) continue;
+      const { carpetas = {}, espejos = {} } = alta.ejercicios?.[ultimoEjercicio(alta) ?? ''] ?? {};
+      for (const rol of ROLES) {
+        const [espejo, carpeta] = [espejos[rol], carpetas[rol]];
+        if (!espejo || entradas.has(clave(trabajo, rol))) continue;
+        // De la que hoy no contesta no se sabe; una que ya no está no se puede copiar.
+        const copia = await dichoPor(espejo, carpeta).catch(() => undefined);
+        if (copia === undefined) continue;
+        const quedo = comoQuedo(copia, abrio, sigue);
+        if (!copia && !(carpeta && (await puerta.datos(carpeta).catch(() => null)))) continue;
+        if (quedo === 'fallo')
+          pasar(poner(trabajo, rol), { estado: 'fallo', ...fallo(copia?.error || NO_SE_PUDO) });
+        if (quedo !== 'cortada') continue;
+        poner(trabajo, rol, ahora(), true);
+        anotar(`copias: ${DE_ROL[rol]} de «${basename(trabajo)}» se había cortado; sigue sola`);
+      }
     }
   }
 
@@ -221,21 +249,29 @@ export function crearFondo(piezas: Piezas) {
       return copiando(copia) ? copia : null;
     },
     async copiaInicialCorta(trabajo: string): Promise<CopiaInicial | null> {
-      return copiando(await comoVa(trabajo)) ? entradas.get(trabajo)!.corta : null;
+      return copiando(await comoVa(trabajo)) ? entradas.get(clave(trabajo))!.corta : null;
     },
-    async copiarDeFondo(trabajo: string): Promise<CopiaDeFondo> {
+    async copiarDeFondo(trabajo: string, rol: Rol = 'cliente'): Promise<CopiaDeFondo> {
       await cargar();
-      const antes = entradas.get(trabajo)?.copia;
+      const antes = entradas.get(clave(trabajo, rol))?.copia;
       if (copiando(antes)) return antes;
-      const entrada = poner(trabajo, new Date().toISOString());
+      const entrada = poner(trabajo, rol);
       await guardar();
       pasar(entrada, {});
       void correr();
       return entrada.copia;
     },
+    /** Alguien más la copió: si no se terminó, se dice hasta que se termine. */
+    acabo(trabajo: string, rol: Rol, acabo: ComoAcabo): void {
+      const entrada = entradas.get(clave(trabajo, rol));
+      if (copiando(entrada?.copia) || estado.saliendo) return;
+      const fallo = !acabo.ok && !acabo.ocupada && !acabo.sinPermiso;
+      if (fallo || (acabo.ok && entrada?.copia.estado === 'fallo'))
+        pasar(entrada ?? poner(trabajo, rol), { estado: fallo ? 'fallo' : 'lista', ...acabo });
+    },
     /** La carpeta es otra: la copia en marcha no acaba sin haber copiado la nueva. */
-    cambioLaCarpeta(trabajo: string): void {
-      const entrada = entradas.get(trabajo);
+    cambioLaCarpeta(trabajo: string, rol: Rol): void {
+      const entrada = entradas.get(clave(trabajo, rol));
       if (entrada?.copia.estado === 'copiando') entrada.otraVez = true;
     },
     /** Una vez, en cuanto hay con qué. */
@@ -243,10 +279,10 @@ export function crearFondo(piezas: Piezas) {
       if (retomado || foto || !estado.ventana || (linux.activo() && !linux.listo())) return;
       retomado = true;
       await cargar();
-      await buscarCortadas();
+      await buscarIncompletas();
       await guardar();
       for (const entrada of entradas.values())
-        if (entrada.copia.estado === 'en_fila') pasar(entrada, {});
+        if (entrada.copia.estado !== 'copiando') pasar(entrada, {});
       void correr();
     },
   };

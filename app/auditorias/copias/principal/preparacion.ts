@@ -29,7 +29,7 @@ export function crearPreparacion({
       () => null,
     );
 
-  return {
+  const respuestas = {
     empiezaPreparacion: (datos: PorPreparar) => apuntar(() => cortadaDe(datos)),
     /** La de otra auditoría, que pudo empezar después, se queda. */
     terminaPreparacion: (trabajo: string) =>
@@ -46,5 +46,9 @@ export function crearPreparacion({
       if (abierta() !== cortada.trabajo) abrirAuditoria(cortada.trabajo);
       return cortada;
     },
+  };
+  return {
+    respuestas,
+    enPreparacion: async () => (await cuaderno.leer().catch(() => null))?.trabajo ?? null,
   };
 }

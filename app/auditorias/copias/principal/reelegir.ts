@@ -29,7 +29,7 @@ interface Piezas extends Pick<Base, 'escritorio' | 'programa' | 'registro'> {
 }
 
 /** La misma aunque se escriba distinto: hay discos que no distinguen mayúsculas ni formas de acento. */
-async function misma(una: string | undefined, otra: string): Promise<boolean> {
+export async function misma(una: string | undefined, otra: string): Promise<boolean> {
   const lugar = async (ruta: string) =>
     ((await puerta.lugar(ruta).catch(() => null)) ?? ruta)
       .normalize('NFC')
@@ -86,7 +86,7 @@ export function crearReelegir({ escritorio, programa, registro, ...piezas }: Pie
       if (error) return { error };
       if (!eraEsa) {
         await piezas.alCambiar(trabajo);
-        if (rol === 'cliente') fondo.cambioLaCarpeta(trabajo);
+        fondo.cambioLaCarpeta(trabajo, rol);
       }
       permisos.dejarPendiente(trabajo, rol);
       await permisos.revisarPermisos();

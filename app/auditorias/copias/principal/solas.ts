@@ -22,7 +22,7 @@ type DeLaBase = Pick<
 export interface PiezasDeSolas extends DeLaBase {
   contando: <T>(que: () => Promise<T>) => Promise<T>;
   comoAcabo: (hecho: ProgramResult) => ComoAcabo;
-  fondo: Pick<Fondo, 'copiaInicialDe'>;
+  fondo: Pick<Fondo, 'copiaInicialDe' | 'acabo'>;
   /** El asistente de esa auditoría, o su revisión del día, está trabajando. */
   trabaja: (trabajo: string) => boolean;
   alFaltarPermiso: () => void;
@@ -108,6 +108,8 @@ export function crearSolas(piezas: PiezasDeSolas) {
         como.sinBajar += sinBajar;
       } else if (noDejaLeer(hecho)) como.error = 'sin_permiso';
       else como.error ??= 'no_se_pudo';
+      // Si no se pudo, la que ya estaba entera sigue estándolo.
+      if (esRegistro(cuenta) && sinBajar === 0) piezas.fondo.acabo(trabajo, rol, comoAcabo(hecho));
       copias.push({
         ...{ rol, sinBajar, error: esRegistro(cuenta) ? null : comoAcabo(hecho).error },
         porRevisar: esRegistro(por_revisar) ? (por_revisar as unknown as PorRevisar) : null,

@@ -5,6 +5,7 @@ import {
   abrirChat,
   type ChatDePrueba,
   EMPIEZA,
+  SESION_NUEVA,
 } from '../../../asistente/chat/renderer/de-prueba.ts';
 import { avanceVacio } from '../comun/avance.ts';
 import { espacio } from '../comun/espacio.ts';
@@ -37,14 +38,18 @@ before(async () => {
       pedido.push([que, ...args.map(a => (typeof a === 'string' ? a : '…'))].join(' '));
       return contesta;
     };
-  chat = await abrirChat({
-    empiezaPreparacion: apunta('empieza', null),
-    terminaPreparacion: apunta('termina', null),
-    pesarCarpetas: () => cabe(1e9),
-    copiar: apunta('copiar', bien(1)),
-    copiarDeFondo: apunta('de fondo', copia({ estado: 'en_fila' })),
-    copiaDeFondo: () => null,
-  });
+  chat = await abrirChat(
+    {
+      empiezaPreparacion: apunta('empieza', null),
+      terminaPreparacion: apunta('termina', null),
+      pesarCarpetas: () => cabe(1e9),
+      copiar: apunta('copiar', bien(1)),
+      copiarDeFondo: apunta('de fondo', copia({ estado: 'en_fila' })),
+      copiaDeFondo: () => null,
+    },
+    `import { abrirAsistente } from './asistente/chat/renderer/platica/abrir.ts';
+      Object.assign(window, { abrirAsistente });`,
+  );
   await chat.asienta();
 });
 after(() => chat.cerrar());
@@ -118,6 +123,28 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   assert.match(chat.mandados[0]!.texto!, /ya terminó en esta compu\.\]\n\nRevisa lo nuevo/);
   await chat.cuenta(EMPIEZA, ACABA);
 
+  // Acaba mientras se ve otra auditoría: arranca al volver, cuando su sesión ya contesta.
+  await pasa({ hechos: 5, total: 9 });
+  await dejar();
+  chat.mandados.length = 0;
+  const ir = async (trabajo: string) => {
+    chat.contesta.auditoria = () => ({ trabajo, alta: { ejercicios: { 2025: {} } } });
+    await ver(`void abrirAsistente()`);
+    await asienta();
+    await ver(`pintarVisor({ trabajo: '${trabajo}', sinLeer: [], copiaInicial: null })`);
+  };
+  await ir('/casa/sur');
+  await pasa({ estado: 'lista', ...bien(9) });
+  let contestar = (_: unknown) => {};
+  chat.contesta.abrirSesion = () => new Promise(listo => (contestar = listo));
+  await ir(TRABAJO);
+  await asienta();
+  assert.equal(chat.mandados.length, 0);
+  contestar(SESION_NUEVA);
+  await asienta();
+  assert.match(chat.mandados[0]!.texto!, /Revisa lo nuevo/);
+  await chat.cuenta(EMPIEZA, ACABA);
+
   await pasa({ hechos: 5, total: 9 });
   await dejar();
   chat.mandados.length = 0;
@@ -129,5 +156,5 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   await chat.pica('#aviso-copia');
   await ver(`pica('Volver a copiar')`);
   await asienta();
-  assert.deepEqual(pedido, [`de fondo ${TRABAJO}`]);
+  assert.deepEqual(pedido, [`de fondo ${TRABAJO} cliente`]);
 });

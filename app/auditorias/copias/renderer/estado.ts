@@ -2,23 +2,27 @@
 // se pierda en el camino se repone con el panel.
 
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
+import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { bytesHechos, crearRitmo, type Ritmo } from '../comun/avance.ts';
 import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
 
 /** Las que terminaron bien se quitan; las que fallaron se quedan hasta que la persona las deje. */
 const copias = new Map<string, CopiaDeFondo>();
+const clave = (trabajo: string | null, rol: Rol = 'cliente') => `${rol} ${trabajo}`;
 /** A qué paso va la que se está copiando. */
 let ritmo: Ritmo = crearRitmo();
 
 export const todas = (): readonly CopiaDeFondo[] => [...copias.values()];
-export const copiaDe = (trabajo: string | null): CopiaDeFondo | null =>
-  copias.get(trabajo ?? '') ?? null;
-export const olvidar = (trabajo: string): void => void copias.delete(trabajo);
+/** Sin decir cuál, la de la carpeta del cliente. */
+export const copiaDe = (trabajo: string | null, rol?: Rol): CopiaDeFondo | null =>
+  copias.get(clave(trabajo, rol)) ?? null;
+export const olvidar = (trabajo: string, rol?: Rol): void =>
+  void copias.delete(clave(trabajo, rol));
 export const porSegundo = (): number | null => ritmo.porSegundo();
 
 export function anotar(copia: CopiaDeFondo): void {
-  if (copia.estado === 'lista') copias.delete(copia.trabajo);
-  else copias.set(copia.trabajo, copia);
+  if (copia.estado === 'lista') olvidar(copia.trabajo, copia.rol);
+  else copias.set(clave(copia.trabajo, copia.rol), copia);
   if (copia.estado === 'copiando' && !copia.total) ritmo = crearRitmo();
   if (copia.estado === 'copiando') ritmo.anotar(bytesHechos(copia));
 }

@@ -2,6 +2,7 @@
 
 import { alCambiarChat, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
 import { alPintarVisor, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
@@ -17,7 +18,7 @@ export function cambioFondo(copia: CopiaDeFondo): void {
   anotar(copia);
   cambioLaDeFondo(copia);
   // Lo que esperaba a una copia que no terminó ya no arranca: su aviso dice por qué.
-  if (copia.estado === 'fallo') soltarPedidosDe(copia.trabajo);
+  if (copia.estado === 'fallo' && copia.rol === 'cliente') soltarPedidosDe(copia.trabajo);
   pintarPastilla();
   arrancarPedidos();
 }
@@ -32,6 +33,18 @@ async function ponerAlDia(trabajo: string, sigue: boolean): Promise<void> {
   else olvidar(trabajo);
 }
 
+const preguntadas = new Set<string>();
+
+/** Una que no se terminó se dice también en una página que no estaba cuando pasó. */
+async function preguntarPor(trabajo: string): Promise<void> {
+  if (FOTO || preguntadas.has(trabajo)) return;
+  preguntadas.add(trabajo);
+  for (const rol of ROLES) {
+    const copia = await varemo.copiaDeFondo(trabajo, rol).catch(() => null);
+    if (copia?.estado === 'fallo' && !copiaDe(trabajo, rol)) cambioFondo(copia);
+  }
+}
+
 export const pintores: readonly Pintor[] = [
   {
     de: ['copiaInicial'],
@@ -44,17 +57,20 @@ export function iniciarCopias(): void {
   iniciarPreparar();
   let auditoria = chat.auditoria;
   alCambiarChat(() => {
+    // Cuando los botones ya saben del cambio.
+    if (chat.sesionLista) queueMicrotask(arrancarPedidos);
     if (auditoria === chat.auditoria) return;
     auditoria = chat.auditoria;
     pintarPastilla();
+    if (auditoria) void preguntarPor(auditoria);
   });
   alPintarVisor(arrancarPedidos);
   alCambiarVista(arrancarPedidos);
   if (FOTO) return;
   varemo.alAvanceCopia(va => {
-    const antes = copiaDe(va.trabajo);
-    if (va.rol === 'cliente' && copiando(antes)) {
-      anotar({ ...antes, ...va, rol: 'cliente', estado: 'copiando' });
+    const antes = copiaDe(va.trabajo, va.rol);
+    if (copiando(antes)) {
+      anotar({ ...antes, ...va, estado: 'copiando' });
       pintarPastilla();
     }
     avanzo(va);

@@ -1,6 +1,7 @@
 // La pastilla de la barra: por dónde va la copia de la carpeta del cliente, en cualquier pantalla.
 import { fijarCopiaInicial } from '../../../asistente/chat/comun/enfila.ts';
 import { avisarCambio, chat } from '../../../asistente/chat/renderer/estado.ts';
+import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
 import {
   abrirGlobo,
   type ConGlobo,
@@ -12,16 +13,21 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { textoAvance, textoFalta } from '../comun/avance.ts';
-import { type CopiaDeFondo, copiando, textoArriba, textoEspera } from '../comun/fondo.ts';
+import {
+  type CopiaDeFondo,
+  copiando,
+  DE_ROL,
+  noSeTermino,
+  textoArriba,
+  textoEspera,
+} from '../comun/fondo.ts';
 import { copiaDe, copiaEnVista, olvidar, porSegundo, todas } from './estado.ts';
 
-const COPIANDO = 'Copiando la carpeta del cliente';
-const FALLO = 'No se terminó de copiar la carpeta del cliente';
 const NO_SE_PUDO = 'No se pudo copiar esta carpeta: intenta otra vez.';
 const SIGUE = 'No salgas de Varemo: si sales, al volver a abrirlo sigue donde se quedó.';
 
 const pastilla = () => $<ConGlobo>('#aviso-copia')!;
-let deCual: string | null = null;
+let deCual: Pick<CopiaDeFondo, 'trabajo' | 'rol'> | null = null;
 
 const nombreDe = (trabajo: string) =>
   trabajo.split(/[\\/]/).filter(Boolean).at(-1) ?? 'otra auditoría';
@@ -29,8 +35,9 @@ const nombreDe = (trabajo: string) =>
 /** La de la auditoría en pantalla va antes que las demás. */
 function porEnsenar(): CopiaDeFondo | null {
   const conocidas = todas();
+  const suyas = ROLES.map(rol => copiaDe(chat.auditoria, rol));
   return (
-    copiaDe(chat.auditoria) ??
+    suyas.find(una => una) ??
     conocidas.find(({ estado }) => estado === 'copiando') ??
     conocidas.find(({ estado }) => estado === 'en_fila') ??
     null
@@ -38,11 +45,12 @@ function porEnsenar(): CopiaDeFondo | null {
 }
 
 function globoDe(copia: CopiaDeFondo | null): Globo {
-  if (!copia) return { titulo: COPIANDO, estado: 'Ya terminó.' };
-  const { trabajo } = copia;
+  const titulo = `Copiando ${DE_ROL[copia?.rol ?? 'cliente']}`;
+  if (!copia) return { titulo, estado: 'Ya terminó.' };
+  const { trabajo, rol } = copia;
   if (copia.estado === 'fallo')
     return {
-      titulo: FALLO,
+      titulo: noSeTermino(rol),
       que: copia.error || NO_SE_PUDO,
       nota: 'Lo que sí se copió quedó a salvo: al volver a copiar sigue donde se quedó.',
       botones: [
@@ -50,11 +58,11 @@ function globoDe(copia: CopiaDeFondo | null): Globo {
           'Entendido',
           false,
           () => {
-            olvidar(trabajo);
+            olvidar(trabajo, rol);
             pintarPastilla();
           },
         ],
-        ['Volver a copiar', true, () => varemo.copiarDeFondo(trabajo)],
+        ['Volver a copiar', true, () => varemo.copiarDeFondo(trabajo, rol)],
       ],
     };
   const enFila = todas().filter(
@@ -66,12 +74,14 @@ function globoDe(copia: CopiaDeFondo | null): Globo {
       : enFila.length > 1 && `Después siguen las de otras ${enFila.length} auditorías.`;
   const falta = textoFalta(copia, porSegundo());
   return {
-    titulo: COPIANDO,
+    titulo,
     vivo: true,
     estado: textoAvance(copia) ?? 'Está por empezar',
     que:
       trabajo === chat.auditoria
-        ? 'Ya puedes trabajar en lo demás. Lo que necesita esta carpeta lo dice en su lugar y arranca solo al terminar.'
+        ? rol === 'cliente'
+          ? 'Ya puedes trabajar en lo demás. Lo que necesita esta carpeta lo dice en su lugar y arranca solo al terminar.'
+          : 'Puedes seguir trabajando.'
         : `Es la de “${nombreDe(trabajo)}”. Sigue sola aunque trabajes en otra auditoría.`,
     nota: [falta && `${falta}.`, siguen, SIGUE].filter(Boolean).join(' '),
   };
@@ -91,7 +101,7 @@ export function pintarPastilla(): void {
   const copia = porEnsenar();
   fijarEspera();
   const boton = pastilla();
-  deCual = copia?.trabajo ?? null;
+  deCual = copia;
   ponerOculto(boton, copia === null);
   if (!copia) {
     boton.globo = null;
@@ -99,11 +109,13 @@ export function pintarPastilla(): void {
     return;
   }
   boton.classList.toggle('fallo', !copiando(copia));
-  ponerTexto($('#aviso-copia-texto')!, textoArriba(copia) ?? FALLO);
+  ponerTexto($('#aviso-copia-texto')!, textoArriba(copia) ?? noSeTermino(copia.rol));
   boton.globo = globoDe(copia);
   refrescarGlobo();
 }
 
 export function iniciarPastilla(): void {
-  pastilla().addEventListener('click', () => abrirGlobo(pastilla(), globoDe(copiaDe(deCual))));
+  pastilla().addEventListener('click', () => {
+    if (deCual) abrirGlobo(pastilla(), globoDe(copiaDe(deCual.trabajo, deCual.rol)));
+  });
 }

@@ -9,6 +9,7 @@ import {
   type ConGlobo,
   type Globo,
 } from '../../../cimientos/piezas/renderer/botones/globo.ts';
+import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import type { ConPregunta } from '../../../cimientos/piezas/renderer/pregunta/vivas.ts';
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { esEspera, textoEspera } from '../comun/fondo.ts';
@@ -79,7 +80,9 @@ function arrancar(clave: string): void {
 export function arrancarPedidos(): void {
   const { auditoria } = chat;
   if (!auditoria || suyos().size === 0 || copiaEnVista()) return;
-  if (!conectado() || vistaActual !== 'asistente' || visor?.trabajo !== auditoria) return;
+  // De regreso en ella, su sesión todavía puede estarse abriendo: antes no toma nada.
+  if (!conectado() || !(chat.sesionLista || FOTO)) return;
+  if (vistaActual !== 'asistente' || visor?.trabajo !== auditoria) return;
   const claves = copiaDe(auditoria) ? [] : [...suyos()];
   soltarPedidosDe(auditoria);
   for (const clave of claves) arrancar(clave);

@@ -101,13 +101,20 @@ async function copiarDeFondo(suya: Preparacion, alPedir?: () => void): Promise<C
   return acabo;
 }
 
+function pintarCopiando(rol: Rol): void {
+  FILAS[rol].punto('trabajando');
+  FILAS[rol].detalle(rol === 'legajo' ? 'Listando el legajo…' : 'Copiando…');
+  FILAS[rol].aLaVista();
+}
+
 async function copiarFila(suya: Preparacion, rol: Rol, alPedir?: () => void): Promise<void> {
-  const fila = FILAS[rol];
   const hay = Boolean(suya[rol]);
   if (actual === suya) {
-    fila.punto(hay ? 'trabajando' : 'si');
-    fila.detalle(hay ? (rol === 'legajo' ? 'Listando el legajo…' : 'Copiando…') : SIN_CARPETA[rol]);
-    if (hay) fila.aLaVista();
+    if (hay) pintarCopiando(rol);
+    else {
+      FILAS[rol].punto('si');
+      FILAS[rol].detalle(SIN_CARPETA[rol]);
+    }
   }
   if (!hay) {
     alPedir?.();
@@ -228,11 +235,17 @@ function pintarTurno(copia: CopiaDeFondo): void {
 }
 
 export function cambioLaDeFondo(copia: CopiaDeFondo): void {
-  if (actual?.trabajo !== copia.trabajo || !actual.alAcabar) return;
-  if (copiando(copia)) pintarTurno(copia);
+  if (actual?.trabajo !== copia.trabajo) return;
+  const { ok = false, resultado = null, error = null, sinPermiso = false } = copia;
+  const como = { ok, resultado, error, sinPermiso, ocupada: copia.ocupada ?? false };
+  if (copia.rol !== 'cliente') {
+    // No se había terminado y la persona la pidió otra vez.
+    if (copia.estado === 'copiando') pintarCopiando(copia.rol);
+    else if (!copiando(copia)) pintarFin(actual, copia.rol, como);
+  } else if (!actual.alAcabar) return;
+  else if (copiando(copia)) pintarTurno(copia);
   else {
-    const { ok = false, resultado = null, error = null, sinPermiso = false } = copia;
-    actual.alAcabar({ ok, resultado, error, sinPermiso, ocupada: copia.ocupada ?? false });
+    actual.alAcabar(como);
     actual.alAcabar = undefined;
   }
 }

@@ -204,9 +204,10 @@ export function crearAlta(piezas: PiezasDelAlta) {
     const trabajo = hecha?.guardado && hecha.datos.trabajo;
     if (!trabajo) return hecha;
     if (!foto) {
+      // Primero lo que no se puede perder si todo se cierra aquí.
+      await aparte(() => piezas.alGuardar?.(trabajo, hecha.datos), anotar);
       const args = argumentosDelAnterior(alta, hecha.datos);
       if (args) await programa('saldos_iniciales.py', args, { cwd: trabajo, limite: LIMITE });
-      await aparte(() => piezas.alGuardar?.(trabajo, hecha.datos), anotar);
     }
     decir('Abriendo la auditoría…');
     piezas.abrirAuditoria(trabajo);

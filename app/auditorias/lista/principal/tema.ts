@@ -62,10 +62,10 @@ export function auditorias(casa: Necesita) {
     auditorias: base.foto ? async () => laLista(lista.respuestas).auditorias() : listaAuditorias,
     abrirAuditoria,
     ponerAlDia: () => casa.sesiones.ponerAlDia(),
-    alGuardar(guardada) {
+    alGuardar(...guardada) {
       // Para compartir su carpeta, el antivirus pudo quedarse en pausa.
       void casa.compu.revisarPausaAntivirus().catch(() => {});
-      return casa.copias.alGuardarAlta(guardada);
+      return casa.copias.alGuardarAlta(...guardada);
     },
     ...deOneDrive,
     ...(base.foto
