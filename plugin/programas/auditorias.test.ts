@@ -43,6 +43,8 @@ test('lo que anuncia una compu lo lee otra del despacho, y la nube nunca ve un n
   const guardado = readFileSync(join(casa, 'nube', 'despacho.json'), 'utf8');
   assert.doesNotMatch(guardado, /Añil|Equipo|prueba/);
 
+  // Lo que anunció sigue ahí aunque luego pregunte otra cosa.
+  await de('nube-encargada.json', ['lista', '--json']);
   const { dicho } = await de('nube.json', ['lista', '--json']);
   const [{ huella, ...fila }, ...otras] = dicho.auditorias;
   assert.match(huella, /^[0-9a-f]{32}$/);

@@ -107,8 +107,7 @@ def hacer(entrada: entradas.Entrada) -> None:
     final: dict[str, Any] = {}
     fallo: str | None = None
     with (
-        # Dos auditorías pueden tener una corrida con el mismo nombre.
-        borradores(f"{trabajo} {corrida}") as temporal,
+        borradores(trabajo, corrida) as temporal,
         Asistente(entrada, temporal, encargo.escribir(entrada), candado) as asistente,
     ):
         os.close(candado)

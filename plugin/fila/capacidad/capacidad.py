@@ -11,7 +11,7 @@ from fila.capacidad.reparto import Grupo, repartir
 from fila.turnos.cupo import HASTA, dicho_de_la_compu
 
 POR_HACER = ("pendiente", "en_fila", "elaborando", "espera", "por_instruir")
-# Cada papel pasa con el asistente revisor, que gasta casi lo mismo.
+# Para las fechas: los que faltan son nuevos, y un papel nuevo pasa con el asistente revisor, que gasta casi lo mismo.
 CON_REVISOR = 2
 MAS_PAPELES = "max_20x"
 # Las que pone la ley no se mueven.
@@ -32,9 +32,15 @@ class Medido:
         }
 
     @property
+    def _a_fondo(self) -> float | None:
+        return self.por_esfuerzo.get("max", {}).get("pct")
+
+    @property
     def por_papel(self) -> float:
-        suyo = self.por_esfuerzo.get("max")
-        return CON_REVISOR * (suyo["pct"] if suyo else planes.gasta("max", self.plan))
+        return CON_REVISOR * (self._a_fondo or planes.gasta("max", self.plan))
+
+    def caben(self, puntos: float = HASTA) -> float:
+        return planes.caben(self.plan, self._a_fondo, puntos, HASTA)
 
     @property
     def sin_limite(self) -> bool:
@@ -95,26 +101,27 @@ def _opciones(
     assert grupo.hasta
     ultra = planes.PLANES[-1]
     con_ultra = HASTA / (CON_REVISOR * planes.gasta("max", ultra))
+    caben_en_ultra = planes.caben(ultra, None, HASTA, HASTA)
     semanas = max((grupo.hasta - hoy).days / 7, 1)
     opciones: list[dict[str, Any]] = []
     if medido.plan and medido.plan.id != MAS_PAPELES:
-        mas = con_ultra - (por_semana if medido.hace_papeles else 0)
+        mas = con_ultra - (HASTA / medido.por_papel if medido.hace_papeles else 0)
         opciones.append(
             {
                 "que": "subir_plan",
                 "yo": True,
                 "de": medido.plan.nombre,
                 "a": ultra.nombre,
-                "papeles_por_semana": round(mas),
+                "papeles_por_semana": round(caben_en_ultra - por_semana),
                 "alcanza": mas * semanas >= grupo.faltan,
             }
         )
     cuantas = -int(-grupo.faltan // (con_ultra * semanas))
     opciones.append(
-        {"que": "otra_persona", "papeles_por_semana": round(con_ultra), "cuantas": max(cuantas, 1)}
+        {"que": "otra_persona", "papeles_por_semana": round(caben_en_ultra), "cuantas": max(cuantas, 1)}
     )
     if not medido.hace_papeles:
-        opciones.append({"que": "las_que_revisan", "papeles_por_semana": round(HASTA / medido.por_papel)})
+        opciones.append({"que": "las_que_revisan", "papeles_por_semana": round(medido.caben())})
     if hasta_que in DE_LEY:
         opciones.append({"que": "fecha_de_ley", "fundamento": DE_LEY[hasta_que]})
     else:
@@ -150,7 +157,7 @@ def ver(trabajos: list[str], hoy: date) -> dict[str, Any]:
     aparte, rutina = _de_la_rutina(medido, trabajos)
     puntos = max(HASTA - aparte, 0) if medido.hace_papeles else 0
     cuesta = medido.por_papel
-    por_semana = puntos / cuesta
+    por_semana = medido.caben(puntos)
     auditorias, preparaciones, todos = [], [], []
     for trabajo in trabajos:
         try:
@@ -210,6 +217,13 @@ def ver(trabajos: list[str], hoy: date) -> dict[str, Any]:
                     )
             dichos.append(dicho)
         una["grupos"] = dichos
+    # Con el plan más chico de su familia no alcanza, pero nadie ha dicho que sea ése.
+    sin_elegir = medido.supuesto and bool(faltas)
+    if sin_elegir:
+        faltas = []
+        for grupo in (grupo for una in auditorias for grupo in una["grupos"] if grupo.get("alcanza") is False):
+            for campo in ("alcanza", "falta_papeles", "termina"):
+                grupo.pop(campo, None)
     yo = {
         "yo": True,
         "medido": bool(medido.por_esfuerzo),
@@ -221,6 +235,7 @@ def ver(trabajos: list[str], hoy: date) -> dict[str, Any]:
         "hoy": hoy.isoformat(),
         "modo": "compu",
         "sin_limite": medido.sin_limite,
+        "sin_elegir": sin_elegir,
         "papeles_por_semana": por_semana,
         "personas": [yo],
         "auditorias": auditorias,

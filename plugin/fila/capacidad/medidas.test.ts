@@ -3,6 +3,9 @@ import { mkdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { explicar } from '../../../app/fila/tablero/comun/explica.ts';
+import { cuantos } from '../../../app/fila/tablero/comun/palabras.ts';
+import { PLANES } from '../../../app/fila/turnos/comun/plan/planes.ts';
 import { programa } from '../../de-prueba.ts';
 
 /** Una auditoría con esas corridas: papel, minutos, esfuerzo y lo que dijo su revisión. */
@@ -136,7 +139,7 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
       grupos[0]!.espera,
     ]);
 
-  // En Ultra caben 45 a la semana: primero lo que vence antes.
+  // Primero lo que vence antes.
   const ultra = { plan_detectado: 'max', plan_elegido: 'max_20x' };
   const conUltra = con('ver', ultra);
   assert.deepEqual(preliminares(conUltra), [
@@ -155,6 +158,20 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
     falta.opciones.map(({ que }: { que: string }) => que),
     ['subir_plan', 'otra_persona', 'mover_fecha', 'a_mano'],
   );
+  // Los dos lugares donde se dice cuántos caben dicen lo mismo.
+  for (const [compu, suyo] of [
+    [ultra, 'Ultra'],
+    [{ plan_detectado: 'max', plan_elegido: 'max_5x' }, 'Max'],
+    [{ plan_detectado: 'team', plan_elegido: 'team_premium' }, 'Team premium'],
+  ] as const) {
+    const plan = PLANES.find(({ nombre }) => nombre === suyo)!;
+    const fila = explicar(null, null, plan).planes.filas.find(([de]) => de!.startsWith(suyo))!;
+    assert.equal(fila.at(-1), cuantos(con('ver', compu).papeles_por_semana), suyo);
+  }
+  // Sin haber dicho cuál es su asiento, no se puede decir que no alcanza.
+  const sinElegir = con('ver', { plan_detectado: 'team' });
+  assert.deepEqual([sinElegir.sin_elegir, sinElegir.faltas], [true, []]);
+  assert.deepEqual(preliminares(sinElegir)[0], ['preliminar', undefined, 1]);
   assert.equal(con('plan', { plan_detectado: 'pro' }).efectivo.hace_papeles, false);
   assert.deepEqual(con('ver', { metodo: 'api_key' }).faltas, []);
 });

@@ -95,6 +95,32 @@ test('dos auditorías con una corrida del mismo segundo no se confunden', async 
   una.fila('detener', '--motivo', 'Acabó la prueba.');
 });
 
+test('si dos papeles se esperan uno al otro, va el que se pidió primero', () => {
+  const una = armarFila(['Uno', 'Dos'], 'exec sleep 600');
+  una.decir('compu', { tope: 0 });
+  una.fila('lanzar', '--papel', 'Uno', '--despues-de', 'Dos');
+  una.fila('lanzar', '--papel', 'Dos', '--despues-de', 'Uno');
+  una.decir('compu', { tope: 2 });
+  const { corriendo, esperan } = una.fila('despachar');
+  assert.deepEqual([corriendo[0]?.papel, esperan[0].tipo], ['Uno', 'relacion']);
+  una.fila('detener', '--motivo', 'Acabó la prueba.');
+});
+
+test('de un papel que mataron no quedan sus borradores en la compu', async () => {
+  const una = armarFila(['Uno'], 'echo "$CLAUDE_CODE_TMPDIR" > {mesa}/donde; exec sleep 600');
+  una.fila('lanzar', '--papel', 'Uno');
+  const { corrida } = una.papel('Uno');
+  const donde = join(una.trabajo, '_control/corridas', corrida, 'mesa/donde');
+  const borradores = await hasta(() =>
+    existsSync(donde) ? readFileSync(donde, 'utf8').trim() : '',
+  );
+  assert.ok(existsSync(borradores));
+  process.kill(una.corrida(corrida).pid, 'SIGKILL');
+  una.decir('compu', { tope: 0 });
+  await hasta(() => una.fila('despachar').corriendo.length === 0);
+  assert.ok(!existsSync(borradores));
+});
+
 test('mientras llega la primera copia del cliente, el papel espera', () => {
   const una = armarFila(['Uno'], 'exec sleep 600');
   const copiar = (copia: object) => {

@@ -45,9 +45,22 @@ def _esperar(entrada: Entrada, espera: Espera, silencio: Silencio, anotar: bool)
         entradas.guardar(entrada)
 
 
+def _se_esperan(entrada: Entrada, en_la_fila: dict[str, Entrada]) -> list[Entrada]:
+    """Los que, uno tras otro, acaban esperando a éste; vacío si ninguno."""
+    cadena = [entrada]
+    while sigue := en_la_fila.get(cadena[-1].get("despues_de") or ""):
+        if sigue in cadena:
+            return cadena if sigue is entrada else []
+        cadena.append(sigue)
+    return []
+
+
 def _suya(entrada: Entrada, en_la_fila: dict[str, Entrada]) -> Espera | None:
     """Lo que sólo detiene a ese papel."""
-    if primero := en_la_fila.get(entrada.get("despues_de") or ""):
+    primero = en_la_fila.get(entrada.get("despues_de") or "")
+    # Si dos se esperan uno al otro, va el que toca antes: si no, ninguno arrancaría nunca.
+    juntos = _se_esperan(entrada, en_la_fila) if primero else []
+    if primero and not (juntos and entrada is next(e for e in en_la_fila.values() if e in juntos)):
         return Espera("relacion", f"va después de «{primero['papel']}»")
     if entrada.get("no_antes", 0) > time.time():
         return PAUSAS.get(entrada["volvio"]["por"], PAUSAS["corte"])

@@ -15,7 +15,7 @@ from expediente.tiempos import ahora
 from fila.turnos import cambios, entradas
 from fila.turnos.cupo import Espera
 from fila.turnos.entradas import DEL_ASISTENTE, Entrada
-from papeles.hechura.asistente import ruta_de_claude
+from papeles.hechura.asistente import olvidar_borradores, ruta_de_claude
 
 CORRIDA = PLUGIN / "servidor" / "corrida.py"
 # Lo que se le espera a un proceso al que se le pidió acabar.
@@ -39,6 +39,7 @@ def _sin_asistente(entrada: Entrada) -> bool:
             return False
         time.sleep(0.02)
     os.close(candado)
+    olvidar_borradores(entrada["trabajo"], entrada["id"])
     return True
 
 

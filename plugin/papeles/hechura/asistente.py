@@ -49,16 +49,27 @@ def ruta_de_claude(entorno: Mapping[str, str] = os.environ) -> str | None:
     return None if dicho else shutil.which("claude", path=entorno.get("PATH"))
 
 
+def _de_borradores(trabajo: str, corrida: str) -> Path:
+    """La ruta es corta: con una larga, la caja de comandos falla. Dos auditorías pueden tener una corrida con el
+    mismo nombre."""
+    return Path(f"/tmp/varemo-{os.getuid()}", f"p-{crc32(f'{trabajo} {corrida}'.encode()):08x}")
+
+
+def olvidar_borradores(trabajo: str, corrida: str) -> None:
+    """De una corrida que mataron: ella ya no los puede borrar."""
+    shutil.rmtree(_de_borradores(trabajo, corrida), ignore_errors=True)
+
+
 @contextmanager
-def borradores(de: str) -> Iterator[str]:
-    """Su carpeta para lo que no se guarda. La ruta es corta: con una larga, la caja de comandos falla."""
-    casa = Path(f"/tmp/varemo-{os.getuid()}")
+def borradores(trabajo: str, corrida: str) -> Iterator[str]:
+    """Su carpeta para lo que no se guarda."""
+    suya = _de_borradores(trabajo, corrida)
+    casa = suya.parent
     with suppress(FileExistsError):
         casa.mkdir(mode=0o700)
     datos = casa.lstat()
     if not stat.S_ISDIR(datos.st_mode) or datos.st_uid != os.getuid() or datos.st_mode & 0o077:
         raise Falla("No hay dónde poner los borradores del papel.")
-    suya = casa / f"p-{crc32(de.encode()):08x}"
     shutil.rmtree(suya, ignore_errors=True)
     suya.mkdir(mode=0o700)
     try:

@@ -85,6 +85,14 @@ test('el resumen cuenta auditorías, no fechas; el aviso es sólo de la que est�
   assert.equal(avisoDe({ ...dicho, faltas: [falta({ mia: false })] }, '/a'), null);
   assert.deepEqual(vistaCapacidad({ error: 'No hay plan.' }), { error: 'No hay plan.' });
 
+  const sinPlan = ver({
+    auditorias: [una([{ corridas: 3, hasta: '2027-04-20', hasta_que: 'informe' }])],
+    sin_elegir: true,
+  });
+  assert.deepEqual([sinPlan.alcanza, sinPlan.caben], [null, null]);
+  assert.match(sinPlan.resumen, /elige tu plan/);
+  assert.equal(sinPlan.filas[0]!.chip.texto, 'Falta tu plan');
+
   const horas = una([final], { revisiones: { papeles: 3, minutos: 10, medido: true } });
   assert.equal(
     ver({ auditorias: [horas] }).filas[0]!.renglones[1],

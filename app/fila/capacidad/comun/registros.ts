@@ -70,6 +70,8 @@ export interface CapacityAnswer {
   modo?: string;
   /** Alguna entra con una clave de API. */
   sin_limite?: boolean;
+  /** Con el plan más chico no alcanza, y la persona no ha dicho cuál es el suyo. */
+  sin_elegir?: boolean;
   papeles_por_semana?: number;
   personas?: readonly Persona[];
   auditorias?: readonly AuditoriaQueFalta[];

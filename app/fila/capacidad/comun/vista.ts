@@ -11,6 +11,7 @@ const NO_SE_PUDO = 'No se pudo calcular cuánto puede hacer tu equipo.';
 const NOTA =
   'Lo que gasta y tarda cada papel sale de sus corridas; lo que todavía no se mide es estimado: de su tipo de papel y del plan de cada compu. Primero va lo que vence antes; la final no empieza antes de su visita ni del cierre del ejercicio.';
 const MESES_A_LA_VISTA = 8;
+const ELIGE_TU_PLAN = 'Para saber si alcanza, elige tu plan en “Tu plan de Claude”.';
 
 export interface FilaDeCapacidad {
   titulo: string;
@@ -31,7 +32,8 @@ export interface CapacityView {
   faltas: { titulo: string; opciones: string[] }[];
   nota: string;
   caben: string | null;
-  alcanza: boolean;
+  /** Null: no se sabe, porque nadie ha elegido el plan. */
+  alcanza: boolean | null;
   fuente: string;
 }
 
@@ -73,6 +75,7 @@ export function textoOpcion(una: Opcion): string | null {
 }
 
 function quienesDe({
+  sin_elegir,
   sin_limite,
   modo,
   personas = [],
@@ -80,6 +83,8 @@ function quienesDe({
 }: CapacityAnswer): string {
   if (sin_limite)
     return 'Una compu entra con una clave de API: no tiene límite de plan, así que lo que cabe sólo lo pone la compu.';
+  if (sin_elegir)
+    return 'Claude Code no dice el tamaño de tu plan, y de él depende cuántos papeles caben a la semana.';
   const dicha = ({ nombre, yo, plan_nombre: plan, de, medido }: Persona) => {
     const suyo = plan
       ? `${plan}${de === 'supuesto' ? ', sin elegir el tamaño' : ''}${medido ? ', medido' : ''}`
@@ -141,13 +146,14 @@ function filaDe(una: AuditoriaQueFalta, hoy: string): FilaDeCapacidad {
   const { empresa, ejercicio, grupos, revisiones, mia } = una;
   const revisar = revisiones ? revisarDe(revisiones) : null;
   const noLlega = grupos.some(({ alcanza }) => alcanza === false);
+  const noSeSabe = grupos.some(({ alcanza, hasta }) => hasta && alcanza === undefined);
   return {
     titulo: `${empresa || 'Otra auditoría del despacho'}${ejercicio ? `, ${ejercicio}` : ''}`,
     chip: noLlega
       ? { texto: 'No alcanza', tono: 'falta' }
       : grupos.every(({ alcanza }) => alcanza)
         ? { texto: 'A tiempo', tono: 'listo' }
-        : { texto: 'Sin fecha' },
+        : { texto: noSeSabe ? 'Falta tu plan' : 'Sin fecha' },
     renglones: [
       ...grupos.map(grupo => textoGrupo(grupo, hoy)),
       ...(revisar ? [revisar.texto] : []),
@@ -198,12 +204,12 @@ export function vistaCapacidad(dicho: CapacityAnswer | null): CapacityView | { e
   const cuentan = dicho.auditorias.filter(una => una.grupos.length > 0);
   const conAlgo = meses.filter(mes => mes.caben > 0 || mes.se_usan > 0).slice(0, MESES_A_LA_VISTA);
   return {
-    resumen: resumenDe(cuentan, faltas),
+    resumen: dicho.sin_elegir ? ELIGE_TU_PLAN : resumenDe(cuentan, faltas),
     quienes: quienesDe(dicho),
     filas: cuentan.map(una => filaDe(una, hoy)),
     aparte: aparteDe(dicho),
     meses:
-      conAlgo.length > 0
+      conAlgo.length > 0 && !dicho.sin_elegir
         ? {
             columnas: ['Mes', 'Caben', 'Se usan'],
             filas: conAlgo.map(mes => [
@@ -218,8 +224,11 @@ export function vistaCapacidad(dicho: CapacityAnswer | null): CapacityView | { e
       opciones: (falta.opciones ?? []).map(textoOpcion).filter(opcion => opcion !== null),
     })),
     nota: `${NOTA}${dicho.estimado ? ' Parte de estas cifras son estimadas.' : ''}`,
-    caben: !dicho.sin_limite && caben > 0 ? `Caben ${cuantos(caben)} papeles a la semana` : null,
-    alcanza: faltas.length === 0,
+    caben:
+      !dicho.sin_limite && !dicho.sin_elegir && caben > 0
+        ? `Caben ${cuantos(caben)} papeles a la semana`
+        : null,
+    alcanza: dicho.sin_elegir ? null : faltas.length === 0,
     fuente: FUENTE,
   };
 }

@@ -89,10 +89,12 @@ function pintar(parte: Parte, vista: CapacityView | { error: string } | null): v
     return;
   }
   const { alcanza, caben } = vista;
-  resumenDeParte(parte, [
-    { texto: alcanza ? '' : 'No alcanza', tono: 'falta' },
-    { texto: caben ?? (alcanza ? 'Alcanza' : ''), tono: alcanza ? 'ok' : '' },
-  ]);
+  if (alcanza === null) resumenDeParte(parte, [{ texto: 'Falta elegir tu plan', tono: 'warn' }]);
+  else
+    resumenDeParte(parte, [
+      { texto: alcanza ? '' : 'No alcanza', tono: 'falta' },
+      { texto: caben ?? (alcanza ? 'Alcanza' : ''), tono: alcanza ? 'ok' : '' },
+    ]);
   ponerParte(parte, ...contenido(vista));
 }
 
