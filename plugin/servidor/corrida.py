@@ -5,7 +5,6 @@ matan, el siguiente pase de la fila regresa el papel a su lugar.
 """
 
 import os
-import re
 import signal
 import sys
 import time
@@ -25,6 +24,7 @@ from fila.turnos.cupo import no_hay_cuenta  # noqa: E402
 from papeles.hechura import corridas, encargo, entregas  # noqa: E402
 from papeles.hechura.asistente import Asistente, borradores  # noqa: E402
 from papeles.hechura.gasto import Gasto, demasiado  # noqa: E402
+from papeles.hechura.pasos import Pasos  # noqa: E402
 
 # Cada cuánto se cuenta en el panel lo que va haciendo.
 CADA = 3.0
@@ -41,38 +41,33 @@ class Avisos:
         self._de = (entrada["trabajo"], entrada["id"])
         self._paso, self._dicho, self._cuando = "", "", 0.0
         self._detenido: str | None = None
+        self._pasos = Pasos()
 
     def __call__(self, evento: dict[str, Any]) -> None:
         if evento.get("parent_tool_use_id"):
             return
+        paso = "" if fallas.de_claude_code(evento) else self._pasos.ver(evento)
         if evento.get("subtype") == "api_retry":
-            que = "esperando_limite" if evento.get("error_status") == 429 else "sin_red"
-            if que != self._detenido:
+            que = _que_espera(evento)
+            if que and que != self._detenido:
                 self._detenido = que
                 corridas.anotar(*self._de, **{que: {"desde": ahora()}})
         elif evento.get("type") == "assistant":
             if self._detenido:
                 self._detenido = None
                 corridas.anotar(*self._de, sin_red=None, esperando_limite=None)
-            self._paso = _paso(evento) or self._paso
+            self._paso = paso or self._paso
             if self._paso != self._dicho and time.monotonic() - self._cuando > CADA:
                 self._dicho, self._cuando = self._paso, time.monotonic()
                 corridas.anotar(*self._de, ultima={"texto": self._paso})
 
 
-def _paso(evento: dict[str, Any]) -> str:
-    """En qué va, en pocas palabras: el paso de su plan o lo que acaba de decir."""
-    bloques = (evento.get("message") or {}).get("content")
-    for bloque in bloques if isinstance(bloques, list) else []:
-        plan = (bloque.get("input") or {}).get("todos") or []
-        for tarea in plan if isinstance(plan, list) else []:
-            if tarea.get("status") == "in_progress":
-                return str(tarea.get("activeForm") or tarea.get("content") or "")
-        if bloque.get("type") == "text":
-            frase = re.split(r"(?<=[.:])\s|\n", str(bloque.get("text", "")).strip())[0]
-            if 3 < len(frase) <= 120:
-                return frase.strip("*#: ")
-    return ""
+def _que_espera(evento: dict[str, Any]) -> str | None:
+    """Lo que se dice en el panel. Un servidor ocupado no es ni una cosa ni la otra: lo intenta y ya."""
+    codigo = evento.get("error_status")
+    if codigo is None:
+        return "sin_red"
+    return "esperando_limite" if fallas.que_fallo(evento.get("error"), codigo) == "limite" else None
 
 
 def _por_que_se_corto(codigo: int, final: dict[str, Any], fallo: str | None) -> str | None:

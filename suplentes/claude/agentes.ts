@@ -66,10 +66,10 @@ export class Agentes {
       if (!this.lista.includes(agente)) return;
       if ('dice' in paso) {
         dicho = paso.dice;
-        mensaje([{ type: 'text', text: dicho }], agente.uso);
+        mensaje([{ type: 'text', text: dicho }], { padre: agente.uso });
       } else if ('usa' in paso) {
         const uso = { id: nuevaId('uso'), name: paso.usa, input: paso.con };
-        mensaje([{ type: 'tool_use', ...uso }], agente.uso);
+        mensaje([{ type: 'tool_use', ...uso }], { padre: agente.uso });
         resultadoDe(uso, await this.al.hacer(paso.usa, paso.con), { padre: agente.uso });
       }
     }

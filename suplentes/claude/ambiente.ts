@@ -24,6 +24,9 @@ export const FALLA = env.VAREMO_SUPLENTE_FALLA;
 export const FALLAS = {
   limite: /lleg(a|ue|ó) al l[ií]mite/i,
   red: /pierde la conexi[oó]n/i,
+  cuenta: /se sale de la cuenta/i,
+  ocupado: /est[aá] muy ocupado/i,
+  largo: /ya no le cabe/i,
   truena: /truena a la mitad/i,
   calla: /no (me )?contestes/i,
   ruido: /manda ruido/i,

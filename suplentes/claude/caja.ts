@@ -35,6 +35,36 @@ export function ponerAjustes({ opciones }: Argumentos): string | null {
   return failIfUnavailable ? 'Sandbox required but unavailable.' : null;
 }
 
+/** Las que usa sin permiso de nadie. */
+const LIBRES = new Set([
+  ...['Read', 'Glob', 'Grep', 'Agent', 'Task', 'TaskStop'],
+  ...['TaskCreate', 'TaskUpdate', 'TaskList', 'TaskGet'],
+]);
+const CON_PERMISO = ['Bash', 'Edit', 'NotebookEdit', 'Write'];
+let negadas: object[] = [];
+
+const quitada = (nombre: string) => ajustes.permissions?.deny?.includes(nombre) ?? false;
+
+/** Las suyas, como las dice al empezar cada turno. */
+export const susHerramientas = (): string[] =>
+  [...LIBRES, ...CON_PERMISO].filter(nombre => nombre !== 'Task' && !quitada(nombre));
+
+/** Por qué no la puede usar; null si puede. Sin nadie que conteste, la que pediría permiso se niega. */
+export function negar(nombre: string, datos: Record<string, unknown>): string | null {
+  const existe = LIBRES.has(nombre) || CON_PERMISO.includes(nombre) || nombre.startsWith('mcp__');
+  if (!existe || quitada(nombre)) return `No such tool available: ${nombre}`;
+  if (LIBRES.has(nombre) || permitidas.includes(nombre)) return null;
+  negadas.push({ tool_name: nombre, tool_input: datos });
+  return `Claude requested permissions to use ${nombre}, but you haven't granted it yet.`;
+}
+
+/** Las que negó en este turno. */
+export function tomarNegadas(): object[] {
+  const todas = negadas;
+  negadas = [];
+  return todas;
+}
+
 const existentes = (rutas: readonly string[] = []) =>
   rutas.map(ruta => ruta.replace(/^~(?=\/|$)/, homedir())).filter(ruta => existsSync(ruta));
 
@@ -60,8 +90,6 @@ function correr(programa: string, args: string[]): { bien: boolean; dicho: strin
 
 /** Lo que dijo el comando; si falló, es su falla. */
 export function correrComando(comando: string): string {
-  if (!permitidas.includes('Bash') || ajustes.permissions?.deny?.includes('Bash'))
-    throw new Error('No such tool available: Bash');
   const orden = ['/bin/sh', '-c', comando];
   const caja = ['--ro-bind', '/', '/', '--dev', '/dev', '--proc', '/proc'];
   const sola = ['--unshare-pid', '--unshare-net', '--die-with-parent'];

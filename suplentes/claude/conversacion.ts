@@ -7,9 +7,20 @@ import { textoDe } from '../../app/asistente/sesiones/comun/mensajes.ts';
 import { Agentes } from './agentes.ts';
 import { OIDO, RITMO } from './ambiente.ts';
 import type { Argumentos } from './argumentos.ts';
-import { CONFIG } from './cuenta.ts';
-import { finDelTurno, limites, mensaje, nuevaId, pedazo, resultadoDe, sistema } from './eventos.ts';
-import { fallar } from './fallas.ts';
+import { susHerramientas } from './caja.ts';
+import { CONFIG, hayCuenta, versionDeHoy } from './cuenta.ts';
+import {
+  escribir,
+  finCortado,
+  finDelTurno,
+  limites,
+  mensaje,
+  nuevaId,
+  pedazo,
+  resultadoDe,
+  sistema,
+} from './eventos.ts';
+import { fallar, rendirse } from './fallas.ts';
 import { leerGanchos } from './ganchos.ts';
 import { crearHacer } from './herramientas.ts';
 import { type Paso, pasosPara, sinAvisos } from './reglas.ts';
@@ -38,21 +49,33 @@ export function conversar({ opciones }: Argumentos): void {
   const rastro = join(CONFIG, 'projects', process.cwd().replace(/[^A-Za-z0-9]/g, '-'));
   const plugin = valor('--plugin-dir') ?? '';
   const gancho = leerGanchos(plugin);
-  const hacer = crearHacer(abrirServidores(plugin));
+
+  if (opciones.has('--resume') && !existsSync(join(rastro, `${sesion}.jsonl`))) {
+    const falta = `No conversation found with session ID: ${sesion}`;
+    process.stderr.write(`${falta}\n`);
+    finDelTurno('', {
+      subtype: 'error_during_execution',
+      is_error: true,
+      num_turns: 0,
+      result: undefined,
+      errors: [falta],
+    });
+    process.exitCode = 1;
+    return;
+  }
+  const servidores = abrirServidores(plugin);
+  const hacer = crearHacer(servidores.llamar);
   const alAbrir = gancho('SessionStart', {
     source: opciones.has('--resume') ? 'resume' : 'startup',
   });
-
-  if (opciones.has('--resume') && !existsSync(join(rastro, `${sesion}.jsonl`))) {
-    process.stderr.write(`No conversation found with session ID: ${sesion}\n`);
-    process.exit(1);
-  }
+  // Lo primero que escribe no es de ningún turno.
+  escribir({ type: 'active_goal', value: null });
+  escribir({ type: 'autocompact_state', value: { enabled: true } });
 
   /** Lo que llegó y no ha leído. */
   let porLeer: string[] = [];
   let enTurno = false;
   let detenido = false;
-  let corta = false;
   let sinEntrada = false;
   let presentado = yaSePresento() || opciones.has('--resume');
   const despertares = new Set<() => void>();
@@ -102,22 +125,37 @@ export function conversar({ opciones }: Argumentos): void {
     pedazo({ type: 'content_block_start', content_block: { type: 'text' } });
     let llevaba = '';
     for (const text of texto.match(/\s*\S+/g) ?? []) {
-      if (detenido || corta) break;
+      if (detenido) break;
       pedazo({ type: 'content_block_delta', delta: { type: 'text_delta', text } });
       llevaba += text;
       await pausa(RITMO);
     }
-    mensaje([{ type: 'text', text: llevaba || '…' }]);
+    // El bloque completo llega antes que su final.
+    mensaje([{ type: 'text', text: llevaba || '…' }], {
+      campos: detenido ? { aborted: true } : {},
+    });
+    pedazo({ type: 'content_block_stop' });
     return llevaba;
   }
 
   /** Usa una herramienta y, al acabar, lee lo que la persona haya escrito mientras. */
-  async function usar({ usa: name, con: input, luego, siFalla }: Herramienta): Promise<Paso[]> {
+  async function usar({
+    usa: name,
+    con: input,
+    tarea,
+    luego,
+    siFalla,
+  }: Herramienta): Promise<Paso[]> {
     let siguen: readonly Paso[] = [];
     const uso = { id: nuevaId('uso'), name, input };
     pedazo({ type: 'content_block_start', content_block: { type: 'tool_use', name } });
     mensaje([{ type: 'tool_use', ...uso }]);
     pedazo({ type: 'message_delta', delta: { stop_reason: 'tool_use' } });
+    // Su plan lo apunta junto con lo que hace: no es un paso aparte.
+    if (name.startsWith('Task') && name !== 'TaskStop') {
+      resultadoDe(uso, await hacer(name, input), tarea ? { tarea } : {});
+      return [];
+    }
     const permisos = await gancho('PreToolUse', { tool_name: name, tool_input: input });
     const negado = permisos.find(p => p.permissionDecision === 'deny');
     await pausa(RITMO * 20);
@@ -148,7 +186,6 @@ export function conversar({ opciones }: Argumentos): void {
   }
 
   async function dar(paso: Paso): Promise<Paso[]> {
-    corta = false;
     if ('encarga' in paso) {
       await agentes.lanzar(paso);
       return [];
@@ -172,13 +209,28 @@ export function conversar({ opciones }: Argumentos): void {
     enTurno = true;
     detenido = false;
     await alAbrir;
-    sistema('init', { session_id: sesion, model: valor('--model') ?? 'suplente' });
+    const conectados = await servidores.conectados();
+    sistema('init', {
+      session_id: sesion,
+      cwd: process.cwd(),
+      model: valor('--model') ?? 'suplente',
+      claude_code_version: versionDeHoy(),
+      permissionMode: 'default',
+      tools: [...susHerramientas(), ...conectados.flatMap(({ herramientas }) => herramientas)],
+      mcp_servers: conectados.map(({ name, status }) => ({ name, status })),
+      suplente: true,
+    });
     const pasos: Paso[] = [];
     if (!presentado) pasos.push({ dice: AVISO });
     presentado = true;
     let ultimo = '';
-    for (;;) {
+    while (!detenido) {
       for (const texto of tomar()) {
+        if (!hayCuenta()) {
+          rendirse('cuenta');
+          enTurno = false;
+          return seguir();
+        }
         if (await fallar(sinAvisos(texto), { pausa, detenido: () => detenido })) {
           enTurno = false;
           return seguir();
@@ -186,12 +238,16 @@ export function conversar({ opciones }: Argumentos): void {
         pasos.push(...pasosPara(texto));
       }
       const paso = pasos.shift();
-      if (!paso || detenido) break;
+      if (!paso) break;
       if ('dice' in paso) ultimo = paso.dice;
       pasos.unshift(...(await dar(paso)));
     }
-    finDelTurno(detenido ? '' : ultimo, detenido);
     limites();
+    if (detenido) finCortado();
+    else {
+      process.exitCode = 0;
+      finDelTurno(ultimo, { queued_turn_count: porLeer.length });
+    }
     enTurno = false;
     seguir();
   }
@@ -200,7 +256,7 @@ export function conversar({ opciones }: Argumentos): void {
   function seguir(): void {
     if (enTurno) return;
     if (porLeer.length > 0) void turno();
-    else if (sinEntrada && agentes.vivos === 0) process.exit(0);
+    else if (sinEntrada && agentes.vivos === 0) process.exit();
   }
 
   function recibir(texto: string): void {
@@ -211,6 +267,10 @@ export function conversar({ opciones }: Argumentos): void {
   function alRenglon(renglon: string): void {
     const dato = JSON.parse(renglon);
     if (dato.type === 'control_request' && dato.request?.subtype === 'interrupt') {
+      escribir({
+        type: 'control_response',
+        response: { subtype: 'success', request_id: dato.request_id, response: {} },
+      });
       detenido = true;
       agentes.matar();
       despertar();
@@ -219,8 +279,9 @@ export function conversar({ opciones }: Argumentos): void {
       const texto = textoDe(content);
       const fotos = Array.isArray(content) ? content.filter(b => b.type === 'image').length : 0;
       oir(texto, 'entrada', fotos);
-      if (dato.priority === 'now') {
-        corta = true;
+      // Lo urgente corta el turno, y se lee en el que sigue; lo que corre aparte sigue.
+      if (dato.priority === 'now' && enTurno) {
+        detenido = true;
         despertar();
       }
       recibir(texto);

@@ -34,6 +34,8 @@ const recordar = (): Recuerdo => ({
   ...cambiado(),
 });
 
+export const versionDeHoy = (): string => recordar().version;
+
 export const hayCuenta = (): boolean => recordar().conectado;
 
 function guardar(cambios: Partial<Recuerdo>): void {
@@ -62,7 +64,7 @@ function entrar(): Promise<number> {
     guardar({ conectado: true });
     return Promise.resolve(0);
   }
-  decir(`Abre esta página para entrar: ${PAGINA}?codigo`);
+  decir(`Abre esta página para entrar: \x1b[4m${PAGINA}?codigo\x1b[0m`);
   process.stdout.write('Paste code here if prompted > ');
   spawn(navegador, [`${PAGINA}?regresa`], { stdio: 'ignore' }).on('error', () => {});
   return new Promise(acabar => {

@@ -1,17 +1,29 @@
 // Las maneras en que un turno puede salir mal, para ver qué hace la aplicación.
 import { type Falla, fallaDe, RITMO } from './ambiente.ts';
-import { escribir, finDelTurno, limites, mensaje, pedazo, sistema } from './eventos.ts';
+import { escribir, finCortado, finDelTurno, limites, mensaje, pedazo, sistema } from './eventos.ts';
 
 interface Turno {
   pausa(ms: number): Promise<void>;
   detenido(): boolean;
 }
 
-/** Lo que Claude Code dice por su cuenta cuando no alcanza a Claude. */
-function rendirse(porque: string): void {
-  const text = `API Error: ${porque}`;
-  mensaje([{ type: 'text', text }], null, '<synthetic>');
-  finDelTurno(text, true);
+/** Lo que Claude Code dice por su cuenta cuando no alcanza a Claude: sus palabras y sus campos. */
+const DICE = {
+  limite: ["You've hit your weekly limit · resets Monday at 9am", 'rate_limit', 429],
+  cuenta: ['Login expired · Please run /login', 'authentication_failed', 401],
+  ocupado: ['API Error: Repeated 529 Overloaded errors', 'overloaded', 529],
+  largo: ['Prompt is too long', 'invalid_request', 400],
+  red: ["API Error: Can't reach the API server (ENOTFOUND)", 'unknown', null],
+} as const;
+
+export function rendirse(cual: keyof typeof DICE): void {
+  const [text, error, api_error_status] = DICE[cual];
+  mensaje([{ type: 'text', text }], {
+    model: '<synthetic>',
+    campos: { error, is_api_error_message: true, api_error_status },
+  });
+  finDelTurno(text, { is_error: true, api_error_status, terminal_reason: 'api_error' });
+  process.exitCode = 1;
 }
 
 async function reintentar(datos: object, { pausa, detenido }: Turno): Promise<void> {
@@ -37,12 +49,18 @@ const FALLAN: Record<Exclude<Falla, 'ruido' | 'torrente'>, (turno: Turno) => Pro
   async limite(turno) {
     limites(1);
     await reintentar({ error_status: 429, error: 'rate_limit' }, turno);
-    rendirse('usage limit reached');
+    rendirse('limite');
   },
   async red(turno) {
     await reintentar({ error_status: null, error: 'unknown' }, turno);
-    rendirse('Connection error.');
+    rendirse('red');
   },
+  cuenta: async () => rendirse('cuenta'),
+  async ocupado(turno) {
+    await reintentar({ error_status: 529, error: 'overloaded' }, turno);
+    rendirse('ocupado');
+  },
+  largo: async () => rendirse('largo'),
   /** Muere con un renglón a medio escribir. */
   truena: () =>
     new Promise(() => {
@@ -52,7 +70,7 @@ const FALLAN: Record<Exclude<Falla, 'ruido' | 'torrente'>, (turno: Turno) => Pro
     }),
   async calla({ pausa, detenido }) {
     while (!detenido()) await pausa(1000);
-    finDelTurno('', true);
+    finCortado();
   },
 };
 

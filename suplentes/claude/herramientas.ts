@@ -2,7 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
-import { correrComando } from './caja.ts';
+import { correrComando, negar } from './caja.ts';
 import { textoDePdf } from './documentos.ts';
 
 type Datos = Record<string, unknown>;
@@ -29,7 +29,12 @@ const HACEN: Record<string, (datos: Datos) => string> = {
 /** Las suyas las hace él; las del plugin, su servidor. Falla con una frase si no se pudo. */
 export const crearHacer =
   (delPlugin: (nombre: string, datos: Datos) => Promise<string>) =>
-  async (nombre: string, datos: Datos): Promise<string> =>
-    nombre.startsWith('mcp__') ? delPlugin(nombre, datos) : (HACEN[nombre]?.(datos) ?? 'Hecho.');
+  async (nombre: string, datos: Datos): Promise<string> => {
+    const negada = negar(nombre, datos);
+    if (negada) throw new Error(negada);
+    return nombre.startsWith('mcp__')
+      ? delPlugin(nombre, datos)
+      : (HACEN[nombre]?.(datos) ?? 'Hecho.');
+  };
 
 export type Hacer = ReturnType<typeof crearHacer>;

@@ -16,6 +16,8 @@ export type Paso =
       usa: string;
       con: Record<string, unknown>;
       nota?: string;
+      /** El número de la tarea que crea. */
+      tarea?: string;
       /** Lo que sigue, según lo que contestó la herramienta. */
       luego?: (dicho: string) => readonly Paso[];
       /** Si no se pudo. */
@@ -30,16 +32,20 @@ const TAREAS = [
   ['Escribir el papel', 'Escribiendo el papel'],
 ] as const;
 
-const plan = (hechas: number): Paso => ({
-  usa: 'TodoWrite',
-  con: {
-    todos: TAREAS.map(([content, activeForm], i) => ({
-      content,
-      activeForm,
-      status: i < hechas ? 'completed' : i === hechas ? 'in_progress' : 'pending',
-    })),
-  },
-});
+/** Lo apunta de una en una: las crea, y luego dice cuál acabó y cuál empieza. */
+const plan = (hechas: number): readonly Paso[] => [
+  ...(hechas > 0
+    ? []
+    : TAREAS.map(([subject, activeForm], i) => ({
+        usa: 'TaskCreate',
+        con: { subject, activeForm },
+        tarea: `${i + 1}`,
+      }))),
+  ...TAREAS.slice(0, hechas + 1).map((_, i) => ({
+    usa: 'TaskUpdate',
+    con: { taskId: `${i + 1}`, status: i < hechas ? 'completed' : 'in_progress' },
+  })),
+];
 
 const PAPEL = 'Papeles de trabajo/Caja y bancos (ejemplo).md';
 const CONTENIDO = `# Caja y bancos
@@ -55,17 +61,17 @@ Papel de ejemplo. Las cifras son inventadas.
 `;
 
 const dePapel: readonly Paso[] = [
-  plan(0),
+  ...plan(0),
   { usa: 'Glob', con: { path: '.' }, nota: 'Voy a ver qué hay en la carpeta.' },
-  plan(1),
+  ...plan(1),
   {
     usa: 'mcp__plugin_varemo_reglas__reglas_sistema',
     con: { apartado: 'C' },
     nota: 'Primero consulto cómo se arma el papel.',
   },
-  plan(2),
+  ...plan(2),
   { usa: 'Write', con: { file_path: PAPEL, content: CONTENIDO } },
-  plan(3),
+  ...plan(3),
   {
     dice: `Listo: dejé el papel de **Caja y bancos** en “${PAPEL}”.\n\n- Cuentas revisadas: 2\n- Diferencia por explicar: ninguna\n\nEs de ejemplo: sus cifras son inventadas.`,
   },
@@ -158,13 +164,13 @@ function deEncargo(papel: string, encargo: string): readonly Paso[] {
     fuente: suya,
   });
   return [
-    plan(0),
+    ...plan(0),
     {
       usa: 'mcp__plugin_varemo_reglas__reglas_sistema',
       con: { apartado: 'C' },
       nota: 'Primero consulto cómo se arma el papel.',
     },
-    plan(2),
+    ...plan(2),
     llenarSuPlantilla(encargo, suya) ?? {
       usa: 'mcp__plugin_varemo_papeles__escribir_papel',
       con: {
@@ -192,7 +198,7 @@ function deEncargo(papel: string, encargo: string): readonly Paso[] {
         ],
       },
     },
-    plan(3),
+    ...plan(3),
     { dice: `Dejé “${papel}” de ejemplo. Sus cifras son inventadas.` },
   ];
 }
@@ -290,6 +296,11 @@ export const REGLAS: readonly Regla[] = [
       { usa: 'Bash', con: { command: command! }, nota: 'Lo corro.' },
       { dice: 'Ya acabó.' },
     ],
+  },
+  {
+    // Para ver qué pasa con una que no le dejan usar.
+    si: /^usa (\S+)$/im,
+    pasos: ([, usa]) => [{ usa: usa!, con: {} }, { dice: 'Eso intenté.' }],
   },
   {
     si: /^escribe en (\S+): ([\s\S]+)/i,

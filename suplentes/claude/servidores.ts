@@ -1,5 +1,5 @@
 // Los servidores de herramientas que declara el plugin: se abren y se les habla como lo hace Claude
-// Code, por el protocolo MCP. Cada uno se abre la primera vez que se usa.
+// Code, por el protocolo MCP. Se abren con la sesión.
 import { spawn } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -13,7 +13,7 @@ interface Declarado {
 
 interface Respuesta {
   id?: number;
-  result?: { content: { text?: string }[]; isError?: boolean };
+  result?: { content: { text?: string }[]; isError?: boolean; tools?: { name: string }[] };
   error?: { message: string };
 }
 
@@ -67,24 +67,49 @@ function abrir({ command, args = [], env }: Declarado, plugin: string): Pedir {
   };
 }
 
-/** Llama a `mcp__plugin_varemo_herramientas__preguntar` y contesta su texto; un error lo lanza. */
+export interface Conectado {
+  name: string;
+  status: 'connected' | 'failed';
+  herramientas: string[];
+}
+
+function declarados(plugin: string): { name: string; mcpServers?: Record<string, Declarado> } {
+  try {
+    return JSON.parse(readFileSync(join(plugin, '.claude-plugin', 'plugin.json'), 'utf8'));
+  } catch {
+    return { name: '' };
+  }
+}
+
+/** Todos se abren con la sesión; cada uno dice qué trae en ella. */
 export function abrirServidores(plugin: string) {
-  const abiertos = new Map<string, Pedir>();
-  return async (herramienta: string, datos: Record<string, unknown>): Promise<string> => {
-    const { name, mcpServers = {} } = JSON.parse(
-      readFileSync(join(plugin, '.claude-plugin', 'plugin.json'), 'utf8'),
-    ) as { name: string; mcpServers?: Record<string, Declarado> };
-    const cual = Object.keys(mcpServers).find(s =>
-      herramienta.startsWith(`mcp__plugin_${name}_${s}__`),
+  const { name, mcpServers = {} } = declarados(plugin);
+  const abiertos = Object.entries(mcpServers).map(([cual, como]) => {
+    const pedir = abrir(como, plugin);
+    const prefijo = `mcp__plugin_${name}_${cual}__`;
+    const conectado = pedir('tools/list', {}).then(
+      ({ tools = [] }): Conectado => ({
+        name: `plugin:${name}:${cual}`,
+        status: 'connected',
+        herramientas: tools.map(una => `${prefijo}${una.name}`),
+      }),
+      (): Conectado => ({ name: `plugin:${name}:${cual}`, status: 'failed', herramientas: [] }),
     );
-    if (!cual) throw new Error(`No such tool available: ${herramienta}`);
-    if (!abiertos.has(cual)) abiertos.set(cual, abrir(mcpServers[cual]!, plugin));
-    const { content, isError } = await abiertos.get(cual)!('tools/call', {
-      name: herramienta.split('__').at(-1),
-      arguments: datos,
-    });
-    const texto = content.map(parte => parte.text ?? '').join('\n');
-    if (isError) throw new Error(texto);
-    return texto;
+    return { pedir, prefijo, conectado };
+  });
+  return {
+    conectados: () => Promise.all(abiertos.map(({ conectado }) => conectado)),
+    /** Llama a `mcp__plugin_varemo_herramientas__preguntar` y contesta su texto; un error lo lanza. */
+    async llamar(herramienta: string, datos: Record<string, unknown>): Promise<string> {
+      const suyo = abiertos.find(({ prefijo }) => herramienta.startsWith(prefijo));
+      if (!suyo) throw new Error(`No such tool available: ${herramienta}`);
+      const { content, isError } = await suyo.pedir('tools/call', {
+        name: herramienta.split('__').at(-1),
+        arguments: datos,
+      });
+      const texto = content.map(parte => parte.text ?? '').join('\n');
+      if (isError) throw new Error(texto);
+      return texto;
+    },
   };
 }

@@ -9,24 +9,27 @@ MISMA = 600
 
 class Uso:
     def __init__(self) -> None:
-        self._primera: dict[str, Any] | None = None
+        self._primera: dict[str, Any] = {}
         self._ultima: dict[str, Any] = {}
 
     def ver(self, evento: dict[str, Any]) -> bool:
         """Contesta si dijo cuánto lleva la cuenta."""
         info = evento.get("rate_limit_info") if evento.get("type") == "rate_limit_event" else None
-        ventanas = info.get("unifiedWindows") if isinstance(info, dict) else None
-        if not isinstance(ventanas, dict):
+        if not isinstance(info, dict):
             return False
-        self._primera = self._primera or ventanas
-        self._ultima = ventanas
-        return True
+        ventanas = info.get("unifiedWindows")
+        if not isinstance(ventanas, dict):
+            # Algunas cuentas dicen sólo la que nombran.
+            ventanas = {info["rateLimitType"]: info} if "utilization" in info and "rateLimitType" in info else {}
+        self._primera = {**ventanas, **self._primera}
+        self._ultima = {**self._ultima, **ventanas}
+        return bool(ventanas)
 
     def total(self) -> dict[str, float]:
         """En puntos de cada ventana. Si se renovó a la mitad, no se sabe."""
         dicho = {}
         for nombre, cual in VENTANAS.items():
-            antes, luego = (self._primera or {}).get(cual), self._ultima.get(cual)
+            antes, luego = self._primera.get(cual), self._ultima.get(cual)
             if not isinstance(antes, dict) or not isinstance(luego, dict) or antes is luego:
                 continue
             try:

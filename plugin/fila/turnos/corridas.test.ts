@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { python } from '../../de-prueba.ts';
 import { armarFila, hasta } from './de-prueba.ts';
 
 test('lo que no deja un papel no se da por hecho, y lo que le falta al cliente queda dicho', async () => {
@@ -146,4 +147,40 @@ test('sin cuenta, la fila espera completa y sigue en cuanto la persona entra', a
   writeFileSync(join(una.trabajo, 'entro'), '');
   una.decir('limites', { semana: { pct: 1, renueva: null }, t: Date.now() / 1000 + 1 });
   assert.deepEqual(esperan(), ['tope'], 'uno ya corre');
+});
+
+test('el panel dice en qué va quien lo hace, lleve su plan como lo lleve', () => {
+  const usa = (name: string, input: object, id = 'u') => ({
+    type: 'assistant',
+    message: { content: [{ type: 'tool_use', id, name, input }] },
+  });
+  const eventos = [
+    usa('TaskCreate', { subject: 'Leer la balanza' }, 'a'),
+    {
+      type: 'user',
+      message: { content: [{ type: 'tool_result', tool_use_id: 'a' }] },
+      tool_use_result: { task: { id: '1' } },
+    },
+    usa('TaskUpdate', { taskId: '1', status: 'in_progress' }),
+    usa('TaskUpdate', { taskId: '1', status: 'completed' }),
+    usa('TodoWrite', { todos: [{ content: 'Cuadrar', status: 'in_progress' }] }),
+    { type: 'assistant', message: { content: [{ type: 'text', text: 'Reviso bancos. Luego' }] } },
+    { type: 'user', message: { content: 'texto' }, tool_use_result: 'Error' },
+    { type: 'assistant', message: 7 },
+  ];
+  const guion = `import json, sys
+from papeles.hechura.pasos import Pasos
+pasos = Pasos()
+print(json.dumps([pasos.ver(uno) for uno in json.load(sys.stdin)]))`;
+  const { salida } = python(['-c', guion], { entrada: eventos });
+  assert.deepEqual(JSON.parse(salida), [
+    '',
+    '',
+    'Leer la balanza',
+    '',
+    'Cuadrar',
+    'Reviso bancos.',
+    '',
+    '',
+  ]);
 });

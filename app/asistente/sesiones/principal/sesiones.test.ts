@@ -314,11 +314,22 @@ test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesi
   const { canales, sesiones, ver, llega, dichos } = abrir();
   ver(trabajo);
   await canales.abrirSesion();
-  await canales.enviar('Pierde la conexión');
-  await llega(ev => ev.subtype === 'api_retry');
-  assert.ok((await llega(ev => Boolean(ev.varemo_aviso))).varemo_aviso);
-  assert.equal((await llega(deTipo('result'))).is_error, true);
-  assert.ok(!dichos(trabajo).some(d => d.includes('API Error')));
+  for (const [texto, dice] of [
+    ['Pierde la conexión', /se quedó sin internet/],
+    ['Llega al límite', /se acabó tu límite/],
+    ['Claude está muy ocupado', /en un momento/],
+    ['Se sale de la cuenta', /Conéctala otra vez/],
+    ['Ya no le cabe', /en partes más chicas/],
+  ] as const) {
+    await canales.enviar(texto);
+    assert.match((await llega(ev => Boolean(ev.varemo_aviso))).varemo_aviso!, dice);
+    assert.equal((await llega(deTipo('result'))).is_error, true);
+  }
+  assert.ok(!dichos(trabajo).some(d => d.startsWith('asistente')));
+  // Una herramienta que nadie le permitió se le niega, y el turno sigue.
+  await canales.enviar('usa WebFetch');
+  const { permission_denials: negadas } = await llega(deTipo('result'));
+  assert.deepEqual(negadas, []);
   await canales.enviar('Truena a la mitad');
   const fin = await llega(deTipo('varemo_fin'));
   assert.equal(fin.codigo, null);

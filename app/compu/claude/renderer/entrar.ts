@@ -1,5 +1,5 @@
-// Entrar en la página de Anthropic. En Windows, esa página puede dar un código para pegarlo aquí; en lo
-// demás regresa sola. El código no se guarda ni se anota.
+// Entrar en la página de Anthropic. Casi siempre regresa sola; si no puede, da un código para pegarlo aquí. El
+// código no se guarda ni se anota.
 
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -47,7 +47,7 @@ export function alSaberDeLaCuenta(conectada: boolean): void {
 export function esperarEntrada(conCodigo = dentroDeLinux()): void {
   codigoMandado = false;
   decirQueTermine(conCodigo);
-  ponerOculto($('#conexion-codigo')!, !conCodigo);
+  ponerOculto($('#conexion-codigo')!, false);
   campo().value = '';
   ponerTexto($('#conexion-codigo-nota')!, COPIALO);
   marcarEspera(true);
@@ -90,7 +90,7 @@ export async function entrarConAnthropic(): Promise<void> {
   if (preguntado && !entro) preguntarPorOtroAparato();
   const e = await revisar();
   if (entro || esta !== vez) return;
-  if (conCodigo && codigoMandado) ponerTexto(detalle(), YA_NO_SIRVE);
+  if (codigoMandado) ponerTexto(detalle(), YA_NO_SIRVE);
   else if (e?.instalado && !e.conectado) ponerTexto(detalle(), NO_ENTRO);
 }
 

@@ -18,7 +18,7 @@ import type { Sesion } from '../../../asistente/sesiones/principal/proceso/sesio
 import { acabar } from '../../../cimientos/carpetas/principal/cuadernos.ts';
 import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
-import type { ClarificationEntry, DeQue } from '../comun/aclaraciones.ts';
+import { type ClarificationEntry, type DeQue, mensajeDe } from '../comun/aclaraciones.ts';
 import { type Aclaraciones, crearAclaraciones, type PiezasDeAclaraciones } from './crear.ts';
 import { leerLista } from './lista.ts';
 
@@ -145,6 +145,10 @@ test('si Claude Code ya no puede continuar una plática, empieza otra que sabe l
     () => rmSync(suya()),
   ];
   const dichos = ['hola'];
+  const args = () => {
+    const sesion = app.pluma.conversaciones.get(id)?.sesion as Sesion | undefined;
+    return sesion?.proc?.spawnargs ?? [];
+  };
   for (const [i, perder] of pierde.entries()) {
     app.cerrarAclaracion(id);
     await app.llega(id, 'varemo_fin');
@@ -152,7 +156,6 @@ test('si Claude Code ya no puede continuar una plática, empieza otra que sabe l
     await hasta(() => existsSync(copia) && readFileSync(copia, 'utf8').includes(dichos.at(-1)!));
     perder();
     assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id);
-    const args = () => (app.pluma.conversaciones.has(id) ? proceso(app.pluma, id).spawnargs : []);
     await hasta(() => args().includes('--session-id'));
     const contexto = readFileSync(
       args()[args().indexOf('--append-system-prompt-file') + 1]!,
@@ -164,6 +167,31 @@ test('si Claude Code ya no puede continuar una plática, empieza otra que sabe l
     await app.llega(id, 'result');
     assert.deepEqual(textos(await app.historialAclaracion(id)), dichos);
   }
+});
+
+test('una plática que ya no le cabe a Claude sigue en otra, sin sus avisos en inglés', async () => {
+  const app = aplicacionNueva();
+  const { id } = (await app.abrirAclaracion(BANCOS))!;
+  const { pid } = proceso(app.pluma, id);
+  await app.enviarAclaracion({ id, texto: 'Ya no le cabe' });
+  await app.llega(id, 'result');
+  await hasta(() => {
+    const sigue = app.pluma.conversaciones.get(id)?.sesion as Sesion | undefined;
+    return Boolean(sigue?.proc && sigue.proc.pid !== pid);
+  });
+  await app.enviarAclaracion({ id, texto: 'Por partes' });
+  await app.llega(id, 'result');
+  assert.deepEqual(textos(await app.historialAclaracion(id)), ['Ya no le cabe', 'Por partes']);
+  // Así los guarda Claude Code junto a lo platicado.
+  const content = [{ type: 'text', text: 'Prompt is too long' }];
+  for (const campos of [
+    { isApiErrorMessage: true },
+    { message: { model: '<synthetic>', content } },
+  ])
+    assert.equal(
+      mensajeDe(JSON.stringify({ type: 'assistant', message: { content }, ...campos })),
+      null,
+    );
 });
 
 test('lo que la persona escribió sigue ahí una sola vez, muera cuando muera el asistente', async () => {

@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
-import { conAviso } from '../../../asistente/sesiones/comun/fallas.ts';
+import { conAviso, fallaDe } from '../../../asistente/sesiones/comun/fallas.ts';
 import { textoDe } from '../../../asistente/sesiones/comun/mensajes.ts';
 import type { ConAdjuntos } from '../../../asistente/sesiones/principal/adjuntos/subir.ts';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
@@ -54,8 +54,11 @@ export interface Platica {
   trabajo: string | null;
   /** Lo que se quedó sin leer la vez pasada: va antes del siguiente mensaje. */
   sinLeer?: string | null;
-  /** Se está continuando, y Claude Code todavía no da señas de poder. */
+  /** Se está continuando, y Claude Code todavía no empieza un turno: puede ya no tenerla. */
   porContinuar?: Asunto | null;
+  /** Ya no le cabe a Claude: sigue en otra conversación, que sabe lo que se dijo. */
+  llena?: boolean;
+  asunto?: Asunto;
 }
 
 export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
@@ -70,17 +73,24 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
 
   function alEvento(id: string, ev: SessionEvent): void {
     if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), piezas.anotar);
-    if (ev.type === 'result') contestando.delete(id);
     const platica = conversaciones.get(id);
-    if (platica) platica.porContinuar = null;
+    // Sin un turno antes, un resultado sólo dice que no la encontró: empieza otra al cerrarse.
+    if (platica?.porContinuar && ev.type === 'result') return;
+    if (platica && ev.type === 'system' && ev.subtype === 'init') platica.porContinuar = null;
+    if (platica && fallaDe(ev) === 'largo') platica.llena = true;
+    if (ev.type === 'result') {
+      contestando.delete(id);
+      if (platica?.llena) platica.sesion.cerrar();
+    }
     avisar(estado, puente.alAclaracion, { id, ev: conAviso(ev) });
   }
 
   function alTerminar(id: string, codigo: number | null): void {
     const platica = conversaciones.get(id);
     conversaciones.delete(id);
-    if (codigo && platica?.porContinuar && platica.trabajo && !porLimpiar.has(id)) {
-      void volverAEmpezar(platica.trabajo, id, platica.porContinuar);
+    const sigue = platica?.llena ? platica.asunto : codigo ? platica?.porContinuar : null;
+    if (sigue && platica?.trabajo && !porLimpiar.has(id)) {
+      void volverAEmpezar(platica.trabajo, id, sigue);
       return;
     }
     contestando.delete(id);
@@ -136,7 +146,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       equipo,
     );
     const porContinuar = previo.guardada ? asunto : null;
-    conversaciones.set(id, { sesion, trabajo, sinLeer: previo.sinLeer, porContinuar });
+    conversaciones.set(id, { sesion, trabajo, asunto, sinLeer: previo.sinLeer, porContinuar });
     dicho.empezar(id, previo);
     try {
       await sesion.abrir();

@@ -32,6 +32,28 @@ test('el límite se lee del evento y del texto; sin la semana no dice nada', () 
   ];
   for (const [ev, leido] of casos)
     assert.deepEqual(limitesDelEvento(ev, AHORA), leido, JSON.stringify(ev));
+  // Algunas cuentas dicen una sola ventana: de la otra sigue valiendo lo que se sabía.
+  const antes = { semana, cinco };
+  const solas: [object, ReturnType<typeof limitesDelEvento>][] = [
+    [
+      { rateLimitType: 'five_hour', utilization: 0.5 },
+      { semana, cinco: { ...cinco, pct: 50 } },
+    ],
+    [
+      { rateLimitType: 'five_hour', status: 'rejected' },
+      { semana, cinco: { ...cinco, pct: 100 } },
+    ],
+    [
+      { rateLimitType: 'seven_day', status: 'rejected', resetsAt: EL_SIETE / 1000 },
+      { semana: { ...semana, pct: 100 }, cinco },
+    ],
+    [{ rateLimitType: 'seven_day_opus', status: 'rejected' }, null],
+    [{ status: 'allowed' }, null],
+  ];
+  for (const [info, leido] of solas) {
+    const ev = { type: 'rate_limit_event', rate_limit_info: info };
+    assert.deepEqual(limitesDelEvento(ev, AHORA, antes), leido, JSON.stringify(info));
+  }
   assert.deepEqual(
     leerUso('Current week (all models): 86% used · resets Oct 7 at 6pm (UTC)\nOtro'),
     {

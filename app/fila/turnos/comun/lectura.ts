@@ -47,12 +47,30 @@ function ventanaDelEvento(dato: unknown): UsageWindow | null {
   };
 }
 
-/** Las dos ventanas, o null si no dice la de la semana. */
-export function limitesDelEvento(ev: SessionEvent, ahora: number): Lectura | null {
+/** Lo que dice de una ventana: entre las dos o, en algunas cuentas, sólo la que nombra. */
+function deUna(info: Record<string, unknown>, cual: 'seven_day' | 'five_hour') {
+  const juntas = esRegistro(info.unifiedWindows) ? info.unifiedWindows[cual] : null;
+  const esEsta = info.rateLimitType === cual;
+  const dicha = ventanaDelEvento(juntas) ?? (esEsta ? ventanaDelEvento(info) : null);
+  if (!esEsta || info.status !== 'rejected') return dicha;
+  // Ya no deja pasar: está llena, diga o no cuánto lleva.
+  return { renueva: null, hasta: null, ...ventanaDelEvento({ ...info, utilization: 1 }), pct: 100 };
+}
+
+/**
+ * Las dos ventanas, o null si no se sabe de la semana. Un evento puede traer una sola: de la otra vale lo de
+ * `antes`.
+ */
+export function limitesDelEvento(
+  ev: SessionEvent,
+  ahora: number,
+  antes: Lectura | null = null,
+): Lectura | null {
   if (ev.type === 'uso_texto') return leerUsoCompleto(String(ev.texto), ahora);
   const info = ev.rate_limit_info;
-  const ventanas = esRegistro(info) ? info.unifiedWindows : null;
-  if (!esRegistro(ventanas)) return null;
-  const semana = ventanaDelEvento(ventanas.seven_day);
-  return semana && { semana, cinco: ventanaDelEvento(ventanas.five_hour) };
+  if (!esRegistro(info)) return null;
+  const [semana, cinco] = [deUna(info, 'seven_day'), deUna(info, 'five_hour')];
+  const laSemana = semana ?? antes?.semana;
+  if (!laSemana || !(semana || cinco)) return null;
+  return { semana: laSemana, cinco: cinco ?? antes?.cinco ?? null };
 }

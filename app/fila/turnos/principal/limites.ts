@@ -45,10 +45,12 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
   /** Guarda lo que dice Claude Code; null si no dice cuánto va de la semana. */
   function anotarLimites(ev: SessionEvent): LimitsRecord | null {
     const cuando = ahora();
-    const lectura = limitesDelEvento(ev, cuando);
+    const antes = leerLimites();
+    const lectura = limitesDelEvento(ev, cuando, antes);
     if (!lectura) return null;
-    const previas = leerLimites()?.historial ?? [];
-    const historial = lectura.cinco ? conMuestra(previas, lectura.cinco, cuando) : previas;
+    const previas = antes?.historial ?? [];
+    const nueva = lectura.cinco !== antes?.cinco ? lectura.cinco : null;
+    const historial = nueva ? conMuestra(previas, nueva, cuando) : previas;
     actual = { ...lectura, cuando, historial };
     escribirSiSePuede(archivo, JSON.stringify(actual));
     // Si no se pudo, la fila se entera con la siguiente.

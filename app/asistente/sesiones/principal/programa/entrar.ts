@@ -1,5 +1,5 @@
 // Entrar y salir de Claude Code. La persona entra en la página de Anthropic; aquí sólo se abre esa
-// página y, dentro de Linux, se le pasa a Claude Code el código que ella pegue. Nunca se guarda.
+// página y, si da un código, se le pasa a Claude Code el que ella pegue. Nunca se guarda.
 import type { ChildProcess } from 'node:child_process';
 import { terminar } from '../../../../cimientos/programas/principal/lanzar.ts';
 import { porRenglones } from '../../../../cimientos/programas/principal/renglones.ts';
@@ -27,6 +27,11 @@ export const ENTRAR_WSL = [
   'wait $c',
   'exit $?',
 ].join('; ');
+
+// Se la escribe con adornos de terminal: la dirección acaba donde empiezan.
+const DIRECCION = String.raw`https://[^\s\x00-\x1f\x7f]+`;
+const REGRESA = new RegExp(`${MARCA} (${DIRECCION})`);
+const PAGINA = new RegExp(DIRECCION);
 
 interface Entrando {
   proc: ChildProcess;
@@ -63,8 +68,8 @@ export function entrarConCodigo(
   };
   if (proc.stdout)
     porRenglones(proc.stdout, renglon => {
-      const regresa = renglon.match(new RegExp(`${MARCA} (https://\\S+)`))?.[1];
-      const pagina = renglon.match(/https:\/\/\S+/)?.[0];
+      const regresa = renglon.match(REGRESA)?.[1];
+      const pagina = renglon.match(PAGINA)?.[0];
       if (regresa) abrirUna(regresa);
       else if (pagina && !este.pagina) {
         este.pagina = pagina;
@@ -97,10 +102,11 @@ export async function iniciarSesion(
     // Quien cerró la página y vuelve a entrar empieza de nuevo: no se quedan dos esperando.
     cancelarEntrar();
     const args = ['-c', ENTRAR_WSL, 'sh', ruta, 'auth', 'login'];
-    const proc = equipo.linux.activo()
-      ? lanzarEn(equipo, '/bin/sh', args, { entorno })
-      : lanzarEn(equipo, ruta, ['auth', 'login'], { entorno, stdio: 'ignore' });
-    return await entrarConCodigo(proc, al);
+    if (equipo.linux.activo())
+      return await entrarConCodigo(lanzarEn(equipo, '/bin/sh', args, { entorno }), al);
+    // Aquí el navegador lo abre él; su entrada queda abierta por si la página no puede regresar.
+    const proc = lanzarEn(equipo, ruta, ['auth', 'login'], { entorno });
+    return await entrarConCodigo(proc, { ...al, abrir: undefined });
   } catch {
     return false;
   }

@@ -77,6 +77,24 @@ test('por detrás siguen las que trabajan, hasta donde cabe, y se cierran solas 
   assert.equal((await registro.abrir('C', { detras: true }))?.entrada.ocupada, true);
 });
 
+test('la que trabaja por detrás no se cierra cuando un aviso urgente corta su turno', async () => {
+  const { registro, llega, abrir } = armar();
+  const cortado = { type: 'result', is_error: true, terminal_reason: 'aborted_streaming' };
+  await abrir('A');
+  llega('A', init);
+  await abrir('B');
+  const entrada = registro.de('A')!;
+  registro.enviar('A', 'Haz una pausa', { ahora: true });
+  llega('A', cortado);
+  assert.equal(Sesiones.trabaja(entrada), true, 'lo lee en el que sigue');
+  llega('A', init);
+  llega('A', { type: 'result', queued_turn_count: 1 });
+  assert.equal(Sesiones.trabaja(entrada), true, 'falta un mensaje por leer');
+  llega('A', init);
+  llega('A', cortado);
+  await entrada.termino;
+});
+
 const agentes = (...ids: string[]): SessionEvent => ({
   type: 'system',
   subtype: 'background_tasks_changed',
