@@ -1,11 +1,18 @@
 // Cuántas sesiones hay y cuándo: con sesiones que sólo llevan la cuenta.
 import assert from 'node:assert/strict';
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
+import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import type { SessionEvent } from '../../comun/eventos.ts';
 import type { SesionDeRegistro } from './entrada.ts';
 import { detrasMaximo, type ParaCrear, Sesiones } from './registro.ts';
 import { Retomar, TOPE_AGENTES } from './retomar.ts';
 import { huerfanas } from './vivas.ts';
+
+// Una auditoría sin su carpeta no se abre.
+process.chdir(carpetaPasajera());
+for (const trabajo of 'ABC') mkdirSync(join(trabajo, '_control'), { recursive: true });
 
 /** `terca` no cierra hasta que la matan. */
 function armar({ maximo = 1, terca = false, falla = false } = {}) {
