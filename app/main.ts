@@ -2,6 +2,7 @@
 import { tomarTurno } from '../escritorio/turno.ts';
 import { version } from '../package.json';
 import { version as versionDeClaude } from './asistente/sesiones/principal/programa/claude.ts';
+import { PUENTE } from './casa/comun/puente.ts';
 import { armarCasa, unRitmo } from './casa/principal/casa.ts';
 import { acabar } from './cimientos/nucleo/principal/acabar.ts';
 import { aparte } from './cimientos/nucleo/principal/aparte.ts';
@@ -67,6 +68,7 @@ const fotos = foto && (await prepararFotos({ ...base, ...casa, salida, interrupt
 await arrancar({
   ...base,
   ...casa,
+  tabla: PUENTE,
   marca,
   salida,
   interruptores,

@@ -1,7 +1,7 @@
 // Las fechas de una auditoría inventada, lo que se le pide a su cliente y lo que contestó.
 
 import { paraVer as delCalendario } from '../app/agenda/fechas/comun/ver.ts';
-import type { VisorRecord } from '../app/casa/comun/claves.ts';
+import type { VisorRecord } from '../app/cimientos/panel/comun/registro.ts';
 import { paraVer as delCliente } from '../app/dudas/cliente/comun/ver.ts';
 
 const cosa = (area: string, pide: string) => ({ area, pide });

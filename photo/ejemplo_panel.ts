@@ -2,9 +2,9 @@
 
 import { leerVisitas } from '../app/agenda/visitas/comun/plan.ts';
 import { paraVer } from '../app/agenda/visitas/comun/ver.ts';
-import type { VisorRecord } from '../app/casa/comun/claves.ts';
 import { comoTrabajo } from '../app/cimientos/nucleo/principal/estado.ts';
 import type { Corrida, EstadoDePapel, Papel, Rubro } from '../app/cimientos/panel/comun/avance.ts';
+import type { VisorRecord } from '../app/cimientos/panel/comun/registro.ts';
 import { tarjetaDe } from '../app/dudas/tarjetas/principal/leer.ts';
 import { DEL_CLIENTE } from './ejemplo_cliente.ts';
 import { CARTA, PENDIENTES } from './ejemplo_pendientes.ts';

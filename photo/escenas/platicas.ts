@@ -1,9 +1,9 @@
 // Las pláticas aparte del chat: la de un pendiente que se retoma, lo que se confirma de una corrección y lo
 // que ya quedó anotado de un papel.
 
-import { foto as deSesiones } from '../../app/asistente/sesiones/principal/ejemplo.ts';
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import type { CorreccionParaPlaticar } from '../../app/dudas/platicas/comun/asunto.ts';
+import { foto as dePlaticas } from '../../app/dudas/platicas/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Corrida, type Escena, enLasDos, pantalla } from '../escena.ts';
 
@@ -55,7 +55,7 @@ export const platicas: Escena = {
     const { js } = corrida;
     delPanel.visor = PANEL;
     const hace = new Date(Date.now() - 3_600_000).toISOString();
-    deSesiones.platica = {
+    dePlaticas.platica = {
       entrada: {
         ...{ id: ID, rubro: null, papel: null, nota: null },
         ...{ creada: hace, usada: hace, estado: 'abierta' },
@@ -92,7 +92,7 @@ export const platicas: Escena = {
       await pantalla(corrida, 'platica-papel', 'La cuenta se cerró en enero', sufijo);
       await cerrar(corrida);
     });
-    deSesiones.platica = null;
+    dePlaticas.platica = null;
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');
   },

@@ -5,7 +5,6 @@
 import type { DeLasFechas } from '../../agenda/fechas/comun/panel.ts';
 import type { DeMientras } from '../../agenda/mientras/comun/panel.ts';
 import type { DeLasVisitas } from '../../agenda/visitas/comun/panel.ts';
-import type { DeLasTarjetas } from '../../asistente/sesiones/comun/tarjeta.ts';
 import type { DeLasCopias } from '../../auditorias/copias/comun/panel.ts';
 import type { DelEjemplo } from '../../auditorias/ejemplo/comun/panel.ts';
 import type { DeLasCarpetas } from '../../auditorias/lista/comun/panel.ts';
@@ -16,6 +15,7 @@ import type { DelCliente } from '../../dudas/cliente/comun/panel.ts';
 import type { DeLasCorrecciones } from '../../dudas/correcciones/comun/panel.ts';
 import type { DeLosPendientes } from '../../dudas/pendientes/comun/panel.ts';
 import type { DeLasRespuestas } from '../../dudas/respuestas/comun/panel.ts';
+import type { DeLasTarjetas } from '../../dudas/tarjetas/comun/panel.ts';
 import type { DeLaCapacidad } from '../../fila/capacidad/comun/panel.ts';
 import type { DeLaPreparacion } from '../../fila/preparacion/comun/panel.ts';
 import type { DeLaRutina } from '../../fila/rutina/comun/panel.ts';

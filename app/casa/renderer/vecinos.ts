@@ -21,7 +21,7 @@ import { mudar } from '../../auditorias/lista/renderer/mudanza.ts';
 import { ponerDondeBuscar } from '../../cimientos/buscar/renderer/fuentes.ts';
 import { palabrasParaBuscar } from '../../cimientos/glosario/renderer/hoja.ts';
 import { sinInternet } from '../../cimientos/marco/renderer/red.ts';
-import { irASeccion } from '../../cimientos/panel/renderer/ir.ts';
+import { irAlCorreo, irASeccion } from '../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../cimientos/panel/renderer/visor.ts';
 import { ponerVecinos } from '../../cimientos/piezas/renderer/vecinos.ts';
 import { varemo } from '../../cimientos/puente/renderer/puente.ts';
@@ -37,11 +37,10 @@ import { bloqueDeLosPasos } from '../../compu/guia/renderer/tuyo.ts';
 import { paraLaCompu, paraLaEntrada } from '../../compu/linux/renderer/iniciar.ts';
 import { ponerVecinosDeLinux } from '../../compu/linux/renderer/vecinos.ts';
 import { sinAcceso } from '../../despacho/cuenta/renderer/acceso.ts';
-import { loImpide } from '../../despacho/cuenta/renderer/chat.ts';
+import { pedirInvitacion } from '../../despacho/cuenta/renderer/chat.ts';
 import { decirLugar } from '../../despacho/cuenta/renderer/espera.ts';
 import { ponerPartes } from '../../despacho/cuenta/renderer/partes.ts';
 import { bloqueAyuda, miPapel } from '../../despacho/cuenta/renderer/propias.ts';
-import { irAlCorreo } from '../../dudas/cliente/renderer/ir.ts';
 import { leerNota } from '../../dudas/notas/renderer/hoja.ts';
 import { pendientesParaBuscar } from '../../dudas/pendientes/renderer/hoja.ts';
 import { irALaPrimera, paraElChat } from '../../dudas/tarjetas/renderer/chat.ts';
@@ -75,7 +74,7 @@ export function presentarVecinos(): void {
 
   ponerVecinosDelChat({
     ...paraElChat,
-    loImpide,
+    loImpide: () => pedirInvitacion() || pedirLoQueFalte(),
     pidioCuenta: pedirLoQueFalte,
     sinAcceso: () => sinAcceso,
     seMudo: mudar,

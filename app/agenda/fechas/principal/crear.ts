@@ -1,10 +1,10 @@
 // Las fechas de la auditoría abierta y lo que se le pide a su cliente: las contesta el mismo programa, que
 // corre cuando cambia algo de lo que mira y cada día.
 
-import type { VisorRecord } from '../../../casa/comun/claves.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
+import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import {
   cambioDe,
   deMemoria,

@@ -1,9 +1,10 @@
 // «Calendario»: cada fecha de la auditoría y cómo va, y llevárselas a otro calendario. La que más urge se
 // dice también arriba del panel.
 
+import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { irAlCorreo, irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import {
@@ -17,8 +18,6 @@ import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/plie
 import { cabezaAviso, pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { irAlCorreo } from '../../../dudas/cliente/renderer/ir.ts';
-import { botonPlaticar } from '../../../papeles/lista/renderer/renglon.ts';
 import type { DatesRecord, FilaDeCalendario } from '../comun/ver.ts';
 
 const AVISO = 'aviso-fechas';

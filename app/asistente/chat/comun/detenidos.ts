@@ -1,18 +1,12 @@
 // Lo que la persona detuvo. Se le dice al asistente una sola vez, con el siguiente mensaje, para que
 // no lo retome por su cuenta. Se guarda por auditoría y dura aunque se cierre la aplicación.
+import type { Almacen } from '../../../cimientos/piezas/comun/almacen.ts';
 import { recortar } from '../../../cimientos/texto/comun/base.ts';
 
 export const LLAVE = 'varemo-detenido:';
 /** Letras de cada pedido y cuántos se recuerdan. */
 export const LARGO = 200;
 export const TOPE = 8;
-
-/** El guardado de la página, o cualquier otro con estas tres operaciones. */
-export interface Almacen {
-  getItem(nombre: string): string | null;
-  setItem(nombre: string, valor: string): void;
-  removeItem(nombre: string): void;
-}
 
 export interface Tomado {
   texto: string;

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { mensajeCalificar } from '../../../papeles/calificacion/comun/pedir.ts';
 import { avisoDeCambio, diaDelChat, saludoDeRegreso } from './guardado.ts';
-import { mensajeCalificar } from './pedir.ts';
 
 test('el día se dice como lo cuenta quien lo lee', () => {
   const ahora = new Date(2025, 10, 10, 0, 30);

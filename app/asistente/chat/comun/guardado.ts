@@ -2,7 +2,10 @@
 
 import { conMayuscula, diasEntre, iso, texto } from '../../../cimientos/texto/comun/fecha.ts';
 import type { AntesDeCambiar, SavedChatLine } from '../../sesiones/comun/registros.ts';
-import { esDeCalificar } from './pedir.ts';
+
+/** Así lo dice su burbuja: si se quedó a medias, Varemo lo vuelve a pedir. */
+const esDeCalificar = (visible: string): boolean =>
+  /^Califica “.+”, que ya termin(?:ó|aron)\.$/.test(visible);
 
 /** «Hoy», «Ayer» o «Lunes 3 de noviembre»; vacío si el momento no se puede leer. */
 export function diaDelChat(momento: string, ahora = new Date()): string {

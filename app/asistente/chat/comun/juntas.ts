@@ -1,7 +1,8 @@
 // Las respuestas a las tarjetas se juntan unos segundos y salen en un solo mensaje: así el chat no
 // se mueve a cada clic de quien todavía lee las demás.
+
+import type { Almacen } from '../../../cimientos/piezas/comun/almacen.ts';
 import type { SavedChatLine } from '../../sesiones/comun/registros.ts';
-import type { Almacen } from './detenidos.ts';
 
 export const ESPERA_JUNTAS = 5000;
 export const LLAVE_JUNTAS = 'varemo-juntas:';

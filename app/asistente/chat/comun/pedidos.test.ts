@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import type { Almacen } from '../../../cimientos/piezas/comun/almacen.ts';
 import * as Detenidos from './detenidos.ts';
 import {
   alTerminarTurno,
@@ -13,7 +14,7 @@ import * as Guardadas from './juntas.ts';
 import { type Grupo, Juntas } from './juntas.ts';
 
 const valores = new Map<string, string>();
-const almacen: Detenidos.Almacen = {
+const almacen: Almacen = {
   getItem: nombre => valores.get(nombre) ?? null,
   setItem: (nombre, valor) => void valores.set(nombre, valor),
   removeItem: nombre => void valores.delete(nombre),

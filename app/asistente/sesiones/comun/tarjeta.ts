@@ -1,5 +1,4 @@
 // Las preguntas que el asistente deja mientras trabaja, como las ve la página: cada una es una tarjeta.
-import type { CuentaDeLaFicha, EnLosMapas } from '../../../dudas/tarjetas/comun/ficha.ts';
 
 /** Lo que diría la ficha de la empresa. */
 export interface ParaLaFicha {
@@ -63,14 +62,6 @@ export interface EntroALaFicha {
   quitada: { quien: string; t: string } | null;
   /** Alguien pidió quitarlo y el asistente todavía no lo revisa; `vez`, como en `RespuestaDada`. */
   porQuitar: { quien: string; t: string; razon: string; vez: string } | null;
-}
-
-export interface DeLasTarjetas {
-  preguntas: Tarjeta[] | null;
-  /** Lo más nuevo primero. */
-  entraron: EntroALaFicha[] | null;
-  ficha: CuentaDeLaFicha | null;
-  propuestas: EnLosMapas | null;
 }
 
 /** Espera la respuesta de la persona. */

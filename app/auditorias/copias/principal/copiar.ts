@@ -1,7 +1,7 @@
 // Copia una carpeta ajena de una auditoría. Quien copia es un programa del plugin; aquí se sigue su
 // avance, se le cuenta a la página a un paso que se alcance a leer y se dice cómo acabó.
+
 import { join } from 'node:path';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -10,6 +10,7 @@ import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts'
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import { type AvanceDeCopia, avanceVacio, leerRenglon, sinAvance } from '../comun/avance.ts';
+import { copias as tabla } from '../comun/puente.ts';
 import type { ComoAcabo, Copiado } from '../comun/registros.ts';
 
 export const PROGRAMA = 'espejo_carpeta.py';
@@ -63,7 +64,7 @@ export function crearCopiar({
       clearTimeout(reloj);
       reloj = undefined;
       ultimo = performance.now();
-      avisar(estado, PUENTE.alAvanceCopia, { ...va, rol, trabajo });
+      avisar(estado, tabla.alAvanceCopia, { ...va, rol, trabajo });
     };
     return {
       pronto() {

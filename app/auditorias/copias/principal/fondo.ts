@@ -1,7 +1,6 @@
 // La primera copia de la carpeta del cliente sigue por su cuenta: una auditoría a la vez, en el orden en
 // que se pidieron, y aunque se cierre la aplicación. También la de otra carpeta que no se terminó.
 import { basename, join } from 'node:path';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import { Falta, puerta, Roto } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
@@ -22,6 +21,7 @@ import {
   DE_ROL,
   type EstadoDeCopia,
 } from '../comun/fondo.ts';
+import { copias as tabla } from '../comun/puente.ts';
 import type { ComoAcabo } from '../comun/registros.ts';
 import { type CopiarCarpeta, fallo, NO_SE_PUDO } from './copiar.ts';
 import { misma } from './reelegir.ts';
@@ -111,7 +111,7 @@ export function crearFondo(piezas: Piezas) {
   function pasar(entrada: Entrada, cambio: Partial<CopiaDeFondo>): void {
     entrada.copia = { ...entrada.copia, ...cambio };
     entrada.corta = cortaDe(entrada.copia);
-    avisar(estado, PUENTE.alFondoCopia, entrada.copia);
+    avisar(estado, tabla.alFondoCopia, entrada.copia);
   }
 
   /** Lo que dejó pendiente la vez pasada cuenta desde el principio, aunque todavía no arranque. */

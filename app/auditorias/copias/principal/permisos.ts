@@ -1,7 +1,7 @@
 // Las carpetas de la auditoría abierta que la Mac no deja leer. Se sabe leyéndolas de verdad: la Mac puede
 // enseñar una carpeta y no dejar ver qué tiene.
+
 import { join } from 'node:path';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import { puerta, SinPermiso } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
@@ -10,6 +10,7 @@ import type { Alta, Ejercicio } from '../../../cimientos/nucleo/comun/registros.
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import { copias as tabla } from '../comun/puente.ts';
 import type { SinPermiso as CarpetaSinPermiso } from '../comun/registros.ts';
 import type { CopiarCarpeta } from './copiar.ts';
 
@@ -53,7 +54,7 @@ export function crearPermisos(piezas: Piezas) {
     const roles = (lista: readonly CarpetaSinPermiso[]) => lista.map(uno => uno.rol).join();
     const cambio = vistos.trabajo !== trabajo || roles(vistos.sin) !== roles(sin);
     if (cambio) vistos = { trabajo, sin };
-    if (cambio) avisar(estado, PUENTE.alCambiarPermisos);
+    if (cambio) avisar(estado, tabla.alCambiarPermisos);
     void aparte(() => copiarPendientes(trabajo), anotar);
   }
 
@@ -74,7 +75,7 @@ export function crearPermisos(piezas: Piezas) {
         suyas.delete(rol);
         const { ocupada } = await copiarCarpeta(rol, trabajo);
         if (ocupada) suyas.add(rol);
-        avisar(estado, PUENTE.alCambiarPermisos);
+        avisar(estado, tabla.alCambiarPermisos);
       }
     } finally {
       copiando = false;

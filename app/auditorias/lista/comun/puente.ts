@@ -5,7 +5,6 @@ import type {
   AltaForm,
   DuenoDeCarpeta,
   FirmAuditRow,
-  LineaDeCuentas,
   LoQueTrajo,
   PonerSocio,
   RespuestaNombre,
@@ -26,17 +25,6 @@ export const auditorias = {
 export const despacho = {
   /** Las que llevan sus compus y las de ésta, en una sola lista. `forzar`: sin lo que ya se sabía. */
   auditoriasDelDespacho: pide<(forzar?: boolean) => FirmAuditRow[]>('despacho:auditorias'),
-};
-
-export const onedrive = {
-  cuentasOneDrive: pide<() => LineaDeCuentas | null>('onedrive:cuentas'),
-  /** Del despacho o de otra empresa; null si no se sabe. */
-  deQuienEsCarpeta:
-    pide<(rutas: readonly string[]) => Record<string, 'propia' | 'ajena' | null>>(
-      'onedrive:de-quien',
-    ),
-  /** En esta compu, la carpeta que en otra está en ese lugar de OneDrive. */
-  carpetaDelEquipo: pide<(caminos: readonly string[]) => string | null>('despacho:carpeta'),
 };
 
 export const equipo = {

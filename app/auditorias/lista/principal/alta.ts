@@ -2,7 +2,6 @@
 // aquí se agrega lo que sólo la aplicación sabe, y al guardarla se abre.
 
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import { NoContesta, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import {
   type AltaCheck,
@@ -27,7 +26,7 @@ import type { DeQuien } from '../../../cimientos/onedrive/principal/registro.ts'
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import type { auditorias as tabla } from '../comun/puente.ts';
+import { auditorias as tabla } from '../comun/puente.ts';
 import { deLaCompu, parecidasDe } from './conocidas.ts';
 import { crearEnOneDrive } from './en_onedrive.ts';
 import { sinEsperar } from './sin_esperar.ts';
@@ -98,7 +97,7 @@ const contesta = (ruta: string): Promise<boolean> =>
 
 export function crearAlta(piezas: PiezasDelAlta) {
   const { foto, estado, escritorio, programa, anotar } = piezas;
-  const decir = (paso: string) => avisar(estado, PUENTE.alPasoAlta, paso);
+  const decir = (paso: string) => avisar(estado, tabla.alPasoAlta, paso);
   const enOneDrive = crearEnOneDrive(piezas);
   const delDespacho = sinEsperar(async () => (await piezas.delDespacho?.()) ?? []);
   const deEquipos = new Map<

@@ -1,10 +1,11 @@
 // Lo que se contesta de las auditorías del despacho mientras la aplicación se fotografía.
 
 import type { FirmAuditRow, TeamNoteCheck } from '../../../cimientos/nucleo/comun/alta.ts';
+import type { onedrive } from '../../../cimientos/onedrive/comun/puente.ts';
 import { lineaDeWindows } from '../../../cimientos/onedrive/principal/cuentas.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { filasDelDespacho } from '../comun/despacho.ts';
-import type { despacho, equipo, onedrive } from '../comun/puente.ts';
+import type { despacho, equipo } from '../comun/puente.ts';
 
 /** Lo que una escena de fotos puede cambiar. */
 export const foto = {

@@ -1,6 +1,5 @@
 // Lo que esta compu y las demás de una auditoría se pasan por la carpeta de su equipo.
 
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import type {
   EquipoLleva,
@@ -15,7 +14,7 @@ import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import type { equipo as tabla } from '../comun/puente.ts';
+import { equipo as tabla } from '../comun/puente.ts';
 
 interface Piezas {
   estado: Estado;
@@ -102,7 +101,7 @@ export function crearEquipo(piezas: Piezas) {
     piezas.avisarAuditorias();
     if (estado.carpeta !== trabajo) return;
     const [de, ahora] = [String(nombre.de ?? ''), String(nombre.ahora ?? '')];
-    avisar(estado, PUENTE.alNombreAuditoria, { de, ahora });
+    avisar(estado, tabla.alNombreAuditoria, { de, ahora });
   }
 
   const respuestas: Pick<Respuestas<typeof tabla>, 'traerEquipo'> = {

@@ -1,9 +1,8 @@
 // Lo que pasa desde que la aplicación abre hasta que su ventana carga.
 import type { Escritorio, Ventana } from '../../../../escritorio/tipos.ts';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Linux } from '../../linux/principal/tipos.ts';
 import { factor } from '../../marco/comun/letra.ts';
-import type { Respuestas } from '../../puente/comun/tabla.ts';
+import type { Respuestas, Tabla } from '../../puente/comun/tabla.ts';
 import { abrir } from './abriendo.ts';
 import { type Anotar, aparte } from './aparte.ts';
 import type { Auditorias } from './auditorias.ts';
@@ -12,7 +11,7 @@ import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
 import { andar, type Ritmo } from './reloj.ts';
 import { crearVentana, type PiezasDeVentana } from './ventana.ts';
 
-interface Piezas extends PiezasDeVentana {
+interface Piezas<T extends Tabla> extends PiezasDeVentana {
   escritorio: PiezasDeVentana['escritorio'] & Pick<Escritorio, 'al'>;
   linux: Linux;
   conocida: (trabajo: unknown) => boolean;
@@ -23,8 +22,10 @@ interface Piezas extends PiezasDeVentana {
   };
   bitacora: Bitacora;
   anotar: Anotar;
-  respuestas: Respuestas<typeof PUENTE>;
-  ejemplos: Partial<Respuestas<typeof PUENTE>>;
+  /** Todo lo que cruza entre la página y este proceso, y quién lo contesta. */
+  tabla: T;
+  respuestas: Respuestas<T>;
+  ejemplos: Partial<Respuestas<T>>;
   /** Lo que se quita antes de que haya página. */
   limpiezas: readonly (() => unknown)[];
   ritmo: Ritmo;
@@ -32,7 +33,7 @@ interface Piezas extends PiezasDeVentana {
   alNacer?: (ventana: Ventana) => void;
 }
 
-export async function arrancar(piezas: Piezas): Promise<void> {
+export async function arrancar<T extends Tabla>(piezas: Piezas<T>): Promise<void> {
   const { escritorio, estado, linux, marca, salida, letra, anotar } = piezas;
   const { foto } = piezas.interruptores;
 
@@ -63,7 +64,6 @@ export async function arrancar(piezas: Piezas): Promise<void> {
   const esperarLinux = crearEsperarLinux(linux);
   const contestar = atenderPeticiones({
     ...piezas,
-    tabla: PUENTE,
     ejemplos: foto ? piezas.ejemplos : {},
     // Las de las fotos no están en esta compu.
     conocida: trabajo => foto || piezas.conocida(trabajo),

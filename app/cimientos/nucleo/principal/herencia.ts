@@ -1,9 +1,11 @@
 // Lo que la aplicación pone en su entorno para que lo hereden los programas que abre.
 import { join } from 'node:path';
-import { archivoAlDia } from '../../../asistente/sesiones/principal/vedado/al_dia.ts';
 import type { Linux } from '../../linux/principal/tipos.ts';
 import { conProgramas } from '../../programas/principal/python.ts';
 import type { Sistema } from './sistema.ts';
+
+/** Lo que ningún asistente abre: la lista de las carpetas de todas las auditorías. */
+export const archivoAlDia = (datos: string): string => join(datos, 'vedado.json');
 
 export function ponerHerencia(sistema: Sistema, linux: Pick<Linux, 'activo'>): void {
   const { entorno, plataforma, instalada, casa, datos } = sistema;

@@ -2,13 +2,13 @@
 // y no sale de aquí: ni a un archivo ni a la bitácora.
 import { readdir } from 'node:fs/promises';
 import { basename, join, relative } from 'node:path';
-import type { onedrive as tabla } from '../../../auditorias/lista/comun/puente.ts';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import { textos } from '../../nucleo/comun/formas.ts';
 import { aLoMas } from '../../nucleo/principal/plazo.ts';
 import type { Sistema } from '../../nucleo/principal/sistema.ts';
 import { correrCorto } from '../../programas/principal/corto.ts';
 import type { Respuestas } from '../../puente/comun/tabla.ts';
+import type { onedrive as tabla } from '../comun/puente.ts';
 import { deCarpetas, lineaDeMac, lineaDeWindows } from './cuentas.ts';
 import {
   type DeQuien,

@@ -3,11 +3,11 @@
 //
 //   const { dicho, error } = await enEsta(d, 'solicitudes.py', ['mandado', ...deQuien(d)]);
 
-import { SIN_NOMBRE } from '../../../dudas/respuestas/comun/palabras.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
 import { ultimoJson } from '../../programas/principal/respuesta.ts';
 import { sinCrudo } from '../../texto/comun/palabras.ts';
+import { SIN_NOMBRE } from '../comun/pedidos.ts';
 
 const SIN_AUDITORIA = 'Primero elige una auditoría.';
 const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';

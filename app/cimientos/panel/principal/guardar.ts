@@ -1,8 +1,8 @@
 // Dejar un archivo que arma un programa en la carpeta que escoja la persona, y enseñárselo.
 import { join, parse } from 'node:path';
-import type { Guardado } from '../../../agenda/fechas/comun/puente.ts';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
+import type { Guardado } from '../comun/pedidos.ts';
 import type { EnEsta } from './en_esta.ts';
 
 type Piezas = Pick<Base, 'escritorio' | 'sistema'> & { enEsta: EnEsta };

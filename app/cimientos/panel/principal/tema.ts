@@ -1,4 +1,3 @@
-import type { Claves } from '../../../casa/comun/claves.ts';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import { ejerciciosDe } from '../../nucleo/comun/altas.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
@@ -6,6 +5,7 @@ import { avisar } from '../../nucleo/principal/estado.ts';
 import { SEGUNDO } from '../../nucleo/principal/reloj.ts';
 import type { Da, Todos } from '../../nucleo/principal/tema.ts';
 import { panel as tabla } from '../comun/puente.ts';
+import type { Claves } from '../comun/registro.ts';
 import { delEjercicio } from './avance.ts';
 import { crearCorridas, paraElPanel } from './corridas.ts';
 import { ejemplo } from './ejemplo.ts';

@@ -4,9 +4,9 @@ import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
-import type { CambiosDelPanel } from '../../../casa/comun/claves.ts';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import type { CambiosDelPanel } from '../comun/registro.ts';
 import { panelDePrueba } from './de-prueba.ts';
 import { archivo, desde, nuevaVuelta, respuestaDe } from './fuentes.ts';
 

@@ -1,10 +1,11 @@
 // La vuelta del panel: cada 2 segundos, y en cuanto un tema tiene algo nuevo, se le pregunta a cada
 // renglón de la tabla por su clave y a la página se le avisa sólo lo que cambió.
-import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../../../casa/comun/claves.ts';
+
 import { FallaDeCarpeta, type Puerta } from '../../carpetas/principal/puerta.ts';
 import { type Anotar, aparte } from '../../nucleo/principal/aparte.ts';
 import { comoTrabajo } from '../../nucleo/principal/estado.ts';
 import type { Trabajo } from '../../puente/comun/tabla.ts';
+import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../comun/registro.ts';
 import { porQueNoSeLee } from './falla.ts';
 import { type Fuente, nuevaVuelta } from './fuentes.ts';
 

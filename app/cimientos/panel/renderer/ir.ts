@@ -9,3 +9,9 @@ export function irASeccion(selector: string): void {
   plegar(seccion, true);
   seccion.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
 }
+
+/** El correo de la semana para el cliente. */
+export function irAlCorreo(): void {
+  irASeccion('#lista-cliente');
+  $('#correo-semana')!.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+}

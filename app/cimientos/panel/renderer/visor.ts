@@ -6,10 +6,11 @@
 //
 // y se suma, en su lugar, a `tabla.ts`. Lo que además depende de otra cosa (el chat, el límite) pide
 // `repintarVisor('avance')` cuando esa cosa cambia.
-import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../../../casa/comun/claves.ts';
+
 import { $ } from '../../piezas/renderer/nodo.ts';
 import { FOTO } from '../../piezas/renderer/pagina.ts';
 import { varemo } from '../../puente/renderer/puente.ts';
+import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../comun/registro.ts';
 import { llavesDePlegados, reabrirPlegados } from './plegados.ts';
 
 export interface Pintor {

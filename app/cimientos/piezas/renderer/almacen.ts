@@ -1,5 +1,5 @@
 // Lo que esta compu recuerda de la página. Si no se puede guardar, nada falla: se olvida al cerrarla.
-import type { Almacen } from '../../../asistente/chat/comun/detenidos.ts';
+import type { Almacen } from '../comun/almacen.ts';
 
 function siSePuede<T>(hacer: () => T): T | null {
   try {

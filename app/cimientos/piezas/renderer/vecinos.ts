@@ -1,8 +1,8 @@
 // Lo que las piezas les preguntan a los temas sin conocerlos.
 
-import type { LibrosQueFaltan } from '../../../papeles/tutor/comun/textos.ts';
 import type { LimitLeft } from '../../preguntas/comun/registros.ts';
 import type { Nota } from '../../rutas/comun/registros.ts';
+import type { LibrosQueFaltan } from '../../texto/comun/citas.ts';
 import type { NombrarRuta } from '../../texto/comun/palabras.ts';
 import type { ListaLarga } from '../../texto/comun/parrafos.ts';
 import type { ConGlobo, Globo } from './botones/globo.ts';

@@ -19,3 +19,13 @@ export interface Nota {
   /** La parte de la que se habla: «2», «P1». */
   apartado: string | null;
 }
+
+/** Cómo quedó lo que la persona pidió abrir. */
+export interface Apertura {
+  ok?: boolean;
+  error?: string;
+  /** Se abrió una copia de sólo lectura: lo que hay que saber de ella. */
+  copia?: { titulo: string; que: string; nota: string };
+  /** Era una nota: se lee aquí. */
+  nota?: Nota;
+}

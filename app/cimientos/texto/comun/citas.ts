@@ -50,8 +50,8 @@ export const sinParentesis = regla(texto =>
 
 /** Los libros que al despacho le faltan en «Mis normas». */
 export interface LibrosQueFaltan {
-  nia?: boolean;
-  nif?: boolean;
+  nia: boolean;
+  nif: boolean;
 }
 
 type Clase = 'nia' | 'nif' | 'ley';
@@ -115,7 +115,7 @@ function quedaAbierto(texto: string): boolean {
 /** El texto con su marca en cada cita que nadie podría comprobar, y la lista de esas citas. */
 export function porVerificar(
   texto: string | null | undefined,
-  faltan: LibrosQueFaltan = {},
+  faltan: Partial<LibrosQueFaltan> = {},
 ): { texto: string; citas: string[] } {
   const leido = sinParentesis(conLetra(String(texto ?? '')));
   const grupos = gruposDe(leido);

@@ -5,13 +5,12 @@ import type {
   ClaudeCodeStatus,
   Privacidad,
 } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import { type LoQueTrabaja, quienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { type ClaudeAccountView, decidir, vista as vistaDe } from '../comun/cuenta.ts';
-import type { claude } from '../comun/puente.ts';
+import { claude as tabla } from '../comun/puente.ts';
 
 const DETENIDO = 'Se detuvo para cambiar de cuenta de Claude; se puede volver a lanzar.';
 const DE_LA_TERMINAL =
@@ -69,7 +68,7 @@ export function crearCambio(piezas: PiezasDelCambio) {
 
   async function avisarCambio(): Promise<void> {
     const suya = await vista();
-    if (!('error' in suya)) avisar(estado, PUENTE.alCambioCuenta, suya);
+    if (!('error' in suya)) avisar(estado, tabla.alCambioCuenta, suya);
   }
 
   async function detener(): Promise<void> {
@@ -98,7 +97,7 @@ export function crearCambio(piezas: PiezasDelCambio) {
         saliendo = null;
         if (hecho) espera = false;
         await escribirCompu();
-        if (hecho && 'ok' in hecho) avisar(estado, PUENTE.alSalioClaude);
+        if (hecho && 'ok' in hecho) avisar(estado, tabla.alSalioClaude);
         else await avisarCambio();
         return hecho;
       });
@@ -111,7 +110,7 @@ export function crearCambio(piezas: PiezasDelCambio) {
   }
 
   const respuestas: Pick<
-    Respuestas<typeof claude>,
+    Respuestas<typeof tabla>,
     'cuentaClaude' | 'salirClaude' | 'noEsperarCuenta'
   > = {
     cuentaClaude: vista,

@@ -7,13 +7,12 @@ import {
   paginaCodigo,
   pegarCodigo,
 } from '../../../asistente/sesiones/principal/programa/entrar.ts';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { CarpetaFila } from '../../../fila/turnos/principal/carpeta.ts';
 import type { Fila } from '../../../fila/turnos/principal/crear.ts';
-import type { claude } from '../comun/puente.ts';
+import { claude as tabla } from '../comun/puente.ts';
 import { type Instalacion, instalarClaude } from './instalar.ts';
 
 interface Piezas extends Pick<Base, 'entorno' | 'estado' | 'linux' | 'sistema'> {
@@ -29,7 +28,7 @@ const sinBlancos = (texto: unknown) => (typeof texto === 'string' ? texto.replac
 export function crearConexion(
   piezas: Piezas,
 ): Pick<
-  Respuestas<typeof claude>,
+  Respuestas<typeof tabla>,
   'estado' | 'instalar' | 'entrar' | 'pegarCodigo' | 'abrirPaginaCodigo'
 > {
   const { entorno, estado, escritorio, fila, linux } = piezas;
@@ -60,7 +59,7 @@ export function crearConexion(
     async entrar() {
       const entro = await iniciarSesion(piezas, entorno(), {
         abrir: direccion => void abrir(direccion).catch(() => {}),
-        avisar: que => avisar(estado, PUENTE.alEntrando, que),
+        avisar: que => avisar(estado, tabla.alEntrando, que),
       });
       if (!entro) return false;
       // Los papeles que esperaban una cuenta arrancan con ésta.

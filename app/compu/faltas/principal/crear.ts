@@ -2,7 +2,6 @@
 
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Cuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { alFrente } from '../../../cimientos/nucleo/principal/ventana.ts';
@@ -10,7 +9,7 @@ import { correrCorto } from '../../../cimientos/programas/principal/corto.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { LIGAS } from '../comun/ligas.ts';
 import type { ClaudeProbado } from '../comun/piezas.ts';
-import type { antivirus, compu } from '../comun/puente.ts';
+import { type compu, antivirus as tabla } from '../comun/puente.ts';
 import type { ComputerCheck } from '../comun/revision.ts';
 import { crearMedir, type PiezasDeMedir } from './medir.ts';
 import { type ComoSalir, crearMover } from './mover.ts';
@@ -34,7 +33,7 @@ export function crearCompu(piezas: Piezas) {
   const { avisos, escritorio, estado, notificar, correr = correrCorto } = piezas;
   const pausa = crearPausa({
     ...piezas,
-    decir: enPausa => avisar(estado, PUENTE.alPausaAntivirus, { enPausa }),
+    decir: enPausa => avisar(estado, tabla.alPausaAntivirus, { enPausa }),
     async notificar(aviso) {
       // Con la aplicación al frente, el aviso de arriba ya lo dice.
       if (!(await alFrente(estado))) notificar(aviso);
@@ -48,7 +47,7 @@ export function crearCompu(piezas: Piezas) {
     return { ...medida, avisado: firma !== '' && !bloquea && dicho?.compu === firma };
   }
 
-  const respuestas: Respuestas<typeof compu & typeof antivirus> = {
+  const respuestas: Respuestas<typeof compu & typeof tabla> = {
     ...pausa.respuestas,
     async revisarCompu(): Promise<ComputerCheck> {
       // El que ya volvieron a prender no se sigue diciendo.

@@ -5,7 +5,6 @@ import {
   lista,
   type Privacidad,
 } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
 import { yoDe } from '../../../cimientos/nube/comun/yo.ts';
@@ -28,7 +27,7 @@ import {
   TERMINADA,
   textoPrueba,
 } from '../comun/pasos.ts';
-import type { guia as tabla } from '../comun/puente.ts';
+import { guia as tabla } from '../comun/puente.ts';
 import { delEncargado, delSocio, loTuyo } from '../comun/tuyo.ts';
 import { crearPermiso } from './avisos.ts';
 import { crearPrueba } from './prueba.ts';
@@ -214,7 +213,7 @@ export function crearGuia(piezas: Piezas) {
     const antes = await primerosPasos.leer().catch((): PrimerosPasos => ({}));
     if (!esPasoDe(parte, id) || antes[parte]?.pasos?.[id] === 'visto') return;
     const record = await cambiar(registro => conSusMarcas(registro, { [parte]: { visto: id } }));
-    avisar(piezas.estado, PUENTE.alTuyo, tuyo(record));
+    avisar(piezas.estado, tabla.alTuyo, tuyo(record));
   }
 
   const respuestas: Respuestas<typeof tabla> = {

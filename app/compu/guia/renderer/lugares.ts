@@ -1,11 +1,10 @@
 // A dónde lleva cada paso del encargado: el lugar del panel, o por qué hoy no hay nada ahí.
 
-import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { irAlCorreo, irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { botonesJuntos, iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
-import { irAlCorreo } from '../../../dudas/cliente/renderer/ir.ts';
 
 const NADA_HOY: Readonly<Record<string, string>> = {
   revisar: 'Hoy nada espera tu revisión: cuando Varemo termine un papel, sale en “Para revisar”.',

@@ -4,7 +4,6 @@ import { access, readFile, rm } from 'node:fs/promises';
 import { uptime } from 'node:os';
 import { join } from 'node:path';
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { escribirEntero } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -13,11 +12,12 @@ import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { alFrente } from '../../../cimientos/nucleo/principal/ventana.ts';
 import { lanzar } from '../../../cimientos/programas/principal/lanzar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import type {
-  AvanceLinux,
-  EstadoDeLinux,
-  PreparacionDeLinux,
-  linux as puente,
+import {
+  type AvanceLinux,
+  type EstadoDeLinux,
+  type PreparacionDeLinux,
+  type linux as puente,
+  linux as tabla,
 } from '../comun/puente.ts';
 import { correrPreparacion } from './correr.ts';
 import { alAbrir, type Marca } from './renglones.ts';
@@ -98,7 +98,7 @@ export function crearPreparacion(piezas: Piezas) {
       ...{ sistema, bitacora, distro: linux.DISTRO },
       alAvanzar(avance) {
         ultimo = avance;
-        avisar(estado, PUENTE.alAvanceLinux, avance);
+        avisar(estado, tabla.alAvanceLinux, avance);
       },
     });
     await ('reiniciar' in fin ? marcar('reiniciar') : desmarcar());

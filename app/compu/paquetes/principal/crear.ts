@@ -2,7 +2,6 @@
 // lista y sólo se baja lo que falte.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -11,7 +10,7 @@ import { terminar } from '../../../cimientos/programas/principal/lanzar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import type { ComputerFault, PythonProbe } from '../../faltas/comun/revision.ts';
-import type { paquetes as puente, VistaPaquetes } from '../comun/puente.ts';
+import { type paquetes as puente, paquetes as tabla, type VistaPaquetes } from '../comun/puente.ts';
 import { type CorrerPython, ponerAlDia } from './al_dia.ts';
 import { faltaPaquetes } from './falta.ts';
 import { type Falta, faltan, instalados, paraBitacora, pedidos } from './lista.ts';
@@ -83,7 +82,7 @@ export function crearPaquetes(piezas: Piezas) {
         va = 'instalando';
         pendientes = cuales;
         anotar(`paquetes: esta versión pide ${paraBitacora(cuales)}; se bajan`);
-        avisar(estado, PUENTE.alEstadoPaquetes, vista());
+        avisar(estado, tabla.alEstadoPaquetes, vista());
       },
     });
     supo = fin.estado !== 'no-se';
@@ -104,7 +103,7 @@ export function crearPaquetes(piezas: Piezas) {
       supo = false;
       await pasar().catch(error => anotar(`paquetes: no se pudo revisar (${mensajeDe(error)})`));
       pase = null;
-      avisar(estado, PUENTE.alEstadoPaquetes, vista());
+      avisar(estado, tabla.alEstadoPaquetes, vista());
       return vista();
     })();
     return pase;

@@ -7,13 +7,13 @@ import { pintarPide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
 import { abrirAsistente } from '../../../asistente/chat/renderer/platica/abrir.ts';
 import { saludar } from '../../../asistente/chat/renderer/platica/restaurar.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { pedirLoQueFalte } from '../../../compu/claude/renderer/falta.ts';
 import { alCambiarAcceso, SIN_ACCESO, sinAcceso } from './acceso.ts';
 
 const PIDE_INVITACION =
   'Ya no tienes acceso a Varemo. Cuando vuelvas a entrar con tu invitación nueva, aquí seguimos platicando de esta auditoría.';
 
-function pedirInvitacion(): boolean {
+/** Sin acceso, pone en el chat cómo se recupera y contesta true. */
+export function pedirInvitacion(): boolean {
   if (!sinAcceso) return false;
   ponerEstado('Sin acceso');
   saludar(PIDE_INVITACION);
@@ -28,8 +28,5 @@ function pintarChatSinAcceso(si: boolean): void {
   ponerLetrero(caja);
   void abrirAsistente();
 }
-
-/** Lo que impide platicar con el asistente; pone en el chat cómo se arregla. */
-export const loImpide = () => pedirInvitacion() || pedirLoQueFalte();
 
 export const unirAlChat = (): void => alCambiarAcceso(pintarChatSinAcceso);

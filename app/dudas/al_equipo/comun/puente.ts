@@ -1,5 +1,5 @@
+import type { Anotado, DeAlguien } from '../../../cimientos/panel/comun/pedidos.ts';
 import { pide } from '../../../cimientos/puente/comun/tabla.ts';
-import type { Anotado, DeAlguien } from '../../cliente/comun/puente.ts';
 
 export const alEquipo = {
   pedirEquipoMandado: pide<(d: DeAlguien) => Anotado>('equipo:pedir-mandado'),

@@ -1,5 +1,6 @@
 // «Lo que se le pide al equipo»: un mensaje para quienes llevan la auditoría, que copia y manda la persona.
 
+import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -10,7 +11,6 @@ import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/preg
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { botonPlaticar } from '../../../papeles/lista/renderer/renglon.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
 import { fecha } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';

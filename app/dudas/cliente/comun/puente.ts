@@ -1,18 +1,11 @@
 // Lo que la página anota de lo que se le pide al cliente. Al cliente no le llega nada desde aquí.
-import type { Guardado } from '../../../agenda/fechas/comun/puente.ts';
+import type {
+  Anotado,
+  DeAlguien,
+  EnEsta,
+  Guardado,
+} from '../../../cimientos/panel/comun/pedidos.ts';
 import { pide } from '../../../cimientos/puente/comun/tabla.ts';
-
-/** La auditoría que la persona está viendo: si ya se abrió otra, no se hace nada. */
-export interface EnEsta {
-  trabajo: string;
-}
-
-/** Quien lo hizo, en la auditoría que está viendo. */
-export interface DeAlguien extends EnEsta {
-  quien: string;
-}
-
-export type Anotado = { ok: true } | { error: string };
 
 export const cliente = {
   /** `cosas` son los números de lo que llevaba la copia: algo pudo entrar mientras. */

@@ -1,7 +1,7 @@
 // Lo que se anota de lo pedido al cliente. La aplicación nunca le escribe: la persona copia y manda.
 
-import type { VisorRecord } from '../../../casa/comun/claves.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';

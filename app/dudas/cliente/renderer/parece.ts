@@ -1,7 +1,7 @@
 // Antes de mandar el correo: lo que pide y parece que ya llegó.
 
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
-import type { VisorRecord } from '../../../casa/comun/claves.ts';
+import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { iconoEn } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';

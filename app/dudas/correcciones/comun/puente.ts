@@ -1,8 +1,7 @@
 // En qué queda lo que chocó con un aviso del asistente, confirmado en la plática.
 
-import type { Guardado } from '../../../agenda/fechas/comun/puente.ts';
+import type { DeAlguien, EnEsta, Guardado } from '../../../cimientos/panel/comun/pedidos.ts';
 import { pide } from '../../../cimientos/puente/comun/tabla.ts';
-import type { DeAlguien, EnEsta } from '../../cliente/comun/puente.ts';
 import type { TipoDeAviso } from './panel.ts';
 
 /** Quien la pidió: los primeros cuatro. Quien la decide: los demás, sin decir quién es. */

@@ -1,7 +1,7 @@
 // Lo que chocó con un aviso del asistente. Lo anota y lo decide el plugin; aquí se le pasa lo que la
 // persona confirmó.
 
-import type { VisorRecord } from '../../../casa/comun/claves.ts';
+import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';

@@ -1,10 +1,8 @@
 // Leer una nota dentro de la aplicación, seguir lo que cita y llevársela en Word.
 
-import type { Guardado } from '../../../agenda/fechas/comun/puente.ts';
+import type { EnEsta, Guardado } from '../../../cimientos/panel/comun/pedidos.ts';
 import { pide } from '../../../cimientos/puente/comun/tabla.ts';
-import type { TipoDeCita } from '../../../cimientos/rutas/comun/registros.ts';
-import type { Apertura } from '../../../papeles/lista/comun/puente.ts';
-import type { EnEsta } from '../../cliente/comun/puente.ts';
+import type { Apertura, TipoDeCita } from '../../../cimientos/rutas/comun/registros.ts';
 
 export interface PedidoDeNota extends EnEsta {
   /** Lo que se quiere leer, como está escrito donde se nombra. */

@@ -1,7 +1,7 @@
 // Contestar un pendiente. La página dice además qué tuvo a la vista: si ya es otra cosa, no se anota nada.
 
+import type { DeAlguien } from '../../../cimientos/panel/comun/pedidos.ts';
 import { pide } from '../../../cimientos/puente/comun/tabla.ts';
-import type { DeAlguien } from '../../cliente/comun/puente.ts';
 import type { CheckedBasis } from '../../platicas/comun/propuestas.ts';
 import type { Contestada } from './panel.ts';
 

@@ -1,9 +1,9 @@
 // Un pendiente en un renglón, donde acompaña a otra cosa: picarlo abre su hoja.
 
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { seLePregunta } from '../../../cimientos/texto/comun/palabras.ts';
-import { nombreDeRubro } from '../../../papeles/lista/renderer/renglon.ts';
 import { dondeVa, pastillasDe } from '../comun/palabras.ts';
 import type { Pendiente } from '../comun/panel.ts';
 import { abrirPendiente } from './hoja.ts';

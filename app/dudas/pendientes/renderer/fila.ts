@@ -1,11 +1,11 @@
 // El renglón de un pendiente: lo que pregunta, lo que recomienda el asistente y cómo se contesta.
 
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { nombreDeRubro } from '../../../papeles/lista/renderer/renglon.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { dondeVa, pastillasDe, vaJunto } from '../comun/palabras.ts';
 import type { Pendiente } from '../comun/panel.ts';

@@ -3,6 +3,7 @@
 
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
@@ -13,7 +14,6 @@ import {
   type PanelDePregunta,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { nombreDeRubro } from '../../../papeles/lista/renderer/renglon.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { comoSeContesta, dondeVa, pastillasDe } from '../comun/palabras.ts';
 import type { Contestada, Pendiente } from '../comun/panel.ts';

@@ -1,6 +1,5 @@
 import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
 import type { ConAdjuntos } from '../../../asistente/sesiones/principal/adjuntos/subir.ts';
-import { aclaracionesDeEjemplo as ejemplo } from '../../../asistente/sesiones/principal/ejemplo.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { HORA } from '../../../cimientos/nucleo/principal/reloj.ts';
@@ -8,6 +7,7 @@ import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Asuntos } from './asunto.ts';
 import { correccionParaPlatica } from './correccion.ts';
 import { crearAclaraciones, type PiezasDeAclaraciones } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;

@@ -1,10 +1,10 @@
 // Lo que la hoja dice de lo que se platica, y las conversaciones que ya hubo de eso.
 
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, talCual, textoConEtiqueta } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { aQuien } from '../../../cimientos/texto/comun/palabras.ts';
-import { nombreDeRubro } from '../../../papeles/lista/renderer/renglon.ts';
 import { dondeVa } from '../../pendientes/comun/palabras.ts';
 import type { ClarificationEntry } from '../comun/aclaraciones.ts';
 import { type Asunto, claseDe, EXPLICA } from '../comun/asunto.ts';

@@ -20,8 +20,6 @@ export const DE_QUIEN: Readonly<Record<De, string>> = {
   equipo: 'de tu equipo',
 };
 
-/** Con ellos se anota quien no ha dicho su nombre en esta compu. */
-export const SIN_NOMBRE = 'Alguien en esta compu';
 const DE_NADIE = ['alguien en esta compu', 'quien usa esta compu'];
 export const esAlguien = (quien: string): boolean =>
   quien.trim() !== '' && !DE_NADIE.includes(quien.trim().toLowerCase());

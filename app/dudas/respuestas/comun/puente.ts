@@ -1,7 +1,7 @@
 // Pegar lo que contestaron, y confirmar o descartar lo que marcó el asistente.
 
+import type { Anotado, DeAlguien, EnEsta } from '../../../cimientos/panel/comun/pedidos.ts';
 import { pide } from '../../../cimientos/puente/comun/tabla.ts';
-import type { Anotado, DeAlguien, EnEsta } from '../../cliente/comun/puente.ts';
 import type { ConfirmOutcome, De } from './registros.ts';
 
 export const respuestas = {

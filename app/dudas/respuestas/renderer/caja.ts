@@ -1,6 +1,7 @@
 // «Lo que contestaron»: se pega, el asistente lo marca punto por punto y la persona lo confirma. Está en las
 // dos secciones donde se le pide algo a alguien.
 
+import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -17,7 +18,6 @@ import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/preg
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
-import { botonPlaticar } from '../../../papeles/lista/renderer/renglon.ts';
 import * as dice from '../comun/palabras.ts';
 import type { AnswerRow, AnswerSection, De, Nuevo, PastedAnswer } from '../comun/registros.ts';
 import { abrirCaja, sePega } from './pegar.ts';

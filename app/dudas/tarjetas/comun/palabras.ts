@@ -268,7 +268,7 @@ export function yaContestada(
 /** Lo que se copia de ella, renglón por renglón; lo del asistente, como se lee. */
 export function renglonesDe(
   tarjeta: Tarjeta,
-  faltan: LibrosQueFaltan = {},
+  faltan: Partial<LibrosQueFaltan> = {},
 ): { texto: string; negrita: boolean }[][] {
   const leido = (texto: string) => porVerificar(texto, faltan).texto;
   const fuerte = (texto: string) => ({ texto, negrita: true });

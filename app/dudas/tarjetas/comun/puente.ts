@@ -1,5 +1,5 @@
 import { pide } from '../../../cimientos/puente/comun/tabla.ts';
-import type { Apertura } from '../../../papeles/lista/comun/puente.ts';
+import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
 
 export interface Contestacion {
   /** De cuál auditoría es la pregunta. */

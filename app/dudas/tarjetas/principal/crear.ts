@@ -1,6 +1,6 @@
 // Las preguntas del asistente: se leen de la auditoría y las contesta un programa del plugin.
 import { join, resolve } from 'node:path';
-import type { DeLasTarjetas, Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import type { Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -18,6 +18,7 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
 import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
 import type { EnLosMapas } from '../comun/ficha.ts';
+import type { DeLasTarjetas } from '../comun/panel.ts';
 import type { tarjetas } from '../comun/puente.ts';
 import {
   crudas,

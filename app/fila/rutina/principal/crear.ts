@@ -1,7 +1,6 @@
 // La rutina del día de la auditoría abierta: cada minuto se ve si le toca y, si la semana de Claude
 // alcanza, la página le pide la revisión al asistente.
 import { join } from 'node:path';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -12,7 +11,7 @@ import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
 import type { LimitsRecord } from '../../turnos/comun/registros.ts';
 import { renuevaEnEspanol } from '../../turnos/comun/renovacion.ts';
 import { normalizar, paraPantalla, quienConfirma, type Rutina, toca } from '../comun/horario.ts';
-import type { AvisoDeRutina, rutina } from '../comun/puente.ts';
+import { type AvisoDeRutina, rutina as tabla } from '../comun/puente.ts';
 import { decidirUso } from '../comun/uso.ts';
 import { crearMedida, loQueGasta } from './medida.ts';
 
@@ -69,7 +68,7 @@ export function crearRutina(piezas: Piezas) {
     const este = `${vuelta} ${aviso.tipo}`;
     if (dicho === este) return;
     dicho = este;
-    avisar(estado, PUENTE.alAvisoRutina, aviso);
+    avisar(estado, tabla.alAvisoRutina, aviso);
   }
 
   const anotarUltima = (trabajo: string) =>
@@ -139,7 +138,7 @@ export function crearRutina(piezas: Piezas) {
     if (abierta() !== trabajo) return;
     apartada = { trabajo, fecha };
     const hora = horaDeTexto(rutina.hora);
-    avisar(estado, PUENTE.alTocaRutina, { trabajo, atrasada, hora });
+    avisar(estado, tabla.alTocaRutina, { trabajo, atrasada, hora });
   }
 
   let enCurso: Promise<void> | null = null;
@@ -151,7 +150,7 @@ export function crearRutina(piezas: Piezas) {
   };
   const enUnMomento = (ms: number) => void setTimeout(() => revisarRutina().catch(() => {}), ms);
 
-  const respuestas: Respuestas<typeof rutina> = {
+  const respuestas: Respuestas<typeof tabla> = {
     rutina: async () => paraPantalla(await leer()),
 
     async guardarRutina(horario) {

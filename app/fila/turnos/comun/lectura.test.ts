@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { leerUso, limitesDelEvento } from './lectura.ts';
+import { leerUso } from '../../../asistente/sesiones/comun/uso.ts';
+import { limitesDelEvento } from './lectura.ts';
 import { fechaRenueva, mismaRenovacion, renuevaEnEspanol, textoRenueva } from './renovacion.ts';
 
 const AHORA = new Date(2026, 9, 4, 12).getTime();

@@ -2,6 +2,7 @@
 // trabaja o el texto con que contesta si se le pregunta.
 
 import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import { leerCinco, leerUso } from '../../../asistente/sesiones/comun/uso.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { UsageWindow } from './registros.ts';
 import { fechaRenueva, textoRenueva } from './renovacion.ts';
@@ -11,21 +12,6 @@ export interface Lectura {
   /** null: el plan no tiene ventana de cinco horas. */
   cinco: UsageWindow | null;
 }
-
-function renglon(titulo: string) {
-  const forma = new RegExp(
-    String.raw`${titulo}:\s*(\d+(?:\.\d+)?)\s*%\s*used(?:\s*·\s*resets\b(.*))?`,
-    'i',
-  );
-  return (texto: string) => {
-    const [, pct, renueva] = forma.exec(texto) ?? [];
-    return pct ? { pct: Number(pct), renueva: renueva?.trim() || null } : null;
-  };
-}
-
-/** El renglón de la semana, con la zona horaria que traiga. */
-export const leerUso = renglon(String.raw`Current week \(all models\)`);
-const leerCinco = renglon('Current session');
 
 export function leerUsoCompleto(texto: string, ahora: number): Lectura | null {
   const ventana = (leido: ReturnType<typeof leerUso>): UsageWindow | null => {

@@ -2,7 +2,6 @@
 // de la fila: aquí se le dice cómo está la compu, se le despacha cada minuto y se cuenta lo que espera.
 
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/principal/programa/claude.ts';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -12,7 +11,7 @@ import type { EnQueVa } from '../../preparacion/comun/medidas.ts';
 import { crearPreparaciones } from '../../preparacion/principal/preparaciones.ts';
 import { crearTablero } from '../../tablero/principal/tablero.ts';
 import { vecesDe } from '../comun/plan/planes.ts';
-import type { fila } from '../comun/puente.ts';
+import { fila as tabla } from '../comun/puente.ts';
 import type { LimitsRecord, LimitsView } from '../comun/registros.ts';
 import { crearAbiertas } from './abiertas/leer.ts';
 import { type Asiento, crearAjustes } from './ajustes.ts';
@@ -105,7 +104,7 @@ export function crearFila(piezas: Piezas) {
     redDeAhora: crearRedDeAhora(sistema, ahora),
     hayPapeles: async () => (await trabajos()).length > 0,
     hayVentana: () => estado.ventana !== null && !estado.ventana.destruida,
-    decir: pregunta => avisar(estado, PUENTE.alEnergia, pregunta),
+    decir: pregunta => avisar(estado, tabla.alEnergia, pregunta),
     notificar,
     alCambiar: () => escribirCompu(),
   });
@@ -166,7 +165,7 @@ export function crearFila(piezas: Piezas) {
     nube.alLeerCuenta(plan.adoptarLugar);
   }
 
-  const respuestas: Omit<Respuestas<typeof fila>, 'limites'> = {
+  const respuestas: Omit<Respuestas<typeof tabla>, 'limites'> = {
     ...crearArrancar({ programa, abierta }),
     ...memoria.respuestas,
     ...plan.respuestas,

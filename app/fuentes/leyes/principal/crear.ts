@@ -2,7 +2,6 @@
 // un programa del plugin; aquí sólo se decide cuándo corre y se guarda un resumen de lo que contestó.
 import { existsSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -24,7 +23,7 @@ import {
 } from '../comun/eleccion.ts';
 import { ESTADOS, esEstado } from '../comun/estados.ts';
 import { EXTENSIONES, SIN_NIA, SIN_NIF, tieneNia, tieneNif } from '../comun/libros.ts';
-import type { leyes as tabla } from '../comun/puente.ts';
+import { leyes as tabla } from '../comun/puente.ts';
 import type { EstadosElegidos, Hueco, LawsState, RegistroDeLeyes } from '../comun/registros.ts';
 import { resumir, trasRevisar } from '../comun/resumen.ts';
 import {
@@ -135,7 +134,7 @@ export function crearLeyes(piezas: Piezas) {
   }
 
   async function avisarLeyes(): Promise<void> {
-    if (estado.ventana) avisar(estado, PUENTE.alLeyes, await datosLeyes());
+    if (estado.ventana) avisar(estado, tabla.alLeyes, await datosLeyes());
   }
 
   /** Revisa si hay algo nuevo, si ya toca. Llamarla de más no cuesta nada. */

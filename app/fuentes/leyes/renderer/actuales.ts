@@ -1,6 +1,6 @@
 // Lo último que se supo de las leyes, para todas las pantallas.
 
-import type { LibrosQueFaltan } from '../../../papeles/tutor/comun/textos.ts';
+import type { LibrosQueFaltan } from '../../../cimientos/texto/comun/citas.ts';
 import type { LawsState } from '../comun/registros.ts';
 
 export const leyes: { actuales: LawsState | null } = { actuales: null };

@@ -1,7 +1,6 @@
 // La aplicación de Microsoft del despacho y el permiso de esta compu. A Microsoft sólo le habla el programa
 // del plugin; aquí se lee si ya hay permiso, nunca lo que dice.
 import { join } from 'node:path';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -12,7 +11,7 @@ import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts'
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
-import type { ligas as tabla } from '../comun/puente.ts';
+import { ligas as tabla } from '../comun/puente.ts';
 import type { CodigoDeMicrosoft, EstadoMicrosoft } from '../comun/registros.ts';
 
 interface Piezas {
@@ -117,8 +116,8 @@ export function crearMicrosoft(piezas: Piezas) {
           // El permiso de la aplicación con que se empezó, aunque ya se vea otra auditoría.
           const ok = codigo === 0 && (await conPermiso(par));
           piezas.alVer?.();
-          if (ok) avisar(estado, PUENTE.alOnedrive, { ok: true });
-          else avisar(estado, PUENTE.alOnedrive, { error: NO_CONECTO });
+          if (ok) avisar(estado, tabla.alOnedrive, { ok: true });
+          else avisar(estado, tabla.alOnedrive, { error: NO_CONECTO });
         },
       );
     });

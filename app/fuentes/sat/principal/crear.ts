@@ -1,14 +1,13 @@
 // Bajar del SAT los comprobantes del cliente con su e.firma. De sus dos archivos sólo se recuerda dónde
 // están, y sólo hasta salir; la contraseña va directo al programa y no se queda en ningún lado.
 import { basename, join } from 'node:path';
-import { PUENTE } from '../../../casa/comun/puente.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { leerAvance, leerFin, leerLista69b, leerPaso, leerPruebas } from '../comun/leer.ts';
-import type { sat } from '../comun/puente.ts';
+import { sat as tabla } from '../comun/puente.ts';
 import type { Que, SatState } from '../comun/registros.ts';
 
 type Piezas = Pick<Base, 'abierta' | 'estado' | 'programa'> & {
@@ -68,7 +67,7 @@ export function crearSat({ abierta, escritorio, estado, programa, puerta }: Piez
       entrada: JSON.stringify({ contrasena_b64: Buffer.from(secreto).toString('base64') }),
       alRenglon(renglon) {
         const paso = renglon.startsWith('{') && leerPaso(JSON.parse(renglon));
-        if (paso) avisar(estado, PUENTE.alSatAvance, { trabajo, ...paso });
+        if (paso) avisar(estado, tabla.alSatAvance, { trabajo, ...paso });
       },
     });
     const fin = leerFin(ultimoJson(salida));
@@ -77,7 +76,7 @@ export function crearSat({ abierta, escritorio, estado, programa, puerta }: Piez
       await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar');
     }
     corre = null;
-    avisar(estado, PUENTE.alSatFin, { ...(await leer(trabajo)), fin });
+    avisar(estado, tabla.alSatFin, { ...(await leer(trabajo)), fin });
   }
 
   async function detener(): Promise<boolean> {
@@ -88,7 +87,7 @@ export function crearSat({ abierta, escritorio, estado, programa, puerta }: Piez
     );
   }
 
-  const respuestas: Respuestas<typeof sat> = {
+  const respuestas: Respuestas<typeof tabla> = {
     async satEstado() {
       const trabajo = abierta();
       return trabajo ? leer(trabajo) : null;

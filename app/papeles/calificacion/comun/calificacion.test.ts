@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { mensajeCalificar, porPedir } from '../../../asistente/chat/comun/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { cortadas, notaDeCorte, SI_SIGUE } from './cortada.ts';
 import { cambios, noticia } from './noticia.ts';
+import { mensajeCalificar, porPedir } from './pedir.ts';
 
 const papel = (nombre: string, estado: string, mas: Partial<Papel> = {}) =>
   ({ rubro: '500', nombre, estado, corrida: `c-${nombre}`, ...mas }) as Papel;

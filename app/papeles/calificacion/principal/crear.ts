@@ -2,7 +2,6 @@
 // con su burbuja; de las demás, cada minuto, la vuelta de la fila. Aquí también se regresa lo que se
 // cortó de golpe y se avisa de lo que terminó, esté a la vista o no.
 import { join } from 'node:path';
-import { mensajeCalificar, porPedir } from '../../../asistente/chat/comun/pedir.ts';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
@@ -16,6 +15,7 @@ import type { Sigue } from '../../../cimientos/panel/principal/vuelta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { cortadas, notaDeCorte, SOLA_NO } from '../comun/cortada.ts';
 import { cambios, noticia, type Visto } from '../comun/noticia.ts';
+import { mensajeCalificar, porPedir } from '../comun/pedir.ts';
 import type { calificacion } from '../comun/puente.ts';
 import { crearPedidas } from './pedidas.ts';
 

@@ -1,11 +1,11 @@
 // Pedirle al asistente que califique papeles que ya terminaron, y cuáles está atendiendo.
 
-import { mensajeCalificar } from '../../../asistente/chat/comun/pedir.ts';
 import { avisarCambio } from '../../../asistente/chat/renderer/estado.ts';
 import { alSoltarPedidos, pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { claveDePapel } from '../../lista/renderer/renglon.ts';
+import { mensajeCalificar } from '../comun/pedir.ts';
 
 /** Las corridas que se pidió calificar y todavía se atienden. */
 const enAtencion = new Set<string>();

@@ -6,9 +6,9 @@ import {
   type ChatDePrueba,
   EMPIEZA,
 } from '../../../asistente/chat/renderer/de-prueba.ts';
-import type { CambiosDelPanel } from '../../../casa/comun/claves.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import type { CambiosDelPanel } from '../../../cimientos/panel/comun/registro.ts';
 
 const TRABAJO = '/casa/norte';
 const anotadas: string[][] = [];

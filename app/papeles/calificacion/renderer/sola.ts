@@ -1,11 +1,12 @@
 // Lo que termina en la auditoría en pantalla se manda a calificar solo, con la misma burbuja que si la
 // persona lo pidiera.
-import { mensajeCalificar, porPedir } from '../../../asistente/chat/comun/pedir.ts';
+
 import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
 import { alCambiarChat, alReiniciar, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { marca } from '../../../asistente/chat/renderer/mensajes/marcas.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { mensajeCalificar, porPedir } from '../comun/pedir.ts';
 import { anotarPedidos, soltarCalificaciones } from './atencion.ts';
 
 /** Las que se acaban de pedir y el panel todavía no trae anotadas. */

@@ -1,16 +1,7 @@
 // Lo que la página pide abrir de un papel. Nunca manda una ruta de esta compu.
 
 import { pide } from '../../../cimientos/puente/comun/tabla.ts';
-import type { Nota } from '../../../cimientos/rutas/comun/registros.ts';
-
-export interface Apertura {
-  ok?: boolean;
-  error?: string;
-  /** Se abrió una copia de sólo lectura: lo que hay que saber de ella. */
-  copia?: { titulo: string; que: string; nota: string };
-  /** Era una nota: se lee aquí. */
-  nota?: Nota;
-}
+import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
 
 export const papeles = {
   /** Lo que entregó esa corrida. */

@@ -3,11 +3,12 @@
 
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
 import { queFalta } from '../comun/falta.ts';
 import * as pedidos from '../comun/pedidos.ts';
-import { claveDePapel, nombreDeRubro } from './renglon.ts';
+import { claveDePapel } from './renglon.ts';
 
 export function botonInstruir(papel: Papel): HTMLElement {
   const { nombre, rubro } = papel;

@@ -1,9 +1,9 @@
 // Los papeles de la auditoría abierta en la hoja "Buscar", y cómo se llega a uno.
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
-import { nombreDeRubro } from './renglon.ts';
 import { abrirRubro } from './rubros.ts';
 
 /** Abre su rubro y lo trae a la vista. */

@@ -1,13 +1,14 @@
 // La hoja «Qué cambió»: las celdas de un papel corregido, para revisar sólo ésas.
 
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
 import { type CeldaCambiada, queCambio } from '../comun/cambio.ts';
-import { botonAbrir, nombreDeRubro } from './renglon.ts';
+import { botonAbrir } from './renglon.ts';
 
 let hoja: Hoja | undefined;
 

@@ -2,7 +2,9 @@
 // con su salida.
 
 import { fechaVisitaDe, leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
+import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -25,7 +27,6 @@ import { pastillaVence } from '../comun/vence.ts';
 import { botonAdelantarlos, botonAlCliente } from './acciones.ts';
 import { alCliente } from './falta.ts';
 import { botonAbrirLlegada, botonLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
-import { botonPlaticar, nombreDeRubro } from './renglon.ts';
 
 interface Grupo extends LoQueDetiene {
   primero: boolean;

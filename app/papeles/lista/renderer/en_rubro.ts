@@ -10,6 +10,7 @@ import {
   tipoDe,
 } from '../../../cimientos/panel/comun/estados.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
@@ -27,7 +28,7 @@ import {
 import { esperaLaFinal } from '../comun/falta.ts';
 import { hacer } from '../comun/pedidos.ts';
 import { botonAdelantar, botonInstruir } from './acciones.ts';
-import { botonAbrir, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
+import { botonAbrir, claveDePapel, renglonDePapel } from './renglon.ts';
 
 const TONOS: Readonly<Record<string, Tono>> = {
   espera: 'warn',

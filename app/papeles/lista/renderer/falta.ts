@@ -1,8 +1,10 @@
 // «Les falta»: qué espera cada papel, si parece que ya llegó y cómo conseguirlo. Los que esperan lo mismo
 // van juntos.
 
+import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -25,7 +27,7 @@ import { cuentaLlegadas, llegada, losIguales } from '../comun/llegadas.ts';
 import { enLista } from '../comun/pedidos.ts';
 import { botonAdelantar, botonAdelantarlos, botonAlCliente } from './acciones.ts';
 import { botonAbrirLlegada, botonLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
-import { botonPlaticar, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
+import { claveDePapel, renglonDePapel } from './renglon.ts';
 
 const OCHO = 8;
 const DONDE = 'Les falta';

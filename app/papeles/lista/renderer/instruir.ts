@@ -1,8 +1,10 @@
 // «Por instruir»: los papeles que Varemo todavía no sabe hacer, uno por uno o todos juntos.
 
 import { leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
+import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -14,7 +16,7 @@ import { preguntaTanda } from '../../../cimientos/preguntas/comun/pregunta.ts';
 import { llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
 import { instruirTodos } from '../comun/pedidos.ts';
 import { botonInstruir } from './acciones.ts';
-import { botonPlaticar, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
+import { claveDePapel, renglonDePapel } from './renglon.ts';
 
 const AGENTES = 3;
 

@@ -6,8 +6,8 @@ import {
   type ChatDePrueba,
   EMPIEZA,
 } from '../../../asistente/chat/renderer/de-prueba.ts';
-import type { CambiosDelPanel } from '../../../casa/comun/claves.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import type { CambiosDelPanel } from '../../../cimientos/panel/comun/registro.ts';
 
 let pagina: ChatDePrueba;
 const abiertos: unknown[] = [];

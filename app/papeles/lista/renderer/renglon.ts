@@ -1,7 +1,6 @@
 // El renglón de un papel en cualquier lista del panel: su nombre y cómo está, de qué rubro es, lo que
 // dice su nota y lo que se puede hacer.
 
-import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -13,10 +12,6 @@ import { boton, con, nodo, type Quiza } from '../../../cimientos/piezas/renderer
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { claveDe, EL_PAPEL, marcarAbierta } from '../../revision/comun/abiertas.ts';
-
-/** El nombre de un rubro; si no está en el avance, su clave. */
-export const nombreDeRubro = (clave: string): string =>
-  visor?.avance?.rubros.find(uno => String(uno.clave) === String(clave))?.nombre ?? String(clave);
 
 export const claveDePapel = ({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>): string =>
   `${rubro}|${nombre}`;
@@ -62,10 +57,6 @@ export function renglonDePapel({
       con(nodo('div', rubro ? 'botones-tarjeta' : 'papel-derecha'), ...acciones),
   );
 }
-
-/** Lleva la tarjeta al chat, para preguntar o decir algo de ella. */
-export const botonPlaticar = (donde: string, titulo: string, contexto: string): HTMLElement =>
-  boton('boton-callado', 'Platicarlo', () => platicarSobre({ donde, titulo, contexto }));
 
 const SIN_CORRIDA =
   'No quedó anotada la corrida que hizo este papel, así que no sé qué archivo abrir. Pregúntale al asistente dónde quedó.';

@@ -3,6 +3,7 @@
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { cuentaRevisar } from '../../../cimientos/panel/comun/estados.ts';
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -28,7 +29,7 @@ import { botonRevisar } from '../../revision/renderer/hoja.ts';
 import { aplicarRespuestas, corregirAhora } from '../comun/pedidos.ts';
 import { porCorregir, renglonDe } from '../comun/porcorregir.ts';
 import { abrirCambioPapel } from './cambio.ts';
-import { botonAbrir, claveDePapel, nombreDeRubro, renglonDePapel } from './renglon.ts';
+import { botonAbrir, claveDePapel, renglonDePapel } from './renglon.ts';
 
 const TRES = 3;
 

@@ -1,6 +1,6 @@
 // «Entró una mejora»: lo que entró solo y esta compu no ha marcado como visto.
 
-import type { VisorRecord } from '../../../casa/comun/claves.ts';
+import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';

@@ -8,6 +8,7 @@ import { alCambiarChat, chat, conectado } from '../../../asistente/chat/renderer
 import { pedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
@@ -30,7 +31,6 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { fechaLarga } from '../../../dudas/tarjetas/comun/palabras.ts';
 import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
 import { filaDeCelda } from '../../lista/renderer/cambio.ts';
-import { nombreDeRubro } from '../../lista/renderer/renglon.ts';
 import type { Comentario } from '../comun/leer.ts';
 import { comoQuedo } from '../comun/palabras.ts';
 import type { CambiosDeSuVersion } from '../comun/puente.ts';

@@ -1,5 +1,7 @@
 // Lo que dice la tarjeta «Para aprender de este papel».
+
 import type { Tono } from '../../../cimientos/panel/comun/estados.ts';
+import type { LibrosQueFaltan } from '../../../cimientos/texto/comun/citas.ts';
 import type { Tarjeta } from './puente.ts';
 
 export const RESULTADOS: Readonly<Record<string, { texto: string; tono: Tono }>> = {
@@ -14,12 +16,6 @@ export const COMO_FUNCIONA = [
   'Lo que contestas queda anotado como evidencia de la capacitación del equipo para la calidad del despacho. Sólo lo ve quien responde por la calidad; no es una calificación.',
   'Lo prendes o lo apagas sólo para ti, en esta compu: aquí o en Configuración, “Modo tutor”.',
 ] as const;
-
-/** Los libros de normas que el despacho todavía no pone. */
-export interface LibrosQueFaltan {
-  nia: boolean;
-  nif: boolean;
-}
 
 /** Sin el libro no se puede comprobar lo que dice la norma. */
 export function lineaDeNorma(

@@ -1,7 +1,7 @@
 // La tarjeta del panel de la que se platica: va arriba de la caja y se suelta al mandar.
 
 import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
-import { $, negritas } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, negritas } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { type DosTextos, mensajeSobre } from '../../comun/sobre.ts';
 import { mostrarChat } from '../columna/columna.ts';
 import { cambiar, chat, type TarjetaSobre } from '../estado.ts';
@@ -22,6 +22,10 @@ export function platicarSobre(tarjeta: TarjetaSobre): void {
   else entrada().focus();
   ponerLetrero(entrada());
 }
+
+/** Lleva la tarjeta al chat, para preguntar o decir algo de ella. */
+export const botonPlaticar = (donde: string, titulo: string, contexto: string): HTMLElement =>
+  boton('boton-callado', 'Platicarlo', () => platicarSobre({ donde, titulo, contexto }));
 
 export function soltarSobre(): void {
   cambiar({ sobre: null });

@@ -2,9 +2,10 @@
 import { join, resolve } from 'node:path';
 import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import { archivoAlDia } from '../../../../cimientos/nucleo/principal/herencia.ts';
 import { comparar } from '../../../../cimientos/texto/comun/numeros.ts';
 import type { Equipo } from '../programa/equipo.ts';
-import { type AlDia, archivoAlDia } from '../vedado/al_dia.ts';
+import type { AlDia } from '../vedado/al_dia.ts';
 import { COMANDOS, deClaude, discos } from '../vedado/caja.ts';
 import { conSuLugar } from '../vedado/lugares.ts';
 

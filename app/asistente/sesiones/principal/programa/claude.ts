@@ -7,9 +7,9 @@ import { join } from 'node:path';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { carpetaPropia } from '../../../../cimientos/nucleo/principal/propia.ts';
 import { oir } from '../../../../cimientos/programas/principal/corto.ts';
-import { leerUso } from '../../../../fila/turnos/comun/lectura.ts';
 import type { ClaudeCodeStatus } from '../../comun/cuenta_lista.ts';
 import { leerEvento, type SessionEvent } from '../../comun/eventos.ts';
+import { leerUso } from '../../comun/uso.ts';
 import { buscarClaude } from './buscar.mjs';
 import { type Equipo, lanzarEn } from './equipo.ts';
 

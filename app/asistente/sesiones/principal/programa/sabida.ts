@@ -1,6 +1,6 @@
 // La versión de Claude Code que se va a abrir. Preguntarla abre un programa: se recuerda mientras sea el mismo.
 import { stat } from 'node:fs/promises';
-import { versionDe } from '../../../../compu/claude/comun/version/rango.ts';
+import { versionDe } from '../../comun/version.ts';
 import { rutaClaude, version } from './claude.ts';
 import type { Equipo } from './equipo.ts';
 

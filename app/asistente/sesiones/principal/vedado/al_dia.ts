@@ -1,12 +1,14 @@
 // La lista, siempre al día, de las carpetas de todas las auditorías de esta compu. La lee el plugin cada
 // vez que un asistente quiere abrir algo, así que también cuida la que se agregó mientras trabajaba.
 // Vive con los datos de la aplicación, donde ningún asistente lee ni escribe.
+
 import { realpathSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../../cimientos/nucleo/comun/registros.ts';
 import { escribirEntero, leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import { archivoAlDia } from '../../../../cimientos/nucleo/principal/herencia.ts';
 import type { Registro } from '../../../../cimientos/nucleo/principal/registro.ts';
 import { crearCasaVaremo } from '../../../../cimientos/programas/principal/casa.ts';
 import { PEGADO } from '../adjuntos/subir.ts';
@@ -53,8 +55,6 @@ const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] =>
     ...(temporal ? [temporal] : []),
   ];
 };
-
-export const archivoAlDia = (datos: string): string => join(datos, 'vedado.json');
 
 export function leerAlDia(datos: string): AlDia {
   const leido = leerJsonYa(archivoAlDia(datos));

@@ -1,4 +1,5 @@
 // Con qué versiones de Claude Code se probó Varemo, y cómo queda frente a ellas la de esta compu.
+import { versionDe } from '../../../../asistente/sesiones/comun/version.ts';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { comparar, partes } from '../../../../cimientos/texto/comun/numeros.ts';
 
@@ -12,10 +13,6 @@ export interface Revisada extends Rango {
   version: string | null;
   estado: 'sin_claude' | 'sin_rango' | 'abajo' | 'mala' | 'bien';
 }
-
-/** La versión que haya en lo que contesta `claude --version`. */
-export const versionDe = (salida: unknown): string | null =>
-  /\d{1,4}\.\d{1,4}\.\d{1,4}/.exec(String(salida ?? ''))?.[0] ?? null;
 
 const comoVersion = (una: unknown): string | null =>
   typeof una === 'string' && partes(una) ? una.trim() : null;

@@ -6,14 +6,13 @@ import {
   ordenDeLaCuenta,
   porLaCuenta,
 } from '../../../../asistente/sesiones/principal/programa/terminal.ts';
-import { PUENTE } from '../../../../casa/comun/puente.ts';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
-import type { claudeCode } from '../../comun/puente.ts';
+import { claudeCode as tabla } from '../../comun/puente.ts';
 import { frenarActualizacion, type Revisada, rangoDe, revisar } from '../../comun/version/rango.ts';
 import {
   type ClaudeCodeCard,
@@ -109,7 +108,7 @@ export function crearVersionDeClaude(piezas: Piezas) {
 
   function mostrar(nueva: ClaudeCodeCard): ClaudeCodeCard {
     visible = nueva;
-    avisar(estado, PUENTE.alClaudeCode, nueva);
+    avisar(estado, tabla.alClaudeCode, nueva);
     return nueva;
   }
 
@@ -201,7 +200,7 @@ export function crearVersionDeClaude(piezas: Piezas) {
     return visible;
   }
 
-  const respuestas: Respuestas<typeof claudeCode> = {
+  const respuestas: Respuestas<typeof tabla> = {
     claudeCode: () => visible,
     async accionClaudeCode({ accion, clave }) {
       const suya = visible;

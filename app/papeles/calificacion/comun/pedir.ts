@@ -2,7 +2,7 @@
 import type { Papel, Rubro } from '../../../cimientos/panel/comun/avance.ts';
 import { citado, nombrar } from '../../../cimientos/panel/comun/estados.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { SOLA_NO, seCorto } from '../../../papeles/calificacion/comun/cortada.ts';
+import { SOLA_NO, seCorto } from './cortada.ts';
 
 export const porPedir = (papeles: readonly Papel[], pedidas: Iterable<string>): Papel[] => {
   const ya = new Set(pedidas);
@@ -31,10 +31,6 @@ function loPideSola(papeles: readonly Papel[]): string {
     demas > 0 ? ` ${demas === 1 ? 'Del otro' : 'De los otros'}: ${noRepitas(demas > 1)}` : '';
   return ` Lo pide Varemo solo: ${cuales}${resto}`;
 }
-
-/** Así lo dice su burbuja: si se quedó a medias, Varemo lo vuelve a pedir. */
-export const esDeCalificar = (visible: string): boolean =>
-  /^Califica “.+”, que ya termin(?:ó|aron)\.$/.test(visible);
 
 export interface PedidoDeCalificar {
   /** Lo que recibe el asistente. */
