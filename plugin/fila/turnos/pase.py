@@ -123,7 +123,7 @@ class Pase:
 
         if entrada["estado"] == FUERA or self.silencio.de(entrada):
             return SIN_CARPETA
-        falta = procesos.arrancar(entrada)
+        falta = procesos.arrancar(entrada, self.silencio)
         if falta is None:
             entradas.barrer_candados(self.todas)
             self.esperan.remove(entrada)

@@ -15,6 +15,7 @@ from expediente.tiempos import ahora
 from fila.turnos import cambios, entradas
 from fila.turnos.cupo import Espera
 from fila.turnos.entradas import DEL_ASISTENTE, Entrada
+from fila.turnos.silencio import Silencio
 from papeles.hechura.asistente import olvidar_borradores, ruta_de_claude
 
 CORRIDA = PLUGIN / "servidor" / "corrida.py"
@@ -72,7 +73,11 @@ def _se_copia(entrada: Entrada) -> bool:
     espejo = ejercicios.get(entrada["ejercicio"], {}).get("espejos", {})
     if not espejo.get("cliente"):
         return False
-    copia = (leer_json(Path(espejo["cliente"], "_control", "estado.json")) or {}).get("copia") or {}
+    try:
+        estado = leer_json(Path(espejo["cliente"], "_control", "estado.json"))
+    except Falla:
+        return False  # Dañado no dice que se esté copiando, y la siguiente copia lo escribe de nuevo.
+    copia = (estado or {}).get("copia") or {}
     if not copia.get("en_curso") or copia.get("termino") or not isinstance(copia.get("pid"), int):
         return False
     try:
@@ -84,15 +89,23 @@ def _se_copia(entrada: Entrada) -> bool:
     return True
 
 
-def arrancar(entrada: Entrada) -> Espera | None:
+def _por_la_copia(entrada: Entrada, silencio: Silencio) -> Espera | None:
+    try:
+        se_copia = silencio.preguntar(("copia", entrada["trabajo"]), lambda: _se_copia(entrada))
+    except TimeoutError:
+        return Espera("copia", "la copia de la carpeta del cliente no contesta")
+    return Espera("copia", "espera la copia de la carpeta del cliente") if se_copia else None
+
+
+def arrancar(entrada: Entrada, silencio: Silencio) -> Espera | None:
     """Un proceso con su propia sesión: sigue aunque se cierre quien lo abrió. Contesta si algo le falta."""
     entorno = {**(entrada.get("entorno") or {}), **os.environ}
     if not os.path.isdir(entrada["trabajo"]):
         return Espera("carpeta", "su carpeta no está a la mano")
     if ruta_de_claude(entorno) is None:
         return Espera("asistente", "espera a que Claude Code esté listo en esta compu")
-    if _se_copia(entrada):
-        return Espera("copia", "espera la copia de la carpeta del cliente")
+    if espera := _por_la_copia(entrada, silencio):
+        return espera
     candado = entradas.tomar(entrada)
     if candado is None:
         return Espera("tope", "arranca en un momento")

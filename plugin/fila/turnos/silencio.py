@@ -1,8 +1,12 @@
-"""Si la auditoría de un papel contesta. Su disco puede no hacerlo nunca, y la fila es de todas."""
+"""Si las carpetas de un papel contestan. Su disco puede no hacerlo nunca, y la fila es de todas."""
 
 import os
+from collections.abc import Callable, Hashable
+from typing import TypeVar
 
 from fila.turnos.entradas import Entrada
+
+T = TypeVar("T")
 
 # Lo que se le espera a cada auditoría en un pase.
 LIMITE = 3.0
@@ -21,18 +25,28 @@ class Silencio:
     """Lo que se va viendo en un pase: a la que no contestó no se le vuelve a esperar."""
 
     def __init__(self) -> None:
-        self._calladas: set[str] = set()
+        self._calladas: set[Hashable] = set()
 
-    def de(self, entrada: Entrada) -> bool:
+    def preguntar(self, lugar: Hashable, leer: Callable[[], T]) -> T:
+        """Lo que conteste `leer`, que toca ese lugar; si no contesta, `TimeoutError`."""
         # Casi ningún pase llega a ocuparlo.
         from threading import Thread
 
-        trabajo = entrada["trabajo"]
-        if trabajo not in self._calladas:
+        dicho: list[T] = []
+        if lugar not in self._calladas:
             # Lee otro hilo: al que no regrese se le deja, y se va con este proceso.
-            hilo = Thread(target=_leer, args=(entrada,), daemon=True)
+            hilo = Thread(target=lambda: dicho.append(leer()), daemon=True)
             hilo.start()
             hilo.join(LIMITE)
             if hilo.is_alive():
-                self._calladas.add(trabajo)
-        return trabajo in self._calladas
+                self._calladas.add(lugar)
+        if not dicho:
+            raise TimeoutError(lugar)
+        return dicho[0]
+
+    def de(self, entrada: Entrada) -> bool:
+        try:
+            self.preguntar(entrada["trabajo"], lambda: _leer(entrada))
+        except TimeoutError:
+            return True
+        return False
