@@ -59,7 +59,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     navegador = await abrirNavegador(
       {
         perfil: join(datos, 'navegador'),
-        direccion: o.carpeta ? hojaDeColor(o.fondo) : conZoom(o),
+        direccion: sinLetrero(o.carpeta ? hojaDeColor(o.fondo) : conZoom(o)),
         sinVentana,
         apariencia: { fondo: o.fondo, zoom: actual?.zoom ?? o.zoom ?? 1 },
         ...(actual?.ultimo ?? { ancho: o.ancho, alto: o.alto }),
@@ -194,6 +194,9 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
 /** Lo que se ve mientras llega la página: su color. */
 const hojaDeColor = (fondo: string) =>
   `data:text/html,${encodeURIComponent(`<title>Varemo</title><body style="background:${fondo}">`)}`;
+
+/** Mientras no llega su título, el navegador pone en la barra cómo empieza la dirección: empieza en blanco. */
+const sinLetrero = (direccion: string) => direccion.replace(/^data:/, `data:${' '.repeat(200)}`);
 
 const conZoom = ({ direccion, zoom = 1 }: OpcionesVentana) =>
   zoom === 1 ? direccion : direccion + encodeURIComponent(`<style>:root{zoom:${zoom}}</style>`);
