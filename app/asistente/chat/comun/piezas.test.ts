@@ -19,6 +19,8 @@ test('las marcas de un renglón', () => {
   const casos: [string, string][] = [
     ['**la `cédula` ~~vieja~~** y *otra cosa*', 'b{la `{cédula} s{vieja}} y i{otra cosa}'],
     ['2*3*4, Saldo * tipo * cambio, ñ*a*ñ', '2*3*4, Saldo * tipo * cambio, ñ*a*ñ'],
+    ['***así*** **a *b* c**, **d *e*** y **2*3**', 'b{i{así}} b{a i{b} c}, b{d i{e}} y b{2*3}'],
+    ['\\*no es* \\*cursiva\\* y **IVA\\***; C:\\datos', '*no es* *cursiva* y b{IVA*}; C:\\datos'],
     ['**sin cerrar y `tampoco, _nada_', '**sin cerrar y `tampoco, _nada_'],
     ['a<br>b<BR />c<!-- nota -->d <b>e</b> <!-- abierto', 'a⏎b⏎cd <b>e</b> <!-- abierto'],
     ['[texto](https://a.mx)', '[texto](https://a.mx)'],
@@ -47,6 +49,9 @@ test('un mensaje enorme y mal cerrado se lee sin trabarse', () => {
     '[a](b',
     '[a](<b',
     '**a',
+    '**a*b ',
+    '*a* ',
+    '\\*',
     '`',
     '~~a',
     '*a',

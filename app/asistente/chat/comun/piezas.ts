@@ -12,12 +12,13 @@ export interface OpcionesDePiezas {
   ligas?: boolean;
 }
 
-const MARCA = /[`*~<[]/g;
+const MARCA = /[`*~<[\\]/g;
 const CODIGO = /`([^`\n]+)`/y;
-const NEGRITA = /\*\*([^*\n]+)\*\*/y;
+/** Adentro caben asteriscos sueltos, como los de unas cursivas, también pegadas a su orilla: «***así***». */
+const NEGRITA = /\*\*(?!\*\*)([^*\n]*(?:\*(?!\*(?!\*))[^*\n]*)*)\*\*/y;
 const TACHADO = /~~([^~\n]+)~~/y;
 const CURSIVA = new RegExp(
-  String.raw`(?<![*${LETRA}_])\*(?![*\s])([^*\n]*[^*\s])\*(?![*${LETRA}_])`,
+  String.raw`(?<![*${LETRA}_])\*(?![*\s])([^*\n]*[^*\s\\])\*(?![*${LETRA}_])`,
   'y',
 );
 const SALTO = /<br\s*\/?>/iy;
@@ -68,6 +69,10 @@ export function piezas(renglon: string, { ligas = false }: OpcionesDePiezas = {}
     const adentro = (texto: string) => piezas(texto, { ligas });
     let hallada: RegExpExecArray | null;
     switch (renglon[desde]) {
+      case '\\':
+        if (renglon[desde + 1] !== '*') return null;
+        fin = desde + 2;
+        return { tipo: 'texto', texto: '*' };
       case '`':
         hallada = leer(CODIGO, desde);
         return hallada && { tipo: 'codigo', texto: hallada[1]! };

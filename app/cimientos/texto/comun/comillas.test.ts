@@ -24,6 +24,10 @@ test('lo que dicen la aplicación y el asistente se lee en palabras de hoy', () 
       'El 4 de marzo de 2026 se recibió; se firma el 1 de noviembre de 2026.',
     ],
     [
+      'Saldos al 2026-03-04. Corte: 2026-03-05 (2026-03-06); del 2026-01-01 al 2026-01-31',
+      'Saldos al 4 de marzo de 2026. Corte: 5 de marzo de 2026 (6 de marzo de 2026); del 1 de enero de 2026 al 31 de enero de 2026',
+    ],
+    [
       'La corrida 20260714-101500 (2 papeles) terminó',
       'La corrida 14-jul, 10:15 (2 papeles) terminó',
     ],
@@ -60,6 +64,7 @@ test('lo que es del cliente no cambia aunque se parezca a algo de la aplicación
     'El correo dice “el agente juez citó el 2026-11-01, NIA 330 ¶18”',
     '`diff = 10 % 3` y `el diff de «2025».xlsx`',
     '<code>el\ndiff</code> <a title="el diff">[x](ver el diff)</a>',
+    'Balanza al 2026-03-04 final.xlsx y Acta (2026-03-04).pdf',
     'el 2026-11-01.xlsx, del 2026-11-01 y el 2026-02-31',
   ];
   for (const texto of casos) assert.equal(ver(texto), texto);

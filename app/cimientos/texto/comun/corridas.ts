@@ -37,13 +37,22 @@ export function sinCorridas(texto: string): string {
   });
 }
 
+const DIA = String.raw`(\d{4}-\d\d-\d\d)(?![${LETRA}_-]|\)?\.[${LETRA}])`;
+/** El nombre de un archivo se queda como es, aunque su fecha vaya a la mitad. */
+const SIN_ARCHIVO = String.raw`(?![^\n.,;:]{0,60}\.(?:xls|doc|pdf|csv|xml|txt|md|zip))`;
+/** Después de «el», «al», dos puntos o un paréntesis; «del» sólo en un periodo. */
 const FECHA = new RegExp(
-  String.raw`(?<![${LETRA}_])([Ee]l) (\d{4}-\d\d-\d\d)(?![${LETRA}_-]|\.[${LETRA}])`,
+  String.raw`((?<![${LETRA}_])[Dd]el )${DIA}(?= al \d{4}-)${SIN_ARCHIVO}` +
+    String.raw`|((?<![${LETRA}_])[Ee]l )${DIA}` +
+    String.raw`|((?<![${LETRA}_])[Aa]l |: |\()${DIA}${SIN_ARCHIVO}`,
   'g',
 );
 
 /** «el 2026-11-01» se lee «el 1 de noviembre de 2026». */
 export const fechasEnLetra = (texto: string): string =>
   texto.includes('-')
-    ? texto.replace(FECHA, (todo, el, fecha) => (enLetra(fecha) ? `${el} ${enLetra(fecha)}` : todo))
+    ? texto.replace(FECHA, (todo, ...partes) => {
+        const [antes, fecha] = partes.slice(0, 6).filter(Boolean);
+        return enLetra(fecha) ? antes + enLetra(fecha) : todo;
+      })
     : texto;

@@ -52,6 +52,26 @@ export function citasDe(markdown: string): string[] {
   return [...halladas];
 }
 
+/** Sin «https» ni «www», sólo con una terminación conocida: «saldos.xlsx» es un archivo. */
+const DIRECCION =
+  /(?:https?:\/\/|www\.)[^\s)]+|(?:[a-z\d-]+\.)+(?:com|org|net|edu|gob|gov|info|mx|us|es|io|app)(?![a-z\d.-]*[a-z\d])(?:[/?#][^\s)]*)?/i;
+
+const partes = (direccion: string) => {
+  const [, sitio = '', resto = ''] =
+    /^(?:https?:\/\/)?(?:www\.)?([^/?#]*)([^#]*)/i.exec(direccion) ?? [];
+  return { sitio: sitio.toLowerCase(), resto: resto.replace(/\/$/, '') };
+};
+
+/** El texto de una liga a internet; si nombra otra dirección que la que abre, va la de verdad. */
+export function textoDeLiga(texto: string, destino: string): string {
+  const dicha = DIRECCION.exec(texto)?.[0];
+  if (!dicha) return texto;
+  const una = partes(dicha);
+  const otra = partes(destino);
+  const misma = una.sitio === otra.sitio && (!una.resto || una.resto === otra.resto);
+  return misma ? texto : destino;
+}
+
 /** Con lo que se piden las novedades de las leyes, que no son de ninguna auditoría. */
 export const DE_LEYES = 'leyes:novedades';
 

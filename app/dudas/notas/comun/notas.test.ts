@@ -1,6 +1,20 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
-import { empiezaLaParte, parteQueSeBusca, rotuloDeNota } from './citas.ts';
+import { empiezaLaParte, parteQueSeBusca, rotuloDeNota, textoDeLiga } from './citas.ts';
+
+test('una liga no nombra una dirección para abrir otra', () => {
+  const real = 'https://www.sat.gob.mx/consultas/69b?a=1';
+  const casos: [texto: string, seLee: string][] = [
+    ['la lista del SAT', 'la lista del SAT'],
+    ['sat.gob.mx', 'sat.gob.mx'],
+    ['Ve a https://sat.gob.mx/consultas/69b?a=1', 'Ve a https://sat.gob.mx/consultas/69b?a=1'],
+    ['https://www.sat.gob.mx/otra', real],
+    ['www.banco.com', real],
+    ['sat.gob.mx.premios.com', real],
+    ['saldos.xlsx', 'saldos.xlsx'],
+  ];
+  for (const [texto, seLee] of casos) assert.equal(textoDeLiga(texto, real), seLee);
+});
 
 test('una nota se nombra por lo que es, y se llega a la parte de la que se habla', () => {
   const nombres = {

@@ -20,7 +20,7 @@ import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Nota, TipoDeCita } from '../../../cimientos/rutas/comun/registros.ts';
 import { citaVisible, enNota } from '../../../cimientos/texto/comun/citados.ts';
-import { empiezaLaParte, parteQueSeBusca } from '../comun/citas.ts';
+import { empiezaLaParte, parteQueSeBusca, textoDeLiga } from '../comun/citas.ts';
 
 interface Abierta {
   readonly trabajo: string;
@@ -75,11 +75,15 @@ async function seguir(cita: string): Promise<void> {
 function ligaDe(cita: string, texto: string, esCodigo: boolean): Node | null {
   const tipo = actual?.tipos.get(cita.trim());
   if (!tipo) return null;
-  const dice = citaVisible(texto, esCodigo ? tipo : null);
+  // El texto de una liga lo puso alguien: a dónde lleva se lee en ella.
+  const conTexto = tipo === 'web' && !esCodigo;
+  const dice = conTexto
+    ? textoDeLiga(texto, cita.trim())
+    : citaVisible(texto, esCodigo ? tipo : null);
   const liga = boton('liga cita-de-nota tal-cual', dice, () => void seguir(cita.trim()));
   if (esCodigo && tipo !== 'web')
     liga.insertAdjacentHTML('afterbegin', tipo === 'carpeta' ? svg('carpeta') : iconoArchivo(cita));
-  liga.title = AYUDA[tipo]();
+  liga.title = conTexto ? `${AYUDA.web()}: ${cita.trim()}` : AYUDA[tipo]();
   return liga;
 }
 

@@ -142,6 +142,11 @@ export function irAlFinal(como: ScrollBehavior = comoDesplazar()): void {
   mensajes().scrollTo({ top: mensajes().scrollHeight, behavior: como });
 }
 
+/** Al final, o a ese mensaje si lo que tiene debajo no lo deja verse. */
+export function irAlFinalDesde(mensaje: HTMLElement): void {
+  mensajes().scrollTo({ top: mensaje.offsetTop - AIRE_ARRIBA, behavior: 'instant' });
+}
+
 export function iniciarLugar(): void {
   mensajes().append(espacioFinal);
   anotarLugarChat = guardarLugar(mensajes(), ajustarEspacio, repasar);

@@ -14,7 +14,7 @@ import { seDetuvoLoUltimo } from '../envio/mandar.ts';
 import { alReiniciar, caja, cambiar, chat, estadoLibre, reiniciarEstado } from '../estado.ts';
 import { agregar, nuevaBurbuja } from '../mensajes/burbujas.ts';
 import { pintarConversacion } from '../mensajes/historia.ts';
-import { irAlFinal, pintarFlecha } from '../mensajes/lugar.ts';
+import { irAlFinal, irAlFinalDesde, pintarFlecha } from '../mensajes/lugar.ts';
 import { avisarDetenidos } from '../turno/agentes.ts';
 import { alEventoChat } from '../turno/eventos.ts';
 import { cerrarPasos, traerPlan } from '../turno/pasos.ts';
@@ -42,8 +42,10 @@ function pintarLoGuardado(
   return cuantas;
 }
 
+/** Las preguntas que esperan van debajo del saludo, y pueden ser muchas: se empieza por él. */
 function alUltimo(): void {
-  irAlFinal('instant');
+  if (saludo().hidden) irAlFinal('instant');
+  else irAlFinalDesde(saludo());
   pintarFlecha();
 }
 
