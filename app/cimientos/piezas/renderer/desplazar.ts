@@ -14,6 +14,13 @@ export function zonaQueDesplaza(elemento: Element | null): Element | null {
 export const desplazarA = (zona: Element, top: number): void =>
   zona.scrollTo({ top, behavior: 'instant' });
 
+/** Lo que queda lejos se acerca de un salto, y sólo el final se desliza: pasar por todo marea. */
+export function acercar(zona: Element, faltan: number, como: ScrollBehavior): void {
+  const alto = zona.clientHeight;
+  if (como === 'smooth' && Math.abs(faltan) > 2 * alto)
+    desplazarA(zona, zona.scrollTop + faltan - Math.sign(faltan) * 0.6 * alto);
+}
+
 export interface LugarEnPantalla {
   caja: Element;
   /** De la orilla de arriba de la caja al botón. */

@@ -136,16 +136,20 @@ function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta): HTMLEleme
   return caja;
 }
 
+function tituloTutor(): HTMLElement {
+  const titulo = nodo('h3', 'tutor-titulo', 'Para aprender de este papel');
+  titulo.insertAdjacentHTML('afterbegin', svg('capacitacion'));
+  return titulo;
+}
+
 function pintar(cual: Cual, suya: Tarjeta): void {
   const faltan = vecinos.librosQueFaltan?.() ?? { nia: true, nif: true };
   const botones = normasConBoton(suya.normas, faltan).flatMap(
     ({ norma, rotulo }) => vecinos.botonNorma?.(norma, rotulo) ?? [],
   );
-  const titulo = nodo('h3', 'tutor-titulo', 'Para aprender de este papel');
-  titulo.insertAdjacentHTML('afterbegin', svg('capacitacion'));
   const norma = lineaDeNorma(suya, faltan);
   tarjeta().replaceChildren(
-    con(nodo('div', 'renglon-titulo'), titulo, apagarlo()),
+    con(nodo('div', 'renglon-titulo'), tituloTutor(), apagarlo()),
     renglon('Qué se probó', suya.probo),
     ...(norma ? [renglon('Con qué norma', norma, ...botones.flatMap(uno => [' ', uno]))] : []),
     ...(suya.concluyo ? [renglon('Qué concluyó', suya.concluyo)] : []),
@@ -157,12 +161,24 @@ function pintar(cual: Cual, suya: Tarjeta): void {
   ponerOculto(tarjeta(), false);
 }
 
-/** La de ese papel; la de antes se quita en ese momento. */
+/** Si la última vez hubo: entonces su lugar se aparta desde que se abre la hoja. */
+let suele = true;
+
+/** La de ese papel; la de antes se quita en ese momento. Lo de abajo no se mueve al llegar ésta. */
 export async function pintarTutor(trabajo: string, papel: Papel): Promise<void> {
   quitarTutor();
   const { rubro, nombre } = papel;
   const cual: Cual = { trabajo, rubro: String(rubro), papel: nombre, quien: miNombre() };
   actual = cual;
+  tarjeta().classList.toggle('llegando', suele);
+  if (suele) {
+    tarjeta().replaceChildren(tituloTutor());
+    ponerOculto(tarjeta(), false);
+  }
   const suya = await varemo.tutorDelPapel?.(cual).catch(() => null);
-  if (actual === cual && suya?.hay) pintar(cual, suya);
+  if (actual !== cual) return;
+  suele = Boolean(suya?.hay);
+  tarjeta().classList.remove('llegando');
+  if (suya?.hay) pintar(cual, suya);
+  else quitarTutor();
 }

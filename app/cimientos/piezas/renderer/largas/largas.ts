@@ -1,6 +1,7 @@
 // Nada largo obliga a desplazarse a mano: una sección que pasa de dos pantallas lleva «Arriba» y
 // «Abajo» en su título.
 import { alFinal, alInicio, esLarga, seccionEnLaOrilla } from '../../comun/largas.ts';
+import { acercar } from '../desplazar.ts';
 import { $ } from '../nodo.ts';
 import { comoDesplazar, porCuadro } from '../pantalla.ts';
 import { vecinos } from '../vecinos.ts';
@@ -35,7 +36,9 @@ function medidas(seccion: Element) {
 export function irEnLaSeccion(seccion: Element, hacia: Hacia): void {
   const lugar = medidas(seccion);
   const top = hacia === 'arriba' ? alInicio(lugar) : alFinal(lugar);
-  panel().scrollTo({ top, behavior: comoDesplazar() });
+  const behavior = comoDesplazar();
+  acercar(panel(), top - lugar.scrollTop, behavior);
+  panel().scrollTo({ top, behavior });
 }
 
 export function marcarLarga(seccion: HTMLElement, altoPanel: number): void {
@@ -103,7 +106,12 @@ function medirAntesDeTraer(): void {
   const traer = Element.prototype.scrollIntoView;
   Element.prototype.scrollIntoView = function (...como) {
     const seccion = this.closest<HTMLElement>('#visor .plegable');
-    if (seccion) marcarLarga(seccion, panel().clientHeight);
+    if (seccion) {
+      marcarLarga(seccion, panel().clientHeight);
+      const { panelArriba } = medidas(seccion);
+      const suave = typeof como[0] === 'object' ? como[0].behavior : undefined;
+      acercar(panel(), this.getBoundingClientRect().top - panelArriba, suave ?? 'auto');
+    }
     traer.apply(this, como);
   };
 }

@@ -23,7 +23,8 @@ export function pastillas(lista: readonly (Pill | null | undefined | false)[], c
     if (!pastilla) continue;
     const texto = String(pastilla.texto);
     const chip = nodo('span', `chip ${pastilla.tono ?? ''}`.trim());
-    fila.append(con(chip, adorno('punto'), texto));
+    // Sin color no hay nada que el punto diga.
+    fila.append(con(chip, pastilla.tono && adorno('punto'), texto));
     if (texto.length > MAX_CORTA) fila.classList.add('larga');
   }
   if (fila.childElementCount > 1) fila.classList.add('varias');
