@@ -120,6 +120,17 @@ test('al cambiar de auditoría lo de la anterior se quita antes de leer la nueva
     dichos.map(uno => uno?.empresa ?? null),
     ['Una', null, 'Otra'],
   );
+  // Al volver, lo último que se vio está ahí mientras se lee; después llega sólo lo que cambió.
+  una.avance([{ nombre: 'Bancos' }]);
+  estado.carpeta = una.trabajo;
+  await panel.vuelta();
+  assert.deepEqual(
+    dichos.slice(3).map(uno => [uno?.empresa, uno?.avance?.papeles.length]),
+    [
+      ['Una', 0],
+      [undefined, 1],
+    ],
+  );
   estado.carpeta = null;
   await panel.vuelta();
   assert.equal(dichos.at(-1), null);

@@ -25,13 +25,23 @@ interface Piezas {
 }
 
 const PRONTO = 50;
+/** De cuántas auditorías se recuerda su panel. */
+const RECORDADAS = 12;
 
 export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }: Piezas) {
   let registro: VisorRecord | null = null;
   /** El texto de cada clave como se avisó: un objeto nuevo que dice lo mismo no es un cambio. */
   let dichas = new Map<keyof VisorRecord, string>();
+  /** El último de cada auditoría: al volver a ella está a la vista mientras se lee otra vez. */
+  const ultimos = new Map<string, { registro: VisorRecord; dichas: typeof dichas }>();
   let enCurso: Promise<void> | null = null;
   let pedida = false;
+
+  function dejarla(suyo: VisorRecord): void {
+    ultimos.delete(suyo.trabajo);
+    ultimos.set(suyo.trabajo, { registro: suyo, dichas });
+    if (ultimos.size > RECORDADAS) ultimos.delete(ultimos.keys().next().value!);
+  }
 
   const nuevo = (trabajo: Trabajo, claves: readonly ClaveDelPanel[]): VisorRecord =>
     ({
@@ -44,10 +54,15 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
   async function dar(): Promise<void> {
     const suya = abierta();
     const trabajo = suya === null ? null : comoTrabajo(suya);
+    let regresa = false;
     if (registro && registro.trabajo !== trabajo) {
+      dejarla(registro);
+      const conocido = trabajo === null ? undefined : ultimos.get(trabajo);
+      registro = conocido?.registro ?? null;
+      dichas = conocido?.dichas ?? new Map();
+      regresa = registro !== null;
       // Lo de la anterior no se queda a la vista mientras se lee la nueva.
-      decir(null);
-      registro = null;
+      decir(registro);
     }
     if (trabajo === null) return;
     const vuelta = nuevaVuelta(trabajo, puerta);
@@ -82,15 +97,26 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
     poner('falla', porQueNoSeLee(trabajo, vuelta.fallas));
 
     registro = { ...antes, ...cambios };
-    const cuales = Object.keys(cambios) as ClaveDelPanel[];
+    const hayCambios = Object.keys(cambios).length > 0;
+    if (hayCambios) decir(otra ? registro : { trabajo, ...cambios });
+    // Para los temas, la que se abre otra vez es toda nueva.
+    const cuales = regresa ? claves : (Object.keys(cambios) as ClaveDelPanel[]);
     if (cuales.length === 0) return;
-    decir(otra ? registro : { trabajo, ...cambios });
     for (const sigue of siguen()) void aparte(() => sigue(registro!, new Set(cuales)), anotar);
+  }
+
+  /** Si mientras se leía se abrió otra auditoría, la de ésa sigue en ese momento. */
+  async function darHastaLaAbierta(): Promise<void> {
+    let leida: string | null;
+    do {
+      leida = abierta();
+      await dar();
+    } while (abierta() !== leida);
   }
 
   /** Da una vuelta; si ya hay una en curso, espera a esa. */
   const vuelta = (): Promise<void> => {
-    enCurso ??= dar().finally(() => {
+    enCurso ??= darHastaLaAbierta().finally(() => {
       enCurso = null;
     });
     return enCurso;
