@@ -1,5 +1,5 @@
 // El ritmo de la aplicación abierta: qué corre al cargar la página, qué se repite y qué corre cuando
-// la compu despierta. La tabla está en `app/principal/ritmo.ts`; aquí, cómo se cumple.
+// la compu despierta. Cada tema da lo suyo; aquí, cómo se cumple.
 import type { Escritorio, Ventana } from '../../../../escritorio/tipos.ts';
 import { type Anotar, aparte } from './aparte.ts';
 
