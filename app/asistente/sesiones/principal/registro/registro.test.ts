@@ -11,8 +11,9 @@ import { Retomar, TOPE_AGENTES } from './retomar.ts';
 import { huerfanas } from './vivas.ts';
 
 // Una auditoría sin su carpeta no se abre.
-process.chdir(carpetaPasajera());
-for (const trabajo of 'ABC') mkdirSync(join(trabajo, '_control'), { recursive: true });
+const casa = carpetaPasajera();
+const [A, B, C] = ['A', 'B', 'C'].map(cual => join(casa, cual)) as [string, string, string];
+for (const trabajo of [A, B, C]) mkdirSync(join(trabajo, '_control'), { recursive: true });
 
 /** `terca` no cierra hasta que la matan. */
 function armar({ maximo = 1, terca = false, falla = false } = {}) {
@@ -54,51 +55,51 @@ const init: SessionEvent = { type: 'system', subtype: 'init' };
 
 test('dos aperturas a la vez son una sesión, y una que falla no deja rastro', async () => {
   const { registro, abrir, creadas } = armar();
-  const [una, otra] = await Promise.all([abrir('A'), registro.abrir('A')]);
+  const [una, otra] = await Promise.all([abrir(A), registro.abrir(A)]);
   assert.deepEqual([una?.retomada, otra?.retomada, creadas()], [false, true, 1]);
   const rota = armar({ falla: true });
-  await assert.rejects(rota.abrir('A'));
+  await assert.rejects(rota.abrir(A));
   assert.equal(rota.registro.todas().length, 0);
 });
 
 test('por detrás siguen las que trabajan, hasta donde cabe, y se cierran solas al acabar', async () => {
   const { registro, llega, abrir } = armar();
-  await abrir('A');
-  llega('A', init);
-  await abrir('B');
+  await abrir(A);
+  llega(A, init);
+  await abrir(B);
   assert.deepEqual(
     registro.detras().map(e => e.trabajo),
-    ['A'],
+    [A],
   );
-  assert.equal(registro.antesDeCambiar('C').lleno, false);
-  llega('B', init);
-  assert.deepEqual(registro.antesDeCambiar('C'), { trabaja: true, detras: ['A'], lleno: true });
-  assert.equal(registro.antesDeCambiar('A').lleno, false);
-  assert.equal(await registro.abrir('C', { detras: true }), null);
-  assert.equal(await registro.abrir('C'), null, 'no es la que se ve');
+  assert.equal(registro.antesDeCambiar(C).lleno, false);
+  llega(B, init);
+  assert.deepEqual(registro.antesDeCambiar(C), { trabaja: true, detras: [A], lleno: true });
+  assert.equal(registro.antesDeCambiar(A).lleno, false);
+  assert.equal(await registro.abrir(C, { detras: true }), null);
+  assert.equal(await registro.abrir(C), null, 'no es la que se ve');
 
-  const entrada = registro.de('A')!;
-  llega('A', { type: 'result' });
+  const entrada = registro.de(A)!;
+  llega(A, { type: 'result' });
   await entrada.termino;
-  assert.equal(registro.de('A'), null);
-  assert.equal((await registro.abrir('C', { detras: true }))?.entrada.ocupada, true);
+  assert.equal(registro.de(A), null);
+  assert.equal((await registro.abrir(C, { detras: true }))?.entrada.ocupada, true);
 });
 
 test('la que trabaja por detrás no se cierra cuando un aviso urgente corta su turno', async () => {
   const { registro, llega, abrir } = armar();
   const cortado = { type: 'result', is_error: true, terminal_reason: 'aborted_streaming' };
-  await abrir('A');
-  llega('A', init);
-  await abrir('B');
-  const entrada = registro.de('A')!;
-  registro.enviar('A', 'Haz una pausa', { ahora: true });
-  llega('A', cortado);
+  await abrir(A);
+  llega(A, init);
+  await abrir(B);
+  const entrada = registro.de(A)!;
+  registro.enviar(A, 'Haz una pausa', { ahora: true });
+  llega(A, cortado);
   assert.equal(Sesiones.trabaja(entrada), true, 'lo lee en el que sigue');
-  llega('A', init);
-  llega('A', { type: 'result', queued_turn_count: 1 });
+  llega(A, init);
+  llega(A, { type: 'result', queued_turn_count: 1 });
   assert.equal(Sesiones.trabaja(entrada), true, 'falta un mensaje por leer');
-  llega('A', init);
-  llega('A', cortado);
+  llega(A, init);
+  llega(A, cortado);
   await entrada.termino;
 });
 
@@ -113,17 +114,17 @@ test('por detrás se espera a que lea lo que trajo su último agente antes de ce
   const { registro, llega, abrir } = armar();
   const acaba = { type: 'system', subtype: 'task_notification', task_id: 'a', status: 'completed' };
   for (const lee of [true, false]) {
-    await abrir('A');
-    for (const ev of [init, agentes('a'), { type: 'result' }]) llega('A', ev);
-    registro.mirar('B');
-    const entrada = registro.de('A')!;
-    for (const ev of [acaba, agentes()]) llega('A', ev);
+    await abrir(A);
+    for (const ev of [init, agentes('a'), { type: 'result' }]) llega(A, ev);
+    registro.mirar(B);
+    const entrada = registro.de(A)!;
+    for (const ev of [acaba, agentes()]) llega(A, ev);
     assert.equal(Sesiones.trabaja(entrada), true);
     if (lee) {
-      llega('A', init);
+      llega(A, init);
       t.mock.timers.tick(60_000);
       assert.equal(entrada.cerrando, false, 'está leyendo');
-      llega('A', { type: 'result' });
+      llega(A, { type: 'result' });
     } else t.mock.timers.tick(30_000);
     await entrada.termino;
   }
@@ -132,24 +133,24 @@ test('por detrás se espera a que lea lo que trajo su último agente antes de ce
 test('de un agente que se detuvo solo sin que nadie lo viera se entera el asistente, y luego la persona', async t => {
   t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
   const { registro, llega, abrir, enviados } = armar();
-  await abrir('A');
-  for (const ev of [init, agentes('a'), { type: 'result' }]) llega('A', ev);
-  registro.mirar('B');
-  llega('A', agentes());
+  await abrir(A);
+  for (const ev of [init, agentes('a'), { type: 'result' }]) llega(A, ev);
+  registro.mirar(B);
+  llega(A, agentes());
   assert.deepEqual(enviados, [], 'todavía puede llegar el aviso de que acabó');
   t.mock.timers.tick(3000);
   assert.match(enviados.join(), /^\[Aviso de Varemo.*“Leer el acta”\): no terminó/);
-  assert.equal(registro.de('A')?.cerrando, false, 'va a contestar');
-  const contados = () => registro.tomarDetenidos('A').map(a => a.descripcion);
+  assert.equal(registro.de(A)?.cerrando, false, 'va a contestar');
+  const contados = () => registro.tomarDetenidos(A).map(a => a.descripcion);
   assert.deepEqual([contados(), contados()], [['Leer el acta'], []]);
 });
 
 test('una que no cierra se termina, y mientras no hay otra en su carpeta', async () => {
   const { registro, abrir } = armar({ terca: true });
-  const primera = await abrir('A');
-  registro.cerrar('A');
+  const primera = await abrir(A);
+  registro.cerrar(A);
   let aviso = 0;
-  const segunda = await registro.abrir('A', { espera: 20, alEsperar: () => aviso++ });
+  const segunda = await registro.abrir(A, { espera: 20, alEsperar: () => aviso++ });
   assert.equal(aviso, 1);
   assert.equal(segunda?.retomada, false);
   assert.notEqual(segunda?.entrada, primera?.entrada);
