@@ -107,6 +107,7 @@ export async function construir() {
         fotos: 'photo/corrida.ts',
         fotografiar: 'photo/herramienta.ts',
         humo: 'photo/humo.ts',
+        encuentro: 'herramientas/encuentro/encuentro.ts',
       },
       outdir: 'dist/programas',
       splitting: true,

@@ -65,8 +65,11 @@ export function conversar({ opciones }: Argumentos): void {
   }
   const servidores = abrirServidores(plugin);
   const hacer = crearHacer(servidores.llamar);
+  const deInicio = { hook_name: 'SessionStart', hook_event: 'SessionStart' };
   const alAbrir = gancho('SessionStart', {
     source: opciones.has('--resume') ? 'resume' : 'startup',
+  }).then(dichos => {
+    if (dichos.length > 0) sistema('hook_response', { ...deInicio, outcome: 'success' });
   });
   // Lo primero que escribe no es de ningún turno.
   escribir({ type: 'active_goal', value: null });

@@ -228,6 +228,17 @@ export const REGLAS: readonly Regla[] = [
     pasos: () => [{ dice: 'Enterado.' }],
   },
   {
+    // Lo que se le pide la primera vez que la aplicación y Claude Code se encuentran.
+    si: /^\[Encuentro\]/,
+    pasos: ({ input }) => [
+      ...[...input!.matchAll(/^- (\S+) (\{.*\})$/gm)].map(([, usa, con]) => ({
+        usa: usa!,
+        con: JSON.parse(con!),
+      })),
+      { dice: 'listo' },
+    ],
+  },
+  {
     // Las respuestas a sus preguntas.
     si: /^\[Q\d+\]/,
     pasos: ({ input }) => {

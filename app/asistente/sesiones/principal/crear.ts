@@ -16,6 +16,7 @@ import type { SessionEvent } from '../comun/eventos.ts';
 import { conAviso, fallaDe } from '../comun/fallas.ts';
 import { sesiones as puente } from '../comun/puente.ts';
 import type { Tarjeta } from '../comun/tarjeta.ts';
+import { loQueFalta } from '../comun/tiene.ts';
 import type { ConAdjuntos } from './adjuntos/subir.ts';
 import type { AlmacenDeChat } from './mensajes/apuntes.ts';
 import { Sesion } from './proceso/sesion.ts';
@@ -121,8 +122,16 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     );
   }
 
+  /** Lo último que se anotó: cada turno lo vuelve a decir. */
+  let faltaba = '';
+  function decirLoQueFalta(falta: string): void {
+    if (falta && falta !== faltaba) anotar(`claude code: a la sesión le falta ${falta}`);
+    faltaba = falta;
+  }
+
   function alEventoSesion(trabajo: string, ev: SessionEvent, enPantalla: boolean): boolean {
     if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), anotar);
+    if (ev.type === 'system' && ev.subtype === 'init') decirLoQueFalta(loQueFalta(ev).join(', '));
     const falla = fallaDe(ev);
     if (falla) void aparte(() => piezas.revisarRed?.(), anotar);
     // Lo que se sabía de la cuenta ya no vale: sin esto, la siguiente sesión abriría igual.
