@@ -54,15 +54,15 @@ export interface PiezasDeSesiones {
 
   // Lo que ponen otros temas; sin ellos, esa parte no aplica.
   /** Las carpetas de la auditoría ya no están donde estaban. */
-  seMudo?(trabajo: string, alta: Alta | null): boolean | Promise<boolean>;
+  seMudo: ((trabajo: string, alta: Alta | null) => boolean | Promise<boolean>) | null;
   /** Las preguntas del asistente por pintar, con las que nombra el chat. */
-  tarjetas?(trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]>;
+  tarjetas: ((trabajo: string, ids: ReadonlySet<string>) => Promise<Tarjeta[]>) | null;
   /** La cuenta de Claude ya puede recibir datos de clientes; null si no se sabe. */
-  cuentaLista?(como: { fresco: boolean }): Promise<boolean | null>;
+  cuentaLista: ((como: { fresco: boolean }) => Promise<boolean | null>) | null;
   /** Llegó cuánto lleva la cuenta de su límite. */
-  alLimite?(ev: SessionEvent): unknown;
+  alLimite: ((ev: SessionEvent) => unknown) | null;
   /** Claude no contestó: conviene revisar la red. */
-  revisarRed?(): unknown;
+  revisarRed: (() => unknown) | null;
 }
 
 export function crearSesiones(piezas: PiezasDeSesiones) {

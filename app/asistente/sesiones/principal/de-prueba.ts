@@ -85,6 +85,7 @@ export function abrirAplicacion(
       leerAlta: async trabajo => leerJson(join(trabajo, '_control', 'alta.json')) as never,
     },
     avisarAuditorias() {},
+    ...{ seMudo: null, tarjetas: null, cuentaLista: null, alLimite: null, revisarRed: null },
     chat,
     prepararHistorial() {},
     traerLoNuevo: async () => null,

@@ -29,9 +29,9 @@ export interface PiezasDeSolas extends DeLaBase {
   otraVuelta: () => void;
   /** Esta compu está unida a la nube de un despacho. */
   hayNube: () => Promise<boolean>;
-  rutina?: () => Promise<RutinaVista>;
+  rutina: (() => Promise<RutinaVista>) | null;
   /** La vuelta cuya revisión de esa auditoría hace hoy otra compu. */
-  porOtra?: (trabajo: string) => number | undefined;
+  porOtra: ((trabajo: string) => number | undefined) | null;
   ahora?: () => number;
 }
 

@@ -15,7 +15,7 @@ interface Necesita {
   sesiones: { trabaja(trabajo: string): boolean; ponerAlDia(): Promise<void> };
   panel: ElPanel;
   nube: { configNube(): Promise<object | null> };
-  rutina: { paraCopias: Required<Pick<PiezasDeSolas, 'rutina' | 'porOtra'>> };
+  rutina: { paraCopias: Pick<PiezasDeSolas, 'rutina' | 'porOtra'> };
 }
 
 export function copias(casa: Necesita) {

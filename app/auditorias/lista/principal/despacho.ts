@@ -23,7 +23,7 @@ interface Piezas {
   /** La lista de auditorías de esta compu se pudo leer: vacía quiere decir que no hay. */
   seLeyo: () => boolean;
   /** La nube recibió lo que lleva esta compu: sale lo que esperaba por eso. */
-  alAnunciar?: (respuesta: Record<string, unknown>) => unknown;
+  alAnunciar: ((respuesta: Record<string, unknown>) => unknown) | null;
   anotar: Anotar;
 }
 

@@ -48,6 +48,8 @@ export function auditorias(casa: Necesita) {
     configNube: nube.configNube,
     auditorias: listaAuditorias,
     seLeyo: base.registro.seLee,
+    // Lo que espera a que la nube sepa de una auditoría.
+    alAnunciar: null,
   });
   const equipo = crearEquipo({ ...base, ...nube, trabaja });
 

@@ -31,7 +31,7 @@ interface Piezas {
   /** Las carpetas de trabajo de las auditorías de esta compu cuya alta se puede leer. */
   trabajos: () => readonly string[] | Promise<readonly string[]>;
   /** Cuántas decisiones a distancia de este socio faltan de mandarse. */
-  decisionesPorMandar?: () => number;
+  decisionesPorMandar: (() => number) | null;
 }
 
 const SIN_LINUX =
@@ -62,7 +62,7 @@ function vistaDe(r: CuentaLeida): AccountView {
 }
 
 export function crearNube(piezas: Piezas): Nube {
-  const { sistema, actualizacion, anotar, decisionesPorMandar = () => 0 } = piezas;
+  const { sistema, actualizacion, anotar } = piezas;
   const { datos, entorno } = sistema;
   const completan: CompletarCuenta[] = [];
   const deDiagnosticos: AlSalirDiagnostico[] = [];
@@ -106,7 +106,7 @@ export function crearNube(piezas: Piezas): Nube {
     },
     porSalir: () => ({
       porMandar: fila.leerPorMandar().length,
-      decisiones: decisionesPorMandar(),
+      decisiones: piezas.decisionesPorMandar?.() ?? 0,
     }),
     ...(probar && { anthropic: probar, sistema: () => true }),
   });

@@ -11,6 +11,8 @@ export function nube({ base }: { base: Base }) {
   const deVerdad = crearNube({
     ...base,
     actualizacion: crearActualizacion(base.datos),
+    // Las que se toman desde el celular o desde otra compu.
+    decisionesPorMandar: null,
     decir: aviso => avisar(base.estado, tabla.alRed, aviso),
   });
   const suya = base.foto ? nubeDeFoto(deVerdad, base.sistema.entorno) : deVerdad;

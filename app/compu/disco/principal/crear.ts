@@ -15,7 +15,7 @@ interface Piezas {
   registro: Pick<Registro, 'auditoriasDeLaCompu'>;
   escritorio: Pick<Escritorio, 'abrirConSuPrograma'>;
   /** Aquí se bajaron copias de auditorías que llevan otras compus. */
-  hayCopiasDeOtras?: () => Promise<boolean>;
+  hayCopiasDeOtras: (() => Promise<boolean>) | null;
   correr?: typeof correrCorto;
   ahora?: () => number;
 }

@@ -4,5 +4,5 @@ import { crearDisco } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
 export const disco = ({ base }: { base: Base }) => ({
-  da: { respuestas: crearDisco(base), ejemplo } satisfies Da,
+  da: { respuestas: crearDisco({ ...base, hayCopiasDeOtras: null }), ejemplo } satisfies Da,
 });

@@ -13,8 +13,8 @@ interface Piezas {
   /** Lo último que se supo de si ve las copias del despacho. */
   veCopias: () => boolean;
   /** Ya confirmó la privacidad de alguna cuenta, o ya escogió sus leyes. */
-  hayPrivacidad?: () => Promise<boolean>;
-  hayLeyes?: () => Promise<boolean>;
+  hayPrivacidad: () => Promise<boolean>;
+  hayLeyes: () => Promise<boolean>;
 }
 
 const NO = async () => false;
@@ -32,7 +32,7 @@ function conMarcas(antes: PrimerosPasos, marcas: MarcasDeEntrada): PrimerosPasos
 }
 
 export function crearEntrada(piezas: Piezas) {
-  const { primerosPasos, hayPrivacidad = NO, hayLeyes = NO } = piezas;
+  const { primerosPasos, hayPrivacidad, hayLeyes } = piezas;
   const respuestas: Respuestas<typeof tabla> = {
     async entrada() {
       const [record, auditorias, privacidad, leyes] = await Promise.all([

@@ -26,7 +26,7 @@ interface Piezas extends Omit<PiezasDeMedir, 'enPausa'> {
   notificar: (aviso: { titulo: string; texto: string }) => unknown;
   estadoDeClaude: () => Promise<ClaudeCodeStatus | null>;
   /** Cómo queda una versión de Claude Code frente a las probadas. */
-  probarClaude?: (version: string) => ClaudeProbado;
+  probarClaude: ((version: string) => ClaudeProbado) | null;
 }
 
 export function crearCompu(piezas: Piezas) {

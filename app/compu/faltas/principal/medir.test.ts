@@ -15,6 +15,7 @@ function medirWindows(listo: boolean, mas: Partial<Sistema> = {}) {
   const wsl = join(compu.raiz, 'wsl.exe');
   const linux = { activo: () => true, exe: () => wsl, revisar: async () => listo };
   const medir = crearMedir({
+    deOtros: { preparandoLinux: null, faltaPaquetes: null },
     ...compu,
     linux: linux as unknown as Linux,
     interprete: SIN_PYTHON,
@@ -81,6 +82,7 @@ test('en la Mac se le pregunta a su Python, y si no contesta no se puede seguir'
   const medir = (texto: string) => {
     compu.programa('python3.14', texto);
     return crearMedir({
+      deOtros: { preparandoLinux: null, faltaPaquetes: null },
       ...compu,
       linux: { activo: () => false, exe: () => '', revisar: async () => true },
       interprete: { PYTHON: '/x/python3.14', adentro: true },

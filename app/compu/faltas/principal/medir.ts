@@ -20,9 +20,9 @@ const SEGUNDO = 1000;
 /** Lo que otros temas saben de la compu; lo que nadie puso no se revisa. */
 export interface DeOtros {
   /** Se está preparando Linux: todavía no está listo, aunque conteste. */
-  preparandoLinux?: () => boolean;
+  preparandoLinux: (() => boolean) | null;
   /** La falta de los paquetes de Python, si falta alguno. */
-  faltaPaquetes?: (python: PythonProbe | null) => Promise<ComputerFault | null>;
+  faltaPaquetes: ((python: PythonProbe | null) => Promise<ComputerFault | null>) | null;
 }
 
 export interface PiezasDeMedir {
@@ -32,7 +32,7 @@ export interface PiezasDeMedir {
   anotar: (texto: string) => void;
   /** El antivirus que se quedó en pausa. */
   enPausa: () => string | null;
-  deOtros?: DeOtros;
+  deOtros: DeOtros;
   correr?: Correr;
   /** La del sistema operativo; vacía si no se supo. */
   version?: () => Promise<string>;
@@ -61,7 +61,7 @@ function enAplicaciones(sistema: Sistema): boolean | null {
 }
 
 export function crearMedir(piezas: PiezasDeMedir) {
-  const { sistema, linux, interprete, anotar, deOtros = {}, correr = correrCorto } = piezas;
+  const { sistema, linux, interprete, anotar, deOtros, correr = correrCorto } = piezas;
   const { plataforma, casa, recursos, instalada } = sistema;
   const esWindows = plataforma === 'win32';
 

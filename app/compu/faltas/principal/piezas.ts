@@ -21,7 +21,7 @@ interface Piezas {
   medir: () => Promise<LaRevision>;
   estadoDeClaude: () => Promise<ClaudeCodeStatus | null>;
   /** Cómo queda esa versión de Claude Code frente a las probadas. */
-  probarClaude?: (version: string) => ClaudeProbado;
+  probarClaude: ((version: string) => ClaudeProbado) | null;
 }
 
 const CLAUDE = 20_000;

@@ -47,11 +47,11 @@ interface Piezas extends DeLaPrueba {
   auditorias: () => Promise<ListaDeAuditorias>;
   /** Lo que Claude Code dice de la cuenta, recordado. */
   estadoClaude: () => Promise<ClaudeCodeStatus | null>;
-  privacidad?: () => Promise<Privacidad>;
+  privacidad: (() => Promise<Privacidad>) | null;
   /** La cuenta de Claude conectada, en una frase. */
-  describirCuenta?: () => Promise<string | null>;
+  describirCuenta: (() => Promise<string | null>) | null;
   /** Qué libros de normas le faltan al despacho. */
-  librosQueFaltan?: () => Promise<{ nia: boolean; nif: boolean }>;
+  librosQueFaltan: (() => Promise<{ nia: boolean; nif: boolean }>) | null;
 }
 
 /** El despacho se conecta en su cuenta, que todavía no tiene dónde. */

@@ -44,6 +44,7 @@ function armar(suyas: { prueba?: boolean; falla?: 'callada' }[] = []) {
     // biome-ignore lint/suspicious/noExplicitAny: de la ventana sólo se usa lo que dice
     estado: { ...crearEstado(), ventana: { decir } as any },
     abierta: () => null,
+    ...{ privacidad: null, describirCuenta: null, librosQueFaltan: null },
     auditorias: async () => ({
       actual: null,
       // biome-ignore lint/suspicious/noExplicitAny: de cada una sólo cuenta si está y si es de prueba

@@ -23,7 +23,7 @@ interface Piezas {
   estado: Estado;
   anotar: (texto: string) => void;
   /** Mientras se prepara Linux, los paquetes los pone esa preparación. */
-  preparandoLinux?: () => boolean;
+  preparandoLinux: (() => boolean) | null;
 }
 
 /** El Python de los programas, dentro de Linux. Nunca falla. */

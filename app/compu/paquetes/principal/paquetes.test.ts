@@ -64,6 +64,7 @@ test('sólo se baja lo que falta, una vez, y decide lo que quedó instalado', as
   const estado = crearEstado();
   estado.ventana = { decir: (_: string, vista: VistaPaquetes) => dichas.push(vista) } as never;
   const { revisarPaquetes, faltaPaquetes } = crearPaquetes({
+    preparandoLinux: null,
     ...{ linux, estado, sistema: { ...sistema, recursos } },
     anotar: texto => bitacora.push(texto),
   });
@@ -100,6 +101,7 @@ test('en la Mac se comparan los que trae la aplicación con su Python', async ()
   mkdirSync(join(casa, 'plugin'));
   writeFileSync(join(casa, 'plugin/requirements.txt'), 'openpyxl\n');
   const { faltaPaquetes } = crearPaquetes({
+    preparandoLinux: null,
     ...{ linux, estado: crearEstado(), anotar: () => {} },
     sistema: { ...sistema, plataforma: 'darwin', instalada: true, recursos: casa },
   });

@@ -13,13 +13,15 @@ export interface PendienteAbierto {
 
 /** Lo que ponen los temas de los pendientes y de las correcciones; sin ellos, de eso no se platica. */
 export interface Asuntos {
-  pendientes?: {
+  pendientes: {
     /** El pendiente, si sigue abierto en el ejercicio que se ve. */
     abierto(trabajo: string, id: string): Promise<PendienteAbierto | null>;
     paraLaPlatica(pendiente: PendienteAbierto, mas: { conversacion: string }): string;
-  };
+  } | null;
   /** La corrección, si todavía espera a ese lado y esta persona puede platicarla. */
-  correccion?(trabajo: string, id: string, lado: Lado): Promise<CorrectionForTalk | null>;
+  correccion:
+    | ((trabajo: string, id: string, lado: Lado) => Promise<CorrectionForTalk | null>)
+    | null;
 }
 
 export interface Asunto {

@@ -66,6 +66,7 @@ function aplicacionNueva(cambios: Partial<PiezasDeAclaraciones> = {}) {
     },
     conAdjuntos: async () => ({ error: 'No encontré “a.pdf”.' }),
     anotar: () => {},
+    ...{ alLimite: null, distancia: null, pendientes: null, correccion: null },
     ...cambios,
   });
   abiertas.push(pluma);

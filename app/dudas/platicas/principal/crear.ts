@@ -39,13 +39,13 @@ export interface PiezasDeAclaraciones extends Asuntos {
   conAdjuntos: ConAdjuntos;
   anotar: Anotar;
   /** Llegó cuánto lleva la cuenta de su límite. */
-  alLimite?(ev: SessionEvent): unknown;
+  alLimite: ((ev: SessionEvent) => unknown) | null;
   /** Las pláticas del socio desde una copia. */
-  distancia?: {
+  distancia: {
     abrir(pedido: AbrirAclaracion): Promise<ClarificationEntry | null>;
     /** Contesta si esa plática era suya. */
     limpiar(id: string): boolean;
-  };
+  } | null;
 }
 
 export interface Platica {

@@ -24,6 +24,8 @@ export function platicas({ base, fila, nube, pendientes, sesiones }: Necesita) {
     conAdjuntos: sesiones.conAdjuntos,
     alLimite: fila.alLimite,
     pendientes: pendientes.paraPlaticar,
+    // Las del socio, desde una copia.
+    distancia: null,
     correccion: (...cual) => correccionParaPlatica({ ...base, nube }, ...cual),
   });
   return {

@@ -19,12 +19,12 @@ import { huellaCuenta } from './huella.ts';
 /** Lo que otros temas detienen o miden; lo que no llegó no detiene nada ni se dice. */
 export interface DeOtrosTemas {
   /** La cuenta conectada puede recibir datos de clientes. */
-  listaParaClientes?: (cuenta: CuentaConectada) => boolean | Promise<boolean>;
+  listaParaClientes?: ((cuenta: CuentaConectada) => boolean | Promise<boolean>) | null;
   /** Se espera a que acabe lo que corre para cambiar de cuenta de Claude, o para actualizarse. */
-  cambiaDeCuenta?: () => boolean;
-  seActualiza?: () => boolean;
-  rutina?: () => HorarioDeRutina | Promise<HorarioDeRutina>;
-  preparacion?: () => MedidaDePreparacion | null | Promise<MedidaDePreparacion | null>;
+  cambiaDeCuenta?: (() => boolean) | null;
+  seActualiza?: (() => boolean) | null;
+  rutina?: (() => HorarioDeRutina | Promise<HorarioDeRutina>) | null;
+  preparacion?: (() => MedidaDePreparacion | null | Promise<MedidaDePreparacion | null>) | null;
 }
 
 interface Piezas {

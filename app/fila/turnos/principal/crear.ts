@@ -53,19 +53,21 @@ interface Piezas extends DeLaBase {
   /** Las auditorías de esta compu, por nombre de empresa. */
   auditorias: () => Promise<ListaDeAuditorias>;
   limites: () => LimitsView | null;
-  leerLimites?: () => LimitsRecord | null;
+  leerLimites: (() => LimitsRecord | null) | null;
   /** Cómo va la preparación de una auditoría. */
-  prepDe?: (trabajo: string) => Promise<EnQueVa | null>;
+  prepDe: ((trabajo: string) => Promise<EnQueVa | null>) | null;
   /** Claude Code dice si hay cuenta, y cuál. */
   preguntarCuenta: () => Promise<ClaudeCodeStatus | null>;
-  deOtros?: DeOtrosTemas;
+  deOtros: DeOtrosTemas;
   /** Le dice algo al asistente de una auditoría que no se ve; contesta si lo tomó. */
-  decirle?: (trabajo: string, mensaje: { texto: string; visible: string }) => Promise<boolean>;
+  decirle:
+    | ((trabajo: string, mensaje: { texto: string; visible: string }) => Promise<boolean>)
+    | null;
   /** La primera copia de la carpeta del cliente de esa auditoría todavía no acaba. */
-  copiaInicialDe?: (trabajo: string) => Promise<unknown>;
+  copiaInicialDe: ((trabajo: string) => Promise<unknown>) | null;
   /** Lo que otros temas revisan con cada vuelta, antes de despachar. */
   pasos: () => readonly (() => unknown)[];
-  mandarAsiento?: (asiento: Asiento) => Promise<boolean>;
+  mandarAsiento: ((asiento: Asiento) => Promise<boolean>) | null;
   ahora?: () => number;
 }
 
@@ -73,7 +75,7 @@ export type Fila = ReturnType<typeof crearFila>;
 
 export function crearFila(piezas: Piezas) {
   const { abierta, anotar, carpeta, datos, escritorio, estado, linux, nube, programa } = piezas;
-  const { sistema, notificar, deOtros = {}, pasos, ahora = Date.now } = piezas;
+  const { sistema, notificar, deOtros, pasos, ahora = Date.now } = piezas;
   const ajustes = crearAjustes(datos);
   const cuenta = crearCuenta({ preguntar: piezas.preguntarCuenta, ahora });
 

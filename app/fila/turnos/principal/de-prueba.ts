@@ -103,6 +103,7 @@ export function compuDePrueba(
           if (!aqui.nubeCaida) aqui.asientos.push(asiento);
           return !aqui.nubeCaida;
         },
+        ...{ leerLimites: null, prepDe: null, decirle: null, copiaInicialDe: null },
         deOtros,
         pasos: () => [],
         ahora: () => aqui.hora,

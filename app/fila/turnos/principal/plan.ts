@@ -34,7 +34,7 @@ interface Piezas {
   /** Lo que venga en camino de la nube del despacho ya es viejo. */
   olvidarYo: () => void;
   /** Le dice a la nube del despacho el asiento de Team de la persona; contesta si lo tomó. */
-  mandarAsiento?: ((asiento: Asiento) => Promise<boolean>) | undefined;
+  mandarAsiento: ((asiento: Asiento) => Promise<boolean>) | null;
 }
 
 const asientoDe = (id: unknown): Asiento | null =>

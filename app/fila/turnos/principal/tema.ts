@@ -14,6 +14,7 @@ import type { EnQueVa } from '../../preparacion/comun/medidas.ts';
 import type { DelDia } from '../../rutina/principal/crear.ts';
 import { fila as tabla } from '../comun/puente.ts';
 import { crearCarpetaFila } from './carpeta.ts';
+import type { DeOtrosTemas } from './compu.ts';
 import { crearFila } from './crear.ts';
 import type { CuentaConectada } from './cuenta.ts';
 import { ejemplo } from './ejemplo.ts';
@@ -56,9 +57,13 @@ export function fila(casa: Necesita) {
     copiaInicialDe: trabajo => casa.copias.copiaInicialDe(trabajo),
     deOtros: {
       rutina: () => casa.rutina.leer(),
-      listaParaClientes: suya => casa.claude.listaParaClientes(suya),
+      listaParaClientes: (suya: CuentaConectada) => casa.claude.listaParaClientes(suya),
       cambiaDeCuenta: () => casa.claude.cambiaDeCuenta(),
-    },
+      // Al ponerse al día, los papeles esperan a la versión nueva.
+      seActualiza: null,
+    } satisfies Record<Exclude<keyof DeOtrosTemas, 'preparacion'>, unknown>,
+    // El lugar que ocupa cada quien en el plan del despacho.
+    mandarAsiento: null,
     pasos: () => casa.todos.dan('pasosDeLaFila').flat(),
     preguntarCuenta: () => estado(base, base.entorno()),
   });

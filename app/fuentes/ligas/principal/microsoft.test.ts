@@ -57,6 +57,7 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
     registro: { leerAlta: async () => alta },
     abrirConSuPrograma: async () => true,
     anunciarAuditorias: async () => null,
+    alVer: null,
   });
   const hasta = async (pasa: () => unknown) => {
     while (!pasa()) await new Promise(listo => setTimeout(listo, 5));

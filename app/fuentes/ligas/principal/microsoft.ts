@@ -24,7 +24,7 @@ interface Piezas {
   /** Sus dos datos llegan así a las demás compus del despacho. */
   anunciarAuditorias: () => Promise<unknown>;
   /** La persona la está viendo, o cambió algo: las ligas se revisan otra vez. */
-  alVer?: () => void;
+  alVer: (() => void) | null;
 }
 
 const GUID = /^[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}$/i;

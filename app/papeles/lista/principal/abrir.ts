@@ -37,7 +37,7 @@ type Piezas = Pick<Base, 'abierta' | 'programa' | 'registro'> & {
   abrir: AbrirArchivo;
   abrirDireccion: (url: string) => Promise<boolean>;
   /** En lugar de la entrega se abrió su copia. */
-  alAbrirCopia?: (trabajo: string, corrida: string, copia: string) => void;
+  alAbrirCopia: ((trabajo: string, corrida: string, copia: string) => void) | null;
 };
 
 export const crearAbrirPapeles = ({

@@ -39,7 +39,7 @@ type Piezas = Pick<Base, 'abierta' | 'programa' | 'registro'> & {
   cuenta: () => Promise<CuentaLeida | null>;
   alCambiar: () => void;
   /** Anota lo que lleva abierto cada papel de esa auditoría. */
-  anotarTiempo?: (trabajo: string) => Promise<void>;
+  anotarTiempo: ((trabajo: string) => Promise<void>) | null;
   /** Lo que suele tomar revisar cada papel en esta compu. */
   normal: string;
 };

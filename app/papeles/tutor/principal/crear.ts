@@ -29,7 +29,7 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'programa' | 'sistema'> & {
   /** Lo que se sabe ahora; null si todavía no se sabe. */
   yo: () => WhoAmI | null;
   /** Sin esto, lo contestado se queda en la auditoría. */
-  mandar?: MandarACalidad;
+  mandar: MandarACalidad | null;
 };
 
 export function crearTutor({ abierta, datos, mandar, programa, sistema, yo }: Piezas) {

@@ -5,6 +5,6 @@ import { crearTutor } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
 export function tutor({ base, nube }: { base: Base; nube: Nube }) {
-  const { respuestas } = crearTutor({ ...base, yo: nube.yoEnElDespacho });
+  const { respuestas } = crearTutor({ ...base, yo: nube.yoEnElDespacho, mandar: null });
   return { da: { respuestas, ejemplo: ejemplo(base.programa) } satisfies Da };
 }
