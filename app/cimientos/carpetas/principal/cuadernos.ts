@@ -1,7 +1,7 @@
 // Los cuadernos: lo que la aplicación va anotando en la carpeta de una auditoría (su chat, lo que espera
 // en él, sus pláticas). Se leen y se cambian aquí, de un solo paso; detrás se escriben por la puerta, en
 // su orden. Lo que no se pudo escribir se queda y se intenta otra vez.
-import { dirname } from 'node:path';
+import { dirname, parse } from 'node:path';
 import { type FallaDeCarpeta, puerta } from './puerta.ts';
 
 interface Cuaderno {
@@ -129,6 +129,15 @@ export function leerJson(ruta: string): unknown {
   } catch {
     return null;
   }
+}
+
+/** Como `traer`, de uno que guarda una lista en JSON. Uno dañado se aparta antes de que se escriba otro encima. */
+export async function traerLista(ruta: string): Promise<void> {
+  await traer(ruta);
+  if (!leer(ruta)?.texto.trim() || Array.isArray(leerJson(ruta))) return;
+  const { name, ext } = parse(ruta);
+  await puerta.copiar(ruta, dirname(ruta), `${name} (dañado)${ext}`);
+  quitar(ruta);
 }
 
 export function poner(ruta: string, texto: string, como?: { modo?: number }): void {

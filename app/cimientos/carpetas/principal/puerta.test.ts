@@ -11,10 +11,11 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { before, test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import * as cuadernos from './cuadernos.ts';
 import {
   FallaDeCarpeta,
   Falta,
@@ -91,6 +92,19 @@ test('dice por qué no se pudo, cada cosa por su nombre', async () => {
   if (process.getuid?.() === 0) return;
   chmodSync(alta(trabajo), 0);
   await assert.rejects(puerta.leer(alta(trabajo)), SinPermiso);
+});
+
+test('un cuaderno dañado se aparta antes de escribir otro en su lugar', async () => {
+  const ruta = join(auditoria('Cuaderno'), '_control', 'en_espera.json');
+  writeFileSync(ruta, '[{"texto": "Lo que escri');
+  await cuadernos.traerLista(ruta);
+  cuadernos.poner(ruta, '["nuevo"]');
+  assert.equal(await cuadernos.asentado(dirname(ruta)), true);
+  assert.equal(readFileSync(ruta, 'utf8'), '["nuevo"]');
+  assert.match(
+    readFileSync(join(dirname(ruta), 'en_espera (dañado).json'), 'utf8'),
+    /Lo que escri/,
+  );
 });
 
 test('una lista en la que nada cambió es la misma; cualquier cambio la hace otra', async () => {

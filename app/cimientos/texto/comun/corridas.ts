@@ -43,7 +43,7 @@ const SIN_ARCHIVO = String.raw`(?![^\n.,;:]{0,60}\.(?:xls|doc|pdf|csv|xml|txt|md
 /** Después de «el», «al», dos puntos o un paréntesis; «del» sólo en un periodo. */
 const FECHA = new RegExp(
   String.raw`((?<![${LETRA}_])[Dd]el )${DIA}(?= al \d{4}-)${SIN_ARCHIVO}` +
-    String.raw`|((?<![${LETRA}_])[Ee]l )${DIA}` +
+    `|((?<![${LETRA}_])[Ee]l )${DIA}` +
     String.raw`|((?<![${LETRA}_])[Aa]l |: |\()${DIA}${SIN_ARCHIVO}`,
   'g',
 );

@@ -3,7 +3,6 @@
 import { dirname, join } from 'node:path';
 import { idDeSesion } from '../../../asistente/sesiones/principal/proceso/rastro.ts';
 import * as cuadernos from '../../../cimientos/carpetas/principal/cuadernos.ts';
-import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { ClarificationEntry } from '../comun/aclaraciones.ts';
 
@@ -13,13 +12,7 @@ const ruta = (trabajo: string) => join(trabajo, '_control', 'aclaraciones.json')
  * Hay que hacerlo antes de leerla o de cambiarla; falla si su carpeta no contesta. Una dañada se aparta
  * antes de escribir otra: dice qué pláticas hay que borrar.
  */
-export async function traerLista(trabajo: string): Promise<void> {
-  const suya = ruta(trabajo);
-  await cuadernos.traer(suya);
-  if (!cuadernos.leer(suya)?.texto.trim() || Array.isArray(cuadernos.leerJson(suya))) return;
-  await puerta.copiar(suya, dirname(suya), 'aclaraciones (dañado).json');
-  cuadernos.poner(suya, '[]');
-}
+export const traerLista = (trabajo: string): Promise<void> => cuadernos.traerLista(ruta(trabajo));
 
 export function leerLista(trabajo: string): ClarificationEntry[] {
   const lista = cuadernos.leerJson(ruta(trabajo));

@@ -3,7 +3,7 @@ import { mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Escritorio } from '../../../../../escritorio/tipos.ts';
-import { NoContesta } from '../../../../cimientos/carpetas/principal/puerta.ts';
+import { Falta, NoContesta } from '../../../../cimientos/carpetas/principal/puerta.ts';
 import type { Anotar } from '../../../../cimientos/nucleo/principal/aparte.ts';
 import type { Registro } from '../../../../cimientos/nucleo/principal/registro.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
@@ -26,6 +26,14 @@ const LADO = 1568;
 const PESO_PNG = 3.5 * 2 ** 20;
 /** Lo que pueden sumar las de un mensaje en PNG; Claude no recibe más de 32 MB, y las demás pesan poco. */
 const PESO_DE_TODAS = 8 * 2 ** 20;
+
+function porQueNo(error: unknown): string {
+  if (error instanceof NoContesta)
+    return 'La carpeta de tus archivos, o la del equipo, no contesta: mándalos otra vez en un rato.';
+  if (error instanceof Falta)
+    return 'No encuentro la carpeta de tus archivos, o la del equipo: si vive en otro disco, conéctalo y mándalos otra vez.';
+  return 'No se pudieron guardar tus archivos en la carpeta del equipo: revisa que haya espacio y mándalos otra vez.';
+}
 
 export interface PiezasDeSubir {
   escritorio: Pick<Escritorio, 'achicarFoto' | 'portapapeles'>;
@@ -107,12 +115,7 @@ export function crearSubir({ escritorio, registro, abierta, anotar: enBitacora }
       enBitacora(
         `no se guardaron los archivos de un mensaje (${(error as NodeJS.ErrnoException).code})`,
       );
-      return {
-        error:
-          error instanceof NoContesta
-            ? 'La carpeta de tus archivos, o la del equipo, no contesta: mándalos otra vez en un rato.'
-            : 'No se pudieron guardar tus archivos en la carpeta del equipo: revisa que haya espacio y mándalos otra vez.',
-      };
+      return { error: porQueNo(error) };
     }
   };
 

@@ -31,7 +31,8 @@ function leer(trabajo: string): PorDecir[] {
 }
 
 /** Lo trae de su carpeta: hay que hacerlo antes de leerlo o de cambiarlo. */
-export const traerResguardo = (trabajo: string): Promise<void> => cuadernos.traer(ruta(trabajo));
+export const traerResguardo = (trabajo: string): Promise<void> =>
+  cuadernos.traerLista(ruta(trabajo));
 
 export const resguardoConocido = (trabajo: string): boolean => cuadernos.conocido(ruta(trabajo));
 
