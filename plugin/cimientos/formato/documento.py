@@ -17,6 +17,7 @@ from docx.enum.text import WD_ALIGN_PARAGRAPH
 from docx.oxml import OxmlElement
 from docx.oxml.ns import qn
 from docx.shared import Cm, Pt, RGBColor
+from docx.table import _Cell
 from docx.text.paragraph import Paragraph
 
 from expediente.archivos import escribir as escribir_entero
@@ -117,7 +118,8 @@ def _tabla(documento: Any, renglones: list[str]) -> None:
     tabla = documento.add_table(rows=0, cols=ancho)
     tabla.style, tabla.alignment = "Table Grid", WD_TABLE_ALIGNMENT.CENTER
     for n, fila in enumerate(filas):
-        celdas = tabla.add_row().cells
+        # Por su renglón: pedirlas por número recorre la tabla entera cada vez, y una larga no acabaría.
+        celdas = [_Cell(celda, tabla) for celda in tabla.add_row()._tr.tc_lst]
         for celda, dicho in zip(celdas, fila, strict=False):
             parrafo = celda.paragraphs[0]
             parrafo.paragraph_format.space_before = parrafo.paragraph_format.space_after = Pt(3)
