@@ -29,6 +29,13 @@ export function ajustesDeSiempre(plugin: string): Record<string, unknown> {
   return ajustes;
 }
 
+/**
+ * Las que usa sin pedir permiso y aquí no van: preguntan o planean donde nadie contesta, o mandan algo fuera de
+ * esta compu.
+ */
+export const negadasSiempre = (ajustes: Record<string, unknown>): string[] =>
+  textos(registro(ajustes.permissions).deny);
+
 /** Lo que Claude Code toma de su entorno, igual en todas. */
 export const entornoDeSiempre = (plugin: string): NodeJS.ProcessEnv =>
   registro(registro(leer(plugin)).entorno) as NodeJS.ProcessEnv;
@@ -144,7 +151,7 @@ export async function modoTrabajo(donde: Donde, equipo: Equipo): Promise<ModoTra
       sandbox: caja ? { ...sandbox, filesystem } : { enabled: false },
       permissions: {
         ...registro(ajustes.permissions),
-        deny: [...(caja ? [] : COMANDOS), ...todo.map(reglaRead)],
+        deny: [...negadasSiempre(ajustes), ...(caja ? [] : COMANDOS), ...todo.map(reglaRead)],
       },
     },
   };

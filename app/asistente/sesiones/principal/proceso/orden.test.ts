@@ -20,7 +20,11 @@ writeFileSync(
     herramientas: ['Read', 'Bash'],
     modelo: 'grande',
     esfuerzo: 'high',
-    ajustes: { language: 'español', sandbox: { enabled: true } },
+    ajustes: {
+      language: 'español',
+      permissions: { deny: ['EnterPlanMode'] },
+      sandbox: { enabled: true },
+    },
   }),
 );
 
@@ -69,7 +73,7 @@ test('una carpeta vedada se niega con su regla, y también el lugar al que llega
   assert.deepEqual(JSON.parse(entorno.VAREMO_VEDADO!), todo);
   const { enabled, filesystem } = ajustes.sandbox;
   assert.ok(enabled && todo.every(ruta => filesystem.denyRead.includes(ruta)));
-  assert.deepEqual(ajustes.permissions.deny, todo.map(reglaRead));
+  assert.deepEqual(ajustes.permissions.deny, ['EnterPlanMode', ...todo.map(reglaRead)]);
 });
 
 test('en Windows se cierra todo el disco y se abre sólo lo que el asistente lee', async () => {
@@ -110,7 +114,8 @@ test('cada modo abre con lo suyo, y sólo el de trabajo puede escribir', async (
   assert.ok(trabajo.args.includes('--setting-sources=user'));
   for (const { args, ajustes } of [aclaracion, ejemplo]) {
     assert.ok(args.includes('--setting-sources='));
-    for (const una of ['Write', 'Edit']) assert.ok(ajustes.permissions.deny.includes(una));
+    for (const una of ['Write', 'Edit', 'EnterPlanMode'])
+      assert.ok(ajustes.permissions.deny.includes(una));
     assert.equal(ajustes.language, 'español');
     assert.equal(ajustes.sandbox, undefined);
   }

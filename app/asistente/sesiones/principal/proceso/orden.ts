@@ -11,6 +11,7 @@ import {
   entornoQueCuida,
   loQueEntiende,
   modoTrabajo,
+  negadasSiempre,
   reglaRead,
 } from './modo_trabajo.ts';
 
@@ -92,15 +93,17 @@ async function segunElModo(q: QueAbrir, equipo: Equipo): Promise<Orden> {
   }
   const vedado = await conSuLugar(q.vedado, equipo);
   const entorno = entornoQueCuida(q.carpeta, vedado, [], equipo);
+  const deSiempre = ajustesDeSiempre(q.plugin);
+  const negadas = [...negadasSiempre(deSiempre), ...COMANDOS, ...ESCRIBEN];
   const ajustes = [
     '--settings',
     JSON.stringify({
       disableAllHooks: false,
       // El estilo que la persona tenga en su propia cuenta no entra aquí.
       outputStyle: 'default',
-      ...ajustesDeSiempre(q.plugin),
+      ...deSiempre,
       // Sin pedir permiso, Claude Code corre los comandos que sólo leen: aquí no hay comandos.
-      permissions: { deny: [...COMANDOS, ...ESCRIBEN, ...vedado.map(reglaRead)] },
+      permissions: { deny: [...negadas, ...vedado.map(reglaRead)] },
     }),
     ...['--permission-prompts', 'none'],
   ];
