@@ -11,6 +11,7 @@ import {
   filaPlegable,
   ponerCuenta,
   ponerLista,
+  ponerTextoCortable,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { cuentaPendientes, pastillasRepetidas, queSon, seCerraron } from '../comun/palabras.ts';
@@ -38,7 +39,7 @@ export const pintores: readonly Pintor[] = [
       refrescarDeUnaVez();
       const abiertas = pendientes?.abiertas ?? [];
       const { texto, tono, detalle } = cuentaPendientes(abiertas);
-      ponerCuenta($('#cuenta-pendientes'), texto, tono, detalle);
+      ponerCuenta($('#cuenta-pendientes'), texto, tono, detalle, 'gris');
       const hay = abiertas.length > 0 || Boolean(pendientes?.cerradas.length);
       pintarSeccion('#lista-pendientes', hay, () => {
         if (!pendientes) return false;
@@ -50,7 +51,7 @@ export const pintores: readonly Pintor[] = [
           clave: () => 'todos',
           fila: una => pastillas(una),
         });
-        ponerTexto($('#pendientes-nota')!, queSon(pendientes, porRubro.length > 0));
+        ponerTextoCortable($('#pendientes-nota'), queSon(pendientes, porRubro.length > 0));
         ponerTexto($('#pendientes-cerradas')!, seCerraron(pendientes.cerradas));
         ponerOculto($('#pendientes-cerradas')!, pendientes.cerradas.length === 0);
         const { resueltas } = pendientes;
