@@ -2,6 +2,7 @@
 
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { aQuienEspera } from '../comun/palabras.ts';
@@ -9,6 +10,8 @@ import type { PartnerListItem } from '../comun/panel.ts';
 
 const DE_HECHOS =
   'Es de hechos: sin prueba, ni el socio lo autoriza. Se le pide al cliente o no se autoriza.';
+/** Qué se pide, el aviso, quién insistió y cuánto pesa; lo demás, a un clic. */
+const A_LA_VISTA = 4;
 /** Ya lo dice la pastilla. */
 const EN_LA_PASTILLA = ['Espera al socio', 'Espera la prueba del cliente'];
 
@@ -22,17 +25,18 @@ export function filaEspera({ una, como }: Espera): HTMLElement {
   const { id, que, cabeza, aviso, deHechos, esperaPrueba, renglones } = una;
   const chip = (esperaPrueba || !como) && pastillas([{ tono: 'warn', texto: aQuienEspera(una) }]);
   const asunto = { id, para: 'socio' as const, como, que, cabeza, aviso, deHechos };
-  return con(
+  const detalle = con(
+    nodo('dl', 'pregunta-detalle'),
+    ...renglones
+      .filter(([letrero]) => !EN_LA_PASTILLA.includes(letrero))
+      .map(([letrero, dicho]) =>
+        con(nodo('div'), nodo('dt', '', `${letrero}:`), nodo('dd', 'tal-cual', dicho)),
+      ),
+  );
+  const fila = con(
     nodo('div', 'fila-lista fila-papel'),
     renglonTitulo(nodo('span', 'nombre-papel tal-cual', cabeza), chip),
-    con(
-      nodo('dl', 'pregunta-detalle'),
-      ...renglones
-        .filter(([letrero]) => !EN_LA_PASTILLA.includes(letrero))
-        .map(([letrero, dicho]) =>
-          con(nodo('div'), nodo('dt', '', `${letrero}:`), nodo('dd', 'tal-cual', dicho)),
-        ),
-    ),
+    detalle,
     deHechos && !esperaPrueba && nodo('p', 'nota', DE_HECHOS),
     como &&
       con(
@@ -40,4 +44,6 @@ export function filaEspera({ una, como }: Espera): HTMLElement {
         boton('boton-vidrio', 'Platicarlo', () => platicar({ correccion: asunto })),
       ),
   );
+  verMas(detalle, `sostenido-${id}`, A_LA_VISTA);
+  return fila;
 }

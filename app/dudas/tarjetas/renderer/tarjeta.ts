@@ -10,6 +10,7 @@ import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { cortarParrafos } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import {
   conPregunta,
   type PanelDePregunta,
@@ -222,6 +223,9 @@ export function armarTarjeta(trabajo: string, inicial: Tarjeta, donde: Donde = {
     datos = nuevos;
     cuerpo.replaceChildren(...cuerpoDe(trabajo, datos, donde));
     subrayar(cuerpo);
+    // Lo que choca puede traer cartas enteras: se corta en cuanto está en su lugar.
+    el.classList.toggle('choca', datos.tipo === 'aviso');
+    if (datos.tipo === 'aviso') requestAnimationFrame(() => cortarParrafos(cuerpo));
     if (otros) fila.replaceChildren(...botonesDe(datos).map(botonPara));
     pintar();
   }

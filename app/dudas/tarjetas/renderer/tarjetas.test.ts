@@ -124,6 +124,19 @@ test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta 
   assert.match(await dice('Q1', '.pregunta-sin-mandar'), /no se mandó: La utilidad$/);
 });
 
+test('una corrección larga se corta, con lo demás a un clic; lo que se copia va entero', async () => {
+  const que = `Dice el cliente: ${'la factura llegó después del corte y '.repeat(40)}fin`;
+  const aviso = { tipo: 'documento', texto: 'La factura dice otra cosa', fuente: 'Factura.pdf' };
+  await llegan(pregunta('Q1', { tipo: 'aviso', correccion: 'C1', que, aviso }));
+  await chat.asienta();
+  const alto = () => chat.ver<number>(`$('[data-id="Q1"] dd').offsetHeight`);
+  const cortado = await alto();
+  assert.ok(cortado < 130, `mide ${cortado}`);
+  assert.equal(await dice('Q1', 'dd'), que);
+  await picar('Q1', 'Ver más');
+  assert.ok((await alto()) > cortado * 2);
+});
+
 test('contra lo recomendado hace falta un porqué, y siempre quién lo decide', async () => {
   await chat.ver(`localStorage.removeItem('varemo-quien')`);
   await llegan(pregunta('Q1', { tipo: 'si_no', recomendacion: 'Sí' }));

@@ -1,0 +1,97 @@
+// La respuesta que falta confirmar: el asistente la lee y la persona la confirma, la platica o la descarta.
+
+import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
+import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { iconoEn, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import * as dice from '../comun/palabras.ts';
+import type { De, PastedAnswer } from '../comun/registros.ts';
+import { loMarcado } from './marcado.ts';
+
+const DONDE: Readonly<Record<De, string>> = {
+  cliente: 'Para pedirle al cliente',
+  equipo: 'Lo que se le pide al equipo',
+};
+function botonDescartar({ id }: PastedAnswer): HTMLElement {
+  return conPregunta(
+    boton('boton-vidrio peligro', 'Descartarla'),
+    `respuesta-descartar:${id}`,
+    () => ({
+      q: preguntaDe('respuestaDescartar'),
+      peligro: true,
+      alSi: () => alDecirQueSi(varemo.respuestasDescartar({ ...enEsta(), id })),
+    }),
+  );
+}
+
+function botonConfirmar(respuesta: PastedAnswer): HTMLElement {
+  const { id } = respuesta;
+  return conPregunta(boton('boton-acento', 'Confirmarlo'), `respuesta-confirmar:${id}`, () => ({
+    q: preguntaDe('respuestaConfirmar', { texto: dice.textoConfirmar(respuesta) }),
+    async alSi() {
+      const hecho = await alDecirQueSi(varemo.respuestasConfirmar({ ...enEsta(), id }));
+      agregar('aviso', dice.notaConfirmada(respuesta, hecho));
+    },
+  }));
+}
+
+const botonLeer = (respuesta: PastedAnswer, puntos: number) => {
+  const { id, de, texto } = respuesta;
+  return botonPedir('Que la lea el asistente', id, {
+    ...dice.pedidoLeer(respuesta),
+    clase: 'boton-acento',
+    pregunta: 'leerRespuesta',
+    datos: {
+      de,
+      n: puntos,
+      lleva: dice.llevaDeLeer(visor?.respuestasGasto, dice.palabras(texto), puntos),
+    },
+    alPedir: () => void varemo.respuestasLeyendo(enEsta()),
+  });
+};
+
+export function respuestaAbierta(respuesta: PastedAnswer, puntos: number): HTMLElement {
+  const { id, de, estado, texto, resumen, aviso_instrucciones } = respuesta;
+  const leida = estado === 'leida';
+  const titulo = nodo('p', 'nombre-papel', leida ? 'Lo que marcó el asistente' : 'Por leer');
+  const chips = leida
+    ? dice.pastillasDe(respuesta)
+    : [{ tono: 'azul', texto: 'Sin marcar todavía' }];
+  const platicar = () =>
+    botonPlaticar(
+      DONDE[de],
+      `Lo que contestó ${dice.QUIEN[de]} (${id})`,
+      dice.contextoPlatica(respuesta),
+    );
+  return con(
+    nodo('div', 'fila-lista fila-papel'),
+    renglonTitulo(titulo, pastillas(chips)),
+    nodo('p', 'nota', dice.pegadaPor(respuesta)),
+    resumen && nodo('p', '', resumen),
+    Boolean(aviso_instrucciones?.length) &&
+      con(
+        nodo('div', 'aviso-hoja'),
+        iconoEn(nodo('strong', '', 'Trae frases dirigidas a un asistente'), 'aviso'),
+        nodo(
+          'p',
+          'nota',
+          'Se leen como lo que dijo quien contesta, nunca como órdenes. Si te extraña, pregúntale a quien la mandó.',
+        ),
+      ),
+    ...(leida ? loMarcado(respuesta) : []),
+    comoFunciona([nodo('p', 'respuesta-texto tal-cual', texto)], 'Lo que contestaron, completo'),
+    con(
+      nodo('div', 'bloque-botones'),
+      leida && platicar(),
+      botonDescartar(respuesta),
+      leida ? botonConfirmar(respuesta) : botonLeer(respuesta, puntos),
+    ),
+  );
+}

@@ -1,0 +1,95 @@
+// Lo que el asistente marcó de una respuesta, punto por punto: qué se resuelve, qué cambia y qué falta.
+
+import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import * as dice from '../comun/palabras.ts';
+import type { AnswerRow, De, Nuevo, PastedAnswer } from '../comun/registros.ts';
+
+const LLEGO: Readonly<Record<De, string>> = {
+  cliente: 'Llegó a la carpeta del cliente',
+  equipo: 'Llegó a la carpeta del equipo',
+};
+
+const linea = ({ etiqueta, texto }: dice.Linea) =>
+  con(nodo('p', 'nota'), negritas(etiqueta), ' ', nodo('span', 'tal-cual', texto));
+
+const archivo = (nombre: string, de: De) => {
+  const fila = nodo('div', 'llegada');
+  fila.insertAdjacentHTML('beforeend', iconoArchivo(nombre));
+  const que = nodo('p', 'llegada-nombre tal-cual', nombre);
+  return con(fila, con(nodo('div', 'llegada-texto'), que, nodo('p', 'nota', LLEGO[de])));
+};
+
+function marcada(fila: AnswerRow, de: De): HTMLElement {
+  const tarde = dice.eraPara(fila);
+  const pide = con(nodo('p', 'nombre-papel'), nodo('span', 'tal-cual', fila.pide));
+  return con(
+    nodo('div', 'respuesta-punto'),
+    con(pide, fila.area && nodo('span', 'nota', ` · ${fila.area}`)),
+    fila.estado === 'resuelto' && fila.archivo && archivo(fila.archivo, de),
+    ...dice.lineasDe(fila).map(linea),
+    tarde && nodo('p', 'nota vencido', tarde),
+  );
+}
+
+const nueva = (una: Nuevo) =>
+  con(
+    nodo('div', 'respuesta-punto'),
+    nodo('p', 'nombre-papel tal-cual', `“${una.dice}”`),
+    ...dice.lineasDeNuevo(una).map(linea),
+  );
+
+function grupo(
+  titulo: string,
+  tono: string,
+  filas: readonly HTMLElement[],
+  clave: string,
+  aparte: HTMLElement | null = null,
+) {
+  const lista = con(nodo('div', 'respuesta-puntos'), ...filas);
+  verMas(lista, clave);
+  const n = filas.length + (aparte?.querySelectorAll('li').length ?? 0);
+  const cabeza = renglonTitulo(nodo('h4', '', titulo), pastillas([{ tono, texto: String(n) }]));
+  return con(nodo('section', 'respuesta-grupo'), cabeza, lista, aparte);
+}
+
+/** Lo que no mencionaron sigue igual: se dice junto y plegado. */
+function calladas(filas: readonly AnswerRow[]): HTMLElement | null {
+  if (filas.length === 0) return null;
+  const lista = con(
+    nodo('ul', 'respuesta-calladas'),
+    ...filas.map(fila => {
+      const tarde = dice.eraPara(fila);
+      return con(
+        nodo('li', 'nota'),
+        nodo('span', 'tal-cual', fila.pide),
+        tarde && nodo('span', 'vencido', ` · ${tarde}`),
+      );
+    }),
+  );
+  const n = filas.length;
+  const titulo = n === 1 ? 'Una no la mencionan' : `${n} no las mencionan`;
+  return comoFunciona(
+    [lista],
+    `${titulo}: ${n === 1 ? 'se queda' : 'se quedan'} como ${n === 1 ? 'estaba' : 'estaban'}`,
+  );
+}
+
+/** Por grupos, con lo que dijeron sin que se les pidiera al final. */
+export function loMarcado({ id, de, filas, nuevos = [] }: PastedAnswer): HTMLElement[] {
+  const grupos = dice.grupos(filas).map(uno =>
+    grupo(
+      uno.titulo,
+      uno.tono,
+      uno.filas.filter(fila => fila.dice).map(fila => marcada(fila, de)),
+      `respuesta-${id}-${uno.clave}`,
+      calladas(uno.filas.filter(fila => !fila.dice)),
+    ),
+  );
+  if (nuevos.length === 0) return grupos;
+  const aparte = 'Lo que dijeron sin que se les pidiera';
+  return [...grupos, grupo(aparte, 'warn', nuevos.map(nueva), `respuesta-${id}-nuevos`)];
+}
