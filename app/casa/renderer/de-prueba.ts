@@ -47,6 +47,7 @@ const NADA = Object.fromEntries(
     'alVisor',
     'antesDeCambiar',
     'claudeCode',
+    'copiaDeFondo',
     'cuentaClaude',
     'cuentasOneDrive',
     'disco',

@@ -150,12 +150,12 @@ test('el papel que espera respuestas lleva a contestarlas, y con ellas se corrig
   const de = (id: string) => ({ id, fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' });
   await ver(`$('#lista-revisar .plegable-boton').click()`);
   await llega([uno('P1'), uno('P2')], [de('P1')]);
-  assert.deepEqual(await botones(), ['Abrir', 'Contestar', 'Mejorar']);
+  assert.deepEqual(await botones(), ['Mejorar', 'Abrir', 'Contestar']);
   await picar('#revisar-filas', 'Contestar');
   assert.match(await ver(`$('#pendiente-sub').textContent`), /P2/);
   // Uno resuelto ya no está en la lista.
   await llega([uno('P1'), uno('P2', { estado: 'resuelta' })], [de('P1')]);
-  assert.deepEqual(await botones(), ['Abrir', 'Corregir ahora', 'Mejorar']);
+  assert.deepEqual(await botones(), ['Mejorar', 'Abrir', 'Corregir ahora']);
 });
 
 test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo que cambió se revisa desde ahí', async () => {
