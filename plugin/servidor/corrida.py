@@ -127,7 +127,8 @@ def hacer(entrada: entradas.Entrada) -> None:
     if gasto.total > tope:
         cambios.acabar(entrada, estado="detenida", papel="pendiente", nota=SE_PAUSO)
     elif por := _por_que_se_corto(codigo, final, fallo):
-        regresar(entrada, por)
+        # Antes de esa hora fallaría igual.
+        regresar({**entrada, "se_renueva": uso.llena_hasta} if por == "limite" else entrada, por)
     elif codigo or not final or final.get("is_error"):
         raise Falla(f"{SE_CORTA}: el asistente no pudo seguir. Pídelo otra vez.")
     else:

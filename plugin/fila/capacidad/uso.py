@@ -11,12 +11,17 @@ class Uso:
     def __init__(self) -> None:
         self._primera: dict[str, Any] = {}
         self._ultima: dict[str, Any] = {}
+        # Cuándo se renueva la que ya no deja pasar.
+        self.llena_hasta = 0.0
 
     def ver(self, evento: dict[str, Any]) -> bool:
         """Contesta si dijo cuánto lleva la cuenta."""
         info = evento.get("rate_limit_info") if evento.get("type") == "rate_limit_event" else None
         if not isinstance(info, dict):
             return False
+        renueva = info.get("resetsAt")
+        if info.get("status") == "rejected" and isinstance(renueva, (int, float)):
+            self.llena_hasta = renueva
         ventanas = info.get("unifiedWindows")
         if not isinstance(ventanas, dict):
             # Algunas cuentas dicen sólo la que nombran.

@@ -104,7 +104,7 @@ def volver(entrada: Entrada, por: str = "corte") -> None:
         por_asentar=True,
     )
     if por in ("limite", "internet"):
-        entrada["no_antes"] = time.time() + SIN_CLAUDE
+        entrada["no_antes"] = max(time.time() + SIN_CLAUDE, entrada.pop("se_renueva", 0))
     elif cortes > SEGUIDAS:
         entrada["no_antes"] = time.time() + min(60 * 2 ** (cortes - SEGUIDAS - 1), MAS_LARGA)
     guardar(entrada)

@@ -130,6 +130,20 @@ test('un papel que gasta más del doble de lo que suele se pausa, y se dice', as
   assert.deepEqual(una.corrida(corrida).vigilante, { paro: true, gastado: 201 });
 });
 
+test('por el límite, un papel espera a que se renueve y no gasta intentos antes', async () => {
+  const renueva = Math.round(Date.now() / 1000) + 7200;
+  const una = armarFila(
+    ['Uno'],
+    `echo '{"type": "rate_limit_event", "rate_limit_info": {"status": "rejected", "rateLimitType": "five_hour", "resetsAt": ${renueva}}}'; echo '{"type": "result", "is_error": true, "api_error_status": 429}'; exit 1`,
+  );
+  una.fila('lanzar', '--papel', 'Uno');
+  const { corrida } = una.papel('Uno');
+  await hasta(() => una.corrida(corrida).siguio_en);
+  const archivo = readdirSync(una.carpeta).find(nombre => nombre.startsWith('uno~'))!;
+  const { no_antes } = JSON.parse(readFileSync(join(una.carpeta, archivo), 'utf8'));
+  assert.equal(no_antes, renueva);
+});
+
 test('sin cuenta, la fila espera completa y sigue en cuanto la persona entra', async () => {
   const una = armarFila(
     ['Uno', 'Dos'],
