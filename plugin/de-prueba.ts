@@ -1,6 +1,8 @@
 // Los programas del plugin como los corre la aplicación, para sus pruebas.
 import { execFile, spawnSync } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { carpetaPasajera } from '../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../app/cimientos/nucleo/principal/lugares.ts';
 import { leerSistema } from '../app/cimientos/nucleo/principal/sistema.ts';
 import { elegirInterprete } from '../app/cimientos/programas/principal/interprete.ts';
@@ -9,10 +11,18 @@ import { ultimoJson } from '../app/cimientos/programas/principal/respuesta.ts';
 const { PYTHON: suyo, PYTHON_ENTORNO } = elegirInterprete(leerSistema(''));
 export const PYTHON = suyo!;
 
+const LLAVE = '5e110'.padEnd(64, '0');
+const SELLOS = join(carpetaPasajera(), 'sellos.json');
+writeFileSync(SELLOS, JSON.stringify({ llaves: [LLAVE] }));
+
 interface Opciones {
   cwd?: string;
   entrada?: unknown;
   entorno?: NodeJS.ProcessEnv;
+  /** La cuenta de quien lo decide, si tiene. Con lo vedado de una sesión en su entorno, no lo pide nadie. */
+  cuenta?: object;
+  /** Lo que dijo la nube que es la hora. */
+  hora?: string;
 }
 
 const entornoDe = (entorno?: NodeJS.ProcessEnv) => ({
@@ -20,16 +30,24 @@ const entornoDe = (entorno?: NodeJS.ProcessEnv) => ({
   ...PYTHON_ENTORNO,
   PYTHONUTF8: '1',
   PYTHONPATH: join(RAIZ, 'plugin'),
+  VAREMO_SELLOS: SELLOS,
   ...entorno,
 });
 
-const escrita = (entrada: unknown) => (entrada === undefined ? '' : JSON.stringify(entrada));
+/** Un guion suelto lee su entrada como viene; sin ella, o en un programa, antes va quien lo decide. */
+function escrita({ entrada, entorno, cuenta, hora }: Opciones, args: readonly string[]): string {
+  const dicha = entrada === undefined ? '' : JSON.stringify(entrada);
+  if (entorno?.VAREMO_VEDADO || (dicha && args[0] === '-c')) return dicha;
+  const persona = { llave: LLAVE, vez: 'v', cuenta, hora, hora_de: hora ? 'nube' : 'compu' };
+  return `varemo-persona ${JSON.stringify(persona)}\n${dicha}`;
+}
 
-export function python(args: readonly string[], { cwd, entrada, entorno }: Opciones = {}) {
+export function python(args: readonly string[], opciones: Opciones = {}) {
+  const { cwd, entorno } = opciones;
   const { status, stdout, stderr } = spawnSync(PYTHON, args, {
     cwd,
     encoding: 'utf8',
-    input: escrita(entrada),
+    input: escrita(opciones, args),
     env: entornoDe(entorno),
   });
   return { codigo: status, salida: stdout + stderr };
@@ -38,14 +56,14 @@ export function python(args: readonly string[], { cwd, entrada, entorno }: Opcio
 /** Como `python`, sin detener a la prueba: para un programa que le pregunta a algo que corre en ella. */
 export function pythonAparte(
   args: readonly string[],
-  { cwd, entrada, entorno }: Opciones = {},
+  dadas: Opciones = {},
 ): Promise<{ codigo: number | null; salida: string }> {
   return new Promise(listo => {
-    const opciones = { cwd, env: entornoDe(entorno) };
+    const opciones = { cwd: dadas.cwd, env: entornoDe(dadas.entorno) };
     const hijo = execFile(PYTHON, args, opciones, (_, stdout, stderr) =>
       listo({ codigo: hijo.exitCode, salida: stdout + stderr }),
     );
-    hijo.stdin!.end(escrita(entrada));
+    hijo.stdin!.end(escrita(dadas, args));
   });
 }
 

@@ -3,35 +3,94 @@
     {"fecha": "2026-10-09T18:00:00.000Z", "fecha_de": "compu", "rubro": "500", "papel": "Conciliación bancaria",
      "corrida": "20261009-170000", "quien": "Ana", "pendientes": ["P3"], "nota": …, "huella": …}
 
-`huella` es el SHA-256 del archivo que se aprobó; `corrigio`, que lo corrigió quien lo aprueba. Una aprobación existe desde que el avance la dice, que se
-guarda de un solo paso; su renglón se escribe a partir de él, y si algo lo corta se escribe en el siguiente
-cambio del avance.
+`huella` es el SHA-256 del archivo que se aprobó; `corrigio`, que lo corrigió quien lo aprueba. Una aprobación existe
+desde que el avance la dice, que se guarda de un solo paso, y cuenta si lleva el sello de una persona. Su renglón se escribe a
+partir de ahí, y si algo lo corta se escribe en el siguiente cambio del avance.
 """
 
 from collections.abc import Iterable
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
+from expediente import sellos
 from expediente.archivos import agregar, renglones
+from expediente.nombres import plano
 
 CAMPOS = ("fecha", "fecha_de", "rubro", "papel", "corrida", "quien", "pendientes", "nota", "corrigio", "huella")
 _DE_CUAL = ("fecha", "rubro", "papel")
+
+# La de un papel aprobado al que se le pidió un cambio que no se pudo hacer.
+SIGUE = "El cambio que se pidió no se hizo y el papel sigue como estaba."
+
+Llave = tuple[str, ...]
+Selladas = dict[Llave, dict[str, Any]]
 
 
 def _ruta(trabajo: Path) -> Path:
     return Path(trabajo, "_control", "aprobaciones.jsonl")
 
 
+def llave(ejercicio: str, de: dict[str, Any], firma: Any) -> Llave:
+    """La firma que un papel dice tener, con la versión y el momento de los que habla."""
+    fecha = firma.get("fecha") if isinstance(firma, dict) else None
+    return (ejercicio, *map(str, (de.get("rubro"), de.get("nombre") or de.get("papel"), de.get("corrida"), fecha)))
+
+
+def selladas(trabajo: Path) -> Selladas | None:
+    """Lo que selló quien aprobó cada versión de un papel; None para quien no lo puede comprobar."""
+    suyos = sellos.de(trabajo, "aprobar")
+    if suyos is None:
+        return None
+    ques = (sello["que"] for sello in suyos)
+    return {llave(que["ejercicio"], que["aprobacion"], que["aprobacion"]): que for que in ques}
+
+
+def vez(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> str | None:
+    """El clic con que se aprobó, si fue aquí."""
+    suya = llave(ejercicio, papel, papel.get("aprobacion"))
+    suyos = sellos.de(trabajo, "aprobar") or ()
+    return next((s["vez"] for s in suyos if llave(s["que"]["ejercicio"], s["que"]["aprobacion"], s["que"]["aprobacion"]) == suya), None)
+
+
+def como_cuenta(papel: dict[str, Any], ejercicio: str, suyas: Selladas) -> dict[str, Any]:
+    """
+    Un papel está aprobado si lo dice el sello de una persona, y como lo dice ese sello; si no, está listo y alguien lo
+    aprueba. La primera de dos firmas cuenta igual. La página lo cuenta así en `app/cimientos/sellos/comun/aprobados.ts`.
+    """
+    primera = papel["estado"] == "listo"
+    campo = "primera_firma" if primera else "aprobacion"
+    suya = suyas.get(llave(ejercicio, papel, papel.get(campo)))
+    firma = suya["aprobacion"] if suya and bool(suya.get("primera")) == primera else None
+    if primera:
+        queda = {c: v for c, v in papel.items() if c != campo}
+        return {**queda, campo: firma} if firma else queda
+    queda = {c: v for c, v in papel.items() if c not in (campo, "nota")}
+    if suya is None or firma is None:
+        return {**queda, "estado": "listo"}
+    sigue = SIGUE if str(papel.get("nota")).startswith(SIGUE) else ""
+    nota = f"{suya.get('nota') or ''} {sigue}".strip()
+    return {**queda, campo: firma, **({"nota": nota} if nota else {})}
+
+
 def todas(trabajo: Path) -> list[dict[str, Any]]:
-    return list(renglones(_ruta(trabajo)))
+    """Las que selló una persona, como las selló."""
+    dichas, suyas = list(renglones(_ruta(trabajo))), selladas(trabajo)
+    if suyas is None:
+        return dichas
+    buenas = {llave[1:]: suya["aprobacion"] for llave, suya in suyas.items()}
+    return [buenas[cual] for una in dichas if (cual := llave("", una, una)[1:]) in buenas]
 
 
 def asentar(trabajo: Path, papeles: Iterable[dict[str, Any]]) -> None:
     """Escribe el renglón de las aprobaciones que todavía no lo tengan."""
-    dichas = [p["aprobacion"] for p in papeles if isinstance(p.get("aprobacion"), dict)]
+    firmas = [p.get("aprobacion") or p.get("primera_firma") for p in papeles]
+    dichas = [una for una in firmas if isinstance(una, dict)]
     dichas = [una for una in dichas if una.get("huella")]
     if not dichas:
         return
-    ya = {tuple(map(str, map(una.get, _DE_CUAL))) for una in todas(trabajo)}
+    ya = {tuple(map(str, map(una.get, _DE_CUAL))) for una in renglones(_ruta(trabajo))}
     faltan = [una for una in dichas if tuple(map(str, map(una.get, _DE_CUAL))) not in ya]
-    agregar(_ruta(trabajo), *({c: una[c] for c in CAMPOS if c in una} for una in faltan))
+    # Una sesión del asistente no escribe aquí: lo hace el siguiente programa de la aplicación.
+    with suppress(PermissionError, OSError):
+        agregar(_ruta(trabajo), *({c: una[c] for c in CAMPOS if c in una} for una in faltan))

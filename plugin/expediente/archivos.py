@@ -78,11 +78,11 @@ def leer_json(ruta: Path) -> Any:
         raise Falla(f"No se pudo leer {ruta.name}: está dañado o no hay permiso.") from error
 
 
-def agregar(ruta: Path, *datos: dict[str, Any]) -> None:
-    """Agrega renglones completos. Si el último que había quedó a medias, no se les pega."""
-    if not datos:
+def agregar_renglones(ruta: Path, dichos: list[str]) -> None:
+    """De un solo paso. Si el último que había quedó a medias, no se les pega."""
+    if not dichos:
         return
-    renglones = "".join(json.dumps(dato, ensure_ascii=False) + "\n" for dato in datos).encode()
+    renglones = "".join(f"{dicho}\n" for dicho in dichos).encode()
     ruta.parent.mkdir(parents=True, exist_ok=True)
     numero = os.open(ruta, os.O_RDWR | os.O_APPEND | os.O_CREAT, 0o666)
     try:
@@ -94,6 +94,10 @@ def agregar(ruta: Path, *datos: dict[str, Any]) -> None:
         os.fsync(numero)
     finally:
         os.close(numero)
+
+
+def agregar(ruta: Path, *datos: dict[str, Any]) -> None:
+    agregar_renglones(ruta, [json.dumps(dato, ensure_ascii=False) for dato in datos])
 
 
 def renglones(ruta: Path) -> Iterator[dict[str, Any]]:

@@ -57,11 +57,25 @@ def _de_listas(del_ano: Any) -> bool:
     )
 
 
+def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
+    firmados = [
+        (ejercicio, papel)
+        for ejercicio, del_ano in dato["ejercicios"].items()
+        for papel in del_ano.get("papeles", [])
+        if papel.get("estado") == "revisado" or (papel.get("estado") == "listo" and papel.get("primera_firma"))
+    ]
+    suyas = aprobaciones.selladas(trabajo) if firmados else None
+    if suyas is not None:
+        for ejercicio, papel in firmados:
+            yield papel, aprobaciones.como_cuenta(papel, ejercicio, suyas)
+
+
 AVANCE = Registro(
     "avance.json",
     {"version": 1, "ejercicios": {}},
     lambda dato: isinstance(dato.get("ejercicios"), dict)
     and all(_de_listas(del_ano) for del_ano in dato["ejercicios"].values()),
+    _cuentan,
 )
 
 

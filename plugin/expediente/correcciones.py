@@ -15,11 +15,59 @@ from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla
+from expediente import Falla, sellos
 from expediente.lista import Lista
+from expediente.persona import hay_persona, la_persona
 from expediente.tiempos import ahora
 
-CORRECCIONES = Lista("correcciones.json", "correcciones", "C")
+# Lo que decidió quien resuelve, y cómo espera mientras no lleve su sello. `aprobacion` es de la regla de antes.
+_DECIDIDAS = {"socio": ("autorizada", "no_autorizada"), "aprobacion": ("aprobada", "no_aprobada")}
+
+
+def _llave(una: dict[str, Any], campo: str) -> tuple[str, ...]:
+    return (campo, *map(str, (una.get("id"), una.get("que"), (una.get(campo) or {}).get("fecha"))))
+
+
+def _selladas(trabajo: Path) -> dict[tuple[str, ...], dict[str, Any]] | None:
+    suyos = sellos.de(trabajo, "autorizar")
+    if suyos is None:
+        return None
+    return {_llave(sello["que"], campo): sello["que"] for sello in suyos for campo in _DECIDIDAS}
+
+
+def decididas(dato: dict[str, Any], trabajo: Path) -> list[dict[str, Any]]:
+    """Las que alguien decidió y no llevan su sello."""
+    suyas = _selladas(trabajo) or {}
+    return [u for u in dato["correcciones"] if any(u.get(c) and _llave(u, c) not in suyas for c in _DECIDIDAS)]
+
+
+def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
+    """La decisión de quien resuelve cuenta con su sello, y como la dice; sin él, todavía espera."""
+    dichas = [(una, campo) for una in dato["correcciones"] for campo in _DECIDIDAS if _decidida(una, campo)]
+    selladas = _selladas(trabajo) if dichas else None
+    for una, campo in dichas if selladas is not None else ():
+        suya = selladas.get(_llave(una, campo))
+        if suya and suya.get(campo):
+            ya = una.get("estado") == "aplicada" and suya["estado"] in (*SE_APLICAN, "aplicada")
+            yield una, {**una, campo: suya[campo], **({} if ya else {"estado": suya["estado"]})}
+        else:
+            yield una, {**{c: v for c, v in una.items() if c != campo}, "estado": "espera_socio"}
+
+
+def _decidida(una: dict[str, Any], campo: str) -> bool:
+    return bool(una.get(campo)) or una.get("estado") in _DECIDIDAS[campo]
+
+
+def sellar_decision(trabajo: Path, *decididas: dict[str, Any], **mas: Any) -> None:
+    """Con lo que se pidió y lo que decidió quien la resuelve."""
+    for una in decididas:
+        campos = ("id", "ejercicio", "que", "estado", *_DECIDIDAS)
+        que = {campo: una[campo] for campo in campos if campo in una}
+        quien = next((una[campo].get("quien") for campo in _DECIDIDAS if una.get(campo)), "")
+        sellos.sellar(trabajo, "autorizar", str(quien), que, **mas)
+
+
+CORRECCIONES = Lista("correcciones.json", "correcciones", "C", _cuentan)
 
 TIPOS = {
     "cifra": "La cifra que da la persona no es la de su fuente",
@@ -64,7 +112,8 @@ def dicho(dado: Any, campo: str) -> str:
 
 
 def quien_de(dado: Any) -> str:
-    if quien := dicho(dado, "quien"):
+    escrito = dicho(dado, "quien")
+    if quien := la_persona().nombre(escrito) if hay_persona() else escrito:
         return quien
     raise Falla("Escribe tu nombre.")
 
@@ -121,6 +170,8 @@ def quedar(trabajo: Path, id: str, estados: tuple[str, ...], queda: dict[str, An
     if all(_es_lo_mismo(ya.get(campo), valor) for campo, valor in queda.items()):
         return ya
     with la_que_espera(trabajo, id, estados) as correccion:
+        if hay_persona():
+            sellos.sellar(trabajo, "corregir", la_persona().nombre(""), {"id": id, **queda})
         correccion.update(queda)
     return correccion
 

@@ -5,15 +5,15 @@ from typing import Any
 
 from expediente import Falla
 from expediente.numeros import nuevos, numero_de
-from expediente.registro import Registro
+from expediente.registro import Cuenta, Registro
 
 
 class Lista(Registro):
     """`Lista("preguntas.json", "preguntas", "Q")`: `{"preguntas": [{"id": "Q1", …}]}`."""
 
-    def __init__(self, nombre: str, clave: str, letra: str, **ademas: Any) -> None:
+    def __init__(self, nombre: str, clave: str, letra: str, cuenta: Cuenta | None = None, **ademas: Any) -> None:
         self.clave, self.letra = clave, letra
-        super().__init__(nombre, {**ademas, clave: []}, self._es_lista)
+        super().__init__(nombre, {**ademas, clave: []}, self._es_lista, cuenta)
 
     def _es_lista(self, dato: dict[str, Any]) -> bool:
         cosas = dato.get(self.clave)

@@ -3,7 +3,7 @@
 import copy
 import json
 import os
-from collections.abc import Callable, Iterator
+from collections.abc import Callable, Iterable, Iterator
 from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
@@ -13,17 +13,28 @@ from expediente.archivos import en_json, escribir
 from expediente.candado import candado
 from expediente.tiempos import ahora
 
+Cuenta = Callable[[Path, Any], Iterable[tuple[dict[str, Any], dict[str, Any]]]]
+
+
+def _poner(uno: dict[str, Any], como: dict[str, Any]) -> None:
+    uno.clear()
+    uno.update(como)
+
 
 class Registro:
     """
     `AVANCE = Registro("avance.json", {"version": 1, "ejercicios": {}}, sano)`
 
     `sano` dice si lo leído tiene su forma. Uno dañado se pone aparte, nunca se le escribe encima, y
-    en su lugar queda como estaba antes del último cambio.
+    en su lugar queda como estaba antes del último cambio. `cuenta` da, de lo que decidió una persona, cómo
+    cuenta con su sello o sin él: así lo ve quien lo lee y quien lo cambia.
     """
 
-    def __init__(self, nombre: str, vacio: dict[str, Any], sano: Callable[[Any], bool]) -> None:
+    def __init__(
+        self, nombre: str, vacio: dict[str, Any], sano: Callable[[Any], bool], cuenta: Cuenta | None = None
+    ) -> None:
         self.nombre, self._vacio, self._sano = nombre, vacio, sano
+        self._cuenta = cuenta or (lambda trabajo, dato: ())
 
     def ruta(self, trabajo: Path) -> Path:
         return Path(trabajo, "_control", self.nombre)
@@ -51,11 +62,24 @@ class Registro:
         bueno = self._abrir(self._anterior(trabajo))[1]
         return copy.deepcopy(self._vacio) if bueno is None else bueno
 
-    def leer(self, trabajo: Path) -> dict[str, Any]:
+    def como_esta(self, trabajo: Path) -> dict[str, Any]:
+        """Como está escrito, lleven sello o no sus decisiones."""
         dicho, dato = self._abrir(self.ruta(trabajo))
         if dato is not None:
             return dato
         return copy.deepcopy(self._vacio) if dicho is None else self._ultimo_bueno(trabajo)
+
+    def leer(self, trabajo: Path) -> dict[str, Any]:
+        dato = self.como_esta(trabajo)
+        self._contar(trabajo, dato)
+        return dato
+
+    def _contar(self, trabajo: Path, dato: dict[str, Any]) -> list[tuple[dict[str, Any], ...]]:
+        """Lo deja como cuenta. Contesta cada cosa que cambió, como estaba y como se ve."""
+        cambian = [(uno, dict(uno), como) for uno, como in self._cuenta(trabajo, dato) if uno != como]
+        for uno, _, como in cambian:
+            _poner(uno, copy.deepcopy(como))
+        return cambian
 
     def _apartar(self, trabajo: Path, danado: bytes) -> None:
         nombre = f"{ahora().replace(':', '')} {self.nombre.replace('/', ' ')}"
@@ -81,7 +105,12 @@ class Registro:
             danado = dicho is not None and dato is None
             if dato is None:
                 dato = self._ultimo_bueno(trabajo) if danado else copy.deepcopy(self._vacio)
+            contadas = self._contar(trabajo, dato)
             yield dato
+            for uno, antes, como in contadas:
+                # Lo que nadie tocó se queda como estaba escrito.
+                if uno == como:
+                    _poner(uno, antes)
             if not self._sano(dato):
                 raise ValueError(f"{self.nombre} perdería su forma")
             if danado:

@@ -26,7 +26,9 @@ from cimientos import PLUGIN
 # Por ahí se llega al entorno de las sesiones de otras auditorías.
 PROCESOS = "/proc/**"
 # Con ellos, lo que el asistente escribe cambiaría lo que puede leer la próxima vez.
-SOLO_LEE = (".claude", ".mcp.json", "_control/alta.json")
+SOLO_LEE = (".claude", ".mcp.json")
+# Los registros de la auditoría los cambian sus programas; a mano sólo se escribe en la mesa de un papel.
+REGISTROS, MESA = "_control", re.compile(r"/corridas/[^/]+/mesa/.+", re.DOTALL)
 
 
 def parejo(ruta: str) -> str:
@@ -114,6 +116,9 @@ class Vedado:
             fijas = {lugar for fija in SOLO_LEE for lugar in lugares(fija, trabajo)}
             if any(hondura(lugar, fijas) or not hondura(lugar, casas) for lugar in suyos):
                 return True
+            for control in lugares(REGISTROS, trabajo):
+                if any(adentro(suyo, control) and not MESA.fullmatch(suyo[len(control) :]) for suyo in suyos):
+                    return True
         return self.niega(ruta, desde)
 
     def niega_comandos(self) -> bool:
@@ -137,7 +142,7 @@ def para_otra_sesion(trabajo: str, temporal: str) -> tuple[list[str], dict[str, 
             carpetas = ajustes["sandbox"].get("filesystem")
             if carpetas:
                 carpetas["allowRead"].append(temporal)
-                carpetas["allowWrite"] = [temporal]
+                carpetas["allowWrite"] = [*carpetas.get("allowWrite", []), temporal]
             args = ["--setting-sources", "user", "--settings", json.dumps(ajustes)]
             return args, {**entorno, "CLAUDE_CODE_TMPDIR": temporal}
     raise LookupError("La aplicación no conoce esa auditoría.")

@@ -18,17 +18,17 @@ avance.py aprobar --rubro R --nombre N --corrida C --quien Q [--nota T] [--sin-a
     [--normal ARCHIVO] [--de-todos-modos RAZON]    sólo la aplicación, por la persona que picó “Aprobar”
 avance.py aprobacion --rubro R --nombre N    quién lo aprobó, cuándo y qué versión, con lo que se le dice de su nota al
     asistente; nada si no está aprobado
+avance.py cambiados                 los aprobados que alguien cambió después: se aprueban otra vez
 
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
-import os
 from pathlib import Path
 from typing import Any
 
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
-from expediente import avance, calificacion
+from expediente import aprobaciones, avance, calificacion
 from expediente.tiempos import ahora
 
 DEL_PAPEL = ("ejercicio", "rubro", "nombre")
@@ -160,9 +160,6 @@ def no_se_corrige(args: list[str]) -> None:
 def aprobar(args: list[str]) -> None:
     from papeles.revision import aprobar as aprobacion
 
-    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
-    if "VAREMO_VEDADO" in os.environ:
-        raise Falla("Un papel lo aprueba una persona, desde la aplicación.")
     dadas = opciones(
         args, [*DEL_PAPEL, "corrida", "quien", "nota", "normal", "de-todos-modos"], ["sin-abrir", "sin-fuentes", "confirmado"]
     )
@@ -193,8 +190,22 @@ def aprobacion(args: list[str]) -> None:
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         papel = avance.el_papel(del_ano, *exigir(dadas, "rubro", "nombre"))
     suya = papel.get("aprobacion")
+    vez = aprobaciones.vez(trabajo, ejercicio, papel) if suya else None
     dicho = mensaje(papel, suya["quien"], suya["nota"]) if suya and suya.get("nota") else {}
-    responder({"estado": papel["estado"], "aprobacion": suya, **dicho})
+    responder({"estado": papel["estado"], "aprobacion": suya, "vez": vez, **dicho})
+
+
+def cambiados(args: list[str]) -> None:
+    from papeles.revision import aprobados
+
+    trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
+    suyos = aprobados.cambiados(trabajo, ejercicio, avance.leer(trabajo, ejercicio)["papeles"])
+    dichos = [
+        {campo: uno["papel"].get(campo) for campo in ("rubro", "nombre", "corrida")}
+        | {"nota": aprobados.nota_de_cambio(uno["papel"]["aprobacion"])}
+        for uno in suyos
+    ]
+    responder({"cambiados": dichos})
 
 
 if __name__ == "__main__":
@@ -211,5 +222,6 @@ if __name__ == "__main__":
             "no_se_corrige": no_se_corrige,
             "aprobar": aprobar,
             "aprobacion": aprobacion,
+            "cambiados": cambiados,
         }
     )

@@ -11,6 +11,7 @@ from typing import Any, NoReturn
 sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
 from expediente import Falla  # noqa: E402
+from expediente.persona import entrada, la_persona  # noqa: E402, F401
 
 Accion = Callable[[list[str]], None]
 
@@ -73,7 +74,7 @@ def responder(dato: Any) -> None:
 def leer_desde(desde: str) -> Any:
     """El pedido de `--desde`: un archivo o, con `-`, la entrada del programa."""
     try:
-        texto = sys.stdin.read() if desde == "-" else Path(desde).read_text(encoding="utf-8")
+        texto = entrada() if desde == "-" else Path(desde).read_text(encoding="utf-8")
         return json.loads(texto)
     except (OSError, ValueError) as error:
         raise Falla("No se pudo leer lo que se pidió.") from error

@@ -16,15 +16,15 @@ Sólo una persona, desde la aplicación: nueva, retirar, cambiar, insistir, auto
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
-import os
 from pathlib import Path
 from typing import Any
 
-from comun import Accion, Falla, correr, donde, exigir, leer_desde, opciones, responder
+from comun import Accion, correr, donde, exigir, la_persona, leer_desde, opciones, responder
 
 from dudas.correcciones import anotar as nuevas
 from dudas.correcciones import concluir, decidir
 from dudas.correcciones.tarjetas import tarjetas_al_dia
+from expediente import aprobaciones
 from expediente.correcciones import (
     CORRECCIONES,
     DE_HECHOS,
@@ -36,18 +36,13 @@ from expediente.correcciones import (
     quien_de,
 )
 from expediente.correcciones import retirar as retirada
+from expediente.persona import hay_persona
 
 DICHOS = ("quien", "fuente", "dice", "lugar", "texto", "razon")
 
 
-def _es_persona() -> bool:
-    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
-    return "VAREMO_VEDADO" not in os.environ
-
-
 def _exigir_persona() -> None:
-    if not _es_persona():
-        raise Falla("Eso lo confirma una persona, desde la aplicación.")
+    la_persona("Eso lo confirma una persona, desde la aplicación.")
 
 
 def _quedo(una: dict[str, Any], mensaje: str) -> None:
@@ -116,7 +111,7 @@ def _platicada(args: list[str]) -> tuple[Path, str, dict[str, str]]:
 
 def fundamento(args: list[str]) -> None:
     trabajo, id, dadas = _platicada(args)
-    una = concluir.con_fundamento(trabajo, id, dadas, una_persona=_es_persona())
+    una = concluir.con_fundamento(trabajo, id, dadas, una_persona=hay_persona())
     tarjetas_al_dia(trabajo)
     con_que = f"{una['fundamento']['fuente']}: “{una['fundamento']['dice']}”"
     _quedo(una, f"Entró “{una['que']}” con su fundamento ({con_que}): {_anota(una)}")
@@ -191,7 +186,9 @@ def socio(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "docx"])
     trabajo, ejercicio = donde(dadas)
     todas = CORRECCIONES.todas(trabajo)
-    lista = para_el_socio.lista(todas, ejercicio)
+    firmadas = (aprobaciones.selladas(trabajo) or {}).values()
+    del_ano = [una["aprobacion"] for una in firmadas if una["ejercicio"] == ejercicio]
+    lista = para_el_socio.lista(todas, ejercicio, del_ano)
     markdown = para_el_socio.markdown(lista, ejercicio)
     if salida := dadas.get("docx"):
         from cimientos.formato.documento import escribir

@@ -6,10 +6,9 @@ escondido.py resolver --id D3 --se-usa|--no-se-usa --razon R --quien Q [--cerrar
                                                   lo decide una persona, desde la aplicación
 """
 
-import os
 from pathlib import Path
 
-from comun import Falla, correr, exigir, opciones, responder
+from comun import Falla, correr, exigir, la_persona, opciones, responder
 
 from expediente import alta, apartados
 
@@ -21,8 +20,7 @@ def apartar(args: list[str]) -> None:
 
 
 def resolver(args: list[str]) -> None:
-    if "VAREMO_VEDADO" in os.environ:
-        raise Falla("Eso lo decide una persona, desde la aplicación.")
+    la_persona("Eso lo decide una persona, desde la aplicación.")
     dadas = opciones(args, ["id", "razon", "quien"], ["se-usa", "no-se-usa", "cerrar"])
     id, razon, quien = exigir(dadas, "id", "razon", "quien")
     if ("se-usa" in dadas) == ("no-se-usa" in dadas):

@@ -7,7 +7,6 @@ huellas.py revisado --id H2 --razon T               el cambio está bien: esa ve
 from comun import correr, donde, exigir, opciones, responder
 
 from expediente import avance
-from papeles.hechura import entregas
 from papeles.revision import huellas
 
 
@@ -15,8 +14,7 @@ def antes_de_aprobar(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "rubro", "papel"])
     trabajo, ejercicio = donde(dadas)
     papel = avance.el_papel(avance.leer(trabajo, ejercicio), *exigir(dadas, "rubro", "papel"))
-    archivo = entregas.papel_de(trabajo, papel.get("corrida"))
-    cambio = archivo and huellas.cambio_fuera(trabajo, ejercicio, papel, archivo)
+    cambio = huellas.cambio_fuera(trabajo, ejercicio, papel)
     responder({"estado": "cambio", **cambio} if cambio else {"estado": "igual"})
 
 

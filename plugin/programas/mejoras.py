@@ -14,10 +14,9 @@ mejoras.py resultado --id M3 --estado papel|empresa|instructivo|instructivo_paso
 mejoras.py deshacer --id M3 --quien Q --razon T         regresa lo que la mejora cambió
 """
 
-import os
 from pathlib import Path
 
-from comun import Falla, correr, exigir, leer_desde, opciones, responder
+from comun import Falla, correr, exigir, la_persona, leer_desde, opciones, responder
 
 from expediente import alta, mejoras
 
@@ -46,9 +45,7 @@ def _pedido(args: list[str], *mas: str) -> tuple[dict, dict[str, str]]:
 
 
 def comentar(args: list[str]) -> None:
-    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
-    if "VAREMO_VEDADO" in os.environ:
-        raise Falla("Esto lo pide una persona, desde la aplicación; lo que encuentres tú va con `proponer`.")
+    la_persona("Esto lo pide una persona, desde la aplicación; lo que encuentres tú va con `proponer`.")
     pedido, dadas = _pedido(args, "version")
     pedido.pop("via", None)
     version = dadas.get("version")

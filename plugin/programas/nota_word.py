@@ -8,7 +8,7 @@ Si corre en la carpeta de una auditoría, arriba de cada página va de qué empr
 import sys
 from pathlib import Path
 
-from comun import Falla, correr_sola, donde, exigir, opciones, responder
+from comun import Falla, correr_sola, donde, entrada, exigir, opciones, responder
 
 
 def _de_cual() -> str:
@@ -26,7 +26,7 @@ def nota(args: list[str]) -> None:
 
     desde, docx = exigir(opciones(args, ["desde", "docx"]), "desde", "docx")
     try:
-        texto = sys.stdin.read() if desde == "-" else Path(desde).read_text(encoding="utf-8-sig")
+        texto = entrada() if desde == "-" else Path(desde).read_text(encoding="utf-8-sig")
     except (OSError, ValueError) as error:
         raise Falla("No se pudo leer lo que va en el documento.") from error
     if not texto.strip():

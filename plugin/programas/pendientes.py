@@ -16,11 +16,10 @@ pendientes.py materialidad --global N --ejecucion N --trivial N --base T    la r
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
-import os
 from pathlib import Path
 from typing import Any
 
-from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
+from comun import Falla, correr, donde, exigir, la_persona, leer_desde, opciones, responder
 
 from dudas.correcciones import de_un_pendiente
 from expediente import avance, pendientes
@@ -60,9 +59,7 @@ def actualizar(args: list[str]) -> None:
 
 
 def contestar(args: list[str]) -> None:
-    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
-    if "VAREMO_VEDADO" in os.environ:
-        raise Falla("Un pendiente lo contesta una persona, desde la aplicación.")
+    la_persona("Un pendiente lo contesta una persona, desde la aplicación.")
     dadas = opciones(args, ["ejercicio", "id", "desde"])
     trabajo, ejercicio = donde(dadas)
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))

@@ -12,13 +12,11 @@ respuestas.py descartar --id R1 --quien Q [--razon R]
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
-import os
-import sys
 from datetime import date
 from pathlib import Path
 from typing import Any
 
-from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
+from comun import Falla, correr, donde, entrada, exigir, la_persona, leer_desde, opciones, responder
 
 
 def _puntos(trabajo: Path, ejercicio: str, de: str) -> list[dict[str, Any]]:
@@ -53,7 +51,7 @@ def pegar(args: list[str]) -> None:
     de, quien, desde = exigir(dadas, "de", "quien", "desde")
     if de not in respuestas.DE:
         raise Falla("No se sabe de quién es la respuesta.")
-    dicho = sys.stdin.read() if desde == "-" else Path(desde).read_text(encoding="utf-8")
+    dicho = entrada() if desde == "-" else Path(desde).read_text(encoding="utf-8")
     texto = sin_citado(dicho[: respuestas.LARGO])
     trabajo, ejercicio = donde(dadas)
     puntos = _puntos(trabajo, ejercicio, de)
@@ -82,9 +80,7 @@ def proponer(args: list[str]) -> None:
 def confirmar(args: list[str]) -> None:
     from expediente import respuestas
 
-    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
-    if "VAREMO_VEDADO" in os.environ:
-        raise Falla("Eso lo confirma una persona, desde la aplicación.")
+    la_persona("Eso lo confirma una persona, desde la aplicación.")
     dadas = opciones(args, ["ejercicio", "id", "quien"])
     responder({"ok": True, **respuestas.confirmar(donde(dadas)[0], *exigir(dadas, "id", "quien"))})
 

@@ -8,9 +8,8 @@ tutor.py mandadas --ids T1,T2
 tutor.py ejemplo --caso ficha|lector
 """
 
-import os
 
-from comun import Falla, correr, donde, exigir, opciones, responder
+from comun import Falla, correr, donde, exigir, la_persona, opciones, responder
 
 DE_QUIEN = ("ejercicio", "rubro", "papel", "quien", "persona")
 
@@ -28,9 +27,7 @@ def explicar(args: list[str]) -> None:
 def contestar(args: list[str]) -> None:
     from papeles.tutor import tarjeta
 
-    # Las sesiones del asistente llevan su lista de lo vedado; lo que corre la aplicación, no.
-    if "VAREMO_VEDADO" in os.environ:
-        raise Falla("Esta pregunta la contesta quien revisa el papel.")
+    la_persona("Esta pregunta la contesta quien revisa el papel.")
     dadas = opciones(args, [*DE_QUIEN, "pregunta", "opcion"], ["salto"])
     trabajo, ejercicio = donde(dadas)
     rubro, papel, pregunta = exigir(dadas, "rubro", "papel", "pregunta")

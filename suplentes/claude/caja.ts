@@ -11,7 +11,7 @@ interface Ajustes {
     enabled?: boolean;
     failIfUnavailable?: boolean;
     allowUnsandboxedCommands?: boolean;
-    filesystem?: Partial<Record<'denyRead' | 'allowRead' | 'denyWrite', string[]>>;
+    filesystem?: Partial<Record<'denyRead' | 'allowRead' | 'allowWrite' | 'denyWrite', string[]>>;
   };
 }
 
@@ -70,8 +70,9 @@ const existentes = (rutas: readonly string[] = []) =>
 
 /** Entre una carpeta cerrada y una abierta manda la más honda, así que se montan de arriba abajo. */
 function montajes(): string[] {
-  const { denyRead, allowRead, denyWrite } = ajustes.sandbox?.filesystem ?? {};
+  const { denyRead, allowRead, allowWrite, denyWrite } = ajustes.sandbox?.filesystem ?? {};
   const escribe = [process.cwd(), process.env.CLAUDE_CODE_TMPDIR ?? tmpdir()];
+  escribe.push(...existentes(allowWrite).filter(ruta => !escribe.includes(ruta)));
   const cerrar = (ruta: string) =>
     statSync(ruta).isDirectory() ? ['--tmpfs', ruta] : ['--ro-bind', '/dev/null', ruta];
   const pasos = [

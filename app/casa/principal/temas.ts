@@ -16,6 +16,7 @@ import { nube } from '../../cimientos/nube/principal/tema.ts';
 import { onedrive } from '../../cimientos/onedrive/principal/tema.ts';
 import { panel } from '../../cimientos/panel/principal/tema.ts';
 import { rutas } from '../../cimientos/rutas/principal/tema.ts';
+import { sellos } from '../../cimientos/sellos/principal/tema.ts';
 import { claude } from '../../compu/claude/principal/tema.ts';
 import { disco } from '../../compu/disco/principal/tema.ts';
 import { entrada } from '../../compu/entrada/principal/tema.ts';
@@ -56,5 +57,5 @@ export const TEMAS = {
   ...{ fechas, visitas, mientras },
   ...{ fila, rutina, capacidad, preparacion },
   ...{ chat, sesiones },
-  ...{ panel, nube, onedrive, letra, glosario, carpetas, linux, rutas },
+  ...{ panel, sellos, nube, onedrive, letra, glosario, carpetas, linux, rutas },
 };

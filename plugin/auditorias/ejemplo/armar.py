@@ -9,6 +9,7 @@ from typing import Any
 from auditorias.ejemplo.empresa import NOMBRE
 from expediente import Falla, alta, saldos
 from expediente.archivos import escribir_json, leer_json
+from expediente.persona import hay_persona
 
 TRABAJO = "Auditoría de ejemplo"
 ORIGINALES, COPIAS = f"{TRABAJO} (originales)", f"{TRABAJO} (espejos)"
@@ -32,6 +33,10 @@ def crear(base: Path, hoy: date, de_nuevo: bool = False) -> Path:
     for nombre in CARPETAS:
         escribir_json(base / nombre / MARCA, {"completa": False})
     _armar(base, trabajo, hoy)
+    if hay_persona():
+        from papeles.revision.recibir import sellar_lo_que_trae
+
+        sellar_lo_que_trae(trabajo)
     escribir_json(trabajo / MARCA, {"completa": True})
     return trabajo
 

@@ -4,7 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.correcciones.tarjetas import tarjetas_al_dia
-from expediente import Falla, avance, pendientes
+from expediente import Falla, avance, pendientes, sellos
 from expediente.correcciones import (
     CORRECCIONES,
     DE_HECHOS,
@@ -110,7 +110,9 @@ def nueva(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
         for ya in dato["correcciones"] if suya[0] else ():
             if [ya.get(campo) for campo in ("conversacion", "que", "estado")] == suya:
                 return ya
-        return _agregar(trabajo, dato, choca)
+        hecha = _agregar(trabajo, dato, choca)
+        sellos.sellar(trabajo, "corregir", quien, hecha)
+        return hecha
 
 
 def _agregar(trabajo: Path, dato: dict[str, Any], correccion: dict[str, Any]) -> dict[str, Any]:

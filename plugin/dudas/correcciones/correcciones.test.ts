@@ -183,6 +183,7 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
     una(10, 'espera_socio', menor, { ejercicio: '2025' }),
   ];
   writeFileSync(join(cwd, '_control', 'correcciones.json'), JSON.stringify({ correcciones }));
+  programa('sellos.py', ['recibir'], { cwd });
   const dicho = socio();
   assert.deepEqual(
     dicho.socio.map(({ id }: { id: string }) => id),

@@ -12,6 +12,7 @@ from expediente.correcciones import (
     ESPERA_PRUEBA,
     la_que_espera,
     razon_de,
+    sellar_decision,
 )
 from expediente.nombres import plano
 from expediente.tiempos import ahora
@@ -70,6 +71,7 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
         _anotar_platica(correccion, resultado, argumento)
         correccion["estado"] = "autorizada" if autoriza else "no_autorizada"
         correccion["socio"] = {"decision": resultado, "razon": razon, "fecha": ahora(), **decide}
+        sellar_decision(trabajo, correccion)
     return correccion
 
 

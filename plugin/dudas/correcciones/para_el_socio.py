@@ -1,6 +1,7 @@
 """Lo que el socio que firma revisa de una vez antes de firmar: en el panel, en Markdown y en Word."""
 
 import re
+from collections.abc import Iterable
 from typing import Any
 
 from expediente.correcciones import DE_HECHOS, ESPERA_PRUEBA, ESPERAN_SOCIO, ORIGENES, importa
@@ -230,11 +231,33 @@ def _para_ver(una: dict[str, Any]) -> dict[str, Any]:
     }
 
 
-def lista(correcciones: list[dict[str, Any]], ejercicio: str) -> list[dict[str, Any]]:
-    """Primero lo que espera, luego lo que más pesa; entre iguales, lo más viejo."""
+def _lo_aprobo_quien_lo_corrigio(aprobacion: dict[str, Any]) -> dict[str, Any]:
+    papel, rubro, quien = (str(aprobacion.get(campo)) for campo in ("papel", "rubro", "quien"))
+    que = f"{quien} aprobó el papel que corrigió, y nadie más lo revisó"
+    return {
+        "id": f"aprobacion {aprobacion.get('fecha')} {rubro} {papel}",
+        "estado": "aprobacion",
+        "estadoTexto": "lo aprobó quien lo corrigió",
+        "cabeza": f"{ORIGENES['aprobacion']} · {papel} · rubro {rubro}",
+        "renglones": [
+            ("Qué", f"{que}, el {_fecha(aprobacion.get('fecha'))}"),
+            ("Su razón", str(aprobacion.get("nota") or "")),
+        ],
+        "materialidad": "por_saber",
+        **dict.fromkeys(("espera", "esperaPrueba", "deHechos"), False),
+        "que": que,
+        **dict.fromkeys(("insistio", "aviso", "resuelve", "diferencia")),
+    }
+
+
+def lista(
+    correcciones: list[dict[str, Any]], ejercicio: str, aprobaciones: Iterable[dict[str, Any]] = ()
+) -> list[dict[str, Any]]:
+    """Primero lo que espera, luego lo que más pesa; entre iguales, lo más viejo. Al final, quien aprobó lo suyo."""
     suyas = [una for una in correcciones if _va_al_socio(una, ejercicio)]
     suyas.sort(key=lambda una: (_rango(una), str(una.get("fecha"))))
-    return [_para_ver(una) for una in suyas]
+    propias = [una for una in aprobaciones if una.get("corrigio")]
+    return [*map(_para_ver, suyas), *map(_lo_aprobo_quien_lo_corrigio, propias)]
 
 
 def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:

@@ -17,6 +17,7 @@ from fuentes.ligas.ligas import Direcciones, del_libro
 from fuentes.ligas.recoger import recoger
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import fuentes as las_fuentes
+from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
 
 # Cómo se hace la copia de un papel: al cambiarla, las que ya estaban se hacen de nuevo.
@@ -108,13 +109,13 @@ class _Legajo:
         indice.guardar(self.trabajo, self.ejercicio, {**self.antes, **self.ahora})
         return relativa
 
-    def copiar(self, carpeta: str, origen: Path, entrada: dict[str, Any]) -> str | None:
+    def copiar(self, carpeta: str, origen: Path, entrada: dict[str, Any], nombre: str | None = None) -> str | None:
         def copia(destino: Path) -> None:
             shutil.copyfile(origen, destino)
 
         try:
             como_esta = visto(origen)
-            relativa = self.dejar(carpeta, origen.name, {**entrada, "visto": como_esta}, copia)
+            relativa = self.dejar(carpeta, nombre or origen.name, {**entrada, "visto": como_esta}, copia)
             if visto(origen) == como_esta:
                 return relativa
         except FileNotFoundError:
@@ -171,6 +172,17 @@ class _Legajo:
         if otra_forma and papel["estado"] == "revisado" and antes.get("visto") == entrada["visto"]:
             self.forma_nueva += 1
 
+    def lo_que_se_aprobo(self, carpeta: str, papel: dict[str, Any], entregado: dict[str, str]) -> None:
+        """De un papel que alguien cambió después, la versión aprobada se queda; si no alcanzó a llegar, llega."""
+        entrada: dict[str, Any] = {"tipo": "papel", "de": indice.quien(papel), "origen": None}
+        relativa, suya = next(iter(entregado.items()))
+        version = aprobados.version_aprobada(self.trabajo, str(papel["corrida"]), relativa, suya)
+        antes = self._ya_estaba(carpeta, entrada)
+        if version and not (antes and (self.casa / antes).is_file()):
+            nombre = Path(relativa)
+            nombre = nombre.stem.removesuffix(entregas.MARCA) + nombre.suffix
+            self.copiar(carpeta, version, {**entrada, "corrida": papel["corrida"]}, nombre)
+
     def sus_direcciones(self) -> None:
         """La de cada papel, para verlo en el navegador."""
         for relativa, una in list(self.ahora.items()):
@@ -216,6 +228,9 @@ class _Legajo:
 
     def armar(self) -> dict[str, Any]:
         del_ano = avance.leer(self.trabajo, self.ejercicio)
+        cambiados = aprobados.cambiados(self.trabajo, self.ejercicio, del_ano["papeles"])
+        for uno in cambiados:
+            aprobados.como_listo(uno["papel"])
         rubros = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
         hechos = [papel for papel in del_ano["papeles"] if papel.get("estado") in ("listo", "revisado")]
         for papel in hechos:
@@ -229,6 +244,9 @@ class _Legajo:
             carpeta = rubro if papel["estado"] == "revisado" else f"{POR_APROBAR}/{rubro}"
             if entrega := entregas.papel_de(self.trabajo, papel.get("corrida")):
                 papeles.append((carpeta, papel, entrega, self._sus_fuentes(carpeta, papel["corrida"])))
+        for uno in cambiados:
+            rubro = str(uno["papel"]["rubro"])
+            self.lo_que_se_aprobo(indice.carpeta_del_rubro(rubro, rubros.get(rubro, "")), **uno)
         for uno in papeles:
             self.papel(*uno)
         self.sus_direcciones()

@@ -93,6 +93,7 @@ libro.save(sys.argv[1])`;
     { estado: 'revisado' },
   );
   writeFileSync(en('avance.json'), JSON.stringify(avance));
+  programa('sellos.py', ['recibir'], { cwd: trabajo });
   mkdirSync(join(legajo, suRubro), { recursive: true });
   writeFileSync(join(legajo, suRubro, 'Préstamo bancario.xlsx'), 'de otra compu');
   const junto = armar();
@@ -104,6 +105,14 @@ libro.save(sys.argv[1])`;
     'de otra compu',
   );
   assert.ok(!existsSync(suya), 'ya no está por aprobar');
+
+  // Lo aprobado que alguien cambia vuelve a estar por aprobar; la versión aprobada se queda.
+  const [aprobada, entregada] = [arqueo, entrega].map(ruta => readFileSync(ruta));
+  assert.equal(python(['-c', cambiar, entrega]).salida, '');
+  armar();
+  assert.deepEqual(readFileSync(arqueo), aprobada);
+  assert.ok(existsSync(join(legajo, 'Por aprobar', rubro, 'Arqueo de caja.xlsx')));
+  writeFileSync(entrega, entregada!);
 });
 
 test('en el OneDrive del despacho, la liga abre la copia en el navegador; si no se puede, se sabe por qué', async () => {

@@ -5,6 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance, calificacion, mejoras
+from expediente.aprobaciones import SIGUE
 from expediente.tiempos import ahora
 from papeles.hechura import corridas
 
@@ -49,7 +50,7 @@ def como_estaba(corrige: dict[str, Any] | None, porque: str | None = None) -> di
     """
     if not corrige or "estaba" not in corrige:
         return None
-    nota = f"El cambio que se pidió no se hizo y el papel sigue como estaba. {porque or ''}".strip()
+    nota = f"{SIGUE} {porque or ''}".strip()
     return {**corrige["estaba"], "corrida": corrige["de"], "nota": nota}
 
 

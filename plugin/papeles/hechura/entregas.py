@@ -76,8 +76,7 @@ def entregar(trabajo: str | Path, corrida: str, nombres: Iterable[str], destino:
             antes = corridas.carpeta(trabajo, corrida) / "antes"
             antes.mkdir(exist_ok=True)
             _conservar(lugar, antes / nombre)
-        if _es_papel(nombre):
-            guardar_como_se_entrego(trabajo, corrida, hecho)
+        guardar_como_se_entrego(trabajo, corrida, hecho)
         with open(hecho, "rb") as archivo:
             os.fsync(archivo.fileno())
         os.replace(hecho, lugar)
@@ -90,10 +89,10 @@ def _conservar(de: Path, en: Path) -> None:
     try:
         os.link(de, en)
     except OSError:
-        _copiar(de, en)
+        copiar(de, en)
 
 
-def _copiar(de: Path, en: Path) -> None:
+def copiar(de: Path, en: Path) -> None:
     from shutil import copy2
 
     provisional = en.with_name(f"{en.name}.tmp")
@@ -109,19 +108,29 @@ def guardar_como_se_entrego(trabajo: str | Path, corrida: str, papel: Path) -> N
     copia = como_se_entrego(trabajo, corrida, papel.name)
     if not copia.exists():
         copia.parent.mkdir(parents=True, exist_ok=True)
-        _copiar(papel, copia)
+        copiar(papel, copia)
 
 
 def como_se_entrego(trabajo: str | Path, corrida: str, nombre: str) -> Path:
     return corridas.carpeta(trabajo, corrida) / "entregado" / nombre
 
 
-def papel_de(trabajo: str | Path, corrida: str | None) -> Path | None:
-    """El archivo que entregó esa corrida, si sigue en `entregas/` y no es una liga a otro lado."""
+def entregados(trabajo: str | Path, corrida: str | None) -> list[Path]:
+    """
+    Todo lo que entregó esa corrida, y lo que aprueba quien la aprueba: primero su papel. Sólo lo que sigue en
+    `entregas/` y no es una liga a otro lado.
+    """
     dichos = corridas.leer(trabajo, corrida).get("entrega") if corrida else None
     casa = os.path.realpath(Path(trabajo, "entregas"))
-    for dicho in dichos if isinstance(dichos, list) else []:
-        ruta = Path(os.path.realpath(Path(trabajo, str(dicho))))
-        if _es_papel(str(dicho)) and ruta.is_relative_to(casa) and ruta.is_file():
-            return ruta
-    return None
+    suyos = [
+        (str(dicho), Path(os.path.realpath(Path(trabajo, str(dicho)))))
+        for dicho in (dichos if isinstance(dichos, list) else [])
+    ]
+    estan = [(dicho, ruta) for dicho, ruta in suyos if ruta.is_relative_to(casa) and ruta.is_file()]
+    return [ruta for _, ruta in sorted(estan, key=lambda uno: not _es_papel(uno[0]))]
+
+
+def papel_de(trabajo: str | Path, corrida: str | None) -> Path | None:
+    """El archivo que se abre y se llena: el primero que entregó esa corrida."""
+    primero = next(iter(entregados(trabajo, corrida)), None)
+    return primero if primero and _es_papel(primero.name) else None

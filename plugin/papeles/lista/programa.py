@@ -13,6 +13,7 @@ from openpyxl.styles import Alignment, Font, PatternFill
 from expediente import Falla, avance
 from expediente.archivos import escribir, escribir_json, leer_json
 from expediente.nombres import plano
+from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
 
 HOJA = "Programa de trabajo"
@@ -46,7 +47,7 @@ def lugar(trabajo: Path) -> Path:
 
 
 def _renglones(trabajo: Path, ejercicio: str) -> list[list[str]]:
-    del_ano = avance.leer(trabajo, ejercicio)
+    del_ano = aprobados.leer(trabajo, ejercicio)
     return [
         [
             str(papel.get("rubro", "")),

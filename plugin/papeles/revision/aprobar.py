@@ -4,18 +4,19 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, aprobaciones, avance, mejoras
+from expediente import Falla, alta, aprobaciones, avance, mejoras, sellos
 from expediente.candado import candado
+from expediente.derechos import derecho_de
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.pendientes import del_papel
-from expediente.tiempos import ahora
+from expediente.persona import la_persona
 from fuentes.ligas.recoger import recoger
 from papeles.hechura import entregas
-from papeles.revision import huellas
+from papeles.revision import aprobados, huellas
 from papeles.revision import tiempo as revision
 
-QUIEN, NOTA = 120, 2000
+NOTA = 2000
 SIN_FUENTES = "No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel."
 CONFIRMAR = "Sí, ya las revisé: aprobar"
 LO_CORRIGIO = (
@@ -23,16 +24,33 @@ LO_CORRIGIO = (
     " del equipo (el encargado, por ejemplo)."
 )
 OTRA_VERSION = "Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva."
+LO_FIRMA_EL_SOCIO = "Lo firma el socio que firma, desde su cuenta."
+LO_APRUEBA = "Lo aprueba el encargado o el socio de la auditoría."
 
 
-def _revisar(del_ano: dict[str, Any], papel: dict[str, Any]) -> None:
+def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
+    """Contesta si su firma es la primera de dos: falta la del socio."""
+    # Uno que alguien cambió después de aprobarse se aprueba otra vez.
+    for _ in aprobados.cambiados(trabajo, ejercicio, [papel]):
+        aprobados.como_listo(papel)
     if papel["estado"] == "revisado":
         raise Falla("Ese papel ya está aprobado.")
     if papel["estado"] != "listo":
         raise Falla("Sólo se aprueba un papel terminado.")
-    if papel.get("primera_firma"):
-        raise Falla("Lo firma el socio que firma, desde su cuenta.")
+    firma, cuenta = _quien_firma(trabajo, ejercicio), la_persona().cuenta
+    es_quien_firma = derecho_de("firmar", cuenta, firma) is not None
+    if papel.get("primera_firma") and not es_quien_firma:
+        raise Falla(LO_FIRMA_EL_SOCIO)
+    if derecho_de("aprobar", cuenta) is None:
+        raise Falla(LO_APRUEBA)
     avance.exigir_abierto(del_ano)
+    # Lo de un riesgo significativo lleva dos, donde alguien puede dar la segunda.
+    return bool(papel.get("riesgo") and firma and cuenta) and not es_quien_firma
+
+
+def _quien_firma(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
+    firma = alta.ALTA.leer(trabajo).get("ejercicios", {}).get(ejercicio, {}).get("socio_firma") or {}
+    return firma if firma.get("persona_id") else None
 
 
 def nota_de(quien: str, fecha: str, ids: list[str], nota: str) -> str:
@@ -107,14 +125,15 @@ def aprobar(
     ninguna fuente, se le pregunta antes; `confirmado` es que ya dijo que sí. `normal` es el archivo con lo que
     suele tomar cada papel. Quien lo corrigió lo aprueba sólo `de_todos_modos`, y su nota dice por qué.
     """
-    quien, nota = " ".join(quien.split())[:QUIEN], " ".join(nota.split())[:NOTA]
+    quien = la_persona("Un papel lo aprueba una persona, desde la aplicación.").nombre(quien)
+    nota = " ".join(nota.split())[:NOTA]
     if not quien:
         raise Falla("Escribe quién lo revisó.")
     # Nadie cambia el papel, sus pendientes ni su aprobación mientras se decide.
     with candado(trabajo):
         with avance.cambiar(trabajo, ejercicio) as del_ano:
             papel = avance.el_papel(del_ano, rubro, nombre)
-            _revisar(del_ano, papel)
+            falta_el_socio = _revisar(trabajo, ejercicio, del_ano, papel)
             if corrida is not None and corrida != papel.get("corrida"):
                 return {"error": OTRA_VERSION, "otraVersion": True}
             with suppress(OSError):
@@ -122,7 +141,7 @@ def aprobar(
             archivo = entregas.papel_de(trabajo, papel.get("corrida"))
             if archivo is None:
                 raise Falla("No encontré su entrega en la carpeta de trabajo: sin ella no hay qué aprobar.")
-            cambio = huellas.cambio_fuera(trabajo, ejercicio, papel, archivo)
+            cambio = huellas.cambio_fuera(trabajo, ejercicio, papel)
             if cambio:
                 return {**cambio, "error": cambio["texto"], "cambio": cambio["id"]}
             corrigio = _lo_corrigio(trabajo, papel, quien)
@@ -134,10 +153,9 @@ def aprobar(
                 texto = " ".join(filter(None, [*dudas, revision.PREGUNTA]))
                 return {"confirmar": True, "texto": texto, "boton": CONFIRMAR}
             abiertos = del_papel(trabajo, ejercicio, papel["rubro"], papel["nombre"])
-            ids, fecha = [p["id"] for p in abiertos], ahora()
+            ids, cuando = [p["id"] for p in abiertos], sellos.momento(trabajo, str(papel.get("desde") or ""))
             aprobacion: dict[str, Any] = {
-                "fecha": fecha,
-                "fecha_de": "compu",
+                **cuando,
                 "rubro": str(papel["rubro"]),
                 "papel": papel["nombre"],
                 "corrida": papel.get("corrida"),
@@ -147,8 +165,11 @@ def aprobar(
                 **({"corrigio": True} if corrigio else {}),
                 "huella": huellas.huella(archivo),
             }
-            dicha = nota_de(quien, fecha, ids, nota)
-            avance.poner_estado(papel, "revisado", nota=dicha, aprobacion=aprobacion)
+            dicha = nota_de(quien, cuando["fecha"], ids, nota)
+            aprobados.sellar(trabajo, ejercicio, aprobacion, dicha, cuando, primera=falta_el_socio)
+            queda = ("listo", "primera_firma") if falta_el_socio else ("revisado", "aprobacion")
+            avance.poner_estado(papel, queda[0], nota=dicha, **{queda[1]: aprobacion})
+            papel["desde"] = cuando["fecha"]
         # Ya está aprobado. Al volver a abrir el avance queda su renglón.
         with avance.cambiar(trabajo, ejercicio):
             pass

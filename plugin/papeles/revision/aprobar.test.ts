@@ -13,6 +13,8 @@ from expediente.pendientes import PENDIENTES
 from papeles.hechura import corridas, entregas, fuentes
 from papeles.revision import huellas
 from papeles.revision.aprobar import aprobar
+from papeles.revision.recibir import sellar_lo_que_trae
+from expediente.persona import la_persona
 from papeles.hechura.corridas import carpeta
 
 CORRIDA = "20261009-170000"
@@ -79,7 +81,7 @@ otra = aprobar(casa, "2026", "500", "Bancos", quien="Ana", corrida="otra")
 # Guardarlo otra vez sin tocar nada no es cambiarlo; teclear una cifra sí.
 libro = load_workbook(archivo)
 libro.save(archivo)
-igual = huellas.cambio_fuera(casa, "2026", papel(casa), archivo)
+igual = huellas.cambio_fuera(casa, "2026", papel(casa))
 libro["Bancos"]["B1"] = 90
 libro.save(archivo)
 fuera, otra_vez = intentar(casa), intentar(casa)
@@ -129,7 +131,8 @@ print(json.dumps({
 
 test('no se aprueba lo que se está corrigiendo, lo que firma el socio, lo cerrado ni lo que no está', () => {
   const dicho = correr(`
-archivo = preparar(casa, primera_firma={"quien": "Ana"})
+archivo = preparar(casa, primera_firma={"quien": "Ana", "fecha": "2026-10-09T18:00:00.000Z"})
+sellar_lo_que_trae(casa)
 dichos = [intentar(casa)]
 def con(estado, legajo=None, **campos):
     with avance.cambiar(casa, "2026") as del_ano:
@@ -160,6 +163,7 @@ print(json.dumps([d["error"] for d in dichos] + [papel(casa)["estado"], len(apro
 test('de varias aprobaciones a la vez queda una; si la matan a la mitad, queda entera o no queda', () => {
   const dicho = correr(`
 import openpyxl  # Antes de que alguien muera.
+la_persona()
 preparar(casa / "varias")
 hijos = [aparte(lambda n=n: os._exit(0 if intentar(casa / "varias", quien=f"Ana {n}").get("ok") else 3)) for n in range(6)]
 logros = [os.waitstatus_to_exitcode(os.waitpid(h, 0)[1]) for h in hijos]

@@ -92,8 +92,23 @@ def _mensaje(cambio: dict[str, Any]) -> str:
     )
 
 
-def cambio_fuera(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> dict[str, Any] | None:
-    """El cambio que falta revisar, o None. `mensaje` y `visible` sólo van la primera vez que se ve."""
+def cambio_fuera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, Any] | None:
+    """
+    El cambio que falta revisar en lo que se entregó, o None. `mensaje` y `visible` sólo van la primera vez que
+    se ve.
+    """
+    for archivo in entregas.entregados(trabajo, papel.get("corrida")):
+        if cambio := _el_cambio(trabajo, ejercicio, papel, archivo):
+            return cambio
+    return None
+
+
+def es_la_misma(antes: Path, hoy: Path) -> bool:
+    """Dice lo mismo, aunque alguien la haya guardado otra vez."""
+    return huella(antes) == huella(hoy) or _que_cambio(antes, hoy) == []
+
+
+def _el_cambio(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> dict[str, Any] | None:
     corrida = papel["corrida"]
     antes = entregas.como_se_entrego(trabajo, corrida, archivo.name)
     # De los papeles de antes no hay con qué comparar.

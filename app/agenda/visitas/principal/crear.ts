@@ -17,11 +17,15 @@ export const clavesDeLasVisitas = (avance: Fuente<Avance | null>) => ({
   visitas: desde([avance], dicho => paraVer(leerVisitas(dicho?.visitas))),
 });
 
-type Piezas = Pick<Base, 'abierta' | 'programa'> & { alCambiar: () => void };
+type Piezas = Pick<Base, 'abierta' | 'programa'> & {
+  persona: () => Promise<string>;
+  alCambiar: () => void;
+};
 
 export const crearVisitas = ({
   abierta,
   alCambiar,
+  persona,
   programa,
 }: Piezas): Respuestas<typeof visitas> => ({
   async abrirVisitaFinal(dicho) {
@@ -32,7 +36,10 @@ export const crearVisitas = ({
       .slice(0, LARGO);
     if (!quien) return { error: 'Escribe tu nombre.' };
     const args = ['abrir', '--visita', 'final', '--quien', quien];
-    const { codigo, salida } = await programa('visitas.py', args, { cwd: trabajo });
+    const { codigo, salida } = await programa('visitas.py', args, {
+      cwd: trabajo,
+      persona: await persona(),
+    });
     if (codigo !== 0) return { error: sinCrudo(salida.trim().split('\n').at(-1), NO_SE_PUDO) };
     alCambiar();
     const { mensaje } = (ultimoJson(salida) ?? {}) as { mensaje?: string };

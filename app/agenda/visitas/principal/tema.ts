@@ -1,11 +1,22 @@
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import { clavesDeLasVisitas, crearVisitas } from './crear.ts';
 
-export const visitas = ({ base, panel }: { base: Base; panel: ElPanel }) => ({
+interface Necesita {
+  base: Base;
+  panel: ElPanel;
+  sellos: Sellos;
+}
+
+export const visitas = ({ base, panel, sellos }: Necesita) => ({
   da: {
-    respuestas: crearVisitas({ ...base, alCambiar: panel.otraVueltaPronto }),
+    respuestas: crearVisitas({
+      ...base,
+      persona: sellos.persona,
+      alCambiar: panel.otraVueltaPronto,
+    }),
     claves: clavesDeLasVisitas(panel.fuentes.avance),
   } satisfies Da,
 });

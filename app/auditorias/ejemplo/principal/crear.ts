@@ -22,6 +22,8 @@ interface Piezas {
   auditorias: Pick<Auditorias, 'abrirAuditoria' | 'quitarAuditoria'>;
   asistentes: Pick<Sesiones, 'de' | 'esperarFin'>;
   avisarAuditorias: () => void;
+  /** Quien la arma: lo que trae aprobado queda con su sello. */
+  persona: () => Promise<string>;
 }
 
 const APAGADA = 'La auditoría de ejemplo todavía no está lista en esta versión.';
@@ -47,7 +49,9 @@ export function crearEjemplo(piezas: Piezas) {
 
   async function correr(accion: string, base: string, siFalla: string, ...demas: string[]) {
     const args = [accion, '--base', base, '--json', ...demas];
-    const { codigo, salida } = await programa('auditoria_ejemplo.py', args);
+    const { codigo, salida } = await programa('auditoria_ejemplo.py', args, {
+      persona: await piezas.persona(),
+    });
     const dicho = ultimoJson(salida);
     if (codigo === 0 && esRegistro(dicho) && dicho.ok === true) return { ok: true, dicho } as const;
     const frase = codigo > 0 ? salida.trim().split('\n').at(-1)?.trim() : null;

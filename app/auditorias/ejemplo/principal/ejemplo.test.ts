@@ -51,6 +51,7 @@ function preparar(programa = DE_VERDAD, entorno: NodeJS.ProcessEnv = {}) {
       return programa(nombre, args, opciones);
     },
     avisarAuditorias: () => {},
+    persona: async () => '',
   });
   return { ...respuestas, datos, estado, registro, pasos };
 }

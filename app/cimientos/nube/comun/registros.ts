@@ -18,6 +18,8 @@ export interface CloudReply {
   error?: string;
   /** Se acabó el plazo: la nube pudo haber recibido lo que se le mandó. */
   tardo?: true;
+  /** Qué hora tiene la nube, en milisegundos. */
+  hora?: number;
 }
 
 /** Lo que contesta cada llamada a la nube: los datos, una frase para la persona o una marca. */
@@ -58,6 +60,8 @@ export interface CuentaLeida extends Lectura<AccountAnswer> {
   sinAcceso?: true;
   /** Con la nube sin contestar, quién era la persona la última vez que se supo. */
   yo?: WhoAmI;
+  /** Qué hora tenía la nube al contestar, en milisegundos. */
+  hora?: number;
 }
 
 export type Papel = 'socio' | 'encargado';

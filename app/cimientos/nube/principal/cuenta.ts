@@ -25,7 +25,8 @@ const esLaCuenta = (datos: unknown): datos is AccountAnswer =>
 export async function leer(config: CloudConfig | null, hacer?: Hacer): Promise<CuentaLeida> {
   if (!config) return { sinNube: true };
   const r = await pedir(config, '/v1/cuenta', { headers: encabezados(config) }, hacer);
-  if (r.codigo === 200 && esLaCuenta(r.datos)) return { datos: r.datos };
+  if (r.codigo === 200 && esLaCuenta(r.datos))
+    return { datos: r.datos, ...(r.hora && { hora: r.hora }) };
   if (r.codigo === 401) {
     const razon = loQueDijo(r);
     const error = SE_QUITO.test(razon) ? razon : SIN_ACCESO;

@@ -105,7 +105,11 @@ test('la nube se alcanza por el proxy de la compu, que no ve lo que se le dice',
     return JSON.parse(await text(hijo.stdout!));
   }
 
-  assert.deepEqual(await salir({ NODE_EXTRA_CA_CERTS: certificado }), [
+  const salio = await salir({ NODE_EXTRA_CA_CERTS: certificado });
+  // La hora de la nube viene en lo que contesta.
+  for (const n of [0, 3]) assert.ok(Math.abs(salio[n].hora - Date.now()) < 60_000);
+  for (const uno of salio) delete uno.hora;
+  assert.deepEqual(salio, [
     { codigo: 200, datos: { hola: 'ñ' } },
     true,
     { codigo: 0, error: 'la nube tardó demasiado en contestar', tardo: true },

@@ -31,7 +31,10 @@ export async function pedir(
   espera = ESPERA,
 ): Promise<CloudReply> {
   const dicho = await recibir(config.url + ruta, opciones, { enTotal: espera, tope: TOPE }, hacer);
-  if (!('tardo' in dicho)) return { codigo: dicho.codigo, datos: leer(dicho.cuerpo) };
+  if (!('tardo' in dicho)) {
+    const { codigo, cuerpo, hora } = dicho;
+    return { codigo, datos: leer(cuerpo), ...(hora && { hora }) };
+  }
   return dicho.tardo
     ? { codigo: 0, error: 'la nube tardó demasiado en contestar', tardo: true }
     : { codigo: 0, error: 'no hay conexión con la nube' };

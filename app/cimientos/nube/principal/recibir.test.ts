@@ -19,8 +19,13 @@ test('una respuesta que gotea, que se calla o que no acaba termina a su hora', a
   });
   await new Promise<void>(listo => servidor.listen(0, '127.0.0.1', listo));
   const base = `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`;
-  const pedir = (ruta: string, enTotal: number, callada = enTotal) =>
-    recibir(base + ruta, {}, { enTotal, callada, tope: 1000 }, llevar);
+  async function pedir(ruta: string, enTotal: number, callada = enTotal) {
+    const limites = { enTotal, callada, tope: 1000 };
+    const { hora, ...dicho } = { hora: 0, ...(await recibir(base + ruta, {}, limites, llevar)) };
+    // Con la hora de quien contestó, si llegó a contestar.
+    assert.ok('tardo' in dicho || Math.abs(hora - Date.now()) < 60_000);
+    return dicho;
+  }
   assert.deepEqual(await pedir('/entera', 60_000), { codigo: 200, cuerpo: Buffer.from('x') });
   for (const [ruta, enTotal, callada] of [
     ['/gotea', 1000, 60_000],

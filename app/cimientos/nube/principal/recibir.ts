@@ -11,8 +11,9 @@ export interface Limites {
   tope: number;
 }
 
-/** `cuerpo` es null si no llegó entero, por lo que sea. */
-export type Recibida = { codigo: number; cuerpo: Buffer | null } | { tardo: boolean };
+/** `cuerpo` es null si no llegó entero, por lo que sea; `hora`, la que tiene quien contestó. */
+export type Recibida =
+  { codigo: number; cuerpo: Buffer | null; hora?: number } | { tardo: boolean };
 
 async function leer(respuesta: Response, tope: number, alLlegar: () => void) {
   const partes: Uint8Array[] = [];
@@ -43,7 +44,8 @@ export async function recibir(
       redirect: 'manual',
     });
     const cuerpo = await leer(respuesta, tope, () => relojes[1]!.refresh()).catch(() => null);
-    return { codigo: respuesta.status, cuerpo };
+    const hora = Date.parse(respuesta.headers.get('date') ?? '');
+    return { codigo: respuesta.status, cuerpo, ...(hora && { hora }) };
   } catch {
     // El error de la red puede traer los encabezados: no pasa de aquí.
     return { tardo: corte.signal.aborted };

@@ -14,7 +14,10 @@ export function ponerHerencia(sistema: Sistema, linux: Pick<Linux, 'activo'>): v
   // El Finder abre las aplicaciones sin los programas con que se hacen los papeles.
   if (plataforma === 'darwin') entorno.PATH = conProgramas(entorno.PATH ?? '');
   // Con otros datos se trabaja aparte: los papeles de la persona no se mezclan con los de prueba.
-  if (entorno.VAREMO_DATOS) entorno.VAREMO_FILA ||= join(datos, 'fila');
+  if (entorno.VAREMO_DATOS) {
+    entorno.VAREMO_FILA ||= join(datos, 'fila');
+    entorno.VAREMO_SELLOS ||= join(datos, 'sellos.json');
+  }
   // Con ella cuidan los programas del plugin a las sesiones que abren.
   entorno.VAREMO_VEDADO_AL_DIA = archivoAlDia(datos);
   if (instalada) entorno.VAREMO_PLANTILLAS ||= join(datos, 'plantillas');

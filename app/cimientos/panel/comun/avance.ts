@@ -52,6 +52,8 @@ export interface Papel {
   /** Lo que tiene que pasar antes de que se haga. */
   detenido?: { que?: string };
   primera_firma?: { quien?: string };
+  /** Alguien lo cambió después de que se aprobó: se aprueba otra vez. */
+  cambio_aprobado?: true;
   aprobacion?: { quien?: string; a_distancia?: boolean; [otra: string]: unknown };
 }
 

@@ -11,6 +11,10 @@ export function panelDePrueba(abierta: () => string | null, estado: object = {})
     registro: { arreglar: (alta: unknown) => alta },
   } as unknown as Parameters<typeof panel>[0]['base'];
   const claves = () => ({ ...suyo.da.claves, avance: suyo.fuentes.avance }) as unknown as Lectores;
-  const suyo: ReturnType<typeof panel> = panel({ base, todos: { claves, dan: () => [] } });
+  const suyo: ReturnType<typeof panel> = panel({
+    base,
+    todos: { claves, dan: () => [] },
+    sellos: { persona: async () => '', conSellos: avance => avance },
+  });
   return suyo;
 }

@@ -17,6 +17,8 @@ const LARGO_DEL_NOMBRE = 120;
 const LIMITE_MS = 180_000;
 
 type Piezas = Pick<Base, 'abierta' | 'programa'> & {
+  /** Quien lo hace: todo lo que pasa por aquí lo picó una persona. */
+  persona: () => Promise<string>;
   /** El panel da otra vuelta pronto. */
   alCambiar: () => void;
 };
@@ -37,7 +39,7 @@ export type EnEsta = (
 ) => Promise<Hecho>;
 
 export const crearEnEsta =
-  ({ abierta, programa, alCambiar }: Piezas): EnEsta =>
+  ({ abierta, programa, persona, alCambiar }: Piezas): EnEsta =>
   async (pedido, nombre, args, { entrada, noSePudo = NO_SE_PUDO } = {}) => {
     const trabajo = abierta();
     if (!trabajo) return { error: SIN_AUDITORIA };
@@ -45,6 +47,7 @@ export const crearEnEsta =
     const { codigo, salida } = await programa(nombre, [...args, '--json'], {
       cwd: trabajo,
       entrada,
+      persona: await persona(),
       limite: LIMITE_MS,
     });
     alCambiar();

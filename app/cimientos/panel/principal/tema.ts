@@ -4,6 +4,7 @@ import type { Base } from '../../nucleo/principal/base.ts';
 import { avisar } from '../../nucleo/principal/estado.ts';
 import { SEGUNDO } from '../../nucleo/principal/reloj.ts';
 import type { Da, Todos } from '../../nucleo/principal/tema.ts';
+import type { Sellos } from '../../sellos/principal/tema.ts';
 import { panel as tabla } from '../comun/puente.ts';
 import type { Claves } from '../comun/registro.ts';
 import { delEjercicio } from './avance.ts';
@@ -28,18 +29,22 @@ interface Necesita {
     | 'vive'
   >;
   todos: Pick<Todos, 'dan'> & { claves(): Lectores };
+  sellos: Pick<Sellos, 'persona' | 'conSellos'>;
 }
 
 export type ElPanel = ReturnType<typeof panel>;
 
-export function panel({ base, todos }: Necesita) {
+export function panel({ base, todos, sellos }: Necesita) {
   const { abierta, anotar, estado, registro, vive } = base;
 
   const alta = archivo('_control/alta.json', registro.arreglar, { siempre: true });
   const ejercicio = desde([alta], suya => ejerciciosDe(suya).at(-1) ?? null);
-  const avance = desde(
-    [archivo('_control/avance.json', dicho => dicho), ejercicio],
-    (dicho, anio) => delEjercicio(dicho, anio),
+  const avance = sellos.conSellos(
+    desde([archivo('_control/avance.json', dicho => dicho), ejercicio], (dicho, anio) =>
+      delEjercicio(dicho, anio),
+    ),
+    ejercicio,
+    () => elPanel.otraVueltaPronto(),
   );
   const corridas = desde([crearCorridas(vive), ejercicio], (todas, anio) =>
     todas.filter(una => String(una.ejercicio ?? '') === anio),
@@ -57,13 +62,17 @@ export function panel({ base, todos }: Necesita) {
       if (cambios?.falla !== undefined) base.avisarAuditorias();
     },
   });
-  const enEsta = crearEnEsta({ ...base, alCambiar: elPanel.otraVueltaPronto });
+  const enEsta = crearEnEsta({
+    ...base,
+    persona: sellos.persona,
+    alCambiar: elPanel.otraVueltaPronto,
+  });
 
   return {
     ...elPanel,
     /** Las que el panel enseña de la auditoría abierta. */
     corridas: async () => (await elPanel.datosVisor())?.corridas ?? [],
-    /** Lo que varios temas leen de la auditoría abierta; `avance`, como lo deja el plugin. */
+    /** Lo que varios temas leen de la auditoría abierta; `avance`, con lo aprobado como cuenta. */
     fuentes: { alta, ejercicio, avance, corridas },
     enEsta,
     guardar: crearGuardar({ ...base, enEsta }),

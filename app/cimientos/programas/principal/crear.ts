@@ -126,7 +126,7 @@ export function crearProgramas(piezas: Piezas): Programas {
   }
 
   const programa: CorrerPrograma = async (nombre, args, opciones = {}) => {
-    const { cwd, alRenglon, entrada, limite } = opciones;
+    const { cwd, alRenglon, entrada, limite, persona = '' } = opciones;
     await piezas.primeraLectura?.()?.catch(() => {});
     if (enLinux && !(await linux.revisar()))
       return { codigo: -1, salida: SIN_LINUX, sinLinux: true };
@@ -146,7 +146,8 @@ export function crearProgramas(piezas: Piezas): Programas {
       enLinux && alRenglon ? (r: string) => alRenglon(linux.salidaAWindows(r)) : alRenglon;
     const lugares = [cwd, ...args].filter(una => una !== undefined && isAbsolute(una)) as string[];
     const oido = escuchar(hijo, avance, limite, () => lugares.some(puerta.callada));
-    if (entrada !== undefined) hijo.stdin?.end(enLinux ? linux.deWindows(entrada) : entrada);
+    // Sin nada que leer también se cierra: hay programas que preguntan quién lo decide.
+    hijo.stdin?.end(persona + (enLinux ? linux.deWindows(entrada ?? '') : (entrada ?? '')));
 
     const { codigo, salida, falla } = await oido;
     if (!falla) return { codigo, salida: enLinux ? linux.salidaAWindows(salida) : salida };

@@ -20,6 +20,8 @@ export interface OpcionesPrograma {
   alRenglon?: ((renglon: string) => void) | undefined;
   /** Lo que el programa lee con `--desde -`. */
   entrada?: string | undefined;
+  /** La presentación de quien lo decide (`sellos/principal/persona.ts`), para lo que sólo decide una persona. */
+  persona?: string | undefined;
   conEntorno?: NodeJS.ProcessEnv | undefined;
   /** A los cuántos milisegundos se le termina. Sólo a él: lo que haya dejado corriendo sigue. */
   limite?: number | undefined;

@@ -32,23 +32,28 @@ type Piezas = Pick<Base, 'anotar' | 'programa'> & {
   alAcabar: () => void;
 };
 
+/** También de ahí sale lo que el socio revisa: quién aprobó lo que él mismo corrigió. */
+const DE_DONDE = ['correcciones.json', 'aprobaciones.jsonl'];
+
 const lista = <T>(valor: unknown) => (Array.isArray(valor) ? (valor as T[]) : []);
 
 export function claveDeLasCorrecciones(piezas: Piezas): Fuente<CorrectionsView | null> {
   const { alta, despacho, programa, ...mas } = piezas;
   const dichas = respuestaDe<Record<string, unknown>>({
     ...mas,
-    cuando: [cambioDe('correcciones.json'), piezas.ejercicio],
-    // La mayoría de las auditorías no tiene ninguna: no se corre nada.
-    correr: async (trabajo, vuelta) =>
-      (await cambioDe('correcciones.json')(vuelta))
+    cuando: [...DE_DONDE.map(cambioDe), piezas.ejercicio],
+    // Una auditoría que empieza no tiene ninguna: no se corre nada.
+    async correr(trabajo, vuelta) {
+      const cambios = await Promise.all(DE_DONDE.map(nombre => cambioDe(nombre)(vuelta)));
+      return cambios.some(Boolean)
         ? preguntar(programa, ['correcciones.py', 'socio', '--json'], trabajo)
-        : {},
+        : {};
+    },
   });
   // Se compara lo que dice: la nube contesta otro objeto cada vez.
   const yo = deMemoria(() => JSON.stringify(despacho.yoEnElDespacho()));
-  return desde([dichas, alta, piezas.ejercicio, yo], (dicho, suya, anio, quien) => {
-    if (!dicho?.ok) return null;
+  return desde([dichas, alta, piezas.ejercicio, yo], (dichas, suya, anio, quien) => {
+    const dicho = dichas ?? {};
     const soy = JSON.parse(quien) as WhoAmI | null;
     const firma = despacho.socioQueFirma(suya, anio ?? '');
     const socio = lista<PartnerListItem>(dicho.socio);

@@ -32,7 +32,12 @@ function armar() {
     trabaja: () => trabaja,
     ahora: () => hora,
   });
-  const enEsta = crearEnEsta({ abierta: () => abierta, programa, alCambiar: () => {} });
+  const enEsta = crearEnEsta({
+    abierta: () => abierta,
+    programa,
+    persona: async () => '',
+    alCambiar: () => {},
+  });
   return {
     abierta,
     corridos,

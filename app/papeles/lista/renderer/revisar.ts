@@ -109,7 +109,7 @@ function botonAplicar(papel: Papel, ids: readonly string[]): HTMLElement {
 
 /** `sinEntrar`: lo que ya se contestó de él y todavía no lleva. */
 function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
-  const { corregido, primera_firma } = papel;
+  const { cambio_aprobado, corregido, primera_firma } = papel;
   const cambio = corregido && !corregido.sin_cambios;
   return renglonDePapel({
     papel,
@@ -117,6 +117,7 @@ function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
     estado: [
       sinEntrar.length > 0 && SIN_RESPUESTAS,
       cambio && { tono: 'azul', texto: 'Ya corregido: listo para aprobar' },
+      cambio_aprobado && { tono: 'warn', texto: 'Cambió después de aprobarse' },
       primera_firma && {
         tono: 'warn',
         texto: `Falta el socio · lo aprobó ${primera_firma.quien ?? 'el encargado'}`,
@@ -141,8 +142,8 @@ function notaDe(listos: number, porCorregir: number): string {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'pendientes'],
-    pintar({ avance, pendientes }) {
+    de: ['avance', 'pendientes', 'correcciones'],
+    pintar({ avance, pendientes, correcciones }) {
       const papeles = avance?.papeles ?? [];
       const en = (estado: string) => papeles.filter(papel => papel.estado === estado);
       const [deCorregir, listos, revisados] = [en('por_corregir'), en('listo'), en('revisado')];
@@ -165,6 +166,7 @@ export const pintores: readonly Pintor[] = [
             con: [
               avance?.rubros,
               listos.map(sinEntrar),
+              correcciones?.decide.puede,
               deCorregir.map(papel => [
                 loQueEspera(papel, pendientes).renglon,
                 idsPorCorregir(papel).map(id => estadoDeRespuesta(id, pendientes)),

@@ -28,6 +28,7 @@ test('lo que pide una persona queda anotado y le llega entero al asistente; su a
     alCambiar: () => {},
     puerta,
     escritorio: { elegirArchivos: async () => escoge() },
+    persona: async () => '',
     programa: (
       nombre: string,
       args: string[],

@@ -42,6 +42,8 @@ export interface LoAbierto {
   cambio: CambioFuera | null;
   /** Por qué quien está en esta compu no lo aprueba. */
   noPuede: string | null;
+  /** Con qué nombre queda, si lo dice su cuenta; si no, el que escriba. */
+  quien: string | null;
 }
 
 export interface PedidoDeAprobar extends EnUna {

@@ -1,8 +1,6 @@
 // Revisar un papel terminado: sus fuentes, lo que tiene abierto y su aprobación, que anota el plugin.
 import { basename, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
-import { esAuxiliar } from '../../../cimientos/nube/comun/yo.ts';
 import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -14,6 +12,8 @@ import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipo
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
 import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
+import { derechoDe } from '../../../cimientos/sellos/comun/derechos.ts';
+import type { Firmante, Persona } from '../../../cimientos/sellos/principal/persona.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import { entregaDe, esCorrida } from '../../lista/principal/entregas.ts';
 import type { Aprobado, CambioFuera, Fuente, ParaElAsistente, revision } from '../comun/puente.ts';
@@ -35,8 +35,8 @@ const QUIZA =
 type Piezas = Pick<Base, 'abierta' | 'programa' | 'registro'> & {
   puerta: Puerta;
   abrir: AbrirArchivo;
-  /** Su cuenta, como la dijo la nube la última vez. */
-  cuenta: () => Promise<CuentaLeida | null>;
+  /** Quién es la persona de esta compu, preguntado en ese momento. */
+  quienFirma: Firmante['quienFirma'];
   alCambiar: () => void;
   /** Anota lo que lleva abierto cada papel de esa auditoría. */
   anotarTiempo: ((trabajo: string) => Promise<void>) | null;
@@ -61,7 +61,7 @@ const deSuNota = (dicho: Record<string, unknown> | null): ParaElAsistente =>
   dicho?.mensaje ? { mensaje: String(dicho.mensaje), visible: String(dicho.visible) } : {};
 
 export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
-  const { abierta, abrir, alCambiar, anotarTiempo, cuenta, normal, puerta, registro } = piezas;
+  const { abierta, abrir, alCambiar, anotarTiempo, normal, puerta, quienFirma, registro } = piezas;
   const programa: CorrerPrograma = (nombre, args, opciones) =>
     piezas.programa(nombre, args, { ...opciones, limite: LIMITE_MS });
   /** Las rutas de la última lista de fuentes de cada papel: sólo se abre lo que se listó. */
@@ -82,9 +82,17 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
     return Object.values(espejos).filter(ruta => typeof ruta === 'string');
   }
 
-  /** Quien hace papeles no los autoriza, si la auditoría la llevan entre varias compus. */
-  async function noLeToca(trabajo: string): Promise<string | null> {
-    if (!esAuxiliar(await cuenta())) return null;
+  /** Quien aprueba, o por qué no le toca. Quien hace papeles, sólo si nadie más lleva esa auditoría. */
+  async function quienAprueba(trabajo: string): Promise<Persona | { error: string }> {
+    const quien = await quienFirma();
+    if ('error' in quien) return quien;
+    const derecho = derechoDe('aprobar', quien.yo);
+    const error =
+      derecho === 'si' ? null : derecho === null ? LO_APRUEBA : await siLaLlevanVarias(trabajo);
+    return error ? { error } : quien;
+  }
+
+  async function siLaLlevanVarias(trabajo: string): Promise<string | null> {
     const dicho = await leer(trabajo, 'equipo.py', 'estado', '--json');
     if (!dicho) return NO_SE_SABE;
     return dicho.activo ? LO_APRUEBA : null;
@@ -95,18 +103,12 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
     trabajo: string,
     args: readonly string[],
     salida: string,
-    suyo: { corrida: string; quien: string; desde: string },
+    vez: string,
   ): Promise<Aprobado> {
     const dicho = await leer(trabajo, 'avance.py', 'aprobacion', ...args, '--json');
     if (!dicho) return { error: QUIZA };
-    const { aprobacion } = dicho;
     // Una de antes no es ésta: la de ahora no se hizo, y se dice por qué.
-    const esEsta =
-      esRegistro(aprobacion) &&
-      String(aprobacion.fecha) >= suyo.desde &&
-      aprobacion.corrida === suyo.corrida &&
-      aprobacion.quien === suyo.quien;
-    if (esEsta) return { ok: true, ...deSuNota(dicho) };
+    if (dicho.vez === vez) return { ok: true, ...deSuNota(dicho) };
     return { error: porQueNo(salida) || NO_SE_ANOTO };
   }
 
@@ -152,9 +154,9 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       const cual = [`--rubro=${pedido.rubro}`, `--papel=${pedido.papel}`, '--json'];
       const leerAbiertos = () =>
         programa('pendientes.py', ['del_papel', ...cual], { cwd: trabajo });
-      const [fuera, noPuede, cuadre, deAntes] = await Promise.all([
+      const [fuera, quien, cuadre, deAntes] = await Promise.all([
         leer(trabajo, 'huellas.py', 'antes_de_aprobar', ...cual),
-        noLeToca(trabajo),
+        quienAprueba(trabajo),
         // Lo que halle queda como pendiente del papel. Si tarda, sigue solo: sale la próxima vez.
         aLoMas(CUADRE_MS, leer(trabajo, 'cuadre.py', 'revisar', '--pendientes', ...cual)),
         leerAbiertos(),
@@ -171,7 +173,9 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
           contestado: contestado === true,
         })),
         cambio: fuera.estado === 'cambio' ? (fuera as unknown as CambioFuera) : null,
-        noPuede,
+        ...('error' in quien
+          ? { noPuede: quien.error, quien: null }
+          : { noPuede: null, quien: quien.yo.nombre ?? null }),
       };
     },
 
@@ -189,11 +193,11 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       const nota = enUnRenglon(pedido.nota, LARGO_DE_LA_NOTA);
       const corrida = String(pedido.corrida);
       if (!quien) return { error: 'Escribe quién lo revisó.' };
-      const [noPuede] = await Promise.all([
-        noLeToca(trabajo),
+      const [firma] = await Promise.all([
+        quienAprueba(trabajo),
         anotarTiempo?.(trabajo).catch(() => {}),
       ]);
-      if (noPuede) return { error: noPuede };
+      if ('error' in firma) return firma;
       const cual = [`--rubro=${pedido.rubro}`, `--nombre=${pedido.papel}`];
       const args = ['aprobar', ...cual, `--corrida=${corrida}`, `--quien=${quien}`];
       if (nota) args.push(`--nota=${nota}`);
@@ -202,12 +206,13 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       if (pedido.confirmado) args.push('--confirmado');
       if (pedido.deTodosModos && nota) args.push(`--de-todos-modos=${nota}`);
       args.push(`--normal=${normal}`);
-      const desde = new Date().toISOString();
-      const { codigo, salida } = await programa('avance.py', [...args, '--json'], { cwd: trabajo });
+      const { presentacion: persona, vez } = firma;
+      const como = { cwd: trabajo, persona };
+      const { codigo, salida } = await programa('avance.py', [...args, '--json'], como);
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
       const respuesta = esRegistro(dicho)
         ? (dicho as unknown as Aprobado)
-        : await quedo(trabajo, cual, salida, { corrida, quien, desde });
+        : await quedo(trabajo, cual, salida, vez);
       alCambiar();
       return respuesta;
     },

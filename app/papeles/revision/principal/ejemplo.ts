@@ -43,6 +43,7 @@ export const ejemplo: Respuestas<typeof revision> = {
     ],
     cambio: foto.cambio,
     noPuede: foto.noPuede,
+    quien: null,
   }),
   notaDeAprobacion: async () => ({}),
   aprobarPapel: async () => foto.aprobado,

@@ -37,7 +37,10 @@ const revision = crearRevision({
   normal: '/datos/normal.json',
   puerta,
   registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
-  cuenta: async () => (auxiliar ? { yo: { titular: false, rol: null } } : null),
+  quienFirma: async () => ({
+    yo: auxiliar ? { titular: false, rol: null } : { sinNube: true },
+    ...{ vez: 'v1', presentacion: 'varemo-persona' },
+  }),
   abrir: async (ruta: string) => {
     abiertos.push(ruta);
     return { ok: true };
@@ -108,19 +111,17 @@ test('lo que escribe la persona llega entero al programa, y sólo a la auditorí
 });
 
 test('si a quien lo anota lo matan, se dice lo que de verdad quedó', async () => {
-  const suya = { corrida: 'c1', quien: 'Ana', fecha: '9999' };
   // La nota con que se aprobó le llega al asistente aunque no haya contestado quien la anotó.
-  contesta['avance.py aprobacion'] = dice({ aprobacion: suya, mensaje: 'M', visible: 'V' });
+  contesta['avance.py aprobacion'] = dice({ vez: 'v1', mensaje: 'M', visible: 'V' });
   assert.deepEqual(await revision.aprobarPapel(pedido), { ok: true, mensaje: 'M', visible: 'V' });
-  const casos: [aprobacion: unknown, frase: RegExp][] = [
-    [suya, /^{"ok":true}$/],
-    [{ ...suya, fecha: '2020' }, /No se pudo anotar/],
-    [{ ...suya, quien: 'Luis' }, /No se pudo anotar/],
+  const casos: [vez: string | null | undefined, frase: RegExp][] = [
+    ['v1', /^{"ok":true}$/],
+    ['el clic de otra vez', /No se pudo anotar/],
     [null, /No se pudo anotar/],
     [undefined, /No se pudo saber si quedó/],
   ];
-  for (const [aprobacion, frase] of casos) {
-    contesta['avance.py aprobacion'] = aprobacion === undefined ? undefined : dice({ aprobacion });
+  for (const [vez, frase] of casos) {
+    contesta['avance.py aprobacion'] = vez === undefined ? undefined : dice({ vez });
     assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), frase);
   }
 });

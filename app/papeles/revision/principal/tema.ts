@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import { crearRevision } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 import { crearTiempo } from './tiempo.ts';
@@ -13,11 +13,11 @@ import { crearTiempo } from './tiempo.ts';
 interface Necesita {
   base: Base;
   notas: { abrir: AbrirArchivo };
-  nube: Nube;
   panel: ElPanel;
+  sellos: Sellos;
 }
 
-export function revision({ base, notas, nube, panel }: Necesita) {
+export function revision({ base, notas, panel, sellos }: Necesita) {
   const tiempo = crearTiempo({
     ...base,
     puerta,
@@ -31,7 +31,7 @@ export function revision({ base, notas, nube, panel }: Necesita) {
         ...base,
         puerta,
         abrir: notas.abrir,
-        cuenta: nube.cuentaParaElReparto,
+        quienFirma: sellos.quienFirma,
         alCambiar: panel.otraVueltaPronto,
         anotarTiempo: tiempo.anotar,
         normal: join(base.datos, 'revision_normal.json'),

@@ -26,7 +26,7 @@ test('con el ratón y el teclado: se abre un papel y su fuente, se aprueba, y qu
   const piezas = {
     abierta: () => trabajo,
     alCambiar: () => {},
-    cuenta: async () => null,
+    quienFirma: async () => ({ yo: { sinNube: true }, vez: 'v', presentacion: '' }),
     puerta,
     registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
     abrir: async (ruta: string) => {

@@ -172,7 +172,8 @@ async function abrir(papel: Papel): Promise<string | null> {
   ponerTexto(aprobar(), rotulo(pendientes.length));
   if (cambio) pintarCambio(trabajo, cambio);
   avisarContestados(esta);
-  quien().value = miNombre();
+  quien().value = abierto.quien ?? miNombre();
+  quien().readOnly = abierto.quien !== null;
   borrador!.traer($('#aprobar-mensaje'));
   decir($('#aprobar-mensaje')!.textContent);
   for (const parte of [$('#aprobar-nota-caja')!, quien()]) ponerOculto(parte, noPuede !== null);
@@ -187,6 +188,9 @@ async function abrir(papel: Papel): Promise<string | null> {
   return null;
 }
 
+/** Si la persona de esta compu es el socio que firma la auditoría. */
+const firmaEsta = () => visor?.correcciones?.decide.puede ?? false;
+
 /** Lo que tarda en llegar el panel de una auditoría que se acaba de abrir. */
 const LLEGA_MS = 10_000;
 let porVer: { trabajo: string; hasta: number } | null = null;
@@ -194,7 +198,7 @@ let porVer: { trabajo: string; hasta: number } | null = null;
 /** Abre el papel que se quería ver en cuanto su auditoría está en pantalla. */
 function verElPedido(): void {
   if (!porVer || visor?.trabajo !== porVer.trabajo) return;
-  const papel = visor.avance?.papeles.find(seRevisa);
+  const papel = visor.avance?.papeles.find(uno => seRevisa(uno, firmaEsta()));
   if (papel && Date.now() < porVer.hasta) void abrir(papel);
   if (papel) porVer = null;
 }
@@ -220,13 +224,14 @@ async function abrirDesdeBoton(suyo: HTMLButtonElement, papel: Papel) {
 }
 
 export function botonRevisar(papel: Papel, clase = 'boton-acento'): HTMLButtonElement | null {
-  if (!seRevisa(papel)) return null;
-  const suyo = boton(clase, 'Revisar', () => abrirDesdeBoton(suyo, papel));
+  if (!seRevisa(papel, firmaEsta())) return null;
+  const dice = papel.primera_firma ? 'Revisar como socio' : 'Revisar';
+  const suyo = boton(clase, dice, () => abrirDesdeBoton(suyo, papel));
   return suyo;
 }
 
 function ofrecerElSiguiente({ papel }: Abierta) {
-  const sigue = siguiente(visor?.avance?.papeles ?? [], papel);
+  const sigue = siguiente(visor?.avance?.papeles ?? [], papel, firmaEsta());
   actual = null;
   if (!sigue) return hoja!.cerrar();
   ponerTexto($('#aprobar-titulo')!, `Aprobaste “${papel.nombre}”`);

@@ -28,11 +28,13 @@ interface Recuerda {
 type Piezas = Pick<Base, 'abierta' | 'datos' | 'programa' | 'sistema'> & {
   /** Lo que se sabe ahora; null si todavía no se sabe. */
   yo: () => WhoAmI | null;
+  /** Quien contesta, para el programa. */
+  persona: () => Promise<string>;
   /** Sin esto, lo contestado se queda en la auditoría. */
   mandar: MandarACalidad | null;
 };
 
-export function crearTutor({ abierta, datos, mandar, programa, sistema, yo }: Piezas) {
+export function crearTutor({ abierta, datos, mandar, persona, programa, sistema, yo }: Piezas) {
   const cuaderno = crearCuaderno(join(datos, 'tutor.json'), (leido): Recuerda => {
     const { personas, ...demas } = esRegistro(leido) ? leido : {};
     return { ...demas, personas: (esRegistro(personas) ? personas : {}) as Recuerda['personas'] };
@@ -108,7 +110,10 @@ export function crearTutor({ abierta, datos, mandar, programa, sistema, yo }: Pi
         opcion === null ? '--salto' : `--opcion=${opcion}`,
         ...cual(pedido, await quienEs()),
       ];
-      const { codigo, salida } = await programa('tutor.py', args, { cwd: trabajo });
+      const { codigo, salida } = await programa('tutor.py', args, {
+        cwd: trabajo,
+        persona: await persona(),
+      });
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
       if (!esRegistro(dicho) || dicho.ok !== true)
         return { error: porQueNo(salida) || NO_SE_ANOTO };

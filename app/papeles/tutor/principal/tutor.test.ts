@@ -17,6 +17,7 @@ test('cada quien lo apaga para sí, también sin internet; sin su candado no est
   const crear = () =>
     crearTutor({
       ...{ datos, sistema: { recursos }, abierta: () => '/a', yo: () => yo },
+      persona: async () => '',
       async programa(nombre: string, args: string[]) {
         corridos.push([nombre, ...args]);
         return { codigo: 0, salida: JSON.stringify({ hay: true, ok: true }) };

@@ -71,6 +71,8 @@ export const lecturaDeTrabajo = (carpeta: string, entorno: NodeJS.ProcessEnv): s
     (ruta): ruta is string => Boolean(ruta),
   );
 
+const SOLO_DE_LA_GENTE = ['alta.json', 'sellos.jsonl', 'aprobaciones.jsonl'];
+
 interface Donde {
   plugin: string;
   carpeta: string;
@@ -136,9 +138,10 @@ export async function modoTrabajo(donde: Donde, equipo: Equipo): Promise<ModoTra
       ...deClaude(equipo, entorno),
       ...(await conSuLugar(abierto.map(comoLaSesion), equipo)),
     ],
-    ...(temporal && { allowWrite: [comoLaSesion(temporal)] }),
-    // De ahí salen las carpetas que la aplicación copia para él.
-    denyWrite: [`${suCarpeta}/_control/alta.json`],
+    // La de los registros se nombra aparte: así no se puede cambiar de lugar con lo que no se escribe adentro.
+    allowWrite: [`${suCarpeta}/_control`, ...(temporal ? [comoLaSesion(temporal)] : [])],
+    // De la primera salen las carpetas que la aplicación copia para él; en las otras queda lo que decide la gente.
+    denyWrite: SOLO_DE_LA_GENTE.map(nombre => `${suCarpeta}/_control/${nombre}`),
   };
   return {
     argumentos: textos(archivo.argumentos),

@@ -41,7 +41,7 @@ export interface AlDia {
 }
 
 /**
- * También el permiso del OneDrive del despacho, el rastro que las sesiones dejan en Claude Code, lo temporal y
+ * También el permiso del OneDrive del despacho, con qué se sella lo que decide una persona, el rastro que las sesiones dejan en Claude Code, lo temporal y
  * las fotos que se pegaron.
  */
 const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] => {
@@ -50,6 +50,8 @@ const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] =>
     equipo.sistema.datos,
     equipo.sistema.entorno.VAREMO_MICROSOFT ||
       join(crearCasaVaremo(equipo.sistema, equipo.linux)(), 'microsoft'),
+    equipo.sistema.entorno.VAREMO_SELLOS ||
+      join(crearCasaVaremo(equipo.sistema, equipo.linux)(), 'sellos.json'),
     join(carpetaConfig(entorno, equipo), 'projects'),
     join(realpathSync(tmpdir()), `${PEGADO}*`),
     ...(temporal ? [temporal] : []),

@@ -1,0 +1,92 @@
+// El avance como cuenta: lo aprobado es lo que selló una persona, mientras nadie lo haya cambiado.
+import { dirname, join } from 'node:path';
+import { esRegistro } from '../../nucleo/comun/formas.ts';
+import type { Anotar } from '../../nucleo/principal/aparte.ts';
+import type { Avance } from '../../panel/comun/avance.ts';
+import { deMemoria, desde, type Fuente, respuestaDe } from '../../panel/principal/fuentes.ts';
+import { preguntar } from '../../programas/principal/preguntar.ts';
+import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
+import { type Cambiado, contarAprobados, type Sello } from '../comun/aprobados.ts';
+import { sellosBuenos } from './sellados.ts';
+
+/** Un archivo que cambió sin que se le note la fecha se halla en la siguiente revisión. */
+const RATO = 5 * 60_000;
+
+interface Piezas {
+  llaves: () => Promise<string[]>;
+  recibir: (trabajo: string) => Promise<void>;
+  programa: CorrerPrograma;
+  anotar: Anotar;
+}
+
+const mismos = (a: readonly unknown[], b: readonly unknown[]) =>
+  a.length === b.length && a.every((uno, i) => uno === b[i]);
+
+/** Las carpetas donde está lo que se aprobó. */
+const carpetasDe = (sellos: readonly Sello[]): string[] => [
+  ...new Set(
+    sellos.flatMap(({ que }) =>
+      Object.keys(esRegistro(que.entregado) ? que.entregado : {}).map(ruta => dirname(ruta)),
+    ),
+  ),
+];
+
+/** Los sellos de la auditoría: otra lista sólo si cambió su registro. */
+function deLaAuditoria({ llaves, recibir }: Piezas): Fuente<readonly Sello[]> {
+  let ultimo: { huella: string; sellos: readonly Sello[] } | null = null;
+  return async ({ trabajo, puerta }) => {
+    // La primera vez se sella lo que trae; después ya está hecho.
+    await recibir(trabajo).catch(() => {});
+    const [suyas, datos] = await Promise.all([
+      llaves(),
+      puerta.datos(join(trabajo, '_control', 'sellos.jsonl')),
+    ]);
+    const huella = JSON.stringify([trabajo, suyas, datos?.bytes, datos?.cambio]);
+    if (ultimo?.huella !== huella) {
+      const texto = datos && (await puerta.leer(join(trabajo, '_control', 'sellos.jsonl')));
+      ultimo = { huella, sellos: sellosBuenos(texto ?? '', suyas) };
+    }
+    return ultimo.sellos;
+  };
+}
+
+/** Lo que hay junto a lo aprobado: otra lista si algo cambió. */
+function deSusCarpetas(sellos: Fuente<readonly Sello[]>): Fuente<unknown> {
+  let ultimas: readonly unknown[] = [];
+  const carpetas = desde([sellos], suyos => carpetasDe(suyos));
+  return async vuelta => {
+    const suyas = await carpetas(vuelta);
+    const listas = await Promise.all(
+      suyas.map(una => vuelta.puerta.listar(join(vuelta.trabajo, una)).catch(() => null)),
+    );
+    if (!mismos(listas, ultimas)) ultimas = listas;
+    return ultimas;
+  };
+}
+
+export const crearConSellos =
+  (piezas: Piezas) =>
+  (
+    avance: Fuente<Avance | null>,
+    ejercicio: Fuente<string | null>,
+    alAcabar: () => void,
+  ): Fuente<Avance | null> => {
+    const sellos = deLaAuditoria(piezas);
+    const cambiados = respuestaDe<Cambiado[]>({
+      cuando: [sellos, deSusCarpetas(sellos), deMemoria(() => Math.floor(Date.now() / RATO))],
+      async correr(trabajo, vuelta) {
+        if ((await sellos(vuelta)).length === 0) return [];
+        const dicho = await preguntar(
+          piezas.programa,
+          ['avance.py', 'cambiados', '--json'],
+          trabajo,
+        );
+        return Array.isArray(dicho.cambiados) ? (dicho.cambiados as Cambiado[]) : null;
+      },
+      alAcabar,
+      anotar: piezas.anotar,
+    });
+    return desde([avance, ejercicio, sellos, cambiados], (dicho, anio, suyos, otros) =>
+      dicho && anio ? contarAprobados(dicho, anio, suyos, otros ?? []) : dicho,
+    );
+  };

@@ -1,0 +1,64 @@
+// Quién decide. La aplicación es quien vio su clic: se la presenta al programa del plugin en el primer renglón de
+// su entrada, con la llave para sellarlo. No pasa por sus argumentos ni por su entorno.
+import { randomUUID } from 'node:crypto';
+import type { CuentaLeida, WhoAmI } from '../../nube/comun/registros.ts';
+import { yoDe } from '../../nube/comun/yo.ts';
+import type { Nube } from '../../nube/principal/nube.ts';
+import { aLoMas } from '../../nucleo/principal/plazo.ts';
+import { crearHora } from './hora.ts';
+
+/** Lo más que se espera a la nube: después vale lo último que dijo. */
+const PACIENCIA = 4000;
+const NO_SE_SABE =
+  'No se pudo comprobar tu cuenta del despacho: revisa tu internet y vuelve a intentarlo.';
+
+export interface Persona {
+  /** Quién es en su despacho; `sinNube` en una compu sin cuenta. */
+  yo: WhoAmI;
+  /** Distingue este clic de los demás. */
+  vez: string;
+  /** Lo que lee el programa. */
+  presentacion: string;
+}
+
+interface Piezas {
+  llaves: () => Promise<string[]>;
+  nube: Pick<Nube, 'configNube' | 'leerCuenta' | 'cuentaParaElReparto' | 'yoEnElDespacho'>;
+}
+
+export function crearPersona({ llaves, nube }: Piezas) {
+  const hora = crearHora();
+
+  async function presentar(yo: WhoAmI | null): Promise<Omit<Persona, 'yo'>> {
+    const [llave] = await llaves();
+    const conNube = (await nube.configNube()) !== null;
+    const deLaNube = conNube ? hora.ahora() : null;
+    const vez = randomUUID();
+    const dicho = {
+      llave,
+      vez,
+      cuenta: yo && !yo.sinNube ? { id: yo.personaId, nombre: yo.nombre, rol: yo.rol } : null,
+      hora: deLaNube === null ? null : new Date(deLaNube).toISOString(),
+      hora_de: deLaNube !== null ? 'nube' : conNube ? 'compu_sin_red' : 'compu',
+    };
+    return { vez, presentacion: `varemo-persona ${JSON.stringify(dicho)}\n` };
+  }
+
+  /** Quien firma: se le pregunta a la nube en ese momento, porque su acceso se pudo quitar hace un minuto. */
+  async function quienFirma(): Promise<Persona | { error: string }> {
+    const leida: CuentaLeida | null = await aLoMas(PACIENCIA, nube.leerCuenta());
+    if (leida?.noValida) return { error: leida.error ?? NO_SE_SABE };
+    if (leida?.hora) hora.poner(leida.hora);
+    const sabida = leida && !leida.error ? leida : await nube.cuentaParaElReparto();
+    const yo = sabida?.noValida ? null : (sabida?.yo ?? yoDe(sabida ?? { sinNube: true }));
+    return yo ? { yo, ...(await presentar(yo)) } : { error: NO_SE_SABE };
+  }
+
+  return {
+    quienFirma,
+    /** Para lo que se anota a cada rato: lo que se sabe de ella, sin esperar a la nube. */
+    persona: async (): Promise<string> => (await presentar(nube.yoEnElDespacho())).presentacion,
+  };
+}
+
+export type Firmante = ReturnType<typeof crearPersona>;

@@ -1,0 +1,130 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { programa } from '../../../../plugin/de-prueba.ts';
+import type { CuentaLeida } from '../../nube/comun/registros.ts';
+import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import { delEjercicio } from '../../panel/principal/avance.ts';
+import { contarAprobados } from '../comun/aprobados.ts';
+import { crearHora } from './hora.ts';
+import { crearLlaves } from './llaves.ts';
+import { crearPersona } from './persona.ts';
+import { sellosBuenos } from './sellados.ts';
+
+const LLAVE = '5e110'.padEnd(64, '0');
+
+test('la página cuenta lo aprobado igual que los programas, también con 400 papeles', () => {
+  const casa = carpetaPasajera();
+  const en = (nombre: string) => join(casa, '_control', nombre);
+  mkdirSync(en('.'));
+  const fecha = '2026-10-09T18:00:00.000Z';
+  const papeles = Array.from({ length: 400 }, (_, n) => ({
+    ...{ rubro: '500', nombre: `Conciliación ${n}`, corrida: `c${n}`, desde: fecha },
+    ...(n % 7 === 0
+      ? { estado: 'listo', primera_firma: { quien: 'Ana', fecha } }
+      : { estado: 'revisado', nota: `Lo aprobó ${n}`, aprobacion: { fecha, quien: 'Ana' } }),
+  }));
+  const ejercicios = { 2026: { rubros: [], papeles } };
+  const guardar = () => writeFileSync(en('avance.json'), JSON.stringify({ ejercicios }));
+  writeFileSync(en('alta.json'), JSON.stringify({ empresa: 'Añil', ejercicios: { 2026: {} } }));
+  guardar();
+  assert.equal(programa('sellos.py', ['recibir'], { cwd: casa }).dicho.sellados, 400);
+  // Unos cambian de manos, de versión o de nombre sin que nadie los apruebe.
+  for (const [n, papel] of papeles.entries()) {
+    if (n % 5 === 0)
+      Object.assign(papel, { nota: 'Lo aprobó otro', aprobacion: { fecha, quien: 'Otro' } });
+    if (n % 11 === 0) papel.corrida = 'otra';
+    if (n % 13 === 0) papel.nombre = 'Otro nombre';
+  }
+  guardar();
+
+  const sellos = sellosBuenos(readFileSync(en('sellos.jsonl'), 'utf8'), ['ab'.repeat(32), LLAVE]);
+  const avance = contarAprobados(delEjercicio({ ejercicios }, '2026')!, '2026', sellos);
+  const campos = (suyos: readonly { [campo: string]: unknown }[]) =>
+    suyos.map(({ estado, nota, aprobacion, primera_firma }) => [
+      ...[estado, nota, (aprobacion as { quien?: string })?.quien],
+      (primera_firma as { quien?: string })?.quien,
+    ]);
+  const { dicho } = programa('avance.py', ['ver'], { cwd: casa });
+  assert.deepEqual(campos(avance.papeles as never), campos(dicho.papeles));
+  const cuantos = avance.papeles.filter(({ estado }) => estado === 'revisado').length;
+  assert.ok(cuantos > 200 && cuantos < 300, String(cuantos));
+  assert.deepEqual(sellosBuenos(readFileSync(en('sellos.jsonl'), 'utf8'), ['ab'.repeat(32)]), []);
+});
+
+test('la llave es privada; al entrar a un despacho es la suya, y se reconoce lo que ya estaba sellado', async () => {
+  const archivo = join(carpetaPasajera(), 'nueva', 'sellos.json');
+  let licencia: string | null = null;
+  const crear = () =>
+    crearLlaves({
+      casaVaremo: () => '/no/se/usa',
+      entorno: { VAREMO_SELLOS: archivo },
+      configNube: async () => (licencia === null ? null : { licencia }),
+    });
+  const [deAntes, otra] = await Promise.all([crear()(), crear()()]);
+  assert.deepEqual(deAntes, otra);
+  assert.match(deAntes[0]!, /^[0-9a-f]{64}$/);
+  assert.equal(statSync(archivo).mode & 0o777, 0o600);
+  licencia = 'varemo_acceso.secreto';
+  const todas = await crear()();
+  assert.equal(todas.length, 2);
+  assert.equal(todas[1], deAntes[0]);
+  assert.equal(statSync(archivo).mode & 0o777, 0o600);
+  assert.doesNotMatch(readFileSync(archivo, 'utf8'), /secreto/);
+  // La misma en otra compu del despacho, aunque cambie su acceso.
+  licencia = 'varemo_otro.secreto';
+  assert.deepEqual(await crear()(), todas);
+  writeFileSync(archivo, '{');
+  await assert.rejects(crear()());
+});
+
+test('quien perdió su acceso no firma, tampoco sin internet; con la nube a la mano, su hora vale', async () => {
+  const datos = { estado: 'activa', titular: false, persona: 'Ana', persona_id: 'p1', rol: null };
+  const hora = Date.parse('2026-10-09T18:00:00Z');
+  let leida: CuentaLeida = { datos, hora };
+  let sabida: CuentaLeida | null = null;
+  const { quienFirma } = crearPersona({
+    llaves: async () => [LLAVE],
+    nube: {
+      configNube: async () => ({}) as never,
+      leerCuenta: async () => leida,
+      cuentaParaElReparto: async () => sabida,
+      yoEnElDespacho: () => null,
+    },
+  });
+  const presentada = async () => {
+    const quien = await quienFirma();
+    if ('error' in quien) return quien.error;
+    return JSON.parse(quien.presentacion.replace('varemo-persona ', ''));
+  };
+  const ana = await presentada();
+  assert.deepEqual([ana.cuenta.nombre, ana.hora_de], ['Ana', 'nube']);
+  assert.ok(Math.abs(Date.parse(ana.hora) - hora) < 1000);
+  leida = { error: 'Se quitó tu acceso el 9 de octubre.', noValida: true };
+  assert.match(await presentada(), /Se quitó tu acceso/);
+  leida = { error: 'no hay conexión' };
+  sabida = leida;
+  assert.match(await presentada(), /No se pudo comprobar tu cuenta/);
+  sabida = { ...leida, yo: { nombre: 'Ana', personaId: 'p1', sinNube: false } as never };
+  assert.equal((await presentada()).cuenta.nombre, 'Ana');
+});
+
+test('la hora de la nube no se mueve con el reloj de la compu, y no se adivina después de dormir', () => {
+  let [compu, corrido] = [5_000_000, 0];
+  const hora = crearHora(
+    () => compu,
+    () => corrido,
+  );
+  assert.equal(hora.ahora(), null);
+  hora.poner(1_000_000);
+  [compu, corrido] = [compu + 60_000, 60_000];
+  assert.equal(hora.ahora(), 1_060_000);
+  // La nube la dice en segundos: la siguiente respuesta no la regresa.
+  hora.poner(1_059_000);
+  assert.equal(hora.ahora(), 1_060_000);
+  compu -= 400 * 86_400_000;
+  assert.equal(hora.ahora(), null);
+  hora.poner(1_061_000);
+  assert.equal(hora.ahora(), 1_061_000);
+});

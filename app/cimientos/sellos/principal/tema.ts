@@ -1,0 +1,32 @@
+import { join } from 'node:path';
+import type { Nube } from '../../nube/principal/nube.ts';
+import type { Base } from '../../nucleo/principal/base.ts';
+import type { Da } from '../../nucleo/principal/tema.ts';
+import { crearLlaves } from './llaves.ts';
+import { crearConSellos } from './panel.ts';
+import { crearPersona } from './persona.ts';
+import { crearRecibir } from './recibir.ts';
+
+export type Sellos = ReturnType<typeof sellos>;
+
+export function sellos({ base, nube }: { base: Base; nube: Nube }) {
+  const llaves = crearLlaves({
+    ...base,
+    entorno: base.sistema.entorno,
+    configNube: () => nube.configNube(),
+  });
+  const { persona, quienFirma } = crearPersona({ llaves, nube });
+  const archivo = join(base.datos, 'sellos_recibidos.json');
+  const recibir = crearRecibir({ ...base, archivo, persona });
+  const recibirTodas = async () => {
+    if (base.foto) return;
+    for (const trabajo of base.registro.leerRegistro().recientes)
+      await recibir(trabajo).catch(error => base.anotar(`sellos: ${error}`));
+  };
+  return {
+    persona,
+    quienFirma,
+    conSellos: crearConSellos({ ...base, llaves, recibir }),
+    da: { ritmo: { alAbrir: [[0, recibirTodas]] } } satisfies Da,
+  };
+}

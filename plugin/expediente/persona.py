@@ -1,0 +1,90 @@
+"""La persona que decide. Quien vio su clic es la aplicación: la presenta en el primer renglón de la entrada.
+
+    varemo-persona {"llave": "9f…", "vez": "4c…", "cuenta": {"id": "p1a2b3c4", "nombre": "Ana", "rol": "encargado"},
+                    "hora": "2026-10-09T18:00:00.000Z", "hora_de": "nube"}
+
+Ese renglón no queda en ningún lado: ni en los argumentos ni en el entorno. Lleva la llave con que se sella lo
+que decide, que ninguna sesión del asistente alcanza; sin ella, un programa no le cree a nadie que es una persona.
+"""
+
+import hmac
+import json
+import os
+import sys
+from dataclasses import dataclass
+from functools import cache
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla
+
+MARCA = "varemo-persona "
+
+
+@dataclass(frozen=True, repr=False)
+class Persona:
+    llave: bytes
+    """Distingue este clic de los demás."""
+    vez: str
+    """Quién es en su despacho; None en una compu sin cuenta."""
+    cuenta: dict[str, Any] | None
+    """La de la nube, si contestó."""
+    hora: str | None
+    hora_de: str
+
+    def nombre(self, escrito: str) -> str:
+        """Con una cuenta, quien decide es su dueño, escriba lo que escriba."""
+        return " ".join(str((self.cuenta or {}).get("nombre") or escrito).split())[:120]
+
+
+@cache
+def _entrada() -> tuple[dict[str, Any] | None, str]:
+    if sys.stdin is None or sys.stdin.closed or sys.stdin.isatty():
+        return None, ""
+    texto = sys.stdin.read()
+    if not texto.startswith(MARCA):
+        return None, texto
+    presentada, _, resto = texto.partition("\n")
+    return json.loads(presentada.removeprefix(MARCA)), resto
+
+
+def entrada() -> str:
+    """Lo que se le dio al programa, sin la presentación."""
+    return _entrada()[1]
+
+
+def llaves() -> list[bytes] | None:
+    """Con las que se ha sellado en esta compu, la de hoy primero; None para quien no las alcanza."""
+    archivo = os.environ.get("VAREMO_SELLOS") or Path.home() / ".varemo" / "sellos.json"
+    try:
+        dichas = json.loads(Path(archivo).read_text(encoding="utf-8"))["llaves"]
+        return [bytes.fromhex(una) for una in dichas] or None
+    except (OSError, ValueError, LookupError, TypeError):
+        return None
+
+
+def hay_persona() -> bool:
+    try:
+        la_persona()
+        return True
+    except Falla:
+        return False
+
+
+def la_persona(si_no: str = "Eso lo decide una persona, desde la aplicación.") -> Persona:
+    """Quien decide; falla con `si_no` si no la presentó la aplicación."""
+    dicha = _entrada()[0] or {}
+    try:
+        llave = bytes.fromhex(dicha.get("llave") or "")
+    except (TypeError, ValueError):
+        llave = b""
+    if not any(hmac.compare_digest(llave, una) for una in llaves() or []):
+        raise Falla(si_no)
+    cuenta = dicha.get("cuenta")
+    return Persona(
+        llave,
+        str(dicha.get("vez") or ""),
+        cuenta if isinstance(cuenta, dict) else None,
+        dicha.get("hora") or None,
+        str(dicha.get("hora_de") or "compu"),
+    )
