@@ -46,6 +46,7 @@ const NADA = Object.fromEntries(
     'alOnedrive',
     'alVisor',
     'antesDeCambiar',
+    'copiaDeFondo',
     'claudeCode',
     'copiaDeFondo',
     'cuentaClaude',

@@ -1,5 +1,6 @@
 // Qué toma cada tema de la página de los demás. Lo que todavía no existe se escribe en null; si algo se
 // olvida, no compila.
+
 import { ponerEsperas } from '../../agenda/teespera/renderer/teespera.ts';
 import { listaPlegada } from '../../asistente/chat/renderer/texto/cortos.ts';
 import { ponerVecinosDelChat } from '../../asistente/chat/renderer/vecinos.ts';
@@ -24,6 +25,7 @@ import { sinInternet } from '../../cimientos/marco/renderer/red.ts';
 import { irAlCorreo, irASeccion } from '../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../cimientos/panel/renderer/visor.ts';
 import { ponerVecinos } from '../../cimientos/piezas/renderer/vecinos.ts';
+import type { Trabajo } from '../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../cimientos/puente/renderer/puente.ts';
 import { pedirLoQueFalte } from '../../compu/claude/renderer/falta.ts';
 import { bloqueCuentaClaude } from '../../compu/claude/renderer/parte.ts';
@@ -101,8 +103,9 @@ export function presentarVecinos(): void {
   });
 
   ponerVecinosDelAlta({
+    // La que acaba de crear el programa de altas.
     alGuardar: ({ trabajo, cliente, equipo, legajo }) =>
-      void preparar({ trabajo: trabajo!, cliente, equipo, legajo }),
+      void preparar({ trabajo: trabajo as Trabajo, cliente, equipo, legajo }),
     alAbrir: alAbrirAlta,
     pintarUnion,
     dejarUnion,

@@ -58,7 +58,7 @@ test('lo abierto en un renglón no se mueve cuando el papel avanza, y «Arrancar
   assert.equal(await ver(`pregunta.isConnected && seVe('#ahora-filas .pregunta-quita')`), true);
   await pica('#ahora-filas .pregunta-quita button:last-child');
   await hasta(`textos('.burbuja.aviso').some(t => t.includes('sigue en la fila, espera la luz.'))`);
-  assert.deepEqual(arrancados, [{ corrida: 'Caja' }]);
+  assert.deepEqual(arrancados, [{ corrida: 'Caja', trabajo: '/a' }]);
 });
 
 test('la hoja enseña todos y se cierra sola cuando ya no queda ninguno', async () => {

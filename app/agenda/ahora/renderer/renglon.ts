@@ -2,12 +2,15 @@
 // cambie lo que lleva, es el mismo renglón: lo que la persona tenga abierto en él no se mueve.
 
 import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { adorno, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { RenglonDeAhora } from '../comun/renglones.ts';
 import { botonesDelProgramado } from './programados.ts';
@@ -20,9 +23,9 @@ export interface Lugar {
   alPlaticar?: () => void;
 }
 
-async function arrancarYa(corrida: string): Promise<void> {
-  const { arranco, razon, error } = await varemo.arrancarYa({ corrida });
-  if (arranco) return;
+async function arrancarYa(corrida: string, trabajo: Trabajo): Promise<void> {
+  const { arranco, razon, error } = await varemo.arrancarYa({ corrida, trabajo });
+  if (arranco || chat.auditoria !== trabajo) return;
   const porque = razon ? `${razon}.` : (error ?? 'Ese papel ya no está en la fila.');
   agregar('aviso', `“Arrancar ya”: sigue en la fila, ${porque}`);
 }
@@ -33,7 +36,10 @@ function botonesDe({ salida, programado, platicar }: RenglonDeAhora, lugar: Luga
       conPregunta(
         boton('boton-vidrio', 'Arrancar ya'),
         `${lugar.clave}arrancar:${salida.corrida}`,
-        () => ({ q: preguntaDe('arrancar'), alSi: () => arrancarYa(salida.corrida) }),
+        () => {
+          const trabajo = laQueSeVe();
+          return { q: preguntaDe('arrancar'), alSi: () => arrancarYa(salida.corrida, trabajo) };
+        },
       ),
     ];
   if (programado) return botonesDelProgramado(programado, lugar.clave);

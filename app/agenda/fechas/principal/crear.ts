@@ -14,7 +14,7 @@ import {
 } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Guardar } from '../../../cimientos/panel/principal/guardar.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
-import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { paraVer as delCliente } from '../../../dudas/cliente/comun/ver.ts';
 import type { fechas } from '../comun/puente.ts';
@@ -45,13 +45,13 @@ export function clavesDeLasFechas({ anotar, avance, programa, alAcabar }: Piezas
 
 export const crearFechas = (
   guardar: Guardar,
-  visor: () => Promise<VisorRecord | null>,
+  visor: (de: Trabajo) => Promise<VisorRecord | null>,
 ): Respuestas<typeof fechas> => ({
   async calendarioIcs(pedido) {
-    const { ejercicio, empresa } = (await visor()) ?? {};
+    const { ejercicio, empresa } = (await visor(pedido.trabajo)) ?? {};
     const hecho = await guardar(pedido, {
       titulo: 'Guardar para tu calendario',
-      nombre: `Auditoría ${ejercicio ?? ''} de ${empresa ?? 'la empresa'}.ics`,
+      nombre: `${['Auditoría', ejercicio, 'de', empresa ?? 'la empresa'].filter(Boolean).join(' ')}.ics`,
       programa: 'calendario.py',
       args: ruta => ['ics', '--salida', ruta],
     });

@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Avance, Corrida } from '../../../cimientos/panel/comun/avance.ts';
 import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { crearMientras } from './crear.ts';
@@ -67,9 +68,9 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
     assert.match((await mirar(despues))!.gasto!, /^11 puntos .* a 31 %/);
   }
   // Lo de otra auditoría no la da por leída.
-  await despues.respuestas.mientrasEntendido('/b');
+  await despues.respuestas.mientrasEntendido(comoTrabajo('/b'));
   assert.ok(await mirar(despues));
-  await despues.respuestas.mientrasEntendido('/a');
+  await despues.respuestas.mientrasEntendido(comoTrabajo('/a'));
   assert.equal(await mirar(despues), null);
 
   for (let i = 0; i < 60; i++) {

@@ -17,20 +17,17 @@ export const clavesDeLasVisitas = (avance: Fuente<Avance | null>) => ({
   visitas: desde([avance], dicho => paraVer(leerVisitas(dicho?.visitas))),
 });
 
-type Piezas = Pick<Base, 'abierta' | 'programa'> & {
+type Piezas = Pick<Base, 'programa'> & {
   persona: () => Promise<string>;
   alCambiar: () => void;
 };
 
 export const crearVisitas = ({
-  abierta,
   alCambiar,
   persona,
   programa,
 }: Piezas): Respuestas<typeof visitas> => ({
-  async abrirVisitaFinal(dicho) {
-    const trabajo = abierta();
-    if (!trabajo) return { error: 'Primero elige una auditoría.' };
+  async abrirVisitaFinal(dicho, trabajo) {
     const quien = String(dicho?.quien ?? '')
       .trim()
       .slice(0, LARGO);

@@ -1,8 +1,9 @@
 // «Visitas»: qué meses cubre cada una, los papeles que van sólo en ella, y abrir la final cuando empieza.
 
-import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import {
   ponerOculto,
@@ -90,13 +91,15 @@ async function abrirFinal(): Promise<void> {
   const boton = $<HTMLButtonElement>('#visita-si')!;
   boton.disabled = true;
   const noSePudo = { error: 'No se pudo abrir; intenta otra vez.' };
-  const respuesta = await varemo.abrirVisitaFinal({ quien }).catch(() => noSePudo);
+  const trabajo = laQueSeVe();
+  const respuesta = await varemo.abrirVisitaFinal({ quien }, trabajo).catch(() => noSePudo);
   boton.disabled = false;
-  if ('error' in respuesta) return decir(respuesta.error);
+  const seVe = visor?.trabajo === trabajo;
+  if ('error' in respuesta) return seVe ? decir(respuesta.error) : undefined;
   almacen.setItem(QUIEN, quien);
-  mostrarForma(false, false);
+  if (seVe) mostrarForma(false, false);
   const { mensaje } = respuesta;
-  juntas.agregar({
+  juntarEn(trabajo, {
     id: 'visita-final',
     mensaje: `[visita final] ${quien} abrió la visita final.${mensaje ? ` ${mensaje}` : ''}`,
     visible: 'Abrí la visita final.',
@@ -104,6 +107,7 @@ async function abrirFinal(): Promise<void> {
 }
 
 export function iniciarVisitas(): void {
+  alDejarDeVer(() => mostrarForma(false));
   $('#abrir-final')!.addEventListener('click', () => {
     const caja = $<HTMLInputElement>('#visita-quien')!;
     const conocido = Boolean(almacen.getItem(QUIEN)?.trim());

@@ -4,6 +4,7 @@
 import type { AuditoriaAbierta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Conversacion } from '../../sesiones/comun/registros.ts';
 import type { Tarjeta } from '../../sesiones/comun/tarjeta.ts';
 
@@ -25,7 +26,7 @@ export interface VecinosDelChat {
   /** La tarjeta de una pregunta, nueva o la que ya se ve, puesta al día; con lo que la sigue. */
   tarjeta(pregunta: Tarjeta): readonly HTMLElement[];
   /** Su asistente ya contesta; `conversacion` es lo que se ha platicado. */
-  alAbrirSesion(trabajo: string, conversacion: Conversacion): void;
+  alAbrirSesion(trabajo: Trabajo, conversacion: Conversacion): void;
   /** La sesión se abrió o se cerró: los botones de las tarjetas cambian. */
   pintarTarjetas(): void;
   /** Lo que gasta cada botón que pide trabajo, por su clave. */

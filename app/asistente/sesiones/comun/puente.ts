@@ -1,5 +1,5 @@
-// Lo que la página pide a la sesión de la auditoría en pantalla, y lo que ella le cuenta.
-import { avisa, pide } from '../../../cimientos/puente/comun/tabla.ts';
+// Lo que la página pide a la sesión de una auditoría, y lo que la de la pantalla le cuenta.
+import { avisa, pide, pideDe } from '../../../cimientos/puente/comun/tabla.ts';
 import type { FinDeSesion, SessionEvent } from './eventos.ts';
 import type {
   AntesDeCambiar,
@@ -13,17 +13,17 @@ import type {
 
 export const sesiones = {
   /** Si falla, es por la carpeta de la auditoría, y lo dice en una frase. */
-  abrirSesion: pide<() => false | Conversacion>('sesion:abrir'),
+  abrirSesion: pideDe<() => false | Conversacion>('sesion:abrir'),
   antesDeCambiar: pide<(destino?: string | null) => AntesDeCambiar>('auditoria:antes'),
-  enviar: pide<(mensaje: string | MensajePorMandar) => RespuestaDeEnvio>('sesion:enviar'),
-  quitarEspera: pide<(id: string) => { quitado: boolean }>('sesion:quitar-espera'),
-  detener: pide<() => boolean>('sesion:detener'),
-  chatGuardado: pide<() => ChatGuardado | null>('chat:guardado'),
+  enviar: pideDe<(mensaje: string | MensajePorMandar) => RespuestaDeEnvio>('sesion:enviar'),
+  quitarEspera: pideDe<(id: string) => { quitado: boolean }>('sesion:quitar-espera'),
+  detener: pideDe<() => boolean>('sesion:detener'),
+  chatGuardado: pideDe<() => ChatGuardado | null>('chat:guardado'),
   /** Lo que la persona dejó en la caja de esa auditoría, sin mandar. */
-  loEscrito: pide<(trabajo: string) => EnLaCaja | null>('chat:escrito'),
+  loEscrito: pideDe<() => EnLaCaja | null>('chat:escrito'),
   guardarEscrito: pide<(escrito: Escrito) => boolean>('chat:guardar-escrito', { callada: true }),
-  anotarTarjeta: pide<(id: string) => boolean>('chat:tarjeta'),
-  detenerParaCambiar: pide<() => true>('auditoria:detener'),
+  anotarTarjeta: pideDe<(id: string) => boolean>('chat:tarjeta'),
+  detenerParaCambiar: pideDe<() => true>('auditoria:detener'),
   elegirArchivos: pide<() => string[]>('chat:elegir'),
   alEvento: avisa<SessionEvent | FinDeSesion>('sesion:evento'),
   alEsperandoSesion: avisa('sesion:esperando'),

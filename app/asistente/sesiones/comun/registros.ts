@@ -1,4 +1,5 @@
 // Los registros de las sesiones que ven los dos lados.
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Agente } from '../../chat/comun/aparte.ts';
 import type { PlanGuardado } from '../../chat/comun/plan.ts';
 import type { SessionEvent } from './eventos.ts';
@@ -67,15 +68,13 @@ export interface EnLaCaja {
 
 /** Lo que la persona tiene en la caja de una auditoría, o va en camino y no sabe que haya llegado. */
 export interface Escrito {
-  trabajo: string;
+  trabajo: Trabajo;
   cajas: EnLaCaja[];
   /** Los mensajes que en la página siguen en espera. */
   esperan: string[];
 }
 
 export interface MensajePorMandar {
-  /** La auditoría en que se escribió: a otra no llega. */
-  trabajo?: string | null;
   texto?: string;
   /** Rutas de los archivos que van con él. */
   adjuntos?: string[];

@@ -1,4 +1,4 @@
-// Lo que la página pide a la sesión de la auditoría en pantalla.
+// Lo que la página pide a la sesión de una auditoría: casi siempre la de la pantalla.
 
 import { FallaDeCarpeta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -50,9 +50,8 @@ export function crearCanales(
   }
 
   return {
-    async abrirSesion() {
-      const trabajo = estado.carpeta;
-      if (!trabajo || !(await sesiones.cuentaListaParaClientes())) return false;
+    async abrirSesion(trabajo) {
+      if (estado.carpeta !== trabajo || !(await sesiones.cuentaListaParaClientes())) return false;
       if (await sesiones.seMudo(trabajo)) return false;
       // Puede ser una página nueva: la anterior ya no recibe nada.
       sesiones.tomar(null);
@@ -82,12 +81,15 @@ export function crearCanales(
       };
     },
 
-    async enviar(pedido) {
+    async enviar(pedido, trabajo) {
       const mensaje: MensajePorMandar = typeof pedido === 'string' ? { texto: pedido } : pedido;
-      const trabajo = estado.carpeta;
-      const entrada = asistentes.de(trabajo);
-      if (!trabajo || !entrada?.sesion || entrada.cerrando) return false;
-      if (trabajo !== (mensaje.trabajo ?? trabajo)) return false;
+      // La persona ya ve otra: su asistente lo atiende por detrás. La de la pantalla la abre la página.
+      const escucha = () => {
+        const entrada = asistentes.de(trabajo);
+        return Boolean(entrada?.sesion && !entrada.cerrando);
+      };
+      if (!escucha() && estado.carpeta !== trabajo) await sesiones.abrirDetras(trabajo);
+      if (!escucha()) return false;
       const llego = mensaje.loNuevo
         ? await piezas.traerLoNuevo(trabajo, mensaje.loNuevo === 'revisar').catch(() => null)
         : null;
@@ -95,7 +97,9 @@ export function crearCanales(
       const adjuntos = textos(mensaje.adjuntos);
       const visible = typeof mensaje.visible === 'string' ? mensaje.visible : undefined;
       const hecho =
-        adjuntos.length > 0 ? await piezas.conAdjuntos(texto, adjuntos) : { contenido: texto };
+        adjuntos.length > 0
+          ? await piezas.conAdjuntos(trabajo, texto, adjuntos)
+          : { contenido: texto };
       if ('error' in hecho) return hecho;
       const { contenido } = hecho;
       const respuesta = mensaje.esperar
@@ -117,34 +121,25 @@ export function crearCanales(
       return respuesta;
     },
 
-    quitarEspera(id) {
-      const trabajo = estado.carpeta;
-      return trabajo ? asistentes.quitarEspera(trabajo, String(id)) : { quitado: false };
-    },
+    quitarEspera: (id, trabajo) => asistentes.quitarEspera(trabajo, String(id)),
 
-    detener: () => asistentes.detener(estado.carpeta),
+    detener: trabajo => asistentes.detener(trabajo),
 
-    async chatGuardado() {
-      const trabajo = estado.carpeta;
-      if (!trabajo) return null;
+    async chatGuardado(trabajo) {
       await asistentes.rescatar(trabajo);
       const [cortada, preguntas] = await Promise.all([quedoCortada(trabajo), tarjetasDe(trabajo)]);
       return { trabajo, chat: chat.leer(trabajo), preguntas, cortada };
     },
 
-    loEscrito: trabajo => (esConocida(trabajo) ? asistentes.caja(trabajo) : null),
+    loEscrito: trabajo => asistentes.caja(trabajo),
     guardarEscrito({ trabajo, cajas, esperan }) {
       return esConocida(trabajo) && asistentes.guardarCaja(trabajo, cajas, textos(esperan));
     },
 
-    anotarTarjeta(id) {
-      const trabajo = estado.carpeta;
-      return trabajo !== null && asistentes.anotarTarjeta(trabajo, String(id ?? ''));
-    },
+    anotarTarjeta: (id, trabajo) => asistentes.anotarTarjeta(trabajo, String(id ?? '')),
 
-    detenerParaCambiar() {
-      const trabajo = estado.carpeta;
-      if (trabajo) asistentes.cerrar(trabajo, { detener: true });
+    detenerParaCambiar(trabajo) {
+      asistentes.cerrar(trabajo, { detener: true });
       return true;
     },
 

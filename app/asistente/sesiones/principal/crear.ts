@@ -198,8 +198,15 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     return false;
   }
 
+  /** Para que trabaje aunque nadie vea esa auditoría. Si no cabe otra, se queda sin abrir. */
+  async function abrirDetras(trabajo: string): Promise<void> {
+    if (await cuentaListaParaClientes())
+      await asistentes.abrir(trabajo, { detras: true }).catch(() => null);
+  }
+
   return {
     asistentes,
+    abrirDetras,
     cortadas,
     vedado,
     loVedado,
@@ -248,10 +255,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       trabajo: string,
       { texto, visible }: { texto: string; visible: string },
     ): Promise<boolean> {
-      if (!asistentes.de(trabajo)?.sesion) {
-        if (!(await cuentaListaParaClientes())) return false;
-        await asistentes.abrir(trabajo, { detras: true }).catch(() => null);
-      }
+      if (!asistentes.de(trabajo)?.sesion) await abrirDetras(trabajo);
       return asistentes.enviar(trabajo, texto, { visible });
     },
     cuentaListaParaClientes,

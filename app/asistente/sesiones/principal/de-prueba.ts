@@ -1,14 +1,16 @@
 // Una compu de mentira para las pruebas de este tema: una auditoría, sus carpetas y el suplente de
 // Claude Code, con procesos y archivos de verdad.
+
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { armarSuplente } from '../../../../suplentes/armar.ts';
 import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
 import { carpetaPasajera, leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
-import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { comoTrabajo, crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import { leerSistema, type Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { elegirInterprete } from '../../../cimientos/programas/principal/interprete.ts';
+import type { MensajePorMandar } from '../comun/registros.ts';
 import { crearCanales } from './canales.ts';
 import { crearSesiones, type PiezasDeSesiones } from './crear.ts';
 import * as chat from './mensajes/guardado.ts';
@@ -89,15 +91,24 @@ export function abrirAplicacion(
     chat,
     prepararHistorial() {},
     traerLoNuevo: async () => null,
-    conAdjuntos: async texto => ({ contenido: texto }),
+    conAdjuntos: async (_, texto) => ({ contenido: texto }),
     escritorio: { elegirArchivos: async () => [] },
     anotar() {},
     ...cambios,
   };
   const sesiones = crearSesiones(piezas);
+  const canales = crearCanales(sesiones, piezas);
+  const seVe = () => comoTrabajo(estado.carpeta!);
   return {
     sesiones,
-    canales: crearCanales(sesiones, piezas),
+    /** Como los usa la página: en la auditoría que se ve, si no se dice otra. */
+    canales: {
+      ...canales,
+      abrirSesion: (en = seVe()) => canales.abrirSesion(en),
+      enviar: (mensaje: string | MensajePorMandar, en = seVe()) => canales.enviar(mensaje, en),
+      quitarEspera: (id: string, en = seVe()) => canales.quitarEspera(id, en),
+      detener: (en = seVe()) => canales.detener(en),
+    },
     /** Pone en pantalla una auditoría. */
     ver(trabajo: string | null) {
       estado.carpeta = trabajo;

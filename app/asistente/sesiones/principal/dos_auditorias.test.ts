@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { nuevoId } from '../comun/espera.ts';
 import { abrirAplicacion, armarCasa } from './de-prueba.ts';
 import * as guardado from './mensajes/guardado.ts';
@@ -11,7 +12,7 @@ const casa = await armarCasa();
 const nueva = (nombre: string) => {
   const trabajo = join(casa.raiz, nombre);
   mkdirSync(join(trabajo, '_control'), { recursive: true });
-  return trabajo;
+  return comoTrabajo(trabajo);
 };
 const dichos = (trabajo: string) =>
   guardado.leer(trabajo).flatMap(uno => (uno.quien === 'persona' ? [uno.texto] : []));

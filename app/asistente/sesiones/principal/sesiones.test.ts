@@ -1,4 +1,5 @@
 // Las sesiones completas, con el suplente de Claude Code del otro lado.
+
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
 import {
@@ -14,6 +15,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { asentado } from '../../../cimientos/carpetas/principal/cuadernos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import { nuevoId } from '../comun/espera.ts';
 import { resultados, type SessionEvent, textoDelResultado } from '../comun/eventos.ts';
@@ -23,10 +25,10 @@ import * as guardado from './mensajes/guardado.ts';
 const casa = await armarCasa();
 
 let auditorias = 0;
-function nuevaAuditoria(): string {
+function nuevaAuditoria() {
   const trabajo = join(casa.raiz, `Auditoría ${++auditorias}`);
   mkdirSync(join(trabajo, '_control'), { recursive: true });
-  return trabajo;
+  return comoTrabajo(trabajo);
 }
 
 /** Una aplicación con su página: lo que le llega, y cómo esperar a que llegue algo. */
@@ -119,7 +121,7 @@ test('las fotos y lo largo le llegan enteros y en su orden, aunque estuviera tra
   const trabajo = nuevaAuditoria();
   const foto = { type: 'base64', media_type: 'image/png', data: 'AAAA' } as const;
   const { canales, sesiones, ver, llega, dichos } = abrir({
-    conAdjuntos: async text => ({
+    conAdjuntos: async (_, text) => ({
       contenido: [
         { type: 'text', text: text || 'Te mando esto.' },
         { type: 'image', source: foto },

@@ -1,4 +1,5 @@
 // Lo que se contesta de una copia.
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 
 /** Lo que dijo el programa de una copia que acabó. */
 export interface Copiado {
@@ -20,7 +21,7 @@ export interface ComoAcabo {
 
 /** Las carpetas de una auditoría que se están preparando. */
 export interface PorPreparar {
-  trabajo: string;
+  trabajo: Trabajo;
   cliente: string | null;
   equipo: string | null;
   legajo: string | null;

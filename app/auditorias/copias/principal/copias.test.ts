@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
 import { type CopiaSola, limitar, RUTINA, tocaCopia } from '../comun/solas.ts';
 import { aplicacion, hasta, LISTA, type Programa } from './de-prueba.ts';
@@ -30,7 +31,7 @@ test('una copia dice cómo acabó, y nunca se da por hecha una que no contestó'
       mac: true,
     });
     altas['/una'] = {};
-    const acabo = await respuestas.copiar('equipo', '/una');
+    const acabo = await respuestas.copiar('equipo', comoTrabajo('/una'));
     assert.deepEqual({ ...acabo, ...esperado }, acabo, JSON.stringify(contesta));
   }
   const pedido: string[] = [];
@@ -39,9 +40,9 @@ test('una copia dice cómo acabó, y nunca se da por hecha una que no contestó'
     return { codigo: 1, salida: '' };
   });
   altas['/una'] = {};
-  await respuestas.copiar('legajo', '/una');
+  await respuestas.copiar('legajo', comoTrabajo('/una'));
   assert.deepEqual(pedido, ['--solo-listar']);
-  assert.equal((await respuestas.copiar('equipo', '/de otra compu')).ok, false);
+  assert.equal((await respuestas.copiar('equipo', comoTrabajo('/de otra compu'))).ok, false);
 });
 
 test('a la página le llega un avance a la vez, y siempre el último', async () => {
@@ -50,7 +51,7 @@ test('a la página le llega un avance a la vez, y siempre el último', async () 
     return LISTA;
   });
   altas['/una'] = {};
-  await respuestas.copiar('equipo', '/una');
+  await respuestas.copiar('equipo', comoTrabajo('/una'));
   assert.deepEqual(
     avisos.map(({ dato }) => [dato.rol, dato.trabajo, dato.hechos]),
     [['equipo', '/una', 9]],
@@ -67,7 +68,7 @@ test('las copias de fondo van de una en una, y las que corta un cierre siguen al
   const una = aplicacion(programa);
   Object.assign(una.altas, { '/A': { empresa: 'A' }, '/B': { empresa: 'B' } });
   const { copiarDeFondo } = una.respuestas;
-  await Promise.all([copiarDeFondo('/A'), copiarDeFondo('/A'), copiarDeFondo('/B')]);
+  await Promise.all(['/A', '/A', '/B'].map(cual => copiarDeFondo('cliente', comoTrabajo(cual))));
   await hasta(() => copiadas.length === 1);
   assert.equal((await una.copiaInicialDe('/B'))?.estado, 'en_fila');
   assert.equal(una.trabajo().copia, true);
@@ -85,7 +86,10 @@ test('las copias de fondo van de una en una, y las que corta un cierre siguen al
   // Desde que abre, y antes de seguir, nadie más toca esa carpeta.
   assert.equal((await otra.copiaInicialDe('/B'))?.retomada, true);
   await otra.retomar();
-  await hasta(async () => (await otra.respuestas.copiaDeFondo('/B'))?.estado === 'lista');
+  await hasta(
+    async () =>
+      (await otra.respuestas.copiaDeFondo('cliente', comoTrabajo('/B')))?.estado === 'lista',
+  );
   await hasta(() => readFileSync(join(una.datos, 'copias_de_fondo.json'), 'utf8') === '[]');
   assert.deepEqual(otra.notas, [], 'quien la está viendo no necesita que le avisen');
 });
@@ -94,14 +98,14 @@ test('una carpeta ocupada se vuelve a intentar; la de una auditoría que ya no e
   let veces = 0;
   const una = aplicacion(async () => (++veces < 4 ? OCUPADA : LISTA));
   una.altas['/A'] = {};
-  await una.respuestas.copiarDeFondo('/A');
+  await una.respuestas.copiarDeFondo('cliente', comoTrabajo('/A'));
   const acabo = async () => {
     await hasta(async () => !(await una.copiaInicialDe('/A')));
-    return una.respuestas.copiaDeFondo('/A');
+    return una.respuestas.copiaDeFondo('cliente', comoTrabajo('/A'));
   };
   assert.deepEqual([(await acabo())?.estado, veces], ['lista', 4]);
   una.altas['/A'] = undefined;
-  await una.respuestas.copiarDeFondo('/A');
+  await una.respuestas.copiarDeFondo('cliente', comoTrabajo('/A'));
   const { estado, error } = (await acabo())!;
   assert.deepEqual([estado, error], ['fallo', 'Esa auditoría ya no está en esta compu.']);
 });
@@ -123,7 +127,10 @@ test('una primera copia que se cortó sin quedar apuntada se encuentra y sigue',
     una.altas[`/${nombre}`] = { ejercicios: { 2026: { espejos: { cliente: espejo } } } };
   }
   await una.retomar();
-  await hasta(async () => (await una.respuestas.copiaDeFondo('/cortada'))?.estado === 'lista');
+  await hasta(
+    async () =>
+      (await una.respuestas.copiaDeFondo('cliente', comoTrabajo('/cortada')))?.estado === 'lista',
+  );
   assert.deepEqual(copiadas, ['/cortada']);
 });
 
@@ -155,16 +162,24 @@ test('si una copia está entera lo dice ella misma: la que falló se vuelve a of
   dice(espejos.legajo, legajo, { en_curso: false, termino });
   const ejercicios = { 2026: { carpetas: { cliente, equipo, legajo }, espejos } };
   Object.assign(una.altas, { '/A': { ejercicios }, '/preparando': { ejercicios } });
-  await una.respuestas.empiezaPreparacion({ trabajo: '/preparando', cliente, equipo, legajo });
+  await una.respuestas.empiezaPreparacion({
+    trabajo: comoTrabajo('/preparando'),
+    cliente,
+    equipo,
+    legajo,
+  });
   await una.retomar();
-  await hasta(async () => (await una.respuestas.copiaDeFondo('/A'))?.estado === 'lista');
+  await hasta(
+    async () =>
+      (await una.respuestas.copiaDeFondo('cliente', comoTrabajo('/A')))?.estado === 'lista',
+  );
   const delEquipo = async () => {
-    const { estado, error } = (await una.respuestas.copiaDeFondo('/A', 'equipo'))!;
+    const { estado, error } = (await una.respuestas.copiaDeFondo('equipo', comoTrabajo('/A')))!;
     return [estado, error];
   };
   assert.deepEqual(await delEquipo(), ['fallo', 'Se llenó el disco.']);
   assert.deepEqual(copiadas, ['cliente /A']);
-  await una.respuestas.copiarDeFondo('/A', 'equipo');
+  await una.respuestas.copiarDeFondo('equipo', comoTrabajo('/A'));
   await hasta(async () => (await delEquipo())[0] === 'lista');
   assert.deepEqual(copiadas, ['cliente /A', 'equipo /A']);
 });
@@ -172,7 +187,7 @@ test('si una copia está entera lo dice ella misma: la que falló se vuelve a of
 test('una preparación cortada se retoma en su auditoría; la de otra no la borra', async () => {
   const una = aplicacion(async () => LISTA);
   una.altas['/A'] = {};
-  const datos = { trabajo: '/A', cliente: '/c', equipo: null, legajo: null };
+  const datos = { trabajo: comoTrabajo('/A'), cliente: '/c', equipo: null, legajo: null };
   await una.respuestas.empiezaPreparacion(datos);
   await una.respuestas.terminaPreparacion('/B');
   const otra = aplicacion(async () => LISTA, { datos: una.datos });

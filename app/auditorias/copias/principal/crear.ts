@@ -1,8 +1,10 @@
 // Las copias de las carpetas ajenas de cada auditoría: la primera, la de fondo, la de cada día y la que
 // espera permiso de la Mac.
-import type { DatosDelAlta, Rol } from '../../../cimientos/nucleo/comun/alta.ts';
+
+import type { DatosDelAlta } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { copias } from '../comun/puente.ts';
@@ -32,7 +34,7 @@ type Piezas = Base &
 export type Copias = ReturnType<typeof crearCopias>;
 
 export function crearCopias(piezas: Piezas) {
-  const { abierta, escritorio, registro } = piezas;
+  const { escritorio } = piezas;
   const { copiarCarpeta: copiar, comoAcabo, contando, trabajo: enCurso } = crearCopiar(piezas);
   const pesar = crearPesar({ ...piezas, contando });
   const alFaltarPermiso = () => void permisos.revisarPermisos().catch(() => {});
@@ -54,34 +56,17 @@ export function crearCopias(piezas: Piezas) {
   const reelegir = crearReelegir({ ...piezas, permisos, fondo, alCambiar: piezas.ponerAlDia });
   const solas = crearSolas({ ...piezas, comoAcabo, contando, fondo, alFaltarPermiso });
 
-  /** La que se nombra, si es de esta compu; sin nombrar ninguna, la abierta. */
-  const cual = (trabajo?: string): string | null =>
-    trabajo === undefined
-      ? abierta()
-      : (registro
-          .leerRegistro()
-          .recientes.find(una => una === registro.carpetaAlcanzable(trabajo)) ?? null);
-
   const respuestas: Respuestas<typeof copias> = {
-    copiar: (rol: Rol, trabajo) => copiarCarpeta(rol, cual(trabajo)),
-    async pesarCarpetas(trabajo) {
-      const suya = cual(trabajo);
-      return suya === null ? null : pesar(suya);
-    },
-    async copiarDeFondo(trabajo, rol) {
-      const suya = cual(trabajo);
-      return suya === null ? null : fondo.copiarDeFondo(suya, rol);
-    },
-    async copiaDeFondo(trabajo, rol) {
-      const suya = cual(trabajo);
-      return suya === null ? null : fondo.comoVa(suya, rol);
-    },
+    copiar: (rol, trabajo) => copiarCarpeta(rol, trabajo),
+    pesarCarpetas: pesar,
+    copiarDeFondo: (rol, trabajo) => fondo.copiarDeFondo(trabajo, rol),
+    copiaDeFondo: (rol, trabajo) => fondo.comoVa(trabajo, rol),
     ...preparacion.respuestas,
     abrirAjustesPermiso: async () =>
       (await escritorio.abrirConSuPrograma(AJUSTES).catch(() => false))
         ? { ok: true }
         : { error: NO_ABRE },
-    reelegirCarpeta: (rol, trabajo) => reelegir(rol, cual(trabajo)),
+    reelegirCarpeta: reelegir,
   };
 
   const sigue: SigueAuditorias = { abierta: alFaltarPermiso };
@@ -102,7 +87,12 @@ export function crearCopias(piezas: Piezas) {
     traerLoNuevo: solas.traerLoNuevo,
     /** Desde que está guardada, sus carpetas están por copiarse: si todo se cierra, al abrir sigue. */
     async alGuardarAlta(trabajo: string, { cliente, equipo, legajo }: DatosDelAlta): Promise<void> {
-      await preparacion.respuestas.empiezaPreparacion({ trabajo, cliente, equipo, legajo });
+      await preparacion.respuestas.empiezaPreparacion({
+        trabajo: comoTrabajo(trabajo),
+        cliente,
+        equipo,
+        legajo,
+      });
       await solas.anotarAlta(trabajo);
     },
     revisarPermisos: permisos.revisarPermisos,

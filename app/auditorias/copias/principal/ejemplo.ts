@@ -22,9 +22,9 @@ const COPIADA: ComoAcabo = {
 export const ejemplo: Respuestas<typeof copias> = {
   copiar: rol => foto.copias[rol] ?? COPIADA,
   pesarCarpetas: () => foto.pesos && espacio(foto.pesos),
-  copiarDeFondo: trabajo => ({
+  copiarDeFondo: (rol, trabajo) => ({
     ...avanceVacio(),
-    ...{ trabajo: trabajo ?? '', rol: 'cliente', estado: 'copiando' },
+    ...{ trabajo, rol, estado: 'copiando' },
   }),
   copiaDeFondo: () => foto.fondo,
   empiezaPreparacion: () => null,

@@ -9,7 +9,7 @@ import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
-import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import { avisar, comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { alFrente } from '../../../cimientos/nucleo/principal/ventana.ts';
 import { avanceVacio } from '../comun/avance.ts';
 import {
@@ -82,7 +82,7 @@ export function crearFondo(piezas: Piezas) {
   function poner(trabajo: string, rol: Rol, desde = ahora(), retomada = false): Entrada {
     const copia: CopiaDeFondo = {
       ...avanceVacio(),
-      ...{ trabajo, rol, estado: 'en_fila' },
+      ...{ trabajo: comoTrabajo(trabajo), rol, estado: 'en_fila' },
       ...(retomada && { retomada: true }),
     };
     const entrada = { copia, desde, corta: cortaDe(copia) };

@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { aplicacion, hasta, LISTA } from './de-prueba.ts';
 
 test('otra carpeta del cliente a media copia: no acaba sin haber copiado la nueva', async () => {
@@ -24,22 +25,23 @@ test('otra carpeta del cliente a media copia: no acaba sin haber copiado la nuev
       });
     return LISTA;
   });
+  const A = comoTrabajo('/A');
   una.altas['/A'] = { empresa: 'A', ejercicios: { 2026: { carpetas } } };
   una.estado.carpeta = '/A';
-  await una.respuestas.copiarDeFondo('/A');
+  await una.respuestas.copiarDeFondo('cliente', A);
   await hasta(() => copiadas.length === 1);
 
   una.escoge(`${antes}/`);
-  const misma = await una.respuestas.reelegirCarpeta('cliente');
+  const misma = await una.respuestas.reelegirCarpeta('cliente', A);
   assert.deepEqual({ ...misma, misma: true, cambio: false }, misma);
   una.escoge(nueva);
-  const otra = await una.respuestas.reelegirCarpeta('cliente');
+  const otra = await una.respuestas.reelegirCarpeta('cliente', A);
   assert.deepEqual({ ...otra, cambio: true, puede: true }, otra);
   soltar();
-  await hasta(async () => (await una.respuestas.copiaDeFondo('/A'))?.estado === 'lista');
+  await hasta(async () => (await una.respuestas.copiaDeFondo('cliente', A))?.estado === 'lista');
   assert.equal(copiadas.at(-1), nueva);
   una.escoge(null);
-  assert.deepEqual(await una.respuestas.reelegirCarpeta('cliente'), { cancelado: true });
+  assert.deepEqual(await una.respuestas.reelegirCarpeta('cliente', A), { cancelado: true });
 });
 
 test('en la Mac, una copia que no tuvo permiso se repite en cuanto la carpeta se deja leer', async () => {

@@ -1,9 +1,11 @@
 // La preparación de las carpetas de una auditoría nueva: si se corta al cerrar, al abrir sigue.
+
 import { join } from 'node:path';
 import { Falta, Roto } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { PorPreparar } from '../comun/registros.ts';
 
 const texto = (valor: unknown) => (typeof valor === 'string' && valor ? valor : null);
@@ -11,7 +13,12 @@ const texto = (valor: unknown) => (typeof valor === 'string' && valor ? valor : 
 function cortadaDe(leido: unknown): PorPreparar | null {
   const { trabajo, cliente, equipo, legajo } = esRegistro(leido) ? leido : {};
   return typeof trabajo === 'string'
-    ? { trabajo, cliente: texto(cliente), equipo: texto(equipo), legajo: texto(legajo) }
+    ? {
+        trabajo: comoTrabajo(trabajo),
+        cliente: texto(cliente),
+        equipo: texto(equipo),
+        legajo: texto(legajo),
+      }
     : null;
 }
 

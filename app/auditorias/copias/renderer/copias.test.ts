@@ -7,11 +7,12 @@ import {
   EMPIEZA,
   SESION_NUEVA,
 } from '../../../asistente/chat/renderer/de-prueba.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { avanceVacio } from '../comun/avance.ts';
 import { espacio } from '../comun/espacio.ts';
 import type { CopiaDeFondo } from '../comun/fondo.ts';
 
-const TRABAJO = '/casa/norte';
+const TRABAJO = comoTrabajo('/casa/norte');
 const copia = (como: Partial<CopiaDeFondo>): CopiaDeFondo => ({
   ...avanceVacio(),
   ...{ trabajo: TRABAJO, rol: 'cliente', estado: 'copiando' },
@@ -73,7 +74,7 @@ test('sin espacio no se copia nada hasta que la persona decide; luego entra mien
   await chat.pica('#preparar-de-todos-modos');
   await chat.hasta(`!$('#preparar-entrar').disabled`);
   await chat.asienta();
-  assert.deepEqual(pedido.slice(1), [`de fondo ${TRABAJO}`, `termina ${TRABAJO}`]);
+  assert.deepEqual(pedido.slice(1), [`de fondo cliente ${TRABAJO}`, `termina ${TRABAJO}`]);
   assert.equal(await detalle('equipo'), 'No se pudo copiar: intenta otra vez.');
   assert.match(await detalle('legajo'), /^Sin legajo/);
 
@@ -100,7 +101,7 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   await dejar();
 
   // La copia de otra auditoría no apaga nada aquí.
-  await pasa({ trabajo: '/casa/sur', estado: 'en_fila' });
+  await pasa({ trabajo: comoTrabajo('/casa/sur'), estado: 'en_fila' });
   assert.equal(await arriba(), 'Copiando la carpeta del cliente: 4 de 9');
 
   const { enviar } = chat.contesta;
@@ -156,5 +157,5 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   await chat.pica('#aviso-copia');
   await ver(`pica('Volver a copiar')`);
   await asienta();
-  assert.deepEqual(pedido, [`de fondo ${TRABAJO} cliente`]);
+  assert.deepEqual(pedido, [`de fondo cliente ${TRABAJO}`]);
 });

@@ -6,6 +6,7 @@ import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
 import { alPintarVisor, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { revisarAlta } from '../../lista/renderer/alta/revisar.ts';
 import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
@@ -24,9 +25,9 @@ export function cambioFondo(copia: CopiaDeFondo): void {
 }
 
 /** Un aviso que se perdió se repone con el panel: dice si la copia sigue. */
-async function ponerAlDia(trabajo: string, sigue: boolean): Promise<void> {
+async function ponerAlDia(trabajo: Trabajo, sigue: boolean): Promise<void> {
   if (FOTO || sigue === copiando(copiaDe(trabajo))) return;
-  const copia = await varemo.copiaDeFondo(trabajo).catch(() => null);
+  const copia = await varemo.copiaDeFondo('cliente', trabajo).catch(() => null);
   // Mientras se preguntaba pudo llegar el aviso.
   if (sigue === copiando(copiaDe(trabajo))) return;
   if (copia) cambioFondo(copia);
@@ -36,11 +37,11 @@ async function ponerAlDia(trabajo: string, sigue: boolean): Promise<void> {
 const preguntadas = new Set<string>();
 
 /** Una que no se terminó se dice también en una página que no estaba cuando pasó. */
-async function preguntarPor(trabajo: string): Promise<void> {
+async function preguntarPor(trabajo: Trabajo): Promise<void> {
   if (FOTO || preguntadas.has(trabajo)) return;
   preguntadas.add(trabajo);
   for (const rol of ROLES) {
-    const copia = await varemo.copiaDeFondo(trabajo, rol).catch(() => null);
+    const copia = await varemo.copiaDeFondo(rol, trabajo).catch(() => null);
     if (copia?.estado === 'fallo' && !copiaDe(trabajo, rol)) cambioFondo(copia);
   }
 }
@@ -70,7 +71,7 @@ export function iniciarCopias(): void {
   varemo.alAvanceCopia(va => {
     const antes = copiaDe(va.trabajo, va.rol);
     if (copiando(antes)) {
-      anotar({ ...antes, ...va, estado: 'copiando' });
+      anotar({ ...antes, ...va, trabajo: antes.trabajo, estado: 'copiando' });
       pintarPastilla();
     }
     avanzo(va);

@@ -62,7 +62,7 @@ function globoDe(copia: CopiaDeFondo | null): Globo {
             pintarPastilla();
           },
         ],
-        ['Volver a copiar', true, () => varemo.copiarDeFondo(trabajo, rol)],
+        ['Volver a copiar', true, () => varemo.copiarDeFondo(rol, trabajo)],
       ],
     };
   const enFila = todas().filter(

@@ -1,6 +1,7 @@
 // Una carpeta que la Mac no deja leer: cómo darle permiso, o escogerla otra vez, que también se lo da.
 
 import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { iconoEn, ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
@@ -82,7 +83,7 @@ export function tarjetaPermiso(
 }
 
 async function reelegir(rol: Rol, decir: (frase: string) => void): Promise<void> {
-  const hecho = await varemo.reelegirCarpeta(rol);
+  const hecho = await varemo.reelegirCarpeta(rol, laQueSeVe());
   if ('cancelado' in hecho) return;
   if ('error' in hecho) return decir(hecho.error);
   const nueva = hecho.cambio ? 'quedó la carpeta nueva y ' : '';

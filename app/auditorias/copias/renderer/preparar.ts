@@ -92,7 +92,7 @@ async function copiarDeFondo(suya: Preparacion, alPedir?: () => void): Promise<C
   const acabo = new Promise<ComoAcabo>(listo => {
     suya.alAcabar = listo;
   });
-  const copia = await varemo.copiarDeFondo(suya.trabajo).catch(() => null);
+  const copia = await varemo.copiarDeFondo('cliente', suya.trabajo).catch(() => null);
   alPedir?.();
   if (!copia) return FALLO;
   // En Windows, la misma carpeta puede escribirse de otra manera.

@@ -10,7 +10,7 @@ import type {
   RespuestaNombre,
   SinSocio,
 } from '../../../cimientos/nucleo/comun/alta.ts';
-import { avisa, pide } from '../../../cimientos/puente/comun/tabla.ts';
+import { avisa, pide, pideDe } from '../../../cimientos/puente/comun/tabla.ts';
 
 export const auditorias = {
   /** Null es que el programa de altas no contestó. */
@@ -29,12 +29,8 @@ export const despacho = {
 
 export const equipo = {
   /** Trae a esa auditoría lo que ya decidió su equipo. */
-  traerEquipo: pide<(trabajo: string) => LoQueTrajo>('equipo:traer'),
-  /** `trabajo` es a la que se le quiere cambiar: si ya se abrió otra, no se cambia ninguna. */
-  renombrarAuditoria:
-    pide<(pedido: { nuevo: string; trabajo?: string | null }) => RespuestaNombre>(
-      'auditoria:renombrar',
-    ),
+  traerEquipo: pideDe<() => LoQueTrajo>('equipo:traer'),
+  renombrarAuditoria: pideDe<(pedido: { nuevo: string }) => RespuestaNombre>('auditoria:renombrar'),
   /** Otra compu le cambió el nombre a la auditoría abierta. */
   alNombreAuditoria: avisa<{ de: string; ahora: string }>('auditoria:nombre'),
   sinSocio: pide<() => SinSocio>('auditorias:sin-socio'),

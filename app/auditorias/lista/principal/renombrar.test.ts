@@ -1,19 +1,17 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
-import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearRenombrar } from './renombrar.ts';
 
-const estado = crearEstado();
 const hecho: string[] = [];
 let trabajando = false;
 let salida = '';
 const hacer = (que: string) => async () => void hecho.push(que);
 const { renombrarAuditoria } = crearRenombrar({
-  estado,
   registro: { leerAlta: async () => ({}) },
-  async programa(_, args) {
-    hecho.push(args.join(' '));
+  async programa(_, args, como) {
+    hecho.push(`${args.join(' ')} en ${como?.cwd}`);
     return { codigo: 0, salida };
   },
   trabaja: () => trabajando,
@@ -27,12 +25,9 @@ const { renombrarAuditoria } = crearRenombrar({
 });
 
 test('el nombre se le cambia sólo a la auditoría que se pidió y cuando nadie trabaja en ella', async () => {
-  const pedido = { nuevo: 'Añil', trabajo: '/v/a' };
-  estado.carpeta = '/v/b';
-  assert.ok('error' in (await renombrarAuditoria(pedido)));
-  estado.carpeta = '/v/a';
+  const pedido = [{ nuevo: 'Añil' }, comoTrabajo('/v/a')] as const;
   trabajando = true;
-  assert.deepEqual(await renombrarAuditoria(pedido), {
+  assert.deepEqual(await renombrarAuditoria(...pedido), {
     ocupada: true,
     por: 'asistente',
     papeles: [],
@@ -49,11 +44,11 @@ test('el nombre se le cambia sólo a la auditoría que se pidió y cuando nadie 
     ],
   ] as const) {
     salida = dicho;
-    assert.deepEqual(await renombrarAuditoria(pedido), sale);
-    assert.deepEqual(hecho.splice(0), ['nombre --nuevo Añil --json']);
+    assert.deepEqual(await renombrarAuditoria(...pedido), sale);
+    assert.deepEqual(hecho.splice(0), ['nombre --nuevo Añil --json en /v/a']);
   }
   salida = '{"cambio":true,"antes":"x","ahora":"Añil"}';
-  await renombrarAuditoria(pedido);
+  await renombrarAuditoria(...pedido);
   await new Promise(listo => setImmediate(listo));
   assert.deepEqual(hecho.slice(1).sort(), ['anunciar', 'lista', 'olvidar', 'publicar']);
 });

@@ -1,10 +1,9 @@
-// Cambiar el nombre que se ve de la auditoría abierta; su equipo, la nube y la lista del despacho lo saben
+// Cambiar el nombre que se ve de una auditoría; su equipo, la nube y la lista del despacho lo saben
 // enseguida. Mientras se trabaja en ella no se le cambia: la página espera y lo intenta otra vez.
 
 import type { CloudConfig, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
-import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
@@ -12,7 +11,6 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { equipo as tabla } from '../comun/puente.ts';
 
 interface Piezas {
-  estado: Estado;
   registro: Pick<Registro, 'leerAlta'>;
   programa: CorrerPrograma;
   trabaja: (trabajo: string) => boolean;
@@ -27,14 +25,13 @@ interface Piezas {
 }
 
 const LIMITE = 30_000;
-const SIN_ABIERTA = 'No hay una auditoría abierta.';
-const ES_OTRA = 'Ya abriste otra auditoría: el nombre no se cambió.';
+const SIN_ALTA = 'No se pudo leer esa auditoría: inténtalo otra vez.';
 const NO_SE_PUDO = 'No se pudo cambiar el nombre: inténtalo otra vez.';
 
 export function crearRenombrar(
   piezas: Piezas,
 ): Pick<Respuestas<typeof tabla>, 'renombrarAuditoria'> {
-  const { estado, anotar } = piezas;
+  const { anotar } = piezas;
 
   function contar(trabajo: string): void {
     anotar('alta: se le cambió el nombre a una auditoría');
@@ -47,11 +44,8 @@ export function crearRenombrar(
   }
 
   return {
-    async renombrarAuditoria({ nuevo, trabajo: pedida }) {
-      const trabajo = estado.carpeta;
-      // La hoja pudo quedarse esperando a una auditoría y la persona irse a otra.
-      if (pedida && pedida !== trabajo) return { error: ES_OTRA };
-      if (!trabajo || !(await piezas.registro.leerAlta(trabajo))) return { error: SIN_ABIERTA };
+    async renombrarAuditoria({ nuevo }, trabajo) {
+      if (!(await piezas.registro.leerAlta(trabajo))) return { error: SIN_ALTA };
       if (piezas.trabaja(trabajo)) return { ocupada: true, por: 'asistente', papeles: [] };
       const quien = piezas.quien()?.nombre;
       const args = ['nombre', '--nuevo', String(nuevo), ...(quien ? ['--quien', quien] : [])];

@@ -1,6 +1,7 @@
 // El aviso de las carpetas que el equipo no ve, con cómo elegirlas otra vez.
 
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -15,7 +16,7 @@ const botones = nodo('div', 'aviso-botones');
 
 function botonDe({ rol }: CarpetaFuera, rotulo: string): HTMLButtonElement {
   const suyo = boton('boton-vidrio', rotulo, async () => {
-    const como = await varemo.reelegirCarpeta(rol);
+    const como = await varemo.reelegirCarpeta(rol, laQueSeVe());
     if ('error' in como) dejarAviso(suyo, { estado: como.error });
   });
   return suyo;

@@ -32,7 +32,7 @@ before(async () => {
   p = await abrirTodo(
     {
       auditorias: () => ({ actual: NORTE.trabajo, auditorias: [NORTE] }),
-      renombrarAuditoria(pedido: object) {
+      renombrarAuditoria(...pedido: unknown[]) {
         pedidos.push(pedido);
         return responde;
       },
@@ -56,7 +56,7 @@ test('si se está trabajando en ella, la hoja espera y cambia el nombre sola; al
   assert.match(await p.ver(`$('#renombrar-texto').textContent`), /corre “Arqueo”/);
   responde = { ok: true, cambio: true, antes: NORTE.empresa, ahora: 'Sur' };
   await titulo('Listo');
-  assert.deepEqual(pedidos.at(-1), { nuevo: 'Sur', trabajo: NORTE.trabajo });
+  assert.deepEqual(pedidos.at(-1), [{ nuevo: 'Sur' }, NORTE.trabajo]);
   await p.ventana.tecla('Enter');
   await p.hasta(`$('#renombrar').hidden`);
 

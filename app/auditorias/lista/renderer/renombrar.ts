@@ -6,6 +6,7 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { fallaDelNombre, nombreNuevo, parecidaAlRenombrar } from '../comun/nombre_nuevo.ts';
 import { filasDespacho, leerFilasDespacho } from './despacho/lista.ts';
@@ -23,7 +24,7 @@ type Estado =
 
 let hoja: Hoja;
 /** De cuál auditoría es la hoja abierta. */
-let deCual: { actual: string; trabajo: string; reloj?: ReturnType<typeof setTimeout> } | null =
+let deCual: { actual: string; trabajo: Trabajo; reloj?: ReturnType<typeof setTimeout> } | null =
   null;
 
 const campo = () => $<HTMLInputElement>('#renombrar-nombre')!;
@@ -116,9 +117,7 @@ async function intentarRenombrar(): Promise<void> {
   if (falla) return decirError(falla);
   if (nuevo === suya.actual) return cerrarRenombrar();
   $<HTMLButtonElement>('#renombrar-cambiar')!.disabled = true;
-  const respuesta = await varemo
-    .renombrarAuditoria({ nuevo, trabajo: suya.trabajo })
-    .catch(() => null);
+  const respuesta = await varemo.renombrarAuditoria({ nuevo }, suya.trabajo).catch(() => null);
   if (respuesta && 'ok' in respuesta) void pintarAuditorias();
   if (!sigue(suya)) return;
   if (respuesta && 'ocupada' in respuesta) {

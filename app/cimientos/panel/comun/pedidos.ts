@@ -1,11 +1,13 @@
 // Lo que la página pide sobre la auditoría que la persona está viendo, y cómo se le contesta.
 
-/** La auditoría que la persona está viendo: si ya se abrió otra, no se hace nada. */
+import type { Trabajo } from '../../puente/comun/tabla.ts';
+
+/** La auditoría que la persona vio al picar: ahí se hace, aunque ya vea otra. */
 export interface EnEsta {
-  trabajo: string;
+  trabajo: Trabajo;
 }
 
-/** Quien lo hizo, en la auditoría que está viendo. */
+/** Quien lo hizo, y en cuál. */
 export interface DeAlguien extends EnEsta {
   quien: string;
 }

@@ -1,5 +1,5 @@
-// Lo que la persona hace sobre la auditoría que está viendo. Cada petición dice cuál es: si mientras tanto
-// se abrió otra, no se hace nada en ella.
+// Lo que la persona hace sobre la auditoría que está viendo. Cada petición dice cuál es, y ahí se hace aunque
+// mientras tanto haya abierto otra.
 //
 //   const { dicho, error } = await enEsta(d, 'solicitudes.py', ['mandado', ...deQuien(d)]);
 
@@ -10,13 +10,15 @@ import { sinCrudo } from '../../texto/comun/palabras.ts';
 import { SIN_NOMBRE } from '../comun/pedidos.ts';
 
 const SIN_AUDITORIA = 'Primero elige una auditoría.';
-const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
+/** Lo que sólo se sabe de la que está abierta. */
+export const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
+const YA_NO_ESTA = 'Esa auditoría ya no está en esta compu.';
 const NO_SE_PUDO = 'No se pudo; intenta otra vez.';
 const LARGO_DEL_NOMBRE = 120;
 /** Algo que no contesta lo detendría para siempre, y a todo lo demás de la auditoría con él. */
 const LIMITE_MS = 180_000;
 
-type Piezas = Pick<Base, 'abierta' | 'programa'> & {
+type Piezas = Pick<Base, 'conocida' | 'programa'> & {
   /** Quien lo hace: todo lo que pasa por aquí lo picó una persona. */
   persona: () => Promise<string>;
   /** El panel da otra vuelta pronto. */
@@ -39,11 +41,11 @@ export type EnEsta = (
 ) => Promise<Hecho>;
 
 export const crearEnEsta =
-  ({ abierta, programa, persona, alCambiar }: Piezas): EnEsta =>
+  ({ conocida, programa, persona, alCambiar }: Piezas): EnEsta =>
   async (pedido, nombre, args, { entrada, noSePudo = NO_SE_PUDO } = {}) => {
-    const trabajo = abierta();
+    const trabajo = esRegistro(pedido) ? pedido.trabajo : null;
     if (!trabajo) return { error: SIN_AUDITORIA };
-    if (!esRegistro(pedido) || pedido.trabajo !== trabajo) return { error: ES_OTRA };
+    if (!conocida(trabajo)) return { error: YA_NO_ESTA };
     const { codigo, salida } = await programa(nombre, [...args, '--json'], {
       cwd: trabajo,
       entrada,

@@ -21,6 +21,7 @@ interface Necesita {
     | 'abierta'
     | 'anotar'
     | 'avisarAuditorias'
+    | 'conocida'
     | 'escritorio'
     | 'estado'
     | 'programa'
@@ -77,7 +78,7 @@ export function panel({ base, todos, sellos }: Necesita) {
     enEsta,
     guardar: crearGuardar({ ...base, enEsta }),
     da: {
-      respuestas: { visor: elPanel.datosVisor },
+      respuestas: { visor: () => elPanel.datosVisor() },
       ejemplo,
       claves: {
         empresa: desde([alta], suya => suya?.empresa ?? null),

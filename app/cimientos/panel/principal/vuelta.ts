@@ -134,11 +134,11 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
         void vuelta();
       }, PRONTO);
     },
-    /** El de la auditoría abierta, completo. */
-    async datosVisor(): Promise<VisorRecord | null> {
+    /** El de la auditoría abierta, completo; si se dice `de` cuál, null cuando ya se abrió otra. */
+    async datosVisor(de?: string): Promise<VisorRecord | null> {
       await enCurso;
       if (registro?.trabajo !== abierta()) await vuelta();
-      return registro;
+      return de === undefined || registro?.trabajo === de ? registro : null;
     },
   };
 }

@@ -1,13 +1,23 @@
 // Lo que acompaña a todo lo que la persona anota: en cuál auditoría lo hizo y con qué nombre.
 import { almacen } from '../../piezas/renderer/almacen.ts';
 import { noSePudo } from '../../piezas/renderer/pregunta/pregunta.ts';
+import type { Trabajo } from '../../puente/comun/tabla.ts';
 import { visor } from './visor.ts';
 
 /** El nombre que ya escribió en esta compu; vacío si todavía no lo dice. */
 export const miNombre = (): string => almacen.getItem('varemo-quien')?.trim() ?? '';
 
-/** La que está viendo: si mientras tanto se abre otra, el proceso principal no hace nada. */
-export const enEsta = () => ({ trabajo: visor?.trabajo ?? '', quien: miNombre() });
+/** Sin auditoría abierta: el proceso principal contesta que primero se elija una. */
+const NINGUNA = '' as Trabajo;
+
+/**
+ * La que la persona está viendo. Se toma al picar, antes de preguntar o esperar nada: después ya puede ser
+ * la de otro cliente.
+ */
+export const laQueSeVe = (): Trabajo => visor?.trabajo ?? NINGUNA;
+
+/** En cuál y con qué nombre; también se toma al picar. */
+export const enEsta = () => ({ trabajo: laQueSeVe(), quien: miNombre() });
 
 const NO_CONTESTO = 'No se pudo anotar; intenta otra vez.';
 

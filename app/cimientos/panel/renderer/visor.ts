@@ -7,10 +7,13 @@
 // y se suma, en su lugar, a `tabla.ts`. Lo que además depende de otra cosa (el chat, el límite) pide
 // `repintarVisor('avance')` cuando esa cosa cambia.
 
+import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../../../casa/comun/claves.ts';
+import { filasDe } from '../../piezas/renderer/filas_vivas.ts';
 import { $ } from '../../piezas/renderer/nodo.ts';
 import { FOTO } from '../../piezas/renderer/pagina.ts';
+import { cerrarPreguntas } from '../../piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../puente/renderer/puente.ts';
-import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../comun/registro.ts';
+
 import { llavesDePlegados, reabrirPlegados } from './plegados.ts';
 
 export interface Pintor {
@@ -29,6 +32,23 @@ const alPintar: ((visor: VisorRecord | null) => void)[] = [];
 /** Corre después de pintar, también cuando ya no hay auditoría abierta. */
 export const alPintarVisor = (f: (visor: VisorRecord | null) => void): void =>
   void alPintar.push(f);
+
+const alCambiar: (() => void)[] = [];
+
+/** Corre antes de pintar otra auditoría: lo que la persona tenía a medias en el panel de una no pasa a la otra. */
+export const alDejarDeVer = (f: () => void): void => void alCambiar.push(f);
+
+/** La última que se vio. */
+let deCual: string | undefined;
+
+function dejarLaAnterior(trabajo: string | undefined): void {
+  // Sin ninguna abierta todavía no es otra: la de ejemplo se rehace y vuelve.
+  if (trabajo === undefined || deCual === trabajo) return;
+  deCual = trabajo;
+  cerrarPreguntas();
+  filasDe(trabajo);
+  for (const f of alCambiar) f();
+}
 
 /** Pinta lo que mira alguna de esas claves, sin cerrar ni mover lo que la persona tiene abierto. */
 function pintar(claves: ReadonlySet<string>): void {
@@ -54,6 +74,7 @@ function pintar(claves: ReadonlySet<string>): void {
 
 /** Lo que llega del proceso principal: lo que cambió o, de otra auditoría, todo. */
 export function recibirCambios(cambios: CambiosDelPanel | null): void {
+  dejarLaAnterior(cambios?.trabajo);
   const misma = cambios !== null && visor?.trabajo === cambios.trabajo;
   visor = cambios && ({ ...(misma && visor), ...cambios } as VisorRecord);
   pintar(new Set(Object.keys(cambios ?? {})));

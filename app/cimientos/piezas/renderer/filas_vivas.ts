@@ -16,6 +16,12 @@ interface Pintada {
   fila: HTMLElement;
 }
 
+/** La auditoría que se ve: dos papeles iguales de dos clientes no son el mismo renglón. */
+let deQuien: string | undefined;
+export const filasDe = (trabajo: string | undefined): void => {
+  deQuien = trabajo;
+};
+
 const pintadas = new WeakMap<Element, Map<string, Pintada>>();
 
 /** Cambia de lugar sin que el elemento pierda el foco, donde el navegador sabe. */
@@ -33,7 +39,7 @@ export function ponerFilas<T>(
 ): boolean {
   const antes = pintadas.get(caja) ?? new Map<string, Pintada>();
   const ahora = new Map<string, Pintada>();
-  const fuera = JSON.stringify(con);
+  const fuera = JSON.stringify([con, deQuien]);
   for (const dato of datos) {
     // Dos iguales se distinguen por su orden.
     let llave = clave(dato);

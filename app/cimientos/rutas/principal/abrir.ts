@@ -11,6 +11,8 @@ import { AVISO, carpetaDeCopias, type FallaDeCopia, hayQueCopiar, noSeCopio } fr
 /** `copia`: lo que se abrió es una copia de sólo lectura; una nota llega para leerse aquí. */
 export type Apertura = { ok: true; copia?: typeof AVISO } | { nota: Nota } | { error: string };
 export type AbrirArchivo = (ruta: string) => Promise<Apertura>;
+/** El de una auditoría: una nota suya se lee con lo que ella alcanza. */
+export type AbrirDeUna = (ruta: string, trabajo: string | null) => Promise<Apertura>;
 
 interface Piezas {
   datos: string;

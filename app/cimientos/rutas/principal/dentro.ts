@@ -1,7 +1,7 @@
 // Lo que se abre de una carpeta de la auditoría: nunca algo de fuera de ella, y nunca un programa.
 import { dirname, extname, isAbsolute, relative, resolve } from 'node:path';
 import type { Puerta } from '../../carpetas/principal/puerta.ts';
-import type { AbrirArchivo } from './abrir.ts';
+import type { AbrirDeUna } from './abrir.ts';
 
 /** Lo que se abre con su programa. Lo comprimido no: se desharía adentro de una copia. */
 const DOCUMENTOS = new Set(
@@ -35,16 +35,21 @@ const NO_ES = 'No es un documento: Varemo no lo abre.';
 
 /** Un documento o una carpeta; lo demás puede ser un programa. */
 export const abrirDocumento = (
-  abrir: AbrirArchivo,
+  abrir: AbrirDeUna,
   ruta: string,
+  trabajo: string,
   carpeta = false,
-): ReturnType<AbrirArchivo> =>
+): ReturnType<AbrirDeUna> =>
   (carpeta ? !PAQUETE.test(ruta) : esDocumento(ruta))
-    ? abrir(ruta)
+    ? abrir(ruta, trabajo)
     : Promise.resolve({ error: NO_ES });
 
 /** Un documento se abre; de lo demás, que puede ser un programa, se abre la carpeta donde está. */
-export const abrirDeFuera = (abrir: AbrirArchivo, ruta: string): ReturnType<AbrirArchivo> => {
-  if (esDocumento(ruta)) return abrir(ruta);
-  return abrirDocumento(abrir, dirname(ruta), true);
+export const abrirDeFuera = (
+  abrir: AbrirDeUna,
+  ruta: string,
+  trabajo: string,
+): ReturnType<AbrirDeUna> => {
+  if (esDocumento(ruta)) return abrir(ruta, trabajo);
+  return abrirDocumento(abrir, dirname(ruta), trabajo, true);
 };

@@ -52,10 +52,13 @@ export function iniciarAlEquipo(): void {
     const dice = si ? 'Copiado: pégalo en el chat o el correo de tu equipo.' : 'No se pudo copiar.';
     decirEn($('#pedir-equipo-mensaje')!, dice, { falla: !si });
   });
-  conPregunta($('#pedir-equipo-mandado')!, 'pedir-equipo-mandado', () => ({
-    cont: $('#pedir-equipo-acciones'),
-    reemplaza: $('#pedir-equipo-botones'),
-    q: preguntaDe('pedirEquipoMandado'),
-    alSi: () => alDecirQueSi(varemo.pedirEquipoMandado(enEsta())),
-  }));
+  conPregunta($('#pedir-equipo-mandado')!, 'pedir-equipo-mandado', () => {
+    const en = enEsta();
+    return {
+      cont: $('#pedir-equipo-acciones'),
+      reemplaza: $('#pedir-equipo-botones'),
+      q: preguntaDe('pedirEquipoMandado'),
+      alSi: () => alDecirQueSi(varemo.pedirEquipoMandado(en)),
+    };
+  });
 }

@@ -2,9 +2,14 @@
 
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
-import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
+import {
+  deQuien,
+  type EnEsta,
+  ES_OTRA,
+  enUnRenglon,
+} from '../../../cimientos/panel/principal/en_esta.ts';
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
-import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { cliente } from '../comun/puente.ts';
 
 const LARGO_DE_LA_LIGA = 2000;
@@ -13,7 +18,7 @@ const SIN_LIGA = 'Pega la liga donde el cliente sube sus cosas.';
 interface Piezas {
   enEsta: EnEsta;
   guardar: Guardar;
-  visor: () => Promise<VisorRecord | null>;
+  visor: (de: Trabajo) => Promise<VisorRecord | null>;
 }
 
 export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typeof cliente> {
@@ -34,7 +39,9 @@ export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typ
       return hecho;
     },
     async clienteEnWord(pedido) {
-      const markdown = (await visor())?.cliente?.markdown;
+      const suyo = await visor(pedido.trabajo);
+      if (!suyo) return { error: ES_OTRA };
+      const markdown = suyo.cliente?.markdown;
       if (!markdown) return { error: 'Todavía no hay nada que pedirle al cliente.' };
       const { dicho: _, ...hecho } = await guardar(pedido, {
         titulo: 'Guardar en Word',

@@ -1,7 +1,7 @@
 // Dónde sube el cliente sus cosas: una liga que se pega una vez y desde entonces va en el correo.
 
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -11,8 +11,6 @@ import type { ClientLink } from '../comun/ver.ts';
 
 let liga: ClientLink | null = null;
 let cambiando = false;
-/** De cuál auditoría es lo que hay en la caja. */
-let deCual = '';
 
 const caja = () => $<HTMLInputElement>('#liga-url')!;
 const fallo = (frase: string) => decirEn($('#liga-error')!, frase, { falla: frase !== '' });
@@ -25,10 +23,6 @@ function cerrarCaja(): void {
 
 export function pintarLiga(nueva: ClientLink | null): void {
   liga = nueva;
-  if (visor && deCual !== visor.trabajo) {
-    deCual = visor.trabajo;
-    cerrarCaja();
-  }
   const pega = !liga || cambiando;
   ponerOculto($('#liga-guardada')!, pega);
   ponerOculto($('#liga-pegar')!, !pega);
@@ -49,10 +43,13 @@ async function guardar(): Promise<void> {
     return;
   }
   const boton = $<HTMLButtonElement>('#liga-guardar')!;
+  const en = enEsta();
   boton.disabled = true;
   const noSePudo = { error: 'No se pudo revisar la liga; intenta otra vez.' };
-  const revisada = await varemo.revisarLiga({ ...enEsta(), url }).catch(() => noSePudo);
+  const revisada = await varemo.revisarLiga({ ...en, url }).catch(() => noSePudo);
   boton.disabled = false;
+  // Ya se ve otra: lo suyo no se le pregunta ni se le pone a nadie más.
+  if (visor?.trabajo !== en.trabajo) return;
   if ('error' in revisada) return fallo(revisada.error);
   fallo('');
   // Lo que se pregunta es lo que se guarda.
@@ -62,8 +59,8 @@ async function guardar(): Promise<void> {
     $('#liga-pegar'),
     preguntaDe('ligaGuardar', { sitio: revisada.sitio, cambia: liga !== null }),
     async () => {
-      await alDecirQueSi(varemo.guardarLiga({ ...enEsta(), url: revisada.url }));
-      cerrarCaja();
+      await alDecirQueSi(varemo.guardarLiga({ ...en, url: revisada.url }));
+      if (visor?.trabajo === en.trabajo) cerrarCaja();
     },
     {
       reemplaza: $('#liga-botones'),
@@ -74,18 +71,21 @@ async function guardar(): Promise<void> {
   );
 }
 
-const quitar = () =>
+function quitar(): void {
+  const en = enEsta();
   preguntaEn(
     $('#liga-pegar'),
     preguntaDe('ligaQuitar'),
     async () => {
-      await alDecirQueSi(varemo.guardarLiga({ ...enEsta(), url: null }));
-      cerrarCaja();
+      await alDecirQueSi(varemo.guardarLiga({ ...en, url: null }));
+      if (visor?.trabajo === en.trabajo) cerrarCaja();
     },
     { reemplaza: $('#liga-botones') },
   );
+}
 
 export function iniciarLiga(): void {
+  alDejarDeVer(cerrarCaja);
   $('#liga-forma')!.addEventListener('submit', suceso => {
     suceso.preventDefault();
     void guardar();

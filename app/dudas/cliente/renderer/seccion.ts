@@ -40,12 +40,13 @@ const copiado = (si: boolean, dice: string) => decir(si ? dice : 'No se pudo cop
 async function copiarElCorreo(): Promise<void> {
   if (!correo) return;
   const { ids: cosas } = correo;
+  const en = enEsta();
   const esWhatsapp = canal === 'whatsapp';
   const si = await (esWhatsapp
     ? alPortapapeles({ texto: correo.whatsapp })
     : copiarCarta(correo.markdown));
   copiado(si, `Copiado: pégalo en ${esWhatsapp ? 'WhatsApp' : 'tu correo'} y mándalo tú.`);
-  if (si) await varemo.correoCopiado({ ...enEsta(), cosas });
+  if (si) await varemo.correoCopiado({ ...en, cosas });
 }
 
 /** Cada área también se copia sola, para quien le escribe a varias personas. */
@@ -56,12 +57,13 @@ function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids: cosas }: WeeklyMa
   for (const { area, markdown } of grupos) {
     const titulo = titulos.find(uno => uno.textContent?.trim() === area);
     const suyo = boton('boton-callado', 'Copiar', async () => {
+      const en = enEsta();
       const si = await copiarCarta(markdown);
       copiado(si, `Copiado el de ${area}: pégalo en tu correo y mándalo tú.`);
-      if (!si) return;
+      if (!si || visor?.trabajo !== en.trabajo) return;
       ponerTexto(suyo, 'Copiado');
       copiadas.add(area);
-      if (copiadas.size === grupos.length) await varemo.correoCopiado({ ...enEsta(), cosas });
+      if (copiadas.size === grupos.length) await varemo.correoCopiado({ ...en, cosas });
     });
     suyo.ariaLabel = `Copiar el mensaje de ${area}`;
     titulo?.append(suyo);
@@ -197,13 +199,17 @@ export function iniciarCliente(): void {
   armarCartaDePendientes();
   $('#correo-copiar')!.addEventListener('click', () => void copiarElCorreo());
   const mandado = $<HTMLButtonElement>('#correo-mandado')!;
-  conPregunta(mandado, 'correo-mandado', () => ({
-    cont: $('#correo-acciones'),
-    reemplaza: $('#correo-botones'),
-    q: preguntaDe(canal === 'whatsapp' ? 'mensajeMandado' : 'correoMandado'),
-    async alSi() {
-      await alDecirQueSi(varemo.correoMandado(enEsta()));
-      decir('Anotado: la lista ya sabe qué se le pidió y cuándo.');
-    },
-  }));
+  conPregunta(mandado, 'correo-mandado', () => {
+    const en = enEsta();
+    return {
+      cont: $('#correo-acciones'),
+      reemplaza: $('#correo-botones'),
+      q: preguntaDe(canal === 'whatsapp' ? 'mensajeMandado' : 'correoMandado'),
+      async alSi() {
+        await alDecirQueSi(varemo.correoMandado(en));
+        if (visor?.trabajo === en.trabajo)
+          decir('Anotado: la lista ya sabe qué se le pidió y cuándo.');
+      },
+    };
+  });
 }

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Concluida } from '../comun/puente.ts';
 import { crearCorrecciones } from './crear.ts';
 
@@ -24,7 +25,7 @@ function crear() {
 test('lo que se concluyó llega al programa tal como se dijo, aunque empiece con guion', async () => {
   const { suyas, corridos } = crear();
   const todo = {
-    ...{ trabajo: '/a', id: 'C4', quien: 'Ana  Solís', texto: '-1,250,000.00' },
+    ...{ trabajo: comoTrabajo('/a'), id: 'C4', quien: 'Ana  Solís', texto: '-1,250,000.00' },
     ...{ razon: 'Lo vi con\nel contador', fuente: 'F.pdf', dice: 'Dice esto.', lugar: ' ' },
   };
   const casos: [Concluida['resultado'], string[]][] = [
@@ -54,10 +55,16 @@ test('una aclaración que choca se anota con su aviso, y la lista del socio llev
     razon: 'Lo vi ahí',
     insiste: true,
   };
-  await suyas.confirmarAclaracion({ trabajo: '/a', quien: 'Ana', texto: 'Son 3', aviso, ...suya });
+  await suyas.confirmarAclaracion({
+    trabajo: comoTrabajo('/a'),
+    quien: 'Ana',
+    texto: 'Son 3',
+    aviso,
+    ...suya,
+  });
   const dicha = { origen: 'aclaracion', que: 'Son 3', de: 'Ana', quien: 'Ana', ...aviso, ...suya };
   assert.deepEqual(pedidas, [dicha]);
-  await suyas.socioWord({ trabajo: '/a' });
+  await suyas.socioWord({ trabajo: comoTrabajo('/a') });
   const [nombre, ...orden] = corridos.pop()!;
   assert.match(
     nombre!,

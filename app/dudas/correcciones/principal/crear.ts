@@ -4,7 +4,7 @@
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
-import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { correcciones, Quedo, Resultado } from '../comun/puente.ts';
 
 const NO_SE_PUDO = 'No se pudo anotar; intenta otra vez.';
@@ -27,7 +27,7 @@ const ACCIONES = new Map<Resultado, readonly [string, ...Dicho[]]>([
 interface Piezas {
   enEsta: EnEsta;
   guardar: Guardar;
-  visor: () => Promise<Pick<VisorRecord, 'empresa'> | null>;
+  visor: (de: Trabajo) => Promise<Pick<VisorRecord, 'empresa'> | null>;
 }
 
 export function crearCorrecciones({
@@ -66,7 +66,7 @@ export function crearCorrecciones({
     },
 
     async socioWord(pedido) {
-      const empresa = (await visor())?.empresa;
+      const empresa = (await visor(pedido.trabajo))?.empresa;
       const { dicho: _, ...hecho } = await guardar(pedido, {
         titulo: 'Guardar la lista en Word',
         nombre: enWord(`Lo que se sostuvo contra un aviso${empresa ? ` - ${empresa}` : ''}`),

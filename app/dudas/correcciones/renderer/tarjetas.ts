@@ -1,7 +1,9 @@
 // Los avisos que esperan a quien pidió algo: las mismas tarjetas del chat, también aquí.
+
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { armarTarjeta, type TarjetaViva } from '../../tarjetas/renderer/tarjeta.ts';
 
 let vivas = new Map<string, TarjetaViva>();
@@ -10,7 +12,7 @@ let de = '';
 export const avisosPorContestar = (preguntas: readonly Tarjeta[] | null): Tarjeta[] =>
   (preguntas ?? []).filter(una => una.tipo === 'aviso' && porContestar(una));
 
-export function pintarTarjetas(trabajo: string, avisos: readonly Tarjeta[]): void {
+export function pintarTarjetas(trabajo: Trabajo, avisos: readonly Tarjeta[]): void {
   const antes = de === trabajo ? vivas : new Map<string, TarjetaViva>();
   de = trabajo;
   vivas = new Map(avisos.map(una => [una.id, antes.get(una.id) ?? nueva(trabajo, una)]));
@@ -27,7 +29,7 @@ export function pintarTarjetas(trabajo: string, avisos: readonly Tarjeta[]): voi
     caja.replaceChildren(...tarjetas);
 }
 
-function nueva(trabajo: string, aviso: Tarjeta): TarjetaViva {
+function nueva(trabajo: Trabajo, aviso: Tarjeta): TarjetaViva {
   const viva = armarTarjeta(trabajo, aviso);
   viva.el.classList.add('en-visor');
   return viva;

@@ -4,13 +4,12 @@ import { join } from 'node:path';
 import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { conTituloSinRaya } from '../../../asistente/chat/comun/titulos.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import type { Guardar } from '../../../cimientos/panel/principal/guardar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Nota } from '../../../cimientos/rutas/comun/registros.ts';
-import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import type { AbrirArchivo, AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { enNota } from '../../../cimientos/texto/comun/citados.ts';
 import { esCorrida, notaDe } from '../../../papeles/lista/principal/entregas.ts';
 import { citasDe, DE_LEYES, partir, tituloDe } from '../comun/citas.ts';
@@ -21,7 +20,6 @@ const LARGO_DEL_NOMBRE = 120;
 const MAXIMO = 5 * 1024 * 1024;
 const NO_VA_EN_UN_NOMBRE = /[\\/:*?"<>|\p{Cc}]/gu;
 const SIN_AUDITORIA = 'Primero elige una auditoría.';
-const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
 const NO_ESTA = 'No encontré la nota.';
 const NO_ESTA_AQUI = 'No encontré la nota en la carpeta de trabajo.';
 const NO_SE_SABE_DE_CUAL = 'No encontré la nota de donde viene.';
@@ -33,9 +31,9 @@ type Leida = { nota: Nota } | { error: string };
 /** Lo que hay que abrir con su programa, todavía sin abrirlo. */
 type PorAbrir = { abrir: string; tipo: 'archivo' | 'carpeta' } | { url: string };
 
-type Piezas = Pick<Base, 'abierta' | 'registro' | 'sistema' | 'linux'> & { puerta: Puerta };
+type Piezas = Pick<Base, 'registro' | 'sistema' | 'linux'> & { puerta: Puerta };
 
-export function crearNotas({ abierta, registro, sistema, linux, puerta }: Piezas) {
+export function crearNotas({ registro, sistema, linux, puerta }: Piezas) {
   const lugares = crearLugares({ puerta, sistema, linux });
 
   const alcance = async (trabajo: string): Promise<Alcance> =>
@@ -119,31 +117,28 @@ export function crearNotas({ abierta, registro, sistema, linux, puerta }: Piezas
     paraLlevar,
     /** Abre un archivo de la auditoría con su programa; si es una nota, la lee. */
     leerOAbrir:
-      (abrir: AbrirArchivo): AbrirArchivo =>
-      async ruta => {
-        const trabajo = abierta();
-        if (!trabajo || !ES_NOTA.test(ruta)) return abrir(ruta);
-        return leer(ruta, await alcance(trabajo));
-      },
+      (abrir: AbrirArchivo): AbrirDeUna =>
+      async (ruta, trabajo) =>
+        trabajo && ES_NOTA.test(ruta) ? leer(ruta, await alcance(trabajo)) : abrir(ruta),
   };
 }
 
 export type Notas = ReturnType<typeof crearNotas>;
 
-export type ParaContestar = Pick<Base, 'abierta'> & {
+export type ParaContestar = Pick<Base, 'conocida'> & {
   puerta: Puerta;
   notas: Notas;
   guardar: Guardar;
-  abrir: AbrirArchivo;
+  abrir: AbrirDeUna;
   abrirDireccion: (url: string) => Promise<boolean>;
   /** Lo que cambió en las leyes, que también se lee como nota. */
   novedades: () => Promise<string | null>;
 };
 
 export function contestarNotas({
-  abierta,
   abrir,
   abrirDireccion,
+  conocida,
   guardar,
   notas,
   novedades,
@@ -151,9 +146,8 @@ export function contestarNotas({
 }: ParaContestar): Respuestas<typeof puente> {
   return {
     async abrirNota(pedido): Promise<LoQueSeAbrio> {
-      const trabajo = abierta();
-      if (!trabajo) return { error: SIN_AUDITORIA };
-      if (!esRegistro(pedido) || pedido.trabajo !== trabajo) return { error: ES_OTRA };
+      const trabajo = pedido?.trabajo;
+      if (!conocida(trabajo)) return { error: SIN_AUDITORIA };
       const desde = pedido.desde === undefined ? undefined : String(pedido.desde);
       const { corrida } = pedido;
       const dicho = esCorrida(corrida)
@@ -165,13 +159,12 @@ export function contestarNotas({
           ? { ok: true, abierto: 'web' }
           : { error: 'No se pudo abrir la página.' };
       if (!('abrir' in hallado)) return hallado;
-      const abierto = await abrir(hallado.abrir);
+      const abierto = await abrir(hallado.abrir, trabajo);
       return 'ok' in abierto ? { ...abierto, abierto: hallado.tipo } : abierto;
     },
     async notaEnWord(pedido) {
-      const trabajo = abierta();
-      const suya = trabajo !== null && esRegistro(pedido) && pedido.trabajo === trabajo;
-      const texto = !suya
+      const trabajo = pedido?.trabajo;
+      const texto = !conocida(trabajo)
         ? null
         : pedido.id === DE_LEYES
           ? await novedades().then(dicho => dicho && comoSeLee(conTituloSinRaya(dicho)))

@@ -6,7 +6,7 @@ import { paraCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { conTituloSinRaya } from '../../../asistente/chat/comun/titulos.ts';
 import { formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { abriendo } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { alPortapapeles } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
@@ -17,13 +17,14 @@ import { iconoArchivo, svg } from '../../../cimientos/piezas/renderer/iconos/ico
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { esMac } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Nota, TipoDeCita } from '../../../cimientos/rutas/comun/registros.ts';
 import { citaVisible, enNota } from '../../../cimientos/texto/comun/citados.ts';
 import { empiezaLaParte, parteQueSeBusca, textoDeLiga } from '../comun/citas.ts';
 
 interface Abierta {
-  readonly trabajo: string;
+  readonly trabajo: Trabajo;
   readonly nota: Nota;
   readonly tipos: ReadonlyMap<string, TipoDeCita>;
 }
@@ -87,7 +88,7 @@ function ligaDe(cita: string, texto: string, esCodigo: boolean): Node | null {
   return liga;
 }
 
-const conTipos = (trabajo: string, nota: Nota): Abierta => ({
+const conTipos = (trabajo: Trabajo, nota: Nota): Abierta => ({
   trabajo,
   nota,
   tipos: new Map(nota.citas.map(({ texto, tipo }) => [texto, tipo])),
@@ -141,7 +142,7 @@ export function leerNota(nota: Nota): void {
   atras = [];
   // Se mide ya a la vista.
   hoja.abrir();
-  pintar(conTipos(visor?.trabajo ?? '', nota));
+  pintar(conTipos(laQueSeVe(), nota));
 }
 
 async function copiar(): Promise<void> {

@@ -24,14 +24,14 @@ const deLaPlatica = (pedido: RespuestaAPendiente) => ({
   ...{ fundamento: pedido.fundamento, razon: pedido.razon },
 });
 
-type Piezas = Pick<Base, 'abierta' | 'programa'> & {
+type Piezas = Pick<Base, 'conocida' | 'programa'> & {
   enEsta: EnEsta;
   /** Su cuenta, como la dijo la nube la última vez; null sin despacho. */
   cuenta: () => Promise<CuentaLeida | null>;
 };
 
 export function crearPendientes({
-  abierta,
+  conocida,
   cuenta,
   enEsta,
   programa,
@@ -57,7 +57,7 @@ export function crearPendientes({
 
   return {
     async resolverApartado(pedido) {
-      const trabajo = abierta();
+      const trabajo = pedido?.trabajo;
       const [id, pendiente] = [enUnRenglon(pedido?.id, 12), enUnRenglon(pedido?.pendiente, 12)];
       const usa = pedido?.usa === true;
       const razon = usa ? enUnRenglon(pedido.razon, LARGO_DE_LA_RAZON) : LO_RECOMENDADO;
@@ -67,7 +67,7 @@ export function crearPendientes({
       if (!quien) return { error: 'Escribe quién lo decide.' };
       if (razon.length < RAZON_MINIMA)
         return { error: 'Escribe qué viste al abrirlo, en una línea.' };
-      const deOtro = trabajo && trabajo === pedido.trabajo && (await noLeToca(trabajo, pendiente));
+      const deOtro = conocida(trabajo) && (await noLeToca(trabajo, pendiente));
       if (deOtro) return { error: deOtro };
       const args = ['resolver', `--id=${id}`, `--razon=${razon}`, `--quien=${quien}`];
       const como = usa ? ['--se-usa', '--cerrar'] : ['--no-se-usa'];
@@ -80,11 +80,11 @@ export function crearPendientes({
     },
 
     async responderPendiente(pedido) {
-      const trabajo = abierta();
+      const trabajo = pedido?.trabajo;
       const id = enUnRenglon(pedido?.id, LARGO_DEL_NOMBRE);
       const { eleccion } = pedido ?? {};
       const asi = eleccion === 'asi';
-      const deOtro = trabajo === pedido?.trabajo && trabajo ? await noLeToca(trabajo, id) : null;
+      const deOtro = conocida(trabajo) ? await noLeToca(trabajo, id) : null;
       if (deOtro === YA_NO || (deOtro && asi)) return { error: deOtro };
       const { dicho, error } = await enEsta(
         pedido,

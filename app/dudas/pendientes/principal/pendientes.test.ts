@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { claveDeLosPendientes } from './clave.ts';
 import { crearPendientes } from './crear.ts';
@@ -43,7 +44,7 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
   let activo: boolean | null = true;
   const pedidos: Record<string, unknown>[] = [];
   const { responderPendiente } = crearPendientes({
-    abierta: () => trabajo,
+    conocida: () => true,
     cuenta: async () => cuenta,
     async programa(nombre: string) {
       const dicho = nombre === 'equipo.py' ? activo !== null && { activo } : [{ resuelve }];
@@ -56,7 +57,7 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
   } as unknown as Parameters<typeof crearPendientes>[0]);
   const contestar = async (eleccion: 'asi' | 'platicado') => {
     const pedido = {
-      trabajo,
+      trabajo: comoTrabajo(trabajo),
       quien: 'Ana',
       id: 'P1',
       texto: 'No',

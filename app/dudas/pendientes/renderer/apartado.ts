@@ -1,6 +1,6 @@
 // Un documento que nadie usa porque le hablaba a un asistente: la persona lo abre y decide.
 
-import { alDecirQueSi, enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   conPregunta,
@@ -13,18 +13,20 @@ import { abrirPendiente } from './hoja.ts';
 
 /** Lo recomendado es no usarlo; usarlo pide lo que se vio al abrirlo. */
 export function botonesDeApartado(p: Pendiente, id: string): HTMLElement[] {
-  const resolver = (usa: boolean, razon = '') =>
-    alDecirQueSi(varemo.resolverApartado({ ...enEsta(), id, pendiente: p.id, usa, razon }));
+  const resolver = (en: ReturnType<typeof enEsta>, usa: boolean, razon = '') =>
+    alDecirQueSi(varemo.resolverApartado({ ...en, id, pendiente: p.id, usa, razon }));
   const noSeUsa = conPregunta(boton('boton-acento', 'No se usa'), `apartado:${id}`, () => {
-    if (miNombre())
-      return { q: preguntaDe('apartadoNoSeUsa', { id: p.id }), alSi: () => resolver(false) };
+    const en = enEsta();
+    if (en.quien)
+      return { q: preguntaDe('apartadoNoSeUsa', { id: p.id }), alSi: () => resolver(en, false) };
     abrirPendiente(p);
     return null;
   });
   const seUsa = boton('boton-vidrio', 'Se usa', () => {
-    if (!miNombre()) return abrirPendiente(p);
+    const en = enEsta();
+    if (!en.quien) return abrirPendiente(p);
     const botones = seUsa.parentElement!;
-    preguntaPorque(botones.parentElement, 'usarApartado', razon => resolver(true, razon), {
+    preguntaPorque(botones.parentElement, 'usarApartado', razon => resolver(en, true, razon), {
       reemplaza: botones,
     });
   });

@@ -9,6 +9,7 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { deUnaVez } from '../comun/corregir.ts';
@@ -16,7 +17,7 @@ import type { Pendiente } from '../comun/panel.ts';
 import { responder } from './responder.ts';
 
 interface Abierta {
-  readonly trabajo: string;
+  readonly trabajo: Trabajo;
   readonly ids: readonly string[];
   /** Los que la persona prefiere platicar. */
   readonly apagados: Set<string>;
@@ -123,7 +124,7 @@ async function mandar() {
   let porque = '';
   for (const p of van)
     try {
-      await responder(p, nombre);
+      await responder(p, esta.trabajo, nombre);
       esta.guardados.add(p.id);
     } catch (falla) {
       fallas.push(p.id);

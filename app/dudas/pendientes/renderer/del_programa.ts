@@ -1,5 +1,6 @@
 // Los pendientes del programa de trabajo, en su hoja: se contestan como los demás, y desde ahí se abre el libro.
 
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -44,13 +45,16 @@ export const pintores: readonly Pintor[] = [{ de: ['pendientes'], pintar }];
 
 export function iniciarDelPrograma(): void {
   const abrirLibro = $<HTMLButtonElement>('#programa-abrir')!;
-  abrirLibro.addEventListener('click', () => void abrirDesde(abrirLibro, varemo.abrirPrograma()));
+  abrirLibro.addEventListener(
+    'click',
+    () => void abrirDesde(abrirLibro, varemo.abrirPrograma(laQueSeVe())),
+  );
   $('#programa-de-una-vez-boton')!.addEventListener('click', () =>
     abrirDeUnaVez(ids(), 'Contestar los pendientes del programa de trabajo', 'Programa de trabajo'),
   );
   const boton = $('#ver-programa')!;
   boton.addEventListener('click', () => {
-    if (suyos().length === 0) return void abrirDesde(boton, varemo.abrirPrograma());
+    if (suyos().length === 0) return void abrirDesde(boton, varemo.abrirPrograma(laQueSeVe()));
     hoja ??= hojaDe('programa-hoja', 'programa');
     hoja.abrir();
     pintar();

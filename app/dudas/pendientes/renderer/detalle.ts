@@ -1,6 +1,6 @@
 // Lo que dejó el asistente en un pendiente, parte por parte.
 
-import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { boton, con, nodo, type Quiza, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -84,7 +84,7 @@ function notaDeOrigen({ origen, papel, rubro }: Pendiente): Quiza<Node> {
   if (!origen && !corrida) return null;
   const cual = origen ? { ruta: origen } : { corrida: String(corrida) };
   const suyo: HTMLButtonElement = boton('liga', origen ? rotuloDeNota(origen) : papel, () =>
-    abrirDesde(suyo, varemo.abrirNota({ trabajo: enEsta().trabajo, ...cual })),
+    abrirDesde(suyo, varemo.abrirNota({ trabajo: laQueSeVe(), ...cual })),
   );
   suyo.title = 'Leer esta nota aquí';
   return suyo;

@@ -1,6 +1,6 @@
 // El renglón de un pendiente: lo que pregunta, lo que recomienda el asistente y cómo se contesta.
 
-import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -19,7 +19,8 @@ const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
 
 function botonAsi(p: Pendiente): HTMLElement {
   return conPregunta(boton('boton-acento', 'Así'), `asi:${p.id}`, () => {
-    if (miNombre()) return { q: preguntaAsi(p), alSi: () => responder(p) };
+    const trabajo = laQueSeVe();
+    if (miNombre()) return { q: preguntaAsi(p), alSi: () => responder(p, trabajo) };
     abrirPendiente(p);
     return null;
   });

@@ -14,6 +14,8 @@ import {
   type PanelDePregunta,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { comoSeContesta, dondeVa, pastillasDe } from '../comun/palabras.ts';
 import type { Contestada, Pendiente } from '../comun/panel.ts';
@@ -27,7 +29,7 @@ const ESPERA_AL_SOCIO =
   'Anotado con tu razón y el aviso: no se aplica hasta que lo decida el socio, desde su cuenta.';
 
 interface Abierto {
-  readonly trabajo: string;
+  readonly trabajo: Trabajo;
   /** Como se ve. */
   p: Pendiente;
 }
@@ -142,7 +144,7 @@ export function iniciarHojaDePendiente(): void {
       cont: $('#pendiente-form'),
       reemplaza: $('#pendiente-nombre'),
       async alSi() {
-        const contestada = await responder(p, nombre);
+        const contestada = await responder(p, esta.trabajo, nombre);
         yaQuedo(esta, contestada, contestada.aplicada ? YA_SE_USA : LO_APLICA);
       },
       alCerrar() {

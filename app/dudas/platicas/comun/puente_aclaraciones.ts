@@ -1,7 +1,7 @@
 // Lo que la página pide de las pláticas aparte del chat, y lo que ellas le cuentan.
 
 import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
-import { avisa, pide } from '../../../cimientos/puente/comun/tabla.ts';
+import { avisa, pide, pideDe } from '../../../cimientos/puente/comun/tabla.ts';
 import type { ClarificationEntry, DeQue, MensajeDeAclaracion } from './aclaraciones.ts';
 
 export interface AbrirAclaracion extends DeQue {
@@ -18,18 +18,19 @@ export interface MensajeDePlatica {
 }
 
 export const aclaraciones = {
-  aclaraciones: pide<(sobre?: DeQue | null) => ClarificationEntry[]>('aclaracion:lista', {
+  aclaraciones: pideDe<(sobre?: DeQue | null) => ClarificationEntry[]>('aclaracion:lista', {
     callada: true,
   }),
   historialAclaracion: pide<(id: string) => MensajeDeAclaracion[]>('aclaracion:historial', {
     callada: true,
   }),
-  abrirAclaracion: pide<(pedido: AbrirAclaracion) => ClarificationEntry | null>('aclaracion:abrir'),
+  abrirAclaracion:
+    pideDe<(pedido: AbrirAclaracion) => ClarificationEntry | null>('aclaracion:abrir'),
   enviarAclaracion:
     pide<(mensaje: MensajeDePlatica) => boolean | { error: string }>('aclaracion:enviar'),
   /** La deja para otro día. */
   cerrarAclaracion: pide<(id: string) => true>('aclaracion:cerrar'),
   /** La borra: ya quedó. */
-  limpiarAclaracion: pide<(id: string) => ClarificationEntry | null>('aclaracion:limpiar'),
+  limpiarAclaracion: pideDe<(id: string) => ClarificationEntry | null>('aclaracion:limpiar'),
   alAclaracion: avisa<{ id: string; ev: SessionEvent }>('aclaracion:evento'),
 };

@@ -17,8 +17,10 @@ import { armarCasa, sistemaDePrueba } from '../../../asistente/sesiones/principa
 import type { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import { acabar } from '../../../cimientos/carpetas/principal/cuadernos.ts';
 import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
-import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
-import { type ClarificationEntry, type DeQue, mensajeDe } from '../comun/aclaraciones.ts';
+import { comoTrabajo, crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { ClarificationEntry, DeQue } from '../comun/aclaraciones.ts';
+import { mensajeDe } from '../comun/aclaraciones.ts';
+import type { AbrirAclaracion } from '../comun/puente_aclaraciones.ts';
 import { type Aclaraciones, crearAclaraciones, type PiezasDeAclaraciones } from './crear.ts';
 import { leerLista } from './lista.ts';
 
@@ -70,10 +72,15 @@ function aplicacionNueva(cambios: Partial<PiezasDeAclaraciones> = {}) {
     ...cambios,
   });
   abiertas.push(pluma);
+  const { respuestas: suyas } = pluma;
+  const trabajo = comoTrabajo(casa.trabajo);
   return {
     pluma,
     estado,
-    ...pluma.respuestas,
+    ...suyas,
+    aclaraciones: (sobre?: DeQue | null) => suyas.aclaraciones(sobre, trabajo),
+    abrirAclaracion: (pedido: AbrirAclaracion) => suyas.abrirAclaracion(pedido, trabajo),
+    limpiarAclaracion: (id: string) => suyas.limpiarAclaracion(id, trabajo),
     /** Espera a que esa plática reciba un evento de ese tipo, y olvida los anteriores. */
     async llega(id: string, type: string) {
       await hasta(() => eventos.some(e => e.id === id && e.ev.type === type));
@@ -325,6 +332,8 @@ test('no se abre lo que no se puede platicar, ni se lee un archivo con otro nomb
   const { id } = (await app.abrirAclaracion(BANCOS))!;
   const conArchivo = { id, texto: 'va', adjuntos: ['/a.pdf'] };
   assert.deepEqual(await app.enviarAclaracion(conArchivo), { error: 'No encontré “a.pdf”.' });
+  // Aunque ya se vea otra auditoría, lo dicho le llega a la plática de la suya.
   app.estado.carpeta = join(casa.raiz, 'otra');
-  assert.equal(await app.enviarAclaracion({ id, texto: 'es de otro cliente' }), false);
+  assert.equal(await app.enviarAclaracion({ id, texto: 'es de su cliente' }), true);
+  await app.llega(id, 'result');
 });

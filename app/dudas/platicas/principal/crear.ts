@@ -174,11 +174,13 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       },
     );
 
-  async function abrir(pedido: AbrirAclaracion): Promise<ClarificationEntry | null> {
+  async function abrir(
+    pedido: AbrirAclaracion,
+    trabajo: string,
+  ): Promise<ClarificationEntry | null> {
     if (!(await sesiones.cuentaListaParaClientes())) return null;
     if (pedido?.aDistancia) return (await piezas.distancia?.abrir(pedido)) ?? null;
-    const trabajo = estado.carpeta;
-    if (!trabajo || !pedido || piezas.foto || (await sesiones.seMudo(trabajo))) return null;
+    if (!pedido || piezas.foto || (await sesiones.seMudo(trabajo))) return null;
     if (!(await alcanza(trabajo))) return null;
     const previa = leerLista(trabajo).find(una => una.id === pedido.id && una.estado === 'abierta');
     const asunto = await asuntoDe(piezas, trabajo, previa ?? pedido);
@@ -215,9 +217,8 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   }
 
   const respuestas: Respuestas<typeof puente> = {
-    async aclaraciones(sobre) {
-      const trabajo = estado.carpeta;
-      if (!trabajo || !sobre || sobre.aDistancia || !(await alcanza(trabajo))) return [];
+    async aclaraciones(sobre, trabajo) {
+      if (!sobre || sobre.aDistancia || !(await alcanza(trabajo))) return [];
       const lista = leerLista(trabajo);
       if (sobre.correccion)
         return delCorreccion(lista, sobre.correccion, sobre.para === 'socio' ? 'socio' : 'persona');
@@ -242,11 +243,10 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
         sesion.enviar(texto);
         return true;
       }
-      if (trabajo !== estado.carpeta) return false;
       const entrada = leerLista(trabajo).find(una => una.id === id);
       const hecho =
         adjuntos.length > 0
-          ? await piezas.conAdjuntos(texto, adjuntos.map(String), {
+          ? await piezas.conAdjuntos(trabajo, texto, adjuntos.map(String), {
               origen: 'aclaracion',
               rubro: entrada?.rubro,
               papel: entrada?.papel ?? null,
@@ -273,9 +273,8 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       return true;
     },
 
-    async limpiarAclaracion(id) {
-      const trabajo = estado.carpeta;
-      if (piezas.distancia?.limpiar(id) || !trabajo || !idDeSesion(id)) return null;
+    async limpiarAclaracion(id, trabajo) {
+      if (piezas.distancia?.limpiar(id) || !idDeSesion(id)) return null;
       return limpiar(trabajo, id);
     },
   };

@@ -35,9 +35,14 @@ async function aUnPendiente({ esta, propuesta, vista, quien, razon }: Confirmada
   const { asunto, id } = esta;
   if (propuesta.de !== 'pendiente' || !('pendiente' in asunto)) return;
   const { texto, aviso, tipo, fuente, fundamento } = propuesta;
-  const contestada = await responder({ ...asunto.pendiente, contestada: vista }, quien, {
-    ...{ texto, platica: id, aviso, tipo, fuente, fundamento, razon },
-  });
+  const contestada = await responder(
+    { ...asunto.pendiente, contestada: vista },
+    esta.trabajo,
+    quien,
+    {
+      ...{ texto, platica: id, aviso, tipo, fuente, fundamento, razon },
+    },
+  );
   asunto.alContestar?.(contestada);
 }
 

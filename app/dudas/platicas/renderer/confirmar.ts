@@ -138,7 +138,7 @@ async function confirmar(cerrarHoja: () => void): Promise<void> {
     borrador.quitar(llave);
     if (caja === suya) soltar();
     if (!acabo) return preguntarLoPropuesto(esta);
-    if (esta.id) await varemo.limpiarAclaracion(esta.id).catch(() => null);
+    if (esta.id) await varemo.limpiarAclaracion(esta.id, esta.trabajo).catch(() => null);
     if (aclarando === esta) cerrarHoja();
   } catch (falla) {
     if (caja === suya) decir((falla as { paraLaPersona?: string }).paraLaPersona ?? '', true);

@@ -17,8 +17,10 @@ import { aclarando, type Platica, ponerPlatica } from './estado.ts';
 import { decir, ponerLoDicho, vaciar } from './mensajes.ts';
 
 /** Las que ya hubo de eso, la más reciente primero. */
-const lasDe = async ({ asunto }: Platica): Promise<ClarificationEntry[]> =>
-  claseDe(asunto) === 'distancia' ? [] : varemo.aclaraciones(deQue(asunto)).catch(() => []);
+const lasDe = async ({ asunto, trabajo }: Platica): Promise<ClarificationEntry[]> =>
+  claseDe(asunto) === 'distancia'
+    ? []
+    : varemo.aclaraciones(deQue(asunto), trabajo).catch(() => []);
 
 /** La deja para otro día. */
 export function cerrarConversacion(id: string | null | undefined): void {
@@ -26,9 +28,9 @@ export function cerrarConversacion(id: string | null | undefined): void {
 }
 
 /** Abre la que se diga, o una nueva, y contesta su id; null si no se pudo. */
-export async function abrirSesionDe({ asunto }: Platica, id: string | null) {
+export async function abrirSesionDe({ asunto, trabajo }: Platica, id: string | null) {
   const pedido = { id, ...deQue(asunto), nota: notaDe(asunto) };
-  return (await varemo.abrirAclaracion(pedido).catch(() => null))?.id ?? null;
+  return (await varemo.abrirAclaracion(pedido, trabajo).catch(() => null))?.id ?? null;
 }
 
 function pintarLista(esta: Platica, lista: readonly ClarificationEntry[], id: string | null): void {

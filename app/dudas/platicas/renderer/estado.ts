@@ -1,10 +1,11 @@
 // La plática que se ve en la hoja: una a la vez. Cada conversación que se abre es otro objeto, así que lo
 // que llega tarde sabe si la suya todavía se ve.
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Asunto } from '../comun/asunto.ts';
 import type { Propuesta } from '../comun/propuestas.ts';
 
 export interface Platica {
-  readonly trabajo: string;
+  readonly trabajo: Trabajo;
   readonly asunto: Asunto;
   /** Null hasta que se manda su primer mensaje. */
   id: string | null;

@@ -30,7 +30,7 @@ export function abrirPlatica(asunto: Asunto): void {
 /** Ya quedó: se borra con todo lo que se dijo. */
 async function limpiar(): Promise<void> {
   const esta = aclarando;
-  if (esta?.id) await varemo.limpiarAclaracion(esta.id).catch(() => null);
+  if (esta?.id) await varemo.limpiarAclaracion(esta.id, esta.trabajo).catch(() => null);
   if (aclarando === esta) hoja.cerrar();
 }
 

@@ -41,13 +41,13 @@ type ParaMedir = Omit<Parameters<typeof crearMedida>[0], 'archivo'>;
 export const medirRespuestas = (piezas: ParaMedir) =>
   crearMedida({ ...piezas, archivo: MEDIDAS, loMenos: 60_000 });
 
-interface AlLeer extends Pick<Base, 'abierta'> {
+interface AlLeer extends Pick<Base, 'conocida'> {
   enEsta: EnEsta;
   medida: ReturnType<typeof medirRespuestas>;
 }
 
 export const crearRespuestas = ({
-  abierta,
+  conocida,
   enEsta,
   medida,
 }: AlLeer): Respuestas<typeof respuestas> => {
@@ -65,8 +65,7 @@ export const crearRespuestas = ({
       return error === undefined ? { ok: true, id: String(dicho.id) } : { error };
     },
     respuestasLeyendo(pedido) {
-      const trabajo = abierta();
-      if (trabajo && trabajo === pedido?.trabajo) medida.empezar(trabajo);
+      if (conocida(pedido?.trabajo)) medida.empezar(pedido.trabajo);
     },
     async respuestasConfirmar(pedido) {
       const args = ['confirmar', ...cual(pedido?.id), ...deQuien(pedido)];

@@ -3,11 +3,13 @@ import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearEnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
 import type {
   CorrerPrograma,
   OpcionesPrograma,
 } from '../../../cimientos/programas/principal/tipos.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { LimitsRecord } from '../../../fila/turnos/comun/registros.ts';
 import { crearRespuestas, medirRespuestas } from './crear.ts';
 
@@ -32,17 +34,18 @@ function armar() {
     trabaja: () => trabaja,
     ahora: () => hora,
   });
+  const conocida = (una: unknown): una is Trabajo => una === abierta;
   const enEsta = crearEnEsta({
-    abierta: () => abierta,
+    conocida,
     programa,
     persona: async () => '',
     alCambiar: () => {},
   });
   return {
-    abierta,
+    abierta: comoTrabajo(abierta),
     corridos,
     medida,
-    respuestas: crearRespuestas({ abierta: () => abierta, enEsta, medida }),
+    respuestas: crearRespuestas({ conocida, enEsta, medida }),
     falla(dicho: string) {
       [codigo, salida] = [1, dicho];
     },
@@ -58,9 +61,9 @@ function armar() {
 
 test('lo que contestó un cliente nunca se guarda en la auditoría de otro', async () => {
   const { abierta, corridos, falla, respuestas } = armar();
-  const pegar = (trabajo: string, texto = 'Va la balanza', quien = '') =>
+  const pegar = (trabajo: Trabajo, texto = 'Va la balanza', quien = '') =>
     respuestas.respuestasPegar({ trabajo, quien, de: 'cliente', texto });
-  assert.match(JSON.stringify(await pegar('/otra')), /Cambiaste de auditoría/);
+  assert.match(JSON.stringify(await pegar(comoTrabajo('/otra'))), /ya no está en esta compu/);
   assert.match(JSON.stringify(await pegar(abierta, ' corto ')), /Pega lo que contestaron/);
   assert.equal(corridos.length, 0);
 

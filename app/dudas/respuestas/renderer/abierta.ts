@@ -1,6 +1,7 @@
 // La respuesta que falta confirmar: el asistente la lee y la persona la confirma, la platica o la descarta.
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -23,23 +24,29 @@ function botonDescartar({ id }: PastedAnswer): HTMLElement {
   return conPregunta(
     boton('boton-vidrio peligro', 'Descartarla'),
     `respuesta-descartar:${id}`,
-    () => ({
-      q: preguntaDe('respuestaDescartar'),
-      peligro: true,
-      alSi: () => alDecirQueSi(varemo.respuestasDescartar({ ...enEsta(), id })),
-    }),
+    () => {
+      const en = enEsta();
+      return {
+        q: preguntaDe('respuestaDescartar'),
+        peligro: true,
+        alSi: () => alDecirQueSi(varemo.respuestasDescartar({ ...en, id })),
+      };
+    },
   );
 }
 
 function botonConfirmar(respuesta: PastedAnswer): HTMLElement {
   const { id } = respuesta;
-  return conPregunta(boton('boton-acento', 'Confirmarlo'), `respuesta-confirmar:${id}`, () => ({
-    q: preguntaDe('respuestaConfirmar', { texto: dice.textoConfirmar(respuesta) }),
-    async alSi() {
-      const hecho = await alDecirQueSi(varemo.respuestasConfirmar({ ...enEsta(), id }));
-      agregar('aviso', dice.notaConfirmada(respuesta, hecho));
-    },
-  }));
+  return conPregunta(boton('boton-acento', 'Confirmarlo'), `respuesta-confirmar:${id}`, () => {
+    const en = enEsta();
+    return {
+      q: preguntaDe('respuestaConfirmar', { texto: dice.textoConfirmar(respuesta) }),
+      async alSi() {
+        const hecho = await alDecirQueSi(varemo.respuestasConfirmar({ ...en, id }));
+        if (chat.auditoria === en.trabajo) agregar('aviso', dice.notaConfirmada(respuesta, hecho));
+      },
+    };
+  });
 }
 
 const botonLeer = (respuesta: PastedAnswer, puntos: number) => {
@@ -53,7 +60,7 @@ const botonLeer = (respuesta: PastedAnswer, puntos: number) => {
       n: puntos,
       lleva: dice.llevaDeLeer(visor?.respuestasGasto, dice.palabras(texto), puntos),
     },
-    alPedir: () => void varemo.respuestasLeyendo(enEsta()),
+    alPedir: trabajo => void varemo.respuestasLeyendo({ trabajo }),
   });
 };
 

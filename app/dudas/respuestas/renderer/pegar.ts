@@ -42,19 +42,20 @@ alCambiarChat(() => {
 });
 
 /** Se guarda y, si hay con quién, el asistente la empieza a leer. */
-async function guardar(de: De, texto: string): Promise<void> {
-  const { id } = await alDecirQueSi(varemo.respuestasPegar({ ...enEsta(), de, texto }));
+async function guardar(en: ReturnType<typeof enEsta>, de: De, texto: string): Promise<void> {
+  const { id } = await alDecirQueSi(varemo.respuestasPegar({ ...en, de, texto }));
+  const { trabajo } = en;
   const { pedido, visible } = dice.pedidoLeer({ id, de });
   const soltar = () => {
     pedidosTarjeta.delete(id);
     avisarCambio();
   };
-  const enviada = pedir(pedido, { visible, aunqueTrabaje: true, alFallar: soltar });
+  const enviada = pedir(pedido, { en: trabajo, visible, aunqueTrabaje: true, alFallar: soltar });
   if (!enviada) return;
   pedidosTarjeta.add(id);
   siSale(enviada, () => {
     avisarCambio();
-    void varemo.respuestasLeyendo(enEsta());
+    void varemo.respuestasLeyendo({ trabajo });
   });
 }
 
@@ -91,6 +92,7 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
 
   leer.addEventListener('click', () => {
     const texto = entrada.value;
+    const en = enEsta();
     const lleva = dice.llevaDeLeer(
       visor?.respuestasGasto,
       dice.palabras(sinCitado(texto).texto),
@@ -101,7 +103,7 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
       caja,
       preguntaDe('leerRespuesta', { de, n: puntos, visible, lleva }),
       async () => {
-        await guardar(de, texto);
+        await guardar(en, de, texto);
         cerrar();
       },
       { reemplaza: botones },

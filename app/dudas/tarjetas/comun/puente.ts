@@ -1,9 +1,9 @@
-import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import { pide, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
 
 export interface Contestacion {
   /** De cuál auditoría es la pregunta. */
-  trabajo: string;
+  trabajo: Trabajo;
   id: string;
   eleccion: string;
   texto: string;
@@ -20,7 +20,7 @@ export const tarjetas = {
   /** Pide quitar de la ficha lo que entró: el asistente lo revisa antes. */
   quitarDeLaFicha:
     pide<
-      (d: { trabajo: string; id: string; quien: string; razon: string; vez: string }) => Contestada
+      (d: { trabajo: Trabajo; id: string; quien: string; razon: string; vez: string }) => Contestada
     >('pregunta:quitar'),
-  abrirFuentePregunta: pide<(d: { trabajo: string; id: string }) => Apertura>('pregunta:fuente'),
+  abrirFuentePregunta: pide<(d: { trabajo: Trabajo; id: string }) => Apertura>('pregunta:fuente'),
 };

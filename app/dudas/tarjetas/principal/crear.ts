@@ -3,7 +3,7 @@ import { join, resolve } from 'node:path';
 import type { Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import {
@@ -15,7 +15,7 @@ import {
 } from '../../../cimientos/panel/principal/fuentes.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
 import type { EnLosMapas } from '../comun/ficha.ts';
 import type { DeLasTarjetas } from '../comun/panel.ts';
@@ -84,10 +84,10 @@ export const tarjetasDelChat =
   async (trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]> =>
     (await leer(puerta, trabajo)).filter(({ id }) => ids.has(id)).map(tarjetaDe);
 
-type Piezas = Pick<Base, 'abierta' | 'registro'> & {
+type Piezas = Pick<Base, 'conocida' | 'registro'> & {
   puerta: Puerta;
   enEsta: EnEsta;
-  abrir: AbrirArchivo;
+  abrir: AbrirDeUna;
   abrirDireccion: (url: string) => Promise<boolean>;
 };
 
@@ -98,7 +98,7 @@ const paraElAsistente = ({ mensaje, visible }: Record<string, unknown>) => ({
 });
 
 export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
-  const { abierta, registro, puerta, enEsta, abrir, abrirDireccion } = piezas;
+  const { conocida, registro, puerta, enEsta, abrir, abrirDireccion } = piezas;
 
   /** La carpeta de trabajo y las copias de las ajenas, de todos sus ejercicios. */
   async function alcanza(trabajo: string): Promise<string[]> {
@@ -141,8 +141,8 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
     },
 
     async abrirFuentePregunta(pedido) {
-      const trabajo = abierta();
-      if (!trabajo || !esRegistro(pedido) || pedido.trabajo !== trabajo) return { error: NO_ESTA };
+      const trabajo = pedido?.trabajo;
+      if (!conocida(trabajo)) return { error: NO_ESTA };
       const fuente = fuenteDe(await leer(puerta, trabajo), String(pedido.id));
       if (!fuente) return { error: NO_ESTA };
       if (esWeb(fuente))
@@ -152,7 +152,7 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
       for (const carpeta of await alcanza(trabajo)) {
         // Una ruta relativa lo es a la carpeta de trabajo, nunca a una copia.
         const verdadera = await adentro(puerta, carpeta, resolve(trabajo, fuente));
-        if (verdadera) return abrirDeFuera(abrir, verdadera);
+        if (verdadera) return abrirDeFuera(abrir, verdadera, trabajo);
       }
       return { error: NO_ESTA };
     },

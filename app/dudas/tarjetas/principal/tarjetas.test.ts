@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearTarjetas } from './crear.ts';
 import { crudas, entraron, paraElChat } from './leer.ts';
 
@@ -96,7 +97,7 @@ test('una fuente se abre si es un documento del trabajo o de sus copias; nada de
   dejar(join(trabajo, '_control/preguntas.json'), { preguntas });
   const abiertos: string[] = [];
   const { abrirFuentePregunta } = crearTarjetas({
-    abierta: () => trabajo,
+    conocida: (una: unknown) => una === trabajo,
     registro: { arreglar: (alta: unknown) => alta },
     puerta,
     abrir: async (ruta: string) => abiertos.push(ruta) && { ok: true },
@@ -104,8 +105,8 @@ test('una fuente se abre si es un documento del trabajo o de sus copias; nada de
   } as unknown as Parameters<typeof crearTarjetas>[0]);
   for (const [i, [fuente, abre]] of fuentes.entries()) {
     abiertos.length = 0;
-    const dicho = await abrirFuentePregunta({ trabajo, id: `Q${i}` });
+    const dicho = await abrirFuentePregunta({ trabajo: comoTrabajo(trabajo), id: `Q${i}` });
     assert.deepEqual([abiertos, 'error' in dicho], [abre ? [abre] : [], !abre], fuente);
   }
-  assert.ok('error' in (await abrirFuentePregunta({ trabajo: cliente, id: 'Q0' })));
+  assert.ok('error' in (await abrirFuentePregunta({ trabajo: comoTrabajo(cliente), id: 'Q0' })));
 });

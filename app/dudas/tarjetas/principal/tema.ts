@@ -2,13 +2,13 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
-import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { clavesDeLasTarjetas, crearTarjetas, tarjetasDelChat } from './crear.ts';
 import { crearEncabezado } from './encabezado.ts';
 
 interface Necesita {
   base: Base;
-  notas: { abrir: AbrirArchivo };
+  notas: { abrir: AbrirDeUna };
   panel: ElPanel;
 }
 

@@ -9,6 +9,7 @@ import { filaCopiar } from '../../../asistente/chat/renderer/mensajes/copiar.ts'
 import type { VecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
 import { recordarLoAprobado } from '../../../papeles/revision/renderer/notas_sin_decir.ts';
@@ -21,7 +22,7 @@ const vivas = new Map<string, TarjetaViva>();
 /** Las que todavía no están en el chat guardado. */
 const sinAnotar = new Set<string>();
 
-function nueva(trabajo: string, pregunta: Tarjeta): HTMLElement[] {
+function nueva(trabajo: Trabajo, pregunta: Tarjeta): HTMLElement[] {
   const viva = armarTarjeta(trabajo, pregunta);
   vivas.set(pregunta.id, viva);
   return [
@@ -31,8 +32,9 @@ function nueva(trabajo: string, pregunta: Tarjeta): HTMLElement[] {
 }
 
 function anotarlas(): void {
-  if (!chat.sesionLista) return;
-  for (const id of sinAnotar) void varemo.anotarTarjeta(id).catch(() => {});
+  const { auditoria, sesionLista } = chat;
+  if (!sesionLista || !auditoria) return;
+  for (const id of sinAnotar) void varemo.anotarTarjeta(id, auditoria).catch(() => {});
   sinAnotar.clear();
 }
 

@@ -1,10 +1,12 @@
 // Lo que se lee en una tarjeta. De contestarla se encarga `tarjeta.ts`.
+
 import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
@@ -19,7 +21,7 @@ import {
   tituloDe,
 } from '../comun/palabras.ts';
 
-function botonFuente(trabajo: string, { id, fuente, fuenteDe }: Tarjeta): HTMLElement {
+function botonFuente(trabajo: Trabajo, { id, fuente, fuenteDe }: Tarjeta): HTMLElement {
   const suyo = boton('fuente-archivo', '', () =>
     abrirDesde(suyo, varemo.abrirFuentePregunta({ trabajo, id })),
   );
@@ -36,7 +38,7 @@ function botonFuente(trabajo: string, { id, fuente, fuenteDe }: Tarjeta): HTMLEl
 }
 
 /** Qué se pregunta, qué recomienda y en qué se basa. */
-export function cuerpoDe(trabajo: string, datos: Tarjeta, donde: Donde): HTMLElement[] {
+export function cuerpoDe(trabajo: Trabajo, datos: Tarjeta, donde: Donde): HTMLElement[] {
   const rotulo = donde.enPanel ? rotuloEnPanel(datos) : '';
   const cabeza = con(
     nodo('div', 'pregunta-cabeza'),

@@ -6,6 +6,7 @@ import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import type { Conversacion } from '../../../asistente/sesiones/comun/registros.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Contestacion } from '../comun/puente.ts';
 import { apuntar } from './escrito.ts';
@@ -40,7 +41,7 @@ export async function contestar(
 }
 
 /** Falló, pero la lista dice que ya se contestó: si fue ese clic, el asistente se entera. */
-export function revisarLoQueFallo(trabajo: string, preguntas: readonly Tarjeta[]): void {
+export function revisarLoQueFallo(trabajo: Trabajo, preguntas: readonly Tarjeta[]): void {
   for (const pregunta of preguntas) {
     const clave = `${trabajo}|${pregunta.id}`;
     const pedido = sinSaber.get(clave);
@@ -52,7 +53,7 @@ export function revisarLoQueFallo(trabajo: string, preguntas: readonly Tarjeta[]
 
 /** Lo contestado que no está en la plática ni espera salir: la aplicación se cerró antes de mandarlo. */
 export function mandarLoQueFalto(
-  trabajo: string,
+  trabajo: Trabajo,
   { chat, preguntas, esperando }: Pick<Conversacion, 'chat' | 'preguntas' | 'esperando'>,
 ): void {
   const ahora = new Date().toISOString();

@@ -12,6 +12,7 @@ import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
@@ -106,7 +107,7 @@ const revisados = new Set<string>();
  * plugin repite sus palabras a quien trae la misma marca.
  */
 export async function pedirLoQueFalto(
-  trabajo: string,
+  trabajo: Trabajo,
   platicado: readonly SavedChatLine[],
   todas: readonly EntroALaFicha[],
 ): Promise<void> {

@@ -1,5 +1,6 @@
 // «Para la ficha»: los datos de la empresa que la persona confirma, los que ya entraron y los que siguen en
 // los mapas del asistente. Cada tarjeta es la misma mientras se ve: lo que se escribe en ella no se toca.
+
 import type { Conversacion, SavedChatLine } from '../../../asistente/sesiones/comun/registros.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -8,6 +9,7 @@ import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { cuantasEnMapas, notasDeLaFicha, paraLaFicha } from '../comun/ficha.ts';
 import { pedirLoQueFalto, pintarEntraron } from './entro.ts';
 import { pintarMapas } from './mapas.ts';
@@ -17,7 +19,7 @@ import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
 const vivas = new Map<string, TarjetaViva>();
 let deCual = '';
 
-function laTarjeta(trabajo: string, pregunta: Tarjeta): HTMLElement {
+function laTarjeta(trabajo: Trabajo, pregunta: Tarjeta): HTMLElement {
   let viva = vivas.get(pregunta.id);
   if (viva) {
     viva.poner(pregunta);
@@ -34,7 +36,7 @@ export function refrescarLaFicha(): void {
   for (const viva of vivas.values()) viva.pintar();
 }
 
-function pintarTarjetas(trabajo: string, preguntas: readonly Tarjeta[]): boolean {
+function pintarTarjetas(trabajo: Trabajo, preguntas: readonly Tarjeta[]): boolean {
   if (trabajo !== deCual) vivas.clear();
   deCual = trabajo;
   const elementos = preguntas.map(una => laTarjeta(trabajo, una));
@@ -51,7 +53,7 @@ function pintarTarjetas(trabajo: string, preguntas: readonly Tarjeta[]): boolean
 }
 
 /** Lo que ya se le dijo al asistente de esa auditoría. */
-let platicado: { trabajo: string; lineas: readonly SavedChatLine[] } | null = null;
+let platicado: { trabajo: Trabajo; lineas: readonly SavedChatLine[] } | null = null;
 
 function revisarLoPedido(): void {
   if (platicado && visor?.trabajo === platicado.trabajo)
@@ -59,7 +61,7 @@ function revisarLoPedido(): void {
 }
 
 export function recordarLoPlaticado(
-  trabajo: string,
+  trabajo: Trabajo,
   { chat, esperando }: Pick<Conversacion, 'chat' | 'esperando'>,
 ): void {
   const t = new Date().toISOString();

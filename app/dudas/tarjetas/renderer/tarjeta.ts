@@ -17,6 +17,7 @@ import {
   preguntaDe,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { visibleDeRespuesta } from '../../../cimientos/preguntas/comun/despues.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import {
   type BotonDeTarjeta,
@@ -54,7 +55,7 @@ function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
   });
 }
 
-export function armarTarjeta(trabajo: string, inicial: Tarjeta, donde: Donde = {}): TarjetaViva {
+export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = {}): TarjetaViva {
   let datos = inicial;
   let firma = '';
   /** Como estaba al contestarla aquí: mientras la lista siga diciendo eso, va atrasada. */

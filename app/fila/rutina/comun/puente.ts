@@ -1,11 +1,11 @@
 // Lo que la página pide de la rutina del día, y lo que se le avisa.
-import { avisa, pide } from '../../../cimientos/puente/comun/tabla.ts';
+import { avisa, pide, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Horario, RutinaVista } from './horario.ts';
 
 /** Le toca a la página mandarle la revisión al asistente. */
 export interface TocaRutina {
   /** De cuál auditoría. */
-  trabajo: string;
+  trabajo: Trabajo;
   atrasada: boolean;
   hora: string;
 }
@@ -23,7 +23,7 @@ export const rutina = {
   rutina: pide<() => RutinaVista>('rutina:leer'),
   guardarRutina: pide<(horario: Horario) => RutinaVista>('rutina:guardar'),
   /** La revisión ya le llegó al asistente; `boton`, si la pidió la persona. */
-  rutinaCorrio: pide<(como: { trabajo: string; boton?: boolean }) => boolean>('rutina:corrio'),
+  rutinaCorrio: pide<(como: { trabajo: Trabajo; boton?: boolean }) => boolean>('rutina:corrio'),
   responderRutina: pide<(decision: 'seguir' | 'pausar') => RutinaVista | null>('rutina:responder'),
   alTocaRutina: avisa<TocaRutina>('rutina:toca'),
   alAvisoRutina: avisa<AvisoDeRutina>('rutina:aviso'),

@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { LimitsRecord } from '../../turnos/comun/registros.ts';
 import { crearRutina, type Reserva } from './crear.ts';
 
@@ -61,17 +62,17 @@ test('la rutina corre una vez: se repite hasta que le llega al asistente', async
   const toca = [['rutina:toca', aqui.a]];
   assert.deepEqual(await vuelta(), toca);
   assert.deepEqual(await vuelta(), toca, 'la página no pudo');
-  await rutinaCorrio({ trabajo: aqui.a });
+  await rutinaCorrio({ trabajo: comoTrabajo(aqui.a) });
   assert.deepEqual(await vuelta(), []);
   // Una revisión pedida en la noche es la de ese día, no la del siguiente.
   aqui.ahora = el(5, 23, 30);
-  await rutinaCorrio({ trabajo: aqui.a, boton: true });
+  await rutinaCorrio({ trabajo: comoTrabajo(aqui.a), boton: true });
   assert.deepEqual(aqui.terminadas, ['2026-10-05', '2026-10-05']);
   aqui.ahora = el(6, 8);
   assert.deepEqual(await vuelta(), toca);
 
   // Lo que gastó se mide cuando el asistente acaba.
-  await rutinaCorrio({ trabajo: aqui.a });
+  await rutinaCorrio({ trabajo: comoTrabajo(aqui.a) });
   [aqui.ahora, aqui.pct, aqui.trabaja] = [el(6, 8, 30), 41.5, true];
   await interior.revisarMedida();
   aqui.trabaja = false;

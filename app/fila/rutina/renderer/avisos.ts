@@ -7,6 +7,7 @@ import { alPedirDelPanel, loQuePide } from '../../../asistente/chat/renderer/ped
 import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { horaCorta, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import { type Letrero, ponerLetrero } from '../../turnos/renderer/letrero.ts';
@@ -16,7 +17,7 @@ import { pintarRutina } from './panel.ts';
 let mandando = false;
 
 /** Sólo cuenta como hecha la que le llegó al asistente. */
-const corrio = (trabajo: string, boton = false) =>
+const corrio = (trabajo: Trabajo, boton = false) =>
   varemo.rutinaCorrio({ trabajo, boton }).catch(() => {});
 
 /** Si ahora no se puede, el proceso principal vuelve a decirlo en un minuto. */
@@ -60,9 +61,7 @@ function letreroDe(aviso: AvisoDeRutina): Letrero {
 export const avisarRutina = (aviso: AvisoDeRutina): void => ponerLetrero(letreroDe(aviso));
 
 export function iniciarRutina(): void {
-  alPedirDelPanel('revisar', () => {
-    if (chat.auditoria) void corrio(chat.auditoria, true);
-  });
+  alPedirDelPanel('revisar', en => void corrio(en, true));
   if (FOTO) return;
   varemo.alTocaRutina(dicho => void correrRutina(dicho));
   varemo.alAvisoRutina(avisarRutina);

@@ -1,5 +1,5 @@
 // Lo que la página pide sobre la fila de papeles de esta compu y el límite de uso de Claude.
-import { avisa, pide } from '../../../cimientos/puente/comun/tabla.ts';
+import { avisa, pide, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { CualPregunta, PreguntaALaVista } from './energia.ts';
 import type { SmallComputerNotice } from './memoria/compu_chica.ts';
 import type { PlanId } from './plan/planes.ts';
@@ -27,8 +27,11 @@ export interface Pila {
 export const fila = {
   limites: pide<() => LimitsView | null>('limites:datos', { callada: true }),
   alLimites: avisa<LimitsView | null>('limites:datos'),
-  /** Por su llave en la fila o, en la auditoría abierta, por su corrida. */
-  arrancarYa: pide<(cual: { llave?: string; corrida?: string }) => LoQueArranco>('fila:arrancar'),
+  /** Por su llave en la fila o, en una auditoría, por su corrida. */
+  arrancarYa:
+    pide<(cual: { llave: string } | { corrida: string; trabajo: Trabajo }) => LoQueArranco>(
+      'fila:arrancar',
+    ),
   /** Un pedido programado ya se le mandó al asistente, o la persona lo quitó. */
   programado:
     pide<(cual: { id: string; accion: 'enviado' | 'quitar' }) => { ok: boolean }>(

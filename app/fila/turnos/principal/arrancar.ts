@@ -11,25 +11,25 @@ const CORRIDA = /^[\w.-]{1,160}$/;
 
 interface Piezas {
   programa: CorrerPrograma;
-  /** La carpeta de trabajo de la auditoría abierta. */
-  abierta: () => string | null;
+  /** Esa carpeta es la de una auditoría de esta compu. */
+  conocida: (trabajo: unknown) => boolean;
 }
 
 export const crearArrancar = ({
   programa,
-  abierta,
+  conocida,
 }: Piezas): Pick<Respuestas<typeof fila>, 'arrancarYa'> => ({
   async arrancarYa(cual) {
     const dicho = (valor: unknown, forma: RegExp) =>
       typeof valor === 'string' && forma.test(valor) ? valor : null;
-    const llave = dicho(cual?.llave, LLAVE);
-    const corrida = dicho(cual?.corrida, CORRIDA);
-    const trabajo = abierta();
-    if (!llave && !(corrida && trabajo))
+    const de = { llave: null, corrida: null, trabajo: null, ...cual };
+    const llave = dicho(de.llave, LLAVE);
+    const corrida = dicho(de.corrida, CORRIDA);
+    if (!llave && !(corrida && conocida(de.trabajo)))
       return { ok: false, error: 'Ese papel ya no está en la fila.' };
     const { salida } = llave
       ? await programa('fila.py', ['ya', '--llave', llave, '--json'])
-      : await programa('fila.py', ['ya', '--corrida', corrida!, '--json'], { cwd: trabajo! });
+      : await programa('fila.py', ['ya', '--corrida', corrida!, '--json'], { cwd: de.trabajo! });
     const respuesta = ultimoJson(salida);
     return esRegistro(respuesta)
       ? (respuesta as unknown as LoQueArranco)

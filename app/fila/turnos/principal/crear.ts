@@ -30,6 +30,7 @@ import { crearVuelta } from './vuelta.ts';
 type DeLaBase = Pick<
   Base,
   | 'abierta'
+  | 'conocida'
   | 'anotar'
   | 'datos'
   | 'escritorio'
@@ -168,7 +169,7 @@ export function crearFila(piezas: Piezas) {
   }
 
   const respuestas: Omit<Respuestas<typeof tabla>, 'limites'> = {
-    ...crearArrancar({ programa, abierta }),
+    ...crearArrancar(piezas),
     ...memoria.respuestas,
     ...plan.respuestas,
     ...energia.respuestas,

@@ -1,5 +1,6 @@
 // Una compu con su fila de papeles para las pruebas: lo que pasa en ella se cambia, y el programa de la
 // fila contesta lo que se le diga.
+
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/principal/programa/claude.ts';
@@ -7,6 +8,7 @@ import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Asiento } from './ajustes.ts';
 import { crearCarpetaFila } from './carpeta.ts';
 import type { DeOtrosTemas } from './compu.ts';
@@ -61,6 +63,7 @@ export function compuDePrueba(
     abrir: () =>
       crearFila({
         abierta: () => estado.carpeta,
+        conocida: (una): una is Trabajo => una === estado.carpeta,
         anotar: () => {},
         carpeta,
         datos: sistema.datos,

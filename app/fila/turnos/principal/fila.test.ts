@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { auditoria, compuDePrueba, cuentaDe } from './de-prueba.ts';
 import { huellaCuenta } from './huella.ts';
 
@@ -95,9 +96,9 @@ test('«Arrancar ya» pide sólo lo que puede estar en la fila', async () => {
   const casos: [Parameters<typeof arrancarYa>[0], string | null, string | null][] = [
     [{ llave: 'x'.repeat(201) }, '/a', no],
     [{ llave: '../x' }, '/a', no],
-    [{ corrida: 'c1' }, null, no],
-    [{ corrida: 'c1' }, '/a', 'fila.py ya --corrida c1 --json en /a'],
-    [{ corrida: 'c1', llave: '500~caja' }, '/a', 'fila.py ya --llave 500~caja --json'],
+    [{ corrida: 'c1', trabajo: comoTrabajo('/b') }, '/a', no],
+    [{ corrida: 'c1', trabajo: comoTrabajo('/a') }, '/a', 'fila.py ya --corrida c1 --json en /a'],
+    [{ llave: '500~caja' }, '/a', 'fila.py ya --llave 500~caja --json'],
   ];
   for (const [cual, abierta, que] of casos) {
     aqui.estado.carpeta = abierta;

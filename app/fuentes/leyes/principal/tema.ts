@@ -3,14 +3,14 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
-import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { crearLeyes } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
   nube: Nube;
-  notas: { abrir: AbrirArchivo };
+  notas: { abrir: AbrirDeUna };
 }
 
 export function leyes({ base, nube, notas }: Necesita) {
@@ -18,7 +18,8 @@ export function leyes({ base, nube, notas }: Necesita) {
     ...base,
     nube,
     puerta,
-    abrir: notas.abrir,
+    // Un libro no es de ninguna auditoría: se lee desde la que se ve.
+    abrir: ruta => notas.abrir(ruta, base.abierta()),
   });
   return {
     ...paraVecinos,

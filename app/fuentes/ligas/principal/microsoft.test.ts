@@ -54,6 +54,7 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
     programa,
     sistema: { entorno: {} },
     casaVaremo: () => casa,
+    conocida: (una): una is never => false,
     registro: { leerAlta: async () => alta },
     abrirConSuPrograma: async () => true,
     anunciarAuditorias: async () => null,

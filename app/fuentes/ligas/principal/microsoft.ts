@@ -9,7 +9,7 @@ import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
-import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import { ligas as tabla } from '../comun/puente.ts';
 import type { CodigoDeMicrosoft, EstadoMicrosoft } from '../comun/registros.ts';
@@ -20,6 +20,7 @@ interface Piezas {
   casaVaremo: () => string;
   registro: Pick<Registro, 'leerAlta'>;
   programa: CorrerPrograma;
+  conocida: (trabajo: unknown) => trabajo is Trabajo;
   abrirConSuPrograma: (direccion: string) => Promise<boolean>;
   /** Sus dos datos llegan así a las demás compus del despacho. */
   anunciarAuditorias: () => Promise<unknown>;
@@ -129,11 +130,11 @@ export function crearMicrosoft(piezas: Piezas) {
       const codigo = conectando?.codigo;
       return { ...(await leer()), ...(codigo && { codigo }) };
     },
-    async onedriveGuardar({ aplicacion, directorio }) {
+    async onedriveGuardar({ aplicacion, directorio }, trabajo) {
       const revisado = validar(aplicacion, directorio);
       if ('error' in revisado) return revisado;
-      const abierta = estado.carpeta ? ['--trabajo', estado.carpeta] : [];
-      const args = ['guardar', '--aplicacion', revisado.par, ...abierta];
+      const enElAlta = piezas.conocida(trabajo) ? ['--trabajo', trabajo] : [];
+      const args = ['guardar', '--aplicacion', revisado.par, ...enElAlta];
       const { codigo, salida } = await programa('mapa_ligas.py', args, { limite: 30_000 });
       if (codigo !== 0)
         return {

@@ -48,7 +48,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   const pasan = (ms: number) => t.mock.timers.setTime(Date.now() + ms);
 
   await dice('sin_permiso');
-  await ligas.respuestas.ligasEntendido(trabajo, 'sin_permiso');
+  await ligas.respuestas.ligasEntendido('sin_permiso', trabajo);
   await dice(null);
   assert.match(readFileSync(join(trabajo, '_control/ligas_aviso.json'), 'utf8'), /sin_permiso/);
 

@@ -148,7 +148,7 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
     /** La persona pudo arreglar algo. */
     revisarLigas: (): void => void pedidas++,
     respuestas: {
-      async ligasEntendido(trabajo: string, clave: string): Promise<true> {
+      async ligasEntendido(clave: string, trabajo: string): Promise<true> {
         const cerrado = { visto: new Date().toISOString(), clave };
         await puerta.escribir(join(trabajo, '_control', VISTO), `${JSON.stringify(cerrado)}\n`);
         return true;

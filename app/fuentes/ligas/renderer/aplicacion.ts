@@ -1,5 +1,6 @@
 // Los dos datos de la aplicación de Microsoft del despacho. Si no se guardan, lo escrito se queda.
 
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import {
   botonesJuntos,
   ponerOculto,
@@ -46,7 +47,10 @@ export function datosDeLaAplicacion(
     envio.preventDefault();
     guardar.disabled = true;
     const hecho = await varemo
-      .onedriveGuardar({ aplicacion: aplicacion.value, directorio: directorio.value })
+      .onedriveGuardar(
+        { aplicacion: aplicacion.value, directorio: directorio.value },
+        visor?.trabajo ?? null,
+      )
       .catch(() => ({ error: 'No se pudo guardar; intenta otra vez.' }));
     guardar.disabled = false;
     if (!('error' in hecho)) return alGuardar();

@@ -1,7 +1,8 @@
 // «Los papeles saldrán sin ligas», en el panel, con cómo arreglarlo.
 
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
-import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -32,12 +33,11 @@ async function hacer(id: BotonDeLigas, clave: string, deQuien: HTMLButtonElement
   if (id === 'entendido') {
     ponerOculto($(`#${AVISO}`)!, true);
     // Si no se guardó, sigue a la vista.
-    if (visor)
-      await varemo
-        .ligasEntendido(visor.trabajo, clave)
-        .catch(() => ponerOculto($(`#${AVISO}`)!, false));
+    await varemo
+      .ligasEntendido(clave, laQueSeVe())
+      .catch(() => ponerOculto($(`#${AVISO}`)!, false));
   } else if (id === 'reelegir') {
-    const como = await varemo.reelegirCarpeta('equipo');
+    const como = await varemo.reelegirCarpeta('equipo', laQueSeVe());
     if ('error' in como) dejarAviso(deQuien, { estado: como.error });
   } else await abrirOneDrive(id);
 }

@@ -1,21 +1,21 @@
-// Lo que la página pide para bajar del SAT lo de la auditoría abierta.
-import { avisa, pide } from '../../../cimientos/puente/comun/tabla.ts';
+// Lo que la página pide para bajar del SAT lo de una auditoría.
+import { avisa, pide, pideDe, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Fin, Paso, SatState } from './registros.ts';
 
 export const sat = {
-  satEstado: pide<() => SatState | null>('sat:estado', { callada: true }),
-  satElegir: pide<(cual: 'cer' | 'key') => { nombre: string } | null>('sat:elegir'),
+  satEstado: pideDe<() => SatState | null>('sat:estado', { callada: true }),
+  satElegir: pideDe<(cual: 'cer' | 'key') => { nombre: string } | null>('sat:elegir'),
   satBajar:
     pide<
       (pedido: {
-        trabajo: string;
+        trabajo: Trabajo;
         contrasena: string;
         xml: boolean;
       }) => { ok: true; corriendo: true } | { ok: false; error: string }
     >('sat:bajar'),
-  satDetener: pide<() => { ok: boolean }>('sat:detener'),
-  satComparar: pide<() => SatState | null>('sat:comparar'),
-  satLista69b: pide<() => SatState | null>('sat:lista69b'),
+  satDetener: pideDe<() => { ok: boolean }>('sat:detener'),
+  satComparar: pideDe<() => SatState | null>('sat:comparar'),
+  satLista69b: pideDe<() => SatState | null>('sat:lista69b'),
   alSatAvance: avisa<Paso>('sat:avance'),
   alSatFin: avisa<SatState & { fin: Fin }>('sat:fin'),
 };

@@ -1,4 +1,5 @@
 // Lo que se ha bajado del SAT de una auditoría y lo que se halló en ello.
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Lista69b } from './lista69b.ts';
 
 export interface Folios {
@@ -56,7 +57,7 @@ export type Que = 'bajar' | 'xml';
 
 export interface SatState {
   /** De cuál auditoría es. */
-  trabajo: string;
+  trabajo: Trabajo;
   estado: Avance;
   pruebas: Pruebas | null;
   lista69b: Lista69b | null;

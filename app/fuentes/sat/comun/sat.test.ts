@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { fechaCorta, fechaLarga, listos, tiempo } from './cifras.ts';
 import { leerFin, leerLista69b } from './leer.ts';
 import { lista69b } from './lista69b.ts';
@@ -8,7 +9,7 @@ import { resumen } from './resumen.ts';
 
 const VAN = { ejercicio: '2025', rangos: 26, hechos: 9, registros: 412_345 };
 const sat = (mas: Partial<SatState>, fin: Fin | null = null): SatState => ({
-  ...{ trabajo: '/a', estado: VAN, pruebas: null, lista69b: null },
+  ...{ trabajo: comoTrabajo('/a'), estado: VAN, pruebas: null, lista69b: null },
   ...{ corriendo: false, que: null, cer: null, key: null, fin, ...mas },
 });
 

@@ -5,12 +5,12 @@ import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
-import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { leerAvance, leerFin, leerLista69b, leerPaso, leerPruebas } from '../comun/leer.ts';
 import { sat as tabla } from '../comun/puente.ts';
 import type { Que, SatState } from '../comun/registros.ts';
 
-type Piezas = Pick<Base, 'abierta' | 'estado' | 'programa'> & {
+type Piezas = Pick<Base, 'conocida' | 'estado' | 'programa'> & {
   escritorio: Pick<Base['escritorio'], 'elegirArchivos'>;
   puerta: Pick<Puerta, 'leerJson' | 'escribir'>;
 };
@@ -26,17 +26,16 @@ const ARCHIVOS = {
 } as const;
 const FALTA = 'Falta elegir la e.firma o escribir su contraseña.';
 const OCUPADO = 'Ya se está bajando del SAT: espera a que termine o detenlo.';
-const OTRA = 'Ya se abrió otra auditoría: vuelve a la de esta e.firma y baja desde ahí.';
 
-export function crearSat({ abierta, escritorio, estado, programa, puerta }: Piezas) {
+export function crearSat({ conocida, escritorio, estado, programa, puerta }: Piezas) {
   const firmas = new Map<string, EFirma>();
   const revisando = new Set<string>();
-  let corre: { trabajo: string; que: Que } | null = null;
+  let corre: { trabajo: Trabajo; que: Que } | null = null;
 
   const correr = (trabajo: string, nombre: string, que: string, ...mas: string[]) =>
     programa(nombre, [que, '--trabajo', trabajo, ...mas, '--json'], { cwd: trabajo });
 
-  async function leer(trabajo: string): Promise<SatState> {
+  async function leer(trabajo: Trabajo): Promise<SatState> {
     const registro = (nombre: string) =>
       puerta.leerJson(join(trabajo, '_control', nombre)).catch(() => null);
     const [dicho, pruebas, lista] = await Promise.all([
@@ -59,7 +58,12 @@ export function crearSat({ abierta, escritorio, estado, programa, puerta }: Piez
     };
   }
 
-  async function bajar(trabajo: string, que: Que, { cer, key }: Required<EFirma>, secreto: string) {
+  async function bajar(
+    trabajo: Trabajo,
+    que: Que,
+    { cer, key }: Required<EFirma>,
+    secreto: string,
+  ) {
     const args = [que, '--trabajo', trabajo, '--cer', cer, '--key', key, '--json'];
     if (que === 'xml') args.push('--de-las-pruebas');
     const { salida } = await programa('sat.py', args, {
@@ -88,14 +92,10 @@ export function crearSat({ abierta, escritorio, estado, programa, puerta }: Piez
   }
 
   const respuestas: Respuestas<typeof tabla> = {
-    async satEstado() {
-      const trabajo = abierta();
-      return trabajo ? leer(trabajo) : null;
-    },
+    satEstado: leer,
 
-    async satElegir(cual) {
-      const trabajo = abierta();
-      if (!trabajo || !Object.hasOwn(ARCHIVOS, cual)) return null;
+    async satElegir(cual, trabajo) {
+      if (!Object.hasOwn(ARCHIVOS, cual)) return null;
       const [titulo, nombre] = ARCHIVOS[cual];
       const [ruta] = await escritorio.elegirArchivos({
         ...{ titulo, boton: 'Elegir' },
@@ -107,11 +107,9 @@ export function crearSat({ abierta, escritorio, estado, programa, puerta }: Piez
     },
 
     satBajar(pedido) {
-      const trabajo = abierta();
-      const { cer, key } = (trabajo && firmas.get(trabajo)) || {};
-      const contrasena = pedido?.contrasena;
-      if (trabajo && pedido?.trabajo !== trabajo) return { ok: false, error: OTRA };
-      if (!trabajo || !cer || !key || typeof contrasena !== 'string' || !contrasena)
+      const { trabajo, contrasena } = pedido;
+      const { cer, key } = (conocida(trabajo) && firmas.get(trabajo)) || {};
+      if (!cer || !key || typeof contrasena !== 'string' || !contrasena)
         return { ok: false, error: FALTA };
       if (corre) return { ok: false, error: OCUPADO };
       corre = { trabajo, que: pedido.xml === true ? 'xml' : 'bajar' };
@@ -119,18 +117,14 @@ export function crearSat({ abierta, escritorio, estado, programa, puerta }: Piez
       return { ok: true, corriendo: true };
     },
 
-    satDetener: async () => ({ ok: await detener() }),
+    satDetener: async trabajo => ({ ok: corre?.trabajo === trabajo && (await detener()) }),
 
-    async satComparar() {
-      const trabajo = abierta();
-      if (!trabajo) return null;
+    async satComparar(trabajo) {
       await correr(trabajo, 'sat.py', 'pruebas');
       return leer(trabajo);
     },
 
-    async satLista69b() {
-      const trabajo = abierta();
-      if (!trabajo) return null;
+    async satLista69b(trabajo) {
       if (!revisando.has(trabajo)) {
         revisando.add(trabajo);
         await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar').finally(() =>

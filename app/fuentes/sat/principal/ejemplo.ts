@@ -1,10 +1,11 @@
 // Lo que se contesta del SAT mientras la aplicación se fotografía: nada corre.
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { sat } from '../comun/puente.ts';
 import type { SatState } from '../comun/registros.ts';
 
 export const SIN_BAJAR: SatState = {
-  ...{ trabajo: '', estado: {}, pruebas: null, lista69b: null },
+  ...{ trabajo: comoTrabajo(''), estado: {}, pruebas: null, lista69b: null },
   ...{ corriendo: false, que: null, cer: null, key: null },
 };
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import { crearSat } from './crear.ts';
 
@@ -7,7 +8,7 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   const corridas: string[] = [];
   const avisos: [string, Record<string, unknown>][] = [];
   const escritos: string[] = [];
-  let abierta = '/a';
+  const [a, b] = [comoTrabajo('/a'), comoTrabajo('/b')];
   let acabar = (_: string) => {};
   const programa: CorrerPrograma = async (nombre, args, opciones) => {
     corridas.push([nombre, ...args].join(' '));
@@ -19,30 +20,26 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   };
   const sat = crearSat({
     programa,
-    abierta: () => abierta,
+    conocida: (una): una is typeof a => una === a || una === b,
     estado: { ventana: { decir: (...aviso: never) => avisos.push(aviso) } } as never,
     escritorio: { elegirArchivos: async ({ titulo }) => [`/usb/${titulo.slice(-5, -1)}`] },
     puerta: { leerJson: async () => null, escribir: async ruta => void escritos.push(ruta) },
   });
   const pedir = sat.respuestas;
-  const bajar = (trabajo: string) => pedir.satBajar({ trabajo, contrasena: 'ñandú', xml: false });
+  const bajar = (trabajo: typeof a) => pedir.satBajar({ trabajo, contrasena: 'ñandú', xml: false });
 
-  assert.deepEqual(await pedir.satDetener(), { ok: false });
-  assert.match(JSON.stringify(await bajar('/a')), /Falta elegir la e.firma/);
-  for (const trabajo of ['/a', '/b']) {
-    abierta = trabajo;
-    assert.deepEqual(await pedir.satElegir('cer'), { nombre: '.cer' });
-    await pedir.satElegir('key');
+  assert.deepEqual(await pedir.satDetener(b), { ok: false });
+  assert.match(JSON.stringify(await bajar(a)), /Falta elegir la e.firma/);
+  for (const trabajo of [a, b]) {
+    assert.deepEqual(await pedir.satElegir('cer', trabajo), { nombre: '.cer' });
+    await pedir.satElegir('key', trabajo);
   }
-  assert.equal(await pedir.satElegir('otro' as 'cer'), null);
-  assert.match(JSON.stringify(await bajar('/a')), /Ya se abrió otra auditoría/);
-  abierta = '/a';
-  assert.deepEqual(await bajar('/a'), { ok: true, corriendo: true });
-  abierta = '/b';
-  assert.match(JSON.stringify(await bajar('/b')), /espera a que termine o detenlo/);
-  assert.equal((await pedir.satEstado())?.corriendo, false);
+  assert.equal(await pedir.satElegir('otro' as 'cer', a), null);
+  assert.deepEqual(await bajar(a), { ok: true, corriendo: true });
+  assert.match(JSON.stringify(await bajar(b)), /espera a que termine o detenlo/);
+  assert.equal((await pedir.satEstado(b))?.corriendo, false);
   assert.equal(sat.trabajo().sat, true);
-  assert.deepEqual(await pedir.satDetener(), { ok: true });
+  assert.deepEqual(await pedir.satDetener(a), { ok: true });
   assert.deepEqual(escritos, ['/a/_control/sat.detener']);
   assert.deepEqual(avisos, [['sat:avance', { trabajo: '/a', evento: 'avance', hechos: 1 }]]);
 

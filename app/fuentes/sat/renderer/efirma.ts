@@ -1,9 +1,11 @@
 // Con qué se baja: los dos archivos de la e.firma del cliente y su contraseña, que no se guarda.
 
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { listos, miles } from '../comun/cifras.ts';
 import { pregunta } from '../comun/resumen.ts';
@@ -49,8 +51,8 @@ export function vaciarContrasena(): void {
 }
 
 async function elegir(cual: 'cer' | 'key'): Promise<void> {
-  const trabajo = sat?.trabajo;
-  const dicho = await varemo.satElegir(cual).catch(() => null);
+  const trabajo = laQueSeVe();
+  const dicho = await varemo.satElegir(cual, trabajo).catch(() => null);
   if (!dicho || sat?.trabajo !== trabajo) return;
   decir('');
   cambiar({ [cual]: dicho.nombre });
@@ -69,10 +71,9 @@ function archivo(cual: 'cer' | 'key', nombre: string | null): HTMLElement {
   return con(fila, suyo, escoger);
 }
 
-async function bajar(xml: boolean): Promise<void> {
+async function bajar(xml: boolean, trabajo: Trabajo): Promise<void> {
   const falta = listos({ cer: sat?.cer, key: sat?.key, contrasena: campo.value });
-  if (falta || !sat) return decir(falta, true);
-  const { trabajo } = sat;
+  if (falta || sat?.trabajo !== trabajo) return decir(falta, true);
   const contrasena = campo.value;
   vaciarContrasena();
   const dicho = await varemo.satBajar({ trabajo, contrasena, xml }).catch(() => null);
@@ -93,11 +94,14 @@ export function bloqueEFirma({ cer, key, facturas, sigue, mensaje }: ConQue): HT
     'boton-acento',
     xml ? 'Bajar sus facturas' : sigue ? 'Seguir' : 'Bajar del SAT',
   );
-  conPregunta(principal, 'sat-bajar', () => ({
-    ...{ cont: lugar, reemplaza: acciones },
-    q: pregunta(facturas, sigue),
-    alSi: () => bajar(xml),
-  }));
+  conPregunta(principal, 'sat-bajar', () => {
+    const trabajo = laQueSeVe();
+    return {
+      ...{ cont: lugar, reemplaza: acciones },
+      q: pregunta(facturas, sigue),
+      alSi: () => bajar(xml, trabajo),
+    };
+  });
   acciones.append(principal);
   alDia();
   return con(

@@ -1,7 +1,7 @@
 // «Bajar del SAT»: en qué va, con qué se baja y lo que se halló al compararlo. Cada bloque se pinta otra vez
 // sólo si cambió lo que dice.
 
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
@@ -12,6 +12,7 @@ import {
   type PanelDePregunta,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Que } from '../comun/registros.ts';
 import {
@@ -47,8 +48,9 @@ interface Hallado {
   comparar: boolean;
 }
 
-async function detener(): Promise<void> {
-  const { ok } = await varemo.satDetener().catch(() => ({ ok: false }));
+async function detener(trabajo: Trabajo): Promise<void> {
+  const { ok } = await varemo.satDetener(trabajo).catch(() => ({ ok: false }));
+  if (sat?.trabajo !== trabajo) return;
   if (ok) decir('Se está deteniendo: termina lo que estaba bajando.');
   else decir('No se pudo detener: vuelve a intentarlo.', true);
 }
@@ -75,20 +77,26 @@ const COMPARAR = {
 
 function pieComparar(): HTMLElement {
   const [suyo, acciones, lugar] = pie();
-  const otra = conPregunta(boton('boton-vidrio', 'Comparar otra vez'), 'sat-comparar', () => ({
-    ...{ cont: lugar, reemplaza: acciones, q: COMPARAR },
-    alSi: async () => tomar(await varemo.satComparar()),
-  }));
+  const otra = conPregunta(boton('boton-vidrio', 'Comparar otra vez'), 'sat-comparar', () => {
+    const trabajo = laQueSeVe();
+    return {
+      ...{ cont: lugar, reemplaza: acciones, q: COMPARAR },
+      alSi: async () => tomar(await varemo.satComparar(trabajo)),
+    };
+  });
   acciones.append(otra);
   return suyo;
 }
 
 function pieDetener(): HTMLElement {
   const [suyo, acciones, lugar] = pie();
-  const alto = conPregunta(boton('boton-vidrio peligro', 'Detener'), 'sat-detener', () => ({
-    ...{ cont: lugar, reemplaza: acciones, q: DETENER, peligro: true },
-    alSi: detener,
-  }));
+  const alto = conPregunta(boton('boton-vidrio peligro', 'Detener'), 'sat-detener', () => {
+    const trabajo = laQueSeVe();
+    return {
+      ...{ cont: lugar, reemplaza: acciones, q: DETENER, peligro: true },
+      alSi: () => detener(trabajo),
+    };
+  });
   acciones.append(alto);
   return suyo;
 }
@@ -195,9 +203,8 @@ export function pintarHojaSat(): void {
 export const hojaSatAbierta = (): boolean => !$('#sat-hoja')!.hidden;
 
 export async function preguntarSat(): Promise<void> {
-  const de = visor?.trabajo;
-  const dicho = await varemo.satEstado().catch(() => null);
-  if (de === visor?.trabajo) tomar(dicho);
+  // Lo que llega tarde, de otra, no se toma.
+  tomar(await varemo.satEstado(laQueSeVe()).catch(() => null));
 }
 
 let hoja: ReturnType<typeof hojaDe>;

@@ -26,7 +26,7 @@ async function revisar(): Promise<void> {
   if (!trabajo) return;
   revisando.add(trabajo);
   cambiar({});
-  const dicho = await varemo.satLista69b().catch(() => null);
+  const dicho = await varemo.satLista69b(trabajo).catch(() => null);
   revisando.delete(trabajo);
   tomar(dicho);
 }

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import test from 'node:test';
 import { python } from '../../../../plugin/de-prueba.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { crearCalificacion } from './crear.ts';
@@ -81,7 +82,10 @@ test('lo que termina en otra auditoría se avisa y se pide calificar una vez, au
 test('una calificación cortada regresa sola una vez; la segunda espera a la persona', async () => {
   const aqui = compu({ estado: 'calificando', desde: hace(10) });
   const calificacion = aqui.abrir();
-  await calificacion.respuestas.anotarCalificar({ trabajo: aqui.b, corridas: ['c1', '../x'] });
+  await calificacion.respuestas.anotarCalificar({
+    trabajo: comoTrabajo(aqui.b),
+    corridas: ['c1', '../x'],
+  });
   await calificacion.paso();
   assert.match(aqui.papel(aqui.a).nota!, /Varemo la vuelve a pedir sola\.$/);
   assert.equal(aqui.mandado.length, 1, 'la de atrás se pide otra vez en esa misma vuelta');

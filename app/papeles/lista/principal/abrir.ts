@@ -1,4 +1,4 @@
-// Abrir lo que la página señala: cada cosa se busca en la auditoría abierta, y nunca fuera de su lugar.
+// Abrir lo que la página señala: cada cosa se busca en la auditoría en que se picó, y nunca fuera de su lugar.
 import { dirname, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
@@ -6,7 +6,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import {
   abrirDeFuera,
   abrirDocumento,
@@ -32,16 +32,15 @@ export async function libroDelPrograma(puerta: Puerta, trabajo: string): Promise
   return esRegistro(dicho) ? adentro(puerta, trabajo, dicho.libro) : null;
 }
 
-type Piezas = Pick<Base, 'abierta' | 'programa' | 'registro'> & {
+type Piezas = Pick<Base, 'programa' | 'registro'> & {
   puerta: Puerta;
-  abrir: AbrirArchivo;
+  abrir: AbrirDeUna;
   abrirDireccion: (url: string) => Promise<boolean>;
   /** En lugar de la entrega se abrió su copia. */
   alAbrirCopia: ((trabajo: string, corrida: string, copia: string) => void) | null;
 };
 
 export const crearAbrirPapeles = ({
-  abierta,
   abrir,
   abrirDireccion,
   programa,
@@ -62,41 +61,36 @@ export const crearAbrirPapeles = ({
   }
 
   return {
-    async abrirPapel(corrida) {
-      const trabajo = abierta();
-      if (!trabajo || !esCorrida(corrida)) return { error: 'No se encontró el papel.' };
+    async abrirPapel(corrida, trabajo) {
+      if (!esCorrida(corrida)) return { error: 'No se encontró el papel.' };
       const entrega = await entregaDe(puerta, trabajo, corrida);
       if (!entrega) return { error: 'No encontré su entrega en la carpeta de trabajo.' };
       const copia = /\.xlsx?$/i.test(entrega) && (await conSusLigas(trabajo, corrida));
       if (copia) alAbrirCopia?.(trabajo, corrida, copia);
-      return abrir(copia || entrega);
+      return abrir(copia || entrega, trabajo);
     },
 
-    async abrirLoQueLlego(cual) {
-      const trabajo = abierta();
+    async abrirLoQueLlego(cual, trabajo) {
       const de = cual?.de;
-      if (!trabajo || (de !== 'cliente' && de !== 'equipo'))
-        return { error: 'No se encontró el archivo.' };
+      if (de !== 'cliente' && de !== 'equipo') return { error: 'No se encontró el archivo.' };
       const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
       const espejo = alta?.ejercicios?.[ultimoEjercicio(alta) ?? '']?.espejos?.[de];
       const ruta = espejo && (await adentro(puerta, join(espejo, 'archivos'), cual.ruta));
-      return ruta ? abrirDeFuera(abrir, ruta) : { error: SIN_COPIA };
+      return ruta ? abrirDeFuera(abrir, ruta, trabajo) : { error: SIN_COPIA };
     },
 
-    async abrirArchivo(relativa) {
-      const trabajo = abierta();
-      if (!trabajo || typeof relativa !== 'string' || !relativa.trim())
+    async abrirArchivo(relativa, trabajo) {
+      if (typeof relativa !== 'string' || !relativa.trim())
         return { error: 'No se encontró el archivo.' };
       const ruta = await adentro(puerta, trabajo, relativa);
       const datos = ruta && (await puerta.datos(ruta));
       return datos
-        ? abrirDocumento(abrir, ruta, datos.carpeta)
+        ? abrirDocumento(abrir, ruta, trabajo, datos.carpeta)
         : { error: 'No se encontró el archivo en la carpeta de trabajo.' };
     },
 
-    async verEnLegajo(corrida) {
-      const trabajo = abierta();
-      if (!trabajo || !esCorrida(corrida)) return { error: 'No encontré ese papel.' };
+    async verEnLegajo(corrida, trabajo) {
+      if (!esCorrida(corrida)) return { error: 'No encontré ese papel.' };
       const { liga, ruta, motivo } = await preguntar(
         programa,
         ['legajo.py', 'donde', '--corrida', corrida, '--json'],
@@ -106,7 +100,7 @@ export const crearAbrirPapeles = ({
         return (await abrirDireccion(liga)) ? { ok: true, como: 'web' } : { error: SIN_NAVEGADOR };
       const copia = typeof ruta === 'string' && registro.carpetaAlcanzable(ruta);
       if (copia && (await puerta.datos(copia)))
-        return { como: 'carpeta', ...(await abrir(dirname(copia))) };
+        return { como: 'carpeta', ...(await abrir(dirname(copia), trabajo)) };
       return { error: NO_HAY_COPIA[String(motivo)] ?? FALTA_SU_COPIA };
     },
 
@@ -115,11 +109,10 @@ export const crearAbrirPapeles = ({
       return (await abrirDireccion(url)) ? { ok: true } : { error: SIN_NAVEGADOR };
     },
 
-    async abrirPrograma() {
-      const trabajo = abierta();
-      const libro = trabajo && (await libroDelPrograma(puerta, trabajo));
+    async abrirPrograma(trabajo) {
+      const libro = await libroDelPrograma(puerta, trabajo);
       return libro
-        ? abrir(libro)
+        ? abrir(libro, trabajo)
         : { error: 'No encontré el libro del programa de trabajo en la carpeta de la auditoría.' };
     },
   };

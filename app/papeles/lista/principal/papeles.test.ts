@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import test from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Avance, Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { crearAbrirPapeles } from './abrir.ts';
@@ -22,8 +23,8 @@ function dejar(ruta: string, dice: unknown = 'x', dias = 0): string {
 
 const abiertos: string[] = [];
 let donde: object | null = null;
+const AQUI = comoTrabajo(trabajo);
 const abrir = crearAbrirPapeles({
-  abierta: () => trabajo,
   puerta,
   registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
   programa: async () => ({ codigo: donde ? 0 : 1, salida: JSON.stringify(donde) }),
@@ -47,8 +48,8 @@ test('de un papel se abre lo que nombra su reporte: lo de su ejercicio y lo más
   corrida('a', { ejercicio: '2026' }, 'Quedó en `entregas/2026/BANCOS (AGENTE).xlsx`.');
   corrida('b', { ejercicio: '2026', plantilla: 'plantillas/Caja chica.docx' });
   corrida('c', { ejercicio: '2026' });
-  assert.deepEqual(await abrir.abrirPapel('a'), { ok: true });
-  assert.deepEqual(await abrir.abrirPapel('b'), { ok: true });
+  assert.deepEqual(await abrir.abrirPapel('a', AQUI), { ok: true });
+  assert.deepEqual(await abrir.abrirPapel('b', AQUI), { ok: true });
   assert.deepEqual(abiertos.splice(0), [buena, caja]);
   // Su reporte también nombra otro papel, más nuevo, y otro rubro tiene uno que se llama igual.
   const suya = entrega('500 EFECTIVO/2026/Sumaria (AGENTE).xlsx', 2);
@@ -59,10 +60,10 @@ test('de un papel se abre lo que nombra su reporte: lo de su ejercicio y lo más
   const dicha = (ruta: string) => ({ ejercicio: '2026', entrega: ['entregas/REVISION.md', ruta] });
   corrida('e', dicha('entregas/2026/Caja chica (AGENTE).docx'), 'Bancos (AGENTE).xlsx');
   corrida('f', dicha('entregas/Liga (AGENTE).xlsx'));
-  for (const una of ['d', 'e']) assert.deepEqual(await abrir.abrirPapel(una), { ok: true });
+  for (const una of ['d', 'e']) assert.deepEqual(await abrir.abrirPapel(una, AQUI), { ok: true });
   assert.deepEqual(abiertos.splice(0), [suya, caja]);
   for (const mala of ['c', 'f', 'no-hay', '..', 'a/../b'])
-    assert.ok((await abrir.abrirPapel(mala)).error, mala);
+    assert.ok((await abrir.abrirPapel(mala, AQUI)).error, mala);
 });
 
 test('lo que llegó se abre de su copia, y nada de fuera de ella', async () => {
@@ -72,13 +73,13 @@ test('lo que llegó se abre de su copia, y nada de fuera de ella', async () => {
   const acta = dejar(join(espejo, 'archivos/Legal/Acta.pdf'));
   const ajeno = dejar(join(casa, 'secreto.txt'));
   symlinkSync(ajeno, join(espejo, 'archivos/liga.txt'));
-  assert.deepEqual(await abrir.abrirLoQueLlego({ de: 'cliente', ruta: 'Legal/Acta.pdf' }), {
+  assert.deepEqual(await abrir.abrirLoQueLlego({ de: 'cliente', ruta: 'Legal/Acta.pdf' }, AQUI), {
     ok: true,
   });
   assert.deepEqual(abiertos.splice(0), [acta]);
   for (const ruta of ['../../secreto.txt', ajeno, 'liga.txt', '', 'Legal/Otra.pdf'])
-    assert.ok((await abrir.abrirLoQueLlego({ de: 'cliente', ruta })).error, ruta);
-  assert.ok((await abrir.abrirLoQueLlego({ de: 'legajo', ruta: 'Legal/Acta.pdf' })).error);
+    assert.ok((await abrir.abrirLoQueLlego({ de: 'cliente', ruta }, AQUI)).error, ruta);
+  assert.ok((await abrir.abrirLoQueLlego({ de: 'legajo', ruta: 'Legal/Acta.pdf' }, AQUI)).error);
   assert.deepEqual(abiertos, []);
 });
 
@@ -88,9 +89,9 @@ test('de la carpeta de trabajo sólo se abren documentos y carpetas, y ninguna l
   dejar(join(trabajo, 'notas/Programa.app/x'));
   symlinkSync(dejar(join(casa, 'ajeno.pdf')), join(trabajo, 'notas/liga.pdf'));
   for (const ruta of ['notas/REVISION.md', 'notas'])
-    assert.deepEqual(await abrir.abrirArchivo(ruta), { ok: true });
+    assert.deepEqual(await abrir.abrirArchivo(ruta, AQUI), { ok: true });
   for (const ruta of ['notas/abrir.sh', 'notas/Programa.app', 'notas/liga.pdf', '../ajeno.pdf', ''])
-    assert.ok((await abrir.abrirArchivo(ruta)).error, ruta);
+    assert.ok((await abrir.abrirArchivo(ruta, AQUI)).error, ruta);
   assert.deepEqual(abiertos.splice(0), [nota, dirname(nota)]);
 });
 
@@ -106,7 +107,7 @@ test('la copia de un papel en el legajo se ve en el OneDrive del despacho o en s
   ];
   for (const [dice, contesta, abre] of casos) {
     donde = dice;
-    assert.match(JSON.stringify(await abrir.verEnLegajo('a')), contesta);
+    assert.match(JSON.stringify(await abrir.verEnLegajo('a', AQUI)), contesta);
     assert.deepEqual(abiertos.splice(0), abre);
   }
   const malas = ['http://a.sharepoint.com/x', 'https://a.sharepoint.com.otro.invalid/x'];

@@ -9,6 +9,7 @@ import {
   type Tono,
   tipoDe,
 } from '../../../cimientos/panel/comun/estados.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -66,17 +67,20 @@ export interface PapelEnRubro {
 }
 
 const botonArrancar = (corrida: string) =>
-  conPregunta(boton('boton-vidrio', 'Arrancar ya'), `rubro-arrancar:${corrida}`, () => ({
-    q: preguntaDe('arrancar'),
-    async alSi() {
-      const { arranco, razon, error } = await varemo.arrancarYa({ corrida });
-      if (!arranco) throw noSePudo(razon ? `Sigue en la fila: ${razon}.` : (error ?? ''));
-    },
-  }));
+  conPregunta(boton('boton-vidrio', 'Arrancar ya'), `rubro-arrancar:${corrida}`, () => {
+    const trabajo = laQueSeVe();
+    return {
+      q: preguntaDe('arrancar'),
+      async alSi() {
+        const { arranco, razon, error } = await varemo.arrancarYa({ corrida, trabajo });
+        if (!arranco) throw noSePudo(razon ? `Sigue en la fila: ${razon}.` : (error ?? ''));
+      },
+    };
+  });
 
 const botonLegajo = (corrida: string) => {
   const suyo = boton('boton-vidrio', 'Ver en el legajo', () =>
-    abrirDesde(suyo, varemo.verEnLegajo(corrida)),
+    abrirDesde(suyo, varemo.verEnLegajo(corrida, laQueSeVe())),
   );
   return suyo;
 };

@@ -3,6 +3,7 @@
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
@@ -72,7 +73,8 @@ export function botonAbrirLlegada(llegada: Llegada | null): HTMLElement | null {
   if (!llegada || llegada.ya || !llegada.ruta) return null;
   const { de = '', ruta } = llegada;
   const suyo = boton('boton-vidrio', 'Abrir', async () => {
-    if (await abrirDesde(suyo, varemo.abrirLoQueLlego({ de, ruta }))) anotarAbierta(idDe(llegada));
+    if (await abrirDesde(suyo, varemo.abrirLoQueLlego({ de, ruta }, laQueSeVe())))
+      anotarAbierta(idDe(llegada));
   });
   if (llegada.sinCopia) apagar(suyo, { titulo: 'Abrir', estado: SIN_COPIA });
   return suyo;

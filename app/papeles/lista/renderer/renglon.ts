@@ -3,7 +3,7 @@
 
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
@@ -63,8 +63,8 @@ const SIN_CORRIDA =
 
 export function botonAbrir({ corrida }: Papel, clase = 'boton-vidrio'): HTMLButtonElement {
   const suyo = boton(clase, 'Abrir', async () => {
-    const trabajo = visor?.trabajo;
-    if ((await abrirDesde(suyo, varemo.abrirPapel(String(corrida)))) && trabajo)
+    const trabajo = laQueSeVe();
+    if (await abrirDesde(suyo, varemo.abrirPapel(String(corrida), trabajo)))
       marcarAbierta(almacen, claveDe(trabajo, corrida), EL_PAPEL);
   });
   if (!corrida) apagar(suyo, { titulo: 'Abrir', estado: SIN_CORRIDA });

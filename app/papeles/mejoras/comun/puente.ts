@@ -1,10 +1,10 @@
 // Pedir que un papel terminado mejore, o entregar la versión que alguien arregló a mano.
-import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import { pide, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Comentario } from './leer.ts';
 
 interface DeUnPapel {
   /** De cuál auditoría. */
-  trabajo: string;
+  trabajo: Trabajo;
   rubro: string;
   papel: string;
 }
@@ -46,7 +46,7 @@ export const mejoras = {
   deshacerMejora:
     pide<
       (d: {
-        trabajo: string;
+        trabajo: Trabajo;
         id: string;
         quien: string;
         razon: string;

@@ -20,18 +20,18 @@ const NO_SE_COMPARO = 'No se pudo comparar tu versión.';
 const SIN_RAZON =
   'Falta su porqué: deshacer lo que hizo Varemo va con por qué, y el asistente lo revisa antes.';
 
-type Piezas = Pick<Base, 'abierta' | 'escritorio'> & { enEsta: EnEsta; puerta: Puerta };
+type Piezas = Pick<Base, 'conocida' | 'escritorio'> & { enEsta: EnEsta; puerta: Puerta };
 
 export function crearMejoras({
-  abierta,
+  conocida,
   enEsta,
   escritorio,
   puerta,
 }: Piezas): Respuestas<typeof mejoras> {
   return {
     async mejorasDelPapel(pedido) {
-      const trabajo = abierta();
-      if (!trabajo || pedido?.trabajo !== trabajo) return [];
+      const trabajo = pedido?.trabajo;
+      if (!conocida(trabajo)) return [];
       return delPapel(
         (await puerta.leer(join(trabajo, REGISTRO))) ?? '',
         pedido.rubro,
@@ -56,7 +56,7 @@ export function crearMejoras({
     async mejoraArchivo(pedido) {
       const { rubro, papel } = pedido ?? {};
       const quien = enUnRenglon(pedido?.quien, LARGO_DEL_NOMBRE);
-      if (!abierta()) return { error: 'Primero elige una auditoría.' };
+      if (!conocida(pedido?.trabajo)) return { error: 'Primero elige una auditoría.' };
       if (!quien) return { error: 'Escribe quién lo pide.' };
       const [archivo] = await escritorio.elegirArchivos({
         titulo: `Elige tu versión de “${papel}”, arreglada a mano`,

@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { programa as correr, pythonAparte } from '../../../../plugin/de-prueba.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import { crearEnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
 import { todas } from '../comun/leer.ts';
@@ -21,10 +22,9 @@ test('lo que pide una persona queda anotado y le llega entero al asistente; su a
   const { entrega } = JSON.parse(readFileSync(join(corrida, 'estado.json'), 'utf8'));
   const libro = entrega.find((ruta: string) => ruta.endsWith('.xlsx'));
 
-  let abierta: string | null = trabajo;
   let escoge: () => string[] = () => [];
   const base = {
-    abierta: () => abierta,
+    conocida: (una: unknown) => una === trabajo,
     alCambiar: () => {},
     puerta,
     escritorio: { elegirArchivos: async () => escoge() },
@@ -52,20 +52,16 @@ test('lo que pide una persona queda anotado y le llega entero al asistente; su a
     error: 'Escribe qué le cambiarías.',
   });
 
-  // Cancelar no anota nada; cambiar de auditoría mientras se escoge, tampoco.
+  // Cancelar no anota nada; pedirlo de una que no está en esta compu, tampoco.
   const suya = join(casa, 'Mi versión.xlsx');
   copyFileSync(join(corrida, 'antes', libro.split('/').at(-1)), suya);
   const eraAntes = registro();
   assert.deepEqual(await mejoras.mejoraArchivo(pedido), { cancelado: true });
-  escoge = () => {
-    abierta = casa;
-    return [suya];
-  };
-  assert.match(JSON.stringify(await mejoras.mejoraArchivo(pedido)), /Cambiaste de auditoría/);
-  abierta = trabajo;
+  escoge = () => [suya];
+  const ajeno = { ...pedido, trabajo: comoTrabajo(casa) };
+  assert.match(JSON.stringify(await mejoras.mejoraArchivo(ajeno)), /Primero elige una auditoría/);
   assert.equal(registro(), eraAntes);
 
-  escoge = () => [suya];
   const version = await mejoras.mejoraArchivo(pedido);
   assert.ok('ok' in version, JSON.stringify(version));
   assert.ok(version.cambios.total > 0);

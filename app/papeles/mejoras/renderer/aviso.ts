@@ -2,6 +2,7 @@
 
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -45,7 +46,7 @@ function bloque(mejora: Mejora): HTMLElement {
   const [suyo, botones] = [nodo('div', 'mejora-entro'), nodo('div', 'aviso-botones')];
   if (foto) {
     const ver = boton('boton-vidrio', 'Ver su foto', () =>
-      abrirDesde(ver, varemo.abrirArchivo(foto)),
+      abrirDesde(ver, varemo.abrirArchivo(foto, laQueSeVe())),
     );
     botones.append(ver);
   }

@@ -2,7 +2,7 @@
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { alCambiarChat, chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
 import { alSoltarPedidos, pedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
-import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -34,7 +34,8 @@ export function botonDeshacerMejora(
   botones: HTMLElement,
 ): HTMLButtonElement {
   const { id } = mejora;
-  const suyo = boton('boton-vidrio', 'Deshacer', () =>
+  const suyo = boton('boton-vidrio', 'Deshacer', () => {
+    const en = laQueSeVe();
     preguntaPorque(
       donde,
       'deshacerMejora',
@@ -44,14 +45,14 @@ export function botonDeshacerMejora(
           pedidas.delete(id);
           repintarVisor('mejoras');
         };
-        if (!pedir(pedido, { visible, aunqueTrabaje: true, alFallar })) return false;
+        if (!pedir(pedido, { en, visible, aunqueTrabaje: true, alFallar })) return false;
         pedidas.add(id);
         repintarVisor('mejoras');
         return true;
       },
       { reemplaza: botones },
-    ),
-  );
+    );
+  });
   if (pedidas.has(id)) {
     suyo.textContent = 'Pedido: lo revisa el asistente';
     suyo.disabled = true;

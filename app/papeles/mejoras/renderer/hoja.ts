@@ -27,6 +27,7 @@ import {
   preguntaDe,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { fechaLarga } from '../../../dudas/tarjetas/comun/palabras.ts';
 import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
@@ -36,7 +37,7 @@ import { comoQuedo } from '../comun/palabras.ts';
 import type { CambiosDeSuVersion } from '../comun/puente.ts';
 
 interface Abierta {
-  readonly trabajo: string;
+  readonly trabajo: Trabajo;
   readonly papel: Papel;
   readonly llave: string | null;
   /** Lo que se le dirá al asistente de la versión de la persona. */
@@ -213,8 +214,8 @@ function preguntarYa() {
           .catch(() => ({ error: 'No se pudo pedir; intenta otra vez.' })),
       );
       quedo(esta, nombre);
-      const enPantalla = visor?.trabajo === esta.trabajo;
-      if (!mensaje || (enPantalla && pedir(mensaje, { visible, aunqueTrabaje: true }))) {
+      const en = esta.trabajo;
+      if (!mensaje || pedir(mensaje, { en, visible, aunqueTrabaje: true })) {
         if (actual === esta) cerrarMejora();
         return;
       }
@@ -258,7 +259,8 @@ function preguntarRevisar() {
     reemplaza: $('#mejora-cambios-acciones')!,
     q: preguntaDe('mejoraRevisar', { visible: suya.visible, lleva: llevaDe(esta.papel) }),
     alSi() {
-      if (!pedir(suya.mensaje, { visible: suya.visible, aunqueTrabaje: true })) return false;
+      const { mensaje, visible } = suya;
+      if (!pedir(mensaje, { en: esta.trabajo, visible, aunqueTrabaje: true })) return false;
       esta.suVersion = null;
       cerrarMejora();
       return true;

@@ -1,11 +1,11 @@
 // Revisar un papel terminado y aprobarlo. De sus fuentes, la página dice cuál de la lista: nunca una ruta.
 
-import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import { pide, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
 
 /** De cuál auditoría es lo que se pide. */
 interface EnUna {
-  trabajo: string;
+  trabajo: Trabajo;
 }
 
 export interface Fuente {

@@ -9,8 +9,8 @@ import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
-import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
 import { derechoDe } from '../../../cimientos/sellos/comun/derechos.ts';
 import type { Firmante, Persona } from '../../../cimientos/sellos/principal/persona.ts';
@@ -23,7 +23,6 @@ const CUADRE_MS = 8000;
 /** Un archivo que todavía baja de la nube puede no contestar nunca, y mientras nadie anota en la auditoría. */
 const LIMITE_MS = 120_000;
 const SIN_AUDITORIA = 'Primero elige una auditoría.';
-const ES_OTRA = 'Cambiaste de auditoría: vuelve a hacerlo en ésta.';
 const NO_ESTA = 'Ya no encontré esa fuente en esta compu.';
 const LO_APRUEBA = 'Lo aprueba el encargado o el socio de la auditoría.';
 const NO_SE_SABE =
@@ -32,9 +31,9 @@ const NO_SE_ANOTO = 'No se pudo anotar en el avance; intenta otra vez.';
 const QUIZA =
   'No se pudo saber si quedó aprobado. Antes de intentarlo otra vez, revisa si sigue en “Para revisar”.';
 
-type Piezas = Pick<Base, 'abierta' | 'programa' | 'registro'> & {
+type Piezas = Pick<Base, 'conocida' | 'programa' | 'registro'> & {
   puerta: Puerta;
-  abrir: AbrirArchivo;
+  abrir: AbrirDeUna;
   /** Quién es la persona de esta compu, preguntado en ese momento. */
   quienFirma: Firmante['quienFirma'];
   alCambiar: () => void;
@@ -61,16 +60,16 @@ const deSuNota = (dicho: Record<string, unknown> | null): ParaElAsistente =>
   dicho?.mensaje ? { mensaje: String(dicho.mensaje), visible: String(dicho.visible) } : {};
 
 export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
-  const { abierta, abrir, alCambiar, anotarTiempo, normal, puerta, quienFirma, registro } = piezas;
+  const { conocida, abrir, alCambiar, anotarTiempo, normal, puerta, quienFirma, registro } = piezas;
   const programa: CorrerPrograma = (nombre, args, opciones) =>
     piezas.programa(nombre, args, { ...opciones, limite: LIMITE_MS });
   /** Las rutas de la última lista de fuentes de cada papel: sólo se abre lo que se listó. */
   const vistas = new Map<string, (string | null)[]>();
   const llave = (trabajo: string, corrida: string) => `${trabajo}|${corrida}`;
 
-  /** La auditoría de la que habla la página, si es la que está abierta. */
-  const suya = (pedido: unknown) =>
-    esRegistro(pedido) && pedido.trabajo === abierta() ? abierta() : null;
+  /** La auditoría de la que habla la página, si está en esta compu. */
+  const suya = (pedido: { trabajo: Trabajo } | undefined) =>
+    conocida(pedido?.trabajo) ? pedido!.trabajo : null;
 
   const leer = (trabajo: string, ...args: [string, ...string[]]) =>
     preguntar(programa, args, trabajo).catch(() => null);
@@ -143,14 +142,14 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       if (!ruta) return { error: NO_ESTA };
       for (const copia of await copias(trabajo)) {
         const verdadera = await adentro(puerta, copia, ruta);
-        if (verdadera) return abrirDeFuera(abrir, verdadera);
+        if (verdadera) return abrirDeFuera(abrir, verdadera, trabajo);
       }
       return { error: NO_ESTA };
     },
 
     async pendientesDelPapel(pedido) {
       const trabajo = suya(pedido);
-      if (!trabajo) return { error: ES_OTRA };
+      if (!trabajo) return { error: SIN_AUDITORIA };
       const cual = [`--rubro=${pedido.rubro}`, `--papel=${pedido.papel}`, '--json'];
       const leerAbiertos = () =>
         programa('pendientes.py', ['del_papel', ...cual], { cwd: trabajo });
@@ -186,9 +185,8 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
     },
 
     async aprobarPapel(pedido) {
-      if (!abierta()) return { error: SIN_AUDITORIA };
       const trabajo = suya(pedido);
-      if (!trabajo) return { error: ES_OTRA };
+      if (!trabajo) return { error: SIN_AUDITORIA };
       const quien = enUnRenglon(pedido.quien, LARGO_DEL_NOMBRE);
       const nota = enUnRenglon(pedido.nota, LARGO_DE_LA_NOTA);
       const corrida = String(pedido.corrida);

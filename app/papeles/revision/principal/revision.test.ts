@@ -4,11 +4,13 @@ import { dirname, join } from 'node:path';
 import { beforeEach, test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { PedidoDeAprobar } from '../comun/puente.ts';
 import { crearRevision, porQueNo } from './crear.ts';
 
 const casa = carpetaPasajera();
-const [trabajo, espejo] = [join(casa, 'trabajo'), join(casa, 'espejo')];
+const [trabajo, espejo] = [comoTrabajo(join(casa, 'trabajo')), join(casa, 'espejo')];
 const dejar = (ruta: string, dice = 'x') => {
   mkdirSync(dirname(ruta), { recursive: true });
   writeFileSync(ruta, dice);
@@ -19,20 +21,18 @@ dejar(
   JSON.stringify({ ejercicios: { 2026: { espejos: { cliente: espejo } } } }),
 );
 
-let abierta: string | null;
 let auxiliar: boolean;
 let contesta: Record<string, { codigo: number; salida: string } | undefined>;
 const corridos: string[][] = [];
 const abiertos: string[] = [];
 beforeEach(() => {
-  abierta = trabajo;
   auxiliar = false;
   contesta = {};
   corridos.length = abiertos.length = 0;
 });
 
 const revision = crearRevision({
-  abierta: () => abierta,
+  conocida: (una: unknown): una is Trabajo => una === trabajo,
   alCambiar: () => {},
   normal: '/datos/normal.json',
   puerta,
@@ -82,8 +82,8 @@ test('una fuente se abre por su lugar en la lista: sólo documentos de las copia
   // De lo que no es un documento se abre su carpeta.
   assert.deepEqual(abiertos, [rutas[0], dirname(rutas[0]!)]);
   assert.deepEqual((await revision.fuentesDelPapel({ trabajo, corrida: '../c1' })).fuentes, []);
-  abierta = join(casa, 'otra');
-  assert.ok((await revision.abrirFuenteDelPapel({ ...cual, i: 0 })).error);
+  const ajena = { ...cual, trabajo: comoTrabajo(join(casa, 'otra')) };
+  assert.ok((await revision.abrirFuenteDelPapel({ ...ajena, i: 0 })).error);
 });
 
 test('lo que escribe la persona llega entero al programa, y sólo a la auditoría que tuvo a la vista', async () => {
@@ -94,9 +94,8 @@ test('lo que escribe la persona llega entero al programa, y sólo a la auditorí
     ...['--nota=-hay que ver', '--sin-abrir', '--sin-fuentes'],
     ...['--normal=/datos/normal.json', '--json'],
   ]);
-  abierta = join(casa, 'otra');
-  assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), /Cambiaste de auditoría/);
-  abierta = trabajo;
+  const ajeno = { ...pedido, trabajo: comoTrabajo(join(casa, 'otra')) };
+  assert.match(JSON.stringify(await revision.aprobarPapel(ajeno)), /Primero elige una auditoría/);
   auxiliar = true;
   for (const [activo, frase] of [
     [true, /el encargado o el socio/],

@@ -4,7 +4,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
-import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import { crearRevision } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
@@ -12,7 +12,7 @@ import { crearTiempo } from './tiempo.ts';
 
 interface Necesita {
   base: Base;
-  notas: { abrir: AbrirArchivo };
+  notas: { abrir: AbrirDeUna };
   panel: ElPanel;
   sellos: Sellos;
 }
@@ -21,7 +21,7 @@ export function revision({ base, notas, panel, sellos }: Necesita) {
   const tiempo = crearTiempo({
     ...base,
     puerta,
-    papeles: async () => (await panel.datosVisor())?.avance?.papeles ?? [],
+    papeles: async trabajo => (await panel.datosVisor(trabajo))?.avance?.papeles ?? [],
     sinUso: base.escritorio.segundosSinUso,
   });
   return {

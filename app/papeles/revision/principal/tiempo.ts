@@ -21,7 +21,7 @@ const marcasDe = (archivo: string) => [
 
 type Piezas = Pick<Base, 'abierta' | 'foto' | 'programa'> & {
   puerta: Puerta;
-  papeles: () => Promise<readonly Papel[]>;
+  papeles: (trabajo: string) => Promise<readonly Papel[]>;
   /** Segundos sin tocar el teclado ni el ratón. */
   sinUso: () => Promise<number>;
   ahora?: () => number;
@@ -86,7 +86,7 @@ export function crearTiempo(piezas: Piezas) {
       if (foto || !trabajo) return;
       const desde = antes;
       antes = ahora();
-      const listos = (await papeles()).filter(({ estado }) => estado === 'listo');
+      const listos = (await papeles(trabajo)).filter(({ estado }) => estado === 'listo');
       const corridas = listos.flatMap(({ corrida }) => (corrida ? [String(corrida)] : []));
       const vistas = await Promise.all(
         corridas.map(async una => ((await estaAbierto(trabajo, una)) ? [una] : [])),

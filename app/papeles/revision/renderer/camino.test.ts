@@ -24,7 +24,7 @@ test('con el ratón y el teclado: se abre un papel y su fuente, se aprueba, y qu
   const abiertos: string[] = [];
   let muere: 'antes' | 'después' | null = null;
   const piezas = {
-    abierta: () => trabajo,
+    conocida: (una: unknown) => una === trabajo,
     alCambiar: () => {},
     quienFirma: async () => ({ yo: { sinNube: true }, vez: 'v', presentacion: '' }),
     puerta,

@@ -8,6 +8,7 @@ import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { iconoArchivo, svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abiertasDe, claveDe, EL_PAPEL, marcarAbierta } from '../comun/abiertas.ts';
 import type { Fuente } from '../comun/puente.ts';
@@ -15,7 +16,7 @@ import type { Fuente } from '../comun/puente.ts';
 const NO_ESTA = 'Su copia no está en esta compu.';
 
 export interface EnRevision {
-  readonly trabajo: string;
+  readonly trabajo: Trabajo;
   readonly papel: Papel;
   /** El archivo que se entregó, si se sabe. */
   readonly entrega: string | null;
@@ -81,7 +82,7 @@ function contar(revision: EnRevision) {
 }
 
 /** Lo que el asistente dejó dicho de su papel. */
-function botonNota(trabajo: string, corrida: string): HTMLElement {
+function botonNota(trabajo: Trabajo, corrida: string): HTMLElement {
   const suyo: HTMLButtonElement = boton('liga', 'Leer su nota de revisión', () =>
     abrirDesde(suyo, varemo.abrirNota({ trabajo, corrida })),
   );
@@ -96,7 +97,7 @@ export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLEl
     archivo: entrega ?? papel.nombre,
     nota: papel.nota ?? 'Primero, ábrelo y revísalo.',
     cual: EL_PAPEL,
-    abrir: () => varemo.abrirPapel(corrida),
+    abrir: () => varemo.abrirPapel(corrida, trabajo),
     alAbrir,
   });
   $('#aprobar-papel')!.replaceChildren(suyo, botonNota(trabajo, corrida));

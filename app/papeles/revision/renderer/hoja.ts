@@ -24,6 +24,7 @@ import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
 import { $, boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
@@ -102,12 +103,12 @@ function quitarPregunta() {
   ponerOculto($('#aprobar-cancelar')!, true);
 }
 
-function alAsistente(trabajo: string, id: string, { mensaje, visible }: ParaElAsistente) {
+function alAsistente(trabajo: Trabajo, id: string, { mensaje, visible }: ParaElAsistente) {
   if (mensaje) juntarEn(trabajo, { id, mensaje, visible: visible ?? mensaje });
 }
 
 /** Alguien lo cambió fuera de Varemo: no se aprueba hasta que se revise. */
-function pintarCambio(trabajo: string, cambio: { id: string; texto: string } & ParaElAsistente) {
+function pintarCambio(trabajo: Trabajo, cambio: { id: string; texto: string } & ParaElAsistente) {
   avisar('Cambió fuera de Varemo.', cambio.texto);
   alAsistente(trabajo, `cambio-${cambio.id}`, cambio);
   apagar(aprobar(), {

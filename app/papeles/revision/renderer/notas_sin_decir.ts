@@ -6,12 +6,13 @@ import type { Conversacion } from '../../../asistente/sesiones/comun/registros.t
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 
 const UNA_SEMANA = 7 * 86_400_000;
 
 /** Lo platicado al abrir, mientras falta saber qué papeles hay. */
-let alAbrir: { trabajo: string; cuando: number; dicho: string } | null = null;
+let alAbrir: { trabajo: Trabajo; cuando: number; dicho: string } | null = null;
 
 /** La nota de cada versión se le dice una vez. */
 export const idDeNota = (corrida: unknown): string => `aprobacion-${corrida}`;
@@ -46,7 +47,7 @@ export function decirLasNotas(): void {
 }
 
 export function recordarLoAprobado(
-  trabajo: string,
+  trabajo: Trabajo,
   { chat, esperando }: Pick<Conversacion, 'chat' | 'esperando'>,
 ): void {
   const lineas = chat.map(linea => ('texto' in linea ? linea.texto : ''));

@@ -1,5 +1,5 @@
 // El modo tutor: qué se probó en un papel y con qué norma, y una pregunta que nunca frena su revisión.
-import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import { pide, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 
 export interface Pregunta {
   id: string;
@@ -30,7 +30,7 @@ export interface AjusteDelTutor {
 }
 
 interface DelPapel {
-  trabajo: string;
+  trabajo: Trabajo;
   rubro: string;
   papel: string;
   /** El nombre que se recuerda en esta compu. */

@@ -25,7 +25,7 @@ interface Recuerda {
   ultima?: string;
 }
 
-type Piezas = Pick<Base, 'abierta' | 'datos' | 'programa' | 'sistema'> & {
+type Piezas = Pick<Base, 'conocida' | 'datos' | 'programa' | 'sistema'> & {
   /** Lo que se sabe ahora; null si todavía no se sabe. */
   yo: () => WhoAmI | null;
   /** Quien contesta, para el programa. */
@@ -34,7 +34,7 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'programa' | 'sistema'> & {
   mandar: MandarACalidad | null;
 };
 
-export function crearTutor({ abierta, datos, mandar, persona, programa, sistema, yo }: Piezas) {
+export function crearTutor({ conocida, datos, mandar, persona, programa, sistema, yo }: Piezas) {
   const cuaderno = crearCuaderno(join(datos, 'tutor.json'), (leido): Recuerda => {
     const { personas, ...demas } = esRegistro(leido) ? leido : {};
     return { ...demas, personas: (esRegistro(personas) ? personas : {}) as Recuerda['personas'] };
@@ -90,8 +90,8 @@ export function crearTutor({ abierta, datos, mandar, persona, programa, sistema,
       if (!candado()) return { hay: false, prendido: false };
       const quien = await quienEs();
       if (!(await loTiene(quien.clave))) return { hay: false, prendido: true, apagado: true };
-      const trabajo = abierta();
-      if (!trabajo || !pedido?.papel || pedido.trabajo !== trabajo) return { hay: false };
+      const trabajo = pedido?.trabajo;
+      if (!conocida(trabajo) || !pedido.papel) return { hay: false };
       void mandarTutor?.(trabajo);
       const args = ['tutor.py', 'explicar', ...cual(pedido, quien)] as [string, ...string[]];
       const dicho = await preguntar(programa, args, trabajo).catch(() => ({ hay: false }));
@@ -102,8 +102,8 @@ export function crearTutor({ abierta, datos, mandar, persona, programa, sistema,
       if (!candado()) return { error: NO_LO_TRAE };
       if (!pedido?.papel || !pedido.pregunta)
         return { error: 'No se sabe qué pregunta contestaste.' };
-      const trabajo = abierta();
-      if (!trabajo || pedido.trabajo !== trabajo) return { error: 'Primero elige una auditoría.' };
+      const { trabajo } = pedido;
+      if (!conocida(trabajo)) return { error: 'Primero elige una auditoría.' };
       const { opcion, pregunta } = pedido;
       const args = [
         ...['contestar', `--pregunta=${pregunta}`],

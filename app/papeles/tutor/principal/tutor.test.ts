@@ -4,10 +4,12 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { crearTutor } from './crear.ts';
 import { crearMandar } from './mandar.ts';
 
-const cual = { trabajo: '/a', rubro: '500', papel: 'Bancos', quien: ' Ana \n' };
+const cual = { trabajo: comoTrabajo('/a'), rubro: '500', papel: 'Bancos', quien: ' Ana \n' };
 
 test('cada quien lo apaga para sí, también sin internet; sin su candado no está', async () => {
   const [datos, recursos] = [carpetaPasajera(), carpetaPasajera()];
@@ -16,8 +18,13 @@ test('cada quien lo apaga para sí, también sin internet; sin su candado no est
   const corridos: string[][] = [];
   const crear = () =>
     crearTutor({
-      ...{ datos, sistema: { recursos }, abierta: () => '/a', yo: () => yo },
-      persona: async () => '',
+      ...{
+        datos,
+        sistema: { recursos },
+        conocida: (una: unknown): una is Trabajo => una === '/a',
+        yo: () => yo,
+        persona: async () => '',
+      },
       async programa(nombre: string, args: string[]) {
         corridos.push([nombre, ...args]);
         return { codigo: 0, salida: JSON.stringify({ hay: true, ok: true }) };
@@ -42,7 +49,13 @@ test('cada quien lo apaga para sí, también sin internet; sin su candado no est
     ultima: 'p2',
   });
   assert.ok(
-    'error' in (await tutor.tutorContestar({ ...cual, trabajo: '/b', pregunta: 'q', opcion: 1 })),
+    'error' in
+      (await tutor.tutorContestar({
+        ...cual,
+        trabajo: comoTrabajo('/b'),
+        pregunta: 'q',
+        opcion: 1,
+      })),
   );
   writeFileSync(join(recursos, 'plugin/candados.json'), '{"tutor": {"prendida": false}}');
   assert.equal((await tutor.tutorAjuste()).candado, false);

@@ -10,6 +10,7 @@ import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegu
 import { conPregunta, noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Contestada, Pregunta, Tarjeta } from '../comun/puente.ts';
 import {
@@ -32,7 +33,7 @@ const APAGAR = {
 };
 
 interface Cual {
-  trabajo: string;
+  trabajo: Trabajo;
   rubro: string;
   papel: string;
   quien: string;
@@ -165,7 +166,7 @@ function pintar(cual: Cual, suya: Tarjeta): void {
 let suele = true;
 
 /** La de ese papel; la de antes se quita en ese momento. Lo de abajo no se mueve al llegar ésta. */
-export async function pintarTutor(trabajo: string, papel: Papel): Promise<void> {
+export async function pintarTutor(trabajo: Trabajo, papel: Papel): Promise<void> {
   quitarTutor();
   const { rubro, nombre } = papel;
   const cual: Cual = { trabajo, rubro: String(rubro), papel: nombre, quien: miNombre() };

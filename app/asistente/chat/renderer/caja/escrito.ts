@@ -1,6 +1,7 @@
 // Lo que la persona tiene en la caja y no ha mandado, texto y archivos, es de su auditoría: ahí se queda
 // al pasar a otra, y ahí sigue al volver a abrir la aplicación.
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { losQueEsperan } from '../envio/espera.ts';
 import { loQueVa } from '../envio/mandar.ts';
@@ -11,7 +12,7 @@ const UN_RATO = 300;
 const caja = () => $<HTMLTextAreaElement>('#entrada-chat')!;
 
 /** La auditoría cuyo texto ya está en la caja; antes de traerlo no se guarda nada encima. */
-let suya: string | null = null;
+let suya: Trabajo | null = null;
 let reloj: ReturnType<typeof setTimeout> | undefined;
 
 /** Escribe en la caja como si la persona lo hubiera hecho. */
@@ -38,7 +39,7 @@ export function guardarAlRato(): void {
   reloj ??= setTimeout(guardarEscrito, UN_RATO);
 }
 
-export async function traerEscrito(trabajo: string): Promise<void> {
+export async function traerEscrito(trabajo: Trabajo): Promise<void> {
   if (suya === trabajo) return;
   const escrito = await varemo.loEscrito(trabajo).catch(() => null);
   if (suya === trabajo || chat.auditoria !== trabajo) return;

@@ -16,7 +16,7 @@ import {
   soltarEscrito,
 } from './escrito.ts';
 import { vigilarLetrero } from './letreros.ts';
-import { conSobre, iniciarSobre, platicarSobre, soltarSobre } from './sobre.ts';
+import { conSobre, iniciarSobre, ponerSobre, soltarSobre } from './sobre.ts';
 
 const entrada = () => $<HTMLTextAreaElement>('#entrada-chat')!;
 
@@ -43,9 +43,10 @@ async function picar(): Promise<void> {
   entrada().focus({ preventScroll: true });
   if (que === 'detener') {
     if (chat.deteniendo) return;
+    const { auditoria } = chat;
     await devolverEsperando('detuviste');
-    // Mientras, pudo acabar: ya no hay qué detener.
-    if (chat.ocupado) detener();
+    // Mientras, pudo acabar, o la persona irse a otra: ya no hay qué detener.
+    if (chat.ocupado && chat.auditoria === auditoria) detener();
   } else if (que === 'enviar' && chat.sesionLista) {
     const { sobre } = chat;
     const { escrito, subir } = tomarLoEscrito();
@@ -78,7 +79,7 @@ export function iniciarRedactar(): void {
     },
     archivos: () => subirChat.rutas,
     subir: rutas => subirChat.agregar(rutas),
-    platicarSobre,
+    platicarSobre: ponerSobre,
     vaciar() {
       subirChat.tomar();
       soltarSobre();

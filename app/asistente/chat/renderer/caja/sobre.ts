@@ -1,5 +1,6 @@
 // La tarjeta del panel de la que se platica: va arriba de la caja y se suelta al mandar.
 
+import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, negritas } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { type DosTextos, mensajeSobre } from '../../comun/sobre.ts';
@@ -9,7 +10,12 @@ import { ponerLetrero } from './letreros.ts';
 
 const entrada = () => $<HTMLTextAreaElement>('#entrada-chat')!;
 
+/** Desde el panel. Si el chat ya es de otra auditoría, la tarjeta no va ahí: el panel está por cambiar. */
 export function platicarSobre(tarjeta: TarjetaSobre): void {
+  if (!visor || !chat.auditoria || visor.trabajo === chat.auditoria) ponerSobre(tarjeta);
+}
+
+export function ponerSobre(tarjeta: TarjetaSobre): void {
   cambiar({ sobre: tarjeta });
   const linea = $('#sobre-texto')!;
   const dice = ` ${tarjeta.donde} › ${tarjeta.titulo}`;

@@ -31,19 +31,21 @@ const siSale = (salio: Promise<unknown>): void =>
 
 /** Con `corta`, se interrumpe para que lea un mensaje en seguida. */
 export function detener({ corta = false } = {}): void {
+  const { auditoria } = chat;
+  if (!auditoria && !FOTO) return;
   clearTimeout(relojDetener);
   relojDetener = setTimeout(noSeDetuvo, TOPE_DETENER);
   cambiar({ deteniendo: true });
   suave = !corta && aparte.lista().length > 0;
   if (!suave) {
     ponerEstado('Deteniendo…');
-    siSale(varemo.detener());
+    if (auditoria) siSale(varemo.detener(auditoria));
     return;
   }
   ponerEstado('Deteniendo… en cuanto acabe el paso en que va');
   const mensaje = { texto: TEXTO_DETENER, adjuntos: [], ahora: true };
   if (FOTO) mandadosEnFoto.push(mensaje);
-  else siSale(varemo.enviar(mensaje));
+  else siSale(varemo.enviar(mensaje, auditoria!));
 }
 
 /** El turno o la sesión acabó. Contesta quiénes siguen trabajando aparte, si se les dejó. */

@@ -9,6 +9,7 @@ import {
   preguntaEn,
   preguntaQuita,
 } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { nuevoId } from '../../../sesiones/comun/espera.ts';
 import { alReiniciar, aparte, caja, chat, type Mensaje } from '../estado.ts';
@@ -30,6 +31,8 @@ import { errorDe, mandar, noLlego, siLlego } from './mandar.ts';
 
 interface EnEspera extends Mensaje {
   id: string;
+  /** La auditoría en que se escribió. */
+  en: Trabajo | null;
   burbuja: HTMLElement;
   /** El renglón de su estado y sus botones. */
   bloque: HTMLElement;
@@ -90,7 +93,7 @@ export function pintarEnEspera(
   );
   bloque.append(estado, botones);
   burbuja.after(bloque);
-  const puesto: EnEspera = { ...mensaje, id, burbuja, bloque, estado, botones };
+  const puesto: EnEspera = { ...mensaje, id, en: chat.auditoria, burbuja, bloque, estado, botones };
   enEspera.set(id, puesto);
   pintarFlecha();
   return puesto;
@@ -105,6 +108,8 @@ function dejar(bloque: HTMLElement, ...quedan: Node[]): void {
 
 /** No salió: lo dice bajo su burbuja y se lo regresa a la persona. */
 function noSeMando({ bloque, burbuja, ...mensaje }: EnEspera, error: string): void {
+  // Ya se ve otra auditoría: está en la caja de la suya.
+  if (!burbuja.isConnected) return;
   dejar(bloque);
   bloque.remove();
   marca(burbuja, 'No se mandó');
@@ -150,10 +155,10 @@ export function yaNoEspera(ids: readonly string[], { leido = true } = {}): void 
 }
 
 /** Lo saca de la espera; false si el asistente ya lo había leído. */
-async function quitarDeEspera(id: string): Promise<boolean> {
+async function quitarDeEspera({ id, en }: EnEspera): Promise<boolean> {
   if (FOTO) return true;
   try {
-    return (await varemo.quitarEspera(id)).quitado;
+    return en !== null && (await varemo.quitarEspera(id, en)).quitado;
   } catch {
     return false;
   }
@@ -161,7 +166,7 @@ async function quitarDeEspera(id: string): Promise<boolean> {
 
 export async function quitarMensaje(puesto: EnEspera): Promise<void> {
   const { id, burbuja, bloque } = puesto;
-  if (!(await quitarDeEspera(id))) {
+  if (!(await quitarDeEspera(puesto))) {
     yaNoEspera([id]);
     return;
   }
@@ -179,7 +184,7 @@ export async function leerYa(puesto: EnEspera, sinCortar: boolean): Promise<void
   // Ya se corta por otra cosa, o ya acabó: lo lee al empezar el siguiente turno.
   if (trasDetener || chat.deteniendo || !chat.ocupado) return;
   const { id, estado, texto, subir, visible } = puesto;
-  if (!(await quitarDeEspera(id))) {
+  if (!(await quitarDeEspera(puesto))) {
     yaNoEspera([id]);
     return;
   }
@@ -204,7 +209,7 @@ export async function leerYa(puesto: EnEspera, sinCortar: boolean): Promise<void
 /** La persona lo detuvo, o se cerró la sesión: lo que esperaba regresa a la caja. */
 export async function devolverEsperando(porque: 'detuviste' | 'cerro'): Promise<void> {
   for (const puesto of [...enEspera.values()]) {
-    if (porque === 'detuviste' && !(await quitarDeEspera(puesto.id))) {
+    if (porque === 'detuviste' && !(await quitarDeEspera(puesto))) {
       yaNoEspera([puesto.id]);
       continue;
     }

@@ -3,6 +3,7 @@
 
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
 import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type {
   EnLaCaja,
@@ -43,6 +44,7 @@ export function alFaltarSesion(f: () => Promise<unknown>): void {
   reabrir = f;
 }
 
+/** Por la que se recuerda lo que se detuvo. */
 const auditoriaDeAviso = () => chat.auditoria ?? 'sin-auditoria';
 
 /** Lo último que se pidió aquí se detuvo, y el asistente todavía no lo sabe. */
@@ -56,11 +58,14 @@ export interface ComoMandar {
   loNuevo?: MensajePorMandar['loNuevo'];
 }
 
-async function salir(mensaje: MensajePorMandar, auditoria: string): Promise<RespuestaDeEnvio> {
+async function salir(
+  mensaje: MensajePorMandar,
+  auditoria: Trabajo | null,
+): Promise<RespuestaDeEnvio> {
   if (!conectado()) await reabrir?.();
   // Mientras se abría, la persona pudo irse a otra auditoría: ahí no va.
-  if (auditoria !== auditoriaDeAviso()) return false;
-  return varemo.enviar({ ...mensaje, trabajo: chat.auditoria });
+  if (auditoria === null || auditoria !== chat.auditoria) return false;
+  return varemo.enviar(mensaje, auditoria);
 }
 
 export async function mandar(
@@ -70,6 +75,7 @@ export async function mandar(
 ): Promise<Exclude<RespuestaDeEnvio, false>> {
   const pedido: Pedido = { visible: visible ?? texto, ...(esperar && { esperar }) };
   delTurno.push(pedido);
+  const suya = chat.auditoria;
   const auditoria = auditoriaDeAviso();
   // Lo que espera puede no llegar: el aviso va con lo que de seguro sale.
   const detenido: Tomado | null = esperar ? null : Detenidos.tomar(almacen, auditoria);
@@ -87,7 +93,7 @@ export async function mandar(
   van.add(este);
   let respuesta: RespuestaDeEnvio;
   try {
-    respuesta = await salir(mensaje, auditoria);
+    respuesta = await salir(mensaje, suya);
     if (respuesta === false && !FOTO) respuesta = { error: SIN_SESION };
   } catch {
     respuesta = { error: SIN_RESPUESTA };

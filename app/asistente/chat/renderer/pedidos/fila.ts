@@ -1,6 +1,7 @@
 // Los botones del panel que piden trabajo largo. Mientras el asistente trabaja no lo interrumpen:
 // ofrecen quedarse en fila, de un solo lugar, y salen solos al acabar el turno.
 
+import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts';
 import {
   abrirGlobo,
@@ -16,6 +17,7 @@ import {
   preguntar,
 } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pregunta } from '../../../../cimientos/preguntas/comun/pregunta.ts';
+import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { razonOcupado, TRABAJANDO } from '../../comun/enfila.ts';
 import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
@@ -99,7 +101,7 @@ let enFila: ClaveDePide | null = null;
 export const laDeLaFila = (): ClaveDePide | null => enFila;
 export const tituloDeLaFila = (): string => (enFila ? PIDE[enFila].titulo : '');
 
-const alPedir: Partial<Record<ClaveDePide, () => void>> = {
+const alPedir: Partial<Record<ClaveDePide, (en: Trabajo) => void>> = {
   // La tarjeta del calendario pide lo mismo con la misma clave.
   visitas() {
     pedidosTarjeta.add('visitas');
@@ -108,7 +110,7 @@ const alPedir: Partial<Record<ClaveDePide, () => void>> = {
 };
 
 /** Lo que otro tema hace cuando uno de estos botones ya pidió lo suyo. */
-export function alPedirDelPanel(clave: ClaveDePide, f: () => void): void {
+export function alPedirDelPanel(clave: ClaveDePide, f: (en: Trabajo) => void): void {
   alPedir[clave] = f;
 }
 
@@ -199,10 +201,10 @@ export function quitarDeFila(): void {
   pintarPide();
 }
 
-function pedirDelPanel(clave: ClaveDePide): boolean {
+function pedirDelPanel(clave: ClaveDePide, en: Trabajo | null): boolean {
   const { texto, ...como } = loQuePide(clave);
-  const enviada = pedir(texto, como);
-  if (enviada) siSale(enviada, alPedir[clave]);
+  const enviada = pedir(texto, { en, ...como });
+  if (enviada && en) siSale(enviada, () => alPedir[clave]?.(en));
   return enviada !== null;
 }
 
@@ -210,7 +212,7 @@ function pedirDelPanel(clave: ClaveDePide): boolean {
 export function mandarFila(): void {
   const clave = enFila;
   enFila = null;
-  if (clave) pedirDelPanel(clave);
+  if (clave) pedirDelPanel(clave, chat.auditoria);
   pintarPide();
 }
 
@@ -226,21 +228,24 @@ export function aplicaAun(): boolean {
 function montar(clave: ClaveDePide, pide: Pide): void {
   const boton = $(pide.boton);
   if (!boton) return;
-  conPregunta(boton, `pide:${clave}`, () => ({
-    cont: pide.en ? $(pide.en) : null,
-    reemplaza: boton,
-    q: preguntaDe(pide.pregunta, {
-      visible: pide.visible,
-      lleva: vecinosDelChat.loQueLleva?.(clave) ?? null,
-    }),
-    alSi() {
-      // Empezó a trabajar mientras se preguntaba: se queda en fila, como ofrece el botón apagado.
-      const razon = razonOcupado({ conectado: conectado(), ocupado: chat.ocupado });
-      if (razon === TRABAJANDO) ponerEnFila(clave);
-      else return pedirDelPanel(clave);
-      return true;
-    },
-  }));
+  conPregunta(boton, `pide:${clave}`, () => {
+    const en = visor?.trabajo ?? chat.auditoria;
+    return {
+      cont: pide.en ? $(pide.en) : null,
+      reemplaza: boton,
+      q: preguntaDe(pide.pregunta, {
+        visible: pide.visible,
+        lleva: vecinosDelChat.loQueLleva?.(clave) ?? null,
+      }),
+      alSi() {
+        // Empezó a trabajar mientras se preguntaba: se queda en fila, como ofrece el botón apagado.
+        const razon = razonOcupado({ conectado: conectado(), ocupado: chat.ocupado });
+        if (razon === TRABAJANDO && en === chat.auditoria) ponerEnFila(clave);
+        else return pedirDelPanel(clave, en);
+        return true;
+      },
+    };
+  });
   boton.onclick = clic => {
     clic.preventDefault();
     if (clave === enFila) abrirGlobo(boton);

@@ -2,6 +2,7 @@
 //
 //   tarjeta.append(botonPedir('Instruirlo', `instruir-${clave}`, { pedido: '…', pregunta: 'instruir' }));
 
+import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
@@ -13,10 +14,15 @@ import {
 } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ClaveDePregunta } from '../../../../cimientos/preguntas/comun/pregunta.ts';
 import type { ActionQuestion } from '../../../../cimientos/preguntas/comun/registros.ts';
+import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { nuevoId } from '../../../sesiones/comun/espera.ts';
 import { razonOcupado } from '../../comun/enfila.ts';
 import { mostrarChat } from '../columna/columna.ts';
 import { type ComoEnviar, type Enviada, enviar } from '../envio/enviar.ts';
+import { errorDe } from '../envio/mandar.ts';
 import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
+import { juntarEn } from './juntas.ts';
 
 /** Lo que ya se pidió con una tarjeta y todavía se atiende, por su clave. */
 export const pedidosTarjeta = new Set<string>();
@@ -37,6 +43,8 @@ export function soltarPedidos(cortado = false): void {
 }
 
 interface ComoPedir {
+  /** La auditoría en que la persona lo pidió, tomada al picar: sólo a su asistente se le dice. */
+  en: Trabajo | null;
   visible?: string;
   /** Lo lee al acabar el paso en que va. */
   aunqueTrabaje?: boolean;
@@ -44,11 +52,27 @@ interface ComoPedir {
   loNuevo?: ComoEnviar['loNuevo'];
 }
 
+/** El chat ya es de otra auditoría: le llega por detrás al asistente de la suya, o cuando se vuelva a abrir. */
+function pedirEnOtra(
+  en: Trabajo,
+  mensaje: string,
+  { visible = mensaje, loNuevo }: Partial<ComoPedir>,
+): Enviada {
+  const llega = varemo.enviar({ texto: mensaje, visible, ...(loNuevo && { loNuevo }) }, en).then(
+    dicho => dicho !== false && errorDe(dicho) === null,
+    () => false,
+  );
+  void llega.then(si => si || juntarEn(en, { id: `pedido-${nuevoId()}`, mensaje, visible }));
+  return Object.assign(nodo('div'), { envio: llega });
+}
+
 /** La burbuja de la persona; null si ahora no se le puede pedir. */
 export function pedir(
   texto: string,
-  { visible = texto, aunqueTrabaje = false, alFallar, loNuevo }: ComoPedir = {},
+  { en, visible = texto, aunqueTrabaje = false, alFallar, loNuevo }: ComoPedir,
 ): Enviada | null {
+  if (en && chat.auditoria && en !== chat.auditoria && !FOTO)
+    return pedirEnOtra(en, texto, { visible, loNuevo });
   if (chat.ocupado && !aunqueTrabaje) return null;
   // En una foto se ve como pedido y no sale nada.
   if (!chat.abierto) return FOTO ? nodo('div') : null;
@@ -74,8 +98,8 @@ export interface ComoBotonPedir {
   datos?: Record<string, unknown>;
   /** Dónde pregunta, si no es en su renglón. */
   en?: HTMLElement;
-  /** Ya salió. */
-  alPedir?: () => void;
+  /** Ya salió, para el asistente de esa auditoría. */
+  alPedir?: (en: Trabajo) => void;
 }
 
 type BotonVivo = HTMLButtonElement & { ponerAlDia?: (razon: string | null) => void };
@@ -122,29 +146,33 @@ export function botonPedir(
   };
   boton.dataset.pide = '';
   boton.ponerAlDia(porQueNo());
-  return conPregunta(boton, `pedir:${clave}`, () => ({
-    cont: en ?? boton.closest<HTMLElement>(DONDE_PREGUNTA),
-    q:
-      typeof pregunta === 'function'
-        ? pregunta()
-        : preguntaDe(pregunta as 'revisarNuevo', { visible, ...datos }),
-    alSi() {
-      const enviada = pedir(pedido, {
-        visible,
-        aunqueTrabaje: true,
-        loNuevo,
-        alFallar() {
-          pedidosTarjeta.delete(clave);
-          avisarCambio();
-        },
-      });
-      if (!enviada) return false;
-      pedidosTarjeta.add(clave);
-      siSale(enviada, alPedir);
-      avisarCambio();
-      return true;
-    },
-  }));
+  return conPregunta(boton, `pedir:${clave}`, () => {
+    const suya = visor?.trabajo ?? chat.auditoria;
+    return {
+      cont: en ?? boton.closest<HTMLElement>(DONDE_PREGUNTA),
+      q:
+        typeof pregunta === 'function'
+          ? pregunta()
+          : preguntaDe(pregunta as 'revisarNuevo', { visible, ...datos }),
+      alSi() {
+        const enviada = pedir(pedido, {
+          en: suya,
+          visible,
+          aunqueTrabaje: true,
+          loNuevo,
+          alFallar() {
+            pedidosTarjeta.delete(clave);
+            avisarCambio();
+          },
+        });
+        if (!enviada) return false;
+        pedidosTarjeta.add(clave);
+        if (suya) siSale(enviada, () => alPedir?.(suya));
+        avisarCambio();
+        return true;
+      },
+    };
+  });
 }
 
 alReiniciar(() => soltarPedidos());

@@ -64,7 +64,7 @@ export async function abrirAsistente(): Promise<void> {
   ponerEstado('Conectando…');
   const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
   void pintarGuardado(deQuien);
-  const conversacion = await varemo.abrirSesion().catch((error: Error) => error);
+  const conversacion = await varemo.abrirSesion(trabajo).catch((error: Error) => error);
   if (chat.auditoria !== trabajo) return;
   void traerEscrito(trabajo);
   if (!conversacion || conversacion instanceof Error) {
@@ -104,7 +104,7 @@ function noAbrio(porque: string): void {
 /** Le pregunta al asistente de verdad, como si la persona lo escribiera, aunque se estén tomando fotos. */
 export async function probarChat(texto: string): Promise<void> {
   cambiar({ abierto: true });
-  await varemo.abrirSesion();
+  if (chat.auditoria) await varemo.abrirSesion(chat.auditoria);
   habilitar(true);
   $<HTMLTextAreaElement>('#entrada-chat')!.value = texto;
   $<HTMLFormElement>('#redactar')!.requestSubmit();

@@ -8,6 +8,7 @@ import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { AntesDeCambiar } from '../../../sesiones/comun/registros.ts';
 import { avisoDeCambio } from '../../comun/guardado.ts';
 import { anotarDetenido } from '../envio/mandar.ts';
+import { chat } from '../estado.ts';
 import { juntas } from '../pedidos/juntas.ts';
 
 /** Cierra la pregunta abierta con su respuesta. */
@@ -19,7 +20,7 @@ async function irse(): Promise<void> {
   if (seDetiene) {
     // Al volver, que no lo retome por su cuenta.
     anotarDetenido();
-    if (!FOTO) await varemo.detenerParaCambiar().catch(() => {});
+    if (!FOTO && chat.auditoria) await varemo.detenerParaCambiar(chat.auditoria).catch(() => {});
   }
   contestar?.(true);
 }

@@ -3,6 +3,7 @@
 
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { Conversacion } from '../../../sesiones/comun/registros.ts';
 import { saludoDeRegreso } from '../../comun/guardado.ts';
@@ -50,7 +51,7 @@ function alUltimo(): void {
 }
 
 export interface DeQuien {
-  trabajo: string;
+  trabajo: Trabajo;
   empresa: string;
   ejemplo: boolean;
 }
@@ -58,7 +59,7 @@ export interface DeQuien {
 /** Pinta lo guardado sin esperar a la sesión, que puede tardar o no abrir. */
 export async function pintarGuardado({ trabajo, empresa, ejemplo }: DeQuien): Promise<number> {
   if (FOTO || conversacionPintada) return 0;
-  const guardado = await varemo.chatGuardado().catch(() => null);
+  const guardado = await varemo.chatGuardado(trabajo).catch(() => null);
   const llegoTarde = conversacionPintada || chat.auditoria !== trabajo;
   if (!guardado || llegoTarde || guardado.trabajo !== trabajo) return 0;
   const cuantas = pintarLoGuardado(guardado, empresa, ejemplo);

@@ -11,7 +11,7 @@ import {
 import type { Agente } from '../../comun/aparte.ts';
 import { avisoAlAsistente, verbo } from '../../comun/nombres.ts';
 import { mandadosEnFoto } from '../envio/mandar.ts';
-import { alReiniciar } from '../estado.ts';
+import { alReiniciar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { alSoltarPedidos, pedir } from '../pedidos/pedir.ts';
 import { nombreAparte, nombresDe } from './nombres.ts';
@@ -39,11 +39,12 @@ function accionesRelanzar(agentes: readonly Agente[]): HTMLElement {
     ponerTexto(boton, rotulo);
   };
   relanzados++;
+  const en = chat.auditoria;
   conPregunta(boton, `relanzar:${relanzados}`, () => ({
     cont: caja,
     q: preguntaDe('relanzar', { n, nombres, visible }),
     alSi() {
-      const enviada = pedir(pedido, { visible, aunqueTrabaje: true, alFallar: prender });
+      const enviada = pedir(pedido, { en, visible, aunqueTrabaje: true, alFallar: prender });
       ponerTexto(mensaje, enviada ? '' : 'El asistente no está abierto: ábrelo y vuelve a picar.');
       if (!enviada) return;
       boton.disabled = true;

@@ -49,7 +49,6 @@ function subir({ pesa = 10, equipo = en('equipo') as string | undefined } = {}) 
         },
       }),
     },
-    abierta: () => en('trabajo'),
     anotar: () => {},
   });
 }
@@ -65,16 +64,19 @@ const partes = (hecho: { contenido: Contenido } | { error: string }) => {
 
 test('lo que se sube queda en la carpeta del equipo sin pisar nada, y el asistente lo sabe', async () => {
   const rutas = [escribir('Edo cta.pdf'), escribir('foto.PNG'), escribir('rara.heic')];
-  assert.deepEqual(partes(await subir().conAdjuntos('', rutas)), {
+  assert.deepEqual(partes(await subir().conAdjuntos(en('trabajo'), '', rutas)), {
     texto: `Te mando esto.\n\n[Subí 3 archivos desde el chat. La app los guardó en la carpeta del equipo: “Del chat/${DIA}/Edo cta.pdf”, “Del chat/${DIA}/foto.PNG” (la foto va en este mensaje), “Del chat/${DIA}/rara.heic”. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. Si son de un rubro o de un papel, clasifícalos con \`legajo.py clasificar\` para que vayan a su rubro en el legajo; si no, se quedan en “Del chat”.]`,
     fotos: ['image/png'],
   });
   // Interrumpirlo o mandarlo otra vez no deja la misma evidencia dos veces.
-  assert.match(partes(await subir().conAdjuntos('', rutas)).texto, /Edo cta\.pdf”.*foto\.PNG”/);
+  assert.match(
+    partes(await subir().conAdjuntos(en('trabajo'), '', rutas)).texto,
+    /Edo cta\.pdf”.*foto\.PNG”/,
+  );
   assert.deepEqual(delChat(), ['Edo cta.pdf', 'foto.PNG', 'rara.heic']);
   escribir('Edo cta.pdf', 'otro');
   const contexto = { origen: 'aclaracion', rubro: 4, papel: 'Bancos' } as const;
-  assert.deepEqual(partes(await subir().conAdjuntos('Va', [rutas[0]!], contexto)), {
+  assert.deepEqual(partes(await subir().conAdjuntos(en('trabajo'), 'Va', [rutas[0]!], contexto)), {
     texto: `Va\n\n[Subí un archivo desde el chat. La app lo guardó en la carpeta del equipo: “Del chat/${DIA}/Edo cta (2).pdf”. Para usarlo como evidencia, entra por el espejo del equipo y el portero, como cualquier otro. Ya quedó con el rubro 4 (Bancos): van a su carpeta en el legajo.]`,
     fotos: [],
   });
@@ -94,7 +96,8 @@ test('lo que se sube queda en la carpeta del equipo sin pisar nada, y el asisten
 
 test('las fotos de un mensaje nunca pesan más de lo que Claude recibe', async () => {
   const fotos = ['a.png', 'b.png', 'c.png', 'd.png'].map(nombre => escribir(nombre));
-  const tipos = async (pesa: number) => partes(await subir({ pesa }).conAdjuntos('', fotos)).fotos;
+  const tipos = async (pesa: number) =>
+    partes(await subir({ pesa }).conAdjuntos(en('trabajo'), '', fotos)).fotos;
   const [png, jpeg] = ['image/png', 'image/jpeg'];
   assert.deepEqual(await tipos(3e6), [png, png, jpeg, jpeg]);
   assert.deepEqual(await tipos(4e6), [jpeg, jpeg, jpeg, jpeg]);
@@ -127,9 +130,12 @@ test('si uno no se puede subir, no se copia ninguno y se dice por qué', async (
     [[bien], SIN_CARPETA, bien],
   ];
   for (const [rutas, error, equipo] of casos)
-    assert.deepEqual(await subir({ equipo: equipo ?? en('equipo') }).conAdjuntos('hola', rutas), {
-      error,
-    });
+    assert.deepEqual(
+      await subir({ equipo: equipo ?? en('equipo') }).conAdjuntos(en('trabajo'), 'hola', rutas),
+      {
+        error,
+      },
+    );
   assert.deepEqual(readdirSync(en('equipo')), []);
 });
 
@@ -137,7 +143,7 @@ test('sin espacio, la persona recibe una frase y no queda un archivo a medias', 
   skip: process.platform !== 'linux',
 }, async () => {
   symlinkSync('/dev/full', en('trabajo/_control/adjuntos.jsonl'));
-  const hecho = await subir().conAdjuntos('hola', [escribir('a.pdf')]);
+  const hecho = await subir().conAdjuntos(en('trabajo'), 'hola', [escribir('a.pdf')]);
   assert.match('error' in hecho ? hecho.error : '', /^No se pudieron guardar tus archivos/);
   assert.deepEqual(delChat(), []);
 });

@@ -1,4 +1,4 @@
-// Subir archivos y fotos con un mensaje de la auditoría abierta.
+// Subir archivos y fotos con un mensaje.
 import { mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -38,12 +38,12 @@ function porQueNo(error: unknown): string {
 export interface PiezasDeSubir {
   escritorio: Pick<Escritorio, 'achicarFoto' | 'portapapeles'>;
   registro: Pick<Registro, 'leerAlta'>;
-  /** La carpeta de trabajo de la auditoría abierta. */
-  abierta(): string | null;
   anotar: Anotar;
 }
 
+/** Los deja en la carpeta del equipo de esa auditoría, y arma lo que recibe su asistente. */
 export type ConAdjuntos = (
+  trabajo: string,
   texto: string,
   rutas: readonly string[],
   contexto?: Contexto,
@@ -66,7 +66,7 @@ export async function limpiarPegados(ahora = Date.now()): Promise<void> {
 
 const dosCifras = (n: number) => String(n).padStart(2, '0');
 
-export function crearSubir({ escritorio, registro, abierta, anotar: enBitacora }: PiezasDeSubir) {
+export function crearSubir({ escritorio, registro, anotar: enBitacora }: PiezasDeSubir) {
   const enBase64 = (tipo: ChatImage['tipo'], foto: Uint8Array): ChatImage => ({
     tipo,
     datos: Buffer.from(foto).toString('base64'),
@@ -87,9 +87,7 @@ export function crearSubir({ escritorio, registro, abierta, anotar: enBitacora }
     return jpeg && enBase64('image/jpeg', jpeg);
   }
 
-  const conAdjuntos: ConAdjuntos = async (texto, rutas, contexto = { origen: 'chat' }) => {
-    const trabajo = abierta();
-    if (!trabajo) return { error: 'Primero elige una auditoría.' };
+  const conAdjuntos: ConAdjuntos = async (trabajo, texto, rutas, contexto = { origen: 'chat' }) => {
     const equipo = carpetaEquipo(await registro.leerAlta(trabajo));
     try {
       const yaEsta = equipo ? await buscarRepetidos(trabajo, equipo, contexto) : undefined;

@@ -1,11 +1,12 @@
 // Lo del despacho en la pantalla del alta.
 
+import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { pintarCuentasOneDrive } from './cuentas.ts';
 import { pintarDespachoAlta } from './lista.ts';
 
 /** Lo que su equipo ya había decidido, en una frase; null si no había nada que traer. */
-export async function traerDecisiones(trabajo: string): Promise<string | null> {
+export async function traerDecisiones(trabajo: Trabajo): Promise<string | null> {
   const { ok, de, traido, texto } = await varemo.traerEquipo(trabajo);
   return ok && (de.length > 0 || traido.length > 0) ? texto || 'Listo.' : null;
 }
