@@ -1,4 +1,5 @@
 // El panel de una auditoría a medias, con todo cerrado y con un rubro abierto.
+import { SinCarpeta } from '../../app/cimientos/carpetas/principal/fallas.ts';
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
@@ -53,6 +54,11 @@ export const panel: Escena = {
       );
       await clicEn('[data-seccion="revisar"] .plegable-boton');
       await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
+      delPanel.visor = { ...PANEL, falla: { frase: new SinCarpeta().message, sinCarpeta: true } };
+      await js('varemo.visor().then(pintarVisor)');
+      await pantalla(corrida, 'panel-sin-carpeta', 'No encuentro la carpeta', sufijo);
+      delPanel.visor = PANEL;
+      await js('varemo.visor().then(pintarVisor)');
     });
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');
