@@ -217,8 +217,8 @@ def ver(trabajos: list[str], hoy: date) -> dict[str, Any]:
                     )
             dichos.append(dicho)
         una["grupos"] = dichos
-    # Con el plan más chico de su familia no alcanza, pero nadie ha dicho que sea ése.
-    sin_elegir = medido.supuesto and bool(faltas)
+    # Con el plan más chico de su familia no alcanza o no se hacen papeles, pero nadie ha dicho que sea ése.
+    sin_elegir = medido.supuesto and (bool(faltas) or not medido.hace_papeles)
     if sin_elegir:
         faltas = []
         for grupo in (grupo for una in auditorias for grupo in una["grupos"] if grupo.get("alcanza") is False):

@@ -70,7 +70,7 @@ export interface CapacityAnswer {
   modo?: string;
   /** Alguna entra con una clave de API. */
   sin_limite?: boolean;
-  /** Con el plan más chico no alcanza, y la persona no ha dicho cuál es el suyo. */
+  /** Depende del tamaño de su plan, y la persona no ha dicho cuál es. */
   sin_elegir?: boolean;
   papeles_por_semana?: number;
   personas?: readonly Persona[];

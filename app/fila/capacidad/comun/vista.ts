@@ -204,7 +204,7 @@ export function vistaCapacidad(dicho: CapacityAnswer | null): CapacityView | { e
   const cuentan = dicho.auditorias.filter(una => una.grupos.length > 0);
   const conAlgo = meses.filter(mes => mes.caben > 0 || mes.se_usan > 0).slice(0, MESES_A_LA_VISTA);
   return {
-    resumen: dicho.sin_elegir ? ELIGE_TU_PLAN : resumenDe(cuentan, faltas),
+    resumen: dicho.sin_elegir && cuentan.length > 0 ? ELIGE_TU_PLAN : resumenDe(cuentan, faltas),
     quienes: quienesDe(dicho),
     filas: cuentan.map(una => filaDe(una, hoy)),
     aparte: aparteDe(dicho),
