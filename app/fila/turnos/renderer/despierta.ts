@@ -20,7 +20,7 @@ let hoja: Hoja | null = null;
 function armar(): Hoja {
   const bloque = (titulo: string, ...dentro: HTMLElement[]) =>
     con(nodo('section', 'leyes-bloque'), nodo('h3', '', titulo), ...dentro);
-  const pasos = AJUSTES[esMac() ? 'mac' : 'windows'].map(paso => nodo('li', '', paso));
+  const pasos = AJUSTES[esMac() ? 'mac' : 'windows'].map(paso => nodo('p', 'nota', paso));
   $('#despierta .leyes-cuerpo')!.replaceChildren(
     bloque(
       'Se queda despierta sola',
@@ -38,7 +38,7 @@ function armar(): Hoja {
         'Cerrar la tapa o dormirla lo pausa: sigue cuando la abres. Apagarla, o salir de Varemo, lo detiene; lo que ya guardó se queda.',
       ),
     ),
-    bloque('Para dejarlo toda la noche', con(nodo('ul', 'nota'), ...pasos)),
+    bloque('Para dejarlo toda la noche', ...pasos),
   );
   return hojaDe('despierta');
 }
