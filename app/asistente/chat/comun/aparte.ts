@@ -1,6 +1,8 @@
 // Los agentes que el asistente deja trabajando aparte. Claude Code avisa de cada uno en los eventos
 // de la sesión; aquí se lleva la cuenta de quién vive y de quién se detuvo sin que nadie lo pidiera.
+
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Agente } from '../../sesiones/comun/eventos.ts';
 import { deAgente, herramientas, type SessionEvent } from '../../sesiones/comun/eventos.ts';
 
 /** Cuánto tiempo se sigue diciendo que un agente se detuvo solo. */
@@ -19,14 +21,6 @@ const FINALES: Readonly<Record<string, Final>> = {
   killed: 'detenido',
   stopped: 'detenido',
 };
-
-export interface Agente {
-  id: string;
-  /** La llamada que lo lanzó, si se sabe. */
-  uso: string | null;
-  descripcion: string;
-  desde: number;
-}
 
 export interface AgenteAcabado extends Agente {
   como: Final;

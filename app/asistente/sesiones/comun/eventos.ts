@@ -2,7 +2,15 @@
 // que aquí se nombra: quien lo lee toma lo suyo y deja pasar lo demás sin tocarlo.
 
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import type { Agente } from '../../chat/comun/aparte.ts';
+
+/** Un asistente que trabaja aparte. */
+export interface Agente {
+  id: string;
+  /** La llamada que lo lanzó, si se sabe. */
+  uso: string | null;
+  descripcion: string;
+  desde: number;
+}
 
 /** Un bloque de un mensaje: texto, uso de una herramienta o su resultado. */
 export interface Bloque {

@@ -1,8 +1,7 @@
 // Los registros de las sesiones que ven los dos lados.
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
-import type { Agente } from '../../chat/comun/aparte.ts';
 import type { PlanGuardado } from '../../chat/comun/plan.ts';
-import type { SessionEvent } from './eventos.ts';
+import type { Agente, SessionEvent } from './eventos.ts';
 import type { Tarjeta } from './tarjeta.ts';
 
 /** Un renglón del chat guardado. */

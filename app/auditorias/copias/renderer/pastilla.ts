@@ -4,11 +4,10 @@ import { avisarCambio, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
 import {
   abrirGlobo,
-  type ConGlobo,
   cerrarGloboDe,
-  type Globo,
   refrescarGlobo,
 } from '../../../cimientos/piezas/renderer/botones/globo.ts';
+import type { ConGlobo, Globo } from '../../../cimientos/piezas/renderer/botones/que_dice.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';

@@ -4,11 +4,8 @@ import { TRABAJANDO } from '../../../asistente/chat/comun/enfila.ts';
 import { chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
 import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import {
-  abrirGlobo,
-  type ConGlobo,
-  type Globo,
-} from '../../../cimientos/piezas/renderer/botones/globo.ts';
+import { abrirGlobo } from '../../../cimientos/piezas/renderer/botones/globo.ts';
+import type { ConGlobo, Globo } from '../../../cimientos/piezas/renderer/botones/que_dice.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import type { ConPregunta } from '../../../cimientos/piezas/renderer/pregunta/vivas.ts';
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';

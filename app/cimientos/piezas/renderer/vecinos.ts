@@ -5,7 +5,7 @@ import type { Nota } from '../../rutas/comun/registros.ts';
 import type { LibrosQueFaltan } from '../../texto/comun/citas.ts';
 import type { NombrarRuta } from '../../texto/comun/palabras.ts';
 import type { ListaLarga } from '../../texto/comun/parrafos.ts';
-import type { ConGlobo, Globo } from './botones/globo.ts';
+import type { ConGlobo, Globo } from './botones/que_dice.ts';
 import { vecindad } from './vecindad.ts';
 
 export interface Vecinos {

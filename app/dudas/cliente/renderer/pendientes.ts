@@ -10,7 +10,7 @@ import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts'
 import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { CartaDePendientes } from '../../pendientes/comun/para_cliente.ts';
+import type { CartaDePendientes } from '../../pendientes/comun/panel.ts';
 import { copiarCarta, ponerCarta } from './carta.ts';
 
 const VISIBLE =

@@ -1,5 +1,4 @@
 import type { MaterialidadRecomendada } from '../../../agenda/visitas/comun/materialidad.ts';
-import type { CartaDePendientes } from './para_cliente.ts';
 
 /** Hasta cuándo hay que contestarlo, y por qué; sin fecha, sólo se sabe por qué. */
 export interface Vence {
@@ -106,6 +105,19 @@ export interface Pendientes {
   vara: string | null;
   /** La materialidad que recomienda el asistente, mientras no se decida. */
   recomendada: MaterialidadRecomendada | null;
+}
+
+/** Lo que esperan del cliente, en una carta. */
+export interface CartaDePendientes {
+  /** Cuántas cosas pide. */
+  total: number;
+  markdown: string;
+  /** Esperan algo del cliente y todavía no dicen cómo pedírselo. */
+  sinTexto: string[];
+  /** Son de después del corte de la visita abierta: se piden en la final. */
+  despues: string[];
+  /** El último mes que cubre la visita abierta. */
+  hasta: string | null;
 }
 
 export interface DeLosPendientes {

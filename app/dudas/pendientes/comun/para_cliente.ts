@@ -1,18 +1,7 @@
 // Lo que esperan del cliente los pendientes, en sus palabras y sin nada del despacho: una carta por área.
-import { plano } from '../../../cimientos/texto/comun/orden.ts';
-import type { Pendiente } from './panel.ts';
 
-export interface CartaDePendientes {
-  /** Cuántas cosas pide. */
-  total: number;
-  markdown: string;
-  /** Esperan algo del cliente y todavía no dicen cómo pedírselo. */
-  sinTexto: string[];
-  /** Son de después del corte de la visita abierta: se piden en la final. */
-  despues: string[];
-  /** El último mes que cubre la visita abierta. */
-  hasta: string | null;
-}
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import type { CartaDePendientes, Pendiente } from './panel.ts';
 
 const llave = (texto: string) => plano(texto).replace(/\s+/g, ' ');
 const loEsperaElCliente = ({ a_quien, cierra_con }: Pendiente) =>

@@ -5,35 +5,15 @@ import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
-import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
-import { type CeldaCambiada, queCambio } from '../comun/cambio.ts';
+import { queCambio } from '../comun/cambio.ts';
+import { filaDeCelda } from './celda.ts';
 import { botonAbrir } from './renglon.ts';
 
 let hoja: Hoja | undefined;
 
 /** Más largo que esto, lo de antes va en su propio renglón. */
-const CORTO = 40;
-
-/** Una celda con lo que decía y lo que dice. */
-export function filaDeCelda(
-  { celda, antes, ahora }: Pick<CeldaCambiada, 'celda' | 'antes' | 'ahora'>,
-  nota: string,
-): HTMLElement {
-  const larga = antes.length + ahora.length > CORTO;
-  return con(
-    nodo('li', 'celda-cambiada'),
-    nodo('span', 'celda-lugar tal-cual', celda),
-    con(
-      nodo('span', `celda-valor tal-cual${larga ? ' larga' : ''}`),
-      antes && nodo('s', '', antes),
-      antes && !larga && ' → ',
-      ahora || '(vacía)',
-    ),
-    nodo('span', 'nota', nota),
-  );
-}
-
 let abierto: Papel | null = null;
 
 /** Aprobado desde la hoja de encima, ya no hay qué revisar aquí. */

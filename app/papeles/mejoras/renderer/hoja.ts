@@ -31,7 +31,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { fechaLarga } from '../../../dudas/tarjetas/comun/palabras.ts';
 import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
-import { filaDeCelda } from '../../lista/renderer/cambio.ts';
+import { filaDeCelda } from '../../lista/renderer/celda.ts';
 import type { Comentario } from '../comun/leer.ts';
 import { comoQuedo } from '../comun/palabras.ts';
 import type { CambiosDeSuVersion } from '../comun/puente.ts';

@@ -3,12 +3,8 @@
 
 import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts';
-import {
-  abrirGlobo,
-  type ConGlobo,
-  type Globo,
-  refrescarGlobo,
-} from '../../../../cimientos/piezas/renderer/botones/globo.ts';
+import { abrirGlobo, refrescarGlobo } from '../../../../cimientos/piezas/renderer/botones/globo.ts';
+import type { ConGlobo, Globo } from '../../../../cimientos/piezas/renderer/botones/que_dice.ts';
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import {

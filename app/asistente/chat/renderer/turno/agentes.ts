@@ -8,7 +8,7 @@ import {
   conPregunta,
   preguntaDe,
 } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
-import type { Agente } from '../../comun/aparte.ts';
+import type { Agente } from '../../../sesiones/comun/eventos.ts';
 import { avisoAlAsistente, verbo } from '../../comun/nombres.ts';
 import { mandadosEnFoto } from '../envio/mandar.ts';
 import { alReiniciar, chat } from '../estado.ts';

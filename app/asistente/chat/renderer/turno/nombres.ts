@@ -1,5 +1,5 @@
 // Qué se le pidió a cada agente, por dónde va y cómo se le nombra.
-import type { Agente } from '../../comun/aparte.ts';
+import type { Agente } from '../../../sesiones/comun/eventos.ts';
 import { enEspanol } from '../../comun/idioma.ts';
 import { nombresAparte, verbo } from '../../comun/nombres.ts';
 import { agentes, alReiniciar, aparte } from '../estado.ts';

@@ -1,7 +1,7 @@
 // Los agentes que el asistente de una sesión deja trabajando aparte: quién se detuvo sin que nadie lo
 // pidiera, y si el asistente todavía tiene que leer lo que trajo el último.
-import { type Agente, FALTA, Registro } from '../../../chat/comun/aparte.ts';
-import type { SessionEvent } from '../../comun/eventos.ts';
+import { FALTA, Registro } from '../../../chat/comun/aparte.ts';
+import type { Agente, SessionEvent } from '../../comun/eventos.ts';
 
 /** Lo que se espera a que el asistente empiece a leer lo que trajo el último agente. */
 const LO_LEE = 30_000;

@@ -1,6 +1,7 @@
 // Lo que el registro sabe de la sesión de una auditoría.
-import type { Agente } from '../../../chat/comun/aparte.ts';
+
 import { Notas } from '../../../chat/comun/notas.ts';
+import type { Agente } from '../../comun/eventos.ts';
 import type { MensajeEnEspera } from '../mensajes/espera.ts';
 import type { Sesion } from '../proceso/sesion.ts';
 import { Agentes, type AlSeguir } from './agentes.ts';

@@ -4,10 +4,10 @@
 import { dirname } from 'node:path';
 import { sinGuardar } from '../../../../cimientos/carpetas/principal/cuadernos.ts';
 import { aLoMas } from '../../../../cimientos/nucleo/principal/plazo.ts';
-import type { Agente } from '../../../chat/comun/aparte.ts';
 import { enEspanol } from '../../../chat/comun/idioma.ts';
 import { avisoAlAsistente } from '../../../chat/comun/nombres.ts';
 import * as Plan from '../../../chat/comun/plan.ts';
+import type { Agente } from '../../comun/eventos.ts';
 import { deAgente, type SessionEvent } from '../../comun/eventos.ts';
 import { seCorto, vieneOtro } from '../../comun/fallas.ts';
 import type { Contenido } from '../../comun/mensajes.ts';

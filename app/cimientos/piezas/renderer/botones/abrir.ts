@@ -7,15 +7,8 @@ import { varemo } from '../../../puente/renderer/puente.ts';
 import type { Nota } from '../../../rutas/comun/registros.ts';
 import { vecinos } from '../vecinos.ts';
 import { apagar } from './apagar.ts';
-import {
-  abrirGlobo,
-  aLaVista,
-  type ConGlobo,
-  cerrarGloboDe,
-  dejarAviso,
-  type Globo,
-  globoAbiertoDe,
-} from './globo.ts';
+import { abrirGlobo, aLaVista, cerrarGloboDe, dejarAviso, globoAbiertoDe } from './globo.ts';
+import type { ConGlobo, Globo } from './que_dice.ts';
 
 /** Lo que contesta una petición de abrir algo. */
 export interface Apertura {

@@ -2,7 +2,8 @@
 //
 //   apagar(boton, ocupado && { titulo: 'Hacerlo', estado: 'Espera a que termine el asistente.' });
 import { sobra } from './dobleclic.ts';
-import { abrirGlobo, type ConGlobo, type Globo, razonDe } from './globo.ts';
+import { abrirGlobo, razonDe } from './globo.ts';
+import type { ConGlobo, Globo } from './que_dice.ts';
 
 /** Apaga un botón con su razón, o lo prende si no hay razón. */
 export function apagar(boton: ConGlobo, globo?: Globo | null | false): void {

@@ -1,0 +1,24 @@
+// Una celda que cambió, en cualquier lista de cambios de un papel.
+import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import type { CeldaCambiada } from '../comun/cambio.ts';
+
+const CORTO = 40;
+
+/** Una celda con lo que decía y lo que dice. */
+export function filaDeCelda(
+  { celda, antes, ahora }: Pick<CeldaCambiada, 'celda' | 'antes' | 'ahora'>,
+  nota: string,
+): HTMLElement {
+  const larga = antes.length + ahora.length > CORTO;
+  return con(
+    nodo('li', 'celda-cambiada'),
+    nodo('span', 'celda-lugar tal-cual', celda),
+    con(
+      nodo('span', `celda-valor tal-cual${larga ? ' larga' : ''}`),
+      antes && nodo('s', '', antes),
+      antes && !larga && ' → ',
+      ahora || '(vacía)',
+    ),
+    nodo('span', 'nota', nota),
+  );
+}
