@@ -91,7 +91,7 @@ def calificar_papel(datos: Datos) -> str:
 _CELDA = {
     "anyOf": [
         {"type": ["string", "number", "null"]},
-        registro({"formula": texto("Como =B{fila}-C{fila}")}, ["formula"]),
+        registro({"formula": texto("Como =ROUND(B{fila}-C{fila},2): en inglés y con comas")}, ["formula"]),
     ]
 }
 

@@ -8,16 +8,8 @@ import re
 from collections.abc import Callable
 from typing import Any
 
-FICHAS = re.compile(
-    r"""\s*(?:
-    (?P<numero>\d+\.?\d*(?:[eE][+-]?\d+)?|\.\d+)
-    |(?P<texto>"(?:[^"]|"")*")
-    |(?P<lugar>(?:(?:'(?:[^']|'')+'|[^\W\d]\w*)!)?\$?[A-Za-z]{1,3}\$?\d+(?::\$?[A-Za-z]{1,3}\$?\d+)?)(?![\w(])
-    |(?P<nombre>[A-Za-z][\w.]*)
-    |(?P<signo><=|>=|<>|[-+*/^&=<>(),%])
-    )""",
-    re.VERBOSE,
-)
+from cimientos.formato.formulas import fichas
+
 FUERZA = {"=": 1, "<>": 1, "<": 1, ">": 1, "<=": 1, ">=": 1, "&": 2, "+": 3, "-": 3, "*": 4, "/": 4, "^": 6}
 
 Rango = list[Any]
@@ -155,16 +147,10 @@ class Formula(str):
 class _Lectura:
     def __init__(self, calculo: Calculo, hoja: str, formula: str) -> None:
         self._calculo, self._hoja = calculo, hoja
-        self._fichas: list[tuple[str, str]] = []
-        desde = 0
-        formula = formula.rstrip()
-        while desde < len(formula):
-            hallada = FICHAS.match(formula, desde)
-            if not hallada:
-                raise NoSeSabe
-            self._fichas.append((hallada.lastgroup or "", hallada[hallada.lastgroup or 0]))
-            desde = hallada.end()
-        self._fichas.append(("fin", ""))
+        try:
+            self._fichas: list[tuple[str, str]] = [*fichas(formula)]
+        except ValueError as error:
+            raise NoSeSabe from error
 
     def todo(self) -> Any:
         valor = self._expresion(0)
@@ -233,6 +219,8 @@ class _Lectura:
         from openpyxl.utils import get_column_letter, range_boundaries
 
         c1, f1, c2, f2 = range_boundaries(celdas)
+        if not (c1 and f1):
+            raise NoSeSabe  # Una columna o un renglón completos.
         return [
             self._calculo.valor(hoja, f"{get_column_letter(c)}{f}")
             for f in range(f1, f2 + 1)

@@ -7,14 +7,21 @@ from typing import Any
 from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import Cell, MergedCell
 
+from cimientos.formato.formulas import revisada
 from cimientos.formato.guardar import Valores, guardar
-from cimientos.formato.libro import poner_dato, revisar_formula
+from cimientos.formato.libro import poner_dato
 from expediente import Falla
+
+
+def _nombres(libro: Workbook) -> list[str]:
+    """Los que alguien les puso a unas celdas; cada versión de la biblioteca los guarda a su modo."""
+    suyos: Any = libro.defined_names
+    return [uno.name for uno in suyos.definedName] if hasattr(suyos, "definedName") else list(suyos)
 
 
 def poner(libro: Workbook, cambios: list[Any]) -> list[Cell]:
     """Cada cambio es `{celda: "Bancos!B5", valor | formula}`. La celda conserva su letra y su formato."""
-    celdas = []
+    celdas, nombres = [], _nombres(libro)
     for cambio in cambios:
         partes = re.fullmatch(r"'?(.+?)'?!\$?([A-Za-z]{1,3})\$?(\d+)", str(cambio.get("celda", "")))
         if not partes or partes[1] not in libro.sheetnames:
@@ -24,8 +31,7 @@ def poner(libro: Workbook, cambios: list[Any]) -> list[Cell]:
             raise Falla(f"{cambio['celda']} es parte de unas celdas combinadas: escribe en la primera.")
         formato, letra, lugar = celda.number_format, celda.font.copy(), celda.alignment.copy()
         if formula := cambio.get("formula"):
-            revisar_formula(formula)
-            celda.value, celda.quotePrefix = formula, False
+            celda.value, celda.quotePrefix = revisada(formula, libro.sheetnames, nombres), False
         else:
             poner_dato(celda, cambio.get("valor"))
         celda.font, celda.alignment = letra, lugar

@@ -93,6 +93,39 @@ test('un papel con una cifra sin fuente o una fórmula que no da no se escribe',
   });
 });
 
+test('una fórmula que Excel no entendería dice qué cambiarle; lo que Excel acepta pasa', () => {
+  const casos: [string, string | RegExp][] = [
+    ['=SUMA(B5:B9)', /Escribe SUM en lugar de SUMA/],
+    ['=IF(B5>0;1;2)', /con coma, no con punto y coma/],
+    ['=ROUND((B5+C5)/2,2', /falta cerrar un paréntesis/],
+    ['=SUM(B5:B9))', /sobra un paréntesis/],
+    ['=B5*1,5', /sobra una coma/],
+    ['=ROUND(B5)', /ROUND lleva 2 datos/],
+    ['=TOTAL*2', /no sabe qué es TOTAL/],
+    ['=Ventas!B5', /No hay una hoja “Ventas”/],
+    ["=cmd|'/c calc'!A0", /sale del libro/],
+    ['=IF(B5>0,,SUM({1,2}))&"SUMA(;["', '=IF(B5>0,,SUM({1,2}))&"SUMA(;["'],
+    ["=-'Mi hoja'!$B$5*16%+LOG10(IVA)", "=-'Mi hoja'!$B$5*16%+LOG10(IVA)"],
+    ['=Ifs(SUM(A:A)>0,"Ifs(")', '=_xlfn.IFS(SUM(A:A)>0,"Ifs(")'],
+  ];
+  const guion = `
+import json, sys
+from cimientos.formato.formulas import revisada
+from expediente import Falla
+def da(formula):
+    try:
+        return revisada(formula, ["Mi hoja"], ["IVA"])
+    except Falla as falla:
+        return str(falla)
+print(json.dumps([da(f) for f in json.load(sys.stdin)]))`;
+  const { salida } = python(['-c', guion], { entrada: casos.map(([formula]) => formula) });
+  const dadas = ultimoJson(salida) as unknown as string[];
+  casos.forEach(([, espera], i) => {
+    if (typeof espera === 'string') assert.equal(dadas[i], espera);
+    else assert.match(dadas[i]!, espera);
+  });
+});
+
 test('las fórmulas se calculan como en Excel', () => {
   const casos: [string, unknown][] = [
     ['=2+3*4-10/4', 11.5],

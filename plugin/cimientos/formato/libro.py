@@ -28,6 +28,7 @@ from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 from openpyxl.utils import get_column_letter
 from openpyxl.worksheet.worksheet import Worksheet
 
+from cimientos.formato.formulas import revisada
 from cimientos.formato.guardar import guardar
 from expediente import Falla
 
@@ -94,14 +95,6 @@ def poner_dato(celda: Cell, valor: Any) -> None:
         celda.value = texto
         if celda.data_type != "s":
             celda.data_type, celda.quotePrefix = "s", True
-
-
-def revisar_formula(escrita: Any) -> None:
-    """Sólo cuentas dentro del libro: lo que sale a otro archivo o a internet hace que Excel avise al abrir."""
-    if not isinstance(escrita, str) or not escrita.startswith("="):
-        raise Falla("Cada fórmula empieza con =.")
-    if re.search(r"[\[|]|\b(WEBSERVICE|HYPERLINK|IMAGE|FILTERXML|RTD|CALL)\s*\(", escrita, re.IGNORECASE):
-        raise Falla(f"Esta fórmula sale del libro y en un papel no va: {escrita}")
 
 
 def _nombre_de_hoja(pedido: Any, usados: set[str]) -> str:
@@ -206,6 +199,8 @@ class _Libro:
 
         def lugar(hallado: re.Match[str]) -> str:
             dicho = hallado[1]
+            if re.match(r'[-\d"]', dicho):
+                return hallado[0]  # Una lista de valores, como {1,2}.
             propios = {"fila": fila, "primera": tabla.primera, "ultima": tabla.ultima}
             if dicho in propios:
                 return str(propios[dicho])
@@ -216,8 +211,8 @@ class _Libro:
                 raise Falla(f"Una fórmula cita {{{dicho}}} y no está: revisa su hoja y su renglón.")
             return f"'{otra.hoja.replace(chr(39), chr(39) * 2)}'!{partes[2]}{renglon}"  # type: ignore[index]
 
-        revisar_formula(escrita)
-        return re.sub(r"\{([^{}]+)\}", lugar, escrita)
+        con_lugares = re.sub(r"\{([^{}]+)\}", lugar, escrita) if isinstance(escrita, str) else escrita
+        return revisada(con_lugares, self.libro.sheetnames)
 
     def _celda(self, celda: Cell, valor: Any, tabla: _Tabla) -> None:
         if isinstance(valor, dict):

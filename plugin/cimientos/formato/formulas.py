@@ -1,0 +1,205 @@
+"""Si Excel entiende una fórmula, y cómo se guarda en el archivo.
+
+En el archivo las funciones van en inglés y separadas con comas, sea cual sea el idioma de quien lo abre. Lo que
+no se entendería sale como `#NAME?` o hace que Excel repare el libro: se dice aquí, con lo que hay que cambiar.
+"""
+
+import re
+from collections.abc import Collection
+from typing import NamedTuple, NoReturn
+
+from openpyxl.utils import FORMULAE
+
+from expediente import Falla
+from expediente.nombres import plano
+
+_HOJA = r"(?:'(?:[^']|'')+'|[^\W\d][\w.]*)!"
+_CELDA = r"\$?[A-Za-z]{1,3}\$?\d+"
+FICHAS = re.compile(
+    rf"""\s*(?:
+    (?P<texto>"(?:[^"]|"")*")
+    |(?P<lugar>(?:{_HOJA})?(?:{_CELDA}(?::{_CELDA})?|\$?[A-Za-z]{{1,3}}:\$?[A-Za-z]{{1,3}}|\$?\d+:\$?\d+))(?![\w(.])
+    |(?P<numero>\d+\.?\d*(?:[eE][+-]?\d+)?|\.\d+)
+    |(?P<error>\#(?:N/A|DIV/0!|VALUE!|REF!|NAME\?|NUM!|NULL!))
+    |(?P<arreglo>\{{[^{{}}]*\}})
+    |(?P<nombre>(?:{_HOJA})?[^\W\d][\w.]*)
+    |(?P<signo><=|>=|<>|[-+*/^&=<>(),;%])
+    )""",
+    re.VERBOSE,
+)
+_OPERACIONES = {"=", "<>", "<", ">", "<=", ">=", "&", "+", "-", "*", "/", "^"}
+_SALE = re.compile(r"[\[|]|\b(WEBSERVICE|HYPERLINK|IMAGE|FILTERXML|RTD|CALL)\s*\(", re.IGNORECASE)
+
+# Las que salieron después: en el archivo llevan delante `_xlfn.`.
+_NUEVAS = {
+    *("IFS", "SWITCH", "IFNA", "XOR", "MAXIFS", "MINIFS", "CONCAT", "TEXTJOIN", "XLOOKUP", "XMATCH", "DAYS"),
+    *("ISOWEEKNUM", "NUMBERVALUE", "ISFORMULA", "FORMULATEXT", "AGGREGATE", "CEILING.MATH", "FLOOR.MATH"),
+    *("STDEV.S", "STDEV.P", "VAR.S", "VAR.P", "MODE.SNGL", "RANK.EQ", "RANK.AVG", "PDURATION", "RRI"),
+    *("PERCENTILE.INC", "PERCENTILE.EXC", "QUARTILE.INC", "QUARTILE.EXC", "PERCENTRANK.INC", "PERCENTRANK.EXC"),
+    *("NORM.DIST", "NORM.INV", "NORM.S.DIST", "NORM.S.INV", "BINOM.DIST", "POISSON.DIST", "CONFIDENCE.NORM"),
+}
+_DE_VARIAS_CELDAS = {"FILTER", "UNIQUE", "SORT", "SORTBY", "SEQUENCE", "RANDARRAY", "LET", "LAMBDA"}
+_FUNCIONES = {una.strip() for una in FORMULAE} | _NUEVAS
+# Cuántos datos pide cada una: con otros, Excel repara el libro y la quita.
+_DATOS = {
+    **dict.fromkeys(("ABS", "INT", "NOT", "YEAR", "MONTH", "DAY", "LEN", "TRIM", "VALUE", "ISBLANK"), (1, 1)),
+    **dict.fromkeys(("ROUND", "ROUNDUP", "ROUNDDOWN", "MOD", "IFERROR", "COUNTIF", "EOMONTH", "TEXT"), (2, 2)),
+    **dict.fromkeys(("IF", "SUMIF", "AVERAGEIF", "MATCH"), (2, 3)),
+    **dict.fromkeys(("SUM", "AVERAGE", "MAX", "MIN", "COUNT", "COUNTA", "AND", "OR", "SUMPRODUCT"), (1, 255)),
+    **{"VLOOKUP": (3, 4), "INDEX": (2, 4), "DATE": (3, 3), "SUMIFS": (3, 255), "COUNTIFS": (2, 254)},
+}
+_EN_INGLES = dict(
+    par.split(":")
+    for par in """
+    suma:SUM si:IF y:AND o:OR no:NOT promedio:AVERAGE contar:COUNT contara:COUNTA contar.si:COUNTIF
+    contar.si.conjunto:COUNTIFS contar.blanco:COUNTBLANK sumar.si:SUMIF sumar.si.conjunto:SUMIFS si.error:IFERROR
+    si.nd:IFNA si.conjunto:IFS redondear:ROUND redondear.mas:ROUNDUP redondear.menos:ROUNDDOWN truncar:TRUNC
+    entero:INT residuo:MOD buscarv:VLOOKUP buscarh:HLOOKUP buscarx:XLOOKUP buscar:LOOKUP indice:INDEX
+    coincidir:MATCH sumaproducto:SUMPRODUCT subtotales:SUBTOTAL producto:PRODUCT potencia:POWER raiz:SQRT
+    promedio.si:AVERAGEIF mediana:MEDIAN max.si.conjunto:MAXIFS min.si.conjunto:MINIFS fecha:DATE ano:YEAR
+    mes:MONTH dia:DAY dias:DAYS hoy:TODAY fin.mes:EOMONTH fecha.mes:EDATE sifecha:DATEDIF texto:TEXT valor:VALUE
+    concatenar:CONCATENATE izquierda:LEFT derecha:RIGHT extrae:MID largo:LEN espacios:TRIM esblanco:ISBLANK
+    esnumero:ISNUMBER eserror:ISERROR elegir:CHOOSE fila:ROW columna:COLUMN pago:PMT tasa:RATE vna:NPV tir:IRR
+    k.esimo.mayor:LARGE k.esimo.menor:SMALL desref:OFFSET indirecto:INDIRECT verdadero:TRUE falso:FALSE
+    """.split()
+)
+
+
+class Ficha(NamedTuple):
+    tipo: str
+    dicho: str
+
+
+def fichas(formula: str) -> list[Ficha]:
+    """Sin su `=`. Un `ValueError` dice dónde deja de entenderse."""
+    dichas, desde, formula = [], 0, formula.rstrip()
+    while desde < len(formula):
+        hallada = FICHAS.match(formula, desde)
+        if not hallada:
+            raise ValueError(formula[desde:].strip())
+        dichas.append(Ficha(hallada.lastgroup or "", hallada[hallada.lastgroup or 0]))
+        desde = hallada.end()
+    return [*dichas, Ficha("fin", "")]
+
+
+class _Revision:
+    def __init__(self, escrita: str, hojas: Collection[str], nombres: Collection[str]) -> None:
+        self._escrita, self._hojas, self._nombres = escrita, hojas, nombres
+        try:
+            self._fichas = fichas(escrita[1:])
+        except ValueError as error:
+            self._no(f"Excel no entiende “{error}”")
+
+    def _no(self, que: str) -> NoReturn:
+        raise Falla(f"{que}. La fórmula es {self._escrita}")
+
+    def _sigue(self, *dichos: str) -> bool:
+        return self._fichas[0].tipo == "signo" and self._fichas[0].dicho in dichos
+
+    def _tomar(self) -> Ficha:
+        return self._fichas.pop(0)
+
+    def todo(self) -> None:
+        self._expresion()
+        tipo, dicho = self._fichas[0]
+        if dicho == ")" and tipo == "signo":
+            self._no("Le sobra un paréntesis")
+        if dicho == "," and tipo == "signo":
+            self._no("Le sobra una coma: los números van sin comas y con punto decimal, como 1500.5")
+        if tipo != "fin":
+            self._no(f"Le falta una operación antes de “{dicho}”")
+
+    def _expresion(self) -> None:
+        self._operando()
+        while self._sigue(*_OPERACIONES):
+            self._tomar()
+            self._operando()
+        if self._sigue(";"):
+            self._no("Los datos de una función se separan con coma, no con punto y coma")
+
+    def _operando(self) -> None:
+        while self._sigue("+", "-"):
+            self._tomar()
+        tipo, dicho = self._tomar()
+        if tipo == "lugar":
+            self._hoja_de(dicho)
+        elif tipo == "nombre":
+            self._nombre(dicho)
+        elif tipo == "signo" and dicho == "(":
+            self._expresion()
+            while self._sigue(",") and self._fichas[1].tipo == "lugar":
+                self._tomar()
+                self._expresion()
+            self._cerrar()
+        elif tipo in ("signo", "fin"):
+            self._no("Le falta algo al final" if tipo == "fin" else f"Le falta algo antes de “{dicho}”")
+        while self._sigue("%"):
+            self._tomar()
+
+    def _cerrar(self) -> None:
+        if not self._sigue(")"):
+            siguiente = self._fichas[0]
+            falta = "Le falta cerrar un paréntesis"
+            self._no(falta if siguiente.tipo == "fin" else f"{falta} o una operación antes de “{siguiente.dicho}”")
+        self._tomar()
+
+    def _hoja_de(self, lugar: str) -> None:
+        hoja = lugar.rpartition("!")[0].strip("'").replace("''", "'")
+        # Con dos puntos es de la primera a la última de varias hojas.
+        for una in hoja.split(":") if hoja else ():
+            if una.casefold() not in {h.casefold() for h in self._hojas}:
+                self._no(f"No hay una hoja “{una}” en este libro")
+
+    def _nombre(self, dicho: str) -> None:
+        nombre = dicho.upper()
+        if not self._sigue("("):
+            if nombre not in ("TRUE", "FALSE") and nombre not in {n.upper() for n in self._nombres}:
+                ingles = _EN_INGLES.get(plano(dicho))
+                self._no(f"Escribe {ingles} en lugar de {dicho}" if ingles else f"Excel no sabe qué es {dicho}; un texto va entre comillas")
+            return
+        self._tomar()
+        datos = 0
+        while not self._sigue(")"):
+            datos += 1
+            # Uno vacío se vale: IF(B5>0,,1).
+            if not self._sigue(","):
+                self._expresion()
+            if self._sigue(","):
+                self._tomar()
+                datos += self._sigue(")")
+            elif not self._sigue(")"):
+                self._cerrar()
+        self._cerrar()
+        self._funcion(nombre, dicho, datos)
+
+    def _funcion(self, nombre: str, dicho: str, datos: int) -> None:
+        nombre = nombre.removeprefix("_XLFN.")
+        if nombre in _DE_VARIAS_CELDAS:
+            self._no(f"{nombre} llena varias celdas a la vez, y en un papel cada celda lleva su cuenta")
+        if nombre not in _FUNCIONES:
+            ingles = _EN_INGLES.get(plano(dicho))
+            self._no(f"Escribe {ingles} en lugar de {dicho}" if ingles else f"Excel no tiene una función {dicho}")
+        menos, mas = _DATOS.get(nombre, (0, 255))
+        if not menos <= datos <= mas:
+            pide = str(menos) if menos == mas else f"{menos} o más" if mas > 9 else f"de {menos} a {mas}"
+            self._no(f"{nombre} lleva {pide} datos, y aquí tiene {datos}")
+
+
+def revisada(escrita: object, hojas: Collection[str], nombres: Collection[str] = ()) -> str:
+    """
+    Como se guarda. `nombres` son los que el libro les puso a sus celdas. Sólo cuentas dentro del libro: con lo que sale a
+    otro archivo o a internet, Excel avisa al abrir.
+    """
+    if not isinstance(escrita, str) or not escrita.startswith("="):
+        raise Falla("Cada fórmula empieza con =.")
+    sin_textos = re.sub(r'"(?:[^"]|"")*"', '""', escrita)
+    if _SALE.search(sin_textos):
+        raise Falla(f"Esta fórmula sale del libro y en un papel no va: {escrita}")
+    _Revision(escrita, hojas, nombres).todo()
+    partes = re.split(r'("(?:[^"]|"")*")', escrita)
+    partes[::2] = [re.sub(r"(?<![\w.])([A-Za-z][\w.]*)(?=\()", _con_su_marca, parte) for parte in partes[::2]]
+    return "".join(partes)
+
+
+def _con_su_marca(funcion: re.Match[str]) -> str:
+    return f"_xlfn.{funcion[0].upper()}" if funcion[0].upper() in _NUEVAS else funcion[0]
