@@ -3,9 +3,9 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { performance } from 'node:perf_hooks';
+import { crearLista } from '../../app/auditorias/lista/principal/lista.ts';
 import { crearLinux } from '../../app/cimientos/linux/principal/crear.ts';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import { crearLista } from '../../app/cimientos/nucleo/principal/lista.ts';
 import { crearRegistro } from '../../app/cimientos/nucleo/principal/registro.ts';
 import { leerSistema } from '../../app/cimientos/nucleo/principal/sistema.ts';
 import { correrCorto } from '../../app/cimientos/programas/principal/corto.ts';

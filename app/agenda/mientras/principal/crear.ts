@@ -2,9 +2,9 @@
 // anota; si al volver pasaron horas, el panel cuenta lo que hubo hasta que diga «Entendido».
 import { join } from 'node:path';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Avance, Corrida } from '../../../cimientos/panel/comun/avance.ts';
 import { deMemoria, desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';

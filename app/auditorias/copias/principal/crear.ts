@@ -2,9 +2,9 @@
 // espera permiso de la Mac.
 
 import type { DatosDelAlta } from '../../../cimientos/nucleo/comun/alta.ts';
-import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { copias } from '../comun/puente.ts';

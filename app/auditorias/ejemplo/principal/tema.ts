@@ -1,10 +1,10 @@
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
-import type { Auditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import { desde } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
+import type { Auditorias } from '../../lista/principal/auditorias.ts';
 import { LETRERO } from '../comun/panel.ts';
 import { crearEjemplo } from './crear.ts';
 

@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
 import type { AltaForm } from '../../../cimientos/nucleo/comun/alta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
-import { crearAuditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
 import { EscritorioDePrueba } from '../../../cimientos/nucleo/principal/de-prueba.ts';
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
@@ -13,6 +12,7 @@ import { leerSistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { crearProgramas } from '../../../cimientos/programas/principal/crear.ts';
 import { elegirInterprete } from '../../../cimientos/programas/principal/interprete.ts';
 import { crearAlta, type PiezasDelAlta } from './alta.ts';
+import { crearAuditorias } from './auditorias.ts';
 
 /** Una compu con su casa, sus carpetas y los programas de verdad. */
 export function compu(mas: Partial<PiezasDelAlta> = {}) {

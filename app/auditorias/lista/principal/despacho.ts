@@ -8,7 +8,7 @@ import type {
   ListaDeAuditorias,
 } from '../../../cimientos/nucleo/comun/registros.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
-import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
+import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';

@@ -5,7 +5,6 @@ import { factor } from '../../marco/comun/letra.ts';
 import type { Respuestas, Tabla } from '../../puente/comun/tabla.ts';
 import { abrir } from './abriendo.ts';
 import { type Anotar, aparte } from './aparte.ts';
-import type { Auditorias } from './auditorias.ts';
 import type { Bitacora } from './bitacora.ts';
 import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
 import { andar, type Ritmo } from './reloj.ts';
@@ -15,7 +14,7 @@ interface Piezas<T extends Tabla> extends PiezasDeVentana {
   escritorio: PiezasDeVentana['escritorio'] & Pick<Escritorio, 'al'>;
   linux: Linux;
   conocida: (trabajo: unknown) => boolean;
-  auditorias: Pick<Auditorias, 'retomar'>;
+  auditorias: { retomar(): Promise<void> };
   marca: PiezasDeVentana['marca'] & {
     abrirSesion(): void;
     seApaga(motivo: 'apagado' | 'sesion'): void;

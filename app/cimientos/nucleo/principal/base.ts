@@ -12,7 +12,7 @@ import { elegirInterprete } from '../../programas/principal/interprete.ts';
 import { crearVive } from '../../programas/principal/vive.ts';
 import type { Trabajo } from '../../puente/comun/tabla.ts';
 import { carpetaPasajera } from './archivos.ts';
-import { crearAvisarAuditorias } from './auditorias.ts';
+import { crearAvisarAuditorias } from './avisar_auditorias.ts';
 import { Bitacora } from './bitacora.ts';
 import { lugarDeDatos } from './datos.ts';
 import { foto as escena } from './ejemplo.ts';

@@ -2,11 +2,20 @@
 // que pone en la casa; quien lo junta todo está en `app/casa/principal/`.
 import type { Fuente } from '../../panel/principal/fuentes.ts';
 import type { Sigue } from '../../panel/principal/vuelta.ts';
-import type { SigueAuditorias } from './auditorias.ts';
 import type { TrabajoEnCurso } from './despierta.ts';
 import type { Ritmo } from './reloj.ts';
 
 type Tarea = () => unknown;
+
+/** Lo que un tema hace cuando cambia la auditoría abierta. */
+export interface SigueAuditorias {
+  /** En pantalla está otra, o ninguna. */
+  enVista?(trabajo: string | null): unknown;
+  /** Se abrió una; `otra` dice si no era la que ya estaba. Corre después de contestarle a la página. */
+  abierta?(trabajo: string, otra: boolean): unknown;
+  /** Se dejó de trabajar en ella; si se quitó de la compu, se detiene también lo que hacía. */
+  cerrada?(trabajo: string, quitada: boolean): unknown;
+}
 
 export interface Da {
   /** Lo que le contesta a la página. */

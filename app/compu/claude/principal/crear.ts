@@ -10,7 +10,7 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { vecesDe } from '../../../fila/turnos/comun/plan/planes.ts';
 import type { CarpetaFila } from '../../../fila/turnos/principal/carpeta.ts';
 import type { Fila } from '../../../fila/turnos/principal/crear.ts';
-import type { CuentaConectada } from '../../../fila/turnos/principal/cuenta.ts';
+import type { CuentaConectada } from '../../../fila/turnos/principal/cuenta_de_claude.ts';
 import type { claude } from '../comun/puente.ts';
 import { crearCambio } from './cambio.ts';
 import { crearConexion } from './conexion.ts';

@@ -7,7 +7,7 @@ import type {
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import type { CuentaConectada } from '../../../fila/turnos/principal/cuenta.ts';
+import type { CuentaConectada } from '../../../fila/turnos/principal/cuenta_de_claude.ts';
 import { confirmar } from '../comun/privacidad.ts';
 import type { claude } from '../comun/puente.ts';
 

@@ -1,6 +1,6 @@
 import type { Privacidad } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import type { Auditorias } from '../../../auditorias/lista/principal/auditorias.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
-import type { Auditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import { crearEntrada } from './crear.ts';

@@ -1,7 +1,7 @@
 import type { Privacidad } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
+import type { Auditorias } from '../../../auditorias/lista/principal/auditorias.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
-import type { Auditorias } from '../../../cimientos/nucleo/principal/auditorias.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Cuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';

@@ -13,7 +13,7 @@ import type { Freno } from '../comun/energia.ts';
 import { type ClaudePlan, type PlanId, vecesDe } from '../comun/plan/planes.ts';
 import type { Ajustes } from './ajustes.ts';
 import type { CarpetaFila } from './carpeta.ts';
-import type { Cuenta, CuentaConectada } from './cuenta.ts';
+import type { Cuenta, CuentaConectada } from './cuenta_de_claude.ts';
 import { huellaCuenta } from './huella.ts';
 
 /** Lo que otros temas detienen o miden; lo que no llegó no detiene nada ni se dice. */

@@ -18,7 +18,7 @@ import { type Asiento, crearAjustes } from './ajustes.ts';
 import { crearArrancar } from './arrancar.ts';
 import type { CarpetaFila } from './carpeta.ts';
 import { crearCompu, type DeOtrosTemas } from './compu.ts';
-import { crearCuenta } from './cuenta.ts';
+import { crearCuenta } from './cuenta_de_claude.ts';
 import { crearEnergia } from './energia/energia.ts';
 import { crearRedDeAhora } from './energia/red.ts';
 import { crearMemoria } from './memoria.ts';

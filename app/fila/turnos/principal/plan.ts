@@ -17,7 +17,7 @@ import { type PlanAnswer, vistaPlan } from '../comun/plan/vista.ts';
 import type { fila } from '../comun/puente.ts';
 import type { LimitsView } from '../comun/registros.ts';
 import type { Ajustes, AjustesDeEquipo, Asiento } from './ajustes.ts';
-import type { Cuenta } from './cuenta.ts';
+import type { Cuenta } from './cuenta_de_claude.ts';
 
 const SIN_CUENTA = 'sin-cuenta';
 const NO_EXISTE = 'Ese plan no existe.';

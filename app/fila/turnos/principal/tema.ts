@@ -16,7 +16,7 @@ import { fila as tabla } from '../comun/puente.ts';
 import { crearCarpetaFila } from './carpeta.ts';
 import type { DeOtrosTemas } from './compu.ts';
 import { crearFila } from './crear.ts';
-import type { CuentaConectada } from './cuenta.ts';
+import type { CuentaConectada } from './cuenta_de_claude.ts';
 import { ejemplo } from './ejemplo.ts';
 import { crearLimites } from './limites.ts';
 

@@ -1,26 +1,22 @@
 // Abrir, cambiar, soltar y quitar auditorías de esta compu.
-import type { Escritorio } from '../../../../escritorio/tipos.ts';
-import { Falta, NoContesta, puerta, Roto } from '../../carpetas/principal/puerta.ts';
-import type { Respuestas } from '../../puente/comun/tabla.ts';
-import type { Mudanza } from '../comun/alta.ts';
-import { mismaRuta, nombreDeCarpeta } from '../comun/nombres.ts';
-import { nucleo } from '../comun/puente.ts';
-import type { Alta, AuditListEntry, ListaDeAuditorias } from '../comun/registros.ts';
-import { type Anotar, aparte, mensajeDe } from './aparte.ts';
-import { avisar, comoTrabajo, type Estado } from './estado.ts';
-import { crearLista } from './lista.ts';
-import { aLoMas } from './plazo.ts';
-import type { Registro } from './registro.ts';
 
-/** Lo que un tema hace cuando cambia la auditoría abierta. */
-export interface SigueAuditorias {
-  /** En pantalla está otra, o ninguna. */
-  enVista?(trabajo: string | null): unknown;
-  /** Se abrió una; `otra` dice si no era la que ya estaba. Corre después de contestarle a la página. */
-  abierta?(trabajo: string, otra: boolean): unknown;
-  /** Se dejó de trabajar en ella; si se quitó de la compu, se detiene también lo que hacía. */
-  cerrada?(trabajo: string, quitada: boolean): unknown;
-}
+import type { Escritorio } from '../../../../escritorio/tipos.ts';
+import { Falta, NoContesta, puerta, Roto } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { Mudanza } from '../../../cimientos/nucleo/comun/alta.ts';
+import { mismaRuta, nombreDeCarpeta } from '../../../cimientos/nucleo/comun/nombres.ts';
+import type { nucleo } from '../../../cimientos/nucleo/comun/puente.ts';
+import type {
+  Alta,
+  AuditListEntry,
+  ListaDeAuditorias,
+} from '../../../cimientos/nucleo/comun/registros.ts';
+import { type Anotar, aparte, mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
+import { comoTrabajo, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
+import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
+import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { crearLista } from './lista.ts';
 
 interface Piezas {
   registro: Registro;
@@ -41,7 +37,6 @@ interface Piezas {
 const SIN_ALTA =
   'Esa carpeta no es donde trabaja Varemo una auditoría: le falta su alta. Es la que lleva el nombre de la empresa.';
 const BUSCA = 'Busca la carpeta donde Varemo trabaja esa auditoría';
-const JUNTOS = 150;
 /** Cada cuánto se ve si ya volvió la que no se pudo abrir. */
 const BUSCA_CADA = 4000;
 /** Lo más que el arranque espera a la que estaba abierta. */
@@ -60,15 +55,6 @@ const esLaMisma = (perdida: string, hallada: string, { identidad, empresa }: Alt
   [nombreDe(hallada), nombreDeCarpeta(identidad), nombreDeCarpeta(empresa)].some(nombre =>
     mismaRuta(nombre, nombreDe(perdida)),
   );
-
-/** La lista cambió: la página la pide otra vez. Varios cambios juntos son un solo aviso. */
-export function crearAvisarAuditorias(estado: Estado): () => void {
-  let reloj: NodeJS.Timeout | undefined;
-  return () => {
-    clearTimeout(reloj);
-    reloj = setTimeout(() => avisar(estado, nucleo.alAuditorias), JUNTOS);
-  };
-}
 
 export function crearAuditorias(piezas: Piezas) {
   const { registro, estado, escritorio, siguen, trabaja = () => false, anotar } = piezas;

@@ -4,13 +4,14 @@ import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
-import { crearLinux } from '../../linux/principal/crear.ts';
-import { carpetaPasajera } from './archivos.ts';
-import { crearAuditorias, crearAvisarAuditorias } from './auditorias.ts';
-import { EscritorioDePrueba } from './de-prueba.ts';
-import { crearEstado } from './estado.ts';
-import { crearRegistro } from './registro.ts';
-import { leerSistema } from './sistema.ts';
+import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { crearAvisarAuditorias } from '../../../cimientos/nucleo/principal/avisar_auditorias.ts';
+import { EscritorioDePrueba } from '../../../cimientos/nucleo/principal/de-prueba.ts';
+import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { crearRegistro } from '../../../cimientos/nucleo/principal/registro.ts';
+import { leerSistema } from '../../../cimientos/nucleo/principal/sistema.ts';
+import { crearAuditorias } from './auditorias.ts';
 
 /** `donde`: otro lugar para el registro, dentro de sus datos. */
 function preparar(trabajan: string[] = [], donde = '') {

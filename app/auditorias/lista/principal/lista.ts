@@ -1,12 +1,12 @@
 // La lista de auditorías de la barra de lado.
 
 import { join } from 'node:path';
-import { Falta, puerta, Roto, SinPermiso } from '../../carpetas/principal/puerta.ts';
-import { identidad } from '../../nube/comun/nombres.ts';
-import { ejerciciosDe } from '../comun/altas.ts';
-import type { Alta, AuditListEntry } from '../comun/registros.ts';
-import { comoTrabajo } from './estado.ts';
-import { aLoMas } from './plazo.ts';
+import { Falta, puerta, Roto, SinPermiso } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { identidad } from '../../../cimientos/nube/comun/nombres.ts';
+import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
+import type { Alta, AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 
 /** Lo más que la lista espera a una de ellas. */
 const PACIENCIA = 1500;
