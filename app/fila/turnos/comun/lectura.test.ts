@@ -51,6 +51,8 @@ test('el límite se lee del evento y del texto; sin la semana no dice nada', () 
     [{ rateLimitType: 'seven_day_opus', status: 'rejected' }, null],
     [{ status: 'allowed' }, null],
   ];
+  const soloSemana = texto('Current week (all models): 81.5% used · resets Oct 7 at 6pm');
+  assert.deepEqual(limitesDelEvento(soloSemana, AHORA, antes), { semana, cinco });
   for (const [info, leido] of solas) {
     const ev = { type: 'rate_limit_event', rate_limit_info: info };
     assert.deepEqual(limitesDelEvento(ev, AHORA, antes), leido, JSON.stringify(info));

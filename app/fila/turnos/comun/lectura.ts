@@ -44,7 +44,7 @@ function deUna(info: Record<string, unknown>, cual: 'seven_day' | 'five_hour') {
 }
 
 /**
- * Las dos ventanas, o null si no se sabe de la semana. Un evento puede traer una sola: de la otra vale lo de
+ * Las dos ventanas, o null si no se sabe de la semana. Puede decir una sola: de la otra vale lo de
  * `antes`.
  */
 export function limitesDelEvento(
@@ -52,7 +52,11 @@ export function limitesDelEvento(
   ahora: number,
   antes: Lectura | null = null,
 ): Lectura | null {
-  if (ev.type === 'uso_texto') return leerUsoCompleto(String(ev.texto), ahora);
+  if (ev.type === 'uso_texto') {
+    const leido = leerUsoCompleto(String(ev.texto), ahora);
+    // Sin una sesión de cinco horas abierta tampoco la nombra: no es que el plan no la tenga.
+    return leido && { ...leido, cinco: leido.cinco ?? antes?.cinco ?? null };
+  }
   const info = ev.rate_limit_info;
   if (!esRegistro(info)) return null;
   const [semana, cinco] = [deUna(info, 'seven_day'), deUna(info, 'five_hour')];
