@@ -19,9 +19,15 @@ export const textoDe = (contenido: Contenido): string =>
     ? contenido
     : contenido.flatMap(b => (b.type === 'text' ? [b.text] : [])).join('\n\n');
 
-// Lo que empieza con «/» lo toma como un comando suyo, y lo contesta él en lugar del asistente.
+const ESCRIBIO = 'La persona escribió: ';
+
+/** Lo que empieza con «/» lo toma como un comando suyo, y lo contesta él en lugar del asistente. */
 const sinComando = (texto: string): string =>
-  /^\s*\//.test(texto) ? `La persona escribió: ${texto.trimStart()}` : texto;
+  /^\s*\//.test(texto) ? `${ESCRIBIO}${texto.trimStart()}` : texto;
+
+/** Lo que dijo la persona, como lo escribió. */
+export const comoLoEscribio = (texto: string): string =>
+  texto.startsWith(`${ESCRIBIO}/`) ? texto.slice(ESCRIBIO.length) : texto;
 
 const comoMensaje = (contenido: Contenido): Contenido =>
   typeof contenido === 'string'

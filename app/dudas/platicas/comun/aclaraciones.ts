@@ -3,6 +3,7 @@
 
 import { bloques, type SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
 import { deClaudeCode } from '../../../asistente/sesiones/comun/fallas.ts';
+import { comoLoEscribio } from '../../../asistente/sesiones/comun/mensajes.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 
 /** Los días sin uso con que una plática se borra sola. */
@@ -98,6 +99,6 @@ export function mensajeDe(renglon: string): MensajeDeAclaracion | null {
   if (!texto || /^<[a-z]/i.test(texto)) return null;
   // Así apunta Claude Code que la persona lo detuvo.
   if (/^\[Request interrupted by user/.test(texto)) return null;
-  if (type === 'user') return { quien: 'tuya', texto };
+  if (type === 'user') return { quien: 'tuya', texto: comoLoEscribio(texto) };
   return type === 'assistant' ? { quien: 'suya', texto } : null;
 }

@@ -13,6 +13,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import { mensajeUsuario } from '../../../asistente/sesiones/comun/mensajes.ts';
 import { armarCasa, sistemaDePrueba } from '../../../asistente/sesiones/principal/de-prueba.ts';
 import type { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import { acabar } from '../../../cimientos/carpetas/principal/cuadernos.ts';
@@ -190,6 +191,10 @@ test('una plática que ya no le cabe a Claude sigue en otra, sin sus avisos en i
   await app.enviarAclaracion({ id, texto: 'Por partes' });
   await app.llega(id, 'result');
   assert.deepEqual(textos(await app.historialAclaracion(id)), ['Ya no le cabe', 'Por partes']);
+  // Una ruta no es un comando de Claude Code, y se lee como se escribió.
+  const ruta = mensajeUsuario('/Clientes/Norte no abre');
+  assert.doesNotMatch(String(ruta.message.content), /^\s*\//);
+  assert.equal(mensajeDe(JSON.stringify(ruta))?.texto, '/Clientes/Norte no abre');
   // Así los guarda Claude Code junto a lo platicado.
   const content = [{ type: 'text', text: 'Prompt is too long' }];
   for (const campos of [
