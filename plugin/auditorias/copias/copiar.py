@@ -6,6 +6,7 @@ import time
 from collections.abc import Callable, Iterator
 from threading import Thread
 
+from auditorias.copias.juntos import por_carpeta, traer_juntos
 from auditorias.copias.marcha import Marcha, Pedido
 from auditorias.copias.traer import TRAMO, NoCabe, NoSeAcepta, SigueCambiando, al_disco, traer
 from expediente import Falla
@@ -55,7 +56,7 @@ class Hecho:
 class _Copiador(Thread):
     """Uno de los que traen archivos; todos toman de la misma lista."""
 
-    def __init__(self, pedidos: Iterator[Pedido], lugares: tuple[str, str, str], hecho: Hecho) -> None:
+    def __init__(self, pedidos: Iterator[list[Pedido]], lugares: tuple[str, str, str], hecho: Hecho) -> None:
         super().__init__(daemon=True)
         self._pedidos, self._lugares, self._hecho = pedidos, lugares, hecho
         self.hechos = self.bytes = self.leidos = 0
@@ -76,21 +77,38 @@ class _Copiador(Thread):
         else:
             hecho.idos.append(archivo)
 
-    def run(self) -> None:
+    def _llego(self, pedido: Pedido) -> None:
+        self.hechos += 1
+        self.bytes += pedido.bytes
+
+    def _uno(self, pedido: Pedido) -> None:
         origen, archivos, llegando = self._lugares
-        nuevos, cambiados = self._hecho.nuevos, self._hecho.cambiados
+        self.leidos, self.pedido = 0, pedido
+        archivo = pedido.archivo
         try:
-            for pedido in self._pedidos:
-                self.leidos, self.pedido = 0, pedido
-                archivo = pedido.archivo
-                try:
-                    traer(f"{origen}/{archivo}", f"{archivos}/{archivo}", llegando, self._leyo)
-                except (NoSeAcepta, SigueCambiando, OSError) as error:
-                    self._tropezo(pedido, error)
-                    continue
-                (cambiados if pedido.cambio else nuevos).append(archivo)
-                self.hechos += 1
-                self.bytes += pedido.bytes
+            traer(f"{origen}/{archivo}", f"{archivos}/{archivo}", llegando, self._leyo)
+        except (NoSeAcepta, SigueCambiando, OSError) as error:
+            self._tropezo(pedido, error)
+            return
+        (self._hecho.cambiados if pedido.cambio else self._hecho.nuevos).append(archivo)
+        self._llego(pedido)
+
+    def _juntos(self, pedidos: list[Pedido]) -> list[Pedido]:
+        """Contesta los que faltan por traer."""
+        llegaron = []
+        self.leidos, self.pedido = 0, pedidos[0]
+        for pedido in traer_juntos(self._lugares, pedidos):
+            llegaron.append(pedido.archivo)
+            self._llego(pedido)
+        self._hecho.nuevos += llegaron
+        ya = set(llegaron)
+        return [pedido for pedido in pedidos if pedido.archivo not in ya]
+
+    def run(self) -> None:
+        try:
+            for pedidos in self._pedidos:
+                for pedido in self._juntos(pedidos) if len(pedidos) > 1 else pedidos:
+                    self._uno(pedido)
         except Exception as falla:
             self.falla = falla
         self.pedido = None
@@ -124,7 +142,7 @@ def copiar_todos(
         return
     no_van = set()
     try:
-        for carpeta in {os.path.dirname(pedido.archivo) for pedido in pedidos}:
+        for carpeta in {pedido.archivo.rpartition("/")[0] for pedido in pedidos}:
             try:
                 os.makedirs(os.path.join(archivos, carpeta), exist_ok=True)
             except OSError as error:
@@ -134,11 +152,11 @@ def copiar_todos(
         os.makedirs(llegando, exist_ok=True)
         caben = [p for p in pedidos if os.path.dirname(p.archivo) not in no_van] if no_van else pedidos
         # Los enormes, al final: no detienen a los miles que llegan en un momento.
-        uno_a_uno = iter(sorted(caben, key=lambda pedido: pedido.bytes > TRAMO))
+        en_orden = iter(por_carpeta(sorted(caben, key=lambda pedido: pedido.bytes > TRAMO)))
         lugares = (origen, archivos, llegando)
 
         def otro() -> _Copiador:
-            copiador = _Copiador(uno_a_uno, lugares, hecho)
+            copiador = _Copiador(en_orden, lugares, hecho)
             copiador.start()
             return copiador
 

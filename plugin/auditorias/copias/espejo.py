@@ -9,6 +9,7 @@ from typing import Any, NamedTuple
 
 from auditorias.copias.arbol import VUELTAS, Arbol, Ficha, ficha, recorrer
 from auditorias.copias.copiar import MISMO_NOMBRE, NO_SE_LEE, SE_MOVIO, Hecho, copiar_todos
+from auditorias.copias.juntos import recuperar
 from auditorias.copias.marcha import Marcha, Pedido
 from auditorias.copias.por_revisar import PorRevisar
 from auditorias.copias.visto import Visto
@@ -214,6 +215,7 @@ class Espejo:
 
     def _una_vuelta(self, sirve: Sirve, hecho: Hecho, se_revisa: bool, tenia: bool) -> int:
         arbol = self.recorrer()
+        recuperar(arbol, self.archivos, self.llegando)
         que = self.comparar(arbol, sirve)
         if not any(arbol.carpetas.values()) and (que.sobran or tenia):
             raise Falla(

@@ -253,17 +253,46 @@ os.path.exists = lambda r: existe(r) or str(r).endswith("ESTADO.JSON")`,
   assert.deepEqual(readdirSync(join(una.espejo, 'archivos/b')), []);
 });
 
+test('cortada a media carpeta, lo que ya había llegado entero no se vuelve a traer', () => {
+  const una = auditoria({
+    'a/b%2F/1.txt': 'uno',
+    'a/b%2F/2.txt': 'dos',
+    'a/b%2F/3.txt': 'tres',
+    'a/c.txt': '',
+  });
+  const alTercero = (que: string) => `
+from auditorias.copias import traer
+de_verdad, veces = traer._copiar, []
+def copiar(entrada, salida, *resto):
+    veces.append(os.readlink(f"/proc/self/fd/{salida}"))
+    ${que}
+    de_verdad(entrada, salida, *resto)
+traer._copiar = copiar`;
+  const cortar = 'len(veces) == 3 and (os.write(salida, b"xxxx"), os._exit(9))';
+  assert.equal(una.correr(['cliente'], alTercero(cortar)).codigo, 9);
+  const traidos = alTercero(
+    'print("trae", os.path.basename(os.readlink(f"/proc/self/fd/{entrada}")))',
+  );
+  const { salida, dicho } = una.correr(['cliente'], traidos);
+  assert.equal(dicho.archivos, 4);
+  assert.equal(salida.match(/^trae /gm)!.length, 2);
+  assert.deepEqual(
+    [1, 2, 3].map(n => una.copiado(`a/b%2F/${n}.txt`)),
+    ['uno', 'dos', 'tres'],
+  );
+});
+
 test('si la carpeta se va a media copia, se dice; si sólo cambió algo de lugar, llega con su nombre nuevo', () => {
   const archivos = Object.fromEntries(Array.from({ length: 9 }, (_, n) => [`b/${n}.txt`, `${n}`]));
   const alSegundo = (que: string) => `
-from auditorias.copias import copiar
-de_verdad, veces = copiar.traer, []
-def traer(origen, *resto):
+from auditorias.copias import traer
+de_verdad, veces = traer._abrir, []
+def abrir(origen):
     veces.append(1)
     if len(veces) == 3:
         ${que}
-    return de_verdad(origen, *resto)
-copiar.traer = traer`;
+    return de_verdad(origen)
+traer._abrir = abrir`;
   const [fuera, vacia, movida] = [1, 2, 3].map(() => auditoria(archivos)) as [Una, Una, Una];
   const mueve = (una: Una, a: string, b: string) =>
     `os.rename(${JSON.stringify(join(una.cliente, a))}, ${JSON.stringify(join(una.cliente, b))})`;

@@ -25,6 +25,9 @@ SIN_LUGAR = {errno.ENOSPC, errno.EDQUOT}
 NO_LO_ACEPTA = {errno.ENAMETOOLONG, errno.EINVAL, errno.EILSEQ, errno.EFBIG}
 
 
+SIN_PASAR_POR_AQUI = hasattr(os, "copy_file_range")
+
+
 class NoCabe(Exception):
     """El disco de las copias se llenó."""
 
@@ -56,7 +59,7 @@ def _leer_y_escribir(entrada: int, salida: int, cuanto: int) -> int:
 
 def _pasar(entrada: int, salida: int, cuanto: int) -> int:
     """Sin que los datos pasen por aquí, donde el sistema sabe hacerlo."""
-    if hasattr(os, "copy_file_range"):
+    if SIN_PASAR_POR_AQUI:
         try:
             if pasados := os.copy_file_range(entrada, salida, cuanto):
                 return pasados
@@ -78,24 +81,21 @@ def _nombre_fijo(origen: str, datos: os.stat_result) -> str:
     return sha1(os.fsencode(f"{origen}\n{ficha(datos)}")).hexdigest()
 
 
-def _abrir(origen: str, llegando: str) -> tuple[int, os.stat_result, str, int]:
-    """El original y su provisional, que en uno grande es siempre el mismo: así sigue donde iba."""
+def _abrir(origen: str) -> tuple[int, os.stat_result]:
     # Si en su lugar pusieron una liga o algo que no es un archivo, no se sigue ni se espera.
     entrada = os.open(origen, LEER)
-    try:
-        datos = os.fstat(entrada)
-        if not stat.S_ISREG(datos.st_mode):
-            raise SigueCambiando()
-        grande = datos.st_size > TRAMO
-        nombre = _nombre_fijo(origen, datos) if grande else str(get_ident())
-        provisional = f"{llegando}/{nombre}"
-        try:
-            return entrada, datos, provisional, os.open(provisional, SEGUIR if grande else ESCRIBIR, 0o666)
-        except OSError as error:
-            raise al_disco(error) from error
-    except BaseException:
+    datos = os.fstat(entrada)
+    if not stat.S_ISREG(datos.st_mode):
         os.close(entrada)
-        raise
+        raise SigueCambiando()
+    return entrada, datos
+
+
+def _crear(provisional: str, como: int = ESCRIBIR) -> int:
+    try:
+        return os.open(provisional, como, 0o666)
+    except OSError as error:
+        raise al_disco(error) from error
 
 
 def _copiar(entrada: int, salida: int, bytes_: int, leidos: Callable[[int], None]) -> None:
@@ -114,25 +114,53 @@ def _copiar(entrada: int, salida: int, bytes_: int, leidos: Callable[[int], None
                 os.fsync(salida)
 
 
-def _una_vez(origen: str, destino: str, llegando: str, leidos: Callable[[int], None]) -> None:
-    entrada, datos, provisional, salida = _abrir(origen, llegando)
+def _entero(
+    entrada: int, datos: os.stat_result, salida: int, leidos: Callable[[int], None]
+) -> None:
+    """Al acabar tiene la fecha del original, y sólo entonces."""
+    _copiar(entrada, salida, datos.st_size, leidos)
+    # A quien lo está escribiendo, la compu lo puede detener un rato a la mitad.
+    edad = time.time_ns() - datos.st_mtime_ns
+    if 0 <= edad < RECIEN:
+        time.sleep((RECIEN - edad) / 1e9)
+    despues = os.fstat(entrada)
+    if despues.st_mtime_ns != datos.st_mtime_ns or despues.st_size != datos.st_size:
+        raise SigueCambiando()
+    # Lo que se acaba de escribir puede cambiar otra vez sin que se note en su fecha: con una
+    # distinta, la siguiente copia lo vuelve a traer.
+    fecha = datos.st_mtime_ns - (1000 if edad < RECIEN else 0)
+    os.utime(salida, ns=(fecha, fecha))
+
+
+def escribir_en(provisional: str, origen: str) -> None:
+    """Uno chico, a la primera. Si falla, lo que dejó ahí no está entero."""
+    entrada, datos = _abrir(origen)
     try:
-        _copiar(entrada, salida, datos.st_size, leidos)
-        # A quien lo está escribiendo, la compu lo puede detener un rato a la mitad.
-        edad = time.time_ns() - datos.st_mtime_ns
-        if 0 <= edad < RECIEN:
-            time.sleep((RECIEN - edad) / 1e9)
-        despues = os.fstat(entrada)
-        if despues.st_mtime_ns != datos.st_mtime_ns or despues.st_size != datos.st_size:
-            os.unlink(provisional)
-            raise SigueCambiando()
-        # Lo que se acaba de escribir puede cambiar otra vez sin que se note en su fecha: con una
-        # distinta, la siguiente copia lo vuelve a traer.
-        fecha = datos.st_mtime_ns - (1000 if edad < RECIEN else 0)
-        os.utime(salida, ns=(fecha, fecha))
+        salida = _crear(provisional)
+        try:
+            _entero(entrada, datos, salida, lambda _: None)
+        finally:
+            os.close(salida)
     finally:
         os.close(entrada)
-        os.close(salida)
+
+
+def _una_vez(origen: str, destino: str, llegando: str, leidos: Callable[[int], None]) -> None:
+    entrada, datos = _abrir(origen)
+    try:
+        # El provisional de uno grande es siempre el mismo: así sigue donde iba.
+        grande = datos.st_size > TRAMO
+        provisional = f"{llegando}/{_nombre_fijo(origen, datos) if grande else get_ident()}"
+        salida = _crear(provisional, SEGUIR if grande else ESCRIBIR)
+        try:
+            _entero(entrada, datos, salida, leidos)
+        except SigueCambiando:
+            os.unlink(provisional)
+            raise
+        finally:
+            os.close(salida)
+    finally:
+        os.close(entrada)
     try:
         os.rename(provisional, destino)
     except OSError as error:
