@@ -6,13 +6,11 @@ from typing import Any
 
 from expediente import Falla, alta, avance
 from fila.capacidad import historia, planes
-from fila.capacidad.papeles import gasto, mediana
+from fila.capacidad.papeles import CON_REVISOR, gasto, mediana, suele
 from fila.capacidad.reparto import Grupo, repartir
 from fila.turnos.cupo import HASTA, dicho_de_la_compu
 
 POR_HACER = ("pendiente", "en_fila", "elaborando", "espera", "por_instruir")
-# Para las fechas: los que faltan son nuevos, y un papel nuevo pasa con el asistente revisor, que gasta casi lo mismo.
-CON_REVISOR = 2
 MAS_PAPELES = "max_20x"
 # Las que pone la ley no se mueven.
 DE_LEY = {"asamblea": "LGSM, arts. 172, 173 y 181", "dictamen": "CFF, art. 32-A"}
@@ -25,6 +23,8 @@ class Medido:
         self.compu = dicho_de_la_compu()
         self.plan, self.supuesto = planes.plan_de(self.compu)
         self.corridas = [c for trabajo in trabajos for c in historia.leer(trabajo).values()]
+        # Los que faltan son nuevos, y uno nuevo pasa con el asistente revisor.
+        self.por_papel = CON_REVISOR * suele(self.corridas, self.plan)["max"]
         self.por_esfuerzo = {
             esfuerzo: suyo["semanal"]
             for esfuerzo, suyo in gasto(self.corridas).items()
@@ -34,10 +34,6 @@ class Medido:
     @property
     def _a_fondo(self) -> float | None:
         return self.por_esfuerzo.get("max", {}).get("pct")
-
-    @property
-    def por_papel(self) -> float:
-        return CON_REVISOR * (self._a_fondo or planes.gasta("max", self.plan))
 
     def caben(self, puntos: float = HASTA) -> float:
         return planes.caben(self.plan, self._a_fondo, puntos, HASTA)

@@ -5,10 +5,8 @@ from typing import Any
 
 from fila.capacidad import planes
 from fila.capacidad.historia import Corrida
-from fila.capacidad.papeles import Clave, esfuerzo_de
+from fila.capacidad.papeles import CON_REVISOR, Clave, esfuerzo_de
 
-# El revisor tarda y gasta casi lo mismo que el papel a fondo.
-CON_REVISOR = 2
 DE_MAS = 1.25
 
 

@@ -6,9 +6,12 @@ from functools import cache
 from typing import Any
 
 from expediente.nombres import plano
+from fila.capacidad import planes
 from fila.capacidad.historia import Corrida
 
 Clave = tuple[str, str]
+# El asistente revisor tarda y gasta casi lo mismo que el papel a fondo.
+CON_REVISOR = 2
 # Los mismos nombres se comparan miles de veces.
 _plano = cache(plano)
 
@@ -67,3 +70,12 @@ def gasto(corridas: Iterable[Corrida]) -> dict[str, dict[str, dict[str, float]]]
                 media = {"pct": round(sum(puntos) / len(puntos), 2), "corridas": len(puntos)}
                 dicho.setdefault(esfuerzo, {})[ventana] = media
     return dicho
+
+
+def suele(corridas: Iterable[Corrida], plan: planes.Plan | None) -> dict[str, float]:
+    """Lo que un papel de cada esfuerzo se lleva de la semana: lo medido o, sin medir, lo de ese plan."""
+    medido = gasto(corridas)
+    return {
+        esfuerzo: medido.get(esfuerzo, {}).get("semanal", {}).get("pct") or planes.gasta(esfuerzo, plan)
+        for esfuerzo in planes.DE_REFERENCIA
+    }

@@ -8,7 +8,7 @@ from expediente import Falla, alta, avance
 from fila.capacidad import historia, planes
 from fila.capacidad.costo import costo
 from fila.capacidad.esfuerzo import FIRME, estado_de, hoy
-from fila.capacidad.papeles import Clave, clave_de, gasto, por_papel, tiempos
+from fila.capacidad.papeles import Clave, clave_de, gasto, por_papel, suele, tiempos
 from fila.turnos.cupo import dicho_de_la_compu
 
 DE_UNA_CORRIDA = (
@@ -58,16 +58,12 @@ def ver(trabajo: Path, otras: list[str]) -> dict[str, Any]:
     del_despacho = _del_despacho(otras)
     consumo = gasto(corridas.values())
     plan, _ = planes.plan_de(dicho_de_la_compu())
-    suele = {
-        esfuerzo: consumo.get(esfuerzo, {}).get("semanal", {}).get("pct", planes.gasta(esfuerzo, plan))
-        for esfuerzo in planes.DE_REFERENCIA
-    }
     return {
         "papeles": papeles,
         "medicion": None,
         "umbrales": {"firme": FIRME},
         "consumo": consumo,
-        "costo": costo(suyas, _del_ano(corridas, anterior), anterior, del_despacho, suele),
+        "costo": costo(suyas, _del_ano(corridas, anterior), anterior, del_despacho, suele(corridas.values(), plan)),
         "despacho": [
             {
                 "rubro": rubro,

@@ -17,7 +17,14 @@ import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { PrimerosPasos } from '../../entrada/comun/registro.ts';
 import { esPasoDe } from '../comun/catalogo.ts';
-import type { EstadoDeGuia, IdDePaso, LoTuyoState, Parte } from '../comun/estado.ts';
+import type {
+  EstadoDeGuia,
+  EstadoDePrueba,
+  IdDePaso,
+  LoTuyoState,
+  Parte,
+  Prueba,
+} from '../comun/estado.ts';
 import {
   aviso,
   type Hechos,
@@ -119,32 +126,45 @@ export function crearGuia(piezas: Piezas) {
     return (await piezas.describirCuenta?.().catch(() => null)) ?? null;
   }
 
-  async function enQueVan(): Promise<EstadoDeGuia> {
-    const [{ suyas: auditorias, quiza }, conNube, e, privacidad, linuxListo, va, libros] =
-      await Promise.all([
-        cuantasSuyas(),
-        nube.configNube().then(Boolean),
-        aLoMas(
-          CLAUDE,
-          piezas.estadoClaude().catch(() => null),
-        ),
-        piezas.privacidad?.().catch(() => ({})) ?? {},
-        linux.activo() ? linux.revisar().catch(() => false) : true,
-        prueba.ver(),
-        piezas.librosQueFaltan?.().catch(() => null) ?? null,
-      ]);
+  /** Lo que dicen la compu, Claude Code, la nube y el papel de prueba, preguntado junto. */
+  async function mirar() {
+    const [cuantas, conNube, e, privacidad, linuxListo, va, libros] = await Promise.all([
+      cuantasSuyas(),
+      nube.configNube().then(Boolean),
+      aLoMas(
+        CLAUDE,
+        piezas.estadoClaude().catch(() => null),
+      ),
+      piezas.privacidad?.().catch(() => ({})) ?? {},
+      linux.activo() ? linux.revisar().catch(() => false) : true,
+      prueba.ver(),
+      piezas.librosQueFaltan?.().catch(() => null) ?? null,
+    ]);
     const leida = conNube ? await cuentaDelDespacho() : null;
     const datos = leida?.datos;
     const yo = datos ? yoDe(leida) : null;
+    return {
+      ...cuantas,
+      conNube,
+      e,
+      conectada: lista(e, privacidad),
+      linuxListo,
+      va,
+      libros,
+      datos,
+      yo,
+    };
+  }
+  type Visto = Awaited<ReturnType<typeof mirar>>;
 
-    const record = await cambiar(antes => {
-      const estrena = !antes.desde && (auditorias > 0 || quiza === 0);
+  /** Lo que se anota solo de lo que se vio. */
+  const anotar = ({ suyas, quiza, va, yo }: Visto): Promise<PrimerosPasos> =>
+    cambiar(antes => {
+      const estrena = !antes.desde && (suyas > 0 || quiza === 0);
       const pone: PrimerosPasos = {
         ...(estrena && { desde: ahora() }),
         // Una compu donde ya se trabajaba no necesita sus primeros pasos.
-        ...(estrena &&
-          !antes.cerrado &&
-          auditorias > 0 && { cerrado: true, motivo: 'ya se usaba' }),
+        ...(estrena && !antes.cerrado && suyas > 0 && { cerrado: true, motivo: 'ya se usaba' }),
         ...(va.estado &&
           TERMINADA.includes(va.estado) &&
           !antes.pruebaLista && { pruebaLista: ahora() }),
@@ -154,12 +174,21 @@ export function crearGuia(piezas: Piezas) {
       return igual ? antes : { ...antes, ...pone };
     });
 
-    const estadoDePrueba = va.estado ?? (record.pruebaLista ? 'listo' : 'pendiente');
+  async function comoVaLaPrueba(estado: EstadoDePrueba, { va }: Visto): Promise<Prueba> {
+    const { trabajo, minutos } = va;
+    const espera = estado === 'en_fila' && trabajo ? await prueba.porQueEspera(trabajo) : null;
+    const texto = textoPrueba(estado, { minutos, espera, quitada: trabajo === null });
+    return { estado, texto, trabajo, espera };
+  }
+
+  async function enQueVan(): Promise<EstadoDeGuia> {
+    const visto = await mirar();
+    const { suyas, quiza, conNube, conectada, datos, libros } = visto;
+    const record = await anotar(visto);
+    const estado = visto.va.estado ?? (record.pruebaLista ? 'listo' : 'pendiente');
     const hechos: Hechos = {
-      ...{ windows: linux.activo(), linuxListo, auditorias },
-      conectada: lista(e, privacidad),
-      despacho: conNube,
-      prueba: estadoDePrueba,
+      ...{ windows: linux.activo(), linuxListo: visto.linuxListo, auditorias: suyas },
+      ...{ conectada, despacho: conNube, prueba: estado },
       avisos: record.avisos !== undefined,
       administra: datos?.administra ?? (datos ? datos.titular !== false : false),
       copia: datos?.copia_socio === true,
@@ -170,28 +199,16 @@ export function crearGuia(piezas: Piezas) {
     // Sin saber de la cuenta del despacho puede faltar un paso que todavía no se ve.
     if (guia.completo && !record.completo && (!conNube || datos))
       await cambiar(antes => ({ ...antes, completo: antes.completo ?? ahora() }));
-
-    const espera =
-      estadoDePrueba === 'en_fila' && va.trabajo ? await prueba.porQueEspera(va.trabajo) : null;
     return {
       ...guia,
-      sale: sale(record, auditorias + quiza),
+      sale: sale(record, suyas + quiza),
       aviso: aviso(guia, record),
       sinNia: conNube && libros?.nia === true,
       sinNif: conNube && libros?.nif === true,
       soloRevisa: soloRevisa(hechos),
-      prueba: {
-        estado: estadoDePrueba,
-        texto: textoPrueba(estadoDePrueba, {
-          minutos: va.minutos,
-          espera,
-          quitada: va.trabajo === null,
-        }),
-        trabajo: va.trabajo,
-        espera,
-      },
+      prueba: await comoVaLaPrueba(estado, visto),
       despacho: datos?.despacho ?? null,
-      cuenta: hechos.conectada ? await describir(e) : null,
+      cuenta: conectada ? await describir(visto.e) : null,
       tuyo: tuyo(record),
     };
   }
