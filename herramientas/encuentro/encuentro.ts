@@ -13,6 +13,7 @@ import { loQueFalta } from '../../app/asistente/sesiones/comun/tiene.ts';
 import { poner } from '../../app/asistente/sesiones/principal/mensajes/espera.ts';
 import { Sesion } from '../../app/asistente/sesiones/principal/proceso/sesion.ts';
 import { uso } from '../../app/asistente/sesiones/principal/programa/claude.ts';
+import type { Equipo } from '../../app/asistente/sesiones/principal/programa/equipo.ts';
 import { versionSabida } from '../../app/asistente/sesiones/principal/programa/sabida.ts';
 import { crearAlDia } from '../../app/asistente/sesiones/principal/vedado/al_dia.ts';
 import { hayCaja } from '../../app/asistente/sesiones/principal/vedado/caja.ts';
@@ -23,6 +24,8 @@ import { leerSistema } from '../../app/cimientos/nucleo/principal/sistema.ts';
 import { crearEntorno } from '../../app/cimientos/programas/principal/entorno.ts';
 import { elegirInterprete } from '../../app/cimientos/programas/principal/interprete.ts';
 import { limitesDelEvento } from '../../app/fila/turnos/comun/lectura.ts';
+
+type Entorno = NodeJS.ProcessEnv;
 
 export interface Hallado {
   que: string;
@@ -39,6 +42,7 @@ export interface Encuentro {
 }
 
 const TOPE = 4 * 60_000;
+const TOPE_DE_INICIO = 60_000;
 const SECRETO = 'la clave es 4521';
 const DEL_PLUGIN = 'mcp__plugin_varemo_herramientas__limite_de_la_cuenta';
 
@@ -60,6 +64,27 @@ function compuAparte(variables: NodeJS.ProcessEnv) {
   const interprete = elegirInterprete(sistema);
   const entorno = crearEntorno({ sistema, linux, interprete });
   return { equipo: { sistema, linux }, entorno, trabajo, secreto: join(datos, 'secreto.txt') };
+}
+
+/** Las que sólo leen abren sin los ajustes de la persona: los ganchos del plugin tienen que seguir ahí. */
+async function cuidaLasQueLeen(carpeta: string, plugin: string, equipo: Equipo, env: Entorno) {
+  let contestar = (_: boolean) => {};
+  const corrio = new Promise<boolean>(listo => {
+    contestar = listo;
+  });
+  const sesion = new Sesion(
+    {
+      ...{ carpeta, plugin, env: { ...env, VAREMO_ROL: 'ejemplo' }, modo: 'ejemplo' },
+      alEvento: ev => ev.hook_event === 'SessionStart' && contestar(true),
+      alTerminar: () => contestar(false),
+    },
+    equipo,
+  );
+  await sesion.abrir();
+  // No se le dice nada: no gasta.
+  const bien = await aLoMas(TOPE_DE_INICIO, corrio).catch(() => false);
+  sesion.matar();
+  return bien;
 }
 
 export async function encontrarse(variables: NodeJS.ProcessEnv): Promise<Encuentro> {
@@ -115,6 +140,8 @@ export async function encontrarse(variables: NodeJS.ProcessEnv): Promise<Encuent
     !/no se puede leer desde esta sesión/.test(lectura?.texto ?? '') &&
       'no corrió el de cada herramienta',
     !leyo && 'no corrió el de cada paso',
+    !(await cuidaLasQueLeen(trabajo, plugin, equipo, entorno())) &&
+      'no corrió ninguno en una sesión que sólo lee',
   ].filter(Boolean);
   const limite = eventos.find(ev => limitesDelEvento(ev, Date.now()));
   const faltan = init ? loQueFalta(init) : [];
