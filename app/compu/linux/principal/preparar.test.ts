@@ -34,7 +34,7 @@ function compu({ alFrente = false, uid = '0' } = {}) {
   const abrir = () =>
     crearPreparacion({
       ...{ linux, estado, arranque: () => arranque },
-      sistema: { ...windows.sistema, datos, recursos, instalada: false },
+      sistema: { ...windows.sistema, datos, recursos, instalada: true },
       escritorio: { abrirConSuPrograma: async () => true },
       notificar: ({ titulo }) => avisos.push(titulo),
     });

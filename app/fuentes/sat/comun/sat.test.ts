@@ -47,6 +47,8 @@ test('en qué va se dice con lo que de verdad pasó', () => {
     assert.equal(resumen(suyo).titulo, titulo);
     assert.match(resumen(suyo).texto, texto);
   }
+  const hastaHoy = { ...VAN, hechos: 26, terminado: true, hasta: '2026-12-22' };
+  assert.match(resumen(sat({ estado: hastaHoy })).nota, /^Llega hasta el 22 de diciembre: /);
   // Si lo último que dijo era su avance, se cortó: no acabó bien.
   assert.equal(leerFin({ evento: 'avance', terminado: true }).ok, false);
 });
