@@ -96,6 +96,10 @@ _CELDA = {
 }
 
 
+def _de_otro_papel(que: str) -> dict[str, object]:
+    return registro({"papel": texto("Su nombre"), "renglon": texto("Como empieza allá")}, ["papel", "renglon"], que)
+
+
 _REVISION = lista(
     registro({"titulo": texto(""), "texto": texto("")}, ["titulo", "texto"]),
     "La nota: qué se hizo, qué se decidió, qué se supuso, qué conviene que vea una persona",
@@ -120,6 +124,9 @@ _REVISION = lista(
                             {
                                 "celdas": lista(_CELDA),
                                 "fuente": texto("Documento y lugar exacto; obligatoria si hay cifras"),
+                                "marcas": lista(texto("Como ✓"), "Lo que se le hizo a este renglón"),
+                                "soporte": _de_otro_papel("En una sumaria, el renglón que comprueba esta cifra"),
+                                "va_a": _de_otro_papel("El renglón de la sumaria a la que llega esta cifra"),
                             },
                             ["celdas"],
                         )
@@ -133,6 +140,10 @@ _REVISION = lista(
                 },
                 ["nombre", "columnas", "renglones"],
             )
+        ),
+        "marcas": lista(
+            registro({"marca": texto("Como ✓"), "significa": texto("Qué se hizo")}, ["marca", "significa"]),
+            "Las que lleven los renglones: su leyenda sale en cada hoja",
         ),
         "conclusion": texto("Contesta el objetivo"),
         "revision": _REVISION,

@@ -2,14 +2,17 @@
 
     {"objetivo": "Comprobar que los saldos de bancos existen y son de la empresa",
      "procedimiento": ["Se comparó cada cuenta con su estado de cuenta", …],
+     "marcas": [{"marca": "✓", "significa": "Cotejado con su estado de cuenta"}],
      "hojas": [{
        "nombre": "Bancos",
        "columnas": ["Cuenta", "Según libros", "Según banco", "Diferencia"],
        "renglones": [{"celdas": ["Banco Uno 4521", 184250, 184250, {"formula": "=B{fila}-C{fila}"}],
-                      "fuente": "Estado de cuenta diciembre.pdf, página 1"}],
+                      "fuente": "Estado de cuenta diciembre.pdf, página 1", "marcas": ["✓"],
+                      "va_a": {"papel": "Sumaria de efectivo", "renglon": "1102-01"}}],
        "total": true}],
      "conclusion": "Los saldos son correctos, salvo …"}
 
+Un renglón de una sumaria dice en `soporte` qué renglón de qué papel lo comprueba; el de allá, en `va_a`, a cuál llega.
 Sólo es fórmula lo que viene como `formula`: un texto de un cliente que empiece con = se queda en texto.
 Una columna de piezas, días o facturas va además en `cuentan`: sus cifras se ven sin centavos.
 En una fórmula, `{fila}` es su renglón; `{primera}` y `{ultima}`, los de su tabla; `{Bancos!B}`, la celda
@@ -30,18 +33,29 @@ from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato.formulas import revisada
 from cimientos.formato.guardar import guardar
+from cimientos.formato.pagina import alto_de, imprimir, renglones_de, repartir
 from expediente import Falla
 
-LETRA, TINTA, TENUE, FONDO = "Calibri", "1F2937", "6B7280", "E5ECF4"
+LETRA, TINTA, TENUE, ROJO, FONDO = "Calibri", "1F2937", "6B7280", "B91C1C", "E5ECF4"
 IMPORTE = '#,##0.00_);(#,##0.00);"–"??_)'
 CUENTA = '#,##0_);(#,##0);"–"_)'
 FECHA, PORCENTAJE = "dd/mm/yyyy", "0.0%"
 RAYA, DOBLE = Side(style="thin", color="94A3B8"), Side(style="double", color="475569")
-ANCHO_DE_TEXTO, ANCHO_DE_FUENTE = 42, 34
+ANCHO_DE_TEXTO = 42
+MARCAS, CRUCES, FUENTE = "Marcas", "Cruza con", "Fuente"
+ANCHOS = {MARCAS: 9, CRUCES: 28, FUENTE: 34}
+# Las que se dicen en la primera página; las demás, en su hoja.
+FUENTES_ARRIBA = 6
 LARGO_DE_CELDA = 32_000
 FUENTES = "Fuentes"
 # A partir de aquí Excel le quita cifras a un número: una cuenta o un folio va como texto.
 CIFRAS = 10**15
+
+
+def con_iniciales(nombre: str) -> str:
+    """“Laura Campos de la Cruz (LCC)”, como se firma un papel."""
+    letras = "".join(palabra[0] for palabra in nombre.split() if palabra[0].isupper())
+    return f"{nombre} ({letras})" if len(letras) > 1 else nombre
 
 
 class Encabezado(NamedTuple):
@@ -75,12 +89,12 @@ def _es_cifra(valor: Any) -> bool:
 def poner_dato(celda: Cell, valor: Any) -> None:
     """Un dato, tal cual: nunca una fórmula."""
     celda.font = _letra()
-    celda.alignment = Alignment(vertical="top", wrap_text=True)
+    celda.alignment = Alignment(vertical="center", wrap_text=True)
     if _es_cifra(valor) and abs(valor) < CIFRAS:
         if not math.isfinite(valor):
             raise Falla("Hay una cifra que no es un número: revísala.")
         celda.value, celda.number_format = valor, IMPORTE
-        celda.alignment = Alignment(vertical="top")
+        celda.alignment = Alignment(vertical="center")
     elif isinstance(valor, bool):
         celda.value = "Sí" if valor else "No"
     elif valor is not None:
@@ -88,7 +102,7 @@ def poner_dato(celda: Cell, valor: Any) -> None:
         if re.fullmatch(r"\d{4}-\d\d-\d\d", texto):
             try:
                 celda.value, celda.number_format = date.fromisoformat(texto), FECHA
-                celda.alignment = Alignment(vertical="top", horizontal="center")
+                celda.alignment = Alignment(vertical="center", horizontal="center")
                 return
             except ValueError:
                 pass
@@ -106,13 +120,24 @@ def _nombre_de_hoja(pedido: Any, usados: set[str]) -> str:
     return nombre
 
 
+def _cita(como: str, otro: Any) -> str:
+    """Con estas palabras la reconocen `cuadre.py`, que vigila que digan lo mismo, y las ligas del legajo."""
+    if not otro:
+        return ""
+    if not isinstance(otro, dict) or not otro.get("papel") or not otro.get("renglon"):
+        raise Falla("Al cruzar con otro papel, di cuál y su renglón.")
+    return f"{como} {otro['papel']}, renglón {otro['renglon']}"
+
+
 def documento_de(fuente: str) -> tuple[str, str] | None:
     """El documento que cita y el lugar que se tomó de él; None si no cita ninguno."""
     partes = re.match(r"(.+?\.[A-Za-z]{3,4})\b[,;:]?\s*(.*)", fuente)
     return (partes[1], partes[2]) if partes else None
 
 
-def hoja_de_fuentes(libro: Workbook, fuentes: dict[str, list[str]], celdas: dict[str, list[str]] | None = None) -> None:
+def hoja_de_fuentes(
+    libro: Workbook, fuentes: dict[str, list[str]], celdas: dict[str, list[str]] | None = None, pie: str = ""
+) -> None:
     """
     La última: cada documento con lo que se tomó de él. `celdas`, las que salen de cada uno, va cuando no lo dice
     cada renglón.
@@ -135,8 +160,10 @@ def hoja_de_fuentes(libro: Workbook, fuentes: dict[str, list[str]], celdas: dict
             poner_dato(celda, valor)
             if fila == 3:
                 celda.font, celda.fill = _letra(bold=True), PatternFill("solid", fgColor=FONDO)
-    hoja.sheet_view.showGridLines = False
-    hoja.page_setup.fitToHeight, hoja.sheet_properties.pageSetUpPr.fitToPage = 0, True
+    for fila, dichas in enumerate(renglones, 4):
+        altos = (renglones_de(str(valor), ancho) for valor, ancho in zip(dichas, (52, 60, 34), strict=False))
+        hoja.row_dimensions[fila].height = alto_de(max(altos))
+    imprimir(hoja, 3, pie or FUENTES)
 
 
 class _Libro:
@@ -146,17 +173,32 @@ class _Libro:
         self.libro.remove(self.libro.active)
         self.fuentes: dict[str, list[str]] = {}
         self.tablas: dict[str, _Tabla] = {}
+        self.marcas = {str(m["marca"]).strip(): str(m["significa"]).strip() for m in pedido.get("marcas") or []}
+        self.pie = f"{encabezado.empresa} · {encabezado.papel} · {encabezado.ejercicio}"
+
+    @staticmethod
+    def _columnas(pedida: dict[str, Any]) -> list[str]:
+        """Las suyas y las que hacen falta para seguir cada cifra."""
+        renglones = pedida.get("renglones") or []
+        return [
+            *map(str, pedida["columnas"]),
+            *([MARCAS] if any(r.get("marcas") for r in renglones) else []),
+            *([CRUCES] if any(r.get("soporte") or r.get("va_a") for r in renglones) else []),
+            FUENTE,
+        ]
 
     # ---- Lo que rodea a la tabla ----
 
-    def _arriba(self, hoja: Worksheet, ancho: int) -> int:
+    def _arriba(self, hoja: Worksheet, ancho: int, es_primera: bool) -> int:
         e = self.encabezado
         renglones = (
             (e.empresa, _letra(size=11, bold=True)),
-            (e.papel, _letra(size=15, bold=True)),
+            # Una hoja impresa suelta dice cuál es.
+            (e.papel if es_primera else f"{e.papel}: {hoja.title}", _letra(size=15, bold=True)),
             (f"{e.rubro} · Ejercicio {e.ejercicio}", _letra(color=TENUE)),
         )
-        firmas = (("Preparó", f"{e.preparo}, {e.fecha}"), ("Revisó", ""), ("Aprobó", ""))
+        # Quien revisa y quien aprueba se ponen cuando pasa, en la copia del legajo (`firmas.py`).
+        firmas = (("Preparó", f"{con_iniciales(e.preparo)}, {e.fecha}"), ("Revisó", ""), ("Aprobó", ""))
         for fila, ((dicho, letra), (quien, nombre)) in enumerate(zip(renglones, firmas, strict=True), 1):
             poner_dato(hoja.cell(fila, 1), dicho)
             hoja.cell(fila, 1).font = letra
@@ -167,22 +209,40 @@ class _Libro:
             poner_dato(firma, nombre or None)
             firma.border = Border(bottom=RAYA)
             firma.font = _letra(size=9)
-            firma.alignment = Alignment("left", "center", indent=1)
+            firma.alignment = Alignment("left", "center", shrink_to_fit=True, indent=1)
         hoja.row_dimensions[2].height = 22
         return 5
 
-    def _parrafo(self, hoja: Worksheet, fila: int, titulo: str, textos: list[str], ancho: int) -> int:
+    def _parrafo(
+        self, hoja: Worksheet, fila: int, titulo: str, textos: list[str], ancho: int, numerar: bool = True
+    ) -> int:
         poner_dato(hoja.cell(fila, 1), titulo)
         hoja.cell(fila, 1).font = _letra(bold=True)
         cabe = sum(hoja.column_dimensions[get_column_letter(c)].width for c in range(1, ancho + 1))
         for n, texto in enumerate(textos, 1):
             fila += 1
-            dicho = f"{n}. {texto}" if len(textos) > 1 else texto
+            dicho = f"{n}. {texto}" if numerar and len(textos) > 1 else texto
             poner_dato(hoja.cell(fila, 1), dicho)
             hoja.merge_cells(start_row=fila, start_column=1, end_row=fila, end_column=ancho)
-            renglones = sum(math.ceil(max(1, len(r)) / (cabe * 1.05)) for r in dicho.split("\n"))
-            hoja.row_dimensions[fila].height = 14 * renglones + 2
+            hoja.row_dimensions[fila].height = alto_de(renglones_de(dicho, cabe))
         return fila + 2
+
+    def _de_donde_sale(self, hoja: Worksheet, fila: int, ancho: int) -> int:
+        """Los documentos del papel, a la vista en su primera página."""
+        dichas = (r.get("fuente") for pedida in self.pedido["hojas"] for r in pedida["renglones"])
+        documentos = [*dict.fromkeys(d[0] for f in dichas if (d := documento_de(str(f or "").strip())))]
+        if not documentos:
+            return fila
+        mas = len(documentos) - FUENTES_ARRIBA
+        if mas > 0:
+            documentos[FUENTES_ARRIBA:] = [f"Y {mas} más, en la hoja “{FUENTES}”"]
+        return self._parrafo(hoja, fila, FUENTES, documentos, ancho, numerar=False)
+
+    def _leyenda(self, hoja: Worksheet, fila: int, pedida: dict[str, Any], ancho: int) -> int:
+        """Qué quiere decir cada marca de esta hoja."""
+        usadas = [m for r in pedida["renglones"] for m in r.get("marcas") or []]
+        dichas = [f"{marca}  {self.marcas[marca]}" for marca in self.marcas if marca in usadas]
+        return self._parrafo(hoja, fila, MARCAS, dichas, ancho, numerar=False) if dichas else fila
 
     # ---- La tabla ----
 
@@ -218,7 +278,7 @@ class _Libro:
         if isinstance(valor, dict):
             celda.value = self._formula(valor.get("formula"), tabla, celda.row)
             celda.number_format = PORCENTAJE if valor.get("tipo") == "porcentaje" else IMPORTE
-            celda.font, celda.alignment = _letra(), Alignment(vertical="top")
+            celda.font, celda.alignment = _letra(), Alignment(vertical="center")
         else:
             poner_dato(celda, valor)
 
@@ -245,25 +305,43 @@ class _Libro:
                 lugares.append(documento[1])
         return fuente
 
+    def _marcas(self, hoja: str, n: int, renglon: dict[str, Any]) -> str:
+        suyas = [str(marca).strip() for marca in renglon.get("marcas") or []]
+        for marca in suyas:
+            if marca not in self.marcas:
+                raise Falla(f"El renglón {n} de “{hoja}” lleva la marca {marca}: di en “marcas” qué significa.")
+        return " ".join(suyas)
+
+    def _al_lado(self, hoja: Worksheet, fila: int, n: int, renglon: dict[str, Any], columnas: dict[int, str]) -> None:
+        """Lo que acompaña a las cifras de un renglón: sus marcas, con qué papel cruza y de dónde salen."""
+        cruces = (_cita("Papel", renglon.get("soporte")), _cita("Va a", renglon.get("va_a")))
+        dichos = {
+            MARCAS: self._marcas(hoja.title, n, renglon),
+            CRUCES: "\n".join(filter(None, cruces)),
+            FUENTE: self._fuente(hoja.title, n, renglon),
+        }
+        for columna, titulo in columnas.items():
+            celda, de_marcas = hoja.cell(fila, columna), titulo == MARCAS
+            poner_dato(celda, dichos[titulo] or None)
+            celda.font = _letra(color=ROJO, bold=True) if de_marcas else _letra(size=9, color=TENUE)
+            celda.alignment = Alignment("center" if de_marcas else "left", "center", wrap_text=True, indent=not de_marcas)
+
     def _tabla(self, hoja: Worksheet, tabla: _Tabla, pedida: dict[str, Any]) -> None:
-        columnas = [*pedida["columnas"], "Fuente"]
+        columnas, suyas = self._columnas(pedida), len(pedida["columnas"])
         for n, titulo in enumerate(columnas, 1):
             celda = hoja.cell(tabla.titulos, n)
             poner_dato(celda, titulo)
             celda.font, celda.fill = _letra(bold=True), PatternFill("solid", fgColor=FONDO)
             celda.border = Border(top=RAYA, bottom=RAYA)
             celda.alignment = Alignment(horizontal="center", vertical="center", wrap_text=True)
-        hoja.row_dimensions[tabla.titulos].height = 30
+        self._alto(hoja, tabla.titulos, len(columnas), 2)
         for n, renglon in enumerate(pedida.get("renglones") or [], 1):
             fila = tabla.primera + n - 1
-            if len(renglon["celdas"]) >= len(columnas):
+            if len(renglon["celdas"]) > suyas:
                 raise Falla(f"El renglón {n} de “{hoja.title}” tiene más celdas que columnas.")
             for columna, valor in enumerate(renglon["celdas"], 1):
                 self._celda(hoja.cell(fila, columna), valor, tabla)
-            fuente = hoja.cell(fila, len(columnas))
-            poner_dato(fuente, self._fuente(hoja.title, n, renglon) or None)
-            fuente.font = _letra(size=9, color=TENUE)
-            fuente.alignment = Alignment("left", "top", wrap_text=True, indent=1)
+            self._al_lado(hoja, fila, n, renglon, dict(enumerate(columnas[suyas:], suyas + 1)))
             self._alto(hoja, fila, len(columnas))
         for columna in range(1, len(columnas) + 1):
             hoja.cell(tabla.ultima, columna).border = Border(bottom=RAYA)
@@ -278,65 +356,61 @@ class _Libro:
             for columna in range(1, len(columnas) + 1):
                 celda = hoja.cell(tabla.total, columna)
                 celda.font = _letra(bold=True)
-                celda.border = Border(top=RAYA, bottom=DOBLE if celda.value is not None else None)
+                celda.border = Border(top=RAYA, bottom=DOBLE if _es_cifra(celda.value) or celda.data_type == "f" else None)
 
-    def _alto(self, hoja: Worksheet, fila: int, ancho: int) -> None:
-        """Excel no lo ajusta solo al abrir: el que ocupa su texto más largo."""
-        renglones = 1
-        for columna in range(1, ancho + 1):
-            celda = hoja.cell(fila, columna)
+    def _alto(self, hoja: Worksheet, fila: int, ancho: int, renglones: int = 1) -> None:
+        for celda in (hoja.cell(fila, columna) for columna in range(1, ancho + 1)):
             if isinstance(celda.value, str) and celda.data_type == "s":
-                cabe = hoja.column_dimensions[celda.column_letter].width * (celda.font.size < 10 and 1.12 or 1)
-                partes = celda.value.split("\n")
-                renglones = max(renglones, sum(math.ceil(max(1, len(p)) / cabe) for p in partes))
-        hoja.row_dimensions[fila].height = 13.5 * renglones + 2
+                cabe = hoja.column_dimensions[celda.column_letter].width
+                renglones = max(renglones, renglones_de(celda.value, cabe, celda.font.size))
+        hoja.row_dimensions[fila].height = alto_de(renglones)
 
     def _anchos(self, hoja: Worksheet, pedida: dict[str, Any]) -> None:
+        """Los de sus cifras y sus textos; si no caben en la página, los textos ocupan más renglones."""
+        anchos, flexibles = [], []
         for n, titulo in enumerate(pedida["columnas"]):
             columna = [r["celdas"][n] for r in pedida.get("renglones") or [] if len(r["celdas"]) > n]
-            largo = max(
-                (len(f"{v:,.2f}") + 3 if _es_cifra(v) else 16 if isinstance(v, dict) else len(str(v or "")) + 2)
-                for v in [*columna, str(titulo)[:18]]
-            )
-            hoja.column_dimensions[get_column_letter(n + 1)].width = min(ANCHO_DE_TEXTO, max(13, largo))
-        hoja.column_dimensions[get_column_letter(len(pedida["columnas"]) + 1)].width = ANCHO_DE_FUENTE
+            largos = [
+                len(f"{v:,.2f}") + 3 if _es_cifra(v) else 16 if isinstance(v, dict) else len(str(v or "")) + 2
+                for v in columna
+            ]
+            palabra = max(map(len, str(titulo).split()), default=0) + 2
+            anchos.append(min(ANCHO_DE_TEXTO, max(13, palabra, *largos)))
+            flexibles.append(not any(_es_cifra(v) or isinstance(v, dict) for v in columna))
+        al_lado = self._columnas(pedida)[len(anchos) :]
+        anchos += [ANCHOS[titulo] for titulo in al_lado]
+        flexibles += [titulo != MARCAS for titulo in al_lado]
+        anchos = repartir(anchos, flexibles)
         # Que arriba quepan los nombres de la empresa y del papel antes de las firmas.
-        suyas = [hoja.column_dimensions[get_column_letter(n)] for n in range(1, len(pedida["columnas"]))]
         titulo = max(len(self.encabezado.empresa) * 1.2, len(self.encabezado.papel) * 1.7)
-        falta = titulo - sum(columna.width for columna in suyas)
-        if suyas and falta > 0:
-            suyas[0].width += falta
+        anchos[0] += max(0, titulo - sum(anchos[:-2]))
+        for n, ancho in enumerate(anchos, 1):
+            hoja.column_dimensions[get_column_letter(n)].width = ancho
 
     # ---- El libro ----
 
     def _hoja(self, hoja: Worksheet, pedida: dict[str, Any], es_primera: bool) -> None:
-        ancho = len(pedida["columnas"]) + 1
+        ancho = len(self._columnas(pedida))
         self._anchos(hoja, pedida)
-        fila = self._arriba(hoja, ancho)
+        fila = self._arriba(hoja, ancho, es_primera)
         if es_primera:
             fila = self._parrafo(hoja, fila, "Objetivo", [self.pedido["objetivo"]], ancho)
             fila = self._parrafo(hoja, fila, "Lo que se hizo", self.pedido["procedimiento"], ancho)
+            fila = self._de_donde_sale(hoja, fila, ancho)
         elif pedida.get("nota"):
             fila = self._parrafo(hoja, fila, "Nota", [str(pedida["nota"])], ancho)
         self.tablas[hoja.title.casefold()] = self._ubicar(hoja.title, pedida, fila)
 
     def _pie(self, hoja: Worksheet, pedida: dict[str, Any], es_primera: bool) -> None:
-        tabla, ancho = self.tablas[hoja.title.casefold()], len(pedida["columnas"]) + 1
-        fila = (tabla.total or tabla.ultima) + 2
+        tabla, ancho = self.tablas[hoja.title.casefold()], len(self._columnas(pedida))
+        fila = self._leyenda(hoja, (tabla.total or tabla.ultima) + 2, pedida, ancho)
         if es_primera:
             if pedida.get("nota"):
                 fila = self._parrafo(hoja, fila, "Nota", [str(pedida["nota"])], ancho)
             self._parrafo(hoja, fila, "Conclusión", [self.pedido["conclusion"]], ancho)
-        hoja.sheet_view.showGridLines = False
-        if not es_primera:
+        else:
             hoja.freeze_panes = hoja.cell(tabla.primera, 1)
-            hoja.print_title_rows = f"{tabla.titulos}:{tabla.titulos}"
-        hoja.page_setup.paperSize = hoja.PAPERSIZE_LETTER
-        hoja.page_setup.orientation = "landscape" if ancho > 4 else "portrait"
-        hoja.page_setup.fitToHeight, hoja.sheet_properties.pageSetUpPr.fitToPage = 0, True
-        hoja.page_margins.left = hoja.page_margins.right = hoja.page_margins.top = 0.6
-        hoja.oddFooter.left.text = re.sub("&", "&&", self.encabezado.papel)[:80]
-        hoja.oddFooter.right.text = "Página &P de &N"
+        imprimir(hoja, tabla.titulos, self.pie)
 
     def armar(self) -> None:
         usados: set[str] = {FUENTES.casefold()}
@@ -348,7 +422,7 @@ class _Libro:
         for n, (hoja, pedida) in enumerate(hojas):
             self._tabla(hoja, self.tablas[hoja.title.casefold()], pedida)
             self._pie(hoja, pedida, n == 0)
-        hoja_de_fuentes(self.libro, self.fuentes)
+        hoja_de_fuentes(self.libro, self.fuentes, pie=self.pie)
         self.libro.properties.creator = "Varemo"
         self.libro.properties.title = self.encabezado.papel
 
@@ -360,6 +434,8 @@ def _revisar(pedido: Any) -> None:
         if not isinstance(pedido.get(campo), que) or not pedido[campo]:
             raise Falla(f"Al papel le falta “{campo}”.")
     pedido["procedimiento"] = list(map(str, pedido["procedimiento"]))
+    if not all(isinstance(m, dict) and m.get("marca") and m.get("significa") for m in pedido.get("marcas") or []):
+        raise Falla("Cada marca va con lo que significa.")
     for n, hoja in enumerate(pedido["hojas"], 1):
         renglones = hoja.get("renglones") if isinstance(hoja, dict) else None
         columnas = hoja.get("columnas") if isinstance(hoja, dict) else None

@@ -1,7 +1,7 @@
 """Si un papel sigue diciendo lo mismo que el papel del que tomó una cifra, y que la materialidad decidida.
 
-Se sabe por la fuente de cada renglón: “Papel Sumaria de efectivo, renglón Bancos” o “Materialidad de
-ejecución”. Lo que no cuadra queda como pendiente del papel, una vez por diferencia; cuando ya cuadra, se cierra.
+Se sabe por lo que cita cada renglón, en su fuente o en con qué cruza: “Papel Sumaria de efectivo, renglón Bancos” o
+“Materialidad de ejecución”. Una sumaria lleva lo que se debe en negativo: cuenta de cuánto es, no su signo. Lo que no cuadra queda como pendiente del papel, una vez por diferencia; cuando ya cuadra, se cierra.
 """
 
 import re
@@ -29,11 +29,11 @@ _MATERIALIDADES = {
     "materialidad trivial": "trivial",
 }
 
-Renglon = tuple[str, list[float], str]
+Renglon = tuple[str, list[float], list[str]]
 
 
 def _renglones(libro: Path) -> Iterator[Renglon]:
-    """De cada renglón con cifras: cómo se llama, sus cifras y de dónde dice que salen."""
+    """De cada renglón con cifras: cómo se llama, sus cifras y lo que dice después."""
     from openpyxl import load_workbook
 
     try:
@@ -46,7 +46,7 @@ def _renglones(libro: Path) -> Iterator[Renglon]:
                 textos = [v.strip() for v in fila if isinstance(v, str) and v.strip()]
                 cifras = [float(v) for v in fila if isinstance(v, int | float) and not isinstance(v, bool)]
                 if textos and cifras:
-                    yield textos[0], cifras, textos[-1]
+                    yield textos[0], cifras, [linea for texto in textos[1:] for linea in texto.split("\n")]
     finally:
         abierto.close()
 
@@ -59,14 +59,20 @@ def _papel(del_ano: dict[str, Any], nombre: str, rubro: str | None) -> dict[str,
 
 
 def _mas_cerca(unas: list[float], otras: list[float]) -> tuple[float, float]:
-    return min(((a, b) for a in unas for b in otras), key=lambda par: abs(par[0] - par[1]))
+    """Una diferencia en cero no es la cifra que se busca, salvo que no haya otra."""
+    unas, otras = ([c for c in cifras if c] or cifras for cifras in (unas, otras))
+    return min(((a, b) for a in unas for b in otras), key=_distancia)
+
+
+def _distancia(par: tuple[float, float]) -> float:
+    return abs(abs(par[0]) - abs(par[1]))
 
 
 def _diferencia(renglon: str, de: str, suyas: list[float], otras: list[float]) -> dict[str, Any] | None:
     if not otras:
         return None
     aqui, alla = _mas_cerca(suyas, otras)
-    if abs(aqui - alla) <= CENTAVO:
+    if _distancia((aqui, alla)) <= CENTAVO:
         return None
     return {"renglon": renglon, "de": de, "aqui": aqui, "alla": alla}
 
@@ -79,11 +85,11 @@ def diferencias(
     decididas = PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio) or {}
     leidos: dict[str, dict[str, list[float]]] = {}
     halladas = []
-    for renglon, cifras, fuente in _renglones(archivo):
-        cual = _MATERIALIDADES.get(plano(fuente))
+    for renglon, cifras, cita in ((r, cifras, uno) for r, cifras, citas in _renglones(archivo) for uno in citas):
+        cual = _MATERIALIDADES.get(plano(cita))
         if cual and cual in decididas:
-            halladas.append(_diferencia(renglon, fuente, cifras, [float(decididas[cual])]))
-        elif dicha := _DE_OTRO.fullmatch(fuente):
+            halladas.append(_diferencia(renglon, cita, cifras, [float(decididas[cual])]))
+        elif dicha := _DE_OTRO.fullmatch(cita):
             otro = _papel(del_ano, dicha["papel"], str(papel["rubro"]))
             if otro is None or otro is papel:
                 continue
@@ -108,7 +114,7 @@ def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
         "recomendacion": f"Usar {una['alla']:,.2f}: este papel la tomó de ahí y se quedó con la de antes.",
         "papel": papel["nombre"],
         "rubro": str(papel["rubro"]),
-        "monto": round(abs(una["aqui"] - una["alla"]), 2),
+        "monto": round(_distancia((una["aqui"], una["alla"])), 2),
         "cuadre": {"renglon": una["renglon"], "de": una["de"]},
         "fundamento": {
             "cita": "NIA 320, párrafo 12" if de_materialidad else "NIA 230, párrafo 8",

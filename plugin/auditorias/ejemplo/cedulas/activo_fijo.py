@@ -1,4 +1,15 @@
-from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon, resta, sumas
+from auditorias.ejemplo.cedulas.caso import (
+    Caso,
+    Pedido,
+    dinero,
+    en_su_sumaria,
+    f,
+    hoja,
+    papel,
+    renglon,
+    resta,
+    sumas,
+)
 from auditorias.ejemplo.empresa import CUENTAS, LAPTOPS, MONTACARGAS
 from auditorias.ejemplo.libros import pesos
 from expediente.dias import MESES
@@ -15,8 +26,8 @@ def sumaria(caso: Caso) -> Pedido:
 def altas(caso: Caso) -> Pedido:
     d = caso.documentos
     bienes = (
-        (LAPTOPS, "Sí", f"{d.laptops}, total"),
-        (MONTACARGAS, "Falta", f"{d.estado_de_cuenta('1102-01', MONTACARGAS.compra[1])}, día 14"),
+        (LAPTOPS, "Sí", f"{d.laptops}, total", "✓ F"),
+        (MONTACARGAS, "Falta", f"{d.estado_de_cuenta('1102-01', MONTACARGAS.compra[1])}, día 14", "F"),
     )
     return papel(
         "Comprobar que lo comprado en el año existe, es de la empresa y está a su costo.",
@@ -32,8 +43,8 @@ def altas(caso: Caso) -> Pedido:
             "Altas",
             ["Bien", "Mes", "Costo", "Se vio", "Factura"],
             [
-                renglon(fuente, bien.nombre, MESES[bien.compra[1] - 1], pesos(bien.costo), "Sí", tiene)
-                for bien, tiene, fuente in bienes
+                renglon(fuente, bien.nombre, MESES[bien.compra[1] - 1], pesos(bien.costo), "Sí", tiene, marcas=marcas)
+                for bien, tiene, fuente, marcas in bienes
             ],
         ),
         hoja(
@@ -46,6 +57,8 @@ def altas(caso: Caso) -> Pedido:
                     pesos(caso.libros.iniciales.get(c, 0)),
                     caso.saldo(c),
                     resta("C", "B"),
+                    marcas="B D",
+                    va_a=en_su_sumaria(c),
                 )
                 for c in COSTO
             ],
@@ -84,6 +97,7 @@ def depreciacion(caso: Caso) -> Pedido:
             renglones,
             total=sumas("B  EFG"),
             cuentan=["% anual", "Meses"],
+            marcas="R",
         ),
         caso.cruce("6108", "{Depreciación!F}"),
     )

@@ -4,10 +4,51 @@ from collections.abc import Iterable
 from typing import Any
 
 from auditorias.ejemplo.documentos import Documentos
-from auditorias.ejemplo.empresa import CUENTAS
+from auditorias.ejemplo.empresa import BANCOS, CUENTAS
 from auditorias.ejemplo.libros import Libros, pesos
 
 Pedido = dict[str, Any]
+Otro = tuple[str, str]
+MARCAS = {
+    "✓": "Cotejado con el documento de su fuente",
+    "B": "Igual a la balanza",
+    "D": "Igual al cierre dictaminado del año anterior",
+    "R": "Calculado otra vez",
+    "F": "Visto o contado por el auditor",
+}
+
+
+SUMARIAS = {
+    "500": "Sumaria de efectivo",
+    "510": "Sumaria de clientes",
+    "520": "Sumaria de inventarios",
+    "530": "Sumaria de activo fijo",
+    "600": "Sumaria de pasivos y capital",
+    "700": "Sumaria de impuestos",
+    "800": "Sumaria de ingresos y gastos",
+}
+# El papel que comprueba cada cuenta; en él, su renglón se llama como ella.
+SOPORTES = {
+    "1101": "Arqueo de caja",
+    **dict.fromkeys(BANCOS, "Conciliaciones bancarias"),
+    "1105": "Antigüedad de saldos",
+    "1106": "Estimación de cobro dudoso",
+    "1110": "Valuación a costo promedio",
+    **dict.fromkeys(("1201", "1202", "1203"), "Altas del ejercicio"),
+    "1209": "Cálculo de la depreciación",
+    "2101": "Proveedores por factura",
+    "2110": "Préstamo bancario",
+    "1116": "Pagos provisionales de ISR",
+    "2106": "IVA por mes",
+    "4101": "Ingresos contra facturas",
+    "5101": "Costo de ventas",
+    "6108": "Cálculo de la depreciación",
+    **dict.fromkeys(("6101", "6103", "6104", "6105", "6106", "7101"), "Revisión analítica"),
+}
+
+
+def en_su_sumaria(cuenta: str) -> Otro:
+    return SUMARIAS[CUENTAS[cuenta].area], cuenta
 
 
 def f(formula: str, **como: str) -> dict[str, str]:
@@ -19,8 +60,10 @@ def resta(una: str, otra: str) -> dict[str, str]:
     return f(f"=ROUND({una}{{fila}}-{otra}{{fila}},2)")
 
 
-def renglon(fuente: str | None, *celdas: Any) -> dict[str, Any]:
-    return {"celdas": list(celdas), **({"fuente": fuente} if fuente else {})}
+def renglon(fuente: str | None, *celdas: Any, marcas: str = "", **cruces: Otro | None) -> dict[str, Any]:
+    """`soporte` y `va_a` son de otro papel: cuál y su renglón."""
+    otros = {campo: dict(zip(("papel", "renglon"), otro, strict=True)) for campo, otro in cruces.items() if otro}
+    return {"celdas": list(celdas), "fuente": fuente, "marcas": marcas.split(), **otros}
 
 
 def hoja(
@@ -30,7 +73,10 @@ def hoja(
     total: bool | list[Any] = True,
     nota: str | None = None,
     cuentan: Iterable[str] = (),
+    marcas: str = "",
 ) -> dict[str, Any]:
+    """`marcas` son las de todos los renglones que no digan las suyas."""
+    renglones = [{**uno, "marcas": uno["marcas"] or marcas.split()} for uno in renglones]
     return {
         "nombre": nombre,
         "columnas": list(columnas),
@@ -47,7 +93,9 @@ def sumas(columnas: str, titulo: str = "Total") -> list[Any]:
 
 
 def papel(objetivo: str, hizo: Iterable[str], conclusion: str, *hojas: dict[str, Any]) -> Pedido:
-    return {"objetivo": objetivo, "procedimiento": list(hizo), "conclusion": conclusion, "hojas": list(hojas)}
+    marcas = [{"marca": marca, "significa": significa} for marca, significa in MARCAS.items()]
+    dichos = {"objetivo": objetivo, "procedimiento": list(hizo), "conclusion": conclusion}
+    return {**dichos, "marcas": marcas, "hojas": list(hojas)}
 
 
 def dinero(centavos: int) -> str:
@@ -83,6 +131,8 @@ class Caso:
             f(f"={total}"),
             signo * self.saldo(cuenta),
             resta("B", "C"),
+            marcas="B",
+            va_a=en_su_sumaria(cuenta),
         )
         return hoja("Cruce", ["Cuenta", "Según este papel", "Según la balanza", "Diferencia"], [suyo])
 
@@ -97,6 +147,9 @@ class Caso:
                 pesos(self.libros.iniciales.get(cuenta, 0)),
                 self.saldo(cuenta),
                 resta("D", "C"),
+                # Las de resultados empiezan el año en cero.
+                marcas="✓ D" if cuenta < "4" else "✓",
+                soporte=(SOPORTES[cuenta], CUENTAS[cuenta].nombre) if cuenta in SOPORTES else None,
             )
             for cuenta in cuentas
         ]
@@ -107,7 +160,7 @@ class Caso:
                 "Se tomó el saldo de cada cuenta de la balanza del corte.",
                 f"El saldo inicial se comparó con {self.documentos.balanza_anterior}: es el mismo, sin "
                 f"diferencias.",
-                "Cada cuenta mayor que la materialidad de ejecución tiene su propio papel.",
+                "Cada cuenta dice con qué papel se comprueba.",
             ],
             conclusion,
             hoja("Sumaria", columnas, renglones),

@@ -1,5 +1,5 @@
-from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon, resta
-from auditorias.ejemplo.empresa import CLIENTES, MOROSO
+from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, en_su_sumaria, f, hoja, papel, renglon, resta
+from auditorias.ejemplo.empresa import CLIENTES, CUENTAS, MOROSO
 from auditorias.ejemplo.libros import pesos
 
 
@@ -49,6 +49,7 @@ def antiguedad(caso: Caso) -> Pedido:
                 "Saldo",
             ],
             renglones,
+            marcas="✓",
         ),
         caso.cruce("1105", "{Antigüedad!H}"),
     )
@@ -72,17 +73,19 @@ def estimacion(caso: Caso) -> Pedido:
             "Se comparó con lo que tienen los libros.",
         ],
         "La estimación de los libros es menor que la calculada: se propone un ajuste por la diferencia.",
-        hoja("Estimación", ["Cliente", "Saldo", "Vencido de más de 60 días", "Se estima perder"], renglones),
+        hoja("Estimación", ["Cliente", "Saldo", "Vencido de más de 60 días", "Se estima perder"], renglones, marcas="✓"),
         hoja(
             "Cruce",
             ["Cuenta", "Calculada", "En libros", "Ajuste propuesto"],
             [
                 renglon(
                     caso.balanza("1106"),
-                    "Estimación de cobro dudoso",
+                    CUENTAS["1106"].nombre,
                     f("={Estimación!D}"),
                     -caso.saldo("1106"),
                     resta("B", "C"),
+                    marcas="B",
+                    va_a=en_su_sumaria("1106"),
                 )
             ],
         ),

@@ -1,4 +1,15 @@
-from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon, resta, sumas
+from auditorias.ejemplo.cedulas.caso import (
+    Caso,
+    Pedido,
+    dinero,
+    en_su_sumaria,
+    f,
+    hoja,
+    papel,
+    renglon,
+    resta,
+    sumas,
+)
 from auditorias.ejemplo.empresa import BANCOS, BILLETES, COMPROBANTES, CUENTAS, FONDO
 from auditorias.ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, pesos
 
@@ -69,6 +80,8 @@ def conciliaciones(caso: Caso) -> Pedido:
                     f("=B{fila}+C{fila}-D{fila}"),
                     caso.saldo(cuenta),
                     resta("E", "F"),
+                    marcas="✓ B",
+                    va_a=en_su_sumaria(cuenta),
                 )
                 for cuenta in BANCOS
             ],
@@ -77,6 +90,7 @@ def conciliaciones(caso: Caso) -> Pedido:
             "Partidas",
             ["Cuenta", "Fecha", "Concepto", "En libros y no en el banco", "En el banco y no en libros"],
             partidas,
+            marcas="✓",
         ),
     )
 
@@ -100,6 +114,7 @@ def arqueo(caso: Caso) -> Pedido:
             ],
             total=sumas("  D", "Total contado"),
             cuentan=["De cuánto", "Cuántos"],
+            marcas="F",
         ),
         caso.cruce("1101", "{Arqueo!D}"),
     )

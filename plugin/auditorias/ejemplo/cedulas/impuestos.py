@@ -1,4 +1,15 @@
-from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon, resta, sumas
+from auditorias.ejemplo.cedulas.caso import (
+    Caso,
+    Pedido,
+    dinero,
+    en_su_sumaria,
+    f,
+    hoja,
+    papel,
+    renglon,
+    resta,
+    sumas,
+)
 from auditorias.ejemplo.libros import COEFICIENTE, pesos
 from expediente.dias import MESES
 
@@ -28,6 +39,7 @@ def iva(caso: Caso) -> Pedido:
                 resta("B", "C"),
                 pesos(trasladado - acreditable) if presentada else None,
                 resta("D", "E") if presentada else None,
+                marcas="✓" if presentada else "B",
             )
         )
     return papel(
@@ -50,6 +62,7 @@ def iva(caso: Caso) -> Pedido:
             ],
             renglones,
         ),
+        caso.cruce("2106", f"{{IVA!D:{MESES[ultimo - 1].capitalize()}}}", -1),
     )
 
 
@@ -88,6 +101,7 @@ def provisionales(caso: Caso) -> Pedido:
             ],
             renglones,
             total=sumas("   EF"),
+            marcas="R ✓",
         ),
         caso.cruce("1116", "{Pagos!F}"),
     )
@@ -119,6 +133,7 @@ def fiscal(caso: Caso) -> Pedido:
                 ),
             ],
             total=sumas("B", "Resultado fiscal"),
+            marcas="B",
         ),
         hoja(
             "Impuesto",
@@ -130,6 +145,8 @@ def fiscal(caso: Caso) -> Pedido:
                     f("=ROUND({Conciliación!B}*30%,0)"),
                     caso.saldo("8101"),
                     resta("B", "C"),
+                    marcas="R B",
+                    va_a=en_su_sumaria("8101"),
                 )
             ],
         ),
@@ -162,6 +179,7 @@ def retenciones(caso: Caso) -> Pedido:
             ["Mes", "Sueldos", "Retenido", "% de los sueldos", "Pagado en el mes"],
             renglones,
             total=sumas("BC E"),
+            marcas="✓",
         ),
         hoja(
             "Cruce",
@@ -184,6 +202,8 @@ def retenciones(caso: Caso) -> Pedido:
                     f("=B{fila}+C{fila}-D{fila}"),
                     -caso.saldo("2103"),
                     resta("E", "F"),
+                    marcas="B",
+                    va_a=en_su_sumaria("2103"),
                 )
             ],
         ),

@@ -36,6 +36,7 @@ def toma_fisica(caso: Caso) -> Pedido:
                 for p in TODOS
             ],
             cuentan=["En libros", "Contadas", "Diferencia"],
+            marcas="F",
         ),
     )
 
@@ -72,6 +73,7 @@ def valuacion(caso: Caso) -> Pedido:
             renglones,
             total=sumas("BCDE  HI"),
             cuentan=["Piezas"],
+            marcas="R",
         ),
         caso.cruce("1110", "{Valuación!E}"),
     )
@@ -103,6 +105,7 @@ def lento(caso: Caso) -> Pedido:
             ],
             total=sumas("   E"),
             cuentan=["Piezas", "Salieron", "Alcanza para (meses)"],
+            marcas="✓",
         ),
     )
 
@@ -126,9 +129,10 @@ def costo(caso: Caso) -> Pedido:
                     f"{caso.documentos.balanza_anterior}, cuenta 1110",
                     "Inventario inicial",
                     pesos(libros.iniciales["1110"]),
+                    marcas="D",
                 ),
-                renglon(f"{caso.documentos.movimientos}, entradas", "Más compras", pesos(compras)),
-                renglon(caso.balanza("1110"), "Menos inventario del corte", -caso.saldo("1110")),
+                renglon(f"{caso.documentos.movimientos}, entradas", "Más compras", pesos(compras), marcas="✓"),
+                renglon(caso.balanza("1110"), "Menos inventario del corte", -caso.saldo("1110"), marcas="B"),
             ],
         ),
         caso.cruce("5101", "{Costo!B}"),

@@ -31,6 +31,7 @@ def proveedores(caso: Caso) -> Pedido:
                 )
                 for una in facturas
             ],
+            marcas="✓",
         ),
         caso.cruce("2101", "{Facturas!E}", -1),
     )
@@ -60,6 +61,7 @@ def no_registrados(caso: Caso) -> Pedido:
                 )
             ],
             nota="El importe va con IVA.",
+            marcas="✓",
         ),
     )
 
@@ -103,6 +105,7 @@ def prestamo(caso: Caso) -> Pedido:
             ],
             renglones,
             total=[*sumas(" CDEF"), f("=G{ultima}")],
+            marcas="R ✓",
         ),
         caso.cruce("2110", "{Préstamo!G}", -1),
     )

@@ -1,4 +1,4 @@
-from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon
+from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, en_su_sumaria, f, hoja, papel, renglon
 from auditorias.ejemplo.empresa import DOMICILIO, GIRO, NOMBRE, RFC
 from auditorias.ejemplo.libros import pesos
 
@@ -41,6 +41,7 @@ def conocimiento(caso: Caso) -> Pedido:
                 ),
             ],
             total=False,
+            marcas="✓",
         ),
     )
 
@@ -171,6 +172,8 @@ def analitica(caso: Caso) -> Pedido:
                     pesos(abs(sum(m.importe for m in libros.movimientos(c, meses)))),
                     f("=D{fila}-C{fila}"),
                     f("=E{fila}/C{fila}", tipo="porcentaje"),
+                    marcas="B",
+                    va_a=en_su_sumaria(c),
                 )
                 for c in cuentas
             ],
@@ -213,5 +216,6 @@ Los leen sus dos dueños y el banco que le presta.
 
 ## Quién participa
 
-Laura Campos prepara y revisa; Jorge Medina firma.
+El asistente de Varemo prepara los papeles, Laura Campos los revisa y Jorge Medina aprueba la planeación y firma.
+Nadie revisa lo que él mismo preparó.
 """

@@ -1,4 +1,4 @@
-from auditorias.ejemplo.cedulas.caso import Caso, Pedido, f, hoja, papel, renglon, resta, sumas
+from auditorias.ejemplo.cedulas.caso import SUMARIAS, Caso, Pedido, en_su_sumaria, f, hoja, papel, renglon, resta, sumas
 from auditorias.ejemplo.empresa import CUENTAS
 from auditorias.ejemplo.libros import pesos
 from expediente.dias import MESES
@@ -35,22 +35,24 @@ def ingresos(caso: Caso) -> Pedido:
             ["Mes", "Facturas", "Facturado", "En libros", "Diferencia"],
             renglones,
             cuentan=["Facturas"],
+            marcas="✓",
         ),
+        caso.cruce("4101", "{Ingresos!D}", -1),
     )
 
 
-# Renglón, cuentas y signo con que se presenta.
+# Renglón, cuentas, signo con que se presenta y, si es una sola cifra de allá, la sumaria de donde viene.
 SITUACION = (
-    ("Efectivo", ("1101", "1102"), 1),
-    ("Clientes, neto", ("1105", "1106"), 1),
-    ("Inventarios", ("1110",), 1),
-    ("Impuestos por recuperar y pagos anticipados", ("1108", "1109", "1115", "1116"), 1),
-    ("Activo fijo, neto", ("1201", "1202", "1203", "1209"), 1),
-    ("Proveedores", ("2101",), -1),
-    ("Impuestos y cuotas por pagar", ("2103", "2104", "2105", "2106", "2107", "2108", "2109"), -1),
-    ("Préstamo bancario", ("2110",), -1),
-    ("Capital social y reserva legal", ("3101", "3102"), -1),
-    ("Resultados de ejercicios anteriores", ("3103",), -1),
+    ("Efectivo", ("1101", "1102"), 1, (SUMARIAS["500"], "Total")),
+    ("Clientes, neto", ("1105", "1106"), 1, (SUMARIAS["510"], "Total")),
+    ("Inventarios", ("1110",), 1, (SUMARIAS["520"], "Total")),
+    ("Impuestos por recuperar y pagos anticipados", ("1108", "1109", "1115", "1116"), 1, None),
+    ("Activo fijo, neto", ("1201", "1202", "1203", "1209"), 1, (SUMARIAS["530"], "Total")),
+    ("Proveedores", ("2101",), -1, en_su_sumaria("2101")),
+    ("Impuestos y cuotas por pagar", ("2103", "2104", "2105", "2106", "2107", "2108", "2109"), -1, None),
+    ("Préstamo bancario", ("2110",), -1, en_su_sumaria("2110")),
+    ("Capital social y reserva legal", ("3101", "3102"), -1, None),
+    ("Resultados de ejercicios anteriores", ("3103",), -1, en_su_sumaria("3103")),
 )
 RESULTADOS = (
     ("Ventas", ("41",)),
@@ -70,14 +72,19 @@ def estados_financieros(caso: Caso) -> Pedido:
 
     situacion = [
         renglon(
-            de(cuentas), nombre, suma(cuentas) if signo > 0 else None, None if signo > 0 else -suma(cuentas)
+            de(cuentas),
+            nombre,
+            suma(cuentas) if signo > 0 else None,
+            None if signo > 0 else -suma(cuentas),
+            marcas="B",
+            soporte=sumaria,
         )
-        for nombre, cuentas, signo in SITUACION
+        for nombre, cuentas, signo, sumaria in SITUACION
     ]
     situacion.append(renglon("Estado de resultados", "Utilidad del ejercicio", None, f("={Resultados!B}")))
     notas = [
         (nombre, cuenta)
-        for nombre, cuentas, _ in SITUACION
+        for nombre, cuentas, *_ in SITUACION
         for cuenta in CUENTAS
         if cuenta.startswith(cuentas) and caso.libros.saldo(cuenta)
     ]
@@ -93,13 +100,18 @@ def estados_financieros(caso: Caso) -> Pedido:
         hoja(
             "Resultados",
             ["Renglón", "Importe"],
-            [renglon(de(cuentas), nombre, -suma(cuentas)) for nombre, cuentas in RESULTADOS],
+            [renglon(de(cuentas), nombre, -suma(cuentas), marcas="B") for nombre, cuentas in RESULTADOS],
             total=sumas("B", "Utilidad del ejercicio"),
         ),
         hoja(
             "Notas",
             ["Renglón", "Cuenta", "Importe"],
-            [renglon(caso.balanza(c), nombre, CUENTAS[c].nombre, caso.saldo(c)) for nombre, c in notas],
+            [
+                renglon(
+                    caso.balanza(c), nombre, CUENTAS[c].nombre, caso.saldo(c), marcas="B", soporte=en_su_sumaria(c)
+                )
+                for nombre, c in notas
+            ],
             total=False,
         ),
     )
