@@ -27,7 +27,7 @@ Llave = tuple[str, ...]
 Selladas = dict[Llave, dict[str, Any]]
 
 
-def _ruta(trabajo: Path) -> Path:
+def ruta(trabajo: Path) -> Path:
     return Path(trabajo, "_control", "aprobaciones.jsonl")
 
 
@@ -75,7 +75,7 @@ def como_cuenta(papel: dict[str, Any], ejercicio: str, suyas: Selladas) -> dict[
 
 def todas(trabajo: Path) -> list[dict[str, Any]]:
     """Las que selló una persona, como las selló."""
-    dichas, suyas = list(renglones(_ruta(trabajo))), selladas(trabajo)
+    dichas, suyas = list(renglones(ruta(trabajo))), selladas(trabajo)
     if suyas is None:
         return dichas
     buenas = {llave[1:]: suya["aprobacion"] for llave, suya in suyas.items()}
@@ -89,8 +89,8 @@ def asentar(trabajo: Path, papeles: Iterable[dict[str, Any]]) -> None:
     dichas = [una for una in dichas if una.get("huella")]
     if not dichas:
         return
-    ya = {tuple(map(str, map(una.get, _DE_CUAL))) for una in renglones(_ruta(trabajo))}
+    ya = {tuple(map(str, map(una.get, _DE_CUAL))) for una in renglones(ruta(trabajo))}
     faltan = [una for una in dichas if tuple(map(str, map(una.get, _DE_CUAL))) not in ya]
     # Una sesión del asistente no escribe aquí: lo hace el siguiente programa de la aplicación.
     with suppress(PermissionError, OSError):
-        agregar(_ruta(trabajo), *({c: una[c] for c in CAMPOS if c in una} for una in faltan))
+        agregar(ruta(trabajo), *({c: una[c] for c in CAMPOS if c in una} for una in faltan))

@@ -58,13 +58,11 @@ def _decidida(una: dict[str, Any], campo: str) -> bool:
     return bool(una.get(campo)) or una.get("estado") in _DECIDIDAS[campo]
 
 
-def sellar_decision(trabajo: Path, *decididas: dict[str, Any], **mas: Any) -> None:
-    """Con lo que se pidió y lo que decidió quien la resuelve."""
-    for una in decididas:
-        campos = ("id", "ejercicio", "que", "estado", *_DECIDIDAS)
-        que = {campo: una[campo] for campo in campos if campo in una}
-        quien = next((una[campo].get("quien") for campo in _DECIDIDAS if una.get(campo)), "")
-        sellos.sellar(trabajo, "autorizar", str(quien), que, **mas)
+def la_decision(una: dict[str, Any]) -> dict[str, Any]:
+    """Lo que se sella: qué se pidió y qué decidió quien la resuelve."""
+    que = {campo: una[campo] for campo in ("id", "ejercicio", "que", "estado", *_DECIDIDAS) if campo in una}
+    quien = next((una[campo].get("quien") for campo in _DECIDIDAS if una.get(campo)), "")
+    return {"decide": "autorizar", "quien": str(quien), "que": que}
 
 
 CORRECCIONES = Lista("correcciones.json", "correcciones", "C", _cuentan)

@@ -71,17 +71,26 @@ def momento(trabajo: Path, despues: str = "") -> dict[str, str]:
 
 
 def sellar(
-    trabajo: Path, decide: str, quien: str, *ques: dict[str, Any], cuando: dict[str, str] | None = None, **mas: Any
+    trabajo: Path, decide: str, quien: str, que: dict[str, Any], cuando: dict[str, str] | None = None
 ) -> None:
     """
     Todo lo que decide una persona pasa por aquí, antes de anotarse en su registro: si algo lo corta, queda un sello de
     algo que no se hizo, y lo que cuenta es lo que dice el registro con su sello.
     """
-    persona: Persona = la_persona()
-    cuando = cuando or momento(trabajo)
-    suya = {"persona": persona.cuenta["id"]} if persona.cuenta and persona.cuenta.get("id") else {}
-    base = {**cuando, "decide": decide, "quien": quien, **suya, "vez": persona.vez, **mas}
-    agregar_renglones(_ruta(trabajo), [_renglon(persona.llave, {**base, "que": que}) for que in ques])
+    _poner(trabajo, la_persona(), cuando or momento(trabajo), [{"decide": decide, "quien": quien, "que": que}])
+
+
+def recibir(trabajo: Path, decididas: list[dict[str, Any]]) -> None:
+    """Lo que una auditoría trae, de un solo paso. Siempre queda el último, que dice que ya se recibió."""
+    ultimo = {"decide": "recibir", "quien": "", "que": {"sellados": len(decididas)}}
+    recibidas = [{**una, "recibido": True} for una in decididas]
+    _poner(trabajo, la_persona(), momento(trabajo), [*recibidas, ultimo])
+
+
+def _poner(trabajo: Path, persona: Persona, cuando: dict[str, str], dichos: list[dict[str, Any]]) -> None:
+    id = (persona.cuenta or {}).get("id")
+    base = {**cuando, **({"persona": id} if id else {}), "vez": persona.vez}
+    agregar_renglones(_ruta(trabajo), [_renglon(persona.llave, {**base, **dicho}) for dicho in dichos])
 
 
 def de(trabajo: Path, *decisiones: str) -> Iterable[dict[str, Any]] | None:

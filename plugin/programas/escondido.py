@@ -10,7 +10,7 @@ from pathlib import Path
 
 from comun import Falla, correr, exigir, la_persona, opciones, responder
 
-from expediente import alta, apartados
+from expediente import alta, apartados, sellos
 
 
 def apartar(args: list[str]) -> None:
@@ -26,6 +26,7 @@ def resolver(args: list[str]) -> None:
     if ("se-usa" in dadas) == ("no-se-usa" in dadas):
         raise Falla("Di si se usa o no.")
     trabajo = alta.auditoria_de(Path.cwd())
+    sellos.sellar(trabajo, "usar", quien, {"apartado": id, "se_usa": "se-usa" in dadas, "razon": razon})
     responder(apartados.resolver(trabajo, id, "se-usa" in dadas, razon, quien, "cerrar" in dadas))
 
 

@@ -78,11 +78,13 @@ def proponer(args: list[str]) -> None:
 
 
 def confirmar(args: list[str]) -> None:
-    from expediente import respuestas
+    from expediente import respuestas, sellos
 
     la_persona("Eso lo confirma una persona, desde la aplicación.")
     dadas = opciones(args, ["ejercicio", "id", "quien"])
-    responder({"ok": True, **respuestas.confirmar(donde(dadas)[0], *exigir(dadas, "id", "quien"))})
+    trabajo, (id, quien) = donde(dadas)[0], exigir(dadas, "id", "quien")
+    sellos.sellar(trabajo, "confirmar", quien, respuestas.RESPUESTAS.la(respuestas.RESPUESTAS.leer(trabajo), id))
+    responder({"ok": True, **respuestas.confirmar(trabajo, id, quien)})
 
 
 def descartar(args: list[str]) -> None:

@@ -4,15 +4,15 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube.quien import quien_soy
-from expediente import Falla, alta, avance, platicas, solicitudes
+from expediente import Falla, alta, avance, platicas, sellos, solicitudes
 from expediente.correcciones import (
     CORRECCIONES,
     DE_HECHOS,
     DE_QUIEN_DECIDE,
     ESPERA_PRUEBA,
+    la_decision,
     la_que_espera,
     razon_de,
-    sellar_decision,
 )
 from expediente.nombres import plano
 from expediente.tiempos import ahora
@@ -71,7 +71,7 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
         _anotar_platica(correccion, resultado, argumento)
         correccion["estado"] = "autorizada" if autoriza else "no_autorizada"
         correccion["socio"] = {"decision": resultado, "razon": razon, "fecha": ahora(), **decide}
-        sellar_decision(trabajo, correccion)
+        sellos.sellar(trabajo, **la_decision(correccion))
     return correccion
 
 

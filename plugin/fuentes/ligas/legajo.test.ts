@@ -6,6 +6,7 @@ import {
   readdirSync,
   readFileSync,
   renameSync,
+  rmSync,
   writeFileSync,
 } from 'node:fs';
 import { basename, join } from 'node:path';
@@ -93,6 +94,7 @@ libro.save(sys.argv[1])`;
     { estado: 'revisado' },
   );
   writeFileSync(en('avance.json'), JSON.stringify(avance));
+  rmSync(en('sellos.jsonl'));
   programa('sellos.py', ['recibir'], { cwd: trabajo });
   mkdirSync(join(legajo, suRubro), { recursive: true });
   writeFileSync(join(legajo, suRubro, 'Préstamo bancario.xlsx'), 'de otra compu');

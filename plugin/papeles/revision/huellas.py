@@ -105,7 +105,17 @@ def cambio_fuera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[s
 
 def es_la_misma(antes: Path, hoy: Path) -> bool:
     """Dice lo mismo, aunque alguien la haya guardado otra vez."""
-    return huella(antes) == huella(hoy) or _que_cambio(antes, hoy) == []
+    return huella(antes) == huella(hoy) or (_que_cambio(antes, hoy) == [] and _formatos(antes) == _formatos(hoy))
+
+
+def _formatos(libro: Path) -> dict[str, str]:
+    """Cómo se ve cada cifra: con otro formato, 100 se lee como 900."""
+    if libro.suffix not in (".xlsx", ".xlsm"):
+        return {}
+    from openpyxl import load_workbook
+
+    celdas = (c for hoja in load_workbook(libro).worksheets for fila in hoja.iter_rows() for c in fila)
+    return {f"{c.parent.title}!{c.coordinate}": c.number_format for c in celdas if c.value is not None}
 
 
 def _el_cambio(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> dict[str, Any] | None:

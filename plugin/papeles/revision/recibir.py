@@ -4,7 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import aprobaciones, avance, sellos
-from expediente.correcciones import CORRECCIONES, decididas, sellar_decision
+from expediente.correcciones import CORRECCIONES, decididas, la_decision
 from papeles.revision import aprobados
 
 
@@ -16,29 +16,27 @@ def _lo_aprobado(trabajo: Path, ejercicio: str, papel: dict[str, Any], primera: 
     if entregado and firma.get("huella"):
         entregado[next(iter(entregado))] = firma["huella"]
     aprobados.guardar(trabajo, str(papel.get("corrida")), entregado)
-    que = {"ejercicio": ejercicio, "aprobacion": aprobacion, "entregado": entregado}
-    return {**que, "nota": papel.get("nota"), **({"primera": True} if primera else {})}
+    que = {"ejercicio": ejercicio, "aprobacion": aprobacion, "nota": papel.get("nota"), "entregado": entregado}
+    quien = str(aprobacion.get("quien") or "")
+    return {"decide": "aprobar", "quien": quien, "que": {**que, **({"primera": True} if primera else {})}}
 
 
 def sellar_lo_que_trae(trabajo: Path) -> int:
-    suyas = aprobaciones.selladas(trabajo) or {}
-    ques = []
-    for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
+    """Una que ya lleva sellos de esta compu o de su despacho no trae nada: lo que no los tenga, nadie lo decidió."""
+    if sellos.buenos(trabajo):
+        return 0
+    ejercicios = avance.AVANCE.como_esta(trabajo)["ejercicios"]
+    trae = []
+    for ejercicio, del_ano in ejercicios.items():
         for papel in del_ano.get("papeles", []):
             primera = papel.get("estado") == "listo" and bool(papel.get("primera_firma"))
             if primera or papel.get("estado") == "revisado":
-                que = _lo_aprobado(trabajo, ejercicio, papel, primera)
-                if aprobaciones.llave(ejercicio, papel, que["aprobacion"]) not in suyas:
-                    ques.append(que)
-    correcciones = decididas(CORRECCIONES.como_esta(trabajo), trabajo)
-    cuando = sellos.momento(trabajo)
-    sellos.sellar(trabajo, "aprobar", "", *ques, cuando=cuando, recibido=True)
-    sellar_decision(trabajo, *correcciones, cuando=cuando, recibido=True)
-    # Siempre queda uno: dice que esta auditoría ya se recibió.
-    sellos.sellar(trabajo, "recibir", "", {"sellados": len(ques) + len(correcciones)}, cuando=cuando)
+                trae.append(_lo_aprobado(trabajo, ejercicio, papel, primera))
+    trae += map(la_decision, decididas(CORRECCIONES.como_esta(trabajo), trabajo))
+    sellos.recibir(trabajo, trae)
     # Una sesión sólo puede dejar de escribir en lo que ya está.
-    Path(trabajo, "_control", "aprobaciones.jsonl").touch()
-    for ejercicio in avance.AVANCE.como_esta(trabajo)["ejercicios"]:
+    aprobaciones.ruta(trabajo).touch()
+    for ejercicio in ejercicios:
         with avance.cambiar(trabajo, ejercicio):
             pass  # Al abrirlo queda el renglón de cada una.
-    return len(ques) + len(correcciones)
+    return len(trae)

@@ -36,6 +36,7 @@ const firma = crearFirma({
   configNube: async () => ({}) as CloudConfig,
   quien: async () => ({ rol: 'socio', sinNube: false, nombre: 'Ana'.repeat(50) }) as WhoAmI,
   cuenta: async () => cuenta,
+  persona: async () => '',
   avisarAuditorias: () => {},
 });
 

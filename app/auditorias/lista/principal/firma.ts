@@ -21,6 +21,8 @@ interface Piezas {
   quien: () => Promise<WhoAmI | null>;
   /** Su cuenta, como la dijo la nube la última vez. */
   cuenta: () => Promise<CuentaLeida | null>;
+  /** Quien lo pone, para el programa. */
+  persona: () => Promise<string>;
   avisarAuditorias: () => void;
 }
 
@@ -83,7 +85,7 @@ export function crearFirma(
       const { codigo, salida } = await piezas.programa(
         'alta.py',
         [...args, ...(porque ? ['--razon', porque] : []), '--json'],
-        { cwd: trabajo, limite: LIMITE },
+        { cwd: trabajo, limite: LIMITE, persona: await piezas.persona() },
       );
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
       const socio = esRegistro(dicho) && esRegistro(dicho.socio_firma) && dicho.socio_firma;

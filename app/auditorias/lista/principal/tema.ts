@@ -7,6 +7,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da, Todos } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { Copias } from '../../copias/principal/crear.ts';
 import { crearAlta } from './alta.ts';
 import { crearAuditorias } from './auditorias.ts';
@@ -28,6 +29,7 @@ interface Necesita {
   compu: { revisarPausaAntivirus(): Promise<unknown> };
   copias: Pick<Copias, 'alGuardarAlta'>;
   ligas: { avisoDelAlta(equipo: string): Promise<AvisoDeLigas | null> };
+  sellos: Pick<Sellos, 'persona'>;
   sesiones: Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia'>;
 }
 
@@ -108,6 +110,7 @@ export function auditorias(casa: Necesita) {
           configNube: nube.configNube,
           quien: nube.esperarYo,
           cuenta: nube.cuentaParaElReparto,
+          persona: casa.sellos.persona,
           auditorias: listaAuditorias,
         }),
       },

@@ -1,5 +1,6 @@
 // Lo que una auditoría trae ya decidido se sella una vez: al abrirla por primera vez en esta compu, o al llegar los
 // sellos a las que ya estaban. Cuáles van lo recuerda la aplicación: el asistente no lo puede pedir otra vez.
+import { puerta } from '../../carpetas/principal/puerta.ts';
 import { identidad } from '../../nube/comun/nombres.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
@@ -20,7 +21,9 @@ export function crearRecibir({ archivo, persona, programa, registro }: Piezas) {
 
   async function hacer(trabajo: string): Promise<void> {
     const ya = await recibidas.leer();
-    if (trabajo in ya) return;
+    // Por una liga se llega a la misma carpeta.
+    const lugar = (await puerta.lugar(trabajo)) ?? trabajo;
+    if (lugar in ya) return;
     const suya = await registro.leerAlta(trabajo);
     if (!suya) return;
     const deQuien = identidad(suya);
@@ -33,7 +36,7 @@ export function crearRecibir({ archivo, persona, programa, registro }: Piezas) {
         programa(nombre, args, { ...opciones, persona: quien });
       await preguntar(conPersona, ['sellos.py', 'recibir', '--json'], trabajo);
     }
-    await recibidas.cambiar(antes => ({ ...antes, [trabajo]: deQuien }));
+    await recibidas.cambiar(antes => ({ ...antes, [lugar]: deQuien }));
   }
 
   /** Termina cuando ya se recibió; si no se pudo, la siguiente vez. */

@@ -67,6 +67,14 @@ export function clavesDeLosPapeles({ anotar, avance, programa, alAcabar }: Pieza
 
   let abierto = false;
   const delPrograma = cambioDe('programa.json');
+  const libro = desde([delPrograma], (hay, { puerta, trabajo }) =>
+    hay ? libroDelPrograma(puerta, trabajo) : null,
+  );
+  /** Lo que alguien escriba en sus columnas se pone otra vez como va. */
+  const delLibro: typeof delPrograma = async vuelta => {
+    const ruta = await libro(vuelta);
+    return (ruta && (await vuelta.puerta.datos(ruta))?.cambio) || 0;
+  };
   const renglones = desde([avance], dicho =>
     JSON.stringify(
       dicho?.papeles.map(p => [p.rubro, p.nombre, p.estado, p.corrida, p.nota]) ?? null,
@@ -75,6 +83,7 @@ export function clavesDeLosPapeles({ anotar, avance, programa, alAcabar }: Pieza
   const anotado = respuestaDe<EstadoDelPrograma>({
     cuando: [
       delPrograma,
+      delLibro,
       renglones,
       deMemoria(() => (abierto ? Math.floor(Date.now() / OTRO_INTENTO) : 0)),
     ],
@@ -96,8 +105,6 @@ export function clavesDeLosPapeles({ anotar, avance, programa, alAcabar }: Pieza
     legajo: desde([cambioDe('legajo.json')], cambio => cambio > 0),
     avance: conLoQueParece,
     programa: desde([delPrograma, anotado], (hay, dicho) => (hay ? dicho : null)),
-    programaLibro: desde([delPrograma], async (hay, { puerta, trabajo }) =>
-      hay ? (await libroDelPrograma(puerta, trabajo)) !== null : null,
-    ),
+    programaLibro: desde([delPrograma, libro], (hay, ruta) => (hay ? ruta !== null : null)),
   };
 }

@@ -18,6 +18,14 @@ export interface Fuente {
   esta: boolean;
 }
 
+export interface LoEntregado {
+  /** El nombre del papel, si se sabe. */
+  entrega: string | null;
+  /** Lo que se entregó además de él y también se aprueba: rutas dentro de la carpeta de trabajo. */
+  demas: string[];
+  fuentes: Fuente[];
+}
+
 export interface PendienteDelPapel {
   id: string;
   titulo: string;
@@ -76,10 +84,7 @@ export type Aprobado =
     } & ParaElAsistente);
 
 export const revision = {
-  fuentesDelPapel:
-    pide<(d: EnUna & { corrida: string }) => { entrega: string | null; fuentes: Fuente[] }>(
-      'papel:fuentes',
-    ),
+  fuentesDelPapel: pide<(d: EnUna & { corrida: string }) => LoEntregado>('papel:fuentes'),
   abrirFuenteDelPapel:
     pide<(d: EnUna & { corrida: string; i: number }) => Apertura>('papel:fuente'),
   pendientesDelPapel:

@@ -2,7 +2,7 @@
 import { basename, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -115,7 +115,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
     async fuentesDelPapel(pedido) {
       const trabajo = suya(pedido);
       const corrida = pedido?.corrida;
-      if (!trabajo || !esCorrida(corrida)) return { entrega: null, fuentes: [] };
+      if (!trabajo || !esCorrida(corrida)) return { entrega: null, demas: [], fuentes: [] };
       const [dicho, entrega] = await Promise.all([
         leer(trabajo, 'legajo.py', 'fuentes', '--corrida', corrida, '--json'),
         entregaDe(puerta, trabajo, corrida).catch(() => null),
@@ -133,7 +133,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
           esta: rutas[i] !== null,
         }),
       );
-      return { entrega: entrega && basename(entrega), fuentes };
+      return { entrega: entrega && basename(entrega), demas: textos(dicho?.demas), fuentes };
     },
 
     async abrirFuenteDelPapel(pedido) {

@@ -20,6 +20,7 @@ const DEL_CLIENTE = 'De la carpeta del cliente';
 export const ejemplo: Respuestas<typeof revision> = {
   fuentesDelPapel: async () => ({
     entrega: 'Conciliación bancaria (AGENTE).xlsx',
+    demas: [],
     fuentes: [
       {
         archivo: 'Estado de cuenta octubre.pdf',

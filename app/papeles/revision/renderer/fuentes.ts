@@ -20,6 +20,7 @@ export interface EnRevision {
   readonly papel: Papel;
   /** El archivo que se entregó, si se sabe. */
   readonly entrega: string | null;
+  readonly demas: readonly string[];
   readonly fuentes: readonly Fuente[];
 }
 
@@ -91,7 +92,7 @@ function botonNota(trabajo: Trabajo, corrida: string): HTMLElement {
 
 /** `alAbrir` corre cada vez que se abre algo. Contesta el botón que abre el papel. */
 export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLElement {
-  const { papel, trabajo, entrega, fuentes } = revision;
+  const { papel, trabajo, entrega, demas, fuentes } = revision;
   const corrida = String(papel.corrida);
   const suyo = renglon(revision, {
     archivo: entrega ?? papel.nombre,
@@ -100,7 +101,16 @@ export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLEl
     abrir: () => varemo.abrirPapel(corrida, trabajo),
     alAbrir,
   });
-  $('#aprobar-papel')!.replaceChildren(suyo, botonNota(trabajo, corrida));
+  const otros = demas.map(relativa =>
+    renglon(revision, {
+      archivo: relativa.split('/').at(-1)!,
+      nota: 'Se entregó con el papel, y se aprueba con él.',
+      cual: `e:${relativa}`,
+      abrir: () => varemo.abrirArchivo(relativa),
+      alAbrir,
+    }),
+  );
+  $('#aprobar-papel')!.replaceChildren(suyo, ...otros, botonNota(trabajo, corrida));
   const lista = con(
     nodo('div', 'aprobar-fuentes'),
     ...fuentes.map((fuente, i) =>

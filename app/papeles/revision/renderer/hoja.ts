@@ -148,7 +148,9 @@ async function abrir(papel: Papel): Promise<string | null> {
     varemo
       .pendientesDelPapel({ trabajo, rubro, papel: nombre })
       .catch(() => ({ error: NO_SE_ABRIO })),
-    varemo.fuentesDelPapel({ trabajo, corrida }).catch(() => ({ entrega: null, fuentes: [] })),
+    varemo
+      .fuentesDelPapel({ trabajo, corrida })
+      .catch(() => ({ entrega: null, demas: [], fuentes: [] })),
   ]);
   if (pedida !== mia || visor?.trabajo !== trabajo) return null;
   if ('error' in abierto) return abierto.error;

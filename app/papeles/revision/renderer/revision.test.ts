@@ -15,7 +15,7 @@ before(async () => {
   pagina = await abrirTodo(
     {
       pendientesDelPapel: () => abierto,
-      fuentesDelPapel: () => ({ entrega: 'Bancos (AGENTE).xlsx', fuentes: [fuente] }),
+      fuentesDelPapel: () => ({ entrega: 'Bancos (AGENTE).xlsx', demas: [], fuentes: [fuente] }),
       abrirFuenteDelPapel: () => ({ ok: true }),
       aprobarPapel: (pedido: PedidoDeAprobar) => {
         pedidos.push(pedido);
