@@ -106,7 +106,7 @@ export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLEl
       archivo: relativa.split('/').at(-1)!,
       nota: 'Se entregó con el papel, y se aprueba con él.',
       cual: `e:${relativa}`,
-      abrir: () => varemo.abrirArchivo(relativa),
+      abrir: () => varemo.abrirArchivo(relativa, trabajo),
       alAbrir,
     }),
   );
