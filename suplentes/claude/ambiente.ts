@@ -17,7 +17,11 @@ export const CUENTA = env.VAREMO_SUPLENTE_CUENTA ?? 'team';
 /** Los comandos cortos que no puede hacer, separados por comas: `login,logout,update,install`. */
 export const NO_PUEDE = (env.VAREMO_SUPLENTE_NO_PUEDE ?? '').split(',');
 
-/** Lo que sale mal en cada turno: una clave de `FALLAS`. */
+/**
+ * Lo que sale mal en cada turno: una clave de `FALLAS`. O lo que hace distinto sin fallar: `negada` pide una
+ * herramienta que no le permiten, `aparte` deja a un agente que acaba después del turno, `retomar` ya no halla
+ * ninguna plática y `una_ventana` sólo dice un límite a la vez.
+ */
 export const FALLA = env.VAREMO_SUPLENTE_FALLA;
 
 /** También se le puede pedir en el mensaje mismo. */

@@ -40,7 +40,7 @@ const LIBRES = new Set([
   ...['Read', 'Glob', 'Grep', 'Agent', 'Task', 'TaskStop'],
   ...['TaskCreate', 'TaskUpdate', 'TaskList', 'TaskGet'],
 ]);
-const CON_PERMISO = ['Bash', 'Edit', 'NotebookEdit', 'Write'];
+const CON_PERMISO = ['Bash', 'Edit', 'NotebookEdit', 'WebFetch', 'Write'];
 let negadas: object[] = [];
 
 const quitada = (nombre: string) => ajustes.permissions?.deny?.includes(nombre) ?? false;

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { textoDe } from '../../app/asistente/sesiones/comun/mensajes.ts';
 import { Agentes } from './agentes.ts';
-import { OIDO, RITMO } from './ambiente.ts';
+import { FALLA, OIDO, RITMO } from './ambiente.ts';
 import type { Argumentos } from './argumentos.ts';
 import { susHerramientas } from './caja.ts';
 import { CONFIG, hayCuenta, versionDeHoy } from './cuenta.ts';
@@ -33,6 +33,12 @@ const AVISO =
 // Así empieza cada mensaje que entrega el gancho de la espera.
 const ENTREGA = /La persona escribió mientras trabajabas[^\n]*:\n/;
 
+/** Lo que hace antes de contestar, si se le pide por fuera. */
+const DISTINTO: Readonly<Record<string, readonly Paso[]>> = {
+  negada: [{ usa: 'WebFetch', con: { url: 'https://ejemplo.invalid' } }],
+  aparte: [{ encarga: 'Revisar los contratos', pasos: [{ dice: 'Son tres contratos.' }] }],
+};
+
 /** Una sola vez en el chat de cada auditoría. */
 function yaSePresento(): boolean {
   try {
@@ -50,7 +56,8 @@ export function conversar({ opciones }: Argumentos): void {
   const plugin = valor('--plugin-dir') ?? '';
   const gancho = leerGanchos(plugin);
 
-  if (opciones.has('--resume') && !existsSync(join(rastro, `${sesion}.jsonl`))) {
+  const guardada = existsSync(join(rastro, `${sesion}.jsonl`)) && FALLA !== 'retomar';
+  if (opciones.has('--resume') && !guardada) {
     const falta = `No conversation found with session ID: ${sesion}`;
     process.stderr.write(`${falta}\n`);
     finDelTurno('', {
@@ -238,6 +245,8 @@ export function conversar({ opciones }: Argumentos): void {
           enTurno = false;
           return seguir();
         }
+        // Lo que trae un agente no lanza a otro.
+        if (!texto.startsWith('[Terminó]')) pasos.push(...(DISTINTO[FALLA ?? ''] ?? []));
         pasos.push(...pasosPara(texto));
       }
       const paso = pasos.shift();

@@ -1,5 +1,6 @@
 // Los renglones que escribe una sesión.
 import { randomBytes } from 'node:crypto';
+import { FALLA } from './ambiente.ts';
 import { tomarNegadas } from './caja.ts';
 import { USO } from './cuenta.ts';
 
@@ -115,10 +116,12 @@ export const limites = (semana = USO.semana) => {
       rateLimitType: 'seven_day',
       utilization: semana,
       resetsAt: ahora + USO.cadaSemana,
-      unifiedWindows: {
-        seven_day: { utilization: semana, resetsAt: ahora + USO.cadaSemana },
-        five_hour: { utilization: USO.cinco, resetsAt: ahora + USO.cadaCinco },
-      },
+      ...(FALLA !== 'una_ventana' && {
+        unifiedWindows: {
+          seven_day: { utilization: semana, resetsAt: ahora + USO.cadaSemana },
+          five_hour: { utilization: USO.cinco, resetsAt: ahora + USO.cadaCinco },
+        },
+      }),
     },
   });
 };

@@ -331,7 +331,7 @@ test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesi
   // Una herramienta que nadie le permitió se le niega, y el turno sigue.
   await canales.enviar('usa WebFetch');
   const { permission_denials: negadas } = await llega(deTipo('result'));
-  assert.deepEqual(negadas, []);
+  assert.deepEqual(negadas, [{ tool_name: 'WebFetch', tool_input: {} }]);
   await canales.enviar('Truena a la mitad');
   const fin = await llega(deTipo('varemo_fin'));
   assert.equal(fin.codigo, null);
