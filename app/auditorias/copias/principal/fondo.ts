@@ -24,7 +24,7 @@ import {
 import { copias as tabla } from '../comun/puente.ts';
 import type { ComoAcabo } from '../comun/registros.ts';
 import { type CopiarCarpeta, fallo, NO_SE_PUDO } from './copiar.ts';
-import { misma } from './reelegir.ts';
+import { misma } from './misma.ts';
 
 const ESPERA_OCUPADA = 20_000;
 const VECES = 30;

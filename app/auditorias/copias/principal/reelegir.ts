@@ -1,6 +1,5 @@
 // Volver a escoger una de las carpetas de una auditoría: cambió de lugar, o la compu no dejaba leerla.
 
-import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -9,6 +8,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Reelegida } from '../comun/registros.ts';
 import type { Fondo } from './fondo.ts';
+import { misma } from './misma.ts';
 import { delUltimo, type Permisos } from './permisos.ts';
 
 const TITULOS: Record<Rol, string> = {
@@ -26,16 +26,6 @@ interface Piezas extends Pick<Base, 'escritorio' | 'programa' | 'registro'> {
   fondo: Fondo;
   /** Sus carpetas ya son otras: ningún asistente entra a la nueva. */
   alCambiar: (trabajo: string) => unknown;
-}
-
-/** La misma aunque se escriba distinto: hay discos que no distinguen mayúsculas ni formas de acento. */
-export async function misma(una: string | undefined, otra: string): Promise<boolean> {
-  const lugar = async (ruta: string) =>
-    ((await puerta.lugar(ruta).catch(() => null)) ?? ruta)
-      .normalize('NFC')
-      .toLowerCase()
-      .replace(/[\\/]+$/, '');
-  return !!una && !!otra && (await lugar(una)) === (await lugar(otra));
 }
 
 /** La frase del programa de altas: la de esa carpeta antes que otra. */

@@ -5,9 +5,9 @@ import { leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { archivoAlDia } from '../../../../cimientos/nucleo/principal/herencia.ts';
 import { comparar } from '../../../../cimientos/texto/comun/numeros.ts';
 import type { Equipo } from '../programa/equipo.ts';
-import type { AlDia } from '../vedado/al_dia.ts';
 import { COMANDOS, deClaude, discos } from '../vedado/caja.ts';
 import { conSuLugar } from '../vedado/lugares.ts';
+import type { AlDia } from '../vedado/registro.ts';
 
 export interface ModoTrabajo {
   argumentos: string[];

@@ -19,26 +19,7 @@ import type { Equipo } from '../programa/equipo.ts';
 import { versionSabida } from '../programa/sabida.ts';
 import { hayCaja } from './caja.ts';
 import { conSuLugar } from './lugares.ts';
-
-export interface CarpetasDeAuditoria {
-  trabajo: string;
-  /** Donde trabaja su asistente: su carpeta y sus espejos. Ningún otro entra. */
-  propias: string[];
-  /** Las del cliente y del despacho que nombra su alta: ahí no entra ningún asistente. */
-  carpetas: string[];
-  /** Cómo se llama la empresa, y sus carpetas del cliente: ninguna otra las toma por suyas sin preguntar. */
-  nombres?: string[];
-  cliente?: string[];
-  /** Con qué se abre otra sesión en ella, cuidada igual: la de cada papel. */
-  sesion?: { ajustes: Record<string, unknown>; entorno: NodeJS.ProcessEnv };
-}
-
-/** Con las rutas como las ven las sesiones. */
-export interface AlDia {
-  /** Lo que la aplicación guarda de todas las auditorías juntas. */
-  aplicacion: string[];
-  auditorias: CarpetasDeAuditoria[];
-}
+import type { AlDia, CarpetasDeAuditoria } from './registro.ts';
 
 /**
  * También el permiso del OneDrive del despacho, con qué se sella lo que decide una persona, el rastro que las sesiones dejan en Claude Code, lo temporal y

@@ -16,8 +16,8 @@ import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import { alta, mudando } from '../alta/estado.ts';
 import { abrirDeLaLista, seguirCon } from '../alta/otras.ts';
+import { vecinosDelAlta } from '../alta/vecinos.ts';
 import { monograma } from '../renglon.ts';
-import { unirme } from './union.ts';
 
 const PRIMERAS = 4;
 
@@ -45,7 +45,7 @@ function renglon(una: FirmAuditRow): HTMLElement {
   const botones = botonesJuntos(
     'bloque-botones',
     seguir && boton('boton-texto', `Seguir con ${seguir}`, () => seguirCon(una, seguir)),
-    mia ? abrirla(una) : boton('boton-vidrio', 'Unirme', () => unirme(una)),
+    mia ? abrirla(una) : boton('boton-vidrio', 'Unirme', () => vecinosDelAlta.unirme?.(una)),
   );
   // Todos dicen lo mismo: de cuál es cada uno se oye con su nombre.
   for (const uno of botones.children) uno.ariaLabel = `${uno.textContent}: ${nombre} ${ejercicio}`;
