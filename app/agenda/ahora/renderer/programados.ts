@@ -8,10 +8,12 @@ import { subirHastaArriba } from '../../../asistente/chat/renderer/mensajes/luga
 import { marca } from '../../../asistente/chat/renderer/mensajes/marcas.ts';
 import { alSoltarPedidos } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { despacho } from '../../../cimientos/marco/renderer/despacho.ts';
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import {
   marcaProgramado,
@@ -47,10 +49,15 @@ function soltar(id: string): void {
 /** Sale de la lista. Si el aviso no llega, el proceso principal ya sabe que se mandó. */
 const yaSeMando = (id: string) => void varemo.programado({ id, accion: 'enviado' }).catch(() => {});
 
-async function pedirProgramado(uno: ScheduledRequestView, ya: boolean): Promise<boolean> {
+/** `en` es la auditoría que lo dejó pedido: si el chat ya es de otra, ahí no se dice. */
+async function pedirProgramado(
+  uno: ScheduledRequestView,
+  en: Trabajo,
+  ya: boolean,
+): Promise<boolean> {
   const { id } = uno;
   const mensaje = mensajeProgramado(uno, ya);
-  if (!mensaje || pidiendo.has(id) || !chat.sesionLista) return false;
+  if (!mensaje || pidiendo.has(id) || !chat.sesionLista || chat.auditoria !== en) return false;
   pidiendo.add(id);
   avisar();
   const burbuja = enviar(mensaje.texto, mensaje.visible, [], { quieto: true });
@@ -81,7 +88,7 @@ function revisarProgramados(): void {
   if (visor.copiaInicial || despacho?.enPantalla()) return;
   for (const uno of programados)
     if (uno.vencido && Date.now() - (fallo.get(uno.id) ?? 0) > OTRA_VEZ)
-      void pedirProgramado(uno, false);
+      void pedirProgramado(uno, visor.trabajo, false);
 }
 
 /** Acabó el turno que los atendía; `cortado`, si la persona lo detuvo o se cerró la sesión. */
@@ -99,10 +106,13 @@ export function botonesDelProgramado(uno: ScheduledRequestView, lugar: string): 
   const yaNo = uno.trasEstado === 'detuvo';
   const hacerlo =
     sePuedeYa(uno) &&
-    conPregunta(boton('boton-vidrio', 'Hacerlo ya'), clave('ya'), () => ({
-      q: preguntaDe(yaNo ? 'programadoTrasYa' : 'programadoYa'),
-      alSi: () => pedirProgramado(uno, true),
-    }));
+    conPregunta(boton('boton-vidrio', 'Hacerlo ya'), clave('ya'), () => {
+      const en = laQueSeVe();
+      return {
+        q: preguntaDe(yaNo ? 'programadoTrasYa' : 'programadoYa'),
+        alSi: () => pedirProgramado(uno, en, true),
+      };
+    });
   const quitar = conPregunta(boton('boton-texto peligro', 'Quitar'), clave('quitar'), () => ({
     q: preguntaDe(uno.tras ? 'programadoTras' : 'programado'),
     peligro: true,

@@ -19,7 +19,8 @@ const suyos = (): Set<string> => esperan.get(chat.auditoria ?? '') ?? new Set();
 export const soltarPedidosDe = (trabajo: string): void => void esperan.delete(trabajo);
 
 function dejar(clave: string): void {
-  if (chat.auditoria) esperan.set(chat.auditoria, suyos().add(clave));
+  if (chat.auditoria && visor?.trabajo === chat.auditoria)
+    esperan.set(chat.auditoria, suyos().add(clave));
 }
 
 function enFila(boton: ConGlobo, clave: string, titulo: string | null | undefined): Globo {

@@ -74,8 +74,9 @@ export function crearFirma(
 
     async ponerSocioFirma({ persona, razon, trabajo: pedida, actual }) {
       if (!PERSONA.test(String(persona))) return { error: ELIGE };
-      if (!(await leToca())) return { error: NO_LE_TOCA };
+      // Antes de esperar nada: después ya puede ser otra.
       const trabajo = actual ? piezas.estado.carpeta : pedida;
+      if (!(await leToca())) return { error: NO_LE_TOCA };
       const { auditorias } = await piezas.auditorias();
       if (!trabajo || !auditorias.some(una => una.trabajo === trabajo && una.existe && !una.falla))
         return { error: NO_ESTA };

@@ -4,6 +4,7 @@ import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { conNuevas, nombreDe, pegaTexto } from '../../comun/adjuntos.ts';
+import { chat } from '../estado.ts';
 
 export { nombreDe } from '../../comun/adjuntos.ts';
 
@@ -80,9 +81,15 @@ export interface PorDondeEntran {
   zona: HTMLElement;
 }
 
-export function recibirArchivos(destino: Bandeja, { clip, escrito, zona }: PorDondeEntran): void {
+export function recibirArchivos(bandeja: Bandeja, { clip, escrito, zona }: PorDondeEntran): void {
+  /** Los de un cliente no entran al mensaje de otro, aunque lleguen cuando ya se ve su auditoría. */
+  async function agregar(llegan: Promise<readonly (string | null)[]>): Promise<void> {
+    const { auditoria } = chat;
+    const rutas = await llegan;
+    if (chat.auditoria === auditoria) bandeja.agregar(rutas);
+  }
   clip.addEventListener('click', async () => {
-    destino.agregar(await varemo.elegirArchivos().catch(() => []));
+    await agregar(varemo.elegirArchivos().catch(() => []));
     escrito.focus({ preventScroll: true });
   });
 
@@ -92,9 +99,9 @@ export function recibirArchivos(destino: Bandeja, { clip, escrito, zona }: PorDo
     const nombres = [...archivos].map(archivo => archivo.name);
     if (pegaTexto(e.clipboardData!.getData('text/plain'), nombres)) return;
     e.preventDefault();
-    const rutas = await rutasDe(archivos);
     // Una captura de pantalla no está en ningún archivo todavía.
-    destino.agregar(rutas.some(Boolean) ? rutas : [await varemo.pegarImagen().catch(() => null)]);
+    const pegada = async () => [await varemo.pegarImagen().catch(() => null)];
+    await agregar(rutasDe(archivos).then(rutas => (rutas.some(Boolean) ? rutas : pegada())));
   });
 
   zona.addEventListener('dragover', e => {
@@ -109,7 +116,7 @@ export function recibirArchivos(destino: Bandeja, { clip, escrito, zona }: PorDo
   zona.addEventListener('drop', async e => {
     zona.classList.remove('soltar');
     const archivos = e.dataTransfer?.files;
-    if (archivos?.length && !escrito.disabled) destino.agregar(await rutasDe(archivos));
+    if (archivos?.length && !escrito.disabled) await agregar(rutasDe(archivos));
   });
 }
 
