@@ -8,7 +8,10 @@ const CONCLUSION =
 const TRAMO = /^- (.+)!([A-Z]+)(\d+)(?::[A-Z]+\d+)?(?:, (.+))?$/gm;
 
 /** Null si ese papel no tiene plantilla. */
-export function llenarSuPlantilla(encargo: string, fuente: string): Paso | null {
+export function llenarSuPlantilla(
+  encargo: string,
+  fuente: { documento?: string; lugar: string },
+): Paso | null {
   if (!encargo.includes('`llenar_plantilla`')) return null;
   const dato = (cual: string) => new RegExp(`^${cual}: (.+)$`, 'm').exec(encargo)?.[1] ?? null;
   const celdas = [...encargo.matchAll(TRAMO)].flatMap(
@@ -21,7 +24,7 @@ export function llenarSuPlantilla(encargo: string, fuente: string): Paso | null 
       return [1, 2].map(n => ({
         celda: `${hoja}!${columna}${Number(fila) + n - 1}`,
         ...(titulo === 'Fuente'
-          ? { valor: fuente }
+          ? { valor: [fuente.documento, fuente.lugar].filter(Boolean).join(', '), fuente }
           : columna === 'A'
             ? { valor: `De ejemplo ${n}` }
             : { valor: 100 * n, fuente }),

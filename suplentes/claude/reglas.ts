@@ -143,16 +143,16 @@ const dePreguntas = (): readonly Paso[] => [
 ];
 
 /** Un documento de la copia del cliente, para que se vea cómo se abre una fuente; si no hay, lo dice. */
-function unaFuente(encargo: string): string {
+function unaFuente(encargo: string): { documento?: string; lugar: string } {
   const copia = /^- cliente: (.+)$/m.exec(encargo)?.[1];
   try {
     const archivos = readdirSync(copia!, { recursive: true, encoding: 'utf8' });
     const suyo = archivos.find(uno => /\.[a-z]{3,4}$/i.test(uno));
-    if (suyo) return `${basename(suyo)}, sólo de ejemplo: la cifra es inventada`;
+    if (suyo) return { documento: basename(suyo), lugar: 'sólo de ejemplo: la cifra es inventada' };
   } catch {
     // Sin copia no hay qué citar.
   }
-  return 'Inventada para este ejemplo';
+  return { lugar: 'Inventada para este ejemplo' };
 }
 
 /** El que se le encarga desde la fila: chico, honesto y escrito con la herramienta de los papeles. */

@@ -88,10 +88,22 @@ def calificar_papel(datos: Datos) -> str:
     return "Anotado. Revísalo y dime el resultado."
 
 
+
+def _fuente(que_es: str) -> dict[str, object]:
+    documento = "El nombre de su archivo, completo; si hay varios iguales, con su carpeta. Sin él, no salió de un archivo"
+    return registro({"documento": texto(documento), "lugar": texto("Dónde está, como página 1, saldo final")}, (), que_es)
+
+
 _CELDA = {
     "anyOf": [
         {"type": ["string", "number", "null"]},
-        registro({"formula": texto("Como =ROUND(B{fila}-C{fila},2): en inglés y con comas")}, ["formula"]),
+        registro(
+            {
+                "valor": {"type": ["string", "number", "null"]},
+                "formula": texto("En lugar del valor, como =ROUND(B{fila}-C{fila},2): en inglés y con comas"),
+                "fuente": _fuente("Si no es la de su renglón"),
+            }
+        ),
     ]
 }
 
@@ -123,7 +135,7 @@ _REVISION = lista(
                         registro(
                             {
                                 "celdas": lista(_CELDA),
-                                "fuente": texto("Documento y lugar exacto; obligatoria si hay cifras"),
+                                "fuente": _fuente("De sus cifras; en una comparación, cada una lleva la suya"),
                                 "marcas": lista(texto("Como ✓"), "Lo que se le hizo a este renglón"),
                                 "soporte": _de_otro_papel("En una sumaria, el renglón que comprueba esta cifra"),
                                 "va_a": _de_otro_papel("El renglón de la sumaria a la que llega esta cifra"),
@@ -167,7 +179,7 @@ def escribir_papel(datos: Datos) -> str:
                     "celda": texto("Como Arqueo!C12"),
                     "valor": {"type": ["string", "number", "null"]},
                     "formula": texto("En lugar del valor, como =B14-C14"),
-                    "fuente": texto("Documento y lugar exacto; obligatoria si es una cifra"),
+                    "fuente": _fuente("Obligatoria si es una cifra"),
                 },
                 ["celda"],
             )
@@ -208,6 +220,7 @@ def escribir_documento(datos: Datos) -> str:
                     "celda": texto("Como Bancos!B14"),
                     "valor": {"type": ["string", "number", "null"]},
                     "formula": texto("En lugar del valor, como =B14-C14"),
+                    "fuente": _fuente("Si ahora sale de otro lado"),
                 },
                 ["celda"],
             )

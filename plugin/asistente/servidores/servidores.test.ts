@@ -198,8 +198,10 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
     string,
     string,
   ];
-  for (const carpeta of [corrida, copia]) mkdirSync(carpeta, { recursive: true });
-  writeFileSync(join(copia, 'Balanza.xlsx'), '');
+  for (const carpeta of [corrida, ...['Enero', 'Febrero'].map(mes => join(copia, 'archivos', mes))])
+    mkdirSync(carpeta, { recursive: true });
+  for (const uno of ['Balanza.xlsx', 'Enero/Banco.pdf', 'Febrero/Banco.pdf'])
+    writeFileSync(join(copia, 'archivos', uno), '');
   const ejercicios = { 2026: { espejos: { cliente: copia } } };
   writeFileSync(
     join(cwd, '_control/alta.json'),
@@ -208,9 +210,10 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
   const estado = { id: '1', papel: 'Bancos / caja', rubro: '500', ejercicio: '2026' };
   writeFileSync(join(corrida, 'estado.json'), JSON.stringify(estado));
   const revision = [{ titulo: 'Qué se hizo', texto: 'Se comparó' }];
-  const renglones = ['Balanza.xlsx', 'Otra.pdf'].map(de => ({
+  const citados = ['Balanza.xlsx', 'BBVA 01.Ene.2026.txt', 'Enero/Banco.pdf', 'Banco.pdf'];
+  const renglones = citados.map(documento => ({
     celdas: ['Uno', 5],
-    fuente: `${de}, hoja 1`,
+    fuente: { documento, lugar: 'hoja 1' },
   }));
   const papel = {
     ...{ objetivo: 'Que existan', procedimiento: ['Se comparó'], conclusion: 'Existen', revision },
@@ -226,7 +229,10 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
     cwd,
     { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' },
   ).map(d => d.result.content[0].text);
-  assert.match(libro, /Bancos\. Saldo: 10\.00\nNo están .*: Otra\.pdf\.$/);
+  assert.match(
+    libro,
+    /Bancos\. Saldo: 20\.00\nNo están .*: BBVA 01\.Ene\.2026\.txt\.\nHay varios .*: Banco\.pdf\.$/,
+  );
   assert.match(sinNota, /Falta la nota de revisión/);
   assert.match(carta, /Quedó en tu mesa/);
   assert.deepEqual(readdirSync(join(corrida, 'mesa')).sort(), [

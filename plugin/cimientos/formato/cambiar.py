@@ -8,8 +8,9 @@ from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import Cell, MergedCell
 
 from cimientos.formato.formulas import revisada
+from cimientos.formato.fuentes import HOJA, Citas, leida
 from cimientos.formato.guardar import Valores, guardar
-from cimientos.formato.libro import poner_dato
+from cimientos.formato.libro import agregar_fuentes, poner_dato
 from expediente import Falla
 
 
@@ -48,7 +49,11 @@ def como_quedaron(celdas: list[Cell], valores: Valores) -> list[str]:
 
 
 def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
-    """Contesta cómo quedó cada una."""
+    """Contesta cómo quedó cada una. La que no dice otra `fuente` conserva la suya."""
     libro = load_workbook(ruta)
     celdas = poner(libro, cambios)
+    citas = Citas(libro[HOJA] if HOJA in libro.sheetnames else None)
+    for celda, cambio in zip(celdas, cambios, strict=True):
+        citas.citar(celda, leida(cambio.get("fuente")))
+    agregar_fuentes(libro, citas)
     return como_quedaron(celdas, guardar(libro, ruta))

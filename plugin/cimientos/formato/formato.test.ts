@@ -28,7 +28,7 @@ print(json.dumps([probar(*uno) for uno in enumerate(json.load(sys.stdin))], defa
 
 interface Renglon {
   celdas: unknown[];
-  fuente?: string;
+  fuente?: object;
 }
 
 /** Un papel con esos renglones en su primera hoja, y otras si las lleva. */
@@ -46,7 +46,7 @@ function escribir(...papeles: object[]) {
   return ultimoJson(salida) as any[];
 }
 
-const fuente = 'Estado de cuenta.pdf, página 2';
+const fuente = { documento: 'Estado de cuenta.pdf', lugar: 'página 2' };
 const resta = { formula: '=B{fila}-{Detalle!B:Depósitos}' };
 
 test('un papel abre con sus cifras ya calculadas, y lo que viene de fuera nunca es fórmula', () => {
@@ -60,7 +60,7 @@ test('un papel abre con sus cifras ya calculadas, y lo que viene de fuera nunca 
     [
       { celdas: ['Uno', 1250.35, resta], fuente },
       { celdas: [hostil, 10, { formula: '=ROUND(B{fila}/3,2)' }], fuente },
-      { celdas: ['#REF!\u0007', null, null], fuente: '=1+1' },
+      { celdas: ['#REF!\u0007', null, null], fuente: { lugar: '=1+1' } },
     ],
     [detalle],
   );

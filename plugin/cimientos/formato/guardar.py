@@ -10,6 +10,7 @@ from zipfile import ZIP_DEFLATED, ZipFile
 from openpyxl import Workbook
 
 from cimientos.formato.calculo import Calculo, ErrorDeCelda, Formula, NoSeSabe
+from cimientos.formato.fuentes import juntar_ligas
 from expediente import Falla
 from expediente.archivos import escribir
 
@@ -68,6 +69,7 @@ def guardar(libro: Workbook, ruta: Path) -> Valores:
     valores, todas = calcular(libro)
     # Lo que aquí no se sabe calcular, que Excel lo haga al abrir.
     libro.calculation.fullCalcOnLoad = not todas
+    juntar_ligas(libro)
     hecho, listo = BytesIO(), BytesIO()
     libro.save(hecho)
     with ZipFile(hecho) as de, ZipFile(listo, "w", ZIP_DEFLATED) as a:

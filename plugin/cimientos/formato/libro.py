@@ -7,11 +7,13 @@
        "nombre": "Bancos",
        "columnas": ["Cuenta", "Según libros", "Según banco", "Diferencia"],
        "renglones": [{"celdas": ["Banco Uno 4521", 184250, 184250, {"formula": "=B{fila}-C{fila}"}],
-                      "fuente": "Estado de cuenta diciembre.pdf, página 1", "marcas": ["✓"],
+                      "fuente": {"documento": "Estado de cuenta diciembre.pdf", "lugar": "página 1"}, "marcas": ["✓"],
                       "va_a": {"papel": "Sumaria de efectivo", "renglon": "1102-01"}}],
        "total": true}],
      "conclusion": "Los saldos son correctos, salvo …"}
 
+La `fuente` de un renglón es la de sus cifras tecleadas. La que sale de otro documento lleva la suya:
+`{"valor": 184250, "fuente": {"documento": "Balanza.xlsx", "lugar": "cuenta 1102"}}`; una fórmula también puede.
 Un renglón de una sumaria dice en `soporte` qué renglón de qué papel lo comprueba; el de allá, en `va_a`, a cuál llega.
 Sólo es fórmula lo que viene como `formula`: un texto de un cliente que empiece con = se queda en texto.
 Una columna de piezas, días o facturas va además en `cuentan`: sus cifras se ven sin centavos.
@@ -21,7 +23,9 @@ del total de esa columna en otra hoja, y `{Bancos!B:Banco Uno 4521}`, la del ren
 
 import math
 import re
+from collections.abc import Iterable
 from datetime import date
+from functools import cache
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -32,6 +36,8 @@ from openpyxl.utils import get_column_letter
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato.formulas import revisada
+from cimientos.formato.fuentes import HOJA as FUENTES
+from cimientos.formato.fuentes import PRIMERO, Citas, Fuente, leida
 from cimientos.formato.guardar import guardar
 from cimientos.formato.pagina import alto_de, imprimir, renglones_de, repartir
 from expediente import Falla
@@ -47,7 +53,8 @@ ANCHOS = {MARCAS: 9, CRUCES: 28, FUENTE: 34}
 # Las que se dicen en la primera página; las demás, en su hoja.
 FUENTES_ARRIBA = 6
 LARGO_DE_CELDA = 32_000
-FUENTES = "Fuentes"
+# Los lugares de un documento que se dicen en su renglón.
+LUGARES = 12
 # A partir de aquí Excel le quita cifras a un número: una cuenta o un folio va como texto.
 CIFRAS = 10**15
 
@@ -78,6 +85,7 @@ class _Tabla(NamedTuple):
     nombres: dict[str, int]
 
 
+@cache
 def _letra(**como: Any) -> Font:
     return Font(**{"name": LETRA, "size": 10, "color": TINTA, **como})
 
@@ -129,41 +137,60 @@ def _cita(como: str, otro: Any) -> str:
     return f"{como} {otro['papel']}, renglón {otro['renglon']}"
 
 
-def documento_de(fuente: str) -> tuple[str, str] | None:
-    """El documento que cita y el lugar que se tomó de él; None si no cita ninguno."""
-    partes = re.match(r"(.+?\.[A-Za-z]{3,4})\b[,;:]?\s*(.*)", fuente)
-    return (partes[1], partes[2]) if partes else None
+def _que_se_tomo(lugares: Iterable[str]) -> str:
+    dichos = [*lugares]
+    if len(dichos) > LUGARES:
+        dichos[LUGARES:] = [f"y {len(dichos) - LUGARES:,} más"]
+    return "; ".join(dichos) or "Completo"
 
 
 def hoja_de_fuentes(
-    libro: Workbook, fuentes: dict[str, list[str]], celdas: dict[str, list[str]] | None = None, pie: str = ""
+    libro: Workbook, citas: Citas, celdas: dict[str, list[str]] | None = None, pie: str = ""
 ) -> None:
     """
     La última: cada documento con lo que se tomó de él. `celdas`, las que salen de cada uno, va cuando no lo dice
     cada renglón.
     """
-    if not fuentes:
+    if not citas.lugares:
         return
     hoja = libro.create_sheet(FUENTES)
     titulos = ["Documento", "Lo que se tomó", *(["Dónde se usó"] if celdas else [])]
     renglones = [
-        [documento, "; ".join(lugares) or "Completo", *(["; ".join(celdas[documento])] if celdas else [])]
-        for documento, lugares in fuentes.items()
+        [documento, _que_se_tomo(lugares), *(["; ".join(celdas[documento])] if celdas else [])]
+        for documento, lugares in citas.lugares.items()
     ]
     for letra, ancho in (("A", 52), ("B", 60), ("C", 34)):
         hoja.column_dimensions[letra].width = ancho
     poner_dato(hoja.cell(1, 1), FUENTES)
     hoja.cell(1, 1).font = _letra(size=15, bold=True)
-    for fila, dichas in enumerate([titulos, *renglones], 3):
+    for fila, dichas in enumerate([titulos, *renglones], PRIMERO - 1):
         for columna, valor in enumerate(dichas, 1):
             celda = hoja.cell(fila, columna)
             poner_dato(celda, valor)
-            if fila == 3:
+            if fila < PRIMERO:
                 celda.font, celda.fill = _letra(bold=True), PatternFill("solid", fgColor=FONDO)
-    for fila, dichas in enumerate(renglones, 4):
+            elif columna == 1:
+                citas.citar(celda, Fuente(dichas[0], ""))
+    for fila, dichas in enumerate(renglones, PRIMERO):
         altos = (renglones_de(str(valor), ancho) for valor, ancho in zip(dichas, (52, 60, 34), strict=False))
         hoja.row_dimensions[fila].height = alto_de(max(altos))
-    imprimir(hoja, 3, pie or FUENTES)
+    imprimir(hoja, PRIMERO - 1, pie or FUENTES)
+
+
+def agregar_fuentes(libro: Workbook, citas: Citas) -> None:
+    """Las de una corrección, en la hoja que ya estaba."""
+    if FUENTES not in libro.sheetnames:
+        return hoja_de_fuentes(libro, citas)
+    hoja = libro[FUENTES]
+    for documento, lugares in citas.lugares.items():
+        fila = citas.fila(documento)
+        dicho = hoja.cell(fila, 2).value
+        if dicho is None:
+            for columna, valor in enumerate((documento, _que_se_tomo(lugares)), 1):
+                poner_dato(hoja.cell(fila, columna), valor)
+            citas.citar(hoja.cell(fila, 1), Fuente(documento, ""))
+        elif nuevos := [uno for uno in lugares if uno not in str(dicho)]:
+            poner_dato(hoja.cell(fila, 2), f"{dicho}; {_que_se_tomo(nuevos)}")
 
 
 class _Libro:
@@ -171,7 +198,7 @@ class _Libro:
         self.encabezado, self.pedido = encabezado, pedido
         self.libro = Workbook()
         self.libro.remove(self.libro.active)
-        self.fuentes: dict[str, list[str]] = {}
+        self.citas = Citas()
         self.tablas: dict[str, _Tabla] = {}
         self.marcas = {str(m["marca"]).strip(): str(m["significa"]).strip() for m in pedido.get("marcas") or []}
         self.pie = f"{encabezado.empresa} · {encabezado.papel} · {encabezado.ejercicio}"
@@ -229,8 +256,8 @@ class _Libro:
 
     def _de_donde_sale(self, hoja: Worksheet, fila: int, ancho: int) -> int:
         """Los documentos del papel, a la vista en su primera página."""
-        dichas = (r.get("fuente") for pedida in self.pedido["hojas"] for r in pedida["renglones"])
-        documentos = [*dict.fromkeys(d[0] for f in dichas if (d := documento_de(str(f or "").strip())))]
+        dichas = (f for pedida in self.pedido["hojas"] for r in pedida["renglones"] for f in r["fuentes"].values())
+        documentos = [*dict.fromkeys(fuente.documento for fuente in dichas if fuente.documento)]
         if not documentos:
             return fila
         mas = len(documentos) - FUENTES_ARRIBA
@@ -295,15 +322,13 @@ class _Libro:
             celdas.append(suma if de_cifras else None)
         return celdas
 
-    def _fuente(self, hoja: str, n: int, renglon: dict[str, Any]) -> str:
-        fuente = str(renglon.get("fuente") or "").strip()
-        if not fuente and any(map(_es_cifra, renglon["celdas"])):
-            raise Falla(f"Al renglón {n} de “{hoja}” le falta decir de dónde salen sus cifras.")
-        if documento := documento_de(fuente):
-            lugares = self.fuentes.setdefault(documento[0], [])
-            if documento[1] and documento[1] not in lugares:
-                lugares.append(documento[1])
-        return fuente
+    def _citar(self, hoja: Worksheet, fila: int, fuentes: dict[int, Fuente], dicha: Cell) -> None:
+        """Cada cifra lleva a su documento; la celda que lo dice, también, si es uno solo."""
+        for columna, fuente in fuentes.items():
+            if columna:
+                self.citas.citar(hoja.cell(fila, columna), fuente)
+        if len({*fuentes.values()}) == 1:
+            self.citas.citar(dicha, next(iter(fuentes.values())))
 
     def _marcas(self, hoja: str, n: int, renglon: dict[str, Any]) -> str:
         suyas = [str(marca).strip() for marca in renglon.get("marcas") or []]
@@ -318,7 +343,7 @@ class _Libro:
         dichos = {
             MARCAS: self._marcas(hoja.title, n, renglon),
             CRUCES: "\n".join(filter(None, cruces)),
-            FUENTE: self._fuente(hoja.title, n, renglon),
+            FUENTE: renglon["fuente"],
         }
         for columna, titulo in columnas.items():
             celda, de_marcas = hoja.cell(fila, columna), titulo == MARCAS
@@ -342,6 +367,7 @@ class _Libro:
             for columna, valor in enumerate(renglon["celdas"], 1):
                 self._celda(hoja.cell(fila, columna), valor, tabla)
             self._al_lado(hoja, fila, n, renglon, dict(enumerate(columnas[suyas:], suyas + 1)))
+            self._citar(hoja, fila, renglon["fuentes"], hoja.cell(fila, len(columnas)))
             self._alto(hoja, fila, len(columnas))
         for columna in range(1, len(columnas) + 1):
             hoja.cell(tabla.ultima, columna).border = Border(bottom=RAYA)
@@ -422,7 +448,7 @@ class _Libro:
         for n, (hoja, pedida) in enumerate(hojas):
             self._tabla(hoja, self.tablas[hoja.title.casefold()], pedida)
             self._pie(hoja, pedida, n == 0)
-        hoja_de_fuentes(self.libro, self.fuentes, pie=self.pie)
+        hoja_de_fuentes(self.libro, self.citas, pie=self.pie)
         self.libro.properties.creator = "Varemo"
         self.libro.properties.title = self.encabezado.papel
 
@@ -445,10 +471,47 @@ def _revisar(pedido: Any) -> None:
             raise Falla(f"Cada renglón de la hoja {n} lleva sus celdas y su fuente.")
 
 
+def _con_sus_fuentes(hoja: str, n: int, titulos: list[Any], renglon: dict[str, Any]) -> dict[str, Any]:
+    """Sus celdas, con sólo lo que dicen; `fuentes`, por columna; y `fuente`, lo que se lee junto a ellas."""
+    del_renglon = leida(renglon.get("fuente"))
+    celdas, fuentes = [], dict[int, Fuente]()
+    for columna, celda in enumerate(renglon["celdas"], 1):
+        propia = leida(celda.get("fuente")) if isinstance(celda, dict) else None
+        valor = celda.get("valor") if isinstance(celda, dict) and "formula" not in celda else celda
+        if fuente := propia or (del_renglon if _es_cifra(valor) else None):
+            fuentes[columna] = fuente
+        elif _es_cifra(valor):
+            raise Falla(f"Al renglón {n} de “{hoja}” le falta decir de dónde salen sus cifras.")
+        celdas.append(valor)
+    if del_renglon and not fuentes:
+        # Sin cifras, es de todo el renglón.
+        fuentes[0] = del_renglon
+    distintas: dict[Fuente, list[str]] = {}
+    for columna, fuente in fuentes.items():
+        distintas.setdefault(fuente, []).extend(map(str, titulos[columna - 1 : columna]))
+    varias = len(distintas) > 1
+    dichas = [f"{', '.join(de)}: {fuente}" if varias else str(fuente) for fuente, de in distintas.items()]
+    return {**renglon, "celdas": celdas, "fuentes": fuentes, "fuente": "\n".join(dichas)}
+
+
+def _separado(pedido: dict[str, Any]) -> dict[str, Any]:
+    hojas = [
+        {
+            **hoja,
+            "renglones": [
+                _con_sus_fuentes(str(hoja.get("nombre") or n), m, hoja["columnas"], renglon)
+                for m, renglon in enumerate(hoja["renglones"], 1)
+            ],
+        }
+        for n, hoja in enumerate(pedido["hojas"], 1)
+    ]
+    return {**pedido, "hojas": hojas}
+
+
 def escribir(ruta: Path, encabezado: Encabezado, pedido: Any) -> dict[str, Any]:
     """Lo escribe y contesta lo calculado: los totales de cada hoja y los documentos que cita."""
     _revisar(pedido)
-    libro = _Libro(encabezado, pedido)
+    libro = _Libro(encabezado, _separado(pedido))
     libro.armar()
     valores = guardar(libro.libro, ruta)
     totales = {}
@@ -460,4 +523,4 @@ def escribir(ruta: Path, encabezado: Encabezado, pedido: Any) -> dict[str, Any]:
                 for c in hoja[tabla.total]
                 if _es_cifra(valores.get((tabla.hoja, c.coordinate)))
             }
-    return {"totales": totales, "fuentes": list(libro.fuentes)}
+    return {"totales": totales, "fuentes": list(libro.citas.lugares)}

@@ -1,10 +1,11 @@
-"""Pone ligas en las celdas de un libro sin tocar nada más: sus fotos, sus gráficas y sus cuentas siguen ahí."""
+"""En un libro ya hecho, cambia a dónde llevan sus ligas sin tocar nada más: sus fotos y sus cuentas siguen ahí."""
 
 import posixpath
 import re
 import zlib
+from collections.abc import Callable
+from html import unescape
 from io import BytesIO
-from typing import NamedTuple
 from xml.etree import ElementTree
 from xml.sax.saxutils import quoteattr
 from zipfile import ZIP_DEFLATED, BadZipFile, ZipFile, ZipInfo
@@ -13,22 +14,17 @@ from expediente import Falla
 
 _LIBRO = "{http://schemas.openxmlformats.org/spreadsheetml/2006/main}"
 _OFICINA = "http://schemas.openxmlformats.org/officeDocument/2006/relationships"
-_RELACIONES = "http://schemas.openxmlformats.org/package/2006/relationships"
-# Lo que en una hoja va después de sus ligas.
-_DESPUES = re.compile(
-    r"<(?:printOptions|pageMargins|pageSetup|headerFooter|rowBreaks|colBreaks|customProperties|cellWatches"
-    r"|ignoredErrors|smartTags|drawing|legacyDrawing|legacyDrawingHF|picture|oleObjects|controls|webPublishItems"
-    r"|tableParts)\b"
+_VACIAS = (
+    '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n'
+    '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>'
 )
+_LIGA, _RELACION = (re.compile(rf"<{una}\b[^>]*?/>") for una in ("hyperlink", "Relationship"))
+_CELDA = re.compile(r'<c r="([A-Z]+\d+)"[^>]*?>')
+# Las que se ponen aquí, entre las demás del libro.
+MARCA = "varemo"
 
-
-class Liga(NamedTuple):
-    hoja: str
-    celda: str
-    url: str
-    pista: str
-    # Se ve como liga; sin esto, la cifra conserva su letra.
-    azul: bool
+# A dónde lleva ahora una liga, con su pista: a dónde va a llevar. None la deja como está.
+Destino = Callable[[str, str], str | None]
 
 
 def _hojas(libro: ZipFile) -> dict[str, str]:
@@ -70,62 +66,91 @@ class _Estilos:
         return dicho
 
 
-def _en_la_hoja(hoja: str, ligas: list[tuple[str, Liga]], estilos: _Estilos) -> str:
-    for _, liga in ligas:
-        if liga.azul:
-            celda = re.search(rf'<c r="{liga.celda}"[^>]*?>', hoja)
-            estilo = celda and re.search(r' s="(\d+)"', celda[0])
-            if celda and estilo:
-                nueva = celda[0].replace(estilo[0], f' s="{estilos.azul(int(estilo[1]))}"')
-                hoja = hoja[: celda.start()] + nueva + hoja[celda.end() :]
-    dichas = "".join(
-        f'<hyperlink xmlns:r="{_OFICINA}" ref="{liga.celda}" r:id="{id}" tooltip={quoteattr(liga.pista[:250])}/>'
-        for id, liga in ligas
-    )
-    if "</hyperlinks>" in hoja:
-        # Una celda no puede llevar a dos lados.
-        for _, liga in ligas:
-            hoja = re.sub(rf'<hyperlink\b[^>]*\bref="{liga.celda}"[^>]*/>', "", hoja)
-        return hoja.replace("</hyperlinks>", f"{dichas}</hyperlinks>", 1)
-    datos = hoja.index("</sheetData>") if "</sheetData>" in hoja else hoja.index("<sheetData/>")
-    despues = _DESPUES.search(hoja, datos)
-    lugar = despues.start() if despues else hoja.rindex("</worksheet>")
-    return f"{hoja[:lugar]}<hyperlinks>{dichas}</hyperlinks>{hoja[lugar:]}"
+def _atributos(dicho: str) -> dict[str, str]:
+    return {nombre: unescape(valor) for nombre, valor in re.findall(r'([\w:]+)="([^"]*)"', dicho)}
 
 
-def _en_sus_relaciones(antes: str | None, ligas: list[tuple[str, Liga]]) -> str:
-    # Un libro que ya las llevaba: sus números no se repiten.
-    for id, _ in ligas:
-        antes = antes and re.sub(rf'<Relationship\b[^>]*\bId="{id}"[^>]*/>', "", antes)
-    dichas = "".join(
-        f'<Relationship Id="{id}" Type="{_OFICINA}/hyperlink" Target={quoteattr(liga.url)} TargetMode="External"/>'
-        for id, liga in ligas
-    )
-    if antes and "</Relationships>" in antes:
-        return antes.replace("</Relationships>", f"{dichas}</Relationships>", 1)
-    return (
-        '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n'
-        f'<Relationships xmlns="{_RELACIONES}">{dichas}</Relationships>'
-    )
+def _sin_comillas(lugar: str) -> str:
+    return lugar.replace("'", "").replace("$", "")
 
 
-def poner(contenido: bytes, ligas: list[Liga]) -> bytes:
-    if not ligas:
-        return contenido
+def _celdas(ref: str) -> list[str]:
+    from openpyxl.utils import cols_from_range
+
+    return [celda for columna in cols_from_range(ref) for celda in columna] if ":" in ref else [ref]
+
+
+def _de_azul(hoja: str, celdas: set[str], estilos: _Estilos) -> str:
+    """Un texto que abre algo se ve como liga; una cifra conserva su letra."""
+
+    def pintar(hallada: re.Match[str]) -> str:
+        estilo = re.search(r' s="(\d+)"', hallada[0])
+        if hallada[1] not in celdas or not estilo or not re.search(r' t="(?:s|inlineStr)"', hallada[0]):
+            return hallada[0]
+        return hallada[0].replace(estilo[0], f' s="{estilos.azul(int(estilo[1]))}"')
+
+    return _CELDA.sub(pintar, hoja)
+
+
+def _hacia_afuera(hoja: str, relaciones: str, url_de: Destino, estilos: _Estilos) -> tuple[str, str]:
+    nuevas, celdas = list[str](), set[str]()
+
+    def cambiar(hallada: re.Match[str]) -> str:
+        suya = _atributos(hallada[0])
+        pista = suya.get("tooltip", "")
+        # Una con su relación ya sale del libro.
+        adentro = "location" in suya and not any(nombre.endswith(":id") for nombre in suya)
+        url = url_de(_sin_comillas(suya["location"]), pista) if adentro else None
+        if not url:
+            return hallada[0]
+        id = f"{MARCA}{len(nuevas)}"
+        nuevas.append(
+            f'<Relationship Id="{id}" Type="{_OFICINA}/hyperlink" Target={quoteattr(url)} TargetMode="External"/>'
+        )
+        celdas.update(_celdas(suya["ref"]))
+        dicha = quoteattr(f"Abre {pista or 'su fuente'}")
+        return f'<hyperlink xmlns:r="{_OFICINA}" ref="{suya["ref"]}" r:id="{id}" tooltip={dicha}/>'
+
+    hoja = _LIGA.sub(cambiar, hoja)
+    return _de_azul(hoja, celdas, estilos), relaciones.replace("</Relationships>", f"{''.join(nuevas)}</Relationships>")
+
+
+def _hacia_adentro(hoja: str, relaciones: str, lugar_de: Destino) -> tuple[str, str]:
+    lugares = {
+        suya["Id"]: lugar
+        for una in _RELACION.findall(relaciones)
+        for suya in [_atributos(una)]
+        if suya["Type"].endswith("/hyperlink") and (lugar := lugar_de(suya["Target"], ""))
+    }
+
+    def cambiar(hallada: re.Match[str]) -> str:
+        suya = _atributos(hallada[0])
+        lugar = lugares.get(next((valor for nombre, valor in suya.items() if nombre.endswith(":id")), ""))
+        if not lugar:
+            return hallada[0]
+        pista = quoteattr(suya.get("tooltip", "").removeprefix("Abre "))
+        return f'<hyperlink ref="{suya["ref"]}" location={quoteattr(lugar)} tooltip={pista}/>'
+
+    sobran = _RELACION.sub(lambda una: "" if _atributos(una[0])["Id"] in lugares else una[0], relaciones)
+    return _LIGA.sub(cambiar, hoja), sobran
+
+
+def _cambiar(contenido: bytes, hacer: Callable[[str, str, _Estilos], tuple[str, str]]) -> bytes:
+    """`hacer` recibe cada hoja con ligas y sus relaciones, y contesta cómo quedan."""
     listo = BytesIO()
     try:
         with ZipFile(BytesIO(contenido)) as libro, ZipFile(listo, "w") as nuevo:
             partes, estilos = dict[str, str](), _Estilos(libro.read("xl/styles.xml").decode())
-            for titulo, parte in _hojas(libro).items():
+            for parte in _hojas(libro).values():
                 hoja = libro.read(parte).decode()
-                suyas = [(f"varemo{n}", liga) for n, liga in enumerate(ligas) if liga.hoja == titulo]
-                if not suyas:
+                if "<hyperlink" not in hoja:
                     continue
                 carpeta, nombre = posixpath.split(parte)
-                relaciones = f"{carpeta}/_rels/{nombre}.rels"
-                antes = libro.read(relaciones).decode() if relaciones in libro.namelist() else None
-                partes[parte] = _en_la_hoja(hoja, suyas, estilos)
-                partes[relaciones] = _en_sus_relaciones(antes, suyas)
+                suyas = f"{carpeta}/_rels/{nombre}.rels"
+                antes = libro.read(suyas).decode() if suyas in libro.namelist() else ""
+                partes[parte], despues = hacer(hoja, antes if "</Relationships>" in antes else _VACIAS, estilos)
+                if antes or despues != _VACIAS:
+                    partes[suyas] = despues
             partes["xl/styles.xml"] = estilos.texto()
             for una in libro.infolist():
                 nuevo.writestr(una, partes.pop(una.filename, None) or libro.read(una))
@@ -135,3 +160,13 @@ def poner(contenido: bytes, ligas: list[Liga]) -> bytes:
     except (BadZipFile, KeyError, ValueError, RuntimeError, zlib.error, ElementTree.ParseError) as error:
         raise Falla("Ese libro no se pudo leer.") from error
     return listo.getvalue()
+
+
+def hacia_afuera(contenido: bytes, url_de: Destino) -> bytes:
+    """Lo que llevaba a un lugar del libro (`Fuentes!A4`) abre su dirección."""
+    return _cambiar(contenido, lambda hoja, suyas, estilos: _hacia_afuera(hoja, suyas, url_de, estilos))
+
+
+def hacia_adentro(contenido: bytes, lugar_de: Destino) -> bytes:
+    """De regreso: a cada dirección, su lugar en el libro."""
+    return _cambiar(contenido, lambda hoja, suyas, _: _hacia_adentro(hoja, suyas, lugar_de))

@@ -1,6 +1,5 @@
 """Una plantilla del despacho: lo que se llena son sus celdas sin proteger; lo demás se queda como está."""
 
-import re
 from itertools import groupby
 from math import ceil
 from pathlib import Path
@@ -10,8 +9,9 @@ from openpyxl import load_workbook
 from openpyxl.cell.cell import MergedCell
 
 from cimientos.formato.cambiar import como_quedaron, poner
+from cimientos.formato.fuentes import HOJA, Citas, leida
 from cimientos.formato.guardar import guardar
-from cimientos.formato.libro import FUENTES, documento_de, hoja_de_fuentes
+from cimientos.formato.libro import hoja_de_fuentes
 from expediente import Falla
 
 
@@ -58,21 +58,21 @@ def _dar_altos(puestas: list[Any]) -> None:
 
 def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], list[str]]:
     """Cada una es `{celda, valor | formula, fuente}`. Contesta cómo quedó el libro y los documentos que cita."""
-    fuentes, usadas = dict[str, list[str]](), dict[str, list[str]]()
-    for una in celdas:
-        valor, fuente = una.get("valor"), str(una.get("fuente") or "").strip()
+    fuentes = [leida(una.get("fuente")) for una in celdas]
+    for una, fuente in zip(celdas, fuentes, strict=True):
+        valor = una.get("valor")
         if not fuente and isinstance(valor, int | float) and not isinstance(valor, bool):
             raise Falla(f"A {una.get('celda')} le falta decir de dónde sale su cifra.")
-        if dicho := documento_de(fuente):
-            lugares = fuentes.setdefault(dicho[0], [])
-            if dicho[1] and dicho[1] not in lugares:
-                lugares.append(dicho[1])
-            usadas.setdefault(dicho[0], []).append(re.sub(r"[$']", "", str(una.get("celda"))))
     libro = load_workbook(plantilla)
-    if FUENTES in libro.sheetnames:
-        del libro[FUENTES]
+    if HOJA in libro.sheetnames:
+        del libro[HOJA]
     puestas = poner(libro, celdas)
     _dar_altos(puestas)
     cuentas = [c for hoja in libro.worksheets for fila in hoja.iter_rows() for c in fila if c.data_type == "f"]
-    hoja_de_fuentes(libro, fuentes, usadas)
-    return como_quedaron([*puestas, *(c for c in cuentas if c not in puestas)], guardar(libro, ruta)), list(fuentes)
+    citas, usadas = Citas(), dict[str, list[str]]()
+    for celda, fuente in zip(puestas, fuentes, strict=True):
+        if documento := citas.citar(celda, fuente):
+            usadas.setdefault(documento, []).append(f"{celda.parent.title}!{celda.coordinate}")
+    hoja_de_fuentes(libro, citas, usadas)
+    quedaron = como_quedaron([*puestas, *(c for c in cuentas if c not in puestas)], guardar(libro, ruta))
+    return quedaron, list(citas.lugares)

@@ -3,17 +3,18 @@
 import os
 import shutil
 from collections.abc import Callable
+from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.ligas import poner as poner_ligas
 from expediente import Falla, alta, avance
 from expediente.archivos import renglones
 from expediente.candado import candado_en
 from fuentes.ligas import indice
 from fuentes.ligas.indice import FUENTES, POR_APROBAR, huella, visto
-from fuentes.ligas.ligas import Direcciones, del_libro
+from fuentes.ligas.ligas import Direcciones
+from fuentes.ligas.ligas import con_ligas as poner_ligas
 from fuentes.ligas.recoger import recoger
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import fuentes as las_fuentes
@@ -157,13 +158,11 @@ class _Legajo:
         entrada |= {"en": self.en, "derivado": {"forma": FORMA}}
 
         def con_ligas(destino: Path) -> None:
-            contenido = entrega.read_bytes()
+            contenido = None
             if ligas and entrega.suffix.lower() in LIBROS:
-                try:
-                    contenido = poner_ligas(contenido, del_libro(entrega, ligas))
-                except Falla:
-                    pass  # Sin ligas, pero igual al que se entregó.
-            destino.write_bytes(contenido)
+                with suppress(Falla):  # Sin ligas, pero igual al que se entregó.
+                    contenido = poner_ligas(entrega, ligas)
+            destino.write_bytes(contenido or entrega.read_bytes())
 
         nombre = entrega.stem.removesuffix(entregas.MARCA) + entrega.suffix
         if self.dejar(carpeta, nombre, entrada, con_ligas) is None:

@@ -180,18 +180,55 @@ test('en el OneDrive del despacho, la liga abre la copia en el navegador; si no 
   assert.deepEqual(await carpeta(), { motivo: 'sin_permiso' });
 });
 
-test('en las fuentes de un papel alguien pudo escribir cualquier cosa: sólo una celda lleva liga', () => {
+test('cada cifra abre su propio documento, con pocas ligas por renglón, y lo conserva al corregirse en el legajo', () => {
   const codigo = `
-import sys
-from openpyxl import Workbook
-from fuentes.ligas.ligas import del_libro
-libro = Workbook()
-libro.active.title = "Fuentes"
-libro.active.append(["Balanza.pdf", "Completo", 'Caja!B2; Caja!toda; Caja!A1" x="; Caja!C3:D4'])
-libro.save(sys.argv[1])
-print([una.celda for una in del_libro(sys.argv[1], {"Balanza.pdf": "https://x"})])`;
-  const { salida } = python(['-c', codigo, join(casa, 'suelto.xlsx')]);
-  assert.equal(salida.trim(), "['A1', 'B2', 'C3:D4']");
+import json, sys
+from pathlib import Path
+from openpyxl import load_workbook
+from cimientos.formato.cambiar import cambiar
+from cimientos.formato.libro import Encabezado, escribir
+from fuentes.ligas.ligas import con_ligas, sin_ligas
+papel, copia = (Path(sys.argv[1], uno) for uno in ("papel.xlsx", "copia.xlsx"))
+banco, balanza = "BBVA 01.Ene.2026.txt", "Póliza de enero.xlsx"
+suya = lambda documento, lugar="total": {"documento": documento, "lugar": lugar}
+def renglon(n):
+    celdas = [f"Cuenta {n}", 10, {"valor": 10, "fuente": suya(balanza)}, *[7] * 6, {"formula": "=B{fila}-C{fila}"}]
+    return {"celdas": celdas, "fuente": suya(banco, f"día {n}")}
+titulos = ["Cuenta", "Banco", "Balanza", *"DEFGHI", "Diferencia"]
+hojas = [{"nombre": "Bancos", "columnas": titulos, "renglones": [renglon(n) for n in range(100)]}]
+pedido = {"objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "hojas": hojas}
+escribir(papel, Encabezado("E", "P", "500", "2026", "A", "01/01/2026"), pedido)
+urls = {banco: "https://x/a?b&c=Póliza", balanza: "https://x/balanza", "Otra.pdf": "https://x/otra"}
+def ligas(fila):
+    hoja = load_workbook(copia)["Bancos"]
+    return [(c.hyperlink.target or c.hyperlink.location)[-8:] if c.hyperlink else "" for c in hoja[fila]][1:5]
+def copiar():
+    copia.write_bytes(con_ligas(papel, urls))
+copiar()
+from zipfile import ZipFile
+cuantas = ZipFile(copia).read("xl/worksheets/sheet1.xml").count(b"<hyperlink ")
+hoja = load_workbook(papel)["Bancos"]
+fila = next(c.row for c in hoja["A"] if c.value == "Cuenta 90")
+dicho = [cuantas, ligas(fila)]
+papel.write_bytes(sin_ligas(copia, urls))
+cambiar(papel, [{"celda": f"Bancos!B{fila}", "valor": 9, "fuente": suya("Otra.pdf")}, {"celda": f"Bancos!C{fila}", "valor": 8}])
+copiar()
+dicho.append(ligas(fila))
+libro = load_workbook(papel)
+libro["Fuentes"]["A4"], libro["Fuentes"]["A5"] = balanza, banco
+libro.save(papel)
+copiar()
+print(json.dumps([*dicho, ligas(fila)]))`;
+  const { salida } = python(['-c', codigo, carpetaPasajera()]);
+  const [cuantas, ...llevan] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  // Excel permite 65,530 en una hoja: así caben las de más de diez mil renglones.
+  assert.equal(cuantas, 300);
+  assert.deepEqual(llevan, [
+    ['c=Póliza', '/balanza', 'c=Póliza', 'c=Póliza'],
+    ['//x/otra', '/balanza', 'c=Póliza', 'c=Póliza'],
+    // Alguien reacomodó la hoja de las fuentes: ninguna cifra abre la de otra.
+    ['//x/otra', 'entes!A5', 'entes!A4', 'entes!A4'],
+  ]);
 });
 
 test('lo que una persona cambió en el legajo o en la entrega no se pisa ni se borra, y una cifra no lleva a una fuente dudosa', () => {

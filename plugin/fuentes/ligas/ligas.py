@@ -1,20 +1,19 @@
 """A dónde lleva cada cifra de un papel: la copia de su fuente, en el OneDrive del despacho."""
 
 import os
-import re
-import zlib
+import unicodedata
 from pathlib import Path
 from typing import Any
-from urllib.parse import quote
-from zipfile import BadZipFile
+from urllib.parse import quote, unquote
 
-from cimientos.formato.ligas import Liga
+from cimientos.formato.fuentes import LARGO_DE_PISTA, documentos
+from cimientos.formato.ligas import hacia_adentro, hacia_afuera
 from cimientos.nube import onedrive
-from expediente import Falla
-from expediente.nombres import plano
 
-# Lo que dice un renglón de las fuentes lo pudo escribir cualquiera: con otra cosa, Excel no abriría el papel.
-_CELDAS = re.compile(r"[A-Z]{1,3}[1-9]\d{0,6}(?::[A-Z]{1,3}[1-9]\d{0,6})?")
+
+def _como_en_la_nube(nombre: str) -> str:
+    """Una Mac separa los acentos de su letra; OneDrive los guarda juntos."""
+    return unicodedata.normalize("NFC", nombre)
 
 
 class Direcciones:
@@ -34,7 +33,8 @@ class Direcciones:
         try:
             self._onedrive = self._onedrive or onedrive.abrir_carpeta(self._alta, self._casa.parent)
             suyo, equipo = self._onedrive
-            return suyo.ligas(equipo, f"{self._casa.name}/{carpeta}")
+            suyas = suyo.ligas(equipo, _como_en_la_nube(f"{self._casa.name}/{carpeta}"))
+            return {_como_en_la_nube(nombre): url for nombre, url in suyas.items()}
         except onedrive.SinLigas as falla:
             self.motivo = str(falla)
         except onedrive.SinRed:
@@ -47,44 +47,26 @@ class Direcciones:
         carpeta, _, nombre = relativa.rpartition("/")
         if carpeta not in self._carpetas:
             self._carpetas[carpeta] = self._preguntar(carpeta)
-        return self._carpetas[carpeta].get(nombre)
+        return self._carpetas[carpeta].get(_como_en_la_nube(nombre))
 
     def desde(self, papel: str, fuente: str) -> str | None:
         """Con la que se abre esa fuente desde el papel de esa carpeta."""
         return quote(os.path.relpath(fuente, papel)) if self.de_aqui else self.web(fuente)
 
 
-def del_libro(ruta: Path, urls: dict[str, str]) -> list[Liga]:
-    """`urls` es de cada documento que cita. Las cifras de un renglón llevan a la fuente que dice."""
-    from openpyxl import load_workbook
+def con_ligas(papel: Path, urls: dict[str, str]) -> bytes:
+    """El papel, con cada cifra hacia su documento. `urls` es de cada uno que cita, con qué se abre."""
+    citados = documentos(papel)
 
-    from cimientos.formato.libro import FUENTES, documento_de
+    def url_de(lugar: str, pista: str) -> str | None:
+        documento, _ = citados.get(lugar, ("", ""))
+        # Si alguien reacomodó esa hoja, ese renglón ya es de otro: sin liga, antes que a una fuente que no es.
+        return urls.get(documento) if documento and pista.startswith(documento[:LARGO_DE_PISTA]) else None
 
-    try:
-        libro = load_workbook(ruta)
-    except (BadZipFile, KeyError, OSError, ValueError, RuntimeError, zlib.error) as error:
-        raise Falla("Ese libro no se pudo leer.") from error
-    por_nombre = {plano(documento): url for documento, url in urls.items()}
-    ligas: dict[tuple[str, str], Liga] = {}
+    return hacia_afuera(papel.read_bytes(), url_de)
 
-    def poner(hoja: str, celda: str, url: str, fuente: str, azul: bool = False) -> None:
-        ligas.setdefault((hoja, celda), Liga(hoja, celda, url, f"Abre {fuente}", azul))
 
-    for hoja in libro.worksheets:
-        for fila in hoja.iter_rows():
-            for celda in fila:
-                dicho = documento_de(celda.value) if isinstance(celda.value, str) else None
-                url = dicho and por_nombre.get(plano(dicho[0]))
-                if not dicho or not url:
-                    continue
-                poner(hoja.title, celda.coordinate, url, celda.value, azul=True)
-                if hoja.title == FUENTES:
-                    for una in str(fila[2].value or "").split("; ") if len(fila) > 2 else []:
-                        suya, _, lugar = una.rpartition("!")
-                        if _CELDAS.fullmatch(lugar):
-                            poner(suya, lugar, url, dicho[0])
-                    continue
-                for cifra in fila:
-                    if cifra.data_type in ("n", "f") and cifra.value is not None:
-                        poner(hoja.title, cifra.coordinate, url, celda.value)
-    return list(ligas.values())
+def sin_ligas(copia: Path, urls: dict[str, str]) -> bytes:
+    """Lo que alguien corrigió en el legajo, otra vez como papel: cada cifra, hacia el renglón de su documento."""
+    lugares = {unquote(urls[citado]): lugar for lugar, (citado, _) in documentos(copia).items() if citado in urls}
+    return hacia_adentro(copia.read_bytes(), lambda url, _: lugares.get(unquote(url)))

@@ -5,6 +5,7 @@ from pathlib import Path
 from expediente.archivos import escribir
 from fuentes.ligas import indice
 from fuentes.ligas.indice import huella, visto
+from fuentes.ligas.ligas import sin_ligas
 from papeles.hechura import entregas
 from papeles.revision.abierto import abierto
 
@@ -20,5 +21,6 @@ def recoger(trabajo: Path, corrida: str | None) -> None:
         return
     suya = huella(copia)
     if suya != entrada.get("puesto"):
-        escribir(entrega, copia.read_bytes())
+        ligas = entrada.get("ligas")
+        escribir(entrega, sin_ligas(copia, ligas) if ligas else copia.read_bytes())
     indice.anotar(trabajo, copia, {**entrada, "puesto": suya, "copia": visto(copia)})

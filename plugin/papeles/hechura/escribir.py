@@ -2,15 +2,14 @@
 
 import os
 import time
-from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir as escribir_entero
-from expediente.nombres import plano
 from papeles.calificacion.corregido import como_estaba
 from papeles.hechura import corridas, entregas
+from papeles.hechura.fuentes import por_aclarar
 
 
 def _mi_corrida(trabajo: Path) -> dict[str, Any]:
@@ -32,20 +31,7 @@ def no_se_puede(trabajo: Path, falta: str, cierra: str | None, por_instruir: boo
     avance.anotar_papel(trabajo, *de_quien, estado, nota=falta.strip(), cierra=cierra)
 
 
-def _que_no_estan(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> list[str]:
-    """Los que se citan y no hay en las copias de las carpetas: pueden estar mal escritos."""
-    copias = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {}).values()
-    faltan = {plano(documento): documento for documento in documentos}
-    for copia in filter(None, copias):
-        for _, _, archivos in os.walk(copia):
-            for archivo in archivos:
-                faltan.pop(plano(archivo), None)
-            if not faltan:
-                return []
-    return list(faltan.values())
-
-
-def _en_palabras(dicho: dict[str, Any], no_estan: list[str]) -> str:
+def _en_palabras(dicho: dict[str, Any], no_estan: list[str], repetidos: list[str]) -> str:
     renglones = [
         f"{hoja}. " + "; ".join(f"{columna}: {cifra:,.2f}" for columna, cifra in cifras.items())
         for hoja, cifras in dicho["totales"].items()
@@ -54,6 +40,8 @@ def _en_palabras(dicho: dict[str, Any], no_estan: list[str]) -> str:
         renglones.insert(0, "Totales:")
     if no_estan:
         renglones.append(f"No están en las copias de las carpetas; revisa su nombre: {'; '.join(no_estan)}.")
+    if repetidos:
+        renglones.append(f"Hay varios que se llaman igual; di también su carpeta, como Enero/{repetidos[0]}: {'; '.join(repetidos)}.")
     return "\n".join(renglones)
 
 
@@ -96,8 +84,8 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     )
     dicho = escribir(mesa / libro, encabezado, pedido)
     nota = _dejar_nota(mesa, papel, apartados)
-    no_estan = _que_no_estan(trabajo, ejercicio, dicho["fuentes"])
-    texto = f"Quedó en tu mesa: “{libro}” y “{nota}”.\n{_en_palabras(dicho, no_estan)}"
+    no_estan, repetidos = por_aclarar(trabajo, ejercicio, dicho["fuentes"])
+    texto = f"Quedó en tu mesa: “{libro}” y “{nota}”.\n{_en_palabras(dicho, no_estan, repetidos)}"
     return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto.strip()}
 
 
@@ -113,8 +101,7 @@ def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any) -> str:
     libro = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.xlsx"
     quedaron, fuentes = llenar(mesa / entregas.PLANTILLA, mesa / libro, celdas)
     nota = _dejar_nota(mesa, estado["papel"], apartados)
-    no_estan = _que_no_estan(trabajo, estado["ejercicio"], fuentes)
-    dicho = _en_palabras({"totales": {}}, no_estan)
+    dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], fuentes))
     return "\n".join(filter(None, [f"Quedó en tu mesa: “{libro}” y “{nota}”.", *quedaron, dicho]))
 
 

@@ -1,17 +1,14 @@
 """De dónde salió cada cifra de un papel: los documentos que cita, y su copia en esta compu."""
 
 import os
+from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
-from zipfile import BadZipFile
 
 from expediente import alta
 from expediente.nombres import plano
 from papeles.hechura import corridas, entregas
 
-HOJA = "Fuentes"
-# El primero después de los títulos de esa hoja.
-PRIMERO = 4
 DE = {
     "cliente": "De la carpeta del cliente",
     "equipo": "De la carpeta del equipo",
@@ -23,19 +20,9 @@ def _citados(papel: Path) -> list[tuple[str, str]]:
     """Cada documento con el lugar que se tomó de él, como los dice la última hoja del papel."""
     if papel.suffix not in (".xlsx", ".xlsm"):
         return []
-    from openpyxl import load_workbook
+    from cimientos.formato.fuentes import documentos
 
-    try:
-        libro = load_workbook(papel, read_only=True, data_only=True)
-    except (BadZipFile, KeyError, OSError, ValueError):
-        return []
-    try:
-        if HOJA not in libro.sheetnames:
-            return []
-        filas = libro[HOJA].iter_rows(min_row=PRIMERO, max_col=2, values_only=True)
-        return [(str(d).strip(), str(lugar or "").strip()) for d, lugar in filas if d]
-    finally:
-        libro.close()
+    return list(documentos(papel).values())
 
 
 def _copias(trabajo: Path, ejercicio: str) -> dict[str, list[tuple[str, str]]]:
@@ -53,6 +40,20 @@ def _copias(trabajo: Path, ejercicio: str) -> dict[str, list[tuple[str, str]]]:
     return halladas
 
 
+def _suyas(copias: dict[str, list[tuple[str, str]]], documento: str) -> list[tuple[str, str]]:
+    """Con su carpeta (`Enero/Estado de cuenta.pdf`) es uno solo, aunque varios se llamen igual."""
+    dicho = plano(documento.replace("\\", "/").strip("/"))
+    iguales = copias.get(dicho.rpartition("/")[2], [])
+    return [una for una in iguales if plano(una[1].replace(os.sep, "/")).endswith(f"/{dicho}")]
+
+
+def por_aclarar(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> tuple[list[str], list[str]]:
+    """De lo que cita un papel: lo que no está en las copias, y aquello de lo que hay varios con ese nombre."""
+    copias = _copias(trabajo, ejercicio)
+    cuantos = {documento: len(_suyas(copias, documento)) for documento in documentos}
+    return [uno for uno, n in cuantos.items() if not n], [uno for uno, n in cuantos.items() if n > 1]
+
+
 def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
     """
     `{archivo, de, lugar, ruta}`; sin `ruta`, su copia no está en esta compu. Un papel cita por nombre: si hay
@@ -66,5 +67,5 @@ def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
     return [
         {"archivo": archivo, "de": de, "lugar": lugar, "ruta": ruta}
         for archivo, lugar in citados
-        for de, ruta in copias.get(plano(archivo), [("", None)])
+        for de, ruta in _suyas(copias, archivo) or [("", None)]
     ]

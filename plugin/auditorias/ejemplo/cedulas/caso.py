@@ -60,10 +60,21 @@ def resta(una: str, otra: str) -> dict[str, str]:
     return f(f"=ROUND({una}{{fila}}-{otra}{{fila}},2)")
 
 
+def _fuente(dicha: str) -> dict[str, str]:
+    """“Balanza.xlsx, cuenta 1102”. Lo que no salió de un archivo va sin documento."""
+    documento, _, lugar = dicha.partition(", ")
+    return {"documento": documento, "lugar": lugar} if "." in documento[-5:] else {"lugar": dicha}
+
+
+def de(fuente: str, valor: Any) -> dict[str, Any]:
+    """Una cifra que no sale de donde las demás de su renglón."""
+    return {"valor": valor, "fuente": _fuente(fuente)}
+
+
 def renglon(fuente: str | None, *celdas: Any, marcas: str = "", **cruces: Otro | None) -> dict[str, Any]:
-    """`soporte` y `va_a` son de otro papel: cuál y su renglón."""
+    """`fuente` es la de sus cifras, menos las que digan la suya; `soporte` y `va_a` son de otro papel: cuál y su renglón."""
     otros = {campo: dict(zip(("papel", "renglon"), otro, strict=True)) for campo, otro in cruces.items() if otro}
-    return {"celdas": list(celdas), "fuente": fuente, "marcas": marcas.split(), **otros}
+    return {"celdas": list(celdas), "fuente": _fuente(fuente) if fuente else None, "marcas": marcas.split(), **otros}
 
 
 def hoja(

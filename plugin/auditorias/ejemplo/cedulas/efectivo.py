@@ -1,6 +1,7 @@
 from auditorias.ejemplo.cedulas.caso import (
     Caso,
     Pedido,
+    de,
     dinero,
     en_su_sumaria,
     f,
@@ -78,7 +79,7 @@ def conciliaciones(caso: Caso) -> Pedido:
                     suma("D"),
                     suma("E"),
                     f("=B{fila}+C{fila}-D{fila}"),
-                    caso.saldo(cuenta),
+                    de(caso.balanza(cuenta), caso.saldo(cuenta)),
                     resta("E", "F"),
                     marcas="✓ B",
                     va_a=en_su_sumaria(cuenta),
