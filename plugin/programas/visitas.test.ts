@@ -80,7 +80,9 @@ test('las visitas se recomiendan, se deciden y se abre la final, una vez', () =>
 
 test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona, y espera si está abierto', () => {
   const { cwd, correr } = auditoria();
-  const papeles = ['Arqueo', '=HOY()'].map(nombre => ({ rubro: '5', nombre }));
+  const papeles = ['Arqueo', '=HOY()'].map(nombre => ({
+    ...{ rubro: '5', nombre, procedimientos: ['Contar', 'Comparar'] },
+  }));
   correr('avance.py', ['alcance', '--desde', '-'], {
     rubros: [{ clave: '5', nombre: 'Caja' }],
     papeles,
@@ -105,7 +107,17 @@ test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona
   assert.equal(sincronizar().anotados, 1);
   assert.equal(sincronizar().por_anotar, 0);
   assert.equal(
-    enExcel(`print(h['D2'].value, h['J2'].value, h['C3'].data_type, h.max_row)`),
-    'Terminado Lo mío s 3',
+    enExcel(
+      `print(h['D2'].value.split(chr(10)), h['E2'].value, h['F2'].is_date, h['J2'].value, h['C3'].data_type, h.max_row)`,
+    ),
+    "['1. Contar', '2. Comparar'] Terminado True Lo mío s 3",
+  );
+
+  // Uno de antes, sin esa columna: se agrega después de lo de la persona.
+  enExcel(`h.delete_cols(4); l.save(${JSON.stringify(libro)})`);
+  assert.equal(sincronizar().anotados, 2);
+  assert.match(
+    enExcel(`print(h['D2'].value, h['I2'].value, h['J2'].value)`),
+    /^Terminado Lo mío 1/,
   );
 });

@@ -14,9 +14,7 @@ from auditorias.ejemplo.cedulas import (
     resultados,
 )
 from auditorias.ejemplo.cedulas.caso import Caso
-from auditorias.ejemplo.empresa import MOROSO
-
-ENCARGADA, SOCIO = "Laura Campos", "Jorge Medina"
+from auditorias.ejemplo.empresa import ENCARGADA, MOROSO
 
 
 class Papel(NamedTuple):
@@ -38,9 +36,12 @@ def alcance(caso: Caso) -> list[Papel]:
         Papel("100", "Conocimiento de la empresa", "revisado", planeacion.conocimiento, 19),
         Papel("100", "Materialidad", "revisado", planeacion.materialidad, 19),
         Papel("100", "Evaluación de riesgos", "revisado", planeacion.riesgos, 18),
-        Papel("100", "Memorándum de planeación", "revisado", planeacion.memorandum, 18),
+        Papel(
+            *("100", "Memorándum de planeación", "revisado", planeacion.memorandum, 18),
+            campos={"procedimientos": ["Juntar lo decidido en la planeación para que el socio lo apruebe"]},
+        ),
         Papel("100", "Revisión analítica", "listo", planeacion.analitica, 6),
-        Papel("500", "Sumaria de efectivo", "revisado", efectivo.sumaria, 15),
+        Papel("500", "Sumaria de efectivo", "listo", efectivo.sumaria, 4),
         Papel(
             "500",
             "Conciliaciones bancarias",
@@ -58,16 +59,20 @@ def alcance(caso: Caso) -> list[Papel]:
             campos={
                 "nota": "Falta la confirmación del Banco Norteño de Ejemplo, cuenta 7788.",
                 "cierra": "La confirmación de la cuenta 7788, firmada por el banco",
+                "procedimientos": [
+                    "Pedirle a cada banco que confirme por escrito saldos, créditos y garantías",
+                    "Comparar lo que contesten con la conciliación",
+                ],
                 "no_es": [{"archivo": d.confirmacion, "razon": "Es la del otro banco, cuenta 4521."}],
             },
         ),
-        Papel("510", "Sumaria de clientes", "revisado", clientes.sumaria, 14),
+        Papel("510", "Sumaria de clientes", "listo", clientes.sumaria, 3),
         Papel(
             "510",
             "Antigüedad de saldos",
             "listo",
             clientes.antiguedad,
-            4,
+            5,
             f"{MOROSO.nombre}: conviene preguntar si hay algo firmado para que pague.",
         ),
         Papel("510", "Estimación de cobro dudoso", "por_corregir", clientes.estimacion, 4),
@@ -79,6 +84,10 @@ def alcance(caso: Caso) -> list[Papel]:
             campos={
                 "nota": "Faltan las respuestas de 3 clientes.",
                 "cierra": "Las tres cartas de confirmación contestadas",
+                "procedimientos": [
+                    "Pedirles a los clientes con más saldo que lo confirmen",
+                    "Revisar cobros y entregas de los que no contesten",
+                ],
             },
         ),
         Papel(
@@ -89,14 +98,18 @@ def alcance(caso: Caso) -> list[Papel]:
             campos={
                 "nota": "Falta el estado de cuenta del mes siguiente al corte.",
                 "cierra": "El estado de cuenta completo de la cuenta 4521 del mes siguiente",
+                "procedimientos": [
+                    "Buscar en el banco los cobros del mes siguiente",
+                    "Comparar cada uno con la factura que se debía al corte",
+                ],
             },
         ),
-        Papel("520", "Sumaria de inventarios", "revisado", inventarios.sumaria, 13),
+        Papel("520", "Sumaria de inventarios", "revisado", inventarios.sumaria, 11),
         Papel("520", "Toma física", "revisado", inventarios.toma_fisica, 16),
-        Papel("520", "Valuación a costo promedio", "listo", inventarios.valuacion, 5),
+        Papel("520", "Valuación a costo promedio", "revisado", inventarios.valuacion, 14),
         Papel("520", "Mercancía de lento movimiento", "listo", inventarios.lento, 3),
-        Papel("520", "Costo de ventas", "revisado", inventarios.costo, 12),
-        Papel("530", "Sumaria de activo fijo", "revisado", activo_fijo.sumaria, 13),
+        Papel("520", "Costo de ventas", "revisado", inventarios.costo, 13),
+        Papel("530", "Sumaria de activo fijo", "listo", activo_fijo.sumaria, 5),
         Papel(
             "530",
             "Altas del ejercicio",
@@ -114,12 +127,13 @@ def alcance(caso: Caso) -> list[Papel]:
             campos={
                 "nota": "Faltan las tarjetas de circulación del camión y de la camioneta.",
                 "cierra": "Las dos tarjetas de circulación vigentes",
+                "procedimientos": ["Comparar las tarjetas de circulación con la relación de activo fijo"],
             },
         ),
-        Papel("600", "Sumaria de pasivos y capital", "revisado", pasivos.sumaria, 11),
-        Papel("600", "Proveedores por factura", "revisado", pasivos.proveedores, 11),
+        Papel("600", "Sumaria de pasivos y capital", "revisado", pasivos.sumaria, 10),
+        Papel("600", "Proveedores por factura", "revisado", pasivos.proveedores, 13),
         Papel("600", "Pasivos no registrados", "por_corregir", pasivos.no_registrados, 3),
-        Papel("600", "Préstamo bancario", "listo", pasivos.prestamo, 6),
+        Papel("600", "Préstamo bancario", "revisado", pasivos.prestamo, 12),
         Papel(
             "600",
             "Juicios y contingencias",
@@ -128,7 +142,11 @@ def alcance(caso: Caso) -> list[Papel]:
             campos={
                 "nota": "Espera la carta del abogado de la empresa.",
                 "cierra": "La carta del abogado, con los juicios abiertos",
-                "llego": {"archivo": d.carta, "fecha": fechas.hace(1)},
+                "procedimientos": [
+                    "Pedirle al abogado una lista de los juicios y lo que se espera de cada uno",
+                    "Ver si hay que registrarlos o decirlos en las notas",
+                ],
+                "llego": {"archivo": d.carta, "fecha": fechas.hace(3)},
             },
         ),
         Papel(
@@ -136,7 +154,10 @@ def alcance(caso: Caso) -> list[Papel]:
             "Cuotas del IMSS",
             "por_instruir",
             hace=10,
-            campos={"nota": "Varemo todavía no sabe cómo hace tu despacho este papel."},
+            campos={
+                "nota": "Varemo todavía no sabe cómo hace tu despacho este papel.",
+                "procedimientos": ["Comparar las cuotas con la nómina y con lo pagado al IMSS"],
+            },
         ),
         Papel("700", "Sumaria de impuestos", "listo", impuestos.sumaria, 5),
         Papel("700", "IVA por mes", "revisado", impuestos.iva, 10),
@@ -150,10 +171,30 @@ def alcance(caso: Caso) -> list[Papel]:
             "Corte de ventas",
             "pendiente",
             hace=2,
-            campos={"nota": "Se pausó en orden: gastaba más del doble de lo que suele."},
+            campos={
+                "nota": "Se pausó en orden: gastaba más del doble de lo que suele.",
+                "procedimientos": [
+                    "Comparar las últimas ventas antes del corte y las primeras después con su entrega",
+                ],
+            },
         ),
-        Papel("800", "Gastos de operación", "pendiente"),
-        Papel("800", "Notas de crédito posteriores", "pendiente"),
+        Papel(
+            *("800", "Gastos de operación", "pendiente"),
+            campos={
+                "procedimientos": [
+                    "Revisar los gastos mayores con su factura y su pago",
+                    "Comparar la renta con su contrato",
+                ]
+            },
+        ),
+        Papel(
+            *("800", "Notas de crédito posteriores", "pendiente"),
+            campos={
+                "procedimientos": [
+                    "Buscar devoluciones del mes siguiente que sean de ventas de antes del corte",
+                ]
+            },
+        ),
         Papel(
             "800",
             "Estados financieros y sus notas",
@@ -163,5 +204,13 @@ def alcance(caso: Caso) -> list[Papel]:
             "Los ajustes propuestos todavía no están en estas cifras.",
             {"primera_firma": {"quien": ENCARGADA, "fecha": fechas.hace(1, 17)}},
         ),
-        Papel("800", "Hechos posteriores", "pendiente"),
+        Papel(
+            *("800", "Hechos posteriores", "pendiente"),
+            campos={
+                "procedimientos": [
+                    "Leer actas, cobros y pagos hasta el día del informe",
+                    "Preguntar a la administradora qué cambió desde el corte",
+                ]
+            },
+        ),
     ]

@@ -37,6 +37,7 @@ def crear(base: Path, hoy: date, de_nuevo: bool = False) -> Path:
         from papeles.revision.recibir import sellar_lo_que_trae
 
         sellar_lo_que_trae(trabajo)
+    _poner_al_dia_el_programa(trabajo)
     escribir_json(trabajo / MARCA, {"completa": True})
     return trabajo
 
@@ -97,8 +98,15 @@ def _armar(base: Path, trabajo: Path, hoy: date) -> None:
     asuntos.dejar_preguntas(trabajo, caso, copias)
 
 
+def _poner_al_dia_el_programa(trabajo: Path) -> None:
+    """Quién aprobó cada papel se sabe hasta que está sellado."""
+    from papeles.lista import programa
+
+    programa.sincronizar(trabajo, alta.ejercicio_actual(trabajo))
+
+
 def _dar_de_alta(base: Path, trabajo: Path, ejercicio: str) -> None:
-    from auditorias.ejemplo.alcance import ENCARGADA, SOCIO
+    from auditorias.ejemplo.empresa import ENCARGADA, SOCIO
 
     # Con sus marcas desde el principio: nunca parece una auditoría de verdad.
     with alta.ALTA.cambiar(trabajo) as suya:
@@ -118,10 +126,11 @@ def _dar_de_alta(base: Path, trabajo: Path, ejercicio: str) -> None:
 def _dejar_documentos(trabajo: Path, originales: Path, caso: Any) -> None:
     """En sus carpetas, con la fecha en que llegaron, y copiados como los de cualquier auditoría."""
     from auditorias.copias.espejo import espejo_de
+    from auditorias.ejemplo.fechas import LLEGO
 
     d = caso.documentos
-    de_antes, hace_poco = (_segundos(caso.fechas.hace(dias)) for dias in (28, 2))
-    llego = dict.fromkeys((d.posteriores, d.confirmacion, d.carta), hace_poco)
+    de_antes = _segundos(caso.fechas.hace(LLEGO, 10))
+    llego = {d.posteriores: 7, d.carta: 3, d.nomina: 2, d.confirmacion: 2}
     for campo, suyos in (
         ("cliente", d.del_cliente()),
         ("equipo", d.del_equipo()),
@@ -131,7 +140,8 @@ def _dejar_documentos(trabajo: Path, originales: Path, caso: Any) -> None:
             lugar = originales / campo / ruta
             lugar.parent.mkdir(parents=True, exist_ok=True)
             lugar.write_bytes(dicho)
-            cuando = llego.get(lugar.name, de_antes)
+            hace = llego.get(lugar.name)
+            cuando = _segundos(caso.fechas.hace(hace, 10)) if hace else de_antes
             os.utime(lugar, (cuando, cuando))
         espejo_de(trabajo, campo).poner_al_dia()
 

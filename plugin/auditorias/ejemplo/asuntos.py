@@ -4,9 +4,18 @@ from datetime import timedelta
 from pathlib import Path
 from typing import Any
 
-from auditorias.ejemplo.alcance import ENCARGADA
+from auditorias.ejemplo.alcance import alcance
 from auditorias.ejemplo.cedulas.caso import Caso, dinero
-from auditorias.ejemplo.empresa import ABOGADOS, DOMICILIO, HONORARIOS_TARDE, LENTO, MONTACARGAS, MOROSO, RFC
+from auditorias.ejemplo.empresa import (
+    ABOGADOS,
+    DOMICILIO,
+    ENCARGADA,
+    HONORARIOS_TARDE,
+    LENTO,
+    MONTACARGAS,
+    MOROSO,
+    RFC,
+)
 from auditorias.ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, pesos
 from expediente import ficha, pendientes, preguntas
 from expediente.archivos import agregar, escribir
@@ -62,7 +71,7 @@ def _pendientes(caso: Caso) -> list[dict[str, Any]]:
         {
             "titulo": f"¿Cuánto se va a recuperar de {MOROSO.nombre}?",
             "observado": f"Debe {dinero(moroso)} desde abril y dejó de contestar.",
-            "comprobado": f"{d.clientes} y {d.carta}: el cobro ya lo lleva el abogado.",
+            "comprobado": f"{d.clientes}: no ha pagado ninguna de sus facturas desde marzo.",
             "pregunta": "¿Con qué porcentaje se estima la pérdida?",
             "recomendacion": "Estima la pérdida completa, porque no hay garantía ni convenio firmado.",
             "fundamento": _fundamento(
@@ -87,7 +96,7 @@ def _pendientes(caso: Caso) -> list[dict[str, Any]]:
             "papel": "Altas del ejercicio",
             "rubro": "530",
             "monto": pesos(MONTACARGAS.costo),
-            "vence": vence(-2, "se pidió hace dos semanas"),
+            "vence": vence(-2, "para cerrar activo fijo"),
             "para_el_cliente": {
                 "area": "Activo fijo",
                 "pide": "La factura del montacargas eléctrico, en XML.",
@@ -137,14 +146,14 @@ def _pendientes(caso: Caso) -> list[dict[str, Any]]:
             },
         },
         {
-            "titulo": "Faltaba el contrato de la bodega",
-            "observado": "La renta no se podía comparar con nada.",
-            "pregunta": "¿Pueden mandar el contrato vigente?",
+            "titulo": "Faltaba el resumen de nómina",
+            "observado": "Lo retenido a los empleados no se podía comparar con nada.",
+            "pregunta": "¿Pueden mandar el resumen de todo el periodo?",
             "a_quien": "el cliente",
-            "cierra_con": "El contrato firmado",
-            "fundamento": _fundamento("NIA 500, párrafo 6", "La renta se comprueba con lo que se firmó."),
-            "papel": "Gastos de operación",
-            "rubro": "800",
+            "cierra_con": "El resumen de nómina",
+            "fundamento": _fundamento("NIA 500, párrafo 6", "Lo retenido se comprueba con cada nómina."),
+            "papel": "ISR retenido a los empleados",
+            "rubro": "700",
         },
     ]
 
@@ -159,16 +168,19 @@ def dejar_pendientes(trabajo: Path, caso: Caso) -> None:
     }
     pendientes.materialidad(trabajo, ejercicio, cifras, "El 1% de las ventas al corte", decidida=True)
     with pendientes.PENDIENTES.cambiar(trabajo) as dato:
-        for n, pendiente in enumerate(dato["pendientes"]):
-            pendiente["fecha"] = fechas.hace(9 - n, 13)
+        # Cada uno salió de su papel, el día en que se hizo.
+        dias = {papel.nombre: papel.hace for papel in alcance(caso)}
+        for pendiente in dato["pendientes"]:
+            pendiente["fecha"] = fechas.hace(dias[pendiente["papel"]], 14)
         dato["materialidades"][ejercicio]["desde"] = fechas.hace(19, 17)
         cerrado = dato["pendientes"][-1]
         cerrado.update(
             estado="resuelta",
+            fecha=fechas.hace(10, 13),
             respuesta={
-                "texto": "Llegó el contrato firmado.",
-                "fecha": fechas.hace(1, 11),
-                "cerrada_con": caso.documentos.renta,
+                "texto": "Llegó completo.",
+                "fecha": fechas.hace(2, 11),
+                "cerrada_con": caso.documentos.nomina,
             },
         )
     respuesta = {

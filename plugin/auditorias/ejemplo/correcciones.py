@@ -4,15 +4,12 @@ from datetime import timedelta
 from pathlib import Path
 from typing import Any
 
-from auditorias.ejemplo.alcance import ENCARGADA, SOCIO
 from auditorias.ejemplo.cedulas.caso import Caso, dinero
-from auditorias.ejemplo.empresa import LENTO, MOROSO
+from auditorias.ejemplo.empresa import AUXILIAR, ENCARGADA, LENTO, MOROSO, SOCIO
 from auditorias.ejemplo.libros import pesos
 from expediente import solicitudes
 from expediente.correcciones import CORRECCIONES, importa
 from expediente.pendientes import PENDIENTES, cuanto_pesa
-
-AUXILIAR = "Diego Ramos"
 
 
 def dejar(trabajo: Path, caso: Caso) -> None:
@@ -117,7 +114,7 @@ def dejar(trabajo: Path, caso: Caso) -> None:
             pedido={**prueba, "solicitud": solicitud},
         ),
         choca(
-            *(6, "con_fundamento", "600 Préstamo bancario", "El préstamo se paga en 60 meses, no en 48"),
+            *(12, "con_fundamento", "600 Préstamo bancario", "El préstamo se paga en 60 meses, no en 48"),
             {
                 "tipo": "documento",
                 "texto": "El papel del año pasado lo calculó a 48 pagos.",
@@ -129,7 +126,7 @@ def dejar(trabajo: Path, caso: Caso) -> None:
                 "lugar": "cláusula primera",
                 "dice": "Importe: $6,000,000.00, en 60 pagos mensuales iguales de $100,000.00 a capital.",
                 "quien": AUXILIAR,
-                "fecha": fechas.hace(6, 14),
+                "fecha": fechas.hace(12, 14),
             },
         ),
         choca(
@@ -155,17 +152,17 @@ def dejar(trabajo: Path, caso: Caso) -> None:
             **decidio(9, "no_autoriza", "El contrato no dice cuánto se debe hoy. Que lo confirme el banco."),
         ),
         choca(
-            *(12, "retirada", "530 Altas del ejercicio", "Quitar las computadoras del activo"),
+            *(5, "retirada", "530 Altas del ejercicio", "Quitar las computadoras del activo"),
             {"tipo": "documento", "texto": "Su factura está a nombre de la empresa.", "fuente": d.laptops},
-            retirada={"quien": AUXILIAR, "fecha": fechas.hace(12, 13)},
+            retirada={"quien": AUXILIAR, "fecha": fechas.hace(5, 13)},
         ),
         choca(
-            *(13, "cambiada", "600 Pasivos no registrados", "Provisionar la renta con un aumento"),
+            *(2, "cambiada", "600 Pasivos no registrados", "Provisionar la renta con un aumento"),
             {"tipo": "documento", "texto": "La renta no cambia en la vigencia.", "fuente": d.renta},
             cambiada={
                 "quien": AUXILIAR,
                 "texto": "Provisionar la renta del mes, sin aumento",
-                "fecha": fechas.hace(13, 13),
+                "fecha": fechas.hace(2, 13),
             },
         ),
     )

@@ -14,6 +14,7 @@ from openpyxl.styles import Font
 from auditorias.ejemplo import cfdi, escritos
 from auditorias.ejemplo.empresa import (
     ABOGADOS,
+    AUXILIAR,
     BANCOS,
     BILLETES,
     COMPROBANTES,
@@ -306,7 +307,7 @@ class Documentos:
                 "Conteo físico del almacén",
                 [
                     f"{NOMBRE}, bodega de León. Conteo del {larga(corte)}, al cierre de operaciones.",
-                    "Contaron: dos personas del almacén; presenció: Laura Campos, del despacho.",
+                    f"Contaron: dos personas del almacén; presenció: {AUXILIAR}, del despacho.",
                     "",
                     f"{'Clave':<8}{'Producto':<48}{'Piezas':>8}",
                     *contados,
@@ -321,7 +322,7 @@ class Documentos:
                 "Arqueo de caja",
                 [
                     f"{NOMBRE}. Fondo fijo de $25,000.00. {larga(corte)}, 17:30 horas.",
-                    "Responsable del fondo: Rosa Ejemplo. Contó: Laura Campos, del despacho.",
+                    f"Responsable del fondo: Rosa Ejemplo. Contó: {AUXILIAR}, del despacho.",
                     "",
                     *(f"{n:>4} billetes de {de:>4}{n * de:>16,.2f}" for de, n in BILLETES),
                     f"{'Comprobantes por reponer':<22}{_dinero(COMPROBANTES):>16}",

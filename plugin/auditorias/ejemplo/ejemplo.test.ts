@@ -19,14 +19,27 @@ from cimientos.formato.libro import Encabezado, escribir
 caso = Caso(Libros(Fechas(date.fromisoformat(sys.argv[1]))))
 d = caso.documentos
 hay = [Path(r).name for suyos in (d.del_cliente(), d.del_equipo(), d.del_legajo()) for r, _ in suyos]
-papeles = {}
+papeles, sueltos = {}, []
+todos = {papel.nombre: papel for papel in alcance(caso)}
+pedidos = {n: p.hacer(caso) for n, p in todos.items() if p.hacer}
+renglones = {n: [r for h in p["hojas"] for r in h["renglones"]] for n, p in pedidos.items() if isinstance(p, dict)}
+for nombre, suyos in renglones.items():
+    for renglon in suyos:
+        for campo in {"soporte", "va_a"} & set(renglon):
+            otro, cual = renglon[campo].values()
+            esta = cual == "Total" or any(r["celdas"][0] == cual for r in renglones[otro])
+            antes, despues = (todos[otro], todos[nombre])[:: 1 if campo == "soporte" else -1]
+            a_tiempo = antes.hace > despues.hace or campo == "va_a"
+            aprobado = campo == "va_a" or despues.estado != "revisado" or antes.estado == "revisado"
+            if not (esta and a_tiempo and aprobado):
+                sueltos.append([nombre, campo, otro, cual])
 for papel in alcance(caso):
     pedido = papel.hacer(caso) if papel.hacer else None
     if isinstance(pedido, dict):
         quien = Encabezado("Muestra", papel.nombre, papel.rubro, "2026", "Asistente", "")
         papeles[papel.nombre] = escribir(Path(sys.argv[2], "papel.xlsx"), quien, pedido)
 caso_antes = (caso.fechas.corte.isoformat(), caso.fechas.hace(20)[:10])
-print(json.dumps({"hay": hay, "papeles": papeles, "corte": caso_antes}))
+print(json.dumps({"hay": hay, "papeles": papeles, "sueltos": sueltos, "corte": caso_antes}))
 `;
 
 interface Escrito {
@@ -38,8 +51,13 @@ test('los papeles cuadran entre ellos y citan documentos que están, sea cual se
   for (const hoy of ['2026-12-23', '2027-03-01', '2028-02-29', '2026-08-20']) {
     const { salida } = python(['-c', PAPELES, hoy, carpetaPasajera()]);
     // biome-ignore lint/suspicious/noExplicitAny: lo que imprime el guion de arriba
-    const { hay, papeles, corte } = ultimoJson(salida) as any;
+    const { hay, papeles, sueltos, corte } = ultimoJson(salida) as any;
     assert.ok(corte[0] < corte[1], 'ningún papel es de antes de su corte');
+    assert.deepEqual(
+      sueltos,
+      [],
+      'nada se apoya en un renglón que no está, ni en un papel de después',
+    );
     let balanza = 0;
     for (const [nombre, { totales, fuentes }] of Object.entries(
       papeles as Record<string, Escrito>,

@@ -8,6 +8,10 @@ GIRO = "Venta al mayoreo de equipo de refrigeración para tiendas y restaurantes
 DOMICILIO = "Av. de los Ejemplos 100, Col. Industrial, León, Guanajuato"
 
 
+# Los del despacho. Los papeles los prepara el asistente; el auxiliar cuenta y pide, y no aprueba.
+AUXILIAR, ENCARGADA, SOCIO = "Diego Ramos", "Laura Campos", "Jorge Medina"
+
+
 class Tercero(NamedTuple):
     nombre: str
     rfc: str

@@ -78,6 +78,8 @@ class Entregas:
         destino = entregas.carpeta_del_rubro(papel.rubro, AREAS[papel.rubro], self.caso.fechas.ejercicio)
         nota = f"REVISION_{nombre}.md"
         campos: dict[str, Any] = {"entrega": [str(destino / nota), str(destino / archivo)]}
+        if not isinstance(pedido, str):
+            campos["procedimiento"] = pedido["procedimiento"]
         if papel.nombre == YA_CORREGIDO:
             campos["corrige"] = {"de": self.corrida(papel, **campos)[0], "que": _lo_que_se_corrigio()}
         corrida, fin = self.corrida(papel, **campos)

@@ -7,6 +7,10 @@ from expediente.dias import MESES, larga
 from expediente.tiempos import en_texto
 
 
+# Hace cuántos días hábiles llegó lo primero que se pidió: antes de preparar la auditoría.
+LLEGO = 24
+
+
 def fin_de_mes(ano: int, mes: int) -> date:
     return date(ano + mes // 12, mes % 12 + 1, 1) - timedelta(days=1)
 

@@ -4,12 +4,15 @@ from datetime import date, timedelta
 from pathlib import Path
 from typing import Any
 
-from auditorias.ejemplo.alcance import ENCARGADA
 from auditorias.ejemplo.cedulas.caso import Caso
+from auditorias.ejemplo.empresa import ENCARGADA
+from auditorias.ejemplo.fechas import LLEGO
 from expediente import fechas as anotadas
 from expediente import pedido_al_equipo, pendientes, respuestas, solicitudes
 
 CONTADORA = "Rosa Ejemplo"
+# Hace cuántos días se pidió lo primero.
+PEDIDO = 27
 
 
 Pedida = tuple[dict[str, Any], str | None]
@@ -51,7 +54,7 @@ def _pedidas(caso: Caso) -> list[Pedida]:
 def dejar_fechas(trabajo: Path, caso: Caso) -> None:
     fechas = caso.fechas
     dias = {
-        "carta": fechas.hace(21)[:10],
+        "carta": fechas.hace(PEDIDO + 1)[:10],
         "informe": (
             fechas.hoy + timedelta(days=45) if fechas.es_final else date(fechas.ano + 1, 3, 31)
         ).isoformat(),
@@ -67,16 +70,20 @@ def dejar_peticiones(trabajo: Path, caso: Caso) -> None:
     for id, (_, llego) in zip(ids, pedidas, strict=True):
         if llego:
             solicitudes.recibida(trabajo, ejercicio, id, llego, None)
-    posteriores, completo, confirmacion = ids[4:7]
+    nomina, posteriores, completo, confirmacion = ids[3:7]
     de_pendientes = ("depósito", "montacargas", "tarjetas")
     deposito, montacargas, tarjetas = (_pendiente(trabajo, de) for de in de_pendientes)
     with solicitudes.cambiar(trabajo, ejercicio) as del_ano:
         for una in del_ano["solicitudes"]:
-            una["fecha"] = fechas.hace(20, 13)
+            una["fecha"] = fechas.hace(PEDIDO, 13)
             if "llego" in una:
-                una["llego"]["fecha"] = fechas.hace(18, 10)
-        mandado = [posteriores, completo, confirmacion, deposito, montacargas]
-        del_ano["correos"].append({"quien": ENCARGADA, "fecha": fechas.hace(6, 18), "cosas": mandado})
+                una["llego"]["fecha"] = fechas.hace(2 if una["id"] == nomina else LLEGO, 10)
+        correos = (
+            (9, [nomina, posteriores, completo, confirmacion]),
+            (4, [nomina, completo, confirmacion, deposito, montacargas, tarjetas]),
+        )
+        for hace, cosas in correos:
+            del_ano["correos"].append({"quien": ENCARGADA, "fecha": fechas.hace(hace, 18), "cosas": cosas})
 
     movimientos = "Los movimientos de la 4521 ya están en la carpeta de Bancos."
     banco = "El estado de cuenta completo lo manda el banco en unos días."
@@ -88,7 +95,7 @@ def dejar_peticiones(trabajo: Path, caso: Caso) -> None:
         ],
     }
     texto = f"Buen día, Laura:\n\n{movimientos} {banco}\n\nSaludos,\n{CONTADORA}"
-    _contestar(trabajo, caso, texto, 2, llegaron, confirmar=True)
+    _contestar(trabajo, caso, texto, 7, correos[0][1], llegaron, confirmar=True)
 
     efectivo = "El depósito en efectivo es de un cliente de mostrador que se llevó un congelador."
     gestor = "Las tarjetas de circulación las tiene el gestor hasta el viernes."
@@ -106,7 +113,7 @@ def dejar_peticiones(trabajo: Path, caso: Caso) -> None:
         "nuevos": [{"dice": seguro, "pendiente": "¿Se pide la póliza nueva del seguro de la bodega?"}],
     }
     texto = f"Laura, buen día:\n\n{efectivo}\n\n{gestor} {factura}\n\n{seguro}\n\nSaludos,\n{CONTADORA}"
-    _contestar(trabajo, caso, texto, 1, faltan)
+    _contestar(trabajo, caso, texto, 1, correos[1][1], faltan)
 
 
 def _marca(punto: str, estado: str, dice: str, **mas: str) -> dict[str, str]:
@@ -119,12 +126,20 @@ def _pendiente(trabajo: Path, de: str) -> str:
 
 
 def _contestar(
-    trabajo: Path, caso: Caso, texto: str, hace: int, marcas: dict[str, Any], confirmar: bool = False
+    trabajo: Path,
+    caso: Caso,
+    texto: str,
+    hace: int,
+    de: list[str],
+    marcas: dict[str, Any],
+    confirmar: bool = False,
 ) -> None:
+    """`de` es lo que llevaba el correo que contestan."""
     from dudas.cliente import puntos
 
     fechas, ejercicio = caso.fechas, caso.fechas.ejercicio
-    pedido = puntos.para_contestar(puntos.del_cliente(trabajo, ejercicio, fechas.hoy))
+    abiertos = puntos.del_cliente(trabajo, ejercicio, fechas.hoy)
+    pedido = puntos.para_contestar(uno for uno in abiertos if uno.id in de)
     id = respuestas.pegar(trabajo, ejercicio, "cliente", ENCARGADA, texto, [], pedido)
     respuestas.proponer(trabajo, id, marcas)
     if confirmar:
@@ -137,7 +152,7 @@ def _contestar(
             suya["confirmada"]["fecha"] = cuando
     with solicitudes.cambiar(trabajo, ejercicio) as del_ano:
         for una in del_ano["solicitudes"]:
-            if una["id"] in [uno["id"] for uno in pedido]:
+            if una["id"] in [marca["punto"] for marca in marcas["marcas"]]:
                 for campo in {"llego", "dijeron"} & set(una):
                     una[campo]["fecha"] = cuando
 

@@ -4,9 +4,9 @@ from datetime import timedelta
 from pathlib import Path
 from typing import Any
 
-from auditorias.ejemplo.alcance import ENCARGADA, SOCIO, Papel, alcance
+from auditorias.ejemplo.alcance import Papel, alcance
 from auditorias.ejemplo.cedulas.caso import Caso
-from auditorias.ejemplo.empresa import AREAS
+from auditorias.ejemplo.empresa import AREAS, ENCARGADA, SOCIO
 from auditorias.ejemplo.entregas import Entregas
 from expediente import avance, visitas
 from papeles.hechura import entregas

@@ -41,7 +41,7 @@ def repartir(anchos: list[float], flexibles: list[bool], minimo: float = 16) -> 
 
 def renglones_de(texto: str, ancho: float, puntos: float = 10) -> int:
     """Los que ocupa en una celda de ese ancho. Excel no ajusta el alto solo al abrir."""
-    caben = max(1, math.floor(ancho * 1.14 * 10 / puntos))
+    caben = max(1, math.floor(ancho * 1.22 * 10 / puntos))
     return sum(max(1, len(textwrap.wrap(parte, caben))) for parte in texto.split("\n"))
 
 

@@ -91,6 +91,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Empresa": alta.leer(trabajo).get("empresa", ""),
         "Ejercicio": ejercicio,
         "Lo que se pide": papel.get("pide"),
+        "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
         "Riesgo que cubre": papel.get("riesgo"),
         "Va junto con": papel.get("relacion"),
     }

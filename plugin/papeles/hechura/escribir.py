@@ -83,6 +83,8 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
         time.strftime("%d/%m/%Y"),
     )
     dicho = escribir(mesa / libro, encabezado, pedido)
+    # Con esto el programa de trabajo dice lo que se hizo.
+    corridas.anotar(trabajo, estado["id"], procedimiento=pedido["procedimiento"])
     nota = _dejar_nota(mesa, papel, apartados)
     no_estan, repetidos = por_aclarar(trabajo, ejercicio, dicho["fuentes"])
     texto = f"Quedó en tu mesa: “{libro}” y “{nota}”.\n{_en_palabras(dicho, no_estan, repetidos)}"

@@ -1,23 +1,32 @@
-"""El programa de trabajo en Excel: un renglón por papel, al día con el avance.
+"""El programa de trabajo en Excel: un renglón por papel, con lo que se le hace, al día con el avance.
 
-Lo que alguien agregue en otras columnas, u otras hojas, se queda como está.
+Cada columna se reconoce por su título: lo que alguien agregue en otras columnas, u otras hojas, se queda como está.
 """
 
+from datetime import date, datetime
 from io import BytesIO
 from pathlib import Path
 from typing import Any
 
 from openpyxl import Workbook, load_workbook
-from openpyxl.styles import Alignment, Font, PatternFill
+from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 
-from expediente import Falla, avance
+from cimientos.formato.libro import FECHA, FONDO, LETRA, con_iniciales
+from cimientos.formato.pagina import alto_de, imprimir, renglones_de
+from expediente import Falla, alta, avance
 from expediente.archivos import escribir, escribir_json, leer_json
+from expediente.dias import dia
 from expediente.nombres import plano
+from papeles.hechura import corridas
 from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
 
 HOJA = "Programa de trabajo"
-COLUMNAS = {"Clave": 9, "Rubro": 30, "Papel": 46, "Cómo va": 20, "Desde": 13, "Qué falta": 60, "Lo aprobó": 24}
+COLUMNAS = {
+    **{"Clave": 7, "Rubro": 19, "Papel": 25, "Procedimientos": 56},
+    **{"Cómo va": 13, "Desde": 11, "Qué falta": 30, "Lo aprobó": 17},
+}
+ALTO_DE_EXCEL = 409
 ESTADOS = {
     "pendiente": "Por hacer",
     "espera": "Espera información",
@@ -46,47 +55,102 @@ def lugar(trabajo: Path) -> Path:
     return suyo
 
 
-def _renglones(trabajo: Path, ejercicio: str) -> list[list[str]]:
+def _procedimientos(trabajo: Path, papel: dict[str, Any]) -> str:
+    """Los que ya se hicieron, como los dice el papel; mientras, los que se planearon."""
+    corrida = corridas.leer(trabajo, str(papel["corrida"])) if papel.get("corrida") else {}
+    # Una corrección cambia unas celdas: lo que se hizo lo dice la corrida que lo escribió.
+    while not corrida.get("procedimiento") and (corrida.get("corrige") or {}).get("de"):
+        corrida = corridas.leer(trabajo, str(corrida["corrige"]["de"]))
+    pasos = corrida.get("procedimiento") or papel.get("procedimientos") or []
+    return "\n".join(f"{n}. {paso}" if len(pasos) > 1 else str(paso) for n, paso in enumerate(pasos, 1))
+
+
+def _que_falta(papel: dict[str, Any], firma: dict[str, Any]) -> str:
+    """De uno aprobado, lo que se quedó abierto; quién y cuándo ya lo dice su columna."""
+    if not firma:
+        return str(papel.get("nota") or "")
+    abiertos = firma.get("pendientes")
+    return f"Se aprobó con {', '.join(abiertos)} por contestar." if abiertos else ""
+
+
+def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """De cada papel, lo que va en cada columna."""
     del_ano = aprobados.leer(trabajo, ejercicio)
-    return [
-        [
+    dichos = []
+    for papel in del_ano["papeles"]:
+        firma = papel.get("aprobacion") or {}
+        cuando = dia(firma.get("fecha"))
+        aprobo = con_iniciales(str(firma.get("quien") or "")) + (f", {cuando:%d/%m/%Y}" if cuando else "")
+        valores = (
             str(papel.get("rubro", "")),
             avance.nombre_del_rubro(del_ano, papel.get("rubro", "")),
             str(papel.get("nombre", "")),
+            _procedimientos(trabajo, papel),
             ESTADOS.get(papel.get("estado"), str(papel.get("estado", ""))),
-            str(papel.get("desde", ""))[:10],
-            str(papel.get("nota") or ""),
-            str((papel.get("aprobacion") or {}).get("quien") or ""),
-        ]
-        for papel in del_ano["papeles"]
-    ]
+            dia(papel.get("desde")),
+            _que_falta(papel, firma),
+            aprobo,
+        )
+        dichos.append(dict(zip(COLUMNAS, valores, strict=True)))
+    return dichos
 
 
-def _escribir(celda: Any, texto: str) -> None:
-    celda.value = texto or None
-    # Un nombre o una nota que empieza con «=» es texto, no una fórmula.
-    if texto:
+def _como_esta(valor: Any) -> Any:
+    return valor.date() if isinstance(valor, datetime) else valor or ""
+
+
+def _escribir(celda: Any, valor: str | date | None) -> None:
+    celda.value = valor or None
+    de_fecha = isinstance(valor, date)
+    celda.alignment = Alignment("center" if de_fecha else "left", "top", wrap_text=True)
+    celda.font, celda.border = Font(name=LETRA, size=10), Border(bottom=Side(style="hair", color="94A3B8"))
+    if de_fecha:
+        celda.number_format = FECHA
+    elif valor:
+        # Un nombre o una nota que empieza con «=» es texto, no una fórmula.
         celda.data_type = "s"
 
 
-def _anotar(libro: Any, renglones: list[list[str]]) -> int:
+def _columnas(hoja: Any) -> dict[str, int]:
+    """En cuál está cada una. La que le falte a un libro de antes va al final, junto a las de la persona."""
+    titulos = {plano(celda.value): celda.column for celda in hoja[1] if celda.value}
+    # Después de todo lo que haya: una columna de la persona puede no tener título.
+    siguiente = hoja.max_column + 1 if titulos else 1
+    lugares = {}
+    for titulo, ancho in COLUMNAS.items():
+        if plano(titulo) not in titulos:
+            celda = hoja.cell(1, siguiente, titulo)
+            celda.font, celda.fill = Font(name=LETRA, size=10, bold=True), PatternFill("solid", fgColor=FONDO)
+            celda.alignment = Alignment("center", "center", wrap_text=True)
+            hoja.column_dimensions[celda.column_letter].width = ancho
+            titulos[plano(titulo)], siguiente = siguiente, siguiente + 1
+        lugares[titulo] = titulos[plano(titulo)]
+    return lugares
+
+
+def _anotar(libro: Any, renglones: list[dict[str, Any]]) -> int:
     """Pone cada papel en su renglón, el que ya tenía o uno nuevo; contesta cuántos cambiaron."""
     hoja = libro[HOJA] if HOJA in libro.sheetnames else libro.worksheets[0]
+    columnas = _columnas(hoja)
+    de_quien = columnas["Clave"], columnas["Papel"]
     lugares = {
-        (plano(fila[0].value), plano(fila[2].value)): fila[0].row for fila in hoja.iter_rows(min_row=2, max_col=3)
+        tuple(plano(hoja.cell(fila, columna).value or "") for columna in de_quien): fila
+        for fila in range(2, hoja.max_row + 1)
     }
     cambiaron, siguiente = 0, max([1, *(fila for clave, fila in lugares.items() if any(clave))]) + 1
     for renglon in renglones:
-        fila = lugares.get((plano(renglon[0]), plano(renglon[2])))
+        fila = lugares.get((plano(renglon["Clave"]), plano(renglon["Papel"])))
         if fila is None:
             fila, siguiente = siguiente, siguiente + 1
-        celdas = [hoja.cell(fila, columna) for columna in range(1, len(renglon) + 1)]
-        if [str(celda.value or "") for celda in celdas] == renglon:
+        celdas = {titulo: hoja.cell(fila, columna) for titulo, columna in columnas.items()}
+        if all(_como_esta(celda.value) == (renglon[titulo] or "") for titulo, celda in celdas.items()):
             continue
         cambiaron += 1
-        for celda, texto in zip(celdas, renglon, strict=True):
-            _escribir(celda, texto)
-            celda.alignment = Alignment(vertical="top", wrap_text=True)
+        for titulo, celda in celdas.items():
+            _escribir(celda, renglon[titulo])
+        anchos = {titulo: hoja.column_dimensions[celda.column_letter].width for titulo, celda in celdas.items()}
+        altos = (renglones_de(str(renglon[titulo] or ""), ancho) for titulo, ancho in anchos.items())
+        hoja.row_dimensions[fila].height = min(ALTO_DE_EXCEL, alto_de(max(altos)))
     return cambiaron
 
 
@@ -103,14 +167,15 @@ def crear(trabajo: Path, ejercicio: str) -> Path:
     libro = Workbook()
     hoja = libro.active
     hoja.title = HOJA
-    hoja.append(list(COLUMNAS))
-    for celda, ancho in zip(hoja[1], COLUMNAS.values(), strict=True):
-        celda.font = Font(bold=True)
-        celda.fill = PatternFill("solid", fgColor="DCE6FA")
-        hoja.column_dimensions[celda.column_letter].width = ancho
-    hoja.freeze_panes = "D2"
     _anotar(libro, _renglones(trabajo, ejercicio))
+    hoja.row_dimensions[1].height = 20
+    hoja.freeze_panes = "D2"
     hoja.auto_filter.ref = hoja.dimensions
+    empresa = alta.leer(trabajo).get("empresa", "")
+    imprimir(hoja, 1, f"{empresa} · {HOJA} · {ejercicio}")
+    hoja.oddHeader.left.text = f"{HOJA}, ejercicio {ejercicio}"
+    hoja.oddHeader.left.size, hoja.oddHeader.left.font = 13, f"{LETRA},Bold"
+    hoja.page_margins.top = 0.9
     ruta = Path(trabajo, f"Programa de trabajo {ejercicio}.xlsx")
     if ruta.exists():
         raise Falla(f"Ya hay un archivo “{ruta.name}” en la carpeta de trabajo: cámbiale el nombre.")

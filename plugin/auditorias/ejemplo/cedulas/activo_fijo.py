@@ -19,7 +19,9 @@ COSTO = ("1201", "1202", "1203")
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "530", "El activo fijo es el que dice la balanza. Creció por dos compras, que tienen su propio papel."
+        "530",
+        "El activo fijo es el que dice la balanza. Creció por dos compras. Faltan la factura de una y las tarjetas "
+        "de circulación de dos vehículos.",
     )
 
 
@@ -100,4 +102,22 @@ def depreciacion(caso: Caso) -> Pedido:
             marcas="R",
         ),
         caso.cruce("6108", "{Depreciación!F}"),
+        hoja(
+            "Acumulada",
+            ["Cuenta", "Al empezar el año", "Del ejercicio", "Al corte", "Según la balanza", "Diferencia"],
+            [
+                renglon(
+                    caso.balanza("1209"),
+                    CUENTAS["1209"].nombre,
+                    -pesos(libros.iniciales["1209"]),
+                    f("={Depreciación!F}"),
+                    f("=B{fila}+C{fila}"),
+                    -caso.saldo("1209"),
+                    resta("D", "E"),
+                    marcas="D B",
+                    va_a=en_su_sumaria("1209"),
+                )
+            ],
+            total=False,
+        ),
     )

@@ -171,7 +171,7 @@ class Caso:
                 "Se tomó el saldo de cada cuenta de la balanza del corte.",
                 f"El saldo inicial se comparó con {self.documentos.balanza_anterior}: es el mismo, sin "
                 f"diferencias.",
-                "Cada cuenta dice con qué papel se comprueba.",
+                "Cada cuenta que ya se comprobó dice en qué papel.",
             ],
             conclusion,
             hoja("Sumaria", columnas, renglones),

@@ -6,7 +6,8 @@ from auditorias.ejemplo.libros import pesos
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
         "510",
-        "El saldo de clientes es el de sus facturas. La estimación de cobro dudoso tiene su propio papel.",
+        "El saldo de clientes es el de sus facturas. Todavía no se concluye si se va a cobrar: faltan tres "
+        "confirmaciones y los cobros posteriores, y la estimación se está corrigiendo.",
     )
 
 
@@ -73,7 +74,12 @@ def estimacion(caso: Caso) -> Pedido:
             "Se comparó con lo que tienen los libros.",
         ],
         "La estimación de los libros es menor que la calculada: se propone un ajuste por la diferencia.",
-        hoja("Estimación", ["Cliente", "Saldo", "Vencido de más de 60 días", "Se estima perder"], renglones, marcas="✓"),
+        hoja(
+            "Estimación",
+            ["Cliente", "Saldo", "Vencido de más de 60 días", "Se estima perder"],
+            renglones,
+            marcas="✓",
+        ),
         hoja(
             "Cruce",
             ["Cuenta", "Calculada", "En libros", "Ajuste propuesto"],

@@ -17,7 +17,9 @@ from auditorias.ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, pesos
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "500", "El efectivo es el que dice la balanza. Los bancos están conciliados y la caja se contó."
+        "500",
+        "El efectivo es el que dice la balanza, lo mismo que se concilió y se contó. Falta que el banco confirme la "
+        "cuenta 7788.",
     )
 
 

@@ -19,8 +19,8 @@ CUENTAS = ("1108", "1109", "1116", "2103", "2104", "2105", "2106", "2107", "2108
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
         "700",
-        "Los saldos son los de la balanza. El IVA y los pagos provisionales se volvieron a calcular en sus "
-        "papeles.",
+        "Los saldos son los de la balanza. El IVA y los pagos provisionales se volvieron a calcular. Faltan el ISR "
+        "del ejercicio y el retenido a los empleados.",
     )
 
 

@@ -7,7 +7,9 @@ TODOS = (*PRODUCTOS, LENTO)
 
 def sumaria(caso: Caso) -> Pedido:
     return caso.sumaria(
-        "520", "El inventario es el que dice la balanza. Se contó, y su costo se volvió a calcular."
+        "520",
+        "El inventario es el que dice la balanza. Se contó, y su costo se volvió a calcular. Si algo vale ya menos "
+        "se ve en “Mercancía de lento movimiento”.",
     )
 
 

@@ -5,7 +5,11 @@ from expediente.dias import MESES
 
 
 def sumaria(caso: Caso) -> Pedido:
-    return caso.sumaria("600", "Los saldos son los de la balanza. El capital no se movió en el año.")
+    return caso.sumaria(
+        "600",
+        "Los saldos son los de la balanza. Lo que se debe a proveedores y al banco ya se comprobó, y el capital no se "
+        "movió en el año. Faltan las cuotas del IMSS y lo que no esté registrado.",
+    )
 
 
 def proveedores(caso: Caso) -> Pedido:

@@ -1,5 +1,5 @@
 from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, en_su_sumaria, f, hoja, papel, renglon
-from auditorias.ejemplo.empresa import DOMICILIO, GIRO, NOMBRE, RFC
+from auditorias.ejemplo.empresa import AUXILIAR, DOMICILIO, ENCARGADA, GIRO, NOMBRE, RFC, SOCIO
 from auditorias.ejemplo.libros import pesos
 
 
@@ -216,6 +216,7 @@ Los leen sus dos dueños y el banco que le presta.
 
 ## Quién participa
 
-El asistente de Varemo prepara los papeles, Laura Campos los revisa y Jorge Medina aprueba la planeación y firma.
+El asistente de Varemo prepara los papeles y {AUXILIAR} cuenta en la empresa. {ENCARGADA} los revisa.
+{SOCIO} aprueba la planeación y firma.
 Nadie revisa lo que él mismo preparó.
 """

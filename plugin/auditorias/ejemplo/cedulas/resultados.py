@@ -5,7 +5,11 @@ from expediente.dias import MESES
 
 
 def sumaria(caso: Caso) -> Pedido:
-    return caso.sumaria("800", "Los ingresos y los gastos son los de la balanza.")
+    return caso.sumaria(
+        "800",
+        "Los ingresos y los gastos son los de la balanza. Las ventas y su costo ya se comprobaron. Faltan el corte de "
+        "ventas y la revisión de los gastos con sus facturas.",
+    )
 
 
 def ingresos(caso: Caso) -> Pedido:
