@@ -108,11 +108,22 @@ test('lo que se hace en una auditoría queda en ella y lo oye su asistente, aunq
   await pica('#abrir-final');
   await deprisa(() => pica('#visita-si'), '"abierta": "final"');
 
-  await abre('#lista-cliente');
-  await pica('#liga-pegar summary');
-  await pica('#liga-url');
-  await escribe('https://subir.invalid/norte');
-  await pica('#liga-guardar');
+  const pegaLaLiga = async () => {
+    await abre('#lista-cliente');
+    await ver(`document.querySelector('#liga-pegar').open = true`);
+    await pica('#liga-url');
+    await escribe('https://subir.invalid/norte');
+    await pica('#liga-guardar');
+  };
+  // Se va mientras se revisa: a la otra no le llega ni la pregunta.
+  writeFileSync(lento, '');
+  await pegaLaLiga();
+  await irA('Sur', sur);
+  await hasta(`!document.querySelector('#liga-guardar').disabled`);
+  assert.equal(await ver(`document.querySelector('#liga-pegar .pregunta-quita')`), null);
+  rmSync(lento);
+  await irA('Norte', norte);
+  await pegaLaLiga();
   const si = '.pregunta-quita .boton-acento';
   await seVe(`#liga-pegar ${si}`);
   await deprisa(() => pica(`#liga-pegar ${si}`), 'subir.invalid/norte');
