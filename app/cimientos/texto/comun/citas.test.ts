@@ -81,5 +81,8 @@ test('cada cita tiene su nombre corto y sus normas', () => {
   );
   assert.deepEqual(separar('NIA 500, 505 y 530'), ['NIA 500', 'NIA 505', 'NIA 530']);
   assert.deepEqual(separar('NIF C-3, párrafo 4'), ['NIF C-3, párrafo 4']);
+  assert.deepEqual(separar('NIA 230, párrafo 8; NIF C-1 y LISR, artículo 27'), [
+    ...['NIA 230, párrafo 8', 'NIF C-1', 'LISR, artículo 27'],
+  ]);
   assert.equal(razonPorVerificar('falta el libro. . '), 'Por verificar: falta el libro.');
 });

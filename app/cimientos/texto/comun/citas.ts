@@ -147,12 +147,16 @@ export function nombreCorto(cita: string | null | undefined): string {
   return corto ? `la ${corto}` : 'la norma';
 }
 
-/** Las normas de una cita, una por una: «NIA 500 y 505» trae dos. */
+const UNA_NIA = String.raw`\d{3}(?!\d)(?:\s*\([^)]*\))?`;
+const VARIAS_NIA = new RegExp(`^NIA\\s+(${UNA_NIA}(?:\\s*(?:,|\\b[ye]\\b)\\s*${UNA_NIA})+)`);
+
+/** Las normas de una cita, una por una: «NIA 500 y 505» trae dos, y «NIA 230; NIF C-1», también. */
 export function separar(cita: string | null | undefined): string[] {
-  const uno = '\\d{3}(?!\\d)(?:\\s*\\([^)]*\\))?';
-  const varias = new RegExp(`^NIA\\s+(${uno}(?:\\s*(?:,|\\b[ye]\\b)\\s*${uno})+)`);
-  const numeros = varias.exec(cita ?? '')?.[1]?.match(new RegExp(uno, 'g'));
-  return numeros?.map(numero => `NIA ${numero}`) ?? [cita ?? ''];
+  const normas = [...(cita ?? '').matchAll(CITAS)].flatMap(([una]) => {
+    const numeros = VARIAS_NIA.exec(una)?.[1]?.match(new RegExp(UNA_NIA, 'g'));
+    return numeros?.map(numero => `NIA ${numero}`) ?? [una];
+  });
+  return normas.length > 1 ? [...new Set(normas)] : [cita ?? ''];
 }
 
 /** Por qué una cita sigue por verificar, con un solo punto final. */

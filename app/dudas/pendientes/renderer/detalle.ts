@@ -10,7 +10,7 @@ import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { aQuien } from '../../../cimientos/texto/comun/palabras.ts';
 import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
-import { botonNorma, conCitas, segunLosLibros } from '../../../fuentes/leyes/renderer/citas.ts';
+import { botonesNorma, conCitas, segunLosLibros } from '../../../fuentes/leyes/renderer/citas.ts';
 import { rotuloDeNota } from '../../notas/comun/citas.ts';
 import type { Fundamento, Pendiente } from '../comun/panel.ts';
 import { avisoDe } from './aviso.ts';
@@ -31,8 +31,8 @@ function enQueSeBasa({ cita, por_que, verificado, leido, razon }: Fundamento): H
         ? `Verificado en su texto vigente${leido ? ` (${sinPunto(leido)})` : ''}.`
         : `Por verificar${porque ? `: ${sinPunto(porque)}` : ''}.`;
     const partes = [cita && `${sinPunto(cita)}.`, por_que && `${sinPunto(por_que)}.`, marca];
-    const suyo = verificado && !sinLibro ? null : botonNorma(cita, dice);
-    dice.replaceChildren(partes.filter(Boolean).join(' '), ...(suyo ? [' ', suyo] : []));
+    const suyos = verificado && !sinLibro ? [] : botonesNorma(cita, dice);
+    dice.replaceChildren(partes.filter(Boolean).join(' '), ...suyos.flatMap(uno => [' ', uno]));
   });
 }
 
@@ -67,11 +67,11 @@ function losPasos({ pasos }: Pendiente): Quiza<Node> {
 
 function contestaron({ contestada }: Pendiente): Quiza<Node> {
   if (!contestada) return null;
-  const { fecha, quien, texto } = contestada;
+  const { aplicada, fecha, quien, texto } = contestada;
   return con(
     nodo('span', 'dd-texto'),
     talCual(texto),
-    ` (${[quien, hace(fecha)].filter(Boolean).join(', ')}). La rutina todavía no la aplica.`,
+    ` (${[quien, hace(fecha)].filter(Boolean).join(', ')}).${aplicada ? '' : ' La rutina todavía no la aplica.'}`,
   );
 }
 

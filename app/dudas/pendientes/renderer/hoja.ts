@@ -56,6 +56,8 @@ function pintarForma(p: Pendiente): void {
   ponerOculto(asi(), !conAsi);
   ponerOculto(quien(), !conAsi || miNombre() !== '');
   ponerTexto($('#pendiente-pie')!, comoSeContesta({ conAsi, deOtro: deOtro !== null }));
+  // Lo que ya se hizo queda cerrado: no hay nada más que contestar ni que platicar.
+  ponerOculto($('#pendiente-acciones')!, p.contestada?.aplicada === true);
 }
 
 function pintar({ p }: Abierto): void {
@@ -148,7 +150,7 @@ export function iniciarHojaDePendiente(): void {
         yaQuedo(esta, contestada, contestada.aplicada ? YA_SE_USA : LO_APLICA);
       },
       alCerrar() {
-        ponerOculto($('#pendiente-acciones')!, false);
+        ponerOculto($('#pendiente-acciones')!, esta.p.contestada?.aplicada === true);
         queueMicrotask(refrescarPendiente);
       },
     };

@@ -91,6 +91,8 @@ test('“Así” pregunta antes, manda lo que se leyó y se queda abierta si no 
 
 test('su hoja se contesta con “Así” o se platica: nada se escribe como respuesta', async () => {
   const enPie = () => ver<string[]>(`textos('#pendiente-acciones button:not([hidden])')`);
+  const cita = 'NIA 230, párrafo 8; NIF C-1';
+  await llega([uno('P1', { fundamento: { cita } }), uno('P2', { recomendacion: '' })]);
   assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), ['Así', 'Platicarlo']);
   assert.deepEqual(await ver(`textos('[data-pendiente="P2"] .botones-pendiente button')`), [
     'Platicarlo',
@@ -98,6 +100,9 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   // Sin nombre, «Así» abre la hoja para escribirlo.
   await picar(P1, 'Así');
   assert.deepEqual(await enPie(), ['Platicarlo', 'Así']);
+  assert.deepEqual(await ver(`textos('#pendiente .ver-norma')`), [
+    ...['Ver la NIA 230', 'Ver la NIF C-1'],
+  ]);
   assert.equal(await ver(`document.activeElement.id`), 'pendiente-quien');
   await picar('#pendiente', 'Así');
   assert.match(await mensaje(), /quién contesta/);
@@ -112,6 +117,20 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   assert.match(await mensaje(), /^Contestado/);
   assert.deepEqual(await enPie(), ['Platicarlo']);
   assert.equal(await ver(`seVe('#pendiente-quien')`), false);
+});
+
+test('después de “Usar la corregida”, su hoja dice una sola cosa: que ya se usa', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await llega([uno('P1', { plantillas: [{ papel: 'Arqueo de caja' }] })]);
+  await picar(P1, 'P1 · ¿Qué hacer con P1?');
+  await picar('#pendiente', 'Así');
+  contestar = ({ texto, quien }) => ({
+    ok: true,
+    respuesta: { fecha: FECHA, texto, quien, eleccion: 'asi', aplicada: true },
+  });
+  await picar('#pendiente', 'Usar la corregida');
+  assert.match(await mensaje(), /ya se usa la corregida/);
+  assert.doesNotMatch(await ver(`$('#pendiente').innerText`), /rutina/);
 });
 
 test('lo que decide el socio que firma no se ofrece a quien no lo es', async () => {

@@ -48,6 +48,14 @@ export function botonNorma(cita: string, caja?: Element, rotulo = VER): HTMLButt
   return suyo;
 }
 
+const seAbren = (cita: string) => separar(cita).filter(norma => NIA_CITADA.test(norma));
+const botonesDe = (normas: readonly string[], caja?: Element) =>
+  normas.map(uno => botonNorma(uno, caja, normas.length > 1 ? `Ver ${nombreCorto(uno)}` : VER)!);
+
+/** El de cada norma de una cita. */
+export const botonesNorma = (cita: string, caja?: Element): HTMLButtonElement[] =>
+  botonesDe(seAbren(cita), caja);
+
 const impar = (texto: string, marca: string) => texto.split(marca).length % 2 === 0;
 const abierta = (texto: string) => impar(texto, '**') || impar(texto, '`');
 
@@ -108,18 +116,16 @@ export function textoConCitas(
     else bloques.at(-1)!.push(hijo);
   }
   const dicen = bloques.map(suyos => suyos.map(uno => uno.textContent).join(''));
-  const botones = bloques.map((): string[] => []);
+  const porBloque = bloques.map((): string[] => []);
   let desde = 0;
   for (const cita of citas) {
     const hallado = dicen.findIndex((dice, n) => n >= desde && dice.includes(cita));
     if (hallado >= 0) desde = hallado;
-    const normas = separar(cita).filter(norma => NIA_CITADA.test(norma));
-    botones[hallado < 0 ? bloques.length - 1 : hallado]!.push(...normas);
+    porBloque[hallado < 0 ? bloques.length - 1 : hallado]!.push(...seAbren(cita));
   }
-  for (const [n, normas] of botones.entries())
-    for (const norma of normas) {
-      const rotulo = normas.length > 1 ? `Ver ${nombreCorto(norma)}` : VER;
-      const suyos = [espacio(), botonNorma(norma, caja, rotulo)!];
+  for (const [n, normas] of porBloque.entries())
+    for (const suyo of botonesDe(normas, caja)) {
+      const suyos = [espacio(), suyo];
       const ultimo = bloques[n]!.at(-1);
       if (ultimo && esSiguiente(ultimo)) ultimo.append(...suyos);
       else {
