@@ -5,12 +5,13 @@ from math import ceil
 from pathlib import Path
 from typing import Any
 
-from openpyxl import load_workbook
+from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import MergedCell
 
+from cimientos.formato.afuera import Quitado, abrir
 from cimientos.formato.cambiar import como_quedaron, poner
 from cimientos.formato.fuentes import HOJA, Citas, leida
-from cimientos.formato.guardar import guardar
+from cimientos.formato.guardar import Valores, guardar
 from cimientos.formato.libro import hoja_de_fuentes
 from expediente import Falla
 
@@ -35,7 +36,7 @@ def _tramo(hoja: Any, celdas: list[Any]) -> list[str]:
 def por_llenar(ruta: Path) -> list[str]:
     """Cada tramo con su título: `Arqueo!B12:B20, Piezas`. Una sin celdas abiertas no dice ninguno."""
     tramos = []
-    for hoja in load_workbook(ruta).worksheets:
+    for hoja in load_workbook(ruta, keep_links=False).worksheets:
         for columna in hoja.iter_cols():
             # De unas celdas combinadas sólo se llena la primera.
             abiertas = groupby(columna, key=lambda c: not isinstance(c, MergedCell) and not c.protection.locked)
@@ -56,6 +57,14 @@ def _dar_altos(puestas: list[Any]) -> None:
         hoja.row_dimensions[fila].height = 13.5 * renglones + 2
 
 
+def _guardar(libro: Workbook, ruta: Path, quitado: Quitado) -> Valores:
+    try:
+        return guardar(libro, ruta)
+    except Falla as falla:
+        # Quizá le falta lo que se quitó.
+        raise Falla(" ".join([str(falla), *quitado.en_palabras()])) from falla
+
+
 def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], list[str]]:
     """Cada una es `{celda, valor | formula, fuente}`. Contesta cómo quedó el libro y los documentos que cita."""
     fuentes = [leida(una.get("fuente")) for una in celdas]
@@ -63,7 +72,7 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
         valor = una.get("valor")
         if not fuente and isinstance(valor, int | float) and not isinstance(valor, bool):
             raise Falla(f"A {una.get('celda')} le falta decir de dónde sale su cifra.")
-    libro = load_workbook(plantilla)
+    libro, quitado = abrir(plantilla)
     if HOJA in libro.sheetnames:
         del libro[HOJA]
     puestas = poner(libro, celdas)
@@ -74,5 +83,5 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
         if documento := citas.citar(celda, fuente):
             usadas.setdefault(documento, []).append(f"{celda.parent.title}!{celda.coordinate}")
     hoja_de_fuentes(libro, citas, usadas)
-    quedaron = como_quedaron([*puestas, *(c for c in cuentas if c not in puestas)], guardar(libro, ruta))
-    return quedaron, list(citas.lugares)
+    quedaron = como_quedaron([*puestas, *(c for c in cuentas if c not in puestas)], _guardar(libro, ruta, quitado))
+    return [*quedaron, *quitado.en_palabras()], list(citas.lugares)

@@ -1,0 +1,107 @@
+"""Un papel no sale de sí mismo: de una plantilla se quita lo que llama afuera, y se dice.
+
+Lo que sólo enseña algo de otro libro se queda con lo último que decía, sin su liga. Lo que pregunta al abrirse
+(`WEBSERVICE`, DDE) se queda vacío: quien llena el papel pone la cifra, con su fuente.
+"""
+
+import re
+from collections.abc import Iterator
+from pathlib import Path
+from typing import Any, NamedTuple
+from zipfile import ZipFile
+
+from openpyxl import Workbook, load_workbook
+from openpyxl.cell.cell import Cell
+
+_TEXTOS = re.compile(r'"(?:[^"]|"")*"')
+# `[1]Hoja!`, y no `Tabla1[Importe]`, que es del mismo libro. El número dice cuál de sus ligas.
+_OTRO_LIBRO = re.compile(r"\[([^\[\]]+)\][^\[\]'!(),]*'?!")
+_PREGUNTA = re.compile(r"\||\b(?:WEBSERVICE|IMAGE|RTD|CALL|REGISTER\.ID|SQL\.REQUEST)\s*\(", re.IGNORECASE)
+_LLEVA = re.compile(r"\b(?:HYPERLINK|FILTERXML)\s*\(", re.IGNORECASE)
+_DE_PROGRAMA = re.compile(rb"<(?:\w+:)?(?:ddeLink|oleLink)\b")
+
+
+class Quitado(NamedTuple):
+    # Lo que preguntaba afuera, ya vacío.
+    vacias: list[str]
+    # Lo que se quedó con lo último que decía.
+    fijas: list[str]
+
+    def en_palabras(self) -> list[str]:
+        dichas = (
+            (self.vacias, "Se quitó lo que preguntaba afuera; quedó vacío, llénalo con su fuente"),
+            (self.fijas, "Lo que llevaba a otro lado se quedó con lo último que decía; revisa que siga siendo cierto"),
+        )
+        return [f"{que}: {'; '.join(cuales)}." for cuales, que in dichas if cuales]
+
+
+def _de_otro_programa(ruta: Path) -> set[str]:
+    """De las ligas del libro, las que le piden algo a otro programa."""
+    with ZipFile(ruta) as libro:
+        partes = {una: re.fullmatch(r"xl/externalLinks/externalLink(\d+)\.xml", una) for una in libro.namelist()}
+        return {suya[1] for una, suya in partes.items() if suya and _DE_PROGRAMA.search(libro.read(una))}
+
+
+def _nombres(libro: Workbook) -> list[tuple[str, str]]:
+    suyos: Any = libro.defined_names
+    todos = suyos.definedName if hasattr(suyos, "definedName") else suyos.values()
+    return [(str(uno.name), str(uno.value or "")) for uno in todos]
+
+
+def _sin_nombre(libro: Workbook, nombre: str) -> None:
+    suyos: Any = libro.defined_names
+    if hasattr(suyos, "definedName"):
+        suyos.definedName = [uno for uno in suyos.definedName if uno.name != nombre]
+    else:
+        del suyos[nombre]
+
+
+def _sin_reglas(hoja: Any) -> None:
+    """Las listas y los colores que se calculan con otro libro: sin él, Excel diría que éste está dañado."""
+    dichas = hoja.data_validations
+    dichas.dataValidation = [
+        una
+        for una in dichas.dataValidation
+        if not any(_OTRO_LIBRO.search(str(formula or "")) for formula in (una.formula1, una.formula2))
+    ]
+    for rango in hoja.conditional_formatting:
+        rango.rules[:] = [r for r in rango.rules if not any(_OTRO_LIBRO.search(str(f)) for f in r.formula)]
+
+
+def _formulas(libro: Workbook) -> Iterator[tuple[Cell, str]]:
+    for hoja in libro.worksheets:
+        for fila in hoja.iter_rows():
+            yield from ((celda, _TEXTOS.sub('""', str(celda.value))) for celda in fila if celda.data_type == "f")
+
+
+def abrir(ruta: Path) -> tuple[Workbook, Quitado]:
+    """La plantilla, sin nada que salga de ella."""
+    libro, quitado = load_workbook(ruta, keep_links=False), Quitado([], [])
+    de_programa = _de_otro_programa(ruta)
+
+    def pregunta(formula: str) -> bool:
+        return bool(_PREGUNTA.search(formula)) or any(n in de_programa for n in _OTRO_LIBRO.findall(formula))
+
+    afuera = {nombre: pregunta(dice) for nombre, dice in _nombres(libro) if pregunta(dice) or _OTRO_LIBRO.search(dice)}
+    for nombre in afuera:
+        _sin_nombre(libro, nombre)
+    guardado: Workbook | None = None
+    for celda, formula in _formulas(libro):
+        suyos = [afuera[uno] for uno in afuera if re.search(rf"(?<![\w.]){re.escape(uno)}(?![\w.(])", formula)]
+        if not (suyos or pregunta(formula) or _OTRO_LIBRO.search(formula) or _LLEVA.search(formula)):
+            continue
+        guardado = guardado or load_workbook(ruta, data_only=True, keep_links=False)
+        ultimo = None if any(suyos) or pregunta(formula) else guardado[celda.parent.title][celda.coordinate].value
+        if isinstance(ultimo, str) and ultimo.startswith("#"):
+            ultimo = None
+        lugar = f"{celda.parent.title}!{celda.coordinate}"
+        (quitado.vacias if ultimo is None else quitado.fijas).append(lugar)
+        celda.value = ultimo
+        if isinstance(ultimo, str):
+            celda.data_type = "s"
+    for hoja in libro.worksheets:
+        _sin_reglas(hoja)
+        for celda in (c for fila in hoja.iter_rows() for c in fila if c.hyperlink and c.hyperlink.target):
+            celda.hyperlink = None
+            quitado.fijas.append(f"{hoja.title}!{celda.coordinate}")
+    return libro, quitado
