@@ -1,6 +1,7 @@
 """Qué hay en una carpeta, de una sola pasada: en las de una nube o de red, preguntar es lo que tarda."""
 
 import os
+import re
 from typing import NamedTuple
 
 # Tamaño y fecha. La fecha va en unidades que todos los discos guardan, para poder compararla.
@@ -10,6 +11,8 @@ NO_SON = {".DS_Store", "Thumbs.db", "desktop.ini", "Icon\r"}
 DE_PASO = ("~$", ".~lock.")
 # Lo que las compus del equipo se dicen ahí: no es de lo que el equipo reunió.
 DE_VAREMO = "Varemo (para el equipo)"
+# El de Varemo: sus papeles citarían a sus propias copias. Elegido como el del año pasado, sí se lee.
+LEGAJO_DE_VAREMO = re.compile(r"Legajo .+ \(Varemo\)")
 # Un archivo de varios bloques que no ocupa ninguno está en la nube; la Mac además lo marca.
 BLOQUE = 4096
 SIN_BAJAR = 0x40000000
@@ -51,7 +54,11 @@ def _por_que_no_va(entrada: os.DirEntry[str], raiz: str) -> str | None:
     return LIGA_A_CARPETA if os.path.isdir(lugar) else LIGA_A_ARCHIVO
 
 
-def _una_vuelta(raiz: str) -> tuple[Arbol, list[str]]:
+def _no_es_de_aqui(nombre: str, con_legajos: bool) -> bool:
+    return nombre == DE_VAREMO or (not con_legajos and bool(LEGAJO_DE_VAREMO.fullmatch(nombre)))
+
+
+def _una_vuelta(raiz: str, con_legajos: bool) -> tuple[Arbol, list[str]]:
     """Contesta también las carpetas en las que algo se fue mientras se leían."""
     arbol = Arbol({}, set(), {}, [])
     movidas = []
@@ -64,7 +71,7 @@ def _una_vuelta(raiz: str) -> tuple[Arbol, list[str]]:
                 for entrada in entradas:
                     nombre = entrada.name
                     if entrada.is_dir(follow_symlinks=False):
-                        if dentro or nombre != DE_VAREMO:
+                        if dentro or not _no_es_de_aqui(nombre, con_legajos):
                             pendientes.append(f"{dentro}{nombre}/")
                     elif nombre in NO_SON or nombre.startswith(DE_PASO):
                         continue
@@ -89,14 +96,14 @@ def _una_vuelta(raiz: str) -> tuple[Arbol, list[str]]:
     return arbol, movidas
 
 
-def recorrer(raiz: str) -> Arbol:
+def recorrer(raiz: str, con_legajos: bool = False) -> Arbol:
     """
     Falla con OSError si la carpeta misma no se deja leer. Si algo se va mientras, la recorre otra vez: a
     medias, lo que no se alcanzó a ver parecería que ya no está.
     """
     raiz = os.path.realpath(raiz)
     for _ in range(VUELTAS):
-        arbol, movidas = _una_vuelta(raiz)
+        arbol, movidas = _una_vuelta(raiz, con_legajos)
         if not movidas:
             return arbol
     arbol.ilegibles.extend(movidas)

@@ -54,11 +54,12 @@ def espejo_de(trabajo: Path, rol: str) -> "Espejo":
     # Un alta traída de otro lado puede señalar las copias de otra auditoría.
     if not adentro(parejo(os.path.realpath(donde)), parejo(f"{os.path.realpath(trabajo)} (espejos)")):
         raise Falla("Las copias de esta auditoría no están junto a ella: vuelve a elegir sus carpetas.")
-    return Espejo(origen, donde)
+    return Espejo(origen, donde, con_legajos=rol == "legajo")
 
 
 class Espejo:
-    def __init__(self, origen: str, donde: str) -> None:
+    def __init__(self, origen: str, donde: str, con_legajos: bool = False) -> None:
+        self.con_legajos = con_legajos
         self.origen, self.donde = os.path.realpath(origen), Path(donde)
         self.archivos = os.path.join(donde, "archivos")
         self.control = self.donde / "_control"
@@ -78,7 +79,7 @@ class Espejo:
 
     def recorrer(self) -> Arbol:
         try:
-            return recorrer(self.origen)
+            return recorrer(self.origen, self.con_legajos)
         except PermissionError as error:
             raise SinPermiso() from error
         except (FileNotFoundError, NotADirectoryError) as error:

@@ -328,16 +328,22 @@ test('del legajo se apunta todo y se copian sus papeles; dos copias a la vez no'
   const una = auditoria();
   for (const nombre of ['Cédula.XLSX', 'Carta.docx', 'foto.jpg'])
     writeFileSync(join(una.legajo, nombre), 'x');
+  // El que dejó Varemo es del año pasado si así se elige; en la carpeta del equipo, no es de lo que reunió.
+  for (const de of [una.legajo, una.equipo]) {
+    mkdirSync(join(de, 'Legajo 2025 (Varemo)'));
+    writeFileSync(join(de, 'Legajo 2025 (Varemo)/Sumaria.xlsx'), 'x');
+  }
+  assert.equal(una.correr(['equipo']).dicho.archivos, 0);
   const lista = join(una.trabajo, '_control/legajo_lista.tsv');
-  assert.equal(una.correr(['legajo', '--solo-listar', lista]).dicho.archivos, 3);
+  assert.equal(una.correr(['legajo', '--solo-listar', lista]).dicho.archivos, 4);
   const [, ...renglones] = readFileSync(lista, 'utf8').trim().split('\n');
   assert.deepEqual(
     renglones.map(r => r.split('\t')[1]),
-    ['1', '1', '1'],
+    ['1', '1', '1', '1'],
   );
   const { dicho } = una.correr(['legajo', '--pesar', '--office-todo']);
-  assert.deepEqual([dicho.archivos, dicho.faltan], [2, { archivos: 2, bytes: 2 }]);
-  assert.equal(una.correr(['legajo', '--office-todo']).dicho.archivos, 2);
+  assert.deepEqual([dicho.archivos, dicho.faltan], [3, { archivos: 3, bytes: 3 }]);
+  assert.equal(una.correr(['legajo', '--office-todo']).dicho.archivos, 3);
   const ocupado = `
 import fcntl
 otro = open(${JSON.stringify(join(una.espejo, '../legajo/_control/.candado'))})

@@ -64,6 +64,10 @@ assert comparar(*map(Path, sys.argv[1:])) == []`;
   assert.equal(copia.dicho.ruta, arqueo);
   // Lo que no cambió no se vuelve a escribir: OneDrive lo subiría otra vez para todos.
   const antes = readFileSync(en('legajo.json'), 'utf8');
+  // Ni cuando se vuelve a copiar la carpeta del equipo, que es donde está el legajo.
+  assert.ok(
+    !('error' in programa('espejo_carpeta.py', ['equipo', '--json'], { cwd: trabajo }).dicho),
+  );
   assert.deepEqual(armar(), hecho);
   assert.equal(readFileSync(en('legajo.json'), 'utf8'), antes);
 
