@@ -106,7 +106,7 @@ class Espejo:
                 continue
             copiados = visto.copiados(carpeta)
             distintos = [
-                Pedido(carpeta + nombre, como[0], nombre in copiados, carpeta + nombre in arbol.en_la_nube)
+                Pedido(carpeta + nombre, *como, nombre in copiados, carpeta + nombre in arbol.en_la_nube)
                 for nombre, como in suyos.items()
                 if nombre not in copiados or not self._igual(carpeta + nombre, como)
             ]

@@ -286,13 +286,13 @@ test('si la carpeta se va a media copia, se dice; si sólo cambió algo de lugar
   const archivos = Object.fromEntries(Array.from({ length: 9 }, (_, n) => [`b/${n}.txt`, `${n}`]));
   const alSegundo = (que: string) => `
 from auditorias.copias import traer
-de_verdad, veces = traer._abrir, []
-def abrir(origen):
+de_verdad, veces = traer._crear, []
+def crear(*que):
     veces.append(1)
     if len(veces) == 3:
         ${que}
-    return de_verdad(origen)
-traer._abrir = abrir`;
+    return de_verdad(*que)
+traer._crear = crear`;
   const [fuera, vacia, movida] = [1, 2, 3].map(() => auditoria(archivos)) as [Una, Una, Una];
   const mueve = (una: Una, a: string, b: string) =>
     `os.rename(${JSON.stringify(join(una.cliente, a))}, ${JSON.stringify(join(una.cliente, b))})`;

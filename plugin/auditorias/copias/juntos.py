@@ -80,7 +80,7 @@ def traer_juntos(lugares: tuple[str, str, str], pedidos: list[Pedido]) -> Iterat
         for pedido in pedidos:
             provisional = mesa + pedido.archivo[len(carpeta) :]
             try:
-                escribir_en(provisional, f"{origen}/{pedido.archivo}")
+                escribir_en(provisional, f"{origen}/{pedido.archivo}", pedido.bytes, pedido.fecha)
             except BaseException as tropiezo:
                 if os.path.lexists(provisional):
                     os.unlink(provisional)

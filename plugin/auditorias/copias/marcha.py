@@ -7,6 +7,8 @@ from typing import NamedTuple, Protocol
 class Pedido(NamedTuple):
     archivo: str
     bytes: int
+    # La del original cuando se vio, como en su ficha.
+    fecha: int
     # Ya lo había, pero era otra versión.
     cambio: bool
     de_la_nube: bool

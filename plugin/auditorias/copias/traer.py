@@ -15,6 +15,8 @@ TRAMO = 64 << 20
 INTENTOS = 4
 # Uno que cambió hace menos que esto quizá todavía se está escribiendo.
 RECIEN = 100_000_000
+# Dos cambios en menos que esto pueden tener la misma fecha.
+UN_TIC = 20_000_000
 
 LEER = os.O_RDONLY | os.O_CLOEXEC | os.O_NOFOLLOW | os.O_NONBLOCK
 SEGUIR = os.O_WRONLY | os.O_CREAT | os.O_CLOEXEC
@@ -98,6 +100,10 @@ def _crear(provisional: str, como: int = ESCRIBIR) -> int:
         raise al_disco(error) from error
 
 
+def _nadie(_leidos: int) -> None:
+    """De uno chico no se dice cuánto va."""
+
+
 def _copiar(entrada: int, salida: int, bytes_: int, leidos: Callable[[int], None]) -> None:
     van = 0
     if bytes_ > TRAMO and (van := _donde_iba(salida)):
@@ -128,17 +134,22 @@ def _entero(
         raise SigueCambiando()
     # Lo que se acaba de escribir puede cambiar otra vez sin que se note en su fecha: con una
     # distinta, la siguiente copia lo vuelve a traer.
-    fecha = datos.st_mtime_ns - (1000 if edad < RECIEN else 0)
+    fecha = datos.st_mtime_ns - (1000 if edad < UN_TIC else 0)
     os.utime(salida, ns=(fecha, fecha))
 
 
-def escribir_en(provisional: str, origen: str) -> None:
-    """Uno chico, a la primera. Si falla, lo que dejó ahí no está entero."""
-    entrada, datos = _abrir(origen)
+def escribir_en(provisional: str, origen: str, bytes_: int, fecha: int) -> None:
+    """Uno chico, si sigue como se vio al recorrer. Si falla, lo que dejó ahí no está entero."""
+    entrada = os.open(origen, LEER)
     try:
         salida = _crear(provisional)
         try:
-            _entero(entrada, datos, salida, lambda _: None)
+            _copiar(entrada, salida, bytes_, _nadie)
+            datos = os.fstat(entrada)
+            cuando = datos.st_mtime_ns
+            if datos.st_size != bytes_ or cuando // 100 != fecha or time.time_ns() - cuando < RECIEN:
+                raise SigueCambiando()
+            os.utime(salida, ns=(cuando, cuando))
         finally:
             os.close(salida)
     finally:
