@@ -44,12 +44,15 @@ def version_aprobada(trabajo: Path, corrida: str, relativa: str, suya: str) -> P
 
 
 def _sigue(trabajo: Path, corrida: str, aprobado: dict[str, str]) -> bool:
-    hoy = lo_entregado(trabajo, corrida)
-    if hoy.keys() != aprobado.keys():
-        return False
-    return all(
-        hoy[relativa] == suya
-        or ((antes := version_aprobada(trabajo, corrida, relativa, suya)) and es_la_misma(antes, trabajo / relativa))
+    """Falla si alguno no se deja leer."""
+    casa = trabajo.resolve()
+    try:
+        hoy = {ruta.relative_to(casa).as_posix() for ruta in entregas.entregados(trabajo, corrida)}
+    except Falla:
+        return False  # Ya no se sabe qué entregó: no es lo que se aprobó.
+    return hoy == aprobado.keys() and all(
+        huella(casa / relativa) == suya
+        or ((antes := version_aprobada(trabajo, corrida, relativa, suya)) and es_la_misma(antes, casa / relativa))
         for relativa, suya in aprobado.items()
     )
 

@@ -129,6 +129,32 @@ print(json.dumps({
   });
 });
 
+test('lo aprobado sigue aprobado si sólo se guarda otra vez; con otra cifra, o que se vea otra, ya no', () => {
+  const dicho = correr(`
+from papeles.revision import aprobados
+archivo = preparar(casa)
+intentar(casa)
+def como_va(cambio=None):
+    libro = load_workbook(archivo)
+    if cambio:
+        cambio(libro["Bancos"]["B1"])
+    libro.save(archivo)
+    return papel(casa)["estado"], aprobados.leer(casa, "2026")["papeles"][0]["estado"]
+aprobado = archivo.read_bytes()
+dichos = [como_va(), como_va(lambda celda: setattr(celda, "number_format", '"900"'))]
+archivo.write_bytes(aprobado)
+dichos += [como_va(), como_va(lambda celda: setattr(celda, "value", 900))]
+archivo.write_bytes(aprobado)
+(carpeta(casa, CORRIDA) / "estado.json").write_text("{")
+dichos.append(aprobados.leer(casa, "2026")["papeles"][0]["estado"])
+print(json.dumps(dichos))`);
+  const [igual, otra] = [
+    ['revisado', 'revisado'],
+    ['revisado', 'listo'],
+  ];
+  assert.deepEqual(dicho, [igual, otra, igual, otra, 'listo']);
+});
+
 test('no se aprueba lo que se está corrigiendo, lo que firma el socio, lo cerrado ni lo que no está', () => {
   const dicho = correr(`
 archivo = preparar(casa, primera_firma={"quien": "Ana", "fecha": "2026-10-09T18:00:00.000Z"})

@@ -105,7 +105,20 @@ def cambio_fuera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[s
 
 def es_la_misma(antes: Path, hoy: Path) -> bool:
     """Dice lo mismo, aunque alguien la haya guardado otra vez."""
-    return huella(antes) == huella(hoy) or (_que_cambio(antes, hoy) == [] and _formatos(antes) == _formatos(hoy))
+    if huella(antes) == huella(hoy):
+        return True
+    # Guardarla otra vez no la hace crecer: una enorme no se abre para compararla.
+    parecida = _por_dentro(hoy) <= 3 * _por_dentro(antes) + 2**20
+    return parecida and _que_cambio(antes, hoy) == [] and _formatos(antes) == _formatos(hoy)
+
+
+def _por_dentro(archivo: Path) -> int:
+    """Lo que ocupa sin comprimir."""
+    try:
+        with ZipFile(archivo) as partes:
+            return sum(parte.file_size for parte in partes.infolist())
+    except (BadZipFile, OSError):
+        return archivo.stat().st_size
 
 
 def _formatos(libro: Path) -> dict[str, str]:
