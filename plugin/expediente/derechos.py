@@ -1,9 +1,10 @@
-"""Quién puede decidir qué, según `derechos.json`: cada renglón es una decisión, y dice a quién le toca.
+"""Quién puede ver, decidir y firmar qué, según `derechos.json`: cada renglón es una decisión, y dice a quién le toca.
 
-La aplicación lee la misma tabla (`app/cimientos/sellos/comun/derechos.ts`).
+La aplicación y la nube leen la misma tabla (`app/cimientos/nube/comun/derechos.ts`).
 """
 
 import json
+from collections.abc import Collection
 from functools import cache
 from pathlib import Path
 from typing import Any
@@ -12,20 +13,29 @@ from cimientos import PLUGIN
 
 
 @cache
-def _tabla() -> dict[str, dict[str, str]]:
+def _tabla() -> dict[str, dict[str, str | list[str]]]:
     return json.loads(Path(PLUGIN, "derechos.json").read_text(encoding="utf-8"))
 
 
-def _lo_que_es(cuenta: dict[str, Any] | None, firma: dict[str, Any] | None) -> list[str]:
+def _lo_que_es(cuenta: dict[str, Any] | None) -> list[str]:
     if cuenta is None:
         return ["sin_nube"]
-    rol = cuenta.get("rol")
-    suyo = rol or ("titular" if cuenta.get("titular") or cuenta.get("administra") else "auxiliar")
-    es_quien_firma = rol == "socio" and firma and str(firma.get("persona_id")) == str(cuenta.get("id"))
-    return [suyo, *(["socio_que_firma"] if es_quien_firma else [])]
+    titular, rol = cuenta.get("titular"), cuenta.get("rol")
+    suyo = [
+        *(["titular"] if titular else []),
+        *(["administra"] if titular or cuenta.get("administra") else []),
+        *([rol] if rol else []),
+    ]
+    return suyo or ["auxiliar"]
 
 
-def derecho_de(decision: str, cuenta: dict[str, Any] | None, firma: dict[str, Any] | None = None) -> str | None:
-    """None si no le toca; sin `cuenta`, en esta compu no hay despacho. `firma` es el socio que firma ese año."""
-    suyos = [_tabla()[decision][uno] for uno in _lo_que_es(cuenta, firma) if uno in _tabla()[decision]]
-    return "si" if "si" in suyos else next(iter(suyos), None)
+def puede(decision: str, cuenta: dict[str, Any] | None, suya: Collection[str] = ()) -> bool:
+    """Sin `cuenta`, en esta compu no hay despacho. `suya` es por qué es suya la auditoría de la que se trata."""
+    renglon = _tabla()[decision]
+    derechos = [renglon[uno] for uno in _lo_que_es(cuenta) if uno in renglon]
+    return any(derecho == "si" or not set(derecho).isdisjoint(suya) for derecho in derechos)
+
+
+def si_la_firma(cuenta: dict[str, Any] | None, firma: dict[str, Any] | None) -> list[str]:
+    """Si es el socio que firma ese año, la auditoría es suya por eso."""
+    return ["firma"] if cuenta and firma and str(firma.get("persona_id")) == str(cuenta.get("id")) else []

@@ -14,6 +14,7 @@ from expediente.correcciones import (
     la_que_espera,
     razon_de,
 )
+from expediente.derechos import puede, si_la_firma
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 
@@ -26,14 +27,12 @@ def _quien_decide(trabajo: Path, id: str) -> dict[str, Any]:
     if not firma.get("persona_id"):
         raise Falla("Esta auditoría todavía no dice qué socio la firma: pídele al asistente que lo pregunte.")
     yo = quien_soy()
-    if yo["id"] == str(firma["persona_id"]) and yo["rol"] == "socio":
+    if puede("autorizar", yo, si_la_firma(yo, firma)):
         return {"quien": yo["nombre"], "firma": True, "comprobado": "nube"}
     encargados = [plano(nombre) for nombre in (suya.get("despacho") or {}).get("encargado") or []]
-    if (
-        (correccion.get("resuelve") or {}).get("quien") == "encargado"
-        and yo["rol"] == "encargado"
-        and (not encargados or plano(yo["nombre"]) in encargados)
-    ):
+    la_lleva = ["encargado"] if not encargados or plano(yo["nombre"]) in encargados else []
+    diaria = (correccion.get("resuelve") or {}).get("quien") == "encargado"
+    if diaria and puede("autorizar_lo_diario", yo, la_lleva):
         return {"quien": yo["nombre"], "rol": "encargado", "comprobado": "nube"}
     raise Falla("Lo decide sólo el socio que firma esta auditoría, desde su cuenta.")
 

@@ -6,7 +6,7 @@ from typing import Any
 
 from expediente import Falla, alta, aprobaciones, avance, mejoras, sellos
 from expediente.candado import candado
-from expediente.derechos import derecho_de
+from expediente.derechos import puede, si_la_firma
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.pendientes import del_papel
@@ -38,10 +38,11 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
     if papel["estado"] != "listo":
         raise Falla("Sólo se aprueba un papel terminado.")
     firma, cuenta = _quien_firma(trabajo, ejercicio), la_persona().cuenta
-    es_quien_firma = derecho_de("firmar", cuenta, firma) is not None
+    es_quien_firma = puede("firmar", cuenta, si_la_firma(cuenta, firma))
     if papel.get("primera_firma") and not es_quien_firma:
         raise Falla(LO_FIRMA_EL_SOCIO)
-    if derecho_de("aprobar", cuenta) is None:
+    # Si la llevan varias compus ya lo vio la aplicación.
+    if not puede("aprobar", cuenta, ["sola"]):
         raise Falla(LO_APRUEBA)
     avance.exigir_abierto(del_ano)
     # Lo de un riesgo significativo lleva dos, donde alguien puede dar la segunda.

@@ -3,6 +3,7 @@
 
 import { conMayuscula } from '../../texto/comun/fecha.ts';
 import { plano } from '../../texto/comun/orden.ts';
+import { puede } from './derechos.ts';
 import type { WhoAmI } from './registros.ts';
 
 export interface QuienFirma {
@@ -55,7 +56,7 @@ export function puedeDecidir(yo: WhoAmI | null, firma: QuienFirma | null): Decis
       'Lo insistió alguien sin fundamento: no se aplica hasta que lo platique y lo decida el socio que ' +
         `firma esta auditoría${firma.nombre ? ` (${nombre})` : ''}, desde su cuenta. ${SIGUE}`,
     );
-  if (yo.rol !== 'socio')
+  if (!puede('autorizar', yo, ['firma']))
     return no(
       'sin_papel',
       `${conMayuscula(nombre)} firma esta auditoría, pero ya no tiene el papel de socio en el despacho: nadie lo puede ` +
@@ -67,7 +68,7 @@ export function puedeDecidir(yo: WhoAmI | null, firma: QuienFirma | null): Decis
 
 /** Si la auditoría no dice quién la lleva, cualquier encargado del despacho cuenta. */
 export function esEncargado(yo: WhoAmI | null, encargados: readonly string[]): boolean {
-  if (!yo || yo.sinNube || yo.rol !== 'encargado') return false;
+  if (yo?.rol !== 'encargado' || !puede('autorizar_lo_diario', yo, ['encargado'])) return false;
   const nombres = encargados.map(plano).filter(Boolean);
   return nombres.length === 0 || nombres.includes(plano(yo.nombre));
 }

@@ -1,4 +1,5 @@
 // Quién es en su despacho la persona de esta compu, según lo que contestó la nube.
+import { loQueEs } from './derechos.ts';
 import type { AccountView, CuentaLeida, Papel, WhoAmI } from './registros.ts';
 
 /** Los papeles que se le pueden dar a una persona: el socio firma, el encargado lleva. */
@@ -45,10 +46,9 @@ export function yoDe(r: CuentaLeida | null | undefined): WhoAmI | null {
 
 /** Es una persona invitada sin papel: hace papeles, no los autoriza. Tampoco al quedarse sin internet. */
 export function esAuxiliar(r: CuentaLeida | null | undefined): boolean {
-  if (r?.yo) return !r.yo.titular && r.yo.rol === null && !r.yo.administra;
-  const d = r?.datos;
-  if (!d || r.error || r.sinNube) return false;
-  return d.titular === false && 'rol' in d && papel(d.rol) === null && d.administra !== true;
+  // Una nube que no dice su papel no dice que no lo tenga.
+  const yo = r?.yo ?? (r?.datos && 'rol' in r.datos ? yoDe(r) : null);
+  return yo !== null && loQueEs(yo).includes('auxiliar');
 }
 
 /** Si esta cuenta ve las copias del despacho; sin respuesta de la nube vale lo último que se supo. */

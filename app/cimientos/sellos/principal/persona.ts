@@ -21,6 +21,11 @@ export interface Persona {
   presentacion: string;
 }
 
+const suCuenta = ({ personaId: id, nombre, rol, titular, administra }: WhoAmI) => ({
+  ...{ id, nombre, rol, titular },
+  ...(administra && { administra }),
+});
+
 interface Piezas {
   llaves: () => Promise<string[]>;
   nube: Pick<Nube, 'configNube' | 'leerCuenta' | 'cuentaParaElReparto' | 'yoEnElDespacho'>;
@@ -37,7 +42,7 @@ export function crearPersona({ llaves, nube }: Piezas) {
     const dicho = {
       llave,
       vez,
-      cuenta: yo && !yo.sinNube ? { id: yo.personaId, nombre: yo.nombre, rol: yo.rol } : null,
+      cuenta: yo && !yo.sinNube ? suCuenta(yo) : null,
       hora: deLaNube === null ? null : new Date(deLaNube).toISOString(),
       hora_de: deLaNube !== null ? 'nube' : conNube ? 'compu_sin_red' : 'compu',
     };

@@ -1,6 +1,7 @@
 // Revisar un papel terminado: sus fuentes, lo que tiene abierto y su aprobación, que anota el plugin.
 import { basename, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { puede } from '../../../cimientos/nube/comun/derechos.ts';
 import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -12,7 +13,6 @@ import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipo
 import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
-import { derechoDe } from '../../../cimientos/sellos/comun/derechos.ts';
 import type { Firmante, Persona } from '../../../cimientos/sellos/principal/persona.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import { entregaDe, esCorrida } from '../../lista/principal/entregas.ts';
@@ -85,9 +85,9 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
   async function quienAprueba(trabajo: string): Promise<Persona | { error: string }> {
     const quien = await quienFirma();
     if ('error' in quien) return quien;
-    const derecho = derechoDe('aprobar', quien.yo);
-    const error =
-      derecho === 'si' ? null : derecho === null ? LO_APRUEBA : await siLaLlevanVarias(trabajo);
+    if (puede('aprobar', quien.yo)) return quien;
+    const sola = puede('aprobar', quien.yo, ['sola']);
+    const error = sola ? await siLaLlevanVarias(trabajo) : LO_APRUEBA;
     return error ? { error } : quien;
   }
 

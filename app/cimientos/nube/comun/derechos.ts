@@ -1,0 +1,48 @@
+// Quién puede ver, decidir y firmar qué. La tabla es una sola, `plugin/derechos.json`, y la leen la aplicación, el
+// plugin y la nube: cada renglón es una decisión, y dice a quién le toca. Quien no está en su renglón, no puede.
+import tabla from '../../../../plugin/derechos.json';
+import type { QuienFirma } from './decide.ts';
+import type { WhoAmI } from './registros.ts';
+
+export type Decision = keyof typeof tabla;
+
+/** Por qué una auditoría es de una persona; `sola` es que ninguna otra compu la lleva. */
+export type PorQue =
+  'encargado' | 'firma' | 'revision' | 'lleva' | 'reparto' | 'equipo' | 'sin_socio' | 'sola';
+
+/** Los papeles del sistema de calidad del despacho. */
+export const PAPELES_CALIDAD = ['final', 'operativo', 'independencia', 'seguimiento'] as const;
+export type PapelDeCalidad = (typeof PAPELES_CALIDAD)[number];
+
+export type Quien = Pick<WhoAmI, 'rol' | 'titular' | 'administra'> & {
+  sinNube?: boolean;
+  /** Los que ya aceptó. */
+  calidad?: readonly PapelDeCalidad[];
+};
+
+/** Puede ser varias cosas: el titular también administra, y un socio puede responder por la calidad. */
+export function loQueEs({ sinNube, rol, titular, administra, calidad = [] }: Quien): string[] {
+  if (sinNube) return ['sin_nube'];
+  const suyo = [
+    ...(titular ? ['titular'] : []),
+    ...(titular || administra ? ['administra'] : []),
+    ...(rol ? [rol] : []),
+  ];
+  const deCalidad = calidad.map(papel => `responsable_${papel}`);
+  return [...(suyo.length > 0 ? suyo : ['auxiliar']), ...deCalidad];
+}
+
+/** `suya` es por qué es suya la auditoría de la que se trata, si se trata de una. */
+export function puede(decision: Decision, yo: Quien, suya: readonly PorQue[] = []): boolean {
+  const renglon: Partial<Record<string, string | string[]>> = tabla[decision];
+  return loQueEs(yo).some(uno => {
+    const derecho = renglon[uno];
+    return Array.isArray(derecho) ? suya.some(una => derecho.includes(una)) : derecho === 'si';
+  });
+}
+
+/** Si es el socio que firma esa auditoría, es suya por eso. */
+export const siLaFirma = (
+  yo: Pick<WhoAmI, 'personaId'>,
+  firma: Pick<QuienFirma, 'persona_id'> | null,
+): PorQue[] => (firma && String(yo.personaId) === String(firma.persona_id) ? ['firma'] : []);
