@@ -16,6 +16,7 @@ from pathlib import Path
 from comun import correr, exigir, opciones, responder
 
 from expediente import Falla, alta
+from expediente.persona import entrada
 
 SIN_LUGAR = (
     "No se pudo guardar lo que llegó: revisa que la compu tenga espacio y vuelve a intentarlo. "
@@ -37,7 +38,7 @@ def estado(args: list[str]) -> None:
 
 def _contrasena() -> str:
     try:
-        return base64.b64decode(json.load(sys.stdin)["contrasena_b64"], validate=True).decode()
+        return base64.b64decode(json.loads(entrada())["contrasena_b64"], validate=True).decode()
     except (ValueError, LookupError, TypeError):
         # Sin la causa: traería lo que se escribió.
         raise Falla("Falta la contraseña de la e.firma.") from None
