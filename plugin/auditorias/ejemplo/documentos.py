@@ -72,6 +72,7 @@ class Documentos:
         de = f"{self.fechas.mes} {self.fechas.ano}"
         self.balanza = f"Balanza de comprobación {de}.xlsx"
         self.auxiliar = f"Auxiliar de bancos {self.fechas.ano}.xlsx"
+        self.por_mes = f"Auxiliar por mes {self.fechas.ano}.xlsx"
         self.clientes = f"Clientes por factura {de}.xlsx"
         self.proveedores = f"Proveedores por factura {de}.xlsx"
         self.existencias = f"Existencias valuadas {de}.xlsx"
@@ -107,6 +108,7 @@ class Documentos:
         libros = self.libros
         yield f"Contabilidad/{self.balanza}", self._balanza()
         yield f"Contabilidad/{self.auxiliar}", self._auxiliar()
+        yield f"Contabilidad/{self.por_mes}", self._por_mes()
         for cuenta in BANCOS:
             for mes in libros.meses():
                 yield f"Bancos/{self.estado_de_cuenta(cuenta, mes)}", self._estado_de_cuenta(cuenta, mes)
@@ -148,6 +150,15 @@ class Documentos:
                 renglones.append([cuenta, m.fecha, m.poliza, m.concepto, pesos(m.importe), pesos(saldo)])
         titulos = ["Cuenta", "Fecha", "Póliza", "Concepto", "Importe", "Saldo"]
         return _libro("Auxiliar", titulos, renglones, [12, 12, 12, 70, 18, 18])
+
+    def _por_mes(self) -> bytes:
+        libros, renglones = self.libros, []
+        for mes in libros.meses():
+            ventas = libros.ingresos(mes) - (libros.ingresos(mes - 1) if mes > 1 else 0)
+            entregado = sum(m.importe for m in libros.movimientos("2103", mes) if m.importe > 0)
+            renglones.append([MESES[mes - 1], *map(pesos, (ventas, *libros.iva_del_mes[mes], entregado))])
+        titulos = ["Mes", "Ventas", "IVA cobrado", "IVA pagado", "ISR retenido que se entregó"]
+        return _libro("Por mes", titulos, renglones, [14, 18, 18, 18, 28])
 
     def en_el_banco(self, cuenta: str, mes: int) -> list[tuple[date, str, int]]:
         """Los movimientos como los vio el banco ese mes."""

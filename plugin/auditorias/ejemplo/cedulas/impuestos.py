@@ -1,6 +1,7 @@
 from auditorias.ejemplo.cedulas.caso import (
     Caso,
     Pedido,
+    de,
     dinero,
     en_su_sumaria,
     f,
@@ -32,12 +33,12 @@ def iva(caso: Caso) -> Pedido:
         presentada = mes < ultimo
         renglones.append(
             renglon(
-                f"{d.declaracion(mes)}, IVA a cargo" if presentada else caso.balanza("2106"),
+                f"{d.por_mes}, {MESES[mes - 1]}",
                 MESES[mes - 1].capitalize(),
                 pesos(trasladado),
                 pesos(acreditable),
                 resta("B", "C"),
-                pesos(trasladado - acreditable) if presentada else None,
+                de(f"{d.declaracion(mes)}, IVA a cargo", pesos(trasladado - acreditable)) if presentada else None,
                 resta("D", "E") if presentada else None,
                 marcas="✓" if presentada else "B",
             )
@@ -166,7 +167,7 @@ def retenciones(caso: Caso) -> Pedido:
                 pesos(sueldos),
                 pesos(retenido),
                 f("=C{fila}/B{fila}", tipo="porcentaje"),
-                pesos(pagado),
+                de(f"{caso.documentos.por_mes}, {MESES[mes - 1]}", pesos(pagado)),
             )
         )
     inicial = -pesos(libros.iniciales["2103"])

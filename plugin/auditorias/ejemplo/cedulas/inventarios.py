@@ -1,4 +1,4 @@
-from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon, resta, sumas
+from auditorias.ejemplo.cedulas.caso import Caso, Pedido, de, dinero, f, hoja, papel, renglon, resta, sumas
 from auditorias.ejemplo.empresa import LENTO, PRODUCTOS
 from auditorias.ejemplo.libros import pesos
 
@@ -31,7 +31,7 @@ def toma_fisica(caso: Caso) -> Pedido:
                     f"{d.conteo}, {p.clave}",
                     p.clave,
                     p.nombre,
-                    libros.piezas[p.clave],
+                    de(f"{d.existencias}, {p.clave}", libros.piezas[p.clave]),
                     libros.piezas[p.clave] - (p == LENTO),
                     resta("D", "C"),
                 )
@@ -53,9 +53,9 @@ def valuacion(caso: Caso) -> Pedido:
             pesos(sum(m[3] for m in libros.entradas[p.clave])),
             pesos(sum(m[3] for m in libros.salidas[p.clave])),
             f("=B{fila}+C{fila}-D{fila}"),
-            libros.piezas[p.clave],
+            de(f"{d.existencias}, {p.clave}", libros.piezas[p.clave]),
             f("=E{fila}/F{fila}"),
-            pesos(libros.valor[p.clave]),
+            de(f"{d.existencias}, {p.clave}", pesos(libros.valor[p.clave])),
             resta("E", "H"),
         )
         for p in TODOS
@@ -98,10 +98,10 @@ def lento(caso: Caso) -> Pedido:
                 renglon(
                     f"{d.movimientos}, {p.clave}",
                     p.nombre,
-                    libros.piezas[p.clave],
+                    de(f"{d.existencias}, {p.clave}", libros.piezas[p.clave]),
                     sum(m[2] for m in libros.salidas[p.clave]),
                     f(f"=B{{fila}}/(C{{fila}}/{meses})"),
-                    pesos(libros.valor[p.clave]),
+                    de(f"{d.existencias}, {p.clave}", pesos(libros.valor[p.clave])),
                 )
                 for p in TODOS
             ],

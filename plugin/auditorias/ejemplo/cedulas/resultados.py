@@ -1,4 +1,4 @@
-from auditorias.ejemplo.cedulas.caso import SUMARIAS, Caso, Pedido, en_su_sumaria, f, hoja, papel, renglon, resta, sumas
+from auditorias.ejemplo.cedulas.caso import SUMARIAS, Caso, Pedido, de, en_su_sumaria, f, hoja, papel, renglon, resta, sumas
 from auditorias.ejemplo.empresa import CUENTAS
 from auditorias.ejemplo.libros import pesos
 from expediente.dias import MESES
@@ -22,7 +22,10 @@ def ingresos(caso: Caso) -> Pedido:
                 MESES[mes - 1].capitalize(),
                 len(suyas),
                 pesos(sum(v.subtotal for v in suyas)),
-                pesos(libros.ingresos(mes) - (libros.ingresos(mes - 1) if mes > 1 else 0)),
+                de(
+                    f"{caso.documentos.por_mes}, {MESES[mes - 1]}",
+                    pesos(libros.ingresos(mes) - (libros.ingresos(mes - 1) if mes > 1 else 0)),
+                ),
                 resta("C", "D"),
             )
         )
@@ -71,12 +74,12 @@ def estados_financieros(caso: Caso) -> Pedido:
     def suma(cuentas: tuple[str, ...]) -> float:
         return pesos(sum(caso.libros.saldo(c) for c in cuentas))
 
-    def de(cuentas: tuple[str, ...]) -> str:
+    def balanza(cuentas: tuple[str, ...]) -> str:
         return f"{caso.documentos.balanza}, cuentas {', '.join(cuentas)}"
 
     situacion = [
         renglon(
-            de(cuentas),
+            balanza(cuentas),
             nombre,
             suma(cuentas) if signo > 0 else None,
             None if signo > 0 else -suma(cuentas),
@@ -104,7 +107,7 @@ def estados_financieros(caso: Caso) -> Pedido:
         hoja(
             "Resultados",
             ["Renglón", "Importe"],
-            [renglon(de(cuentas), nombre, -suma(cuentas), marcas="B") for nombre, cuentas in RESULTADOS],
+            [renglon(balanza(cuentas), nombre, -suma(cuentas), marcas="B") for nombre, cuentas in RESULTADOS],
             total=sumas("B", "Utilidad del ejercicio"),
         ),
         hoja(
