@@ -73,6 +73,21 @@ def como_cuenta(papel: dict[str, Any], ejercicio: str, suyas: Selladas) -> dict[
     return {**queda, campo: firma, **({"nota": nota} if nota else {})}
 
 
+def quienes(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, dict[str, Any]]:
+    """Quién lo revisó y quién lo aprobó, como va en el papel. Con una sola firma, es la misma persona."""
+    aprobo, reviso = papel.get("aprobacion"), papel.get("primera_firma")
+    if aprobo:
+        suyas = selladas(trabajo) or {}
+        entregado = suyas.get(llave(ejercicio, papel, aprobo), {}).get("entregado")
+        primeras = (
+            una["aprobacion"]
+            for cual, una in suyas.items()
+            if una.get("primera") and una.get("entregado") == entregado and cual[:4] == llave(ejercicio, papel, None)[:4]
+        )
+        reviso = max(primeras, key=lambda una: str(una["fecha"]), default=aprobo)
+    return {titulo: firma for titulo, firma in (("Revisó", reviso), ("Aprobó", aprobo)) if firma and firma.get("quien")}
+
+
 def todas(trabajo: Path) -> list[dict[str, Any]]:
     """Las que selló una persona, como las selló."""
     dichas, suyas = list(renglones(ruta(trabajo))), selladas(trabajo)

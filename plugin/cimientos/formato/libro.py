@@ -33,11 +33,12 @@ from openpyxl import Workbook
 from openpyxl.cell.cell import ILLEGAL_CHARACTERS_RE, Cell
 from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 from openpyxl.utils import get_column_letter
+from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato.formulas import revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
-from cimientos.formato.fuentes import PRIMERO, Citas, Fuente, leida
+from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, Citas, Fuente, leida
 from cimientos.formato.guardar import guardar
 from cimientos.formato.pagina import alto_de, imprimir, renglones_de, repartir
 from expediente import Falla
@@ -199,6 +200,7 @@ class _Libro:
         self.libro = Workbook()
         self.libro.remove(self.libro.active)
         self.citas = Citas()
+        self.cruzan: list[Cell] = []
         self.tablas: dict[str, _Tabla] = {}
         self.marcas = {str(m["marca"]).strip(): str(m["significa"]).strip() for m in pedido.get("marcas") or []}
         self.pie = f"{encabezado.empresa} · {encabezado.papel} · {encabezado.ejercicio}"
@@ -350,6 +352,10 @@ class _Libro:
             poner_dato(celda, dichos[titulo] or None)
             celda.font = _letra(color=ROJO, bold=True) if de_marcas else _letra(size=9, color=TENUE)
             celda.alignment = Alignment("center" if de_marcas else "left", "center", wrap_text=True, indent=not de_marcas)
+            if titulo == CRUCES and celda.value:
+                pista = str(celda.value).split("\n")[0][:LARGO_DE_PISTA]
+                celda.hyperlink = Hyperlink(ref=celda.coordinate, location=OTRO_PAPEL, tooltip=pista)
+                self.cruzan.append(celda)
 
     def _tabla(self, hoja: Worksheet, tabla: _Tabla, pedida: dict[str, Any]) -> None:
         columnas, suyas = self._columnas(pedida), len(pedida["columnas"])
@@ -449,6 +455,8 @@ class _Libro:
             self._tabla(hoja, self.tablas[hoja.title.casefold()], pedida)
             self._pie(hoja, pedida, n == 0)
         hoja_de_fuentes(self.libro, self.citas, pie=self.pie)
+        for celda in () if self.citas.lugares else self.cruzan:
+            celda.hyperlink = None  # Sin esa hoja no llevan a ningún lado.
         self.libro.properties.creator = "Varemo"
         self.libro.properties.title = self.encabezado.papel
 

@@ -2,18 +2,13 @@
 
 import posixpath
 import re
-import zlib
 from collections.abc import Callable
 from html import unescape
-from io import BytesIO
-from xml.etree import ElementTree
 from xml.sax.saxutils import quoteattr
-from zipfile import ZIP_DEFLATED, BadZipFile, ZipFile, ZipInfo
+from zipfile import ZipFile
 
-from expediente import Falla
+from cimientos.formato.partes import OFICINA, hojas, reescribir
 
-_LIBRO = "{http://schemas.openxmlformats.org/spreadsheetml/2006/main}"
-_OFICINA = "http://schemas.openxmlformats.org/officeDocument/2006/relationships"
 _VACIAS = (
     '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n'
     '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>'
@@ -25,14 +20,6 @@ MARCA = "varemo"
 
 # A dónde lleva ahora una liga, con su pista: a dónde va a llevar. None la deja como está.
 Destino = Callable[[str, str], str | None]
-
-
-def _hojas(libro: ZipFile) -> dict[str, str]:
-    """De cada hoja, su parte del archivo."""
-    relaciones = ElementTree.fromstring(libro.read("xl/_rels/workbook.xml.rels"))
-    partes = {uno.get("Id"): posixpath.join("/xl", str(uno.get("Target"))).lstrip("/") for uno in relaciones}
-    hojas = ElementTree.fromstring(libro.read("xl/workbook.xml")).iter(f"{_LIBRO}sheet")
-    return {str(hoja.get("name")): partes[hoja.get(f"{{{_OFICINA}}}id")] for hoja in hojas}
 
 
 class _Estilos:
@@ -103,13 +90,16 @@ def _hacia_afuera(hoja: str, relaciones: str, url_de: Destino, estilos: _Estilos
         url = url_de(_sin_comillas(suya["location"]), pista) if adentro else None
         if not url:
             return hallada[0]
+        # Con su renglón: https://…#'Bancos'!A7
+        url, _, lugar = url.partition("#'")
+        alla = f" location={quoteattr(chr(39) + lugar)}" if lugar else ""
         id = f"{MARCA}{len(nuevas)}"
         nuevas.append(
-            f'<Relationship Id="{id}" Type="{_OFICINA}/hyperlink" Target={quoteattr(url)} TargetMode="External"/>'
+            f'<Relationship Id="{id}" Type="{OFICINA}/hyperlink" Target={quoteattr(url)} TargetMode="External"/>'
         )
         celdas.update(_celdas(suya["ref"]))
         dicha = quoteattr(f"Abre {pista or 'su fuente'}")
-        return f'<hyperlink xmlns:r="{_OFICINA}" ref="{suya["ref"]}" r:id="{id}" tooltip={dicha}/>'
+        return f'<hyperlink xmlns:r="{OFICINA}" ref="{suya["ref"]}" r:id="{id}"{alla} tooltip={dicha}/>'
 
     hoja = _LIGA.sub(cambiar, hoja)
     return _de_azul(hoja, celdas, estilos), relaciones.replace("</Relationships>", f"{''.join(nuevas)}</Relationships>")
@@ -137,29 +127,22 @@ def _hacia_adentro(hoja: str, relaciones: str, lugar_de: Destino) -> tuple[str, 
 
 def _cambiar(contenido: bytes, hacer: Callable[[str, str, _Estilos], tuple[str, str]]) -> bytes:
     """`hacer` recibe cada hoja con ligas y sus relaciones, y contesta cómo quedan."""
-    listo = BytesIO()
-    try:
-        with ZipFile(BytesIO(contenido)) as libro, ZipFile(listo, "w") as nuevo:
-            partes, estilos = dict[str, str](), _Estilos(libro.read("xl/styles.xml").decode())
-            for parte in _hojas(libro).values():
-                hoja = libro.read(parte).decode()
-                if "<hyperlink" not in hoja:
-                    continue
-                carpeta, nombre = posixpath.split(parte)
-                suyas = f"{carpeta}/_rels/{nombre}.rels"
-                antes = libro.read(suyas).decode() if suyas in libro.namelist() else ""
-                partes[parte], despues = hacer(hoja, antes if "</Relationships>" in antes else _VACIAS, estilos)
-                if antes or despues != _VACIAS:
-                    partes[suyas] = despues
-            partes["xl/styles.xml"] = estilos.texto()
-            for una in libro.infolist():
-                nuevo.writestr(una, partes.pop(una.filename, None) or libro.read(una))
-            for nombre, dicho in partes.items():
-                # Sin su hora, dos veces lo mismo da los mismos bytes: así se sabe si alguien lo cambió.
-                nuevo.writestr(ZipInfo(nombre, (1980, 1, 1, 0, 0, 0)), dicho, ZIP_DEFLATED)
-    except (BadZipFile, KeyError, ValueError, RuntimeError, zlib.error, ElementTree.ParseError) as error:
-        raise Falla("Ese libro no se pudo leer.") from error
-    return listo.getvalue()
+
+    def nuevas(libro: ZipFile) -> dict[str, str]:
+        partes, estilos = dict[str, str](), _Estilos(libro.read("xl/styles.xml").decode())
+        for parte in hojas(libro).values():
+            hoja = libro.read(parte).decode()
+            if "<hyperlink" not in hoja:
+                continue
+            carpeta, nombre = posixpath.split(parte)
+            suyas = f"{carpeta}/_rels/{nombre}.rels"
+            antes = libro.read(suyas).decode() if suyas in libro.namelist() else ""
+            partes[parte], despues = hacer(hoja, antes if "</Relationships>" in antes else _VACIAS, estilos)
+            if antes or despues != _VACIAS:
+                partes[suyas] = despues
+        return {**partes, "xl/styles.xml": estilos.texto()}
+
+    return reescribir(contenido, nuevas)
 
 
 def hacia_afuera(contenido: bytes, url_de: Destino) -> bytes:

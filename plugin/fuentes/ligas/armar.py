@@ -8,10 +8,14 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance
+from cimientos.formato.firmas import firmar
+from cimientos.formato.libro import con_iniciales
+from expediente import Falla, alta, aprobaciones, avance
 from expediente.archivos import renglones
 from expediente.candado import candado_en
+from expediente.dias import dia
 from fuentes.ligas import indice
+from fuentes.ligas.cruces import Copia, Cruces
 from fuentes.ligas.indice import FUENTES, POR_APROBAR, huella, visto
 from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
@@ -22,9 +26,13 @@ from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
 
 # Cómo se hace la copia de un papel: al cambiarla, las que ya estaban se hacen de nuevo.
-FORMA = 1
+FORMA = 2
 LIBROS = (".xlsx", ".xlsm")
 OCUPADO = "Ya se está poniendo al día el legajo de esta auditoría."
+
+
+# La carpeta de su rubro, el papel, lo que entregó y sus fuentes.
+Puesto = tuple[str, dict[str, Any], Path, dict[str, str]]
 
 
 class _Legajo:
@@ -34,6 +42,7 @@ class _Legajo:
         self.antes: indice.Entradas = {}
         self.ahora: indice.Entradas = {}
         self.direcciones = Direcciones(self.alta, casa)
+        self.cruces = Cruces(self._abre, [])
         # Con otra carpeta del equipo, las ligas de antes ya no llevan a ningún lado.
         self.en = sha256(str(casa).encode()).hexdigest()[:12]
         self.abiertos: list[str] = []
@@ -103,8 +112,9 @@ class _Legajo:
             return antes
         finally:
             provisional.unlink(missing_ok=True)
-        if os.path.basename(relativa) != nombre and entrada["tipo"] == "papel":
-            self.juntos.append({"papel": str(entrada["de"]), "archivo": os.path.basename(relativa)})
+        junto = {"papel": str(entrada["de"]), "archivo": os.path.basename(relativa)}
+        if junto["archivo"] != nombre and entrada["tipo"] == "papel" and junto not in self.juntos:
+            self.juntos.append(junto)
         self.ahora[relativa] = {**entrada, "puesto": nueva, "copia": visto(destino)}
         # Si algo corta lo que sigue, esto ya se sabe de quién es.
         indice.guardar(self.trabajo, self.ejercicio, {**self.antes, **self.ahora})
@@ -150,22 +160,53 @@ class _Legajo:
         self.pendientes += sum(url is None for url in ligas.values())
         return {documento: url for documento, url in ligas.items() if url}
 
+    def copia(self, carpeta: str, papel: dict[str, Any], entrega: Path) -> Copia:
+        """Dónde está o va a quedar."""
+        entrada = {"tipo": "papel", "de": indice.quien(papel), "origen": None}
+        antes = self._ya_estaba(carpeta, entrada)
+        esta = antes and (self.casa / antes).is_file()
+        relativa = antes if antes and esta else f"{carpeta}/{_sin_marca(entrega)}"
+        return Copia(str(papel["rubro"]), str(papel["nombre"]), relativa, entrega)
+
+    def _cruces(self, copia: Copia, antes: dict[str, Any]) -> dict[str, Any]:
+        if copia.entrega.suffix.lower() not in LIBROS:
+            return {}
+        sigue = antes.get("en") == self.en and antes.get("visto") == visto(copia.entrega)
+        return self.cruces.de(copia, antes.get("cruces") if sigue else None)
+
+    def _abre(self, carpeta: str, relativa: str) -> str | None:
+        """Otro papel, desde esa carpeta. Su dirección en la nube se sabe hasta que está ahí."""
+        if self.direcciones.de_aqui:
+            return self.direcciones.desde(carpeta, relativa)
+        ligas = (dicho.get(relativa, {}).get("liga") for dicho in (self.ahora, self.antes))
+        return next(filter(None, ligas), None)
+
+    def _firmas(self, papel: dict[str, Any]) -> dict[str, str]:
+        """Quién lo revisó y quién lo aprobó, con su día."""
+        firmas = aprobaciones.quienes(self.trabajo, self.ejercicio, papel)
+        dias = {titulo: dia(firma.get("fecha")) for titulo, firma in firmas.items()}
+        return {
+            titulo: con_iniciales(str(firma["quien"])) + (f", {cuando:%d/%m/%Y}" if (cuando := dias[titulo]) else "")
+            for titulo, firma in firmas.items()
+        }
+
     def papel(self, carpeta: str, papel: dict[str, Any], entrega: Path, fuentes: dict[str, str]) -> None:
         entrada: dict[str, Any] = {"tipo": "papel", "de": indice.quien(papel), "origen": None}
         antes = self.antes.get(self._ya_estaba(carpeta, entrada) or "", {})
-        ligas = self._ligas(carpeta, fuentes, antes)
-        entrada |= {"corrida": papel["corrida"], "visto": visto(entrega), "ligas": ligas}
-        entrada |= {"en": self.en, "derivado": {"forma": FORMA}}
+        cruces = self._cruces(self.copia(carpeta, papel, entrega), antes)
+        ligas = self._ligas(carpeta, fuentes, antes) | {cita: uno["url"] for cita, uno in cruces.items() if uno["url"]}
+        firmas = self._firmas(papel)
+        entrada |= {"corrida": papel["corrida"], "visto": visto(entrega), "ligas": ligas, "cruces": cruces}
+        entrada |= {"en": self.en, "derivado": {"forma": FORMA}, "firmas": firmas}
 
         def con_ligas(destino: Path) -> None:
-            contenido = None
-            if ligas and entrega.suffix.lower() in LIBROS:
-                with suppress(Falla):  # Sin ligas, pero igual al que se entregó.
-                    contenido = poner_ligas(entrega, ligas)
-            destino.write_bytes(contenido or entrega.read_bytes())
+            contenido = entrega.read_bytes()
+            if entrega.suffix.lower() in LIBROS:
+                with suppress(Falla):  # Sin ligas ni firmas, pero igual al que se entregó.
+                    contenido = firmar(poner_ligas(entrega, ligas) if ligas else contenido, firmas)
+            destino.write_bytes(contenido)
 
-        nombre = entrega.stem.removesuffix(entregas.MARCA) + entrega.suffix
-        if self.dejar(carpeta, nombre, entrada, con_ligas) is None:
+        if self.dejar(carpeta, _sin_marca(entrega), entrada, con_ligas) is None:
             return
         otra_forma = (antes.get("derivado") or entrada["derivado"]) != entrada["derivado"]
         if otra_forma and papel["estado"] == "revisado" and antes.get("visto") == entrada["visto"]:
@@ -191,6 +232,25 @@ class _Legajo:
                 self.ahora[relativa] = {**una, "liga": liga}
             else:
                 self.pendientes += 1
+
+    def _sin_cruzar(self) -> int:
+        """Los cruces con un papel del legajo que todavía no lo abren."""
+        suyos = (uno for una in self.ahora.values() for uno in una.get("cruces", {}).values())
+        return sum(bool(uno["a"]) and not uno["url"] for uno in suyos)
+
+    def _poner(self, papeles: list[Puesto]) -> None:
+        self.cruces = Cruces(self._abre, [self.copia(*uno[:3]) for uno in papeles])
+        for uno in papeles:
+            self.papel(*uno)
+
+    def _otra_vuelta(self, papeles: list[Puesto]) -> None:
+        """Ya están todos: los que cruzan con uno nuevo llevan a él."""
+        pendientes = self.pendientes
+        # Primero lo de ahora: lo de otra carpeta del equipo también está anotado.
+        self.antes = self.ahora | {r: una for r, una in self.antes.items() if r not in self.ahora}
+        self.ahora = {relativa: una for relativa, una in self.ahora.items() if una["tipo"] != "papel"}
+        self._poner(papeles)
+        self.pendientes = pendientes + self._sin_cruzar()
 
     # ---- Lo que ya no va ----
 
@@ -237,7 +297,7 @@ class _Legajo:
                 recoger(self.trabajo, papel.get("corrida"))
         self.antes = indice.leer(self.trabajo, self.ejercicio)
         # Primero todas las fuentes: lo que va junto se pregunta una sola vez.
-        papeles = []
+        papeles: list[Puesto] = []
         for papel in hechos:
             rubro = indice.carpeta_del_rubro(str(papel["rubro"]), rubros.get(str(papel["rubro"]), ""))
             carpeta = rubro if papel["estado"] == "revisado" else f"{POR_APROBAR}/{rubro}"
@@ -246,8 +306,10 @@ class _Legajo:
         for uno in cambiados:
             rubro = str(uno["papel"]["rubro"])
             self.lo_que_se_aprobo(indice.carpeta_del_rubro(rubro, rubros.get(rubro, "")), **uno)
-        for uno in papeles:
-            self.papel(*uno)
+        self._poner(papeles)
+        self.sus_direcciones()
+        if self._sin_cruzar() and not self.direcciones.motivo:
+            self._otra_vuelta(papeles)
         self.sus_direcciones()
         self.lo_que_se_subio(rubros)
         self.quitar_lo_que_paso()
@@ -267,6 +329,10 @@ class _Legajo:
             },
             **({"por_crear": self.por_crear} if self.por_crear else {}),
         }
+
+
+def _sin_marca(entrega: Path) -> str:
+    return entrega.stem.removesuffix(entregas.MARCA) + entrega.suffix
 
 
 def _es_la_misma(relativa: str, una: dict[str, Any], carpeta: str, entrada: dict[str, Any]) -> bool:

@@ -4,8 +4,9 @@ Lo que esta compu dejó en el legajo. Nunca se toca lo que no está aquí.
     _control/legajo.json    {"2026": {"500 EFECTIVO/Bancos.xlsx": {"tipo": "papel", "de": "Bancos (500)", …}}}
 
 `puesto` es la huella de como se dejó: con otra, alguien lo cambió. `visto` es su original, para no leerlo otra
-vez. Un papel lleva además su `corrida`, la `liga` con que se abre en el navegador, las de sus fuentes (`ligas`), la huella
-de la carpeta en que está (`en`) y la forma de su copia (`derivado`).
+vez. Un papel lleva además su `corrida`, la `liga` con que se abre en el navegador, las de sus fuentes (`ligas`), los
+renglones de otros papeles que abre (`cruces`), quién lo revisó y lo aprobó (`firmas`), la huella de la carpeta en que está
+(`en`) y la forma de su copia (`derivado`).
 """
 
 import os

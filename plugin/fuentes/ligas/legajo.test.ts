@@ -51,15 +51,42 @@ test('en la auditoría de ejemplo, cada cifra abre su fuente; lo que alguien cam
   assert.ok(Object.keys(ligas).length > 4, JSON.stringify(ligas));
   for (const [celda, liga] of Object.entries(ligas))
     assert.ok(existsSync(join(legajo, rubro, decodeURIComponent(liga))), `${celda}: ${liga}`);
-  // Es el mismo papel: sólo se le agregaron las ligas.
+  // De una cifra al papel que la comprueba, en su renglón, y de regreso.
+  const cruza = (libro: string, con: string) => {
+    const guion = `
+import sys
+from urllib.parse import unquote
+from openpyxl import load_workbook
+for hoja in load_workbook(sys.argv[1]):
+    for fila in hoja.iter_rows():
+        for celda in fila:
+            if str(celda.value).startswith(sys.argv[2]):
+                lugar = celda.hyperlink.location.split("!")
+                print(unquote(celda.hyperlink.target), load_workbook(sys.argv[3])[lugar[0].strip("'")][lugar[1]].value)`;
+    return (otro: string) => python(['-c', guion, libro, con, otro]).salida.trim();
+  };
+  const sumaria = join(legajo, 'Por aprobar', rubro, 'Sumaria de efectivo.xlsx');
+  assert.equal(
+    cruza(sumaria, 'Papel Arqueo de caja')(arqueo),
+    `../../${rubro}/Arqueo de caja.xlsx Caja`,
+  );
+  assert.equal(
+    cruza(arqueo, 'Va a Sumaria')(sumaria),
+    `../Por aprobar/${rubro}/Sumaria de efectivo.xlsx 1101`,
+  );
+  // Es el mismo papel: sólo se le agregaron las ligas y quién lo revisó y lo aprobó.
   const { corrida } = papel('Arqueo de caja');
   const entrega = join(trabajo, leer(`corridas/${corrida}/estado.json`).entrega[1]);
   const codigo = `
 import sys
 from pathlib import Path
 from cimientos.formato.comparar import comparar
-assert comparar(*map(Path, sys.argv[1:])) == []`;
-  assert.equal(python(['-c', codigo, entrega, arqueo]).salida, '');
+print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for c in comparar(*map(Path, sys.argv[1:]))})`;
+  assert.deepEqual(
+    python(['-c', codigo, entrega, arqueo]).salida.match(/'[23]', '', 'Laura Campos \(LC\)'/g)
+      ?.length,
+    2,
+  );
   const copia = programa('legajo.py', ['copia', '--corrida', corrida, '--json'], { cwd: trabajo });
   assert.equal(copia.dicho.ruta, arqueo);
   // Lo que no cambió no se vuelve a escribir: OneDrive lo subiría otra vez para todos.
@@ -72,9 +99,9 @@ assert comparar(*map(Path, sys.argv[1:])) == []`;
   assert.equal(readFileSync(en('legajo.json'), 'utf8'), antes);
 
   // Alguien corrige la copia de uno por aprobar: es un cambio del papel, y se revisa antes de aprobarlo.
-  const porAprobar = papel('Préstamo bancario');
-  const suRubro = readdirSync(join(legajo, 'Por aprobar')).find(uno => uno.startsWith('600'))!;
-  const suya = join(legajo, 'Por aprobar', suRubro, 'Préstamo bancario.xlsx');
+  const porAprobar = papel('Altas del ejercicio');
+  const suRubro = readdirSync(join(legajo, 'Por aprobar')).find(uno => uno.startsWith('530'))!;
+  const suya = join(legajo, 'Por aprobar', suRubro, 'Altas del ejercicio.xlsx');
   const cambiar = `
 import sys
 from openpyxl import load_workbook
@@ -82,18 +109,33 @@ libro = load_workbook(sys.argv[1])
 libro.worksheets[0]["A2"] = "Otro título"
 libro.save(sys.argv[1])`;
   assert.equal(python(['-c', cambiar, suya]).salida, '');
-  const aprobar = ['aprobar', '--rubro=600', '--nombre=Préstamo bancario', '--quien=Ana'];
+  const aprobar = ['aprobar', '--rubro=530', '--nombre=Altas del ejercicio', '--quien=Ana'];
   const pedido = programa('avance.py', [...aprobar, `--corrida=${porAprobar.corrida}`, '--json'], {
     cwd: trabajo,
   });
   assert.match(pedido.dicho.error, /alguien le cambió/);
+  // Con la primera de dos firmas, lo corregido regresa a su entrega sin ella: esa versión no la ha visto nadie.
+  const estados = 'Estados financieros y sus notas';
+  const de = readdirSync(join(legajo, 'Por aprobar')).find(uno => uno.startsWith('800'))!;
+  const firmas = (libro: string) =>
+    python([
+      '-c',
+      'import sys; from openpyxl import load_workbook; h=load_workbook(sys.argv[1]).worksheets[0]; print(h["A2"].value, h["F2"].value, h["F3"].value)',
+      libro,
+    ]).salida.trim();
+  const conFirma = join(legajo, 'Por aprobar', de, `${estados}.xlsx`);
+  assert.match(firmas(conFirma), /notas Laura Campos \(LC\), .* None$/);
+  assert.equal(python(['-c', cambiar, conFirma]).salida, '');
+  armar();
+  const suEntrega = leer(`corridas/${papel(estados).corrida}/estado.json`).entrega[1];
+  assert.equal(firmas(join(trabajo, suEntrega)), 'Otro título None None');
   assert.deepEqual(armar().juntos, []);
 
   // Uno que puso otra compu, con el mismo nombre, se queda; el nuestro va junto.
   const avance = leer('avance.json');
   Object.assign(
     avance.ejercicios[ejercicio].papeles.find(
-      (uno: { nombre: string }) => uno.nombre === 'Préstamo bancario',
+      (uno: { nombre: string }) => uno.nombre === 'Altas del ejercicio',
     ),
     { estado: 'revisado' },
   );
@@ -101,13 +143,13 @@ libro.save(sys.argv[1])`;
   rmSync(en('sellos.jsonl'));
   programa('sellos.py', ['recibir'], { cwd: trabajo });
   mkdirSync(join(legajo, suRubro), { recursive: true });
-  writeFileSync(join(legajo, suRubro, 'Préstamo bancario.xlsx'), 'de otra compu');
+  writeFileSync(join(legajo, suRubro, 'Altas del ejercicio.xlsx'), 'de otra compu');
   const junto = armar();
   assert.deepEqual(junto.juntos, [
-    { papel: 'Préstamo bancario (600)', archivo: 'Préstamo bancario (2).xlsx' },
+    { papel: 'Altas del ejercicio (530)', archivo: 'Altas del ejercicio (2).xlsx' },
   ]);
   assert.equal(
-    readFileSync(join(legajo, suRubro, 'Préstamo bancario.xlsx'), 'utf8'),
+    readFileSync(join(legajo, suRubro, 'Altas del ejercicio.xlsx'), 'utf8'),
     'de otra compu',
   );
   assert.ok(!existsSync(suya), 'ya no está por aprobar');
@@ -253,9 +295,9 @@ test('lo que una persona cambió en el legajo o en la entrega no se pisa ni se b
   armar();
   const avance = leer('avance.json');
   const papeles = avance.ejercicios[ejercicio].papeles;
-  const suyo = papeles.find((p: { nombre: string }) => p.nombre === 'Préstamo bancario');
-  const rubro = readdirSync(join(legajo, 'Por aprobar')).find(uno => uno.startsWith('600'))!;
-  const copia = join(legajo, 'Por aprobar', rubro, 'Préstamo bancario.xlsx');
+  const suyo = papeles.find((p: { nombre: string }) => p.nombre === 'Altas del ejercicio');
+  const rubro = readdirSync(join(legajo, 'Por aprobar')).find(uno => uno.startsWith('530'))!;
+  const copia = join(legajo, 'Por aprobar', rubro, 'Altas del ejercicio.xlsx');
   const entrega = join(
     trabajo,
     leer(`corridas/${suyo.corrida}/estado.json`).entrega.find((r: string) => r.endsWith('.xlsx')),
@@ -288,7 +330,7 @@ print(load_workbook(sys.argv[1]).worksheets[0]["A2"].value)`,
   const dentro = (carpeta: string) => readdirSync(carpeta, { recursive: true }) as string[];
   const todas = () =>
     dentro(legajo)
-      .filter(ruta => ruta.includes('stamo bancario') && ruta.endsWith('.xlsx'))
+      .filter(ruta => ruta.includes('Altas del ejercicio') && ruta.endsWith('.xlsx'))
       .map(ruta => dice(join(legajo, ruta)));
   assert.ok(todas().includes('de la copia'), todas().join());
   // Se vuelve a hacer: ya no está por aprobar, y lo que alguien escribió ahí sigue.

@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 from urllib.parse import quote, unquote
 
-from cimientos.formato.fuentes import LARGO_DE_PISTA, documentos
+from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, documentos
 from cimientos.formato.ligas import hacia_adentro, hacia_afuera
 from cimientos.nube import onedrive
 
@@ -55,10 +55,12 @@ class Direcciones:
 
 
 def con_ligas(papel: Path, urls: dict[str, str]) -> bytes:
-    """El papel, con cada cifra hacia su documento. `urls` es de cada uno que cita, con qué se abre."""
+    """El papel, con cada cifra hacia su documento y cada cruce hacia su papel. `urls` es de cada uno, con qué se abre."""
     citados = documentos(papel)
 
     def url_de(lugar: str, pista: str) -> str | None:
+        if lugar == OTRO_PAPEL:
+            return urls.get(pista)
         documento, _ = citados.get(lugar, ("", ""))
         # Si alguien reacomodó esa hoja, ese renglón ya es de otro: sin liga, antes que a una fuente que no es.
         return urls.get(documento) if documento and pista.startswith(documento[:LARGO_DE_PISTA]) else None
@@ -68,5 +70,6 @@ def con_ligas(papel: Path, urls: dict[str, str]) -> bytes:
 
 def sin_ligas(copia: Path, urls: dict[str, str]) -> bytes:
     """Lo que alguien corrigió en el legajo, otra vez como papel: cada cifra, hacia el renglón de su documento."""
-    lugares = {unquote(urls[citado]): lugar for lugar, (citado, _) in documentos(copia).items() if citado in urls}
+    lugares = {unquote(url.partition("#'")[0]): OTRO_PAPEL for url in urls.values()}
+    lugares |= {unquote(urls[citado]): lugar for lugar, (citado, _) in documentos(copia).items() if citado in urls}
     return hacia_adentro(copia.read_bytes(), lambda url, _: lugares.get(unquote(url)))

@@ -2,6 +2,7 @@
 
 from pathlib import Path
 
+from cimientos.formato.firmas import sin_firmar
 from expediente.archivos import escribir
 from fuentes.ligas import indice
 from fuentes.ligas.indice import huella, visto
@@ -21,6 +22,7 @@ def recoger(trabajo: Path, corrida: str | None) -> None:
         return
     suya = huella(copia)
     if suya != entrada.get("puesto"):
-        ligas = entrada.get("ligas")
-        escribir(entrega, sin_ligas(copia, ligas) if ligas else copia.read_bytes())
+        ligas, firmas = entrada.get("ligas"), entrada.get("firmas")
+        contenido = sin_ligas(copia, ligas) if ligas else copia.read_bytes()
+        escribir(entrega, sin_firmar(contenido, firmas) if firmas else contenido)
     indice.anotar(trabajo, copia, {**entrada, "puesto": suya, "copia": visto(copia)})

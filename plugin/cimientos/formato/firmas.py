@@ -1,0 +1,80 @@
+"""Quién revisó y quién aprobó un papel, en la copia del legajo. El entregado no cambia: está sellado como se aprobó.
+
+    firmar(contenido, {"Revisó": "Laura Campos (LC), 08/12/2026", "Aprobó": …})
+
+Van junto a su título, en cada hoja que lo tenga, también en una plantilla del despacho.
+"""
+
+import re
+from io import BytesIO
+from xml.sax.saxutils import escape
+from zipfile import ZipFile
+
+from openpyxl import load_workbook
+from openpyxl.cell.cell import Cell
+from openpyxl.worksheet.worksheet import Worksheet
+
+from cimientos.formato.partes import hojas, reescribir
+from expediente import Falla
+from expediente.nombres import plano
+
+Firmas = dict[str, str]
+
+
+def _al_lado(hoja: Worksheet, titulo: Cell) -> Cell | None:
+    """Donde se firma: la siguiente celda, pasando las combinadas con el título."""
+    juntas = (c.max_col for c in hoja.merged_cells.ranges if titulo.coordinate in c)
+    return hoja.cell(titulo.row, max([titulo.column, *juntas]) + 1)
+
+
+def _lugares(contenido: bytes, firmas: Firmas, habia: bool) -> dict[str, dict[str, str]]:
+    """Por hoja, en qué celda va cada firma: las vacías o, con `habia`, las que ya la tienen."""
+    try:
+        libro = load_workbook(BytesIO(contenido))
+    except Exception as error:
+        raise Falla("Ese libro no se pudo leer.") from error
+    titulos = {plano(titulo): firma for titulo, firma in firmas.items()}
+    lugares: dict[str, dict[str, str]] = {}
+    for hoja in libro.worksheets:
+        for celda in [c for fila in hoja.iter_rows() for c in fila if isinstance(c.value, str)]:
+            firma = titulos.get(plano(celda.value).rstrip(": "))
+            suya = _al_lado(hoja, celda) if firma else None
+            if suya is not None and firma and suya.value == (firma if habia else None):
+                lugares.setdefault(hoja.title, {})[suya.coordinate] = firma
+    return lugares
+
+
+def _poner(hoja: str, celda: str, texto: str | None) -> str:
+    """La celda conserva su forma. Una que no está dibujada en la hoja no es un lugar para firmar."""
+    hallada = re.search(rf'<c r="{celda}"([^>]*?)(?:/>|>.*?</c>)', hoja, re.DOTALL)
+    if not hallada:
+        return hoja
+    forma = re.sub(r'\s+t="[^"]*"', "", hallada[1])
+    dicho = f' t="inlineStr"><is><t>{escape(texto)}</t></is></c>' if texto else "/>"
+    return f'{hoja[: hallada.start()]}<c r="{celda}"{forma}{dicho}{hoja[hallada.end() :]}'
+
+
+def _cambiar(contenido: bytes, firmas: Firmas, quitar: bool) -> bytes:
+    lugares = _lugares(contenido, firmas, quitar) if firmas else {}
+    if not lugares:
+        return contenido
+
+    def nuevas(libro: ZipFile) -> dict[str, str]:
+        partes = {}
+        for titulo, parte in hojas(libro).items():
+            hoja = libro.read(parte).decode()
+            for celda, firma in lugares.get(titulo, {}).items():
+                hoja = _poner(hoja, celda, None if quitar else firma)
+            partes[parte] = hoja
+        return partes
+
+    return reescribir(contenido, nuevas)
+
+
+def firmar(contenido: bytes, firmas: Firmas) -> bytes:
+    return _cambiar(contenido, firmas, quitar=False)
+
+
+def sin_firmar(contenido: bytes, firmas: Firmas) -> bytes:
+    """Lo que alguien corrigió en el legajo vuelve a ser el papel, y ése todavía no lo revisa nadie."""
+    return _cambiar(contenido, firmas, quitar=True)
