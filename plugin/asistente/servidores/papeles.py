@@ -200,6 +200,10 @@ def llenar_plantilla(datos: Datos) -> str:
     "revisión. Los que llevan cifras que se calculan van con escribir_papel.",
     {
         "texto": texto("En Markdown: títulos con #, listas, tablas, **negritas**"),
+        "interno": {
+            "type": "boolean",
+            "description": "Se queda en el legajo, como un memorándum: termina con quién lo preparó, revisó y aprobó",
+        },
         "revision": _REVISION,
     },
     ["texto", "revision"],
@@ -208,7 +212,7 @@ def llenar_plantilla(datos: Datos) -> str:
 def escribir_documento(datos: Datos) -> str:
     from papeles.hechura.escribir import escribir_documento as escribir
 
-    return escribir(alta.auditoria_de(Path.cwd()), datos["texto"], datos["revision"])
+    return escribir(alta.auditoria_de(Path.cwd()), datos["texto"], datos["revision"], bool(datos.get("interno")))
 
 
 @SERVIDOR.herramienta(

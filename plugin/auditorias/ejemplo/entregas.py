@@ -15,8 +15,8 @@ from cimientos.formato import documento, libro
 from cimientos.formato.comparar import comparar
 from expediente.archivos import en_json
 from papeles.hechura import corridas, entregas
+from papeles.hechura.escribir import QUIEN
 
-QUIEN = "Asistente de Varemo"
 # Qué se le halló, en qué columna, y el pendiente del que depende.
 CORREGIR: dict[str, tuple[str, tuple[str, str], list[str]]] = {
     "Estimación de cobro dudoso": (
@@ -95,10 +95,11 @@ class Entregas:
 
     def _escribir(self, ruta: Path, papel: Papel, pedido: Any) -> None:
         ejercicio, hecho = self.caso.fechas.ejercicio, self.caso.fechas.hace(papel.hace)
-        if isinstance(pedido, str):
-            documento.escribir(ruta, pedido, f"{NOMBRE} · Ejercicio {ejercicio}")
-            return
         dia = datetime.fromisoformat(hecho).strftime("%d/%m/%Y")
+        if isinstance(pedido, str):
+            preparo = f"{libro.con_iniciales(QUIEN)}, {dia}"
+            documento.escribir(ruta, pedido, f"{NOMBRE} · Ejercicio {ejercicio}", preparo=preparo)
+            return
         area = f"{papel.rubro} {AREAS[papel.rubro]}"
         libro.escribir(ruta, libro.Encabezado(NOMBRE, papel.nombre, area, ejercicio, QUIEN, dia), pedido)
 

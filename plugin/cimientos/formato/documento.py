@@ -175,7 +175,14 @@ def _en_blanco(encabezado: str, pie: str) -> Any:
     return documento
 
 
-def escribir(ruta: Path, markdown: str, encabezado: str = "", pie: str = "Varemo") -> None:
+def _firmas(documento: Any, preparo: str) -> None:
+    """Quien revisa y quien aprueba se ponen cuando pasa, en la copia del legajo (`firmas.py`)."""
+    documento.add_paragraph()
+    _tabla(documento, ["| Preparó | Revisó | Aprobó |", f"| {preparo.replace('|', ' ')} | | |"])
+
+
+def escribir(ruta: Path, markdown: str, encabezado: str = "", pie: str = "Varemo", preparo: str = "") -> None:
+    """Con `preparo`, termina con el lugar de sus firmas."""
     documento = _en_blanco(encabezado, pie)
     for que, grupo in groupby(_renglones(markdown), key=lambda r: r[0]):
         dichos = [dicho for _, dicho in grupo]
@@ -194,6 +201,8 @@ def escribir(ruta: Path, markdown: str, encabezado: str = "", pie: str = "Varemo
         elif que.startswith("titulo"):
             for dicho in dichos:
                 _poner(documento.add_heading(level=int(que[-1])), dicho.replace("**", ""))
+    if preparo:
+        _firmas(documento, preparo)
     documento.core_properties.author = "Varemo"
     documento.core_properties.comments = ""
     hecho = BytesIO()

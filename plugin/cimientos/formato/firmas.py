@@ -2,13 +2,13 @@
 
     firmar(contenido, {"Revisó": "Laura Campos (LC), 08/12/2026", "Aprobó": …})
 
-Van junto a su título, en cada hoja que lo tenga, también en una plantilla del despacho.
+Van junto a su título, en cada hoja que lo tenga, también en una plantilla del despacho; en Word, debajo de él.
 """
 
 import re
 from io import BytesIO
 from xml.sax.saxutils import escape
-from zipfile import ZipFile
+from zipfile import BadZipFile, ZipFile
 
 from openpyxl import load_workbook
 from openpyxl.cell.cell import Cell
@@ -19,6 +19,14 @@ from expediente import Falla
 from expediente.nombres import plano
 
 Firmas = dict[str, str]
+
+
+def _es_de_word(contenido: bytes) -> bool:
+    try:
+        with ZipFile(BytesIO(contenido)) as partes:
+            return "word/document.xml" in partes.namelist()
+    except BadZipFile as error:
+        raise Falla("Ese papel no se pudo leer.") from error
 
 
 def _al_lado(hoja: Worksheet, titulo: Cell) -> Cell | None:
@@ -54,7 +62,28 @@ def _poner(hoja: str, celda: str, texto: str | None) -> str:
     return f'{hoja[: hallada.start()]}<c r="{celda}"{forma}{dicho}{hoja[hallada.end() :]}'
 
 
+def _en_word(contenido: bytes, firmas: Firmas, quitar: bool) -> bytes:
+    from docx import Document
+
+    try:
+        documento = Document(BytesIO(contenido))
+    except Exception as error:
+        raise Falla("Ese documento no se pudo leer.") from error
+    titulos, cambio = {plano(titulo): firma for titulo, firma in firmas.items()}, False
+    # Son lo último, en una tabla de dos renglones: otra que diga “Revisó” no es su lugar.
+    ultima = documento.tables[-1].rows if documento.tables else []
+    for titulo, lugar in zip(ultima[0].cells, ultima[1].cells, strict=False) if len(ultima) == 2 else ():
+        firma = titulos.get(plano(titulo.text))
+        if firma and lugar.text == (firma if quitar else ""):
+            lugar.paragraphs[0].text, cambio = "" if quitar else firma, True
+    hecho = BytesIO()
+    documento.save(hecho)
+    return hecho.getvalue() if cambio else contenido
+
+
 def _cambiar(contenido: bytes, firmas: Firmas, quitar: bool) -> bytes:
+    if firmas and _es_de_word(contenido):
+        return _en_word(contenido, firmas, quitar)
     lugares = _lugares(contenido, firmas, quitar) if firmas else {}
     if not lugares:
         return contenido

@@ -201,9 +201,11 @@ class _Legajo:
 
         def con_ligas(destino: Path) -> None:
             contenido = entrega.read_bytes()
-            if entrega.suffix.lower() in LIBROS:
-                with suppress(Falla):  # Sin ligas ni firmas, pero igual al que se entregó.
-                    contenido = firmar(poner_ligas(entrega, ligas) if ligas else contenido, firmas)
+            with suppress(Falla):  # Sin ligas ni firmas, pero igual al que se entregó.
+                if ligas and entrega.suffix.lower() in LIBROS:
+                    contenido = poner_ligas(entrega, ligas)
+                if entrega.suffix.lower() in (*LIBROS, ".docx"):
+                    contenido = firmar(contenido, firmas)
             destino.write_bytes(contenido)
 
         if self.dejar(carpeta, _sin_marca(entrega), entrada, con_ligas) is None:

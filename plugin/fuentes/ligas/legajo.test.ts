@@ -87,6 +87,19 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
       ?.length,
     2,
   );
+  const memorandum = join(
+    ...[
+      legajo,
+      readdirSync(legajo).find(uno => uno.startsWith('100'))!,
+      'Memorándum de planeación.docx',
+    ],
+  );
+  const leido =
+    'import sys; from pathlib import Path; from cimientos.formato.leer import leer; print(leer(Path(sys.argv[1])))';
+  assert.match(
+    python(['-c', leido, memorandum]).salida,
+    /Preparó \| Revisó \| Aprobó\nAsistente .* \| Jorge Medina \(JM\), .* \| Jorge Medina \(JM\), [\d/]+\s*$/,
+  );
   const copia = programa('legajo.py', ['copia', '--corrida', corrida, '--json'], { cwd: trabajo });
   assert.equal(copia.dicho.ruta, arqueo);
   // Lo que no cambió no se vuelve a escribir: OneDrive lo subiría otra vez para todos.

@@ -11,6 +11,9 @@ from papeles.calificacion.corregido import como_estaba
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import por_aclarar
 
+# El que sale en “Preparó”.
+QUIEN = "Asistente de Varemo"
+
 
 def _mi_corrida(trabajo: Path) -> dict[str, Any]:
     corrida = os.environ.get("VAREMO_CORRIDA")
@@ -43,6 +46,21 @@ def _en_palabras(dicho: dict[str, Any], no_estan: list[str], repetidos: list[str
     if repetidos:
         renglones.append(f"Hay varios que se llaman igual; di también su carpeta, como Enero/{repetidos[0]}: {'; '.join(repetidos)}.")
     return "\n".join(renglones)
+
+
+def _que_no_cuadra(trabajo: Path, estado: dict[str, Any], libro: Path) -> list[str]:
+    """Lo que este papel dice distinto de los papeles que cita, para corregirlo antes de entregar."""
+    from papeles.revision.cuadre import diferencias
+
+    ejercicio = estado["ejercicio"]
+    suyo = avance.buscar(avance.leer(trabajo, ejercicio), str(estado["rubro"]), estado["papel"])
+    if suyo is None:
+        return []
+    halladas, _, perdidas = diferencias(trabajo, ejercicio, suyo, libro)
+    return [
+        *(f"“{una['renglon']}” dice {una['aqui']:,.2f}, y en “{una['de']}” es {una['alla']:,.2f}." for una in halladas),
+        *(f"Allá no está ese renglón: {cita}." for cita in perdidas),
+    ]
 
 
 def _revisar_nota(apartados: Any) -> None:
@@ -79,7 +97,7 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
         papel,
         f"{rubro} {avance.nombre_del_rubro(avance.leer(trabajo, ejercicio), rubro)}".strip(),
         ejercicio,
-        "Asistente de Varemo",
+        QUIEN,
         time.strftime("%d/%m/%Y"),
     )
     dicho = escribir(mesa / libro, encabezado, pedido)
@@ -87,8 +105,9 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     corridas.anotar(trabajo, estado["id"], procedimiento=pedido["procedimiento"])
     nota = _dejar_nota(mesa, papel, apartados)
     no_estan, repetidos = por_aclarar(trabajo, ejercicio, dicho["fuentes"])
-    texto = f"Quedó en tu mesa: “{libro}” y “{nota}”.\n{_en_palabras(dicho, no_estan, repetidos)}"
-    return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto.strip()}
+    dichas = [_en_palabras(dicho, no_estan, repetidos), *_que_no_cuadra(trabajo, estado, mesa / libro)]
+    texto = "\n".join([f"Quedó en tu mesa: “{libro}” y “{nota}”.", *filter(None, dichas)])
+    return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto}
 
 
 def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any) -> str:
@@ -107,16 +126,18 @@ def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any) -> str:
     return "\n".join(filter(None, [f"Quedó en tu mesa: “{libro}” y “{nota}”.", *quedaron, dicho]))
 
 
-def escribir_documento(trabajo: Path, markdown: str, apartados: Any) -> str:
-    """Un papel que es carta, memorándum o informe, en Word."""
+def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bool = False) -> str:
+    """Un papel que es carta, memorándum o informe, en Word. Uno `interno` se queda en el legajo y lleva sus firmas."""
     from cimientos.formato.documento import escribir
+    from cimientos.formato.libro import con_iniciales
 
     estado = _mi_corrida(trabajo)
     _revisar_nota(apartados)
     mesa = entregas.mesa(trabajo, estado["id"])
     documento = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.docx"
     empresa = alta.leer(trabajo).get("empresa", "")
-    escribir(mesa / documento, markdown, f"{empresa} · Ejercicio {estado['ejercicio']}")
+    preparo = f"{con_iniciales(QUIEN)}, {time.strftime('%d/%m/%Y')}" if interno else ""
+    escribir(mesa / documento, markdown, f"{empresa} · Ejercicio {estado['ejercicio']}", preparo=preparo)
     return f"Quedó en tu mesa: “{documento}” y “{_dejar_nota(mesa, estado['papel'], apartados)}”."
 
 

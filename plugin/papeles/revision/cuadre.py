@@ -1,7 +1,8 @@
 """Si un papel sigue diciendo lo mismo que el papel del que tomó una cifra, y que la materialidad decidida.
 
 Se sabe por lo que cita cada renglón, en su fuente o en con qué cruza: “Papel Sumaria de efectivo, renglón Bancos” o
-“Materialidad de ejecución”. Una sumaria lleva lo que se debe en negativo: cuenta de cuánto es, no su signo. Lo que no cuadra queda como pendiente del papel, una vez por diferencia; cuando ya cuadra, se cierra.
+“Materialidad de ejecución”. Una sumaria lleva lo que se debe en negativo: cuenta de cuánto es, no su signo. Lo que no
+cuadra queda como pendiente del papel, una vez por diferencia; cuando ya cuadra, se cierra.
 """
 
 import re
@@ -79,12 +80,12 @@ def _diferencia(renglon: str, de: str, suyas: list[float], otras: list[float]) -
 
 def diferencias(
     trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path
-) -> tuple[list[dict[str, Any]], list[str]]:
-    """`{renglon, de, aqui, alla}`, y los papeles que cita."""
+) -> tuple[list[dict[str, Any]], list[str], list[str]]:
+    """`{renglon, de, aqui, alla}`, los papeles que cita y las citas de un renglón que allá no está."""
     del_ano = avance.leer(trabajo, ejercicio)
     decididas = PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio) or {}
     leidos: dict[str, dict[str, list[float]]] = {}
-    halladas = []
+    halladas, perdidas = [], []
     for renglon, cifras, cita in ((r, cifras, uno) for r, cifras, citas in _renglones(archivo) for uno in citas):
         cual = _MATERIALIDADES.get(plano(cita))
         if cual and cual in decididas:
@@ -100,8 +101,10 @@ def diferencias(
                 for titulo, suyas, _ in _renglones(suyo) if suyo and suyo.suffix == ".xlsx" else ():
                     leidos[nombre].setdefault(plano(titulo), []).extend(suyas)
             otras = leidos[nombre].get(plano(dicha["renglon"]), [])
+            if leidos[nombre] and not otras:
+                perdidas.append(cita)
             halladas.append(_diferencia(renglon, nombre, cifras, otras))
-    return [una for una in halladas if una], list(leidos)
+    return [una for una in halladas if una], list(leidos), perdidas
 
 
 def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
@@ -183,7 +186,7 @@ def revisar(
             dicho = leer_json(visto)
             if dicho["firma"] == _firma(trabajo, ejercicio, papel, dicho["cita"]):
                 return nada
-    halladas, cita = diferencias(trabajo, ejercicio, papel, archivo)
+    halladas, cita, _ = diferencias(trabajo, ejercicio, papel, archivo)
     if not anotar:
         return {"diferencias": halladas}
     firma = _firma(trabajo, ejercicio, papel, cita)
