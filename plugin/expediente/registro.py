@@ -27,13 +27,20 @@ class Registro:
 
     `sano` dice si lo leído tiene su forma. Uno dañado se pone aparte, nunca se le escribe encima, y
     en su lugar queda como estaba antes del último cambio. `cuenta` da, de lo que decidió una persona, cómo
-    cuenta con su sello o sin él: así lo ve quien lo lee y quien lo cambia.
+    cuenta con su sello o sin él: así lo ve quien lo lee y quien lo cambia. `sin_rastro`: de lo que se quita no
+    queda copia en ninguna parte; por eso uno dañado no se lee ni se cambia.
     """
 
     def __init__(
-        self, nombre: str, vacio: dict[str, Any], sano: Callable[[Any], bool], cuenta: Cuenta | None = None
+        self,
+        nombre: str,
+        vacio: dict[str, Any],
+        sano: Callable[[Any], bool],
+        cuenta: Cuenta | None = None,
+        *,
+        sin_rastro: bool = False,
     ) -> None:
-        self.nombre, self._vacio, self._sano = nombre, vacio, sano
+        self.nombre, self._vacio, self._sano, self._sin_rastro = nombre, vacio, sano, sin_rastro
         self._cuenta = cuenta or (lambda trabajo, dato: ())
 
     def ruta(self, trabajo: Path) -> Path:
@@ -59,6 +66,8 @@ class Registro:
         return dicho, dato if isinstance(dato, dict) and self._sano(dato) else None
 
     def _ultimo_bueno(self, trabajo: Path) -> Any:
+        if self._sin_rastro:
+            raise Falla(f"{self.nombre} está dañado: se queda como está.")
         bueno = self._abrir(self._anterior(trabajo))[1]
         return copy.deepcopy(self._vacio) if bueno is None else bueno
 
@@ -90,6 +99,10 @@ class Registro:
         anterior = self._anterior(trabajo)
         provisional = anterior.with_name(f"{anterior.name}.tmp")
         try:
+            if self._sin_rastro:
+                # Una versión de antes pudo dejarlo.
+                anterior.unlink(missing_ok=True)
+                return
             anterior.parent.mkdir(parents=True, exist_ok=True)
             provisional.unlink(missing_ok=True)
             os.link(self.ruta(trabajo), provisional)

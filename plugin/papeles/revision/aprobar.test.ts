@@ -245,20 +245,52 @@ revision.sumar(casa, "2026", {CORRIDA: 50, "otra": 7})
 revision.sumar(casa, "2026", {CORRIDA: 50.04})
 pregunta = intentar(casa, normal=normal)["texto"]
 hecha = intentar(casa, normal=normal, confirmado=True)
-print(json.dumps([dichos, sin_verse, pregunta, hecha["ok"], revision.TIEMPO.leer(casa), json.loads(normal.read_text())]))`);
+# Lo que la aplicación todavía traía contado llega después.
+revision.sumar(casa, "2026", {CORRIDA: 9, "otra": 1})
+donde = [str(ruta.relative_to(casa)) for ruta in casa.rglob("*tiempo.json*")]
+print(json.dumps([dichos, sin_verse, pregunta, hecha["ok"], revision.TIEMPO.leer(casa), json.loads(normal.read_text()), donde]))`);
   assert.deepEqual(dicho, [
     [
       'Tuviste “Bancos” abierto unos 3 minutos; es mucho menos de lo que suele tomar revisar un papel.',
       null,
-      'Tuviste “Bancos” abierto unos 9 minutos; lo normal para este papel es revisarlo en unos 35 minutos.',
+      'Tuviste “Bancos” abierto unos 9 minutos; lo normal para este papel es revisarlo en unos 35.',
       null,
       'No vi “Bancos” abierto en esta compu, y lo normal para este papel es revisarlo en un minuto.',
     ],
     null,
-    'Tuviste “Bancos” abierto unos 2 minutos; lo normal para este papel es revisarlo en unos 30 minutos. ¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo.',
+    'Tuviste “Bancos” abierto unos 2 minutos; lo normal para este papel es revisarlo en unos 30. ¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo.',
     true,
-    { 2026: { papeles: { otra: 7 }, medidos: 1, segundos: 100, rapidos: 1 } },
+    { 2026: { papeles: { otra: 8 }, medidos: 1, segundos: 100, rapidos: 1 } },
     { bancos: [2, 20, 30, 40] },
+    ['_control/tiempo.json'],
+  ]);
+});
+
+test('lo medido de un papel ya aprobado se junta aunque algo lo haya cortado; de un registro dañado no se pierde nada', () => {
+  const dicho = correr(`
+from papeles.revision import tiempo as revision
+preparar(casa)
+revision.sumar(casa, "2026", {CORRIDA: 200})
+juntar, revision.aprobado = revision.aprobado, lambda *_: 1 / 0
+try:
+    intentar(casa)
+except ZeroDivisionError:
+    pass
+revision.aprobado = juntar
+cortado = revision.TIEMPO.leer(casa)["2026"]["papeles"]
+revision.sumar(casa, "2026", {})
+juntado = revision.TIEMPO.leer(casa)["2026"]
+
+archivo = preparar(casa / "otra")
+danado = casa / "otra/_control/tiempo.json"
+danado.write_text('{"2026": {"segundos": 9')
+hecha = intentar(casa / "otra")
+print(json.dumps([cortado, juntado, hecha["ok"], danado.read_text()]))`);
+  assert.deepEqual(dicho, [
+    { '20261009-170000': 200 },
+    { papeles: {}, medidos: 1, segundos: 200 },
+    true,
+    '{"2026": {"segundos": 9',
   ]);
 });
 

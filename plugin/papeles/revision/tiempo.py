@@ -3,8 +3,8 @@
     _control/tiempo.json    {"2026": {"papeles": {"20261009-170000": 412.5}, "medidos": 3, "segundos": 5400, "rapidos": 1}}
 
 `papeles` son los que esperan revisión. Al aprobar uno, su tiempo se junta con los demás y ya no se sabe de
-cuál fue ni de quién. Lo que suele tomar cada papel va aparte, en la carpeta de datos de esta compu: sólo
-minutos, por su nombre.
+cuál fue ni de quién: por eso no queda copia de cómo estaba. Lo que suele tomar cada papel va aparte, en la
+carpeta de datos de esta compu: sólo minutos, por su nombre.
 """
 
 import json
@@ -13,12 +13,14 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla
+from expediente import Falla, avance
 from expediente.archivos import escribir, leer_json
 from expediente.nombres import plano
 from expediente.registro import Registro
 
-TIEMPO = Registro("tiempo.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
+TIEMPO = Registro(
+    "tiempo.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()), sin_rastro=True
+)
 
 PREGUNTA = "¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo."
 # Menos de una cuarta parte de lo normal, o de tres minutos si no se sabe lo normal, es muy aprisa.
@@ -59,33 +61,50 @@ def muy_aprisa(segundos: float, papel: str, normal: Path | None) -> str | None:
     suele = lo_normal(normal, papel)
     if segundos >= (suele * 60 * RAPIDO if suele else MINIMO):
         return None
-    como = suele and f"lo normal para este papel es revisarlo en {_unos(int(suele + 0.5))}"
+    minutos = int(suele + 0.5) if suele else 0
+    normal_es = "lo normal para este papel es revisarlo en"
     if segundos < VISTO:
-        return f"No vi “{papel}” abierto en esta compu{f', y {como}' if como else ''}."
-    que = como or "es mucho menos de lo que suele tomar revisar un papel"
+        return f"No vi “{papel}” abierto en esta compu{f', y {normal_es} {_unos(minutos)}' if suele else ''}."
+    que = f"{normal_es} unos {minutos}" if suele else "es mucho menos de lo que suele tomar revisar un papel"
     return f"Tuviste “{papel}” abierto {_unos(_minutos(segundos))}; {que}."
 
 
 def del_papel(trabajo: Path, ejercicio: str, corrida: str) -> float:
-    segundos = TIEMPO.leer(trabajo).get(ejercicio, {}).get("papeles", {}).get(corrida, 0)
+    segundos = 0
+    # Sin saberlo, se aprueba igual.
+    with suppress(Falla):
+        segundos = TIEMPO.leer(trabajo).get(ejercicio, {}).get("papeles", {}).get(corrida, 0)
     return float(segundos) if isinstance(segundos, int | float) else 0
+
+
+def _al_de_todos(del_ano: dict[str, Any], corrida: str) -> float:
+    segundos = float(del_ano.setdefault("papeles", {}).pop(corrida, 0))
+    if segundos > 0:
+        del_ano["medidos"] = del_ano.get("medidos", 0) + 1
+        del_ano["segundos"] = round(del_ano.get("segundos", 0) + segundos)
+    return segundos
 
 
 def sumar(trabajo: Path, ejercicio: str, segundos: dict[str, float]) -> None:
     with TIEMPO.cambiar(trabajo) as dato:
-        papeles = dato.setdefault(ejercicio, {}).setdefault("papeles", {})
+        del_ano = dato.setdefault(ejercicio, {})
+        papeles = del_ano.setdefault("papeles", {})
+        todos = avance.leer(trabajo, ejercicio)["papeles"]
+        aprobadas = {str(papel.get("corrida")) for papel in todos if papel["estado"] == "revisado"}
         for corrida, suyos in segundos.items():
-            papeles[corrida] = round(papeles.get(corrida, 0) + suyos, 1)
+            # Lo que llega tarde diría cuánto se tardó quien ya lo aprobó.
+            if corrida not in aprobadas:
+                papeles[corrida] = round(papeles.get(corrida, 0) + suyos, 1)
+        # Y lo de una aprobación que se cortó antes de juntarlo.
+        for corrida in aprobadas & papeles.keys():
+            _al_de_todos(del_ano, corrida)
 
 
 def aprobado(trabajo: Path, ejercicio: str, corrida: str, aprisa: bool) -> float:
     """Su tiempo pasa al de todos; contesta cuánto fue."""
     with TIEMPO.cambiar(trabajo) as dato:
         del_ano = dato.setdefault(ejercicio, {})
-        segundos = float(del_ano.setdefault("papeles", {}).pop(corrida, 0))
-        if segundos > 0:
-            del_ano["medidos"] = del_ano.get("medidos", 0) + 1
-            del_ano["segundos"] = round(del_ano.get("segundos", 0) + segundos)
+        segundos = _al_de_todos(del_ano, corrida)
         if aprisa:
             del_ano["rapidos"] = del_ano.get("rapidos", 0) + 1
     return segundos
@@ -95,7 +114,13 @@ def aprender(normal: Path, papel: str, segundos: float) -> None:
     """Lo que tomó éste también dice lo que suele tomar el siguiente."""
     if segundos < MUESTRA:
         return
-    todas = _muestras(normal)
+    try:
+        todas = _muestras(normal)
+    except Falla as falla:
+        # Si sólo no se deja leer ahora, lo que sabe sigue ahí; dañado, se empieza otra vez.
+        if not isinstance(falla.__cause__, ValueError):
+            raise
+        todas = {}
     dichas = todas.get(plano(papel))
     suyas = dichas if isinstance(dichas, list) else []
     # Deja su lugar cualquiera: si fuera siempre la menor, lo normal sólo subiría.

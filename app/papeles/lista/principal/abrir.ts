@@ -36,8 +36,6 @@ type Piezas = Pick<Base, 'programa' | 'registro'> & {
   puerta: Puerta;
   abrir: AbrirDeUna;
   abrirDireccion: (url: string) => Promise<boolean>;
-  /** En lugar de la entrega se abrió su copia. */
-  alAbrirCopia: ((trabajo: string, corrida: string, copia: string) => void) | null;
 };
 
 export const crearAbrirPapeles = ({
@@ -46,7 +44,6 @@ export const crearAbrirPapeles = ({
   programa,
   puerta,
   registro,
-  alAbrirCopia,
 }: Piezas): Respuestas<typeof papeles> => {
   /** Su copia en el legajo, que lleva de cada cifra a su fuente; null si no la hay de esta entrega. */
   async function conSusLigas(trabajo: string, corrida: string): Promise<string | null> {
@@ -66,7 +63,6 @@ export const crearAbrirPapeles = ({
       const entrega = await entregaDe(puerta, trabajo, corrida);
       if (!entrega) return { error: 'No encontré su entrega en la carpeta de trabajo.' };
       const copia = /\.xlsx?$/i.test(entrega) && (await conSusLigas(trabajo, corrida));
-      if (copia) alAbrirCopia?.(trabajo, corrida, copia);
       return abrir(copia || entrega, trabajo);
     },
 

@@ -10,17 +10,15 @@ interface Necesita {
   base: Base;
   notas: { abrir: AbrirDeUna };
   panel: ElPanel;
-  revision: { seAbrioSuCopia(trabajo: string, corrida: string, copia: string): void };
 }
 
-export const papeles = ({ base, notas, panel, revision }: Necesita) => ({
+export const papeles = ({ base, notas, panel }: Necesita) => ({
   da: {
     respuestas: crearAbrirPapeles({
       ...base,
       puerta,
       abrir: notas.abrir,
       abrirDireccion: base.escritorio.abrirConSuPrograma,
-      alAbrirCopia: revision.seAbrioSuCopia,
     }),
     claves: clavesDeLosPapeles({
       ...base,

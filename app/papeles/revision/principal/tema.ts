@@ -3,9 +3,11 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import { archivo, desde, nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
+import { copiasDelLegajo } from './copias.ts';
 import { crearRevision } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 import { crearTiempo } from './tiempo.ts';
@@ -18,14 +20,18 @@ interface Necesita {
 }
 
 export function revision({ base, notas, panel, sellos }: Necesita) {
+  const copias = desde(
+    [archivo('_control/legajo.json', indice => indice), panel.fuentes.alta],
+    (indice, alta) => copiasDelLegajo(indice, alta),
+  );
   const tiempo = crearTiempo({
     ...base,
     puerta,
     papeles: async trabajo => (await panel.datosVisor(trabajo))?.avance?.papeles ?? [],
+    copias: trabajo => copias(nuevaVuelta(trabajo, puerta)),
     sinUso: base.escritorio.segundosSinUso,
   });
   return {
-    seAbrioSuCopia: tiempo.seAbrioSuCopia,
     da: {
       respuestas: crearRevision({
         ...base,

@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { copiasDelLegajo } from './copias.ts';
 import { crearTiempo } from './tiempo.ts';
 
 test('cuenta el papel que está abierto en su programa, mientras alguien usa la compu', async () => {
@@ -23,13 +24,24 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
     const estado = JSON.stringify({ entrega: [`entregas/${archivo}`] });
     dejar(`_control/corridas/${corrida}/estado.json`, estado);
   }
+  let vista = trabajo;
   let [hora, sinUso, codigo] = [1_000_000, 0, 0];
   let anotado: Record<string, number>[] = [];
   const tiempo = crearTiempo({
-    ...{ foto: false, puerta, abierta: () => trabajo, ahora: () => hora },
+    ...{ foto: false, puerta, abierta: () => vista, ahora: () => hora },
     sinUso: async () => sinUso,
-    papeles: async () =>
-      ['a', 'b', 'c'].map(corrida => ({ rubro: '5', nombre: corrida, estado: 'listo', corrida })),
+    copias: async () =>
+      copiasDelLegajo(
+        { 2026: { 'Por aprobar/Caja.xlsx': { tipo: 'papel', de: 'c (5)' } } },
+        { ejercicios: { 2026: { carpetas: { equipo: join(trabajo, 'equipo') } } } },
+      ),
+    papeles: async cual =>
+      (cual === trabajo ? ['a', 'b', 'c'] : []).map(corrida => ({
+        rubro: '5',
+        nombre: corrida,
+        estado: 'listo',
+        corrida,
+      })),
     async programa(_, __, como) {
       anotado.push(JSON.parse(como!.entrada!));
       return { codigo, salida: '{}' };
@@ -64,4 +76,14 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
   anotado = [];
   await tiempo.anotar(trabajo);
   assert.deepEqual(anotado, []);
+  // En su copia del legajo es el mismo papel: abierto en los dos lados cuenta una vez.
+  dejar('entregas/.~lock.Caja (AGENTE).xlsx#');
+  dejar('equipo/Legajo 2026 (Varemo)/Por aprobar/~$Caja.xlsx');
+  await pasan(10);
+  quitar('entregas/.~lock.Caja (AGENTE).xlsx#');
+  await pasan(10);
+  // Lo que faltaba de anotar no se queda esperando a que se vuelva a ella.
+  vista = join(trabajo, 'otra auditoría');
+  await pasan(10);
+  assert.deepEqual(anotado, [{ c: 20 }]);
 });

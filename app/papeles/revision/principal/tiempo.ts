@@ -5,6 +5,7 @@ import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { entregaDe } from '../../lista/principal/entregas.ts';
+import { type CopiasDelLegajo, comoSeLlama } from './copias.ts';
 
 /** Con esto sin tocar la compu, ya no está revisando. */
 const SIN_USO_S = 300;
@@ -22,24 +23,24 @@ const marcasDe = (archivo: string) => [
 type Piezas = Pick<Base, 'abierta' | 'foto' | 'programa'> & {
   puerta: Puerta;
   papeles: (trabajo: string) => Promise<readonly Papel[]>;
+  /** Sus copias en el legajo, por papel. */
+  copias: (trabajo: string) => Promise<CopiasDelLegajo>;
   /** Segundos sin tocar el teclado ni el ratón. */
   sinUso: () => Promise<number>;
   ahora?: () => number;
 };
 
 export function crearTiempo(piezas: Piezas) {
-  const { abierta, foto, papeles, programa, puerta, sinUso, ahora = Date.now } = piezas;
+  const { abierta, copias, foto, papeles, programa, puerta, sinUso, ahora = Date.now } = piezas;
   /** Por auditoría, los segundos de cada corrida que faltan de anotar. */
   const porAnotar = new Map<string, Map<string, number>>();
   const entregas = new Map<string, string | null>();
-  /** Los que se revisan en su copia del legajo, que lleva a sus fuentes. */
-  const copias = new Map<string, string>();
   let antes = 0;
 
   async function entrega(trabajo: string, corrida: string): Promise<string | null> {
     const llave = `${trabajo}|${corrida}`;
     const ya = entregas.get(llave);
-    if (ya) return ya;
+    if (ya && (await puerta.datos(ya))) return ya;
     const hallada = await entregaDe(puerta, trabajo, corrida);
     entregas.set(llave, hallada);
     return hallada;
@@ -50,9 +51,13 @@ export function crearTiempo(piezas: Piezas) {
     return marcasDe(basename(ruta)).some(marca => juntos.has(marca));
   }
 
-  async function estaAbierto(trabajo: string, corrida: string): Promise<boolean> {
-    const copia = copias.get(`${trabajo}|${corrida}`);
-    if (copia && (await tieneMarca(copia).catch(() => false))) return true;
+  /** En su entrega o en cualquiera de sus copias: es el mismo papel. */
+  async function estaAbierto(
+    trabajo: string,
+    corrida: string,
+    suyas: readonly string[],
+  ): Promise<boolean> {
+    for (const copia of suyas) if (await tieneMarca(copia).catch(() => false)) return true;
     const ruta = await entrega(trabajo, corrida);
     return ruta !== null && tieneMarca(ruta);
   }
@@ -78,18 +83,21 @@ export function crearTiempo(piezas: Piezas) {
 
   return {
     anotar,
-    seAbrioSuCopia: (trabajo: string, corrida: string, copia: string): void =>
-      void copias.set(`${trabajo}|${corrida}`, copia),
-
     async vuelta(): Promise<void> {
       const trabajo = abierta();
       if (foto || !trabajo) return;
       const desde = antes;
       antes = ahora();
-      const listos = (await papeles(trabajo)).filter(({ estado }) => estado === 'listo');
-      const corridas = listos.flatMap(({ corrida }) => (corrida ? [String(corrida)] : []));
+      for (const otra of [...porAnotar.keys()])
+        if (otra !== trabajo) await anotar(otra).catch(() => {});
+      const listos = (await papeles(trabajo)).filter(una => una.estado === 'listo' && una.corrida);
+      const enElLegajo = listos.length > 0 ? await copias(trabajo).catch(() => null) : null;
       const vistas = await Promise.all(
-        corridas.map(async una => ((await estaAbierto(trabajo, una)) ? [una] : [])),
+        listos.map(async papel => {
+          const corrida = String(papel.corrida);
+          const suyas = enElLegajo?.get(comoSeLlama(papel)) ?? [];
+          return (await estaAbierto(trabajo, corrida, suyas)) ? [corrida] : [];
+        }),
       );
       const abiertas = vistas.flat();
       if (abiertas.length === 0) return anotar(trabajo);
