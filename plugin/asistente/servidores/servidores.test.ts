@@ -200,7 +200,8 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
   ];
   for (const carpeta of [corrida, ...['Enero', 'Febrero'].map(mes => join(copia, 'archivos', mes))])
     mkdirSync(carpeta, { recursive: true });
-  for (const uno of ['Balanza.xlsx', 'Enero/Banco.pdf', 'Febrero/Banco.pdf'])
+  // Una Mac escribe los acentos aparte de su letra.
+  for (const uno of ['Póliza.xlsx'.normalize('NFD'), 'Enero/Banco.pdf', 'Febrero/Banco.pdf'])
     writeFileSync(join(copia, 'archivos', uno), '');
   const ejercicios = { 2026: { espejos: { cliente: copia } } };
   writeFileSync(
@@ -210,7 +211,7 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
   const estado = { id: '1', papel: 'Bancos / caja', rubro: '500', ejercicio: '2026' };
   writeFileSync(join(corrida, 'estado.json'), JSON.stringify(estado));
   const revision = [{ titulo: 'Qué se hizo', texto: 'Se comparó' }];
-  const citados = ['Balanza.xlsx', 'BBVA 01.Ene.2026.txt', 'Enero/Banco.pdf', 'Banco.pdf'];
+  const citados = ['Póliza.xlsx', 'BBVA 01.Ene.2026.txt', 'Enero/Banco.pdf', 'Banco.pdf'];
   const renglones = citados.map(documento => ({
     celdas: ['Uno', 5],
     fuente: { documento, lugar: 'hoja 1' },

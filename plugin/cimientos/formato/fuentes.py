@@ -23,6 +23,7 @@ from expediente.nombres import plano
 HOJA = "Fuentes"
 # El renglón de su primer documento.
 PRIMERO = 4
+TITULOS = ("Documento", "Lo que se tomó")
 # A donde lleva en el papel lo que cruza con otro; en el legajo abre ese otro, en su renglón.
 OTRO_PAPEL = f"{HOJA}!A1"
 # Con más en una hoja, Excel dice que el libro está dañado.

@@ -38,7 +38,7 @@ from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato.formulas import revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
-from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, Citas, Fuente, leida
+from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
 from cimientos.formato.guardar import guardar
 from cimientos.formato.pagina import alto_de, imprimir, renglones_de, repartir
 from expediente import Falla
@@ -155,7 +155,7 @@ def hoja_de_fuentes(
     if not citas.lugares:
         return
     hoja = libro.create_sheet(FUENTES)
-    titulos = ["Documento", "Lo que se tomó", *(["Dónde se usó"] if celdas else [])]
+    titulos = [*TITULOS, *(["Dónde se usó"] if celdas else [])]
     renglones = [
         [documento, _que_se_tomo(lugares), *(["; ".join(celdas[documento])] if celdas else [])]
         for documento, lugares in citas.lugares.items()

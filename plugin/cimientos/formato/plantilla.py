@@ -10,7 +10,7 @@ from openpyxl.cell.cell import MergedCell
 
 from cimientos.formato.afuera import Quitado, abrir
 from cimientos.formato.cambiar import como_quedaron, poner
-from cimientos.formato.fuentes import HOJA, Citas, leida
+from cimientos.formato.fuentes import HOJA, PRIMERO, TITULOS, Citas, leida
 from cimientos.formato.guardar import Valores, guardar
 from cimientos.formato.libro import hoja_de_fuentes
 from expediente import Falla
@@ -74,6 +74,9 @@ def llenar(plantilla: Path, ruta: Path, celdas: list[Any]) -> tuple[list[str], l
             raise Falla(f"A {una.get('celda')} le falta decir de dónde sale su cifra.")
     libro, quitado = abrir(plantilla)
     if HOJA in libro.sheetnames:
+        # Una que salió de un papel trae las de aquél.
+        if libro[HOJA].cell(PRIMERO - 1, 1).value != TITULOS[0]:
+            raise Falla(f"La plantilla tiene su propia hoja “{HOJA}”, donde van las del papel: escríbelo con escribir_papel.")
         del libro[HOJA]
     puestas = poner(libro, celdas)
     _dar_altos(puestas)

@@ -366,3 +366,18 @@ print(load_workbook(sys.argv[1]).worksheets[0]["A2"].value)`,
   const llevan = Object.values(ligasDe(arqueo)).map(l => decodeURIComponent(l as string));
   assert.ok(!llevan.some(l => basename(l).startsWith(nombre.split('.')[0]!)), llevan.join());
 });
+
+test('un nombre con acentos escrito en una Mac halla su archivo en OneDrive', () => {
+  const codigo = `
+import unicodedata
+from pathlib import Path
+from cimientos.nube import onedrive
+from fuentes.ligas.ligas import Direcciones
+class Nube:
+    def ligas(self, carpeta, dentro):
+        return {"Póliza.pdf": "https://x"} if dentro == "Legajo/510 CRÉDITO" else {}
+onedrive.abrir_carpeta = lambda alta, equipo: (Nube(), "d")
+en_la_mac = unicodedata.normalize("NFD", "510 CRÉDITO/Póliza.pdf")
+print(Direcciones({}, Path("/x/Legajo")).web(en_la_mac))`;
+  assert.equal(python(['-c', codigo]).salida.trim(), 'https://x');
+});
