@@ -71,6 +71,8 @@ export interface Escrito {
   cajas: EnLaCaja[];
   /** Los mensajes que en la página siguen en espera. */
   esperan: string[];
+  /** La página no ha traído lo que ya estaba guardado: esto se le suma. */
+  seSuma?: boolean;
 }
 
 export interface MensajePorMandar {

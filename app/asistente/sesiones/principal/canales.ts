@@ -132,8 +132,9 @@ export function crearCanales(
     },
 
     loEscrito: trabajo => asistentes.caja(trabajo),
-    guardarEscrito({ trabajo, cajas, esperan }) {
-      return esConocida(trabajo) && asistentes.guardarCaja(trabajo, cajas, textos(esperan));
+    guardarEscrito({ trabajo, cajas, esperan, seSuma }) {
+      if (!esConocida(trabajo)) return false;
+      return asistentes.guardarCaja(trabajo, cajas, seSuma ? 'todo' : textos(esperan));
     },
 
     anotarTarjeta: (id, trabajo) => asistentes.anotarTarjeta(trabajo, String(id ?? '')),

@@ -44,6 +44,10 @@ test('lo dicho a una auditoría llega a ésa, y lo escrito no se pierde al guard
   // La página todavía no lo trae en su caja.
   await app.canales.guardarEscrito({ trabajo: una, cajas: [], esperan: [id] });
   assert.equal((await app.canales.loEscrito(una))?.texto, 'Mejor no');
+  // Se fue antes de que la página trajera lo guardado.
+  const cajas = [{ texto: 'Deprisa', archivos: [] }];
+  await app.canales.guardarEscrito({ trabajo: una, cajas, esperan: [], seSuma: true });
+  assert.equal((await app.canales.loEscrito(una))?.texto, 'Deprisa\n\nMejor no');
 
   assert.equal(await app.sesiones.decirle(otra, { texto: 'Sigue', visible: 'Sigue' }), true);
   assert.deepEqual([dichos(una).includes('Sigue'), dichos(otra)], [false, ['Sigue']]);

@@ -21,6 +21,8 @@ export function escribir(texto: string): void {
   caja().dispatchEvent(new Event('input', { bubbles: true }));
 }
 
+const enLaCaja = () => ({ texto: caja().value, archivos: [...(laCaja?.archivos() ?? [])] });
+
 /** Guarda ya lo que falte. */
 export function guardarEscrito(): void {
   if (reloj === undefined) return;
@@ -28,11 +30,19 @@ export function guardarEscrito(): void {
   reloj = undefined;
   if (!suya) return;
   const van = loQueVa(suya);
-  const enLaCaja = { texto: caja().value, archivos: [...(laCaja?.archivos() ?? [])] };
-  const cajas = [...van, enLaCaja];
+  const cajas = [...van, enLaCaja()];
   varemo.guardarEscrito({ trabajo: suya, cajas, esperan: losQueEsperan() }).catch(() => {});
   // Se guarda otra vez, sin ello, cuando ya se sepa que llegó.
   if (van.length > 0) guardarAlRato();
+}
+
+/** La persona se va a otra auditoría. Lo que escribió mientras ésta se conectaba también se queda. */
+export function dejarEscrito(): void {
+  guardarEscrito();
+  const { auditoria: trabajo } = chat;
+  const escrito = enLaCaja();
+  if (suya || !trabajo || (!escrito.texto.trim() && escrito.archivos.length === 0)) return;
+  varemo.guardarEscrito({ trabajo, cajas: [escrito], esperan: [], seSuma: true }).catch(() => {});
 }
 
 export function guardarAlRato(): void {

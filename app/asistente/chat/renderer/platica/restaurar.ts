@@ -8,7 +8,7 @@ import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { Conversacion } from '../../../sesiones/comun/registros.ts';
 import { saludoDeRegreso } from '../../comun/guardado.ts';
 import { chipsDe } from '../caja/adjuntos.ts';
-import { guardarEscrito } from '../caja/escrito.ts';
+import { dejarEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { pintarEnEspera } from '../envio/espera.ts';
 import { seDetuvoLoUltimo } from '../envio/mandar.ts';
@@ -106,7 +106,7 @@ export function restaurar(
 
 /** La página va a enseñar otra auditoría. */
 export function reiniciarChat(): void {
-  guardarEscrito();
+  dejarEscrito();
   reiniciarEstado();
   caja?.vaciar();
   const mensajes = $('#mensajes')!;

@@ -166,7 +166,17 @@ test('lo escrito sin mandar se queda en su auditoría, y lo mandado también has
     { texto: '', archivos: [] },
   ]);
   chat.contesta.enviar = enviar!;
+
+  // Todavía se conecta, y ya se va.
+  await abrir({
+    auditoria: () => ({ trabajo: '/casa/este', alta: { empresa: 'Este' } }),
+    abrirSesion: () => new Promise(() => {}),
+  });
+  await chat.ver(`$('#entrada-chat').focus()`);
+  await chat.ventana.escribir('Deprisa');
+  await asienta(400);
   await en('/casa/norte');
+  assert.deepEqual(escritos['/casa/este'], [{ texto: 'Deprisa', archivos: [] }]);
 });
 
 test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async () => {

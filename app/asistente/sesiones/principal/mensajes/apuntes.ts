@@ -116,9 +116,9 @@ export class Apuntes {
   guardarCaja(
     trabajo: string,
     cajas: readonly EnLaCaja[],
-    esperan: readonly string[],
+    conserva: readonly string[] | 'todo',
   ): Promise<boolean> {
-    guardarCaja(trabajo, cajas, esperan, this.hora());
+    guardarCaja(trabajo, cajas, conserva, this.hora());
     return this.asentado(trabajo);
   }
 

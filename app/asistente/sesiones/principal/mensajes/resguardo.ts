@@ -65,13 +65,13 @@ export const leerCaja = (trabajo: string): PorDecir[] => {
 };
 
 /**
- * Guarda la caja como está en la página. `esperan` son los mensajes que para ella siguen en espera: si
- * uno ya se le devolvió, todavía no lo trae.
+ * Guarda la caja como está en la página. `conserva` son los mensajes que para ella siguen en espera: si
+ * uno ya se le devolvió, todavía no lo trae. Con «todo», tampoco ha traído lo que estaba en la caja.
  */
 export const guardarCaja = (
   trabajo: string,
   cajas: readonly EnLaCaja[],
-  esperan: readonly string[],
+  conserva: readonly string[] | 'todo',
   t: string,
 ): void =>
   cambiar(trabajo, lista => {
@@ -79,7 +79,9 @@ export const guardarCaja = (
       JSON.stringify([texto, ...archivos]);
     const desde = new Map(lista.map(m => [llave(m.texto, m.adjuntos), m.t]));
     return [
-      ...lista.filter(m => m.id !== CAJA && (!m.devuelto || esperan.includes(m.id))),
+      ...lista.filter(
+        m => conserva === 'todo' || (m.id !== CAJA && (!m.devuelto || conserva.includes(m.id))),
+      ),
       ...cajas
         .filter(({ texto, archivos }) => texto.trim() || archivos.length > 0)
         .map(({ texto, archivos }) => ({

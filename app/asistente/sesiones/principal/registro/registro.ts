@@ -228,10 +228,10 @@ export class Sesiones {
   async guardarCaja(
     trabajo: string,
     cajas: readonly EnLaCaja[],
-    esperan: readonly string[],
+    conserva: readonly string[] | 'todo',
   ): Promise<boolean> {
     await this.apuntes.conocer(trabajo);
-    return this.apuntes.guardarCaja(trabajo, cajas, esperan);
+    return this.apuntes.guardarCaja(trabajo, cajas, conserva);
   }
 
   /** Lo dicho hasta ahora ya está en el disco, o se vio que no se puede. */
