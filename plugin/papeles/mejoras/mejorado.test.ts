@@ -49,6 +49,12 @@ def nueva(nombre):
     return casa / nombre
 `;
 
+/** Lo que la sesión de una auditoría tiene permitido. */
+const PUEDE = [
+  '--allowedTools',
+  ...['lanzar', 'calificar'].map(que => `mcp__plugin_varemo_papeles__${que}_papel`),
+];
+
 test('la versión que arregló una persona está entera o no está, y nunca encima de otra', () => {
   const { codigo, salida } = python([
     '-c',
@@ -157,7 +163,7 @@ test('lo que alguien le pide a un papel terminado se le cambia, y regresa dicien
   const decirle = async (texto: string) => {
     const asistente = spawn(
       entorno.VAREMO_CLAUDE,
-      ['-p', '--input-format', 'stream-json', '--plugin-dir', join(RAIZ, 'plugin')],
+      ['-p', '--input-format', 'stream-json', '--plugin-dir', join(RAIZ, 'plugin'), ...PUEDE],
       { cwd: trabajo, env: { ...process.env, ...entorno }, stdio: ['pipe', 'ignore', 'inherit'] },
     );
     asistente.stdin.end(
