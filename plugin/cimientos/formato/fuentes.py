@@ -42,6 +42,8 @@ class Fuente(NamedTuple):
 
 def leida(dicha: Any) -> Fuente | None:
     """None si no dice ninguna."""
+    if isinstance(dicha, Fuente):
+        return dicha
     if isinstance(dicha, str):
         dicha = {"lugar": dicha}
     if not isinstance(dicha or {}, dict):

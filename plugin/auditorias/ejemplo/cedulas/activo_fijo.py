@@ -12,6 +12,7 @@ from auditorias.ejemplo.cedulas.caso import (
 )
 from auditorias.ejemplo.empresa import CUENTAS, LAPTOPS, MONTACARGAS
 from auditorias.ejemplo.libros import pesos
+from cimientos.formato.fuentes import Fuente
 from expediente.dias import MESES
 
 COSTO = ("1201", "1202", "1203")
@@ -28,8 +29,8 @@ def sumaria(caso: Caso) -> Pedido:
 def altas(caso: Caso) -> Pedido:
     d = caso.documentos
     bienes = (
-        (LAPTOPS, "Sí", f"{d.laptops}, total", "✓ F"),
-        (MONTACARGAS, "Falta", f"{d.estado_de_cuenta('1102-01', MONTACARGAS.compra[1])}, día 14", "F"),
+        (LAPTOPS, "Sí", Fuente(d.laptops, "total"), "✓ F"),
+        (MONTACARGAS, "Falta", Fuente(d.estado_de_cuenta("1102-01", MONTACARGAS.compra[1]), "día 14"), "F"),
     )
     return papel(
         "Comprobar que lo comprado en el año existe, es de la empresa y está a su costo.",
@@ -75,7 +76,7 @@ def depreciacion(caso: Caso) -> Pedido:
         meses = caso.fechas.corte.month - (0 if activo.compra[0] else activo.compra[1])
         renglones.append(
             renglon(
-                f"{caso.documentos.activo}, {activo.nombre}",
+                Fuente(caso.documentos.activo, activo.nombre),
                 activo.nombre,
                 pesos(activo.costo),
                 activo.tasa,

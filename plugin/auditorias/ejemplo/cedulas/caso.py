@@ -6,6 +6,7 @@ from typing import Any
 from auditorias.ejemplo.documentos import Documentos
 from auditorias.ejemplo.empresa import BANCOS, CUENTAS
 from auditorias.ejemplo.libros import Libros, pesos
+from cimientos.formato.fuentes import Fuente
 
 Pedido = dict[str, Any]
 Otro = tuple[str, str]
@@ -60,21 +61,18 @@ def resta(una: str, otra: str) -> dict[str, str]:
     return f(f"=ROUND({una}{{fila}}-{otra}{{fila}},2)")
 
 
-def _fuente(dicha: str) -> dict[str, str]:
-    """“Balanza.xlsx, cuenta 1102”. Lo que no salió de un archivo va sin documento."""
-    documento, _, lugar = dicha.partition(", ")
-    return {"documento": documento, "lugar": lugar} if "." in documento[-5:] else {"lugar": dicha}
-
-
-def de(fuente: str, valor: Any) -> dict[str, Any]:
+def de(fuente: Fuente, valor: Any) -> dict[str, Any]:
     """Una cifra que no sale de donde las demás de su renglón."""
-    return {"valor": valor, "fuente": _fuente(fuente)}
+    return {"valor": valor, "fuente": fuente}
 
 
-def renglon(fuente: str | None, *celdas: Any, marcas: str = "", **cruces: Otro | None) -> dict[str, Any]:
-    """`fuente` es la de sus cifras, menos las que digan la suya; `soporte` y `va_a` son de otro papel: cuál y su renglón."""
+def renglon(fuente: Fuente | str | None, *celdas: Any, marcas: str = "", **cruces: Otro | None) -> dict[str, Any]:
+    """
+    `fuente` es la de sus cifras, menos las que digan la suya; en texto, no salió de un archivo. `soporte` y `va_a` son de
+    otro papel: cuál y su renglón.
+    """
     otros = {campo: dict(zip(("papel", "renglon"), otro, strict=True)) for campo, otro in cruces.items() if otro}
-    return {"celdas": list(celdas), "fuente": _fuente(fuente) if fuente else None, "marcas": marcas.split(), **otros}
+    return {"celdas": list(celdas), "fuente": fuente, "marcas": marcas.split(), **otros}
 
 
 def hoja(
@@ -125,8 +123,8 @@ class Caso:
         self.ejecucion = self.materialidad * 70 // 100
         self.trivial = self.materialidad * 5 // 100
 
-    def balanza(self, cuenta: str) -> str:
-        return f"{self.documentos.balanza}, cuenta {cuenta}"
+    def balanza(self, cuenta: str) -> Fuente:
+        return Fuente(self.documentos.balanza, f"cuenta {cuenta}")
 
     def se_usa(self, cuenta: str) -> bool:
         return bool(self.libros.iniciales.get(cuenta) or self.libros.movimientos(cuenta))

@@ -1,6 +1,7 @@
 from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, en_su_sumaria, f, hoja, papel, renglon, resta
 from auditorias.ejemplo.empresa import CLIENTES, CUENTAS, MOROSO
 from auditorias.ejemplo.libros import pesos
+from cimientos.formato.fuentes import Fuente
 
 
 def sumaria(caso: Caso) -> Pedido:
@@ -19,7 +20,7 @@ def antiguedad(caso: Caso) -> Pedido:
         celdas = [pesos(factura.total) if n == tramo else None for n in range(4)]
         renglones.append(
             renglon(
-                f"{caso.documentos.clientes}, factura {factura.folio}",
+                Fuente(caso.documentos.clientes, f"factura {factura.folio}"),
                 factura.de.nombre,
                 factura.folio,
                 factura.vence.isoformat(),
@@ -63,7 +64,7 @@ def estimacion(caso: Caso) -> Pedido:
         suyas = [una for una in caso.libros.por_cobrar() if una.de == cliente]
         vencidas = sum(una.total for una in suyas if (corte - una.vence).days > 60)
         if suyas:
-            fuente = f"{caso.documentos.clientes}, {cliente.nombre}"
+            fuente = Fuente(caso.documentos.clientes, cliente.nombre)
             saldo = pesos(sum(una.total for una in suyas))
             renglones.append(renglon(fuente, cliente.nombre, saldo, pesos(vencidas), f("=C{fila}*50%")))
     return papel(

@@ -13,6 +13,7 @@ from auditorias.ejemplo.cedulas.caso import (
 )
 from auditorias.ejemplo.empresa import BANCOS, BILLETES, COMPROBANTES, CUENTAS, FONDO
 from auditorias.ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, pesos
+from cimientos.formato.fuentes import Fuente
 
 
 def sumaria(caso: Caso) -> Pedido:
@@ -29,7 +30,7 @@ def conciliaciones(caso: Caso) -> Pedido:
     nombre = {cuenta: CUENTAS[cuenta].nombre for cuenta in BANCOS}
     partidas = [
         renglon(
-            f"{d.posteriores}, {m.en_el_banco:%d/%m}",
+            Fuente(d.posteriores, f"{m.en_el_banco:%d/%m}"),
             nombre[cuenta],
             m.fecha.isoformat(),
             m.concepto,
@@ -45,7 +46,7 @@ def conciliaciones(caso: Caso) -> Pedido:
         (caso.fechas.corte.isoformat(), "Comisión del mes", -COMISION),
     )
     partidas += [
-        renglon(estado[BANCOS[0]], nombre[BANCOS[0]], dia, que, None, pesos(importe))
+        renglon(Fuente(estado[BANCOS[0]], f"día {dia[-2:]}"), nombre[BANCOS[0]], dia, que, None, pesos(importe))
         for dia, que, importe in del_banco
     ]
 
@@ -75,7 +76,7 @@ def conciliaciones(caso: Caso) -> Pedido:
             ],
             [
                 renglon(
-                    f"{estado[cuenta]}, saldo final",
+                    Fuente(estado[cuenta], "saldo final"),
                     nombre[cuenta],
                     pesos(d.saldo_en_el_banco(cuenta, mes)),
                     suma("D"),
@@ -99,7 +100,7 @@ def conciliaciones(caso: Caso) -> Pedido:
 
 
 def arqueo(caso: Caso) -> Pedido:
-    fuente = f"{caso.documentos.arqueo}, conteo"
+    fuente = Fuente(caso.documentos.arqueo, "conteo")
     return papel(
         f"Comprobar que el fondo fijo {caso.fechas.al_corte} está completo.",
         [

@@ -12,6 +12,7 @@ from auditorias.ejemplo.cedulas.caso import (
     sumas,
 )
 from auditorias.ejemplo.libros import COEFICIENTE, pesos
+from cimientos.formato.fuentes import Fuente
 from expediente.dias import MESES
 
 CUENTAS = ("1108", "1109", "1116", "2103", "2104", "2105", "2106", "2107", "2108", "6111", "8101")
@@ -33,12 +34,12 @@ def iva(caso: Caso) -> Pedido:
         presentada = mes < ultimo
         renglones.append(
             renglon(
-                f"{d.por_mes}, {MESES[mes - 1]}",
+                Fuente(d.por_mes, MESES[mes - 1]),
                 MESES[mes - 1].capitalize(),
                 pesos(trasladado),
                 pesos(acreditable),
                 resta("B", "C"),
-                de(f"{d.declaracion(mes)}, IVA a cargo", pesos(trasladado - acreditable)) if presentada else None,
+                de(Fuente(d.declaracion(mes), "IVA a cargo"), pesos(trasladado - acreditable)) if presentada else None,
                 resta("D", "E") if presentada else None,
                 marcas="✓" if presentada else "B",
             )
@@ -72,7 +73,7 @@ def provisionales(caso: Caso) -> Pedido:
     meses = list(libros.meses())[:-1]
     renglones = [
         renglon(
-            f"{d.declaracion(mes)}, pago provisional",
+            Fuente(d.declaracion(mes), "pago provisional"),
             MESES[mes - 1].capitalize(),
             pesos(libros.ingresos(mes)),
             f(f"=ROUND(B{{fila}}*{COEFICIENTE}*30%,0)"),
@@ -123,14 +124,14 @@ def fiscal(caso: Caso) -> Pedido:
             ["Concepto", "Importe"],
             [
                 renglon(
-                    f"{caso.documentos.balanza}, cuentas 4 a 7",
+                    Fuente(caso.documentos.balanza, "cuentas 4 a 7"),
                     "Utilidad antes de ISR y PTU",
                     pesos(base.utilidad),
                 ),
                 renglon(caso.balanza("6110"), "Más gastos no deducibles", pesos(base.no_deducibles)),
                 renglon(caso.balanza("6109"), "Más estimación de cobro dudoso", pesos(base.estimacion)),
                 renglon(
-                    f"{caso.balanza('2108')}, cargos", "Menos PTU pagada en el año", -pesos(base.ptu_pagada)
+                    Fuente(caso.documentos.balanza, "cuenta 2108, cargos"), "Menos PTU pagada en el año", -pesos(base.ptu_pagada)
                 ),
             ],
             total=sumas("B", "Resultado fiscal"),
@@ -162,12 +163,12 @@ def retenciones(caso: Caso) -> Pedido:
         sueldos = sum(m.importe for m in libros.movimientos("6101", mes))
         renglones.append(
             renglon(
-                f"{caso.documentos.nomina}, {MESES[mes - 1]}",
+                Fuente(caso.documentos.nomina, MESES[mes - 1]),
                 MESES[mes - 1].capitalize(),
                 pesos(sueldos),
                 pesos(retenido),
                 f("=C{fila}/B{fila}", tipo="porcentaje"),
-                de(f"{caso.documentos.por_mes}, {MESES[mes - 1]}", pesos(pagado)),
+                de(Fuente(caso.documentos.por_mes, MESES[mes - 1]), pesos(pagado)),
             )
         )
     inicial = -pesos(libros.iniciales["2103"])

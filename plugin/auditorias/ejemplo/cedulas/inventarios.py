@@ -1,6 +1,7 @@
 from auditorias.ejemplo.cedulas.caso import Caso, Pedido, de, dinero, f, hoja, papel, renglon, resta, sumas
 from auditorias.ejemplo.empresa import LENTO, PRODUCTOS
 from auditorias.ejemplo.libros import pesos
+from cimientos.formato.fuentes import Fuente
 
 TODOS = (*PRODUCTOS, LENTO)
 
@@ -28,10 +29,10 @@ def toma_fisica(caso: Caso) -> Pedido:
             ["Clave", "Producto", "En libros", "Contadas", "Diferencia"],
             [
                 renglon(
-                    f"{d.conteo}, {p.clave}",
+                    Fuente(d.conteo, p.clave),
                     p.clave,
                     p.nombre,
-                    de(f"{d.existencias}, {p.clave}", libros.piezas[p.clave]),
+                    de(Fuente(d.existencias, p.clave), libros.piezas[p.clave]),
                     libros.piezas[p.clave] - (p == LENTO),
                     resta("D", "C"),
                 )
@@ -47,15 +48,15 @@ def valuacion(caso: Caso) -> Pedido:
     d, libros = caso.documentos, caso.libros
     renglones = [
         renglon(
-            f"{d.movimientos}, {p.clave}",
+            Fuente(d.movimientos, p.clave),
             p.clave,
             pesos(p.existencia * p.costo),
             pesos(sum(m[3] for m in libros.entradas[p.clave])),
             pesos(sum(m[3] for m in libros.salidas[p.clave])),
             f("=B{fila}+C{fila}-D{fila}"),
-            de(f"{d.existencias}, {p.clave}", libros.piezas[p.clave]),
+            de(Fuente(d.existencias, p.clave), libros.piezas[p.clave]),
             f("=E{fila}/F{fila}"),
-            de(f"{d.existencias}, {p.clave}", pesos(libros.valor[p.clave])),
+            de(Fuente(d.existencias, p.clave), pesos(libros.valor[p.clave])),
             resta("E", "H"),
         )
         for p in TODOS
@@ -96,12 +97,12 @@ def lento(caso: Caso) -> Pedido:
             ["Producto", "Piezas", "Salieron", "Alcanza para (meses)", "Importe"],
             [
                 renglon(
-                    f"{d.movimientos}, {p.clave}",
+                    Fuente(d.movimientos, p.clave),
                     p.nombre,
-                    de(f"{d.existencias}, {p.clave}", libros.piezas[p.clave]),
+                    de(Fuente(d.existencias, p.clave), libros.piezas[p.clave]),
                     sum(m[2] for m in libros.salidas[p.clave]),
                     f(f"=B{{fila}}/(C{{fila}}/{meses})"),
-                    de(f"{d.existencias}, {p.clave}", pesos(libros.valor[p.clave])),
+                    de(Fuente(d.existencias, p.clave), pesos(libros.valor[p.clave])),
                 )
                 for p in TODOS
             ],
@@ -128,12 +129,12 @@ def costo(caso: Caso) -> Pedido:
             ["Concepto", "Importe"],
             [
                 renglon(
-                    f"{caso.documentos.balanza_anterior}, cuenta 1110",
+                    Fuente(caso.documentos.balanza_anterior, "cuenta 1110"),
                     "Inventario inicial",
                     pesos(libros.iniciales["1110"]),
                     marcas="D",
                 ),
-                renglon(f"{caso.documentos.movimientos}, entradas", "Más compras", pesos(compras), marcas="✓"),
+                renglon(Fuente(caso.documentos.movimientos, "entradas"), "Más compras", pesos(compras), marcas="✓"),
                 renglon(caso.balanza("1110"), "Menos inventario del corte", -caso.saldo("1110"), marcas="B"),
             ],
         ),

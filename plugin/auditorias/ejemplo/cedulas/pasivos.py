@@ -1,6 +1,7 @@
 from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, f, hoja, papel, renglon, resta, sumas
 from auditorias.ejemplo.empresa import ABOGADOS, HONORARIOS_TARDE
 from auditorias.ejemplo.libros import INTERES_MENSUAL, pesos
+from cimientos.formato.fuentes import Fuente
 from expediente.dias import MESES
 
 
@@ -26,7 +27,7 @@ def proveedores(caso: Caso) -> Pedido:
             ["Proveedor", "Factura", "Fecha", "Vence", "Saldo"],
             [
                 renglon(
-                    f"{caso.documentos.proveedores}, factura {una.folio}",
+                    Fuente(caso.documentos.proveedores, f"factura {una.folio}"),
                     una.de.nombre,
                     una.folio,
                     una.fecha.isoformat(),
@@ -56,7 +57,7 @@ def no_registrados(caso: Caso) -> Pedido:
             ["De quién", "Concepto", "Mes del servicio", "Importe", "¿En libros?"],
             [
                 renglon(
-                    f"{d.abogado}, total",
+                    Fuente(d.abogado, "total"),
                     ABOGADOS.nombre,
                     "Asesoría legal",
                     caso.fechas.mes,
@@ -76,7 +77,7 @@ def prestamo(caso: Caso) -> Pedido:
         interes = next(m.importe for m in libros.movimientos("7101", mes) if "préstamo" in m.concepto)
         renglones.append(
             renglon(
-                f"{caso.documentos.estado_de_cuenta('1102-02', mes)}, día 20",
+                Fuente(caso.documentos.estado_de_cuenta("1102-02", mes), "día 20"),
                 MESES[mes - 1].capitalize(),
                 pesos(saldo),
                 100_000,

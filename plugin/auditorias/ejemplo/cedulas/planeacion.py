@@ -1,6 +1,7 @@
 from auditorias.ejemplo.cedulas.caso import Caso, Pedido, dinero, en_su_sumaria, f, hoja, papel, renglon
 from auditorias.ejemplo.empresa import AUXILIAR, DOMICILIO, ENCARGADA, GIRO, NOMBRE, RFC, SOCIO
 from auditorias.ejemplo.libros import pesos
+from cimientos.formato.fuentes import Fuente
 
 
 def conocimiento(caso: Caso) -> Pedido:
@@ -19,23 +20,23 @@ def conocimiento(caso: Caso) -> Pedido:
             "Empresa",
             ["Qué", "Lo que se sabe"],
             [
-                renglon(f"{d.acta}, primera página", "Razón social", NOMBRE),
-                renglon(f"{d.acta}, primera página", "RFC", RFC),
-                renglon(f"{d.acta}, primera página", "A qué se dedica", GIRO),
-                renglon(f"{d.acta}, primera página", "Domicilio", DOMICILIO),
-                renglon(f"{d.acta}, accionistas", "Dueños", "Elena y Tomás Muestra Ruiz, 60% y 40%"),
+                renglon(Fuente(d.acta, "primera página"), "Razón social", NOMBRE),
+                renglon(Fuente(d.acta, "primera página"), "RFC", RFC),
+                renglon(Fuente(d.acta, "primera página"), "A qué se dedica", GIRO),
+                renglon(Fuente(d.acta, "primera página"), "Domicilio", DOMICILIO),
+                renglon(Fuente(d.acta, "accionistas"), "Dueños", "Elena y Tomás Muestra Ruiz, 60% y 40%"),
                 renglon(
-                    f"{d.renta}, cláusulas primera y segunda",
+                    Fuente(d.renta, "cláusulas primera y segunda"),
                     "Bodega",
                     "Rentada, con renta fija hasta el año que entra",
                 ),
                 renglon(
-                    f"{d.credito}, cláusula tercera",
+                    Fuente(d.credito, "cláusula tercera"),
                     "Deuda",
                     "El banco pide un capital mayor que dos veces lo que se le debe",
                 ),
                 renglon(
-                    f"{d.dictamen}, asunto para seguir",
+                    Fuente(d.dictamen, "asunto para seguir"),
                     "Del año pasado",
                     "La estimación de cobro dudoso usa un porcentaje fijo",
                 ),
@@ -130,7 +131,7 @@ def riesgos(caso: Caso) -> Pedido:
             "Riesgos",
             ["Área", "Qué puede salir mal", "Riesgo", "Con qué se cubre"],
             [
-                renglon(f"{d.dictamen}, asunto para seguir" if a == "Clientes" else None, a, *b)
+                renglon(Fuente(d.dictamen, "asunto para seguir") if a == "Clientes" else None, a, *b)
                 for a, *b in RIESGOS
             ],
             total=False,

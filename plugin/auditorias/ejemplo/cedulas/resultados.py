@@ -1,6 +1,7 @@
 from auditorias.ejemplo.cedulas.caso import SUMARIAS, Caso, Pedido, de, en_su_sumaria, f, hoja, papel, renglon, resta, sumas
 from auditorias.ejemplo.empresa import CUENTAS
 from auditorias.ejemplo.libros import pesos
+from cimientos.formato.fuentes import Fuente
 from expediente.dias import MESES
 
 
@@ -18,12 +19,12 @@ def ingresos(caso: Caso) -> Pedido:
         suyas = [v for v in libros.ventas if (v.fecha.year, v.fecha.month) == (caso.fechas.ano, mes)]
         renglones.append(
             renglon(
-                f"{caso.documentos.emitidas}, {MESES[mes - 1]}",
+                Fuente(caso.documentos.emitidas, MESES[mes - 1]),
                 MESES[mes - 1].capitalize(),
                 len(suyas),
                 pesos(sum(v.subtotal for v in suyas)),
                 de(
-                    f"{caso.documentos.por_mes}, {MESES[mes - 1]}",
+                    Fuente(caso.documentos.por_mes, MESES[mes - 1]),
                     pesos(libros.ingresos(mes) - (libros.ingresos(mes - 1) if mes > 1 else 0)),
                 ),
                 resta("C", "D"),
@@ -74,8 +75,8 @@ def estados_financieros(caso: Caso) -> Pedido:
     def suma(cuentas: tuple[str, ...]) -> float:
         return pesos(sum(caso.libros.saldo(c) for c in cuentas))
 
-    def balanza(cuentas: tuple[str, ...]) -> str:
-        return f"{caso.documentos.balanza}, cuentas {', '.join(cuentas)}"
+    def balanza(cuentas: tuple[str, ...]) -> Fuente:
+        return Fuente(caso.documentos.balanza, f"cuentas {', '.join(cuentas)}")
 
     situacion = [
         renglon(
