@@ -23,6 +23,8 @@ const MANEJAR = `
       process.send({ n, falla: error.message });
     }
   });
+  // Quien la maneja se fue sin cerrarla.
+  process.once('disconnect', () => process.kill(process.pid, 'SIGTERM'));
   process.send({ lista: true });`;
 
 export interface Aplicacion {

@@ -3,9 +3,14 @@
 //   npm run prueba -- app/comun    sólo las de esas carpetas o archivos
 import { readdirSync, rmSync, statSync } from 'node:fs';
 import { join, relative } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { conTemporalPropio, correr, en, RAIZ, seCorrio } from './comun.mjs';
 import { construir, NODE } from './construir.mjs';
 import { preparar } from './preparar.mjs';
+
+/** Un archivo acaba con su última prueba, aunque algo suyo siga abierto; los primeros Node 20 no lo saben hacer. */
+const [mayor, menor] = process.versions.node.split('.').map(Number);
+const SIN_ESPERAR = mayor > 20 || menor >= 14 ? ['--test-force-exit'] : [];
 
 function buscar(carpeta, hallados = []) {
   for (const nombre of readdirSync(carpeta)) {
@@ -41,7 +46,9 @@ export async function pruebas(pedidas = []) {
     const archivos = todas.map(ruta => join(salida, ruta.replace(/\.ts$/, '.js')));
     return await correr(process.execPath, [
       '--enable-source-maps',
+      `--import=${pathToFileURL(en('herramientas', 'sobras.mjs'))}`,
       '--test',
+      ...SIN_ESPERAR,
       '--test-reporter=spec',
       // Sólo para una que se traba: en una compu ocupada, las de la página tardan varias veces más.
       '--test-timeout=600000',
