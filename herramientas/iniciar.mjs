@@ -1,7 +1,8 @@
 // Abre la aplicación:
-//   npm start                con lo que la compu tenga
-//   npm start -- --ejemplo   con tres auditorías inventadas y sus propios datos
-//   npm start -- --nube      unida a la nube suplente: lo que se escribe en la terminal la hace fallar
+//   npm start                  con lo que la compu tenga
+//   npm start -- --ejemplo     con tres auditorías inventadas y sus propios datos
+//   npm start -- --nube        unida a la nube suplente: lo que se escribe en la terminal la hace fallar
+//   npm start -- --nube=socio  lo mismo, como otra persona del despacho
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createServer } from 'node:http';
@@ -48,9 +49,12 @@ if (process.argv.includes('--ejemplo')) {
   const sat = [en('dist', 'programas', 'sat.js'), '--datos', en('dist', 'ejemplo', 'e.firma')];
   process.env.VAREMO_SAT_URL ??= await abrirSuplente(sat, 'ignore');
 }
-if (process.argv.includes('--nube')) {
-  const { entorno, orden } = await import('./nube.mjs');
-  Object.assign(process.env, entorno(await abrirSuplente(orden(['--puerto', '0']), 'inherit')));
+const nube = process.argv.find(arg => /^--nube(?:=|$)/.test(arg));
+if (nube) {
+  const { entorno, orden, quienDe } = await import('./nube.mjs');
+  const quien = quienDe(nube);
+  const direccion = await abrirSuplente(orden(['--puerto', '0']), 'inherit');
+  Object.assign(process.env, entorno(direccion, quien));
 }
 
 const { elegirClaude } = await import('../suplentes/claude/elegir.mjs');

@@ -2,7 +2,7 @@
 //   npm run nube                          la de siempre
 //   npm run nube -- --falla "lenta 3000"  con una falla
 import { join } from 'node:path';
-import { correr, en, seCorrio } from './comun.mjs';
+import { correr, en, seCorrio, terminar } from './comun.mjs';
 import { construir } from './construir.mjs';
 
 /** Donde guarda sus datos mientras no se diga otra carpeta. */
@@ -19,9 +19,20 @@ export const orden = (mas = []) => [
   ...mas,
 ];
 
+/** De quién puede ser esta compu: cada quien tiene su configuración. */
+const QUIENES = ['titular', 'socio', 'administra', 'encargada', 'auxiliar'];
+
+/** «--nube=encargada»; sin decirlo, la titular. */
+export function quienDe(opcion) {
+  const [, quien = 'titular'] = opcion.split('=');
+  return QUIENES.includes(quien)
+    ? quien
+    : terminar(`En la nube de prueba puedes ser: ${QUIENES.join(', ')}.`);
+}
+
 /** Lo que une la aplicación a ella. */
-export const entorno = direccion => ({
-  VAREMO_NUBE: join(DATOS, 'nube.json'),
+export const entorno = (direccion, quien = 'titular') => ({
+  VAREMO_NUBE: join(DATOS, quien === 'titular' ? 'nube.json' : `nube-${quien}.json`),
   VAREMO_NUBE_URL: direccion,
   VAREMO_MICROSOFT: join(DATOS, 'microsoft'),
   VAREMO_MICROSOFT_URL: `${direccion}/microsoft`,

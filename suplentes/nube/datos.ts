@@ -1,37 +1,57 @@
-// Lo que la nube suplente sabe de su despacho, en una carpeta.
-import { createHash, randomBytes } from 'node:crypto';
+// Lo que la nube suplente sabe de su despacho, en una carpeta. Junto quedan las configuraciones de las compus de su
+// gente (`nube*.json`), que son de ellas: ahí está la llave del despacho, y la nube nunca las lee.
+import { createHash } from 'node:crypto';
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Papel } from '../../app/cimientos/nube/comun/registros.ts';
 import { escribirEnteroYa, leerJsonYa } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import type { Revision } from './rutina.ts';
+import type { Acceso } from './despacho/accesos.ts';
+import type { AuditoriaAnunciada } from './despacho/auditorias.ts';
+import type { Responsables } from './despacho/calidad.ts';
+import type { Formacion } from './despacho/capacitacion.ts';
+import type { Equipo } from './despacho/equipos.ts';
+import type { CostoDelDespacho, LoCobrado } from './despacho/honorarios.ts';
+import type { Invitacion } from './despacho/invitaciones.ts';
+import type { Revision } from './despacho/rutina.ts';
+import type { TiempoDeCompu } from './despacho/tiempo.ts';
 
 export interface Persona {
   id: string;
   nombre: string;
-  rol: 'socio' | 'encargado' | null;
+  /** El que se le dio; el que cuenta lo dice `rolDe`. */
+  rol: Papel | null;
   administra: boolean;
-  /** La huella de su acceso: el acceso mismo sólo lo tiene su compu. */
-  acceso: string;
-  /** Cuándo se le quitó. */
+  /** Cuándo se le quitó el acceso. */
   baja?: string;
+  /** Su lugar en el plan de equipo de Claude, y quién lo dijo. */
+  lugar?: { lugar: 'estandar' | 'premium' | null; no_se: boolean; quien: string };
 }
 
-/** Una auditoría que lleva una compu. Sus nombres vienen cifrados: aquí nadie los lee. */
-export interface AuditoriaAnunciada {
-  huella: string;
-  ejercicio: string;
-  nombre: string;
-  identidad: string;
-  carpetas: string;
+export interface Compu {
+  de: string;
+  /** La huella del acceso con el que entró la última vez. */
+  acceso: string;
+  primera: string;
+  vista: string;
+  quitada?: string;
+  auditorias?: AuditoriaAnunciada[];
+  /** Por qué no puede traer las copias, si no puede. */
+  problema?: { problema: string; desde: string };
 }
 
 export interface Despacho {
   nombre: string;
   /** La primera es la titular de la cuenta. */
   personas: Persona[];
-  compus: Record<
-    string,
-    { de: string; vista: string; quitada?: string; auditorias?: AuditoriaAnunciada[] }
-  >;
+  /** De quién es cada acceso, por su huella: el acceso mismo sólo lo tiene su compu. */
+  accesos: Record<string, { de: string; quitado?: string }>;
+  invitaciones: Record<string, Invitacion>;
+  compus: Record<string, Compu>;
+  /** Quién lleva cada auditoría como encargado, por la huella de la empresa. */
+  encargados: Record<string, string>;
+  equipos: Equipo[];
+  quienAbrio: Acceso[];
+  responsables: Responsables;
   /** La aplicación de Microsoft del despacho: la última que se guardó en una de sus compus. */
   microsoft?: { aplicacion: string; directorio: string; desde: string };
   /** La carpeta de sus plantillas; sin ella, las de siempre. */
@@ -39,53 +59,27 @@ export interface Despacho {
   /** Las formas de papeles que ofrecieron sus compus. */
   ofrecidas?: { papel: string; rubro: string; forma: string; ejemplo: string }[];
   politicas: Record<string, unknown>;
+  /** Las copias para el socio; se prendieron alguna vez si hay algo aquí. */
+  copia?: boolean;
+  /** A qué hora de la noche se actualizan sus compus, si la escogieron. */
+  noche?: number;
   /** Lo que el despacho cobra por auditoría, en horas. */
   horas: number | null;
+  tiempos: Record<string, TiempoDeCompu>;
+  cobrado: Record<string, LoCobrado>;
+  costo: CostoDelDespacho;
+  formacion: Record<string, Formacion>;
   /** La revisión de cada día, por auditoría, ejercicio y fecha. */
   rutinas?: Record<string, Revision>;
   diagnosticos: { folio: string; envio: string | null; diagnostico: unknown }[];
 }
 
-export const huellaDeAcceso = (acceso: string): string =>
-  createHash('sha256').update(acceso).digest('hex');
+export const huellaDeSecreto = (secreto: string): string =>
+  createHash('sha256').update(secreto).digest('hex');
 
-const GENTE = [
-  { id: 'titular', compu: null, nombre: 'Rosa Peña', rol: 'socio', administra: true },
-  { id: 'p1', compu: 'socio', nombre: 'Julián Ortega', rol: 'socio', administra: false },
-  { id: 'p2', compu: 'encargada', nombre: 'Ana Solís', rol: 'encargado', administra: false },
-  { id: 'p3', compu: 'auxiliar', nombre: 'Luis Mora', rol: null, administra: false },
-] as const;
-
-/** La configuración que une la compu de una persona a esta nube. */
-const configDe = (carpeta: string, compu: string | null): string =>
-  join(carpeta, compu ? `nube-${compu}.json` : 'nube.json');
-
-function escribir(archivo: string, valor: unknown) {
-  escribirEnteroYa(archivo, `${JSON.stringify(valor, null, 1)}\n`, { modo: 0o600 });
-}
-
-/** Un despacho nuevo, con la configuración de la compu de cada persona. */
-function fundar(carpeta: string): Despacho {
-  const llave = randomBytes(24).toString('base64url');
-  const personas = GENTE.map(({ compu, ...persona }) => {
-    const acceso = `varemo_${randomBytes(24).toString('base64url')}`;
-    escribir(configDe(carpeta, compu), {
-      url: '',
-      licencia: `${acceso}.${llave}`,
-      compu: randomBytes(16).toString('hex'),
-      persona: persona.nombre,
-    });
-    return { ...persona, acceso: huellaDeAcceso(acceso) };
-  });
-  return {
-    nombre: 'Peña y Asociados',
-    personas,
-    compus: {},
-    politicas: { aprobar_planeacion: true, fijar_version: false },
-    horas: null,
-    diagnosticos: [],
-  };
-}
+/** Uno que guardó una versión anterior de este suplente se funda otra vez. */
+const esDeHoy = (leido: unknown): leido is Despacho =>
+  typeof (leido as Despacho | null)?.formacion === 'object';
 
 export interface Datos {
   despacho: Despacho;
@@ -98,12 +92,30 @@ export interface Datos {
   unir(direccion: string): void;
 }
 
-export function abrirDatos(carpeta: string): Datos {
+function escribir(archivo: string, valor: unknown) {
+  escribirEnteroYa(archivo, `${JSON.stringify(valor, null, 1)}\n`, { modo: 0o600 });
+}
+
+/** Un despacho nuevo, con la configuración de la compu de cada persona. */
+export interface Fundado {
+  despacho: Despacho;
+  configuraciones: Record<string, { licencia: string; compu: string; persona: string }>;
+}
+
+export function abrirDatos(carpeta: string, fundar: () => Fundado): Datos {
   const archivo = join(carpeta, 'despacho.json');
-  const despacho = (leerJsonYa(archivo) as Despacho | null) ?? fundar(carpeta);
+  const leido = leerJsonYa(archivo);
+  let despacho: Despacho;
+  if (esDeHoy(leido)) despacho = leido;
+  else {
+    const fundado = fundar();
+    despacho = fundado.despacho;
+    for (const [nombre, config] of Object.entries(fundado.configuraciones))
+      escribir(join(carpeta, nombre), { url: '', ...config });
+  }
   const guardar = () => escribir(archivo, despacho);
   guardar();
-  const config = configDe(carpeta, null);
+  const config = join(carpeta, 'nube.json');
   const { url } = (leerJsonYa(config) ?? {}) as { url?: string };
   return {
     despacho,
@@ -111,9 +123,9 @@ export function abrirDatos(carpeta: string): Datos {
     config,
     puerto: url ? Number(new URL(url).port) : 0,
     unir(direccion) {
-      for (const { compu } of GENTE) {
-        const config = leerJsonYa(configDe(carpeta, compu)) as object | null;
-        if (config) escribir(configDe(carpeta, compu), { ...config, url: direccion });
+      for (const nombre of readdirSync(carpeta).filter(uno => /^nube(?:-\w+)?\.json$/.test(uno))) {
+        const suya = leerJsonYa(join(carpeta, nombre)) as object | null;
+        if (suya) escribir(join(carpeta, nombre), { ...suya, url: direccion });
       }
     },
   };

@@ -3,6 +3,7 @@
 import { createInterface } from 'node:readline';
 import { parseArgs } from 'node:util';
 import { esFalla, FALLAS } from './fallas.ts';
+import { fundarConGente } from './poblar.ts';
 import { abrirNube } from './servidor.ts';
 
 const { values } = parseArgs({
@@ -26,6 +27,7 @@ const nube = await abrirNube(values.datos, {
   puerto: Number(values.puerto),
   falla: values.falla,
   onedrive: values.onedrive ?? null,
+  fundar: fundarConGente,
 }).catch(error => terminar(`No se pudo abrir la nube: ${error.message}`));
 
 console.log(`La nube contesta en ${nube.direccion}`);

@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
-import { type Pedido, rechazar } from './rutas.ts';
+import { type Pedido, rechazar } from './pedido.ts';
 
 const LAS_SUYAS = join(RAIZ, 'suplentes', 'nube', 'plantillas');
 

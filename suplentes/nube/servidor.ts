@@ -1,11 +1,14 @@
 // La nube suplente por dentro: HTTP de verdad, sólo para esta compu.
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { abrirDatos, type Datos, huellaDeAcceso, type Persona } from './datos.ts';
+import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
+import { contestar, type Leido } from './atender.ts';
+import { abrirDatos, type Datos, type Fundado } from './datos.ts';
 import { fallar } from './fallas.ts';
+import { fundar as fundarChico } from './fundar.ts';
 import { atenderMicrosoft } from './microsoft.ts';
 import { atenderOneDrive } from './onedrive.ts';
-import { ABIERTAS, Rechazo, RUTAS, rechazar } from './rutas.ts';
+import { esHuella, Rechazo, rechazar } from './pedido.ts';
 
 const CUERPO_MAX = 32 * 1024 * 1024;
 
@@ -19,45 +22,25 @@ async function leerCuerpo(pedido: IncomingMessage): Promise<Record<string, unkno
   }
   if (medida === 0) return {};
   try {
-    return JSON.parse(Buffer.concat(partes).toString()) ?? {};
-  } catch {
-    return rechazar(400, 'No se entendió lo que se mandó.');
-  }
+    const dicho = JSON.parse(Buffer.concat(partes).toString());
+    if (esRegistro(dicho)) return dicho;
+  } catch {}
+  return rechazar(400, 'No se entendió lo que se mandó.');
 }
 
-/** De quién es el acceso con el que se pide, y su compu queda anotada. */
-function reconocer({ despacho }: Datos, pedido: IncomingMessage, compu: string | null): Persona {
-  const acceso = /^Bearer (.+)$/.exec(pedido.headers.authorization ?? '')?.[1];
-  const suya = acceso && huellaDeAcceso(acceso);
-  const persona = despacho.personas.find(p => p.acceso === suya);
-  if (!persona) return rechazar(401, 'No se reconoce ese acceso.');
-  if (persona.baja) return rechazar(401, `Se quitó tu acceso el ${persona.baja}.`);
-  if (compu) {
-    const conocida = despacho.compus[compu];
-    if (conocida?.quitada)
-      return rechazar(401, `Se quitó el acceso de esta compu el ${conocida.quitada}.`);
-    despacho.compus[compu] = { ...conocida, de: persona.id, vista: new Date().toISOString() };
-  }
-  return persona;
-}
-
-async function contestar(datos: Datos, pedido: IncomingMessage): Promise<object> {
+async function leer(datos: Datos, pedido: IncomingMessage, ahora: number): Promise<Leido> {
   const { pathname, searchParams } = new URL(pedido.url ?? '/', 'http://nube');
-  const ruta = `${pedido.method} ${pathname}`;
   const huella = pedido.headers['x-varemo-compu'];
-  const compu = typeof huella === 'string' && /^[0-9a-f]{32}$/.test(huella) ? huella : null;
-  const comun = {
+  return {
+    ruta: `${pedido.method} ${pathname}`,
     despacho: datos.despacho,
-    compu,
+    acceso: /^Bearer (.+)$/.exec(pedido.headers.authorization ?? '')?.[1],
+    compu: esHuella(huella) ? huella : null,
     parametros: searchParams,
     cuerpo: await leerCuerpo(pedido),
     envio: (pedido.headers['x-varemo-envio'] as string | undefined) ?? null,
+    ahora,
   };
-  const abierta = Object.hasOwn(ABIERTAS, ruta) ? ABIERTAS[ruta] : null;
-  if (abierta) return abierta(comun);
-  const persona = reconocer(datos, pedido, compu);
-  const suya = Object.hasOwn(RUTAS, ruta) ? RUTAS[ruta] : null;
-  return suya ? suya({ ...comun, persona }) : rechazar(404, '');
 }
 
 export interface NubeAbierta {
@@ -72,15 +55,27 @@ export interface NubeAbierta {
   cerrar(): Promise<void>;
 }
 
+interface Opciones {
+  puerto?: number;
+  falla?: string;
+  onedrive?: string | null;
+  /** Cómo es el despacho si todavía no hay uno en la carpeta. */
+  fundar?: () => Fundado;
+  /** La hora de la nube. */
+  reloj?: () => number;
+}
+
 export async function abrirNube(
   carpeta: string,
   {
     puerto = 0,
     falla = 'bien',
     onedrive = null,
-  }: { puerto?: number; falla?: string; onedrive?: string | null } = {},
+    fundar = fundarChico,
+    reloj = Date.now,
+  }: Opciones = {},
 ): Promise<NubeAbierta> {
-  const datos = abrirDatos(carpeta);
+  const datos = abrirDatos(carpeta, fundar);
 
   async function atender(pedido: IncomingMessage, respuesta: ServerResponse) {
     if (await fallar(nube.falla, pedido, respuesta)) return;
@@ -89,7 +84,7 @@ export async function abrirNube(
     let codigo = 200;
     let cuerpo: object;
     try {
-      cuerpo = await contestar(datos, pedido);
+      cuerpo = contestar(await leer(datos, pedido, reloj()));
       if (pedido.method === 'POST') datos.guardar();
     } catch (error) {
       codigo = error instanceof Rechazo ? error.codigo : 500;

@@ -55,6 +55,8 @@ def _de_esta_compu(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
                 "nombre": cifrado.cifrar_nombre(acceso.llave, empresa),
                 "identidad": cifrado.cifrar_nombre(acceso.llave, identidad),
                 "carpetas": cifrado.cifrar(acceso.llave, json.dumps([lugar] if lugar else [])),
+                # De ahí sabe la nube de quién es cada auditoría.
+                "firma": (uno.get("socio_firma") or {}).get("persona_id"),
             }
         )
     return renglones

@@ -84,7 +84,11 @@ export function crearDespacho(piezas: Piezas) {
 
   const seAnuncia = ({ existe, falla, prueba }: AuditListEntry) => existe && !falla && !prueba;
   const firmaDe = (lista: readonly AuditListEntry[]) =>
-    JSON.stringify(lista.map(una => [una.trabajo, una.empresa, una.identidad, una.ejercicios]));
+    JSON.stringify(
+      lista.map(una => [
+        ...[una.trabajo, una.empresa, una.identidad, una.ejercicios, una.sinSocio],
+      ]),
+    );
 
   async function anunciarUnaVez(): Promise<{ firma: string; dicha: unknown } | null> {
     // Con la lista dañada no se dice nada: el despacho creería que esta compu no lleva ninguna.

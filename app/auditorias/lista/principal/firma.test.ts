@@ -19,6 +19,7 @@ const AUXILIAR = { datos: { estado: 'activa', titular: false, rol: null } } as C
 let cuenta: CuentaLeida | null = null;
 let contesta = { codigo: 0, salida: '{"socio_firma":{"persona_id":"p9","nombre":"Ana"}}' };
 let args: readonly string[] = [];
+let anuncios = 0;
 const firma = crearFirma({
   estado: { ...crearEstado(), carpeta: '/v/Abierta' },
   async programa(_, suyos) {
@@ -38,6 +39,8 @@ const firma = crearFirma({
   cuenta: async () => cuenta,
   persona: async () => '',
   avisarAuditorias: () => {},
+  anunciarAuditorias: async () => void anuncios++,
+  anotar: () => {},
 });
 
 test('quién firma lo pone quien puede, sólo con un socio y en una auditoría de esta compu', async () => {
@@ -51,6 +54,7 @@ test('quién firma lo pone quien puede, sólo con un socio y en una auditoría d
     razon: ` ${'x'.repeat(700)} `,
   });
   assert.deepEqual([args[4]?.length, args[6]?.length], [120, 600]);
+  assert.equal(anuncios, 4, 'la nube se entera de quién firma');
 
   args = [];
   for (const persona of ['P1A2B3C4', 'p1a2b3', 'p', 'socio', '--json'])

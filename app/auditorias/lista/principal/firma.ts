@@ -5,6 +5,7 @@ import type { CloudConfig, CuentaLeida, WhoAmI } from '../../../cimientos/nube/c
 import { esAuxiliar } from '../../../cimientos/nube/comun/yo.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
+import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
@@ -24,6 +25,9 @@ interface Piezas {
   /** Quien lo pone, para el programa. */
   persona: () => Promise<string>;
   avisarAuditorias: () => void;
+  /** La nube sabe por ella quién firma cada una. */
+  anunciarAuditorias: () => Promise<unknown>;
+  anotar: Anotar;
 }
 
 const LIMITE = 60_000;
@@ -96,6 +100,7 @@ export function crearFirma(
         return { error: porQueSinSocio(ultimo, conNube) ?? sinCrudo(ultimo, NO_SE_PUDO) };
       }
       piezas.avisarAuditorias();
+      void aparte(piezas.anunciarAuditorias, piezas.anotar);
       const nombre = nombreLimpio(socio.nombre);
       return { ok: true, socio: { persona_id: String(socio.persona_id), nombre } };
     },

@@ -111,6 +111,7 @@ export function auditorias(casa: Necesita) {
           quien: nube.esperarYo,
           cuenta: nube.cuentaParaElReparto,
           persona: casa.sellos.persona,
+          anunciarAuditorias,
           auditorias: listaAuditorias,
         }),
       },

@@ -1,5 +1,5 @@
 // La revisión de cada día de una auditoría que llevan varias compus: sólo una la hace.
-import { type Pedido, rechazar } from './rutas.ts';
+import { type Pedido, rechazar } from '../pedido.ts';
 
 /** Quien la apartó la renueva cada minuto: si calla, su compu se apagó. */
 const DURA = 10 * 60_000;
@@ -23,9 +23,9 @@ export function apartar(pedido: Pedido) {
   const [rutinas, clave, compu] = suya(pedido);
   const { hasta, compu: quien, persona } = rutinas[clave] ?? {};
   if (quien && hasta === undefined) return { ok: false, persona };
-  if (quien && quien !== compu && hasta! > Date.now())
+  if (quien && quien !== compu && hasta! > pedido.ahora)
     return { ok: false, persona, hasta: new Date(hasta!).toISOString() };
-  rutinas[clave] = { compu, persona: pedido.persona.nombre, hasta: Date.now() + DURA };
+  rutinas[clave] = { compu, persona: pedido.persona.nombre, hasta: pedido.ahora + DURA };
   return { ok: true };
 }
 

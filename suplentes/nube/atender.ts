@@ -1,0 +1,44 @@
+// Lo que se contesta a un pedido, ya leído: de quién es el acceso con el que viene y qué ruta le toca.
+import { type Despacho, huellaDeSecreto, type Persona } from './datos.ts';
+import { sigueEntrando } from './despacho/auditorias.ts';
+import { fechaDe, type Pedido, rechazar } from './pedido.ts';
+import { ABIERTAS, AUN_SIN_ACCESO, RUTAS } from './rutas.ts';
+
+export interface Leido extends Omit<Pedido, 'persona'> {
+  /** «GET /v1/cuenta». */
+  ruta: string;
+  acceso: string | undefined;
+}
+
+/** De quién es el acceso, y su compu queda anotada. */
+function reconocer({ despacho, acceso: dicho, compu, ahora, ruta }: Leido): Persona {
+  const acceso = huellaDeSecreto(dicho ?? '');
+  const suyo = Object.hasOwn(despacho.accesos, acceso) ? despacho.accesos[acceso] : null;
+  const persona = suyo && despacho.personas.find(({ id }) => id === suyo.de);
+  if (!persona) return rechazar(401, 'No se reconoce ese acceso.');
+  if (ruta === AUN_SIN_ACCESO && !sigue(despacho, acceso, compu)) return persona;
+  if (persona.baja) return rechazar(401, `Se quitó tu acceso el ${persona.baja}.`);
+  if (suyo.quitado) return rechazar(401, `Se quitó el acceso de esta compu el ${suyo.quitado}.`);
+  if (!compu) return persona;
+  const conocida = despacho.compus[compu];
+  if (conocida?.quitada)
+    return rechazar(401, `Se quitó el acceso de esta compu el ${conocida.quitada}.`);
+  // Nadie se presenta como la compu de otra persona que sigue en el despacho.
+  if (conocida && conocida.de !== persona.id && sigueEntrando(despacho, conocida))
+    return rechazar(401, 'Esa compu es de otra persona del despacho.');
+  const vista = fechaDe(ahora);
+  despacho.compus[compu] = { primera: vista, ...conocida, de: persona.id, acceso, vista };
+  return persona;
+}
+
+const sigue = ({ accesos, compus }: Despacho, acceso: string, compu: string | null) =>
+  !accesos[acceso]?.quitado && !(compu && compus[compu]?.quitada);
+
+export function contestar(leido: Leido): object {
+  const { ruta } = leido;
+  const abierta = Object.hasOwn(ABIERTAS, ruta) ? ABIERTAS[ruta] : null;
+  if (abierta) return abierta(leido);
+  const persona = reconocer(leido);
+  const suya = Object.hasOwn(RUTAS, ruta) ? RUTAS[ruta] : null;
+  return suya ? suya({ ...leido, persona }) : rechazar(404, '');
+}

@@ -1,0 +1,80 @@
+// Un despacho con una persona de cada papel, cada quien en su compu.
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after } from 'node:test';
+import { partes } from '../../app/cimientos/nube/principal/config.ts';
+import { huellaDe } from '../../app/cimientos/nube/principal/huellas.ts';
+import { cifrarNombre } from '../../app/cimientos/nube/principal/nombres.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { abrirNube } from './servidor.ts';
+
+/** De quien menos puede a quien más. */
+export const GENTE = [
+  ...([
+    'extraña',
+    'sin acceso',
+    'auxiliar',
+    'encargada',
+    'administra',
+    'socio',
+    'titular',
+  ] as const),
+];
+export type Quien = (typeof GENTE)[number];
+
+export async function crearGente(reloj?: () => number) {
+  const carpeta = carpetaPasajera();
+  const nube = await abrirNube(carpeta, reloj && { reloj });
+  after(() => nube.cerrar());
+  const licenciaDe = (archivo: string): [string, string] =>
+    partes(JSON.parse(readFileSync(join(carpeta, archivo), 'utf8')).licencia);
+  const [acceso, llave] = licenciaDe('nube.json');
+  const accesos = new Map<string, string>([
+    ['titular', acceso],
+    ...['socio', 'encargada', 'auxiliar'].map((quien): [string, string] => [
+      quien,
+      licenciaDe(`nube-${quien}.json`)[0],
+    ]),
+  ]);
+  const compuDe = (cual: string) => huellaDe(llave, 'compu', cual);
+
+  /** Desde su compu, o desde otra con su mismo acceso. */
+  async function pedir(quien: string, ruta: string, cuerpo?: object | null, compu = quien) {
+    const [metodo, donde] = ruta.split(' ') as [string, string];
+    const respuesta = await fetch(nube.direccion + donde, {
+      method: metodo,
+      headers: {
+        Authorization: `Bearer ${accesos.get(quien) ?? 'varemo_inventado'}`,
+        'X-Varemo-Compu': compuDe(compu),
+      },
+      ...(cuerpo && { body: JSON.stringify(cuerpo) }),
+    });
+    const texto = await respuesta.text();
+    const esJson = respuesta.headers.get('content-type') === 'application/json';
+    return { codigo: respuesta.status, dicho: esJson ? JSON.parse(texto) : {} };
+  }
+
+  /** Cambia su invitación por un acceso y abre Varemo en una compu. */
+  async function entrar(quien: string, invitacion: string) {
+    const { codigo, dicho } = await pedir('nadie', 'POST /v1/invitacion', { invitacion });
+    if (codigo === 200) {
+      accesos.set(quien, dicho.acceso);
+      await pedir(quien, 'GET /v1/cuenta');
+    }
+    return { codigo, dicho };
+  }
+  const ids: Record<string, string> = { socio: 'p1', encargada: 'p2', auxiliar: 'p3' };
+  for (const quien of ['titular', ...Object.keys(ids)]) await pedir(quien, 'GET /v1/cuenta');
+
+  async function invitar(quien: string) {
+    const { dicho } = await pedir('titular', 'POST /v1/personas', { nombre: `Una ${quien}` });
+    ids[quien] = dicho.id;
+    await entrar(quien, dicho.invitacion);
+  }
+
+  return {
+    ...{ nube, carpeta, llave, accesos, ids, compuDe, pedir, entrar, invitar },
+    empresa: (nombre: string) => huellaDe(llave, 'empresa', nombre),
+    cifrado: (nombre: string) => cifrarNombre(llave, nombre)!,
+  };
+}

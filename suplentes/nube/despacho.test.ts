@@ -1,0 +1,178 @@
+import assert from 'node:assert/strict';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { partes } from '../../app/cimientos/nube/principal/config.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { crearGente } from './de-prueba.ts';
+import { DIA, fechaDe } from './pedido.ts';
+import { fundarConGente } from './poblar.ts';
+import { abrirNube } from './servidor.ts';
+
+const LUNES = Date.parse('2026-10-12T15:00:00Z');
+
+test('una invitación sirve una vez, vence y sólo une a su despacho; lo que se quita ya no vuelve', async () => {
+  let ahora = LUNES;
+  const { pedir, entrar, compuDe } = await crearGente(() => ahora);
+  const invitar = async (ruta: string, cuerpo: object) =>
+    (await pedir('titular', `POST /v1/personas${ruta}`, cuerpo)).dicho;
+  const estado = async (id: string) => {
+    const { personas } = (await pedir('titular', 'GET /v1/personas')).dicho;
+    return personas.find((una: { id: string }) => una.id === id).estado;
+  };
+  const no = async (invitacion: string, frase: RegExp) => {
+    const { codigo, dicho } = await entrar('otra', invitacion);
+    assert.equal(codigo, 403);
+    assert.match(dicho.error, frase);
+  };
+
+  const { id, invitacion, vence } = await invitar('', { nombre: '  Eva   Luna ' });
+  assert.equal(vence, '2026-10-19');
+  assert.equal(await estado(id), 'invitada');
+  const deOtroDespacho = await crearGente();
+  const ajena = (await deOtroDespacho.pedir('titular', 'POST /v1/personas', { nombre: 'Eva' }))
+    .dicho;
+  await no(ajena.invitacion, /no es de ningún despacho/);
+  await no(`${invitacion}x`, /no es de ningún despacho/);
+
+  const segunda = await invitar('/invitar', { id });
+  await no(invitacion, /ya no sirve/);
+  ahora += 7 * DIA;
+  await no(segunda.invitacion, /venció el 2026-10-19/);
+  assert.equal(await estado(id), 'invitacion_vencida');
+  const tercera = await invitar('/invitar', { id });
+  assert.equal((await entrar('eva', tercera.invitacion)).dicho.nombre, 'Eva Luna');
+  await no(tercera.invitacion, /ya se usó/);
+  assert.equal(await estado(id), 'activa');
+
+  // Una compu perdida no entra ni callando cuál es; la persona sigue en la otra, que tiene su propio acceso.
+  const otra = await invitar('/invitar', { id });
+  await entrar('la otra de eva', otra.invitacion);
+  await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('eva') });
+  for (const compu of ['eva', 'una nueva'])
+    assert.equal((await pedir('eva', 'GET /v1/cuenta', null, compu)).codigo, 401);
+  assert.equal((await pedir('la otra de eva', 'GET /v1/cuenta')).codigo, 200);
+  // Nadie se hace pasar por la compu de alguien más.
+  assert.equal((await pedir('auxiliar', 'GET /v1/cuenta', null, 'titular')).codigo, 401);
+
+  await pedir('titular', 'POST /v1/personas/baja', { id });
+  assert.equal((await pedir('la otra de eva', 'GET /v1/auditorias')).codigo, 401);
+  const regreso = await invitar('/invitar', { id });
+  await entrar('eva de regreso', regreso.invitacion);
+  assert.equal((await pedir('la otra de eva', 'GET /v1/cuenta')).codigo, 401);
+});
+
+test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su compu avisa que la borró', async () => {
+  let ahora = LUNES;
+  const { pedir, empresa, cifrado, compuDe } = await crearGente(() => ahora);
+  const huella = empresa('Una');
+  const evento = (que: string) => ({
+    eventos: [{ que, empresa: huella, compu: compuDe('auxiliar'), cuando: fechaDe(ahora) }],
+  });
+  const abrir = async () => (await pedir('encargada', 'POST /v1/accesos', evento('abrio'))).dicho;
+  assert.deepEqual((await abrir()).esperan, [0], 'nadie ha dicho que la lleva');
+  const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
+  const auditorias = [{ huella, ejercicio: '2026', ...nombres }];
+  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  assert.equal((await abrir()).anotados, 1);
+  ahora += DIA / 48;
+  assert.equal((await abrir()).anotados, 0, 'dentro de la misma hora es la misma vez');
+
+  const leer = async () =>
+    (await pedir('titular', `GET /v1/accesos?empresa=${huella}&dias=2192`)).dicho;
+  assert.deepEqual((await leer()).por_borrar, []);
+  await pedir('titular', 'POST /v1/personas/baja', { id: 'p2' });
+  const [falta] = (await leer()).por_borrar;
+  assert.deepEqual([falta.nombre, falta.desde], ['Ana Solís', '2026-10-12']);
+  ahora += DIA;
+  await pedir('encargada', 'POST /v1/accesos', evento('borro'));
+  const { accesos, por_borrar } = await leer();
+  assert.deepEqual(
+    [por_borrar, accesos.map((uno: { que: string }) => uno.que)],
+    [[], ['borro', 'abrio']],
+  );
+});
+
+test('lo que llevó una auditoría suma todas sus compus; lo que nadie anotó falta, y nunca es cero', async () => {
+  let ahora = LUNES;
+  const { pedir, empresa, cifrado } = await crearGente(() => ahora);
+  const de = (nombre: string, ejercicio = '2026') => ({
+    ...{ empresa: empresa(nombre), ejercicio, nombre: cifrado(nombre) },
+  });
+  const medir = (quien: string, horas: number, cual = de('Una')) => {
+    const cuantos = { papeles: 10, revisados: 5, medidos: 5, segundos_agente: 0, pct_semana: 26 };
+    return pedir(quien, 'POST /v1/tiempo', {
+      ...cual,
+      ...cuantos,
+      segundos_revision: horas * 3600,
+    });
+  };
+  const notar = (cuerpo: object) => pedir('socio', 'POST /v1/honorarios', cuerpo);
+  const ver = async () => (await pedir('titular', 'GET /v1/honorarios')).dicho;
+
+  await medir('encargada', 4);
+  await medir('auxiliar', 6);
+  await medir('auxiliar', 6.5);
+  await notar({ ...de('Una'), monto: 10_000.5, fuente: 'La carta' });
+  let [una] = (await ver()).auditorias;
+  assert.deepEqual([una.horas_revision, una.compus, una.semanas], [10.5, 2, 0.52]);
+  assert.deepEqual(
+    [una.por_hora, una.costo, una.margen, una.desvio_horas],
+    [null, null, null, null],
+  );
+
+  await notar({ del_despacho: true, costo_hora: 100.1, claude_mes: 1000 });
+  [una] = (await ver()).auditorias;
+  // 10.5 horas a $100.10, y media semana de un lugar que cuesta $1,000 al mes.
+  assert.deepEqual(una.costo, {
+    ...{ gente: 1051.05, claude: 120, total: 1171.05, con_claude: true, falta_otras: true },
+  });
+  assert.equal(una.margen, null, 'con horas sin anotar no se sabe cuánto queda');
+
+  await notar({
+    ...de('Una'),
+    otras_horas: 89.5,
+    presupuesto_horas: 80,
+    cobro: { estado: 'pendiente' },
+  });
+  await notar({ ...de('Una'), tamano: 2, complejidad: 'media' });
+  await notar({ ...de('Otra'), monto: 5000, otras_horas: 100, tamano: 3, complejidad: 'media' });
+  let dicho = await ver();
+  [una] = dicho.auditorias;
+  assert.deepEqual([una.por_hora, una.desvio_horas, una.margen], [100.01, 0.25, -129.5]);
+  assert.deepEqual(una.avisos, ['bajo_costo']);
+  assert.equal(dicho.despacho.promedio_por_hora, 75);
+  const { cotizador } = una;
+  assert.deepEqual(
+    [cotizador.parecidas, cotizador.mismo_tamano, cotizador.monto, cotizador.debajo_del_costo],
+    [1, false, 5000, true],
+  );
+  await medir('auxiliar', 1, de('Una', '2027'));
+  dicho = await ver();
+  assert.deepEqual(dicho.auditorias.at(-2).avisos, ['bajo_costo', 'sin_pagar']);
+
+  // El ahorro se suma por semanas completas: lo de hoy diría de quién es.
+  const ahorro = async () => (await pedir('titular', 'GET /v1/tiempo')).dicho;
+  assert.deepEqual([(await ahorro()).medidos, (await ahorro()).hasta], [0, '2026-10-11']);
+  ahora += 7 * DIA;
+  await medir('auxiliar', 50);
+  const { papeles, revisados, horas_revision } = await ahorro();
+  assert.deepEqual([papeles, revisados, horas_revision], [20, 15, 12]);
+});
+
+test('en el disco de la nube no hay nombres de clientes, accesos, invitaciones ni la llave', async () => {
+  const carpeta = carpetaPasajera();
+  const fundado = fundarConGente();
+  const nube = await abrirNube(carpeta, { fundar: () => fundado });
+  await nube.cerrar();
+  // Las configuraciones son de las compus de la gente.
+  const suyos = readdirSync(carpeta).filter(nombre => !/^nube(-\w+)?\.json$/.test(nombre));
+  const disco = suyos.map(nombre => readFileSync(join(carpeta, nombre), 'utf8')).join('\n');
+  assert.match(disco, /Ana Solís/);
+  const secretos = Object.values(fundado.configuraciones).flatMap(una => partes(una.licencia));
+  for (const secreto of [...secretos, 'varemo_', 'inv_']) assert.ok(!disco.includes(secreto));
+  assert.doesNotMatch(
+    disco,
+    /Ferretera|Transportes|Cl[ií]nica|Agr[ií]cola|Panificadora|Equipo Norte/i,
+  );
+});

@@ -1,0 +1,107 @@
+// Quién abrió cada auditoría, cuándo y desde qué compu. Se guarda seis años.
+import { puede } from '../../../app/cimientos/nube/comun/derechos.ts';
+import type { Despacho } from '../datos.ts';
+import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { auditoriasDe, sigueEntrando } from './auditorias.ts';
+import { exigir, leToca, NO_LE_TOCA, quienEs } from './quien.ts';
+
+const GUARDA = 2192 * DIA;
+const JUNTA = 3_600_000;
+
+export interface Acceso {
+  fecha: string;
+  quien: string;
+  empresa: string;
+  /** La compu que la lleva y en cuál pasó. */
+  compu: string;
+  en: string;
+  que: 'abrio' | 'borro';
+  desde: 'compu';
+  nombre_compu?: string;
+}
+
+const claveDe = ({ quien, empresa, compu, en, que }: Acceso) =>
+  [quien, empresa, compu, en, que].join();
+
+function anotar({ quienAbrio }: Despacho, suyo: Acceso): boolean {
+  const clave = claveDe(suyo);
+  const cuando = Date.parse(suyo.fecha);
+  const esElMismo = (otro: Acceso) =>
+    claveDe(otro) === clave && Math.abs(Date.parse(otro.fecha) - cuando) < JUNTA;
+  if (quienAbrio.some(esElMismo)) return false;
+  quienAbrio.push(suyo);
+  return true;
+}
+
+/** También de quien ya perdió el acceso: así se sabe que su copia se borró. */
+export function recibirAccesos({ despacho, persona, compu: en, cuerpo, ahora }: Pedido) {
+  if (!Array.isArray(cuerpo.eventos) || cuerpo.eventos.length > 200 || !en)
+    return rechazar(400, 'Van hasta 200 a la vez, y de qué compu.');
+  const esperan: number[] = [];
+  let anotados = 0;
+  for (const [lugar, evento] of cuerpo.eventos.entries()) {
+    const { que, empresa, compu, cuando, nombre_compu } = (evento ?? {}) as Record<string, unknown>;
+    const hora = Date.parse(String(cuando));
+    const sano = (que === 'abrio' || que === 'borro') && esHuella(empresa) && esHuella(compu);
+    // Una hora que todavía no llega es de un reloj mal puesto.
+    if (!sano || !(hora > ahora - GUARDA && hora < ahora + DIA)) continue;
+    const laLleva = despacho.compus[compu]?.auditorias?.some(({ huella }) => huella === empresa);
+    if (que === 'abrio' && !laLleva) {
+      esperan.push(lugar);
+      continue;
+    }
+    const nombre = typeof nombre_compu === 'string' && nombre_compu.slice(0, 60);
+    const suyo: Acceso = {
+      ...{ fecha: fechaDe(hora), quien: persona.id, empresa, compu, en, que, desde: 'compu' },
+      ...(nombre && { nombre_compu: nombre }),
+    };
+    if (anotar(despacho, suyo)) anotados++;
+  }
+  const descartados = cuerpo.eventos.length - anotados - esperan.length;
+  return { ok: true, anotados, descartados, esperan };
+}
+
+/** Cómo quedó la copia de cada persona en cada compu, si la tenía. */
+function porBorrar(despacho: Despacho, deEsta: readonly Acceso[]) {
+  const copias = new Map<string, Acceso>();
+  for (const una of deEsta) if (una.en !== una.compu) copias.set(`${una.quien} ${una.en}`, una);
+  return [...copias.values()].flatMap(({ que, quien, empresa, en, nombre_compu }) => {
+    const persona = despacho.personas.find(({ id }) => id === quien);
+    const compu = despacho.compus[en];
+    const desde =
+      persona?.baja ?? compu?.quitada ?? (compu && despacho.accesos[compu.acceso]?.quitado);
+    if (que === 'borro' || !desde || (compu && sigueEntrando(despacho, compu))) return [];
+    return { quien, nombre: persona?.nombre, empresa, en, nombre_compu, desde };
+  });
+}
+
+/** De una auditoría, a quien le toca; de todas, a quien administra la cuenta. */
+export function leerAccesos(pedido: Pedido) {
+  const { despacho, parametros, ahora } = pedido;
+  const empresa = parametros.get('empresa') ?? undefined;
+  if (!empresa) exigir(pedido, 'ver_quien_la_abrio');
+  else if (!leToca(pedido, 'ver_quien_la_abrio', empresa)) {
+    // A quien nunca lo ve no se le dice que es de otro.
+    const siFueraSuya = puede('ver_quien_la_abrio', quienEs(despacho, pedido.persona), ['lleva']);
+    rechazar(403, siFueraSuya ? 'Esa auditoría no es de las tuyas.' : NO_LE_TOCA);
+  }
+  const dias = Math.min(Number(parametros.get('dias')) || 30, 2192);
+  const desde = fechaDe(ahora - dias * DIA);
+  const suyos = despacho.quienAbrio
+    .filter(una => !empresa || una.empresa === empresa)
+    .sort((a, b) => a.fecha.localeCompare(b.fecha));
+  const conocidas = auditoriasDe(despacho);
+  const verlo = (acceso: Acceso) => ({
+    ...acceso,
+    nombre: despacho.personas.find(({ id }) => id === acceso.quien)?.nombre,
+    ...(!empresa && { auditoria: conocidas.get(acceso.empresa)?.nombre ?? null }),
+  });
+  return {
+    accesos: suyos
+      .filter(({ fecha }) => fecha >= desde)
+      .reverse()
+      .map(verlo),
+    ...(empresa && { por_borrar: porBorrar(despacho, suyos) }),
+    dias,
+  };
+}

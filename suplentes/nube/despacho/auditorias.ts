@@ -1,0 +1,89 @@
+// Las auditorías que lleva cada compu del despacho.
+import type { Compu, Despacho } from '../datos.ts';
+import { esHuella, exigirCifrado, type Pedido, rechazar } from '../pedido.ts';
+
+/** Una auditoría que lleva una compu. Sus nombres vienen cifrados: aquí nadie los lee. */
+export interface AuditoriaAnunciada {
+  huella: string;
+  ejercicio: string;
+  nombre: string;
+  identidad: string;
+  carpetas: string;
+  /** El socio que firma ese año, si ya se dijo. */
+  firma?: string;
+}
+
+function leerAuditoria(dicha: Partial<AuditoriaAnunciada> | null): AuditoriaAnunciada {
+  const { huella, ejercicio, nombre, identidad, carpetas, firma } = dicha ?? {};
+  if (!esHuella(huella) || !/^\d{4}$/.test(String(ejercicio)))
+    return rechazar(400, 'Falta de qué auditoría se trata.');
+  return {
+    ...{ huella, ejercicio: String(ejercicio) },
+    ...{ nombre: exigirCifrado(nombre), identidad: exigirCifrado(identidad) },
+    carpetas: exigirCifrado(carpetas),
+    ...(typeof firma === 'string' && /^\w{1,40}$/.test(firma) && { firma }),
+  };
+}
+
+/** Lo que dice una compu toma el lugar de todo lo que había dicho antes. */
+export function anunciar({ despacho, compu, cuerpo }: Pedido) {
+  const suya = compu && despacho.compus[compu];
+  if (!suya || !Array.isArray(cuerpo.auditorias))
+    return rechazar(400, 'Falta qué compu es o qué auditorías lleva.');
+  suya.auditorias = cuerpo.auditorias.map(leerAuditoria);
+  const microsoft = cuerpo.microsoft as Despacho['microsoft'] | null;
+  const desde = despacho.microsoft?.desde ?? '';
+  if (microsoft && microsoft.desde > desde) despacho.microsoft = microsoft;
+  const esOtra = despacho.microsoft && despacho.microsoft.desde > (microsoft?.desde ?? '');
+  return { ok: true, ...(esOtra && { microsoft: despacho.microsoft }) };
+}
+
+/** Todavía entra: ni a ella ni a su acceso se los quitaron. */
+export const sigueEntrando = ({ accesos }: Despacho, { quitada, acceso }: Compu): boolean =>
+  !quitada && !accesos[acceso]?.quitado;
+
+/** Las de las otras compus, para abrirlas o unirse a ellas: la que pregunta ya sabe las suyas. */
+export function auditorias({ despacho, compu }: Pedido) {
+  const filas = new Map<string, Omit<AuditoriaAnunciada, 'firma'> & { personas: string[] }>();
+  for (const [huella, una] of Object.entries(despacho.compus)) {
+    if (huella === compu || !sigueEntrando(despacho, una)) continue;
+    const persona = despacho.personas.find(({ id }) => id === una.de)?.nombre;
+    for (const { firma: _, ...auditoria } of una.auditorias ?? []) {
+      const clave = `${auditoria.huella} ${auditoria.ejercicio}`;
+      const fila = filas.get(clave) ?? { ...auditoria, personas: [] };
+      if (persona && !fila.personas.includes(persona)) fila.personas.push(persona);
+      filas.set(clave, fila);
+    }
+  }
+  return { auditorias: [...filas.values()] };
+}
+
+/** Una empresa que audita el despacho, con lo que dicen de ella todas las compus que la llevan. */
+export interface AuditoriaDelDespacho {
+  huella: string;
+  nombre: string;
+  /** El último. */
+  ejercicio: string;
+  /** Quién firma ese ejercicio; null si nadie lo ha dicho. */
+  firma: string | null;
+  /** De quiénes son las compus que la llevan. */
+  llevan: string[];
+}
+
+export function auditoriasDe(despacho: Despacho): Map<string, AuditoriaDelDespacho> {
+  const todas = new Map<string, AuditoriaDelDespacho>();
+  for (const compu of Object.values(despacho.compus)) {
+    if (!sigueEntrando(despacho, compu)) continue;
+    for (const { huella, ejercicio, nombre, firma = null } of compu.auditorias ?? []) {
+      const antes = todas.get(huella);
+      const llevan = [...new Set([...(antes?.llevan ?? []), compu.de])];
+      // Otra compu puede no saber todavía quién firma, o llevar sólo el año pasado.
+      const esMasNueva = !antes || ejercicio > antes.ejercicio;
+      const suFirma = ejercicio === antes?.ejercicio ? (antes.firma ?? firma) : firma;
+      if (esMasNueva || ejercicio === antes.ejercicio)
+        todas.set(huella, { huella, nombre, ejercicio, firma: suFirma, llevan });
+      else antes.llevan = llevan;
+    }
+  }
+  return todas;
+}

@@ -1,0 +1,58 @@
+// Quién responde por la calidad del despacho: lo asigna el titular, y cuenta desde que esa persona lo acepta.
+import {
+  PAPELES_CALIDAD,
+  type PapelDeCalidad,
+} from '../../../app/cimientos/nube/comun/derechos.ts';
+import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { exigir } from './quien.ts';
+
+interface Responsable {
+  id: string;
+  nombre: string;
+  desde: string;
+  acepto: string | null;
+}
+
+export interface Responsables {
+  actuales: Record<PapelDeCalidad, Responsable | null>;
+  /** Lo más nuevo primero. */
+  registro: {
+    fecha: string;
+    papel: PapelDeCalidad;
+    que: 'asignado' | 'quitado' | 'aceptado';
+    quien: string;
+    a: string | null;
+  }[];
+}
+
+export const sinResponsables = (): Responsables => ({
+  actuales: { final: null, operativo: null, independencia: null, seguimiento: null },
+  registro: [],
+});
+
+export function cambiarResponsables(pedido: Pedido): Responsables {
+  const { despacho, persona: yo, cuerpo, ahora } = pedido;
+  const { actuales, registro } = despacho.responsables;
+  const papel = PAPELES_CALIDAD.find(uno => uno === (cuerpo.aceptar ?? cuerpo.papel));
+  if (!papel) return rechazar(400, 'No encontré ese papel.');
+  const fecha = fechaDe(ahora);
+  const anotar = (que: Responsables['registro'][0]['que'], a: string | null) =>
+    registro.unshift({ fecha, papel, que, quien: yo.nombre, a });
+  const antes = actuales[papel];
+  if (cuerpo.aceptar) {
+    if (antes?.id !== yo.id) return rechazar(403, 'Ese papel no te lo asignaron a ti.');
+    if (!antes.acepto) anotar('aceptado', yo.nombre);
+    antes.acepto ??= fecha;
+    return despacho.responsables;
+  }
+  exigir(pedido, 'asignar_la_calidad');
+  const persona = despacho.personas.find(({ id, baja }) => id === cuerpo.id && !baja);
+  if (cuerpo.id && !persona) return rechazar(404, 'Esa persona no está en tu despacho.');
+  const acepto = persona === yo ? fecha : null;
+  actuales[papel] = persona
+    ? { id: persona.id, nombre: persona.nombre, desde: fecha, acepto }
+    : null;
+  if (persona) anotar('asignado', persona.nombre);
+  else if (antes) anotar('quitado', antes.nombre);
+  return despacho.responsables;
+}

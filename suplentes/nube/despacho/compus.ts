@@ -1,0 +1,52 @@
+// Las compus del despacho: la nube las conoce por su huella, nunca por su nombre.
+import type { Compu } from '../datos.ts';
+import { diaDe, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { sigueEntrando } from './auditorias.ts';
+import { esTitular, exigir, titularDe } from './quien.ts';
+
+export function compus(pedido: Pedido) {
+  exigir(pedido, 'llevar_a_la_gente');
+  const { despacho, compu } = pedido;
+  const verla = ([huella, { de, primera, vista, quitada, acceso }]: [string, Compu]) => {
+    const sin = quitada ?? despacho.accesos[acceso]?.quitado;
+    return {
+      ...{ compu: huella, de, nombre: despacho.personas.find(({ id }) => id === de)?.nombre },
+      ...{ primera: primera.slice(0, 10), ultima: vista.slice(0, 10), esta: huella === compu },
+      ...(sin && { quitada: sin }),
+    };
+  };
+  return { compus: Object.entries(despacho.compus).map(verla) };
+}
+
+export function quitarCompu(pedido: Pedido) {
+  exigir(pedido, 'llevar_a_la_gente');
+  const { despacho, cuerpo, persona, ahora } = pedido;
+  const suya = esHuella(cuerpo.compu) && despacho.compus[cuerpo.compu];
+  if (!suya) return rechazar(404, 'Esa compu no está en tu despacho.');
+  const esDelTitular = suya.de === titularDe(despacho).id;
+  if (esDelTitular && !esTitular(despacho, persona))
+    return rechazar(403, 'Las compus del titular las quita él.');
+  suya.quitada = diaDe(ahora);
+  // Su acceso tampoco sirve ya sin decir de qué compu viene, salvo que otra siga entrando con él.
+  const otras = Object.values(despacho.compus).some(
+    una => una.acceso === suya.acceso && sigueEntrando(despacho, una),
+  );
+  const acceso = despacho.accesos[suya.acceso];
+  if (!otras && acceso) acceso.quitado = suya.quitada;
+  return { ok: true, titular: esDelTitular };
+}
+
+const PROBLEMAS = ['sin_python', 'python_viejo', 'certificados', 'sin_red', 'otro'];
+
+/** Cómo está la compu que pregunta. Sin problema, el que tenía ya no está. */
+export function estadoDeCompu({ despacho, compu, cuerpo, ahora }: Pedido) {
+  const suya = compu && despacho.compus[compu];
+  if (!suya) return rechazar(400, 'Falta qué compu es.');
+  const { problema, desde } = (cuerpo.copias ?? {}) as Record<string, unknown>;
+  delete suya.problema;
+  if (PROBLEMAS.includes(problema as string)) {
+    const cuando = Date.parse(String(desde));
+    suya.problema = { problema: problema as string, desde: fechaDe(cuando || ahora) };
+  }
+  return { ok: true };
+}

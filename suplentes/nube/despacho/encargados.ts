@@ -1,0 +1,56 @@
+// Quién lleva cada auditoría como encargado: una persona a la vez, por la huella de la empresa.
+import { type Pedido, rechazar } from '../pedido.ts';
+import { auditoriasDe } from './auditorias.ts';
+import { exigir, leToca } from './quien.ts';
+
+const quienesPueden = ({ despacho }: Pedido) =>
+  despacho.personas.filter(({ rol, baja }) => rol === 'encargado' && !baja);
+
+/** Null es en todas. */
+function dondeCambia(pedido: Pedido): string[] | null {
+  if (leToca(pedido, 'poner_encargado')) return null;
+  const todas = [...auditoriasDe(pedido.despacho).keys()];
+  return todas.filter(empresa => leToca(pedido, 'poner_encargado', empresa));
+}
+
+export function encargados(pedido: Pedido) {
+  exigir(pedido, 'ver_encargados');
+  const en = dondeCambia(pedido);
+  return {
+    encargados: pedido.despacho.encargados,
+    personas: quienesPueden(pedido).map(({ id, nombre }) => ({ id, nombre })),
+    cambia: en === null || en.length > 0,
+    ...(en && { cambia_en: en }),
+    yo: pedido.persona.id,
+  };
+}
+
+/** De una auditoría, quién la lleva; o de una persona, la lista completa de las que lleva. */
+export function ponerEncargado(pedido: Pedido) {
+  exigir(pedido, 'ver_encargados');
+  const { despacho, cuerpo } = pedido;
+  const { encargados } = despacho;
+  const persona = cuerpo.persona === null ? null : String(cuerpo.persona ?? '');
+  if (persona !== null && !quienesPueden(pedido).some(({ id }) => id === persona))
+    return rechazar(400, 'La lleva alguien con el papel de encargado.');
+
+  const quedan = { ...encargados };
+  if (Array.isArray(cuerpo.empresas)) {
+    if (persona === null) return rechazar(400, 'Elige a la persona.');
+    for (const [empresa, quien] of Object.entries(encargados))
+      if (quien === persona) delete quedan[empresa];
+    for (const empresa of cuerpo.empresas) quedan[String(empresa)] = persona;
+  } else if (persona === null) delete quedan[String(cuerpo.empresa)];
+  else quedan[String(cuerpo.empresa)] = persona;
+
+  // Sólo cuenta lo que de verdad cambia: la lista de una persona trae también las que no le toca mover.
+  const conocidas = auditoriasDe(despacho);
+  for (const empresa of new Set([...Object.keys(encargados), ...Object.keys(quedan)])) {
+    if (encargados[empresa] === quedan[empresa]) continue;
+    if (quedan[empresa] && !conocidas.has(empresa))
+      return rechazar(404, 'Esa auditoría no está en tu despacho.');
+    exigir(pedido, 'poner_encargado', empresa);
+  }
+  despacho.encargados = quedan;
+  return { ok: true, encargados: quedan };
+}

@@ -1,0 +1,65 @@
+// Las invitaciones: cada una sirve una vez, vence a los siete días y une una compu a este despacho. Aquí queda sólo la
+// huella de su código; la llave del despacho va junto a él, pero nunca llega a la nube.
+import { randomBytes } from 'node:crypto';
+import { PREFIJO_INVITACION } from '../../../app/cimientos/nube/comun/invitacion.ts';
+import { PREFIJO_CREDENCIAL } from '../../../app/cimientos/nube/principal/config.ts';
+import { type Despacho, huellaDeSecreto, type Persona } from '../datos.ts';
+import { DIA, diaDe, type Pedido, rechazar } from '../pedido.ts';
+
+const DURA = 7 * DIA;
+
+export interface Invitacion {
+  de: string;
+  /** En milisegundos. */
+  vence: number;
+  usada?: string;
+  /** Se hizo otra, o se canceló. */
+  cancelada?: true;
+}
+
+const vigente = ({ usada, cancelada }: Invitacion) => !usada && !cancelada;
+
+export const laPendiente = ({ invitaciones }: Despacho, persona: Persona): Invitacion | undefined =>
+  Object.values(invitaciones).find(una => una.de === persona.id && vigente(una));
+
+export function cancelar(despacho: Despacho, persona: Persona): void {
+  const pendiente = laPendiente(despacho, persona);
+  if (pendiente) pendiente.cancelada = true;
+}
+
+/** La única vez que se ve su código. */
+export function invitar({ despacho, ahora }: Pedido, persona: Persona) {
+  cancelar(despacho, persona);
+  const codigo = PREFIJO_INVITACION + randomBytes(21).toString('base64url');
+  const vence = ahora + DURA;
+  despacho.invitaciones[huellaDeSecreto(codigo)] = { de: persona.id, vence };
+  return { id: persona.id, vence: diaDe(vence), invitacion: codigo };
+}
+
+/** Un acceso nuevo para una compu de esa persona. */
+export function darAcceso({ accesos }: Despacho, persona: Pick<Persona, 'id'>): string {
+  const acceso = PREFIJO_CREDENCIAL + randomBytes(24).toString('base64url');
+  accesos[huellaDeSecreto(acceso)] = { de: persona.id };
+  return acceso;
+}
+
+/** La cambia por un acceso. Quien la trae todavía no tiene ninguno. */
+export function entrar({ despacho, cuerpo, ahora }: Omit<Pedido, 'persona'>) {
+  const codigo = String(cuerpo.invitacion ?? '');
+  const huella = huellaDeSecreto(codigo);
+  const suya = Object.hasOwn(despacho.invitaciones, huella) && despacho.invitaciones[huella];
+  const persona = suya && despacho.personas.find(({ id }) => id === suya.de);
+  if (!persona)
+    return rechazar(403, 'Esa invitación no es de ningún despacho: cópiala como te la mandaron.');
+  const pideOtra = 'pídele otra a quien te invitó.';
+  if (suya.usada) return rechazar(403, `Esa invitación ya se usó el ${suya.usada}: ${pideOtra}`);
+  if (suya.cancelada) return rechazar(403, `Esa invitación ya no sirve: ${pideOtra}`);
+  if (suya.vence <= ahora)
+    return rechazar(403, `Esa invitación venció el ${diaDe(suya.vence)}: ${pideOtra}`);
+  suya.usada = diaDe(ahora);
+  return {
+    acceso: darAcceso(despacho, persona),
+    despacho: despacho.nombre,
+    nombre: persona.nombre,
+  };
+}

@@ -1,0 +1,90 @@
+// Quién es cada persona del despacho y por qué es suya cada auditoría. Aquí, y en la tabla de derechos, están todas
+// las reglas de quién puede qué: las rutas sólo preguntan.
+import {
+  type Decision,
+  PAPELES_CALIDAD,
+  type PorQue,
+  puede,
+  type Quien,
+} from '../../../app/cimientos/nube/comun/derechos.ts';
+import type { Papel } from '../../../app/cimientos/nube/comun/registros.ts';
+import type { Despacho, Persona } from '../datos.ts';
+import { type Pedido, rechazar } from '../pedido.ts';
+import { type AuditoriaDelDespacho, auditoriasDe } from './auditorias.ts';
+
+export const titularDe = ({ personas }: Despacho): Persona => personas[0]!;
+export const esTitular = (despacho: Despacho, persona: Persona): boolean =>
+  persona === titularDe(despacho);
+
+/** El titular cuenta como socio mientras nadie más lo sea. */
+export function rolDe(
+  despacho: Despacho,
+  persona: Persona,
+): { rol: Papel | null; porOmision: boolean } {
+  const haySocio = despacho.personas.some(({ rol, baja }) => rol === 'socio' && !baja);
+  const porOmision = esTitular(despacho, persona) && !haySocio;
+  return { rol: porOmision ? 'socio' : persona.rol, porOmision };
+}
+
+export function quienEs(despacho: Despacho, persona: Persona): Quien {
+  const { actuales } = despacho.responsables;
+  return {
+    rol: rolDe(despacho, persona).rol,
+    titular: esTitular(despacho, persona),
+    ...(persona.administra && { administra: true }),
+    calidad: PAPELES_CALIDAD.filter(
+      papel => actuales[papel]?.id === persona.id && actuales[papel]?.acepto,
+    ),
+  };
+}
+
+/** Por qué es suya esa auditoría, en el orden en que se le dice a la gente. */
+export function porQueEsSuya(
+  { encargados, equipos }: Despacho,
+  { id }: Persona,
+  { huella, firma, llevan }: AuditoriaDelDespacho,
+): PorQue[] {
+  const enEquipo = equipos.some(
+    ({ personas, empresas }) => personas.includes(id) && empresas.includes(huella),
+  );
+  const razones: [PorQue, boolean][] = [
+    ['encargado', encargados[huella] === id],
+    ['firma', firma === id],
+    ['lleva', llevan.includes(id)],
+    ['equipo', enEquipo],
+    ['sin_socio', firma === null],
+  ];
+  return razones.flatMap(([razon, si]) => (si ? razon : []));
+}
+
+type DeQuien = Pick<Pedido, 'despacho' | 'persona'>;
+
+/** Si le toca decidir eso; con la huella de una empresa, si le toca en esa auditoría. */
+export function leToca(
+  { despacho, persona }: DeQuien,
+  decision: Decision,
+  empresa?: string,
+): boolean {
+  const una = empresa === undefined ? undefined : auditoriasDe(despacho).get(empresa);
+  const suya = una ? porQueEsSuya(despacho, persona, una) : [];
+  return puede(decision, quienEs(despacho, persona), suya);
+}
+
+export const NO_LE_TOCA = 'Con tu papel en el despacho, eso no te toca.';
+
+export function exigir(pedido: DeQuien, decision: Decision, empresa?: string): void {
+  if (!leToca(pedido, decision, empresa)) rechazar(403, NO_LE_TOCA);
+}
+
+/** Cuántas auditorías ve y por qué. Cada una cuenta una vez, por su primera razón. */
+export function cuantasVe(despacho: Despacho, persona: Persona): Record<string, number> {
+  const yo = quienEs(despacho, persona);
+  const todas = [...auditoriasDe(despacho).values()];
+  if (puede('ver_auditoria', yo)) return todas.length > 0 ? { todas: todas.length } : {};
+  const cuentas: Record<string, number> = {};
+  for (const una of todas) {
+    const razon = porQueEsSuya(despacho, persona, una).find(r => puede('ver_auditoria', yo, [r]));
+    if (razon) cuentas[razon] = (cuentas[razon] ?? 0) + 1;
+  }
+  return cuentas;
+}
