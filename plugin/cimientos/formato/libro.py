@@ -40,7 +40,7 @@ from cimientos.formato.formulas import revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
 from cimientos.formato.guardar import guardar
-from cimientos.formato.pagina import alto_de, imprimir, renglones_de, repartir
+from cimientos.formato.pagina import alto_de, en_un_renglon, ensanchar, imprimir, renglones_de, repartir
 from expediente import Falla
 
 LETRA, TINTA, TENUE, ROJO, FONDO = "Calibri", "1F2937", "6B7280", "B91C1C", "E5ECF4"
@@ -136,6 +136,16 @@ def _cita(como: str, otro: Any) -> str:
     if not isinstance(otro, dict) or not otro.get("papel") or not otro.get("renglon"):
         raise Falla("Al cruzar con otro papel, di cuál y su renglón.")
     return f"{como} {otro['papel']}, renglón {otro['renglon']}"
+
+
+def _cabe(celda: Cell) -> bool:
+    ancho = celda.parent.column_dimensions[celda.column_letter].width
+    return isinstance(celda.value, str) and en_un_renglon(celda.value, ancho, celda.font.size)
+
+
+def _cruces(renglon: dict[str, Any]) -> str:
+    dichos = (_cita("Papel", renglon.get("soporte")), _cita("Va a", renglon.get("va_a")))
+    return "\n".join(filter(None, dichos))
 
 
 def _que_se_tomo(lugares: Iterable[str]) -> str:
@@ -310,6 +320,10 @@ class _Libro:
             celda.font, celda.alignment = _letra(), Alignment(vertical="center")
         else:
             poner_dato(celda, valor)
+            if isinstance(valor, str) and celda.column > 1 and celda.data_type == "s":
+                # Que no se pegue a la cifra de al lado.
+                corto = len(valor) <= 10
+                celda.alignment = Alignment("center" if corto else "left", "center", wrap_text=True, indent=not corto)
 
     def _total(self, pedida: dict[str, Any]) -> list[Any]:
         """Con `true`, suma las columnas que llevan cifras."""
@@ -325,12 +339,16 @@ class _Libro:
         return celdas
 
     def _citar(self, hoja: Worksheet, fila: int, fuentes: dict[int, Fuente], dicha: Cell) -> None:
-        """Cada cifra lleva a su documento; la celda que lo dice, también, si es uno solo."""
+        """Cada cifra lleva a su documento; la celda que lo dice, también, si es uno solo y cabe en un renglón."""
         for columna, fuente in fuentes.items():
             if columna:
                 self.citas.citar(hoja.cell(fila, columna), fuente)
         if len({*fuentes.values()}) == 1:
-            self.citas.citar(dicha, next(iter(fuentes.values())))
+            # En un renglón sin cifras, si no cabe, la abre su nombre.
+            if not any(fuentes):
+                dicha = self._donde_cabe(dicha, hoja.cell(fila, 1))
+            if not any(fuentes) or _cabe(dicha):
+                self.citas.citar(dicha, next(iter(fuentes.values())))
 
     def _marcas(self, hoja: str, n: int, renglon: dict[str, Any]) -> str:
         suyas = [str(marca).strip() for marca in renglon.get("marcas") or []]
@@ -339,12 +357,16 @@ class _Libro:
                 raise Falla(f"El renglón {n} de “{hoja}” lleva la marca {marca}: di en “marcas” qué significa.")
         return " ".join(suyas)
 
+    @staticmethod
+    def _donde_cabe(*celdas: Cell) -> Cell:
+        """La primera cuyo texto va en un renglón; si ninguna, la primera."""
+        return next(filter(_cabe, celdas), celdas[0])
+
     def _al_lado(self, hoja: Worksheet, fila: int, n: int, renglon: dict[str, Any], columnas: dict[int, str]) -> None:
         """Lo que acompaña a las cifras de un renglón: sus marcas, con qué papel cruza y de dónde salen."""
-        cruces = (_cita("Papel", renglon.get("soporte")), _cita("Va a", renglon.get("va_a")))
         dichos = {
             MARCAS: self._marcas(hoja.title, n, renglon),
-            CRUCES: "\n".join(filter(None, cruces)),
+            CRUCES: _cruces(renglon),
             FUENTE: renglon["fuente"],
         }
         for columna, titulo in columnas.items():
@@ -354,8 +376,9 @@ class _Libro:
             celda.alignment = Alignment("center" if de_marcas else "left", "center", wrap_text=True, indent=not de_marcas)
             if titulo == CRUCES and celda.value:
                 pista = str(celda.value).split("\n")[0][:LARGO_DE_PISTA]
-                celda.hyperlink = Hyperlink(ref=celda.coordinate, location=OTRO_PAPEL, tooltip=pista)
-                self.cruzan.append(celda)
+                suya = self._donde_cabe(celda, hoja.cell(fila, 1))
+                suya.hyperlink = Hyperlink(ref=suya.coordinate, location=OTRO_PAPEL, tooltip=pista)
+                self.cruzan.append(suya)
 
     def _tabla(self, hoja: Worksheet, tabla: _Tabla, pedida: dict[str, Any]) -> None:
         columnas, suyas = self._columnas(pedida), len(pedida["columnas"])
@@ -397,6 +420,16 @@ class _Libro:
                 renglones = max(renglones, renglones_de(celda.value, cabe, celda.font.size))
         hoja.row_dimensions[fila].height = alto_de(renglones)
 
+    def _al_lado_piden(self, pedida: dict[str, Any], al_lado: list[str], columnas: int) -> dict[int, float]:
+        """Cuánto ocupa en un renglón lo que va en letra chica."""
+        dichos = {
+            CRUCES: [_cruces(r) for r in pedida["renglones"]],
+            FUENTE: [r["fuente"] for r in pedida["renglones"]],
+        }
+        largos = {t: max((len(x) for d in dichos[t] for x in str(d or "").split("\n")), default=0) for t in dichos}
+        de = columnas - len(al_lado)
+        return {de + n: largos[titulo] * 0.95 + 3 for n, titulo in enumerate(al_lado) if titulo in largos}
+
     def _anchos(self, hoja: Worksheet, pedida: dict[str, Any]) -> None:
         """Los de sus cifras y sus textos; si no caben en la página, los textos ocupan más renglones."""
         anchos, flexibles = [], []
@@ -412,7 +445,7 @@ class _Libro:
         al_lado = self._columnas(pedida)[len(anchos) :]
         anchos += [ANCHOS[titulo] for titulo in al_lado]
         flexibles += [titulo != MARCAS for titulo in al_lado]
-        anchos = repartir(anchos, flexibles)
+        anchos = ensanchar(repartir(anchos, flexibles), self._al_lado_piden(pedida, al_lado, len(anchos)))
         # Que arriba quepan los nombres de la empresa y del papel antes de las firmas.
         titulo = max(len(self.encabezado.empresa) * 1.2, len(self.encabezado.papel) * 1.7)
         anchos[0] += max(0, titulo - sum(anchos[:-2]))

@@ -7,8 +7,14 @@ from openpyxl.worksheet.worksheet import Worksheet
 
 # Lo que cabe a lo ancho de una hoja carta, en caracteres, con la letra a su tamaño.
 DE_PIE, ACOSTADA = 96, 132
+# A lo largo, en puntos.
+ALTO_DE_PIE, ALTO_ACOSTADA = 690, 510
+# Lo que se encoge una de pie antes de acostarse.
+POCO_MAS = 1.1
 # De ahí para abajo cuesta leerla impresa.
 LO_MAS_CHICA = 0.75
+# Por menos de esto no se abre otra página: todo va un poco más chico.
+POR_POCO = 1.12
 
 
 def imprimir(hoja: Worksheet, titulos: int, pie: str) -> None:
@@ -17,8 +23,12 @@ def imprimir(hoja: Worksheet, titulos: int, pie: str) -> None:
     ancho = sum(hoja.column_dimensions[hoja.cell(1, c).column_letter].width for c in usadas)
     hoja.print_title_rows = f"${titulos}:${titulos}"
     hoja.page_setup.paperSize = hoja.PAPERSIZE_LETTER
-    hoja.page_setup.orientation = "landscape" if ancho > DE_PIE * 1.1 else "portrait"
-    hoja.page_setup.fitToHeight, hoja.sheet_properties.pageSetUpPr.fitToPage = 0, True
+    acostada = ancho > DE_PIE * POCO_MAS
+    hoja.page_setup.orientation = "landscape" if acostada else "portrait"
+    largo = sum(hoja.row_dimensions[fila].height or 15 for fila in range(1, hoja.max_row + 1))
+    caben = (ALTO_ACOSTADA if acostada else ALTO_DE_PIE) * max(1, ancho / (ACOSTADA if acostada else DE_PIE))
+    hoja.page_setup.fitToHeight = int(caben < largo <= caben * POR_POCO)
+    hoja.sheet_properties.pageSetUpPr.fitToPage = True
     hoja.page_margins.left = hoja.page_margins.right = hoja.page_margins.top = 0.6
     hoja.page_margins.bottom = 0.75
     # Excel corta un pie de más de 255 letras, con todo y sus códigos.
@@ -37,6 +47,21 @@ def repartir(anchos: list[float], flexibles: list[bool], minimo: float = 16) -> 
             break
         anchos[max(suyas, key=anchos.__getitem__)] -= 1
     return anchos
+
+
+def ensanchar(anchos: list[float], piden: dict[int, float]) -> list[float]:
+    """Si sobra lugar a lo ancho, lo toman las columnas que lo piden: menos renglones y menos páginas."""
+    anchos = [*anchos]
+    # La que cabe de pie se queda de pie: ahí entran más renglones.
+    hasta = DE_PIE * POCO_MAS if sum(anchos) <= DE_PIE * POCO_MAS else ACOSTADA / 0.85
+    for n, pide in piden.items():
+        anchos[n] += max(0, min(pide - anchos[n], hasta - sum(anchos)))
+    return anchos
+
+
+def en_un_renglon(texto: str, ancho: float, puntos: float = 10) -> bool:
+    """Sin duda cabe: hay programas que cortan una liga que no."""
+    return "\n" not in texto and len(texto) * puntos <= (ancho - 2) * 10.5
 
 
 def renglones_de(texto: str, ancho: float, puntos: float = 10) -> int:

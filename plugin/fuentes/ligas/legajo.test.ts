@@ -60,7 +60,7 @@ from openpyxl import load_workbook
 for hoja in load_workbook(sys.argv[1]):
     for fila in hoja.iter_rows():
         for celda in fila:
-            if str(celda.value).startswith(sys.argv[2]):
+            if celda.hyperlink and (celda.hyperlink.tooltip or "").startswith(f"Abre {sys.argv[2]}"):
                 lugar = celda.hyperlink.location.split("!")
                 print(unquote(celda.hyperlink.target), load_workbook(sys.argv[3])[lugar[0].strip("'")][lugar[1]].value)`;
     return (otro: string) => python(['-c', guion, libro, con, otro]).salida.trim();

@@ -43,7 +43,7 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
   const papeles = [{ rubro: '500', nombre: 'Bancos', estado: 'por_calificar', corrida: '1' }];
   avance('alcance', { rubros, papeles });
   const corregir = [
-    { que: 'El saldo del banco es 8', celdas: 'Bancos!C15:C17', pendientes: ['P3'] },
+    { que: 'El saldo del banco es 8', celdas: 'Bancos!C12:C14', pendientes: ['P3'] },
   ];
   assert.equal(
     avance('calificado', { resultado: 'cifra', corregir }).dicho.papel.estado,
@@ -52,9 +52,9 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
 
   const hacer = (corrida: string, cambios: object[]) =>
     python(['-c', CORREGIR], { cwd, entrada: [corrida, cambios] }).salida;
-  const saldo = { celda: 'Bancos!C15', valor: 8 };
-  assert.match(hacer('2', [saldo, { celda: 'Bancos!A15', valor: '=Otra' }]), /Bancos!C15: 8/);
-  assert.match(avance('corregido').falla!, /no se pidió: Bancos!A15\./);
+  const saldo = { celda: 'Bancos!C12', valor: 8 };
+  assert.match(hacer('2', [saldo, { celda: 'Bancos!A12', valor: '=Otra' }]), /Bancos!C12: 8/);
+  assert.match(avance('corregido').falla!, /no se pidió: Bancos!A12\./);
   const { corregido } = avance('corregido', undefined, '--fuera', 'Así se llama la cuenta').dicho
     .papel;
   assert.deepEqual(
@@ -66,8 +66,8 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
       c.fuera,
     ]),
     [
-      ['Bancos!A15', 'texto', 'Uno', '=Otra', true],
-      ['Bancos!C15', 'cifra', '7', '8', undefined],
+      ['Bancos!A12', 'texto', 'Uno', '=Otra', true],
+      ['Bancos!C12', 'cifra', '7', '8', undefined],
     ],
   );
   assert.deepEqual([corregido.total, corregido.pendientes], [2, ['P3']]);
