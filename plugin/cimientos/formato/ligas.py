@@ -20,6 +20,8 @@ MARCA = "varemo"
 
 # A dónde lleva ahora una liga, con su pista: a dónde va a llevar. None la deja como está.
 Destino = Callable[[str, str], str | None]
+# De regreso: de una dirección, su lugar en el libro y de qué es.
+Lugar = Callable[[str], tuple[str, str] | None]
 
 
 class _Estilos:
@@ -105,24 +107,24 @@ def _hacia_afuera(hoja: str, relaciones: str, url_de: Destino, estilos: _Estilos
     return _de_azul(hoja, celdas, estilos), relaciones.replace("</Relationships>", f"{''.join(nuevas)}</Relationships>")
 
 
-def _hacia_adentro(hoja: str, relaciones: str, lugar_de: Destino) -> tuple[str, str]:
-    lugares = {
-        suya["Id"]: lugar
-        for una in _RELACION.findall(relaciones)
-        for suya in [_atributos(una)]
-        if suya["Type"].endswith("/hyperlink") and (lugar := lugar_de(suya["Target"], ""))
-    }
+def _hacia_adentro(hoja: str, relaciones: str, lugar_de: Lugar) -> tuple[str, str]:
+    urls = {suya["Id"]: suya["Target"] for suya in map(_atributos, _RELACION.findall(relaciones))}
+    sobran = set[str]()
 
     def cambiar(hallada: re.Match[str]) -> str:
         suya = _atributos(hallada[0])
-        lugar = lugares.get(next((valor for nombre, valor in suya.items() if nombre.endswith(":id")), ""))
+        id = next((valor for nombre, valor in suya.items() if nombre.endswith(":id")), "")
+        alla = suya.get("location")
+        lugar = lugar_de(f"{urls[id]}#{alla}" if alla else urls[id]) if id in urls else None
         if not lugar:
             return hallada[0]
-        pista = quoteattr(suya.get("tooltip", "").removeprefix("Abre "))
-        return f'<hyperlink ref="{suya["ref"]}" location={quoteattr(lugar)} tooltip={pista}/>'
+        sobran.add(id)
+        # Hay programas que al guardar quitan las pistas.
+        pista = suya.get("tooltip", "").removeprefix("Abre ") or lugar[1]
+        return f'<hyperlink ref="{suya["ref"]}" location={quoteattr(lugar[0])} tooltip={quoteattr(pista)}/>'
 
-    sobran = _RELACION.sub(lambda una: "" if _atributos(una[0])["Id"] in lugares else una[0], relaciones)
-    return _LIGA.sub(cambiar, hoja), sobran
+    hoja = _LIGA.sub(cambiar, hoja)
+    return hoja, _RELACION.sub(lambda una: "" if _atributos(una[0])["Id"] in sobran else una[0], relaciones)
 
 
 def _cambiar(contenido: bytes, hacer: Callable[[str, str, _Estilos], tuple[str, str]]) -> bytes:
@@ -150,6 +152,6 @@ def hacia_afuera(contenido: bytes, url_de: Destino) -> bytes:
     return _cambiar(contenido, lambda hoja, suyas, estilos: _hacia_afuera(hoja, suyas, url_de, estilos))
 
 
-def hacia_adentro(contenido: bytes, lugar_de: Destino) -> bytes:
+def hacia_adentro(contenido: bytes, lugar_de: Lugar) -> bytes:
     """De regreso: a cada dirección, su lugar en el libro."""
     return _cambiar(contenido, lambda hoja, suyas, _: _hacia_adentro(hoja, suyas, lugar_de))

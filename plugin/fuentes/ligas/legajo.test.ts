@@ -258,9 +258,9 @@ hojas = [{"nombre": "Bancos", "columnas": titulos, "renglones": [renglon(n) for 
 pedido = {"objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "hojas": hojas}
 escribir(papel, Encabezado("E", "P", "500", "2026", "A", "01/01/2026"), pedido)
 urls = {banco: "https://x/a?b&c=Póliza", balanza: "https://x/balanza", "Otra.pdf": "https://x/otra"}
-def ligas(fila):
+def ligas(renglon):
     hoja = load_workbook(copia)["Bancos"]
-    return [(c.hyperlink.target or c.hyperlink.location)[-8:] if c.hyperlink else "" for c in hoja[fila]][1:5]
+    return [(c.hyperlink.target or c.hyperlink.location)[-8:] if c.hyperlink else "" for c in hoja[renglon]][1:5]
 def copiar():
     copia.write_bytes(con_ligas(papel, urls))
 copiar()
@@ -269,6 +269,11 @@ cuantas = ZipFile(copia).read("xl/worksheets/sheet1.xml").count(b"<hyperlink ")
 hoja = load_workbook(papel)["Bancos"]
 fila = next(c.row for c in hoja["A"] if c.value == "Cuenta 90")
 dicho = [cuantas, ligas(fila)]
+# Quien la guarda con otro programa le quita las pistas.
+libro = load_workbook(copia)
+for celda in (c for hoja in libro for fila in hoja for c in fila if c.hyperlink):
+    celda.hyperlink.tooltip = None
+libro.save(copia)
 papel.write_bytes(sin_ligas(copia, urls))
 cambiar(papel, [{"celda": f"Bancos!B{fila}", "valor": 9, "fuente": suya("Otra.pdf")}, {"celda": f"Bancos!C{fila}", "valor": 8}])
 copiar()

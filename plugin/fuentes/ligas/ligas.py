@@ -70,6 +70,8 @@ def con_ligas(papel: Path, urls: dict[str, str]) -> bytes:
 
 def sin_ligas(copia: Path, urls: dict[str, str]) -> bytes:
     """Lo que alguien corrigió en el legajo, otra vez como papel: cada cifra, hacia el renglón de su documento."""
-    lugares = {unquote(url.partition("#'")[0]): OTRO_PAPEL for url in urls.values()}
-    lugares |= {unquote(urls[citado]): lugar for lugar, (citado, _) in documentos(copia).items() if citado in urls}
-    return hacia_adentro(copia.read_bytes(), lambda url, _: lugares.get(unquote(url)))
+    lugares = {unquote(url): (OTRO_PAPEL, cita) for cita, url in urls.items()}
+    lugares |= {
+        unquote(urls[citado]): (lugar, citado) for lugar, (citado, _) in documentos(copia).items() if citado in urls
+    }
+    return hacia_adentro(copia.read_bytes(), lambda url: lugares.get(unquote(url)))
