@@ -24,8 +24,8 @@ def lo_ve_el_cliente(cliente: str | None, equipo: str | None) -> bool:
 
 def de_otro_cliente(carpeta: str, trabajo: str | None, nombres: list[str]) -> str | None:
     """
-    Si en esa carpeta está la del cliente de otra auditoría, o al revés, una frase que lo dice. `nombres`
-    son los de esta empresa: sus demás años comparten la suya.
+    Si en esa carpeta está la del cliente o la del equipo de otra auditoría, o al revés, una frase que lo
+    dice. `nombres` son los de esta empresa: sus demás años comparten las suyas.
     """
     try:
         otras = al_dia()["auditorias"]
@@ -39,9 +39,11 @@ def de_otro_cliente(carpeta: str, trabajo: str | None, nombres: list[str]) -> st
             continue
         if any(palabras(nombre) in suyos for nombre in de):
             continue
-        for suya in otra.get("cliente") or []:
-            if _en(carpeta, suya):
-                return f"Es la carpeta del cliente de “{de[0]}”, otra auditoría de esta compu."
-            if _en(suya, carpeta):
-                return f"Adentro está también la carpeta del cliente de “{de[0]}”, otra auditoría de esta compu."
+        for rol in ("cliente", "equipo"):
+            cual = f"la carpeta del {rol} de “{de[0]}”, otra auditoría de esta compu."
+            for suya in otra.get(rol) or []:
+                if _en(carpeta, suya):
+                    return f"Es {cual}"
+                if _en(suya, carpeta):
+                    return f"Adentro está también {cual}"
     return None

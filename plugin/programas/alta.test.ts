@@ -62,7 +62,8 @@ test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta de
 test('lo del equipo no va donde lo vea el cliente, y la carpeta de otro cliente se pregunta', () => {
   const lista = join(casa, 'vedado.json');
   const [una, otra] = [join(casa, 'Clientes/Uno'), join(casa, 'Clientes/Dos')];
-  for (const carpeta of [join(una, 'Equipo'), otra]) mkdirSync(carpeta, { recursive: true });
+  const deUno = join(casa, 'Equipo de Uno');
+  for (const carpeta of [join(una, 'Equipo'), otra, deUno]) mkdirSync(carpeta, { recursive: true });
   const auditorias = [
     {
       trabajo: '/v/Uno',
@@ -70,6 +71,7 @@ test('lo del equipo no va donde lo vea el cliente, y la carpeta de otro cliente 
       carpetas: [una],
       nombres: ['Uno, S.A.'],
       cliente: [una],
+      equipo: [deUno],
     },
   ];
   writeFileSync(lista, JSON.stringify({ aplicacion: [], auditorias }));
@@ -98,6 +100,7 @@ test('lo del equipo no va donde lo vea el cliente, y la carpeta de otro cliente 
     [{ cliente: una }, [], ['cliente']],
     [{ cliente: join(una, 'Equipo') }, [], ['cliente']],
     [{ equipo: join(casa, 'Clientes') }, [], ['equipo']],
+    [{ equipo: deUno }, [], ['equipo']],
   ];
   for (const [datos, errores, preguntas] of casos)
     assert.deepEqual(revisar(datos), [errores, preguntas, errores.length + preguntas.length === 0]);

@@ -74,8 +74,8 @@ export function crearAlDia({ equipo, plugin, entorno, registro }: Piezas): () =>
     const propias = await conSuLugar([carpeta, espejosDe(carpeta)], equipo);
     if (!alta) {
       const sabida = antes.auditorias.find(una => una.trabajo === trabajo);
-      const { carpetas = [], nombres = [], cliente = [] } = sabida ?? {};
-      return { trabajo, propias: comoLaSesion(propias), carpetas, nombres, cliente };
+      const { carpetas = [], nombres = [], cliente = [], equipo = [] } = sabida ?? {};
+      return { trabajo, propias: comoLaSesion(propias), carpetas, nombres, cliente, equipo };
     }
     const carpetas = comoLaSesion(await conSuLugar(carpetasDe(alta, carpeta), equipo));
     const anos = Object.values(alta.ejercicios ?? {});
@@ -83,6 +83,7 @@ export function crearAlDia({ equipo, plugin, entorno, registro }: Piezas): () =>
       ...{ trabajo, propias: comoLaSesion(propias), carpetas },
       nombres: textos([alta.empresa, alta.identidad]),
       cliente: comoLaSesion(textos(anos.map(uno => uno?.carpetas?.cliente))),
+      equipo: comoLaSesion(textos(anos.map(uno => uno?.carpetas?.equipo))),
     };
   }
 

@@ -6,9 +6,10 @@ export interface CarpetasDeAuditoria {
   propias: string[];
   /** Las del cliente y del despacho que nombra su alta: ahí no entra ningún asistente. */
   carpetas: string[];
-  /** Cómo se llama la empresa, y sus carpetas del cliente: ninguna otra las toma por suyas sin preguntar. */
+  /** Cómo se llama la empresa, y sus carpetas del cliente y del equipo: ninguna otra las toma por suyas sin preguntar. */
   nombres?: string[];
   cliente?: string[];
+  equipo?: string[];
   /** Con qué se abre otra sesión en ella, cuidada igual: la de cada papel. */
   sesion?: { ajustes: Record<string, unknown>; entorno: NodeJS.ProcessEnv };
 }
