@@ -35,6 +35,7 @@ import { revisar } from './escenas/revisar.ts';
 import { rutina } from './escenas/rutina.ts';
 import { sat } from './escenas/sat.ts';
 import { tablero } from './escenas/tablero.ts';
+import { tiempo } from './escenas/tiempo.ts';
 import { turno } from './escenas/turno.ts';
 import { tutor } from './escenas/tutor.ts';
 
@@ -72,6 +73,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(lugar),
   conUnaAbierta(leyes),
   conUnaAbierta(cuenta),
+  conUnaAbierta(tiempo),
   conUnaAbierta(claude),
   conUnaAbierta(red),
   acceso,

@@ -22,6 +22,7 @@ import { antivirus, compu } from '../../compu/faltas/comun/puente.ts';
 import { guia } from '../../compu/guia/comun/puente.ts';
 import { linux } from '../../compu/linux/comun/puente.ts';
 import { paquetes } from '../../compu/paquetes/comun/puente.ts';
+import { tiempo } from '../../despacho/tiempo/comun/puente.ts';
 import { alEquipo } from '../../dudas/al_equipo/comun/puente.ts';
 import { cliente } from '../../dudas/cliente/comun/puente.ts';
 import { correcciones } from '../../dudas/correcciones/comun/puente.ts';
@@ -87,6 +88,7 @@ export const PUENTE = {
   ...aclaraciones,
   ...adjuntos,
   ...tarjetas,
+  ...tiempo,
   ...tutor,
   ...version,
   ...visitas,

@@ -43,6 +43,7 @@ import { pedirInvitacion } from '../../despacho/cuenta/renderer/chat.ts';
 import { decirLugar } from '../../despacho/cuenta/renderer/espera.ts';
 import { ponerPartes } from '../../despacho/cuenta/renderer/partes.ts';
 import { bloqueAyuda, miPapel } from '../../despacho/cuenta/renderer/propias.ts';
+import { bloqueTiempo } from '../../despacho/tiempo/renderer/parte.ts';
 import { leerNota } from '../../dudas/notas/renderer/hoja.ts';
 import { pendientesParaBuscar } from '../../dudas/pendientes/renderer/hoja.ts';
 import { irALaPrimera, paraElChat } from '../../dudas/tarjetas/renderer/chat.ts';
@@ -142,10 +143,11 @@ export function presentarVecinos(): void {
     disco: bloqueDisco,
     yo: miPapel,
     pasos: bloqueDeLosPasos,
+    tiempo: bloqueTiempo,
     ayuda: bloqueAyuda,
-    // La gente del despacho, su tiempo y sus copias.
+    // La gente del despacho y sus copias.
     ...{ noche: null, reglas: null, expediente: null, calidad: null, frases: null, copia: null },
     ...{ celular: null, responsables: null, personas: null, quienLleva: null, quienVe: null },
-    ...{ accesos: null, tiempo: null, honorarios: null, capacitacion: null, conectar: null },
+    ...{ accesos: null, honorarios: null, capacitacion: null, conectar: null },
   });
 }

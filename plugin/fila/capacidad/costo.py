@@ -1,11 +1,13 @@
 """Lo que llevó cada papel este año contra lo que se esperaba."""
 
 from collections.abc import Mapping, Sequence
+from pathlib import Path
 from typing import Any
 
-from fila.capacidad import planes
+from fila.capacidad import historia, planes
 from fila.capacidad.historia import Corrida
-from fila.capacidad.papeles import CON_REVISOR, Clave, esfuerzo_de
+from fila.capacidad.papeles import CON_REVISOR, Clave, esfuerzo_de, suele
+from fila.turnos.cupo import dicho_de_la_compu
 
 DE_MAS = 1.25
 
@@ -67,3 +69,18 @@ def costo(
             }
         )
     return {"papeles": papeles, "arriba": sum(p["arriba"] for p in papeles), "total": total}
+
+
+def de_la_semana(trabajo: Path, ejercicio: str) -> dict[str, float]:
+    """
+    Lo que los papeles de ese año se llevaron del límite de Claude de esta compu: `pct_semana`, en puntos de su
+    semana. Un plan da `veces` lo de otro; `puntos` es lo mismo en semanas de Pro, que sí se compara entre compus.
+    """
+    compu = dicho_de_la_compu()
+    if compu.get("metodo") == "api_key":
+        return {}  # Paga por lo que usa: no tiene semana.
+    plan, _ = planes.plan_de(compu)
+    corridas = historia.leer(trabajo).values()
+    hechas = [c for c in corridas if str(c.get("ejercicio")) == ejercicio and c.get("minutos")]
+    pct = round(_semana(hechas, suele(corridas, plan))[0], 2)
+    return {"pct_semana": pct, **({"veces": plan.veces, "puntos": round(pct * plan.veces, 2)} if plan else {})}

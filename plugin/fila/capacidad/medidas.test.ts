@@ -101,6 +101,19 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
     ['0.33', 'despacho', false],
   );
   assert.deepEqual([despacho[0].papel, despacho[0].tiempos.max.minutos], ['bancos', 40]);
+
+  // Lo de toda la auditoría es lo mismo que suma su tablero; quien paga por uso no tiene semana.
+  const fila = carpetaPasajera();
+  const gastado = (compu: object) => {
+    writeFileSync(join(fila, 'compu.json'), JSON.stringify(compu));
+    const orden = ['resumen', '--json', '--ejercicio', '2026'];
+    return programa('costo.py', orden, { cwd: trabajo, entorno: { VAREMO_FILA: fila } }).dicho;
+  };
+  assert.equal(costo.total.pct, 8);
+  assert.deepEqual(gastado({ plan_detectado: 'max', plan_elegido: 'max_20x' }), {
+    ...{ ejercicio: '2026', pct_semana: 8, veces: 10, puntos: 80 },
+  });
+  assert.deepEqual(gastado({ metodo: 'api_key' }), { ejercicio: '2026' });
 });
 
 test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () => {

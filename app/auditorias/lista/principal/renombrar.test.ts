@@ -21,6 +21,7 @@ const { renombrarAuditoria } = crearRenombrar({
   olvidarLista: () => hecho.push('olvidar'),
   anunciarAuditorias: hacer('anunciar'),
   publicar: hacer('publicar'),
+  mandarTiempo: hacer('tiempo'),
   anotar: () => {},
 });
 
@@ -50,5 +51,5 @@ test('el nombre se le cambia sólo a la auditoría que se pidió y cuando nadie 
   salida = '{"cambio":true,"antes":"x","ahora":"Añil"}';
   await renombrarAuditoria(...pedido);
   await new Promise(listo => setImmediate(listo));
-  assert.deepEqual(hecho.slice(1).sort(), ['anunciar', 'lista', 'olvidar', 'publicar']);
+  assert.deepEqual(hecho.slice(1).sort(), ['anunciar', 'lista', 'olvidar', 'publicar', 'tiempo']);
 });

@@ -21,6 +21,8 @@ interface Piezas {
   anunciarAuditorias: () => Promise<unknown>;
   /** Deja su nombre nuevo en la carpeta del equipo. */
   publicar: (trabajo: string) => Promise<unknown>;
+  /** Lo que lleva, con su nombre nuevo. */
+  mandarTiempo: (trabajo: string) => Promise<unknown>;
   anotar: Anotar;
 }
 
@@ -39,7 +41,11 @@ export function crearRenombrar(
     piezas.olvidarLista();
     void aparte(async () => {
       if (!(await piezas.configNube())) return;
-      await Promise.all([piezas.publicar(trabajo), piezas.anunciarAuditorias()]);
+      await Promise.all([
+        piezas.publicar(trabajo),
+        piezas.anunciarAuditorias(),
+        piezas.mandarTiempo(trabajo),
+      ]);
     }, anotar);
   }
 

@@ -31,6 +31,7 @@ interface Necesita {
   ligas: { avisoDelAlta(equipo: string): Promise<AvisoDeLigas | null> };
   sellos: Pick<Sellos, 'persona'>;
   sesiones: Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia'>;
+  tiempo: { mandarTiempo(trabajo: string): Promise<unknown> };
 }
 
 export function auditorias(casa: Necesita) {
@@ -103,6 +104,7 @@ export function auditorias(casa: Necesita) {
           ...equipo,
           configNube: nube.configNube,
           quien: nube.yoEnElDespacho,
+          mandarTiempo: trabajo => casa.tiempo.mandarTiempo(trabajo),
           trabaja,
         }),
         ...crearFirma({

@@ -1,4 +1,6 @@
 // Lo que se le pregunta y se le pide a la nube del despacho sobre su cuenta.
+import type { Alta } from '../../nucleo/comun/registros.ts';
+import { identidad, plano } from '../comun/nombres.ts';
 import type {
   AccountAnswer,
   CloudConfig,
@@ -8,8 +10,9 @@ import type {
   Lectura,
 } from '../comun/registros.ts';
 import { partes } from './config.ts';
-import { encabezados } from './huellas.ts';
+import { encabezados, huellaDe } from './huellas.ts';
 import type { Hacer } from './llevar.ts';
+import { cifrarNombre } from './nombres.ts';
 import { conJson, fallo, loQueDijo, pedir } from './pedir.ts';
 
 const SIN_ACCESO =
@@ -132,6 +135,22 @@ export async function quitarCompu(
   const r = await conJson(config, '/v1/compus/quitar', { compu: String(huella) }, hacer);
   if (conDatos(r)) return { ...r.datos, ok: true };
   return { error: fallo(r, 'No se pudo quitar el acceso a esa compu') };
+}
+
+/** Lo que lleva una auditoría, en lugar de lo último que se mandó de ella. */
+export async function mandarTiempo(
+  config: CloudConfig,
+  resumen: object,
+  alta: Pick<Alta, 'empresa' | 'identidad'>,
+  hacer?: Hacer,
+): Promise<boolean> {
+  const llave = partes(config.licencia)[1];
+  const cuerpo = {
+    ...resumen,
+    empresa: huellaDe(llave, 'empresa', plano(identidad(alta))),
+    nombre: cifrarNombre(llave, alta.empresa),
+  };
+  return (await conJson(config, '/v1/tiempo', cuerpo, hacer)).codigo === 200;
 }
 
 /** El tiempo ahorrado; con horas, anota cuántas y contesta cómo queda. */

@@ -37,6 +37,8 @@ type Piezas = Pick<Base, 'conocida' | 'programa' | 'registro'> & {
   /** Quién es la persona de esta compu, preguntado en ese momento. */
   quienFirma: Firmante['quienFirma'];
   alCambiar: () => void;
+  /** Un papel quedó aprobado. */
+  alAprobar: (trabajo: string) => void;
   /** Anota lo que lleva abierto cada papel de esa auditoría. */
   anotarTiempo: ((trabajo: string) => Promise<void>) | null;
   /** Lo que suele tomar revisar cada papel en esta compu. */
@@ -60,7 +62,17 @@ const deSuNota = (dicho: Record<string, unknown> | null): ParaElAsistente =>
   dicho?.mensaje ? { mensaje: String(dicho.mensaje), visible: String(dicho.visible) } : {};
 
 export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
-  const { conocida, abrir, alCambiar, anotarTiempo, normal, puerta, quienFirma, registro } = piezas;
+  const {
+    conocida,
+    abrir,
+    alAprobar,
+    alCambiar,
+    anotarTiempo,
+    normal,
+    puerta,
+    quienFirma,
+    registro,
+  } = piezas;
   const programa: CorrerPrograma = (nombre, args, opciones) =>
     piezas.programa(nombre, args, { ...opciones, limite: LIMITE_MS });
   /** Las rutas de la última lista de fuentes de cada papel: sólo se abre lo que se listó. */
@@ -212,6 +224,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
         ? (dicho as unknown as Aprobado)
         : await quedo(trabajo, cual, salida, vez);
       alCambiar();
+      if ('ok' in respuesta) alAprobar(trabajo);
       return respuesta;
     },
   };

@@ -25,15 +25,17 @@ let auxiliar: boolean;
 let contesta: Record<string, { codigo: number; salida: string } | undefined>;
 const corridos: string[][] = [];
 const abiertos: string[] = [];
+const aprobados: string[] = [];
 beforeEach(() => {
   auxiliar = false;
   contesta = {};
-  corridos.length = abiertos.length = 0;
+  corridos.length = abiertos.length = aprobados.length = 0;
 });
 
 const revision = crearRevision({
   conocida: (una: unknown): una is Trabajo => una === trabajo,
   alCambiar: () => {},
+  alAprobar: (cual: string) => aprobados.push(cual),
   normal: '/datos/normal.json',
   puerta,
   registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
@@ -123,6 +125,8 @@ test('si a quien lo anota lo matan, se dice lo que de verdad quedó', async () =
     contesta['avance.py aprobacion'] = vez === undefined ? undefined : dice({ vez });
     assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), frase);
   }
+  // Se cuenta cada uno que sí quedó.
+  assert.deepEqual(aprobados, [trabajo, trabajo]);
 });
 
 test('de un programa que falló se lee su frase, nunca lo técnico', () => {

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
@@ -17,14 +18,15 @@ interface Necesita {
   notas: { abrir: AbrirDeUna };
   panel: ElPanel;
   sellos: Sellos;
+  tiempo: { mandarTiempo(trabajo: string): Promise<unknown> };
 }
 
-export function revision({ base, notas, panel, sellos }: Necesita) {
+export function revision({ base, notas, panel, sellos, tiempo }: Necesita) {
   const copias = desde(
     [archivo('_control/legajo.json', indice => indice), panel.fuentes.alta],
     (indice, alta) => copiasDelLegajo(indice, alta),
   );
-  const tiempo = crearTiempo({
+  const abiertos = crearTiempo({
     ...base,
     puerta,
     papeles: async trabajo => (await panel.datosVisor(trabajo))?.avance?.papeles ?? [],
@@ -39,11 +41,12 @@ export function revision({ base, notas, panel, sellos }: Necesita) {
         abrir: notas.abrir,
         quienFirma: sellos.quienFirma,
         alCambiar: panel.otraVueltaPronto,
-        anotarTiempo: tiempo.anotar,
+        alAprobar: trabajo => void aparte(() => tiempo.mandarTiempo(trabajo), base.anotar),
+        anotarTiempo: abiertos.anotar,
         normal: join(base.datos, 'revision_normal.json'),
       }),
       ejemplo,
-      ritmo: { cada: [[10 * SEGUNDO, tiempo.vuelta]] },
+      ritmo: { cada: [[10 * SEGUNDO, abiertos.vuelta]] },
     } satisfies Da,
   };
 }

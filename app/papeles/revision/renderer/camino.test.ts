@@ -26,6 +26,7 @@ test('con el ratón y el teclado: se abre un papel y su fuente, se aprueba, y qu
   const piezas = {
     conocida: (una: unknown) => una === trabajo,
     alCambiar: () => {},
+    alAprobar: () => {},
     quienFirma: async () => ({ yo: { sinNube: true }, vez: 'v', presentacion: '' }),
     puerta,
     registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },

@@ -1,0 +1,56 @@
+// El tiempo que ahorra Varemo, en palabras.
+import { deIso, MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import type { InformeDeTiempo } from './informe.ts';
+
+export interface VistaDeTiempo {
+  /** Sin nada más que enseñar. */
+  error?: string;
+  /** Las que cobra el despacho por una auditoría. */
+  horas?: number | null;
+  cifras?: (readonly [rotulo: string, valor: string])[];
+  /** En por ciento; negativo si revisar lleva más de lo que se cobra. */
+  ahorro?: number;
+  ahorroTexto?: string;
+  nota?: string;
+  pie?: string;
+}
+
+export const NO_SE_LEYO = 'No se pudo leer el tiempo.';
+const DE_UNA_SOLA =
+  'Todavía no: se enseña cuando lo han usado al menos dos personas de tu despacho, para que nunca se vea el tiempo de una sola.';
+const SE_MIDE_SOLO =
+  'Se mide solo: de que se abre un papel a que se aprueba, sin preguntarle nada a nadie.';
+const FALTA_UNA = 'El ahorro sale en cuanto haya una auditoría con todos sus papeles aprobados.';
+
+function pieDe(hasta: string | undefined): string {
+  const dia = hasta && deIso(hasta);
+  return dia
+    ? `Total de tu despacho, hasta el ${dia.getDate()} de ${MESES[dia.getMonth()]}: nunca por persona. Lo de esta semana se suma el lunes.`
+    : 'Lo de las auditorías de esta compu: nunca por persona.';
+}
+
+export function paraVer(r: (Partial<InformeDeTiempo> & { error?: unknown }) | null): VistaDeTiempo {
+  if (!r || r.error) return { error: r?.error ? String(r.error) : NO_SE_LEYO };
+  const { minutos_por_papel: minutos, revision_por_auditoria: revision, ahorro } = r;
+  const horas = r.horas_por_auditoria ?? null;
+  if (!r.suficiente) return { horas, nota: DE_UNA_SOLA };
+  if (!r.revisados || !r.medidos) {
+    const cuales = r.revisados ? 'con su revisión medida' : 'aprobados con la app';
+    return { horas, nota: `Todavía no hay papeles ${cuales}. ${SE_MIDE_SOLO}` };
+  }
+  const cadaUno = minutos == null ? '' : ` · ${minutos} min por papel`;
+  const cifras: [string, string][] = [
+    ['Papeles revisados', `${r.revisados} de ${r.papeles}`],
+    ['Revisión de tu equipo', `${r.horas_revision} h${cadaUno}`],
+    ['Trabajo del asistente', `${r.horas_agente} h`],
+  ];
+  const vista = { horas, cifras, pie: pieDe(r.hasta) };
+  if (ahorro != null)
+    return {
+      ...vista,
+      ahorro: Math.round(ahorro * 100),
+      ahorroTexto: `Una auditoría completa se revisa en unas ${revision} horas, contra las ${horas} que cobras.`,
+    };
+  if (revision != null) cifras.push(['Una auditoría completa, en revisión', `${revision} h`]);
+  return horas ? { ...vista, nota: FALTA_UNA } : vista;
+}

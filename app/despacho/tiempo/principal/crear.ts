@@ -1,0 +1,107 @@
+// Lo que lleva cada auditoría, para la nube del despacho; sin ella, el informe sale de las de esta compu.
+import { join } from 'node:path';
+import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
+import {
+  mandarTiempo as alaNube,
+  tiempo as deLaNube,
+} from '../../../cimientos/nube/principal/cuenta.ts';
+import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { type InformeDeTiempo, informe } from '../comun/informe.ts';
+import type { tiempo as tabla } from '../comun/puente.ts';
+import { paraVer } from '../comun/vista.ts';
+import { resumen } from './resumen.ts';
+
+const HORAS_MAX = 20_000;
+const LIMITE_MS = 60_000;
+const SIN_HORAS = 'Escribe cuántas horas cobra tu despacho por una auditoría (un número).';
+const NO_SE_GUARDO = 'No se pudieron guardar las horas: revisa que haya lugar en la compu.';
+const DEL_GASTO = ['puntos', 'pct_semana', 'veces'] as const;
+
+type Piezas = Pick<Base, 'datos' | 'programa' | 'registro'> & {
+  puerta: Puerta;
+  configNube: () => Promise<CloudConfig | null>;
+};
+
+/** Las horas que se pueden guardar, o null si no es un número que sirva. */
+export function horasDe(dichas: unknown): number | null {
+  const horas = Math.round(Number(dichas));
+  return horas >= 1 && horas <= HORAS_MAX ? horas : null;
+}
+
+export const noSonHoras = { error: SIN_HORAS };
+
+export function crearTiempoAhorrado(piezas: Piezas) {
+  const { configNube, datos, programa, puerta, registro } = piezas;
+  /** Sólo para una compu sin nube. */
+  const locales = crearCuaderno(join(datos, 'tiempo.json'), dicho => ({
+    horas_por_auditoria: horasDe(esRegistro(dicho) ? dicho.horas_por_auditoria : null),
+  }));
+
+  /** Lo que sus papeles gastaron de Claude; si no se sabe, falta. */
+  async function gastoDe(trabajo: string, ejercicio: string): Promise<Record<string, unknown>> {
+    const orden = ['resumen', '--json', '--ejercicio', ejercicio];
+    const { codigo, salida } = await programa('costo.py', orden, {
+      cwd: trabajo,
+      limite: LIMITE_MS,
+    });
+    const dicho = codigo === 0 ? ultimoJson(salida) : null;
+    if (!esRegistro(dicho) || String(dicho.ejercicio) !== ejercicio) return {};
+    return Object.fromEntries(
+      DEL_GASTO.flatMap(campo => (dicho[campo] == null ? [] : [[campo, dicho[campo]]])),
+    );
+  }
+
+  /** Contesta si la nube lo recibió. Lo que no llega se vuelve a mandar, entero, la próxima vez. */
+  async function mandarTiempo(trabajo: string): Promise<boolean> {
+    const config = await configNube();
+    const alta = config && (await registro.leerAlta(trabajo));
+    const ejercicio = alta ? ultimoEjercicio(alta) : null;
+    // Las de ejemplo y de prueba no son trabajo del despacho.
+    if (!alta || !ejercicio || alta.ejemplo || alta.prueba) return false;
+    const [suyo, gasto] = await Promise.all([
+      resumen(puerta, trabajo, ejercicio),
+      gastoDe(trabajo, ejercicio).catch(() => ({})),
+    ]);
+    return alaNube(config, { ...suyo, ...gasto }, alta);
+  }
+
+  async function informeLocal(): Promise<InformeDeTiempo> {
+    const todas = await registro.auditoriasDeLaCompu();
+    const suyas = todas.map(async ({ trabajo, alta }) => {
+      const ejercicio = ultimoEjercicio(alta);
+      // Una que no contesta no detiene a las demás.
+      return ejercicio ? resumen(puerta, trabajo, ejercicio).catch(() => null) : null;
+    });
+    const registros = (await Promise.all(suyas)).filter(uno => uno !== null);
+    const { horas_por_auditoria } = await locales
+      .leer()
+      .catch(() => ({ horas_por_auditoria: null }));
+    return informe(registros, horas_por_auditoria);
+  }
+
+  const respuestas: Respuestas<typeof tabla> = {
+    async tiempo() {
+      const config = await configNube();
+      return paraVer(config ? await deLaNube(config) : await informeLocal());
+    },
+    async horasPorAuditoria(dichas) {
+      const horas = horasDe(dichas);
+      if (horas === null) return noSonHoras;
+      const config = await configNube();
+      if (config) return paraVer(await deLaNube(config, horas));
+      try {
+        await locales.cambiar(() => ({ horas_por_auditoria: horas }));
+      } catch {
+        return { error: NO_SE_GUARDO };
+      }
+      return paraVer(await informeLocal());
+    },
+  };
+  return { mandarTiempo, respuestas };
+}

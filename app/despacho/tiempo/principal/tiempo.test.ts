@@ -1,0 +1,88 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { after, test } from 'node:test';
+import { abrirNube } from '../../../../suplentes/nube/servidor.ts';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
+import { leerConfig } from '../../../cimientos/nube/principal/config.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { crearTiempoAhorrado } from './crear.ts';
+
+const HORA = 3_600_000;
+const casa = carpetaPasajera();
+const nube = await abrirNube(join(casa, 'nube'));
+after(() => nube.cerrar());
+
+/** Una auditoría con dos papeles aprobados de tres, y corridas de esas horas. */
+function auditoria(nombre: string, mas: Alta = {}, horas = [2, 49, -1]) {
+  const trabajo = join(casa, nombre);
+  const dejar = (ruta: string, dato: unknown) => {
+    const completa = join(trabajo, '_control', ruta);
+    mkdirSync(dirname(completa), { recursive: true });
+    writeFileSync(completa, typeof dato === 'string' ? dato : JSON.stringify(dato));
+  };
+  const alta: Alta = { empresa: nombre, ejercicios: { 2025: {}, 2026: {} }, ...mas };
+  const papeles = ['revisado', 'revisado', 'listo'].map(estado => ({ estado }));
+  dejar('avance.json', { ejercicios: { 2026: { rubros: [], papeles } } });
+  dejar('tiempo.json', { 2026: { papeles: { x: 9 }, medidos: 5, segundos: 3e8 } });
+  for (const [n, dura] of horas.entries()) {
+    const [inicio, fin] = [0, dura * HORA].map(ms => new Date(ms).toISOString());
+    dejar(`corridas/${n}/estado.json`, { ejercicio: 2026, inicio, fin });
+  }
+  dejar('corridas/a-medias/estado.json', '{');
+  return { trabajo, alta, dejar };
+}
+
+const norte = auditoria('Norte');
+const deEjemplo = auditoria('Ejemplo', { ejemplo: true });
+const dePrueba = auditoria('Prueba', { prueba: true });
+const todas = [norte, deEjemplo, dePrueba];
+let config: CloudConfig | null = null;
+let gasto = '{"ejercicio":"2026","pct_semana":38.5,"veces":10,"puntos":385}';
+const { mandarTiempo, respuestas } = crearTiempoAhorrado({
+  ...{ datos: casa, puerta, configNube: async () => config },
+  programa: async () => ({ codigo: 0, salida: gasto }),
+  registro: {
+    leerAlta: async (cual: string) => todas.find(una => una.trabajo === cual)?.alta ?? null,
+    auditoriasDeLaCompu: async () => todas,
+  } as never,
+});
+
+test('sin nube, el informe es de las auditorías de esta compu y las horas se guardan en ella', async () => {
+  const vista = await respuestas.tiempo();
+  assert.deepEqual(vista.cifras?.[0], ['Papeles revisados', '6 de 9']);
+  assert.deepEqual(vista.cifras?.[2], ['Trabajo del asistente', '6 h']);
+  assert.equal(vista.horas, null);
+  for (const no of [0, 20_001, Number.NaN])
+    assert.match((await respuestas.horasPorAuditoria(no)).error!, /^Escribe cuántas horas/);
+  assert.equal((await respuestas.horasPorAuditoria(20_000)).horas, 20_000);
+  assert.equal((await respuestas.tiempo()).horas, 20_000);
+  assert.equal(await mandarTiempo(norte.trabajo), false);
+});
+
+test('a la nube va lo de cada auditoría de verdad, sin su nombre; lo que no se pudo leer no va en cero', async () => {
+  config = await leerConfig(nube.config);
+  assert.equal(await mandarTiempo(deEjemplo.trabajo), false);
+  assert.equal(await mandarTiempo(dePrueba.trabajo), false);
+  assert.equal(await mandarTiempo(norte.trabajo), true);
+  const recibido = () => Object.values(nube.datos.despacho.tiempos);
+  const suyo = {
+    ...{ papeles: 3, revisados: 2, medidos: 2, segundos_revision: 1e8, segundos_agente: 7200 },
+  };
+  assert.deepEqual(
+    recibido().map(({ ultimo }) => ultimo),
+    [{ ...suyo, pct_semana: 38.5 }],
+  );
+  assert.doesNotMatch(JSON.stringify(recibido()), /norte/i);
+  // De otro año no es su gasto.
+  gasto = gasto.replace('2026', '2025');
+  await mandarTiempo(norte.trabajo);
+  norte.dejar('tiempo.json', '{"2026": {');
+  await assert.rejects(mandarTiempo(norte.trabajo));
+  assert.deepEqual(
+    recibido().map(({ ultimo }) => ultimo),
+    [suyo],
+  );
+});

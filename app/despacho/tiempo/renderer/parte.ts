@@ -1,0 +1,96 @@
+// «El tiempo que ahorra Varemo», en la hoja de la cuenta.
+
+import { campoNumero } from '../../../cimientos/piezas/renderer/campos/numero.ts';
+import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
+import {
+  type Parte,
+  parteHoja,
+  ponerParte,
+  resumenDeParte,
+} from '../../../cimientos/piezas/renderer/hojas/partes.ts';
+import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { NO_SE_LEYO, type VistaDeTiempo } from '../comun/vista.ts';
+
+const [HORAS_MAX, PASO] = [20_000, 10];
+const HORAS_QUE_COBRA = 'Horas que cobra tu despacho por';
+
+function ahorroEnLaRevision(ahorro: number, texto = ''): HTMLElement {
+  const barra = nodo('progress');
+  barra.max = 100;
+  barra.value = Math.min(100, Math.max(0, ahorro));
+  barra.ariaLabel = 'Ahorro en la revisión';
+  return con(
+    nodo('div', 'medidor tiempo-ahorro'),
+    nodo('span', '', 'Ahorro en la revisión'),
+    nodo('strong', 'cuenta-numero', `${ahorro} %`),
+    barra,
+    nodo('p', 'nota', texto),
+  );
+}
+
+const lasCifras = (cifras: NonNullable<VistaDeTiempo['cifras']>) =>
+  con(
+    nodo('dl', 'tiempo-cifras'),
+    ...cifras.map(([rotulo, valor]) =>
+      con(nodo('div'), nodo('dt', '', rotulo), nodo('dd', '', valor)),
+    ),
+  );
+
+function forma(horas: number | null | undefined, alGuardar: (vista: VistaDeTiempo) => void) {
+  const pregunta = horas
+    ? `${HORAS_QUE_COBRA} auditoría`
+    : 'Para medir el ahorro: ¿cuántas horas cobra tu despacho por una auditoría?';
+  const numero = campoNumero({
+    ...{ lugar: 'Horas', etiqueta: `${HORAS_QUE_COBRA} una auditoría`, valor: horas },
+    ...{ min: 1, max: HORAS_MAX, paso: PASO },
+  });
+  const guardar = boton('boton-acento', 'Guardar');
+  guardar.type = 'submit';
+  const suya = con(
+    nodo('form', 'tiempo-horas'),
+    nodo('p', 'nota', pregunta),
+    numero,
+    botonesJuntos('bloque-botones', guardar),
+  );
+  suya.addEventListener('submit', async envio => {
+    envio.preventDefault();
+    guardar.disabled = true;
+    alGuardar(
+      await varemo
+        .horasPorAuditoria(Number(numero.campo.value))
+        .catch((): VistaDeTiempo => ({ error: NO_SE_LEYO })),
+    );
+  });
+  return suya;
+}
+
+function pintar(parte: Parte, vista: VistaDeTiempo | null): void {
+  const { ahorro, ahorroTexto, cifras, error, horas, nota, pie } = vista ?? { error: NO_SE_LEYO };
+  const conAhorro = ahorro !== undefined;
+  resumenDeParte(parte, conAhorro ? [{ texto: `Ahorro de ${ahorro} %`, tono: 'ok' }] : []);
+  if (error) {
+    const dice = nodo('p', 'nota', error);
+    dice.role = 'status';
+    ponerParte(parte, dice);
+    return;
+  }
+  ponerParte(
+    parte,
+    conAhorro && ahorroEnLaRevision(ahorro, ahorroTexto),
+    cifras && lasCifras(cifras),
+    forma(horas, otra => pintar(parte, otra)),
+    (nota || pie) && comoFunciona([nota, pie && nodo('p', 'nota tiempo-pie', pie)]),
+  );
+}
+
+export function bloqueTiempo(): Parte {
+  const revisando = nodo('p', 'nota chica', 'Revisando…');
+  const parte = parteHoja('El tiempo que ahorra Varemo', 'cronometro', revisando);
+  void varemo
+    .tiempo()
+    .catch(() => null)
+    .then(vista => pintar(parte, vista));
+  return parte;
+}
