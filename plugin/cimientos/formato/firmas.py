@@ -2,7 +2,7 @@
 
     firmar(contenido, {"Revisó": "Laura Campos (LC), 08/12/2026", "Aprobó": …})
 
-Van junto a su título, en cada hoja que lo tenga, también en una plantilla del despacho; en Word, debajo de él.
+Van junto a su título, o debajo, en cada hoja que lo tenga, también en una plantilla del despacho.
 """
 
 import re
@@ -19,6 +19,7 @@ from expediente import Falla
 from expediente.nombres import plano
 
 Firmas = dict[str, str]
+TITULOS = ("reviso", "aprobo")
 
 
 def _es_de_word(contenido: bytes) -> bool:
@@ -29,10 +30,19 @@ def _es_de_word(contenido: bytes) -> bool:
         raise Falla("Ese papel no se pudo leer.") from error
 
 
-def _al_lado(hoja: Worksheet, titulo: Cell) -> Cell | None:
-    """Donde se firma: la siguiente celda, pasando las combinadas con el título."""
+def _titulo(celda: Cell) -> str:
+    return plano(celda.value).rstrip(": ") if isinstance(celda.value, str) else ""
+
+
+def _al_lado(hoja: Worksheet, titulo: Cell) -> Cell:
+    """La siguiente, pasando las combinadas con el título."""
     juntas = (c.max_col for c in hoja.merged_cells.ranges if titulo.coordinate in c)
     return hoja.cell(titulo.row, max([titulo.column, *juntas]) + 1)
+
+
+def _debajo(hoja: Worksheet, titulo: Cell) -> Cell:
+    juntas = (c.max_row for c in hoja.merged_cells.ranges if titulo.coordinate in c)
+    return hoja.cell(max([titulo.row, *juntas]) + 1, titulo.column)
 
 
 def _lugares(contenido: bytes, firmas: Firmas, habia: bool) -> dict[str, dict[str, str]]:
@@ -44,22 +54,31 @@ def _lugares(contenido: bytes, firmas: Firmas, habia: bool) -> dict[str, dict[st
     titulos = {plano(titulo): firma for titulo, firma in firmas.items()}
     lugares: dict[str, dict[str, str]] = {}
     for hoja in libro.worksheets:
-        for celda in [c for fila in hoja.iter_rows() for c in fila if isinstance(c.value, str)]:
-            firma = titulos.get(plano(celda.value).rstrip(": "))
-            suya = _al_lado(hoja, celda) if firma else None
-            if suya is not None and firma and suya.value == (firma if habia else None):
+        suyos = [celda for fila in hoja.iter_rows() for celda in fila if _titulo(celda) in TITULOS]
+        # Uno junto al otro, como encabezados, se firman debajo.
+        seguidos = any(_titulo(_al_lado(hoja, celda)) in TITULOS for celda in suyos)
+        for celda in suyos:
+            firma, suya = titulos.get(_titulo(celda)), (_debajo if seguidos else _al_lado)(hoja, celda)
+            if firma and suya.value == (firma if habia else None):
                 lugares.setdefault(hoja.title, {})[suya.coordinate] = firma
     return lugares
 
 
 def _poner(hoja: str, celda: str, texto: str | None) -> str:
-    """La celda conserva su forma. Una que no está dibujada en la hoja no es un lugar para firmar."""
+    """La celda conserva su forma; una que la hoja no trae porque está vacía va después de las de antes."""
     hallada = re.search(rf'<c r="{celda}"([^>]*?)(?:/>|>.*?</c>)', hoja, re.DOTALL)
-    if not hallada:
-        return hoja
-    forma = re.sub(r'\s+t="[^"]*"', "", hallada[1])
+    forma = re.sub(r'\s+t="[^"]*"', "", hallada[1]) if hallada else ""
     dicho = f' t="inlineStr"><is><t>{escape(texto)}</t></is></c>' if texto else "/>"
-    return f'{hoja[: hallada.start()]}<c r="{celda}"{forma}{dicho}{hoja[hallada.end() :]}'
+    desde, hasta = hallada.span() if hallada else (_despues_de_las_de_antes(hoja, celda),) * 2
+    if not desde:
+        return hoja
+    return f'{hoja[:desde]}<c r="{celda}"{forma}{dicho}{hoja[hasta:]}'
+
+
+def _despues_de_las_de_antes(hoja: str, celda: str) -> int:
+    letras, fila = re.fullmatch(r"([A-Z]+)(\d+)", celda).groups()  # type: ignore[union-attr]
+    suyas = re.finditer(rf'<c r="([A-Z]+){fila}"[^>]*?(?:/>|>.*?</c>)', hoja, re.DOTALL)
+    return max((una.end() for una in suyas if (len(una[1]), una[1]) < (len(letras), letras)), default=0)
 
 
 def _en_word(contenido: bytes, firmas: Firmas, quitar: bool) -> bytes:

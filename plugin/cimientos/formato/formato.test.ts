@@ -160,6 +160,36 @@ print(json.dumps([da(f) for f in json.load(sys.stdin)]))`;
   });
 });
 
+test('quién revisó y quién aprobó va en el lugar que tenga cada plantilla, y se puede quitar', () => {
+  const guion = `
+import json
+from io import BytesIO
+from openpyxl import Workbook, load_workbook
+from cimientos.formato.firmas import firmar, sin_firmar
+
+def dice(contenido):
+    return [{c.coordinate: c.value for fila in hoja.iter_rows() for c in fila if c.value} for hoja in load_workbook(BytesIO(contenido))]
+
+libro, hecho, guardado = Workbook(), BytesIO(), BytesIO()
+al_lado, debajo = libro.active, libro.create_sheet()
+al_lado["A1"], al_lado["D1"], al_lado["B2"] = "Revisó:", "x", "APROBÓ"
+al_lado.merge_cells("B2:C2")
+debajo.append(["Preparó", "Revisó", "Aprobó"])
+debajo.append(["AV"])
+libro.save(hecho)
+firmas = {"Revisó": "Ana & Co", "Aprobó": "Luis"}
+firmado = firmar(hecho.getvalue(), firmas)
+load_workbook(BytesIO(firmado)).save(guardado)
+print(json.dumps([dice(firmado), dice(sin_firmar(guardado.getvalue(), firmas)) == dice(hecho.getvalue())]))`;
+  assert.deepEqual(ultimoJson(python(['-c', guion]).salida), [
+    [
+      { A1: 'Revisó:', B1: 'Ana & Co', D1: 'x', B2: 'APROBÓ', D2: 'Luis' },
+      { A1: 'Preparó', B1: 'Revisó', C1: 'Aprobó', A2: 'AV', B2: 'Ana & Co', C2: 'Luis' },
+    ],
+    true,
+  ]);
+});
+
 test('un documento de Word se lee igual que se escribió, con sus tablas y sin caracteres que lo dañen', () => {
   const ruta = join(carpetaPasajera(), 'carta.docx');
   const guion = `
