@@ -22,6 +22,7 @@ import { antivirus, compu } from '../../compu/faltas/comun/puente.ts';
 import { guia } from '../../compu/guia/comun/puente.ts';
 import { linux } from '../../compu/linux/comun/puente.ts';
 import { paquetes } from '../../compu/paquetes/comun/puente.ts';
+import { gente } from '../../despacho/gente/comun/puente.ts';
 import { tiempo } from '../../despacho/tiempo/comun/puente.ts';
 import { alEquipo } from '../../dudas/al_equipo/comun/puente.ts';
 import { cliente } from '../../dudas/cliente/comun/puente.ts';
@@ -65,6 +66,7 @@ export const PUENTE = {
   ...entrada,
   ...fechas,
   ...fila,
+  ...gente,
   ...guia,
   ...leyes,
   ...ligas,

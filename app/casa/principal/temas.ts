@@ -24,6 +24,7 @@ import { compu } from '../../compu/faltas/principal/tema.ts';
 import { guia } from '../../compu/guia/principal/tema.ts';
 import { linuxPorPreparar } from '../../compu/linux/principal/tema.ts';
 import { paquetes } from '../../compu/paquetes/principal/tema.ts';
+import { gente } from '../../despacho/gente/principal/tema.ts';
 import { tiempo } from '../../despacho/tiempo/principal/tema.ts';
 import { alEquipo } from '../../dudas/al_equipo/principal/tema.ts';
 import { cliente } from '../../dudas/cliente/principal/tema.ts';
@@ -54,7 +55,7 @@ export const TEMAS = {
   ...{ pendientes, tarjetas, correcciones, cliente, respuestas, alEquipo, notas, platicas },
   ...{ leyes, sat, ligas, plantillas },
   ...{ compu, linuxPorPreparar, paquetes, disco, claude, entrada, guia },
-  ...{ tiempo },
+  ...{ gente, tiempo },
   ...{ auditorias, copias, ejemplo },
   ...{ fechas, visitas, mientras },
   ...{ fila, rutina, capacidad, preparacion },

@@ -51,7 +51,7 @@ interface Pregunta {
   marcas?: Readonly<Record<number, Lectura>>;
 }
 
-async function preguntar(
+export async function preguntar(
   config: CloudConfig | null,
   { ruta, por, lista, marcas = {} }: Pregunta,
   hacer?: Hacer,

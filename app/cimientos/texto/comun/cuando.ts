@@ -19,3 +19,14 @@ export function cuando(
     ? `${dia} ${fecha.getDate()} de ${MESES[fecha.getMonth()]} ${aLas}`
     : `${dia} ${aLas}`;
 }
+
+/** Un momento que ya pasó: «hoy a las 12:20 p. m.», «el 3 de noviembre a la 1:05 p. m.»; vacío si no se puede leer. */
+export function cuandoEnLetra(momento: unknown, ahora: string | number = Date.now()): string {
+  const fecha = new Date(String(momento));
+  if (Number.isNaN(fecha.getTime())) return '';
+  const hoy = new Date(ahora);
+  const aLas = `a ${laHora(horaDoce(fecha))}`;
+  if (fecha.toDateString() === hoy.toDateString()) return `hoy ${aLas}`;
+  const ano = fecha.getFullYear() === hoy.getFullYear() ? '' : ` de ${fecha.getFullYear()}`;
+  return `el ${fecha.getDate()} de ${MESES[fecha.getMonth()]}${ano} ${aLas}`;
+}

@@ -24,5 +24,11 @@ export function entrada(casa: Necesita) {
     hayLeyes: () => casa.leyes.hayLeyes(),
     hayPrivacidad: async () => Object.keys(await casa.claude.leerPrivacidad()).length > 0,
   });
-  return { primerosPasos, da: { respuestas } satisfies Da };
+  return {
+    primerosPasos,
+    papelElegido: async () => Boolean((await primerosPasos.leer()).papelElegido),
+    elegirPapel: () =>
+      primerosPasos.cambiar(antes => ({ ...antes, papelElegido: new Date().toISOString() })),
+    da: { respuestas } satisfies Da,
+  };
 }

@@ -1,0 +1,22 @@
+// Las compus del despacho, en palabras. La nube sólo sabe de quién son y cuándo se usaron.
+import { fechaLarga } from '../../../cimientos/nube/comun/palabras.ts';
+import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
+import { diaDeUso } from './personas.ts';
+import type { CompuDeLaNube, ComputerRow } from './registros.ts';
+
+/** Null si no las hay o no le toca verlas. */
+export function vistaCompus({ datos }: Lectura, ahora = Date.now()): ComputerRow[] | null {
+  if (!Array.isArray(datos?.compus)) return null;
+  return (datos.compus as CompuDeLaNube[]).map(una => {
+    const { compu, de, nombre, primera, ultima, quitada } = una;
+    const [esta, tuya] = [una.esta === true, de === 'titular'];
+    const uso = `Usó Varemo ${ultima ? diaDeUso(ultima, ahora) : 'sin fecha'}`;
+    return {
+      ...{ compu, esta, tuya, quitada: Boolean(quitada) },
+      titulo: tuya ? (esta ? 'Esta compu (tuya)' : 'Una compu tuya') : `Compu de ${nombre}`,
+      detalle: quitada
+        ? `Sin acceso desde el ${fechaLarga(quitada, false)}`
+        : uso + (primera ? ` · desde el ${fechaLarga(primera, false)}` : ''),
+    };
+  });
+}

@@ -1,0 +1,102 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { vistaCompus } from './compus.ts';
+import { vistaPersonas } from './personas.ts';
+import type { PeopleView, PersonaDeLaNube, TitularDeLaNube } from './registros.ts';
+import { textoVe } from './ve.ts';
+
+const ahora = Date.parse('2026-11-10T20:00:00Z');
+const NORMAL = { papelElegido: false, copiaApagada: false, ahora };
+
+const ver = (datos: object, opciones = NORMAL) =>
+  vistaPersonas({ datos: { titular: {}, personas: [], ...datos } }, opciones) as PeopleView;
+const fila = (persona: Partial<PersonaDeLaNube>, datos = {}) =>
+  ver({ ...datos, personas: [{ id: 'p1', nombre: 'Ana', estado: 'activa', ...persona }] })
+    .personas[0]!;
+
+test('el papel del titular: el que cuenta, el que se dio y el que todavía no dice', () => {
+  const casos: [TitularDeLaNube, boolean, string | RegExp, boolean][] = [
+    // lo que dice la nube, si ya escogió en esta compu, qué se lee y si falta que nadie más sea socio
+    [{ rol: 'socio', asignado: 'socio' }, false, 'Socio', false],
+    [{ rol: null, asignado: null }, true, 'Auxiliar (alguien más es socio)', true],
+    [{ rol: null, asignado: null }, false, /^¿Tú firmas.*“Auxiliar”\.$/, true],
+    [{ rol: 'socio', por_omision: true, asignado: null }, false, /cuentas como socio\.$/, true],
+    [
+      { rol: 'socio', por_omision: true, asignado: 'encargado' },
+      false,
+      'Encargado; mientras nadie más sea socio, cuentas como socio',
+      true,
+    ],
+    // Una nube anterior no dice cuál se dio.
+    [
+      { rol: 'socio', por_omision: true },
+      false,
+      'Cuentas como socio mientras nadie más lo sea',
+      true,
+    ],
+  ];
+  for (const [titular, papelElegido, dice, faltaSocio] of casos) {
+    const vista = ver({ titular }, { ...NORMAL, papelElegido });
+    if (typeof dice === 'string') assert.equal(vista.titular.texto, dice);
+    else assert.match(vista.titular.texto, dice);
+    assert.equal(vista.nota !== null, faltaSocio);
+    assert.equal(vista.titular.sinElegir, typeof dice !== 'string');
+  }
+  const socio = { id: 'p1', nombre: 'Eva', rol: 'socio' };
+  assert.equal(ver({ personas: [{ ...socio, estado: 'activa' }] }).nota, null);
+  assert.ok(ver({ personas: [{ ...socio, estado: 'sin_acceso' }] }).nota, 'ya no cuenta');
+});
+
+test('cada persona dice cómo va, qué ve y qué se le puede cambiar', () => {
+  const activa = fila({ ultimo: '2026-11-10', compus: 1 });
+  assert.equal(activa.detalle, 'Usó Varemo hoy · 1 compu en 30 días');
+  assert.deepEqual([activa.quitar, activa.invitar], ['Quitar acceso', 'Invitar otra compu']);
+  const invitada = fila({ estado: 'invitada', invitacion_vence: '2026-11-03' });
+  assert.equal(invitada.detalle, 'Su invitación vence el 3 de noviembre');
+  assert.deepEqual(
+    [invitada.puedeRol, invitada.puedeAdministra, invitada.quitar],
+    [true, false, 'Cancelar invitación'],
+  );
+  const ida = fila({ estado: 'sin_acceso', baja: '2026-10-01', ve: { lleva: 1 } });
+  assert.deepEqual(
+    [ida.ve, ida.puedeRol, ida.puedeNombre, ida.quitar, ida.invitar],
+    [null, false, false, null, 'Invitar otra vez'],
+  );
+
+  // Quien administra con el titular no toca lo de otro que también administra, ni se da su papel.
+  const conOtro = { soy_titular: false };
+  assert.equal(fila({ administra: true }, conOtro).puedeNombre, false);
+  const yo = fila({ administra: true, yo: true }, conOtro);
+  assert.deepEqual([yo.puedeNombre, yo.puedeRol, yo.puedeAdministra], [true, false, false]);
+
+  const problema = { problema: 'otro', desde: 'ayer' };
+  assert.equal(fila({ problema }).detalle, 'No puede traer las copias: algo falla en su compu.');
+  assert.equal(fila({ problema, estado: 'invitada' }).problema, null);
+  const desde = new Date(ahora).toISOString();
+  assert.match(fila({ problema: { problema: 'sin_red', desde } }).detalle, /desde hoy a las? \d/);
+  assert.match(fila({ lugar: { lugar: 'premium', quien: 'p1' } }).lugar!.texto, /como lo dijo\.$/);
+  assert.match(fila({ lugar: { no_se: true } }).lugar!.texto, /^No sabe qué lugar/);
+
+  for (const [ve, dice] of [
+    [{ equipo: 1, encargado: 2 }, 'Ve 3 auditorías: 2 que lleva como encargado y 1 de su equipo.'],
+    [{ firma: 1 }, 'Ve 1 auditoría: 1 que firma.'],
+    [{ todas: 4 }, 'Ve todas las auditorías del despacho, como socio: 4 auditorías con copia.'],
+  ] as const)
+    assert.equal(textoVe(ve), dice);
+  assert.match(textoVe({}, true)!, /está apagada/);
+});
+
+test('de las compus se dice de quién son y cuándo se usaron; sin permiso no hay lista', () => {
+  const compus = [
+    { compu: 'a', de: 'titular', esta: true, ultima: '2026-11-10', primera: '2026-09-01' },
+    { compu: 'b', de: 'p1', nombre: 'Ana', quitada: '2026-11-02' },
+  ];
+  assert.deepEqual(
+    vistaCompus({ datos: { compus } }, ahora)!.map(({ titulo, detalle }) => [titulo, detalle]),
+    [
+      ['Esta compu (tuya)', 'Usó Varemo hoy · desde el 1 de septiembre'],
+      ['Compu de Ana', 'Sin acceso desde el 2 de noviembre'],
+    ],
+  );
+  assert.equal(vistaCompus({ noPuede: true }), null);
+});

@@ -1,0 +1,163 @@
+// La gente del despacho, en palabras, y qué se le ofrece hacer a quien la ve. Si de verdad le toca lo decide la nube.
+import { fechaLarga, plural } from '../../../cimientos/nube/comun/palabras.ts';
+import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
+import { textoFaltaPapel } from '../../../cimientos/nube/comun/yo.ts';
+import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
+import { papelDe, textoPapel } from './papel.ts';
+import type {
+  ConError,
+  EstadoDePersona,
+  PeopleView,
+  PersonaDeLaNube,
+  PersonRow,
+  TitularDeLaNube,
+} from './registros.ts';
+import { textoVe } from './ve.ts';
+
+const corta = (fecha: unknown) => fechaLarga(fecha, false);
+/** La nube cuenta los días en la hora universal. */
+const hoyEs = (ahora: number) => new Date(ahora).toISOString().slice(0, 10);
+export const diaDeUso = (fecha: string, ahora: number): string =>
+  fecha === hoyEs(ahora) ? 'hoy' : `el ${corta(fecha)}`;
+
+interface Estado {
+  tono: string;
+  etiqueta: string;
+  detalle: (persona: PersonaDeLaNube, ahora: number) => string;
+}
+
+const OTRA = 'Mándale otra invitación';
+export const ESTADOS_PERSONA: Readonly<Record<EstadoDePersona, Estado>> = {
+  activa: {
+    ...{ tono: 'listo', etiqueta: 'Con acceso' },
+    detalle: ({ ultimo, compus = 0 }, ahora) =>
+      ultimo
+        ? `Usó Varemo ${diaDeUso(ultimo, ahora)} · ${plural(compus, 'compu', 'compus')} en 30 días`
+        : 'Todavía no usa Varemo',
+  },
+  invitada: {
+    ...{ tono: '', etiqueta: 'Invitación mandada' },
+    detalle: ({ invitacion_vence }) => `Su invitación vence el ${corta(invitacion_vence)}`,
+  },
+  invitacion_vencida: { tono: 'espera', etiqueta: 'Su invitación venció', detalle: () => OTRA },
+  sin_acceso: {
+    ...{ tono: 'espera', etiqueta: 'Sin acceso' },
+    detalle: ({ baja }) => `Sin acceso desde el ${corta(baja)}`,
+  },
+};
+
+const REINSTALAR = 'Que vuelva a instalar Varemo, que trae';
+/** Por qué una compu no puede traer las copias, y qué hacer. */
+export const PROBLEMAS_COPIAS = {
+  sin_python: [
+    'a su compu le falta Python 3.14, que Varemo usa para traerlas',
+    'En la Mac: que vuelva a instalar Varemo, que lo trae adentro. En Windows: que abra Varemo y prepare su compu (“Falta preparar tu compu”, arriba): ahí se instala. Después, que cierre y vuelva a abrir Varemo.',
+  ],
+  python_viejo: [
+    'su Python es de una versión que Varemo no usa (pide la 3.14)',
+    `${REINSTALAR} el suyo adentro, y después lo abra otra vez.`,
+  ],
+  certificados: [
+    'su Python no reconoce los certificados de internet',
+    `${REINSTALAR} su Python con todo lo que necesita, y después lo abra otra vez.`,
+  ],
+  sin_red: [
+    'su compu no llega a la nube de Varemo',
+    'Que revise su internet. Si tiene y sigue igual, que mande un diagnóstico desde “Reportar un error”.',
+  ],
+  otro: [
+    'algo falla en su compu',
+    'Que mande un diagnóstico desde “Reportar un error”: así se ve qué es.',
+  ],
+} as const;
+
+function problemaDe({ problema }: PersonaDeLaNube, ahora: number): PersonRow['problema'] {
+  const cual = problema?.problema ?? '';
+  if (!Object.hasOwn(PROBLEMAS_COPIAS, cual)) return null;
+  const [que, arreglo] = PROBLEMAS_COPIAS[cual as keyof typeof PROBLEMAS_COPIAS];
+  const cuando = cuandoEnLetra(problema?.desde, ahora);
+  return { texto: `No puede traer las copias${cuando && ` desde ${cuando}`}: ${que}.`, arreglo };
+}
+
+function lugarDe({ id, lugar: dicho }: PersonaDeLaNube): PersonRow['lugar'] {
+  const lugar = dicho?.lugar === 'estandar' || dicho?.lugar === 'premium' ? dicho.lugar : null;
+  const noSe = dicho?.no_se === true;
+  if (!lugar && !noSe) return null;
+  const quien = dicho?.quien === id ? 'como lo dijo' : 'como lo pusiste tú';
+  const texto = lugar
+    ? `Su lugar en el plan de equipo de Claude, ${quien}.`
+    : 'No sabe qué lugar tiene en el plan de equipo de Claude: díselo tú (tú compraste los lugares).';
+  return { lugar, noSe, texto };
+}
+
+interface Opciones {
+  /** El titular ya dijo su papel en esta compu: «Auxiliar» se guarda igual que no haberlo dicho. */
+  papelElegido: boolean;
+  /** Las copias para el socio están apagadas. */
+  copiaApagada: boolean;
+  ahora?: number;
+}
+
+function filaDe(
+  persona: PersonaDeLaNube,
+  soyTitular: boolean,
+  { copiaApagada, ahora = Date.now() }: Opciones,
+): PersonRow {
+  const { id, nombre, estado } = persona;
+  const [administra, yo] = [persona.administra === true, persona.yo === true];
+  const suyo = Object.hasOwn(ESTADOS_PERSONA, estado)
+    ? ESTADOS_PERSONA[estado as EstadoDePersona]
+    : { tono: '', etiqueta: estado, detalle: () => OTRA };
+  const [activa, invitada] = [estado === 'activa', estado === 'invitada'];
+  const conAcceso = estado !== 'sin_acceso';
+  const problema = activa ? problemaDe(persona, ahora) : null;
+  return {
+    ...{ id, nombre, estado, problema, administra, yo },
+    tono: problema ? 'espera' : suyo.tono,
+    etiqueta: problema ? 'Su compu tiene un problema' : suyo.etiqueta,
+    detalle: problema?.texto ?? suyo.detalle(persona, ahora),
+    ve: conAcceso ? textoVe(persona.ve, copiaApagada) : null,
+    lugar: lugarDe(persona),
+    vence: persona.invitacion_vence ?? null,
+    rol: papelDe(persona.rol),
+    puedeRol: (activa || invitada) && !yo,
+    puedeNombre: conAcceso && (soyTitular || !administra || yo),
+    puedeAdministra: soyTitular && activa,
+    quitar: activa ? 'Quitar acceso' : invitada ? 'Cancelar invitación' : null,
+    invitar: activa ? 'Invitar otra compu' : 'Invitar otra vez',
+  };
+}
+
+const SIN_SOCIO =
+  'Nadie tiene el papel de socio: mientras, cuentas tú como socio. Dáselo a quien firma las auditorías.';
+
+/** El que se dio el titular; sin decir, si la nube no lo distingue del que cuenta. */
+function asignadoDe(titular: TitularDeLaNube) {
+  if ('asignado' in titular) return papelDe(titular.asignado);
+  return titular.por_omision ? undefined : papelDe(titular.rol);
+}
+
+export function vistaPersonas(r: Lectura, opciones: Opciones): ConError<PeopleView> | null {
+  if (r.error) return { error: r.error };
+  if (!r.datos) return null;
+  const { titular: dicho = {}, soy_titular } = r.datos;
+  const gente = (Array.isArray(r.datos.personas) ? r.datos.personas : []) as PersonaDeLaNube[];
+  const titular = dicho as TitularDeLaNube;
+  const soyTitular = soy_titular !== false;
+  const [rol, porOmision] = [papelDe(titular.rol), titular.por_omision === true];
+  const asignado = asignadoDe(titular);
+  const sinElegir = soyTitular && asignado === null && !opciones.papelElegido;
+  const haySocio = gente.some(una => una.rol === 'socio' && una.estado !== 'sin_acceso');
+  const conAsignado = asignado === undefined ? {} : { asignado };
+  return {
+    soyTitular,
+    titular: {
+      ...{ rol, porOmision, ...conAsignado, sinElegir },
+      texto: sinElegir
+        ? textoFaltaPapel(porOmision)
+        : textoPapel(rol, { porOmision, esTitular: true, ...conAsignado }),
+    },
+    nota: haySocio || (rol === 'socio' && !porOmision) ? null : SIN_SOCIO,
+    personas: gente.map(una => filaDe(una, soyTitular, opciones)),
+  };
+}

@@ -1,0 +1,36 @@
+// Lo que la página pide de la gente del despacho y de sus compus.
+import type { Papel } from '../../../cimientos/nube/comun/registros.ts';
+import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import type { ComputerRow, ConError, InvitationResult, Lugar, PeopleView } from './registros.ts';
+
+type Hecho<T = object> = ConError<{ ok: true } & T>;
+/** El titular se nombra «titular». */
+type Id = string;
+
+export const gente = {
+  personas: pide<() => ConError<PeopleView> | null>('personas:leer'),
+  /** Con nombre, alguien nuevo; con `id`, otra vez a la misma persona. */
+  invitarPersona:
+    pide<(quien: { nombre: string } | { id: Id }) => ConError<InvitationResult>>(
+      'personas:invitar',
+    ),
+  bajaPersona: pide<(id: Id) => Hecho>('personas:baja'),
+  papelPersona:
+    pide<(cambio: { id: Id; rol: Papel | null }) => Hecho<{ rol: Papel | null }>>('personas:rol'),
+  administraPersona:
+    pide<(cambio: { id: Id; administra: boolean }) => Hecho<{ administra: boolean }>>(
+      'personas:administra',
+    ),
+  nombrePersona:
+    pide<(cambio: { id: Id; nombre: string }) => Hecho<{ nombre: string }>>('personas:nombre'),
+  lugarPersona:
+    pide<
+      (cambio: {
+        id?: Id;
+        lugar: Lugar | null;
+        noSe?: boolean;
+      }) => Hecho<{ lugar: Lugar | null; noSe: boolean }>
+    >('personas:lugar'),
+  compus: pide<() => ComputerRow[] | null>('compus:leer'),
+  quitarCompu: pide<(huella: string) => Hecho<{ titular?: boolean }>>('compus:quitar'),
+};

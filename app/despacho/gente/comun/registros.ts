@@ -1,0 +1,96 @@
+// La gente y las compus del despacho: como las da la nube y como se pintan.
+import type { Datos, Papel } from '../../../cimientos/nube/comun/registros.ts';
+
+export type Lugar = 'estandar' | 'premium';
+export type EstadoDePersona = 'activa' | 'invitada' | 'invitacion_vencida' | 'sin_acceso';
+
+/** Una persona, como la da la nube. Lo que una nube anterior no mande, falta. */
+export interface PersonaDeLaNube extends Datos {
+  id: string;
+  nombre: string;
+  estado: string;
+  ultimo?: string;
+  compus?: number;
+  rol?: string | null;
+  administra?: boolean;
+  /** Cuántas auditorías ve, por cada razón. */
+  ve?: Readonly<Record<string, number>>;
+  lugar?: { lugar?: string | null; no_se?: boolean; quien?: string } | null;
+  problema?: { problema?: string; desde?: string } | null;
+  invitacion_vence?: string;
+  baja?: string;
+  yo?: boolean;
+}
+
+export interface TitularDeLaNube {
+  rol?: string | null;
+  por_omision?: boolean;
+  asignado?: string | null;
+}
+
+export interface CompuDeLaNube {
+  compu: string;
+  de: string;
+  nombre?: string;
+  primera?: string;
+  ultima?: string;
+  esta?: boolean;
+  quitada?: string;
+}
+
+export interface PersonRow {
+  id: string;
+  nombre: string;
+  estado: string;
+  tono: string;
+  etiqueta: string;
+  detalle: string;
+  /** Lo que falla en su compu, y qué hacer. */
+  problema: { texto: string; arreglo: string } | null;
+  /** Qué auditorías ve y por qué. */
+  ve: string | null;
+  lugar: { lugar: Lugar | null; noSe: boolean; texto: string } | null;
+  vence: string | null;
+  rol: Papel | null;
+  administra: boolean;
+  yo: boolean;
+  puedeRol: boolean;
+  puedeNombre: boolean;
+  puedeAdministra: boolean;
+  quitar: 'Quitar acceso' | 'Cancelar invitación' | null;
+  invitar: 'Invitar otra compu' | 'Invitar otra vez';
+}
+
+export interface PeopleView {
+  soyTitular: boolean;
+  titular: {
+    rol: Papel | null;
+    porOmision: boolean;
+    /** Falta si la nube no lo dice aparte. */
+    asignado?: Papel | null;
+    sinElegir: boolean;
+    texto: string;
+  };
+  nota: string | null;
+  personas: PersonRow[];
+  /** Sólo para el titular: como lo ve su equipo. */
+  miNombre?: string;
+}
+
+export interface ComputerRow {
+  compu: string;
+  titulo: string;
+  detalle: string;
+  esta: boolean;
+  quitada: boolean;
+  tuya: boolean;
+}
+
+export interface InvitationResult {
+  id: string;
+  vence: string;
+  /** Lo que pega la persona invitada: un código de una sola vez y la llave del despacho. */
+  invitacion: string;
+}
+
+export type ConError<T> = T | { error: string };

@@ -1,0 +1,61 @@
+// La gente del despacho para la página: la nube dice quién es y qué le toca a cada quien.
+import { miNombre } from '../../../cimientos/nube/principal/config.ts';
+import * as cuenta from '../../../cimientos/nube/principal/cuenta.ts';
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { vistaCompus } from '../comun/compus.ts';
+import { papelDe } from '../comun/papel.ts';
+import { vistaPersonas } from '../comun/personas.ts';
+import type { gente as tabla } from '../comun/puente.ts';
+import * as nube from './operaciones.ts';
+
+export interface Piezas {
+  nube: Pick<Nube, 'configNube' | 'archivoNube' | 'ultimaCuenta' | 'olvidarYo'>;
+  /** El titular ya dijo su papel en esta compu, y anotar que lo dijo. */
+  papelElegido: () => Promise<boolean>;
+  elegirPapel: () => Promise<unknown>;
+}
+
+export function crearGente(piezas: Piezas): Respuestas<typeof tabla> {
+  const { configNube, archivoNube, ultimaCuenta, olvidarYo } = piezas.nube;
+  return {
+    async personas() {
+      const r = await cuenta.personas(await configNube());
+      const copiaApagada = ultimaCuenta()?.datos?.copia_socio === false;
+      const vista = vistaPersonas(r, { papelElegido: await piezas.papelElegido(), copiaApagada });
+      if (!vista || 'error' in vista || !vista.soyTitular) return vista;
+      return { ...vista, miNombre: await miNombre(archivoNube()) };
+    },
+    invitarPersona: async quien =>
+      nube.invitar(
+        await configNube(),
+        'nombre' in quien ? { nombre: String(quien.nombre) } : { id: String(quien.id) },
+      ),
+    async bajaPersona(id) {
+      const config = await configNube();
+      if (!config) return { error: nube.SIN_NUBE };
+      const { error } = await cuenta.baja(config, String(id));
+      return error ? { error } : { ok: true };
+    },
+    async papelPersona({ id, rol }) {
+      const hecho = await nube.cambiarRol(await configNube(), String(id), papelDe(rol));
+      olvidarYo();
+      // El papel ya cambió: si esto no se pudo anotar, sólo se le pregunta otra vez.
+      if ('ok' in hecho && id === 'titular') await piezas.elegirPapel().catch(() => {});
+      return hecho;
+    },
+    administraPersona: async ({ id, administra }) =>
+      nube.cambiarAdministra(await configNube(), String(id), administra === true),
+    nombrePersona: async ({ id, nombre }) =>
+      nube.nombrePersona(await configNube(), String(id), nombre),
+    lugarPersona: async ({ id, lugar, noSe }) =>
+      nube.cambiarLugar(await configNube(), { ...(id && { id: String(id) }), lugar, noSe: !!noSe }),
+    compus: async () => vistaCompus(await nube.compus(await configNube())),
+    async quitarCompu(huella) {
+      const config = await configNube();
+      if (!config) return { error: nube.SIN_NUBE };
+      const { error, titular } = await cuenta.quitarCompu(config, String(huella));
+      return error ? { error } : { ok: true, ...(titular === true && { titular }) };
+    },
+  };
+}

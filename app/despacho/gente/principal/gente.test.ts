@@ -1,0 +1,104 @@
+// Lo que la página pide de la gente, contra la nube suplente.
+import assert from 'node:assert/strict';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { abrirNube } from '../../../../suplentes/nube/servidor.ts';
+import { leerConfig, partes } from '../../../cimientos/nube/principal/config.ts';
+import { leer } from '../../../cimientos/nube/principal/cuenta.ts';
+import { pedir } from '../../../cimientos/nube/principal/pedir.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { PeopleView } from '../comun/registros.ts';
+import { crearGente } from './crear.ts';
+import { invitar } from './operaciones.ts';
+
+const carpeta = carpetaPasajera();
+const nube = await abrirNube(carpeta);
+after(() => nube.cerrar());
+
+function compuDe(archivo: string) {
+  const suya = join(carpeta, archivo);
+  const papel = { elegido: false };
+  const gente = crearGente({
+    nube: {
+      configNube: () => leerConfig(suya),
+      archivoNube: () => suya,
+      ultimaCuenta: () => null,
+      olvidarYo: () => {},
+    },
+    papelElegido: async () => papel.elegido,
+    elegirPapel: async () => {
+      papel.elegido = true;
+    },
+  });
+  return { ...gente, papel };
+}
+const titular = compuDe('nube.json');
+const conError = (dicho: object | null): string => (dicho as { error: string }).error;
+const laGente = async () => (await titular.personas()) as PeopleView;
+
+test('se invita, se le da su papel y se le quita el acceso; la llave sólo va en la invitación', async () => {
+  const nueva = await titular.invitarPersona({ nombre: 'Eva Luna' });
+  assert.ok('invitacion' in nueva);
+  const [codigo, llave] = partes(nueva.invitacion);
+  const { licencia, url } = (await leerConfig(nube.config))!;
+  assert.equal(llave, partes(licencia)[1]);
+  assert.ok(!JSON.stringify(nube.datos.despacho).includes(llave));
+  const { id } = nueva;
+  const suya = async () => (await laGente()).personas.find(una => una.id === id)!;
+  assert.equal((await suya()).quitar, 'Cancelar invitación');
+
+  const body = JSON.stringify({ invitacion: codigo });
+  const { datos } = await pedir({ url }, '/v1/invitacion', { method: 'POST', body });
+  const eva = { url, licencia: `${datos!.acceso}.${llave}`, compu: 'de-eva-luna' };
+  assert.equal((await leer(eva)).datos?.persona, 'Eva Luna');
+
+  await titular.papelPersona({ id, rol: 'encargado' });
+  await titular.administraPersona({ id, administra: true });
+  await titular.lugarPersona({ id, lugar: 'premium' });
+  assert.deepEqual(await titular.nombrePersona({ id, nombre: ' Eva  Luna Ríos ' }), {
+    ...{ ok: true, nombre: 'Eva Luna Ríos' },
+  });
+  const { rol, administra, lugar, nombre } = await suya();
+  assert.deepEqual(
+    [rol, administra, lugar?.lugar, nombre],
+    ['encargado', true, 'premium', 'Eva Luna Ríos'],
+  );
+  const deEva = (await titular.compus())!.find(({ titulo }) => titulo.endsWith('Eva Luna Ríos'))!;
+  assert.deepEqual(await titular.quitarCompu(deEva.compu), { ok: true });
+  assert.equal((await leer(eva)).sinAcceso, true);
+  assert.deepEqual(await titular.bajaPersona(id), { ok: true });
+  assert.equal((await suya()).etiqueta, 'Sin acceso');
+});
+
+test('el titular dice su papel una vez; a quien no administra, la nube no le contesta', async () => {
+  assert.equal((await laGente()).miNombre, 'Rosa Peña');
+  await titular.papelPersona({ id: 'titular', rol: null });
+  assert.equal(titular.papel.elegido, true);
+  assert.equal((await laGente()).titular.texto, 'Auxiliar (alguien más es socio)');
+
+  const auxiliar = compuDe('nube-auxiliar.json');
+  assert.match(conError(await auxiliar.personas()), /no te toca/);
+  assert.match(conError(await auxiliar.invitarPersona({ nombre: 'Otra' })), /no te toca/);
+  assert.equal(await auxiliar.compus(), null);
+});
+
+test('sin nube, sin llave o sin nombre no se manda nada', async () => {
+  const sola = compuDe('no-hay.json');
+  assert.equal(await sola.personas(), null);
+  for (const hecho of [
+    sola.invitarPersona({ nombre: 'Eva' }),
+    sola.bajaPersona('p1'),
+    sola.papelPersona({ id: 'titular', rol: 'socio' }),
+    sola.nombrePersona({ id: 'p1', nombre: 'x' }),
+    sola.quitarCompu('a'),
+  ])
+    assert.match(conError(await hecho), /no está conectada a la nube/);
+  assert.equal(sola.papel.elegido, false);
+
+  const antes = nube.datos.despacho.personas.length;
+  const config = (await leerConfig(nube.config))!;
+  const sinLlave = { ...config, licencia: `${partes(config.licencia)[0]}.` };
+  assert.match(conError(await invitar(sinLlave, { nombre: 'Eva' })), /falta la llave/);
+  assert.equal(nube.datos.despacho.personas.length, antes);
+  assert.match(conError(await titular.nombrePersona({ id: 'p1', nombre: ' E ' })), /Escribe el/);
+});

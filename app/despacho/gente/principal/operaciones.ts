@@ -1,0 +1,106 @@
+// Lo que se le pide a la nube sobre la gente del despacho y sus compus.
+import { nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
+import type { CloudConfig, Datos, Papel } from '../../../cimientos/nube/comun/registros.ts';
+import { PAPELES } from '../../../cimientos/nube/comun/yo.ts';
+import { partes } from '../../../cimientos/nube/principal/config.ts';
+import { preguntar } from '../../../cimientos/nube/principal/cuenta.ts';
+import { conJson, fallo } from '../../../cimientos/nube/principal/pedir.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { ConError, InvitationResult, Lugar } from '../comun/registros.ts';
+
+type Config = CloudConfig | null;
+
+export const SIN_NUBE =
+  'Esta compu no está conectada a la nube de tu despacho: conéctala en “Tu cuenta”.';
+
+interface Cambio {
+  ruta: string;
+  cuerpo: object;
+  /** Qué no se pudo, para la frase de la persona. */
+  por: string;
+  /** Lo que trae la respuesta cuando sí se hizo. */
+  trae?: string;
+}
+
+async function mandar(
+  config: Config,
+  { ruta, cuerpo, por, trae = 'ok' }: Cambio,
+): Promise<ConError<{ datos: Datos }>> {
+  if (!config) return { error: SIN_NUBE };
+  const r = await conJson(config, ruta, cuerpo);
+  return r.codigo === 200 && esRegistro(r.datos) && r.datos[trae]
+    ? { datos: r.datos }
+    : { error: fallo(r, por) };
+}
+
+const NO_PUEDE = { noPuede: true } as const;
+
+export const compus = (config: Config) =>
+  preguntar(config, {
+    ...{ ruta: '/v1/compus', por: 'No se pudieron leer las compus del despacho', lista: 'compus' },
+    marcas: { 403: NO_PUEDE, 404: NO_PUEDE },
+  });
+
+/** La llave del despacho va junto al código, y sólo ahí: la nube nunca la recibe. */
+export async function invitar(
+  config: Config,
+  quien: { nombre: string } | { id: string },
+): Promise<ConError<InvitationResult>> {
+  const [acceso, llave] = config ? partes(config.licencia) : [];
+  // Sin llave propia, lo que viajaría en la invitación es el acceso de quien invita.
+  if (config && llave === acceso)
+    return {
+      error: 'A esta compu le falta la llave del despacho: invita desde la compu del titular.',
+    };
+  const ruta = 'nombre' in quien ? '/v1/personas' : '/v1/personas/invitar';
+  const por = 'No se pudo invitar';
+  const r = await mandar(config, { ruta, cuerpo: quien, por, trae: 'invitacion' });
+  if ('error' in r) return r;
+  const { id, vence, invitacion } = r.datos;
+  return { id: String(id), vence: String(vence), invitacion: `${invitacion}.${llave}` };
+}
+
+export async function cambiarRol(
+  config: Config,
+  id: string,
+  rol: Papel | null,
+): Promise<ConError<{ ok: true; rol: Papel | null }>> {
+  if (config && rol !== null && !PAPELES.includes(rol))
+    return { error: 'El papel es socio, encargado o ninguno.' };
+  const por = 'No se pudo cambiar su papel';
+  const r = await mandar(config, { ruta: '/v1/personas/rol', cuerpo: { id, rol }, por });
+  return 'error' in r ? r : { ok: true, rol };
+}
+
+export async function cambiarAdministra(
+  config: Config,
+  id: string,
+  administra: boolean,
+): Promise<ConError<{ ok: true; administra: boolean }>> {
+  const cuerpo = { id, administra };
+  const r = await mandar(config, { ruta: '/v1/personas/rol', cuerpo, por: 'No se pudo cambiar' });
+  return 'error' in r ? r : { ok: true, administra: r.datos.administra === true };
+}
+
+export async function nombrePersona(
+  config: Config,
+  id: string,
+  escrito: unknown,
+): Promise<ConError<{ ok: true; nombre: string }>> {
+  const nombre = nombreLimpio(escrito);
+  if (config && nombre.length < 2) return { error: 'Escribe el nombre de la persona.' };
+  const por = 'No se pudo cambiar su nombre';
+  const r = await mandar(config, { ruta: '/v1/personas/nombre', cuerpo: { id, nombre }, por });
+  return 'error' in r ? r : { ok: true, nombre: String(r.datos.nombre) };
+}
+
+/** Sin `id`, el de quien usa esta compu. */
+export async function cambiarLugar(
+  config: Config,
+  { id, lugar, noSe = false }: { id?: string; lugar: Lugar | null; noSe?: boolean },
+): Promise<ConError<{ ok: true; lugar: Lugar | null; noSe: boolean }>> {
+  const cuerpo = { ...(id && { id }), lugar, ...(noSe && { no_se: true }) };
+  const por = 'No se pudo guardar el lugar';
+  const r = await mandar(config, { ruta: '/v1/lugar', cuerpo, por });
+  return 'error' in r ? r : { ok: true, lugar, noSe };
+}
