@@ -1,6 +1,6 @@
 // La cabeza del panel: qué auditoría se ve, o qué hacer cuando todavía no hay ninguna.
 
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { alCambiarAcceso, sinAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
@@ -18,11 +18,13 @@ export function ponerTituloVisor(texto: string): void {
 }
 
 function pintarCabeza(): void {
-  const { actual, auditorias } = ultimaLista;
+  const { auditorias } = ultimaLista;
+  // El panel llega antes que la lista: sobre lo de una auditoría nunca va el nombre de otra.
+  const actual = visor?.trabajo ?? ultimaLista.actual;
   const abierta = auditorias.find(una => una.trabajo === actual);
   const vacio = auditorias.length === 0;
   // De una que ya no se encuentra, la lista sólo sabe cómo se llama su carpeta.
-  const suyo = visor?.trabajo === actual && !abierta?.existe ? visor : null;
+  const suyo = abierta?.existe ? null : visor;
   ponerTituloVisor(
     suyo?.empresa ??
       abierta?.empresa ??
@@ -36,6 +38,7 @@ function pintarCabeza(): void {
 
 export function iniciarCabeza(): void {
   alListarAuditorias(pintarCabeza);
+  alPintarVisor(pintarCabeza);
   alCambiarAcceso(pintarCabeza);
   $('#vacio-nueva')!.addEventListener('click', () => $('#nueva-auditoria')!.click());
 }

@@ -131,5 +131,12 @@ test('picar otra auditoría cambia a ella; picar la que se ve no hace nada', asy
     await pagina.ver(`document.activeElement.querySelector('b, .nombre-auditoria').textContent`),
     'Sur',
   );
+
+  // Al regresar, su panel llega antes que la lista.
+  await pagina.ver(
+    `pintarVisor(${JSON.stringify({ trabajo: NORTE.trabajo, sinLeer: [], avance: { rubros: [], papeles: [] } })})`,
+  );
+  assert.equal(await pagina.ver(`$('#visor-titulo').textContent`), '<b>Norte</b>');
+  await pagina.ver('pintarVisor(null)');
   assert.deepEqual(pagina.errores, []);
 });
