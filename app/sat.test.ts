@@ -45,7 +45,7 @@ test('lo del SAT de la auditoría de ejemplo llega, se compara y deja su pendien
   await pica('#sat-cuerpo .pregunta-quita .boton-acento');
   await dice('#sat-cuerpo', /Van \d+ de \d+ partes/);
   await guardar('bajando.png');
-  await dice('#sat-cuerpo', /Listo: ya está todo el año del SAT/);
+  await dice('#sat-cuerpo', /Listo: .* se comparó con las facturas/);
   await dice('#cuenta-sat', /1 en la lista del 69-B/);
   await guardar('listo.png');
 

@@ -111,7 +111,7 @@ function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
         : revisar > 0
           ? { texto: `${miles(revisar)} por revisar`, tono: 'warn' }
           : { texto: 'Listo', tono: 'ok' },
-    titulo: 'Ya está todo el año del SAT',
+    titulo: estado.hasta ? 'Ya está lo que va del año' : 'Ya está todo el año del SAT',
     texto: `${miles(estado.registros)} comprobantes del SAT, emitidos y recibidos, vigentes y cancelados.`,
     nota: [
       estado.hasta && `Llega hasta ${fechaCorta(estado.hasta)}: lo demás, al cerrar el mes.`,

@@ -48,7 +48,9 @@ test('en qué va se dice con lo que de verdad pasó', () => {
     assert.match(resumen(suyo).texto, texto);
   }
   const hastaHoy = { ...VAN, hechos: 26, terminado: true, hasta: '2026-12-22' };
-  assert.match(resumen(sat({ estado: hastaHoy })).nota, /^Llega hasta el 22 de diciembre: /);
+  const enCurso = resumen(sat({ estado: hastaHoy }));
+  assert.equal(enCurso.titulo, 'Ya está lo que va del año');
+  assert.match(enCurso.nota, /^Llega hasta el 22 de diciembre: /);
   // Si lo último que dijo era su avance, se cortó: no acabó bien.
   assert.equal(leerFin({ evento: 'avance', terminado: true }).ok, false);
 });

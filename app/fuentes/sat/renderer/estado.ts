@@ -48,11 +48,12 @@ export function avanzar({ trabajo, evento, ...campos }: Paso): void {
   }
 }
 
-const LISTO = 'Listo: ya está todo el año del SAT y se comparó con las facturas del cliente.';
-
 export function acabar(nuevo: SatState & { fin: Fin }): void {
   if (nuevo.trabajo !== visor?.trabajo) return;
   const { ok, terminado } = nuevo.fin;
-  mensaje = ok && terminado ? { texto: LISTO } : null;
+  // De un año que sigue corriendo sólo está lo que el SAT ya entrega.
+  const que = nuevo.estado.hasta ? 'ya está lo que va del año' : 'ya está todo el año del SAT';
+  mensaje =
+    ok && terminado ? { texto: `Listo: ${que} y se comparó con las facturas del cliente.` } : null;
   tomar(nuevo);
 }
