@@ -322,8 +322,7 @@ class _Libro:
             poner_dato(celda, valor)
             if isinstance(valor, str) and celda.column > 1 and celda.data_type == "s":
                 # Que no se pegue a la cifra de al lado.
-                corto = len(valor) <= 10
-                celda.alignment = Alignment("center" if corto else "left", "center", wrap_text=True, indent=not corto)
+                celda.alignment = Alignment("left", "center", wrap_text=True, indent=1)
 
     def _total(self, pedida: dict[str, Any]) -> list[Any]:
         """Con `true`, suma las columnas que llevan cifras."""
@@ -389,12 +388,20 @@ class _Libro:
             celda.border = Border(top=RAYA, bottom=RAYA)
             celda.alignment = Alignment(horizontal="center", vertical="center", wrap_text=True)
         self._alto(hoja, tabla.titulos, len(columnas), 2)
+        # Una columna de “Sí”, “Falta” o meses va centrada.
+        largos = {
+            n: max((len(v) for r in pedida["renglones"] for v in r["celdas"][n - 1 : n] if isinstance(v, str)), default=0)
+            for n in range(2, suyas + 1)
+        }
+        cortas = {n for n, largo in largos.items() if largo <= 10}
         for n, renglon in enumerate(pedida.get("renglones") or [], 1):
             fila = tabla.primera + n - 1
             if len(renglon["celdas"]) > suyas:
                 raise Falla(f"El renglón {n} de “{hoja.title}” tiene más celdas que columnas.")
             for columna, valor in enumerate(renglon["celdas"], 1):
                 self._celda(hoja.cell(fila, columna), valor, tabla)
+                if columna in cortas and isinstance(valor, str):
+                    hoja.cell(fila, columna).alignment = Alignment("center", "center")
             self._al_lado(hoja, fila, n, renglon, dict(enumerate(columnas[suyas:], suyas + 1)))
             self._citar(hoja, fila, renglon["fuentes"], hoja.cell(fila, len(columnas)))
             self._alto(hoja, fila, len(columnas))

@@ -14,7 +14,7 @@ POCO_MAS = 1.1
 # De ahí para abajo cuesta leerla impresa.
 LO_MAS_CHICA = 0.75
 # Por menos de esto no se abre otra página: todo va un poco más chico.
-POR_POCO = 1.12
+POR_POCO = 1.15
 
 
 def imprimir(hoja: Worksheet, titulos: int, pie: str) -> None:

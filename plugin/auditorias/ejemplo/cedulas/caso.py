@@ -156,6 +156,8 @@ class Caso:
                 pesos(self.libros.iniciales.get(cuenta, 0)),
                 self.saldo(cuenta),
                 resta("D", "C"),
+                None,
+                f("=D{fila}+F{fila}"),
                 # Las de resultados empiezan el año en cero.
                 marcas="✓ D" if cuenta < "4" else "✓",
                 soporte=(SOPORTES[cuenta], CUENTAS[cuenta].nombre) if cuenta in SOPORTES else None,
@@ -163,14 +165,33 @@ class Caso:
             for cuenta in cuentas
         ]
         columnas = ["Cuenta", "Nombre", "Al empezar el año", f"Al corte de {self.fechas.mes}", "Variación"]
+        columnas += ["Ajustes", "Saldo auditado"]
+        de_balance = [cuenta for cuenta in cuentas if cuenta < "4" and self.libros.iniciales.get(cuenta)]
         return papel(
             f"Reunir las cuentas del área {self.fechas.al_corte} y ver qué cambió desde el cierre anterior.",
             [
                 "Se tomó el saldo de cada cuenta de la balanza del corte.",
-                f"El saldo inicial se comparó con {self.documentos.balanza_anterior}: es el mismo, sin "
-                f"diferencias.",
+                *(["El saldo inicial se comparó, cuenta por cuenta, con el cierre dictaminado."] if de_balance else []),
                 "Cada cuenta que ya se comprobó dice en qué papel.",
             ],
             conclusion,
-            hoja("Sumaria", columnas, renglones),
+            hoja("Sumaria", columnas, renglones, total=sumas(" CDEFG")),
+            *([self._saldos_iniciales(de_balance)] if de_balance else []),
         )
+
+    def _saldos_iniciales(self, cuentas: list[str]) -> dict[str, Any]:
+        """Contra el cierre que dictaminó el despacho."""
+        renglones = [
+            renglon(
+                Fuente(self.documentos.balanza_anterior, f"cuenta {cuenta}"),
+                cuenta,
+                CUENTAS[cuenta].nombre,
+                f(f"={{Sumaria!C:{cuenta}}}"),
+                pesos(self.libros.iniciales[cuenta]),
+                resta("C", "D"),
+                marcas="D",
+            )
+            for cuenta in cuentas
+        ]
+        columnas = ["Cuenta", "Nombre", "Al empezar el año", "Cierre dictaminado", "Diferencia"]
+        return hoja("Saldos iniciales", columnas, renglones)
