@@ -158,4 +158,11 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   await ver(`pica('Volver a copiar')`);
   await asienta();
   assert.deepEqual(pedido, [`de fondo cliente ${TRABAJO}`]);
+
+  // El asistente no da por faltante lo que no se copió, aunque la persona ya haya leído el aviso.
+  await chat.pica('#aviso-copia');
+  await ver(`pica('Entendido')`);
+  await chat.escribe('¿Qué falta?');
+  await asienta();
+  assert.match(chat.mandados.at(-1)!.texto!, /no se terminó en esta compu/);
 });

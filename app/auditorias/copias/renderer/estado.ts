@@ -9,6 +9,8 @@ import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
 /** Las que terminaron bien se quitan; las que fallaron se quedan hasta que la persona las deje. */
 const copias = new Map<string, CopiaDeFondo>();
 const clave = (trabajo: string | null, rol: Rol = 'cliente') => `${rol} ${trabajo}`;
+/** Las que fallaron y nadie ha vuelto a copiar, aunque la persona ya haya leído su aviso. */
+const incompletas = new Set<string>();
 /** A qué paso va la que se está copiando. */
 let ritmo: Ritmo = crearRitmo();
 
@@ -18,11 +20,15 @@ export const copiaDe = (trabajo: string | null, rol?: Rol): CopiaDeFondo | null 
   copias.get(clave(trabajo, rol)) ?? null;
 export const olvidar = (trabajo: string, rol?: Rol): void =>
   void copias.delete(clave(trabajo, rol));
+/** A la copia de la carpeta del cliente le faltan archivos. */
+export const quedoIncompleta = (trabajo: string): boolean => incompletas.has(clave(trabajo));
 export const porSegundo = (): number | null => ritmo.porSegundo();
 
 export function anotar(copia: CopiaDeFondo): void {
   if (copia.estado === 'lista') olvidar(copia.trabajo, copia.rol);
   else copias.set(clave(copia.trabajo, copia.rol), copia);
+  if (copia.estado === 'fallo') incompletas.add(clave(copia.trabajo, copia.rol));
+  else incompletas.delete(clave(copia.trabajo, copia.rol));
   if (copia.estado === 'copiando' && !copia.total) ritmo = crearRitmo();
   if (copia.estado === 'copiando') ritmo.anotar(bytesHechos(copia));
 }
