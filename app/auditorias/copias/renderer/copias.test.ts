@@ -152,7 +152,7 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   await pasa({ estado: 'fallo', error: 'Se llenó el disco.' });
   await asienta();
   assert.equal(await arriba(), 'No se terminó de copiar la carpeta del cliente');
-  assert.deepEqual(chat.mandados, [], 'lo que esperaba a una copia que falló no arranca');
+  assert.equal(chat.mandados.length, 0, 'lo que esperaba a una copia que falló no arranca');
   pedido.length = 0;
   await chat.pica('#aviso-copia');
   await ver(`pica('Volver a copiar')`);
