@@ -1,7 +1,14 @@
 """Lo que se tarda en revisar los papeles. Corre en la carpeta de la auditoría.
 
 tiempo.py sumar --desde -    {"20261009-170000": 30}: los segundos que cada papel por revisar estuvo abierto
+
+De uno que hizo otra compu, por su llave (`compu|corrida`); `--normal` es el archivo con lo que suele tomar cada uno:
+
+tiempo.py de_equipo --llave LLAVE --papel NOMBRE --normal RUTA    cuánto lleva, y la pregunta si es muy aprisa
+tiempo.py aprobado --llave LLAVE --papel NOMBRE --normal RUTA     su aprobación ya salió
 """
+
+from pathlib import Path
 
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
@@ -18,5 +25,26 @@ def sumar(args: list[str]) -> None:
     responder({"ok": True})
 
 
+def _el_de_equipo(args: list[str]) -> tuple[Path, str, str, str, Path]:
+    dadas = opciones(args, ["ejercicio", "llave", "papel", "normal"])
+    llave, papel, normal = exigir(dadas, "llave", "papel", "normal")
+    return (*donde(dadas), llave, papel, Path(normal))
+
+
+def de_equipo(args: list[str]) -> None:
+    trabajo, ejercicio, llave, papel, normal = _el_de_equipo(args)
+    segundos = revision.del_papel(trabajo, ejercicio, llave)
+    aprisa = revision.muy_aprisa(segundos, papel, normal)
+    texto = {"texto": f"{aprisa} {revision.PREGUNTA}"} if aprisa else {}
+    responder({"segundos": round(segundos), "rapido": bool(aprisa), **texto})
+
+
+def aprobado(args: list[str]) -> None:
+    trabajo, ejercicio, llave, papel, normal = _el_de_equipo(args)
+    revision.aprender(normal, papel, revision.del_papel(trabajo, ejercicio, llave))
+    revision.aprobado_de_equipo(trabajo, ejercicio, llave)
+    responder({"ok": True})
+
+
 if __name__ == "__main__":
-    correr({"sumar": sumar})
+    correr({"sumar": sumar, "de_equipo": de_equipo, "aprobado": aprobado})

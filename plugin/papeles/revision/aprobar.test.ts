@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { python } from '../../de-prueba.ts';
+import { programa, python } from '../../de-prueba.ts';
 
 const PREPARAR = `
 import json, os, signal, sys, traceback
@@ -264,6 +266,27 @@ print(json.dumps([dichos, sin_verse, pregunta, hecha["ok"], revision.TIEMPO.leer
     { bancos: [2, 20, 30, 40] },
     ['_control/tiempo.json'],
   ]);
+});
+
+test('lo que se tarda en revisar uno de otra compu se va con su aprobación', () => {
+  const trabajo = carpetaPasajera();
+  mkdirSync(join(trabajo, '_control'));
+  const alta = { empresa: 'Añil', ejercicios: { 2026: {} } };
+  writeFileSync(join(trabajo, '_control/alta.json'), JSON.stringify(alta));
+  const normal = join(trabajo, 'normal.json');
+  const cual = ['--llave=k|c1', '--papel=Bancos', `--normal=${normal}`, '--json'];
+  const tiempo = (que: string, entrada?: object) =>
+    programa('tiempo.py', entrada ? [que, '--desde=-'] : [que, ...cual], { cwd: trabajo, entrada })
+      .dicho;
+  const queda = () => JSON.parse(readFileSync(join(trabajo, '_control/tiempo.json'), 'utf8'));
+  tiempo('sumar', { 'k|c1': 90, c1: 5 });
+  const { texto, ...suyo } = tiempo('de_equipo');
+  assert.deepEqual(suyo, { segundos: 90, rapido: true });
+  assert.match(texto, /^Tuviste “Bancos” abierto unos 2 minutos; es mucho menos .* apruébalo\.$/);
+  assert.deepEqual(queda(), { 2026: { de_equipo: { 'k|c1': 90 }, papeles: { c1: 5 } } });
+  tiempo('aprobado');
+  assert.deepEqual(queda(), { 2026: { papeles: { c1: 5 } } });
+  assert.deepEqual(JSON.parse(readFileSync(normal, 'utf8')), { bancos: [2] });
 });
 
 test('lo medido de un papel ya aprobado se junta aunque algo lo haya cortado; de un registro dañado no se pierde nada', () => {

@@ -2,7 +2,8 @@
 
     _control/tiempo.json    {"2026": {"papeles": {"20261009-170000": 412.5}, "medidos": 3, "segundos": 5400, "rapidos": 1}}
 
-`papeles` son los que esperan revisión. Al aprobar uno, su tiempo se junta con los demás y ya no se sabe de
+`papeles` son los que esperan revisión, por su corrida; `de_equipo`, los que hizo otra compu y se revisan aquí
+en su copia, por su llave (`compu|corrida`). Al aprobar uno, su tiempo se junta con los demás y ya no se sabe de
 cuál fue ni de quién: por eso no queda copia de cómo estaba. Lo que suele tomar cada papel va aparte, en la
 carpeta de datos de esta compu: sólo minutos, por su nombre.
 """
@@ -69,11 +70,16 @@ def muy_aprisa(segundos: float, papel: str, normal: Path | None) -> str | None:
     return f"Tuviste “{papel}” abierto {_unos(_minutos(segundos))}; {que}."
 
 
-def del_papel(trabajo: Path, ejercicio: str, corrida: str) -> float:
+def _donde(cual: str) -> str:
+    return "de_equipo" if "|" in cual else "papeles"
+
+
+def del_papel(trabajo: Path, ejercicio: str, cual: str) -> float:
+    """`cual` es su corrida, o la llave de uno de otra compu."""
     segundos = 0
     # Sin saberlo, se aprueba igual.
     with suppress(Falla):
-        segundos = TIEMPO.leer(trabajo).get(ejercicio, {}).get("papeles", {}).get(corrida, 0)
+        segundos = TIEMPO.leer(trabajo).get(ejercicio, {}).get(_donde(cual), {}).get(cual, 0)
     return float(segundos) if isinstance(segundos, int | float) else 0
 
 
@@ -88,15 +94,15 @@ def _al_de_todos(del_ano: dict[str, Any], corrida: str) -> float:
 def sumar(trabajo: Path, ejercicio: str, segundos: dict[str, float]) -> None:
     with TIEMPO.cambiar(trabajo) as dato:
         del_ano = dato.setdefault(ejercicio, {})
-        papeles = del_ano.setdefault("papeles", {})
         todos = avance.leer(trabajo, ejercicio)["papeles"]
         aprobadas = {str(papel.get("corrida")) for papel in todos if papel["estado"] == "revisado"}
-        for corrida, suyos in segundos.items():
+        for cual, suyos in segundos.items():
             # Lo que llega tarde diría cuánto se tardó quien ya lo aprobó.
-            if corrida not in aprobadas:
-                papeles[corrida] = round(papeles.get(corrida, 0) + suyos, 1)
+            if cual not in aprobadas:
+                llevan = del_ano.setdefault(_donde(cual), {})
+                llevan[cual] = round(llevan.get(cual, 0) + suyos, 1)
         # Y lo de una aprobación que se cortó antes de juntarlo.
-        for corrida in aprobadas & papeles.keys():
+        for corrida in aprobadas & del_ano.get("papeles", {}).keys():
             _al_de_todos(del_ano, corrida)
 
 
@@ -108,6 +114,15 @@ def aprobado(trabajo: Path, ejercicio: str, corrida: str, aprisa: bool) -> float
         if aprisa:
             del_ano["rapidos"] = del_ano.get("rapidos", 0) + 1
     return segundos
+
+
+def aprobado_de_equipo(trabajo: Path, ejercicio: str, llave: str) -> None:
+    """Lo que se tardó ya va con su aprobación a la compu que lo hizo: aquí no queda."""
+    with TIEMPO.cambiar(trabajo) as dato:
+        del_ano = dato.get(ejercicio, {})
+        llevan = del_ano.get("de_equipo", {})
+        if llevan.pop(llave, None) is not None and not llevan:
+            del del_ano["de_equipo"]
 
 
 def aprender(normal: Path, papel: str, segundos: float) -> None:

@@ -31,6 +31,7 @@ export function revision({ base, notas, panel, sellos, tiempo }: Necesita) {
     puerta,
     papeles: async trabajo => (await panel.datosVisor(trabajo))?.avance?.papeles ?? [],
     copias: trabajo => copias(nuevaVuelta(trabajo, puerta)),
+    deOtrasCompus: null,
     sinUso: base.escritorio.segundosSinUso,
   });
   return {

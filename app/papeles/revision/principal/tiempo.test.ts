@@ -35,6 +35,10 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
         { 2026: { 'Por aprobar/Caja.xlsx': { tipo: 'papel', de: 'c (5)' } } },
         { ejercicios: { 2026: { carpetas: { equipo: join(trabajo, 'equipo') } } } },
       ),
+    deOtrasCompus: async cual =>
+      cual === trabajo
+        ? [{ id: 'k', corrida: 'z', copias: [join(trabajo, 'equipo/De Luis.docx')] }]
+        : [],
     papeles: async cual =>
       (cual === trabajo ? ['a', 'b', 'c'] : []).map(corrida => ({
         rubro: '5',
@@ -82,8 +86,11 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
   await pasan(10);
   quitar('entregas/.~lock.Caja (AGENTE).xlsx#');
   await pasan(10);
-  // Lo que faltaba de anotar no se queda esperando a que se vuelva a ella.
+  // Uno de otra compu se cuenta aparte.
+  quitar('equipo/Legajo 2026 (Varemo)/Por aprobar/~$Caja.xlsx');
+  dejar('equipo/~$ Luis.docx');
+  await pasan(5);
   vista = join(trabajo, 'otra auditoría');
   await pasan(10);
-  assert.deepEqual(anotado, [{ c: 20 }]);
+  assert.deepEqual(anotado, [{ c: 20, 'k|z': 5 }]);
 });

@@ -13,6 +13,7 @@ const SIN_USO_S = 300;
 const VUELTA_S = 30;
 /** Lo que se junta antes de anotarlo, si el papel sigue abierto. */
 const SE_ANOTA_S = 60;
+const LIMITE_MS = 60_000;
 
 /** Word le quita al nombre hasta dos letras. */
 const marcasDe = (archivo: string) => [
@@ -20,22 +21,37 @@ const marcasDe = (archivo: string) => [
   `.~lock.${archivo}#`,
 ];
 
+/** Uno que hizo otra compu del equipo y se revisa aquí. */
+interface DeOtraCompu {
+  /** La compu que lo hizo. */
+  id: string;
+  corrida: string;
+  /** Las copias que cuentan como verlo. */
+  copias: readonly string[];
+}
+
+/** Con la que se anota. Hecho otra vez es otro, y empieza de cero. */
+const llaveDeEquipo = ({ id, corrida }: DeOtraCompu) => `${id}|${corrida}`;
+
 type Piezas = Pick<Base, 'abierta' | 'foto' | 'programa'> & {
   puerta: Puerta;
   papeles: (trabajo: string) => Promise<readonly Papel[]>;
   /** Sus copias en el legajo, por papel. */
   copias: (trabajo: string) => Promise<CopiasDelLegajo>;
+  deOtrasCompus: ((trabajo: string) => Promise<readonly DeOtraCompu[]>) | null;
   /** Segundos sin tocar el teclado ni el ratón. */
   sinUso: () => Promise<number>;
   ahora?: () => number;
 };
 
 export function crearTiempo(piezas: Piezas) {
-  const { abierta, copias, foto, papeles, programa, puerta, sinUso, ahora = Date.now } = piezas;
-  /** Por auditoría, los segundos de cada corrida que faltan de anotar. */
+  const { abierta, copias, deOtrasCompus, foto, papeles, programa, puerta, sinUso } = piezas;
+  const { ahora = Date.now } = piezas;
+  /** Por auditoría, los segundos de cada papel que faltan de anotar. */
   const porAnotar = new Map<string, Map<string, number>>();
   const entregas = new Map<string, string | null>();
   let antes = 0;
+  let ultima: string | null = null;
 
   async function entrega(trabajo: string, corrida: string): Promise<string | null> {
     const llave = `${trabajo}|${corrida}`;
@@ -51,15 +67,26 @@ export function crearTiempo(piezas: Piezas) {
     return marcasDe(basename(ruta)).some(marca => juntos.has(marca));
   }
 
-  /** En su entrega o en cualquiera de sus copias: es el mismo papel. */
-  async function estaAbierto(
-    trabajo: string,
-    corrida: string,
-    suyas: readonly string[],
-  ): Promise<boolean> {
-    for (const copia of suyas) if (await tieneMarca(copia).catch(() => false)) return true;
-    const ruta = await entrega(trabajo, corrida);
-    return ruta !== null && tieneMarca(ruta);
+  async function algunaAbierta(copias: readonly string[] = []): Promise<boolean> {
+    for (const copia of copias) if (await tieneMarca(copia).catch(() => false)) return true;
+    return false;
+  }
+
+  /** Los que están abiertos, en su entrega o en cualquiera de sus copias: es el mismo papel. */
+  async function losAbiertos(trabajo: string): Promise<string[]> {
+    const listos = (await papeles(trabajo)).filter(una => una.estado === 'listo' && una.corrida);
+    const enElLegajo = listos.length > 0 ? await copias(trabajo).catch(() => null) : null;
+    const deAqui = listos.map(async papel => {
+      const corrida = String(papel.corrida);
+      if (await algunaAbierta(enElLegajo?.get(comoSeLlama(papel)))) return [corrida];
+      const ruta = await entrega(trabajo, corrida);
+      return ruta !== null && (await tieneMarca(ruta)) ? [corrida] : [];
+    });
+    const otros = (await deOtrasCompus?.(trabajo).catch(() => [])) ?? [];
+    const deOtras = otros.map(async otro =>
+      (await algunaAbierta(otro.copias)) ? [llaveDeEquipo(otro)] : [],
+    );
+    return (await Promise.all([...deAqui, ...deOtras])).flat();
   }
 
   async function anotar(trabajo: string): Promise<void> {
@@ -68,6 +95,7 @@ export function crearTiempo(piezas: Piezas) {
     porAnotar.delete(trabajo);
     const { codigo } = await programa('tiempo.py', ['sumar', '--desde=-', '--json'], {
       cwd: trabajo,
+      limite: LIMITE_MS,
       entrada: JSON.stringify(Object.fromEntries(suyos)),
     });
     // Se intenta otra vez con lo que siga.
@@ -88,18 +116,10 @@ export function crearTiempo(piezas: Piezas) {
       if (foto || !trabajo) return;
       const desde = antes;
       antes = ahora();
-      for (const otra of [...porAnotar.keys()])
-        if (otra !== trabajo) await anotar(otra).catch(() => {});
-      const listos = (await papeles(trabajo)).filter(una => una.estado === 'listo' && una.corrida);
-      const enElLegajo = listos.length > 0 ? await copias(trabajo).catch(() => null) : null;
-      const vistas = await Promise.all(
-        listos.map(async papel => {
-          const corrida = String(papel.corrida);
-          const suyas = enElLegajo?.get(comoSeLlama(papel)) ?? [];
-          return (await estaAbierto(trabajo, corrida, suyas)) ? [corrida] : [];
-        }),
-      );
-      const abiertas = vistas.flat();
+      // Lo que faltaba de la anterior no espera a que se vuelva a ella.
+      if (ultima && ultima !== trabajo) await anotar(ultima).catch(() => {});
+      ultima = trabajo;
+      const abiertas = await losAbiertos(trabajo);
       if (abiertas.length === 0) return anotar(trabajo);
       const paso = Math.min((antes - desde) / 1000, VUELTA_S);
       if (!desde || paso <= 0 || (await sinUso()) >= SIN_USO_S) return;
