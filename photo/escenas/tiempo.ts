@@ -32,7 +32,7 @@ export const tiempo: Escena = {
   async tomar(corrida) {
     const dice = crearDice('tiempo');
     const antes = deLaNube.cuenta;
-    deLaNube.cuenta = { ...antes, administra: true } as typeof antes;
+    deLaNube.cuenta = { ...antes, administra: true };
     await enLasDos(corrida, sufijo =>
       enSuParte(corrida, async () => {
         await pantalla(corrida, 'tu-cuenta-tiempo', 'contra las 120 que cobras', sufijo);

@@ -89,6 +89,8 @@ export interface AccountView {
   sinNube?: true;
   sinAcceso?: true;
   error?: string;
+  /** Administra la cuenta del despacho. Una nube que no lo dice se lo deja a su titular. */
+  administra?: boolean;
   /** Ve las copias de las auditorías del despacho. */
   veVistas?: boolean;
   calidadEspera?: Datos | null;

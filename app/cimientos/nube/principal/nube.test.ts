@@ -267,6 +267,7 @@ test('la hoja de la cuenta, con lo que agrega cada tema', async () => {
   assert.deepEqual(await nube.respuestas.cuenta(), {
     despacho: 'Peña y Asociados',
     resumen: 'Peña y Asociados',
+    administra: true,
     veVistas: true,
     calidadEspera: null,
     papel: 'socio',

@@ -57,8 +57,12 @@ function vistaDe(r: CuentaLeida): AccountView {
   if (r.sinNube) return { sinNube: true, resumen: 'Sin despacho conectado' };
   if (r.sinAcceso) return { sinAcceso: true, resumen: 'Sin acceso', error: r.error! };
   if (r.error) return { resumen: 'No se pudo revisar', error: r.error };
-  const { despacho, ve_vistas } = r.datos!;
-  return { ...(despacho && { despacho, resumen: despacho }), veVistas: ve_vistas === true };
+  const { despacho, titular, administra = titular !== false, ve_vistas } = r.datos!;
+  return {
+    ...(despacho && { despacho, resumen: despacho }),
+    administra: administra === true,
+    veVistas: ve_vistas === true,
+  };
 }
 
 export function crearNube(piezas: Piezas): Nube {
