@@ -117,7 +117,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
     vez: string,
   ): Promise<Aprobado> {
     const dicho = await leer(trabajo, 'avance.py', 'aprobacion', ...args, '--json');
-    if (!dicho) return { error: QUIZA };
+    if (!dicho) return { error: [porQueNo(salida), QUIZA].filter(Boolean).join(' ') };
     // Una de antes no es ésta: la de ahora no se hizo, y se dice por qué.
     if (dicho.vez === vez) return { ok: true, ...deSuNota(dicho) };
     return { error: porQueNo(salida) || NO_SE_ANOTO };
