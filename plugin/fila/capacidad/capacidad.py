@@ -161,6 +161,8 @@ def ver(trabajos: list[str], hoy: date) -> dict[str, Any]:
             del_ano = avance.leer(Path(trabajo), ejercicio)
         except Falla:
             continue  # Su carpeta no está a la mano.
+        if suya.get("ejemplo") or suya.get("prueba"):
+            continue  # No es trabajo de nadie.
         if del_ano.get("legajo", {}).get("cerrado"):
             continue
         empresa = suya.get("empresa")

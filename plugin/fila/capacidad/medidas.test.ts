@@ -119,7 +119,7 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
 test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () => {
   const casa = carpetaPasajera();
   const dia = (dias: number) => new Date(Date.now() + dias * 86_400_000).toISOString().slice(0, 10);
-  const armar = (nombre: string, papeles: number, enDias: number) => {
+  const armar = (nombre: string, papeles: number, enDias: number, marca = {}) => {
     const control = join(casa, nombre, '_control');
     mkdirSync(control, { recursive: true });
     const visitas = {
@@ -131,11 +131,13 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
     const delAno = { preparacion: { estado: 'lista' }, visitas, rubros: [], papeles: suyos };
     const guardar = (archivo: string, dato: object) =>
       writeFileSync(join(control, archivo), JSON.stringify(dato));
-    guardar('alta.json', { empresa: nombre, ejercicios: { 2026: {} } });
+    guardar('alta.json', { empresa: nombre, ejercicios: { 2026: {} }, ...marca });
     guardar('avance.json', { version: 1, ejercicios: { 2026: delAno } });
     return join(casa, nombre);
   };
-  const trabajos = [armar('Lejos', 40, 21), armar('Pronto', 40, 7)];
+  // La inventada no le quita lugar a nadie.
+  const deEjemplo = armar('Inventada', 40, 5, { ejemplo: true });
+  const trabajos = [armar('Lejos', 40, 21), armar('Pronto', 40, 7), deEjemplo];
   const fila = join(casa, 'fila');
   mkdirSync(fila);
   const con = (que: string, compu: object) => {
