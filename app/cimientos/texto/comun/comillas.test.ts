@@ -23,6 +23,7 @@ test('lo que dicen la aplicación y el asistente se lee en palabras de hoy', () 
       'El 2026-03-04 se recibió; se firma el 2026-11-01.',
       'El 4 de marzo de 2026 se recibió; se firma el 1 de noviembre de 2026.',
     ],
+    ['Saldos al 2026-03-04', 'Saldos al 4 de marzo de 2026'],
     [
       'Saldos al 2026-03-04. Corte: 2026-03-05 (2026-03-06); del 2026-01-01 al 2026-01-31',
       'Saldos al 4 de marzo de 2026. Corte: 5 de marzo de 2026 (6 de marzo de 2026); del 1 de enero de 2026 al 31 de enero de 2026',

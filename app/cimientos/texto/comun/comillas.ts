@@ -14,7 +14,7 @@ const CAMBIA = new RegExp(
     'agentes? +(?:juez|jueces|redactor)|en +(?:frío|esfuerzo)|anclaje|diff',
     'ajustes *[›,]',
     '\\d{8}-\\d{6}',
-    'el \\d{4}-\\d\\d-\\d\\d',
+    '\\d{4}-\\d\\d-\\d\\d',
   ].join('|'),
   'i',
 );
