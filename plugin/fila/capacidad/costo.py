@@ -76,11 +76,10 @@ def de_la_semana(trabajo: Path, ejercicio: str) -> dict[str, float]:
     Lo que los papeles de ese año se llevaron del límite de Claude de esta compu: `pct_semana`, en puntos de su
     semana. Un plan da `veces` lo de otro; `puntos` es lo mismo en semanas de Pro, que sí se compara entre compus.
     """
-    compu = dicho_de_la_compu()
-    if compu.get("metodo") == "api_key":
-        return {}  # Paga por lo que usa: no tiene semana.
-    plan, _ = planes.plan_de(compu)
+    plan, supuesto = planes.plan_de(dicho_de_la_compu())
+    if plan is None or supuesto:
+        return {}  # Sin saber de qué semana se habla, o si la hay, no se dice nada: esto acaba en pesos.
     corridas = historia.leer(trabajo).values()
     hechas = [c for c in corridas if str(c.get("ejercicio")) == ejercicio and c.get("minutos")]
     pct = round(_semana(hechas, suele(corridas, plan))[0], 2)
-    return {"pct_semana": pct, **({"veces": plan.veces, "puntos": round(pct * plan.veces, 2)} if plan else {})}
+    return {"pct_semana": pct, "veces": plan.veces, "puntos": round(pct * plan.veces, 2)}

@@ -102,7 +102,7 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
   );
   assert.deepEqual([despacho[0].papel, despacho[0].tiempos.max.minutos], ['bancos', 40]);
 
-  // Lo de toda la auditoría es lo mismo que suma su tablero; quien paga por uso no tiene semana.
+  // Lo de toda la auditoría es lo mismo que suma su tablero; sin saber qué plan es, no se dice.
   const fila = carpetaPasajera();
   const gastado = (compu: object) => {
     writeFileSync(join(fila, 'compu.json'), JSON.stringify(compu));
@@ -113,7 +113,8 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
   assert.deepEqual(gastado({ plan_detectado: 'max', plan_elegido: 'max_20x' }), {
     ...{ ejercicio: '2026', pct_semana: 8, veces: 10, puntos: 80 },
   });
-  assert.deepEqual(gastado({ metodo: 'api_key' }), { ejercicio: '2026' });
+  for (const sinSaber of [{ metodo: 'api_key' }, { plan_detectado: 'max' }])
+    assert.deepEqual(gastado(sinSaber), { ejercicio: '2026' });
 });
 
 test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () => {
