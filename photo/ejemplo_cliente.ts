@@ -3,6 +3,7 @@
 import { paraVer as delCalendario } from '../app/agenda/fechas/comun/ver.ts';
 import type { VisorRecord } from '../app/cimientos/panel/comun/registro.ts';
 import { paraVer as delCliente } from '../app/dudas/cliente/comun/ver.ts';
+import { EMPRESA } from './ejemplos.ts';
 
 const cosa = (area: string, pide: string) => ({ area, pide });
 const PIDE = [
@@ -18,7 +19,7 @@ const lista = (area: string) =>
     .join('\n');
 const CARTA = `Buen día:
 
-Para seguir con la auditoría de 2026 de Distribuidora Ejemplo nos falta lo siguiente.
+Para seguir con la auditoría de 2026 de ${EMPRESA} nos falta lo siguiente.
 
 ${AREAS.map(area => `## ${area}\n\n${lista(area)}`).join('\n\n')}
 
@@ -59,7 +60,7 @@ export const DEL_CLIENTE: Pick<
   pedidoAlCliente: delCliente({
     correo: {
       ...{ total: PIDE.length, vencidas: 1, markdown: CARTA },
-      asunto: 'Lo que nos falta para la auditoría 2026 de Distribuidora Ejemplo',
+      asunto: `Lo que nos falta para la auditoría 2026 de ${EMPRESA}`,
       whatsapp: `Buen día. Nos falta:\n${PIDE.map(({ pide }) => `• ${pide}`).join('\n')}`,
       grupos: AREAS.map(area => ({
         ...{ area, markdown: lista(area) },

@@ -2,7 +2,7 @@
 import { todas } from '../app/papeles/mejoras/comun/leer.ts';
 
 const de = (rubro: string, papel: string) => ({ rubro, papel });
-const BANCOS = de('500', 'Conciliaciones bancarias');
+const BANCOS = de('500', 'Conciliación bancaria');
 const COMENTARIOS = [
   {
     ...{ id: 'M1', fecha: '2026-09-28T16:10:00Z', quien: 'Ana Ruiz', ya: true, ...BANCOS },
@@ -10,7 +10,7 @@ const COMENTARIOS = [
   },
   {
     ...{ id: 'M2', fecha: '2026-10-02T18:00:00Z', quien: 'Ana Ruiz', via: 'mejorado', ...BANCOS },
-    texto: 'Ya lo mejoré yo: “Conciliaciones bancarias revisada”',
+    texto: 'Ya lo mejoré yo: “Conciliación bancaria revisada”',
   },
   {
     ...{ id: 'M3', fecha: '2026-10-05T17:30:00Z', quien: 'El asistente revisor' },

@@ -30,7 +30,7 @@ const PAPELES: readonly [Rubro, readonly (readonly [string, EstadoDePapel, strin
     { clave: '500', nombre: 'Efectivo y equivalentes' },
     [
       ['Cédula sumaria de bancos', R],
-      ['Conciliaciones bancarias', L],
+      ['Conciliación bancaria', L],
       [
         'Arqueo de caja',
         'por_corregir',
@@ -123,7 +123,7 @@ const CON_MAS: Readonly<Record<string, Partial<Papel>>> = {
       en_copia: true,
     },
   },
-  'Conciliaciones bancarias': {
+  'Conciliación bancaria': {
     corregido: {
       total: 2,
       celdas: [

@@ -1,8 +1,20 @@
 // Los pendientes del panel inventado: tantos que los demás esperan en su rubro.
 import { pendientesDelEjercicio } from '../app/dudas/pendientes/comun/leer.ts';
 import { cartaDePendientes } from '../app/dudas/pendientes/comun/para_cliente.ts';
+import { EMPRESA } from './ejemplos.ts';
 
 const fundamento = { cita: 'NIA 500, párrafo 6', por_que: 'Sin documento no hay evidencia.' };
+
+/** Lo que llegó después del corte y no pasa de lo trivial. */
+const MENORES = [
+  ['500', 'la comisión de octubre', 18_512.4],
+  ['500', 'el interés de la cuenta en dólares', 61_304.75],
+  ['510', 'la bonificación de Abarrotera del Centro', 74_950],
+  ['520', 'la merma de la bodega de Irapuato', 88_127.3],
+  ['530', 'la refacción mayor del montacargas', 47_620],
+  ['600', 'el flete de la última semana de septiembre', 23_985.6],
+  ['600', 'la luz de la sucursal León', 39_418.22],
+] as const;
 
 const SUYOS: readonly Record<string, unknown>[] = [
   {
@@ -25,7 +37,7 @@ const SUYOS: readonly Record<string, unknown>[] = [
       area: 'Tesorería',
       pide: 'La ficha del depósito en efectivo del 22 de agosto y de quién es',
     },
-    papel: 'Conciliaciones bancarias',
+    papel: 'Conciliación bancaria',
     ...{ rubro: '500', monto: 1_400_000, materialidad: 'ejecucion' },
   },
   {
@@ -43,12 +55,12 @@ const SUYOS: readonly Record<string, unknown>[] = [
     recomendacion: 'Agrégala, porque cubre un riesgo significativo.',
     ...{ papel: 'Programa de trabajo', materialidad: 'por_saber' },
   })),
-  ...['500', '500', '510', '520', '530', '600', '600'].map((rubro, i) => ({
-    titulo: `¿Se registra ya el ajuste ${i + 1} de este periodo?`,
+  ...MENORES.map(([rubro, que, monto]) => ({
+    titulo: `¿Se registra ya ${que}?`,
     observado: 'El documento llegó después del corte.',
     pregunta: '¿Se ajusta o se deja pasar por su importe?',
     recomendacion: 'Déjalo pasar, porque es menor que lo trivial.',
-    ...{ rubro, monto: 18_500 + i, materialidad: 'menor' },
+    ...{ rubro, monto, materialidad: 'menor' },
   })),
 ];
 
@@ -72,5 +84,5 @@ export const PENDIENTES = pendientesDelEjercicio(
 );
 
 export const CARTA = cartaDePendientes(PENDIENTES!.abiertas, {
-  ...{ empresa: 'Distribuidora Ejemplo', ejercicio: '2026', hasta: '2026-09' },
+  ...{ empresa: EMPRESA, ejercicio: '2026', hasta: '2026-09' },
 });

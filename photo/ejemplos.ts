@@ -20,8 +20,11 @@ const auditoria = (empresa: string, cambios: Partial<AuditListEntry> = {}): Audi
   ...cambios,
 });
 
+/** La que se ve abierta. Su nombre es tan largo como los de verdad. */
+export const EMPRESA = 'Distribuidora Ejemplo de Abarrotes y Bebidas del Bajío, S.A. de C.V.';
+
 export const DEL_DESPACHO = [
-  auditoria('Distribuidora Ejemplo'),
+  auditoria('Distribuidora Ejemplo', { empresa: EMPRESA }),
   auditoria('Comercial Muestra', { trabajando: true }),
   auditoria('Constructora y Arrendadora Modelo del Pacífico'),
   auditoria('Servicios Modelo', { ejercicio: '2025', cerrado: '2026-04-30' }),
@@ -39,17 +42,20 @@ export async function conAuditorias(js: Js, auditorias: AuditListEntry[]): Promi
   await js("mostrar('asistente')");
 }
 
-/** La misma escena con una auditoría abierta, como quien ya trabaja. */
+/** Un rato con una auditoría abierta, como quien ya trabaja. */
+export async function enLaAbierta(js: Js, adentro: () => Promise<void>): Promise<void> {
+  foto.abierta = DEL_DESPACHO[0]!.trabajo;
+  await conAuditorias(js, DEL_DESPACHO);
+  try {
+    await adentro();
+  } finally {
+    foto.abierta = null;
+    await conAuditorias(js, []);
+  }
+}
+
+/** La misma escena con una auditoría abierta. */
 export const conUnaAbierta = ({ nombre, tomar }: Escena): Escena => ({
   nombre,
-  async tomar(corrida) {
-    foto.abierta = DEL_DESPACHO[0]!.trabajo;
-    await conAuditorias(corrida.js, DEL_DESPACHO);
-    try {
-      await tomar(corrida);
-    } finally {
-      foto.abierta = null;
-      await conAuditorias(corrida.js, []);
-    }
-  },
+  tomar: corrida => enLaAbierta(corrida.js, () => tomar(corrida)),
 });

@@ -43,29 +43,38 @@ export const escena = (fotos: FotosVuelta): Escena => ({
 const NORMAL: Tamano = { ancho: 1280, alto: 840 };
 const CHICA: Tamano = { ancho: 1100, alto: 640 };
 
-/** Lo que lleva el nombre de las fotos de la ventana chica. */
-type Sufijo = '' | '-chica';
+/** Lo que lleva el nombre de las fotos de la ventana más chica: con la letra más grande, y con la de siempre. */
+export type Sufijo = '' | '-chica' | '-minima';
 
 /** Cambia el tamaño de la ventana y el de su letra; acaba cuando la página ya se acomodó. */
 async function medir({ js, app: { ventana } }: Corrida, tamano: Tamano, zoom: number) {
-  await ventana.ponerTamano(tamano);
-  await ventana.ponerZoom(zoom);
+  // Los dos a la vez: la página se acomoda y se pinta una sola.
+  await Promise.all([ventana.ponerTamano(tamano), ventana.ponerZoom(zoom)]);
   const llego = `Math.abs(innerWidth * devicePixelRatio - ${tamano.ancho}) < 2 * devicePixelRatio`;
   await hasta(js, llego);
   await js('fotografo.esperarPintado()');
 }
 
-/** Corre un paso en la ventana de siempre y en la más chica con la letra más grande. */
+/**
+ * Corre un paso en la ventana de siempre y en la más chica con la letra más grande. Lo que más se usa se ve
+ * además en la más chica con la letra de siempre, que es como la tiene quien la pone junto a su Excel.
+ */
 export async function enLasDos(
   corrida: Corrida,
-  cada: (sufijo: Sufijo) => Promise<void>,
+  cada: (sufijo: Exclude<Sufijo, '-minima'>) => Promise<void>,
+  loMasUsado?: (sufijo: Sufijo) => Promise<void>,
 ): Promise<void> {
+  const deSiempre = corrida.app.letra().factor;
   await cada('');
   await medir(corrida, CHICA, factor('mas'));
   try {
     await cada('-chica');
+    if (loMasUsado) {
+      await medir(corrida, CHICA, deSiempre);
+      await loMasUsado('-minima');
+    }
   } finally {
-    await medir(corrida, NORMAL, corrida.app.letra().factor);
+    await medir(corrida, NORMAL, deSiempre);
   }
 }
 

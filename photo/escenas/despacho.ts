@@ -5,6 +5,7 @@ import type { FirmAuditRow, TeamNoteCheck } from '../../app/cimientos/nucleo/com
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { foto as deLigas } from '../../app/fuentes/ligas/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
+import { EMPRESA, enLaAbierta } from '../ejemplos.ts';
 import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 
 const fila = (nombre: string, mas: Partial<FirmAuditRow> = {}): FirmAuditRow => ({
@@ -74,18 +75,25 @@ export const despacho: Escena = {
       await pantalla(corrida, 'despacho-mudada', 'Esta auditoría cambió de lugar.', sufijo);
       await js("mostrar('asistente')");
 
-      delPanel.visor = PANEL;
-      await js('varemo.visor().then(pintarVisor)');
-      foto.ocupada = 'papel';
-      await js(`document.getElementById('cambiar-nombre').click()`);
-      await js(`document.getElementById('renombrar-nombre').value = 'Comercial Muestra del Norte'`);
-      await pantalla(corrida, 'despacho-nombre', 'Cambia sólo el nombre que se ve.', sufijo);
-      await js(`document.getElementById('renombrar-cambiar').click()`);
-      await hasta(js, `document.getElementById('renombrar-cambiar').hidden`);
-      await pantalla(corrida, 'despacho-nombre-espera', 'Esperando a que termine', sufijo);
-      await js(`document.getElementById('renombrar-cancelar').click()`);
-      delPanel.visor = null;
-      await js('varemo.visor().then(pintarVisor)');
+      await enLaAbierta(js, async () => {
+        delPanel.visor = PANEL;
+        await js('varemo.visor().then(pintarVisor)');
+        foto.ocupada = 'papel';
+        await js(`document.getElementById('cambiar-nombre').click()`);
+        await js(
+          nombre => {
+            document.querySelector<HTMLInputElement>('#renombrar-nombre')!.value = nombre;
+          },
+          EMPRESA.replace('Abarrotes y Bebidas', 'Bebidas y Abarrotes'),
+        );
+        await pantalla(corrida, 'despacho-nombre', 'Cambia sólo el nombre que se ve.', sufijo);
+        await js(`document.getElementById('renombrar-cambiar').click()`);
+        await hasta(js, `document.getElementById('renombrar-cambiar').hidden`);
+        await pantalla(corrida, 'despacho-nombre-espera', 'Esperando a que termine', sufijo);
+        await js(`document.getElementById('renombrar-cancelar').click()`);
+        delPanel.visor = null;
+        await js('varemo.visor().then(pintarVisor)');
+      });
 
       deLigas.estado = { aplicacion: APLICACION, directorio: APLICACION, conectado: false };
       await js(() => window.abrirCuentaEn('OneDrive del despacho'));

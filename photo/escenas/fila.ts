@@ -8,14 +8,19 @@ import { conLateral, type Escena, enHoja, enLasDos, pantalla } from '../escena.t
 
 const AHORA = new Date(2026, 9, 4, 12).getTime();
 const ESPERA = {
-  ...{ llave: 'arqueo', papel: 'Arqueo de caja', trabajo: PANEL.trabajo, corrida: null },
+  ...{
+    llave: 'valuacion',
+    papel: 'Valuación a costo promedio',
+    trabajo: PANEL.trabajo,
+    corrida: null,
+  },
   desde: new Date(AHORA - 7 * 60_000).toISOString(),
 };
 const memoria = paraElVisor(
   { papeles: [ESPERA], primero: ESPERA },
   {
     apps: [
-      { nombre: 'Papeles esperando memoria libre', bytes: 0, tamano: '2.1 GB' },
+      { nombre: 'Google Chrome', bytes: 0, tamano: '2.1 GB' },
       { nombre: 'Microsoft Excel', bytes: 0, tamano: '1.2 GB' },
       { nombre: 'WhatsApp', bytes: 0, tamano: '640 MB' },
     ],
@@ -27,7 +32,10 @@ export const fila: Escena = {
   nombre: 'fila',
   async tomar(corrida) {
     const { js, clicEn } = corrida;
-    delPanel.visor = { ...PANEL, memoria };
+    const corridas = PANEL.corridas!.map(una =>
+      una.papel === ESPERA.papel ? { ...una, espera_tipo: 'memoria' } : una,
+    );
+    delPanel.visor = { ...PANEL, memoria, corridas };
     await js('varemo.visor().then(pintarVisor)');
     await enLasDos(corrida, async sufijo => {
       await clicEn('#aviso-memoria .aviso-cabeza');

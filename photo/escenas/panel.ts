@@ -2,7 +2,7 @@
 import { SinCarpeta } from '../../app/cimientos/carpetas/principal/fallas.ts';
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { type Escena, enHoja, enLasDos, pantalla, type Sufijo } from '../escena.ts';
 
 const LISTAS = {
   destraba: 'Lo que más destraba',
@@ -22,23 +22,28 @@ export const panel: Escena = {
     const { js, clicEn } = corrida;
     delPanel.visor = PANEL;
     await js('varemo.visor().then(pintarVisor)');
-    await enLasDos(corrida, async sufijo => {
+    const lista = async (clave: keyof typeof LISTAS, sufijo: Sufijo) => {
+      const boton = `[data-seccion="${clave}"] .plegable-boton`;
+      await clicEn(boton);
+      await js(
+        (cual: string) => document.querySelector(`[data-seccion="${cual}"]`)!.scrollIntoView(),
+        clave,
+      );
+      await pantalla(corrida, `panel-${clave}`, LISTAS[clave], sufijo);
+      await clicEn(boton);
+    };
+    const deEntrada = async (sufijo: Sufijo) => {
       await pantalla(corrida, 'panel', 'Lo que espera de ti', sufijo);
       await clicEn('#visor-rubros .plegable-boton');
       await clicEn('[data-rubro="500"] > button');
       await pantalla(corrida, 'panel-rubro', 'Arqueo de caja', sufijo);
       await clicEn('#papeles-cerrar');
       await clicEn('#visor-rubros .plegable-boton');
-      for (const [clave, donde] of Object.entries(LISTAS)) {
-        const boton = `[data-seccion="${clave}"] .plegable-boton`;
-        await clicEn(boton);
-        await js(
-          (cual: string) => document.querySelector(`[data-seccion="${cual}"]`)!.scrollIntoView(),
-          clave,
-        );
-        await pantalla(corrida, `panel-${clave}`, donde, sufijo);
-        await clicEn(boton);
-      }
+    };
+    const todo = async (sufijo: Sufijo) => {
+      await deEntrada(sufijo);
+      for (const clave of Object.keys(LISTAS) as (keyof typeof LISTAS)[])
+        await lista(clave, sufijo);
       await clicEn('[data-seccion="pendientes"] .plegable-boton');
       await enHoja(corrida, '[data-pendiente="P1"] .boton-titulo', 'pendiente', () =>
         pantalla(corrida, 'pendiente', 'Lo que recomienda el asistente', sufijo),
@@ -59,6 +64,11 @@ export const panel: Escena = {
       await pantalla(corrida, 'panel-sin-carpeta', 'No encuentro la carpeta', sufijo);
       delPanel.visor = PANEL;
       await js('varemo.visor().then(pintarVisor)');
+    };
+    await enLasDos(corrida, todo, async sufijo => {
+      await deEntrada(sufijo);
+      await lista('revisar', sufijo);
+      await lista('pendientes', sufijo);
     });
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');

@@ -2,7 +2,7 @@
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { foto as deLaRevision, FUERA } from '../../app/papeles/revision/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
+import { type Escena, enLasDos, hasta, pantalla, type Sufijo } from '../escena.ts';
 
 const REVISAR = '#revisar-filas [data-estado="listo"] .boton-acento';
 
@@ -10,11 +10,16 @@ export const revisar: Escena = {
   nombre: 'revisar',
   async tomar(corrida) {
     const { js, clicEn } = corrida;
-    delPanel.visor = PANEL;
+    // El primero por revisar es el que la hoja enseña.
+    const avance = {
+      ...PANEL.avance!,
+      papeles: PANEL.avance!.papeles.filter(p => p.rubro !== '100'),
+    };
+    delPanel.visor = { ...PANEL, avance };
     await js('varemo.visor().then(pintarVisor)');
     await clicEn('[data-seccion="revisar"] .plegable-boton');
     const seVe = (si: boolean) => hasta(js, `document.querySelector('#aprobar').hidden === ${!si}`);
-    await enLasDos(corrida, async sufijo => {
+    const hoja = async (sufijo: Sufijo) => {
       for (const [nombre, cambio, dice] of [
         ['revisar', null, 'Aprobar con 2 pendientes'],
         ['revisar-fuera', FUERA, 'Cambió fuera de Varemo'],
@@ -26,13 +31,14 @@ export const revisar: Escena = {
         await clicEn('#aprobar-cerrar');
         await seVe(false);
       }
-    });
+    };
+    await enLasDos(corrida, hoja, hoja);
     deLaRevision.cambio = null;
     // Lo corrigió quien lo quiere aprobar.
     const antes = deLaRevision.aprobado;
     deLaRevision.aprobado = {
       error:
-        '“Revisión de bancos” lo corrigió Laura Medina: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona del equipo (el encargado, por ejemplo).',
+        '“Conciliación bancaria” lo corrigió Laura Medina: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona del equipo (el encargado, por ejemplo).',
       corrigio: 'Laura Medina',
     };
     await clicEn(REVISAR);

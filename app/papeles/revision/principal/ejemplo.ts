@@ -39,8 +39,8 @@ export const ejemplo: Respuestas<typeof revision> = {
   abrirFuenteDelPapel: async () => ({ ok: true }),
   pendientesDelPapel: async () => ({
     pendientes: [
-      { id: 'P3', titulo: '¿De quién es el depósito de 2.1 millones?' },
-      { id: 'P7', titulo: '¿Se registra ya la comisión de octubre?' },
+      { id: 'P2', titulo: '¿De quién es el depósito en efectivo del 22 de agosto?' },
+      { id: 'P6', titulo: '¿Se registra ya la comisión de octubre?' },
     ],
     cambio: foto.cambio,
     noPuede: foto.noPuede,
