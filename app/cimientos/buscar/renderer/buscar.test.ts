@@ -74,6 +74,8 @@ test('lo que se escoge no queda tapado, y Tab no sale de la hoja', async () => {
   await busca('norte');
   await ventana.tecla('Enter');
   assert.deepEqual(await abiertas(), []);
+  // La auditoría escogida se sigue abriendo: que no alcance a la prueba que viene.
+  await pagina.asienta();
 });
 
 test('sin resultados dice qué hacer, y sólo se abre donde se puede ver', async () => {
