@@ -102,10 +102,11 @@ def asentar(trabajo: Path, papeles: Iterable[dict[str, Any]]) -> None:
     firmas = [p.get("aprobacion") or p.get("primera_firma") for p in papeles]
     dichas = [una for una in firmas if isinstance(una, dict)]
     dichas = [una for una in dichas if una.get("huella")]
-    if not dichas:
+    # Quien no alcanza la llave no sabe si son de una persona: lo hace el siguiente programa de la aplicación.
+    if not dichas or sellos.buenos(trabajo) is None:
         return
     ya = {tuple(map(str, map(una.get, _DE_CUAL))) for una in renglones(ruta(trabajo))}
     faltan = [una for una in dichas if tuple(map(str, map(una.get, _DE_CUAL))) not in ya]
-    # Una sesión del asistente no escribe aquí: lo hace el siguiente programa de la aplicación.
-    with suppress(PermissionError, OSError):
+    # Si no se deja escribir, también.
+    with suppress(OSError):
         agregar(ruta(trabajo), *({c: una[c] for c in CAMPOS if c in una} for una in faltan))

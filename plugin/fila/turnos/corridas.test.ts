@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { spawnSync } from 'node:child_process';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -39,6 +40,15 @@ test('lo que no deja un papel no se da por hecho, y lo que le falta al cliente q
     );
     assert.ok(quedo.nota);
   }
+});
+
+test('para quien hace un papel no existe la llave con que se sella', async t => {
+  if (spawnSync('bwrap', ['--ro-bind', '/', '/', '--unshare-pid', 'true']).status !== 0)
+    return t.skip('aquí no se puede tapar');
+  const una = armarFila(['Uno'], 'cat "$VAREMO_SELLOS" > visto.txt; echo "acabó" >> visto.txt');
+  una.fila('lanzar', '--papel', 'Uno');
+  await hasta(() => una.vacia());
+  assert.equal(readFileSync(join(una.trabajo, 'visto.txt'), 'utf8'), 'acabó\n');
 });
 
 test('si Claude no contesta o matan al asistente, el papel vuelve solo a la fila', async () => {

@@ -103,8 +103,10 @@ def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[
     if claude is None:
         raise Falla("Claude Code no está en esta compu.")
     permitidas = [h for h in modo["herramientas"] if not h.endswith(DEL_CHAT)]
+    # Como la aplicación abre las suyas: tampoco existen para ella las llaves de esta compu.
+    sin_llaves = (sys.executable, "-I", str(PLUGIN / "servidor" / "sin_llaves.py")) if sys.platform == "linux" else ()
     args = [
-        *(claude, "-p"),
+        *(*sin_llaves, claude, "-p"),
         *("--input-format", "stream-json", "--output-format", "stream-json", "--verbose"),
         *("--plugin-dir", str(PLUGIN)),
         *_que_entienda(modo["argumentos"], entorno.get("VAREMO_CLAUDE_CODE"), modo["desde"]),

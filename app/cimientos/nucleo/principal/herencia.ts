@@ -16,7 +16,8 @@ export function ponerHerencia(sistema: Sistema, linux: Pick<Linux, 'activo'>): v
   // Con otros datos se trabaja aparte: los papeles de la persona no se mezclan con los de prueba.
   if (entorno.VAREMO_DATOS) {
     entorno.VAREMO_FILA ||= join(datos, 'fila');
-    entorno.VAREMO_SELLOS ||= join(datos, 'sellos.json');
+    // En una carpeta suya: a las sesiones se les tapa entera.
+    entorno.VAREMO_SELLOS ||= join(datos, 'llaves', 'sellos.json');
   }
   // Con ella cuidan los programas del plugin a las sesiones que abren.
   entorno.VAREMO_VEDADO_AL_DIA = archivoAlDia(datos);

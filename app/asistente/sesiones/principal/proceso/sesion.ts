@@ -13,6 +13,7 @@ import { prepararEspera } from '../mensajes/espera.ts';
 import { rutaClaude } from '../programa/claude.ts';
 import { type Equipo, lanzarEn } from '../programa/equipo.ts';
 import { versionSabida } from '../programa/sabida.ts';
+import { sinLlaves } from '../vedado/llaves.ts';
 import { Medidas } from './medidas.ts';
 import { armarOrden, type Conversacion, type Modo } from './orden.ts';
 import { borrarRastro } from './rastro.ts';
@@ -97,7 +98,8 @@ export class Sesion {
         },
         this.equipo,
       );
-      this.proc = lanzarEn(this.equipo, programa, args, { cwd: carpeta, entorno });
+      const orden = sinLlaves([programa, ...args], this.opciones.plugin, this.equipo);
+      this.proc = lanzarEn(this.equipo, orden[0]!, orden.slice(1), { cwd: carpeta, entorno });
     } catch (error) {
       await this.borrarTemporal();
       throw error;
