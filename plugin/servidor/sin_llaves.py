@@ -40,7 +40,9 @@ def _guardadas() -> set[str]:
     casa, entorno = Path.home() / ".varemo", os.environ
     archivos = (entorno.get("VAREMO_SELLOS"), entorno.get("VAREMO_NUBE"))
     otras = [*(Path(uno).parent for uno in archivos if uno), entorno.get("VAREMO_MICROSOFT")]
-    return {os.path.realpath(una) for una in (casa, *otras) if una}
+    suyas = {os.path.realpath(una) for una in (casa, *otras) if una}
+    # La que está adentro de otra ya queda tapada con ella.
+    return {una for una in suyas if not any(una.startswith(f"{otra}/") for otra in suyas)}
 
 
 def _de_la_sesion() -> set[str]:

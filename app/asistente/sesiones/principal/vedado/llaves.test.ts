@@ -23,7 +23,10 @@ while True:
 const casa = await armarCasa();
 const guardadas = join(casa.raiz, 'casa', '.varemo');
 const sellos = join(guardadas, 'sellos.json');
-const sistema = sistemaDePrueba(casa, { VAREMO_SELLOS: sellos });
+const sistema = sistemaDePrueba(casa, {
+  VAREMO_SELLOS: sellos,
+  VAREMO_MICROSOFT: join(guardadas, 'microsoft'),
+});
 const caja =
   process.platform === 'linux' &&
   (await hayCaja({ sistema, linux: crearLinux(sistema) }, sistema.entorno));
