@@ -2,7 +2,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import { conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
+import { conAuditorias, DEL_DESPACHO, EMPRESA } from '../ejemplos.ts';
 import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
 
 const LARGA = 'Estados de cuenta, conciliaciones y pagos de impuestos del ejercicio '.repeat(2);
@@ -30,7 +30,7 @@ export const alta: Escena = {
       await abrir(lista, 'Todo listo');
       await pantalla(corrida, 'alta-lista', 'Todo listo', sufijo);
       await conAuditorias(js, DEL_DESPACHO);
-      const parecida = { empresa: 'Distribuidora Ejemplo, S.A.', ejercicio: '2026' };
+      const parecida = { empresa: EMPRESA.replace('S.A. de C.V.', 'SA DE CV'), ejercicio: '2026' };
       await abrir({ ...parecida, cliente: join(casa, 'ya no está') }, 'Contesta');
       await pantalla(corrida, 'alta-parecida', 'Contesta', sufijo);
       await conAuditorias(js, []);
