@@ -3,13 +3,17 @@ import { esRegistro } from '../../nucleo/comun/formas.ts';
 import { ultimoJson } from './respuesta.ts';
 import type { CorrerPrograma } from './tipos.ts';
 
+/** Un archivo que no contesta lo detendría para siempre, y a lo que espera su respuesta en las demás auditorías. */
+const LIMITE_MS = 180_000;
+
 /** Su respuesta ya leída; falla si no la dio. */
 export async function preguntar(
   programa: CorrerPrograma,
   [nombre, ...args]: readonly [string, ...string[]],
   trabajo: string,
+  limite = LIMITE_MS,
 ): Promise<Record<string, unknown>> {
-  const { codigo, salida } = await programa(nombre, args, { cwd: trabajo });
+  const { codigo, salida } = await programa(nombre, args, { cwd: trabajo, limite });
   const dicho = ultimoJson(salida);
   if (codigo !== 0 || !esRegistro(dicho))
     throw new Error(`${nombre}: ${salida.trim().split('\n').at(-1)}`);

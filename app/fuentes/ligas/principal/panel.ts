@@ -107,7 +107,13 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
         if ((await hechos(vuelta)) === '[]' && !(await cambioDe('adjuntos.jsonl')(vuelta)))
           return null;
         const orden = ['legajo.py', 'armar', '--json'] as const;
-        const dicho = await preguntar(piezas.programaConCarpetas, orden, trabajo).catch(error => {
+        // El de una auditoría grande tarda.
+        const dicho = await preguntar(
+          piezas.programaConCarpetas,
+          orden,
+          trabajo,
+          30 * MINUTO,
+        ).catch(error => {
           console.error(String(error.message));
           return null;
         });
