@@ -85,8 +85,11 @@ function renglones(tarjeta: HTMLElement, seVe: SeVe): Renglon[] {
       if (getComputedStyle(e).textOverflow === 'ellipsis') return [];
       libre ||= seDesplaza(e);
     }
+    // Los renglones que un párrafo cortado esconde no se enciman con su «Ver más».
+    const corte = padre.closest('.cortado');
+    const hasta = corte ? caja(corte).bottom - 1 : Number.POSITIVE_INFINITY;
     return renglonesDe(texto)
-      .filter(c => c.width > 0.5 && c.height > 0.5)
+      .filter(c => c.width > 0.5 && c.height > 0.5 && c.top < hasta)
       .map(c => ({ caja: recortada(c, padre), texto, padre, libre }));
   });
 }

@@ -63,6 +63,7 @@ const NADA = Object.fromEntries(
     'preparacionCortada',
     'red',
     'satEstado',
+    'tiempo',
     'visor',
   ].map(miembro => [miembro, () => null]),
 );
