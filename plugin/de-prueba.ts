@@ -34,10 +34,11 @@ const entornoDe = (entorno?: NodeJS.ProcessEnv) => ({
   ...entorno,
 });
 
-/** Un guion suelto lee su entrada como viene; sin ella, o en un programa, antes va quien lo decide. */
+/** Un guion suelto y un gancho leen su entrada como viene; a lo demás antes le va quien lo decide. */
 function escrita({ entrada, entorno, cuenta, hora }: Opciones, args: readonly string[]): string {
   const dicha = entrada === undefined ? '' : JSON.stringify(entrada);
-  if (entorno?.VAREMO_VEDADO || (dicha && args[0] === '-c')) return dicha;
+  const comoViene = args[0] === '-c' || args[0]?.includes('/hooks/');
+  if (entorno?.VAREMO_VEDADO || (dicha && comoViene)) return dicha;
   const persona = { llave: LLAVE, vez: 'v', cuenta, hora, hora_de: hora ? 'nube' : 'compu' };
   return `varemo-persona ${JSON.stringify(persona)}\n${dicha}`;
 }
