@@ -21,6 +21,10 @@ def _poner(uno: dict[str, Any], como: dict[str, Any]) -> None:
     uno.update(como)
 
 
+def _sin_ligas(ruta: str, como: int) -> int:
+    return os.open(ruta, como | getattr(os, "O_NOFOLLOW", 0))
+
+
 class Registro:
     """
     `AVANCE = Registro("avance.json", {"version": 1, "ejercicios": {}}, sano)`
@@ -52,7 +56,9 @@ class Registro:
     def _abrir(self, ruta: Path) -> tuple[bytes | None, Any]:
         """Lo que dice y su contenido; el contenido es None si no está o está dañado."""
         try:
-            dicho = ruta.read_bytes()
+            # Nunca por una liga: lo que está del otro lado no es de esta auditoría, y dañado quedaría copiado en ella.
+            with open(ruta, "rb", opener=_sin_ligas) as archivo:
+                dicho = archivo.read()
         except FileNotFoundError:
             return None, None
         except OSError as error:

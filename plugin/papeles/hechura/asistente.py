@@ -25,6 +25,8 @@ DEL_CHAT = ("lanzar_papel", "programar")
 DE_QUIEN_LO_LANZO = {
     *("CLAUDECODE", "CLAUDE_CODE_ENTRYPOINT", "CLAUDE_CODE_SESSION_ID", "CLAUDE_ENV_FILE"),
     *("CLAUDE_PLUGIN_ROOT", "CLAUDE_PLUGIN_DATA", "CLAUDE_PROJECT_DIR", "VAREMO_ESPERA"),
+    # Lo que la persona puso en su terminal, que le ganaría a lo que se le pide.
+    *("CLAUDE_CODE_EFFORT_LEVEL", "CLAUDE_CODE_SAFE_MODE", "CLAUDE_CODE_SIMPLE", "CLAUDE_CODE_RESTRICTED"),
 }
 # Reintentando dice algo cada minuto: tanto silencio es que se atoró.
 SILENCIO = 3600

@@ -5,7 +5,7 @@ from pathlib import Path
 from shutil import copy2
 from typing import Any
 
-from expediente import alta, avance
+from expediente import Falla, alta, avance
 from expediente.detenidos import lo_contestado
 from expediente.preguntas import PREGUNTAS
 from fuentes.plantillas import puestas
@@ -115,8 +115,7 @@ Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dich
 def _entregado(entrada: dict[str, Any]) -> list[Path]:
     """Lo que se va a corregir, donde está entregado."""
     corrige, trabajo = entrada.get("corrige"), Path(entrada["trabajo"])
-    entrega = corridas.leer(trabajo, corrige["de"]).get("entrega", []) if corrige else []
-    return [trabajo / relativa for relativa in entrega if (trabajo / relativa).is_file()]
+    return entregas.entregados(trabajo, corrige["de"]) if corrige else []
 
 
 def poner_la_mesa(entrada: dict[str, Any]) -> None:
@@ -124,10 +123,14 @@ def poner_la_mesa(entrada: dict[str, Any]) -> None:
     trabajo, corrida = Path(entrada["trabajo"]), entrada["id"]
     mesa = entregas.mesa(trabajo, corrida)
     mesa.mkdir(parents=True, exist_ok=True)
+    # Una sesión pudo poner ahí una liga: lo que se copie no sale de su corrida.
+    if mesa.resolve() != trabajo.resolve() / mesa.relative_to(trabajo):
+        raise Falla("La mesa de este papel lleva a otro lugar: pídelo otra vez.")
     if not entrada.get("corrige") and (plantilla := puestas.para(trabajo, entrada["rubro"], entrada["papel"])):
         copy2(plantilla, mesa / entregas.PLANTILLA)
         corridas.anotar(trabajo, corrida, plantilla=str(plantilla.relative_to(trabajo.resolve())))
     for hecho in _entregado(entrada):
+        (mesa / hecho.name).unlink(missing_ok=True)
         copy2(hecho, mesa / hecho.name)
 
 

@@ -125,6 +125,7 @@ def entregados(trabajo: str | Path, corrida: str | None) -> list[Path]:
     suyos = [
         (str(dicho), Path(os.path.realpath(Path(trabajo, str(dicho)))))
         for dicho in (dichos if isinstance(dichos, list) else [])
+        if "\0" not in str(dicho)
     ]
     estan = [(dicho, ruta) for dicho, ruta in suyos if ruta.is_relative_to(casa) and ruta.is_file()]
     return [ruta for _, ruta in sorted(estan, key=lambda uno: not _es_papel(uno[0]))]

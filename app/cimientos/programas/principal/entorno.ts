@@ -28,6 +28,15 @@ function hayNormas(normas: string): boolean {
   );
 }
 
+/** Lo que Claude Code puso o la persona tiene en su terminal: le ganaría a lo que pide la aplicación. */
+const DE_LA_TERMINAL = [
+  'CLAUDECODE',
+  'CLAUDE_CODE_EFFORT_LEVEL',
+  'CLAUDE_CODE_SAFE_MODE',
+  'CLAUDE_CODE_SIMPLE',
+  'CLAUDE_CODE_RESTRICTED',
+];
+
 /** Contesta un entorno nuevo cada vez, con lo que valga en ese momento. */
 export function crearEntorno(piezas: Piezas): () => NodeJS.ProcessEnv {
   const { sistema, linux, interprete, plan, frenado } = piezas;
@@ -41,7 +50,7 @@ export function crearEntorno(piezas: Piezas): () => NodeJS.ProcessEnv {
       // Los conectores de la cuenta de la persona no entran a una auditoría: por ahí saldrían datos.
       ENABLE_CLAUDEAI_MCP_SERVERS: 'false',
     };
-    delete entorno.CLAUDECODE;
+    for (const suya of DE_LA_TERMINAL) delete entorno[suya];
     // El plugin pide `python3`, y tiene que ser el de la aplicación.
     if (!linux.activo() && PYTHON !== null && rutas.isAbsolute(PYTHON))
       entorno.PATH = [rutas.dirname(PYTHON), sistema.entorno.PATH]
