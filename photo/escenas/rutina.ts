@@ -25,6 +25,8 @@ export const rutina: Escena = {
       await clicEn('#rutina-panel .pregunta-quita .boton-texto');
       await clicEn('#rutina-cancelar');
       await js(aviso => window.avisarRutina(aviso), AVISO);
+      // En la ventana chica queda debajo de lo que espera.
+      await js(() => document.querySelector('#aviso-rutina')!.scrollIntoView({ block: 'nearest' }));
       await pantalla(corrida, 'rutina-aviso', '95 %', sufijo);
       await clicEn('#aviso-rutina button');
     });
