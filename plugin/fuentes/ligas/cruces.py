@@ -59,6 +59,9 @@ class Cruces:
         if copia.entrega not in self._renglones:
             suyos = self._renglones[copia.entrega] = {}
             for hoja, fila, dichos in _textos(copia.entrega):
+                # El título de un papel puede llamarse como uno de sus renglones.
+                if dichos[1:2] == ["Revisó"]:
+                    continue
                 suyos.setdefault(plano(dichos[0]), f"#'{hoja.replace(chr(39), chr(39) * 2)}'!A{fila}")
         return self._renglones[copia.entrega].get(plano(renglon), "")
 
