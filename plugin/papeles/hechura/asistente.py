@@ -84,12 +84,16 @@ def _numeros(version: str | None) -> tuple[int, ...]:
     return tuple(map(int, version.split("."))) if version else ()
 
 
+def _le_falta(version: str | None, desde: str | None) -> bool:
+    return bool(version) and _numeros(version) < _numeros(desde)
+
+
 def _que_entienda(args: list[str], version: str | None, desde: dict[str, str]) -> list[str]:
     """Sin las opciones que esa versión todavía no conoce: con una sola, no abre."""
     quedan, sobra = [], False
     for arg in args:
         if arg.startswith("--"):
-            sobra = bool(version) and _numeros(version) < _numeros(desde.get(arg))
+            sobra = _le_falta(version, desde.get(arg))
         if not sobra:
             quedan.append(arg)
     return quedan
@@ -101,7 +105,7 @@ def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[
         cuidado, entorno = para_otra_sesion(trabajo, temporal)
     except LookupError as error:
         raise Falla("Abre esta auditoría en Varemo y pide el papel otra vez.") from error
-    claude = ruta_de_claude()
+    claude, version = ruta_de_claude(), entorno.get("VAREMO_CLAUDE_CODE")
     if claude is None:
         raise Falla("Claude Code no está en esta compu.")
     permitidas = [h for h in modo["herramientas"] if not h.endswith(DEL_CHAT)]
@@ -111,7 +115,7 @@ def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[
         *(*sin_llaves, claude, "-p"),
         *("--input-format", "stream-json", "--output-format", "stream-json", "--verbose"),
         *("--plugin-dir", str(PLUGIN)),
-        *_que_entienda(modo["argumentos"], entorno.get("VAREMO_CLAUDE_CODE"), modo["desde"]),
+        *_que_entienda(modo["argumentos"], version, modo["desde"]),
         *cuidado,
         *("--allowedTools", *permitidas),
         *("--model", os.environ.get("VAREMO_MODELO") or modo["modelo"]),
@@ -126,7 +130,7 @@ def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[
         "PYTHONUTF8": "1",
         "PYTHONDONTWRITEBYTECODE": "1",
         "ENABLE_CLAUDEAI_MCP_SERVERS": "false",
-        **modo["entorno"],
+        **{c: v for c, v in modo["entorno"].items() if not _le_falta(version, modo["desde"].get(c))},
         # Nadie lo espera: por un servidor ocupado no se tiran sus horas de trabajo.
         **modo["entorno_de_papel"],
         **entorno,

@@ -37,8 +37,15 @@ export const negadasSiempre = (ajustes: Record<string, unknown>): string[] =>
   textos(registro(ajustes.permissions).deny);
 
 /** Lo que Claude Code toma de su entorno, igual en todas. */
-export const entornoDeSiempre = (plugin: string): NodeJS.ProcessEnv =>
-  registro(registro(leer(plugin)).entorno) as NodeJS.ProcessEnv;
+export function entornoDeSiempre(plugin: string, version: string | null): NodeJS.ProcessEnv {
+  const { desde, entorno } = registro(leer(plugin));
+  // Antes de esa versión reintentaba sin tope: un papel esperaría horas sin decirlo.
+  const entiende = ([cual]: [string, unknown]) =>
+    comparar(version, String(registro(desde)[cual] ?? '')) !== -1;
+  return Object.fromEntries(
+    Object.entries(registro(entorno)).filter(entiende),
+  ) as NodeJS.ProcessEnv;
+}
 
 /** Sin las opciones que esa versión todavía no conoce: con una sola, no abre. */
 export function loQueEntiende(

@@ -146,7 +146,7 @@ export async function armarOrden(q: QueAbrir, equipo: Equipo): Promise<Orden> {
     ],
     entorno: {
       ...q.entorno,
-      ...entornoDeSiempre(q.plugin),
+      ...entornoDeSiempre(q.plugin, q.version ?? null),
       ...entorno,
       // Los borradores de sus comandos no caen donde los leen las sesiones de los papeles.
       ...(q.modo === 'trabajo' && q.temporal && { CLAUDE_CODE_TMPDIR: q.temporal }),
