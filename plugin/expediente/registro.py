@@ -62,6 +62,8 @@ class Registro:
         except FileNotFoundError:
             return None, None
         except OSError as error:
+            if ruta.is_symlink():
+                raise Falla(f"{self.nombre} es una liga a otro lugar: aquí no se lee.") from error
             raise Falla(
                 f"No se pudo leer {self.nombre}: no hay permiso o su disco no responde."
             ) from error
