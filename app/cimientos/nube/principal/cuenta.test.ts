@@ -128,7 +128,7 @@ test('la llave nunca viaja y el acceso no sale a otra dirección', async () => {
   oido.length = 0;
   nube.falla = `desviada ${url}`;
   assert.ok((await leer(config)).error);
-  assert.equal((await mandarDiagnostico(config, {})).ok, false);
+  assert.notEqual((await mandarDiagnostico(config, {})).estado, 'recibido');
   nube.falla = 'bien';
   assert.deepEqual(oido, []);
 
@@ -159,18 +159,18 @@ test('un diagnóstico sólo cuenta como recibido o rechazado si lo dijo la nube'
     async () =>
       new Response(texto, { status });
   for (const [hacer, como] of [
-    [con(200, '{"ok":true,"folio":"D-001"}'), 'ok'],
-    [con(200, '{"ok":true,"fol'), 'sin conexión'],
-    [con(200, '<h1>Entra a la red del despacho</h1>'), 'sin conexión'],
-    [con(302, ''), 'sin conexión'],
-    [() => Promise.reject(new Error('ECONNRESET')), 'sin conexión'],
-    [con(429, '{}'), 'espera'],
-    [con(503, ''), 'espera'],
-    [con(403, '<h1>Página bloqueada</h1>'), 'espera'],
+    [con(200, '{"ok":true,"folio":"D-001"}'), 'recibido'],
+    [con(200, '{"ok":true,"fol'), 'esperando conexion'],
+    [con(200, '<h1>Entra a la red del despacho</h1>'), 'esperando conexion'],
+    [con(302, ''), 'esperando conexion'],
+    [() => Promise.reject(new Error('ECONNRESET')), 'esperando conexion'],
+    [con(429, '{}'), 'esperando nube'],
+    [con(503, ''), 'esperando nube'],
+    [con(403, '<h1>Página bloqueada</h1>'), 'esperando nube'],
     [con(400, '{"error":"Le falta su origen."}'), 'rechazado'],
   ] as [Hacer, string][]) {
     const r = await mandarDiagnostico(config, {}, { hacer });
-    assert.equal(r.ok ? 'ok' : r.falla, como);
+    assert.equal(r.estado === 'esperando' ? `esperando ${r.porque}` : r.estado, como);
   }
 });
 

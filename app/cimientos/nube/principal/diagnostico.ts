@@ -1,5 +1,6 @@
 // Mandar un diagnóstico a la nube, que contesta con su folio.
 
+import type { Envio } from '../comun/envio.ts';
 import type { CloudReply } from '../comun/registros.ts';
 import type { ConfigODireccion } from './cuenta.ts';
 import { encabezados } from './huellas.ts';
@@ -9,21 +10,22 @@ import { contestoLaNube, fallo, loQueDijo, pedir } from './pedir.ts';
 /** La nube recién despierta arma su revisión antes de contestar el primero. */
 export const ESPERA_DIAGNOSTICO = 90_000;
 
-/**
- * Por qué no hay folio: no se llegó a la nube; hay que mandarlo más tarde (ella lo pide, o tardó tanto que
- * no se sabe si lo recibió); o lo rechazó.
- */
-export type FallaAlMandar = 'sin conexión' | 'espera' | 'rechazado';
-
-export type Recibido =
-  { ok: true; id: string; folio: string } | { ok: false; error: string; falla: FallaAlMandar };
-
-function porQue(r: CloudReply): FallaAlMandar {
+function enQueQuedo(r: CloudReply): Envio {
   const { codigo } = r;
-  if (r.tardo || codigo === 429 || codigo >= 500) return 'espera';
-  if (codigo >= 400) return contestoLaNube(r) ? 'rechazado' : 'espera';
+  const folio = r.datos?.ok && r.datos.folio;
+  if (codigo === 200 && typeof folio === 'string') return { estado: 'recibido', folio };
+  const muchos = codigo === 429 && !loQueDijo(r);
+  const error = muchos
+    ? 'Ya se mandaron muchos diagnósticos hoy: intenta mañana.'
+    : fallo(r, 'No se pudo mandar el diagnóstico');
+  if (r.tardo) return { estado: 'sin_saber', error };
+  if (codigo === 429 || codigo >= 500) return { estado: 'esperando', porque: 'nube', error };
+  if (codigo >= 400)
+    return contestoLaNube(r)
+      ? { estado: 'rechazado', error }
+      : { estado: 'esperando', porque: 'nube', error };
   // Un portal que pide entrar, o una respuesta que se cortó: la nube no confirmó nada.
-  return 'sin conexión';
+  return { estado: 'esperando', porque: 'conexion', error };
 }
 
 /** `envio` nombra este envío: si se repite porque la compu se apagó a medias, la nube lo reconoce. */
@@ -31,7 +33,7 @@ export async function mandarDiagnostico(
   config: ConfigODireccion,
   diagnostico: unknown,
   { envio, hacer }: { envio?: string; hacer?: Hacer } = {},
-): Promise<Recibido> {
+): Promise<Envio> {
   const r = await pedir(
     config,
     '/v1/diagnostico',
@@ -47,13 +49,5 @@ export async function mandarDiagnostico(
     hacer,
     ESPERA_DIAGNOSTICO,
   );
-  if (r.codigo === 200 && r.datos?.ok && r.datos.folio) return r.datos as unknown as Recibido;
-  const muchos = r.codigo === 429 && !loQueDijo(r);
-  return {
-    ok: false,
-    falla: porQue(r),
-    error: muchos
-      ? 'Ya se mandaron muchos diagnósticos hoy: intenta mañana.'
-      : fallo(r, 'No se pudo mandar el diagnóstico'),
-  };
+  return enQueQuedo(r);
 }

@@ -84,6 +84,7 @@ export function nubeDeFoto(nube: Nube, entorno: NodeJS.ProcessEnv): Nube {
     vistaRed,
     revisarRed: async () => vistaRed(),
     guardarPorMandar: () => true,
+    enviar: async () => ({ estado: 'recibido', folio: null }),
     mandarPendientes: async () => {},
     respuestas: {
       ...ejemplo,

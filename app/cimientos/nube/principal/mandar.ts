@@ -1,13 +1,14 @@
-// Cómo sale de la fila lo que esperaba la conexión: los comentarios por el programa del plugin y los
-// diagnósticos derecho a la nube.
+// Cómo se le manda algo a Varemo: los comentarios por el programa del plugin y los diagnósticos derecho a
+// la nube. Lo mismo si sale en el momento que si esperaba la conexión.
 import { rm } from 'node:fs/promises';
 import { type Anotar, aparte } from '../../nucleo/principal/aparte.ts';
 import { ultimoJson } from '../../programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
 import { esDeConexion } from '../comun/conexion.ts';
+import type { Envio, Hallazgo } from '../comun/envio.ts';
 import type { ConfigODireccion } from './cuenta.ts';
-import { mandarDiagnostico, type Recibido } from './diagnostico.ts';
-import type { Comentario, Diagnostico, Entrada, PiezasDeFila, Salida } from './por_mandar.ts';
+import { mandarDiagnostico } from './diagnostico.ts';
+import type { Comentario, Diagnostico, Entrada, PiezasDeFila } from './por_mandar.ts';
 
 /** Lo que se le dice a quien escribió un comentario que la nube no recibió. */
 export const NO_SALIO = {
@@ -17,7 +18,7 @@ export const NO_SALIO = {
 };
 
 /** Se entera de cada diagnóstico que salió de la fila, para avisar de su folio o de que no llegó. */
-export type AlSalirDiagnostico = (entrada: Entrada & Diagnostico, r: Recibido) => unknown;
+export type AlSalirDiagnostico = (entrada: Entrada & Diagnostico, envio: Envio) => unknown;
 
 interface Piezas {
   config: () => Promise<ConfigODireccion>;
@@ -31,25 +32,40 @@ interface Piezas {
 
 interface RespuestaDelPrograma {
   ok?: boolean;
-  quitar?: unknown[];
+  folio?: string;
+  quitar?: Hallazgo[];
+  /** Lo halló la segunda revisión, la de la nube. */
+  nube?: boolean;
   error?: string;
   /** La nube pidió esperar. */
   espera?: boolean;
 }
 
-/** Sólo aquí se lee lo que dijo el programa: sin respuesta suya no se sabe si llegó. */
-function salidaDe(r: RespuestaDelPrograma | null): Salida {
-  if (r?.ok || r?.quitar?.length) return 'salió';
-  if (!r?.error || r.espera) return 'espera';
-  return esDeConexion(r.error) ? 'sin conexión' : 'salió';
-}
-
 const NO_ACEPTO = 'la nube no lo aceptó';
 
-export function crearMandar(piezas: Piezas): PiezasDeFila['mandar'] {
+/** Sólo aquí se lee lo que dijo el programa. */
+function enQueQuedo(r: RespuestaDelPrograma | null, salida: string): Envio {
+  if (r?.ok) return { estado: 'recibido', folio: r.folio ?? null };
+  const error = r?.error ?? '';
+  if (r?.quitar?.length)
+    return {
+      estado: 'rechazado',
+      error: error || NO_ACEPTO,
+      quitar: r.quitar,
+      deLaNube: r.nube === true,
+    };
+  // Sin respuesta suya no se sabe si llegó.
+  if (!r || !error) return { estado: 'sin_saber', error: salida.trim().split('\n').at(-1) ?? '' };
+  if (r.espera) return { estado: 'esperando', porque: 'nube', error };
+  return esDeConexion(error)
+    ? { estado: 'esperando', porque: 'conexion', error }
+    : { estado: 'rechazado', error };
+}
+
+export function crearMandar(piezas: Piezas): Pick<PiezasDeFila, 'mandar' | 'alSalir'> {
   const { config, programa, trabajos, anotar, notificar, alSalirDiagnostico } = piezas;
 
-  async function comentario({ id, pedido }: Entrada & Comentario): Promise<Salida> {
+  async function comentario({ id, pedido }: Entrada & Comentario): Promise<Envio> {
     const deAuditorias = (await trabajos()).flatMap(trabajo => ['--trabajo', trabajo]);
     const { salida } = await programa(
       'comentarios.py',
@@ -57,30 +73,33 @@ export function crearMandar(piezas: Piezas): PiezasDeFila['mandar'] {
       // Con el mismo nombre de envío, la nube reconoce uno que se repite tras un apagón.
       { entrada: JSON.stringify(pedido), conEntorno: { VAREMO_ENVIO: id } },
     );
-    const r = ultimoJson(salida) as RespuestaDelPrograma | null;
-    const como = salidaDe(r);
-    if (como !== 'salió') return como;
-    if (r?.ok) {
-      if (pedido.captura) await rm(pedido.captura, { force: true }).catch(() => {});
-      anotar('comentario: se mandó al volver el internet');
-    } else {
-      anotar(`comentario: no se mandó al volver (${r?.error || NO_ACEPTO})`);
-      notificar(NO_SALIO);
-    }
-    return como;
+    const envio = enQueQuedo(ultimoJson(salida) as RespuestaDelPrograma | null, salida);
+    if (envio.estado === 'recibido' && pedido.captura)
+      await rm(pedido.captura, { force: true }).catch(() => {});
+    return envio;
   }
 
-  async function diagnostico(entrada: Entrada & Diagnostico): Promise<Salida> {
-    const r = await mandarDiagnostico(await config(), entrada.diagnostico, { envio: entrada.id });
-    if (!r.ok && r.falla !== 'rechazado') return r.falla;
-    anotar(
-      r.ok
-        ? `diagnóstico: se mandó al volver el internet (${r.folio})`
-        : `diagnóstico: no se mandó al volver (${r.error})`,
-    );
-    await aparte(() => alSalirDiagnostico(entrada, r), anotar);
-    return 'salió';
-  }
-
-  return { comentario, diagnostico };
+  return {
+    mandar: {
+      comentario,
+      diagnostico: async ({ id, diagnostico }) =>
+        mandarDiagnostico(await config(), diagnostico, { envio: id }),
+    },
+    alSalir: {
+      comentario(_, envio) {
+        if (envio.estado === 'recibido')
+          return anotar('comentario: se mandó al volver el internet');
+        anotar(`comentario: no se mandó al volver (${envio.error || NO_ACEPTO})`);
+        notificar(NO_SALIO);
+      },
+      async diagnostico(entrada, envio) {
+        anotar(
+          envio.estado === 'recibido'
+            ? `diagnóstico: se mandó al volver el internet (${envio.folio})`
+            : `diagnóstico: no se mandó al volver (${envio.error})`,
+        );
+        await aparte(() => alSalirDiagnostico(entrada, envio), anotar);
+      },
+    },
+  };
 }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, mock, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
@@ -147,6 +147,32 @@ test('lo que la nube no confirmó se queda, y aunque se repita cuenta una vez', 
   await nube.mandarPendientes();
   assert.equal(nube.leerPorMandar().length, 0);
   assert.equal(suplente.datos.despacho.diagnosticos.length, 2);
+});
+
+test('lo que se manda ahora se guarda antes de salir, y lo que no cupo nunca se da por guardado', async () => {
+  const casa = join(raiz, 'ahora');
+  const { nube } = armar(casa, entorno);
+  const enviar = async (falla: string, como?: { aunqueEspere: boolean }) => {
+    suplente.falla = falla;
+    const { estado } = await nube.enviar(diagnostico(1), como);
+    return [estado, nube.leerPorMandar().length];
+  };
+  assert.deepEqual(await enviar('bien'), ['recibido', 0]);
+  assert.deepEqual(await enviar('cortada'), ['esperando', 1]);
+  assert.deepEqual(
+    await enviar('problema'),
+    ['rechazado', 1],
+    'quien lo mandó puede picar otra vez',
+  );
+  assert.deepEqual(await enviar('problema', { aunqueEspere: true }), ['esperando', 2]);
+
+  const sinLugar = armar(casa, entorno).nube;
+  rmSync(casa, { recursive: true });
+  writeFileSync(casa, 'aquí no cabe una carpeta');
+  suplente.falla = 'cortada';
+  const envio = await sinLugar.enviar(diagnostico(1));
+  assert.equal(envio.estado, 'rechazado');
+  suplente.falla = 'bien';
 });
 
 test('lo que la nube pide mandar más tarde no detiene a los comentarios', async () => {

@@ -102,11 +102,11 @@ export function crearNube(piezas: Piezas): Nube {
     datos,
     hayInternet: () => !red.conexion().sinInternet,
     alCambiar: () => red.avisarRed(),
-    mandar: crearMandar({
+    ...crearMandar({
       ...piezas,
       config: async () => (await configNube()) ?? { url: urlNube() },
-      alSalirDiagnostico: async (entrada, r) => {
-        for (const f of deDiagnosticos) await f(entrada, r);
+      alSalirDiagnostico: async (entrada, envio) => {
+        for (const f of deDiagnosticos) await f(entrada, envio);
       },
     }),
   });

@@ -1,7 +1,9 @@
-// Lo que no se pudo mandar a la nube espera en un archivo y sale solo, en orden, al volver la
-// conexión: sobrevive a que la aplicación se cierre o la maten a la mitad.
+// La fila de salida: todo lo que se le manda a Varemo pasa por aquí, y ella dice en qué quedó. Primero se
+// guarda en un archivo y luego se manda, así que sobrevive a que la aplicación se cierre o la maten a la
+// mitad; lo que no pudo salir sale solo, en orden, al volver la conexión.
 import { randomBytes } from 'node:crypto';
 import { join } from 'node:path';
+import type { Envio } from '../comun/envio.ts';
 import { crearListaLarga } from './lista_larga.ts';
 
 export interface Comentario {
@@ -21,13 +23,8 @@ export interface Diagnostico {
 export type PorMandar = Comentario | Diagnostico;
 export type Entrada = { id: string; desde: string } & PorMandar;
 
-/**
- * Cómo le fue a una entrada. Sólo sale de la fila la que la nube confirmó, aceptándola o no. La que
- * debe esperar se queda en su lugar y deja pasar a las demás; sin conexión, esperan todas.
- */
-export type Salida = 'salió' | 'espera' | 'sin conexión';
-
-export type Mandar<E extends Entrada = Entrada> = (entrada: E) => Promise<Salida>;
+export type Mandar<E extends Entrada = Entrada> = (entrada: E) => Promise<Envio>;
+type AlSalir<E extends Entrada = Entrada> = (entrada: E, envio: Envio) => unknown;
 
 export interface PiezasDeFila {
   /** La carpeta de datos de la aplicación. */
@@ -40,13 +37,23 @@ export interface PiezasDeFila {
     comentario: Mandar<Entrada & Comentario>;
     diagnostico: Mandar<Entrada & Diagnostico>;
   };
+  /** Salió de la fila algo que esperaba: la persona ya no está viendo en qué quedó. */
+  alSalir: {
+    comentario: AlSalir<Entrada & Comentario>;
+    diagnostico: AlSalir<Entrada & Diagnostico>;
+  };
 }
 
 export interface Fila {
   archivoPorMandar: string;
   leerPorMandar(): Entrada[];
-  /** Contesta si quedó guardada. */
+  /** La guarda para después, sin intentarlo ahora. Contesta si quedó guardada. */
   guardarPorMandar(que: PorMandar): boolean;
+  /**
+   * Lo manda ahora. Sin conexión se queda en la fila; si la nube pide esperar, sólo con `aunqueEspere`. Lo
+   * que no se pudo guardar nunca se da por guardado.
+   */
+  enviar(que: PorMandar, como?: { aunqueEspere?: boolean }): Promise<Envio>;
   /** Manda lo que espera, o espera la vuelta que ya corre. Nunca falla. */
   mandarPendientes(): Promise<void>;
 }
@@ -63,15 +70,28 @@ const siSePuede = (hacer: () => void): boolean => {
   }
 };
 
-export function crearFilaDeSalida({ datos, hayInternet, alCambiar, mandar }: PiezasDeFila): Fila {
+/** Un comentario que no se supo si llegó se repite: la nube lo reconoce por su nombre de envío. */
+const seQueda = ({ tipo }: Entrada, { estado }: Envio): boolean =>
+  estado === 'esperando' || (estado === 'sin_saber' && tipo === 'comentario');
+
+const SIN_INTERNET: Envio = { estado: 'esperando', porque: 'conexion', error: 'sin internet' };
+const SIN_LUGAR: Envio = {
+  estado: 'rechazado',
+  error: 'No se pudo guardar para mandarlo después: intenta otra vez.',
+};
+
+export function crearFilaDeSalida(piezas: PiezasDeFila): Fila {
+  const { datos, hayInternet, alCambiar, mandar, alSalir } = piezas;
   const archivo = join(datos, 'por_mandar.json');
   const lista = crearListaLarga<Entrada>(archivo);
   const descansan = new Map<string, number>();
+  /** Las que alguien está mandando ahora: todavía no esperan nada. */
+  const salen = new Set<string>();
   let enCurso: Promise<void> | null = null;
 
   function leerPorMandar(): Entrada[] {
     try {
-      return lista.leer();
+      return lista.leer().filter(({ id }) => !salen.has(id));
     } catch {
       return [];
     }
@@ -83,24 +103,50 @@ export function crearFilaDeSalida({ datos, hayInternet, alCambiar, mandar }: Pie
     for (const entrada of leerPorMandar()) {
       const { id, tipo } = entrada;
       if (luego.has(tipo) || (descansan.get(id) ?? 0) > Date.now()) continue;
-      const como = Object.hasOwn(mandar, tipo) ? (mandar[tipo] as Mandar) : null;
-      const salida = como ? await como(entrada) : 'salió';
-      if (salida === 'sin conexión') return;
-      if (salida === 'espera') {
-        luego.add(tipo);
-        descansan.set(id, Date.now() + DESCANSO);
-      } else siSePuede(() => lista.tachar(id));
+      if (Object.hasOwn(mandar, tipo)) {
+        const envio = await (mandar[tipo] as Mandar)(entrada);
+        if (envio.estado === 'esperando' && envio.porque === 'conexion') return;
+        if (seQueda(entrada, envio)) {
+          luego.add(tipo);
+          descansan.set(id, Date.now() + DESCANSO);
+          continue;
+        }
+        await (alSalir[tipo] as AlSalir)(entrada, envio);
+      }
+      siSePuede(() => lista.tachar(id));
     }
   }
+
+  const nueva = (que: PorMandar): Entrada => ({
+    id: randomBytes(6).toString('hex'),
+    desde: new Date().toISOString(),
+    ...que,
+  });
 
   return {
     archivoPorMandar: archivo,
     leerPorMandar,
     guardarPorMandar(que) {
-      const nueva = { id: randomBytes(6).toString('hex'), desde: new Date().toISOString(), ...que };
-      const quedo = siSePuede(() => lista.agregar(nueva));
+      const quedo = siSePuede(() => lista.agregar(nueva(que)));
       alCambiar();
       return quedo;
+    },
+    async enviar(que, { aunqueEspere = false } = {}) {
+      const entrada = nueva(que);
+      salen.add(entrada.id);
+      const quedo = siSePuede(() => lista.agregar(entrada));
+      try {
+        const envio = hayInternet() ? await (mandar[que.tipo] as Mandar)(entrada) : SIN_INTERNET;
+        const espera =
+          envio.estado === 'esperando' && (envio.porque === 'conexion' || aunqueEspere);
+        if (espera && quedo) return envio;
+        if (quedo) siSePuede(() => lista.tachar(entrada.id));
+        if (espera) return SIN_LUGAR;
+        return envio.estado === 'esperando' ? { estado: 'rechazado', error: envio.error } : envio;
+      } finally {
+        salen.delete(entrada.id);
+        alCambiar();
+      }
     },
     mandarPendientes() {
       if (!enCurso && !hayInternet()) return Promise.resolve();
