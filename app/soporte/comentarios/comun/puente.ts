@@ -1,0 +1,35 @@
+// Lo que la página pide para escribirle a Varemo.
+import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import type {
+  BotonFijo,
+  BotonVisto,
+  ComentarioEscrito,
+  ComentarioMandado,
+  Contexto,
+  ImagenGuardada,
+  ResultadoDeComentario,
+  RevisionDeComentario,
+  TipoDeComentario,
+  Zona,
+} from './registros.ts';
+
+export const comentarios = {
+  /** La ventana como se ve, con lo que podría ser de un cliente hecho cuadros. */
+  capturaComentario:
+    pide<(pedida: { zonas: Zona[]; ancho: number }) => ImagenGuardada>('comentario:captura'),
+  pegarCaptura: pide<() => ImagenGuardada>('comentario:pegar'),
+  elegirCaptura: pide<() => ImagenGuardada>('comentario:elegir'),
+  capturaDeArchivo: pide<(ruta: string) => ImagenGuardada>('comentario:archivo'),
+  botonFijo: pide<(boton: BotonVisto) => BotonFijo>('comentario:boton-fijo'),
+  contextoComentario: pide<(tipo: TipoDeComentario, pantalla: string) => Contexto>(
+    'comentario:contexto',
+    { callada: true },
+  ),
+  revisarComentario: pide<(escrito: ComentarioEscrito) => RevisionDeComentario>(
+    'comentario:revisar',
+    { callada: true },
+  ),
+  enviarComentario:
+    pide<(escrito: ComentarioEscrito) => ResultadoDeComentario>('comentario:enviar'),
+  comentariosMandados: pide<() => ComentarioMandado[]>('comentario:mandados', { callada: true }),
+};
