@@ -8,7 +8,6 @@ import { ABIERTAS, AUN_SIN_ACCESO, RUTAS } from './rutas.ts';
 export interface Leido extends Omit<Pedido, 'persona'> {
   /** «GET /v1/cuenta». */
   ruta: string;
-  acceso: string | undefined;
 }
 
 /** De quién es el acceso, y su compu queda anotada. */

@@ -6,6 +6,10 @@ export interface Pedido {
   despacho: Despacho;
   /** Lo cifrado que dejan las compus. */
   almacen: Almacen;
+  /** La carpeta con las versiones de Varemo publicadas. */
+  publicadas: string;
+  /** El acceso con el que viene, si trae. */
+  acceso: string | undefined;
   /** Quién pide, según su acceso. */
   persona: Persona;
   /** La huella de su compu, si la dijo. */

@@ -90,6 +90,7 @@ export function fundarConGente(hoy = Date.now()): Fundado {
       ahora: hoy - hace * DIA,
       acceso: suya ? partes(suya.licencia)[0] : undefined,
       compu: dicho?.['X-Varemo-Compu'] ?? null,
+      publicadas: '',
       parametros: new URLSearchParams(),
     }) as Record<string, unknown>;
   }

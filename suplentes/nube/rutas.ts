@@ -28,6 +28,7 @@ import * as decisiones from './distancia/decisiones.ts';
 import * as papeles from './distancia/papeles.ts';
 import type { Pedido } from './pedido.ts';
 import * as plantillas from './plantillas.ts';
+import { versiones } from './soporte/versiones.ts';
 
 type Ruta<P = Pedido> = (pedido: P) => object;
 
@@ -138,8 +139,8 @@ export const ABIERTAS: Readonly<Record<string, Ruta<Omit<Pedido, 'persona'>>>> =
   'HEAD /salud': () => ({}),
   // Hace las veces de internet para una compu de desarrollo.
   'HEAD /internet': () => ({}),
-  'GET /v1/version': () => ({
-    ...{ minima: '0.0.1', ultima: '0.1.0' },
+  'GET /v1/version': pedido => ({
+    ...versiones(pedido),
     claude_code: { minima: '2.1.290', probada: '2.1.300', malas: ['2.1.305'] },
   }),
   'POST /v1/diagnostico': recibirDiagnostico,

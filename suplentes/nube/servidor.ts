@@ -1,6 +1,7 @@
 // La nube suplente por dentro: HTTP de verdad, sólo para esta compu.
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { contestar, type Leido } from './atender.ts';
 import { abrirDatos, type Datos, type Fundado } from './datos.ts';
@@ -9,6 +10,7 @@ import { fundar as fundarChico } from './fundar.ts';
 import { atenderMicrosoft } from './microsoft.ts';
 import { atenderOneDrive } from './onedrive.ts';
 import { esHuella, Rechazo, rechazar } from './pedido.ts';
+import { atenderVersiones } from './soporte/versiones.ts';
 
 const CUERPO_MAX = 32 * 1024 * 1024;
 
@@ -28,13 +30,18 @@ async function leerCuerpo(pedido: IncomingMessage): Promise<Record<string, unkno
   return rechazar(400, 'No se entendió lo que se mandó.');
 }
 
-async function leer(datos: Datos, pedido: IncomingMessage, ahora: number): Promise<Leido> {
+async function leer(
+  { datos, publicadas }: NubeAbierta,
+  pedido: IncomingMessage,
+  ahora: number,
+): Promise<Leido> {
   const { pathname, searchParams } = new URL(pedido.url ?? '/', 'http://nube');
   const huella = pedido.headers['x-varemo-compu'];
   return {
     ruta: `${pedido.method} ${pathname}`,
     despacho: datos.despacho,
     almacen: datos.almacen,
+    publicadas,
     acceso: /^Bearer (.+)$/.exec(pedido.headers.authorization ?? '')?.[1],
     compu: esHuella(huella) ? huella : null,
     parametros: searchParams,
@@ -53,6 +60,8 @@ export interface NubeAbierta {
   falla: string;
   /** La carpeta de esta compu que hace de OneDrive del despacho. */
   onedrive: string | null;
+  /** La carpeta con las versiones de Varemo publicadas. */
+  publicadas: string;
   cerrar(): Promise<void>;
 }
 
@@ -82,10 +91,11 @@ export async function abrirNube(
     if (await fallar(nube.falla, pedido, respuesta)) return;
     if (await atenderMicrosoft(pedido, respuesta, nube.falla)) return;
     if (atenderOneDrive(nube.onedrive, pedido, respuesta)) return;
+    if (atenderVersiones(nube.publicadas, pedido, respuesta)) return;
     let codigo = 200;
     let cuerpo: object;
     try {
-      cuerpo = contestar(await leer(datos, pedido, reloj()));
+      cuerpo = contestar(await leer(nube, pedido, reloj()));
       if (pedido.method === 'POST') datos.guardar();
     } catch (error) {
       codigo = error instanceof Rechazo ? error.codigo : 500;
@@ -124,6 +134,7 @@ export async function abrirNube(
     datos,
     falla,
     onedrive,
+    publicadas: join(carpeta, 'versiones'),
     cerrar() {
       const cerrado = new Promise<void>(listo => servidor.close(() => listo()));
       servidor.closeAllConnections();
