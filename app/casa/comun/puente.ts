@@ -77,6 +77,7 @@ import { papeles } from '../../papeles/lista/comun/puente.ts';
 import { mejoras } from '../../papeles/mejoras/comun/puente.ts';
 import { revision } from '../../papeles/revision/comun/puente.ts';
 import { tutor } from '../../papeles/tutor/comun/puente.ts';
+import { diagnostico } from '../../soporte/diagnostico/comun/puente.ts';
 import { respaldos } from '../../soporte/respaldos/comun/puente.ts';
 import { version } from '../../soporte/version/comun/puente.ts';
 
@@ -111,6 +112,7 @@ export const PUENTE = {
   ...interruptores,
   ...decisiones,
   ...delSocio,
+  ...diagnostico,
   ...disco,
   ...ejemplo,
   ...encargados,

@@ -83,11 +83,12 @@ import { papeles } from '../../papeles/lista/principal/tema.ts';
 import { mejoras } from '../../papeles/mejoras/principal/tema.ts';
 import { revision } from '../../papeles/revision/principal/tema.ts';
 import { tutor } from '../../papeles/tutor/principal/tema.ts';
+import { diagnostico } from '../../soporte/diagnostico/principal/tema.ts';
 import { respaldos } from '../../soporte/respaldos/principal/tema.ts';
 import { version } from '../../soporte/version/principal/tema.ts';
 
 export const TEMAS = {
-  ...{ version, respaldos },
+  ...{ diagnostico, version, respaldos },
   ...{ copiasDelDespacho, mirar, decisiones, conteos, celular, interruptores },
   ...{ calidad, expediente, reglas, responsables },
   ...{ firma, delSocio, calidadDelEncargo, independencia },

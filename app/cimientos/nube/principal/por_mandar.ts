@@ -51,15 +51,17 @@ export interface Fila {
   guardarPorMandar(que: PorMandar): boolean;
   /**
    * Lo manda ahora. Sin conexión se queda en la fila; si la nube pide esperar, sólo con `aunqueEspere`. Lo
-   * que no se pudo guardar nunca se da por guardado.
+   * que no se pudo guardar nunca se da por guardado. Con el mismo `envio`, la nube reconoce lo que se repite.
    */
-  enviar(que: PorMandar, como?: { aunqueEspere?: boolean }): Promise<Envio>;
+  enviar(que: PorMandar, como?: { aunqueEspere?: boolean; envio?: string }): Promise<Envio>;
   /** Manda lo que espera, o espera la vuelta que ya corre. Nunca falla. */
   mandarPendientes(): Promise<void>;
 }
 
 /** Lo que descansa una entrada a la que la nube le pidió esperar. */
 export const DESCANSO = 10 * 60_000;
+
+export const nombreDeEnvio = (): string => randomBytes(6).toString('hex');
 
 const siSePuede = (hacer: () => void): boolean => {
   try {
@@ -117,8 +119,8 @@ export function crearFilaDeSalida(piezas: PiezasDeFila): Fila {
     }
   }
 
-  const nueva = (que: PorMandar): Entrada => ({
-    id: randomBytes(6).toString('hex'),
+  const nueva = (que: PorMandar, envio = nombreDeEnvio()): Entrada => ({
+    id: envio,
     desde: new Date().toISOString(),
     ...que,
   });
@@ -131,8 +133,8 @@ export function crearFilaDeSalida(piezas: PiezasDeFila): Fila {
       alCambiar();
       return quedo;
     },
-    async enviar(que, { aunqueEspere = false } = {}) {
-      const entrada = nueva(que);
+    async enviar(que, { aunqueEspere = false, envio: repetido } = {}) {
+      const entrada = nueva(que, repetido);
       salen.add(entrada.id);
       const quedo = siSePuede(() => lista.agregar(entrada));
       try {

@@ -31,20 +31,25 @@ interface Piezas {
 
 export type Marca = ReturnType<typeof crearMarca>;
 
+function registroDe<T extends object>(archivo: string): T | null {
+  const leido = leerJsonYa(archivo);
+  return esRegistro(leido) ? (leido as T) : null;
+}
+
+const CIERRES = 'cierres.json';
+/** Los de la aplicación que guarda lo suyo en esa carpeta. */
+export const leerCierresDe = (datos: string): Cierres =>
+  registroDe<Cierres>(join(datos, CIERRES)) ?? {};
+
 export function crearMarca(piezas: Piezas) {
   const { datos, version, vigila, estado } = piezas;
   const { ahora = Date.now, prendida = () => uptime() * 1000 } = piezas;
   const archivoMarca = join(datos, 'sesion.json');
-  const archivoCierres = join(datos, 'cierres.json');
   let actual: MarcaDeCorrida | null = null;
 
-  const registroDe = <T extends object>(archivo: string): T | null => {
-    const leido = leerJsonYa(archivo);
-    return esRegistro(leido) ? (leido as T) : null;
-  };
-  const leerCierres = (): Cierres => registroDe<Cierres>(archivoCierres) ?? {};
+  const leerCierres = () => leerCierresDe(datos);
   const guardarCierres = (cierres: Cierres) =>
-    escribirSiSePuede(archivoCierres, JSON.stringify(cierres, null, 1));
+    escribirSiSePuede(join(datos, CIERRES), JSON.stringify(cierres, null, 1));
 
   function marcar(cambio: Partial<MarcaDeCorrida>): void {
     if (!actual) return;

@@ -45,7 +45,10 @@ async function espacioLibre(casa: string): Promise<number | null> {
   return disco && disco.bavail * disco.bsize;
 }
 
-async function versionDelSistema(plataforma: NodeJS.Platform, correr: Correr): Promise<string> {
+export async function versionDelSistema(
+  plataforma: NodeJS.Platform,
+  correr: Correr,
+): Promise<string> {
   if (plataforma === 'win32') return release();
   if (plataforma === 'darwin')
     return (await correr('/usr/bin/sw_vers', ['-productVersion'], 5 * SEGUNDO)).salida.trim();

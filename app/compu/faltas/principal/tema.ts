@@ -20,7 +20,7 @@ interface Necesita {
 
 export function compu(casa: Necesita) {
   const { base, salida, fila, linuxPorPreparar, paquetes } = casa;
-  const { respuestas, revisarPausaAntivirus } = crearCompu({
+  const { respuestas, revisarEstaCompu, revisarPausaAntivirus } = crearCompu({
     ...base,
     salida,
     avisos: fila.avisos,
@@ -29,6 +29,8 @@ export function compu(casa: Necesita) {
     deOtros: { ...linuxPorPreparar, ...paquetes },
   });
   return {
+    /** Con lo que contestó Windows, si se le preguntó. */
+    revisarEstaCompu,
     revisarPausaAntivirus,
     da: {
       respuestas,

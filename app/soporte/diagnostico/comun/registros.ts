@@ -24,6 +24,36 @@ export interface Diagnostic {
   corrida?: string[];
 }
 
+/** Cómo se llaman la cuenta de la persona y su compu: nada de eso sale. */
+export interface DeEstaCuenta {
+  usuario: string;
+  /** En Windows, la de Linux; vacío si no se sabe. */
+  linux: string;
+  compu: string;
+}
+
+/** De donde salen los nombres de una auditoría: su alta y las fichas `EMPRESA_*.md` de su carpeta. */
+export interface DeUnaAuditoria {
+  alta: Readonly<Record<string, unknown>> | null;
+  fichas: readonly { nombre: string; texto: string }[];
+}
+
+/** Lo que se junta, todavía sin limpiar. */
+export interface DiagnosticInput {
+  origen: unknown;
+  falla: string;
+  datos: Readonly<Record<string, unknown>>;
+  /** El texto completo de lo que anotó la preparación de Linux. */
+  preparar: string;
+  app: readonly string[];
+  actualizador: readonly string[];
+  shipit: readonly string[];
+  corrida: readonly string[];
+  cuenta: Partial<DeEstaCuenta>;
+  /** Los de las auditorías de esta compu. */
+  nombres: readonly string[];
+}
+
 /** Tal como la persona lo ve: justo lo que sale. */
 export interface DiagnosticPreview {
   titulo: string;

@@ -1,0 +1,89 @@
+// Armar un diagnóstico: sólo lo que se espera, limpio, y sin ningún renglón que pueda ser de un cliente.
+import { LARGO, limpiarEntero } from '../../../cimientos/nucleo/comun/limpiar.ts';
+import { CAMPOS, origenDe, TOPE } from './campos.ts';
+import { candado, type Privado, privados } from './nombres.ts';
+import type { Diagnostic, DiagnosticInput } from './registros.ts';
+
+/** Corta un renglón, y nunca a la mitad de un nombre que se iba a tapar o de un símbolo. */
+function cortar(texto: string, lista: readonly Privado[]): string {
+  const partidos = lista.flatMap(([patron]) =>
+    Array.from(texto.matchAll(patron), ({ index, 0: nombre }) =>
+      index < LARGO && index + nombre.length > LARGO ? index : LARGO,
+    ),
+  );
+  return texto.slice(0, Math.min(LARGO, ...partidos)).replace(/[\ud800-\udbff]$/, '');
+}
+
+const tapar = (texto: string, lista: readonly Privado[]) =>
+  lista.reduce((dicho, [patron, enSuLugar]) => dicho.replace(patron, enSuLugar), texto);
+
+export const limpiar = (
+  texto: unknown,
+  lista: readonly Privado[] = [],
+  como: { comillas?: boolean } = {},
+): string => tapar(cortar(limpiarEntero(texto, como), lista), lista);
+
+/** Un importe o un RFC: de quién sea no importa. Lo que mide un archivo no es un importe. */
+const DE_CLIENTE =
+  /\$\s?\d[\d,]*\d|(?<![\d.,])(?:\d{1,3}(?:,\d{3})+(?:\.\d+)?|\d{5,}\.\d{2})(?!\d|[.,]\d|\s?(?:[kmgt]?i?b|bytes)\b)|(?<![\p{L}\d])[a-zñ&]{3,4}\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])[a-z\d]{3}(?![\p{L}\d])/iu;
+
+const EMPIEZA = /^== .* ==$/;
+
+/** La última vez que se preparó Linux. De una muy larga, cómo empezó y su final, que es donde falló. */
+export function ultimaCorrida(texto: string, tope = TOPE.preparar): string[] {
+  const renglones = texto
+    .replaceAll('\r', '')
+    .split('\n')
+    .filter(uno => uno.trim());
+  const desde = renglones.findLastIndex(uno => EMPIEZA.test(uno.trim()));
+  const suya = renglones.slice(Math.max(0, desde));
+  return suya.length > tope ? [suya[0]!, ...suya.slice(1 - tope)] : suya;
+}
+
+export interface Armado {
+  diagnostico: Diagnostic;
+  /** Los renglones y datos que se quitaron por poder ser de un cliente. */
+  quitados: number;
+}
+
+export function armar(de: Partial<DiagnosticInput> = {}): Armado {
+  const lista = privados(de.cuenta ?? {});
+  const nombra = candado(de.nombres ?? []);
+  let quitados = 0;
+
+  const limpio = (texto: unknown, comillas: boolean): string => {
+    // Se revisa antes de cortarlo: la mitad de un nombre ya no se reconoce.
+    const entero = limpiarEntero(texto, { comillas });
+    if (!entero) return '';
+    if (!nombra(entero) && !DE_CLIENTE.test(entero)) return tapar(cortar(entero, lista), lista);
+    quitados += 1;
+    return '';
+  };
+  const renglones = (suyos: readonly string[] = [], tope: number, comillas: boolean) =>
+    suyos.slice(-tope).flatMap(uno => limpio(uno, comillas) || []);
+
+  const falla = limpio(de.falla, false);
+  const datos = Object.keys(CAMPOS).flatMap(campo => {
+    const valor = limpio(de.datos?.[campo], true);
+    return valor ? [[campo, valor]] : [];
+  });
+  const preparar = renglones(ultimaCorrida(de.preparar ?? ''), TOPE.preparar, true);
+  const app = renglones(de.app, TOPE.app, true);
+  // Los corchetes del instalador de la Mac son números de proceso, y parecerían cifras.
+  const delInstalador = de.shipit?.map(uno => uno.replace(/\[\d+:\d+\]/g, ''));
+  const deProgramas = {
+    actualizador: renglones(de.actualizador, TOPE.actualizador, false),
+    shipit: renglones(delInstalador, TOPE.shipit, false),
+    corrida: renglones(de.corrida, TOPE.corrida, false),
+  };
+  return {
+    diagnostico: {
+      origen: origenDe(de.origen),
+      ...(falla && { falla }),
+      datos: Object.fromEntries(datos),
+      ...{ preparar, app },
+      ...Object.fromEntries(Object.entries(deProgramas).filter(([, suyos]) => suyos.length > 0)),
+    },
+    quitados,
+  };
+}

@@ -1,0 +1,115 @@
+// Los nombres que ningún renglón puede llevar: los de las auditorías de esta compu, y los de la persona.
+
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { LARGO } from '../../../cimientos/nucleo/comun/limpiar.ts';
+import { forma } from '../../../cimientos/nucleo/comun/nombres.ts';
+import type { DeEstaCuenta, DeUnaAuditoria } from './registros.ts';
+
+/** Sin acentos ni mayúsculas. */
+const plano = (texto: string) =>
+  texto
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase();
+
+/** Además, sus palabras separadas por un espacio: «S.A._de-C.V.» es «s a de c v». */
+const enPalabras = (texto: string) =>
+  plano(texto)
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim();
+
+/** El nombre sin su tipo de sociedad, vaya o no después de una coma. */
+function sinTipo(nombre: string): string {
+  const partes = nombre.split(/\s+/);
+  const suya = forma(nombre);
+  const hasta = partes.findIndex((_, i) => forma(partes.slice(0, i + 1).join(' ')) === suya);
+  return partes.slice(0, hasta + 1).join(' ') || nombre;
+}
+
+const EN_LA_FICHA = /^\|\s*(?:Razón social|RFC)\s*\|([^|\n]*)/gmu;
+const NOMBRE_CORTO = /\s*\("([^"]*)"\)/g;
+
+/** Como los dice cada alta y la ficha de su empresa. */
+export function nombresDe(auditorias: readonly DeUnaAuditoria[]): string[] {
+  const hallados: unknown[] = [];
+  const deEmpresa = (nombre: unknown) => {
+    if (typeof nombre !== 'string') return;
+    hallados.push(nombre, nombre.split(',')[0], sinTipo(nombre.trim()));
+  };
+  for (const { alta, fichas } of auditorias) {
+    if (!alta) continue;
+    deEmpresa(alta.empresa);
+    deEmpresa(alta.identidad);
+    for (const { nombre, texto } of fichas) {
+      for (const [, celda = ''] of texto.normalize('NFC').matchAll(EN_LA_FICHA)) {
+        deEmpresa(celda.replace(NOMBRE_CORTO, ''));
+        hallados.push(...Array.from(celda.matchAll(NOMBRE_CORTO), ([, corto]) => corto));
+      }
+      hallados.push(nombre.replace(/^EMPRESA_/i, '').replace(/\.md$/i, ''));
+    }
+    const despacho = esRegistro(alta.despacho) ? alta.despacho : {};
+    for (const persona of [...textos(despacho.equipo), ...textos(despacho.encargado)])
+      hallados.push(persona, persona.trim().split(/\s+/).slice(0, 2).join(' '));
+    hallados.push(...[despacho.nombre].flat());
+  }
+  const nombres = hallados.flatMap(uno => (typeof uno === 'string' ? [uno.trim()] : []));
+  return [...new Set(nombres)].filter(uno => uno.length >= 3);
+}
+
+/** Lo menos que dice algo de un nombre que se cortó; al final de un renglón lleno se cree a menos. */
+const [PEDAZO, PEDAZO_AL_CORTE] = [8, 3];
+
+/** Si un renglón nombra a alguno, como se escriba: entero, pegado o cortado al final. */
+export function candado(nombres: readonly string[]): (texto: string) => boolean {
+  const suyos = [...new Set(nombres.map(enPalabras))].filter(uno => uno.length >= 3);
+  const enteros = suyos.flatMap(uno => [` ${uno} `, ` ${uno.replaceAll(' ', '')} `]);
+  const largo = Math.max(0, ...suyos.map(uno => uno.length));
+  return texto => {
+    const dicho = ` ${enPalabras(texto)} `;
+    if (enteros.some(uno => dicho.includes(uno))) return true;
+    const minimo = texto.length >= LARGO ? PEDAZO_AL_CORTE : PEDAZO;
+    const palabras = dicho.trim().split(' ');
+    for (let n = 1; n <= palabras.length; n++) {
+      const final = palabras.slice(-n).join(' ');
+      if (final.length >= largo) return false;
+      if (final.length >= minimo && suyos.some(uno => uno.startsWith(final))) return true;
+    }
+    return false;
+  };
+}
+
+/** Nombres de cuenta que no son de nadie; «varemo» está en casi todos los renglones. */
+const COMUNES = new Set(
+  'varemo root admin administrator administrador user usuario ubuntu windows linux'.split(' '),
+);
+
+/** Cómo se llama en Linux la cuenta de Windows: la misma regla con que se crea al preparar la compu. */
+export function usuarioLinux(nombre: string): string {
+  const letras = plano(nombre).replace(/[^a-z0-9_-]/g, '');
+  const suyo = /^[a-z_]/.test(letras) ? letras : `c${letras}`;
+  return suyo.length < 2 || suyo === 'root' ? 'varemo' : suyo.slice(0, 31);
+}
+
+export type Privado = readonly [patron: RegExp, enSuLugar: string, nombre: string];
+
+/** Los nombres de la cuenta y de la compu, cada uno con lo que se lee en su lugar. */
+export function privados({
+  usuario = '',
+  linux = '',
+  compu = '',
+}: Partial<DeEstaCuenta>): Privado[] {
+  const vistos = new Set(COMUNES);
+  const candidatos = [
+    [usuario, '«usuario»'],
+    [linux || usuarioLinux(usuario), '«usuario»'],
+    [compu, '«compu»'],
+  ] as const;
+  return candidatos.flatMap(([dicho, enSuLugar]): Privado[] => {
+    const nombre = dicho.trim();
+    if (nombre.length < 2 || vistos.has(plano(nombre))) return [];
+    vistos.add(plano(nombre));
+    const literal = nombre.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
+    const patron = new RegExp(`(?<![\\p{L}\\p{N}_-])${literal}(?![\\p{L}\\p{N}_-])`, 'giu');
+    return [[patron, enSuLugar, nombre]];
+  });
+}

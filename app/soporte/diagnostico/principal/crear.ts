@@ -1,0 +1,153 @@
+// Contarle a Varemo qué falló en esta compu. Lo que la persona ve queda guardado aquí tal cual, y es lo
+// único que sale cuando ella lo manda.
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import { nombreDeEnvio } from '../../../cimientos/nube/principal/por_mandar.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import { alFrente } from '../../../cimientos/nucleo/principal/ventana.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { BackupView } from '../../respaldos/comun/registros.ts';
+import { armar } from '../comun/armar.ts';
+import { aMano, origenDe } from '../comun/campos.ts';
+import { ejemplo } from '../comun/ejemplo.ts';
+import { diagnostico as tabla } from '../comun/puente.ts';
+import type {
+  DeLaFalla,
+  Diagnostic,
+  DiagnosticoArmado,
+  DiagnosticoMandado,
+  Origen,
+} from '../comun/registros.ts';
+import { paraVer, resultado, sinFolio } from '../comun/ver.ts';
+import { crearDatos, type PiezasDeDatos } from './datos.ts';
+
+interface Piezas
+  extends PiezasDeDatos,
+    Pick<Base, 'anotar' | 'foto' | 'notificar' | 'programa' | 'trabajos'> {
+  nube: Pick<Nube, 'alSalirDiagnostico' | 'enviar' | 'revisarRed'>;
+  vistaRespaldo: () => Promise<BackupView>;
+}
+
+const SIN_VER: DiagnosticoMandado = {
+  ...{ ok: false, texto: 'Primero revisa lo que se va a mandar.' },
+};
+
+/** Los que se mandan de donde no hay un renglón para su folio. */
+const SIN_RENGLON: readonly (Origen | null)[] = ['comentario', 'copias', 'respaldo'];
+
+export function crearDiagnostico(piezas: Piezas) {
+  const { estado, foto, notificar, nube, programa, trabajos } = piezas;
+  const { datosDiagnostico, nombresDeLaCompu, sistemaDeLaCompu } = crearDatos(piezas);
+
+  /** Los argumentos con que un programa sabe cómo se llaman las auditorías de esta compu. */
+  const trabajosDeLaCompu = async (): Promise<string[]> =>
+    (await trabajos()).flatMap(trabajo => ['--trabajo', trabajo]);
+
+  /** Null si esta compu no lo pudo revisar con el programa del plugin. */
+  async function revisarDiagnostico(
+    d: Diagnostic,
+  ): Promise<{ diagnostico: Diagnostic; quitados: number } | null> {
+    const args = ['diagnostico', '--desde', '-', '--json', ...(await trabajosDeLaCompu())];
+    const { salida } = await programa('comentarios.py', args, {
+      entrada: JSON.stringify(d),
+      limite: 120_000,
+    });
+    const dicho = ultimoJson(salida) as {
+      ok?: boolean;
+      diagnostico?: Diagnostic;
+      quitados?: number;
+    } | null;
+    return dicho?.ok && dicho.diagnostico
+      ? { diagnostico: dicho.diagnostico, quitados: dicho.quitados ?? 0 }
+      : null;
+  }
+
+  async function armarDiagnostico(
+    origen: Origen,
+    falla = '',
+    { datos, ...renglones }: DeLaFalla = {},
+  ): Promise<DiagnosticoArmado> {
+    if (foto) return { ...ejemplo(origen), revisor: true };
+    const suyos = await datosDiagnostico();
+    const { diagnostico, quitados } = armar({
+      ...{ ...suyos, origen, falla, ...renglones },
+      datos: { ...suyos.datos, ...datos },
+    });
+    const revisado = await revisarDiagnostico(diagnostico).catch(() => null);
+    if (revisado)
+      return {
+        diagnostico: revisado.diagnostico,
+        quitados: quitados + revisado.quitados,
+        revisor: true,
+      };
+    // Lo que dijo un programa puede citar cifras y nombres que sólo el revisor conoce.
+    const { corrida: _, ...sinCorrida } = diagnostico;
+    return { diagnostico: sinCorrida, quitados, revisor: false };
+  }
+
+  /** Por qué falló el respaldo, que en la pantalla no se dice. */
+  async function delRespaldo(): Promise<DeLaFalla> {
+    const { diagnostico } = await piezas.vistaRespaldo();
+    if (!diagnostico) return {};
+    return { datos: { motivo: diagnostico.motivo, codigo: diagnostico.codigo } };
+  }
+
+  /** Lo último que se vio. Con el mismo envío, la nube reconoce el que se manda otra vez. */
+  let porMandar: { diagnostico: Diagnostic; envio: string } | null = null;
+
+  const respuestas: Respuestas<typeof tabla> = {
+    async verDiagnostico(pedido, dicha) {
+      const origen = aMano(pedido) ? origenDe(pedido) : 'comentario';
+      const extra = origen === 'respaldo' ? await delRespaldo().catch(() => ({})) : {};
+      const { diagnostico, ...como } = await armarDiagnostico(
+        origen,
+        String(dicha ?? '').slice(0, 600),
+        extra,
+      );
+      porMandar = { diagnostico, envio: nombreDeEnvio() };
+      return { ok: true, previa: paraVer(diagnostico, como) };
+    },
+
+    async mandarDiagnostico() {
+      const este = porMandar;
+      if (!este) return SIN_VER;
+      const { diagnostico, envio } = este;
+      const quedo = await nube.enviar(
+        { tipo: 'diagnostico', diagnostico: { ...diagnostico } },
+        { envio },
+      );
+      // Mientras salía, la persona pudo ver otro: ése sigue aquí.
+      const acabo = quedo.estado === 'recibido' || quedo.estado === 'esperando';
+      if (acabo && porMandar === este) porMandar = null;
+      if (quedo.estado === 'esperando') void nube.revisarRed();
+      return resultado(quedo);
+    },
+  };
+
+  nube.alSalirDiagnostico(async ({ diagnostico, falla }, envio) => {
+    const origen = diagnostico.origen === undefined ? null : origenDe(diagnostico.origen);
+    if (envio.estado === 'recibido' && envio.folio) {
+      const { folio } = envio;
+      avisar(estado, tabla.alFolioDiagnostico, { folio, origen });
+      if (SIN_RENGLON.includes(origen) || !(await alFrente(estado)))
+        await notificar({
+          titulo: 'Diagnóstico mandado',
+          texto: `Tu folio: ${folio}. Con él te ayudamos en soporte.`,
+        });
+    } else if (!falla && aMano(origen)) {
+      const aviso = sinFolio(envio);
+      avisar(estado, tabla.alFolioDiagnostico, { folio: null, origen, aviso });
+      await notificar(aviso);
+    }
+  });
+
+  return {
+    armarDiagnostico,
+    datosDiagnostico,
+    nombresDeLaCompu,
+    sistemaDeLaCompu,
+    trabajosDeLaCompu,
+    respuestas,
+  };
+}

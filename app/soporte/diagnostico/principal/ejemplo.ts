@@ -1,0 +1,14 @@
+// Lo que se contesta mientras la aplicación se fotografía: un diagnóstico inventado, y nada sale.
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { aMano } from '../comun/campos.ts';
+import { EJEMPLO_RECIBIDO, ejemplo as inventado } from '../comun/ejemplo.ts';
+import type { diagnostico } from '../comun/puente.ts';
+import { paraVer, resultado } from '../comun/ver.ts';
+
+export const ejemplo: Respuestas<typeof diagnostico> = {
+  verDiagnostico(origen) {
+    const { diagnostico, quitados } = inventado(aMano(origen) ? origen : 'comentario');
+    return { ok: true, previa: paraVer(diagnostico, { quitados, revisor: true }) };
+  },
+  mandarDiagnostico: () => resultado(EJEMPLO_RECIBIDO),
+};
