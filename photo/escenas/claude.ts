@@ -46,7 +46,7 @@ export const claude: Escena = {
 
       const aLaVista = (cual: string) =>
         js(uno => document.querySelector(uno)!.scrollIntoView({ block: 'center' }), cual);
-      deClaude.trabaja = { asistente: true, corridas: ['Revisión de bancos'] };
+      deClaude.trabaja = { asistente: true, corridas: [{ papel: 'Revisión de bancos' }] };
       await conLateral(corrida, () =>
         enHoja(corrida, '#cuenta-boton', 'cuenta', async () => {
           await aLaVista('#claude-cambiar');

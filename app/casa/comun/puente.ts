@@ -77,15 +77,18 @@ import { papeles } from '../../papeles/lista/comun/puente.ts';
 import { mejoras } from '../../papeles/mejoras/comun/puente.ts';
 import { revision } from '../../papeles/revision/comun/puente.ts';
 import { tutor } from '../../papeles/tutor/comun/puente.ts';
+import { actualizar } from '../../soporte/actualizar/comun/puente.ts';
+import { ayuda } from '../../soporte/ayuda/comun/puente.ts';
 import { diagnostico } from '../../soporte/diagnostico/comun/puente.ts';
 import { respaldos } from '../../soporte/respaldos/comun/puente.ts';
-import { version } from '../../soporte/version/comun/puente.ts';
 
 export const PUENTE = {
   ...accesos,
+  ...actualizar,
   ...alEquipo,
   ...antivirus,
   ...auditorias,
+  ...ayuda,
   ...borradores,
   ...calidad,
   ...calidadDelEncargo,
@@ -163,7 +166,6 @@ export const PUENTE = {
   ...tarjetas,
   ...tiempo,
   ...tutor,
-  ...version,
   ...respaldos,
   ...visitas,
 };

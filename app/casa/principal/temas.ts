@@ -83,12 +83,13 @@ import { papeles } from '../../papeles/lista/principal/tema.ts';
 import { mejoras } from '../../papeles/mejoras/principal/tema.ts';
 import { revision } from '../../papeles/revision/principal/tema.ts';
 import { tutor } from '../../papeles/tutor/principal/tema.ts';
+import { actualizar } from '../../soporte/actualizar/principal/tema.ts';
+import { ayuda } from '../../soporte/ayuda/principal/tema.ts';
 import { diagnostico } from '../../soporte/diagnostico/principal/tema.ts';
 import { respaldos } from '../../soporte/respaldos/principal/tema.ts';
-import { version } from '../../soporte/version/principal/tema.ts';
 
 export const TEMAS = {
-  ...{ diagnostico, version, respaldos },
+  ...{ actualizar, diagnostico, respaldos, ayuda },
   ...{ copiasDelDespacho, mirar, decisiones, conteos, celular, interruptores },
   ...{ calidad, expediente, reglas, responsables },
   ...{ firma, delSocio, calidadDelEncargo, independencia },

@@ -19,6 +19,8 @@ export const foto = {
   cuenta: 'titular' as CasoDeCuenta,
   /** Cómo quedó la copia para el socio, si alguien la cambió. */
   copia: null as boolean | null,
+  /** La hora de la noche que escogió el despacho, si escogió alguna. */
+  noche: null as number | null,
 };
 
 const SOCIA = { persona_id: 'p1', nombre: 'Laura Medina' };
@@ -38,7 +40,7 @@ export function cuentaDeEjemplo(caso: CasoDeCuenta): CuentaLeida {
     ...{ copia_cambia: administra || esSocio, copia_auditorias: administra || esSocio },
     ...{ ve_vistas: administra || esSocio, ve_todas: administra || esSocio },
     ...{ rol: null, rol_por_omision: false, rol_asignado: null },
-    noche_actualizar: { desde: 3, hasta: 5, por_omision: true },
+    noche_actualizar: { desde: foto.noche ?? 3, por_omision: foto.noche === null },
     noche_puede: administra || esSocio,
   };
   const suya = {

@@ -2,17 +2,29 @@
 // cortar a nadie.
 import { enumerar } from '../../texto/comun/enumerar.ts';
 
+/** Un papel que se está haciendo. */
+export interface PapelQueCorre {
+  papel?: string | null | undefined;
+  /** Desde cuándo. */
+  inicio?: string | null | undefined;
+  /** Lo que ese papel suele tardar. */
+  minutos?: number | null | undefined;
+}
+
 export interface LoQueTrabaja {
   /** Un asistente está a media tarea o contestando una plática aparte. */
   asistente?: boolean;
   /** Los que trabajan aparte. */
   aparte?: number;
-  /** Los papeles que se están haciendo, por su nombre. */
-  corridas?: readonly (string | null | undefined)[];
+  corridas?: readonly PapelQueCorre[];
   /** Se están bajando las leyes. */
   leyes?: boolean;
+  /** Se baja del SAT: nadie más que la persona puede volver a empezarla. */
+  sat?: boolean;
   /** Se prepara Linux en Windows. */
   preparando?: boolean;
+  /** Lo que la persona escribió todavía no cabe en el disco. */
+  sinGuardar?: boolean;
 }
 
 export interface QuienTrabaja {
@@ -20,29 +32,46 @@ export interface QuienTrabaja {
   /** «el asistente y “Revisión de bancos”»; vacío si nada trabaja. */
   lista: string;
   plural: boolean;
+  /** Los minutos que le faltan, cuando sólo corren papeles y de todos se sabe. */
+  faltan: number | null;
 }
 
-export function quienTrabaja({
-  asistente = false,
-  aparte = 0,
-  corridas = [],
-  leyes = false,
-  preparando = false,
-}: LoQueTrabaja): QuienTrabaja {
+function loQueFalta({ inicio, minutos }: PapelQueCorre, ahora: number): number {
+  const lleva = (ahora - Date.parse(inicio ?? '')) / 60_000;
+  return minutos && minutos > 0 ? minutos - lleva : Number.NaN;
+}
+
+export function quienTrabaja(
+  {
+    asistente = false,
+    aparte = 0,
+    corridas = [],
+    leyes = false,
+    sat = false,
+    preparando = false,
+    sinGuardar = false,
+  }: LoQueTrabaja,
+  ahora: number = Date.now(),
+): QuienTrabaja {
   const papeles =
     corridas.length > 3
       ? [`${corridas.length} papeles`]
-      : corridas.map(papel => (papel ? `“${papel}”` : 'un papel'));
+      : corridas.map(({ papel }) => (papel ? `“${papel}”` : 'un papel'));
   const cosas = [
     ...(asistente ? ['el asistente'] : []),
     ...(aparte > 0 ? [aparte === 1 ? 'un asistente aparte' : `${aparte} asistentes aparte`] : []),
     ...papeles,
     ...(leyes ? ['la bajada de las leyes'] : []),
+    ...(sat ? ['la bajada del SAT'] : []),
     ...(preparando ? ['la preparación de tu compu'] : []),
+    ...(sinGuardar ? ['el guardado de lo que platicaste'] : []),
   ];
+  const faltan = corridas.map(una => loQueFalta(una, ahora));
+  const soloPapeles = cosas.length === papeles.length && faltan.length > 0;
   return {
     ocupado: cosas.length > 0,
     lista: enumerar(cosas),
     plural: cosas.length > 1 || aparte > 1 || corridas.length > 3,
+    faltan: soloPapeles && faltan.every(f => f > 0) ? Math.ceil(Math.max(...faltan)) : null,
   };
 }

@@ -55,7 +55,7 @@ function aqui(trabaja: LoQueTrabaja = {}) {
 test('esperar deja acabar lo que corre, detiene la fila y hasta entonces sale', async () => {
   const { compu, salirClaude, revisarCambio, cambiaDeCuenta } = aqui({
     asistente: true,
-    corridas: ['Revisión de bancos'],
+    corridas: [{ papel: 'Revisión de bancos' }],
   });
   const pregunta = await salirClaude('ahora');
   assert.ok('preguntar' in pregunta && pregunta.pregunta.tipo === 'trabaja');
@@ -81,7 +81,9 @@ test('esperar deja acabar lo que corre, detiene la fila y hasta entonces sale', 
 });
 
 test('al detener, la fila se detiene antes que los papeles; si no se puede salir, todo sigue', async () => {
-  const { compu, salirClaude, cambiaDeCuenta } = aqui({ corridas: ['Caja', 'Bancos'] });
+  const { compu, salirClaude, cambiaDeCuenta } = aqui({
+    corridas: [{ papel: 'Caja' }, { papel: 'Bancos' }],
+  });
   compu.sale = false;
   const [una, otra] = await Promise.all([salirClaude('detener'), salirClaude('detener')]);
   assert.deepEqual(una, {
@@ -97,7 +99,7 @@ test('al detener, la fila se detiene antes que los papeles; si no se puede salir
 });
 
 test('de la cuenta de la terminal no se sale, y tampoco se detiene nada', async () => {
-  const { compu, salirClaude } = aqui({ corridas: ['Caja'] });
+  const { compu, salirClaude } = aqui({ corridas: [{ papel: 'Caja' }] });
   compu.deLaTerminal = true;
   const dicho = await salirClaude('detener');
   assert.ok(

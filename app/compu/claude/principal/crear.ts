@@ -58,21 +58,23 @@ export function crearClaude(piezas: PiezasDeClaude) {
   const papelesQueCorren = async () =>
     (await piezas.carpeta.corriendoEnLaFila()).filter(({ pid }) => !pid || vive(pid));
 
+  async function loQueTrabaja() {
+    const todas = asistentes.todas().filter(trabaja);
+    return {
+      asistente: todas.some(una => una.ocupada) || platicas.contesta(),
+      aparte: todas.reduce((van, { agentes }) => van + agentes.vivos, 0),
+      corridas: await papelesQueCorren(),
+      ...piezas.tambien(),
+    };
+  }
+
   const cambio = crearCambio({
     ...piezas,
     leerEstadoClaude: () => fila.leerEstadoClaude(),
     leerPrivacidad,
     planElegido: fila.planElegidoParaVer,
     escribirCompu: fila.escribirCompu,
-    async trabaja() {
-      const todas = asistentes.todas().filter(trabaja);
-      return {
-        asistente: todas.some(una => una.ocupada) || platicas.contesta(),
-        aparte: todas.reduce((van, { agentes }) => van + agentes.vivos, 0),
-        corridas: (await papelesQueCorren()).map(({ papel }) => papel),
-        ...piezas.tambien(),
-      };
-    },
+    trabaja: loQueTrabaja,
     corren: async () => (await papelesQueCorren()).length,
     detenerAsistentes() {
       for (const una of asistentes.todas().filter(trabaja)) asistentes.detener(una.trabajo);
@@ -100,6 +102,7 @@ export function crearClaude(piezas: PiezasDeClaude) {
 
   return {
     ...cambio,
+    loQueTrabaja,
     leerPrivacidad,
     /** Esta cuenta puede recibir datos de clientes. */
     listaParaClientes: async (suya: CuentaConectada) => lista(suya, await leerPrivacidad()),

@@ -12,16 +12,16 @@ import { crearVersionDeClaude } from './version/crear.ts';
 
 interface Necesita {
   base: Base;
+  actualizar: { versionNube(): unknown; revisarVersion(): Promise<unknown> };
   fila: PiezasDeClaude['fila'] & { carpeta: CarpetaFila; limites: Limites };
   leyes: { bajando(): boolean };
   linuxPorPreparar: { preparandoLinux(): boolean; enVezDeInstalar(): Promise<Instalacion> };
   platicas: PiezasDeClaude['platicas'];
   sesiones: Pick<SesionesDeLaApp, 'asistentes'>;
-  version: { versionNube(): unknown; revisarVersion(): Promise<unknown> };
 }
 
 export function claude(casa: Necesita) {
-  const { base, fila, linuxPorPreparar, platicas, sesiones, version } = casa;
+  const { base, fila, linuxPorPreparar, platicas, sesiones } = casa;
   const { respuestas, revisarCambio, ...paraVecinos } = crearClaude({
     ...base,
     fila,
@@ -35,7 +35,10 @@ export function claude(casa: Necesita) {
     }),
     prepararLinux: linuxPorPreparar.enVezDeInstalar,
   });
-  const suVersion = crearVersionDeClaude({ ...base, versionNube: version.versionNube });
+  const suVersion = crearVersionDeClaude({
+    ...base,
+    versionNube: () => casa.actualizar.versionNube(),
+  });
   const { revisarClaudeCode, revisarDeNoche } = suVersion;
   return {
     ...paraVecinos,
@@ -56,7 +59,7 @@ export function claude(casa: Necesita) {
             30 * SEGUNDO,
             async () => {
               // Lo que diga la nube dice también cuáles de Claude Code están probadas.
-              await version.revisarVersion().catch(() => {});
+              await casa.actualizar.revisarVersion().catch(() => {});
               await revisarClaudeCode('abrir');
             },
           ],

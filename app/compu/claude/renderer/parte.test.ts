@@ -24,7 +24,7 @@ test('cambiar de cuenta vuelve a preguntar si algo empezó a trabajar, y se pued
       pedido.push(modo);
       if (modo === 'detener') return { error: 'No se pudo salir de la cuenta de Claude.' };
       if (modo === 'ahora') {
-        compu.trabaja = { corridas: ['Caja'] };
+        compu.trabaja = { corridas: [{ papel: 'Caja' }] };
         return { preguntar: true, ...suVista() };
       }
       compu.espera = true;

@@ -15,6 +15,7 @@ import { crearInformar } from './informar.ts';
 import { crearTablero } from './tablero.ts';
 
 interface Necesita {
+  actualizar: { versionNube(): unknown };
   base: Base;
   nube: Nube;
   capacidad: Pick<Capacidad, 'firma'>;
@@ -27,7 +28,6 @@ interface Necesita {
     contestan(): Promise<readonly string[]>;
   };
   sellos: Pick<Sellos, 'persona'>;
-  version: { versionNube(): unknown };
 }
 
 export function reparto(casa: Necesita) {
@@ -50,7 +50,7 @@ export function reparto(casa: Necesita) {
           ...base,
           ...{ nube, noche, version, trabajos: fila.contestan, persona: casa.sellos.persona },
           ultima() {
-            const dicho = casa.version.versionNube() as { ultima?: unknown } | null;
+            const dicho = casa.actualizar.versionNube() as { ultima?: unknown } | null;
             return typeof dicho?.ultima === 'string' ? dicho.ultima : null;
           },
           rangoClaude: () => casa.claude.rangoClaude(),

@@ -18,10 +18,15 @@ export function porQue(corrida: Motivos): string | null {
   return `Va ${ESFUERZOS[hoy.esfuerzo]}${revisor}${porque && `: ${porque}`}.`;
 }
 
-/** Cuánto suele tardar un papel completo; de una corrección no se sabe. */
-export function suele(corrida: Motivos, minutos: Minutos | null): string | null {
+/** Los minutos que suele tardar un papel completo; de una corrección no se sabe. */
+export function minutosQueSuele(corrida: Motivos, minutos: Minutos | null): number | null {
   const suyos = minutos?.[corrida.esfuerzo ?? corrida.esfuerzo_pedido ?? ''];
-  if (corrida.corrige || suyos === undefined || !(suyos >= 0)) return null;
+  return corrida.corrige || suyos === undefined || !(suyos >= 0) ? null : suyos;
+}
+
+export function suele(corrida: Motivos, minutos: Minutos | null): string | null {
+  const suyos = minutosQueSuele(corrida, minutos);
+  if (suyos === null) return null;
   return suyos < 1
     ? 'suele tardar menos de un minuto'
     : `suele tardar unos ${Math.round(suyos)} min`;

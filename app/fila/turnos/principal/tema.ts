@@ -26,6 +26,7 @@ interface Necesita {
   todos: Todos;
   nube: Nube;
   panel: ElPanel;
+  actualizar: { filaRetenida(): boolean };
   auditorias: { listaAuditorias(): Promise<ListaDeAuditorias> };
   claude: {
     listaParaClientes(suya: CuentaConectada): Promise<boolean>;
@@ -62,7 +63,7 @@ export function fila(casa: Necesita) {
       listaParaClientes: (suya: CuentaConectada) => casa.claude.listaParaClientes(suya),
       cambiaDeCuenta: () => casa.claude.cambiaDeCuenta(),
       // Al ponerse al día, los papeles esperan a la versión nueva.
-      seActualiza: null,
+      seActualiza: () => casa.actualizar.filaRetenida(),
     } satisfies Record<Exclude<keyof DeOtrosTemas, 'preparacion'>, unknown>,
     mandarAsiento: asiento => casa.gente.mandarMiLugar(asiento),
     pasos: () => casa.todos.dan('pasosDeLaFila').flat(),

@@ -1,7 +1,7 @@
 // La ayuda que está fuera de la aplicación: lo único que se abre desde ella son estos dos lugares.
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { CORREO, type DatosDeAyuda } from '../../../cimientos/texto/comun/soporte.ts';
-import type { version } from '../comun/puente.ts';
+import type { ayuda } from '../comun/puente.ts';
 import AVISO from './aviso_corto.json';
 
 export { AVISO, CORREO };
@@ -23,7 +23,7 @@ export const destino = (que: unknown): string | null =>
 /** `abrir` es quien abre una dirección con el programa del sistema. */
 export const crearAyuda = (
   abrir: (direccion: string) => Promise<boolean>,
-): Pick<Respuestas<typeof version>, 'ayuda' | 'abrirAyuda'> => ({
+): Respuestas<typeof ayuda> => ({
   ayuda: datos,
   async abrirAyuda(que) {
     const direccion = destino(que);

@@ -1,0 +1,37 @@
+// Lo que la nube dice de las versiones, contra la que corre en esta compu.
+import type { Canal, EstadoDeVersion, Revisada, VersionAnswer } from './registros.ts';
+import { comparar, version, versiones } from './versiones.ts';
+
+/** De un texto que abre el navegador sólo sirve una dirección segura y completa. */
+const pagina = (dicha: unknown): string | null =>
+  typeof dicha === 'string' && /^https:\/\/\S+$/.test(dicha) ? dicha : null;
+
+function compara(actual: string, minima: string | null, ultima: string | null): EstadoDeVersion {
+  if (!version(actual) || !(minima || ultima)) return 'sin_dato';
+  if (comparar(actual, minima) === -1) return 'obligatoria';
+  return comparar(actual, ultima) === -1 ? 'nueva' : 'al_dia';
+}
+
+export function estadoDe(actual: string, dicho: VersionAnswer | null | undefined): Revisada {
+  const retiradas = versiones(dicho?.retiradas);
+  const [minima, deTodos] = [version(dicho?.minima), version(dicho?.ultima)];
+  const deEnsayo = version(dicho?.pruebas?.ultima);
+  // La de prueba sólo vale mientras les gane a las que ya tienen todos.
+  const ensaya =
+    dicho?.canal === 'pruebas' &&
+    deEnsayo !== null &&
+    !retiradas.some(una => comparar(una, deEnsayo) === 0) &&
+    comparar(deEnsayo, deTodos) !== 0 &&
+    comparar(deEnsayo, deTodos) !== -1;
+  const ultima = ensaya ? deEnsayo : deTodos;
+  const canal: Canal = ensaya ? 'pruebas' : 'estable';
+  return {
+    ...{ actual, minima, ultima, canal, retiradas },
+    descarga: pagina(dicho?.descarga),
+    notas: typeof dicho?.notas === 'string' && dicho.notas ? dicho.notas : null,
+    estado: compara(actual, minima, ultima),
+  };
+}
+
+/** La versión de la que se le habla a la persona. */
+export const deLaQueSeHabla = ({ ultima, minima }: Revisada): string => ultima ?? minima ?? '';

@@ -1,0 +1,92 @@
+// Lo que hace cada botón de una versión nueva.
+import type { RegistroDeActualizacion } from '../../../cimientos/nube/principal/actualizacion.ts';
+import type { QuienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
+import { LUEGO_OBLIGATORIA, recordarDespues } from '../comun/letrero.ts';
+import type {
+  AccionDeVersion,
+  Letrero,
+  RespuestaDeAccion,
+  VersionState,
+} from '../comun/registros.ts';
+import type { Actualizador } from './actualizador.ts';
+import type { EstadoDeVersion } from './estado.ts';
+import type { Reinicio } from './reinicio.ts';
+
+interface Piezas extends EstadoDeVersion {
+  actualizador: Pick<Actualizador, 'lista'>;
+  actualizacion: RegistroDeActualizacion;
+  reinicio: Pick<Reinicio, 'esperar' | 'reiniciarParaActualizar' | 'vigilarActualizacion'>;
+  trabajo: () => Promise<QuienTrabaja>;
+  /** Deja que se instale la versión que espera a una visita. */
+  dejarPasar: (version: string) => Promise<true | { error: string }>;
+  /** Abre una dirección en el navegador; contesta si se pudo. */
+  abrir: (direccion: string) => Promise<boolean>;
+  ahora: () => Date;
+}
+
+type Hace = (letrero: Letrero, estado: VersionState) => Promise<RespuestaDeAccion>;
+
+export function crearAcciones(piezas: Piezas) {
+  const { actualizador, actualizacion, reinicio, avisarVersion, ahora } = piezas;
+
+  const anotar = ({ version }: Letrero, luego: Date | null) =>
+    actualizacion.guardar({
+      letrero: { version, visto: ahora().toISOString(), luego: luego?.toISOString() ?? null },
+    });
+  const enMediaHora = () => new Date(ahora().getTime() + LUEGO_OBLIGATORIA);
+  const paraLuego = (letrero: Letrero) =>
+    anotar(letrero, letrero.obligatoria ? enMediaHora() : recordarDespues(ahora()));
+
+  const dejarDeEsperar: Hace = async letrero => {
+    reinicio.esperar();
+    actualizacion.guardar({ alTerminar: null });
+    paraLuego(letrero);
+    await reinicio.vigilarActualizacion();
+    await avisarVersion();
+    return true;
+  };
+
+  const instalar = async (): Promise<RespuestaDeAccion> => {
+    if (!actualizador.lista) return false;
+    if (!(await piezas.trabajo()).ocupado) return reinicio.reiniciarParaActualizar('ahora');
+    await avisarVersion();
+    return { ocupado: true };
+  };
+
+  const conLetrero: Partial<Record<AccionDeVersion, Hace>> = {
+    async visto(letrero) {
+      anotar(letrero, null);
+      return true;
+    },
+    async luego(letrero) {
+      if (letrero.obligatoria) return false;
+      paraLuego(letrero);
+      await avisarVersion();
+      return true;
+    },
+    async al_terminar(letrero) {
+      const { estado, version } = letrero;
+      if (!actualizador.lista || (estado !== 'ocupada' && estado !== 'lista')) return false;
+      actualizacion.guardar({ alTerminar: { version, desde: ahora().toISOString() } });
+      await reinicio.vigilarActualizacion();
+      await avisarVersion();
+      return true;
+    },
+    esperar: dejarDeEsperar,
+    no_esperar: dejarDeEsperar,
+    dejar_pasar: async ({ estado, version }) => estado === 'fijada' && piezas.dejarPasar(version),
+  };
+
+  return async (accion: AccionDeVersion): Promise<RespuestaDeAccion> => {
+    if (accion === 'ahora' || accion === 'reabrir') return instalar();
+    const estado = await piezas.estadoVersion();
+    const { letrero, descarga } = estado;
+    if (accion === 'descargar') {
+      if (!descarga || !(await piezas.abrir(descarga))) return false;
+      if (letrero?.estado === 'bajar') anotar(letrero, enMediaHora());
+      return true;
+    }
+    const hace = Object.hasOwn(conLetrero, accion) ? conLetrero[accion] : undefined;
+    return letrero && hace ? hace(letrero, estado) : false;
+  };
+}

@@ -1,0 +1,65 @@
+// Lo que la nube dice de las versiones que hay: se le pregunta al abrir, cada hora y al volver el internet, y
+// sólo se recuerda mientras la aplicación esté abierta. Aquí también se decide si una visita la detiene.
+import type { Datos } from '../../../cimientos/nube/comun/registros.ts';
+import type { RegistroDeActualizacion } from '../../../cimientos/nube/principal/actualizacion.ts';
+import { version as preguntar } from '../../../cimientos/nube/principal/cuenta.ts';
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
+import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { type Fijada, fijada, type VisitaEnCurso } from '../comun/fijada.ts';
+import type { Revisada } from '../comun/registros.ts';
+import { estadoDe } from '../comun/revisada.ts';
+import type { Actualizador } from './actualizador.ts';
+
+interface Piezas {
+  /** La versión que corre. */
+  actual: string;
+  foto: boolean;
+  sistema: Pick<Sistema, 'instalada' | 'entorno'>;
+  nube: Pick<Nube, 'configNube' | 'urlNube'>;
+  actualizacion: RegistroDeActualizacion;
+  actualizador: Pick<Actualizador, 'buscar' | 'fijar' | 'revisarRetiradas'>;
+  visitas: (hoy: string) => Promise<readonly VisitaEnCurso[]>;
+  /** Ya se sabe algo: se le dice a la página. */
+  alRevisar: () => unknown;
+  ahora: () => Date;
+}
+
+export function crearRevision(piezas: Piezas) {
+  const { actual, sistema, nube, actualizador, ahora } = piezas;
+  // Una copia de desarrollo no le pregunta a la nube de verdad.
+  const pregunta = !piezas.foto && (sistema.instalada || Boolean(sistema.entorno.VAREMO_NUBE_URL));
+  let dicho: Datos | null = null;
+  let detenida: Fijada | null = null;
+  let turno: Promise<unknown> = Promise.resolve();
+
+  const revisada = (): Revisada => estadoDe(actual, dicho);
+
+  async function revisar(): Promise<void> {
+    // Sin respuesta vale la de antes.
+    dicho = (await preguntar((await nube.configNube()) ?? { url: nube.urlNube() })) ?? dicho;
+    const enCurso = await piezas.visitas(hoyIso(ahora()));
+    const r = revisada();
+    detenida = fijada(r, piezas.actualizacion.leer().reglas, enCurso);
+    actualizador.revisarRetiradas(r.retiradas);
+    actualizador.fijar(detenida !== null);
+    if (!detenida && (r.estado === 'nueva' || r.estado === 'obligatoria'))
+      actualizador.buscar(r.ultima, r.canal);
+    await piezas.alRevisar();
+  }
+
+  return {
+    /** Lo último que dijo, entero. */
+    versionNube: () => dicho,
+    revisada,
+    /** La que espera a que termine una visita. */
+    versionFijada: () => detenida,
+    /** Una tras otra: la que empezó antes nunca decide con lo que se supo después. */
+    revisarVersion(): Promise<void> {
+      if (!pregunta) return Promise.resolve();
+      const esta = turno.then(revisar);
+      turno = esta.catch(() => {});
+      return esta;
+    },
+  };
+}

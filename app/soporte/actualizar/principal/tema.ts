@@ -1,0 +1,156 @@
+import { join } from 'node:path';
+import { version as actual } from '../../../../package.json';
+import { cambiarReglas } from '../../../calidad/reglas/principal/crear.ts';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { crearActualizacion } from '../../../cimientos/nube/principal/actualizacion.ts';
+import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import { type LoQueTrabaja, quienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
+import { HORA, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import type { Da, Todos } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import { actualizar as tabla } from '../comun/puente.ts';
+import { crearAcciones } from './acciones.ts';
+import { Actualizador } from './actualizador.ts';
+import { actualizadorDeFoto, foto as deLaEscena, ejemplo, revisadaDeFoto } from './ejemplo.ts';
+import { crearEstadoDeVersion } from './estado.ts';
+import { crearNoche } from './noche.ts';
+import { crearNovedades } from './novedades.ts';
+import { Registro } from './registro.ts';
+import { crearReinicio } from './reinicio.ts';
+import { crearRevision } from './revision.ts';
+import { trabajoParaActualizar } from './trabajo.ts';
+import { visitasEnCursoDeLaCompu } from './visitas.ts';
+
+interface Necesita {
+  base: Base;
+  todos: Pick<Todos, 'dan'>;
+  nube: Nube;
+  claude: { loQueTrabaja(): Promise<LoQueTrabaja> };
+  fila: { escribirCompu(): Promise<void> };
+  panel: Pick<ElPanel, 'datosVisor'>;
+}
+
+export function actualizar(casa: Necesita) {
+  const { base, nube } = casa;
+  const { escritorio, estado, foto } = base;
+  const ahora = () => new Date();
+  const actualizacion = crearActualizacion(base.datos);
+  const registro = new Registro(join(base.datos, 'actualizador.log'));
+
+  const actualizador = new Actualizador({
+    alCambiar() {
+      void avisarVersion().catch(() => {});
+      if (actualizador.bajada) void novedades.leerNovedades().catch(() => {});
+    },
+    alAnotar: cambio => void actualizacion.guardar({ ...cambio }),
+  });
+
+  const revision = crearRevision({
+    ...{ ...base, actual, nube, actualizacion, actualizador, ahora },
+    visitas: hoy => visitasEnCursoDeLaCompu({ ...base, puerta }, hoy),
+    alRevisar: () => avisarVersion(),
+  });
+  const revisada = foto
+    ? () => revisadaDeFoto(actual, base.sistema.entorno.VAREMO_FOTO_VERSION)
+    : revision.revisada;
+  const versionFijada = foto ? () => deLaEscena.fijada : revision.versionFijada;
+
+  let laDejaPasar = false;
+  nube.alLeerCuenta(({ datos, sinNube, noValida }) => {
+    if (datos) laDejaPasar = datos.politicas_puede === true;
+    else if (sinNube || noValida) laDejaPasar = false;
+  });
+
+  const trabajo = async () =>
+    foto
+      ? quienTrabaja({})
+      : trabajoParaActualizar({
+          loQueTrabaja: () => casa.claude.loQueTrabaja(),
+          trabajos: () => casa.todos.dan('trabajo'),
+          datosVisor: () => casa.panel.datosVisor(),
+        });
+
+  const { estadoVersion, avisarVersion } = crearEstadoDeVersion({
+    ...{ revisada, versionFijada, actualizacion, trabajo, ahora },
+    actualizador: foto ? actualizadorDeFoto(revisada) : actualizador,
+    puedeDejarPasar: () => foto || laDejaPasar,
+    hasta: () => reinicio.hasta(),
+    novedades: () => novedades.novedades(),
+    plataforma: base.sistema.plataforma,
+    decir: suyo => avisar(estado, tabla.alVersion, suyo),
+  });
+
+  const novedades = crearNovedades({
+    ...{ actual, nube, actualizacion, datos: base.datos },
+    alLlegar: () => avisarVersion({ siempre: false }),
+  });
+
+  const reinicio = crearReinicio({
+    ...{ actual, foto, estado, actualizador, actualizacion, revisada, versionFijada },
+    ...{ trabajo, avisarVersion, ahora, anotar: base.anotar },
+    // Todavía nadie las cuenta.
+    revisarFalla: null,
+    segundosSinUso: escritorio.segundosSinUso,
+    escribirCompu: () => casa.fila.escribirCompu(),
+    async vistaQueSeVe() {
+      const vista = estado.ventana?.evaluar<string | null>(
+        `document.querySelector('#app')?.dataset.vista ?? null`,
+      );
+      return vista ? aLoMas(SEGUNDO, vista) : null;
+    },
+  });
+
+  async function dejarPasar(version: string): Promise<true | { error: string }> {
+    if (foto) {
+      deLaEscena.fijada = null;
+      await avisarVersion();
+      return true;
+    }
+    const hecho = await cambiarReglas(await nube.configNube(), { pasa: version });
+    if ('error' in hecho) return hecho;
+    // Ponerlas en las auditorías puede tardar; en esta compu ya valen.
+    void nube.guardarReglas({ ...hecho.datos, pasa: hecho.datos.pasa ?? version });
+    await revision.revisarVersion().catch(() => {});
+    return true;
+  }
+
+  const noche = crearNoche({ configNube: nube.configNube, actualizacion, ahora });
+  nube.alLeerCuenta(noche.anotarNoche);
+  nube.alVolverLaConexion(revision.revisarVersion, 3 * SEGUNDO);
+
+  return {
+    versionNube: revision.versionNube,
+    revisarVersion: revision.revisarVersion,
+    /** Lo que corre en esta compu, contra lo último que dijo la nube. */
+    revisada,
+    versionFijada,
+    actualizador,
+    registro,
+    filaRetenida: reinicio.filaRetenida,
+    da: {
+      respuestas: {
+        version: () => estadoVersion(),
+        accionVersion: crearAcciones({
+          ...{ estadoVersion, avisarVersion, actualizador, actualizacion, reinicio },
+          ...{ trabajo, dejarPasar, ahora },
+          abrir: foto ? async () => false : escritorio.abrirConSuPrograma,
+        }),
+        reanudar: reinicio.reanudar,
+        guardarNoche: noche.guardarNoche,
+        ...novedades.respuestas,
+      },
+      ejemplo,
+      ritmo: {
+        // Al abrir la revisa quien cuida la versión de Claude Code, que la necesita.
+        cada: [
+          [HORA, revision.revisarVersion],
+          [10 * SEGUNDO, reinicio.vigilarActualizacion],
+        ],
+      },
+      alSalir: [reinicio.anotarAlSalir],
+    } satisfies Da,
+  };
+}
