@@ -78,6 +78,7 @@ const NADA = Object.fromEntries(
     'personas',
     'pila',
     'preparacionCortada',
+    'reanudar',
     'red',
     'respaldo',
     'satEstado',

@@ -168,6 +168,27 @@ test('en una compu lenta o con la nube callada, cada quien llega a lo suyo', asy
   await pagina.ver('window.aprisa = false');
 });
 
+test('después de reiniciarse para actualizar, la persona sigue en la pantalla donde iba', async () => {
+  Object.assign(compu, { ofrece: false, suyas: [auditoria('Norte', '2026')] });
+  const otra = await abrirTodo(
+    {
+      entrada: () => ({ yaVio: false, enPasos: false, delDespacho: false, veCopias: false }),
+      reanudar: () => ({ vista: 'alta', motivo: 'noche' }),
+      auditorias: () => ({ actual: null, auditorias: compu.suyas }),
+      estado: () => compu.claude,
+      privacidad: () => ({}),
+      guia,
+    },
+    `import { entrar } from './compu/entrada/renderer/entrar.ts'; Object.assign(window, { entrar });`,
+  );
+  await otra.ver('void entrar()');
+  await otra.hasta(`vistaActual === 'alta'`);
+  // Una sola vez: lo que abra después es lo de siempre.
+  await otra.ver('void entrar()');
+  await otra.hasta(`vistaActual === 'asistente'`);
+  await otra.cerrar();
+});
+
 test('una cuenta personal sin confirmar pasa primero por su privacidad', async () => {
   Object.assign(compu, { yaVio: true, claude: cuenta('max') });
   await pagina.ver('void entrar()');

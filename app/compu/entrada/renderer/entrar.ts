@@ -32,6 +32,19 @@ const LO_MAS = dentroDeLinux() ? TOPE_WINDOWS : TOPE;
 /** Lo que abre otros programas puede no contestar: sin eso también se sabe por dónde entrar. */
 const siAlcanza = <T>(llega: Promise<T>) => enTiempo<T | null>(LO_MAS - NUBE, llega, () => null);
 
+/** Varemo se acaba de reiniciar para actualizarse: quien ya trabajaba aquí sigue donde iba. */
+let reinicio: Promise<boolean> | null = null;
+function seReinicio(): Promise<boolean> {
+  reinicio ??= varemo.reanudar().then(
+    donde => {
+      entrada.iba = donde?.vista ?? null;
+      return donde !== null;
+    },
+    () => false,
+  );
+  return reinicio;
+}
+
 /** La que decide ahora: una que llega tarde ya no mueve la pantalla. */
 let turno = 0;
 
@@ -99,7 +112,8 @@ export async function entrar(): Promise<void> {
     if (vigente() && dentroDeLinux()) ponerTexto($('#abriendo-texto')!, LINUX_ARRANCA);
   }, LINUX_TARDA);
   try {
-    sabe = await varemo.entrada();
+    const [dicho, sigue] = await Promise.all([varemo.entrada(), seReinicio()]);
+    sabe = { ...dicho, yaVio: dicho.yaVio || sigue };
     const { yaVio, sinCuenta, veCopias } = sabe;
     entrada.sinCuenta = sinCuenta;
     if (!vigente()) return;

@@ -5,4 +5,6 @@ export const entrada = {
   volverAGuia: false,
   /** Escogió ver las auditorías sin conectar su cuenta de Claude. */
   sinCuenta: false,
+  /** La pantalla en que iba cuando Varemo se reinició para actualizarse; al llegar a trabajar, se quita. */
+  iba: null as string | null,
 };

@@ -79,7 +79,9 @@ async function hayQueVerDelDespacho(): Promise<boolean> {
 export async function seguir(): Promise<void> {
   if ((await retomarPreparacion()) || (await preguntarLeyes())) return;
   const hayQueVer = (await hayAuditorias()) || (await hayQueVerDelDespacho());
-  mostrar(hayQueVer ? 'asistente' : 'alta');
+  const { iba } = entrada;
+  entrada.iba = null;
+  mostrar(hayQueVer && iba !== 'alta' ? 'asistente' : 'alta');
 }
 
 /** El «Continuar» de la cuenta de Claude. */
