@@ -1,7 +1,7 @@
 // La corrida de fotos: la aplicación recorre sus pantallas, se fotografía y dice lo que halló.
 import { readdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { setTimeout as espera } from 'node:timers/promises';
+import { setTimeout as dormir } from 'node:timers/promises';
 import { crearDice, decir, decirConsola, mensajeDe } from './decir.ts';
 import { type Corrida, type Escena, revisada } from './escena.ts';
 import { crearEsperas } from './esperas.ts';
@@ -29,7 +29,7 @@ function crearCorrida(
   const corrida: Corrida = {
     app,
     js,
-    espera,
+    espera: dormir,
     foto: crearFoto({
       ventana,
       js,
@@ -57,6 +57,16 @@ async function preparar({ ventana, letra }: Fotografiada): Promise<void> {
   await js("mostrar('asistente')");
 }
 
+/** Una que se corta no se lleva a las demás: cada una empieza con la página recién cargada. */
+async function recargar(app: Fotografiada): Promise<void> {
+  await app.ventana.evaluar('localStorage.clear()');
+  await app.ventana.recargar();
+  await app.ventana.evaluar(
+    `document.readyState === 'complete' || new Promise(listo => addEventListener('load', () => listo(null)))`,
+  );
+  await preparar(app);
+}
+
 /** Lo que se ve de más o de menos que antes; null si es lo mismo. Las horas y los avances cambian solos. */
 async function queCambio(js: Js, antes: readonly string[]): Promise<string | null> {
   const ahora = await loQueSeVe(js);
@@ -71,16 +81,33 @@ async function loQueSeVe(js: Js): Promise<string[]> {
   return js(() => document.body.innerText.replace(/\d+/g, '0').split('\n'));
 }
 
-/** Una escena, que deja la página como la halló: la que sigue parte de ahí. */
-async function tomarEntera({ nombre, tomar }: Escena, corrida: Corrida): Promise<void> {
-  const { js } = corrida;
-  const antes = await loQueSeVe(js);
-  await tomar(corrida);
-  // Lo último que la escena pidió puede venir en camino.
+/** Lo que se ve cuando ya llegó lo que la página pide al cargar. */
+async function yaQuieta(js: Js): Promise<string[]> {
   const tope = performance.now() + 5000;
-  let que = await queCambio(js, antes);
-  while (que && performance.now() < tope) que = await queCambio(js, antes);
-  crearDice('escena')(!que, `${nombre}: deja la página como la halló${que ? `: ${que}` : ''}`);
+  for (;;) {
+    const visto = await loQueSeVe(js);
+    await dormir(300);
+    if (!(await queCambio(js, visto)) || performance.now() > tope) return visto;
+  }
+}
+
+/** Una escena: al acabar, la página recién cargada se ve como al principio, y de ahí parte la que sigue. */
+async function tomarEntera(
+  { nombre, tomar }: Escena,
+  corrida: Corrida,
+  recargada: () => Promise<void>,
+  limpia: readonly string[],
+): Promise<void> {
+  try {
+    await tomar(corrida);
+  } finally {
+    await recargada();
+  }
+  // Lo que la página pide al cargar llega en un momento.
+  const tope = performance.now() + 5000;
+  let que = await queCambio(corrida.js, limpia);
+  while (que && performance.now() < tope) que = await queCambio(corrida.js, limpia);
+  if (que) crearDice('escena')(false, `${nombre}: deja algo suyo para las demás: ${que}`);
 }
 
 /** Le pregunta al asistente de verdad y fotografía lo que haya contestado en dos minutos. */
@@ -95,7 +122,8 @@ async function preguntar({ js, foto }: Corrida, pregunta: string): Promise<void>
 async function deCorrido(app: Fotografiada): Promise<void> {
   const fotos: FotoTomada[] = [];
   const { corrida, esperas } = crearCorrida(app, foto => fotos.push(foto));
-  for (const escena of ORDEN) await tomarEntera(escena, corrida);
+  const limpia = await yaQuieta(corrida.js);
+  for (const escena of ORDEN) await tomarEntera(escena, corrida, () => recargar(app), limpia);
   if (app.pregunta) await preguntar(corrida, app.pregunta);
   const datos = {
     fotos,
@@ -121,28 +149,20 @@ async function porTurnos(app: Fotografiada): Promise<void> {
     foto => mandar({ foto }),
     nombre => `${dirname(app.prefijo)}/${nombre}.png`,
   );
-  const recargada = async () => {
-    await app.ventana.evaluar('localStorage.clear()');
-    await app.ventana.recargar();
-    await app.ventana.evaluar(
-      `document.readyState === 'complete' || new Promise(listo => addEventListener('load', () => listo(null)))`,
-    );
-    await preparar(app);
+  const limpia = await yaQuieta(corrida.js);
+  const tomar = (encargo: Exclude<Encargo, { acaba: true }>) => {
+    if (!('escena' in encargo)) return sola(encargo);
+    const suya = ORDEN.find(({ nombre }) => nombre === encargo.escena)!;
+    return tomarEntera(suya, corrida, () => recargar(app), limpia);
   };
-  let nueva = true;
-  const tomar = async (encargo: Exclude<Encargo, { acaba: true }>) => {
-    if (!nueva) await recargada();
-    nueva = false;
-    if ('escena' in encargo)
-      return tomarEntera(ORDEN.find(({ nombre }) => nombre === encargo.escena)!, corrida);
-    if (encargo.antes) await corrida.js(encargo.antes);
-    return revisada(suelta.corrida, encargo.suelta, encargo.suelta);
+  const sola = async ({ suelta: nombre, antes }: Extract<Encargo, { suelta: string }>) => {
+    if (antes) await corrida.js(antes);
+    await revisada(suelta.corrida, nombre, nombre);
   };
   await new Promise<void>(acaba => {
     process.on('message', async mensaje => {
       const encargo = mensaje as Encargo;
       if ('acaba' in encargo) return acaba();
-      // La que sigue empieza con la página recién cargada: una que se corta no se lleva a las demás.
       await tomar(encargo).catch(error => decir(seCorto(error)));
       mandar({ libre: true });
     });
