@@ -80,6 +80,7 @@ import { iniciarRubros } from '../../papeles/lista/renderer/rubros.ts';
 import { iniciarMejoras } from '../../papeles/mejoras/renderer/seccion.ts';
 import { iniciarRevision } from '../../papeles/revision/renderer/hoja.ts';
 import { iniciarTutor } from '../../papeles/tutor/renderer/ajuste.ts';
+import { iniciarVersion } from '../../soporte/actualizar/renderer/version.ts';
 import { PINTORES } from './pintores.ts';
 import { presentarVecinos } from './vecinos.ts';
 
@@ -158,6 +159,7 @@ iniciarCopias();
 iniciarGuia();
 iniciarLeyes();
 iniciarRespaldo();
+iniciarVersion();
 
 // El asistente.
 iniciarChat();

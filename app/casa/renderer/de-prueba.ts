@@ -51,6 +51,7 @@ const NADA = Object.fromEntries(
     'alNombreAuditoria',
     'alOnedrive',
     'alPedidos',
+    'alVersion',
     'alVista',
     'alPerderVista',
     'alVisor',
@@ -79,6 +80,7 @@ const NADA = Object.fromEntries(
     'pila',
     'preparacionCortada',
     'reanudar',
+    'queCambio',
     'red',
     'respaldo',
     'satEstado',
@@ -87,6 +89,7 @@ const NADA = Object.fromEntries(
     'tiempo',
     'tomaEstado',
     'tomaRecibir',
+    'version',
     'visor',
   ].map(miembro => [miembro, () => null]),
 );

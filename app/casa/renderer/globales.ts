@@ -96,6 +96,9 @@ import {
   primera as primeraLeyes,
 } from '../../fuentes/leyes/renderer/vista.ts';
 import { pintarAjusteTutor } from '../../papeles/tutor/renderer/ajuste.ts';
+import { pintarVersion } from '../../soporte/actualizar/renderer/estado.ts';
+import { abrirLoNuevo } from '../../soporte/actualizar/renderer/lo_nuevo.ts';
+import { mostrarQueCambio } from '../../soporte/actualizar/renderer/que_cambio.ts';
 import { pintarBotonRespaldo } from '../../soporte/respaldos/renderer/boton.ts';
 import {
   abrirRespaldo,
@@ -210,6 +213,7 @@ const globales = {
   subirHastaArriba,
   vueltaDeLasDecisiones,
   verDespacho,
+  ...{ abrirLoNuevo, mostrarQueCambio, pintarVersion },
   ...{ abrirRespaldo, accionRespaldo, pintarBotonRespaldo, pintarRespaldo },
 };
 Object.assign(globalThis, globales);

@@ -116,6 +116,7 @@ import { papelesParaBuscar } from '../../papeles/lista/renderer/buscar.ts';
 import { anotarLugarRubro, olvidarRubros } from '../../papeles/lista/renderer/rubros.ts';
 import { ponerVecinosDeLosPapeles } from '../../papeles/lista/renderer/vecinos.ts';
 import { verPorRevisar } from '../../papeles/revision/renderer/hoja.ts';
+import { bloqueNoche } from '../../soporte/actualizar/renderer/noche.ts';
 import { ponerVecinosDelRespaldo } from '../../soporte/respaldos/renderer/vecinos.ts';
 
 export function presentarVecinos(): void {
@@ -257,8 +258,7 @@ export function presentarVecinos(): void {
     ayuda: bloqueAyuda,
     copia: bloqueCopia,
     celular: bloqueCelular,
-    // La gente del despacho y sus copias.
-    noche: null,
+    noche: bloqueNoche,
     expediente: bloqueExpediente,
     reglas: bloqueReglas,
     frases: bloqueFrases,

@@ -68,7 +68,8 @@ export function ajustarBarra(): void {
     barra.classList.toggle('muy-apretada', noCabe());
   }
   for (const pieza of derecha.querySelectorAll('.de-mas')) {
-    const pastilla = pieza.closest<HTMLElement>('.pastilla');
+    // La que ya explica algo al pasar el ratón se queda con lo suyo.
+    const pastilla = pieza.closest<HTMLElement>('.pastilla:not([data-con-ayuda])');
     const entera = apretada ? (pastilla?.textContent?.trim() ?? '') : '';
     if (pastilla && pastilla.title !== entera) pastilla.title = entera;
   }

@@ -1,0 +1,245 @@
+// El letrero de una versión nueva, «Lo nuevo de Varemo» y la hora de la noche, en la página de verdad.
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { nocheDe } from '../../../despacho/cuenta/comun/noche.ts';
+import type { Letrero, VersionState, WhatsNewView } from '../comun/registros.ts';
+
+let pagina: Prueba;
+let estado: VersionState | null = null;
+let contesta: () => unknown = () => true;
+let lista: () => WhatsNewView = () => ({ nota: 'Todavía no hay novedades.' });
+const pedidas: string[] = [];
+
+const LUEGO = { accion: 'luego', texto: 'Más tarde' } as const;
+const AHORA = { accion: 'ahora', texto: 'Actualizar ahora', principal: true } as const;
+const AL_TERMINAR = {
+  ...{ accion: 'al_terminar', texto: 'Actualizar al terminar', principal: true },
+} as const;
+
+const letrero = (cambio: Partial<Letrero> = {}): Letrero => ({
+  ...{ estado: 'lista', obligatoria: false, version: '0.6.0', sub: 'Versión nueva' },
+  ...{ titulo: 'Varemo 0.6.0 ya está lista', texto: 'Ya se bajó.', nota: '', faltan: null },
+  ...{ novedades: [], mas: 0, botones: [LUEGO, AHORA], mostrar: true },
+  ...cambio,
+});
+const version = (cambio: Partial<VersionState> = {}): VersionState => ({
+  ...{ actual: '0.5.0', minima: '0.4.0', ultima: '0.6.0', descarga: null, notas: null },
+  ...{ canal: 'estable', retiradas: [], estado: 'nueva', boton: null, accion: null },
+  ...{ aviso: 'Hay una versión nueva de Varemo (0.6.0): se instala al reabrir.' },
+  ...{ corto: 'Versión nueva · se instala al reabrir', letrero: null },
+  ...cambio,
+});
+
+before(async () => {
+  pagina = await abrirTodo(
+    {
+      version: () => estado,
+      accionVersion: (accion: string) => {
+        pedidas.push(accion);
+        return contesta();
+      },
+      loNuevo: () => lista(),
+      guardarNoche: (desde: number) => {
+        pedidas.push(`noche ${desde}`);
+        return contesta();
+      },
+    },
+    `import { bloqueNoche } from './soporte/actualizar/renderer/noche.ts';
+     Object.assign(window, {
+       botones: () => [...document.querySelectorAll('#letrero-pie button')]
+         .map(b => b.textContent + (b.disabled ? ' (apagado)' : '')),
+       ponerNoche: noche => $('#cuenta-cuerpo').replaceChildren(bloqueNoche({ noche })),
+       noche: () => [$('.noche-hora').textContent, ...document.querySelectorAll('.noche-fila button')]
+         .map(b => b.disabled ?? b),
+     });`,
+  );
+});
+after(() => pagina.cerrar());
+beforeEach(async () => {
+  contesta = () => true;
+  await pagina.ver('pintarVersion()');
+  pedidas.length = 0;
+});
+
+const pintar = (suyo: VersionState) => {
+  estado = suyo;
+  return pagina.ver(`pintarVersion(${JSON.stringify(suyo)})`);
+};
+const conLetrero = (cambio?: Partial<Letrero>) => pintar(version({ letrero: letrero(cambio) }));
+const seVe = () => pagina.ver<boolean>(`seVe('#letrero')`);
+const botones = () => pagina.ver<string[]>('botones()');
+const clic = (selector: string) => pagina.ver(`$('${selector}').click()`);
+
+test('sale solo, una tecla que ya venía no lo contesta, y Escape sólo cierra el que puede esperar', async () => {
+  const { ventana, ver } = pagina;
+  await ver(`$('#aviso-red').focus()`);
+  await conLetrero();
+  assert.equal(await ver(`document.activeElement.matches('#letrero > .hoja')`), true);
+  await ventana.tecla('Enter');
+  await pagina.asienta();
+  assert.deepEqual(pedidas, ['visto']);
+  await ventana.tecla('Escape');
+  assert.equal(await seVe(), false);
+  // Abierto con su aviso, el foco va al botón.
+  await clic('#aviso-version');
+  assert.equal(await ver('document.activeElement.textContent'), 'Actualizar ahora');
+  assert.match(await ver(`$('#aviso-version').title`), /0\.6\.0/);
+
+  await conLetrero({ obligatoria: true, botones: [AHORA] });
+  await ventana.tecla('Escape');
+  assert.equal(await seVe(), true);
+  assert.deepEqual(pedidas, ['visto']);
+  await pintar(version({ estado: 'al_dia', aviso: null, corto: '' }));
+  assert.equal(await seVe(), false);
+  assert.equal(await ver(`$('#aviso-version').hidden`), true);
+  assert.equal(await ver(`$('#lonuevo-estado').textContent`), 'Lo que cambió en la app');
+});
+
+test('dice lo que trae y cuánto falta; cerrado no deja nada pintado', async () => {
+  const faltan = () =>
+    pagina.ver(`$('#letrero-faltan').hidden || $('#letrero-faltan').textContent`);
+  const novedades = [
+    { titulo: 'Una', texto: 'Con texto' },
+    { titulo: 'Otra', texto: '' },
+  ];
+  await conLetrero({ faltan: 12, novedades, mas: 2, botones: [LUEGO, AL_TERMINAR] });
+  assert.equal(await faltan(), 'Le faltan unos 12 minutos, según lo que suele tardar.');
+  assert.deepEqual(await pagina.ver(`textos('#letrero-novedades > li')`), [
+    'UnaCon texto',
+    'Otra',
+    'Y 2 cosas más, en Configuración › Lo nuevo de Varemo.',
+  ]);
+  await conLetrero({ faltan: 1 });
+  assert.equal(await faltan(), 'Le falta un minuto, según lo que suele tardar.');
+  assert.equal(await pagina.ver(`$('#letrero-nuevo').hidden`), true);
+  await conLetrero({ faltan: 0, novedades });
+  assert.equal(await faltan(), true);
+  await clic('[data-accion="luego"]');
+  assert.deepEqual(pedidas, ['visto', 'luego']);
+  assert.equal(await pagina.ver(`$('#letrero-novedades').childElementCount`), 0);
+});
+
+test('cuenta los segundos hasta que se reinicia', async () => {
+  await conLetrero({ estado: 'cuenta', segundos: 2 });
+  const dice = `$('#letrero-faltan').textContent`;
+  assert.equal(await pagina.ver(dice), 'Se reinicia en 2 segundos.');
+  await pagina.hasta(`${dice} === 'Se reinicia en 1 segundo.'`);
+  await pagina.hasta(`${dice} === 'Reiniciando…'`);
+});
+
+test('si no se reinicia, “Reiniciando…” nunca se queda apagado', async () => {
+  // Algo empezó a trabajar mientras tanto.
+  await conLetrero();
+  contesta = () => {
+    estado = version({ letrero: letrero({ estado: 'ocupada', botones: [LUEGO, AL_TERMINAR] }) });
+    return { ocupado: true };
+  };
+  await clic('[data-accion="ahora"]');
+  assert.deepEqual(await botones(), ['Más tarde (apagado)', 'Reiniciando… (apagado)']);
+  await pagina.hasta(`botones()[1] === 'Actualizar al terminar'`);
+
+  // El instalador dijo que sí, y después falló: los botones son los mismos de antes.
+  await pagina.ver(`window.esperas = [];
+    window.deVerdad = setTimeout;
+    window.setTimeout = (f, ms) => ms >= 15000 ? esperas.push(f) : deVerdad(f, ms);`);
+  contesta = () => true;
+  await conLetrero({ obligatoria: true, botones: [AHORA] });
+  await clic('[data-accion="ahora"]');
+  await pagina.hasta('esperas.length === 1');
+  await conLetrero({ obligatoria: true, botones: [AHORA] });
+  assert.deepEqual(await botones(), ['Reiniciando… (apagado)']);
+  await pagina.ver('esperas[0](); window.setTimeout = deVerdad; 0');
+  await pagina.hasta(`botones()[0] === 'Actualizar ahora'`);
+  await pagina.hasta(`$('#globo-estado').textContent.startsWith('No se pudo reiniciar')`);
+});
+
+test('dejar pasar la versión se pregunta; si no se puede, dice por qué y sigue ahí', async () => {
+  const PASA = { accion: 'dejar_pasar', texto: 'Dejarla pasar' } as const;
+  const ENTENDIDO = { accion: 'cerrar', texto: 'Entendido', principal: true } as const;
+  await conLetrero({ estado: 'fijada', botones: [PASA, ENTENDIDO] });
+  await clic('[data-accion="dejar_pasar"]');
+  assert.equal(await pagina.ver(`seVe('#letrero-pie')`), false);
+  // Escape contesta la pregunta, no el letrero.
+  await pagina.ventana.tecla('Escape');
+  assert.deepEqual([await seVe(), pedidas], [true, ['visto']]);
+  await clic('[data-accion="dejar_pasar"]');
+  contesta = () => ({ error: 'La nube dijo que no.' });
+  await clic('#letrero .pregunta-quita .boton-acento');
+  await pagina.hasta(
+    `$('#letrero .pregunta-quita .es-error')?.textContent === 'La nube dijo que no.'`,
+  );
+  contesta = () => true;
+  await clic('#letrero .pregunta-quita .boton-acento');
+  await pagina.hasta(`$('#letrero').hidden`);
+  assert.deepEqual(pedidas, ['visto', 'dejar_pasar', 'dejar_pasar']);
+});
+
+test('“Lo nuevo” dice qué versión hay, qué cambió y qué pidió el despacho', async () => {
+  const una = { titulo: 'Una', texto: '', fecha: '12 de octubre de 2026', version: '0.5.0' };
+  lista = () => ({
+    entradas: [
+      { ...una, tuya: true, folios: ['C-012', 'C-013'] },
+      { ...una, titulo: 'Otra', fecha: '', tuya: true, folios: [] },
+      { ...una, version: null, tuya: false, folios: [] },
+    ],
+  });
+  estado = version({
+    ...{ estado: 'obligatoria', canal: 'pruebas', boton: 'Reabrir e instalar', accion: 'reabrir' },
+  });
+  await clic('#lonuevo-boton');
+  await pagina.hasta(`!!$('#lonuevo-version')`);
+  assert.deepEqual(await pagina.ver(`textos('#lonuevo h3')`), [
+    'Actualiza Varemo',
+    'Lo que cambió',
+  ]);
+  assert.deepEqual(await pagina.ver(`textos('#lonuevo .lonuevo-lista > li')`), [
+    'UnaLo pediste tú · C-012, C-01312 de octubre de 2026 · versión 0.5.0',
+    'OtraLo pediste túversión 0.5.0',
+    'Una12 de octubre de 2026',
+  ]);
+  await clic('#lonuevo .boton-acento');
+  assert.deepEqual(pedidas, []);
+  contesta = () => {
+    estado = version({ letrero: letrero({ estado: 'ocupada', botones: [AL_TERMINAR] }) });
+    return { ocupado: true };
+  };
+  await clic('#lonuevo .pregunta-quita .boton-acento');
+  // Lo que ahora trabaja se espera desde el letrero.
+  await pagina.hasta(`botones()[0] === 'Actualizar al terminar' && seVe('#letrero')`);
+
+  lista = () => ({ error: 'Sin internet.' });
+  estado = version({ estado: 'al_dia', aviso: null });
+  await pagina.ver(`pintarVersion(); abrirLoNuevo(); 0`);
+  await pagina.hasta(`$('#lonuevo-cuerpo').textContent.endsWith('Sin internet.')`);
+  assert.equal(
+    await pagina.ver(`$('#lonuevo-version').textContent`),
+    'Tu compu tiene Varemo 0.5.0, la versión más nueva.',
+  );
+  await clic('#lonuevo-cerrar');
+});
+
+test('la hora de la noche se escoge de una en una, y sólo se guarda otra', async () => {
+  const noche = nocheDe({ desde: 4, por_omision: false }, true);
+  await pagina.ver(`ponerNoche(${JSON.stringify(noche)})`);
+  assert.deepEqual(await pagina.ver('noche()'), ['De 4 a 6 de la mañana', false, false, true]);
+  await clic('.noche-fila [aria-label="Una hora después"]');
+  assert.deepEqual(await pagina.ver('noche()'), ['De 5 a 7 de la mañana', false, true, false]);
+  const mensaje = `$('#cuenta-cuerpo .mensaje-campo').textContent`;
+  contesta = () => null;
+  await clic('.noche-fila .boton-acento');
+  await pagina.hasta(`${mensaje} === 'No se pudo guardar; intenta otra vez.'`);
+  contesta = () => ({ ok: true });
+  await clic('.noche-fila .boton-acento');
+  await pagina.hasta(`${mensaje} === 'Guardada: vale para todas las compus del despacho.'`);
+  assert.deepEqual(await pagina.ver('noche()'), ['De 5 a 7 de la mañana', false, true, true]);
+  assert.equal(await pagina.ver(`$('.parte-resumen').textContent`), 'De 5 a 7 de la mañana');
+  assert.deepEqual(pedidas, ['noche 5', 'noche 5']);
+
+  await pagina.ver(`ponerNoche(${JSON.stringify({ ...noche, puede: false })})`);
+  assert.match(
+    await pagina.ver(`$('#cuenta-cuerpo').textContent`),
+    /se actualiza de 4 a 6 de la mañana\./,
+  );
+  assert.equal(await pagina.ver(`$('#cuenta-cuerpo .stepper')`), null);
+});
