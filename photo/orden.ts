@@ -78,6 +78,7 @@ import { toma } from './escenas/toma.ts';
 import { tuEquipo } from './escenas/tu_equipo.ts';
 import { turno } from './escenas/turno.ts';
 import { tutor } from './escenas/tutor.ts';
+import { version } from './escenas/version.ts';
 
 export const ORDEN: readonly Escena[] = [
   arranque,
@@ -100,6 +101,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(rutina),
   conUnaAbierta(laCapacidad),
   conUnaAbierta(elRespaldo),
+  conUnaAbierta(version),
   conUnaAbierta(copias),
   conUnaAbierta(avisos),
   conUnaAbierta(sat),
