@@ -3,7 +3,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { nocheDe } from '../../../despacho/cuenta/comun/noche.ts';
-import type { Letrero, VersionState, WhatsNewView } from '../comun/registros.ts';
+import type { BotonDelLetrero, Letrero, VersionState, WhatsNewView } from '../comun/registros.ts';
 
 let pagina: Prueba;
 let estado: VersionState | null = null;
@@ -13,9 +13,9 @@ const pedidas: string[] = [];
 
 const LUEGO = { accion: 'luego', texto: 'Más tarde' } as const;
 const AHORA = { accion: 'ahora', texto: 'Actualizar ahora', principal: true } as const;
-const AL_TERMINAR = {
+const AL_TERMINAR: BotonDelLetrero = {
   ...{ accion: 'al_terminar', texto: 'Actualizar al terminar', principal: true },
-} as const;
+};
 
 const letrero = (cambio: Partial<Letrero> = {}): Letrero => ({
   ...{ estado: 'lista', obligatoria: false, version: '0.6.0', sub: 'Versión nueva' },
