@@ -42,7 +42,10 @@ const casa = armarCasa(base, {
 });
 const { dan } = casa;
 
-const marca = crearMarca({ ...base, version, vigila: sistema.instalada && !foto });
+const marca = crearMarca({
+  ...{ ...base, version, vigila: sistema.instalada && !foto },
+  seInstala: () => casa.actualizador.instalaAlSalir(),
+});
 const salida = crearSalida({
   ...base,
   acabar,

@@ -3,7 +3,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from './archivos.ts';
-import { type Cierres, MOTIVOS, paraVer, resumen } from './cierres.ts';
+import { type Cierre, type Cierres, MOTIVOS, paraVer, resumen } from './cierres.ts';
 import { crearEstado } from './estado.ts';
 import { crearMarca } from './marca.ts';
 
@@ -30,6 +30,7 @@ function compu() {
         vigila,
         estado,
         anotar: () => {},
+        seInstala: () => true,
         ahora: () => reloj.ahora,
         prendida: () => reloj.ahora - reloj.prendidaDesde,
       });
@@ -64,6 +65,10 @@ test('al abrir se sabe si la vez anterior salió bien, se cayó o se apagó la c
   segunda.latido();
   abrir();
   assert.deepEqual(motivos(), ['ventana', 'falla']);
+  assert.deepEqual(
+    leer('cierres.json').cierres.map((c: Cierre) => c.actualiza),
+    [true, undefined],
+  );
 
   // Se va la luz: al volver, la compu arrancó después del último latido.
   reloj.ahora += HORA;

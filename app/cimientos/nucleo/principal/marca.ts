@@ -24,6 +24,8 @@ interface Piezas {
   vigila: boolean;
   estado: Estado;
   anotar: Anotar;
+  /** Al salir se instala una versión nueva. */
+  seInstala: () => boolean;
   ahora?: () => number;
   /** Cuánto lleva prendida la compu, en milisegundos. */
   prendida?: () => number;
@@ -88,7 +90,9 @@ export function crearMarca(piezas: Piezas) {
       if (!vigila) return;
       const motivo = estado.motivoSalida ?? 'persona';
       const abierta = actual ? ahora() - Date.parse(actual.inicio) : undefined;
-      guardarCierres(anotar(leerCierres(), motivo, { ahora: new Date(ahora()), version, abierta }));
+      const cierre = { ahora: new Date(ahora()), version, abierta };
+      const actualiza = motivo !== 'actualizacion' && piezas.seInstala();
+      guardarCierres(anotar(leerCierres(), motivo, { ...cierre, actualiza }));
       piezas.anotar(`cierre: ${MOTIVOS[motivo]}`);
     },
 

@@ -136,10 +136,15 @@ test('con la persona ahí no se reinicia, salvo que lo haya pedido al terminar',
 test('si el actualizador no puede, la aplicación sigue como estaba y se cuenta', async t => {
   alReloj(t, aLas(9, 12));
   const { compu, reiniciarParaActualizar, anotarAlSalir, reanudar } = abrir(t);
+  const falla = () =>
+    compu.updater.emit('error', Object.assign(new Error('No abre'), { code: 'ERR_INSTALADOR' }));
   assert.equal(await reiniciarParaActualizar('ahora'), true);
-  compu.updater.emit('error', Object.assign(new Error('No abre'), { code: 'ERR_INSTALADOR' }));
+  falla();
+  // También cuando lo dice en el momento.
+  compu.updater.instalar = falla;
+  assert.equal(await reiniciarParaActualizar('ahora'), false);
   const { saliendo, motivoSalida } = compu.estado;
-  assert.deepEqual([saliendo, motivoSalida, compu.fallas, reanudar()], [false, null, 1, null]);
+  assert.deepEqual([saliendo, motivoSalida, compu.fallas, reanudar()], [false, null, 2, null]);
   const { cuando: _, ...intento } = compu.actualizacion.leer().intento as Record<string, unknown>;
   assert.deepEqual(intento, {
     ...{ de: ACTUAL, a: NUEVA, por: 'ahora', no_se_pudo: true },

@@ -144,11 +144,12 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
     void piezas.revisarFalla?.().catch(() => {});
   }
 
+  /** Contesta si la aplicación ya se va a cerrar. Que no se pudo se puede saber en el momento o después. */
   function instalar(): boolean {
     const { updater } = actualizador;
     updater?.once('error', noSePudo);
     try {
-      if (actualizador.reabrir()) return true;
+      if (actualizador.reabrir()) return estado.saliendo;
     } catch {
       // Igual que si hubiera dicho que no.
     }
