@@ -40,6 +40,10 @@ test('una foto se achica sin deformarse; lo que no es foto no se puede leer', as
     const png: ComoFoto = { lado: 1568, tipo: 'image/png' };
     assert.deepEqual(await medidas('ancha, #1 ñ.jpg', jpeg), ['jpeg', [1568, 1176]]);
     assert.deepEqual(await medidas('alta.png', png), ['png', [784, 1568]]);
+    assert.deepEqual(await medidas('alta.png', { ...png, lado: 750, ancho: true }), [
+      'png',
+      [750, 1500],
+    ]);
     assert.deepEqual(await medidas('justa.png', jpeg), ['jpeg', [1568, 20]]);
     assert.equal(await medidas('rara.heic', jpeg), null);
     assert.equal(await medidas('no está.png', png), null);

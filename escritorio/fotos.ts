@@ -4,10 +4,11 @@
 import type { Marco } from './navegador/vivo.ts';
 import type { ComoFoto } from './tipos.ts';
 
-const ACHICAR = `async function (lado, tipo, calidad) {
+const ACHICAR = `async function (lado, tipo, calidad, deAncho) {
   const foto = await createImageBitmap(this.files[0]).catch(() => null);
   if (!foto) return null;
-  const escala = Math.min(1, lado / Math.max(foto.width, foto.height));
+  const mide = deAncho ? foto.width : Math.max(foto.width, foto.height);
+  const escala = Math.min(1, lado / mide);
   const [ancho, alto] = [foto.width, foto.height].map(m => Math.max(1, Math.round(m * escala)));
   const chica = await createImageBitmap(foto, {
     resizeWidth: ancho, resizeHeight: alto, resizeQuality: 'high',
@@ -28,7 +29,7 @@ const ACHICAR = `async function (lado, tipo, calidad) {
 export async function achicarFoto(
   marco: Marco | null,
   ruta: string,
-  { lado, tipo, calidad }: ComoFoto,
+  { lado, tipo, calidad, ancho = false }: ComoFoto,
 ): Promise<Uint8Array | null> {
   if (!marco) return null;
   const { protocolo, sesion } = marco;
@@ -45,7 +46,7 @@ export async function achicarFoto(
       {
         objectId,
         functionDeclaration: ACHICAR,
-        arguments: [lado, tipo, calidad].map(value => ({ value })),
+        arguments: [lado, tipo, calidad, ancho].map(value => ({ value })),
         awaitPromise: true,
         returnByValue: true,
       },

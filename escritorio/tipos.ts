@@ -134,6 +134,8 @@ export interface Portapapeles {
 export interface ComoFoto {
   /** Lo más que mide su lado mayor, en puntos; una más chica queda de su tamaño. */
   lado: number;
+  /** Ese tope es de lo ancho, aunque sea más alta. */
+  ancho?: boolean;
   tipo: 'image/png' | 'image/jpeg';
   /** De 0 a 1; sólo cuenta en JPEG. */
   calidad?: number;

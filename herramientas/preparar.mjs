@@ -44,6 +44,9 @@ const DE_LOS_PAPELES = [
   'libreoffice-writer',
   'fonts-liberation',
   'poppler-utils',
+  // Lee la imagen de un comentario antes de que salga.
+  'tesseract-ocr',
+  'tesseract-ocr-spa',
 ];
 
 /** La letra de la página en Linux, y la de las fotos: la de cada compu mide distinto. */
@@ -57,7 +60,7 @@ async function programas() {
   const hayPython = () => buscarPython(process.env.PATH ?? '').completo !== null;
   const enLinux = process.platform === 'linux';
   const hayCaja = () => Object.keys(CAJA).every(hay);
-  const hayPaginas = () => ['soffice', 'pdftoppm'].every(hay);
+  const hayPaginas = () => ['soffice', 'pdftoppm', 'tesseract'].every(hay);
   const debianConPermiso = existsSync('/etc/debian_version') && process.getuid?.() === 0;
   const sinInstalar = uno => !existsSync(join('/usr/share/doc', uno));
   const faltaAlgo = debianConPermiso && [LETRA, PDF, CALENDARIO, CIFRADO].some(sinInstalar);
@@ -82,7 +85,9 @@ async function programas() {
   if (enLinux && !hayCaja())
     console.error('Sin bubblewrap y socat el asistente trabaja, pero sin correr comandos.');
   if (enLinux && !hayPaginas())
-    console.error('Sin LibreOffice y Poppler un papel no se ve en imágenes.');
+    console.error(
+      'Sin LibreOffice y Poppler un papel no se ve en imágenes; sin Tesseract, un comentario sale sin la suya.',
+    );
 }
 
 export async function preparar() {

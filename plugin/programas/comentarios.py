@@ -1,63 +1,61 @@
-"""Revisa lo que sale de esta compu hacia quien hace Varemo, para que no lleve datos de clientes.
+"""Revisa lo que sale de esta compu hacia quien hace Varemo, para que no lleve datos de clientes, y lo manda.
 
-comentarios.py diagnostico --desde - --json [--trabajo …]…    quita los nombres de esas auditorías
+comentarios.py revisar --desde - --json [--trabajo …]…        un comentario, como saldría, o lo que hay que quitarle
+comentarios.py enviar --desde - --json [--trabajo …]…         uno ya revisado; contesta su folio
+comentarios.py diagnostico --desde - --json [--trabajo …]…    el mismo, sin los renglones que nombran a alguien
 """
 
-from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
-from comun import Falla, correr, leer_desde, opciones, responder
+from comun import Falla, correr, exigir, leer_desde, opciones, responder
 
-from expediente.archivos import leer_json
+from soporte.revisor.comentario import limpiar
+from soporte.revisor.comentario import revisar as revisado
+from soporte.revisor.nombres import Nombre, de_las_auditorias
 
-QUITADO = "(quitado)"
 
-
-def separar_trabajos(args: list[str]) -> tuple[list[str], list[str]]:
-    """`--trabajo` puede venir varias veces: sus carpetas aparte de lo demás."""
+def _pedido(args: list[str]) -> tuple[dict[str, Any], list[Nombre]]:
+    """`--trabajo` puede venir varias veces: las auditorías que no se pueden nombrar."""
     trabajos, resto, quedan = [], [], iter(args)
     for arg in quedan:
         if arg == "--trabajo":
-            trabajos.append(next(quedan, ""))
+            trabajos.append(Path(next(quedan, "")))
         else:
             resto.append(arg)
-    return trabajos, resto
+    pedido = leer_desde(*exigir(opciones(resto, ["desde"]), "desde"))
+    if not isinstance(pedido, dict):
+        raise Falla("No se pudo leer lo que se pidió.")
+    return pedido, de_las_auditorias(trabajos)
 
 
-def nombres(trabajos: list[str]) -> Iterator[str]:
-    for trabajo in trabajos:
-        alta = leer_json(Path(trabajo, "_control", "alta.json"))
-        if isinstance(alta, dict):
-            yield from (str(alta[c]) for c in ("empresa", "identidad") if alta.get(c))
+def revisar(args: list[str]) -> None:
+    try:
+        responder(revisado(*_pedido(args)))
+    except Falla as falla:
+        responder({"ok": False, "error": str(falla)})
 
 
-def sin_nombres(dato: Any, quitar: list[str]) -> tuple[Any, int]:
-    """El dato sin esos nombres, y cuántos textos cambiaron."""
-    if isinstance(dato, str):
-        limpio = dato
-        for nombre in quitar:
-            limpio = limpio.replace(nombre, QUITADO)
-        return limpio, int(limpio != dato)
-    if isinstance(dato, list):
-        partes = [sin_nombres(uno, quitar) for uno in dato]
-        return [limpio for limpio, _ in partes], sum(n for _, n in partes)
-    if isinstance(dato, dict):
-        claves = {clave: sin_nombres(uno, quitar) for clave, uno in dato.items()}
-        return {c: limpio for c, (limpio, _) in claves.items()}, sum(n for _, n in claves.values())
-    return dato, 0
+def enviar(args: list[str]) -> None:
+    from soporte.revisor.enviar import enviar as mandar
+
+    pedido, nombres = _pedido(args)
+    # Su imagen ya se leyó al revisarlo. El texto sí se revisa otra vez: pudo esperar días a que hubiera internet.
+    sale = revisado(pedido, nombres, con_imagen=False)
+    if not sale["ok"]:
+        return responder(sale)
+    captura = pedido["captura"] if sale["captura"] else None
+    campos = ("tipo", "texto", "contexto", "diagnostico")
+    try:
+        responder(mandar({campo: sale[campo] for campo in campos if campo in sale}, captura))
+    except Falla as falla:
+        responder({"ok": False, "error": str(falla)})
 
 
 def diagnostico(args: list[str]) -> None:
-    trabajos, resto = separar_trabajos(args)
-    dadas = opciones(resto, ("desde",))
-    if "desde" not in dadas:
-        raise Falla("Falta --desde: el diagnóstico que se va a revisar.")
-    # El nombre más largo primero: uno puede venir dentro de otro.
-    quitar = sorted(set(nombres(trabajos)), key=len, reverse=True)
-    revisado, quitados = sin_nombres(leer_desde(dadas["desde"]), quitar)
-    responder({"ok": True, "diagnostico": revisado, "quitados": quitados})
+    limpio, quitados = limpiar(*_pedido(args))
+    responder({"ok": True, "diagnostico": limpio, "quitados": quitados})
 
 
 if __name__ == "__main__":
-    correr({"diagnostico": diagnostico})
+    correr({"revisar": revisar, "enviar": enviar, "diagnostico": diagnostico})

@@ -28,6 +28,7 @@ import type { CopiaGuardada } from './distancia/copias.ts';
 import type { DecisionEnCamino } from './distancia/decisiones.ts';
 import type { Mirada } from './distancia/mirando.ts';
 import type { PapelPedido } from './distancia/papeles.ts';
+import type { ComentarioRecibido } from './soporte/comentarios.ts';
 
 export interface Persona {
   id: string;
@@ -125,6 +126,7 @@ export interface Despacho {
   /** Qué copia tiene abierta cada compu. */
   miran?: Record<string, Mirada>;
   diagnosticos: { folio: string; envio: string | null; diagnostico: unknown }[];
+  comentarios?: ComentarioRecibido[];
 }
 
 export const huellaDeSecreto = (secreto: string): string =>

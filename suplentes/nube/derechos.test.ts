@@ -184,6 +184,7 @@ test('cada ruta le contesta sólo a quien le toca', async () => {
     ['POST /v1/despacho/calidad', valoracion, ['socio']],
     ['POST /v1/despacho/calidad', { tipo: 'ciclo', anios: 2 }, ['titular']],
     ['POST /v1/despacho/calidad', consulta, TODOS],
+    ['POST /v1/comentarios', { tipo: 'sugerencia', texto: 'Que abra antes.' }, TODOS],
     ['GET /v1/plantillas', null, TODOS],
     ['GET /v1/plantillas/archivo?ruta=PLANTILLAS_PREDETERMINADAS.tsv', null, TODOS],
     ['POST /v1/plantillas/ofrecer', { papel: 'P', ejemplo: 'x', forma: 'f' }, TODOS],

@@ -28,6 +28,7 @@ import * as decisiones from './distancia/decisiones.ts';
 import * as papeles from './distancia/papeles.ts';
 import type { Pedido } from './pedido.ts';
 import * as plantillas from './plantillas.ts';
+import { recibirComentario } from './soporte/comentarios.ts';
 import { versiones } from './soporte/versiones.ts';
 
 type Ruta<P = Pedido> = (pedido: P) => object;
@@ -113,6 +114,8 @@ export const RUTAS: Readonly<Record<string, Ruta>> = {
   'GET /v1/despacho/independencia': independencia,
   'GET /v1/despacho/calidad': calidad,
   'POST /v1/despacho/calidad': anotarCalidad,
+
+  'POST /v1/comentarios': recibirComentario,
 
   'GET /v1/plantillas': plantillas.lista,
   'GET /v1/plantillas/archivo': plantillas.archivo,

@@ -79,6 +79,7 @@ import { revision } from '../../papeles/revision/comun/puente.ts';
 import { tutor } from '../../papeles/tutor/comun/puente.ts';
 import { actualizar } from '../../soporte/actualizar/comun/puente.ts';
 import { ayuda } from '../../soporte/ayuda/comun/puente.ts';
+import { comentarios } from '../../soporte/comentarios/comun/puente.ts';
 import { diagnostico } from '../../soporte/diagnostico/comun/puente.ts';
 import { respaldos } from '../../soporte/respaldos/comun/puente.ts';
 
@@ -103,6 +104,7 @@ export const PUENTE = {
   ...claude,
   ...claudeCode,
   ...cliente,
+  ...comentarios,
   ...comparacion,
   ...compu,
   ...conteos,

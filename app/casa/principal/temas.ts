@@ -85,11 +85,12 @@ import { revision } from '../../papeles/revision/principal/tema.ts';
 import { tutor } from '../../papeles/tutor/principal/tema.ts';
 import { actualizar } from '../../soporte/actualizar/principal/tema.ts';
 import { ayuda } from '../../soporte/ayuda/principal/tema.ts';
+import { comentarios } from '../../soporte/comentarios/principal/tema.ts';
 import { diagnostico } from '../../soporte/diagnostico/principal/tema.ts';
 import { respaldos } from '../../soporte/respaldos/principal/tema.ts';
 
 export const TEMAS = {
-  ...{ actualizar, diagnostico, respaldos, ayuda },
+  ...{ actualizar, comentarios, diagnostico, respaldos, ayuda },
   ...{ copiasDelDespacho, mirar, decisiones, conteos, celular, interruptores },
   ...{ calidad, expediente, reglas, responsables },
   ...{ firma, delSocio, calidadDelEncargo, independencia },

@@ -43,15 +43,19 @@ def exigir_acceso() -> Acceso:
     return acceso
 
 
-def pedir(acceso: Acceso, ruta: str, cuerpo: Any = None) -> dict[str, Any]:
-    """Con cuerpo manda; sin él pregunta."""
+def pedir(
+    acceso: Acceso, ruta: str, cuerpo: Any = None, espera: float = ESPERA, envio: str | None = None
+) -> dict[str, Any]:
+    """Con cuerpo manda; sin él pregunta. `envio` nombra lo que se manda: si se repite, la nube lo reconoce."""
     encabezados = {"Authorization": f"Bearer {acceso.codigo}", "Content-Type": "application/json"}
     if acceso.compu:
         encabezados["X-Varemo-Compu"] = huella(acceso.llave, "compu", acceso.compu)
+    if envio:
+        encabezados["X-Varemo-Envio"] = envio
     datos = None if cuerpo is None else json.dumps(cuerpo).encode()
     pedido = urllib.request.Request(acceso.url + ruta, datos, encabezados)
     try:
-        codigo, _, contenido = traer(pedido, ESPERA, TOPE)
+        codigo, _, contenido = traer(pedido, espera, TOPE)
     except SinRespuesta as falla:
         raise NoContesta(FALLAS.get(falla.causa, NO_SE_ENTIENDE), falla.causa) from None
     try:

@@ -53,15 +53,16 @@ export interface PorQuitar {
   porque: string;
 }
 
-/** Lo que se le dice a la persona. */
-export type ResultadoDeComentario =
-  | { ok: true; texto: string; folio: string | null; pendiente?: true }
+/** Por qué no salió, como se le dice a la persona. */
+export type NoSalio =
   | { ok: false; titulo: string; quitar: PorQuitar[]; nota: string | null }
   /** `diagnostico`: se le ofrece mandar el de su compu. */
   | { ok: false; texto: string; diagnostico?: boolean };
 
-export type RevisionDeComentario =
-  { ok: true; previa: PreviaDeComentario } | Extract<ResultadoDeComentario, { ok: false }>;
+export type ResultadoDeComentario =
+  { ok: true; texto: string; folio: string | null; pendiente?: true } | NoSalio;
+
+export type RevisionDeComentario = { ok: true; previa: PreviaDeComentario } | NoSalio;
 
 export interface ComentarioMandado {
   id: string;

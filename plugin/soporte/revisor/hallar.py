@@ -1,0 +1,201 @@
+"""Halla en un texto lo que podría ser de un cliente, y dice en palabras qué es."""
+
+import json
+import re
+import unicodedata
+from collections.abc import Callable, Iterable, Iterator
+from functools import cache
+from pathlib import Path
+from typing import NamedTuple
+
+from expediente.nombres import palabras
+from soporte.revisor.nombres import ENLACES, Nombre
+
+CORREO = "es un correo"
+CIFRA = "parece una cifra de un cliente"
+CUENTA = "parece el número de una cuenta"
+# Lo que cuenta un programa también lleva comas: «1,234 archivos» no es de nadie.
+TECNICO = r"(?!\s?(?:[kMG]i?B|bytes?|ms|archivos?|renglones|segundos?|p[ií]xeles)\b)"
+SUELTA = r"(?<![\w.,:-])"
+"""Ahí no sigue otro número, como en una hora o en una versión."""
+
+
+def _tarjeta(dicho: str) -> bool:
+    """Cuatro años seguidos no son una tarjeta: su último dígito sale de los demás."""
+    digitos = [int(c) for c in reversed(dicho) if c.isdigit()]
+    return sum(d if i % 2 == 0 else sum(divmod(d * 2, 10)) for i, d in enumerate(digitos)) % 10 == 0
+
+
+def _siempre(_: str) -> bool:
+    return True
+
+
+FORMAS: list[tuple[re.Pattern[str], str, Callable[[str], bool]]] = [
+    (re.compile(forma), porque, es)
+    for forma, porque, es in (
+        (r"[\w.+-]+@[\w-]+(?:\.[\w-]+)+", CORREO, _siempre),
+        (r"\b[A-Za-z]{4}[ -]?\d{6}[ -]?[HMXhmx][A-Za-z]{5}[A-Za-z0-9]\d\b", "parece una CURP", _siempre),
+        (
+            r"(?<![\w&])[A-Za-zÑñ&]{3,4}[ -]?\d\d[01]\d[0-3]\d[ -]?[A-Za-z0-9]{2}[0-9Aa]\b",
+            "parece un RFC",
+            _siempre,
+        ),
+        (
+            rf"{SUELTA}(?:\d{{18}}|\d{{3}}[ -]\d{{3}}[ -]\d{{11}}[ -]?\d|(?:\d{{4}}[ -]){{4}}\d\d)(?!\w)",
+            "parece la CLABE de una cuenta",
+            _siempre,
+        ),
+        (rf"{SUELTA}(?:\d{{4}}[ -]?){{3}}\d{{4}}(?!\w)", "parece el número de una tarjeta", _tarjeta),
+        (r"\$\s?\d[\d,]*(?:\.\d+)?(?:\s(?:mil|millones)\b)?", CIFRA, _siempre),
+        (rf"{SUELTA}\d{{1,3}}(?:,\d{{3}})+(?:\.\d+)?(?![\d,]){TECNICO}", CIFRA, _siempre),
+        (rf"{SUELTA}(?!20\d\d\.[01]\d)\d{{4,}}\.\d\d(?![\w.]){TECNICO}", CIFRA, _siempre),
+        (
+            rf"(?i){SUELTA}\d[\d.,]*\s(?:mil(?:lones)?\s)?(?:de\s)?(?:pesos|d[óo]lares|mdp|usd|mxn)\b",
+            CIFRA,
+            _siempre,
+        ),
+        (rf"{SUELTA}(?:\+?52[ -])?\(?(?:\d\d\)?[ -]\d{{4}}|\d{{3}}\)?[ -]\d{{3}})[ -]\d{{4}}(?![\w-])", "parece un teléfono", _siempre),
+        # Ni la hora de un archivo ni la de un programa.
+        (rf"{SUELTA}(?!20\d{{6}}|1[67]\d{{11}}\b)\d{{10,}}(?![\w.:-])", CUENTA, _siempre),
+    )
+]
+# En una imagen la arroba se lee como una letra.
+CORREO_LEIDO = re.compile(r"\b[a-z][\w.-]+[@O0©Q&][\w-]+(?:\.[\w-]+)*\.(?:com|mx|org|net)\b")
+
+SOCIEDAD = re.compile(
+    r"\bS\.?\s?A\.?\s?(?:P\.?\s?I\.?\s?|B\.?\s?)?de\s+C\.?\s?[VY]\b\.?|\bS\.?\s+de\s+R\.?\s?L\b\.?|\b(?:S\.\s?C|A\.\s?C|S\.\s?A)\."
+)
+CON_MAYUSCULAS = re.compile(r"(?:[^\W\d_a-záéíóúñ][\w&.'-]*,?[ \t]+(?:(?:de|del|la|las|los|el|y|e)[ \t]+)*)+$")
+
+# Con estas palabras se llama cualquiera: solas no dicen de quién se habla.
+DE_TODOS = set(
+    "grupo servicios servicio comercial comercializadora comercializacion industrial industrias constructora "
+    "construcciones distribuidora inmobiliaria transportes productos materiales sistemas asesores asesoria consultores "
+    "consultoria corporativo empresa empresas compania sociedad nacional internacional integral integrales general mexico "
+    "mexicana norte sur oriente poniente centro bajio pacifico golfo nube ventana boton pantalla aplicacion app letra "
+    "archivo archivos carpeta lista prueba pruebas ejemplo muestra modelo sol luz casa marca linea punto red".split()
+)
+
+
+class Hallazgo(NamedTuple):
+    que: str
+    porque: str
+
+
+class _Trozo(NamedTuple):
+    desde: int
+    hasta: int
+    porque: str
+
+
+@cache
+def _comunes() -> set[str]:
+    """Las palabras con las que la aplicación habla de sí misma."""
+    glosario = Path(__file__).parents[2] / "glosario.json"
+    return DE_TODOS | set(palabras(json.dumps(json.loads(glosario.read_text(encoding="utf-8")), ensure_ascii=False)))
+
+
+class _Letras:
+    """Las puras letras y números de un texto, y dónde estaba cada una: un nombre se halla aunque venga en
+    mayúsculas, sin acentos, pegado o partido en dos renglones."""
+
+    def __init__(self, texto: str) -> None:
+        self.texto = texto
+        letras = [
+            (letra, i)
+            for i, c in enumerate(texto)
+            for letra in unicodedata.normalize("NFKD", c).lower()
+            if letra.isascii() and letra.isalnum()
+        ]
+        self.juntas = "".join(letra for letra, _ in letras)
+        self.donde = [i for _, i in letras]
+
+    def _orilla(self, antes: int, despues: int) -> bool:
+        """Entre esas dos acaba una palabra y empieza otra: «EjemploNorte» y «Ejemplo2026» también."""
+        if antes < 0 or despues >= len(self.texto):
+            return True
+        a, b = self.texto[antes], self.texto[despues]
+        return not (a.isalnum() and b.isalnum()) or a.isdigit() != b.isdigit() or (a.islower() and b.isupper())
+
+    def estan(self, nombre: str) -> Iterator[tuple[int, int]]:
+        lugar = self.juntas.find(nombre)
+        while lugar >= 0:
+            desde, hasta = self.donde[lugar], self.donde[lugar + len(nombre) - 1] + 1
+            if self._orilla(desde - 1, desde) and self._orilla(hasta - 1, hasta):
+                yield desde, hasta
+            lugar = self.juntas.find(nombre, lugar + 1)
+
+    def parecidos(self, nombre: str) -> Iterator[tuple[int, int]]:
+        """Como se lee de una imagen, con una letra mal de cada ocho: alguno de sus pedazos viene bien."""
+        fallas = len(nombre) // 8
+        medida = len(nombre) // (fallas + 1)
+        for pedazo in range(fallas + 1):
+            inicio = pedazo * medida
+            lugar = self.juntas.find(nombre[inicio : inicio + medida])
+            while lugar >= 0:
+                desde = max(0, lugar - inicio)
+                if _distancia(nombre, self.juntas[max(0, desde - fallas) : desde + len(nombre) + fallas]) <= fallas:
+                    hasta = min(desde + len(nombre), len(self.donde)) - 1
+                    yield self.donde[desde], self.donde[hasta] + 1
+                lugar = self.juntas.find(nombre[inicio : inicio + medida], lugar + 1)
+
+
+def _distancia(nombre: str, texto: str) -> int:
+    """Cuántas letras hay que cambiarle a `nombre` para hallarlo en alguna parte de `texto`."""
+    antes = [0] * (len(texto) + 1)
+    for i, letra in enumerate(nombre, 1):
+        ahora = [i]
+        for j, otra in enumerate(texto, 1):
+            ahora.append(min(antes[j - 1] + (letra != otra), antes[j] + 1, ahora[-1] + 1))
+        antes = ahora
+    return min(antes)
+
+
+def _es_el(nombre: Nombre, visto: str) -> bool:
+    """Lo que también se podría decir de otra cosa es un nombre cuando está escrito como uno."""
+    con_peso = [palabra for palabra in nombre.palabras if palabra not in ENLACES]
+    if nombre.entero and len(con_peso) > 1 or not set(con_peso) <= _comunes():
+        return True
+    return all(p[0].isupper() for p in re.findall(r"[^\W\d_]+", visto) if p.lower() not in ENLACES)
+
+
+def _de_nombres(texto: str, nombres: Iterable[Nombre], leido: bool) -> Iterator[_Trozo]:
+    letras = _Letras(texto)
+    for nombre in nombres:
+        junto = "".join(nombre.palabras)
+        buscar = letras.parecidos if leido and len(junto) >= 8 else letras.estan
+        for desde, hasta in buscar(junto):
+            visto = texto[desde:hasta]
+            # Uno corto se podría formar con el final de una palabra y el principio de otra.
+            if len(junto) < 6 and not re.fullmatch(r"\w+|(?:\w\.)+\w?", visto):
+                continue
+            if _es_el(nombre, visto):
+                yield _Trozo(desde, hasta, nombre.porque)
+
+
+def _de_empresas(texto: str) -> Iterator[_Trozo]:
+    """Una que no está entre las auditorías también es de alguien: la que trae su tipo de sociedad."""
+    for tipo in SOCIEDAD.finditer(texto):
+        antes = CON_MAYUSCULAS.search(texto, max(0, tipo.start() - 120), tipo.start())
+        if antes:
+            yield _Trozo(antes.start(), tipo.end(), "es el nombre de una empresa")
+
+
+def _de_formas(texto: str, leido: bool) -> Iterator[_Trozo]:
+    for forma, porque, es in FORMAS:
+        yield from (_Trozo(*uno.span(), porque) for uno in forma.finditer(texto) if es(uno.group()))
+    if leido:
+        yield from (_Trozo(*uno.span(), CORREO) for uno in CORREO_LEIDO.finditer(texto))
+
+
+def hallar(texto: str, nombres: Iterable[Nombre], leido: bool = False) -> list[Hallazgo]:
+    """Cada cosa una vez, en el orden del texto. `leido` es que viene de una imagen, con letras equivocadas."""
+    texto = unicodedata.normalize("NFC", texto)
+    tomados: list[_Trozo] = []
+    todos = [*_de_nombres(texto, nombres, leido), *_de_empresas(texto), *_de_formas(texto, leido)]
+    # Lo que viene dentro de algo más largo, como un nombre en un correo, se dice una vez.
+    for trozo in sorted(todos, key=lambda uno: uno.desde - uno.hasta):
+        if all(trozo.hasta <= otro.desde or trozo.desde >= otro.hasta for otro in tomados):
+            tomados.append(trozo)
+    hallados = (Hallazgo(" ".join(texto[t.desde : t.hasta].split()), t.porque) for t in sorted(tomados))
+    return list(dict.fromkeys(hallados))

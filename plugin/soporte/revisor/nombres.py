@@ -1,0 +1,140 @@
+"""Los nombres que nada de lo que sale puede llevar: los de las auditorías de esta compu y los de su gente."""
+
+import json
+import re
+from collections.abc import Iterator
+from pathlib import Path
+from typing import Any, NamedTuple
+
+from expediente import Falla
+from expediente.archivos import leer
+from expediente.nombres import palabras
+
+CLIENTE = "es el nombre de un cliente"
+RFC = "es el RFC de un cliente"
+DOMICILIO = "es la dirección de un cliente"
+PERSONA = "es una persona de tus auditorías"
+DESPACHO = "es el nombre de tu despacho"
+
+EN_LA_FICHA = re.compile(r"^\|\s*(Razón social|RFC|Domicilio)\s*\|([^|\n]*)", re.MULTILINE)
+CORTO = re.compile(r'\s*\("([^"]*)"\)')
+SOCIEDAD = re.compile(
+    r"(?: de (?:cv|rl|ri)| en n?c| (?:sa|sapi|sab|sas|sc|ac|s|srl|scp|scl|spr|iap|abp|sofom|enr|er)"
+    r"| sociedad (?:anonima|civil|cooperativa)\b.*| asociacion civil)+$"
+)
+"""El tipo de sociedad de un nombre, en sus `palabras`."""
+ENLACES = {"de", "del", "la", "las", "los", "el", "y", "e", "en", "para", "por", "con", "a"}
+
+
+class Nombre(NamedTuple):
+    palabras: tuple[str, ...]
+    porque: str
+    entero: bool = True
+    """Es todo el nombre: su puro principio también se podría decir de otra cosa."""
+
+
+def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
+    """Sin su tipo de sociedad y, si es largo, como se le dice a diario: sus dos primeras palabras."""
+    junto = " ".join(palabras(nombre))
+    suyas = tuple((SOCIEDAD.sub("", junto) or junto).split())
+    if not suyas:
+        return
+    yield Nombre(suyas, porque)
+    con_peso = [i for i, palabra in enumerate(suyas) if palabra not in ENLACES]
+    if len(con_peso) > 2:
+        yield Nombre(suyas[con_peso[0] : con_peso[1] + 1], porque, entero=False)
+
+
+def _de_persona(nombre: str) -> Iterator[Nombre]:
+    suyas = tuple(palabras(nombre))
+    if suyas:
+        yield Nombre(suyas, PERSONA)
+    if len(suyas) > 2:
+        yield Nombre(suyas[:2], PERSONA)
+
+
+def _de_la_ficha(ruta: Path) -> Iterator[Nombre]:
+    yield from _de_empresa(ruta.stem[len("EMPRESA_") :])
+    for que, celda in EN_LA_FICHA.findall(_leer(ruta)):
+        if que == "Razón social":
+            for nombre in (CORTO.sub("", celda), *CORTO.findall(celda)):
+                yield from _de_empresa(nombre)
+        elif suyas := tuple(palabras(celda.partition(",")[0])):
+            yield Nombre(suyas, RFC if que == "RFC" else DOMICILIO)
+
+
+def _parece_persona(dicho: str) -> bool:
+    """«Laura Campos», y no «El asistente» ni «La compu de Laura»."""
+    con_peso = [palabra for palabra in dicho.split() if palabra not in ENLACES]
+    return 1 < len(con_peso) < 6 and all(palabra.isalpha() and palabra[0].isupper() for palabra in con_peso)
+
+
+def _quienes(dicho: Any) -> Iterator[str]:
+    """A quién nombra un registro: cada cosa dice quién la hizo, de quién es o quién la pidió."""
+    if isinstance(dicho, list):
+        for uno in dicho:
+            yield from _quienes(uno)
+    elif isinstance(dicho, dict):
+        for clave, valor in dicho.items():
+            if isinstance(valor, dict | list):
+                yield from _quienes(valor)
+            elif clave in ("quien", "de", "pidio") and isinstance(valor, str) and _parece_persona(valor):
+                yield valor
+
+
+def _leer(ruta: Path) -> str:
+    """Lo que se pueda: uno que falta no dice ningún nombre."""
+    try:
+        return leer(ruta).decode(errors="replace")
+    except (OSError, Falla):
+        return ""
+
+
+def _registro(ruta: Path) -> Any:
+    try:
+        return json.loads(_leer(ruta))
+    except (ValueError, RecursionError):
+        return None
+
+
+def _textos(*dichos: Any) -> list[str]:
+    juntos = [uno for dicho in dichos for uno in (dicho if isinstance(dicho, list) else [dicho])]
+    return [uno for uno in juntos if isinstance(uno, str)]
+
+
+def _de_una(trabajo: Path) -> Iterator[Nombre]:
+    control = trabajo / "_control"
+    alta = _registro(control / "alta.json")
+    alta = alta if isinstance(alta, dict) else {}
+    # La carpeta se llama como su empresa: se sabe aunque su alta no se pueda leer.
+    for empresa in _textos(alta.get("empresa") or trabajo.name, alta.get("identidad")):
+        yield from _de_empresa(empresa)
+    for ficha in trabajo.glob("EMPRESA_*.md"):
+        yield from _de_la_ficha(ficha)
+
+    despacho = alta.get("despacho")
+    despacho = despacho if isinstance(despacho, dict) else {}
+    for nombre in _textos(despacho.get("nombre")):
+        yield from _de_empresa(nombre, DESPACHO)
+    ejercicios = alta.get("ejercicios")
+    socios = [uno.get("socio_firma") for uno in ejercicios.values()] if isinstance(ejercicios, dict) else []
+    personas = _textos(
+        *(despacho.get("equipo"), despacho.get("encargado")),
+        *(socio.get("nombre") for socio in socios if isinstance(socio, dict)),
+    )
+    for registro in control.glob("*.json"):
+        personas += _quienes(_registro(registro))
+    for persona in dict.fromkeys(personas):
+        yield from _de_persona(persona)
+
+
+def de_las_auditorias(trabajos: list[Path]) -> list[Nombre]:
+    """Los de todas, del más largo al más corto: uno puede venir dentro de otro."""
+    todos: dict[tuple[str, ...], Nombre] = {}
+    for trabajo in trabajos:
+        for nombre in _de_una(trabajo):
+            suyo = todos.get(nombre.palabras)
+            if suyo is None or not suyo.entero:
+                todos[nombre.palabras] = nombre
+    con_algo = (nombre for nombre in todos.values() if len("".join(nombre.palabras)) > 2)
+    return sorted(con_algo, key=lambda nombre: -len("".join(nombre.palabras)))

@@ -1,0 +1,171 @@
+// Nada de un cliente sale en un comentario, se escriba como se escriba; y lo que no es de nadie sí sale.
+import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { esDeConexion } from '../../../app/cimientos/nube/comun/conexion.ts';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { abrirPagina } from '../../../escritorio/pagina_de_prueba.ts';
+import { abrirNube } from '../../../suplentes/nube/servidor.ts';
+import { programa, programaAparte } from '../../de-prueba.ts';
+
+const casa = carpetaPasajera();
+
+/** Una auditoría con su ficha y su gente; contesta con qué argumento se nombra. */
+function auditoria(empresa: string, ficha: string, despacho: object = {}): string[] {
+  const trabajo = join(casa, empresa);
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  const ejercicios = { 2026: { socio_firma: { nombre: 'Jorge Medina' } } };
+  const alta = { empresa, despacho, ejercicios };
+  writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify(alta));
+  const hechos = { papeles: [{ nota: 'Falta', aprobacion: { quien: 'Diego Ramos' } }] };
+  writeFileSync(join(trabajo, '_control', 'avance.json'), JSON.stringify(hechos));
+  writeFileSync(join(trabajo, `EMPRESA_${empresa}.md`), ficha);
+  return ['--trabajo', trabajo];
+}
+const TRABAJOS = [
+  ...auditoria(
+    'Comercializadora Ejemplo, S.A. de C.V.',
+    '| Razón social | Comercializadora Ejemplo, S.A. de C.V. ("CoEjem") |\n| RFC | CEJ140318AB1 |\n| Domicilio | Av. de los Ejemplos 100, León |\n',
+    { encargado: ['Laura Campos Ríos'], nombre: 'Medina y Asociados, S.C.' },
+  ),
+  ...auditoria('Distribuidora Peñón de Abarrotes del Bajío', ''),
+  ...auditoria('Caja', ''),
+];
+
+const revisar = (pedido: object) => {
+  const { dicho, falla } = programa(
+    'comentarios.py',
+    ['revisar', '--desde', '-', '--json', ...TRABAJOS],
+    { entrada: { tipo: 'error', captura: null, contexto: {}, ...pedido } },
+  );
+  assert.equal(falla, null);
+  return dicho;
+};
+
+test('de un texto se hallan los nombres, como vengan, y los datos de alguien', () => {
+  const hay: [texto: string, ...que: string[]][] = [
+    ['COMERCIALIZADORA EJEMPLO SA DE CV no abre', 'COMERCIALIZADORA EJEMPLO'],
+    ['el de comercializadora\n  ejemplo no abre', 'comercializadora ejemplo'],
+    ['no abre ComercializadoraEjemplo_2026.xlsx', 'ComercializadoraEjemplo'],
+    ['se cortó en Comercia-\nlizadora Ejemplo', 'Comercia- lizadora Ejemplo'],
+    ['a coejem no le salen', 'coejem'],
+    ['en distribuidora penon no sale', 'distribuidora penon'],
+    ['El de Caja no abre, el cliente', 'Caja'],
+    [
+      'lo vio laura campos con Diego Ramos y Jorge Medina',
+      'laura campos',
+      'Diego Ramos',
+      'Jorge Medina',
+    ],
+    ['en Medina y Asociados no entra', 'Medina y Asociados'],
+    ['el CEJ-140318-AB1 y el XAXX010101000', 'CEJ-140318-AB1', 'XAXX010101000'],
+    ['está en Av. de los Ejemplos 100', 'Av. de los Ejemplos 100'],
+    ['debe $1,234.50 o 845,120.55 o 1234567.89', '$1,234.50', '845,120.55', '1234567.89'],
+    ['son 3 millones de pesos', '3 millones de pesos'],
+    ['a laura.campos@despacho.com.mx', 'laura.campos@despacho.com.mx'],
+    ['a la CLABE 002225700123456780', '002225700123456780'],
+    ['de MUER850101HDFRRN09', 'MUER850101HDFRRN09'],
+    ['Hoteles Vista, S.A. de C.V. no sale', 'Hoteles Vista, S.A. de C.V.'],
+  ];
+  const todo = revisar({ texto: hay.map(([texto]) => texto).join('\n\n') });
+  assert.deepEqual(
+    todo.quitar.map(({ que }: { que: string }) => que),
+    hay.flatMap(([, ...que]) => que),
+  );
+  assert.deepEqual(todo.quitar[0], {
+    ...{ que: 'COMERCIALIZADORA EJEMPLO', donde: 'texto', porque: 'es el nombre de un cliente' },
+  });
+});
+
+test('lo que no es de nadie sale tal cual', () => {
+  const texto = [
+    'El papel 500 no abre en la versión 0.1.0, y los papeles 500 510 520 530 600 700 tampoco.',
+    'La caja chica de la distribuidora: no sale el arqueo. No aparece S.A. de C.V. en el alta.',
+    'Bajó 1,234 archivos (12,345 kB) el 15/10/2026 a las 10:45:22, y 2021 2022 2023 2024 no.',
+    'Windows 10.0.19045.3803, error 0x80070005, folio D-20261014-100958-7f3a9c.',
+  ].join('\n');
+  const contexto = { version: '0.1.0', sistema: 'Windows 11 (x64) · Edge 131.0.2903.86 · 16 GB' };
+  assert.deepEqual(revisar({ texto: ` ${texto}\n`, contexto }), {
+    ...{ ok: true, tipo: 'error', texto, contexto, captura: false, quitados: 0 },
+  });
+});
+
+test('lo que agrega la aplicación se limpia sin preguntar, por renglones', () => {
+  const bien = '09:00:01 sat:comparar: falló (no contesta https://nube.mx/v1)';
+  const ultimo = [bien, '09:00:02 falló CAJA', "09:00:03 no convirtió '1,234,567.00'"];
+  const datos = { varemo: '0.1.0', compu: 'sin faltas', motivo: 'Laura Campos la apagó' };
+  const diagnostico = { origen: 'comentario', datos, preparar: [], app: ultimo };
+  const dicho = revisar({ texto: 'No abre', contexto: { version: '0.1.0', ultimo }, diagnostico });
+  const { motivo: _, ...quedan } = datos;
+  assert.deepEqual(
+    [dicho.contexto, dicho.quitados, dicho.diagnostico],
+    [{ version: '0.1.0', ultimo: [bien] }, 2, { ...diagnostico, datos: quedan, app: [bien] }],
+  );
+  const aparte = ['diagnostico', '--desde', '-', '--json', ...TRABAJOS];
+  const solo = programa('comentarios.py', aparte, { entrada: diagnostico }).dicho;
+  assert.deepEqual(solo, { ok: true, diagnostico: dicho.diagnostico, quitados: 3 });
+});
+
+test('una imagen se lee antes de salir; si no se puede, no se da por buena', async () => {
+  const { ventana, ver, cerrar } = await abrirPagina({
+    ancho: 900,
+    alto: 300,
+    estilos: 'body { font: 13px sans-serif; margin: 20px }',
+    cuerpo:
+      '<p>El papel 500 no abre en la versión 0.1.0</p><div id="suyo"><p>COMERCIALIZADORA<br>EJEMPLO</p><p>Saldo por cobrar: $1,234,567.89</p></div>',
+  });
+  const captura = join(casa, 'captura.png');
+  try {
+    writeFileSync(captura, await ventana.foto());
+    const { quitar } = revisar({ texto: 'No abre', captura });
+    assert.deepEqual(quitar, [
+      { que: 'COMERCIALIZADORA EJEMPLO', donde: 'captura', porque: 'es el nombre de un cliente' },
+      { que: '$1,234,567.89', donde: 'captura', porque: 'parece una cifra de un cliente' },
+    ]);
+    await ver("document.querySelector('#suyo').remove()");
+    writeFileSync(captura, await ventana.foto());
+    assert.equal(revisar({ texto: 'No abre', captura }).captura, true);
+  } finally {
+    await cerrar();
+  }
+  writeFileSync(captura, 'esto no es una imagen');
+  assert.match(revisar({ texto: 'No abre', captura }).error, /^No se pudo leer la imagen/);
+  // Se borró mientras esperaba: el comentario sale sin ella.
+  assert.equal(revisar({ texto: 'No abre', captura: join(casa, 'no está.png') }).captura, false);
+});
+
+test('se manda una vez, aunque se repita; la nube lo revisa también', async () => {
+  const nube = await abrirNube(join(casa, 'nube'));
+  const mandados = join(casa, 'mandados.jsonl');
+  const enviar = async (texto: string, envio: string) => {
+    const entorno = { VAREMO_NUBE: nube.config, VAREMO_COMENTARIOS: mandados, VAREMO_ENVIO: envio };
+    const entrada = { tipo: 'sugerencia', texto, captura: null, contexto: { version: '0.1.0' } };
+    const args = ['enviar', '--desde', '-', '--json', ...TRABAJOS];
+    return (await programaAparte('comentarios.py', args, { entorno, entrada })).dicho;
+  };
+  try {
+    const folio = { ok: true, id: 'C-001', folio: 'C-001' };
+    assert.deepEqual(await enviar('Que abra antes', 'uno'), folio);
+    assert.deepEqual(await enviar('Que abra antes', 'uno'), folio);
+    const [renglon, ...otros] = readFileSync(mandados, 'utf8').trim().split('\n');
+    assert.equal(otros.length, 0);
+    const { fecha, ...anotado } = JSON.parse(renglon!);
+    assert.ok(Date.parse(fecha));
+    assert.deepEqual(anotado, {
+      ...{ id: 'C-001', folio: 'C-001', tipo: 'sugerencia', texto: 'Que abra antes' },
+    });
+    // Esperó días, y mientras ese nombre pasó a ser de un cliente.
+    const deAqui = await enviar('Que abra antes el de Comercializadora Ejemplo', 'dos');
+    assert.deepEqual([deAqui.quitar.length, deAqui.nube], [1, undefined]);
+    const deAlla = await enviar('Que abra antes ABCD990000XYZ', 'tres');
+    assert.deepEqual([deAlla.quitar[0].que, deAlla.nube], ['ABCD990000XYZ', true]);
+    nube.falla = 'problema';
+    const conProblema = await enviar('Que cierre antes', 'cuatro');
+    assert.deepEqual([conProblema.ok, conProblema.espera], [false, true]);
+  } finally {
+    await nube.cerrar();
+  }
+  const { error } = await enviar('Que cierre antes', 'cinco');
+  assert.ok(esDeConexion(error), error);
+});
