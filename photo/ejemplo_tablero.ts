@@ -31,7 +31,7 @@ const costo = (rubro: string, nombre: string, horas: number, antes: number, medi
 
 export const TABLERO: PaperBoard = {
   papeles: [
-    papel('500', 'Conciliación bancaria', 'firme', [8.4, 24.6], {
+    papel('500', 'Revisión de bancos', 'firme', [8.4, 24.6], {
       razon: '3 corridas seguidas en medio sin falla: juez uno de cada 10',
       seguidas: 3,
       hoy: { ...PROBADO, juez: null, cada: 10 },
@@ -68,7 +68,7 @@ export const TABLERO: PaperBoard = {
         },
       ],
     }),
-    papel('510', 'Cobros posteriores al cierre', 'medio_a_prueba', [null, 31.4], {
+    papel('510', 'Cobranza posterior', 'medio_a_prueba', [null, 31.4], {
       razon: 'nunca ha corrido en medio',
       hoy: { esfuerzo: 'max', motivo_esfuerzo: 'riesgo', juez: null, cada: 5, riesgo: 'ingresos' },
       corridas: acabo('max', 33, 'limpio', 'juez'),
@@ -78,9 +78,9 @@ export const TABLERO: PaperBoard = {
   umbrales: { firme: 3 },
   costo: {
     papeles: [
-      costo('500', 'Conciliación bancaria', 0.3, 0.4, 1),
+      costo('500', 'Revisión de bancos', 0.3, 0.4, 1),
       costo('510', 'Antigüedad de saldos', 0.9, 0.5),
-      costo('510', 'Cobros posteriores al cierre', 1.1, 1),
+      costo('510', 'Cobranza posterior', 1.1, 1),
       costo('600', 'Proveedores del extranjero', 0.9, 0.8),
     ],
     arriba: 1,

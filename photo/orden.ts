@@ -106,7 +106,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(avisos),
   conUnaAbierta(sat),
   conUnaAbierta(toma),
-  conUnaAbierta(tablero),
+  tablero,
   conUnaAbierta(correcciones),
   conUnaAbierta(firmar),
   conUnaAbierta(revelaciones),

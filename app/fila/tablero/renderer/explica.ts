@@ -19,14 +19,15 @@ const bloque = ({ titulo, columnas, filas, nota }: BoardTable) =>
         clase: EL_TUYO.test(nombre) ? 'el-tuyo' : '',
       })),
     ),
-    nodo('p', 'nota', nota),
+    nodo('p', 'nota nota-tabla', nota),
   );
 
 export function explicacion(dicho: BoardExplanation): HTMLElement {
   const { titulo, parrafos, gasta, caben, planes, ventanas, fuente } = dicho;
   const tablas = [gasta, caben, planes].map(bloque);
+  const chica = (texto: string | null) => texto && nodo('p', 'nota chica', texto);
   return comoFunciona(
-    [...parrafos, con(nodo('div', 'explica-tablas'), ...tablas), ventanas ?? '', fuente],
+    [...parrafos, con(nodo('div', 'explica-tablas'), ...tablas), chica(ventanas), chica(fuente)],
     `¿${titulo}?`,
   );
 }
