@@ -189,6 +189,9 @@ export function fundarConGente(hoy = Date.now()): Fundado {
   titular('POST /v1/despacho/responsables', { papel: 'operativo', id: elDe('Ana Solís') }, 3);
   titular('POST /v1/personas/baja', { id: elDe('Ramón Quiroga') }, 9);
 
+  const texto = 'Que se pueda escoger a qué hora de la noche se actualizan las compus.';
+  pedir('Daniela Ruiz', 'POST /v1/comentarios', { tipo: 'sugerencia', texto }, 70);
+
   llevarLaCalidad({ pedir, elDe, huella, ejercicio, hoy });
 
   pedir('Daniela Ruiz', 'POST /v1/lugar', { lugar: 'premium' }, 20);

@@ -29,6 +29,7 @@ import * as papeles from './distancia/papeles.ts';
 import type { Pedido } from './pedido.ts';
 import * as plantillas from './plantillas.ts';
 import { recibirComentario } from './soporte/comentarios.ts';
+import { loNuevo } from './soporte/lo_nuevo.ts';
 import { versiones } from './soporte/versiones.ts';
 
 type Ruta<P = Pedido> = (pedido: P) => object;
@@ -120,7 +121,7 @@ export const RUTAS: Readonly<Record<string, Ruta>> = {
   'GET /v1/plantillas': plantillas.lista,
   'GET /v1/plantillas/archivo': plantillas.archivo,
   'POST /v1/plantillas/ofrecer': plantillas.ofrecer,
-  'GET /v1/lo-nuevo': () => ({ lo_nuevo: [] }),
+  'GET /v1/lo-nuevo': loNuevo,
 };
 
 /** Ésta también a quien ya perdió el acceso: así avisa que su copia se borró. No le dice nada del despacho. */

@@ -40,6 +40,7 @@ before(async () => {
         return contesta();
       },
       loNuevo: () => lista(),
+      queCambioVisto: () => pedidas.push('cambio visto'),
       guardarNoche: (desde: number) => {
         pedidas.push(`noche ${desde}`);
         return contesta();
@@ -94,6 +95,44 @@ test('sale solo, una tecla que ya venía no lo contesta, y Escape sólo cierra e
   assert.equal(await seVe(), false);
   assert.equal(await ver(`$('#aviso-version').hidden`), true);
   assert.equal(await ver(`$('#lonuevo-estado').textContent`), 'Lo que cambió en la app');
+});
+
+test('sale también fuera del panel, sin nada encima', async () => {
+  await pagina.ver(`mostrar('bienvenida')`);
+  await conLetrero();
+  await pagina.pica('[data-accion="luego"]');
+  assert.deepEqual(pedidas, ['visto', 'luego']);
+  // Sin letrero, el aviso chico también ahí lleva a algo que se ve.
+  await pintar(version());
+  await clic('#aviso-version');
+  assert.equal(await pagina.ver(`seVe('#lonuevo')`), true);
+  await clic('#lonuevo-cerrar');
+  await pagina.ver(`mostrar('asistente')`);
+});
+
+test('lo que cambió espera al panel, y vuelve mientras no se cierre', async () => {
+  const cambio = { version: '0.6.0', titulo: 'Ya tienes Varemo 0.6.0', texto: 'Esto es lo nuevo:' };
+  const entradas = [{ titulo: 'Una', texto: '' }];
+  await pagina.ver(`mostrar('alta');
+    mostrarQueCambio(${JSON.stringify({ ...cambio, entradas, mas: 2 })})`);
+  assert.equal(await pagina.ver(`$('#que-cambio').hidden`), true);
+  await pagina.ver(`mostrar('asistente')`);
+  assert.equal(
+    await pagina.ver(`$('#que-cambio .aviso-cabeza').textContent`),
+    'Ya tienes Varemo 0.6.03 novedades',
+  );
+  await clic('#que-cambio .aviso-cabeza');
+  assert.deepEqual(await pagina.ver(`textos('#que-cambio-lista > li')`), [
+    'Una',
+    'Y 2 cosas más: en “Ver todo”.',
+  ]);
+  await clic('#que-cambio-todo');
+  assert.deepEqual(await pagina.ver(`[$('#que-cambio').hidden, $('#lonuevo').hidden]`), [
+    true,
+    false,
+  ]);
+  assert.deepEqual(pedidas, ['cambio visto']);
+  await clic('#lonuevo-cerrar');
 });
 
 test('dice lo que trae y cuánto falta; cerrado no deja nada pintado', async () => {
