@@ -17,6 +17,7 @@ const COMENTARIOS = [
     ...{ via: 'revision', causa: 'instructivo', nivel: 'fondo' },
     ...de('510', 'Cédula sumaria de clientes'),
     texto: 'No se cruzaron los cobros posteriores con el estado de cuenta.',
+    regla: 'Cruzar cada cobro posterior con el estado de cuenta del mes siguiente.',
   },
   {
     ...{ id: 'M4', fecha: '2026-10-06T15:00:00Z', quien: 'Laura Campos' },
@@ -55,6 +56,7 @@ export const MEJORAS = todas(
     ...COMENTARIOS.map(uno => ({ tipo: 'comentario', ...uno })),
     ...RESULTADOS.map(uno => ({ tipo: 'resultado', ...uno })),
     { tipo: 'comparacion', id: 'M2', total: 6 },
+    { tipo: 'regla', id: 'M3', folio: 'C-012' },
     ...['M1', 'M2', 'M3'].map(id => ({ tipo: 'version', id })),
   ]
     .map(renglon => JSON.stringify(renglon))

@@ -4,7 +4,9 @@
     {"tipo": "resultado", "id": "M3", "estado": "papel", "nota": …, "destinos": ["entrega"]}
 
 De cada clase vale el último renglón, salvo `version`: cada una es una plantilla como estaba antes. Los
-demás son `comparacion`, de la versión que arregló una persona, y `deshecho`.
+demás son `comparacion`, de la versión que arregló una persona, `deshecho` y `regla`: si la regla general
+que propuso una revisión ya se le mandó a Varemo (`folio`), por qué no salió (`no_salio`) o cómo la volvió a
+escribir el asistente (`regla`).
 """
 
 from pathlib import Path
@@ -64,7 +66,7 @@ def para_las_demas(trabajo: Path, cuantas: int) -> tuple[list[dict[str, Any]], i
     dichos = [
         {campo: valor for campo, valor in mejora[tipo].items() if campo not in ("archivo", "foto", "celdas")}
         for mejora in suyas[-cuantas:]
-        for tipo in ("comentario", "resultado", "comparacion", "deshecho")
+        for tipo in ("comentario", "resultado", "comparacion", "deshecho", "regla")
         if tipo in mejora
     ]
     return dichos, len(suyas)
@@ -78,12 +80,39 @@ def la(trabajo: Path, id: str) -> dict[str, Any]:
 
 
 def por_hacer(trabajo: Path) -> list[dict[str, Any]]:
-    """Las que nadie ha atendido, también las que se pidieron para ya y no alcanzaron a salir."""
+    """Las que nadie ha atendido, también las que se pidieron para ya y no alcanzaron a salir, y aquéllas cuya regla
+    general no salió porque traía algo de la auditoría."""
     return [
-        {**mejora["comentario"], "version": (mejora.get("comparacion") or {}).get("archivo")}
+        {
+            **mejora["comentario"],
+            "version": (mejora.get("comparacion") or {}).get("archivo"),
+            **({"regla_no_salio": no_salio} if no_salio else {}),
+        }
         for mejora in todas(trabajo).values()
-        if "resultado" not in mejora and "deshecho" not in mejora
+        if "deshecho" not in mejora
+        and ((no_salio := (mejora.get("regla") or {}).get("no_salio")) or "resultado" not in mejora)
     ]
+
+
+def reglas_por_mandar(trabajo: Path) -> list[dict[str, str]]:
+    """Las que propuso una revisión y todavía no salen hacia Varemo."""
+    pendientes = []
+    for id, mejora in todas(trabajo).items():
+        suya = mejora.get("regla") or {}
+        texto = suya.get("regla") or mejora["comentario"].get("regla")
+        if texto and "deshecho" not in mejora and not suya.get("folio") and not suya.get("no_salio"):
+            pendientes.append({"id": id, "regla": texto})
+    return pendientes
+
+
+def escribir_regla(trabajo: Path, id: str, texto: str) -> dict[str, Any]:
+    """La misma regla, sin lo que traía de la auditoría."""
+    mejora = la(trabajo, id)
+    if not mejora["comentario"].get("regla"):
+        raise Falla(f"{id} no propuso ninguna regla general.")
+    if (mejora.get("regla") or {}).get("folio"):
+        raise Falla(f"La regla de {id} ya se le mandó a Varemo.")
+    return anotar(trabajo, id, "regla", regla=texto[:TEXTO])
 
 
 def anotar(trabajo: Path, id: str, tipo: str, **campos: Any) -> dict[str, Any]:

@@ -12,6 +12,9 @@ mejoras.py resultado --id M3 --estado papel|empresa|instructivo|instructivo_paso
     [--nota T] [--destinos entrega,empresa,predeterminada,instructivo] [--nivel forma|fondo|juicio] [--forma]
     [--pendiente P3] [--instructivo] [--entro --porque T --evidencia T --empresas N --foto RUTA --socio]
 mejoras.py deshacer --id M3 --quien Q --razon T         regresa lo que la mejora cambió
+mejoras.py regla --id M3 --texto T      escribe otra vez su regla general, sin lo que traía de la auditoría
+mejoras.py reglas_por_mandar            las que la aplicación todavía no le manda a Varemo
+mejoras.py regla_mandada --id M3 --folio F | --no-salio T       en qué quedó una
 """
 
 from pathlib import Path
@@ -94,6 +97,22 @@ def deshacer(args: list[str]) -> None:
     responder(regresar(_trabajo(), *exigir(dadas, "id", "quien", "razon")))
 
 
+def regla(args: list[str]) -> None:
+    responder(mejoras.escribir_regla(_trabajo(), *exigir(opciones(args, ["id", "texto"]), "id", "texto")))
+
+
+def reglas_por_mandar(args: list[str]) -> None:
+    opciones(args, [])
+    responder(mejoras.reglas_por_mandar(_trabajo()))
+
+
+def regla_mandada(args: list[str]) -> None:
+    dadas = opciones(args, ["id", "folio", "no-salio"])
+    que = "no-salio" if "no-salio" in dadas else "folio"
+    id, dicho = exigir(dadas, "id", que)
+    responder(mejoras.anotar(_trabajo(), id, "regla", **{que.replace("-", "_"): dicho}))
+
+
 if __name__ == "__main__":
     correr(
         {
@@ -105,5 +124,8 @@ if __name__ == "__main__":
             "version": version,
             "resultado": resultado,
             "deshacer": deshacer,
+            "regla": regla,
+            "reglas_por_mandar": reglas_por_mandar,
+            "regla_mandada": regla_mandada,
         }
     )

@@ -21,6 +21,7 @@ export function ponerHerencia(sistema: Sistema, linux: Pick<Linux, 'activo'>): v
     entorno.VAREMO_FILA ||= join(datos, 'fila');
     // En una carpeta suya: a las sesiones se les tapa entera.
     entorno.VAREMO_SELLOS ||= join(datos, 'llaves', 'sellos.json');
+    entorno.VAREMO_COMENTARIOS ||= join(datos, 'llaves', 'comentarios.jsonl');
     entorno.VAREMO_RESPALDOS ||= join(datos, 'llaves', 'respaldos');
   }
   // Con ella cuidan los programas del plugin a las sesiones que abren.

@@ -2,7 +2,7 @@
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
-import type { Causa, Entro, Mejora, Via } from './panel.ts';
+import type { Causa, Entro, EstadoDeRegla, Mejora, Via } from './panel.ts';
 
 type Renglon = Record<string, unknown>;
 
@@ -11,6 +11,7 @@ interface Junta {
   resultado?: Renglon;
   comparacion?: Renglon;
   deshecho?: Renglon;
+  regla?: Renglon;
   versiones: number;
 }
 
@@ -95,6 +96,25 @@ function estadoDe({ comentario, resultado }: Junta): Estado {
   return ESTADOS[texto(resultado.estado)] ?? { texto: texto(resultado.estado) };
 }
 
+function estadoDeRegla({ comentario, regla = {}, deshecho }: Junta): EstadoDeRegla | null {
+  if (comentario.via !== 'revision' || !comentario.regla) return null;
+  if (regla.folio)
+    return {
+      ...{ tono: 'ok', texto: 'Regla general: enviada' },
+      nota: `Se mandó a Varemo (${texto(regla.folio)}).`,
+    };
+  if (deshecho) return null;
+  return regla.no_salio
+    ? {
+        ...{ tono: 'warn', texto: 'Regla general: no salió' },
+        nota: 'Traía algo de la auditoría; el asistente la reescribe.',
+      }
+    : {
+        ...{ tono: 'azul', texto: 'Regla general: por salir' },
+        nota: 'Sale sola a Varemo, limpia de datos.',
+      };
+}
+
 const comoEntro = ({ fecha, porque, evidencia, empresas, foto, socio }: Renglon): Entro => ({
   ...{ fecha: oNada(fecha), porque: oNada(porque), evidencia: oNada(evidencia) },
   ...{ empresas: typeof empresas === 'number' ? empresas : null, foto: oNada(foto) },
@@ -126,6 +146,7 @@ function vista(junta: Junta): Mejora {
       via === 'revision' && CAUSAS.includes(texto(comentario.causa))
         ? (comentario.causa as Causa)
         : null,
+    reglaEstado: estadoDeRegla(junta),
   };
 }
 

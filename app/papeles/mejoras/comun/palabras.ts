@@ -49,13 +49,14 @@ const DE_DONDE = {
 
 /** Cómo va, qué tanto pesa, de dónde salió y a dónde fue, sin decir dos veces lo mismo. */
 export function pastillasDe(mejora: Mejora): Pill[] {
-  const { estado, tono, nivel, causa, destinos, forma, cambios } = mejora;
+  const { estado, tono, nivel, causa, reglaEstado, destinos, forma, cambios } = mejora;
   const yaLoDice = /instructivo/i.test(estado);
   const dice = (texto: string) => !(yaLoDice && /instructivo/i.test(texto));
   return [
     { texto: estado, tono },
     ...(nivel ? [{ texto: nivel }] : []),
     ...(causa && !(yaLoDice && causa === 'instructivo') ? [{ texto: DE_DONDE[causa] }] : []),
+    ...(reglaEstado ? [{ texto: reglaEstado.texto, tono: reglaEstado.tono }] : []),
     ...destinos.filter(dice).map(texto => ({ texto })),
     ...(forma ? [{ texto: 'Cambió la forma', tono: 'azul' }] : []),
     ...(cambios === null

@@ -6,6 +6,10 @@ import type { DeOtra } from '../../../equipo/entre_compus/comun/registros.ts';
 export type Via = 'mejorado' | 'ya' | 'rutina' | 'revision';
 export type Causa = 'instructivo' | 'regla' | 'las_dos';
 
+export interface EstadoDeRegla extends Pill {
+  nota: string;
+}
+
 /** Entró sola: por qué, con qué se probó y quién la autorizó. */
 export interface Entro {
   fecha: string | null;
@@ -39,6 +43,8 @@ export interface Mejora {
   /** El pendiente con que se le propone al socio. */
   pendiente: string | null;
   causa: Causa | null;
+  /** Cómo va la regla general que propuso. */
+  reglaEstado: EstadoDeRegla | null;
   /** La anotó otra compu, y en cuál está cada una cuando son de varias. */
   deOtra?: DeOtra;
   donde?: string;

@@ -71,7 +71,7 @@ test('deshacer pide su porqué y se ve pedido en los dos lugares; lo ya visto no
     ...{ texto: 'Otra letra', via: 'ya', tono: 'ok', estado: 'Ya está en el instructivo' },
     ...{ nota: null, destinos: ['El instructivo', 'La plantilla de la empresa'], forma: false },
     ...{ cambios: null, nivel: 'De forma', entro: { ...entro, socio: false }, deshacer: true },
-    ...{ pendiente: null, causa: 'instructivo' },
+    ...{ pendiente: null, causa: 'instructivo', reglaEstado: null },
   } as Mejora;
   await llega({ mejoras: [una] });
   await ver(`$('#lista-mejoras .plegable-boton').click()`);

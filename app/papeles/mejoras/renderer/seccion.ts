@@ -24,7 +24,7 @@ function fila(mejora: Mejora): HTMLElement {
   if (deshacer) botones.append(botonDeshacerMejora(mejora, suya, botones));
   if (sigueAbierto(pendiente))
     botones.append(boton('boton-vidrio', 'Verlo', () => abrirPendiente(pendiente!)));
-  const dice = [nota, forma && SE_OFRECE].filter(Boolean).join(' ');
+  const dice = [nota, mejora.reglaEstado?.nota, forma && SE_OFRECE].filter(Boolean).join(' ');
   return con(
     suya,
     con(nodo('p', 'nombre-papel'), `${id} · `, talCual(papel)),

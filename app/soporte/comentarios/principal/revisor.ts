@@ -23,7 +23,8 @@ export type Revisar = (pedido: CommentRequest) => Promise<Revisado | NoSalio>;
 
 interface Piezas {
   programa: CorrerPrograma;
-  trabajos: () => Promise<readonly string[]>;
+  /** Los argumentos con que un programa sabe cómo se llaman las auditorías de esta compu. */
+  trabajosDeLaCompu: () => Promise<readonly string[]>;
   anotar: Anotar;
 }
 
@@ -39,12 +40,11 @@ const SIN_LINUX =
   'Los comentarios se revisan en Linux, y falta preparar tu compu. Si la preparación falló, usa “Mandar diagnóstico” en “Preparando tu compu”.';
 const NO_SE_REVISO = 'No se pudo revisar. Intenta otra vez.';
 
-export function crearRevisor({ programa, trabajos, anotar }: Piezas): Revisar {
+export function crearRevisor({ programa, trabajosDeLaCompu, anotar }: Piezas): Revisar {
   return async pedido => {
-    const deAuditorias = (await trabajos()).flatMap(trabajo => ['--trabajo', trabajo]);
     const { salida, sinLinux, sinPython } = await programa(
       'comentarios.py',
-      ['revisar', '--desde', '-', '--json', ...deAuditorias],
+      ['revisar', '--desde', '-', '--json', ...(await trabajosDeLaCompu())],
       { entrada: JSON.stringify(pedido), limite: LIMITE },
     );
     if (sinLinux) return { ok: false, texto: SIN_LINUX };

@@ -12,6 +12,7 @@ import { crearComentar } from './comentar.ts';
 import { crearContexto } from './contexto.ts';
 import { crearEjemplo } from './ejemplo.ts';
 import { botonFijo, crearFuentes } from './fijos.ts';
+import { crearReglasDeRevision } from './reglas.ts';
 import { crearRevisor } from './revisor.ts';
 
 interface Necesita {
@@ -21,6 +22,7 @@ interface Necesita {
   diagnostico: {
     armarDiagnostico(origen: Origen): Promise<DiagnosticoArmado>;
     sistemaDeLaCompu(): Promise<string>;
+    trabajosDeLaCompu(): Promise<string[]>;
   };
 }
 
@@ -35,11 +37,13 @@ export function comentarios(casa: Necesita) {
       nube.leerPorMandar().flatMap(una => (una.tipo === 'comentario' && una.pedido.captura) || []),
   });
 
+  const contextoDe = crearContexto({
+    ...{ bitacora: base.bitacora, sistemaDeLaCompu: diagnostico.sistemaDeLaCompu },
+    trabajos: () => todos.dan('trabajo'),
+  });
+  const conNombres = { ...base, trabajosDeLaCompu: diagnostico.trabajosDeLaCompu };
   const piezas = {
-    contextoDe: crearContexto({
-      ...{ bitacora: base.bitacora, sistemaDeLaCompu: diagnostico.sistemaDeLaCompu },
-      trabajos: () => todos.dan('trabajo'),
-    }),
+    contextoDe,
     carpetaCapturas: carpeta,
     armarDiagnostico: diagnostico.armarDiagnostico,
     verDiagnostico: ({ diagnostico: suyo, ...como }: DiagnosticoArmado) => paraVer(suyo, como),
@@ -50,8 +54,12 @@ export function comentarios(casa: Necesita) {
 
   const respuestas: Respuestas<typeof tabla> = {
     ...capturas.respuestas,
-    ...crearComentar({ ...piezas, revisar: crearRevisor(base), enviar: nube.enviar }),
+    ...crearComentar({ ...piezas, revisar: crearRevisor(conNombres), enviar: nube.enviar }),
     botonFijo: async boton => botonFijo(boton, await fuentes()),
   };
-  return { da: { respuestas, ejemplo: crearEjemplo(piezas) } satisfies Da };
+  return {
+    /** Lo que una revisión de esa auditoría aprendió para todas; a lo más 3 al día. */
+    mandarReglasDeRevision: crearReglasDeRevision({ ...conNombres, contextoDe }),
+    da: { respuestas, ejemplo: crearEjemplo(piezas) } satisfies Da,
+  };
 }

@@ -1,0 +1,72 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { programa as correr, python } from '../../../../plugin/de-prueba.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import { crearReglasDeRevision } from './reglas.ts';
+
+test('cada regla de una revisión sale una vez, a lo más tres al día', async () => {
+  const trabajo = carpetaPasajera();
+  mkdirSync(join(trabajo, '_control'));
+  writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify({ empresa: 'Añil' }));
+  const mejoras = (args: readonly string[], entrada?: object) => {
+    const { dicho, falla } = correr('mejoras.py', args, { cwd: trabajo, entrada });
+    assert.equal(falla, null);
+    return dicho;
+  };
+  for (const regla of ['uno', 'dos', 'tres', 'cuatro', 'cinco'])
+    mejoras(['proponer', '--desde', '-'], {
+      ...{ rubro: '500', papel: 'Caja', texto: `Faltó ${regla}`, causa: 'regla', regla },
+    });
+
+  /** Lo que contesta quien manda, por lo que dice la regla. */
+  const contesta: Record<string, object | undefined> = {};
+  const salieron: string[] = [];
+  let seAnota = true;
+  const programa: CorrerPrograma = async (nombre, args, { cwd, entrada } = {}) => {
+    if (nombre === 'mejoras.py') {
+      if (args[0] === 'regla_mandada' && !seAnota) return { codigo: 1, salida: '' };
+      const { codigo, salida } = python([join(RAIZ, 'plugin/programas', nombre), ...args], { cwd });
+      return { codigo: codigo ?? -1, salida };
+    }
+    const regla = /\] (.*)$/.exec(JSON.parse(entrada!).texto)![1]!;
+    salieron.push(regla);
+    return { codigo: 0, salida: JSON.stringify(contesta[regla] ?? { ok: true, folio: 'C-012' }) };
+  };
+  let ahora = new Date('2026-10-05T23:59:00Z');
+  const mandar = crearReglasDeRevision({
+    ...{ foto: false, programa, trabajosDeLaCompu: async () => [], anotar: () => {} },
+    contextoDe: async () => ({ version: '0.1.0', sistema: 'Linux' }),
+    ahora: () => ahora,
+  });
+  const vuelta = async () => {
+    salieron.length = 0;
+    await mandar(trabajo);
+    const quedan = mejoras(['reglas_por_mandar']).map(({ regla }: { regla: string }) => regla);
+    return [salieron.join(' '), quedan.join(' ')];
+  };
+
+  // Sin conexión se quedan todas; la que trae algo de un cliente espera a que la escriban otra vez.
+  const caida = { ok: false, error: 'No se pudo llegar a la nube.' };
+  for (const regla of ['uno', 'dos', 'tres', 'cuatro', 'cinco']) contesta[regla] = caida;
+  contesta.dos = { ok: false, quitar: [{ que: 'Añil', porque: 'es el nombre de un cliente' }] };
+  assert.deepEqual(await vuelta(), ['uno dos tres cuatro cinco', 'uno tres cuatro cinco']);
+  const [{ regla_no_salio }] = mejoras(['por_hacer']).filter(
+    ({ id }: { id: string }) => id === 'M2',
+  );
+  assert.equal(regla_no_salio, 'traía algo de la auditoría (es el nombre de un cliente): no salió');
+  mejoras(['regla', '--id', 'M2', '--texto', 'otra']);
+
+  // Una que tardó pudo llegar: no se repite. Lo que no se pudo anotar se anota después, sin mandarlo otra vez.
+  for (const regla of ['tres', 'cuatro', 'cinco']) delete contesta[regla];
+  contesta.uno = { ok: false, error: 'No se pudo: la nube tardó demasiado en contestar.' };
+  seAnota = false;
+  assert.deepEqual(await vuelta(), ['uno otra tres', 'uno otra tres cuatro cinco']);
+  seAnota = true;
+  assert.deepEqual(await vuelta(), ['', 'cuatro cinco']);
+  ahora = new Date('2026-10-06T00:00:00Z');
+  assert.deepEqual(await vuelta(), ['cuatro cinco', '']);
+});
