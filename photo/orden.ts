@@ -31,6 +31,7 @@ import { cuenta } from './escenas/cuenta.ts';
 import { deEquipo } from './escenas/de_equipo.ts';
 import { delDespacho } from './escenas/del_despacho.ts';
 import { despacho } from './escenas/despacho.ts';
+import { elDiagnostico } from './escenas/diagnostico.ts';
 import { ejemplo } from './escenas/ejemplo.ts';
 import { encargados } from './escenas/encargados.ts';
 import { encargo } from './escenas/encargo.ts';
@@ -102,6 +103,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(laCapacidad),
   conUnaAbierta(elRespaldo),
   conUnaAbierta(version),
+  conUnaAbierta(elDiagnostico),
   conUnaAbierta(copias),
   conUnaAbierta(avisos),
   conUnaAbierta(sat),

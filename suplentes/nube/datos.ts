@@ -29,6 +29,7 @@ import type { DecisionEnCamino } from './distancia/decisiones.ts';
 import type { Mirada } from './distancia/mirando.ts';
 import type { PapelPedido } from './distancia/papeles.ts';
 import type { ComentarioRecibido } from './soporte/comentarios.ts';
+import type { DiagnosticoRecibido } from './soporte/diagnosticos.ts';
 
 export interface Persona {
   id: string;
@@ -125,8 +126,8 @@ export interface Despacho {
   porEmparejar?: Record<string, InvitacionDeCelular>;
   /** Qué copia tiene abierta cada compu. */
   miran?: Record<string, Mirada>;
-  diagnosticos: { folio: string; envio: string | null; diagnostico: unknown }[];
   comentarios?: ComentarioRecibido[];
+  diagnosticos: DiagnosticoRecibido[];
 }
 
 export const huellaDeSecreto = (secreto: string): string =>

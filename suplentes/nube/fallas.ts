@@ -7,6 +7,7 @@ export const FALLAS = {
   'lenta 3000': 'tarda esos milisegundos en contestar',
   cortada: 'hace lo que se le pide y se corta a media respuesta',
   problema: 'contesta 500',
+  muchos: 'ya recibió muchos hoy: contesta 429',
   vencida: 'ya no acepta el acceso, sin decir por qué',
   quitada: 'dice que el acceso se quitó',
   rara: 'contesta algo que no es JSON',
@@ -48,6 +49,8 @@ export async function fallar(
       return false;
     case 'problema':
       return contestar(500, '{}');
+    case 'muchos':
+      return contestar(429, '{}');
     case 'vencida':
       return contestar(401, '{}');
     case 'quitada':

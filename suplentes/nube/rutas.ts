@@ -29,6 +29,7 @@ import * as papeles from './distancia/papeles.ts';
 import type { Pedido } from './pedido.ts';
 import * as plantillas from './plantillas.ts';
 import { recibirComentario } from './soporte/comentarios.ts';
+import * as diagnosticos from './soporte/diagnosticos.ts';
 import { loNuevo } from './soporte/lo_nuevo.ts';
 import { versiones } from './soporte/versiones.ts';
 
@@ -127,17 +128,6 @@ export const RUTAS: Readonly<Record<string, Ruta>> = {
 /** Ésta también a quien ya perdió el acceso: así avisa que su copia se borró. No le dice nada del despacho. */
 export const AUN_SIN_ACCESO = 'POST /v1/accesos';
 
-function recibirDiagnostico({ despacho, cuerpo, envio }: Omit<Pedido, 'persona'>) {
-  const { diagnosticos } = despacho;
-  let recibido = diagnosticos.find(d => envio !== null && d.envio === envio);
-  if (!recibido) {
-    const folio = `D-${String(diagnosticos.length + 1).padStart(3, '0')}`;
-    recibido = { folio, envio, diagnostico: cuerpo.diagnostico };
-    diagnosticos.push(recibido);
-  }
-  return { ok: true, id: recibido.folio, folio: recibido.folio };
-}
-
 /** Las que también contesta a una compu sin despacho. */
 export const ABIERTAS: Readonly<Record<string, Ruta<Omit<Pedido, 'persona'>>>> = {
   'HEAD /salud': () => ({}),
@@ -147,7 +137,7 @@ export const ABIERTAS: Readonly<Record<string, Ruta<Omit<Pedido, 'persona'>>>> =
     ...versiones(pedido),
     claude_code: { minima: '2.1.290', probada: '2.1.300', malas: ['2.1.305'] },
   }),
-  'POST /v1/diagnostico': recibirDiagnostico,
+  'POST /v1/diagnostico': diagnosticos.recibir,
   'POST /v1/invitacion': entrar,
   'POST /v1/celulares/entrar': celulares.entrar,
 };

@@ -1,6 +1,5 @@
 // La página, de arriba abajo: qué se enciende y en qué orden. Aquí sólo se ponen oyentes y lo que se ve
 // en el primer cuadro; lo que una hoja necesita se prepara cuando se abre.
-import { iniciarRespaldo } from '../../soporte/respaldos/renderer/hoja.ts';
 import './globales.ts';
 import { iniciarAgenda } from '../../agenda/agenda/renderer/agenda.ts';
 import { iniciarAhora } from '../../agenda/ahora/renderer/tarjeta.ts';
@@ -81,6 +80,8 @@ import { iniciarMejoras } from '../../papeles/mejoras/renderer/seccion.ts';
 import { iniciarRevision } from '../../papeles/revision/renderer/hoja.ts';
 import { iniciarTutor } from '../../papeles/tutor/renderer/ajuste.ts';
 import { iniciarVersion } from '../../soporte/actualizar/renderer/version.ts';
+import { iniciarDiagnostico } from '../../soporte/diagnostico/renderer/hoja.ts';
+import { iniciarRespaldo } from '../../soporte/respaldos/renderer/hoja.ts';
 import { PINTORES } from './pintores.ts';
 import { presentarVecinos } from './vecinos.ts';
 
@@ -158,6 +159,7 @@ iniciarNotas();
 iniciarCopias();
 iniciarGuia();
 iniciarLeyes();
+iniciarDiagnostico();
 iniciarRespaldo();
 iniciarVersion();
 

@@ -33,6 +33,7 @@ const NADA = Object.fromEntries(
     'alAvanceCopia',
     'alCambiarPermisos',
     'alEvento',
+    'alFolioDiagnostico',
     'alFondoCopia',
     'alEsperandoSesion',
     'alLetra',

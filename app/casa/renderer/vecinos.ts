@@ -117,6 +117,7 @@ import { anotarLugarRubro, olvidarRubros } from '../../papeles/lista/renderer/ru
 import { ponerVecinosDeLosPapeles } from '../../papeles/lista/renderer/vecinos.ts';
 import { verPorRevisar } from '../../papeles/revision/renderer/hoja.ts';
 import { bloqueNoche } from '../../soporte/actualizar/renderer/noche.ts';
+import { abrirDiagnostico } from '../../soporte/diagnostico/renderer/hoja.ts';
 import { ponerVecinosDelRespaldo } from '../../soporte/respaldos/renderer/vecinos.ts';
 
 export function presentarVecinos(): void {
@@ -217,6 +218,7 @@ export function presentarVecinos(): void {
   });
   ponerVecinosDeConexion({
     ...paraLaConexion,
+    mandarDiagnostico: falla => abrirDiagnostico('instalar', falla),
     antivirusQueRevisa,
     // Un antivirus que haya pausado para entrar no se queda así.
     alEntrar: () => varemo.pasoConAntivirus(),
@@ -225,17 +227,14 @@ export function presentarVecinos(): void {
   ponerVecinosDelDespacho({
     irALinux: paraLaCompu.irALinux,
     refrescarAgenda: forzar => Promise.all([entrarALaSemana(forzar), entrarALaAgenda(forzar)]),
-    // La hoja del diagnóstico.
-    mandarDiagnostico: null,
+    mandarDiagnostico: falla => abrirDiagnostico('copias', falla),
   });
   ponerVecinosDeLaAgenda({ abrir: abrirDesdeOtraLista });
   ponerVecinosDelRespaldo({
-    // La hoja del diagnóstico.
-    mandarDiagnostico: null,
+    mandarDiagnostico: falla => abrirDiagnostico('respaldo', falla),
   });
   ponerVecinosDeLinux({
-    // La hoja del diagnóstico.
-    mandarDiagnostico: null,
+    mandarDiagnostico: falla => abrirDiagnostico('preparar', falla),
   });
 
   ponerVecinosDeLaGente({ responsables: () => bloqueResponsables() });

@@ -58,7 +58,7 @@ after(async () => {
 });
 const diagnostico = (numero: number) => ({
   tipo: 'diagnostico' as const,
-  diagnostico: { origen: 'preparar', numero },
+  diagnostico: { origen: 'preparar', datos: { codigo: String(numero) } },
 });
 
 test('el internet se va y vuelve, y lo que esperaba sale solo', async () => {
@@ -94,7 +94,7 @@ test('el internet se va y vuelve, y lo que esperaba sale solo', async () => {
     'internet: se fue',
     'internet: volvió',
     'nube: volvió',
-    'diagnóstico: se mandó al volver el internet (D-001)',
+    `diagnóstico: se mandó al volver el internet (${suplente.datos.despacho.diagnosticos[0]!.folio})`,
   ]);
 });
 
@@ -125,7 +125,7 @@ test('lo que esperaba llega una sola vez y en orden, aunque maten a la aplicaci�
   }
   assert.ok(muertes > 3, 'se le mató a la mitad');
   assert.deepEqual(
-    suplente.datos.despacho.diagnosticos.map(d => (d.diagnostico as { numero: number }).numero),
+    suplente.datos.despacho.diagnosticos.map(d => Number(d.diagnostico.datos.codigo)),
     numeros,
   );
 });
@@ -261,8 +261,8 @@ test('de una fila que un apagón dejó a medias se pierde sólo lo que no se aca
   nube.guardarPorMandar(diagnostico(4));
   const otra = armar(casa, entorno).nube;
   assert.deepEqual(
-    otra.leerPorMandar().map(e => e.tipo === 'diagnostico' && e.diagnostico.numero),
-    [1, 2, 4],
+    otra.leerPorMandar().map(e => e.tipo === 'diagnostico' && e.diagnostico),
+    [1, 2, 4].map(numero => diagnostico(numero).diagnostico),
   );
   const apartada = readdirSync(casa).find(nombre => nombre.endsWith('.danado'))!;
   assert.equal(readFileSync(join(casa, apartada), 'utf8'), cortada);

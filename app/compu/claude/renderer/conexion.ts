@@ -63,6 +63,9 @@ function pintar(e: ClaudeCodeStatus | null, privacidad: Privacidad): void {
   ponerTexto($('#conexion-nota')!, vista.nota);
   const detalle = instalando ? INSTALANDO : vista.claude.boton === INSTALAR && sinInstalar;
   pintarFila('claude', detalle ? { ...vista.claude, detalle } : vista.claude);
+  const fallo = !instalando && Boolean(detalle) && Boolean(vecinos.mandarDiagnostico);
+  ponerOculto($('#instalar-diagnostico')!, !fallo);
+  if (e?.instalado) ponerOculto($('#instalar-folio')!, true);
   pintarFila('cuenta', vista.cuenta);
   pintarFila('datos', vista.datos);
   ponerOculto($('#conexion-ayuda')!, vista.conectada || e?.instalado !== true);
@@ -142,6 +145,7 @@ async function instalar(): Promise<void> {
   if (!actual.instalado && actual.linux === false) return void vecinos.prepararLinux?.();
   const { detalle, boton } = fila('claude');
   ponerTexto(detalle, INSTALANDO);
+  ponerOculto($('#instalar-diagnostico')!, true);
   instalando = true;
   boton.disabled = true;
   const quedo = await varemo.instalar().catch(() => ({ error: NO_SE_INSTALO }));
@@ -174,6 +178,9 @@ async function apagarPrivacidad(): Promise<void> {
 export function iniciarConexion(): void {
   for (const cual of ['claude', 'cuenta'] as const) ponerTexto(fila(cual).detalle, REVISANDO);
   fila('claude').boton.addEventListener('click', instalar);
+  $('#instalar-diagnostico')!.addEventListener('click', () =>
+    vecinos.mandarDiagnostico?.(sinInstalar ?? ''),
+  );
   fila('cuenta').boton.addEventListener('click', entrarConAnthropic);
   fila('datos').boton.addEventListener('click', apagarPrivacidad);
   $('#conexion-continuar')!.addEventListener('click', () =>

@@ -18,6 +18,8 @@ export interface VecinosDeConexion {
   prepararLinux(): unknown;
   /** El antivirus que revisa las conexiones cifradas de esta compu, si se sabe. */
   antivirusQueRevisa(): string | null;
+  /** Abre la hoja con que se manda el diagnóstico de lo que falló. */
+  mandarDiagnostico(falla: string): unknown;
   /** Ya entró: un antivirus que haya pausado para eso no se queda así. */
   alEntrar(): unknown;
 }

@@ -77,7 +77,12 @@ test('del aviso de arriba se prepara, se ve en qué va y se regresa; lo que fall
     ['hecho', 'hecho', 'hecho', 'fallo', '', '', ''],
   );
   assert.equal(await ver(`$('#linux-renglones').textContent`), 'E: <b>algo</b>');
-  assert.deepEqual(await botones(), ['Verlo', 'Ahora no', 'Volver a intentar']);
+  assert.deepEqual(await botones(), [
+    'Verlo',
+    'Ahora no',
+    'Mandar diagnóstico',
+    'Volver a intentar',
+  ]);
   await pica('#linux-verlo');
   await hasta(`$('#linux-aviso').textContent === 'Todavía no hay nada escrito.'`);
 

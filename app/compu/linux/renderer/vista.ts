@@ -123,6 +123,7 @@ export function pintarLinux(momento: Momento = linux.momento): void {
   const conDiagnostico = fallo && Boolean(vecinosDeLinux.mandarDiagnostico);
   ponerOculto($('#linux-soporte')!, !conDiagnostico);
   ponerOculto($('#linux-diagnostico')!, !conDiagnostico);
+  if (!fallo) ponerOculto($('#linux-folio')!, true);
 
   ponerTexto($('#linux-aviso')!, '');
   texto('#linux-principal', boton);

@@ -166,7 +166,11 @@ test('si no se pudieron traer, dice por qué y qué hacer; la última buena no s
   da = () => paraTabla({ error: 'Falta Linux', sinLinux: true }, AHORA);
   await ver(`$('#despacho-tabla button').click()`);
   await pagina.hasta(`$('#despacho-tabla .boton-principal')`);
-  assert.deepEqual(await dice('#despacho-tabla button'), ['Volver a revisar', 'Preparar mi compu']);
+  assert.deepEqual(await dice('#despacho-tabla button'), [
+    'Volver a revisar',
+    'Mandar diagnóstico',
+    'Preparar mi compu',
+  ]);
   await entra(paraTabla({ copia: false }, AHORA, { prende: true }));
   assert.deepEqual(await dice('#despacho-tabla button'), ['Prenderla en Tu cuenta']);
   assert.deepEqual(await dice('#del-despacho-detalle'), ['La copia está apagada']);

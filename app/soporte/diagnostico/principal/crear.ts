@@ -94,10 +94,12 @@ export function crearDiagnostico(piezas: Piezas) {
   }
 
   /** Lo último que se vio. Con el mismo envío, la nube reconoce el que se manda otra vez. */
+  let vistos = 0;
   let porMandar: { diagnostico: Diagnostic; envio: string } | null = null;
 
   const respuestas: Respuestas<typeof tabla> = {
     async verDiagnostico(pedido, dicha) {
+      const este = ++vistos;
       const origen = aMano(pedido) ? origenDe(pedido) : 'comentario';
       const extra = origen === 'respaldo' ? await delRespaldo().catch(() => ({})) : {};
       const { diagnostico, ...como } = await armarDiagnostico(
@@ -105,7 +107,8 @@ export function crearDiagnostico(piezas: Piezas) {
         String(dicha ?? '').slice(0, 600),
         extra,
       );
-      porMandar = { diagnostico, envio: nombreDeEnvio() };
+      // Si mientras se pidió otro, ése es el que la persona va a ver.
+      if (este === vistos) porMandar = { diagnostico, envio: nombreDeEnvio() };
       return { ok: true, previa: paraVer(diagnostico, como) };
     },
 
