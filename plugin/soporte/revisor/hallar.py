@@ -3,76 +3,57 @@
 import json
 import re
 import unicodedata
-from collections.abc import Callable, Iterable, Iterator
+from collections.abc import Iterable, Iterator
 from functools import cache
 from pathlib import Path
 from typing import NamedTuple
 
 from expediente.nombres import palabras
-from soporte.revisor.nombres import ENLACES, Nombre
+from soporte.revisor.nombres import EMPRESA, ENLACES, Nombre, empresas_en
 
 CORREO = "es un correo"
 CIFRA = "parece una cifra de un cliente"
-CUENTA = "parece el número de una cuenta"
+TARJETA = "parece el número de una tarjeta"
 # Lo que cuenta un programa también lleva comas: «1,234 archivos» no es de nadie.
 TECNICO = r"(?!\s?(?:[kMG]i?B|bytes?|ms|archivos?|renglones|segundos?|p[ií]xeles)\b)"
+# Ahí no sigue otro número, como en una hora o en una versión.
 SUELTA = r"(?<![\w.,:-])"
-"""Ahí no sigue otro número, como en una hora o en una versión."""
-
-
-def _tarjeta(dicho: str) -> bool:
-    """Cuatro años seguidos no son una tarjeta: su último dígito sale de los demás."""
-    digitos = [int(c) for c in reversed(dicho) if c.isdigit()]
-    return sum(d if i % 2 == 0 else sum(divmod(d * 2, 10)) for i, d in enumerate(digitos)) % 10 == 0
-
-
-def _siempre(_: str) -> bool:
-    return True
-
-
-FORMAS: list[tuple[re.Pattern[str], str, Callable[[str], bool]]] = [
-    (re.compile(forma), porque, es)
-    for forma, porque, es in (
-        (r"[\w.+-]+@[\w-]+(?:\.[\w-]+)+", CORREO, _siempre),
-        (r"\b[A-Za-z]{4}[ -]?\d{6}[ -]?[HMXhmx][A-Za-z]{5}[A-Za-z0-9]\d\b", "parece una CURP", _siempre),
-        (
-            r"(?<![\w&])[A-Za-zÑñ&]{3,4}[ -]?\d\d[01]\d[0-3]\d[ -]?[A-Za-z0-9]{2}[0-9Aa]\b",
-            "parece un RFC",
-            _siempre,
-        ),
+FORMAS = [
+    (re.compile(forma), porque)
+    for forma, porque in (
+        (r"[\w.+-]+@[\w-]+(?:\.[\w-]+)+", CORREO),
+        (r"\b[A-Za-z]{4}[ -]?\d{6}[ -]?[HMXhmx][A-Za-z]{5}[A-Za-z0-9]\d\b", "parece una CURP"),
+        (r"(?<![\w&])[A-Za-zÑñ&]{3,4}[ -]?\d\d[01]\d[0-3]\d[ -]?[A-Za-z0-9]{2}[0-9Aa]\b", "parece un RFC"),
         (
             rf"{SUELTA}(?:\d{{18}}|\d{{3}}[ -]\d{{3}}[ -]\d{{11}}[ -]?\d|(?:\d{{4}}[ -]){{4}}\d\d)(?!\w)",
             "parece la CLABE de una cuenta",
-            _siempre,
         ),
-        (rf"{SUELTA}(?:\d{{4}}[ -]?){{3}}\d{{4}}(?!\w)", "parece el número de una tarjeta", _tarjeta),
-        (r"\$\s?\d[\d,]*(?:\.\d+)?(?:\s(?:mil|millones)\b)?", CIFRA, _siempre),
-        (rf"{SUELTA}\d{{1,3}}(?:,\d{{3}})+(?:\.\d+)?(?![\d,]){TECNICO}", CIFRA, _siempre),
-        (rf"{SUELTA}(?!20\d\d\.[01]\d)\d{{4,}}\.\d\d(?![\w.]){TECNICO}", CIFRA, _siempre),
+        (rf"{SUELTA}(?:\d{{4}}[ -]?){{3}}\d{{4}}(?!\w)", TARJETA),
+        (r"\$\s?\d[\d,]+(?:\.\d+)?(?:\s(?:mil|millones)\b)?", CIFRA),
+        (rf"{SUELTA}\d{{1,3}}(?:,\d{{3}})+(?:\.\d+)?(?![\d,]){TECNICO}", CIFRA),
+        # «2026.10» es un mes.
+        (rf"{SUELTA}(?!20\d\d\.[01]\d)\d{{4,}}\.\d\d(?![\w.]){TECNICO}", CIFRA),
+        (rf"(?i){SUELTA}\d[\d.,]*\s(?:mil(?:lones)?\s)?(?:de\s)?(?:pesos|d[óo]lares|mdp|usd|mxn)\b", CIFRA),
         (
-            rf"(?i){SUELTA}\d[\d.,]*\s(?:mil(?:lones)?\s)?(?:de\s)?(?:pesos|d[óo]lares|mdp|usd|mxn)\b",
-            CIFRA,
-            _siempre,
+            rf"{SUELTA}(?:\+?52[ -])?\(?(?:\d\d\)?[ -]\d{{4}}|\d{{3}}\)?[ -]\d{{3}})[ -]\d{{4}}(?![\w-])",
+            "parece un teléfono",
         ),
-        (rf"{SUELTA}(?:\+?52[ -])?\(?(?:\d\d\)?[ -]\d{{4}}|\d{{3}}\)?[ -]\d{{3}})[ -]\d{{4}}(?![\w-])", "parece un teléfono", _siempre),
         # Ni la hora de un archivo ni la de un programa.
-        (rf"{SUELTA}(?!20\d{{6}}|1[67]\d{{11}}\b)\d{{10,}}(?![\w.:-])", CUENTA, _siempre),
+        (
+            rf"{SUELTA}(?!20\d{{6}}|1[67]\d{{11}}\b)\d{{10,}}(?![\w.:-])",
+            "parece el número de una cuenta",
+        ),
     )
 ]
 # En una imagen la arroba se lee como una letra.
 CORREO_LEIDO = re.compile(r"\b[a-z][\w.-]+[@O0©Q&][\w-]+(?:\.[\w-]+)*\.(?:com|mx|org|net)\b")
-
-SOCIEDAD = re.compile(
-    r"\bS\.?\s?A\.?\s?(?:P\.?\s?I\.?\s?|B\.?\s?)?de\s+C\.?\s?[VY]\b\.?|\bS\.?\s+de\s+R\.?\s?L\b\.?|\b(?:S\.\s?C|A\.\s?C|S\.\s?A)\."
-)
-CON_MAYUSCULAS = re.compile(r"(?:[^\W\d_a-záéíóúñ][\w&.'-]*,?[ \t]+(?:(?:de|del|la|las|los|el|y|e)[ \t]+)*)+$")
 
 # Con estas palabras se llama cualquiera: solas no dicen de quién se habla.
 DE_TODOS = set(
     "grupo servicios servicio comercial comercializadora comercializacion industrial industrias constructora "
     "construcciones distribuidora inmobiliaria transportes productos materiales sistemas asesores asesoria consultores "
     "consultoria corporativo empresa empresas compania sociedad nacional internacional integral integrales general mexico "
-    "mexicana norte sur oriente poniente centro bajio pacifico golfo nube ventana boton pantalla aplicacion app letra "
+    "mexicana legal juridico contable contables fiscal norte sur oriente poniente centro bajio pacifico golfo nube ventana boton pantalla aplicacion app letra "
     "archivo archivos carpeta lista prueba pruebas ejemplo muestra modelo sol luz casa marca linea punto red".split()
 )
 
@@ -173,26 +154,26 @@ def _de_nombres(texto: str, nombres: Iterable[Nombre], leido: bool) -> Iterator[
                 yield _Trozo(desde, hasta, nombre.porque)
 
 
-def _de_empresas(texto: str) -> Iterator[_Trozo]:
-    """Una que no está entre las auditorías también es de alguien: la que trae su tipo de sociedad."""
-    for tipo in SOCIEDAD.finditer(texto):
-        antes = CON_MAYUSCULAS.search(texto, max(0, tipo.start() - 120), tipo.start())
-        if antes:
-            yield _Trozo(antes.start(), tipo.end(), "es el nombre de una empresa")
-
-
 def _de_formas(texto: str, leido: bool) -> Iterator[_Trozo]:
-    for forma, porque, es in FORMAS:
-        yield from (_Trozo(*uno.span(), porque) for uno in forma.finditer(texto) if es(uno.group()))
-    if leido:
-        yield from (_Trozo(*uno.span(), CORREO) for uno in CORREO_LEIDO.finditer(texto))
+    for forma, porque in (*FORMAS, *([(CORREO_LEIDO, CORREO)] if leido else [])):
+        for uno in forma.finditer(texto):
+            if porque != TARJETA or _es_tarjeta(uno.group()):
+                yield _Trozo(*uno.span(), porque)
+
+
+def _es_tarjeta(dicho: str) -> bool:
+    """Cuatro años seguidos no lo son: su último dígito sale de los demás."""
+    digitos = [int(c) for c in reversed(dicho) if c.isdigit()]
+    return sum(d if i % 2 == 0 else sum(divmod(d * 2, 10)) for i, d in enumerate(digitos)) % 10 == 0
 
 
 def hallar(texto: str, nombres: Iterable[Nombre], leido: bool = False) -> list[Hallazgo]:
     """Cada cosa una vez, en el orden del texto. `leido` es que viene de una imagen, con letras equivocadas."""
     texto = unicodedata.normalize("NFC", texto)
     tomados: list[_Trozo] = []
-    todos = [*_de_nombres(texto, nombres, leido), *_de_empresas(texto), *_de_formas(texto, leido)]
+    # Una empresa que no está entre las auditorías también es de alguien.
+    empresas = (_Trozo(*donde, EMPRESA) for donde in empresas_en(texto))
+    todos = [*_de_nombres(texto, nombres, leido), *empresas, *_de_formas(texto, leido)]
     # Lo que viene dentro de algo más largo, como un nombre en un correo, se dice una vez.
     for trozo in sorted(todos, key=lambda uno: uno.desde - uno.hasta):
         if all(trozo.hasta <= otro.desde or trozo.desde >= otro.hasta for otro in tomados):

@@ -12,8 +12,8 @@ SIN_LECTOR = "No se pudo leer la imagen para revisarla: a esta compu le falta el
 NO_SE_LEYO = "No se pudo leer la imagen para revisarla. Quítala, o recórtala a lo que quieres enseñar."
 
 
-def _leer(ruta: Path, como: str) -> str:
-    orden = ["tesseract", str(ruta), "-", "-l", "spa", "--psm", como]
+def _leer(ruta: Path, como: str, idioma: str = "spa") -> str:
+    orden = ["tesseract", str(ruta), "-", "-l", idioma, "--psm", como]
     # Con varios hilos a la vez se estorba solo y tarda minutos.
     entorno = {**os.environ, "OMP_THREAD_LIMIT": "1"}
     try:
@@ -22,6 +22,9 @@ def _leer(ruta: Path, como: str) -> str:
         raise Falla(SIN_LECTOR) from None
     except (OSError, subprocess.TimeoutExpired):
         raise Falla(NO_SE_LEYO) from None
+    # Unas compus lo tienen sin el español; para hallar nombres basta con las letras.
+    if corrida.returncode != 0 and idioma == "spa" and b"language" in corrida.stderr:
+        return _leer(ruta, como, "eng")
     if corrida.returncode != 0:
         raise Falla(NO_SE_LEYO)
     return corrida.stdout.decode(errors="replace")

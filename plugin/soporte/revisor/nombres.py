@@ -15,6 +15,7 @@ RFC = "es el RFC de un cliente"
 DOMICILIO = "es la dirección de un cliente"
 PERSONA = "es una persona de tus auditorías"
 DESPACHO = "es el nombre de tu despacho"
+EMPRESA = "es el nombre de una empresa"
 
 EN_LA_FICHA = re.compile(r"^\|\s*(Razón social|RFC|Domicilio)\s*\|([^|\n]*)", re.MULTILINE)
 CORTO = re.compile(r'\s*\("([^"]*)"\)')
@@ -23,6 +24,12 @@ SOCIEDAD = re.compile(
     r"| sociedad (?:anonima|civil|cooperativa)\b.*| asociacion civil)+$"
 )
 """El tipo de sociedad de un nombre, en sus `palabras`."""
+TIPO = re.compile(
+    r"\bS\.?\s?A\.?\s?(?:P\.?\s?I\.?\s?|B\.?\s?)?de\s+C\.?\s?[VY]\b\.?"
+    r"|\bS\.?\s+de\s+R\.?\s?L\b\.?(?:\s+de\s+C\.?\s?V\b\.?)?|\b(?:S\.\s?C|A\.\s?C|S\.\s?A)\."
+)
+"""Como se escribe; en una imagen, la V se lee a veces como Y."""
+CON_MAYUSCULAS = re.compile(r"(?:[^\W\d_a-záéíóúñ][\w&.'-]*,?[ \t]+(?:(?:de|del|la|las|los|el|y|e)[ \t]+)*)+$")
 ENLACES = {"de", "del", "la", "las", "los", "el", "y", "e", "en", "para", "por", "con", "a"}
 
 
@@ -43,6 +50,13 @@ def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     con_peso = [i for i, palabra in enumerate(suyas) if palabra not in ENLACES]
     if len(con_peso) > 2:
         yield Nombre(suyas[con_peso[0] : con_peso[1] + 1], porque, entero=False)
+
+
+def empresas_en(texto: str) -> Iterator[tuple[int, int]]:
+    """Dónde se nombra a una con su tipo de sociedad: «Abarrotes del Centro, S.A. de C.V.»."""
+    for tipo in TIPO.finditer(texto):
+        if antes := CON_MAYUSCULAS.search(texto, max(0, tipo.start() - 120), tipo.start()):
+            yield antes.start(), tipo.end()
 
 
 def _de_persona(nombre: str) -> Iterator[Nombre]:
@@ -90,9 +104,9 @@ def _leer(ruta: Path) -> str:
         return ""
 
 
-def _registro(ruta: Path) -> Any:
+def _entendido(texto: str) -> Any:
     try:
-        return json.loads(_leer(ruta))
+        return json.loads(texto)
     except (ValueError, RecursionError):
         return None
 
@@ -104,7 +118,7 @@ def _textos(*dichos: Any) -> list[str]:
 
 def _de_una(trabajo: Path) -> Iterator[Nombre]:
     control = trabajo / "_control"
-    alta = _registro(control / "alta.json")
+    alta = _entendido(_leer(control / "alta.json"))
     alta = alta if isinstance(alta, dict) else {}
     # La carpeta se llama como su empresa: se sabe aunque su alta no se pueda leer.
     for empresa in _textos(alta.get("empresa") or trabajo.name, alta.get("identidad")):
@@ -123,7 +137,11 @@ def _de_una(trabajo: Path) -> Iterator[Nombre]:
         *(socio.get("nombre") for socio in socios if isinstance(socio, dict)),
     )
     for registro in control.glob("*.json"):
-        personas += _quienes(_registro(registro))
+        dicho = _leer(registro)
+        personas += _quienes(_entendido(dicho))
+        # Con quién trata el cliente: de ellos también se habla sin su tipo de sociedad.
+        for desde, hasta in empresas_en(dicho):
+            yield from _de_empresa(dicho[desde:hasta], EMPRESA)
     for persona in dict.fromkeys(personas):
         yield from _de_persona(persona)
 

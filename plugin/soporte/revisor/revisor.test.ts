@@ -18,7 +18,11 @@ function auditoria(empresa: string, ficha: string, despacho: object = {}): strin
   const ejercicios = { 2026: { socio_firma: { nombre: 'Jorge Medina' } } };
   const alta = { empresa, despacho, ejercicios };
   writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify(alta));
-  const hechos = { papeles: [{ nota: 'Falta', aprobacion: { quien: 'Diego Ramos' } }] };
+  const hechos = {
+    papeles: [
+      { nota: 'Paletería La Fantasía, S.A. de C.V. debe', aprobacion: { quien: 'Diego Ramos' } },
+    ],
+  };
   writeFileSync(join(trabajo, '_control', 'avance.json'), JSON.stringify(hechos));
   writeFileSync(join(trabajo, `EMPRESA_${empresa}.md`), ficha);
   return ['--trabajo', trabajo];
@@ -66,6 +70,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
     ['a laura.campos@despacho.com.mx', 'laura.campos@despacho.com.mx'],
     ['a la CLABE 002225700123456780', '002225700123456780'],
     ['de MUER850101HDFRRN09', 'MUER850101HDFRRN09'],
+    ['a la paleteria la fantasia le falta', 'paleteria la fantasia'],
     ['Hoteles Vista, S.A. de C.V. no sale', 'Hoteles Vista, S.A. de C.V.'],
   ];
   const todo = revisar({ texto: hay.map(([texto]) => texto).join('\n\n') });
