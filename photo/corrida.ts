@@ -70,9 +70,11 @@ async function recargar(app: Fotografiada): Promise<void> {
 /** Lo que se ve de más o de menos que antes; null si es lo mismo. Las horas y los avances cambian solos. */
 async function queCambio(js: Js, antes: readonly string[]): Promise<string | null> {
   const ahora = await loQueSeVe(js);
-  const sobra = ahora.find(renglon => !antes.includes(renglon));
+  const i = ahora.findIndex(renglon => !antes.includes(renglon));
+  // Una cuenta sola no dice de qué es.
+  if (i >= 0) return `sobra “${ahora[i]}”, junto a “${ahora[i - 1] ?? ''}”`;
   const falta = antes.find(renglon => !ahora.includes(renglon));
-  return sobra ? `sobra “${sobra}”` : falta ? `falta “${falta}”` : null;
+  return falta === undefined ? null : `falta “${falta}”`;
 }
 
 async function loQueSeVe(js: Js): Promise<string[]> {

@@ -58,8 +58,10 @@ export const recorrido = (
     const { js, aire, controles } = corrida;
     const dice = crearDice(etiqueta);
     const regresar: (() => void)[] = [];
-    const pon: Marco['pon'] = (ejemplo, cambio) => {
-      const antes = { ...ejemplo };
+    const pon = <T extends object>(ejemplo: T, cambio: Partial<T>) => {
+      const antes = Object.fromEntries(
+        Object.keys(cambio).map(clave => [clave, ejemplo[clave as keyof T]]),
+      );
       regresar.push(() => Object.assign(ejemplo, antes));
       Object.assign(ejemplo, cambio);
     };
@@ -80,12 +82,11 @@ export const recorrido = (
       lee: selector => lee(js, selector),
       parte: (cual, partes) => conGuarda(dice, partes, `${cual}: se cortó`),
     };
-    const todo = () => conGuarda(dice, () => pasos(marco));
-    try {
-      await (sinAuditoria ? todo() : enLaAbierta(js, todo));
-    } finally {
+    const todo = async () => {
+      await conGuarda(dice, () => pasos(marco));
       for (const uno of regresar.reverse()) uno();
-    }
+    };
+    await (sinAuditoria ? todo() : enLaAbierta(js, todo));
   },
 });
 

@@ -99,7 +99,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(mejorar),
   conUnaAbierta(ahora),
   conUnaAbierta(fila),
-  conUnaAbierta(rutina),
+  rutina,
   conUnaAbierta(laCapacidad),
   conUnaAbierta(elRespaldo),
   conUnaAbierta(version),

@@ -1,36 +1,148 @@
-// La rutina del día: dónde se escoge cuándo corre, lo que pregunta antes y lo que avisa.
-
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+// El panel en sus acomodos de todos los días: un rubro, sin el chat, con todo abierto y más grande; su
+// título se abre donde se pique. Y la rutina del día, con lo que avisa.
+import { foto as deLasAuditorias } from '../../app/cimientos/nucleo/principal/ejemplo.ts';
 import type { AvisoDeRutina } from '../../app/fila/rutina/comun/puente.ts';
-import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { DEL_DESPACHO } from '../ejemplos.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
-const AVISO: AvisoDeRutina = {
-  tipo: 'pregunta',
-  pct: 95,
-  renueva: 'el 7 de octubre a las 6 p. m.',
+const RENUEVA = 'el 10 de octubre a las 5 a. m.';
+const AVISOS: Readonly<Record<string, AvisoDeRutina>> = {
+  limite: { tipo: 'pregunta', pct: 94, renueva: RENUEVA },
+  agotado: { tipo: 'agotado', pct: 100, renueva: RENUEVA },
 };
 
-export const rutina: Escena = {
-  nombre: 'rutina',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    delPanel.visor = PANEL;
-    await js('varemo.visor().then(pintarVisor)');
-    await enLasDos(corrida, async sufijo => {
-      await clicEn('#rutina-boton');
-      await pantalla(corrida, 'rutina', 'Rutina del día', sufijo);
-      await clicEn('#rutina-listo');
-      await pantalla(corrida, 'rutina-pregunta', '¿Que corra sola?', sufijo);
-      await clicEn('#rutina-panel .pregunta-quita .boton-texto');
-      await clicEn('#rutina-cancelar');
-      await js(aviso => window.avisarRutina(aviso), AVISO);
-      // En la ventana chica queda debajo de lo que espera.
-      await js(() => document.querySelector('#aviso-rutina')!.scrollIntoView({ block: 'nearest' }));
-      await pantalla(corrida, 'rutina-aviso', '95 %', sufijo);
-      await clicEn('#aviso-rutina button');
+/** Lo que quedó abierto en el panel y en la barra. */
+const abierto = ({ js }: Marco) =>
+  js(() =>
+    [
+      ...document.querySelectorAll('.visor .plegable-boton[aria-expanded="true"]'),
+      ...document.querySelectorAll('.visor details[open], #lateral details[open]'),
+    ]
+      .filter(uno => uno.checkVisibility())
+      .map(uno => uno.closest('[data-seccion]')?.getAttribute('data-seccion') ?? uno.textContent),
+  );
+
+const abrirTodo = ({ js }: Marco) =>
+  js(() => {
+    for (const boton of document.querySelectorAll<HTMLElement>(
+      '.visor .plegable-boton[aria-expanded="false"]',
+    ))
+      if (boton.checkVisibility()) boton.click();
+    document.querySelector('#visor')!.scrollTo(0, 0);
+  });
+
+async function unRubro(marco: Marco): Promise<void> {
+  const { js, clicEn, foto, dice, lee } = marco;
+  await clicEn('#visor-rubros .plegable-boton');
+  await clicEn('[data-rubro="510"] > button');
+  await foto('rubro');
+  await js(() => {
+    const hacer = [...document.querySelectorAll('#papeles button')].find(
+      uno => uno.textContent === 'Hacer',
+    );
+    hacer!.id = 'hacer-de-la-escena';
+  });
+  await clicEn('#hacer-de-la-escena');
+  await clicEn('#papeles [class*="pregunta"] .boton-acento');
+  await marco.hasta(`document.querySelector('#papeles')?.innerText.includes('Pedido')`);
+  const lista = await lee('#papeles');
+  dice(lista?.texto.includes('Pedido'), 'al pedir un papel, su botón dice «Pedido»');
+  await foto('rubro-pedido');
+  await clicEn('#papeles-cerrar');
+  await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
+}
+
+/** Donde se pique el título de una sección, se abre o se cierra. */
+async function suTitulo(marco: Marco): Promise<void> {
+  const { js, app, foto } = marco;
+  const dice = marco.crearDice('clic');
+  const medir = () =>
+    js(() => {
+      const seccion = document.querySelector('#visor-rubros')!;
+      if (seccion.getBoundingClientRect().top > innerHeight - 90)
+        seccion.scrollIntoView({ block: 'start' });
+      const centro = (que: string) => {
+        const { left, top, width, height } = seccion.querySelector(que)!.getBoundingClientRect();
+        return [Math.round(left + width / 2), Math.round(top + height / 2)] as const;
+      };
+      const { left, right, top, width } = seccion.getBoundingClientRect();
+      const [, alto] = centro('.plegable-nombre');
+      return {
+        'en el nombre': centro('.plegable-nombre'),
+        'en la flecha': centro('.flecha'),
+        'junto al borde derecho': [Math.round(right - 6), alto],
+        'junto al borde de arriba': [Math.round(left + width / 2), Math.round(top + 6)],
+        'junto al borde izquierdo': [Math.round(left + 6), alto],
+      } as const;
     });
-    delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
-  },
-};
+  const SU_BOTON = `document.querySelector('#visor-rubros .plegable-boton').getAttribute('aria-expanded')`;
+  for (const donde of Object.keys(await medir())) {
+    const [x, y] = (await medir())[donde as 'en el nombre'];
+    const antes = await js<string>(SU_BOTON);
+    await app.ventana.mover(x, y);
+    await app.ventana.clic(x, y);
+    const cambio = await marco.hasta(`${SU_BOTON} !== '${antes}'`, 3000);
+    dice(cambio, `${donde} (${x}, ${y})`);
+  }
+  await foto('titulo-resaltado');
+  await app.ventana.mover(0, 0);
+}
+
+async function laRutina(marco: Marco): Promise<void> {
+  const { js, clicEn, foto, revisa, lee, dice } = marco;
+  await clicEn('#rutina-boton');
+  await revisa('la rutina del día');
+  await foto('rutina');
+  await clicEn('#rutina-listo');
+  const pregunta = await lee('#rutina-panel .pregunta-quita');
+  dice(pregunta?.texto.includes('¿Que corra sola?'), `antes pregunta: ${pregunta?.texto}`);
+  await foto('rutina-pregunta');
+  await clicEn('#rutina-panel .pregunta-quita .boton-texto');
+  await clicEn('#rutina-cancelar');
+  for (const [nombre, aviso] of Object.entries(AVISOS)) {
+    await js(suyo => window.avisarRutina(suyo), aviso);
+    await js(() => document.querySelector('#aviso-rutina')!.scrollIntoView({ block: 'nearest' }));
+    const visto = await lee('#aviso-rutina');
+    dice(visto?.seVe && visto.texto.includes(RENUEVA), `lo que avisa la rutina: ${visto?.texto}`);
+    await foto(`rutina-${nombre}`);
+    await clicEn('#aviso-rutina button');
+  }
+}
+
+export const rutina = recorrido({ nombre: 'rutina', etiqueta: 'cerrado' }, async marco => {
+  const { js, clicEn, foto, panel, dice, revisa, pon } = marco;
+  await panel();
+  await marco.parte('un rubro', () => unRubro(marco));
+  await marco.parte('el título de una sección', () => suTitulo(marco));
+
+  await clicEn('#ocultar-asistente');
+  await foto('sin-chat');
+  await abrirTodo(marco);
+  await foto('secciones-sin-chat');
+  await js(() => document.querySelector('#visor')!.scrollTo(0, 700));
+  await foto('lanzador');
+  await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
+  await clicEn('#ver-asistente');
+  await revisa('el visor con todas sus secciones abiertas y el asistente');
+  await foto('secciones-con-chat');
+
+  pon(deLasAuditorias, { abierta: DEL_DESPACHO[1]!.trabajo });
+  await panel({ trabajo: DEL_DESPACHO[1]!.trabajo, empresa: DEL_DESPACHO[1]!.empresa });
+  await js('varemo.auditorias().then(pintarAuditorias)');
+  await js("mostrar('asistente')");
+  await marco.hasta(
+    `!document.querySelector('.visor .plegable-boton[aria-expanded="true"]')`,
+    3000,
+  );
+  const quedo = await abierto(marco);
+  dice(
+    quedo.length === 0,
+    `al cambiar de auditoría, todo cerrado otra vez (abiertas: ${quedo.join(', ')})`,
+  );
+
+  await enLasDos(marco, async sufijo => {
+    if (sufijo) await revisa('el panel en la ventana chica, con la letra más grande');
+    await foto(`panel-cerrado${sufijo}`);
+  });
+  await marco.parte('la rutina', () => laRutina(marco));
+});
