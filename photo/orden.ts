@@ -20,6 +20,7 @@ import { celular } from './escenas/celular.ts';
 import { chat } from './escenas/chat.ts';
 import { cierre } from './escenas/cierre.ts';
 import { claude } from './escenas/claude.ts';
+import { comentarios } from './escenas/comentarios.ts';
 import { laCompu } from './escenas/compu.ts';
 import { contexto } from './escenas/contexto.ts';
 import { contraEquipo } from './escenas/contra_equipo.ts';
@@ -104,6 +105,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(elRespaldo),
   conUnaAbierta(version),
   conUnaAbierta(elDiagnostico),
+  comentarios,
   conUnaAbierta(copias),
   conUnaAbierta(avisos),
   conUnaAbierta(sat),

@@ -80,6 +80,8 @@ import { iniciarMejoras } from '../../papeles/mejoras/renderer/seccion.ts';
 import { iniciarRevision } from '../../papeles/revision/renderer/hoja.ts';
 import { iniciarTutor } from '../../papeles/tutor/renderer/ajuste.ts';
 import { iniciarVersion } from '../../soporte/actualizar/renderer/version.ts';
+import { cerrarComentario, iniciarComentarios } from '../../soporte/comentarios/renderer/hoja.ts';
+import { iniciarNoFunciono } from '../../soporte/comentarios/renderer/no_funciono/reportar.ts';
 import { iniciarDiagnostico } from '../../soporte/diagnostico/renderer/hoja.ts';
 import { iniciarRespaldo } from '../../soporte/respaldos/renderer/hoja.ts';
 import { PINTORES } from './pintores.ts';
@@ -162,6 +164,8 @@ iniciarLeyes();
 iniciarDiagnostico();
 iniciarRespaldo();
 iniciarVersion();
+iniciarComentarios();
+iniciarNoFunciono();
 
 // El asistente.
 iniciarChat();
@@ -171,7 +175,7 @@ iniciarRutina();
 iniciarEntrada();
 
 // Cada hoja ya atiende su botón de cerrar. Aquí va cómo se cierra la que hace más que esconderse.
-Hojas.montar(document, { cierres: {} });
+Hojas.montar(document, { cierres: { comentario: cerrarComentario } });
 
 // Lo que mira la página entera va al final, cuando ya nada la cambia: sus estilos se calculan una vez.
 iniciarTextos(cortarParrafos);

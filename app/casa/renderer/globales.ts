@@ -99,6 +99,8 @@ import { pintarAjusteTutor } from '../../papeles/tutor/renderer/ajuste.ts';
 import { pintarVersion } from '../../soporte/actualizar/renderer/estado.ts';
 import { abrirLoNuevo } from '../../soporte/actualizar/renderer/lo_nuevo.ts';
 import { mostrarQueCambio } from '../../soporte/actualizar/renderer/que_cambio.ts';
+import { abrirComentario, cerrarComentario } from '../../soporte/comentarios/renderer/hoja.ts';
+import { noFunciono } from '../../soporte/comentarios/renderer/no_funciono/reportar.ts';
 import { pintarBotonRespaldo } from '../../soporte/respaldos/renderer/boton.ts';
 import {
   abrirRespaldo,
@@ -108,12 +110,14 @@ import {
 
 const globales = {
   calidadAbiertos,
+  cerrarComentario,
   EsperaViva,
   FOTO,
   VaremoVoz,
   abrirAltaCon,
   abrirAprobarDistancia,
   abrirBuscar,
+  abrirComentario,
   abrirCuenta,
   abrirCuentaEn,
   abrirDespacho,
@@ -158,6 +162,8 @@ const globales = {
   leerNota,
   opinionCopiada,
   mandadosEnFoto,
+  /** En las fotos sólo se pregunta si la escena lo pide. */
+  noFuncionoEnFoto: false,
   mostrar,
   preparar,
   mostrarChat,
@@ -223,6 +229,7 @@ export type Globales = typeof globales;
 Object.defineProperties(globalThis, {
   cieloPiezas: { get: () => cieloPiezas },
   hojaCopiaVista: { get: () => hojaCopiaVista, set: ponerHojaVista },
+  noFunciono: { get: () => noFunciono },
   turnosTerminados: { get: () => turnosTerminados },
   vistaActual: { get: () => vistaActual },
 });

@@ -55,8 +55,6 @@ export async function repintarMiPapel(): Promise<void> {
 }
 
 export function bloqueAyuda(): Parte {
-  const conComentarios = !$('#comentarios-boton')!.hidden;
-  const donde = conComentarios ? 'Repórtalo en “Comentarios” o escríbenos:' : 'Escríbenos:';
-  const soporte = correoSoporte(`¿Algo no funciona? ${donde}`);
+  const soporte = correoSoporte('¿Algo no funciona? Repórtalo en “Comentarios” o escríbenos:');
   return parteHoja('Ayuda', 'pregunta', soporte, ayudaEjemplo());
 }

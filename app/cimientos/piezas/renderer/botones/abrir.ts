@@ -43,6 +43,11 @@ let botonDelClic: ConGlobo | null = null;
 const esperanAbrir = new Map<ConGlobo, number>();
 const preparanCopia = new Map<ConGlobo, Preparando>();
 
+const abrieron = new WeakSet<ConGlobo>();
+
+/** Ya abrió algo con su programa, que puede tardar en salir. */
+export const yaAbrio = (boton: ConGlobo): boolean => abrieron.has(boton);
+
 export function preparaCopia(boton: ConGlobo): void {
   if (preparanCopia.has(boton)) return;
   const preparando: Preparando = {
@@ -88,6 +93,7 @@ function alContestar(boton: ConGlobo, respuesta?: Apertura | null) {
     yaNoPrepara(boton);
   }
   const { error, aviso, copia } = respuesta ?? {};
+  if (respuesta && !error) abrieron.add(boton);
   if (error && aviso?.titulo) {
     // Quien pidió abrir dice antes su frase; ésta explica más y toma su lugar.
     setTimeout(() => {

@@ -5,6 +5,7 @@
 //
 //   const hoja = hojaDe('glosario');
 //   $('#glosario-boton')!.addEventListener('click', () => hoja.abrir(caja));
+import { ponerOculto } from '../comunes.ts';
 import { $ } from '../nodo.ts';
 import { pilaHojas } from './pila.ts';
 
@@ -19,9 +20,8 @@ export interface Hoja {
 export function hojaDe(id: string, nombre = id): Hoja {
   const fondo = $(`#${id}`)!;
   const equis = $(`#${nombre}-cerrar`)!;
-  const cerrar = () => {
-    fondo.hidden = true;
-  };
+  // Quien repinta cierra la suya cada vez: si ya lo estaba, la página se queda quieta.
+  const cerrar = () => ponerOculto(fondo, true);
   equis.addEventListener('click', cerrar);
   return {
     fondo,

@@ -37,6 +37,9 @@ export const TRAZOS: Readonly<Record<string, string>> = {
   nota: '<path d="M20 14V7a3 3 0 0 0-3-3H7a3 3 0 0 0-3 3v10a3 3 0 0 0 3 3h7zM20 14h-3a3 3 0 0 0-3 3v3M8 9h8M8 13h3.5"/>',
   /** Todo lo que se decide a distancia. */
   celular: '<rect x="6.5" y="3" width="11" height="18" rx="3"/><path d="M11 17.8h2"/>',
+  /** Lo que se le escribe a Varemo. */
+  comentario:
+    '<path d="M6.5 4.5h11A2.5 2.5 0 0 1 20 7v7a2.5 2.5 0 0 1-2.5 2.5H12l-4.5 4v-4h-1A2.5 2.5 0 0 1 4 14V7a2.5 2.5 0 0 1 2.5-2.5z"/>',
   aviso:
     '<path d="M10.3 4.8L3.4 17a2 2 0 0 0 1.7 3h13.8a2 2 0 0 0 1.7-3L13.7 4.8a2 2 0 0 0-3.4 0zM12 9.5v4M12 16.6h.01"/>',
   mejora: '<path d="M3.5 17l6-6 4 4 7-7.5M15 7.5h5.5V13"/>',

@@ -170,6 +170,10 @@ export function empezar(): void {
   setInterval(reloj, 1000);
 }
 
+/** Algo de ahí adentro dice que está en marcha. */
+export const esperaAhi = (caja: Element): boolean =>
+  [...vivos.keys()].some(espera => caja.contains(espera) && seVe(espera));
+
 const circuloVivo = (elemento: Element) => {
   const lado = elemento.getAttribute('data-espera');
   if (!lado) return false;

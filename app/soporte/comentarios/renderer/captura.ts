@@ -1,0 +1,133 @@
+// La imagen que acompaña a un comentario: la ventana como estaba, con sus textos borrosos, o la que ponga
+// la persona.
+import { atajo } from '../../../cimientos/marco/renderer/atajos.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { esMac } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { ImagenGuardada } from '../comun/registros.ts';
+import { type Captura, comentando } from './estado.ts';
+import { decirError, limpiarResultado, pasoComentario } from './pasos.ts';
+import { zonasDeTexto } from './zonas.ts';
+
+const INTENTOS = 3;
+/** Lo más que la hoja espera a su captura para abrirse. */
+const PLAZO = 4000;
+const NO_SE_LEYO: ImagenGuardada = { error: 'No pude leer esa imagen.' };
+
+const casilla = () => $<HTMLInputElement>('#comentario-con-captura')!;
+const miniatura = () => $<HTMLImageElement>('#comentario-miniatura')!;
+
+async function intentar(): Promise<Captura | null> {
+  let zonas = zonasDeTexto();
+  for (let i = 0; i < INTENTOS; i++) {
+    const llego = await varemo.capturaComentario({ zonas, ancho: innerWidth }).catch(() => null);
+    if (!llego || !('ruta' in llego)) return null;
+    const despues = zonasDeTexto();
+    if (JSON.stringify(despues) === JSON.stringify(zonas)) return llego;
+    // Algo se movió mientras tanto: lo que se hizo cuadros pudo no ser lo que estaba ahí.
+    zonas = despues;
+  }
+  return null;
+}
+
+export const tomarCaptura = (): Promise<Captura | null> =>
+  Promise.race([
+    intentar(),
+    new Promise<null>(listo => {
+      setTimeout(() => listo(null), PLAZO);
+    }),
+  ]);
+
+export function notaCaptura(): void {
+  const { captura, propia } = comentando ?? {};
+  const otra = `Para otra imagen, pégala con ${atajo(esMac() ? 'mac' : 'win', 'V')}, elígela o arrástrala aquí.`;
+  const dice = !captura
+    ? 'No se pudo tomar la captura de esta pantalla.'
+    : propia
+      ? 'La imagen que agregaste no va borrosa: antes de salir se lee y se revisa como tu texto.'
+      : 'Sus textos van borrosos: sólo se leen los botones de Varemo.';
+  ponerTexto($('#comentario-captura-nota')!, `${dice} ${otra}`);
+}
+
+function verMiniatura(): void {
+  ponerOculto(miniatura(), !(casilla().checked && comentando?.captura));
+}
+
+/** Como empieza cada apertura: con la captura a la mano y sin agregar. */
+export function pintarCaptura(): void {
+  const { captura = null } = comentando ?? {};
+  casilla().checked = false;
+  casilla().disabled = !captura;
+  if (captura) miniatura().src = captura.vista;
+  verMiniatura();
+  notaCaptura();
+}
+
+export function ponerCaptura(r: ImagenGuardada | null): void {
+  if (!comentando || !r || 'cancelado' in r) return;
+  if ('error' in r) {
+    decirError(r.error);
+    return;
+  }
+  comentando.captura = r;
+  comentando.propia = true;
+  pintarCaptura();
+  casilla().checked = true;
+  verMiniatura();
+  limpiarResultado();
+}
+
+export const capturaElegida = (): string | null =>
+  casilla().checked ? (comentando?.captura?.ruta ?? null) : null;
+
+/** La imagen que llega cuando la hoja ya es otra no entra en ella. */
+async function agregar(pedida: Promise<ImagenGuardada>): Promise<void> {
+  const esta = comentando;
+  const llego = await pedida.catch(() => NO_SE_LEYO);
+  if (esta === comentando) ponerCaptura(llego);
+}
+
+/** Lo que no es una imagen se pega como siempre, y no hay nada que decir. */
+const pegar = () =>
+  agregar(varemo.pegarCaptura().then(r => ('error' in r ? { cancelado: true as const } : r)));
+
+async function deArchivo(archivo: File): Promise<ImagenGuardada> {
+  const ruta = await varemo.rutaDe(archivo);
+  return ruta ? varemo.capturaDeArchivo(ruta) : NO_SE_LEYO;
+}
+
+export function iniciarCaptura(hoja: HTMLElement, caja: HTMLTextAreaElement): void {
+  casilla().addEventListener('change', verMiniatura);
+  $('#comentario-elegir')!.addEventListener('click', () => agregar(varemo.elegirCaptura()));
+
+  const escribiendo = () => $('#comentario-previa')!.hidden;
+  hoja.addEventListener('keydown', e => {
+    const pega = e.key === 'v' && (e.metaKey || e.ctrlKey);
+    if (pega && e.target !== caja && escribiendo()) void pegar();
+  });
+  // Unas celdas copiadas traen su texto y además su retrato: ése nadie lo pidió.
+  caja.addEventListener('paste', e => {
+    if (!e.clipboardData?.types.includes('text/plain')) void pegar();
+  });
+
+  const zona = $('#comentario-captura')!;
+  const traeArchivos = (e: DragEvent) => !!comentando && !!e.dataTransfer?.types.includes('Files');
+  hoja.addEventListener('dragover', e => {
+    if (!traeArchivos(e)) return;
+    e.preventDefault();
+    e.dataTransfer!.dropEffect = 'copy';
+    zona.classList.add('soltar');
+  });
+  hoja.addEventListener('dragleave', e => {
+    if (!hoja.contains(e.relatedTarget as Node | null)) zona.classList.remove('soltar');
+  });
+  hoja.addEventListener('drop', e => {
+    zona.classList.remove('soltar');
+    const archivo = e.dataTransfer?.files[0];
+    if (!comentando || !archivo) return;
+    e.preventDefault();
+    if (!escribiendo()) pasoComentario('escribir');
+    void agregar(deArchivo(archivo));
+  });
+}

@@ -1,0 +1,252 @@
+// La hoja «Comentarios» en la página de verdad.
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import type {
+  ComentarioEscrito,
+  ComentarioMandado,
+  ResultadoDeComentario,
+  RevisionDeComentario,
+  Zona,
+} from '../comun/registros.ts';
+
+const VISTA = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
+const RECIBIDO = 'Recibido, C-012. Gracias: con esto lo podemos arreglar.';
+
+let pagina: Prueba;
+let capturas: Zona[][] = [];
+let alCapturar: () => unknown = () => null;
+let revision: (escrito: ComentarioEscrito) => RevisionDeComentario;
+let envio: () => ResultadoDeComentario | Promise<ResultadoDeComentario>;
+let mandados: ComentarioMandado[] = [];
+const enviados: ComentarioEscrito[] = [];
+
+const acepta = ({ tipo, texto, pantalla, captura }: ComentarioEscrito): RevisionDeComentario => ({
+  ok: true,
+  previa: {
+    ...{ tipo, texto, filas: [['En qué pantalla', pantalla]], captura: captura && VISTA },
+    ...{ quitados: null, diagnostico: null },
+  },
+});
+
+before(async () => {
+  pagina = await abrirTodo(
+    {
+      cuenta: () => ({ resumen: 'Laura' }),
+      async capturaComentario({ zonas }: { zonas: Zona[] }) {
+        capturas.push(zonas);
+        await alCapturar();
+        return { ruta: '/capturas/1.png', vista: VISTA };
+      },
+      contextoComentario: (_: string, pantalla: string) => ({
+        ...{ pantalla, haciendo: 'el asistente estaba libre', version: '1.0' },
+        ...{ sistema: 'macOS 15 (arm64) · Chrome 130 · 8 GB', ultimo: ['9:05:01 abrió'] },
+      }),
+      pegarCaptura: () => ({ ruta: '/capturas/pegada.png', vista: VISTA }),
+      rutaDe: () => '/soltada.png',
+      capturaDeArchivo: () => ({ error: 'La imagen va en PNG o JPG.' }),
+      revisarComentario: (escrito: ComentarioEscrito) => revision(escrito),
+      enviarComentario(escrito: ComentarioEscrito) {
+        enviados.push(escrito);
+        return envio();
+      },
+      comentariosMandados: () => mandados,
+      loNuevo: () => ({ entradas: [{ folios: ['C-012'] }] }),
+    },
+    `import { cerrarComentario } from './soporte/comentarios/renderer/hoja.ts';
+     window.cerrarComentario = cerrarComentario;
+     window.pega = tipos => {
+       const clipboardData = new DataTransfer();
+       for (const tipo of tipos) clipboardData.items.add('x', tipo);
+       $('#comentario-texto').dispatchEvent(new ClipboardEvent('paste', { clipboardData }));
+     };`,
+  );
+});
+after(() => pagina.cerrar());
+beforeEach(async () => {
+  [revision, envio] = [acepta, () => ({ ok: true, folio: 'C-012', texto: RECIBIDO })];
+  await ver('cerrarComentario()');
+});
+
+const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
+const ENVIAR = `$('#comentario-enviar')`;
+const TEXTO = `$('#comentario-texto').value`;
+const resultado = () => ver(`$('#comentario-resultado').innerText.trim()`);
+async function abrir(tipo: 'error' | 'sugerencia' = 'error') {
+  await pagina.pica('#comentarios-boton');
+  await pagina.pica(`#comentarios-menu [data-tipo="${tipo}"]`);
+  await pagina.hasta(`!$('#comentario').hidden`);
+}
+const escribir = (texto: string) =>
+  ver(
+    `${TEXTO} = ${JSON.stringify(texto)}, $('#comentario-texto').dispatchEvent(new Event('input'))`,
+  );
+
+test('el menú se recorre con las flechas, y Escape regresa a su botón', async () => {
+  await pagina.pica('#comentarios-boton');
+  const conFoco = () => ver(`document.activeElement.dataset.tipo ?? document.activeElement.id`);
+  const vistos = [await conFoco()];
+  for (const tecla of ['ArrowDown', 'ArrowDown', 'ArrowUp', 'Escape']) {
+    await pagina.ventana.tecla(tecla);
+    vistos.push(await conFoco());
+  }
+  assert.deepEqual(vistos, ['error', 'sugerencia', 'error', 'sugerencia', 'comentarios-boton']);
+  assert.equal(await ver(`seVe('#comentarios-menu')`), false);
+});
+
+test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo de abajo no estorba', async () => {
+  await pagina.pica('#apariencia-boton');
+  capturas = [];
+  await abrir();
+  assert.equal(
+    await ver(`$('#comentario-contexto dd').textContent`),
+    'Panel de la auditoría › con una hoja abierta › con el asistente a la vista',
+  );
+  assert.equal(await ver(`$('#comentario-va').open`), false);
+  const [zonas] = capturas as [Zona[]];
+  const dicen = zonas.map(({ texto }) => texto);
+  assert.ok(
+    dicen.includes('Comentarios'),
+    'un botón lleva lo que dice, para ver si es de la aplicación',
+  );
+  assert.ok(!dicen.includes('Según la hora'), 'un texto cualquiera, no');
+  assert.ok(!dicen.includes('Nueva auditoría'), 'lo que la hoja tapa no le hace cuadros encima');
+  await ver(`cerrarComentario()`);
+  assert.equal(await ver(`seVe('#apariencia')`), true);
+  await pagina.ventana.tecla('Escape');
+});
+
+test('si la pantalla se mueve durante la captura se toma otra vez y, si no para, no hay captura', async () => {
+  const mover = () => ver(`$('#visor').style.paddingTop = Math.random() * 90 + 'px'`);
+  capturas = [];
+  alCapturar = () => (capturas.length === 1 ? mover() : null);
+  await abrir();
+  assert.deepEqual(
+    [capturas.length, await ver(`$('#comentario-con-captura').disabled`)],
+    [2, false],
+  );
+  await ver('cerrarComentario()');
+  alCapturar = mover;
+  await abrir();
+  assert.ok(capturas[0]!.some(({ texto }) => texto === 'Nueva auditoría'));
+  alCapturar = () => null;
+  assert.deepEqual(
+    [capturas.length, await ver(`$('#comentario-con-captura').disabled`)],
+    [5, true],
+  );
+  assert.match(await ver(`$('#comentario-captura-nota').textContent`), /^No se pudo tomar/);
+});
+
+test('sin texto no se pide nada; lo de un cliente no sale y se dice qué quitar', async () => {
+  await abrir('sugerencia');
+  assert.equal(await ver(`seVe('#comentario-diagnostico') || seVe('#comentario-va')`), false);
+  await escribir('  \n ');
+  await pagina.pica('#comentario-enviar');
+  assert.equal(await resultado(), 'Escribe tu sugerencia.');
+  revision = () => ({
+    ...{ ok: false, titulo: 'No se mandó: quita esto y vuelve a mandarlo.', nota: null },
+    quitar: [{ que: '<i>Paloma «SA»</i>', donde: 'en tu texto', porque: 'es un cliente' }],
+  });
+  await escribir('Lo de Paloma');
+  await pagina.pica('#comentario-enviar');
+  await pagina.hasta(`!!$('.comentario-quitar')`);
+  assert.deepEqual(await ver(`textos('.comentario-quitar li')`), [
+    '“<i>Paloma «SA»</i>” en tu texto: es un cliente.',
+  ]);
+  assert.equal(
+    await ver(`seVe('#comentario-escribir') && ${ENVIAR}.textContent`),
+    'Ver antes de mandar',
+  );
+});
+
+test('sale en dos clics y justo lo que se vio; lo que no sale se queda escrito', async () => {
+  await abrir();
+  await escribir(' Picé “Abrir”\ny nada ');
+  await pagina.pica('#comentario-con-captura');
+  await pagina.pica('#comentario-enviar');
+  await pagina.hasta(`seVe('#comentario-previa')`);
+  assert.deepEqual(enviados, []);
+  assert.equal(await ver(`$('#previa-texto').innerText`), 'Picé “Abrir”\ny nada');
+  // Un Enter de más no manda.
+  await pagina.ventana.tecla('Enter');
+  assert.deepEqual(enviados, []);
+
+  envio = () => ({ ok: false, texto: 'La nube no contestó.' });
+  await pagina.pica('#comentario-enviar');
+  await pagina.hasta(`$('#comentario-resultado').innerText.trim() === 'La nube no contestó.'`);
+  assert.equal(await ver(TEXTO), ' Picé “Abrir”\ny nada ');
+
+  envio = () => ({ ok: true, folio: 'C-012', texto: RECIBIDO });
+  mandados = [
+    { id: '1', folio: 'C-012', fecha: '2026-10-05T12:00:00', tipo: 'error', texto: 'Picé' },
+  ];
+  await pagina.pica('#comentario-enviar');
+  await pagina.hasta(`seVe('#comentario-previa')`);
+  await pagina.pica('#comentario-enviar');
+  await pagina.hasta(`seVe('#comentario-recibido')`);
+  assert.deepEqual(enviados.at(-1), {
+    ...{ tipo: 'error', texto: 'Picé “Abrir”\ny nada', diagnostico: false },
+    ...{
+      pantalla: 'Panel de la auditoría › con el asistente a la vista',
+      captura: '/capturas/1.png',
+    },
+  });
+  assert.deepEqual(
+    await ver(`[$('#comentario-recibido').textContent, $('.folio').textContent, ${TEXTO}]`),
+    [RECIBIDO, 'C-012', ''],
+  );
+  await pagina.hasta(
+    `textos('#comentario-mandados-lista .detalle')[0] === 'C-012 · Error · 5 de octubre · Resuelto: sale en Lo nuevo'`,
+  );
+  await escribir('otra');
+  assert.equal(await ver(`seVe('#comentario-recibido')`), false);
+  await escribir('');
+});
+
+test('lo escrito sigue ahí tras Escape y al cargar otra vez; lo que salió con la hoja cerrada, no', async () => {
+  await abrir();
+  await escribir('A medias');
+  await pagina.ventana.tecla('Escape');
+  assert.equal(await ver(`$('#comentario').hidden`), true);
+  await ver('window.deAntes = true');
+  await pagina.ventana.recargar();
+  await pagina.hasta('!window.deAntes && !!window.pega');
+  await abrir('sugerencia');
+  assert.equal(await ver(TEXTO), 'A medias');
+
+  let sale = (_: ResultadoDeComentario) => {};
+  envio = () =>
+    new Promise(listo => {
+      sale = listo;
+    });
+  await pagina.pica('#comentario-enviar');
+  await pagina.hasta(`seVe('#comentario-previa')`);
+  await pagina.pica('#comentario-enviar');
+  await pagina.hasta(`$('#comentario-resultado').innerText.includes('Mandando…')`);
+  await ver('cerrarComentario()');
+  sale({ ok: true, folio: null, texto: 'Recibido.' });
+  await pagina.hasta(`${TEXTO} === ''`);
+  await abrir();
+  assert.equal(await ver(`seVe('#comentario-recibido') || ${ENVIAR}.disabled`), false);
+});
+
+test('una imagen se pega o se suelta; la que viene con unas celdas copiadas, no', async () => {
+  await abrir();
+  const puesta = `$('#comentario-con-captura').checked`;
+  await ver(`pega(['text/plain', 'image/png'])`);
+  await pagina.asienta(100);
+  assert.equal(await ver(puesta), false);
+  await ver(`pega([])`);
+  await pagina.hasta(`${puesta} && seVe('#comentario-miniatura')`);
+  assert.match(await ver(`$('#comentario-captura-nota').textContent`), /no va borrosa/);
+
+  await ver(`(() => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File(['x'], 'a.gif'));
+    $('#comentario-texto').dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
+  })()`);
+  await pagina.hasta(
+    `$('#comentario-resultado').innerText.trim() === 'La imagen va en PNG o JPG.'`,
+  );
+  assert.deepEqual(pagina.errores, []);
+});

@@ -1,0 +1,21 @@
+// La hoja abierta: una apertura es un objeto, y la respuesta que pidió otra ya no es de ésta.
+import type { ComentarioEscrito, ImagenGuardada, TipoDeComentario } from '../comun/registros.ts';
+
+export type Captura = Extract<ImagenGuardada, { ruta: string }>;
+
+export interface Comentando {
+  readonly tipo: TipoDeComentario;
+  readonly pantalla: string;
+  captura: Captura | null;
+  /** La puso la persona: no va borrosa. */
+  propia: boolean;
+  /** Lo que aceptó la revisión, y lo único que se puede mandar. */
+  revisado: ComentarioEscrito | null;
+}
+
+/** Null con la hoja cerrada. */
+export let comentando: Comentando | null = null;
+
+export function ponerComentando(nuevo: Comentando | null): void {
+  comentando = nuevo;
+}

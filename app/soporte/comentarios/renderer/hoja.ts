@@ -1,0 +1,114 @@
+// La hoja «Comentarios»: lo que la persona cuenta, lo que la aplicación agrega y, antes de que nada salga,
+// todo a la vista.
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { avisoCorto, correoSoporte } from '../../../cimientos/piezas/renderer/hojas/ayuda.ts';
+import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { alLeerCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
+import type { Contexto, TipoDeComentario } from '../comun/registros.ts';
+import { PANTALLA, SISTEMA, ULTIMO } from '../comun/reporte.ts';
+import { COMENTARIO } from '../comun/textos.ts';
+import { iniciarCaptura, pintarCaptura, tomarCaptura } from './captura.ts';
+import { comentando, ponerComentando } from './estado.ts';
+import { pintarMandados } from './mandados.ts';
+import { cerrarMenuComentarios, iniciarMenu } from './menu.ts';
+import { describirPantalla } from './pantalla.ts';
+import { limpiarResultado, pasoComentario } from './pasos.ts';
+import { pintarReporte } from './previa.ts';
+import { iniciarRevision } from './revisar.ts';
+
+const SIN_DESPACHO =
+  'Sin tu despacho conectado no tiene a dónde ir: conéctalo en “Primeros pasos”, o escríbenos al correo de aquí abajo.';
+const RENGLONES = 8;
+/** Una ventana que no se ve no pinta cuadros. */
+const SIN_CUADROS = 300;
+
+let hoja: Hoja;
+let sinDespacho = false;
+
+const dosCuadros = () =>
+  new Promise<void>(listo => {
+    requestAnimationFrame(() => requestAnimationFrame(() => listo()));
+    setTimeout(listo, SIN_CUADROS);
+  });
+
+const pintarContexto = ({ pantalla, haciendo, version, sistema, ultimo = [] }: Contexto) =>
+  pintarReporte($('#comentario-contexto')!, $('#comentario-tecnico')!, [
+    [PANTALLA, pantalla ?? ''],
+    ['Qué hacía la app', haciendo ?? ''],
+    ['Versión', version],
+    [SISTEMA, sistema],
+    [ULTIMO, ultimo.slice(-RENGLONES).join('\n') || 'nada todavía'],
+  ]);
+
+function pintarTipo(tipo: TipoDeComentario): void {
+  const { titulo, ayuda, etiqueta, lugar } = COMENTARIO[tipo];
+  ponerTexto($('#comentario-titulo')!, titulo);
+  ponerTexto($('#comentario-ayuda')!, ayuda);
+  ponerTexto($('#comentario-etiqueta')!, etiqueta);
+  $<HTMLTextAreaElement>('#comentario-texto')!.placeholder = lugar;
+  const esError = tipo === 'error';
+  ponerOculto($('#comentario-diagnostico')!, !esError);
+  $<HTMLInputElement>('#comentario-con-diagnostico')!.checked = false;
+  const va = $<HTMLDetailsElement>('#comentario-va')!;
+  ponerOculto(va, !esError);
+  va.open = false;
+}
+
+/** Lo demás lo contesta el proceso principal, y a veces tarda. */
+const pintarLoQueSeSabe = (pantalla: string) =>
+  pintarReporte($('#comentario-contexto')!, $('#comentario-tecnico')!, [[PANTALLA, pantalla]]);
+
+let aperturas = 0;
+
+export async function abrirComentario(tipo: TipoDeComentario): Promise<void> {
+  const esta = ++aperturas;
+  cerrarMenuComentarios();
+  // El menú ya cerrado tiene que dejar de verse antes de la captura.
+  await dosCuadros();
+  const pantalla = describirPantalla();
+  const captura = await tomarCaptura();
+  if (esta !== aperturas) return;
+
+  const nueva = { tipo, pantalla, captura, propia: false, revisado: null };
+  ponerComentando(nueva);
+  pintarTipo(tipo);
+  pintarLoQueSeSabe(pantalla);
+  pintarCaptura();
+  limpiarResultado();
+  ponerOculto($('#comentario-recibido')!, true);
+  pasoComentario('escribir');
+  const noHayADonde = sinDespacho && !FOTO;
+  ponerOculto($('#comentario-sin-despacho')!, !noHayADonde);
+  apagar($('#comentario-enviar')!, noHayADonde && { estado: SIN_DESPACHO });
+  $('#comentario-ayuda-pie')!.replaceChildren(
+    correoSoporte('¿Prefieres escribirnos un correo?'),
+    avisoCorto(),
+  );
+  hoja.abrir($('#comentario-texto')!);
+  $('.comentario-cuerpo')!.scrollTop = 0;
+  void pintarMandados();
+
+  if (tipo !== 'error') return;
+  const contexto = await varemo.contextoComentario(tipo, pantalla).catch(() => null);
+  if (comentando === nueva && contexto) pintarContexto(contexto);
+}
+
+export function cerrarComentario(): void {
+  ponerComentando(null);
+  hoja.cerrar();
+}
+
+export function iniciarComentarios(): void {
+  hoja = hojaDe('comentario');
+  $('#comentario-cerrar')!.addEventListener('click', cerrarComentario);
+  iniciarMenu(abrirComentario);
+  iniciarCaptura(hoja.fondo, $<HTMLTextAreaElement>('#comentario-texto')!);
+  iniciarRevision();
+  alLeerCuenta(({ error, sinNube }) => {
+    if (!error) sinDespacho = !!sinNube;
+  });
+}

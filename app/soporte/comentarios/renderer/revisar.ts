@@ -1,0 +1,133 @@
+// De la hoja a Varemo en dos clics: el primero revisa y enseña lo que saldría; el segundo manda justo eso.
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
+import { botonesJuntos, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import {
+  type ConBorrador,
+  conBorrador,
+} from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import { $, boton, con } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { abrirDiagnostico } from '../../diagnostico/renderer/hoja.ts';
+import { elFolio } from '../../diagnostico/renderer/pintar.ts';
+import type { ComentarioEscrito, NoSalio, ResultadoDeComentario } from '../comun/registros.ts';
+import { COMENTARIO } from '../comun/textos.ts';
+import { capturaElegida, pintarCaptura } from './captura.ts';
+import { type Comentando, comentando } from './estado.ts';
+import { pintarMandados } from './mandados.ts';
+import { decir, decirEnMarcha, decirError, limpiarResultado, pasoComentario } from './pasos.ts';
+import { loQueHayQueQuitar, pintarPrevia } from './previa.ts';
+
+const SIN_REVISAR = 'Reportar un error: no corrió lo que revisa el comentario';
+
+type Salio = Extract<ResultadoDeComentario, { ok: true }>;
+
+const caja = () => $<HTMLTextAreaElement>('#comentario-texto')!;
+const enviar = () => $<HTMLButtonElement>('#comentario-enviar')!;
+const conDiagnostico = () => $<HTMLInputElement>('#comentario-con-diagnostico')!;
+
+let borrador: ConBorrador;
+
+export function pedidoDeLaHoja({ tipo, pantalla }: Comentando): ComentarioEscrito {
+  return {
+    tipo,
+    texto: caja().value.trim(),
+    pantalla,
+    captura: capturaElegida(),
+    diagnostico: tipo === 'error' && conDiagnostico().checked,
+  };
+}
+
+/** Por qué no salió y, si su compu no pudo revisarlo, cómo mandar lo de ella. */
+function pintarNoSalio(dicho: NoSalio | null, sinRespuesta: string): void {
+  if (dicho && 'quitar' in dicho) decir(...loQueHayQueQuitar(dicho));
+  else if (dicho?.diagnostico) {
+    const mandar = boton('boton-vidrio', 'Mandar diagnóstico', () =>
+      abrirDiagnostico('comentario', SIN_REVISAR),
+    );
+    mandar.id = 'comentario-mandar-diagnostico';
+    decirError(dicho.texto, botonesJuntos('hoja-acciones comentario-diagnostico-fila', mandar));
+  } else decirError(dicho?.texto ?? sinRespuesta);
+}
+
+export async function revisarComentario(): Promise<void> {
+  const esta = comentando;
+  // Enter no revisa otra vez lo que ya se revisa.
+  if (!esta || enviar().disabled) return;
+  const pedido = pedidoDeLaHoja(esta);
+  if (!pedido.texto) {
+    decirError(COMENTARIO[esta.tipo].sinTexto);
+    caja().focus();
+    return;
+  }
+  const yaContesto = enEspera(enviar());
+  decirEnMarcha('Revisando que no lleve datos de tus clientes…');
+  const dicho = await varemo.revisarComentario(pedido).catch(() => null);
+  if (esta !== comentando) return;
+  yaContesto();
+  if (!dicho?.ok) return pintarNoSalio(dicho, 'No se pudo revisar. Intenta otra vez.');
+  limpiarResultado();
+  pintarPrevia(dicho.previa);
+  esta.revisado = pedido;
+  pasoComentario('previa');
+  // El foco va a lo que hay que leer: otro Enter no lo manda.
+  $('#comentario-previa')!.focus({ preventScroll: true });
+  $('.comentario-cuerpo')!.scrollTop = 0;
+}
+
+/** El texto que ya salió se va de la caja; lo que se escribió después se queda. */
+function yaSalio({ texto }: ComentarioEscrito): void {
+  if (caja().value.trim() !== texto) return;
+  caja().value = '';
+  borrador.quitar();
+}
+
+function pintarRecibido({ folio, texto }: Salio): void {
+  const recibido = $('#comentario-recibido')!;
+  const antes = `Recibido, ${folio}`;
+  if (folio && texto.startsWith(antes)) {
+    recibido.replaceChildren();
+    con(recibido, 'Recibido, ', elFolio(folio), texto.slice(antes.length));
+  } else recibido.textContent = texto;
+  ponerOculto(recibido, false);
+  $('.comentario-cuerpo')!.scrollTop = 0;
+}
+
+export async function mandarComentario(): Promise<void> {
+  const esta = comentando;
+  const pedido = esta?.revisado;
+  if (!esta || !pedido) return;
+  enviar().disabled = true;
+  decirEnMarcha('Mandando…');
+  const dicho = await varemo.enviarComentario(pedido).catch(() => null);
+  if (dicho?.ok) yaSalio(pedido);
+  if (esta !== comentando) return;
+  pasoComentario('escribir');
+  caja().focus({ preventScroll: true });
+  if (!dicho?.ok) return pintarNoSalio(dicho, 'No se pudo mandar. Intenta otra vez.');
+  esta.revisado = null;
+  conDiagnostico().checked = false;
+  pintarCaptura();
+  limpiarResultado();
+  pintarRecibido(dicho);
+  void pintarMandados();
+}
+
+export function iniciarRevision(): void {
+  borrador = conBorrador(caja(), () => 'comentario');
+  borrador.traer();
+  caja().addEventListener('input', () => ponerOculto($('#comentario-recibido')!, true));
+  caja().addEventListener('keydown', e => {
+    if (e.key !== 'Enter' || !(e.metaKey || e.ctrlKey)) return;
+    e.preventDefault();
+    void revisarComentario();
+  });
+  enviar().addEventListener('click', () => {
+    const enPrevia = comentando && !$('#comentario-previa')!.hidden;
+    void (enPrevia ? mandarComentario() : revisarComentario());
+  });
+  $('#comentario-cambiar')!.addEventListener('click', () => {
+    if (comentando) comentando.revisado = null;
+    pasoComentario('escribir');
+    caja().focus();
+  });
+}

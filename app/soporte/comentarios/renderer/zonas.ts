@@ -1,0 +1,92 @@
+// Qué partes de la ventana podrían decir algo de un cliente: en la captura salen hechas cuadros.
+import { alFrente } from '../../../cimientos/piezas/renderer/hojas/foco.ts';
+import type { Zona } from '../comun/registros.ts';
+
+/** Donde la aplicación pone sus botones, sus títulos y sus etiquetas; también ahí hay nombres de la gente. */
+const LEGIBLES = [
+  ...['boton-vidrio', 'boton-acento', 'boton-principal', 'boton-texto'],
+  ...['chip', 'etiqueta', 'plegable-nombre', 'nombre-leyes', 'barra', 'pastilla'],
+]
+  .map(clase => `.${clase}`)
+  .join();
+const SIN_TEXTO = '[hidden], script, style, svg';
+const ENTEROS = 'input, textarea, select, img';
+
+interface Caja {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+const cruce = (a: Caja, b: Caja): Caja => ({
+  left: Math.max(a.left, b.left),
+  top: Math.max(a.top, b.top),
+  right: Math.min(a.right, b.right),
+  bottom: Math.min(a.bottom, b.bottom),
+});
+
+/** La parte de la ventana donde se alcanza a ver lo que tiene un elemento. */
+function recortes(ventana: Caja) {
+  const sabidos = new Map<Element, Caja>();
+  function de(elemento: Element | null): Caja {
+    if (!elemento || elemento === document.body) return ventana;
+    const sabido = sabidos.get(elemento);
+    if (sabido) return sabido;
+    const { position, overflow, display } = getComputedStyle(elemento);
+    let suyo = ventana;
+    if (position === 'absolute') suyo = de((elemento as HTMLElement).offsetParent);
+    else if (position !== 'fixed') suyo = de(elemento.parentElement);
+    if (overflow !== 'visible' && !['contents', 'inline'].includes(display))
+      suyo = cruce(suyo, elemento.getBoundingClientRect());
+    sabidos.set(elemento, suyo);
+    return suyo;
+  }
+  return de;
+}
+
+/** Lo que la hoja del frente tapa por completo. Sus esquinas redondas dejan ver un poco de lo de atrás. */
+function tapado(): (elemento: Element, caja: Caja) => boolean {
+  const frente = alFrente(document.querySelectorAll<HTMLElement>('.hoja-fondo'));
+  const hoja = frente?.querySelector('.hoja');
+  if (!frente || !hoja) return () => false;
+  const { left, top, right, bottom } = hoja.getBoundingClientRect();
+  const esquina = Number.parseFloat(getComputedStyle(hoja).borderTopLeftRadius) * 0.3;
+  return (elemento, caja) =>
+    !elemento.closest('[popover], .barra') &&
+    !frente.contains(elemento) &&
+    caja.left >= left + esquina &&
+    caja.top >= top + esquina &&
+    caja.right <= right - esquina &&
+    caja.bottom <= bottom - esquina;
+}
+
+/**
+ * Todo texto a la vista. El que está donde la aplicación pone los suyos lleva lo que dice: se queda nítido
+ * sólo si es de ella.
+ */
+export function zonasDeTexto(): Zona[] {
+  const recorte = recortes({ left: 0, top: 0, right: innerWidth, bottom: innerHeight });
+  const loTapaLaHoja = tapado();
+  const zonas: Zona[] = [];
+  const agregar = (elemento: Element, cajas: Iterable<Caja>, texto?: string) => {
+    for (const caja of cajas) {
+      const { left: x, top: y, right, bottom } = cruce(caja, recorte(elemento));
+      if (right <= x || bottom <= y || loTapaLaHoja(elemento, caja)) continue;
+      zonas.push({ x, y, ancho: right - x, alto: bottom - y, ...(texto && { texto }) });
+    }
+  };
+
+  const rango = document.createRange();
+  const textos = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  while (textos.nextNode()) {
+    const { data, parentElement: dueno } = textos.currentNode as Text;
+    const dice = data.trim();
+    if (!dice || !dueno || dueno.closest(SIN_TEXTO)) continue;
+    rango.selectNodeContents(textos.currentNode);
+    agregar(dueno, rango.getClientRects(), dueno.closest(LEGIBLES) ? dice : undefined);
+  }
+  for (const entero of document.querySelectorAll(ENTEROS))
+    if (!entero.closest('[hidden]')) agregar(entero, entero.getClientRects());
+  return zonas;
+}
