@@ -1,7 +1,6 @@
 // Arma lo que corre: el proceso principal, la página y lo que el escritorio le da al navegador.
 // Sólo trabaja cuando algo cambió desde la última vez.
 import {
-  cpSync,
   existsSync,
   mkdirSync,
   readdirSync,
@@ -92,38 +91,84 @@ async function traducirElPlugin() {
   dejar([{ path: SELLO_DEL_PLUGIN, contents: ahora }]);
 }
 
-export async function construir() {
-  await traducirElPlugin();
-  const ahora = sello(FUENTES);
-  if (sigueIgual(SELLO, ahora)) return false;
+/**
+ * Los archivos de la aplicación, como quedan en su carpeta. `mas`: otros programas que comparten partes con ella;
+ * `plugins`, los de esbuild.
+ */
+export async function armarAplicacion({ mas = {}, sourcemap = false, plugins = [] } = {}) {
   const { build } = await import('esbuild');
+  const armar = opciones => build({ ...AQUI, plugins, ...opciones });
   const armados = await Promise.all([
-    // Lo de las fotos sólo se lee al tomarlas; lo que comparte con la aplicación queda en partes.
-    build({
+    armar({
       ...NODE,
-      ...AQUI,
-      entryPoints: {
-        main: 'app/main.ts',
-        fotos: 'photo/corrida.ts',
-        fotografiar: 'photo/herramienta.ts',
-        humo: 'photo/humo.ts',
-        encuentro: 'herramientas/encuentro/encuentro.ts',
-      },
+      entryPoints: { main: 'app/main.ts', ...mas },
       outdir: 'dist/programas',
       splitting: true,
       chunkNames: 'parte-[hash]',
-      sourcemap: true,
+      sourcemap,
       external: ['esbuild'],
     }),
     // Los procesos que tocan las carpetas de las auditorías: cada uno chico y completo.
-    build({
+    armar({
       ...NODE,
-      ...AQUI,
       entryPoints: {
         lector: 'app/cimientos/carpetas/principal/lector.ts',
         sonda: 'app/cimientos/carpetas/principal/sonda.ts',
       },
       outdir: 'dist/programas',
+    }),
+    armar({
+      ...PAGINA,
+      entryPoints: {
+        app: 'app/casa/renderer/app.ts',
+        estilos: 'app/casa/renderer/estilos/estilos.css',
+      },
+      outdir: 'dist/pagina',
+      loader: { '.svg': 'dataurl' },
+    }),
+    // Lo que corre en la ventana antes que la página: el hilo del escritorio y el puente.
+    armar({
+      ...PAGINA,
+      entryPoints: { inicio: 'escritorio/pagina/inicio.ts' },
+      globalName: 'inicio',
+      outdir: 'dist/escritorio',
+    }),
+    armar({
+      ...PAGINA,
+      entryPoints: { puente: 'app/casa/renderer/guion.ts' },
+      outdir: 'dist/escritorio',
+    }),
+  ]);
+  const extension = readdirSync(en('escritorio', 'extension')).map(nombre => ({
+    path: en('dist', 'escritorio', 'extension', nombre),
+    contents: readFileSync(en('escritorio', 'extension', nombre)),
+  }));
+  return [
+    ...armados.flatMap(armado => armado.outputFiles),
+    {
+      path: en('dist', 'pagina', 'index.html'),
+      contents: armarEsqueleto(en('app', 'casa', 'renderer', 'esqueleto')),
+    },
+    ...extension,
+  ];
+}
+
+export async function construir() {
+  await traducirElPlugin();
+  const ahora = sello(FUENTES);
+  if (sigueIgual(SELLO, ahora)) return false;
+  const { build } = await import('esbuild');
+  const [aplicacion, ...demas] = await Promise.all([
+    // Lo de las fotos sólo se lee al tomarlas; lo que comparte con la aplicación queda en partes.
+    armarAplicacion({
+      mas: {
+        fotos: 'photo/corrida.ts',
+        fotografiar: 'photo/herramienta.ts',
+        humo: 'photo/humo.ts',
+        encuentro: 'herramientas/encuentro/encuentro.ts',
+        publicar: 'app/soporte/actualizar/principal/instalador/publicar.ts',
+      },
+      sourcemap: true,
     }),
     build({
       ...NODE,
@@ -140,44 +185,11 @@ export async function construir() {
     build({
       ...PAGINA,
       ...AQUI,
-      entryPoints: {
-        app: 'app/casa/renderer/app.ts',
-        estilos: 'app/casa/renderer/estilos/estilos.css',
-      },
-      outdir: 'dist/pagina',
-      loader: { '.svg': 'dataurl' },
-    }),
-    // Lo que corre en la ventana antes que la página: el hilo del escritorio y el puente.
-    build({
-      ...PAGINA,
-      ...AQUI,
-      entryPoints: { inicio: 'escritorio/pagina/inicio.ts' },
-      globalName: 'inicio',
-      outdir: 'dist/escritorio',
-    }),
-    build({
-      ...PAGINA,
-      ...AQUI,
-      entryPoints: { puente: 'app/casa/renderer/guion.ts' },
-      outdir: 'dist/escritorio',
-    }),
-    build({
-      ...PAGINA,
-      ...AQUI,
       entryPoints: { fotografo: 'photo/pagina/iniciar.ts' },
       outdir: 'dist/fotos',
     }),
   ]);
-  dejar([
-    ...armados.flatMap(armado => armado.outputFiles),
-    {
-      path: en('dist', 'pagina', 'index.html'),
-      contents: armarEsqueleto(en('app', 'casa', 'renderer', 'esqueleto')),
-    },
-  ]);
-  cpSync(en('escritorio', 'extension'), en('dist', 'escritorio', 'extension'), {
-    recursive: true,
-  });
+  dejar([...aplicacion, ...demas.flatMap(armado => armado.outputFiles)]);
   quitarPartesViejas(en('dist', 'programas'));
   dejar([{ path: SELLO, contents: ahora }]);
   return true;

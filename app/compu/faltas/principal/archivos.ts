@@ -4,7 +4,7 @@ import { access, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 
-const NOMBRE = 'archivos.json';
+export const NOMBRE = 'archivos.json';
 const CARPETAS = ['windows', 'plugin'];
 /** Lo que cada sistema deja a su paso. */
 const SIN_CONTAR = /^(?:__pycache__|\.DS_Store|Thumbs\.db|desktop\.ini|.*\.pyc)$/;
@@ -27,10 +27,14 @@ export async function listar(recursos: string): Promise<string[]> {
   return (await Promise.all(CARPETAS.map(recorrer))).flat().sort();
 }
 
+/** Lo que dice el archivo que los apunta. */
+export const enLista = (archivos: readonly string[]): string =>
+  `${JSON.stringify({ version: 1, archivos })}\n`;
+
 /** Al armar la aplicación; contesta cuántos apuntó. */
 export async function escribirLista(recursos: string): Promise<number> {
   const archivos = await listar(recursos);
-  await writeFile(join(recursos, NOMBRE), `${JSON.stringify({ version: 1, archivos })}\n`);
+  await writeFile(join(recursos, NOMBRE), enLista(archivos));
   return archivos.length;
 }
 

@@ -7,7 +7,7 @@ import { lanzar, terminar } from '../../../cimientos/programas/principal/lanzar.
 
 /** Cómo se llama la aplicación ante el sistema. */
 export const IDENTIFICADOR = 'mx.varemo.app';
-const LIMITE = 20_000;
+const LIMITE = 5_000;
 
 export const shipitLog = (casa = homedir()): string =>
   join(casa, 'Library', 'Caches', `${IDENTIFICADOR}.ShipIt`, 'ShipIt_stderr.log');

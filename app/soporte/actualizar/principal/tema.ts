@@ -14,8 +14,10 @@ import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import { actualizar as tabla } from '../comun/puente.ts';
 import { crearAcciones } from './acciones.ts';
 import { Actualizador } from './actualizador.ts';
+import { cargarActualizador } from './cargar.ts';
 import { actualizadorDeFoto, foto as deLaEscena, ejemplo, revisadaDeFoto } from './ejemplo.ts';
 import { crearEstadoDeVersion } from './estado.ts';
+import { copiaDe } from './instalador/copia.ts';
 import { crearNoche } from './noche.ts';
 import { crearNovedades } from './novedades.ts';
 import { Registro } from './registro.ts';
@@ -26,6 +28,7 @@ import { visitasEnCursoDeLaCompu } from './visitas.ts';
 
 interface Necesita {
   base: Base;
+  salida: { salirYa(): void };
   todos: Pick<Todos, 'dan'>;
   nube: Nube;
   claude: { loQueTrabaja(): Promise<LoQueTrabaja> };
@@ -47,6 +50,14 @@ export function actualizar(casa: Necesita) {
     },
     alAnotar: cambio => void actualizacion.guardar({ ...cambio }),
   });
+
+  async function iniciarActualizador(): Promise<void> {
+    actualizador.updater = await cargarActualizador({
+      ...{ ...base, actual, actualizador, registro, salir: () => casa.salida.salirYa() },
+      reabrirAlAcabar: escritorio.reabrirAlAcabar,
+    });
+    actualizador.iniciar();
+  }
 
   const revision = crearRevision({
     ...{ ...base, actual, nube, actualizacion, actualizador, ahora },
@@ -143,7 +154,9 @@ export function actualizar(casa: Necesita) {
         ...novedades.respuestas,
       },
       ejemplo,
+      limpiezas: [iniciarActualizador],
       ritmo: {
+        alAbrir: [[0, () => copiaDe(base.sistema.recursos)?.abrioBien(actual)]],
         // Al abrir la revisa quien cuida la versión de Claude Code, que la necesita.
         cada: [
           [HORA, revision.revisarVersion],

@@ -1,0 +1,89 @@
+// Lo que abre una copia instalada (ahí se llama `abrir.mjs`): la versión que diga `version.json`. La primera vez
+// que se abre una nueva espera a que su ventana esté bien; si no llega, regresa a la de antes. Las versiones que
+// vienen no lo cambian: por eso es chico y no usa nada de ellas.
+import { spawn } from 'node:child_process';
+import { existsSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+
+const CASA = dirname(fileURLToPath(import.meta.url));
+const CUAL = join(CASA, 'version.json');
+const VERSIONES = join(CASA, 'versiones');
+const VECES = 3;
+/** Recién instalada en una compu lenta puede tardar; pasado esto, ya no va a abrir. */
+const ESPERA = 180_000;
+/** Así la detiene la persona o el sistema: no dice nada de la versión. */
+const DETENIDA = ['SIGINT', 'SIGTERM', 'SIGHUP', 'SIGKILL'];
+
+function leer() {
+  try {
+    return Object(JSON.parse(readFileSync(CUAL, 'utf8')));
+  } catch {
+    return {};
+  }
+}
+
+function escribir(cual) {
+  try {
+    writeFileSync(`${CUAL}.tmp`, JSON.stringify(cual), { flush: true });
+    renameSync(`${CUAL}.tmp`, CUAL);
+  } catch {
+    // Sin lugar en el disco se abre igual.
+  }
+}
+
+const programaDe = version => join(VERSIONES, String(version), 'dist', 'programas', 'main.js');
+const hay = version => Boolean(version) && existsSync(programaDe(version));
+
+/** La que toca o, si no está, la más nueva que haya. */
+function elegir({ abre, antes }) {
+  const enDisco = existsSync(VERSIONES) ? readdirSync(VERSIONES) : [];
+  const nuevas = enDisco.sort((a, b) => b.localeCompare(a, 'en', { numeric: true }));
+  return [abre, antes, ...nuevas].find(hay);
+}
+
+async function abrir(version) {
+  if (version) return import(pathToFileURL(programaDe(version)).href);
+  console.error('A Varemo le faltan archivos: vuelve a instalarlo.');
+  process.exit(1);
+}
+
+/** Por qué no abrió, o null si abrió o alguien la cerró antes. */
+function estrenar({ abre }) {
+  return new Promise(listo => {
+    const hijo = spawn(process.execPath, process.argv.slice(1), {
+      env: { ...process.env, VAREMO_ESTRENO: abre },
+      stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+    });
+    const reloj = setTimeout(() => {
+      hijo.removeAllListeners('exit').kill('SIGKILL');
+      listo('su ventana no abrió a tiempo');
+    }, ESPERA);
+    // Con que diga algo: ya abrió.
+    hijo.once('message', () => listo(null));
+    hijo.once('error', error => listo(error.message));
+    hijo.once('exit', (codigo, senal) => {
+      clearTimeout(reloj);
+      // Ya había otra abierta, o la persona la cerró: esa vez no cuenta.
+      const ahora = leer();
+      if (codigo === 0 && ahora.estreno) escribir({ ...ahora, estreno: ahora.estreno - 1 });
+      listo(codigo === 0 || DETENIDA.includes(senal) ? null : `acabó con ${codigo ?? senal}`);
+    });
+  });
+}
+
+const { VAREMO_ESTRENO: estrena } = process.env;
+delete process.env.VAREMO_ESTRENO;
+const cual = leer();
+const { abre, antes, estreno } = cual;
+
+if (estrena) await abrir(estrena);
+else if (estreno === undefined || !hay(abre) || !hay(antes)) await abrir(elegir(cual));
+else {
+  if (estreno < VECES) escribir({ ...cual, estreno: estreno + 1 });
+  const porque = estreno < VECES ? await estrenar(cual) : `se detuvo ${VECES} veces antes de abrir`;
+  if (porque === null) process.exit();
+  const veces = cual.fallo?.version === abre ? cual.fallo.veces + 1 : 1;
+  escribir({ abre: antes, fallo: { version: abre, veces, porque } });
+  await abrir(antes);
+}
