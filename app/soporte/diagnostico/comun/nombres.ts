@@ -26,8 +26,13 @@ function sinTipo(nombre: string): string {
   return partes.slice(0, hasta + 1).join(' ') || nombre;
 }
 
-const EN_LA_FICHA = /^\|\s*(?:Razón social|RFC)\s*\|([^|\n]*)/gmu;
+const EN_LA_FICHA = /^\|\s*(?:Razón social|RFC|Domicilio)\s*\|([^|\n]*)/gmu;
 const NOMBRE_CORTO = /\s*\("([^"]*)"\)/g;
+
+const losQueFirman = (ejercicios: unknown): unknown[] =>
+  Object.values(esRegistro(ejercicios) ? ejercicios : {}).map(
+    uno => esRegistro(uno) && esRegistro(uno.socio_firma) && uno.socio_firma.nombre,
+  );
 
 /** Como los dice cada alta y la ficha de su empresa. */
 export function nombresDe(auditorias: readonly DeUnaAuditoria[]): string[] {
@@ -43,14 +48,15 @@ export function nombresDe(auditorias: readonly DeUnaAuditoria[]): string[] {
     for (const { nombre, texto } of fichas) {
       for (const [, celda = ''] of texto.normalize('NFC').matchAll(EN_LA_FICHA)) {
         deEmpresa(celda.replace(NOMBRE_CORTO, ''));
-        hallados.push(...Array.from(celda.matchAll(NOMBRE_CORTO), ([, corto]) => corto));
+        for (const [, corto] of celda.matchAll(NOMBRE_CORTO)) deEmpresa(corto);
       }
-      hallados.push(nombre.replace(/^EMPRESA_/i, '').replace(/\.md$/i, ''));
+      deEmpresa(nombre.replace(/^EMPRESA_/i, '').replace(/\.md$/i, ''));
     }
     const despacho = esRegistro(alta.despacho) ? alta.despacho : {};
-    for (const persona of [...textos(despacho.equipo), ...textos(despacho.encargado)])
+    const personas = [despacho.equipo, despacho.encargado, ...losQueFirman(alta.ejercicios)];
+    for (const persona of textos(personas.flat()))
       hallados.push(persona, persona.trim().split(/\s+/).slice(0, 2).join(' '));
-    hallados.push(...[despacho.nombre].flat());
+    for (const nombre of [despacho.nombre].flat()) deEmpresa(nombre);
   }
   const nombres = hallados.flatMap(uno => (typeof uno === 'string' ? [uno.trim()] : []));
   return [...new Set(nombres)].filter(uno => uno.length >= 3);

@@ -59,7 +59,7 @@ export function crearDiagnostico(piezas: Piezas) {
       quitados?: number;
     } | null;
     return dicho?.ok && dicho.diagnostico
-      ? { diagnostico: dicho.diagnostico, quitados: dicho.quitados ?? 0 }
+      ? { diagnostico: { ...dicho.diagnostico, origen: d.origen }, quitados: dicho.quitados ?? 0 }
       : null;
   }
 
