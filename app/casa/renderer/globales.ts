@@ -101,6 +101,8 @@ import { abrirLoNuevo } from '../../soporte/actualizar/renderer/lo_nuevo.ts';
 import { mostrarQueCambio } from '../../soporte/actualizar/renderer/que_cambio.ts';
 import { abrirComentario, cerrarComentario } from '../../soporte/comentarios/renderer/hoja.ts';
 import { noFunciono } from '../../soporte/comentarios/renderer/no_funciono/reportar.ts';
+import { anotarFolio } from '../../soporte/diagnostico/renderer/folio.ts';
+import { abrirDiagnostico } from '../../soporte/diagnostico/renderer/hoja.ts';
 import { pintarBotonRespaldo } from '../../soporte/respaldos/renderer/boton.ts';
 import {
   abrirRespaldo,
@@ -121,6 +123,7 @@ const globales = {
   abrirCuenta,
   abrirCuentaEn,
   abrirDespacho,
+  abrirDiagnostico,
   abrirGlosario,
   abrirHojaAhora,
   abrirLeyes,
@@ -128,6 +131,7 @@ const globales = {
   abrirVistaDe,
   agrandarChat,
   agregar,
+  anotarFolio,
   avanzoLaCopia: avanzo,
   cambioLaCopia: cambioFondo,
   acomodarRielesTamano,

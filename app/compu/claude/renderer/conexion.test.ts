@@ -56,6 +56,7 @@ before(async () => {
        continuar: () => varemo.paso('continuar'),
        alEntrar: () => varemo.paso('entró'),
        hayQueVer: async () => true,
+       mandarDiagnostico: falla => varemo.paso('diagnóstico: ' + falla),
      });
      Object.assign(window, { entrarConOtra });`,
   );
@@ -72,10 +73,14 @@ test('de no tener nada a una cuenta lista: instalar, entrar y confirmar la priva
   await dice('claude', 'Falta instalarlo');
   await pica('claude');
   await dice('claude', 'No se pudo instalar Claude Code.');
+  await pagina.pica('#instalar-diagnostico');
+  await pagina.asienta();
+  assert.match(pasos.splice(0).join(), /^diagnóstico: No se pudo instalar Claude Code/);
   estado = SIN_CUENTA;
   instalacion = { ok: true };
   await pica('claude');
   await dice('claude', 'Instalado · versión 2.1.310');
+  assert.equal(await ver(`seVe('#instalar-diagnostico')`), false);
   await dice('cuenta', 'Sin conectar');
   await pagina.hasta(`seVe('#conexion-sin-cuenta')`);
 
