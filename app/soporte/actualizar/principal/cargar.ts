@@ -2,7 +2,7 @@
 // persona baja la versión de su página.
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import type { Actualizador } from './actualizador.ts';
-import { copiaDe } from './instalador/copia.ts';
+import { type Cual, copiaDe } from './instalador/copia.ts';
 import { Instalador, leerOrigen } from './instalador/instalador.ts';
 import { firmadaEnMac } from './mac.ts';
 import type { Registro } from './registro.ts';
@@ -17,6 +17,8 @@ interface Piezas {
   registro: Registro;
   salir: () => void;
   reabrirAlAcabar: () => void;
+  /** Se instaló una que no llegó a abrir, y se regresó a ésta. */
+  alRegresar: (fallo: NonNullable<Cual['fallo']>) => void;
 }
 
 export async function cargarActualizador(piezas: Piezas): Promise<Updater | null> {
@@ -27,7 +29,10 @@ export async function cargarActualizador(piezas: Piezas): Promise<Updater | null
     const copia = copiaDe(sistema.recursos);
     if (!copia) return null;
     const { fallo } = copia.leer();
-    if (fallo) registro.warn(`La ${fallo.version} no abrió (${fallo.porque}): sigue la ${actual}`);
+    if (fallo) {
+      registro.warn(`La ${fallo.version} no abrió (${fallo.porque}): sigue la ${actual}`);
+      piezas.alRegresar(fallo);
+    }
     const origen = leerOrigen(sistema.recursos);
     const updater = new Instalador({ copia, version: actual, origen, salir, reabrirAlAcabar });
     updater.registro = registro;

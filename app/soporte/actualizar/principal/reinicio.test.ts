@@ -135,7 +135,7 @@ test('con la persona ahí no se reinicia, salvo que lo haya pedido al terminar',
 
 test('si el actualizador no puede, la aplicación sigue como estaba y se cuenta', async t => {
   alReloj(t, aLas(9, 12));
-  const { compu, reiniciarParaActualizar, anotarAlSalir, reanudar } = abrir(t);
+  const { compu, reiniciarParaActualizar, anotarAlSalir, reanudar, noAbrio } = abrir(t);
   const falla = () =>
     compu.updater.emit('error', Object.assign(new Error('No abre'), { code: 'ERR_INSTALADOR' }));
   assert.equal(await reiniciarParaActualizar('ahora'), true);
@@ -152,5 +152,10 @@ test('si el actualizador no puede, la aplicación sigue como estaba y se cuenta'
   });
   // Al salir después, se intenta otra vez.
   anotarAlSalir();
-  assert.equal((compu.actualizacion.leer().intento as { por: string }).por, 'al_salir');
+  const elIntento = () => compu.actualizacion.leer().intento as Record<string, unknown>;
+  assert.deepEqual([elIntento().por, elIntento().no_se_pudo], ['al_salir', undefined]);
+  // Se instaló, pero no llegó a abrir y se regresó a ésta.
+  noAbrio('0.0.1', 'otra');
+  noAbrio(NUEVA, 'acabó con 1');
+  assert.deepEqual([elIntento().por, elIntento().mensaje], ['al_salir', 'acabó con 1']);
 });

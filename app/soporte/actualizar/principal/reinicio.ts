@@ -14,7 +14,7 @@ import { CUENTA, decidirReinicio, type MotivoDeReinicio } from '../comun/reinici
 import { deLaQueSeHabla } from '../comun/revisada.ts';
 import { comparar } from '../comun/versiones.ts';
 import type { Actualizador } from './actualizador.ts';
-import { errorQueCuenta, LARGO, mensajeDelError, SIN_CODIGO } from './errores.ts';
+import { errorQueCuenta, LARGO, mensajeDelError, NO_ABRE, SIN_CODIGO } from './errores.ts';
 import type { EstadoDeVersion } from './estado.ts';
 
 export type Motivo = MotivoDeReinicio | 'ahora';
@@ -219,6 +219,14 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
       if (piezas.foto || intentoAnotado || !actualizador.instalaAlSalir()) return;
       const cuando = ahora().toISOString();
       actualizacion.guardar({ intento: { de: actual, a: laVersion(), cuando, por: 'al_salir' } });
+    },
+
+    /** Se instaló esa versión y no llegó a abrir su ventana: se regresó a ésta. */
+    noAbrio(a: string, mensaje: string): void {
+      const { intento } = actualizacion.leer();
+      if (!esRegistro(intento) || intento.a !== a) return;
+      const dicho = { no_se_pudo: true, codigo: NO_ABRE, mensaje };
+      actualizacion.guardar({ intento: { ...intento, ...dicho } });
     },
   };
 }

@@ -55,6 +55,7 @@ export function actualizar(casa: Necesita) {
     actualizador.updater = await cargarActualizador({
       ...{ ...base, actual, actualizador, registro, salir: () => casa.salida.salirYa() },
       reabrirAlAcabar: escritorio.reabrirAlAcabar,
+      alRegresar: ({ version, porque }) => reinicio.noAbrio(version, porque),
     });
     actualizador.iniciar();
   }

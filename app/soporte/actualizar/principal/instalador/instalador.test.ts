@@ -154,8 +154,15 @@ test('sólo instala lo que Varemo publicó, como lo publicó', async () => {
     assert.deepEqual(readdirSync(join(carpeta, 'versiones')), ['0.1.0'], que);
   }
   assert.equal(await abrir(carpeta), '0.1.0');
-  // Lo que se quedó de esas veces no estorba.
+  // Una que se instaló dos veces y no abrió ya no se insiste.
   await publicar(publicadas, '0.2.0');
+  const fallo = (veces: number) => ({ fallo: { version: '0.2.0', veces, porque: 'acabó con 1' } });
+  const cual = (mas: object) =>
+    writeFileSync(join(carpeta, 'version.json'), JSON.stringify({ abre: '0.1.0', ...mas }));
+  cual(fallo(2));
+  assert.equal(await buscar(), 'ERR_UPDATER_DOES_NOT_OPEN');
+  cual(fallo(1));
+  // Lo que se quedó de las demás veces no estorba.
   assert.equal(await buscar(), 'hay bajada');
   assert.throws(() => leerDescripcion(firmado(), createPublicKey(otra)), /firma/);
 });

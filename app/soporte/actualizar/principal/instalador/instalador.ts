@@ -7,6 +7,7 @@ import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { type Hacer, llevar } from '../../../../cimientos/nube/principal/llevar.ts';
 import { comparar } from '../../comun/versiones.ts';
+import { NO_ABRE } from '../errores.ts';
 import type { Sucesos, Updater } from '../updater.ts';
 import { bajar, traer } from './bajar.ts';
 import type { Copia } from './copia.ts';
@@ -94,7 +95,7 @@ export class Instalador extends EventEmitter<Sucesos> implements Updater {
     }
     const { fallo } = this.piezas.copia.leer();
     if (fallo?.version === hallada.version && fallo.veces >= OPORTUNIDADES)
-      fallar('ERR_UPDATER_DOES_NOT_OPEN', `La ${fallo.version} no abre en esta compu`);
+      fallar(NO_ABRE, `La ${fallo.version} no abre en esta compu`);
     this.emit('hay');
     if (!this.bajaSola) return;
     await this.conseguir(hallada);
