@@ -1,5 +1,6 @@
 // Arma lo que corre: el proceso principal, la página y lo que el escritorio le da al navegador.
 // Sólo trabaja cuando algo cambió desde la última vez.
+import { createHash } from 'node:crypto';
 import {
   existsSync,
   mkdirSync,
@@ -17,6 +18,7 @@ import { armarEsqueleto } from './esqueleto.mjs';
 
 const FUENTES = [
   'app',
+  'celular',
   'escritorio',
   'suplentes',
   'photo',
@@ -80,6 +82,31 @@ function quitarPartesViejas(carpeta) {
 
 const sigueIgual = (archivo, ahora) =>
   existsSync(archivo) && readFileSync(archivo, 'utf8') === ahora;
+
+/** La página del celular, que sirve la nube del despacho. */
+async function armarElCelular(build) {
+  const como = {
+    ...{ ...PAGINA, ...AQUI, target: ['chrome120', 'safari17'], outdir: 'dist/celular' },
+    loader: { '.svg': 'dataurl' },
+  };
+  const partes = await Promise.all([
+    build({ ...como, entryPoints: { celular: 'celular/iniciar.ts' } }),
+    build({ ...como, entryPoints: { celular: 'celular/celular.css' } }),
+  ]);
+  const archivos = [
+    ...partes.flatMap(parte => parte.outputFiles),
+    ...['index.html', 'varemo.webmanifest', 'icono.svg', 'icono.png'].map(nombre => ({
+      path: en('dist', 'celular', nombre),
+      contents: readFileSync(en('celular', nombre)),
+    })),
+  ];
+  const suma = createHash('sha256');
+  for (const { contents } of archivos) suma.update(contents);
+  const define = { SELLO: JSON.stringify(suma.digest('hex').slice(0, 16)) };
+  const entryPoints = { sin_red: 'celular/sin_red.ts' };
+  const { outputFiles } = await build({ ...como, define, entryPoints });
+  return { outputFiles: [...archivos, ...outputFiles] };
+}
 
 /** Los programas del plugin abren antes si Python no tiene que traducirlos cada vez. */
 async function traducirElPlugin() {
@@ -188,6 +215,7 @@ export async function construir() {
       entryPoints: { fotografo: 'photo/pagina/iniciar.ts' },
       outdir: 'dist/fotos',
     }),
+    armarElCelular(build),
   ]);
   dejar([...aplicacion, ...demas.flatMap(armado => armado.outputFiles)]);
   quitarPartesViejas(en('dist', 'programas'));

@@ -8,6 +8,8 @@ const LADOS = [
   'app/tsconfig.comun.json',
   'app/tsconfig.renderer.json',
   'app/tsconfig.principal.json',
+  'celular',
+  'celular/tsconfig.sin_red.json',
   'escritorio/pagina',
   'photo',
   'photo/pagina',

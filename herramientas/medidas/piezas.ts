@@ -1,7 +1,7 @@
 // Cifrar y abrir 100 MB en piezas, contra lo que la compu tarda en comprimir y cifrar eso a secas.
 import { pbkdf2Sync, randomBytes } from 'node:crypto';
 import { deflateSync, inflateSync } from 'node:zlib';
-import type { EncabezadoPieza } from '../../app/cimientos/nube/principal/encabezado.ts';
+import type { EncabezadoPieza } from '../../app/cimientos/nube/comun/encabezado.ts';
 import {
   basePieza,
   cifrarPieza,

@@ -40,7 +40,9 @@ export function contestar(leido: Leido): object {
   if (abierta) return abierta(leido);
   const { despacho, acceso, ahora } = leido;
   const delCelular = quienDelCelular(despacho, huellaDeSecreto(acceso ?? ''), ruta, ahora);
-  const persona = delCelular ?? reconocer(leido);
+  const persona = delCelular?.persona ?? reconocer(leido);
   const suya = Object.hasOwn(RUTAS, ruta) ? RUTAS[ruta] : null;
-  return suya ? suya({ ...leido, persona, ...(delCelular && { compu: null }) }) : rechazar(404, '');
+  return suya
+    ? suya({ ...leido, persona, ...(delCelular && { ...delCelular, compu: null }) })
+    : rechazar(404, '');
 }

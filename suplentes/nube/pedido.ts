@@ -14,6 +14,8 @@ export interface Pedido {
   persona: Persona;
   /** La huella de su compu, si la dijo. */
   compu: string | null;
+  /** El celular con que pide, si es uno. */
+  celular?: string;
   /** El cuerpo en JSON; vacío si no trajo. */
   cuerpo: Record<string, unknown>;
   parametros: URLSearchParams;

@@ -9,6 +9,7 @@ import { fallar } from './fallas.ts';
 import { fundar as fundarChico } from './fundar.ts';
 import { atenderMicrosoft } from './microsoft.ts';
 import { atenderOneDrive } from './onedrive.ts';
+import { servirLaPagina } from './pagina_celular.ts';
 import { esHuella, Rechazo, rechazar } from './pedido.ts';
 import { atenderVersiones } from './soporte/versiones.ts';
 
@@ -92,6 +93,7 @@ export async function abrirNube(
     if (await atenderMicrosoft(pedido, respuesta, nube.falla)) return;
     if (atenderOneDrive(nube.onedrive, pedido, respuesta)) return;
     if (atenderVersiones(nube.publicadas, pedido, respuesta)) return;
+    if (await servirLaPagina(pedido, respuesta)) return;
     let codigo = 200;
     let cuerpo: object;
     try {

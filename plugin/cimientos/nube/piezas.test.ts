@@ -5,7 +5,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { deflateSync } from 'node:zlib';
-import type { EncabezadoPieza } from '../../../app/cimientos/nube/principal/encabezado.ts';
+import type { EncabezadoPieza } from '../../../app/cimientos/nube/comun/encabezado.ts';
 import {
   basePieza,
   cifrarPieza,

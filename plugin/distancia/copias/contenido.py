@@ -13,7 +13,7 @@ from typing import Any
 from cimientos.nube.cual import Cual
 from distancia.copias import entregas
 from distancia.copias.paquete import RESUMEN, Archivo, con_letras_de_ruta, es_ruta
-from distancia.copias.resumen import resumir
+from distancia.copias.resumen import resumir, sin_acabar
 from dudas.correcciones import para_el_socio
 from expediente import Falla, alta, avance
 from expediente.archivos import leer, leer_json, renglones
@@ -27,6 +27,9 @@ from papeles.revision import aprobados
 
 # Una nota más grande no la escribió nadie: es otra cosa con ese nombre.
 NOTA_MAX = 8 * 2**20
+A_DISTANCIA = ["contestar", "volver_a_pedir"]
+"""Lo que esta compu sabe recibir de un celular, además de lo de siempre: con otra versión, allá no se ofrece."""
+NO_TERMINO = "No terminó; se puede volver a lanzar."
 
 
 def _en_json(dato: Any) -> bytes:
@@ -68,7 +71,10 @@ def _pendientes(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 def _preguntas(trabajo: Path) -> dict[str, Any]:
     campos = ("id", "tipo", "estado", "titulo", "pregunta", "recomendacion", "evidencia", "fundamento", "ficha")
     abiertas = [q for q in PREGUNTAS.todas(trabajo) if q.get("estado") in SE_ESPERA]
-    return {"abiertas": [{campo: una[campo] for campo in campos if una.get(campo)} for una in abiertas]}
+    return {
+        "abiertas": [{campo: una[campo] for campo in campos if una.get(campo)} for una in abiertas],
+        "a_distancia": A_DISTANCIA,
+    }
 
 
 def _legajo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
@@ -118,7 +124,18 @@ def solo_el_resumen(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return resumir(trabajo, ejercicio, alta.leer(trabajo), registros)
 
 
+def _con_lo_que_no_acabo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dict[str, Any]:
+    """Los papeles que se quedaron a medias: quien mira la copia no tiene sus corridas."""
+    no = sin_acabar(trabajo, ejercicio, del_ano["papeles"])
+    papeles = [
+        {**uno, "nota": NO_TERMINO} if no.get((str(uno.get("rubro")), uno.get("nombre"))) == "no_termino" else uno
+        for uno in del_ano["papeles"]
+    ]
+    return {**del_ano, "papeles": papeles}
+
+
 def _registros(trabajo: Path, ejercicio: str, suya: dict[str, Any], del_ano: dict[str, Any]) -> dict[str, Any]:
+    del_ano = _con_lo_que_no_acabo(trabajo, ejercicio, del_ano)
     suyos = {
         **_los_que_se_cuentan(trabajo, ejercicio, del_ano),
         "_control/alta.json": _alta(suya, ejercicio),

@@ -125,7 +125,8 @@ def como_va(id: str) -> Dicho:
 # ---- En la compu que lo tiene ----
 
 
-def _el_papel(trabajo: Path, llave: str, suya: Cual, pedido: Dicho) -> tuple[Dicho, bytes]:
+def _el_papel(trabajo: Path, llave: str, suya: Cual, pedido: Dicho) -> tuple[Dicho, list[bytes]]:
+    """Qué es, y en cuántas piezas va; al final, las páginas de un PDF."""
     from distancia.copias import entregas
     from distancia.copias.en_pdf import en_pdf
     from papeles.revision import aprobados
@@ -142,18 +143,23 @@ def _el_papel(trabajo: Path, llave: str, suya: Cual, pedido: Dicho) -> tuple[Dic
     except OSError:
         raise Falla(NO_SE_LEYO) from None
     archivo, version = uno.ruta.name, de_hoy(uno.ruta)
+    paginas: list[bytes] = []
+    de_las_paginas = {}
     if pedido.get("pdf"):
-        archivo, dicho = f"{uno.ruta.stem}.pdf", en_pdf(uno.ruta)
-    return {"archivo": archivo, "huella": version, "sha256": sha256(dicho).hexdigest()}, dicho
+        hecho = en_pdf(uno.ruta)
+        archivo, dicho, paginas = f"{uno.ruta.stem}.pdf", hecho.pdf, hecho.paginas
+        de_las_paginas = {"paginas": len(paginas), "total": hecho.total}
+    partes = partir(dicho)
+    suyo = {"archivo": archivo, "huella": version, "sha256": sha256(dicho).hexdigest(), "partes": len(partes)}
+    return {**suyo, **de_las_paginas}, [*partes, *paginas]
 
 
-def _mandar(acceso: Acceso, epoca: int, id: str, contesta: Dicho, dicho: bytes) -> int | None:
+def _mandar(acceso: Acceso, epoca: int, id: str, contesta: Dicho, partes: list[bytes]) -> int | None:
     """Contesta la época de ahora, si mientras cambió la llave."""
     compu, base = huella(acceso.llave, "compu", acceso.compu or ""), piezas.base_pieza(acceso.llave, epoca)
-    partes = partir(dicho) if dicho else []
     van = [("papel", {"n": numero}, parte) for numero, parte in enumerate(partes)]
     # Al final: hasta que llega, el papel sigue en camino.
-    van.append(("resultado", {}, json.dumps({**contesta, "partes": len(partes)}).encode()))
+    van.append(("resultado", {}, json.dumps(contesta).encode()))
     for tipo, mas, parte in van:
         pieza = piezas.cifrar_pieza(base, _encabezado(tipo, epoca, id, compu, **mas), parte)
         suya = {"pieza": mas["n"]} if mas else {}
@@ -165,14 +171,14 @@ def _mandar(acceso: Acceso, epoca: int, id: str, contesta: Dicho, dicho: bytes) 
 
 def _servir(acceso: Acceso, trabajo: Path, suya: Cual, pedido: Dicho) -> None:
     try:
-        contesta, dicho = _el_papel(trabajo, acceso.llave, suya, pedido)
+        contesta, partes = _el_papel(trabajo, acceso.llave, suya, pedido)
         contesta["estado"] = "listo"
     except Falla as falla:
-        contesta, dicho = {"estado": "no_esta", "razon": str(falla)}, b""
+        contesta, partes = {"estado": "no_esta", "razon": str(falla)}, []
     epoca: int | None = int(pedido.get("epoca") or 1)
     for _ in range(3):
         if epoca is not None:
-            epoca = _mandar(acceso, epoca, pedido["id"], contesta, dicho)
+            epoca = _mandar(acceso, epoca, pedido["id"], contesta, partes)
 
 
 def servir(pedidos: Any, trabajos: list[Path]) -> Dicho:

@@ -43,7 +43,7 @@ def _avance(estados: list[str]) -> dict[str, int]:
     }
 
 
-def _sin_acabar(trabajo: Path, ejercicio: str, papeles: Iterable[Dicho]) -> dict[str, int]:
+def sin_acabar(trabajo: Path, ejercicio: str, papeles: Iterable[Dicho]) -> dict[tuple[str, Any], str]:
     """Los que siguen por hacer porque su última corrida no terminó, o se pausó porque gastaba de más."""
     try:
         todas = sorted(os.listdir(corridas.carpeta(trabajo, "")))
@@ -57,12 +57,13 @@ def _sin_acabar(trabajo: Path, ejercicio: str, papeles: Iterable[Dicho]) -> dict
             continue
         if str(una.get("ejercicio")) == ejercicio:
             ultimas[str(una.get("rubro")), una.get("papel")] = una
-    cuenta = {"no_termino": 0, "se_pauso": 0}
+    suyos = {}
     for papel in papeles:
-        una = ultimas.get((str(papel.get("rubro")), papel.get("nombre")), {})
+        cual = str(papel.get("rubro")), papel.get("nombre")
+        una = ultimas.get(cual, {})
         if papel.get("estado") == "pendiente" and una.get("estado") in ("error", "detenida", "interrumpida"):
-            cuenta["se_pauso" if (una.get("vigilante") or {}).get("paro") else "no_termino"] += 1
-    return cuenta
+            suyos[cual] = "se_pauso" if (una.get("vigilante") or {}).get("paro") else "no_termino"
+    return suyos
 
 
 def _falta_decidir(decidido: Dicho | None, recomendado: Dicho | None, cuando: str) -> bool:
@@ -132,6 +133,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         uno for uno in preguntas.pendientes(trabajo, ejercicio, papeles) if not uno["contestada"] or uno["aviso_abierto"]
     ]
     de_todas = _de_todas(ejercicio, del_ano, pendientes)
+    sin_terminar = list(sin_acabar(trabajo, ejercicio, papeles).values())
     cerrado = bool((del_ano.get("legajo") or {}).get("cerrado"))
     contra = _contra_el_equipo(registros.get("_control/contra_equipo.json", {}).get("ejercicios", {}).get(ejercicio))
     return {
@@ -144,7 +146,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
             "autorizar": sum(estado in ESPERAN_SOCIO for estado in insistidas),
             "prueba": insistidas.count(ESPERA_PRUEBA),
             "contestar": len(registros["calculado/preguntas.json"]["abiertas"]),
-            **_sin_acabar(trabajo, ejercicio, papeles),
+            **{cual: sin_terminar.count(cual) for cual in ("no_termino", "se_pauso")},
             # Lo que pone en riesgo el informe ya se contó.
             "avisos": len(calendario["avisos"]) - len(riesgo),
             "pendientes": len(esperan),

@@ -19,7 +19,7 @@ export interface Acceso {
   compu: string;
   en: string;
   que: 'abrio' | 'borro';
-  desde: 'compu';
+  desde: 'compu' | 'celular';
   nombre_compu?: string;
 }
 
@@ -37,7 +37,8 @@ function anotar({ quienAbrio }: Despacho, suyo: Acceso): boolean {
 }
 
 /** También de quien ya perdió el acceso: así se sabe que su copia se borró. */
-export function recibirAccesos({ despacho, persona, compu: en, cuerpo, ahora }: Pedido) {
+export function recibirAccesos({ despacho, persona, compu, celular, cuerpo, ahora }: Pedido) {
+  const en = compu ?? celular;
   if (!Array.isArray(cuerpo.eventos) || cuerpo.eventos.length > 200 || !en)
     return rechazar(400, 'Van hasta 200 a la vez, y de qué compu.');
   const esperan: number[] = [];
@@ -59,7 +60,8 @@ export function recibirAccesos({ despacho, persona, compu: en, cuerpo, ahora }: 
       empezarAMirar(despacho, en, empresa, ahora);
     const nombre = typeof nombre_compu === 'string' && nombre_compu.slice(0, 60);
     const suyo: Acceso = {
-      ...{ fecha: fechaDe(hora), quien: persona.id, empresa, compu, en, que, desde: 'compu' },
+      ...{ fecha: fechaDe(hora), quien: persona.id, empresa, compu, en, que },
+      desde: celular ? 'celular' : 'compu',
       ...(nombre && { nombre_compu: nombre }),
     };
     if (anotar(despacho, suyo)) anotados++;
@@ -71,7 +73,9 @@ export function recibirAccesos({ despacho, persona, compu: en, cuerpo, ahora }: 
 /** Cómo quedó la copia de cada persona en cada compu, si la tenía. */
 function porBorrar(despacho: Despacho, deEsta: readonly Acceso[]) {
   const copias = new Map<string, Acceso>();
-  for (const una of deEsta) if (una.en !== una.compu) copias.set(`${una.quien} ${una.en}`, una);
+  // En un celular está cifrada, y con el acceso pierde sus llaves.
+  const deCompus = deEsta.filter(({ desde }) => desde !== 'celular');
+  for (const una of deCompus) if (una.en !== una.compu) copias.set(`${una.quien} ${una.en}`, una);
   return [...copias.values()].flatMap(({ que, quien, empresa, en, nombre_compu }) => {
     const persona = despacho.personas.find(({ id }) => id === quien);
     const compu = despacho.compus[en];

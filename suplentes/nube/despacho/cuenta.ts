@@ -66,8 +66,8 @@ export function cambiarCopia(pedido: Pedido) {
 
 /** El aviso de las compus que no llevan la fila de quién abrió qué. */
 export const abrioCopia = (pedido: Pedido) => {
-  const { empresa, compu } = pedido.cuerpo;
-  const evento = { que: 'abrio', empresa, compu, cuando: fechaDe(pedido.ahora) };
+  const { empresa, compu, cuando = fechaDe(pedido.ahora) } = pedido.cuerpo;
+  const evento = { que: 'abrio', empresa, compu, cuando };
   return recibirAccesos({ ...pedido, cuerpo: { eventos: [evento] } });
 };
 

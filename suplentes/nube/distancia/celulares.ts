@@ -34,6 +34,7 @@ const DESDE_EL_CELULAR: readonly string[] = [
   'GET /v1/hora',
   'POST /v1/vistas',
   'POST /v1/vistas/traer',
+  'POST /v1/vistas/abierta',
   'POST /v1/papeles',
   'POST /v1/papeles/como-va',
   'GET /v1/decisiones',
@@ -41,6 +42,7 @@ const DESDE_EL_CELULAR: readonly string[] = [
   'POST /v1/decisiones/confirmar',
   'POST /v1/decisiones/retirar',
   'POST /v1/conteos',
+  'POST /v1/celulares/quitar',
 ];
 
 const celularesDe = ({ celulares = {} }: Despacho) => Object.entries(celulares);
@@ -51,15 +53,15 @@ export function quienDelCelular(
   acceso: string,
   ruta: string,
   ahora: number,
-): Persona | null {
-  const suyo = celularesDe(despacho).find(([, una]) => una.acceso === acceso)?.[1];
-  if (!suyo) return null;
+): { persona: Persona; celular: string } | null {
+  const [celular, suyo] = celularesDe(despacho).find(([, una]) => una.acceso === acceso) ?? [];
+  if (!celular || !suyo) return null;
   const persona = despacho.personas.find(({ id }) => id === suyo.de);
   if (!persona || persona.baja || suyo.quitado)
     return rechazar(401, 'Este celular ya no tiene acceso. Empareja otra vez desde tu compu.');
   if (!DESDE_EL_CELULAR.includes(ruta)) return rechazar(403, 'Eso se hace desde una compu.');
   suyo.ultimo = fechaDe(ahora);
-  return persona;
+  return { persona, celular };
 }
 
 function olvidarVencidas({ despacho, ahora }: Pick<Pedido, 'despacho' | 'ahora'>): void {
@@ -111,7 +113,10 @@ export function entrar({ ahora, cuerpo, despacho }: Omit<Pedido, 'persona'>) {
     ...despacho.celulares,
     [id]: { de: persona.id, aparato, acceso: huellaDeSecreto(acceso), alta: fechaDe(ahora) },
   };
-  return { ok: true, id, acceso, epoca: suya.epoca, llaves: suya.llaves, nombre: persona.nombre };
+  return {
+    ...{ ok: true, id, acceso, epoca: suya.epoca, llaves: suya.llaves },
+    ...{ persona: persona.id, nombre: persona.nombre, despacho: despacho.nombre },
+  };
 }
 
 export function lista(pedido: Pedido) {
@@ -132,6 +137,8 @@ export function lista(pedido: Pedido) {
 export function quitar(pedido: Pedido) {
   const { ahora, cuerpo, despacho, persona } = pedido;
   const id = String(cuerpo.id);
+  // Uno perdido no deja fuera a los demás.
+  if (pedido.celular && id !== pedido.celular) return rechazar(403, 'Eso se hace desde una compu.');
   const suyo = Object.hasOwn(despacho.celulares ?? {}, id) ? despacho.celulares?.[id] : undefined;
   if (!suyo) return rechazar(404, 'No encontré ese celular.');
   if (suyo.de !== persona.id) exigir(pedido, 'cambiar_la_copia');

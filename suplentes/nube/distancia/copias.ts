@@ -299,10 +299,12 @@ export function lista(pedido: Pedido) {
   const ajenas = new Set(ven.flatMap(({ una, porque }) => (porque ? [] : [claveDe(una)])));
   const tengo = Array.isArray(cuerpo.tengo) ? cuerpo.tengo.map(String) : [];
   const faltan = sinCopia(pedido);
-  const { rol, administra } = quienEs(despacho, persona);
+  const { rol, administra, titular } = quienEs(despacho, persona);
   const deNadie = !todas && !rol && !administra && vistas.length + faltan.length === 0;
   return {
     ...{ ...comun, todas, vistas, sin_copia: faltan },
+    // Un celular no lee su cuenta: de aquí sabe qué se le ofrece.
+    yo: { rol: rol ?? null, titular: titular === true },
     perdidas: tengo.filter(clave => ajenas.has(clave)),
     ...(deNadie && { no_puede: true }),
   };

@@ -16,11 +16,12 @@ export function empezarAMirar(despacho: Despacho, compu: string, empresa: string
   despacho.miran = { ...despacho.miran, [compu]: { empresa, hasta } };
 }
 
-export function seguirMirando({ despacho, compu, ahora }: Pedido): void {
-  const suya = despacho.miran?.[compu ?? ''];
-  if (!compu || !suya) return;
+export function seguirMirando({ despacho, compu, celular, ahora }: Pedido): void {
+  const quien = compu ?? celular;
+  const suya = despacho.miran?.[quien ?? ''];
+  if (!quien || !suya) return;
   if (suya.hasta > ahora - SIGUE) suya.hasta = ahora;
-  else delete despacho.miran![compu];
+  else delete despacho.miran![quien];
 }
 
 /** De las que lleva la compu que avisa, las que alguien mira desde otra. */

@@ -1,18 +1,7 @@
 // El cifrado del despacho: los bytes se combinan con una corriente de HMAC-SHA256. Hacerlo otra vez
 // los devuelve.
 import { createHmac, pbkdf2Sync } from 'node:crypto';
-
-const BLOQUE = 32;
-
-function combinar(datos: Uint8Array, corriente: Uint8Array, desde: number): void {
-  const hasta = desde + corriente.length;
-  // De cuatro en cuatro bytes; los sueltos del final, uno por uno.
-  const enteros = corriente.length >> 2;
-  const a = new Uint32Array(datos.buffer, datos.byteOffset + desde, enteros);
-  const b = new Uint32Array(corriente.buffer, corriente.byteOffset, enteros);
-  for (let i = 0; i < enteros; i++) a[i]! ^= b[i]!;
-  for (let i = desde + enteros * 4; i < hasta; i++) datos[i]! ^= corriente[i - desde]!;
-}
+import { BLOQUE, combinar } from '../comun/piezas.ts';
 
 /**
  * El bloque i de la corriente es el HMAC del número al azar seguido de i en cuatro bytes. PBKDF2 de

@@ -3,26 +3,12 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { adentro } from '../../../cimientos/rutas/principal/dentro.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
+import { deUnPapel, tituloDeNota, vaParaElAsistente } from '../comun/notas.ts';
 import type { NotaDeCopia } from '../comun/registros.ts';
 
-const PRINCIPIO = 2000;
-const TITULO = /^[ \t]{0,3}#[ \t]+(\S.*)$/m;
-const DE_UN_PAPEL = 'entregas/';
-/** Su estado, sus mapas y de dónde sale cada cosa. */
-const PARA_EL_ASISTENTE =
-  /^(?:ESTADO_ACTUAL|(?:MAPA|ANCLAJE)[_ ]|PROPUESTAS_FICHA|GU[IÍ]A[_ ](?:DE[_ ])?FUENTES|FUENTES)/i;
-
-const nombreDe = (ruta: string): string => ruta.slice(ruta.lastIndexOf('/') + 1);
-
-const sinExtension = (ruta: string): string =>
-  nombreDe(ruta)
-    .replace(/\.(?:md|markdown)$/i, '')
-    .replace(/ \(AGENTE\)$/i, '');
-
-async function tituloDe(carpeta: string, ruta: string): Promise<string> {
+async function leida(carpeta: string, ruta: string): Promise<string | null> {
   const lugar = await adentro(puerta, carpeta, ruta);
-  const principio = lugar && (await puerta.leer(lugar))?.slice(0, PRINCIPIO);
-  return (principio && TITULO.exec(principio)?.[1]?.trim()) || sinExtension(ruta);
+  return lugar && (await puerta.leer(lugar));
 }
 
 export async function notasDe(carpeta: string, piezas: unknown): Promise<NotaDeCopia[]> {
@@ -30,15 +16,14 @@ export async function notasDe(carpeta: string, piezas: unknown): Promise<NotaDeC
     ({ tipo, ruta }) => (tipo === 'nota' && typeof ruta === 'string' ? [ruta] : []),
   );
   const notas = await Promise.all(
-    rutas.map(async (ruta): Promise<NotaDeCopia> => {
-      const deUnPapel = ruta.startsWith(DE_UN_PAPEL);
-      return {
+    rutas.map(
+      async (ruta): Promise<NotaDeCopia> => ({
         ruta,
-        titulo: await tituloDe(carpeta, ruta).catch(() => sinExtension(ruta)),
-        deUnPapel,
-        paraElAsistente: !deUnPapel && PARA_EL_ASISTENTE.test(nombreDe(ruta)),
-      };
-    }),
+        titulo: tituloDeNota(ruta, await leida(carpeta, ruta).catch(() => null)),
+        deUnPapel: deUnPapel(ruta),
+        paraElAsistente: vaParaElAsistente(ruta),
+      }),
+    ),
   );
   return notas.sort(
     (a, b) => Number(a.deUnPapel) - Number(b.deUnPapel) || alfabetico(a.titulo, b.titulo),

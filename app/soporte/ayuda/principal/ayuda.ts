@@ -1,8 +1,8 @@
 // La ayuda que está fuera de la aplicación: lo único que se abre desde ella son estos dos lugares.
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { CORREO, type DatosDeAyuda } from '../../../cimientos/texto/comun/soporte.ts';
+import AVISO from '../comun/aviso_corto.json';
 import type { ayuda } from '../comun/puente.ts';
-import AVISO from './aviso_corto.json';
 
 export { AVISO, CORREO };
 

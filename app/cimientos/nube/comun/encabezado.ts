@@ -29,8 +29,8 @@ const esValor = (valor: unknown) =>
     ? /^[\w.:-]{0,64}$/.test(valor)
     : Number.isSafeInteger(valor) && (valor as number) >= 0;
 
-/** Los bytes del encabezado, con sus claves en orden; falla con una frase si algo no cabe en él. */
-export function encabezadoPieza(e: unknown): Buffer {
+/** El encabezado con sus claves en orden, todo en ASCII; falla con una frase si algo no cabe en él. */
+export function encabezadoPieza(e: unknown): string {
   if (!esRegistro(e) || !esTipo(e.t) || !Number.isInteger(e.e))
     throw new Error('encabezado sin tipo o sin época');
   const enOrden: Record<string, unknown> = {};
@@ -39,16 +39,16 @@ export function encabezadoPieza(e: unknown): Buffer {
     if (!esValor(e[clave])) throw new Error('encabezado con un valor raro');
     enOrden[clave] = e[clave];
   }
-  const texto = Buffer.from(JSON.stringify(enOrden), 'latin1');
+  const texto = JSON.stringify(enOrden);
   if (texto.length > PIEZA_ENCABEZADO_MAX) throw new Error('encabezado demasiado largo');
   return texto;
 }
 
 /** El encabezado escrito en una pieza; sólo vale si está en su única forma. */
-export function leerEncabezado(escrito: Buffer): EncabezadoPieza {
+export function leerEncabezado(escrito: string): EncabezadoPieza {
   try {
-    const leido = JSON.parse(escrito.toString('latin1'));
-    if (encabezadoPieza(leido).equals(escrito)) return leido;
+    const leido = JSON.parse(escrito);
+    if (encabezadoPieza(leido) === escrito) return leido;
   } catch {
     // Cualquier falla es la misma para quien abre la pieza.
   }

@@ -1,0 +1,159 @@
+import assert from 'node:assert/strict';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import { compusDelEquipo, hastaQue } from '../app/equipo/de-prueba.ts';
+import { programa, programaAparte } from '../plugin/de-prueba.ts';
+import { ALMACEN, hacerExcel } from '../plugin/distancia/conteos/de-prueba.ts';
+import type { NubeAbierta } from '../suplentes/nube/servidor.ts';
+import { abrirCelular } from './de-prueba.ts';
+
+/** Lo que ya llevaba esa auditoría, con su alta como está, sin nada aprobado y con un papel que de verdad se abre. */
+const INVENTAR = `
+import sys
+from pathlib import Path
+from openpyxl import Workbook
+from distancia.copias.inventadas import dejar
+trabajo = Path(sys.argv[1])
+alta, avance = (trabajo / "_control" / f"{cual}.json" for cual in ("alta", "avance"))
+suya = alta.read_bytes()
+dejar(trabajo, "", "2026")
+alta.write_bytes(suya)
+avance.write_text(avance.read_text("utf-8").replace('"revisado"', '"listo"').replace('"aprobacion"', '"_"'), "utf-8")
+for papel in trabajo.glob("entregas/**/*.xlsx"):
+    libro = Workbook()
+    libro.active.append([papel.stem, 4150000])
+    libro.save(papel)`;
+
+/** Cuántas cosas quedan en lo que guarda la página. */
+const CUANTO_GUARDA = `new Promise(listo => {
+  indexedDB.open('varemo').onsuccess = ({ target: { result: base } }) => {
+    const cajas = [...base.objectStoreNames];
+    let [suma, faltan] = [0, cajas.length];
+    for (const caja of cajas)
+      base.transaction(caja).objectStore(caja).count().onsuccess = ({ target }) => {
+        suma += target.result;
+        if (--faltan === 0) listo(suma);
+      };
+  };
+})`;
+
+/** El celular de Julián, el socio, que no lleva ninguna auditoría: sólo trae su código. */
+async function celularDelSocio(t: TestContext, nube: NubeAbierta) {
+  const entorno = { VAREMO_NUBE: join(nube.config, '..', 'nube-socio.json') };
+  const enSuCompu = async (...args: string[]) => {
+    const { dicho, falla } = await programaAparte('celular.py', [...args, '--json'], { entorno });
+    assert.equal(falla, null);
+    return dicho;
+  };
+  // El bloqueo de un celular sólo le sirve a una página con nombre.
+  const direccion = `${nube.direccion.replace('127.0.0.1', 'localhost')}/celular`;
+  const celular = await abrirCelular({ direccion });
+  t.after(celular.cerrar);
+  await celular.conBloqueo();
+  const { liga } = await enSuCompu('emparejar');
+  await celular.pica('#emparejar-boton');
+  await celular.escribe('#codigo-pegado', liga);
+  await celular.pica('#codigo-usar');
+  const foto = async (nombre: string) => {
+    if (process.env.FOTOS)
+      writeFileSync(join(process.env.FOTOS, `${nombre}.png`), await celular.foto());
+  };
+  return { celular, enSuCompu, foto };
+}
+
+test('el socio aprueba desde su celular, la compu que la lleva lo aplica, y perdido no recibe nada más', async t => {
+  const { abrir, leer, mandarSuCopia, nube } = await compusDelEquipo(t, { ana: 'encargada' });
+  await mandarSuCopia('ana', INVENTAR);
+  const { celular, enSuCompu, foto } = await celularDelSocio(t, nube);
+
+  // Queda cerrada, y sin el bloqueo no se abre.
+  await celular.abreSuBloqueo(false);
+  await celular.pica('#abrir');
+  await celular.dice('#bloqueo-mensaje', /No se abrió/);
+  await celular.abreSuBloqueo(true);
+  await celular.pica('#abrir');
+  await celular.dice('#todas-lista', /Añil.*La lleva la compu de Ana Solís/s);
+  await foto('celular-todas');
+  await celular.pica('#todas-lista .fila', 'Añil');
+  await celular.dice('#auditoria-cuerpo', /Conciliación bancaria/);
+
+  const ana = await abrir('ana');
+  await celular.pica('#auditoria-cuerpo button', 'Ver en PDF');
+  await celular.pica('.pregunta-antes button', 'Pedirlo');
+  await celular.dice('#papel-estado', /Una página/);
+  await celular.hasta(`document.querySelector('#papel-paginas img')?.naturalWidth > 500`);
+  await foto('celular-papel');
+  await celular.pica('#papel-acciones button', 'Aprobar');
+  await celular.pica('#decidir-si', 'Aprobar');
+  await celular.pica('#decidir-si', 'Sí, aprobarlo');
+  await celular.dice('#decidir-mensaje', /^Mandado/);
+  await foto('celular-aprobo');
+
+  await ana.pica('#lista-distancia .plegable-boton');
+  await ana.dice('#lista-distancia', /AplicadaJulián Ortega aprobó/);
+  assert.match(leer('ana', 'avance.json'), /aprobado por Julián Ortega/);
+  await celular.pica('#pestanas button', 'Decisiones');
+  await celular.dice('#decisiones-lista', /Aplicada/);
+
+  // Lo perdió: desde su compu le quita el acceso, y en el celular no queda nada.
+  const { celulares } = await enSuCompu('lista');
+  await enSuCompu('quitar', '--id', celulares[0].id);
+  await celular.ver(`dispatchEvent(new Event('online'))`);
+  await celular.dice('#inicio-mensaje', /ya no tiene acceso/);
+  await foto('celular-perdido');
+  assert.doesNotMatch(await celular.ver('document.body.textContent'), /Añil|Conciliación/);
+  assert.equal(await celular.ver(CUANTO_GUARDA), 0);
+  const otros = celular.errores.filter(uno => !/401/.test(uno));
+  assert.deepEqual(otros, []);
+});
+
+test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén llega al volver', async t => {
+  const { de, mandarSuCopia, nube } = await compusDelEquipo(t, { ana: 'encargada' });
+  const { casa, entorno, trabajo } = de('ana');
+  const archivo = join(casa, 'Inventario.xlsx');
+  hacerExcel(archivo, { Almacén: ALMACEN });
+  const suyos = { titulo: 'Almacén general', fecha: '2026-12-31', quien: 'Ana Solís', archivo };
+  const cuantos = { ...suyos, valor: '3', azar: '0', piso: '1' };
+  const args = Object.entries(cuantos).flatMap(([que, dice]) => [`--${que}`, dice]);
+  const { dicho, falla } = programa('toma.py', ['escoger', ...args, '--json'], { cwd: trabajo });
+  assert.equal(falla, null);
+  await mandarSuCopia('ana', INVENTAR);
+
+  const { celular, foto } = await celularDelSocio(t, nube);
+  await celular.pica('#abrir');
+  await celular.pica('#todas-lista .fila', 'Añil');
+  await celular.dice('#auditoria-cuerpo', /0 de 3 contados/);
+  await celular.ver('navigator.serviceWorker.ready.then(() => true)');
+
+  await celular.senal(false);
+  await celular.vuelveAEntrar();
+  await celular.pica('#abrir');
+  await celular.dice('#todas-letrero', /Sin señal/);
+  await celular.pica('#todas-lista .fila', 'Añil');
+  await celular.pica('.tarjeta-toma button', 'Contar');
+  assert.doesNotMatch(await celular.ver('document.body.innerText'), /1,?200|18,?400/);
+  await celular.pica('#contar-cuerpo .fila button', 'Escribir lo contado');
+  await celular.escribe('#contar-cuerpo .fila input', '2,5');
+  await celular.pica('#contar-cuerpo button', 'Guardar');
+  await celular.dice('#contar-cuerpo .mensaje', /con número/);
+  await celular.ver(`document.querySelector('#contar-cuerpo .fila input').value = ''`);
+  await celular.escribe('#contar-cuerpo .fila input', '1,190');
+  await celular.pica('#contar-cuerpo button', 'Guardar');
+  await celular.dice('#contar-cuerpo', /Contaste 1,190/);
+  await foto('celular-contar');
+  assert.deepEqual(nube.datos.despacho.conteos ?? {}, {});
+
+  await celular.senal(true);
+  await hastaQue(
+    () => Object.keys(nube.datos.despacho.conteos ?? {}).length === 1,
+    'lo contado no salió al volver la señal',
+  );
+  const recibir = ['recibir', '--json', '--trabajo', trabajo];
+  const { dicho: llego } = await programaAparte('toma_nube.py', recibir, { entorno });
+  assert.deepEqual([llego.recibidos, llego.no], [1, []]);
+  const ver = ['ver', '--toma', dicho.toma.id, '--json'];
+  const { toma } = programa('toma.py', ver, { cwd: trabajo }).dicho;
+  const [{ conteo }] = toma.renglones;
+  assert.deepEqual([conteo.contado, conteo.quien], ['1190', 'Julián Ortega']);
+});

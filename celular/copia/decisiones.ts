@@ -1,0 +1,80 @@
+// Lo que se decide desde el celular, con lo que la persona tuvo a la vista: si allá ya es otra cosa, no se aplica.
+import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { ordenado } from '../nube/python.ts';
+import { type Copia, entregadoDe, type Pregunta } from './leer.ts';
+import type { Contenido } from './registros.ts';
+
+type Dicho = Omit<Contenido, 'aparato' | 'vio'> & { vio: Record<string, unknown> };
+
+async function huellaDe(vio: unknown): Promise<string> {
+  const bytes = new TextEncoder().encode(ordenado(vio));
+  const suma = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes));
+  return Array.from(suma.subarray(0, 16), uno => uno.toString(16).padStart(2, '0')).join('');
+}
+
+const conSuHuella = async ({ vio, ...dicho }: Dicho): Promise<Contenido> => ({
+  ...dicho,
+  vio: { ...vio, huella: await huellaDe(vio) },
+  aparato: 'celular',
+});
+
+const delPapel = ({ rubro, nombre }: Papel) => ({ rubro: String(rubro), papel: nombre });
+
+/** La versión que se leyó, con la huella de cada archivo que se aprueba. */
+const version = (copia: Copia, papel: Papel) => ({
+  corrida: papel.corrida ?? null,
+  entregado: entregadoDe(copia, papel).huellas,
+});
+
+export const aprobar = (copia: Copia, papel: Papel, nota: string): Promise<Contenido> =>
+  conSuHuella({
+    ...{ tipo: 'aprobar', objeto: delPapel(papel), titulo: `Aprobar “${papel.nombre}”` },
+    vio: version(copia, papel),
+    ...(nota && { nota }),
+  });
+
+export const pedirCambio = (copia: Copia, papel: Papel, nota: string): Promise<Contenido> =>
+  conSuHuella({
+    ...{ tipo: 'cambio_papel', objeto: delPapel(papel), titulo: `Un cambio en “${papel.nombre}”` },
+    ...{ vio: version(copia, papel), nota },
+  });
+
+export const volverAPedir = (papel: Papel): Promise<Contenido> =>
+  conSuHuella({
+    ...{ tipo: 'volver_a_pedir', objeto: delPapel(papel) },
+    titulo: `Volver a pedir “${papel.nombre}”`,
+    vio: { corrida: papel.corrida ?? null, estado: papel.estado },
+  });
+
+export const asiPendiente = (id: string, titulo: string, recomendacion: string) =>
+  conSuHuella({
+    ...{ tipo: 'asi_pendiente', objeto: { pendiente: id }, titulo: `“Así” en ${id}: ${titulo}` },
+    vio: { recomendacion },
+  });
+
+const sinFecha = (dicho: unknown): object => {
+  const { fecha: _, ...demas } = (dicho ?? {}) as Record<string, unknown>;
+  return demas;
+};
+
+export const asiPeriodo = ({ periodoVisto }: Copia): Promise<Contenido> =>
+  conSuHuella({
+    ...{ tipo: 'asi_periodo', objeto: {}, titulo: '“Así” al periodo de la auditoría' },
+    vio: { periodo: sinFecha(periodoVisto) },
+  });
+
+export const asiMaterialidad = ({ materialidadVista }: Copia): Promise<Contenido> =>
+  conSuHuella({
+    ...{ tipo: 'asi_materialidad', objeto: {}, titulo: '“Así” a la materialidad' },
+    vio: { materialidad: sinFecha(materialidadVista) },
+  });
+
+export const contestar = (
+  { id, recomendacion, titulo }: Pregunta,
+  eleccion: 'asi' | 'otra' | 'si' | 'no',
+  texto = '',
+): Promise<Contenido> =>
+  conSuHuella({
+    ...{ tipo: 'contestar', objeto: { pregunta: id }, titulo: `Contestar ${id}: ${titulo}` },
+    ...{ vio: { recomendacion }, eleccion, ...(texto && { texto }) },
+  });

@@ -1,0 +1,188 @@
+// Una copia ya abierta, leída con las mismas reglas que el panel de la aplicación.
+import { paraVer as verFechas } from '../../app/agenda/fechas/comun/ver.ts';
+import { leerVisitas } from '../../app/agenda/visitas/comun/plan.ts';
+import { paraVer as verVisitas } from '../../app/agenda/visitas/comun/ver.ts';
+import { esRegistro, textos } from '../../app/cimientos/nucleo/comun/formas.ts';
+import { type Avance, llavePapel, type Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { sinAcentos } from '../../app/cimientos/texto/comun/orden.ts';
+import { quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
+import { tituloDeNota, vaParaElAsistente } from '../../app/distancia/mirar/comun/notas.ts';
+import { porDecidir } from '../../app/distancia/mirar/comun/por_decidir.ts';
+import {
+  leerInsistidas,
+  leerRespuestas,
+  pendientesDelEjercicio,
+} from '../../app/dudas/pendientes/comun/leer.ts';
+import { cierreParaVer } from '../../app/firma/cierre/comun/ver.ts';
+import type { Archivos, Vista, Yo } from './registros.ts';
+
+type Dicho = Record<string, unknown>;
+const registro = (valor: unknown): Dicho => (esRegistro(valor) ? valor : {});
+const lista = (valor: unknown): Dicho[] => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
+const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '');
+
+/** Lo que falta o viene dañado cuenta como que no viene. */
+function json(archivos: Archivos, ruta: string): unknown {
+  try {
+    return JSON.parse(archivos[ruta] ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+export interface Entrega {
+  id: string;
+  archivo: string;
+  papel: string;
+  rubro: string;
+  huella: string;
+  /** Su ruta en la copia, si se lee aquí mismo. */
+  nota: string | null;
+}
+
+export interface Pregunta {
+  id: string;
+  tipo: string;
+  titulo: string;
+  pregunta: string;
+  recomendacion: string | null;
+}
+
+export interface Toma {
+  id: string;
+  tipo: 'inventario' | 'arqueo';
+  titulo: string;
+  total: number;
+  contados: number;
+  piso: { pide: number; agregados: number; porque: string };
+  renglones: {
+    n: number;
+    codigo: string;
+    descripcion: string;
+    ubicacion: string;
+    unidad: string;
+    porque: string;
+    contado: boolean;
+  }[];
+}
+
+export interface Nota {
+  ruta: string;
+  titulo: string;
+}
+
+/** Como qué decide aquí; la nube y la compu que la lleva lo vuelven a revisar. */
+function papelEn({ rol = 'socio', titular }: Yo, { porque }: Vista): 'socio' | 'encargado' | null {
+  if (rol === 'socio') return porque === 'todas' && !titular ? null : 'socio';
+  return porque === 'encargado' ? 'encargado' : null;
+}
+
+function tomasDe(dicho: unknown): Toma[] {
+  return lista(registro(dicho).tomas).flatMap(una => {
+    const { tipo } = una;
+    if (tipo !== 'inventario' && tipo !== 'arqueo') return [];
+    const renglones = lista(una.renglones).map(uno => ({
+      ...{ n: Number(uno.n), codigo: texto(uno.codigo), descripcion: texto(uno.descripcion) },
+      ...{ ubicacion: texto(uno.ubicacion), unidad: texto(uno.unidad), porque: texto(uno.porque) },
+      contado: uno.contado === true,
+    }));
+    const piso = registro(una.piso);
+    return [
+      {
+        ...{ id: texto(una.id), tipo, renglones },
+        titulo: texto(una.titulo) || (tipo === 'arqueo' ? 'Arqueo de caja' : 'Toma física'),
+        total: tipo === 'arqueo' ? 1 : Number(una.total) || renglones.length,
+        contados:
+          tipo === 'arqueo'
+            ? Number(una.contado === true)
+            : Number(una.contados) || renglones.filter(({ contado }) => contado).length,
+        piso: {
+          ...{ pide: Number(piso.pide) || 0, agregados: Number(piso.agregados) || 0 },
+          porque: texto(piso.porque),
+        },
+      },
+    ];
+  });
+}
+
+const notasDe = (archivos: Archivos): Nota[] =>
+  Object.keys(archivos)
+    .filter(ruta => /\.(?:md|markdown)$/i.test(ruta) && !vaParaElAsistente(ruta))
+    .map(ruta => ({ ruta, titulo: tituloDeNota(ruta, archivos[ruta]!) }));
+
+export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
+  const deControl = (nombre: string) => json(archivos, `_control/${nombre}`);
+  const alta = registro(deControl('alta.json'));
+  const ejercicio = String(alta.ejercicio || vista.ejercicio || '');
+  const suyo = registro(registro(deControl('avance.json')).ejercicios)[ejercicio];
+  const avance = esRegistro(suyo) ? (suyo as unknown as Avance) : null;
+  const dichos = deControl('pendientes.json');
+  const pendientes = pendientesDelEjercicio(
+    ...([dichos, ejercicio] as const),
+    leerRespuestas(archivos['_control/respuestas_pendientes.jsonl'] ?? ''),
+    ...([avance, leerInsistidas(deControl('correcciones.json'))] as const),
+  );
+  const papel = papelEn(yo, vista);
+  const calendario = registro(json(archivos, 'calculado/calendario.json'));
+  const preguntas = registro(json(archivos, 'calculado/preguntas.json'));
+  const firma = registro(alta.socio_firma);
+  const visitas = verVisitas(leerVisitas(avance?.visitas));
+  const entregas: Entrega[] = lista(json(archivos, 'calculado/entregas.json')).map(una => ({
+    ...{ id: texto(una.id), archivo: texto(una.archivo), papel: texto(una.papel) },
+    ...{ rubro: texto(una.rubro), huella: texto(una.huella), nota: texto(una.nota) || null },
+  }));
+  return {
+    ...{ vista, ejercicio, papel, archivos },
+    empresa: texto(alta.empresa) || vista.resumen?.empresa || vista.nombre || 'Otra auditoría',
+    quien: quienLleva(vista),
+    /** La firma quien tiene este celular. */
+    laFirmo: Boolean(firma.persona_id) && firma.persona_id === yo.persona.id,
+    rubros: avance?.rubros ?? [],
+    papeles: avance?.papeles ?? [],
+    conAsi: porDecidir(pendientes, { decide: papel !== null, papel }),
+    materialidad: pendientes?.recomendada ?? null,
+    materialidadVista: registro(registro(dichos).materialidades_recomendadas)[ejercicio],
+    /** El periodo que recomendó el asistente, mientras nadie lo decida. */
+    periodo: visitas?.estado === 'recomendada' ? visitas.lista : null,
+    periodoVisto: registro(avance?.visitas).recomendada,
+    preguntas: lista(preguntas.abiertas).map(
+      (una): Pregunta => ({
+        ...{ id: texto(una.id), tipo: texto(una.tipo), titulo: texto(una.titulo) },
+        pregunta: texto(una.pregunta),
+        recomendacion: texto(una.recomendacion) || null,
+      }),
+    ),
+    /** Lo que la compu que la lleva ya sabe recibir de un celular. */
+    aDistancia: textos(preguntas.a_distancia),
+    correcciones: lista(registro(json(archivos, 'calculado/correcciones.json')).socio)
+      .filter(({ espera }) => espera === true)
+      .map(una => ({
+        ...{ id: texto(una.id), que: texto(una.que), insistio: texto(una.insistio) },
+        aviso: texto(registro(una.aviso).texto),
+      })),
+    entregas,
+    fechas: verFechas(calendario),
+    resumenSocio:
+      cierreParaVer(calendario.cierre)?.documentos.find(({ clave }) => clave === 'socio') ?? null,
+    tomas: tomasDe(deControl('toma_celular.json')),
+    notas: notasDe(archivos),
+  };
+}
+
+export type Copia = ReturnType<typeof leerCopia>;
+
+const mismo = ({ rubro, papel }: Entrega, uno: Papel) =>
+  llavePapel(rubro, papel) === llavePapel(uno.rubro, uno.nombre);
+
+/** Lo que se abre de un papel, y la huella de cada archivo que se aprobaría con él. */
+export function entregadoDe({ entregas }: Copia, papel: Papel) {
+  const suyas = entregas.filter(una => mismo(una, papel));
+  return {
+    entrega: suyas[0] ?? null,
+    huellas: Object.fromEntries(suyas.map(({ archivo, huella }) => [archivo, huella])),
+  };
+}
+
+export const esElPapel = (objeto: Readonly<Record<string, unknown>>, papel: Papel): boolean =>
+  llavePapel(objeto.rubro, sinAcentos(String(objeto.papel))) ===
+  llavePapel(papel.rubro, papel.nombre);

@@ -1,0 +1,103 @@
+// Lo que el celular sabe: quién es, qué auditorías ve y qué decidió. De dónde sale lo dice `nube/`.
+import type { CopyEntry, CopyListing } from '../../app/distancia/copias/comun/registros.ts';
+import type { Decision } from '../../app/distancia/decisiones/comun/registros.ts';
+
+/** La copia de una auditoría, como la dejó una compu. */
+export interface Vista extends CopyEntry {
+  version?: number | string;
+}
+
+export interface Lista extends Omit<CopyListing, 'vistas'> {
+  vistas: Vista[];
+}
+
+/** Cada archivo de una copia, por su ruta. */
+export type Archivos = Readonly<Record<string, string>>;
+
+export interface Yo {
+  persona: { id: string; nombre: string };
+  despacho: string;
+  aparato: string;
+  alta: string;
+  epoca: number;
+  /** Su papel en el despacho; sin decirlo, es socio. */
+  rol?: 'socio' | 'encargado' | null;
+  titular?: boolean;
+}
+
+/** Lo que sale del celular: viaja cifrado, y lo aplica la compu que lleva la auditoría. */
+export interface Contenido {
+  tipo: string;
+  objeto: Readonly<Record<string, string>>;
+  titulo: string;
+  vio: Readonly<Record<string, unknown>>;
+  aparato: 'celular';
+  nota?: string;
+  texto?: string;
+  razon?: string;
+  eleccion?: string;
+  platica?: { argumento?: string; [otro: string]: unknown };
+}
+
+export interface MiDecision extends Decision {
+  /** La que se dejó en la compu para confirmarla aquí. */
+  contenido?: Contenido;
+}
+
+export interface MisDecisiones {
+  decisiones: readonly MiDecision[];
+  sinRed?: boolean;
+  error?: string | null;
+}
+
+/** Un papel que llegó: sus páginas para leerlas, y el archivo para guardarlo. */
+export interface PapelLlegado {
+  estado: 'listo';
+  /** Como imágenes; vacía si su compu no las pudo dibujar. */
+  paginas: readonly string[];
+  total: number;
+  archivo: string;
+  /** Null en las fotos. */
+  pdf: Blob | null;
+  /** De qué versión es. */
+  huella: string | null;
+}
+export type ComoVaElPapel =
+  PapelLlegado | { estado: 'pedido'; en_linea: boolean } | { estado: 'no_esta'; razon: string };
+
+/** Un conteo, como lo espera la compu que lleva la auditoría. */
+export interface Conteo {
+  toma: string;
+  cuando: string;
+  foto?: string;
+  renglon?: number;
+  contado?: string;
+  nota?: string;
+  cosa?: Readonly<Record<string, string>>;
+}
+
+export type Salio = { ok: true; sin_red?: boolean; en_linea?: boolean } | { error: string };
+
+/** De dónde sale y a dónde va todo: la nube del despacho, o el ejemplo de las fotos. */
+export interface Origen {
+  yo: Yo;
+  /** La última que llegó, sin preguntarle a nadie. */
+  guardada(): Promise<Lista | null>;
+  lista(): Promise<Lista>;
+  archivos(una: Vista): Promise<Archivos>;
+  /** Que el despacho sepa quién la abrió; nadie lo espera. */
+  seAbrio(una: Vista): Promise<unknown>;
+  /** Los que ya se pidieron se contestan sin volver a pedirlos. */
+  yaLlego(una: Vista, papel: string): boolean;
+  papel(una: Vista, papel: string): Promise<ComoVaElPapel>;
+  mias(): Promise<MisDecisiones>;
+  decidir(una: Vista, contenido: Contenido): Promise<Salio>;
+  confirmar(una: MiDecision, razon: string): Promise<Salio>;
+  retirar(una: MiDecision): Promise<Salio>;
+  contar(una: Vista, conteo: Conteo): Promise<Salio>;
+  /** Deja de entrar, y de aquí se borra todo. */
+  quitar(): Promise<Salio>;
+}
+
+export const claveDe = ({ empresa, ejercicio, compu }: Vista): string =>
+  [empresa, ejercicio, compu].join('-');

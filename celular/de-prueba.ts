@@ -1,0 +1,148 @@
+// Un celular de mentira, con la página de verdad: un navegador de su tamaño al que se le puede preguntar y picar.
+import { join } from 'node:path';
+import { carpetaPasajera } from '../app/cimientos/nucleo/principal/archivos.ts';
+import { buscarNavegador } from '../escritorio/navegador/buscar.mjs';
+import { encender } from '../escritorio/navegador/proceso.ts';
+import type { Datos } from '../escritorio/navegador/protocolo.ts';
+import { primeraVentana } from '../escritorio/navegador/vivo.ts';
+
+const PACIENCIA = 60_000;
+
+export interface Celular {
+  /** Lo que la página escribió como error. */
+  errores: string[];
+  pedir(metodo: string, datos?: Datos): Promise<Datos>;
+  ver<T>(expresion: string): Promise<T>;
+  hasta(expresion: string): Promise<void>;
+  /** Pica lo que dice eso, dentro de lo que cumple el selector; espera a que esté. */
+  pica(selector: string, dice?: string): Promise<void>;
+  escribe(selector: string, texto: string): Promise<void>;
+  /** Espera a que lo que cumple el selector diga eso. */
+  dice(selector: string, que: RegExp): Promise<void>;
+  /** Le pone un bloqueo, que su dueño abre; `abreSuBloqueo(false)`: alguien más lo tiene en la mano. */
+  conBloqueo(): Promise<void>;
+  abreSuBloqueo(si: boolean): Promise<void>;
+  /** Con o sin señal. */
+  senal(hay: boolean): Promise<void>;
+  /** La cierra y la abre otra vez, como quien sale y vuelve a entrar. */
+  vuelveAEntrar(): Promise<void>;
+  foto(): Promise<Buffer>;
+  cerrar(): Promise<void>;
+}
+
+interface Como {
+  direccion: string;
+  ancho?: number;
+  alto?: number;
+  agente?: string;
+}
+
+export async function abrirCelular({
+  agente,
+  alto = 844,
+  ancho = 390,
+  direccion,
+}: Como): Promise<Celular> {
+  const navegador = encender({
+    ...{ programa: buscarNavegador()!, perfil: join(carpetaPasajera(), 'perfil') },
+    ...{ direccion: 'about:blank', ancho, alto, sinVentana: true },
+  });
+  if (!(await primeraVentana(navegador))) throw new Error('El navegador no abrió.');
+  const { protocolo } = navegador;
+  // La ventana de la aplicación nunca sale a la red; un celular sí, a la nube de su despacho.
+  const { browserContextId } = await protocolo.pedir('Target.createBrowserContext', {
+    ...{ proxyServer: 'direct://', proxyBypassList: '<-loopback>' },
+  });
+  const { targetId } = await protocolo.pedir('Target.createTarget', {
+    ...{ url: 'about:blank', browserContextId, width: ancho, height: alto },
+  });
+  const enganche = { targetId, flatten: true };
+  const { sessionId: sesion } = await protocolo.pedir('Target.attachToTarget', enganche);
+  const pedir = (metodo: string, datos: Datos = {}) => protocolo.pedir(metodo, datos, sesion);
+  const errores: string[] = [];
+  protocolo.alSuceso(({ datos, metodo, sesion: suya }) => {
+    if (suya !== sesion) return;
+    if (metodo === 'Runtime.exceptionThrown')
+      errores.push(datos.exceptionDetails.exception?.description ?? datos.exceptionDetails.text);
+    if (metodo === 'Log.entryAdded' && datos.entry.level === 'error')
+      errores.push(datos.entry.text);
+  });
+  for (const que of ['Page.enable', 'Runtime.enable', 'Log.enable']) await pedir(que);
+  await pedir('Emulation.setDeviceMetricsOverride', {
+    ...{ width: ancho, height: alto, deviceScaleFactor: 2, mobile: true },
+  });
+  await pedir('Emulation.setTouchEmulationEnabled', { enabled: true });
+  if (agente) await pedir('Emulation.setUserAgentOverride', { userAgent: agente });
+  const cargo = new Promise<void>(listo =>
+    protocolo.alSuceso(({ metodo }) => metodo === 'Page.loadEventFired' && listo()),
+  );
+  await pedir('Page.navigate', { url: direccion });
+  await cargo;
+
+  async function ver<T>(expression: string): Promise<T> {
+    const dicho = await pedir('Runtime.evaluate', {
+      ...{ expression, awaitPromise: true, returnByValue: true, userGesture: true },
+    });
+    if (dicho.exceptionDetails)
+      throw new Error(dicho.exceptionDetails.exception?.description ?? 'Falló en la página');
+    return dicho.result.value;
+  }
+  async function hasta(expresion: string): Promise<void> {
+    const desde = Date.now();
+    while (!(await ver(`!!(${expresion})`))) {
+      if (Date.now() - desde > PACIENCIA) {
+        const hay = await ver<string>('document.body.innerText');
+        throw new Error(`No llegó a pasar: ${expresion}\n${errores.join('\n')}\n${hay}`);
+      }
+      await new Promise(listo => setTimeout(listo, 50));
+    }
+  }
+  let bloqueo = '';
+  return {
+    ...{ errores, pedir, ver, hasta },
+    dice: (selector, que) =>
+      hasta(`${que}.test(document.querySelector(${JSON.stringify(selector)})?.innerText ?? '')`),
+    async conBloqueo() {
+      await pedir('WebAuthn.enable');
+      const options = {
+        ...{ protocol: 'ctap2', transport: 'internal', hasUserVerification: true },
+        ...{ isUserVerified: true, automaticPresenceSimulation: true },
+      };
+      bloqueo = (await pedir('WebAuthn.addVirtualAuthenticator', { options })).authenticatorId;
+    },
+    async abreSuBloqueo(isUserVerified) {
+      await pedir('WebAuthn.setUserVerified', { authenticatorId: bloqueo, isUserVerified });
+    },
+    async pica(selector, dice = '') {
+      const cual = `[...document.querySelectorAll(${JSON.stringify(selector)})].find(e => e.checkVisibility() && !e.disabled && e.innerText.includes(${JSON.stringify(dice)}))`;
+      await hasta(cual);
+      const [x, y] = await ver<[number, number]>(`(() => {
+        const e = ${cual};
+        e.scrollIntoView({ block: 'center', behavior: 'instant' });
+        const { left, top, width, height } = e.getBoundingClientRect();
+        return [left + width / 2, top + height / 2];
+      })()`);
+      for (const type of ['mousePressed', 'mouseReleased'])
+        await pedir('Input.dispatchMouseEvent', { type, x, y, button: 'left', clickCount: 1 });
+    },
+    async escribe(selector, texto) {
+      await hasta(`document.querySelector(${JSON.stringify(selector)})?.checkVisibility()`);
+      await ver(`document.querySelector(${JSON.stringify(selector)}).focus()`);
+      await pedir('Input.insertText', { text: texto });
+    },
+    async senal(hay) {
+      await pedir('Network.enable');
+      await pedir('Network.emulateNetworkConditions', {
+        ...{ offline: !hay, latency: 0, downloadThroughput: -1, uploadThroughput: -1 },
+      });
+    },
+    async vuelveAEntrar() {
+      await ver('globalThis.esLaDeAntes = true');
+      await pedir('Page.reload');
+      await hasta(`!globalThis.esLaDeAntes && document.readyState === 'complete'`).catch(() => {});
+    },
+    foto: async () =>
+      Buffer.from((await pedir('Page.captureScreenshot', { format: 'png' })).data, 'base64'),
+    cerrar: () => navegador.cerrar(),
+  };
+}

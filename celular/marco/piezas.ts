@@ -1,0 +1,113 @@
+// Con qué se arma lo que se lee y se pica en el celular.
+
+import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
+import { boton, con, nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
+
+export const pastilla = ({ tono, texto }: Pastilla): HTMLElement =>
+  con(nodo('span', `chip ${tono}`), nodo('span', 'punto'), texto);
+
+export const pastillas = (cuales: readonly Pastilla[]): Quiza<HTMLElement> =>
+  cuales.length > 0 && con(nodo('span', 'pastillas'), ...cuales.map(pastilla));
+
+export const botones = (...cuales: readonly Quiza<HTMLElement>[]): HTMLElement =>
+  con(nodo('div', 'acciones'), ...cuales);
+
+export const principal = (texto: string, alPicar: () => unknown): HTMLButtonElement =>
+  boton('boton-principal', texto, alPicar);
+export const segundo = (texto: string, alPicar: () => unknown): HTMLButtonElement =>
+  boton('boton-vidrio', texto, alPicar);
+
+interface Fila {
+  titulo: string;
+  /** Una sola y corta; va arriba del título. */
+  chip?: Pastilla | null;
+  /** Lo que se lee debajo, cada cosa en su renglón. */
+  dice?: readonly Quiza<string>[];
+  hace?: readonly Quiza<HTMLElement>[];
+}
+
+export function fila({ titulo, chip, dice = [], hace = [] }: Fila): HTMLElement {
+  const parrafos = dice.flatMap(uno => (uno ? [nodo('p', 'nota', uno)] : []));
+  const suyos = hace.filter(Boolean);
+  return con(
+    nodo('div', 'fila'),
+    chip && pastillas([chip]),
+    con(nodo('div', 'texto'), nodo('strong', '', titulo), ...parrafos),
+    suyos.length > 0 && botones(...suyos),
+  );
+}
+
+/** La que se abre al picarla entera. */
+export function filaTocable(
+  {
+    titulo,
+    dice = [],
+    chips = [],
+  }: Pick<Fila, 'titulo' | 'dice'> & { chips?: readonly Pastilla[] },
+  alPicar: () => unknown,
+): HTMLElement {
+  const suya = nodo('button', 'fila tocable');
+  suya.addEventListener('click', alPicar);
+  return con(
+    suya,
+    nodo('strong', '', titulo),
+    ...dice.flatMap(uno => (uno ? [nodo('span', 'nota', uno)] : [])),
+    pastillas(chips),
+  );
+}
+
+/** Lo que la persona dobló o desdobló sigue así aunque la pantalla se pinte otra vez. */
+const doblados = new Map<string, boolean>();
+
+export function grupo(
+  clave: string,
+  titulo: string,
+  filas: readonly Quiza<HTMLElement>[],
+  { cuantas = filas.length, abierto = true } = {},
+): Quiza<HTMLElement> {
+  if (filas.length === 0) return null;
+  const suyo = nodo('details', 'tarjeta plegado');
+  suyo.open = doblados.get(clave) ?? abierto;
+  suyo.addEventListener('toggle', () => doblados.set(clave, suyo.open));
+  return con(
+    suyo,
+    con(nodo('summary'), nodo('span', '', titulo), nodo('span', 'cuenta', cuantas)),
+    con(nodo('div', 'plegado-cuerpo'), ...filas),
+  );
+}
+
+export const vacio = (texto: string): HTMLElement =>
+  con(nodo('div', 'tarjeta vacia'), nodo('p', 'nota', texto));
+
+/** Pregunta ahí mismo, en lugar de los botones de su renglón. */
+export function preguntarEn(
+  suya: HTMLElement,
+  { titulo, texto, si }: { titulo: string; texto: string; si: string },
+  alSi: () => unknown,
+): void {
+  const demas = [...suya.querySelectorAll<HTMLElement>('.acciones')];
+  const quitar = () => {
+    pregunta.remove();
+    for (const una of demas) una.hidden = false;
+  };
+  const confirma = principal(si, async () => {
+    confirma.disabled = true;
+    await alSi();
+    quitar();
+  });
+  const pregunta = con(
+    nodo('div', 'pregunta-antes'),
+    nodo('strong', '', titulo),
+    nodo('p', 'nota', texto),
+    botones(segundo('Cancelar', quitar), confirma),
+  );
+  for (const una of demas) una.hidden = true;
+  suya.append(pregunta);
+  // Que quepa entera, debajo del título de su grupo.
+  pregunta.scrollIntoView({ block: 'nearest' });
+}
+
+export function decir(donde: HTMLElement, texto: string, tono: 'error' | '' = ''): void {
+  donde.textContent = texto;
+  donde.classList.toggle('error', tono === 'error');
+}

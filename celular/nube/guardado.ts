@@ -1,0 +1,93 @@
+// Lo que el celular guarda: sus llaves, que nadie puede sacar, y lo que bajó, cifrado como llegó.
+import type { Contenido, Lista, Yo } from '../copia/registros.ts';
+import type { Llaves } from './cifrado.ts';
+
+/** Con qué entra a la nube y qué sabe abrir. */
+export interface Emparejado {
+  yo: Yo;
+  id: string;
+  acceso: string;
+  llaves: Record<'vista' | 'decision' | 'conteo', Llaves>;
+  /** El bloqueo del celular con que se abre. */
+  bloqueo: ArrayBuffer;
+}
+
+/** Lo que sale en cuanto haya señal, siempre con su misma identidad. */
+export interface PorMandar {
+  id: string;
+  ruta: string;
+  cuerpo: Record<string, unknown>;
+  cuando: string;
+  /** Lo que se enseña mientras espera; de un conteo, nada. */
+  decision?: {
+    contenido: Contenido;
+    empresa: string;
+    ejercicio: string;
+    compu: string;
+    auditoria: string;
+  };
+}
+
+interface Guardado {
+  /** Uno solo, con la clave «yo». */
+  emparejado: Emparejado;
+  /** «lista» y «mias»: lo último que contestó la nube, como llegó. */
+  sabido: { lista: Lista } | { crudas: Record<string, unknown>[] };
+  /** Cada pieza, cifrada, con la copia a la que pertenece. */
+  piezas: { copia: string; pieza: string };
+  porMandar: PorMandar;
+}
+
+const CAJAS = ['emparejado', 'sabido', 'piezas', 'porMandar'] as const satisfies (keyof Guardado)[];
+
+let abierta: Promise<IDBDatabase> | null = null;
+
+const listo = <T>(pedido: IDBRequest<T>): Promise<T> =>
+  new Promise((bien, mal) => {
+    pedido.onsuccess = () => bien(pedido.result);
+    pedido.onerror = () => mal(pedido.error);
+  });
+
+function abrir(): Promise<IDBDatabase> {
+  abierta ??= (() => {
+    const pedido = indexedDB.open('varemo', 1);
+    pedido.onupgradeneeded = () => {
+      for (const caja of CAJAS) pedido.result.createObjectStore(caja);
+    };
+    return listo(pedido);
+  })();
+  return abierta;
+}
+
+async function en<T>(
+  caja: keyof Guardado,
+  modo: IDBTransactionMode,
+  hacer: (suya: IDBObjectStore) => IDBRequest<T>,
+): Promise<T> {
+  const base = await abrir();
+  return listo(hacer(base.transaction(caja, modo).objectStore(caja)));
+}
+
+export const leer = <C extends keyof Guardado>(
+  caja: C,
+  clave: string,
+): Promise<Guardado[C] | undefined> => en(caja, 'readonly', suya => suya.get(clave));
+
+export const todos = <C extends keyof Guardado>(caja: C): Promise<Guardado[C][]> =>
+  en(caja, 'readonly', suya => suya.getAll());
+
+export const claves = async (caja: keyof Guardado): Promise<string[]> =>
+  (await en(caja, 'readonly', suya => suya.getAllKeys())).map(String);
+
+export const poner = <C extends keyof Guardado>(
+  caja: C,
+  clave: string,
+  valor: Guardado[C],
+): Promise<unknown> => en(caja, 'readwrite', suya => suya.put(valor, clave));
+
+export const quitar = (caja: keyof Guardado, clave: string): Promise<unknown> =>
+  en(caja, 'readwrite', suya => suya.delete(clave));
+
+export async function borrarTodo(): Promise<void> {
+  for (const caja of CAJAS) await en(caja, 'readwrite', suya => suya.clear());
+}

@@ -1,0 +1,158 @@
+// Una auditoría: lo que te espera en ella, cómo va, sus notas y sus fechas.
+
+import { contar, ESTADOS, leyenda } from '../../app/cimientos/panel/comun/estados.ts';
+import { $, con, nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { conMinuscula } from '../../app/cimientos/texto/comun/fecha.ts';
+import { alDia } from '../../app/distancia/copias/comun/al_dia.ts';
+import { type Copia, leerCopia } from '../copia/leer.ts';
+import { claveDe, type Vista } from '../copia/registros.ts';
+import { donde, mostrar, viene } from '../marco/pantallas.ts';
+import { botones, fila, filaTocable, grupo, pastillas, segundo, vacio } from '../marco/piezas.ts';
+import { pintarEspera } from './espera.ts';
+import { elOrigen, memoria, type Pestana } from './memoria.ts';
+import { leerNota, leerResumen } from './nota.ts';
+import { tarjetasDeTomas } from './tomas.ts';
+
+function pintarAvance(copia: Copia): HTMLElement[] {
+  const { papeles, rubros } = copia;
+  const rubrosConPapeles = rubros.flatMap(({ clave, nombre }): Quiza<HTMLElement>[] => {
+    const suyos = papeles.filter(({ rubro }) => String(rubro) === String(clave));
+    const cuenta = contar(suyos);
+    const barra = Object.assign(nodo('progress'), { max: cuenta.total, value: cuenta.listos });
+    barra.ariaLabel = `${cuenta.listos} de ${cuenta.total} terminados`;
+    return [
+      suyos.length > 0 &&
+        grupo(
+          `rubro-${clave}`,
+          nombre,
+          [
+            barra,
+            pastillas(leyenda(cuenta)),
+            ...suyos.map(uno =>
+              con(
+                nodo('p', 'renglon-papel'),
+                nodo('span', '', uno.nombre),
+                nodo('span', 'nota', ESTADOS[uno.estado] ?? 'Por hacer'),
+              ),
+            ),
+          ],
+          { cuantas: suyos.length, abierto: rubros.length <= 3 },
+        ),
+    ];
+  });
+  const todos = contar(papeles);
+  const barra = Object.assign(nodo('progress'), { max: todos.total || 1, value: todos.listos });
+  barra.ariaLabel = 'Papeles terminados';
+  const total = con(
+    nodo('div', 'tarjeta'),
+    nodo('strong', 'cifra', `${todos.listos} de ${todos.total}`),
+    nodo('p', 'nota', 'papeles terminados'),
+    barra,
+    pastillas(leyenda(todos)),
+  );
+  return [
+    ...(papeles.length > 0 ? [total] : [vacio('Todavía no se decide qué papeles lleva.')]),
+    ...tarjetasDeTomas(copia, false),
+    ...rubrosConPapeles.filter(uno => uno instanceof HTMLElement),
+  ];
+}
+
+function pintarNotas(copia: Copia): HTMLElement[] {
+  const { notas, resumenSocio } = copia;
+  const resumen =
+    resumenSocio &&
+    con(
+      nodo('div', 'tarjeta resumen-socio'),
+      nodo('strong', '', resumenSocio.titulo),
+      nodo('p', 'nota', 'Lo que hay que saber antes de firmar.'),
+      botones(segundo('Leerlo', () => leerResumen(copia))),
+    );
+  const filas = notas.map(({ ruta, titulo }) =>
+    filaTocable({ titulo }, () => leerNota(copia, ruta, titulo)),
+  );
+  if (!resumen && filas.length === 0) return [vacio('Todavía no hay notas.')];
+  return [...(resumen ? [resumen] : []), con(nodo('div', 'tarjeta junta'), ...filas)];
+}
+
+function pintarFechas({ fechas }: Copia): HTMLElement[] {
+  const filas = fechas?.filas ?? [];
+  if (filas.length === 0) return [vacio('Todavía no tiene fechas.')];
+  return [
+    con(
+      nodo('div', 'tarjeta junta'),
+      ...filas.map(una =>
+        fila({ titulo: una.titulo, chip: una.pastilla, dice: [una.fecha, una.texto, una.nota] }),
+      ),
+    ),
+  ];
+}
+
+const PINTAN = {
+  ...{ espera: pintarEspera, avance: pintarAvance, notas: pintarNotas, fechas: pintarFechas },
+} satisfies Record<Pestana, (copia: Copia) => HTMLElement[]>;
+
+export function pintarAuditoria(): void {
+  const { abierta, pestana, vistas } = memoria;
+  if (!abierta) return;
+  const { hora } = abierta.vista;
+  const va = alDia(hora, Date.now(), { sinRed: vistas?.sin_red === true });
+  const dice = va.startsWith('A') ? conMinuscula(va) : va;
+  $('#auditoria-letrero')!.textContent = `La lleva ${abierta.quien} · ${dice}`;
+  for (const una of document.querySelectorAll<HTMLElement>('#auditoria-pestanas > button'))
+    una.ariaSelected = String(una.dataset.pestana === pestana);
+  $('#auditoria-cuerpo')!.replaceChildren(...PINTAN[pestana](abierta));
+}
+
+/** Se va a otra: lo que venía en camino ya no se pinta. */
+let vez = 0;
+
+export async function verAuditoria(vista: Vista, pestana: Pestana = 'espera'): Promise<void> {
+  const esta = ++vez;
+  const origen = elOrigen();
+  const titulo = vista.resumen?.empresa || vista.nombre || 'Auditoría';
+  memoria.pestana = pestana;
+  memoria.abierta = null;
+  $('#auditoria-letrero')!.textContent = 'Abriéndola…';
+  $('#auditoria-cuerpo')!.replaceChildren();
+  if (donde() !== 'auditoria' && viene('auditoria')) mostrar('todas');
+  mostrar('auditoria', { titulo });
+  const archivos = await origen.archivos(vista).catch(() => null);
+  if (esta !== vez) return;
+  if (!archivos) {
+    $('#auditoria-letrero')!.textContent = '';
+    const texto = 'Esta auditoría todavía no está en tu celular: ábrela otra vez con señal.';
+    $('#auditoria-cuerpo')!.replaceChildren(vacio(texto));
+    return;
+  }
+  memoria.abierta = leerCopia(vista, archivos, origen.yo);
+  pintarAuditoria();
+  void origen.seAbrio(vista).catch(() => {});
+}
+
+/** La abierta se pone al día en su lugar. `false`, sin tocar nada, si la persona ya no la ve. */
+export async function alDiaLaAbierta(): Promise<boolean> {
+  const [esta, antes] = [vez, memoria.abierta];
+  if (!antes) return false;
+  const sigue = () => esta === vez && memoria.abierta === antes && donde() === 'auditoria';
+  const origen = elOrigen();
+  const lista = await origen.lista();
+  const nueva = lista.vistas.find(una => claveDe(una) === claveDe(antes.vista));
+  const archivos = nueva && (await origen.archivos(nueva).catch(() => null));
+  if (!sigue()) return false;
+  memoria.vistas = lista;
+  if (!nueva || !archivos) return false;
+  const lugar = scrollY;
+  memoria.abierta = leerCopia(nueva, archivos, origen.yo);
+  pintarAuditoria();
+  scrollTo(0, lugar);
+  return true;
+}
+
+export function prepararAuditoria(): void {
+  $('#auditoria-pestanas')!.addEventListener('click', e => {
+    const boton = (e.target as Element).closest<HTMLElement>('[data-pestana]');
+    if (!boton) return;
+    memoria.pestana = boton.dataset.pestana as Pestana;
+    pintarAuditoria();
+  });
+}

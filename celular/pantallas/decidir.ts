@@ -1,0 +1,109 @@
+// La hoja donde se decide: qué se decide, lo que hay que saber antes y un botón que lo manda.
+import { $, con, nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
+import { alSalir, mostrar, regresar } from '../marco/pantallas.ts';
+import { decir, segundo } from '../marco/piezas.ts';
+
+/** `pregunta`: todavía no sale nada, falta que lo diga otra vez. */
+export type Respuesta = { listo: string } | { error: string } | { pregunta: string; si: string };
+
+export interface Hoja {
+  /** De qué auditoría es, arriba de todo. */
+  de: string;
+  titulo: string;
+  cuerpo: readonly Quiza<string | HTMLElement>[];
+  si: string;
+  /** Lo que se puede o se tiene que escribir. */
+  campo?: { etiqueta: string; lugar?: string; falta?: string };
+  alSi: (texto: string, yaDijoQueSi: boolean) => Promise<Respuesta>;
+  /** Lo otro que se puede hacer con lo mismo. */
+  otra?: { texto: string; hacer: () => void };
+}
+
+let abierta: Hoja | null = null;
+let yaDijoQueSi = false;
+/** Lo que se escribió y no se mandó sigue ahí al volver a abrirla. */
+const borradores = new Map<string, string>();
+
+const pieza = <E extends HTMLElement>(id: string) => $<E>(`#decidir-${id}`)!;
+
+function pintarBotones(acabo: boolean): void {
+  pieza('si').hidden = acabo;
+  pieza('campo').hidden = acabo || !abierta?.campo;
+  pieza('otra').hidden = acabo || !abierta?.otra;
+  pieza('cancelar').textContent = acabo ? 'Listo' : 'Cancelar';
+}
+
+export function abrirHoja(hoja: Hoja): void {
+  abierta = hoja;
+  yaDijoQueSi = false;
+  const { titulo, cuerpo, campo, otra, si } = hoja;
+  pieza('titulo').textContent = titulo;
+  pieza('cuerpo').replaceChildren(
+    ...cuerpo.flatMap(una => (una ? [typeof una === 'string' ? nodo('p', '', una) : una] : [])),
+  );
+  pieza('etiqueta').textContent = campo?.etiqueta ?? '';
+  const caja = pieza<HTMLTextAreaElement>('texto');
+  caja.value = borradores.get(titulo) ?? '';
+  caja.placeholder = campo?.lugar ?? '';
+  caja.hidden = !campo;
+  pieza('si').textContent = si;
+  decir(pieza('mensaje'), '');
+  pieza('otra').replaceChildren(...(otra ? [segundo(otra.texto, otra.hacer)] : []));
+  pintarBotones(false);
+  mostrar('decidir', { titulo: hoja.de || 'Decidir' });
+}
+
+async function mandar(): Promise<void> {
+  const hoja = abierta;
+  const boton = pieza<HTMLButtonElement>('si');
+  if (!hoja || boton.disabled || boton.hidden) return;
+  const texto = pieza<HTMLTextAreaElement>('texto').value.replace(/\s+/g, ' ').trim();
+  if (hoja.campo?.falta && !texto) return decir(pieza('mensaje'), hoja.campo.falta, 'error');
+  boton.disabled = true;
+  const dicho = await hoja
+    .alSi(texto, yaDijoQueSi)
+    .catch((): Respuesta => ({ error: 'No se pudo mandar; intenta otra vez.' }));
+  boton.disabled = false;
+  if (abierta !== hoja) return;
+  if ('error' in dicho) return decir(pieza('mensaje'), dicho.error, 'error');
+  if ('pregunta' in dicho) {
+    yaDijoQueSi = true;
+    boton.textContent = dicho.si;
+    return decir(pieza('mensaje'), dicho.pregunta);
+  }
+  borradores.delete(hoja.titulo);
+  pieza<HTMLTextAreaElement>('texto').value = '';
+  decir(pieza('mensaje'), dicho.listo);
+  pintarBotones(true);
+}
+
+/** Cómo le llega a la compu que la lleva. */
+export const comoLlega = (quien: string, enLinea: boolean | undefined): string =>
+  enLinea === false
+    ? `${conMayuscula(quien)} está apagada: llega cuando se prenda.`
+    : `${conMayuscula(quien)} la aplica en cuanto la reciba.`;
+
+export const yaSalio = (quien: string, enLinea: boolean | undefined, sinRed?: boolean): string => {
+  if (sinRed) return 'Guardado: sale solo en cuanto haya señal.';
+  return enLinea === false
+    ? `Mandado: llega cuando se prenda ${quien}.`
+    : `Mandado: ${quien} la aplica en cuanto la reciba.`;
+};
+
+/** Lo que dijo el asistente, aparte de lo que dice la página. */
+export const recomendado = (texto: string, etiqueta = 'Recomienda: '): HTMLElement =>
+  con(nodo('div', 'aparte'), con(nodo('p'), etiqueta && nodo('strong', '', etiqueta), texto));
+
+export function prepararDecidir(): void {
+  $('#decidir-forma')!.addEventListener('submit', e => {
+    e.preventDefault();
+    void mandar();
+  });
+  pieza('cancelar').addEventListener('click', regresar);
+  alSalir('decidir', () => {
+    const escrito = pieza<HTMLTextAreaElement>('texto').value.trim();
+    if (abierta && escrito) borradores.set(abierta.titulo, escrito);
+    abierta = null;
+  });
+}

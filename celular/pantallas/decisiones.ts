@@ -1,0 +1,97 @@
+// Lo que esta persona decidió a distancia, y en qué va cada cosa.
+import { $, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
+import { paraLaLista } from '../../app/distancia/decisiones/comun/lista.ts';
+import type { MiDecision } from '../copia/registros.ts';
+import { donde, mostrar } from '../marco/pantallas.ts';
+import { fila, preguntarEn, principal, segundo, vacio } from '../marco/piezas.ts';
+import { abrirHoja, recomendado, yaSalio } from './decidir.ts';
+import { elOrigen, memoria } from './memoria.ts';
+
+/** Con lo que se platicó a la vista, y la razón de quien decide. */
+export function confirmarLoPlaticado(una: MiDecision): void {
+  const { contenido, en_linea, quien } = una;
+  const platica = contenido?.platica?.argumento;
+  const conRazon = una.tipo === 'autorizar' || una.tipo === 'no_autorizar';
+  abrirHoja({
+    ...{ de: una.auditoria ?? '', si: 'Confirmarlo' },
+    titulo: una.titulo || 'Confirmar lo platicado',
+    cuerpo: [
+      platica
+        ? 'Así concluyó tu plática, en tu compu:'
+        : 'Es como concluyó tu plática, en tu compu.',
+      platica && recomendado(platica, ''),
+    ],
+    ...(conRazon && {
+      campo: {
+        etiqueta: 'Tu razón, a la vista del aviso y de la evidencia',
+        ...(!contenido?.razon && { falta: 'Escribe tu razón.' }),
+      },
+    }),
+    async alSi(razon) {
+      const dicho = await elOrigen().confirmar(una, razon);
+      if ('error' in dicho) return dicho;
+      void traerMias();
+      return { listo: yaSalio(quien || 'la compu que la lleva', en_linea, dicho.sin_red) };
+    },
+  });
+}
+
+function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['filas'][number]) {
+  const { auditoria, chip, confirmar, cuando, detalle, retirar, titulo, tono } = suya;
+  const alRetirar = () =>
+    preguntarEn(
+      esta,
+      {
+        titulo: '¿Retirar esta decisión?',
+        texto: 'No se aplica, y en la compu que la lleva no queda nada de ella.',
+        si: 'Retirarla',
+      },
+      async () => {
+        const dicho = await elOrigen().retirar(una);
+        if ('error' in dicho) return avisar(dicho.error);
+        await traerMias();
+      },
+    );
+  const hace: Quiza<HTMLElement>[] = [
+    confirmar && principal('Confirmar', () => confirmarLoPlaticado(una)),
+    retirar && segundo('Retirar', alRetirar),
+  ];
+  const deQue = [auditoria, cuando && conMayuscula(cuando)].filter(Boolean).join(' · ');
+  const esta = fila({ titulo, chip: { tono, texto: chip }, dice: [deQue, detalle], hace });
+  return esta;
+}
+
+function avisar(texto: string): void {
+  const letrero = $('#decisiones-letrero')!;
+  letrero.hidden = !texto;
+  letrero.textContent = texto;
+}
+
+export function pintarDecisiones(): void {
+  const { mias } = memoria;
+  if (!mias) return;
+  const deCada = new Map(mias.decisiones.map(una => [una.id, una]));
+  const { filas } = paraLaLista({ decisiones: mias.decisiones }, Date.now());
+  // Lo que espera que la persona haga algo, antes que lo que sólo va en camino.
+  const enOrden = [...filas.filter(una => una.confirmar), ...filas.filter(una => !una.confirmar)];
+  avisar(mias.sinRed ? 'Sin señal: así iban la última vez.' : (mias.error ?? ''));
+  const nada = 'Lo que apruebes o decidas desde aquí sale en esta lista, con en qué va.';
+  $('#decisiones-lista')!.replaceChildren(
+    ...(enOrden.length > 0
+      ? enOrden.map(suya => filaDeDecision(deCada.get(suya.id)!, suya))
+      : [vacio(nada)]),
+  );
+}
+
+export async function traerMias(): Promise<void> {
+  const mias = await elOrigen().mias();
+  memoria.mias = mias;
+  if (donde() === 'decisiones' && !$('#decisiones-lista .pregunta-antes')) pintarDecisiones();
+}
+
+export function verDecisiones(): void {
+  mostrar('decisiones');
+  pintarDecisiones();
+  void traerMias();
+}

@@ -1,0 +1,247 @@
+// «Te espera»: lo que esta persona puede decidir de una auditoría, y lo que sólo se atiende en la compu que la lleva.
+
+import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
+import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
+import type { DecisionRow } from '../../app/distancia/decisiones/comun/registros.ts';
+import { esDeAntes } from '../../app/distancia/mirar/comun/control.ts';
+import * as decision from '../copia/decisiones.ts';
+import { type Copia, entregadoDe, esElPapel, type Pregunta } from '../copia/leer.ts';
+import type { Contenido } from '../copia/registros.ts';
+import { fila, grupo, pastilla, preguntarEn, principal, segundo, vacio } from '../marco/piezas.ts';
+import { abrirHoja, comoLlega, recomendado } from './decidir.ts';
+import { confirmarLoPlaticado } from './decisiones.ts';
+import { mandar } from './mandar.ts';
+import { elOrigen, memoria, yaDecidi } from './memoria.ts';
+import { leerPapel } from './nota.ts';
+import { abrirPapel } from './papel.ts';
+import { tarjetasDeTomas } from './tomas.ts';
+
+const OTRA_COSA = 'Si prefieres otra cosa, platícalo en tu compu, con tu cuenta de Claude.';
+const NO_TERMINO = /^No terminó/;
+
+const yaVa = (suya: DecisionRow | null): Quiza<HTMLElement> => suya && pastilla(pastillaDe(suya));
+
+function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
+  const { nombre, primera_firma } = papel;
+  const { entrega } = entregadoDe(copia, papel);
+  const hay = yaDecidi(copia, 'aprobar', uno => esElPapel(uno, papel));
+  const suya = hay && !esDeAntes(hay, papel) ? hay : null;
+  const rubro = copia.rubros.find(({ clave }) => String(clave) === String(papel.rubro))?.nombre;
+  const dice = [
+    rubro,
+    primera_firma?.quien && `Ya lo aprobó ${primera_firma.quien}: falta tu firma.`,
+    !entrega && `No viene en la copia: se abre en ${copia.quien}.`,
+  ];
+  const abrir = () => entrega && abrirPapel(copia, papel, entrega);
+  const pedir = () => {
+    if (!entrega) return;
+    if (elOrigen().yaLlego(copia.vista, entrega.id)) return abrir();
+    const llega =
+      copia.vista.en_linea === false
+        ? `Lo manda ${copia.quien}, que está apagada: llega cuando se prenda.`
+        : `Lo manda ${copia.quien}, cifrado: llega en unos minutos.`;
+    const pregunta = { titulo: '¿Pedir este papel en PDF?', texto: llega, si: 'Pedirlo' };
+    preguntarEn(esta, pregunta, abrir);
+  };
+  const boton = entrega?.nota
+    ? segundo('Leer', () => leerPapel(copia, papel, entrega))
+    : entrega && segundo('Ver en PDF', pedir);
+  const esta = fila({ titulo: nombre, dice, hace: [boton, yaVa(suya)] });
+  esta.classList.toggle('corta', !suya);
+  return esta;
+}
+
+interface Asi {
+  titulo: string;
+  detalle?: string;
+  recomienda: string;
+  ya: DecisionRow | null;
+  contenido: () => Promise<Contenido>;
+}
+
+function conAsi(copia: Copia, { titulo, detalle, recomienda, ya, contenido }: Asi): HTMLElement {
+  const decidir = () =>
+    abrirHoja({
+      ...{ de: copia.empresa, titulo: `“Así”: ${titulo}`, si: 'Así' },
+      cuerpo: [detalle, recomendado(recomienda), comoLlega(copia.quien, copia.vista.en_linea)],
+      alSi: async () => mandar(copia, await contenido()),
+    });
+  return fila({ titulo, dice: [recomienda], hace: [ya ? yaVa(ya) : principal('Así', decidir)] });
+}
+
+function loRecomendado(copia: Copia): HTMLElement[] {
+  const suyos = copia.conAsi.map(({ id, observado, pregunta, recomendacion, titulo }) =>
+    conAsi(copia, {
+      ...{ titulo, recomienda: recomendacion },
+      detalle: [observado !== titulo && observado, pregunta].filter(Boolean).join(' '),
+      ya: yaDecidi(copia, 'asi_pendiente', ({ pendiente }) => pendiente === id),
+      contenido: () => decision.asiPendiente(id, titulo, recomendacion),
+    }),
+  );
+  if (copia.papel !== 'socio') return suyos;
+  const { materialidad, periodo } = copia;
+  return [
+    ...(periodo
+      ? [
+          conAsi(copia, {
+            titulo: 'El periodo de la auditoría',
+            recomienda: periodo
+              .map(una => `${una.nombre}: ${una.periodo.toLowerCase()}`)
+              .join('. '),
+            ya: yaDecidi(copia, 'asi_periodo', () => true),
+            contenido: () => decision.asiPeriodo(copia),
+          }),
+        ]
+      : []),
+    ...(materialidad
+      ? [
+          conAsi(copia, {
+            ...{ titulo: 'La materialidad', recomienda: materialidad.texto },
+            detalle: materialidad.base ?? '',
+            ya: yaDecidi(copia, 'asi_materialidad', () => true),
+            contenido: () => decision.asiMaterialidad(copia),
+          }),
+        ]
+      : []),
+    ...suyos,
+  ];
+}
+
+function porAutorizar(copia: Copia, una: Copia['correcciones'][number]): HTMLElement {
+  const { vista } = copia;
+  const platicada = (memoria.mias?.decisiones ?? []).find(
+    ({ estado, empresa, compu, objeto }) =>
+      estado === 'por_confirmar' &&
+      empresa === vista.empresa &&
+      compu === vista.compu &&
+      objeto.correccion === una.id,
+  );
+  const ya = yaDecidi(copia, 'autorizar', ({ correccion }) => correccion === una.id);
+  const boton =
+    platicada && principal('Confirmar lo platicado', () => confirmarLoPlaticado(platicada));
+  const como = !platicada && !ya && 'Se platica en tu compu, con tu cuenta de Claude.';
+  const insistio = una.insistio && `Insistió ${una.insistio}, contra un aviso: ${una.aviso}`;
+  return fila({ titulo: una.que, dice: [insistio, como], hace: [boton || yaVa(ya)] });
+}
+
+function contestarCon(copia: Copia, una: Pregunta, eleccion: 'asi' | 'si' | 'no', boton: string) {
+  const { pregunta, recomendacion, titulo } = una;
+  abrirHoja({
+    ...{ de: copia.empresa, titulo: 'Contestar la pregunta', si: `Contestar “${boton}”` },
+    cuerpo: [
+      nodo('strong', '', titulo),
+      pregunta,
+      recomendacion && recomendado(recomendacion),
+      comoLlega(copia.quien, copia.vista.en_linea),
+    ],
+    alSi: async () => mandar(copia, await decision.contestar(una, eleccion)),
+  });
+}
+
+function escribirRespuesta(copia: Copia, una: Pregunta): void {
+  const { pregunta, recomendacion, titulo } = una;
+  abrirHoja({
+    ...{ de: copia.empresa, titulo: 'Contestar la pregunta', si: 'Contestar' },
+    cuerpo: [
+      nodo('strong', '', titulo),
+      pregunta,
+      recomendacion && recomendado(recomendacion),
+      comoLlega(copia.quien, copia.vista.en_linea),
+    ],
+    campo: { etiqueta: 'Qué quieres en su lugar', falta: 'Escribe qué quieres en su lugar.' },
+    alSi: async texto => mandar(copia, await decision.contestar(una, 'otra', texto)),
+  });
+}
+
+function preguntaDe(copia: Copia, una: Pregunta): HTMLElement {
+  const { id, pregunta, recomendacion, tipo, titulo } = una;
+  const ya = yaDecidi(copia, 'contestar', objeto => objeto.pregunta === id);
+  const dice = [pregunta !== titulo && pregunta, recomendacion && `Recomienda: ${recomendacion}`];
+  const seContesta =
+    copia.papel && copia.aDistancia.includes('contestar') && ['eleccion', 'si_no'].includes(tipo);
+  if (!seContesta)
+    return fila({ titulo, dice: [...dice, 'Se contesta en el chat de la compu que la lleva'] });
+  if (ya) return fila({ titulo, dice, hace: [yaVa(ya)] });
+  const con = (eleccion: 'asi' | 'si' | 'no', texto: string, esLaPrincipal: boolean) =>
+    (esLaPrincipal ? principal : segundo)(texto, () => contestarCon(copia, una, eleccion, texto));
+  if (tipo === 'eleccion') {
+    const otra = segundo('Escribir otra cosa', () => escribirRespuesta(copia, una));
+    return fila({ titulo, dice, hace: [recomendacion && con('asi', 'Así', true), otra] });
+  }
+  // Lo recomendado va primero; si no se sabe qué recomienda, ninguna pesa más.
+  const recomiendaNo = /^no\b/i.test(recomendacion ?? '');
+  const recomiendaSi = /^s[ií]\b|^s[ií](?=[:,. ])/i.test(recomendacion ?? '');
+  const [si, no] = [con('si', 'Sí', recomiendaSi), con('no', 'No', recomiendaNo)];
+  return fila({ titulo, dice, hace: recomiendaNo ? [no, si] : [si, no] });
+}
+
+function queNoTermino(copia: Copia, papel: Papel): HTMLElement {
+  const titulo = papel.nombre;
+  const ya = yaDecidi(copia, 'volver_a_pedir', uno => esElPapel(uno, papel));
+  if (!copia.papel || !copia.aDistancia.includes('volver_a_pedir'))
+    return fila({
+      titulo,
+      dice: ['No terminó', 'Se vuelve a pedir desde la compu que la lleva'],
+    });
+  const pedir = () =>
+    abrirHoja({
+      ...{ de: copia.empresa, titulo: `Volver a pedir “${titulo}”`, si: 'Volver a pedirlo' },
+      cuerpo: [
+        `${conMayuscula(copia.quien)} lo pone otra vez en la fila, y su asistente lo hace con su revisión.`,
+        copia.vista.en_linea === false && comoLlega(copia.quien, false),
+      ],
+      alSi: async () => mandar(copia, await decision.volverAPedir(papel)),
+    });
+  return fila({
+    ...{ titulo, dice: ['No terminó'] },
+    hace: [ya ? yaVa(ya) : principal('Volver a pedirlo', pedir)],
+  });
+}
+
+/** Más que éstos tapan lo que sigue: se abren al picar su título. */
+const CABEN = 6;
+
+export function pintarEspera(copia: Copia): HTMLElement[] {
+  const { correcciones, papeles, preguntas } = copia;
+  const de = (es: (papel: Papel) => boolean) => papeles.filter(es);
+  const revisar = copia.papel ? de(({ estado }) => estado === 'listo') : [];
+  const asi = loRecomendado(copia);
+  const grupos = [
+    grupo(
+      'revisar',
+      'Para revisar',
+      revisar.map(uno => paraRevisar(copia, uno)),
+    ),
+    asi.length > 0 &&
+      grupo('asi', 'Para decidir con “Así”', [nodo('p', 'otra-cosa nota', OTRA_COSA), ...asi], {
+        ...{ cuantas: asi.length, abierto: asi.length <= CABEN },
+      }),
+    grupo(
+      'autorizar',
+      'Por autorizar',
+      correcciones.map(una => porAutorizar(copia, una)),
+    ),
+    grupo(
+      'preguntas',
+      'Preguntas del asistente',
+      preguntas.map(una => preguntaDe(copia, una)),
+    ),
+    grupo(
+      ...(['no-termino', 'No terminó'] as const),
+      de(({ estado, nota }) => estado === 'pendiente' && NO_TERMINO.test(nota ?? '')).map(uno =>
+        queNoTermino(copia, uno),
+      ),
+    ),
+    grupo(
+      ...(['calificar', 'Por calificar'] as const),
+      de(({ estado }) => estado === 'por_calificar').map(({ nombre }) =>
+        fila({ titulo: nombre, dice: ['Terminó: lo califica quien la lleva, en su compu.'] }),
+      ),
+    ),
+  ].filter(uno => uno instanceof HTMLElement);
+  const tomas = copia.laFirmo ? [] : tarjetasDeTomas(copia, true);
+  const todo = [...tomas, ...grupos];
+  return todo.length > 0 ? todo : [vacio('Aquí no hay nada que espere algo de ti.')];
+}

@@ -1,0 +1,106 @@
+// «Este celular»: de quién es, sus avisos, cómo se ve y cómo se quita.
+
+import { $, boton, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { fechaCorta } from '../../app/distancia/decisiones/comun/palabras.ts';
+import AVISO from '../../app/soporte/ayuda/comun/aviso_corto.json';
+import { version } from '../../package.json';
+import {
+  type Apariencia,
+  apariencia,
+  comoSeVe,
+  guardarApariencia,
+  NOMBRES,
+} from '../marco/cielo.ts';
+import { mostrar } from '../marco/pantallas.ts';
+import { decir } from '../marco/piezas.ts';
+import { olvidarLoLeido } from './bloqueo.ts';
+import { inicio } from './inicio.ts';
+import { elOrigen, memoria } from './memoria.ts';
+
+/** `no_hay`: la nube del despacho todavía no los manda, y entonces no se ofrecen. */
+export type EstadoDeAvisos = 'apagados' | 'prendidos' | 'instalar' | 'no_hay';
+
+export function pintarEstadoAvisos(estado: EstadoDeAvisos): void {
+  const prendidos = estado === 'prendidos';
+  $('#avisos')!.hidden = estado === 'no_hay';
+  const interruptor = $<HTMLButtonElement>('#avisos-interruptor')!;
+  interruptor.ariaChecked = String(prendidos);
+  interruptor.disabled = estado === 'instalar';
+  $('#avisos-estado')!.textContent = prendidos ? 'Prendidos' : 'Apagados';
+  $('#avisos-estado')!.classList.toggle('ok', prendidos);
+  $('#avisos-instalar')!.hidden = estado !== 'instalar';
+}
+
+function pintarQuien(): void {
+  const { alta, aparato, despacho, persona } = elOrigen().yo;
+  const desde = fechaCorta(alta);
+  $('#celular-quien')!.replaceChildren(
+    nodo('strong', 'cifra', persona.nombre),
+    nodo('p', 'nota', despacho),
+    nodo('p', 'nota', `${aparato || 'Este celular'}${desde && `, emparejado el ${desde}`}`),
+  );
+}
+
+export function verCelular(): void {
+  pintarQuien();
+  $('#apariencia-estado')!.textContent = comoSeVe();
+  $('#quitar-seguro')!.hidden = true;
+  $('#quitar')!.hidden = false;
+  mostrar('celular');
+}
+
+function opciones<K extends keyof Apariencia>(id: string, cual: K): void {
+  const caja = $(`#${id}`)!;
+  const nombres = Object.entries(NOMBRES[cual]) as [Apariencia[K], string][];
+  const marcar = () => {
+    for (const una of caja.querySelectorAll<HTMLElement>('button'))
+      una.ariaChecked = String(una.dataset.valor === apariencia()[cual]);
+  };
+  caja.replaceChildren(
+    ...nombres.map(([valor, texto]) => {
+      const una = boton('opcion', texto, () => {
+        guardarApariencia({ [cual]: valor });
+        marcar();
+      });
+      una.role = 'radio';
+      una.dataset.valor = valor;
+      return una;
+    }),
+  );
+  marcar();
+}
+
+export function verApariencia(): void {
+  opciones('cielo-fase', 'fase');
+  opciones('cielo-clima', 'clima');
+  opciones('letra-tamano', 'letra');
+  mostrar('apariencia');
+}
+
+async function quitar(): Promise<void> {
+  const boton = $<HTMLButtonElement>('#quitar-si')!;
+  boton.disabled = true;
+  const dicho = await elOrigen().quitar();
+  boton.disabled = false;
+  if ('error' in dicho) return decir($('#quitar-mensaje')!, dicho.error, 'error');
+  olvidarLoLeido();
+  memoria.origen = null;
+  inicio('Listo: este celular ya no tiene acceso, y aquí no quedó nada guardado.');
+}
+
+export function prepararEsteCelular(): void {
+  const preguntar = (si: boolean) => () => {
+    decir($('#quitar-mensaje')!, '');
+    $('#quitar-seguro')!.hidden = !si;
+    $('#quitar')!.hidden = si;
+    if (si) $('#quitar-seguro')!.scrollIntoView({ block: 'nearest' });
+  };
+  $('#apariencia-boton')!.addEventListener('click', verApariencia);
+  $('#quitar')!.addEventListener('click', preguntar(true));
+  $('#quitar-no')!.addEventListener('click', preguntar(false));
+  $('#quitar-si')!.addEventListener('click', () => void quitar());
+  $('#version')!.textContent = `Varemo ${version}`;
+  for (const id of ['aviso-completo', 'aviso-liga'])
+    $<HTMLAnchorElement>(`#${id}`)!.href = AVISO.completo;
+  con($('#aviso-corto')!, AVISO.texto);
+}

@@ -1,0 +1,53 @@
+// Lo que la página tiene abierto. Al cerrarse con el bloqueo se vacía: de lo leído no queda nada a la mano.
+
+import { decisionEn } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
+import { paraLaLista } from '../../app/distancia/decisiones/comun/lista.ts';
+import type {
+  DecisionRow,
+  Objetos,
+  RemoteDecisionType,
+} from '../../app/distancia/decisiones/comun/registros.ts';
+import type { Copia } from '../copia/leer.ts';
+import type { Lista, MiDecision, MisDecisiones, Origen } from '../copia/registros.ts';
+
+export type Pestana = 'espera' | 'avance' | 'notas' | 'fechas';
+
+interface Memoria {
+  origen: Origen | null;
+  vistas: Lista | null;
+  mias: MisDecisiones | null;
+  abierta: Copia | null;
+  pestana: Pestana;
+  /** Lo que acaba de salir y la nube todavía no cuenta. */
+  recien: MiDecision[];
+}
+
+const VACIA: Omit<Memoria, 'origen'> = {
+  ...{ vistas: null, mias: null, abierta: null, pestana: 'espera', recien: [] },
+};
+
+export const memoria: Memoria = { origen: null, ...VACIA };
+
+export const vaciar = (): void => void Object.assign(memoria, VACIA, { recien: [] });
+
+export const elOrigen = (): Origen => {
+  if (!memoria.origen) throw new Error('Este celular no está emparejado.');
+  return memoria.origen;
+};
+
+function filas(): readonly DecisionRow[] {
+  const mias = memoria.mias?.decisiones ?? [];
+  const sabidas = new Set(mias.map(({ id }) => id));
+  const recien = memoria.recien.filter(({ id }) => !sabidas.has(id));
+  return paraLaLista({ decisiones: [...recien, ...mias] }, Date.now()).filas;
+}
+
+/** Lo que la persona ya decidió de algo de esa copia, mientras valga. */
+export function yaDecidi<T extends RemoteDecisionType>(
+  { vista: { empresa, compu }, ejercicio }: Copia,
+  tipo: T,
+  es: (objeto: Partial<Objetos[T]>) => boolean,
+): DecisionRow | null {
+  const suya = decisionEn(filas(), { empresa, ejercicio, compu, junta: false }, tipo, es);
+  return suya?.verOtraVez ? null : suya;
+}

@@ -1,0 +1,107 @@
+// Una nota del asistente, para leerla aquí. Si es un papel, de ahí mismo se aprueba.
+import { bloquesDe, type ListaAdentro } from '../../app/asistente/chat/comun/bloques.ts';
+import { enLinea, enRenglones } from '../../app/asistente/chat/renderer/texto/linea.ts';
+import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { porQueNo } from '../../app/firma/voz/comun/voces.ts';
+import { callar, hablando, hablar } from '../../app/firma/voz/renderer/voz.ts';
+import type { Copia, Entrega } from '../copia/leer.ts';
+import { alSalir, mostrar } from '../marco/pantallas.ts';
+import { decir, principal, segundo } from '../marco/piezas.ts';
+import { revisar } from './revisar.ts';
+
+const adentro = ({ renglones, tipo }: ListaAdentro): HTMLElement =>
+  con(nodo(tipo), ...renglones.map(({ texto }) => con(nodo('li'), ...enLinea(texto))));
+
+/** Lo que escribió el asistente; todo entra como texto. */
+export function pintarMarkdown(markdown: string): HTMLElement[] {
+  return bloquesDe(markdown).flatMap((bloque): HTMLElement[] => {
+    switch (bloque.tipo) {
+      case 'titulo':
+        return [con(nodo(bloque.nivel === 1 ? 'h2' : 'h3'), ...enLinea(bloque.texto))];
+      case 'renglon':
+        return [con(nodo('p'), ...enLinea(bloque.texto))];
+      case 'ul':
+      case 'ol': {
+        const cosas = bloque.renglones.map(una =>
+          con(nodo('li'), ...enLinea(una.texto), ...una.adentro.map(adentro)),
+        );
+        return [con(nodo(bloque.tipo), ...cosas)];
+      }
+      case 'tabla': {
+        const filas = bloque.filas.map(({ cabeza, celdas }) =>
+          con(
+            nodo('tr'),
+            ...celdas.map(celda => con(nodo(cabeza ? 'th' : 'td'), ...enLinea(celda))),
+          ),
+        );
+        return [con(nodo('div', 'tabla'), con(nodo('table'), ...filas))];
+      }
+      case 'cita':
+        return [con(nodo('blockquote'), ...enRenglones(bloque.renglones))];
+      case 'codigo':
+        return [nodo('pre', '', bloque.renglones.join('\n'))];
+      default:
+        return [];
+    }
+  });
+}
+
+interface Lectura {
+  titulo: string;
+  markdown: string;
+  hace?: readonly HTMLElement[];
+}
+
+function leer({ empresa, ejercicio }: Copia, { titulo, markdown, hace = [] }: Lectura): void {
+  $('#nota-sub')!.textContent = [empresa, ejercicio].filter(Boolean).join(', ');
+  // Su primer título ya está arriba.
+  const cuerpo = markdown.replace(/^\s*#[ \t]+.*\n/, '');
+  $('#nota-cuerpo')!.replaceChildren(...pintarMarkdown(cuerpo.trim() ? cuerpo : markdown));
+  $('#nota-acciones')!.replaceChildren(...hace);
+  decir($('#nota-mensaje')!, '');
+  mostrar('nota', { titulo });
+}
+
+export const leerNota = (copia: Copia, ruta: string, titulo: string): void =>
+  leer(copia, { titulo, markdown: copia.archivos[ruta] ?? '' });
+
+/** Un papel que se entregó como nota. */
+export function leerPapel(copia: Copia, papel: Papel, entrega: Entrega): void {
+  const desde = Date.now();
+  const aprueba = copia.papel !== null && papel.estado === 'listo';
+  leer(copia, {
+    titulo: papel.nombre,
+    markdown: copia.archivos[entrega.nota ?? ''] ?? '',
+    hace: aprueba ? [principal('Aprobar', () => revisar(copia, papel, desde))] : [],
+  });
+}
+
+/** Los números de cada pendiente sólo dicen algo en la compu que los lleva. */
+const sinNumeros = (markdown: string) => markdown.replace(/\bP\d+ · /g, '');
+
+async function escucharlo(boton: HTMLButtonElement, texto: string): Promise<void> {
+  const mensaje = $('#nota-mensaje')!;
+  const callado = () => {
+    boton.textContent = 'Escucharlo';
+    decir(mensaje, '');
+  };
+  if (hablando()) {
+    callar();
+    return callado();
+  }
+  const dicho = await hablar(texto, { alTerminar: callado });
+  if (!dicho.ok) return decir(mensaje, porQueNo(dicho.razon, 'celular'), 'error');
+  boton.textContent = 'Detener';
+  decir(mensaje, 'Con la voz de tu celular: el texto no sale de aquí.');
+}
+
+export function leerResumen(copia: Copia): void {
+  const { resumenSocio } = copia;
+  if (!resumenSocio) return;
+  const { markdown, oir, titulo } = resumenSocio;
+  const boton = segundo('Escucharlo', () => void escucharlo(boton, sinNumeros(oir)));
+  leer(copia, { titulo, markdown: sinNumeros(markdown), hace: oir ? [boton] : [] });
+}
+
+export const prepararNotas = (): void => alSalir('nota', () => callar());

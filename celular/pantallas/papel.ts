@@ -1,0 +1,74 @@
+// Un papel en PDF: se le pide a la compu que lo tiene, se lee aquí y de aquí se aprueba.
+import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { $, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
+import type { Copia, Entrega } from '../copia/leer.ts';
+import type { PapelLlegado } from '../copia/registros.ts';
+import { donde, mostrar, viene } from '../marco/pantallas.ts';
+import { principal, segundo } from '../marco/piezas.ts';
+import { elOrigen } from './memoria.ts';
+import { revisar } from './revisar.ts';
+
+const CADA = 5000;
+let esperado: object | null = null;
+
+/** Con el menú del celular, si deja; si no, se baja. */
+async function guardar({ archivo, pdf }: PapelLlegado): Promise<void> {
+  if (!pdf) return;
+  const suyo = new File([pdf], archivo.replace(/\.\w+$/, '.pdf'), { type: 'application/pdf' });
+  if (navigator.canShare?.({ files: [suyo] })) {
+    await navigator.share({ files: [suyo] }).catch(() => {});
+    return;
+  }
+  const liga = nodo('a');
+  Object.assign(liga, { href: URL.createObjectURL(suyo), download: suyo.name });
+  liga.click();
+  setTimeout(() => URL.revokeObjectURL(liga.href), 60_000);
+}
+
+function ensenar(copia: Copia, papel: Papel, llego: PapelLlegado): void {
+  const { paginas, total } = llego;
+  const desde = Date.now();
+  $('#papel-estado')!.textContent =
+    paginas.length === 0
+      ? 'Llegó: ábrelo con “Guardar o compartir”.'
+      : total === 1
+        ? 'Una página'
+        : `${total} páginas${paginas.length < total ? `: aquí, las primeras ${paginas.length}` : ''}`;
+  $('#papel-paginas')!.replaceChildren(
+    ...paginas.map((src, i) =>
+      Object.assign(nodo('img'), { src, alt: `Página ${i + 1} de ${papel.nombre}` }),
+    ),
+  );
+  const aprueba = copia.papel !== null && papel.estado === 'listo';
+  $('#papel-acciones')!.replaceChildren(
+    segundo('Guardar o compartir', () => guardar(llego)),
+    ...(aprueba ? [principal('Aprobar', () => revisar(copia, papel, desde))] : []),
+  );
+}
+
+export async function abrirPapel(copia: Copia, papel: Papel, { id }: Entrega): Promise<void> {
+  const esta = {};
+  esperado = esta;
+  const decir = (texto: string) => {
+    $('#papel-estado')!.textContent = texto;
+  };
+  $('#papel-paginas')!.replaceChildren();
+  $('#papel-acciones')!.replaceChildren();
+  decir('Pidiéndolo…');
+  mostrar('papel', { titulo: papel.nombre });
+  while (esperado === esta && viene('papel')) {
+    const va = await elOrigen()
+      .papel(copia.vista, id)
+      .catch(() => null);
+    if (esperado !== esta) return;
+    if (va?.estado === 'listo') return ensenar(copia, papel, va);
+    if (va?.estado === 'no_esta') return decir(va.razon);
+    const quien = conMayuscula(copia.quien);
+    if (!va) decir('Sin señal: se pide solo en cuanto vuelva.');
+    else if (va.en_linea) decir(`${quien} lo está mandando: llega en unos minutos.`);
+    else decir(`${quien} está apagada: llega cuando se prenda. Puedes salir de aquí.`);
+    await new Promise(listo => setTimeout(listo, CADA));
+    if (donde() === 'bloqueo') return;
+  }
+}

@@ -1,0 +1,126 @@
+// Todas las auditorías que ve esta persona: quién lleva cada una, qué tan al día está y qué le espera en ella.
+import { desdeCopias } from '../../app/agenda/semana/comun/fuentes.ts';
+import { hoja } from '../../app/agenda/semana/comun/hoja.ts';
+import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
+import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
+import { conEjercicio, quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
+import { claveDe, type Lista, type Vista } from '../copia/registros.ts';
+import { mostrar } from '../marco/pantallas.ts';
+import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
+import { verAuditoria } from './auditoria.ts';
+import { elOrigen, memoria } from './memoria.ts';
+
+const CABEN = 2;
+const cuantas = ({ texto }: Pastilla) => Number.parseInt(texto, 10) || 1;
+
+/** Lo primero que espera, y cuántas cosas más. */
+function loQueEspera(espera: readonly Pastilla[], porCalificar: number): Pastilla[] {
+  const todas: Pastilla[] = [
+    ...(porCalificar > 0
+      ? [{ tono: 'azul' as const, texto: `${porCalificar} por calificar` }]
+      : []),
+    ...espera,
+  ];
+  const mas = todas.slice(CABEN).reduce((suma, una) => suma + cuantas(una), 0);
+  const primeras = todas.slice(0, CABEN);
+  if (todas.length === 0) return [{ tono: 'ok', texto: 'Nada te espera' }];
+  return mas > 0 ? [...primeras, { tono: '', texto: `${mas} más` }] : primeras;
+}
+
+function filaDeLaLista(una: Vista, lista: Lista, ahora: number): HTMLElement {
+  const { empresa, ejercicio } = una;
+  const { yo } = elOrigen();
+  const suya = filaDe(
+    { clave: claveDe(una), empresa, ejercicio, compus: [una] },
+    ...([lista, ahora] as const),
+    { yo: yo.persona.id, rol: yo.rol ?? 'socio', juntar: false },
+  );
+  const estado = suya.enLinea === false ? ' · apagada' : '';
+  return filaTocable(
+    {
+      titulo: suya.titulo,
+      dice: [suya.lleva, suya.error ?? `${suya.alDia}${estado}`, suya.seBorra],
+      chips: suya.error
+        ? []
+        : loQueEspera(suya.espera, Number(una.resumen?.avance?.por_calificar) || 0),
+    },
+    () => void verAuditoria(una),
+  );
+}
+
+function laSemana({ vistas }: Lista): HTMLElement[] {
+  const { persona } = elOrigen().yo;
+  const semana = hoja(desdeCopias(vistas), { personaId: persona.id, nombre: persona.nombre });
+  if (semana.vacia) return [];
+  const abrir = (abre: unknown) => {
+    const cual = abre as Pick<Vista, 'empresa' | 'ejercicio' | 'compu'> | null;
+    const suya = vistas.find(
+      una =>
+        una.empresa === cual?.empresa &&
+        una.ejercicio === cual.ejercicio &&
+        una.compu === cual.compu,
+    );
+    if (suya) void verAuditoria(suya);
+  };
+  const cosas = (semana.urgente.length > 0 ? semana.urgente : semana.secciones[0]!.cosas).slice(
+    0,
+    5,
+  );
+  const suyo = grupo(
+    ...(['semana', 'Lo de tu semana'] as const),
+    [
+      con(nodo('div', 'semana-cuentas'), pastillas(semana.pastillas)),
+      ...cosas.map(una =>
+        filaTocable(
+          {
+            titulo: una.texto,
+            dice: [una.auditoria],
+            chips: una.chip ? [{ tono: una.tono, texto: una.chip }] : [],
+          },
+          () => abrir(una.abrir),
+        ),
+      ),
+    ],
+    { cuantas: semana.total, abierto: false },
+  );
+  return suyo ? [suyo] : [];
+}
+
+export function pintarTodas(): void {
+  const { vistas: lista } = memoria;
+  if (!lista) return;
+  const ahora = Date.now();
+  const letrero = $('#todas-letrero')!;
+  letrero.hidden = !lista.sin_red;
+  letrero.textContent = lista.sin_red ? 'Sin señal: ves lo último que llegó.' : '';
+  $('#todas-semana')!.replaceChildren(...laSemana(lista));
+  const filas = lista.vistas.map(una => filaDeLaLista(una, lista, ahora));
+  const nada =
+    lista.copia === false
+      ? 'La copia para el socio está apagada en tu despacho: se prende en “Tu cuenta”, en la compu.'
+      : 'Todavía no hay ninguna auditoría que ver. Salen aquí en cuanto su compu mande su copia.';
+  $('#todas-lista')!.replaceChildren(...(filas.length > 0 ? filas : [vacio(nada)]));
+  const sin = (lista.sin_copia ?? []).filter(({ nombre }) => nombre);
+  $('#todas-sin')!.replaceChildren(
+    ...sin.map(una =>
+      con(
+        nodo('div', 'tarjeta apagada'),
+        nodo('strong', '', conEjercicio(una.nombre!, una.ejercicio)),
+        nodo('p', 'nota', `Todavía no manda su copia ${quienLleva(una)}.`),
+      ),
+    ),
+  );
+}
+
+/** La trae la nube, si contesta; si no, la última que llegó. */
+export async function traerLista(): Promise<void> {
+  const lista = await elOrigen().lista();
+  memoria.vistas = lista;
+  pintarTodas();
+}
+
+export function verTodas(): void {
+  mostrar('todas');
+  pintarTodas();
+}

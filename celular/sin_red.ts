@@ -1,0 +1,32 @@
+// La página misma, guardada en el celular: sin señal abre igual. Lo de las auditorías no pasa por aquí: está cifrado aparte.
+/// <reference lib="webworker" />
+export {};
+
+declare const self: ServiceWorkerGlobalScope;
+/** Cambia con cualquier archivo de la página: así se cambian todos juntos, nunca unos nuevos con otros viejos. */
+declare const SELLO: string;
+
+const ARCHIVOS = ['./', 'celular.js', 'celular.css', 'icono.svg', 'varemo.webmanifest'];
+
+async function guardar(): Promise<void> {
+  const caja = await caches.open(SELLO);
+  await caja.addAll(ARCHIVOS.map(uno => new Request(uno, { cache: 'reload' })));
+  await self.skipWaiting();
+}
+
+async function quitarLosDeAntes(): Promise<void> {
+  for (const una of await caches.keys()) if (una !== SELLO) await caches.delete(una);
+  await self.clients.claim();
+}
+
+async function deAqui(pedido: Request): Promise<Response> {
+  const hay = await caches.match(pedido, { cacheName: SELLO, ignoreSearch: true });
+  return hay ?? fetch(pedido);
+}
+
+self.addEventListener('install', e => e.waitUntil(guardar()));
+self.addEventListener('activate', e => e.waitUntil(quitarLosDeAntes()));
+self.addEventListener('fetch', e => {
+  const suya = e.request.url.startsWith(self.registration.scope);
+  if (e.request.method === 'GET' && suya) e.respondWith(deAqui(e.request));
+});

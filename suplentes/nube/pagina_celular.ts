@@ -1,0 +1,50 @@
+// La página que se abre en un celular. La sirve la nube del despacho, y sólo le habla a ella.
+import { readFile } from 'node:fs/promises';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { join } from 'node:path';
+import { ARMADO } from '../../app/cimientos/nucleo/principal/lugares.ts';
+
+const AQUI = '/celular';
+const TIPOS: Readonly<Record<string, string>> = {
+  'index.html': 'text/html; charset=utf-8',
+  'celular.js': 'text/javascript; charset=utf-8',
+  'sin_red.js': 'text/javascript; charset=utf-8',
+  'celular.css': 'text/css; charset=utf-8',
+  'varemo.webmanifest': 'application/manifest+json',
+  'icono.svg': 'image/svg+xml',
+  'icono.png': 'image/png',
+};
+
+const SOLO_LO_SUYO = [
+  "default-src 'none'; script-src 'self'; style-src 'self'; img-src 'self' data: blob:",
+  "connect-src 'self'; manifest-src 'self'; worker-src 'self'",
+  "base-uri 'none'; form-action 'none'; frame-ancestors 'none'",
+].join('; ');
+
+/** Contesta si era suya. */
+export async function servirLaPagina(
+  { method, url }: IncomingMessage,
+  respuesta: ServerResponse,
+): Promise<boolean> {
+  const { pathname } = new URL(url ?? '/', 'http://nube');
+  if (method !== 'GET' || !(pathname === AQUI || pathname.startsWith(`${AQUI}/`))) return false;
+  if (pathname === AQUI) {
+    // Lo que va después de «#» lo conserva quien la abre.
+    respuesta.writeHead(308, { Location: `${AQUI}/` }).end();
+    return true;
+  }
+  const nombre = pathname.slice(AQUI.length + 1) || 'index.html';
+  const tipo = Object.hasOwn(TIPOS, nombre) ? TIPOS[nombre] : null;
+  const dicho = tipo && (await readFile(join(ARMADO, 'celular', nombre)).catch(() => null));
+  if (!tipo || !dicho) {
+    respuesta.writeHead(404).end();
+    return true;
+  }
+  respuesta.writeHead(200, {
+    ...{ 'Content-Type': tipo, 'Cache-Control': 'no-cache' },
+    ...{ 'Content-Security-Policy': SOLO_LO_SUYO, 'X-Content-Type-Options': 'nosniff' },
+    ...{ 'Referrer-Policy': 'no-referrer', 'Cross-Origin-Opener-Policy': 'same-origin' },
+  });
+  respuesta.end(dicho);
+  return true;
+}
