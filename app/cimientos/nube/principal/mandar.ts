@@ -65,13 +65,17 @@ function enQueQuedo(r: RespuestaDelPrograma | null, salida: string): Envio {
 export function crearMandar(piezas: Piezas): Pick<PiezasDeFila, 'mandar' | 'alSalir'> {
   const { config, programa, trabajos, anotar, notificar, alSalirDiagnostico } = piezas;
 
-  async function comentario({ id, pedido }: Entrada & Comentario): Promise<Envio> {
+  async function comentario({
+    id,
+    envio: nombre = id,
+    pedido,
+  }: Entrada & Comentario): Promise<Envio> {
     const deAuditorias = (await trabajos()).flatMap(trabajo => ['--trabajo', trabajo]);
     const { salida } = await programa(
       'comentarios.py',
       ['enviar', '--desde', '-', '--json', ...deAuditorias],
       // Con el mismo nombre de envío, la nube reconoce uno que se repite tras un apagón.
-      { entrada: JSON.stringify(pedido), conEntorno: { VAREMO_ENVIO: id } },
+      { entrada: JSON.stringify(pedido), conEntorno: { VAREMO_ENVIO: nombre } },
     );
     const envio = enQueQuedo(ultimoJson(salida) as RespuestaDelPrograma | null, salida);
     if (envio.estado === 'recibido' && pedido.captura)
@@ -82,8 +86,8 @@ export function crearMandar(piezas: Piezas): Pick<PiezasDeFila, 'mandar' | 'alSa
   return {
     mandar: {
       comentario,
-      diagnostico: async ({ id, diagnostico }) =>
-        mandarDiagnostico(await config(), diagnostico, { envio: id }),
+      diagnostico: async ({ id, envio = id, diagnostico }) =>
+        mandarDiagnostico(await config(), diagnostico, { envio }),
     },
     alSalir: {
       comentario(_, envio) {

@@ -175,6 +175,23 @@ test('lo que se manda ahora se guarda antes de salir, y lo que no cupo nunca se 
   suplente.falla = 'bien';
 });
 
+test('lo que se manda otra vez con el mismo envío también espera, y la nube lo cuenta una vez', async () => {
+  const { nube } = armar(join(raiz, 'otra-vez'), entorno);
+  suplente.datos.despacho.diagnosticos.length = 0;
+  const enviar = async (falla: string) => {
+    suplente.falla = falla;
+    return (await nube.enviar(diagnostico(1), { envio: 'el mismo' })).estado;
+  };
+  assert.equal(await enviar('problema'), 'rechazado');
+  assert.equal(await enviar('cortada'), 'esperando');
+  assert.equal(nube.leerPorMandar().length, 1);
+  suplente.falla = 'bien';
+  await nube.mandarPendientes();
+  assert.equal(nube.leerPorMandar().length, 0);
+  assert.equal(await enviar('bien'), 'recibido');
+  assert.equal(suplente.datos.despacho.diagnosticos.length, 1);
+});
+
 test('lo que la nube pide mandar más tarde no detiene a los comentarios', async () => {
   const { nube } = armar(join(raiz, 'mas-tarde'), entorno, async () => ({
     codigo: 0,

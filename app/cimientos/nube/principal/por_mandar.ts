@@ -21,7 +21,12 @@ export interface Diagnostico {
 }
 
 export type PorMandar = Comentario | Diagnostico;
-export type Entrada = { id: string; desde: string } & PorMandar;
+export type Entrada = {
+  id: string;
+  desde: string;
+  /** Con qué nombre sale, si ya se había mandado; si no, es su `id`. */
+  envio?: string;
+} & PorMandar;
 
 export type Mandar<E extends Entrada = Entrada> = (entrada: E) => Promise<Envio>;
 type AlSalir<E extends Entrada = Entrada> = (entrada: E, envio: Envio) => unknown;
@@ -119,9 +124,10 @@ export function crearFilaDeSalida(piezas: PiezasDeFila): Fila {
     }
   }
 
-  const nueva = (que: PorMandar, envio = nombreDeEnvio()): Entrada => ({
-    id: envio,
+  const nueva = (que: PorMandar, envio?: string): Entrada => ({
+    id: nombreDeEnvio(),
     desde: new Date().toISOString(),
+    ...(envio && { envio }),
     ...que,
   });
 
