@@ -23,7 +23,11 @@ FORMAS = [
     for forma, porque in (
         (r"[\w.+-]+@[\w-]+(?:\.[\w-]+)+", CORREO),
         (r"\b[A-Za-z]{4}[ -]?\d{6}[ -]?[HMXhmx][A-Za-z]{5}[A-Za-z0-9]\d\b", "parece una CURP"),
-        (r"(?<![\w&])[A-Za-zÑñ&]{3,4}[ -]?\d\d[01]\d[0-3]\d[ -]?[A-Za-z0-9]{2}[0-9Aa]\b", "parece un RFC"),
+        # El del público en general y el de los extranjeros no son de nadie.
+        (
+            r"(?i)(?<![\w&])(?!x[ae]xx010101000)[a-zñ&]{3,4}[ -]?\d\d[01]\d[0-3]\d[ -]?[a-z0-9]{2}[0-9a]\b",
+            "parece un RFC",
+        ),
         (
             rf"{SUELTA}(?:\d{{18}}|\d{{3}}[ -]\d{{3}}[ -]\d{{11}}[ -]?\d|(?:\d{{4}}[ -]){{4}}\d\d)(?!\w)",
             "parece la CLABE de una cuenta",

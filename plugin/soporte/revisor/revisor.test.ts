@@ -63,7 +63,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
       'Jorge Medina',
     ],
     ['en Medina y Asociados no entra', 'Medina y Asociados'],
-    ['el CEJ-140318-AB1 y el XAXX010101000', 'CEJ-140318-AB1', 'XAXX010101000'],
+    ['el CEJ-140318-AB1 y el GOMJ800101AB3', 'CEJ-140318-AB1', 'GOMJ800101AB3'],
     ['está en Av. de los Ejemplos 100', 'Av. de los Ejemplos 100'],
     ['debe $1,234.50 o 845,120.55 o 1234567.89', '$1,234.50', '845,120.55', '1234567.89'],
     ['son 3 millones de pesos', '3 millones de pesos'],
@@ -86,7 +86,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
 test('lo que no es de nadie sale tal cual', () => {
   const texto = [
     'El papel 500 no abre en la versión 0.1.0, y los papeles 500 510 520 530 600 700 tampoco.',
-    'La caja chica de la distribuidora: no sale el arqueo. No aparece S.A. de C.V. en el alta.',
+    'La caja chica de la distribuidora: no sale el arqueo. No aparece S.A. de C.V. en el alta, ni XAXX010101000.',
     'Bajó 1,234 archivos (12,345 kB) el 15/10/2026 a las 10:45:22, y 2021 2022 2023 2024 no.',
     'Windows 10.0.19045.3803, error 0x80070005, folio D-20261014-100958-7f3a9c.',
   ].join('\n');

@@ -12,15 +12,15 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
   const trabajo = carpetaPasajera();
   mkdirSync(join(trabajo, '_control'));
   writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify({ empresa: 'Añil' }));
-  const mejoras = (args: readonly string[], entrada?: object) => {
-    const { dicho, falla } = correr('mejoras.py', args, { cwd: trabajo, entrada });
+  const propuestas = ['uno', 'dos', 'tres', 'cuatro', 'cinco'].map((regla, i) =>
+    JSON.stringify({ tipo: 'comentario', id: `M${i + 1}`, via: 'revision', causa: 'regla', regla }),
+  );
+  writeFileSync(join(trabajo, '_control', 'mejoras.jsonl'), `${propuestas.join('\n')}\n`);
+  const mejoras = (...args: string[]) => {
+    const { dicho, falla } = correr('mejoras.py', args, { cwd: trabajo });
     assert.equal(falla, null);
     return dicho;
   };
-  for (const regla of ['uno', 'dos', 'tres', 'cuatro', 'cinco'])
-    mejoras(['proponer', '--desde', '-'], {
-      ...{ rubro: '500', papel: 'Caja', texto: `Faltó ${regla}`, causa: 'regla', regla },
-    });
 
   /** Lo que contesta quien manda, por lo que dice la regla. */
   const contesta: Record<string, object | undefined> = {};
@@ -45,7 +45,7 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
   const vuelta = async () => {
     salieron.length = 0;
     await mandar(trabajo);
-    const quedan = mejoras(['reglas_por_mandar']).map(({ regla }: { regla: string }) => regla);
+    const quedan = mejoras('reglas_por_mandar').map(({ regla }: { regla: string }) => regla);
     return [salieron.join(' '), quedan.join(' ')];
   };
 
@@ -54,11 +54,9 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
   for (const regla of ['uno', 'dos', 'tres', 'cuatro', 'cinco']) contesta[regla] = caida;
   contesta.dos = { ok: false, quitar: [{ que: 'Añil', porque: 'es el nombre de un cliente' }] };
   assert.deepEqual(await vuelta(), ['uno dos tres cuatro cinco', 'uno tres cuatro cinco']);
-  const [{ regla_no_salio }] = mejoras(['por_hacer']).filter(
-    ({ id }: { id: string }) => id === 'M2',
-  );
+  const [{ regla_no_salio }] = mejoras('por_hacer').filter(({ id }: { id: string }) => id === 'M2');
   assert.equal(regla_no_salio, 'traía algo de la auditoría (es el nombre de un cliente): no salió');
-  mejoras(['regla', '--id', 'M2', '--texto', 'otra']);
+  mejoras('regla', '--id', 'M2', '--texto', 'otra');
 
   // Una que tardó pudo llegar: no se repite. Lo que no se pudo anotar se anota después, sin mandarlo otra vez.
   for (const regla of ['tres', 'cuatro', 'cinco']) delete contesta[regla];
