@@ -1,5 +1,6 @@
 // Un diagnóstico inventado de cada origen, para las fotos.
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
+import { RAZONES } from '../../respaldos/comun/palabras.ts';
 import type { Armado } from './armar.ts';
 import type { Diagnostic, Origen } from './registros.ts';
 
@@ -52,7 +53,7 @@ const respaldo: Diagnostic = {
     linux: 'Varemo: lista',
     claude: '2.0.14',
     codigo: 'EPERM al crear',
-    motivo: 'no se pudo escribir en la carpeta del respaldo',
+    motivo: RAZONES.sin_escribir!,
   },
   preparar: [],
   app: [

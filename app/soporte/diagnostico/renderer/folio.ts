@@ -9,13 +9,14 @@ const RENGLONES: Partial<Record<Origen, string>> = {
   instalar: '#instalar-folio',
 };
 
+/** Contesta dónde quedó escrito; null si esa pantalla no tiene un renglón para él. */
 export function anotarFolio(
   origen: Origen | null,
   folio: string | null,
   aviso?: FolioDespues['aviso'],
-): void {
+): HTMLElement | null {
   const donde = RENGLONES[origen ?? 'preparar'];
-  if (!donde || !(folio || aviso)) return;
+  if (!donde || !(folio || aviso)) return null;
   const renglon = $(donde)!;
   renglon.classList.toggle('es-error', !folio);
   renglon.replaceChildren();
@@ -28,4 +29,5 @@ export function anotarFolio(
     );
   else renglon.textContent = `${aviso!.titulo}. ${aviso!.texto}`;
   ponerOculto(renglon, false);
+  return renglon;
 }

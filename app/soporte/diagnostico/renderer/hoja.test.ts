@@ -29,9 +29,10 @@ before(async () => {
     `import { pintarLinux } from './compu/linux/renderer/vista.ts';
      import { anotarFolio } from './soporte/diagnostico/renderer/folio.ts';
      verVista('linux');
-     pintarLinux({ en: 'error', error: 'No se pudo en el paso 4.', paso: 4 });
+     pintarLinux({ en: 'error', error: 'No se pudo en el paso 4.', paso: 4, ultimos: [...'abcdef'] });
      Object.assign(window, { anotarFolio });`,
   );
+  await pagina.ventana.ponerTamano({ ancho: 1100, alto: 640 });
 });
 after(() => pagina.cerrar());
 
@@ -64,9 +65,12 @@ test('se ve lo que sale; si no llega se manda otra vez, y el folio se queda dond
   await pica('#diagnostico-mandar');
   await hasta(`${boton}.disabled`);
   await pica('#diagnostico-cerrar');
+  await ver(`$('#vista-linux-titulo').scrollIntoView({ block: 'end' })`);
   contestar(resultado({ estado: 'recibido', folio: 'D-0A1B2C' }));
   await hasta(`seVe('#linux-folio')`);
   assert.equal(await dice('#linux-folio .folio'), 'D-0A1B2C');
+  const encima = `document.elementFromPoint(innerWidth / 2, $('#linux-folio').getBoundingClientRect().bottom - 4)`;
+  assert.equal(await ver(`$('#linux-folio').contains(${encima})`), true, 'quedó a la vista');
   assert.equal(await ver(`seVe('#diagnostico')`), false);
 
   // Uno que salió después, y no llegó.

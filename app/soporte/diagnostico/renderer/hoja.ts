@@ -103,7 +103,7 @@ async function mandar(): Promise<void> {
   clearTimeout(reloj);
   // Aunque ya haya cerrado la hoja, el folio se queda donde falló.
   const folio = quedo?.ok && 'folio' in quedo ? quedo.folio : null;
-  if (folio) anotarFolio(esta.origen, folio);
+  if (folio) anotarFolio(esta.origen, folio)?.scrollIntoView({ block: 'nearest' });
   if (!sigueAbierta(esta)) return;
   pie(PIE);
   if (!quedo?.ok) {
