@@ -1,6 +1,6 @@
 """Revisa lo que sale de esta compu hacia quien hace Varemo, para que no lleve datos de clientes, y lo manda.
 
-comentarios.py revisar --desde - --json [--trabajo …]…        un comentario, como saldría, o lo que hay que quitarle
+comentarios.py revisar --desde - --json [--trabajo …]… [--despacho …]     un comentario, como saldría, o lo que hay que quitarle
 comentarios.py enviar --desde - --json [--trabajo …]…         uno ya revisado; contesta su folio
 comentarios.py diagnostico --desde - --json [--trabajo …]…    el mismo, sin los renglones que nombran a alguien
 """
@@ -16,17 +16,18 @@ from soporte.revisor.nombres import Nombre, de_las_auditorias
 
 
 def _pedido(args: list[str]) -> tuple[dict[str, Any], list[Nombre]]:
-    """`--trabajo` puede venir varias veces: las auditorías que no se pueden nombrar."""
+    """`--trabajo` puede venir varias veces: las auditorías que no se pueden nombrar. El despacho tampoco."""
     trabajos, resto, quedan = [], [], iter(args)
     for arg in quedan:
         if arg == "--trabajo":
             trabajos.append(Path(next(quedan, "")))
         else:
             resto.append(arg)
-    pedido = leer_desde(*exigir(opciones(resto, ["desde"]), "desde"))
+    dadas = opciones(resto, ["desde", "despacho"])
+    pedido = leer_desde(*exigir(dadas, "desde"))
     if not isinstance(pedido, dict):
         raise Falla("No se pudo leer lo que se pidió.")
-    return pedido, de_las_auditorias(trabajos)
+    return pedido, de_las_auditorias(trabajos, dadas.get("despacho", ""))
 
 
 def revisar(args: list[str]) -> None:

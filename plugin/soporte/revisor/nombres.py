@@ -2,7 +2,9 @@
 
 import json
 import re
+import unicodedata
 from collections.abc import Iterator
+from itertools import chain
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -40,6 +42,12 @@ class Nombre(NamedTuple):
     """Es todo el nombre: su puro principio también se podría decir de otra cosa."""
 
 
+def _principio(suyas: tuple[str, ...]) -> tuple[str, ...] | None:
+    """Hasta su segunda palabra con peso, si tiene más: «María del Carmen Ruiz» es «María del Carmen»."""
+    con_peso = [i for i, palabra in enumerate(suyas) if palabra not in ENLACES]
+    return suyas[con_peso[0] : con_peso[1] + 1] if len(con_peso) > 2 else None
+
+
 def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     """Sin su tipo de sociedad y, si es largo, como se le dice a diario: sus dos primeras palabras."""
     junto = " ".join(palabras(nombre))
@@ -47,9 +55,8 @@ def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     if not suyas:
         return
     yield Nombre(suyas, porque)
-    con_peso = [i for i, palabra in enumerate(suyas) if palabra not in ENLACES]
-    if len(con_peso) > 2:
-        yield Nombre(suyas[con_peso[0] : con_peso[1] + 1], porque, entero=False)
+    if principio := _principio(suyas):
+        yield Nombre(principio, porque, entero=False)
 
 
 def empresas_en(texto: str) -> Iterator[tuple[int, int]]:
@@ -63,8 +70,8 @@ def _de_persona(nombre: str) -> Iterator[Nombre]:
     suyas = tuple(palabras(nombre))
     if suyas:
         yield Nombre(suyas, PERSONA)
-    if len(suyas) > 2:
-        yield Nombre(suyas[:2], PERSONA)
+    if principio := _principio(suyas):
+        yield Nombre(principio, PERSONA)
 
 
 def _de_la_ficha(ruta: Path) -> Iterator[Nombre]:
@@ -99,7 +106,7 @@ def _quienes(dicho: Any) -> Iterator[str]:
 def _leer(ruta: Path) -> str:
     """Lo que se pueda: uno que falta no dice ningún nombre."""
     try:
-        return leer(ruta).decode(errors="replace")
+        return unicodedata.normalize("NFC", leer(ruta).decode(errors="replace"))
     except (OSError, Falla):
         return ""
 
@@ -146,13 +153,12 @@ def _de_una(trabajo: Path) -> Iterator[Nombre]:
         yield from _de_persona(persona)
 
 
-def de_las_auditorias(trabajos: list[Path]) -> list[Nombre]:
+def de_las_auditorias(trabajos: list[Path], despacho: str = "") -> list[Nombre]:
     """Los de todas, del más largo al más corto: uno puede venir dentro de otro."""
     todos: dict[tuple[str, ...], Nombre] = {}
-    for trabajo in trabajos:
-        for nombre in _de_una(trabajo):
-            suyo = todos.get(nombre.palabras)
-            if suyo is None or not suyo.entero:
-                todos[nombre.palabras] = nombre
+    for nombre in chain(_de_empresa(despacho, DESPACHO), *map(_de_una, trabajos)):
+        suyo = todos.get(nombre.palabras)
+        if suyo is None or not suyo.entero:
+            todos[nombre.palabras] = nombre
     con_algo = (nombre for nombre in todos.values() if len("".join(nombre.palabras)) > 2)
     return sorted(con_algo, key=lambda nombre: -len("".join(nombre.palabras)))

@@ -31,10 +31,11 @@ const TRABAJOS = [
   ...auditoria(
     'Comercializadora Ejemplo, S.A. de C.V.',
     '| Razón social | Comercializadora Ejemplo, S.A. de C.V. ("CoEjem") |\n| RFC | CEJ140318AB1 |\n| Domicilio | Av. de los Ejemplos 100, León |\n',
-    { encargado: ['Laura Campos Ríos'], nombre: 'Medina y Asociados, S.C.' },
+    { encargado: ['Laura Campos Ríos'] },
   ),
   ...auditoria('Distribuidora Peñón de Abarrotes del Bajío', ''),
   ...auditoria('Caja', ''),
+  ...['--despacho', 'Medina y Asociados, S.C.'],
 ];
 
 const revisar = (pedido: object) => {

@@ -77,6 +77,7 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
         return compu.quedo;
       },
       revisarRed: async () => null,
+      ultimaCuenta: () => null,
     },
     revisarEstaCompu: async () =>
       ({

@@ -25,7 +25,7 @@ import { crearDatos, type PiezasDeDatos } from './datos.ts';
 interface Piezas
   extends PiezasDeDatos,
     Pick<Base, 'anotar' | 'foto' | 'notificar' | 'programa' | 'trabajos'> {
-  nube: Pick<Nube, 'alSalirDiagnostico' | 'enviar' | 'revisarRed'>;
+  nube: Pick<Nube, 'alSalirDiagnostico' | 'enviar' | 'revisarRed' | 'ultimaCuenta'>;
   vistaRespaldo: () => Promise<BackupView>;
 }
 
@@ -40,9 +40,14 @@ export function crearDiagnostico(piezas: Piezas) {
   const { estado, foto, notificar, nube, programa, trabajos } = piezas;
   const { datosDiagnostico, nombresDeLaCompu, sistemaDeLaCompu } = crearDatos(piezas);
 
-  /** Los argumentos con que un programa sabe cómo se llaman las auditorías de esta compu. */
-  const trabajosDeLaCompu = async (): Promise<string[]> =>
-    (await trabajos()).flatMap(trabajo => ['--trabajo', trabajo]);
+  /** Los argumentos con que un programa sabe cómo se llaman las auditorías de esta compu y su despacho. */
+  async function trabajosDeLaCompu(): Promise<string[]> {
+    const despacho = nube.ultimaCuenta()?.datos?.despacho;
+    return [
+      ...(await trabajos()).flatMap(trabajo => ['--trabajo', trabajo]),
+      ...(despacho ? ['--despacho', despacho] : []),
+    ];
+  }
 
   /** Null si esta compu no lo pudo revisar con el programa del plugin. */
   async function revisarDiagnostico(
