@@ -2,9 +2,11 @@
 // ya tiene, y lo que un programa de escritorio pide del sistema.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { caidaDeLaPagina, caidaDelNavegador } from './caidas.ts';
 import { decirSinVentana, elegidores } from './cajas.ts';
 import { crearExtension, type Extension } from './extension.ts';
 import { achicarFoto } from './fotos.ts';
+import type { Fin } from './navegador/proceso.ts';
 import { abrirNavegador, type Marco, type NavegadorVivo, sigueAbierta } from './navegador/vivo.ts';
 import { portapapeles } from './portapapeles.ts';
 import {
@@ -14,7 +16,7 @@ import {
   mostrarEnSuCarpeta,
   reabrirAlAcabar,
 } from './sistema.ts';
-import type { Escritorio, Lugar, OpcionesVentana, SucesoDelEquipo } from './tipos.ts';
+import type { Caida, Escritorio, Lugar, OpcionesVentana, SucesoDelEquipo } from './tipos.ts';
 import { type Casa, VentanaDeNavegador } from './ventana.ts';
 
 export interface OpcionesEscritorio {
@@ -43,6 +45,11 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
   let cerrando = false;
   let despierta = false;
   let muertes: number[] = [];
+
+  const caidas: ((caida: Caida) => void)[] = [];
+  const avisarCaida = (caida: Caida) => {
+    for (const f of caidas) f(caida);
+  };
 
   const avisar = (suceso: SucesoDelEquipo) => {
     for (const f of sucesos.get(suceso) ?? []) f();
@@ -73,7 +80,8 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
       {
         alSuceso: (metodo, d) => actual?.suceso(metodo, d),
         alCerrarse: () => void seCerro(),
-        alMorir: () => void seCayo(),
+        alMorir: fin => void seCayo(fin),
+        alCaerse: (estado, salida) => avisarCaida(caidaDeLaPagina(estado, salida)),
       },
     );
     const { marco } = navegador;
@@ -115,8 +123,9 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
   }
 
   /** El navegador se cayó: la ventana vuelve a donde estaba, si no es cosa de nunca acabar. */
-  async function seCayo(): Promise<void> {
+  async function seCayo(fin: Fin): Promise<void> {
     if (cerrando || !actual || actual.destruida) return;
+    avisarCaida(caidaDelNavegador(fin));
     const ahora = Date.now();
     muertes = [...muertes.filter(m => ahora - m < EN_UN_MINUTO), ahora];
     if (muertes.length >= MUERTES) alFallar(SE_CAE);
@@ -189,6 +198,8 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     },
 
     al: (suceso, f) => void sucesos.set(suceso, [...(sucesos.get(suceso) ?? []), f]),
+
+    alCaerse: f => void caidas.push(f),
 
     async cerrar() {
       cerrando = true;

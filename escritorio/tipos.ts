@@ -141,6 +141,20 @@ export interface ComoFoto {
   calidad?: number;
 }
 
+/** La ventana se fue sola, y el escritorio la vuelve a abrir. */
+export interface Caida {
+  /** `killed` si la terminó el sistema; las demás son fallas suyas. */
+  razon:
+    | 'crashed'
+    | 'oom'
+    | 'launch-failed'
+    | 'integrity-failure'
+    | 'abnormal-exit'
+    | 'clean-exit'
+    | 'killed';
+  salida: number | null;
+}
+
 /** La compu despertó, o se apaga (o la persona sale de su cuenta). */
 export type SucesoDelEquipo = 'despertar' | 'apagado';
 
@@ -175,6 +189,7 @@ export interface Escritorio {
   /** Abre la carpeta de ese archivo, con él escogido; contesta si se pudo. */
   mostrarEnSuCarpeta(ruta: string): Promise<boolean>;
   al(suceso: SucesoDelEquipo, f: () => void): void;
+  alCaerse(f: (caida: Caida) => void): void;
 
   /** Vuelve a abrir la aplicación cuando este proceso acabe. */
   reabrirAlAcabar(): void;

@@ -42,6 +42,7 @@ import { espera } from './escenas/espera.ts';
 import { evidencia } from './escenas/evidencia.ts';
 import { excelencia } from './escenas/excelencia.ts';
 import { expediente } from './escenas/expediente.ts';
+import { fallas } from './escenas/fallas.ts';
 import { fechar } from './escenas/fechar.ts';
 import { fila } from './escenas/fila.ts';
 import { firmar } from './escenas/firmar.ts';
@@ -103,6 +104,7 @@ export const ORDEN: readonly Escena[] = [
   rutina,
   conUnaAbierta(laCapacidad),
   conUnaAbierta(elRespaldo),
+  conUnaAbierta(fallas),
   conUnaAbierta(version),
   conUnaAbierta(elDiagnostico),
   comentarios,

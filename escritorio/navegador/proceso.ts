@@ -21,9 +21,15 @@ export interface Encendido {
   apariencia?: Apariencia;
 }
 
+/** Cómo acabó: con su código o por una señal. Sin ninguno, no arrancó. */
+export interface Fin {
+  codigo: number | null;
+  senal: NodeJS.Signals | null;
+}
+
 export interface Navegador {
   protocolo: Protocolo;
-  acabado: Promise<void>;
+  acabado: Promise<Fin>;
   /** La página nace del tamaño que se pidió. */
   conZoom: boolean;
   /** Quien administra la compu no deja que este navegador obedezca. */
@@ -168,14 +174,14 @@ export function encender(opciones: Encendido): Navegador {
     hijo.stderr!.on('data', dicho => NO_LO_DEJAN.test(String(dicho)) && listo());
   });
   const protocolo = hablar(hijo.stdio[3] as never, hijo.stdio[4] as never);
-  const acabado = new Promise<void>(listo => {
-    const fin = () => {
+  const acabado = new Promise<Fin>(listo => {
+    const fin = (codigo: number | null, senal: NodeJS.Signals | null) => {
       protocolo.cortar();
       quitarRestos(perfil);
-      listo();
+      listo({ codigo, senal });
     };
     hijo.once('exit', fin);
-    hijo.once('error', fin);
+    hijo.once('error', () => fin(null, null));
   });
   // Con un tubo cerrado su ventana se queda sorda, y lo que se escriba en ella no llega a ningún lado: se
   // termina, como si se hubiera caído. Al cerrarse solo también los suelta, y acaba enseguida.

@@ -44,7 +44,7 @@ test(
           sinVentana: true,
           apariencia: { fondo: '#FFFFFF', zoom: 1 },
         },
-        { alSuceso() {}, alCerrarse() {}, alMorir() {} },
+        { alSuceso() {}, alCerrarse() {}, alMorir() {}, alCaerse() {} },
       );
     try {
       process.env.PATH = programas;

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as espera } from 'node:timers/promises';
 import { buscarNavegadores } from './buscar.mjs';
 import { type Apariencia, canales } from './perfil.ts';
-import { acabarElDeAntes, type Encendido, encender, type Navegador } from './proceso.ts';
+import { acabarElDeAntes, type Encendido, encender, type Fin, type Navegador } from './proceso.ts';
 import type { Datos, Protocolo } from './protocolo.ts';
 import { ORIGEN } from './servidor.ts';
 
@@ -28,7 +28,9 @@ interface Oyentes {
   /** Se cerró la ventana, y con ella el navegador. */
   alCerrarse(): void;
   /** El navegador murió con la ventana abierta. */
-  alMorir(): void;
+  alMorir(fin: Fin): void;
+  /** Se cayó su página, y el navegador sigue. */
+  alCaerse(estado: string, salida: number): void;
 }
 
 const INTENTOS = 10;
@@ -195,13 +197,15 @@ function vigilar(navegador: Navegador, marco: Marco, oyentes: Oyentes): Navegado
     )
       // No hay más ventanas que la suya. Cerrarla mientras nace tumba al navegador: se espera tantito.
       setTimeout(pedir, 300, 'Target.closeTarget', { targetId: datos.targetInfo.targetId });
+    else if (metodo === 'Target.targetCrashed' && datos.targetId === marco.objetivo)
+      oyentes.alCaerse(datos.status, datos.errorCode);
     else if (metodo === 'Target.targetDestroyed' && datos.targetId === marco.objetivo && abierta) {
       abierta = false;
       void navegador.cerrar().then(oyentes.alCerrarse);
     }
   });
-  void acabado.then(() => {
-    if (abierta) oyentes.alMorir();
+  void acabado.then(fin => {
+    if (abierta) oyentes.alMorir(fin);
   });
   return {
     marco,

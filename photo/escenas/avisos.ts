@@ -104,7 +104,7 @@ export const avisos: Escena = {
     delPanel.visor = { ...PANEL, mientras };
     await js('varemo.visor().then(pintarVisor)');
     await enLasDos(corrida, sufijo => pantalla(corrida, 'mientras', 'Mientras no estabas', sufijo));
-    const soloEquipo = { horas: null, espera: [], gasto: null, soloEquipo: true } as const;
+    const soloEquipo = { horas: null, espera: [], gasto: null, solo: 'equipo' } as const;
     delPanel.visor = { ...PANEL, mientras: { ...soloEquipo, partes: delEquipo } };
     await js('varemo.visor().then(pintarVisor)');
     await enLasDos(corrida, sufijo =>

@@ -49,6 +49,17 @@ def varias(args: Iterable[str], nombre: str) -> list[str]:
     return juntos
 
 
+def con_auditorias(args: Iterable[str]) -> tuple[list[str], list[str]]:
+    """Las de `--trabajo`, que puede venir varias veces, y aparte las demás opciones."""
+    trabajos, resto, quedan = [], [], iter(args)
+    for arg in quedan:
+        if arg == "--trabajo":
+            trabajos.append(next(quedan, ""))
+        else:
+            resto.append(arg)
+    return [uno for uno in trabajos if uno], resto
+
+
 def exigir(dadas: dict[str, str], *nombres: str) -> list[str]:
     """Los valores de esas opciones, que no pueden faltar ni venir en blanco."""
     for nombre in nombres:

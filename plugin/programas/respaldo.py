@@ -17,20 +17,14 @@ import sys
 from pathlib import Path
 from typing import Any
 
-from comun import correr, exigir, opciones, responder
+from comun import con_auditorias, correr, exigir, opciones, responder
 
 from expediente import Falla
 
 
 def _dadas(args: list[str], *con_valor: str, banderas: tuple[str, ...] = ()) -> tuple[dict[str, str], list[str]]:
-    """Las opciones, y las auditorías, que pueden ser varias."""
-    trabajos, quedan, resto = [], iter(args), []
-    for arg in quedan:
-        if arg == "--trabajo":
-            trabajos.append(next(quedan, ""))
-        else:
-            resto.append(arg)
-    return opciones(resto, ["onedrive", *con_valor], banderas), list(filter(None, trabajos))
+    trabajos, resto = con_auditorias(args)
+    return opciones(resto, ["onedrive", *con_valor], banderas), trabajos
 
 
 def estado(args: list[str]) -> None:

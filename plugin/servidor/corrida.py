@@ -8,6 +8,7 @@ import os
 import signal
 import sys
 import time
+import traceback
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -16,13 +17,13 @@ sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
 from asistente import fallas  # noqa: E402
 from expediente import Falla, avance  # noqa: E402
-from expediente.archivos import escribir  # noqa: E402
+from expediente.archivos import agregar_renglones, escribir  # noqa: E402
 from expediente.tiempos import ahora  # noqa: E402
 from fila.capacidad.uso import Uso  # noqa: E402
 from fila.turnos import cambios, entradas  # noqa: E402
 from fila.turnos.cupo import no_hay_cuenta  # noqa: E402
 from papeles.hechura import corridas, encargo, entregas  # noqa: E402
-from papeles.hechura.asistente import Asistente, borradores  # noqa: E402
+from papeles.hechura.asistente import Asistente, borradores, modelo  # noqa: E402
 from papeles.hechura.gasto import Gasto, demasiado  # noqa: E402
 from papeles.hechura.pasos import Pasos  # noqa: E402
 
@@ -32,6 +33,15 @@ SE_CORTA = "No se terminó"
 # A una señal que pide acabar, Claude Code contesta con su número y no muere por ella.
 POR_SENAL = (128 + signal.SIGHUP, 128 + signal.SIGINT, 128 + signal.SIGKILL, 128 + signal.SIGTERM)
 SE_PAUSO = "Se pausó en orden: gastaba más del doble de lo que suele."
+
+
+class NoTermino(Falla):
+    """No fue por Claude, ni por internet, ni por lo que se pidió: la aplicación se lo cuenta a quien hace Varemo."""
+
+    def __init__(self, frase: str, causa: str, codigo: int | None = None) -> None:
+        super().__init__(f"{SE_CORTA}: {frase}. Pídelo otra vez.")
+        # Sale de esta compu: nada de aquí es de un cliente.
+        self.falla = {"causa": causa, "modelo": modelo(), **({} if codigo is None else {"codigo": codigo})}
 
 
 class Avisos:
@@ -130,7 +140,8 @@ def hacer(entrada: entradas.Entrada) -> None:
         # Antes de esa hora fallaría igual.
         regresar({**entrada, "se_renueva": uso.llena_hasta} if por == "limite" else entrada, por)
     elif codigo or not final or final.get("is_error"):
-        raise Falla(f"{SE_CORTA}: el asistente no pudo seguir. Pídelo otra vez.")
+        causa = f"la sesión terminó con el código {codigo}" if codigo else "la sesión terminó sin acabar el papel"
+        raise NoTermino("el asistente no pudo seguir", causa, codigo)
     else:
         entregar(entrada, str(final.get("result", "")))
 
@@ -154,7 +165,7 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
             # Ya dijo qué le falta: su papel se queda como lo dejó.
             cambios.acabar(entrada, estado="detenida", papel=papel["estado"], nota=papel.get("nota"))
         elif entrada.get("incompleto"):
-            raise Falla(f"{SE_CORTA}: el asistente acabó sin dejar el papel. Pídelo otra vez.")
+            raise NoTermino("el asistente acabó sin dejar el papel", "el asistente acabó sin dejar el papel")
         else:
             # Pudo fallarle una herramienta: se intenta una sola vez más, con lo que alcanzó a hacer.
             regresar({**entrada, "incompleto": True}, "incompleto")
@@ -171,6 +182,11 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     )
 
 
+def _no_acabo(entrada: entradas.Entrada, falla: Falla) -> None:
+    suya = falla.falla if isinstance(falla, NoTermino) else None
+    cambios.acabar(entrada, estado="error", papel="pendiente", nota=str(falla), falla=suya)
+
+
 def main(llave: str) -> None:
     entrada = entradas.leer(llave)
     if entrada is None or entrada["estado"] != "corriendo":
@@ -180,11 +196,14 @@ def main(llave: str) -> None:
     try:
         hacer(entrada)
     except Falla as falla:
-        cambios.acabar(entrada, estado="error", papel="pendiente", nota=str(falla))
-    except Exception:
+        _no_acabo(entrada, falla)
+    except Exception as error:
         # Sin esto regresaría a la fila para fallar igual, una y otra vez.
-        nota = f"{SE_CORTA}: algo falló en esta compu. Pídelo otra vez."
-        cambios.acabar(entrada, estado="error", papel="pendiente", nota=nota)
+        with suppress(Falla, OSError):
+            rastro = "".join(traceback.format_exception(error))
+            agregar_renglones(corridas.errores(entrada["trabajo"], entrada["id"]), rastro.splitlines())
+        causa = f"falló un programa de Varemo ({type(error).__name__})"
+        _no_acabo(entrada, NoTermino("algo falló en esta compu", causa))
         raise
 
 

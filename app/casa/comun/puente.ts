@@ -81,6 +81,7 @@ import { actualizar } from '../../soporte/actualizar/comun/puente.ts';
 import { ayuda } from '../../soporte/ayuda/comun/puente.ts';
 import { comentarios } from '../../soporte/comentarios/comun/puente.ts';
 import { diagnostico } from '../../soporte/diagnostico/comun/puente.ts';
+import { fallas } from '../../soporte/fallas/comun/puente.ts';
 import { respaldos } from '../../soporte/respaldos/comun/puente.ts';
 
 export const PUENTE = {
@@ -168,6 +169,7 @@ export const PUENTE = {
   ...tarjetas,
   ...tiempo,
   ...tutor,
+  ...fallas,
   ...respaldos,
   ...visitas,
 };

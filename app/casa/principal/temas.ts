@@ -87,10 +87,11 @@ import { actualizar } from '../../soporte/actualizar/principal/tema.ts';
 import { ayuda } from '../../soporte/ayuda/principal/tema.ts';
 import { comentarios } from '../../soporte/comentarios/principal/tema.ts';
 import { diagnostico } from '../../soporte/diagnostico/principal/tema.ts';
+import { fallas } from '../../soporte/fallas/principal/tema.ts';
 import { respaldos } from '../../soporte/respaldos/principal/tema.ts';
 
 export const TEMAS = {
-  ...{ actualizar, comentarios, diagnostico, respaldos, ayuda },
+  ...{ actualizar, comentarios, diagnostico, fallas, respaldos, ayuda },
   ...{ copiasDelDespacho, mirar, decisiones, conteos, celular, interruptores },
   ...{ calidad, expediente, reglas, responsables },
   ...{ firma, delSocio, calidadDelEncargo, independencia },

@@ -83,6 +83,7 @@ import { iniciarVersion } from '../../soporte/actualizar/renderer/version.ts';
 import { cerrarComentario, iniciarComentarios } from '../../soporte/comentarios/renderer/hoja.ts';
 import { iniciarNoFunciono } from '../../soporte/comentarios/renderer/no_funciono/reportar.ts';
 import { iniciarDiagnostico } from '../../soporte/diagnostico/renderer/hoja.ts';
+import { iniciarFallas } from '../../soporte/fallas/renderer/tarjeta.ts';
 import { iniciarRespaldo } from '../../soporte/respaldos/renderer/hoja.ts';
 import { PINTORES } from './pintores.ts';
 import { presentarVecinos } from './vecinos.ts';
@@ -166,6 +167,7 @@ iniciarRespaldo();
 iniciarVersion();
 iniciarComentarios();
 iniciarNoFunciono();
+iniciarFallas();
 
 // El asistente.
 iniciarChat();

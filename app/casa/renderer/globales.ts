@@ -103,6 +103,10 @@ import { abrirComentario, cerrarComentario } from '../../soporte/comentarios/ren
 import { noFunciono } from '../../soporte/comentarios/renderer/no_funciono/reportar.ts';
 import { anotarFolio } from '../../soporte/diagnostico/renderer/folio.ts';
 import { abrirDiagnostico } from '../../soporte/diagnostico/renderer/hoja.ts';
+import {
+  mostrarFallaActualizacion,
+  verFallaMandada,
+} from '../../soporte/fallas/renderer/tarjeta.ts';
 import { pintarBotonRespaldo } from '../../soporte/respaldos/renderer/boton.ts';
 import {
   abrirRespaldo,
@@ -224,6 +228,7 @@ const globales = {
   vueltaDeLasDecisiones,
   verDespacho,
   ...{ abrirLoNuevo, mostrarQueCambio, pintarVersion },
+  ...{ mostrarFallaActualizacion, verFallaMandada },
   ...{ abrirRespaldo, accionRespaldo, pintarBotonRespaldo, pintarRespaldo },
 };
 Object.assign(globalThis, globales);

@@ -4,6 +4,7 @@
 import { ponerVecinosDeLaAgenda } from '../../agenda/agenda/renderer/abrir.ts';
 import { entrarALaAgenda } from '../../agenda/agenda/renderer/agenda.ts';
 import { ponerVecinosDelCalendario } from '../../agenda/fechas/renderer/vecinos.ts';
+import { ponerVecinosDeMientras } from '../../agenda/mientras/renderer/vecinos.ts';
 import { entrarALaSemana } from '../../agenda/semana/renderer/semana.ts';
 import { ponerEsperas } from '../../agenda/teespera/renderer/teespera.ts';
 import { listaPlegada } from '../../asistente/chat/renderer/texto/cortos.ts';
@@ -118,6 +119,7 @@ import { ponerVecinosDeLosPapeles } from '../../papeles/lista/renderer/vecinos.t
 import { verPorRevisar } from '../../papeles/revision/renderer/hoja.ts';
 import { bloqueNoche } from '../../soporte/actualizar/renderer/noche.ts';
 import { abrirDiagnostico } from '../../soporte/diagnostico/renderer/hoja.ts';
+import { verFallaMandada } from '../../soporte/fallas/renderer/tarjeta.ts';
 import { ponerVecinosDelRespaldo } from '../../soporte/respaldos/renderer/vecinos.ts';
 
 export function presentarVecinos(): void {
@@ -191,6 +193,10 @@ export function presentarVecinos(): void {
     papeles: papelesParaBuscar,
     pendientes: pendientesParaBuscar,
     glosario: palabrasParaBuscar,
+  });
+
+  ponerVecinosDeMientras({
+    verFalla: clave => verFallaMandada({ clave, origen: 'asistente', sub: 'Una falla de Varemo' }),
   });
 
   ponerVecinosDelAlta({

@@ -3,6 +3,7 @@
 import os
 import time
 from pathlib import Path
+from secrets import token_hex
 
 from asistente.servidores import platicas
 from asistente.servidores.protocolo import COORDINADOR, Datos, Servidor, lista, registro, texto
@@ -363,7 +364,7 @@ def limite_de_la_cuenta(_: Datos) -> str:
 def falla_de_varemo(datos: Datos) -> str:
     renglones = [str(uno)[:500] for uno in datos.get("renglones") or []][-40:]
     falla = {
-        "id": f"{os.getpid()}-{ahora()}",
+        "id": token_hex(8),
         "fecha": ahora(),
         "programa": datos["programa"][:120],
         "que": datos["que"][:300],

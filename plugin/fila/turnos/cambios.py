@@ -115,7 +115,8 @@ def volver(entrada: Entrada, por: str = "corte") -> None:
 def acabar(entrada: Entrada, **fin: Any) -> None:
     """
     Termina esta corrida y su lugar en la fila. `estado` es cómo acabó la corrida; `papel`, cómo queda el
-    papel; `nota`, por qué; `archivos` y `destino`, lo que entrega. Sin nada, sigue con lo ya decidido.
+    papel; `nota`, por qué; `falla`, lo técnico, si la tiene que ver quien hace Varemo; `archivos` y `destino`,
+    lo que entrega. Sin nada, sigue con lo ya decidido.
     """
     corridas.exigir(entrada["trabajo"])
     if fin:
@@ -132,6 +133,7 @@ def acabar(entrada: Entrada, **fin: Any) -> None:
         estado=fin["estado"],
         fin=fin["cuando"],
         motivo=fin.get("nota"),
+        falla=fin.get("falla"),
         entrega=[str(Path(fin["destino"], nombre)) for nombre in archivos] or None,
         sin_red=None,
         esperando_limite=None,

@@ -18,7 +18,7 @@ from expediente import Falla
 from expediente.archivos import leer_json
 from expediente.contra_equipo import del_equipo
 from expediente.vedado import para_otra_sesion
-from papeles.hechura.corridas import carpeta
+from papeles.hechura.corridas import errores
 
 # Los papeles los lanza el asistente del chat, no quien hace otro papel.
 DEL_CHAT = ("lanzar_papel", "programar")
@@ -102,6 +102,11 @@ def _que_entienda(args: list[str], version: str | None, desde: dict[str, str]) -
     return quedan
 
 
+def modelo() -> str:
+    """El que hace los papeles."""
+    return os.environ.get("VAREMO_MODELO") or leer_json(PLUGIN / "modo_trabajo.json")["modelo"]
+
+
 def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[str, str]]:
     modo = leer_json(PLUGIN / "modo_trabajo.json")
     try:
@@ -119,7 +124,7 @@ def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[
         *_que_entienda(modo["argumentos"], version, modo["desde"]),
         *cuidado,
         *("--allowedTools", *permitidas),
-        *("--model", os.environ.get("VAREMO_MODELO") or modo["modelo"]),
+        *("--model", modelo()),
         *("--effort", esfuerzo),
     ]
     heredado = {c: v for c, v in os.environ.items() if c not in DE_QUIEN_LO_LANZO}
@@ -148,8 +153,8 @@ class Asistente:
         trabajo = corrida["trabajo"]
         args, entorno = _orden(trabajo, temporal, corrida["esfuerzo_pedido"])
         self._contexto = Path(temporal, "contexto.json")
-        self._errores = carpeta(trabajo, corrida["id"]) / "errores.txt"
-        with open(self._errores, "wb") as errores:
+        self._errores = errores(trabajo, corrida["id"])
+        with open(self._errores, "wb") as quejas:
             # El encargo va por su entrada: en los argumentos lo leería cualquiera en esta compu.
             self._proceso = subprocess.Popen(
                 args,
@@ -157,7 +162,7 @@ class Asistente:
                 env={**entorno, "VAREMO_CORRIDA": corrida["id"]},
                 stdin=subprocess.PIPE,
                 stdout=subprocess.PIPE,
-                stderr=errores,
+                stderr=quejas,
                 pass_fds=(candado,),
             )
         mensaje = {"type": "user", "message": {"role": "user", "content": encargo}}

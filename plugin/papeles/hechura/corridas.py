@@ -12,6 +12,11 @@ def carpeta(trabajo: str | Path, corrida: str) -> Path:
     return Path(trabajo, "_control", "corridas", corrida)
 
 
+def errores(trabajo: str | Path, corrida: str) -> Path:
+    """De qué se quejó lo que hacía el papel; no está si de nada."""
+    return carpeta(trabajo, corrida) / "errores.txt"
+
+
 def exigir(trabajo: str | Path) -> None:
     """Un disco desconectado no se vuelve a crear vacío por anotar algo en él."""
     if not Path(trabajo, "_control").is_dir():

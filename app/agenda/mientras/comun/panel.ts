@@ -8,6 +8,8 @@ export interface Parte {
   /** Qué hacer con eso. */
   que?: string;
   papeles: readonly string[];
+  /** La falla de la que habla: se puede ver lo que se mandó. */
+  falla?: { clave: string; pendiente: boolean; noSalio: boolean };
 }
 
 export interface MientrasNoEstabas {
@@ -20,8 +22,8 @@ export interface MientrasNoEstabas {
   gasto: string | null;
   /** Lo que la aplicación hizo por su cuenta, en una frase cada cosa. */
   hechos?: readonly string[];
-  /** Sólo hay lo que pasó en las otras compus de la auditoría. */
-  soloEquipo?: true;
+  /** Nadie se fue: sólo hay lo de las otras compus de la auditoría, o fallas que halló el asistente. */
+  solo?: 'equipo' | 'fallas';
 }
 
 export interface DeMientras {

@@ -41,6 +41,9 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado'> & {
   /** Lo que pasó en las otras compus; contesta el mismo objeto mientras no haya nada nuevo. */
   delEquipo: (trabajo: string, ausencia: number | null) => Promise<readonly Parte[]>;
   entendidoDelEquipo: (trabajo: string) => void;
+  /** Las fallas de la aplicación que halló el asistente; el mismo objeto mientras no haya nada nuevo. */
+  fallas: (trabajo: string) => Promise<readonly Parte[]>;
+  entendidoDeLasFallas: (trabajo: string) => unknown;
   ahora?: () => number;
 };
 
@@ -81,11 +84,12 @@ export function crearMientras(piezas: Piezas) {
   const hechos = new Map<string, readonly string[]>();
 
   const respuestas: Respuestas<typeof mientras> = {
-    mientrasEntendido(trabajo) {
+    async mientrasEntendido(trabajo) {
       hechos.delete(trabajo);
       piezas.entendidoDelEquipo(trabajo);
       if (deEsta(trabajo)) ausencia = null;
-      return true;
+      await piezas.entendidoDeLasFallas(trabajo);
+      return true as const;
     },
   };
 
@@ -115,8 +119,9 @@ export function crearMientras(piezas: Piezas) {
           deMemoria(semanaAlVolver),
           deMemoria(trabajo => hechos.get(trabajo)),
           ({ trabajo }) => piezas.delEquipo(trabajo, deEsta(trabajo)?.desde ?? null),
+          ({ trabajo }) => piezas.fallas(trabajo),
         ],
-        (suyo, todas, fuera, horas, semana, hecho, deEquipo) => {
+        (suyo, todas, fuera, horas, semana, hecho, deEquipo, fallas) => {
           const paso =
             suyo && fuera && horas !== null
               ? mientrasNoEstabas({
@@ -127,11 +132,12 @@ export function crearMientras(piezas: Piezas) {
                   semana,
                 })
               : null;
-          if (!hecho && deEquipo.length === 0) return paso;
+          if (!hecho && deEquipo.length === 0 && fallas.length === 0) return paso;
+          const solo = fallas.length > 0 ? 'fallas' : 'equipo';
           return {
             ...{ horas: null, espera: [], gasto: null, ...paso },
-            partes: [...(paso?.partes ?? []), ...deEquipo],
-            ...(hecho ? { hechos: hecho } : !paso && { soloEquipo: true }),
+            partes: [...(paso?.partes ?? []), ...fallas, ...deEquipo],
+            ...(hecho ? { hechos: hecho } : !paso && { solo }),
           };
         },
       ),

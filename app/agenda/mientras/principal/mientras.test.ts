@@ -30,6 +30,8 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
       alHallar: () => {},
       delEquipo: async () => [],
       entendidoDelEquipo: () => {},
+      fallas: async () => [],
+      entendidoDeLasFallas: () => {},
       ahora: () => aqui.hora,
     } as never);
   const mirar = async (mientras: ReturnType<typeof abrir>) => {

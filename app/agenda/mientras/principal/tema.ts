@@ -12,6 +12,10 @@ interface Necesita {
     novedades(trabajo: string, ausencia: number | null): Promise<readonly Parte[]>;
     entendido(trabajo: string): void;
   };
+  fallas: {
+    fallasMandadasDe(trabajo: string): Promise<readonly Parte[]>;
+    marcarFallasVistas(trabajo: string): Promise<void>;
+  };
   fila: { limites: Pick<Limites, 'leerLimites'> };
   panel: ElPanel;
 }
@@ -24,6 +28,8 @@ export function mientras(casa: Necesita) {
     alHallar: panel.otraVueltaPronto,
     delEquipo: (trabajo, ausencia) => casa.entreCompus.novedades(trabajo, ausencia),
     entendidoDelEquipo: trabajo => casa.entreCompus.entendido(trabajo),
+    fallas: trabajo => casa.fallas.fallasMandadasDe(trabajo),
+    entendidoDeLasFallas: trabajo => casa.fallas.marcarFallasVistas(trabajo),
   });
   return {
     contar,

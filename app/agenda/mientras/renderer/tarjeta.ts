@@ -5,9 +5,10 @@ import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
-import { $, adorno, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Parte } from '../comun/panel.ts';
+import { vecinos } from './vecinos.ts';
 
 /** Más nombres que éstos se guardan tras «Cuáles». */
 const A_LA_VISTA = 5;
@@ -27,12 +28,20 @@ function nombres(papeles: readonly string[], clase = ''): HTMLElement {
   return con(nodo('details'), nodo('summary', '', `Cuáles · ${papeles.length}`), lista);
 }
 
-const filaDe = ({ tono, texto, que, papeles }: Parte) =>
+function botonDeFalla({ clave, pendiente, noSalio }: NonNullable<Parte['falla']>): HTMLElement {
+  const que = noSalio ? 'no se pudo mandar' : pendiente ? 'se va a mandar' : 'se mandó';
+  const ver = boton('boton-texto', `Ver lo que ${que}`, () => vecinos.verFalla?.(clave));
+  return con(nodo('div', 'mientras-ver'), ver);
+}
+
+const filaDe = ({ tono, texto, que, papeles, falla }: Parte) =>
   con(
     nodo('div', `mientras-fila con-tono ${tono}`),
     adorno('punto'),
     nodo('p', 'mientras-que', texto),
-    ...(que ? [nodo('p', 'nota', que), nombres(papeles, 'renglones')] : [nombres(papeles)]),
+    que && nodo('p', falla ? 'nota tal-cual' : 'nota', que),
+    papeles.length > 0 && nombres(papeles, que ? 'renglones' : ''),
+    falla && botonDeFalla(falla),
   );
 
 const filaDeEspera = (espera: readonly Pastilla[]) =>
@@ -54,12 +63,12 @@ function filaCualquiera(fila: Fila): HTMLElement {
 /** La misma parte, aunque ya sean más. */
 const claveDe = (fila: Fila) =>
   'texto' in fila
-    ? fila.texto.replace(/^\d+ /, '')
+    ? (fila.falla?.clave ?? fila.texto.replace(/^\d+ /, ''))
     : 'nota' in fila
       ? fila.nota
       : Object.keys(fila)[0]!;
 
-const EN_LAS_OTRAS = 'En las otras compus de tu equipo';
+const SIN_IRSE = { equipo: 'En las otras compus de tu equipo', fallas: 'Hace un rato' } as const;
 const SE_PUSO_AL_DIA = 'Varemo se puso al día';
 const NINGUNO = 'No terminó ningún papel mientras tanto.';
 
@@ -69,8 +78,8 @@ export const pintores: readonly Pintor[] = [
     pintar({ mientras }) {
       ponerOculto($('#mientras')!, !mientras);
       if (!mientras) return;
-      const { horas, partes, espera, gasto, hechos = [], soloEquipo } = mientras;
-      const sinIrse = soloEquipo ? EN_LAS_OTRAS : SE_PUSO_AL_DIA;
+      const { horas, partes, espera, gasto, hechos = [], solo } = mientras;
+      const sinIrse = solo ? SIN_IRSE[solo] : SE_PUSO_AL_DIA;
       ponerTexto($('#mientras-cuando')!, horas === null ? sinIrse : haceCuanto(horas));
       const filas: Fila[] = [...partes];
       if (partes.length === 0 && horas !== null) filas.push({ nota: NINGUNO });

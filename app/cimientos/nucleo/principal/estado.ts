@@ -1,7 +1,7 @@
 // Lo que todo el proceso principal comparte de la aplicación abierta.
 import type { Ventana } from '../../../../escritorio/tipos.ts';
 import type { Aviso, Trabajo } from '../../puente/comun/tabla.ts';
-import type { Motivo } from './cierres.ts';
+import type { MarcaDeCorrida, Motivo } from './cierres.ts';
 
 export interface Estado {
   ventana: Ventana | null;
@@ -17,6 +17,8 @@ export interface Estado {
   saliendo: boolean;
   /** Por qué se cierra; null es que la persona escogió salir. */
   motivoSalida: Motivo | null;
+  /** Lo que dejó dicho la corrida anterior, si se cayó. */
+  seCayo: Partial<MarcaDeCorrida> | null;
 }
 
 export const crearEstado = (): Estado => ({
@@ -27,6 +29,7 @@ export const crearEstado = (): Estado => ({
   claudeFrenado: false,
   saliendo: false,
   motivoSalida: null,
+  seCayo: null,
 });
 
 /** La auditoría de esa carpeta, como la página la devuelve en sus peticiones. */

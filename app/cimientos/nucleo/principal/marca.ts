@@ -68,8 +68,10 @@ export function crearMarca(piezas: Piezas) {
     abrirSesion(): void {
       if (!vigila) return;
       const arranque = ahora() - prendida();
-      const anterior = alAbrir(registroDe<MarcaDeCorrida>(archivoMarca), { arranque });
+      const marca = registroDe<Partial<MarcaDeCorrida>>(archivoMarca);
+      const anterior = alAbrir(marca, { arranque });
       if (anterior) guardarCierres(anotar(leerCierres(), anterior.motivo, anterior));
+      if (anterior?.motivo === 'falla') estado.seCayo = marca;
       const inicio = fecha();
       actual = { inicio, latido: inicio, version, limpia: false };
       marcar({});

@@ -42,7 +42,7 @@ export interface PiezasDelReinicio {
   /** La pantalla que la persona ve. */
   vistaQueSeVe: () => Promise<string | null>;
   /** Cuenta una versión que no se instaló; null si nadie las cuenta. */
-  revisarFalla: (() => Promise<unknown>) | null;
+  revisarFalla: () => void;
   anotar: Anotar;
   ahora: () => Date;
 }
@@ -141,7 +141,7 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
       intento: { ...(esRegistro(intento) ? intento : {}), no_se_pudo: true, ...dicho },
     });
     void avisarVersion().catch(() => {});
-    void piezas.revisarFalla?.().catch(() => {});
+    piezas.revisarFalla();
   }
 
   /** Contesta si la aplicación ya se va a cerrar. Que no se pudo se puede saber en el momento o después. */

@@ -8,7 +8,7 @@ import { type LoQueTrabaja, quienTrabaja } from '../../../cimientos/nucleo/comun
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
-import { HORA, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da, Todos } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import { actualizar as tabla } from '../comun/puente.ts';
@@ -32,6 +32,7 @@ interface Necesita {
   todos: Pick<Todos, 'dan'>;
   nube: Nube;
   claude: { loQueTrabaja(): Promise<LoQueTrabaja> };
+  fallas: { revisarFallaActualizacion(): Promise<unknown> };
   fila: { escribirCompu(): Promise<void> };
   panel: Pick<ElPanel, 'datosVisor'>;
 }
@@ -48,8 +49,12 @@ export function actualizar(casa: Necesita) {
       void avisarVersion().catch(() => {});
       if (actualizador.bajada) void novedades.leerNovedades().catch(() => {});
     },
-    alAnotar: cambio => void actualizacion.guardar({ ...cambio }),
+    alAnotar(cambio) {
+      actualizacion.guardar({ ...cambio });
+      if (cambio.error) setTimeout(revisarFalla, MINUTO).unref();
+    },
   });
+  const revisarFalla = () => void casa.fallas.revisarFallaActualizacion().catch(() => {});
 
   async function iniciarActualizador(): Promise<void> {
     actualizador.updater = await cargarActualizador({
@@ -63,7 +68,10 @@ export function actualizar(casa: Necesita) {
   const revision = crearRevision({
     ...{ ...base, actual, nube, actualizacion, actualizador, ahora },
     visitas: hoy => visitasEnCursoDeLaCompu({ ...base, puerta }, hoy),
-    alRevisar: () => avisarVersion(),
+    alRevisar() {
+      revisarFalla();
+      return avisarVersion();
+    },
   });
   const revisada = foto
     ? () => revisadaDeFoto(actual, base.sistema.entorno.VAREMO_FOTO_VERSION)
@@ -103,8 +111,7 @@ export function actualizar(casa: Necesita) {
   const reinicio = crearReinicio({
     ...{ actual, foto, estado, actualizador, actualizacion, revisada, versionFijada },
     ...{ trabajo, avisarVersion, ahora, anotar: base.anotar },
-    // Todavía nadie las cuenta.
-    revisarFalla: null,
+    revisarFalla,
     segundosSinUso: escritorio.segundosSinUso,
     escribirCompu: () => casa.fila.escribirCompu(),
     async vistaQueSeVe() {

@@ -1,0 +1,34 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { programa } from '../../de-prueba.ts';
+import { armarFila, hasta } from '../../fila/turnos/de-prueba.ts';
+
+const papeles = (trabajo: string, desde = '2026') =>
+  programa('fallas.py', ['papeles', '--desde', desde, '--json', '--trabajo', trabajo]).dicho
+    .papeles;
+
+test('de un papel que no terminó se cuenta lo de Varemo, con lo último que dijo', async () => {
+  const casos = [
+    ['seq 50 >&2; exit 3', 'la sesión terminó con el código 3'],
+    [`echo '{"type": "result", "result": "Listo."}'`, 'el asistente acabó sin dejar el papel'],
+    // No es de Varemo: es más de lo que cabe.
+    [
+      `echo '{"type": "result", "is_error": true, "terminal_reason": "prompt_too_long"}'; exit 1`,
+      undefined,
+    ],
+    [`echo algo > "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Va."}'`, undefined],
+  ] as const;
+  for (const [asistente, motivo] of casos) {
+    const una = armarFila(['Uno'], asistente);
+    una.fila('lanzar', '--papel', 'Uno');
+    await hasta(() => una.vacia());
+    const [falla, ...otras] = papeles(una.trabajo);
+    assert.deepEqual([falla?.motivo, otras], [motivo, []], asistente);
+    if (!asistente.startsWith('seq')) continue;
+    const { papel, rubro, codigo, renglones } = falla;
+    assert.deepEqual([papel, rubro, codigo, renglones.length], ['Uno', '500', 3, 40]);
+    assert.equal(renglones.at(-1), '50');
+    assert.ok(falla.modelo);
+    assert.deepEqual(papeles(una.trabajo, '9999'), []);
+  }
+});

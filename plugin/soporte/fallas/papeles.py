@@ -1,0 +1,59 @@
+"""Los papeles que no pudieron terminar por algo de Varemo: la corrida misma lo dejó dicho en su `falla`."""
+
+import os
+from collections.abc import Iterator
+from pathlib import Path
+from typing import Any
+from zlib import crc32
+
+from expediente import Falla
+from expediente.archivos import leer
+from papeles.hechura import corridas
+
+RENGLONES = 40
+# De unas quejas enormes sólo importa el final.
+FINAL = 100_000
+
+
+def _ultimos(trabajo: str, corrida: str) -> list[str]:
+    try:
+        dicho = leer(corridas.errores(trabajo, corrida))[-FINAL:]
+    except (Falla, OSError):
+        return []
+    return [uno for uno in dicho.decode("utf-8", "replace").splitlines() if uno.strip()][-RENGLONES:]
+
+
+def _nombres(trabajo: str) -> list[str]:
+    try:
+        return os.listdir(Path(trabajo, "_control", "corridas"))
+    except OSError:
+        return []  # Su carpeta no está a la mano: la siguiente vuelta la lee.
+
+
+def de_una(trabajo: str, desde: str) -> Iterator[dict[str, Any]]:
+    for corrida in _nombres(trabajo):
+        try:
+            estado = corridas.leer(trabajo, corrida)
+        except Falla:
+            continue  # Una dañada no detiene a las demás.
+        falla = estado.get("falla")
+        if estado.get("estado") != "error" or not isinstance(falla, dict) or str(estado.get("fin", "")) < desde:
+            continue
+        yield {
+            # Dos auditorías pueden tener una corrida con el mismo nombre.
+            "id": f"{corrida}-{crc32(trabajo.encode()):08x}",
+            "papel": estado.get("papel"),
+            "rubro": estado.get("rubro"),
+            "modelo": falla.get("modelo"),
+            "codigo": falla.get("codigo"),
+            "motivo": falla.get("causa"),
+            "renglones": _ultimos(trabajo, corrida),
+            "trabajo": trabajo,
+            "cuando": estado["fin"],
+        }
+
+
+def que_fallaron(trabajos: list[str], desde: str) -> list[dict[str, Any]]:
+    """De la más vieja a la más nueva: si no caben todas en un día, las primeras no se quedan atrás."""
+    todas = [una for trabajo in trabajos for una in de_una(trabajo, desde)]
+    return sorted(todas, key=lambda una: una["cuando"])
