@@ -5,8 +5,7 @@ export {};
 declare const self: ServiceWorkerGlobalScope;
 /** Cambia con cualquier archivo de la página: así se cambian todos juntos, nunca unos nuevos con otros viejos. */
 declare const SELLO: string;
-
-const ARCHIVOS = ['./', 'celular.js', 'celular.css', 'icono.svg', 'varemo.webmanifest'];
+declare const ARCHIVOS: string[];
 
 async function guardar(): Promise<void> {
   const caja = await caches.open(SELLO);

@@ -2,8 +2,6 @@
 import { $ } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { donde, mostrar } from '../marco/pantallas.ts';
 import { decir } from '../marco/piezas.ts';
-import { olvidarConteos } from './contar.ts';
-import { vaciar } from './memoria.ts';
 
 const SIN_USARLA = 5 * 60_000;
 
@@ -12,10 +10,12 @@ type Abrir = () => Promise<unknown>;
 let abrir: Abrir | null = null;
 let usada = Date.now();
 
+const alOlvidarse: (() => void)[] = [];
+export const alOlvidar = (f: () => void): void => void alOlvidarse.push(f);
+
 /** De lo que se leyó no queda nada en la página, ni escondido. */
 export function olvidarLoLeido(): void {
-  vaciar();
-  olvidarConteos();
+  for (const olvidar of alOlvidarse) olvidar();
   for (const una of document.querySelectorAll('[data-leido]')) una.replaceChildren();
   $<HTMLTextAreaElement>('#decidir-texto')!.value = '';
 }

@@ -51,11 +51,23 @@ async function prender(): Promise<void> {
   }
 }
 
+let usar: () => Promise<void>;
+
+export function escanear(): void {
+  const deLaLiga = codigoDeLaLiga();
+  decir($('#escanear-mensaje')!, '');
+  mostrar('escanear');
+  if (!deLaLiga) return void prender();
+  $<HTMLInputElement>('#codigo-pegado')!.value = deLaLiga;
+  leerla('Tu código ya está aquí.');
+  void usar();
+}
+
 export function prepararEscanear(alEmparejar: (suyo: Emparejado) => void): void {
   const caja = $<HTMLInputElement>('#codigo-pegado')!;
   const boton = $<HTMLButtonElement>('#codigo-usar')!;
   const mensaje = $('#escanear-mensaje')!;
-  const usar = async () => {
+  usar = async () => {
     if (boton.disabled) return;
     boton.disabled = true;
     decir(mensaje, 'Emparejando…');
@@ -75,15 +87,6 @@ export function prepararEscanear(alEmparejar: (suyo: Emparejado) => void): void 
   boton.addEventListener('click', () => void usar());
   caja.addEventListener('keydown', e => {
     if (e.key === 'Enter') void usar();
-  });
-  $('#emparejar-boton')!.addEventListener('click', () => {
-    const deLaLiga = codigoDeLaLiga();
-    decir(mensaje, '');
-    mostrar('escanear');
-    if (!deLaLiga) return void prender();
-    caja.value = deLaLiga;
-    leerla('Tu código ya está aquí.');
-    void usar();
   });
   alSalir('escanear', apagar);
 }

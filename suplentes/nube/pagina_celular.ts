@@ -6,13 +6,12 @@ import { ARMADO } from '../../app/cimientos/nucleo/principal/lugares.ts';
 
 const AQUI = '/celular';
 const TIPOS: Readonly<Record<string, string>> = {
-  'index.html': 'text/html; charset=utf-8',
-  'celular.js': 'text/javascript; charset=utf-8',
-  'sin_red.js': 'text/javascript; charset=utf-8',
-  'celular.css': 'text/css; charset=utf-8',
-  'varemo.webmanifest': 'application/manifest+json',
-  'icono.svg': 'image/svg+xml',
-  'icono.png': 'image/png',
+  html: 'text/html; charset=utf-8',
+  js: 'text/javascript; charset=utf-8',
+  css: 'text/css; charset=utf-8',
+  webmanifest: 'application/manifest+json',
+  svg: 'image/svg+xml',
+  png: 'image/png',
 };
 
 const SOLO_LO_SUYO = [
@@ -34,7 +33,8 @@ export async function servirLaPagina(
     return true;
   }
   const nombre = pathname.slice(AQUI.length + 1) || 'index.html';
-  const tipo = Object.hasOwn(TIPOS, nombre) ? TIPOS[nombre] : null;
+  const [, extension = ''] = /^[\w-]+\.(\w+)$/.exec(nombre) ?? [];
+  const tipo = Object.hasOwn(TIPOS, extension) ? TIPOS[extension] : null;
   const dicho = tipo && (await readFile(join(ARMADO, 'celular', nombre)).catch(() => null));
   if (!tipo || !dicho) {
     respuesta.writeHead(404).end();

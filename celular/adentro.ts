@@ -1,0 +1,113 @@
+// Lo que hay después del bloqueo: las auditorías, lo que se decide de ellas y este celular.
+import { $ } from '../app/cimientos/piezas/renderer/nodo.ts';
+import { alDia } from '../app/distancia/copias/comun/al_dia.ts';
+import { alVolver, donde, mostrar } from './marco/pantallas.ts';
+import { deEjemplo, type RegistroDeEjemplo } from './nube/de_ejemplo.ts';
+import { deLaNube, SinAcceso } from './nube/de_la_nube.ts';
+import { abrirBloqueo } from './nube/emparejar.ts';
+import type { Emparejado } from './nube/guardado.ts';
+import {
+  alDiaLaAbierta,
+  pintarAuditoria,
+  prepararAuditoria,
+  verAuditoria,
+} from './pantallas/auditoria.ts';
+import { alOlvidar, cerrar, cerrarSola, olvidarLoLeido } from './pantallas/bloqueo.ts';
+import { olvidarConteos } from './pantallas/contar.ts';
+import { prepararDecidir } from './pantallas/decidir.ts';
+import { traerMias, verDecisiones } from './pantallas/decisiones.ts';
+import { prepararEscanear } from './pantallas/escanear.ts';
+import {
+  pintarEstadoAvisos,
+  prepararEsteCelular,
+  verApariencia,
+  verCelular,
+} from './pantallas/este_celular.ts';
+import { inicio } from './pantallas/inicio.ts';
+import { elOrigen, memoria, vaciar } from './pantallas/memoria.ts';
+import { prepararNotas } from './pantallas/nota.ts';
+import { traerLista, verTodas } from './pantallas/todas.ts';
+
+export { escanear } from './pantallas/escanear.ts';
+
+const CADA = 60_000;
+
+for (const preparar of [prepararAuditoria, prepararDecidir, prepararNotas, prepararEsteCelular])
+  preparar();
+prepararEscanear(suyo => cerrar(() => entrarCon(suyo)));
+for (const olvidar of [vaciar, olvidarConteos]) alOlvidar(olvidar);
+alVolver('auditoria', pintarAuditoria);
+
+const IR = { todas: verTodas, decisiones: verDecisiones, celular: verCelular };
+$('#pestanas')!.addEventListener('click', e => {
+  const { ir } = (e.target as Element).closest<HTMLElement>('[data-ir]')?.dataset ?? {};
+  if (ir) IR[ir as keyof typeof IR]();
+});
+
+async function entrar(): Promise<void> {
+  // Con poca señal se empieza por lo que ya está aquí.
+  memoria.vistas = await elOrigen().guardada();
+  const alDia = Promise.all([traerLista(), traerMias()]);
+  if (!memoria.vistas) await alDia;
+  verTodas();
+  await alDia;
+}
+
+/** Ya se dijo en la pantalla. */
+const noEntra = (error: unknown) => {
+  if (!(error instanceof SinAcceso)) throw error;
+};
+
+/** Mientras se ve, se pone al día sola; lo que la persona tiene a medias no se toca. */
+async function ponerAlDia(): Promise<void> {
+  const abierta = memoria.vistas && !document.hidden;
+  if (!abierta || document.querySelector('.pregunta-antes:not([hidden])')) return;
+  if (donde() === 'auditoria') await alDiaLaAbierta();
+  else await traerLista();
+  await traerMias();
+}
+
+let sigue = false;
+function seguirAlDia(): void {
+  if (sigue) return;
+  sigue = true;
+  const enCamino = () => void ponerAlDia().catch(noEntra);
+  setInterval(enCamino, CADA);
+  addEventListener('online', enCamino);
+  cerrarSola();
+}
+
+function yaNoEntra(frase: string): void {
+  memoria.origen = null;
+  olvidarLoLeido();
+  inicio(frase);
+}
+
+/** Con el bloqueo de este celular, y con las llaves que recibió al emparejarse. */
+export async function entrarCon(emparejado: Emparejado): Promise<void> {
+  await abrirBloqueo(emparejado.bloqueo);
+  memoria.origen = deLaNube(emparejado, yaNoEntra);
+  // Los avisos los manda la nube del despacho, y ésta todavía no.
+  pintarEstadoAvisos('no_hay');
+  seguirAlDia();
+  await entrar().catch(noEntra);
+}
+
+export async function conEjemplo(registro: RegistroDeEjemplo): Promise<void> {
+  Object.assign(globalThis, {
+    varemoCelular: {
+      ...{ memoria, mostrar, inicio, pintarEstadoAvisos, alDiaLaAbierta },
+      ...{ verTodas, verAuditoria, verDecisiones, verCelular, verApariencia },
+    },
+    VaremoDatos: { alDia: (hora: string, ahora: string) => alDia(hora, Date.parse(ahora)) },
+  });
+  memoria.origen = deEjemplo(registro);
+  memoria.recien = [];
+  pintarEstadoAvisos('apagados');
+  $('#avisos-interruptor')!.onclick = e => {
+    const prendidos = (e.currentTarget as HTMLElement).ariaChecked === 'true';
+    pintarEstadoAvisos(prendidos ? 'apagados' : 'prendidos');
+  };
+  if (registro.cerrado) cerrar(entrar);
+  else await entrar();
+}
