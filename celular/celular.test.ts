@@ -6,7 +6,7 @@ import { compusDelEquipo, hastaQue } from '../app/equipo/de-prueba.ts';
 import { programa, programaAparte } from '../plugin/de-prueba.ts';
 import { ALMACEN, hacerExcel } from '../plugin/distancia/conteos/de-prueba.ts';
 import type { NubeAbierta } from '../suplentes/nube/servidor.ts';
-import { abrirCelular } from './de-prueba.ts';
+import { abrirCelular } from './de_mentira/navegador.ts';
 
 /** Lo que ya llevaba esa auditoría, con su alta como está, sin nada aprobado y con un papel que de verdad se abre. */
 const INVENTAR = `

@@ -34,6 +34,7 @@ import { delDespacho } from './escenas/del_despacho.ts';
 import { despacho } from './escenas/despacho.ts';
 import { elDiagnostico } from './escenas/diagnostico.ts';
 import { ejemplo } from './escenas/ejemplo.ts';
+import { enElCelular } from './escenas/en_el_celular.ts';
 import { encargados } from './escenas/encargados.ts';
 import { encargo } from './escenas/encargo.ts';
 import { entrada } from './escenas/entrada.ts';
@@ -151,6 +152,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(agenda),
   conUnaAbierta(cuenta),
   conUnaAbierta(celular),
+  enElCelular,
   conUnaAbierta(accesos),
   conUnaAbierta(encargados),
   conUnaAbierta(gente),

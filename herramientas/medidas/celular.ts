@@ -1,7 +1,7 @@
 // La primera pantalla del celular, en uno seis veces más lento que esta compu.
 import { join } from 'node:path';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import { abrirCelular } from '../../celular/de-prueba.ts';
+import { abrirCelular } from '../../celular/de_mentira/navegador.ts';
 import { abrirNube } from '../../suplentes/nube/servidor.ts';
 import { enMedio, type Medida } from '../medida.ts';
 

@@ -1,0 +1,72 @@
+// El despacho inventado con que se prueba y se fotografía la página: las copias las hace el plugin, como las de verdad.
+import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { join, relative, sep } from 'node:path';
+import type { Archivos, Lista, Vista } from '../copia/registros.ts';
+import type { RegistroDeEjemplo } from '../nube/de_ejemplo.ts';
+
+const MINUTO = 60_000;
+const hace = (minutos: number) => new Date(Date.now() - minutos * MINUTO).toISOString();
+export const deCual = ({ compu, empresa }: Vista): string => `${empresa}:${compu}`;
+
+function archivosDe(carpeta: string): Archivos {
+  const rutas = readdirSync(carpeta, { recursive: true, encoding: 'utf8' })
+    .map(ruta => join(carpeta, ruta))
+    .filter(ruta => statSync(ruta).isFile() && !/VISTA\.json$/.test(ruta));
+  return Object.fromEntries(
+    rutas.map(ruta => [relative(carpeta, ruta).split(sep).join('/'), readFileSync(ruta, 'utf8')]),
+  );
+}
+
+/** Una página de papel, con sus cifras inventadas. */
+function pagina(n: number): string {
+  const renglones = Array.from({ length: 21 }, (_, i) => {
+    const y = 200 + i * 44;
+    const importe = ((i + 21 * n) * 1237.5).toLocaleString('en-US', { minimumFractionDigits: 2 });
+    return `<text x="60" y="${y}">Partida ${i + 1 + 21 * (n - 1)}</text><text x="870" y="${y}" text-anchor="end">$${importe}</text>`;
+  });
+  const dibujo = `<svg xmlns="http://www.w3.org/2000/svg" width="935" height="1210" viewBox="0 0 935 1210" font-family="sans-serif" font-size="24"><path fill="#fff" d="M0 0h935v1210H0z"/><text x="60" y="84" font-size="30" font-weight="700">Arqueo de caja · Servicios Modelo · 2026</text><text x="60" y="122" fill="#667">Cifras inventadas. Página ${n} de 2</text>${renglones.join('')}</svg>`;
+  return `data:image/svg+xml,${encodeURIComponent(dibujo)}`;
+}
+
+/** `dicho`: lo que contesta `vista.py ejemplo`. */
+export function registroDeEjemplo(dicho: Lista): RegistroDeEjemplo & { servicios: Vista } {
+  const servicios = dicho.vistas.find(una => una.resumen?.empresa === 'Servicios Modelo')!;
+  const { compu, ejercicio, empresa } = servicios;
+  const deOtra = { empresa: 'e', compu: 'c' };
+  return {
+    servicios,
+    yo: {
+      ...{ persona: { id: 'p1', nombre: 'Laura Medina' }, despacho: 'Despacho Ejemplo' },
+      ...{ aparato: 'iPhone', alta: hace(3 * 1440), epoca: 1 },
+    },
+    vistas: dicho,
+    copias: Object.fromEntries(
+      dicho.vistas.map(una => [deCual(una), archivosDe(una.carpeta!)] as const),
+    ),
+    mias: [
+      {
+        ...{ id: 'a'.repeat(32), estado: 'por_confirmar', decidida: hace(60) },
+        ...{ empresa, compu, ejercicio },
+        contenido: {
+          ...{ tipo: 'autorizar', objeto: { correccion: 'C1' } },
+          platica: {
+            argumento: 'El faltante es temporal y se repone en días: no cambia la conclusión.',
+          },
+        },
+      },
+      { id: 'b'.repeat(32), estado: 'por_aplicar', decidida: hace(4), ...deOtra },
+      {
+        ...{ id: 'c'.repeat(32), estado: 'aplicada', decidida: hace(55), ...deOtra },
+        resultadoClaro: { que: 'Aprobar “Revisión de bancos”', texto: 'Aplicada hace 51 min.' },
+      },
+      {
+        ...{ id: 'd'.repeat(32), estado: 'no_aplicada', decidida: hace(90), ...deOtra },
+        resultadoClaro: {
+          que: '“Así” en P7',
+          texto: 'No se aplicó: cambió. Alguien ya lo contestó: la rutina lo aplica.',
+        },
+      },
+    ],
+    papel: { paginas: [pagina(1), pagina(2)], total: 2, archivo: 'Arqueo de caja (AGENTE).xlsx' },
+  };
+}

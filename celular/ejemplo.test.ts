@@ -1,0 +1,256 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { carpetaPasajera } from '../app/cimientos/nucleo/principal/archivos.ts';
+import { programa } from '../plugin/de-prueba.ts';
+import type { Contenido } from './copia/registros.ts';
+import { deCual, registroDeEjemplo } from './de_mentira/despacho.ts';
+import { abrirCelular, type Celular, servirSola } from './de_mentira/navegador.ts';
+
+let pagina: Awaited<ReturnType<typeof servirSola>>;
+let ejemplo: ReturnType<typeof registroDeEjemplo>;
+before(async () => {
+  pagina = await servirSola();
+  const { dicho } = programa('vista.py', ['ejemplo', '--salida', carpetaPasajera(), '--json']);
+  ejemplo = registroDeEjemplo(dicho);
+});
+after(() => pagina.cerrar());
+
+type Json = Record<string, unknown>;
+const comoJson = (registro: typeof ejemplo, ruta: string): Json =>
+  JSON.parse(registro.copias[deCual(registro.servicios)]![ruta]!);
+
+/** Otro igual, con algo cambiado en la copia de «Servicios Modelo». */
+function conCambios(cambios: Record<string, (dicho: never) => unknown>, mas: object = {}) {
+  const suyo = structuredClone(ejemplo);
+  const clave = deCual(suyo.servicios);
+  const archivos = { ...suyo.copias[clave] };
+  for (const [ruta, cambiar] of Object.entries(cambios)) {
+    const antes = ruta in archivos ? comoJson(suyo, ruta) : {};
+    archivos[ruta] = JSON.stringify(cambiar(antes as never));
+  }
+  return { ...suyo, copias: { ...suyo.copias, [clave]: archivos }, ...mas };
+}
+
+async function abrir(
+  t: { after: (f: () => unknown) => void },
+  registro: object,
+  { alto = 844, ancho = 390, hora = 12, letra = '' } = {},
+): Promise<Celular> {
+  const celular = await abrirCelular({
+    direccion: `${pagina.direccion}?ejemplo&hora=${hora}`,
+    alto,
+    ancho,
+  });
+  t.after(celular.cerrar);
+  await celular.ver(`varemoEjemplo(${JSON.stringify(registro)})`);
+  if (letra) await celular.ver(`document.documentElement.dataset.letra = '${letra}'`);
+  return celular;
+}
+
+const CONTENIDOS = 'decisionesCelular.map(una => JSON.parse(una.contenido))';
+
+test('cada pantalla cabe en el celular más angosto y con la letra más grande, y el pulgar atina', async t => {
+  for (const como of [{ ancho: 375 }, { ancho: 320, alto: 640, letra: 'mas', hora: 22 }]) {
+    const celular = await abrir(t, ejemplo, como);
+    const ver = async (que: string) => {
+      await celular.ver(que);
+      await new Promise(listo => setTimeout(listo, 60));
+      assert.deepEqual(await celular.loQueEstorba(), [], `${que}, a ${como.ancho} px`);
+    };
+    const una = 'varemoCelular.memoria.vistas.vistas[2]';
+    await ver('varemoCelular.verTodas()');
+    for (const pestana of ['espera', 'avance', 'notas', 'fechas'])
+      await ver(`varemoCelular.verAuditoria(${una}, '${pestana}')`);
+    for (const pantalla of ['verDecisiones', 'verCelular', 'verApariencia', 'inicio'])
+      await ver(`varemoCelular.${pantalla}()`);
+    assert.deepEqual(celular.errores, []);
+  }
+});
+
+test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', async t => {
+  const celular = await abrir(t, { ...ejemplo, cerrado: true });
+  await celular.pica('#abrir', 'Abrir');
+  await celular.hasta(`document.querySelectorAll('#todas-lista .fila').length === 3`);
+  await celular.pica('#todas-lista .fila', 'Servicios Modelo, 2026');
+  await celular.pica('#auditoria-cuerpo button', 'Ver en PDF');
+  await celular.dice('.pregunta-antes', /^¿Pedir este papel en PDF\?/);
+  await celular.pica('.pregunta-antes button', 'Cancelar');
+  await celular.pica('#auditoria-cuerpo button', 'Ver en PDF');
+  await celular.pica('.pregunta-antes button', 'Pedirlo');
+  await celular.dice('#papel-estado', /2 páginas/);
+  await celular.dice('#papel-acciones', /^Guardar o compartir\s+Aprobar$/);
+  await celular.pica('#atras');
+  // El que ya llegó sólo se abre.
+  await celular.pica('#auditoria-cuerpo button', 'Ver en PDF');
+  await celular.pica('#papel-acciones button', 'Aprobar');
+  await celular.pica('#decidir-si');
+  await celular.dice('#decidir-mensaje', /¿Ya revisaste sus cifras contra su fuente\?/);
+  assert.deepEqual(await celular.ver(CONTENIDOS), []);
+  await celular.pica('#decidir-si', 'Sí');
+  await celular.dice('#decidir-mensaje', /^Mandado: llega cuando se prenda/);
+  const [{ aparato, tipo, vio }] = await celular.ver<[Contenido]>(CONTENIDOS);
+  assert.deepEqual([tipo, aparato], ['aprobar', 'celular']);
+  assert.match(String(vio.huella), /^[0-9a-f]{32}$/);
+
+  // Lo platicado en la compu va primero, y lleva la razón de quien lo decide.
+  await celular.pica('#pestanas button', 'Decisiones');
+  await celular.dice('#decisiones-lista .fila', /^Por confirmar/);
+  await celular.pica('#decisiones-lista button', 'Confirmar');
+  await celular.dice('#decidir-titulo', /^Autorizar C1$/);
+  await celular.dice('#decidir-cuerpo', /concluyó tu plática.*El faltante es temporal/s);
+  await celular.pica('#decidir-si', 'Confirmarlo');
+  await celular.dice('#decidir-mensaje', /Escribe tu razón/);
+  await celular.pica('#pestanas button', 'Decisiones');
+  await celular.pica('#decisiones-lista button', 'Retirar');
+  assert.deepEqual(await celular.ver('retiradasCelular'), []);
+  await celular.pica('.pregunta-antes button', 'Retirarla');
+  await celular.hasta('retiradasCelular.length === 1');
+});
+
+test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo demás sí', async t => {
+  const avance = ({ ejercicios }: { ejercicios: Record<string, { papeles: object[] }> }) => {
+    const suyo = ejercicios['2026']!;
+    const papeles = [
+      ...suyo.papeles,
+      { rubro: '500', nombre: 'Cortes de caja', estado: 'por_calificar', corrida: 'q-cortes' },
+      {
+        ...{ rubro: '2000', nombre: 'Pagos posteriores', estado: 'pendiente', corrida: 'q-pagos' },
+        nota: 'No terminó; se puede volver a lanzar.',
+      },
+    ];
+    return { ejercicios: { ...ejercicios, 2026: { ...suyo, papeles } } };
+  };
+  const abiertas = [
+    {
+      ...{ id: 'Q7', tipo: 'eleccion', titulo: '¿Se circulariza a los cinco más grandes?' },
+      recomendacion: 'Sí: cubren el 70 % del saldo.',
+    },
+    {
+      ...{ id: 'Q8', tipo: 'si_no', titulo: '¿Se incluye el anticipo de diciembre?' },
+      recomendacion: 'No: ya se probó con su factura.',
+    },
+  ];
+  const con = (mas: object) =>
+    conCambios({
+      '_control/avance.json': avance,
+      'calculado/preguntas.json': () => ({ abiertas, ...mas }),
+    });
+  const BOTONES = `Object.fromEntries([...document.querySelectorAll('#auditoria-cuerpo .fila')].map(fila =>
+    [fila.querySelector('strong').textContent, [...fila.querySelectorAll('button')].map(b => (b.matches('.boton-principal') ? '*' : '') + b.textContent)]))`;
+  const botones = async (registro: object) => {
+    const celular = await abrir(t, registro);
+    await celular.pica('#todas-lista .fila', 'Servicios Modelo');
+    await celular.dice('#auditoria-cuerpo', /Pagos posteriores/);
+    const todos = await celular.ver<Record<string, string[]>>(BOTONES);
+    const cuales = [
+      abiertas[0]!.titulo,
+      abiertas[1]!.titulo,
+      'Pagos posteriores',
+      'Cortes de caja',
+    ];
+    return { celular, suyos: cuales.map(uno => todos[uno]) };
+  };
+
+  const deAntes = await botones(con({}));
+  assert.deepEqual(deAntes.suyos, [[], [], [], []]);
+  await deAntes.celular.dice(
+    '#auditoria-cuerpo',
+    /Se contesta en el chat de la compu que la lleva/,
+  );
+  await deAntes.celular.dice('#auditoria-cuerpo', /Se vuelve a pedir desde la compu que la lleva/);
+
+  const { celular, suyos } = await botones(con({ a_distancia: ['contestar', 'volver_a_pedir'] }));
+  const esperados = [['*Así', 'Escribir otra cosa'], ['*No', 'Sí'], ['*Volver a pedirlo'], []];
+  assert.deepEqual(suyos, esperados);
+  await celular.pica('#auditoria-cuerpo button', 'Escribir otra cosa');
+  await celular.dice('#decidir-titulo', /^Contestar la pregunta$/);
+  await celular.dice('#decidir-cuerpo', /está apagada: llega cuando se prenda/);
+  await celular.escribe('#decidir-texto', 'Sólo a los tres más grandes');
+  await celular.pica('#decidir-si', 'Contestar');
+  await celular.dice('#decidir-mensaje', /^Mandado: llega cuando se prenda/);
+  const [dicho] = await celular.ver<[Contenido]>(CONTENIDOS);
+  assert.deepEqual([dicho.eleccion, dicho.texto], ['otra', 'Sólo a los tres más grandes']);
+  await celular.pica('#atras');
+  await celular.pica('#auditoria-cuerpo button', 'Volver a pedirlo');
+  await celular.dice('#decidir-cuerpo', /pone otra vez en la fila/);
+});
+
+test('la auditoría abierta se pone al día en su lugar, y si la persona ya se fue no se toca nada', async t => {
+  const pendiente = (n: number) => ({
+    ...{ id: `P${n}`, ejercicio: '2026', estado: 'abierta', titulo: `Un saldo de más, ${n}` },
+    recomendacion: 'Dejarlo como está y anotarlo.',
+  });
+  const con = (numeros: number[]) =>
+    conCambios({
+      '_control/pendientes.json': (dicho: { pendientes: object[] }) => ({
+        ...dicho,
+        pendientes: [...dicho.pendientes, ...numeros.map(pendiente)],
+      }),
+    });
+  const registro = con([80, 81, 82, 83, 84, 85, 86]);
+  const clave = deCual(registro.servicios);
+  const otra = { ...registro.servicios, version: 7, hora: new Date().toISOString() };
+  const vistas = (ejemplo.vistas as { vistas: object[] }).vistas.with(2, otra);
+  const celular = await abrir(t, {
+    ...registro,
+    copiasDeVersion: { [`${clave}:7`]: con([82, 83, 84, 85, 86]).copias[clave] },
+  });
+  await celular.pica('#todas-lista .fila', 'Servicios Modelo');
+  const GRUPO = `[...document.querySelectorAll('#auditoria-cuerpo details.plegado')].find(e => /Para decidir con/.test(e.querySelector('summary').textContent))`;
+  const cuantos = () =>
+    celular.ver<number>(`parseInt(${GRUPO}.querySelector('.cuenta').textContent)`);
+  await celular.hasta(GRUPO);
+  const antes = await cuantos();
+  await celular.ver(`${GRUPO}.open = true`);
+  await celular.ver(`varemoEjemploVistas = ${JSON.stringify(vistas)}`);
+  assert.equal(await celular.ver('varemoCelular.alDiaLaAbierta()'), true);
+  assert.equal(await cuantos(), antes - 2);
+  assert.ok(await celular.ver(`${GRUPO}.open`));
+  await celular.dice('#auditoria-letrero', /al día hace un momento/);
+
+  const seFue = await celular.ver(`(async () => {
+    varemoEjemploDemora = 300;
+    const alDia = varemoCelular.alDiaLaAbierta();
+    varemoCelular.verTodas();
+    return [await alDia, document.querySelector('#p-todas').checkVisibility()];
+  })()`);
+  assert.deepEqual(seFue, [false, true]);
+});
+
+test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen va sin números de pendientes', async t => {
+  const renglones = Array.from({ length: 21 }, (_, i) => ({ n: i + 1, contado: i < 7 }));
+  const toma = {
+    id: 't'.repeat(16),
+    tipo: 'inventario',
+    titulo: 'Almacén',
+    total: 21,
+    contados: 7,
+  };
+  const markdown = '# Resumen para el socio\n\n- P4 · ¿Se provisiona al cierre o se revela?\n';
+  const con = (persona_id: string) =>
+    conCambios({
+      '_control/alta.json': (alta: object) => ({ ...alta, socio_firma: { persona_id } }),
+      '_control/toma_celular.json': () => ({ tomas: [{ ...toma, renglones }] }),
+      'calculado/calendario.json': (dicho: object) => ({
+        ...dicho,
+        cierre: { documentos: [{ clave: 'socio', titulo: 'Resumen para el socio', markdown }] },
+      }),
+    });
+  const celular = await abrir(t, con('p1'), { ancho: 393 });
+  const tomas = `[...document.querySelectorAll('.tarjeta-toma')].map(e => [e.innerText, e.querySelectorAll('button').length])`;
+  await celular.pica('#todas-lista .fila', 'Servicios Modelo');
+  await celular.dice('#auditoria-cuerpo', /Para revisar/);
+  assert.deepEqual(await celular.ver(tomas), []);
+  await celular.pica('[data-pestana="avance"]');
+  const [[texto, botones]] = await celular.ver<[[string, number]]>(tomas);
+  assert.match(texto, /7 de 21 contados.*La cuenta el equipo/s);
+  assert.equal(botones, 0);
+  await celular.pica('[data-pestana="notas"]');
+  await celular.pica('.resumen-socio button', 'Leerlo');
+  await celular.dice('#nota-cuerpo', /^¿Se provisiona al cierre/);
+
+  // A quien no la firma sí le toca contar.
+  const deOtro = await abrir(t, con('p2'));
+  await deOtro.pica('#todas-lista .fila', 'Servicios Modelo');
+  await deOtro.pica('.tarjeta-toma button', 'Contar');
+});
