@@ -26,14 +26,15 @@ import {
 import { inicio } from './pantallas/inicio.ts';
 import { elOrigen, memoria, vaciar } from './pantallas/memoria.ts';
 import { prepararNotas } from './pantallas/nota.ts';
+import { prepararPapel } from './pantallas/papel.ts';
 import { traerLista, verTodas } from './pantallas/todas.ts';
 
 export { escanear } from './pantallas/escanear.ts';
 
 const CADA = 60_000;
 
-for (const preparar of [prepararAuditoria, prepararDecidir, prepararNotas, prepararEsteCelular])
-  preparar();
+for (const preparar of [prepararAuditoria, prepararDecidir, prepararNotas]) preparar();
+for (const preparar of [prepararPapel, prepararEsteCelular]) preparar();
 prepararEscanear(suyo => cerrar(() => entrarCon(suyo)));
 for (const olvidar of [vaciar, olvidarConteos]) alOlvidar(olvidar);
 alVolver('auditoria', pintarAuditoria);

@@ -84,6 +84,7 @@ export function pintarCielo(): void {
   raiz.dataset.letra = escogida.letra;
   raiz.classList.toggle('dark', oscuro);
   raiz.style.setProperty('--cielo', fondos.join(', '));
+  raiz.style.setProperty('--horizonte', CIELOS[clima][fase][3]);
   const orilla = document.querySelector('meta[name="theme-color"]');
   orilla?.setAttribute('content', CIELOS[clima][fase][0]);
 }

@@ -47,6 +47,21 @@ function ensenar(copia: Copia, papel: Papel, llego: PapelLlegado): void {
   );
 }
 
+export function prepararPapel(): void {
+  const paginas = $('#papel-paginas')!;
+  paginas.addEventListener('click', e => {
+    const tocada = e.target as HTMLElement;
+    if (!(tocada instanceof HTMLImageElement)) return;
+    const { height, left, top, width } = tocada.getBoundingClientRect();
+    const [x, y] = [(e.clientX - left) / width, (e.clientY - top) / height];
+    paginas.toggleAttribute('data-cerca');
+    // Lo que se tocó queda donde estaba el dedo.
+    const ahora = tocada.getBoundingClientRect();
+    scrollBy(0, ahora.top + y * ahora.height - e.clientY);
+    paginas.scrollLeft += ahora.left + x * ahora.width - e.clientX;
+  });
+}
+
 export async function abrirPapel(copia: Copia, papel: Papel, { id }: Entrega): Promise<void> {
   const esta = {};
   esperado = esta;
@@ -54,6 +69,7 @@ export async function abrirPapel(copia: Copia, papel: Papel, { id }: Entrega): P
     $('#papel-estado')!.textContent = texto;
   };
   $('#papel-paginas')!.replaceChildren();
+  $('#papel-paginas')!.removeAttribute('data-cerca');
   $('#papel-acciones')!.replaceChildren();
   decir('Pidiéndolo…');
   mostrar('papel', { titulo: papel.nombre });
