@@ -1,5 +1,6 @@
 // Los pendientes del panel inventado: tantos que los demás esperan en su rubro.
 import { pendientesDelEjercicio } from '../app/dudas/pendientes/comun/leer.ts';
+import type { Pendientes } from '../app/dudas/pendientes/comun/panel.ts';
 import { cartaDePendientes } from '../app/dudas/pendientes/comun/para_cliente.ts';
 import { EMPRESA } from './ejemplos.ts';
 
@@ -86,3 +87,51 @@ export const PENDIENTES = pendientesDelEjercicio(
 export const CARTA = cartaDePendientes(PENDIENTES!.abiertas, {
   ...{ empresa: EMPRESA, ejercicio: '2026', hasta: '2026-09' },
 });
+
+const CONTRATO =
+  'Pedirle al cliente el contrato del préstamo o la factura que cobró con ese depósito; mientras, no contarlo como cobranza.';
+const CITA = { cita: 'NIA 500, ¶6', por_que: 'La evidencia tiene que ser suficiente.' };
+
+/** Los dos de un papel: el que pesa trae lo que recomienda el asistente; el otro, no. */
+const DEL_PAPEL = [
+  {
+    id: 'P3',
+    titulo: '¿El depósito del 30 de diciembre es un cobro o un préstamo?',
+    observado:
+      'Entraron $4,250,000 a la cuenta 4521 y la cartera no tiene ninguna factura por ese importe.',
+    comprobado: 'Estado de cuenta de diciembre, contra el auxiliar de clientes.',
+    pregunta: '¿Quién lo depositó y por qué?',
+    a_quien: 'el cliente',
+    recomendacion: CONTRATO,
+    cierra_con: 'El contrato del préstamo, o la factura cobrada.',
+    fundamento: { ...CITA, verificado: true, leido: 'Normas Internacionales de Auditoría' },
+    ...{ monto: 4_250_000, materialidad: 'global', condicional: 'El contrato del préstamo' },
+  },
+  {
+    id: 'P7',
+    titulo: '¿Qué hizo la tesorera con la ficha del 14 de agosto?',
+    observado: 'Su copia no está en el archivo de bancos.',
+    pregunta: '¿Dónde quedó la ficha?',
+    a_quien: 'el cliente',
+    fundamento: { ...CITA, verificado: true, leido: 'Normas Internacionales de Auditoría' },
+    ...{ monto: 18_500, materialidad: 'menor' },
+  },
+].map(uno => ({ ...uno, estado: 'abierta', papel: 'Revisión de bancos', rubro: '500' }));
+
+/** `mas` les cambia algo, por su número: lo que guarda el plugin. */
+export function deUnPapel(mas: Readonly<Record<string, object>> = {}): Pendientes {
+  const hoy = new Date().toISOString();
+  const resuelta = { estado: 'resuelta', titulo: '¿Hay contrato del préstamo?' };
+  const resueltas = [
+    {
+      id: 'P5',
+      ...resuelta,
+      respuesta: { cerrada_con: 'Contrato préstamo firmado.pdf', fecha: hoy },
+    },
+    ...['P1', 'P2', 'P4'].map(id => ({ id, ...resuelta })),
+  ];
+  const abiertas = DEL_PAPEL.map(uno => ({ ...uno, ...mas[uno.id] }));
+  const pendientes = [...abiertas, ...resueltas].map(uno => ({ ejercicio: '2026', ...uno }));
+  const materialidades = { 2026: { global: 3_900_000, ejecucion: 2_900_000 } };
+  return pendientesDelEjercicio({ pendientes, materialidades }, '2026', new Map(), null)!;
+}

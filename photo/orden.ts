@@ -65,6 +65,7 @@ import { mejorar } from './escenas/mejorar.ts';
 import { notas } from './escenas/notas.ts';
 import { panel } from './escenas/panel.ts';
 import { papelesDeOtras } from './escenas/papeles_de_otras.ts';
+import { pendientes } from './escenas/pendientes.ts';
 import { platicas } from './escenas/platicas.ts';
 import { preguntas } from './escenas/preguntas.ts';
 import { red } from './escenas/red.ts';
@@ -96,6 +97,7 @@ export const ORDEN: readonly Escena[] = [
   despacho,
   ejemplo,
   conUnaAbierta(panel),
+  pendientes,
   conUnaAbierta(espera),
   conUnaAbierta(revisar),
   conUnaAbierta(tutor),

@@ -8,9 +8,7 @@ import { type Escena, enHoja, enLasDos, pantalla, type Sufijo } from '../escena.
 const LISTAS = {
   destraba: 'Lo que más destraba',
   visitas: 'Visitas',
-  falta: 'Les falta',
   revisar: 'Para revisar',
-  pendientes: 'No son errores probados',
   calendario: 'Calendario',
   cliente: 'El correo de esta semana',
   'pedir-equipo': 'Hola, equipo:',
@@ -45,11 +43,6 @@ export const panel: Escena = {
       await deEntrada(sufijo);
       for (const clave of Object.keys(LISTAS) as (keyof typeof LISTAS)[])
         await lista(clave, sufijo);
-      await clicEn('[data-seccion="pendientes"] .plegable-boton');
-      await enHoja(corrida, '[data-pendiente="P1"] .boton-titulo', 'pendiente', () =>
-        pantalla(corrida, 'pendiente', 'Lo que recomienda el asistente', sufijo),
-      );
-      await clicEn('[data-seccion="pendientes"] .plegable-boton');
       await enHoja(corrida, '#ver-programa', 'programa-hoja', () =>
         pantalla(corrida, 'programa', 'Tiene 2 abiertos', sufijo),
       );
@@ -88,7 +81,6 @@ export const panel: Escena = {
     await enLasDos(corrida, todo, async sufijo => {
       await deEntrada(sufijo);
       await lista('revisar', sufijo);
-      await lista('pendientes', sufijo);
     });
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');

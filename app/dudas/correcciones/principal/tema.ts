@@ -4,6 +4,7 @@ import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import { claveDeLasCorrecciones } from './clave.ts';
 import { crearCorrecciones } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
@@ -14,6 +15,7 @@ interface Necesita {
 export const correcciones = ({ base, nube, panel }: Necesita) => ({
   da: {
     respuestas: crearCorrecciones({ ...panel, visor: panel.datosVisor }),
+    ejemplo,
     claves: {
       correcciones: claveDeLasCorrecciones({
         ...base,

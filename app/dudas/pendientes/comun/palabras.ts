@@ -116,8 +116,8 @@ export function seCerraron(cerradas: Pendientes['cerradas']): string {
   const cuales = cerradas.map(({ id, con }) => `${id} (${con})`).join('; ');
   if (cerradas.length === 0) return '';
   return cerradas.length === 1
-    ? `Se cerró solo, con su prueba: ${cuales}.`
-    : `Se cerraron solos ${cerradas.length}, con su prueba: ${cuales}.`;
+    ? `Se cerró sola, con su prueba: ${cuales}.`
+    : `Se cerraron solas ${cerradas.length}, con su prueba: ${cuales}.`;
 }
 
 /** De qué papel o tema es, y de qué rubro. */

@@ -6,6 +6,7 @@ import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import { cuanto, type Materialidad } from '../comun/cuanto.ts';
 import { clavesDeLosPendientes } from './clave.ts';
 import { crearPendientes } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
 import { pendientesParaPlaticar } from './platica.ts';
 
 interface Necesita {
@@ -34,6 +35,7 @@ export function pendientes({ base, nube, panel, sat }: Necesita) {
     paraPlaticar: pendientesParaPlaticar(base),
     da: {
       respuestas: crearPendientes({ ...base, ...panel, cuenta: nube.cuentaParaElReparto }),
+      ejemplo,
       // Algunos los deja un programa que corre solo.
       claves: { ...claves, pendientes: desde([claves.pendientes, sat.indicios], suyos => suyos) },
     } satisfies Da,

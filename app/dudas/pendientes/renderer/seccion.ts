@@ -67,7 +67,7 @@ export const pintores: readonly Pintor[] = [
         ponerOculto($('#pendientes-resueltas')!, resueltas === 0);
         ponerTexto(
           $('#pendientes-resueltas')!,
-          resueltas === 1 ? '1 ya resuelto' : `${resueltas} ya resueltos`,
+          resueltas === 1 ? '1 ya resuelta' : `${resueltas} ya resueltas`,
         );
         const con = [
           ...[rubros, repetido, visor?.correcciones?.yo, auxiliarEnEquipo(), firmaEsta()],

@@ -4,6 +4,7 @@ import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { clavesDeLasTarjetas, crearTarjetas, tarjetasDelChat } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
 import { crearEncabezado } from './encabezado.ts';
 
 interface Necesita {
@@ -24,6 +25,7 @@ export function tarjetas({ base, notas, panel }: Necesita) {
         abrir: notas.abrir,
         abrirDireccion: base.escritorio.abrirConSuPrograma,
       }),
+      ejemplo,
       claves: clavesDeLasTarjetas({ ...base, alAcabar: panel.otraVueltaPronto }),
       siguePanel: () => encabezado(),
     } satisfies Da,

@@ -1,0 +1,43 @@
+// Lo que se contesta a los pendientes mientras la aplicación se fotografía: nada se anota en la auditoría.
+import { foto as delPanel } from '../../../cimientos/panel/principal/ejemplo.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Contestada } from '../comun/panel.ts';
+import type { pendientes, RespuestaAPendiente } from '../comun/puente.ts';
+
+/** Lo que se habría anotado, en orden: una escena lo lee. */
+export const foto = { respuestas: [] as RespuestaAPendiente[] };
+
+/** El panel ya lo dice contestado la siguiente vez que se pinta. */
+function contestar(id: string, contestada: Contestada): Contestada {
+  const { visor } = delPanel;
+  if (visor?.pendientes) {
+    const abiertas = visor.pendientes.abiertas.map(p =>
+      p.id === id ? { ...p, contestada, aviso: null } : p,
+    );
+    delPanel.visor = { ...visor, pendientes: { ...visor.pendientes, abiertas } };
+  }
+  return contestada;
+}
+
+export const ejemplo: Respuestas<typeof pendientes> = {
+  responderPendiente(pedido) {
+    foto.respuestas.push(pedido);
+    const { id, quien, eleccion, recomendacion, aviso, fundamento, razon = '' } = pedido;
+    const texto =
+      eleccion === 'asi' ? `Así, como lo recomienda el asistente: ${recomendacion}` : pedido.texto;
+    const respuesta = contestar(id, {
+      ...{ fecha: new Date().toISOString(), texto, quien, eleccion },
+      ...(fundamento ? { fundamento } : aviso && { insiste: true, razon }),
+    });
+    return { ok: true, respuesta };
+  },
+  resolverApartado: ({ pendiente, quien, usa, razon }) => ({
+    ok: true,
+    respuesta: usa
+      ? null
+      : contestar(pendiente, {
+          ...{ fecha: new Date().toISOString(), texto: `No se usa: ${razon}` },
+          ...{ quien, eleccion: 'asi' },
+        }),
+  }),
+};
