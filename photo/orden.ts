@@ -138,7 +138,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(tuEquipo),
   conUnaAbierta(papelesDeOtras),
   conUnaAbierta(aDistancia),
-  conUnaAbierta(turno),
+  turno,
   conUnaAbierta(apariencia),
   conUnaAbierta(buscar),
   conUnaAbierta(glosario),

@@ -1,23 +1,55 @@
-// El asistente trabajando: sus pasos y su plan, lo que espera, sus agentes, detenerlo, el límite de uso y
-// dejar su auditoría.
+// El asistente trabajando: sus pasos y su plan, dejarlo trabajando, lo que se le escribe mientras y los
+// archivos que van con ello, el límite de uso y dejar su auditoría.
 
-import { ACABA, dice, EMPIEZA, usa } from '../../app/asistente/sesiones/comun/ejemplo.ts';
-import type { SessionEvent } from '../../app/asistente/sesiones/comun/eventos.ts';
 import {
-  foto as deSesiones,
-  NADIE_TRABAJA,
-} from '../../app/asistente/sesiones/principal/ejemplo.ts';
+  ACABA,
+  dice as contesta,
+  EMPIEZA,
+  resulta,
+  usa,
+} from '../../app/asistente/sesiones/comun/ejemplo.ts';
+import type { SessionEvent } from '../../app/asistente/sesiones/comun/eventos.ts';
+import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
+import { foto as deSesiones } from '../../app/asistente/sesiones/principal/ejemplo.ts';
+import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import type { LimitsView } from '../../app/fila/turnos/comun/registros.ts';
+import { PANEL } from '../ejemplo_panel.ts';
 import { DEL_DESPACHO } from '../ejemplos.ts';
-import { conLateral, crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
+import { conLateral, pantalla } from '../escena.ts';
 import { limiteDeEjemplo, limiteGuardado } from '../limite.ts';
-import type { Js } from '../pagina.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
-const sistema = (subtype: string, datos: object = {}): SessionEvent => ({
-  type: 'system',
-  subtype,
-  ...datos,
-});
+const hace = (minutos: number) => Date.now() - minutos * 60_000;
+
+/** Recién dada de alta: sólo se prepara. */
+const PREPARANDO: Partial<VisorRecord> = {
+  ...Object.fromEntries(Object.keys(PANEL).map(clave => [clave, null])),
+  ...{ trabajo: PANEL.trabajo, sinLeer: [], ejercicio: '2026', empresa: 'Empresa Prueba' },
+  avance: {
+    ...{ rubros: [], papeles: [] },
+    preparacion: {
+      estado: 'en_curso',
+      nota: 'Mapeando los rubros del legajo y la carpeta del cliente',
+      inicio: new Date(hace(14)).toISOString(),
+    },
+  },
+};
+
+const PASOS: [SessionEvent, dice: string][] = [
+  [usa('mcp__plugin_varemo_reglas__reglas_sistema'), 'Consultando las reglas'],
+  [usa('Read', { file_path: '/x/NOTAS.md' }), 'Leyendo sus notas'],
+  [
+    usa('Bash', { description: 'Revisando el legajo y las carpetas' }),
+    'Revisando el legajo y las carpetas',
+  ],
+  [usa('Glob', { pattern: '**/*alanza*' }), 'Buscando archivos'],
+  [usa('Read', { file_path: '/x/Balanza 2025.xlsx' }), 'Leyendo Balanza 2025.xlsx'],
+  [
+    { ...usa('Bash', { description: 'Mapea el rubro 500' }), parent_tool_use_id: 'agente' },
+    'Un asistente: Mapea el rubro 500',
+  ],
+];
+const SIGUE = [resulta('Read'), usa('Read', { file_path: '/x/Balanza 2026.xlsx' })];
 
 const PLAN = [
   { content: 'Leer la balanza y los auxiliares', status: 'completed' },
@@ -28,20 +60,14 @@ const PLAN = [
   },
   { content: 'Escribir el papel y terminar hacia las 11:40 p. m.', status: 'pending' },
 ];
-const TRABAJANDO = [
+const CON_PLAN = [
   EMPIEZA,
   usa('TodoWrite', { todos: PLAN }),
-  dice('Abro la balanza de diciembre para cuadrar los saldos.'),
+  contesta('Abro la balanza de diciembre para cuadrar los saldos.'),
   usa('Read', { file_path: '/ejemplo/Balanza diciembre 2026.xlsx' }),
-  usa('mcp__plugin_varemo_reglas__reglas_sistema', {}),
 ];
-const agente = (task_id: string, description: string) =>
-  sistema('task_started', {
-    task_id,
-    description,
-    task_type: 'local_agent',
-    is_backgrounded: true,
-  });
+
+const ARCHIVOS = ['/Descargas/Estado de cuenta diciembre.pdf', '/Descargas/Recibo de caja.jpg'];
 
 const SE_CAMBIA = {
   trabaja: true,
@@ -52,108 +78,201 @@ const SE_CAMBIA = {
   maximo: 1,
 };
 
-/** De una ventana que ya se renovó no se dice cuánto iba, y de lo que sigue vigente, de cuándo es. */
-async function conElLimite(js: Js): Promise<void> {
-  const dia = (cual: number, hora: number, minutos = 0) => new Date(2026, 9, cual, hora, minutos);
-  const casos: [LimitsView, dice: string][] = [
-    [
-      limiteGuardado(
-        ...[dia(14, 1, 53), dia(20, 19)],
-        ...([
-          [85, 'Oct 14 at 6pm'],
-          [0, 'Oct 14 at 6:50am'],
-        ] as const),
-      ),
-      'sin dato | sin dato | Sin dato reciente de tu cuenta: Varemo lo vuelve a preguntar solo.',
-    ],
-    [
-      limiteGuardado(
-        ...[dia(21, 3), dia(21, 6, 5)],
-        ...([
-          [81, 'Oct 21 at 5:59pm'],
-          [12, 'Oct 21 at 5:39am'],
-        ] as const),
-      ),
-      '81 % | sin dato | Dato de hace 3 horas. La semana se renueva el 21 de octubre a las 5:59 p. m.',
-    ],
-  ];
-  for (const [limite, dice] of casos) {
-    await js(suyo => window.pintarLimites(suyo), limite);
-    const leido = await js<string>(
-      `['semana', 'cinco', 'renueva'].map(cual => document.getElementById('limite-' + cual).textContent).join(' | ')`,
-    );
-    crearDice('limite')(
-      leido.replace(/\s/g, ' ') === dice,
-      `lo guardado se dice como está: ${leido}`,
-    );
-  }
-  await js(suyo => window.pintarLimites(suyo), limiteDeEjemplo());
+const ULTIMA = '#mensajes > :nth-last-child(1 of .burbuja.tuya)';
+
+function conversar({ js, app, clicEn }: Marco) {
+  const cuenta = (...eventos: SessionEvent[]) =>
+    js(lista => {
+      for (const ev of lista) window.alEventoChat(ev);
+    }, eventos);
+  const empezar = () =>
+    js(() => {
+      window.reiniciarChat();
+      window.habilitar(true);
+      document.getElementById('saludo')!.hidden = true;
+    });
+  const escribe = async (texto: string) => {
+    await clicEn('#entrada-chat');
+    await app.ventana.escribir(texto);
+  };
+  const manda = async (texto: string) => {
+    await escribe(texto);
+    await app.ventana.tecla('Enter');
+  };
+  /** El asistente lee todo lo que esperaba. */
+  const lee = async () => {
+    const mandados = (await js('mandadosEnFoto')) as MensajePorMandar[];
+    await cuenta({
+      ...resulta('Read'),
+      varemo_leidos: mandados.flatMap(({ esperar }) => esperar ?? []),
+    });
+  };
+  return { cuenta, empezar, escribe, manda, lee };
 }
 
-export const turno: Escena = {
-  nombre: 'turno',
-  tomar: corrida =>
-    enLasDos(corrida, async sufijo => {
-      const { app, clicEn, js } = corrida;
-      const revisa = crearDice('turno');
-      const cuenta = (...eventos: SessionEvent[]) =>
-        js(lista => {
-          for (const ev of lista) window.alEventoChat(ev);
-        }, eventos);
-      const escribe = (texto: string) =>
-        corrida
-          .clicEn('#entrada-chat')
-          .then(() => app.ventana.escribir(texto))
-          .then(() => app.ventana.tecla('Enter'));
-      const empezar = () =>
-        js(() => {
-          window.reiniciarChat();
-          window.habilitar(true);
-        });
+/** De una ventana que ya se renovó no se dice cuánto iba, y de lo que sigue vigente, de cuándo es. */
+async function elLimite({ js, crearDice, clicEn, foto }: Marco): Promise<void> {
+  const dice = crearDice('limite');
+  const dia = (cual: number, hora: number, minutos = 0) => new Date(2026, 9, cual, hora, minutos);
+  const pintar = async (limite: LimitsView) => {
+    await js(suyo => window.pintarLimites(suyo), limite);
+    return js(() => {
+      const leido = (cual: string) =>
+        document.getElementById(`limite-${cual}`)!.textContent.replace(/\s/g, ' ');
+      const seVe = document.getElementById('limites-lateral')!.checkVisibility();
+      return { seVe, va: `${leido('semana')} | ${leido('cinco')}`, renueva: leido('renueva') };
+    });
+  };
+  await clicEn('#limites-boton');
+  const viejo = await pintar(
+    limiteGuardado(dia(14, 1, 53), dia(20, 19), [85, 'Oct 14 at 6pm'], [0, 'Oct 14 at 6:50am']),
+  );
+  dice(
+    viejo.seVe &&
+      viejo.va === 'sin dato | sin dato' &&
+      viejo.renueva.startsWith('Sin dato reciente') &&
+      !viejo.renueva.includes('14 de octubre'),
+    `lo guardado el 14-oct, visto el 20-oct: sin el porcentaje ni la fecha ya pasados, y lo dice (${viejo.renueva})`,
+  );
+  await foto('limite-sin-dato');
+  const deHoy = await pintar(
+    limiteGuardado(dia(21, 3), dia(21, 6, 5), [81, 'Oct 21 at 5:59pm'], [12, 'Oct 21 at 5:39am']),
+  );
+  dice(
+    deHoy.va === '81 % | sin dato' &&
+      deHoy.renueva ===
+        'Dato de hace 3 horas. La semana se renueva el 21 de octubre a las 5:59 p. m.',
+    `uno de hace horas, todavía vigente: dice de cuándo es; las 5 horas ya renovadas, sin dato (${deHoy.renueva})`,
+  );
+  await js(suyo => window.pintarLimites(suyo), limiteDeEjemplo());
+  await clicEn('#limites-boton');
+}
 
-      await empezar();
-      await escribe('Hazme el papel de bancos');
-      await cuenta(...TRABAJANDO);
-      revisa((await lee(js, '.plan'))?.texto.includes('1 de 3'), 'el plan va con sus pasos');
-      await pantalla(corrida, 'turno-plan', 'Leer la balanza y los auxiliares', sufijo);
+async function trabajando(marco: Marco): Promise<void> {
+  const { js, dice, panel, clicEn, hasta, revisa, foto, pon } = marco;
+  const { cuenta, empezar, escribe, manda, lee } = conversar(marco);
+  const bajoLaUltima = () =>
+    js(ultima => {
+      const bajo = document.querySelector(ultima)!.nextElementSibling!;
+      const dice = bajo.querySelector('.marca')?.textContent;
+      return [dice, ...[...bajo.querySelectorAll('button')].map(b => b.textContent)].join(' | ');
+    }, ULTIMA);
 
-      await escribe('Usa también el estado de cuenta de enero');
-      await pantalla(corrida, 'turno-espera', 'Usa también el estado de cuenta de enero', sufijo);
-      await clicEn('.espera-botones button');
-      await pantalla(corrida, 'turno-interrumpir', '¿Interrumpirlo?', sufijo);
-      await js(() => window.reiniciarChat());
+  await panel(PREPARANDO);
+  await js(suyo => window.pintarLimites(suyo), limiteDeEjemplo());
+  await empezar();
+  await js(() => window.subirHastaArriba(window.agregar('tuya', 'Prepara la auditoría.')));
+  await cuenta({ ...EMPIEZA, varemo_t: hace(6) }, ...PASOS.map(([evento]) => evento));
+  const pasos = await js(() => ({
+    cabeza: document.querySelector('.pasos-cabeza')!.textContent.trim(),
+    dice: [...document.querySelectorAll('.paso')].map(paso => paso.textContent).join(' · '),
+    boton: document.getElementById('enviar')!.ariaLabel,
+  }));
+  dice(
+    pasos.cabeza === 'Trabajando · lleva 6 min · puedes dejarlo trabajando' &&
+      pasos.boton === 'Detener',
+    `dice cuánto lleva, que se puede dejar trabajando, y ofrece detenerlo (${pasos.cabeza})`,
+  );
+  dice(pasos.dice === PASOS.map(([, suyo]) => suyo).join(' · '), `cada paso: ${pasos.dice}`);
+  await enLasDos(marco, async sufijo => {
+    await revisa(`el asistente preparando la auditoría${sufijo}`);
+    await foto(`trabajando${sufijo}`);
+  });
 
-      await empezar();
-      await escribe('Juzga los papeles de bancos y de clientes');
-      await cuenta(EMPIEZA, agente('a', 'Juzgar bancos'), agente('b', 'Juzgar clientes'));
-      await clicEn('#enviar');
-      const estado = await js<string>(`document.querySelector('#estado-chat').title`);
-      revisa(estado.startsWith('Deteniendo…'), `la cabeza dice que se está deteniendo: ${estado}`);
-      await cuenta(ACABA, sistema('task_notification', { task_id: 'a', status: 'stopped' }));
-      await pantalla(corrida, 'turno-agentes', 'Lo detuviste.', sufijo);
+  await elLimite(marco);
 
-      await empezar();
-      await escribe('¿Cómo vamos?');
-      await cuenta(EMPIEZA, sistema('api_retry', { error_status: 429, error: 'rate_limit' }), {
-        ...dice('API Error: usage limit reached'),
-        message: { model: '<synthetic>', content: [{ type: 'text', text: 'API Error: limit' }] },
-        varemo_aviso: 'Llegaste al límite de tu plan de Claude. Sigue solo cuando se renueve.',
+  await clicEn('.pasos-despierta .liga');
+  dice(
+    await hasta(`fotografo.seLeeAhi('Para dejarlo toda la noche')`),
+    '“Cómo dejarla trabajando” dice qué ajustar para que nada lo pause',
+  );
+  await revisa('«Dejarlo trabajando»');
+  await foto('dejar-trabajando');
+  await clicEn('#despierta [aria-label="Cerrar"]');
+
+  await escribe('Usa también la balanza de diciembre.');
+  dice(
+    await hasta(`document.getElementById('enviar').ariaLabel === 'Enviar'`),
+    'con algo escrito, el botón manda en vez de detener',
+  );
+  await foto('trabajando-escribe');
+  await js(`document.getElementById('redactar').requestSubmit()`);
+  await cuenta(...SIGUE);
+  const espera = await bajoLaUltima();
+  dice(
+    espera === 'En espera: lo lee al terminar el paso | Interrumpir y que lo lea ya | Quitar',
+    `lo escrito a media tarea espera, y se puede adelantar o quitar: ${espera}`,
+  );
+  await foto('trabajando-espera');
+  await clicEn('.espera-botones button');
+  await revisa('la pregunta de interrumpir');
+  await foto('trabajando-interrumpir');
+  await clicEn('.espera-mensaje .pregunta-quita .boton-texto');
+  await lee();
+  const leido = await bajoLaUltima();
+  dice(leido === 'Leído', `al leerlo, sin sus dos botones: ${leido}`);
+  await foto('trabajando-leido');
+
+  pon(deSesiones, { archivos: ARCHIVOS });
+  await clicEn('#adjuntar');
+  await escribe('Ya llegó el estado de diciembre y el recibo de la caja.');
+  const nombres = (donde: string) =>
+    js(
+      cual =>
+        [...document.querySelectorAll(`${cual} .adjunto`)].map(uno => uno.textContent).join(', '),
+      donde,
+    );
+  const SUS_NOMBRES = 'Estado de cuenta diciembre.pdf, Recibo de caja.jpg';
+  const arriba = await nombres('#adjuntos');
+  dice(
+    arriba === SUS_NOMBRES,
+    `los archivos, por su nombre, arriba de donde se escribe: ${arriba}`,
+  );
+  await revisa('un mensaje con archivos, antes de mandarlo');
+  await foto('adjuntos');
+  await js(`document.getElementById('redactar').requestSubmit()`);
+  const van = await nombres(ULTIMA);
+  dice(van === SUS_NOMBRES && !(await nombres('#adjuntos')), `y se van con el mensaje: ${van}`);
+  await foto('adjuntos-enviado');
+
+  await empezar();
+  await manda('Hazme el papel de bancos');
+  await cuenta(...CON_PLAN);
+  dice((await marco.lee('.plan'))?.texto.includes('1 de 3'), 'el plan va con sus pasos');
+  await pantalla(marco, 'trabajando-plan', 'Leer la balanza y los auxiliares');
+
+  await empezar();
+  await manda('¿Cómo vamos?');
+  await cuenta(
+    EMPIEZA,
+    { type: 'system', subtype: 'api_retry', error_status: 429, error: 'rate_limit' },
+    {
+      ...contesta('API Error: usage limit reached'),
+      message: { model: '<synthetic>', content: [{ type: 'text', text: 'API Error: limit' }] },
+      varemo_aviso: 'Llegaste al límite de tu plan de Claude. Sigue solo cuando se renueve.',
+    },
+    ACABA,
+  );
+  await pantalla(marco, 'trabajando-limite', 'Llegaste al límite de tu plan de Claude.');
+}
+
+/** Dejar una auditoría cuyo asistente trabaja. */
+async function cambiar(marco: Marco): Promise<void> {
+  const { pon, clicEn } = marco;
+  await enLasDos(marco, async sufijo => {
+    for (const lleno of [false, true]) {
+      pon(deSesiones, { antes: { ...SE_CAMBIA, lleno } });
+      await conLateral(marco, async () => {
+        await clicEn(`[data-trabajo="${DEL_DESPACHO[2]!.trabajo}"]`);
+        const nombre = lleno ? 'turno-detener-y-cambiar' : 'turno-cambiar';
+        await pantalla(marco, nombre, SE_CAMBIA.aqui, sufijo);
+        await clicEn('#cambiar-quedarme');
       });
-      await cuenta(ACABA);
-      await pantalla(corrida, 'turno-limite', 'Llegaste al límite de tu plan de Claude.', sufijo);
-      await conElLimite(js);
-      await js('varemo.limites().then(pintarLimites)');
+    }
+  });
+}
 
-      for (const lleno of [false, true]) {
-        deSesiones.antes = { ...SE_CAMBIA, lleno };
-        await conLateral(corrida, async () => {
-          await clicEn(`[data-trabajo="${DEL_DESPACHO[2]!.trabajo}"]`);
-          const nombre = lleno ? 'turno-detener-y-cambiar' : 'turno-cambiar';
-          await pantalla(corrida, nombre, SE_CAMBIA.aqui, sufijo);
-          await clicEn('#cambiar-quedarme');
-        });
-      }
-      deSesiones.antes = NADIE_TRABAJA;
-      await js(() => window.reiniciarChat());
-    }),
-};
+export const turno = recorrido({ nombre: 'turno' }, async marco => {
+  await marco.parte('trabajando', () => trabajando(marco));
+  await marco.parte('cambiar de auditoría', () => cambiar(marco));
+});

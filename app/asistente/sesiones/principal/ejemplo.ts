@@ -15,6 +15,8 @@ export const NADIE_TRABAJA: AntesDeCambiar = {
 /** Lo que una escena de fotos puede cambiar. */
 export const foto = {
   antes: NADIE_TRABAJA,
+  /** Los que la persona escoge con el clip. */
+  archivos: [] as string[],
 };
 
 export const ejemplo: Pick<
@@ -33,5 +35,5 @@ export const ejemplo: Pick<
   anotarTarjeta: () => false,
   antesDeCambiar: () => foto.antes,
   detenerParaCambiar: () => true,
-  elegirArchivos: () => [],
+  elegirArchivos: () => foto.archivos,
 };

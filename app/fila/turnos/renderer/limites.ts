@@ -88,7 +88,11 @@ export const loQueQueda = () => quedaDelLimite(vista);
 
 export function iniciarLimites(): void {
   const boton = $('#limites-boton')!;
-  boton.addEventListener('click', () => plegarLimites(boton.ariaExpanded !== 'true'));
+  boton.addEventListener('click', () => {
+    plegarLimites(boton.ariaExpanded !== 'true');
+    // Es lo último de la lista: lo que se abre puede quedar más abajo de lo que se ve.
+    $('#limites-cuerpo')!.scrollIntoView({ block: 'nearest' });
+  });
   $('#aviso-limite')!.addEventListener('click', verLateral);
   alCambiarVista(pintarAvisoLimite);
   alMoverLateral(pintarAvisoLimite);
