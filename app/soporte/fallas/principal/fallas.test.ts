@@ -120,11 +120,16 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   await app.limpia();
   for (const papel of ['Bancos del Añil', 'Caja']) una.fila('lanzar', '--papel', papel);
   await hasta(() => una.vacia());
-  const halladas = { id: 'a1', fecha: new Date().toISOString(), programa: 'leer_documento' };
-  appendFileSync(
-    join(una.trabajo, '_control/fallas_varemo.jsonl'),
-    `${JSON.stringify({ ...halladas, que: 'No abrió la balanza del Añil', renglones: ['IndexError'] })}\na medias`,
+  // Como la dice el asistente. El renglón que quedó a medias no estorba.
+  const hallada = { programa: 'leer_documento', que: 'No abrió la balanza del Añil' };
+  const decir =
+    'import json, sys; from asistente.servidores import herramientas as h; h.falla_de_varemo(json.loads(sys.argv[1]))';
+  const { codigo } = await pythonAparte(
+    ['-c', decir, JSON.stringify({ ...hallada, renglones: ['IndexError'] })],
+    { cwd: una.trabajo },
   );
+  assert.equal(codigo, 0);
+  appendFileSync(join(una.trabajo, '_control/fallas_varemo.jsonl'), '{"id": "a med');
   await app.vigilar();
   assert.equal(recibidos().length, 3);
   const todo = JSON.stringify(recibidos());
