@@ -31,6 +31,7 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
   );
   const tarjetas: FailureCard[] = [];
   const enElChat: string[] = [];
+  const conReglas: string[] = [];
   const decir = (canal: string, dato: never) =>
     canal === 'actualizar:falla' ? tarjetas.push(dato) : enElChat.push(canal);
   const programa: CorrerPrograma = async (nombre, args, { entrada } = {}) => {
@@ -77,10 +78,11 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
       registro: { ultimos: () => ['el actualizador dijo esto'] },
     },
     panel: { otraVueltaPronto: () => {} } as never,
+    comentarios: { mandarReglasDeRevision: async trabajo => void conReglas.push(trabajo) },
   });
   const [abre, seguir, vigilar] = tema.da.ritmo.alAbrir.map(([, tarea]) => tarea);
   return {
-    ...{ ...tema, base, nube, tarjetas, enElChat },
+    ...{ ...tema, base, nube, tarjetas, enElChat, conReglas },
     ...{ abre: abre!, seguir: seguir!, vigilar: vigilar! },
     limpia: tema.da.limpiezas[0]!,
     cae: (caida: Caida) => caerse(caida),
@@ -141,6 +143,7 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
 
   // Otra vuelta, y otra aplicación, no la repiten.
   await app.vigilar();
+  assert.deepEqual(app.conReglas, [una.trabajo], 'lo que aprendieron sus revisiones sale con ella');
   await abrir(datos, entorno, [una.trabajo]).vigilar();
   assert.equal(recibidos().length, 3);
 

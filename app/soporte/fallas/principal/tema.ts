@@ -28,7 +28,7 @@ import {
 import type { FailureNotice } from '../comun/registros.ts';
 import { crearContar, type PiezasDeContar } from './contar.ts';
 import { foto as deLaEscena, ejemplo } from './ejemplo.ts';
-import { crearVigilar } from './vigilar.ts';
+import { crearVigilar, type PiezasDeVigilar } from './vigilar.ts';
 
 interface Necesita {
   base: Base;
@@ -37,6 +37,7 @@ interface Necesita {
     versionFijada(): { version: string } | null;
     registro: Pick<Registro, 'ultimos'>;
   };
+  comentarios: Pick<PiezasDeVigilar, 'mandarReglasDeRevision'>;
   diagnostico: Pick<PiezasDeContar, 'armarDiagnostico'>;
   nube: Nube;
   panel: Pick<ElPanel, 'otraVueltaPronto'>;
@@ -110,7 +111,10 @@ export function fallas(casa: Necesita) {
   }
   escritorio.alCaerse(caida => void contar.avisarFalla(deParte(caida)).catch(() => {}));
 
-  const vigilarFallasPapeles = crearVigilar({ ...base, vigila, contar });
+  const vigilarFallasPapeles = crearVigilar({
+    ...{ ...base, vigila, contar },
+    mandarReglasDeRevision: trabajo => casa.comentarios.mandarReglasDeRevision(trabajo),
+  });
 
   let ultima = { con: {}, trabajo: '', lista: NINGUNA };
   /** La misma lista mientras nada cambie. */

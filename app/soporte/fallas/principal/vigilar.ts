@@ -19,6 +19,8 @@ export interface PiezasDeVigilar {
   programa: CorrerPrograma;
   /** Las carpetas de trabajo de las auditorías de esta compu. */
   trabajos: () => Promise<readonly string[]>;
+  /** Lo que las revisiones de esa auditoría aprendieron para todas. */
+  mandarReglasDeRevision: (trabajo: string) => Promise<void>;
   ahora?: () => number;
 }
 
@@ -75,5 +77,6 @@ export function crearVigilar(piezas: PiezasDeVigilar) {
     const halladas = (await Promise.all(todas.map(una => fallasAsistenteDe(una, desde)))).flat();
     for (const falla of [...papeles.map(uno => dePapel(uno, ahora())), ...halladas])
       await contar.avisarFalla(falla);
+    for (const trabajo of todas) await piezas.mandarReglasDeRevision(trabajo);
   };
 }
