@@ -5,6 +5,7 @@ import { ejemplo } from './ejemplo.ts';
 import { deAsistente, deCierre, dePapel, deParte } from './hallar.ts';
 import { diagnosticoDe, minutos } from './palabras.ts';
 import {
+  alAbrir,
   anotar,
   cabe,
   cambiarAviso,
@@ -103,6 +104,14 @@ test('quedan los 20 avisos más nuevos, y los de una versión mientras sirvan pa
   assert.ok(!r.avisos['cierre:0']);
   assert.ok(!cabe(r, version, HOY));
   assert.ok(cabe(contada(r, cierre(30), RECIBIDO, HOY + 11 * DIA), version, HOY + 11 * DIA));
+});
+
+test('la tarjeta de una versión que no llegaba se quita cuando llega', () => {
+  const r = contada(VACIO, ejemplo('no_se_instalo'), RECIBIDO);
+  assert.equal(porVer(alAbrir(r, '0.0.4', HOY))!.titulo, 'No se instaló Varemo 0.0.5');
+  assert.equal(porVer(alAbrir(r, '0.0.5', HOY)), null);
+  const otra = contada(VACIO, cierre(1), RECIBIDO);
+  assert.ok(porVer(alAbrir(otra, '0.0.5', HOY)));
 });
 
 test('«Mientras no estabas» cuenta las del asistente de esa auditoría que nadie ha visto', () => {

@@ -2,6 +2,7 @@
 import type { Parte } from '../../../agenda/mientras/comun/panel.ts';
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { comparar } from '../../actualizar/comun/versiones.ts';
 import type { DiagnosticPreview, Origen } from '../../diagnostico/comun/registros.ts';
 import { enQueQuedo, loQuePaso } from './palabras.ts';
 import type {
@@ -120,6 +121,7 @@ export function conAviso(
     tarjeta: loQuePaso(falla),
     visto: false,
     ...(falla.tipo === 'asistente' && { trabajo: falla.trabajo, que: falla.que }),
+    ...('a' in falla && { a: falla.a }),
   };
   return {
     ...r,
@@ -129,7 +131,7 @@ export function conAviso(
 }
 
 /** Los más nuevos; los de una versión que no llegó se quedan mientras sirvan para no repetirla. */
-export function losQueQuedan(
+function losQueQuedan(
   avisos: RegistroDeFallas['avisos'],
   ahora = Date.now(),
 ): RegistroDeFallas['avisos'] {
@@ -143,6 +145,16 @@ export function losQueQuedan(
 
 export const avisoDe = (r: RegistroDeFallas, clave: string): FailureNotice | null =>
   (Object.hasOwn(r.avisos, clave) && r.avisos[clave]) || null;
+
+/** Al abrir: la primera vez se empieza a contar; de una versión que ya llegó no se dice que falta. */
+export function alAbrir(r: RegistroDeFallas, actual: string, ahora = Date.now()): RegistroDeFallas {
+  const llego = ({ a }: FailureNotice) => Boolean(a) && (comparar(actual, a) ?? -1) >= 0;
+  const avisos = Object.entries(losQueQuedan(r.avisos, ahora)).map(([clave, aviso]) => [
+    clave,
+    llego(aviso) ? { ...aviso, visto: true } : aviso,
+  ]);
+  return { ...{ base: new Date(ahora).toISOString(), ...r }, avisos: Object.fromEntries(avisos) };
+}
 
 /** Cambia un aviso, si todavía está. */
 export function cambiarAviso(

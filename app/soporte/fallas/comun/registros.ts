@@ -89,6 +89,8 @@ export interface FailureNotice {
   visto: boolean;
   trabajo?: string | null;
   que?: string;
+  /** La versión que no llegó. */
+  a?: string | null;
 }
 
 /** Lo que se recuerda de todas (`fallas.json`). */

@@ -16,10 +16,10 @@ import { deCierre, deParte } from '../comun/hallar.ts';
 import { LINEA_CHAT, LINEA_CHAT_ESPERA } from '../comun/palabras.ts';
 import { fallas as tabla } from '../comun/puente.ts';
 import {
+  alAbrir,
   cambiarAviso,
   formaDe,
   loMandado,
-  losQueQuedan,
   mandadasDe,
   paraLaTarjeta,
   porVer,
@@ -94,14 +94,11 @@ export function fallas(casa: Necesita) {
   }
 
   /** Antes de la primera vez no se cuenta nada; lo que ya llegó o ya es viejo se olvida. */
-  async function alAbrir(): Promise<void> {
+  async function ponerAlDia(): Promise<void> {
     if (!vigila) return;
     const cambio = limpiarAlAbrir(actualizacion.leer(), actual);
     if (cambio) actualizacion.guardar(cambio);
-    await contar.cambiar(r => ({
-      ...{ base: new Date().toISOString(), ...r },
-      avisos: losQueQuedan(r.avisos),
-    }));
+    await contar.cambiar(r => alAbrir(r, actual));
   }
 
   async function apuntarCierre(): Promise<void> {
@@ -152,7 +149,7 @@ export function fallas(casa: Necesita) {
     da: {
       respuestas,
       ejemplo,
-      limpiezas: [alAbrir],
+      limpiezas: [ponerAlDia],
       ritmo: {
         alAbrir: [
           [0, apuntarCierre],
