@@ -143,7 +143,7 @@ export class Instalador extends EventEmitter<Sucesos> implements Updater {
         this.registro?.info(`La próxima vez se abre la ${this.lista}`);
       return true;
     } catch (error) {
-      this.lista = null;
+      // Sigue bajada: al salir, o si la persona lo pide, se intenta otra vez.
       this.fallo(error);
       return false;
     }
