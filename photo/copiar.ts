@@ -1,4 +1,5 @@
 // El botón «Copiar» bajo cada mensaje: sale con el cursor, copia y lo dice.
+import { writeFile } from 'node:fs/promises';
 import { foto as portapapeles } from '../app/asistente/chat/principal/ejemplo.ts';
 import { crearDice } from './decir.ts';
 import type { Corrida } from './escena.ts';
@@ -83,3 +84,24 @@ export const comoSeVe = ({ js }: Pick<Corrida, 'js'>, elemento: string, html: st
     const pegado = new DOMParser().parseFromString(${JSON.stringify(html)}, 'text/html');
     return partes(${elemento}) === partes(pegado.body);
   })()`);
+
+/** Fotografía lo copiado como lo recibe otro programa: solo, en una hoja blanca. */
+export async function pegado({ js, app }: Corrida, html: string, nombre: string): Promise<void> {
+  const { factor } = app.letra();
+  const hoja = { x: 0, y: 0, ancho: 820 * factor, alto: 380 * factor };
+  await js(contenido => {
+    const papel = document.createElement('div');
+    papel.id = 'pegado';
+    // Aparte de los estilos de la página.
+    papel.attachShadow({ mode: 'open' }).innerHTML = contenido;
+    Object.assign(papel.style, {
+      ...{ all: 'initial', display: 'block', colorScheme: 'light', background: '#fff' },
+      ...{ position: 'fixed', inset: '0 auto auto 0', zIndex: '99' },
+      ...{ boxSizing: 'border-box', padding: '32px', width: '820px', height: '380px' },
+    });
+    document.body.append(papel);
+  }, html);
+  await js('fotografo.esperarPintado()');
+  await writeFile(`${app.prefijo}-${nombre}.png`, await app.ventana.foto(hoja));
+  await js(`document.getElementById('pegado').remove()`);
+}

@@ -142,7 +142,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(apariencia),
   conUnaAbierta(buscar),
   conUnaAbierta(glosario),
-  conUnaAbierta(chat),
+  chat,
   conUnaAbierta(notas),
   conUnaAbierta(preguntas),
   conUnaAbierta(indicios),

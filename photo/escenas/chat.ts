@@ -2,9 +2,10 @@
 // comillas que ve la persona y las palabras de Varemo con su globo.
 import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
 import { paraCopiar } from '../../app/asistente/chat/comun/copiar.ts';
-import { comoSeVe, copiarDe } from '../copiar.ts';
-import { conGuarda } from '../decir.ts';
-import { type Corrida, crearDice, type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
+import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
+import { comoSeVe, copiarDe, pegado, sobreLoVisible } from '../copiar.ts';
+import { pantalla } from '../escena.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 import type { Punto } from '../raton.ts';
 
 const ULTIMA = `[...document.querySelectorAll('#mensajes .burbuja.suya')].at(-1)`;
@@ -27,6 +28,17 @@ Con dos cosas se destraban casi todos:
 const COMILLAS =
   'El renglón «Marcas» de la ficha dice: «Hoy dice «Ok vs estado» en la hoja». Lo vi en `papel «2025».xlsx`.';
 
+const PROPUESTAS: VisorRecord['propuestas'] = {
+  porPasar: [
+    {
+      ...{ archivo: 'MAPA_PRUEBA_2026_500 BANCOS.md', renglon: 7, seccion: '7' },
+      ...{ donde: 'Mapa del rubro 500 BANCOS (2026)', papeles: 'Revisión de bancos' },
+      texto: 'Texto propuesto: «La cartera trae «anticipos» revueltos con los saldos»',
+    },
+  ],
+  ...{ mas: 0, enEspera: 0 },
+};
+
 const ABIERTO = `document.getElementById('termino-globo').getClientRects().length > 0`;
 
 const GLOSARIO_EJEMPLO = `Lancé la **prueba desde cero** del papel de bancos con su respuesta esperada; la revisión por programa de la vez pasada quedó en su registro.
@@ -46,7 +58,7 @@ const SUBRAYADAS = [
 ];
 
 /** Una plática nueva con esas respuestas, vista por su final. */
-const platicar = ({ js }: Corrida, pregunta: string, ...respuestas: string[]) =>
+const platicar = ({ js }: Marco, pregunta: string, ...respuestas: string[]) =>
   js(
     (dice, contesta) => {
       window.reiniciarChat();
@@ -64,39 +76,61 @@ const platicar = ({ js }: Corrida, pregunta: string, ...respuestas: string[]) =>
 /** Lo que deja en el portapapeles: lo mismo que se ve, con las comillas que se ven. */
 const copiaDe = (respuesta: string) => paraCopiar(comoSeLee(respuesta));
 
-async function larga(corrida: Corrida): Promise<void> {
-  const { js, mover, aireTres, foto } = corrida;
-  await platicar(corrida, '¿Cómo van los saldos de clientes?', LARGA, LARGA, LARGA, LARGA);
-  await js(`document.getElementById('mensajes').scrollTop = 0`);
-  await pantalla(corrida, 'flecha', 'Revisé la antigüedad de saldos');
-  await platicar(corrida, '¿Qué le falta a los papeles de clientes?', TABLA);
+async function larga(marco: Marco): Promise<void> {
+  const { js, dice, hasta, aireTres, controles, foto } = marco;
+  const flecha = `document.getElementById('ir-abajo').checkVisibility()`;
+  await platicar(marco, '¿Cómo van los saldos de clientes?', LARGA, LARGA, LARGA, LARGA);
+  dice(await hasta(`!${flecha}`), 'al final de la plática, la flecha no hace falta');
+  await js(`document.getElementById('mensajes').scrollTo({ top: 0, behavior: 'instant' })`);
+  dice(await hasta(flecha), 'más arriba, una flecha ofrece ir al final');
+  await foto('flecha');
   await js(() => window.agrandarChat(true));
+  dice(
+    await hasta(`!document.getElementById('visor').checkVisibility()`),
+    'grande, el chat toma el lugar del panel',
+  );
+  await foto('chat-grande');
+
+  await platicar(marco, '¿Qué le falta a los papeles de clientes?', TABLA);
   await aireTres('una respuesta larga del asistente, con su tabla y su lista');
   await foto('tabla-grande');
   await js(() => window.agrandarChat(false));
-  await foto('tabla');
+  await enLasDos(marco, async sufijo => {
+    await pantalla(marco, 'tabla', 'Pedir al cliente:', sufijo);
+    await controles(`la tabla de una respuesta${sufijo}`);
+  });
+}
 
+async function copiar(marco: Marco): Promise<void> {
+  const { js, crearDice, mover, hasta, foto } = marco;
   const revisa = crearDice('copiar');
   const esperada = copiaDe(TABLA);
-  const copia = await copiarDe(corrida, ULTIMA, 'copiado');
+  await platicar(marco, '¿Qué le falta a los papeles de clientes?', TABLA);
+  await mover(await sobreLoVisible(marco, ULTIMA));
+  await hasta(
+    `getComputedStyle(${ULTIMA}.nextElementSibling.querySelector('.copiar')).opacity === '1'`,
+  );
+  await foto('copiar');
   await mover([0, 0]);
+  const copia = await copiarDe(marco, ULTIMA, 'copiado');
   revisa(
     copia.texto === esperada.texto && /\t/.test(copia.texto) && copia.texto.includes('\n   • '),
     `copia la respuesta completa: ${esperada.texto.split('\n').length} renglones, la tabla con tabuladores y la lista con su sangría`,
   );
   revisa(!/\*\*|\|/.test(copia.texto), 'sin las marcas del Markdown');
   revisa(
-    copia.html === esperada.html && (await comoSeVe(corrida, ULTIMA, copia.html)),
+    copia.html === esperada.html && (await comoSeVe(marco, ULTIMA, copia.html)),
     `y con formato, como se ve: los dos párrafos, la tabla de verdad (${copia.html.split('<tr>').length - 1} filas, la de títulos con <th>), la lista numerada con su lista adentro y la negrita`,
   );
   revisa(!/\*\*|\|/.test(copia.html), 'tampoco en el formato');
+  await pegado(marco, copia.html, 'copiar-formato');
+  await js(() => window.reiniciarChat());
 }
 
-async function comillas(corrida: Corrida): Promise<void> {
-  const { js } = corrida;
+async function comillas(marco: Marco): Promise<void> {
+  const { js, crearDice, panel, clicEn, hasta, foto } = marco;
   const revisa = crearDice('comillas');
-  await platicar(corrida, '¿Qué dice la ficha?', COMILLAS);
-  await corrida.foto('comillas');
+  await platicar(marco, '¿Qué dice la ficha?', COMILLAS);
   const [texto, codigo] = await js<[string, string]>(
     `[${ULTIMA}.textContent, ${ULTIMA}.querySelector('.codigo, code').textContent]`,
   );
@@ -108,6 +142,42 @@ async function comillas(corrida: Corrida): Promise<void> {
     codigo === 'papel «2025».xlsx',
     'lo de entre comillas invertidas, un nombre de archivo, no se toca',
   );
+  const cambiado = await js(async () => {
+    const pintado = () => new Promise(requestAnimationFrame);
+    const elemento = document.createElement('p');
+    elemento.title = 'Abre «Cómo dejarla trabajando»';
+    elemento.textContent = 'Texto propuesto: «Una palomita»';
+    document.getElementById('tablero')!.append(elemento);
+    await pintado();
+    elemento.textContent = 'Ahora dice «otra cosa»';
+    await pintado();
+    elemento.remove();
+    return `${elemento.title} | ${elemento.textContent}`;
+  });
+  revisa(
+    cambiado === 'Abre “Cómo dejarla trabajando” | Ahora dice “otra cosa”',
+    `en un globo de ayuda y en un texto que cambia después de pintarse: ${cambiado}`,
+  );
+  const copia = await copiarDe(marco, ULTIMA);
+  revisa(
+    copia.texto.includes('“Marcas”') &&
+      !/[«»]/.test(copia.texto.replace('papel «2025».xlsx', '')) &&
+      copia.html.includes('“Marcas”'),
+    '“Copiar” copia las mismas comillas que se ven, en texto y con formato',
+  );
+
+  await panel({ preguntas: [], entraron: [], propuestas: PROPUESTAS });
+  await clicEn('#lista-ficha .plegable-boton');
+  await clicEn('#ficha-mapas summary');
+  const propuesta = `document.querySelector('#ficha-mapas .fila-lista .fila-lista .nombre-papel')`;
+  await hasta(`${propuesta}?.checkVisibility()`);
+  await js(`${propuesta}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
+  const dice = await js<string>(`${propuesta}.textContent`);
+  revisa(
+    dice === 'Texto propuesto: “La cartera trae ‘anticipos’ revueltos con los saldos”',
+    `en «Para la ficha», tal como viene del mapa: ${dice}`,
+  );
+  await foto('comillas');
   const latinas = await js(() => {
     const paseo = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
     const halladas: string[] = [];
@@ -126,8 +196,8 @@ async function comillas(corrida: Corrida): Promise<void> {
   );
 }
 
-async function palabras(corrida: Corrida): Promise<void> {
-  const { js, mover, centro, foto } = corrida;
+async function palabras(marco: Marco): Promise<void> {
+  const { js, crearDice, mover, centro, hasta, foto } = marco;
   const revisa = crearDice('glosario');
   const termino = (i: number) => `${ULTIMA}.querySelectorAll('.termino')[${i}]`;
   const globo = () =>
@@ -146,7 +216,7 @@ async function palabras(corrida: Corrida): Promise<void> {
       };
     });
 
-  await platicar(corrida, '¿Cómo va el papel de bancos?', GLOSARIO_EJEMPLO);
+  await platicar(marco, '¿Cómo va el papel de bancos?', GLOSARIO_EJEMPLO);
   const [subrayadas, enCodigo, dice] = await js<[string[], number, string]>(
     `[[...${ULTIMA}.querySelectorAll('.termino')].map(t => t.textContent),
       ${ULTIMA}.querySelectorAll('code .termino, .codigo .termino').length, ${ULTIMA}.textContent]`,
@@ -183,7 +253,7 @@ async function palabras(corrida: Corrida): Promise<void> {
   const pasar = async () => {
     await mover([0, 0]);
     await sobre(0);
-    return hasta(js, ABIERTO, 3000);
+    return hasta(ABIERTO, 3000);
   };
   // Un desplazamiento que llega tarde lo esconde: se vuelve a pasar, como haría la persona.
   for (let vez = 0; vez < 5 && !(await pasar()); vez++);
@@ -202,28 +272,19 @@ async function palabras(corrida: Corrida): Promise<void> {
   revisa(g.intocable, 'no recibe el mouse ni se selecciona');
   await foto('glosario-chat');
   await mover([0, 0]);
-  revisa(await hasta(js, `!(${ABIERTO})`), 'al quitar el cursor se va');
+  revisa(await hasta(`!(${ABIERTO})`), 'al quitar el cursor se va');
 
-  const copia = await copiarDe(corrida, ULTIMA);
+  const copia = await copiarDe(marco, ULTIMA);
   const esperada = copiaDe(GLOSARIO_EJEMPLO);
   revisa(
     copia.texto === esperada.texto &&
       copia.html === esperada.html &&
-      (await comoSeVe(corrida, ULTIMA, copia.html)),
+      (await comoSeVe(marco, ULTIMA, copia.html)),
     '“Copiar” copia lo mismo de siempre, en texto y con formato: el subrayado no viaja',
   );
 }
 
-export const chat: Escena = {
-  nombre: 'chat',
-  async tomar(corrida) {
-    await enLasDos(corrida, async sufijo => {
-      await platicar(corrida, '¿Qué le falta a los papeles de clientes?', TABLA);
-      await pantalla(corrida, 'chat', 'Pedir al cliente:', sufijo);
-    });
-    await larga(corrida);
-    await conGuarda(crearDice('comillas'), () => comillas(corrida));
-    await conGuarda(crearDice('glosario'), () => palabras(corrida));
-    await corrida.js(() => window.reiniciarChat());
-  },
-};
+export const chat = recorrido({ nombre: 'chat' }, async marco => {
+  for (const [nombre, pasos] of Object.entries({ larga, copiar, comillas, palabras }))
+    await marco.parte(nombre, () => pasos(marco));
+});
