@@ -1,0 +1,130 @@
+// Lo que hace cada botón de una versión nueva, y cuándo vuelve a abrirse su letrero.
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { crearActualizacion } from '../../../cimientos/nube/principal/actualizacion.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { type LoQueTrabaja, quienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { ejemplo } from '../comun/ejemplo.ts';
+import type { Fijada } from '../comun/fijada.ts';
+import type { AccionDeVersion } from '../comun/registros.ts';
+import { crearAcciones } from './acciones.ts';
+import { crearEstadoDeVersion } from './estado.ts';
+import { visitasEnCursoDeLaCompu } from './visitas.ts';
+
+const NOCHE = new Date(2026, 10, 9, 22);
+
+function abrir(caso: string) {
+  const compu = {
+    trabaja: {} as LoQueTrabaja,
+    actualizador: { sola: true, lista: true, version: '0.6.0' as string | null },
+    fijada: null as Fijada | null,
+    ahora: NOCHE,
+    hecho: [] as string[],
+    dicho: 0,
+  };
+  const actualizacion = crearActualizacion(carpetaPasajera());
+  const trabajo = async () => quienTrabaja(compu.trabaja);
+  const ahora = () => compu.ahora;
+  const estado = crearEstadoDeVersion({
+    ...{ actualizacion, trabajo, ahora, actualizador: compu.actualizador, plataforma: 'linux' },
+    revisada: () => ejemplo(caso),
+    versionFijada: () => compu.fijada,
+    puedeDejarPasar: () => true,
+    hasta: () => null,
+    novedades: () => null,
+    decir: () => compu.dicho++,
+  });
+  const hace = (que: string) => compu.hecho.push(que);
+  const accion = crearAcciones({
+    ...{ ...estado, actualizacion, trabajo, ahora, actualizador: compu.actualizador },
+    reinicio: {
+      esperar: () => void hace('espera'),
+      vigilarActualizacion: async () => void hace('vigila'),
+      reiniciarParaActualizar: async () => hace('reinicia') > 0,
+    },
+    async dejarPasar(version) {
+      hace(`pasa ${version}`);
+      return { error: 'No te toca.' };
+    },
+    abrir: async direccion => hace(direccion) > 0,
+  });
+  return {
+    compu,
+    actualizacion,
+    avisarVersion: estado.avisarVersion,
+    accion,
+    async seAbreSolo(cuando = compu.ahora) {
+      compu.ahora = cuando;
+      return (await estado.estadoVersion()).letrero?.mostrar;
+    },
+  };
+}
+
+test('«Más tarde» regresa a las 8; lo que no toca no cambia nada', async () => {
+  const { compu, actualizacion, accion, seAbreSolo, avisarVersion } = abrir('nueva');
+  assert.equal(await seAbreSolo(), true);
+  await accion('visto');
+  assert.equal(await seAbreSolo(), false);
+  await accion('luego');
+  assert.equal(await seAbreSolo(new Date(2026, 10, 10, 7, 59)), false);
+  assert.equal(await seAbreSolo(new Date(2026, 10, 10, 8)), true);
+
+  const antes = actualizacion.leer();
+  for (const nada of ['dejar_pasar', 'cerrar', 'constructor', ''] as AccionDeVersion[])
+    assert.equal(await accion(nada), false, nada);
+  assert.deepEqual(actualizacion.leer(), antes);
+
+  // Algo empezó desde que se pintó el letrero: no se corta.
+  compu.trabaja = { asistente: true };
+  assert.deepEqual([await accion('ahora'), compu.hecho], [{ ocupado: true }, []]);
+  assert.equal(await accion('al_terminar'), true);
+  assert.equal((actualizacion.leer().alTerminar as { version: string }).version, '0.6.0');
+  assert.equal(await accion('no_esperar'), true);
+  assert.equal(actualizacion.leer().alTerminar, null);
+  compu.trabaja = {};
+  assert.equal(await accion('ahora'), true);
+  assert.deepEqual(compu.hecho, ['vigila', 'espera', 'vigila', 'reinicia']);
+
+  // A la página no se le repite lo mismo.
+  await avisarVersion();
+  const van = compu.dicho;
+  for (let i = 0; i < 3; i++) await avisarVersion({ siempre: false });
+  assert.equal(compu.dicho, van);
+});
+
+test('la obligatoria se deja media hora, y sin actualizador se baja de su página', async () => {
+  const { compu, accion, seAbreSolo } = abrir('obligatoria');
+  await accion('visto');
+  assert.deepEqual([await accion('luego'), await seAbreSolo()], [false, true]);
+  Object.assign(compu.actualizador, { sola: false, lista: false, version: null });
+  assert.equal(await accion('ahora'), false);
+  assert.equal(await accion('descargar'), true);
+  assert.match(compu.hecho[0]!, /^https:/);
+  assert.equal(await seAbreSolo(new Date(2026, 10, 9, 22, 29)), false);
+  assert.equal(await seAbreSolo(new Date(2026, 10, 9, 22, 30)), true);
+});
+
+test('la de una visita sólo ofrece dejarla pasar, y dice si no se pudo; la de ejemplo no detiene a nadie', async () => {
+  const { compu, accion, seAbreSolo } = abrir('nueva');
+  const avance = { ejercicios: { 2026: { visitas: { decidida: {}, abierta: 'final' } } } };
+  const altas: Record<string, Alta> = { '/a/Norte': {}, '/a/Ejemplo': { prueba: true } };
+  const visitas = await visitasEnCursoDeLaCompu(
+    {
+      registro: {
+        leerRegistro: () => ({ actual: null, recientes: Object.keys(altas) }),
+        leerAlta: async trabajo => altas[trabajo]!,
+      },
+      puerta: { leerJson: async () => avance },
+    },
+    '2026-11-09',
+  );
+  assert.deepEqual(
+    visitas.map(({ auditoria }) => auditoria),
+    ['Norte'],
+  );
+  compu.fijada = { version: '0.6.0', visitas };
+  assert.equal(await accion('al_terminar'), false);
+  assert.deepEqual(await accion('dejar_pasar'), { error: 'No te toca.' });
+  assert.deepEqual([compu.hecho, await seAbreSolo()], [['pasa 0.6.0'], true]);
+});
