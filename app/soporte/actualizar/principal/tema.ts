@@ -11,6 +11,7 @@ import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da, Todos } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import { ejemploLoNuevo } from '../comun/lonuevo.ts';
 import { actualizar as tabla } from '../comun/puente.ts';
 import { crearAcciones } from './acciones.ts';
 import { Actualizador } from './actualizador.ts';
@@ -98,7 +99,7 @@ export function actualizar(casa: Necesita) {
     actualizador: foto ? actualizadorDeFoto(revisada) : actualizador,
     puedeDejarPasar: () => foto || laDejaPasar,
     hasta: () => reinicio.hasta(),
-    novedades: () => novedades.novedades(),
+    novedades: foto ? ejemploLoNuevo : () => novedades.novedades(),
     plataforma: base.sistema.plataforma,
     decir: suyo => avisar(estado, tabla.alVersion, suyo),
   });
