@@ -147,7 +147,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(preguntas),
   conUnaAbierta(indicios),
   conUnaAbierta(platicas),
-  conUnaAbierta(lugar),
+  lugar,
   conUnaAbierta(leyes),
   conUnaAbierta(delDespacho),
   conUnaAbierta(semana),

@@ -1,8 +1,18 @@
-// Una plática larga en un chat que cambia de tamaño: la persona sigue donde leía. Y lo que el asistente
-// escribe para sí, que es un paso más y no una respuesta.
-import { ACABA, dice, EMPIEZA, resulta, usa } from '../../app/asistente/sesiones/comun/ejemplo.ts';
+// Una plática larga en un chat que cambia de tamaño: la persona sigue donde leía, también en la hoja de una
+// aclaración. Y lo que el asistente escribe para sí, que es un paso más y no una respuesta.
+import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
+import { paraCopiar } from '../../app/asistente/chat/comun/copiar.ts';
+import {
+  EMPIEZA,
+  dice as escribe,
+  resulta,
+  usa,
+} from '../../app/asistente/sesiones/comun/ejemplo.ts';
 import type { SessionEvent } from '../../app/asistente/sesiones/comun/eventos.ts';
-import { type Corrida, crearDice, type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
+import { foto as dePlaticas } from '../../app/dudas/platicas/principal/ejemplo.ts';
+import { comoSeVe, copiarDe } from '../copiar.ts';
+import { pantalla } from '../escena.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const SALDOS =
   'Revisé la antigüedad de saldos al 31 de julio. Los saldos de más de 90 días suman lo mismo que la estimación que registró la empresa, y la diferencia contra la balanza es de centavos. ';
@@ -38,8 +48,28 @@ const PLATICA = [
   ['Entonces, ¿qué falta?', CONCILIACION],
 ] as const;
 
-const NORMAL = { ancho: 1280, alto: 840 };
+const VENTANA = { ancho: 1280, alto: 840 };
 const MAS_CHICA = { ancho: 1100, alto: 680 };
+const MAS_BAJA = { ancho: 1280, alto: 680 };
+
+const ID = '00000000-0000-4000-8000-000000000000';
+const ACLARA = {
+  ...{ nombre: 'Antigüedad de saldos', rubro: '510' },
+  nota: 'Falta el estado de cuenta de diciembre del banco.',
+};
+const DICHOS = Array.from({ length: 6 }, (_, i) => [
+  { quien: 'tuya' as const, texto: `¿Y la cuenta ${i + 1}?` },
+  {
+    quien: 'suya' as const,
+    texto:
+      'Revisé los saldos contra la balanza y el auxiliar del mes; la diferencia es de centavos y viene del redondeo del tipo de cambio. '.repeat(
+        3,
+      ),
+  },
+]).flat();
+const YA_QUEDO = `Ya quedó: **el estado de diciembre** llegó el lunes y cuadra.
+- Saldo según el banco: $1,250.00
+- Saldo según libros: $1,250.00`;
 
 interface Lugar {
   abajo: boolean;
@@ -48,14 +78,15 @@ interface Lugar {
   i: number;
   parte: number;
   ancho: number;
+  alto: number;
 }
 
 /** Por dónde va la lectura, cuando ya nada se mueve. */
-async function dondeVa({ js, espera }: Corrida): Promise<Lugar> {
+async function dondeVa({ js, espera }: Marco, lista = 'mensajes'): Promise<Lugar> {
   const medir = () =>
-    js((): Lugar => {
+    js((cual): Lugar => {
       const { scrollTop, clientHeight, scrollHeight, clientWidth, children } =
-        document.getElementById('mensajes')!;
+        document.getElementById(cual)!;
       const hijos = [...(children as HTMLCollectionOf<HTMLElement>)].filter(
         hijo => !hijo.matches('.espacio-final') && hijo.offsetHeight > 0,
       );
@@ -67,8 +98,9 @@ async function dondeVa({ js, espera }: Corrida): Promise<Lugar> {
         i,
         parte: Math.max(0, scrollTop - offsetTop) / offsetHeight,
         ancho: clientWidth,
+        alto: clientHeight,
       };
-    });
+    }, lista);
   let antes = await medir();
   for (;;) {
     // Al cambiar de ancho, los párrafos largos se vuelven a partir un momento después.
@@ -79,10 +111,11 @@ async function dondeVa({ js, espera }: Corrida): Promise<Lugar> {
   }
 }
 
-const platicar = ({ js }: Corrida) =>
+const platicar = ({ js }: Marco) =>
   js(platica => {
     window.reiniciarChat();
     window.habilitar(true);
+    document.getElementById('saludo')!.hidden = true;
     for (const [pregunta, contesta] of platica) {
       window.agregar('tuya', pregunta);
       window.respuesta(contesta);
@@ -90,95 +123,206 @@ const platicar = ({ js }: Corrida) =>
     document.getElementById('ir-abajo')!.click();
   }, PLATICA);
 
-async function guardaSuLugar(corrida: Corrida): Promise<void> {
-  const { js, foto, app } = corrida;
-  const revisa = crearDice('lugar');
+async function larga(marco: Marco): Promise<void> {
+  await platicar(marco);
+  await enLasDos(marco, async sufijo => {
+    await marco.js(
+      `document.querySelector('.bloque-codigo').scrollIntoView({ block: 'center', behavior: 'instant' })`,
+    );
+    await pantalla(
+      marco,
+      'platica-codigo',
+      'El saldo del estado de cuenta es el del 31 de diciembre.',
+      sufijo,
+    );
+  });
+}
+
+async function guardaSuLugar(marco: Marco): Promise<void> {
+  const { js, dice, foto, app } = marco;
   const agrandar = (si: boolean) => js(grande => window.agrandarChat(grande), si);
   const mostrar = (si: boolean) => js(seVe => window.mostrarChat(seVe), si);
+  const { ponerTamano, ponerZoom } = app.ventana;
+  const medida = (como: typeof VENTANA) => ponerTamano.call(app.ventana, como);
+  const zoom = (cuanto: number) => ponerZoom.call(app.ventana, cuanto);
   const desplazar = (a: string) =>
-    js(`document.getElementById('mensajes').scrollTo({
-    top: ${a}, behavior: 'instant' })`);
+    js(`document.getElementById('mensajes').scrollTo({ top: ${a}, behavior: 'instant' })`);
   const mismo = (a: Lugar, b: Lugar, texto: string) =>
-    revisa(
+    dice(
       !a.abajo && a.i === b.i && Math.abs(a.parte - b.parte) < 0.03,
       `${texto} (mensaje ${a.i} → ${b.i}, a ${Math.round(a.parte * 100)} % → ${Math.round(b.parte * 100)} % de él)`,
     );
+  const vuelve = (a: Lugar, b: Lugar, texto: string) =>
+    dice(a.i === b.i && Math.abs(a.arriba - b.arriba) <= 2, `${texto} (${a.arriba} → ${b.arriba})`);
 
-  await platicar(corrida);
+  await platicar(marco);
   await agrandar(true);
   await desplazar('1e9');
-  const grande = await dondeVa(corrida);
+  const grande = await dondeVa(marco);
   await foto('lugar-grande');
   await agrandar(false);
-  const normal = await dondeVa(corrida);
-  revisa(
+  const normal = await dondeVa(marco);
+  dice(
     grande.abajo && normal.abajo && normal.ancho < grande.ancho,
     `con el chat grande y hasta abajo, al regresarlo a su tamaño sigue hasta abajo (${grande.ancho} → ${normal.ancho} px)`,
   );
+  await foto('lugar-normal');
+  await agrandar(true);
+  dice((await dondeVa(marco)).abajo, 'y al agrandarlo otra vez, también');
+  await agrandar(false);
+  await dondeVa(marco);
 
   const TERCERA = `[...document.querySelectorAll('#mensajes .burbuja.suya')].at(-3)`;
   await desplazar(`${TERCERA}.offsetTop + ${TERCERA}.offsetHeight * 0.4`);
-  const leyendo = await dondeVa(corrida);
+  const leyendo = await dondeVa(marco);
   await agrandar(true);
   mismo(
     leyendo,
-    await dondeVa(corrida),
-    'a la mitad de una respuesta, al agrandarlo sigue en ella',
+    await dondeVa(marco),
+    'leyendo a la mitad de una respuesta, al agrandarlo sigue en ella y en la misma parte',
   );
   await agrandar(false);
-  mismo(leyendo, await dondeVa(corrida), 'y al regresarlo, también');
-  await app.ventana.ponerTamano(MAS_CHICA);
-  mismo(leyendo, await dondeVa(corrida), 'con la ventana más chica, también');
-  await app.ventana.ponerTamano(NORMAL);
-  await app.ventana.ponerZoom(1.4);
-  mismo(leyendo, await dondeVa(corrida), 'con zoom, también');
-  await app.ventana.ponerZoom(app.letra().factor);
-  const antes = await dondeVa(corrida);
-  await mostrar(false);
-  await foto('chat-escondido');
-  await mostrar(true);
-  const despues = await dondeVa(corrida);
-  revisa(
-    antes.i === despues.i && Math.abs(antes.arriba - despues.arriba) <= 2,
-    `al ocultar el asistente y volverlo a abrir, sigue donde estaba (${antes.arriba} → ${despues.arriba})`,
+  vuelve(leyendo, await dondeVa(marco), 'y al regresarlo, vuelve a donde estaba');
+  await medida(MAS_CHICA);
+  const chica = await dondeVa(marco);
+  mismo(
+    leyendo,
+    chica,
+    `con la ventana más chica (${chica.ancho} × ${chica.alto}), sigue en la misma respuesta`,
   );
+  await medida(VENTANA);
+  mismo(leyendo, await dondeVa(marco), 'y con la ventana de nuevo grande, también');
+  await zoom(1.4);
+  mismo(leyendo, await dondeVa(marco), 'con zoom, también');
+  await zoom(app.letra().factor);
+  const antes = await dondeVa(marco);
+  await mostrar(false);
+  await js('fotografo.esperarPintado()');
+  await mostrar(true);
+  vuelve(
+    antes,
+    await dondeVa(marco),
+    'al ocultar el asistente y volverlo a abrir, sigue donde estaba',
+  );
+
+  await desplazar('1e9');
+  await dondeVa(marco);
+  await medida(MAS_CHICA);
+  dice((await dondeVa(marco)).abajo, 'hasta abajo y con la ventana más chica, sigue hasta abajo');
+  await medida(VENTANA);
+  dice((await dondeVa(marco)).abajo, 'y con la ventana de nuevo grande, también');
 
   await desplazar('0');
   await mostrar(false);
+  await js('fotografo.esperarPintado()');
   await js(() => {
     window.mostrarChat(true);
     window.subirHastaArriba(window.agregar('tuya', 'Haz el papel “Arqueo de caja” del rubro 500.'));
   });
-  await dondeVa(corrida);
+  await dondeVa(marco);
   const distancia = await js<number>(`Math.round(
     [...document.querySelectorAll('#mensajes .burbuja.tuya')].at(-1).getBoundingClientRect().top
     - document.getElementById('mensajes').getBoundingClientRect().top)`);
-  revisa(
+  dice(
     Math.abs(distancia - 16) <= 2,
     `un papel pedido con el asistente oculto: al abrirse, tu mensaje queda arriba (${distancia} px)`,
   );
 }
 
-const herramienta = (name: string, input: object) => [usa(name, input), resulta(name)];
+async function aclaracion(marco: Marco): Promise<void> {
+  const { js, app, dice, crearDice, pon, panel, hasta, foto } = marco;
+  const hace = new Date(Date.now() - 25 * 60_000).toISOString();
+  const entrada = { ...{ id: ID, rubro: ACLARA.rubro, papel: ACLARA.nombre, nota: ACLARA.nota } };
+  pon(dePlaticas, {
+    platica: {
+      entrada: { ...entrada, creada: hace, usada: hace, estado: 'abierta' },
+      dichos: DICHOS,
+    },
+  });
+  await panel();
+  await js(papel => window.platicar({ papel }), ACLARA);
+  await hasta(`document.querySelectorAll('#aclaracion-mensajes .burbuja').length === 12`);
+  const antes = await dondeVa(marco, 'aclaracion-mensajes');
+  await app.ventana.ponerTamano(MAS_BAJA);
+  const despues = await dondeVa(marco, 'aclaracion-mensajes');
+  dice(
+    antes.abajo && despues.abajo && despues.alto < antes.alto,
+    `la hoja de una aclaración, hasta abajo, sigue hasta abajo con la ventana más baja (${antes.alto} → ${despues.alto} px)`,
+  );
+  await app.ventana.ponerTamano(VENTANA);
+
+  await js(
+    (id, texto) => {
+      const content = [{ type: 'text', text: texto }];
+      window.escucharPlatica({ id, ev: { type: 'assistant', message: { content } } });
+      window.escucharPlatica({ id, ev: { type: 'result' } });
+    },
+    ID,
+    YA_QUEDO,
+  );
+  await hasta(`document.querySelectorAll('#aclaracion-mensajes .burbuja').length === 13`);
+  const ultima = `[...document.querySelectorAll('#aclaracion-mensajes .burbuja.suya')].at(-1)`;
+  const copia = await copiarDe(marco, ultima);
+  const esperada = paraCopiar(comoSeLee(YA_QUEDO));
+  crearDice('copiar')(
+    copia.texto === esperada.texto &&
+      copia.html === esperada.html &&
+      (await comoSeVe(marco, ultima, copia.html)),
+    'en la hoja de una aclaración, la respuesta en texto y con formato (su negrita y su lista), como se ve',
+  );
+  await foto('lugar-aclaracion');
+  await marco.clicEn('#aclaracion-cerrar');
+}
+
+/** Los eventos llegan por pedazos, como los manda una conversación. */
+const pedazo = (event: Record<string, unknown>): SessionEvent => ({ type: 'stream_event', event });
+const empiezaTexto = pedazo({ type: 'content_block_start', content_block: { type: 'text' } });
+const texto = (text: string, stop_reason?: 'end_turn'): SessionEvent[] => [
+  empiezaTexto,
+  pedazo({ type: 'content_block_delta', delta: { type: 'text_delta', text } }),
+  escribe(text),
+  ...(stop_reason ? [pedazo({ type: 'message_delta', delta: { stop_reason } })] : []),
+];
+const herramienta = (name: string, input: object): SessionEvent[] => [
+  pedazo({ type: 'content_block_start', content_block: { type: 'tool_use', name } }),
+  usa(name, input),
+  pedazo({ type: 'message_delta', delta: { stop_reason: 'tool_use' } }),
+  resulta(name),
+];
+
 const TRABAJANDO: SessionEvent[] = [
   EMPIEZA,
-  dice(
-    'Do the two things in parallel: fix the ficha right away, and before launching the redactor, locate the withholdings paper.',
+  ...texto(
+    "Do the two things in parallel: fix the ficha right away, and before launching the redactor, locate the team's 2025 withholdings paper so I can point it out.",
   ),
   ...herramienta('mcp__plugin_varemo_reglas__reglas_sistema', { apartado: 'C' }),
   ...herramienta('Glob', { pattern: '**/*etenciones*' }),
-  dice('Encontré en el legajo el papel de retenciones de 2025. Reviso sus hojas para el redactor.'),
-  ...herramienta('Bash', { description: 'Revisando las hojas del papel de retenciones de 2025' }),
-  ...herramienta('Agent', { description: 'Redactor: instructivo de retenciones' }),
-  {
-    type: 'stream_event',
-    event: { type: 'content_block_start', content_block: { type: 'text' } },
-  },
+  ...texto(
+    'Encontré en el legajo el papel de retenciones de 2025. Reviso sus hojas para dárselo al redactor como ejemplo.',
+  ),
+  ...herramienta('Bash', {
+    command: 'ls',
+    description: 'Revisando las hojas del papel de retenciones de 2025',
+  }),
+  ...herramienta('Agent', {
+    subagent_type: 'redactor',
+    description: 'Redactor: instructivo de retenciones',
+    prompt: '…',
+  }),
+  empiezaTexto,
+];
+const PASOS = [
+  'Planeando lo que sigue',
+  'Consultando las reglas',
+  'Buscando archivos',
+  'Encontré en el legajo el papel de retenciones de 2025. Reviso sus hojas para dárselo al redactor como ejemplo.',
+  'Revisando las hojas del papel de retenciones de 2025',
+  'Encarga a otro asistente: Redactor: instructivo de retenciones',
 ];
 
-async function notasEntrePasos(corrida: Corrida): Promise<void> {
-  const { js, foto } = corrida;
-  const revisa = crearDice('notas');
+async function notasEntrePasos(marco: Marco): Promise<void> {
+  const { js, crearDice, hasta, foto } = marco;
+  const dice = crearDice('notas');
   const cuenta = (eventos: SessionEvent[]) =>
     js(lista => {
       for (const ev of lista) window.alEventoChat(ev);
@@ -193,44 +337,39 @@ async function notasEntrePasos(corrida: Corrida): Promise<void> {
     );
   });
   await cuenta(TRABAJANDO);
-  await corrida.clicEn('.pasos-cabeza');
-  const pasos = await js<string[]>(
-    `[...document.querySelectorAll('.pasos .paso')].map(paso => paso.textContent)`,
+  await marco.clicEn('.pasos-cabeza');
+  const [pasos, estado, burbujas] = await js<[string[], string, number]>(
+    `[[...document.querySelectorAll('.pasos .paso')].map(paso => paso.textContent),
+      document.getElementById('texto-estado').textContent, ${respuestas}]`,
   );
-  revisa(
-    pasos[0] === 'Planeando lo que sigue' && pasos.length === 6 && (await js(respuestas)) === 0,
+  dice(
+    pasos.join() === PASOS.join() && burbujas === 0,
     `lo que escribe para sí es un paso más, en español: ${pasos.join(' · ')}`,
   );
+  dice(estado === 'Escribiendo…', `mientras escribe, la cabeza lo dice: ${estado}`);
   await foto('notas-trabajando');
   await cuenta([
-    dice(
-      'Lancé al redactor del instructivo de retenciones, con el papel de 2025 del equipo como ejemplo. Te aviso con el resultado.',
+    ...texto(
+      'Lancé al redactor del instructivo de retenciones, con el papel de 2025 del equipo como ejemplo. Cuando termine, el instructivo pasa por su prueba desde cero y el asistente revisor; te aviso con el resultado.',
+      'end_turn',
     ),
-    ACABA,
+    { type: 'result', subtype: 'success' },
   ]);
-  revisa(await hasta(js, `${respuestas} === 1`), 'y lo que contesta, un mensaje');
+  dice(await hasta(`${respuestas} === 1`), 'y lo que contesta, un mensaje');
+  await js(`document.getElementById('mensajes').scrollTo({ top: 0, behavior: 'instant' })`);
   await foto('notas-respuesta');
 }
 
-export const lugar: Escena = {
-  nombre: 'lugar',
-  async tomar(corrida) {
-    await enLasDos(corrida, async sufijo => {
-      await platicar(corrida);
-      await dondeVa(corrida);
-      await pantalla(corrida, 'platica-larga', 'Una comisión que el banco regresó.', sufijo);
-      await corrida.js(
-        `document.querySelector('.bloque-codigo').scrollIntoView({ block: 'center', behavior: 'instant' })`,
-      );
-      await pantalla(
-        corrida,
-        'platica-codigo',
-        'El saldo del estado de cuenta es el del 31 de diciembre.',
-        sufijo,
-      );
-    });
-    await guardaSuLugar(corrida);
-    await notasEntrePasos(corrida);
-    await corrida.js(() => window.reiniciarChat());
-  },
-};
+export const lugar = recorrido({ nombre: 'lugar' }, async marco => {
+  const { app, parte } = marco;
+  try {
+    await parte('una plática larga', () => larga(marco));
+    await parte('el chat', () => guardaSuLugar(marco));
+    await parte('la aclaración', () => aclaracion(marco));
+    await parte('las notas', () => notasEntrePasos(marco));
+  } finally {
+    // El tamaño y el zoom son de la ventana: la página recién cargada los heredaría.
+    await app.ventana.ponerTamano(VENTANA);
+    await app.ventana.ponerZoom(app.letra().factor);
+  }
+});
