@@ -210,6 +210,7 @@ export const PANEL: VisorRecord = {
         ...{ archivo: 'MAPA_2026_Bancos.md', renglon: 12, donde: 'Mapa de Bancos, 2026' },
         ...{ seccion: '4', papeles: 'Conciliación bancaria' },
         texto: 'La 1102 es de bancos nacionales; la 1103, de dólares.',
+        espera: false,
       },
     ],
     ...{ mas: 0, enEspera: 1 },

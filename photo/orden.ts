@@ -45,6 +45,7 @@ import { excelencia } from './escenas/excelencia.ts';
 import { expediente } from './escenas/expediente.ts';
 import { fallas } from './escenas/fallas.ts';
 import { fechar } from './escenas/fechar.ts';
+import { ficha } from './escenas/ficha.ts';
 import { fila } from './escenas/fila.ts';
 import { firmar } from './escenas/firmar.ts';
 import { gente } from './escenas/gente.ts';
@@ -98,6 +99,7 @@ export const ORDEN: readonly Escena[] = [
   ejemplo,
   conUnaAbierta(panel),
   pendientes,
+  ficha,
   conUnaAbierta(espera),
   conUnaAbierta(revisar),
   conUnaAbierta(tutor),

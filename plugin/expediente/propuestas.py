@@ -5,7 +5,7 @@ En un mapa van bajo «Para la ficha», un renglón cada una, con su sección y e
     - 5 · Conciliación bancaria: El banco manda dos estados de cuenta cada mes.
 
 La que ya se propuso lleva al final su número, (Q12); la que se queda en el mapa, (poca prueba) o (espera
-su corrida).
+su corrida). La que se revisa hasta que su papel se pruebe desde cero lleva (espera su prueba).
 """
 
 import re
@@ -20,6 +20,7 @@ TITULO = re.compile(r"^#+\s*(?:propuestas\s+)?para la ficha\b", re.IGNORECASE)
 RENGLON = re.compile(r"^\s*[-*]\s+(?:secci[oó]n\s+)?([1-7])\s*(?:·\s*([^:]+?))?\s*:\s*(.+)$", re.IGNORECASE)
 MARCA = re.compile(r"\s*\(([^()]*)\)\s*\.?\s*$")
 SE_QUEDA = ("poca prueba", "espera su corrida")
+ESPERA = "espera su prueba"
 
 
 def _donde(archivo: Path) -> str:
@@ -42,14 +43,15 @@ def _de(archivo: Path) -> Iterator[tuple[str, dict[str, Any]]]:
             seccion, papeles, que = dicho.groups()
             hallada = MARCA.search(que)
             marca = hallada[1].strip().lower() if hallada else ""
-            es_marca = marca in SE_QUEDA or bool(re.fullmatch(r"q\d+(?:.*)", marca))
-            yield marca if es_marca else "", {
+            es_marca = marca in (*SE_QUEDA, ESPERA) or bool(re.fullmatch(r"q\d+(?:.*)", marca))
+            yield marca if es_marca and marca != ESPERA else "", {
                 "archivo": archivo.name,
                 "renglon": n,
                 "donde": _donde(archivo),
                 "seccion": seccion,
                 "texto": que[: hallada.start()] if hallada and es_marca else que.strip(),
                 "papeles": papeles,
+                "espera": marca == ESPERA,
             }
 
 

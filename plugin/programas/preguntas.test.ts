@@ -184,17 +184,19 @@ test('lo que tiene prueba fuerte entra a la ficha cuando el asistente revisor no
   const mapa = `# Mapa\n- 5: No es propuesta\n## Para la ficha
 - 5 · Bancos, Caja: El banco (BBVA) manda dos.
 - Sección 4: La 1102 es de bancos (nacionales)
+- 5 · Caja: Sobra cambio (espera su prueba)
 - 2: Llega en papel (Q12)
 - 2: Llega tarde (poca prueba).
 ## Otra\n- 1: Tampoco`;
   writeFileSync(join(cwd, 'MAPA_2026_Bancos.md'), mapa);
   const { por_pasar, mas, en_espera } = correr('propuestas').dicho;
-  assert.deepEqual([mas, en_espera], [0, 1]);
+  assert.deepEqual([mas, en_espera, por_pasar[0].donde], [0, 1, 'Mapa de Bancos, 2026']);
   assert.deepEqual(
-    por_pasar.map((p: Record<string, unknown>) => [p.donde, p.seccion, p.papeles, p.texto]),
+    por_pasar.map((p: Record<string, unknown>) => [p.seccion, p.papeles, p.texto, p.espera]),
     [
-      ['Mapa de Bancos, 2026', '5', 'Bancos, Caja', 'El banco (BBVA) manda dos.'],
-      ['Mapa de Bancos, 2026', '4', null, 'La 1102 es de bancos (nacionales)'],
+      ['5', 'Bancos, Caja', 'El banco (BBVA) manda dos.', false],
+      ['4', null, 'La 1102 es de bancos (nacionales)', false],
+      ['5', 'Caja', 'Sobra cambio', true],
     ],
   );
 });

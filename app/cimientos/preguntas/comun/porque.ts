@@ -45,6 +45,10 @@ export const LUGARES = {
   },
 } satisfies Record<string, LugarPorQue>;
 
+/** Lo que se lee en la caja de quien contesta contra lo que recomienda el asistente. */
+export const POR_QUE =
+  '¿Por qué? Una línea: el asistente la revisa contra la evidencia y la norma antes de seguir…';
+
 export const esRazon = (escrito: string): boolean =>
   escrito.replace(/\s+/g, ' ').trim().length >= MINIMO;
 

@@ -22,6 +22,8 @@ export interface PropuestaEnUnMapa {
   seccion: string;
   texto: string;
   papeles: string;
+  /** Se revisa hasta que su papel se pruebe desde cero. */
+  espera: boolean;
 }
 
 /** Las que siguen escritas en los mapas, sin pasar a la aplicación. */
@@ -60,12 +62,21 @@ export function siguenEnMapas(mapas: EnLosMapas): string {
   return `${cuantas} ${enCuantosMapas(mapas)}, sin pasar a la app.`;
 }
 
+/** Para bajar a ellas desde arriba de las tarjetas. */
+export function verLasQueSiguen(mapas: EnLosMapas): string {
+  const n = cuantasEnMapas(mapas);
+  return `Ver ${n === 1 ? 'la que sigue' : `las ${n} que siguen`} ${enCuantosMapas(mapas)}`;
+}
+
 export const dondeToca = ({ seccion, papeles }: PropuestaEnUnMapa): string =>
   [seccionFicha(seccion), papeles && `toca: ${papeles}`].filter(Boolean).join(' · ');
 
-/** Lo que no espera nada de la persona, en una frase cada cosa. */
-export function notasDeLaFicha(cuenta: CuentaDeLaFicha | null, mapas: EnLosMapas | null): string[] {
-  const { contestadas: c = 0, aceptadas: a = 0, conElJuez = 0 } = cuenta ?? {};
+/** Lo que no espera nada de la persona, cada cosa en una frase; vacía, no hay qué decir. */
+export function notasDeLaFicha(
+  cuenta: CuentaDeLaFicha | null,
+  mapas: EnLosMapas | null,
+): { conElJuez: string; enEspera: string; contestadas: string } {
+  const { contestadas: c = 0, aceptadas: a = 0, conElJuez: j = 0 } = cuenta ?? {};
   const { agregadas: g = 0, revisadas: v = 0 } = cuenta ?? {};
   const e = mapas?.enEspera ?? 0;
   const faltan = g - v;
@@ -75,15 +86,20 @@ export function notasDeLaFicha(cuenta: CuentaDeLaFicha | null, mapas: EnLosMapas
         ? 'ya está revisada'
         : 'ya están revisadas todas'
       : `${faltan === 1 ? 'falta revisar 1' : `faltan revisar ${faltan}`}: también las revisa él`;
-  return [
-    conElJuez === 1 &&
-      'Una espera al asistente revisor: entra en cuanto él la apruebe, y si duda, te llega aquí.',
-    conElJuez > 1 &&
-      `${conElJuez} esperan al asistente revisor: entran en cuanto él las apruebe, y si duda, te llega aquí.`,
-    e > 0 &&
-      `${e === 1 ? 'Una más se queda' : `${e} más se quedan`} en los mapas: tienen poca prueba o esperan la corrida de su papel.`,
+  const solas =
     g > 0 &&
-      `${g === 1 ? 'Se agregó sola 1' : `Se agregaron solas ${g}`} antes del asistente revisor (${revision}).`,
-    c > 0 && `Ya contestaste ${c}: ${a === 1 ? '1 quedó' : `${a} quedaron`} en la ficha.`,
-  ].filter(una => una !== false);
+    `${g === 1 ? 'Se agregó sola 1' : `Se agregaron solas ${g}`} antes del asistente revisor (${revision}).`;
+  const ya = c > 0 && `Ya contestaste ${c}: ${a === 1 ? '1 quedó' : `${a} quedaron`} en la ficha.`;
+  const esperan =
+    j === 1
+      ? 'Una espera al asistente revisor: entra en cuanto él la apruebe, y si duda, te llega aquí.'
+      : `${j} esperan al asistente revisor: entran en cuanto él las apruebe, y si duda, te llega aquí.`;
+  return {
+    conElJuez: j > 0 ? esperan : '',
+    enEspera:
+      e > 0
+        ? `${e === 1 ? 'Una más se queda' : `${e} más se quedan`} en los mapas: tienen poca prueba o esperan la corrida de su papel. Se agregan solas cuando otro periodo las confirme; las que esperan, se preguntan después de su corrida.`
+        : '',
+    contestadas: [solas, ya].filter(Boolean).join(' '),
+  };
 }

@@ -5,7 +5,7 @@ import {
   type RespuestaDada,
   type Tarjeta,
 } from '../../../asistente/sesiones/comun/tarjeta.ts';
-import { falta } from '../../../cimientos/preguntas/comun/porque.ts';
+import { falta, POR_QUE } from '../../../cimientos/preguntas/comun/porque.ts';
 import { type LibrosQueFaltan, porVerificar } from '../../../cimientos/texto/comun/citas.ts';
 import { ver } from '../../../cimientos/texto/comun/comillas.ts';
 import { diasEntre, MESES } from '../../../cimientos/texto/comun/fecha.ts';
@@ -151,14 +151,6 @@ export interface BotonDeTarjeta {
 /** No contesta: abre la plática sobre esa tarjeta. */
 export const PLATICAR = 'platicar';
 
-const SE_REVISA = 'El asistente lo revisa contra la evidencia y la norma antes de seguir.';
-
-/** La caja de quien va contra lo recomendado. */
-const porQue = (rotulo: string) => ({
-  letrero: '¿Por qué? Una línea…',
-  explica: `Contestas “${rotulo}”. ${SE_REVISA}`,
-});
-
 function siONo({ recomendacion }: Tarjeta): BotonDeTarjeta[] {
   const no = /^\s*no(?![\p{L}\p{N}])/iu.test(recomendacion ?? '');
   const botones = [
@@ -170,7 +162,11 @@ function siONo({ recomendacion }: Tarjeta): BotonDeTarjeta[] {
   return botones.map(boton =>
     (boton.eleccion === 'no') === no
       ? { ...boton, principal: true, directo: true }
-      : { ...boton, caja: porQue(boton.rotulo), conRazon: true },
+      : {
+          ...boton,
+          caja: { letrero: POR_QUE, explica: `Contestas “${boton.rotulo}”.` },
+          conRazon: true,
+        },
   );
 }
 
@@ -183,7 +179,7 @@ export function botonesDe(tarjeta: Tarjeta): BotonDeTarjeta[] {
       {
         eleccion: 'no',
         rotulo: 'No',
-        caja: duda ? { letrero: '¿Por qué no? (si quieres)' } : porQue('No'),
+        caja: { letrero: duda ? '¿Por qué no? (si quieres decirlo)' : POR_QUE },
         conRazon: !duda,
       },
     ];
@@ -193,7 +189,7 @@ export function botonesDe(tarjeta: Tarjeta): BotonDeTarjeta[] {
       {
         eleccion: 'corregir',
         rotulo: 'Corregir',
-        caja: { letrero: 'Qué quito o qué cambio…', explica: 'Puede ser todo o sólo una parte.' },
+        caja: { letrero: 'Qué quito o qué cambio: todo o sólo una parte…' },
       },
     ];
   const asi = { eleccion: 'asi', rotulo: 'Así', principal: true };
@@ -206,7 +202,10 @@ export function botonesDe(tarjeta: Tarjeta): BotonDeTarjeta[] {
       eleccion: 'otra',
       rotulo: tarjeta.recomendacion ? 'Platicarlo' : 'Contestar',
       caja: tarjeta.recomendacion
-        ? { letrero: 'Lo que prefieres, o tu duda…', explica: SE_REVISA }
+        ? {
+            letrero:
+              'Lo que prefieres, o tu duda: el asistente lo revisa contra la evidencia y la norma antes de seguir…',
+          }
         : { letrero: 'Tu respuesta…' },
     },
   ];

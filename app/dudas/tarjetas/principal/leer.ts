@@ -155,7 +155,8 @@ export function enLosMapas(dicho: Readonly<Record<string, unknown>>): EnLosMapas
     const [archivo, donde] = [texto(una.archivo) ?? '', texto(una.donde) ?? ''];
     const [seccion, papeles] = [texto(una.seccion) ?? '', texto(una.papeles) ?? ''];
     const renglon = numero(una.renglon) || null;
-    return [{ archivo, renglon, donde, seccion, texto: dice.slice(0, 300), papeles }];
+    const espera = una.espera === true;
+    return [{ archivo, renglon, donde, seccion, texto: dice.slice(0, 300), papeles, espera }];
   });
   return { porPasar, mas: numero(dicho.mas), enEspera: numero(dicho.en_espera) };
 }

@@ -6,8 +6,8 @@ export interface Caja<C extends HTMLInputElement | HTMLTextAreaElement> {
   caja: HTMLElement;
   campo: C;
   manda: HTMLButtonElement;
-  /** `explica` va arriba del campo. */
-  abrir(como: { letrero: string; explica?: string }): void;
+  /** Lo que pregunta y lo que explica van arriba del campo. */
+  abrir(como: { letrero: string; pregunta?: string; explica?: string }): void;
 }
 
 export function cajaDe<C extends HTMLInputElement | HTMLTextAreaElement>(
@@ -16,8 +16,8 @@ export function cajaDe<C extends HTMLInputElement | HTMLTextAreaElement>(
   { alMandar, alCancelar }: { alMandar: () => void; alCancelar: () => void },
 ): Caja<C> {
   const manda = boton('boton-acento', rotulo, alMandar);
-  const sobre = nodo('p', 'pregunta-sobre');
-  campo.classList.add('campo');
+  const [titulo, sobre] = [nodo('strong', 'pregunta-sobre'), nodo('p', 'pregunta-sobre')];
+  campo.classList.add('campo', 'porque-campo');
   campo.addEventListener('keydown', suceso => {
     const tecla = suceso as KeyboardEvent;
     if (tecla.key !== 'Enter' || tecla.shiftKey || tecla.isComposing) return;
@@ -29,13 +29,14 @@ export function cajaDe<C extends HTMLInputElement | HTMLTextAreaElement>(
     boton('boton-texto', 'Cancelar', alCancelar),
     manda,
   );
-  const caja = con(nodo('div', 'pregunta-caja'), sobre, campo, acciones);
+  const caja = con(nodo('div', 'pregunta-caja'), titulo, sobre, campo, acciones);
   caja.hidden = true;
   return {
     caja,
     campo,
     manda,
-    abrir({ letrero, explica = '' }) {
+    abrir({ letrero, pregunta = '', explica = '' }) {
+      titulo.textContent = pregunta;
       sobre.textContent = explica;
       campo.placeholder = letrero;
       campo.ariaLabel = letrero;

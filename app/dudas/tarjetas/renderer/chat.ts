@@ -16,6 +16,7 @@ import { recordarLoAprobado } from '../../../papeles/revision/renderer/notas_sin
 import { renglonesDe } from '../comun/palabras.ts';
 import { mandarLoQueFalto, revisarLoQueFallo } from './contestar.ts';
 import { recordarLoPlaticado, refrescarLaFicha } from './ficha.ts';
+import { iniciarMapas } from './mapas.ts';
 import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
 
 const vivas = new Map<string, TarjetaViva>();
@@ -88,6 +89,7 @@ export const paraElChat: Pick<VecinosDelChat, 'tarjeta' | 'alAbrirSesion' | 'pin
 };
 
 export function iniciarTarjetas(): void {
+  iniciarMapas();
   let como = '';
   alCambiarChat(() => {
     const ahora = JSON.stringify([chat.auditoria, chat.abierto, chat.sesionLista]);

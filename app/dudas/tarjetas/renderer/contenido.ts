@@ -57,8 +57,15 @@ export function cuerpoDe(trabajo: Trabajo, datos: Tarjeta, donde: Donde): HTMLEl
   const detalles = detallesDe(datos, donde).map(([etiqueta, dice]) =>
     con(nodo('div'), nodo('dt', '', `${etiqueta}:`), conCitas(nodo('dd'), dice)),
   );
+  if (datos.fuente)
+    detalles.push(
+      con(
+        nodo('div', 'de-la-fuente'),
+        nodo('dt', '', 'Fuente:'),
+        con(nodo('dd'), botonFuente(trabajo, datos)),
+      ),
+    );
   if (detalles.length > 0) partes.push(con(nodo('dl', 'pregunta-detalle'), ...detalles));
-  if (datos.fuente) partes.push(botonFuente(trabajo, datos));
   return partes;
 }
 

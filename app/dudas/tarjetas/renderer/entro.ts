@@ -20,19 +20,35 @@ import { dondeFicha, fechaLarga, loQueFalta } from '../comun/palabras.ts';
 import { cajaDe, escribirEn } from './cajas.ts';
 import { nuevaVez } from './contestar.ts';
 
+type PorQuitar = NonNullable<EntroALaFicha['porQuitar']>;
+
 const NO_SE_PUDO = 'No se pudo quitar; intenta otra vez.';
+
+const QUITAR = {
+  letrero: '¿Por qué lo quitas? Una línea…',
+  pregunta: '¿Quitarlo de la ficha?',
+  explica: 'El asistente lo revisa antes contra su prueba: si la prueba lo sostiene, te lo dice.',
+};
+const DESHACER = {
+  letrero: '¿Por qué lo deshaces? Una línea…',
+  pregunta: '¿Deshacer el cambio?',
+  explica: 'Regresa lo de antes. El asistente lo revisa antes contra su prueba.',
+};
 
 function comoEntro({ ficha, quien, t, quitada, porQuitar }: EntroALaFicha): (Node | string)[] {
   const cambio = ficha.operacion === 'cambiar';
   if (porQuitar)
-    return [`Pediste ${cambio ? 'deshacerlo' : 'quitarlo'}: el asistente lo revisa antes.`];
+    return [
+      `Pediste ${cambio ? 'deshacerlo' : 'quitarlo'} · el asistente lo revisa antes contra su prueba`,
+    ];
   if (quitada)
     return [cambio ? 'Lo deshizo ' : 'Lo quitó ', talCual(quitada.quien), ` · ${hace(quitada.t)}`];
-  if (!quien) return ['Se agregó solo: falta que alguien lo confirme.'];
+  if (!quien) return ['Se agregó solo antes del asistente revisor: lo revisa él'];
   return ['Lo confirmó ', talCual(quien), ` · ${fechaLarga(t)}`];
 }
 
-function quitar({ id, ficha }: EntroALaFicha): HTMLElement[] {
+/** `alPedirlo` corre en cuanto queda pedido. */
+function quitar({ id, ficha }: EntroALaFicha, alPedirlo: (suyo: PorQuitar) => void): HTMLElement[] {
   const deshace = ficha.operacion === 'cambiar';
   const rotulo = deshace ? 'Deshacer' : 'Quitar';
   const mensaje = nodo('p', 'mensaje-campo');
@@ -40,12 +56,11 @@ function quitar({ id, ficha }: EntroALaFicha): HTMLElement[] {
   const razon = nodo('textarea');
   const nombre = nodo('input', 'campo');
   nombre.autocomplete = 'name';
-  nombre.placeholder = nombre.ariaLabel = 'Tu nombre, para anotarlo';
+  nombre.placeholder = nombre.ariaLabel = 'Tu nombre, para anotar quién lo quita';
   const abre = boton('boton-vidrio peligro', rotulo, () => {
     ponerOculto(abre, true);
     ponerOculto(nombre, miNombre() !== '');
-    const explica = `${deshace ? 'Regresa lo de antes. ' : ''}El asistente lo revisa antes contra su prueba.`;
-    caja.abrir({ letrero: '¿Por qué? Una línea…', explica });
+    caja.abrir(deshace ? DESHACER : QUITAR);
     escribirEn(caja);
   });
   const cerrar = () => {
@@ -69,9 +84,7 @@ function quitar({ id, ficha }: EntroALaFicha): HTMLElement[] {
     yaContesto();
     if ('error' in dicho) return decirEn(mensaje, dicho.error, { falla: true });
     if (dicho.mensaje) juntarEn(trabajo, { id: `quitar-${id}`, ...dicho });
-    cerrar();
-    ponerOculto(abre, true);
-    decirEn(mensaje, 'Pedido: el asistente lo revisa antes.');
+    alPedirlo({ quien, t: new Date().toISOString(), razon: pedido.razon, vez });
   }
   const caja = cajaDe(razon, rotulo, { alMandar: () => void mandar(), alCancelar: cerrar });
   caja.manda.className = 'boton-vidrio peligro press';
@@ -86,12 +99,18 @@ function fila(entro: EntroALaFicha): HTMLElement {
     ficha.operacion === 'cambiar' && ficha.antes
       ? `Cambió “${ficha.antes}” por “${ficha.texto}”`
       : ficha.texto;
+  const suya = nodo('div', 'fila-lista fila-papel');
+  suya.dataset.entro = id;
   return con(
-    nodo('div', 'fila-lista fila-papel'),
+    suya,
     nodo('p', 'rubro-papel', `${dondeFicha({ ficha })} · ${id}`),
     conCitas(nodo('p', 'nombre-papel'), dice),
     con(nodo('p', 'nota-papel'), ...comoEntro(entro)),
-    ...(quitada || porQuitar ? [] : quitar(entro)),
+    ...(quitada || porQuitar
+      ? []
+      : quitar(entro, pedido =>
+          suya.replaceChildren(...fila({ ...entro, porQuitar: pedido }).children),
+        )),
   );
 }
 

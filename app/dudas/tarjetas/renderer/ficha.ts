@@ -5,9 +5,9 @@ import type { Conversacion, SavedChatLine } from '../../../asistente/sesiones/co
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
-import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { cuantasEnMapas, notasDeLaFicha, paraLaFicha } from '../comun/ficha.ts';
@@ -42,7 +42,7 @@ function pintarTarjetas(trabajo: Trabajo, preguntas: readonly Tarjeta[]): boolea
   const elementos = preguntas.map(una => laTarjeta(trabajo, una));
   // Moverlas le quitaría el cursor a quien escribe en una.
   return ponerFilas(
-    $('#ficha-tarjetas')!,
+    $('#ficha-filas')!,
     preguntas.map(({ id }) => id),
     {
       clave: id => id,
@@ -74,6 +74,15 @@ export function recordarLoPlaticado(
   revisarLoPedido();
 }
 
+/** Contesta si dice otra cosa. */
+function ponerNota(donde: string, dice: string): boolean {
+  const nota = $(donde)!;
+  const cambia = nota.textContent !== dice;
+  ponerTexto(nota, dice);
+  ponerOculto(nota, !dice);
+  return cambia;
+}
+
 export const pintores: readonly Pintor[] = [
   {
     de: ['preguntas', 'propuestas', 'ficha', 'entraron'],
@@ -83,26 +92,21 @@ export const pintores: readonly Pintor[] = [
       const entro = entraron ?? [];
       const esperan = suyas.filter(porContestar).length + cuantasEnMapas(propuestas ?? null);
       ponerCuenta($('#cuenta-ficha'), esperan, esperan > 0 ? 'warn' : '');
-      const notas = notasDeLaFicha(ficha ?? null, propuestas ?? null);
       const hay =
         suyas.length + entro.length + esperan > 0 ||
         Boolean(propuestas?.enEspera || ficha?.conElJuez);
       pintarSeccion('#lista-ficha', hay, () => {
+        const notas = notasDeLaFicha(ficha ?? null, propuestas ?? null);
         const cambios = [
           pintarTarjetas(trabajo, suyas),
-          pintarMapas(propuestas ?? null),
           pintarEntraron(entro),
-          ponerFilas($('#ficha-notas')!, notas, {
-            clave: nota => nota,
-            fila: nota => nodo('p', 'nota', nota),
-          }),
+          pintarMapas(propuestas ?? null, suyas.length + entro.length > 0),
+          ponerNota('#ficha-con-el-juez', notas.conElJuez),
+          ponerNota('#ficha-en-espera', notas.enEspera),
+          ponerNota('#ficha-contestadas', notas.contestadas),
         ];
         ponerOculto($('#ficha-entraron')!, entro.length === 0);
-        ponerCuenta(
-          $('#cuenta-ficha-entraron'),
-          entro.filter(({ quitada }) => !quitada).length,
-          'ok',
-        );
+        ponerCuenta($('#cuenta-entraron'), entro.filter(({ quitada }) => !quitada).length, 'ok');
         return cambios.some(Boolean);
       });
     },

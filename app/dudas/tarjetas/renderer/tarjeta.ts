@@ -56,6 +56,14 @@ function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
   });
 }
 
+interface Gemela {
+  el: HTMLElement;
+  cerrar(como: Tarjeta, antes: string): void;
+}
+
+/** La misma pregunta está en el chat y en el panel: contestarla en uno la cierra en los dos. */
+const gemelas = new Map<string, Gemela[]>();
+
 export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = {}): TarjetaViva {
   let datos = inicial;
   let firma = '';
@@ -150,10 +158,9 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     ocupada = false;
     if ('error' in dicho) decir(dicho.error);
     else {
-      atrasada = JSON.stringify(antes);
-      escribe = null;
       const { visible } = dicho;
-      poner(yaContestada(antes, { quien, eleccion, visible, texto: palabras || null }));
+      const como = yaContestada(antes, { quien, eleccion, visible, texto: palabras || null });
+      for (const una of gemelas.get(llave) ?? []) una.cerrar(como, JSON.stringify(antes));
     }
     pintar();
   }
@@ -233,6 +240,16 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     if (otros) fila.replaceChildren(...botonesDe(datos).map(botonPara));
     pintar();
   }
+
+  const llave = `${trabajo}|${inicial.id}`;
+  const siguen = (gemelas.get(llave) ?? []).filter(una => una.el.isConnected);
+  const cerrar: Gemela['cerrar'] = (como, antes) => {
+    atrasada = antes;
+    escribe = null;
+    poner(como);
+    pintar();
+  };
+  gemelas.set(llave, [...siguen, { el, cerrar }]);
 
   el.append(cuerpo, fila, escrita.caja, deQuien.caja, mensaje, equipo.caja, cierre, sinMandar);
   poner(inicial);

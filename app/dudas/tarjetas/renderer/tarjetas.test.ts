@@ -254,7 +254,7 @@ test('lo que se propone para la ficha se contesta también en el panel, y las do
   await chat.ver(
     `$('#lista-ficha .plegable-boton').ariaExpanded === 'true' || $('#lista-ficha .plegable-boton').click()`,
   );
-  const enPanel = '#ficha-tarjetas [data-id="Q7"]';
+  const enPanel = '#ficha-filas [data-id="Q7"]';
   assert.equal(
     await chat.ver(`$('${enPanel} .pregunta-texto').textContent`),
     propuesta.ficha.texto,
@@ -271,13 +271,6 @@ test('lo que se propone para la ficha se contesta también en el panel, y las do
   );
   await chat.asienta();
   assert.equal(pedidos.at(-1)?.texto, 'Son en marzo');
-  const respuesta = {
-    quien: 'Ana',
-    t: new Date().toISOString(),
-    eleccion: 'no',
-    texto: 'Son en marzo',
-  };
-  await llegan(pregunta('Q7', { ...propuesta, estado: 'contestada', respuesta }));
   assert.deepEqual(
     await chat.ver(
       `[...document.querySelectorAll('[data-id="Q7"]')].map(t => t.classList.contains('cerrada'))`,

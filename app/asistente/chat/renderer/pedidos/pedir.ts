@@ -21,7 +21,7 @@ import { nuevoId } from '../../../sesiones/comun/espera.ts';
 import { razonOcupado } from '../../comun/enfila.ts';
 import { mostrarChat } from '../columna/columna.ts';
 import { type ComoEnviar, type Enviada, enviar } from '../envio/enviar.ts';
-import { errorDe } from '../envio/mandar.ts';
+import { errorDe, mandadosEnFoto } from '../envio/mandar.ts';
 import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
 import { juntarEn } from './juntas.ts';
 
@@ -85,8 +85,12 @@ export function pedir(
   if (en && chat.auditoria && en !== chat.auditoria && !FOTO)
     return pedirEnOtra(en, texto, { visible, loNuevo, archivos, alFallar });
   if (chat.ocupado && !aunqueTrabaje) return null;
-  // En una foto se ve como pedido y no sale nada.
-  if (!chat.abierto) return FOTO ? nodo('div') : null;
+  // En una foto se ve como pedido y no sale nada: sólo se anota para su escena.
+  if (!chat.abierto) {
+    if (!FOTO) return null;
+    mandadosEnFoto.push({ texto, visible });
+    return nodo('div');
+  }
   mostrarChat(true);
   return enviar(texto, visible, archivos, { alFallar, loNuevo });
 }
@@ -102,6 +106,8 @@ export interface ComoBotonPedir {
   /** Lo que muestra la burbuja. */
   visible?: string;
   clase?: string;
+  /** Lo que dice mientras se atiende. */
+  yaPedido?: string;
   /** La pregunta que hace antes, o cómo se arma al picarlo. */
   pregunta: ClaveDePregunta | (() => ActionQuestion | null);
   loNuevo?: ComoEnviar['loNuevo'];
@@ -145,6 +151,7 @@ export function botonPedir(
     pedido,
     visible = pedido,
     clase = 'boton-vidrio',
+    yaPedido = 'Pedido',
     pregunta,
     datos,
     en,
@@ -157,7 +164,7 @@ export function botonPedir(
   const boton: BotonVivo = nodo('button', `${clase} press`);
   boton.ponerAlDia = razon => {
     const pedida = pedidosTarjeta.has(clave);
-    ponerTexto(boton, pedida ? 'Pedido' : texto);
+    ponerTexto(boton, pedida ? yaPedido : texto);
     boton.disabled = pedida;
     apagar(boton, noLeToca ?? (razon !== null && !pedida && { titulo: texto, estado: razon }));
   };
