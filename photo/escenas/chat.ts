@@ -34,6 +34,7 @@ const PROPUESTAS: VisorRecord['propuestas'] = {
       ...{ archivo: 'MAPA_PRUEBA_2026_500 BANCOS.md', renglon: 7, seccion: '7' },
       ...{ donde: 'Mapa del rubro 500 BANCOS (2026)', papeles: 'Revisión de bancos' },
       texto: 'Texto propuesto: «La cartera trae «anticipos» revueltos con los saldos»',
+      espera: false,
     },
   ],
   ...{ mas: 0, enEspera: 0 },
@@ -168,8 +169,8 @@ async function comillas(marco: Marco): Promise<void> {
 
   await panel({ preguntas: [], entraron: [], propuestas: PROPUESTAS });
   await clicEn('#lista-ficha .plegable-boton');
-  await clicEn('#ficha-mapas summary');
-  const propuesta = `document.querySelector('#ficha-mapas .fila-lista .fila-lista .nombre-papel')`;
+  await clicEn('#ficha-ver');
+  const propuesta = `document.querySelector('#ficha-por-pasar-lista .nota-papel')`;
   await hasta(`${propuesta}?.checkVisibility()`);
   await js(`${propuesta}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
   const dice = await js<string>(`${propuesta}.textContent`);
