@@ -1,14 +1,10 @@
-// Una plática con el asistente: respuestas largas, con tabla y lista, lo que se copia de ellas, las
-// comillas que ve la persona y las palabras de Varemo con su globo.
-import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
-import { paraCopiar } from '../../app/asistente/chat/comun/copiar.ts';
+// Una plática con el asistente: respuestas largas, con tabla y lista, lo que se copia de ellas y las
+// comillas que ve la persona.
 import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { comoSeVe, copiarDe, pegado, sobreLoVisible } from '../copiar.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
-import type { Punto } from '../raton.ts';
-
-const ULTIMA = `[...document.querySelectorAll('#mensajes .burbuja.suya')].at(-1)`;
+import { copiaDe, platicar, ULTIMA } from '../respuesta.ts';
 
 const LARGA = `Revisé la antigüedad de saldos al 31 de julio. ${'Los saldos de más de 90 días suman lo mismo que la estimación que registró la empresa, y la diferencia contra la balanza es de centavos. '.repeat(3)}`;
 
@@ -39,43 +35,6 @@ const PROPUESTAS: VisorRecord['propuestas'] = {
   ],
   ...{ mas: 0, enEspera: 0 },
 };
-
-const ABIERTO = `document.getElementById('termino-globo').getClientRects().length > 0`;
-
-const GLOSARIO_EJEMPLO = `Lancé la **prueba desde cero** del papel de bancos con su respuesta esperada; la revisión por programa de la vez pasada quedó en su registro.
-Mientras, el filtro de archivos dejó pasar la ficha de depósito de julio a la carpeta que ve el asistente que hace el papel, y el mapa del rubro ya la trae.
-
-Cuando termine, la ficha y la guía de fuentes siguen igual: lo que cambie te lo propongo, y la ficha sólo cambia con tu sí.
-El papel queda en \`Revisión de bancos (AGENTE).xlsx\`.`;
-const SUBRAYADAS = [
-  'prueba desde cero',
-  'respuesta esperada',
-  'revisión por programa',
-  'filtro de archivos',
-  'asistente que hace el papel',
-  'mapa del rubro',
-  'ficha',
-  'guía de fuentes',
-];
-
-/** Una plática nueva con esas respuestas, vista por su final. */
-const platicar = ({ js }: Marco, pregunta: string, ...respuestas: string[]) =>
-  js(
-    (dice, contesta) => {
-      window.reiniciarChat();
-      window.habilitar(true);
-      document.getElementById('saludo')!.hidden = true;
-      window.agregar('tuya', dice);
-      for (const texto of contesta) window.respuesta(texto);
-      const mensajes = document.getElementById('mensajes')!;
-      mensajes.scrollTop = mensajes.scrollHeight;
-    },
-    pregunta,
-    respuestas,
-  );
-
-/** Lo que deja en el portapapeles: lo mismo que se ve, con las comillas que se ven. */
-const copiaDe = (respuesta: string) => paraCopiar(comoSeLee(respuesta));
 
 async function larga(marco: Marco): Promise<void> {
   const { js, dice, hasta, aireTres, controles, foto } = marco;
@@ -197,95 +156,7 @@ async function comillas(marco: Marco): Promise<void> {
   );
 }
 
-async function palabras(marco: Marco): Promise<void> {
-  const { js, crearDice, mover, centro, hasta, foto } = marco;
-  const revisa = crearDice('glosario');
-  const termino = (i: number) => `${ULTIMA}.querySelectorAll('.termino')[${i}]`;
-  const globo = () =>
-    js(() => {
-      const g = document.getElementById('termino-globo')!;
-      const de = document.querySelector('.con-globo')?.getBoundingClientRect();
-      const { left, right, top, bottom } = g.getBoundingClientRect();
-      const { pointerEvents, userSelect } = getComputedStyle(g);
-      return {
-        abierto: g.getClientRects().length > 0,
-        nombre: document.getElementById('termino-nombre')!.textContent ?? '',
-        que: document.getElementById('termino-que')!.textContent ?? '',
-        junto: Boolean(de && Math.min(Math.abs(de.top - bottom), Math.abs(top - de.bottom)) <= 24),
-        adentro: left >= 0 && top >= 0 && right <= innerWidth,
-        intocable: pointerEvents === 'none' && userSelect === 'none',
-      };
-    });
-
-  await platicar(marco, '¿Cómo va el papel de bancos?', GLOSARIO_EJEMPLO);
-  const [subrayadas, enCodigo, dice] = await js<[string[], number, string]>(
-    `[[...${ULTIMA}.querySelectorAll('.termino')].map(t => t.textContent),
-      ${ULTIMA}.querySelectorAll('code .termino, .codigo .termino').length, ${ULTIMA}.textContent]`,
-  );
-  revisa(
-    subrayadas.join() === SUBRAYADAS.join(),
-    `las palabras de Varemo, subrayadas la primera vez: ${subrayadas.join(', ')}`,
-  );
-  revisa(
-    enCodigo === 0 && subrayadas.length === 8 && dice.includes('ficha de depósito'),
-    'no en lo de entre comillas invertidas ni donde quiere decir otra cosa (la ficha de depósito)',
-  );
-  /** El cursor sobre una de las subrayadas, a la vista. */
-  const sobre = async (i: number): Promise<Punto> => {
-    await js(`(() => {
-      const [palabra, lista] = [${termino(i)}, document.getElementById('mensajes')]
-        .map(e => e.getBoundingClientRect());
-      if (palabra.top < lista.top + 8 || palabra.bottom > lista.bottom - 8)
-        ${termino(i)}.scrollIntoView({ block: 'center', behavior: 'instant' });
-    })()`);
-    await js('fotografo.esperarPintado()');
-    const punto = await centro(termino(i));
-    await mover(punto);
-    return punto;
-  };
-  // El momento lo mide la página: en una compu ocupada, preguntarle tarda más que él.
-  await js(`(() => {
-    let llego = 0;
-    addEventListener('pointerover', () => { llego = performance.now(); }, true);
-    document.getElementById('termino-globo').addEventListener('beforetoggle', () => {
-      globalThis.descanso ??= performance.now() - llego;
-    });
-  })()`);
-  const pasar = async () => {
-    await mover([0, 0]);
-    await sobre(0);
-    return hasta(ABIERTO, 3000);
-  };
-  // Un desplazamiento que llega tarde lo esconde: se vuelve a pasar, como haría la persona.
-  for (let vez = 0; vez < 5 && !(await pasar()); vez++);
-  revisa(
-    (await js<number>('globalThis.descanso')) > 150,
-    'al pasar el cursor no sale de golpe: espera un momento',
-  );
-  const g = await globo();
-  revisa(
-    g.abierto &&
-      g.nombre === 'Prueba desde cero' &&
-      g.que.startsWith('La primera corrida de un papel en un ejercicio'),
-    'tras un momento sobre la palabra, su globo dice qué es, con lo mismo que el glosario',
-  );
-  revisa(g.junto && g.adentro, 'pegado a la palabra y dentro de la ventana');
-  revisa(g.intocable, 'no recibe el mouse ni se selecciona');
-  await foto('glosario-chat');
-  await mover([0, 0]);
-  revisa(await hasta(`!(${ABIERTO})`), 'al quitar el cursor se va');
-
-  const copia = await copiarDe(marco, ULTIMA);
-  const esperada = copiaDe(GLOSARIO_EJEMPLO);
-  revisa(
-    copia.texto === esperada.texto &&
-      copia.html === esperada.html &&
-      (await comoSeVe(marco, ULTIMA, copia.html)),
-    '“Copiar” copia lo mismo de siempre, en texto y con formato: el subrayado no viaja',
-  );
-}
-
 export const chat = recorrido({ nombre: 'chat' }, async marco => {
-  for (const [nombre, pasos] of Object.entries({ larga, copiar, comillas, palabras }))
+  for (const [nombre, pasos] of Object.entries({ larga, copiar, comillas }))
     await marco.parte(nombre, () => pasos(marco));
 });

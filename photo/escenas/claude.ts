@@ -3,7 +3,7 @@
 import { type Revisada, revisar } from '../../app/compu/claude/comun/version/rango.ts';
 import { type Caso, tarjeta } from '../../app/compu/claude/comun/version/tarjeta.ts';
 import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
-import { conLateral, type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { type Escena, enLasDos, pantalla } from '../escena.ts';
 
 const HACE_UN_ANIO = { confirmado: '2025-11-08T18:00:00.000Z', plan: 'max' };
 
@@ -44,19 +44,7 @@ export const claude: Escena = {
       }
       await js('mostrarClaudeCode(null)');
 
-      const aLaVista = (cual: string) =>
-        js(uno => document.querySelector(uno)!.scrollIntoView({ block: 'center' }), cual);
-      deClaude.trabaja = { asistente: true, corridas: [{ papel: 'Revisión de bancos' }] };
-      await conLateral(corrida, () =>
-        enHoja(corrida, '#cuenta-boton', 'cuenta', async () => {
-          await aLaVista('#claude-cambiar');
-          await pantalla(corrida, 'claude-cuenta', 'plan Max o Ultra.', sufijo);
-          await clicEn('#claude-cambiar');
-          await aLaVista('#cuenta-cuerpo .pregunta-quita');
-          await pantalla(corrida, 'claude-cambiar', 'Ahora trabajan el asistente y', sufijo);
-        }),
-      );
-      Object.assign(deClaude, { trabaja: {}, privacidad: {} });
+      deClaude.privacidad = {};
       await js('revisarAvisoDatos()');
     });
   },

@@ -1,20 +1,235 @@
-// Tu cuenta: su renglón en la barra lateral y su hoja, con las partes que le tocan a la persona.
-import { conLateral, crearDice, type Escena, enHoja, enLasDos, lee, pantalla } from '../escena.ts';
+// «Tu cuenta»: sus partes en orden, el plan de Claude de esta compu, y cómo se ve sin despacho.
+import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
+import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
+import { foto as deLaFila } from '../../app/fila/turnos/principal/ejemplo.ts';
+import { conLateral, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { type Marco, recorrido } from '../marco.ts';
 
-export const cuenta: Escena = {
-  nombre: 'cuenta',
-  async tomar(corrida) {
-    const renglon = (await lee(corrida.js, '#cuenta-boton'))?.texto ?? '';
-    crearDice('cuenta')(
-      renglon.startsWith('Tu cuenta'),
-      `“Tu cuenta” va en Ajustes, con su renglón: ${renglon}`,
+const DEL_TITULAR = [
+  'La actualización de noche',
+  'Las reglas de tu despacho',
+  'El expediente de Varemo',
+  'La calidad del despacho',
+  'Las frases de tu despacho',
+  'Tu cuenta de Claude',
+  'Tu plan de Claude',
+  'OneDrive del despacho',
+  'Tu papel',
+  'La copia para el socio',
+  'Tu celular',
+  'Personas del despacho',
+  'Quién lleva cada auditoría',
+  'Quién ve qué auditoría',
+  'Quién abrió cada auditoría',
+  'El tiempo que ahorra Varemo',
+  'Lo que llevó cada auditoría',
+  'La capacitación de tu gente',
+  'Ayuda',
+];
+const SIN_NUBE = [
+  'Tu cuenta de Claude',
+  'Tu plan de Claude',
+  'OneDrive del despacho',
+  'Conectar con mi despacho',
+  'El tiempo que ahorra Varemo',
+  'Ayuda',
+];
+
+const TITULOS = `[...document.querySelectorAll('#cuenta-cuerpo > .parte-hoja')]
+  .filter(una => una.checkVisibility()).map(una => una.querySelector('h3').textContent)`;
+
+/** Espera a que estén esas partes, que llegan cada una a su hora, y dice las que hay. */
+async function conEsasPartes({ js, hasta }: Marco, titulos: readonly string[]) {
+  const estan = await hasta(`${TITULOS}.join() === ${JSON.stringify(titulos.join())}`);
+  return { estan, hay: (await js<string[]>(TITULOS)).join(', ') };
+}
+
+const PLAN = '#cuenta-cuerpo .plan-claude';
+
+interface Esperado {
+  opciones: [texto: string, elegida: boolean][];
+  dice: string[];
+}
+
+/** Espera a que el plan se lea como se espera, con la parte a la vista, y dice en qué no. */
+async function elPlan({ js, hasta }: Marco, { opciones, dice }: Esperado): Promise<string> {
+  const leer = () =>
+    js(cual => {
+      const parte = document.querySelector(cual);
+      const botones = [...(parte?.querySelectorAll('.segmento button') ?? [])];
+      return {
+        opciones: botones.map((b): [string, boolean] => [b.textContent!, b.ariaChecked === 'true']),
+        texto: parte?.textContent ?? '',
+      };
+    }, PLAN);
+  await hasta(
+    `document.querySelector('${PLAN}')?.textContent.includes(${JSON.stringify(dice[0])})`,
+  );
+  await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), PLAN);
+  const hay = await leer();
+  return [
+    JSON.stringify(hay.opciones) === JSON.stringify(opciones) ? '' : JSON.stringify(hay.opciones),
+    ...dice.filter(frase => !hay.texto.includes(frase)).map(frase => `no dice “${frase}”`),
+  ]
+    .filter(Boolean)
+    .join('; ');
+}
+
+const REVISA = 'revisa, aprueba y le pregunta al asistente';
+const HACE = 'esta compu hace papeles';
+
+async function losPlanes(marco: Marco): Promise<void> {
+  const { js, pon, clicEn, diseno, controles, lee, foto } = marco;
+  const dice = marco.crearDice('plan');
+  const opcion = (n: number) => clicEn(`${PLAN} .segmento button:nth-child(${n})`);
+  const conElDe = async (familia: string) => {
+    pon(deLaFila, { familia, elegido: null });
+    pon(deClaude, { familia });
+    await js('abrirCuenta()');
+  };
+
+  let falta = await elPlan(marco, {
+    opciones: [
+      ['Max', false],
+      ['Ultra', false],
+    ],
+    dice: [
+      'Claude Code no distingue Max de Ultra: elige el tuyo.',
+      'Mientras no lo elijas, Varemo cuenta como Max, el más chico.',
+    ],
+  });
+  dice(
+    !falta,
+    `una cuenta “max”: ofrece Max y Ultra, y mientras cuenta como el más chico (${falta})`,
+  );
+  const texto = await js<string>(`document.querySelector('${PLAN}').textContent`);
+  dice(
+    /según Anthropic.*31 de octubre de 2026/.test(texto) &&
+      texto.includes('Tu cuenta de Claude es sólo tuya') &&
+      !/support\.|https?:|\$\s?\d|dólar|US\$|[«»]/.test(texto),
+    'sin precios, con la fuente de las veces y su fecha, y que la cuenta es de cada quien',
+  );
+  await foto('tu-cuenta-plan');
+
+  await opcion(2);
+  falta = await elPlan(marco, {
+    opciones: [
+      ['Max', false],
+      ['Ultra', true],
+    ],
+    dice: ['Medido con 7 corridas tuyas que corrieron solas', HACE],
+  });
+  const sigue = await js<boolean>(
+    `document.querySelector('${PLAN}').textContent.includes('Mientras no lo elijas')`,
+  );
+  dice(
+    !falta && !sigue,
+    `al elegir Ultra queda elegido, esta compu hace papeles y dice lo medido en sus corridas (${falta})`,
+  );
+  await foto('tu-cuenta-plan-elegido');
+
+  await conElDe('pro');
+  falta = await elPlan(marco, {
+    opciones: [],
+    dice: ['Claude Code dice que tu cuenta es Pro.', REVISA, 'la décima parte de tu semana'],
+  });
+  dice(
+    !falta,
+    `una cuenta Pro: no hay nada que elegir, y esta compu revisa, aprueba y pregunta (${falta})`,
+  );
+  await foto('tu-cuenta-plan-pro');
+
+  await conElDe('team');
+  falta = await elPlan(marco, {
+    opciones: [
+      ['Team estándar', false],
+      ['Team premium', false],
+    ],
+    dice: [
+      'Claude Code dice que tu cuenta es de un plan Team, pero no qué asiento: elige el tuyo.',
+      'Mientras no lo elijas, Varemo cuenta como Team estándar, el más chico.',
+      REVISA,
+    ],
+  });
+  dice(
+    !falta,
+    `un plan Team sin asiento elegido: ofrece los dos y cuenta como el estándar (${falta})`,
+  );
+  const suya = 'Conectada con tu cuenta de Claude, plan Team.';
+  await marco.hasta(`document.querySelector('#cuenta-cuerpo').textContent.includes('${suya}')`);
+  dice(
+    (await lee('#cuenta-cuerpo'))?.texto.includes(suya),
+    '“Tu cuenta de Claude” dice el mismo plan, Team',
+  );
+  await diseno('Tu cuenta con el plan Team');
+  await foto('tu-cuenta-plan-team');
+
+  await opcion(2);
+  falta = await elPlan(marco, {
+    opciones: [
+      ['Team estándar', false],
+      ['Team premium', true],
+    ],
+    dice: [HACE],
+  });
+  dice(!falta, `al elegir Team premium queda elegido, y esta compu hace papeles (${falta})`);
+  await foto('tu-cuenta-plan-team-premium');
+  await controles('Tu cuenta con el plan de Claude');
+}
+
+export const cuenta = recorrido({ nombre: 'cuenta' }, async marco => {
+  const { js, pon, dice, lee, clicEn, foto, aireTres, parte } = marco;
+  const enLaCuenta = (pasos: () => Promise<unknown>) =>
+    conLateral(marco, () => enHoja(marco, '#cuenta-boton', 'cuenta', pasos));
+
+  const renglon = (await lee('#cuenta-boton'))?.texto ?? '';
+  dice(
+    renglon === 'Tu cuenta Despacho Ejemplo',
+    `“Tu cuenta” va en Ajustes, con su renglón: ${renglon}`,
+  );
+  await enLasDos(marco, sufijo =>
+    enLaCuenta(async () => {
+      const { estan, hay } = await conEsasPartes(marco, DEL_TITULAR);
+      dice(estan, `las partes de Tu cuenta, en su orden: ${hay}`);
+      if (!sufijo) await aireTres('Tu cuenta');
+      await pantalla(marco, 'tu-cuenta', 'Las reglas de tu despacho', sufijo);
+    }),
+  );
+  await enLaCuenta(async () => {
+    await conEsasPartes(marco, DEL_TITULAR);
+    const evalua = (
+      await js<{ etiqueta: string; suya: boolean; junto: boolean }[]>(
+        `fotografo.etiquetasJunto('#cuenta-cuerpo b, #cuenta-cuerpo strong')`,
+      )
+    ).filter(({ etiqueta }) => etiqueta.startsWith('Lo que evalúa el despacho:'));
+    dice(
+      evalua.length > 0 && evalua.every(({ suya, junto }) => suya && junto),
+      `“Lo que evalúa el despacho:”, en su renglón, con su texto ${JSON.stringify(evalua)}`,
     );
-    await enLasDos(corrida, async sufijo => {
-      await conLateral(corrida, () =>
-        enHoja(corrida, '#cuenta-boton', 'cuenta', () =>
-          pantalla(corrida, 'tu-cuenta', 'Las reglas de tu despacho', sufijo),
-        ),
-      );
+    await parte('el plan', () => losPlanes(marco));
+
+    pon(deLaFila, { familia: 'max', elegido: 'max_20x' });
+    pon(deClaude, {
+      familia: 'max',
+      trabaja: { asistente: true, corridas: [{ papel: 'Revisión de bancos' }] },
     });
-  },
-};
+    await js('abrirCuenta()');
+    await marco.hasta(`document.querySelector('#claude-cambiar')`);
+    await clicEn('#claude-cambiar');
+    await js(
+      `document.querySelector('#cuenta-cuerpo .pregunta-quita').scrollIntoView({ block: 'center' })`,
+    );
+    await pantalla(marco, 'claude-cambiar', 'Ahora trabajan el asistente y');
+
+    pon(deLaNube, { cuenta: 'sin-nube' });
+    await js('abrirCuenta()');
+    const { estan, hay } = await conEsasPartes(marco, SIN_NUBE);
+    const estado = (await lee('#cuenta-estado'))?.texto;
+    dice(
+      estan && estado === 'Sin despacho conectado',
+      `sin la conexión del despacho, lo dice y ofrece conectarse con una invitación: ${hay} (${estado})`,
+    );
+    await foto('tu-cuenta-sin-nube');
+  });
+  dice(!(await lee('#cuenta'))?.seVe, 'y se cierra');
+});

@@ -1,10 +1,10 @@
-// Lo que la fila de papeles avisa y pregunta arriba del panel, y el plan de Claude en «Tu cuenta».
+// Lo que la fila de papeles avisa y pregunta arriba del panel.
 
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { type CualPregunta, preguntaEnergia } from '../../app/fila/turnos/comun/energia.ts';
 import { paraElVisor } from '../../app/fila/turnos/comun/memoria/espera.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { conLateral, type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { type Escena, enLasDos, pantalla } from '../escena.ts';
 
 const AHORA = new Date(2026, 9, 4, 12).getTime();
 const ESPERA = {
@@ -47,18 +47,6 @@ export const fila: Escena = {
         await pantalla(corrida, `energia-${cual}`, pregunta.titulo, sufijo);
       }
       await js(() => window.preguntarEnergia(null));
-
-      await conLateral(corrida, () =>
-        enHoja(corrida, '#cuenta-boton', 'cuenta', async () => {
-          await clicEn('#cuenta-cuerpo .parte-boton');
-          await js(() => {
-            const titulos = [...document.querySelectorAll('#cuenta-cuerpo h3')];
-            const suyo = titulos.find(uno => uno.textContent === 'Tu plan de Claude')!;
-            suyo.scrollIntoView({ block: 'center' });
-          });
-          await pantalla(corrida, 'tu-plan', 'Tu plan de Claude', sufijo);
-        }),
-      );
     });
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');

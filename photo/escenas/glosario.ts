@@ -1,38 +1,148 @@
-// El glosario: todas las palabras de Varemo, en orden, y lo que se busca entre ellas.
-import { conLateral, crearDice, type Escena, enHoja, enLasDos, lee, pantalla } from '../escena.ts';
+// Las palabras de Varemo: subrayadas en lo que contesta el asistente, con su globo, y todas en Ajustes.
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Termino } from '../../app/cimientos/glosario/comun/glosario.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
+import { comoSeVe, copiarDe } from '../copiar.ts';
+import { conLateral, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { type Marco, recorrido } from '../marco.ts';
+import { copiaDe, platicar, ULTIMA } from '../respuesta.ts';
 
-export const glosario: Escena = {
-  nombre: 'glosario',
-  tomar: corrida =>
-    enLasDos(corrida, sufijo =>
-      conLateral(corrida, () =>
-        enHoja(corrida, '#glosario-boton', 'glosario', async () => {
-          const { js, app } = corrida;
-          await pantalla(corrida, 'glosario', 'Las palabras que usa Varemo.', sufijo);
-          const [estado, terminos] = await js((): [string, string[]] => [
-            document.getElementById('glosario-estado')?.textContent ?? '',
-            [...document.querySelectorAll('#glosario-lista dt')].map(t => t.textContent ?? ''),
-          ]);
-          const enOrden = terminos.toSorted((a, b) =>
-            a.localeCompare(b, 'es', { sensitivity: 'base' }),
-          );
-          crearDice('glosario')(
-            terminos[0] === 'A fondo' &&
-              terminos.join() === enOrden.join() &&
-              estado === `${terminos.length} palabras de Varemo`,
-            `Ajustes › Glosario: las ${terminos.length}, en orden alfabético`,
-          );
-          await corrida.clicEn('#glosario .saltos button');
-          const porQue = (await lee(js, '#globo'))?.texto ?? '';
-          crearDice('globo')(
-            porQue.includes('Ya estás hasta arriba.'),
-            `un botón apagado dice por qué al picarlo: ${porQue}`,
-          );
-          await pantalla(corrida, 'globo', 'Ya estás hasta arriba.', sufijo);
-          await corrida.clicEn('#glosario-buscar');
-          await app.ventana.escribir('papel');
-          await pantalla(corrida, 'glosario-buscado', 'Asistente que hace el papel', sufijo);
-        }),
-      ),
+const RESPUESTA = `Lancé la **prueba desde cero** del papel de bancos con su respuesta esperada; la revisión por programa de la vez pasada quedó en su registro.
+Mientras, el filtro de archivos dejó pasar la ficha de depósito de julio a la carpeta que ve el asistente que hace el papel, y el mapa del rubro ya la trae.
+
+Cuando termine, la ficha y la guía de fuentes siguen igual: lo que cambie te lo propongo, y la ficha sólo cambia con tu sí.
+El papel queda en \`Revisión de bancos (AGENTE).xlsx\`.`;
+const SUBRAYADAS = [
+  'prueba desde cero',
+  'respuesta esperada',
+  'revisión por programa',
+  'filtro de archivos',
+  'asistente que hace el papel',
+  'mapa del rubro',
+  'ficha',
+  'guía de fuentes',
+];
+
+const ABIERTO = `document.getElementById('termino-globo').getClientRects().length > 0`;
+const PRIMERA = `${ULTIMA}.querySelector('.termino')`;
+
+/** Contesta lo que dice el globo de la primera palabra. */
+async function enElChat(marco: Marco): Promise<string> {
+  const { js, dice, hasta, mover, centro, foto } = marco;
+  await platicar(marco, '¿Cómo va el papel de bancos?', RESPUESTA);
+  const [subrayadas, enCodigo, texto] = await js<[string[], number, string]>(
+    `[[...${ULTIMA}.querySelectorAll('.termino')].map(t => t.textContent),
+      ${ULTIMA}.querySelectorAll('code .termino, .codigo .termino').length, ${ULTIMA}.textContent]`,
+  );
+  dice(
+    subrayadas.join() === SUBRAYADAS.join(),
+    `las palabras de Varemo, subrayadas la primera vez: ${subrayadas.join(', ')}`,
+  );
+  dice(
+    enCodigo === 0 && subrayadas.length === 8 && texto.includes('ficha de depósito'),
+    'no en lo de entre comillas invertidas ni donde quiere decir otra cosa (la ficha de depósito)',
+  );
+  // El momento lo mide la página: en una compu ocupada, preguntarle tarda más que él.
+  await js(`(() => {
+    let llego = 0;
+    addEventListener('pointerover', () => { llego = performance.now(); }, true);
+    document.getElementById('termino-globo').addEventListener('beforetoggle', () => {
+      globalThis.descanso ??= performance.now() - llego;
+    });
+    const [palabra, lista] = [${PRIMERA}, document.getElementById('mensajes')]
+      .map(e => e.getBoundingClientRect());
+    if (palabra.top < lista.top + 8 || palabra.bottom > lista.bottom - 8)
+      ${PRIMERA}.scrollIntoView({ block: 'center', behavior: 'instant' });
+  })()`);
+  const pasar = async () => {
+    await mover([0, 0]);
+    await js('fotografo.esperarPintado()');
+    await mover(await centro(PRIMERA));
+    return hasta(ABIERTO, 3000);
+  };
+  // Un desplazamiento que llega tarde lo esconde: se vuelve a pasar, como haría la persona.
+  for (let vez = 0; vez < 5 && !(await pasar()); vez++);
+  dice(
+    (await js<number>('globalThis.descanso')) > 150,
+    'al pasar el cursor no sale de golpe: espera un momento',
+  );
+  const globo = await js(() => {
+    const g = document.getElementById('termino-globo')!;
+    const de = document.querySelector('.con-globo')?.getBoundingClientRect();
+    const { left, right, top, bottom } = g.getBoundingClientRect();
+    const { pointerEvents, userSelect } = getComputedStyle(g);
+    return {
+      nombre: document.getElementById('termino-nombre')!.textContent ?? '',
+      que: document.getElementById('termino-que')!.textContent ?? '',
+      junto: Boolean(de && Math.min(Math.abs(de.top - bottom), Math.abs(top - de.bottom)) <= 24),
+      adentro: left >= 0 && top >= 0 && right <= innerWidth,
+      intocable: pointerEvents === 'none' && userSelect === 'none',
+    };
+  });
+  dice(
+    globo.nombre === 'Prueba desde cero' &&
+      globo.que.startsWith('La primera corrida de un papel en un ejercicio'),
+    `tras un momento sobre la palabra, su globo dice qué es: ${globo.nombre}. ${globo.que}`,
+  );
+  dice(globo.junto && globo.adentro, 'pegado a la palabra y dentro de la ventana');
+  dice(globo.intocable, 'no recibe el mouse ni se selecciona');
+  await foto('glosario-chat');
+  await mover([0, 0]);
+  dice(await hasta(`!(${ABIERTO})`), 'al quitar el cursor se va');
+
+  const copia = await copiarDe(marco, ULTIMA);
+  const esperada = copiaDe(RESPUESTA);
+  dice(
+    copia.texto === esperada.texto &&
+      copia.html === esperada.html &&
+      (await comoSeVe(marco, ULTIMA, copia.html)),
+    '“Copiar” copia lo mismo de siempre, en texto y con formato: el subrayado no viaja',
+  );
+  return globo.que;
+}
+
+export const glosario = recorrido({ nombre: 'glosario' }, async marco => {
+  const { js, dice, lee, clicEn, app } = marco;
+  await marco.panel();
+  const suGlobo = await enElChat(marco);
+  const delPlugin = JSON.parse(await readFile(join(RAIZ, 'plugin', 'glosario.json'), 'utf8'));
+  const cuantas = (delPlugin.terminos as Termino[]).length;
+
+  await enLasDos(marco, sufijo =>
+    conLateral(marco, () =>
+      enHoja(marco, '#glosario-boton', 'glosario', async () => {
+        await pantalla(marco, 'glosario', 'Las palabras que usa Varemo.', sufijo);
+        if (sufijo) return;
+        const { estado, palabras } = await js(() => ({
+          estado: document.getElementById('glosario-estado')!.textContent,
+          palabras: [...document.querySelectorAll('#glosario-lista > div')].map(una =>
+            ['dt', 'dd'].map(que => una.querySelector(que)!.textContent!),
+          ) as [string, string][],
+        }));
+        const terminos = palabras.map(([termino]) => termino);
+        const enOrden = terminos.toSorted((a, b) =>
+          a.localeCompare(b, 'es', { sensitivity: 'base' }),
+        );
+        dice(
+          terminos[0] === 'A fondo' &&
+            terminos.join() === enOrden.join() &&
+            terminos.length === cuantas &&
+            estado === `${cuantas} palabras de Varemo`,
+          `Ajustes › Glosario: las ${terminos.length}, en orden alfabético`,
+        );
+        dice(
+          palabras.some(([termino, que]) => termino === 'Prueba desde cero' && que === suGlobo),
+          'y cada una dice lo mismo que su globo en el chat',
+        );
+        await clicEn('#glosario .saltos button');
+        const porQue = (await lee('#globo'))?.texto ?? '';
+        dice(porQue === 'Ya estás hasta arriba.', `un botón apagado dice por qué: ${porQue}`);
+        await pantalla(marco, 'globo', 'Ya estás hasta arriba.');
+        await clicEn('#glosario-buscar');
+        await app.ventana.escribir('papel');
+        await pantalla(marco, 'glosario-buscado', 'Asistente que hace el papel');
+      }),
     ),
-};
+  );
+});

@@ -64,6 +64,7 @@ function pintar(parte: Parte, vista: PlanView | null): void {
 
 export function bloquePlanClaude(): Parte {
   const parte = parteHoja(TITULO, 'medidor', nota('Revisando tu plan…'));
+  parte.classList.add('plan-claude');
   varemo.planClaude().then(
     vista => pintar(parte, vista),
     () => pintar(parte, null),

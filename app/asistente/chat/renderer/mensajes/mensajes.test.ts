@@ -133,6 +133,12 @@ test('la primera palabra del glosario se explica al descansar el cursor', async 
   assert.equal(await globo(), 'Lo que se sabe.');
   await chat.ventana.tecla('a');
   assert.equal(await globo(), false);
+  // Quien selecciona pasa sobre ella con el botón apretado.
+  const pasar = { bubbles: true, buttons: 1 };
+  await chat.ver(`ultima.dispatchEvent(new PointerEvent('pointerover', { bubbles: true })),
+    ultima.querySelector('.termino').dispatchEvent(new PointerEvent('pointerover', ${JSON.stringify(pasar)}))`);
+  await chat.asienta(450);
+  assert.equal(await globo(), false);
 });
 
 test('una conversación de miles de mensajes se pinta por su final y crece hacia arriba sin moverse', async () => {
