@@ -88,8 +88,6 @@ function yaNoEntra(frase: string): void {
 export async function entrarCon(emparejado: Emparejado): Promise<void> {
   await abrirBloqueo(emparejado.bloqueo);
   memoria.origen = deLaNube(emparejado, yaNoEntra);
-  // Los avisos los manda la nube del despacho, y ésta todavía no.
-  pintarEstadoAvisos('no_hay');
   seguirAlDia();
   await entrar().catch(noEntra);
 }
@@ -104,11 +102,6 @@ export async function conEjemplo(registro: RegistroDeEjemplo): Promise<void> {
   });
   memoria.origen = deEjemplo(registro);
   memoria.recien = [];
-  pintarEstadoAvisos('apagados');
-  $('#avisos-interruptor')!.onclick = e => {
-    const prendidos = (e.currentTarget as HTMLElement).ariaChecked === 'true';
-    pintarEstadoAvisos(prendidos ? 'apagados' : 'prendidos');
-  };
   if (registro.cerrado) cerrar(entrar);
   else await entrar();
 }

@@ -75,6 +75,11 @@ test('el socio aprueba desde su celular, la compu que la lleva lo aplica, y perd
   await celular.pica('#abrir');
   await celular.dice('#todas-lista', /Añil.*La lleva la compu de Ana Solís/s);
   await foto('celular-todas');
+  await celular.conAvisos(`${nube.direccion}/avisos/de-julian`);
+  await celular.pica('#pestanas button', 'Celular');
+  await celular.pica('#avisos-interruptor');
+  await celular.dice('#avisos-estado', /Prendidos/);
+  await celular.pica('#pestanas button', 'Auditorías');
   await celular.pica('#todas-lista .fila', 'Añil');
   await celular.dice('#auditoria-cuerpo', /Conciliación bancaria/);
 
@@ -95,6 +100,10 @@ test('el socio aprueba desde su celular, la compu que la lleva lo aplica, y perd
   assert.match(leer('ana', 'avance.json'), /aprobado por Julián Ortega/);
   await celular.pica('#pestanas button', 'Decisiones');
   await celular.dice('#decisiones-lista', /Aplicada/);
+
+  // De que llegó el papel y de que se aplicó se le avisó, sin decir de quién ni de qué.
+  assert.deepEqual(nube.avisos, ['de-julian', 'de-julian']);
+  assert.equal(await celular.llegaAviso(), 'Varemo: Hay algo nuevo para ti.');
 
   // Lo perdió: desde su compu le quita el acceso, y en el celular no queda nada.
   const { celulares } = await enSuCompu('lista');

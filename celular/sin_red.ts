@@ -29,3 +29,23 @@ self.addEventListener('fetch', e => {
   const suya = e.request.url.startsWith(self.registration.scope);
   if (e.request.method === 'GET' && suya) e.respondWith(deAqui(e.request));
 });
+
+// El aviso viene vacío: lo que dice es siempre lo mismo.
+self.addEventListener('push', e =>
+  e.waitUntil(
+    self.registration.showNotification('Varemo', {
+      ...{ body: 'Hay algo nuevo para ti.', tag: 'varemo', lang: 'es-MX', icon: 'icono.png' },
+    }),
+  ),
+);
+
+async function abrirla(): Promise<void> {
+  const [abierta] = await self.clients.matchAll({ type: 'window' });
+  if (abierta) await abierta.focus();
+  else await self.clients.openWindow('./');
+}
+
+self.addEventListener('notificationclick', e => {
+  e.notification.close();
+  e.waitUntil(abrirla());
+});

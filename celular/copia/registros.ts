@@ -78,6 +78,9 @@ export interface Conteo {
 
 export type Salio = { ok: true; sin_red?: boolean; en_linea?: boolean } | { error: string };
 
+/** `instalar`: en el iPhone sólo llegan a la que está en la pantalla de inicio. `no_hay`: ahí no se puede, y no se ofrecen. */
+export type EstadoDeAvisos = 'apagados' | 'prendidos' | 'instalar' | 'no_hay';
+
 /** De dónde sale y a dónde va todo: la nube del despacho, o el ejemplo de las fotos. */
 export interface Origen {
   yo: Yo;
@@ -95,6 +98,8 @@ export interface Origen {
   confirmar(una: MiDecision, razon: string): Promise<Salio>;
   retirar(una: MiDecision): Promise<Salio>;
   contar(una: Vista, conteo: Conteo): Promise<Salio>;
+  avisos(): Promise<EstadoDeAvisos>;
+  cambiarAvisos(prender: boolean): Promise<Salio>;
   /** Deja de entrar, y de aquí se borra todo. */
   quitar(): Promise<Salio>;
 }

@@ -61,6 +61,10 @@ export interface Celular {
   senal(hay: boolean): Promise<void>;
   /** La cierra y la abre otra vez, como quien sale y vuelve a entrar. */
   vuelveAEntrar(): Promise<void>;
+  /** Su fabricante le lleva los avisos a ese buzón. */
+  conAvisos(buzon: string): Promise<void>;
+  /** Le llega uno; contesta lo que se lee en la pantalla del celular. */
+  llegaAviso(): Promise<string>;
   loQueEstorba(): Promise<string[]>;
   foto(): Promise<Buffer>;
   cerrar(): Promise<void>;
@@ -96,8 +100,11 @@ export async function abrirCelular({
   const { sessionId: sesion } = await protocolo.pedir('Target.attachToTarget', enganche);
   const pedir = (metodo: string, datos: Datos = {}) => protocolo.pedir(metodo, datos, sesion);
   const errores: string[] = [];
+  let trabajador = '';
   protocolo.alSuceso(({ datos, metodo, sesion: suya }) => {
     if (suya !== sesion) return;
+    if (metodo === 'ServiceWorker.workerRegistrationUpdated')
+      trabajador = datos.registrations.at(-1)?.registrationId ?? trabajador;
     if (metodo === 'Runtime.exceptionThrown')
       errores.push(datos.exceptionDetails.exception?.description ?? datos.exceptionDetails.text);
     if (metodo === 'Log.entryAdded' && datos.entry.level === 'error')
@@ -176,6 +183,29 @@ export async function abrirCelular({
       await ver('globalThis.esLaDeAntes = true');
       await pedir('Page.reload');
       await hasta(`!globalThis.esLaDeAntes && document.readyState === 'complete'`).catch(() => {});
+    },
+    async conAvisos(buzon) {
+      const origin = new URL(direccion).origin;
+      const permissions = ['notifications'];
+      await protocolo.pedir('Browser.grantPermissions', { origin, permissions, browserContextId });
+      await pedir('ServiceWorker.enable');
+      // El de verdad le pregunta a su fabricante, que desde aquí no se alcanza.
+      await ver(`(() => {
+        let suyo = null;
+        const endpoint = ${JSON.stringify(buzon)};
+        PushManager.prototype.getSubscription = async () => suyo;
+        PushManager.prototype.subscribe = async () => (suyo = { endpoint, unsubscribe: () => (suyo = null) });
+      })()`);
+    },
+    async llegaAviso() {
+      await pedir('ServiceWorker.deliverPushMessage', {
+        ...{ origin: new URL(direccion).origin, registrationId: trabajador, data: '' },
+      });
+      const AVISOS = `navigator.serviceWorker.ready.then(r => r.getNotifications())`;
+      await hasta(
+        `globalThis.avisos?.length || (${AVISOS}.then(a => (globalThis.avisos = a)), false)`,
+      );
+      return ver(`avisos.map(uno => uno.title + ': ' + uno.body).join()`);
     },
     loQueEstorba: () => ver(LO_QUE_ESTORBA),
     foto: async () =>

@@ -77,6 +77,7 @@ export function deEjemplo(registro: RegistroDeEjemplo): Origen {
   globalThis.retiradasCelular = [];
   globalThis.conteosCelular = [];
   const salio: Salio = { ok: true };
+  let prendidos = false;
   return {
     yo,
     guardada: async () => null,
@@ -114,6 +115,11 @@ export function deEjemplo(registro: RegistroDeEjemplo): Origen {
     },
     async contar(_, conteo) {
       conteosCelular.push(conteo);
+      return salio;
+    },
+    avisos: async () => (prendidos ? 'prendidos' : 'apagados'),
+    async cambiarAvisos(prender) {
+      prendidos = prender;
       return salio;
     },
     quitar: async () => salio,

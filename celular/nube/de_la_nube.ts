@@ -15,6 +15,7 @@ import type {
   Vista,
 } from '../copia/registros.ts';
 import { claveDe } from '../copia/registros.ts';
+import { esIphone, instalada } from '../marco/aparato.ts';
 import { abrirPieza, cifrarPieza, enBytes, nombrePieza } from './cifrado.ts';
 import * as guardado from './guardado.ts';
 import { type Dicho, Negado, pedir, SinSenal } from './pedir.ts';
@@ -349,6 +350,37 @@ export function deLaNube(
       if (llego.estado === 'listo') suyo.llego = llego;
       else papeles.delete(clave);
       return llego;
+    },
+    async avisos() {
+      const puede = 'PushManager' in window && 'Notification' in window;
+      if (!puede) return esIphone() && !instalada() ? 'instalar' : 'no_hay';
+      // Los que se apagaron en la configuración del celular no están prendidos, diga lo que diga la nube.
+      const hay = await (await navigator.serviceWorker.ready).pushManager.getSubscription();
+      return hay && Notification.permission === 'granted' ? 'prendidos' : 'apagados';
+    },
+    async cambiarAvisos(prender) {
+      try {
+        const { pushManager } = await navigator.serviceWorker.ready;
+        if (!prender) {
+          await hablar('POST', '/v1/celulares/avisos', { direccion: null });
+          await (await pushManager.getSubscription())?.unsubscribe();
+          return { ok: true };
+        }
+        if ((await Notification.requestPermission()) !== 'granted')
+          return { error: 'Tu celular no los deja: se permiten en su configuración.' };
+        const { llave } = await hablar('GET', '/v1/celulares/avisos');
+        const suyos = await pushManager.subscribe({
+          ...{ userVisibleOnly: true, applicationServerKey: String(llave) },
+        });
+        await hablar('POST', '/v1/celulares/avisos', { direccion: suyos.endpoint });
+        return { ok: true };
+      } catch (error) {
+        if (error instanceof SinAcceso) throw error;
+        const suya = error instanceof SinSenal || error instanceof Negado;
+        return {
+          error: suya ? error.message : 'Tu celular no los pudo prender; intenta otra vez.',
+        };
+      }
     },
     async quitar() {
       try {

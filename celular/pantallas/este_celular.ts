@@ -4,6 +4,7 @@ import { $, boton, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts
 import { fechaCorta } from '../../app/distancia/decisiones/comun/palabras.ts';
 import AVISO from '../../app/soporte/ayuda/comun/aviso_corto.json';
 import { version } from '../../package.json';
+import type { EstadoDeAvisos } from '../copia/registros.ts';
 import {
   type Apariencia,
   apariencia,
@@ -17,9 +18,6 @@ import { olvidarLoLeido } from './bloqueo.ts';
 import { inicio } from './inicio.ts';
 import { elOrigen, memoria } from './memoria.ts';
 
-/** `no_hay`: la nube del despacho todavía no los manda, y entonces no se ofrecen. */
-export type EstadoDeAvisos = 'apagados' | 'prendidos' | 'instalar' | 'no_hay';
-
 export function pintarEstadoAvisos(estado: EstadoDeAvisos): void {
   const prendidos = estado === 'prendidos';
   $('#avisos')!.hidden = estado === 'no_hay';
@@ -29,6 +27,20 @@ export function pintarEstadoAvisos(estado: EstadoDeAvisos): void {
   $('#avisos-estado')!.textContent = prendidos ? 'Prendidos' : 'Apagados';
   $('#avisos-estado')!.classList.toggle('ok', prendidos);
   $('#avisos-instalar')!.hidden = estado !== 'instalar';
+}
+
+async function traerAvisos(): Promise<void> {
+  pintarEstadoAvisos(await elOrigen().avisos());
+}
+
+async function cambiarAvisos(): Promise<void> {
+  const interruptor = $<HTMLButtonElement>('#avisos-interruptor')!;
+  interruptor.disabled = true;
+  decir($('#avisos-mensaje')!, '');
+  const dicho = await elOrigen().cambiarAvisos(interruptor.ariaChecked !== 'true');
+  if ('error' in dicho) decir($('#avisos-mensaje')!, dicho.error, 'error');
+  interruptor.disabled = false;
+  await traerAvisos();
 }
 
 function pintarQuien(): void {
@@ -46,7 +58,9 @@ export function verCelular(): void {
   $('#apariencia-estado')!.textContent = comoSeVe();
   $('#quitar-seguro')!.hidden = true;
   $('#quitar')!.hidden = false;
+  decir($('#avisos-mensaje')!, '');
   mostrar('celular');
+  void traerAvisos().catch(() => pintarEstadoAvisos('no_hay'));
 }
 
 function opciones<K extends keyof Apariencia>(id: string, cual: K): void {
@@ -95,6 +109,7 @@ export function prepararEsteCelular(): void {
     $('#quitar')!.hidden = si;
     if (si) $('#quitar-seguro')!.scrollIntoView({ block: 'nearest' });
   };
+  $('#avisos-interruptor')!.addEventListener('click', () => void cambiarAvisos());
   $('#apariencia-boton')!.addEventListener('click', verApariencia);
   $('#quitar')!.addEventListener('click', preguntar(true));
   $('#quitar-no')!.addEventListener('click', preguntar(false));

@@ -1,15 +1,8 @@
 // Antes de emparejarlo: cómo se instala, y dónde se pone el código.
 import { $, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { esIphone, instalada } from '../marco/aparato.ts';
 import { mostrar } from '../marco/pantallas.ts';
 import { decir } from '../marco/piezas.ts';
-
-const DE_IPHONE = /iPhone|iPad|iPod/;
-export const esIphone = (): boolean => DE_IPHONE.test(navigator.userAgent);
-
-/** Se abrió desde la pantalla de inicio, y no en una pestaña. */
-export const instalada = (): boolean =>
-  matchMedia('(display-mode: standalone)').matches ||
-  (navigator as { standalone?: boolean }).standalone === true;
 
 const PASOS = {
   iphone: ['Pica Compartir, abajo.', 'Escoge “Agregar a inicio”.', 'Ábrela desde ahí.'],

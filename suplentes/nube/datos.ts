@@ -1,6 +1,6 @@
 // Lo que la nube suplente sabe de su despacho, en una carpeta. Junto quedan las configuraciones de las compus de su
 // gente (`nube*.json`), que son de ellas: ahí está la llave del despacho, y la nube nunca las lee.
-import { createHash } from 'node:crypto';
+import { createHash, type JsonWebKey } from 'node:crypto';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Papel } from '../../app/cimientos/nube/comun/registros.ts';
@@ -122,6 +122,8 @@ export interface Despacho {
   conteos?: Record<string, ConteoEnCamino>;
   /** Los que entraron con el código de alguien, por su identidad. */
   celulares?: Record<string, Celular>;
+  /** Con la que se presenta ante quien les lleva los avisos. */
+  llaveDeAvisos?: JsonWebKey;
   /** Los códigos que todavía sirven, por la huella de su invitación. */
   porEmparejar?: Record<string, InvitacionDeCelular>;
   /** Qué copia tiene abierta cada compu. */

@@ -152,6 +152,9 @@ test('cada ruta le contesta sólo a quien le toca', async () => {
     ['GET /v1/celulares', null, TODOS],
     ['POST /v1/celulares/quitar', { id: deLaEncargada.id }, [...LLEVAN_GENTE, 'encargada']],
     ['POST /v1/celulares/llave', {}, LLEVAN_GENTE],
+    // Los avisos los prende cada celular.
+    ['GET /v1/celulares/avisos', null, []],
+    ['POST /v1/celulares/avisos', { direccion: null }, []],
     ['POST /v1/tiempo', { ...una, ...medido }, TODOS],
     ['GET /v1/tiempo', null, LLEVAN_GENTE],
     ['POST /v1/tiempo/horas', { horas: 100 }, LLEVAN_GENTE],

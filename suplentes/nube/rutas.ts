@@ -21,6 +21,7 @@ import { aprobar, reparto } from './despacho/reparto.ts';
 import { apartar, terminar } from './despacho/rutina.ts';
 import { informar, latir, tablero } from './despacho/tablero.ts';
 import { anotarHoras, recibirTiempo, tiempo } from './despacho/tiempo.ts';
+import * as avisos from './distancia/avisos.ts';
 import * as celulares from './distancia/celulares.ts';
 import * as conteos from './distancia/conteos.ts';
 import * as copias from './distancia/copias.ts';
@@ -94,6 +95,8 @@ export const RUTAS: Readonly<Record<string, Ruta>> = {
   'POST /v1/celulares/invitar': celulares.invitar,
   'POST /v1/celulares/quitar': celulares.quitar,
   'POST /v1/celulares/llave': celulares.cambiarLlave,
+  'GET /v1/celulares/avisos': avisos.comoEstan,
+  'POST /v1/celulares/avisos': avisos.cambiar,
 
   'GET /v1/decisiones': decisiones.mias,
   'POST /v1/decisiones': decisiones.mandar,

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { contestar, type Leido } from './atender.ts';
 import { abrirDatos, type Datos, type Fundado } from './datos.ts';
+import { llevarAviso } from './distancia/avisos.ts';
 import { fallar } from './fallas.ts';
 import { fundar as fundarChico } from './fundar.ts';
 import { atenderMicrosoft } from './microsoft.ts';
@@ -61,6 +62,8 @@ export interface NubeAbierta {
   falla: string;
   /** La carpeta de esta compu que hace de OneDrive del despacho. */
   onedrive: string | null;
+  /** Los avisos que llevó a los celulares, por el nombre de su buzón. */
+  avisos: string[];
   /** La carpeta con las versiones de Varemo publicadas. */
   publicadas: string;
   cerrar(): Promise<void>;
@@ -94,6 +97,7 @@ export async function abrirNube(
     if (atenderOneDrive(nube.onedrive, pedido, respuesta)) return;
     if (atenderVersiones(nube.publicadas, pedido, respuesta)) return;
     if (await servirLaPagina(pedido, respuesta)) return;
+    if (llevarAviso(nube.avisos, pedido, respuesta)) return;
     let codigo = 200;
     let cuerpo: object;
     try {
@@ -136,6 +140,7 @@ export async function abrirNube(
     datos,
     falla,
     onedrive,
+    avisos: [],
     publicadas: join(carpeta, 'versiones'),
     cerrar() {
       const cerrado = new Promise<void>(listo => servidor.close(() => listo()));

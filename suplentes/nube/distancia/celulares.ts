@@ -14,6 +14,8 @@ export interface Celular {
   acceso: string;
   alta: string;
   ultimo?: string;
+  /** A dónde van sus avisos, si los prendió. */
+  avisos?: string;
   quitado?: { fecha: string; razon: 'cambio_llave' | 'persona' };
 }
 
@@ -43,6 +45,8 @@ const DESDE_EL_CELULAR: readonly string[] = [
   'POST /v1/decisiones/retirar',
   'POST /v1/conteos',
   'POST /v1/celulares/quitar',
+  'GET /v1/celulares/avisos',
+  'POST /v1/celulares/avisos',
 ];
 
 const celularesDe = ({ celulares = {} }: Despacho) => Object.entries(celulares);
@@ -124,7 +128,7 @@ export function lista(pedido: Pedido) {
   const todos = leToca(pedido, 'cambiar_la_copia');
   return {
     ...{ todos, epoca: epocaDe(despacho) },
-    celulares: celularesDe(despacho).flatMap(([id, { acceso: _, de, ...suyo }]) => {
+    celulares: celularesDe(despacho).flatMap(([id, { acceso: _, avisos: __, de, ...suyo }]) => {
       if (!todos && de !== persona.id) return [];
       const { baja, nombre = '' } = despacho.personas.find(una => una.id === de) ?? {};
       // Con su dueño fuera del despacho ya no entra.

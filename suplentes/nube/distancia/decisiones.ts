@@ -7,6 +7,7 @@ import { sigueEntrando } from '../despacho/auditorias.ts';
 import { firmaDe, firmar } from '../despacho/firmas.ts';
 import { quienEs, suyaADistancia } from '../despacho/quien.ts';
 import { DIA, esCifrado, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { avisarle } from './avisos.ts';
 import { enLinea, epocaDe } from './comun.ts';
 
 const VENCE = 7 * DIA;
@@ -108,6 +109,8 @@ export function mandar(pedido: Pedido) {
       ...(esCifrado(cuerpo.tiempo) && { tiempo: cuerpo.tiempo }),
     },
   };
+  // Se dejó en la compu para confirmarla en el celular.
+  if (cuerpo.borrador) avisarle(pedido, persona.id);
   return dicho(llego);
 }
 
@@ -204,7 +207,10 @@ export function quedo(pedido: Pedido) {
   const una = laDeEstaCompu(pedido);
   if ((estado !== 'aplicada' && estado !== 'no_aplicada') || !esPieza(resultado))
     return rechazar(400, 'Falta en qué quedó.');
-  if (una.estado === 'tomada') Object.assign(una, { estado, resultado });
+  if (una.estado === 'tomada') {
+    Object.assign(una, { estado, resultado });
+    avisarle(pedido, una.de);
+  }
   delete una.tiempo;
   return { ok: true };
 }

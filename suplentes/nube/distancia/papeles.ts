@@ -1,5 +1,6 @@
 // Los papeles que se piden desde una copia: los manda, cifrados, la compu que los tiene.
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { avisarle } from './avisos.ts';
 import { enLinea, epocaDe } from './comun.ts';
 import { laQueVe } from './copias.ts';
 
@@ -100,6 +101,9 @@ export function servir(pedido: Pedido) {
     return rechazar(400, 'Falta el papel.');
   const numero = /^\d{1,4}$/.test(String(pieza)) ? String(pieza) : null;
   almacen.guardar(claveDe(String(id)), numero ?? CONTESTA, dicho);
-  if (numero === null) Object.assign(uno, { estado: 'contestado', epoca });
+  if (numero === null) {
+    Object.assign(uno, { estado: 'contestado', epoca });
+    avisarle(pedido, uno.de);
+  }
   return { ok: true };
 }
