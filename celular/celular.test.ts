@@ -39,7 +39,7 @@ const CUANTO_GUARDA = `new Promise(listo => {
 })`;
 
 /** El celular de Julián, el socio, que no lleva ninguna auditoría: sólo trae su código. */
-async function celularDelSocio(t: TestContext, nube: NubeAbierta) {
+async function celularDelSocio(t: TestContext, nube: NubeAbierta, { conCamara = false } = {}) {
   const entorno = { VAREMO_NUBE: join(nube.config, '..', 'nube-socio.json') };
   const enSuCompu = async (...args: string[]) => {
     const { dicho, falla } = await programaAparte('celular.py', [...args, '--json'], { entorno });
@@ -51,9 +51,11 @@ async function celularDelSocio(t: TestContext, nube: NubeAbierta) {
   const celular = await abrirCelular({ direccion });
   t.after(celular.cerrar);
   await celular.conBloqueo();
-  const { liga } = await enSuCompu('emparejar');
+  const { liga, qr } = await enSuCompu('emparejar');
+  if (conCamara) await celular.apuntaA(qr);
   await celular.pica('#emparejar-boton');
-  await celular.escribe('#codigo-pegado', liga);
+  if (conCamara) await celular.dice('#escanear-estado', /ya se leyó/);
+  else await celular.escribe('#codigo-pegado', liga);
   await celular.pica('#codigo-usar');
   const foto = async (nombre: string) => {
     if (process.env.FOTOS)
@@ -65,7 +67,7 @@ async function celularDelSocio(t: TestContext, nube: NubeAbierta) {
 test('el socio aprueba desde su celular, la compu que la lleva lo aplica, y perdido no recibe nada más', async t => {
   const { abrir, leer, mandarSuCopia, nube } = await compusDelEquipo(t, { ana: 'encargada' });
   await mandarSuCopia('ana', INVENTAR);
-  const { celular, enSuCompu, foto } = await celularDelSocio(t, nube);
+  const { celular, enSuCompu, foto } = await celularDelSocio(t, nube, { conCamara: true });
 
   // Queda cerrada, y sin el bloqueo no se abre.
   await celular.abreSuBloqueo(false);

@@ -61,6 +61,8 @@ export interface Celular {
   senal(hay: boolean): Promise<void>;
   /** La cierra y la abre otra vez, como quien sale y vuelve a entrar. */
   vuelveAEntrar(): Promise<void>;
+  /** Su cámara ve ese código; una fila de «0» y «1» por cada renglón. */
+  apuntaA(qr: readonly string[]): Promise<void>;
   /** Su fabricante le lleva los avisos a ese buzón. */
   conAvisos(buzon: string): Promise<void>;
   /** Le llega uno; contesta lo que se lee en la pantalla del celular. */
@@ -183,6 +185,27 @@ export async function abrirCelular({
       await ver('globalThis.esLaDeAntes = true');
       await pedir('Page.reload');
       await hasta(`!globalThis.esLaDeAntes && document.readyState === 'complete'`).catch(() => {});
+    },
+    async apuntaA(qr) {
+      await ver(`(() => {
+        const qr = ${JSON.stringify(qr)};
+        const lienzo = Object.assign(document.createElement('canvas'), { width: 960, height: 720 });
+        const pinta = lienzo.getContext('2d');
+        const pintar = () => {
+          pinta.resetTransform();
+          pinta.fillStyle = '#d8dce2';
+          pinta.fillRect(0, 0, 960, 720);
+          pinta.translate(480, 360);
+          pinta.rotate(0.15);
+          pinta.scale(9, 9);
+          pinta.fillStyle = '#222';
+          qr.forEach((fila, y) => [...fila].forEach((celda, x) => {
+            if (celda === '1') pinta.fillRect(x - qr.length / 2, y - qr.length / 2, 1.02, 1.02);
+          }));
+        };
+        setInterval(pintar, 50);
+        navigator.mediaDevices.getUserMedia = async () => lienzo.captureStream(20);
+      })()`);
     },
     async conAvisos(buzon) {
       const origin = new URL(direccion).origin;

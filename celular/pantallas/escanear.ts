@@ -1,17 +1,15 @@
 // Poner el código que enseña la compu: con la cámara, o pegándolo.
 import { $ } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { enGris, leerCodigo } from '../codigo/leer.ts';
 import { alSalir, mostrar } from '../marco/pantallas.ts';
 import { decir } from '../marco/piezas.ts';
 import { codigoEn, emparejar } from '../nube/emparejar.ts';
 import type { Emparejado } from '../nube/guardado.ts';
 import { codigoDeLaLiga } from './inicio.ts';
 
-interface Lector {
-  detect(de: HTMLVideoElement): Promise<{ rawValue: string }[]>;
-}
-declare const BarcodeDetector: (new (como: { formats: string[] }) => Lector) | undefined;
-
-const CADA = 250;
+const CADA = 150;
+/** Con más puntos no se lee mejor, y tarda. */
+const LADO = 640;
 let camara: MediaStream | null = null;
 
 function apagar(): void {
@@ -22,10 +20,19 @@ function apagar(): void {
 
 const leerla = (texto: string) => decir($('#escanear-estado')!, texto);
 
+/** Lo de en medio, que es lo que enseña la página. */
+function loQueSeVe(video: HTMLVideoElement): string | null {
+  const { videoHeight: alto, videoWidth: ancho } = video;
+  const lado = Math.min(alto, ancho);
+  if (lado === 0) return null;
+  const lienzo = new OffscreenCanvas(LADO, LADO);
+  const pinta = lienzo.getContext('2d', { willReadFrequently: true })!;
+  pinta.drawImage(video, (ancho - lado) / 2, (alto - lado) / 2, lado, lado, 0, 0, LADO, LADO);
+  return leerCodigo(enGris(pinta.getImageData(0, 0, LADO, LADO)));
+}
+
 async function prender(): Promise<void> {
   const video = $<HTMLVideoElement>('#escanear-video')!;
-  if (typeof BarcodeDetector === 'undefined')
-    return leerla('Abre la cámara de tu celular, apúntala al código y copia la liga que sale.');
   leerla('Abriendo la cámara…');
   const suya = await navigator.mediaDevices
     ?.getUserMedia({ video: { facingMode: 'environment' } })
@@ -37,15 +44,13 @@ async function prender(): Promise<void> {
   video.hidden = false;
   await video.play();
   leerla('Apúntala al código que enseña tu compu.');
-  const lector = new BarcodeDetector({ formats: ['qr_code'] });
   while (camara === suya) {
-    const hallados = await lector.detect(video).catch(() => []);
-    const codigo = hallados.find(({ rawValue }) => codigoEn(rawValue))?.rawValue;
-    if (codigo && camara === suya) {
+    const codigo = loQueSeVe(video);
+    if (codigo && codigoEn(codigo)) {
       apagar();
       $<HTMLInputElement>('#codigo-pegado')!.value = codigo;
-      leerla('Listo: ya se leyó. Pica “Emparejar”.');
-      return;
+      // El bloqueo sólo se abre con un toque.
+      return leerla('Listo, ya se leyó: pica “Emparejar”.');
     }
     await new Promise(listo => setTimeout(listo, CADA));
   }
