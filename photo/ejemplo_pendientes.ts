@@ -1,4 +1,6 @@
 // Los pendientes del panel inventado: tantos que los demás esperan en su rubro.
+
+import type { Avance } from '../app/cimientos/panel/comun/avance.ts';
 import { pendientesDelEjercicio } from '../app/dudas/pendientes/comun/leer.ts';
 import type { Pendientes } from '../app/dudas/pendientes/comun/panel.ts';
 import { cartaDePendientes } from '../app/dudas/pendientes/comun/para_cliente.ts';
@@ -134,4 +136,25 @@ export function deUnPapel(mas: Readonly<Record<string, object>> = {}): Pendiente
   const pendientes = [...abiertas, ...resueltas].map(uno => ({ ejercicio: '2026', ...uno }));
   const materialidades = { 2026: { global: 3_900_000, ejecucion: 2_900_000 } };
   return pendientesDelEjercicio({ pendientes, materialidades }, '2026', new Map(), null)!;
+}
+
+/** Los que no son de ningún papel del avance: de su rubro, del programa de trabajo y de un rubro que no está. */
+export function sinPapel(avance: Avance, cuales = ['P12', 'P14', 'P15']): Pendientes {
+  const [rubro] = avance.rubros;
+  const menor = { ...DEL_PAPEL[1], ejercicio: '2026' };
+  const pendientes = [
+    {
+      ...{ id: 'P12', rubro: rubro!.clave, papel: 'Conciliación de la cuenta de inversión' },
+      titulo: '¿Quién revisa la conciliación de la cuenta de inversión?',
+    },
+    {
+      ...{ id: 'P14', rubro: 'GENERALES', papel: 'Programa de trabajo' },
+      titulo: '¿Qué procedimientos lleva el rubro de inversiones?',
+    },
+    {
+      ...{ id: 'P15', rubro: '3000', papel: 'Método de participación' },
+      titulo: '¿Qué parte de la asociada se compró y a quién?',
+    },
+  ].flatMap(uno => (cuales.includes(uno.id) ? [{ ...menor, ...uno }] : []));
+  return pendientesDelEjercicio({ pendientes }, '2026', new Map(), avance)!;
 }

@@ -1,65 +1,206 @@
-// La hoja con que se revisa y se aprueba un papel: con pendientes, sin que se pueda, y cambiado por fuera.
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
-import { foto as deLaRevision, FUERA } from '../../app/papeles/revision/principal/ejemplo.ts';
+// Los pendientes que no son de ningún papel, y la hoja con que se revisa y se aprueba uno: con pendientes,
+// cambiado por fuera, revisado muy aprisa y corregido por quien lo quiere aprobar.
+
+import {
+  foto as deLaRevision,
+  FUERA,
+  RAPIDO,
+} from '../../app/papeles/revision/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, hasta, pantalla, type Sufijo } from '../escena.ts';
+import { PENDIENTES, sinPapel } from '../ejemplo_pendientes.ts';
+import { enLasDos, recorrido } from '../marco.ts';
 
 const REVISAR = '#revisar-filas [data-estado="listo"] .boton-acento';
+const QUIEN = 'Laura Medina';
 
-export const revisar: Escena = {
-  nombre: 'revisar',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    // El primero por revisar es el que la hoja enseña.
-    const avance = {
-      ...PANEL.avance!,
-      papeles: PANEL.avance!.papeles.filter(p => p.rubro !== '100'),
-    };
-    delPanel.visor = { ...PANEL, avance };
-    await js('varemo.visor().then(pintarVisor)');
-    await clicEn('[data-seccion="revisar"] .plegable-boton');
-    const seVe = (si: boolean) => hasta(js, `document.querySelector('#aprobar').hidden === ${!si}`);
-    const hoja = async (sufijo: Sufijo) => {
-      for (const [nombre, cambio, dice] of [
-        ['revisar', null, 'Aprobar con 2 pendientes'],
-        ['revisar-fuera', FUERA, 'Cambió fuera de Varemo'],
-      ] as const) {
-        deLaRevision.cambio = cambio;
-        await clicEn(REVISAR);
-        await seVe(true);
-        await pantalla(corrida, nombre, dice, sufijo);
-        await clicEn('#aprobar-cerrar');
-        await seVe(false);
-      }
-    };
-    await enLasDos(corrida, hoja, hoja);
-    deLaRevision.cambio = null;
-    // Lo corrigió quien lo quiere aprobar.
-    const antes = deLaRevision.aprobado;
-    deLaRevision.aprobado = {
-      error:
-        '“Conciliación bancaria” lo corrigió Laura Medina: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona del equipo (el encargado, por ejemplo).',
-      corrigio: 'Laura Medina',
-    };
-    await clicEn(REVISAR);
-    await seVe(true);
-    await js(`Object.entries({ quien: 'Laura Medina', nota: 'El banco lo aclara mañana' }).map(
-      ([caja, texto]) => (document.querySelector('#aprobar-' + caja).value = texto))`);
-    // Recién abierta, la hoja no toma un clic que ya venía en camino.
-    await corrida.espera(800);
-    await clicEn('#aprobar-boton');
-    await hasta(
-      js,
-      `!!document.querySelector('#aprobar-aviso-botones > button')?.checkVisibility()`,
-    );
-    await clicEn('#aprobar-aviso-botones > button');
-    await pantalla(corrida, 'revisar-corregido', '¿Aprobarlo tú de todos modos?');
-    await js(`document.querySelector('#aprobar-nota').value = ''`);
-    await clicEn('#aprobar-cerrar');
-    await seVe(false);
-    deLaRevision.aprobado = antes;
-    await clicEn('[data-seccion="revisar"] .plegable-boton');
-    delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
-  },
+/** El primero por revisar es el que la hoja enseña. */
+const AVANCE = {
+  ...PANEL.avance!,
+  rubros: PANEL.avance!.rubros.filter(({ clave }) => clave !== '100'),
+  papeles: PANEL.avance!.papeles.filter(({ rubro }) => rubro !== '100'),
 };
+
+export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, async marco => {
+  const { js, dice, crearDice, panel, pon, parte, clicEn, hasta, lee, revisa, foto } = marco;
+  const seVe = (id: string) => hasta(`document.getElementById('${id}').checkVisibility()`);
+  const seFue = (id: string) => hasta(`!document.getElementById('${id}').checkVisibility()`);
+  const nombres = (donde: string) =>
+    js(
+      cual =>
+        [...document.querySelectorAll(cual)]
+          .filter(uno => uno.checkVisibility())
+          .map(uno => uno.textContent!),
+      donde,
+    );
+  const cierra = async (id: string, con = '[aria-label="Cerrar"]') => {
+    await clicEn(`#${id} .hoja-cabeza ${con}`);
+    await seFue(id);
+  };
+  const sueltos = crearDice('sinpapel');
+
+  await parte('los pendientes sin su papel', async () => {
+    await panel({ avance: AVANCE, pendientes: sinPapel(AVANCE) });
+    await clicEn('#visor-rubros .plegable-boton');
+    await clicEn('#rubros-lista .rubro');
+    const suyos = await nombres('#papeles-pendientes-filas .nombre-papel');
+    const titulo = await lee('#papeles-pendientes-titulo');
+    sueltos(
+      suyos.length === 1 &&
+        suyos[0]!.startsWith('P12') &&
+        titulo?.texto.startsWith('Pendientes del rubro sin su papel en el avance'),
+      `con su rubro: al abrirlo salen debajo de sus papeles (${suyos})`,
+    );
+    const otros = await nombres('#rubros-sin-papel .nombre-papel');
+    sueltos(
+      otros.length === 1 && otros[0]!.startsWith('P15'),
+      'los de un rubro que no está en el avance salen debajo de los rubros',
+    );
+    const programa = await lee('#ver-programa');
+    sueltos(
+      programa?.texto === 'Programa de trabajo · 1 pendiente',
+      `el botón del programa de trabajo dice cuántos: ${programa?.texto}`,
+    );
+    const { sobra, cuales } = await js(() => {
+      const visor = document.querySelector('.visor')!;
+      const orilla = visor.getBoundingClientRect().left + visor.clientLeft + visor.clientWidth;
+      const pasados = [...visor.querySelectorAll('*')].flatMap(uno => {
+        const { right, width } = uno.getBoundingClientRect();
+        const seguido = [uno.localName, uno.id && `#${uno.id}`, ...uno.classList].join('.');
+        return width > 0 && right > orilla + 0.5
+          ? [`${seguido} ${Math.round(right - orilla)}px`]
+          : [];
+      });
+      return { sobra: visor.scrollWidth - visor.clientWidth, cuales: pasados.slice(0, 6) };
+    });
+    sueltos(
+      sobra <= 0,
+      `el visor no se pasa a lo ancho (sobra ${sobra}px${sobra > 0 ? `: ${cuales.join(', ')}` : ''})`,
+    );
+    await js(() => document.querySelector('#papeles')!.scrollIntoView({ block: 'end' }));
+    await revisa('los pendientes sin su papel');
+    await foto('rubro-sin-papel');
+
+    await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
+    await foto('visor-programa');
+    await clicEn('#ver-programa');
+    await seVe('programa-hoja');
+    const delPrograma = await nombres('#programa-filas .nombre-papel');
+    sueltos(
+      delPrograma.length === 1 && delPrograma[0]!.startsWith('P14'),
+      'y al picarlo, su hoja con sus pendientes: donde se revisa el programa',
+    );
+    await revisa('los pendientes del programa de trabajo');
+    await foto('programa-pendientes');
+    await cierra('programa-hoja');
+  });
+
+  const suelto = sinPapel(AVANCE, ['P12']).abiertas;
+  const pendientes = { ...PENDIENTES!, abiertas: [...PENDIENTES!.abiertas, ...suelto] };
+  await js('cerrarTodo()');
+  await panel({ avance: AVANCE, pendientes });
+  await clicEn('[data-seccion="revisar"] .plegable-boton');
+  const abre = async () => {
+    await clicEn(REVISAR);
+    await seVe('aprobar');
+  };
+
+  await parte('la hoja', async () => {
+    await abre();
+    await clicEn('#aprobar-del-rubro .fila-cabeza');
+    const demas = await nombres('#aprobar-del-rubro .pendiente-de-papel');
+    sueltos(
+      demas.length === 1 && demas[0]!.startsWith('P12'),
+      'al aprobar un papel, también salen los de su rubro sin papel en el avance (no cuentan para aprobarlo)',
+    );
+    await clicEn('#aprobar-del-rubro .fila-cabeza');
+    await clicEn('#aprobar-pendientes .pendiente-de-papel');
+    await seVe('pendiente');
+    await revisa('un pendiente, encima de la revisión');
+    await foto('aprobar-pendiente');
+    // Su flecha regresa a la revisión; su × las cerraría todas.
+    await cierra('pendiente', '.hoja-atras');
+    await cierra('aprobar');
+    const vista = async (sufijo: string) => {
+      await abre();
+      await revisa(`la hoja «Revisar»${sufijo}`);
+      await foto(`aprobar${sufijo}`);
+      await cierra('aprobar');
+    };
+    await enLasDos(marco, vista, vista);
+  });
+
+  await parte('cambiado por fuera', async () => {
+    pon(deLaRevision, { cambio: FUERA });
+    await abre();
+    const aviso = await lee('#aprobar-aviso');
+    const { arriba, apagado, mensaje } = await js(() => {
+      const el = (id: string) => document.getElementById(id)!;
+      const alto = (id: string) => el(id).getBoundingClientRect().top;
+      return {
+        arriba: alto('aprobar-aviso') < Math.min(alto('aprobar-papel'), alto('aprobar-form')),
+        apagado: el('aprobar-boton').ariaDisabled === 'true',
+        mensaje: el('aprobar-mensaje').textContent,
+      };
+    });
+    crearDice('huellas')(
+      aviso?.seVe &&
+        arriba &&
+        apagado &&
+        !mensaje &&
+        aviso.texto.startsWith('Este papel cambió fuera de Varemo') &&
+        aviso.texto.includes('encima de su fórmula') &&
+        !aviso.texto.includes(')))') &&
+        aviso.texto.endsWith('Apruébalo cuando lo haya revisado.'),
+      `un papel que cambió fuera de Varemo no se aprueba hasta que el asistente revise el cambio: la hoja dice qué celdas cambiaron, arriba, y el botón espera (${aviso?.texto})`,
+    );
+    await revisa('la hoja de un papel cambiado por fuera');
+    await foto('aprobar-cambio-fuera');
+    await cierra('aprobar');
+    pon(deLaRevision, { cambio: null });
+  });
+
+  /** Recién abierta, la hoja no toma un clic que ya venía en camino. */
+  const aprueba = async (listo: string) => {
+    await abre();
+    await js(
+      datos => {
+        for (const [caja, texto] of Object.entries(datos))
+          document.querySelector<HTMLInputElement>(`#aprobar-${caja}`)!.value = texto;
+      },
+      { quien: QUIEN, nota: 'El banco lo aclara mañana' },
+    );
+    await hasta(`(document.querySelector('#aprobar-form').requestSubmit(), ${listo})`);
+  };
+
+  await parte('muy aprisa', async () => {
+    pon(deLaRevision, { aprobado: RAPIDO });
+    await aprueba(`document.querySelector('#aprobar-mensaje').checkVisibility()`);
+    const dicho = await lee('#aprobar-mensaje');
+    const boton = await lee('#aprobar-boton');
+    dice(
+      dicho?.texto.includes('lo normal para este papel') &&
+        dicho.texto.includes('¿Ya revisaste sus cifras contra su fuente?') &&
+        !(await js(`document.querySelector('#aprobar-mensaje').matches('.es-error')`)) &&
+        boton?.texto === 'Sí, ya las revisé: aprobar',
+      `un papel aprobado en mucho menos tiempo de lo normal: el aviso le sale a quien lo aprueba, en el momento, y el botón pide confirmarlo (${boton?.texto})`,
+    );
+    await revisa('la pregunta a quien aprueba muy aprisa');
+    await foto('aprobar-rapido');
+    await cierra('aprobar');
+  });
+
+  await parte('lo corrigió quien lo aprueba', async () => {
+    const error = `“Conciliación bancaria” lo corrigió ${QUIEN}: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona del equipo (el encargado, por ejemplo).`;
+    pon(deLaRevision, { aprobado: { error, corrigio: QUIEN } });
+    const suyo = '#aprobar-aviso-botones > button';
+    await aprueba(`document.querySelector('${suyo}')?.checkVisibility()`);
+    await clicEn(suyo);
+    const pregunta = await lee('#aprobar-aviso');
+    dice(
+      pregunta?.texto.includes('¿Aprobarlo tú de todos modos?'),
+      `quien corrigió un papel sólo lo aprueba si lo confirma: ${pregunta?.texto.slice(0, 60)}…`,
+    );
+    await revisa('quien corrigió el papel lo quiere aprobar');
+    await foto('aprobar-corregido');
+  });
+});

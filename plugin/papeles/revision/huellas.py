@@ -96,8 +96,8 @@ def _texto(cambio: dict[str, Any]) -> str:
     cuales += [frase for parte, frase in PARTES.items() if parte in cambio.get("partes", ()) and parte not in sabidas]
     que = "; ".join(cuales) or PARTES["celdas"]
     return (
-        f"Después de que Varemo lo entregó, alguien le cambió: {que}. El asistente revisa el cambio contra"
-        " su evidencia y la norma; después ya se puede aprobar."
+        f"Después de entregarlo, alguien le cambió: {que}. El asistente revisa el cambio contra su evidencia y la"
+        " norma. Apruébalo cuando lo haya revisado."
     )
 
 

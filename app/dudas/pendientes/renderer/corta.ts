@@ -18,9 +18,9 @@ const YA_DICHO = [
 
 export function filaCorta(p: Pendiente): HTMLElement {
   const { id, titulo, cuanto, materialidad } = p;
-  const pregunta = seLePregunta(p.a_quien).replace(/^S/, 's');
   const donde = p.delPrograma ? '' : dondeVa(p, nombreDeRubro);
-  const dice = [donde, pregunta].filter(Boolean).join(' · ');
+  const pregunta = seLePregunta(p.a_quien);
+  const dice = [donde, donde ? pregunta.replace(/^S/, 's') : pregunta].filter(Boolean).join(' · ');
   const chips = suyasDe(p).filter(({ texto }) => !YA_DICHO.includes(texto));
   const fila = boton('fila-lista fila-papel pendiente-corto', '', () => abrirPendiente(id));
   fila.dataset.pesa = materialidad;

@@ -13,14 +13,22 @@ const CELDAS = [
   ['Resumen!B9', 'texto', 'Revisó', 'Revisó el encargado'],
 ].map(([celda, clase, antes, ahora]) => ({ celda, clase, antes, ahora }));
 
+const hace = (dias: number) => new Date(Date.now() - dias * 86_400_000).toISOString();
+
 export const ejemplo: Respuestas<typeof mejoras> = {
   mejorasDelPapel: async () => [
     {
-      id: 'M2',
-      fecha: '2026-10-02T16:00:00.000Z',
-      texto: 'Pon la fecha del estado de cuenta junto a cada saldo.',
-      quien: 'Ana Ruiz',
-      resultado: { estado: 'papel', nota: null },
+      ...{ id: 'M2', fecha: hace(0), quien: 'Ana' },
+      texto: 'Separa las partidas en tránsito de más de 90 días.',
+      resultado: null,
+    },
+    {
+      ...{ id: 'M1', fecha: hace(3), quien: 'Luis' },
+      texto: 'Agrega la fecha del estado de cuenta junto a cada saldo.',
+      resultado: {
+        estado: 'instructivo',
+        nota: 'Sirve para todas las empresas: el redactor amplió el instructivo y queda por validar con su prueba desde cero.',
+      },
     },
   ],
   mejorar: async () => ({ ok: true, id: 'M4' }),

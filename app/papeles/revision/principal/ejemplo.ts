@@ -12,7 +12,14 @@ export const foto: { cambio: CambioFuera | null; noPuede: string | null; aprobad
 export const FUERA: CambioFuera = {
   id: 'H2',
   texto:
-    'Después de que Varemo lo entregó, alguien le cambió: C14 de “Bancos” (una cifra tecleada encima de su fórmula); B9 de “Bancos” (otro texto). El asistente revisa el cambio contra su evidencia y la norma; después ya se puede aprobar.',
+    'Después de entregarlo, alguien le cambió: C14 de “Conciliación” (una cifra tecleada encima de su fórmula); B9 de “Conciliación” (otro texto). El asistente revisa el cambio contra su evidencia y la norma. Apruébalo cuando lo haya revisado.',
+};
+
+export const RAPIDO: Aprobado = {
+  confirmar: true,
+  texto:
+    'Tuviste “Conciliación bancaria” abierto unos 2 minutos; lo normal para este papel es revisarlo en unos 35. ¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo.',
+  boton: 'Sí, ya las revisé: aprobar',
 };
 
 const DEL_CLIENTE = 'De la carpeta del cliente';

@@ -141,11 +141,11 @@ function alAsistente(trabajo: Trabajo, id: string, { mensaje, visible }: ParaElA
 
 /** Alguien lo cambió fuera de Varemo: no se aprueba hasta que se revise. */
 function pintarCambio(trabajo: Trabajo, cambio: { id: string; texto: string } & ParaElAsistente) {
-  avisar('Cambió fuera de Varemo.', cambio.texto);
+  avisar('Este papel cambió fuera de Varemo.', cambio.texto);
   alAsistente(trabajo, `cambio-${cambio.id}`, cambio);
   apagar(aprobar(), {
     titulo: 'Aprobar',
-    estado: 'Espera a que el asistente revise el cambio.',
+    estado: 'Espera a que el asistente revise el cambio',
     nota: 'Después, ábrelo otra vez y apruébalo.',
   });
 }

@@ -67,14 +67,14 @@ export function pintarPendientes({ suyos, demas }: LosPendientes): void {
   ponerOculto($('#aprobar-pendientes-caja')!, suyos.length === 0);
   ponerCuenta($('#aprobar-pendientes-cuenta'), suyos.length, 'warn');
   $('#aprobar-pendientes')!.replaceChildren(...suyos.map(renglon));
-  ponerOculto($('#aprobar-demas')!, demas.length === 0);
+  ponerOculto($('#aprobar-del-rubro')!, demas.length === 0);
   const explica =
     'No son de este papel, pero tampoco de ningún otro del avance: salen aquí para que no se pierdan. No cuentan para aprobarlo.';
   const lista = con(nodo('ul', 'aprobar-pendientes'), ...demas.map(renglon));
-  $('#aprobar-demas')!.replaceChildren(
+  $('#aprobar-del-rubro')!.replaceChildren(
     filaPlegable(
-      'aprobar-demas',
-      'Lo demás de su rubro',
+      'aprobar-del-rubro',
+      'Lo demás, por rubro',
       pastillas([{ texto: String(demas.length), tono: '' }]),
       [nodo('p', 'nota', explica), lista],
     ),

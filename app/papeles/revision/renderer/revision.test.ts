@@ -137,7 +137,10 @@ test('lo que cambió fuera no se aprueba, y su hoja lo dice; el asistente se ent
   await ver(`$('#aprobar-form').requestSubmit()`);
   await pagina.asienta();
   assert.deepEqual(pedidos, []);
-  assert.match(await ver(`$('#aprobar-aviso').textContent`), /Cambió fuera de Varemo.*B1/s);
+  assert.match(
+    await ver(`$('#aprobar-aviso').textContent`),
+    /Este papel cambió fuera de Varemo.*B1/s,
+  );
   await ver(`$('#aprobar-cerrar').click()`);
   await revisar('Bancos');
   const juntadas = `JSON.parse(localStorage['varemo-juntas:/a']).map(({ id }) => id)`;
@@ -253,7 +256,7 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
   };
   await llegan([suyo, suelto]);
   await revisar('Bancos');
-  assert.match(await ver(`$('#aprobar-demas').textContent`), /P2 · De todo el rubro/);
+  assert.match(await ver(`$('#aprobar-del-rubro').textContent`), /P2 · De todo el rubro/);
   await ver(`$('#aprobar-pendientes button').click()`);
   await pagina.asienta();
   assert.deepEqual(await ver(`[seVe('#pendiente'), seVe('#aprobar')]`), [true, true]);
