@@ -33,6 +33,7 @@ test('lo que trae algo del cliente no sale; lo demás llega, aunque se vaya el i
     await app.pica('#comentarios-menu [data-tipo="error"]');
   };
   await app.dice('#visor', /Comercial del Añil/);
+  await app.seVe('#visor');
   // Mientras la pantalla se acomoda no hay captura: lo que se tapara ya no estaría en su lugar.
   await app.hasta(`new Promise(listo => {
     const antes = document.body.innerText;

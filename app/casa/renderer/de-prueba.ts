@@ -51,6 +51,7 @@ const NADA = Object.fromEntries(
     'alSatAvance',
     'alSatFin',
     'alTomaLlego',
+    'alTomarCaptura',
     'alTuyo',
     'alNombreAuditoria',
     'alOnedrive',

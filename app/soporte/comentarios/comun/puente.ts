@@ -1,5 +1,5 @@
 // Lo que la página pide para escribirle a Varemo.
-import { pide } from '../../../cimientos/puente/comun/tabla.ts';
+import { avisa, pide } from '../../../cimientos/puente/comun/tabla.ts';
 import type {
   BotonFijo,
   BotonVisto,
@@ -17,6 +17,8 @@ export const comentarios = {
   /** La ventana como se ve, con lo que podría ser de un cliente hecho cuadros. */
   capturaComentario:
     pide<(pedida: { zonas: Zona[]; ancho: number }) => ImagenGuardada>('comentario:captura'),
+  /** Ya se tomó: la página puede cambiar, aunque todavía no esté lista. */
+  alTomarCaptura: avisa('comentario:tomada'),
   pegarCaptura: pide<() => ImagenGuardada>('comentario:pegar'),
   elegirCaptura: pide<() => ImagenGuardada>('comentario:elegir'),
   capturaDeArchivo: pide<(ruta: string) => ImagenGuardada>('comentario:archivo'),

@@ -61,7 +61,7 @@ test('la captura tapa lo que no es de la aplicación, antes de guardarse', async
   writeFileSync(join(casa, 'app.js'), 'a="Ver la norma",b=`Hoteles $`');
   const enEspera: string[] = [];
   const { respuestas, capturaDeArchivo } = crearCapturas({
-    ...{ carpeta, escritorio, ventana: () => ventana, enEspera: () => enEspera },
+    ...{ carpeta, escritorio, ventana: () => ventana, enEspera: () => enEspera, alTomarla() {} },
     fuentes: crearFuentes(casa),
   });
   const guardada = (imagen: ImagenGuardada) => {

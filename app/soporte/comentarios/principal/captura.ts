@@ -20,6 +20,7 @@ export interface PiezasDeCaptura {
   escritorio: Pick<Escritorio, 'achicarFoto' | 'elegirArchivos' | 'portapapeles'>;
   /** Lo que la página trae escrito. */
   fuentes: () => Promise<readonly string[]>;
+  alTomarla: () => void;
   /** Las de los comentarios que esperan la conexión: ésas no se borran. */
   enEspera: () => readonly string[];
 }
@@ -93,7 +94,9 @@ export function crearCapturas(piezas: PiezasDeCaptura) {
     const ventana = piezas.ventana();
     if (!ventana) return { error: 'No hay ventana que capturar.' };
     try {
-      const [foto, zonas] = await Promise.all([ventana.foto(), porTapar(pedida.zonas)]);
+      const foto = await ventana.foto();
+      piezas.alTomarla();
+      const zonas = await porTapar(pedida.zonas);
       const mapa = await abrirPng(foto);
       pixelar(mapa.datos, mapa.ancho, mapa.alto, zonas, mapa.ancho / (pedida.ancho || mapa.ancho));
       return await guardarCaptura(await cerrarPng(mapa));

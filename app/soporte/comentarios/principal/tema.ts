@@ -1,12 +1,13 @@
 import { join } from 'node:path';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { ARMADO } from '../../../cimientos/nucleo/principal/lugares.ts';
 import type { Da, Todos } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { DiagnosticoArmado, Origen } from '../../diagnostico/comun/registros.ts';
 import { paraVer } from '../../diagnostico/comun/ver.ts';
-import type { comentarios as tabla } from '../comun/puente.ts';
+import { comentarios as tabla } from '../comun/puente.ts';
 import { crearCapturas } from './captura.ts';
 import { crearComentar } from './comentar.ts';
 import { crearContexto } from './contexto.ts';
@@ -33,6 +34,7 @@ export function comentarios(casa: Necesita) {
 
   const capturas = crearCapturas({
     ...{ carpeta, fuentes, escritorio: base.escritorio, ventana: () => base.estado.ventana },
+    alTomarla: () => avisar(base.estado, tabla.alTomarCaptura),
     enEspera: () =>
       nube.leerPorMandar().flatMap(una => (una.tipo === 'comentario' && una.pedido.captura) || []),
   });

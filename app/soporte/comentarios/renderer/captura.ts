@@ -5,48 +5,61 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { esMac } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { ImagenGuardada } from '../comun/registros.ts';
-import { type Captura, comentando } from './estado.ts';
+import type { ImagenGuardada, Zona } from '../comun/registros.ts';
+import { type Captura, type Comentando, comentando } from './estado.ts';
 import { decirError, limpiarResultado, pasoComentario } from './pasos.ts';
 import { zonasDeTexto } from './zonas.ts';
 
 const INTENTOS = 3;
-/** Lo más que la hoja espera a su captura para abrirse. */
+/** Lo más que la hoja espera a su foto para abrirse. */
 const PLAZO = 4000;
 const NO_SE_LEYO: ImagenGuardada = { error: 'No pude leer esa imagen.' };
 
 const casilla = () => $<HTMLInputElement>('#comentario-con-captura')!;
 const miniatura = () => $<HTMLImageElement>('#comentario-miniatura')!;
 
-async function intentar(): Promise<Captura | null> {
+const SIN_CAPTURA = { llega: Promise.resolve(null) };
+
+/** El proceso principal ya tomó la foto: lo que la página enseñe desde ahora no sale en ella. */
+let yaSeTomo = () => {};
+
+function pedir(zonas: Zona[], plazo: number) {
+  const llega = varemo.capturaComentario({ zonas, ancho: innerWidth }).then(
+    r => ('ruta' in r ? r : null),
+    () => null,
+  );
+  const aTiempo = new Promise<boolean>(listo => {
+    yaSeTomo = () => listo(true);
+    void llega.then(yaSeTomo);
+    setTimeout(() => listo(false), plazo);
+  });
+  return { llega, aTiempo };
+}
+
+/** Contesta en cuanto la foto se tomó; hacerla cuadros tarda más, y `llega` después. */
+export async function tomarCaptura(): Promise<{ llega: Promise<Captura | null> }> {
+  const fin = performance.now() + PLAZO;
   let zonas = zonasDeTexto();
   for (let i = 0; i < INTENTOS; i++) {
-    const llego = await varemo.capturaComentario({ zonas, ancho: innerWidth }).catch(() => null);
-    if (!llego || !('ruta' in llego)) return null;
+    const { llega, aTiempo } = pedir(zonas, fin - performance.now());
+    if (!(await aTiempo)) return SIN_CAPTURA;
     const despues = zonasDeTexto();
-    if (JSON.stringify(despues) === JSON.stringify(zonas)) return llego;
+    if (JSON.stringify(despues) === JSON.stringify(zonas)) return { llega };
     // Algo se movió mientras tanto: lo que se hizo cuadros pudo no ser lo que estaba ahí.
     zonas = despues;
   }
-  return null;
+  return SIN_CAPTURA;
 }
 
-export const tomarCaptura = (): Promise<Captura | null> =>
-  Promise.race([
-    intentar(),
-    new Promise<null>(listo => {
-      setTimeout(() => listo(null), PLAZO);
-    }),
-  ]);
-
 export function notaCaptura(): void {
-  const { captura, propia } = comentando ?? {};
+  const { captura, llega, propia, salio } = comentando ?? {};
   const otra = `Para otra imagen, pégala con ${atajo(esMac() ? 'mac' : 'win', 'V')}, elígela o arrástrala aquí.`;
-  const dice = !captura
-    ? 'No se pudo tomar la captura de esta pantalla.'
-    : propia
-      ? 'La imagen que agregaste no va borrosa: antes de salir se lee y se revisa como tu texto.'
-      : 'Sus textos van borrosos: sólo se leen los botones de Varemo.';
+  let dice = 'Sus textos van borrosos: sólo se leen los botones de Varemo.';
+  if (salio) dice = 'La captura ya salió con tu comentario.';
+  else if (!captura && !llega) dice = 'No se pudo tomar la captura de esta pantalla.';
+  else if (propia)
+    dice =
+      'La imagen que agregaste no va borrosa: antes de salir se lee y se revisa como tu texto.';
   ponerTexto($('#comentario-captura-nota')!, `${dice} ${otra}`);
 }
 
@@ -54,14 +67,25 @@ function verMiniatura(): void {
   ponerOculto(miniatura(), !(casilla().checked && comentando?.captura));
 }
 
-/** Como empieza cada apertura: con la captura a la mano y sin agregar. */
-export function pintarCaptura(): void {
-  const { captura = null } = comentando ?? {};
-  casilla().checked = false;
-  casilla().disabled = !captura;
+export function pintarCaptura(agregada = false): void {
+  const { captura, llega } = comentando ?? {};
+  const hay = !!captura || !!llega;
+  casilla().checked = agregada && hay;
+  casilla().disabled = !hay;
   if (captura) miniatura().src = captura.vista;
   verMiniatura();
   notaCaptura();
+}
+
+/** La de la ventana, en cuanto está lista; si la persona ya puso otra, se queda la suya. */
+export async function esperarCaptura(
+  esta: Comentando,
+  llega: Promise<Captura | null>,
+): Promise<void> {
+  const captura = await llega;
+  if (esta.propia) return;
+  Object.assign(esta, { captura, llega: null });
+  if (esta === comentando) pintarCaptura(casilla().checked);
 }
 
 export function ponerCaptura(r: ImagenGuardada | null): void {
@@ -70,11 +94,8 @@ export function ponerCaptura(r: ImagenGuardada | null): void {
     decirError(r.error);
     return;
   }
-  comentando.captura = r;
-  comentando.propia = true;
-  pintarCaptura();
-  casilla().checked = true;
-  verMiniatura();
+  Object.assign(comentando, { captura: r, llega: null, propia: true, salio: false });
+  pintarCaptura(true);
   limpiarResultado();
 }
 
@@ -98,6 +119,7 @@ async function deArchivo(archivo: File): Promise<ImagenGuardada> {
 }
 
 export function iniciarCaptura(hoja: HTMLElement, caja: HTMLTextAreaElement): void {
+  varemo.alTomarCaptura(() => yaSeTomo());
   casilla().addEventListener('change', verMiniatura);
   $('#comentario-elegir')!.addEventListener('click', () => agregar(varemo.elegirCaptura()));
 

@@ -7,8 +7,12 @@ export interface Comentando {
   readonly tipo: TipoDeComentario;
   readonly pantalla: string;
   captura: Captura | null;
+  /** Mientras la de la ventana se hace cuadros. */
+  llega: Promise<void> | null;
   /** La puso la persona: no va borrosa. */
   propia: boolean;
+  /** Ya salió con su comentario, y con él se borró. */
+  salio: boolean;
   /** Lo que aceptó la revisión, y lo único que se puede mandar. */
   revisado: ComentarioEscrito | null;
 }

@@ -11,8 +11,8 @@ import { alLeerCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { Contexto, TipoDeComentario } from '../comun/registros.ts';
 import { PANTALLA, SISTEMA, ULTIMO } from '../comun/reporte.ts';
 import { COMENTARIO } from '../comun/textos.ts';
-import { iniciarCaptura, pintarCaptura, tomarCaptura } from './captura.ts';
-import { comentando, ponerComentando } from './estado.ts';
+import { esperarCaptura, iniciarCaptura, pintarCaptura, tomarCaptura } from './captura.ts';
+import { type Comentando, comentando, ponerComentando } from './estado.ts';
 import { pintarMandados } from './mandados.ts';
 import { cerrarMenuComentarios, iniciarMenu } from './menu.ts';
 import { describirPantalla } from './pantalla.ts';
@@ -70,10 +70,14 @@ export async function abrirComentario(tipo: TipoDeComentario): Promise<void> {
   // El menú ya cerrado tiene que dejar de verse antes de la captura.
   await dosCuadros();
   const pantalla = describirPantalla();
-  const captura = await tomarCaptura();
+  const { llega } = await tomarCaptura();
   if (esta !== aperturas) return;
 
-  const nueva = { tipo, pantalla, captura, propia: false, revisado: null };
+  const nueva: Comentando = {
+    ...{ tipo, pantalla, revisado: null },
+    ...{ captura: null, llega: null, propia: false, salio: false },
+  };
+  nueva.llega = esperarCaptura(nueva, llega);
   ponerComentando(nueva);
   pintarTipo(tipo);
   pintarLoQueSeSabe(pantalla);

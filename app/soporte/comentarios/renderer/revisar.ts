@@ -53,14 +53,15 @@ export async function revisarComentario(): Promise<void> {
   const esta = comentando;
   // Enter no revisa otra vez lo que ya se revisa.
   if (!esta || enviar().disabled) return;
-  const pedido = pedidoDeLaHoja(esta);
-  if (!pedido.texto) {
+  if (!caja().value.trim()) {
     decirError(COMENTARIO[esta.tipo].sinTexto);
     caja().focus();
     return;
   }
   const yaContesto = enEspera(enviar());
   decirEnMarcha('Revisando que no lleve datos de tus clientes…');
+  await esta.llega;
+  const pedido = pedidoDeLaHoja(esta);
   const dicho = await varemo.revisarComentario(pedido).catch(() => null);
   if (esta !== comentando) return;
   yaContesto();
@@ -105,6 +106,7 @@ export async function mandarComentario(): Promise<void> {
   caja().focus({ preventScroll: true });
   if (!dicho?.ok) return pintarNoSalio(dicho, 'No se pudo mandar. Intenta otra vez.');
   esta.revisado = null;
+  if (pedido.captura) Object.assign(esta, { captura: null, propia: false, salio: true });
   conDiagnostico().checked = false;
   pintarCaptura();
   limpiarResultado();

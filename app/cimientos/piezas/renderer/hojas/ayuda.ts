@@ -2,7 +2,7 @@
 
 import { varemo } from '../../../puente/renderer/puente.ts';
 import { CORREO, type DatosDeAyuda } from '../../../texto/comun/soporte.ts';
-import { noSeAbrio } from '../botones/abrir.ts';
+import { abrirDesde } from '../botones/abrir.ts';
 import { botonCopiar } from '../botones/copiar.ts';
 import { boton, con, nodo } from '../nodo.ts';
 import { comoFunciona } from '../pliegues/pliegues.ts';
@@ -22,9 +22,9 @@ export async function cargarAyuda(): Promise<void> {
 }
 
 function botonAbrir(rotulo: string, que: 'aviso' | 'correo'): HTMLButtonElement {
-  const abrir = boton('boton-texto', rotulo, async () => {
-    if (!(await varemo.abrirAyuda(que))) noSeAbrio(abrir, 'No se pudo abrir.');
-  });
+  const pedir = async () =>
+    (await varemo.abrirAyuda(que)) ? { ok: true } : { error: 'No se pudo abrir.' };
+  const abrir = boton('boton-texto', rotulo, () => abrirDesde(abrir, pedir()));
   return abrir;
 }
 

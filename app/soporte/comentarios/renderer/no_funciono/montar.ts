@@ -1,4 +1,5 @@
 // El contador en una página: sólo la vigila desde que alguien pica un control hasta que algo cambia.
+import { sobra } from '../../../../cimientos/piezas/renderer/botones/dobleclic.ts';
 import { type Contador, crear } from './contador.ts';
 import { cambioAlgo, delBoton } from './controles.ts';
 
@@ -54,6 +55,8 @@ export function montar(
     clic => {
       if (!clic.isTrusted) return;
       const control = delBoton(clic.target as Element);
+      // El primero ya respondió, y los que le siguen de corrido no hacen nada a propósito.
+      if (control && sobra(clic) && contador.de !== control) return;
       if (control) contador.clic(control);
       else contador.olvidar();
     },
