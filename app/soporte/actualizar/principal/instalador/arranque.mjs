@@ -48,8 +48,17 @@ async function abrir(version) {
   process.exit(1);
 }
 
+/** Otro clic ya la está abriendo. */
+function vive(proceso) {
+  try {
+    return process.kill(proceso, 0);
+  } catch (error) {
+    return error.code === 'EPERM';
+  }
+}
+
 /** Por qué no abrió, o null si abrió o alguien la cerró antes. */
-function estrenar({ abre }) {
+function estrenar({ abre }, cuenta) {
   return new Promise(listo => {
     const hijo = spawn(process.execPath, process.argv.slice(1), {
       env: { ...process.env, VAREMO_ESTRENO: abre },
@@ -66,7 +75,8 @@ function estrenar({ abre }) {
       clearTimeout(reloj);
       // Ya había otra abierta, o la persona la cerró: esa vez no cuenta.
       const ahora = leer();
-      if (codigo === 0 && ahora.estreno) escribir({ ...ahora, estreno: ahora.estreno - 1 });
+      if (codigo === 0 && cuenta && ahora.estreno)
+        escribir({ ...ahora, estreno: ahora.estreno - 1 });
       listo(codigo === 0 || DETENIDA.includes(senal) ? null : `acabó con ${codigo ?? senal}`);
     });
   });
@@ -80,8 +90,11 @@ const { abre, antes, estreno } = cual;
 if (estrena) await abrir(estrena);
 else if (estreno === undefined || !hay(abre) || !hay(antes)) await abrir(elegir(cual));
 else {
-  if (estreno < VECES) escribir({ ...cual, estreno: estreno + 1 });
-  const porque = estreno < VECES ? await estrenar(cual) : `se detuvo ${VECES} veces antes de abrir`;
+  // Sólo cuenta el primero de varios clics seguidos.
+  const cuenta = !vive(cual.quien);
+  const insiste = !cuenta || estreno < VECES;
+  if (cuenta && insiste) escribir({ ...cual, estreno: estreno + 1, quien: process.pid });
+  const porque = insiste ? await estrenar(cual, cuenta) : `se detuvo ${VECES} veces antes de abrir`;
   if (porque === null) process.exit();
   const veces = cual.fallo?.version === abre ? cual.fallo.veces + 1 : 1;
   escribir({ abre: antes, fallo: { version: abre, veces, porque } });

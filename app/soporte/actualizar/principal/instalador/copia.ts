@@ -24,6 +24,8 @@ export interface Cual {
   antes?: string;
   /** Cuántas veces se ha querido abrir la nueva; sin él, ya abrió bien. */
   estreno?: number;
+  /** El proceso que la está abriendo por primera vez. */
+  quien?: number;
   /** La última que no abrió, cuántas veces y por qué. */
   fallo?: { version: string; veces: number; porque: string };
 }
@@ -108,12 +110,12 @@ export function crearCopia(carpeta: string) {
 
     /** Ésa abrió bien: se queda, con la de antes por si acaso, y las más viejas se van. */
     async abrioBien(version: string): Promise<void> {
+      // Quien la abrió por primera vez está esperando saberlo, diga lo que diga ahora `version.json`: si no, la
+      // cerraría creyendo que no abrió.
+      process.send?.('abrió');
       const { abre, antes, estreno } = leer();
-      if (abre === version && estreno !== undefined) {
-        // Quien la abrió por primera vez está esperando saberlo.
-        process.send?.('abrió');
+      if (abre === version && estreno !== undefined)
         await escribirEntero(cual, JSON.stringify({ abre, antes }));
-      }
       for (const una of await readdir(join(carpeta, 'versiones')))
         if (una !== antes && una !== abre && comparar(una, version) === -1) await quitar(una);
     },

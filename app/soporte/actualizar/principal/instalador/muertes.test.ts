@@ -119,7 +119,11 @@ test('una versión que no llega a abrir regresa a la de antes, y lo dice', async
   abrirCon('0.3.0', '0.1.0');
   assert.equal(await abrir(copia, { VAREMO_PRUEBA_CIERRA: '1' }), '');
   assert.equal(leer().estreno, 0);
-  writeFileSync(cual, JSON.stringify({ ...leer(), estreno: 2 }));
+  // Varios clics seguidos, mientras el primero la abre, son uno.
+  writeFileSync(cual, JSON.stringify({ ...leer(), estreno: 3, quien: process.pid }));
+  assert.equal(await abrir(copia, { VAREMO_PRUEBA_CIERRA: '1' }), '');
+  assert.equal(leer().estreno, 3);
+  writeFileSync(cual, JSON.stringify({ ...leer(), estreno: 2, quien: undefined }));
   assert.deepEqual([await abrir(copia), await abrir(copia)], ['', '0.1.0']);
 
   // Lo que dice cuál se abre se puede perder: se abre la más nueva que haya.
