@@ -158,3 +158,47 @@ export function sinPapel(avance: Avance, cuales = ['P12', 'P14', 'P15']): Pendie
   ].flatMap(uno => (cuales.includes(uno.id) ? [{ ...menor, ...uno }] : []));
   return pendientesDelEjercicio({ pendientes }, '2026', new Map(), avance)!;
 }
+
+const DOLARES = 'estado de cuenta de la cuenta en dólares';
+
+/** Lo que varios esperan del cliente: uno no dice cómo pedirlo y otro es de después del corte. */
+export const PARA_EL_CLIENTE = cartaDePendientes(
+  pendientesDelEjercicio(
+    {
+      pendientes: [
+        {
+          id: 'P3',
+          para_el_cliente: {
+            area: 'Tesorería',
+            pide: 'El contrato del préstamo del 30 de diciembre, firmado por las dos partes, o la factura que se cobró con ese depósito',
+          },
+        },
+        {
+          id: 'P8',
+          para_el_cliente: {
+            area: 'Contabilidad',
+            pide: 'La póliza del 31 de mayo con su comprobante, y a qué cuenta se fue',
+          },
+        },
+        {
+          id: 'P9',
+          para_el_cliente: { area: 'Tesorería', pide: `El ${DOLARES} de julio y el de agosto` },
+        },
+        {
+          id: 'P11',
+          a_quien: 'Cliente (área fiscal)',
+          cierra_con: 'El acuse de la DIOT de agosto.',
+        },
+        {
+          id: 'P12',
+          periodo: '2026-11',
+          para_el_cliente: { area: 'Tesorería', pide: `El ${DOLARES} de noviembre` },
+        },
+      ].map(uno => ({ ejercicio: '2026', estado: 'abierta', ...uno })),
+    },
+    '2026',
+    new Map(),
+    null,
+  )!.abiertas,
+  { empresa: EMPRESA, ejercicio: '2026', hasta: '2026-09' },
+);

@@ -18,6 +18,7 @@ import { capacitacion } from './escenas/capacitacion.ts';
 import { carta } from './escenas/carta.ts';
 import { celular } from './escenas/celular.ts';
 import { chat } from './escenas/chat.ts';
+import { choca } from './escenas/choca.ts';
 import { cierre } from './escenas/cierre.ts';
 import { claude } from './escenas/claude.ts';
 import { comentarios } from './escenas/comentarios.ts';
@@ -100,6 +101,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(panel),
   pendientes,
   ficha,
+  choca,
   conUnaAbierta(espera),
   revisar,
   conUnaAbierta(tutor),

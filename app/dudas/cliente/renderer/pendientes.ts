@@ -4,11 +4,14 @@ import { textoMes } from '../../../agenda/visitas/comun/ver.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import {
+  plegarApartado,
+  ponerCuenta,
+} from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { CartaDePendientes } from '../../pendientes/comun/panel.ts';
@@ -18,6 +21,7 @@ const VISIBLE =
   'Escribe cómo pedirle al cliente lo que esperan los pendientes que todavía no lo dicen.';
 const PEDIDO =
   'Hay pendientes para el encargado que esperan algo del cliente y todavía no dicen cómo pedírselo: `pendientes.py cliente` te dice cuáles. Ponlo en palabras del cliente con `pendientes.py actualizar` y su `para_el_cliente`: el área y lo que se pide, en español llano, sin palabras de Varemo, sin el número del pendiente y sin la recomendación ni el fundamento.';
+const NADA = 'Todavía no hay nada listo para pedirle al cliente.';
 const CABEN = 5;
 
 const cuales = (ids: readonly string[]) => (ids.length <= CABEN ? ` (${ids.join(', ')})` : '');
@@ -28,8 +32,10 @@ function sinTexto(ids: readonly string[]): HTMLElement {
     n === 1
       ? 'Un pendiente espera algo del cliente y todavía no dice cómo pedírselo'
       : `${n} pendientes esperan algo del cliente y todavía no dicen cómo pedírselo`;
+  const caja = nodo('div', 'fila-lista fila-papel');
+  caja.id = 'cliente-sin-texto';
   return con(
-    nodo('div', 'fila-lista fila-papel'),
+    caja,
     nodo('p', 'nota', `${que}${cuales(ids)}.`),
     con(
       nodo('div', 'bloque-botones'),
@@ -46,19 +52,35 @@ function deDespues({ despues, hasta }: CartaDePendientes): HTMLElement {
   const que = n === 1 ? 'Un pendiente es' : `${n} pendientes son`;
   const cuando = hasta ? ` (${textoMes(hasta)})` : '';
   const luego = n === 1 ? 'se pide' : 'se piden';
-  return nodo(
+  const nota = nodo(
     'p',
     'nota',
     `${que} de después del corte de la visita abierta${cuando}: ${luego} en la visita final${cuales(despues)}.`,
   );
+  nota.id = 'cliente-despues';
+  return nota;
 }
 
-/** Contesta si hay algo que ver. */
-export function pintarCartaDePendientes(carta: CartaDePendientes | null): void {
-  const total = carta?.total ?? 0;
-  ponerOculto($('#esperan-pendientes')!, total === 0);
+let abiertaSola = false;
+
+/** Sin nada más que leer en la sección, la carta está abierta de una vez. */
+function abrirSiEstaSola(sola: boolean): void {
+  if (sola === abiertaSola) return;
+  abiertaSola = sola;
+  plegarApartado($('#esperan-pendientes')!, sola);
+}
+
+/** `sola`: todavía no hay un plan de lo que se le pide. */
+export function pintarCartaDePendientes(carta: CartaDePendientes | null, sola: boolean): void {
+  const { total = 0, markdown = '' } = carta ?? {};
+  const hay = total > 0 || Boolean(carta?.sinTexto.length || carta?.despues.length);
+  ponerOculto($('#esperan-pendientes')!, !hay);
   ponerCuenta($('#cuenta-esperan-pendientes'), total);
-  if (total > 0) ponerCarta($('#pendientes-carta')!, carta!.markdown, 'carta-pendientes');
+  const hoja = $('#pendientes-carta')!;
+  ponerCarta(hoja, total > 0 ? markdown : NADA, 'carta-pendientes');
+  hoja.classList.toggle('vacia', total === 0);
+  ponerOculto($('#pendientes-carta-botones')!, total === 0);
+  abrirSiEstaSola(hay && sola);
   const avisos = $('#pendientes-cliente-avisos')!;
   const suyos = [
     { clave: 'sin-texto', dice: carta?.sinTexto ?? [] },
@@ -84,16 +106,22 @@ export function armarCartaDePendientes(): void {
   const carta = nodo('div', 'carta cliente-carta tal-cual');
   carta.id = 'pendientes-carta';
   const mensaje = nodo('p', 'mensaje-campo');
+  mensaje.id = 'cliente-mensaje';
   mensaje.role = 'status';
   const copiar = boton('boton-vidrio ver', 'Copiar', async () => {
     const si = await copiarCarta(visor?.cliente?.markdown ?? '');
     decirEn(mensaje, si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
   });
+  copiar.id = 'cliente-copiar';
   const botones = con(
     nodo('div', 'bloque-botones'),
     copiar,
     boton('boton-vidrio ver', 'En Word', () => aWord(mensaje)),
   );
+  botones.id = 'pendientes-carta-botones';
+  alDejarDeVer(() => {
+    abiertaSola = false;
+  });
   const nota = nodo('p', 'nota', 'En palabras del cliente. Se pone al día sola.');
   $('#cuerpo-esperan-pendientes')!.append(nota, carta, botones, mensaje);
 }

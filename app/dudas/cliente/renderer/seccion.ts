@@ -170,7 +170,8 @@ export const pintores: readonly Pintor[] = [
       pintarSeccion('#lista-cliente', hay, () => {
         pintarParece(pedido?.correo, registro);
         if (pedido) pintar(pedido);
-        pintarCartaDePendientes(deLosPendientes);
+        else for (const parte of ['#correo-semana', '#arranque']) ponerOculto($(parte)!, true);
+        pintarCartaDePendientes(deLosPendientes, !pedido?.lista.total);
         pintarRespuesta('cliente');
       });
     },

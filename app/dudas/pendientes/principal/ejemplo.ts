@@ -9,11 +9,14 @@ export const foto = { respuestas: [] as RespuestaAPendiente[] };
 
 /** El panel ya lo dice contestado la siguiente vez que se pinta. */
 function contestar(id: string, contestada: Contestada): Contestada {
+  const { insiste, quien, razon = '' } = contestada;
+  const queda = {
+    ...{ contestada, aviso: null },
+    ...(insiste && { espera: 'socio' as const, insistio: { quien, razon } }),
+  };
   const { visor } = delPanel;
   if (visor?.pendientes) {
-    const abiertas = visor.pendientes.abiertas.map(p =>
-      p.id === id ? { ...p, contestada, aviso: null } : p,
-    );
+    const abiertas = visor.pendientes.abiertas.map(p => (p.id === id ? { ...p, ...queda } : p));
     delPanel.visor = { ...visor, pendientes: { ...visor.pendientes, abiertas } };
   }
   return contestada;
