@@ -85,6 +85,17 @@ export const comoSeVe = ({ js }: Pick<Corrida, 'js'>, elemento: string, html: st
     return partes(${elemento}) === partes(pegado.body);
   })()`);
 
+/** Lo que dice lo copiado al pegarlo con su formato, renglón por renglón, y qué queda en negritas. */
+export const comoSePega = ({ js }: Pick<Corrida, 'js'>, html: string) =>
+  js(contenido => {
+    const { body } = new DOMParser().parseFromString(contenido, 'text/html');
+    for (const salto of body.querySelectorAll('br')) salto.replaceWith('\n');
+    return {
+      texto: body.querySelector('p')?.textContent ?? '',
+      negritas: [...body.querySelectorAll('strong, b')].map(una => una.textContent),
+    };
+  }, html);
+
 /** Fotografía lo copiado como lo recibe otro programa: solo, en una hoja blanca. */
 export async function pegado({ js, app }: Corrida, html: string, nombre: string): Promise<void> {
   const { factor } = app.letra();

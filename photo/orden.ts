@@ -148,7 +148,7 @@ export const ORDEN: readonly Escena[] = [
   glosario,
   chat,
   conUnaAbierta(notas),
-  conUnaAbierta(preguntas),
+  preguntas,
   conUnaAbierta(indicios),
   conUnaAbierta(platicas),
   lugar,

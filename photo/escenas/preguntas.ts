@@ -1,80 +1,400 @@
-// Las preguntas del asistente en el chat: una de cada tipo, una contestada y otra que se está escribiendo.
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+// Las preguntas del asistente en el chat: lo que dice cada tarjeta y lo que se copia de ella, contestarlas, y
+// las respuestas que salen juntas sin mover lo que la persona lee.
+import { ESPERA_JUNTAS } from '../../app/asistente/chat/comun/juntas.ts';
+import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
+import type { Tarjeta } from '../../app/asistente/sesiones/comun/tarjeta.ts';
+import { porVerificar } from '../../app/cimientos/texto/comun/citas.ts';
+import { MESES } from '../../app/cimientos/texto/comun/fecha.ts';
 import { tarjetaDe } from '../../app/dudas/tarjetas/principal/leer.ts';
+import { comoSePega, copiarDe } from '../copiar.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { pantalla } from '../escena.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
-const ficha = { seccion: 5, papel: 'Bancos', texto: 'El banco manda dos estados cada mes.' };
-const PREGUNTAS = [
-  {
-    id: 'Q1',
+const QUIEN = 'Ana Ruiz';
+const una = (id: string, datos: Record<string, unknown>): Tarjeta =>
+  tarjetaDe({ estado: 'abierta', t: new Date().toISOString(), ...datos, id });
+
+const PRIMERAS = [
+  una('Q1', {
     tipo: 'eleccion',
-    titulo: 'Materialidad',
-    pregunta: '¿Qué base usamos para la materialidad?',
-    recomendacion: 'Los ingresos del ejercicio: es lo que menos se mueve.',
-    evidencia: 'La utilidad cambió 40 % de un año a otro.',
-    fundamento: 'NIA 320, párrafo A4.',
-    fuente: 'Contabilidad/Balanza de comprobación.xlsx',
-  },
-  {
-    id: 'Q2',
+    titulo: 'Materialidad preliminar',
+    pregunta: '¿Dejo la materialidad preliminar en $3.9 millones?',
+    recomendacion:
+      '$3.9 millones: el 5 % de la utilidad antes de impuestos de la balanza de julio, anualizada.',
+    evidencia:
+      'La utilidad antes de impuestos a julio es de $45.5 millones; anualizada, $78 millones. El año pasado se usó el mismo 5 %.',
+    fundamento:
+      'NIA 320, ¶10 y A6: un porcentaje de una referencia elegida; se revisa si cambian las cifras (¶12).',
+    fuente: 'Balanza julio 2026.xlsx',
+  }),
+  una('Q2', {
     tipo: 'si_no',
-    titulo: 'Confirmación de bancos',
-    pregunta: '¿Pido la confirmación a los dos bancos?',
-    recomendacion: 'Sí: es la prueba más fuerte del saldo.',
-  },
-  { id: 'Q3', tipo: 'ficha', evidencia: 'Estados de enero a septiembre.', ficha },
-  {
-    id: 'Q4',
-    tipo: 'aviso',
-    que: 'Quitar a un cliente de la estimación',
-    aviso: { tipo: 'evidencia', texto: 'El abogado escribió que sigue sin pagar.' },
-  },
-].map(una => ({ estado: 'abierta', ...una }));
+    titulo: 'Inversiones en acciones',
+    pregunta: '¿Agrego al alcance el rubro 3000, inversiones en acciones?',
+    recomendacion: 'Sí: el saldo pasa la materialidad.',
+    evidencia:
+      'El saldo al 31 de julio es de $12.3 millones, tres veces la materialidad preliminar.',
+    fundamento: 'NIA 330, ¶18: todo saldo material lleva procedimientos sustantivos.',
+  }),
+  una('Q3', {
+    tipo: 'ficha',
+    titulo: 'Para la ficha',
+    pregunta: '¿Lo agrego a la ficha?',
+    evidencia: '(a) Se vio igual en dos ejercicios: los papeles de bancos de 2024 y 2025.',
+    fuente: 'Revisión de bancos 2025.xlsx',
+    ficha: {
+      seccion: 7,
+      papel: 'Revisión de bancos (rubro 500)',
+      que: 'Marcas',
+      operacion: 'agregar',
+      texto:
+        'Una palomita verde donde la cifra coincide con el estado de cuenta y una “x” roja donde no.',
+    },
+  }),
+];
+const CHOCA = una('Q8', {
+  tipo: 'aviso',
+  que: 'Quitar a un cliente de la estimación',
+  aviso: { tipo: 'evidencia', texto: 'El abogado escribió que sigue sin pagar.' },
+});
 
-const TOMAS = [
-  ['Q1', 'preguntas', 'Los ingresos del ejercicio'],
-  ['Q2', 'preguntas-escribe', 'Contestas “No”'],
-  ['Q3', 'preguntas-ficha', 'El banco manda dos estados'],
-  ['Q4', 'preguntas-choca', 'sigue sin pagar'],
-  ['Q5', 'preguntas-contestada', 'Ana Ruiz'],
-] as const;
+const FUNDAMENTO =
+  'NIA 320, párrafos 10 y A6: un porcentaje de una referencia elegida; se revisa si cambian las cifras (párrafo 12).';
+const COPIA_Q1 = [
+  'Materialidad preliminar (Q1)',
+  '¿Dejo la materialidad preliminar en $3.9 millones?',
+  'Recomiendo: $3.9 millones: el 5 % de la utilidad antes de impuestos de la balanza de julio, anualizada.',
+  'Por qué: La utilidad antes de impuestos a julio es de $45.5 millones; anualizada, $78 millones. El año pasado se usó el mismo 5 %.',
+  '',
+  'Fuente: Balanza julio 2026.xlsx',
+];
+const COPIA_Q3 = [
+  'Para la ficha (Q3)',
+  '¿Lo agrego a la ficha?',
+  'Dónde: Sección 7, lo permanente de cada papel · Revisión de bancos (rubro 500) · renglón “Marcas”',
+  `Qué dice: ${PRIMERAS[2]!.ficha!.texto}`,
+  'Prueba: (a) Se vio igual en dos ejercicios: los papeles de bancos de 2024 y 2025.',
+  'Fuente: Revisión de bancos 2025.xlsx',
+];
 
-export const preguntas: Escena = {
-  nombre: 'preguntas',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    const abierta = tarjetaDe({ ...PREGUNTAS[0]!, id: 'Q5' });
-    const t = new Date().toISOString();
-    const respuesta = {
-      quien: 'Ana Ruiz',
-      t,
-      eleccion: 'asi',
-      visible: '',
-      texto: null,
-      vez: null,
-    };
-    const poner = async (...mas: (typeof abierta)[]) => {
-      delPanel.visor = { ...PANEL, preguntas: [...PREGUNTAS.map(tarjetaDe), ...mas] };
-      await js('varemo.visor().then(pintarVisor)');
-    };
-    await poner(abierta);
-    await poner({ ...abierta, estado: 'contestada', respuesta });
-    await clicEn('[data-id="Q2"] .boton-vidrio');
-    await enLasDos(corrida, async sufijo => {
-      for (const [id, nombre, dice] of TOMAS) {
-        await js(
-          (cual: string) =>
-            document
-              .querySelector(`[data-id="${cual}"]`)!
-              .scrollIntoView({ block: 'start', behavior: 'instant' }),
-          id,
-        );
-        await pantalla(corrida, nombre, dice, sufijo);
-      }
-    });
-    delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
-    await js('reiniciarChat()');
-  },
+const JUNTAS = [
+  una('Q4', {
+    tipo: 'eleccion',
+    titulo: 'Muestra de ingresos',
+    pregunta: '¿Tomo 60 facturas para la prueba de ingresos?',
+    recomendacion: '60 facturas, al azar y por mes.',
+    evidencia: 'Son 4,800 facturas en el año, sin un mes que destaque.',
+    fundamento: 'NIA 530, muestreo de auditoría.',
+  }),
+  una('Q5', {
+    tipo: 'si_no',
+    titulo: 'Confirmaciones de saldos',
+    pregunta: '¿Mando confirmación a los diez clientes más grandes?',
+    recomendacion: 'Sí: juntos son el 80 % de la cartera.',
+    evidencia: 'La antigüedad de saldos a julio.',
+    fundamento: 'NIA 505, confirmaciones externas.',
+  }),
+  una('Q6', {
+    tipo: 'si_no',
+    titulo: 'Inventario físico',
+    pregunta: '¿Agrego la observación del inventario al cierre?',
+    recomendacion: 'Sí: el inventario pasa la materialidad.',
+    evidencia: 'El saldo de julio es tres veces la materialidad.',
+    fundamento: 'NIA 501, inventarios.',
+  }),
+  una('Q7', {
+    tipo: 'si_no',
+    titulo: 'Partes relacionadas',
+    pregunta: '¿Pido la lista de partes relacionadas al cliente?',
+    recomendacion: 'Sí: la del año pasado no trae a la empresa nueva.',
+    evidencia: 'El acta de junio da de alta una empresa del mismo dueño.',
+    fundamento: 'NIA 550, partes relacionadas.',
+  }),
+];
+
+/** Sin nada que la aplicación le pida sola al asistente. */
+const AVANCE = {
+  ...PANEL.avance!,
+  papeles: PANEL.avance!.papeles.filter(({ estado }) => estado !== 'por_calificar'),
 };
+
+const tarjeta = (id: string) => `document.querySelector('#mensajes [data-id="${id}"]')`;
+const boton = (id: string, rotulo: string) =>
+  `[...${tarjeta(id)}.querySelectorAll('button')].find(b => b.textContent === '${rotulo}' && b.checkVisibility())`;
+
+async function platicar(
+  { js, panel, hasta }: Marco,
+  [pregunta, contesta]: readonly [string, string],
+  preguntas: readonly Tarjeta[],
+  antes: readonly Tarjeta[] = [],
+): Promise<void> {
+  await js(
+    (dice, responde, quien) => {
+      localStorage.setItem('varemo-quien', quien);
+      document.getElementById('saludo')!.hidden = true;
+      window.habilitar(true);
+      window.agregar('tuya', dice);
+      window.respuesta(responde);
+    },
+    pregunta,
+    contesta,
+    QUIEN,
+  );
+  await panel({ avance: AVANCE, preguntas: [...antes, ...preguntas] });
+  await hasta(tarjeta(preguntas.at(-1)!.id));
+}
+
+const alFinal = ({ js }: Marco) =>
+  js(`document.getElementById('mensajes').scrollTo({ top: 1e9, behavior: 'instant' })`);
+
+/** Lo copiado de una tarjeta: con formato dice los mismos renglones, con esas negritas. */
+async function conFormato(
+  marco: Marco,
+  { texto, html }: { texto: string; html: string },
+  ...negritas: string[]
+): Promise<boolean> {
+  const pegado = await comoSePega(marco, html);
+  return pegado.texto === texto && pegado.negritas.join('|') === negritas.join('|');
+}
+
+async function lasTarjetas(marco: Marco): Promise<void> {
+  const { js, crearDice, hasta, picar, revisa, foto, clicEn } = marco;
+  const dice = crearDice('copiar');
+  await platicar(
+    marco,
+    [
+      'Revisa el alcance del año.',
+      'Ya tengo la balanza de julio y el análisis de riesgos del año pasado. Antes de seguir con el alcance necesito **dos decisiones**, y te propongo una cosa para la ficha.',
+    ],
+    PRIMERAS,
+  );
+  await js(() => window.agrandarChat(true));
+  const numeros = await js(() =>
+    [...document.querySelectorAll<HTMLElement>('#mensajes .pregunta')].map(una => {
+      const [titulo, numero] = ['titulo', 'numero'].map(
+        cual => una.querySelector(`.pregunta-cabeza > .pregunta-${cual}`)!,
+      ) as [Element, Element];
+      const [a, b] = [titulo.getBoundingClientRect(), numero.getBoundingClientRect()];
+      const [como, suyo] = [getComputedStyle(titulo), getComputedStyle(numero)];
+      const bien =
+        numero.textContent === una.dataset.id &&
+        b.left >= a.right &&
+        Math.abs(a.bottom - b.bottom) <= 4 &&
+        Number.parseFloat(suyo.fontSize) < Number.parseFloat(como.fontSize) &&
+        suyo.color === como.color;
+      return `${numero.textContent}${bien ? '' : ' (mal)'}`;
+    }),
+  );
+  dice(
+    numeros.join() === 'Q1,Q2,Q3',
+    `cada tarjeta del chat lleva su número, discreto, a la derecha de su título: ${numeros.join(', ')}`,
+  );
+  await js(`document.getElementById('mensajes').scrollTo({ top: 0, behavior: 'instant' })`);
+  await revisa('una pregunta del asistente (con su fundamento)');
+  await foto('pregunta');
+
+  const copia = await copiarDe(marco, tarjeta('Q1'), 'copiar-pregunta');
+  const sinNia = copia.texto.includes('por verificar');
+  const leeQ1 = await js<boolean>(`${tarjeta('Q1')}.textContent.includes('por verificar')`);
+  const [ultimo, penultimo] = copia.texto.split('\n').toReversed();
+  dice(
+    copia.texto ===
+      COPIA_Q1.map(
+        uno => uno || `Fundamento: ${porVerificar(FUNDAMENTO, { nia: sinNia }).texto}`,
+      ).join('\n') && sinNia === leeQ1,
+    `la tarjeta copia su título con su número, la pregunta, lo que recomienda, por qué, su fundamento y su fuente (${penultimo} | ${ultimo})`,
+  );
+  dice(
+    await conFormato(
+      marco,
+      copia,
+      ...['Materialidad preliminar', '¿Dejo la materialidad preliminar en $3.9 millones?'],
+      ...['Recomiendo:', 'Por qué:', 'Fundamento:', 'Fuente:'],
+    ),
+    'y con formato: los mismos renglones, en negritas el título, la pregunta y cada etiqueta',
+  );
+
+  const botones = await js<string>(
+    `[...${tarjeta('Q1')}.querySelectorAll('.pregunta-botones button')].map(b => b.textContent).join()`,
+  );
+  await clicEn('#mensajes [data-id="Q1"] .pregunta-botones button:nth-of-type(2)');
+  await clicEn('#mensajes [data-id="Q1"] .pregunta-caja:not([hidden]) textarea');
+  await marco.app.ventana.escribir('Mejor el 4 %: este año hay un crédito nuevo con el banco.');
+  const pide = await js<string>(`${tarjeta('Q1')}.querySelector('.pregunta-sobre').textContent`);
+  dice(
+    botones === 'Así,Platicarlo' && /revisa contra la evidencia y la norma/.test(pide),
+    `se contesta con “Así” o se platica, y lo que la persona prefiere pasa por la revisión del asistente: ${pide}`,
+  );
+  await foto('pregunta-otra');
+  await picar(boton('Q1', 'Cancelar'));
+  await js(() => window.agrandarChat(false));
+
+  await enLasDos(marco, async sufijo => {
+    await js('fotografo.esperarPintado()');
+    await js(`${tarjeta('Q3')}.scrollIntoView({ block: 'start', behavior: 'instant' })`);
+    await pantalla(marco, 'pregunta-ficha', 'Una palomita verde', sufijo);
+  });
+  await clicEn('#mensajes [data-id="Q3"] .boton-acento');
+  await clicEn('#mensajes [data-id="Q3"] .pregunta-quita .boton-acento');
+  await hasta(`${tarjeta('Q3')}.matches('.cerrada')`);
+  await hasta(`!${tarjeta('Q3')}.textContent.includes('se lo paso')`);
+  await alFinal(marco);
+  await foto('pregunta-contestada');
+  const dicha = await copiarDe(marco, tarjeta('Q3'));
+  const hoy = new Date();
+  const cuando = `${hoy.getDate()} de ${MESES[hoy.getMonth()]}`;
+  dice(
+    dicha.texto ===
+      [...COPIA_Q3, `Respuesta: Sí: ya está en la ficha (${QUIEN}, ${cuando})`].join('\n'),
+    `la propuesta contestada copia también qué se decidió, quién y cuándo (${dicha.texto.split('\n').at(-1)})`,
+  );
+  dice(
+    await conFormato(
+      marco,
+      dicha,
+      ...['Para la ficha', '¿Lo agrego a la ficha?', 'Dónde:', 'Qué dice:', 'Prueba:'],
+      ...['Fuente:', 'Respuesta:'],
+    ),
+    'y con formato, la respuesta con su etiqueta en negritas',
+  );
+}
+
+/** Por dónde va el chat mientras se contestan varias. */
+const comoVa = ({ js }: Marco) =>
+  js(() => {
+    const mensajes = document.getElementById('mensajes')!;
+    const de = (id: string) => mensajes.querySelector<HTMLElement>(`[data-id="${id}"]`)!;
+    const tuyas = [...mensajes.querySelectorAll('.burbuja.tuya')];
+    const hechas = ['Q4', 'Q5', 'Q6'].map(id => de(id).querySelector('.pregunta-hecha')!);
+    const mandados = window.mandadosEnFoto as MensajePorMandar[];
+    return {
+      arriba: Math.round(mensajes.scrollTop),
+      abajo: mensajes.scrollHeight - mensajes.clientHeight,
+      tuyas: tuyas.length,
+      ultimas: tuyas.slice(-2).map(burbuja => burbuja.textContent),
+      alto45: de('Q4').offsetHeight + de('Q5').offsetHeight,
+      alFinal: mensajes.querySelector('.espacio-final')!.previousElementSibling === tuyas.at(-1),
+      esperan: hechas.map(hecha => hecha.textContent.includes('se lo paso al asistente')),
+      flecha: document.getElementById('ir-abajo')!.checkVisibility(),
+      mandados: mandados.length,
+      ultimo: mandados.at(-1)?.texto ?? '',
+    };
+  });
+
+async function lasJuntas(marco: Marco): Promise<void> {
+  const { js, crearDice, picar, hasta, foto, app } = marco;
+  const dice = crearDice('juntas');
+  // El asistente acaba lo que hacía con cada respuesta.
+  const acaba = () => js(() => window.alEventoChat({ type: 'result' }));
+  await acaba();
+  await platicar(
+    marco,
+    [
+      'Cierra el alcance del año.',
+      'Con la balanza de julio ya puedo cerrar el alcance. Antes necesito **cuatro decisiones**: contesta cada una con su botón.',
+    ],
+    JUNTAS,
+    [CHOCA],
+  );
+  /** Lo lleva a la vista sólo si no está, como haría una persona, y lo pica. */
+  const aLaVista = async (id: string, rotulo: string) => {
+    await js(`(() => {
+      const [b, lista] = [${boton(id, rotulo)}, document.getElementById('mensajes')]
+        .map(e => e.getBoundingClientRect());
+      if (b.top < lista.top + 8 || b.bottom > lista.bottom - 8)
+        ${boton(id, rotulo)}.scrollIntoView({ block: 'center', behavior: 'instant' });
+    })()`);
+    await js('fotografo.esperarPintado()');
+    return comoVa(marco);
+  };
+  const contesta = async (id: string, rotulo: string) => {
+    await picar(boton(id, rotulo));
+    await hasta(`${tarjeta(id)}.matches('.cerrada')`);
+    await js('fotografo.esperarPintado()');
+    return comoVa(marco);
+  };
+  await js(
+    `document.getElementById('mensajes').scrollTo({ top: ${tarjeta('Q4')}.offsetTop - 16, behavior: 'instant' })`,
+  );
+  const antes = await aLaVista('Q4', 'Así');
+  dice(
+    antes.arriba > 0 && antes.abajo - antes.arriba > 50,
+    'leyendo las tarjetas de arriba: abajo todavía hay más',
+  );
+  const con4 = await contesta('Q4', 'Así');
+  dice(
+    con4.arriba === antes.arriba && con4.tuyas === antes.tuyas && con4.mandados === antes.mandados,
+    `al picar “Así” el chat se queda donde estaba (${antes.arriba} → ${con4.arriba}) y todavía no le manda nada al asistente`,
+  );
+  dice(
+    con4.esperan.join() === 'true,false,false',
+    'la tarjeta queda contestada y dice que se lo pasa en unos segundos',
+  );
+  const antesDe5 = await aLaVista('Q5', 'Sí');
+  const con5 = await contesta('Q5', 'Sí');
+  dice(
+    con5.arriba === antesDe5.arriba &&
+      con5.tuyas === antes.tuyas &&
+      con5.esperan.join() === 'true,true,false',
+    `la siguiente, igual: el chat quieto (${antesDe5.arriba} → ${con5.arriba}) y las dos esperan juntas`,
+  );
+  await foto('juntas-espera');
+
+  await hasta(`window.mandadosEnFoto.length > ${antes.mandados}`, ESPERA_JUNTAS * 3);
+  await js('fotografo.esperarPintado()');
+  const salieron = await comoVa(marco);
+  dice(
+    salieron.tuyas === antes.tuyas + 1 && salieron.mandados === antes.mandados + 1,
+    'unos segundos después del último clic le llegan las dos en un solo mensaje',
+  );
+  dice(
+    salieron.ultimo ===
+      '[Q4] Muestra de ingresos: así, como lo recomiendas.\n\n[Q5] Confirmaciones de saldos: sí.' &&
+      salieron.ultimas.at(-1) ===
+        'Muestra de ingresos: así, como lo recomiendas.\nConfirmaciones de saldos: sí.',
+    `cada una con su número para el asistente y, en el chat, un renglón por cada una (${salieron.ultimas.at(-1)})`,
+  );
+  // Sus tarjetas ya no dicen que esperan: lo que encogieron se descuenta para no mover lo que se lee.
+  const encogio = con5.alto45 - salieron.alto45;
+  dice(
+    salieron.alFinal &&
+      Math.abs(con5.arriba - salieron.arriba) <= Math.max(0, encogio) + 2 &&
+      salieron.flecha,
+    `sale abajo, sin mover el chat, y la flecha para bajar aparece (${con5.arriba} → ${salieron.arriba}, encogió ${encogio}; ${salieron.alFinal ? 'al final' : 'no quedó al final'}, ${salieron.flecha ? 'con flecha' : 'sin flecha'})`,
+  );
+  dice(!salieron.esperan.some(Boolean), 'y las tarjetas ya no dicen que esperan');
+  await alFinal(marco);
+  await foto('juntas-enviadas');
+
+  await acaba();
+  await aLaVista('Q6', 'Sí');
+  await contesta('Q6', 'Sí');
+  await marco.clicEn('#entrada-chat');
+  await app.ventana.escribir('Y sigue con el alcance.');
+  await app.ventana.tecla('Enter');
+  await hasta(`window.mandadosEnFoto.length === ${salieron.mandados + 2}`);
+  const alEscribir = await comoVa(marco);
+  const ultimos = await js<MensajePorMandar[]>('mandadosEnFoto.slice(-2)');
+  dice(
+    alEscribir.ultimas.join('|') === 'Inventario físico: sí.|Y sigue con el alcance.' &&
+      ultimos[0]?.texto === '[Q6] Inventario físico: sí.' &&
+      !alEscribir.esperan.some(Boolean),
+    `si escribe antes de que salgan, las que esperaban van primero, en su propio mensaje (${alEscribir.ultimas.join(' | ')})`,
+  );
+}
+
+/** Lo que sólo enseñan otras clases de tarjeta. */
+async function lasDemas(marco: Marco): Promise<void> {
+  const { js, clicEn } = marco;
+  await js(`${tarjeta('Q8')}.scrollIntoView({ block: 'start', behavior: 'instant' })`);
+  await pantalla(marco, 'pregunta-choca', 'sigue sin pagar');
+  await clicEn('#mensajes [data-id="Q7"] .boton-vidrio');
+  await pantalla(marco, 'pregunta-no', 'Contestas “No”');
+}
+
+export const preguntas = recorrido({ nombre: 'preguntas' }, async marco => {
+  await marco.parte('las tarjetas', () => lasTarjetas(marco));
+  await marco.parte('las respuestas juntas', () => lasJuntas(marco));
+  await marco.parte('las demás', () => lasDemas(marco));
+});
