@@ -80,7 +80,6 @@ import { rutina } from './escenas/rutina.ts';
 import { sat } from './escenas/sat.ts';
 import { semana } from './escenas/semana.ts';
 import { tablero } from './escenas/tablero.ts';
-import { tiempo } from './escenas/tiempo.ts';
 import { toma } from './escenas/toma.ts';
 import { tuEquipo } from './escenas/tu_equipo.ts';
 import { turno } from './escenas/turno.ts';
@@ -161,10 +160,9 @@ export const ORDEN: readonly Escena[] = [
   enElCelular,
   conUnaAbierta(accesos),
   conUnaAbierta(encargados),
-  conUnaAbierta(gente),
+  gente,
   conUnaAbierta(equipos),
-  conUnaAbierta(tiempo),
-  conUnaAbierta(honorarios),
+  honorarios,
   conUnaAbierta(capacitacion),
   conUnaAbierta(responsables),
   conUnaAbierta(reglas),

@@ -1,19 +1,11 @@
-// «Personas del despacho»: quién es cada quien, cómo se invita a alguien y las compus con acceso.
-
+// «Personas del despacho»: el papel de cada quien, cómo se invita a alguien, las compus con acceso, y la cuenta de quien
+// entró invitado.
+import { PREFIJO_INVITACION } from '../../app/cimientos/nube/comun/invitacion.ts';
+import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
 import type { PersonaDeLaNube } from '../../app/despacho/gente/comun/registros.ts';
 import { foto as deLaGente } from '../../app/despacho/gente/principal/ejemplo.ts';
-import {
-  type Corrida,
-  conLateral,
-  crearDice,
-  type Escena,
-  enHoja,
-  enLasDos,
-  hasta,
-  lee,
-  pantalla,
-} from '../escena.ts';
-import { enSuParte } from '../parte_cuenta.ts';
+import { conLateral, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { type Marco, recorrido } from '../marco.ts';
 
 /** Un despacho de catorce, con nombres como los de verdad. */
 const LARGAS: readonly PersonaDeLaNube[] = [
@@ -32,106 +24,264 @@ const LARGAS: readonly PersonaDeLaNube[] = [
   ve: { encargado: i % 3 === 0 ? 12 : 0, lleva: 3, equipo: 4 },
 }));
 
-const CUANTOS_RENGLONES = `document.querySelectorAll('.personas-lista .persona-fila').length`;
+const PARTE = '.personas-parte';
+const PERSONA = '.persona-fila:not(.titular-fila)';
+const persona = (n: number) => `.personas-lista > :nth-child(${n} of ${PERSONA})`;
+const TITULAR = '.personas-lista > .titular-fila';
+const papel = (fila: string) => `${fila} .persona-papel:not(.persona-lugar)`;
+const ERROR = '.mensaje-campo.es-error';
+
+const traer = ({ js }: Marco, selector: string) =>
+  js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'start' }), selector);
 
 /** Abre la cuenta con la gente ya leída y esa parte arriba. */
-const conLaGente = (corrida: Corrida, adentro: () => Promise<unknown>) =>
-  conLateral(corrida, () =>
-    enHoja(corrida, '#cuenta-boton', 'cuenta', async () => {
-      await hasta(corrida.js, `${CUANTOS_RENGLONES} > 1`);
-      await traer(corrida, '.personas-parte');
+const conLaGente = (marco: Marco, adentro: () => Promise<unknown>) =>
+  conLateral(marco, () =>
+    enHoja(marco, '#cuenta-boton', 'cuenta', async () => {
+      await marco.hasta(`document.querySelector('${persona(1)}')`);
+      await traer(marco, PARTE);
       await adentro();
     }),
   );
 
-const traer = ({ js }: Corrida, selector: string) =>
-  js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'start' }), selector);
+/** El papel que se ve escogido en ese renglón. */
+const escogido = ({ js }: Marco, fila: string) =>
+  js(
+    cual => document.querySelector(`${cual} [aria-checked="true"]`)?.textContent ?? null,
+    papel(fila),
+  );
 
-async function invitar(corrida: Corrida, nombre: string): Promise<void> {
-  await corrida.js(quien => {
-    const forma = document.querySelector<HTMLFormElement>('.personas-parte .personas-forma')!;
-    forma.querySelector('input')!.value = quien;
-    forma.requestSubmit();
-  }, nombre);
-  await hasta(corrida.js, `document.querySelector('.invitacion-caja')`);
+/** Le cambia el papel, con su pregunta; contesta si quedó escogido sin esperar a la nube. */
+async function darPapel(marco: Marco, fila: string, cual: string): Promise<boolean> {
+  const opcion = `${papel(fila)} [data-valor="${cual}"]`;
+  await marco.clicEn(opcion);
+  return marco.js(
+    (si, suya) => {
+      document.querySelector<HTMLElement>(si)!.click();
+      return document.querySelector(suya)!.ariaChecked === 'true';
+    },
+    `${fila} .pregunta-quita .boton-acento`,
+    opcion,
+  );
 }
 
-export const gente: Escena = {
-  nombre: 'gente',
-  async tomar(corrida) {
-    const dice = crearDice('gente');
-    deLaGente.caso = 'gente';
-    await enLasDos(
-      corrida,
-      sufijo =>
-        conLaGente(corrida, async () => {
-          await pantalla(corrida, 'tu-cuenta-personas', 'alguien más es socio', sufijo);
-          await traer(corrida, '.persona-administra');
-          await pantalla(corrida, 'tu-cuenta-personas-mas', 'Invitar otra compu', sufijo);
-          await traer(corrida, '.compus-despacho');
-          await pantalla(corrida, 'tu-cuenta-compus', 'Se perdió: quitarle el acceso', sufijo);
-        }),
-      sufijo =>
-        conLaGente(corrida, () =>
-          pantalla(corrida, 'tu-cuenta-personas', 'alguien más es socio', sufijo),
-        ),
-    );
+/** Lo que dice la falla de ese renglón, y si se lee arriba de su papel. */
+async function falla({ js, hasta }: Marco, fila: string) {
+  await hasta(`document.querySelector('${fila} ${ERROR}')`);
+  return js(
+    (suya, caja) => {
+      const aviso = document.querySelector(suya)!;
+      const abajo = aviso.getBoundingClientRect().bottom;
+      const arriba = abajo <= document.querySelector(caja)!.getBoundingClientRect().top + 1;
+      return { texto: aviso.textContent!, arriba };
+    },
+    `${fila} ${ERROR}`,
+    papel(fila),
+  );
+}
 
-    await enLasDos(corrida, sufijo =>
-      conLaGente(corrida, async () => {
-        await invitar(corrida, 'María del Carmen Villaseñor Etcheverry');
-        const caja = await lee(corrida.js, '.invitacion-caja');
-        dice(
-          JSON.stringify(caja?.botones) ===
-            '[["Copiar sólo el código",""],["Copiar el mensaje","principal"]]',
-          `al invitar, un solo botón principal: ${JSON.stringify(caja?.botones)}`,
-        );
-        await traer(corrida, '.invitacion-caja');
-        await pantalla(corrida, 'tu-cuenta-invitacion', 'Mándale el mensaje', sufijo);
-        await corrida.clicEn('.invitacion-caja summary');
-        await pantalla(corrida, 'tu-cuenta-invitacion-mensaje', 'Pega este código', sufijo);
-        deLaGente.invitadas.length = 0;
-      }),
-    );
+async function losPapeles(marco: Marco): Promise<void> {
+  const { js, dice, hasta, lee, pon } = marco;
+  const filas = await js(
+    cuales =>
+      [...document.querySelectorAll(`.personas-lista > ${cuales}`)].map(fila => ({
+        estado: fila.querySelector('.chip')!.textContent!,
+        quitar: fila.querySelector('.quitar-acceso') !== null,
+        papel:
+          fila.querySelector('.persona-papel:not(.persona-lugar) [aria-checked="true"]')
+            ?.textContent ?? null,
+      })),
+    PERSONA,
+  );
+  dice(
+    filas.length === 4 &&
+      filas[0]!.estado === 'Con acceso' &&
+      filas[3]!.estado === 'Sin acceso' &&
+      filas.every(({ estado, quitar }) => quitar === (estado !== 'Sin acceso')),
+    `las personas del despacho, y con un clic “Quitar acceso” (${filas.map(({ estado, quitar }) => `${estado}, ${quitar ? 'con' : 'sin'}`).join('; ')})`,
+  );
+  const titular = (await lee(TITULAR))?.texto ?? '';
+  const suyo = await escogido(marco, TITULAR);
+  const papeles = filas.map(fila => fila.papel);
+  dice(
+    papeles.join() === 'Encargado,Socio,Auxiliar,' &&
+      titular.startsWith('Tú, titular de la cuenta del despacho') &&
+      titular.includes('alguien más es socio') &&
+      suyo === 'Auxiliar',
+    `y el papel de cada quien, que da el titular, también el suyo (${[...papeles, suyo].join(', ')})`,
+  );
 
-    deLaGente.invitadas.push(...LARGAS);
-    await enLasDos(corrida, sufijo =>
-      conLaGente(corrida, async () => {
-        // Al invitar a alguien, la lista se quedó abierta.
-        await corrida.js(() =>
-          document.querySelector<HTMLElement>('#ver-mas-personas.ver-mas')?.click(),
-        );
-        await traer(corrida, '.personas-lista > :last-child');
-        await pantalla(corrida, 'tu-cuenta-personas-muchas', 'Villaseñor', sufijo);
-        await corrida.clicEn('#ver-mas-personas');
-      }),
-    );
+  const mensaje = `document.querySelector('.personas-mensaje').textContent`;
+  let alInstante = await darPapel(marco, persona(3), 'socio');
+  await hasta(`${mensaje}.startsWith('Listo')`);
+  let dicho = await js<string>(mensaje);
+  dice(
+    alInstante && dicho === 'Listo: ahora Paola Téllez tiene el papel de socio.',
+    `con un clic, y al instante, sin esperar a la nube: ${dicho}`,
+  );
+
+  pon(deLaGente, { papelFalla: true });
+  alInstante = await darPapel(marco, persona(1), 'socio');
+  const suya = await falla(marco, persona(1));
+  const quedo = await escogido(marco, persona(1));
+  dice(
+    alInstante && quedo === 'Encargado' && suya.texto.startsWith('No se pudo cambiar su papel: '),
+    `si la nube no lo guarda, se deshace solo (vuelve a ${quedo}) y dice por qué: ${suya.texto}`,
+  );
+  dice(
+    suya.arriba,
+    'en el renglón de esa persona y arriba de su papel, no hasta abajo de la lista',
+  );
+  await darPapel(marco, TITULAR, 'socio');
+  const mia = await falla(marco, TITULAR);
+  dice(
+    mia.texto.startsWith('No se pudo cambiar tu papel: ') &&
+      mia.arriba &&
+      (await escogido(marco, TITULAR)) === 'Auxiliar',
+    `y al titular le dice “tu papel”, arriba del suyo: ${mia.texto}`,
+  );
+  pon(deLaGente, { papelFalla: false, caso: 'sin-socio' });
+  await js('abrirCuenta()');
+  await hasta(`document.querySelector('${TITULAR}')?.textContent.includes('Encargado; ')`);
+  await traer(marco, PARTE);
+  const detalle = (await lee(`${TITULAR} > .detalle`))?.texto ?? '';
+  dice(
+    (await escogido(marco, TITULAR)) === 'Encargado' &&
+      detalle.startsWith('Encargado; mientras nadie más sea socio, cuentas como socio'),
+    `sin socio, “Encargado” escogido y lo de arriba no lo contradice (${detalle})`,
+  );
+  await marco.foto('tu-cuenta-papel-sin-socio');
+  await darPapel(marco, TITULAR, 'auxiliar');
+  await hasta(`${mensaje}.startsWith('Listo')`);
+  dicho = await js<string>(mensaje);
+  dice(dicho === 'Listo: tu papel es auxiliar.', `al titular le habla de tú: ${dicho}`);
+}
+
+async function invitar(marco: Marco): Promise<void> {
+  const { js, dice, hasta, lee, clicEn, app } = marco;
+  await clicEn(`${PARTE} .personas-forma .campo`);
+  await app.ventana.escribir('María del Carmen Villaseñor Etcheverry');
+  await app.ventana.tecla('Enter');
+  await hasta(`document.querySelector('.invitacion-caja')`);
+  const caja = await lee('.invitacion-caja');
+  const [codigo = '', mensaje = ''] = await js<string[]>(
+    `['texto', 'mensaje'].map(que => document.querySelector('.invitacion-' + que).textContent)`,
+  );
+  dice(
+    codigo.startsWith(PREFIJO_INVITACION) &&
+      /[^.]\.[^.]/.test(codigo) &&
+      mensaje.includes('Conectar con mi despacho') &&
+      mensaje.includes('sirve una sola vez') &&
+      JSON.stringify(caja?.botones) ===
+        '[["Copiar sólo el código",""],["Copiar el mensaje","principal"]]',
+    `al invitar, la invitación para su compu: el mensaje listo y, aparte, sólo el código ${JSON.stringify(caja?.botones)}`,
+  );
+  await clicEn('.invitacion-caja summary');
+  await traer(marco, '.invitacion-caja');
+  await pantalla(marco, 'tu-cuenta-invitacion', 'Pega este código');
+}
+
+async function lasCompus(marco: Marco): Promise<void> {
+  const { js, dice, lee, clicEn } = marco;
+  await traer(marco, '.compus-despacho');
+  const compus = await js(() => {
+    const textos = (que: string) =>
+      [...document.querySelectorAll(`.compus-despacho .compu-fila ${que}`)].map(e => e.textContent);
+    return { de: textos('strong'), quitar: textos('.quitar-compu').length, estan: textos('.chip') };
+  });
+  dice(
+    compus.de[0] === 'Esta compu (tuya)' &&
+      compus.de.includes('Compu de Julián Ortega') &&
+      compus.quitar === 2 &&
+      compus.estan.join() === 'Sin acceso',
+    `a la compu que se perdió se le quita el acceso al momento; a la tuya, no ${JSON.stringify(compus)}`,
+  );
+  await clicEn('.compus-despacho .quitar-compu');
+  const pregunta = await lee('.compus-despacho .pregunta-quita');
+  dice(
+    pregunta?.botones.some(([texto, clase]) => texto === 'Sí, quitárselo ya' && clase === 'quita'),
+    `el primer clic pregunta ahí mismo, con lo que pasa; el segundo se lo quita: ${pregunta?.texto}`,
+  );
+  await marco.foto('tu-cuenta-compus');
+}
+
+async function quienEntroInvitado(marco: Marco): Promise<void> {
+  const { js, dice, hasta, lee, pon, clicEn, app } = marco;
+  pon(deLaNube, { cuenta: 'persona' });
+  await js('abrirCuenta()');
+  await hasta(`document.querySelector('#cuenta-cuerpo').textContent.includes('Entraste como')`);
+  await js(`[...document.querySelectorAll('#cuenta-cuerpo h3')]
+    .find(uno => uno.textContent === 'Tu acceso').closest('.parte-hoja').scrollIntoView()`);
+  const suya = (await lee('#cuenta-cuerpo'))?.texto ?? '';
+  dice(
+    suya.includes('Entraste como Ana Solís') &&
+      suya.includes('Tu papel en el despacho: encargado') &&
+      !suya.includes('Personas del despacho') &&
+      !suya.includes('El tiempo que ahorra Varemo'),
+    'una persona invitada ve cómo entró y su papel, y no ve a la gente ni el tiempo',
+  );
+  dice(
+    (await lee('.honorarios-bloque'))?.seVe === false,
+    'al encargado la nube no le da lo que llevó cada auditoría ni lo que se cobró: no lo ve',
+  );
+  await marco.foto('tu-cuenta-persona');
+
+  pon(deLaNube, { cuenta: 'sin-nube' });
+  await js('abrirCuenta()');
+  await hasta(`document.querySelector('#cuenta-cuerpo .personas-forma')`);
+  await clicEn('#cuenta-cuerpo .personas-forma .campo');
+  await app.ventana.escribir(`${PREFIJO_INVITACION}Ejemplo0Ejemplo0.llave-de-ejemplo`);
+  await clicEn('#cuenta-cuerpo .personas-forma button');
+  const listo = 'Listo, Ana Solís: tu compu ya es del despacho Despacho Ejemplo';
+  dice(
+    await hasta(`document.querySelector('#cuenta-cuerpo').textContent.includes('${listo}')`),
+    `una compu sin conectar entra a su despacho con la invitación: ${listo}`,
+  );
+  await js(`document.querySelector('#cuenta-cuerpo .personas-forma')
+    .closest('.parte-hoja').scrollIntoView({ block: 'center' })`);
+  await marco.foto('tu-cuenta-conectar');
+}
+
+export const gente = recorrido({ nombre: 'gente' }, async marco => {
+  const { js, pon, clicEn, parte } = marco;
+  await conLaGente(marco, async () => {
+    await parte('los papeles', () => losPapeles(marco));
+    pon(deLaGente, { papelFalla: false, caso: 'gente' });
+    await js('abrirCuenta()');
+    await marco.hasta(`document.querySelector('${persona(4)}')`);
+    await parte('invitar', () => invitar(marco));
     deLaGente.invitadas.length = 0;
+    await parte('las compus', () => lasCompus(marco));
+  });
 
-    deLaGente.papelSinElegir = true;
-    deLaGente.miNombre = '';
-    await conLaGente(corrida, async () => {
-      await traer(corrida, '.tu-papel-parte');
-      await pantalla(corrida, 'tu-cuenta-sin-papel', 'falta que lo elijas');
-      await corrida.clicEn('.tu-papel-elegir button');
-      await pantalla(corrida, 'tu-cuenta-personas-sin-papel', '¿Tú firmas las auditorías?');
-    });
-    deLaGente.papelSinElegir = false;
-    deLaGente.miNombre = 'Laura Medina';
-    deLaGente.caso = 'normal';
+  const verlas = (sufijo: '' | '-chica' | '-minima') =>
+    conLaGente(marco, () => pantalla(marco, 'tu-cuenta-personas', 'alguien más es socio', sufijo));
+  await enLasDos(
+    marco,
+    async sufijo => {
+      await verlas(sufijo);
+      pon(deLaGente, { invitadas: [...LARGAS] });
+      await conLaGente(marco, async () => {
+        if (!sufijo) {
+          await traer(marco, persona(2));
+          return pantalla(marco, 'tu-cuenta-personas-mas', 'Invitar otra compu');
+        }
+        // Al invitar a alguien, la lista se quedó abierta.
+        await js(`document.querySelector('#ver-mas-personas.ver-mas')?.click()`);
+        await traer(marco, '.personas-lista > :last-child');
+        await pantalla(marco, 'tu-cuenta-personas-muchas', 'Villaseñor', sufijo);
+      });
+      pon(deLaGente, { invitadas: [] });
+    },
+    verlas,
+  );
 
-    await enSuParte(
-      corrida,
-      'Tu acceso',
-      'Entraste como Ana Solís',
-      async () => {
-        await pantalla(corrida, 'tu-cuenta-persona', 'Tu papel en el despacho: encargado.');
-        dice(
-          (await lee(corrida.js, '.personas-parte')) === null,
-          'a quien no administra la cuenta no le sale la gente del despacho',
-        );
-      },
-      'persona',
-    );
-  },
-};
+  pon(deLaGente, { papelSinElegir: true, miNombre: '' });
+  await conLaGente(marco, async () => {
+    await traer(marco, '.tu-papel-parte');
+    await pantalla(marco, 'tu-cuenta-sin-papel', 'falta que lo elijas');
+    await clicEn('.tu-papel-elegir button');
+    await pantalla(marco, 'tu-cuenta-personas-sin-papel', '¿Tú firmas las auditorías?');
+    await quienEntroInvitado(marco);
+  });
+});

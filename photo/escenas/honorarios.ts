@@ -1,17 +1,28 @@
-// «Lo que llevó cada auditoría»: lo que costó contra lo que se cobró, como lo ven los socios y el titular.
+// El tiempo que ahorra Varemo y «Lo que llevó cada auditoría»: las horas del despacho, lo que costó contra lo que se
+// cobró y cómo se anota, como lo ven el titular y los socios.
 import {
   anotado,
   cifrado,
   ejemploHonorarios,
   foto as losHonorarios,
 } from '../../app/despacho/honorarios/principal/ejemplo.ts';
+import { foto as delTiempo } from '../../app/despacho/tiempo/principal/ejemplo.ts';
 import { CUARENTA } from '../despacho_grande.ts';
-import { type Corrida, crearDice, type Escena, enLasDos, hasta, lee, pantalla } from '../escena.ts';
+import { enLasDos, pantalla } from '../escena.ts';
+import { type Marco, recorrido } from '../marco.ts';
 import { enSuParte } from '../parte_cuenta.ts';
 
+const TIEMPO = 'El tiempo que ahorra Varemo';
 const TITULO = 'Lo que llevó cada auditoría';
-const PRIMERA = '.honorarios-fila:not(.costo-despacho)';
+const AUDITORIA = '.honorarios-fila:not(.costo-despacho)';
 const FORMA = '.honorarios-forma:not([hidden])';
+
+const SUYAS = [
+  'Distribuidora Ejemplo, 2026',
+  'Comercial Muestra, 2026',
+  'Servicios Modelo, 2026',
+  'Comercial Muestra, 2025',
+];
 
 /** Cuarenta auditorías de otras compus, cada una de millones; a una de cada cuatro le faltan horas. */
 const DE_MUCHAS = CUARENTA.map(({ huella, nombre }, i) => {
@@ -30,66 +41,123 @@ const DE_MUCHAS = CUARENTA.map(({ huella, nombre }, i) => {
   };
 });
 
-const traer = ({ js }: Corrida, selector: string, block: ScrollLogicalPosition = 'start') =>
+const traer = ({ js }: Marco, selector: string, block: ScrollLogicalPosition = 'start') =>
   js(
     (donde, lugar) => document.querySelector(donde)!.scrollIntoView({ block: lugar }),
     selector,
     block,
   );
 
-export const honorarios: Escena = {
-  nombre: 'honorarios',
-  async tomar(corrida) {
-    const dice = crearDice('honorarios');
-    const { app, js, clicEn } = corrida;
-    await enLasDos(corrida, sufijo =>
-      enSuParte(corrida, TITULO, 'Promedio del despacho', async () => {
-        await pantalla(corrida, 'tu-cuenta-honorarios', 'Lo que le cuesta a tu despacho', sufijo);
-        await traer(corrida, PRIMERA);
-        await pantalla(corrida, 'honorarios-cotizar', 'Para cotizar la de 2027:', sufijo);
-        await clicEn(`${PRIMERA} > .boton-texto`);
-        await app.ventana.escribir('$4,250,000.00');
-        await clicEn(`${FORMA} .campo`);
-        await app.ventana.escribir('Carta de encargo de 2026');
-        await traer(corrida, `${FORMA} .rotulo-forma`, 'center');
-        await pantalla(corrida, 'honorarios-anotar', 'Su complejidad:', sufijo);
-        await clicEn(`${FORMA} .boton-acento`);
-        await pantalla(corrida, 'honorarios-pregunta', '¿Anotar lo de esta auditoría?', sufijo);
-        await clicEn('.pregunta-quita .boton-acento');
-        await hasta(js, 'honorariosAnotados.length > 0');
-        const dicho = await js<string>('JSON.stringify(honorariosAnotados.splice(0))');
-        dice(
-          /"x1".*"monto":"4250000.00","fuente":"Carta de encargo de 2026"/.test(dicho),
-          `se anota con de dónde sale: ${dicho}`,
-        );
-      }),
+async function elTiempo(marco: Marco): Promise<void> {
+  const { js, dice, pon } = marco;
+  await enLasDos(marco, sufijo =>
+    enSuParte(marco, TIEMPO, 'contra las 120 que cobras', () =>
+      pantalla(marco, 'tu-cuenta-tiempo', 'contra las 120 que cobras', sufijo),
+    ),
+  );
+  await enSuParte(marco, TIEMPO, 'contra las 120 que cobras', async () => {
+    const visto = await js(() => ({
+      ahorro: document.querySelector('.cuenta-numero')!.textContent,
+      cifras: document.querySelectorAll('.tiempo-cifras dt').length,
+      pie: document.querySelector('.tiempo-pie')!.textContent!,
+    }));
+    dice(
+      visto.ahorro === '60 %' && visto.cifras === 3 && visto.pie.includes('nunca por persona'),
+      `el tiempo que ahorra Varemo: el total del despacho y el ahorro contra las horas que cobra, nunca por persona ${JSON.stringify(visto)}`,
     );
-
-    losHonorarios.conLaDeAntes = true;
-    await enSuParte(corrida, TITULO, 'Ya se pagó', async () => {
-      await traer(corrida, '.aviso-honorarios');
-      await pantalla(corrida, 'honorarios-sin-pagar', 'ya va la auditoría del año siguiente');
-      await clicEn('.aviso-honorarios .boton-vidrio');
-      await pantalla(corrida, 'honorarios-ya-se-pago', '¿Ya se pagaron sus honorarios?');
+  });
+  pon(delTiempo, { cual: 'poco' });
+  await enSuParte(marco, TIEMPO, 'al menos dos personas', async () => {
+    await js(() => {
+      const suya = document.querySelector('.tiempo-horas')!.closest('.parte-hoja')!;
+      suya.querySelector('details')!.open = true;
     });
-    losHonorarios.conLaDeAntes = false;
+    await pantalla(marco, 'tu-cuenta-tiempo-poco', 'al menos dos personas');
+  });
+}
 
-    losHonorarios.datos = { ...ejemploHonorarios(), auditorias: DE_MUCHAS };
-    await enSuParte(corrida, TITULO, 'Ver 37 más', async () => {
-      await traer(corrida, PRIMERA);
-      await pantalla(corrida, 'honorarios-de-muchas', 'Costó al menos $1,413,351');
-    });
-    losHonorarios.datos = null;
+async function anotar(marco: Marco): Promise<void> {
+  const { app, js, dice, hasta, clicEn, controles } = marco;
+  await clicEn(`${AUDITORIA} > .boton-texto`);
+  await app.ventana.escribir('245000');
+  await clicEn(`${FORMA} .campo`);
+  await app.ventana.escribir('Carta de encargo de 2026, cláusula 5');
+  await traer(marco, `${FORMA} .rotulo-forma`, 'center');
+  await pantalla(marco, 'honorarios-anotar', 'Su complejidad:');
+  await controles('Tu cuenta (lo que se cobró, las otras horas y las de cada auditoría)');
+  await clicEn(`${FORMA} .boton-acento`);
+  await pantalla(marco, 'honorarios-pregunta', '¿Anotar lo de esta auditoría?');
+  const antes = await js<number>('honorariosAnotados.length');
+  await clicEn('.honorarios-bloque .pregunta-quita .boton-acento');
+  await hasta('honorariosAnotados.length > 0');
+  const anotados = await js<{ trabajo?: string; monto?: string; fuente?: string }[]>(
+    'honorariosAnotados.splice(0)',
+  );
+  const [uno] = anotados;
+  dice(
+    antes === 0 &&
+      anotados.length === 1 &&
+      uno?.trabajo === 'x1' &&
+      uno.monto === '245000' &&
+      uno.fuente?.startsWith('Carta de encargo'),
+    `“Anotar lo que se cobró”: con de dónde sale, para una auditoría de esta compu ${JSON.stringify(anotados)}`,
+  );
+}
 
-    await enSuParte(
-      corrida,
-      'Tu capacitación',
-      'Anota tus cursos',
-      async () => {
-        const parte = await lee(js, '.honorarios-bloque');
-        dice(parte?.seVe === false, 'a un auxiliar no le sale lo que se cobró');
-      },
-      'auxiliar',
+async function loQueLlevo(marco: Marco): Promise<void> {
+  const { js, dice, pon, clicEn } = marco;
+  await enLasDos(marco, sufijo =>
+    enSuParte(marco, TITULO, 'Promedio del despacho', async () => {
+      await pantalla(marco, 'tu-cuenta-honorarios', 'Lo que le cuesta a tu despacho', sufijo);
+      await traer(marco, AUDITORIA);
+      await pantalla(marco, 'honorarios-cotizar', 'Para cotizar la de 2027:', sufijo);
+    }),
+  );
+  await enSuParte(marco, TITULO, 'Promedio del despacho', async () => {
+    const visto = await js(cual => {
+      const parte = document.querySelector('.honorarios-bloque')!;
+      const filas = [...parte.querySelectorAll(cual)];
+      return {
+        titulos: filas.map(una => una.querySelector('strong')!.textContent!),
+        anotan: filas.filter(una => una.querySelector(':scope > .boton-texto')).length,
+        pie: parte.querySelector('.honorarios-pie')!.textContent!,
+        texto: parte.textContent!,
+      };
+    }, AUDITORIA);
+    const falta = [
+      'nunca por persona',
+      'Para cotizar la de 2027',
+      'Falta anotar las otras horas',
+      'La lleva otra compu del despacho',
+    ].filter(frase => !visto.texto.includes(frase));
+    dice(
+      visto.titulos.join() === SUYAS.join() &&
+        visto.anotan === 2 &&
+        visto.pie.startsWith('Promedio del despacho: $1,181 por hora') &&
+        falta.length === 0,
+      `lo que llevó cada auditoría contra lo que se cobró, para cotizar la siguiente: ${visto.titulos.join(' · ')}; ${visto.anotan} se anotan aquí; ${visto.pie} (falta: ${falta.join(', ')})`,
     );
-  },
-};
+    await anotar(marco);
+  });
+
+  pon(losHonorarios, { conLaDeAntes: true });
+  await enSuParte(marco, TITULO, 'Ya se pagó', async () => {
+    await traer(marco, '.aviso-honorarios');
+    await pantalla(marco, 'honorarios-sin-pagar', 'ya va la auditoría del año siguiente');
+    await clicEn('.aviso-honorarios .boton-vidrio');
+    await pantalla(marco, 'honorarios-ya-se-pago', '¿Ya se pagaron sus honorarios?');
+  });
+  pon(losHonorarios, {
+    conLaDeAntes: false,
+    datos: { ...ejemploHonorarios(), auditorias: DE_MUCHAS },
+  });
+  await enSuParte(marco, TITULO, 'Ver 37 más', async () => {
+    await traer(marco, AUDITORIA);
+    await pantalla(marco, 'honorarios-de-muchas', 'Costó al menos $1,413,351');
+  });
+}
+
+export const honorarios = recorrido({ nombre: 'honorarios' }, async marco => {
+  await marco.parte('el tiempo', () => elTiempo(marco));
+  await marco.parte('lo que llevó', () => loQueLlevo(marco));
+});
