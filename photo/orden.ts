@@ -6,6 +6,7 @@ import { acceso } from './escenas/acceso.ts';
 import { accesos } from './escenas/accesos.ts';
 import { agenda } from './escenas/agenda.ts';
 import { ahora } from './escenas/ahora.ts';
+import { alAbrir } from './escenas/al_abrir.ts';
 import { alta } from './escenas/alta.ts';
 import { apariencia } from './escenas/apariencia.ts';
 import { arranque } from './escenas/arranque.ts';
@@ -97,6 +98,7 @@ export const ORDEN: readonly Escena[] = [
   alta,
   despacho,
   ejemplo,
+  alAbrir,
   conUnaAbierta(panel),
   pendientes,
   ficha,

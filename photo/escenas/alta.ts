@@ -1,40 +1,188 @@
-// El alta de una auditoría: recién abierta, ya lista, y con lo que hay que contestar o corregir.
-import { mkdirSync } from 'node:fs';
+// El alta de una auditoría: recién abierta, lo que dice de cada carpeta, llena hasta que se prepara, y lo
+// que hay que contestar o corregir.
+import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { foto as deCopias } from '../../app/auditorias/copias/principal/ejemplo.ts';
+import type { EstadoAlta } from '../../app/auditorias/lista/comun/formulario.ts';
+import type { AltaCheck } from '../../app/cimientos/nucleo/comun/alta.ts';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { conAuditorias, DEL_DESPACHO, EMPRESA } from '../ejemplos.ts';
-import { type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
+import { pantalla } from '../escena.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const LARGA = 'Estados de cuenta, conciliaciones y pagos de impuestos del ejercicio '.repeat(2);
-
-export const alta: Escena = {
-  nombre: 'alta',
-  async tomar(corrida) {
-    const { js } = corrida;
-    const casa = carpetaPasajera();
-    const carpeta = (...partes: string[]) => {
-      const ruta = join(casa, ...partes);
-      mkdirSync(ruta, { recursive: true });
-      return ruta;
-    };
-    const cliente = carpeta('OneDrive - Despacho Ejemplo', 'Clientes', LARGA.trim());
-    const equipo = carpeta('OneDrive - Despacho Ejemplo', 'Equipo', 'Ejemplo del Norte 2026');
-    const abrir = async (suya: object, dice: string) => {
-      await js(datos => window.abrirAltaCon(datos), suya);
-      await hasta(js, `document.getElementById('alta-estado').textContent.startsWith('${dice}')`);
-    };
-    await enLasDos(corrida, async sufijo => {
-      await abrir({}, 'Falta');
-      await pantalla(corrida, 'alta', 'Falta', sufijo);
-      const lista = { empresa: 'Ejemplo del Norte, S.A. de C.V.', cliente, equipo };
-      await abrir(lista, 'Todo listo');
-      await pantalla(corrida, 'alta-lista', 'Todo listo', sufijo);
-      await conAuditorias(js, DEL_DESPACHO);
-      const parecida = { empresa: EMPRESA.replace('S.A. de C.V.', 'SA DE CV'), ejercicio: '2026' };
-      await abrir({ ...parecida, cliente: join(casa, 'ya no está') }, 'Contesta');
-      await pantalla(corrida, 'alta-parecida', 'Contesta', sufijo);
-      await conAuditorias(js, []);
-    });
-    await js("mostrar('asistente')");
-  },
+const NORTE = 'Ejemplo del Norte, S.A. de C.V.';
+const EN_DESCARGAS = {
+  mac: '/Users/prueba/Downloads/Cliente 2026',
+  win: String.raw`C:\Users\prueba\Downloads\Cliente 2026`,
 };
+const CLIENTE = '#alta [data-campo="cliente"]';
+const LISTA = /^Todo listo/;
+
+/** Lo que contesta la revisión cuando sólo está la carpeta del cliente. */
+const SOLO_CLIENTE: AltaCheck = {
+  ...{ datos: {} as AltaCheck['datos'], errores: {}, avisos: {}, faltan: ['equipo', 'trabajo'] },
+  ...{ sin_permiso: [], listo: false },
+};
+
+/** Abre el alta con eso ya escrito, y acaba cuando ya se revisó. */
+async function abrir({ js, hasta }: Marco, suya: Partial<EstadoAlta>, dice: RegExp): Promise<void> {
+  await js(datos => {
+    document.querySelector('#alta-estado')!.textContent = '';
+    window.abrirAltaCon(datos);
+  }, suya);
+  await hasta(`${dice}.test(document.querySelector('#alta-estado').textContent)`);
+}
+
+/** Lo que la tarjeta del cliente dice de su carpeta. */
+const delCliente = ({ js }: Marco) =>
+  js(tarjeta => {
+    const suya = document.querySelector(tarjeta)!;
+    const texto = (cual: string, en: ParentNode = suya) => {
+      const uno = en.querySelector<HTMLElement>(cual);
+      return uno && !uno.closest('[hidden]') ? uno.textContent!.replace(/\s+/g, ' ').trim() : '';
+    };
+    const aviso = suya.querySelector<HTMLElement>('.alta-aviso')!;
+    const textos = (cual: string) =>
+      [...aviso.querySelectorAll(cual)].map(uno => uno.textContent!.replace(/\s+/g, ' ').trim());
+    return {
+      lugar: texto('.carpeta-donde p'),
+      mensaje: texto('.mensaje-campo'),
+      rojo: suya.querySelector('.mensaje-campo')!.classList.contains('es-error'),
+      clase: aviso.hidden ? '' : aviso.dataset.clase,
+      aviso: aviso.hidden ? '' : aviso.textContent!.replace(/\s+/g, ' ').trim(),
+      titulo: texto('h3', aviso),
+      notas: textos('p.nota'),
+      pasos: textos('li'),
+      botones: textos('button'),
+    };
+  }, CLIENTE);
+
+/** La misma pantalla, como se ve en ese sistema. */
+const enEl = ({ js }: Marco, sistema: 'mac' | 'win') =>
+  js(suyo => {
+    document.body.classList.toggle('mac', suyo === 'mac');
+    document.body.classList.toggle('win', suyo === 'win');
+  }, sistema);
+
+const acercar = ({ js }: Marco) =>
+  js(
+    cual => document.querySelector(`${cual} .alta-aviso`)!.scrollIntoView({ block: 'center' }),
+    CLIENTE,
+  );
+
+/** Sin nombre y con la carpeta del cliente en Descargas: dónde se trabaja, permisos y OneDrive. */
+async function carpetas(marco: Marco): Promise<void> {
+  const { js, clicEn, foto, revisa } = marco;
+  const pintar = (mas: Partial<AltaCheck> = {}) =>
+    js(revision => window.pintarAlta(revision), { ...SOLO_CLIENTE, ...mas });
+  const deEste = await js(() => (document.body.classList.contains('mac') ? 'mac' : 'win'));
+
+  await clicEn('#alta [data-campo="trabajo"] .elegir');
+  await foto('alta-donde');
+
+  const dice = marco.crearDice('alta');
+  for (const sistema of ['win', 'mac'] as const) {
+    await enEl(marco, sistema);
+    await abrir(marco, { cliente: EN_DESCARGAS[sistema] }, /^Revisa|^Falta/);
+    await pintar();
+    const { lugar, mensaje, rojo } = await delCliente(marco);
+    const avisa =
+      mensaje.includes('Está en Descargas: la Mac te va a preguntar') &&
+      mensaje.includes('Permitir');
+    dice(
+      lugar === 'en Inicio › Descargas' && !rojo && (sistema === 'mac' ? avisa : mensaje === ''),
+      sistema === 'mac'
+        ? `una carpeta en Descargas: «en Inicio › Descargas», como el Finder, y el aviso de que la Mac va a pedir permiso (sin tono de error): ${lugar} | ${mensaje}`
+        : `una carpeta en Descargas, en Windows: «en Inicio › Descargas», sin aviso de permiso: ${lugar} | ${mensaje}`,
+    );
+  }
+  await foto('alta-descargas');
+
+  const permisos = marco.crearDice('permisos');
+  const cliente =
+    'La Mac no deja que Varemo lea esta carpeta: dale permiso en Configuración del Sistema.';
+  await pintar({ errores: { cliente }, sin_permiso: ['cliente'] });
+  const sin = await delCliente(marco);
+  permisos(
+    sin.titulo === 'Tu Mac no deja que Varemo lea esta carpeta' &&
+      sin.notas[0]?.startsWith('La carpeta del cliente: Cliente 2026, en Inicio › Descargas.') &&
+      sin.pasos[0] ===
+        'Abre Configuración del Sistema › Privacidad y seguridad › Archivos y carpetas.' &&
+      sin.pasos[1] === 'Busca Varemo y prende “Carpeta Descargas”.' &&
+      sin.pasos[2]?.includes('lo revisa solo y sigue') &&
+      sin.botones.join() === 'Abrir Configuración,Volver a elegir la carpeta' &&
+      sin.mensaje === '',
+    `en el alta, una carpeta en Descargas sin permiso: la tarjeta con los pasos (como los llama la Mac en español) y sus dos botones, en lugar del renglón rojo${sin.titulo ? '' : ' (no salió)'}`,
+  );
+  marco.pon(deCopias, { ajustes: 0 });
+  await clicEn(`${CLIENTE} .alta-aviso .boton-acento`);
+  await marco.hasta(`document.querySelector('${CLIENTE} .alta-aviso [role="status"]').textContent`);
+  const { notas } = await delCliente(marco);
+  permisos(
+    deCopias.ajustes === 1 && notas.some(nota => nota.includes('prende Varemo.')),
+    `«Abrir Configuración» abre Privacidad y seguridad › Archivos y carpetas y dice qué hacer ahí (${deCopias.ajustes || 'no abrió'})`,
+  );
+  await acercar(marco);
+  await revisa('el alta, con la tarjeta del permiso');
+  await foto('alta-permiso');
+
+  await enEl(marco, deEste);
+  await pintar({ fuera: ['cliente'] });
+  const fuera = await delCliente(marco);
+  permisos(
+    fuera.aviso.startsWith('Tu equipo no la ve: no está en OneDrive') &&
+      fuera.aviso.includes('Puedes seguir así') &&
+      fuera.botones.join() === 'Volver a elegirla' &&
+      fuera.clase === 'fuera',
+    'en un despacho de varias personas, la carpeta del cliente fuera de OneDrive: que su equipo no la ve, con su botón y sin detener nada',
+  );
+  await acercar(marco);
+  await foto('alta-onedrive');
+}
+
+export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marco => {
+  const { js, clicEn, dice, hasta, foto, lee } = marco;
+  const casa = carpetaPasajera();
+  const carpeta = (...partes: string[]) => {
+    const ruta = join(casa, ...partes);
+    mkdirSync(ruta, { recursive: true });
+    return ruta;
+  };
+  const deNube = (...partes: string[]) => carpeta('OneDrive - Despacho Ejemplo', ...partes);
+  const llena = {
+    ...{ empresa: NORTE, base: carpeta('Varemo') },
+    cliente: deNube('Clientes', LARGA.trim()),
+    equipo: deNube('Equipo', 'Ejemplo del Norte 2026'),
+  };
+
+  await enLasDos(marco, async sufijo => {
+    await abrir(marco, {}, /^Falta/);
+    await pantalla(marco, 'alta', 'Falta', sufijo);
+    await abrir(marco, llena, LISTA);
+    await pantalla(marco, 'alta-llena', 'Todo listo', sufijo);
+    await conAuditorias(js, DEL_DESPACHO);
+    const parecida = { empresa: EMPRESA.replace('S.A. de C.V.', 'SA DE CV'), ejercicio: '2026' };
+    await abrir(marco, { ...parecida, cliente: join(casa, 'ya no está') }, /^Contesta/);
+    await pantalla(marco, 'alta-parecida', 'Contesta', sufijo);
+    await conAuditorias(js, []);
+  });
+  await abrir(marco, {}, /^Falta/);
+  await carpetas(marco);
+
+  // Entre que se revisó y se pica, su carpeta puede ya no estar.
+  await abrir(marco, llena, LISTA);
+  rmSync(llena.equipo, { recursive: true });
+  await clicEn('#alta-continuar');
+  await hasta(`!/^Todo|^Guardando/.test(document.querySelector('#alta-estado').textContent)`);
+  const rechazada = await lee('#alta [data-campo="equipo"] .mensaje-campo');
+  dice(rechazada?.seVe, `lo que no se pudo guardar se dice en su lugar: ${rechazada?.texto}`);
+  await foto('alta-rechazada');
+
+  mkdirSync(llena.equipo, { recursive: true });
+  await abrir(marco, llena, LISTA);
+  await clicEn('#alta-continuar');
+  const preparada = await hasta(`!document.querySelector('#preparar-entrar').disabled`);
+  dice(preparada, 'una llena se guarda y prepara sus carpetas');
+  await js('varemo.carpeta().then(suya => varemo.quitarAuditoria(suya)).then(() => null)');
+});

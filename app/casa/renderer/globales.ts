@@ -16,6 +16,7 @@ import { habilitar } from '../../asistente/chat/renderer/turno/turno.ts';
 import { cambioFondo } from '../../auditorias/copias/renderer/iniciar.ts';
 import { avanzo, preparar } from '../../auditorias/copias/renderer/preparar.ts';
 import { abrirAltaCon } from '../../auditorias/lista/renderer/alta/iniciar.ts';
+import { pintarAlta } from '../../auditorias/lista/renderer/alta/pintar.ts';
 import { elegirAuditoria } from '../../auditorias/lista/renderer/cambio.ts';
 import { pintarAuditorias } from '../../auditorias/lista/renderer/lista.ts';
 import { abiertos as calidadAbiertos } from '../../calidad/despacho/renderer/marco.ts';
@@ -178,6 +179,7 @@ const globales = {
   mostrarCompu,
   mostrarLateral,
   pintarAhora,
+  pintarAlta,
   pintarAjusteTutor,
   pintarApariencia,
   pintarAuditorias,

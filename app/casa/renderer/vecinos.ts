@@ -207,7 +207,7 @@ export function presentarVecinos(): void {
     pintarUnion,
     dejarUnion,
     unirme,
-    permiso: (ruta, elegirOtra) => tarjetaPermiso(null, ruta, elegirOtra),
+    permiso: tarjetaPermiso,
     conectar: conectarEnElAlta,
     // Se queda en la lista: se puede volver a ella otro día.
     alSalirMudando: () => varemo.soltarAuditoria(),

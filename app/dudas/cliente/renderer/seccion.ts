@@ -18,7 +18,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { esAlguien } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
-import { correoPorMandar, type PedidoAlCliente, type WeeklyMail } from '../comun/ver.ts';
+import type { PedidoAlCliente, WeeklyMail } from '../comun/ver.ts';
 import { copiarCarta, ponerCarta } from './carta.ts';
 import { pintarLiga } from './liga.ts';
 import { pintarParece } from './parece.ts';
@@ -160,7 +160,7 @@ export const pintores: readonly Pintor[] = [
       const deLosPendientes = registro.cliente;
       const total =
         pedido?.correo.total || (pedido?.lista.faltan ?? 0) + (deLosPendientes?.total ?? 0);
-      ponerCuenta($('#cuenta-cliente'), total, correoPorMandar(pedido) ? 'azul' : '');
+      ponerCuenta($('#cuenta-cliente'), total, total > 0 ? 'warn' : '');
       // Una respuesta por confirmar se ve aunque ya no quede nada que pedir.
       const esperan = deLosPendientes
         ? deLosPendientes.sinTexto.length + deLosPendientes.despues.length

@@ -5,6 +5,7 @@ import type {
   AltaCheck,
   AvisoDeLigas,
   CampoCarpeta,
+  Rol,
 } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { botonCopiar } from '../../../../cimientos/piezas/renderer/botones/copiar.ts';
 import {
@@ -49,14 +50,13 @@ export function avisoDe(
   return null;
 }
 
-const DE_OTRA: Record<CampoCarpeta, string> = {
+const DE_OTRA: Record<Rol, string> = {
   cliente:
     'Es del OneDrive del cliente: tu equipo la ve sólo si el cliente también se la comparte. Puedes seguir así.',
   equipo:
     'Es del OneDrive de otra empresa: tu equipo la ve sólo si también se la comparten. Puedes seguir así.',
   legajo:
     'Es del OneDrive de otra empresa: tu equipo lo ve sólo si también se lo comparten. Puedes seguir así.',
-  trabajo: '',
 };
 
 const nota = (texto: string) => nodo('p', 'nota chica', texto);
@@ -125,14 +125,14 @@ function deLigas(ligas: AvisoDeLigas, elegirOtra: () => unknown): Quiza<Node>[] 
 
 function dentro(
   aviso: AvisoDeCarpeta,
-  campo: CampoCarpeta,
+  campo: Rol,
   ruta: string,
   elegirOtra: () => unknown,
 ): Quiza<Node>[] {
   switch (aviso.clase) {
     case 'permiso':
       return [
-        vecinosDelAlta.permiso?.(ruta, elegirOtra) ??
+        vecinosDelAlta.permiso?.(campo, ruta, elegirOtra) ??
           con(
             nodo('div', 'alta-sin-permiso'),
             nota(
@@ -178,6 +178,6 @@ export function pintarAvisoCarpeta(
   firmas.set(caja, firma);
   caja.dataset.clase = aviso?.clase ?? '';
   caja.replaceChildren();
-  if (aviso) con(caja, ...dentro(aviso, campo, ruta!, elegirOtra));
+  if (aviso) con(caja, ...dentro(aviso, campo as Rol, ruta!, elegirOtra));
   ponerOculto(caja, !aviso);
 }

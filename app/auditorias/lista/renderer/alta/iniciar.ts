@@ -18,6 +18,7 @@ import { alta, mudando, ponerAlta } from './estado.ts';
 import { alPaso, continuarAlta } from './guardar.ts';
 import { pintarAlta } from './pintar.ts';
 import { alRevisar, revisarAlta } from './revisar.ts';
+import { cerrarSinNombre } from './sin_nombre.ts';
 import { vecinosDelAlta } from './vecinos.ts';
 
 const ESCRIBIENDO = 300;
@@ -60,6 +61,7 @@ function abrirAlta(): void {
   ponerOculto($('#alta-buscar')!, mudando);
   ponerTexto($('#alta-cancelar')!, ultimaLista.auditorias.length > 0 ? 'Cancelar' : 'Ahora no');
   vecinosDelAlta.alAbrir?.();
+  cerrarSinNombre();
   pintarCampos();
   $('#vista-alta')!.scrollTop = 0;
   if (!FOTO) $('#alta-empresa')!.focus({ preventScroll: true });

@@ -4,6 +4,7 @@ import type {
   AltaCheck,
   DatosDelAlta,
   FirmAuditRow,
+  Rol,
   TeamNoteCheck,
 } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { vecindad } from '../../../../cimientos/piezas/renderer/vecindad.ts';
@@ -22,7 +23,7 @@ export interface VecinosDelAlta {
   /** Empieza a unirse a una que lleva otra compu del despacho. */
   unirme(una: FirmAuditRow): unknown;
   /** La tarjeta de una carpeta que la Mac no deja leer. `elegirOtra` abre el elegidor. */
-  permiso(ruta: string, elegirOtra: () => unknown): HTMLElement;
+  permiso(rol: Rol, ruta: string, elegirOtra: () => unknown): HTMLElement;
   /** La caja con que esta compu se conecta a Microsoft, para las ligas. */
   conectar(alListo: () => void): HTMLElement;
   /** Se sale del alta de una auditoría que cambió de lugar. */

@@ -1,0 +1,120 @@
+// El panel como se ve al abrir la aplicación: todo cerrado, cada sección con cuántos trae. Y lo que dice
+// mientras se califica un papel, si falta cerrar la preparación o el programa está abierto en Excel.
+import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { PANEL } from '../ejemplo_panel.ts';
+import { type Marco, recorrido } from '../marco.ts';
+
+/** El color de la cuenta de cada sección. Las demás se dicen y no se juzgan. */
+const COLOR_CUENTA: Readonly<Record<string, string>> = {
+  revisar: 'azul',
+  falta: 'warn',
+  instruir: 'warn',
+  pendientes: 'warn',
+  cliente: 'warn',
+  ficha: 'warn',
+  rubros: '',
+  trabaja: '',
+};
+
+const avance = PANEL.avance!;
+
+/** Un solo papel, que lo revisa el asistente revisor desde hace siete minutos. */
+const CALIFICA: Papel = {
+  ...avance.papeles.find(({ estado }) => estado === 'calificando')!,
+  ...{ corrida: 'foto-juez', desde: new Date(Date.now() - 7 * 60_000).toISOString() },
+};
+const CALIFICANDO = {
+  avance: {
+    ...avance,
+    papeles: avance.papeles.map(papel => (papel.nombre === CALIFICA.nombre ? CALIFICA : papel)),
+  },
+  corridas: [
+    {
+      ...{ id: 'foto-juez', papel: CALIFICA.nombre, rubro: CALIFICA.rubro, ejercicio: '2026' },
+      ...{ estado: 'terminada', revision: 'juez' },
+    },
+  ],
+};
+const FALTA = 'Falta: la carpeta de entregas aprobadas y el mapa del rubro 3000';
+
+const leeCerrado = ({ js }: Marco) =>
+  js(() => {
+    const sonVisibles = (cual: string) =>
+      [...document.querySelectorAll<HTMLElement>(cual)].filter(uno => uno.checkVisibility());
+    const clave = (uno: Element) => uno.closest<HTMLElement>('[data-seccion]')!.dataset.seccion!;
+    const detalles = ['.visor details[open]:not([data-ala-vista])', '#lateral details[open]'];
+    return {
+      abiertas: sonVisibles('.visor .plegable-boton[aria-expanded="true"]').map(clave),
+      cuentas: sonVisibles('.visor .plegable-boton .cuenta')
+        .filter(cuenta => cuenta.textContent !== '')
+        .map(cuenta => [clave(cuenta), cuenta.className.replace('cuenta', '').trim()] as const),
+      detalles: sonVisibles(detalles.join()).length,
+      papeles: document.querySelector('#papeles')!.checkVisibility(),
+    };
+  });
+
+export const alAbrir = recorrido({ nombre: 'al-abrir', etiqueta: 'cerrado' }, async marco => {
+  const { js, dice, panel, lee, foto, revisa, clicEn } = marco;
+  const ver = (cual: string) =>
+    js(uno => document.querySelector(uno)!.scrollIntoView({ block: 'start' }), cual);
+  await panel();
+  await foto('asistente');
+  const { abiertas, cuentas, detalles, papeles } = await leeCerrado(marco);
+  dice(
+    abiertas.length === 0 && detalles === 0 && !papeles,
+    `al abrir la app, todas las secciones cerradas, también los rubros${abiertas.length > 0 ? ` (abiertas: ${abiertas.join(', ')})` : ''}`,
+  );
+  const mal = cuentas.filter(([clave, color]) => (COLOR_CUENTA[clave] ?? color) !== color);
+  const suyas = cuentas.map(([clave, color]) => `${clave} ${color || 'sin color'}`);
+  dice(
+    cuentas.length >= 3 && mal.length === 0,
+    `cada una con cuántos trae y su color: ${suyas.join(', ')}${mal.length > 0 ? ` (mal: ${mal.map(([clave]) => clave).join(', ')})` : ''}`,
+  );
+  await revisa('el panel al abrir la app, todo cerrado');
+
+  await js(
+    ([papel, archivo]) => {
+      const usa = (id: string, name: string, input: object) => ({
+        type: 'assistant',
+        message: { content: [{ type: 'tool_use', id, name, input }] },
+      });
+      window.alEventoChat(usa('juez', 'Task', { description: `Juez: ${papel}` }));
+      const lee = usa('lee', 'Read', { file_path: archivo });
+      window.alEventoChat({ ...lee, parent_tool_use_id: 'juez' });
+    },
+    [CALIFICA.nombre, '/ejemplo/estado de cuenta de julio.pdf'],
+  );
+  await panel(CALIFICANDO);
+  const ahora = await lee('#tarjeta-ahora');
+  dice(
+    ahora?.texto.includes(`Calificando “${CALIFICA.nombre}”`) &&
+      ahora.texto.includes('estado de cuenta de julio.pdf') &&
+      ahora.texto.includes('hace 7 min'),
+    `«Ahora» dice qué papel se califica, con qué va y desde cuándo: ${ahora?.texto}`,
+  );
+  await ver('#tarjeta-ahora');
+  await foto('calificando');
+
+  await panel({
+    avance: { ...avance, preparacion: { estado: 'en_curso', nota: FALTA } },
+  });
+  await clicEn('#aviso-preparacion .aviso-cabeza');
+  const preparacion = await lee('#aviso-preparacion');
+  dice(
+    preparacion?.texto.includes(FALTA) && !(await lee('#revisar-nuevo'))?.seVe,
+    `con papeles y la preparación sin cerrar, se dice: ${preparacion?.texto}`,
+  );
+  await ver('#aviso-preparacion');
+  await foto('preparacion-en-curso');
+  await clicEn('#aviso-preparacion .aviso-cabeza');
+
+  await panel({ programa: { estado: 'abierto', por_anotar: 3 } });
+  await clicEn('#aviso-programa .aviso-cabeza');
+  const programa = await lee('#aviso-programa');
+  dice(
+    programa?.seVe && programa.texto.includes('hay 3 renglones por anotar'),
+    `con el programa abierto en Excel, se pide cerrarlo: ${programa?.texto}`,
+  );
+  await ver('#aviso-programa');
+  await foto('programa-abierto');
+});
