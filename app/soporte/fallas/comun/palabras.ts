@@ -148,9 +148,10 @@ export function loQuePaso(f: AppFailure): LoQuePaso {
     default: {
       const cuando = f.tipo === 'error' ? 'sola en una hora' : 'la próxima vez que cierres Varemo';
       const llego = f.tipo === 'no_se_instalo' || f.paso === 'instalar';
+      const porque = f.codigo === 'ENOSPC' ? 'Al disco de esta compu le falta espacio. ' : '';
       return {
         titulo: `No se ${llego ? 'instaló' : 'pudo bajar'} Varemo ${f.a ?? 'nuevo'}`,
-        texto: `Tu compu sigue con la ${f.de}, que funciona igual. Lo intenta otra vez ${cuando}.`,
+        texto: `${porque}Tu compu sigue con la ${f.de}, que funciona igual. Lo intenta otra vez ${cuando}.`,
       };
     }
   }

@@ -92,7 +92,8 @@ export function crearCopia(carpeta: string) {
         await mkdir(dirname(lugarDe(version)), { recursive: true });
         await rename(aparte, lugarDe(version));
       } catch (error) {
-        await rm(aparte, { recursive: true, force: true });
+        // Los archivos que se escribían junto al que falló pueden seguir llegando.
+        await rm(aparte, { recursive: true, force: true, maxRetries: 5 });
         throw error;
       }
     },

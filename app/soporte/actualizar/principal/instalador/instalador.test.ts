@@ -22,7 +22,9 @@ async function instalada(antes?: RequestListener) {
   await instalarEn(carpeta, publicadas, await publicar(publicadas, '0.1.0'));
   const url = await servir(publicadas, antes);
   const hecho: string[] = [];
+  const disco = { libres: 1e12 };
   const updater = new Instalador({
+    libres: async () => disco.libres,
     ...{ copia: crearCopia(carpeta), version: '0.1.0', origen: { url, llave: PUBLICA } },
     alAcabar: () => {},
     salir: () => hecho.push('sale'),
@@ -37,15 +39,21 @@ async function instalada(antes?: RequestListener) {
     await updater.buscar().catch(() => {});
     return [...hecho, ...codigos].join(' ');
   };
-  return { publicadas, carpeta, updater, buscar, hecho };
+  return { publicadas, carpeta, updater, buscar, hecho, disco };
 }
 
 test('baja una más nueva, la instala y la abre; la retirada no', async () => {
-  const { publicadas, carpeta, updater, buscar, hecho } = await instalada();
+  const { publicadas, carpeta, updater, buscar, hecho, disco } = await instalada();
   const actualizador = new Actualizador({ updater });
   actualizador.iniciar();
   assert.equal(await buscar(), 'no_hay');
   await publicar(publicadas, '0.2.0');
+  // El último espacio del disco es de la persona: ni lo que ya se había bajado se queda.
+  disco.libres = 100e6;
+  writeFileSync(join(carpeta, 'provisional', 'otra.parcial'), 'x');
+  assert.equal(await buscar(), 'hay ENOSPC');
+  assert.deepEqual(readdirSync(carpeta).sort(), ['abrir.mjs', 'version.json', 'versiones']);
+  disco.libres = 1e12;
   assert.equal(await buscar(), 'hay bajada');
   assert.equal(await abrir(carpeta), '0.1.0');
 

@@ -3,11 +3,11 @@
 import { createHash, createPublicKey, type KeyObject } from 'node:crypto';
 import { EventEmitter } from 'node:events';
 import { readFileSync } from 'node:fs';
-import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, statfs } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { type Hacer, llevar } from '../../../../cimientos/nube/principal/llevar.ts';
 import { comparar } from '../../comun/versiones.ts';
-import { NO_ABRE } from '../errores.ts';
+import { codigoDelError, NO_ABRE, SIN_LUGAR } from '../errores.ts';
 import type { Sucesos, Updater } from '../updater.ts';
 import { bajar, traer } from './bajar.ts';
 import type { Copia } from './copia.ts';
@@ -17,6 +17,10 @@ import { fallar } from './fallar.ts';
 const TOPE_DESCRIPCION = 64 * 1024;
 /** Las veces que una versión puede no abrir antes de dejar de instalarla. */
 const OPORTUNIDADES = 2;
+/** Las veces que una versión ocupa su paquete, mientras se pone en su lugar. */
+const OCUPA = 6;
+/** Lo que se le deja a la persona para que siga trabajando. */
+const SUYO = 200 * 1024 * 1024;
 
 /** Dónde se publican las versiones, y con qué llave están firmadas. */
 export interface Origen {
@@ -37,6 +41,13 @@ export interface PiezasDelInstalador {
   alAcabar?: (f: () => void) => void;
   plataforma?: NodeJS.Platform;
   hacer?: Hacer;
+  /** Los bytes que le quedan al disco de esa carpeta. */
+  libres?: (carpeta: string) => Promise<number>;
+}
+
+async function libresEn(carpeta: string): Promise<number> {
+  const { bavail, bsize } = await statfs(carpeta);
+  return bavail * bsize;
 }
 
 /** De `app-update.yml`, que viene con la versión. */
@@ -116,9 +127,24 @@ export class Instalador extends EventEmitter<Sucesos> implements Updater {
     return descripcion;
   }
 
-  private async conseguir({ version, archivo, medida, sha512 }: Descripcion): Promise<void> {
-    const { copia, origen, hacer = llevar } = this.piezas;
+  /** Una versión nueva nunca se acaba el disco de la persona. */
+  private async conseguir(descripcion: Descripcion): Promise<void> {
+    const { copia, libres = libresEn } = this.piezas;
+    const { version, medida, sha512 } = descripcion;
     if (copia.tiene(version, sha512)) return;
+    try {
+      if ((await libres(copia.carpeta)) < medida * OCUPA + SUYO)
+        fallar(SIN_LUGAR, `Al disco le falta espacio para la ${version}`);
+      await this.traerla(descripcion);
+    } catch (error) {
+      if (codigoDelError(error) === SIN_LUGAR)
+        await rm(copia.provisional, { recursive: true, force: true });
+      throw error;
+    }
+  }
+
+  private async traerla({ version, archivo, medida, sha512 }: Descripcion): Promise<void> {
+    const { copia, origen, hacer = llevar } = this.piezas;
     const parcial = join(copia.provisional, `${sha512.slice(0, 16)}.parcial`);
     await mkdir(copia.provisional, { recursive: true });
     for (const sobra of await readdir(copia.provisional))
