@@ -79,7 +79,6 @@ function seguirAlDia(): void {
 }
 
 function yaNoEntra(frase: string): void {
-  memoria.origen = null;
   olvidarLoLeido();
   inicio(frase);
 }
@@ -100,8 +99,11 @@ export async function conEjemplo(registro: RegistroDeEjemplo): Promise<void> {
     },
     VaremoDatos: { alDia: (hora: string, ahora: string) => alDia(hora, Date.parse(ahora)) },
   });
-  memoria.origen = deEjemplo(registro);
-  memoria.recien = [];
-  if (registro.cerrado) cerrar(entrar);
-  else await entrar();
+  const origen = deEjemplo(registro);
+  const abrir = () => {
+    Object.assign(memoria, { origen, recien: [] });
+    return entrar();
+  };
+  if (registro.cerrado) cerrar(abrir);
+  else await abrir();
 }

@@ -54,7 +54,7 @@ export interface MisDecisiones {
 export interface PapelLlegado {
   estado: 'listo';
   /** Como imágenes; vacía si su compu no las pudo dibujar. */
-  paginas: readonly string[];
+  paginas: readonly (string | Blob)[];
   total: number;
   archivo: string;
   /** Null en las fotos. */

@@ -66,7 +66,7 @@ function comoDecision({ contenido, resultadoClaro, ...una }: DecisionDeEjemplo):
         ...(resultadoClaro.texto.includes('cambió') && { clase: 'cambio' }),
       },
     }),
-    ...(contenido && { contenido: contenido as Contenido }),
+    contenido: { tipo, objeto, ...contenido } as Contenido,
   };
 }
 

@@ -23,6 +23,7 @@ import { ordenado } from './python.ts';
 
 const MANIFIESTO = 'manifiesto';
 const RESUMEN = 'RESUMEN.json';
+const CONFIRMAR = '/v1/decisiones/confirmar';
 const SE_FUE =
   'Este celular ya no tiene acceso. Para volver a usarlo, empareja otra vez desde tu compu.';
 
@@ -161,6 +162,16 @@ export function deLaNube(
       if (!siguen.has(clave.split('/')[0]!)) await guardado.quitar('piezas', clave);
   }
 
+  /** Las que no se han abierto también se leen sin señal. Una por una, y si la persona no cuida sus datos. */
+  async function guardarParaDespues(vistas: readonly Vista[]): Promise<void> {
+    const { connection } = navigator as { connection?: { saveData?: boolean } };
+    if (connection?.saveData) return;
+    for (const una of vistas.filter(({ error }) => !error)) {
+      const { archivos } = await manifiestoDe(una);
+      await traer(una, [...new Set(archivos.flatMap(({ piezas }) => piezas))]);
+    }
+  }
+
   async function guardada(): Promise<Lista | null> {
     const sabido = await guardado.leer('sabido', 'lista');
     if (!sabido || !('lista' in sabido)) return null;
@@ -179,6 +190,7 @@ export function deLaNube(
       const suya: Lista = { ...dicho, vistas, sin_copia: [] };
       await guardado.poner('sabido', 'lista', { lista: { ...suya, vistas: dicho.vistas } });
       await olvidarLasDeAntes(vistas);
+      void guardarParaDespues(vistas).catch(() => {});
       return suya;
     } catch (error) {
       if (!(error instanceof SinSenal)) throw error;
@@ -212,13 +224,14 @@ export function deLaNube(
   }
 
   async function mandarLoQueEspera(): Promise<void> {
-    const esperan = await guardado.todos('porMandar');
+    const esperan = (await guardado.todos('porMandar')).filter(({ error }) => !error);
     for (const uno of esperan.sort((a, b) => (a.cuando < b.cuando ? -1 : 1)))
       try {
         await mandarUno(uno);
       } catch (error) {
         if (!(error instanceof Negado)) throw error;
-        await guardado.quitar('porMandar', uno.id);
+        if (uno.que) await guardado.poner('porMandar', uno.id, { ...uno, error: error.message });
+        else await guardado.quitar('porMandar', uno.id);
       }
   }
 
@@ -264,16 +277,9 @@ export function deLaNube(
     ];
   }
 
-  const porMandar = ({ cuando, decision, id }: guardado.PorMandar): MiDecision[] => {
-    if (!decision) return [];
-    const { contenido, ...suya } = decision;
-    const { objeto, tipo, titulo } = contenido;
-    return [
-      {
-        ...{ ...suya, id, objeto, titulo, contenido, decidida: cuando, estado: 'por_mandar' },
-        tipo: tipo as MiDecision['tipo'],
-      },
-    ];
+  const porMandar = ({ cuando, error, id, que }: guardado.PorMandar): MiDecision[] => {
+    const estado = error ? 'no_salio' : 'por_mandar';
+    return que ? [{ ...que, id, decidida: cuando, estado, ...(error && { error }) }] : [];
   };
 
   async function mias(): Promise<MisDecisiones> {
@@ -290,8 +296,13 @@ export function deLaNube(
     const sabido = await guardado.leer('sabido', 'mias');
     const crudas = sabido && 'crudas' in sabido ? sabido.crudas : [];
     const llegaron = (await Promise.all(crudas.map(comoMia))).flat();
-    const esperan = (await guardado.todos('porMandar')).flatMap(porMandar);
-    return { decisiones: [...esperan, ...llegaron], sinRed };
+    const cola = await guardado.todos('porMandar');
+    // La que ya se confirmó aquí y todavía no sale no se vuelve a ofrecer.
+    const seConfirman = new Set(cola.map(({ cuerpo, ruta }) => ruta === CONFIRMAR && cuerpo.id));
+    const sabidas = llegaron.map(
+      (una): MiDecision => (seConfirman.has(una.id) ? { ...una, estado: 'por_mandar' } : una),
+    );
+    return { decisiones: [...cola.flatMap(porMandar), ...sabidas], sinRed };
   }
 
   return {
@@ -309,14 +320,16 @@ export function deLaNube(
       const dicho = { id, ...contenido, empresa, auditoria, ejercicio, compu, decidida: cuando };
       const que = { empresa, ejercicio, compu, de: yo.persona.id, borrador: false };
       const cuerpo = { ...que, ...(await firmada(id, dicho)) };
-      const decision = { contenido, empresa, ejercicio, compu, auditoria };
-      return mandar({ id, ruta: '/v1/decisiones', cuerpo, cuando, decision });
+      const { objeto, titulo } = contenido;
+      const deQue = { empresa, ejercicio, compu, auditoria, contenido, objeto, titulo };
+      const decision = { ...deQue, tipo: contenido.tipo as MiDecision['tipo'] };
+      return mandar({ id, ruta: '/v1/decisiones', cuerpo, cuando, que: decision });
     },
     async confirmar({ contenido, id }, razon) {
       const dicho = { ...contenido, ...(razon && { razon }) } as Dicho;
       const cuando = new Date().toISOString();
       const cuerpo = await firmada(id, dicho);
-      return mandar({ id: `${id}-confirmada`, ruta: '/v1/decisiones/confirmar', cuerpo, cuando });
+      return mandar({ id: `${id}-confirmada`, ruta: CONFIRMAR, cuerpo, cuando });
     },
     async retirar({ estado, id }) {
       try {
@@ -328,12 +341,14 @@ export function deLaNube(
         return { error: (error as Error).message };
       }
     },
-    async contar({ compu, empresa }: Vista, conteo: Conteo) {
+    async contar({ compu, ejercicio, empresa, nombre }: Vista, conteo: Conteo) {
       const id = alAzar();
       const encabezado = { t: 'conteo', e: yo.epoca, a: empresa, c: compu, d: id } as const;
       const pieza = await cifrarPieza(llaves.conteo, encabezado, JSON.stringify(conteo));
       const cuerpo = { id, empresa, compu, epoca: yo.epoca, pieza };
-      return mandar({ id, ruta: '/v1/conteos', cuerpo, cuando: conteo.cuando });
+      const deQue = { empresa, compu, ejercicio, auditoria: nombre ?? '', objeto: { conteo: id } };
+      const que = { ...deQue, tipo: 'contar' as MiDecision['tipo'], titulo: 'Lo que contaste' };
+      return mandar({ id, ruta: '/v1/conteos', cuerpo, cuando: conteo.cuando, que });
     },
     yaLlego: (una, papel) => papeles.get(`${claveDe(una)}/${papel}`)?.llego !== undefined,
     async papel(una, papel) {
@@ -414,7 +429,7 @@ export function deLaNube(
       varias(partes, Number(dicho.paginas) || 0),
     ]);
     const comoImagen = (bytes: Uint8Array<ArrayBuffer>) =>
-      URL.createObjectURL(new Blob([bytes], { type: 'image/jpeg' }));
+      new Blob([bytes], { type: 'image/jpeg' });
     return {
       ...{ estado: 'listo', archivo: String(dicho.archivo), huella: String(dicho.huella) },
       pdf: new Blob(pdf, { type: 'application/pdf' }),

@@ -1,5 +1,5 @@
 // Lo que el celular guarda: sus llaves, que nadie puede sacar, y lo que bajó, cifrado como llegó.
-import type { Contenido, Lista, Yo } from '../copia/registros.ts';
+import type { Lista, MiDecision, Yo } from '../copia/registros.ts';
 import type { Llaves } from './cifrado.ts';
 
 /** Con qué entra a la nube y qué sabe abrir. */
@@ -18,14 +18,10 @@ export interface PorMandar {
   ruta: string;
   cuerpo: Record<string, unknown>;
   cuando: string;
-  /** Lo que se enseña mientras espera; de un conteo, nada. */
-  decision?: {
-    contenido: Contenido;
-    empresa: string;
-    ejercicio: string;
-    compu: string;
-    auditoria: string;
-  };
+  /** Cómo se enseña mientras espera; lo que no decidió nadie no se enseña. */
+  que?: Omit<MiDecision, 'id' | 'decidida' | 'estado'>;
+  /** La nube dijo que no, con su razón: ya no se intenta, y se ve. */
+  error?: string;
 }
 
 interface Guardado {

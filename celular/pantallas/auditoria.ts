@@ -117,7 +117,7 @@ export async function verAuditoria(vista: Vista, pestana: Pestana = 'espera'): P
   if (donde() !== 'auditoria' && viene('auditoria')) mostrar('todas');
   mostrar('auditoria', { titulo });
   const archivos = await origen.archivos(vista).catch(() => null);
-  if (esta !== vez) return;
+  if (esta !== vez || memoria.origen !== origen) return;
   if (!archivos) {
     $('#auditoria-letrero')!.textContent = '';
     const texto = 'Esta auditoría todavía no está en tu celular: ábrela otra vez con señal.';

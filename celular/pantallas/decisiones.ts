@@ -37,8 +37,15 @@ export function confirmarLoPlaticado(una: MiDecision): void {
   });
 }
 
+/** Lo que en la compu se dice de otra manera. */
+const DESDE_AQUI: Partial<Record<MiDecision['estado'], string>> = {
+  por_mandar: 'Sale sola en cuanto haya señal.',
+  por_confirmar: 'La platicaste en tu compu y la dejaste para confirmarla aquí.',
+};
+
 function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['filas'][number]) {
-  const { auditoria, chip, confirmar, cuando, detalle, retirar, titulo, tono } = suya;
+  const { auditoria, chip, confirmar, cuando, retirar, titulo, tono } = suya;
+  const detalle = DESDE_AQUI[una.estado] ?? suya.detalle;
   const alRetirar = () =>
     preguntarEn(
       esta,
@@ -55,7 +62,8 @@ function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['f
     );
   const hace: Quiza<HTMLElement>[] = [
     confirmar && principal('Confirmar', () => confirmarLoPlaticado(una)),
-    retirar && segundo('Retirar', alRetirar),
+    // Lo que se contó no se retira: se cuenta otra vez.
+    retirar && una.contenido && segundo('Retirar', alRetirar),
   ];
   const deQue = [auditoria, cuando && conMayuscula(cuando)].filter(Boolean).join(' · ');
   const esta = fila({ titulo, chip: { tono, texto: chip }, dice: [deQue, detalle], hace });
@@ -85,7 +93,9 @@ export function pintarDecisiones(): void {
 }
 
 export async function traerMias(): Promise<void> {
-  const mias = await elOrigen().mias();
+  const origen = elOrigen();
+  const mias = await origen.mias();
+  if (memoria.origen !== origen) return;
   memoria.mias = mias;
   if (donde() === 'decisiones' && !$('#decisiones-lista .pregunta-antes')) pintarDecisiones();
 }

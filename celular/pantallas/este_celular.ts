@@ -16,7 +16,7 @@ import { mostrar } from '../marco/pantallas.ts';
 import { decir } from '../marco/piezas.ts';
 import { olvidarLoLeido } from './bloqueo.ts';
 import { inicio } from './inicio.ts';
-import { elOrigen, memoria } from './memoria.ts';
+import { elOrigen } from './memoria.ts';
 
 export function pintarEstadoAvisos(estado: EstadoDeAvisos): void {
   const prendidos = estado === 'prendidos';
@@ -98,7 +98,6 @@ async function quitar(): Promise<void> {
   boton.disabled = false;
   if ('error' in dicho) return decir($('#quitar-mensaje')!, dicho.error, 'error');
   olvidarLoLeido();
-  memoria.origen = null;
   inicio('Listo: este celular ya no tiene acceso, y aquí no quedó nada guardado.');
 }
 

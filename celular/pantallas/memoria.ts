@@ -22,11 +22,11 @@ interface Memoria {
   recien: MiDecision[];
 }
 
-const VACIA: Omit<Memoria, 'origen'> = {
-  ...{ vistas: null, mias: null, abierta: null, pestana: 'espera', recien: [] },
+const VACIA: Memoria = {
+  ...{ origen: null, vistas: null, mias: null, abierta: null, pestana: 'espera', recien: [] },
 };
 
-export const memoria: Memoria = { origen: null, ...VACIA };
+export const memoria: Memoria = { ...VACIA };
 
 export const vaciar = (): void => void Object.assign(memoria, VACIA, { recien: [] });
 

@@ -6,6 +6,7 @@ import type { Copia, Entrega } from '../copia/leer.ts';
 import type { PapelLlegado } from '../copia/registros.ts';
 import { donde, mostrar, viene } from '../marco/pantallas.ts';
 import { principal, segundo } from '../marco/piezas.ts';
+import { alOlvidar } from './bloqueo.ts';
 import { elOrigen } from './memoria.ts';
 import { revisar } from './revisar.ts';
 
@@ -36,9 +37,10 @@ function ensenar(copia: Copia, papel: Papel, llego: PapelLlegado): void {
         ? 'Una página'
         : `${total} páginas${paginas.length < total ? `: aquí, las primeras ${paginas.length}` : ''}`;
   $('#papel-paginas')!.replaceChildren(
-    ...paginas.map((src, i) =>
-      Object.assign(nodo('img'), { src, alt: `Página ${i + 1} de ${papel.nombre}` }),
-    ),
+    ...paginas.map((una, i) => {
+      const src = typeof una === 'string' ? una : URL.createObjectURL(una);
+      return Object.assign(nodo('img'), { src, alt: `Página ${i + 1} de ${papel.nombre}` });
+    }),
   );
   const aprueba = copia.papel !== null && papel.estado === 'listo';
   $('#papel-acciones')!.replaceChildren(
@@ -47,7 +49,14 @@ function ensenar(copia: Copia, papel: Papel, llego: PapelLlegado): void {
   );
 }
 
+/** Una imagen que ya no se ve tampoco se queda en la memoria del navegador. */
+function soltarPaginas(): void {
+  for (const una of document.querySelectorAll<HTMLImageElement>('#papel-paginas > img'))
+    URL.revokeObjectURL(una.src);
+}
+
 export function prepararPapel(): void {
+  alOlvidar(soltarPaginas);
   const paginas = $('#papel-paginas')!;
   paginas.addEventListener('click', e => {
     const tocada = e.target as HTMLElement;
@@ -68,6 +77,7 @@ export async function abrirPapel(copia: Copia, papel: Papel, { id }: Entrega): P
   const decir = (texto: string) => {
     $('#papel-estado')!.textContent = texto;
   };
+  soltarPaginas();
   $('#papel-paginas')!.replaceChildren();
   $('#papel-paginas')!.removeAttribute('data-cerca');
   $('#papel-acciones')!.replaceChildren();

@@ -115,7 +115,10 @@ export function pintarTodas(): void {
 
 /** La trae la nube, si contesta; si no, la última que llegó. */
 export async function traerLista(): Promise<void> {
-  const lista = await elOrigen().lista();
+  const origen = elOrigen();
+  const lista = await origen.lista();
+  // Mientras llegaba, se cerró.
+  if (memoria.origen !== origen) return;
   memoria.vistas = lista;
   pintarTodas();
 }
