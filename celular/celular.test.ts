@@ -46,9 +46,7 @@ async function celularDelSocio(t: TestContext, nube: NubeAbierta, { conCamara = 
     assert.equal(falla, null);
     return dicho;
   };
-  // El bloqueo de un celular sólo le sirve a una página con nombre.
-  const direccion = `${nube.direccion.replace('127.0.0.1', 'localhost')}/celular`;
-  const celular = await abrirCelular({ direccion });
+  const celular = await abrirCelular({ direccion: `${nube.direccion}/celular` });
   t.after(celular.cerrar);
   await celular.conBloqueo();
   const { liga, qr } = await enSuCompu('emparejar');

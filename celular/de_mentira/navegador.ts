@@ -208,7 +208,7 @@ export async function abrirCelular({
       })()`);
     },
     async conAvisos(buzon) {
-      const origin = new URL(direccion).origin;
+      const origin = await ver<string>('location.origin');
       const permissions = ['notifications'];
       await protocolo.pedir('Browser.grantPermissions', { origin, permissions, browserContextId });
       await pedir('ServiceWorker.enable');
@@ -222,7 +222,7 @@ export async function abrirCelular({
     },
     async llegaAviso() {
       await pedir('ServiceWorker.deliverPushMessage', {
-        ...{ origin: new URL(direccion).origin, registrationId: trabajador, data: '' },
+        ...{ origin: await ver('location.origin'), registrationId: trabajador, data: '' },
       });
       const AVISOS = `navigator.serviceWorker.ready.then(r => r.getNotifications())`;
       await hasta(

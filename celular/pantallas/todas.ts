@@ -1,4 +1,7 @@
 // Todas las auditorías que ve esta persona: quién lleva cada una, qué tan al día está y qué le espera en ella.
+import { desdeCopias as fechasDeCopias } from '../../app/agenda/agenda/comun/fuentes.ts';
+import { armar } from '../../app/agenda/agenda/comun/hoja.ts';
+import type { Abrir } from '../../app/agenda/agenda/comun/registros.ts';
 import { desdeCopias } from '../../app/agenda/semana/comun/fuentes.ts';
 import { hoja } from '../../app/agenda/semana/comun/hoja.ts';
 import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
@@ -49,20 +52,44 @@ function filaDeLaLista(una: Vista, lista: Lista, ahora: number): HTMLElement {
   );
 }
 
+/** La copia de la que habla un renglón de la semana o de las fechas. */
+function abrirla(vistas: readonly Vista[], cual: Abrir | null): void {
+  const suya = vistas.find(
+    una =>
+      cual &&
+      'compu' in cual &&
+      una.empresa === cual.empresa &&
+      una.ejercicio === cual.ejercicio &&
+      una.compu === cual.compu,
+  );
+  if (suya) void verAuditoria(suya);
+}
+
+const FECHAS = 8;
+
+/** Las que siguen, de todas juntas; lo vencido va primero. */
+function lasFechas({ vistas }: Lista): HTMLElement[] {
+  const { grupos } = armar(fechasDeCopias(vistas), new Date(), { conFiltro: false });
+  const todas = grupos.flatMap(uno => (uno.clave === 'sin' ? [] : uno.cosas));
+  const cosas = todas.slice(0, FECHAS);
+  const filas = cosas.map(una =>
+    filaTocable(
+      {
+        titulo: una.que,
+        dice: [una.auditoria],
+        chips: [{ tono: una.tono, texto: una.chip }],
+      },
+      () => abrirla(vistas, una.abrir),
+    ),
+  );
+  const suyo = grupo('fechas', 'Las fechas que siguen', filas, { abierto: false });
+  return suyo ? [suyo] : [];
+}
+
 function laSemana({ vistas }: Lista): HTMLElement[] {
   const { persona } = elOrigen().yo;
   const semana = hoja(desdeCopias(vistas), { personaId: persona.id, nombre: persona.nombre });
   if (semana.vacia) return [];
-  const abrir = (abre: unknown) => {
-    const cual = abre as Pick<Vista, 'empresa' | 'ejercicio' | 'compu'> | null;
-    const suya = vistas.find(
-      una =>
-        una.empresa === cual?.empresa &&
-        una.ejercicio === cual.ejercicio &&
-        una.compu === cual.compu,
-    );
-    if (suya) void verAuditoria(suya);
-  };
   const cosas = (semana.urgente.length > 0 ? semana.urgente : semana.secciones[0]!.cosas).slice(
     0,
     5,
@@ -78,7 +105,7 @@ function laSemana({ vistas }: Lista): HTMLElement[] {
             dice: [una.auditoria],
             chips: una.chip ? [{ tono: una.tono, texto: una.chip }] : [],
           },
-          () => abrir(una.abrir),
+          () => abrirla(vistas, una.abrir),
         ),
       ),
     ],
@@ -95,6 +122,7 @@ export function pintarTodas(): void {
   letrero.hidden = !lista.sin_red;
   letrero.textContent = lista.sin_red ? 'Sin señal: ves lo último que llegó.' : '';
   $('#todas-semana')!.replaceChildren(...laSemana(lista));
+  $('#todas-fechas')!.replaceChildren(...lasFechas(lista));
   const filas = lista.vistas.map(una => filaDeLaLista(una, lista, ahora));
   const nada =
     lista.copia === false

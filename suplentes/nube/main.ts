@@ -32,6 +32,7 @@ const nube = await abrirNube(values.datos, {
 
 console.log(`La nube contesta en ${nube.direccion}`);
 console.log(`Para unir una compu: VAREMO_NUBE=${nube.config}`);
+console.log(`Para verla desde un celular: ${nube.direccion}/celular`);
 console.log('Para que falle, escribe una de estas:');
 for (const [falla, que] of Object.entries(FALLAS)) console.log(`  ${falla.padEnd(30)} ${que}`);
 

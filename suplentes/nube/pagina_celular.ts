@@ -22,14 +22,17 @@ const SOLO_LO_SUYO = [
 
 /** Contesta si era suya. */
 export async function servirLaPagina(
-  { method, url }: IncomingMessage,
+  { headers, method, url }: IncomingMessage,
   respuesta: ServerResponse,
 ): Promise<boolean> {
   const { pathname } = new URL(url ?? '/', 'http://nube');
   if (method !== 'GET' || !(pathname === AQUI || pathname.startsWith(`${AQUI}/`))) return false;
   if (pathname === AQUI) {
     // Lo que va después de «#» lo conserva quien la abre.
-    respuesta.writeHead(308, { Location: `${AQUI}/` }).end();
+    const [, puerto] = /^127\.0\.0\.1(:\d+)$/.exec(headers.host ?? '') ?? [];
+    // El bloqueo de un celular sólo le sirve a una página con nombre, y en una compu de desarrollo éste es el suyo.
+    const casa = puerto ? `http://localhost${puerto}` : '';
+    respuesta.writeHead(308, { Location: `${casa}${AQUI}/` }).end();
     return true;
   }
   const nombre = pathname.slice(AQUI.length + 1) || 'index.html';
