@@ -66,6 +66,8 @@ test('se abre solo una vez por versión, y otra cuando toca su «Más tarde»', 
     [nueva, { version, luego: null }, false],
     [nueva, { version, luego: despues }, false],
     [nueva, { version, luego: antes }, true],
+    // La compu tenía la fecha del año que entra.
+    [nueva, { version, luego: new Date(2027, 11, 1).toISOString() }, true],
     [obligatoria, { version, luego: null }, true],
     [obligatoria, { version, luego: despues }, false],
     [cuenta, { version, luego: despues }, true],

@@ -116,9 +116,13 @@ export function mostrarLetrero(
 ): boolean {
   if (estado === 'cuenta' || estado === 'esperando') return estado === 'cuenta';
   if (visto?.version !== version) return true;
-  const luego = typeof visto.luego === 'string' ? Date.parse(visto.luego) : Number.NaN;
-  return Number.isNaN(luego) ? obligatoria : luego <= ahora.getTime();
+  const faltan =
+    typeof visto.luego === 'string' ? Date.parse(visto.luego) - ahora.getTime() : Number.NaN;
+  return Number.isNaN(faltan) ? obligatoria : faltan <= 0 || faltan > LO_MAS_LEJOS;
 }
+
+/** Nada se deja para más tarde: quien lo dejó tenía mal la fecha de su compu. */
+const LO_MAS_LEJOS = 2 * 24 * 3_600_000;
 
 /** Lo que se deja para luego una versión obligatoria. */
 export const LUEGO_OBLIGATORIA = 30 * 60_000;

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -31,6 +31,13 @@ test('sólo una copia instalada tiene actualizador, y dice si la nueva no abrió
     assert.equal(await cargar(nada), null);
   assert.equal(await cargar({}, true), null);
   assert.deepEqual(regresos, []);
+
+  // Donde no se puede escribir la renueva quien la puso ahí.
+  const provisional = join(copia, 'provisional');
+  rmSync(provisional, { recursive: true });
+  writeFileSync(provisional, '');
+  assert.equal(await cargar(), null);
+  rmSync(provisional);
 
   const fallo = { version: '0.2.0', veces: 1, porque: 'acabó con 1' };
   writeFileSync(join(copia, 'version.json'), JSON.stringify({ abre: '0.1.0', fallo }));

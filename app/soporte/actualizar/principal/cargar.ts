@@ -1,5 +1,5 @@
 // El actualizador de una copia instalada. Una de desarrollo, las fotos y una Mac sin firma no tienen: ahí la
-// persona baja la versión de su página.
+// persona baja la versión de su página. Tampoco la que está en una carpeta de sólo lectura.
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import type { Actualizador } from './actualizador.ts';
 import { type Cual, copiaDe } from './instalador/copia.ts';
@@ -27,7 +27,7 @@ export async function cargarActualizador(piezas: Piezas): Promise<Updater | null
   if (sistema.plataforma === 'darwin' && !(await firmadaEnMac())) return null;
   try {
     const copia = copiaDe(sistema.recursos);
-    if (!copia) return null;
+    if (!copia || !(await copia.sePuedeCambiar())) return null;
     const { fallo } = copia.leer();
     if (fallo) {
       registro.warn(`La ${fallo.version} no abrió (${fallo.porque}): sigue la ${actual}`);

@@ -33,6 +33,8 @@ function abrir(t: TestContext, datos = carpetaPasajera()) {
     trabaja: {} as LoQueTrabaja,
     /** Nadie la toca desde hace tantos segundos. */
     sinUso: 3600,
+    /** Quedó un texto sin mandar. */
+    escrito: false,
     fijada: null as Fijada | null,
     fallas: 0,
   };
@@ -42,6 +44,7 @@ function abrir(t: TestContext, datos = carpetaPasajera()) {
     versionFijada: () => compu.fijada,
     trabajo: async () => quienTrabaja(compu.trabaja),
     segundosSinUso: async () => compu.sinUso,
+    hayAlgoEscrito: async () => compu.escrito,
     escribirCompu: async () => {},
     avisarVersion: async () => {},
     vistaQueSeVe: async () => 'asistente',
@@ -131,6 +134,22 @@ test('con la persona ahí no se reinicia, salvo que lo haya pedido al terminar',
   compu.trabaja = {};
   await pasan(30);
   assert.equal(seReinicio(), true);
+});
+
+test('ni lo que se quedó a medio escribir ni a quien despierta la compu los corta un reinicio', async t => {
+  alReloj(t, aLas(9, 3, 30));
+  const { compu, pasan, seReinicio, hasta, filaRetenida } = abrir(t);
+  compu.escrito = true;
+  await pasan(600);
+  assert.deepEqual([hasta(), filaRetenida()], [null, false]);
+  compu.escrito = false;
+  await pasan(10);
+  assert.notEqual(hasta(), null);
+  // Se durmió a media cuenta, y en la mañana la abren.
+  t.mock.timers.setTime(aLas(9, 9));
+  compu.sinUso = 0;
+  await pasan(60);
+  assert.deepEqual([hasta(), seReinicio()], [null, false]);
 });
 
 test('si el actualizador no puede, la aplicación sigue como estaba y se cuenta', async t => {

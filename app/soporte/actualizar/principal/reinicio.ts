@@ -19,6 +19,9 @@ import type { EstadoDeVersion } from './estado.ts';
 
 export type Motivo = MotivoDeReinicio | 'ahora';
 
+/** Una cuenta que acaba después de esto se quedó dormida con la compu. */
+const DORMIDA = 5 * SEGUNDO;
+
 /** Después de esto, abrir ya no es seguir donde se iba. */
 const REANUDA = 30 * 60_000;
 
@@ -36,6 +39,8 @@ export interface PiezasDelReinicio {
   versionFijada: () => Fijada | null;
   trabajo: () => Promise<QuienTrabaja>;
   segundosSinUso: () => Promise<number>;
+  /** En la pantalla hay un texto que la persona no ha mandado: reiniciar lo perdería. */
+  hayAlgoEscrito: () => Promise<boolean>;
   /** Le dice a la fila si puede arrancar papeles. */
   escribirCompu: () => Promise<void>;
   avisarVersion: EstadoDeVersion['avisarVersion'];
@@ -87,8 +92,13 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
   function empezarCuenta(motivo: MotivoDeReinicio): Promise<void> {
     quitarCuenta();
     const ms = CUENTA * SEGUNDO;
-    const reloj = setTimeout(() => void reiniciarParaActualizar(motivo).catch(() => {}), ms);
-    cuenta = { motivo, hasta: ahora().getTime() + ms, reloj };
+    const hasta = ahora().getTime() + ms;
+    const reloj = setTimeout(() => {
+      // Quien la despierta ya la está usando: se decide otra vez.
+      const sigue = ahora().getTime() - hasta < DORMIDA;
+      void (sigue ? reiniciarParaActualizar(motivo) : cancelarCuenta()).catch(() => {});
+    }, ms);
+    cuenta = { motivo, hasta, reloj };
     return avisarVersion();
   }
 
@@ -100,15 +110,15 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
   async function vigilarActualizacion(): Promise<void> {
     if (piezas.foto || estado.saliendo) return;
     const antes = estaLista();
-    const [trabajo, inactiva] = antes
-      ? await Promise.all([piezas.trabajo(), piezas.segundosSinUso()])
-      : [null, 0];
+    const [trabajo, inactiva, escrito] = antes
+      ? await Promise.all([piezas.trabajo(), piezas.segundosSinUso(), piezas.hayAlgoEscrito()])
+      : [null, 0, false];
     // De aquí en adelante no se espera nada: lo que la persona pidió mientras tanto ya cuenta.
     if (estado.saliendo) return;
     const lista = trabajo !== null && estaLista();
     const { alTerminar } = actualizacion.leer();
     const { retener, accion, motivo } = decidirReinicio({
-      ...{ lista, inactiva, saltada: saltada(), contando: cuenta !== null },
+      ...{ lista: lista && !escrito, inactiva, saltada: saltada(), contando: cuenta !== null },
       alTerminar: esRegistro(alTerminar) && alTerminar.version === laVersion(),
       madrugada: deMadrugada(ahora(), ventana()),
       ocupado: trabajo?.ocupado === true,

@@ -109,18 +109,25 @@ export function actualizar(casa: Necesita) {
     alLlegar: () => avisarVersion({ siempre: false }),
   });
 
+  /** Null si no contesta. */
+  const deLaPagina = async <T>(expresion: string): Promise<T | null> => {
+    const dicho = estado.ventana?.evaluar<T>(expresion);
+    return (dicho && (await aLoMas(SEGUNDO, dicho).catch(() => null))) ?? null;
+  };
+
   const reinicio = crearReinicio({
     ...{ actual, foto, estado, actualizador, actualizacion, revisada, versionFijada },
     ...{ trabajo, avisarVersion, ahora, anotar: base.anotar },
     revisarFalla,
     segundosSinUso: escritorio.segundosSinUso,
     escribirCompu: () => casa.fila.escribirCompu(),
-    async vistaQueSeVe() {
-      const vista = estado.ventana?.evaluar<string | null>(
-        `document.querySelector('#app')?.dataset.vista ?? null`,
-      );
-      return vista ? aLoMas(SEGUNDO, vista) : null;
-    },
+    vistaQueSeVe: () => deLaPagina<string>(`document.querySelector('#app')?.dataset.vista`),
+    // Lo del chat se guarda solo.
+    hayAlgoEscrito: async () =>
+      (await deLaPagina<boolean>(
+        `[...document.querySelectorAll('textarea:not(#entrada-chat, :read-only)')].some(
+          caja => caja.value.trim() && caja.value !== caja.defaultValue && caja.checkVisibility())`,
+      )) === true,
   });
 
   async function dejarPasar(version: string): Promise<true | { error: string }> {

@@ -2,7 +2,7 @@
 // `abrir.mjs` (aquí, `arranque.mjs`) la abre. Una versión toma su nombre cuando ya está entera.
 import { randomBytes } from 'node:crypto';
 import { existsSync, statSync } from 'node:fs';
-import { mkdir, readdir, rename, rm } from 'node:fs/promises';
+import { mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import {
@@ -12,6 +12,7 @@ import {
   leerJsonYa,
 } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { comparar } from '../../comun/versiones.ts';
+import { codigoDelError, SIN_LUGAR } from '../errores.ts';
 import { fallar } from './fallar.ts';
 import { desempacar, type Lista } from './paquete.ts';
 
@@ -98,10 +99,24 @@ export function crearCopia(carpeta: string) {
       }
     },
 
+    /** La que está donde esta persona no puede escribir la renueva quien la puso ahí. */
+    async sePuedeCambiar(): Promise<boolean> {
+      const prueba = join(provisional, `prueba.${process.pid}`);
+      try {
+        await mkdir(provisional, { recursive: true });
+        await writeFile(prueba, '');
+        await rm(prueba);
+        return true;
+      } catch (error) {
+        return codigoDelError(error) === SIN_LUGAR;
+      }
+    },
+
     /** De aquí en adelante se abre ésa; si no llega a abrir, se regresa a `antes`. Contesta si cambió algo. */
     abrirCon(version: string, antes: string): boolean {
       const { abre, fallo } = leer();
-      if (abre === version) return false;
+      // Otra persona de la compu pudo poner una más nueva.
+      if (abre === version || (comparar(abre, version) === 1 && tiene(abre!))) return false;
       if (!tiene(version))
         fallar('ERR_UPDATER_INCOMPLETE', `A la versión ${version} le faltan archivos`);
       const nuevo: Cual = { abre: version, antes, estreno: 0, ...(fallo && { fallo }) };

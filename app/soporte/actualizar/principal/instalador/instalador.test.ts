@@ -73,6 +73,8 @@ test('baja una más nueva, la instala y la abre; la retirada no', async () => {
   copia.abrirCon('0.3.0', '0.2.0');
   await copia.abrioBien('0.3.0');
   assert.deepEqual(readdirSync(join(carpeta, 'versiones')).sort(), ['0.2.0', '0.3.0']);
+  // Quien sigue en una más vieja no regresa a las demás personas de la compu.
+  assert.equal(copia.abrirCon('0.2.0', '0.1.0'), false);
 });
 
 function* sinFin() {
