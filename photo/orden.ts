@@ -9,7 +9,6 @@ import { ahora } from './escenas/ahora.ts';
 import { alAbrir } from './escenas/al_abrir.ts';
 import { alta } from './escenas/alta.ts';
 import { apariencia } from './escenas/apariencia.ts';
-import { arranque } from './escenas/arranque.ts';
 import { avisos } from './escenas/avisos.ts';
 import { buscar } from './escenas/buscar.ts';
 import { calidad } from './escenas/calidad.ts';
@@ -56,7 +55,6 @@ import { grupo } from './escenas/grupo.ts';
 import { honorarios } from './escenas/honorarios.ts';
 import { independencia } from './escenas/independencia.ts';
 import { indicios } from './escenas/indicios.ts';
-import { inicio } from './escenas/inicio.ts';
 import { invitacion } from './escenas/invitacion.ts';
 import { lateral } from './escenas/lateral.ts';
 import { lecciones } from './escenas/lecciones.ts';
@@ -88,9 +86,7 @@ import { tutor } from './escenas/tutor.ts';
 import { version } from './escenas/version.ts';
 
 export const ORDEN: readonly Escena[] = [
-  arranque,
   entrada,
-  inicio,
   invitacion,
   lateral,
   laCompu,

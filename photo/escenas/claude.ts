@@ -1,4 +1,4 @@
-// La cuenta de Claude de la persona: conectarla, cambiarla sin cortar nada y la privacidad de sus clientes.
+// La cuenta de Claude de la persona: la privacidad de sus clientes y con qué versión se trabaja.
 
 import { type Revisada, revisar } from '../../app/compu/claude/comun/version/rango.ts';
 import { type Caso, tarjeta } from '../../app/compu/claude/comun/version/tarjeta.ts';
@@ -20,18 +20,7 @@ export const claude: Escena = {
   async tomar(corrida) {
     const { js, clicEn } = corrida;
     await enLasDos(corrida, async sufijo => {
-      deClaude.familia = 'sin_cuenta';
-      await js("mostrar('conexion')");
-      await pantalla(corrida, 'conexion', 'Para seguir, entra con tu cuenta.', sufijo);
-      await js('esperarEntrada(true), preguntarPorOtroAparato()');
-      await pantalla(corrida, 'conexion-codigo', '¿La página te dio un código?', sufijo);
-      await js('dejarDeEsperarEntrada()');
-      deClaude.familia = 'max';
-      await js("mostrar('conexion')");
-      await pantalla(corrida, 'conexion-privacidad', 'confirma lo de los datos', sufijo);
-
       deClaude.privacidad = { 'org-ejemplo-max': HACE_UN_ANIO };
-      await js("mostrar('asistente')");
       await js('revisarAvisoDatos()');
       await clicEn('#aviso-datos .aviso-cabeza');
       await pantalla(corrida, 'claude-tres-meses', 'Hace tres meses confirmaste', sufijo);

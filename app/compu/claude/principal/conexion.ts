@@ -12,6 +12,7 @@ import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { CarpetaFila } from '../../../fila/turnos/principal/carpeta.ts';
 import type { Fila } from '../../../fila/turnos/principal/crear.ts';
+import type { CodigoPegado } from '../comun/codigo.ts';
 import { claude as tabla } from '../comun/puente.ts';
 import { type Instalacion, instalarClaude } from './instalar.ts';
 
@@ -24,6 +25,18 @@ interface Piezas extends Pick<Base, 'entorno' | 'estado' | 'linux' | 'sistema'> 
 }
 
 const sinBlancos = (texto: unknown) => (typeof texto === 'string' ? texto.replace(/\s+/g, '') : '');
+
+/** Lo que se pegó o, sin nada en la caja, lo que se copió. Sólo un código entero se manda, y llega a la página. */
+export async function tomarCodigo(
+  texto: unknown,
+  copiado: () => Promise<string>,
+  mandar: (codigo: string) => boolean,
+): Promise<CodigoPegado> {
+  const suyo = sinBlancos(texto);
+  const codigo = suyo || sinBlancos(await copiado().catch(() => ''));
+  if (!codigoCompleto(codigo)) return { ok: false, razon: suyo ? 'incompleto' : 'vacio' };
+  return mandar(codigo) ? { ok: true, codigo } : { ok: false, razon: 'sin-espera', codigo };
+}
 
 export function crearConexion(
   piezas: Piezas,
@@ -69,15 +82,8 @@ export function crearConexion(
       return true;
     },
 
-    async pegarCodigo(texto) {
-      const suyo = sinBlancos(texto);
-      const codigo = suyo || sinBlancos(await escritorio.portapapeles.leerTexto().catch(() => ''));
-      // Lo que haya en el portapapeles y no sea un código nunca llega a la página.
-      if (!codigoCompleto(codigo)) return { ok: false, razon: suyo ? 'incompleto' : 'vacio' };
-      return pegarCodigo(codigo)
-        ? { ok: true, codigo }
-        : { ok: false, razon: 'sin-espera', codigo };
-    },
+    pegarCodigo: texto =>
+      tomarCodigo(texto, () => escritorio.portapapeles.leerTexto(), pegarCodigo),
 
     async abrirPaginaCodigo() {
       const pagina = paginaCodigo();

@@ -9,6 +9,7 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { type ClaudeAccountView, decidir, vista } from '../comun/cuenta.ts';
 import { confirmar } from '../comun/privacidad.ts';
 import type { claude } from '../comun/puente.ts';
+import { tomarCodigo } from './conexion.ts';
 
 /** La cuenta inventada de cada plan; `sin_cuenta` es Claude Code sin ninguna. */
 const cuentaDeEjemplo = (familia: string): ClaudeCodeStatus => {
@@ -26,6 +27,8 @@ const cuentaDeEjemplo = (familia: string): ClaudeCodeStatus => {
 /** Lo que una escena de fotos puede cambiar. */
 export const foto = {
   familia: process.env.VAREMO_FOTO_PLAN || 'max',
+  /** Otro que el de esa cuenta: sin Claude Code, por ejemplo. */
+  estado: null as ClaudeCodeStatus | null,
   privacidad: {} as Privacidad,
   trabaja: {} as LoQueTrabaja,
   espera: false,
@@ -41,10 +44,16 @@ const suVista = (): ClaudeAccountView =>
   });
 
 export const ejemplo: Partial<Respuestas<typeof claude>> = {
-  estado: () => cuentaDeEjemplo(foto.familia),
+  estado: () => foto.estado ?? cuentaDeEjemplo(foto.familia),
   instalar: () => ({ ok: true }),
   entrar: () => true,
-  pegarCodigo: texto => (texto ? { ok: true, codigo: texto } : { ok: false, razon: 'vacio' }),
+  // Nadie lee lo que haya copiado la persona, ni hay una entrada esperando.
+  pegarCodigo: texto =>
+    tomarCodigo(
+      texto,
+      async () => '',
+      () => false,
+    ),
   abrirPaginaCodigo: () => true,
   cuentaClaude: suVista,
   salirClaude(modo) {
