@@ -30,7 +30,7 @@ const RIESGO = {
   ...{ clave: 'riesgo_visita', titulo: 'Lo que pone en riesgo la visita' },
   ...{ para: 'encargado', estado: 'proxima', cuando: 'en 5 días', fecha: '2026-10-16' },
   texto:
-    '1 cosa sin respuesta pone en riesgo la visita preliminar, el 16 de octubre de 2026: La confirmación del banco, firmada (del cliente, era para el 5 de octubre de 2026).',
+    '1 cosa sin respuesta pone en riesgo la visita preliminar, el 16 de octubre de 2026: la confirmación del banco, firmada (del cliente, era para el 5 de octubre de 2026).',
   de_cliente: true,
 };
 
@@ -49,7 +49,7 @@ export const DEL_CLIENTE: Pick<
         fundamento: 'NIA 220 (Revisada), párrafo 21',
       },
       {
-        ...{ clave: 'informe', titulo: 'Se entrega el informe', estado: 'lejana' },
+        ...{ clave: 'informe', titulo: 'El informe', estado: 'lejana' },
         ...{ texto: 'Es la fecha comprometida con el cliente.', fecha: '2027-03-31' },
         cuando: 'en 171 días',
       },

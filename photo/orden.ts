@@ -15,7 +15,6 @@ import { calidad } from './escenas/calidad.ts';
 import { calidadDespacho } from './escenas/calidad_despacho.ts';
 import { laCapacidad } from './escenas/capacidad.ts';
 import { capacitacion } from './escenas/capacitacion.ts';
-import { carta } from './escenas/carta.ts';
 import { celular } from './escenas/celular.ts';
 import { chat } from './escenas/chat.ts';
 import { choca } from './escenas/choca.ts';
@@ -45,7 +44,7 @@ import { evidencia } from './escenas/evidencia.ts';
 import { excelencia } from './escenas/excelencia.ts';
 import { expediente } from './escenas/expediente.ts';
 import { fallas } from './escenas/fallas.ts';
-import { fechar } from './escenas/fechar.ts';
+import { fechas } from './escenas/fechas.ts';
 import { ficha } from './escenas/ficha.ts';
 import { fila } from './escenas/fila.ts';
 import { firmar } from './escenas/firmar.ts';
@@ -118,7 +117,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(toma),
   tablero,
   conUnaAbierta(correcciones),
-  conUnaAbierta(firmar),
+  firmar,
   conUnaAbierta(revelaciones),
   conUnaAbierta(marcha),
   conUnaAbierta(cuadre),
@@ -127,11 +126,10 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(evidencia),
   conUnaAbierta(calidad),
   conUnaAbierta(encargo),
-  conUnaAbierta(carta),
   conUnaAbierta(contexto),
   conUnaAbierta(grupo),
   conUnaAbierta(lecciones),
-  conUnaAbierta(fechar),
+  fechas,
   conUnaAbierta(independencia),
   conUnaAbierta(deEquipo),
   conUnaAbierta(contraEquipo),

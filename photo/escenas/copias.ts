@@ -85,11 +85,6 @@ export const copias: Escena = {
       await pantalla(corrida, 'copia-fallo', 'Se llenó el disco.', sufijo);
       await alPicar('aviso-copia');
       await pasa({ ...VA, estado: 'lista', ok: true });
-
-      const sinPermiso = [{ rol: 'cliente' as const, ruta: CARPETAS.cliente }];
-      delPanel.visor = { ...PANEL, permisos: sinPermiso };
-      await js('varemo.visor().then(pintarVisor)');
-      await pantalla(corrida, 'sin-permiso', 'Distribuidora Ejemplo', sufijo);
     });
     Object.assign(deCopias, { copias: {}, pesos: null });
     delPanel.visor = null;

@@ -1,12 +1,17 @@
-// «Antes de firmar»: las cuentas importantes con su hueco, lo que no deja fechar el informe y, sin visitas, cómo decidirlas.
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+// «Antes de firmar» con las cuentas importantes y lo que no deja fechar el informe, y «La carta del año pasado».
 import { ejemplo, ejemploSinVisitas } from '../../app/firma/cobertura/comun/ejemplo.ts';
 import { verCobertura } from '../../app/firma/cobertura/comun/ver.ts';
-import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { enLasDos, recorrido } from '../marco.ts';
 
-const TITULO = '[data-seccion="firmar"] .plegable-boton';
+const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 const PRELIMINAR = '#firmar-filas .boton-acento';
+
+/** Lo demás de la sección tiene sus propias escenas. */
+const SOLA = {
+  ...{ marcha: null, auditable: null, experto: null, cuadre: null, cierre: null },
+  ...{ litigios: null, excelencia: null, revelaciones: null, evidencia: null },
+};
+const con = (cobertura: object) => ({ ...SOLA, cobertura: verCobertura({ cobertura }) });
 
 /** Con un papel de la preliminar por hacer. */
 function conPorHacer() {
@@ -16,35 +21,128 @@ function conPorHacer() {
   return suya;
 }
 
-export const firmar: Escena = {
-  nombre: 'firmar',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    const pintar = async (cobertura: object) => {
-      delPanel.visor = { ...PANEL, cobertura: verCobertura({ cobertura }) };
-      await js('varemo.visor().then(pintarVisor)');
-    };
-    const ver = (donde: string) =>
-      js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), donde);
-    await pintar(ejemplo());
-    await enLasDos(corrida, async sufijo => {
-      await clicEn(TITULO);
-      await js(() => document.querySelector('#lista-firmar')!.scrollIntoView());
-      await pantalla(corrida, 'firmar', 'tiene todo el año cubierto', sufijo);
-      await ver('#firmar-llevar');
-      await pantalla(corrida, 'firmar-impide', 'no se fecha antes', sufijo);
-      await clicEn(TITULO);
-    });
-    await pintar(conPorHacer());
-    await clicEn(TITULO);
-    await clicEn(PRELIMINAR);
-    await ver(PRELIMINAR);
-    await pantalla(corrida, 'firmar-preliminar', 'Haz lo de la preliminar de 4100 Ventas.');
-    await pintar(ejemploSinVisitas());
-    await js(() => document.querySelector('#lista-firmar')!.scrollIntoView());
-    await pantalla(corrida, 'firmar-sin-visitas', 'Decidir las visitas');
-    await clicEn(TITULO);
-    delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
-  },
-};
+export const firmar = recorrido({ nombre: 'firmar' }, async marco => {
+  const { js, dice, panel, clicEn, hasta, lee, revisa, foto } = marco;
+  const traer = (donde: string, block: 'start' | 'center' = 'start') =>
+    js((cual, a) => document.querySelector(cual)!.scrollIntoView({ block: a }), donde, block);
+  const filas = (donde: string) =>
+    js(
+      cual =>
+        [...document.querySelectorAll(`${cual} > .fila-lista`)].map(una =>
+          ['.nombre-papel', '.chip'].map(que => una.querySelector(que)?.textContent ?? ''),
+        ),
+      donde,
+    );
+  /** Los botones principales de la sección. */
+  const principales = async () =>
+    (await lee('#lista-firmar'))!.botones.flatMap(([texto, clase]) =>
+      clase === 'principal' ? [texto] : [],
+    );
+
+  await panel(con(ejemplo()));
+  await clicEn('#lista-firmar .plegable-boton');
+  const resumen = await lee('#firmar-resumen');
+  const cuentas = await filas('#firmar-filas');
+  dice(
+    resumen?.texto === '1 de 3 cuentas importantes tiene todo el año cubierto; 2 con hueco.' &&
+      igual(cuentas, [
+        ['1105 Bancos', 'Con hueco'],
+        ['1201 Clientes', 'Cubierta'],
+        ['4100 Ventas', 'Con hueco'],
+      ]),
+    `“Antes de firmar”: cada cuenta importante, cubierta o con su hueco (${cuentas.map(una => una.join(': ')).join('; ')})`,
+  );
+  const ventas = await lee('#firmar-filas > :nth-child(3)');
+  dice(
+    ventas?.texto.includes('Falta que lo apruebe una persona: Conciliación de ingresos') &&
+      ventas.texto.includes('(falta que lo apruebe una persona)'),
+    '🔒 lo terminado sin que lo apruebe una persona no cubre: “falta que lo apruebe una persona”',
+  );
+  const socio = await lee('#firmar-socio');
+  const negrita = await lee('#firmar-socio strong');
+  dice(
+    socio?.texto.startsWith(
+      'Para el socio que firma: una corrección lo espera (el informe no se fecha antes); una entró con su fundamento y pesa; de una que entró con su fundamento falta saber cuánto',
+    ) && negrita?.texto === 'Para el socio que firma:',
+    `y lo que tiene que ver el socio que firma: lo que lo espera, lo que entró con su fundamento y pesa, y lo que no tiene monto (${socio?.texto})`,
+  );
+  const mas = await js(() =>
+    [...document.querySelectorAll('#firmar-mas > *')].map(uno => uno.textContent!),
+  );
+  dice(
+    mas.length === 3 &&
+      mas[0]!.includes(
+        'independencia de 2026 (NIA 220 Revisada, párrafo 21): no se fecha antes.',
+      ) &&
+      mas[1]!.startsWith('Una confirmación llegó por la empresa'),
+    `y lo demás antes de fecharlo: lo que lo detiene (la independencia) y lo que sólo se avisa (${mas.join(' ')})`,
+  );
+  dice(igual(await principales(), ['Copiar']), 'con las visitas, lo principal es “Copiar”');
+  await enLasDos(marco, async sufijo => {
+    await traer('#lista-firmar');
+    await revisa(`«Antes de firmar»${sufijo}`);
+    await foto(`antes-de-firmar${sufijo}`);
+    await traer('#firmar-llevar', 'center');
+    await foto(`antes-de-firmar-impide${sufijo}`);
+  });
+
+  await panel(con(conPorHacer()));
+  await clicEn(PRELIMINAR);
+  const preliminar = await lee('#firmar-filas .pregunta-quita');
+  dice(
+    preliminar?.texto.includes('Haz lo de la preliminar de 4100 Ventas.'),
+    `lo que falta de la preliminar se pide desde su cuenta: ${preliminar?.texto.slice(0, 60)}…`,
+  );
+  await foto('firmar-preliminar');
+
+  await panel(con(ejemploSinVisitas()));
+  const sinVisitas = await lee('#firmar-resumen');
+  dice(
+    (await lee('#firmar-visitas'))?.texto === 'Decidir las visitas' &&
+      igual(await principales(), ['Decidir las visitas']) &&
+      !/\.py|`/.test(sinVisitas!.texto) &&
+      sinVisitas!.texto.includes('al preparar la auditoría'),
+    `sin las visitas decididas: dice que se deciden al preparar la auditoría, sin nombres de programas, y lo principal es “Decidir las visitas” (${sinVisitas?.texto})`,
+  );
+  await traer('#lista-firmar');
+  await revisa('«Antes de firmar», sin las visitas');
+  await foto('antes-de-firmar-sin-visitas');
+  await clicEn('#firmar-visitas');
+  const pide = await lee('#lista-firmar .pregunta-quita');
+  dice(
+    pide?.texto.includes('Decide las visitas de la auditoría.'),
+    `“Decidir las visitas” se lo pide al asistente, y antes lo dice (${pide?.texto.slice(0, 80)}…)`,
+  );
+  await js('cerrarTodo()');
+  await panel(con(ejemplo()));
+
+  await clicEn('#lista-carta .plegable-boton');
+  const carta = await lee('#lista-carta');
+  const observaciones = await filas('#carta-filas');
+  dice(
+    (await lee('#cuenta-carta'))?.texto === '1/3' &&
+      (await lee('#carta-resumen'))?.texto.startsWith(
+        'De las 3 observaciones de la carta del año pasado',
+      ) &&
+      igual(observaciones, [
+        ['Conciliaciones bancarias sin firma de revisión', 'Corregida'],
+        ['Sin estimación de cuentas incobrables', 'Sigue igual'],
+        ['Inventario físico sin instructivo', 'Por revisar'],
+      ]) &&
+      carta?.texto.includes('indicador de deficiencia significativa (NIA 265, A7)'),
+    `“La carta del año pasado”: qué corrigió el cliente y qué sigue igual, y lo que sigue, para la carta nueva (${observaciones.map(([, chip]) => chip).join(', ')})`,
+  );
+  await enLasDos(marco, async sufijo => {
+    await traer('#lista-carta');
+    await revisa(`«La carta del año pasado»${sufijo}`);
+    await foto(`carta-anterior${sufijo}`);
+  });
+  await clicEn('#carta-copiar');
+  dice(
+    await hasta(`document.querySelector('#carta-mensaje').textContent === 'Copiado.'`, 5000),
+    '“Copiar” el seguimiento de la carta, con formato',
+  );
+  await clicEn('#carta-filas [data-pide]');
+  await revisa('pedir que se revise una observación');
+  await foto('carta-revisar');
+});

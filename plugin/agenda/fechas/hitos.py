@@ -6,7 +6,7 @@ from typing import Any
 
 from dudas.al_equipo.correo import mandados
 from dudas.cliente import puntos
-from dudas.cliente.palabras import enumerar, sin_punto
+from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from dudas.cliente.puntos import Punto
 from expediente import alta, avance
 from expediente.dias import cuando, dia, larga, meses
@@ -52,7 +52,7 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
                 mas["estado"] = "hecho"
             elif cual == abierta and fecha and fecha <= hoy:
                 mas["estado"] = "en_curso"
-            titulo = f"Empieza la visita {cual}" if plan.get("preliminar") else "Empieza la visita"
+            titulo = f"La visita {cual}" if plan.get("preliminar") else "La visita"
             hitos.append(_hito(f"visita_{cual}", titulo, texto, fecha, hoy, 7, **mas))
     return hitos
 
@@ -85,7 +85,7 @@ def _del_cliente(pedidos: list[Punto], hoy: date) -> list[Hito]:
     texto = "Falta una cosa" if n == 1 else f"Faltan {n} cosas"
     if tarde:
         texto += "; una ya pasó su fecha" if tarde == 1 else f"; {tarde} ya pasaron su fecha"
-    titulo = "Lo que entrega el cliente"
+    titulo = "Lo que se le pide al cliente"
     return [_hito("solicitudes", titulo, f"{texto}.", min(con_fecha, default=None), hoy, 3)]
 
 
@@ -106,7 +106,7 @@ DEL_RIESGO = {
 
 def _como_se_llama(uno: Punto, de: str) -> str:
     """Lo del cliente, como se le pidió; lo del equipo, por su pendiente, que ahí se contesta."""
-    return sin_punto(uno.pide) if de == "del cliente" or not uno.titulo else f"{uno.id}: {sin_punto(uno.titulo)}"
+    return seguida(sin_punto(uno.pide)) if de == "del cliente" or not uno.titulo else f"{uno.id}: {sin_punto(uno.titulo)}"
 
 
 def _en_riesgo(que: str, clave: str, fecha: date, cliente: list[Punto], equipo: list[Punto], hoy: date) -> Hito | None:
@@ -147,7 +147,7 @@ def _de_la_asamblea(
     return [
         _hito(
             "asamblea",
-            "Los estados financieros para la asamblea",
+            "Los estados financieros, para la asamblea",
             texto,
             asamblea - timedelta(days=15),
             hoy,
@@ -163,7 +163,7 @@ def _del_informe(informe: date | None, fechado: date | None, hoy: date) -> Hito:
     if fechado:
         return _hito("informe", "El informe", f"Se fechó el {larga(fechado)}.", fechado, hoy, 0, estado="hecho")
     texto = "Es la fecha comprometida con el cliente." if informe else "Dile al asistente para cuándo se prometió."
-    return _hito("informe", "Se entrega el informe", texto, informe, hoy, AVISA_DEL_INFORME)
+    return _hito("informe", "El informe", texto, informe, hoy, AVISA_DEL_INFORME)
 
 
 def _del_legajo(informe: date | None, fechado: date | None, cerrado: date | None, hoy: date) -> list[Hito]:
@@ -175,7 +175,7 @@ def _del_legajo(informe: date | None, fechado: date | None, cerrado: date | None
     hasta = desde + timedelta(days=PARA_CERRAR)
     texto = f"A más tardar el {larga(hasta)}, {PARA_CERRAR} días después de la fecha del informe."
     como = {} if fechado else {"estado": "estimado"}
-    return [_hito("legajo", "Se cierra el legajo", texto, hasta, hoy, AVISA_DEL_INFORME, fundamento=DEL_CIERRE, **como)]
+    return [_hito("legajo", "Cerrar el legajo", texto, hasta, hoy, AVISA_DEL_INFORME, fundamento=DEL_CIERRE, **como)]
 
 
 def limite(del_ano: dict[str, Any]) -> date | None:

@@ -1,17 +1,17 @@
 // Lo que contestaría el calendario de una empresa inventada ya fechado su informe, una semana antes del último día para
 // cerrar su legajo; o ya cerrado. Cada vez es otro: quien lo recibe lo puede cambiar.
 const HECHAS = [
-  ['visita_preliminar', 'Empieza la visita preliminar', 'Cubre de enero a septiembre de 2026.'],
-  ['visita_final', 'Empieza la visita final', 'Cubre de octubre a diciembre de 2026.'],
+  ['visita_preliminar', 'La visita preliminar', 'Cubre de enero a septiembre de 2026.'],
+  ['visita_final', 'La visita final', 'Cubre de octubre a diciembre de 2026.'],
   ['carta', 'La carta de encargo', 'Se firmó el 1 de agosto de 2026.', 'NIA 210, párrafo 10'],
   [
     ...['independencia', 'La independencia del equipo'],
     ...['La confirmaron el 3 de agosto de 2026.', 'NIA 220 (Revisada), párrafo 21'],
   ],
-  ['solicitudes', 'Lo que entrega el cliente', 'Ya entregó todo lo que se le pidió.'],
+  ['solicitudes', 'Lo que se le pide al cliente', 'Ya entregó todo lo que se le pidió.'],
   ['informe', 'El informe', 'Se fechó el 28 de marzo de 2027.'],
   [
-    ...['asamblea', 'Los estados financieros para la asamblea'],
+    ...['asamblea', 'Los estados financieros, para la asamblea'],
     ...['Los accionistas los recibieron 15 días antes.', 'LGSM, artículos 173 y 181'],
   ],
   ['dictamen', 'El dictamen fiscal', 'Se presentó al SAT.', 'CFF, artículo 32-A'],
@@ -25,7 +25,7 @@ export function ejemploAlCierre(cerrado = false) {
     ...(cerrado
       ? { titulo: 'El legajo', texto: 'Se cerró el 20 de mayo de 2027.', estado: 'hecho' }
       : {
-          ...{ titulo: 'Se cierra el legajo', texto: HASTA, estado: 'proxima' },
+          ...{ titulo: 'Cerrar el legajo', texto: HASTA, estado: 'proxima' },
           ...{ cuando: 'en 7 días', fecha: '2027-05-27', aviso: true },
         }),
   };

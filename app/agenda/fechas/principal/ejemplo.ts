@@ -2,12 +2,19 @@
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { fechas } from '../comun/puente.ts';
 
+/** Lo que se habría anotado: una escena lo lee. */
+export const foto = { fechados: [] as string[][], cerraron: [] as string[] };
+
 export const ejemplo: Partial<Respuestas<typeof fechas>> = {
-  informeFechado: async () => ({
-    ok: true,
-    mensaje: 'El informe se fechó: el legajo se cierra a más tardar en 60 días.',
-  }),
+  async informeFechado({ fecha, quien }) {
+    foto.fechados.push([fecha, quien]);
+    const mensaje = 'El informe se fechó: el legajo se cierra a más tardar en 60 días.';
+    return { ok: true, mensaje };
+  },
   encargoEnWord: async () => ({ ok: true, ruta: 'Carta de encargo (borrador).docx' }),
   legajoPdf: async () => ({ ok: true, ruta: 'Legajo 2026.pdf', paginas: 217 }),
-  cerrarLegajo: async () => ({ ok: true, archivos: 128 }),
+  async cerrarLegajo({ quien }) {
+    foto.cerraron.push(quien);
+    return { ok: true, archivos: 128 };
+  },
 };

@@ -26,7 +26,6 @@ import { iniciarFormas, pintarFormas } from './formas.ts';
 import { salidasDe } from './salidas.ts';
 
 const AVISO = 'aviso-fechas';
-const CUANTAS = 6;
 
 function fila(una: FilaDeCalendario): HTMLElement {
   const { titulo, fecha, texto, nota, fundamento, pastilla, equipo } = una;
@@ -92,7 +91,7 @@ export const pintores: readonly Pintor[] = [
         ponerOculto($('#calendario-ics-fila')!, !fechas?.conDias);
         pintarFormas(fechas?.legajo);
         const como = { clave: ({ clave }: FilaDeCalendario) => clave, fila };
-        return ponerLista($('#calendario-filas')!, filas, como, 'calendario', CUANTAS);
+        return ponerLista($('#calendario-filas')!, filas, como, 'calendario');
       });
     },
   },

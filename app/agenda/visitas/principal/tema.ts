@@ -3,6 +3,7 @@ import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import { clavesDeLasVisitas, crearVisitas } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
@@ -17,6 +18,7 @@ export const visitas = ({ base, panel, sellos }: Necesita) => ({
       quienFirma: sellos.quienFirma,
       alCambiar: panel.otraVueltaPronto,
     }),
+    ejemplo,
     claves: clavesDeLasVisitas(panel.fuentes.avance),
   } satisfies Da,
 });

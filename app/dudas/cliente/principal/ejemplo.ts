@@ -1,4 +1,5 @@
 // En las fotos nada se anota ni se guarda; la liga se revisa con las mismas reglas.
+import { foto as delPanel } from '../../../cimientos/panel/principal/ejemplo.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { cliente } from '../comun/puente.ts';
 
@@ -6,7 +7,16 @@ const LIGA = /^https:\/\/([a-z0-9.-]+\.[a-z]{2,})\/\S*$/i;
 const DE_MICROSOFT = /(?:^|\.)(?:1drv\.ms|onedrive\.live\.com|sharepoint\.com)$/;
 
 export const ejemplo: Respuestas<typeof cliente> = {
-  correoCopiado: () => ({ ok: true }),
+  correoCopiado({ quien }) {
+    // El panel ya lo dice copiado la siguiente vez que se pinta.
+    const { visor } = delPanel;
+    const pedido = visor?.pedidoAlCliente;
+    if (pedido) {
+      const correo = { ...pedido.correo, copiado: { quien, cuando: new Date().toISOString() } };
+      delPanel.visor = { ...visor, pedidoAlCliente: { ...pedido, correo } };
+    }
+    return { ok: true };
+  },
   correoMandado: () => ({ ok: true }),
   clienteEnWord: () => ({ cancelado: true }),
   solicitudesEnWord: () => ({ cancelado: true }),

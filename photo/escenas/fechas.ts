@@ -1,0 +1,306 @@
+// Las carpetas que no se pueden leer o que el equipo no ve; el calendario con todo lo que cuelga de él (anotar la
+// fecha del informe, el correo de la semana y cerrar el legajo), y abrir la visita final.
+
+import { ejemploAlCierre } from '../../app/agenda/fechas/comun/ejemplo.ts';
+import { paraVer as delCalendario } from '../../app/agenda/fechas/comun/ver.ts';
+import { foto as anotadas } from '../../app/agenda/fechas/principal/ejemplo.ts';
+import { leerVisitas } from '../../app/agenda/visitas/comun/plan.ts';
+import { paraVer as deLasVisitas } from '../../app/agenda/visitas/comun/ver.ts';
+import { foto as deLaVisita } from '../../app/agenda/visitas/principal/ejemplo.ts';
+import { FECHAS, PEDIDO } from '../ejemplo_fechas.ts';
+import { enLasDos, recorrido } from '../marco.ts';
+
+const QUIEN = 'Ana Ruiz';
+const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+const VISITAS = deLasVisitas(
+  leerVisitas({
+    decidida: {
+      preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },
+      final: { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31' },
+      papeles: [
+        'Observación de la toma física de inventarios',
+        'Confirmación de saldos de clientes',
+      ].map(papel => ({ papel, visita: 'final' })),
+    },
+    abierta: 'preliminar',
+  }),
+);
+const CLIENTE = { rol: 'cliente', ruta: '/Users/prueba/Downloads/Cliente 2026' } as const;
+const LEGAJO = { rol: 'legajo', ruta: '/Users/prueba/Documents/Legajo 2025' } as const;
+
+const FILAS = [
+  ['Lo que pone en riesgo la visita', 'Sin respuesta'],
+  ['La independencia del equipo', 'Falta'],
+  ['La visita preliminar', 'En 4 días'],
+  ['La visita final', 'En 128 días'],
+  ['El informe', 'En 167 días'],
+  ['Los estados financieros, para la asamblea', 'En 182 días'],
+  ['El dictamen fiscal', 'En 273 días'],
+  ['Cerrar el legajo', 'Estimado'],
+  ['La carta de encargo', 'Hecho'],
+];
+
+export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
+  const { js, dice, crearDice, panel, pon, parte, clicEn, hasta, lee, revisa, foto } = marco;
+  const repintar = () => js('varemo.visor().then(pintarVisor)');
+  const arriba = () => js(() => document.querySelector('#visor')!.scrollTo(0, 0));
+  const traer = (donde: string, block: 'start' | 'center' | 'end' = 'start') =>
+    js((cual, a) => document.querySelector(cual)!.scrollIntoView({ block: a }), donde, block);
+  const abre = async (seccion: string) => {
+    await clicEn(`${seccion} .plegable-boton`);
+    await traer(seccion);
+  };
+  const textos = (donde: string) =>
+    js(
+      cual =>
+        [...document.querySelectorAll(cual)]
+          .filter(uno => uno.checkVisibility())
+          .map(uno => uno.textContent!),
+      donde,
+    );
+  await js(quien => localStorage.setItem('varemo-quien', quien), QUIEN);
+
+  await parte('las carpetas', async () => {
+    const permisos = crearDice('permisos');
+    await panel({ permisos: [CLIENTE] });
+    const tarjeta = await lee('#avisos-permisos > :first-child');
+    const primero = await js(() => {
+      const avisos = [...document.querySelectorAll('#visor .aviso')];
+      const suyo = avisos.find(uno => uno.checkVisibility());
+      return suyo?.closest('#avisos-permisos') != null;
+    });
+    permisos(
+      primero &&
+        tarjeta?.texto.startsWith('Tu Mac no deja que Varemo lea esta carpeta') &&
+        tarjeta.texto.includes('La carpeta del cliente: Cliente 2026, en Inicio › Descargas.') &&
+        igual(
+          tarjeta.botones.map(([texto]) => texto),
+          ['Abrir Configuración', 'Volver a elegir la carpeta'],
+        ),
+      `arriba del visor, primero que los demás avisos: «Tu Mac no deja que Varemo lea esta carpeta», cuál es y sus dos botones (${tarjeta?.texto.slice(0, 120)}…)`,
+    );
+    await traer('#avisos-permisos', 'center');
+    await revisa('el visor con la tarjeta del permiso');
+    await foto('permiso-carpeta');
+    await clicEn('#avisos-permisos .boton-vidrio');
+    permisos(
+      await hasta(
+        `/Listo: Varemo ya la puede leer/.test(document.querySelector('#avisos-permisos').textContent)`,
+        5000,
+      ),
+      '«Volver a elegir la carpeta»: elegida otra vez, dice que ya la puede leer',
+    );
+
+    await panel({ fuera: [CLIENTE, LEGAJO] });
+    await clicEn('#aviso-fuera .aviso-cabeza');
+    const fuera = await lee('#cuerpo-aviso-fuera');
+    permisos(
+      fuera?.texto.startsWith(
+        'Tu equipo no ve la carpeta del cliente ni el legajo: no están en OneDrive. Muévelos a OneDrive',
+      ) &&
+        fuera.texto.includes('Mientras, nada se detiene.') &&
+        igual(
+          fuera.botones.map(([texto]) => texto),
+          ['Elegir la del cliente', 'Elegir el legajo'],
+        ),
+      `en un despacho de varias personas, arriba del visor: su equipo no ve la carpeta del cliente ni el legajo, sin detener nada (${fuera?.texto.slice(0, 60)}…)`,
+    );
+    await traer('#aviso-fuera', 'center');
+    await revisa('las carpetas que el equipo no ve');
+    await foto('onedrive-equipo');
+    await js('cerrarTodo()');
+  });
+
+  await parte('el calendario', async () => {
+    await panel({ fechas: FECHAS, pedidoAlCliente: PEDIDO });
+    await arriba();
+    await clicEn('#aviso-fechas .aviso-cabeza');
+    const aviso = await lee('#cuerpo-aviso-fechas');
+    dice(
+      aviso?.texto.startsWith('2 cosas sin respuesta ponen en riesgo la visita preliminar') &&
+        aviso.texto.includes('Y otra fecha en el calendario'),
+      `arriba del visor, lo más urgente del calendario (lo vencido primero): ${aviso?.texto.slice(0, 80)}…`,
+    );
+    const CORREO = '#te-espera-filas [data-clave="correo"]';
+    const correo = await lee(CORREO);
+    dice(
+      correo?.texto.includes(
+        'El correo de esta semana para el cliente está listo: 4 cosas que faltan, 2 ya pasaron su fecha',
+      ) &&
+        correo.texto.includes('Varemo nunca lo envía') &&
+        (await lee('#aviso-legajo'))?.seVe === false,
+      'y el correo de la semana para el cliente, listo para copiar (nunca se envía solo)',
+    );
+    await traer('#aviso-fechas', 'center');
+    await foto('fechas-aviso');
+    await clicEn('#aviso-fechas .aviso-botones button');
+    await hasta(`document.querySelector('#cuerpo-calendario').checkVisibility()`);
+    const cerrado = crearDice('cerrado');
+    const cinco = await textos('#calendario-filas .nombre-papel');
+    const mas = await lee('#ver-mas-calendario');
+    const rojas = await textos('#calendario-filas .chip.rojo');
+    const cuenta = await js(`document.querySelector('#cuenta-calendario').className`);
+    cerrado(
+      cinco.length === 5 &&
+        mas?.texto === 'Ver 4 más' &&
+        igual(rojas, ['Sin respuesta']) &&
+        cuenta === 'cuenta rojo',
+      `el calendario: cinco fechas a la vista y “${mas?.texto}”; lo que urge, en rojo, y su cuenta también (${cuenta})`,
+    );
+    await revisa('el calendario');
+    await foto('calendario');
+    await clicEn('#ver-mas-calendario');
+    await panel({ fechas: { ...FECHAS }, pedidoAlCliente: PEDIDO });
+    const filas = await js(() =>
+      [...document.querySelectorAll('#calendario-filas > .fila-lista')].map(una =>
+        ['.nombre-papel', '.chip'].map(que => una.querySelector(que)?.textContent ?? ''),
+      ),
+    );
+    cerrado(
+      (await lee('#ver-mas-calendario'))?.texto === 'Ver menos' && filas.length === 9,
+      `“Ver 4 más” las enseña todas, con su “Ver menos”, y se quedan así aunque el panel se vuelva a pintar (${filas.length})`,
+    );
+    dice(
+      igual(filas, FILAS),
+      `“Ver el calendario”: primero lo que urge; luego las visitas, el informe, los estados financieros para la asamblea, el dictamen fiscal, los 60 días del legajo y la carta de encargo (${filas.map(([, chip]) => chip).join(', ')})`,
+    );
+    dice(
+      (await lee('#fechar-informe'))?.seVe && (await lee('#cerrar-legajo'))?.seVe === false,
+      'con el informe comprometido y sin fechar, se anota su fecha; el legajo todavía no se cierra',
+    );
+    await enLasDos(marco, async sufijo => {
+      await traer('#fechar-informe', 'end');
+      await revisa(`anotar la fecha del informe${sufijo}`);
+      await foto(`fechar${sufijo}`);
+    });
+    pon(anotadas, { fechados: [], cerraron: [] });
+    await js(() => {
+      document.querySelector<HTMLInputElement>('#fechar-fecha')!.value = '2027-03-28';
+    });
+    await clicEn('#fechar-anotar');
+    await hasta(`document.querySelector('#fechar-mensaje').textContent`);
+    dice(
+      igual(anotadas.fechados, [['2027-03-28', QUIEN]]) &&
+        (await lee('#fechar-mensaje'))?.texto.includes('60 días'),
+      `la fecha del informe se anota con quién la anota; desde ahí corren los 60 días del legajo (${anotadas.fechados})`,
+    );
+
+    await arriba();
+    await clicEn(`${CORREO} button`);
+    await hasta(`document.querySelector('#cuerpo-cliente').checkVisibility()`);
+    const carta = await lee('#correo-hoja');
+    dice(
+      carta?.texto.startsWith('Asunto: Lo que nos falta para la auditoría 2026 de Distribuidora') &&
+        carta.texto.includes('era para el 12 de octubre de 2026') &&
+        carta.texto.includes('Lo necesitamos a más tardar el 19 de octubre de 2026') &&
+        !carta.texto.includes('lo antes posible') &&
+        carta.botones.filter(([texto]) => texto === 'Copiar').length === 3,
+      '“Verlo”: el correo de esta semana, por área, con un “Copiar” en cada una y una sola fecha (lo vencido marcado)',
+    );
+    await revisa('el correo de la semana');
+    await foto('correo-semana');
+    await clicEn('#correo-copiar');
+    await hasta(`/Copiado/.test(document.querySelector('#correo-mensaje').textContent)`);
+    await repintar();
+    dice(
+      (await lee('#correo-copiar'))?.texto === 'Copiarlo otra vez' && (await lee(CORREO)) === null,
+      '“Copiar el correo”: va al portapapeles y el aviso de arriba ya no lo recuerda esta semana',
+    );
+    await clicEn('#arranque .sub-boton');
+    await traer('#arranque');
+    const lista = await lee('#arranque-carta');
+    dice(
+      ['La visita preliminar', 'La visita final', 'Recibido el 9 de octubre'].every(parte =>
+        lista?.texto.includes(parte),
+      ) && !/[—–]/.test(`${carta?.texto}${lista?.texto}`),
+      'y todo lo que se le pide desde el arranque, por visita, con lo que ya llegó (sin rayas largas)',
+    );
+    await revisa('todo lo que se le pide al cliente');
+    await foto('lista-arranque');
+    await js('cerrarTodo()');
+  });
+
+  await parte('el legajo', async () => {
+    const alCierre = delCalendario(ejemploAlCierre())!;
+    await panel({ fechas: alCierre, pedidoAlCliente: null });
+    dice(
+      alCierre.aviso &&
+        (await js<string>(`document.querySelector('#cuerpo-aviso-fechas').textContent`)).startsWith(
+          'A más tardar el 27 de mayo de 2027, 60 días después',
+        ) &&
+        (await lee('#te-espera-filas [data-clave="correo"]')) === null,
+      'ya fechado el informe: el legajo avisa una semana antes de sus 60 días, y al cliente ya no se le pide nada',
+    );
+    await abre('#lista-calendario');
+    dice(
+      (await lee('#cerrar-legajo'))?.seVe && (await lee('#fechar-informe'))?.seVe === false,
+      'fechado, ya sólo se cierra el legajo',
+    );
+    await enLasDos(marco, async sufijo => {
+      await traer('#cerrar-legajo', 'end');
+      await revisa(`cerrar el legajo${sufijo}`);
+      await foto(`legajo-por-cerrar${sufijo}`);
+    });
+    await clicEn('#cerrar-legajo [type="submit"]');
+    await revisa('la pregunta antes de cerrar el legajo');
+    await foto('legajo-pregunta');
+    await clicEn('#cerrar-legajo .pregunta-quita .peligro');
+    await hasta(`/nada se borra/.test(document.querySelector('#legajo-mensaje').textContent)`);
+    const queda = await lee('#cerrar-legajo');
+    dice(
+      igual(anotadas.cerraron, [QUIEN]) &&
+        queda?.botones.length === 0 &&
+        queda.texto.includes('nada se borra'),
+      `“Cerrar el legajo”, con quién lo cierra: lo sella y desde hoy nada se borra (${queda?.texto})`,
+    );
+    await panel({ fechas: delCalendario(ejemploAlCierre(true))!, pedidoAlCliente: null });
+    await clicEn('#legajo-pdf');
+    await traer('#legajo-pdf-fila', 'end');
+    await revisa('el legajo en PDF');
+    await foto('legajo-pdf');
+    await clicEn('#aviso-legajo .aviso-cabeza');
+    const aviso = await lee('#aviso-legajo-texto');
+    dice(
+      aviso?.texto.startsWith('El legajo de 2026 se cerró el 20 de mayo de 2027 (Laura Campos)') &&
+        aviso.texto.includes('ya nada se borra'),
+      'cerrado: arriba lo dice (nada se borra; un cambio va con su razón, quién y cuándo)',
+    );
+    await traer('#aviso-legajo', 'center');
+    await revisa('el legajo cerrado');
+    await foto('legajo-cerrado');
+    await js('cerrarTodo()');
+  });
+
+  // Al final: el asistente se pone a trabajar con lo que se le cuenta.
+  await parte('las visitas', async () => {
+    const visitas = crearDice('visitas');
+    await panel({ visitas: VISITAS });
+    await abre('#lista-visitas');
+    const seccion = await lee('#lista-visitas');
+    const abierta = await lee('.fila-visita');
+    visitas(
+      abierta?.texto.includes('Su corte, el 30 de septiembre de 2026') &&
+        seccion?.texto.includes('Los papeles se llenan hasta el corte') &&
+        seccion.texto.includes('Observación de la toma física de inventarios') &&
+        seccion.botones.some(([texto]) => texto === 'Abrir la visita final'),
+      `en «Visitas», la visita abierta con su corte, lo que espera a la final y “Abrir la visita final”: ${abierta?.texto}`,
+    );
+    await revisa('«Visitas»');
+    await foto('visita-preliminar');
+    pon(deLaVisita, { abrieron: [] });
+    await clicEn('#abrir-final');
+    const forma = await lee('#visita-forma');
+    const pideNombre = await lee('#visita-quien');
+    await revisa('abrir la visita final');
+    await foto('visita-abrir');
+    await clicEn('#visita-si');
+    await hasta(`!document.querySelector('#visita-forma').checkVisibility()`);
+    visitas(
+      forma?.texto.includes('del corte al cierre') &&
+        pideNombre?.seVe === false &&
+        igual(deLaVisita.abrieron, [QUIEN]),
+      `la abre una persona, con su nombre; desde ese día la rutina llena del corte al cierre (${deLaVisita.abrieron})`,
+    );
+  });
+});
