@@ -13,7 +13,7 @@ import {
   verAuditoria,
 } from './pantallas/auditoria.ts';
 import { alOlvidar, cerrar, cerrarSola, olvidarLoLeido } from './pantallas/bloqueo.ts';
-import { olvidarConteos } from './pantallas/contar.ts';
+import { olvidarConteos } from './pantallas/contar/almacen.ts';
 import { prepararDecidir } from './pantallas/decidir.ts';
 import { traerMias, verDecisiones } from './pantallas/decisiones.ts';
 import { prepararEscanear } from './pantallas/escanear.ts';

@@ -125,8 +125,14 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   const suyos = { titulo: 'Almacén general', fecha: '2026-12-31', quien: 'Ana Solís', archivo };
   const cuantos = { ...suyos, valor: '3', azar: '0', piso: '1' };
   const args = Object.entries(cuantos).flatMap(([que, dice]) => [`--${que}`, dice]);
-  const { dicho, falla } = programa('toma.py', ['escoger', ...args, '--json'], { cwd: trabajo });
-  assert.equal(falla, null);
+  const toma = (...dichos: string[]) => {
+    const { dicho, falla } = programa('toma.py', [...dichos, '--json'], { cwd: trabajo });
+    assert.equal(falla, null);
+    return dicho.toma;
+  };
+  const { id: almacen } = toma('escoger', ...args);
+  const deLaCaja = ['--titulo', 'Caja chica', '--saldo', '25000', '--fecha', '2026-12-31'];
+  const { id: caja } = toma('arqueo', ...deLaCaja, '--quien', 'Ana Solís');
   await mandarSuCopia('ana', INVENTAR);
 
   const { celular, foto } = await celularDelSocio(t, nube);
@@ -151,18 +157,27 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   await celular.pica('#contar-cuerpo button', 'Guardar');
   await celular.dice('#contar-cuerpo', /Contaste 1,190/);
   await foto('celular-contar');
+  await celular.pica('#atras');
+  await celular.pica('.tarjeta-toma ~ .tarjeta-toma button', 'Contar');
+  await celular.escribe('.denominaciones label:nth-child(2) input', '24');
+  await celular.dice('.arqueo .cifra', /\$12,000\.00/);
+  // Salió a contestar otra cosa: lo escrito sigue ahí.
+  await celular.pica('#atras');
+  await celular.pica('.tarjeta-toma ~ .tarjeta-toma button', 'Contar');
+  await celular.pica('.arqueo button', 'Guardar');
+  await celular.dice('#contar-cuerpo', /Contaste \$12,000\.00/);
   assert.deepEqual(nube.datos.despacho.conteos ?? {}, {});
 
   await celular.senal(true);
   await hastaQue(
-    () => Object.keys(nube.datos.despacho.conteos ?? {}).length === 1,
+    () => Object.keys(nube.datos.despacho.conteos ?? {}).length === 2,
     'lo contado no salió al volver la señal',
   );
   const recibir = ['recibir', '--json', '--trabajo', trabajo];
   const { dicho: llego } = await programaAparte('toma_nube.py', recibir, { entorno });
-  assert.deepEqual([llego.recibidos, llego.no], [1, []]);
-  const ver = ['ver', '--toma', dicho.toma.id, '--json'];
-  const { toma } = programa('toma.py', ver, { cwd: trabajo }).dicho;
-  const [{ conteo }] = toma.renglones;
+  assert.deepEqual([llego.recibidos, llego.no], [2, []]);
+  const [{ conteo }] = toma('ver', '--toma', almacen).renglones;
   assert.deepEqual([conteo.contado, conteo.quien], ['1190', 'Julián Ortega']);
+  const { contado } = toma('ver', '--toma', caja).arqueo;
+  assert.deepEqual([contado.denominaciones, contado.quien], [{ 500: '24' }, 'Julián Ortega']);
 });

@@ -63,6 +63,8 @@ export interface Toma {
     unidad: string;
     porque: string;
     contado: boolean;
+    /** Lo que contó el cliente, si quien armó la lista quiso enseñarlo. */
+    cliente: string;
   }[];
 }
 
@@ -84,7 +86,7 @@ function tomasDe(dicho: unknown): Toma[] {
     const renglones = lista(una.renglones).map(uno => ({
       ...{ n: Number(uno.n), codigo: texto(uno.codigo), descripcion: texto(uno.descripcion) },
       ...{ ubicacion: texto(uno.ubicacion), unidad: texto(uno.unidad), porque: texto(uno.porque) },
-      contado: uno.contado === true,
+      ...{ contado: uno.contado === true, cliente: String(uno.cliente ?? '') },
     }));
     const piso = registro(una.piso);
     return [

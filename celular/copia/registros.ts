@@ -74,6 +74,12 @@ export interface Conteo {
   contado?: string;
   nota?: string;
   cosa?: Readonly<Record<string, string>>;
+  caja?: {
+    denominaciones: Readonly<Record<string, string>>;
+    vales: readonly { concepto: string; importe: string }[];
+    comprobantes: readonly { concepto: string; importe: string }[];
+    nota: string;
+  };
 }
 
 export type Salio = { ok: true; sin_red?: boolean; en_linea?: boolean } | { error: string };

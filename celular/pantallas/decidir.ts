@@ -1,6 +1,7 @@
 // La hoja donde se decide: qué se decide, lo que hay que saber antes y un botón que lo manda.
 import { $, con, nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
+import { olvidarBorrador, recordar } from '../marco/borradores.ts';
 import { alSalir, mostrar, regresar } from '../marco/pantallas.ts';
 import { decir, segundo } from '../marco/piezas.ts';
 
@@ -22,9 +23,6 @@ export interface Hoja {
 
 let abierta: Hoja | null = null;
 let yaDijoQueSi = false;
-/** Lo que se escribió y no se mandó sigue ahí al volver a abrirla. */
-const borradores = new Map<string, string>();
-
 const pieza = <E extends HTMLElement>(id: string) => $<E>(`#decidir-${id}`)!;
 
 function pintarBotones(acabo: boolean): void {
@@ -44,7 +42,7 @@ export function abrirHoja(hoja: Hoja): void {
   );
   pieza('etiqueta').textContent = campo?.etiqueta ?? '';
   const caja = pieza<HTMLTextAreaElement>('texto');
-  caja.value = borradores.get(titulo) ?? '';
+  recordar(titulo, [caja]);
   caja.placeholder = campo?.lugar ?? '';
   caja.hidden = !campo;
   pieza('si').textContent = si;
@@ -72,7 +70,7 @@ async function mandar(): Promise<void> {
     boton.textContent = dicho.si;
     return decir(pieza('mensaje'), dicho.pregunta);
   }
-  borradores.delete(hoja.titulo);
+  olvidarBorrador(hoja.titulo);
   pieza<HTMLTextAreaElement>('texto').value = '';
   decir(pieza('mensaje'), dicho.listo);
   pintarBotones(true);
@@ -102,8 +100,6 @@ export function prepararDecidir(): void {
   });
   pieza('cancelar').addEventListener('click', regresar);
   alSalir('decidir', () => {
-    const escrito = pieza<HTMLTextAreaElement>('texto').value.trim();
-    if (abierta && escrito) borradores.set(abierta.titulo, escrito);
     abierta = null;
   });
 }

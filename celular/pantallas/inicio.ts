@@ -1,6 +1,7 @@
 // Antes de emparejarlo: cómo se instala, y dónde se pone el código.
 import { $, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { esIphone, instalada } from '../marco/aparato.ts';
+import { olvidarBorradores } from '../marco/borradores.ts';
 import { mostrar } from '../marco/pantallas.ts';
 import { decir } from '../marco/piezas.ts';
 
@@ -17,6 +18,7 @@ const PASOS = {
 export const codigoDeLaLiga = (): string => location.hash.slice(1);
 
 export function inicio(mensaje = ''): void {
+  olvidarBorradores();
   decir($('#inicio-mensaje')!, mensaje);
   // Lo que se guarda en una pestaña del iPhone no llega a la pantalla de inicio: ahí se empareja hasta que se abre desde ella.
   const primeroInstalar = esIphone() && !instalada();

@@ -2,23 +2,22 @@
 import { con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import type { Copia, Toma } from '../copia/leer.ts';
 import { botones, pastilla, principal } from '../marco/piezas.ts';
-import { abrirToma } from './contar.ts';
+import { abrirToma } from './contar/abrir.ts';
 
 const cuantoVa = ({ contados, tipo, total }: Toma) =>
   tipo === 'arqueo'
     ? { tono: contados ? 'ok' : 'warn', texto: contados ? 'Contado' : 'Por contar' }
     : { tono: contados === total ? 'ok' : 'warn', texto: `${contados} de ${total} contados` };
 
-/** La caja se cuenta en la compu: ahí se suman sus billetes, sus vales y sus comprobantes. */
-const seCuentaAqui = ({ renglones, tipo }: Toma) => tipo === 'inventario' && renglones.length > 0;
+const hayQueContar = ({ renglones, tipo }: Toma) => tipo === 'arqueo' || renglones.length > 0;
 
 export function tarjetasDeTomas(copia: Copia, cuenta: boolean): HTMLElement[] {
   return copia.tomas.map(toma => {
-    const aqui = cuenta && copia.papel !== null && seCuentaAqui(toma);
+    const aqui = cuenta && copia.papel !== null && hayQueContar(toma);
     const quien = copia.laFirmo
       ? 'La cuenta el equipo'
       : aqui
-        ? 'Sin señal en el almacén, se guarda aquí y sale solo al volver.'
+        ? 'Sin señal, se guarda aquí y sale solo al volver.'
         : `Se cuenta en ${copia.quien}`;
     const { tono, texto } = cuantoVa(toma);
     return con(

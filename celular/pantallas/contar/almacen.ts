@@ -1,0 +1,91 @@
+// Un almacén: cada renglón de su lista, y lo que se ve ahí y después se busca en ella.
+import { con, nodo } from '../../../app/cimientos/piezas/renderer/nodo.ts';
+import type { Copia, Toma } from '../../copia/leer.ts';
+import { hayEscrito } from '../../marco/borradores.ts';
+import { botones, pastilla, segundo } from '../../marco/piezas.ts';
+import { campo, cifra, formaDe } from './forma.ts';
+
+const NO_ES = 'Escribe cuánto contaste, con número: 1,190 o 2.5.';
+
+/** Lo que se contó aquí, mientras la copia no lo cuenta. */
+const contados = new Map<string, string>();
+export const olvidarConteos = (): void => contados.clear();
+
+function renglonDe(copia: Copia, toma: Toma, uno: Toma['renglones'][number]): HTMLElement {
+  const { cliente, codigo, descripcion, n, porque, ubicacion, unidad } = uno;
+  const clave = `${toma.id}:${n}`;
+  const esta = nodo('div', 'fila');
+  const pintar = () => {
+    const aqui = contados.get(clave);
+    const hecho = aqui !== undefined || uno.contado;
+    const dice = aqui ? `Contaste ${aqui}` : hecho ? 'Contado' : 'Por contar';
+    esta.replaceChildren(
+      con(nodo('span', 'pastillas'), pastilla({ tono: hecho ? 'ok' : 'warn', texto: dice })),
+      nodo('strong', '', descripcion || codigo),
+      nodo('p', 'nota', [codigo, ubicacion, unidad, porque].filter(Boolean).join(' · ')),
+      ...(cliente ? [nodo('p', 'nota', `El cliente contó ${cliente}`)] : []),
+      botones(segundo(hecho ? 'Contar otra vez' : 'Escribir lo contado', abrir)),
+    );
+    if (hayEscrito(clave)) abrir(false);
+  };
+  const abrir = (enfocar: unknown = true) => {
+    const cuanto = campo(unidad ? `Cuánto contaste (${unidad})` : 'Cuánto contaste', 'decimal');
+    const nota = campo('Nota (si quieres)');
+    const forma = formaDe(copia, toma, {
+      ...{ clave, campos: [cuanto, nota] },
+      conteo() {
+        const contado = cifra(cuanto.dice());
+        return contado ? { renglon: n, contado, nota: nota.dice() } : { falta: NO_ES };
+      },
+      alMandarse() {
+        contados.set(clave, cuanto.dice());
+        pintar();
+      },
+    });
+    esta.querySelector('.acciones')!.replaceWith(forma);
+    if (enfocar) cuanto.suyo.focus();
+  };
+  pintar();
+  return esta;
+}
+
+function loQueViste(copia: Copia, toma: Toma): HTMLElement {
+  const { pide, porque } = toma.piso;
+  let { agregados } = toma.piso;
+  const esta = nodo('div', 'tarjeta');
+  const pintar = () =>
+    esta.replaceChildren(
+      nodo('strong', '', 'Del almacén a la lista'),
+      nodo('p', 'nota', porque),
+      nodo('p', 'nota', `Van ${agregados} de ${pide}.`),
+      botones(segundo('Agregar lo que viste', abrir)),
+    );
+  const abrir = () => {
+    const que = campo('Qué es');
+    const [codigo, lugar] = [campo('Su código (si se ve)'), campo('Dónde está')];
+    const [cuanto, unidad] = [campo('Cuánto hay', 'decimal'), campo('En qué se cuenta')];
+    const forma = formaDe(copia, toma, {
+      ...{ clave: `${toma.id}:piso`, campos: [que, codigo, lugar, cuanto, unidad] },
+      conteo() {
+        const contado = cifra(cuanto.dice());
+        if (!que.dice()) return { falta: 'Escribe qué es.' };
+        if (!contado) return { falta: NO_ES };
+        const cosa = { descripcion: que.dice(), codigo: codigo.dice(), ubicacion: lugar.dice() };
+        return { cosa: { ...cosa, unidad: unidad.dice(), contado, nota: '' } };
+      },
+      alMandarse() {
+        agregados += 1;
+        pintar();
+      },
+    });
+    esta.querySelector('.acciones')!.replaceWith(forma);
+    que.suyo.focus();
+  };
+  pintar();
+  return esta;
+}
+
+export const pintarAlmacen = (copia: Copia, toma: Toma): HTMLElement[] => [
+  con(nodo('div', 'tarjeta junta'), ...toma.renglones.map(uno => renglonDe(copia, toma, uno))),
+  ...(toma.piso.pide > 0 ? [loQueViste(copia, toma)] : []),
+];

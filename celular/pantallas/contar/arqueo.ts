@@ -1,0 +1,102 @@
+// Una caja: cuántos billetes y monedas, sus vales y sus comprobantes, con lo que van sumando. Nunca su saldo en libros.
+import { con, nodo } from '../../../app/cimientos/piezas/renderer/nodo.ts';
+import { DENOMINACIONES, nombreDe } from '../../../app/distancia/conteos/comun/caja.ts';
+import { deCentavos, dinero, enCentavos } from '../../../app/distancia/conteos/comun/cifras.ts';
+import type { Copia, Toma } from '../../copia/leer.ts';
+import { botones, segundo, vacio } from '../../marco/piezas.ts';
+import { type Campo, campo, cifra, formaDe } from './forma.ts';
+
+const PIEZAS = 100_000;
+/** Los que caben en una caja chica; para más está la compu. */
+const PAPELES = 12;
+
+interface Papel {
+  concepto: Campo;
+  importe: Campo;
+  caja: HTMLElement;
+}
+
+const papel = (que: string): Papel => {
+  const [concepto, importe] = [campo(que), campo('Su importe', 'decimal')];
+  const caja = con(nodo('div', 'papelito'), concepto.caja, importe.caja);
+  return { concepto, importe, caja };
+};
+
+/** Todos están desde el principio, escondidos: lo que se escriba en ellos se recuerda igual. */
+function papeles(que: string, rotulo: string) {
+  const suyos = Array.from({ length: PAPELES }, () => papel(que));
+  const usado = ({ concepto, importe }: Papel) => concepto.dice() !== '' || importe.dice() !== '';
+  const otro = segundo(rotulo, () => {
+    const sigue = suyos.find(({ caja }) => caja.hidden);
+    if (!sigue) return;
+    sigue.caja.hidden = false;
+    sigue.concepto.suyo.focus();
+    otro.hidden = !suyos.some(({ caja }) => caja.hidden);
+  });
+  return {
+    campos: suyos.flatMap(({ concepto, importe }) => [concepto, importe]),
+    caja: con(nodo('div'), ...suyos.map(({ caja }) => caja), botones(otro)),
+    esconder: () => {
+      for (const uno of suyos) uno.caja.hidden = !usado(uno);
+    },
+    leer: () =>
+      suyos.filter(usado).map(({ concepto, importe }) => ({
+        ...{ concepto: concepto.dice(), importe: cifra(importe.dice().replace(/^\$/, '')) ?? '' },
+      })),
+  };
+}
+
+export function pintarArqueo(copia: Copia, toma: Toma): HTMLElement[] {
+  const valores = [...DENOMINACIONES.billetes, ...DENOMINACIONES.monedas];
+  const piezas = valores.map(valor => {
+    const que =
+      Number(valor) > 20 ? 'Billetes de' : valor === '20' ? 'De los dos, de' : 'Monedas de';
+    const suyo = campo(`${que} ${nombreDe(valor)}`, 'numeric');
+    suyo.suyo.placeholder = '0';
+    return { valor, campo: suyo };
+  });
+  const vales = papeles('Vale: de quién y para qué', 'Agregar un vale');
+  const comprobantes = papeles('Comprobante: de qué', 'Agregar un comprobante');
+  const nota = campo('Quién estaba presente, lo que viste');
+  const suma = Object.assign(nodo('strong', 'cifra'), { role: 'status' });
+
+  const enteras = (escritas: string) => {
+    const cuantas = cifra(escritas || '0');
+    return cuantas && /^\d+$/.test(cuantas) && Number(cuantas) <= PIEZAS ? cuantas : null;
+  };
+  const sumar = () => {
+    const efectivo = piezas.map(
+      ({ campo: suyo, valor }) => enCentavos(valor) * BigInt(enteras(suyo.dice()) ?? 0),
+    );
+    const enPapeles = [...vales.leer(), ...comprobantes.leer()].map(una => enCentavos(una.importe));
+    const total = [...efectivo, ...enPapeles].reduce((a, b) => a + b, 0n);
+    suma.textContent = `Van ${dinero(deCentavos(total))}`;
+  };
+
+  const esta = nodo('div', 'tarjeta arqueo');
+  const forma = formaDe(copia, toma, {
+    clave: `${toma.id}:caja`,
+    campos: [...piezas.map(una => una.campo), ...vales.campos, ...comprobantes.campos, nota],
+    dentro: [
+      con(nodo('div', 'denominaciones'), ...piezas.map(una => una.campo.caja)),
+      ...[vales.caja, comprobantes.caja, nota.caja, suma],
+    ],
+    conteo() {
+      if (piezas.some(una => enteras(una.campo.dice()) === null))
+        return { falta: 'Las piezas de cada billete y moneda van en números enteros.' };
+      const dichos = { vales: vales.leer(), comprobantes: comprobantes.leer() };
+      if ([...dichos.vales, ...dichos.comprobantes].some(una => !una.concepto || !una.importe))
+        return { falta: 'Cada vale y comprobante lleva de qué es y su importe.' };
+      const denominaciones = Object.fromEntries(
+        piezas.map(una => [una.valor, enteras(una.campo.dice())!]),
+      );
+      return { caja: { denominaciones, ...dichos, nota: nota.dice() } };
+    },
+    alMandarse: () =>
+      esta.replaceWith(vacio(`${suma.textContent!.replace('Van', 'Contaste')}. Ya va a su compu.`)),
+  });
+  for (const una of [vales, comprobantes]) una.esconder();
+  esta.addEventListener('input', sumar);
+  sumar();
+  return [con(esta, forma)];
+}

@@ -1,0 +1,72 @@
+// Con qué se escribe lo que se contó: sus campos, su foto y el botón que lo manda.
+import { con, nodo, type Quiza } from '../../../app/cimientos/piezas/renderer/nodo.ts';
+import type { Copia, Toma } from '../../copia/leer.ts';
+import type { Conteo } from '../../copia/registros.ts';
+import { olvidarBorrador, recordar } from '../../marco/borradores.ts';
+import { botones, decir, principal, segundo } from '../../marco/piezas.ts';
+import { fotoChica } from '../foto.ts';
+import { elOrigen } from '../memoria.ts';
+
+/** Una cifra con sus comas donde van: «1,190», «2.5». «2,5» no se sabe qué es. */
+const CIFRA = /^(?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d+)?$/;
+/** Sin comas; null si no se sabe qué es. */
+export const cifra = (escrita: string): string | null =>
+  CIFRA.test(escrita.trim()) ? escrita.trim().replaceAll(',', '') : null;
+
+export function campo(etiqueta: string, modo: 'decimal' | 'numeric' | 'text' = 'text') {
+  const suyo = Object.assign(nodo('input'), { type: 'text', autocomplete: 'off', maxLength: 160 });
+  suyo.inputMode = modo;
+  return { suyo, caja: con(nodo('label', 'campo'), etiqueta, suyo), dice: () => suyo.value.trim() };
+}
+export type Campo = ReturnType<typeof campo>;
+
+/** La cámara del celular, o una foto que ya se tomó. */
+function conFoto() {
+  const archivo = Object.assign(nodo('input'), { type: 'file', accept: 'image/*', hidden: true });
+  const boton = segundo('Tomar foto', () => archivo.click());
+  archivo.addEventListener('change', () => {
+    boton.textContent = archivo.files?.[0] ? 'Con foto: cambiarla' : 'Tomar foto';
+  });
+  return {
+    elegida: async () => (archivo.files?.[0] ? fotoChica(archivo.files[0]) : null),
+    boton: con(nodo('span', 'con-archivo'), boton, archivo),
+  };
+}
+
+interface Forma {
+  /** La misma siempre para lo mismo: con ella se recuerda lo que se escribió. */
+  clave: string;
+  campos: readonly Campo[];
+  /** Lo que se ve; si no, los campos uno tras otro. */
+  dentro?: readonly Quiza<HTMLElement>[];
+  conteo: () => Omit<Conteo, 'toma' | 'cuando' | 'foto'> | { falta: string };
+  alMandarse: () => void;
+}
+
+export function formaDe(
+  copia: Copia,
+  toma: Toma,
+  { alMandarse, campos, clave, conteo, dentro = campos.map(({ caja }) => caja) }: Forma,
+): HTMLElement {
+  const mensaje = Object.assign(nodo('p', 'mensaje'), { role: 'status' });
+  const foto = conFoto();
+  recordar(
+    clave,
+    campos.map(({ suyo }) => suyo),
+  );
+  const guardar = principal('Guardar', async () => {
+    const dicho = conteo();
+    if ('falta' in dicho) return decir(mensaje, dicho.falta, 'error');
+    guardar.disabled = true;
+    const suya = await foto.elegida().catch(() => null);
+    const salio = await elOrigen().contar(copia.vista, {
+      ...{ toma: toma.id, cuando: new Date().toISOString(), ...dicho },
+      ...(suya && { foto: suya }),
+    });
+    guardar.disabled = false;
+    if ('error' in salio) return decir(mensaje, salio.error, 'error');
+    olvidarBorrador(clave);
+    alMandarse();
+  });
+  return con(nodo('div', 'forma'), ...dentro, mensaje, botones(foto.boton, guardar));
+}
