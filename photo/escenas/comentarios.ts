@@ -4,7 +4,7 @@ import { pantalla } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 export const comentarios = recorrido({ nombre: 'comentarios' }, async marco => {
-  const { js, clicEn, hasta, pon, dice } = marco;
+  const { js, clicEn, hasta, pon, dice, lee } = marco;
   const abrir = async () => {
     await clicEn('#comentarios-boton');
     await clicEn('#comentarios-menu [data-tipo="error"]');
@@ -45,6 +45,16 @@ export const comentarios = recorrido({ nombre: 'comentarios' }, async marco => {
   await escribir('No abre.');
   await clicEn('#comentario-enviar');
   await pantalla(marco, 'comentarios-sin-revisor', 'Mandar diagnóstico');
+  await clicEn('#comentario-mandar-diagnostico');
+  await hasta(`!document.getElementById('diagnostico-mandar').disabled`);
+  const encima = await lee('#diagnostico .hoja-nombre');
+  await marco.tecla('Escape');
+  dice(
+    encima?.texto === 'Reportar un error Mandar diagnóstico' &&
+      (await js(`document.querySelector('#comentario-texto').value`)) === 'No abre.' &&
+      (await js(`document.getElementById('comentario').checkVisibility()`)),
+    `el diagnóstico se abre encima del reporte (${encima?.texto}), y al cerrarlo ahí sigue lo escrito`,
+  );
   await escribir('');
   await js('cerrarComentario()');
   pon(delComentario, { sinRevisor: false });

@@ -50,7 +50,7 @@ test('una palabra de diez mil letras no se sale de su caja ni mueve lo que tiene
 
 test('las pastillas de arriba se aprietan y no empujan al tablero', async () => {
   const marcas = `['apretada', 'muy-apretada'].map(c => $('#barra').classList.contains(c))`;
-  await pagina.ver(`document.querySelectorAll('#barra-derecha > .pastilla').forEach(p => p.hidden = false),
+  await pagina.ver(`document.querySelectorAll('.barra-avisos > .pastilla').forEach(p => p.hidden = false),
     ponerPastilla($('#aviso-red-texto'), 'Sin internet', ' · sigue solo al volver')`);
   assert.deepEqual(await pagina.ver(marcas), [true, true]);
   assert.deepEqual(await pagina.ver(`seSalen()`), []);
@@ -59,7 +59,7 @@ test('las pastillas de arriba se aprietan y no empujan al tablero', async () => 
     true,
   );
   await pagina.ver(
-    `document.querySelectorAll('#barra-derecha > .pastilla').forEach(p => p.hidden = true)`,
+    `document.querySelectorAll('.barra-avisos > .pastilla').forEach(p => p.hidden = true)`,
   );
   await pagina.hasta(`${marcas}.join() === 'false,false'`);
 });
