@@ -245,3 +245,9 @@ export const PANEL: VisorRecord = {
   prepMedidas: [],
   prepLegajoMb: null,
 };
+
+/** El mismo avance, sin nada que la aplicación le pida sola al asistente. */
+export const AVANCE_QUIETO = {
+  ...PANEL.avance!,
+  papeles: papeles.filter(({ estado }) => estado !== 'por_calificar'),
+};

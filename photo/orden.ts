@@ -9,6 +9,7 @@ import { ahora } from './escenas/ahora.ts';
 import { alAbrir } from './escenas/al_abrir.ts';
 import { alta } from './escenas/alta.ts';
 import { apariencia } from './escenas/apariencia.ts';
+import { aparte } from './escenas/aparte.ts';
 import { avisos } from './escenas/avisos.ts';
 import { buscar } from './escenas/buscar.ts';
 import { calidad } from './escenas/calidad.ts';
@@ -138,11 +139,12 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(papelesDeOtras),
   conUnaAbierta(aDistancia),
   turno,
+  aparte,
   conUnaAbierta(apariencia),
   conUnaAbierta(buscar),
   glosario,
   chat,
-  conUnaAbierta(notas),
+  notas,
   preguntas,
   conUnaAbierta(indicios),
   conUnaAbierta(platicas),

@@ -32,9 +32,9 @@ export function crearRaton({ js, ventana, mac }: Piezas) {
 
   /**
    * Pica lo que cumple un selector, donde lo picaría una persona: lo lleva a la vista y, si algo lo tapa o no
-   * está, lo dice y no pica nada.
+   * está, lo dice y no pica nada. Si la página se acomodó justo antes del clic, lo pica otra vez.
    */
-  async function clicEn(selector: string): Promise<void> {
+  async function clicEn(selector: string, veces = 3): Promise<void> {
     await js('fotografo.esperarPintado()');
     const punto = await js((cual): Punto | string => {
       const elemento = document.querySelector(cual);
@@ -43,7 +43,11 @@ export function crearRaton({ js, ventana, mac }: Piezas) {
         elemento.scrollIntoView({ block, behavior: 'instant' });
         const { left, top, width, height } = elemento.getBoundingClientRect();
         const lugar = [Math.round(left + width / 2), Math.round(top + height / 2)] as const;
-        if (elemento.contains(document.elementFromPoint(...lugar))) return lugar;
+        if (!elemento.contains(document.elementFromPoint(...lugar))) continue;
+        const acerto = (clic: Event) =>
+          Object.assign(globalThis, { acerto: elemento.contains(clic.target as Node) });
+        addEventListener('pointerdown', acerto, { capture: true, once: true });
+        return lugar;
       }
       return 'algo lo tapa';
     }, selector);
@@ -51,6 +55,8 @@ export function crearRaton({ js, ventana, mac }: Piezas) {
       crearDice('picar')(false, `no se puede picar ${selector}: ${punto}`);
     else {
       await ventana.clic(...punto);
+      if (veces > 1 && (await js('globalThis.acerto === false')))
+        return clicEn(selector, veces - 1);
       // Lo que el cursor enciende al pasar no sale en las fotos.
       await mover([0, 0]);
     }

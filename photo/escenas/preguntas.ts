@@ -7,7 +7,7 @@ import { porVerificar } from '../../app/cimientos/texto/comun/citas.ts';
 import { MESES } from '../../app/cimientos/texto/comun/fecha.ts';
 import { tarjetaDe } from '../../app/dudas/tarjetas/principal/leer.ts';
 import { comoSePega, copiarDe } from '../copiar.ts';
-import { PANEL } from '../ejemplo_panel.ts';
+import { AVANCE_QUIETO } from '../ejemplo_panel.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
@@ -113,12 +113,6 @@ const JUNTAS = [
   }),
 ];
 
-/** Sin nada que la aplicación le pida sola al asistente. */
-const AVANCE = {
-  ...PANEL.avance!,
-  papeles: PANEL.avance!.papeles.filter(({ estado }) => estado !== 'por_calificar'),
-};
-
 const tarjeta = (id: string) => `document.querySelector('#mensajes [data-id="${id}"]')`;
 const boton = (id: string, rotulo: string) =>
   `[...${tarjeta(id)}.querySelectorAll('button')].find(b => b.textContent === '${rotulo}' && b.checkVisibility())`;
@@ -141,7 +135,7 @@ async function platicar(
     contesta,
     QUIEN,
   );
-  await panel({ avance: AVANCE, preguntas: [...antes, ...preguntas] });
+  await panel({ avance: AVANCE_QUIETO, preguntas: [...antes, ...preguntas] });
   await hasta(tarjeta(preguntas.at(-1)!.id));
 }
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Corrida, Papel } from '../../../cimientos/panel/comun/avance.ts';
-import { type DelAsistente, type LoDeAhora, renglonesDeAhora } from './renglones.ts';
+import { conQue, type DelAsistente, type LoDeAhora, renglonesDeAhora } from './renglones.ts';
 
 const T = new Date(2026, 9, 9, 12).getTime();
 const hace = (minutos: number) => new Date(T - minutos * 60_000).toISOString();
@@ -26,7 +26,7 @@ const dicen = (todo: Partial<LoDeAhora>) =>
     },
     T,
   ).map(({ pasa, con, detalle, porque, viva, tono }) => [
-    [pasa, con && `“${con}”`].filter(Boolean).join(' '),
+    [pasa, conQue({ pasa, con })].filter(Boolean).join(' '),
     detalle,
     ...(porque ? [porque] : []),
     viva ? 'viva' : tono,
@@ -111,6 +111,8 @@ test('quien califica un papel se ve una vez; los demás asistentes, cada uno en 
     ...LIBRE,
     aparte: [aparte('Calificar “Revisión de bancos”'), aparte('Mapear ventas'), aparte('')],
     detenidos: [{ id: 'x', nombre: 'Leer actas', t: T - 120_000 }],
+    // No es de quien califica.
+    ultimoPaso: { texto: 'Leyendo ventas', encargo: 'Mapear ventas', t: T },
   };
   const papeles = [papel('Revisión de Bancos', { corrida: 'c' })];
   const corridas = [corrida({ estado: 'terminada', revision: 'juez' })];
@@ -122,7 +124,7 @@ test('quien califica un papel se ve una vez; los demás asistentes, cada uno en 
       'El asistente revisor tarda casi lo mismo que el papel.',
       'viva',
     ],
-    ['Un asistente: “Mapear ventas”', sigue, 'viva'],
+    ['Un asistente: Mapear ventas', sigue, 'viva'],
     ['Un asistente aparte', sigue, 'viva'],
     [
       'Se detuvo “Leer actas”',

@@ -20,7 +20,7 @@ export interface RenglonDeAhora {
   viva: boolean;
   /** Cómo se ve lo que no corre: espera su turno, se detuvo, o nada más está. */
   tono: '' | 'fila-espera' | 'corto' | 'quieto' | 'prendida';
-  /** El título: lo que pasa y, entre comillas, con qué. */
+  /** El título: lo que pasa y con qué. */
   pasa: string;
   con?: string;
   detalle: string;
@@ -30,6 +30,10 @@ export interface RenglonDeAhora {
   programado?: ScheduledRequestView;
   platicar?: { titulo: string; contexto: string };
 }
+
+/** Va entre comillas, salvo que unos dos puntos ya lo anuncien. */
+export const conQue = ({ pasa, con = '' }: Pick<RenglonDeAhora, 'pasa' | 'con'>): string =>
+  con && !pasa.endsWith(':') ? `“${con}”` : con;
 
 /** Un asistente que trabaja aparte. */
 export interface Aparte {
@@ -188,10 +192,15 @@ const CALIFICA: Readonly<Record<string, readonly [quien: string, tarda: string]>
 };
 
 function calificando(papeles: readonly Papel[], { corridas, asistente }: LoDeAhora, t: number) {
+  const { aparte, detenidos, ocupado, ultimoPaso } = asistente;
+  // El paso de otro ya se lee en su propio renglón.
+  const esDeOtro = [...aparte, ...detenidos].some(
+    uno => uno.nombre === ultimoPaso?.encargo && !leCalifica(uno, papeles),
+  );
   return papeles.map(({ rubro, nombre, corrida, desde }): Partial<RenglonDeAhora> => {
     const revision = corridas.find(({ id }) => id === corrida)?.revision;
     const [quien, tarda] = CALIFICA[String(revision)] ?? [];
-    const paso = !asistente.ocupado && papeles.length === 1 && asistente.ultimoPaso?.texto;
+    const paso = !ocupado && !esDeOtro && papeles.length === 1 && ultimoPaso?.texto;
     return {
       clave: `califica:${rubro}|${nombre}`,
       viva: true,
@@ -204,7 +213,7 @@ function calificando(papeles: readonly Papel[], { corridas, asistente }: LoDeAho
 }
 
 /** El que califica un papel ya se ve en el renglón de ese papel. */
-const leCalifica = ({ nombre }: Aparte, papeles: readonly Papel[]) =>
+const leCalifica = ({ nombre }: Pick<Aparte, 'nombre'>, papeles: readonly Papel[]) =>
   /juez|revis|calific/i.test(nombre) &&
   papeles.some(papel => plano(nombre).includes(plano(papel.nombre)));
 

@@ -12,7 +12,7 @@ import { adorno, boton, con, nodo, talCual } from '../../../cimientos/piezas/ren
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { RenglonDeAhora } from '../comun/renglones.ts';
+import { conQue, type RenglonDeAhora } from '../comun/renglones.ts';
 import { botonesDelProgramado } from './programados.ts';
 
 /** Dónde se pinta: en la tarjeta, o en la hoja que enseña todos. */
@@ -58,7 +58,7 @@ function filaAhora(fila: RenglonDeAhora, lugar: Lugar): HTMLElement {
     nodo('p', 'ahora-titulo'),
     pasa,
     nombre && ' ',
-    nombre && talCual(`“${nombre}”`),
+    nombre && talCual(conQue(fila)),
   );
   const explica = porque && nodo('p', 'ahora-porque con-glosario', porque);
   if (explica) subrayar(explica);

@@ -1,4 +1,5 @@
 // Lo que una nota cita, y cómo se llama la nota para quien la lee.
+
 import {
   type BloqueLista,
   bloquesDe,
@@ -6,6 +7,7 @@ import {
 } from '../../../asistente/chat/comun/bloques.ts';
 import { type InlinePiece, piezas } from '../../../asistente/chat/comun/piezas.ts';
 import { tituloSinRaya } from '../../../asistente/chat/comun/titulos.ts';
+import { ver } from '../../../cimientos/texto/comun/comillas.ts';
 
 const MUCHAS = 3000;
 
@@ -82,7 +84,7 @@ export function tituloDe(
 ): { titulo: string; conTitulo: boolean } {
   const primero = bloquesDe(markdown).find(({ tipo }) => tipo !== 'vacio');
   return primero?.tipo === 'titulo' && primero.nivel === 1
-    ? { titulo: tituloSinRaya(primero.texto), conTitulo: true }
+    ? { titulo: ver(tituloSinRaya(primero.texto)), conTitulo: true }
     : { titulo: archivo.replace(/\.(?:md|markdown)$/i, ''), conTitulo: false };
 }
 

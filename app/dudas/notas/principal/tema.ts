@@ -35,7 +35,7 @@ export function notas(casa: Necesita) {
         abrir,
         abrirDireccion: base.escritorio.abrirConSuPrograma,
       }),
-      ejemplo: ejemplo(base.datos, suyas, una => casa.mirar.esCopia(una)),
+      ejemplo: ejemplo({ base, notas: suyas, esCopia: una => casa.mirar.esCopia(una) }),
     } satisfies Da,
   };
 }

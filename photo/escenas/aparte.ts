@@ -1,0 +1,170 @@
+// Los agentes que el asistente deja trabajando aparte: se ven en «Ahora», siguen aunque se le interrumpa o se
+// le detenga, y de uno que se detiene solo se entera la persona, con un botón para volver a lanzarlo.
+
+import { ACABA, EMPIEZA, usa } from '../../app/asistente/sesiones/comun/ejemplo.ts';
+import type { SessionEvent } from '../../app/asistente/sesiones/comun/eventos.ts';
+import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
+import { AVANCE_QUIETO } from '../ejemplo_panel.ts';
+import { recorrido } from '../marco.ts';
+
+const ENCARGO = 'Ampliar el instructivo de la comparativa de clientes';
+const [TAREA, USO] = ['a_foto_1', 'toolu_foto_1'];
+
+const sistema = (subtype: string, datos: object): SessionEvent => ({
+  ...{ type: 'system', subtype },
+  ...datos,
+});
+const SUYA = { task_id: TAREA, description: ENCARGO, task_type: 'local_agent' };
+
+const LANZA = [
+  usa(
+    'Agent',
+    {
+      ...{ description: ENCARGO, subagent_type: 'varemo:redactor' },
+      ...{ run_in_background: true, prompt: 'x' },
+    },
+    USO,
+  ),
+  sistema('task_started', { ...SUYA, tool_use_id: USO, is_backgrounded: true }),
+  sistema('background_tasks_changed', { tasks: [SUYA] }),
+  { ...usa('Read', { file_path: '/x/Comparativa 2025.xlsx' }), parent_tool_use_id: USO },
+];
+const SE_DETIENE = [
+  sistema('task_updated', { task_id: TAREA, patch: { status: 'killed', end_time: Date.now() } }),
+  sistema('task_notification', { task_id: TAREA, status: 'stopped', summary: 'x' }),
+  sistema('background_tasks_changed', { tasks: [] }),
+];
+
+export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
+  const { app, js, dice, panel, clicEn, hasta, revisa, foto, parte } = marco;
+  const cuenta = (...eventos: SessionEvent[]) =>
+    js(lista => {
+      for (const ev of lista) window.alEventoChat(ev);
+    }, eventos);
+  const escribe = async (texto: string) => {
+    await clicEn('#entrada-chat');
+    await app.ventana.escribir(texto);
+    await app.ventana.tecla('Enter');
+    await hasta(`document.querySelector('.espera-botones button')`);
+  };
+  /** Lo que salió desde la última vez. */
+  const mandados = () => js<(MensajePorMandar | string)[]>('mandadosEnFoto.splice(0)');
+  const interrumpe = async () => {
+    await clicEn('.espera-botones button');
+    await clicEn('.espera-mensaje .pregunta-quita .boton-acento');
+    return js(() =>
+      [...document.querySelectorAll('.espera-estado')].at(-1)!.textContent.replace(/\s+/g, ' '),
+    );
+  };
+  const ahora = async () => {
+    await js('fotografo.esperarPintado()');
+    return js(() => {
+      document.querySelector('#tarjeta-ahora')!.scrollIntoView({ block: 'center' });
+      return [...document.querySelectorAll('#ahora-filas > .ahora-fila')].map(fila =>
+        fila.textContent.replace(/\s+/g, ' ').trim(),
+      );
+    });
+  };
+  const ultimoAviso = () =>
+    js(() => [...document.querySelectorAll('.burbuja.aviso')].at(-1)?.textContent ?? '');
+
+  await panel({ avance: AVANCE_QUIETO, corridas: [] });
+  await js(() => {
+    document.getElementById('saludo')!.hidden = true;
+    window.habilitar(true);
+  });
+
+  await parte('en «Ahora»', async () => {
+    await cuenta(EMPIEZA, ...LANZA, ACABA);
+    const filas = await ahora();
+    dice(
+      filas.some(
+        fila =>
+          fila.startsWith(`Un asistente: ${ENCARGO}`) &&
+          fila.includes('Leyendo Comparativa 2025.xlsx') &&
+          fila.includes('sigue aunque el asistente esté libre'),
+      ),
+      `con el asistente libre, “Ahora” dice quién sigue y en qué va: ${filas.join(' | ')}`,
+    );
+    await revisa('un asistente que trabaja aparte, en «Ahora»');
+    await foto('aparte-ahora');
+  });
+
+  await parte('interrumpir', async () => {
+    await cuenta(EMPIEZA);
+    await escribe('Mejor revisa primero la cartera de diciembre.');
+    const estado = await interrumpe();
+    const salieron = (await mandados()).filter(uno => typeof uno === 'string' || !uno.esperar);
+    dice(
+      salieron.length === 1 &&
+        (salieron[0] as MensajePorMandar).ahora === true &&
+        estado ===
+          `Enviado · lo lee en cuanto acabe el paso en que va; “${ENCARGO}” sigue trabajando aparte`,
+      `interrumpir no corta a quien trabaja aparte: ${estado}`,
+    );
+    await foto('aparte-interrumpir');
+  });
+
+  await parte('detener', async () => {
+    await clicEn('#enviar');
+    const cabeza = `document.getElementById('texto-estado').textContent`;
+    await hasta(`${cabeza}.startsWith('Deteniendo')`);
+    const deteniendo = await js<string>(cabeza);
+    const pedidos = (await mandados()) as MensajePorMandar[];
+    await cuenta({ type: 'result', subtype: 'success', result: '' });
+    const aviso = await ultimoAviso();
+    dice(
+      pedidos.length === 1 &&
+        /deja lo que estabas haciendo.*No detengas a los agentes/.test(pedidos[0]!.texto ?? '') &&
+        deteniendo === 'Deteniendo… en cuanto acabe el paso en que va' &&
+        aviso ===
+          `Lo detuviste. “${ENCARGO}” sigue trabajando aparte. Escríbele qué quieres que haga.`,
+      `detenerlo, tampoco: ${aviso} (${pedidos.length} · ${deteniendo})`,
+    );
+  });
+
+  await parte('se detiene solo', async () => {
+    await cuenta(...SE_DETIENE);
+    const aviso = await ultimoAviso();
+    const boton = await js(
+      () =>
+        [...document.querySelectorAll('.burbuja.aviso')]
+          .at(-1)
+          ?.nextElementSibling?.querySelector('button')?.textContent,
+    );
+    const avisos = await mandados();
+    dice(
+      aviso === `Se detuvo “${ENCARGO}”, que corría aparte: no terminó.` &&
+        boton === 'Volver a lanzarlo' &&
+        avisos.length === 1 &&
+        String(avisos[0]).includes(`“${ENCARGO}”`) &&
+        String(avisos[0]).includes('no te va a llegar'),
+      `si se detiene solo, se dice con un botón para volver a lanzarlo, y el asistente se entera: ${aviso}`,
+    );
+    const filas = await ahora();
+    dice(
+      filas.some(
+        fila =>
+          fila.startsWith(`Se detuvo “${ENCARGO}”`) &&
+          fila.includes('platícalo: el asistente lo vuelve a lanzar'),
+      ) && !filas.some(fila => fila.startsWith('Un asistente:')),
+      `y en “Ahora” ya no sale como vivo: ${filas.join(' | ')}`,
+    );
+    await revisa('un asistente aparte que se detuvo');
+    await foto('aparte-detenido');
+  });
+
+  await parte('interrumpir sin nadie aparte', async () => {
+    await cuenta(EMPIEZA);
+    await escribe('Otra cosa.');
+    const estado = await interrumpe();
+    const antes = (await mandados()).length;
+    await cuenta(ACABA);
+    await hasta(`mandadosEnFoto.length > 0`);
+    const [sale] = (await mandados()) as MensajePorMandar[];
+    dice(
+      antes === 1 && estado === 'Interrumpiendo…' && sale?.visible === 'Otra cosa.',
+      `sin nadie aparte, corta el turno, y el mensaje sale en cuanto acaba: ${estado}`,
+    );
+  });
+});
