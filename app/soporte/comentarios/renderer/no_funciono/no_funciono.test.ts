@@ -33,6 +33,7 @@ const BOTONES = `
   const nada = () => {};
   agregar('muerto', b => b.setAttribute('title', ''), '<button title="">Caja de La Paloma</button>');
   agregar('suma', b => { b.textContent += '1'; });
+  agregar('abre', b => { b.dataset.abierto = 'si'; });
   agregar('vacia', (b, caja) => { caja.querySelector('input').value = ''; },
     '<input value="algo"><button>Quitar</button>');
   agregar('pliega', nada, '<details><summary>Más</summary><p>Texto</p></details>');
@@ -74,6 +75,10 @@ test('lo que responde de cualquier modo no pregunta nada', async () => {
   assert.deepEqual(await ver('clics'), {
     ...{ suma: 3, vacia: 3, pliega: 3, paso: 3, escogida: 3, guarda: 6 },
   });
+  // Responde al primero; los que siguen de corrido no llegan a él.
+  await pagina.pica('#abre', { veces: 4 });
+  await pagina.asienta(1400);
+  assert.deepEqual([await ver('clics.abre'), vistos], [1, []]);
   // Los que hace la página misma no son de nadie.
   await ver(`$('#muerto').click(), $('#muerto').click(), $('#muerto').click()`);
   await pagina.asienta(1400);
