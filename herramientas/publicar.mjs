@@ -80,10 +80,11 @@ export async function publicar({
   instalar,
 } = {}) {
   await construir();
-  const { delDisco, instalarEn, origenEnTexto, publicar } = await import(
+  const { delDisco, instalarEn, origenEnTexto, publicar, yaPublicada } = await import(
     '../dist/programas/publicar.js'
   );
   const llave = llaveDe(archivo);
+  const antes = await yaPublicada({ canal, llave, carpeta });
   const archivos = new Map([...(await delDisco()), ...(await traducido())]);
   for (const { path, contents } of await armarAplicacion({ plugins: [conVersion(version)] }))
     archivos.set(relative(RAIZ, path).replaceAll('\\', '/'), Buffer.from(contents));
@@ -94,6 +95,10 @@ export async function publicar({
     );
   archivos.set('app-update.yml', Buffer.from(origenEnTexto(url, llave)));
   const publicada = await publicar({ version, canal, llave, carpeta, archivos });
+  if (antes?.version === version && antes.sha512 !== publicada.sha512)
+    console.log(
+      `Ya había una ${version} distinta: quien la tenga no baja ésta. Ponle otro número.`,
+    );
   if (instalar) await instalarEn(resolve(instalar), carpeta, publicada);
   return publicada;
 }

@@ -15,6 +15,8 @@ test('la versión que corre se compara con la que le toca a este despacho', () =
     ['0.5.0', { ultima: '0.5.0', ...ensayo }, 'nueva 0.6.0 pruebas'],
     ['0.5.0', { ultima: '0.5.0', ...ensayo, retiradas: ['0.6.0', 'x'] }, 'al_dia 0.5.0 estable'],
     ['0.5.0', { ultima: '0.6.0', ...ensayo }, 'nueva 0.6.0 estable'],
+    // Una retirada nunca llega.
+    ['0.5.0', { minima: '0.1.0', ultima: '0.6.0', retiradas: ['0.6.0'] }, 'al_dia 0.6.0 estable'],
     ['0.5.0', { ultima: '0.5.0', pruebas: { ultima: '0.6.0' } }, 'al_dia 0.5.0 estable'],
     // Lo mal hecho es como si no estuviera.
     ['0.5.0', { minima: '0.5', ultima: 'v0.6.0' }, 'sin_dato null estable'],

@@ -16,11 +16,12 @@ export function estadoDe(actual: string, dicho: VersionAnswer | null | undefined
   const retiradas = versiones(dicho?.retiradas);
   const [minima, deTodos] = [version(dicho?.minima), version(dicho?.ultima)];
   const deEnsayo = version(dicho?.pruebas?.ultima);
+  const retirada = (cual: string | null) => retiradas.some(una => comparar(una, cual) === 0);
   // La de prueba sólo vale mientras les gane a las que ya tienen todos.
   const ensaya =
     dicho?.canal === 'pruebas' &&
     deEnsayo !== null &&
-    !retiradas.some(una => comparar(una, deEnsayo) === 0) &&
+    !retirada(deEnsayo) &&
     comparar(deEnsayo, deTodos) !== 0 &&
     comparar(deEnsayo, deTodos) !== -1;
   const ultima = ensaya ? deEnsayo : deTodos;
@@ -29,7 +30,8 @@ export function estadoDe(actual: string, dicho: VersionAnswer | null | undefined
     ...{ actual, minima, ultima, canal, retiradas },
     descarga: pagina(dicho?.descarga),
     notas: typeof dicho?.notas === 'string' && dicho.notas ? dicho.notas : null,
-    estado: compara(actual, minima, ultima),
+    // Una retirada nunca llega: no se anuncia.
+    estado: compara(actual, minima, retirada(ultima) ? null : ultima),
   };
 }
 

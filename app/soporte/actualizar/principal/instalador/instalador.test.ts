@@ -175,4 +175,8 @@ test('sólo instala lo que Varemo publicó, como lo publicó', async () => {
   // Lo que se quedó de las demás veces no estorba.
   assert.equal(await buscar(), 'hay bajada');
   assert.throws(() => leerDescripcion(firmado(), createPublicKey(otra)), /firma/);
+  // Con un error de quien publica, nadie podría actualizarse.
+  const otraVez = { version: '0.3.0', archivos: aplicacion('0.3.0'), carpeta: publicadas };
+  await assert.rejects(publicarUna({ ...otraVez, llave: otra }), /otra llave/);
+  await assert.rejects(publicarUna({ ...otraVez, llave: LLAVE, version: 'v0.3' }), /tres números/);
 });

@@ -5,8 +5,10 @@ import { join } from 'node:path';
 import { escribirEntero } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../../cimientos/nucleo/principal/lugares.ts';
 import { enLista, NOMBRE as LISTA, listar } from '../../../../compu/faltas/principal/archivos.ts';
+import { version as versionDe } from '../../comun/versiones.ts';
+import { codigoDelError } from '../errores.ts';
 import { ARRANQUE, crearCopia } from './copia.ts';
-import { type Descripcion, firmarDescripcion, nombreDe } from './descripcion.ts';
+import { type Descripcion, firmarDescripcion, leerDescripcion, nombreDe } from './descripcion.ts';
 import { empacar } from './paquete.ts';
 
 /** Lo que la aplicación instalada lee para saber dónde se publican y con qué llave se firman. */
@@ -32,14 +34,31 @@ export interface Publicacion extends Pick<Descripcion, 'version'> {
   carpeta: string;
 }
 
+/** La que está publicada ahí. Con otra llave, ninguna copia instalada tomaría la que sigue: no se publica. */
+export async function yaPublicada(
+  publicacion: Pick<Publicacion, 'canal' | 'sistema' | 'llave' | 'carpeta'>,
+): Promise<Descripcion | null> {
+  const { canal = 'latest', sistema = process.platform, llave, carpeta } = publicacion;
+  try {
+    const texto = await readFile(join(carpeta, nombreDe(canal, sistema)), 'utf8');
+    return leerDescripcion(texto, createPublicKey(llave));
+  } catch (error) {
+    if (codigoDelError(error) !== 'ERR_UPDATER_INVALID_SIGNATURE') return null;
+    throw new Error('Las versiones que ya están publicadas se firmaron con otra llave.');
+  }
+}
+
 export async function publicar(publicacion: Publicacion): Promise<Descripcion> {
   const { version, archivos, llave, carpeta } = publicacion;
   const { canal = 'latest', sistema = process.platform } = publicacion;
+  if (!versionDe(version))
+    throw new Error(`“${version}” no es una versión: son tres números, como 0.2.0.`);
+  await yaPublicada(publicacion);
   const paquete = await empacar(archivos);
-  const descripcion = {
-    ...{ version, canal, sistema, archivo: `varemo-${version}-${sistema}.paquete` },
-    ...{ medida: paquete.length, sha512: createHash('sha512').update(paquete).digest('hex') },
-  };
+  const sha512 = createHash('sha512').update(paquete).digest('hex');
+  // Se llama como lo que dice: publicar otra vez ese número, o en otro canal, no le cambia el suyo a quien lo baja.
+  const archivo = `varemo-${version}-${sistema}-${sha512.slice(0, 12)}.paquete`;
+  const descripcion = { version, canal, sistema, archivo, medida: paquete.length, sha512 };
   // La descripción va al final: nadie se entera de un paquete que todavía no está.
   await escribirEntero(join(carpeta, descripcion.archivo), paquete);
   const firmada = firmarDescripcion(descripcion, llave);
