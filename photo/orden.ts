@@ -14,7 +14,6 @@ import { avisos } from './escenas/avisos.ts';
 import { buscar } from './escenas/buscar.ts';
 import { calidad } from './escenas/calidad.ts';
 import { calidadDespacho } from './escenas/calidad_despacho.ts';
-import { laCapacidad } from './escenas/capacidad.ts';
 import { capacitacion } from './escenas/capacitacion.ts';
 import { celular } from './escenas/celular.ts';
 import { chat } from './escenas/chat.ts';
@@ -36,6 +35,7 @@ import { despacho } from './escenas/despacho.ts';
 import { elDiagnostico } from './escenas/diagnostico.ts';
 import { ejemplo } from './escenas/ejemplo.ts';
 import { enElCelular } from './escenas/en_el_celular.ts';
+import { enEquipoDeTres } from './escenas/en_equipo.ts';
 import { encargados } from './escenas/encargados.ts';
 import { encargo } from './escenas/encargo.ts';
 import { entrada } from './escenas/entrada.ts';
@@ -106,7 +106,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(ahora),
   conUnaAbierta(fila),
   rutina,
-  conUnaAbierta(laCapacidad),
+  enEquipoDeTres,
   conUnaAbierta(elRespaldo),
   conUnaAbierta(fallas),
   conUnaAbierta(version),
@@ -135,7 +135,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(deEquipo),
   conUnaAbierta(contraEquipo),
   conUnaAbierta(copia),
-  conUnaAbierta(tuEquipo),
+  tuEquipo,
   conUnaAbierta(papelesDeOtras),
   conUnaAbierta(aDistancia),
   turno,

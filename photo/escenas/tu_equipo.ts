@@ -1,21 +1,13 @@
-// «Tu equipo»: el de tres personas de siempre y uno de una docena con cuarenta papeles por repartir, como quien lo aprueba y
-// como auxiliar; sin internet y sin despacho. Y lo que de ahí sale en el panel.
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
-import { paraElVisor } from '../../app/equipo/entre_compus/comun/visor.ts';
+// «Tu equipo»: esta compu, quién hace qué, lo que pueden hacer y el reparto de la auditoría; con tres personas y con una
+// docena, como quien lo aprueba y como auxiliar, y sin internet.
+import { ENCARGADA, TITULAR } from '../../app/equipo/entre_compus/comun/ejemplo.ts';
 import type { SplitSuggestion, TeamBoardAnswer } from '../../app/equipo/reparto/comun/registros.ts';
 import { siglasDe } from '../../app/equipo/reparto/comun/siglas.ts';
-import { comoSiempre, foto } from '../../app/equipo/reparto/principal/ejemplo.ts';
+import { foto as delReparto } from '../../app/equipo/reparto/principal/ejemplo.ts';
+import { foto as deLaCapacidad } from '../../app/fila/capacidad/principal/ejemplo.ts';
 import { GENTE } from '../despacho_grande.ts';
-import { PANEL } from '../ejemplo_panel.ts';
-import {
-  type Corrida,
-  conLateral,
-  type Escena,
-  enHoja,
-  enLasDos,
-  hasta,
-  pantalla,
-} from '../escena.ts';
+import { conLateral, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { type Marco, recorrido } from '../marco.ts';
 
 const AREAS: readonly [string, string][] = [
   ['500', 'Efectivo en caja y bancos'],
@@ -60,111 +52,240 @@ function equipoGrande(): { tablero: TeamBoardAnswer; sugerido: SplitSuggestion }
   };
 }
 
-const AVISO =
-  '**Ya trabajamos en equipo.** Van a ver tres carpetas suyas.\n\n- La del cliente\n- La del equipo\n- El legajo';
-
-const PARTE = '.parte-hoja';
-const traer = ({ js }: Corrida, titulo: string) =>
-  js(
-    ([parte, dice]) =>
-      [...document.querySelectorAll(`#equipo ${parte}`)]
-        .find(una => una.querySelector('h3')?.textContent === dice)!
-        .scrollIntoView({ block: 'start' }),
-    [PARTE, titulo] as const,
-  );
-
+const QUIEN = 'Quién hace qué';
+const CAPACIDAD = 'Cuánto puede hacer tu equipo';
 const REPARTO = 'El reparto de esta auditoría';
 
-async function enLaHoja(corrida: Corrida, paso: () => Promise<void>): Promise<void> {
-  await conLateral(corrida, () =>
-    enHoja(corrida, '#equipo-boton', 'equipo', async () => {
-      await hasta(corrida.js, `document.querySelector('#equipo ${PARTE}') !== null`);
+const traer = ({ js }: Marco, titulo: string) =>
+  js(
+    dice =>
+      [...document.querySelectorAll('#equipo .parte-hoja')]
+        .find(una => una.querySelector('h3')?.textContent === dice)!
+        .scrollIntoView({ block: 'start' }),
+    titulo,
+  );
+
+/** Abre la hoja ya leída, con lo que pueden hacer ya calculado. */
+const enLaHoja = (marco: Marco, paso: () => Promise<unknown>) =>
+  conLateral(marco, () =>
+    enHoja(marco, '#equipo-boton', 'equipo', async () => {
+      await marco.hasta(
+        `document.querySelector('#equipo .capacidad-fila') && document.querySelector('#equipo .equipo-noche')`,
+      );
       await paso();
     }),
   );
+
+const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+async function deTres(marco: Marco): Promise<void> {
+  const { js, dice, revisa, foto } = marco;
+  const visto = await js(() => {
+    const textos = (que: string, en: ParentNode = document.querySelector('#equipo-cuerpo')!) =>
+      [...en.querySelectorAll(que)].map(uno => uno.textContent!.replace(/\s+/g, ' ').trim());
+    const chips = (en: Element, cuales: string, rojos: string) =>
+      [...en.querySelectorAll(cuales)].map(
+        uno => uno.textContent + (uno.matches(rojos) ? ' (rojo)' : ''),
+      );
+    const versiones = document.querySelector('.equipo-versiones')!;
+    const deCompu = [...document.querySelectorAll<HTMLElement>('.equipo-compu .version')];
+    return {
+      cabezas: [...document.querySelectorAll('.equipo-persona-cabeza')].map(una => ({
+        quien: una.querySelector('strong')!.textContent!,
+        cifras: chips(una, '.chip', '.rojo').join(', '),
+      })),
+      noche: document.querySelector('.equipo-noche input') !== null,
+      notas: textos('.nota'),
+      fila: textos('.equipo-lista-fila > li'),
+      todo: textos('.parte-hoja').join(' '),
+      versiones: {
+        texto: versiones.textContent,
+        ambar: versiones.matches('.cuenta-aviso'),
+        deEsta: document.querySelector('.equipo-version')!.textContent,
+        compus: deCompu.map(una => [una.textContent, una.matches('.espera')]),
+        ayuda: deCompu.find(una => una.matches('.espera'))?.title,
+      },
+    };
+  });
+  const { cabezas, versiones } = visto;
+  const tope = 'Corre hasta 2 papeles a la vez, de día y de noche: lo que aguanta su memoria.';
+  dice(
+    cabezas.length === 3 &&
+      cabezas[0]!.quien === `${TITULAR} (${siglasDe(TITULAR)}) · tú` &&
+      cabezas[0]!.cifras === 'Semana 41 %, 5 horas 18 %' &&
+      cabezas[2]!.cifras === 'Semana 93 % (rojo), 5 horas 4 %' &&
+      visto.noche &&
+      visto.notas.includes(tope) &&
+      visto.fila.length === 3,
+    `Tu equipo: esta compu y cada persona con las suyas y su límite, sólo el porcentaje (${cabezas.map(una => `${una.quien}: ${una.cifras}`).join(' | ')})`,
+  );
+  const espera =
+    '“Arqueo de caja” (Empresa Prueba) · Esperando memoria libre: hay mucho abierto en esta compu';
+  dice(
+    visto.fila.some(una => una.includes(espera) && una.includes('En fila')) &&
+      visto.todo.includes(
+        'Prendida en la noche, recibe más papeles en el reparto, porque sigue trabajando mientras nadie la usa.',
+      ) &&
+      !visto.todo.includes('mitad'),
+    `esta compu: el mismo tope de día y de noche, y lo que espera memoria libre lo dice (${visto.fila.join(' | ')})`,
+  );
+  await revisa('Tu equipo (si la compu se queda prendida en la noche, y el reparto)');
+  await foto('equipo-tablero');
+
+  dice(
+    versiones.texto ===
+      'Se quedó en una versión de antes: Laptop de Julián (0.5.0). La más nueva es la 0.6.0: se instala sola al cerrar Varemo y volverlo a abrir.' &&
+      versiones.ambar &&
+      versiones.deEsta === 'Tiene Varemo 0.6.0, la versión más nueva.' &&
+      versiones.ayuda === 'Se quedó atrás: la más nueva es la 0.6.0.' &&
+      igual(versiones.compus, [
+        ['Varemo 0.6.0', false],
+        ['Varemo 0.6.0', false],
+        ['Varemo 0.5.0', true],
+      ]),
+    `la versión de cada compu, y la que se quedó atrás, en ámbar ${JSON.stringify(versiones)}`,
+  );
+  await traer(marco, QUIEN);
+  await foto('equipo-versiones');
 }
 
-const conMios = (cuantos: number) => {
-  const porHacer = PANEL.avance!.papeles.filter(({ estado }) => estado === 'pendiente');
-  const mios = porHacer.slice(0, cuantos).map(({ rubro, nombre }) => ({ rubro, papel: nombre }));
-  return paraElVisor({ estado: { activo: true }, mios }, () => '');
-};
-
-export const tuEquipo: Escena = {
-  nombre: 'tu-equipo',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    const ver = async (visor: typeof PANEL | null) => {
-      delPanel.visor = visor;
-      await js('varemo.visor().then(pintarVisor)');
+const lasCapacidades = ({ js }: Marco) =>
+  js(() => {
+    const parte = document.querySelector('#equipo-cuerpo .capacidad')!;
+    const textos = (que: string) =>
+      [...parte.querySelectorAll(que)].map(uno => uno.textContent!.replace(/\s+/g, ' ').trim());
+    return {
+      titulos: [...document.querySelectorAll('#equipo-cuerpo h3')].map(uno => uno.textContent),
+      resumen: textos('.parte-cuerpo > p')[0]!,
+      chips: textos('.capacidad-fila .renglon-titulo .chip'),
+      meses: [...parte.querySelectorAll('tr')].map(fila =>
+        [...fila.children].map(celda => celda.textContent),
+      ),
+      opciones: textos('.capacidad-opciones > li'),
+      texto: parte.textContent!.replace(/\s+/g, ' '),
     };
-    await enLasDos(corrida, async sufijo => {
-      comoSiempre();
-      foto.aviso = AVISO;
-      await ver({ ...PANEL, equipo: conMios(1) });
-      await enLaHoja(corrida, async () => {
-        await pantalla(corrida, 'tu-equipo', 'Corre hasta 2 papeles a la vez', sufijo);
-        await traer(corrida, 'Quién hace qué');
-        await pantalla(corrida, 'tu-equipo-quien', 'Se quedó en una versión de antes', sufijo);
-        await traer(corrida, REPARTO);
-        await pantalla(corrida, 'tu-equipo-reparto', 'Confirmaciones de bancos', sufijo);
-      });
-      Object.assign(foto, equipoGrande());
-      await enLaHoja(corrida, async () => {
-        await traer(corrida, 'Quién hace qué');
-        await pantalla(corrida, 'tu-equipo-docena', 'Julián Ortega (JO)', sufijo);
-        await traer(corrida, REPARTO);
-        await pantalla(corrida, 'tu-equipo-cuarenta', '40 por repartir', sufijo);
-        await clicEn('#equipo [data-pregunta="aprobar-reparto"]');
-        await pantalla(corrida, 'tu-equipo-aprobar', '¿Aprobar el reparto?', sufijo);
-        await clicEn('#equipo .pregunta-quita .boton-acento');
-        await pantalla(corrida, 'tu-equipo-aprobado', 'Listo: 40 papeles quedaron', sufijo);
-      });
-      foto.soloAuxiliar = true;
-      await enLaHoja(corrida, async () => {
-        await traer(corrida, REPARTO);
-        await pantalla(corrida, 'tu-equipo-auxiliar', 'Lo aprueba el encargado', sufijo);
-      });
-      comoSiempre();
-      foto.tablero = { error: 'No se pudo llegar a la nube.' };
-      await enLaHoja(corrida, async () => {
-        await traer(corrida, 'Tu equipo');
-        await pantalla(corrida, 'tu-equipo-sin-internet', 'revisa tu internet', sufijo);
-      });
-      comoSiempre();
-      for (const [cuantos, dice] of [
-        [2, 'Te tocan 2 papeles en el reparto'],
-        [7, 'Te tocan 7 papeles en el reparto'],
-      ] as const) {
-        await ver({ ...PANEL, equipo: conMios(cuantos) });
-        await clicEn('#aviso-equipo .aviso-cabeza');
-        await js(() =>
-          document.querySelector('#aviso-equipo')!.scrollIntoView({ block: 'center' }),
-        );
-        await pantalla(corrida, `te-toca-${cuantos}`, dice, sufijo);
-        if (cuantos === 7) {
-          await clicEn('#hacer-mios');
-          await pantalla(corrida, 'te-toca-hacerlos', '¿Hacer los 7?', sufijo);
-          await clicEn('#aviso-equipo .pregunta-quita .boton-texto');
-        }
-        await clicEn('#aviso-equipo .aviso-cabeza');
-      }
-      await clicEn('#aviso-al-equipo .aviso-cabeza');
-      await js(() =>
-        document.querySelector('#aviso-al-equipo')!.scrollIntoView({ block: 'center' }),
-      );
-      await pantalla(corrida, 'avisale-al-equipo', 'Copiar el aviso', sufijo);
-      await clicEn('#aviso-al-equipo .aviso-cabeza');
-      const texto = 'su carpeta del equipo no está en OneDrive, así que nadie más la ve';
-      const estado = { activo: false, razon: 'carpeta_no_onedrive', texto };
-      await ver({ ...PANEL, equipo: paraElVisor({ estado }, () => '') });
-      await clicEn('#aviso-solo .aviso-cabeza');
-      foto.estado = estado;
-      await js(() => document.querySelector('#aviso-solo')!.scrollIntoView({ block: 'center' }));
-      await pantalla(corrida, 'en-una-compu', 'Esta auditoría trabaja en una sola compu', sufijo);
-      await clicEn('#aviso-solo .aviso-cabeza');
-      comoSiempre();
-      await ver(null);
-    });
-  },
-};
+  });
+
+async function cuantoPueden(marco: Marco): Promise<void> {
+  const { js, hasta, pon, aire, foto } = marco;
+  const dice = marco.crearDice('capacidad');
+  const si = await lasCapacidades(marco);
+  dice(
+    igual(si.titulos.slice(0, 3), ['Esta compu', QUIEN, CAPACIDAD]),
+    `después de quién hace qué, cuánto puede hacer tu equipo (${si.titulos.join(', ')})`,
+  );
+  dice(
+    si.resumen ===
+      'Alcanza: tus 3 auditorías terminan a tiempo con lo que hay; 1 todavía no tiene fecha.' &&
+      si.chips.join() === 'A tiempo,A tiempo,Sin fecha',
+    `cuando alcanza, una línea que lo dice, y cada auditoría con su pastilla (${si.resumen} ${si.chips.join(', ')})`,
+  );
+  dice(
+    si.texto.includes(
+      `Hacen papeles: ${TITULAR} (tú; Ultra, medido). Caben unos 80 papeles a la semana.`,
+    ) &&
+      si.texto.includes(`Revisan, aprueban y preguntan: ${ENCARGADA} (Pro), Julián Ortega (Pro).`),
+    'quién hace papeles y cuántos caben a la semana, y quién revisa',
+  );
+  dice(
+    si.meses.length === 7 && igual(si.meses[0], ['Mes', 'Caben', 'Se usan']),
+    `cada mes, lo que cabe y lo que se usa, en papeles (${si.meses.length} renglones)`,
+  );
+  dice(
+    si.texto.includes('según Anthropic') && !/[—«»]|\$\s?\d|dólar|https?:|support\./.test(si.texto),
+    'sin rayas largas, comillas latinas ni precios, y con su fuente, sin la dirección',
+  );
+  await traer(marco, CAPACIDAD);
+  await aire('Tu equipo, cuánto puede hacer');
+  await foto('equipo-capacidad');
+
+  pon(deLaCapacidad, { como: 'falta' });
+  await js('abrirEquipo()');
+  await hasta(`document.querySelector('#equipo .capacidad-opciones')`);
+  const no = await lasCapacidades(marco);
+  dice(
+    no.resumen ===
+      'No alcanza para una de tus 3 auditorías. Lo primero: Comercial Muestra, para tener listos los estados financieros 15 días antes de la asamblea (10 de abril de 2027): faltan unos 9 papeles.' &&
+      no.chips[1] === 'No alcanza' &&
+      no.opciones.length === 5 &&
+      !no.texto.includes('asamblea del '),
+    `cuando no alcanza: para cuál, para cuándo, cuánto falta y cinco cosas que se pueden hacer (${no.resumen})`,
+  );
+  dice(
+    no.opciones[0]?.includes('con su propia cuenta de Claude') &&
+      !/compart/i.test(no.texto) &&
+      no.opciones.some(una => una.startsWith('Esa fecha es de ley')),
+    `alguien más con su propia cuenta, nunca compartirla, y la fecha de ley no se mueve (${no.opciones.join(' ')})`,
+  );
+  await js(
+    `document.querySelector('#equipo .capacidad-opciones').scrollIntoView({ block: 'center' })`,
+  );
+  await foto('equipo-capacidad-falta');
+  pon(deLaCapacidad, { como: 'alcanza' });
+  await js('abrirEquipo()');
+  await hasta(`document.querySelector('#equipo .reparto-lista')`);
+}
+
+async function elReparto(marco: Marco): Promise<void> {
+  const { js, dice, hasta, clicEn, foto } = marco;
+  const filas = await js(() =>
+    [...document.querySelectorAll('.reparto-papel')].map(una => ({
+      quien: una.querySelector('select')!.selectedOptions[0]!.textContent,
+      porque: una.querySelector('.detalle')!.textContent,
+    })),
+  );
+  const apagado = await js<boolean>(
+    `document.querySelector('[data-pregunta="aprobar-reparto"]').ariaDisabled === 'true'`,
+  );
+  dice(
+    filas.length === 4 &&
+      filas[0]!.quien === `${ENCARGADA} (${siglasDe(ENCARGADA)})` &&
+      filas[0]!.porque === 'del programa de trabajo' &&
+      filas[2]!.porque === `el programa decía ${siglasDe('Julián Ortega')}: se quedó sin límite` &&
+      !apagado,
+    `el reparto que sugiere Varemo: cada papel con quién y por qué, y “Aprobar el reparto” ${JSON.stringify(filas)}`,
+  );
+  await traer(marco, REPARTO);
+  await foto('equipo-reparto');
+  await clicEn('#equipo [data-pregunta="aprobar-reparto"]');
+  await pantalla(marco, 'tu-equipo-aprobar', '¿Aprobar el reparto?');
+  await clicEn('#equipo .pregunta-quita .boton-acento');
+  const listo = 'Listo: 4 papeles quedaron repartidos';
+  dice(
+    (await hasta(`document.querySelector('#equipo-cuerpo').textContent.includes('${listo}')`)) &&
+      delReparto.aprobados.length === 4,
+    `al aprobarlo, cada compu ve lo que le toca: ${listo}`,
+  );
+}
+
+export const tuEquipo = recorrido({ nombre: 'tu-equipo', etiqueta: 'equipo' }, async marco => {
+  const { js, hasta, pon, parte } = marco;
+  await enLaHoja(marco, async () => {
+    await parte('de tres', () => deTres(marco));
+    await parte('cuánto pueden', () => cuantoPueden(marco));
+    await parte('el reparto', () => elReparto(marco));
+  });
+
+  pon(delReparto, equipoGrande());
+  await enLasDos(marco, sufijo =>
+    enLaHoja(marco, async () => {
+      if (sufijo) await pantalla(marco, 'equipo-tablero', 'Corre hasta 2 papeles a la vez', sufijo);
+      await traer(marco, QUIEN);
+      await pantalla(marco, 'tu-equipo-docena', 'Julián Ortega (JO)', sufijo);
+      await traer(marco, REPARTO);
+      await pantalla(marco, 'tu-equipo-cuarenta', '40 por repartir', sufijo);
+    }),
+  );
+  pon(delReparto, { soloAuxiliar: true });
+  await enLaHoja(marco, async () => {
+    await traer(marco, REPARTO);
+    await pantalla(marco, 'tu-equipo-auxiliar', 'Lo aprueba el encargado');
+    pon(delReparto, { tablero: { error: 'No se pudo llegar a la nube.' } });
+    await js('abrirEquipo()');
+    await hasta(
+      `document.querySelector('#equipo-cuerpo').textContent.includes('revisa tu internet')`,
+    );
+    await traer(marco, 'Tu equipo');
+    await pantalla(marco, 'tu-equipo-sin-internet', 'revisa tu internet');
+  });
+});

@@ -70,6 +70,7 @@ import { hojaCopiaVista, ponerHojaVista } from '../../distancia/mirar/renderer/a
 import { leerNota } from '../../dudas/notas/renderer/hoja.ts';
 import { escuchar as escucharPlatica } from '../../dudas/platicas/renderer/eventos.ts';
 import { platicar } from '../../dudas/platicas/renderer/platicar.ts';
+import { abrirEquipo } from '../../equipo/reparto/renderer/hoja.ts';
 import { avisarRutina, correrRutina } from '../../fila/rutina/renderer/avisos.ts';
 import { abrirPanelRutina } from '../../fila/rutina/renderer/panel.ts';
 import { preguntarEnergia } from '../../fila/turnos/renderer/energia.ts';
@@ -129,6 +130,7 @@ const globales = {
   abrirCuentaEn,
   abrirDespacho,
   abrirDiagnostico,
+  abrirEquipo,
   abrirGlosario,
   abrirHojaAhora,
   abrirLeyes,

@@ -94,7 +94,7 @@ export function ejemplo(
       esperan: [
         {
           ...{ papel: 'Arqueo de caja', trabajo: '/auditorias/Empresa Prueba' },
-          razon: 'espera memoria libre',
+          razon: 'esperando memoria libre: hay mucho abierto en esta compu',
         },
         {
           ...{ papel: 'Integración de proveedores', trabajo: '/auditorias/Comercial Muestra' },

@@ -1,63 +1,99 @@
-// Lo que puede hacer un equipo inventado: dos auditorías a tiempo y una que no.
+// Lo que puede hacer un equipo inventado: le alcanza para sus tres auditorías, o no para una.
 
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { capacidad } from '../comun/puente.ts';
-import type { CapacityAnswer } from '../comun/registros.ts';
+import type { AuditoriaQueFalta, CapacityAnswer, GrupoDePapeles } from '../comun/registros.ts';
 import { vistaCapacidad } from '../comun/vista.ts';
 
-const A_TIEMPO = { hasta_que: 'visita_final', alcanza: true };
+export const COMERCIAL = '/ejemplo/Comercial Muestra';
 
-export const CAPACIDAD: CapacityAnswer = {
+const mes = (cual: string, se_usan: number) => ({
+  ...{ mes: cual, caben: 380, se_usan, caben_papeles: 340, se_usan_papeles: se_usan },
+});
+
+const dosDeAqui = (suFinal: Partial<GrupoDePapeles>): AuditoriaQueFalta[] => [
+  {
+    ...{ empresa: 'Distribuidora Ejemplo', ejercicio: 2026, mia: true },
+    revisiones: { papeles: 46, minutos: 22, medido: true },
+    grupos: [
+      {
+        ...{ visita: 'preliminar', corridas: 18, hasta: '2027-01-12', hasta_que: 'visita_final' },
+        ...{ alcanza: true, termina: '2026-10-19', espera: 2 },
+      },
+      {
+        ...{ visita: 'final', corridas: 28, desde: '2027-01-12', hasta: '2027-04-20' },
+        ...{ hasta_que: 'informe', alcanza: true, termina: '2027-01-20' },
+      },
+    ],
+  },
+  {
+    ...{ empresa: 'Comercial Muestra', ejercicio: 2026, mia: true, trabajo: COMERCIAL },
+    grupos: [
+      {
+        ...{ visita: 'final', corridas: 31, por_instruir: 1, hasta: '2027-04-10' },
+        ...{ hasta_que: 'asamblea', ...suFinal },
+      },
+    ],
+  },
+];
+
+const ALCANZA: CapacityAnswer = {
   hoy: '2026-10-05',
   papeles_por_semana: 83,
   personas: [
-    { nombre: 'Ana Ruiz', yo: true, plan_nombre: 'Ultra', medido: true, hace_papeles: true },
-    { nombre: 'Luis Vega', plan_nombre: 'Pro' },
+    { nombre: 'Laura Medina', yo: true, plan_nombre: 'Ultra', medido: true, hace_papeles: true },
+    { nombre: 'Ana Solís', plan_nombre: 'Pro' },
+    { nombre: 'Julián Ortega', plan_nombre: 'Pro' },
   ],
   auditorias: [
+    ...dosDeAqui({ desde: '2027-02-15', alcanza: true, termina: '2027-02-24' }),
     {
-      ...{ empresa: 'Distribuidora Ejemplo', ejercicio: 2026, mia: true },
-      revisiones: { papeles: 46, minutos: 22, medido: true },
-      grupos: [
-        {
-          ...{ visita: 'preliminar', corridas: 18, hasta: '2027-01-12', termina: '2026-10-19' },
-          ...{ ...A_TIEMPO, espera: 2 },
-        },
-        {
-          ...{ visita: 'final', corridas: 28, desde: '2027-01-12', hasta: '2027-04-20' },
-          ...{ ...A_TIEMPO, hasta_que: 'informe', termina: '2027-01-20' },
-        },
-      ],
-    },
-    {
-      ...{ empresa: 'Comercial Muestra', ejercicio: 2026, mia: true },
-      grupos: [
-        {
-          ...{ visita: 'final', corridas: 31, hasta: '2026-10-12', hasta_que: 'informe' },
-          ...{ alcanza: false, falta_papeles: 9, por_instruir: 1 },
-        },
-      ],
+      ...{ empresa: 'Servicios Modelo', ejercicio: 2026 },
+      grupos: [{ visita: 'preliminar', corridas: 12, termina: '2026-10-26' }],
     },
   ],
   meses: [
-    { mes: '2026-10', caben: 380, se_usan: 54, caben_papeles: 340, se_usan_papeles: 54 },
-    { mes: '2026-11', caben: 380, se_usan: 0, caben_papeles: 340, se_usan_papeles: 0 },
+    mes('2026-10', 30),
+    mes('2026-11', 0),
+    mes('2026-12', 0),
+    mes('2027-01', 28),
+    mes('2027-02', 31),
+    mes('2027-03', 0),
+  ],
+  faltas: [],
+  estimado: true,
+};
+
+/** La final de Comercial Muestra empieza cinco días antes de su fecha. */
+const FALTA: CapacityAnswer = {
+  ...ALCANZA,
+  auditorias: [
+    ...dosDeAqui({ desde: '2027-04-05', alcanza: false, falta_papeles: 9 }),
+    ...ALCANZA.auditorias!.slice(2),
   ],
   faltas: [
     {
       ...{ empresa: 'Comercial Muestra', ejercicio: 2026, mia: true, visita: 'final' },
-      ...{ para: 'informe', fecha: '2026-10-12', falta_papeles: 9 },
+      ...{ para: 'asamblea', fecha: '2027-04-10', falta_papeles: 9 },
       opciones: [
+        { que: 'otra_persona', papeles_por_semana: 83, cuantas: 1 },
         {
-          ...{ que: 'subir_plan', persona: 'Luis Vega', de: 'Pro', a: 'Ultra' },
-          ...{ papeles_por_semana: 76, alcanza: true },
+          ...{ que: 'subir_plan', persona: 'Ana Solís', de: 'Pro', a: 'Ultra' },
+          ...{ papeles_por_semana: 75, alcanza: true },
         },
-        { que: 'mover_fecha', cual: 'informe', a: '2026-10-16' },
+        { que: 'las_que_revisan', papeles_por_semana: 16 },
+        { que: 'fecha_de_ley', fundamento: 'LGSM, arts. 172, 173 y 181' },
         { que: 'a_mano', papeles: 9 },
       ],
     },
   ],
-  estimado: true,
 };
 
-export const ejemplo: Respuestas<typeof capacidad> = { capacidad: () => vistaCapacidad(CAPACIDAD) };
+export const CAPACIDAD = { alcanza: ALCANZA, falta: FALTA } as const;
+
+/** Lo que una escena puede cambiar. */
+export const foto = { como: 'alcanza' as keyof typeof CAPACIDAD };
+
+export const ejemplo: Respuestas<typeof capacidad> = {
+  capacidad: () => vistaCapacidad(CAPACIDAD[foto.como]),
+};

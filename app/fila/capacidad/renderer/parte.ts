@@ -42,7 +42,7 @@ const linea = (que: string, suyas: Parameters<typeof pastillas>[0]) =>
 
 const cajaDe = ({ titulo, chip, grupos, revisar, otra }: FilaDeCapacidad) =>
   con(
-    nodo('div', 'fila-lista'),
+    nodo('div', 'fila-lista capacidad-fila'),
     renglonTitulo(nodo('span', 'nombre-papel tal-cual', titulo), pastillas([chip])),
     ...grupos.map(grupo => linea(grupo.que, grupo.pastillas)),
     revisar && linea('Para revisar después', revisar),
@@ -56,7 +56,7 @@ function contenido(vista: CapacityView): HTMLElement[] {
     ...filas.map(cajaDe),
     ...aparte.map(({ titulo, texto }) =>
       con(
-        nodo('div', 'fila-lista'),
+        nodo('div', 'fila-lista capacidad-fila'),
         nodo('strong', 'nombre-papel tal-cual', titulo),
         nodo('p', 'nota', texto),
       ),
@@ -81,7 +81,7 @@ function contenido(vista: CapacityView): HTMLElement[] {
     ...faltas.flatMap(({ titulo, opciones }) => [
       nodo('h4', '', titulo),
       nodo('p', 'nota', 'Qué se puede hacer:'),
-      con(nodo('ul'), ...opciones.map(opcion => nodo('li', '', opcion))),
+      con(nodo('ul', 'capacidad-opciones'), ...opciones.map(opcion => nodo('li', '', opcion))),
     ]),
     comoFunciona([quienes, nota, fuente]),
   ];
@@ -106,6 +106,7 @@ function pintar(parte: Parte, vista: CapacityView | { error: string } | null): v
 /** Se calcula aparte: la hoja no la espera. */
 export function bloqueCapacidad(): Parte {
   const parte = parteHoja(CAPACIDAD, 'medidor', nodo('p', 'nota', 'Calculando…'));
+  parte.classList.add('capacidad');
   void varemo.capacidad().then(
     vista => pintar(parte, vista),
     () => pintar(parte, null),

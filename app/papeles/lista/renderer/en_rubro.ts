@@ -14,6 +14,7 @@ import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   conPregunta,
@@ -23,7 +24,7 @@ import {
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { PapelConEquipo, PorHacerEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
-import { conPunto, lista } from '../../../equipo/entre_compus/comun/quien.ts';
+import { conPunto, lista, sinPunto } from '../../../equipo/entre_compus/comun/quien.ts';
 import type { PapelDelEquipo } from '../../../equipo/entre_compus/comun/visor.ts';
 import { botonDeOtra } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import {
@@ -111,6 +112,13 @@ const botonAbrirHecho = ({ rubro, nombre: papel }: Papel) => {
 const salidaA = ([rotulo, lista]: readonly [string, string]) =>
   boton('liga', rotulo, () => irASeccion(lista));
 
+function hacerApagado({ razon = '' }: PapelDelEquipo): HTMLElement {
+  const estado = `${sinPunto(razon)}. Para no hacerlo dos veces, aquí no se corre.`;
+  const suyo = boton('boton-vidrio', 'Hacer');
+  apagar(suyo, { titulo: 'Hacer', estado });
+  return suyo;
+}
+
 /** Lo que lleva o ya hizo otra compu; null si se puede hacer aquí. */
 function enOtraCompu({ papel, equipo }: PapelEnRubro): HTMLElement[] | null {
   const { suyo } = papel;
@@ -124,7 +132,8 @@ function enOtraCompu({ papel, equipo }: PapelEnRubro): HTMLElement[] | null {
     ];
   }
   if (equipo?.tipo === 'hecho') return equipo.legajo ? [botonAbrirHecho(papel)] : [];
-  return equipo?.tipo === 'otra' || papel.de_otra ? [] : null;
+  if (equipo?.tipo === 'otra') return papel.estado === 'pendiente' ? [hacerApagado(equipo)] : [];
+  return papel.de_otra ? [] : null;
 }
 
 function acciones(enRubro: PapelEnRubro): HTMLElement[] {
@@ -188,9 +197,8 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
 /** Quién lo tiene y en qué va lo que se le pidió. */
 function notaDelEquipo({ equipo, porHacer }: PapelEnRubro): string | undefined {
   const pedido = porHacer?.estadoEquipo?.texto;
-  return [equipo?.nota ?? equipo?.razon, pedido]
-    .flatMap(dicho => (dicho ? [conPunto(dicho)] : []))
-    .join(' ');
+  const nota = equipo?.nota ?? equipo?.razon;
+  return nota && pedido ? `${conPunto(nota)} ${conPunto(pedido)}` : (nota ?? pedido);
 }
 
 export function filaEnRubro(suyo: PapelEnRubro): HTMLElement {
