@@ -1,6 +1,7 @@
 // La imagen que acompaña a un comentario: la ventana como estaba, con sus textos borrosos, o la que ponga
 // la persona.
 import { atajo } from '../../../cimientos/marco/renderer/atajos.ts';
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { esMac } from '../../../cimientos/piezas/renderer/pagina.ts';
@@ -121,7 +122,12 @@ async function deArchivo(archivo: File): Promise<ImagenGuardada> {
 export function iniciarCaptura(hoja: HTMLElement, caja: HTMLTextAreaElement): void {
   varemo.alTomarCaptura(() => yaSeTomo());
   casilla().addEventListener('change', verMiniatura);
-  $('#comentario-elegir')!.addEventListener('click', () => agregar(varemo.elegirCaptura()));
+  const elegir = $<HTMLButtonElement>('#comentario-elegir')!;
+  elegir.addEventListener('click', async () => {
+    const yaEscogio = enEspera(elegir);
+    await agregar(varemo.elegirCaptura());
+    yaEscogio();
+  });
 
   const escribiendo = () => $('#comentario-previa')!.hidden;
   hoja.addEventListener('keydown', e => {

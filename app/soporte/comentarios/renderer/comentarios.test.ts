@@ -43,6 +43,7 @@ before(async () => {
         ...{ sistema: 'macOS 15 (arm64) · Chrome 130 · 8 GB', ultimo: ['9:05:01 abrió'] },
       }),
       pegarCaptura: () => ({ ruta: '/capturas/pegada.png', vista: VISTA }),
+      elegirCaptura: () => ({ cancelado: true }),
       rutaDe: () => '/soltada.png',
       capturaDeArchivo: () => ({ error: 'La imagen va en PNG o JPG.' }),
       revisarComentario: (escrito: ComentarioEscrito) => revision(escrito),
@@ -235,6 +236,9 @@ test('una imagen se pega o se suelta; la que viene con unas celdas copiadas, no'
   const puesta = `$('#comentario-con-captura').checked`;
   await ver(`pega(['text/plain', 'image/png'])`);
   await pagina.asienta(100);
+  assert.equal(await ver(puesta), false);
+  await pagina.pica('#comentario-elegir');
+  await pagina.hasta(`!$('#comentario-elegir').disabled`);
   assert.equal(await ver(puesta), false);
   await ver(`pega([])`);
   await pagina.hasta(`${puesta} && seVe('#comentario-miniatura')`);
