@@ -109,7 +109,7 @@ export const ORDEN: readonly Escena[] = [
   enEquipoDeTres,
   conUnaAbierta(elRespaldo),
   conUnaAbierta(fallas),
-  conUnaAbierta(version),
+  version,
   conUnaAbierta(elDiagnostico),
   comentarios,
   conUnaAbierta(copias),

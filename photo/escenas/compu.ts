@@ -4,16 +4,9 @@ import { foto as delDisco } from '../../app/compu/disco/principal/ejemplo.ts';
 import { GB, type LoMedido, revisar } from '../../app/compu/faltas/comun/revisar.ts';
 import type { ComputerCheck } from '../../app/compu/faltas/comun/revision.ts';
 import { foto } from '../../app/compu/faltas/principal/ejemplo.ts';
-import {
-  type Corrida,
-  conLateral,
-  crearDice,
-  type Escena,
-  enHoja,
-  enLasDos,
-  hasta,
-  pantalla,
-} from '../escena.ts';
+import { foto as deLinux } from '../../app/compu/linux/principal/ejemplo.ts';
+import { type Corrida, conLateral, crearDice, enHoja, hasta, pantalla } from '../escena.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const MAC: LoMedido = {
   ...{ plataforma: 'darwin', version: '14.6.1', memoria: 16 * GB, libre: 120 * GB },
@@ -98,25 +91,70 @@ async function disco(corrida: Corrida) {
   delDisco.hasta = null;
 }
 
-export const laCompu: Escena = {
-  nombre: 'compu',
-  async tomar(corrida) {
-    await enLasDos(corrida, sufijo => pantallas(corrida, sufijo));
-    const { js } = corrida;
-    // Al seguir, el aviso de arriba se queda mientras falte algo.
-    await js(suya => window.mostrarCompu(suya), revisada({ ...MAC, libre: 2.4 * GB }));
-    await enLasDos(corrida, async sufijo => {
-      await js(() => window.mostrar('asistente'));
-      await pantalla(corrida, 'compu-aviso', 'A tu compu le falta algo', sufijo);
-    });
-    await js(suya => window.mostrarCompu(suya), revisada(MAC));
-    await js(() => window.mostrar('asistente'));
-    foto.antivirus = ['Windows Defender', 'Kaspersky Plus'];
-    await js(() => window.mostrar('alta'));
-    await pantalla(corrida, 'alta-antivirus', 'Kaspersky Plus revisa las conexiones cifradas:');
-    foto.antivirus = [];
-    await js(() => window.mostrar('asistente'));
-    await tuCompu(corrida);
-    await disco(corrida);
-  },
-};
+/** Mientras falte algo, el aviso de arriba se queda, lleva a arreglarlo y de ahí se regresa. */
+async function suAviso(marco: Marco): Promise<void> {
+  const { js, clicEn, dice, lee, pon } = marco;
+  const AVISO = '#aviso-compu';
+  const enVista = (vista: string) => marco.hasta(`vistaActual === '${vista}'`);
+  const alPanel = async (que: ComputerCheck) => {
+    await js(suya => window.mostrarCompu(suya), que);
+    await js("mostrar('asistente')");
+  };
+  await alPanel({ ...revisada({ ...MAC, libre: 2.4 * GB }), avisado: true });
+  await enLasDos(marco, sufijo =>
+    pantalla(marco, 'aviso-compu', 'A tu compu le falta algo', sufijo),
+  );
+  const junto = await js(() => {
+    const [aviso, boton] = ['aviso-compu', 'comentarios-boton'].map(id =>
+      document.getElementById(id)!.getBoundingClientRect(),
+    );
+    return Math.abs(aviso!.top - boton!.top) < 8 && aviso!.right <= boton!.left;
+  });
+  dice(
+    junto && (await lee(AVISO))?.texto === 'A tu compu le falta algo',
+    'mientras le falte algo, arriba, junto a los comentarios, se queda «A tu compu le falta algo» (aunque ya se haya dicho «Seguir de todos modos»)',
+  );
+  await clicEn(AVISO);
+  dice(
+    (await enVista('compu')) &&
+      (await lee('#compu-seguir'))?.texto === 'Volver' &&
+      !(await lee(AVISO))?.seVe &&
+      (await lee('#compu-faltas'))?.texto.includes('2.4 GB libres'),
+    'con él se regresa a «¿Mi compu sirve?», con lo que falta y «Volver» (el aviso no sale ahí)',
+  );
+  await clicEn('#compu-seguir');
+  dice(
+    (await enVista('asistente')) && (await lee(AVISO))?.seVe,
+    '«Volver» regresa al panel, y el aviso sigue',
+  );
+
+  await alPanel(revisada(MAC));
+  pon(deLinux, { estado: { ...deLinux.estado, activo: true, listo: false } });
+  await js("leerLinux().then(() => mostrar('asistente'))");
+  const falta = await lee(AVISO);
+  await clicEn(AVISO);
+  dice(
+    falta?.texto === 'Falta preparar tu compu' &&
+      (await enVista('linux')) &&
+      (await lee('#linux-principal'))?.texto === 'Preparar mi compu' &&
+      (await lee('#linux-volver'))?.texto === 'Ahora no',
+    'en Windows, con Linux sin preparar: «Falta preparar tu compu» lleva a «Preparar mi compu», con «Ahora no»',
+  );
+  await clicEn('#linux-volver');
+  dice(await enVista('asistente'), '«Ahora no» regresa al panel');
+  Object.assign(deLinux.estado, { activo: false, listo: true });
+  await js("leerLinux().then(() => mostrar('asistente'))");
+}
+
+export const laCompu = recorrido({ nombre: 'compu', sinAuditoria: true }, async corrida => {
+  await enLasDos(corrida, sufijo => pantallas(corrida, sufijo));
+  const { js } = corrida;
+  await suAviso(corrida);
+  foto.antivirus = ['Windows Defender', 'Kaspersky Plus'];
+  await js(() => window.mostrar('alta'));
+  await pantalla(corrida, 'alta-antivirus', 'Kaspersky Plus revisa las conexiones cifradas:');
+  foto.antivirus = [];
+  await js(() => window.mostrar('asistente'));
+  await tuCompu(corrida);
+  await disco(corrida);
+});

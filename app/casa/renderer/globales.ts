@@ -44,6 +44,7 @@ import { revisarAvisoDatos } from '../../compu/claude/renderer/privacidad.ts';
 import { mostrarClaudeCode } from '../../compu/claude/renderer/version.ts';
 import { mostrarCompu } from '../../compu/faltas/renderer/vista.ts';
 import { ponerGuia } from '../../compu/guia/renderer/estado.ts';
+import { leerLinux } from '../../compu/linux/renderer/iniciar.ts';
 import { pintarLinux } from '../../compu/linux/renderer/vista.ts';
 import { pintarPaquetes } from '../../compu/paquetes/renderer/iniciar.ts';
 import { pintarCapacitacion } from '../../despacho/capacitacion/renderer/parte.ts';
@@ -170,6 +171,7 @@ const globales = {
   habilitar,
   honorariosAnotados,
   leccionesFoto,
+  leerLinux,
   leerNota,
   opinionCopiada,
   mandadosEnFoto,

@@ -34,7 +34,7 @@ let actual: EstadoDeLinux | null = null;
 let leyendo: Promise<EstadoDeLinux> | null = null;
 
 /** Quienes lo piden juntos, al abrir, esperan la misma respuesta. */
-function leerLinux(): Promise<EstadoDeLinux> {
+export function leerLinux(): Promise<EstadoDeLinux> {
   leyendo ??= varemo
     .linuxEstado()
     .then(leido => {
