@@ -67,7 +67,6 @@ import { notas } from './escenas/notas.ts';
 import { panel } from './escenas/panel.ts';
 import { papelesDeOtras } from './escenas/papeles_de_otras.ts';
 import { pendientes } from './escenas/pendientes.ts';
-import { platicas } from './escenas/platicas.ts';
 import { preguntas } from './escenas/preguntas.ts';
 import { red } from './escenas/red.ts';
 import { reglas } from './escenas/reglas.ts';
@@ -147,7 +146,6 @@ export const ORDEN: readonly Escena[] = [
   notas,
   preguntas,
   conUnaAbierta(indicios),
-  conUnaAbierta(platicas),
   lugar,
   conUnaAbierta(leyes),
   conUnaAbierta(delDespacho),

@@ -33,13 +33,13 @@ export const pintores: readonly Pintor[] = [
       if (avisos.length === 0) return;
       const suenan = avisos.some(uno => uno.suena_de_mas);
       ponerCuenta($('#cuenta-trabaja-avisos'), avisos.length, suenan ? 'warn' : '');
-      ponerFilas($('#avisos-tablero')!, avisos, { clave: uno => uno.tipo, fila });
+      ponerFilas($('#avisos-filas')!, avisos, { clave: uno => uno.tipo, fila });
     },
   },
 ];
 
 export function iniciarAvisosDelAsistente(): void {
   const lista = nodo('div', 'filas');
-  lista.id = 'avisos-tablero';
+  lista.id = 'avisos-filas';
   $('#cuerpo-trabaja-avisos')!.append(comoFunciona([COMO]), lista);
 }

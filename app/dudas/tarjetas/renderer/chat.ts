@@ -9,6 +9,11 @@ import { filaCopiar } from '../../../asistente/chat/renderer/mensajes/copiar.ts'
 import type { VecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { abierta, type Pintor, repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import {
+  alCambiarAncho,
+  cortarParrafos,
+} from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
@@ -90,6 +95,8 @@ export const paraElChat: Pick<VecinosDelChat, 'tarjeta' | 'alAbrirSesion' | 'pin
 
 export function iniciarTarjetas(): void {
   iniciarMapas();
+  const mensajes = $('#mensajes')!;
+  alCambiarAncho(mensajes, () => cortarParrafos(mensajes));
   let como = '';
   alCambiarChat(() => {
     const ahora = JSON.stringify([chat.auditoria, chat.abierto, chat.sesionLista]);

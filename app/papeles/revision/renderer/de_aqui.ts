@@ -13,7 +13,7 @@ import { pendientesDeAqui } from './pendientes.ts';
 const HACIENDOSE = ['en_fila', 'elaborando', 'por_calificar', 'calificando', 'por_corregir'];
 export const NO_SE_ABRIO = 'No se pudo abrir: vuelve a intentarlo.';
 
-export const NOTA = 'Lo que viste o lo que hay que cambiar (si quieres)';
+const NOTA = 'Nota de tu revisión (si quieres): lo que viste o lo que hay que cambiar';
 
 export const PALOMITA =
   'Lo que abres desde aquí queda con su palomita, para no perder el hilo: es sólo tuya y no se anota como evidencia.';

@@ -20,7 +20,7 @@ import {
 } from '../../../equipo/entre_compus/renderer/responder.ts';
 import { claveDeOtra } from '../comun/abiertas.ts';
 import type { Aprobado, PedidoDeAprobar } from '../comun/puente.ts';
-import { conPendientes, NOTA, PALOMITA } from './de_aqui.ts';
+import { conPendientes, PALOMITA } from './de_aqui.ts';
 import type { ComoSigue, Leido, Origen } from './origen.ts';
 import type { PendienteALaVista } from './pendientes.ts';
 
@@ -94,7 +94,12 @@ export const deOtra = (trabajo: Trabajo, suyo: PapelEnOtra): Origen => ({
   leer: () => leer(trabajo, suyo),
   pendientes: () => pendientesDeOtra(suyo),
   ayuda: paraRevisar(suyo, []).ayuda,
-  ...{ campo: NOTA, rotulo: conPendientes, conCuenta: true, aqui: false },
+  ...{
+    campo: 'Nota de tu revisión (si quieres): le llega a su asistente',
+    rotulo: conPendientes,
+    conCuenta: true,
+    aqui: false,
+  },
   comoFunciona: COMO_FUNCIONA,
   sinEntrar: {
     titulo: 'Hay respuestas que todavía no entran a este papel',

@@ -47,7 +47,8 @@ import { pintarPendientes } from './pendientes.ts';
 /** Un clic que ya venía en camino no contesta lo que apenas salió. */
 const RECIEN_MS = 700;
 const SE_NOTA_MS = 300;
-const POR_QUE = 'Por qué lo apruebas así, en una línea';
+const POR_QUE =
+  'Por qué lo apruebas con sus pendientes abiertos, en una línea: queda con tu aprobación y el asistente la revisa…';
 const POR_QUE_TU =
   'Por qué lo apruebas tú, en una línea: queda anotado y sale en la lista del socio';
 const LO_CORREGISTE =

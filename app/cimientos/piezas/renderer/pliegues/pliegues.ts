@@ -14,6 +14,7 @@ export { cortarCarta, ponerLista, verMas } from './listas.ts';
 export { ponerTextoCortable, renglonLargo } from './parrafos.ts';
 export {
   alAbrirSeccion,
+  alCambiarAncho,
   cerrarTodo,
   cortarAbiertas,
   montarPliegues,

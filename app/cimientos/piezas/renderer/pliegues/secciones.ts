@@ -88,22 +88,19 @@ function montarApartado(apartado: HTMLElement) {
   plegarApartado(apartado, false);
 }
 
-/** Con otro ancho caben otros renglones: se vuelve a cortar cuando el panel deja de moverse. */
-function vigilarAncho(visor: HTMLElement) {
+/** Con otro ancho caben otros renglones: se vuelven a cortar cuando deja de moverse. */
+export function alCambiarAncho(caja: HTMLElement, cortar: () => void): void {
   // Lo dice el primer aviso: preguntarlo aquí obligaría a acomodar la página antes de tiempo.
   let ancho: number | undefined;
   let reloj: ReturnType<typeof setTimeout> | undefined;
   new ResizeObserver(() => {
     const antes = ancho;
-    if (visor.clientWidth === antes || (visor.clientWidth === 0 && antes !== undefined)) return;
-    ancho = visor.clientWidth;
+    if (caja.clientWidth === antes || (caja.clientWidth === 0 && antes !== undefined)) return;
+    ancho = caja.clientWidth;
     if (antes === undefined) return;
     clearTimeout(reloj);
-    reloj = setTimeout(() => {
-      cortarAbiertas();
-      cortarParrafos($('#mientras-filas'));
-    }, TRAS_EL_ULTIMO_ANCHO);
-  }).observe(visor);
+    reloj = setTimeout(cortar, TRAS_EL_ULTIMO_ANCHO);
+  }).observe(caja);
 }
 
 export function montarPliegues(): void {
@@ -119,5 +116,8 @@ export function montarPliegues(): void {
     },
     true,
   );
-  vigilarAncho(visor);
+  alCambiarAncho(visor, () => {
+    cortarAbiertas();
+    cortarParrafos($('#mientras-filas'));
+  });
 }
