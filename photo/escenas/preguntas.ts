@@ -215,7 +215,9 @@ async function lasTarjetas(marco: Marco): Promise<void> {
   await clicEn('#mensajes [data-id="Q1"] .pregunta-botones button:nth-of-type(2)');
   await clicEn('#mensajes [data-id="Q1"] .pregunta-caja:not([hidden]) textarea');
   await marco.app.ventana.escribir('Mejor el 4 %: este año hay un crédito nuevo con el banco.');
-  const pide = await js<string>(`${tarjeta('Q1')}.querySelector('.pregunta-sobre').textContent`);
+  const pide = await js<string>(
+    `${tarjeta('Q1')}.querySelector('.pregunta-caja textarea').placeholder`,
+  );
   dice(
     botones === 'Así,Platicarlo' && /revisa contra la evidencia y la norma/.test(pide),
     `se contesta con “Así” o se platica, y lo que la persona prefiere pasa por la revisión del asistente: ${pide}`,
