@@ -3,9 +3,10 @@ import { $ } from '../app/cimientos/piezas/renderer/nodo.ts';
 import { alDia } from '../app/distancia/copias/comun/al_dia.ts';
 import { alVolver, donde, mostrar } from './marco/pantallas.ts';
 import { deEjemplo, type RegistroDeEjemplo } from './nube/de_ejemplo.ts';
-import { deLaNube, SinAcceso } from './nube/de_la_nube.ts';
+import { deLaNube } from './nube/de_la_nube.ts';
 import { abrirBloqueo } from './nube/emparejar.ts';
 import type { Emparejado } from './nube/guardado.ts';
+import { SinAcceso } from './nube/hablar.ts';
 import {
   alDiaLaAbierta,
   pintarAuditoria,

@@ -1,5 +1,6 @@
 // Lo que se decide desde el celular, con lo que la persona tuvo a la vista: si allá ya es otra cosa, no se aplica.
 import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { enHex } from '../nube/cifrado.ts';
 import { ordenado } from '../nube/python.ts';
 import { type Copia, entregadoDe, type Pregunta } from './leer.ts';
 import type { Contenido } from './registros.ts';
@@ -9,7 +10,7 @@ type Dicho = Omit<Contenido, 'aparato' | 'vio'> & { vio: Record<string, unknown>
 async function huellaDe(vio: unknown): Promise<string> {
   const bytes = new TextEncoder().encode(ordenado(vio));
   const suma = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes));
-  return Array.from(suma.subarray(0, 16), uno => uno.toString(16).padStart(2, '0')).join('');
+  return enHex(suma.subarray(0, 16));
 }
 
 const conSuHuella = async ({ vio, ...dicho }: Dicho): Promise<Contenido> => ({

@@ -4,7 +4,9 @@ import type { Decision } from '../../app/distancia/decisiones/comun/registros.ts
 
 /** La copia de una auditoría, como la dejó una compu. */
 export interface Vista extends CopyEntry {
-  version?: number | string;
+  version?: number;
+  /** De qué llave es. */
+  epoca?: number;
 }
 
 export interface Lista extends Omit<CopyListing, 'vistas'> {

@@ -30,6 +30,12 @@ const deHmac = (llave: Bytes) => crypto.subtle.importKey('raw', llave, HMAC, fal
 const firmar = async (llave: CryptoKey, dicho: Uint8Array): Promise<Bytes> =>
   new Uint8Array(await crypto.subtle.sign('HMAC', llave, copia(dicho)));
 
+export const enLetra = (bytes: Uint8Array): string => new TextDecoder().decode(bytes);
+export const enHex = (bytes: Uint8Array): string =>
+  Array.from(bytes, uno => uno.toString(16).padStart(2, '0')).join('');
+/** La identidad de algo que sale de aquí. */
+export const alAzar = (): string => enHex(crypto.getRandomValues(new Uint8Array(16)));
+
 export const deHex = (hex: string): Bytes =>
   Uint8Array.from(hex.match(/../g) ?? [], par => Number.parseInt(par, 16));
 

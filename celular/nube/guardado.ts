@@ -1,5 +1,5 @@
 // Lo que el celular guarda: sus llaves, que nadie puede sacar, y lo que bajó, cifrado como llegó.
-import type { Lista, MiDecision, Yo } from '../copia/registros.ts';
+import type { Lista, Yo } from '../copia/registros.ts';
 import type { Llaves } from './cifrado.ts';
 
 /** Con qué entra a la nube y qué sabe abrir. */
@@ -18,8 +18,6 @@ export interface PorMandar {
   ruta: string;
   cuerpo: Record<string, unknown>;
   cuando: string;
-  /** Cómo se enseña mientras espera; lo que no decidió nadie no se enseña. */
-  que?: Omit<MiDecision, 'id' | 'decidida' | 'estado'>;
   /** La nube dijo que no, con su razón: ya no se intenta, y se ve. */
   error?: string;
 }
@@ -29,8 +27,8 @@ interface Guardado {
   emparejado: Emparejado;
   /** «lista» y «mias»: lo último que contestó la nube, como llegó. */
   sabido: { lista: Lista } | { crudas: Record<string, unknown>[] };
-  /** Cada pieza, cifrada, con la copia a la que pertenece. */
-  piezas: { copia: string; pieza: string };
+  /** Cada una, cifrada. */
+  piezas: string;
   porMandar: PorMandar;
 }
 

@@ -1,0 +1,132 @@
+// Lo que se decide, camino a la compu que lleva cada auditoría. También lo que espera aquí está cifrado: se abre para verse.
+import type { TipoDePieza } from '../../app/cimientos/nube/comun/encabezado.ts';
+import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
+import { quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
+import type { Contenido, Lista, MiDecision, Origen } from '../copia/registros.ts';
+import { abrirPieza, alAzar, cifrarPieza, enBytes, enHex, enLetra } from './cifrado.ts';
+import { type Emparejado, leer, type PorMandar, poner } from './guardado.ts';
+import { type Hablar, SinAcceso } from './hablar.ts';
+import { type Dicho, SinSenal } from './pedir.ts';
+import { ordenado } from './python.ts';
+import type { Salida } from './salida.ts';
+
+const RUTA = '/v1/decisiones';
+const CONFIRMAR = `${RUTA}/confirmar`;
+export const CONTEOS = '/v1/conteos';
+
+interface Piezas {
+  hablar: Hablar;
+  salida: Salida;
+  /** Para saber quién lleva cada una. */
+  laUltima: () => Promise<Lista | null>;
+}
+
+export function crearDecisiones(
+  { llaves, yo }: Emparejado,
+  { hablar, laUltima, salida }: Piezas,
+): Pick<Origen, 'mias' | 'decidir' | 'confirmar' | 'retirar'> {
+  /** Cifrada, y con la huella con que la nube dice después quién la mandó. */
+  async function firmada(id: string, dicho: Dicho): Promise<Dicho> {
+    const encabezado = { t: 'decision', e: yo.epoca, d: id } as const;
+    const pieza = await cifrarPieza(llaves.decision, encabezado, JSON.stringify(dicho));
+    const suma = await crypto.subtle.digest('SHA-256', enBytes(ordenado(dicho)));
+    return { id, epoca: yo.epoca, huella: enHex(new Uint8Array(suma)), pieza };
+  }
+
+  async function abrir(t: TipoDePieza, una: Dicho, pieza: unknown): Promise<Dicho | null> {
+    const espera = { t, e: Number(una.epoca), d: String(una.id) };
+    try {
+      return JSON.parse(enLetra(await abrirPieza(llaves.decision, String(pieza), espera)));
+    } catch {
+      return null;
+    }
+  }
+
+  /** Lo que decía, con en qué va. */
+  const comoMia = (dicha: Dicho, va: Partial<MiDecision>): MiDecision => ({
+    ...(dicha as unknown as MiDecision),
+    ...{ ...va, contenido: dicha as unknown as Contenido },
+  });
+
+  async function queEspera(uno: PorMandar): Promise<MiDecision[]> {
+    const { cuando: decidida, cuerpo, error, id, ruta } = uno;
+    const va = { id, decidida, estado: error ? 'no_salio' : 'por_mandar' } as const;
+    if (ruta === CONTEOS) {
+      const que = { titulo: 'Lo que contaste', tipo: 'contar' as MiDecision['tipo'] };
+      const de = { empresa: String(cuerpo.empresa), compu: String(cuerpo.compu) };
+      return [{ ...{ ...que, ...de, ...va, objeto: { conteo: id } }, ...(error && { error }) }];
+    }
+    const dicha = ruta === RUTA ? await abrir('decision', cuerpo, cuerpo.pieza) : null;
+    return dicha ? [comoMia(dicha, { ...va, ...(error && { error }) })] : [];
+  }
+
+  async function queLlego(una: Dicho, lista: Lista | null): Promise<MiDecision[]> {
+    const dicha = await abrir('decision', una, una.pieza);
+    if (!dicha) return [];
+    const suya = lista?.vistas.find(
+      ({ compu, empresa }) => compu === una.compu && empresa === una.empresa,
+    );
+    const { retirada } = una;
+    const { en_linea, estado, id, llego, vence } = una as Record<string, never>;
+    return [
+      comoMia(dicha, {
+        ...{ id, estado, vence, en_linea, decidida: llego },
+        resultado: await abrir('resultado', una, una.resultado),
+        // Su razón va cifrada con una llave que aquí no está.
+        retirada: esRegistro(retirada) ? { fecha: String(retirada.fecha) } : null,
+        quien: suya?.persona ? quienLleva({ persona: suya.persona }) : null,
+      }),
+    ];
+  }
+
+  return {
+    async mias() {
+      let sinRed = false;
+      try {
+        await salida.mandarLoQueEspera();
+        const { decisiones } = await hablar('GET', RUTA);
+        const crudas = Array.isArray(decisiones) ? decisiones.filter(esRegistro) : [];
+        await poner('sabido', 'mias', { crudas });
+      } catch (error) {
+        if (!(error instanceof SinSenal)) throw error;
+        sinRed = true;
+      }
+      const [sabido, lista, esperan] = await Promise.all([
+        ...[leer('sabido', 'mias'), laUltima(), salida.esperan()],
+      ] as const);
+      const crudas = sabido && 'crudas' in sabido ? sabido.crudas : [];
+      const llegaron = (await Promise.all(crudas.map(una => queLlego(una, lista)))).flat();
+      // La que ya se confirmó aquí y todavía no sale no se vuelve a ofrecer.
+      const seConfirman = esperan.map(({ cuerpo, ruta }) => ruta === CONFIRMAR && cuerpo.id);
+      const sabidas = llegaron.map(
+        (una): MiDecision =>
+          seConfirman.includes(una.id) ? { ...una, estado: 'por_mandar' } : una,
+      );
+      const aqui = (await Promise.all(esperan.map(queEspera))).flat();
+      return { decisiones: [...aqui, ...sabidas], sinRed };
+    },
+    async decidir({ compu, ejercicio, empresa, nombre, resumen }, contenido) {
+      const [id, cuando] = [alAzar(), new Date().toISOString()];
+      const auditoria = resumen?.empresa ?? nombre ?? '';
+      const dicho = { id, ...contenido, empresa, auditoria, ejercicio, compu, decidida: cuando };
+      const que = { empresa, ejercicio, compu, de: yo.persona.id, borrador: false };
+      const cuerpo = { ...que, ...(await firmada(id, dicho)) };
+      return salida.mandar({ id, ruta: RUTA, cuerpo, cuando });
+    },
+    async confirmar({ contenido, id }, razon) {
+      const cuerpo = await firmada(id, { ...contenido, ...(razon && { razon }) });
+      const cuando = new Date().toISOString();
+      return salida.mandar({ id: `${id}-confirmada`, ruta: CONFIRMAR, cuerpo, cuando });
+    },
+    async retirar({ estado, id }) {
+      try {
+        await hablar('POST', `${RUTA}/retirar`, { id, si_llego: estado === 'por_mandar' });
+        await salida.olvidar(id);
+        return { ok: true };
+      } catch (error) {
+        if (error instanceof SinAcceso) throw error;
+        return { error: (error as Error).message };
+      }
+    },
+  };
+}

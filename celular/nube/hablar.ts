@@ -1,0 +1,24 @@
+// Pedirle algo a la nube con el acceso de este celular. El día que ya no lo deja entrar, aquí no se queda nada.
+import { borrarTodo } from './guardado.ts';
+import { type Dicho, Negado, pedir } from './pedir.ts';
+
+const SE_FUE =
+  'Este celular ya no tiene acceso. Para volver a usarlo, empareja otra vez desde tu compu.';
+
+export class SinAcceso extends Error {}
+
+export type Hablar = (metodo: 'GET' | 'POST', ruta: string, cuerpo?: Dicho) => Promise<Dicho>;
+
+/** `alPerderlo`: qué se enseña cuando ya no entra. */
+export const crearHablar =
+  (acceso: string, alPerderlo: (frase: string) => void): Hablar =>
+  async (metodo, ruta, cuerpo) => {
+    try {
+      return await pedir(acceso, metodo, ruta, cuerpo);
+    } catch (error) {
+      if (!(error instanceof Negado) || error.codigo !== 401) throw error;
+      await borrarTodo();
+      alPerderlo(SE_FUE);
+      throw new SinAcceso(SE_FUE);
+    }
+  };
