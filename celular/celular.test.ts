@@ -25,15 +25,16 @@ for papel in trabajo.glob("entregas/**/*.xlsx"):
     libro.active.append([papel.stem, 4150000])
     libro.save(papel)`;
 
-/** Cuántas cosas quedan en lo que guarda la página. */
-const CUANTO_GUARDA = `new Promise(listo => {
+/** Todo lo que guarda la página, como lo leería quien tuviera el celular en la mano. */
+const LO_GUARDADO = `new Promise(listo => {
   indexedDB.open('varemo').onsuccess = ({ target: { result: base } }) => {
     const cajas = [...base.objectStoreNames];
-    let [suma, faltan] = [0, cajas.length];
+    const todo = [];
+    let faltan = cajas.length;
     for (const caja of cajas)
-      base.transaction(caja).objectStore(caja).count().onsuccess = ({ target }) => {
-        suma += target.result;
-        if (--faltan === 0) listo(suma);
+      base.transaction(caja).objectStore(caja).getAll().onsuccess = ({ target }) => {
+        todo.push(...target.result);
+        if (--faltan === 0) listo(JSON.stringify(todo));
       };
   };
 })`;
@@ -112,7 +113,7 @@ test('el socio aprueba desde su celular, la compu que la lleva lo aplica, y perd
   await celular.dice('#inicio-mensaje', /ya no tiene acceso/);
   await foto('celular-perdido');
   assert.doesNotMatch(await celular.ver('document.body.textContent'), /Añil|Conciliación/);
-  assert.equal(await celular.ver(CUANTO_GUARDA), 0);
+  assert.equal(await celular.ver(LO_GUARDADO), '[]');
   const otros = celular.errores.filter(uno => !/401/.test(uno));
   assert.deepEqual(otros, []);
 });
@@ -167,6 +168,7 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   await celular.pica('.arqueo button', 'Guardar');
   await celular.dice('#contar-cuerpo', /Contaste \$12,000\.00/);
   assert.deepEqual(nube.datos.despacho.conteos ?? {}, {});
+  assert.doesNotMatch(await celular.ver(LO_GUARDADO), /Añil|Tubería|1190|12000/);
 
   await celular.senal(true);
   await hastaQue(
