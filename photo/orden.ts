@@ -103,7 +103,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(tutor),
   mejorar,
   conUnaAbierta(ahora),
-  conUnaAbierta(fila),
+  fila,
   rutina,
   enEquipoDeTres,
   conUnaAbierta(elRespaldo),

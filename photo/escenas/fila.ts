@@ -1,54 +1,210 @@
-// Lo que la fila de papeles avisa y pregunta arriba del panel.
-
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+// Los papeles que esperan memoria libre: cuándo se avisa, qué cerrar en cada sistema y la compu de 8 GB. Y lo que la
+// fila pregunta sin la corriente o sin el internet de siempre.
+import { mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Corrida } from '../../app/cimientos/panel/comun/avance.ts';
 import { type CualPregunta, preguntaEnergia } from '../../app/fila/turnos/comun/energia.ts';
-import { paraElVisor } from '../../app/fila/turnos/comun/memoria/espera.ts';
+import {
+  esperanMemoria,
+  paraElVisor,
+  type paraLaNotificacion,
+} from '../../app/fila/turnos/comun/memoria/espera.ts';
+import { crearAbiertas } from '../../app/fila/turnos/principal/abiertas/leer.ts';
+import { crearMemoria } from '../../app/fila/turnos/principal/memoria.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { enHoja, enLasDos, pantalla } from '../escena.ts';
+import { type Marco, recorrido } from '../marco.ts';
+import { quitarDeFoto } from '../utiles.ts';
 
-const AHORA = new Date(2026, 9, 4, 12).getTime();
-const ESPERA = {
-  ...{
-    llave: 'valuacion',
-    papel: 'Valuación a costo promedio',
-    trabajo: PANEL.trabajo,
-    corrida: null,
-  },
-  desde: new Date(AHORA - 7 * 60_000).toISOString(),
-};
-const memoria = paraElVisor(
-  { papeles: [ESPERA], primero: ESPERA },
-  {
-    apps: [
-      { nombre: 'Google Chrome', bytes: 0, tamano: '2.1 GB' },
-      { nombre: 'Microsoft Excel', bytes: 0, tamano: '1.2 GB' },
-      { nombre: 'WhatsApp', bytes: 0, tamano: '640 MB' },
-    ],
-    ...{ abierta: PANEL.trabajo, ahora: AHORA, dias: 12, esWindows: false },
-  },
-);
+const MINUTO = 60_000;
+const AHORA = Date.now();
+const ESPERA = 'esperando memoria libre: hay mucho abierto en esta compu';
+const ARQUEO = { rubro: '500', papel: 'Arqueo de caja' };
+const APPS = [
+  { nombre: 'Google Chrome', bytes: 0, tamano: '2.1 GB' },
+  { nombre: 'Microsoft Excel', bytes: 0, tamano: '1.2 GB' },
+  { nombre: 'WhatsApp', bytes: 0, tamano: '640 MB' },
+];
 
-export const fila: Escena = {
-  nombre: 'fila',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    const corridas = PANEL.corridas!.map(una =>
-      una.papel === ESPERA.papel ? { ...una, espera_tipo: 'memoria' } : una,
-    );
-    delPanel.visor = { ...PANEL, memoria, corridas };
-    await js('varemo.visor().then(pintarVisor)');
-    await enLasDos(corrida, async sufijo => {
-      await clicEn('#aviso-memoria .aviso-cabeza');
-      await pantalla(corrida, 'memoria', 'Papeles esperando memoria libre', sufijo);
-      await clicEn('#aviso-memoria .aviso-cabeza');
-      for (const cual of ['pila', 'datos', 'red'] satisfies CualPregunta[]) {
-        const pregunta = { cual, ...preguntaEnergia(cual, 62) };
-        await js(suya => window.preguntarEnergia(suya), pregunta);
-        await pantalla(corrida, `energia-${cual}`, pregunta.titulo, sufijo);
-      }
-      await js(() => window.preguntarEnergia(null));
+/** Lo que contesta la fila con ese papel esperando memoria desde hace esos minutos. */
+const conUnoQueEspera = (llave: string, minutos: number) => ({
+  esperan: [
+    {
+      ...{ llave, tipo: 'memoria', razon: ESPERA, papel: ARQUEO.papel, trabajo: PANEL.trabajo },
+      desde: new Date(AHORA - minutos * MINUTO).toISOString(),
+    },
+  ],
+});
+
+/** Cuándo se avisa, con el reloj que se le diga; contesta lo que se dice de una compu de 8 GB. */
+async function cuandoSeAvisa({ app, dice }: Marco) {
+  const datos = await mkdtemp(join(tmpdir(), 'varemo-memoria-'));
+  const avisados: ReturnType<typeof paraLaNotificacion>[] = [];
+  let reloj = AHORA;
+  const sistema = { memoria: 8 * 2 ** 30, plataforma: app.plataforma, datos };
+  const { revisarEsperaMemoria, claves, respuestas } = crearMemoria({
+    sistema,
+    abiertas: { apps: () => [], leerAbiertas: async () => {} },
+    notificar: aviso => avisados.push(aviso),
+    ahora: () => reloj,
+  });
+  /** Si hay aviso en el panel y cuántas notificaciones van. */
+  const aLos = async (minutos: number, respuesta: unknown) => {
+    reloj = AHORA + (minutos - 7) * MINUTO;
+    await revisarEsperaMemoria(respuesta);
+    return `${claves.memoria(PANEL.trabajo!) ? 'con' : 'sin'} aviso, ${avisados.length}`;
+  };
+  const una = conUnoQueEspera('foto-memoria~1', 7);
+  const visto = [await aLos(4, una), await aLos(6, una), await aLos(7, una)];
+  dice(
+    visto.join(' | ') === 'sin aviso, 0 | con aviso, 1 | con aviso, 1',
+    `a los 4 minutos esperando memoria libre, nada; a los 6, el aviso y una notificación; al minuto siguiente, sin otra (${visto.join(' | ')})`,
+  );
+  const [primera] = avisados;
+  dice(
+    primera?.titulo === 'Tu papel espera memoria libre' &&
+      primera.texto ===
+        '“Arqueo de caja” lleva 6 min esperando: la compu tiene mucho abierto. Cierra lo que no uses, o déjala trabajando en la noche.',
+    `la notificación del sistema, corta y en palabras llanas (${primera?.texto})`,
+  );
+  const despues = [
+    await aLos(7, { esperan: [] }),
+    await aLos(7, conUnoQueEspera('foto-memoria~2', 6)),
+  ];
+  dice(
+    despues.join(' | ') === 'sin aviso, 1 | con aviso, 2',
+    `cuando el papel arranca, el aviso se va; si otro vuelve a esperar, otra notificación (${despues.join(' | ')})`,
+  );
+  const [chica, otraVez] = [await respuestas.memoriaChica(), await respuestas.memoriaChica()];
+  dice(
+    chica?.titulo === 'Tu compu tiene 8 GB de memoria' &&
+      chica.texto ===
+        'En ella, Varemo corre 2 papeles a la vez, para que no se trabe. Los demás esperan su turno y arrancan solos: no tienes que hacer nada. Con 16 GB corre el doble: 4 a la vez.' &&
+      otraVez === null,
+    `en una compu de 8 GB, una sola vez: ${chica?.texto}`,
+  );
+  await quitarDeFoto(datos);
+
+  const { apps, leerAbiertas } = crearAbiertas(
+    { plataforma: app.plataforma, entorno: process.env },
+    Date.now,
+  );
+  await leerAbiertas();
+  dice(
+    apps().length <= 3 && !apps().some(({ nombre }) => /^(?:varemo|claude|finder)$/i.test(nombre)),
+    `la lista de apps de esta compu se lee aquí (${apps().length || 'ninguna'}) y nunca trae a Varemo, a Claude ni lo del sistema`,
+  );
+  return chica;
+}
+
+const DE_LA_MAC = [
+  'Dentro de la app, ⌘Q. O en el menú con su nombre, arriba a la izquierda › Salir.',
+  'La bolita roja sólo cierra la ventana: la app sigue abierta y ocupando memoria.',
+  'Si no responde, “Forzar salida” (⌥⌘Esc). Sólo si no tiene nada sin guardar.',
+];
+const DE_WINDOWS = [
+  'Clic derecho en su ícono de la barra de tareas › Cerrar ventana.',
+  'Las que están junto al reloj, como WhatsApp, OneDrive o Teams: clic derecho en su ícono › Salir.',
+  'Si no responde, en el Administrador de tareas (Ctrl+Shift+Esc): selecciónala › Finalizar tarea. Sólo si no tiene nada sin guardar.',
+];
+
+/** El aviso arriba del panel, con los pasos que se ven en ese sistema. */
+async function elAviso(marco: Marco, esWindows: boolean): Promise<string[]> {
+  const papeles = esperanMemoria(conUnoQueEspera('foto-memoria~1', 7));
+  const memoria = paraElVisor(
+    { papeles, primero: papeles[0]! },
+    { apps: APPS, abierta: PANEL.trabajo ?? null, ahora: AHORA, dias: 12, esWindows },
+  );
+  const desde = papeles[0]!.desde;
+  const enFila: Corrida = {
+    ...{ id: 'foto-memoria', ...ARQUEO, ejercicio: '2026', estado: 'en_fila' },
+    ...{ inicio: desde, en_fila_desde: desde, espera_tipo: 'memoria', espera: ESPERA },
+  };
+  await marco.panel({ memoria, corridas: [enFila, ...PANEL.corridas!] });
+  return marco.js(win => {
+    document.body.classList.toggle('win', win);
+    document.body.classList.toggle('mac', !win);
+    return [...document.querySelectorAll('.aviso-memoria-pasos > li')]
+      .filter(uno => uno.checkVisibility())
+      .map(uno => uno.textContent!);
+  }, esWindows);
+}
+
+async function loQueSeLee(marco: Marco): Promise<void> {
+  const { js, dice, lee, clicEn, foto, panel } = marco;
+  await elAviso(marco, false);
+  await clicEn('#aviso-memoria .aviso-cabeza');
+  const enLaMac = await elAviso(marco, false);
+  const texto = (await lee('#aviso-memoria-texto'))?.texto;
+  const apps = (await lee('#aviso-memoria-apps'))?.texto;
+  dice(
+    texto ===
+      '“Arqueo de caja” lleva 7 min esperando: esta compu tiene mucho abierto y no le queda memoria libre. Si cierras una de las apps de abajo, arranca solo; si no, “Arrancar ya” lo arranca aunque la compu vaya lenta, o déjala trabajando en la noche.',
+    `arriba de la auditoría, qué pasa y qué hacer (${texto})`,
+  );
+  dice(
+    apps ===
+      'Lo que más ocupa ahora: Google Chrome (2.1 GB), Microsoft Excel (1.2 GB) y WhatsApp (640 MB).',
+    `y cuáles ocupan más ahora (${apps})`,
+  );
+  dice(
+    enLaMac.join() === DE_LA_MAC.join() && !/[—–]/.test([texto, apps, ...enLaMac].join()),
+    `en la Mac, cómo cerrarla de verdad: ${enLaMac.join(' ')}`,
+  );
+  await js(`document.querySelector('#aviso-memoria').scrollIntoView({ block: 'start' })`);
+  await foto('memoria-aviso');
+  const zona = await js(() => {
+    const linea = document.querySelector('#aviso-memoria-apps')!.getBoundingClientRect();
+    const encima = window.zonasDeTexto().filter(({ x, y, ancho, alto }) => {
+      const aLoAncho = x < linea.right && x + ancho > linea.left;
+      return aLoAncho && y < linea.bottom && y + alto > linea.top;
     });
-    delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
-  },
-};
+    return {
+      borrosa: encima.length > 0 && encima.every(una => una.texto === undefined),
+      pantalla: window.describirPantalla(),
+    };
+  });
+  dice(
+    zona.borrosa && !/Chrome|Excel|WhatsApp|Arqueo/.test(zona.pantalla),
+    `la lista de apps se queda en la compu: en la captura de un comentario sale borrosa, y no va en lo que agrega la app (${zona.pantalla})`,
+  );
+  const enWindows = await elAviso(marco, true);
+  dice(
+    enWindows.join() === DE_WINDOWS.join(),
+    `en Windows, los suyos: la barra de tareas, junto al reloj y el Administrador de tareas (${enWindows.length})`,
+  );
+  await js(`document.querySelector('#aviso-memoria').scrollIntoView({ block: 'start' })`);
+  await foto('memoria-aviso-windows');
+  await elAviso(marco, false);
+  dice(
+    (await lee('#memoria-noche'))?.texto === 'Cómo dejarla trabajando',
+    'con “Cómo dejarla trabajando”, que abre lo de la tapa y la corriente',
+  );
+  await enHoja(marco, '#memoria-noche', 'despierta', async () => {});
+  await panel();
+  dice(
+    !(await lee('#aviso-memoria'))?.seVe,
+    'sin papeles que lleven 5 minutos esperando memoria, no hay aviso',
+  );
+}
+
+export const fila = recorrido({ nombre: 'fila', etiqueta: 'memoria' }, async marco => {
+  const { js, dice, lee, clicEn, parte } = marco;
+  await parte('el aviso', () => loQueSeLee(marco));
+  const chica = await cuandoSeAvisa(marco);
+  await js(suya => window.mostrarCompuChica(suya), chica);
+  await clicEn('#memoria-chica .aviso-cabeza');
+  await enLasDos(marco, async sufijo => {
+    await js(`document.querySelector('#memoria-chica').scrollIntoView({ block: 'center' })`);
+    await pantalla(marco, 'memoria-chica', 'Tu compu tiene 8 GB de memoria', sufijo);
+  });
+  await clicEn('#memoria-chica-listo');
+  dice(!(await lee('#memoria-chica'))?.seVe, '“Entendido” la cierra');
+
+  for (const cual of ['pila', 'datos', 'red'] satisfies CualPregunta[]) {
+    const pregunta = { cual, ...preguntaEnergia(cual, 62) };
+    await js(suya => window.preguntarEnergia(suya), pregunta);
+    await pantalla(marco, `energia-${cual}`, pregunta.titulo);
+  }
+});

@@ -76,6 +76,7 @@ import { avisarRutina, correrRutina } from '../../fila/rutina/renderer/avisos.ts
 import { abrirPanelRutina } from '../../fila/rutina/renderer/panel.ts';
 import { preguntarEnergia } from '../../fila/turnos/renderer/energia.ts';
 import { pintarLimites, plegarLimites } from '../../fila/turnos/renderer/limites.ts';
+import { mostrarCompuChica } from '../../fila/turnos/renderer/memoria.ts';
 import { pintarFirmar } from '../../firma/antes/renderer/seccion.ts';
 import { borradoresFoto, pintarBorradores } from '../../firma/borradores/renderer/bloque.ts';
 import { cierreFoto } from '../../firma/cierre/renderer/bloque.ts';
@@ -104,6 +105,8 @@ import { abrirLoNuevo } from '../../soporte/actualizar/renderer/lo_nuevo.ts';
 import { mostrarQueCambio } from '../../soporte/actualizar/renderer/que_cambio.ts';
 import { abrirComentario, cerrarComentario } from '../../soporte/comentarios/renderer/hoja.ts';
 import { noFunciono } from '../../soporte/comentarios/renderer/no_funciono/reportar.ts';
+import { describirPantalla } from '../../soporte/comentarios/renderer/pantalla.ts';
+import { zonasDeTexto } from '../../soporte/comentarios/renderer/zonas.ts';
 import { anotarFolio } from '../../soporte/diagnostico/renderer/folio.ts';
 import { abrirDiagnostico } from '../../soporte/diagnostico/renderer/hoja.ts';
 import {
@@ -156,6 +159,7 @@ const globales = {
   cuadreFoto,
   dejarDeEsperarEntrada,
   dejarDespacho,
+  describirPantalla,
   esperarEntrada,
   preguntarPorOtroAparato,
   revisarAvisoDatos,
@@ -181,6 +185,7 @@ const globales = {
   preparar,
   mostrarChat,
   mostrarCompu,
+  mostrarCompuChica,
   mostrarLateral,
   pintarAhora,
   pintarAlta,
@@ -233,6 +238,7 @@ const globales = {
   subirHastaArriba,
   vueltaDeLasDecisiones,
   verDespacho,
+  zonasDeTexto,
   ...{ abrirLoNuevo, mostrarQueCambio, pintarVersion },
   ...{ mostrarFallaActualizacion, verFallaMandada },
   ...{ abrirRespaldo, accionRespaldo, pintarBotonRespaldo, pintarRespaldo },

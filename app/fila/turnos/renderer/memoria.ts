@@ -4,7 +4,7 @@
 import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
-import { esMac, ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -17,21 +17,29 @@ const CHICA = 'memoria-chica';
 const ARRANCO =
   'Arrancó: la compu puede ir lenta mientras corre. Los demás siguen esperando memoria.';
 
-const paraCerrar = () =>
-  esMac()
-    ? [
-        'Dentro de la app, ⌘Q. O en el menú con su nombre, arriba a la izquierda › Salir.',
-        'La bolita roja sólo cierra la ventana: la app sigue abierta y ocupando memoria.',
-        'Si no responde, “Forzar salida” (⌥⌘Esc). Sólo si no tiene nada sin guardar.',
-      ]
-    : [
-        'Clic derecho en su ícono de la barra de tareas › Cerrar ventana.',
-        'Las que están junto al reloj, como WhatsApp, OneDrive o Teams: clic derecho en su ícono › Salir.',
-        'Si no responde, en el Administrador de tareas (Ctrl+Shift+Esc): selecciónala › Finalizar tarea. Sólo si no tiene nada sin guardar.',
-      ];
+/** De cada sistema se ve lo suyo. */
+const PARA_CERRAR = {
+  mac: [
+    'Dentro de la app, ⌘Q. O en el menú con su nombre, arriba a la izquierda › Salir.',
+    'La bolita roja sólo cierra la ventana: la app sigue abierta y ocupando memoria.',
+    'Si no responde, “Forzar salida” (⌥⌘Esc). Sólo si no tiene nada sin guardar.',
+  ],
+  win: [
+    'Clic derecho en su ícono de la barra de tareas › Cerrar ventana.',
+    'Las que están junto al reloj, como WhatsApp, OneDrive o Teams: clic derecho en su ícono › Salir.',
+    'Si no responde, en el Administrador de tareas (Ctrl+Shift+Esc): selecciónala › Finalizar tarea. Sólo si no tiene nada sin guardar.',
+  ],
+};
 
-const lista = (renglones: readonly string[]) =>
-  con(nodo('ul'), ...renglones.map(renglon => nodo('li', '', renglon)));
+const lista = (renglones: readonly string[], clase = '') =>
+  con(nodo('ul', clase), ...renglones.map(renglon => nodo('li', '', renglon)));
+
+const losPasos = () =>
+  Object.entries(PARA_CERRAR).map(([so, pasos]) => {
+    const suya = lista(pasos, 'aviso-memoria-pasos');
+    suya.dataset.so = so;
+    return suya;
+  });
 
 /** El nombre del papel, y los de las aplicaciones, se quedan como son. */
 function ponerConNombres(parrafo: HTMLElement, texto: string): void {
@@ -42,6 +50,9 @@ function ponerConNombres(parrafo: HTMLElement, texto: string): void {
 
 function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
   const [texto, salida, apps, reinicia] = [nodo('p'), nodo('p'), nodo('p'), nodo('p', 'nota')];
+  const dice = con(nodo('div'), texto, salida);
+  dice.id = 'aviso-memoria-texto';
+  apps.id = 'aviso-memoria-apps';
   let llave = '';
 
   async function arrancar(): Promise<void> {
@@ -50,15 +61,16 @@ function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
     ponerTexto(texto, arranco ? ARRANCO : sigue);
     ponerTexto(salida, '');
   }
-  const ya = boton('boton-vidrio', 'Arrancar ya', () =>
+  const ya = boton('boton-acento', 'Arrancar ya', () =>
     preguntaEn($(`#cuerpo-${AVISO}`)!, preguntaDe('arrancar'), arrancar, { reemplaza: botones }),
   );
   const noche = boton('boton-vidrio', 'Cómo dejarla trabajando', abrirDespierta);
+  ya.id = 'memoria-arrancar';
   noche.id = 'memoria-noche';
   const botones = con(nodo('div', 'aviso-botones'), noche, ya);
-  const pasos = [nodo('p', '', 'Para cerrar una app de verdad:'), lista(paraCerrar())];
+  const pasos = [nodo('p', '', 'Para cerrar una app de verdad:'), ...losPasos()];
   const titulo = 'Papeles esperando memoria libre';
-  armarAviso(AVISO, 'memoria', titulo, texto, salida, apps, ...pasos, reinicia, botones);
+  armarAviso(AVISO, 'memoria', titulo, dice, apps, ...pasos, reinicia, botones);
 
   return aviso => {
     llave = aviso.llave;
@@ -92,7 +104,11 @@ export function mostrarCompuChica(chica: SmallComputerNotice | null): void {
   const tarjeta = $(`#${CHICA}`)!;
   const entendido = boton('boton-vidrio', 'Entendido', () => ponerOculto(tarjeta, true));
   const botones = con(nodo('div', 'aviso-botones'), entendido);
-  armarAviso(CHICA, 'memoria', titulo, nodo('p', '', texto), lista(consejos), botones);
+  const [dice, queHacer] = [nodo('p', '', texto), lista(consejos)];
+  entendido.id = 'memoria-chica-listo';
+  dice.id = 'memoria-chica-texto';
+  queHacer.id = 'memoria-chica-consejos';
+  armarAviso(CHICA, 'memoria', titulo, dice, queHacer, botones);
   ponerOculto(tarjeta, false);
 }
 
