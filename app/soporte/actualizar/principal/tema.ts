@@ -115,13 +115,27 @@ export function actualizar(casa: Necesita) {
     return (dicho && (await aLoMas(SEGUNDO, dicho).catch(() => null))) ?? null;
   };
 
+  /** Vacía si la página no arrancó. */
+  const vistaQueSeVe = () =>
+    deLaPagina<string>(`document.querySelector('#app')?.dataset.vista ?? ''`);
+
+  /** Una versión que se queda en blanco no abrió: al acabar así, `abrir.mjs` regresa a la de antes. */
+  async function abrio(): Promise<void> {
+    const copia = copiaDe(base.sistema.recursos);
+    if (!copia) return;
+    if ((await vistaQueSeVe()) !== '') return copia.abrioBien(actual);
+    if (!process.connected) return;
+    process.exitCode = 1;
+    casa.salida.salirYa();
+  }
+
   const reinicio = crearReinicio({
     ...{ actual, foto, estado, actualizador, actualizacion, revisada, versionFijada },
     ...{ trabajo, avisarVersion, ahora, anotar: base.anotar },
     revisarFalla,
     segundosSinUso: escritorio.segundosSinUso,
     escribirCompu: () => casa.fila.escribirCompu(),
-    vistaQueSeVe: () => deLaPagina<string>(`document.querySelector('#app')?.dataset.vista`),
+    vistaQueSeVe,
     // Lo del chat se guarda solo.
     hayAlgoEscrito: async () =>
       (await deLaPagina<boolean>(
@@ -172,7 +186,7 @@ export function actualizar(casa: Necesita) {
       ejemplo,
       limpiezas: [iniciarActualizador],
       ritmo: {
-        alAbrir: [[0, () => copiaDe(base.sistema.recursos)?.abrioBien(actual)]],
+        alAbrir: [[0, abrio]],
         // Al abrir la revisa quien cuida la versión de Claude Code, que la necesita.
         cada: [
           [HORA, revision.revisarVersion],

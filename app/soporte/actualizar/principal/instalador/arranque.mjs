@@ -58,7 +58,7 @@ function vive(proceso) {
 }
 
 /** Por qué no abrió, o null si abrió o alguien la cerró antes. */
-function estrenar({ abre }, cuenta) {
+function estrenar({ abre }) {
   return new Promise(listo => {
     const hijo = spawn(process.execPath, process.argv.slice(1), {
       env: { ...process.env, VAREMO_ESTRENO: abre },
@@ -73,10 +73,6 @@ function estrenar({ abre }, cuenta) {
     hijo.once('error', error => listo(error.message));
     hijo.once('exit', (codigo, senal) => {
       clearTimeout(reloj);
-      // Ya había otra abierta, o la persona la cerró: esa vez no cuenta.
-      const ahora = leer();
-      if (codigo === 0 && cuenta && ahora.estreno)
-        escribir({ ...ahora, estreno: ahora.estreno - 1 });
       listo(codigo === 0 || DETENIDA.includes(senal) ? null : `acabó con ${codigo ?? senal}`);
     });
   });
@@ -94,7 +90,7 @@ else {
   const cuenta = !vive(cual.quien);
   const insiste = !cuenta || estreno < VECES;
   if (cuenta && insiste) escribir({ ...cual, estreno: estreno + 1, quien: process.pid });
-  const porque = insiste ? await estrenar(cual, cuenta) : `se detuvo ${VECES} veces antes de abrir`;
+  const porque = insiste ? await estrenar(cual) : `se detuvo ${VECES} veces antes de abrir`;
   if (porque === null) process.exit();
   const veces = cual.fallo?.version === abre ? cual.fallo.veces + 1 : 1;
   escribir({ abre: antes, fallo: { version: abre, veces, porque } });

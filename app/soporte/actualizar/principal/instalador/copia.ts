@@ -17,6 +17,8 @@ import { fallar } from './fallar.ts';
 import { desempacar, type Lista } from './paquete.ts';
 
 export const ARRANQUE = 'abrir.mjs';
+/** Lo que una versión puede seguir abierta después de que llegó la siguiente. */
+const EN_USO = 7 * 24 * 3_600_000;
 
 /** Lo que dice `version.json`. También lo lee y lo cambia `arranque.mjs`. */
 export interface Cual {
@@ -124,7 +126,10 @@ export function crearCopia(carpeta: string) {
       return true;
     },
 
-    /** Ésa abrió bien: se queda, con la de antes por si acaso, y las más viejas se van. */
+    /**
+     * Ésa abrió bien: se queda, con la de antes por si acaso. Las más viejas se van cuando ya nadie debe estar en
+     * ellas: ni otra persona de la compu ni un papel que siguió al salir.
+     */
     async abrioBien(version: string): Promise<void> {
       // Quien la abrió por primera vez está esperando saberlo, diga lo que diga ahora `version.json`: si no, la
       // cerraría creyendo que no abrió.
@@ -132,6 +137,8 @@ export function crearCopia(carpeta: string) {
       const { abre, antes, estreno } = leer();
       if (abre === version && estreno !== undefined)
         await escribirEntero(cual, JSON.stringify({ abre, antes }));
+      const llego = antes && statSync(lugarDe(antes), { throwIfNoEntry: false })?.mtimeMs;
+      if (llego && llego > Date.now() - EN_USO) return;
       for (const una of await readdir(join(carpeta, 'versiones')))
         if (una !== antes && una !== abre && comparar(una, version) === -1) await quitar(una);
     },

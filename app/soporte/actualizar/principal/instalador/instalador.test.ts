@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { createPublicKey, generateKeyPairSync } from 'node:crypto';
-import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import type { RequestListener } from 'node:http';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
@@ -64,13 +64,17 @@ test('baja una más nueva, la instala y la abre; la retirada no', async () => {
   assert.deepEqual(hecho, ['hay', 'bajada', 'reabre', 'sale']);
   assert.equal(await abrir(carpeta), '0.2.0');
 
-  // Abrió bien: queda con la de antes, y la que sigue quita la más vieja.
+  // Abrió bien: queda con la de antes, y la que sigue quita la más vieja si ya nadie debe estar en ella.
   const copia = crearCopia(carpeta);
   await copia.abrioBien('0.2.0');
   assert.deepEqual(copia.leer(), { abre: '0.2.0', antes: '0.1.0' });
   const { archivo, sha512 } = await publicar(publicadas, '0.3.0');
   await copia.agregar('0.3.0', readFileSync(join(publicadas, archivo)), sha512);
   copia.abrirCon('0.3.0', '0.2.0');
+  await copia.abrioBien('0.3.0');
+  assert.equal(readdirSync(join(carpeta, 'versiones')).length, 3);
+  const haceDias = Date.now() / 1000 - 8 * 24 * 3600;
+  utimesSync(join(carpeta, 'versiones', '0.2.0'), haceDias, haceDias);
   await copia.abrioBien('0.3.0');
   assert.deepEqual(readdirSync(join(carpeta, 'versiones')).sort(), ['0.2.0', '0.3.0']);
   // Quien sigue en una más vieja no regresa a las demás personas de la compu.

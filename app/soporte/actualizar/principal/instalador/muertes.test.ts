@@ -111,14 +111,14 @@ test('una versión que no llega a abrir regresa a la de antes, y lo dice', async
   const fallo = { version: '0.2.0', veces: 1, porque: 'acabó con 1' };
   assert.deepEqual(leerJsonYa(cual), { abre: '0.1.0', fallo });
 
-  // Quien la cierra antes de tiempo no la hace quedar mal; si siempre se corta, ya no se insiste.
+  // Quien la cierra antes de tiempo no la hace quedar mal; si nunca llega a abrir, ya no se insiste.
   await poner(
     '0.3.0',
     'if (process.env.VAREMO_PRUEBA_CIERRA) process.exit(0); process.kill(process.pid, "SIGKILL")',
   );
   abrirCon('0.3.0', '0.1.0');
   assert.equal(await abrir(copia, { VAREMO_PRUEBA_CIERRA: '1' }), '');
-  assert.equal(leer().estreno, 0);
+  assert.equal(leer().estreno, 1);
   // Varios clics seguidos, mientras el primero la abre, son uno.
   writeFileSync(cual, JSON.stringify({ ...leer(), estreno: 3, quien: process.pid }));
   assert.equal(await abrir(copia, { VAREMO_PRUEBA_CIERRA: '1' }), '');
