@@ -64,6 +64,7 @@ import { lugar } from './escenas/lugar.ts';
 import { marcha } from './escenas/marcha.ts';
 import { mejorar } from './escenas/mejorar.ts';
 import { notas } from './escenas/notas.ts';
+import { ocupado } from './escenas/ocupado.ts';
 import { panel } from './escenas/panel.ts';
 import { papelesDeOtras } from './escenas/papeles_de_otras.ts';
 import { pendientes } from './escenas/pendientes.ts';
@@ -139,6 +140,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(aDistancia),
   turno,
   aparte,
+  ocupado,
   conUnaAbierta(apariencia),
   conUnaAbierta(buscar),
   glosario,

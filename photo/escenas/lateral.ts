@@ -1,51 +1,102 @@
-// La barra lateral con las auditorías de un despacho, las que piden algo, y el panel sin ella.
+// La barra lateral: las auditorías de esta compu, pasar de una a otra, quitar la que no se encuentra, empezar
+// una nueva y el límite de Claude.
+import { comoTrabajo } from '../../app/cimientos/nucleo/principal/estado.ts';
 import type { LimitsView } from '../../app/fila/turnos/comun/registros.ts';
 import { foto as deEjemplo } from '../../app/fila/turnos/principal/ejemplo.ts';
 import { CON_PENDIENTES, conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
-import { conLateral, crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
+import { conLateral } from '../escena.ts';
+import { enLasDos, recorrido } from '../marco.ts';
 
 const CASI_LLENO: LimitsView = {
   ...deEjemplo.limites!,
   semana: { pct: 85, renueva: 'el 7 de octubre a las 6 p. m.' },
   ritmo: 'A este ritmo, tus 5 horas no se llenan antes de renovarse: se renuevan hoy a las 2 p. m.',
 };
-
-export const lateral: Escena = {
-  nombre: 'lateral',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    await enLasDos(corrida, async sufijo => {
-      await conAuditorias(js, DEL_DESPACHO);
-      await conLateral(corrida, () =>
-        pantalla(corrida, 'lateral', 'Constructora y Arrendadora Modelo del Pacífico', sufijo),
-      );
-      if (!sufijo) await clicEn('#ver-lateral');
-      await pantalla(corrida, 'lateral-escondida', 'Elige una auditoría', sufijo);
-
-      await js(limite => {
-        window.pintarLimites(limite);
-      }, CASI_LLENO);
-      await pantalla(corrida, 'limite-aviso', '85 %', sufijo);
-      await clicEn('#aviso-limite');
-      await clicEn('#limites-boton');
-      await js(() => document.getElementById('limites-lateral')!.scrollIntoView());
-      await pantalla(corrida, 'limite-abierto', CASI_LLENO.ritmo!, sufijo);
-      await clicEn('#limites-boton');
-      await js('varemo.limites().then(pintarLimites)');
-
-      await conAuditorias(js, CON_PENDIENTES);
-      await js(() => document.getElementById('lateral')!.scrollTo(0, 0));
-      await pantalla(corrida, 'lateral-perdida', 'No encuentro su carpeta', sufijo);
-      await clicEn('#perdida-quitar');
-      const pregunta = await lee(js, '.caja-auditoria .pregunta-quita');
-      crearDice('lateral')(
-        pregunta?.seVe && pregunta.botones.some(([, clase]) => clase === 'quita'),
-        `antes de quitar una auditoría de la lista se pregunta: ${pregunta?.texto}`,
-      );
-      await pantalla(corrida, 'lateral-pregunta', '¿Quitar', sufijo);
-      await clicEn('.caja-auditoria .pregunta-quita .boton-texto');
-      if (sufijo) await clicEn('#ver-lateral');
-      await conAuditorias(js, []);
-    });
-  },
+const [, OTRA, TERCERA] = DEL_DESPACHO;
+const PERDIDA = {
+  ...CON_PENDIENTES[0]!,
+  empresa: 'Hotelera Muestra',
+  trabajo: comoTrabajo('/ejemplo/Hotelera Muestra'),
 };
+
+export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
+  const { js, dice, panel, clicEn, hasta, lee, revisa, foto } = marco;
+  await conAuditorias(js, [...DEL_DESPACHO, PERDIDA, CON_PENDIENTES[1]!]);
+  await panel();
+  await enLasDos(marco, sufijo =>
+    conLateral(marco, async () => {
+      await js(() => document.getElementById('lateral')!.scrollTo(0, 0));
+      await revisa(`la barra lateral${sufijo}`);
+      await foto(`lateral${sufijo}`);
+    }),
+  );
+
+  for (const [nombre, { trabajo, empresa, ejercicio }] of [
+    ['cambio', OTRA!],
+    ['cambio2', TERCERA!],
+  ] as const) {
+    await clicEn(`#auditorias [data-trabajo="${trabajo}"]`);
+    const saludo = `Hola. Estás en ${empresa}, ejercicio ${ejercicio}`;
+    const cambio = await hasta(
+      `document.querySelector('#auditorias .actual')?.dataset.trabajo === ${JSON.stringify(trabajo)} &&
+        document.querySelector('#saludo').textContent.includes(${JSON.stringify(saludo)})`,
+    );
+    dice(cambio, `picar otra auditoría pasa a ella: su renglón y su asistente (${empresa})`);
+    await panel({ trabajo, empresa, ejercicio });
+    await revisa(`otra auditoría: ${empresa}`);
+    await foto(nombre);
+  }
+
+  await clicEn('#auditorias .perdida');
+  const perdida = await lee('.caja-auditoria:has(#perdida-quitar)');
+  dice(
+    perdida?.texto.startsWith(
+      'No encuentro su carpeta. Si la moviste, búscala; si ya no la usas, quítala de la lista.',
+    ) && perdida.botones.map(([texto]) => texto).join() === 'Buscarla…,Quitar de la lista',
+    `la que no se encuentra dice qué hacer, y no cambia de auditoría: ${perdida?.texto}`,
+  );
+  await foto('perdida');
+  await clicEn('#perdida-quitar');
+  const pregunta = await lee('.caja-auditoria .pregunta-quita');
+  dice(
+    pregunta?.botones.some(([, clase]) => clase === 'quita'),
+    `antes de quitarla de la lista se pregunta: ${pregunta?.texto}`,
+  );
+  await revisa('quitar una auditoría de la lista');
+  await foto('quitar-pregunta');
+  await clicEn('#perdida-si');
+  const quitada = await hasta(`!document.querySelector('#auditorias .perdida')`);
+  const quedan = await js(() => document.querySelectorAll('#auditorias .auditoria').length);
+  dice(quitada && quedan > 1, `quitada, las demás siguen (${quedan})`);
+  await foto('quitada');
+
+  await clicEn('#nueva-auditoria');
+  dice(
+    await hasta(`document.querySelector('#vista-alta').checkVisibility() &&
+      !document.querySelector('#alta-empresa').value`),
+    '“Nueva auditoría” abre el alta, vacía',
+  );
+  await clicEn('#alta-cancelar');
+  dice(
+    await hasta(`document.querySelector('#visor').checkVisibility()`),
+    'y “Cancelar” regresa a la auditoría abierta',
+  );
+
+  // Con la barra escondida, lo casi lleno se dice arriba; picarlo la regresa.
+  await js(limite => window.pintarLimites(limite), CASI_LLENO);
+  await clicEn('#ver-lateral');
+  const aviso = await lee('#aviso-limite');
+  dice(aviso?.seVe && aviso.texto.includes('85 %'), `casi lleno, el límite avisa: ${aviso?.texto}`);
+  await revisa('el aviso del límite');
+  await foto('limite-aviso');
+  await clicEn('#aviso-limite');
+  await clicEn('#limites-boton');
+  await js(() => document.getElementById('limites-lateral')!.scrollIntoView());
+  const abierto = await lee('#limites-lateral');
+  dice(
+    abierto?.seVe && abierto.texto.includes(CASI_LLENO.ritmo!),
+    'y abierto, cuánto va y a qué ritmo',
+  );
+  await revisa('el límite de Claude, abierto');
+  await foto('limite-abierto');
+});
