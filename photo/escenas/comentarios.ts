@@ -48,7 +48,7 @@ export const comentarios = recorrido({ nombre: 'comentarios' }, async marco => {
   await clicEn('#comentario-mandar-diagnostico');
   await hasta(`!document.getElementById('diagnostico-mandar').disabled`);
   const encima = await lee('#diagnostico .hoja-nombre');
-  await marco.tecla('Escape');
+  await clicEn('#diagnostico-cerrar');
   dice(
     encima?.texto === 'Reportar un error Mandar diagnóstico' &&
       (await js(`document.querySelector('#comentario-texto').value`)) === 'No abre.' &&

@@ -177,7 +177,7 @@ iniciarRutina();
 iniciarEntrada();
 
 // Cada hoja ya atiende su botón de cerrar. Aquí va cómo se cierra la que hace más que esconderse.
-Hojas.montar(document, { cierres: { comentario: cerrarComentario } });
+Hojas.montar(document, { cierres: { comentario: cerrarComentario }, seQuedan: ['comentario'] });
 
 // Lo que mira la página entera va al final, cuando ya nada la cambia: sus estilos se calculan una vez.
 iniciarTextos(cortarParrafos);

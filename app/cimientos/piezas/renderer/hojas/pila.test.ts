@@ -18,7 +18,7 @@ before(async () => {
     estilos: '@import "./casa/renderer/estilos/estilos.css";',
     cuerpo: `<div class="app" id="app"><button id="abrir">Abrir</button>
         <div hidden><button id="nota-atras">‹</button></div>
-        ${['a', 'b', 'c'].map(id => hoja(id)).join('')}${hoja('letrero', 'hoja-letrero')}
+        ${['a', 'b', 'c'].map(id => hoja(id)).join('')}${hoja('escribe')}${hoja('letrero', 'hoja-letrero')}
         <section class="vista">${hoja('lejos')}</section></div>`,
     guion: `
     import { montarApagados } from './cimientos/piezas/renderer/botones/apagar.ts';
@@ -37,7 +37,10 @@ before(async () => {
     montarApagados();
     FocoHojas.montar();
     DobleClic.montar();
-    const pilaHojas = Hojas.montar(document, { cierres: { a: cerrar('a'), c: cerrar('c') } });
+    const pilaHojas = Hojas.montar(document, {
+      cierres: { a: cerrar('a'), c: cerrar('c') },
+      seQuedan: ['escribe'],
+    });
     const rotulo = id => {
       pilaHojas.alDia();
       const flecha = $('#' + id + ' .hoja-atras');
@@ -93,6 +96,17 @@ test('Escape regresa una hoja y la X las cierra todas, cada una a su modo', asyn
   assert.equal(await abiertas(), '');
   assert.deepEqual(await pagina.evaluar('cerradas'), ['b', 'a', 'c']);
   assert.equal(await foco(), 'Abrir');
+});
+
+test('la X regresa a la hoja donde se escribía, y la de ésa sí las cierra todas', async () => {
+  await picar('#abrir');
+  await pagina.evaluar('$("#escribe").hidden = false; $("#escribe .otra").focus()');
+  await pagina.evaluar('$("#a").hidden = false; pilaHojas.alDia(); $("#b").hidden = false');
+  await picar('#b .cerrar');
+  assert.equal(await abiertas(), 'c escribe');
+  assert.equal(await foco(), 'escribe Otra');
+  await picar('#escribe .cerrar');
+  assert.equal(await abiertas(), '');
 });
 
 test('el letrero queda encima, y Escape no lo contesta', async () => {

@@ -6,6 +6,8 @@ import { enPantalla } from '../pantalla.ts';
 export interface Opciones {
   /** Cómo se cierra cada hoja que hace más que esconderse, por su id. */
   cierres?: Readonly<Record<string, () => void>>;
+  /** Las que la X de otra deja abiertas: en ellas se estaba escribiendo, y ahí se regresa. */
+  seQuedan?: readonly string[];
   /** Corre después de cada acomodo de la pila. */
   alPintar?: () => void;
   /** Si al regresar a una hoja el foco vuelve a donde estaba en ella. */
@@ -44,7 +46,7 @@ export const tituloDe = (hoja: HTMLElement): string =>
 
 export function montar(
   documento: Document = document,
-  { cierres = {}, alPintar, enfocar = true, nivel = nivelEnPantalla }: Opciones = {},
+  { cierres = {}, seQuedan = [], alPintar, enfocar = true, nivel = nivelEnPantalla }: Opciones = {},
 ): PilaHojas {
   const pila = new Pila();
   const hojas = new Map(
@@ -122,6 +124,15 @@ export function montar(
     alDia();
   }
 
+  /** Su propia hoja ya la cerró quien la atiende. */
+  function conLaX(id: string) {
+    alDia();
+    const abajo = pila.deArribaAbajo(id);
+    const hasta = abajo.findIndex(otra => seQuedan.includes(otra));
+    for (const otra of hasta < 0 ? abajo : abajo.slice(0, hasta)) cerrar(otra);
+    alDia();
+  }
+
   /** La flecha de una hoja, junto a su nombre; la de la nota sirve de molde y se queda con la suya. */
   function ponerFlecha(id: string, nombre: HTMLElement, molde: HTMLElement) {
     const flecha = molde.cloneNode(true) as HTMLElement;
@@ -142,8 +153,8 @@ export function montar(
     if (!hoja.hidden) pila.visto(id, true);
     const cabeza = hoja.querySelector('.hoja-cabeza');
     if (!cabeza || esPregunta(hoja)) continue;
-    // La X cierra todo lo abierto; su propia hoja ya la cerró quien la atiende.
-    cabeza.querySelector(':scope > .redondo')?.addEventListener('click', () => cerrarTodas(id));
+    // La X cierra todo lo abierto, hasta donde alguien escribía.
+    cabeza.querySelector(':scope > .redondo')?.addEventListener('click', () => conLaX(id));
     const nombre = cabeza.querySelector<HTMLElement>('.hoja-nombre');
     if (nombre && molde && !hoja.contains(molde)) ponerFlecha(id, nombre, molde);
   }
