@@ -32,7 +32,7 @@ const yaSeVe = new Promise<void>(listo => {
   requestAnimationFrame(() => setTimeout(listo));
   setTimeout(listo, 500);
 });
-const adentro = yaSeVe.then(() => import('./adentro.ts'));
+const adentro = (ejemplo ? Promise.resolve() : yaSeVe).then(() => import('./adentro.ts'));
 if (ejemplo)
   // Con qué la maneja quien la fotografía.
   Object.assign(globalThis, {
