@@ -103,6 +103,7 @@ import { pintarAjusteTutor } from '../../papeles/tutor/renderer/ajuste.ts';
 import { pintarVersion } from '../../soporte/actualizar/renderer/estado.ts';
 import { abrirLoNuevo } from '../../soporte/actualizar/renderer/lo_nuevo.ts';
 import { mostrarQueCambio } from '../../soporte/actualizar/renderer/que_cambio.ts';
+import { notaCaptura } from '../../soporte/comentarios/renderer/captura.ts';
 import { abrirComentario, cerrarComentario } from '../../soporte/comentarios/renderer/hoja.ts';
 import { noFunciono } from '../../soporte/comentarios/renderer/no_funciono/reportar.ts';
 import { describirPantalla } from '../../soporte/comentarios/renderer/pantalla.ts';
@@ -182,6 +183,8 @@ const globales = {
   /** En las fotos sólo se pregunta si la escena lo pide. */
   noFuncionoEnFoto: false,
   mostrar,
+  notaCaptura,
+  zonasDeTexto,
   preparar,
   mostrarChat,
   mostrarCompu,
@@ -238,7 +241,6 @@ const globales = {
   subirHastaArriba,
   vueltaDeLasDecisiones,
   verDespacho,
-  zonasDeTexto,
   ...{ abrirLoNuevo, mostrarQueCambio, pintarVersion },
   ...{ mostrarFallaActualizacion, verFallaMandada },
   ...{ abrirRespaldo, accionRespaldo, pintarBotonRespaldo, pintarRespaldo },

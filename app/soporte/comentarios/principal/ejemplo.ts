@@ -22,10 +22,10 @@ const HALLADO = [
 
 type Ejemplo = Omit<
   Respuestas<typeof tabla>,
-  'capturaComentario' | 'pegarCaptura' | 'botonFijo' | 'contextoComentario'
+  'capturaComentario' | 'capturaDeArchivo' | 'pegarCaptura' | 'botonFijo' | 'contextoComentario'
 >;
 
-/** La captura, los nombres fijos y lo que agrega la aplicación son los de verdad. */
+/** Las imágenes, los nombres fijos y lo que agrega la aplicación son los de verdad. */
 export function crearEjemplo(piezas: Omit<PiezasDeComentar, 'revisar' | 'enviar'>): Ejemplo {
   const { revisarComentario, enviarComentario } = crearComentar({
     ...piezas,
@@ -49,7 +49,6 @@ export function crearEjemplo(piezas: Omit<PiezasDeComentar, 'revisar' | 'enviar'
     revisarComentario,
     enviarComentario,
     elegirCaptura: () => ({ cancelado: true }),
-    capturaDeArchivo: () => ({ error: 'En las fotos no se agregan imágenes.' }),
     comentariosMandados: () => [
       {
         ...{ id: 'C-20261005-094512', folio: 'C-011', fecha: '2026-10-05T09:45:12' },
