@@ -39,6 +39,11 @@ export type AccionDeVersion =
   | 'cerrar'
   | 'lo_nuevo';
 
+/** El error de una versión que se instaló y no llega a abrir su ventana. */
+export const NO_ABRE = 'ERR_UPDATER_DOES_NOT_OPEN';
+/** El de un disco lleno, como lo dice el sistema. */
+export const SIN_LUGAR = 'ENOSPC';
+
 export interface BotonDelLetrero {
   accion: AccionDeVersion;
   texto: string;

@@ -11,10 +11,6 @@ const DE_LA_RED = /net::ERR_|socket hang up|getaddrinfo|ENOTFOUND|ECONNRESET|ETI
 const DEL_INSTALADOR = /squirrel|shipit|signature/i;
 const DE_LA_FIRMA = /signature|not signed|code sign|firma/i;
 
-/** El de una versión que se instaló y no llega a abrir su ventana. */
-export const NO_ABRE = 'ERR_UPDATER_DOES_NOT_OPEN';
-/** Como lo dice el sistema. */
-export const SIN_LUGAR = 'ENOSPC';
 export const SIN_CODIGO = 'sin código';
 export const LARGO = 300;
 

@@ -9,12 +9,12 @@ import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ventanaNoche } from '../../../despacho/cuenta/comun/noche.ts';
 import type { Fijada } from '../comun/fijada.ts';
 import { deMadrugada, nocheDe } from '../comun/noche.ts';
-import type { Reanudar, Revisada } from '../comun/registros.ts';
+import { NO_ABRE, type Reanudar, type Revisada } from '../comun/registros.ts';
 import { CUENTA, decidirReinicio, type MotivoDeReinicio } from '../comun/reinicio.ts';
 import { deLaQueSeHabla } from '../comun/revisada.ts';
 import { comparar } from '../comun/versiones.ts';
 import type { Actualizador } from './actualizador.ts';
-import { errorQueCuenta, LARGO, mensajeDelError, NO_ABRE, SIN_CODIGO } from './errores.ts';
+import { errorQueCuenta, LARGO, mensajeDelError, SIN_CODIGO } from './errores.ts';
 import type { EstadoDeVersion } from './estado.ts';
 
 export type Motivo = MotivoDeReinicio | 'ahora';

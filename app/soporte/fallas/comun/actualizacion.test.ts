@@ -64,6 +64,13 @@ test('se dice qué pasó y qué sigue, a la persona y a quien la corrige', () =>
     'El actualizador falló al bajarla la versión nueva (ERR_CHECKSUM_MISMATCH).',
   );
   assert.equal(loQuePaso(de(error({ paso: 'instalar' }))).titulo, 'No se instaló Varemo 0.0.5');
+  // Sólo se promete lo que va a pasar.
+  assert.match(loQuePaso(de(error({ codigo: 'ENOSPC' }))).texto, /le falta espacio.* en una hora/);
+  const noAbre = loQuePaso(de(error({ codigo: 'ERR_UPDATER_DOES_NOT_OPEN' })));
+  assert.match(
+    `${noAbre.titulo}. ${noAbre.texto}`,
+    /no abre en esta compu.*la versión que sigue\.$/,
+  );
 });
 
 test('al abrir se olvida lo que ya llegó; a la que espera una visita no le corren los días', () => {

@@ -1,6 +1,6 @@
 // Cada falla en palabras: para quien hace Varemo (lo técnico) y para la persona (su tarjeta).
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
-import type { Canal } from '../../actualizar/comun/registros.ts';
+import { type Canal, NO_ABRE, SIN_LUGAR } from '../../actualizar/comun/registros.ts';
 import type { DeLaFalla, Origen } from '../../diagnostico/comun/registros.ts';
 import type {
   AppFailure,
@@ -146,9 +146,14 @@ export function loQuePaso(f: AppFailure): LoQuePaso {
           'Se bajó hace 3 días: se instala al cerrar Varemo y abrirlo otra vez, o de noche con la compu prendida.',
       };
     default: {
+      if (f.tipo === 'error' && f.codigo === NO_ABRE)
+        return {
+          titulo: `Varemo ${f.a ?? 'nuevo'} no abre en esta compu`,
+          texto: `Tu compu sigue con la ${f.de}, que funciona igual, y espera a la versión que sigue.`,
+        };
       const cuando = f.tipo === 'error' ? 'sola en una hora' : 'la próxima vez que cierres Varemo';
       const llego = f.tipo === 'no_se_instalo' || f.paso === 'instalar';
-      const porque = f.codigo === 'ENOSPC' ? 'Al disco de esta compu le falta espacio. ' : '';
+      const porque = f.codigo === SIN_LUGAR ? 'Al disco de esta compu le falta espacio. ' : '';
       return {
         titulo: `No se ${llego ? 'instaló' : 'pudo bajar'} Varemo ${f.a ?? 'nuevo'}`,
         texto: `${porque}Tu compu sigue con la ${f.de}, que funciona igual. Lo intenta otra vez ${cuando}.`,

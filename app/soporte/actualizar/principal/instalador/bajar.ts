@@ -5,7 +5,8 @@ import type { Hacer } from '../../../../cimientos/nube/principal/llevar.ts';
 import { recibir } from '../../../../cimientos/nube/principal/recibir.ts';
 import { fallar } from './fallar.ts';
 
-const TROZO = 1024 * 1024;
+/** Con un internet de 5 kB por segundo todavía llega uno a tiempo, y lo que llegó ya no se baja otra vez. */
+const TROZO = 256 * 1024;
 const LIMITES = { enTotal: 60_000, callada: 20_000 };
 
 /** El trozo pedido, o todo si no se pide uno; `tope`, lo más que puede medir. */

@@ -11,8 +11,9 @@ import {
   leerJson,
   leerJsonYa,
 } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import { SIN_LUGAR } from '../../comun/registros.ts';
 import { comparar } from '../../comun/versiones.ts';
-import { codigoDelError, SIN_LUGAR } from '../errores.ts';
+import { codigoDelError } from '../errores.ts';
 import { fallar } from './fallar.ts';
 import { desempacar, type Lista } from './paquete.ts';
 
