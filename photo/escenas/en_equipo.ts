@@ -107,6 +107,14 @@ async function suSeccion(marco: Marco): Promise<void> {
     mio.notas === 'Te toca' && !mio.apagado && suyo.notas === `Le toca a ${ENCARGADA}`,
     `y del reparto, de quién es cada uno: “${mio.notas}” y “${suyo.notas}”`,
   );
+  const elSuyo = '#papeles .papel:nth-child(3 of .papel)';
+  await clicEn(`${elSuyo} .papel-derecha button`);
+  const pregunta = await lee(`${elSuyo} .pregunta-quita`);
+  dice(
+    pregunta?.texto.includes(`Le toca a ${ENCARGADA} en el reparto: si lo haces aquí, avísale`),
+    `al hacer el de otra persona, primero dice de quién es (${pregunta?.texto})`,
+  );
+  await clicEn(`${elSuyo} .pregunta-quita button:not(.boton-acento)`);
   const aviso = await lee('#aviso-equipo');
   await clicEn('#aviso-equipo .aviso-cabeza');
   const texto = (await lee('#aviso-equipo-texto'))?.texto ?? '';

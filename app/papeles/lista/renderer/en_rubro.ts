@@ -10,6 +10,7 @@ import {
   tipoDe,
 } from '../../../cimientos/panel/comun/estados.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
@@ -137,7 +138,7 @@ function enOtraCompu({ papel, equipo }: PapelEnRubro): HTMLElement[] | null {
 }
 
 function acciones(enRubro: PapelEnRubro): HTMLElement[] {
-  const { papel, final, enFila, lleva, enLegajo, porHacer } = enRubro;
+  const { papel, equipo, final, enFila, lleva, enLegajo, porHacer } = enRubro;
   const { nombre, estado, corrida } = papel;
   const deOtra = enOtraCompu(enRubro);
   if (deOtra) return deOtra;
@@ -153,7 +154,11 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
       return [
         botonPedir('Hacer', clave, {
           ...pedido,
-          pregunta: () => preguntaDe('hacerPapel', { nombre, visible: pedido.visible, lleva }),
+          pregunta: () =>
+            preguntaDe('hacerPapel', {
+              ...{ nombre, visible: pedido.visible, lleva, auxiliar: auxiliarEnEquipo() },
+              otro: equipo?.tipo === 'asignado' ? equipo.nota : null,
+            }),
         }),
         ...(porHacer?.puedo.hacer
           ? [botonDeOtra(porHacer, 'hacer', 'Pedírselo a su compu', { clase: 'boton-vidrio' })]
