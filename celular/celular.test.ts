@@ -182,4 +182,13 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   assert.deepEqual([conteo.contado, conteo.quien], ['1190', 'Julián Ortega']);
   const { contado } = toma('ver', '--toma', caja).arqueo;
   assert.deepEqual([contado.denominaciones, contado.quien], [{ 500: '24' }, 'Julián Ortega']);
+
+  // Cinco minutos en la bolsa, y se cierra sola.
+  await celular.ver(`(() => {
+    const antes = Date.now;
+    Date.now = () => antes() + 301_000;
+    document.dispatchEvent(new Event('visibilitychange'));
+  })()`);
+  await celular.dice('#p-bloqueo', /Está cerrada/);
+  assert.doesNotMatch(await celular.ver('document.body.textContent'), /Añil|Tubería/);
 });
