@@ -9,19 +9,25 @@ from pathlib import Path
 from typing import NamedTuple
 
 from expediente.nombres import palabras
-from soporte.revisor.nombres import EMPRESA, ENLACES, Nombre, empresas_en
+from soporte.revisor.nombres import DE_TODOS, EMPRESA, ENLACES, Nombre, empresas_en
 
 CORREO = "es un correo"
 CIFRA = "parece una cifra de un cliente"
+NACIO = "parece la fecha en que nació alguien"
 TARJETA = "parece el número de una tarjeta"
 # Lo que cuenta un programa también lleva comas: «1,234 archivos» no es de nadie.
-TECNICO = r"(?!\s?(?:[kMG]i?B|bytes?|ms|archivos?|renglones|segundos?|p[ií]xeles)\b)"
+TECNICO = r"(?!\s?(?:de\s)?(?:[kMG]i?B|bytes?|ms|archivos?|renglones|segundos?|p[ií]xeles)\b)"
+RUTA = r"(?:[A-Za-z]:[\\/]|\\\\|~/|/(?:Users|Volumes|home|mnt|private|tmp|var|Applications)/)"
+# Las que pone una computadora cuando no sabe qué día es.
+DE_NADIE = r"(?!0?1[/-]0?1[/-]19[078]0|19[078]0-01-0[01]|31[/-]12[/-](?:1899|1969)|1969-12-31)"
+DIA = r"(?:\d{1,2}[/-]\d{1,2}[/-]|\d{1,2}\sde\s[a-z]+\sdel?\s)"
 # Ahí no sigue otro número, como en una hora o en una versión.
 SUELTA = r"(?<![\w.,:-])"
 FORMAS = [
     (re.compile(forma), porque)
     for forma, porque in (
         (r"[\w.+-]+@[\w-]+(?:\.[\w-]+)+", CORREO),
+        (rf"(?<!\w){RUTA}[^\n\"'“”«»)]+", "es la ruta de un archivo"),
         (r"\b[A-Za-z]{4}[ -]?\d{6}[ -]?[HMXhmx][A-Za-z]{5}[A-Za-z0-9]\d\b", "parece una CURP"),
         # El del público en general y el de los extranjeros no son de nadie.
         (
@@ -36,8 +42,22 @@ FORMAS = [
         (r"\$\s?\d[\d,]+(?:\.\d+)?(?:\s(?:mil|millones)\b)?", CIFRA),
         (rf"{SUELTA}\d{{1,3}}(?:,\d{{3}})+(?:\.\d+)?(?![\d,]){TECNICO}", CIFRA),
         # «2026.10» es un mes.
-        (rf"{SUELTA}(?!20\d\d\.[01]\d)\d{{4,}}\.\d\d(?![\w.]){TECNICO}", CIFRA),
-        (rf"(?i){SUELTA}\d[\d.,]*\s(?:mil(?:lones)?\s)?(?:de\s)?(?:pesos|d[óo]lares|mdp|usd|mxn)\b", CIFRA),
+        # Un programa escribe 4250000.0; «26100.4061» es una versión de Windows.
+        (rf"{SUELTA}(?!20\d\d\.[01]\d)(?!1[67]\d{{8}}\.)\d{{4,}}\.(?:\d\d?|\d{{8,}})(?![\w.]){TECNICO}", CIFRA),
+        (rf"{SUELTA}(?!20\d{{6}}\b)\d{{7,9}}(?![\w.:-]){TECNICO}", CIFRA),
+        (rf"{SUELTA}\d{{1,3}}(?:(?:\s\d{{3}})+\.\d\d|(?:\.\d{{3}})+,\d\d)(?!\w)", CIFRA),
+        (rf"(?i){SUELTA}\d[\d.,]*\smill(?:[óo]n|ones)\b{TECNICO}", CIFRA),
+        (r"(?i)\b(?:usd|mxn)\s?\d[\d.,]*\d", CIFRA),
+        (
+            r"(?i)\b(?:\d[\d.,]*|[a-zñáéíóú]+(?=\smil))\s(?:mil(?:lones)?\s)?(?:de\s)?(?:pesos|d[óo]lares|mdp|usd|mxn)\b",
+            CIFRA,
+        ),
+        (rf"{SUELTA}{DE_NADIE}(?:{DIA}19\d\d|19\d\d-\d\d-\d\d)(?!\w)", NACIO),
+        (rf"(?i)\bnac(?:i[óo]|id[oa]|imiento)\b\D{{0,12}}(?:{DIA}\d{{4}}|\d{{4}}-\d\d-\d\d)(?!\w)", NACIO),
+        (
+            r"(?i)(?:\btermina(?:ci[óo]n|d[ao])?\s(?:(?:en|es)\s)?(?!20[0-4]\d)|(?<!\w)(?:[*•]{1,12}|x{2,12})[ -]?)\d{4}(?![\w.])",
+            "parece el final de una cuenta",
+        ),
         (
             rf"{SUELTA}(?:\+?52[ -])?\(?(?:\d\d\)?[ -]\d{{4}}|\d{{3}}\)?[ -]\d{{3}})[ -]\d{{4}}(?![\w-])",
             "parece un teléfono",
@@ -51,16 +71,6 @@ FORMAS = [
 ]
 # En una imagen la arroba se lee como una letra.
 CORREO_LEIDO = re.compile(r"\b[a-z][\w.-]+[@O0©Q&][\w-]+(?:\.[\w-]+)*\.(?:com|mx|org|net)\b")
-
-# Con estas palabras se llama cualquiera: solas no dicen de quién se habla.
-DE_TODOS = set(
-    "grupo servicios servicio comercial comercializadora comercializacion industrial industrias constructora "
-    "construcciones distribuidora inmobiliaria transportes productos materiales sistemas asesores asesoria consultores "
-    "consultoria corporativo empresa empresas compania sociedad nacional internacional integral integrales general mexico "
-    "mexicana legal juridico contable contables fiscal norte sur oriente poniente centro bajio pacifico golfo nube ventana boton pantalla aplicacion app letra "
-    "archivo archivos carpeta lista prueba pruebas ejemplo muestra modelo sol luz casa marca linea punto red".split()
-)
-
 
 class Hallazgo(NamedTuple):
     que: str
@@ -78,6 +88,13 @@ def _comunes() -> set[str]:
     """Las palabras con las que la aplicación habla de sí misma."""
     glosario = Path(__file__).parents[2] / "glosario.json"
     return DE_TODOS | set(palabras(json.dumps(json.loads(glosario.read_text(encoding="utf-8")), ensure_ascii=False)))
+
+
+@cache
+def _de_diario() -> set[str]:
+    """Las que la aplicación escribe en minúsculas en cualquier parte: «imagen» o «nuevo» no nombran a nadie."""
+    textos = (a.read_text(encoding="utf-8", errors="replace") for a in Path(__file__).parents[2].rglob("*.py"))
+    return {p for texto in textos for suya in re.findall(r"\b[a-záéíóúñü]{4,}\b", texto) for p in palabras(suya)}
 
 
 class _Letras:
@@ -138,8 +155,9 @@ def _distancia(nombre: str, texto: str) -> int:
 
 def _es_el(nombre: Nombre, visto: str) -> bool:
     """Lo que también se podría decir de otra cosa es un nombre cuando está escrito como uno."""
-    con_peso = [palabra for palabra in nombre.palabras if palabra not in ENLACES]
-    if nombre.entero and len(con_peso) > 1 or not set(con_peso) <= _comunes():
+    con_peso = {palabra for palabra in nombre.palabras if palabra not in ENLACES}
+    sola = len(con_peso) == 1 and not nombre.entero
+    if nombre.entero and len(con_peso) > 1 or not con_peso <= _comunes() and not (sola and con_peso <= _de_diario()):
         return True
     return all(p[0].isupper() for p in re.findall(r"[^\W\d_]+", visto) if p.lower() not in ENLACES)
 

@@ -4,7 +4,7 @@ import json
 import re
 import unicodedata
 from collections.abc import Iterator
-from itertools import chain
+from itertools import chain, combinations
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -31,8 +31,17 @@ TIPO = re.compile(
     r"|\bS\.?\s+de\s+R\.?\s?L\b\.?(?:\s+de\s+C\.?\s?V\b\.?)?|\b(?:S\.\s?C|A\.\s?C|S\.\s?A)\."
 )
 """Como se escribe; en una imagen, la V se lee a veces como Y."""
-CON_MAYUSCULAS = re.compile(r"(?:[^\W\d_a-záéíóúñ][\w&.'-]*,?[ \t]+(?:(?:de|del|la|las|los|el|y|e)[ \t]+)*)+$")
+CON_MAYUSCULAS = re.compile(r"(?:[^\W\d_a-záéíóúñ][\w&.'-]*,?[ \t]+(?:(?:de|del|la|las|los|el|y|e|&)[ \t]+)*)+$")
 ENLACES = {"de", "del", "la", "las", "los", "el", "y", "e", "en", "para", "por", "con", "a"}
+
+# Con estas palabras se llama cualquiera: solas no dicen de quién se habla.
+DE_TODOS = set(
+    "grupo servicios servicio comercial comercializadora comercializacion industrial industrias constructora "
+    "construcciones distribuidora inmobiliaria transportes productos materiales sistemas asesores asesoria consultores "
+    "consultoria corporativo empresa empresas compania sociedad nacional internacional integral integrales general mexico "
+    "mexicana legal juridico contable contables fiscal norte sur oriente poniente centro bajio pacifico golfo nube ventana boton pantalla aplicacion app letra "
+    "archivo archivos carpeta lista prueba pruebas ejemplo muestra modelo sol luz casa marca linea punto red".split()
+)
 
 
 class Nombre(NamedTuple):
@@ -49,7 +58,8 @@ def _principio(suyas: tuple[str, ...]) -> tuple[str, ...] | None:
 
 
 def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
-    """Sin su tipo de sociedad y, si es largo, como se le dice a diario: sus dos primeras palabras."""
+    """Sin su tipo de sociedad y como se le dice a diario: si es largo, sus dos primeras palabras; y a «Grupo Peñón»,
+    «Peñón»."""
     junto = " ".join(palabras(nombre))
     suyas = tuple((SOCIEDAD.sub("", junto) or junto).split())
     if not suyas:
@@ -57,6 +67,9 @@ def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     yield Nombre(suyas, porque)
     if principio := _principio(suyas):
         yield Nombre(principio, porque, entero=False)
+    giro, propia, *_ = [palabra for palabra in suyas if palabra not in ENLACES] + ["", ""]
+    if giro in DE_TODOS and len(propia) > 3 and propia not in DE_TODOS:
+        yield Nombre((propia,), porque, entero=False)
 
 
 def empresas_en(texto: str) -> Iterator[tuple[int, int]]:
@@ -72,6 +85,9 @@ def _de_persona(nombre: str) -> Iterator[Nombre]:
         yield Nombre(suyas, PERSONA)
     if principio := _principio(suyas):
         yield Nombre(principio, PERSONA)
+        # «María del Carmen Ruiz Obregón» también es «Carmen Ruiz» y «Ruiz Obregón».
+        for dos in combinations([palabra for palabra in suyas if palabra not in ENLACES], 2):
+            yield Nombre(dos, PERSONA)
 
 
 def _de_la_ficha(ruta: Path) -> Iterator[Nombre]:
@@ -158,7 +174,7 @@ def de_las_auditorias(trabajos: list[Path], despacho: str = "") -> list[Nombre]:
     todos: dict[tuple[str, ...], Nombre] = {}
     for nombre in chain(_de_empresa(despacho, DESPACHO), *map(_de_una, trabajos)):
         suyo = todos.get(nombre.palabras)
-        if suyo is None or not suyo.entero:
+        if suyo is None or nombre.entero and not suyo.entero:
             todos[nombre.palabras] = nombre
     con_algo = (nombre for nombre in todos.values() if len("".join(nombre.palabras)) > 2)
     return sorted(con_algo, key=lambda nombre: -len("".join(nombre.palabras)))

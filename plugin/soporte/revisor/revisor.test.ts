@@ -56,6 +56,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
     ['se cortó en Comercia-\nlizadora Ejemplo', 'Comercia- lizadora Ejemplo'],
     ['a coejem no le salen', 'coejem'],
     ['en distribuidora penon no sale', 'distribuidora penon'],
+    ['los del peñón no entran', 'peñón'],
     ['El de Caja no abre, el cliente', 'Caja'],
     [
       'lo vio laura campos con Diego Ramos y Jorge Medina',
@@ -68,11 +69,17 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
     ['está en Av. de los Ejemplos 100', 'Av. de los Ejemplos 100'],
     ['debe $1,234.50 o 845,120.55 o 1234567.89', '$1,234.50', '845,120.55', '1234567.89'],
     ['son 3 millones de pesos', '3 millones de pesos'],
+    ['son 4250000 o 35000.5 o 4 250 000.00', '4250000', '35000.5', '4 250 000.00'],
+    ['son treinta mil pesos, no 4.25 millones', 'treinta mil pesos', '4.25 millones'],
+    ['la que termina en 4521, o ****4522', 'termina en 4521', '****4522'],
+    ['nació el 3 de mayo de 2004, no el 12/03/1985', 'nació el 3 de mayo de 2004', '12/03/1985'],
+    ['no abre D:\\Clientes\\Juan Pérez\\x.xlsx', 'D:\\Clientes\\Juan Pérez\\x.xlsx'],
     ['a laura.campos@despacho.com.mx', 'laura.campos@despacho.com.mx'],
     ['a la CLABE 002225700123456780', '002225700123456780'],
     ['de MUER850101HDFRRN09', 'MUER850101HDFRRN09'],
     ['a la paleteria la fantasia le falta', 'paleteria la fantasia'],
-    ['Hoteles Vista, S.A. de C.V. no sale', 'Hoteles Vista, S.A. de C.V.'],
+    ['lo pidió Campos Ríos', 'Campos Ríos'],
+    ['Ruiz & Hijos, S.A.P.I. de C.V. no sale', 'Ruiz & Hijos, S.A.P.I. de C.V.'],
   ];
   const todo = revisar({ texto: hay.map(([texto]) => texto).join('\n\n') });
   assert.deepEqual(
@@ -90,6 +97,7 @@ test('lo que no es de nadie sale tal cual', () => {
     'La caja chica de la distribuidora: no sale el arqueo. No aparece S.A. de C.V. en el alta, ni XAXX010101000.',
     'Bajó 1,234 archivos (12,345 kB) el 15/10/2026 a las 10:45:22, y 2021 2022 2023 2024 no.',
     'Windows 10.0.19045.3803, error 0x80070005, folio D-20261014-100958-7f3a9c.',
+    'Sale 01/01/1970 en la fecha, y la visita termina en 2027. Windows 11, 26100.4061; 1.2 millones de renglones.',
   ].join('\n');
   const contexto = { version: '0.1.0', sistema: 'Windows 11 (x64) · Edge 131.0.2903.86 · 16 GB' };
   assert.deepEqual(revisar({ texto: ` ${texto}\n`, contexto }), {

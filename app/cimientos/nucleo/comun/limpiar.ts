@@ -15,6 +15,25 @@ const RUTA =
 const CORREO = /(?<![\w.+-])[\w.+-]+@[\w-]+(?:\.[\w-]+)+/g;
 const ENTRE_COMILLAS =
   /"[^"\n]*"|'(?:[^'\n]|'(?=\p{L}))*'|“[^”\n]*”|«(?!(?:ruta|correo)»)[^»\n]*»/gu;
+/** Lo que un programa cita de sí mismo, como 'saldo_final', 'pdfinfo' o 'NoneType': nada de eso es de un cliente. */
+const SUYA =
+  /^["'“«](?:«ruta»|[a-z_][a-z\d]*(?:[_.-][a-z\d]+)*_*|[A-Z][a-z]+[A-Z][A-Za-z]*|[^\p{L}\d]{0,3})["'”»]$/u;
+
+/** El nombre de un documento sin sus comillas: «Nómina de Juan Pérez.xlsx», desde su primera mayúscula. */
+const DOCUMENTO =
+  /(?<![^\s"'“”«»:;<>|/\\])[^\s"'“”«»:;<>|/\\]+\.(?:xls[xmb]?|csv|pdf|docx?|pptx?|msg|eml)(?![\p{L}\d])/giu;
+const SU_PRINCIPIO =
+  /(?:(?<![^\s(])[\p{Lu}\d][^\s"'“”«»:;<>|/\\]*\s+(?:(?:de|del|la|las|los|el|y|e|&|-)\s+)*)+$/u;
+
+function sinDocumentos(texto: string): string {
+  let queda = '';
+  let desde = 0;
+  for (const { index, 0: nombre } of texto.matchAll(DOCUMENTO)) {
+    queda += `${texto.slice(desde, index).replace(SU_PRINCIPIO, '')}«archivo»`;
+    desde = index + nombre.length;
+  }
+  return queda + texto.slice(desde);
+}
 
 function comoTexto(valor: unknown): string {
   try {
@@ -24,14 +43,24 @@ function comoTexto(valor: unknown): string {
   }
 }
 
-/** Con `comillas: false` se queda lo citado: lo que dice un programa lo necesita para entenderse. */
-export function limpiarEntero(valor: unknown, { comillas = true } = {}): string {
+export interface ComoSeLimpia {
+  /**
+   * Lo citado se quita; con `false` se queda, en las frases de la aplicación, y con `'suyas'` sólo lo que un
+   * programa cita de sí mismo, que se necesita para entenderlo.
+   */
+  comillas?: boolean | 'suyas';
+}
+
+export function limpiarEntero(valor: unknown, { comillas = true }: ComoSeLimpia = {}): string {
   let texto = comoTexto(valor);
   // Lo que se corte a la mitad de una cita se cierra, para que no se quede a la vista.
   if (texto.length > REVISADO) texto = `${texto.slice(0, REVISADO)}"'”»`;
   texto = texto.replace(RUTA, '«ruta»').replace(CORREO, '«correo»');
-  if (comillas) texto = texto.replace(ENTRE_COMILLAS, '«…»');
-  return texto.replace(/\s+/g, ' ').trim();
+  if (comillas)
+    texto = texto.replace(ENTRE_COMILLAS, cita =>
+      comillas === 'suyas' && SUYA.test(cita) ? cita : '«…»',
+    );
+  return sinDocumentos(texto).replace(/\s+/g, ' ').trim();
 }
 
 export const limpiar = (valor: unknown): string => limpiarEntero(valor).slice(0, LARGO);

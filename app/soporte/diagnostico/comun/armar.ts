@@ -1,5 +1,9 @@
 // Armar un diagnóstico: sólo lo que se espera, limpio, y sin ningún renglón que pueda ser de un cliente.
-import { LARGO, limpiarEntero } from '../../../cimientos/nucleo/comun/limpiar.ts';
+import {
+  type ComoSeLimpia,
+  LARGO,
+  limpiarEntero,
+} from '../../../cimientos/nucleo/comun/limpiar.ts';
 import { CAMPOS, origenDe, TOPE } from './campos.ts';
 import { candado, type Privado, privados } from './nombres.ts';
 import type { Diagnostic, DiagnosticInput } from './registros.ts';
@@ -20,12 +24,24 @@ const tapar = (texto: string, lista: readonly Privado[]) =>
 export const limpiar = (
   texto: unknown,
   lista: readonly Privado[] = [],
-  como: { comillas?: boolean } = {},
+  como: ComoSeLimpia = {},
 ): string => tapar(cortar(limpiarEntero(texto, como), lista), lista);
 
-/** Un importe o un RFC: de quién sea no importa. Lo que mide un archivo no es un importe. */
-const DE_CLIENTE =
-  /\$\s?\d[\d,]*\d|(?<![\d.,])(?:\d{1,3}(?:,\d{3})+(?:\.\d+)?|\d{5,}\.\d{2})(?!\d|[.,]\d|\s?(?:[kmgt]?i?b|bytes)\b)|(?<![\p{L}\d])[a-zñ&]{3,4}\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])[a-z\d]{3}(?![\p{L}\d])/iu;
+/** Una cifra, un RFC, una CURP o una cuenta: de quién sea no importa. Lo que mide un archivo no es un importe. */
+const DE_CLIENTE = new RegExp(
+  [
+    /\$\s?\d[\d,]*\d/,
+    /(?<![\d.,])\d{1,3}(?:,\d{3})+(?:\.\d+)?(?!\d|[.,]\d|\s?(?:[kmgt]?i?b|bytes)\b)/,
+    // Como los escribe un programa: 4250000.0 y 35000.5. La hora de una computadora también es un número largo.
+    /(?<![\w.,:/-])(?!1[67]\d{8}\.)\d{4,}\.\d+(?!\d|[.,]\d|\s?(?:[kmgt]?i?b|bytes|m?s)\b)/,
+    /(?<![\w.,:/-])(?!20\d{6}\b|1[67]\d{8}(?:\d{3})?\b)\d{7,}(?![\w.:-]|\s?(?:[kmgt]?i?b|bytes|m?s)\b)/,
+    /(?<![\d.,])\d{1,3}(?:(?: \d{3})+\.\d\d|(?:\.\d{3})+,\d\d)(?!\d)/,
+    /(?<![p{L}\d])[a-zñ&]{3,4}\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])(?:[a-z\d]{3}|[hmx][a-z]{5}[a-z\d]\d)(?![p{L}\d])/,
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+  'iu',
+);
 
 const EMPIEZA = /^== .* ==$/;
 
@@ -51,7 +67,7 @@ export function armar(de: Partial<DiagnosticInput> = {}): Armado {
   const nombra = candado(de.nombres ?? []);
   let quitados = 0;
 
-  const limpio = (texto: unknown, comillas: boolean): string => {
+  const limpio = (texto: unknown, comillas: ComoSeLimpia['comillas']): string => {
     // Se revisa antes de cortarlo: la mitad de un nombre ya no se reconoce.
     const entero = limpiarEntero(texto, { comillas });
     if (!entero) return '';
@@ -59,8 +75,11 @@ export function armar(de: Partial<DiagnosticInput> = {}): Armado {
     quitados += 1;
     return '';
   };
-  const renglones = (suyos: readonly string[] = [], tope: number, comillas: boolean) =>
-    suyos.slice(-tope).flatMap(uno => limpio(uno, comillas) || []);
+  const renglones = (
+    suyos: readonly string[] = [],
+    tope: number,
+    comillas: ComoSeLimpia['comillas'],
+  ) => suyos.slice(-tope).flatMap(uno => limpio(uno, comillas) || []);
 
   const falla = limpio(de.falla, false);
   const datos = Object.keys(CAMPOS).flatMap(campo => {
@@ -74,7 +93,7 @@ export function armar(de: Partial<DiagnosticInput> = {}): Armado {
   const deProgramas = {
     actualizador: renglones(de.actualizador, TOPE.actualizador, false),
     shipit: renglones(delInstalador, TOPE.shipit, false),
-    corrida: renglones(de.corrida, TOPE.corrida, false),
+    corrida: renglones(de.corrida, TOPE.corrida, 'suyas'),
   };
   return {
     diagnostico: {

@@ -37,6 +37,9 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
     'el RFC FIB141201LM2 no está, ni nis030226jk4',
     'el saldo es 1,234,567.89 y no cuadra',
     'faltan $ 8900',
+    // Como los dice un programa.
+    'saldo = 4250234.0 y 35234.5',
+    'la cuenta 0123412345 de PEPJ850312HDFRRN09',
     `${'a'.repeat(280)} Fletes Imaginados del Bajío`,
     // Lo que ya venía cortado a la mitad de un nombre.
     `${'a '.repeat(145)}en Fletes Ima`,
@@ -48,22 +51,23 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
     'no abre \\\\servidor\\Clientes\\Juan Pérez',
     'no abre "Nómina Juan Pérez.xlsx" ni «Juan Pérez»',
     'le escribió a juan.perez@fletes.com.mx',
+    'FileNotFoundError: Nómina de Juan Pérez.xlsx',
+    "KeyError: 'Juan Pérez' de “Norte 234”",
   ];
   const { diagnostico, quitados } = armar({
     ...{ origen: 'instalar', nombres, cuenta, app: secretos, preparar: secretos.join('\r\n') },
-    datos: { mensaje: secretos[0], motivo: secretos[15], otra: 'Juan Pérez' },
+    datos: { mensaje: secretos[0], motivo: secretos[17], otra: 'Juan Pérez' },
     falla: secretos[1],
-    // Lo que dice un programa se queda con sus comillas.
-    corrida: secretos.filter(uno => !uno.includes('«')),
+    corrida: secretos,
   });
   const dicho = JSON.stringify(diagnostico);
   assert.doesNotMatch(
     dicho,
-    /ejemplo|fletes|baj[ií]o|flecha|solis|asociados|FIB14|nis03|234|8900|juan|p[eé]rez|norte/i,
+    /ejemplo|fletes|baj[ií]o|flecha|solis|asociados|FIB14|nis03|234|8900|pepj|juan|p[eé]rez|norte/i,
   );
   assert.deepEqual(diagnostico.datos, { motivo: 'no abre «ruta»' });
-  assert.equal(diagnostico.app.length, 6);
-  assert.equal(quitados, 13 * 3 + 2);
+  assert.equal(diagnostico.app.length, 9);
+  assert.equal(quitados, 14 * 3 + 2);
 });
 
 test('lo que no es de nadie se queda', () => {
@@ -73,9 +77,10 @@ test('lo que no es de nadie se queda', () => {
     'bajó 1,234,567 kB de 12,345.6 MB en 3 s',
     'Windows 10.0.26100.4061, Python 3.14.2',
     'ShipIt: Failed to move',
+    "KeyError: 'saldo_final', 'pdfinfo' y 'NoneType', a las 1760451234.123",
   ];
-  const { diagnostico, quitados } = armar({ nombres, actualizador: quedan });
-  assert.deepEqual([diagnostico.actualizador, quitados], [quedan, 0]);
+  const { diagnostico, quitados } = armar({ nombres, actualizador: quedan, corrida: quedan });
+  assert.deepEqual([diagnostico.actualizador, diagnostico.corrida, quitados], [quedan, quedan, 0]);
   // Con las listas vacías: sólo esas dos están siempre.
   assert.deepEqual(armar({ origen: 'nadie', datos: { salida: 0, codigo: null } }).diagnostico, {
     ...{ origen: 'comentario', datos: { salida: '0' }, preparar: [], app: [] },

@@ -155,7 +155,8 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
       .map(({ folio }) => folio),
   );
   const mandada = await app.da.respuestas.fallaMandada(primera!.clave);
-  assert.deepEqual(mandada!.previa!.corrida, ['KeyError: saldo_final']);
+  const queda = ['ValueError: no se entiende «…»', 'KeyError: saldo_final'];
+  assert.deepEqual(mandada!.previa!.corrida, queda);
   assert.equal((await app.da.respuestas.fallaActualizacion())!.clave, segunda!.clave);
   for (const { clave } of app.tarjetas) await app.da.respuestas.fallaVista(clave);
   assert.equal(await app.da.respuestas.fallaActualizacion(), null);
