@@ -230,6 +230,7 @@ export const choca = recorrido({ nombre: 'choca', etiqueta: 'aviso' }, async mar
         !nada.copiar,
       `sin nada que pedir, en lugar de la hoja va una nota discreta y sin “Copiar” (${nada.alfa})`,
     );
+    await js(() => document.querySelector('#lista-cliente')!.scrollIntoView());
     await foto('para-el-cliente-nada');
 
     await panel({ ...sola, cliente: PARA_EL_CLIENTE });

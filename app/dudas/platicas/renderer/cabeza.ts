@@ -33,18 +33,21 @@ function cabezaDe(asunto: Asunto): Cabeza {
     };
   }
   const { id, para, como, que, cabeza, aviso, deHechos, aDistancia } = asunto.correccion;
+  const pedido = que ?? '';
+  /** Con algo después, sin su punto final. */
+  const luego = (mas: string) => (mas ? `${pedido.replace(/[.\s]+$/, '')} · ${mas}` : pedido);
   const arriba = cabeza || id;
   if (para !== 'socio' && !aDistancia)
     return {
       ...{ arriba, titulo: ['Platicar tu corrección'] },
-      nota: `Lo que pediste: ${que ?? ''}${aviso?.texto ? ` · El aviso: ${aviso.texto}` : ''}`,
+      nota: `Lo que pediste: ${luego(aviso?.texto ? `El aviso: ${aviso.texto}` : '')}`,
     };
   const quien = como === 'encargado' ? 'encargado' : `socio${aDistancia ? ', a distancia' : ''}`;
   const hechos =
-    ' · Es de hechos: sin prueba, ni tú lo autorizas; se le pide al cliente o no se autoriza.';
+    'Es de hechos: sin prueba, ni tú lo autorizas; se le pide al cliente o no se autoriza.';
   return {
     ...{ arriba, titulo: [`Decidir como ${quien}`] },
-    nota: `Lo que se pidió: ${que ?? ''}${deHechos ? hechos : ''}`,
+    nota: `Lo que se pidió: ${luego(deHechos ? hechos : '')}`,
   };
 }
 

@@ -49,6 +49,10 @@ export function marcarLarga(seccion: HTMLElement, altoPanel: number): void {
     saltos.hidden = !larga;
   }
   if (!larga) return;
+  const boton = tituloDe(seccion)?.querySelector<HTMLElement>('.plegable-boton');
+  // Sin nada a su lado, el nombre le deja su lugar a la flecha.
+  if (saltos && boton)
+    seccion.classList.toggle('saltos-abajo', saltos.offsetTop >= boton.offsetHeight);
   const titulo = tituloDe(seccion)?.offsetHeight ?? 0;
   seccion.style.setProperty('--margen-larga', `${titulo + 12 * letra(seccion)}px`);
 }
