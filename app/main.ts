@@ -16,6 +16,9 @@ import { crearMarca } from './cimientos/nucleo/principal/marca.ts';
 import { MINUTO, SEGUNDO } from './cimientos/nucleo/principal/reloj.ts';
 import { crearSalida } from './cimientos/nucleo/principal/salida.ts';
 
+/** También lo sabe `arranque.mjs`. */
+const YA_HAY_OTRA = 3;
+
 const interruptores = leerInterruptores(process.env);
 const { foto, auditorias: conocidas } = interruptores;
 
@@ -56,7 +59,8 @@ const salida = crearSalida({
 atraparErrores({ ...base, marca });
 // La segunda aplicación trae a la primera al frente y se va.
 const turno = await tomarTurno(base.datos, salida.otroInicio).catch(() => null);
-if (turno === false) process.exit(0);
+// A quien abre una versión por primera vez se lo dice: ésa todavía no se probó.
+if (turno === false) process.exit(process.connected ? YA_HAY_OTRA : 0);
 if (turno === null) {
   terminarCon(
     base.sinDatos() ??

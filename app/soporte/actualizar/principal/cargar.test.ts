@@ -22,6 +22,8 @@ test('sólo una copia instalada tiene actualizador, y dice si la nueva no abrió
       sistema: { ...{ instalada: true, plataforma: 'linux', recursos }, ...mas },
       salir() {},
       reabrirAlAcabar() {},
+      alSalir() {},
+      alEsperar: () => regresos.push('espera'),
       alRegresar: ({ version }) => regresos.push(version),
     });
   // Sin saber de dónde vienen ni con qué llave, no se baja ninguna.

@@ -57,10 +57,16 @@ export function actualizar(casa: Necesita) {
   });
   const revisarFalla = () => void casa.fallas.revisarFallaActualizacion().catch(() => {});
 
+  let instalarAlSalir = () => {};
   async function iniciarActualizador(): Promise<void> {
     actualizador.updater = await cargarActualizador({
       ...{ ...base, actual, actualizador, registro, salir: () => casa.salida.salirYa() },
       reabrirAlAcabar: escritorio.reabrirAlAcabar,
+      // Antes que lo demás: quien la abre otra vez enseguida ya abre la nueva.
+      alSalir(f) {
+        instalarAlSalir = f;
+      },
+      alEsperar: () => void actualizacion.guardar({ intento: null }),
       alRegresar: ({ version, porque }) => reinicio.noAbrio(version, porque),
     });
     actualizador.iniciar();
@@ -193,7 +199,7 @@ export function actualizar(casa: Necesita) {
           [10 * SEGUNDO, reinicio.vigilarActualizacion],
         ],
       },
-      alSalir: [reinicio.anotarAlSalir],
+      alSalir: [reinicio.anotarAlSalir, () => instalarAlSalir()],
     } satisfies Da,
   };
 }

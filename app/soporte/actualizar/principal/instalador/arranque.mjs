@@ -13,6 +13,8 @@ const VECES = 3;
 /** Recién instalada en una compu lenta puede tardar; pasado esto, ya no va a abrir. */
 const ESPERA = 180_000;
 /** Así la detiene la persona o el sistema: no dice nada de la versión. */
+/** Con esto acaba la que encontró abierta a otra. */
+const YA_HAY_OTRA = 3;
 const DETENIDA = ['SIGINT', 'SIGTERM', 'SIGHUP', 'SIGKILL'];
 
 function leer() {
@@ -58,7 +60,7 @@ function vive(proceso) {
 }
 
 /** Por qué no abrió, o null si abrió o alguien la cerró antes. */
-function estrenar({ abre }) {
+function estrenar({ abre, estreno }) {
   return new Promise(listo => {
     const hijo = spawn(process.execPath, process.argv.slice(1), {
       env: { ...process.env, VAREMO_ESTRENO: abre },
@@ -73,7 +75,11 @@ function estrenar({ abre }) {
     hijo.once('error', error => listo(error.message));
     hijo.once('exit', (codigo, senal) => {
       clearTimeout(reloj);
-      listo(codigo === 0 || DETENIDA.includes(senal) ? null : `acabó con ${codigo ?? senal}`);
+      const ahora = leer();
+      // No se llegó a probar: esa vez no cuenta.
+      if (codigo === YA_HAY_OTRA && ahora.quien === process.pid) escribir({ ...ahora, estreno });
+      const bien = codigo === 0 || codigo === YA_HAY_OTRA;
+      listo(bien || DETENIDA.includes(senal) ? null : `acabó con ${codigo ?? senal}`);
     });
   });
 }

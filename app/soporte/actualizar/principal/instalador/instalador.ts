@@ -38,7 +38,7 @@ export interface PiezasDelInstalador {
   salir: () => void;
   /** Vuelve a abrir la aplicación cuando este proceso acabe. */
   reabrirAlAcabar: () => void;
-  /** Lo último que hace este proceso. */
+  /** Al salir, o lo último que hace este proceso; puede ser las dos veces. */
   alAcabar?: (f: () => void) => void;
   plataforma?: NodeJS.Platform;
   hacer?: Hacer;
