@@ -64,7 +64,7 @@ test('baja las leyes, al otro día sólo lo que cambió, y dice en qué artícul
   assert.equal(segunda.documentos_bajados, 1);
   assert.match(
     readFileSync(segunda.novedades_md, 'utf8'),
-    /## Lo que cambió\n\n- Ley del Impuesto sobre la Renta \(LISR\), del .+\. Cambió el artículo 27\. Se agregó el artículo 27-A\. \[Verla\]\(https:\/\/www\.diputados\.gob\.mx\/LeyesBiblio\/pdf\/LISR\.pdf\)\n/,
+    /## Lo que cambió\n\n- \*\*Ley del Impuesto sobre la Renta \(LISR\)\*\*, del .+\. Cambió el artículo 27\. Se agregó el artículo 27-A\. \[Liga oficial\]\(https:\/\/www\.diputados\.gob\.mx\/LeyesBiblio\/pdf\/LISR\.pdf\)\n/,
   );
   // La de antes también se queda.
   assert.equal(readdirSync(join(base, 'leyes/lisr')).length, 2);

@@ -25,10 +25,10 @@ def _limpio(texto: str) -> str:
 
 def _renglon(una: dict[str, Any]) -> str:
     cuando = en_letra(una["fecha"])
-    partes = [f"{_limpio(una['titulo'])}{f', del {cuando}' if cuando else ''}.", una.get("cambio") or ""]
+    partes = [f"**{_limpio(una['titulo'])}**{f', del {cuando}' if cuando else ''}.", una.get("cambio") or ""]
     # Un paréntesis en la dirección acabaría la liga antes.
     url = una["url"].replace("(", "%28").replace(")", "%29").replace(" ", "%20")
-    return f"- {' '.join(filter(None, partes))} [Verla]({url})"
+    return f"- {' '.join(filter(None, partes))} [Liga oficial]({url})"
 
 
 def escribir_novedades(base: Path, hoy: date, fuentes: dict[str, dict[str, Any]]) -> str | None:
@@ -47,7 +47,7 @@ def escribir_novedades(base: Path, hoy: date, fuentes: dict[str, dict[str, Any]]
     if not any(renglones for _, renglones in partes):
         return None
     secciones = [f"## {titulo}\n\n" + "\n".join(renglones) for titulo, renglones in partes if renglones]
-    texto = "\n\n".join([f"# Novedades de las leyes: {en_letra(hoy.isoformat())}", *secciones]) + "\n"
+    texto = "\n\n".join([f"# Novedades del {en_letra(hoy.isoformat())}", *secciones]) + "\n"
     archivo = carpeta / f"{hoy.isoformat()}.md"
     n = 1
     while archivo.exists():

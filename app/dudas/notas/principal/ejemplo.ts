@@ -4,6 +4,8 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { NOVEDADES } from '../../../fuentes/leyes/principal/ejemplo.ts';
+import { DE_LEYES } from '../comun/citas.ts';
 import type { notas as puente } from '../comun/puente.ts';
 import type { Notas } from './crear.ts';
 
@@ -104,10 +106,11 @@ export function ejemplo({ base, notas, esCopia }: Piezas): Respuestas<typeof pue
       return { ok: true, abierto: 'url' in hallado ? 'web' : hallado.tipo };
     },
     async notaEnWord({ id, trabajo: pedida }) {
-      const entrada = await notas.paraLlevar(alcance(pedida), id);
+      const deLeyes = id === DE_LEYES;
+      const entrada = deLeyes ? NOVEDADES : await notas.paraLlevar(alcance(pedida), id);
       if (entrada === null) return { error: 'No encontré la nota.' };
       // Queda junto a las fotos.
-      const ruta = `${base.sistema.entorno.VAREMO_FOTO}-nota.docx`;
+      const ruta = `${base.sistema.entorno.VAREMO_FOTO}-${deLeyes ? 'novedades' : 'nota'}.docx`;
       const args = ['--desde', '-', '--docx', ruta];
       const { codigo } = await base.programa('nota_word.py', args, { entrada });
       return codigo === 0 ? { ok: true, ruta } : { error: 'No se pudo armar el Word.' };

@@ -120,6 +120,7 @@ test('de qué norma es un libro lo dice su nombre', () => {
     'NIF_2026.pdf': ['nif', '2026'],
     'NIF2026.pdf': ['nif', '2026'],
     'Normas de Auditoría 2024-2025.pdf': ['nia', '2025'],
+    'Normas Internacionales de Auditoría 2025.pdf': ['nia', '2025'],
     'Handbook.epub': ['nia', null],
     'Código de Ética.pdf': ['etica', null],
     'Manifiesto 12026.pdf': ['otro', null],

@@ -21,7 +21,7 @@ const sinAcentos = (nombre: string) =>
 const palabra = (cual: string) => new RegExp(`(?<![a-z])${cual}(?![a-z])`);
 const TIPOS: readonly [TipoDeNorma, readonly RegExp[]][] = [
   ['nif', [palabra('nif'), /informacion financiera/]],
-  ['nia', [palabra('nia'), palabra('isa'), /normas de auditoria/, /handbook/]],
+  ['nia', [palabra('nia'), palabra('isa'), /normas (?:internacionales )?de auditoria/, /handbook/]],
   ['etica', [/etica/]],
 ];
 

@@ -6,27 +6,27 @@ import { crearVerNorma } from './ver.ts';
 
 const LEYES = 'https://www.diputados.gob.mx/LeyesBiblio/pdf';
 
-export const NOVEDADES = `# Novedades de las leyes: 23 de octubre de 2026
+export const NOVEDADES = `# Novedades del 7 de octubre de 2026
 
-## Primera bajada
+## Lo que se bajó por primera vez
 
-- Ley del Impuesto sobre la Renta (LISR): su última reforma salió en el DOF del 1 de abril de 2024. [Ver la ley](${LEYES}/LISR.pdf)
-- Ley del Impuesto al Valor Agregado (LIVA): su última reforma salió en el DOF del 12 de noviembre de 2021. [Ver la ley](${LEYES}/LIVA.pdf)
-- Código Fiscal de la Federación (CFF): su última reforma salió en el DOF del 9 de abril de 2026. [Ver el código](${LEYES}/CFF.pdf)
+- **Ley del Impuesto sobre la Renta (LISR)**, del 1 de abril de 2024. [Liga oficial](${LEYES}/LISR.pdf)
+- **Código Fiscal de la Federación (CFF)**, del 9 de abril de 2026. [Liga oficial](${LEYES}/CFF.pdf)
+- **Ley Federal del Trabajo (LFT)**, del 21 de febrero de 2025. [Liga oficial](${LEYES}/LFT.pdf)
 `;
 
-/** Las direcciones que se habrían abierto. */
-export const normasAbiertas: string[] = [];
+/** Las direcciones que se habrían abierto: una escena las lee. */
+export const foto = { abiertas: [] as string[] };
 
 type Ejemplo = Pick<Respuestas<typeof tabla>, 'abrirLiga' | 'abrirNovedades' | 'verNorma'>;
 
 export const ejemplo = (datos: string): Ejemplo => ({
   abrirNovedades: () => ({ texto: NOVEDADES }),
-  abrirLiga: () => false,
+  abrirLiga: url => foto.abiertas.push(url) > 0,
   verNorma: crearVerNorma({
     biblioteca: datos,
     mias: { carpeta: datos, leer: async () => [] },
     abrir: async () => ({ ok: true }),
-    abrirDireccion: async url => normasAbiertas.push(url) > 0,
+    abrirDireccion: async url => foto.abiertas.push(url) > 0,
   }),
 });

@@ -14,6 +14,7 @@ import {
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { texto as enLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { citasDe, DE_LEYES, tituloDe } from '../../../dudas/notas/comun/citas.ts';
 import { leerNota } from '../../../dudas/notas/renderer/hoja.ts';
@@ -67,12 +68,9 @@ function pintarBoton({ eleccion, corto, texto, esperaInternet, ultima, mias }: L
   ponerTexto($('#leyes-estado')!, `${dice}${tuyas}`);
 }
 
-const dia = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'short', year: 'numeric' });
-
 const deHueco = ({ nombre, corto, motivo, fecha }: Hueco): string => {
-  const cuando = fecha ? new Date(`${fecha}T12:00`) : null;
-  const copia =
-    cuando && !Number.isNaN(cuando.getTime()) ? `una copia del ${dia.format(cuando)}` : 'una copia';
+  const cuando = enLetra(fecha ?? '');
+  const copia = cuando ? `una copia del ${cuando}` : 'una copia';
   return `${nombre}: ${corto}. ${
     motivo === 'falta'
       ? 'No está publicada en su página oficial.'
