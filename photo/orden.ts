@@ -166,7 +166,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(reglas),
   conUnaAbierta(calidadDespacho),
   conUnaAbierta(expediente),
-  conUnaAbierta(claude),
+  claude,
   conUnaAbierta(red),
   acceso,
 ];

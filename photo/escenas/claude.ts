@@ -1,9 +1,10 @@
-// La cuenta de Claude de la persona: la privacidad de sus clientes y con qué versión se trabaja.
+// Conectar la cuenta de Claude, la privacidad de los clientes y lo que se dice de la versión de Claude Code.
 
 import { type Revisada, revisar } from '../../app/compu/claude/comun/version/rango.ts';
 import { type Caso, tarjeta } from '../../app/compu/claude/comun/version/tarjeta.ts';
 import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { enLasDos, pantalla } from '../escena.ts';
+import { recorrido } from '../marco.ts';
 
 const HACE_UN_ANIO = { confirmado: '2025-11-08T18:00:00.000Z', plan: 'max' };
 
@@ -15,26 +16,29 @@ const LAS_TARJETAS: [Caso, Revisada][] = [
   ['volvio', revisar('2.1.300', RANGO)],
 ];
 
-export const claude: Escena = {
-  nombre: 'claude',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    await enLasDos(corrida, async sufijo => {
-      deClaude.privacidad = { 'org-ejemplo-max': HACE_UN_ANIO };
-      await js('revisarAvisoDatos()');
-      await clicEn('#aviso-datos .aviso-cabeza');
-      await pantalla(corrida, 'claude-tres-meses', 'Hace tres meses confirmaste', sufijo);
-      await clicEn('#aviso-datos .aviso-cabeza');
+export const claude = recorrido({ nombre: 'claude' }, async marco => {
+  const { js, pon, clicEn } = marco;
+  await enLasDos(marco, async sufijo => {
+    pon(deClaude, { familia: 'sin_cuenta' });
+    await js("mostrar('conexion')");
+    await pantalla(marco, 'conexion', 'Para seguir, entra con tu cuenta.', sufijo);
+    await js('esperarEntrada(true), preguntarPorOtroAparato()');
+    await pantalla(marco, 'conexion-codigo', '¿La página te dio un código?', sufijo);
+    await js('dejarDeEsperarEntrada()');
+    pon(deClaude, { familia: 'max' });
+    await js("mostrar('conexion')");
+    await pantalla(marco, 'conexion-privacidad', 'confirma lo de los datos', sufijo);
+  });
 
-      for (const [caso, r] of LAS_TARJETAS) {
-        const suya = tarjeta(caso, r, EN_LA_MAC);
-        await js(`mostrarClaudeCode(${JSON.stringify(suya)})`);
-        await pantalla(corrida, `claude-${caso.replace('_', '-')}`, suya.titulo, sufijo);
-      }
-      await js('mostrarClaudeCode(null)');
-
-      deClaude.privacidad = {};
-      await js('revisarAvisoDatos()');
-    });
-  },
-};
+  pon(deClaude, { privacidad: { 'org-ejemplo-max': HACE_UN_ANIO } });
+  await js("mostrar('asistente')");
+  await js('revisarAvisoDatos()');
+  await clicEn('#aviso-datos .aviso-cabeza');
+  await pantalla(marco, 'claude-tres-meses', 'Hace tres meses confirmaste');
+  await clicEn('#aviso-datos .aviso-cabeza');
+  for (const [caso, r] of LAS_TARJETAS) {
+    const suya = tarjeta(caso, r, EN_LA_MAC);
+    await js(`mostrarClaudeCode(${JSON.stringify(suya)})`);
+    await pantalla(marco, `claude-${caso.replace('_', '-')}`, suya.titulo);
+  }
+});
