@@ -32,7 +32,6 @@ import { cuenta } from './escenas/cuenta.ts';
 import { deEquipo } from './escenas/de_equipo.ts';
 import { delDespacho } from './escenas/del_despacho.ts';
 import { despacho } from './escenas/despacho.ts';
-import { elDiagnostico } from './escenas/diagnostico.ts';
 import { ejemplo } from './escenas/ejemplo.ts';
 import { enElCelular } from './escenas/en_el_celular.ts';
 import { enEquipoDeTres } from './escenas/en_equipo.ts';
@@ -110,7 +109,6 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(elRespaldo),
   conUnaAbierta(fallas),
   version,
-  conUnaAbierta(elDiagnostico),
   comentarios,
   conUnaAbierta(copias),
   conUnaAbierta(avisos),

@@ -1,47 +1,97 @@
 // Lo que le falta a una compu, en la pantalla que sale al abrir y en su aviso de arriba.
 
+import { foto as portapapeles } from '../../app/asistente/chat/principal/ejemplo.ts';
 import { foto as delDisco } from '../../app/compu/disco/principal/ejemplo.ts';
-import { GB, type LoMedido, revisar } from '../../app/compu/faltas/comun/revisar.ts';
+import { LIGAS } from '../../app/compu/faltas/comun/ligas.ts';
+import { GB, type LoMedido } from '../../app/compu/faltas/comun/revisar.ts';
 import type { ComputerCheck } from '../../app/compu/faltas/comun/revision.ts';
 import { foto } from '../../app/compu/faltas/principal/ejemplo.ts';
 import { foto as deLinux } from '../../app/compu/linux/principal/ejemplo.ts';
+import { MAC, revisada, WINDOWS } from '../ejemplo_compu.ts';
 import { type Corrida, conLateral, crearDice, enHoja, hasta, pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
-const MAC: LoMedido = {
-  ...{ plataforma: 'darwin', version: '14.6.1', memoria: 16 * GB, libre: 120 * GB },
-  ...{ linuxListo: true, sonda: null, dias: 12, enAplicaciones: true },
-  ...{ archivos: [], antivirus: [], paquetes: null, pausa: null },
-};
-const WINDOWS: LoMedido = {
-  ...{ ...MAC, plataforma: 'win32', version: '10.0.22631', linuxListo: false },
-  enAplicaciones: null,
-  sonda: {
-    ...{ hipervisor: false, firmware: false, arquitectura: 9, tipo: 2, memoria: 16 * GB },
-    ...{ procesador: 'Intel(R) Core(TM) i5-1345U', fabricanteProcesador: 'GenuineIntel' },
-    ...{ marca: 'Dell Inc.', modelo: 'Latitude 5440', sistema: 'Microsoft Windows 11 Pro' },
-    antivirus: 'Windows Defender',
-  },
-};
+/** Lo que dice «¿Mi compu sirve?». */
+const leer = ({ js }: Marco) =>
+  js(() => {
+    const texto = (cual: string) => {
+      const uno = document.querySelector<HTMLElement>(cual)!;
+      return uno.checkVisibility() ? uno.textContent!.replace(/\s+/g, ' ').trim() : '';
+    };
+    const filas = [...document.querySelectorAll('#compu-faltas > li')];
+    return {
+      titulo: texto('#vista-compu-titulo'),
+      filas: filas.map(una => una.textContent!),
+      titulos: filas.map(una => una.querySelector('h2, h3, strong, b')?.textContent ?? ''),
+      virtualizacion: texto('#compu-virtualizacion'),
+      marca: texto('#compu-marca'),
+      mensaje: texto('#compu-mensaje'),
+      revisar: texto('#compu-revisar'),
+      seguir: texto('#compu-seguir'),
+    };
+  });
 
-const revisada = (medido: LoMedido): ComputerCheck => ({
-  ...revisar(medido),
-  avisado: false,
-  linux: { activo: medido.plataforma === 'win32', listo: medido.linuxListo, wsl: null },
-});
+async function pantallas(marco: Marco): Promise<void> {
+  const { js, dice, clicEn, hasta } = marco;
+  const ver = (medido: LoMedido) =>
+    js(suya => window.mostrarCompu(suya), revisada(medido)).then(() => leer(marco));
+  const trae = (texto: string, ...partes: string[]) => partes.every(una => texto.includes(una));
 
-const PANTALLAS: [nombre: string, compu: LoMedido, dice: string][] = [
-  ['compu', { ...MAC, memoria: 4 * GB, libre: 2.4 * GB }, 'Te quedan 2.4 GB libres en el disco'],
-  ['compu-virtualizacion', WINDOWS, 'La virtualización está apagada'],
-  ['compu-sin-python', { ...MAC, python: null }, 'Sin esto no puede seguir'],
-  ['compu-aplicaciones', { ...MAC, enAplicaciones: false }, 'Moverlo a Aplicaciones'],
-];
+  const mac = await ver({ ...MAC, memoria: 4 * GB, libre: 2.4 * GB });
+  dice(
+    mac.titulo === 'A tu compu le faltan algunas cosas' &&
+      mac.filas.length === 2 &&
+      trae(mac.filas[0]!, '4 GB de memoria', '8 GB como mínimo') &&
+      trae(mac.filas[1]!, '2.4 GB libres', 'Configuración del Sistema') &&
+      mac.virtualizacion === '' &&
+      mac.revisar === 'Revisar otra vez' &&
+      mac.seguir === 'Seguir de todos modos',
+    `en una Mac con poca memoria y poco espacio, lo que falta y cómo se arregla: ${mac.titulos.join('; ')}`,
+  );
+  await enLasDos(marco, sufijo =>
+    pantalla(marco, 'compu-faltas', 'Te quedan 2.4 GB libres en el disco', sufijo),
+  );
+  await clicEn('#compu-seguir');
+  dice(await hasta("vistaActual === 'bienvenida'"), '«Seguir de todos modos» deja entrar');
 
-async function pantallas(corrida: Corrida, sufijo: '' | '-chica') {
-  for (const [nombre, compu, dice] of PANTALLAS) {
-    await corrida.js(suya => window.mostrarCompu(suya), revisada(compu));
-    await pantalla(corrida, nombre, dice, sufijo);
-  }
+  const win = await ver(WINDOWS);
+  dice(
+    win.titulos.join() === 'La virtualización está apagada' &&
+      trae(win.virtualizacion, 'Administrador de tareas', 'Rendimiento › CPU', 'Habilitado'),
+    `en Windows con la virtualización apagada, cómo comprobarlo (${win.titulos.join()})`,
+  );
+  dice(
+    trae(win.virtualizacion, 'Inicio avanzado', 'Configuración de firmware UEFI', 'VT-x', 'SVM'),
+    'cómo se prende, en Intel y en AMD',
+  );
+  const { liga } = revisada(WINDOWS).virtualizacion!;
+  dice(
+    win.marca === 'Las instrucciones de Dell' && LIGAS.includes(liga!),
+    `las instrucciones de su marca, de una página que la aplicación sí abre (${win.marca})`,
+  );
+  dice(
+    trae(
+      ...([win.mensaje, 'Dell Inc. Modelo de ejemplo', 'Intel(R) Core(TM) i5 de ejemplo'] as const),
+      ...['WSL2', 'Rendimiento › CPU'],
+    ),
+    'y el mensaje para quien ve las compus, con cuál es',
+  );
+  await enLasDos(marco, sufijo =>
+    pantalla(marco, 'compu-virtualizacion', 'La virtualización está apagada', sufijo),
+  );
+  marco.pon(portapapeles, { copiado: null });
+  await clicEn('#compu-copiar');
+  const copiado = await hasta("document.querySelector('#compu-copiar').textContent === 'Copiado'");
+  const mensaje = await js(() => document.querySelector('#compu-mensaje')!.textContent);
+  dice(
+    copiado && portapapeles.copiado?.texto === mensaje,
+    '«Copiar el mensaje» lo copia entero, y lo dice',
+  );
+
+  await ver({ ...MAC, python: null });
+  await pantalla(marco, 'compu-sin-python', 'Sin esto no puede seguir');
+  await ver({ ...MAC, enAplicaciones: false });
+  await pantalla(marco, 'compu-aplicaciones', 'Moverlo a Aplicaciones');
 }
 
 /** Una Mac en la que todo está bien, y una a la que le falta lo principal. */
@@ -147,7 +197,7 @@ async function suAviso(marco: Marco): Promise<void> {
 }
 
 export const laCompu = recorrido({ nombre: 'compu', sinAuditoria: true }, async corrida => {
-  await enLasDos(corrida, sufijo => pantallas(corrida, sufijo));
+  await pantallas(corrida);
   const { js } = corrida;
   await suAviso(corrida);
   foto.antivirus = ['Windows Defender', 'Kaspersky Plus'];
