@@ -1,6 +1,5 @@
 // El panel como se ve al abrir la aplicación: todo cerrado, cada sección con cuántos trae. Y lo que dice
 // mientras se califica un papel, si falta cerrar la preparación o el programa está abierto en Excel.
-import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Marco, recorrido } from '../marco.ts';
 
@@ -18,23 +17,20 @@ const COLOR_CUENTA: Readonly<Record<string, string>> = {
 
 const avance = PANEL.avance!;
 
-/** Un solo papel, que lo revisa el asistente revisor desde hace siete minutos. */
-const CALIFICA: Papel = {
-  ...avance.papeles.find(({ estado }) => estado === 'calificando')!,
-  ...{ corrida: 'foto-juez', desde: new Date(Date.now() - 7 * 60_000).toISOString() },
-};
-const CALIFICANDO = {
-  avance: {
-    ...avance,
-    papeles: avance.papeles.map(papel => (papel.nombre === CALIFICA.nombre ? CALIFICA : papel)),
-  },
-  corridas: [
-    {
-      ...{ id: 'foto-juez', papel: CALIFICA.nombre, rubro: CALIFICA.rubro, ejercicio: '2026' },
-      ...{ estado: 'terminada', revision: 'juez' },
-    },
-  ],
-};
+const CALIFICA = avance.papeles.find(({ estado }) => estado === 'calificando')!;
+
+/** Ese papel lo revisa el asistente revisor desde hace siete minutos. */
+function calificando() {
+  const desde = new Date(Date.now() - 7 * 60_000).toISOString();
+  const papeles = avance.papeles.map(papel =>
+    papel === CALIFICA ? { ...papel, corrida: 'foto-juez', desde } : papel,
+  );
+  const corrida = {
+    ...{ id: 'foto-juez', papel: CALIFICA.nombre, rubro: CALIFICA.rubro, ejercicio: '2026' },
+    ...{ estado: 'terminada', revision: 'juez' },
+  };
+  return { avance: { ...avance, papeles }, corridas: [corrida] };
+}
 const FALTA = 'Falta: la carpeta de entregas aprobadas y el mapa del rubro 3000';
 
 const leeCerrado = ({ js }: Marco) =>
@@ -84,12 +80,12 @@ export const alAbrir = recorrido({ nombre: 'al-abrir', etiqueta: 'cerrado' }, as
     },
     [CALIFICA.nombre, '/ejemplo/estado de cuenta de julio.pdf'],
   );
-  await panel(CALIFICANDO);
+  await panel(calificando());
   const ahora = await lee('#tarjeta-ahora');
   dice(
     ahora?.texto.includes(`Calificando “${CALIFICA.nombre}”`) &&
       ahora.texto.includes('estado de cuenta de julio.pdf') &&
-      ahora.texto.includes('hace 7 min'),
+      /empezó hace [78] min/.test(ahora.texto),
     `«Ahora» dice qué papel se califica, con qué va y desde cuándo: ${ahora?.texto}`,
   );
   await ver('#tarjeta-ahora');

@@ -21,14 +21,14 @@ export function* puntosYTildes({ leido }: Revision): Generator<string> {
     yield `un “~” a la vista: «${pedazo.trim()}»`;
 }
 
-const FRASES = 'p, .detalle, .nota, .nota-papel, .aviso-rutina p, .cuenta-aviso';
+const FRASES = 'p, .nota > li, .detalle, .nota, .nota-papel, .aviso-rutina p, .cuenta-aviso';
 const NO_FRASES = '.burbuja, .cliente-carta, pre, code, table, textarea, .cuerpo-mensaje';
 
 export function* dosPuntosDosVeces({ seVe }: Revision): Generator<string> {
   for (const elemento of todos(FRASES)) {
     if (!hayTexto(elemento) || !seVe(elemento) || elemento.closest(NO_FRASES)) continue;
     const propio = [...elemento.childNodes]
-      .filter(n => esTexto(n) || (esElemento(n) && !n.matches('p, ul, ol, dl, div')))
+      .filter(n => esTexto(n) || (esElemento(n) && !n.matches('p, ul, ol, li, dl, div')))
       .map(n => n.textContent)
       .join('')
       .replace(/“[^”]*”/g, 'x');
