@@ -5,6 +5,11 @@ export const BASE = 50;
 /** Las que siempre quedan encima: salen solas, una vez, y se contestan. */
 export const ARRIBA: readonly string[] = ['letrero'];
 
+const alFinal = (ids: readonly string[], cuales: readonly string[]): string[] => [
+  ...ids.filter(id => !cuales.includes(id)),
+  ...ids.filter(id => cuales.includes(id)),
+];
+
 export class Pila {
   /** De abajo hacia arriba. */
   ids: readonly string[] = [];
@@ -12,7 +17,10 @@ export class Pila {
   /** Anota que una hoja se abrió o se cerró, donde quiera que esté. */
   visto(id: string, abierta: boolean): void {
     if (abierta === this.ids.includes(id)) return;
-    this.ids = abierta ? [...this.ids, id] : this.ids.filter(otra => otra !== id);
+    const las = this.ids.filter(otra => otra !== id);
+    if (abierta) las.push(id);
+    // Una que se abre debajo del letrero no es la que se ve.
+    this.ids = abierta ? alFinal(las, ARRIBA) : las;
   }
 
   get tope(): string | null {
@@ -36,11 +44,7 @@ export function capas(
 ): Map<string, number> {
   const niveles = new Map<string, number>();
   let anterior = Number.NEGATIVE_INFINITY;
-  const enOrden = [
-    ...ids.filter(id => !arriba.includes(id)),
-    ...ids.filter(id => arriba.includes(id)),
-  ];
-  for (const id of enOrden) {
+  for (const id of alFinal(ids, arriba)) {
     anterior = Math.max(base(id), anterior + 1);
     niveles.set(id, anterior);
   }

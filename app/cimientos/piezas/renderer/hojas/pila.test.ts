@@ -116,9 +116,12 @@ test('el letrero queda encima, y Escape no lo contesta', async () => {
     await pagina.evaluar('Number($("#letrero").style.zIndex) > Number($("#a").style.zIndex)'),
     true,
   );
-  await pagina.evaluar('$("#a").hidden = true');
+  // Ni cierra la que tapa, ni lo que se teclea le llega.
+  await pagina.evaluar('$("#b").hidden = false; $("#b .cerrar").focus()');
+  assert.equal(await pagina.evaluar('$("#letrero").contains(document.activeElement)'), true);
   await pagina.tecla('Escape');
-  assert.equal(await abiertas(), 'letrero');
+  assert.equal(await abiertas(), 'a b letrero');
+  await pagina.evaluar('$("#a").hidden = $("#b").hidden = true');
 });
 
 test('Tab da la vuelta en la hoja del frente', async () => {

@@ -101,6 +101,9 @@ export function montar(
       if (pila.ids === ids) continue;
       cambio = true;
       if (enfocar && hoja.hidden && pila.tope && pila.tope !== tope) regresarFoco(pila.tope);
+      // Lo que se teclea nunca llega a una hoja tapada.
+      if (enfocar && !hoja.hidden && pila.tope && pila.tope !== hoja.id)
+        hojas.get(pila.tope)!.querySelector<HTMLElement>('.hoja')?.focus({ preventScroll: true });
     }
     if (cambio) pintar();
   }

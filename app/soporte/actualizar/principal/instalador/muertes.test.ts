@@ -114,14 +114,20 @@ test('una versión que no llega a abrir regresa a la de antes, y lo dice', async
   // Quien la cierra antes de tiempo no la hace quedar mal; si nunca llega a abrir, ya no se insiste.
   await poner(
     '0.3.0',
-    'if (process.env.VAREMO_PRUEBA_CIERRA) process.exit(0); process.kill(process.pid, "SIGKILL")',
+    'if (process.env.VAREMO_PRUEBA_CIERRA) process.exit(+process.env.VAREMO_PRUEBA_CIERRA); process.kill(process.pid, "SIGKILL")',
   );
   abrirCon('0.3.0', '0.1.0');
-  assert.equal(await abrir(copia, { VAREMO_PRUEBA_CIERRA: '1' }), '');
-  assert.equal(leer().estreno, 1);
+  for (const [acaba, van] of [
+    ['00', 1],
+    // Ya había otra abierta: no se llegó a probar.
+    ['3', 1],
+  ] as const) {
+    assert.equal(await abrir(copia, { VAREMO_PRUEBA_CIERRA: acaba }), '');
+    assert.equal(leer().estreno, van);
+  }
   // Varios clics seguidos, mientras el primero la abre, son uno.
   writeFileSync(cual, JSON.stringify({ ...leer(), estreno: 3, quien: process.pid }));
-  assert.equal(await abrir(copia, { VAREMO_PRUEBA_CIERRA: '1' }), '');
+  assert.equal(await abrir(copia, { VAREMO_PRUEBA_CIERRA: '00' }), '');
   assert.equal(leer().estreno, 3);
   writeFileSync(cual, JSON.stringify({ ...leer(), estreno: 2, quien: undefined }));
   assert.deepEqual([await abrir(copia), await abrir(copia)], ['', '0.1.0']);
