@@ -1,7 +1,7 @@
 // La hoja de contactos: todas las fotos de la corrida con lo que se halló en cada una, de un vistazo.
 import type { Hallazgos } from './hallazgos.ts';
-import type { Cielo, Tomada } from './repartir.ts';
-import { esFalla } from './resumen.ts';
+import type { Tomada } from './repartir.ts';
+import { type Cielo, esFalla } from './resumen.ts';
 
 const ESTILO = `
 :root { color-scheme: light dark; font: 15px/1.5 system-ui, sans-serif; }
@@ -36,14 +36,13 @@ const frases = ({ colores: _, orden, forma, ...fallas }: Hallazgos) => ({
 });
 
 export function contactos(tomadas: readonly Tomada[]): string {
-  const escenas = [...new Set(tomadas.map(t => t.escena))];
-  const cuerpo = escenas.map(escena => {
-    const suyas = tomadas.filter(t => t.escena === escena);
+  const cuerpo = tomadas.map(({ escena, fotos: suyas, renglones }) => {
     // Una tras otra, la misma pantalla de día y de noche.
-    const nombres = [...new Set(suyas.flatMap(t => t.fotos.map(f => f.nombre)))];
+    const unas = new Map(suyas.map(foto => [`${foto.nombre} ${foto.cielo}`, foto]));
+    const nombres = [...new Set(suyas.map(({ nombre }) => nombre))];
     const fotos = nombres.flatMap(nombre =>
-      suyas.flatMap(({ cielo, fotos }) => {
-        const foto = fotos.findLast(f => f.nombre === nombre);
+      (Object.keys(DICE) as Cielo[]).flatMap(cielo => {
+        const foto = unas.get(`${nombre} ${cielo}`);
         if (!foto) return [];
         const archivo = `${cielo}-${nombre}.png`;
         const { fallas, notas } = frases(foto.hallazgos);
@@ -53,9 +52,7 @@ export function contactos(tomadas: readonly Tomada[]): string {
         ];
       }),
     );
-    const malos = suyas.flatMap(({ cielo, renglones }) =>
-      renglones.filter(esFalla).map(r => `${DICE[cielo]}: ${r}`),
-    );
+    const malos = renglones.filter(esFalla);
     return `<div class="escena"><h2>${escrito(escena)}</h2>${lista(malos, 'mal')}<section>${fotos.join('')}</section></div>`;
   });
   return `<!doctype html><html lang="es"><meta charset="utf-8"><title>Varemo en fotos</title><style>${ESTILO}</style>

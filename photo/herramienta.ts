@@ -3,16 +3,15 @@ import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { contactos } from './contactos.ts';
 import { ORDEN } from './orden.ts';
-import { CIELOS, type Cielo, fotoSuelta, repartir, type Suelta, type Tomada } from './repartir.ts';
-import { esFalla, resumen } from './resumen.ts';
+import { fotoSuelta, repartir, type Suelta } from './repartir.ts';
+import { CIELOS, type Cielo, esFalla, type FotoTomada, resumen } from './resumen.ts';
 
 /** Lo que está bien no se dice en la terminal: queda en `renglones.txt`. */
 const seDice = (renglon: string) =>
   esFalla(renglon) || /^\[(?:orden|forma|colores)-visto\] /.test(renglon);
 
 /** Lo que se halló en esas fotos, dicho como al final de una corrida. */
-function resumenDe(tomadas: readonly Tomada[]): string[] {
-  const fotos = tomadas.flatMap(t => t.fotos);
+function resumenDe(fotos: readonly FotoTomada[]): string[] {
   const cuantas = new Set(fotos.map(f => f.nombre)).size;
   return resumen({ fotos, cuantas, enWindows: process.platform === 'win32' });
 }
@@ -41,22 +40,26 @@ export async function fotos({ programa, carpeta, pedidas = [], cielos }: Pedido)
       if (/^(?:dia|noche)-.*\.png$/.test(nombre)) await rm(join(carpeta, nombre));
   const tomadas = await repartir({ programa, carpeta, escenas, ...(cielos && { cielos }) });
 
+  const fotos = tomadas.flatMap(t => t.fotos);
   let fallas = 0;
   const todos: string[] = [];
-  for (const cielo of cielos ?? (Object.keys(CIELOS) as Cielo[])) {
-    const suyas = tomadas.filter(t => t.cielo === cielo);
-    const renglones = [...suyas.flatMap(t => t.renglones), ...resumenDe(suyas)];
+  const decir = (de: string, renglones: readonly string[]) => {
     const malos = renglones.filter(esFalla).length;
     fallas += malos;
-    todos.push(`— ${cielo} —`, ...renglones);
-    console.log(`\n— ${cielo} — ${renglones.length - malos} renglones bien`);
+    todos.push(`— ${de} —`, ...renglones);
+    console.log(`\n— ${de} — ${renglones.length - malos} renglones bien`);
     for (const renglon of renglones) if (seDice(renglon)) console.log(renglon);
-  }
+  };
+  decir(
+    'lo que se recorrió',
+    tomadas.flatMap(t => t.renglones),
+  );
+  for (const cielo of cielos ?? (Object.keys(CIELOS) as Cielo[]))
+    decir(cielo, resumenDe(fotos.filter(f => f.cielo === cielo)));
   await writeFile(join(carpeta, 'renglones.txt'), `${todos.join('\n')}\n`);
   await writeFile(join(carpeta, 'index.html'), contactos(tomadas));
-  const cuantas = tomadas.flatMap(t => t.fotos).length;
   const segundos = ((performance.now() - desde) / 1000).toFixed(1);
-  console.log(`\n${cuantas} fotos en ${segundos} s; míralas juntas en fotos/index.html`);
+  console.log(`\n${fotos.length} fotos en ${segundos} s; míralas juntas en fotos/index.html`);
   return fallas === 0 ? 0 : 1;
 }
 
@@ -64,7 +67,7 @@ export async function fotos({ programa, carpeta, pedidas = [], cielos }: Pedido)
 export async function foto(pedido: Suelta): Promise<number> {
   await mkdir(pedido.carpeta, { recursive: true });
   const tomada = await fotoSuelta(pedido);
-  for (const dice of [...tomada.renglones, ...resumenDe([tomada])])
+  for (const dice of [...tomada.renglones, ...resumenDe(tomada.fotos)])
     if (seDice(dice)) console.log(dice);
   if (tomada.fotos.length === 0) return 1;
   console.log(join('fotos', `${pedido.nombre}.png`));

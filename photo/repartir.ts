@@ -4,18 +4,13 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
-import type { FotoTomada } from './resumen.ts';
+import { CIELOS, type Cielo, type FotoTomada } from './resumen.ts';
 import type { DelProceso, Encargo } from './turnos.ts';
-
-/** Los cielos con que se recorre la aplicación. */
-export const CIELOS = { dia: 12, noche: 22 } as const;
-export type Cielo = keyof typeof CIELOS;
 
 /** Una aplicación que no dice nada en este rato se quedó trabada. */
 const CALLADA = 120_000;
 
 export interface Tomada {
-  cielo: Cielo;
   escena: string;
   renglones: string[];
   fotos: FotoTomada[];
@@ -98,21 +93,16 @@ export interface Reparto extends Piezas {
 /** Toma las escenas pedidas bajo cada cielo; las contesta en su orden. */
 export async function repartir(reparto: Reparto): Promise<Tomada[]> {
   const { escenas, cielos = ['dia', 'noche'], procesos = availableParallelism() } = reparto;
-  const todas = cielos.flatMap(cielo =>
-    escenas.map((escena): Tomada => ({ cielo, escena, renglones: [], fotos: [], ms: 0 })),
-  );
-  const porCielo = Math.max(1, Math.floor(procesos / cielos.length));
+  const todas = escenas.map((escena): Tomada => ({ escena, renglones: [], fotos: [], ms: 0 }));
+  const cola = [...todas];
+  const siguiente = () => {
+    const tomada = cola.shift();
+    return tomada ? { tomada, encargo: { escena: tomada.escena, cielos } } : null;
+  };
   await Promise.all(
-    cielos.flatMap(cielo => {
-      const cola = todas.filter(t => t.cielo === cielo);
-      const siguiente = () => {
-        const tomada = cola.shift();
-        return tomada ? { tomada, encargo: { escena: tomada.escena } } : null;
-      };
-      return Array.from({ length: Math.min(porCielo, cola.length) }, () =>
-        abrir(reparto, { nombre: cielo, hora: CIELOS[cielo] }, siguiente),
-      );
-    }),
+    Array.from({ length: Math.min(procesos, cola.length) }, () =>
+      abrir(reparto, { nombre: 'dia', hora: CIELOS.dia }, siguiente),
+    ),
   );
   for (const { ms, renglones } of todas)
     if (ms === 0) renglones.push('[foto] FALLA esta escena no se acabó de tomar');
@@ -129,7 +119,6 @@ export interface Suelta extends Piezas {
 /** Una sola foto de la página, con lo que se halló en ella. */
 export async function fotoSuelta(suelta: Suelta): Promise<Tomada> {
   const tomada: Tomada = {
-    cielo: 'dia',
     escena: suelta.nombre,
     renglones: [],
     fotos: [],

@@ -6,6 +6,7 @@ import { type FotoTomada, resumen } from './resumen.ts';
 
 const foto = (nombre: string, hallazgos: Partial<Hallazgos> = {}): FotoTomada => ({
   nombre,
+  cielo: 'dia',
   hallazgos: { ...NADA, ...hallazgos },
 });
 const PARTIDA = 'una pastilla partida en 2 renglones: «12 por hacer»';
@@ -44,7 +45,7 @@ test('el resumen dice cada falla con su foto, y lo repetido una sola vez', () =>
 
 test('la hoja de contactos pone lo hallado junto a su foto, escrito tal cual', () => {
   const hoja = contactos([
-    { cielo: 'dia', escena: 'x', ms: 1, renglones: [], fotos: [foto('a', { vacios: ['<b>'] })] },
+    { escena: 'x', ms: 1, renglones: [], fotos: [foto('a', { vacios: ['<b>'] })] },
   ]);
   assert.match(hoja, /<img src="dia-a\.png".*&lt;b&gt;/);
 });

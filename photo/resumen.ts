@@ -2,8 +2,13 @@
 import { renglon } from './decir.ts';
 import type { Hallazgos } from './hallazgos.ts';
 
+/** Los cielos con que se ve cada pantalla, y a qué hora son. */
+export const CIELOS = { dia: 12, noche: 22 } as const;
+export type Cielo = keyof typeof CIELOS;
+
 export interface FotoTomada {
   nombre: string;
+  cielo: Cielo;
   hallazgos: Hallazgos;
 }
 

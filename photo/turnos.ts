@@ -1,5 +1,5 @@
 // Lo que se dicen quien reparte las escenas y cada aplicación que las toma.
-import type { FotoTomada } from './resumen.ts';
+import type { Cielo, FotoTomada } from './resumen.ts';
 
 export type DelProceso =
   | { renglon: string }
@@ -8,7 +8,7 @@ export type DelProceso =
   | { libre: true };
 
 export type Encargo =
-  | { escena: string }
+  | { escena: string; cielos: readonly Cielo[] }
   /** Una sola foto de la página, después de correr `antes` en ella. */
   | { suelta: string; antes?: string | undefined }
   | { acaba: true };

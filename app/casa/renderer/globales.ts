@@ -23,7 +23,12 @@ import { abiertos as calidadAbiertos } from '../../calidad/despacho/renderer/mar
 import { abrirBuscar } from '../../cimientos/buscar/renderer/hoja.ts';
 import { abrirGlosario, pintarGlosario } from '../../cimientos/glosario/renderer/hoja.ts';
 import { pintarApariencia } from '../../cimientos/marco/renderer/apariencia.ts';
-import { ajustesCielo, cieloPiezas, guardarCielo } from '../../cimientos/marco/renderer/cielo.ts';
+import {
+  ajustesCielo,
+  cieloPiezas,
+  guardarCielo,
+  ponerHora,
+} from '../../cimientos/marco/renderer/cielo.ts';
 import { mostrarLateral } from '../../cimientos/marco/renderer/lateral.ts';
 import { pintarLetra } from '../../cimientos/marco/renderer/letra.ts';
 import { probarRed } from '../../cimientos/marco/renderer/red.ts';
@@ -173,6 +178,7 @@ const globales = {
   escucharPlatica,
   etiquetaEnNegritas: (raiz: Node) => arreglar([raiz]),
   guardarCielo,
+  ponerHora,
   habilitar,
   honorariosAnotados,
   leccionesFoto,

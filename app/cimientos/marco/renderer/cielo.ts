@@ -49,7 +49,7 @@ export function guardarCielo(cambios: Partial<AjustesCielo>): AjustesCielo {
   return ajustesCielo();
 }
 
-const horaFija = Number.parseInt(params.get('hora') ?? '', 10);
+let horaFija = Number.parseInt(params.get('hora') ?? '', 10);
 const fija = (): Fase | undefined => FASES.find(fase => fase === escogido.fase);
 const faseDeAhora = (): Fase =>
   faseDeLaHora(Number.isNaN(horaFija) ? new Date().getHours() : horaFija);
@@ -92,6 +92,16 @@ function pintar(): void {
   $('#cielo')!.replaceChildren(...capasDelCielo(cieloPiezas));
   tamanoPintado = tamano();
   for (const f of alPintar) f();
+}
+
+/** El cielo de esa hora, cuando la página se ve a una hora fija. Contesta la que tenía. */
+export function ponerHora(hora: number): number {
+  const antes = horaFija;
+  if (hora !== antes) {
+    horaFija = hora;
+    pintar();
+  }
+  return antes;
 }
 
 /** En automático, cambia con la hora; con la hora fija o ya pintada no hace nada. */
