@@ -224,9 +224,16 @@ test('lo escrito sigue ahí tras Escape y al cargar otra vez; lo que salió con 
   await pagina.hasta(`seVe('#comentario-previa')`);
   await pagina.pica('#comentario-enviar');
   await pagina.hasta(`$('#comentario-resultado').innerText.includes('Mandando…')`);
+  // Quien la abre otra vez ve que todavía va en camino, y no lo manda dos veces.
+  const van = enviados.length;
+  await ver('cerrarComentario()');
+  await abrir();
+  await pagina.hasta(`$('#comentario-resultado').innerText.includes('Mandando…')`);
+  await pagina.pica('#comentario-enviar');
   await ver('cerrarComentario()');
   sale({ ok: true, folio: null, texto: 'Recibido.' });
   await pagina.hasta(`${TEXTO} === ''`);
+  assert.equal(enviados.length, van);
   await abrir();
   assert.equal(await ver(`seVe('#comentario-recibido') || ${ENVIAR}.disabled`), false);
 });

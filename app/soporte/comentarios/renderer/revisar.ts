@@ -26,6 +26,9 @@ const enviar = () => $<HTMLButtonElement>('#comentario-enviar')!;
 const conDiagnostico = () => $<HTMLInputElement>('#comentario-con-diagnostico')!;
 
 let borrador: ConBorrador;
+/** El que ya salió de la hoja y todavía no contesta la nube. */
+let enCamino: { pedido: ComentarioEscrito; quedo: Promise<ResultadoDeComentario | null> } | null =
+  null;
 
 export function pedidoDeLaHoja({ tipo, pantalla }: Comentando): ComentarioEscrito {
   return {
@@ -53,6 +56,7 @@ export async function revisarComentario(): Promise<void> {
   const esta = comentando;
   // Enter no revisa otra vez lo que ya se revisa.
   if (!esta || enviar().disabled) return;
+  if (enCamino) return verSalir();
   if (!caja().value.trim()) {
     decirError(COMENTARIO[esta.tipo].sinTexto);
     caja().focus();
@@ -94,21 +98,36 @@ function pintarRecibido({ folio, texto }: Salio): void {
 }
 
 export async function mandarComentario(): Promise<void> {
+  const pedido = comentando?.revisado;
+  if (!pedido || enCamino) return;
+  const quedo = varemo.enviarComentario(pedido).catch(() => null);
+  enCamino = { pedido, quedo };
+  void quedo.then(dicho => {
+    enCamino = null;
+    if (dicho?.ok) yaSalio(pedido);
+  });
+  await verSalir();
+}
+
+/** También en la hoja que se abre mientras tanto: si no dijera nada, la persona lo mandaría otra vez. */
+export async function verSalir(): Promise<void> {
   const esta = comentando;
-  const pedido = esta?.revisado;
-  if (!esta || !pedido) return;
+  if (!esta || !enCamino) return;
+  const { pedido, quedo } = enCamino;
+  const deAqui = esta.revisado === pedido;
   enviar().disabled = true;
   decirEnMarcha('Mandando…');
-  const dicho = await varemo.enviarComentario(pedido).catch(() => null);
-  if (dicho?.ok) yaSalio(pedido);
+  const dicho = await quedo;
   if (esta !== comentando) return;
   pasoComentario('escribir');
-  caja().focus({ preventScroll: true });
+  if (deAqui) caja().focus({ preventScroll: true });
   if (!dicho?.ok) return pintarNoSalio(dicho, 'No se pudo mandar. Intenta otra vez.');
   esta.revisado = null;
-  if (pedido.captura) Object.assign(esta, { captura: null, propia: false, salio: true });
-  conDiagnostico().checked = false;
-  pintarCaptura();
+  if (deAqui) {
+    if (pedido.captura) Object.assign(esta, { captura: null, propia: false, salio: true });
+    conDiagnostico().checked = false;
+    pintarCaptura();
+  }
   limpiarResultado();
   pintarRecibido(dicho);
   void pintarMandados();
