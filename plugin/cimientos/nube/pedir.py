@@ -19,6 +19,13 @@ FALLAS = {
     "certificado": "No se pudo llegar a la nube.",
 }
 
+PROBLEMA = "No se pudo: la nube contestó que tuvo un problema."
+# Cuando contesta que no y no dice por qué.
+SIN_RAZON = {
+    401: "La nube del despacho no reconoce el acceso de esta compu.",
+    429: "La nube ya recibió muchos hoy: intenta mañana.",
+}
+
 
 class NoContesta(Falla):
     """No se llegó a la nube: no se sabe qué habría dicho."""
@@ -64,7 +71,7 @@ def pedir(
         dicho = None
     if codigo >= 300:
         razon = dicho.get("error") if isinstance(dicho, dict) else None
-        frase = razon if isinstance(razon, str) and razon else "No se pudo: la nube contestó que tuvo un problema."
+        frase = razon if isinstance(razon, str) and razon else SIN_RAZON.get(codigo, PROBLEMA)
         # Con un problema suyo no dijo que no: no se sabe. Lo que contesta el internet de un hotel tampoco es de ella.
         raise NoContesta(frase) if codigo >= 500 or not isinstance(dicho, dict) else Negado(codigo, frase)
     if not isinstance(dicho, dict):

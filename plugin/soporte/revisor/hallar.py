@@ -27,7 +27,11 @@ FORMAS = [
     (re.compile(forma), porque)
     for forma, porque in (
         (r"[\w.+-]+@[\w-]+(?:\.[\w-]+)+", CORREO),
-        (rf"(?<!\w){RUTA}[^\n\"'“”«»)]+", "es la ruta de un archivo"),
+        # Acaba con el nombre de su archivo: lo que sigue ya es de la persona.
+        (
+            rf"(?<!\w){RUTA}(?:[^\n\"'“”«»)]*?\.[A-Za-z]{{3,4}}(?![\w\\/])|[^\n\"'“”«»)]+)",
+            "es la ruta de un archivo",
+        ),
         (r"\b[A-Za-z]{4}[ -]?\d{6}[ -]?[HMXhmx][A-Za-z]{5}[A-Za-z0-9]\d\b", "parece una CURP"),
         # El del público en general y el de los extranjeros no son de nadie.
         (
