@@ -83,7 +83,14 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
   // El que ya llegó sólo se abre.
   await celular.pica('#auditoria-cuerpo button', 'Ver en PDF');
   await celular.pica('#papel-acciones button', 'Aprobar');
-  await celular.pica('#decidir-si');
+  await celular.hasta(`document.querySelector('#decidir-si')?.checkVisibility()`);
+  // Dos toques seguidos no contestan que sí.
+  await celular.ver(`(async () => {
+    const si = document.querySelector('#decidir-si');
+    si.click();
+    await new Promise(listo => setTimeout(listo, 120));
+    si.click();
+  })()`);
   await celular.dice('#decidir-mensaje', /¿Ya revisaste sus cifras contra su fuente\?/);
   assert.deepEqual(await celular.ver(CONTENIDOS), []);
   await celular.pica('#decidir-si', 'Sí');
@@ -91,6 +98,11 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
   const [{ aparato, tipo, vio }] = await celular.ver<[Contenido]>(CONTENIDOS);
   assert.deepEqual([tipo, aparato], ['aprobar', 'celular']);
   assert.match(String(vio.huella), /^[0-9a-f]{32}$/);
+  // De regreso en el papel ya no se ofrece otra vez, y en la lista es la misma.
+  await celular.pica('#decidir-cancelar', 'Listo');
+  await celular.dice('#papel-acciones', /^Guardar o compartir\s+A distancia: por aplicar$/);
+  const LA_MISMA = 'varemoCelular.memoria.recien[0].id === decisionesCelular[0].id';
+  assert.ok(await celular.ver(LA_MISMA));
 
   // Lo platicado en la compu va primero, y lleva la razón de quien lo decide.
   await celular.pica('#pestanas button', 'Decisiones');

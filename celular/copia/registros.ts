@@ -16,6 +16,18 @@ export interface Lista extends Omit<CopyListing, 'vistas'> {
 /** Cada archivo de una copia, por su ruta. */
 export type Archivos = Readonly<Record<string, string>>;
 
+/** La versión que se pudo leer, que sin señal puede ser la de antes. */
+export interface CopiaAbierta {
+  vista: Vista;
+  archivos: Archivos;
+}
+
+/** Un papel de una copia: por cuál se pide, y qué versión dice la copia que es. */
+export interface CualPapel {
+  id: string;
+  huella: string;
+}
+
 export interface Yo {
   persona: { id: string; nombre: string };
   despacho: string;
@@ -95,14 +107,15 @@ export interface Origen {
   /** La última que llegó, sin preguntarle a nadie. */
   guardada(): Promise<Lista | null>;
   lista(): Promise<Lista>;
-  archivos(una: Vista): Promise<Archivos>;
+  abrir(una: Vista): Promise<CopiaAbierta>;
   /** Que el despacho sepa quién la abrió; nadie lo espera. */
   seAbrio(una: Vista): Promise<unknown>;
   /** Los que ya se pidieron se contestan sin volver a pedirlos. */
-  yaLlego(una: Vista, papel: string): boolean;
-  papel(una: Vista, papel: string): Promise<ComoVaElPapel>;
+  yaLlego(una: Vista, papel: CualPapel): boolean;
+  papel(una: Vista, papel: CualPapel): Promise<ComoVaElPapel>;
   mias(): Promise<MisDecisiones>;
-  decidir(una: Vista, contenido: Contenido): Promise<Salio>;
+  /** `id`: la misma con que después sale en `mias`. */
+  decidir(una: Vista, contenido: Contenido, id: string): Promise<Salio>;
   confirmar(una: MiDecision, razon: string): Promise<Salio>;
   retirar(una: MiDecision): Promise<Salio>;
   contar(una: Vista, conteo: Conteo): Promise<Salio>;

@@ -24,7 +24,7 @@ function pagina(n: number): string {
     const importe = ((i + 21 * n) * 1237.5).toLocaleString('en-US', { minimumFractionDigits: 2 });
     return `<text x="60" y="${y}">Partida ${i + 1 + 21 * (n - 1)}</text><text x="870" y="${y}" text-anchor="end">$${importe}</text>`;
   });
-  const dibujo = `<svg xmlns="http://www.w3.org/2000/svg" width="935" height="1210" viewBox="0 0 935 1210" font-family="sans-serif" font-size="24"><path fill="#fff" d="M0 0h935v1210H0z"/><text x="60" y="84" font-size="30" font-weight="700">Arqueo de caja · Servicios Modelo · 2026</text><text x="60" y="122" fill="#667">Cifras inventadas. Página ${n} de 2</text>${renglones.join('')}</svg>`;
+  const dibujo = `<svg xmlns="http://www.w3.org/2000/svg" width="935" height="1210" viewBox="0 0 935 1210" font-family="sans-serif" font-size="24"><path fill="#fff" d="M0 0h935v1210H0z"/><text x="60" y="84" font-size="30" font-weight="700">Revisión de bancos · Servicios Modelo · 2026</text><text x="60" y="122" fill="#667">Cifras inventadas. Página ${n} de 2</text>${renglones.join('')}</svg>`;
   return `data:image/svg+xml,${encodeURIComponent(dibujo)}`;
 }
 
@@ -54,7 +54,10 @@ export function registroDeEjemplo(dicho: Lista): RegistroDeEjemplo & { servicios
           },
         },
       },
-      { id: 'b'.repeat(32), estado: 'por_aplicar', decidida: hace(4), ...deOtra },
+      {
+        ...{ id: 'b'.repeat(32), estado: 'por_aplicar', decidida: hace(4), ...deOtra },
+        titulo: 'Aprobar “Conciliación bancaria”',
+      },
       {
         ...{ id: 'c'.repeat(32), estado: 'aplicada', decidida: hace(55), ...deOtra },
         resultadoClaro: { que: 'Aprobar “Revisión de bancos”', texto: 'Aplicada hace 51 min.' },
@@ -67,6 +70,10 @@ export function registroDeEjemplo(dicho: Lista): RegistroDeEjemplo & { servicios
         },
       },
     ],
-    papel: { paginas: [pagina(1), pagina(2)], total: 2, archivo: 'Arqueo de caja (AGENTE).xlsx' },
+    papel: {
+      paginas: [pagina(1), pagina(2)],
+      total: 2,
+      archivo: 'Revisión de bancos (AGENTE).xlsx',
+    },
   };
 }

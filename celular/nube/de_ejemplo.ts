@@ -85,19 +85,20 @@ export function deEjemplo(registro: RegistroDeEjemplo): Origen {
       await new Promise(listo => setTimeout(listo, globalThis.varemoEjemploDemora ?? 0));
       return comoLista(globalThis.varemoEjemploVistas ?? registro.vistas);
     },
-    archivos: async una =>
-      copiasDeVersion[`${deCual(una)}:${una.version}`] ?? copias[deCual(una)] ?? {},
+    abrir: async vista => ({
+      vista,
+      archivos: copiasDeVersion[`${deCual(vista)}:${vista.version}`] ?? copias[deCual(vista)] ?? {},
+    }),
     seAbrio: async () => null,
-    yaLlego: (_, id) => pedidos.has(id),
-    async papel(_, id) {
+    yaLlego: (_, { id }) => pedidos.has(id),
+    async papel(_, { id }) {
       pedidos.add(id);
       if (!papel) return { estado: 'no_esta', razon: 'En el ejemplo no hay papeles.' };
       const suyo: PapelLlegado = { estado: 'listo', ...papel, pdf: null, huella: null };
       return suyo;
     },
     mias: async () => ({ decisiones: registro.mias.map(comoDecision) }),
-    async decidir({ compu, empresa, en_linea }, contenido) {
-      const id = crypto.randomUUID().replaceAll('-', '');
+    async decidir({ compu, empresa, en_linea }, contenido, id) {
       decisionesCelular.push({ id, empresa, compu, contenido: JSON.stringify(contenido) });
       return { ...salio, ...(en_linea !== undefined && { en_linea }) };
     },

@@ -33,6 +33,8 @@ export function deLaNube(emparejado: Emparejado, alPerderlo: (frase: string) => 
     },
     async quitar() {
       try {
+        // Lo que esperaba señal sale antes.
+        await salida.mandarLoQueEspera();
         await hablar('POST', '/v1/celulares/quitar', { id: este });
       } catch (error) {
         if (error instanceof SinSenal)

@@ -3,7 +3,7 @@ import type { TipoDePieza } from '../../app/cimientos/nube/comun/encabezado.ts';
 import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
 import type { Contenido, Lista, MiDecision, Origen } from '../copia/registros.ts';
-import { abrirPieza, alAzar, cifrarPieza, enBytes, enHex, enLetra } from './cifrado.ts';
+import { abrirPieza, cifrarPieza, enBytes, enHex, enLetra } from './cifrado.ts';
 import { type Emparejado, leer, type PorMandar, poner } from './guardado.ts';
 import { type Hablar, SinAcceso } from './hablar.ts';
 import { type Dicho, SinSenal } from './pedir.ts';
@@ -13,6 +13,7 @@ import type { Salida } from './salida.ts';
 const RUTA = '/v1/decisiones';
 const CONFIRMAR = `${RUTA}/confirmar`;
 export const CONTEOS = '/v1/conteos';
+const confirmada = (id: string) => `${id}-confirmada`;
 
 interface Piezas {
   hablar: Hablar;
@@ -96,17 +97,24 @@ export function crearDecisiones(
       ] as const);
       const crudas = sabido && 'crudas' in sabido ? sabido.crudas : [];
       const llegaron = (await Promise.all(crudas.map(una => queLlego(una, lista)))).flat();
-      // La que ya se confirmó aquí y todavía no sale no se vuelve a ofrecer.
-      const seConfirman = esperan.map(({ cuerpo, ruta }) => ruta === CONFIRMAR && cuerpo.id);
-      const sabidas = llegaron.map(
-        (una): MiDecision =>
-          seConfirman.includes(una.id) ? { ...una, estado: 'por_mandar' } : una,
+      const confirmadas = new Map(
+        esperan.flatMap(uno =>
+          uno.ruta === CONFIRMAR ? [[String(uno.cuerpo.id), uno] as const] : [],
+        ),
       );
+      // La que ya se confirmó aquí y todavía no sale no se vuelve a ofrecer; si la nube no la aceptó, va como ella diga.
+      const sabidas = llegaron.map((una): MiDecision => {
+        const suya = confirmadas.get(una.id);
+        if (!suya || una.estado !== 'por_confirmar') return una;
+        return suya.error
+          ? { ...una, error: suya.error }
+          : { ...una, estado: 'por_mandar', decidida: suya.cuando };
+      });
       const aqui = (await Promise.all(esperan.map(queEspera))).flat();
       return { decisiones: [...aqui, ...sabidas], sinRed };
     },
-    async decidir({ compu, ejercicio, empresa, nombre, resumen }, contenido) {
-      const [id, cuando] = [alAzar(), new Date().toISOString()];
+    async decidir({ compu, ejercicio, empresa, nombre, resumen }, contenido, id) {
+      const cuando = new Date().toISOString();
       const auditoria = resumen?.empresa ?? nombre ?? '';
       const dicho = { id, ...contenido, empresa, auditoria, ejercicio, compu, decidida: cuando };
       const que = { empresa, ejercicio, compu, de: yo.persona.id, borrador: false };
@@ -116,12 +124,12 @@ export function crearDecisiones(
     async confirmar({ contenido, id }, razon) {
       const cuerpo = await firmada(id, { ...contenido, ...(razon && { razon }) });
       const cuando = new Date().toISOString();
-      return salida.mandar({ id: `${id}-confirmada`, ruta: CONFIRMAR, cuerpo, cuando });
+      return salida.mandar({ id: confirmada(id), ruta: CONFIRMAR, cuerpo, cuando });
     },
     async retirar({ estado, id }) {
       try {
         await hablar('POST', `${RUTA}/retirar`, { id, si_llego: estado === 'por_mandar' });
-        await salida.olvidar(id);
+        for (const suya of [id, confirmada(id)]) await salida.olvidar(suya);
         return { ok: true };
       } catch (error) {
         if (error instanceof SinAcceso) throw error;

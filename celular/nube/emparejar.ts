@@ -87,5 +87,7 @@ export async function emparejar(codigo: string): Promise<Emparejado> {
     },
   };
   await poner('emparejado', 'yo', emparejado);
+  // Que el navegador no lo borre para hacer lugar: si no quiere, sigue igual.
+  await navigator.storage?.persist?.().catch(() => false);
   return emparejado;
 }

@@ -1,5 +1,5 @@
 // Lo que el celular guarda: sus llaves, que nadie puede sacar, y lo que bajó, cifrado como llegó.
-import type { Lista, Yo } from '../copia/registros.ts';
+import type { Lista, Vista, Yo } from '../copia/registros.ts';
 import type { Llaves } from './cifrado.ts';
 
 /** Con qué entra a la nube y qué sabe abrir. */
@@ -22,11 +22,19 @@ export interface PorMandar {
   error?: string;
 }
 
+/** De cada copia, por su clave. */
+export interface Comprobado {
+  /** La versión más nueva que se ha visto, también de las que ya no salen en la lista. */
+  versiones: Record<string, number>;
+  /** La última que está aquí entera. */
+  enteras: Record<string, Vista>;
+}
+
 interface Guardado {
   /** Uno solo, con la clave «yo». */
   emparejado: Emparejado;
-  /** «lista» y «mias»: lo último que contestó la nube, como llegó. */
-  sabido: { lista: Lista } | { crudas: Record<string, unknown>[] };
+  /** «lista» y «mias»: lo último que contestó la nube, como llegó. «copias»: lo que ya se comprobó de ellas. */
+  sabido: { lista: Lista } | { crudas: Record<string, unknown>[] } | Comprobado;
   /** Cada una, cifrada. */
   piezas: string;
   porMandar: PorMandar;
@@ -42,14 +50,23 @@ const listo = <T>(pedido: IDBRequest<T>): Promise<T> =>
     pedido.onerror = () => mal(pedido.error);
   });
 
+const olvidarla = () => {
+  abierta = null;
+};
+
 function abrir(): Promise<IDBDatabase> {
   abierta ??= (() => {
     const pedido = indexedDB.open('varemo', 1);
     pedido.onupgradeneeded = () => {
       for (const caja of CAJAS) pedido.result.createObjectStore(caja);
     };
-    return listo(pedido);
+    return listo(pedido).then(base => {
+      // El navegador la cierra cuando borra lo guardado, o si la página pasó mucho tiempo dormida.
+      base.onclose = olvidarla;
+      return base;
+    });
   })();
+  abierta.catch(olvidarla);
   return abierta;
 }
 
@@ -58,8 +75,13 @@ async function en<T>(
   modo: IDBTransactionMode,
   hacer: (suya: IDBObjectStore) => IDBRequest<T>,
 ): Promise<T> {
-  const base = await abrir();
-  return listo(hacer(base.transaction(caja, modo).objectStore(caja)));
+  const pedir = async () => listo(hacer((await abrir()).transaction(caja, modo).objectStore(caja)));
+  return pedir().catch(error => {
+    if (error?.name !== 'InvalidStateError') throw error;
+    // Se cerró sin avisar.
+    olvidarla();
+    return pedir();
+  });
 }
 
 export const leer = <C extends keyof Guardado>(

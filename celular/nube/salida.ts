@@ -10,7 +10,8 @@ export function crearSalida(hablar: Hablar) {
     // Con otra llave este celular ya no entra: no hay con qué cifrarlo otra vez.
     if (dicho.ok !== true)
       throw new Negado(409, 'Se cambió la llave de las copias: empareja otra vez.');
-    await quitar('porMandar', id);
+    // Si aquí no se pudo tachar, sale otra vez y es la misma.
+    await quitar('porMandar', id).catch(() => {});
     return dicho;
   }
 

@@ -103,6 +103,9 @@ export function pintarAuditoria(): void {
   $('#auditoria-cuerpo')!.replaceChildren(...PINTAN[pestana](abierta));
 }
 
+const YA_NO_SALE =
+  'Esta auditoría ya no sale en tu celular: ya no es de las tuyas, o su compu dejó de mandar su copia.';
+
 /** Se va a otra: lo que venía en camino ya no se pinta. */
 let vez = 0;
 
@@ -116,15 +119,15 @@ export async function verAuditoria(vista: Vista, pestana: Pestana = 'espera'): P
   $('#auditoria-cuerpo')!.replaceChildren();
   if (donde() !== 'auditoria' && viene('auditoria')) mostrar('todas');
   mostrar('auditoria', { titulo });
-  const archivos = await origen.archivos(vista).catch(() => null);
+  const abierta = await origen.abrir(vista).catch(() => null);
   if (esta !== vez || memoria.origen !== origen) return;
-  if (!archivos) {
+  if (!abierta) {
     $('#auditoria-letrero')!.textContent = '';
     const texto = 'Esta auditoría todavía no está en tu celular: ábrela otra vez con señal.';
     $('#auditoria-cuerpo')!.replaceChildren(vacio(texto));
     return;
   }
-  memoria.abierta = leerCopia(vista, archivos, origen.yo);
+  memoria.abierta = leerCopia(abierta.vista, abierta.archivos, origen.yo);
   pintarAuditoria();
   void origen.seAbrio(vista).catch(() => {});
 }
@@ -137,12 +140,17 @@ export async function alDiaLaAbierta(): Promise<boolean> {
   const origen = elOrigen();
   const lista = await origen.lista();
   const nueva = lista.vistas.find(una => claveDe(una) === claveDe(antes.vista));
-  const archivos = nueva && (await origen.archivos(nueva).catch(() => null));
+  const abierta = nueva && (await origen.abrir(nueva).catch(() => null));
   if (!sigue()) return false;
   memoria.vistas = lista;
-  if (!nueva || !archivos) return false;
+  if (!nueva && !lista.sin_red) {
+    memoria.abierta = null;
+    $('#auditoria-letrero')!.textContent = '';
+    $('#auditoria-cuerpo')!.replaceChildren(vacio(YA_NO_SALE));
+  }
+  if (!abierta) return false;
   const lugar = scrollY;
-  memoria.abierta = leerCopia(nueva, archivos, origen.yo);
+  memoria.abierta = leerCopia(abierta.vista, abierta.archivos, origen.yo);
   pintarAuditoria();
   scrollTo(0, lugar);
   return true;

@@ -10,7 +10,7 @@ export type Respuesta = { listo: string } | { error: string } | { pregunta: stri
 
 export interface Hoja {
   /** De qué auditoría es, arriba de todo. */
-  de: string;
+  de: { empresa: string; ejercicio?: string | number | null | undefined };
   titulo: string;
   cuerpo: readonly Quiza<string | HTMLElement>[];
   si: string;
@@ -23,6 +23,10 @@ export interface Hoja {
 
 let abierta: Hoja | null = null;
 let yaDijoQueSi = false;
+/** Dos toques seguidos no contestan una pregunta que nadie alcanzó a leer. */
+const PARA_LEERLA = 400;
+/** Lo escrito es de lo mismo sólo en la misma auditoría. */
+const claveDe = ({ de, titulo }: Hoja) => `${de.empresa} ${de.ejercicio ?? ''}: ${titulo}`;
 const pieza = <E extends HTMLElement>(id: string) => $<E>(`#decidir-${id}`)!;
 
 function pintarBotones(acabo: boolean): void {
@@ -42,14 +46,15 @@ export function abrirHoja(hoja: Hoja): void {
   );
   pieza('etiqueta').textContent = campo?.etiqueta ?? '';
   const caja = pieza<HTMLTextAreaElement>('texto');
-  recordar(titulo, [caja]);
+  recordar(claveDe(hoja), [caja]);
   caja.placeholder = campo?.lugar ?? '';
   caja.hidden = !campo;
   pieza('si').textContent = si;
+  pieza<HTMLButtonElement>('si').disabled = false;
   decir(pieza('mensaje'), '');
   pieza('otra').replaceChildren(...(otra ? [segundo(otra.texto, otra.hacer)] : []));
   pintarBotones(false);
-  mostrar('decidir', { titulo: hoja.de || 'Decidir' });
+  mostrar('decidir', { titulo: hoja.de.empresa || 'Decidir' });
 }
 
 async function mandar(): Promise<void> {
@@ -62,15 +67,22 @@ async function mandar(): Promise<void> {
   const dicho = await hoja
     .alSi(texto, yaDijoQueSi)
     .catch((): Respuesta => ({ error: 'No se pudo mandar; intenta otra vez.' }));
-  boton.disabled = false;
+  // Aunque ya no la vea: lo que salió no se vuelve a escribir.
+  if ('listo' in dicho) olvidarBorrador(claveDe(hoja));
   if (abierta !== hoja) return;
+  boton.disabled = false;
   if ('error' in dicho) return decir(pieza('mensaje'), dicho.error, 'error');
   if ('pregunta' in dicho) {
     yaDijoQueSi = true;
     boton.textContent = dicho.si;
-    return decir(pieza('mensaje'), dicho.pregunta);
+    boton.disabled = true;
+    setTimeout(() => {
+      if (abierta === hoja) boton.disabled = false;
+    }, PARA_LEERLA);
+    decir(pieza('mensaje'), dicho.pregunta);
+    // La pregunta lo empujó, quizá hasta donde no se ve.
+    return boton.scrollIntoView({ block: 'nearest' });
   }
-  olvidarBorrador(hoja.titulo);
   pieza<HTMLTextAreaElement>('texto').value = '';
   decir(pieza('mensaje'), dicho.listo);
   pintarBotones(true);

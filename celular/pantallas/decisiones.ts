@@ -14,7 +14,7 @@ export function confirmarLoPlaticado(una: MiDecision): void {
   const platica = contenido?.platica?.argumento;
   const conRazon = una.tipo === 'autorizar' || una.tipo === 'no_autorizar';
   abrirHoja({
-    ...{ de: una.auditoria ?? '', si: 'Confirmarlo' },
+    ...{ de: { empresa: una.auditoria ?? '', ejercicio: una.ejercicio }, si: 'Confirmarlo' },
     titulo: una.titulo || 'Confirmar lo platicado',
     cuerpo: [
       platica
@@ -45,7 +45,10 @@ const DESDE_AQUI: Partial<Record<MiDecision['estado'], string>> = {
 
 function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['filas'][number]) {
   const { auditoria, chip, confirmar, cuando, retirar, titulo, tono } = suya;
-  const detalle = DESDE_AQUI[una.estado] ?? suya.detalle;
+  const noSalio = una.estado === 'por_confirmar' && una.error;
+  const detalle = noSalio
+    ? `No se pudo confirmar: ${una.error}`
+    : (DESDE_AQUI[una.estado] ?? suya.detalle);
   const alRetirar = () =>
     preguntarEn(
       esta,

@@ -5,7 +5,6 @@ import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import type { DecisionRow } from '../../app/distancia/decisiones/comun/registros.ts';
-import { esDeAntes } from '../../app/distancia/mirar/comun/control.ts';
 import * as decision from '../copia/decisiones.ts';
 import { type Copia, entregadoDe, esElPapel, type Pregunta } from '../copia/leer.ts';
 import type { Contenido } from '../copia/registros.ts';
@@ -16,6 +15,7 @@ import { mandar } from './mandar.ts';
 import { elOrigen, memoria, yaDecidi } from './memoria.ts';
 import { leerPapel } from './nota.ts';
 import { abrirPapel } from './papel.ts';
+import { comoVaAprobado } from './revisar.ts';
 import { tarjetasDeTomas } from './tomas.ts';
 
 const OTRA_COSA = 'Si prefieres otra cosa, platícalo en tu compu, con tu cuenta de Claude.';
@@ -26,8 +26,7 @@ const yaVa = (suya: DecisionRow | null): Quiza<HTMLElement> => suya && pastilla(
 function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
   const { nombre, primera_firma } = papel;
   const { entrega } = entregadoDe(copia, papel);
-  const hay = yaDecidi(copia, 'aprobar', uno => esElPapel(uno, papel));
-  const suya = hay && !esDeAntes(hay, papel) ? hay : null;
+  const va = comoVaAprobado(copia, papel);
   const rubro = copia.rubros.find(({ clave }) => String(clave) === String(papel.rubro))?.nombre;
   const dice = [
     rubro,
@@ -37,7 +36,7 @@ function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
   const abrir = () => entrega && abrirPapel(copia, papel, entrega);
   const pedir = () => {
     if (!entrega) return;
-    if (elOrigen().yaLlego(copia.vista, entrega.id)) return abrir();
+    if (elOrigen().yaLlego(copia.vista, entrega)) return abrir();
     const llega =
       copia.vista.en_linea === false
         ? `Lo manda ${copia.quien}, que está apagada: llega cuando se prenda.`
@@ -48,8 +47,8 @@ function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
   const boton = entrega?.nota
     ? segundo('Leer', () => leerPapel(copia, papel, entrega))
     : entrega && segundo('Ver en PDF', pedir);
-  const esta = fila({ titulo: nombre, dice, hace: [boton, yaVa(suya)] });
-  esta.classList.toggle('corta', !suya);
+  const esta = fila({ titulo: nombre, dice, hace: [boton, va] });
+  esta.classList.toggle('corta', !va);
   return esta;
 }
 
@@ -64,7 +63,7 @@ interface Asi {
 function conAsi(copia: Copia, { titulo, detalle, recomienda, ya, contenido }: Asi): HTMLElement {
   const decidir = () =>
     abrirHoja({
-      ...{ de: copia.empresa, titulo: `“Así”: ${titulo}`, si: 'Así' },
+      ...{ de: copia, titulo: `“Así”: ${titulo}`, si: 'Así' },
       cuerpo: [detalle, recomendado(recomienda), comoLlega(copia.quien, copia.vista.en_linea)],
       alSi: async () => mandar(copia, await contenido()),
     });
@@ -129,7 +128,7 @@ function porAutorizar(copia: Copia, una: Copia['correcciones'][number]): HTMLEle
 function contestarCon(copia: Copia, una: Pregunta, eleccion: 'asi' | 'si' | 'no', boton: string) {
   const { pregunta, recomendacion, titulo } = una;
   abrirHoja({
-    ...{ de: copia.empresa, titulo: 'Contestar la pregunta', si: `Contestar “${boton}”` },
+    ...{ de: copia, titulo: 'Contestar la pregunta', si: `Contestar “${boton}”` },
     cuerpo: [
       nodo('strong', '', titulo),
       pregunta,
@@ -143,7 +142,7 @@ function contestarCon(copia: Copia, una: Pregunta, eleccion: 'asi' | 'si' | 'no'
 function escribirRespuesta(copia: Copia, una: Pregunta): void {
   const { pregunta, recomendacion, titulo } = una;
   abrirHoja({
-    ...{ de: copia.empresa, titulo: 'Contestar la pregunta', si: 'Contestar' },
+    ...{ de: copia, titulo: 'Contestar la pregunta', si: 'Contestar' },
     cuerpo: [
       nodo('strong', '', titulo),
       pregunta,
@@ -187,7 +186,7 @@ function queNoTermino(copia: Copia, papel: Papel): HTMLElement {
     });
   const pedir = () =>
     abrirHoja({
-      ...{ de: copia.empresa, titulo: `Volver a pedir “${titulo}”`, si: 'Volver a pedirlo' },
+      ...{ de: copia, titulo: `Volver a pedir “${titulo}”`, si: 'Volver a pedirlo' },
       cuerpo: [
         `${conMayuscula(copia.quien)} lo pone otra vez en la fila, y su asistente lo hace con su revisión.`,
         copia.vista.en_linea === false && comoLlega(copia.quien, false),

@@ -2,24 +2,36 @@
 import type { RemoteDecisionType } from '../../app/distancia/decisiones/comun/registros.ts';
 import type { Copia } from '../copia/leer.ts';
 import type { Contenido, MiDecision } from '../copia/registros.ts';
+import { alAzar } from '../nube/cifrado.ts';
 import { type Respuesta, yaSalio } from './decidir.ts';
 import { elOrigen, memoria } from './memoria.ts';
 
-const alMandar: (() => void)[] = [];
-export const alMandarse = (f: () => void): void => void alMandar.push(f);
-
 export async function mandar(copia: Copia, contenido: Contenido): Promise<Respuesta> {
   const { vista, quien, ejercicio, empresa } = copia;
-  const dicho = await elOrigen().decidir(vista, contenido);
-  if ('error' in dicho) return dicho;
-  const enLinea = dicho.en_linea ?? vista.en_linea;
-  const nueva: MiDecision = {
-    ...{ id: crypto.randomUUID(), tipo: contenido.tipo as RemoteDecisionType, quien },
-    ...{ objeto: contenido.objeto, titulo: contenido.titulo, auditoria: empresa, ejercicio },
-    ...{ empresa: vista.empresa, compu: vista.compu, decidida: new Date().toISOString() },
-    ...{ estado: dicho.sin_red ? 'por_mandar' : 'por_aplicar', en_linea: enLinea },
+  const [origen, id] = [elOrigen(), alAzar()];
+  const anotar = (va: Pick<MiDecision, 'estado' | 'en_linea'> | null) => {
+    // Se cerró mientras salía.
+    if (memoria.origen !== origen) return;
+    const nueva = va && {
+      ...{ id, tipo: contenido.tipo as RemoteDecisionType, quien },
+      ...{ objeto: contenido.objeto, titulo: contenido.titulo, auditoria: empresa, ejercicio },
+      ...{ empresa: vista.empresa, compu: vista.compu, decidida: new Date().toISOString() },
+      ...va,
+    };
+    const demas = memoria.recien.filter(una => una.id !== id);
+    memoria.recien = nueva ? [nueva, ...demas] : demas;
   };
-  memoria.recien = [nueva, ...memoria.recien];
-  for (const f of alMandar) f();
+  // Desde ahora: quien regresa antes de que la nube conteste no la decide dos veces.
+  anotar({ estado: 'por_mandar' });
+  const dicho = await origen.decidir(vista, contenido, id).catch(error => {
+    anotar(null);
+    throw error;
+  });
+  if ('error' in dicho) {
+    anotar(null);
+    return dicho;
+  }
+  const enLinea = dicho.en_linea ?? vista.en_linea;
+  anotar({ estado: dicho.sin_red ? 'por_mandar' : 'por_aplicar', en_linea: enLinea });
   return { listo: yaSalio(quien, enLinea, dicho.sin_red) };
 }

@@ -6,9 +6,9 @@ import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { porQueNo } from '../../app/firma/voz/comun/voces.ts';
 import { callar, hablando, hablar } from '../../app/firma/voz/renderer/voz.ts';
 import type { Copia, Entrega } from '../copia/leer.ts';
-import { alSalir, mostrar } from '../marco/pantallas.ts';
-import { decir, principal, segundo } from '../marco/piezas.ts';
-import { revisar } from './revisar.ts';
+import { alSalir, alVolver, mostrar } from '../marco/pantallas.ts';
+import { decir, segundo } from '../marco/piezas.ts';
+import { paraAprobar } from './revisar.ts';
 
 const adentro = ({ renglones, tipo }: ListaAdentro): HTMLElement =>
   con(nodo(tipo), ...renglones.map(({ texto }) => con(nodo('li'), ...enLinea(texto))));
@@ -50,15 +50,18 @@ export function pintarMarkdown(markdown: string): HTMLElement[] {
 interface Lectura {
   titulo: string;
   markdown: string;
-  hace?: readonly HTMLElement[];
+  /** Otra vez al regresar a ella: lo que se podía hacer quizá ya se hizo. */
+  hace?: () => readonly HTMLElement[];
 }
 
-function leer({ empresa, ejercicio }: Copia, { titulo, markdown, hace = [] }: Lectura): void {
+function leer({ empresa, ejercicio }: Copia, { titulo, markdown, hace = () => [] }: Lectura): void {
   $('#nota-sub')!.textContent = [empresa, ejercicio].filter(Boolean).join(', ');
   // Su primer título ya está arriba.
   const cuerpo = markdown.replace(/^\s*#[ \t]+.*\n/, '');
   $('#nota-cuerpo')!.replaceChildren(...pintarMarkdown(cuerpo.trim() ? cuerpo : markdown));
-  $('#nota-acciones')!.replaceChildren(...hace);
+  const acciones = () => $('#nota-acciones')!.replaceChildren(...hace());
+  acciones();
+  alVolver('nota', acciones);
   decir($('#nota-mensaje')!, '');
   mostrar('nota', { titulo });
 }
@@ -69,11 +72,10 @@ export const leerNota = (copia: Copia, ruta: string, titulo: string): void =>
 /** Un papel que se entregó como nota. */
 export function leerPapel(copia: Copia, papel: Papel, entrega: Entrega): void {
   const desde = Date.now();
-  const aprueba = copia.papel !== null && papel.estado === 'listo';
   leer(copia, {
     titulo: papel.nombre,
     markdown: copia.archivos[entrega.nota ?? ''] ?? '',
-    hace: aprueba ? [principal('Aprobar', () => revisar(copia, papel, desde))] : [],
+    hace: () => paraAprobar(copia, papel, desde),
   });
 }
 
@@ -101,7 +103,7 @@ export function leerResumen(copia: Copia): void {
   if (!resumenSocio) return;
   const { markdown, oir, titulo } = resumenSocio;
   const boton = segundo('Escucharlo', () => void escucharlo(boton, sinNumeros(oir)));
-  leer(copia, { titulo, markdown: sinNumeros(markdown), hace: oir ? [boton] : [] });
+  leer(copia, { titulo, markdown: sinNumeros(markdown), hace: () => (oir ? [boton] : []) });
 }
 
 export const prepararNotas = (): void => alSalir('nota', () => callar());

@@ -4,13 +4,15 @@ import { $, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import type { Copia, Entrega } from '../copia/leer.ts';
 import type { PapelLlegado } from '../copia/registros.ts';
-import { donde, mostrar, viene } from '../marco/pantallas.ts';
-import { principal, segundo } from '../marco/piezas.ts';
+import { alVolver, donde, mostrar, viene } from '../marco/pantallas.ts';
+import { segundo } from '../marco/piezas.ts';
 import { alOlvidar } from './bloqueo.ts';
 import { elOrigen } from './memoria.ts';
-import { revisar } from './revisar.ts';
+import { paraAprobar } from './revisar.ts';
 
 const CADA = 5000;
+const ES_OTRA =
+  'Cambió después de la copia que tienes: se aprueba al abrirlo desde la que sigue, en unos minutos.';
 let esperado: object | null = null;
 
 /** Con el menú del celular, si deja; si no, se baja. */
@@ -27,26 +29,31 @@ async function guardar({ archivo, pdf }: PapelLlegado): Promise<void> {
   setTimeout(() => URL.revokeObjectURL(liga.href), 60_000);
 }
 
-function ensenar(copia: Copia, papel: Papel, llego: PapelLlegado): void {
-  const { paginas, total } = llego;
+function ensenar(copia: Copia, papel: Papel, entrega: Entrega, llego: PapelLlegado): void {
+  const { huella, paginas, total } = llego;
   const desde = Date.now();
-  $('#papel-estado')!.textContent =
+  const cuantas =
     paginas.length === 0
       ? 'Llegó: ábrelo con “Guardar o compartir”.'
       : total === 1
         ? 'Una página'
         : `${total} páginas${paginas.length < total ? `: aquí, las primeras ${paginas.length}` : ''}`;
+  // Se aprueba la versión que dice la copia: tiene que ser la que se está leyendo.
+  const esOtra = huella !== null && huella !== entrega.huella;
+  $('#papel-estado')!.textContent = esOtra ? `${cuantas}. ${ES_OTRA}` : cuantas;
   $('#papel-paginas')!.replaceChildren(
     ...paginas.map((una, i) => {
       const src = typeof una === 'string' ? una : URL.createObjectURL(una);
       return Object.assign(nodo('img'), { src, alt: `Página ${i + 1} de ${papel.nombre}` });
     }),
   );
-  const aprueba = copia.papel !== null && papel.estado === 'listo';
-  $('#papel-acciones')!.replaceChildren(
-    segundo('Guardar o compartir', () => guardar(llego)),
-    ...(aprueba ? [principal('Aprobar', () => revisar(copia, papel, desde))] : []),
-  );
+  const acciones = () =>
+    $('#papel-acciones')!.replaceChildren(
+      segundo('Guardar o compartir', () => guardar(llego)),
+      ...(esOtra ? [] : paraAprobar(copia, papel, desde)),
+    );
+  acciones();
+  alVolver('papel', acciones);
 }
 
 /** Una imagen que ya no se ve tampoco se queda en la memoria del navegador. */
@@ -71,7 +78,7 @@ export function prepararPapel(): void {
   });
 }
 
-export async function abrirPapel(copia: Copia, papel: Papel, { id }: Entrega): Promise<void> {
+export async function abrirPapel(copia: Copia, papel: Papel, entrega: Entrega): Promise<void> {
   const esta = {};
   esperado = esta;
   const decir = (texto: string) => {
@@ -85,11 +92,16 @@ export async function abrirPapel(copia: Copia, papel: Papel, { id }: Entrega): P
   mostrar('papel', { titulo: papel.nombre });
   while (esperado === esta && viene('papel')) {
     const va = await elOrigen()
-      .papel(copia.vista, id)
+      .papel(copia.vista, entrega)
       .catch(() => null);
-    if (esperado !== esta) return;
-    if (va?.estado === 'listo') return ensenar(copia, papel, va);
-    if (va?.estado === 'no_esta') return decir(va.razon);
+    // Salió de aquí, o se cerró, mientras llegaba.
+    if (esperado !== esta || !viene('papel')) return;
+    if (va?.estado === 'listo') return ensenar(copia, papel, entrega, va);
+    if (va?.estado === 'no_esta') {
+      const otraVez = segundo('Pedirlo otra vez', () => abrirPapel(copia, papel, entrega));
+      $('#papel-acciones')!.replaceChildren(otraVez);
+      return decir(va.razon);
+    }
     const quien = conMayuscula(copia.quien);
     if (!va) decir('Sin señal: se pide solo en cuanto vuelva.');
     else if (va.en_linea) decir(`${quien} lo está mandando: llega en unos minutos.`);

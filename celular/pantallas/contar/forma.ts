@@ -20,6 +20,9 @@ export function campo(etiqueta: string, modo: 'decimal' | 'numeric' | 'text' = '
 }
 export type Campo = ReturnType<typeof campo>;
 
+class FotoMala extends Error {}
+const NO_SE_GUARDO = 'No se pudo guardar en tu celular; intenta otra vez.';
+
 /** La cámara del celular, o una foto que ya se tomó. */
 function conFoto() {
   const archivo = Object.assign(nodo('input'), { type: 'file', accept: 'image/*', hidden: true });
@@ -28,7 +31,15 @@ function conFoto() {
     boton.textContent = archivo.files?.[0] ? 'Con foto: cambiarla' : 'Tomar foto';
   });
   return {
-    elegida: async () => (archivo.files?.[0] ? fotoChica(archivo.files[0]) : null),
+    async elegida() {
+      const suya = archivo.files?.[0];
+      if (!suya) return null;
+      return fotoChica(suya).catch(() => {
+        archivo.value = '';
+        boton.textContent = 'Tomar foto';
+        throw new FotoMala('Esa foto no se pudo leer: tómala otra vez, o guárdalo sin foto.');
+      });
+    },
     boton: con(nodo('span', 'con-archivo'), boton, archivo),
   };
 }
@@ -58,11 +69,16 @@ export function formaDe(
     const dicho = conteo();
     if ('falta' in dicho) return decir(mensaje, dicho.falta, 'error');
     guardar.disabled = true;
-    const suya = await foto.elegida().catch(() => null);
-    const salio = await elOrigen().contar(copia.vista, {
-      ...{ toma: toma.id, cuando: new Date().toISOString(), ...dicho },
-      ...(suya && { foto: suya }),
-    });
+    const cuando = new Date().toISOString();
+    const salio = await foto
+      .elegida()
+      .then(suya =>
+        elOrigen().contar(copia.vista, {
+          ...{ toma: toma.id, cuando, ...dicho },
+          ...(suya && { foto: suya }),
+        }),
+      )
+      .catch(error => ({ error: error instanceof FotoMala ? error.message : NO_SE_GUARDO }));
     guardar.disabled = false;
     if ('error' in salio) return decir(mensaje, salio.error, 'error');
     olvidarBorrador(clave);
