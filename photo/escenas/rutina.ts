@@ -7,6 +7,11 @@ import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const RENUEVA = 'el 10 de octubre a las 5 a. m.';
 const AVISOS: Readonly<Record<string, AvisoDeRutina>> = {
+  atrasada: {
+    tipo: 'otra',
+    texto:
+      'La rutina de hoy corre ahora, a las 10:12 a. m., y no a las 8:00 a. m.: a esa hora la app o la compu estaban cerradas.',
+  },
   limite: { tipo: 'pregunta', pct: 94, renueva: RENUEVA },
   agotado: { tipo: 'agotado', pct: 100, renueva: RENUEVA },
 };
@@ -88,6 +93,20 @@ async function suTitulo(marco: Marco): Promise<void> {
   await app.ventana.mover(0, 0);
 }
 
+async function masGrande(marco: Marco): Promise<void> {
+  const { app, foto, hasta } = marco;
+  const deSiempre = app.letra().factor;
+  try {
+    for (const factor of [1.25, 1.5, 1.75]) {
+      await app.ventana.ponerZoom(factor);
+      await hasta(`Math.abs(devicePixelRatio - ${factor}) < 0.001`);
+      await foto(`zoom-${factor * 100}`);
+    }
+  } finally {
+    await app.ventana.ponerZoom(deSiempre);
+  }
+}
+
 async function laRutina(marco: Marco): Promise<void> {
   const { js, clicEn, foto, revisa, lee, dice } = marco;
   await clicEn('#rutina-boton');
@@ -103,7 +122,10 @@ async function laRutina(marco: Marco): Promise<void> {
     await js(suyo => window.avisarRutina(suyo), aviso);
     await js(() => document.querySelector('#aviso-rutina')!.scrollIntoView({ block: 'nearest' }));
     const visto = await lee('#aviso-rutina');
-    dice(visto?.seVe && visto.texto.includes(RENUEVA), `lo que avisa la rutina: ${visto?.texto}`);
+    dice(
+      visto?.seVe && visto.texto.includes(aviso.texto ?? RENUEVA),
+      `lo que avisa la rutina: ${visto?.texto}`,
+    );
     await foto(`rutina-${nombre}`);
     await clicEn('#aviso-rutina button');
   }
@@ -140,6 +162,7 @@ export const rutina = recorrido({ nombre: 'rutina', etiqueta: 'cerrado' }, async
     `al cambiar de auditoría, todo cerrado otra vez (abiertas: ${quedo.join(', ')})`,
   );
 
+  await marco.parte('más grande', () => masGrande(marco));
   await enLasDos(marco, async sufijo => {
     if (sufijo) await revisa('el panel en la ventana chica, con la letra más grande');
     await foto(`panel-cerrado${sufijo}`);
