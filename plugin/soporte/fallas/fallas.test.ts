@@ -32,3 +32,14 @@ test('de un papel que no terminó se cuenta lo de Varemo, con lo último que dij
     assert.deepEqual(papeles(una.trabajo, '9999'), []);
   }
 });
+
+test('del nombre de un papel sólo sale lo que no es de nadie', async () => {
+  const una = armarFila(['Conciliación bancaria Lomelí 4521'], 'exit 3');
+  una.fila('lanzar', '--papel', 'Conciliación bancaria Lomelí 4521');
+  await hasta(() => una.vacia());
+  const [{ papel, instructivo }] = papeles(una.trabajo);
+  assert.deepEqual(
+    [papel, instructivo],
+    ['Conciliación bancaria Lomelí 4521', 'Conciliación bancaria «…» «…»'],
+  );
+});

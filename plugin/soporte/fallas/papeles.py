@@ -9,6 +9,7 @@ from zlib import crc32
 from expediente import Falla
 from expediente.archivos import leer
 from papeles.hechura import corridas
+from soporte.revisor.hallar import sin_lo_ajeno
 
 RENGLONES = 40
 # De unas quejas enormes sólo importa el final.
@@ -43,6 +44,8 @@ def de_una(trabajo: str, desde: str) -> Iterator[dict[str, Any]]:
             # Dos auditorías pueden tener una corrida con el mismo nombre.
             "id": f"{corrida}-{crc32(trabajo.encode()):08x}",
             "papel": estado.get("papel"),
+            # Éste es el que sale: el otro lo escribió alguien, y puede decir con quién trata el cliente.
+            "instructivo": sin_lo_ajeno(str(estado.get("papel") or "")),
             "rubro": estado.get("rubro"),
             "modelo": falla.get("modelo"),
             "codigo": falla.get("codigo"),

@@ -101,6 +101,17 @@ def _de_diario() -> set[str]:
     return {p for texto in textos for suya in re.findall(r"\b[a-záéíóúñü]{4,}\b", texto) for p in palabras(suya)}
 
 
+def sin_lo_ajeno(nombre: str) -> str:
+    """Un nombre que alguien escribió, con las puras palabras de la aplicación: «Saldos de Lomelí» es «Saldos de «…»»."""
+    suyas = _comunes() | _de_diario()
+
+    def decir(palabra: re.Match[str]) -> str:
+        dicha = palabra.group()
+        return dicha if len(dicha) < 4 and dicha.islower() or {*palabras(dicha)} <= suyas else "«…»"
+
+    return re.sub(r"\w+", decir, unicodedata.normalize("NFC", nombre))
+
+
 class _Letras:
     """Las puras letras y números de un texto, y dónde estaba cada una: un nombre se halla aunque venga en
     mayúsculas, sin acentos, pegado o partido en dos renglones."""
