@@ -2,7 +2,8 @@
 
 import { alPintarVisor, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { botonesJuntos, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { $, adorno, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -23,7 +24,11 @@ function armar(letrero: HTMLElement, textos: typeof LETRERO): void {
   const titulo = nodo('h2', '', textos.letreroTitulo);
   titulo.id = 'ejemplo-titulo';
   letrero.setAttribute('aria-labelledby', titulo.id);
-  const como = comoFunciona([textos.letrero, ...textos.como]);
+  const simbolo = adorno('aviso-simbolo icono-solo-ver');
+  simbolo.innerHTML = svg('ojo');
+  const texto = nodo('p', 'nota', textos.letrero);
+  texto.id = 'ejemplo-texto';
+  const como = comoFunciona(textos.como);
   como.classList.add('ejemplo-como');
   const botones = botonesJuntos(
     'bloque-botones',
@@ -31,7 +36,7 @@ function armar(letrero: HTMLElement, textos: typeof LETRERO): void {
     boton('boton-vidrio peligro', textos.quitar, () => preguntar('quitar', botones)),
   );
   botones.id = 'ejemplo-botones';
-  letrero.replaceChildren(titulo, como, botones);
+  letrero.replaceChildren(simbolo, titulo, texto, como, botones);
 }
 
 export const pintores: readonly Pintor[] = [

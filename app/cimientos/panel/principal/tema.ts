@@ -80,7 +80,7 @@ export function panel({ base, todos, sellos }: Necesita) {
     guardar: crearGuardar({ ...base, enEsta }),
     da: {
       respuestas: { visor: () => elPanel.datosVisor() },
-      ejemplo,
+      ejemplo: ejemplo(elPanel.datosVisor),
       claves: {
         empresa: desde([alta], suya => suya?.empresa ?? null),
         ejercicio,
