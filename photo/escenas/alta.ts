@@ -141,6 +141,60 @@ async function carpetas(marco: Marco): Promise<void> {
   await foto('alta-onedrive');
 }
 
+/** La pregunta de quién auditó el año anterior, en la tarjeta de su legajo. */
+const delAnterior = ({ js }: Marco) =>
+  js(() => {
+    const caja = document.querySelector<HTMLElement>('#alta-anterior')!;
+    const tarjeta = caja.closest<HTMLElement>('[data-campo]')!;
+    const orilla = tarjeta.getBoundingClientRect().right + 1;
+    const limpio = (uno: Element | null) => (uno?.textContent ?? '').replace(/\s+/g, ' ').trim();
+    return {
+      ve: caja.checkVisibility(),
+      en: tarjeta.dataset.campo,
+      carpeta: limpio(tarjeta.querySelector('.carpeta-escogida')),
+      titulo: limpio(caja.querySelector('#alta-anterior-pregunta')),
+      opciones: [...caja.querySelectorAll('button')].map(b => `${limpio(b)}:${b.ariaPressed}`),
+      fuera: [...caja.querySelectorAll('button, p')]
+        .filter(uno => uno.getBoundingClientRect().right > orilla)
+        .map(uno => limpio(uno).slice(0, 30)),
+      manda: window.formularioDelAlta().anterior ?? null,
+    };
+  });
+
+/** Un legajo puede ser de otro despacho: se pregunta también con él escogido. */
+async function conLegajo(marco: Marco, llena: Partial<EstadoAlta>): Promise<void> {
+  const { js, clicEn, foto, revisa } = marco;
+  const dice = marco.crearDice('arreglos3');
+  await abrir(marco, llena, LISTA);
+  const sin = await delAnterior(marco);
+  dice(
+    sin.ve &&
+      sin.en === 'legajo' &&
+      sin.carpeta.includes('Legajo 2025') &&
+      sin.titulo === '¿Quién auditó el año anterior?' &&
+      sin.opciones.length === 3 &&
+      sin.opciones.every(una => una.endsWith(':false')) &&
+      sin.manda === null,
+    `con el legajo ya escogido también pregunta quién auditó el año anterior, sin nada escogido (${JSON.stringify(sin)})`,
+  );
+  await clicEn('#alta-anterior [data-valor="despacho"]');
+  const nosotros = await delAnterior(marco);
+  dice(
+    nosotros.opciones.join() === 'Otro despacho:false,Nadie:false,Nosotros:true' &&
+      nosotros.manda === 'despacho',
+    `«Nosotros» queda escogida ella sola, y así se manda (${nosotros.opciones} ${nosotros.manda})`,
+  );
+  await enLasDos(marco, async sufijo => {
+    await js(() =>
+      document.querySelector('#alta [data-campo="legajo"]')!.scrollIntoView({ block: 'center' }),
+    );
+    const { ve, fuera } = await delAnterior(marco);
+    dice(ve && fuera.length === 0, `nada se sale de su tarjeta${sufijo} (${fuera})`);
+    await revisa(`el alta con legajo, con quién auditó el año anterior${sufijo}`);
+    await foto(`alta-con-legajo${sufijo}`);
+  });
+}
+
 export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marco => {
   const { js, clicEn, dice, hasta, foto, lee } = marco;
   const casa = carpetaPasajera();
@@ -169,6 +223,7 @@ export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marc
   });
   await abrir(marco, {}, /^Falta/);
   await carpetas(marco);
+  await conLegajo(marco, { ...llena, legajo: deNube('Legajo 2025') });
 
   // Entre que se revisó y se pica, su carpeta puede ya no estar.
   await abrir(marco, llena, LISTA);

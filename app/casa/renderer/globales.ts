@@ -15,6 +15,7 @@ import { turnosTerminados } from '../../asistente/chat/renderer/turno/fin.ts';
 import { habilitar } from '../../asistente/chat/renderer/turno/turno.ts';
 import { cambioFondo } from '../../auditorias/copias/renderer/iniciar.ts';
 import { avanzo, preparar } from '../../auditorias/copias/renderer/preparar.ts';
+import { formulario as formularioDelAlta } from '../../auditorias/lista/renderer/alta/estado.ts';
 import { abrirAltaCon } from '../../auditorias/lista/renderer/alta/iniciar.ts';
 import { pintarAlta } from '../../auditorias/lista/renderer/alta/pintar.ts';
 import { elegirAuditoria } from '../../auditorias/lista/renderer/cambio.ts';
@@ -197,6 +198,7 @@ const globales = {
   mostrarCompuChica,
   mostrarLateral,
   pintarAhora,
+  formularioDelAlta,
   pintarAlta,
   pintarAjusteTutor,
   pintarApariencia,
