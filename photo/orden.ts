@@ -67,6 +67,7 @@ import { ocupado } from './escenas/ocupado.ts';
 import { panel } from './escenas/panel.ts';
 import { papelesDeOtras } from './escenas/papeles_de_otras.ts';
 import { pendientes } from './escenas/pendientes.ts';
+import { porCorregir } from './escenas/por_corregir.ts';
 import { preguntas } from './escenas/preguntas.ts';
 import { red } from './escenas/red.ts';
 import { reglas } from './escenas/reglas.ts';
@@ -99,6 +100,7 @@ export const ORDEN: readonly Escena[] = [
   ficha,
   choca,
   conUnaAbierta(espera),
+  porCorregir,
   revisar,
   conUnaAbierta(tutor),
   mejorar,

@@ -8,7 +8,6 @@ import { type Escena, enHoja, enLasDos, pantalla, type Sufijo } from '../escena.
 const LISTAS = {
   destraba: 'Lo que más destraba',
   visitas: 'Visitas',
-  revisar: 'Para revisar',
   calendario: 'Calendario',
   cliente: 'El correo de esta semana',
   'pedir-equipo': 'Hola, equipo:',
@@ -46,12 +45,6 @@ export const panel: Escena = {
       await enHoja(corrida, '#ver-programa', 'programa-hoja', () =>
         pantalla(corrida, 'programa', 'Tiene 2 abiertos', sufijo),
       );
-      await clicEn('[data-seccion="revisar"] .plegable-boton');
-      const juntos = '#revisar-filas [data-estado="por_corregir"] .boton-acento';
-      await enHoja(corrida, juntos, 'de-una-vez', () =>
-        pantalla(corrida, 'de-una-vez', 'Cada uno va con lo que recomienda', sufijo),
-      );
-      await clicEn('[data-seccion="revisar"] .plegable-boton');
       await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
       delPanel.visor = { ...PANEL, falla: { frase: new SinCarpeta().message, sinCarpeta: true } };
       await js('varemo.visor().then(pintarVisor)');
@@ -78,10 +71,7 @@ export const panel: Escena = {
       delPanel.visor = PANEL;
       await js('varemo.visor().then(pintarVisor)');
     };
-    await enLasDos(corrida, todo, async sufijo => {
-      await deEntrada(sufijo);
-      await lista('revisar', sufijo);
-    });
+    await enLasDos(corrida, todo, deEntrada);
     delPanel.visor = null;
     await js('varemo.visor().then(pintarVisor)');
     await js('reiniciarChat()');

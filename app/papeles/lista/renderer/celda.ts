@@ -10,9 +10,11 @@ export function filaDeCelda(
   nota: string,
 ): HTMLElement {
   const larga = antes.length + ahora.length > CORTO;
+  const hoja = celda.lastIndexOf('!') + 1;
   return con(
     nodo('li', 'celda-cambiada'),
-    nodo('span', 'celda-lugar tal-cual', celda),
+    // Si no cabe, se parte entre la hoja y su celda.
+    con(nodo('span', 'celda-lugar tal-cual', celda.slice(0, hoja)), nodo('wbr'), celda.slice(hoja)),
     con(
       nodo('span', `celda-valor tal-cual${larga ? ' larga' : ''}`),
       antes && nodo('s', '', antes),
