@@ -51,6 +51,7 @@ import { firmar } from './escenas/firmar.ts';
 import { gente } from './escenas/gente.ts';
 import { glosario } from './escenas/glosario.ts';
 import { grupo } from './escenas/grupo.ts';
+import { guia } from './escenas/guia.ts';
 import { honorarios } from './escenas/honorarios.ts';
 import { independencia } from './escenas/independencia.ts';
 import { indicios } from './escenas/indicios.ts';
@@ -87,6 +88,7 @@ import { version } from './escenas/version.ts';
 
 export const ORDEN: readonly Escena[] = [
   entrada,
+  guia,
   invitacion,
   lateral,
   laCompu,

@@ -1,5 +1,5 @@
 // Lo que ve quien abre la aplicación antes de tener auditorías: cómo abre la ventana, la bienvenida, su
-// cuenta de Claude, las leyes y sus primeros pasos, de no tener nada a estar lista.
+// cuenta de Claude, las leyes y lo que le falta conocer.
 import type { ClaudeCodeStatus } from '../../app/asistente/sesiones/comun/cuenta_lista.ts';
 import { fondoDelCielo } from '../../app/cimientos/marco/comun/cielo.ts';
 import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
@@ -16,12 +16,6 @@ const SIN_CUENTA: ClaudeCodeStatus = {
   ...{ metodo: null, plan: null, cuenta: null },
 };
 const ESTADOS = ['ciudad-de-mexico', 'jalisco', 'nuevo-leon'];
-const PASOS = [
-  ['inicio', 'Puedes saltar cualquiera y seguir después.'],
-  ['corriendo', 'Haciendo el papel de prueba…'],
-  ['carpetas', 'el papel de prueba tardó 2 minutos'],
-  ['listo', 'Varemo está listo'],
-] as const;
 const CODIGOS = [
   ['abc', 'no está completo', 'un código a medias: lo dice y no lo manda'],
   [
@@ -161,12 +155,6 @@ export const entrada = recorrido(
       await pantalla(marco, 'bienvenida', 'hechos por un asistente especializado', sufijo);
       await conexion(marco, CONECTADA, 'Abrir Privacidad');
       await pantalla(marco, 'conexion', 'confirma lo de los datos', sufijo);
-      for (const [momento, dice] of PASOS) {
-        deLaGuia.momento = momento;
-        await js("mostrar('guia')");
-        await pantalla(marco, `primeros-pasos-${momento}`, dice, sufijo);
-      }
-      deLaGuia.momento = null;
       deLaGuia.loTuyo = true;
       // Lo que le falta a quien lleva auditorías, en el panel y en su vista.
       await js("mostrar('asistente'), varemo.guia().then(ponerGuia)");

@@ -1,7 +1,7 @@
 // Entrar al despacho con una invitación, desde una compu que todavía no es de ninguno.
 import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
 import { foto as deLaGuia } from '../../app/compu/guia/principal/ejemplo.ts';
-import { type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { type Escena, enHoja, enLasDos, hasta, pantalla } from '../escena.ts';
 
 const PEGADA = `inv_${'Ejemplo0'.repeat(3)}.llave-de-ejemplo`;
 
@@ -28,7 +28,7 @@ export const invitacion: Escena = {
 
       deLaGuia.momento = 'despacho';
       await js(`mostrar('guia')`);
-      await pantalla(corrida, 'primeros-pasos-despacho', 'Pega la invitación', sufijo);
+      await hasta(js, `document.querySelector('[data-paso="despacho"] .campo')`);
       // Al entrar, ahí mismo se ofrece subir el libro que le falta al despacho.
       Object.assign(deLaGuia, { momento: 'avisos', sinNia: true });
       await conectar('[data-paso="despacho"]');

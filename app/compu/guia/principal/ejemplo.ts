@@ -18,6 +18,7 @@ const CON_CUENTA: Hechos = { ...NUEVA, conectada: true, despacho: true };
 
 export const MOMENTOS = {
   inicio: NUEVA,
+  windows: { ...NUEVA, windows: true, linuxListo: false },
   despacho: { ...NUEVA, conectada: true },
   avisos: CON_CUENTA,
   prueba: { ...CON_CUENTA, avisos: true },

@@ -51,6 +51,8 @@ function pintar(actual: EstadoDeGuia): void {
   ponerOculto($('#guia-despues')!, completo);
   ponerOculto($('#guia-despues-abajo')!, completo || total <= POCOS);
   ponerOculto($('#guia-empezar')!, !completo);
+  // Lo que sigue se ve siempre, por larga que sea la lista.
+  $('#guia-empezar')!.parentElement!.classList.toggle('vista-pie', completo);
   // Quien ya trabaja no necesita que le ofrezcan ver cómo se trabaja.
   $('#vista-guia')!.classList.toggle('de-lo-tuyo', !!tuyo);
   if (tuyo) pintarTuyo(tuyo);

@@ -1,0 +1,162 @@
+// «Primeros pasos», de no tener nada a estar listo, y el renglón de arriba de quien los deja para después.
+import { foto as deLaGuia, type MOMENTOS } from '../../app/compu/guia/principal/ejemplo.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
+
+const PASOS = 'cuenta,despacho,avisos,prueba,carpetas';
+
+interface PasoVisto {
+  id: string;
+  actual: boolean;
+  hecho: boolean;
+  nota: string;
+  botones: string[];
+  apagados: string[];
+}
+
+/** Abre los primeros pasos en ese momento, y lee lo que se ve cuando ya se pintó. */
+async function en(marco: Marco, momento: keyof typeof MOMENTOS, actual: string | null) {
+  const { js, hasta } = marco;
+  deLaGuia.momento = momento;
+  await js("mostrar('asistente'), mostrar('guia')");
+  await hasta(
+    actual
+      ? `document.querySelector('.paso-guia.actual')?.dataset.paso === '${actual}'`
+      : `document.querySelector('#guia-empezar').checkVisibility()`,
+  );
+  return leer(marco);
+}
+
+async function leer({ js }: Marco) {
+  const visto = await js(() => {
+    const limpio = (uno: Element | null) => (uno?.textContent ?? '').replace(/\s+/g, ' ').trim();
+    const seVe = (cual: string) => document.querySelector(cual)!.checkVisibility();
+    return {
+      titulo: limpio(document.querySelector('#vista-guia-titulo')),
+      despues: seVe('#guia-despues'),
+      empezar: seVe('#guia-empezar'),
+      pasos: [...document.querySelectorAll<HTMLElement>('.paso-guia')].map((uno): PasoVisto => {
+        const botones = [...uno.querySelectorAll('.paso-accion button')];
+        return {
+          id: uno.dataset.paso!,
+          actual: uno.matches('.actual'),
+          hecho: uno.matches('.hecho'),
+          nota: limpio(uno.querySelector('.nota')),
+          botones: botones.map(limpio),
+          apagados: botones.filter(b => b.matches('[aria-disabled="true"], :disabled')).map(limpio),
+        };
+      }),
+    };
+  });
+  const paso = (id: string): Partial<PasoVisto> => visto.pasos.find(uno => uno.id === id) ?? {};
+  const lista = visto.pasos.map(({ id, botones }) => `${id} [${botones.join(', ')}]`).join(' · ');
+  return { ...visto, paso, ids: visto.pasos.map(({ id }) => id).join(), lista };
+}
+
+export const guia = recorrido({ nombre: 'guia', sinAuditoria: true }, async marco => {
+  const { js, pon, dice, clicEn, hasta, lee, revisa, foto } = marco;
+  // Lo que la escena le cambia al ejemplo se queda en ella.
+  pon(deLaGuia, { momento: null, marcas: {} });
+
+  const inicio = await en(marco, 'inicio', 'cuenta');
+  dice(
+    inicio.titulo === 'Primeros pasos' &&
+      inicio.ids === PASOS &&
+      inicio.paso('cuenta').botones?.[0] === 'Conectar' &&
+      inicio.pasos.every(({ botones }) => botones.includes('Saltar')) &&
+      inicio.despues,
+    `la primera vez, los cinco pasos en su orden, cada uno con su «Saltar», y «Terminar después» (${inicio.lista})`,
+  );
+  dice(
+    inicio.paso('prueba').apagados?.join() === 'Hacer la prueba',
+    `el papel de prueba espera a la cuenta de Claude (apagados: ${inicio.paso('prueba').apagados})`,
+  );
+  await enLasDos(marco, async sufijo => {
+    await revisa(`el primer arranque${sufijo}`);
+    await foto(`guia-inicio${sufijo}`);
+  });
+
+  const enWindows = await en(marco, 'windows', 'linux');
+  const [linux, cuenta] = enWindows.pasos;
+  dice(
+    linux?.id === 'linux' &&
+      linux.botones.join() === 'Preparar' &&
+      cuenta?.apagados.join() === 'Conectar',
+    `en Windows primero se prepara la compu, sin saltarlo, y la cuenta la espera (${enWindows.lista})`,
+  );
+  await foto('guia-windows');
+
+  const despacho = await en(marco, 'despacho', 'despacho');
+  const suyo = await js(() => {
+    const paso = document.querySelector('[data-paso="despacho"]')!;
+    return {
+      pista: paso.querySelector('input')?.placeholder ?? '',
+      conecta: paso.querySelector('.boton-acento')?.textContent,
+      aviso: paso.querySelector('details')?.open,
+    };
+  });
+  dice(
+    suyo.pista.includes('invitación') && suyo.conecta === 'Conectar' && suyo.aviso === false,
+    `su despacho se conecta con la invitación, con el aviso de privacidad plegado (${JSON.stringify(suyo)})`,
+  );
+  dice(
+    despacho.paso('cuenta').hecho && despacho.paso('cuenta').nota?.includes('plan Max'),
+    `la cuenta ya conectada dice su plan (${despacho.paso('cuenta').nota})`,
+  );
+  await enLasDos(marco, async sufijo => {
+    await revisa(`el primer arranque, con la invitación${sufijo}`);
+    await foto(`guia-despacho${sufijo}`);
+  });
+
+  const corriendo = (await en(marco, 'corriendo', 'prueba')).paso('prueba');
+  dice(
+    corriendo.nota?.includes('Haciendo el papel de prueba') &&
+      !corriendo.botones?.includes('Saltar'),
+    `mientras se hace el papel de prueba lo dice, y ya no se salta (${corriendo.nota})`,
+  );
+  await foto('guia-prueba-corriendo');
+
+  const carpetas = await en(marco, 'carpetas', 'carpetas');
+  const prueba = carpetas.paso('prueba');
+  dice(
+    prueba.hecho &&
+      prueba.nota?.includes('Varemo funciona en esta compu') &&
+      prueba.botones?.includes('Ver el papel') &&
+      carpetas.paso('carpetas').botones?.[0] === 'Dar de alta',
+    `al acabar dice que funciona y deja ver el papel; sigue la primera auditoría (${carpetas.lista})`,
+  );
+  await clicEn('[data-paso="carpetas"] summary');
+  const porque = (await lee('[data-paso="carpetas"] details'))?.texto;
+  dice(
+    ['¿Por qué desde OneDrive?', 'misma carpeta del equipo', 'disco de tu compu'].every(frase =>
+      porque?.includes(frase),
+    ),
+    `«¿Por qué desde OneDrive?» lo explica (${porque?.slice(0, 60)}…)`,
+  );
+  await enLasDos(marco, async sufijo => {
+    await js(() =>
+      document.querySelector('[data-paso="carpetas"]')!.scrollIntoView({ block: 'center' }),
+    );
+    await revisa(`el primer arranque, la primera auditoría${sufijo}`);
+    await foto(`guia-carpetas${sufijo}`);
+  });
+
+  const lista = await en(marco, 'listo', null);
+  dice(
+    lista.titulo === 'Varemo está listo' &&
+      lista.empezar &&
+      !lista.despues &&
+      lista.pasos.every(({ hecho }) => hecho),
+    `con todo hecho, «Empezar a trabajar» y ya nada que dejar para después (${lista.titulo})`,
+  );
+  await foto('guia-lista');
+
+  pon(deLaGuia, { momento: 'despacho', marcas: { despues: true } });
+  await js("mostrar('asistente'), varemo.guia().then(ponerGuia)");
+  await hasta(`document.querySelector('#aviso-guia').checkVisibility()`);
+  const aviso = await lee('#aviso-guia-texto');
+  dice(
+    aviso?.seVe && aviso.texto === 'Primeros pasos · 1 de 5',
+    `quien los deja para después los tiene arriba, con cuántos lleva (${aviso?.texto})`,
+  );
+  await foto('guia-aviso');
+});
