@@ -1,23 +1,91 @@
 // Conectar la cuenta de Claude, la privacidad de los clientes y lo que se dice de la versión de Claude Code.
 
-import { type Revisada, revisar } from '../../app/compu/claude/comun/version/rango.ts';
+import { RANGO_EJEMPLO } from '../../app/compu/claude/comun/version/ejemplo.ts';
+import { revisar } from '../../app/compu/claude/comun/version/rango.ts';
 import { type Caso, tarjeta } from '../../app/compu/claude/comun/version/tarjeta.ts';
-import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
-import { enLasDos, pantalla } from '../escena.ts';
-import { recorrido } from '../marco.ts';
+import { foto as deClaude, EN_LA_MAC } from '../../app/compu/claude/principal/ejemplo.ts';
+import { pantalla } from '../escena.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const HACE_UN_ANIO = { confirmado: '2025-11-08T18:00:00.000Z', plan: 'max' };
+const AVISO = '#claude-code-aviso';
 
-const RANGO = { minima: '2.1.290', probada: '2.1.300', malas: ['2.1.305'] };
-const EN_LA_MAC = { windows: false, distro: 'Ubuntu', instalacion: 'nativa' } as const;
-const LAS_TARJETAS: [Caso, Revisada][] = [
-  ['no_subio', revisar('2.1.280', RANGO)],
-  ['mala', revisar('2.1.305', RANGO)],
-  ['volvio', revisar('2.1.300', RANGO)],
-];
+/** La tarjeta de la versión de Claude Code, como se lee. */
+const leer = ({ js }: Marco) =>
+  js(() => {
+    const suya = document.querySelector<HTMLElement>('#claude-code-aviso')!;
+    const texto = (cual: string) => suya.querySelector(cual)?.textContent ?? '';
+    const pliegue = suya.querySelector<HTMLDetailsElement>('.como-funciona');
+    return {
+      seVe: suya.checkVisibility() && suya.matches('.aviso-plegable') && suya.offsetHeight > 0,
+      tono: ['rojo', 'warn', 'azul', 'ok'].find(uno => suya.querySelector(`.chip.${uno}`)),
+      ...{ titulo: texto('.aviso-rotulo'), texto: texto('.aviso-cuerpo > p') },
+      ...{ orden: texto('.claude-orden'), plegada: pliegue?.open === false },
+      botones: [...suya.querySelectorAll('.aviso-botones button')]
+        .map(uno => uno.textContent + (uno.matches('.boton-acento') ? '*' : ''))
+        .join(' | '),
+    };
+  });
+
+async function suVersion(marco: Marco): Promise<void> {
+  const { js, pon, hasta, clicEn, revisa, foto } = marco;
+  const dice = marco.crearDice('g2b');
+  const mostrar = async (caso: Caso, version: string) => {
+    const suya = tarjeta(caso, revisar(version, RANGO_EJEMPLO), EN_LA_MAC);
+    pon(deClaude, { tarjeta: suya });
+    await js(una => window.mostrarClaudeCode(una), suya);
+    return leer(marco);
+  };
+
+  const noSubio = await mostrar('no_subio', '2.1.280');
+  dice(
+    noSubio.seVe &&
+      noSubio.tono === 'rojo' &&
+      noSubio.titulo === 'Claude Code necesita ponerse al día' &&
+      noSubio.texto.startsWith(
+        'Tu compu tiene Claude Code 2.1.280 y Varemo necesita la 2.1.290 o una más nueva. Varemo intentó ponerlo al día y no pudo. Con el botón se abre la Terminal',
+      ) &&
+      noSubio.orden === '~/.local/bin/claude update' &&
+      noSubio.plegada &&
+      noSubio.botones === 'Más tarde | Ponerlo al día en la Terminal*',
+    `Claude Code no se pudo poner al día: en rojo, con la orden exacta plegada y un botón que lo hace en la Terminal (${noSubio.titulo})`,
+  );
+  await revisa('Claude Code que no se pudo poner al día');
+  await foto('claude-code-no-subio');
+
+  const mala = await mostrar('mala', '2.1.305');
+  dice(
+    mala.seVe &&
+      mala.tono === 'warn' &&
+      mala.titulo === 'Claude Code 2.1.305 falla con Varemo' &&
+      mala.texto.includes('Cambia a la 2.1.300, la que probamos') &&
+      !mala.orden &&
+      mala.botones === 'Más tarde | Volver a la probada*',
+    `una versión con una falla conocida: en amarillo, con «Volver a la probada» (${mala.titulo})`,
+  );
+  await revisa('Claude Code con una falla conocida');
+  await foto('claude-code-mala');
+
+  await clicEn(`${AVISO} .aviso-botones .boton-acento`);
+  await hasta(
+    `document.querySelector('${AVISO} .aviso-rotulo').textContent.endsWith('la probada')`,
+  );
+  const volvio = await leer(marco);
+  dice(
+    volvio.seVe &&
+      volvio.tono === 'ok' &&
+      volvio.titulo === 'Ya tienes Claude Code 2.1.300, la probada' &&
+      volvio.botones === 'Entendido*',
+    `de vuelta en la probada: en verde (${volvio.titulo})`,
+  );
+  await foto('claude-code-volvio');
+  await clicEn(`${AVISO} .aviso-botones button`);
+  dice(await hasta(`document.querySelector('${AVISO}').hidden`), '«Entendido» la cierra');
+}
 
 export const claude = recorrido({ nombre: 'claude' }, async marco => {
   const { js, pon, clicEn } = marco;
+  await marco.parte('su versión', () => suVersion(marco));
   await enLasDos(marco, async sufijo => {
     pon(deClaude, { familia: 'sin_cuenta' });
     await js("mostrar('conexion')");
@@ -36,9 +104,4 @@ export const claude = recorrido({ nombre: 'claude' }, async marco => {
   await clicEn('#aviso-datos .aviso-cabeza');
   await pantalla(marco, 'claude-tres-meses', 'Hace tres meses confirmaste');
   await clicEn('#aviso-datos .aviso-cabeza');
-  for (const [caso, r] of LAS_TARJETAS) {
-    const suya = tarjeta(caso, r, EN_LA_MAC);
-    await js(`mostrarClaudeCode(${JSON.stringify(suya)})`);
-    await pantalla(marco, `claude-${caso.replace('_', '-')}`, suya.titulo);
-  }
 });

@@ -55,6 +55,15 @@ export const leyes = recorrido({ nombre: 'leyes' }, async marco => {
       await revisa(`«Leyes y normas»${sufijo}`);
       await foto(`leyes-ajustes${sufijo}`);
     });
+    await traer('#tc-bloque', 'center');
+    const [fecha, valor] = [await lee('#tc-fecha'), await lee('#tc-valor')];
+    crearDice('g2b')(
+      fecha?.seVe &&
+        fecha.texto === 'Un dólar, en el DOF del 23 de octubre de 2026' &&
+        valor?.texto === '$18.4512',
+      `el tipo de cambio del día, con su fecha (${fecha?.texto}: ${valor?.texto})`,
+    );
+    await foto('leyes-tipo-cambio');
     await clicEn('#leyes-huecos-ver');
     await traer('#leyes-huecos', 'center');
     const faltan = await lee('#leyes-huecos-lista');

@@ -1,41 +1,147 @@
-// El respaldo de esta compu: al día, atrasado, sin dónde guardarlo, sin poder escribir y sin pasar su prueba.
-import { foto } from '../../app/soporte/respaldos/principal/ejemplo.ts';
-import { conLateral, type Escena, enHoja, enLasDos, hasta, pantalla } from '../escena.ts';
+// El respaldo de esta compu: al día y probado, atrasado, sin dónde guardarlo, sin poder escribir y sin pasar su prueba.
+import type { CasoDeRespaldo } from '../../app/soporte/respaldos/comun/ejemplo.ts';
+import { foto as delRespaldo } from '../../app/soporte/respaldos/principal/ejemplo.ts';
+import { conLateral, enHoja, pantalla } from '../escena.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
-const CASOS = [
-  ['al_dia', 'Tus auditorías están respaldadas'],
-  ['atrasado', 'Hay un respaldo atrasado'],
-  ['sin_onedrive', 'esta compu no tiene OneDrive'],
-  ['sin_escribir', 'Una auditoría no se pudo respaldar'],
-  ['ya_no_esta', 'Un respaldo no pasó la prueba'],
-] as const;
+/** La hoja como se lee, y lo que de ella dice su renglón de Configuración. */
+const leer = ({ js }: Marco) =>
+  js(() => {
+    const cuerpo = document.querySelector('#respaldo-cuerpo')!;
+    const chips = (en: ParentNode, cuales: string) =>
+      [...en.querySelectorAll(cuales)].map(uno => {
+        const tono = ['ok', 'warn', 'rojo'].find(suyo => uno.classList.contains(suyo));
+        return `${uno.textContent} ${tono ?? ''}`.trim();
+      });
+    const textoDe = (en: ParentNode, cual: string) => en.querySelector(cual)?.textContent ?? '';
+    const renglon = document.querySelector<HTMLElement>('#respaldo-boton')!;
+    return {
+      seVe: document.querySelector('#respaldo')!.checkVisibility(),
+      titulo: textoDe(cuerpo, '.respaldo-estado h3'),
+      chips: chips(cuerpo, '.respaldo-estado > .pastillas .chip').join(),
+      filas: [...cuerpo.querySelectorAll('.respaldo-fila')].map(fila => ({
+        texto: textoDe(fila, '.nota'),
+        chip: chips(fila, '.chip').join(),
+      })),
+      botones: [...cuerpo.querySelectorAll<HTMLButtonElement>('.respaldo-acciones button')]
+        .map(uno => {
+          const como = `${uno.matches('.boton-acento') ? '*' : ''}${uno.disabled ? ' (apagado)' : ''}`;
+          return uno.textContent + como;
+        })
+        .join(' | '),
+      prueba: textoDe(cuerpo, '.respaldo-prueba'),
+      abiertos: cuerpo.querySelectorAll('details[open]').length,
+      ...{ detalle: textoDe(renglon, '#respaldo-estado'), tono: renglon.dataset.tono ?? '' },
+    };
+  });
 
-export const elRespaldo: Escena = {
-  nombre: 'respaldo',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    await enLasDos(corrida, async sufijo => {
-      for (const [caso, frase] of CASOS) {
-        Object.assign(foto, { caso, simulacro: null });
-        const enLaHoja = (paso: () => Promise<void>) =>
-          conLateral(corrida, () => enHoja(corrida, '#respaldo-boton', 'respaldo', paso));
-        await enLaHoja(async () => {
-          await pantalla(corrida, `respaldo-${caso}`, frase, sufijo);
-          if (caso !== 'al_dia') return;
-          await clicEn('.respaldo-acciones .boton-acento');
-          await pantalla(corrida, 'respaldo-pregunta', '¿Respaldar ahora?', sufijo);
-          await js(() =>
-            document.querySelector<HTMLElement>('#respaldo .pregunta-quita button')!.click(),
-          );
-          await clicEn('.respaldo-acciones .boton-texto');
-          await clicEn('#respaldo .pregunta-quita .boton-acento');
-          await hasta(js, `!!document.querySelector('.respaldo-prueba')`);
-          await js(() => document.querySelector('.respaldo-prueba')!.scrollIntoView());
-          await pantalla(corrida, 'respaldo-probado', 'El respaldo sirve', sufijo);
-        });
-      }
-    });
-    Object.assign(foto, { caso: 'al_dia', simulacro: null });
-    await js(`pintarBotonRespaldo({ detalle: 'El de esta compu' })`);
-  },
-};
+async function enCaso(marco: Marco, caso: CasoDeRespaldo, titulo: string) {
+  marco.pon(delRespaldo, { caso, simulacro: null });
+  await marco.js('abrirRespaldo()');
+  await marco.hasta(
+    `document.querySelector('.respaldo-estado h3')?.textContent === ${JSON.stringify(titulo)}`,
+  );
+  const visto = await leer(marco);
+  return { ...visto, eseTitulo: visto.titulo === titulo };
+}
+
+async function alDia(marco: Marco): Promise<void> {
+  const { js, dice, clicEn, hasta, revisa, foto } = marco;
+  const hoja = await enCaso(marco, 'al_dia', 'Tus auditorías están respaldadas');
+  dice(
+    hoja.seVe &&
+      hoja.eseTitulo &&
+      hoja.chips === 'Al día ok' &&
+      hoja.filas.length === 2 &&
+      /^Hoy a las? .+ · 14 copias · 202 MB$/.test(hoja.filas[0]!.texto) &&
+      hoja.botones === 'Probar el respaldo | Respaldar ahora*' &&
+      hoja.abiertos === 0 &&
+      /^Hoy a las? /.test(hoja.detalle) &&
+      !hoja.tono,
+    `el respaldo al día: cuándo fue el de cada auditoría, sin color en Configuración (${hoja.filas[0]?.texto}; ${hoja.detalle})`,
+  );
+  await revisa('el respaldo al día');
+  await foto('respaldo-al-dia');
+
+  await clicEn('.respaldo-acciones .boton-texto');
+  await pantalla(marco, 'respaldo-pregunta', '¿Probar el respaldo');
+  await clicEn('#respaldo .pregunta-quita .boton-acento');
+  await hasta(`document.querySelector('.respaldo-prueba')?.textContent`);
+  const { prueba } = await leer(marco);
+  dice(
+    prueba.startsWith('El respaldo sirve') &&
+      prueba.includes('412 archivos iguales a como estaban') &&
+      prueba.endsWith('Esa carpeta ya se borró.'),
+    `«Probar el respaldo» lo regresa aparte, sale completo y borra esa carpeta (${prueba})`,
+  );
+  await js(() => document.querySelector('.respaldo-prueba')?.scrollIntoView({ block: 'center' }));
+  await foto('respaldo-prueba');
+}
+
+async function conProblemas(marco: Marco): Promise<void> {
+  const { dice, revisa, foto } = marco;
+  const atrasado = await enCaso(marco, 'atrasado', 'Hay un respaldo atrasado');
+  dice(
+    atrasado.eseTitulo &&
+      atrasado.chips.endsWith(' warn') &&
+      atrasado.filas.some(
+        ({ texto, chip }) =>
+          chip.endsWith(' warn') && texto.includes('Varemo lo intenta otra vez solo'),
+      ) &&
+      atrasado.tono === 'amarillo' &&
+      atrasado.detalle.startsWith('Atrasado:'),
+    `atrasado: en amarillo, en la hoja y en Configuración (${atrasado.detalle})`,
+  );
+  await revisa('el respaldo atrasado');
+  await foto('respaldo-atrasado');
+
+  const sinDonde = await enCaso(
+    marco,
+    'sin_onedrive',
+    'Sin respaldo: esta compu no tiene OneDrive',
+  );
+  dice(
+    sinDonde.eseTitulo &&
+      sinDonde.chips.endsWith(' rojo') &&
+      sinDonde.botones === 'Elegir dónde…*' &&
+      sinDonde.tono === 'rojo' &&
+      sinDonde.detalle === 'Sin OneDrive',
+    `sin OneDrive: en rojo, y lo único que se puede es elegir dónde (${sinDonde.botones})`,
+  );
+  await revisa('el respaldo sin OneDrive');
+  await foto('respaldo-sin-onedrive');
+
+  const noEsta = await enCaso(marco, 'ya_no_esta', 'Un respaldo no pasó la prueba');
+  const [primera, segunda] = noEsta.filas;
+  dice(
+    noEsta.eseTitulo &&
+      noEsta.chips === 'No pasó rojo' &&
+      noEsta.tono === 'rojo' &&
+      noEsta.detalle === 'No pasó la prueba' &&
+      primera?.texto === 'Su último respaldo ya no está en su carpeta.' &&
+      primera.chip.endsWith(' rojo') &&
+      segunda?.chip === 'Al día ok' &&
+      noEsta.prueba.startsWith('El respaldo no pasó la prueba') &&
+      noEsta.prueba.endsWith(
+        'El respaldo que se guardó ya no está en su carpeta. Pica “Respaldar ahora” para guardar uno nuevo.',
+      ) &&
+      !noEsta.prueba.includes('Todavía'),
+    `el que ya no está en su carpeta deja de decir «Al día»: ${noEsta.titulo} (${JSON.stringify(noEsta.filas)} ${noEsta.prueba})`,
+  );
+  await enLasDos(marco, async sufijo => {
+    await revisa(`el respaldo que ya no está en su carpeta${sufijo}`);
+    await foto(`fixapp14-respaldo-ya-no-esta${sufijo}`);
+  });
+
+  await enCaso(marco, 'sin_escribir', 'Una auditoría no se pudo respaldar');
+  await pantalla(marco, 'respaldo-sin-escribir', 'Mandar diagnóstico');
+}
+
+export const elRespaldo = recorrido({ nombre: 'respaldo', etiqueta: 'h' }, marco =>
+  conLateral(marco, () =>
+    enHoja(marco, '#respaldo-boton', 'respaldo', async () => {
+      await alDia(marco);
+      await conProblemas(marco);
+    }),
+  ),
+);

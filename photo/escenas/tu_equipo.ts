@@ -147,6 +147,38 @@ async function deTres(marco: Marco): Promise<void> {
   );
   await traer(marco, QUIEN);
   await foto('equipo-versiones');
+  await deCadaCompu(marco);
+}
+
+/** Su Claude Code y su respaldo, en sus pastillas. */
+async function deCadaCompu({ js, crearDice, foto }: Marco): Promise<void> {
+  const leer = (cual: string) =>
+    js(
+      una =>
+        [...document.querySelectorAll(`.equipo-compu-cabeza .chip.${una}`)].map(
+          ({ textContent, classList }) =>
+            `${textContent} ${['rojo', 'warn', 'espera', 'listo'].find(tono => classList.contains(tono)) ?? ''}`.trim(),
+        ),
+      cual,
+    );
+  const claude = await leer('claude-code');
+  crearDice('g2b')(
+    ['Claude Code 2.1.305 rojo', 'Claude Code 2.1.280 warn', 'Claude Code 2.1.300'].every(una =>
+      claude.includes(una),
+    ),
+    `Tu equipo: el Claude Code de cada compu, en rojo el que falla, en amarillo el que se quedó atrás y sin color el probado (${claude.join(', ')})`,
+  );
+  const respaldos = await leer('respaldo');
+  crearDice('h')(
+    respaldos.some(una => /^Respaldo: (hoy|ayer).* listo$/.test(una)) &&
+      respaldos.includes('Respaldo atrasado espera') &&
+      respaldos.includes('Sin respaldo rojo'),
+    `y el respaldo de cada una: al día, atrasado o sin respaldo (${respaldos.join(', ')})`,
+  );
+  await js(() =>
+    [...document.querySelectorAll('.equipo-compu')].at(-1)!.scrollIntoView({ block: 'center' }),
+  );
+  await foto('equipo-respaldo');
 }
 
 const lasCapacidades = ({ js }: Marco) =>

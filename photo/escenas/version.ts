@@ -1,5 +1,6 @@
 // Una versión nueva: su aviso chico y su letrero según lo que pase en la compu, «Lo nuevo de Varemo», lo que
 // cambió al abrirla y la hora de la noche.
+import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
 import { avisoCorto, paraVer } from '../../app/soporte/actualizar/comun/aviso.ts';
 import { novedadesDe, queCambio } from '../../app/soporte/actualizar/comun/cambios.ts';
 import { ejemplo, ejemploTrabajo } from '../../app/soporte/actualizar/comun/ejemplo.ts';
@@ -9,9 +10,10 @@ import type {
   AccionDeVersion,
   VersionState,
 } from '../../app/soporte/actualizar/comun/registros.ts';
+import { foto as deLaVersion } from '../../app/soporte/actualizar/principal/ejemplo.ts';
 import { version as deEsta } from '../../package.json';
 import { conLateral, enHoja, pantalla } from '../escena.ts';
-import { enLasDos, type Marco, recorrido } from '../marco.ts';
+import { enLasDos, type Marco, recorrido, type Sufijo } from '../marco.ts';
 import { enSuParte } from '../parte_cuenta.ts';
 
 const [NUEVA, ANTES] = ['0.6.0', '0.5.0'];
@@ -31,7 +33,7 @@ interface Como {
 }
 
 /** La versión ya bajada, como la contaría el proceso principal. */
-function estado(caso: 'nueva' | 'obligatoria', dicho: Como = {}): VersionState {
+function estado(caso: 'nueva' | 'obligatoria' | 'pruebas', dicho: Como = {}): VersionState {
   const { automatica = true, trabaja = '', esperando = false, segundos = null } = dicho;
   const revisada = ejemplo(caso);
   const trabajo = ejemploTrabajo(trabaja);
@@ -136,6 +138,18 @@ async function letreros(marco: Marco): Promise<void> {
     'el aviso chico vuelve a abrir el letrero, con el foco en “Actualizar ahora”',
   );
   dice(!(await conEscape()).seVe, 'con Esc se cierra, sin decidir nada');
+
+  const prueba = await pintar(estado('pruebas'));
+  marco.crearDice('actualizar')(
+    prueba.seVe &&
+      prueba.sub === 'Versión de prueba' &&
+      prueba.titulo === 'Varemo 0.6.0 ya está lista' &&
+      prueba.botones === 'Más tarde | Actualizar ahora*',
+    `al despacho que las prueba, el letrero le dice que es “Versión de prueba” (${prueba.sub})`,
+  );
+  await revisa('el letrero de una versión de prueba');
+  await foto('version-letrero-pruebas');
+  await conEscape();
 
   const ocupada = await pintar(estado('nueva', { trabaja: 'papel' }));
   dice(
@@ -288,8 +302,89 @@ async function loNuevo(marco: Marco): Promise<void> {
   );
 }
 
+/** Al despacho que prueba cada versión se le dice que la recibe antes. */
+async function enPruebas(marco: Marco): Promise<void> {
+  const { js, pon, hasta, lee, aire, foto, clicEn } = marco;
+  pon(deLaVersion, { version: ejemplo('pruebas_al_dia') });
+  await js('abrirLoNuevo()');
+  await hasta(`document.querySelector('#lonuevo-version')?.textContent.includes('0.6.0')`);
+  const leido = (await lee('#lonuevo-version'))?.texto;
+  marco.crearDice('actualizar')(
+    leido ===
+      'Tu compu tiene Varemo 0.6.0, la versión más nueva. Tu despacho recibe cada versión antes que los demás, para probarla.',
+    `Lo nuevo de Varemo, en el despacho que prueba cada versión (${leido})`,
+  );
+  await aire('Lo nuevo de Varemo, canal de pruebas');
+  await foto('lo-nuevo-pruebas');
+  await clicEn('#lonuevo-cerrar');
+  pon(deLaVersion, { version: null });
+}
+
+const deLaNoche = ({ js }: Marco) =>
+  js(titulo => {
+    const parte = [...document.querySelectorAll('#cuenta-cuerpo .parte-hoja')].find(
+      una => una.querySelector('h3')?.textContent === titulo,
+    )!;
+    const guardar = [...parte.querySelectorAll<HTMLButtonElement>('.boton-acento')];
+    return {
+      hora: parte.querySelector('.noche-hora')?.textContent,
+      texto: parte.textContent!,
+      pasos: parte.querySelectorAll('.stepper button').length,
+      guardar: guardar.map(uno => uno.textContent + (uno.disabled ? ' (apagado)' : '')).join(),
+      mensaje: parte.querySelector('.mensaje-campo')?.textContent,
+    };
+  }, NOCHE);
+
+/** El titular la escoge para todas; quien no administra sólo la ve. */
+async function laNoche(marco: Marco, sufijo: Sufijo): Promise<void> {
+  const { pon, clicEn, hasta, revisa, foto } = marco;
+  const dice = marco.crearDice('g2b');
+  pon(deLaNube, { noche: null });
+  await enSuParte(marco, NOCHE, 'De 3 a 5 de la mañana', async () => {
+    const antes = await deLaNoche(marco);
+    await clicEn('.noche-fila [aria-label="Una hora después"]');
+    const otra = await deLaNoche(marco);
+    await clicEn('.noche-fila .boton-acento');
+    await hasta(`document.querySelector('.noche-fila + .mensaje-campo')?.textContent`);
+    const guardada = await deLaNoche(marco);
+    if (!sufijo) {
+      dice(
+        antes.hora === 'De 3 a 5 de la mañana' &&
+          antes.guardar === 'Guardar (apagado)' &&
+          antes.pasos === 2 &&
+          antes.texto.includes('todas las compus del despacho'),
+        `el titular escoge a qué hora se actualizan todas las compus del despacho (${antes.hora})`,
+      );
+      dice(
+        otra.hora === 'De 4 a 6 de la mañana' && otra.guardar === 'Guardar',
+        `con + es una hora después, y ya se puede guardar (${otra.hora})`,
+      );
+      dice(
+        guardada.mensaje === 'Guardada: vale para todas las compus del despacho.' &&
+          deLaNube.noche === 4,
+        `al guardarla, lo dice (${guardada.mensaje})`,
+      );
+    }
+    await revisa(`la hora de la actualización de noche${sufijo}`);
+    await foto(`tu-cuenta-noche${sufijo}`);
+  });
+  if (sufijo) return;
+  pon(deLaNube, { noche: null });
+  const SOLO = 'Varemo se actualiza de 3 a 5 de la mañana.';
+  const sinEscoger = async () => {
+    const suya = await deLaNoche(marco);
+    dice(
+      suya.pasos === 0 && !suya.guardar && suya.texto.includes(SOLO),
+      `quien no administra la ve, sin cambiarla: ${suya.texto.slice(0, 80)}`,
+    );
+    await foto('tu-cuenta-noche-encargada');
+  };
+  await enSuParte(marco, NOCHE, SOLO, sinEscoger, 'persona');
+}
+
 export const version = recorrido({ nombre: 'version' }, async marco => {
   await marco.parte('los letreros', () => letreros(marco));
+  await marco.parte('en pruebas', () => enPruebas(marco));
   await enLasDos(marco, async sufijo => {
     await conLateral(marco, () =>
       enHoja(marco, '#lonuevo-boton', 'lonuevo', async () => {
@@ -298,9 +393,6 @@ export const version = recorrido({ nombre: 'version' }, async marco => {
         await pantalla(marco, 'lo-nuevo', 'Lo pediste tú · C-012', sufijo);
       }),
     );
-    await enSuParte(marco, NOCHE, 'De 3 a 5 de la mañana', async () => {
-      await marco.clicEn('.noche-fila [aria-label="Una hora después"]');
-      await pantalla(marco, 'tu-cuenta-noche', 'De 4 a 6 de la mañana', sufijo);
-    });
+    await laNoche(marco, sufijo);
   });
 });

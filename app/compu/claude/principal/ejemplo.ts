@@ -8,7 +8,10 @@ import { type LoQueTrabaja, quienTrabaja } from '../../../cimientos/nucleo/comun
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { type ClaudeAccountView, decidir, vista } from '../comun/cuenta.ts';
 import { confirmar } from '../comun/privacidad.ts';
-import type { claude } from '../comun/puente.ts';
+import type { claude, claudeCode } from '../comun/puente.ts';
+import { RANGO_EJEMPLO } from '../comun/version/ejemplo.ts';
+import { revisar } from '../comun/version/rango.ts';
+import { type ClaudeCodeCard, type ComoEsta, tarjeta } from '../comun/version/tarjeta.ts';
 import { tomarCodigo } from './conexion.ts';
 
 /** La cuenta inventada de cada plan; `sin_cuenta` es Claude Code sin ninguna. */
@@ -24,6 +27,9 @@ const cuentaDeEjemplo = (familia: string): ClaudeCodeStatus => {
   };
 };
 
+/** Las tarjetas de las fotos hablan de la Terminal, corran donde corran. */
+export const EN_LA_MAC: ComoEsta = { windows: false, distro: 'Ubuntu', instalacion: 'nativa' };
+
 /** Lo que una escena de fotos puede cambiar. */
 export const foto = {
   familia: process.env.VAREMO_FOTO_PLAN || 'max',
@@ -32,6 +38,8 @@ export const foto = {
   privacidad: {} as Privacidad,
   trabaja: {} as LoQueTrabaja,
   espera: false,
+  /** La tarjeta de su versión que se ve: sólo a ésa se le contesta. */
+  tarjeta: null as ClaudeCodeCard | null,
 };
 
 const suVista = (): ClaudeAccountView =>
@@ -43,7 +51,14 @@ const suVista = (): ClaudeAccountView =>
     privacidad: foto.privacidad,
   });
 
-export const ejemplo: Partial<Respuestas<typeof claude>> = {
+export const ejemplo: Partial<Respuestas<typeof claude & typeof claudeCode>> = {
+  // Nada se instala ni se abre: la probada ya quedó.
+  accionClaudeCode({ accion, clave }) {
+    const suya = foto.tarjeta?.clave === clave ? foto.tarjeta : null;
+    if (!suya || accion === 'luego' || accion === 'entendido') return null;
+    if (accion !== 'volver') return suya;
+    return tarjeta('volvio', revisar(RANGO_EJEMPLO.probada, RANGO_EJEMPLO), EN_LA_MAC);
+  },
   estado: () => foto.estado ?? cuentaDeEjemplo(foto.familia),
   instalar: () => ({ ok: true }),
   entrar: () => true,

@@ -1,13 +1,9 @@
 // Un equipo inventado de tres personas, cada una con su compu: lo ven las fotos.
-import type { Rango } from '../../../compu/claude/comun/version/rango.ts';
 import { ENCARGADA, TITULAR } from '../../entre_compus/comun/ejemplo.ts';
 import type { QueueAnswer, SplitSuggestion, TeamBoardAnswer } from './registros.ts';
 import { siglasDe } from './siglas.ts';
 
 export const VERSION_EJEMPLO = '0.6.0';
-export const CLAUDE_EJEMPLO: Rango = {
-  ...{ minima: '2.1.290', probada: '2.1.300', malas: ['2.1.305'] },
-};
 const SOCIO = 'Julián Ortega';
 const DE_BANCOS = 'va con lo demás de Efectivo en caja y bancos';
 

@@ -1,6 +1,7 @@
 // Lo que contesta «Tu equipo» mientras la aplicación se fotografía: un equipo inventado, y nada sale de esta compu.
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { CLAUDE_EJEMPLO, ejemplo as elEquipo, VERSION_EJEMPLO } from '../comun/ejemplo.ts';
+import { RANGO_EJEMPLO } from '../../../compu/claude/comun/version/ejemplo.ts';
+import { ejemplo as elEquipo, VERSION_EJEMPLO } from '../comun/ejemplo.ts';
 import type { PapelRepartido, reparto } from '../comun/puente.ts';
 import type {
   QueueAnswer,
@@ -34,7 +35,7 @@ export const ejemplo: Respuestas<typeof reparto> = {
     return {
       ...{ trabajo, noche: false },
       ...paraElTablero(foto.tablero ?? suyo.tablero, sugerido, foto.fila ?? suyo.fila, {
-        ...{ ahora, version: VERSION_EJEMPLO, ultima: VERSION_EJEMPLO, claude: CLAUDE_EJEMPLO },
+        ...{ ahora, version: VERSION_EJEMPLO, ultima: VERSION_EJEMPLO, claude: RANGO_EJEMPLO },
         ...{ estado: foto.estado, soloAuxiliar: foto.soloAuxiliar, sinInternet: foto.sinInternet },
       }),
     };
