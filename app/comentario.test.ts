@@ -65,7 +65,10 @@ test('lo que trae algo del cliente no sale; lo demás llega, aunque se vaya el i
   await app.seVe('#previa-captura');
   nube.falla = 'sin-internet';
   await app.pica('#comentario-enviar');
-  await app.dice('#comentario-recibido', /^Sin internet: tu comentario ya está revisado/);
+  await app.dice(
+    '#comentario-recibido',
+    /^La nube de Varemo no contesta: tu comentario ya está revisado/,
+  );
   assert.equal(nube.datos.despacho.comentarios, undefined);
   nube.falla = 'bien';
   await app.ver('varemo.revisarRed()');

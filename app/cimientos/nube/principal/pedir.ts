@@ -64,6 +64,9 @@ export function loQueDijo(r: CloudReply): string {
   return typeof error === 'string' ? fechasEnLetra(error) : '';
 }
 
+/** Cuando contesta que no a esta compu y no dice por qué: intentarlo otra vez no sirve. */
+export const NO_LA_RECONOCE = 'La nube del despacho no reconoce el acceso de esta compu.';
+
 /** La frase para la persona; `por` dice qué no se pudo. Nunca lleva el número de la respuesta. */
 export const fallo = (r: CloudReply, por: string): string =>
   loQueDijo(r) || `${por}: ${r.error ?? PROBLEMA}`;

@@ -1,6 +1,7 @@
 // Vigila si hay internet y si la nube del despacho contesta, y arranca lo que esperaba cuando vuelven.
 import { networkInterfaces } from 'node:os';
 import type { Anotar } from '../../nucleo/principal/aparte.ts';
+import { aLoMas } from '../../nucleo/principal/plazo.ts';
 import { aviso, type PorSalir } from '../comun/aviso.ts';
 import { evaluar, INICIAL, siguiente, VOLVIO } from '../comun/conexion.ts';
 import type { CloudConfig, ConnectivityState, NetworkNotice } from '../comun/registros.ts';
@@ -66,6 +67,18 @@ export interface Red {
   alVolverLaConexion(tarea: () => unknown, ms?: number): void;
   /** Ya no revisa sola. */
   dejarDeRevisar(): void;
+}
+
+/** Lo que espera quien ya mandó algo a que se sepa por qué no salió. */
+const PACIENCIA = 3_000;
+
+/** Hay internet, y es la nube la que no contesta: lo mismo que dice el aviso de arriba. */
+export async function esLaNube(revisarRed: Red['revisarRed']): Promise<boolean> {
+  const aviso = await aLoMas(
+    PACIENCIA,
+    revisarRed().catch(() => null),
+  );
+  return aviso?.tipo === 'sin_nube';
 }
 
 /** Cada quien atiende su propia falla: la de uno no detiene a los demás. */

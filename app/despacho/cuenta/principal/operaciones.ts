@@ -1,6 +1,11 @@
 // Lo que se cambia en la cuenta del despacho y lo que esta compu le dice de sí misma.
 import type { CloudConfig, CloudReply } from '../../../cimientos/nube/comun/registros.ts';
-import { conJson, fallo, loQueDijo } from '../../../cimientos/nube/principal/pedir.ts';
+import {
+  conJson,
+  fallo,
+  loQueDijo,
+  NO_LA_RECONOCE,
+} from '../../../cimientos/nube/principal/pedir.ts';
 import type { ConError } from '../../gente/comun/registros.ts';
 import { mandar } from '../../gente/principal/operaciones.ts';
 import type { ProblemaDeCopias } from '../comun/copias.ts';
@@ -70,7 +75,7 @@ export async function hora(config: Config): Promise<HoraDeLaNube> {
   if (!config) return { fecha: new Date(), de: 'compu' };
   const r = await conJson(config, '/v1/hora');
   if (r.codigo === 401 || r.codigo === 403) {
-    const razon = loQueDijo(r) || 'La nube del despacho no reconoce el acceso de esta compu.';
+    const razon = loQueDijo(r) || NO_LA_RECONOCE;
     return { error: `${razon} Desde esta compu ya no se aprueba: la fecha la pone la nube.` };
   }
   const dicha = r.codigo === 200 ? Date.parse(String(r.datos?.ahora)) : Number.NaN;

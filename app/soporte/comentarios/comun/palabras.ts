@@ -10,6 +10,8 @@ import type {
 
 export const SIN_INTERNET =
   'Sin internet: tu comentario ya está revisado y se manda solo en cuanto vuelva. Su folio sale en “Lo que ya mandaste”.';
+const SIN_NUBE =
+  'La nube de Varemo no contesta: tu comentario ya está revisado y se manda solo en cuanto conteste. Su folio sale en “Lo que ya mandaste”.';
 const NO_SE_PUDO = 'No se pudo mandar. Intenta otra vez.';
 const MANDA_DIAGNOSTICO =
   'Manda el diagnóstico: lleva sólo lo de tu compu (versiones, sistema y el error), sin tu texto ni la captura, y te da un folio.';
@@ -49,11 +51,15 @@ export function sinRevisor(sinPython: boolean): NoSalio {
 export const faltaPython = (dicho: string): boolean =>
   /(?:necesita|falta) Python 3\.14/i.test(dicho);
 
-/** En qué quedó uno que se mandó. */
-export function resultado(envio: Envio, tipo: TipoDeComentario): ResultadoDeComentario {
+/** En qué quedó uno que se mandó. `sinNube`: hay internet, y ella no contesta. */
+export function resultado(
+  envio: Envio,
+  tipo: TipoDeComentario,
+  sinNube = false,
+): ResultadoDeComentario {
   if (envio.estado === 'recibido') return recibido(tipo, envio.folio);
   if (envio.estado === 'esperando')
-    return { ok: true, pendiente: true, folio: null, texto: SIN_INTERNET };
+    return { ok: true, pendiente: true, folio: null, texto: sinNube ? SIN_NUBE : SIN_INTERNET };
   if (envio.estado === 'sin_saber') return sinRevisor(faltaPython(envio.error));
   if (envio.quitar?.length) return porQuitar(envio.quitar, envio.deLaNube === true);
   return { ok: false, texto: envio.error || NO_SE_PUDO };

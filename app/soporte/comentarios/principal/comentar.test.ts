@@ -3,7 +3,10 @@ import assert from 'node:assert/strict';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { aviso } from '../../../cimientos/nube/comun/aviso.ts';
+import { INICIAL } from '../../../cimientos/nube/comun/conexion.ts';
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
+import type { NetworkNotice } from '../../../cimientos/nube/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type {
   CorrerPrograma,
@@ -26,6 +29,7 @@ function compu(contesta?: Partial<ProgramResult>) {
   const notas: string[] = [];
   const esta = {
     ...{ enviados, notas, envio: { estado: 'recibido', folio: 'C-012' } as Envio },
+    aviso: null as NetworkNotice | null,
     ...{ redes: 0, bitacora: ['09:00:00 uno', '09:00:01 dos'] },
   };
   const programa: CorrerPrograma = async (_, __, opciones) => {
@@ -50,7 +54,10 @@ function compu(contesta?: Partial<ProgramResult>) {
       enviados.push(pedido as never);
       return esta.envio;
     },
-    revisarRed: () => esta.redes++,
+    async revisarRed() {
+      esta.redes++;
+      return esta.aviso;
+    },
   });
   return Object.assign(esta, respuestas);
 }
@@ -155,6 +162,12 @@ test('de cada falla se dice qué hacer, y nada sale sin revisar', async () => {
     assert.match('titulo' in r ? r.titulo : r.texto, dice);
   }
   assert.equal(esta.redes, 1);
+  // Lo mismo que dice el aviso de arriba.
+  esta.envio = { estado: 'esperando', porque: 'conexion', error: 'x' };
+  esta.aviso = aviso({ ...INICIAL, sinNube: true });
+  await esta.revisarComentario(ESCRITO);
+  const sinNube = await esta.enviarComentario(ESCRITO);
+  assert.match('texto' in sinNube ? sinNube.texto : '', /^La nube de Varemo no contesta/);
 });
 
 test('de lo mandado se ve lo más nuevo, aunque un renglón esté dañado', () => {

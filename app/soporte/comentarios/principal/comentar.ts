@@ -4,6 +4,7 @@ import { readFile } from 'node:fs/promises';
 import { dirname, isAbsolute, resolve } from 'node:path';
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
 import type { Comentario } from '../../../cimientos/nube/principal/por_mandar.ts';
+import { esLaNube, type Red } from '../../../cimientos/nube/principal/red.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { DiagnosticoArmado, DiagnosticPreview } from '../../diagnostico/comun/registros.ts';
@@ -22,7 +23,7 @@ export interface PiezasDeComentar {
   revisar: Revisar;
   enviar: (comentario: Comentario) => Promise<Envio>;
   /** Ver otra vez si hay internet, sin esperar a que toque. */
-  revisarRed: () => unknown;
+  revisarRed: Red['revisarRed'];
   /** Donde el programa anota lo que se mandó desde aquí. */
   archivoDeMandados: () => string;
 }
@@ -122,8 +123,8 @@ export function crearComentar(piezas: PiezasDeComentar): Contesta {
         comentario: tipo,
         pedido: { ...pedido },
       });
-      if (envio.estado === 'esperando') void piezas.revisarRed();
-      return resultado(envio, tipo);
+      const espera = envio.estado === 'esperando';
+      return resultado(envio, tipo, espera && (await esLaNube(piezas.revisarRed)));
     },
 
     comentariosMandados: () =>

@@ -50,8 +50,8 @@ export const TARDO =
   'La nube de Varemo tardó en contestar y no se supo si llegó. Vuelve a intentarlo en un momento.';
 const NO_SE_PUDO = 'No se pudo mandar el diagnóstico. Revisa tu internet y vuelve a intentarlo.';
 
-/** En qué quedó, para quien lo acaba de mandar. */
-export function resultado(envio: Envio): DiagnosticoMandado {
+/** En qué quedó, para quien lo acaba de mandar. `sinNube`: hay internet, y ella no contesta. */
+export function resultado(envio: Envio, sinNube = false): DiagnosticoMandado {
   if (envio.estado === 'recibido' && envio.folio)
     return {
       ...{ ok: true, folio: envio.folio },
@@ -60,8 +60,9 @@ export function resultado(envio: Envio): DiagnosticoMandado {
   if (envio.estado === 'esperando')
     return {
       ...{ ok: true, pendiente: true },
-      texto:
-        'Sin internet: el diagnóstico ya está listo y se manda solo en cuanto vuelva. Su folio llega entonces.',
+      texto: sinNube
+        ? 'La nube de Varemo no contesta: el diagnóstico ya está listo y se manda solo en cuanto conteste. Su folio llega entonces.'
+        : 'Sin internet: el diagnóstico ya está listo y se manda solo en cuanto vuelva. Su folio llega entonces.',
     };
   if (envio.estado === 'sin_saber') return { ok: false, texto: TARDO };
   return { ok: false, texto: (envio.estado === 'rechazado' && envio.error) || NO_SE_PUDO };

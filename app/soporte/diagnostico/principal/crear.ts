@@ -2,6 +2,7 @@
 // único que sale cuando ella lo manda.
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { nombreDeEnvio } from '../../../cimientos/nube/principal/por_mandar.ts';
+import { esLaNube } from '../../../cimientos/nube/principal/red.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { alFrente } from '../../../cimientos/nucleo/principal/ventana.ts';
@@ -128,8 +129,7 @@ export function crearDiagnostico(piezas: Piezas) {
       // Mientras salía, la persona pudo ver otro: ése sigue aquí.
       const acabo = quedo.estado === 'recibido' || quedo.estado === 'esperando';
       if (acabo && porMandar === este) porMandar = null;
-      if (quedo.estado === 'esperando') void nube.revisarRed();
-      return resultado(quedo);
+      return resultado(quedo, quedo.estado === 'esperando' && (await esLaNube(nube.revisarRed)));
     },
   };
 

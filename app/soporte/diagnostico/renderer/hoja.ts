@@ -10,6 +10,7 @@ import { pintarDiagnostico, recibido } from './pintar.ts';
 
 const MANDAR = 'Mandar diagnóstico';
 const PIE = 'Al mandarlo te damos un folio: con él te ayudamos en soporte.';
+const NUNCA_LLEVA = 'Nunca lleva datos de tus clientes.';
 const SIN_PREVIA =
   'No se pudo juntar el diagnóstico. Cierra Varemo, ábrelo otra vez y vuelve a intentarlo.';
 const TARDA = 6000;
@@ -112,7 +113,10 @@ async function mandar(): Promise<void> {
     return;
   }
   acabar();
-  if (!folio) return resultado(quedo.texto);
+  if (!folio) {
+    pie(NUNCA_LLEVA);
+    return resultado(quedo.texto);
+  }
   resultado(recibido(folio, quedo.texto.slice(`Recibido, ${folio}`.length)));
   pieConFolio(folio);
 }
@@ -139,7 +143,7 @@ export function verYaMandado({ origen, previa, folio, espera, ...cabeza }: YaMan
     pieConFolio(folio);
   } else {
     resultado(espera ?? '');
-    pie('Nunca lleva datos de tus clientes.');
+    pie(NUNCA_LLEVA);
   }
   acabar();
   hoja.abrir(boton());
