@@ -3,7 +3,7 @@ import { paraVer as delCalendario } from '../app/agenda/fechas/comun/ver.ts';
 import { paraVer as delCliente } from '../app/dudas/cliente/comun/ver.ts';
 import { EMPRESA } from './ejemplos.ts';
 
-const CALENDARIO = [
+export const CALENDARIO = [
   {
     clave: 'riesgo_visita',
     titulo: 'Lo que pone en riesgo la visita',

@@ -77,9 +77,11 @@ import { responsables } from './escenas/responsables.ts';
 import { revelaciones } from './escenas/revelaciones.ts';
 import { revisar } from './escenas/revisar.ts';
 import { rutina } from './escenas/rutina.ts';
+import { salidas } from './escenas/salidas.ts';
 import { sat } from './escenas/sat.ts';
 import { semana } from './escenas/semana.ts';
 import { tablero } from './escenas/tablero.ts';
+import { teEspera } from './escenas/te_espera.ts';
 import { toma } from './escenas/toma.ts';
 import { tuEquipo } from './escenas/tu_equipo.ts';
 import { turno } from './escenas/turno.ts';
@@ -97,6 +99,8 @@ export const ORDEN: readonly Escena[] = [
   despacho,
   ejemplo,
   alAbrir,
+  teEspera,
+  salidas,
   conUnaAbierta(panel),
   pendientes,
   ficha,

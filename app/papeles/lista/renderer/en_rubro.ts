@@ -227,7 +227,7 @@ export function filaEnRubro(suyo: PapelEnRubro): HTMLElement {
     estado: [chip],
     dentro: [
       equipo && nodo('p', 'nota nota-papel', notaDelEquipo(suyo)),
-      estado === 'por_instruir' && !soloVer && nodo('p', 'nota', SIN_INSTRUCTIVO),
+      estado === 'por_instruir' && !soloVer && nodo('p', 'nota-papel', SIN_INSTRUCTIVO),
     ],
     botones: acciones(suyo),
   });

@@ -40,10 +40,13 @@ const DONDE = 'Les falta';
 const botonAclarar = (papel: Papel): HTMLElement =>
   boton('boton-callado', 'Aclarar', () => platicar({ papel }));
 
+const botonPlaticarFalta = ({ nombre, nota, rubro }: Papel): HTMLElement =>
+  botonPlaticar(DONDE, nombre, `rubro ${nombreDeRubro(rubro)}; le falta: ${nota || 'sin nota'}`);
+
 export const alCliente = (nota?: string): boolean => seLePideAlCliente(nota) && !esDecision(nota);
 
 function filaSola(papel: Papel): HTMLElement {
-  const { nombre, nota } = papel;
+  const { nota } = papel;
   const rubro = nombreDeRubro(papel.rubro);
   const suya = llegada(papel);
   const clave = claveDePapel(papel);
@@ -59,7 +62,7 @@ function filaSola(papel: Papel): HTMLElement {
         : botonLlegada([papel], suya, { clave: `llego-${clave}` }),
       alCliente(nota) && !suya?.ya && botonAlCliente([papel], `cliente-${clave}`),
       botonAclarar(papel),
-      botonPlaticar(DONDE, nombre, `rubro ${rubro}; le falta: ${nota || 'sin nota'}`),
+      botonPlaticarFalta(papel),
     ],
   });
 }
@@ -70,7 +73,11 @@ const filaDeGrupo = (papel: Papel): HTMLElement =>
     papel,
     rubro: nombreDeRubro(papel.rubro),
     nota: null,
-    botones: [esperaLaFinal(papel) && botonAdelantar(papel), botonAclarar(papel)],
+    botones: [
+      esperaLaFinal(papel) && botonAdelantar(papel),
+      botonAclarar(papel),
+      botonPlaticarFalta(papel),
+    ],
   });
 
 function grupoIgual(papeles: readonly Papel[]): HTMLElement {

@@ -14,6 +14,7 @@ import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { preguntaTanda } from '../../../cimientos/preguntas/comun/pregunta.ts';
+import { tanda } from '../../../cimientos/preguntas/comun/tanda.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
 import { instruirTodos } from '../comun/pedidos.ts';
@@ -39,37 +40,35 @@ function fila(papel: Papel): HTMLElement {
   });
 }
 
-function botonTodos(papeles: readonly Papel[]): HTMLElement {
+const laTanda = (n: number) => ({
+  ...{ n, verbo: 'Instruir', que: 'papeles por instruir', agentes: AGENTES },
+  porPapel: llevaDeInstruir()?.pct,
+  porPapelCinco: llevaDeInstruir()?.cinco,
+  queda: vecinos.quedaDelLimite?.(),
+});
+
+interface Juntos {
+  papeles: readonly Papel[];
+  costo: string;
+}
+
+function botonTodos({ papeles, costo }: Juntos): HTMLElement {
   const n = papeles.length;
   const texto = `Instruir los ${n}`;
   const pedido = instruirTodos(papeles, nombreDeRubro);
   const caja = nodo('div', 'fila-lista');
-  return con(
-    caja,
-    botonPedir(texto, `instruir-todos-${n}`, {
-      ...pedido,
-      clase: 'boton-acento',
-      pregunta: () =>
-        preguntaTanda(
-          {
-            n,
-            verbo: 'Instruir',
-            que: 'papeles por instruir',
-            agentes: AGENTES,
-            porPapel: llevaDeInstruir()?.pct,
-            porPapelCinco: llevaDeInstruir()?.cinco,
-            queda: vecinos.quedaDelLimite?.(),
-          },
-          { boton: texto, visible: pedido.visible },
-        ),
-      en: caja,
-    }),
-  );
+  const todos = botonPedir(texto, `instruir-todos-${n}`, {
+    ...pedido,
+    clase: 'boton-acento',
+    pregunta: () => preguntaTanda(laTanda(n), { boton: texto, visible: pedido.visible }),
+    en: caja,
+  });
+  return con(caja, con(nodo('div', 'bloque-botones'), todos, nodo('span', 'lleva', costo)));
 }
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'equipo', 'correcciones'],
+    de: ['avance', 'equipo', 'correcciones', 'tablero'],
     pintar({ avance }) {
       const todas = papelesConEquipo().filter(({ estado }) => estado === 'por_instruir');
       const papeles = todas.filter(papel => !esDeOtraCompu(papel));
@@ -83,8 +82,9 @@ export const pintores: readonly Pintor[] = [
         const despues = (papel: Papel) => Number(vaEnLaFinal(visitas, papel));
         const todos = papeles.toSorted((a, b) => despues(a) - despues(b));
         const juntos = $('#instruir-todos')!;
-        ponerOculto(juntos, papeles.length < 2);
-        ponerFilas(juntos, papeles.length < 2 ? [] : [todos], {
+        const { costo } = tanda({ ...laTanda(todos.length), siempre: true })!;
+        ponerOculto(juntos, todos.length < 2);
+        ponerFilas(juntos, todos.length < 2 ? [] : [{ papeles: todos, costo }], {
           clave: () => 'todos',
           fila: botonTodos,
         });

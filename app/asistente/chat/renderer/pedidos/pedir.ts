@@ -178,6 +178,8 @@ export function botonPedir(
         typeof pregunta === 'function'
           ? pregunta()
           : preguntaDe(pregunta as 'revisarNuevo', { visible, ...datos }),
+      // El botón que quita pregunta en rojo.
+      peligro: boton.matches('.peligro'),
       async alSi() {
         const archivos = conArchivos ? await varemo.elegirArchivos() : [];
         if (conArchivos && archivos.length === 0) return true;
