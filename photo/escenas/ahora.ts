@@ -1,10 +1,9 @@
 // «Ahora» con de todo: lo que corre, lo que espera, lo que se cortó y lo que se dejó para después.
 
 import type { Corrida } from '../../app/cimientos/panel/comun/avance.ts';
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import type { ScheduledRequestView } from '../../app/fila/turnos/comun/programados/registro.ts';
-import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { enHoja, pantalla } from '../escena.ts';
+import { enLasDos, recorrido } from '../marco.ts';
 
 const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
 
@@ -39,7 +38,6 @@ const PROGRAMADO: ScheduledRequestView = {
 };
 
 const VISOR = {
-  ...PANEL,
   corridas: CORRIDAS,
   memoriaFila: {
     ocupa: 'Lo que más memoria ocupa ahora: Google Chrome (2.1 GB) y Microsoft Excel (1.2 GB).',
@@ -49,20 +47,17 @@ const VISOR = {
   programados: [PROGRAMADO],
 };
 
-export const ahora: Escena = {
-  nombre: 'ahora',
-  async tomar(corrida) {
-    const { js } = corrida;
-    delPanel.visor = VISOR;
-    await js('varemo.visor().then(pintarVisor)');
-    await enLasDos(corrida, async sufijo => {
+export const ahora = recorrido({ nombre: 'ahora' }, async marco => {
+  const { js, panel } = marco;
+  await panel(VISOR);
+  await enLasDos(marco, async sufijo => {
+    // En la ventana de siempre, la tarjeta ya se ve en otras escenas.
+    if (sufijo) {
       await js(() => document.querySelector('#tarjeta-ahora')!.scrollIntoView({ block: 'center' }));
-      await pantalla(corrida, 'ahora', 'Estimación para cuentas de cobro dudoso', sufijo);
-      await enHoja(corrida, '#ahora-ver', 'ahora-hoja', () =>
-        pantalla(corrida, 'ahora-hoja', 'Lo que corre ahora', sufijo),
-      );
-    });
-    delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
-  },
-};
+      await pantalla(marco, 'ahora', 'Estimación para cuentas de cobro dudoso', sufijo);
+    }
+    await enHoja(marco, '#ahora-ver', 'ahora-hoja', () =>
+      pantalla(marco, 'ahora-hoja', 'Lo que corre ahora', sufijo),
+    );
+  });
+});

@@ -76,7 +76,11 @@ export const celular: Escena = {
       COPIA,
       'Lo deciden el titular',
       async () => {
-        await pantalla(corrida, 'copia-auxiliar', 'Lo deciden el titular');
+        await pantalla(
+          corrida,
+          'copia-auxiliar',
+          'Lo deciden el titular, el socio o el encargado.',
+        );
         dice(
           await js(() =>
             [...document.querySelectorAll<HTMLLabelElement>('.copia-mias label')].every(

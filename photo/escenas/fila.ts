@@ -11,6 +11,7 @@ import {
   type paraLaNotificacion,
 } from '../../app/fila/turnos/comun/memoria/espera.ts';
 import { crearAbiertas } from '../../app/fila/turnos/principal/abiertas/leer.ts';
+import { foto as deLaFila } from '../../app/fila/turnos/principal/ejemplo.ts';
 import { crearMemoria } from '../../app/fila/turnos/principal/memoria.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { enHoja, enLasDos, pantalla } from '../escena.ts';
@@ -132,7 +133,7 @@ async function elAviso(marco: Marco, esWindows: boolean): Promise<string[]> {
 }
 
 async function loQueSeLee(marco: Marco): Promise<void> {
-  const { js, dice, lee, clicEn, foto, panel } = marco;
+  const { js, dice, lee, clicEn, hasta, pon, revisa, foto, panel } = marco;
   await elAviso(marco, false);
   await clicEn('#aviso-memoria .aviso-cabeza');
   const enLaMac = await elAviso(marco, false);
@@ -154,6 +155,15 @@ async function loQueSeLee(marco: Marco): Promise<void> {
   );
   await js(`document.querySelector('#aviso-memoria').scrollIntoView({ block: 'start' })`);
   await foto('memoria-aviso');
+  const aviso = await lee('#cuerpo-aviso-memoria');
+  dice(
+    JSON.stringify(aviso?.botones) ===
+      JSON.stringify([
+        ['Cómo dejarla trabajando', ''],
+        ['Arrancar ya', 'principal'],
+      ]),
+    `el papel que espera memoria trae su salida (${aviso?.botones.map(([boton]) => boton).join(', ')})`,
+  );
   const zona = await js(() => {
     const linea = document.querySelector('#aviso-memoria-apps')!.getBoundingClientRect();
     const encima = window.zonasDeTexto().filter(({ x, y, ancho, alto }) => {
@@ -182,6 +192,30 @@ async function loQueSeLee(marco: Marco): Promise<void> {
     'con “Cómo dejarla trabajando”, que abre lo de la tapa y la corriente',
   );
   await enHoja(marco, '#memoria-noche', 'despierta', async () => {});
+
+  pon(deLaFila, { arrancados: [] });
+  await clicEn('#memoria-arrancar');
+  const pregunta = await lee('#aviso-memoria .pregunta-quita');
+  dice(
+    pregunta?.texto.includes('¿Arrancarlo ya?') &&
+      pregunta.texto.includes('la compu puede ir lenta mientras corre') &&
+      JSON.stringify(pregunta.botones) ===
+        JSON.stringify([
+          ['Cancelar', ''],
+          ['Arrancar ya', 'principal'],
+        ]),
+    '«Arrancar ya» pregunta antes, con lo que puede pasar (la compu puede ir lenta); no quita nada: su botón, lo principal',
+  );
+  await revisa('Arrancar ya, con su pregunta');
+  await foto('q1-memoria-pregunta');
+  await clicEn('#aviso-memoria .pregunta-quita .boton-acento');
+  await hasta(`!document.querySelector('#aviso-memoria .pregunta-quita')`);
+  dice(
+    deLaFila.arrancados.length === 1 &&
+      deLaFila.arrancados[0]!.llave === 'foto-memoria~1' &&
+      (await lee('#aviso-memoria-texto'))?.texto.startsWith('Arrancó'),
+    'y al decir que sí, lo arranca una vez, y lo dice',
+  );
   await panel();
   dice(
     !(await lee('#aviso-memoria'))?.seVe,

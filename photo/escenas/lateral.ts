@@ -52,15 +52,28 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
   dice(
     perdida?.texto.startsWith(
       'No encuentro su carpeta. Si la moviste, búscala; si ya no la usas, quítala de la lista.',
-    ) && perdida.botones.map(([texto]) => texto).join() === 'Buscarla…,Quitar de la lista',
+    ) &&
+      JSON.stringify(perdida.botones) ===
+        JSON.stringify([
+          ['Buscarla…', 'principal'],
+          ['Quitar de la lista', 'quita'],
+        ]),
     `la que no se encuentra dice qué hacer, y no cambia de auditoría: ${perdida?.texto}`,
   );
   await foto('perdida');
   await clicEn('#perdida-quitar');
   const pregunta = await lee('.caja-auditoria .pregunta-quita');
   dice(
-    pregunta?.botones.some(([, clase]) => clase === 'quita'),
-    `antes de quitarla de la lista se pregunta: ${pregunta?.texto}`,
+    pregunta?.texto.includes('¿Quitarla de la lista?') &&
+      pregunta.texto.includes(
+        'Sólo la quita de la lista de esta compu: su carpeta, si existe, no se borra',
+      ) &&
+      JSON.stringify(pregunta.botones) ===
+        JSON.stringify([
+          ['Cancelar', ''],
+          ['Quitarla de la lista', 'quita'],
+        ]),
+    `«Quitar de la lista» pregunta antes: sólo la quita de la lista de esta compu y su carpeta no se borra (${pregunta?.texto})`,
   );
   await revisa('quitar una auditoría de la lista');
   await foto('quitar-pregunta');

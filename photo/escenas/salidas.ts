@@ -85,7 +85,7 @@ export const salidas = recorrido({ nombre: 'salidas', etiqueta: 'q1' }, async ma
           .filter(uno => uno.checkVisibility())
           .map(uno => uno.textContent!.trim());
       return {
-        grupo: botones('#falta-filas .fila-cuerpo > .bloque-botones'),
+        grupo: botones('#falta-filas .del-grupo > .bloque-botones'),
         suyos: botones('#falta-filas .lista-de-grupo .fila-lista:first-child'),
       };
     });

@@ -106,10 +106,14 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
     [
       suya && renglonLlegada(suya),
       nota && !notaRepiteLoQueFalta(nota, que) && nodo('p', 'nota-papel', nota),
+      // Lo que se pregunta de todos sale aquí, no al final de su lista.
       con(
-        nodo('div', 'bloque-botones'),
-        ...botones,
-        botonPlaticar(DONDE, `Los que esperan ${que}`, `esperan ${que}: ${enLista(papeles)}`),
+        nodo('div', 'del-grupo'),
+        con(
+          nodo('div', 'bloque-botones'),
+          ...botones,
+          botonPlaticar(DONDE, `Los que esperan ${que}`, `esperan ${que}: ${enLista(papeles)}`),
+        ),
       ),
       con(nodo('div', 'lista-de-grupo'), filas),
     ],

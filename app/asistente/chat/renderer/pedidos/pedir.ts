@@ -125,7 +125,7 @@ export interface ComoBotonPedir {
 
 type BotonVivo = HTMLButtonElement & { ponerAlDia?: (razon: string | null) => void };
 
-const DONDE_PREGUNTA = `${FILAS_PREGUNTA}, .fila-cuerpo, .plegable-cuerpo`;
+const DONDE_PREGUNTA = `${FILAS_PREGUNTA}, .del-grupo, .fila-cuerpo, .plegable-cuerpo`;
 
 /** Por qué ahora no se le puede pedir nada; null si se puede, aunque esté trabajando. */
 const porQueNo = () =>
