@@ -39,6 +39,18 @@ const LO_GUARDADO = `new Promise(listo => {
   };
 })`;
 
+/** Deja a la vista lo último que dijo la lista, y lo que ya está entero. */
+const SEGUIR_LO_GUARDADO = `setInterval(() => {
+  indexedDB.open('varemo').onsuccess = ({ target: { result: base } }) => {
+    const sabido = base.transaction('sabido').objectStore('sabido');
+    sabido.getAll().onsuccess = ({ target: { result } }) => {
+      const { lista, enteras } = Object.assign({}, ...result);
+      globalThis.versiones = [lista?.vistas, Object.values(enteras ?? {})].map(una => una?.[0]?.version);
+      base.close();
+    };
+  };
+}, 200)`;
+
 /** El celular de Julián, el socio, que no lleva ninguna auditoría: sólo trae su código. */
 async function celularDelSocio(t: TestContext, nube: NubeAbierta, { conCamara = false } = {}) {
   const entorno = { VAREMO_NUBE: join(nube.config, '..', 'nube-socio.json') };
@@ -142,6 +154,15 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   await celular.dice('#auditoria-cuerpo', /0 de 3 contados/);
   await celular.ver('navigator.serviceWorker.ready.then(() => true)');
 
+  // Su compu mandó otra, y la señal se fue antes de que bajara: se lee la de antes.
+  await celular.ver(SEGUIR_LO_GUARDADO);
+  await celular.hasta('globalThis.versiones?.[1]');
+  await celular.pedir('Network.enable');
+  await celular.pedir('Network.setBlockedURLs', { urls: ['*/v1/vistas/traer'] });
+  const OTRA = `import sys; open(sys.argv[1] + "/Otra nota.md", "w").write("# Otra")`;
+  await mandarSuCopia('ana', OTRA);
+  await celular.ver(`dispatchEvent(new Event('online'))`);
+  await celular.hasta('versiones[0] > versiones[1]');
   await celular.senal(false);
   await celular.vuelveAEntrar();
   await celular.pica('#abrir');

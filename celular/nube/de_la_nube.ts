@@ -1,5 +1,6 @@
 // Las auditorías de verdad: lo que baja se guarda cifrado, y lo que sale, sale cifrado.
 import type { Origen } from '../copia/registros.ts';
+import { ahoraEnTexto } from '../marco/reloj.ts';
 import { crearAvisos } from './avisos.ts';
 import { alAzar, cifrarPieza } from './cifrado.ts';
 import { crearCopias } from './copias.ts';
@@ -20,7 +21,7 @@ export function deLaNube(emparejado: Emparejado, alPerderlo: (frase: string) => 
     ...{ yo, ...copias, ...crearPapeles(hablar, llaves.vista), ...crearAvisos(hablar) },
     ...crearDecisiones(emparejado, { hablar, laUltima, salida }),
     seAbrio({ compu, empresa }) {
-      const cuando = new Date().toISOString();
+      const cuando = ahoraEnTexto();
       const cuerpo = { empresa, compu, cuando };
       return salida.mandar({ id: alAzar(), ruta: '/v1/vistas/abierta', cuerpo, cuando });
     },

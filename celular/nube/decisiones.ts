@@ -3,6 +3,7 @@ import type { TipoDePieza } from '../../app/cimientos/nube/comun/encabezado.ts';
 import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
 import type { Contenido, Lista, MiDecision, Origen } from '../copia/registros.ts';
+import { ahoraEnTexto } from '../marco/reloj.ts';
 import { abrirPieza, cifrarPieza, enBytes, enHex, enLetra } from './cifrado.ts';
 import { type Emparejado, leer, type PorMandar, poner } from './guardado.ts';
 import { type Hablar, SinAcceso } from './hablar.ts';
@@ -114,7 +115,7 @@ export function crearDecisiones(
       return { decisiones: [...aqui, ...sabidas], sinRed };
     },
     async decidir({ compu, ejercicio, empresa, nombre, resumen }, contenido, id) {
-      const cuando = new Date().toISOString();
+      const cuando = ahoraEnTexto();
       const auditoria = resumen?.empresa ?? nombre ?? '';
       const dicho = { id, ...contenido, empresa, auditoria, ejercicio, compu, decidida: cuando };
       const que = { empresa, ejercicio, compu, de: yo.persona.id, borrador: false };
@@ -123,7 +124,7 @@ export function crearDecisiones(
     },
     async confirmar({ contenido, id }, razon) {
       const cuerpo = await firmada(id, { ...contenido, ...(razon && { razon }) });
-      const cuando = new Date().toISOString();
+      const cuando = ahoraEnTexto();
       return salida.mandar({ id: confirmada(id), ruta: CONFIRMAR, cuerpo, cuando });
     },
     async retirar({ estado, id }) {

@@ -1,4 +1,6 @@
 // Entrar con el código que enseña la compu: la invitación va a la nube, y con el secreto se abren aquí las llaves.
+
+import { ahoraEnTexto } from '../marco/reloj.ts';
 import { abrirPieza, deHex, llavesDe, llavesDelCodigo } from './cifrado.ts';
 import { type Emparejado, poner } from './guardado.ts';
 import { pedir } from './pedir.ts';
@@ -83,7 +85,7 @@ export async function emparejar(codigo: string): Promise<Emparejado> {
     },
     yo: {
       persona: { id: String(dicho.persona), nombre: String(dicho.nombre) },
-      ...{ despacho: String(dicho.despacho ?? ''), aparato, alta: new Date().toISOString(), epoca },
+      ...{ despacho: String(dicho.despacho ?? ''), aparato, alta: ahoraEnTexto(), epoca },
     },
   };
   await poner('emparejado', 'yo', emparejado);

@@ -1,4 +1,6 @@
 // Hablarle a la nube del despacho, que es quien sirve esta página.
+import { ponerEnHora } from '../marco/reloj.ts';
+
 const PACIENCIA = 20_000;
 
 /** No hay señal, o la nube no contesta: lo que se iba a hacer se puede intentar después. */
@@ -32,6 +34,7 @@ export async function pedir(
       ...(cuerpo && { body: JSON.stringify(cuerpo) }),
       signal: AbortSignal.timeout(PACIENCIA),
     });
+    ponerEnHora(respuesta.headers.get('Date'));
     dicho = await respuesta.json();
   } catch {
     throw new SinSenal('Sin señal, o la nube no contesta.');

@@ -8,6 +8,7 @@ import { type Copia, leerCopia } from '../copia/leer.ts';
 import { claveDe, type Vista } from '../copia/registros.ts';
 import { donde, mostrar, viene } from '../marco/pantallas.ts';
 import { botones, fila, filaTocable, grupo, pastillas, segundo, vacio } from '../marco/piezas.ts';
+import { ahora } from '../marco/reloj.ts';
 import { pintarEspera } from './espera.ts';
 import { elOrigen, memoria, type Pestana } from './memoria.ts';
 import { leerNota, leerResumen } from './nota.ts';
@@ -95,7 +96,7 @@ export function pintarAuditoria(): void {
   const { abierta, pestana, vistas } = memoria;
   if (!abierta) return;
   const { hora } = abierta.vista;
-  const va = alDia(hora, Date.now(), { sinRed: vistas?.sin_red === true });
+  const va = alDia(hora, ahora(), { sinRed: vistas?.sin_red === true });
   const dice = va.startsWith('A') ? conMinuscula(va) : va;
   $('#auditoria-letrero')!.textContent = `La lleva ${abierta.quien} · ${dice}`;
   for (const una of document.querySelectorAll<HTMLElement>('#auditoria-pestanas > button'))

@@ -31,6 +31,8 @@ const pieza = <E extends HTMLElement>(id: string) => $<E>(`#decidir-${id}`)!;
 
 function pintarBotones(acabo: boolean): void {
   pieza('si').hidden = acabo;
+  // Lo que había que saber antes ya no hace falta.
+  pieza('cuerpo').hidden = acabo;
   pieza('campo').hidden = acabo || !abierta?.campo;
   pieza('otra').hidden = acabo || !abierta?.otra;
   pieza('cancelar').textContent = acabo ? 'Listo' : 'Cancelar';

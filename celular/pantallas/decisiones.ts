@@ -5,6 +5,7 @@ import { paraLaLista } from '../../app/distancia/decisiones/comun/lista.ts';
 import type { MiDecision } from '../copia/registros.ts';
 import { donde, mostrar } from '../marco/pantallas.ts';
 import { fila, preguntarEn, principal, segundo, vacio } from '../marco/piezas.ts';
+import { ahora } from '../marco/reloj.ts';
 import { abrirHoja, recomendado, yaSalio } from './decidir.ts';
 import { elOrigen, memoria } from './memoria.ts';
 
@@ -83,7 +84,7 @@ export function pintarDecisiones(): void {
   const { mias } = memoria;
   if (!mias) return;
   const deCada = new Map(mias.decisiones.map(una => [una.id, una]));
-  const { filas } = paraLaLista({ decisiones: mias.decisiones }, Date.now());
+  const { filas } = paraLaLista({ decisiones: mias.decisiones }, ahora());
   // Lo que espera que la persona haga algo, antes que lo que sólo va en camino.
   const enOrden = [...filas.filter(una => una.confirmar), ...filas.filter(una => !una.confirmar)];
   avisar(mias.sinRed ? 'Sin señal: así iban la última vez.' : (mias.error ?? ''));

@@ -2,6 +2,7 @@
 import type { RemoteDecisionType } from '../../app/distancia/decisiones/comun/registros.ts';
 import type { Copia } from '../copia/leer.ts';
 import type { Contenido, MiDecision } from '../copia/registros.ts';
+import { ahoraEnTexto } from '../marco/reloj.ts';
 import { alAzar } from '../nube/cifrado.ts';
 import { type Respuesta, yaSalio } from './decidir.ts';
 import { elOrigen, memoria } from './memoria.ts';
@@ -15,7 +16,7 @@ export async function mandar(copia: Copia, contenido: Contenido): Promise<Respue
     const nueva = va && {
       ...{ id, tipo: contenido.tipo as RemoteDecisionType, quien },
       ...{ objeto: contenido.objeto, titulo: contenido.titulo, auditoria: empresa, ejercicio },
-      ...{ empresa: vista.empresa, compu: vista.compu, decidida: new Date().toISOString() },
+      ...{ empresa: vista.empresa, compu: vista.compu, decidida: ahoraEnTexto() },
       ...va,
     };
     const demas = memoria.recien.filter(una => una.id !== id);

@@ -9,6 +9,7 @@ import type {
 } from '../../app/distancia/decisiones/comun/registros.ts';
 import type { Copia } from '../copia/leer.ts';
 import type { Lista, MiDecision, MisDecisiones, Origen } from '../copia/registros.ts';
+import { ahora } from '../marco/reloj.ts';
 
 export type Pestana = 'espera' | 'avance' | 'notas' | 'fechas';
 
@@ -39,7 +40,7 @@ function filas(): readonly DecisionRow[] {
   const mias = memoria.mias?.decisiones ?? [];
   const sabidas = new Set(mias.map(({ id }) => id));
   const recien = memoria.recien.filter(({ id }) => !sabidas.has(id));
-  return paraLaLista({ decisiones: [...recien, ...mias] }, Date.now()).filas;
+  return paraLaLista({ decisiones: [...recien, ...mias] }, ahora()).filas;
 }
 
 /** Lo que la persona ya decidió de algo de esa copia, mientras valga. */

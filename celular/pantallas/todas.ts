@@ -11,6 +11,7 @@ import { conEjercicio, quienLleva } from '../../app/distancia/copias/comun/nombr
 import { claveDe, type Lista, type Vista } from '../copia/registros.ts';
 import { mostrar } from '../marco/pantallas.ts';
 import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
+import { ahora } from '../marco/reloj.ts';
 import { verAuditoria } from './auditoria.ts';
 import { elOrigen, memoria } from './memoria.ts';
 
@@ -31,12 +32,12 @@ function loQueEspera(espera: readonly Pastilla[], porCalificar: number): Pastill
   return mas > 0 ? [...primeras, { tono: '', texto: `${mas} más` }] : primeras;
 }
 
-function filaDeLaLista(una: Vista, lista: Lista, ahora: number): HTMLElement {
+function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
   const { empresa, ejercicio } = una;
   const { yo } = elOrigen();
   const suya = filaDe(
     { clave: claveDe(una), empresa, ejercicio, compus: [una] },
-    ...([lista, ahora] as const),
+    ...([lista, hoy] as const),
     { yo: yo.persona.id, rol: yo.rol ?? 'socio', juntar: false },
   );
   const estado = suya.enLinea === false ? ' · apagada' : '';
@@ -69,7 +70,7 @@ const FECHAS = 8;
 
 /** Las que siguen, de todas juntas; lo vencido va primero. */
 function lasFechas({ vistas }: Lista): HTMLElement[] {
-  const { grupos } = armar(fechasDeCopias(vistas), new Date(), { conFiltro: false });
+  const { grupos } = armar(fechasDeCopias(vistas), new Date(ahora()), { conFiltro: false });
   const todas = grupos.flatMap(uno => (uno.clave === 'sin' ? [] : uno.cosas));
   const cosas = todas.slice(0, FECHAS);
   const filas = cosas.map(una =>
@@ -117,13 +118,12 @@ function laSemana({ vistas }: Lista): HTMLElement[] {
 export function pintarTodas(): void {
   const { vistas: lista } = memoria;
   if (!lista) return;
-  const ahora = Date.now();
   const letrero = $('#todas-letrero')!;
   letrero.hidden = !lista.sin_red;
   letrero.textContent = lista.sin_red ? 'Sin señal: ves lo último que llegó.' : '';
   $('#todas-semana')!.replaceChildren(...laSemana(lista));
   $('#todas-fechas')!.replaceChildren(...lasFechas(lista));
-  const filas = lista.vistas.map(una => filaDeLaLista(una, lista, ahora));
+  const filas = lista.vistas.map(una => filaDeLaLista(una, lista, ahora()));
   const nada =
     lista.copia === false
       ? 'La copia para el socio está apagada en tu despacho: se prende en “Tu cuenta”, en la compu.'

@@ -4,6 +4,7 @@ import type { Copia, Toma } from '../../copia/leer.ts';
 import type { Conteo } from '../../copia/registros.ts';
 import { olvidarBorrador, recordar } from '../../marco/borradores.ts';
 import { botones, decir, principal, segundo } from '../../marco/piezas.ts';
+import { ahoraEnTexto } from '../../marco/reloj.ts';
 import { fotoChica } from '../foto.ts';
 import { elOrigen } from '../memoria.ts';
 
@@ -69,7 +70,7 @@ export function formaDe(
     const dicho = conteo();
     if ('falta' in dicho) return decir(mensaje, dicho.falta, 'error');
     guardar.disabled = true;
-    const cuando = new Date().toISOString();
+    const cuando = ahoraEnTexto();
     const salio = await foto
       .elegida()
       .then(suya =>
