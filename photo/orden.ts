@@ -173,6 +173,6 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(calidadDespacho),
   conUnaAbierta(expediente),
   claude,
-  conUnaAbierta(red),
+  red,
   acceso,
 ];

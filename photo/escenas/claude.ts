@@ -1,8 +1,9 @@
 // Conectar la cuenta de Claude, la privacidad de los clientes y lo que se dice de la versión de Claude Code.
 
+import type { Pill } from '../../app/cimientos/piezas/comun/pastilla.ts';
 import { RANGO_EJEMPLO } from '../../app/compu/claude/comun/version/ejemplo.ts';
 import { revisar } from '../../app/compu/claude/comun/version/rango.ts';
-import { type Caso, tarjeta } from '../../app/compu/claude/comun/version/tarjeta.ts';
+import { type Caso, type ComoEsta, tarjeta } from '../../app/compu/claude/comun/version/tarjeta.ts';
 import { foto as deClaude, EN_LA_MAC } from '../../app/compu/claude/principal/ejemplo.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
@@ -15,9 +16,11 @@ const leer = ({ js }: Marco) =>
   js(() => {
     const suya = document.querySelector<HTMLElement>('#claude-code-aviso')!;
     const texto = (cual: string) => suya.querySelector(cual)?.textContent ?? '';
+    const { left, right } = suya.getBoundingClientRect();
     const pliegue = suya.querySelector<HTMLDetailsElement>('.como-funciona');
     return {
       seVe: suya.checkVisibility() && suya.matches('.aviso-plegable') && suya.offsetHeight > 0,
+      cabe: left >= 0 && right <= innerWidth,
       tono: ['rojo', 'warn', 'azul', 'ok'].find(uno => suya.querySelector(`.chip.${uno}`)),
       ...{ titulo: texto('.aviso-rotulo'), texto: texto('.aviso-cuerpo > p') },
       ...{ orden: texto('.claude-orden'), plegada: pliegue?.open === false },
@@ -27,11 +30,83 @@ const leer = ({ js }: Marco) =>
     };
   });
 
+const EN_WINDOWS = { ...EN_LA_MAC, windows: true } as const;
+
+interface DeTarjeta {
+  foto: string;
+  caso: Caso;
+  version: string;
+  como: ComoEsta;
+  /** El de su pastilla. */
+  tono: Pill['tono'];
+  titulo: string;
+  /** Con lo que termina. */
+  texto: string;
+  /** Con * el principal. */
+  botones: string;
+  /** Enseña, plegado, lo que va a correr. */
+  corre?: true;
+}
+
+/** Lo que Varemo no pudo hacer solo se hace en una ventana: qué pasa con ella, en cada sistema. */
+const EN_LA_VENTANA: readonly DeTarjeta[] = [
+  {
+    ...{
+      foto: 'r2-claude-code-en-terminal',
+      caso: 'en_terminal',
+      version: '2.1.280',
+      como: EN_LA_MAC,
+    },
+    ...{ tono: 'azul', titulo: 'Poniendo al día Claude Code en la Terminal…', botones: '' },
+    texto:
+      'Mira la ventana que se abrió: tarda un minuto. Cuando diga “Listo”, ciérrala; si dice que no se pudo, lee ahí por qué. Varemo te avisa aquí.',
+  },
+  {
+    ...{
+      foto: 'r2-claude-code-powershell',
+      caso: 'no_subio',
+      version: '2.1.280',
+      como: EN_WINDOWS,
+    },
+    ...{ tono: 'rojo', titulo: 'Claude Code necesita ponerse al día', corre: true },
+    texto:
+      'Con el botón se abre PowerShell y se pone al día ahí: sólo mírala; se cierra sola al terminar.',
+    botones: 'Más tarde | Ponerlo al día en PowerShell*',
+  },
+  {
+    ...{
+      foto: 'r2-claude-code-en-powershell',
+      caso: 'en_terminal',
+      version: '2.1.280',
+      como: EN_WINDOWS,
+    },
+    ...{ tono: 'azul', titulo: 'Poniendo al día Claude Code en PowerShell…', botones: '' },
+    texto:
+      'Mira la ventana que se abrió: tarda un minuto y se cierra sola. Si se queda abierta, algo falló: lee ahí por qué y ciérrala con Enter. Varemo te avisa aquí.',
+  },
+  {
+    ...{
+      foto: 'r2-claude-code-al-dia-powershell',
+      caso: 'al_dia',
+      version: '2.1.300',
+      como: EN_WINDOWS,
+    },
+    ...{ tono: 'ok', titulo: 'Ya tienes Claude Code 2.1.300', botones: 'Entendido*' },
+    texto: 'La ventana de PowerShell se cierra sola. Lo que Varemo empiece desde ahora usa ésta.',
+  },
+  {
+    ...{ foto: 'r2-claude-code-no-volvio', caso: 'no_volvio', version: '2.1.305', como: EN_LA_MAC },
+    ...{ tono: 'rojo', titulo: 'No se pudo volver a Claude Code 2.1.300', corre: true },
+    texto: 'se cambia ahí: sólo mírala y, cuando diga “Listo”, ciérrala.',
+    botones: 'Más tarde | Hacerlo en la Terminal*',
+  },
+];
+
 async function suVersion(marco: Marco): Promise<void> {
   const { js, pon, hasta, clicEn, revisa, foto } = marco;
   const dice = marco.crearDice('g2b');
-  const mostrar = async (caso: Caso, version: string) => {
-    const suya = tarjeta(caso, revisar(version, RANGO_EJEMPLO), EN_LA_MAC);
+  const mostrar = async (caso: Caso, version: string, como: ComoEsta = EN_LA_MAC) => {
+    const suya = tarjeta(caso, revisar(version, RANGO_EJEMPLO), como);
     pon(deClaude, { tarjeta: suya });
     await js(una => window.mostrarClaudeCode(una), suya);
     return leer(marco);
@@ -45,6 +120,7 @@ async function suVersion(marco: Marco): Promise<void> {
       noSubio.texto.startsWith(
         'Tu compu tiene Claude Code 2.1.280 y Varemo necesita la 2.1.290 o una más nueva. Varemo intentó ponerlo al día y no pudo. Con el botón se abre la Terminal',
       ) &&
+      noSubio.texto.endsWith('sólo mírala y, cuando diga “Listo”, ciérrala.') &&
       noSubio.orden === '~/.local/bin/claude update' &&
       noSubio.plegada &&
       noSubio.botones === 'Más tarde | Ponerlo al día en la Terminal*',
@@ -52,6 +128,23 @@ async function suVersion(marco: Marco): Promise<void> {
   );
   await revisa('Claude Code que no se pudo poner al día');
   await foto('claude-code-no-subio');
+
+  for (const una of EN_LA_VENTANA) {
+    const { caso, version, como, corre = false } = una;
+    const vista = await mostrar(caso, version, como);
+    dice(
+      vista.seVe &&
+        vista.cabe &&
+        vista.tono === una.tono &&
+        vista.titulo === una.titulo &&
+        vista.texto.endsWith(una.texto) &&
+        vista.plegada === corre &&
+        vista.botones === una.botones,
+      `${una.titulo}: ${vista.texto.slice(-58)} (${vista.tono}; ${vista.botones})`,
+    );
+    await revisa(`Claude Code: ${una.titulo}`);
+    await foto(una.foto);
+  }
 
   const mala = await mostrar('mala', '2.1.305');
   dice(
@@ -89,16 +182,14 @@ export const claude = recorrido({ nombre: 'claude' }, async marco => {
   await enLasDos(marco, async sufijo => {
     pon(deClaude, { familia: 'sin_cuenta' });
     await js("mostrar('conexion')");
-    await pantalla(marco, 'conexion', 'Para seguir, entra con tu cuenta.', sufijo);
+    await pantalla(marco, 'conexion-sin-cuenta', 'Para seguir, entra con tu cuenta.', sufijo);
+    if (!sufijo) return;
     await js('esperarEntrada(true), preguntarPorOtroAparato()');
     await pantalla(marco, 'conexion-codigo', '¿La página te dio un código?', sufijo);
     await js('dejarDeEsperarEntrada()');
-    pon(deClaude, { familia: 'max' });
-    await js("mostrar('conexion')");
-    await pantalla(marco, 'conexion-privacidad', 'confirma lo de los datos', sufijo);
   });
 
-  pon(deClaude, { privacidad: { 'org-ejemplo-max': HACE_UN_ANIO } });
+  pon(deClaude, { familia: 'max', privacidad: { 'org-ejemplo-max': HACE_UN_ANIO } });
   await js("mostrar('asistente')");
   await js('revisarAvisoDatos()');
   await clicEn('#aviso-datos .aviso-cabeza');

@@ -1,29 +1,213 @@
-// Sin internet, sin la nube, y de vuelta: la pastilla de arriba y su hoja.
+// Sin internet, sin la nube, y de vuelta: la pastilla de arriba y su hoja, y lo que dicen mientras las leyes,
+// un papel que corre y el chat.
+
+import { conAviso } from '../../app/asistente/sesiones/comun/fallas.ts';
 import { aviso } from '../../app/cimientos/nube/comun/aviso.ts';
 import { INICIAL } from '../../app/cimientos/nube/comun/conexion.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import type { Corrida } from '../../app/cimientos/panel/comun/avance.ts';
+import type { LawsState, RegistroDeLeyes } from '../../app/fuentes/leyes/comun/registros.ts';
+import { esperaInternet, estadoCorto, estadoTexto } from '../../app/fuentes/leyes/comun/textos.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
-const A_LAS_DIEZ = new Date(2026, 9, 7, 10, 5).getTime();
-const SIN_INTERNET = aviso({ ...INICIAL, sinInternet: true, desde: A_LAS_DIEZ }, { porMandar: 2 });
-const SIN_NUBE = aviso({ ...INICIAL, sinNube: true });
-const VOLVIO = {
-  tipo: 'volvio',
-  texto: 'Volvió el internet',
-  detalle: 'Todo sigue solo.',
-} as const;
+const MINUTO = 60_000;
+const hace = (minutos: number) => new Date(Date.now() - minutos * MINUTO).toISOString();
 
-export const red: Escena = {
-  nombre: 'red',
-  tomar: corrida =>
-    enLasDos(corrida, async sufijo => {
-      const probar = (nuevo: typeof SIN_NUBE | typeof VOLVIO) =>
-        corrida.js(cual => window.probarRed(cual, true), nuevo);
-      await probar(SIN_INTERNET);
-      await pantalla(corrida, 'sin-internet', SIN_INTERNET!.texto, sufijo);
-      await probar(SIN_NUBE);
-      await pantalla(corrida, 'sin-nube', SIN_NUBE!.texto, sufijo);
-      await probar(VOLVIO);
-      await pantalla(corrida, 'volvio-el-internet', VOLVIO.texto, sufijo);
-      await probar(null);
-    }),
+const BAJADAS: RegistroDeLeyes = {
+  ...{ eleccion: 'fiscal', estados: 'todos', resumen: null },
+  ultima: hace(26 * 60),
 };
+const SIN_BAJAR: RegistroDeLeyes = { ...BAJADAS, ultima: null };
+
+/** Mientras se revisan, con internet o sin él. */
+function revisandose(registro: RegistroDeLeyes, sinInternet: boolean): LawsState {
+  const momento = { ahora: new Date(), revisando: true, sinInternet };
+  return {
+    ...registro,
+    texto: estadoTexto(registro, momento),
+    corto: estadoCorto(registro, momento),
+    esperaInternet: esperaInternet(registro, momento),
+    ...{ revisando: true, obligatorios: [], mias: [], catalogo: [], huecos: [] },
+    ...{ ocupa: null, tipoCambio: null, sinNif: null, sinNia: null },
+    ...{ sinDespacho: null, sinDespachoLinux: false },
+  };
+}
+
+const CORRE: Corrida = {
+  ...{ id: 'x1', papel: 'Revisión de bancos', rubro: '500', ejercicio: '2026' },
+  ...{ estado: 'corriendo', inicio: hace(20), sin_red: { desde: hace(4), intento: 7 } },
+};
+
+const REINTENTA = {
+  ...{ type: 'system', subtype: 'api_retry', attempt: 3, max_retries: 300 },
+  ...{ retry_delay_ms: 4000, error_status: null, error: 'unknown' },
+};
+const NO_CONTESTO = conAviso({
+  type: 'assistant',
+  message: {
+    model: '<synthetic>',
+    content: [
+      {
+        type: 'text',
+        text: 'API Error: Connection refused — a firewall or proxy may be blocking it (ECONNREFUSED)',
+      },
+    ],
+  },
+});
+
+async function lasLeyes(marco: Marco): Promise<void> {
+  const { js, hasta, dice, foto } = marco;
+  const ver = async (registro: RegistroDeLeyes, sinInternet: boolean) => {
+    const suyas = revisandose(registro, sinInternet);
+    await js(estado => window.pintarLeyes(estado), suyas);
+    const gira = `!!document.querySelector('#leyes-estado').closest('[data-espera]')`;
+    await hasta(`${gira} === ${!sinInternet}`, 3000);
+    const [nombre, estado] = await js(() =>
+      [...document.querySelectorAll('#leyes-boton .textos > span')].map(uno => uno.textContent),
+    );
+    return `${nombre}: ${estado}${(await js(gira)) ? ' (girando)' : ''}`;
+  };
+  const [con, sin, nunca] = [
+    await ver(BAJADAS, false),
+    await ver(BAJADAS, true),
+    await ver(SIN_BAJAR, true),
+  ];
+  dice(
+    con === 'Leyes al día: Revisando… (girando)' && sin === 'Leyes al día: Esperan al internet',
+    `las leyes que se revisaban esperan al internet, quietas, y siguen al día (${con} | ${sin})`,
+  );
+  dice(
+    nunca === 'Leyes oficiales: Esperan al internet',
+    `las que nunca se bajaron también esperan, sin decir que están al día (${nunca})`,
+  );
+  await js(() => document.querySelector('#leyes-estado')!.scrollIntoView({ block: 'center' }));
+  await foto('fixapp14-leyes-esperan-internet');
+  await js(() => document.querySelector('#lateral')!.scrollTo(0, 0));
+}
+
+async function laHoja(marco: Marco): Promise<void> {
+  const { js, clicEn, hasta, lee, dice, revisa, foto } = marco;
+  await clicEn('#aviso-red');
+  await hasta(`document.querySelector('#red').checkVisibility()`);
+  const lista = (cual: string) =>
+    js(suya => [...document.querySelectorAll(`${suya} > li`)].map(uno => uno.textContent!), cual);
+  const [puedes, espera] = [await lista('#red-puedes'), await lista('#red-espera')];
+  dice(
+    (await lee('#red-titulo'))?.texto === 'Sin internet' &&
+      puedes.length === 3 &&
+      espera.length === 4 &&
+      espera[2]!.includes('Una cosa espera en tu compu') &&
+      espera[3]!.includes('a distancia'),
+    `su hoja dice con qué se puede seguir (${puedes.length}) y qué espera solo (${espera.join(' | ')})`,
+  );
+  const botones = (await lee('#red .hoja-pie, #red .hoja-acciones'))?.botones;
+  const plegada = await js(() => !document.querySelector<HTMLDetailsElement>('#red-ayuda')!.open);
+  dice(
+    plegada && botones?.map(([texto]) => texto).join() === 'Revisar otra vez,Entendido',
+    `con lo demás plegado y sus dos botones (${botones})`,
+  );
+  await enLasDos(marco, async sufijo => {
+    await revisa(`la hoja de sin internet${sufijo}`);
+    await foto(`red-hoja${sufijo}`);
+  });
+  await clicEn('#red-listo');
+}
+
+async function unPapel(marco: Marco): Promise<void> {
+  const { js, panel, dice, foto } = marco;
+  await panel({ corridas: [CORRE] });
+  const filas = await js(() =>
+    [...document.querySelectorAll('#ahora-filas > .ahora-fila')].map(fila => ({
+      texto: fila.textContent!.replace(/\s+/g, ' ').trim(),
+      amarilla: fila.matches('.corto'),
+      etiquetas: [...fila.querySelectorAll('strong')]
+        .filter(una => una.textContent!.trim().endsWith(':') && una.nextSibling?.textContent)
+        .map(una => {
+          const [suya, renglon] = [getComputedStyle(una), getComputedStyle(una.parentElement!)];
+          const difieren = Math.abs(
+            Number.parseFloat(suya.fontSize) - Number.parseFloat(renglon.fontSize),
+          );
+          return {
+            dice: una.textContent!.trim(),
+            bien: suya.display === 'inline' && difieren < 0.5,
+          };
+        }),
+    })),
+  );
+  const suya = filas.find(({ texto }) =>
+    texto.includes('Esperando el internet “Revisión de bancos”'),
+  );
+  dice(
+    suya?.amarilla && suya.texto.includes('lo intenta solo y sigue donde iba'),
+    `un papel que corría espera, en amarillo: no se da por fallado (${suya?.texto})`,
+  );
+  const etiquetas = filas.flatMap(fila => fila.etiquetas);
+  dice(
+    etiquetas.some(una => una.dice === 'Se fue el internet:') &&
+      etiquetas.every(({ bien }) => bien),
+    `sus etiquetas van en su renglón y de su tamaño (${JSON.stringify(etiquetas)})`,
+  );
+  await js(() => document.querySelector('#tarjeta-ahora')!.scrollIntoView({ block: 'center' }));
+  await foto('red-ahora');
+}
+
+async function elChat(marco: Marco): Promise<void> {
+  const { js, clicEn, hasta, lee, dice, foto } = marco;
+  await js(ev => window.alEventoChat(ev), REINTENTA);
+  await hasta(`document.querySelector('#texto-estado').textContent === 'Sin internet'`, 3000);
+  const estado = (await lee('#texto-estado'))?.texto;
+  dice(estado === 'Sin internet', `el asistente dice que no hay internet (${estado})`);
+  await js(ev => window.alEventoChat(ev), NO_CONTESTO);
+  const burbujas = await js(() =>
+    [...document.querySelectorAll('#mensajes .burbuja')].slice(-2).map(una => una.textContent!),
+  );
+  dice(
+    burbujas.some(una => una.includes('sin internet') && una.includes('no se perdió')) &&
+      !burbujas.some(una => una.includes('API Error')),
+    `y si no pudo contestar, que el mensaje no se perdió, en español (${burbujas.at(-1)})`,
+  );
+  if ((await lee('#ir-abajo'))?.seVe) await clicEn('#ir-abajo');
+  await hasta(`document.querySelector('#ir-abajo').hidden`, 3000);
+  await foto('red-chat');
+}
+
+export const red = recorrido({ nombre: 'red' }, async marco => {
+  const { js, lee, dice, clicEn, hasta, revisa, foto, parte, panel } = marco;
+  const pastilla = async (estado: Partial<typeof INICIAL> | null, porMandar = 0) => {
+    const suyo = estado && aviso({ ...INICIAL, ...estado }, { porMandar });
+    await js(nuevo => window.probarRed(nuevo), suyo);
+    return lee('#aviso-red');
+  };
+
+  await panel();
+  const sin = await pastilla({ sinInternet: true, desde: Date.now() - 6 * MINUTO }, 1);
+  dice(
+    sin?.seVe && sin.texto === 'Sin internet · sigue solo al volver',
+    `sin internet, la pastilla de arriba lo dice (${sin?.texto})`,
+  );
+  await foto('red-aviso');
+  await parte('las leyes', () => lasLeyes(marco));
+  await parte('la hoja', () => laHoja(marco));
+
+  const volvio = await pastilla({ volvio: Date.now() }, 1);
+  dice(
+    volvio?.texto === 'Volvió el internet' &&
+      (await js(() => document.querySelector('#aviso-red')!.matches('.volvio'))),
+    `al volver también, en verde (${volvio?.texto})`,
+  );
+  await foto('red-volvio');
+
+  const sinNube = await pastilla({ sinNube: true });
+  dice(
+    sinNube?.texto === 'Sin conexión con Varemo',
+    `si sólo la nube no contesta, no se culpa al internet (${sinNube?.texto})`,
+  );
+  await clicEn('#aviso-red');
+  await hasta(`document.querySelector('#red').checkVisibility()`);
+  await revisa('la hoja de sin la nube');
+  await foto('red-sin-nube');
+  await clicEn('#red-listo');
+  await pastilla(null);
+
+  await parte('un papel que corre', () => unPapel(marco));
+  await parte('el chat', () => elChat(marco));
+});
