@@ -1,6 +1,7 @@
 // «Ahora» con de todo: lo que corre, lo que espera, lo que se cortó y lo que se dejó para después.
 
 import type { Corrida } from '../../app/cimientos/panel/comun/avance.ts';
+import { paraElRenglon } from '../../app/fila/turnos/comun/memoria/espera.ts';
 import type { ScheduledRequestView } from '../../app/fila/turnos/comun/programados/registro.ts';
 import { enHoja, pantalla } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
@@ -39,11 +40,10 @@ const PROGRAMADO: ScheduledRequestView = {
 
 const VISOR = {
   corridas: CORRIDAS,
-  memoriaFila: {
-    ocupa: 'Lo que más memoria ocupa ahora: Google Chrome (2.1 GB) y Microsoft Excel (1.2 GB).',
-    cierra:
-      'Si cierras una de esas apps, arranca solo en uno o dos minutos: la compu tarda en soltar la memoria.',
-  },
+  memoriaFila: paraElRenglon([
+    { nombre: 'Google Chrome', bytes: 0, tamano: '2.1 GB' },
+    { nombre: 'Microsoft Excel', bytes: 0, tamano: '1.2 GB' },
+  ]),
   programados: [PROGRAMADO],
 };
 
