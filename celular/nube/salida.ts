@@ -1,6 +1,6 @@
 // Lo que sale del celular. Primero queda aquí: si algo lo corta, sale después con la misma identidad y no cuenta dos veces.
 import type { Salio } from '../copia/registros.ts';
-import { type PorMandar, poner, quitar, todos } from './guardado.ts';
+import { leer, type PorMandar, poner, quitar, todos } from './guardado.ts';
 import type { Hablar } from './hablar.ts';
 import { type Dicho, Negado, SinSenal } from './pedir.ts';
 
@@ -36,7 +36,9 @@ export function crearSalida(hablar: Hablar) {
           await intentar(uno);
         } catch (error) {
           if (!(error instanceof Negado)) throw error;
-          await poner('porMandar', uno.id, { ...uno, error: error.message });
+          // La que se retiró mientras salía ya no está aquí, ni regresa.
+          if (await leer('porMandar', uno.id))
+            await poner('porMandar', uno.id, { ...uno, error: error.message });
         }
     },
     esperan: () => todos('porMandar'),

@@ -106,6 +106,8 @@ export interface Despacho {
   firmas?: Record<string, Firma>;
   /** Lo que se decidió desde una copia, por su identidad. */
   decisiones?: Record<string, DecisionEnCamino>;
+  /** Cuándo se retiró cada decisión que no había llegado: si venía en camino, ya no entra. */
+  retiradasAntes?: Record<string, string>;
   /** De qué llave son las copias: cada vez que se cambia, la que sigue. */
   epoca?: number;
   /** Por su empresa, su ejercicio y la compu que la lleva; lo que dicen está aparte, cifrado. */

@@ -18,11 +18,16 @@ test('a quien le quitaron una auditoría no se le aplica nada de ella, aunque lo
   const huella = 'f'.repeat(64);
   await pedir('encargada', 'POST /v1/firmas', { huella, auditoria: suya, aprueba: false });
   const id = 'a'.repeat(32);
-  const { codigo } = await pedir('encargada', 'POST /v1/decisiones', {
-    ...{ id, huella, empresa: ajena, ejercicio: '2026', compu: compuDe('auxiliar') },
-    ...{ de: ids.encargada, epoca: 1, pieza: 'eA==' },
-  });
-  assert.equal(codigo, 200);
+  const mandar = (id: string) =>
+    pedir('encargada', 'POST /v1/decisiones', {
+      ...{ id, huella, empresa: ajena, ejercicio: '2026', compu: compuDe('auxiliar') },
+      ...{ de: ids.encargada, epoca: 1, pieza: 'eA==' },
+    });
+  assert.equal((await mandar(id)).codigo, 200);
+  // La que se retiró mientras venía en camino no entra.
+  const otra = 'b'.repeat(32);
+  await pedir('encargada', 'POST /v1/decisiones/retirar', { id: otra, si_llego: true });
+  assert.equal((await mandar(otra)).codigo, 409);
   despacho.encargados = { [suya]: ids.encargada! };
   const { dicho } = await pedir('auxiliar', 'POST /v1/decisiones/tomar', { id, huella });
   assert.deepEqual(dicho.firma.porque, ['sin_socio']);

@@ -76,7 +76,9 @@ function recibir(pedido: Pedido, empresa: string): string {
 const conOtraLlave = ({ despacho, cuerpo }: Pedido) =>
   cuerpo.epoca === epocaDe(despacho) ? null : { ok: false, epoca: epocaDe(despacho) };
 
-function olvidar({ despacho: { decisiones = {} }, ahora }: Pedido): void {
+function olvidar({ despacho: { decisiones = {}, retiradasAntes = {} }, ahora }: Pedido): void {
+  for (const [id, cuando] of Object.entries(retiradasAntes))
+    if (Date.parse(cuando) < ahora - SE_GUARDA) delete retiradasAntes[id];
   for (const [id, { llego }] of Object.entries(decisiones))
     if (Date.parse(llego) < ahora - SE_GUARDA) delete decisiones[id];
 }
@@ -93,6 +95,7 @@ export function mandar(pedido: Pedido) {
   const dicho = (llego: string) => ({ ok: true, llego, en_linea: enLinea(destino, ahora) });
   const antes = despacho.decisiones?.[id];
   if (antes) return antes.de === persona.id ? dicho(antes.llego) : rechazar(403, YA_ES_DE_OTRA);
+  if (despacho.retiradasAntes?.[id]) return rechazar(409, 'La retiraste antes de que llegara.');
   const otraLlave = conOtraLlave(pedido);
   if (otraLlave) return otraLlave;
   const pieza = recibir(pedido, empresa);
@@ -147,7 +150,12 @@ export function confirmar(pedido: Pedido) {
 export function retirar(pedido: Pedido) {
   const { ahora, cuerpo, despacho } = pedido;
   // La que no alcanzó a llegar ya no sale de su compu.
-  if (cuerpo.si_llego === true && !despacho.decisiones?.[String(cuerpo.id)]) return { ok: true };
+  const { id } = cuerpo;
+  if (cuerpo.si_llego === true && esHuella(id) && !despacho.decisiones?.[id]) {
+    // Quizá venía en camino.
+    despacho.retiradasAntes = { ...despacho.retiradasAntes, [id]: fechaDe(ahora) };
+    return { ok: true };
+  }
   const una = laMia(pedido);
   if (una.estado === 'retirada') return { ok: true };
   if (una.estado === 'tomada')
