@@ -47,8 +47,18 @@ async function laDeEjemplo({ js }: Marco) {
   return una ? { ...una, abierta: una.trabajo === actual } : null;
 }
 
-/** La página de las fotos no sigue al panel: se le pide el de la que se acaba de abrir. */
-const alDia = ({ js }: Marco) => js('varemo.visor().then(pintarVisor)');
+/**
+ * La página de las fotos no sigue lo que cambia: se le pide lo de la que se acaba de abrir. Con la compu
+ * ocupada, la lista la da primero sin haber leído su nombre.
+ */
+async function alDia({ js }: Marco): Promise<void> {
+  for (let vez = 0; vez < 20; vez++) {
+    const lista = await js<ListaDeAuditorias>('varemo.auditorias()');
+    if (!lista.auditorias.some(({ falla }) => falla)) break;
+  }
+  await js('pintarAuditorias()');
+  await js('varemo.visor().then(pintarVisor)');
+}
 
 async function enLosPrimerosPasos(marco: Marco): Promise<void> {
   const { js, pon, hasta, lee, dice, revisa, foto } = marco;

@@ -29,8 +29,8 @@ function pintarCabeza(): void {
   const actual = visor?.trabajo ?? ultimaLista.actual;
   const abierta = auditorias.find(una => una.trabajo === actual);
   const vacio = auditorias.length === 0;
-  // De una que ya no se encuentra, la lista sólo sabe cómo se llama su carpeta.
-  const suyo = abierta?.existe ? null : visor;
+  // De una que no se encuentra o no contesta, la lista puede saber sólo cómo se llama su carpeta.
+  const suyo = abierta?.existe && !abierta.falla ? null : visor;
   ponerTituloVisor(
     suyo?.empresa ??
       abierta?.empresa ??
