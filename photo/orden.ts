@@ -68,6 +68,7 @@ import { ocupado } from './escenas/ocupado.ts';
 import { panel } from './escenas/panel.ts';
 import { papelesDeOtras } from './escenas/papeles_de_otras.ts';
 import { pendientes } from './escenas/pendientes.ts';
+import { plantillas } from './escenas/plantillas.ts';
 import { porCorregir } from './escenas/por_corregir.ts';
 import { preguntas } from './escenas/preguntas.ts';
 import { red } from './escenas/red.ts';
@@ -148,12 +149,13 @@ export const ORDEN: readonly Escena[] = [
   aparte,
   ocupado,
   apariencia,
-  conUnaAbierta(buscar),
+  buscar,
   glosario,
   chat,
   notas,
   preguntas,
   conUnaAbierta(indicios),
+  plantillas,
   lugar,
   leyes,
   conUnaAbierta(delDespacho),

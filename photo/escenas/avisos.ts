@@ -139,13 +139,9 @@ export const avisos: Escena = {
         await pantalla(corrida, `preparar-${nombre}`, donde, sufijo);
       });
     }
-    // Lo que la aplicación hizo sola, y lo que los papeles van a echar de menos.
-    const hechos = [
-      'Llegó 1 plantilla predeterminada de Varemo: 1 nueva (“Fondo fijo de caja”). Los papeles ya hechos no cambian.',
-    ];
+    // Lo que los papeles van a echar de menos.
     delPanel.visor = {
       ...PANEL,
-      mientras: { horas: null, partes: [], espera: [], gasto: null, hechos },
       ligas: aviso('sin_permiso', null),
     };
     await js('varemo.visor().then(pintarVisor)');

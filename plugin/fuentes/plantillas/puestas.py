@@ -111,6 +111,7 @@ def _ofrecer(trabajo: Path, suyas: list[Plantilla]) -> str:
             "plantillas": [una._asdict() for una in suyas],
             "fundamento": {
                 "cita": "Plantillas predeterminadas del despacho",
+                "leido": biblioteca.LISTA,
                 "por_que": "Los papeles nuevos salen con la plantilla que esté en la auditoría.",
             },
         },

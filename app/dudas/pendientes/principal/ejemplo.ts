@@ -28,8 +28,12 @@ export const ejemplo: Respuestas<typeof pendientes> = {
     const { id, quien, eleccion, recomendacion, aviso, fundamento, razon = '' } = pedido;
     const texto =
       eleccion === 'asi' ? `Así, como lo recomienda el asistente: ${recomendacion}` : pedido.texto;
+    // Una plantilla corregida se pone en ese momento.
+    const suyo = delPanel.visor?.pendientes?.abiertas.find(p => p.id === id);
+    const puesta = eleccion === 'asi' && suyo?.deUnaPlantilla;
     const respuesta = contestar(id, {
       ...{ fecha: new Date().toISOString(), texto, quien, eleccion },
+      ...(puesta && { aplicada: true }),
       ...(fundamento ? { fundamento } : aviso && { insiste: true, razon }),
     });
     return { ok: true, respuesta };
