@@ -4,6 +4,7 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { foto as deCopias } from '../../app/auditorias/copias/principal/ejemplo.ts';
 import type { EstadoAlta } from '../../app/auditorias/lista/comun/formulario.ts';
+import { foto as deLaLista } from '../../app/auditorias/lista/principal/ejemplo.ts';
 import type { AltaCheck } from '../../app/cimientos/nucleo/comun/alta.ts';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { conAuditorias, DEL_DESPACHO, EMPRESA } from '../ejemplos.ts';
@@ -195,6 +196,53 @@ async function conLegajo(marco: Marco, llena: Partial<EstadoAlta>): Promise<void
   });
 }
 
+/** La carpeta que se escoge para el cliente tiene las facturas de otra empresa. */
+async function ajena(marco: Marco, cliente: string): Promise<void> {
+  const { js, clicEn, foto, hasta, lee, pon, revisa } = marco;
+  const dice = marco.crearDice('nav');
+  const suya = { nombre: 'DISTRIBUIDORA IMAGINARIA', rfc: 'DIM020202CD2', de: 38, total: 40 };
+  pon(deLaLista, { elegida: cliente, parece: { sabe: true, ...suya } });
+  await abrir(marco, { empresa: 'Comercial Ficticia', ejercicio: '2026' }, /^Falta/);
+  await clicEn(`${CLIENTE} .elegir`);
+  const CONTESTA = 'Contesta si la carpeta del cliente es de esta empresa';
+  await hasta(`document.querySelector('#alta-estado').textContent.includes('${CONTESTA}')`);
+  const { aviso, botones } = await delCliente(marco);
+  const resto = await js(tarjeta => {
+    const caja = document.querySelector(`${tarjeta} .alta-aviso`)!;
+    const ultimo = [...caja.querySelectorAll('button')].at(-1)?.getBoundingClientRect().right ?? 0;
+    return {
+      orilla: Math.round(caja.getBoundingClientRect().right - ultimo),
+      estado: document.querySelector('#alta-estado')!.textContent!,
+      detenido: document
+        .querySelector('#alta-continuar')!
+        .matches(':disabled, [aria-disabled="true"]'),
+    };
+  }, CLIENTE);
+  dice(
+    aviso.includes(
+      'Parece de otra empresa: de 40 facturas que revisé, 38 son de DISTRIBUIDORA IMAGINARIA (RFC DIM020202CD2), no de Comercial Ficticia.',
+    ) &&
+      botones.join() === 'Sí es de esta empresa,Elegir otra carpeta' &&
+      resto.orilla <= 24 &&
+      resto.detenido &&
+      resto.estado.includes(CONTESTA),
+    `al elegir la carpeta del cliente, si parece de otra empresa, lo dice ahí mismo, con qué se ve, cómo cambiarla, y no deja seguir sin contestarlo (${JSON.stringify({ aviso, botones, ...resto })})`,
+  );
+  await acercar(marco);
+  await revisa('el alta, con la carpeta que parece de otra empresa');
+  await foto('nav-alta-ajena');
+  await clicEn(`${CLIENTE} .alta-aviso .bloque-botones button`);
+  const sigue = await hasta(
+    `!document.querySelector('${CLIENTE} .alta-aviso').checkVisibility() &&
+      !document.querySelector('#alta-estado').textContent.includes('${CONTESTA}')`,
+  );
+  const estado = await lee('#alta-estado');
+  dice(
+    sigue,
+    `“Sí es de esta empresa” lo deja seguir (queda contestado): ${estado?.texto || 'no se fue'}`,
+  );
+}
+
 export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marco => {
   const { js, clicEn, dice, hasta, foto, lee } = marco;
   const casa = carpetaPasajera();
@@ -224,6 +272,7 @@ export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marc
   await abrir(marco, {}, /^Falta/);
   await carpetas(marco);
   await conLegajo(marco, { ...llena, legajo: deNube('Legajo 2025') });
+  await ajena(marco, llena.cliente);
 
   // Entre que se revisó y se pica, su carpeta puede ya no estar.
   await abrir(marco, llena, LISTA);

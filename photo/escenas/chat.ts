@@ -36,6 +36,44 @@ const PROPUESTAS: VisorRecord['propuestas'] = {
   ...{ mas: 0, enEspera: 0 },
 };
 
+/** A la mitad de la plática, la flecha flota encima: no le quita alto ni mueve lo que se lee. */
+async function flota({ js, crearDice, revisa, foto }: Marco): Promise<void> {
+  const dice = crearDice('nav');
+  const iba = await js(() => {
+    const mensajes = document.getElementById('mensajes')!;
+    const mitad = Math.round((mensajes.scrollHeight - mensajes.clientHeight) / 2);
+    mensajes.scrollTo({ top: mitad, behavior: 'instant' });
+    return mensajes.scrollTop;
+  });
+  await js('fotografo.esperarPintado()');
+  const visto = await js(() => {
+    const elemento = document.getElementById('ir-abajo')!;
+    const mensajes = document.getElementById('mensajes')!;
+    const [flecha, lista, caja] = [elemento, mensajes, document.getElementById('redactar')!].map(
+      uno => uno.getBoundingClientRect(),
+    );
+    const { backdropFilter, boxShadow } = getComputedStyle(elemento);
+    return {
+      seVe: elemento.checkVisibility(),
+      encima: flecha!.top < lista!.bottom - 1 && flecha!.bottom <= lista!.bottom + 1,
+      hueco: Math.round(caja!.top - lista!.bottom),
+      vidrio: backdropFilter.includes('blur'),
+      sombra: boxShadow !== 'none',
+      va: mensajes.scrollTop,
+    };
+  });
+  dice(
+    visto.seVe && Math.abs(visto.va - iba) <= 60,
+    `y el chat se queda donde iba (de ${iba} a ${visto.va})`,
+  );
+  dice(
+    visto.seVe && visto.encima && Math.abs(visto.hueco) <= 2 && visto.vidrio && visto.sombra,
+    `la flecha de “Ir al final del chat” flota encima, con su vidrio y su sombra, y la conversación no se acorta (${JSON.stringify(visto)})`,
+  );
+  await revisa('el chat con la flecha para ir al final');
+  await foto('nav-chat-flecha');
+}
+
 async function larga(marco: Marco): Promise<void> {
   const { js, dice, hasta, aireTres, controles, foto } = marco;
   const flecha = `document.getElementById('ir-abajo').checkVisibility()`;
@@ -43,7 +81,7 @@ async function larga(marco: Marco): Promise<void> {
   dice(await hasta(`!${flecha}`), 'al final de la plática, la flecha no hace falta');
   await js(`document.getElementById('mensajes').scrollTo({ top: 0, behavior: 'instant' })`);
   dice(await hasta(flecha), 'más arriba, una flecha ofrece ir al final');
-  await foto('flecha');
+  await flota(marco);
   await js(() => window.agrandarChat(true));
   dice(
     await hasta(`!document.getElementById('visor').checkVisibility()`),

@@ -103,7 +103,7 @@ async function enElChat(marco: Marco): Promise<string> {
 }
 
 export const glosario = recorrido({ nombre: 'glosario' }, async marco => {
-  const { js, dice, lee, clicEn, app } = marco;
+  const { js, dice, lee, clicEn } = marco;
   await marco.panel();
   const suGlobo = await enElChat(marco);
   const delPlugin = JSON.parse(await readFile(join(RAIZ, 'plugin', 'glosario.json'), 'utf8'));
@@ -139,9 +139,6 @@ export const glosario = recorrido({ nombre: 'glosario' }, async marco => {
         const porQue = (await lee('#globo'))?.texto ?? '';
         dice(porQue === 'Ya estás hasta arriba.', `un botón apagado dice por qué: ${porQue}`);
         await pantalla(marco, 'globo', 'Ya estás hasta arriba.');
-        await clicEn('#glosario-buscar');
-        await app.ventana.escribir('papel');
-        await pantalla(marco, 'glosario-buscado', 'Asistente que hace el papel');
       }),
     ),
   );

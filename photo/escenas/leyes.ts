@@ -5,6 +5,7 @@ import { tarjetaDe } from '../../app/dudas/tarjetas/principal/leer.ts';
 import { edicionDe, tipoDe } from '../../app/fuentes/leyes/comun/libros.ts';
 import type { LawsState, Mia } from '../../app/fuentes/leyes/comun/registros.ts';
 import { foto as abierto } from '../../app/fuentes/leyes/principal/ejemplo.ts';
+import { faltaParaLeer } from '../botones_foto.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 const libro = (id: string, nombre: string, dias: number): Mia => ({
@@ -64,6 +65,21 @@ export const leyes = recorrido({ nombre: 'leyes' }, async marco => {
       `el tipo de cambio del día, con su fecha (${fecha?.texto}: ${valor?.texto})`,
     );
     await foto('leyes-tipo-cambio');
+    const discreto = await js(() => {
+      const boton = document.querySelector('#leyes-huecos-ver')!;
+      const { backgroundColor, backgroundImage, boxShadow, color } = getComputedStyle(boton);
+      const { borderTopColor, borderTopWidth, borderTopStyle } = getComputedStyle(boton);
+      const borde = { borderTopColor, borderTopWidth, borderTopStyle };
+      return {
+        clases: boton.className,
+        estilo: { backgroundColor, backgroundImage, boxShadow, color, ...borde },
+      };
+    });
+    const sobra = faltaParaLeer(discreto.estilo);
+    dice(
+      /\bver-(?:mas|menos)\b/.test(discreto.clases) && !sobra,
+      `“Ver cuáles” va discreto, como “Ver más” (${sobra ?? discreto.clases})`,
+    );
     await clicEn('#leyes-huecos-ver');
     await traer('#leyes-huecos', 'center');
     const faltan = await lee('#leyes-huecos-lista');

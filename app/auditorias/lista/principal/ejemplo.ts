@@ -1,6 +1,7 @@
 // Lo que se contesta de las auditorías del despacho mientras la aplicación se fotografía.
 
 import type {
+  DuenoDeCarpeta,
   FirmAuditRow,
   SinSocio,
   TeamNoteCheck,
@@ -9,7 +10,7 @@ import type { onedrive } from '../../../cimientos/onedrive/comun/puente.ts';
 import { lineaDeWindows } from '../../../cimientos/onedrive/principal/cuentas.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { filasDelDespacho } from '../comun/despacho.ts';
-import type { despacho, equipo } from '../comun/puente.ts';
+import type { auditorias, despacho, equipo } from '../comun/puente.ts';
 
 /** Lo que una escena de fotos puede cambiar. */
 export const foto = {
@@ -21,11 +22,22 @@ export const foto = {
   nota: { estado: 'ok' } as TeamNoteCheck,
   /** Por qué el cambio de nombre espera. */
   ocupada: null as 'asistente' | 'papel' | null,
+  /** La que escoge la persona en el elegidor del sistema, que aquí no se abre. */
+  elegida: null as string | null,
+  /** De quién son las facturas de la carpeta del cliente. */
+  parece: { sabe: false, total: 0 } as DuenoDeCarpeta,
   /** Las que no dicen qué socio las firma. */
   sinFirma: [] as SinSocio['locales'],
 };
 
-export const ejemplo: Respuestas<typeof despacho & typeof equipo & typeof onedrive> = {
+export const ejemplo: Respuestas<
+  Pick<typeof auditorias, 'elegirCarpeta' | 'pareceCarpeta'> &
+    typeof despacho &
+    typeof equipo &
+    typeof onedrive
+> = {
+  elegirCarpeta: () => foto.elegida,
+  pareceCarpeta: () => foto.parece,
   auditoriasDelDespacho: () => filasDelDespacho(foto.delDespacho, foto.propias, 2026),
   cuentasOneDrive: () =>
     lineaDeWindows([
