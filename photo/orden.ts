@@ -109,7 +109,7 @@ export const ORDEN: readonly Escena[] = [
   espera,
   porCorregir,
   revisar,
-  conUnaAbierta(tutor),
+  tutor,
   mejorar,
   ahora,
   fila,

@@ -78,7 +78,6 @@ const BLOQUES = [
   ['consultas', 'Se concluyó'],
   ['independencia', '2 de 4 confirmaron'],
   ['amenazas', 'mientras no se decida, su informe no se fecha'],
-  ['capacitacion', '16 preguntas'],
   ['evaluacion', 'todavía no se concluye'],
 ] as const;
 

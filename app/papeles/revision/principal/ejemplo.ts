@@ -1,4 +1,5 @@
 // Un papel inventado para revisar. En las fotos no se abre ni se anota nada.
+import { foto as delPanel } from '../../../cimientos/panel/principal/ejemplo.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Aprobado, CambioFuera, revision } from '../comun/puente.ts';
 
@@ -24,9 +25,13 @@ export const RAPIDO: Aprobado = {
 
 const DEL_CLIENTE = 'De la carpeta del cliente';
 
+const nombreDe = (corrida: string) =>
+  delPanel.visor?.avance?.papeles.find(papel => papel.corrida === corrida)?.nombre ??
+  'Conciliación bancaria';
+
 export const ejemplo: Respuestas<typeof revision> = {
-  fuentesDelPapel: async () => ({
-    entrega: 'Conciliación bancaria (AGENTE).xlsx',
+  fuentesDelPapel: async ({ corrida }) => ({
+    entrega: `${nombreDe(corrida)} (AGENTE).xlsx`,
     demas: [],
     sinAprobar: ['Arqueo de caja'],
     fuentes: [

@@ -53,10 +53,9 @@ const renglon = (titulo: string, ...dice: (Node | string)[]) =>
   con(nodo('p', 'tutor-renglon'), nodo('strong', '', `${titulo}:`), ' ', ...dice);
 
 function apagarlo(): HTMLElement {
-  return conPregunta(boton('boton-callado', 'Ya no me lo enseñes'), 'tutor-apagar', () => ({
+  return conPregunta(boton('boton-texto', 'Ya no me lo enseñes'), 'tutor-apagar', () => ({
     q: APAGAR,
     cont: tarjeta(),
-    reemplaza: null,
     async alSi() {
       const dicho = await varemo.tutorCambiar({ prendido: false });
       if ('error' in dicho) throw noSePudo(dicho.error);
@@ -66,16 +65,20 @@ function apagarlo(): HTMLElement {
   }));
 }
 
-/** La pregunta, cerrada hasta que alguien la quiera contestar: las fuentes del papel siguen a la vista. */
-function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta): HTMLElement {
+/** La pregunta con sus opciones, y los botones con que se contesta, que van al pie de la tarjeta. */
+function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta) {
   const riel = nodo('div', 'tutor-opciones');
   riel.setAttribute('role', 'radiogroup');
   riel.ariaLabel = texto;
   const mensaje = nodo('p', 'mensaje-campo es-error');
   mensaje.setAttribute('role', 'status');
   mensaje.hidden = true;
-  const caja = comoFunciona([], 'Para comprobar que se entendió: una pregunta');
-  const dentro = caja.lastElementChild!;
+  const bloque = con(
+    nodo('div', 'tutor-pregunta'),
+    renglon('Para comprobar que se entendió', texto),
+    riel,
+    mensaje,
+  );
   let escogida = '';
   let enviando = false;
   const saltar = boton('boton-texto', 'Saltar', () => contestar(null));
@@ -98,11 +101,10 @@ function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta): HTMLEleme
       },
     );
 
-  const botones = con(nodo('div', 'bloque-botones'), saltar, comprobar);
-
   function yaQuedo({ resultado, buena, explicacion }: Extract<Contestada, { ok: true }>) {
-    botones.remove();
-    if (resultado === 'salto') return caja.replaceWith(nodo('p', 'nota', SALTADA));
+    saltar.remove();
+    comprobar.remove();
+    if (resultado === 'salto') return bloque.replaceWith(nodo('p', 'nota tutor-ya', SALTADA));
     const dadas = [...riel.querySelectorAll('button')];
     for (const [n, opcion] of dadas.entries()) {
       opcion.disabled = true;
@@ -112,10 +114,10 @@ function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta): HTMLEleme
     const dicho = con(
       nodo('div', 'tutor-resultado'),
       pastillas([RESULTADOS[resultado]!]),
-      nodo('p', 'nota', explicacion),
+      nodo('p', 'recuadro-explica', explicacion),
     );
     dicho.setAttribute('role', 'status');
-    dentro.append(dicho);
+    bloque.append(dicho);
   }
 
   async function contestar(opcion: number | null) {
@@ -133,8 +135,7 @@ function armarPregunta(cual: Cual, { id, texto, opciones }: Pregunta): HTMLEleme
 
   pintar();
   ocupar(false);
-  dentro.append(nodo('p', '', texto), riel, mensaje, botones);
-  return caja;
+  return { bloque, botones: [saltar, comprobar] };
 }
 
 function tituloTutor(): HTMLElement {
@@ -149,15 +150,17 @@ function pintar(cual: Cual, suya: Tarjeta): void {
     ({ norma, rotulo }) => vecinos.botonNorma?.(norma, rotulo) ?? [],
   );
   const norma = lineaDeNorma(suya, faltan);
+  const pregunta = suya.pregunta && !suya.ya ? armarPregunta(cual, suya.pregunta) : null;
   tarjeta().replaceChildren(
-    con(nodo('div', 'renglon-titulo'), tituloTutor(), apagarlo()),
+    tituloTutor(),
     renglon('Qué se probó', suya.probo),
     ...(norma ? [renglon('Con qué norma', norma, ...botones.flatMap(uno => [' ', uno]))] : []),
     ...(suya.concluyo ? [renglon('Qué concluyó', suya.concluyo)] : []),
-    nodo('p', 'nota chica', deDonde(suya.de_donde)),
-    ...(suya.ya ? [nodo('p', 'nota', YA)] : []),
-    ...(suya.pregunta && !suya.ya ? [armarPregunta(cual, suya.pregunta)] : []),
+    nodo('p', 'nota chica tutor-de-donde', deDonde(suya.de_donde)),
+    ...(suya.ya ? [nodo('p', 'nota tutor-ya', YA)] : []),
+    ...(pregunta ? [pregunta.bloque] : []),
     comoFunciona(COMO_FUNCIONA),
+    con(nodo('div', 'bloque-botones tutor-botones'), apagarlo(), ...(pregunta?.botones ?? [])),
   );
   ponerOculto(tarjeta(), false);
 }
