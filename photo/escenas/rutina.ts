@@ -145,7 +145,7 @@ export const rutina = recorrido({ nombre: 'rutina', etiqueta: 'cerrado' }, async
   await foto('lanzador');
   await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
   await clicEn('#ver-asistente');
-  await revisa('el visor con todas sus secciones abiertas y el asistente');
+  await marco.aireTres('el visor con todas sus secciones abiertas y el asistente');
   await foto('secciones-con-chat');
 
   pon(deLasAuditorias, { abierta: DEL_DESPACHO[1]!.trabajo });
