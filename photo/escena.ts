@@ -20,7 +20,7 @@ export interface Corrida extends Revisiones, Raton {
   foto: Foto;
 }
 
-/** Una parada de la corrida: deja la página como la encontró. */
+/** Una parada de la corrida: empieza con la página recién cargada, y regresa los ejemplos que cambió. */
 export interface Escena {
   nombre: string;
   tomar(corrida: Corrida): Promise<void>;

@@ -151,6 +151,5 @@ export const avisos: Escena = {
       await pantalla(corrida, 'ligas', 'Tus papeles saldrán sin ligas', sufijo);
     });
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

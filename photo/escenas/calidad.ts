@@ -118,6 +118,5 @@ export const calidad: Escena = {
     await clicEn(TITULO);
     losSocios.socios = socios;
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

@@ -24,6 +24,5 @@ export const cierre: Escena = {
       await clicEn(TITULO);
     });
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

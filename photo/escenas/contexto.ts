@@ -61,6 +61,5 @@ export const contexto: Escena = {
     await pantalla(corrida, 'contexto-comparar', 'el borrador de antes y luego el nuevo');
     await clicEn(FIRMAR);
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

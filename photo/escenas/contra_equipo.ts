@@ -97,6 +97,5 @@ export const contraEquipo: Escena = {
       await js(() => document.querySelector('#visor')!.scrollTo({ top: 0, behavior: 'instant' }));
     });
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

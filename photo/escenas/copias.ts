@@ -88,6 +88,5 @@ export const copias: Escena = {
     });
     Object.assign(deCopias, { copias: {}, pesos: null });
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

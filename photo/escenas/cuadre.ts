@@ -45,6 +45,5 @@ export const cuadre: Escena = {
     }
     await clicEn(TITULO);
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

@@ -93,6 +93,5 @@ export const encargo: Escena = {
       await js('dejarDespacho()');
     });
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

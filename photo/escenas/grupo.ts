@@ -34,6 +34,5 @@ export const grupo: Escena = {
     await pantalla(corrida, 'grupo-sin-componentes', 'El asistente las toma de la consolidación');
     await clicEn(TITULO);
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

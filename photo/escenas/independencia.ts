@@ -56,6 +56,5 @@ export const independencia: Escena = {
       laCalidad.calidad = null;
     });
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

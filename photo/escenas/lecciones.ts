@@ -33,6 +33,5 @@ export const lecciones: Escena = {
       await clicEn(TITULO);
     });
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

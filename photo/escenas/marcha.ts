@@ -52,6 +52,5 @@ export const marcha: Escena = {
       await ver(DEL_SOCIO);
     });
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

@@ -18,7 +18,7 @@ const arriba = ({ js }: Corrida) =>
 export const revelaciones: Escena = {
   nombre: 'revelaciones',
   async tomar(corrida) {
-    const { js, clicEn } = corrida;
+    const { clicEn } = corrida;
     await ver(corrida, ejemplo());
     await enLasDos(corrida, async sufijo => {
       await clicEn(TITULO);
@@ -36,6 +36,5 @@ export const revelaciones: Escena = {
     await pantalla(corrida, 'revelaciones-completas', COMPLETAS);
     await clicEn(TITULO);
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

@@ -60,6 +60,5 @@ export const sat: Escena = {
     await clicEn(SECCION);
     delSat.sat = null;
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };

@@ -86,6 +86,5 @@ export const toma: Escena = {
     await clicEn(SECCION);
     comoSiempre();
     delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
   },
 };
