@@ -69,6 +69,7 @@ import { panel } from './escenas/panel.ts';
 import { papelesDeOtras } from './escenas/papeles_de_otras.ts';
 import { pendientes } from './escenas/pendientes.ts';
 import { plantillas } from './escenas/plantillas.ts';
+import { plegado } from './escenas/plegado.ts';
 import { porCorregir } from './escenas/por_corregir.ts';
 import { preguntas } from './escenas/preguntas.ts';
 import { red } from './escenas/red.ts';
@@ -108,6 +109,7 @@ export const ORDEN: readonly Escena[] = [
   choca,
   espera,
   porCorregir,
+  plegado,
   revisar,
   tutor,
   mejorar,

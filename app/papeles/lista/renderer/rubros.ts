@@ -13,6 +13,11 @@ import { TERMINADOS } from '../../../cimientos/panel/comun/estados.ts';
 import { comoSeCuenta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import {
+  alBloque,
+  lugarEnBloque,
+  regresaAlBloque,
+} from '../../../cimientos/piezas/comun/largas.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -70,22 +75,33 @@ function barraDe({ rubro, listos, total, tono, de, abierto }: Barra): HTMLElemen
 }
 
 const cajaDePapeles = () => $('#papeles')!;
-/** Cuánto de los papeles ya pasó por arriba del panel. */
-const pasado = () =>
-  $('#visor')!.getBoundingClientRect().top - cajaDePapeles().getBoundingClientRect().top;
+
+/** Dónde están ahora los papeles y el panel. */
+function medidas() {
+  const papeles = cajaDePapeles().getBoundingClientRect();
+  const panel = $('#visor')!.getBoundingClientRect();
+  return {
+    ...{ bloqueArriba: papeles.top, bloqueAbajo: papeles.bottom },
+    ...{ panelArriba: panel.top, panelAbajo: panel.bottom },
+  };
+}
 
 export function anotarLugarRubro(): void {
   clearTimeout(reloj);
   if (rubroAbierto === null || cajaDePapeles().hidden) return;
-  const lugar = pasado();
-  if (lugar > 0 && lugar < cajaDePapeles().offsetHeight) lugares.set(rubroAbierto, lugar);
+  const lugar = lugarEnBloque(medidas());
+  if (lugar !== null) lugares.set(rubroAbierto, lugar);
 }
 
 function irARubro(clave: string): void {
   const lugar = lugares.get(clave);
   if (lugar === undefined)
     cajaDePapeles().scrollIntoView({ block: 'start', behavior: comoDesplazar() });
-  else $('#visor')!.scrollBy({ top: lugar - pasado(), behavior: comoDesplazar() });
+  else {
+    const visor = $('#visor')!;
+    const top = alBloque({ ...medidas(), lugar, scrollTop: visor.scrollTop });
+    visor.scrollTo({ top, behavior: comoDesplazar() });
+  }
 }
 
 /** Abre ese rubro y lleva a sus papeles. */
@@ -111,13 +127,10 @@ export function cerrarRubro({ llevar = false } = {}): void {
 
 function alPicar(clave: string): void {
   const cual = String(clave);
-  const { top, bottom } = cajaDePapeles().getBoundingClientRect();
-  const panel = $('#visor')!.getBoundingClientRect();
-  const aLaVista = top < panel.bottom && bottom > panel.top;
   anotarLugarRubro();
   if (rubroAbierto !== cual) abrirRubro(cual);
-  else if (aLaVista) cerrarRubro();
-  else irARubro(cual);
+  else if (regresaAlBloque({ ...medidas(), lugar: lugares.get(cual) ?? null })) irARubro(cual);
+  else cerrarRubro();
 }
 
 export const pintores: readonly Pintor[] = [
