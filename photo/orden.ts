@@ -76,6 +76,7 @@ import { red } from './escenas/red.ts';
 import { reglas } from './escenas/reglas.ts';
 import { elRespaldo } from './escenas/respaldo.ts';
 import { responsables } from './escenas/responsables.ts';
+import { respuestas } from './escenas/respuestas.ts';
 import { revelaciones } from './escenas/revelaciones.ts';
 import { revisar } from './escenas/revisar.ts';
 import { rutina } from './escenas/rutina.ts';
@@ -156,6 +157,7 @@ export const ORDEN: readonly Escena[] = [
   chat,
   notas,
   preguntas,
+  respuestas,
   conUnaAbierta(indicios),
   plantillas,
   lugar,

@@ -18,6 +18,8 @@ from typing import Any
 
 from comun import Falla, correr, donde, entrada, exigir, la_persona, leer_desde, opciones, responder
 
+CANDADO = "respuestas"
+
 
 def _puntos(trabajo: Path, ejercicio: str, de: str) -> list[dict[str, Any]]:
     from dudas.al_equipo.correo import mandados
@@ -32,12 +34,25 @@ def _puntos(trabajo: Path, ejercicio: str, de: str) -> list[dict[str, Any]]:
     return puntos.para_contestar(suyos)
 
 
+def _prendida() -> bool:
+    from cimientos.candados import prendido
+
+    return prendido(CANDADO)
+
+
+def _exigir_prendida() -> None:
+    if not _prendida():
+        raise Falla("Esta versión todavía no trae pegar la respuesta: platícala en el chat.")
+
+
 def lista(args: list[str]) -> None:
     from expediente import respuestas
 
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     lados = {
         de: {"puntos": len(_puntos(trabajo, ejercicio, de)), **respuestas.de_un_lado(trabajo, ejercicio, de)}
+        if _prendida()
+        else {"puntos": 0, "abierta": None, "antes": []}
         for de in respuestas.DE
     }
     responder({"ejercicio": ejercicio, **lados})
@@ -47,6 +62,7 @@ def pegar(args: list[str]) -> None:
     from dudas.respuestas.citado import para_un_asistente, sin_citado
     from expediente import respuestas
 
+    _exigir_prendida()
     dadas = opciones(args, ["ejercicio", "de", "quien", "desde"])
     de, quien, desde = exigir(dadas, "de", "quien", "desde")
     if de not in respuestas.DE:
@@ -80,6 +96,7 @@ def proponer(args: list[str]) -> None:
 def confirmar(args: list[str]) -> None:
     from expediente import respuestas
 
+    _exigir_prendida()
     persona = la_persona("Eso lo confirma una persona, desde la aplicación.")
     dadas = opciones(args, ["ejercicio", "id", "quien", "vio"])
     id, quien = exigir(dadas, "id", "quien")

@@ -64,7 +64,7 @@ function deLoMedido({ pct, veces }: GastoMediano): CostEstimate {
 }
 
 const sinMedir = (n: number, puntos: number): string =>
-  `Poco de tu límite de Claude: lee ${uno(n, '1 palabra', `unas ${n} palabras`)} contra ${cuantas(puntos, 'cosa pedida', 'cosas pedidas')} y sólo abre un archivo si dicen que lo mandaron.`;
+  `Poco de tu límite de Claude: lee ${uno(n, '1 palabra', `unas ${n} palabras`)} contra ${cuantas(puntos, 'cosa pedida', 'cosas pedidas')} y sólo abre un archivo si dicen que lo mandaron; todavía sin medir en esta auditoría.`;
 
 /** Lo que recibe el asistente, y lo que muestra la burbuja. */
 export const pedidoLeer = ({ id, de }: Pick<PastedAnswer, 'id' | 'de'>) => ({
@@ -114,7 +114,9 @@ export function lineasDe(fila: AnswerRow): Linea[] {
   const lineas: Linea[] = dice ? [{ etiqueta: 'Dijeron:', texto: `“${dice}”` }] : [];
   if (estado === 'resuelto' && !archivo)
     lineas.push({ etiqueta: 'Lo resuelve:', texto: 'lo que contestaron' });
-  if (estado !== 'resuelto' && nota && nota !== dice)
+  if (estado === 'falta' && !dice)
+    lineas.push({ etiqueta: 'No lo mencionan:', texto: 'se queda como estaba' });
+  else if (estado !== 'resuelto' && nota && nota !== dice)
     lineas.push({ etiqueta: 'Se queda con su nota:', texto: nota });
   return [...lineas, ...loQueAbre(fila)];
 }
@@ -218,6 +220,14 @@ export function notaConfirmada({ id, de }: Pick<PastedAnswer, 'id' | 'de'>, hech
 
 export const pegadaPor = ({ pegada: { quien, fecha: cuando } }: PastedAnswer): string =>
   esAlguien(quien) ? `La pegó ${quien} el ${fecha(cuando)}.` : `Se pegó el ${fecha(cuando)}.`;
+
+/** Pegada y sin marcar: si ya se le pidió al asistente, qué sigue. */
+export const porLeer = (respuesta: PastedAnswer, leyendo: boolean): string =>
+  `${pegadaPor(respuesta)} ${
+    leyendo
+      ? 'El asistente la está leyendo: lo que marque sale aquí, para que lo confirmes.'
+      : 'Todavía no la marca el asistente.'
+  }`;
 
 export const contextoPlatica = ({ id, de }: PastedAnswer): string =>
   `la respuesta ${DE_QUIEN[de]} ${id}, que ya marcaste (respuestas.py ver --id ${id}). Si la persona quiere cambiar algo, vuelve a marcarla con respuestas.py proponer --id ${id}; nada se aplica hasta que la confirme en la app`;

@@ -4,6 +4,7 @@ import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { Limites } from '../../../fila/turnos/principal/limites.ts';
 import { clavesDeLasRespuestas, crearRespuestas, medirRespuestas } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
@@ -17,6 +18,7 @@ export function respuestas({ base, fila, panel, sesiones }: Necesita) {
   return {
     da: {
       respuestas: crearRespuestas({ ...base, ...panel, medida }),
+      ejemplo,
       claves: clavesDeLasRespuestas({ ...base, alAcabar: panel.otraVueltaPronto }),
       pasosDeLaFila: [medida.revisar],
     } satisfies Da,

@@ -3,7 +3,7 @@
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
-import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { botonPedir, pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { iconoEn, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -20,6 +20,10 @@ const DONDE: Readonly<Record<De, string>> = {
   cliente: 'Para pedirle al cliente',
   equipo: 'Lo que se le pide al equipo',
 };
+
+/** Ya se le pidió al asistente y todavía la atiende. */
+export const seLee = (id: string): boolean => pedidosTarjeta.has(id);
+
 function botonDescartar({ id }: PastedAnswer): HTMLElement {
   return conPregunta(
     boton('boton-vidrio peligro', 'Descartarla'),
@@ -80,7 +84,7 @@ export function respuestaAbierta(respuesta: PastedAnswer, puntos: number): HTMLE
   return con(
     nodo('div', 'fila-lista fila-papel'),
     renglonTitulo(titulo, pastillas(chips)),
-    nodo('p', 'nota', dice.pegadaPor(respuesta)),
+    nodo('p', 'nota', leida ? dice.pegadaPor(respuesta) : dice.porLeer(respuesta, seLee(id))),
     resumen && nodo('p', '', resumen),
     Boolean(aviso_instrucciones?.length) &&
       con(

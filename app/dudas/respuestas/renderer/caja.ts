@@ -1,9 +1,10 @@
 // «Lo que contestaron»: se pega, el asistente lo marca punto por punto y la persona lo confirma. Está en las
 // dos secciones donde se le pide algo a alguien.
 
+import { alCambiarChat } from '../../../asistente/chat/renderer/estado.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   comoFunciona,
   cortarParrafos,
@@ -11,7 +12,7 @@ import {
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import * as dice from '../comun/palabras.ts';
 import type { AnswerSection, De } from '../comun/registros.ts';
-import { respuestaAbierta } from './abierta.ts';
+import { respuestaAbierta, seLee } from './abierta.ts';
 import { abrirCaja, sePega } from './pegar.ts';
 
 function contenido(de: De, { abierta: una, antes, puntos }: AnswerSection): HTMLElement[] {
@@ -43,7 +44,9 @@ function contenido(de: De, { abierta: una, antes, puntos }: AnswerSection): HTML
     );
   if (antes.length > 0) {
     const renglones = antes.map(otra => nodo('p', 'nota tal-cual', dice.deAntes(otra)));
-    partes.push(comoFunciona(renglones, `Las de antes (${antes.length})`));
+    const plegadas = comoFunciona(renglones, 'Las de antes');
+    con(plegadas.querySelector('summary')!, ' ', nodo('span', 'cuenta', String(antes.length)));
+    partes.push(plegadas);
   }
   return partes;
 }
@@ -57,9 +60,15 @@ export function pintarRespuesta(de: De): void {
   ponerOculto(caja, !dice.seVe(suya));
   // Lo que la persona está pegando no se mueve.
   if (!suya || sePega(de)) return;
-  const firma = JSON.stringify([visor?.trabajo, suya, hoyIso()]);
+  const firma = JSON.stringify([visor?.trabajo, suya, hoyIso(), seLee(suya.abierta?.id ?? '')]);
   if (pintadas[de] === firma && caja.firstChild) return;
   pintadas[de] = firma;
   caja.replaceChildren(...contenido(de, suya));
   cortarParrafos(caja);
 }
+
+// La que se está leyendo lo dice en cuanto se le pide, y deja de decirlo si el asistente la suelta.
+alCambiarChat(() => {
+  for (const de of ['cliente', 'equipo'] as const)
+    if (visor?.respuestas?.[de].abierta?.estado === 'por_leer') pintarRespuesta(de);
+});

@@ -3,7 +3,7 @@
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import * as dice from '../comun/palabras.ts';
 import type { AnswerRow, De, Nuevo, PastedAnswer } from '../comun/registros.ts';
@@ -42,40 +42,12 @@ const nueva = (una: Nuevo) =>
     ...dice.lineasDeNuevo(una).map(linea),
   );
 
-function grupo(
-  titulo: string,
-  tono: string,
-  filas: readonly HTMLElement[],
-  clave: string,
-  aparte: HTMLElement | null = null,
-) {
+function grupo(titulo: string, tono: string, filas: readonly HTMLElement[], clave: string) {
   const lista = con(nodo('div', 'respuesta-puntos'), ...filas);
   verMas(lista, clave);
-  const n = filas.length + (aparte?.querySelectorAll('li').length ?? 0);
-  const cabeza = renglonTitulo(nodo('h4', '', titulo), pastillas([{ tono, texto: String(n) }]));
-  return con(nodo('section', 'respuesta-grupo'), cabeza, lista, aparte);
-}
-
-/** Lo que no mencionaron sigue igual: se dice junto y plegado. */
-function calladas(filas: readonly AnswerRow[]): HTMLElement | null {
-  if (filas.length === 0) return null;
-  const lista = con(
-    nodo('ul', 'respuesta-calladas'),
-    ...filas.map(fila => {
-      const tarde = dice.eraPara(fila);
-      return con(
-        nodo('li', 'nota'),
-        nodo('span', 'tal-cual', fila.pide),
-        tarde && nodo('span', 'vencido', ` · ${tarde}`),
-      );
-    }),
-  );
-  const n = filas.length;
-  const titulo = n === 1 ? 'Una no la mencionan' : `${n} no las mencionan`;
-  return comoFunciona(
-    [lista],
-    `${titulo}: ${n === 1 ? 'se queda' : 'se quedan'} como ${n === 1 ? 'estaba' : 'estaban'}`,
-  );
+  const cuantas = pastillas([{ tono, texto: String(filas.length) }]);
+  const cabeza = renglonTitulo(nodo('h4', '', titulo), cuantas);
+  return con(nodo('section', 'respuesta-grupo'), cabeza, lista);
 }
 
 /** Por grupos, con lo que dijeron sin que se les pidiera al final. */
@@ -84,9 +56,8 @@ export function loMarcado({ id, de, filas, nuevos = [] }: PastedAnswer): HTMLEle
     grupo(
       uno.titulo,
       uno.tono,
-      uno.filas.filter(fila => fila.dice).map(fila => marcada(fila, de)),
+      uno.filas.map(fila => marcada(fila, de)),
       `respuesta-${id}-${uno.clave}`,
-      calladas(uno.filas.filter(fila => !fila.dice)),
     ),
   );
   if (nuevos.length === 0) return grupos;
