@@ -251,3 +251,14 @@ export const AVANCE_QUIETO = {
   ...PANEL.avance!,
   papeles: papeles.filter(({ estado }) => estado !== 'por_calificar'),
 };
+
+/** El mismo panel cuando nada corre ni espera su turno. */
+export const SIN_CORRER: Partial<VisorRecord> = {
+  corridas: [],
+  avance: {
+    ...PANEL.avance!,
+    papeles: papeles.map(papel =>
+      [R, L, P, E].includes(papel.estado) ? papel : { ...papel, estado: P },
+    ),
+  },
+};

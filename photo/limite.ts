@@ -4,8 +4,12 @@ import { limitesParaVer, registroDe } from '../app/fila/turnos/comun/limites.ts'
 import type { LimitsView } from '../app/fila/turnos/comun/registros.ts';
 import { textoRenueva } from '../app/fila/turnos/comun/renovacion.ts';
 
-/** Las dos ventanas se renuevan siempre después de `ahora`. */
-export function limiteDeEjemplo(ahora = new Date()): LimitsView {
+/** Sus ventanas se renuevan siempre después de `ahora`; sin la de 5 horas, la cuenta no la trae. */
+export function limiteDeEjemplo(
+  deSemana = 11,
+  deCinco: number | null = 42,
+  ahora = new Date(),
+): LimitsView {
   const semana = new Date(ahora);
   semana.setDate(semana.getDate() + 4);
   semana.setHours(18, 0, 0, 0);
@@ -15,7 +19,10 @@ export function limiteDeEjemplo(ahora = new Date()): LimitsView {
     ...{ pct, renueva: textoRenueva(hasta), hasta: hasta.getTime() },
   });
   const cuando = ahora.getTime();
-  const guardado = { cuando, semana: ventana(11, semana), cinco: ventana(42, cinco) };
+  const guardado = {
+    ...{ cuando, semana: ventana(deSemana, semana) },
+    cinco: deCinco === null ? null : ventana(deCinco, cinco),
+  };
   return limitesParaVer(registroDe(guardado), cuando)!;
 }
 

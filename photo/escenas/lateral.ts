@@ -2,22 +2,111 @@
 // una nueva y el límite de Claude.
 import { comoTrabajo } from '../../app/cimientos/nucleo/principal/estado.ts';
 import type { LimitsView } from '../../app/fila/turnos/comun/registros.ts';
-import { foto as deEjemplo } from '../../app/fila/turnos/principal/ejemplo.ts';
+import { SIN_CORRER } from '../ejemplo_panel.ts';
 import { CON_PENDIENTES, conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
 import { conLateral } from '../escena.ts';
-import { enLasDos, recorrido } from '../marco.ts';
+import { limiteDeEjemplo } from '../limite.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
-const CASI_LLENO: LimitsView = {
-  ...deEjemplo.limites!,
-  semana: { pct: 85, renueva: 'el 7 de octubre a las 6 p. m.' },
-  ritmo: 'A este ritmo, tus 5 horas no se llenan antes de renovarse: se renuevan hoy a las 2 p. m.',
-};
+const RITMO =
+  'A este ritmo, tus 5 horas no se llenan antes de renovarse: se renuevan hoy a las 2 p. m.';
 const [, OTRA, TERCERA] = DEL_DESPACHO;
 const PERDIDA = {
   ...CON_PENDIENTES[0]!,
   empresa: 'Hotelera Muestra',
   trabajo: comoTrabajo('/ejemplo/Hotelera Muestra'),
 };
+
+const { trabajo, empresa, ejercicio } = TERCERA!;
+
+/** Escondida, el panel toma su lugar y el límite que casi se llena se dice arriba. */
+async function sinLaBarra({ js, dice, panel, clicEn, hasta, revisa, foto }: Marco): Promise<void> {
+  await panel({ ...SIN_CORRER, trabajo, empresa, ejercicio });
+  await js(limite => window.pintarLimites(limite), limiteDeEjemplo(86, 41));
+  const ancho = () => js(() => document.querySelector<HTMLElement>('#visor')!.offsetWidth);
+  const antes = await ancho();
+  await clicEn('#ver-lateral');
+  const visto = await js(() => {
+    const el = (cual: string) => document.querySelector<HTMLElement>(cual)!;
+    const caja = (cual: string) => el(cual).getBoundingClientRect();
+    const [fila, avance, ahora] = ['#visor-tarjetas', '.tarjeta-avance', '#tarjeta-ahora'].map(
+      caja,
+    );
+    return {
+      lateral: el('#lateral').checkVisibility(),
+      aviso: el('#aviso-limite').checkVisibility() ? el('#aviso-limite').textContent!.trim() : '',
+      boton: el('#ver-lateral').ariaLabel,
+      recuerda: localStorage.getItem('varemo-lateral'),
+      ahora: el('#ahora-nada').textContent!.trim(),
+      anchas: [avance!, ahora!].every(una => Math.abs(una.width - fila!.width) <= 2),
+      debajo: ahora!.top >= avance!.bottom,
+      altos: [avance!.height, ahora!.height].map(Math.round) as [number, number],
+      arriba: Math.round(caja('#ahora-nada').top - ahora!.top),
+    };
+  });
+  const despues = await ancho();
+  dice(
+    !visto.lateral &&
+      despues > antes + 100 &&
+      visto.aviso === 'Tu límite de Claude: 86 % de la semana' &&
+      visto.boton === 'Mostrar la barra lateral' &&
+      visto.recuerda === '0',
+    `sin la barra lateral, el panel se ensancha (de ${antes} a ${despues} px), el límite avisa arriba (${visto.aviso}) y esta compu lo recuerda (${visto.boton}, ${visto.recuerda})`,
+  );
+  dice(
+    visto.debajo &&
+      visto.anchas &&
+      visto.ahora.startsWith('Nada en curso') &&
+      visto.altos[1] < 0.7 * visto.altos[0] &&
+      visto.arriba < 60,
+    `sin nada que corra, «Ahora» es una tira delgada bajo «Avance» ${JSON.stringify(visto)}`,
+  );
+  await revisa('el panel sin la barra lateral');
+  await foto('m2-sin-lateral');
+  await clicEn('#aviso-limite');
+  dice(
+    await hasta(`document.querySelector('#lateral').checkVisibility() &&
+      !document.querySelector('#aviso-limite').checkVisibility()`),
+    'picar el aviso la regresa, y ahí se ve el límite',
+  );
+}
+
+/** El de una cuenta que trae límite de 5 horas y el de una que no. */
+async function elLimite({ js, dice, clicEn, revisa, foto }: Marco): Promise<void> {
+  await clicEn('#limites-boton');
+  const pintar = async (limite: LimitsView) => {
+    await js(suyo => window.pintarLimites(suyo), limite);
+    return js(() => {
+      const caja = document.getElementById('limites-lateral')!;
+      caja.scrollIntoView({ block: 'start', behavior: 'instant' });
+      // biome-ignore lint/performance/useDomNodeTextContent: se lee lo que la persona ve.
+      const texto = caja.innerText.replace(/\s+/g, ' ').trim();
+      const resumen = document.getElementById('limites-resumen')!;
+      return { texto, resumen: resumen.textContent, ambar: resumen.matches('.warn') };
+    });
+  };
+  const sola = await pintar(limiteDeEjemplo(31, null));
+  dice(
+    /^Tu límite de Claude Esta semana 31 % La semana se renueva .+\.$/.test(sola.texto) &&
+      sola.resumen === '31 % de la semana',
+    `la cuenta que no trae límite de 5 horas sólo dice el de la semana, sin «sin dato» (${sola.texto})`,
+  );
+  await revisa('«Tu límite de Claude», sin 5 horas');
+  await foto('zz-limite-sin-5-horas');
+  const casi = await pintar(limiteDeEjemplo(86, null));
+  dice(
+    casi.resumen === '86 % de la semana' && casi.ambar,
+    `desde el 80 %, en ámbar (${casi.resumen})`,
+  );
+
+  const juntas = await pintar({ ...limiteDeEjemplo(31, 42), ritmo: RITMO });
+  dice(
+    juntas.texto.includes(`Esta semana 31 % Estas 5 horas 42 % ${RITMO}`) &&
+      juntas.resumen === '42 % de tus 5 horas',
+    `con las dos, cuánto va de cada una y a qué ritmo (${juntas.texto})`,
+  );
+  await foto('zz-limite-con-5-horas');
+}
 
 export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
   const { js, dice, panel, clicEn, hasta, lee, revisa, foto } = marco;
@@ -95,21 +184,6 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
     'y “Cancelar” regresa a la auditoría abierta',
   );
 
-  // Con la barra escondida, lo casi lleno se dice arriba; picarlo la regresa.
-  await js(limite => window.pintarLimites(limite), CASI_LLENO);
-  await clicEn('#ver-lateral');
-  const aviso = await lee('#aviso-limite');
-  dice(aviso?.seVe && aviso.texto.includes('85 %'), `casi lleno, el límite avisa: ${aviso?.texto}`);
-  await revisa('el aviso del límite');
-  await foto('limite-aviso');
-  await clicEn('#aviso-limite');
-  await clicEn('#limites-boton');
-  await js(() => document.getElementById('limites-lateral')!.scrollIntoView());
-  const abierto = await lee('#limites-lateral');
-  dice(
-    abierto?.seVe && abierto.texto.includes(CASI_LLENO.ritmo!),
-    'y abierto, cuánto va y a qué ritmo',
-  );
-  await revisa('el límite de Claude, abierto');
-  await foto('limite-abierto');
+  await marco.parte('sin la barra', () => sinLaBarra(marco));
+  await marco.parte('el límite', () => elLimite(marco));
 });
