@@ -3,7 +3,13 @@
 import { leerVisitas } from '../app/agenda/visitas/comun/plan.ts';
 import { paraVer } from '../app/agenda/visitas/comun/ver.ts';
 import { comoTrabajo } from '../app/cimientos/nucleo/principal/estado.ts';
-import type { Corrida, EstadoDePapel, Papel, Rubro } from '../app/cimientos/panel/comun/avance.ts';
+import type {
+  Corrida,
+  EstadoDePapel,
+  Papel,
+  Preparacion,
+  Rubro,
+} from '../app/cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../app/cimientos/panel/comun/registro.ts';
 import { tarjetaDe } from '../app/dudas/tarjetas/principal/leer.ts';
 import { DEL_CLIENTE } from './ejemplo_cliente.ts';
@@ -262,3 +268,10 @@ export const SIN_CORRER: Partial<VisorRecord> = {
     ),
   },
 };
+
+/** Recién dada de alta: todavía no tiene papeles, y sólo se prepara. */
+export const recienDadaDeAlta = (preparacion: Preparacion): Partial<VisorRecord> => ({
+  ...Object.fromEntries(Object.keys(PANEL).map(clave => [clave, null])),
+  ...{ trabajo: PANEL.trabajo, empresa: PANEL.empresa, ejercicio: '2026', sinLeer: [] },
+  avance: { rubros: [], papeles: [], preparacion },
+});

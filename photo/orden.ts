@@ -90,6 +90,7 @@ import { tuEquipo } from './escenas/tu_equipo.ts';
 import { turno } from './escenas/turno.ts';
 import { tutor } from './escenas/tutor.ts';
 import { version } from './escenas/version.ts';
+import { alVolver } from './escenas/volver.ts';
 
 export const ORDEN: readonly Escena[] = [
   entrada,
@@ -148,6 +149,7 @@ export const ORDEN: readonly Escena[] = [
   tuEquipo,
   conUnaAbierta(papelesDeOtras),
   conUnaAbierta(aDistancia),
+  alVolver,
   turno,
   aparte,
   ocupado,

@@ -1,5 +1,5 @@
 // El panel como se ve al abrir la aplicación: todo cerrado, cada sección con cuántos trae. Y lo que dice
-// mientras se califica un papel, si falta cerrar la preparación o el programa está abierto en Excel.
+// mientras se califica un papel o si el programa está abierto en Excel.
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Marco, recorrido } from '../marco.ts';
 
@@ -31,7 +31,6 @@ function calificando() {
   };
   return { avance: { ...avance, papeles }, corridas: [corrida] };
 }
-const FALTA = 'Falta: la carpeta de entregas aprobadas y el mapa del rubro 3000';
 
 const leeCerrado = ({ js }: Marco) =>
   js(() => {
@@ -90,19 +89,6 @@ export const alAbrir = recorrido({ nombre: 'al-abrir', etiqueta: 'cerrado' }, as
   );
   await ver('#tarjeta-ahora');
   await foto('calificando');
-
-  await panel({
-    avance: { ...avance, preparacion: { estado: 'en_curso', nota: FALTA } },
-  });
-  await clicEn('#aviso-preparacion .aviso-cabeza');
-  const preparacion = await lee('#aviso-preparacion');
-  dice(
-    preparacion?.texto.includes(FALTA) && !(await lee('#revisar-nuevo'))?.seVe,
-    `con papeles y la preparación sin cerrar, se dice: ${preparacion?.texto}`,
-  );
-  await ver('#aviso-preparacion');
-  await foto('preparacion-en-curso');
-  await clicEn('#aviso-preparacion .aviso-cabeza');
 
   await panel({ programa: { estado: 'abierto', por_anotar: 3 } });
   await clicEn('#aviso-programa .aviso-cabeza');

@@ -112,11 +112,21 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
   const { js, dice, panel, clicEn, hasta, lee, revisa, foto } = marco;
   await conAuditorias(js, [...DEL_DESPACHO, PERDIDA, CON_PENDIENTES[1]!]);
   await panel();
+  const renglones = await js(() =>
+    [...document.querySelectorAll('#auditorias .auditoria')].map(uno =>
+      uno.textContent.replace(/\s+/g, ' ').trim(),
+    ),
+  );
+  dice(
+    renglones.filter(uno => uno.includes('Trabaja por detrás')).length === 1 &&
+      renglones.some(uno => new RegExp(`${OTRA!.empresa}.*Trabaja por detrás`).test(uno)),
+    `la lista marca la que trabaja por detrás, y sólo ésa: ${renglones.join(' | ')}`,
+  );
   await enLasDos(marco, sufijo =>
     conLateral(marco, async () => {
       await js(() => document.getElementById('lateral')!.scrollTo(0, 0));
       await revisa(`la barra lateral${sufijo}`);
-      await foto(`lateral${sufijo}`);
+      await foto(sufijo ? `lateral${sufijo}` : 'm2-lista-detras');
     }),
   );
 

@@ -4,7 +4,7 @@
 import { ACABA, EMPIEZA, usa } from '../../app/asistente/sesiones/comun/ejemplo.ts';
 import type { SessionEvent } from '../../app/asistente/sesiones/comun/eventos.ts';
 import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
-import { PANEL } from '../ejemplo_panel.ts';
+import { recienDadaDeAlta } from '../ejemplo_panel.ts';
 import { recorrido } from '../marco.ts';
 
 const PIDE = 'Revisa lo nuevo y dime qué llegó, qué papeles están listos y qué falta pedir.';
@@ -122,12 +122,7 @@ export const ocupado = recorrido({ nombre: 'ocupado', etiqueta: 'apagado' }, asy
   );
 
   await trabaja();
-  const { trabajo } = PANEL;
-  await panel({
-    ...Object.fromEntries(Object.keys(PANEL).map(clave => [clave, null])),
-    ...{ trabajo, sinLeer: [], empresa: 'Empresa Prueba', ejercicio: '2026' },
-    avance: { rubros: [], papeles: [], preparacion: { estado: 'pendiente' } },
-  });
+  await panel(recienDadaDeAlta({ estado: 'pendiente' }));
   await clicEn('#preparar-auditoria');
   const preparar = await lee('#globo');
   dice(

@@ -1,5 +1,5 @@
 // El asistente trabajando: sus pasos y su plan, dejarlo trabajando, lo que se le escribe mientras y los
-// archivos que van con ello, el límite de uso y dejar su auditoría.
+// archivos que van con ello y el límite de uso.
 
 import {
   ACABA,
@@ -11,29 +11,19 @@ import {
 import type { SessionEvent } from '../../app/asistente/sesiones/comun/eventos.ts';
 import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
 import { foto as deSesiones } from '../../app/asistente/sesiones/principal/ejemplo.ts';
-import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import type { LimitsView } from '../../app/fila/turnos/comun/registros.ts';
-import { PANEL } from '../ejemplo_panel.ts';
-import { DEL_DESPACHO } from '../ejemplos.ts';
-import { conLateral, pantalla } from '../escena.ts';
+import { recienDadaDeAlta } from '../ejemplo_panel.ts';
+import { pantalla } from '../escena.ts';
 import { limiteDeEjemplo, limiteGuardado } from '../limite.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const hace = (minutos: number) => Date.now() - minutos * 60_000;
 
-/** Recién dada de alta: sólo se prepara. */
-const PREPARANDO: Partial<VisorRecord> = {
-  ...Object.fromEntries(Object.keys(PANEL).map(clave => [clave, null])),
-  ...{ trabajo: PANEL.trabajo, sinLeer: [], ejercicio: '2026', empresa: 'Empresa Prueba' },
-  avance: {
-    ...{ rubros: [], papeles: [] },
-    preparacion: {
-      estado: 'en_curso',
-      nota: 'Mapeando los rubros del legajo y la carpeta del cliente',
-      inicio: new Date(hace(14)).toISOString(),
-    },
-  },
-};
+const PREPARANDO = recienDadaDeAlta({
+  estado: 'en_curso',
+  nota: 'Mapeando los rubros del legajo y la carpeta del cliente',
+  inicio: new Date(hace(14)).toISOString(),
+});
 
 const PASOS: [SessionEvent, dice: string][] = [
   [usa('mcp__plugin_varemo_reglas__reglas_sistema'), 'Consultando las reglas'],
@@ -68,15 +58,6 @@ const CON_PLAN = [
 ];
 
 const ARCHIVOS = ['/Descargas/Estado de cuenta diciembre.pdf', '/Descargas/Recibo de caja.jpg'];
-
-const SE_CAMBIA = {
-  trabaja: true,
-  lleno: false,
-  detras: ['Comercial Muestra'],
-  aqui: 'Distribuidora Ejemplo, S. A. de C. V.',
-  gb: 8,
-  maximo: 1,
-};
 
 const ULTIMA = '#mensajes > :nth-last-child(1 of .burbuja.tuya)';
 
@@ -176,7 +157,8 @@ async function trabajando(marco: Marco): Promise<void> {
   dice(pasos.dice === PASOS.map(([, suyo]) => suyo).join(' · '), `cada paso: ${pasos.dice}`);
   await enLasDos(marco, async sufijo => {
     await revisa(`el asistente preparando la auditoría${sufijo}`);
-    await foto(`trabajando${sufijo}`);
+    // En la ventana de siempre ya se ve al volver a su auditoría.
+    if (sufijo) await foto(`trabajando${sufijo}`);
   });
 
   await elLimite(marco);
@@ -256,23 +238,4 @@ async function trabajando(marco: Marco): Promise<void> {
   await pantalla(marco, 'trabajando-limite', 'Llegaste al límite de tu plan de Claude.');
 }
 
-/** Dejar una auditoría cuyo asistente trabaja. */
-async function cambiar(marco: Marco): Promise<void> {
-  const { pon, clicEn } = marco;
-  await enLasDos(marco, async sufijo => {
-    for (const lleno of [false, true]) {
-      pon(deSesiones, { antes: { ...SE_CAMBIA, lleno } });
-      await conLateral(marco, async () => {
-        await clicEn(`[data-trabajo="${DEL_DESPACHO[2]!.trabajo}"]`);
-        const nombre = lleno ? 'turno-detener-y-cambiar' : 'turno-cambiar';
-        await pantalla(marco, nombre, SE_CAMBIA.aqui, sufijo);
-        await clicEn('#cambiar-quedarme');
-      });
-    }
-  });
-}
-
-export const turno = recorrido({ nombre: 'turno' }, async marco => {
-  await marco.parte('trabajando', () => trabajando(marco));
-  await marco.parte('cambiar de auditoría', () => cambiar(marco));
-});
+export const turno = recorrido({ nombre: 'turno' }, trabajando);

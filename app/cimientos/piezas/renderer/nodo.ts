@@ -1,6 +1,7 @@
 // Con qué se hace todo lo que se pinta, y cómo se encuentra lo que ya está.
 //
 //   con(nodo('li'), nodo('strong', '', nombre), perdida && boton('boton-acento', 'Buscarla…', buscar))
+import { ver } from '../../texto/comun/comillas.ts';
 import { etiquetaDe, partesConEtiqueta } from '../../texto/comun/etiquetas.ts';
 
 /** El primer elemento que cumple el selector, o null. */
@@ -76,17 +77,14 @@ export function parrafoConEtiqueta(clase: string, texto: string): HTMLParagraphE
   return parrafo;
 }
 
-/** Escribe «Falta: … En curso: …» con cada etiqueta en su renglón. */
+/** Escribe «Falta: … En curso: …» con cada etiqueta en su renglón; lo que ya se lee no se toca. */
 export function conEtiquetas(elemento: Element, texto: string): void {
   const partes = partesConEtiqueta(texto);
-  if (partes.length === 1 && !partes[0]!.etiqueta) {
-    elemento.textContent = texto;
-    return;
-  }
-  elemento.replaceChildren(
-    ...partes.map(parte => {
-      const etiqueta = parte.etiqueta ? [negritas(parte.etiqueta), ' '] : [];
-      return con(nodo('span', partes.length > 1 ? 'renglon-nota' : ''), ...etiqueta, parte.texto);
-    }),
-  );
+  const renglones = partes.map(parte => {
+    const etiqueta = parte.etiqueta ? [negritas(parte.etiqueta), ' '] : [];
+    return con(nodo('span', partes.length > 1 ? 'renglon-nota' : ''), ...etiqueta, parte.texto);
+  });
+  const dicho = renglones.map(uno => uno.textContent).join(' ');
+  if (elemento.textContent !== dicho && elemento.textContent !== ver(dicho))
+    elemento.replaceChildren(...renglones.flatMap((uno, i) => (i > 0 ? [' ', uno] : [uno])));
 }

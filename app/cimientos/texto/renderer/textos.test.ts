@@ -168,7 +168,7 @@ test('el constructor pone en negritas la etiqueta de los textos de una tarjeta',
   assert.equal(otra, 'Fuente: SAT');
   assert.equal(
     partes,
-    '<span class="renglon-nota"><strong>Falta:</strong> la balanza.</span>' +
+    '<span class="renglon-nota"><strong>Falta:</strong> la balanza.</span> ' +
       '<span class="renglon-nota"><strong>En curso:</strong> &lt;b&gt;los mapas&lt;/b&gt;.</span>',
   );
 });

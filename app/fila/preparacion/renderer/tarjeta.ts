@@ -7,7 +7,7 @@ import type { Preparacion } from '../../../cimientos/panel/comun/avance.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, con, conEtiquetas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { estimado, linea, pausa, SEGUIR, TIEMPO } from '../comun/tiempo.ts';
 
@@ -116,7 +116,7 @@ export const pintores: readonly Pintor[] = [
         tarjeta ??= enLaTarjeta();
         const dice = TEXTOS[estado] ?? TEXTOS.pendiente;
         ponerTexto($('#preparar-titulo')!, dice.titulo);
-        ponerTexto($('#preparar-texto')!, (estado === 'en_curso' && nota) || dice.texto);
+        conEtiquetas($('#preparar-texto')!, (estado === 'en_curso' && nota) || dice.texto);
         ponerOculto($('#preparar-auditoria')!, estado !== 'pendiente');
         ponerOculto($('#preparar-rubros')!, estado !== 'lista');
       }
@@ -124,7 +124,7 @@ export const pintores: readonly Pintor[] = [
       ponerOculto($(`#${AVISO}`)!, !sinCerrar);
       if (sinCerrar) {
         aviso ??= enElAviso();
-        ponerTexto(aviso.texto, `${EN_CURSO}.${nota ? ` ${nota.replace(/\.?\s*$/, '.')}` : ''}`);
+        conEtiquetas(aviso.texto, `${EN_CURSO}.${nota ? ` ${nota.replace(/\.?\s*$/, '.')}` : ''}`);
         const enPausa = pausa(avance?.preparacion);
         cabezaAviso(AVISO, {
           titulo: EN_CURSO,
