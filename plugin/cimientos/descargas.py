@@ -4,6 +4,7 @@ Ni quien manda un byte cada tanto ni quien no acaba nunca hacen esperar más de 
 """
 
 import http.client
+import os
 import ssl
 import string
 import threading
@@ -12,6 +13,7 @@ import urllib.error
 import urllib.request
 from collections.abc import Callable
 from email.message import Message
+from functools import cache
 from typing import Any, Literal, NamedTuple
 from urllib.parse import quote, urljoin
 
@@ -81,14 +83,36 @@ def _pedir(
 ) -> Respuesta:
     for _ in range(VUELTAS):
         url = pedido.full_url
+        seguro = [urllib.request.HTTPSHandler(context=_certificados())] if url.startswith("https:") else []
         directo = [urllib.request.ProxyHandler({})] if es_local(url) else []
-        with urllib.request.build_opener(_ComoLlega, *directo).open(pedido, timeout=callada) as respuesta:
+        with urllib.request.build_opener(_ComoLlega, *seguro, *directo).open(pedido, timeout=callada) as respuesta:
             a = respuesta.headers.get("Location") if 300 <= respuesta.status < 400 else None
             otra = urljoin(url, quote(a, safe=string.punctuation, encoding="latin-1")) if a else url
             if not a or pedido.data is not None or not sigue(url, otra):
                 return Respuesta(respuesta.status, respuesta.headers, _entero(respuesta, hasta, tope))
         pedido = urllib.request.Request(otra, headers=dict(pedido.headers))
     raise SinRespuesta("a_medias")
+
+
+@cache
+def _certificados() -> ssl.SSLContext:
+    """Los del sistema, donde también están los que agregan un antivirus o una oficina. Un Python instalado aparte en
+    una Mac no los alcanza por sí solo. En este orden los busca también la revisión de la compu."""
+    try:
+        import truststore
+
+        return truststore.SSLContext(ssl.PROTOCOL_TLS_CLIENT)
+    except ImportError:
+        contexto = ssl.create_default_context()
+    carpeta = ssl.get_default_verify_paths().capath
+    if not contexto.cert_store_stats()["x509_ca"] and not (carpeta and os.listdir(carpeta)):
+        try:
+            import certifi
+
+            contexto.load_verify_locations(certifi.where())
+        except ImportError:
+            pass
+    return contexto
 
 
 def _entero(respuesta: http.client.HTTPResponse, hasta: float, tope: int) -> bytes:

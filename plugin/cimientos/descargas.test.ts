@@ -1,6 +1,12 @@
 import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { createServer as createServerSeguro } from 'node:https';
 import { createServer, type Socket } from 'node:net';
+import { delimiter, join } from 'node:path';
 import { after, test } from 'node:test';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { pythonAparte } from '../de-prueba.ts';
 
 const BIEN = 'HTTP/1.1 200 OK\r\n';
@@ -58,4 +64,60 @@ test('lo que se pide fuera llega entero o acaba a su hora, diciendo por qué', a
     JSON.parse(salida),
     Object.fromEntries(Object.entries(MODOS).map(([modo, [, acaba]]) => [modo, acaba])),
   );
+});
+
+const PIDE_SEGURO = `
+import sys, urllib.request
+from cimientos.descargas import SinRespuesta, traer
+try:
+    print(traer(urllib.request.Request(sys.argv[1]), 5, 1000).codigo)
+except SinRespuesta as falla:
+    print(falla.causa)
+`;
+/** En lugar de los paquetes de verdad: el que no tiene qué dar es como si no estuviera. */
+const SIN_ESTAR = (variable: string) => `
+import os, ssl
+if not os.environ.get("${variable}"):
+    raise ImportError
+`;
+const PAQUETES = {
+  'certifi.py': `${SIN_ESTAR('DE_CERTIFI')}
+def where():
+    return os.environ["DE_CERTIFI"]`,
+  'truststore.py': `${SIN_ESTAR('DEL_SISTEMA')}
+def SSLContext(protocolo):
+    contexto = ssl.SSLContext(protocolo)
+    contexto.load_verify_locations(os.environ["DEL_SISTEMA"])
+    return contexto`,
+};
+
+test('un Python sin certificados usa los del sistema o los de su paquete; sin ellos, dice que es eso', async () => {
+  const casa = carpetaPasajera();
+  const en = (nombre: string) => join(casa, nombre);
+  for (const [nombre, texto] of Object.entries(PAQUETES)) writeFileSync(en(nombre), texto);
+  const [llave, suyo] = [en('llave.pem'), en('suyo.pem')];
+  execFileSync('openssl', [
+    ...['req', '-x509', '-newkey', 'ec', '-pkeyopt', 'ec_paramgen_curve:prime256v1', '-nodes'],
+    ...['-subj', '/CN=nube', '-addext', 'subjectAltName=IP:127.0.0.1', '-keyout', llave],
+    ...['-out', suyo],
+  ]);
+  const nube = createServerSeguro(
+    { key: readFileSync(llave), cert: readFileSync(suyo) },
+    (_, contesta) => contesta.end(),
+  ).unref();
+  await new Promise<void>(listo => nube.listen(0, '127.0.0.1', listo));
+  const url = `https://127.0.0.1:${(nube.address() as { port: number }).port}/`;
+  const sin = { SSL_CERT_FILE: en('nada'), SSL_CERT_DIR: en('nada') };
+  const pedir = async (con: NodeJS.ProcessEnv) =>
+    (
+      await pythonAparte(['-c', PIDE_SEGURO, url], {
+        entorno: { ...sin, PYTHONPATH: [join(RAIZ, 'plugin'), casa].join(delimiter), ...con },
+      })
+    ).salida.trim();
+  assert.deepEqual(
+    await Promise.all([{}, { DE_CERTIFI: suyo }, { DEL_SISTEMA: suyo }].map(pedir)),
+    ['certificado', '200', '200'],
+  );
+  nube.closeAllConnections();
+  nube.close();
 });

@@ -7,6 +7,10 @@ export type ProblemaDeCopias = keyof typeof PROBLEMAS_COPIAS;
 export interface RespuestaDeCopias {
   error?: string | null;
   sin_red?: boolean;
+  /** La nube contestó, y Python no reconoció su certificado. */
+  certificados?: boolean;
+  /** No hay con qué correr el programa que las trae. */
+  sinPython?: boolean;
   /** En Windows, Linux todavía no está listo: ahí vive el Python de Varemo. */
   sinLinux?: boolean;
 }
@@ -23,13 +27,13 @@ const YA_CORRIA = /Traceback|\[Errno/;
 /** Null si llegaron, o si están apagadas. */
 export function problemaDeCopias(
   salida: string,
-  { error, sin_red, sinLinux }: RespuestaDeCopias,
+  { error, sin_red, certificados, sinPython, sinLinux }: RespuestaDeCopias,
 ): ProblemaDeCopias | null {
   if (!error && !sin_red) return null;
   const dicho = `${salida}\n${error ?? ''}`;
-  if (CERTIFICADOS.test(dicho)) return 'certificados';
+  if (certificados || CERTIFICADOS.test(dicho)) return 'certificados';
   if (PYTHON_VIEJO.test(dicho)) return 'python_viejo';
   const noArranco = NO_ESTA.test(dicho) && !YA_CORRIA.test(dicho);
-  if (SIN_PYTHON.test(dicho) || noArranco || sinLinux) return 'sin_python';
+  if (SIN_PYTHON.test(dicho) || noArranco || sinPython || sinLinux) return 'sin_python';
   return sin_red ? 'sin_red' : 'otro';
 }

@@ -40,6 +40,7 @@ test('la compu dice por qué no le llegan las copias, sin rutas ni nombres', asy
     // Un Python que corrió y no halló su carpeta no es un Python que falte.
     ['Traceback…\nFileNotFoundError: [Errno 2] No such file or directory', { error: 'x' }, 'otro'],
     ['', { sin_red: true }, 'sin_red'],
+    ['', { sin_red: true, certificados: true }, 'certificados'],
     ['', { sin_red: true, sinLinux: true }, 'sin_python'],
   ];
   for (const [salida, respuesta, clave] of casos)

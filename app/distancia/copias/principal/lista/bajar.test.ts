@@ -77,17 +77,21 @@ test('sin la nube se sigue viendo lo de antes, y como lo veía esa persona', asy
 
 test('si no se pudieron traer, dice por qué', async () => {
   const { aqui, paso, vistas } = compu();
-  const casos: [Partial<ProgramResult>, dice: RegExp, estado: string][] = [
-    [{ salida: '' }, /^No se pudieron traer las copias\.$/, 'las copias: sin salida'],
-    [{ salida: 'x', sinPython: true }, /falta Python 3\.14/, 'las copias: x'],
-    [{ salida: 'x', sinLinux: true }, /falta preparar tu compu/, 'las copias: x'],
+  const casos: [Partial<ProgramResult>, dice: RegExp, cuenta: string][] = [
+    [{ salida: '' }, /^No se pudieron traer las copias\.$/, 'las copias: sin salida, estado otro'],
+    [{ salida: 'x', sinPython: true }, /falta Python 3\.14/, 'las copias: x, estado sin_python'],
+    [
+      { salida: 'x', sinLinux: true },
+      /falta preparar tu compu/,
+      'las copias: x, estado sin_python',
+    ],
   ];
-  for (const [dice, nota, bitacora] of casos) {
+  for (const [dice, nota, cuenta] of casos) {
     aqui.dice = dice;
     const tabla = await vistas({ forzar: true });
     assert.match(tabla.nota!, nota);
     assert.equal(tabla.preparar, dice.sinLinux);
-    assert.equal(paso()[0], bitacora);
+    assert.equal(paso().slice(0, 2).join(', '), cuenta);
   }
 });
 

@@ -87,7 +87,7 @@ export function crearBajar(piezas: Piezas) {
       const ultimo = hecho.salida.trim().split('\n').at(-1)?.slice(0, 200);
       anotar(`las copias: ${ultimo || 'sin salida'}`);
     }
-    piezas.avisarEstado(problemaDeCopias(hecho.salida, nuevo));
+    piezas.avisarEstado(problemaDeCopias(hecho.salida, { ...nuevo, sinPython: hecho.sinPython }));
     if (nuevo.borradas?.length) await piezas.alBorrar(nuevo.borradas);
     if (!nuevo.sin_red) piezas.alContestar();
     return sinPerder(nuevo, guardada?.r);
