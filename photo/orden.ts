@@ -55,6 +55,7 @@ import { guia } from './escenas/guia.ts';
 import { honorarios } from './escenas/honorarios.ts';
 import { independencia } from './escenas/independencia.ts';
 import { indicios } from './escenas/indicios.ts';
+import { instalacion } from './escenas/instalacion.ts';
 import { invitacion } from './escenas/invitacion.ts';
 import { lateral } from './escenas/lateral.ts';
 import { lecciones } from './escenas/lecciones.ts';
@@ -98,6 +99,7 @@ export const ORDEN: readonly Escena[] = [
   invitacion,
   lateral,
   laCompu,
+  instalacion,
   linux,
   alta,
   despacho,

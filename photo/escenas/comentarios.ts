@@ -16,6 +16,7 @@ import { quitarDeFoto } from '../utiles.ts';
 const REPORTE = 'Le di Aprobar al papel de bancos y se quedó pensando; pasó dos veces hoy.';
 const CON_UN_CLIENTE = 'El papel de Empresa Prueba trae mal el saldo.';
 const DE_LA_COMPU = 'No se pudo preparar mi compu: se quedó en el paso 4.';
+const SIN_COPIAS = 'No me salen las copias de las auditorías.';
 const SUGERENCIA = 'Que el chat se pueda exportar a Word.';
 const AGREGA = 'En qué pantalla|Qué hacía la app|Versión|Sistema|Lo último que pasó';
 const BOTON = '#comentarios-boton';
@@ -358,21 +359,33 @@ async function unaSugerencia(marco: Marco): Promise<void> {
   await clicEn('#comentario-cerrar');
 }
 
-/** Su compu no puede revisar lo que escribió: no sale, y se ofrece lo de la compu. */
+/** Su compu no tiene con qué revisar lo que escribió: no sale, y se ofrece lo de la compu. */
 async function sinRevisor(marco: Marco): Promise<void> {
-  const { js, clicEn, hasta, pon, dice, lee } = marco;
+  const { js, clicEn, hasta, pon, lee, revisa, foto } = marco;
+  const dice = marco.crearDice('inst');
   pon(delComentario, { sinRevisor: true });
   await abrir(marco, 'error');
-  await escribir(marco, 'No abre.');
+  await escribir(marco, SIN_COPIAS);
   await clicEn(ENVIAR);
-  await pantalla(marco, 'comentarios-sin-revisor', 'Mandar diagnóstico');
+  await hasta("!!document.querySelector('#comentario-mandar-diagnostico')");
+  const dicho = (await lee('#comentario-resultado'))?.texto ?? '';
+  dice(
+    dicho.includes('falta Python 3.14') &&
+      dicho.includes('sin tu texto ni la captura') &&
+      !dicho.includes('cierra Varemo') &&
+      (await seVe(marco, '#comentario-mandar-diagnostico')),
+    `sin Python no se puede revisar lo escrito: ofrece mandar sólo lo de la compu (${dicho})`,
+  );
+  await revisa('Reportar un error, sin Python');
+  await foto('inst-reporte-sin-python');
   await clicEn('#comentario-mandar-diagnostico');
   await hasta("!document.getElementById('diagnostico-mandar').disabled");
   const encima = await lee('#diagnostico .hoja-nombre');
+  await foto('inst-reporte-diagnostico');
   await clicEn('#diagnostico-cerrar');
   dice(
     encima?.texto === 'Reportar un error Mandar diagnóstico' &&
-      (await js("document.querySelector('#comentario-texto').value")) === 'No abre.' &&
+      (await js("document.querySelector('#comentario-texto').value")) === SIN_COPIAS &&
       (await seVe(marco, '#comentario')),
     `el diagnóstico se abre encima del reporte (${encima?.texto}), y al cerrarlo ahí sigue lo escrito`,
   );

@@ -8,7 +8,7 @@ import type { ComputerCheck } from '../../app/compu/faltas/comun/revision.ts';
 import { foto } from '../../app/compu/faltas/principal/ejemplo.ts';
 import { foto as deLinux } from '../../app/compu/linux/principal/ejemplo.ts';
 import { MAC, revisada, WINDOWS } from '../ejemplo_compu.ts';
-import { type Corrida, conLateral, crearDice, enHoja, hasta, pantalla } from '../escena.ts';
+import { type Corrida, crearDice, enHoja, hasta, pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 /** Lo que dice «¿Mi compu sirve?». */
@@ -86,31 +86,6 @@ async function pantallas(marco: Marco): Promise<void> {
   dice(
     copiado && portapapeles.copiado?.texto === mensaje,
     '«Copiar el mensaje» lo copia entero, y lo dice',
-  );
-
-  await ver({ ...MAC, python: null });
-  await pantalla(marco, 'compu-sin-python', 'Sin esto no puede seguir');
-  await ver({ ...MAC, enAplicaciones: false });
-  await pantalla(marco, 'compu-aplicaciones', 'Moverlo a Aplicaciones');
-}
-
-/** Una Mac en la que todo está bien, y una a la que le falta lo principal. */
-async function tuCompu(corrida: Corrida) {
-  const bien = foto.piezas;
-  await enHoja(corrida, '#tucompu-boton', 'tucompu', () =>
-    pantalla(corrida, 'tu-compu', 'Todo bien'),
-  );
-  foto.piezas = { ...bien, python: null, claude: null, libreoffice: '25.8.1', libreGB: 2.4 };
-  await enLasDos(corrida, sufijo =>
-    conLateral(corrida, () =>
-      enHoja(corrida, '#tucompu-boton', 'tucompu', () =>
-        pantalla(corrida, 'tu-compu-sin-python', 'Falta algo', sufijo),
-      ),
-    ),
-  );
-  foto.piezas = bien;
-  await enHoja(corrida, '#tucompu-boton', 'tucompu', () =>
-    hasta(corrida.js, `document.getElementById('tucompu-estado').textContent.startsWith('Lo')`),
   );
 }
 
@@ -205,6 +180,5 @@ export const laCompu = recorrido({ nombre: 'compu', sinAuditoria: true }, async 
   await pantalla(corrida, 'alta-antivirus', 'Kaspersky Plus revisa las conexiones cifradas:');
   foto.antivirus = [];
   await js(() => window.mostrar('asistente'));
-  await tuCompu(corrida);
   await disco(corrida);
 });

@@ -1,8 +1,12 @@
 // El respaldo de esta compu: al día y probado, atrasado, sin dónde guardarlo, sin poder escribir y sin pasar su prueba.
-import type { CasoDeRespaldo } from '../../app/soporte/respaldos/comun/ejemplo.ts';
+import { type CasoDeRespaldo, ejemplo } from '../../app/soporte/respaldos/comun/ejemplo.ts';
+import { vista } from '../../app/soporte/respaldos/comun/vista.ts';
 import { foto as delRespaldo } from '../../app/soporte/respaldos/principal/ejemplo.ts';
 import { conLateral, enHoja, pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
+
+const NO_SE_GUARDO =
+  'No se pudo guardar el respaldo en su carpeta: revisa que tu OneDrive esté abierto y con espacio.';
 
 /** La hoja como se lee, y lo que de ella dice su renglón de Configuración. */
 const leer = ({ js }: Marco) =>
@@ -132,16 +136,77 @@ async function conProblemas(marco: Marco): Promise<void> {
     await revisa(`el respaldo que ya no está en su carpeta${sufijo}`);
     await foto(`fixapp14-respaldo-ya-no-esta${sufijo}`);
   });
+}
 
-  await enCaso(marco, 'sin_escribir', 'Una auditoría no se pudo respaldar');
-  await pantalla(marco, 'respaldo-sin-escribir', 'Mandar diagnóstico');
+/** Con más de cinco, las primeras y cuántas faltan. */
+async function conSiete(marco: Marco): Promise<void> {
+  const { js, dice, foto } = marco;
+  const [una] = ejemplo();
+  const siete = Array.from({ length: 7 }, (_, i) => ({
+    ...una!,
+    empresa: `Empresa de Ejemplo ${i + 1}`,
+  }));
+  const visto = await js(suya => {
+    window.pintarRespaldo(suya);
+    const filas = [...document.querySelectorAll('#respaldo-cuerpo .respaldo-fila')];
+    return {
+      boton: document.querySelector('#ver-mas-respaldo')?.textContent,
+      seVen: filas.filter(fila => fila.checkVisibility()).length,
+      todas: filas.length,
+    };
+  }, vista(siete));
+  dice(
+    visto.boton === 'Ver 2 más' && visto.seVen === 5 && visto.todas === 7,
+    `con siete auditorías se ven cinco, y cuántas faltan (${JSON.stringify(visto)})`,
+  );
+  await foto('inst-respaldo-ver-mas');
+}
+
+/** Un antivirus, o un OneDrive cerrado, no dejó escribirlo: la hoja lo dice en palabras y el código va en su diagnóstico. */
+async function sinEscribir(marco: Marco): Promise<void> {
+  const { clicEn, hasta, lee, revisa, foto } = marco;
+  const dice = marco.crearDice('win14b');
+  const { eseTitulo, botones } = await enCaso(
+    marco,
+    'sin_escribir',
+    'Una auditoría no se pudo respaldar',
+  );
+  const hoja = (await lee('#respaldo-cuerpo'))?.texto ?? '';
+  dice(
+    eseTitulo &&
+      hoja.includes(NO_SE_GUARDO) &&
+      !/Error|EPERM/.test(hoja) &&
+      botones === 'Mandar diagnóstico | Probar el respaldo | Respaldar ahora*',
+    `lo que no se pudo guardar, en palabras y con su diagnóstico (${botones})`,
+  );
+  await revisa('el respaldo que no se pudo guardar');
+  await foto('win14b-respaldo-falla');
+  await clicEn('.respaldo-diagnostico');
+  await hasta("!document.querySelector('#diagnostico-mandar').disabled");
+  const [nombre, falla, todo] = [
+    await lee('#diagnostico .hoja-nombre'),
+    await lee('#diagnostico .diagnostico-falla'),
+    await lee('#diagnostico-contenido'),
+  ];
+  dice(
+    nombre?.texto.startsWith('El respaldo de esta compu') &&
+      falla?.texto === NO_SE_GUARDO &&
+      todo?.texto.includes('EPERM al crear') &&
+      todo.texto.includes('no se pudo escribir en su carpeta'),
+    `su diagnóstico sí dice por qué, con su código (${falla?.texto.slice(0, 60)}…)`,
+  );
+  await revisa('el diagnóstico del respaldo');
+  await foto('win14b-respaldo-diagnostico');
+  await clicEn('#diagnostico .hoja-atras');
 }
 
 export const elRespaldo = recorrido({ nombre: 'respaldo', etiqueta: 'h' }, marco =>
   conLateral(marco, () =>
     enHoja(marco, '#respaldo-boton', 'respaldo', async () => {
       await alDia(marco);
+      await conSiete(marco);
       await conProblemas(marco);
+      await sinEscribir(marco);
     }),
   ),
 );

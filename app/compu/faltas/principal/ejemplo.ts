@@ -21,7 +21,7 @@ const MAC: ComputerCheck = {
 const PIEZAS: LoQueHay = {
   ...{ plataforma: 'darwin', varemo: version, sistema: 'macOS 14.6.1' },
   ...{ memoriaGB: 16, libreGB: 120, necesitaGB: 5, otroPython: false },
-  python: { version: '3.14.0', certificados: 'sistema', adentro: true, ruta: '' },
+  python: { version: '3.14.3', certificados: 'sistema', adentro: true, ruta: '' },
   claude: { version: '2.1.300', estado: 'bien', minima: '2.1.290' },
   ...{ libreoffice: '26.8.2.2', poppler: '26.04.0', tesseract: '5.5.1' },
   ...{ linuxListo: true, antivirus: null },

@@ -165,7 +165,7 @@ test('si no se pudieron traer, dice por qué y qué hacer; la última buena no s
   assert.deepEqual(await dice('#despacho-tabla button'), ['Volver a revisar']);
   da = () => paraTabla({ error: 'Falta Linux', sinLinux: true }, AHORA);
   await ver(`$('#despacho-tabla button').click()`);
-  await pagina.hasta(`$('#despacho-tabla .boton-principal')`);
+  await pagina.hasta(`$('#despacho-tabla .boton-acento')`);
   assert.deepEqual(await dice('#despacho-tabla button'), [
     'Volver a revisar',
     'Mandar diagnóstico',

@@ -63,7 +63,7 @@ function salidas({ diagnostico, estado, nota, prende, preparar }: CopiesTable): 
     diagnostico &&
       mandarDiagnostico &&
       boton('boton-texto', 'Mandar diagnóstico', () => mandarDiagnostico(nota ?? '')),
-    preparar && irALinux && boton('boton-principal', 'Preparar mi compu', () => irALinux()),
+    preparar && irALinux && boton('boton-acento', 'Preparar mi compu', () => irALinux()),
   ];
   return [con(nodo('div', 'bloque-botones'), ...botones)];
 }

@@ -6,9 +6,10 @@ import type { diagnostico } from '../comun/puente.ts';
 import { paraVer, resultado } from '../comun/ver.ts';
 
 export const ejemplo: Respuestas<typeof diagnostico> = {
-  verDiagnostico(origen) {
+  verDiagnostico(origen, dicha) {
     const { diagnostico, quitados } = inventado(aMano(origen) ? origen : 'comentario');
-    return { ok: true, previa: paraVer(diagnostico, { quitados, revisor: true }) };
+    const suyo = { ...diagnostico, ...(dicha && { falla: dicha }) };
+    return { ok: true, previa: paraVer(suyo, { quitados, revisor: true }) };
   },
   mandarDiagnostico: () => resultado(EJEMPLO_RECIBIDO),
 };
