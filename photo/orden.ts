@@ -61,6 +61,7 @@ import { lateral } from './escenas/lateral.ts';
 import { lecciones } from './escenas/lecciones.ts';
 import { leyes } from './escenas/leyes.ts';
 import { linux } from './escenas/linux.ts';
+import { loTuyoEncargado, loTuyoSocio } from './escenas/lo_tuyo.ts';
 import { lugar } from './escenas/lugar.ts';
 import { marcha } from './escenas/marcha.ts';
 import { mejorar } from './escenas/mejorar.ts';
@@ -97,6 +98,8 @@ export const ORDEN: readonly Escena[] = [
   entrada,
   guia,
   invitacion,
+  loTuyoSocio,
+  loTuyoEncargado,
   lateral,
   laCompu,
   instalacion,

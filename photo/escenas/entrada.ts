@@ -1,5 +1,5 @@
 // Lo que ve quien abre la aplicación antes de tener auditorías: cómo abre la ventana, la bienvenida, su
-// cuenta de Claude, las leyes y lo que le falta conocer.
+// cuenta de Claude y las leyes.
 import type { ClaudeCodeStatus } from '../../app/asistente/sesiones/comun/cuenta_lista.ts';
 import { fondoDelCielo } from '../../app/cimientos/marco/comun/cielo.ts';
 import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
@@ -143,10 +143,10 @@ async function enWindows(marco: Marco): Promise<void> {
 export const entrada = recorrido(
   { nombre: 'entrada', etiqueta: 'conexion', sinAuditoria: true },
   async marco => {
-    const { js, clicEn, hasta, pon } = marco;
+    const { js, pon } = marco;
     await laVentana(marco);
     pon(deClaude, { estado: null, privacidad: {} });
-    pon(deLaGuia, { momento: null, loTuyo: false });
+    pon(deLaGuia, { momento: null });
     await enLasDos(marco, async sufijo => {
       await js("mostrar('asistente')");
       const vacia = 'Cuando des de alta una auditoría, aquí platicamos de ella.';
@@ -155,13 +155,6 @@ export const entrada = recorrido(
       await pantalla(marco, 'bienvenida', 'hechos por un asistente especializado', sufijo);
       await conexion(marco, CONECTADA, 'Abrir Privacidad');
       await pantalla(marco, 'conexion', 'confirma lo de los datos', sufijo);
-      deLaGuia.loTuyo = true;
-      // Lo que le falta a quien lleva auditorías, en el panel y en su vista.
-      await js("mostrar('asistente'), varemo.guia().then(ponerGuia)");
-      await hasta("document.getElementById('aviso-guia').checkVisibility()");
-      await clicEn('#aviso-guia');
-      await pantalla(marco, 'lo-tuyo', 'Contesta los pendientes', sufijo);
-      deLaGuia.loTuyo = false;
     });
     await lasLeyes(marco);
     await conexion(marco, CONECTADA, 'Abrir Privacidad');

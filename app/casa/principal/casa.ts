@@ -31,7 +31,7 @@ export function armarCasa(base: Base, salida: ComoSalir) {
     actualizador: casa.actualizar.actualizador,
     respuestas: queCumplen(respuestas, casa.guia.pasoHecho),
     /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */
-    ejemplos,
+    ejemplos: queCumplen(ejemplos, casa.guia.pasoHecho),
     dan,
   };
 }

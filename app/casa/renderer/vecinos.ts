@@ -97,6 +97,7 @@ import { irADeEquipo } from '../../equipo/entre_compus/renderer/seccion.ts';
 import { ponerVecinosDelEquipo } from '../../equipo/entre_compus/renderer/vecinos.ts';
 import { irALosMios, loQueLeToca } from '../../equipo/reparto/renderer/avisos.ts';
 import { abrirEquipoEn } from '../../equipo/reparto/renderer/hoja.ts';
+import { EL_REPARTO } from '../../equipo/reparto/renderer/reparto.ts';
 import { ponerVecinosDeLaCapacidad } from '../../fila/capacidad/renderer/parte.ts';
 import { loQueLleva } from '../../fila/preparacion/renderer/preparacion.ts';
 import { abrirDespierta } from '../../fila/turnos/renderer/despierta.ts';
@@ -221,6 +222,11 @@ export function presentarVecinos(): void {
     subirLibros,
     verPorRevisar,
     irALoDelSocio: accionSocio,
+    abrirElReparto: () => abrirEquipoEn(EL_REPARTO),
+    esperanEnOtras() {
+      const { meEsperan, mePasaron } = loDeLasOtras();
+      return meEsperan + mePasaron > 0;
+    },
   });
   ponerVecinosDeConexion({
     ...paraLaConexion,

@@ -25,6 +25,10 @@ export interface VecinosDeLaEntrada {
   verPorRevisar(trabajo: string): void;
   /** Lleva a donde se hace ese paso del socio. */
   irALoDelSocio(id: string): unknown;
+  /** Abre «Tu equipo» en el reparto de la auditoría. */
+  abrirElReparto(): unknown;
+  /** Algo espera a esta persona en otra compu de la auditoría. */
+  esperanEnOtras(): boolean;
 }
 
 export const { vecinos: vecinosDeLaEntrada, poner: ponerVecinosDeLaEntrada } =

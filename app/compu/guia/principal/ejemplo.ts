@@ -1,13 +1,15 @@
 // Los primeros pasos como se ven en las fotos: el momento lo escoge la escena, y nada se guarda.
 
 import type { PUENTE } from '../../../casa/comun/puente.ts';
-import { yoDe } from '../../../cimientos/nube/comun/yo.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { DatosDeEntrada } from '../../entrada/comun/puente.ts';
 import type { PrimerosPasos } from '../../entrada/comun/registro.ts';
-import type { EstadoDeGuia, LoTuyoState } from '../comun/estado.ts';
+import { esPasoDe } from '../comun/catalogo.ts';
+import type { EstadoDeGuia, LoTuyoState, Parte } from '../comun/estado.ts';
 import { aviso, type Hechos, pasos, textoPrueba } from '../comun/pasos.ts';
-import { delEncargado, delSocio, loTuyo } from '../comun/tuyo.ts';
+import type { MarcasDeGuia } from '../comun/puente.ts';
+import { type DelEncargado, type DelSocio, loTuyo } from '../comun/tuyo.ts';
+import { conSusMarcas } from './tuyo.ts';
 
 const NUEVA: Hechos = {
   ...{ windows: false, linuxListo: true, conectada: false, despacho: false },
@@ -31,19 +33,34 @@ export const MOMENTOS = {
 export const foto = {
   momento: null as keyof typeof MOMENTOS | null,
   marcas: {} as PrimerosPasos,
-  loTuyo: false,
+  /** Lo que se sabe de quien ve «Lo tuyo»; sin ninguno de los dos, no le sale. */
+  socio: null as Partial<DelSocio> | null,
+  encargado: null as Partial<DelEncargado> | null,
   /** Al despacho le falta el libro de las NIA. */
   sinNia: false,
 };
 
-/** De quien trabaja solo, con un paso hecho y otro saltado. */
-function deEncargado(): LoTuyoState | null {
-  const encargado = { pasos: { nuevo: 'visto', pendientes: 'saltado' } } as const;
-  return loTuyo({
-    socio: delSocio(null),
-    encargado: delEncargado(yoDe({ sinNube: true }), {}, true),
-    registro: { encargado },
+const tuyo = (): LoTuyoState | null =>
+  loTuyo({
+    socio: { ve: !!foto.socio, decide: true, todas: true, celular: false, ...foto.socio },
+    encargado: {
+      ...{ lleva: !!foto.encargado, sinElegir: false, conNube: true, hayAbierta: true },
+      ...foto.encargado,
+    },
+    registro: foto.marcas,
   });
+
+function marcar(marcas: MarcasDeGuia): EstadoDeGuia {
+  foto.marcas = conSusMarcas(foto.marcas, marcas);
+  return estado();
+}
+
+/** Lo que se hizo en otra pantalla: contesta cómo queda, o null si ya estaba o a nadie se le enseña. */
+export function hacerEnFoto(parte: Parte, id: string): LoTuyoState | null {
+  const yaEsta = foto.marcas[parte]?.pasos?.[id] === 'visto';
+  if (!foto[parte] || yaEsta || !esPasoDe(parte, id)) return null;
+  marcar({ [parte]: { visto: id } });
+  return tuyo();
 }
 
 function estado(): EstadoDeGuia {
@@ -62,7 +79,7 @@ function estado(): EstadoDeGuia {
     },
     despacho: 'Despacho Ejemplo',
     cuenta: hechos.conectada ? 'Conectada con tu cuenta de Claude, plan Max o Ultra.' : null,
-    tuyo: foto.loTuyo ? deEncargado() : null,
+    tuyo: tuyo(),
   };
 }
 
@@ -79,7 +96,7 @@ export const ejemplo: Partial<Respuestas<typeof PUENTE>> = {
   entrada: () => ENTRADA,
   marcarEntrada: () => true,
   guia: estado,
-  marcarGuia: estado,
+  marcarGuia: marcar,
   permisoAvisos: () => ({ ok: true, pregunta: true }),
   ajustesAvisos: () => true,
   pruebaGuia: () => ({ ok: true }),

@@ -11,6 +11,7 @@ import type { ProgramResult } from '../../../cimientos/programas/principal/tipos
 import { abrirPrimerosPasos } from '../../entrada/principal/primeros_pasos.ts';
 import type { LoTuyoState } from '../comun/estado.ts';
 import { crearGuia } from './crear.ts';
+import { queCumplen } from './tuyo.ts';
 
 const CUENTA: ClaudeCodeStatus = {
   ...{ instalado: true, version: '2', conectado: true },
@@ -153,4 +154,22 @@ test('hacer lo que enseña un paso lo cumple una sola vez, aunque se hubiera sal
   assert.equal(app.compu.dichos.length, 1);
   const suyo = app.compu.dichos[0]!.pasos.find(({ id }) => id === 'revisar');
   assert.deepEqual([suyo?.estado, suyo?.bloqueo], ['hecho', 'Primero abre una auditoría.']);
+});
+
+test('contestar o aprobar algo de otra compu también cumple su paso, si salió', async () => {
+  const hechos: string[] = [];
+  const { responderEquipo, resolverApartado } = queCumplen(
+    {
+      responderEquipo: async (d: { clase: string; eleccion: string; sale: object }) => d.sale,
+      resolverApartado: async () => ({ ok: true }),
+    },
+    (_, id) => hechos.push(id),
+  );
+  const papel = { clase: 'papel', eleccion: 'aprobar' };
+  await responderEquipo({ ...papel, sale: { confirmar: true } });
+  await responderEquipo({ ...papel, eleccion: 'hacer', sale: { ok: true } });
+  await responderEquipo({ ...papel, sale: { ok: true } });
+  await responderEquipo({ clase: 'pendiente', eleccion: 'asi', sale: { ok: true } });
+  await resolverApartado();
+  assert.deepEqual(hechos, ['revisar', 'pendientes', 'pendientes']);
 });

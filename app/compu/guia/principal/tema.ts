@@ -4,11 +4,14 @@ import type { Auditorias } from '../../../auditorias/lista/principal/auditorias.
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Cuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Fila } from '../../../fila/turnos/principal/crear.ts';
 import type { PrimerosPasos } from '../../entrada/comun/registro.ts';
+import type { Parte } from '../comun/estado.ts';
+import { guia as tabla } from '../comun/puente.ts';
 import { crearGuia } from './crear.ts';
-import { ejemplo } from './ejemplo.ts';
+import { ejemplo, hacerEnFoto } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
@@ -37,5 +40,9 @@ export function guia(casa: Necesita) {
     librosQueFaltan: () => casa.leyes.librosQueFaltan(),
     ponerAlDia: sesiones.ponerAlDia,
   });
-  return { pasoHecho, da: { respuestas, ejemplo } satisfies Da };
+  const enFoto = async (parte: Parte, id: string) => {
+    const queda = hacerEnFoto(parte, id);
+    if (queda) avisar(base.estado, tabla.alTuyo, queda);
+  };
+  return { pasoHecho: base.foto ? enFoto : pasoHecho, da: { respuestas, ejemplo } satisfies Da };
 }

@@ -34,51 +34,41 @@ export function conSusMarcas(
   };
 }
 
-/** Lo que enseña cada paso del encargado, donde de verdad se hace. Contesta si esto lo cumple. */
-const SE_HACE_EN = {
-  rutinaCorrio: ['nuevo', ([como]: readonly unknown[]) => (como as { boton?: boolean })?.boton],
-  responderPendiente: ['pendientes', (_: readonly unknown[], dicho: unknown) => salioBien(dicho)],
-  aprobarPapel: ['revisar', (_: readonly unknown[], dicho: unknown) => salioBien(dicho)],
-  correoCopiado: ['correo', (_: readonly unknown[], dicho: unknown) => salioBien(dicho)],
-  contraHoja: ['contra', (_: readonly unknown[], dicho: unknown) => dicho !== null],
-  aprobarReparto: ['reparto', (_: readonly unknown[], dicho: unknown) => salioBien(dicho)],
-} as const;
-
-const salioBien = (dicho: unknown) => (dicho as { ok?: unknown } | null)?.ok === true;
+const salioBien = (dicho: Dicho) => dicho?.ok === true;
 
 // biome-ignore lint/suspicious/noExplicitAny: cada petición tiene su firma, que no cambia
-type Contesta = Record<string, any>;
+type Dicho = any;
 
-/** El paso del socio que cumple cada clase de decisión a distancia. */
-const POR_DECISION: Readonly<Record<string, string>> = {
-  ...{ asi_pendiente: 'asi', asi_periodo: 'asi', asi_materialidad: 'asi' },
-  ...{ aprobar: 'aprobar', autorizar: 'insistio', no_autorizar: 'insistio' },
+/** Dónde se hace de verdad lo que enseña cada paso del encargado: contesta cuál cumplió, si alguno. */
+const SE_HACE_EN: Readonly<Record<string, (pedido: Dicho, dicho: Dicho) => string | false>> = {
+  rutinaCorrio: pedido => pedido?.boton === true && 'nuevo',
+  responderPendiente: (_, dicho) => salioBien(dicho) && 'pendientes',
+  resolverApartado: (_, dicho) => salioBien(dicho) && 'pendientes',
+  aprobarPapel: (_, dicho) => salioBien(dicho) && 'revisar',
+  correoCopiado: (_, dicho) => salioBien(dicho) && 'correo',
+  contraHoja: (_, dicho) => dicho !== null && 'contra',
+  aprobarReparto: (_, dicho) => salioBien(dicho) && 'reparto',
+  // Lo que se contesta desde aquí a otra compu de la auditoría.
+  responderEquipo: ({ clase, eleccion }, dicho) =>
+    salioBien(dicho) &&
+    (clase === 'pendiente' ? 'pendientes' : eleccion === 'aprobar' && 'revisar'),
 };
 
-/** La que se deja para confirmarla desde el celular todavía no es una decisión. */
-const loDecidido = (d: { tipo?: string; borrador?: boolean } | undefined): string | undefined =>
-  d?.borrador ? undefined : POR_DECISION[d?.tipo ?? ''];
-
 /** Las mismas respuestas; las que cumplen un paso lo anotan al salir bien. */
-export function queCumplen<R extends Contesta>(
+export function queCumplen<R extends object>(
   respuestas: R,
   pasoHecho: (parte: Parte, id: string) => unknown,
 ): R {
-  const nuevas: Contesta = { ...respuestas };
-  for (const [nombre, [id, cumple]] of Object.entries(SE_HACE_EN)) {
-    const contestar = respuestas[nombre];
+  const nuevas: Record<string, Dicho> = { ...respuestas };
+  for (const [nombre, cual] of Object.entries(SE_HACE_EN)) {
+    const contestar = nuevas[nombre];
+    if (!contestar) continue;
     nuevas[nombre] = async (...args: unknown[]) => {
       const dicho = await contestar(...args);
-      if (cumple(args, dicho)) void pasoHecho('encargado', id);
+      const id = cual(args[0], dicho);
+      if (id) void pasoHecho('encargado', id);
       return dicho;
     };
   }
-  const decidir = respuestas.decidirDistancia;
-  nuevas.decidirDistancia = async (d: Parameters<typeof loDecidido>[0]) => {
-    const dicho = await decidir(d);
-    const id = loDecidido(d);
-    if (id && salioBien(dicho)) void pasoHecho('socio', id);
-    return dicho;
-  };
   return nuevas as R;
 }

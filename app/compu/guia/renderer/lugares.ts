@@ -5,13 +5,15 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { botonesJuntos, iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { plegar } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { vecinosDeLaEntrada } from '../../entrada/renderer/vecinos.ts';
 
 const NADA_HOY: Readonly<Record<string, string>> = {
   revisar: 'Hoy nada espera tu revisión: cuando Varemo termine un papel, sale en “Para revisar”.',
   pendientes:
     'Hoy no hay pendientes para ti: cuando el asistente necesite que decidas algo, sale en “Pendientes para el encargado”.',
   contra:
-    'Hoy no hay nada que comparar: cuando tu equipo termine un papel que también hizo Varemo, sale en “Contra el equipo”.',
+    'Todavía no hay papeles del equipo para comparar: cuando tu equipo termine uno que también hizo Varemo, sale en “Contra el equipo”.',
   correo:
     'Esta semana no hay correo para el cliente: cuando falte pedirle algo, sale en “Para pedirle al cliente”, listo para copiar.',
 };
@@ -46,19 +48,22 @@ const LUGARES: Readonly<Record<string, () => boolean>> = {
     return seVe('#lista-revisar');
   },
   pendientes() {
-    // Los que esperan en otra compu se contestan en su propia lista.
-    if (!seVe('#lista-pendientes') && seVe('#lista-de-equipo')) {
+    const seccion = $('#lista-pendientes')!;
+    const estaba = seccion.querySelector('.plegable-boton')?.ariaExpanded === 'true';
+    irASeccion('#lista-pendientes');
+    const botones = seccion.querySelectorAll<HTMLElement>('[data-pregunta^="asi:"]');
+    const sirven = seccion.hidden ? [] : [...botones].filter(uno => uno.ariaDisabled !== 'true');
+    // Sin nada que contestar aquí, lo que espera en otra compu de la auditoría.
+    if (sirven.length === 0 && seVe('#lista-de-equipo') && vecinosDeLaEntrada.esperanEnOtras?.()) {
+      plegar(seccion, estaba);
       irASeccion('#lista-de-equipo');
       return true;
     }
-    irASeccion('#lista-pendientes');
-    const botones =
-      $('#lista-pendientes')?.querySelectorAll<HTMLElement>('[data-pregunta^="asi:"]');
-    enfocar([...(botones ?? [])].find(uno => uno.ariaDisabled !== 'true' && enPantalla(uno)));
-    return seVe('#lista-pendientes');
+    enfocar(sirven.find(enPantalla));
+    return !seccion.hidden;
   },
   reparto() {
-    $('#equipo-boton')!.click();
+    vecinosDeLaEntrada.abrirElReparto?.();
     return true;
   },
   contra() {
@@ -66,7 +71,8 @@ const LUGARES: Readonly<Record<string, () => boolean>> = {
     return seVe('#lista-equipo');
   },
   correo() {
-    if (!seVe('#lista-cliente') || !seVe('#correo-semana')) return false;
+    // Plegada todavía no lo pinta.
+    if (!seVe('#lista-cliente') || !visor?.pedidoAlCliente?.correo.total) return false;
     irAlCorreo();
     enfocar($('#correo-copiar'));
     return true;

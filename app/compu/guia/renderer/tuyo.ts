@@ -2,13 +2,23 @@
 
 import { entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
 import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import {
+  botonesJuntos,
+  ponerOculto,
+  ponerTexto,
+} from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
-import { parteHoja, resumenDeParte } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
+import {
+  type Parte,
+  parteHoja,
+  ponerParte,
+  resumenDeParte,
+} from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { vecinosDeLaEntrada } from '../../entrada/renderer/vecinos.ts';
 import type { LoTuyoState, ModoDeLoTuyo, PasoTuyo } from '../comun/estado.ts';
-import { guia, marcarGuia } from './estado.ts';
+import { guia, leerGuia, marcarGuia } from './estado.ts';
 import { llevarA } from './lugares.ts';
 import { botonDelPaso, renglonDePaso } from './paso.ts';
 
@@ -57,18 +67,27 @@ export function pintarTuyo({ pasos }: LoTuyoState): void {
   );
 }
 
-/** Los pasos, para repasarlos desde «Tu cuenta». */
-export function bloqueDeLosPasos(): HTMLElement | null {
+function pintarEnLaCuenta(parte: Parte): void {
   const tuyo = guia.actual?.tuyo;
-  if (!tuyo) return null;
+  ponerOculto(parte, !tuyo);
+  if (!tuyo) return;
   const { titulo, modo, completo, hechos, total } = tuyo;
+  ponerTexto(parte.querySelector('h3')!, titulo);
   const ver = boton('boton-vidrio', 'Ver los pasos', () => {
     pilaHojas.cerrarTodas();
     abrirGuiaTuyo(modo);
   });
-  const parte = parteHoja(titulo, 'pasos', nodo('p', 'nota', EN_LA_CUENTA[modo]), ver);
+  ver.id = 'ver-los-pasos';
+  ponerParte(parte, nodo('p', 'nota', EN_LA_CUENTA[modo]), botonesJuntos('bloque-botones', ver));
   resumenDeParte(parte, [
     completo ? { texto: 'Ya lo conoces', tono: 'ok' } : { texto: `${hechos} de ${total}` },
   ]);
+}
+
+/** Los pasos, para repasarlos desde «Tu cuenta»: los del papel que la nube le acaba de dar. */
+export function bloqueDeLosPasos(): HTMLElement {
+  const parte = parteHoja('', 'pasos');
+  pintarEnLaCuenta(parte);
+  void leerGuia().then(llego => llego && pintarEnLaCuenta(parte));
   return parte;
 }

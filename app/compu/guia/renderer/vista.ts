@@ -10,7 +10,6 @@ import {
 } from '../../../cimientos/marco/renderer/vistas.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { ponerPastilla } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { guiaAbierta } from '../../entrada/comun/destino.ts';
@@ -120,7 +119,6 @@ export function iniciarGuia(): void {
     guia.modo = guia.actual?.aviso ? 'inicio' : (guia.actual?.tuyo?.modo ?? 'inicio');
     mostrar('guia');
   });
-  if (FOTO) return;
   varemo.alTuyo(tuyo => {
     if (guia.actual && tuyo) ponerGuia({ ...guia.actual, tuyo });
   });

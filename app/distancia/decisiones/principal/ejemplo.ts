@@ -6,6 +6,7 @@ import { ejemplo as deSiempre } from '../comun/ejemplo.ts';
 import { paraLaLista } from '../comun/lista.ts';
 import type { decisiones as tabla } from '../comun/puente.ts';
 import type { Decision, DecisionList, PedidoDeDecidir } from '../comun/registros.ts';
+import { pasoQueCumple } from './mandar.ts';
 
 /** Lo que una escena puede cambiar o leer. */
 export const foto = {
@@ -34,7 +35,10 @@ const cambiar = (id: string, como: (antes: Decision) => Decision): { ok: true } 
 const alAzar = () => crypto.randomUUID().replaceAll('-', '');
 
 /** `copias` son las del despacho de ejemplo: dicen de qué empresa es cada decisión y quién la lleva. */
-export const crearEjemplo = (copias: () => readonly CopyEntry[]): Respuestas<typeof tabla> => ({
+export const crearEjemplo = (
+  copias: () => readonly CopyEntry[],
+  pasoHecho: (paso: string) => unknown,
+): Respuestas<typeof tabla> => ({
   misDecisiones: () => paraLaLista(lista(), Date.now()),
   decidirDistancia(d) {
     if (d.tipo === 'aprobar' && foto.aprisa && !d.confirmado)
@@ -55,6 +59,8 @@ export const crearEjemplo = (copias: () => readonly CopyEntry[]): Respuestas<typ
     };
     const antes = lista();
     foto.decisiones = { ...antes, decisiones: [nueva, ...antes.decisiones] };
+    const paso = pasoQueCumple(d);
+    if (paso) pasoHecho(paso);
     return { ok: true, id: nueva.id, decidida, quien, en_linea };
   },
   confirmarDecision: ({ id }) => cambiar(id, una => ({ ...una, estado: 'por_aplicar' })),

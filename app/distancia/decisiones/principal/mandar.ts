@@ -15,6 +15,16 @@ import { laQueLlego, loQueVio } from '../comun/vio.ts';
 import type { CopiasParaDecidir } from './copias.ts';
 import type { CorrerDistancia } from './mias.ts';
 
+/** El paso de «Lo tuyo» que enseña cada una. */
+const PASOS: Partial<Record<RemoteDecisionType, string>> = {
+  ...{ asi_pendiente: 'asi', asi_periodo: 'asi', asi_materialidad: 'asi' },
+  ...{ aprobar: 'aprobar', autorizar: 'insistio', no_autorizar: 'insistio' },
+};
+
+/** La que se deja para confirmarla desde el celular todavía no cumple ninguno. */
+export const pasoQueCumple = ({ tipo, borrador }: PedidoDeDecidir): string | undefined =>
+  borrador ? undefined : PASOS[tipo];
+
 const NO_SE_MANDO = 'No se pudo mandar; intenta otra vez.';
 const TEXTO = 2000;
 const CON_TEXTO: readonly RemoteDecisionType[] = [
@@ -24,12 +34,6 @@ const CON_TEXTO: readonly RemoteDecisionType[] = [
 ];
 /** Con esto abierto, lo que se tardó dice lo que suele tomar ese papel. */
 const MUESTRA_S = 60;
-
-/** El paso de «Lo tuyo» que enseña cada una. */
-const PASOS: Partial<Record<RemoteDecisionType, string>> = {
-  ...{ asi_pendiente: 'asi', asi_periodo: 'asi', asi_materialidad: 'asi' },
-  ...{ aprobar: 'aprobar', autorizar: 'insistio', no_autorizar: 'insistio' },
-};
 
 /** La frase con que acabó un programa que no contestó, si es para la persona. */
 export const porQueNo = (salida: string, siNo: string): string =>
@@ -83,8 +87,8 @@ export function crearMandar(piezas: Piezas) {
         ...[`--normal=${normal}`, '--json'],
       ]);
     if (d.platica) piezas.platicas?.acabar(d.platica);
-    const paso = PASOS[d.tipo];
-    if (paso && !d.borrador) piezas.pasoHecho(paso);
+    const paso = pasoQueCumple(d);
+    if (paso) piezas.pasoHecho(paso);
   }
 
   return async function decidir(d: PedidoDeDecidir): Promise<Decidido> {

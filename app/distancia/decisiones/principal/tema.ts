@@ -38,6 +38,7 @@ export function decisiones(casa: Necesita) {
     esperarYo: nube.esperarYo,
     sesiones: () => casa.platicas,
   });
+  const pasoHecho = (paso: string) => void casa.guia.pasoHecho('socio', paso);
   const { respuestas, ...suyas } = crearDecisiones({
     ...base,
     copias: {
@@ -52,7 +53,7 @@ export function decisiones(casa: Necesita) {
     hayNube: async () => (await nube.configNube()) !== null,
     normal: join(base.datos, 'revision_normal.json'),
     platicas,
-    pasoHecho: paso => void casa.guia.pasoHecho('socio', paso),
+    pasoHecho,
   });
   /** Leerlas también manda las que se quedaron aquí: salen solas, aunque nadie vea su lista. */
   const mandarLasQueQuedaron = async () => {
@@ -64,7 +65,7 @@ export function decisiones(casa: Necesita) {
     platicas,
     da: {
       respuestas,
-      ejemplo: crearEjemplo(() => casa.copiasDelDespacho.ultima()?.vistas ?? []),
+      ejemplo: crearEjemplo(() => casa.copiasDelDespacho.ultima()?.vistas ?? [], pasoHecho),
       claves: { aDistancia: claveDelRastro() },
       ...(!base.foto && {
         ritmo: {

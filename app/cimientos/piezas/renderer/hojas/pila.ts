@@ -69,6 +69,7 @@ export function montar(
   };
 
   function pintar() {
+    documento.body.classList.toggle('con-hoja', pila.ids.length > 0);
     const orden = capas(pila.ids, nivelDe);
     for (const [id, hoja] of hojas) {
       hoja.style.zIndex = String(orden.get(id) ?? '');
