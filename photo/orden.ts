@@ -73,6 +73,7 @@ import { pendientes } from './escenas/pendientes.ts';
 import { plantillas } from './escenas/plantillas.ts';
 import { plegado } from './escenas/plegado.ts';
 import { porCorregir } from './escenas/por_corregir.ts';
+import { citasPorVerificar } from './escenas/por_verificar.ts';
 import { preguntas } from './escenas/preguntas.ts';
 import { red } from './escenas/red.ts';
 import { reglas } from './escenas/reglas.ts';
@@ -165,6 +166,7 @@ export const ORDEN: readonly Escena[] = [
   notas,
   preguntas,
   respuestas,
+  citasPorVerificar,
   conUnaAbierta(indicios),
   plantillas,
   lugar,

@@ -186,23 +186,4 @@ export const leyes = recorrido({ nombre: 'leyes' }, async marco => {
     );
     await clicEn('#leyes-cerrar');
   });
-
-  await parte('una cita', async () => {
-    await js('varemo.leyes().then(pintarLeyes)');
-    dice(
-      await hasta(
-        `document.querySelector('[data-id="Q9"]')?.textContent.includes('(por verificar)')`,
-      ),
-      'sin el libro de las NIA, su cita sale por verificar',
-    );
-    pon(abierto, { abiertas: [] });
-    await clicEn('[data-id="Q9"] .ver-norma');
-    await hasta(`fotografo.seLeeAhi('NIA 505: Se abrió en tu navegador')`);
-    dice(
-      abierto.abiertas.length === 1 && abierto.abiertas[0]!.endsWith('/isa-nz-505/'),
-      `y «Ver la norma» lleva a esa norma (${abierto.abiertas})`,
-    );
-    await revisa('una cita por verificar');
-    await foto('cita');
-  });
 });

@@ -2,6 +2,7 @@
 // su hoja o platicándolos.
 
 import { foto as contestados } from '../../app/dudas/pendientes/principal/ejemplo.ts';
+import { AVANCE_DE_DOCE, DOCE } from '../ejemplo_largo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { deUnPapel } from '../ejemplo_pendientes.ts';
 import { enLasDos, recorrido } from '../marco.ts';
@@ -28,7 +29,7 @@ const CON_SALDOS = {
 };
 
 export const pendientes = recorrido({ nombre: 'pendientes' }, async marco => {
-  const { js, dice, panel, clicEn, hasta, lee, revisa, foto, pon, parte } = marco;
+  const { js, dice, crearDice, panel, clicEn, hasta, lee, revisa, foto, pon, parte } = marco;
   const alPrincipio = async (donde: string) => {
     // Lo que no se había visto toma su alto al pasar por ahí.
     for (const _ of [1, 2]) {
@@ -99,29 +100,94 @@ export const pendientes = recorrido({ nombre: 'pendientes' }, async marco => {
     await seFue('aclaracion');
   });
 
-  await js('cerrarTodo()');
-  await clicEn('#lista-pendientes .plegable-boton');
+  await parte('los de la auditoría', async () => {
+    const al = crearDice('al');
+    await js('cerrarTodo()');
+    await panel({ avance: AVANCE_DE_DOCE, pendientes: DOCE, corridas: [] });
+    await clicEn('#lista-pendientes .plegable-boton');
+    await alPrincipio('#lista-pendientes');
+    const lista = await js(() => {
+      const texto = (cual: string) => document.querySelector(cual)!.textContent!.trim();
+      return {
+        titulo: texto('#pendientes-rubros-titulo'),
+        ayuda: texto('#pendientes-nota'),
+        cuentas: [...document.querySelectorAll('#pendientes-rubros .fila-cabeza .chip')].map(
+          una => una.textContent,
+        ),
+      };
+    });
+    al(
+      lista.titulo === 'Por rubro, todos · 12' && igual(lista.cuentas, ['4', '4', '4']),
+      `cada rubro, completo, con su cuenta (${lista.cuentas.join(', ')}; ${lista.titulo})`,
+    );
+    al(
+      lista.ayuda.includes('Primero van') &&
+        lista.ayuda.includes('hasta abajo están todas') &&
+        (await lee('#pendientes-ir-rubros'))?.seVe,
+      `arriba dice qué va primero, y que abajo están por rubro, con su botón (${lista.ayuda})`,
+    );
+    const primero = await js(cual => {
+      const fila = document.querySelector(cual)!;
+      const suya = fila.getBoundingClientRect();
+      const pastilla = [...fila.querySelectorAll('.chip')]
+        .find(una => una.textContent!.includes('se corrige'))
+        ?.getBoundingClientRect();
+      const recomienda = fila.querySelector('.recomienda-papel');
+      return {
+        seSale: pastilla && (pastilla.right > suya.right + 0.5 || pastilla.left < suya.left - 0.5),
+        alto: pastilla?.height,
+        cortado: recomienda?.matches('.cortado'),
+        verMas: recomienda?.nextElementSibling?.matches('.ver-mas-parrafo'),
+      };
+    }, PRIMERA);
+    al(
+      primero.seSale === false,
+      `la pastilla de “Con tu respuesta se corrige…” no se sale de su tarjeta (${JSON.stringify(primero)})`,
+    );
+    al(primero.cortado && primero.verMas, 'lo que recomienda, largo, se corta con “Ver más”');
+    await revisa('los pendientes, con lo largo cortado');
+    await foto('al-pendientes');
 
-  await parte('los de la auditoría', () =>
-    enLasDos(
-      marco,
-      async sufijo => {
-        await alPrincipio('#lista-pendientes');
-        await revisa(`«Pendientes para el encargado»${sufijo}`);
-        await foto(`pendientes${sufijo}`);
-        await clicEn(`${PRIMERA} .boton-titulo`);
-        await seVe('pendiente');
-        await revisa(`la hoja de un pendiente que pesa${sufijo}`);
-        await foto(`pendiente${sufijo}`);
-        await clicEn('#pendiente .hoja-cabeza [aria-label="Cerrar"]');
-        await seFue('pendiente');
-      },
-      async sufijo => {
-        await alPrincipio('#lista-pendientes');
-        await foto(`pendientes${sufijo}`);
-      },
-    ),
-  );
+    await clicEn('#pendientes-ir-rubros');
+    const llega = await js(() => {
+      const visor = document.querySelector('#visor')!.getBoundingClientRect();
+      const titulo = document.querySelector('#pendientes-rubros-titulo')!.getBoundingClientRect();
+      return [Math.round(titulo.top - visor.top), Math.round(visor.bottom - titulo.top)] as const;
+    });
+    al(llega[0] >= 0 && llega[1] > 40, `“Ver por rubro” lleva a ellos (${llega})`);
+    await clicEn('#pendientes-rubros > :first-child .fila-cabeza');
+    const suyos = await js(() =>
+      [...document.querySelectorAll('#pendientes-rubros > :first-child .filas > .fila-lista')].map(
+        una => ({
+          texto: una.textContent!.replace(/\s+/g, ' ').trim(),
+          completo: una.matches('.fila-pendiente'),
+        }),
+      ),
+    );
+    const corto = suyos.find(({ completo }) => !completo);
+    al(
+      corto?.texto.startsWith('P1 · ') &&
+        corto.texto.includes('También sale arriba') &&
+        suyos.filter(({ completo }) => completo).length === 3,
+      `lo que ya salió arriba se repite en su rubro, en corto (${JSON.stringify(corto)}; ${suyos.length})`,
+    );
+    await alPrincipio('#pendientes-por-rubro');
+    await revisa('un rubro, con lo que urge en corto');
+    await foto('al-pendientes-rubro');
+  });
+
+  await js('cerrarTodo()');
+  await panel();
+  await clicEn('#lista-pendientes .plegable-boton');
+  await parte('en la ventana chica', () => {
+    const vista = async (sufijo: string) => {
+      if (!sufijo) return;
+      await alPrincipio('#lista-pendientes');
+      await revisa(`«Pendientes para el encargado»${sufijo}`);
+      await foto(`pendientes${sufijo}`);
+    };
+    return enLasDos(marco, vista, vista);
+  });
 
   await panel({ pendientes: deUnPapel() });
   await alPrincipio('#lista-pendientes');

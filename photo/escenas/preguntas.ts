@@ -306,6 +306,8 @@ async function lasJuntas(marco: Marco): Promise<void> {
   };
   const contesta = async (id: string, rotulo: string) => {
     await picar(boton(id, rotulo));
+    await hasta(boton(id, `Contestar “${rotulo}”`));
+    await picar(boton(id, `Contestar “${rotulo}”`));
     await hasta(`${tarjeta(id)}.matches('.cerrada')`);
     await js('fotografo.esperarPintado()');
     return comoVa(marco);

@@ -140,8 +140,6 @@ export interface BotonDeTarjeta {
   rotulo: string;
   /** El que recomienda el asistente. */
   principal?: boolean;
-  /** Basta un clic: lo que acepta está a la vista. */
-  directo?: boolean;
   /** Pide escribir algo antes: qué, y qué pasa con ello. */
   caja?: { letrero: string; explica?: string };
   /** Va contra lo recomendado: sin su porqué no se manda. */
@@ -161,7 +159,7 @@ function siONo({ recomendacion }: Tarjeta): BotonDeTarjeta[] {
   if (!recomendacion) return botones;
   return botones.map(boton =>
     (boton.eleccion === 'no') === no
-      ? { ...boton, principal: true, directo: true }
+      ? { ...boton, principal: true }
       : {
           ...boton,
           caja: { letrero: POR_QUE, explica: `Contestas “${boton.rotulo}”.` },
@@ -197,7 +195,7 @@ export function botonesDe(tarjeta: Tarjeta): BotonDeTarjeta[] {
   if (tipo === 'aviso') return [asi, { eleccion: PLATICAR, rotulo: 'Platicarlo' }];
   return [
     // Sin nada recomendado, «Así» no dice a qué.
-    ...(tarjeta.recomendacion ? [{ ...asi, directo: true }] : []),
+    ...(tarjeta.recomendacion ? [asi] : []),
     {
       eleccion: 'otra',
       rotulo: tarjeta.recomendacion ? 'Platicarlo' : 'Contestar',

@@ -18,6 +18,8 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { visibleDeRespuesta } from '../../../cimientos/preguntas/comun/despues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { porVerificar } from '../../../cimientos/texto/comun/citas.ts';
+import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import {
   type BotonDeTarjeta,
@@ -51,9 +53,9 @@ function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
   const suya = ['ficha', 'agregada', 'aviso'].includes(datos.tipo);
   if (suya && eleccion in PASOS)
     return preguntaDe(PASOS[eleccion as 'asi'], { visible, tipo } as { tipo: 'norma' });
-  return preguntaDe('contestar', { visible, rotulo, recomendacion: datos.recomendacion } as {
-    rotulo: string;
-  });
+  const recomendacion =
+    datos.recomendacion && porVerificar(datos.recomendacion, librosQueFaltan()).texto;
+  return preguntaDe('contestar', { visible, rotulo, recomendacion } as { rotulo: string });
 }
 
 interface Gemela {
@@ -155,14 +157,15 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     ocupada = true;
     pintar();
     const dicho = await contestar({ trabajo, id: datos.id, eleccion, texto: palabras, quien });
-    ocupada = false;
     if ('error' in dicho) decir(dicho.error);
     else {
       const { visible } = dicho;
       const como = yaContestada(antes, { quien, eleccion, visible, texto: palabras || null });
+      // Todavía ocupada: su pregunta se cierra sola, y deja el chat donde estaba.
       for (const una of gemelas.get(llave) ?? []) una.cerrar(como, JSON.stringify(antes));
     }
-    pintar();
+    ocupada = false;
+    if (porContestar(datos)) pintar();
   }
 
   function botonPara(suyo: BotonDeTarjeta): HTMLElement {
@@ -183,7 +186,6 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
           },
         }),
       );
-    if (suyo.directo) return boton(clase, suyo.rotulo, () => responder(suyo.eleccion, ''));
     return conPregunta(boton(clase, suyo.rotulo), `contestar:${datos.id}:${suyo.eleccion}`, () => ({
       cont: el,
       reemplaza: fila,

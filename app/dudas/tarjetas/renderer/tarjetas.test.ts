@@ -56,6 +56,11 @@ const picar = async (id: string, texto: string) => {
   await chat.ver(`en('${id}', '${texto}').click()`);
   await chat.asienta();
 };
+/** Lo recomendado: pregunta antes, ahí mismo. */
+const acepta = async (id: string, rotulo: string) => {
+  await picar(id, rotulo);
+  await picar(id, `Contestar “${rotulo}”`);
+};
 const dice = (id: string, donde: string) =>
   chat.ver<string>(`$('[data-id="${id}"] ${donde}').textContent`);
 
@@ -73,13 +78,13 @@ beforeEach(async () => {
   await chat.asienta();
 });
 
-test('lo recomendado se acepta con un clic, también mientras trabaja, y las respuestas salen juntas', async () => {
+test('lo recomendado pregunta antes, también mientras trabaja, y las respuestas salen juntas', async () => {
   await chat.cuenta(EMPIEZA);
   const si = { tipo: 'si_no', recomendacion: 'No: ya está' };
   await llegan(pregunta('Q1'), pregunta('Q2', si), pregunta('Q3'));
   assert.match(await dice('Q1', '.pregunta-detalle'), /^Recomiendo:Los ingresos/);
-  await picar('Q1', 'Así');
-  await picar('Q2', 'No');
+  await acepta('Q1', 'Así');
+  await acepta('Q2', 'No');
   // Un panel atrasado no la vuelve a abrir.
   await llegan(pregunta('Q1'), pregunta('Q2', si), pregunta('Q3'));
   assert.match(await dice('Q1', '.pregunta-hecha'), /^✓ Así.* · Ana · .*se lo paso al asistente/);
@@ -190,7 +195,7 @@ test('si falló pero sí quedó anotada, el asistente se entera en cuanto la lis
   await llegan(pregunta('Q1'));
   const bien = responder;
   responder = () => ({ error: 'No contestó.' });
-  await picar('Q1', 'Así');
+  await acepta('Q1', 'Así');
   responder = bien;
   const respuesta = { quien: 'Ana', eleccion: 'asi' };
   await llegan(pregunta('Q1', { estado: 'contestada', respuesta }));
@@ -203,8 +208,7 @@ test('la respuesta que se anota cuando ya se ve otra auditoría espera en la suy
   await llegan(pregunta('Q1'));
   let acabar = (_: Contestada) => {};
   responder = () => new Promise(listo => (acabar = listo));
-  await chat.ver(`en('Q1', 'Así').click()`);
-  await chat.asienta();
+  await acepta('Q1', 'Así');
   const { auditoria } = chat.contesta;
   chat.contesta.auditoria = () => ({ trabajo: '/casa/sur', alta: { empresa: 'Sur' } });
   await chat.ver('otraVez()');
