@@ -11,7 +11,7 @@ export const OIDO = env.VAREMO_SUPLENTE_OIDO;
 /** La versión que dice ser mientras nadie le instale otra. */
 export const VERSION = env.VAREMO_SUPLENTE_VERSION ?? '2.1.300';
 
-/** La cuenta con que empieza: `team`, `enterprise`, `pro`, `max`, `api_key` o `ninguna`. */
+/** La cuenta con que empieza: `team`, `enterprise`, `pro`, `max`, `ultra`, `api_key` o `ninguna`. */
 export const CUENTA = env.VAREMO_SUPLENTE_CUENTA ?? 'team';
 
 /** Los comandos cortos que no puede hacer, separados por comas: `login,logout,update,install`. */

@@ -45,8 +45,13 @@ function guardar(cambios: Partial<Recuerdo>): void {
 
 const decir = (texto: string) => process.stdout.write(`${texto}\n`);
 
-/** Cuánto lleva la cuenta: lo mismo en palabras que en los eventos. */
-export const USO = { semana: 0.31, cinco: 0.12, cadaSemana: 4 * 86_400, cadaCinco: 2 * 3600 };
+/** Cuánto lleva la cuenta: lo mismo en palabras que en los eventos. La Ultra no trae límite de 5 horas. */
+export const USO = {
+  semana: 0.31,
+  cinco: CUENTA === 'ultra' ? null : 0.12,
+  cadaSemana: 4 * 86_400,
+  cadaCinco: 2 * 3600,
+};
 
 const cuando = (segundos: number) => {
   const fecha = new Date(Date.now() + segundos * 1000);
@@ -131,6 +136,6 @@ export const decirVersion = () => decir(`${recordar().version} (Claude Code, sup
 export function decirUso(): void {
   const renglon = (que: string, parte: number, falta: number) =>
     `${que}: ${Math.round(parte * 100)}% used · resets ${cuando(falta)}`;
-  decir(renglon('Current session', USO.cinco, USO.cadaCinco));
+  if (USO.cinco !== null) decir(renglon('Current session', USO.cinco, USO.cadaCinco));
   decir(renglon('Current week (all models)', USO.semana, USO.cadaSemana));
 }

@@ -119,7 +119,9 @@ export const limites = (semana = USO.semana) => {
       ...(FALLA !== 'una_ventana' && {
         unifiedWindows: {
           seven_day: { utilization: semana, resetsAt: ahora + USO.cadaSemana },
-          five_hour: { utilization: USO.cinco, resetsAt: ahora + USO.cadaCinco },
+          ...(USO.cinco !== null && {
+            five_hour: { utilization: USO.cinco, resetsAt: ahora + USO.cadaCinco },
+          }),
         },
       }),
     },

@@ -53,6 +53,16 @@ test('el límite se lee del evento y del texto; sin la semana no dice nada', () 
   ];
   const soloSemana = texto('Current week (all models): 81.5% used · resets Oct 7 at 6pm');
   assert.deepEqual(limitesDelEvento(soloSemana, AHORA, antes), { semana, cinco });
+  // La cuenta que se verifica en Ultra deja de traer la de cinco horas: la que tenía acaba y ya no hay otra.
+  const enCinco = (hasta: number) => ({ semana, cinco: { ...cinco, hasta } });
+  for (const [hasta, trae] of [
+    [AHORA + 1, true],
+    [AHORA, false],
+  ] as const) {
+    const leido = limitesDelEvento(evento({ seven_day }), AHORA, enCinco(hasta));
+    assert.equal(leido?.cinco !== null, trae);
+    assert.ok(limitesDelEvento(soloSemana, AHORA, enCinco(hasta))?.cinco);
+  }
   for (const [info, leido] of solas) {
     const ev = { type: 'rate_limit_event', rate_limit_info: info };
     assert.deepEqual(limitesDelEvento(ev, AHORA, antes), leido, JSON.stringify(info));

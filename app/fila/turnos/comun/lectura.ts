@@ -44,6 +44,16 @@ function deUna(info: Record<string, unknown>, cual: 'seven_day' | 'five_hour') {
 }
 
 /**
+ * Quien trabaja tiene abierta una ventana de cinco horas. Si ya acabó la que se sabía y las dice juntas sin
+ * otra, el plan dejó de traerla.
+ */
+function yaNoLaTrae({ unifiedWindows }: Record<string, unknown>, antes: Lectura, ahora: number) {
+  const hasta = antes.cinco?.hasta ?? null;
+  const juntas = esRegistro(unifiedWindows) && ventanaDelEvento(unifiedWindows.seven_day) !== null;
+  return juntas && hasta !== null && hasta <= ahora;
+}
+
+/**
  * Las dos ventanas, o null si no se sabe de la semana. Puede decir una sola: de la otra vale lo de
  * `antes`.
  */
@@ -62,5 +72,6 @@ export function limitesDelEvento(
   const [semana, cinco] = [deUna(info, 'seven_day'), deUna(info, 'five_hour')];
   const laSemana = semana ?? antes?.semana;
   if (!laSemana || !(semana || cinco)) return null;
-  return { semana: laSemana, cinco: cinco ?? antes?.cinco ?? null };
+  const deAntes = antes && !yaNoLaTrae(info, antes, ahora) ? antes.cinco : null;
+  return { semana: laSemana, cinco: cinco ?? deAntes };
 }
