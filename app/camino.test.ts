@@ -24,7 +24,8 @@ test('de dar de alta una auditoría a tener un papel aprobado, con ratón y tecl
 
   // Se revisa: el papel y su fuente se abren con su programa.
   await pica('#aprobar-papel button');
-  await pica('#aprobar-fuentes button');
+  await pica('#aprobar-fuentes .sub-boton');
+  await pica('#aprobar-fuentes-filas button');
   await hasta(`document.querySelectorAll('#aprobar .llegada-abierta').length === 2`);
   assert.deepEqual(
     // El papel, o su copia en el legajo si ya se hizo.

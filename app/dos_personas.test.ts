@@ -73,7 +73,8 @@ test('de invitar a alguien al despacho a quitarle su compu, con ratón y teclado
   const medido = { cwd: trabajo, entrada: { [corrida!]: 2700 } };
   assert.equal(programa('tiempo.py', ['sumar', '--desde', '-'], medido).falla, null);
   await eva.pica(REVISAR);
-  for (const que of ['papel', 'fuentes']) await eva.pica(`#aprobar-${que} button`);
+  for (const que of ['papel button', 'fuentes .sub-boton', 'fuentes-filas button'])
+    await eva.pica(`#aprobar-${que}`);
   await eva.hasta(`document.querySelectorAll('#aprobar .llegada-abierta').length === 2`);
   assert.equal(await eva.ver(`document.querySelector('#aprobar-quien').value`), 'Eva Luna');
   // Lo que apenas salió no toma clics.

@@ -46,7 +46,8 @@ test('un papel hecho en una compu se revisa y se aprueba en otra, y las dos lo v
   await julian.dice('.de-otra-compu', /En la compu de Ana Solís/);
   await foto(julian, 'julian-lista');
   await julian.pica('.de-otra-compu .boton-acento', 'Revisar');
-  for (const que of ['papel', 'fuentes']) await julian.pica(`#aprobar-${que} button`);
+  for (const que of ['papel button', 'fuentes .sub-boton', 'fuentes-filas button'])
+    await julian.pica(`#aprobar-${que}`);
   await julian.hasta(`document.querySelectorAll('#aprobar .llegada-abierta').length === 2`);
   await foto(julian, 'julian-hoja');
   const legajo = join(de('julian').equipo, 'Legajo 2026 (Varemo)', 'Por aprobar');

@@ -83,7 +83,7 @@ async function suHoja(corrida: Corrida, sufijo: Sufijo): Promise<void> {
     const entrega = copia.soloVer.indice.find(una => una.papel === papel.nombre);
     return abrirAprobarDistancia(papel, entrega, async () => ({ ok: true }));
   })`);
-  await pantalla(corrida, 'distancia-aprobar', 'Aprobar a distancia', sufijo);
+  await pantalla(corrida, 'distancia-aprobar', 'a distancia', sufijo);
   await clicEn('#aprobar-cambio');
   await js(`document.querySelector('#aprobar-nota').value = 'Falta la conciliación de diciembre'`);
   await pantalla(corrida, 'distancia-cambio', 'Mandar el cambio', sufijo);

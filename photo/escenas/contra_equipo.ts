@@ -90,6 +90,7 @@ export const contraEquipo: Escena = {
       await js(() => document.querySelector('#visor')!.scrollTo({ top: 0, behavior: 'instant' }));
       await clicEn('[data-seccion="revisar"] .plegable-boton');
       await enHoja(corrida, POR_REVISAR, 'aprobar', async () => {
+        await clicEn('#aprobar-contra .sub-boton');
         await traer('#aprobar-contra');
         await pantalla(corrida, 'contra-al-revisar', 'trae 4 diferencias con éste', sufijo);
       });

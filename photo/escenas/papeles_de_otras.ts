@@ -249,7 +249,8 @@ async function comoEncargada(corrida: Corrida, sufijo: string): Promise<void> {
   );
   await toma('aprobar', 'La hoja «Revisar» de un papel de otra compu');
   await clicEn('#aprobar-papel .boton-vidrio');
-  await clicEn('#aprobar-fuentes .boton-vidrio');
+  await clicEn('#aprobar-fuentes .sub-boton');
+  await clicEn('#aprobar-fuentes-filas .boton-vidrio');
   await hasta(js, `document.querySelectorAll('#aprobar .llegada-abierta').length === 2`);
   dice(
     delEquipo.abiertos.map(({ id, i }) => `${id}${i ?? ''}`).join() ===

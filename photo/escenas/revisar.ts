@@ -1,5 +1,5 @@
-// Los pendientes que no son de ningún papel, y la hoja con que se revisa y se aprueba uno: con pendientes,
-// cambiado por fuera, revisado muy aprisa y corregido por quien lo quiere aprobar.
+// Los pendientes que no son de ningún papel, y la hoja con que se revisa y se aprueba uno: plegada, con una fuente ya
+// abierta, cambiado por fuera, revisado muy aprisa, corregido por quien lo quiere aprobar, y el que sigue.
 
 import {
   foto as deLaRevision,
@@ -106,13 +106,56 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
 
   await parte('la hoja', async () => {
     await abre();
-    await clicEn('#aprobar-del-rubro .fila-cabeza');
+    const { papel, titulos, enOrden, plegados, adentro, titulo } = await js(() => {
+      const el = (id: string) => document.getElementById(id)!;
+      const partes = ['aprobar-fuentes', 'aprobar-pendientes', 'aprobar-del-rubro'];
+      const altos = ['aprobar-papel', ...partes, 'aprobar-boton'].map(
+        id => el(id).getBoundingClientRect().top,
+      );
+      return {
+        titulo: el('aprobar-titulo').textContent,
+        papel: [
+          el('aprobar-papel').querySelector('.llegada-nombre')!.textContent,
+          !!el('aprobar-papel').querySelector('.archivo-svg [stroke="#1E8E4F"]'),
+        ],
+        titulos: partes.map(id =>
+          el(id).querySelector('.sub-boton')!.textContent!.replace(/\s+/g, ' ').trim(),
+        ),
+        enOrden: altos.every((alto, i) => i === 0 || alto > altos[i - 1]!),
+        plegados: partes.every(id => el(id).querySelector('.sub-boton')!.ariaExpanded === 'false'),
+        adentro: el('aprobar-cuerpo').contains(el('aprobar-boton')),
+      };
+    });
+    dice(
+      titulo === 'Revisar “Conciliación bancaria”' &&
+        `${titulos}` === 'Sus fuentes 2,Pendientes de este papel 2,Lo demás, por rubro 1' &&
+        enOrden &&
+        plegados &&
+        adentro,
+      `“Revisar”: el papel, sus fuentes, sus pendientes, lo demás, plegados, y “Aprobar” hasta abajo (${JSON.stringify([titulo, titulos, enOrden, plegados, adentro])})`,
+    );
+    dice(
+      `${papel}` === 'Conciliación bancaria,true',
+      `su Excel, con el ícono de una hoja de cálculo y su nombre sin “(AGENTE)” (${papel})`,
+    );
+    await clicEn('#aprobar-del-rubro .sub-boton');
     const demas = await nombres('#aprobar-del-rubro .pendiente-de-papel');
     sueltos(
       demas.length === 1 && demas[0]!.startsWith('P12'),
       'al aprobar un papel, también salen los de su rubro sin papel en el avance (no cuentan para aprobarlo)',
     );
-    await clicEn('#aprobar-del-rubro .fila-cabeza');
+    await clicEn('#aprobar-pendientes .sub-boton');
+    const { falta, sobra } = await js(() => {
+      const cuerpo = document.querySelector('#aprobar-cuerpo')!;
+      return {
+        falta: Math.round(innerHeight - document.querySelector('#aprobar .hoja')!.clientHeight),
+        sobra: cuerpo.scrollHeight - cuerpo.clientHeight,
+      };
+    });
+    dice(
+      falta <= 72 && sobra > 4,
+      `abiertos, la hoja usa casi todo el alto de la ventana (le faltan ${falta} px) y lo de en medio se desliza junto`,
+    );
     await clicEn('#aprobar-pendientes .pendiente-de-papel');
     await seVe('pendiente');
     await revisa('un pendiente, encima de la revisión');
@@ -124,6 +167,16 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
       await abre();
       await revisa(`la hoja «Revisar»${sufijo}`);
       await foto(`aprobar${sufijo}`);
+      const { corrida, equis } = await js(() => {
+        document.querySelector('#aprobar-boton')!.scrollIntoView({ block: 'center' });
+        const hoja = document.querySelector('#aprobar .hoja')!;
+        const cerrar = document.querySelector('#aprobar-cerrar')!.getBoundingClientRect();
+        return { corrida: hoja.scrollTop, equis: cerrar.top >= hoja.getBoundingClientRect().top };
+      });
+      dice(
+        corrida === 0 && equis,
+        `la hoja no se desliza: su × sigue a la vista${sufijo} (${corrida})`,
+      );
       await cierra('aprobar');
     };
     await enLasDos(marco, vista, vista);
@@ -184,6 +237,7 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
         boton?.texto === 'Sí, ya las revisé: aprobar',
       `un papel aprobado en mucho menos tiempo de lo normal: el aviso le sale a quien lo aprueba, en el momento, y el botón pide confirmarlo (${boton?.texto})`,
     );
+    dice(deLaRevision.pedido?.sinFuentes, 'sin ninguna abierta, antes de aprobar se le pregunta');
     await revisa('la pregunta a quien aprueba muy aprisa');
     await foto('aprobar-rapido');
     await cierra('aprobar');
@@ -202,5 +256,45 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
     );
     await revisa('quien corrigió el papel lo quiere aprobar');
     await foto('aprobar-corregido');
+    await cierra('aprobar');
+  });
+
+  await parte('una fuente abierta, y el que sigue', async () => {
+    await abre();
+    await clicEn('#aprobar-fuentes .sub-boton');
+    await clicEn('#aprobar-fuentes-filas .boton-vidrio');
+    await hasta(`document.querySelector('#aprobar .fuente-abierta')`);
+    await foto('ag-revisar-palomita');
+    await cierra('aprobar');
+    pon(deLaRevision, { aprobado: { ok: true } });
+    await abre();
+    const [palomitas, cuenta] = await js(() => [
+      document.querySelectorAll('#aprobar-fuentes-filas .fuente-abierta').length,
+      document.querySelector('#cuenta-aprobar-fuentes')!.textContent,
+    ]);
+    await cierra('aprobar');
+    await aprueba(`document.querySelector('#aprobar-sigue').checkVisibility()`);
+    dice(
+      palomitas === 1 && cuenta === '1 de 2' && deLaRevision.pedido?.sinFuentes === false,
+      `la fuente abierta sigue con su palomita al cerrar y reabrir la hoja (${[palomitas, cuenta]})`,
+    );
+    const titulo = await lee('#aprobar-titulo');
+    const sigue = await lee('#aprobar-sigue');
+    dice(
+      titulo?.texto === 'Aprobaste “Conciliación bancaria”' &&
+        sigue?.texto.startsWith('Sigue “Cédula sumaria de activo fijo”') &&
+        `${sigue.botones.map(([texto]) => texto)}` === 'Cerrar,Revisar el siguiente' &&
+        !(await lee('#aprobar-cuerpo'))?.seVe,
+      `ya aprobado, ofrece el que sigue, con su nombre (${sigue?.texto})`,
+    );
+    await revisa('«Revisar el siguiente»');
+    await foto('ag-revisar-siguiente');
+    await clicEn('#aprobar-acabar');
+    await seFue('aprobar');
+    await abre();
+    dice(
+      (await lee('#aprobar-cuerpo'))?.seVe,
+      '“Cerrar” cierra la hoja, y la siguiente vez sale completa',
+    );
   });
 });

@@ -76,7 +76,7 @@ export const tutor = recorrido({ nombre: 'tutor' }, async marco => {
     if (await js(`document.querySelector('#aprobar').checkVisibility()`)) await cierra();
     pon(delTutor, { contestada: false, ...con });
     await clicEn(REVISAR);
-    await seVe('#aprobar-fuentes-caja .fila-lista, #aprobar-fuentes-caja li');
+    await seVe('#aprobar-papel .fuente-aprobar');
     await js(`varemo.tutorDelPapel({}).then(() => fotografo.esperarPintado())`);
     return lee();
   };

@@ -1,13 +1,22 @@
 // Un papel inventado para revisar. En las fotos no se abre ni se anota nada.
 import { foto as delPanel } from '../../../cimientos/panel/principal/ejemplo.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import type { Aprobado, CambioFuera, revision } from '../comun/puente.ts';
+import type { Aprobado, CambioFuera, PedidoDeAprobar, revision } from '../comun/puente.ts';
+
+interface Foto {
+  cambio: CambioFuera | null;
+  noPuede: string | null;
+  aprobado: Aprobado;
+  /** Lo último que se habría aprobado. */
+  pedido: PedidoDeAprobar | null;
+}
 
 /** Lo que una escena pone. */
-export const foto: { cambio: CambioFuera | null; noPuede: string | null; aprobado: Aprobado } = {
+export const foto: Foto = {
   cambio: null,
   noPuede: null,
   aprobado: { error: 'Primero elige una auditoría.' },
+  pedido: null,
 };
 
 export const FUERA: CambioFuera = {
@@ -61,5 +70,8 @@ export const ejemplo: Respuestas<typeof revision> = {
     vio: {},
   }),
   notaDeAprobacion: async () => ({}),
-  aprobarPapel: async () => foto.aprobado,
+  async aprobarPapel(pedido) {
+    foto.pedido = pedido;
+    return foto.aprobado;
+  },
 };

@@ -66,7 +66,8 @@ test('con el ratón y el teclado: se abre un papel y su fuente, se aprueba, y qu
     hasta(`document.querySelectorAll('#aprobar .llegada-abierta').length === ${n}`);
   await pica('#aprobar-papel button');
   await abiertas(1);
-  await pica('#aprobar-fuentes button');
+  await pica('#aprobar-fuentes .sub-boton');
+  await pica('#aprobar-fuentes-filas button');
   await abiertas(2);
   assert.equal(abiertos[0], `${nombre} (AGENTE).xlsx`);
   assert.equal(abiertos.length, 2);

@@ -1,8 +1,8 @@
 // Si el equipo hizo el mismo papel y no dice lo mismo, se ve antes de aprobarlo. No lo impide.
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { $, boton } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { ComparisonRow } from '../../../equipo/comparacion/comun/panel.ts';
 import { abrirContra } from '../../../equipo/comparacion/renderer/hoja.ts';
@@ -28,9 +28,11 @@ export function pintarContraAprobar({ rubro, nombre }: Pick<Papel, 'rubro' | 'no
   ponerOculto($('#aprobar-contra')!, !suya);
   if (!suya) return;
   const { cuantas, deOtra, id } = suya;
-  ponerCuenta($('#aprobar-contra-cuenta'), cuantas || '', 'warn');
+  ponerCuenta($('#cuenta-aprobar-contra'), cuantas || '', 'warn');
   const donde = deOtra ? ` La comparó ${deOtra.compuDe}: completa, se ve ahí.` : '';
-  ponerTexto($('#aprobar-contra-nota')!, `${nota(suya)}${donde}`);
-  const ver = boton('boton-vidrio', 'Ver la comparación', () => abrirContra(id));
-  $('#aprobar-contra-botones')!.replaceChildren(...(deOtra ? [] : [ver]));
+  const ver = () => boton('boton-vidrio', 'Ver la comparación', () => abrirContra(id));
+  $('#cuerpo-aprobar-contra')!.replaceChildren(
+    nodo('p', 'nota', `${nota(suya)}${donde}`),
+    ...(deOtra ? [] : [con(nodo('div', 'bloque-botones'), ver())]),
+  );
 }

@@ -3,7 +3,7 @@ import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { type Apertura, abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
-import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { iconoArchivo, svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -106,7 +106,7 @@ export const sinAbrirPapel = (revision: EnRevision): boolean =>
 function contar(revision: EnRevision) {
   const [abiertas, todas] = [lasAbiertas(revision), revision.fuentes.filter(f => f.esta).length];
   const cuantas = abiertas > 0 ? `${abiertas} de ${todas}` : revision.fuentes.length;
-  ponerCuenta($('#aprobar-fuentes-cuenta'), cuantas, abiertas > 0 && abiertas >= todas ? 'ok' : '');
+  ponerCuenta($('#cuenta-aprobar-fuentes'), cuantas, abiertas > 0 && abiertas >= todas ? 'ok' : '');
 }
 
 function botonNota(abrir: () => Promise<Apertura | null>): HTMLElement {
@@ -164,10 +164,9 @@ export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLEl
     ),
   );
   lista.id = 'aprobar-fuentes-filas';
-  ponerTexto($('#aprobar-fuentes-nota')!, donde.notaFuentes);
-  $('#aprobar-fuentes')!.replaceChildren(lista);
+  $('#cuerpo-aprobar-fuentes')!.replaceChildren(nodo('p', 'nota', donde.notaFuentes), lista);
   verMas(lista, `fuentes-${revision.donde.clave}`);
-  ponerOculto($('#aprobar-fuentes-caja')!, fuentes.length === 0);
+  ponerOculto($('#aprobar-fuentes')!, fuentes.length === 0);
   contar(revision);
   return suyo.querySelector('button')!;
 }

@@ -1,4 +1,5 @@
-// La hoja «Revisar»: el papel, sus fuentes y lo que tiene abierto a la vista; al final, aprobarlo.
+// La hoja «Revisar»: el papel a la vista, sus fuentes y lo que tiene abierto plegados, cada uno con cuántos; hasta
+// abajo, aprobarlo.
 //
 //   botonRevisar(papel)    en cualquier lista; null si ese papel no se aprueba aquí
 
@@ -22,6 +23,7 @@ import {
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { plegarApartado } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import {
   conPregunta,
   type PanelDePregunta,
@@ -87,6 +89,12 @@ let pedida: symbol | null = null;
 const nota = () => $<HTMLTextAreaElement>('#aprobar-nota')!;
 const quien = () => $<HTMLInputElement>('#aprobar-quien')!;
 const aprobar = () => $<HTMLButtonElement>('#aprobar-boton')!;
+const cuerpo = () => $('#aprobar-cuerpo')!;
+
+/** Lo que se contesta en la forma se lee junto a su botón. */
+const hastaAbajo = () => {
+  cuerpo().scrollTop = cuerpo().scrollHeight;
+};
 
 function decir(texto: string, falla = false) {
   const mensaje = $('#aprobar-mensaje')!;
@@ -101,7 +109,8 @@ function avisar(titulo: string, texto = '', suyo?: HTMLElement) {
   $('#aprobar-aviso-botones')!.replaceChildren(...(suyo ? [suyo] : []));
   ponerOculto($('#aprobar-aviso-botones')!, !suyo);
   ponerOculto($('#aprobar-aviso')!, !titulo);
-  if (titulo) $('#aprobar-cuerpo')!.scrollTop = 0;
+  // A quien escribe su nota no se le quita de enfrente.
+  if (titulo && document.activeElement !== nota()) cuerpo().scrollTop = 0;
 }
 
 /** El pie de quien lo revisa: aprobarlo, o pedirle un cambio donde se pueda desde aquí. */
@@ -159,11 +168,12 @@ function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
   const ids = [...new Set([...recien, ...enPanel])];
   if (cambio || ids.length === 0) return;
   const { titulo, texto } = origen.sinEntrar;
-  avisar(titulo, texto(enumerar(ids)));
+  const dice = texto(enumerar(ids));
+  if ($('#aprobar-aviso-texto')!.textContent !== dice) avisar(titulo, dice);
 }
 
 function mostrarPartes(sigue: boolean) {
-  for (const parte of ['#aprobar-cuerpo', '#aprobar-form']) ponerOculto($(parte)!, sigue);
+  ponerOculto(cuerpo(), sigue);
   ponerOculto($('#aprobar-sigue')!, !sigue);
 }
 
@@ -223,11 +233,14 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   borrador!.traer($('#aprobar-mensaje'));
   decir($('#aprobar-mensaje')!.textContent);
   pintarPie(esta);
+  for (const parte of cuerpo().querySelectorAll<HTMLElement>('.sub-plegable'))
+    plegarApartado(parte, false);
+  $<HTMLDetailsElement>('#aprobar-explica')!.open = false;
   mostrarPartes(false);
   if (origen.aqui) void pintarTutor(trabajo, papel);
   else quitarTutor();
   hoja.abrir(botonAbrir);
-  $('#aprobar-cuerpo')!.scrollTop = 0;
+  cuerpo().scrollTop = 0;
   return null;
 }
 
@@ -358,7 +371,8 @@ async function mandar(): Promise<void> {
   const que = falta(esta);
   if (que) {
     decir(que[0], true);
-    return que[1].focus();
+    que[1].focus();
+    return hastaAbajo();
   }
   const { trabajo, papel, llave, cambia } = esta;
   const pedido: PedidoDeAprobar = {
@@ -399,7 +413,7 @@ async function mandar(): Promise<void> {
     ponerTexto(aprobar(), dicho.boton);
     ponerOculto($('#aprobar-cancelar')!, false);
     ponerOculto($('#aprobar-cambio')!, true);
-    return;
+    return hastaAbajo();
   }
   quitarPregunta();
   decir(cambia?.explica ?? '');
@@ -462,12 +476,6 @@ export function iniciarRevision(): void {
   $('#aprobar-form')!.addEventListener('submit', suceso => {
     suceso.preventDefault();
     void mandar();
-  });
-  quien().addEventListener('keydown', tecla => {
-    // Terminar de escribir su nombre no es aprobar: lleva al botón.
-    if (tecla.key !== 'Enter' || tecla.isComposing) return;
-    tecla.preventDefault();
-    aprobar().focus();
   });
   $('#aprobar-cancelar')!.addEventListener('click', () => {
     if (actual?.cambia) pedirCambio(null);

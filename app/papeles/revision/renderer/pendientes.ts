@@ -4,7 +4,7 @@ import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { filaPlegable, ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
@@ -63,20 +63,24 @@ export const pendientesDeAqui = (
   demas: sueltos(rubro).map(deAqui),
 });
 
+const SUELTOS =
+  'No son de este papel, pero tampoco de ningún otro del avance: salen aquí para que no se pierdan. No cuentan para aprobarlo.';
+
+function pintarParte(
+  cual: string,
+  explica: string,
+  suyos: readonly PendienteALaVista[],
+  tono: '' | 'warn',
+) {
+  ponerOculto($(`#${cual}`)!, suyos.length === 0);
+  ponerCuenta($(`#cuenta-${cual}`), suyos.length, tono);
+  const lista = con(nodo('ul', 'aprobar-pendientes'), ...suyos.map(renglon));
+  $(`#cuerpo-${cual}`)!.replaceChildren(nodo('p', 'nota', explica), lista);
+}
+
 export function pintarPendientes({ suyos, demas }: LosPendientes): void {
-  ponerOculto($('#aprobar-pendientes-caja')!, suyos.length === 0);
-  ponerCuenta($('#aprobar-pendientes-cuenta'), suyos.length, 'warn');
-  $('#aprobar-pendientes')!.replaceChildren(...suyos.map(renglon));
-  ponerOculto($('#aprobar-del-rubro')!, demas.length === 0);
-  const explica =
-    'No son de este papel, pero tampoco de ningún otro del avance: salen aquí para que no se pierdan. No cuentan para aprobarlo.';
-  const lista = con(nodo('ul', 'aprobar-pendientes'), ...demas.map(renglon));
-  $('#aprobar-del-rubro')!.replaceChildren(
-    filaPlegable(
-      'aprobar-del-rubro',
-      'Lo demás, por rubro',
-      pastillas([{ texto: String(demas.length), tono: '' }]),
-      [nodo('p', 'nota', explica), lista],
-    ),
-  );
+  const cuantos = suyos.length === 1 ? '1 abierto' : `${suyos.length} abiertos`;
+  const asi = `Tiene ${cuantos}. Para aprobarlo así, escribe en tu nota por qué: queda con tu aprobación y el asistente la revisa contra la evidencia y la norma.`;
+  pintarParte('aprobar-pendientes', asi, suyos, 'warn');
+  pintarParte('aprobar-del-rubro', SUELTOS, demas, '');
 }

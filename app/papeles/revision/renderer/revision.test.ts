@@ -106,9 +106,9 @@ test('nadie aprueba sin querer: falta su nombre, su razón o haber abierto algo;
   await aprobar();
   assert.equal(await ver(`$('#aprobar-boton').textContent`), 'Sí: aprobar');
   // Abrir algo quita la pregunta: la siguiente ya sabe lo que se abrió.
-  await ver(`$('#aprobar-fuentes button').click()`);
+  await ver(`$('#aprobar-fuentes-filas button').click()`);
   await pagina.asienta();
-  assert.equal(await ver(`$('#aprobar-fuentes-cuenta').textContent`), '1 de 1');
+  assert.equal(await ver(`$('#cuenta-aprobar-fuentes').textContent`), '1 de 1');
   assert.equal(await ver(`$('#aprobar-boton').textContent`), 'Aprobar con 1 pendiente');
   await aprobar();
   assert.deepEqual(
@@ -222,7 +222,7 @@ test('quien corrigió un papel lo aprueba sólo si dice por qué, y un auxiliar 
   await aprobar();
   await ver(`$('#aprobar-form').requestSubmit()`);
   assert.equal(pedidos.length, 2);
-  assert.deepEqual(await ver(`[seVe('#aprobar-nota'), seVe('#aprobar-fuentes button')]`), [
+  assert.deepEqual(await ver(`[seVe('#aprobar-nota'), seVe('#aprobar-papel button')]`), [
     false,
     true,
   ]);
@@ -257,7 +257,7 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
   await llegan([suyo, suelto]);
   await revisar('Bancos');
   assert.match(await ver(`$('#aprobar-del-rubro').textContent`), /P2 · De todo el rubro/);
-  await ver(`$('#aprobar-pendientes button').click()`);
+  await ver(`$('#cuerpo-aprobar-pendientes button').click()`);
   await pagina.asienta();
   assert.deepEqual(await ver(`[seVe('#pendiente'), seVe('#aprobar')]`), [true, true]);
   const contestada = { fecha: '2026', texto: 'Mío', quien: 'Ana', eleccion: 'platicado' };
