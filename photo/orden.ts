@@ -75,6 +75,7 @@ import { plegado } from './escenas/plegado.ts';
 import { porCorregir } from './escenas/por_corregir.ts';
 import { citasPorVerificar } from './escenas/por_verificar.ts';
 import { preguntas } from './escenas/preguntas.ts';
+import { programados } from './escenas/programados.ts';
 import { red } from './escenas/red.ts';
 import { reglas } from './escenas/reglas.ts';
 import { elRespaldo } from './escenas/respaldo.ts';
@@ -122,6 +123,7 @@ export const ORDEN: readonly Escena[] = [
   tutor,
   mejorar,
   ahora,
+  programados,
   fila,
   rutina,
   enEquipoDeTres,
@@ -130,7 +132,7 @@ export const ORDEN: readonly Escena[] = [
   version,
   comentarios,
   conUnaAbierta(copias),
-  conUnaAbierta(avisos),
+  avisos,
   conUnaAbierta(sat),
   conUnaAbierta(toma),
   tablero,

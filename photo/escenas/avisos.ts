@@ -1,12 +1,12 @@
-// Lo que el panel cuenta solo: lo que pasó mientras la persona no estaba y cómo va la preparación.
+// Lo que el panel cuenta solo: lo que pasó mientras la persona no estaba y lo que a sus papeles les va a faltar.
 
 import { mientrasNoEstabas } from '../../app/agenda/mientras/comun/partes.ts';
-import type { Preparacion } from '../../app/cimientos/panel/comun/avance.ts';
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { mientras as mientrasDelEquipo } from '../../app/equipo/entre_compus/comun/mientras.ts';
 import { aviso } from '../../app/fuentes/ligas/comun/aviso.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { pantalla } from '../escena.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const papeles = PANEL.avance!.papeles;
 const ANOCHE = Date.UTC(2026, 9, 3, 18);
@@ -81,75 +81,65 @@ const delEquipo = mientrasDelEquipo(
   { papeles: ANOCHE, juntado: ANOCHE, vistos: {} },
   'Rosa Peña',
 );
-const PREPARACIONES: readonly [string, string, Preparacion, conPapeles?: true][] = [
-  ['en-curso', 'Preparando la auditoría', { estado: 'en_curso' }],
-  [
-    'en-pausa',
-    'La pausaste tú: sigue cuando se lo pidas.',
-    { estado: 'en_curso', pausa: { por: 'persona' } },
-  ],
-  ['lista', 'La auditoría está preparada', { estado: 'lista', tardo_min: 372 }],
-  [
-    'sin-cerrar',
-    'La preparación sigue en curso',
-    { estado: 'en_curso', nota: 'Falta la materialidad', pausa: { por: 'limite' } },
-    true,
-  ],
-];
 
-export const avisos: Escena = {
-  nombre: 'avisos',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    delPanel.visor = { ...PANEL, mientras };
-    await js('varemo.visor().then(pintarVisor)');
-    await enLasDos(corrida, sufijo => pantalla(corrida, 'mientras', 'Mientras no estabas', sufijo));
-    const soloEquipo = { horas: null, espera: [], gasto: null, solo: 'equipo' } as const;
-    delPanel.visor = { ...PANEL, mientras: { ...soloEquipo, partes: delEquipo } };
-    await js('varemo.visor().then(pintarVisor)');
-    await enLasDos(corrida, sufijo =>
-      pantalla(corrida, 'mientras-equipo', 'En las otras compus de tu equipo', sufijo),
-    );
-    for (const [nombre, donde, suya, conPapeles] of PREPARACIONES) {
-      const inicio = new Date(Date.now() - 4.5 * HORA).toISOString();
-      const preparacion = { inicio, ...suya };
-      const suyos = conPapeles ? papeles : [];
-      delPanel.visor = {
-        ...PANEL,
-        avance: { ...PANEL.avance!, papeles: suyos, preparacion },
-        ...(conPapeles && {
-          fuera: [{ rol: 'cliente', ruta: '/Users/ana/Descargas/Cliente' }],
-          programa: { estado: 'abierto', por_anotar: 3 },
-        }),
-        prepMedidas: [270, 360].map(tardo_min => ({ tardo_min, legajo_mb: null })),
-      };
-      await js('varemo.visor().then(pintarVisor)');
-      if (conPapeles) {
-        const ir = () => js(() => document.querySelector('#aviso-fuera')!.scrollIntoView());
-        await enLasDos(corrida, async sufijo => {
-          await ir();
-          await pantalla(corrida, 'avisos-plegados', 'La preparación sigue en curso', sufijo);
-        });
-        await clicEn('#aviso-preparacion .aviso-cabeza');
-        await ir();
-      }
-      await enLasDos(corrida, async sufijo => {
-        if (!conPapeles)
-          await js(() => document.querySelector('#visor-preparar')!.scrollIntoView());
-        await pantalla(corrida, `preparar-${nombre}`, donde, sufijo);
-      });
-    }
-    // Lo que los papeles van a echar de menos.
-    delPanel.visor = {
-      ...PANEL,
-      ligas: aviso('sin_permiso', null),
-    };
-    await js('varemo.visor().then(pintarVisor)');
-    await clicEn('#aviso-ligas .aviso-cabeza');
-    await enLasDos(corrida, async sufijo => {
-      await js(() => document.querySelector('#aviso-ligas')!.scrollIntoView({ block: 'end' }));
-      await pantalla(corrida, 'ligas', 'Tus papeles saldrán sin ligas', sufijo);
-    });
-    delPanel.visor = null;
+const CON_AVISOS = {
+  avance: {
+    ...PANEL.avance!,
+    preparacion: { estado: 'en_curso', nota: 'Falta la materialidad', pausa: { por: 'limite' } },
   },
-};
+  fuera: [{ rol: 'cliente', ruta: '/Users/ana/Descargas/Cliente' }],
+  programa: { estado: 'abierto', por_anotar: 3 },
+} satisfies Partial<VisorRecord>;
+const NADIE_LO_APRUEBA = '“Por aprobar” todavía no lo aprueba nadie';
+
+/** Lo que a los papeles les va a faltar, y lo que dice la ayuda de compartir su carpeta. */
+async function lasLigas(marco: Marco): Promise<void> {
+  const { js, panel, clicEn, hasta, lee, revisa, foto } = marco;
+  const dice = marco.crearDice('ai');
+  const traer = (block: ScrollLogicalPosition) =>
+    js(a => document.querySelector('#aviso-ligas')!.scrollIntoView({ block: a }), block);
+  await panel({ ligas: aviso('sin_permiso', null) });
+  await clicEn('#aviso-ligas .aviso-cabeza');
+  await enLasDos(marco, async sufijo => {
+    await traer('end');
+    await pantalla(marco, 'ligas', 'Tus papeles saldrán sin ligas', sufijo);
+  });
+
+  await panel({ ligas: aviso(null, null) });
+  await traer('center');
+  const comparte = await lee('#aviso-ligas');
+  dice(
+    comparte?.texto.includes(NADIE_LO_APRUEBA),
+    `al compartir la carpeta con el socio se dice qué es “Por aprobar” (${comparte?.texto})`,
+  );
+  await revisa('el aviso de las ligas, con “Por aprobar”');
+  await foto('ai-aviso-ligas');
+
+  await panel({ ligas: aviso('no_en_su_onedrive', null) });
+  await clicEn('#aviso-ligas .boton-acento');
+  const como = '#cuenta-cuerpo .como-funciona[open]';
+  await hasta(`document.querySelector('${como}')?.textContent.includes('Por aprobar')`);
+  const explica = await lee(como);
+  dice(
+    explica?.texto.includes(NADIE_LO_APRUEBA),
+    `y “Ver los pasos” lleva a cómo se comparte, que también lo dice (${explica?.texto.slice(0, 160)})`,
+  );
+  await foto('ai-onedrive-como');
+}
+
+export const avisos = recorrido({ nombre: 'avisos' }, async marco => {
+  const { js, panel } = marco;
+  await panel({ mientras });
+  await enLasDos(marco, sufijo => pantalla(marco, 'mientras', 'Mientras no estabas', sufijo));
+  const soloEquipo = { horas: null, espera: [], gasto: null, solo: 'equipo' } as const;
+  await panel({ mientras: { ...soloEquipo, partes: delEquipo } });
+  await enLasDos(marco, sufijo =>
+    pantalla(marco, 'mientras-equipo', 'En las otras compus de tu equipo', sufijo),
+  );
+  await panel(CON_AVISOS);
+  await enLasDos(marco, async sufijo => {
+    await js(() => document.querySelector('#aviso-fuera')!.scrollIntoView());
+    await pantalla(marco, 'avisos-plegados', 'La preparación sigue en curso', sufijo);
+  });
+  await marco.parte('las ligas', () => lasLigas(marco));
+});

@@ -243,8 +243,19 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
       await foto(`legajo-por-cerrar${sufijo}`);
     });
     await clicEn('#cerrar-legajo [type="submit"]');
+    const NO_SE_SELLA = 'Lo que siga en “Por aprobar” no se sella';
+    const [forma, pregunta] = [
+      await lee('#cerrar-legajo'),
+      await lee('#cerrar-legajo .pregunta-quita'),
+    ];
+    dice(
+      forma!.texto.split(NO_SE_SELLA).length === 3 &&
+        pregunta?.texto.includes(NO_SE_SELLA) &&
+        pregunta.texto.includes('No tiene vuelta atrás'),
+      `lo que siga por aprobar no se sella: lo dicen ahí y la pregunta de antes (${pregunta?.texto})`,
+    );
     await revisa('la pregunta antes de cerrar el legajo');
-    await foto('legajo-pregunta');
+    await foto('ai-cerrar-legajo');
     await clicEn('#cerrar-legajo .pregunta-quita .peligro');
     await hasta(`/nada se borra/.test(document.querySelector('#legajo-mensaje').textContent)`);
     const queda = await lee('#cerrar-legajo');

@@ -79,7 +79,7 @@ const enLaHoja = (marco: Marco, paso: () => Promise<unknown>) =>
 const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 async function deTres(marco: Marco): Promise<void> {
-  const { js, dice, revisa, foto } = marco;
+  const { js, dice, clicEn, lee, revisa, foto } = marco;
   const visto = await js(() => {
     const textos = (que: string, en: ParentNode = document.querySelector('#equipo-cuerpo')!) =>
       [...en.querySelectorAll(que)].map(uno => uno.textContent!.replace(/\s+/g, ' ').trim());
@@ -147,6 +147,15 @@ async function deTres(marco: Marco): Promise<void> {
   );
   await traer(marco, QUIEN);
   await foto('equipo-versiones');
+  const como = '.parte-hoja:has(.equipo-persona) .como-funciona';
+  await clicEn(`${como} > summary`);
+  const explica = await lee(como);
+  dice(
+    explica?.texto.includes('“Por aprobar” todavía no lo aprueba nadie'),
+    `y su “¿Cómo funciona?” dice qué es “Por aprobar” (${explica?.texto})`,
+  );
+  await foto('ai-tu-equipo');
+  await clicEn(`${como} > summary`);
   await deCadaCompu(marco);
 }
 
