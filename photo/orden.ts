@@ -78,6 +78,7 @@ import { preguntas } from './escenas/preguntas.ts';
 import { programados } from './escenas/programados.ts';
 import { red } from './escenas/red.ts';
 import { reglas } from './escenas/reglas.ts';
+import { renombrar } from './escenas/renombrar.ts';
 import { elRespaldo } from './escenas/respaldo.ts';
 import { responsables } from './escenas/responsables.ts';
 import { respuestas } from './escenas/respuestas.ts';
@@ -108,6 +109,7 @@ export const ORDEN: readonly Escena[] = [
   linux,
   alta,
   despacho,
+  renombrar,
   ejemplo,
   alAbrir,
   teEspera,

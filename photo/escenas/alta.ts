@@ -7,7 +7,7 @@ import type { EstadoAlta } from '../../app/auditorias/lista/comun/formulario.ts'
 import { foto as deLaLista } from '../../app/auditorias/lista/principal/ejemplo.ts';
 import type { AltaCheck } from '../../app/cimientos/nucleo/comun/alta.ts';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import { conAuditorias, DEL_DESPACHO, EMPRESA } from '../ejemplos.ts';
+import { foto as deLigas } from '../../app/fuentes/ligas/principal/ejemplo.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
@@ -243,8 +243,59 @@ async function ajena(marco: Marco, cliente: string): Promise<void> {
   );
 }
 
+/** Mientras se guarda, el pie dice qué va haciendo, con su círculo, y cuánto lleva. */
+async function guardando(marco: Marco): Promise<void> {
+  const { js, clicEn, hasta, revisa, foto } = marco;
+  const dice = marco.crearDice('unirse14');
+  const pie = () =>
+    js(() => {
+      const estado = document.getElementById('alta-estado')!;
+      const circulo = getComputedStyle(estado, '::before');
+      return {
+        texto: estado.textContent!,
+        lleva: estado.dataset.esperaLleva ?? null,
+        gira: estado.dataset.espera === 'antes' && circulo.animationName !== 'none',
+        ancho: Math.round(Number.parseFloat(circulo.width)),
+        quietos: window.EsperaViva.quietos().join(),
+      };
+    });
+  let yaContesta = () => {};
+  const tarda = new Promise<void>(listo => {
+    yaContesta = listo;
+  });
+  marco.pon(deLaLista, { guardando: tarda });
+  await clicEn('#alta-continuar');
+  await hasta(`document.getElementById('alta-estado').dataset.espera`);
+  const empieza = await pie();
+  dice(
+    empieza.texto === 'Guardando…' && empieza.gira && empieza.ancho >= 8,
+    `al guardar, su círculo gira junto a lo que dice (${JSON.stringify(empieza)})`,
+  );
+  const paso = 'Guardando: creando la carpeta donde trabaja Varemo…';
+  await js(dicho => window.vaElAlta(dicho), paso);
+  await hasta(`document.getElementById('alta-estado').dataset.espera`);
+  const sigue = await pie();
+  dice(sigue.texto === paso && sigue.gira, `y dice qué va haciendo (${sigue.texto})`);
+  await revisa('el alta, guardando');
+  await foto('unirse14-guardando');
+
+  await js(() => {
+    const ahora = Date.now;
+    Date.now = () => ahora() + 6000;
+  });
+  await hasta(`document.getElementById('alta-estado').dataset.esperaLleva`);
+  const despues = await pie();
+  dice(
+    /^lleva \d+ s$/.test(despues.lleva ?? '') && despues.quietos === '',
+    `pasados unos segundos, cuánto lleva; y nada espera quieto (${despues.lleva} ${despues.quietos})`,
+  );
+  await foto('unirse14-guardando-lleva');
+  yaContesta();
+}
+
 export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marco => {
   const { js, clicEn, dice, hasta, foto, lee } = marco;
+  marco.pon(deLigas, { estado: { aplicacion: 'ejemplo', directorio: 'ejemplo', conectado: true } });
   const casa = carpetaPasajera();
   const carpeta = (...partes: string[]) => {
     const ruta = join(casa, ...partes);
@@ -263,11 +314,6 @@ export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marc
     await pantalla(marco, 'alta', 'Falta', sufijo);
     await abrir(marco, llena, LISTA);
     await pantalla(marco, 'alta-llena', 'Todo listo', sufijo);
-    await conAuditorias(js, DEL_DESPACHO);
-    const parecida = { empresa: EMPRESA.replace('S.A. de C.V.', 'SA DE CV'), ejercicio: '2026' };
-    await abrir(marco, { ...parecida, cliente: join(casa, 'ya no está') }, /^Contesta/);
-    await pantalla(marco, 'alta-parecida', 'Contesta', sufijo);
-    await conAuditorias(js, []);
   });
   await abrir(marco, {}, /^Falta/);
   await carpetas(marco);
@@ -285,7 +331,7 @@ export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marc
 
   mkdirSync(llena.equipo, { recursive: true });
   await abrir(marco, llena, LISTA);
-  await clicEn('#alta-continuar');
+  await guardando(marco);
   const preparada = await hasta(`!document.querySelector('#preparar-entrar').disabled`);
   dice(preparada, 'una llena se guarda y prepara sus carpetas');
   await js('varemo.carpeta().then(suya => varemo.quitarAuditoria(suya)).then(() => null)');

@@ -204,7 +204,7 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
     elif empresa.endswith("."):
         avisos["empresa"] = (
             "La auditoría se llama como la escribiste. Su carpeta va sin el punto del final "
-            f"(“…{carpeta_de(empresa)[-12:].strip()}”): Windows no deja que el nombre de una carpeta "
+            f"(“{carpeta_de(empresa)}”): Windows no deja que el nombre de una carpeta "
             "termine en punto."
         )
     if datos["ejercicio"] and not re.fullmatch(r"20\d\d|2100", datos["ejercicio"]):

@@ -16,10 +16,12 @@ import { habilitar } from '../../asistente/chat/renderer/turno/turno.ts';
 import { cambioFondo } from '../../auditorias/copias/renderer/iniciar.ts';
 import { avanzo, preparar } from '../../auditorias/copias/renderer/preparar.ts';
 import { formulario as formularioDelAlta } from '../../auditorias/lista/renderer/alta/estado.ts';
+import { alPaso } from '../../auditorias/lista/renderer/alta/guardar.ts';
 import { abrirAltaCon } from '../../auditorias/lista/renderer/alta/iniciar.ts';
 import { pintarAlta } from '../../auditorias/lista/renderer/alta/pintar.ts';
 import { elegirAuditoria } from '../../auditorias/lista/renderer/cambio.ts';
 import { pintarAuditorias } from '../../auditorias/lista/renderer/lista.ts';
+import { avisarCambio } from '../../auditorias/lista/renderer/renombrar.ts';
 import { abiertos as calidadAbiertos } from '../../calidad/despacho/renderer/marco.ts';
 import { abrirBuscar } from '../../cimientos/buscar/renderer/hoja.ts';
 import { abrirGlosario, pintarGlosario } from '../../cimientos/glosario/renderer/hoja.ts';
@@ -105,6 +107,7 @@ import {
   pintarOpcionesLeyes,
   primera as primeraLeyes,
 } from '../../fuentes/leyes/renderer/vista.ts';
+import { acaboLaConexion } from '../../fuentes/ligas/renderer/conectar.ts';
 import { pintarAjusteTutor } from '../../papeles/tutor/renderer/ajuste.ts';
 import { pintarVersion } from '../../soporte/actualizar/renderer/estado.ts';
 import { abrirLoNuevo } from '../../soporte/actualizar/renderer/lo_nuevo.ts';
@@ -150,8 +153,11 @@ const globales = {
   agrandarChat,
   agregar,
   anotarFolio,
+  acaboLaConexion,
   avanzoLaCopia: avanzo,
   cambioLaCopia: cambioFondo,
+  cambioElNombre: avisarCambio,
+  vaElAlta: alPaso,
   acomodarRielesTamano,
   ajustesCielo,
   borradoresFoto,

@@ -23,6 +23,10 @@ const DE_LA_UNION: Record<string, string> = {
   bajando: 'Esperando lo que dejó tu equipo',
 };
 
+/** Por qué todavía no se puede continuar al unirse a una. */
+export const resumenDeLaUnion = (union: string): string =>
+  DE_LA_UNION[union] ?? 'Elige su carpeta del equipo';
+
 /** Lo que falta por llenar; el lugar de trabajo llega solo con el nombre. */
 export const loQueFalta = ({ faltan }: AltaCheck): CampoAlta[] =>
   faltan.filter(campo => FALTAN[campo] && !(campo === 'trabajo' && faltan.includes('empresa')));
@@ -39,7 +43,7 @@ export interface PorContestar {
 export function resumen(revision: AltaCheck | null, espera: PorContestar): string {
   if (!revision) return 'No se pudo revisar el alta: falta Python en esta compu.';
   const { union, parecida, ajena } = espera;
-  if (union && union !== 'ok') return DE_LA_UNION[union] ?? 'Elige su carpeta del equipo';
+  if (union && union !== 'ok') return resumenDeLaUnion(union);
   if (parecida) return 'Contesta si es la misma auditoría';
   if (ajena && !revision.errores.cliente)
     return 'Contesta si la carpeta del cliente es de esta empresa';

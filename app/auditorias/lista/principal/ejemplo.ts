@@ -6,20 +6,24 @@ import type {
   SinSocio,
   TeamNoteCheck,
 } from '../../../cimientos/nucleo/comun/alta.ts';
+import { foto as deLaLista } from '../../../cimientos/nucleo/principal/ejemplo.ts';
 import type { onedrive } from '../../../cimientos/onedrive/comun/puente.ts';
 import { lineaDeWindows } from '../../../cimientos/onedrive/principal/cuentas.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { filasDelDespacho } from '../comun/despacho.ts';
 import type { auditorias, despacho, equipo } from '../comun/puente.ts';
+import { deLaCompu } from './conocidas.ts';
 
 /** Lo que una escena de fotos puede cambiar. */
 export const foto = {
+  /** Las que llevan las demás compus; las de ésta son las de la barra lateral. */
   delDespacho: [] as FirmAuditRow[],
-  propias: [] as FirmAuditRow[],
   /** La del equipo que parece estar en OneDrive. */
   equipo: null as string | null,
-  /** Lo que se halla en ella. */
-  nota: { estado: 'ok' } as TeamNoteCheck,
+  /** Lo que se halla en ella, o lo que tarda en saberse. */
+  nota: { estado: 'ok' } as TeamNoteCheck | Promise<TeamNoteCheck>,
+  /** Lo que tarda en guardarse un alta. */
+  guardando: null as Promise<void> | null,
   /** Por qué el cambio de nombre espera. */
   ocupada: null as 'asistente' | 'papel' | null,
   /** La que escoge la persona en el elegidor del sistema, que aquí no se abre. */
@@ -38,7 +42,7 @@ export const ejemplo: Respuestas<
 > = {
   elegirCarpeta: () => foto.elegida,
   pareceCarpeta: () => foto.parece,
-  auditoriasDelDespacho: () => filasDelDespacho(foto.delDespacho, foto.propias, 2026),
+  auditoriasDelDespacho: () => filasDelDespacho(foto.delDespacho, deLaCompu(deLaLista.otras), 2026),
   cuentasOneDrive: () =>
     lineaDeWindows([
       { correo: 'laura@despacho-ejemplo.mx', tipo: 'trabajo' },
@@ -53,7 +57,7 @@ export const ejemplo: Respuestas<
   }),
   renombrarAuditoria: ({ nuevo }) =>
     foto.ocupada
-      ? { ocupada: true, por: foto.ocupada, papeles: ['Arqueo de caja'] }
+      ? { ocupada: true, por: foto.ocupada, papeles: ['Revisión de bancos'] }
       : { ok: true, cambio: true, antes: 'Comercial Muestra', ahora: nuevo.trim() },
   sinSocio: () => ({ locales: foto.sinFirma, otras: [], decide: false }),
   ponerSocioFirma: ({ persona }) => ({

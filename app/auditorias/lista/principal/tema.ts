@@ -81,11 +81,18 @@ export function auditorias(casa: Necesita) {
       return casa.copias.alGuardarAlta(...guardada);
     },
     ...deOneDrive,
+    ligas: (carpeta: string) => casa.ligas.avisoDelAlta(carpeta),
     ...(base.foto
-      ? { buscarNota: async () => foto.nota }
+      ? {
+          delDespacho: async () => foto.delDespacho,
+          buscarNota: async () => foto.nota,
+          async ponerAlDia() {
+            await foto.guardando;
+            await casa.sesiones.ponerAlDia();
+          },
+        }
       : {
           delDespacho: despacho.delDespacho,
-          ligas: (carpeta: string) => casa.ligas.avisoDelAlta(carpeta),
           buscarNota: equipo.buscarNota,
           loQueLleva: equipo.loQueLleva,
           alAbrir: () => Promise.all([despacho.anunciarAuditorias(), equipo.alDia()]),

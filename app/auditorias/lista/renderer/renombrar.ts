@@ -147,7 +147,7 @@ export function abrirRenombrar(): void {
 }
 
 /** Otra compu de su equipo le cambió el nombre a la que se ve. */
-function avisarCambio({ de, ahora }: { de: string; ahora: string }): void {
+export function avisarCambio({ de, ahora }: { de: string; ahora: string }): void {
   if (!ahora) return;
   const aviso = $('#aviso-nombre')!;
   aviso.replaceChildren(

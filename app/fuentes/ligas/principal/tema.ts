@@ -3,7 +3,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import { avisoDelAlta } from '../comun/aviso.ts';
-import { ejemplo } from './ejemplo.ts';
+import { ejemplo, foto } from './ejemplo.ts';
 import { crearMicrosoft } from './microsoft.ts';
 import { crearLigas } from './panel.ts';
 
@@ -31,6 +31,7 @@ export function ligas(casa: Necesita) {
   return {
     /** Lo que a los papeles les va a faltar con esa carpeta de equipo. */
     async avisoDelAlta(equipo: string) {
+      if (base.foto) return avisoDelAlta(enOneDrive(equipo), foto.estado);
       const { [equipo]: deQuien } = await base.onedrive.deQuienSon([equipo]);
       const sincroniza = enOneDrive(equipo) || Boolean(deQuien);
       return avisoDelAlta(sincroniza, await microsoft.estadoMicrosoft());

@@ -25,8 +25,11 @@ const TITULOS: Record<CampoCarpeta, string> = {
 
 export function ponerCarpeta(campo: CampoCarpeta, ruta: string | null): void {
   if (campo === 'trabajo') Object.assign(alta, { base: ruta, fija: null });
-  else alta[campo] = ruta;
-  // La revisión tarda: mientras, se ve que se está buscando.
+  else {
+    alta[campo] = ruta;
+    // La revisión tarda: mientras, ya se ve la escogida, sin lo que se dijo de la anterior.
+    pintarTarjeta(campo, null);
+  }
   if (campo === 'equipo') vecinosDelAlta.pintarUnion?.(null);
   revisarAlta();
   if (campo === 'cliente' && ruta) void preguntarDeQuienEs(ruta);

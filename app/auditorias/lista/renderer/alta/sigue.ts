@@ -27,6 +27,9 @@ export function pintarSigue(revision: AltaCheck | null): void {
 /** Dónde está lo que falta: un campo, una carpeta, una pregunta sin contestar o algo en rojo. */
 function loQueSigue(): HTMLElement | null {
   if (sePuede()) return $('#alta-continuar');
+  // Al unirse a una, primero se sabe cuál es su carpeta del equipo.
+  const deLaUnion = $('#alta-union:not([hidden]) .boton-acento');
+  if (deLaUnion) return deLaUnion;
   if (sigue === 'empresa' || sigue === 'ejercicio') return $(`#alta-${sigue}`);
   if (sigue) return tarjetaDe(sigue).querySelector('.elegir');
   return (

@@ -13,11 +13,13 @@ import { pastillas } from '../../../../cimientos/piezas/renderer/senales/pastill
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import { ejercicioPropuesto } from '../../comun/formulario.ts';
+import { resumenDeLaUnion } from '../../comun/resumen.ts';
 import { pintarCampos } from '../alta/campos.ts';
 import { elegir, ponerCarpeta, ponerMensaje } from '../alta/carpetas.ts';
 import { alta, mudando, ponerAlta } from '../alta/estado.ts';
+import { pintarPie } from '../alta/pie.ts';
 import { revisarAlta } from '../alta/revisar.ts';
-import { tarjetaDe } from '../alta/sigue.ts';
+import { irALoQueFalta, tarjetaDe } from '../alta/sigue.ts';
 import type { EstadoUnion } from '../alta/vecinos.ts';
 import { pintarCarpeta } from '../carpeta.ts';
 import { pintarListaDespacho } from './lista.ts';
@@ -207,6 +209,8 @@ export function pintarUnion(revision: AltaCheck | null): EstadoUnion | null {
     caja.replaceChildren(tarjeta);
   }
   if (estado === 'ok' && nota) tomarCarpetas(nota);
+  // La revisión que viene puede tardar: el pie dice desde ya a qué se espera.
+  if (!revision) pintarPie(resumenDeLaUnion(estado), false, irALoQueFalta);
   return estado;
 }
 
