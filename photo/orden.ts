@@ -14,6 +14,7 @@ import { avisos } from './escenas/avisos.ts';
 import { buscar } from './escenas/buscar.ts';
 import { calidad } from './escenas/calidad.ts';
 import { calidadDespacho } from './escenas/calidad_despacho.ts';
+import { cambiarCuenta } from './escenas/cambiar_cuenta.ts';
 import { capacitacion } from './escenas/capacitacion.ts';
 import { celular } from './escenas/celular.ts';
 import { chat } from './escenas/chat.ts';
@@ -192,6 +193,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(calidadDespacho),
   conUnaAbierta(expediente),
   claude,
+  cambiarCuenta,
   red,
   acceso,
 ];

@@ -178,7 +178,7 @@ async function losPlanes(marco: Marco): Promise<void> {
 }
 
 export const cuenta = recorrido({ nombre: 'cuenta' }, async marco => {
-  const { js, pon, dice, lee, clicEn, foto, aireTres, parte } = marco;
+  const { js, pon, dice, lee, foto, aireTres, parte } = marco;
   const enLaCuenta = (pasos: () => Promise<unknown>) =>
     conLateral(marco, () => enHoja(marco, '#cuenta-boton', 'cuenta', pasos));
 
@@ -207,19 +207,6 @@ export const cuenta = recorrido({ nombre: 'cuenta' }, async marco => {
       `“Lo que evalúa el despacho:”, en su renglón, con su texto ${JSON.stringify(evalua)}`,
     );
     await parte('el plan', () => losPlanes(marco));
-
-    pon(deLaFila, { familia: 'max', elegido: 'max_20x' });
-    pon(deClaude, {
-      familia: 'max',
-      trabaja: { asistente: true, corridas: [{ papel: 'Revisión de bancos' }] },
-    });
-    await js('abrirCuenta()');
-    await marco.hasta(`document.querySelector('#claude-cambiar')`);
-    await clicEn('#claude-cambiar');
-    await js(
-      `document.querySelector('#cuenta-cuerpo .pregunta-quita').scrollIntoView({ block: 'center' })`,
-    );
-    await pantalla(marco, 'claude-cambiar', 'Ahora trabajan el asistente y');
 
     pon(deLaNube, { cuenta: 'sin-nube' });
     await js('abrirCuenta()');

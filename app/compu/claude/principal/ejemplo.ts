@@ -5,10 +5,11 @@ import type {
   Privacidad,
 } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
 import { type LoQueTrabaja, quienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
+import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { type ClaudeAccountView, decidir, vista } from '../comun/cuenta.ts';
 import { confirmar } from '../comun/privacidad.ts';
-import type { claude, claudeCode } from '../comun/puente.ts';
+import { type claudeCode, claude as tabla } from '../comun/puente.ts';
 import { RANGO_EJEMPLO } from '../comun/version/ejemplo.ts';
 import { revisar } from '../comun/version/rango.ts';
 import { type ClaudeCodeCard, type ComoEsta, tarjeta } from '../comun/version/tarjeta.ts';
@@ -51,7 +52,15 @@ const suVista = (): ClaudeAccountView =>
     privacidad: foto.privacidad,
   });
 
-export const ejemplo: Partial<Respuestas<typeof claude & typeof claudeCode>> = {
+function cambio(estado: Estado): ClaudeAccountView {
+  const suya = suVista();
+  avisar(estado, tabla.alCambioCuenta, suya);
+  return suya;
+}
+
+type Ejemplo = Partial<Respuestas<typeof tabla & typeof claudeCode>>;
+
+export const crearEjemplo = (estado: Estado): Ejemplo => ({
   // Nada se instala ni se abre: la probada ya quedó.
   accionClaudeCode({ accion, clave }) {
     const suya = foto.tarjeta?.clave === clave ? foto.tarjeta : null;
@@ -74,13 +83,15 @@ export const ejemplo: Partial<Respuestas<typeof claude & typeof claudeCode>> = {
   salirClaude(modo) {
     const que = decidir(modo, quienTrabaja(foto.trabaja).ocupado);
     if (que === 'preguntar') return { preguntar: true, ...suVista() };
-    if (que !== 'esperar') return { ok: true };
-    foto.espera = true;
-    return suVista();
+    foto.espera = que === 'esperar';
+    if (foto.espera) return cambio(estado);
+    foto.familia = 'sin_cuenta';
+    avisar(estado, tabla.alSalioClaude);
+    return { ok: true };
   },
   noEsperarCuenta() {
     foto.espera = false;
-    return suVista();
+    return cambio(estado);
   },
   privacidad: () => foto.privacidad,
   abrirPrivacidad: () => true,
@@ -89,4 +100,4 @@ export const ejemplo: Partial<Respuestas<typeof claude & typeof claudeCode>> = {
     foto.privacidad = confirmar(foto.privacidad, suya);
     return foto.privacidad;
   },
-};
+});

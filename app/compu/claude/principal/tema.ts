@@ -6,7 +6,7 @@ import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { CarpetaFila } from '../../../fila/turnos/principal/carpeta.ts';
 import type { Limites } from '../../../fila/turnos/principal/limites.ts';
 import { crearClaude, type PiezasDeClaude } from './crear.ts';
-import { ejemplo } from './ejemplo.ts';
+import { crearEjemplo } from './ejemplo.ts';
 import type { Instalacion } from './instalar.ts';
 import { crearVersionDeClaude } from './version/crear.ts';
 
@@ -52,7 +52,7 @@ export function claude(casa: Necesita) {
     rangoClaude: suVersion.rangoClaude,
     da: {
       respuestas: { ...respuestas, ...suVersion.respuestas },
-      ejemplo,
+      ejemplo: crearEjemplo(base.estado),
       ritmo: {
         alAbrir: [
           [

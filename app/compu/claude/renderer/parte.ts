@@ -81,18 +81,18 @@ function botonDe(parte: Parte, vista: ClaudeAccountView): HTMLElement | null {
         mostrar('conexion');
       }),
     );
-  if (que === 'No esperar')
-    return con(
-      caja,
-      boton('boton-vidrio', que, () =>
-        preguntaEn(
-          parte.parteCuerpo,
-          preguntaDe('noEsperarCuenta'),
-          async () => pintar(parte, await varemo.noEsperarCuenta()),
-          { reemplaza: caja },
-        ),
+  if (que === 'No esperar') {
+    const dejar = boton('boton-vidrio', que, () =>
+      preguntaEn(
+        parte.parteCuerpo,
+        preguntaDe('noEsperarCuenta'),
+        async () => pintar(parte, await varemo.noEsperarCuenta()),
+        { reemplaza: caja },
       ),
     );
+    dejar.id = 'claude-no-esperar';
+    return con(caja, dejar);
+  }
   const cambiar = boton('boton-vidrio', que, async () => {
     const ahora = await leer();
     preguntar(parte, ahora && !('error' in ahora) ? ahora : vista);
