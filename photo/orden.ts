@@ -95,6 +95,7 @@ import { toma } from './escenas/toma.ts';
 import { tuEquipo } from './escenas/tu_equipo.ts';
 import { turno } from './escenas/turno.ts';
 import { tutor } from './escenas/tutor.ts';
+import { unirse } from './escenas/unirse.ts';
 import { version } from './escenas/version.ts';
 import { alVolver } from './escenas/volver.ts';
 
@@ -109,6 +110,7 @@ export const ORDEN: readonly Escena[] = [
   instalacion,
   linux,
   alta,
+  unirse,
   despacho,
   renombrar,
   ejemplo,

@@ -25,9 +25,9 @@ DE_AQUI = ("alta.json", "avance.json", "pendientes.json", "solicitudes.json", "c
 # Cómo estaba todo la última vez que se juntó.
 JUNTADO = "juntado.txt"
 EN_PALABRAS = {
-    "alcance": "el alcance",
-    "visitas": "las visitas",
     "preparacion": "la preparación",
+    "visitas": "las visitas y su periodo",
+    "alcance": "el alcance",
     "materialidad": "la materialidad",
     "calendario": "las fechas",
     "solicitudes": "lo que se le pide al cliente",

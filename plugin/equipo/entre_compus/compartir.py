@@ -72,7 +72,7 @@ def _traer_el_nombre(trabajo: Path, otras: list[dict[str, Any]]) -> dict[str, An
 
 def _en_palabras(traido: list[str], de: list[str]) -> str:
     cosas = [EN_PALABRAS[uno] for uno in EN_PALABRAS if uno in traido]
-    return f"Ya está aquí lo que decidió {enumerar(de) or 'tu equipo'}: {enumerar(cosas)}." if cosas else ""
+    return f"Traje de {enumerar(de) or 'tu equipo'}: {enumerar(cosas)}." if cosas else ""
 
 
 def traer(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0, con_nombre: bool = True) -> dict[str, Any]:

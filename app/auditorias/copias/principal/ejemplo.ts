@@ -9,7 +9,7 @@ import type { ComoAcabo } from '../comun/registros.ts';
 
 /** Lo que pone cada escena. */
 export const foto = {
-  copias: {} as Partial<Record<string, ComoAcabo>>,
+  copias: {} as Partial<Record<string, ComoAcabo | Promise<ComoAcabo>>>,
   pesos: null as Pesos | null,
   fondo: null as CopiaDeFondo | null,
   ajustes: 0,

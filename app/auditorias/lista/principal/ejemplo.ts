@@ -2,6 +2,7 @@
 
 import type {
   DuenoDeCarpeta,
+  EquipoLleva,
   FirmAuditRow,
   SinSocio,
   TeamNoteCheck,
@@ -22,6 +23,8 @@ export const foto = {
   equipo: null as string | null,
   /** Lo que se halla en ella, o lo que tarda en saberse. */
   nota: { estado: 'ok' } as TeamNoteCheck | Promise<TeamNoteCheck>,
+  /** Las que ya lleva el equipo en la carpeta que se escogió. */
+  lleva: [] as EquipoLleva[],
   /** Lo que tarda en guardarse un alta. */
   guardando: null as Promise<void> | null,
   /** Por qué el cambio de nombre espera. */
@@ -51,9 +54,10 @@ export const ejemplo: Respuestas<
   traerEquipo: () => ({
     ok: true,
     de: ['Laura Medina'],
-    traido: ['preparacion', 'visitas', 'alcance'],
+    traido: ['preparacion', 'visitas', 'alcance', 'materialidad'],
     archivos: ['ANCLAJE_2026.md'],
-    texto: 'Ya está aquí lo que decidió Laura Medina: la preparación, las visitas y el alcance.',
+    texto:
+      'Traje de Laura Medina: la preparación, las visitas y su periodo, el alcance y la materialidad.',
   }),
   renombrarAuditoria: ({ nuevo }) =>
     foto.ocupada

@@ -86,6 +86,7 @@ export function auditorias(casa: Necesita) {
       ? {
           delDespacho: async () => foto.delDespacho,
           buscarNota: async () => foto.nota,
+          loQueLleva: async () => foto.lleva,
           async ponerAlDia() {
             await foto.guardando;
             await casa.sesiones.ponerAlDia();

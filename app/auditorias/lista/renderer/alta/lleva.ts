@@ -3,7 +3,11 @@
 
 import type { AltaCheck, EquipoLleva } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { comparar } from '../../../../cimientos/nucleo/comun/nombres.ts';
-import { ponerOculto, ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
+import {
+  botonesJuntos,
+  ponerOculto,
+  ponerTexto,
+} from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -79,6 +83,10 @@ export function pintarEquipoLleva(revision: AltaCheck | null): void {
       'Al unirte llega lo que tu equipo ya decidió y preparó: las visitas y su periodo, el calendario, el alcance, la ficha de la empresa y la guía de fuentes.',
       'Cada papel se aparta en la nube antes de hacerse: ninguna compu repite el de otra, y los terminados se ven en las dos, con su copia en el legajo del equipo.',
     ]),
-    !unida && boton('boton-acento', 'Unirme', () => unirme(una)),
+    !unida &&
+      botonesJuntos(
+        'bloque-botones',
+        boton('boton-acento', 'Unirme', () => unirme(una)),
+      ),
   );
 }
