@@ -70,6 +70,7 @@ import { notas } from './escenas/notas.ts';
 import { ocupado } from './escenas/ocupado.ts';
 import { panel } from './escenas/panel.ts';
 import { papelesDeOtras } from './escenas/papeles_de_otras.ts';
+import { pendiente } from './escenas/pendiente.ts';
 import { pendientes } from './escenas/pendientes.ts';
 import { plantillas } from './escenas/plantillas.ts';
 import { plegado } from './escenas/plegado.ts';
@@ -119,6 +120,7 @@ export const ORDEN: readonly Escena[] = [
   salidas,
   panel,
   pendientes,
+  pendiente,
   ficha,
   choca,
   espera,

@@ -73,7 +73,7 @@ function contestaron({ contestada }: Pendiente): Quiza<Node> {
   const { aplicada, delEquipo, fecha, quien, texto } = contestada;
   return con(
     nodo('span', 'dd-texto'),
-    talCual(texto),
+    talCual(sinPunto(texto)),
     ` (${[quien, delEquipo && 'desde su compu', hace(fecha)].filter(Boolean).join(', ')}).${aplicada ? '' : ' La rutina todavía no la aplica.'}`,
   );
 }
