@@ -18,6 +18,9 @@ const QUIEN = 'la compu de María del Carmen Villaseñor Etcheverry';
 const CON_ARCHIVO = ['listo', 'por_corregir', 'revisado'];
 /** Uno que no viene en la copia. */
 const SIN_ARCHIVO = 'Pagos provisionales';
+/** Aprobado, y su copia del legajo todavía no tiene liga. */
+export const SIN_LIGA = 'Cédula sumaria de clientes';
+const SU_LEGAJO = 'https://ejemplo.sharepoint.com/legajo/papel.xlsx';
 
 const papeles = PANEL.avance!.papeles.map(
   (papel): PapelDeCopia =>
@@ -33,7 +36,7 @@ const indice: EntregaDeCopia[] = papeles
     ...{ id: idDe(i), archivo: `${nombre} (AGENTE).xlsx`, rubro, papel: nombre },
     ...{ huella: `v1-${i}`, nota: null, fuentes: [], compu: COMPU },
     carpeta: comoTrabajo('/vistas/copia'),
-    ...(estado === 'revisado' && { legajo: 'https://ejemplo.sharepoint.com/legajo/papel.xlsx' }),
+    ...(estado === 'revisado' && nombre !== SIN_LIGA && { legajo: SU_LEGAJO }),
   }));
 
 const nota = (titulo: string, mas: Partial<NotaDeCopia> = {}): NotaDeCopia => ({

@@ -1,11 +1,47 @@
 // La copia de una auditoría que lleva otra compu: su letrero, lo que se pide de cada papel y la hoja con que se abre.
 import { foto as deLasCopias } from '../../app/distancia/copias/principal/ejemplo.ts';
-import { COPIA, DEL_ENCARGADO, PEDIDOS } from '../ejemplo_copia.ts';
-import { type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { foto as abierto } from '../../app/papeles/lista/principal/ejemplo.ts';
+import { COPIA, DEL_ENCARGADO, PEDIDOS, SIN_LIGA } from '../ejemplo_copia.ts';
+import { type Corrida, crearDice, type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
 
 const abrir = (seccion: string) => `[data-seccion="${seccion}"] .plegable-boton`;
 const verla = (cual: string) =>
   document.querySelector(`[data-seccion="${cual}"]`)!.scrollIntoView();
+
+/** El aprobado que tiene su liga se ve en el legajo; desde otra compu no hay carpeta que abrir. */
+async function enElLegajo({ js, clicEn }: Corrida): Promise<void> {
+  const dice = crearDice('forma-0013');
+  const renglon = (papel: string) =>
+    js(nombre => {
+      const suyo = [...document.querySelectorAll('#papeles .papel')].find(
+        uno => uno.querySelector('.nombre-papel')?.textContent === nombre,
+      );
+      const botones = [...(suyo?.querySelectorAll('.papel-derecha button') ?? [])];
+      return {
+        hay: suyo !== undefined,
+        botones: botones.map(uno => uno.textContent!),
+        secundarios: botones.every(uno => uno.matches('.boton-vidrio')),
+      };
+    }, papel);
+  const conLiga = await renglon('Cédula sumaria de proveedores');
+  dice(
+    conLiga.botones.at(-1) === 'Ver en el legajo' && conLiga.secundarios,
+    `en «Sólo ver», el papel aprobado con su liga trae “Ver en el legajo”, secundario (${JSON.stringify(conLiga.botones)})`,
+  );
+  abierto.liga = null;
+  await clicEn('#papeles .papel[data-estado="revisado"] .papel-derecha .ver:last-child');
+  const despues = await renglon('Cédula sumaria de proveedores');
+  dice(
+    abierto.liga !== null && JSON.stringify(despues) === JSON.stringify(conLiga),
+    `picarlo abre su copia en la web, sin preguntar y sin cambiar la pantalla (${abierto.liga})`,
+  );
+  await clicEn('[data-rubro="510"] > button');
+  const sinLiga = await renglon(SIN_LIGA);
+  dice(
+    sinLiga.hay && !sinLiga.botones.includes('Ver en el legajo'),
+    `el aprobado sin su liga todavía no lo trae: desde otra compu no hay carpeta que abrir (${JSON.stringify(sinLiga.botones)})`,
+  );
+}
 
 export const copia: Escena = {
   nombre: 'copia',
@@ -19,7 +55,9 @@ export const copia: Escena = {
       await clicEn(abrir('rubros'));
       await clicEn('[data-rubro="600"] > button');
       await js(() => document.querySelector('#papeles')!.scrollIntoView());
-      await pantalla(corrida, 'copia-rubro', 'Lo pidió Luis Ortega a distancia', sufijo);
+      const nombre = 'forma-ver-en-el-legajo-solo-ver';
+      await pantalla(corrida, nombre, 'Lo pidió Luis Ortega a distancia', sufijo);
+      if (!sufijo) await enElLegajo(corrida);
       await clicEn('#papeles-cerrar');
       await clicEn(abrir('rubros'));
       await clicEn(abrir('revisar'));

@@ -1,6 +1,7 @@
 // El panel de una auditoría a medias, con nombres largos: todo cerrado, con un rubro abierto y sus listas.
 import { Repuesto, SinCarpeta } from '../../app/cimientos/carpetas/principal/fallas.ts';
 import { SIN_SABER } from '../../app/cimientos/sellos/comun/aprobados.ts';
+import { foto as abierto } from '../../app/papeles/lista/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { enHoja, pantalla } from '../escena.ts';
 import { enLasDos, recorrido, type Sufijo } from '../marco.ts';
@@ -16,7 +17,7 @@ const SOLO_EN_LA_CHICA = [
 ] as const;
 
 export const panel = recorrido({ nombre: 'panel' }, async marco => {
-  const { js, clicEn, panel: poner } = marco;
+  const { js, clicEn, panel: poner, dice, lee, pon } = marco;
   const arriba = () => js(() => document.querySelector('#visor')!.scrollTo(0, 0));
   await poner();
   const lista = async ([clave, dice]: readonly [clave: string, dice: string], sufijo: Sufijo) => {
@@ -34,12 +35,59 @@ export const panel = recorrido({ nombre: 'panel' }, async marco => {
     await clicEn('#visor-rubros .plegable-boton');
   };
 
+  /** Lo que ofrece un papel de un rubro, y qué dice si no se pudo. */
+  const renglon = (papel: string) =>
+    js(nombre => {
+      const suyo = [...document.querySelectorAll('#papeles .papel')].find(
+        uno => uno.querySelector('.nombre-papel')?.textContent === nombre,
+      );
+      const botones = [...(suyo?.querySelectorAll('.papel-derecha button') ?? [])];
+      return {
+        hay: suyo !== undefined,
+        botones: botones.map(uno => uno.textContent),
+        secundarios: botones.every(uno => uno.matches('.boton-vidrio')),
+        error: suyo?.querySelector('.es-error')?.textContent ?? '',
+      };
+    }, papel);
+  const enElLegajo = async () => {
+    await clicEn('#visor-rubros .plegable-boton');
+    await clicEn('[data-rubro="500"] > button');
+    const aprobado = await renglon('Cédula sumaria de bancos');
+    dice(
+      aprobado.botones.join() === 'Abrir,Ver en el legajo',
+      `el papel revisado, con “Abrir” y “Ver en el legajo” (${JSON.stringify(aprobado.botones)})`,
+    );
+    dice(aprobado.secundarios, 'los dos, secundarios (azul bajito): no compiten con lo principal');
+    const listo = await renglon('Conciliación bancaria');
+    dice(
+      listo.hay && !listo.botones.includes('Ver en el legajo'),
+      `el que todavía no se aprueba no lo trae: su copia sigue en “Por aprobar” (${JSON.stringify(listo.botones)})`,
+    );
+    await pantalla(marco, 'am-ver-en-el-legajo', 'Arqueo de caja');
+    pon(abierto, { enLegajo: null });
+    await clicEn('#papeles .papel[data-estado="revisado"] .papel-derecha > :last-child');
+    const despues = await renglon('Cédula sumaria de bancos');
+    const pregunta = await lee('#papeles .pregunta-quita');
+    const { corrida } = PANEL.avance!.papeles.find(
+      ({ nombre }) => nombre === 'Cédula sumaria de bancos',
+    )!;
+    dice(
+      abierto.enLegajo === corrida &&
+        pregunta === null &&
+        JSON.stringify(despues) === JSON.stringify(aprobado),
+      `picarlo abre su copia en el legajo, sin preguntar y sin cambiar la pantalla (${abierto.enLegajo}, ${JSON.stringify(despues.error)})`,
+    );
+    await clicEn('#papeles-cerrar');
+    await clicEn('#visor-rubros .plegable-boton');
+  };
+
   await enLasDos(
     marco,
     async sufijo => {
       // En la de siempre, la portada es la foto de cuando se abre la aplicación.
       if (sufijo) await pantalla(marco, 'panel', 'Lo que espera de ti', sufijo);
-      await enUnRubro('panel-rubro', 'Arqueo de caja', sufijo);
+      if (sufijo) await enUnRubro('panel-rubro', 'Arqueo de caja', sufijo);
+      else await enElLegajo();
       for (const una of [PEDIR, ...(sufijo ? SOLO_EN_LA_CHICA : [])]) await lista(una, sufijo);
       await enHoja(marco, '#ver-programa', 'programa-hoja', () =>
         pantalla(marco, 'programa', 'Tiene 2 abiertos', sufijo),

@@ -5,6 +5,7 @@ import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { crearAbrirPapeles } from './abrir.ts';
 import { clavesDeLosPapeles } from './crear.ts';
+import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
@@ -21,6 +22,7 @@ export const papeles = ({ base, notas, panel, entreCompus }: Necesita) => ({
       abrir: notas.abrir,
       abrirDireccion: base.escritorio.abrirConSuPrograma,
     }),
+    ejemplo,
     claves: clavesDeLosPapeles({
       ...base,
       alAcabar: panel.otraVueltaPronto,
