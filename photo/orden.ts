@@ -138,7 +138,7 @@ export const ORDEN: readonly Escena[] = [
   fallas,
   version,
   comentarios,
-  conUnaAbierta(copias),
+  copias,
   avisos,
   conUnaAbierta(sat),
   conUnaAbierta(toma),

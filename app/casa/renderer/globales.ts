@@ -13,8 +13,8 @@ import { reiniciarChat, restaurar } from '../../asistente/chat/renderer/platica/
 import { alEventoChat } from '../../asistente/chat/renderer/turno/eventos.ts';
 import { turnosTerminados } from '../../asistente/chat/renderer/turno/fin.ts';
 import { habilitar } from '../../asistente/chat/renderer/turno/turno.ts';
-import { cambioFondo } from '../../auditorias/copias/renderer/iniciar.ts';
-import { avanzo, preparar } from '../../auditorias/copias/renderer/preparar.ts';
+import { avanzoFondo, cambioFondo } from '../../auditorias/copias/renderer/iniciar.ts';
+import { preparar } from '../../auditorias/copias/renderer/preparar.ts';
 import { formulario as formularioDelAlta } from '../../auditorias/lista/renderer/alta/estado.ts';
 import { alPaso } from '../../auditorias/lista/renderer/alta/guardar.ts';
 import { abrirAltaCon } from '../../auditorias/lista/renderer/alta/iniciar.ts';
@@ -154,7 +154,7 @@ const globales = {
   agregar,
   anotarFolio,
   acaboLaConexion,
-  avanzoLaCopia: avanzo,
+  avanzoLaCopia: avanzoFondo,
   cambioLaCopia: cambioFondo,
   cambioElNombre: avisarCambio,
   vaElAlta: alPaso,

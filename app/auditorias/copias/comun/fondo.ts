@@ -1,7 +1,6 @@
 // Las primeras copias que siguen por su cuenta mientras la persona trabaja: la de la carpeta del cliente,
 // y la de otra que no se terminó.
 import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
-// La primera copia de la carpeta del cliente, que sigue por su cuenta mientras la persona trabaja.
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AvanceDeCopia } from './avance.ts';
 import { conComas } from './medidas.ts';

@@ -24,6 +24,15 @@ export function cambioFondo(copia: CopiaDeFondo): void {
   arrancarPedidos();
 }
 
+export function avanzoFondo(va: Parameters<typeof avanzo>[0]): void {
+  const antes = copiaDe(va.trabajo, va.rol);
+  if (copiando(antes)) {
+    anotar({ ...antes, ...va, trabajo: antes.trabajo, estado: 'copiando' });
+    pintarPastilla();
+  }
+  avanzo(va);
+}
+
 /** Un aviso que se perdió se repone con el panel: dice si la copia sigue. */
 async function ponerAlDia(trabajo: Trabajo, sigue: boolean): Promise<void> {
   if (FOTO || sigue === copiando(copiaDe(trabajo))) return;
@@ -69,14 +78,7 @@ export function iniciarCopias(): void {
   alPintarVisor(arrancarPedidos);
   alCambiarVista(arrancarPedidos);
   if (FOTO) return;
-  varemo.alAvanceCopia(va => {
-    const antes = copiaDe(va.trabajo, va.rol);
-    if (copiando(antes)) {
-      anotar({ ...antes, ...va, trabajo: antes.trabajo, estado: 'copiando' });
-      pintarPastilla();
-    }
-    avanzo(va);
-  });
+  varemo.alAvanceCopia(avanzoFondo);
   varemo.alFondoCopia(cambioFondo);
   // De regreso de Configuración, la Mac ya pudo dar permiso a una carpeta del alta.
   addEventListener('focus', () => {

@@ -24,17 +24,22 @@ function dejar(clave: string): void {
 }
 
 function enFila(boton: ConGlobo, clave: string, titulo: string | null | undefined): Globo {
-  const globo = { titulo, vivo: true, estado: 'En fila: arranca solo al terminar la copia.' };
+  const globo = { titulo, vivo: true };
   const preguntar = () =>
     abrirGlobo(boton, {
       ...globo,
       ...{ titulo: QUITA.pedido.pregunta, seQueda: true },
+      estado: 'En fila: arranca solo al terminar la copia.',
       botones: [
         ['Cancelar', null],
         [QUITA.pedido.boton, 'peligro', () => suyos().delete(clave)],
       ],
     });
-  return { ...globo, botones: [['Quitar de la fila', 'peligro', preguntar]] };
+  return {
+    ...globo,
+    estado: 'En fila: arranca solo en cuanto termine la copia de la carpeta del cliente.',
+    botones: [['Quitar de la fila', 'peligro', preguntar]],
+  };
 }
 
 /** El globo de un botón apagado, con el avance de la copia si es lo que espera. */
