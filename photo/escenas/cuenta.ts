@@ -1,8 +1,10 @@
 // «Tu cuenta»: sus partes en orden, el plan de Claude de esta compu, y cómo se ve sin despacho.
 import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
 import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
+import type { PlanId } from '../../app/fila/turnos/comun/plan/planes.ts';
 import { foto as deLaFila } from '../../app/fila/turnos/principal/ejemplo.ts';
 import { conLateral, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { limiteDeEjemplo } from '../limite.ts';
 import { type Marco, recorrido } from '../marco.ts';
 
 const DEL_TITULAR = [
@@ -75,6 +77,84 @@ async function elPlan({ js, hasta }: Marco, { opciones, dice }: Esperado): Promi
     .join('; ');
 }
 
+/** La nota de su límite de 5 horas, lo que dice su cuenta de Claude y si hay qué elegir. */
+interface SinCinco {
+  elegido: PlanId | null;
+  familia?: string;
+  sinCinco?: boolean;
+  opciones: Esperado['opciones'];
+  nota: string | null;
+  cuenta: string;
+  foto: string;
+}
+const DE_ULTRA = 'Tu cuenta no trae límite de 5 horas: sólo cuenta el de la semana.';
+const CASOS_SIN_CINCO: readonly SinCinco[] = [
+  {
+    elegido: null,
+    opciones: [
+      ['Max', false],
+      ['Ultra', false],
+    ],
+    nota: 'Tu cuenta no trae límite de 5 horas: según Anthropic, eso sólo pasa con Ultra. Si es tu plan, elígelo.',
+    cuenta: 'Max o Ultra',
+    foto: 'zz-cuenta-sin-elegir-sin-5-horas',
+  },
+  {
+    elegido: 'max_20x',
+    opciones: [
+      ['Max', false],
+      ['Ultra', true],
+    ],
+    ...{ nota: DE_ULTRA, cuenta: 'Ultra', foto: 'zz-cuenta-ultra-sin-5-horas' },
+  },
+  {
+    ...{ elegido: 'max_5x', sinCinco: false },
+    opciones: [
+      ['Max', true],
+      ['Ultra', false],
+    ],
+    ...{ nota: null, cuenta: 'Max', foto: 'zz-cuenta-max-con-5-horas' },
+  },
+  {
+    ...{ elegido: null, familia: 'ultra', opciones: [] },
+    ...{ nota: DE_ULTRA, cuenta: 'Ultra', foto: 'zz-cuenta-detecta-ultra' },
+  },
+];
+
+/** Cada plan con y sin límite de 5 horas: qué se dice de él, y el mismo plan en «Tu cuenta de Claude». */
+async function sinCincoHoras(marco: Marco): Promise<void> {
+  const { js, pon, hasta, clicEn, diseno, foto } = marco;
+  const dice = marco.crearDice('zz');
+  for (const { familia = 'max', sinCinco = true, ...caso } of CASOS_SIN_CINCO) {
+    const { elegido, opciones, nota, cuenta: plan } = caso;
+    const limites = limiteDeEjemplo(31, sinCinco ? null : 42);
+    if (elegido === 'max_20x') await clicEn(`${PLAN} .segmento button:nth-child(2)`);
+    else {
+      pon(deLaFila, { familia, elegido, limites });
+      pon(deClaude, { familia });
+      await js('abrirCuenta()');
+    }
+    const suya = `Conectada con tu cuenta de Claude, plan ${plan}.`;
+    const nombra = await hasta(
+      `document.querySelector('#cuenta-cuerpo').textContent.includes(${JSON.stringify(suya)})`,
+    );
+    const falta = await elPlan(marco, { opciones, dice: [nota ?? HACE] });
+    const ventanas = await js(
+      cual =>
+        [...document.querySelectorAll(`${cual} .nota`)]
+          .map(una => una.textContent!)
+          .filter(texto => texto.startsWith('Tu cuenta') && texto.includes('5 horas')),
+      PLAN,
+    );
+    dice(
+      nombra && !falta && ventanas.join() === (nota ?? ''),
+      `${suya} ${ventanas.join() || 'Sin nota de las 5 horas.'} (${falta})`,
+    );
+    await diseno(`Tu cuenta, plan ${plan}, ${sinCinco ? 'sin' : 'con'} 5 horas`);
+    await foto(caso.foto);
+  }
+}
+
 const REVISA = 'revisa, aprueba y le pregunta al asistente';
 const HACE = 'esta compu hace papeles';
 
@@ -117,7 +197,11 @@ async function losPlanes(marco: Marco): Promise<void> {
       ['Max', false],
       ['Ultra', true],
     ],
-    dice: ['Medido con 7 corridas tuyas que corrieron solas', HACE],
+    dice: [
+      'Medido con 7 corridas tuyas que corrieron solas',
+      'Tu cuenta todavía trae un límite de 5 horas: Anthropic lo quita solo al verificarla. No tienes que hacer nada.',
+      HACE,
+    ],
   });
   const sigue = await js<boolean>(
     `document.querySelector('${PLAN}').textContent.includes('Mientras no lo elijas')`,
@@ -127,6 +211,8 @@ async function losPlanes(marco: Marco): Promise<void> {
     `al elegir Ultra queda elegido, esta compu hace papeles y dice lo medido en sus corridas (${falta})`,
   );
   await foto('tu-cuenta-plan-elegido');
+
+  await sinCincoHoras(marco);
 
   await conElDe('pro');
   falta = await elPlan(marco, {

@@ -3,6 +3,7 @@
 import type { Corrida as DePapel } from '../../app/cimientos/panel/comun/avance.ts';
 import { duracionDe } from '../../app/fila/tablero/comun/duracion.ts';
 import { vistaTablero } from '../../app/fila/tablero/comun/vista.ts';
+import { vecesDe } from '../../app/fila/turnos/comun/plan/planes.ts';
 import { TABLERO } from '../ejemplo_tablero.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
@@ -41,6 +42,36 @@ const TERMINOS = [
   ...['va a fondo', 'va normal', 'instructivo', 'asistente revisor', 'sorteo'],
   ...['papel firme', 'asistente redactor', 'prueba desde cero'],
 ];
+/** Cada plan, como lo elige la persona: lo que dice cada tabla y de dónde sale. */
+const PLANES = [
+  {
+    elegido: 'max_20x',
+    ...{ foto: 'zz-como-trabaja-sin-5-horas', como: 'sin 5 horas' },
+    titulos: [
+      ['', 'De tu límite de la semana'],
+      ['', 'A la semana', 'Al mes', 'En esta auditoría'],
+    ],
+    ...{ gasta: ['unos 1 %'], caben: ['unos 120'] },
+    suyo: ['Ultra (el tuyo)', 'no la trae', 'unos 80'],
+    dice: ['plan Ultra de Claude (antes se llamaba Max 20x)'],
+  },
+  {
+    elegido: 'max_5x',
+    ...{ foto: 'zz-como-trabaja-con-5-horas', como: 'con 5 horas' },
+    titulos: [
+      ['', 'De tu límite de 5 horas', 'De tu límite de la semana'],
+      ['', 'Cada 5 horas', 'A la semana', 'Al mes', 'En esta auditoría'],
+    ],
+    ...{ gasta: ['unos 12 %', 'unos 2 %'], caben: ['unos 8', 'unos 60'] },
+    suyo: ['Max (el tuyo)', 'unos 6', 'unos 35'],
+    dice: [
+      'Usar a fondo una ventana de 5 horas gasta unos 13 a 17 %',
+      'que trae 5 veces lo de Pro a la semana (Ultra trae 10 veces lo de Pro; ',
+      ', leído el 31 de octubre de 2026)',
+    ],
+  },
+] as const;
+
 const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 export const tablero = recorrido({ nombre: 'tablero', etiqueta: 'tiempos' }, async marco => {
@@ -134,6 +165,38 @@ export const tablero = recorrido({ nombre: 'tablero', etiqueta: 'tiempos' }, asy
   dice(visto.sobra <= 0, `el visor no se pasa a lo ancho (sobra ${visto.sobra}px)`);
   await clicEn(PARTES['-papeles']);
   await clicEn(PARTES['']);
+
+  await clicEn(PARTES['']);
+  for (const { elegido, foto: nombre, como, titulos, gasta, caben, suyo, dice: frases } of PLANES) {
+    const plan = vecesDe({ detectado: 'max', elegido });
+    await panel({ tablero: vistaTablero(TABLERO, DURACION, plan) });
+    const suyas = await js(() => {
+      const explica = document.querySelector('#trabaja-explica')!;
+      const tablas = [...explica.querySelectorAll('table')].map(una =>
+        [...una.rows].map(fila => [...fila.cells].map(celda => celda.textContent!.trim())),
+      );
+      explica
+        .querySelector('.tabla-trabaja')!
+        .scrollIntoView({ block: 'start', behavior: 'instant' });
+      return { tablas, texto: explica.textContent!.replace(/\s+/g, ' ') };
+    });
+    const [deGasta, deCaben, planes] = suyas.tablas;
+    // La de todos los planes sí nombra las 5 horas: las traen otros.
+    const sinNombrarlas = !suyas.tablas.slice(0, 2).flat(2).join().includes('5 horas');
+    dice(
+      igual([deGasta![0], deCaben![0]], titulos) &&
+        igual(deGasta![1]!.slice(1), gasta) &&
+        igual(deCaben![1]!.slice(1, 1 + caben.length), caben) &&
+        planes!.some(fila => igual(fila, suyo)) &&
+        sinNombrarlas === (elegido === 'max_20x') &&
+        frases.every(frase => suyas.texto.includes(frase)),
+      `con el plan ${plan!.nombre}, ${como}: ${JSON.stringify([deGasta!.slice(0, 2), deCaben!.slice(0, 2), planes])}`,
+    );
+    await revisa(`«Cómo trabaja cada papel», ${como}`);
+    await foto(nombre);
+  }
+  await clicEn(PARTES['']);
+  await panel({ tablero: VISTA });
 
   await enLasDos(marco, async sufijo => {
     for (const [nombre, boton] of Object.entries(PARTES)) {

@@ -157,6 +157,7 @@ async function deTres(marco: Marco): Promise<void> {
   await foto('ai-tu-equipo');
   await clicEn(`${como} > summary`);
   await deCadaCompu(marco);
+  await sinCincoHoras(marco);
 }
 
 /** Su Claude Code y su respaldo, en sus pastillas. */
@@ -188,6 +189,36 @@ async function deCadaCompu({ js, crearDice, foto }: Marco): Promise<void> {
     [...document.querySelectorAll('.equipo-compu')].at(-1)!.scrollIntoView({ block: 'center' }),
   );
   await foto('equipo-respaldo');
+}
+
+/** De quien no trae límite de 5 horas sólo se dice el de la semana. */
+async function sinCincoHoras(marco: Marco): Promise<void> {
+  const { js, hasta, pon, revisa, foto } = marco;
+  const dice = marco.crearDice('zz');
+  const abre = async (sinCinco: string[]) => {
+    pon(delReparto, { sinCinco });
+    await js('abrirEquipo()');
+    const primera = sinCinco.length > 0 ? 'Semana 41 %' : 'Semana 41 %5 horas 18 %';
+    await hasta(`[...document.querySelectorAll('.equipo-persona-cabeza')][0]?.textContent
+      .replaceAll('\u00a0', ' ').endsWith('${primera}')`);
+  };
+  await abre(['titular', 'p1']);
+  const visto = await js(() => ({
+    suyas: [...document.querySelectorAll('.equipo-persona-cabeza')].map(una =>
+      [...una.querySelectorAll('.chip')].map(uno => uno.textContent).join(', '),
+    ),
+    texto: document.querySelector('#equipo-cuerpo')!.textContent!,
+  }));
+  dice(
+    igual(visto.suyas, ['Semana 41 %', 'Semana 22 %', 'Semana 93 %, 5 horas 4 %']) &&
+      !/5 horas (?:sin dato|—)/.test(visto.texto) &&
+      visto.texto.includes('esta semana y, si su plan las trae, en sus 5 horas'),
+    `quien no trae límite de 5 horas, sólo su semana: ${visto.suyas.join(' | ')}`,
+  );
+  await traer(marco, QUIEN);
+  await revisa('Tu equipo, sin 5 horas');
+  await foto('zz-equipo-sin-5-horas');
+  await abre([]);
 }
 
 const lasCapacidades = ({ js }: Marco) =>
@@ -257,6 +288,12 @@ async function cuantoPueden(marco: Marco): Promise<void> {
       !/compart/i.test(no.texto) &&
       no.opciones.some(una => una.startsWith('Esa fecha es de ley')),
     `alguien más con su propia cuenta, nunca compartirla, y la fecha de ley no se mueve (${no.opciones.join(' ')})`,
+  );
+  dice(
+    no.texto.includes('con el plan Ultra, unos 80 a la semana') &&
+      no.texto.includes('suba de Pro a Ultra') &&
+      !/Max (?:5|20)x/.test(no.texto),
+    `con los planes como se llaman hoy: ${no.opciones.slice(0, 2).join(' ')}`,
   );
   await js(
     `document.querySelector('#equipo .capacidad-opciones').scrollIntoView({ block: 'center' })`,

@@ -7,6 +7,8 @@ import type {
 import { type LoQueTrabaja, quienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { vecesDe } from '../../../fila/turnos/comun/plan/planes.ts';
+import { foto as deLaFila } from '../../../fila/turnos/principal/ejemplo.ts';
 import { type ClaudeAccountView, decidir, vista } from '../comun/cuenta.ts';
 import { confirmar } from '../comun/privacidad.ts';
 import { type claudeCode, claude as tabla } from '../comun/puente.ts';
@@ -43,14 +45,16 @@ export const foto = {
   tarjeta: null as ClaudeCodeCard | null,
 };
 
-const suVista = (): ClaudeAccountView =>
-  vista({
+function suVista(): ClaudeAccountView {
+  const plan = vecesDe({ detectado: foto.familia, elegido: deLaFila.elegido });
+  return vista({
     e: cuentaDeEjemplo(foto.familia),
     trabaja: quienTrabaja(foto.trabaja),
     espera: foto.espera,
-    plan: null,
+    plan: plan && !plan.supuesto ? plan.nombre : null,
     privacidad: foto.privacidad,
   });
+}
 
 function cambio(estado: Estado): ClaudeAccountView {
   const suya = suVista();

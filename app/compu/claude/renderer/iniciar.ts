@@ -5,8 +5,9 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirCuentaEn, cerrarCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
+import { alElegirPlan } from '../../../fila/turnos/renderer/plan.ts';
 import { entrarConOtra, iniciarConexion } from './conexion.ts';
-import { TITULO } from './parte.ts';
+import { nombrarPlan, TITULO } from './parte.ts';
 import { iniciarAvisoDatos } from './privacidad.ts';
 import { iniciarVersionDeClaude } from './version.ts';
 
@@ -14,6 +15,7 @@ export function iniciarClaude(): void {
   iniciarConexion();
   iniciarVersionDeClaude();
   if (!FOTO) iniciarAvisoDatos();
+  alElegirPlan(nombrarPlan);
 
   const pastilla = $('#aviso-cuenta')!;
   pastilla.addEventListener('click', () => void abrirCuentaEn(TITULO));

@@ -3,13 +3,14 @@
 
 import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import {
   type Parte,
   parteHoja,
   ponerParte,
   resumenDeParte,
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
-import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -61,7 +62,7 @@ function pintar(parte: Parte, vista: Leida, mensaje = ''): void {
   dicho.role = 'alert';
   ponerParte(
     parte,
-    nodo('p', '', vista.texto),
+    nodo('p', 'con-cual', vista.texto),
     vista.aviso && nodo('p', 'nota', vista.aviso),
     mensaje && dicho,
     botonDe(parte, vista),
@@ -131,8 +132,15 @@ function preguntar(parte: Parte, vista: ClaudeAccountView): void {
     ),
     ayuda && comoFunciona(ayuda),
   );
-  ponerParte(parte, nodo('p', '', vista.texto), caja);
+  ponerParte(parte, nodo('p', 'con-cual', vista.texto), caja);
   aceptar.focus({ preventScroll: true });
+}
+
+/** La persona eligió su plan: la cuenta lo nombra, sin cerrar lo que se esté preguntando. */
+export async function nombrarPlan(): Promise<void> {
+  const vista = await leer();
+  const dice = $('#cuenta-cuerpo .con-cual');
+  if (dice && vista && !('error' in vista)) ponerTexto(dice, vista.texto);
 }
 
 export function bloqueCuentaClaude(): Parte {

@@ -76,7 +76,7 @@ const FALTA: CapacityAnswer = {
       ...{ empresa: 'Comercial Muestra', ejercicio: 2026, mia: true, visita: 'final' },
       ...{ para: 'asamblea', fecha: '2027-04-10', falta_papeles: 9 },
       opciones: [
-        { que: 'otra_persona', papeles_por_semana: 83, cuantas: 1 },
+        { que: 'otra_persona', papeles_por_semana: 80, cuantas: 1 },
         {
           ...{ que: 'subir_plan', persona: 'Ana Solís', de: 'Pro', a: 'Ultra' },
           ...{ papeles_por_semana: 75, alcanza: true },

@@ -16,6 +16,11 @@ import type { PlanView } from '../comun/plan/vista.ts';
 
 const TITULO = 'Tu plan de Claude';
 
+const alElegir: (() => unknown)[] = [];
+
+/** Corre cada vez que la persona elige su plan. */
+export const alElegirPlan = (f: () => unknown): void => void alElegir.push(f);
+
 const nota = (texto: string | null) => texto && nodo('p', 'nota', texto);
 
 function riel(parte: Parte, vista: PlanView): HTMLElement {
@@ -32,6 +37,7 @@ function riel(parte: Parte, vista: PlanView): HTMLElement {
     const nueva = await varemo.elegirPlan(id as PlanId).catch(() => null);
     // Si no se pudo, queda a la vista lo que sigue valiendo.
     pintar(parte, nueva && !('error' in nueva) ? nueva : vista);
+    for (const f of alElegir) f();
   }
   pintarOpciones(caja, opciones, escogido, elegir);
   return caja;
