@@ -61,6 +61,7 @@ import { invitacion } from './escenas/invitacion.ts';
 import { lateral } from './escenas/lateral.ts';
 import { lecciones } from './escenas/lecciones.ts';
 import { leyes } from './escenas/leyes.ts';
+import { lasLigas } from './escenas/ligas.ts';
 import { linux } from './escenas/linux.ts';
 import { loTuyoEncargado, loTuyoSocio } from './escenas/lo_tuyo.ts';
 import { lugar } from './escenas/lugar.ts';
@@ -140,6 +141,7 @@ export const ORDEN: readonly Escena[] = [
   comentarios,
   copias,
   avisos,
+  lasLigas,
   conUnaAbierta(sat),
   conUnaAbierta(toma),
   tablero,

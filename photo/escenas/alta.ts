@@ -35,8 +35,8 @@ async function abrir({ js, hasta }: Marco, suya: Partial<EstadoAlta>, dice: RegE
   await hasta(`${dice}.test(document.querySelector('#alta-estado').textContent)`);
 }
 
-/** Lo que la tarjeta del cliente dice de su carpeta. */
-const delCliente = ({ js }: Marco) =>
+/** Lo que su tarjeta dice de una carpeta: la del cliente, si no se pide otra. */
+const delCliente = ({ js }: Marco, campo = CLIENTE) =>
   js(tarjeta => {
     const suya = document.querySelector(tarjeta)!;
     const texto = (cual: string, en: ParentNode = suya) => {
@@ -56,8 +56,9 @@ const delCliente = ({ js }: Marco) =>
       notas: textos('p.nota'),
       pasos: textos('li'),
       botones: textos('button'),
+      etiquetas: textos('strong, b'),
     };
-  }, CLIENTE);
+  }, campo);
 
 /** La misma pantalla, como se ve en ese sistema. */
 const enEl = ({ js }: Marco, sistema: 'mac' | 'win') =>
@@ -140,6 +141,28 @@ async function carpetas(marco: Marco): Promise<void> {
   );
   await acercar(marco);
   await foto('alta-onedrive');
+}
+
+/** Con la carpeta del equipo en OneDrive, a los papeles les va a faltar la aplicación de Microsoft. */
+async function sinAplicacion(marco: Marco, equipo: string): Promise<void> {
+  const { js, foto, revisa } = marco;
+  const EQUIPO = '#alta [data-campo="equipo"]';
+  const conElla = { estado: deLigas.estado };
+  marco.pon(deLigas, { estado: { aplicacion: null, directorio: null, conectado: false } });
+  await abrir(marco, { empresa: NORTE, equipo }, /^Falta/);
+  const { aviso, pasos, etiquetas, botones } = await delCliente(marco, EQUIPO);
+  marco.crearDice('ag')(
+    aviso.includes('sólo en texto') &&
+      aviso.includes('Puedes seguir así') &&
+      pasos.length === 0 &&
+      etiquetas.includes('Avísale a quien lo administra:') &&
+      botones.includes('Copiar los pasos'),
+    `en el alta: lo que pasa, que se puede seguir y, en lugar de los pasos técnicos, “Avísale a quien lo administra” con “Copiar los pasos” (${JSON.stringify({ aviso, pasos, etiquetas, botones })})`,
+  );
+  await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), EQUIPO);
+  await revisa('el alta, sin la aplicación de Microsoft');
+  await foto('ag-alta-sin-aplicacion');
+  marco.pon(deLigas, conElla);
 }
 
 /** La pregunta de quién auditó el año anterior, en la tarjeta de su legajo. */
@@ -317,6 +340,7 @@ export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marc
   });
   await abrir(marco, {}, /^Falta/);
   await carpetas(marco);
+  await sinAplicacion(marco, llena.equipo);
   await conLegajo(marco, { ...llena, legajo: deNube('Legajo 2025') });
   await ajena(marco, llena.cliente);
 

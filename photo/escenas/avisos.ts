@@ -1,12 +1,11 @@
-// Lo que el panel cuenta solo: lo que pasó mientras la persona no estaba y lo que a sus papeles les va a faltar.
+// Lo que el panel cuenta solo: lo que pasó mientras la persona no estaba y lo que detiene su preparación.
 
 import { mientrasNoEstabas } from '../../app/agenda/mientras/comun/partes.ts';
 import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { mientras as mientrasDelEquipo } from '../../app/equipo/entre_compus/comun/mientras.ts';
-import { aviso } from '../../app/fuentes/ligas/comun/aviso.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { pantalla } from '../escena.ts';
-import { enLasDos, type Marco, recorrido } from '../marco.ts';
+import { enLasDos, recorrido } from '../marco.ts';
 
 const papeles = PANEL.avance!.papeles;
 const ANOCHE = Date.UTC(2026, 9, 3, 18);
@@ -90,42 +89,6 @@ const CON_AVISOS = {
   fuera: [{ rol: 'cliente', ruta: '/Users/ana/Descargas/Cliente' }],
   programa: { estado: 'abierto', por_anotar: 3 },
 } satisfies Partial<VisorRecord>;
-const NADIE_LO_APRUEBA = '“Por aprobar” todavía no lo aprueba nadie';
-
-/** Lo que a los papeles les va a faltar, y lo que dice la ayuda de compartir su carpeta. */
-async function lasLigas(marco: Marco): Promise<void> {
-  const { js, panel, clicEn, hasta, lee, revisa, foto } = marco;
-  const dice = marco.crearDice('ai');
-  const traer = (block: ScrollLogicalPosition) =>
-    js(a => document.querySelector('#aviso-ligas')!.scrollIntoView({ block: a }), block);
-  await panel({ ligas: aviso('sin_permiso', null) });
-  await clicEn('#aviso-ligas .aviso-cabeza');
-  await enLasDos(marco, async sufijo => {
-    await traer('end');
-    await pantalla(marco, 'ligas', 'Tus papeles saldrán sin ligas', sufijo);
-  });
-
-  await panel({ ligas: aviso(null, null) });
-  await traer('center');
-  const comparte = await lee('#aviso-ligas');
-  dice(
-    comparte?.texto.includes(NADIE_LO_APRUEBA),
-    `al compartir la carpeta con el socio se dice qué es “Por aprobar” (${comparte?.texto})`,
-  );
-  await revisa('el aviso de las ligas, con “Por aprobar”');
-  await foto('ai-aviso-ligas');
-
-  await panel({ ligas: aviso('no_en_su_onedrive', null) });
-  await clicEn('#aviso-ligas .boton-acento');
-  const como = '#cuenta-cuerpo .como-funciona[open]';
-  await hasta(`document.querySelector('${como}')?.textContent.includes('Por aprobar')`);
-  const explica = await lee(como);
-  dice(
-    explica?.texto.includes(NADIE_LO_APRUEBA),
-    `y “Ver los pasos” lleva a cómo se comparte, que también lo dice (${explica?.texto.slice(0, 160)})`,
-  );
-  await foto('ai-onedrive-como');
-}
 
 export const avisos = recorrido({ nombre: 'avisos' }, async marco => {
   const { js, panel } = marco;
@@ -141,5 +104,4 @@ export const avisos = recorrido({ nombre: 'avisos' }, async marco => {
     await js(() => document.querySelector('#aviso-fuera')!.scrollIntoView());
     await pantalla(marco, 'avisos-plegados', 'La preparación sigue en curso', sufijo);
   });
-  await marco.parte('las ligas', () => lasLigas(marco));
 });

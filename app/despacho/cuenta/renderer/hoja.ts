@@ -115,8 +115,12 @@ export function avisarParteQueNoSalio(titulo: string): void {
 
 const estadoDeLaHojaAbierta = () => cuerpo().dataset.estado as ReturnType<typeof estadoDeLaHoja>;
 
+let soltarLaDeAntes = () => {};
+
 /** Las partes de arriba crecen al llegar lo suyo: sin esto, la que se abrió se iría hacia abajo. */
-function dejarALaVista(suya: Element): void {
+export function dejarALaVista(suya: Element): void {
+  soltarLaDeAntes();
+  suya.scrollIntoView({ block: 'start' });
   const vigia = new ResizeObserver(() => suya.scrollIntoView({ block: 'start' }));
   for (const otra of cuerpo().children) {
     if (otra === suya) break;
@@ -124,6 +128,7 @@ function dejarALaVista(suya: Element): void {
     if (otra.contains(suya)) break;
   }
   const soltar = () => vigia.disconnect();
+  soltarLaDeAntes = soltar;
   setTimeout(soltar, 2000);
   for (const suceso of ['wheel', 'pointerdown', 'keydown'])
     cuerpo().addEventListener(suceso, soltar, { once: true, passive: true });

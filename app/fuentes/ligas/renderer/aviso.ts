@@ -8,7 +8,7 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
+import { abrirCuentaEn, dejarALaVista } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { BotonDeLigas, LinksNotice } from '../comun/panel.ts';
 import { alPintarOneDrive, ONEDRIVE } from './cuenta.ts';
 
@@ -26,7 +26,7 @@ async function abrirOneDrive(donde: 'cuenta' | 'pasos' | 'compartir'): Promise<v
   const pliegues = [...parte.querySelectorAll<HTMLDetailsElement>('details')];
   const suyos = donde === 'compartir' ? pliegues.slice(-1) : pliegues.slice(0, 2);
   for (const uno of suyos) uno.open = true;
-  suyos.at(-1)?.scrollIntoView({ block: 'start' });
+  dejarALaVista(suyos.at(-1)!);
 }
 
 async function hacer(id: BotonDeLigas, clave: string, deQuien: HTMLButtonElement) {
