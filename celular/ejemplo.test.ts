@@ -3,7 +3,13 @@ import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../app/cimientos/nucleo/principal/archivos.ts';
 import { programa } from '../plugin/de-prueba.ts';
 import type { Contenido } from './copia/registros.ts';
-import { deCual, registroDeEjemplo } from './de_mentira/despacho.ts';
+import {
+  type Cambios,
+  conCambios as cambiada,
+  conDosMas,
+  deCual,
+  registroDeEjemplo,
+} from './de_mentira/despacho.ts';
 import { abrirCelular, type Celular, servirSola } from './de_mentira/navegador.ts';
 
 let pagina: Awaited<ReturnType<typeof servirSola>>;
@@ -15,21 +21,7 @@ before(async () => {
 });
 after(() => pagina.cerrar());
 
-type Json = Record<string, unknown>;
-const comoJson = (registro: typeof ejemplo, ruta: string): Json =>
-  JSON.parse(registro.copias[deCual(registro.servicios)]![ruta]!);
-
-/** Otro igual, con algo cambiado en la copia de «Servicios Modelo». */
-function conCambios(cambios: Record<string, (dicho: never) => unknown>, mas: object = {}) {
-  const suyo = structuredClone(ejemplo);
-  const clave = deCual(suyo.servicios);
-  const archivos = { ...suyo.copias[clave] };
-  for (const [ruta, cambiar] of Object.entries(cambios)) {
-    const antes = ruta in archivos ? comoJson(suyo, ruta) : {};
-    archivos[ruta] = JSON.stringify(cambiar(antes as never));
-  }
-  return { ...suyo, copias: { ...suyo.copias, [clave]: archivos }, ...mas };
-}
+const conCambios = (cambios: Cambios) => cambiada(ejemplo, cambios);
 
 async function abrir(
   t: { after: (f: () => unknown) => void },
@@ -120,18 +112,6 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
 });
 
 test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo demás sí', async t => {
-  const avance = ({ ejercicios }: { ejercicios: Record<string, { papeles: object[] }> }) => {
-    const suyo = ejercicios['2026']!;
-    const papeles = [
-      ...suyo.papeles,
-      { rubro: '500', nombre: 'Cortes de caja', estado: 'por_calificar', corrida: 'q-cortes' },
-      {
-        ...{ rubro: '2000', nombre: 'Pagos posteriores', estado: 'pendiente', corrida: 'q-pagos' },
-        nota: 'No terminó; se puede volver a lanzar.',
-      },
-    ];
-    return { ejercicios: { ...ejercicios, 2026: { ...suyo, papeles } } };
-  };
   const abiertas = [
     {
       ...{ id: 'Q7', tipo: 'eleccion', titulo: '¿Se circulariza a los cinco más grandes?' },
@@ -144,7 +124,7 @@ test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo de
   ];
   const con = (mas: object) =>
     conCambios({
-      '_control/avance.json': avance,
+      '_control/avance.json': conDosMas,
       'calculado/preguntas.json': () => ({ abiertas, ...mas }),
     });
   const BOTONES = `Object.fromEntries([...document.querySelectorAll('#auditoria-cuerpo .fila')].map(fila =>

@@ -49,6 +49,7 @@ import { fechas } from './escenas/fechas.ts';
 import { ficha } from './escenas/ficha.ts';
 import { fila } from './escenas/fila.ts';
 import { firmar } from './escenas/firmar.ts';
+import { gasto } from './escenas/gasto.ts';
 import { gente } from './escenas/gente.ts';
 import { glosario } from './escenas/glosario.ts';
 import { grupo } from './escenas/grupo.ts';
@@ -132,6 +133,7 @@ export const ORDEN: readonly Escena[] = [
   mejorar,
   ahora,
   programados,
+  gasto,
   fila,
   rutina,
   enEquipoDeTres,

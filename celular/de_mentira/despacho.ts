@@ -29,7 +29,9 @@ function pagina(n: number): string {
 }
 
 /** `dicho`: lo que contesta `vista.py ejemplo`. */
-export function registroDeEjemplo(dicho: Lista): RegistroDeEjemplo & { servicios: Vista } {
+export function registroDeEjemplo(
+  dicho: Lista,
+): RegistroDeEjemplo & { servicios: Vista; vistas: Lista } {
   const servicios = dicho.vistas.find(una => una.resumen?.empresa === 'Servicios Modelo')!;
   const { compu, ejercicio, empresa } = servicios;
   const deOtra = { empresa: 'e', compu: 'c' };
@@ -76,4 +78,60 @@ export function registroDeEjemplo(dicho: Lista): RegistroDeEjemplo & { servicios
       archivo: 'Revisión de bancos (AGENTE).xlsx',
     },
   };
+}
+
+type Registro = ReturnType<typeof registroDeEjemplo>;
+export type Cambios = Readonly<Record<string, (dicho: never) => unknown>>;
+
+/** Otro igual, con algo cambiado en los archivos de la copia de «Servicios Modelo». */
+export function conCambios(registro: Registro, cambios: Cambios): Registro {
+  const clave = deCual(registro.servicios);
+  const archivos: Record<string, string> = { ...registro.copias[clave] };
+  for (const [ruta, cambiar] of Object.entries(cambios))
+    archivos[ruta] = JSON.stringify(cambiar(JSON.parse(archivos[ruta] ?? '{}') as never));
+  return { ...structuredClone(registro), copias: { ...registro.copias, [clave]: archivos } };
+}
+
+interface AvanceDeLaCopia {
+  ejercicios: Record<string, { papeles: object[] }>;
+}
+
+/** Un papel por calificar y otro que no terminó, además de los que ya trae. */
+export function conDosMas({ ejercicios }: AvanceDeLaCopia): AvanceDeLaCopia {
+  const suyo = ejercicios['2026']!;
+  const papeles = [
+    ...suyo.papeles,
+    { rubro: '500', nombre: 'Cortes de caja', estado: 'por_calificar', corrida: 'q-cortes' },
+    {
+      ...{ rubro: '2000', nombre: 'Pagos posteriores', estado: 'pendiente', corrida: 'q-pagos' },
+      nota: 'No terminó; se puede volver a lanzar.',
+    },
+  ];
+  return { ejercicios: { ...ejercicios, 2026: { ...suyo, papeles } } };
+}
+
+/** La de una compu con una versión de antes: lo que ésa no entiende de lejos se ve, y no se puede pedir. */
+export function deVersionDeAntes(registro: Registro): Registro {
+  const suyo = conCambios(registro, {
+    '_control/avance.json': conDosMas,
+    'calculado/preguntas.json': () => ({
+      abiertas: [
+        {
+          ...{ id: 'Q7', titulo: '¿Se circulariza a los cinco proveedores más grandes?' },
+          recomendacion: 'Sí: cubren el 70 % del saldo.',
+        },
+      ],
+    }),
+  });
+  const { servicios } = registro;
+  const { avance, te_espera: espera } = servicios.resumen!;
+  const resumen = {
+    ...servicios.resumen,
+    avance: { ...avance, por_calificar: 1 },
+    te_espera: { ...espera, contestar: 1, no_termino: 1 },
+  };
+  const vistas = registro.vistas.vistas.map(una =>
+    deCual(una) === deCual(servicios) ? { ...una, resumen } : una,
+  );
+  return { ...suyo, vistas: { ...registro.vistas, vistas } };
 }

@@ -4,7 +4,7 @@ import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Corrida } from '../../app/cimientos/panel/comun/avance.ts';
-import { type CualPregunta, preguntaEnergia } from '../../app/fila/turnos/comun/energia.ts';
+import { preguntaEnergia } from '../../app/fila/turnos/comun/energia.ts';
 import {
   esperanMemoria,
   paraElVisor,
@@ -223,6 +223,47 @@ async function loQueSeLee(marco: Marco): Promise<void> {
   );
 }
 
+/** Lo que gasta sin la luz o el internet de siempre se pregunta antes. */
+async function laEnergia(marco: Marco): Promise<void> {
+  const { js, lee, clicEn, pon, revisa, foto } = marco;
+  const dice = marco.crearDice('q2');
+  const AVISO = '#aviso-rutina';
+  const PREGUNTAS = [
+    ['pila', 'q2-pila', ['¿Sigo con pila?', '40 % o más'], 'seguir'],
+    ['datos', 'q2-datos', ['0.6 GB de datos'], 'seguir'],
+    ['red', 'energia-red', ['¿Esta red es de datos?'], 'datos'],
+  ] as const;
+  for (const [cual, nombre, textos, valor] of PREGUNTAS) {
+    const preguntar = () =>
+      js(suya => window.preguntarEnergia(suya), { cual, ...preguntaEnergia(cual, 62) });
+    await preguntar();
+    const pregunta = await lee(AVISO);
+    dice(
+      pregunta?.seVe &&
+        textos.every(texto => pregunta.texto.includes(texto)) &&
+        pregunta.botones.map(([, clase]) => clase).join() === 'principal,',
+      `antes de gastar, se pregunta: ${pregunta?.texto}`,
+    );
+    await revisa(`la pregunta: ${cual}`);
+    await foto(nombre);
+    await js(() => window.preguntarEnergia(null));
+    const quitada = !(await lee(AVISO))?.seVe;
+    await js(() => window.avisarRutina({ tipo: 'otra', texto: 'Otro aviso.' }));
+    await js(() => window.preguntarEnergia(null));
+    dice(
+      quitada && (await lee(AVISO))?.seVe,
+      'si ya no viene al caso se quita sola, y sólo ella: otro aviso se queda',
+    );
+    await preguntar();
+    pon(deLaFila, { contestado: [] });
+    await clicEn(`${AVISO} .boton-acento`);
+    dice(
+      JSON.stringify(deLaFila.contestado) === JSON.stringify([{ cual, valor }]),
+      `y lo que se contesta llega (${JSON.stringify(deLaFila.contestado)})`,
+    );
+  }
+}
+
 export const fila = recorrido({ nombre: 'fila', etiqueta: 'memoria' }, async marco => {
   const { js, dice, lee, clicEn, parte } = marco;
   await parte('el aviso', () => loQueSeLee(marco));
@@ -236,9 +277,5 @@ export const fila = recorrido({ nombre: 'fila', etiqueta: 'memoria' }, async mar
   await clicEn('#memoria-chica-listo');
   dice(!(await lee('#memoria-chica'))?.seVe, '“Entendido” la cierra');
 
-  for (const cual of ['pila', 'datos', 'red'] satisfies CualPregunta[]) {
-    const pregunta = { cual, ...preguntaEnergia(cual, 62) };
-    await js(suya => window.preguntarEnergia(suya), pregunta);
-    await pantalla(marco, `energia-${cual}`, pregunta.titulo);
-  }
+  await parte('sin luz o con datos', () => laEnergia(marco));
 });

@@ -7,13 +7,12 @@ import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const RENUEVA = 'el 10 de octubre a las 5 a. m.';
 const AVISOS: Readonly<Record<string, AvisoDeRutina>> = {
-  atrasada: {
+  'q2-rutina-otra': {
     tipo: 'otra',
-    texto:
-      'La rutina de hoy corre ahora, a las 10:12 a. m., y no a las 8:00 a. m.: a esa hora la app o la compu estaban cerradas.',
+    texto: 'La revisión de hoy la hace Ana Solís, en su compu. Si no puede, le toca a ésta.',
   },
-  limite: { tipo: 'pregunta', pct: 94, renueva: RENUEVA },
-  agotado: { tipo: 'agotado', pct: 100, renueva: RENUEVA },
+  'rutina-limite': { tipo: 'pregunta', pct: 94, renueva: RENUEVA },
+  'rutina-agotado': { tipo: 'agotado', pct: 100, renueva: RENUEVA },
 };
 
 /** Lo que quedó abierto en el panel y en la barra. */
@@ -126,7 +125,7 @@ async function laRutina(marco: Marco): Promise<void> {
       visto?.seVe && visto.texto.includes(aviso.texto ?? RENUEVA),
       `lo que avisa la rutina: ${visto?.texto}`,
     );
-    await foto(`rutina-${nombre}`);
+    await foto(nombre);
     await clicEn('#aviso-rutina button');
   }
 }

@@ -299,6 +299,24 @@ async function cuantoPueden(marco: Marco): Promise<void> {
     `document.querySelector('#equipo .capacidad-opciones').scrollIntoView({ block: 'center' })`,
   );
   await foto('equipo-capacidad-falta');
+
+  pon(deLaCapacidad, { como: 'aparta' });
+  await js('abrirEquipo()');
+  await hasta(`document.querySelector('#equipo .capacidad')?.textContent.includes('cada día')`);
+  const aparta = await lasCapacidades(marco);
+  marco.crearDice('q2')(
+    [
+      ...['La revisión de cada día', 'La preparación de Industrias Prueba'],
+      'Los límites de Claude cambiaron',
+    ].every(titulo => aparta.texto.includes(titulo)),
+    `lo que se aparta de lo que cabe: la revisión de cada día, lo que se prepara y un límite que cambió (${aparta.texto.slice(0, 900)})`,
+  );
+  await js(() =>
+    [...document.querySelectorAll('#equipo .capacidad-fila')]
+      .find(una => una.textContent!.includes('La revisión de cada día'))!
+      .scrollIntoView({ block: 'center' }),
+  );
+  await foto('q2-capacidad');
   pon(deLaCapacidad, { como: 'alcanza' });
   await js('abrirEquipo()');
   await hasta(`document.querySelector('#equipo .reparto-lista')`);

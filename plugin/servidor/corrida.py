@@ -32,7 +32,10 @@ CADA = 3.0
 SE_CORTA = "No se terminó"
 # A una señal que pide acabar, Claude Code contesta con su número y no muere por ella.
 POR_SENAL = (128 + signal.SIGHUP, 128 + signal.SIGINT, 128 + signal.SIGKILL, 128 + signal.SIGTERM)
-SE_PAUSO = "Se pausó en orden: gastaba más del doble de lo que suele."
+SE_PAUSO = (
+    "Se pausó en orden: gastaba más del doble de lo que suele gastar este papel (pudo atorarse repitiendo lo mismo). "
+    "Revisa su avance y vuelve a pedirlo si hace falta."
+)
 
 
 class NoTermino(Falla):

@@ -184,7 +184,10 @@ def _resultados() -> list[Papel]:
             "Corte de ventas",
             "Comparar las últimas ventas antes del corte y las primeras después con su entrega",
             hace=2,
-            nota="Se pausó en orden: gastaba más del doble de lo que suele.",
+            nota=(
+                "Se pausó en orden: gastaba más del doble de lo que suele gastar este papel (pudo atorarse "
+                "repitiendo lo mismo). Revisa su avance y vuelve a pedirlo si hace falta."
+            ),
         ),
         _sin_hacer(
             "Gastos de operación",

@@ -89,7 +89,20 @@ const FALTA: CapacityAnswer = {
   ],
 };
 
-export const CAPACIDAD = { alcanza: ALCANZA, falta: FALTA } as const;
+/** Con lo que se aparta de lo que cabe, y con otro límite desde hace unos días. */
+const APARTA: CapacityAnswer = {
+  ...ALCANZA,
+  cambio_de_limites: {
+    texto: 'Desde el 2 de octubre de 2026 se cuenta sólo con lo medido desde ese día.',
+  },
+  rutina: {
+    texto: 'Se aparta lo que se lleva: cerca de 2 % de la semana cada vez, 5 a la semana.',
+    por_vuelta: 2,
+  },
+  preparaciones: [{ empresa: 'Industrias Prueba', medida: true, minutos: 420 }],
+};
+
+export const CAPACIDAD = { alcanza: ALCANZA, falta: FALTA, aparta: APARTA } as const;
 
 /** Lo que una escena puede cambiar. */
 export const foto = { como: 'alcanza' as keyof typeof CAPACIDAD };

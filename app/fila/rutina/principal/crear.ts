@@ -17,7 +17,7 @@ import { crearMedida, loQueGasta } from './medida.ts';
 
 const MEDIDAS = 'rutinas.jsonl';
 const MEDIA_HORA = 30 * 60_000;
-const OTRA_COMPU = 'La revisión de hoy la hace otra compu del despacho.';
+const OTRA_COMPU = 'La revisión de hoy la hace otra compu del despacho: aquí no se repite.';
 export const COPIAS_AL_DIA = 'Tus copias de las carpetas sí se ponen al día aquí: copiar no gasta.';
 
 /** De quién es la vuelta en una auditoría que llevan varias compus. */
