@@ -101,6 +101,7 @@ import { tutor } from './escenas/tutor.ts';
 import { unirse } from './escenas/unirse.ts';
 import { version } from './escenas/version.ts';
 import { alVolver } from './escenas/volver.ts';
+import { enWindows } from './escenas/windows.ts';
 
 export const ORDEN: readonly Escena[] = [
   entrada,
@@ -112,6 +113,7 @@ export const ORDEN: readonly Escena[] = [
   laCompu,
   instalacion,
   linux,
+  enWindows,
   alta,
   unirse,
   despacho,

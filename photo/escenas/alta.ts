@@ -7,6 +7,7 @@ import type { EstadoAlta } from '../../app/auditorias/lista/comun/formulario.ts'
 import { foto as deLaLista } from '../../app/auditorias/lista/principal/ejemplo.ts';
 import type { AltaCheck } from '../../app/cimientos/nucleo/comun/alta.ts';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { foto as deLaCompu } from '../../app/compu/faltas/principal/ejemplo.ts';
 import { foto as deLigas } from '../../app/fuentes/ligas/principal/ejemplo.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
@@ -19,6 +20,16 @@ const EN_DESCARGAS = {
 };
 const CLIENTE = '#alta [data-campo="cliente"]';
 const LISTA = /^Todo listo/;
+/** Cómo llega a esta compu la carpeta que comparte un cliente. */
+const COMO_LLEGA = [
+  ...['0x8004deed', 'Agregar acceso directo a Mi unidad', 'Agregar a mi Dropbox'],
+  'Solicitar archivos',
+  'Si es de otra empresa (la de tu cliente): al picar “Sincronizar” y “Abrir”, la ventana de OneDrive se cierra sola: es normal.',
+  'en el Explorador, dentro de una con el nombre de esa empresa.',
+  'pausa tu antivirus unos minutos, pica “Sincronizar” otra vez y vuelve a prenderlo',
+  ...['verificación en dos pasos o aceptar sus términos', 'lo arregla su administrador'],
+  ...['“Descargar”, descomprime el .zip', 'no se pone al día sola'],
+];
 
 /** Lo que contesta la revisión cuando sólo está la carpeta del cliente. */
 const SOLO_CLIENTE: AltaCheck = {
@@ -60,6 +71,9 @@ const delCliente = ({ js }: Marco, campo = CLIENTE) =>
     };
   }, campo);
 
+const enCual = ({ js }: Marco) =>
+  js(() => (document.body.classList.contains('mac') ? 'mac' : 'win'));
+
 /** La misma pantalla, como se ve en ese sistema. */
 const enEl = ({ js }: Marco, sistema: 'mac' | 'win') =>
   js(suyo => {
@@ -73,12 +87,53 @@ const acercar = ({ js }: Marco) =>
     CLIENTE,
   );
 
+/** Cómo llega la carpeta a una compu con Windows donde el antivirus estorba. */
+async function comoLaComparte(marco: Marco): Promise<void> {
+  const { js, clicEn, hasta, pon, lee, revisa, foto } = marco;
+  const dice = marco.crearDice('win14b');
+  const deEste = await enCual(marco);
+  pon(deLaCompu, { antivirus: ['Windows Defender', 'Kaspersky Plus'] });
+  await enEl(marco, 'win');
+  await abrir(marco, {}, /^Falta/);
+  await hasta("document.querySelector('#cliente-antivirus').checkVisibility()");
+  const [cuentas, antivirus] = [await lee('#cliente-onedrive'), await lee('#cliente-antivirus')];
+  const cabe = await js(tarjeta => {
+    const [suya, aviso] = [tarjeta, '#cliente-antivirus'].map(cual =>
+      document.querySelector(cual)!.getBoundingClientRect(),
+    );
+    return aviso!.left >= suya!.left && aviso!.right <= suya!.right + 1;
+  }, CLIENTE);
+  dice(
+    cuentas?.texto ===
+      'OneDrive en esta compu: laura@despacho-ejemplo.mx (de trabajo), laura.ejemplo@correo.mx (personal). Pide que el cliente comparta su carpeta a uno de esos correos.',
+    `a qué correo la comparte el cliente (${cuentas?.texto})`,
+  );
+  dice(
+    cabe &&
+      antivirus?.texto ===
+        'Kaspersky Plus revisa las conexiones cifradas: puede frenar a OneDrive al entrar a la carpeta de tu cliente, y a Claude. Si “Sincronizar” no avanza, páusalo unos minutos (desde su ícono, junto al reloj) y vuelve a prenderlo.',
+    `y que el antivirus puede frenarla (${antivirus?.texto})`,
+  );
+  await clicEn('#alta-donde-comparte summary');
+  const ayuda = (await lee('#alta-donde-comparte'))?.texto ?? '';
+  const faltan = COMO_LLEGA.filter(frase => !ayuda.includes(frase));
+  dice(
+    faltan.length === 0 && !/Finder|casi siempre/.test(ayuda),
+    `«¿Dónde te comparte el cliente su carpeta?» dice cómo llega de cada servicio y de otra empresa, en Windows (faltan: ${faltan.join(' | ') || 'ninguna'})`,
+  );
+  await js(tarjeta => document.querySelector(tarjeta)!.scrollIntoView({ block: 'start' }), CLIENTE);
+  await revisa('el alta, con cómo llega la carpeta del cliente');
+  await foto('win14b-carpeta-cliente');
+  await clicEn('#alta-donde-comparte summary');
+  await enEl(marco, deEste);
+}
+
 /** Sin nombre y con la carpeta del cliente en Descargas: dónde se trabaja, permisos y OneDrive. */
 async function carpetas(marco: Marco): Promise<void> {
   const { js, clicEn, foto, revisa } = marco;
   const pintar = (mas: Partial<AltaCheck> = {}) =>
     js(revision => window.pintarAlta(revision), { ...SOLO_CLIENTE, ...mas });
-  const deEste = await js(() => (document.body.classList.contains('mac') ? 'mac' : 'win'));
+  const deEste = await enCual(marco);
 
   await clicEn('#alta [data-campo="trabajo"] .elegir');
   await foto('alta-donde');
@@ -141,6 +196,19 @@ async function carpetas(marco: Marco): Promise<void> {
   );
   await acercar(marco);
   await foto('alta-onedrive');
+
+  await pintar({ de_otra: ['cliente'] });
+  const deOtra = await delCliente(marco);
+  permisos(
+    deOtra.aviso ===
+      'Es del OneDrive del cliente: tu equipo la ve sólo si el cliente también se la comparte. Puedes seguir así.' &&
+      deOtra.botones.length === 0 &&
+      !deOtra.mensaje.includes('no está en OneDrive'),
+    `la que vive en el OneDrive del cliente sólo se avisa (${deOtra.aviso})`,
+  );
+  await acercar(marco);
+  await revisa('el alta, con la carpeta en el OneDrive del cliente');
+  await foto('win14b-carpeta-del-cliente-de-otra-empresa');
 }
 
 /** Con la carpeta del equipo en OneDrive, a los papeles les va a faltar la aplicación de Microsoft. */
@@ -341,6 +409,7 @@ export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marc
   await abrir(marco, {}, /^Falta/);
   await carpetas(marco);
   await sinAplicacion(marco, llena.equipo);
+  await marco.parte('cómo la comparte', () => comoLaComparte(marco));
   await conLegajo(marco, { ...llena, legajo: deNube('Legajo 2025') });
   await ajena(marco, llena.cliente);
 

@@ -5,6 +5,7 @@ import { RANGO_EJEMPLO } from '../../app/compu/claude/comun/version/ejemplo.ts';
 import { revisar } from '../../app/compu/claude/comun/version/rango.ts';
 import { type Caso, type ComoEsta, tarjeta } from '../../app/compu/claude/comun/version/tarjeta.ts';
 import { foto as deClaude, EN_LA_MAC } from '../../app/compu/claude/principal/ejemplo.ts';
+import { revisada, WINDOWS } from '../ejemplo_compu.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
@@ -176,6 +177,37 @@ async function suVersion(marco: Marco): Promise<void> {
   dice(await hasta(`document.querySelector('${AVISO}').hidden`), '«Entendido» la cierra');
 }
 
+/** Con un antivirus que revisa las conexiones cifradas, su página puede no dejar entrar: qué hacer. */
+async function siNoDejaEntrar(marco: Marco): Promise<void> {
+  const { js, pon, clicEn, hasta, lee, revisa, foto } = marco;
+  const dice = marco.crearDice('win14');
+  const AYUDA = '#conexion-ayuda details';
+  const sonda = {
+    ...WINDOWS.sonda!,
+    firmware: true,
+    antivirus: 'Windows Defender | Kaspersky Plus',
+  };
+  await js(una => window.mostrarCompu(una), revisada({ ...WINDOWS, sonda }));
+  await js("mostrar('conexion')");
+  await hasta(`document.querySelector('${AYUDA}').checkVisibility()`);
+  await clicEn(`${AYUDA} summary`);
+  const ayuda = await lee(AYUDA);
+  dice(
+    ['¿No te deja entrar?', '(en esta compu, Kaspersky Plus)', 'desde tu celular']
+      .concat('pausa el antivirus unos minutos')
+      .every(frase => ayuda?.texto.includes(frase)),
+    `«¿No te deja entrar?» nombra al antivirus de esta compu y dice cómo pasar (${ayuda?.texto.slice(0, 120)}…)`,
+  );
+  await revisa('Conecta tu cuenta, ¿No te deja entrar?');
+  await foto('win14-no-deja-entrar');
+  pon(deClaude, { familia: 'max' });
+  await js("mostrar('conexion')");
+  dice(
+    await hasta(`!document.querySelector('${AYUDA}').checkVisibility()`),
+    'con la cuenta conectada ya no se ofrece',
+  );
+}
+
 export const claude = recorrido({ nombre: 'claude' }, async marco => {
   const { js, pon, clicEn } = marco;
   await marco.parte('su versión', () => suVersion(marco));
@@ -188,6 +220,9 @@ export const claude = recorrido({ nombre: 'claude' }, async marco => {
     await pantalla(marco, 'conexion-codigo', '¿La página te dio un código?', sufijo);
     await js('dejarDeEsperarEntrada()');
   });
+
+  pon(deClaude, { familia: 'sin_cuenta' });
+  await marco.parte('¿No te deja entrar?', () => siNoDejaEntrar(marco));
 
   pon(deClaude, { familia: 'max', privacidad: { 'org-ejemplo-max': HACE_UN_ANIO } });
   await js("mostrar('asistente')");

@@ -5,7 +5,6 @@ import { foto as delDisco } from '../../app/compu/disco/principal/ejemplo.ts';
 import { LIGAS } from '../../app/compu/faltas/comun/ligas.ts';
 import { GB, type LoMedido } from '../../app/compu/faltas/comun/revisar.ts';
 import type { ComputerCheck } from '../../app/compu/faltas/comun/revision.ts';
-import { foto } from '../../app/compu/faltas/principal/ejemplo.ts';
 import { foto as deLinux } from '../../app/compu/linux/principal/ejemplo.ts';
 import { MAC, revisada, WINDOWS } from '../ejemplo_compu.ts';
 import { type Corrida, crearDice, enHoja, hasta, pantalla } from '../escena.ts';
@@ -173,12 +172,6 @@ async function suAviso(marco: Marco): Promise<void> {
 
 export const laCompu = recorrido({ nombre: 'compu', sinAuditoria: true }, async corrida => {
   await pantallas(corrida);
-  const { js } = corrida;
   await suAviso(corrida);
-  foto.antivirus = ['Windows Defender', 'Kaspersky Plus'];
-  await js(() => window.mostrar('alta'));
-  await pantalla(corrida, 'alta-antivirus', 'Kaspersky Plus revisa las conexiones cifradas:');
-  foto.antivirus = [];
-  await js(() => window.mostrar('asistente'));
   await disco(corrida);
 });

@@ -52,6 +52,31 @@ async function conexion({ js, hasta }: Marco, estado: ClaudeCodeStatus, dice: st
   await hasta(`fotografo.seLeeAhi(${JSON.stringify(dice)})`);
 }
 
+/** Lo primero que se ve: una sola pastilla, en medio. */
+async function abriendo({ js, foto, crearDice }: Marco): Promise<void> {
+  const visto = await js(() => {
+    window.mostrar('abriendo');
+    const vista = document.querySelector('#vista-abriendo')!;
+    const nota = vista.querySelector('.abriendo-nota')!;
+    const { left, width } = nota.getBoundingClientRect();
+    return {
+      texto: nota.textContent!.trim(),
+      ruedas: vista.querySelectorAll('.abriendo-circulo').length,
+      gira: vista.getAnimations({ subtree: true }).length > 0,
+      quieta: matchMedia('(prefers-reduced-motion: reduce)').matches,
+      ladeada: Math.round(Math.abs(left + width / 2 - innerWidth / 2)),
+    };
+  });
+  crearDice('win14')(
+    visto.texto === 'Abriendo Varemo…' &&
+      visto.ruedas === 1 &&
+      (visto.gira || visto.quieta) &&
+      visto.ladeada <= 2,
+    `al abrir, «Abriendo Varemo…» en medio y con una sola rueda (${JSON.stringify(visto)})`,
+  );
+  await foto('win14-abriendo');
+}
+
 async function lasLeyes({ js, foto, crearDice }: Marco): Promise<void> {
   await js('varemo.leyes().then(pintarLeyes)');
   const elegidos = (estados: 'todos' | string[]) =>
@@ -105,6 +130,13 @@ async function enWindows(marco: Marco): Promise<void> {
       !(await lee('#conexion-cuenta > button'))?.seVe,
     `en Windows con Linux sin preparar: «Preparar» y que se prepara una vez, en unos 10 minutos (${falta?.texto})`,
   );
+  const porQue = await lee('#conexion-falta');
+  dice(
+    porQue?.texto.includes('prepara tu compu') &&
+      porQue.texto.includes('copias de las auditorías') &&
+      !(await lee('#conexion-sin-cuenta'))?.seVe,
+    `y que de ahí también llegan las copias, sin otra salida que no las traería (${porQue?.texto})`,
+  );
   await foto('conexion-preparar');
 
   const entrar = marco.crearDice('entrar');
@@ -145,6 +177,7 @@ export const entrada = recorrido(
   async marco => {
     const { js, pon } = marco;
     await laVentana(marco);
+    await abriendo(marco);
     pon(deClaude, { estado: null, privacidad: {} });
     pon(deLaGuia, { momento: null });
     await enLasDos(marco, async sufijo => {

@@ -79,6 +79,8 @@ export const guia = recorrido({ nombre: 'guia', sinAuditoria: true }, async marc
   const [linux, cuenta] = enWindows.pasos;
   dice(
     linux?.id === 'linux' &&
+      linux.actual &&
+      linux.nota.includes('copias de las auditorías') &&
       linux.botones.join() === 'Preparar' &&
       cuenta?.apagados.join() === 'Conectar',
     `en Windows primero se prepara la compu, sin saltarlo, y la cuenta la espera (${enWindows.lista})`,

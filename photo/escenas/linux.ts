@@ -20,6 +20,18 @@ const FALLO: Momento = {
   ...{ en: 'error', paso: 4, ultimos: ultimos(SALIDA) },
   error: errorLlano('programas', { paso: 4, falta: null, salida: SALIDA }),
 };
+/** No es del internet, y Windows lo dice dos veces. */
+const DE_WINDOWS = [
+  'varemo: instalando Ubuntu (de Microsoft y Canonical)',
+  ...Array<string>(2).fill(
+    '  La operación solicitada se realizó correctamente. Los cambios se aplicarán una vez que se reinicie el sistema.',
+  ),
+  'varemo: error: no se instaló Ubuntu',
+];
+const SIN_UBUNTU: Momento = {
+  ...{ en: 'error', paso: 2, ultimos: ultimos(DE_WINDOWS) },
+  error: errorLlano('no se instaló Ubuntu', { paso: 2, falta: null, salida: DE_WINDOWS }),
+};
 const DEL_DIAGNOSTICO = [
   ...['Versión de Varemo', 'Sistema', 'Memoria', 'Espacio libre'],
   ...['¿Mi compu sirve?', 'Virtualización', 'WSL', 'Claude Code'],
@@ -97,7 +109,8 @@ async function diagnostico(marco: Marco, sufijo: '' | '-chica'): Promise<void> {
 }
 
 export const linux = recorrido({ nombre: 'linux', sinAuditoria: true }, async marco => {
-  const { js, clicEn, hasta, dice, foto, pon, lee } = marco;
+  const { js, clicEn, hasta, dice, foto, pon, lee, revisa } = marco;
+  const win14 = marco.crearDice('win14');
   const enVista = (vista: string) => hasta(`vistaActual === '${vista}'`);
   const en = async (momento: Momento) => {
     await js(suyo => window.pintarLinux(suyo), momento);
@@ -141,12 +154,24 @@ export const linux = recorrido({ nombre: 'linux', sinAuditoria: true }, async ma
     `mientras Windows pide permiso, dónde buscarlo (${permiso.permiso})`,
   );
   await foto('linux-permiso');
+  const segundo = await en({ en: 'corriendo', avance: avance(2) });
+  const bienvenida = await lee('#linux-wsl');
+  win14(
+    segundo.paso === 'Paso 2 de 7: bajar Ubuntu' &&
+      bienvenida?.seVe &&
+      bienvenida.texto ===
+        'Si Windows abre “Te damos la bienvenida a WSL”, ciérrala: Varemo sigue solo.',
+    `mientras baja Ubuntu, qué hacer con la ventana que abre WSL (${bienvenida?.texto})`,
+  );
+  await revisa('Preparando tu compu, bajando Ubuntu');
+  await foto('win14-linux-bienvenida');
   const cuarto = await en({ en: 'corriendo', avance: avance(4) });
   dice(
     cuarto.paso === 'Paso 4 de 7: los programas de los papeles' &&
       cuarto.arcos === 'hecho,hecho,hecho,actual,,,' &&
       cuarto.pasos === cuarto.arcos &&
       cuarto.permiso === '' &&
+      !(await lee('#linux-wsl'))?.seVe &&
       cuarto.detalles[3]!.includes('LibreOffice'),
     `a la mitad: el anillo y la lista dicen lo mismo (${cuarto.paso})`,
   );
@@ -182,6 +207,26 @@ export const linux = recorrido({ nombre: 'linux', sinAuditoria: true }, async ma
     await diagnostico(marco, sufijo);
   });
 
+  const sinUbuntu = await en(SIN_UBUNTU);
+  const anotado = await lee('#linux-folio');
+  win14(
+    sinUbuntu.nota.includes('paso 2, “bajar Ubuntu”') &&
+      !/internet/i.test(sinUbuntu.nota) &&
+      sinUbuntu.ultimos.length === 1 &&
+      sinUbuntu.ultimos[0]!.includes('reinicie el sistema') &&
+      sinUbuntu.arcos.startsWith('hecho,fallo'),
+    `una falla que no es del internet no lo culpa, y lo que Windows repite sale una vez (${sinUbuntu.nota} ${sinUbuntu.ultimos.join(' / ')})`,
+  );
+  win14(
+    anotado?.seVe &&
+      /^Diagnóstico mandado\. Tu folio: D-[0-9A-F]{6}\. Con él te ayudamos en soporte\.$/.test(
+        anotado.texto,
+      ),
+    `con el diagnóstico mandado, su folio se queda ahí (${anotado?.texto})`,
+  );
+  await revisa('Preparando tu compu, con el folio del diagnóstico');
+  await foto('win14-linux-folio');
+
   await clicEn('#comentarios-boton');
   await clicEn('#comentarios-menu [data-tipo="error"]');
   await marco.esperaHoja('comentario');
@@ -212,12 +257,4 @@ export const linux = recorrido({ nombre: 'linux', sinAuditoria: true }, async ma
   await foto('linux-lista');
   await clicEn('#linux-principal');
   dice(await enVista('conexion'), '«Continuar» lleva a conectar la cuenta de Claude');
-
-  await js("mostrar('asistente')");
-  const texto = 'Bajando lo nuevo de esta versión…';
-  await js(
-    dicho => window.pintarPaquetes({ estado: 'instalando', texto: dicho, supo: false }),
-    texto,
-  );
-  await pantalla(marco, 'paquetes', texto);
 });

@@ -31,6 +31,7 @@ const CUANTOS = 6;
 export const ultimos = (salida: readonly string[]): string[] =>
   salida
     .filter(renglon => renglon.trim() && !renglon.startsWith(SUYO))
+    .map(renglon => renglon.trim())
     .filter((renglon, i, todos) => renglon !== todos[i - 1])
     .slice(-CUANTOS);
 
