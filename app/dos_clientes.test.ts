@@ -115,7 +115,6 @@ test('lo que se hace en una auditoría queda en ella y lo oye su asistente, aunq
 
   const pegaLaLiga = async () => {
     await abre('#lista-cliente');
-    await ver(`document.querySelector('#liga-pegar').open = true`);
     await pica('#liga-url');
     await escribe('https://subir.invalid/norte');
     await pica('#liga-guardar');

@@ -18,13 +18,17 @@ const lista = (area: string) =>
   deArea(area)
     .map(pide => `- ${pide}.`)
     .join('\n');
-const CARTA = `Buen día:
+const CARTA = `Hola:
 
-Para seguir con la auditoría de 2026 de ${EMPRESA} nos falta lo siguiente.
+Para avanzar con la auditoría del ejercicio 2026 de ${EMPRESA} nos falta lo siguiente.
 
 ${AREAS.map(area => `## ${area}\n\n${lista(area)}`).join('\n\n')}
 
-Pueden contestar este correo con los archivos.`;
+Pueden contestar este correo con los archivos.
+
+Si algo ya nos lo enviaron, avísennos dónde quedó para no pedirlo dos veces.
+
+Gracias.`;
 
 const RIESGO = {
   ...{ clave: 'riesgo_visita', titulo: 'Lo que pone en riesgo la visita' },
@@ -64,7 +68,7 @@ export const DEL_CLIENTE: Pick<
     correo: {
       ...{ total: PIDE.length, vencidas: 1, markdown: CARTA },
       asunto: `Lo que nos falta para la auditoría 2026 de ${EMPRESA}`,
-      whatsapp: `Buen día. Nos falta:\n${PIDE.map(({ pide }) => `• ${pide}`).join('\n')}`,
+      whatsapp: `Hola. Para la auditoría 2026 de ${EMPRESA}, esto es lo que todavía nos falta:\n${PIDE.map(({ pide }) => `• ${pide}`).join('\n')}`,
       grupos: AREAS.map(area => ({
         ...{ area, markdown: lista(area) },
         cosas: deArea(area).map(texto => ({ texto })),

@@ -86,9 +86,9 @@ export const CALENDARIO = [
   },
 ];
 
-const CARTA = `Buen día:
+const CARTA = `Hola:
 
-Para seguir con la auditoría de 2026 de ${EMPRESA} nos falta lo siguiente. Lo necesitamos a más tardar el 19 de octubre de 2026.
+Para avanzar con la auditoría del ejercicio 2026 de ${EMPRESA} nos falta lo siguiente. Lo necesitamos a más tardar el 19 de octubre de 2026.
 
 ## Contabilidad
 
@@ -105,7 +105,9 @@ Para seguir con la auditoría de 2026 de ${EMPRESA} nos falta lo siguiente. Lo n
 
 Pueden contestar este correo con los archivos.
 
-Si algo ya lo mandaron o no existe, dígannos y lo quitamos de la lista. Quedamos atentos.`;
+Si algo ya nos lo enviaron, avísennos dónde quedó para no pedirlo dos veces.
+
+Gracias.`;
 
 const LISTA = `## La visita preliminar
 

@@ -63,6 +63,7 @@ import { lateral } from './escenas/lateral.ts';
 import { lecciones } from './escenas/lecciones.ts';
 import { leyes } from './escenas/leyes.ts';
 import { lasLigas } from './escenas/ligas.ts';
+import { liga } from './escenas/liga.ts';
 import { linux } from './escenas/linux.ts';
 import { loTuyoEncargado, loTuyoSocio } from './escenas/lo_tuyo.ts';
 import { lugar } from './escenas/lugar.ts';
@@ -182,6 +183,7 @@ export const ORDEN: readonly Escena[] = [
   preguntas,
   respuestas,
   citasPorVerificar,
+  liga,
   conUnaAbierta(indicios),
   plantillas,
   lugar,

@@ -1,5 +1,6 @@
 """Los días del calendario: van como `2026-10-09` y se leen «9 de octubre de 2026»."""
 
+import re
 from datetime import date, datetime, timedelta
 
 from expediente import Falla
@@ -8,6 +9,26 @@ MESES = (
     *("enero", "febrero", "marzo", "abril", "mayo", "junio"),
     *("julio", "agosto", "septiembre", "octubre", "noviembre", "diciembre"),
 )
+# De lo más claro a lo que se podría confundir: «mar» puede ser un mes o parte del nombre de la empresa.
+_MES = (
+    re.compile(rf"\b({'|'.join(MESES)})\b"),
+    re.compile(r"\b\d\d?[/-](\d\d)[/-]20\d\d\b"),
+    re.compile(r"\b20\d\d[- ]?(\d\d)(?!\d)"),
+    re.compile(r"\b(\d\d)[- ]?20\d\d\b"),
+    re.compile(rf"\b({'|'.join(mes[:3] for mes in MESES)}|sept)\b"),
+)
+
+
+def meses_en(texto: str) -> list[str]:
+    """Los que dice un nombre o un título ya sin acentos, en su orden: «balanza ene-mar 2026» da 01 y 03."""
+    for forma in _MES:
+        if meses := [mes for dicho in forma.findall(texto) if "01" <= (mes := _en_numero(dicho)) <= "12"]:
+            return meses
+    return []
+
+
+def _en_numero(dicho: str) -> str:
+    return dicho if dicho.isdigit() else f"{next(n for n, mes in enumerate(MESES, 1) if mes.startswith(dicho)):02}"
 
 
 def dia(valor: object) -> date | None:

@@ -29,10 +29,14 @@ class Archivo(NamedTuple):
     palabras: set[str]
 
 
-def _palabras(texto: object) -> set[str]:
-    """Sin plurales: «tarjetas» y «tarjeta» son lo mismo."""
+def en_orden(texto: object) -> list[str]:
+    """Las palabras que distinguen, sin plurales: «tarjetas» y «tarjeta» son lo mismo."""
     sueltas = (p for p in palabras(texto) if p not in _VACIAS)
-    return {re.sub(r"(?:es|s)$", "", p) if len(p) > 4 and not p.isdigit() else p for p in sueltas}
+    return [re.sub(r"(?:es|s)$", "", p) if len(p) > 4 and not p.isdigit() else p for p in sueltas]
+
+
+def claves(texto: object) -> set[str]:
+    return set(en_orden(texto))
 
 
 def _cuentas(unas: set[str]) -> set[str]:
@@ -40,7 +44,7 @@ def _cuentas(unas: set[str]) -> set[str]:
     return {p for p in unas if re.search(r"\d{3}", p) and not re.fullmatch(r"(?:19|20)\d\d", p)}
 
 
-_MESES = _palabras(" ".join(MESES))
+_MESES = claves(" ".join(MESES))
 
 
 def _se_parece(falta: set[str], archivo: set[str]) -> int:
@@ -55,7 +59,7 @@ def _se_parece(falta: set[str], archivo: set[str]) -> int:
     return puntos if puntos >= 2 or archivo == comunes else 0
 
 
-def _archivos(espejos: dict[str, str]) -> Iterator[Archivo]:
+def archivos(espejos: dict[str, str]) -> Iterator[Archivo]:
     for de in CARPETAS:
         if not espejos.get(de):
             continue
@@ -71,7 +75,7 @@ def _archivos(espejos: dict[str, str]) -> Iterator[Archivo]:
                 except OSError:
                     continue  # Se acaba de ir.
                 ruta = lugar.relative_to(copia).as_posix()
-                yield Archivo(nombre, ruta, de, cambio, _palabras(lugar.stem))
+                yield Archivo(nombre, ruta, de, cambio, claves(lugar.stem))
 
 
 def _desde(papel: dict[str, Any]) -> float:
@@ -95,15 +99,15 @@ def revisar(trabajo: Path, ejercicio: str, de_otras: Iterable[dict[str, Any]] = 
     if not esperan:
         return []
     espejos = alta.leer(trabajo).get("ejercicios", {}).get(ejercicio, {}).get("espejos", {})
-    archivos = [uno for uno in _archivos(espejos) if uno.palabras]
+    estan = [uno for uno in archivos(espejos) if uno.palabras]
     hallados = []
     for papel in esperan:
-        falta = _palabras(f"{papel['cierra']} {papel.get('nota', '')}")
+        falta = claves(f"{papel['cierra']} {papel.get('nota', '')}")
         no_son = {plano(uno.get("archivo")) for uno in papel.get("no_es", []) if isinstance(uno, dict)}
         desde = _desde(papel)
         parecidos = [
             (puntos, uno.cambio, uno)
-            for uno in archivos
+            for uno in estan
             if uno.cambio >= desde
             and plano(uno.nombre) not in no_son
             and (puntos := _se_parece(falta, uno.palabras))

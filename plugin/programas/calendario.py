@@ -15,16 +15,14 @@ Todas aceptan --ejercicio; sin él, es el último.
 from datetime import date
 from pathlib import Path
 
-from comun import correr, donde, exigir, opciones, responder
+from comun import correr, donde, exigir, hoy_de, opciones, responder
 
 
 def visor(args: list[str]) -> None:
-    from expediente.dias import exigir_dia
     from firma.visor import ver
 
     dadas = opciones(args, ["ejercicio", "hoy"])
-    hoy = exigir_dia(dadas["hoy"]) if "hoy" in dadas else date.today()
-    responder(ver(*donde(dadas), hoy))
+    responder(ver(*donde(dadas), hoy_de(dadas)))
 
 
 def anotar(args: list[str]) -> None:

@@ -4,6 +4,7 @@ import json
 import os
 import sys
 from collections.abc import Callable, Iterable
+from datetime import date
 from pathlib import Path
 from typing import Any, NoReturn
 
@@ -75,6 +76,13 @@ def donde(dadas: dict[str, str]) -> tuple[Path, str]:
 
     trabajo = alta.auditoria_de(Path.cwd())
     return trabajo, alta.ejercicio_actual(trabajo, dadas.get("ejercicio"))
+
+
+def hoy_de(dadas: dict[str, str]) -> date:
+    """El día de `--hoy`; sin él, el de la compu."""
+    from expediente.dias import exigir_dia
+
+    return exigir_dia(dadas["hoy"]) if dadas.get("hoy") else date.today()
 
 
 def responder(dato: Any) -> None:

@@ -9,17 +9,14 @@ Todas aceptan --ejercicio; sin él, es el último.
 
 from datetime import date
 
-from comun import Falla, correr, donde, exigir, opciones, responder
-
-from expediente.dias import exigir_dia
+from comun import Falla, correr, donde, exigir, hoy_de, opciones, responder
 
 
 def mensaje(args: list[str]) -> None:
     from dudas.al_equipo import correo as equipo
 
     dadas = opciones(args, ["ejercicio", "hoy"])
-    hoy = exigir_dia(dadas["hoy"]) if dadas.get("hoy") else date.today()
-    responder(equipo.mensaje(*donde(dadas), hoy))
+    responder(equipo.mensaje(*donde(dadas), hoy_de(dadas)))
 
 
 def mandado(args: list[str]) -> None:

@@ -4,10 +4,10 @@ solicitudes.py pedir --quien Q --desde -    [{area, pide, visita: "preliminar" o
     desde: "2026-01", hasta: "2026-09"}]: en palabras del cliente; para, desde y hasta pueden faltar
 solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q]    ya no se pide; Q se le agradece en el correo
 solicitudes.py quitar --id S1 --razon R
-solicitudes.py correo
-solicitudes.py lista [--docx ARCHIVO]
+solicitudes.py correo [--hoy DIA]
+solicitudes.py lista [--docx ARCHIVO] [--hoy DIA]
 solicitudes.py copiado --quien Q [--cosas S1,P4]    lo que llevaba la copia; sin --cosas, lo que se pide hoy
-solicitudes.py mandado --quien Q
+solicitudes.py mandado --quien Q [--hoy DIA]
 solicitudes.py liga --url U [--revisar] --quien Q    dónde sube el cliente sus cosas
 solicitudes.py liga --quitar --quien Q
 
@@ -17,7 +17,7 @@ Todas aceptan --ejercicio; sin él, es el último.
 from datetime import date
 from pathlib import Path
 
-from comun import correr, donde, exigir, la_persona, leer_desde, opciones, responder
+from comun import correr, donde, exigir, hoy_de, la_persona, leer_desde, opciones, responder
 
 
 def pedir(args: list[str]) -> None:
@@ -48,15 +48,16 @@ def quitar(args: list[str]) -> None:
 def correo(args: list[str]) -> None:
     from dudas.cliente import correo as de_la_semana
 
-    responder(de_la_semana.correo(*donde(opciones(args, ["ejercicio"])), date.today()))
+    dadas = opciones(args, ["ejercicio", "hoy"])
+    responder(de_la_semana.correo(*donde(dadas), hoy_de(dadas)))
 
 
 def lista(args: list[str]) -> None:
     from dudas.cliente.lista import lista as completa
 
-    dadas = opciones(args, ["ejercicio", "docx"])
+    dadas = opciones(args, ["ejercicio", "docx", "hoy"])
     trabajo, ejercicio = donde(dadas)
-    dicha = completa(trabajo, ejercicio, date.today())
+    dicha = completa(trabajo, ejercicio, hoy_de(dadas))
     if salida := dadas.get("docx"):
         from cimientos.formato.documento import escribir
         from expediente import alta
@@ -67,10 +68,10 @@ def lista(args: list[str]) -> None:
     responder({"ok": True, **dicha})
 
 
-def _lo_que_se_pide(trabajo: Path, ejercicio: str) -> list[str]:
+def _lo_que_se_pide(trabajo: Path, ejercicio: str, hoy: date) -> list[str]:
     from dudas.cliente.puntos import del_cliente
 
-    return [uno.id for uno in del_cliente(trabajo, ejercicio, date.today())]
+    return [uno.id for uno in del_cliente(trabajo, ejercicio, hoy)]
 
 
 def copiado(args: list[str]) -> None:
@@ -79,7 +80,7 @@ def copiado(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "quien", "cosas"])
     (quien,) = exigir(dadas, "quien")
     de_cual = donde(dadas)
-    se_pide = _lo_que_se_pide(*de_cual)
+    se_pide = _lo_que_se_pide(*de_cual, date.today())
     llevaba = dadas["cosas"].split(",") if "cosas" in dadas else se_pide
     solicitudes.anotar_copiado(*de_cual, quien, [id for id in se_pide if id in llevaba])
     responder({"ok": True})
@@ -88,10 +89,10 @@ def copiado(args: list[str]) -> None:
 def mandado(args: list[str]) -> None:
     from expediente import solicitudes
 
-    dadas = opciones(args, ["ejercicio", "quien"])
+    dadas = opciones(args, ["ejercicio", "quien", "hoy"])
     (quien,) = exigir(dadas, "quien")
-    de_cual = donde(dadas)
-    solicitudes.anotar_mandado(*de_cual, quien, _lo_que_se_pide(*de_cual), date.today())
+    de_cual, hoy = donde(dadas), hoy_de(dadas)
+    solicitudes.anotar_mandado(*de_cual, quien, _lo_que_se_pide(*de_cual, hoy), hoy)
     responder({"ok": True})
 
 

@@ -45,7 +45,7 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   solicitudes('recibido', '--id', balanza!, '--con', 'Conta/Balanza.xlsx');
   const despues = ver(7).correo;
   assert.deepEqual([despues.copiado, despues.mandado, despues.otra_vez], [null, null, 1]);
-  assert.match(despues.markdown, /Ya recibimos la balanza\./);
+  assert.match(despues.markdown, /ya recibimos la balanza\./);
   const renglon = (de: string) => despues.markdown.split('\n').find((r: string) => r.includes(de));
   assert.match(renglon('El auxiliar'), /era para el .*por segunda vez/);
   assert.doesNotMatch(renglon('El contrato'), /segunda vez/);
@@ -71,6 +71,48 @@ test('lo de después del corte de la visita abierta no se pide todavía', () => 
     return ver().correo.total;
   };
   assert.deepEqual([total('preliminar'), total('final')], [1, 2]);
+});
+
+test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin darla por recibida', () => {
+  const { cwd, correr, ver } = auditoria();
+  const copia = join(cwd, 'copia');
+  mkdirSync(join(copia, 'archivos/Conta'), { recursive: true });
+  const alta = { empresa: 'Muestra, S.A.', ejercicios: { 2026: { espejos: { cliente: copia } } } };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
+  const subir = (...nombres: string[]) => {
+    for (const uno of nombres) writeFileSync(join(copia, 'archivos/Conta', uno), '');
+  };
+  const de = (pide: string, desde: string, hasta: string) => ({
+    ...{ area: 'Contabilidad', pide },
+    ...{ desde: `2026-${desde}`, hasta: `2026-${hasta}` },
+  });
+  correr(
+    'solicitudes.py',
+    ['pedir', '--quien', 'Ana', '--desde', '-'],
+    [
+      de('Las balanzas de comprobación', '08', '09'),
+      de('Los estados de cuenta', '01', '05'),
+      de('Los estados de cuenta de todas sus cuentas', '01', '05'),
+      de('Los auxiliares', '08', '09'),
+    ],
+  );
+  subir('Balanza agosto 2026.xlsx', 'Balanza septiembre 2025.xlsx', 'Estado de resultados 05.xlsx');
+  subir('estado de cuenta ene-mar.pdf', 'Auxiliar 2026-08.xlsx', 'Auxiliar 2026-09.xlsx');
+  const { markdown, whatsapp } = ver().correo;
+  const porMeses = (carta: string) => carta.match(/^ {2}- .*/gm);
+  assert.match(markdown, /Las balanzas de comprobación, de agosto a septiembre de 2026\./);
+  assert.match(whatsapp, /• Las balanzas de comprobación, de agosto a septiembre de 2026$/m);
+  assert.match(markdown, /De algunas ya nos llegó una parte: decimos qué falta\./);
+  assert.deepEqual(porMeses(markdown), [
+    '  - Ya subieron la balanza de agosto; falta la de septiembre.',
+    '  - Ya subieron los estados de cuenta de enero a marzo; faltan los de abril y mayo.',
+  ]);
+  assert.equal(
+    porMeses(ver().solicitudes.markdown)![0],
+    '  - Subieron la balanza de agosto; falta la de septiembre (por el nombre del archivo; lo confirma el asistente al abrirlo).',
+  );
+  subir('Balanza sept 2026.xlsx');
+  assert.equal(porMeses(ver().correo.markdown)!.length, 1, 'con los dos meses ya no hay parte');
 });
 
 test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo que se pide', () => {
@@ -114,7 +156,7 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
   assert.match(respuestas('confirmar', '--id', 'R1', '--quien', 'Ana').falla!, /ya se había/);
   const { markdown, total } = ver().correo;
   assert.equal(total, 2);
-  assert.match(markdown, /Nos dijeron: “El auxiliar, el lunes”/);
+  assert.match(markdown, /nos dijeron: “El auxiliar, el lunes”/);
   assert.doesNotMatch(markdown, /prometen/, 'la nota es del despacho');
 });
 

@@ -5,8 +5,9 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.candados import prendido
-from dudas.cliente import puntos
-from dudas.cliente.palabras import enumerar, por_vez, seguida, sin_punto
+from dudas.cliente import llegadas, puntos
+from dudas.cliente.llegadas import Parte
+from dudas.cliente.palabras import enumerar, lo_que_se_pide, por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
 from expediente import alta, avance, pendientes, solicitudes
 from expediente.dias import corta, dia, larga, lunes
@@ -30,13 +31,17 @@ def _para_cuando(punto: Punto, visita: date | None, hoy: date) -> str:
     return f" (para el {larga(punto.para)})" if visita is None or punto.para < visita else ""
 
 
-def _cosa(punto: Punto, visita: date | None, hoy: date) -> str:
+def _cosa(punto: Punto, parte: Parte | None, visita: date | None, hoy: date) -> str:
     frases = [f"{sin_punto(punto.pide)}{_para_cuando(punto, visita, hoy)}."]
     if punto.veces:
         frases.append(f"Lo pedimos {por_vez(punto.veces + 1)}.")
-    renglon = f"- {' '.join(frases)}"
-    # Con sus palabras: se las repetimos para que sepan que sí las leímos.
-    return f"{renglon}\n  - Nos dijeron: “{sin_punto(punto.dijeron)}”." if punto.dijeron else renglon
+    renglones = [f"- {' '.join(frases)}"]
+    if parte:
+        renglones.append(f"  - Ya {seguida(parte.dicha())}.")
+    if punto.dijeron:
+        # Con sus palabras: se las repetimos para que sepan que sí las leímos.
+        renglones.append(f"  - De esto nos dijeron: “{sin_punto(punto.dijeron)}”.")
+    return "\n".join(renglones)
 
 
 def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any]) -> list[str]:
@@ -45,7 +50,7 @@ def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any]) -> lis
         return []
     desde = pedidas["correos"][-1]["fecha"]
     llego = [
-        una["llego"].get("que") or una["pide"]
+        lo_que_se_pide(una)
         for una in pedidas["solicitudes"]
         if una["estado"] == "recibida" and una["llego"]["fecha"] > desde
     ]
@@ -57,7 +62,7 @@ def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any]) -> lis
             and respuesta.get("cerrada_con")
             and respuesta["fecha"] > desde
         ):
-            llego.append(uno.get("cierra_con") or uno["para_el_cliente"]["pide"])
+            llego.append(uno["para_el_cliente"].get("pide") or uno["cierra_con"])
     return [seguida(sin_punto(una)) for una in llego]
 
 
@@ -71,34 +76,38 @@ def correo(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
 
     limite = f" Lo necesitamos a más tardar el {larga(visita)}." if visita else ""
     llego = _lo_que_llego(trabajo, ejercicio, pedidas)
-    gracias = f"Ya recibimos {enumerar(llego)}. Muchas gracias." if llego else ""
-    sube = f"Pueden subirlo aquí: {liga['url']}" if liga else "Pueden contestar este correo con los archivos."
-    cierra = "Si algo ya lo mandaron o no existe, dígannos y lo quitamos de la lista. Quedamos atentos."
+    gracias = f"Gracias: desde nuestro último mensaje ya recibimos {enumerar(llego)}." if llego else ""
+    partes = llegadas.en_parte(trabajo, ejercicio, pedidas["solicitudes"])
+    sube = f"Lo pueden subir aquí: {liga['url']}" if liga else "Pueden contestar este correo con los archivos."
+    cierra = "Si algo ya nos lo enviaron, avísennos dónde quedó para no pedirlo dos veces."
 
-    def carta(de_que: str, *cuerpo: str) -> str:
-        abre = f"Para seguir con la auditoría de {ejercicio} de {empresa} nos falta lo siguiente{de_que}.{limite}"
-        return "\n\n".join(filter(None, ["Buen día:", gracias, abre, *cuerpo, sube, cierra]))
+    def carta(de_que: str, suyos: list[Punto], *cuerpo: str) -> str:
+        cual = f"la auditoría del ejercicio {ejercicio} de {empresa}"
+        abre = f"Para avanzar con {cual} nos falta lo siguiente{de_que}.{limite}"
+        if any(uno.id in partes for uno in suyos):
+            abre += " De algunas ya nos llegó una parte: decimos qué falta."
+        return "\n\n".join(filter(None, ["Hola:", gracias, abre, *cuerpo, sube, cierra, "Gracias."]))
 
     def lista(suyos: list[Punto]) -> str:
-        return "\n".join(_cosa(uno, visita, hoy) for uno in suyos)
+        return "\n".join(_cosa(uno, partes.get(uno.id), visita, hoy) for uno in suyos)
 
     areas = puntos.por_area(pedidos)
     return {
         "total": len(pedidos),
         "vencidas": sum(uno.vencido(hoy) for uno in pedidos),
         "asunto": f"Lo que nos falta para la auditoría {ejercicio} de {empresa}" if pedidos else "",
-        "markdown": carta("", *(f"## {area}\n\n{lista(suyos)}" for area, suyos in areas.items()))
+        "markdown": carta("", pedidos, *(f"## {area}\n\n{lista(suyos)}" for area, suyos in areas.items()))
         if pedidos
         else "",
         "grupos": [
             {
                 "area": area,
-                "markdown": carta(f" de {seguida(area)}", lista(suyos)),
+                "markdown": carta(f" de {seguida(area)}", suyos, lista(suyos)),
                 "cosas": [{"id": uno.id, "texto": uno.pide} for uno in suyos],
             }
             for area, suyos in areas.items()
         ],
-        "whatsapp": _whatsapp(empresa, ejercicio, areas, llego, visita, liga, hoy) if pedidos else "",
+        "whatsapp": _whatsapp(f"{ejercicio} de {empresa}", areas, gracias, visita, liga, hoy) if pedidos else "",
         "liga": liga,
         "liga_prendida": con_liga,
         **_marcas(pedidas, [uno.id for uno in pedidos], hoy),
@@ -107,26 +116,23 @@ def correo(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
 
 
 def _whatsapp(
-    empresa: str,
-    ejercicio: str,
+    cual: str,
     areas: dict[str, list[Punto]],
-    llego: list[str],
+    gracias: str,
     visita: date | None,
     liga: dict[str, str] | None,
     hoy: date,
 ) -> str:
     """Corto: se lee en el teléfono."""
-    cosas = [uno for suyos in areas.values() for uno in suyos]
-    gracias = f" Gracias, ya recibimos {enumerar(llego)}." if llego else ""
-    renglones = [f"Buen día.{gracias} Para la auditoría de {ejercicio} de {empresa} nos falta:"]
-    for uno in cosas:
+    limite = f" (lo necesitamos a más tardar el {larga(visita)})" if visita else ""
+    pide = f"Para la auditoría {cual}, esto es lo que todavía nos falta{limite}:"
+    renglones = ["Hola.", gracias, "", pide] if gracias else [f"Hola. {pide}"]
+    for uno in (uno for suyos in areas.values() for uno in suyos):
         tarde = f" (era para el {corta(uno.para)})" if uno.para and uno.vencido(hoy) else ""
         renglones.append(f"• {sin_punto(uno.pide)}{tarde}")
-    if visita:
-        renglones.append(f"Lo necesitamos a más tardar el {corta(visita)}.")
     if liga:
-        renglones.append(f"Pueden subirlo aquí: {liga['url']}")
-    return "\n".join([*renglones, "¡Gracias!"])
+        renglones += ["", f"Lo pueden subir aquí: {liga['url']}"]
+    return "\n".join([*renglones, "", "Gracias."])
 
 
 def _marcas(pedidas: dict[str, Any], cosas: list[str], hoy: date) -> dict[str, Any]:

@@ -4,18 +4,17 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
-from dudas.cliente.palabras import sin_punto
+from dudas.cliente import llegadas
+from dudas.cliente.llegadas import Parte
+from dudas.cliente.palabras import lo_que_se_pide
 from expediente import solicitudes
-from expediente.dias import dia, larga, meses
+from expediente.dias import dia, larga
 
 VISITAS = {"preliminar": "La visita preliminar", "final": "La visita final"}
 
 
-def _renglon(una: dict[str, Any], hoy: date) -> str:
-    desde, hasta = una.get("desde"), una.get("hasta")
-    frase = f"- **{una['area']}.** {sin_punto(una['pide'])}"
-    if desde and hasta:
-        frase += f", de {meses(desde, hasta)}"
+def _renglon(una: dict[str, Any], parte: Parte | None, hoy: date) -> str:
+    frase = f"- **{una['area']}.** {lo_que_se_pide(una)}"
     if una["estado"] == "recibida":
         llego = dia(una["llego"]["fecha"])
         con = f": {una['llego']['archivo']}" if una["llego"].get("archivo") else ""
@@ -23,15 +22,20 @@ def _renglon(una: dict[str, Any], hoy: date) -> str:
     para = dia(una.get("para"))
     if para:
         frase += f" ({'era para' if para < hoy else 'para'} el {larga(para)})"
-    return f"{frase}."
+    if parte is None:
+        return f"{frase}."
+    # Nadie lo ha abierto: por eso se sigue pidiendo.
+    quien = "por el nombre del archivo; lo confirma el asistente al abrirlo"
+    return f"{frase}.\n  - {parte.dicha()} ({quien})."
 
 
 def lista(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     pedidas = solicitudes.leer(trabajo, ejercicio)
     todas = [una for una in pedidas["solicitudes"] if una["estado"] != "quitada"]
+    partes_que_llegaron = llegadas.en_parte(trabajo, ejercicio, todas)
     partes = [f"Dónde lo sube: {pedidas['liga']['url']}"] if pedidas.get("liga") else []
     for visita, titulo in VISITAS.items():
-        suyas = [_renglon(una, hoy) for una in todas if una["visita"] == visita]
+        suyas = [_renglon(una, partes_que_llegaron.get(una["id"]), hoy) for una in todas if una["visita"] == visita]
         if suyas:
             partes.append(f"## {titulo}\n\n" + "\n".join(suyas))
     faltan = [una for una in todas if una["estado"] == "pendiente"]

@@ -1,6 +1,10 @@
 """Cómo se juntan las frases de una carta."""
 
-from collections.abc import Sequence
+from collections.abc import Iterable, Sequence
+from typing import Any
+
+from expediente.dias import MESES, meses, meses_en
+from expediente.nombres import plano
 
 VECES = ("primera", "segunda", "tercera", "cuarta", "quinta", "sexta")
 
@@ -19,9 +23,32 @@ def enumerar(cosas: Sequence[str]) -> str:
         return "".join(cosas)
     con_i = cosas[-1].lstrip("“").lower()
     e = con_i.startswith(("i", "í")) or (con_i.startswith("hi") and con_i[2:3] not in "aeiou")
-    # Lo que ya trae comas se separa con punto y coma.
-    coma = "; " if any("," in una for una in cosas) else ", "
-    return f"{coma.join(cosas[:-1])}{';' if coma == '; ' else ''} {'e' if e else 'y'} {cosas[-1]}"
+    # Lo que ya trae comas se separa con punto y coma; entre dos basta la que cierra la primera.
+    con_comas = any("," in una for una in cosas)
+    cierra = "" if not con_comas else ";" if len(cosas) > 2 else "," if "," in cosas[0] else ""
+    return f"{('; ' if con_comas else ', ').join(cosas[:-1])}{cierra} {'e' if e else 'y'} {cosas[-1]}"
+
+
+def meses_seguidos(cuales: Iterable[int]) -> str:
+    """«marzo y abril», «enero a mayo y agosto»."""
+    seguidos: list[list[int]] = []
+    for mes in sorted(cuales):
+        if seguidos and seguidos[-1][-1] == mes - 1:
+            seguidos[-1].append(mes)
+        else:
+            seguidos.append([mes])
+    dichos: list[str] = []
+    for unos in seguidos:
+        nombres = [MESES[mes - 1] for mes in unos]
+        dichos += [f"{nombres[0]} a {nombres[-1]}"] if len(nombres) > 2 else nombres
+    return enumerar(dichos)
+
+
+def lo_que_se_pide(una: dict[str, Any]) -> str:
+    """Con sus meses, si sus palabras no los dicen ya."""
+    pide, desde, hasta = sin_punto(una["pide"]), una.get("desde"), una.get("hasta")
+    ya_los_dice = meses_en(plano(pide))
+    return f"{pide}, de {meses(desde, hasta)}" if desde and hasta and not ya_los_dice else pide
 
 
 def por_vez(veces: int) -> str:

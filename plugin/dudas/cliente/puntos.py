@@ -5,7 +5,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from dudas.cliente.palabras import sin_punto
+from dudas.cliente.palabras import lo_que_se_pide, sin_punto
 from expediente import avance, pendientes, solicitudes
 from expediente.dias import dia, lunes
 
@@ -44,7 +44,7 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date) -> list[Punto]:
     # El último mes que cubre: lo de después se pide en la siguiente.
     hasta = ((visitas.get("decidida") or {}).get(abierta) or {}).get("hasta")
     suyos = [
-        _punto(una, una["area"], una["pide"], una.get("para"), pedidas["correos"], hoy)
+        _punto(una, una["area"], lo_que_se_pide(una), una.get("para"), pedidas["correos"], hoy)
         for una in pedidas["solicitudes"]
         if una["estado"] == "pendiente" and (abierta == "final" or una["visita"] == "preliminar")
     ]

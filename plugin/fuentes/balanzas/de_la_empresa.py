@@ -11,7 +11,7 @@ from typing import Any
 from zipfile import BadZipFile
 
 from expediente import Falla, alta, apartados
-from expediente.dias import MESES
+from expediente.dias import meses_en
 from expediente.nombres import plano
 from fuentes.balanzas import Balanza, Saldo, numero, saldo
 from fuentes.polizas.libro import centavos
@@ -30,14 +30,6 @@ TITULOS = {
     "acreedor": ("acreedor", "saldo acreedor", "acreedora"),
 }
 _CUENTA = re.compile(r"\d[\d .\-]*")
-# De lo más claro a lo que se podría confundir: «mar» puede ser un mes o parte del nombre de la empresa.
-_MES = (
-    re.compile(rf"\b({'|'.join(MESES)})\b"),
-    re.compile(r"\b\d\d?[/-](\d\d)[/-]20\d\d\b"),
-    re.compile(r"\b20\d\d[- ]?(\d\d)(?!\d)"),
-    re.compile(r"\b(\d\d)[- ]?20\d\d\b"),
-    re.compile(rf"\b({'|'.join(mes[:3] for mes in MESES)}|sept)\b"),
-)
 _ANO = re.compile(r"(?<!\d)20\d\d")
 
 
@@ -68,14 +60,9 @@ def _el_mes(ejercicio: str, *dichos: str) -> str | None:
     if not anos or anos[-1] != ejercicio:
         return None
     for uno in suyos:
-        for forma in _MES:
-            if meses := [mes for dicho in forma.findall(uno) if "01" <= (mes := _en_numero(dicho)) <= "12"]:
-                return meses[-1]
+        if meses := meses_en(uno):
+            return meses[-1]
     return None
-
-
-def _en_numero(dicho: str) -> str:
-    return dicho if dicho.isdigit() else f"{next(n for n, mes in enumerate(MESES, 1) if mes.startswith(dicho)):02}"
 
 
 class _Hoja:

@@ -3,7 +3,7 @@
 from collections.abc import Collection, Iterable, Mapping
 from typing import Any, NamedTuple
 
-from dudas.cliente.palabras import enumerar
+from dudas.cliente.palabras import enumerar, meses_seguidos
 from expediente.dias import MESES
 from expediente.pendientes import cuanto_pesa
 from fuentes.balanzas import Balanza
@@ -31,18 +31,8 @@ class Cruce(NamedTuple):
 
 
 def _meses(cuales: Iterable[str], ejercicio: str) -> str:
-    """«marzo y abril de 2026», «enero a mayo y agosto de 2026»."""
-    seguidos: list[list[int]] = []
-    for mes in sorted(map(int, cuales)):
-        if seguidos and seguidos[-1][-1] == mes - 1:
-            seguidos[-1].append(mes)
-        else:
-            seguidos.append([mes])
-    dichos: list[str] = []
-    for unos in seguidos:
-        nombres = [MESES[mes - 1] for mes in unos]
-        dichos += [f"{nombres[0]} a {nombres[-1]}"] if len(nombres) > 2 else nombres
-    return f"{enumerar(dichos)} de {ejercicio}"
+    """«marzo y abril de 2026»."""
+    return f"{meses_seguidos(map(int, cuales))} de {ejercicio}"
 
 
 def _pesos(centavos: int) -> str:

@@ -2,9 +2,11 @@
 // corre cuando cambia algo de lo que mira y cada día.
 
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import {
   cambioDe,
@@ -53,13 +55,14 @@ const REGISTROS = [
 
 type Piezas = Pick<Base, 'anotar' | 'programa'> & {
   avance: Fuente<Avance | null>;
+  alta: Fuente<Alta | null>;
   /** Cómo van las auditorías de sus componentes, si encabeza un grupo. */
   componentes: Fuente<unknown>;
   alAcabar: () => void;
 };
 
 /** Todo lo que el programa dice de la auditoría abierta: sus fechas, lo que se pide y lo que falta para firmarla. */
-export const elCalendario = ({ anotar, avance, componentes, programa, alAcabar }: Piezas) =>
+export const elCalendario = ({ alta, anotar, avance, componentes, programa, alAcabar }: Piezas) =>
   respuestaDe<Readonly<Record<string, unknown>>>({
     cuando: [
       // Del avance, sólo esto: mientras se hacen papeles cambia a cada rato.
@@ -73,6 +76,8 @@ export const elCalendario = ({ anotar, avance, componentes, programa, alAcabar }
       // Cómo van los papeles que llevan las demás compus.
       cambioDe('de_otras'),
       componentes,
+      // Lo que sube el cliente puede ser parte de lo que se le pide.
+      alDiaDeLasCopias(alta, ['cliente']),
       deMemoria(() => hoyIso()),
     ],
     correr: trabajo => preguntar(programa, ['calendario.py', 'visor', '--json'], trabajo),

@@ -15,7 +15,7 @@ export function fechas({ base, panel, honorarios }: Necesita) {
   const calendario = elCalendario({
     ...base,
     alAcabar: panel.otraVueltaPronto,
-    avance: panel.fuentes.avance,
+    ...{ alta: panel.fuentes.alta, avance: panel.fuentes.avance },
     componentes: avanceDeComponentes(base.registro),
   });
   return {

@@ -2,7 +2,7 @@
 
 /** Letra inicial y, después, nada que delate una frase completa o marcas de formato. */
 const FORMA = /^[A-ZÁÉÍÓÚÑÜ¿][^:*_`[\]<>|"“”«».,;!?¿¡·\n]{0,58}$/;
-const RESPUESTA = /^(?:s[ií]|no)$/i;
+const RESPUESTA = /^(?:s[ií]|no|gracias)$/i;
 const DIRECCION = /\b(?:https?|www)\b/i;
 const MAS_LARGA = 59;
 const PALABRAS = 6;

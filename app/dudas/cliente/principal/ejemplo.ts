@@ -2,9 +2,16 @@
 import { foto as delPanel } from '../../../cimientos/panel/principal/ejemplo.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { cliente } from '../comun/puente.ts';
+import type { PedidoAlCliente } from '../comun/ver.ts';
 
 const LIGA = /^https:\/\/([a-z0-9.-]+\.[a-z]{2,})\/\S*$/i;
 const DE_MICROSOFT = /(?:^|\.)(?:1drv\.ms|onedrive\.live\.com|sharepoint\.com)$/;
+
+/** Lo que pone cada escena. */
+export const foto = {
+  /** Cómo queda lo que se le pide al cliente desde que se guarda la liga. */
+  conLaLiga: null as PedidoAlCliente | null,
+};
 
 export const ejemplo: Respuestas<typeof cliente> = {
   correoCopiado({ quien }) {
@@ -20,7 +27,12 @@ export const ejemplo: Respuestas<typeof cliente> = {
   correoMandado: () => ({ ok: true }),
   clienteEnWord: () => ({ cancelado: true }),
   solicitudesEnWord: () => ({ cancelado: true }),
-  guardarLiga: () => ({ ok: true }),
+  guardarLiga({ url }) {
+    const { visor } = delPanel;
+    if (url && visor && foto.conLaLiga)
+      delPanel.visor = { ...visor, pedidoAlCliente: foto.conLaLiga };
+    return { ok: true };
+  },
   revisarLiga({ url }) {
     const limpia = url.trim();
     if (/^http:\/\//i.test(limpia))

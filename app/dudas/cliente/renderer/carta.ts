@@ -2,6 +2,7 @@
 import { paraCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { alPortapapeles } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
+import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cortarCarta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 
 const pintadas = new WeakMap<HTMLElement, string>();
@@ -13,6 +14,22 @@ export function ponerCarta(caja: HTMLElement, markdown: string, clave: string): 
   formatear(caja, markdown);
   cortarCarta(caja, clave);
   return true;
+}
+
+/** El de WhatsApp, que no lleva formato: cada renglón con «•» es una cosa. Lo que se copia es el texto entero. */
+export function ponerMensaje(caja: HTMLElement, texto: string, clave: string): void {
+  if (pintadas.get(caja) === texto) return;
+  pintadas.set(caja, texto);
+  caja.replaceChildren();
+  for (const renglon of texto.split('\n').filter(uno => uno.trim() !== '')) {
+    const cosa = /^• (.*)/.exec(renglon)?.[1];
+    if (cosa === undefined) caja.append(nodo('p', '', renglon));
+    else {
+      const abierta = caja.lastElementChild?.matches('ul') ? caja.lastElementChild : nodo('ul');
+      caja.append(con(abierta, nodo('li', '', cosa)));
+    }
+  }
+  cortarCarta(caja, clave);
 }
 
 export const copiarCarta = (markdown: string): Promise<boolean> =>

@@ -159,8 +159,8 @@ test('la liga del cliente se revisa, y se guarda la misma por la que se preguntÃ
   await llega();
   hecho.splice(0);
   const pegar = async (url: string) => {
-    await ver(`{ $('#liga-pegar').open = true; $('#liga-url').value = ${JSON.stringify(url)}; }`);
-    await picar('#liga-forma', 'Guardar la liga');
+    await ver(`$('#liga-url').value = ${JSON.stringify(url)}`);
+    await picar('#liga-pegar', 'Guardar la liga');
   };
   await pegar('http://a.mx');
   assert.equal(await ver(`$('#liga-error').textContent`), 'No es segura.');

@@ -1,5 +1,6 @@
 // Dónde sube el cliente sus cosas: una liga que se pega una vez y desde entonces va en el correo.
 
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -25,18 +26,20 @@ function cerrarCaja(): void {
 export function pintarLiga(nueva: ClientLink | null, prendida = true): void {
   liga = nueva;
   // Quien hace los papeles ve dónde sube el cliente sus cosas: la pone quien lleva la auditoría.
-  const soloVe = auxiliarEnEquipo() || !prendida;
+  const soloVe = soloVer !== null || auxiliarEnEquipo();
   const pega = !soloVe && (!liga || cambiando);
+  ponerOculto($('#liga-cliente')!, !prendida || (soloVe && !liga));
   ponerOculto($('#liga-guardada')!, pega || !liga);
   ponerOculto($('#liga-cambiar')!, soloVe);
   ponerOculto($('#liga-pegar')!, !pega);
   ponerOculto($('#liga-quitar')!, !liga);
   ponerOculto($('#liga-cancelar')!, !liga);
+  ponerTexto($('#liga-guardar')!, liga ? 'Guardar' : 'Guardar la liga');
   if (!liga) return;
   const { sitio, quien, fecha } = liga;
-  ponerTexto($('#liga-sitio')!, sitio);
+  ponerTexto($('#liga-sitio')!, `su liga de ${sitio}`);
   const como = [quien && `la guardó ${quien}`, fecha && `el ${fecha}`].filter(Boolean).join(' ');
-  ponerTexto($('#liga-quien')!, como && `(${como})`);
+  ponerTexto($('#liga-quien')!, como && `· ${como}`);
 }
 
 /** Ya está anotada: se ve así desde ahora, sin esperar a que el panel la vuelva a leer. */
@@ -72,6 +75,8 @@ async function guardar(): Promise<void> {
     async () => {
       await alDecirQueSi(varemo.guardarLiga({ ...en, url: revisada.url }));
       quedo(en.trabajo, { ...revisada, quien: en.quien || null, fecha: null });
+      if (visor?.trabajo === en.trabajo)
+        decirEn($('#correo-mensaje')!, 'Guardada: el correo y el mensaje ya la llevan.');
     },
     {
       reemplaza: $('#liga-botones'),
@@ -97,7 +102,7 @@ function quitar(): void {
 
 export function iniciarLiga(): void {
   alDejarDeVer(cerrarCaja);
-  $('#liga-forma')!.addEventListener('submit', suceso => {
+  $('#liga-pegar')!.addEventListener('submit', suceso => {
     suceso.preventDefault();
     void guardar();
   });
@@ -106,7 +111,6 @@ export function iniciarLiga(): void {
   $('#liga-cambiar')!.addEventListener('click', () => {
     cambiando = true;
     pintarLiga(liga);
-    $<HTMLDetailsElement>('#liga-pegar')!.open = true;
     caja().value = liga?.url ?? '';
     caja().select();
   });

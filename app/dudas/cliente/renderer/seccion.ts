@@ -19,7 +19,7 @@ import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { esAlguien } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
 import type { PedidoAlCliente, WeeklyMail } from '../comun/ver.ts';
-import { copiarCarta, ponerCarta } from './carta.ts';
+import { copiarCarta, ponerCarta, ponerMensaje } from './carta.ts';
 import { pintarLiga } from './liga.ts';
 import { pintarParece } from './parece.ts';
 import { armarCartaDePendientes, pintarCartaDePendientes } from './pendientes.ts';
@@ -43,7 +43,7 @@ async function copiarElCorreo(): Promise<void> {
   if (!correo) return;
   const { ids: cosas } = correo;
   const en = enEsta();
-  const esWhatsapp = canal === 'whatsapp';
+  const esWhatsapp = porWhatsapp(correo);
   const si = await (esWhatsapp
     ? alPortapapeles({ texto: correo.whatsapp })
     : copiarCarta(correo.markdown));
@@ -72,23 +72,30 @@ function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids: cosas }: WeeklyMa
   }
 }
 
+const conWhatsapp = ({ ligaPrendida, whatsapp }: WeeklyMail) => ligaPrendida && whatsapp !== '';
+const porWhatsapp = (suyo: WeeklyMail | null) =>
+  canal === 'whatsapp' && suyo !== null && conWhatsapp(suyo);
+
 function escogerCanal(nuevo: string): void {
   canal = nuevo === 'whatsapp' ? 'whatsapp' : 'correo';
   if (correo) pintarCanal(correo);
 }
 
-function pintarCanal({ copiado: copia, mandado, whatsapp }: WeeklyMail): void {
-  const esWhatsapp = canal === 'whatsapp' && whatsapp !== '';
-  const ya = copia !== null || mandado !== null;
+function pintarCanal(suyo: WeeklyMail): void {
+  const esWhatsapp = porWhatsapp(suyo);
+  const ya = suyo.copiado !== null || suyo.mandado !== null;
+  ponerOculto($('#correo-canal')!, !conWhatsapp(suyo));
   pintarOpciones($('#correo-canal')!, CANALES, esWhatsapp ? 'whatsapp' : 'correo', escogerCanal);
   ponerOculto($('#correo-hoja')!, esWhatsapp);
-  ponerOculto($('#whatsapp-carta')!, !esWhatsapp);
-  const donde = esWhatsapp ? 'WhatsApp' : 'tu correo';
+  const mensaje = $('#whatsapp-carta')!;
+  ponerOculto(mensaje, !esWhatsapp);
+  // Escondido no se puede medir: sus renglones largos se cortan al verse.
+  if (esWhatsapp) ponerMensaje(mensaje, suyo.whatsapp, 'carta-whatsapp');
   ponerTexto($('#correo-titulo')!, `El ${esWhatsapp ? 'mensaje' : 'correo'} de esta semana`);
-  const quien = soloVer
-    ? 'Lo manda quien lleva la auditoría'
-    : `Cópialo y mándalo tú desde ${donde}`;
-  ponerTexto($('#correo-nota')!, `${quien}. Varemo nunca lo envía.`);
+  const listo = soloVer
+    ? 'Lo manda desde su correo quien lleva la auditoría'
+    : `Listo para copiar en ${esWhatsapp ? 'WhatsApp' : 'tu correo'}`;
+  ponerTexto($('#correo-nota')!, `${listo}: Varemo nunca lo envía.`);
   ponerTexto(
     $('#correo-copiar')!,
     ya ? 'Copiarlo otra vez' : esWhatsapp ? 'Copiar para WhatsApp' : 'Copiar el correo',
@@ -128,7 +135,6 @@ function pintarCorreo(suyo: WeeklyMail): void {
   ponerTexto($('#correo-asunto')!, suyo.asunto);
   const carta = $('#correo-carta')!;
   if (ponerCarta(carta, suyo.markdown, 'carta-correo')) ponerCopiarPorArea(carta, suyo);
-  ponerTexto($('#whatsapp-carta')!, suyo.whatsapp);
   pintarCanal(suyo);
   const mandado = $('#correo-mandado')!;
   ponerOculto(mandado, suyo.mandado !== null && suyo.sinMandar === 0);
@@ -215,7 +221,7 @@ export function iniciarCliente(): void {
     return {
       cont: $('#correo-acciones'),
       reemplaza: $('#correo-botones'),
-      q: preguntaDe(canal === 'whatsapp' ? 'mensajeMandado' : 'correoMandado'),
+      q: preguntaDe(porWhatsapp(correo) ? 'mensajeMandado' : 'correoMandado'),
       async alSi() {
         await alDecirQueSi(varemo.correoMandado(en));
         if (visor?.trabajo === en.trabajo)

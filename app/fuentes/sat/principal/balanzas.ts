@@ -1,10 +1,9 @@
 // Lo que puede ser un fraude y se halla solo: la balanza que dio la empresa contra la que mandó al SAT. Corre de fondo cuando
 // llega algo a las copias. Lo que sigue ante cada indicio, de ahí o de un papel, se le deja al socio que firma.
-import { join } from 'node:path';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
 import {
   archivo,
   desde,
@@ -16,7 +15,6 @@ import type { Sello } from '../../../cimientos/sellos/comun/aprobados.ts';
 
 /** Las de todo el año de una empresa grande. */
 const PARA_COMPARAR_MS = 10 * 60_000;
-const CARPETAS = ['cliente', 'equipo'] as const;
 
 type Piezas = Pick<Base, 'anotar' | 'programa'> & {
   alta: Fuente<Alta | null>;
@@ -28,16 +26,7 @@ type Piezas = Pick<Base, 'anotar' | 'programa'> & {
 
 export function vigilarIndicios({ alta, anotar, programa, ...piezas }: Piezas): Fuente<unknown> {
   const { alAcabar, copiaInicialDe } = piezas;
-  /** Cuándo se puso al día cada copia; vacío si todavía no hay ninguna. */
-  const copias: Fuente<string> = async vuelta => {
-    const suya = await alta(vuelta);
-    const espejos = suya?.ejercicios?.[ultimoEjercicio(suya) ?? '']?.espejos;
-    const cambios = CARPETAS.map(async cual => {
-      const espejo = espejos?.[cual];
-      return espejo && (await vuelta.puerta.datos(join(espejo, '_control/estado.json')))?.cambio;
-    });
-    return (await Promise.all(cambios)).filter(Boolean).join();
-  };
+  const copias = alDiaDeLasCopias(alta, ['cliente', 'equipo']);
   const registro = archivo('_control/pendientes.json', dicho => (esRegistro(dicho) ? dicho : {}));
   /** De ella depende si lo que no coincide pesa. */
   const materialidad = desde([registro], ({ materialidades }) => JSON.stringify(materialidades));

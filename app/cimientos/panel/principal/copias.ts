@@ -1,0 +1,17 @@
+import { join } from 'node:path';
+import { ultimoEjercicio } from '../../nucleo/comun/altas.ts';
+import type { Alta } from '../../nucleo/comun/registros.ts';
+import type { Fuente } from './fuentes.ts';
+
+/** Cuándo se puso al día cada copia de sus carpetas; vacío si todavía no hay ninguna. */
+export const alDiaDeLasCopias =
+  (alta: Fuente<Alta | null>, cuales: readonly ('cliente' | 'equipo')[]): Fuente<string> =>
+  async vuelta => {
+    const suya = await alta(vuelta);
+    const espejos = suya?.ejercicios?.[ultimoEjercicio(suya) ?? '']?.espejos;
+    const cambios = cuales.map(async cual => {
+      const espejo = espejos?.[cual];
+      return espejo && (await vuelta.puerta.datos(join(espejo, '_control/estado.json')))?.cambio;
+    });
+    return (await Promise.all(cambios)).filter(Boolean).join();
+  };
