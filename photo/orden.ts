@@ -62,8 +62,8 @@ import { invitacion } from './escenas/invitacion.ts';
 import { lateral } from './escenas/lateral.ts';
 import { lecciones } from './escenas/lecciones.ts';
 import { leyes } from './escenas/leyes.ts';
-import { lasLigas } from './escenas/ligas.ts';
 import { liga } from './escenas/liga.ts';
+import { lasLigas } from './escenas/ligas.ts';
 import { linux } from './escenas/linux.ts';
 import { loTuyoEncargado, loTuyoSocio } from './escenas/lo_tuyo.ts';
 import { lugar } from './escenas/lugar.ts';
@@ -79,6 +79,7 @@ import { plantillas } from './escenas/plantillas.ts';
 import { plegado } from './escenas/plegado.ts';
 import { porCorregir } from './escenas/por_corregir.ts';
 import { citasPorVerificar } from './escenas/por_verificar.ts';
+import { portero } from './escenas/portero.ts';
 import { preguntas } from './escenas/preguntas.ts';
 import { programados } from './escenas/programados.ts';
 import { red } from './escenas/red.ts';
@@ -183,6 +184,7 @@ export const ORDEN: readonly Escena[] = [
   preguntas,
   respuestas,
   citasPorVerificar,
+  portero,
   liga,
   conUnaAbierta(indicios),
   plantillas,

@@ -3,7 +3,7 @@ import { ultimoEjercicio } from '../../nucleo/comun/altas.ts';
 import type { Alta } from '../../nucleo/comun/registros.ts';
 import type { Fuente } from './fuentes.ts';
 
-/** Cuándo se puso al día cada copia de sus carpetas; vacío si todavía no hay ninguna. */
+/** Cuándo se puso al día cada copia de sus carpetas; vacío si todavía no hay ninguna, o no se alcanza su disco. */
 export const alDiaDeLasCopias =
   (alta: Fuente<Alta | null>, cuales: readonly ('cliente' | 'equipo')[]): Fuente<string> =>
   async vuelta => {
@@ -11,7 +11,8 @@ export const alDiaDeLasCopias =
     const espejos = suya?.ejercicios?.[ultimoEjercicio(suya) ?? '']?.espejos;
     const cambios = cuales.map(async cual => {
       const espejo = espejos?.[cual];
-      return espejo && (await vuelta.puerta.datos(join(espejo, '_control/estado.json')))?.cambio;
+      const datos = espejo && vuelta.puerta.datos(join(espejo, '_control/estado.json'));
+      return datos && (await datos.catch(() => null))?.cambio;
     });
     return (await Promise.all(cambios)).filter(Boolean).join();
   };
