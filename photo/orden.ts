@@ -11,6 +11,7 @@ import { alta } from './escenas/alta.ts';
 import { apariencia } from './escenas/apariencia.ts';
 import { aparte } from './escenas/aparte.ts';
 import { avisos } from './escenas/avisos.ts';
+import { ayuda } from './escenas/ayuda.ts';
 import { buscar } from './escenas/buscar.ts';
 import { calidad } from './escenas/calidad.ts';
 import { calidadDespacho } from './escenas/calidad_despacho.ts';
@@ -146,6 +147,7 @@ export const ORDEN: readonly Escena[] = [
   version,
   comentarios,
   copias,
+  ayuda,
   avisos,
   lasLigas,
   conUnaAbierta(sat),

@@ -19,6 +19,7 @@ import {
 } from '../../app/soporte/fallas/comun/registro.ts';
 import type { TipoDeFalla } from '../../app/soporte/fallas/comun/registros.ts';
 import { foto as deLasFallas } from '../../app/soporte/fallas/principal/ejemplo.ts';
+import { conSuAviso, elCorreo } from '../ayuda.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
@@ -169,6 +170,17 @@ const FALLAS = [
   ],
 ] as const;
 
+/** Al pie de lo que se mandó: a quién escribirle con el folio, y el aviso de privacidad. */
+async function suAyuda(marco: Marco, falla: Contada): Promise<void> {
+  const PIE = `${HOJA}-ayuda-pie`;
+  await verLoMandado(marco, falla);
+  await elCorreo(marco, PIE, '¿Necesitas ayuda con esto? Escríbenos con tu folio:');
+  await conSuAviso(marco, PIE, 'donde se ve lo que se mandó solo');
+  await marco.revisa('lo que se mandó solo, con el correo y el aviso');
+  await marco.foto('j-diagnostico');
+  await marco.clicEn(`${HOJA}-mandar`);
+}
+
 async function lasDemas(marco: Marco): Promise<void> {
   const { dice, clicEn, revisa, foto } = marco;
   for (const [tipo, nombre, titulo, empieza] of FALLAS) {
@@ -183,7 +195,8 @@ async function lasDemas(marco: Marco): Promise<void> {
     );
     await revisa(`la tarjeta de una falla: ${tipo}`);
     await foto(nombre);
-    if (tipo !== 'papel') await clicEn(`${TARJETA}-listo`);
+    if (tipo === 'cierre') await suAyuda(marco, contada(tipo));
+    else if (tipo !== 'papel') await clicEn(`${TARJETA}-listo`);
   }
 
   const hoja = await verLoMandado(marco, contada('papel'));

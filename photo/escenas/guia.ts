@@ -1,5 +1,6 @@
 // «Primeros pasos», de no tener nada a estar listo, y el renglón de arriba de quien los deja para después.
 import { foto as deLaGuia, type MOMENTOS } from '../../app/compu/guia/principal/ejemplo.ts';
+import { conSuAviso, loQueSeAbrio } from '../ayuda.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const PASOS = 'cuenta,despacho,avisos,prueba,carpetas';
@@ -93,20 +94,24 @@ export const guia = recorrido({ nombre: 'guia', sinAuditoria: true }, async marc
     return {
       pista: paso.querySelector('input')?.placeholder ?? '',
       conecta: paso.querySelector('.boton-acento')?.textContent,
-      aviso: paso.querySelector('details')?.open,
     };
   });
   dice(
-    suyo.pista.includes('invitación') && suyo.conecta === 'Conectar' && suyo.aviso === false,
-    `su despacho se conecta con la invitación, con el aviso de privacidad plegado (${JSON.stringify(suyo)})`,
+    suyo.pista.includes('invitación') && suyo.conecta === 'Conectar',
+    `su despacho se conecta con la invitación (${JSON.stringify(suyo)})`,
   );
+  await conSuAviso(marco, '[data-paso="despacho"]', 'al conectar el despacho');
+  loQueSeAbrio();
+  await clicEn('[data-paso="despacho"] .aviso-privacidad .boton-texto');
+  const abierto = loQueSeAbrio();
+  dice(abierto === 'aviso', `«Ver el aviso completo» lo abre (${abierto})`);
   dice(
     despacho.paso('cuenta').hecho && despacho.paso('cuenta').nota?.includes('plan Max'),
     `la cuenta ya conectada dice su plan (${despacho.paso('cuenta').nota})`,
   );
   await enLasDos(marco, async sufijo => {
     await revisa(`el primer arranque, con la invitación${sufijo}`);
-    await foto(`guia-despacho${sufijo}`);
+    await foto(`j-aviso-guia${sufijo}`);
   });
 
   const corriendo = (await en(marco, 'corriendo', 'prueba')).paso('prueba');

@@ -7,6 +7,7 @@ import { INICIAL } from '../../app/cimientos/nube/comun/conexion.ts';
 import type { Corrida } from '../../app/cimientos/panel/comun/avance.ts';
 import type { LawsState, RegistroDeLeyes } from '../../app/fuentes/leyes/comun/registros.ts';
 import { esperaInternet, estadoCorto, estadoTexto } from '../../app/fuentes/leyes/comun/textos.ts';
+import { elCorreo } from '../ayuda.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const MINUTO = 60_000;
@@ -102,8 +103,10 @@ async function laHoja(marco: Marco): Promise<void> {
   const botones = (await lee('#red .hoja-pie, #red .hoja-acciones'))?.botones;
   const plegada = await js(() => !document.querySelector<HTMLDetailsElement>('#red-ayuda')!.open);
   dice(
-    plegada && botones?.map(([texto]) => texto).join() === 'Revisar otra vez,Entendido',
-    `con lo demás plegado y sus dos botones (${botones})`,
+    plegada &&
+      botones?.map(([texto]) => texto).join() === 'Revisar otra vez,Entendido' &&
+      !(await lee('#red-soporte'))?.seVe,
+    `con lo demás plegado, sus dos botones y sin a quién escribirle, que no serviría (${botones})`,
   );
   await enLasDos(marco, async sufijo => {
     await revisa(`la hoja de sin internet${sufijo}`);
@@ -203,8 +206,16 @@ export const red = recorrido({ nombre: 'red' }, async marco => {
   );
   await clicEn('#aviso-red');
   await hasta(`document.querySelector('#red').checkVisibility()`);
-  await revisa('la hoja de sin la nube');
-  await foto('red-sin-nube');
+  const [titulo, suya] = [await lee('#red-titulo'), await lee('#red-soporte h3')];
+  dice(
+    titulo?.texto === 'Sin conexión con la nube de Varemo' &&
+      suya?.texto === 'Si sigue así, escríbenos',
+    `la hoja dice a quién escribirle si sigue así (${titulo?.texto}: ${suya?.texto})`,
+  );
+  await elCorreo(marco, '#red-soporte', '');
+  await js(() => document.querySelector('#red-soporte')!.scrollIntoView({ block: 'center' }));
+  await revisa('la hoja de sin la nube, con el correo');
+  await foto('j-sin-nube');
   await clicEn('#red-listo');
   await pastilla(null);
 
