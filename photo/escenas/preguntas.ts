@@ -113,6 +113,25 @@ const JUNTAS = [
   }),
 ];
 
+const CONTRA = [
+  una('Q91', {
+    tipo: 'si_no',
+    titulo: 'Confirmaciones de saldos',
+    pregunta: '¿Mando confirmación a los diez clientes más grandes?',
+    recomendacion: 'Sí: cubren el 80 % del saldo de clientes.',
+    evidencia: 'Los diez saldos más grandes de septiembre, contra el total.',
+    fundamento: 'NIA 505, párrafo 7.',
+  }),
+  una('Q92', {
+    tipo: 'si_no',
+    titulo: 'Inventario físico',
+    pregunta: '¿Agrego la observación del inventario al cierre?',
+    recomendacion: 'No: el inventario es inmaterial (0.4 % de los activos).',
+    evidencia: 'Inventarios contra activos totales, en la balanza de septiembre.',
+    fundamento: 'NIA 501, párrafo 4.',
+  }),
+];
+
 const tarjeta = (id: string) => `document.querySelector('#mensajes [data-id="${id}"]')`;
 const boton = (id: string, rotulo: string) =>
   `[...${tarjeta(id)}.querySelectorAll('button')].find(b => b.textContent === '${rotulo}' && b.checkVisibility())`;
@@ -382,17 +401,114 @@ async function lasJuntas(marco: Marco): Promise<void> {
   );
 }
 
-/** Lo que sólo enseñan otras clases de tarjeta. */
-async function lasDemas(marco: Marco): Promise<void> {
-  const { js, clicEn } = marco;
-  await js(`${tarjeta('Q8')}.scrollIntoView({ block: 'start', behavior: 'instant' })`);
+/** Lo que choca, en su propia clase de tarjeta. */
+async function laQueChoca(marco: Marco): Promise<void> {
+  await marco.js(`${tarjeta('Q8')}.scrollIntoView({ block: 'start', behavior: 'instant' })`);
   await pantalla(marco, 'pregunta-choca', 'sigue sin pagar');
-  await clicEn('#mensajes [data-id="Q7"] .boton-vidrio');
-  await pantalla(marco, 'pregunta-no', 'Contestas “No”');
+}
+
+/** Al final del chat, los botones de la última quedan arriba de donde flota la flecha. */
+async function alFondo(marco: Marco): Promise<void> {
+  const { js, crearDice, hasta, panel, picar, revisa, foto } = marco;
+  // El asistente ya leyó lo último que se le dijo.
+  for (let vez = 0; vez < 2; vez++) await js(() => window.alEventoChat({ type: 'result' }));
+  await panel({ avance: AVANCE_QUIETO, preguntas: CONTRA });
+  await hasta(tarjeta('Q92'));
+  // Sus botones, justo bajo la orilla.
+  await js(`(() => {
+    const [lista, una] = [document.getElementById('mensajes'), ${tarjeta('Q92')}];
+    lista.scrollTo({ top: una.offsetTop + una.offsetHeight - lista.clientHeight - 30, behavior: 'instant' });
+  })()`);
+  const flecha = `document.getElementById('ir-abajo')`;
+  await hasta(`${flecha}.checkVisibility()`);
+  await picar(flecha);
+  const final = await hasta(`!${flecha}.checkVisibility()`);
+  await js('fotografo.esperarPintado()');
+  const libre = await js(() => {
+    const lista = document.getElementById('mensajes')!;
+    const botones = [...lista.querySelectorAll('[data-id="Q92"] .pregunta-botones button')];
+    const abajo = Math.max(...botones.map(uno => uno.getBoundingClientRect().bottom));
+    return Math.round(lista.getBoundingClientRect().bottom - abajo);
+  });
+  crearDice('unirse14')(
+    final && libre >= 48,
+    `la flecha baja hasta el final, con los botones de la última pregunta completos (a ${libre} px de la orilla)`,
+  );
+  await revisa('el chat al final, con una pregunta completa');
+  await foto('unirse14-flecha-final');
+}
+
+/** Contestar contra lo que se recomienda pide por qué; lo recomendado, no. */
+async function laRazon(marco: Marco): Promise<void> {
+  const { js, crearDice, hasta, picar, revisa, foto, app } = marco;
+  const dice = crearDice('p');
+  await js(() => window.agrandarChat(true));
+  const leer = (id: string) =>
+    js(suyo => {
+      const una = document.querySelector(`#mensajes [data-id="${suyo}"]`)!;
+      const ve = (cual: string) =>
+        [...una.querySelectorAll<HTMLElement>(cual)].find(uno => uno.checkVisibility());
+      return {
+        elegida: ve('.pregunta-sobre:not(:empty)')?.textContent,
+        pide: ve('textarea')?.getAttribute('placeholder') ?? null,
+        botones: [...una.querySelectorAll('button')]
+          .filter(uno => uno.checkVisibility() && uno.ariaDisabled !== 'true')
+          .map(uno => uno.textContent)
+          .join(),
+        mensaje: ve('.mensaje-campo')?.textContent ?? '',
+        cerrada: una.matches('.cerrada'),
+        hecha: ve('.pregunta-hecha')?.textContent ?? '',
+      };
+    }, id);
+  const alCentro = (id: string) =>
+    js(`${tarjeta(id)}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
+  const PIDE =
+    '¿Por qué? Una línea: el asistente la revisa contra la evidencia y la norma antes de seguir…';
+
+  await alCentro('Q91');
+  await picar(boton('Q91', 'No'));
+  const caja = await leer('Q91');
+  dice(
+    caja.elegida === 'Contestas “No”.' &&
+      caja.pide === PIDE &&
+      caja.botones.endsWith('Cancelar,Mandar'),
+    `contra lo que recomienda, pide por qué en una línea (${JSON.stringify(caja)})`,
+  );
+  await revisa('la cajita de «Sí / No»');
+  await foto('p-cajita');
+  await picar(boton('Q91', 'Mandar'));
+  const vacia = await leer('Q91');
+  dice(
+    !vacia.cerrada && vacia.mensaje.includes('Escribe por qué'),
+    `vacía no se manda (${vacia.mensaje})`,
+  );
+  await app.ventana.escribir('El inventario no es material este año: lo dice la balanza.');
+  await picar(boton('Q91', 'Mandar'));
+  await hasta(`${tarjeta('Q91')}.matches('.cerrada')`);
+  const { hecha } = await leer('Q91');
+  dice(
+    hecha.includes('No: “El inventario no es material este año: lo dice la balanza.”') &&
+      hecha.includes(QUIEN),
+    `queda contestada con su porqué y quién (${hecha})`,
+  );
+
+  await alCentro('Q92');
+  await picar(boton('Q92', 'Sí'));
+  await app.ventana.escribir('Este año el cliente compró inventario para la temporada.');
+  const otra = await leer('Q92');
+  dice(otra.pide === PIDE, 'si recomienda “No”, el porqué lo pide “Sí”');
+  await alFinal(marco);
+  await foto('p-cajita-razon');
+  await picar(boton('Q92', 'Cancelar'));
+
+  await picar(boton('Q92', 'No'));
+  dice((await leer('Q92')).pide === null, 'lo recomendado sigue sin pedir por qué');
 }
 
 export const preguntas = recorrido({ nombre: 'preguntas' }, async marco => {
   await marco.parte('las tarjetas', () => lasTarjetas(marco));
   await marco.parte('las respuestas juntas', () => lasJuntas(marco));
-  await marco.parte('las demás', () => lasDemas(marco));
+  await marco.parte('la que choca', () => laQueChoca(marco));
+  await marco.parte('al final', () => alFondo(marco));
+  await marco.parte('la razón', () => laRazon(marco));
 });
