@@ -19,9 +19,10 @@ from asistente import fallas  # noqa: E402
 from expediente import Falla, avance  # noqa: E402
 from expediente.archivos import agregar_renglones, escribir  # noqa: E402
 from expediente.tiempos import ahora  # noqa: E402
+from fila.capacidad import planes  # noqa: E402
 from fila.capacidad.uso import Uso  # noqa: E402
 from fila.turnos import cambios, entradas  # noqa: E402
-from fila.turnos.cupo import no_hay_cuenta  # noqa: E402
+from fila.turnos.cupo import dicho_de_la_compu, no_hay_cuenta  # noqa: E402
 from papeles.hechura import corridas, encargo, entregas  # noqa: E402
 from papeles.hechura.asistente import Asistente, borradores, modelo  # noqa: E402
 from papeles.hechura.gasto import Gasto, demasiado  # noqa: E402
@@ -135,7 +136,10 @@ def hacer(entrada: entradas.Entrada) -> None:
     with suppress(Falla, OSError):
         paro = {"paro": True, "gastado": gasto.total} if gasto.total > tope else None
         llevo = uso.total()
-        medido = {**llevo, "sola": sola and _sola(entrada)} if llevo else None
+        plan, supuesto = planes.plan_de(dicho_de_la_compu())
+        # Un punto de la semana no vale lo mismo en todos.
+        de = {"plan": plan.id} if plan and not supuesto else {}
+        medido = {**llevo, **de, "sola": sola and _sola(entrada)} if llevo else None
         corridas.anotar(trabajo, corrida, gasto=gasto.total or None, vigilante=paro, uso=medido)
     if gasto.total > tope:
         cambios.acabar(entrada, estado="detenida", papel="pendiente", nota=SE_PAUSO)

@@ -5,7 +5,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, dias
 from fila.capacidad import historia, planes
 from fila.capacidad.papeles import CON_REVISOR, gasto, mediana, suele
 from fila.capacidad.reparto import Grupo, repartir
@@ -13,6 +13,8 @@ from fila.turnos.cupo import HASTA, dicho_de_la_compu
 
 POR_HACER = ("pendiente", "en_fila", "elaborando", "espera", "por_instruir")
 MAS_PAPELES = "max_20x"
+# Los días que se dice que cambió el plan.
+SE_DICE = 30
 # Las que pone la ley no se mueven.
 DE_LEY = {"asamblea": "LGSM, arts. 172, 173 y 181", "dictamen": "CFF, art. 32-A"}
 
@@ -157,6 +159,20 @@ def _de_la_rutina(medido: Medido, trabajos: list[str]) -> tuple[float, dict[str,
     return cada * veces, {"texto": texto, "por_vuelta": cada}
 
 
+def _cambio_de_limites(medido: Medido, hoy: date) -> dict[str, str] | None:
+    """Con otro plan de Claude, lo que cabe sale sólo de lo que se ha medido con él. Se dice un mes."""
+    if not medido.plan or not any("otro_plan" in corrida for corrida in medido.corridas):
+        return None
+    con_este = [c["fin"] for c in medido.corridas if "fin" in c and (c.get("uso") or {}).get("plan")]
+    desde = dias.dia(min(con_este)) if con_este else None
+    if desde is None:
+        return {"texto": f"Tu plan ahora es {medido.plan.nombre}: lo que cabe es lo que suele dar, hasta medirlo aquí."}
+    if (hoy - desde).days > SE_DICE:
+        return None
+    medido_desde = f"lo que cabe se cuenta sólo con lo medido desde el {dias.larga(desde)}"
+    return {"texto": f"Tu plan ahora es {medido.plan.nombre}: {medido_desde}."}
+
+
 def por_hacer(trabajos: list[str]) -> Iterator[dict[str, Any]]:
     """Cada auditoría abierta, con sus `visitas` y los papeles que les faltan; sin ellas, todavía se prepara."""
     for trabajo in trabajos:
@@ -288,4 +304,5 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
         "estimado": "max" not in medido.por_esfuerzo,
         "rutina": rutina,
         "preparaciones": preparaciones,
+        "cambio_de_limites": _cambio_de_limites(medido, hoy),
     }

@@ -11,6 +11,8 @@ from pathlib import Path
 from typing import Any
 
 from expediente.avance import AVANCE
+from fila.capacidad import planes
+from fila.turnos.cupo import dicho_de_la_compu
 
 Corrida = dict[str, Any]
 
@@ -65,8 +67,22 @@ def _resumir(carpeta: str, vista: list[int]) -> Corrida:
     return {**corrida, "vista": vista}
 
 
+def _al_dia(corrida: Corrida, plan: planes.Plan | None) -> Corrida:
+    """Sin lo que se midió con otro plan de Claude, que ya no dice lo que se lleva un papel."""
+    de = (corrida.get("uso") or {}).get("plan")
+    if plan is None or de in (None, plan.id):
+        return corrida
+    return {**{campo: valor for campo, valor in corrida.items() if campo != "uso"}, "otro_plan": de}
+
+
 def leer(trabajo: str | Path) -> dict[str, Corrida]:
     """Todas, de la más vieja a la más nueva, por su número."""
+    plan, supuesto = planes.plan_de(dicho_de_la_compu())
+    suyo = None if supuesto else plan
+    return {id: _al_dia(corrida, suyo) for id, corrida in _todas(trabajo).items()}
+
+
+def _todas(trabajo: str | Path) -> dict[str, Corrida]:
     casa = f"{trabajo}/_control/corridas"
     guardada = Path(trabajo, "_control", "historia.json")
     antes = _leer(str(guardada))

@@ -117,6 +117,31 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
     assert.deepEqual(gastado(sinSaber), { ejercicio: '2026' });
 });
 
+test('con otro plan de Claude, lo que cabe sale sólo de lo medido con él, y se dice', () => {
+  const hoy = new Date().toISOString();
+  const con = (plan: string, semanal: number) => ({ fin: hoy, uso: { semanal, plan, sola: true } });
+  const { trabajo } = auditoria([
+    ['Caja', 30, 'max', 'limpio', con('max_5x', 4)],
+    ['Bancos', 30, 'max', 'limpio', con('max_20x', 1)],
+  ]);
+  const fila = carpetaPasajera();
+  const conPlan = (plan: string) => {
+    writeFileSync(
+      join(fila, 'compu.json'),
+      JSON.stringify({ plan_detectado: 'max', plan_elegido: plan }),
+    );
+    const entorno = { VAREMO_FILA: fila };
+    const { dicho } = programa('capacidad.py', ['ver', '--json', '--trabajo', trabajo], {
+      entorno,
+    });
+    return [Math.round(dicho.papeles_por_semana), dicho.cambio_de_limites?.texto];
+  };
+  const [ultra, dice] = conPlan('max_20x');
+  assert.equal(ultra, 75);
+  assert.match(dice, /^Tu plan ahora es Ultra: .* desde el \d+ de \p{L}+ de 20\d\d\.$/u);
+  assert.equal(conPlan('max_5x')[0], 19);
+});
+
 test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () => {
   const casa = carpetaPasajera();
   const dia = (dias: number) => new Date(Date.now() + dias * 86_400_000).toISOString().slice(0, 10);

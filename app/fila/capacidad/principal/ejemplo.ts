@@ -89,11 +89,12 @@ const FALTA: CapacityAnswer = {
   ],
 };
 
-/** Con lo que se aparta de lo que cabe, y con otro límite desde hace unos días. */
+/** Con lo que se aparta de lo que cabe, y con otro plan desde hace unos días. */
 const APARTA: CapacityAnswer = {
   ...ALCANZA,
   cambio_de_limites: {
-    texto: 'Desde el 2 de octubre de 2026 se cuenta sólo con lo medido desde ese día.',
+    texto:
+      'Tu plan ahora es Ultra: lo que cabe se cuenta sólo con lo medido desde el 2 de octubre de 2026.',
   },
   rutina: {
     texto: 'Se aparta lo que se lleva: cerca de 2 % de la semana cada vez, 5 a la semana.',
