@@ -12,23 +12,34 @@ const PIDE = [
   cosa('Bancos', 'La confirmación del banco, firmada'),
   cosa('Activo fijo', 'El certificado de libertad de gravamen de Guanajuato y Querétaro'),
 ];
-const AREAS = ['Bancos', 'Activo fijo'];
-const deArea = (area: string) => PIDE.filter(una => una.area === area).map(({ pide }) => pide);
-const lista = (area: string) =>
-  deArea(area)
-    .map(pide => `- ${pide}.`)
-    .join('\n');
-const CARTA = `Hola:
+
+/** El correo de la semana que pide esas cosas, cada una en su área. */
+export function correoQuePide(cosas: readonly ReturnType<typeof cosa>[]) {
+  const grupos = [...new Set(cosas.map(({ area }) => area))].map(area => {
+    const suyas = cosas.filter(una => una.area === area).map(({ pide }) => pide);
+    const markdown = suyas.map(pide => `- ${pide}.`).join('\n');
+    return { area, markdown, cosas: suyas.map(texto => ({ texto })) };
+  });
+  return delCliente({
+    correo: {
+      ...{ total: cosas.length, vencidas: 1, grupos },
+      asunto: `Lo que nos falta para la auditoría 2026 de ${EMPRESA}`,
+      whatsapp: `Hola. Para la auditoría 2026 de ${EMPRESA}, esto es lo que todavía nos falta:\n${cosas.map(({ pide }) => `• ${pide}`).join('\n')}`,
+      markdown: `Hola:
 
 Para avanzar con la auditoría del ejercicio 2026 de ${EMPRESA} nos falta lo siguiente.
 
-${AREAS.map(area => `## ${area}\n\n${lista(area)}`).join('\n\n')}
+${grupos.map(({ area, markdown }) => `## ${area}\n\n${markdown}`).join('\n\n')}
 
 Pueden contestar este correo con los archivos.
 
 Si algo ya nos lo enviaron, avísennos dónde quedó para no pedirlo dos veces.
 
-Gracias.`;
+Gracias.`,
+    },
+    solicitudes: { total: cosas.length, faltan: cosas.length, markdown: grupos[0]!.markdown },
+  });
+}
 
 const RIESGO = {
   ...{ clave: 'riesgo_visita', titulo: 'Lo que pone en riesgo la visita' },
@@ -64,18 +75,7 @@ export const DEL_CLIENTE: Pick<
     ],
     avisos: [RIESGO],
   }),
-  pedidoAlCliente: delCliente({
-    correo: {
-      ...{ total: PIDE.length, vencidas: 1, markdown: CARTA },
-      asunto: `Lo que nos falta para la auditoría 2026 de ${EMPRESA}`,
-      whatsapp: `Hola. Para la auditoría 2026 de ${EMPRESA}, esto es lo que todavía nos falta:\n${PIDE.map(({ pide }) => `• ${pide}`).join('\n')}`,
-      grupos: AREAS.map(area => ({
-        ...{ area, markdown: lista(area) },
-        cosas: deArea(area).map(texto => ({ texto })),
-      })),
-    },
-    solicitudes: { total: PIDE.length, faltan: PIDE.length, markdown: lista('Bancos') },
-  }),
+  pedidoAlCliente: correoQuePide(PIDE),
   respuestasGasto: null,
   respuestas: {
     cliente: {

@@ -66,6 +66,7 @@ import { leyes } from './escenas/leyes.ts';
 import { liga } from './escenas/liga.ts';
 import { lasLigas } from './escenas/ligas.ts';
 import { linux } from './escenas/linux.ts';
+import { llegadas } from './escenas/llegadas.ts';
 import { loTuyoEncargado, loTuyoSocio } from './escenas/lo_tuyo.ts';
 import { lugar } from './escenas/lugar.ts';
 import { marcha } from './escenas/marcha.ts';
@@ -125,6 +126,7 @@ export const ORDEN: readonly Escena[] = [
   alAbrir,
   teEspera,
   salidas,
+  llegadas,
   panel,
   pendientes,
   pendiente,
