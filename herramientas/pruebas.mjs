@@ -1,7 +1,7 @@
 // Corre las pruebas, que viven junto a lo que prueban (*.test.ts):
 //   npm run prueba                 todas
 //   npm run prueba -- app/comun    sólo las de esas carpetas o archivos
-import { readdirSync, rmSync, statSync } from 'node:fs';
+import { readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { conTemporalPropio, correr, en, RAIZ, seCorrio } from './comun.mjs';
@@ -21,6 +21,36 @@ function buscar(carpeta, hallados = []) {
   }
   return hallados;
 }
+
+/**
+ * Las que pueden ir en un mismo proceso, y cuántas: encenderlo, y el navegador de las de la página, tarda más
+ * que ellas. Las demás abren lo suyo en la compu, y cada archivo va aparte.
+ */
+const JUNTAS = { renderer: 5, comun: 20 };
+
+/** Cada grupo con los archivos que corre, uno tras otro y cada uno con sus `before` y sus `after`. */
+function agrupar(rutas) {
+  const grupos = [];
+  const abiertos = new Map();
+  for (const ruta of rutas) {
+    const [de, barrio, ...resto] = ruta.split('/');
+    const lado = Object.keys(JUNTAS).find(uno => resto.includes(uno));
+    const cual = lado && `${de}/${barrio}/${lado}`;
+    let grupo = abiertos.get(cual);
+    if (!grupo || grupo.length === JUNTAS[lado]) {
+      grupo = [];
+      grupos.push(grupo);
+      if (cual) abiertos.set(cual, grupo);
+    }
+    grupo.push(ruta);
+  }
+  return grupos;
+}
+
+const guionDe = grupo => `import { after, describe } from 'node:test';
+${grupo.map(ruta => `describe('${ruta}', async () => { await import('./${ruta.replace(/\.ts$/, '.js')}'); });`).join('\n')}
+after(() => globalThis.navegadorLibre?.escritorio.cerrar());
+`;
 
 export async function pruebas(pedidas = []) {
   const { build } = await import('esbuild');
@@ -43,7 +73,11 @@ export async function pruebas(pedidas = []) {
       sourcemap: 'inline',
       packages: 'external',
     });
-    const archivos = todas.map(ruta => join(salida, ruta.replace(/\.ts$/, '.js')));
+    const archivos = agrupar(todas).map((grupo, i) => {
+      const archivo = join(salida, `${String(i).padStart(3, '0')}.js`);
+      writeFileSync(archivo, guionDe(grupo));
+      return archivo;
+    });
     return await correr(process.execPath, [
       '--enable-source-maps',
       `--import=${pathToFileURL(en('herramientas', 'sobras.mjs'))}`,
@@ -51,7 +85,7 @@ export async function pruebas(pedidas = []) {
       ...SIN_ESPERAR,
       '--test-reporter=spec',
       // Sólo para una que se traba: en una compu ocupada, las de la página tardan varias veces más.
-      '--test-timeout=600000',
+      '--test-timeout=900000',
       ...archivos,
     ]);
   } finally {

@@ -103,6 +103,7 @@ const NADA = Object.fromEntries(
 export function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<Prueba> {
   const esqueleto: string = armarEsqueleto(join(RAIZ, 'app/casa/renderer/esqueleto'));
   return abrirPagina({
+    seDeja: true,
     cuerpo: esqueleto.slice(esqueleto.indexOf('<body>') + 6, esqueleto.indexOf('</body>')),
     estilos: '@import "./casa/renderer/estilos/estilos.css";',
     guion: `import './casa/renderer/app.ts';
