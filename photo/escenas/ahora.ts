@@ -48,16 +48,32 @@ const VISOR = {
 };
 
 export const ahora = recorrido({ nombre: 'ahora' }, async marco => {
-  const { js, panel } = marco;
+  const { js, dice, panel } = marco;
   await panel(VISOR);
+  const tarjeta = await js(() => ({
+    filas: document.querySelectorAll('#ahora-filas > *').length,
+    ver: document.querySelector('#ahora-ver')!.textContent,
+  }));
+  dice(
+    tarjeta.filas === 3 && /^Ver todos \([4-9]\)$/.test(tarjeta.ver!),
+    `a la vista, lo primero; lo demás, en su hoja: ${tarjeta.filas} y “${tarjeta.ver}”`,
+  );
   await enLasDos(marco, async sufijo => {
     // En la ventana de siempre, la tarjeta ya se ve en otras escenas.
     if (sufijo) {
       await js(() => document.querySelector('#tarjeta-ahora')!.scrollIntoView({ block: 'center' }));
-      await pantalla(marco, 'ahora', 'Estimación para cuentas de cobro dudoso', sufijo);
+      await pantalla(marco, 'm2-ahora-tres', 'Estimación para cuentas de cobro dudoso', sufijo);
     }
-    await enHoja(marco, '#ahora-ver', 'ahora-hoja', () =>
-      pantalla(marco, 'ahora-hoja', 'Lo que corre ahora', sufijo),
-    );
+    await enHoja(marco, '#ahora-ver', 'ahora-hoja', async () => {
+      const hoja = await js(() =>
+        [...document.querySelectorAll('#ahora-todos > *')].map(una => una.textContent!),
+      );
+      dice(
+        tarjeta.ver === `Ver todos (${hoja.length})` &&
+          hoja.filter(una => /hace \d+ min/.test(una)).length >= 4,
+        `la hoja los trae todos, con desde cuándo va cada uno: ${hoja.map(una => una.slice(0, 90)).join(' | ')}`,
+      );
+      await pantalla(marco, 'm2-ahora-todos', 'Lo que corre ahora', sufijo);
+    });
   });
 });

@@ -418,9 +418,25 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
     await js('cerrarTodo()');
     await clicEn('#lista-trabaja .plegable-boton');
     await clicEn('#trabaja-avisos .sub-boton');
+    await clicEn('#trabaja-avisos summary');
     await clicEn('#avisos-filas .fila-cabeza');
     const filas = await js(() =>
       [...document.querySelectorAll('#avisos-filas > *')].map(una => una.textContent!),
+    );
+    const pliegues = await js(() => {
+      const explica = document.querySelector('#trabaja-avisos details')!.getBoundingClientRect();
+      const primera = document.querySelector('#avisos-filas > *')!.getBoundingClientRect();
+      return {
+        aire: Math.round(primera.top - explica.bottom),
+        abiertas: [...document.querySelectorAll('#avisos-filas .fila-cabeza')].map(
+          una => una.ariaExpanded,
+        ),
+      };
+    });
+    dice(
+      pliegues.aire >= 12 &&
+        pliegues.abiertas.indexOf('true') === pliegues.abiertas.lastIndexOf('true'),
+      `cada tipo se abre solo, con aire bajo su explicación ${JSON.stringify(pliegues)}`,
     );
     dice(
       filas.some(una =>

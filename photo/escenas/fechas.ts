@@ -7,8 +7,9 @@ import { foto as anotadas } from '../../app/agenda/fechas/principal/ejemplo.ts';
 import { leerVisitas } from '../../app/agenda/visitas/comun/plan.ts';
 import { paraVer as deLasVisitas } from '../../app/agenda/visitas/comun/ver.ts';
 import { foto as deLaVisita } from '../../app/agenda/visitas/principal/ejemplo.ts';
+import { deIso, iso } from '../../app/cimientos/texto/comun/fecha.ts';
 import { FECHAS, PEDIDO } from '../ejemplo_fechas.ts';
-import { enLasDos, recorrido } from '../marco.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const QUIEN = 'Ana Ruiz';
 const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
@@ -19,8 +20,10 @@ const VISITAS = deLasVisitas(
       preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },
       final: { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31' },
       papeles: [
-        'Observación de la toma física de inventarios',
-        'Confirmación de saldos de clientes',
+        ...['Observación de la toma física de inventarios', 'Confirmación de saldos de clientes'],
+        ...['Arqueo de caja chica', 'Conciliaciones bancarias de cierre'],
+        ...['Cortes de documentación', 'Confirmación de saldos de proveedores'],
+        ...['Confirmación de abogados', 'Revisión de hechos posteriores'],
       ].map(papel => ({ papel, visita: 'final' })),
     },
     abierta: 'preliminar',
@@ -40,6 +43,67 @@ const FILAS = [
   ['Cerrar el legajo', 'Estimado'],
   ['La carta de encargo', 'Hecho'],
 ];
+
+/** La fecha del informe se escoge en su mes, también con el teclado; contesta cuál quedó. */
+async function conElTeclado(marco: Marco): Promise<string> {
+  const { app, js, dice, clicEn, revisa, foto } = marco;
+  const CAMPO = '#fechar-informe .campo-fecha';
+  const leer = () =>
+    js(() => {
+      const caja = document.querySelector('#fechar-informe')!;
+      const mes = caja.querySelector('.calendario-mini')!;
+      const dicho = (cual: string) => caja.querySelector(cual)?.textContent?.trim() ?? '';
+      return {
+        abierto: mes.checkVisibility(),
+        titulo: dicho('.cal-titulo'),
+        semana: dicho('.cal-semana'),
+        hoy: mes.querySelectorAll('.cal-dia.hoy').length,
+        dias: mes.querySelectorAll('.cal-dia').length,
+        delSistema: [...document.querySelectorAll('input[type="date"]')].filter(uno =>
+          uno.checkVisibility(),
+        ).length,
+        foco: (document.activeElement as HTMLElement).dataset.fecha ?? '',
+        valor: document.querySelector<HTMLInputElement>('#fechar-fecha')!.value,
+        campo: dicho('.campo-fecha'),
+      };
+    });
+  const traer = () =>
+    js(() => document.querySelector('#fechar-informe')!.scrollIntoView({ block: 'end' }));
+
+  await enLasDos(marco, async sufijo => {
+    await clicEn(CAMPO);
+    await traer();
+    const mes = await leer();
+    dice(
+      mes.abierto &&
+        /de 20\d\d$/.test(mes.titulo) &&
+        mes.semana === 'LMXJVSD' &&
+        mes.hoy === 1 &&
+        mes.dias >= 28 &&
+        mes.delSistema === 0,
+      `la fecha del informe se escoge en su mes, que empieza en lunes y marca hoy${sufijo} ${JSON.stringify(mes)}`,
+    );
+    await revisa(`el mes para escoger una fecha${sufijo}`);
+    await foto(`m2-fecha-calendario${sufijo}`);
+    await app.ventana.tecla('Escape');
+    dice(!(await leer()).abierto, `Escape lo cierra${sufijo}`);
+  });
+
+  await clicEn(CAMPO);
+  const { foco: hoy } = await leer();
+  for (const tecla of ['ArrowRight', 'ArrowDown', 'Enter']) await app.ventana.tecla(tecla);
+  const dia = deIso(hoy)!;
+  dia.setDate(dia.getDate() + 8);
+  const esperada = iso(dia);
+  const queda = await leer();
+  dice(
+    queda.valor === esperada && !queda.abierto && /de 20\d\d$/.test(queda.campo),
+    `con el teclado, un día a la derecha y una semana abajo: de ${hoy} a ${queda.valor} (${queda.campo})`,
+  );
+  await traer();
+  await foto('m2-fecha-escogida');
+  return esperada;
+}
 
 export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
   const { js, dice, crearDice, panel, pon, parte, clicEn, hasta, lee, revisa, foto } = marco;
@@ -148,8 +212,44 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
         cuenta === 'cuenta rojo',
       `el calendario: cinco fechas a la vista y “${mas?.texto}”; lo que urge, en rojo, y su cuenta también (${cuenta})`,
     );
+    const comoVa = () =>
+      js(() => {
+        const cuerpo = document.querySelector('#cuerpo-calendario')!;
+        const cortado = cuerpo.querySelector('.cortado');
+        return {
+          cortados: cuerpo.querySelectorAll('.cortado').length,
+          verMas: cuerpo.querySelectorAll('.ver-mas-parrafo').length,
+          renglones: cortado
+            ? Math.round(
+                cortado.clientHeight / Number.parseFloat(getComputedStyle(cortado).lineHeight),
+              )
+            : 0,
+          todo: cuerpo.querySelector(':scope > .abrir-todo')?.textContent,
+          escondidas: [...document.querySelectorAll('#calendario-filas > *')].filter(
+            una => !una.checkVisibility(),
+          ).length,
+        };
+      });
+    const cortado = await comoVa();
+    cerrado(
+      cortado.cortados > 0 &&
+        cortado.verMas === cortado.cortados &&
+        cortado.renglones <= 4 &&
+        cortado.todo === 'Abrir todo',
+      `lo largo se corta a cuatro renglones, con su “Ver más”, y arriba se abre todo ${JSON.stringify(cortado)}`,
+    );
     await revisa('el calendario');
     await foto('calendario');
+    await clicEn('#cuerpo-calendario > .abrir-todo');
+    const abierto = await comoVa();
+    cerrado(
+      abierto.cortados + abierto.escondidas === 0 &&
+        abierto.todo === 'Cerrar todo' &&
+        (await lee('#ver-mas-calendario'))?.texto === 'Ver menos',
+      `“Abrir todo” abre lo cortado y lo de “Ver 4 más” ${JSON.stringify(abierto)}`,
+    );
+    await foto('m2-calendario-abierto');
+    await clicEn('#cuerpo-calendario > .abrir-todo');
     await clicEn('#ver-mas-calendario');
     await panel({ fechas: { ...FECHAS }, pedidoAlCliente: PEDIDO });
     const filas = await js(() =>
@@ -169,19 +269,12 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
       (await lee('#fechar-informe'))?.seVe && (await lee('#cerrar-legajo'))?.seVe === false,
       'con el informe comprometido y sin fechar, se anota su fecha; el legajo todavía no se cierra',
     );
-    await enLasDos(marco, async sufijo => {
-      await traer('#fechar-informe', 'end');
-      await revisa(`anotar la fecha del informe${sufijo}`);
-      await foto(`fechar${sufijo}`);
-    });
+    const escogida = await conElTeclado(marco);
     pon(anotadas, { fechados: [], cerraron: [] });
-    await js(() => {
-      document.querySelector<HTMLInputElement>('#fechar-fecha')!.value = '2027-03-28';
-    });
     await clicEn('#fechar-anotar');
     await hasta(`document.querySelector('#fechar-mensaje').textContent`);
     dice(
-      igual(anotadas.fechados, [['2027-03-28', QUIEN]]) &&
+      igual(anotadas.fechados, [[escogida, QUIEN]]) &&
         (await lee('#fechar-mensaje'))?.texto.includes('60 días'),
       `la fecha del informe se anota con quién la anota; desde ahí corren los 60 días del legajo (${anotadas.fechados})`,
     );
@@ -287,7 +380,31 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
   await parte('las visitas', async () => {
     const visitas = crearDice('visitas');
     await panel({ visitas: VISITAS });
+    const cuenta = await js(() => {
+      const suya = document.querySelector('#cuenta-visitas')!;
+      return `${suya.textContent} ${suya.className}`;
+    });
     await abre('#lista-visitas');
+    const dePapeles = await js(() => ({
+      filas: [...document.querySelectorAll('#visitas-filas .fila-visita')].map(una =>
+        ['.nombre-papel', '.chip'].map(que => una.querySelector(que)?.textContent),
+      ),
+      papeles: [...document.querySelectorAll('#visitas-filas li')].filter(uno =>
+        uno.checkVisibility(),
+      ).length,
+      mas: document.querySelector('#visitas-filas .ver-mas')?.textContent,
+    }));
+    visitas(
+      cuenta === '2 cuenta azul' &&
+        igual(dePapeles, {
+          filas: [
+            ['Visita preliminar', 'En curso'],
+            ['Visita final', 'Después'],
+          ],
+          ...{ papeles: 5, mas: 'Ver 3 más' },
+        }),
+      `cerrada dice cuántas son (${cuenta}); abierta, cada una con cinco de sus papeles ${JSON.stringify(dePapeles)}`,
+    );
     const seccion = await lee('#lista-visitas');
     const abierta = await lee('.fila-visita');
     visitas(

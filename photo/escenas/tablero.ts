@@ -78,6 +78,22 @@ export const tablero = recorrido({ nombre: 'tablero', etiqueta: 'tiempos' }, asy
   const { js, dice, panel, clicEn, revisa, foto } = marco;
   await panel({ tablero: VISTA });
   await clicEn('#lista-trabaja .plegable-boton');
+  const partes = await js(() =>
+    [...document.querySelectorAll('#lista-trabaja .sub-boton')]
+      .filter(uno => uno.checkVisibility())
+      .map(uno => ({
+        dice: uno.textContent!.replace(/\s+/g, ' ').trim(),
+        cuenta: uno.querySelector('.cuenta')?.textContent ?? '',
+        cerrada: uno.ariaExpanded === 'false',
+      })),
+  );
+  dice(
+    partes.length > 0 && partes.every(({ cuenta, cerrada }) => cuenta && cerrada),
+    `cada parte empieza cerrada y dice cuántos trae: ${partes.map(una => una.dice).join(', ')}`,
+  );
+  await js(() => document.querySelector('#lista-trabaja')!.scrollIntoView({ block: 'start' }));
+  await revisa('«Cómo trabaja cada papel», con sus partes cerradas');
+  await foto('m2-trabaja-cerrado');
   await clicEn(PARTES['']);
   await clicEn(PARTES['-papeles']);
   const visto = await js(() => {
@@ -207,6 +223,28 @@ export const tablero = recorrido({ nombre: 'tablero', etiqueta: 'tiempos' }, asy
       await clicEn(boton);
     }
   });
+
+  await clicEn(PARTES['-papeles']);
+  const queda = await js(() => {
+    window.cerrarTodo();
+    const abiertos = document.querySelectorAll(
+      '#visor :is(.plegable-boton, .sub-boton)[aria-expanded="true"]',
+    );
+    const cajas = ['.tarjeta-avance', '.tarjeta-ahora', '#lista-trabaja', '#trabaja-lista > *'];
+    return {
+      abiertos: abiertos.length,
+      sinContorno: [...cajas, '#redactar', '.burbuja.suya', '.preparar-tarjeta'].filter(
+        cual =>
+          !getComputedStyle(document.querySelector(cual)!).boxShadow.includes(
+            '0px 0px 0px 1px inset',
+          ),
+      ),
+    };
+  });
+  dice(
+    queda.abiertos === 0 && queda.sinContorno.length === 0,
+    `al cerrar todo no queda ni una parte abierta, y cada caja tiene su contorno delgado ${JSON.stringify(queda)}`,
+  );
 
   const CORREN = [
     corre('Arqueo de caja', 12, {
