@@ -60,6 +60,7 @@ import { independencia } from './escenas/independencia.ts';
 import { indicios } from './escenas/indicios.ts';
 import { instalacion } from './escenas/instalacion.ts';
 import { invitacion } from './escenas/invitacion.ts';
+import { largo } from './escenas/largo.ts';
 import { lateral } from './escenas/lateral.ts';
 import { lecciones } from './escenas/lecciones.ts';
 import { leyes } from './escenas/leyes.ts';
@@ -135,6 +136,7 @@ export const ORDEN: readonly Escena[] = [
   espera,
   porCorregir,
   plegado,
+  largo,
   revisar,
   tutor,
   mejorar,

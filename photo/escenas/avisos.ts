@@ -3,6 +3,7 @@
 import { mientrasNoEstabas } from '../../app/agenda/mientras/comun/partes.ts';
 import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { mientras as mientrasDelEquipo } from '../../app/equipo/entre_compus/comun/mientras.ts';
+import { formaNueva } from '../../app/fuentes/ligas/comun/legajo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
@@ -91,9 +92,18 @@ const CON_AVISOS = {
 } satisfies Partial<VisorRecord>;
 
 export const avisos = recorrido({ nombre: 'avisos' }, async marco => {
-  const { js, panel } = marco;
-  await panel({ mientras });
-  await enLasDos(marco, sufijo => pantalla(marco, 'mientras', 'Mientras no estabas', sufijo));
+  const { js, panel, lee } = marco;
+  await panel({ mientras: { ...mientras!, hechos: formaNueva(3) } });
+  const puesta = await lee('#mientras');
+  marco.crearDice('forma-0013')(
+    puesta?.texto.includes(
+      'Las copias en el legajo de 3 papeles aprobados recibieron lo nuevo de la forma',
+    ) && puesta.texto.includes('lo que se aprobó no cambió'),
+    `«Mientras no estabas» dice a cuántos papeles aprobados les llegó la forma nueva (${puesta?.texto.slice(-360)})`,
+  );
+  await enLasDos(marco, sufijo =>
+    pantalla(marco, 'forma-mientras-aprobados', 'Mientras no estabas', sufijo),
+  );
   const soloEquipo = { horas: null, espera: [], gasto: null, solo: 'equipo' } as const;
   await panel({ mientras: { ...soloEquipo, partes: delEquipo } });
   await enLasDos(marco, sufijo =>

@@ -44,6 +44,8 @@ function contada(tipo: TipoDeFalla, envio: Envio = EJEMPLO_RECIBIDO) {
 }
 type Contada = ReturnType<typeof contada>;
 
+const LA_DEL_CANDADO =
+  'El candado de esa misma herramienta frena una plantilla por el nombre de una columna.';
 const TARJETA = '#falla-actualizacion';
 const HOJA = '#diagnostico';
 const SIN_DATOS = 'sin datos de tus clientes.';
@@ -224,9 +226,18 @@ export const fallas = recorrido({ nombre: 'fallas', etiqueta: 'h' }, async marco
 
   const { clave, registro } = contada('asistente');
   marco.pon(deLasFallas, { mandada: loMandado(registro, clave) });
-  const partes = mandadasDe(registro, null);
+  const otra = { ...registro.avisos[clave]!, que: LA_DEL_CANDADO };
+  const avisos = { ...registro.avisos, 'asistente:otra': otra };
+  const partes = mandadasDe({ avisos }, null);
   await marco.panel({ mientras: { horas: null, partes, espera: [], gasto: null, solo: 'fallas' } });
+  const deQue = await marco.js(() =>
+    [...document.querySelectorAll('#mientras .mientras-fila .nota')].map(una => una.textContent),
+  );
+  marco.crearDice('al')(
+    deQue.length === 2 && deQue[0] !== deQue[1],
+    `cada falla dice de qué fue (${deQue.join(' | ')})`,
+  );
   await enLasDos(marco, sufijo =>
-    pantalla(marco, 'falla-asistente', 'Se mandó a Varemo una falla', sufijo),
+    pantalla(marco, 'al-mientras-fallas', 'Se mandó a Varemo una falla', sufijo),
   );
 });

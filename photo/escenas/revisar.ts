@@ -248,14 +248,23 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
     pon(deLaRevision, { aprobado: { error, corrigio: QUIEN } });
     const suyo = '#aprobar-aviso-botones > button';
     await aprueba(`document.querySelector('${suyo}')?.checkVisibility()`);
-    await clicEn(suyo);
-    const pregunta = await lee('#aprobar-aviso');
+    const frena = await lee(suyo);
     dice(
-      pregunta?.texto.includes('¿Aprobarlo tú de todos modos?'),
-      `quien corrigió un papel sólo lo aprueba si lo confirma: ${pregunta?.texto.slice(0, 60)}…`,
+      frena?.seVe && frena.texto === 'Aprobarlo yo de todos modos',
+      `la regla que frena trae su salida ahí mismo (${frena?.texto})`,
     );
-    await revisa('quien corrigió el papel lo quiere aprobar');
-    await foto('aprobar-corregido');
+    await revisa('“Todavía no se aprueba”, con su salida');
+    await foto('al-aprobar-de-todos-modos');
+    await clicEn(suyo);
+    const pregunta = await lee('#aprobar-aviso .pregunta-quita');
+    dice(
+      ['¿Aprobarlo tú de todos modos?', 'lista del socio', 'Aprobarlo yo'].every(dicho =>
+        pregunta?.texto.includes(dicho),
+      ),
+      `y pregunta antes, con lo que pasa (${pregunta?.texto.slice(0, 120)})`,
+    );
+    await revisa('“Aprobarlo yo”, la pregunta');
+    await foto('al-aprobar-de-todos-modos-pregunta');
     await cierra('aprobar');
   });
 

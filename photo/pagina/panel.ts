@@ -23,6 +23,14 @@ export function largosSinCortar(): string[] {
   );
 }
 
+/** Un botón sin fondo se alinea por su letra: lo que la rodea no se ve. */
+function aireQueNoSeVe(elemento: Element) {
+  const { backgroundColor, backgroundImage, paddingLeft, paddingRight } =
+    getComputedStyle(elemento);
+  const seVe = backgroundColor !== 'rgba(0, 0, 0, 0)' || backgroundImage !== 'none';
+  return seVe ? { left: 0, right: 0 } : { left: px(paddingLeft), right: px(paddingRight) };
+}
+
 export function seSaleDeSuCaja(): string[] {
   return distintos(
     todos(CUERPOS)
@@ -35,7 +43,8 @@ export function seSaleDeSuCaja(): string[] {
           const dice = textosPropios(elemento).length > 0 || elemento.matches('button');
           if (!dice || elemento.closest('[hidden], table, .caja-tabla')) return [];
           const { left, right, width } = caja(elemento);
-          const pasa = Math.max(izquierda - left, right - derecha);
+          const aire = aireQueNoSeVe(elemento);
+          const pasa = Math.max(izquierda - left - aire.left, right - aire.right - derecha);
           const texto = (elemento.textContent ?? '').trim().slice(0, 30);
           return width > 0 && pasa > 0
             ? [`#${idDe(elemento)} (${clases(elemento)}: ${texto}; se pasa ${Math.round(pasa)} px)`]

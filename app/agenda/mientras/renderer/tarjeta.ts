@@ -53,10 +53,19 @@ const filaDeEspera = (espera: readonly Pastilla[]) =>
     ),
   );
 
-type Fila = Parte | { espera: readonly Pastilla[] } | { nota: string };
+/** Lo que la aplicación hizo sola. */
+const filaDeHecho = (hecho: string) =>
+  con(
+    nodo('div', 'mientras-fila con-tono ok'),
+    adorno('punto'),
+    nodo('p', '', hecho.replace(/\.?$/, '.')),
+  );
+
+type Fila = Parte | { espera: readonly Pastilla[] } | { hecho: string } | { nota: string };
 
 function filaCualquiera(fila: Fila): HTMLElement {
   if ('espera' in fila) return filaDeEspera(fila.espera);
+  if ('hecho' in fila) return filaDeHecho(fila.hecho);
   return 'nota' in fila ? nodo('p', 'nota', fila.nota) : filaDe(fila);
 }
 
@@ -64,8 +73,8 @@ function filaCualquiera(fila: Fila): HTMLElement {
 const claveDe = (fila: Fila) =>
   'texto' in fila
     ? (fila.falla?.clave ?? fila.texto.replace(/^\d+ /, ''))
-    : 'nota' in fila
-      ? fila.nota
+    : 'hecho' in fila
+      ? fila.hecho
       : Object.keys(fila)[0]!;
 
 const SIN_IRSE = { equipo: 'En las otras compus de tu equipo', fallas: 'Hace un rato' } as const;
@@ -83,7 +92,7 @@ export const pintores: readonly Pintor[] = [
       ponerTexto($('#mientras-cuando')!, horas === null ? sinIrse : haceCuanto(horas));
       const filas: Fila[] = [...partes];
       if (partes.length === 0 && horas !== null) filas.push({ nota: NINGUNO });
-      filas.push(...hechos.map(nota => ({ nota })));
+      filas.push(...hechos.map(hecho => ({ hecho })));
       if (espera.length > 0) filas.push({ espera });
       ponerFilas($('#mientras-filas')!, filas, { clave: claveDe, fila: filaCualquiera });
       ponerTexto($('#mientras-gasto')!, gasto ? `Se gastó: ${gasto}.` : '');

@@ -85,7 +85,7 @@ export function respuestaAbierta(respuesta: PastedAnswer, puntos: number): HTMLE
     nodo('div', 'fila-lista fila-papel'),
     renglonTitulo(titulo, pastillas(chips)),
     nodo('p', 'nota', leida ? dice.pegadaPor(respuesta) : dice.porLeer(respuesta, seLee(id))),
-    resumen && nodo('p', '', resumen),
+    resumen && nodo('p', 'respuesta-resumen', resumen),
     Boolean(aviso_instrucciones?.length) &&
       con(
         nodo('div', 'aviso-hoja'),

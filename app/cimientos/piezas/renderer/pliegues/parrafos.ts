@@ -19,6 +19,9 @@ const PARRAFOS = [
   '.pregunta.choca .pregunta-detalle dd',
   '.cliente-carta > p:not(.titulo), .cliente-carta .renglon-carta',
   ':is(#costo-cuerpo, #lecciones-cuerpo, #opinion-cuerpo, .lecciones-anterior) > p',
+  '.fila-lista :is(.contexto-renglon, .cuadre-renglon, .excelencia-renglon, .semaforo-renglon)',
+  // Lo que escribieron el cliente y el equipo.
+  '.respuesta-punto > p, .respuesta-resumen',
   '.pendiente-detalle .dd-texto',
   '.renglon-largo',
 ].join(', ');
