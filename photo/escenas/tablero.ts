@@ -233,7 +233,7 @@ export const tablero = recorrido({ nombre: 'tablero', etiqueta: 'tiempos' }, asy
     const cajas = ['.tarjeta-avance', '.tarjeta-ahora', '#lista-trabaja', '#trabaja-lista > *'];
     return {
       abiertos: abiertos.length,
-      sinContorno: [...cajas, '#redactar', '.burbuja.suya', '.preparar-tarjeta'].filter(
+      sinContorno: [...cajas, '.redactar-caja', '.burbuja.suya', '.preparar-tarjeta'].filter(
         cual =>
           !getComputedStyle(document.querySelector(cual)!).boxShadow.includes(
             '0px 0px 0px 1px inset',
