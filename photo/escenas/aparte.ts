@@ -65,6 +65,7 @@ export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
       );
     });
   };
+  const enLaCabeza = () => js(() => document.querySelector('#texto-estado')!.textContent);
   const ultimoAviso = () =>
     js(() => [...document.querySelectorAll('.burbuja.aviso')].at(-1)?.textContent ?? '');
 
@@ -86,6 +87,8 @@ export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
       ),
       `con el asistente libre, “Ahora” dice quién sigue y en qué va: ${filas.join(' | ')}`,
     );
+    const estado = await enLaCabeza();
+    dice(estado === 'Trabajando', `arriba del chat todavía no dice «Listo» (${estado})`);
     await revisa('un asistente que trabaja aparte, en «Ahora»');
     await foto('aparte-ahora');
   });
@@ -149,6 +152,11 @@ export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
           fila.includes('platícalo: el asistente lo vuelve a lanzar'),
       ) && !filas.some(fila => fila.startsWith('Un asistente:')),
       `y en “Ahora” ya no sale como vivo: ${filas.join(' | ')}`,
+    );
+    const estado = await enLaCabeza();
+    dice(
+      estado === 'Listo',
+      `y sin nadie más trabajando, arriba del chat ya dice «Listo» (${estado})`,
     );
     await revisa('un asistente aparte que se detuvo');
     await foto('aparte-detenido');

@@ -305,13 +305,17 @@ export const loTuyoEncargado = recorrido(
           ? `document.querySelector('#aviso-guia-nota').checkVisibility()`
           : `document.querySelector('${seccion} .plegable-boton').ariaExpanded === 'true'`,
       );
-      const llego = await js(() => document.activeElement!.textContent!.trim());
+      const llego = await js(() =>
+        document.activeElement!.matches('button')
+          ? document.activeElement!.textContent!.trim()
+          : '',
+      );
       const dicho = await lee('#aviso-guia-nota');
       dice(
         visto('encargado', id) &&
           llego.startsWith(foco) &&
           (nota ? dicho?.seVe && dicho.texto.startsWith(nota) : !dicho?.seVe),
-        `“${tarjeta.pasos.find(paso => paso.id === id)?.titulo}” lleva a su lugar (${dicho?.seVe ? dicho.texto : seccion}; a la mano: ${llego.slice(0, 30)})`,
+        `“${tarjeta.pasos.find(paso => paso.id === id)?.titulo}” lleva a su lugar (${dicho?.seVe ? dicho.texto : seccion}${llego && `; a la mano, «${llego}»`})`,
       );
       await diseno(`lo tuyo como encargado, «${id}»`);
       await foto(`m-encargado-${id}`);

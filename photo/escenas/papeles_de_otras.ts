@@ -411,6 +411,7 @@ async function loDeFondo(corrida: Corrida, sufijo: string): Promise<void> {
 }
 
 async function losDemas(corrida: Corrida, sufijo: string): Promise<void> {
+  const { js } = corrida;
   const dice = crearDice('equipo14b');
   const toma = (nombre: string, lugar: string) =>
     revisada(corrida, `equipo14b-${nombre}${sufijo}`, lugar);
@@ -433,6 +434,19 @@ async function losDemas(corrida: Corrida, sufijo: string): Promise<void> {
     `sin nada de otra compu, las listas quedan como antes (${filas.map(f => f.nombre)})`,
   );
   await cerrar(corrida, '#lista-falta');
+
+  const terminados = () => js(() => Number(document.querySelector('#avance-listos')!.textContent));
+  const antes = await terminados();
+  const aprobado = { rubro: '500', papel: 'Fondos fijos de caja', estado: 'revisado' };
+  const hechos = [{ ...aprobado, persona: TITULAR }];
+  const deLaura = { estado: { activo: true }, llevan: [], hechos, reparto: [] };
+  const equipo = paraElVisor({ ...deLaura, espera: null }, () => '');
+  await pinta(corrida, LA_ENCARGADA, { espera: null, mas: { equipo } });
+  const ahora = await terminados();
+  dice(
+    ahora === antes + 1,
+    `el que otra compu aprobó cuenta aquí como terminado, una sola vez (${antes} → ${ahora})`,
+  );
 
   await pinta(corrida, LA_ENCARGADA, { espera: conCuarenta() });
   await abrir(corrida, '#lista-revisar');

@@ -272,6 +272,9 @@ async function laPreparacion(marco: Marco): Promise<void> {
         horas: dicho('preparar-horas'),
         pausa: dicho('preparar-pausa'),
         seguir: dicho('preparar-seguir'),
+        nota: [...document.querySelectorAll('#preparar-texto > .renglon-nota > strong')]
+          .map(una => una.textContent)
+          .join(),
         separada: Math.round(caja('#preparar-tiempo').top - caja('#preparar-texto').bottom),
       };
     });
@@ -291,14 +294,15 @@ async function laPreparacion(marco: Marco): Promise<void> {
     },
   );
   dice(
-    corre.lleva?.startsWith('Lleva 4 h 30 min · desde ') &&
+    corre.nota === 'Falta:,En curso:,Después:' &&
+      corre.lleva?.startsWith('Lleva 4 h 30 min · desde ') &&
       corre.separada >= 6 &&
       [
         ...['varias horas', 'Sólo es así al darla de alta'],
         'Con legajos parecidos, en esta compu tardó de 4 h 30 min a 6 h.',
       ].every(texto => corre.horas?.includes(texto)) &&
       corre.pausa === null,
-    `la preparación dice cuánto lleva, aparte de su texto, y cuánto tardan las parecidas: ${JSON.stringify(corre)}`,
+    `la preparación dice en renglones aparte qué falta, qué va y qué sigue; cuánto lleva, y cuánto tardan las parecidas: ${JSON.stringify(corre)}`,
   );
   await revisa('preparando la auditoría, cuánto lleva');
   await foto('m2-preparar-lleva');
