@@ -22,7 +22,7 @@ const PUEDE = [
   ...['escribirPortapapeles', 'copiaEnWord'],
   // Lo que la página pregunta sola, cada tanto.
   ...['cuenta', 'cuentaClaude', 'planClaude', 'claudeCode', 'piezasCompu', 'capacitacion'],
-  ...['respaldo', 'version', 'queCambio', 'fallaActualizacion'],
+  ...['respaldo', 'version', 'queCambio', 'fallaActualizacion', 'limites'],
 ];
 
 const RECORRE = `
