@@ -147,7 +147,7 @@ async function siCaben(marco: Marco): Promise<void> {
 }
 
 async function deLaNube(marco: Marco): Promise<void> {
-  const { dice, revisa, foto } = marco;
+  const { dice, aireTres, foto } = marco;
   const enero = 'Bancos/2026/Estado de cuenta de enero.pdf';
   await avanza(marco, { archivo: enero, tamano: 12.4e6 });
   const baja = await leer(marco);
@@ -183,7 +183,7 @@ async function deLaNube(marco: Marco): Promise<void> {
       va.arriba === 'Copiando la carpeta del cliente: 640 de 1,279',
     `de uno grande, por dónde va; arriba se lee lo mismo (${JSON.stringify(va.cliente)} ${va.arriba})`,
   );
-  await revisa('Preparando tus carpetas, con la del cliente bajando de la nube');
+  await aireTres('Preparando tus carpetas, con la del cliente bajando de la nube');
   await foto('unirse14-copia-nube');
 }
 
@@ -316,7 +316,7 @@ async function conFallas(marco: Marco): Promise<void> {
       legajo: { ...bien(0), ok: false, error },
     },
   });
-  await js(datos => void window.preparar(datos, true), CARPETAS);
+  await js(datos => void window.preparar(datos), CARPETAS);
   await hasta(`!document.getElementById('preparar-entrar').disabled`);
   await revisa('Preparando tus carpetas, con lo que no se copió');
   await foto('preparar');
