@@ -99,6 +99,69 @@ async function larga(marco: Marco): Promise<void> {
   });
 }
 
+const PARRAFOTE = Array.from(
+  { length: 10 },
+  (_, i) =>
+    `Revisé la conciliación ${i + 1} contra su estado de cuenta y su auxiliar, y la diferencia que encontré es de centavos, que se explica por el redondeo del banco.`,
+).join(' ');
+const CON_COMAS =
+  'Los papeles se llenan hasta el corte. Esperan a la visita final: Arqueo de caja, Conciliaciones bancarias de cierre, Confirmación de saldos de clientes, Observación de la toma física de inventarios, Pasivos no registrados, Cálculo del ISR diferido y Revisión de la nómina.';
+
+/** Un bloque largo se parte donde acaba una oración, y una lista larga va plegada bajo su título. */
+async function partida(marco: Marco): Promise<void> {
+  const { js, dice, clicEn, revisa, parrafos, foto } = marco;
+  await platicar(marco, '¿Cómo van los bancos?', PARRAFOTE, CON_COMAS);
+  const visto = await js(() => {
+    const [larga, lista] = [...document.querySelectorAll('#mensajes .burbuja.suya')].slice(-2);
+    const trozos = [...larga!.querySelectorAll('p')];
+    return {
+      renglones: trozos.map(uno =>
+        Math.round(uno.offsetHeight / Number.parseFloat(getComputedStyle(uno).lineHeight)),
+      ),
+      oraciones: trozos.map(uno => uno.textContent!.trim().split(/\.(?:\s|$)/).length - 1),
+      titulo: [...lista!.querySelectorAll('.lista-larga > summary > *')].map(
+        uno => uno.textContent,
+      ),
+    };
+  });
+  dice(
+    visto.renglones.length >= 2 &&
+      visto.renglones.every((uno, i) => uno <= 5 || visto.oraciones[i] === 1) &&
+      visto.oraciones.every(cuantas => cuantas >= 1),
+    `un bloque largo se parte donde acaba una oración; sólo una oración sola pasa de cinco renglones ${JSON.stringify(visto)}`,
+  );
+  dice(
+    visto.titulo.join('|') === 'Esperan a la visita final · 7',
+    `una lista larga con comas va plegada bajo su título, en una sola pieza (${visto.titulo.join('|')})`,
+  );
+  await foto('q3-bloque-partido');
+  await clicEn('#mensajes > :nth-last-child(1 of .burbuja.suya) .lista-larga > summary');
+  await js(
+    `${ULTIMA}.querySelector('.lista-larga').scrollIntoView({ block: 'center', behavior: 'instant' })`,
+  );
+  await revisa('una lista plegada, abierta');
+  await foto('q3-lista-plegada');
+
+  // La revisión de los párrafos sí halla lo que nadie partió.
+  await js(() => {
+    const plantado = window.agregar('suya', '');
+    for (const texto of [
+      'Un bloque que nadie partió. '.repeat(40),
+      'Faltan: la balanza, el auxiliar, la conciliación, el estado de cuenta, la póliza, el contrato y el acta.',
+    ]) {
+      const parrafo = document.createElement('p');
+      parrafo.textContent = texto;
+      plantado.append(parrafo);
+    }
+  });
+  const hallado = await parrafos('lo plantado', { callado: true });
+  dice(
+    ['renglones', 'con comas'].every(que => hallado.some(uno => uno.includes(que))),
+    `y la revisión halla el que no se partió y la lista que se quedó con comas (${hallado.join('; ')})`,
+  );
+  await js(() => window.reiniciarChat());
+}
+
 async function copiar(marco: Marco): Promise<void> {
   const { js, crearDice, mover, hasta, foto } = marco;
   const revisa = crearDice('copiar');
@@ -195,6 +258,6 @@ async function comillas(marco: Marco): Promise<void> {
 }
 
 export const chat = recorrido({ nombre: 'chat' }, async marco => {
-  for (const [nombre, pasos] of Object.entries({ larga, copiar, comillas }))
+  for (const [nombre, pasos] of Object.entries({ larga, partida, copiar, comillas }))
     await marco.parte(nombre, () => pasos(marco));
 });

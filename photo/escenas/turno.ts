@@ -41,18 +41,21 @@ const PASOS: [SessionEvent, dice: string][] = [
 ];
 const SIGUE = [resulta('Read'), usa('Read', { file_path: '/x/Balanza 2026.xlsx' })];
 
-const PLAN = [
-  { content: 'Leer la balanza y los auxiliares', status: 'completed' },
-  {
-    content: 'Cuadrar contra los estados de cuenta',
-    activeForm: 'Cuadrando contra los estados de cuenta',
-    status: 'in_progress',
-  },
-  { content: 'Escribir el papel y terminar hacia las 11:40 p. m.', status: 'pending' },
+/** Los pasos que el asistente anota en su plan, uno por uno, y los dos que ya movió. */
+const PLAN: [subject: string, activeForm?: string][] = [
+  ['Revisar las balanzas de enero a septiembre', 'Revisando las balanzas'],
+  ['Mapear el rubro de bancos', 'Mapeando el rubro de bancos'],
+  ['Pedirle al cliente lo que falta'],
+  ['Terminar hacia las 11:40 p. m.'],
 ];
-const CON_PLAN = [
+const CON_PLAN: SessionEvent[] = [
   EMPIEZA,
-  usa('TodoWrite', { todos: PLAN }),
+  ...PLAN.flatMap(([subject, activeForm], i) => [
+    usa('TaskCreate', { subject, activeForm }, `paso${i}`),
+    { ...resulta(`paso${i}`), tool_use_result: { task: { id: String(i + 1) } } },
+  ]),
+  usa('TaskUpdate', { taskId: '1', status: 'completed' }),
+  usa('TaskUpdate', { taskId: '2', status: 'in_progress' }),
   contesta('Abro la balanza de diciembre para cuadrar los saldos.'),
   usa('Read', { file_path: '/ejemplo/Balanza diciembre 2026.xlsx' }),
 ];
@@ -129,6 +132,86 @@ async function elLimite({ js, crearDice, clicEn, foto }: Marco): Promise<void> {
   await clicEn('#limites-boton');
 }
 
+/** Enter nunca interrumpe: lo otro que se escribe también espera, y quitarlo lo regresa a la caja. */
+async function dosEnEspera(marco: Marco): Promise<void> {
+  const { js, dice, clicEn, hasta, revisa, foto } = marco;
+  const OTRO = 'Y la de noviembre, si ya llegó.';
+  await conversar(marco).manda(OTRO);
+  const comoVan = () =>
+    js(otro => {
+      const textos = (donde: Element, que: string) =>
+        [...donde.querySelectorAll(que)].map(uno => uno.textContent!);
+      return {
+        botones: [...document.querySelectorAll('.espera-mensaje')].map(una =>
+          textos(una, '.espera-botones button').join(' | '),
+        ),
+        rojo: textos(document.body, '.espera-botones .peligro').join(),
+        avisos: document.querySelectorAll('#mensajes .aviso').length,
+        corta: (window.mandadosEnFoto as ({ esperar?: unknown } | null)[]).some(
+          uno => !uno?.esperar,
+        ),
+        dicho: textos(document.body, '.burbuja.tuya').includes(otro),
+        caja: document.querySelector<HTMLTextAreaElement>('#entrada-chat')!.value,
+      };
+    }, OTRO);
+  await hasta(`document.querySelectorAll('.espera-mensaje').length === 2`);
+  const dos = await comoVan();
+  dice(
+    dos.botones.length === 2 &&
+      dos.botones.every(una => una === 'Interrumpir y que lo lea ya | Quitar') &&
+      dos.rojo === 'Quitar,Quitar' &&
+      !dos.corta &&
+      dos.caja === '',
+    `con Enter otro mensaje espera junto al primero, cada uno con sus dos botones, y nada se interrumpe ${JSON.stringify(dos)}`,
+  );
+  await clicEn('#mensajes > :nth-last-child(1 of .espera-mensaje) .peligro');
+  const pregunta = (await marco.lee('.espera-mensaje .pregunta-quita'))?.texto ?? '';
+  dice(
+    pregunta.includes('¿Quitar tu mensaje?') && pregunta.includes('No le llega al asistente'),
+    `«Quitar» pregunta en su lugar: ${pregunta}`,
+  );
+  await revisa('el chat con dos mensajes en espera');
+  await foto('q3-espera-quitar');
+  await clicEn('.espera-mensaje .pregunta-quita .peligro');
+  await hasta(`document.querySelectorAll('.espera-mensaje').length === 1`);
+  const uno = await comoVan();
+  dice(
+    uno.botones.length === 1 && !uno.dicho && uno.caja === OTRO,
+    `quitado, su texto regresa a la caja ${JSON.stringify(uno)}`,
+  );
+  await laCaja(marco);
+}
+
+/** La caja crece con lo que se escribe, hasta unos ocho renglones; después se desplaza por dentro. */
+async function laCaja({ js, dice, foto }: Marco): Promise<void> {
+  const poner = (texto: string) =>
+    js(escrito => {
+      const caja = document.querySelector<HTMLTextAreaElement>('#entrada-chat')!;
+      caja.value = escrito;
+      caja.dispatchEvent(new Event('input', { bubbles: true }));
+      return {
+        alto: caja.offsetHeight,
+        renglon: Number.parseFloat(getComputedStyle(caja).lineHeight),
+        porDentro: caja.scrollHeight > caja.clientHeight + 2,
+      };
+    }, texto);
+  const vacia = await poner('');
+  const doce = Array.from(
+    { length: 12 },
+    (_, i) => `Renglón ${i + 1}: lo que le explico al asistente sobre la balanza.`,
+  );
+  const llena = await poner(doce.join('\n'));
+  await foto('q3-caja-crecida');
+  const otraVez = await poner('');
+  dice(
+    llena.alto > 3 * vacia.alto &&
+      llena.alto <= 8 * llena.renglon + 30 &&
+      llena.porDentro &&
+      Math.abs(otraVez.alto - vacia.alto) <= 2,
+    `la caja crece con el texto, hasta unos ocho renglones, y regresa a uno (de ${vacia.alto} a ${llena.alto} px)`,
+  );
+}
+
 async function trabajando(marco: Marco): Promise<void> {
   const { js, dice, panel, clicEn, hasta, revisa, foto, pon } = marco;
   const { cuenta, empezar, escribe, manda, lee } = conversar(marco);
@@ -190,6 +273,7 @@ async function trabajando(marco: Marco): Promise<void> {
   await revisa('la pregunta de interrumpir');
   await foto('trabajando-interrumpir');
   await clicEn('.espera-mensaje .pregunta-quita .boton-texto');
+  await dosEnEspera(marco);
   await lee();
   const leido = await bajoLaUltima();
   dice(leido === 'Leído', `al leerlo, sin sus dos botones: ${leido}`);
@@ -220,8 +304,25 @@ async function trabajando(marco: Marco): Promise<void> {
   await empezar();
   await manda('Hazme el papel de bancos');
   await cuenta(...CON_PLAN);
-  dice((await marco.lee('.plan'))?.texto.includes('1 de 3'), 'el plan va con sus pasos');
-  await pantalla(marco, 'trabajando-plan', 'Leer la balanza y los auxiliares');
+  const plan = await js(() => ({
+    pasos: [...document.querySelectorAll('.plan-paso')].map(uno => [
+      uno.className.replace('plan-paso', '').trim(),
+      uno.textContent,
+    ]),
+    todo: document.querySelector('.plan')?.textContent ?? '',
+    ahora: document.querySelector('#ahora-filas')!.textContent!,
+  }));
+  dice(
+    plan.pasos.length === PLAN.length &&
+      plan.pasos[0]![0] === 'hecho' &&
+      plan.pasos[1]!.join() === 'en_curso,Mapeando el rubro de bancos' &&
+      ['1 de 4', 'hacia las 11:40 p. m.'].every(parte => plan.todo.includes(parte)) &&
+      ['Su plan · 1 de 4', 'Ahora: Mapeando el rubro de bancos'].every(parte =>
+        plan.ahora.includes(parte),
+      ),
+    `su plan, con palomitas y la hora que él escribió, en el chat y en «Ahora» ${JSON.stringify(plan)}`,
+  );
+  await pantalla(marco, 'q3-plan', 'Mapeando el rubro de bancos');
 
   await empezar();
   await manda('¿Cómo vamos?');
