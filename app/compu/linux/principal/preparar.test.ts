@@ -153,6 +153,10 @@ test('la frase de una falla sólo aconseja lo que vio', () => {
     frase(['E: Failed to fetch http://…']),
     /Revisa tu internet y vuelve a intentarlo\./,
   );
+  assert.match(
+    frase(['NewConnectionError', 'curl: (60) SSL certificate problem: unable to get…']),
+    /casi siempre el antivirus: páusalo/,
+  );
   assert.match(frase(['cp: No space left on device']), /libera espacio/);
   assert.doesNotMatch(frase(['E: algo']), /internet/);
   assert.match(frase([], 'permiso', 1), /elige “Sí”\.$/);
