@@ -88,6 +88,7 @@ export async function abrirAplicacion(
   const hijo: ChildProcess = spawn(process.execPath, ['--input-type=module', '-e', MANEJAR], {
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
     serialization: 'advanced',
+    cwd: casa,
     env: {
       ...process.env,
       HOME: casa,

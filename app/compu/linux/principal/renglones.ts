@@ -49,7 +49,7 @@ const CONSEJOS: readonly [RegExp, string][] = [
   // Va antes que el internet: quien no reconoce a la página también dice que no se conectó.
   [
     /certificate[ _]verify[ _]failed|unable to get local issuer|SSL certificate problem|curl: \(60\)/i,
-    'Algo revisa las conexiones cifradas de tu compu, casi siempre el antivirus: páusalo unos minutos (desde su ícono, junto al reloj), vuelve a intentarlo y vuelve a prenderlo.',
+    'Algo revisa las conexiones cifradas de tu compu, casi siempre el antivirus: páusalo unos minutos (desde su ícono, junto al reloj) y vuelve a intentarlo. Al acabar, préndelo otra vez.',
   ],
   [
     /could not resolve|temporary failure (?:in name )?resol|failed to fetch|network is unreachable|connection (?:timed out|refused|reset)|read timed out|newconnectionerror|curl: \((?:5|6|7|18|28|35|52|56)\)|0x80072e[ef]|WININET_E|ERROR_INTERNET/i,
