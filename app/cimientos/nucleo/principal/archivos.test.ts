@@ -9,6 +9,7 @@ import {
   escribirEnteroYa,
   leerJson,
   leerJsonYa,
+  mover,
 } from './archivos.ts';
 
 test('un archivo nunca se ve a medias, aunque maten al proceso mientras escribe', async () => {
@@ -19,6 +20,7 @@ test('un archivo nunca se ve a medias, aunque maten al proceso mientras escribe'
     const { mkdirSync, writeFileSync, renameSync, rmSync } = require('fs');
     const { dirname } = require('path');
     const provisional = r => r + '.tmp';
+    const moverYa = renameSync;
     for (let n = 0; ; n++) escribirEnteroYa(process.argv[1], JSON.stringify({ n, relleno: 'x'.repeat(200000), fin: n }));`;
   escribirEnteroYa(ruta, '{"n":-1,"fin":-1}');
   for (const espera of [1, 7, 15, 25]) {
@@ -42,4 +44,20 @@ test('lo que falta o está roto se lee como nada, y una escritura que falla no d
   assert.equal(leerJsonYa(join(casa, 'no-hay.json')), null);
   await assert.rejects(escribirEntero(casa, 'una carpeta no se reemplaza'));
   assert.deepEqual(readdirSync(casa), ['roto.json']);
+});
+
+test('lo que un antivirus retiene un momento llega a su lugar; lo que no se puede falla enseguida', async () => {
+  const mueve = async (...fallas: string[]) => {
+    let veces = 0;
+    const fin = await mover('a', 'b', async () => {
+      const code = fallas[veces++];
+      if (code) throw Object.assign(new Error(code), { code });
+    }).then(
+      () => 'llegó',
+      error => error.code,
+    );
+    return [fin, veces];
+  };
+  assert.deepEqual(await mueve('EBUSY', 'EPERM'), ['llegó', 3]);
+  assert.deepEqual(await mueve('ENOSPC'), ['ENOSPC', 1]);
 });

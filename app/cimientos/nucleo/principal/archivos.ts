@@ -4,6 +4,40 @@ import { mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { setTimeout as dormir } from 'node:timers/promises';
+
+/** Windows no deja mover lo que un antivirus, el indizador o OneDrive están leyendo: lo sueltan en un momento. */
+const RETENIDO: readonly unknown[] = ['EPERM', 'EBUSY', 'EACCES'];
+const ESPERAS = [20, 40, 80, 160, 320, 640, 1280];
+const seSuelta = (error: unknown) => RETENIDO.includes((error as NodeJS.ErrnoException).code);
+
+/** Pone un archivo en su lugar, aunque alguien lo esté leyendo. */
+export async function mover(de: string, a: string, renombrar = rename): Promise<void> {
+  for (const espera of ESPERAS) {
+    try {
+      return await renombrar(de, a);
+    } catch (error) {
+      if (!seSuelta(error)) throw error;
+    }
+    await dormir(espera);
+  }
+  return renombrar(de, a);
+}
+
+/** Lo mismo, sin detener a la aplicación más de un instante. */
+function moverYa(de: string, a: string): void {
+  const reloj = new Int32Array(new SharedArrayBuffer(4));
+  for (const espera of ESPERAS.slice(0, 3)) {
+    try {
+      renameSync(de, a);
+      return;
+    } catch (error) {
+      if (!seSuelta(error)) throw error;
+    }
+    Atomics.wait(reloj, 0, 0, espera);
+  }
+  renameSync(de, a);
+}
 
 const provisional = (ruta: string) => `${ruta}.${randomBytes(4).toString('hex')}.tmp`;
 
@@ -22,7 +56,7 @@ export async function escribirEntero(
   await mkdir(dirname(ruta), { recursive: true });
   try {
     await writeFile(antes, contenido, { mode: modo, flush: true });
-    await rename(antes, ruta);
+    await mover(antes, ruta);
   } catch (error) {
     await rm(antes, { force: true });
     throw error;
@@ -39,7 +73,7 @@ export function escribirEnteroYa(
   mkdirSync(dirname(ruta), { recursive: true });
   try {
     writeFileSync(antes, contenido, { mode: modo, flush: true });
-    renameSync(antes, ruta);
+    moverYa(antes, ruta);
   } catch (error) {
     rmSync(antes, { force: true });
     throw error;

@@ -1,8 +1,8 @@
 // Las copias cortas: se piden, se reconocen cuando ya están hechas y se borran al cerrar.
 import type { Stats } from 'node:fs';
-import { chmod, lstat, mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
+import { chmod, lstat, mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { setTimeout as esperar } from 'node:timers/promises';
+import { mover } from '../../nucleo/principal/archivos.ts';
 import { lugarParaElNombre, nombreDeCopia, SIN_DATOS_MS, TOPE } from './largas.ts';
 import { enTurno, guardarLista, intacta, type Lista, leerLista, textoDe } from './lista.ts';
 import { falla, trabadas, traer } from './traer.ts';
@@ -53,19 +53,6 @@ async function reconocer(origen: string, suyo: Stats, carpeta: string): Promise<
     }
   }
   return null;
-}
-
-/** En Windows un antivirus o el indizador retienen un momento lo recién escrito. */
-async function mover(de: string, a: string): Promise<void> {
-  for (let intento = 1; ; intento++) {
-    try {
-      return await rename(de, a);
-    } catch (error) {
-      const codigo = (error as NodeJS.ErrnoException).code ?? '';
-      if (!['EPERM', 'EBUSY', 'EACCES'].includes(codigo) || intento === 20) throw error;
-      await esperar(150);
-    }
-  }
 }
 
 async function nombrar(

@@ -1,13 +1,14 @@
 // Trae la biblioteca de plantillas del despacho a una carpeta que es sólo suya. Cada archivo llega entero y
 // revisado, o se queda el que había; la lista que lo nombra llega al final.
 import { createHash } from 'node:crypto';
-import { mkdir, readdir, readFile, rename, rm, rmdir, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, rmdir, stat, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import { encabezados } from '../../../cimientos/nube/principal/huellas.ts';
 import { type Hacer, llevar } from '../../../cimientos/nube/principal/llevar.ts';
 import { recibir } from '../../../cimientos/nube/principal/recibir.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { mover } from '../../../cimientos/nucleo/principal/archivos.ts';
 
 export const LISTA = 'PLANTILLAS_PREDETERMINADAS.tsv';
 const MARCA = '.varemo-plantillas';
@@ -104,7 +105,7 @@ async function yaEsta(lugar: string, { bytes, sha256 }: Archivo): Promise<boolea
 async function guardar(lugar: string, contenido: Buffer): Promise<void> {
   await mkdir(dirname(lugar), { recursive: true });
   await writeFile(lugar + BAJANDO, contenido, { flush: true });
-  await rename(lugar + BAJANDO, lugar);
+  await mover(lugar + BAJANDO, lugar);
 }
 
 /** Lo que la nube ya no tiene, y lo que dejó a medias una vez que se cortó. Contesta cuántos borró. */

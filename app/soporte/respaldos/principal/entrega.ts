@@ -2,6 +2,7 @@
 // desde ahí el sistema puede negarles una carpeta de OneDrive.
 import { access, copyFile, mkdir, readdir, rename, rm, unlink, writeFile } from 'node:fs/promises';
 import { basename, dirname, join, relative, resolve, sep } from 'node:path';
+import { mover } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { BackupDelivery } from '../comun/registros.ts';
 
 export const CARPETA = 'Varemo (respaldos)';
@@ -66,7 +67,7 @@ export async function pasar(de: string, a: string, reemplaza: boolean): Promise<
     const parcial = `${a}.parcial`;
     try {
       await copyFile(de, parcial);
-      await rename(parcial, a);
+      await mover(parcial, a);
     } catch (falla) {
       await unlink(parcial).catch(() => {});
       throw falla;
