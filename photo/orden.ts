@@ -37,6 +37,7 @@ import { despacho } from './escenas/despacho.ts';
 import { ejemplo } from './escenas/ejemplo.ts';
 import { enElCelular } from './escenas/en_el_celular.ts';
 import { enEquipoDeTres } from './escenas/en_equipo.ts';
+import { enLaCopia } from './escenas/en_la_copia.ts';
 import { encargados } from './escenas/encargados.ts';
 import { encargo } from './escenas/encargo.ts';
 import { entrada } from './escenas/entrada.ts';
@@ -175,6 +176,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(deEquipo),
   conUnaAbierta(contraEquipo),
   conUnaAbierta(copia),
+  enLaCopia,
   tuEquipo,
   conUnaAbierta(papelesDeOtras),
   conUnaAbierta(aDistancia),

@@ -1,6 +1,7 @@
 // Lo que se decide desde otra ciudad: la lista de quien lo decidió, la hoja «Revisar» de la copia, y lo que ve la compu
 // que lo aplicó.
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import { foto as deLasCopias } from '../../app/distancia/copias/principal/ejemplo.ts';
 import { ejemplo, ejemploRastro } from '../../app/distancia/decisiones/comun/ejemplo.ts';
 import { rastroParaElVisor } from '../../app/distancia/decisiones/comun/rastro.ts';
 import type { Decision } from '../../app/distancia/decisiones/comun/registros.ts';
@@ -12,6 +13,7 @@ import {
   type Escena,
   enLasDos,
   hasta,
+  lee,
   pantalla,
   type Sufijo,
 } from '../escena.ts';
@@ -75,6 +77,51 @@ async function susAsi(corrida: Corrida, sufijo: Sufijo): Promise<void> {
   await enSuSeccion(corrida, '#lista-pendientes');
 }
 
+/** El que sigue se pide, llega y se revisa, sin salir de la hoja. */
+async function elQueSigue({ aire, clicEn, controles, foto, js }: Corrida): Promise<void> {
+  const sigue = crearDice('ah');
+  const ofrece = async () => {
+    const { texto = '', botones = [] } = (await lee(js, '#aprobar-sigue')) ?? {};
+    return { texto, botones: botones.map(([dice]) => dice).join(', ') };
+  };
+  const titulo = () => lee(js, '#aprobar-titulo').then(suyo => suyo?.texto ?? '');
+  const pedir = await ofrece();
+  sigue(
+    (await titulo()).startsWith('Aprobaste “') &&
+      /Sigue “.+”/.test(pedir.texto) &&
+      pedir.botones === 'Cerrar, Pedir el siguiente',
+    `ya aprobado a distancia, si no ha llegado: “Pedir el siguiente”, con su nombre (${pedir.texto})`,
+  );
+  await clicEn('#aprobar-siguiente');
+  await hasta(js, `document.querySelector('#aprobar-siguiente').hidden`);
+  const pedido = await ofrece();
+  sigue(
+    pedido.texto.includes('Ya lo pediste: llega') && pedido.botones === 'Cerrar',
+    `“Pedir el siguiente” pide de una vez, sin volver a preguntar, y la hoja se queda diciendo cuándo llega (${pedido.texto})`,
+  );
+  await aire('“Pedir el siguiente”, ya pedido');
+  await controles('“Pedir el siguiente”, ya pedido');
+  await foto('ah-pedir-siguiente-pedido');
+  // Llega mientras la hoja sigue abierta.
+  deLasCopias.pedidos = deLasCopias.pedidos.map(uno => ({ ...uno, estado: 'listo' }));
+  await js('varemo.pedidosVista().then(ponerPedidos)');
+  const llego = await ofrece();
+  sigue(
+    llego.botones === 'Cerrar, Revisar el siguiente',
+    `si su copia ya llegó: “Revisar el siguiente” (${llego.botones})`,
+  );
+  await foto('ah-revisar-siguiente-distancia');
+  await clicEn('#aprobar-siguiente');
+  await hasta(js, `document.querySelector('#aprobar-cuerpo').checkVisibility()`);
+  const boton = await lee(js, '#aprobar-boton');
+  sigue(
+    (await titulo()).endsWith('a distancia') && boton?.texto === 'Aprobar a distancia',
+    `y abre su hoja, a distancia (${await titulo()})`,
+  );
+  deLasCopias.pedidos = [];
+  await js('ponerPedidos([])');
+}
+
 async function suHoja(corrida: Corrida, sufijo: Sufijo): Promise<void> {
   const { js, clicEn } = corrida;
   deLasDecisiones.mandadas.length = 0;
@@ -94,8 +141,12 @@ async function suHoja(corrida: Corrida, sufijo: Sufijo): Promise<void> {
   await pantalla(corrida, 'distancia-aprisa', 'Sí, ya las revisé: aprobar', sufijo);
   await corrida.espera(800);
   await clicEn('#aprobar-boton');
-  await pantalla(corrida, 'distancia-sigue', 'Tu aprobación ya salió', sufijo);
-  await clicEn('#aprobar-acabar');
+  await pantalla(corrida, 'ah-pedir-siguiente', 'Tu aprobación ya salió', sufijo);
+  if (sufijo) await clicEn('#aprobar-acabar');
+  else {
+    await elQueSigue(corrida);
+    await clicEn('#aprobar-cerrar');
+  }
   const [mandada] = deLasDecisiones.mandadas;
   dice(
     mandada?.tipo === 'aprobar' && mandada.nota === 'Falta la conciliación de diciembre',

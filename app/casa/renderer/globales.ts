@@ -76,6 +76,7 @@ import {
 } from '../../distancia/decisiones/renderer/mias.ts';
 import { abrirAprobarDistancia } from '../../distancia/decisiones/renderer/revisar.ts';
 import { hojaCopiaVista, ponerHojaVista } from '../../distancia/mirar/renderer/abrir_copia.ts';
+import { ponerPedidos } from '../../distancia/mirar/renderer/pedidos.ts';
 import { leerNota } from '../../dudas/notas/renderer/hoja.ts';
 import { escuchar as escucharPlatica } from '../../dudas/platicas/renderer/eventos.ts';
 import { platicar } from '../../dudas/platicas/renderer/platicar.ts';
@@ -186,6 +187,7 @@ const globales = {
   etiquetaEnNegritas: (raiz: Node) => arreglar([raiz]),
   guardarCielo,
   ponerHora,
+  ponerPedidos,
   habilitar,
   honorariosAnotados,
   leccionesFoto,

@@ -1,7 +1,9 @@
 // «Lo que chocó con un aviso»: lo que espera la respuesta de la persona, lo que espera a quien decide y lo
 // que el socio revisa antes de firmar.
+
 import { decideEsta } from '../../../cimientos/nube/comun/decide.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
@@ -36,7 +38,9 @@ export function irADecidir(): void {
 
 /** Lo que espera a quien decide no se olvida: se dice arriba. Lo del cliente no espera a nadie de aquí. */
 function pintarAviso(suyas: readonly PartnerListItem[], decideAqui: boolean): void {
-  const n = suyas.filter(una => !una.esperaPrueba && !yaLaDecidio(una)).length;
+  // En una copia, a quien decide ya se lo dice «Lo que espera de ti».
+  const aqui = soloVer && decideAqui ? [] : suyas;
+  const n = aqui.filter(una => !una.esperaPrueba && !yaLaDecidio(una)).length;
   ponerOculto($(`#${AVISO}`)!, n === 0);
   if (n === 0) return;
   if (!aviso.texto.isConnected)

@@ -2,6 +2,7 @@
 
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -26,6 +27,7 @@ function vistas(): string[] {
   }
 }
 
+const SU_FOTO = 'Su foto de antes y después, en la compu que la lleva.';
 const seProbo = (n: number) => (n === 1 ? 'una empresa' : `${n} empresas`);
 
 function renglones({ nota, texto }: Mejora, entro: Entro): HTMLElement[] {
@@ -33,6 +35,8 @@ function renglones({ nota, texto }: Mejora, entro: Entro): HTMLElement[] {
     ['Qué cambió:', nota ?? texto],
     ['Por qué:', entro.porque],
     ['Su evidencia:', entro.evidencia],
+    // Desde una copia no hay qué abrir.
+    ['Su evidencia:', soloVer && entro.foto ? SU_FOTO : null],
     ['Lo autorizó:', entro.socio ? 'el socio que firma' : null],
     ['Se probó con:', entro.empresas === null ? null : seProbo(entro.empresas)],
   ];
@@ -44,7 +48,7 @@ function bloque(mejora: Mejora): HTMLElement {
   const entro = mejora.entro!;
   const { foto } = entro;
   const [suyo, botones] = [nodo('div', 'mejora-entro'), nodo('div', 'aviso-botones')];
-  if (foto) {
+  if (foto && !soloVer) {
     const ver = boton('boton-vidrio', 'Ver su foto', () =>
       abrirDesde(ver, varemo.abrirArchivo(foto, laQueSeVe())),
     );
@@ -68,7 +72,7 @@ let llaves: string[] = [];
 
 function armar(): HTMLElement {
   const suyas = nodo('div', 'mejoras-entraron');
-  const entendido = boton('boton-vidrio', 'Entendido', () => {
+  const entendido = boton('boton-vidrio ver', 'Entendido', () => {
     almacen.setItem(VISTAS, JSON.stringify([...vistas(), ...llaves].slice(-SE_RECUERDAN)));
     ponerOculto($(`#${AVISO}`)!, true);
   });
@@ -91,7 +95,7 @@ export function pintarAvisoMejoras({ mejoras, empresa, ejercicio }: VisorRecord)
   ponerFilas(filas, nuevas, {
     clave: ({ id }) => id,
     fila: bloque,
-    con: nuevas.map(({ id }) => seDeshace(id)),
+    con: [Boolean(soloVer), ...nuevas.map(({ id }) => seDeshace(id))],
   });
   cabezaAviso(
     AVISO,

@@ -1,0 +1,165 @@
+// Mirar una auditoría que lleva otra compu: la lista donde se escoge, quieta; lo que cambió desde la última visita, lo
+// que espera a quien decide, lo que mejoró solo y lo que el socio se lleva antes de firmar.
+
+import { puedeDecidir } from '../../app/cimientos/nube/comun/decide.ts';
+import type { CopiesTable } from '../../app/distancia/copias/comun/registros.ts';
+import { mientrasDelSocio } from '../../app/distancia/mirar/comun/mientras.ts';
+import type { RegistroDeCopia } from '../../app/distancia/mirar/comun/registros.ts';
+import { COPIA } from '../ejemplo_copia.ts';
+import { MEJORAS } from '../ejemplo_mejoras.ts';
+import { PENDIENTES } from '../ejemplo_pendientes.ts';
+import { recorrido } from '../marco.ts';
+
+const HACE_TRES_DIAS = Date.now() - 3 * 86_400_000;
+const EL_SOCIO = { persona_id: 'p-luis', nombre: 'Luis Ortega' };
+const { yo } = COPIA.correcciones!;
+
+/** La misma copia, vista por el socio que la firma o por otro. */
+const comoLaVe = (firma: typeof EL_SOCIO): RegistroDeCopia => ({
+  ...COPIA,
+  correcciones: { ...COPIA.correcciones!, firma, decide: puedeDecidir(yo, firma) },
+});
+const DEL_SOCIO = comoLaVe(EL_SOCIO);
+const DE_OTRO = comoLaVe({ persona_id: 'p1', nombre: 'Jorge Medina' });
+
+/** Lo terminado se terminó en estos días; los pendientes y lo que espera al socio también son nuevos. */
+const DESDE_ENTONCES = mientrasDelSocio(
+  {
+    ...{ t: new Date(HACE_TRES_DIAS).toISOString(), pendientes: [], esperaSocio: [] },
+    papeles: Object.fromEntries(
+      DEL_SOCIO.avance!.papeles.map(({ rubro, nombre, estado }) => [
+        `${rubro}|${nombre}`,
+        estado === 'listo' ? 'elaborando' : estado,
+      ]),
+    ),
+  },
+  { ...DEL_SOCIO, pendientes: PENDIENTES },
+  { decide: true, autoriza: true, yo: yo!.nombre },
+  Date.now(),
+);
+
+export const enLaCopia = recorrido({ nombre: 'en-la-copia', etiqueta: 'ah' }, async marco => {
+  const { js, clicEn, crearDice, dice, foto, hasta, lee, parte, revisa } = marco;
+  const traer = (cual: string, block: ScrollLogicalPosition = 'start') =>
+    js((suyo, a) => document.querySelector(suyo)!.scrollIntoView({ block: a }), cual, block);
+  const pinta = (copia: RegistroDeCopia) => js(suya => window.pintarVisor(suya), copia);
+
+  await parte('la lista, quieta', async () => {
+    const quieta = crearDice('ak');
+    await js('abrirDespacho().then(() => null)');
+    await hasta(
+      `document.querySelector('#despacho-filas .fila-despacho') && !document.querySelector('#despacho-tabla').ariaBusy`,
+    );
+    const { filas } = await js<CopiesTable>('varemo.vistas({})');
+    const visto = await js(todas => {
+      const fila = () => document.querySelector<HTMLElement>('#despacho-filas .fila-despacho')!;
+      const [primera, antes] = [fila(), fila().textContent];
+      window.pintarTiempoDespacho({
+        filas: todas.map(una =>
+          una.clave === primera.dataset.clave
+            ? { ...una, alDia: 'Al día hace 23 h', enLinea: false, trabajo: null }
+            : una,
+        ),
+      });
+      return { misma: fila() === primera, cambio: fila().textContent !== antes };
+    }, filas);
+    const FILA = '#despacho-filas .fila-despacho';
+    const despues = await lee(FILA);
+    quieta(
+      visto.misma &&
+        visto.cambio &&
+        despues?.texto.includes('Al día hace 23 h') &&
+        despues.texto.includes('Su compu, apagada'),
+      `sin rehacer su fila: “Al día hace 23 h” y “Su compu, apagada” (${despues?.texto.slice(0, 120)})`,
+    );
+    await revisa('“Todas las auditorías”, quieta');
+    await foto('ak-despacho-quieta');
+    await js('vueltaDelDespachoQuieto()');
+    const cierto = await lee(FILA);
+    quieta(
+      !cierto?.texto.includes('Al día hace 23 h'),
+      `su vuelta de cada minuto regresa lo que de verdad dice (${cierto?.texto.slice(0, 100)})`,
+    );
+  });
+
+  await js('salirDelDespacho()');
+  await js('verDespacho()');
+  await parte('mientras no estabas', async () => {
+    await pinta({ ...DEL_SOCIO, mientras: DESDE_ENTONCES });
+    await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
+    const visto = await lee('#mientras');
+    dice(
+      visto?.seVe &&
+        visto.texto.includes('Desde hace 3 días') &&
+        /para que l[oa]s? revises/.test(visto.texto) &&
+        /esperan? que las? autorices/.test(visto.texto) &&
+        /pendientes? nuevos?: \d+ pasan? la materialidad/.test(visto.texto) &&
+        visto.botones.some(([texto]) => texto === 'Entendido'),
+      `en la copia, a quien decide: lo que le toca, con su “Entendido” (${visto?.texto})`,
+    );
+    dice(
+      !/fila|límite|semana de Claude|no termin/i.test(visto?.texto ?? ''),
+      'en sus palabras: nada de la compu que la lleva',
+    );
+    await revisa('“Mientras no estabas”, en la copia');
+    await foto('ah-mientras-socio');
+    await clicEn('#mientras-entendido');
+    dice(!(await lee('#mientras'))?.seVe, 'su “Entendido” lo quita');
+  });
+
+  await parte('por autorizar', async () => {
+    await pinta(DEL_SOCIO);
+    await traer('#te-espera');
+    const fila = await lee('#te-espera-filas [data-clave="decidir"]');
+    const suAviso = await lee('#aviso-socio');
+    dice(
+      fila?.seVe &&
+        fila.texto.includes('Por autorizar') &&
+        fila.botones[0]?.[0] === 'Decidir' &&
+        !suAviso?.seVe,
+      `en la copia, a quien decide, “Por autorizar”, con “Decidir”, en “Lo que espera de ti”, sin repetirlo en su aviso (${JSON.stringify([fila?.texto, suAviso?.seVe])})`,
+    );
+    await revisa('“Por autorizar”, en la copia');
+    await foto('ah-por-autorizar-copia');
+    await pinta(DE_OTRO);
+    await clicEn('#aviso-socio .aviso-cabeza');
+    const aviso = await lee('#aviso-socio');
+    const otra = await lee('#te-espera-filas [data-clave="decidir"]');
+    dice(
+      aviso?.seVe && aviso.botones.at(-1)?.[0] === 'Verlo' && !otra,
+      `a otro socio, su aviso con “Verlo” (sólo lleva a su sección), y no le dice que lo espera a él (${JSON.stringify([aviso?.texto, otra])})`,
+    );
+    await revisa('“Una corrección espera al socio”, en la copia');
+  });
+
+  await parte('lo que entró solo', async () => {
+    await pinta({ ...DEL_SOCIO, mejoras: MEJORAS });
+    await clicEn('#aviso-mejoras .aviso-cabeza');
+    await traer('#aviso-mejoras');
+    const visto = await lee('#aviso-mejoras');
+    const botones = visto?.botones.slice(1).map(([texto]) => texto) ?? [];
+    dice(
+      visto?.seVe &&
+        `${botones}` === 'Entendido' &&
+        visto.texto.includes('Por qué:') &&
+        visto.texto.includes('Su foto de antes y después, en la compu que la lleva.'),
+      `quien sólo revisa, sólo lo ve: sin “Deshacer” (${botones.join(', ')})`,
+    );
+    await revisa('“Entró una mejora”, en la copia');
+    await foto('ah-entro-copia');
+  });
+
+  await parte('para el socio, antes de firmar', async () => {
+    await clicEn('#lista-sostenido .plegable-boton');
+    await clicEn('#sostenido-socio .sub-boton');
+    await traer('#sostenido-socio', 'start');
+    const visto = await lee('#sostenido-socio');
+    const botones = visto?.botones.slice(1).map(([texto]) => texto) ?? [];
+    dice(
+      visto?.seVe && `${botones}` === 'Copiar,En Word',
+      `en la copia, “Para el socio, antes de firmar” trae “Copiar” y “En Word” (${botones})`,
+    );
+    await foto('ah-para-el-socio-copia');
+  });
+  await js('dejarDespacho()');
+});
