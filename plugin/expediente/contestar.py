@@ -110,7 +110,7 @@ def _asentar(trabajo: Path, pregunta: dict[str, Any]) -> None:
 
 
 def _dicho_de_quitar(pregunta: dict[str, Any]) -> dict[str, Any]:
-    pedido, texto = pregunta["por_quitar"], pregunta["ficha"].get("texto", "")
+    pedido, texto = pregunta["por_quitar"], pregunta["ficha"].get("texto", "").removesuffix(".")
     razon = f"Su razón: “{pedido['razon']}”. " if pedido.get("razon") else ""
     return {
         "ok": True,

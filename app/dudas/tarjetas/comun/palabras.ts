@@ -284,3 +284,7 @@ export function renglonesDe(
       : [[fuerte('Respuesta:'), { texto: ` ${decision(tarjeta)}${quien}`, negrita: false }]]),
   ];
 }
+
+/** Lo que se lee en el chat, igual que lo dice el plugin. */
+export const pideQuitar = (texto: string): string =>
+  `Pide quitarlo de la ficha: “${texto.replace(/\.$/, '')}”.`;

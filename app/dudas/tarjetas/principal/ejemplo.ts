@@ -2,6 +2,7 @@
 import { foto as delPanel } from '../../../cimientos/panel/principal/ejemplo.ts';
 import { visibleDeRespuesta } from '../../../cimientos/preguntas/comun/despues.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { pideQuitar } from '../comun/palabras.ts';
 import type { tarjetas } from '../comun/puente.ts';
 
 type Puente = Respuestas<typeof tarjetas>;
@@ -23,7 +24,7 @@ export const ejemplo: Puente = {
     return {
       ok: true,
       mensaje: `[${id}] ${quien} pidió quitar de la ficha lo que entró.`,
-      visible: `Pide quitarlo de la ficha: “${dice}”.`,
+      visible: pideQuitar(dice),
     };
   },
   abrirFuentePregunta: () => ({ ok: true }),

@@ -16,7 +16,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
-import { dondeFicha, fechaLarga, loQueFalta } from '../comun/palabras.ts';
+import { dondeFicha, fechaLarga, loQueFalta, pideQuitar } from '../comun/palabras.ts';
 import { cajaDe, escribirEn } from './cajas.ts';
 import { nuevaVez } from './contestar.ts';
 
@@ -135,7 +135,7 @@ export async function pedirLoQueFalto(
     if (!porQuitar?.vez || guardadas.has(`quitar-${id}`) || revisados.has(porQuitar.vez)) continue;
     revisados.add(porQuitar.vez);
     const { t, ...pedido } = porQuitar;
-    const visible = `Pide quitarlo de la ficha: “${ficha.texto}”.`;
+    const visible = pideQuitar(ficha.texto);
     const falta = porMandar([{ id, mensaje: visible, visible, salio: t }], platicado).length > 0;
     if (!falta || Date.now() - Date.parse(t) > UNA_SEMANA) continue;
     const dicho = await varemo.quitarDeLaFicha({ trabajo, id, ...pedido }).catch(() => null);
