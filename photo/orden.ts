@@ -34,6 +34,7 @@ import { cuenta } from './escenas/cuenta.ts';
 import { deEquipo } from './escenas/de_equipo.ts';
 import { delDespacho } from './escenas/del_despacho.ts';
 import { despacho } from './escenas/despacho.ts';
+import { dichoAntes } from './escenas/dicho_antes.ts';
 import { ejemplo } from './escenas/ejemplo.ts';
 import { enElCelular } from './escenas/en_el_celular.ts';
 import { enEquipoDeTres } from './escenas/en_equipo.ts';
@@ -141,6 +142,7 @@ export const ORDEN: readonly Escena[] = [
   revisar,
   tutor,
   mejorar,
+  dichoAntes,
   ahora,
   programados,
   gasto,

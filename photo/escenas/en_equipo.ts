@@ -174,7 +174,6 @@ async function losAvisos(marco: Marco): Promise<void> {
   await clicEn('#aviso-equipo .aviso-cabeza');
   await clicEn('#aviso-al-equipo .aviso-cabeza');
   await alAviso(marco, '#aviso-al-equipo');
-  await pantalla(marco, 'avisale-al-equipo', 'Copiar el aviso');
   await clicEn('#aviso-al-equipo-listo');
   await clicEn('#aviso-al-equipo .pregunta-quita .boton-acento');
   dice(

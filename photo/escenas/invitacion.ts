@@ -1,7 +1,7 @@
 // Entrar al despacho con una invitación, desde una compu que todavía no es de ninguno.
 import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
 import { foto as deLaGuia } from '../../app/compu/guia/principal/ejemplo.ts';
-import { type Escena, enHoja, enLasDos, hasta, pantalla } from '../escena.ts';
+import { crearDice, type Escena, enHoja, enLasDos, hasta, lee, pantalla } from '../escena.ts';
 
 const PEGADA = `inv_${'Ejemplo0'.repeat(3)}.llave-de-ejemplo`;
 
@@ -32,7 +32,12 @@ export const invitacion: Escena = {
       // Al entrar, ahí mismo se ofrece subir el libro que le falta al despacho.
       Object.assign(deLaGuia, { momento: 'avisos', sinNia: true });
       await conectar('[data-paso="despacho"]');
-      await pantalla(corrida, 'primeros-pasos-libros', '¿Tienen el libro de las NIA?', sufijo);
+      await pantalla(corrida, 'q4-guia-nia', '¿Tienen el libro de las NIA?', sufijo);
+      const paso = await lee(js, '.paso-guia[data-paso="despacho"]');
+      crearDice('q4')(
+        paso?.botones.some(([uno]) => uno === 'Subir el libro'),
+        `al conectar el despacho, la oferta de subir su libro de las NIA (${JSON.stringify(paso?.botones)})`,
+      );
       Object.assign(deLaGuia, { momento: null, sinNia: false });
       await js(`mostrar('asistente'), varemo.guia().then(ponerGuia)`);
     });

@@ -3,6 +3,7 @@
 import { MEJORAS } from '../ejemplo_mejoras.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
+const QUIEN = 'Ana Ruiz';
 const SECCION = '[data-seccion="mejoras"] .plegable-boton';
 const AVISO = '#aviso-mejoras .aviso-cabeza';
 
@@ -29,11 +30,36 @@ export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
       pedidas[1]!.includes('Sirve para todas las empresas'),
     `lo que ya se pidió, primero lo más nuevo, y a dónde fue: ${pedidas.join(' · ')}`,
   );
+  const hoja = await js(() => {
+    const suya = document.querySelector('#mejora')!;
+    const botones = [...suya.querySelectorAll('#mejora-form button')];
+    return {
+      alto: Math.round(suya.querySelector('.hoja')!.getBoundingClientRect().height),
+      ventana: innerHeight,
+      botones: botones.filter(uno => uno.checkVisibility()).map(uno => uno.textContent!.trim()),
+      principales: [...suya.querySelectorAll('.boton-acento')].filter(uno => uno.checkVisibility())
+        .length,
+      lleva: suya.querySelector('#mejora-lleva')!.textContent!,
+    };
+  });
+  dice(
+    hoja.botones.join() === 'Platicarlo,Ya lo mejoré yo…,Guardar para la rutina,Hacerlo ya' &&
+      hoja.principales === 1 &&
+      hoja.lleva !== '' &&
+      hoja.alto < hoja.ventana - 40,
+    `«Mejorar» con sus caminos ahí mismo, «Hacerlo ya» con cuánto lleva («${hoja.lleva}») y la ventana del alto de lo que trae (${hoja.alto} de ${hoja.ventana} px; ${JSON.stringify(hoja.botones)}, ${hoja.principales} principal)`,
+  );
   await enLasDos(marco, async sufijo => {
-    await toma(`mejorar${sufijo}`, '#mejora', 'Guardar para la rutina');
+    await toma(`q4-mejorar${sufijo}`, '#mejora', 'Guardar para la rutina');
     await clicEn('#mejora-yo');
     await hasta(`document.querySelector('#mejora-cambios').checkVisibility()`);
-    await toma(`mejorar-yo${sufijo}`, '#mejora-cambios', 'Lo que cambió · 6');
+    const cambios = await lee('#mejora');
+    dice(
+      cambios?.texto.includes('Conciliación!H6') &&
+        cambios.botones.some(([uno]) => uno === 'Que lo revise el asistente'),
+      '«Ya lo mejoré yo»: lo que cambió tu versión, celda por celda, y «Que lo revise el asistente»',
+    );
+    await toma(`q4-mejorar-yo${sufijo}`, '#mejora-cambios', 'Lo que cambió · 6');
     await clicEn('#mejora-cerrar');
     await clicEn('#revisar-filas [data-estado="listo"] .boton-mejorar');
     await hasta(`document.querySelector('#mejora').checkVisibility()`);
@@ -52,5 +78,27 @@ export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
   await clicEn(AVISO);
   await clicEn(SECCION);
   await js(() => document.querySelector('#lista-mejoras')!.scrollIntoView());
-  await toma('mejorar-equipo', '#lista-mejoras', 'lo pidió para la rutina');
+  const suyas = await lee('#lista-mejoras');
+  dice(
+    suyas?.texto.includes(`${QUIEN} lo mejoró a mano`) &&
+      suyas.texto.includes('La plantilla de la empresa') &&
+      suyas.botones.some(([uno, clase]) => uno === 'Deshacer' && clase === ''),
+    'lo que mejoró el equipo: quién, qué, a dónde fue y cómo va, con «Deshacer» en azul bajito (la guía: deshacer va en azul)',
+  );
+  await toma('q4-mejoras-equipo', '#lista-mejoras', 'lo pidió para la rutina');
+  await js(() =>
+    [...document.querySelectorAll('#lista-mejoras button')]
+      .find(uno => uno.textContent === 'Deshacer')!
+      .setAttribute('data-de-la-escena', 'deshacer'),
+  );
+  await clicEn('[data-de-la-escena="deshacer"]');
+  const pregunta = await lee('#lista-mejoras .pregunta-quita');
+  dice(
+    pregunta?.texto.includes('¿Deshacer la mejora?') &&
+      pregunta.texto.includes('Lo que ya se entregó no cambia') &&
+      pregunta.botones.some(([, clase]) => clase === 'principal') &&
+      pregunta.botones.every(([, clase]) => clase !== 'quita'),
+    `«Deshacer» pregunta ahí mismo, con lo que pasa, y su botón en azul (${pregunta?.texto})`,
+  );
+  await foto('q4-mejoras-deshacer');
 });

@@ -6,9 +6,9 @@ import { PANEL } from '../ejemplo_panel.ts';
 import { enHoja, pantalla } from '../escena.ts';
 import { enLasDos, recorrido, type Sufijo } from '../marco.ts';
 
-const PEDIR = ['pedir-equipo', 'Hola, equipo:'] as const;
 /** En la ventana de siempre, cada una ya se ve en su escena. */
 const SOLO_EN_LA_CHICA = [
+  ['pedir-equipo', 'Hola, equipo:'],
   ['destraba', 'Lo que más destraba'],
   ['visitas', 'Visitas'],
   ['calendario', 'Calendario'],
@@ -88,7 +88,7 @@ export const panel = recorrido({ nombre: 'panel' }, async marco => {
       if (sufijo) await pantalla(marco, 'panel', 'Lo que espera de ti', sufijo);
       if (sufijo) await enUnRubro('panel-rubro', 'Arqueo de caja', sufijo);
       else await enElLegajo();
-      for (const una of [PEDIR, ...(sufijo ? SOLO_EN_LA_CHICA : [])]) await lista(una, sufijo);
+      for (const una of sufijo ? SOLO_EN_LA_CHICA : []) await lista(una, sufijo);
       await enHoja(marco, '#ver-programa', 'programa-hoja', () =>
         pantalla(marco, 'programa', 'Tiene 2 abiertos', sufijo),
       );

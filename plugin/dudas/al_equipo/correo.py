@@ -5,7 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.cliente import puntos
-from dudas.cliente.palabras import por_vez, sin_punto
+from dudas.cliente.palabras import por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
 from expediente import alta, pedido_al_equipo
 from expediente.dias import corta
@@ -27,7 +27,8 @@ def _cosa(punto: Punto, hoy: date) -> str:
         frases.append(f"{'Era para' if punto.vencido(hoy) else 'Es para'} el {corta(punto.para)}{por}.")
     if punto.dijeron:
         frases.append(f"Nos dijeron: “{sin_punto(punto.dijeron)}”.")
-    return " ".join(frases)
+    renglon = " ".join(frases)
+    return f"{renglon}\n  - Por qué: {seguida(sin_punto(punto.porque))}." if punto.porque else renglon
 
 
 def mensaje(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
@@ -42,6 +43,7 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
         "Hola, equipo:",
         f"Para seguir con la auditoría de {ejercicio} de {empresa} necesitamos su ayuda:",
         "\n".join(f"- {_cosa(uno, hoy)}" for uno in suyos),
+        "Trabajen en una copia: los reportes del sistema y los archivos del cliente no se abren para corregirlos.",
         "Súbanlo a la carpeta del equipo, o contesten este mensaje. ¡Gracias!",
     ]
     vigente = mandado if mandado and mandado["firma"] == firma else None

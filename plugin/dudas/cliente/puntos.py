@@ -25,6 +25,8 @@ class Punto(NamedTuple):
     """El de su pendiente."""
     por: str
     """Por qué es para ese día: «antes de correr bancos»."""
+    porque: str
+    """Por qué hace falta."""
 
     def vencido(self, hoy: date) -> bool:
         return self.para is not None and self.para < hoy
@@ -80,7 +82,9 @@ def _punto(
 ) -> Punto:
     dijeron = (de.get("dijeron") or {}).get("texto", "")
     por = (de.get("vence") or {}).get("por") or ""
-    return Punto(de["id"], area, pide, dia(para), dijeron, *_ya_pedido(de["id"], mandados, hoy), de.get("titulo") or "", por)
+    porque = (de.get("fundamento") or {}).get("por_que") or ""
+    ya = _ya_pedido(de["id"], mandados, hoy)
+    return Punto(de["id"], area, pide, dia(para), dijeron, *ya, de.get("titulo") or "", por, porque)
 
 
 def por_area(puntos: Iterable[Punto]) -> dict[str, list[Punto]]:

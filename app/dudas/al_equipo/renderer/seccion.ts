@@ -16,7 +16,7 @@ import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
 import { fecha } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
 
-const LO_MANDAS = 'Cópialo y mándaselo tú a tu equipo. Varemo nunca lo envía.';
+const LO_MANDAS = 'Listo para copiar en un mensaje a tu equipo: Varemo nunca lo envía.';
 const SOLO_VE =
   'Lo manda el encargado de la auditoría: aquí lo ves para saber qué se le pide al equipo.';
 

@@ -7,9 +7,10 @@ import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { botonesNorma } from '../../../fuentes/leyes/renderer/citas.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { dondeVa } from '../comun/palabras.ts';
-import type { Pendiente } from '../comun/panel.ts';
+import type { Fundamento, Pendiente } from '../comun/panel.ts';
 import { type Repetido, SIN_CUANTO } from '../comun/peso.ts';
 import { botonesDeApartado } from './apartado.ts';
 import { avisoDe } from './aviso.ts';
@@ -62,6 +63,13 @@ function botonesDe(p: Pendiente): HTMLElement[] {
 const loQueRecomienda = ({ pasos, recomendacion }: Pendiente) =>
   pasos.length > 0 ? pasos.map(({ que }, n) => `${n + 1}. ${que}`).join(' · ') : recomendacion;
 
+/** Con dónde leer la norma, mientras nadie la verifique. */
+function enQueSeBasa({ cita, verificado }: Fundamento): HTMLElement {
+  const falta = verificado ? '' : ' (por verificar)';
+  const suyo = nodo('p', 'fundamento-papel', `Fundamento: ${cita}${falta}`);
+  return falta ? con(suyo, ...botonesNorma(cita, suyo).flatMap(uno => [' ', uno])) : suyo;
+}
+
 export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
   const { id, cuanto, fundamento, materialidad } = p;
   const recomendacion = loQueRecomienda(p);
@@ -82,12 +90,7 @@ export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
     cuanto &&
       !(repetido.sinCuanto && cuanto === SIN_CUANTO) &&
       nodo('p', 'pendiente-cuanto', cuanto),
-    fundamento.cita &&
-      nodo(
-        'p',
-        'fundamento-papel',
-        `Fundamento: ${fundamento.cita}${fundamento.verificado ? '' : ' (por verificar)'}`,
-      ),
+    fundamento.cita && enQueSeBasa(fundamento),
     recomendacion && nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(recomendacion)}`),
     p.aviso && avisoDe(p.aviso, Boolean(recomendacion)),
     deOtro && nodo('p', 'nota nota-papel', deOtro),

@@ -138,7 +138,7 @@ test('lo que decide el socio que firma no se ofrece a quien no lo es', async () 
   await ver(`llega({ trabajo: '/a', correcciones: { socio: [], esperaSocio: [], avisos: [],
     decide: { puede: false, nota: '' }, yo: ${JSON.stringify(yo)} } })`);
   await llega([uno('P1', { resuelve: 'socio' })]);
-  assert.deepEqual(await ver(`textos('${P1} button')`), ['P1 · ¿Qué hacer con P1?', 'Platicarlo']);
+  assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), ['Platicarlo']);
   assert.match(await ver(`$('${P1} .nota-papel').textContent`), /^Lo decide el socio/);
 });
 

@@ -134,7 +134,7 @@ function pintarSolo(solo: string | null): void {
 export const avisoAlEquipo = { para: '', datos: null as { texto: string } | null };
 
 function armarCarta(texto: string, trabajo: Trabajo): void {
-  const carta = nodo('div', 'carta-equipo');
+  const carta = nodo('div', 'carta cliente-carta');
   formatear(carta, texto);
   const dice = nodo('p', 'mensaje-campo');
   dice.role = 'status';

@@ -4,7 +4,11 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { ligas } from '../comun/puente.ts';
 import type { VistaOneDrive } from '../comun/registros.ts';
 
-const CODIGO = { codigo: 'VRM2K7XQ9', pagina: 'https://microsoft.com/devicelogin', minutos: 15 };
+export const CODIGO = {
+  codigo: 'VRM2K7XQ9',
+  pagina: 'https://microsoft.com/devicelogin',
+  minutos: 15,
+};
 
 /** Lo que una escena de fotos puede cambiar. */
 export const foto = {

@@ -5,7 +5,7 @@ import { cambiosEnPalabras } from '../comun/cambios.ts';
 import type { mejoras } from '../comun/puente.ts';
 
 const CELDAS = [
-  ['Bancos!A3', 'nueva', '', 'Saldo al corte'],
+  ['Conciliación!H6', 'nueva', '', 'Saldo al corte'],
   ['Bancos!F12', 'formula_nueva', '', '=D12-E12'],
   ['Bancos!D14', 'cifra', '18500', '15800'],
   ['Bancos!D20', 'sobre_formula', '=SUM(D12:D19)', '1250400'],
