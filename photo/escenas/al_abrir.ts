@@ -1,7 +1,10 @@
 // El panel como se ve al abrir la aplicación: todo cerrado, cada sección con cuántos trae. Y lo que dice
 // mientras se califica un papel o si el programa está abierto en Excel.
+import { type Imagen, leerPng } from '../contraste.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Marco, recorrido } from '../marco.ts';
+import type { Punto } from '../raton.ts';
+import { CIELOS } from '../resumen.ts';
 
 /** El color de la cuenta de cada sección. Las demás se dicen y no se juzgan. */
 const COLOR_CUENTA: Readonly<Record<string, string>> = {
@@ -48,6 +51,69 @@ const leeCerrado = ({ js }: Marco) =>
     };
   });
 
+/** La luz, de 0 a 255, alrededor de un punto de la página. */
+function luzEn({ ancho, canales, puntos }: Imagen, escala: number, [x, y]: Punto): number {
+  let suma = 0;
+  for (let dy = -2; dy <= 2; dy++)
+    for (let dx = -2; dx <= 2; dx++) {
+      const i = (Math.round((y + dy) * escala) * ancho + Math.round((x + dx) * escala)) * canales;
+      suma += 0.2126 * puntos[i]! + 0.7152 * puntos[i + 1]! + 0.0722 * puntos[i + 2]!;
+    }
+  return suma / 25;
+}
+
+/** De noche el panel no se nota como una caja: donde no hay tarjetas se ve el mismo fondo que afuera. */
+async function unSoloFondo({ app, js, dice, foto }: Marco): Promise<void> {
+  await js(hora => window.ponerHora(hora), CIELOS.noche);
+  const lugar = await js(() => {
+    const visor = document.querySelector('#visor')!;
+    visor.scrollTo({ top: visor.scrollHeight, behavior: 'instant' });
+    const secciones = [...document.querySelectorAll('.visor-secciones > section')].filter(una =>
+      una.checkVisibility(),
+    );
+    const [una, otra] = secciones.slice(-2).map(seccion => seccion.getBoundingClientRect());
+    const { left, right, top, height } = visor.getBoundingClientRect();
+    const hueco = Math.round((una!.bottom + otra!.top) / 2);
+    return {
+      ancho: innerWidth,
+      hueco: Math.round(otra!.top - una!.bottom),
+      // La barra para desplazarse está abajo.
+      pares: [
+        [left, hueco, -4],
+        [right, Math.round(top + height / 4), 4],
+      ].map(([x, y, d]) => [
+        [Math.round(x! + d!), y],
+        [Math.round(x! - d!), y],
+      ]) as [Punto, Punto][],
+    };
+  });
+  const diferencia = async (sombra: string) => {
+    await js(cual => {
+      document.querySelector<HTMLElement>('#visor')!.style.setProperty('--sh', cual);
+      for (const una of document.querySelectorAll<HTMLElement>('.estrellas'))
+        una.style.visibility = 'hidden';
+    }, sombra);
+    await js('fotografo.esperarPintado()');
+    const imagen = leerPng(await app.ventana.foto());
+    const escala = imagen.ancho / lugar.ancho;
+    const luces = lugar.pares.map(par => par.map(punto => luzEn(imagen, escala, punto)));
+    return Math.max(...luces.map(([fuera, dentro]) => Math.abs(fuera! - dentro!)));
+  };
+  const conLaDeTodas = await diferencia(
+    await js(() => getComputedStyle(document.querySelector('.app')!).getPropertyValue('--sh')),
+  );
+  const deHoy = await diferencia('');
+  dice(
+    deHoy <= 6 && deHoy < conLaDeTodas,
+    `de noche, el panel y lo que lo rodea son un solo fondo: ${deHoy.toFixed(1)} de diferencia; con la sombra de las demás tarjetas, ${conLaDeTodas.toFixed(1)} (hueco de ${lugar.hueco} px)`,
+  );
+  await js(() => {
+    for (const una of document.querySelectorAll<HTMLElement>('.estrellas'))
+      una.style.visibility = '';
+  });
+  await foto('q3-fondo');
+}
+
 export const alAbrir = recorrido({ nombre: 'al-abrir', etiqueta: 'cerrado' }, async marco => {
   const { js, dice, panel, lee, foto, revisa, clicEn } = marco;
   const ver = (cual: string) =>
@@ -66,6 +132,7 @@ export const alAbrir = recorrido({ nombre: 'al-abrir', etiqueta: 'cerrado' }, as
     `cada una con cuántos trae y su color: ${suyas.join(', ')}${mal.length > 0 ? ` (mal: ${mal.map(([clave]) => clave).join(', ')})` : ''}`,
   );
   await revisa('el panel al abrir la app, todo cerrado');
+  await marco.parte('el fondo', () => unSoloFondo(marco));
 
   await js(
     ([papel, archivo]) => {

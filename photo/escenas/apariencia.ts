@@ -1,8 +1,49 @@
 // Apariencia: el tamaño de toda la app, con un clic y con el teclado, y dos cielos.
 import { enHoja } from '../escena.ts';
-import { recorrido } from '../marco.ts';
+import { type Marco, recorrido } from '../marco.ts';
+import { platicar } from '../respuesta.ts';
 
 const TAMANOS = ['Normal', 'Grande', 'Más grande'];
+
+/** «Tamaño de la letra»: crece lo que se lee, y los botones se quedan igual. */
+async function lasLetras(marco: Marco): Promise<void> {
+  const { js, dice, clicEn, aire, foto } = marco;
+  await platicar(
+    marco,
+    '¿Cómo vamos con bancos?',
+    'Ya quedó la revisión de bancos: cuadra al centavo. Falta el arqueo de la caja chica del 30 de septiembre.',
+  );
+  const elegir = (n: number) =>
+    enHoja(marco, '#apariencia-boton', 'apariencia', () =>
+      clicEn(`#letra-texto button:nth-of-type(${n})`),
+    );
+  const vistas: { cual: string; letra: number; boton: number }[] = [];
+  for (const [i, cual] of TAMANOS.entries()) {
+    await elegir(i + 1);
+    vistas.push(
+      await js(() => {
+        const burbuja = [...document.querySelectorAll('#mensajes .burbuja.suya')].at(-1)!;
+        return {
+          cual: document.querySelector('#letra-texto [aria-checked="true"]')!.textContent!.trim(),
+          letra: Number.parseFloat(getComputedStyle(burbuja).fontSize),
+          boton: document.querySelector<HTMLElement>('#enviar')!.offsetWidth,
+        };
+      }),
+    );
+    await aire(`la letra ${cual}`);
+    await foto(`q3-letra-${['normal', 'grande', 'mas'][i]}`);
+  }
+  const [normal, grande, mas] = vistas;
+  dice(
+    vistas.map(({ cual }) => cual).join() === TAMANOS.join() &&
+      Math.abs(normal!.letra - 16.5) < 0.1 &&
+      normal!.letra < grande!.letra &&
+      grande!.letra < mas!.letra &&
+      vistas.every(({ boton }) => boton === normal!.boton),
+    `sólo crece lo que se lee, y los botones se quedan igual ${JSON.stringify(vistas)}`,
+  );
+  await elegir(1);
+}
 
 export const apariencia = recorrido({ nombre: 'apariencia', etiqueta: 'letra' }, async marco => {
   const { js, dice, panel, foto, revisa, tecla, clicEn, hasta } = marco;
@@ -84,4 +125,5 @@ export const apariencia = recorrido({ nombre: 'apariencia', etiqueta: 'letra' },
   await cielo('dia', 'nublado');
   await foto('cielo-nublado');
   await cielo('auto', 'despejado');
+  await lasLetras(marco);
 });

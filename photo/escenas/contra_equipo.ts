@@ -37,7 +37,7 @@ export const contraEquipo: Escena = {
 
     await enLasDos(corrida, async sufijo => {
       await traer('#avance-equipo');
-      await pantalla(corrida, 'contra-resumen', '1 espera al del equipo', sufijo);
+      await pantalla(corrida, 'q3-contra-equipo', '1 espera al del equipo', sufijo);
       const etiqueta = await js(() => {
         const medio = (selector: string) => {
           const { top, bottom } = document.querySelector(selector)!.getBoundingClientRect();

@@ -300,6 +300,18 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
       (await lee('#correo-copiar'))?.texto === 'Copiarlo otra vez' && (await lee(CORREO)) === null,
       '“Copiar el correo”: va al portapapeles y el aviso de arriba ya no lo recuerda esta semana',
     );
+    await clicEn('#correo-mandado');
+    await clicEn('#correo-semana .pregunta-quita .boton-acento');
+    await hasta(`document.querySelector('#correo-mensaje').textContent.startsWith('Anotado')`);
+    await repintar();
+    const mandado = (await lee('#correo-como-va'))?.texto ?? '';
+    dice(
+      /^Lo mandaste el \d+ de [a-z]+ de 20\d\d$/.test(mandado) &&
+        (await lee('#correo-mandado'))?.seVe === false,
+      `“Ya lo mandé” lo anota con su fecha, y ya no lo pregunta (${mandado})`,
+    );
+    await traer('#correo-semana');
+    await foto('q3-correo-mandado');
     await clicEn('#arranque .sub-boton');
     await traer('#arranque');
     const lista = await lee('#arranque-carta');

@@ -114,6 +114,24 @@ export const guia = recorrido({ nombre: 'guia', sinAuditoria: true }, async marc
     await foto(`j-aviso-guia${sufijo}`);
   });
 
+  const avisos = (await en(marco, 'avisos', 'avisos')).paso('avisos');
+  dice(
+    avisos.nota?.includes(
+      'cuando un papel termina, cuando el asistente te pregunta algo o si algo falla',
+    ) && avisos.botones?.[0] === 'Permitir los avisos',
+    `que Varemo te avise, y de qué (${avisos.nota})`,
+  );
+  await revisa('el primer arranque, los avisos');
+  await foto('q3-guia-avisos');
+  await clicEn('[data-paso="avisos"] .boton-acento');
+  await hasta(`document.querySelector('[data-paso="avisos"]').matches('.hecho')`);
+  const permitidos = await lee('[data-paso="avisos"]');
+  dice(
+    permitidos?.texto.includes('escoge “Permitir”'),
+    `pedidos, el paso queda hecho y dice qué escoger (${permitidos?.texto})`,
+  );
+  await foto('q3-guia-avisos-pedido');
+
   const corriendo = (await en(marco, 'corriendo', 'prueba')).paso('prueba');
   dice(
     corriendo.nota?.includes('Haciendo el papel de prueba') &&

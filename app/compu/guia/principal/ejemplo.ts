@@ -97,7 +97,10 @@ export const ejemplo: Partial<Respuestas<typeof PUENTE>> = {
   marcarEntrada: () => true,
   guia: estado,
   marcarGuia: marcar,
-  permisoAvisos: () => ({ ok: true, pregunta: true }),
+  permisoAvisos() {
+    if (foto.momento === 'avisos') foto.momento = 'prueba';
+    return { ok: true, pregunta: true };
+  },
   ajustesAvisos: () => true,
   pruebaGuia: () => ({ ok: true }),
   abrirPrueba: () => false,

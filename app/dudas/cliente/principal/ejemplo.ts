@@ -1,8 +1,9 @@
 // En las fotos nada se anota ni se guarda; la liga se revisa con las mismas reglas.
 import { foto as delPanel } from '../../../cimientos/panel/principal/ejemplo.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { diaEnLetra, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import type { cliente } from '../comun/puente.ts';
-import type { PedidoAlCliente } from '../comun/ver.ts';
+import type { PedidoAlCliente, WeeklyMail } from '../comun/ver.ts';
 
 const LIGA = /^https:\/\/([a-z0-9.-]+\.[a-z]{2,})\/\S*$/i;
 const DE_MICROSOFT = /(?:^|\.)(?:1drv\.ms|onedrive\.live\.com|sharepoint\.com)$/;
@@ -13,18 +14,21 @@ export const foto = {
   conLaLiga: null as PedidoAlCliente | null,
 };
 
+/** El panel ya lo dice la siguiente vez que se pinta. */
+function anotar(cambio: Partial<WeeklyMail>): { ok: true } {
+  const { visor } = delPanel;
+  const pedido = visor?.pedidoAlCliente;
+  if (pedido) {
+    const correo = { ...pedido.correo, ...cambio };
+    delPanel.visor = { ...visor, pedidoAlCliente: { ...pedido, correo } };
+  }
+  return { ok: true };
+}
+
 export const ejemplo: Respuestas<typeof cliente> = {
-  correoCopiado({ quien }) {
-    // El panel ya lo dice copiado la siguiente vez que se pinta.
-    const { visor } = delPanel;
-    const pedido = visor?.pedidoAlCliente;
-    if (pedido) {
-      const correo = { ...pedido.correo, copiado: { quien, cuando: new Date().toISOString() } };
-      delPanel.visor = { ...visor, pedidoAlCliente: { ...pedido, correo } };
-    }
-    return { ok: true };
-  },
-  correoMandado: () => ({ ok: true }),
+  correoCopiado: ({ quien }) => anotar({ copiado: { quien, cuando: new Date().toISOString() } }),
+  correoMandado: ({ quien }) =>
+    anotar({ mandado: { quien, dia: diaEnLetra(hoyIso()) }, sinMandar: 0 }),
   clienteEnWord: () => ({ cancelado: true }),
   solicitudesEnWord: () => ({ cancelado: true }),
   guardarLiga({ url }) {
