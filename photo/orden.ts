@@ -74,6 +74,7 @@ import { loTuyoEncargado, loTuyoSocio } from './escenas/lo_tuyo.ts';
 import { lugar } from './escenas/lugar.ts';
 import { marcha } from './escenas/marcha.ts';
 import { mejorar } from './escenas/mejorar.ts';
+import { navegar } from './escenas/navegar.ts';
 import { notas } from './escenas/notas.ts';
 import { ocupado } from './escenas/ocupado.ts';
 import { panel } from './escenas/panel.ts';
@@ -117,6 +118,7 @@ export const ORDEN: readonly Escena[] = [
   loTuyoSocio,
   loTuyoEncargado,
   lateral,
+  navegar,
   laCompu,
   instalacion,
   linux,

@@ -20,6 +20,8 @@ export const espera = recorrido({ nombre: 'espera' }, async marco => {
   await enLasDos(marco, async sufijo => {
     await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), FILA);
     await pantalla(marco, 'espera-cuenta', 'no sabe qué lugar tiene', sufijo);
+    // En la ventana de siempre ya se ve al ponerlo.
+    if (!sufijo) return;
     await clicEn(`${FILA} button`);
     await pantalla(marco, 'espera-firma', `¿La firmas tú: “${EMPRESA}`, sufijo);
     await clicEn(`${FILA} .pregunta-quita button:not(.boton-acento)`);

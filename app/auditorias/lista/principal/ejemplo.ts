@@ -4,6 +4,7 @@ import type {
   DuenoDeCarpeta,
   EquipoLleva,
   FirmAuditRow,
+  PonerSocio,
   SinSocio,
   TeamNoteCheck,
 } from '../../../cimientos/nucleo/comun/alta.ts';
@@ -14,6 +15,7 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { filasDelDespacho } from '../comun/despacho.ts';
 import type { auditorias, despacho, equipo } from '../comun/puente.ts';
 import { deLaCompu } from './conocidas.ts';
+import { SIN_RESPUESTA } from './firma.ts';
 
 /** Lo que una escena de fotos puede cambiar. */
 export const foto = {
@@ -35,6 +37,10 @@ export const foto = {
   parece: { sabe: false, total: 0 } as DuenoDeCarpeta,
   /** Las que no dicen qué socio las firma. */
   sinFirma: [] as SinSocio['locales'],
+  sinFirmaAlla: [] as SinSocio['otras'],
+  /** A quién se puso, y si la nube contesta al ponerlo. */
+  firmas: [] as PonerSocio[],
+  sinNube: false,
 };
 
 export const ejemplo: Respuestas<
@@ -63,11 +69,12 @@ export const ejemplo: Respuestas<
     foto.ocupada
       ? { ocupada: true, por: foto.ocupada, papeles: ['Revisión de bancos'] }
       : { ok: true, cambio: true, antes: 'Comercial Muestra', ahora: nuevo.trim() },
-  sinSocio: () => ({ locales: foto.sinFirma, otras: [], decide: false }),
-  ponerSocioFirma: ({ persona }) => ({
-    ok: true,
-    socio: { persona_id: persona, nombre: 'Laura Medina' },
-  }),
+  sinSocio: () => ({ locales: foto.sinFirma, otras: foto.sinFirmaAlla, decide: true }),
+  ponerSocioFirma(pedido) {
+    if (foto.sinNube) return { error: SIN_RESPUESTA };
+    foto.firmas = [...foto.firmas, pedido];
+    return { ok: true, socio: { persona_id: pedido.persona, nombre: 'Laura Medina' } };
+  },
   deQuienEsCarpeta: rutas => Object.fromEntries(rutas.map(ruta => [ruta, null])),
   carpetaDelEquipo: () => foto.equipo,
 };

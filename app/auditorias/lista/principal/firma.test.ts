@@ -34,6 +34,7 @@ const firma = crearFirma({
       una('Sellada', { cerrado: '2026-04-01' }),
     ],
   }),
+  enOtrasCompus: async () => [],
   configNube: async () => ({}) as CloudConfig,
   quien: async () => ({ rol: 'socio', sinNube: false, nombre: 'Ana'.repeat(50) }) as WhoAmI,
   cuenta: async () => cuenta,

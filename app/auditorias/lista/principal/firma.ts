@@ -3,6 +3,7 @@
 import { nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
 import type { CloudConfig, CuentaLeida, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { esAuxiliar } from '../../../cimientos/nube/comun/yo.ts';
+import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
@@ -17,6 +18,8 @@ interface Piezas {
   estado: Estado;
   programa: CorrerPrograma;
   auditorias: () => Promise<ListaDeAuditorias>;
+  /** Las que llevan las demás compus del despacho. */
+  enOtrasCompus: () => Promise<SinSocio['otras']>;
   configNube: () => Promise<CloudConfig | null>;
   /** Quién es la persona en su despacho; null si no se sabe. */
   quien: () => Promise<WhoAmI | null>;
@@ -38,7 +41,7 @@ const ELIGE = 'Elige uno de los socios del despacho.';
 const NO_LE_TOCA = 'Quién la firma lo pone el encargado, un socio o el titular.';
 const NO_ESTA = 'Esa auditoría ya no está en esta compu.';
 const NO_SE_PUDO = 'No se pudo poner quién la firma; intenta otra vez.';
-const SIN_RESPUESTA =
+export const SIN_RESPUESTA =
   'No se pudo poner quién la firma: la nube no contesta. Revisa tu internet y vuelve a intentarlo.';
 const SIN_NUBE =
   'No se pudo poner quién la firma: esta compu no está conectada a la nube de tu despacho. Conéctala en “Tu cuenta”.';
@@ -66,7 +69,10 @@ export function crearFirma(
   return {
     async sinSocio() {
       if (!(await leToca())) return { locales: [], otras: [], decide: false };
-      const [yo, { auditorias }] = await Promise.all([piezas.quien(), piezas.auditorias()]);
+      const [yo, { auditorias }, otras] = await Promise.all([
+        ...([piezas.quien(), piezas.auditorias()] as const),
+        piezas.enOtrasCompus().catch(() => []),
+      ]);
       const locales = auditorias
         .filter(una => una.existe && una.sinSocio && !una.cerrado)
         .map(({ trabajo, empresa, ejercicio }) => ({
@@ -75,7 +81,7 @@ export function crearFirma(
           ejercicio: ejercicio!,
         }));
       const decide = !!yo && !yo.sinNube && (yo.decide ?? yo.rol === 'socio');
-      return { locales, otras: [], decide };
+      return { locales, otras, decide };
     },
 
     async ponerSocioFirma({ persona, razon, trabajo: pedida, actual }) {

@@ -1,7 +1,7 @@
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { cuantasPersonas } from '../../../cimientos/nube/principal/cuenta.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
-import type { AvisoDeLigas } from '../../../cimientos/nucleo/comun/alta.ts';
+import type { AvisoDeLigas, SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
@@ -31,7 +31,10 @@ interface Necesita {
   ligas: { avisoDelAlta(equipo: string): Promise<AvisoDeLigas | null> };
   sellos: Pick<Sellos, 'persona'>;
   sesiones: Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia'>;
-  copiasDelDespacho: { publicarVista(trabajos: string[], forzar: boolean): Promise<unknown> };
+  copiasDelDespacho: {
+    publicarVista(trabajos: string[], forzar: boolean): Promise<unknown>;
+    sinFirma(): Promise<SinSocio['otras']>;
+  };
   entreCompus: { refrescar(): Promise<unknown> };
   accesos: { alAnunciar(): Promise<void> };
   tiempo: { mandarTiempo(trabajo: string): Promise<unknown> };
@@ -135,6 +138,7 @@ export function auditorias(casa: Necesita) {
           anunciarAuditorias,
           publicarCopia: trabajo => casa.copiasDelDespacho.publicarVista([trabajo], true),
           auditorias: listaAuditorias,
+          enOtrasCompus: () => casa.copiasDelDespacho.sinFirma(),
         }),
       },
       ejemplo: { ...ejemplo, ...laLista(lista.respuestas) },

@@ -57,6 +57,13 @@ test('de las que no dicen quién las firma se pone la primera, con los socios qu
   const [fila] = deLaCuenta({ sinFirma, socios: [{ id: 'titular', nombre: 'Tú' }] });
   assert.deepEqual(fila?.opciones, [['titular', 'Tú']]);
   assert.match(fila!.detalle, /¿Quién la firma\? Falta también otra: “Sur, 2026”\.$/);
+  const alla = [{ clave: 'e:2026', titulo: 'Este, 2026', lleva: 'la compu de Ana' }];
+  const [conOtra] = deLaCuenta({ sinFirma: [sinFirma[0]!], sinFirmaAlla: alla });
+  assert.equal(conOtra!.n, 2);
+  assert.match(conOtra!.detalle, /Falta también otra: “Este, 2026”\.$/);
+  const [deOtra] = deLaCuenta({ sinFirmaAlla: alla });
+  assert.match(deOtra!.detalle, /^“Este, 2026” la lleva la compu de Ana y no dice/);
+  assert.deepEqual(deLaCuenta({ sinFirmaAlla: alla, dejadas: deOtra!.hecha! }), []);
   const [sola] = dice({ sinFirma: [sinFirma[0]!] });
   assert.match(
     String(sola),

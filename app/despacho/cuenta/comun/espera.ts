@@ -19,12 +19,15 @@ const POR_VENCER = 2;
 
 type Invitada = Pick<PersonRow, 'id' | 'nombre' | 'estado' | 'vence' | 'lugar'>;
 type SinFirma = Pick<SinSocio['locales'][number], 'trabajo' | 'titulo'>;
+type EnOtraCompu = Pick<SinSocio['otras'][number], 'clave' | 'lleva' | 'titulo'>;
 
 export interface LoQueHay {
   /** Sólo para quien administra la cuenta. */
   personas?: readonly Invitada[];
   /** Las de esta compu que no dicen qué socio las firma. */
   sinFirma?: readonly SinFirma[];
+  /** Las que lleva otra compu, si le tocan a quien decide en ellas. */
+  sinFirmaAlla?: readonly EnOtraCompu[];
   /** Como los ve esta persona. */
   socios?: readonly Socio[];
   /** Los papeles de la calidad del despacho que le asignaron y no ha aceptado. */
@@ -118,9 +121,35 @@ function sinLugar(quienes: readonly Invitada[]): Espera {
   };
 }
 
-function sinFirmante(auditorias: readonly SinFirma[], socios: readonly Socio[]): Espera {
-  const [auditoria, ...otras] = auditorias;
-  const cuales = enumerar(otras.map(({ titulo }) => `“${titulo}”`));
+const FIRMA = { clave: 'socioFirma', tono: 'warn', boton: '' } as const;
+const porPoner = (n: number) => `Quién ${n > 1 ? 'las' : 'la'} firma, por poner`;
+const entreComillas = (unas: readonly { titulo: string }[]) =>
+  enumerar(unas.map(({ titulo }) => `“${titulo}”`));
+const llaveDeFirma = ({ clave }: EnOtraCompu) => `firma:${clave}`;
+
+/** Todas las lleva otra compu: aquí sólo se dice. */
+function sinFirmanteAlla(auditorias: readonly EnOtraCompu[]): Espera {
+  const [una] = auditorias;
+  const sola = auditorias.length === 1;
+  const cuales = sola
+    ? `“${una!.titulo}” la lleva ${una!.lleva} y no dice`
+    : `${entreComillas(auditorias)} no dicen`;
+  const mientras = sola ? 'la firma: mientras, la ven' : 'las firma: mientras, las ven';
+  return {
+    ...{ ...FIRMA, n: auditorias.length, titulo: porPoner(auditorias.length) },
+    detalle: `${cuales} qué socio ${mientras} todos los socios. Lo pone quien la lleva, en su compu: a esa persona le sale lo mismo aquí.`,
+    opciones: [[DEJAR, 'Ya no hace falta']],
+    hecha: auditorias.map(llaveDeFirma),
+  };
+}
+
+function sinFirmante(
+  [auditoria, ...demas]: readonly SinFirma[],
+  alla: readonly EnOtraCompu[],
+  socios: readonly Socio[],
+): Espera {
+  const otras = [...demas, ...alla];
+  const cuales = entreComillas(otras);
   const cuantas =
     otras.length === 1 ? 'Falta también otra' : `Faltan también otras ${otras.length}`;
   const pregunta =
@@ -128,8 +157,7 @@ function sinFirmante(auditorias: readonly SinFirma[], socios: readonly Socio[]):
       ? '¿Quién la firma?'
       : 'Sin la nube no se sabe quiénes son socios: vuelve a intentarlo con internet.';
   return {
-    ...{ clave: 'socioFirma', tono: 'warn', n: auditorias.length, boton: '' },
-    titulo: otras.length > 0 ? 'Quién las firma, por poner' : 'Quién la firma, por poner',
+    ...{ ...FIRMA, n: otras.length + 1, titulo: porPoner(otras.length + 1) },
     detalle: `“${auditoria!.titulo}” no dice qué socio la firma: mientras, la ven todos los socios. ${pregunta}${cuales && ` ${cuantas}: ${cuales}.`}`,
     opciones: socios.map(({ id, nombre }) => [id, nombre] as const),
     auditoria: auditoria!,
@@ -199,6 +227,7 @@ function miLugar({ opciones }: Pick<PlanView, 'opciones'>): Espera | null {
 export function deLaCuenta({
   personas = [],
   sinFirma = [],
+  sinFirmaAlla = [],
   socios = [],
   papeles = [],
   esTitular = false,
@@ -214,12 +243,14 @@ export function deLaCuenta({
     personas.filter(una => una.estado === estado && !dejadas.includes(llaveDe(una)));
   const pronto = enEstado('invitada').filter(una => (faltan(una, hoy) ?? Infinity) <= POR_VENCER);
   const tarde = enEstado('invitacion_vencida');
+  const alla = sinFirmaAlla.filter(una => !dejadas.includes(llaveDeFirma(una)));
   const sinSaber = personas.filter(({ lugar }) => lugar?.noSe && !lugar.lugar);
   const filas = [
     pronto.length > 0 && porVencer(pronto, hoy),
     tarde.length > 0 && vencidas(tarde),
     sinSaber.length > 0 && sinLugar(sinSaber),
-    sinFirma.length > 0 && sinFirmante(sinFirma, socios),
+    sinFirma.length > 0 && sinFirmante(sinFirma, alla, socios),
+    sinFirma.length === 0 && alla.length > 0 && sinFirmanteAlla(alla),
     papeles.length > 0 && porAceptar(papeles, esTitular),
     independencia && miIndependencia(independencia),
     inspecciones > 0 && misInspecciones(inspecciones),

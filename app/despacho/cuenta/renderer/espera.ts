@@ -67,6 +67,7 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
   return {
     personas: gente && 'personas' in gente ? gente.personas : [],
     sinFirma,
+    sinFirmaAlla: cuenta.titular || sinSocio?.decide ? (sinSocio?.otras ?? []) : [],
     socios: sinFirma.length > 0 ? await sociosPara(cuenta) : [],
     papeles: papeles.filter(({ clave }) => porAceptar.includes(clave)).map(uno => uno.titulo),
     esTitular: cuenta.titular === true,

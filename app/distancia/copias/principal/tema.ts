@@ -19,6 +19,7 @@ import { resumenJunto } from '../comun/juntar.ts';
 import { loQueEspera } from '../comun/pastillas.ts';
 import { copiasDelDespacho as tabla } from '../comun/puente.ts';
 import type { CopyEntry, CopyListing, PaperRequestView } from '../comun/registros.ts';
+import { sinFirma } from '../comun/sin_firma.ts';
 import { conocidasDeFoto, crearEjemplo, crearListaDeFoto, foto } from './ejemplo.ts';
 import { crearBajar, type Lista } from './lista/bajar.ts';
 import { crearConocidas, huellaDeEmpresa } from './lista/conocidas.ts';
@@ -158,6 +159,8 @@ export function copiasDelDespacho(casa: Necesita) {
     /** Lo que la tabla sabe de las auditorías de esta compu, y como cuenta cada una: en otra lista se dice lo mismo. */
     ...{ conocidas, loQueEspera, resumenJunto },
     publicarVista,
+    /** De lo que ya se bajó: a la nube no se le pregunta. */
+    sinFirma: async () => sinFirma(lista.ultima()?.r.vistas ?? [], (await conocidas()).mias),
     /** Null mientras nadie lo diga. */
     copiaPrendida: aviso.prendida,
     atenderAviso: aviso.atenderAviso,
