@@ -186,6 +186,22 @@ async function todoAbierto(marco: Marco): Promise<void> {
       salidos.length === 0,
       `${pasada}, nada se sale de lo que deja su tarjeta (${salidos.length}: ${salidos.slice(0, 10).join('; ')})`,
     );
+    const aUnLado = await js(() =>
+      [...document.querySelectorAll('#visor :is(.fila-papel, .fila-pendiente)')].flatMap(fila => {
+        const botones = fila.querySelector('.papel-derecha, .botones-tarjeta, .botones-pendiente');
+        const textos = fila.querySelector('.textos') ?? botones?.previousElementSibling;
+        if (!botones?.checkVisibility() || !textos) return [];
+        const [suyo, abajo, de] = [textos, botones, fila].map(uno => uno.getBoundingClientRect());
+        // Lo último antes de los botones puede ser un “Ver más”.
+        const aLoAncho = textos.matches('button') || suyo!.width > 0.85 * de!.width;
+        const bien = aLoAncho && abajo!.top >= suyo!.bottom - 1;
+        return bien ? [] : [fila.textContent!.trim().slice(0, 60)];
+      }),
+    );
+    dice(
+      aUnLado.length === 0,
+      `${pasada}, cada papel y cada pendiente con su texto a lo ancho y sus botones debajo (${aUnLado.length}: ${aUnLado.slice(0, 10).join('; ')})`,
+    );
   }
   await js('cerrarTodo()');
 }

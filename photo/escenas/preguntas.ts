@@ -42,7 +42,7 @@ const PRIMERAS = [
     titulo: 'Para la ficha',
     pregunta: '¿Lo agrego a la ficha?',
     evidencia: '(a) Se vio igual en dos ejercicios: los papeles de bancos de 2024 y 2025.',
-    fuente: 'Revisión de bancos 2025.xlsx',
+    fuente: 'Bancos 2026/Revisión de bancos 2025.xlsx',
     ficha: {
       seccion: 7,
       papel: 'Revisión de bancos (rubro 500)',
@@ -245,6 +245,25 @@ async function lasTarjetas(marco: Marco): Promise<void> {
   await picar(boton('Q1', 'Cancelar'));
   await js(() => window.agrandarChat(false));
 
+  const fuente = await js(() => {
+    const suya = document.querySelector<HTMLElement>('[data-id="Q3"] .fuente-archivo')!;
+    suya.focus();
+    const { backgroundColor, boxShadow } = getComputedStyle(suya);
+    const dicho = (cual: string) => suya.querySelector(cual)?.textContent;
+    return {
+      nombre: dicho('.nombre-carpeta'),
+      lugar: dicho('.lugar-carpeta'),
+      icono: suya.querySelector('svg') !== null,
+      caja: `${backgroundColor} ${boxShadow}`,
+    };
+  });
+  dice(
+    fuente.nombre === 'Revisión de bancos 2025' &&
+      fuente.lugar === 'de Bancos 2026' &&
+      fuente.icono &&
+      fuente.caja === 'rgba(0, 0, 0, 0) none',
+    `su fuente se ve como un archivo, sin caja: su nombre sin la terminación y de dónde es ${JSON.stringify(fuente)}`,
+  );
   await enLasDos(marco, async sufijo => {
     await js('fotografo.esperarPintado()');
     await js(`${tarjeta('Q3')}.scrollIntoView({ block: 'start', behavior: 'instant' })`);
