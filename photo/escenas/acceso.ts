@@ -1,22 +1,64 @@
-// A la persona le quitaron el acceso a su despacho: el panel lo dice y el chat también.
-import { conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+// A la persona le quitaron el acceso a su despacho: el panel y el chat lo dicen, y la caja de escribir se apaga.
+import { enLasDos, recorrido } from '../marco.ts';
 
-export const acceso: Escena = {
-  nombre: 'acceso',
-  async tomar(corrida) {
-    const { js } = corrida;
-    await conAuditorias(js, DEL_DESPACHO);
-    await enLasDos(corrida, async sufijo => {
-      await js(() =>
-        window.pintarSinAcceso({
-          sinAcceso: true,
-          error: 'Laura Medina, que administra la cuenta de tu despacho, te quitó el acceso.',
-        }),
-      );
-      await pantalla(corrida, 'sin-acceso', 'te quitó el acceso', sufijo);
-      await js(() => window.pintarSinAcceso({}));
+const PORQUE =
+  'Quien administra la cuenta de tu despacho te quitó el acceso el 28 de octubre. Si fue un error, pídele una invitación nueva.';
+
+export const acceso = recorrido({ nombre: 'acceso', etiqueta: 'ak' }, async marco => {
+  const { js, dice, foto, lee, panel, revisa } = marco;
+  const letrero = () =>
+    js(() => document.querySelector<HTMLTextAreaElement>('#entrada-chat')!.placeholder);
+  await panel({ preguntas: [] });
+  await js(uno => window.pintarSinAcceso(uno), { sinAcceso: true as const, error: PORQUE });
+  await enLasDos(marco, async sufijo => {
+    const aviso = await lee('#aviso-sin-acceso');
+    const arriba = await js(() => {
+      const lado = (cual: string) => document.querySelector(cual)!.getBoundingClientRect();
+      return lado('#aviso-sin-acceso').bottom <= lado('#te-espera').top + 1;
     });
-    await conAuditorias(js, []);
-  },
-};
+    dice(
+      aviso?.seVe &&
+        aviso.texto.startsWith('Ya no tienes acceso a Varemo') &&
+        aviso.texto.includes(PORQUE) &&
+        arriba,
+      `“Ya no tienes acceso a Varemo”, con por qué y arriba de “Lo que espera de ti”: detiene el trabajo${sufijo} (${aviso?.botones})`,
+    );
+    const saludo = await lee('#saludo');
+    dice(
+      saludo?.texto.startsWith('Ya no tienes acceso a Varemo') &&
+        !saludo.texto.includes('falta una cosa') &&
+        saludo.botones.length === 0,
+      `sin acceso, el chat dice eso primero, no “falta una cosa”${sufijo} (${saludo?.texto})`,
+    );
+    const caja = await js(() => {
+      const suya = document.querySelector<HTMLTextAreaElement>('#entrada-chat')!;
+      return {
+        apagada: suya.disabled && document.querySelector<HTMLButtonElement>('#enviar')!.disabled,
+        seParte: getComputedStyle(suya, '::placeholder').whiteSpace === 'pre-wrap',
+        alto: suya.clientHeight,
+        renglon: Math.round(Number.parseFloat(getComputedStyle(suya).lineHeight)),
+      };
+    });
+    const dicho = await letrero();
+    dice(
+      caja.apagada && dicho === 'Vuelve a entrar con tu invitación para escribir',
+      `la caja, apagada, dice por qué${sufijo}: “${dicho}”`,
+    );
+    dice(
+      caja.seParte && caja.alto > 1.8 * caja.renglon,
+      `y se parte en los renglones que haga falta, sin cortarse${sufijo} (${caja.alto} px de alto; su renglón, ${caja.renglon})`,
+    );
+    await revisa(`Sin acceso, el panel y el chat${sufijo}`);
+    await foto(`ak-sin-acceso-chat${sufijo}`);
+  });
+  await js(() => {
+    window.pintarSinAcceso({});
+    window.habilitar(true);
+  });
+  await marco.hasta(`!document.querySelector('#entrada-chat').placeholder.includes('invitación')`);
+  const despues = await letrero();
+  dice(
+    !despues.includes('invitación'),
+    `al regresarle el acceso, la caja vuelve a lo de siempre (“${despues}”)`,
+  );
+});

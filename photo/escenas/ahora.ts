@@ -47,8 +47,33 @@ const VISOR = {
   programados: [PROGRAMADO],
 };
 
+/** Su corrección sólo cambia lo que encontró su revisión: no tarda lo que el papel entero. */
+const CORRIGEN: Corrida[] = [
+  corrida('Arqueo de caja', {
+    ...{ corrige: { de: 'x' }, esfuerzo: 'max', motivo_esfuerzo: 'primera', inicio: hace(1) },
+  }),
+  corrida('Conciliación bancaria', {
+    ...{ corrige: { de: 'y' }, estado: 'en_fila', en_fila_desde: hace(1) },
+  }),
+];
+
 export const ahora = recorrido({ nombre: 'ahora' }, async marco => {
   const { js, dice, panel } = marco;
+  await panel({ corridas: CORRIGEN });
+  const corrigen = await js(() =>
+    [...document.querySelectorAll('#ahora-filas > .ahora-fila')].map(fila =>
+      fila.textContent!.replace(/\s+/g, ' ').trim(),
+    ),
+  );
+  marco.crearDice('ah')(
+    corrigen.some(
+      fila =>
+        fila.startsWith('Corrigiendo “Arqueo de caja”') &&
+        fila.includes('sólo cambia lo que encontró su revisión') &&
+        !/suele tardar|primera vez/.test(fila),
+    ) && corrigen.some(fila => fila.startsWith('En fila la corrección de “Conciliación bancaria”')),
+    `su corrección dice “Corrigiendo”, sin lo que tarda el papel completo: ${corrigen.join(' | ').slice(0, 300)}`,
+  );
   await panel(VISOR);
   const tarjeta = await js(() => ({
     filas: document.querySelectorAll('#ahora-filas > *').length,

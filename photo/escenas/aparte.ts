@@ -162,6 +162,35 @@ export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
     await foto('aparte-detenido');
   });
 
+  await parte('quien califica un papel', async () => {
+    const { nombre } = AVANCE_QUIETO.papeles.find(({ estado }) => estado === 'calificando')!;
+    const [task_id, uso] = ['a_foto_califica', 'toolu_foto_califica'];
+    const description = `Calificar ${nombre}`;
+    const tarea = { task_id, description, task_type: 'local_agent' };
+    await cuenta(
+      EMPIEZA,
+      usa(
+        'Agent',
+        {
+          ...{ description, subagent_type: 'general-purpose' },
+          ...{ run_in_background: true, prompt: 'x' },
+        },
+        uso,
+      ),
+      sistema('task_started', { ...tarea, tool_use_id: uso, is_backgrounded: true }),
+      sistema('background_tasks_changed', { tasks: [tarea] }),
+      ACABA,
+    );
+    const filas = await ahora();
+    const suyas = filas.filter(fila => fila.includes(nombre));
+    dice(
+      suyas.length === 1 && suyas[0]!.startsWith(`Calificando “${nombre}”`),
+      `el que califica un papel sale una sola vez en “Ahora”, aunque no se llame “juez”: ${filas.join(' | ').slice(0, 300)}`,
+    );
+    await cuenta(sistema('background_tasks_changed', { tasks: [] }));
+    await mandados();
+  });
+
   await parte('interrumpir sin nadie aparte', async () => {
     await cuenta(EMPIEZA);
     await escribe('Otra cosa.');

@@ -1,14 +1,38 @@
 // Los papeles de Varemo contra los que hizo el equipo: su resumen en «Avance», la sección y la hoja de cada clase.
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { juntoParaElVisor } from '../../app/equipo/comparacion/comun/panel.ts';
+import type { Comparacion } from '../../app/equipo/comparacion/comun/registros.ts';
 import { foto as laComparacion } from '../../app/equipo/comparacion/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { crearDice, type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { crearDice, type Escena, enHoja, enLasDos, lee, pantalla, revisada } from '../escena.ts';
 
 const POR_REVISAR = '#revisar-filas [data-estado="listo"] .boton-acento';
 const VER = (n: number) => `#equipo-filas > :nth-child(${n}) .boton-vidrio`;
 
 const SIN_PROGRAMA = 'A esta compu le falta LibreOffice: con él se arman las páginas.';
+
+/** Dos programas de trabajo: sus renglones no están en el mismo lugar, y se emparejan por lo que dicen. */
+const procedimiento = (n: number, quien: 'varemo' | 'equipo', celda: string, texto: string) => ({
+  ...{ n, quien, tipo: 'procedimiento', hoja: 'Hoja', celda, que: texto, texto },
+});
+const DE_UN_PROGRAMA: Comparacion = {
+  estado: 'diferencias',
+  cuentas: { dato: { iguales: 42, distintas: 0 } },
+  diferencias: [],
+  solo_uno: [
+    procedimiento(2, 'equipo', 'C9', 'Revisar la reestructura de la deuda'),
+    procedimiento(3, 'varemo', 'B4', 'Leer las actas del año'),
+  ],
+  procedimientos: {
+    ...{ titulo: 'PROCEDIMIENTO', iguales: 42 },
+    otras_palabras: [
+      {
+        varemo: { celda: 'B5', texto: 'Confirmar los saldos con terceros' },
+        equipo: { celda: 'C7', texto: 'Mandar la confirmación de saldos' },
+      },
+    ],
+  },
+};
 
 export const contraEquipo: Escena = {
   nombre: 'contraEquipo',
@@ -84,6 +108,23 @@ export const contraEquipo: Escena = {
       await alFinal(2, 'contra-iguales', 'Los dos se imprimen igual.');
       conPaginas!.comparacion!.foto = foto!;
       delete igual!.comparacion!.foto;
+      if (!sufijo) {
+        const antes = conPaginas!.comparacion!;
+        conPaginas!.comparacion = DE_UN_PROGRAMA;
+        await enHoja(corrida, VER(1), 'contra-equipo', async () => {
+          await traer('#contra-proc-bloque');
+          const visto = await lee(js, '#contra-proc-bloque');
+          const grupos = await js(() => document.querySelector('#contra-proc')!.childElementCount);
+          crearDice('ah')(
+            visto?.texto.startsWith('Por procedimiento') &&
+              visto.texto.includes('42 dicen lo mismo') &&
+              grupos === 3,
+            `“Por procedimiento”, con sus tres cosas (${grupos}): ${visto?.texto}`,
+          );
+          await revisada(corrida, 'ah-por-procedimiento', '“Por procedimiento”');
+        });
+        conPaginas!.comparacion = antes;
+      }
       await hoja(3, 'contra-en-curso', 'no cambia desde hace 9 días', sufijo);
       await hoja(4, 'contra-en-duda', 'Movimiento posterior final.xlsx', sufijo);
       await clicEn('#lista-equipo .plegable-boton');

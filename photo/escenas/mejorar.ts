@@ -73,9 +73,23 @@ export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
   await clicEn('#mejora-cerrar');
   await clicEn('[data-seccion="revisar"] .plegable-boton');
 
+  const entro = marco.crearDice('ah');
   await clicEn(AVISO);
-  await toma('mejorar-entro', '#aviso-mejoras', 'Se probó con');
-  await clicEn(AVISO);
+  const aviso = await lee('#aviso-mejoras');
+  const cuantos = (cual: string) => aviso?.botones.filter(([texto]) => texto === cual).length;
+  entro(
+    aviso?.texto.startsWith('Entraron 2 mejoras') &&
+      ['Qué cambió:', 'Por qué:', 'Su evidencia:', 'Se probó con: 3 empresas'].every(una =>
+        aviso.texto.includes(una),
+      ) &&
+      `${['Deshacer', 'Ver su foto', 'Entendido'].map(cuantos)}` === '2,1,1',
+    `al entrar, una vez: qué cambió, por qué, su evidencia, con cuántas empresas pasó y “Deshacer” (${aviso?.botones})`,
+  );
+  entro(
+    !aviso?.texto.includes('Cambia qué tanto se revisa'),
+    'lo de juicio no entra: no se avisa como si hubiera entrado',
+  );
+  await toma('ah-entro-una-mejora', '#aviso-mejoras', 'Se probó con');
   await clicEn(SECCION);
   await js(() => document.querySelector('#lista-mejoras')!.scrollIntoView());
   const suyas = await lee('#lista-mejoras');
@@ -84,6 +98,12 @@ export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
       suyas.texto.includes('La plantilla de la empresa') &&
       suyas.botones.some(([uno, clase]) => uno === 'Deshacer' && clase === ''),
     'lo que mejoró el equipo: quién, qué, a dónde fue y cómo va, con «Deshacer» en azul bajito (la guía: deshacer va en azul)',
+  );
+  entro(
+    ['De fondo', 'De forma', 'De juicio', 'Se le propone al socio', 'no entra solo'].every(una =>
+      suyas?.texto.includes(una),
+    ),
+    `“Lo que mejoró el equipo”: cada una con su nivel; lo de juicio, “Se le propone al socio que firma” (${suyas?.texto})`,
   );
   await toma('q4-mejoras-equipo', '#lista-mejoras', 'lo pidió para la rutina');
   await js(() =>
@@ -101,4 +121,8 @@ export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
     `«Deshacer» pregunta ahí mismo, con lo que pasa, y su botón en azul (${pregunta?.texto})`,
   );
   await foto('q4-mejoras-deshacer');
+  await clicEn('#aviso-mejoras-entendido');
+  await panel({ mejoras: [...MEJORAS] });
+  entro(!(await lee('#aviso-mejoras'))?.seVe, 'con “Entendido” ya no regresa');
+  await js(() => localStorage.removeItem('varemo-mejoras-vistas'));
 });

@@ -225,6 +225,29 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
     await hasta(`(document.querySelector('#aprobar-form').requestSubmit(), ${listo})`);
   };
 
+  await parte('lo que todavía no entra', async () => {
+    const contestada = {
+      fecha: '2026-10-02',
+      texto: 'Sí.',
+      quien: QUIEN,
+      eleccion: 'asi',
+    } as const;
+    const abiertas = pendientes.abiertas.map(uno =>
+      uno.id === 'P2' ? { ...uno, contestada } : uno,
+    );
+    await panel({ avance: AVANCE, pendientes: { ...pendientes, abiertas } });
+    await js(() => document.querySelector('#lista-revisar')!.scrollIntoView());
+    const fila = await lee('#revisar-filas > [data-estado="listo"]');
+    crearDice('ah')(
+      fila?.texto.includes('Sin tus respuestas') &&
+        fila.botones.some(([texto]) => texto === 'Aplicar mis respuestas'),
+      `“Sin tus respuestas”, con “Aplicar mis respuestas” (${fila?.botones.map(([texto]) => texto).join(', ')})`,
+    );
+    await revisa('“Sin tus respuestas”');
+    await foto('ah-respuestas-sin-entrar');
+    await panel({ avance: AVANCE, pendientes });
+  });
+
   await parte('muy aprisa', async () => {
     pon(deLaRevision, { aprobado: RAPIDO });
     await aprueba(`document.querySelector('#aprobar-mensaje').checkVisibility()`);

@@ -382,9 +382,32 @@ async function laNoche(marco: Marco, sufijo: Sufijo): Promise<void> {
   await enSuParte(marco, NOCHE, SOLO, sinEscoger, 'persona');
 }
 
+/** El letrero sale sobre cualquier pantalla, y nada lo tapa. */
+async function enLaBienvenida({ crearDice, foto, js }: Marco): Promise<void> {
+  const visto = await js(suyo => {
+    window.mostrar('bienvenida');
+    window.pintarVersion();
+    window.pintarVersion(suyo);
+    const boton = document.querySelector('#letrero-pie [data-accion="ahora"]')!;
+    const { left, top, width, height } = boton.getBoundingClientRect();
+    const encima = document.elementFromPoint(left + width / 2, top + height / 2);
+    return { seVe: width > 0, encima: encima === boton, dice: boton.textContent };
+  }, estado('nueva'));
+  crearDice('ak')(
+    visto.seVe && visto.encima,
+    `el letrero sale también en la bienvenida, y su botón se puede picar (${JSON.stringify(visto)})`,
+  );
+  await foto('ak-letrero-en-la-bienvenida');
+  await js(() => {
+    window.pintarVersion();
+    window.mostrar('asistente');
+  });
+}
+
 export const version = recorrido({ nombre: 'version' }, async marco => {
   await marco.parte('los letreros', () => letreros(marco));
   await marco.parte('en pruebas', () => enPruebas(marco));
+  await marco.parte('en la bienvenida', () => enLaBienvenida(marco));
   await enLasDos(marco, async sufijo => {
     await conLateral(marco, () =>
       enHoja(marco, '#lonuevo-boton', 'lonuevo', async () => {
