@@ -1,7 +1,13 @@
-// La gente de la auditoría de ejemplo que llevan varias compus, y sus áreas.
+// La auditoría de ejemplo que llevan varias compus: su gente, sus áreas y el panel de cada quien.
 
 import type { WhoAmI } from '../app/cimientos/nube/comun/registros.ts';
+import type { Papel } from '../app/cimientos/panel/comun/avance.ts';
+import type { VisorRecord } from '../app/cimientos/panel/comun/registro.ts';
+import { cuanto } from '../app/dudas/pendientes/comun/cuanto.ts';
 import { ENCARGADA, TITULAR } from '../app/equipo/entre_compus/comun/ejemplo.ts';
+import { paraElVisor } from '../app/equipo/entre_compus/comun/visor.ts';
+import { CORRECCIONES } from './ejemplo_correcciones.ts';
+import { PANEL } from './ejemplo_panel.ts';
 
 export const AUXILIAR = 'Luis Mora';
 
@@ -26,3 +32,22 @@ export const RUBROS = [
   { clave: '500', nombre: 'Efectivo en caja y bancos' },
   { clave: '1500', nombre: 'Cuentas por cobrar' },
 ];
+
+/** El panel de esa persona, con lo que su compu sabe de las demás; `delEquipo`, como lo contesta el plugin. */
+export const enVariasCompus = (
+  yo: WhoAmI,
+  papeles: readonly Papel[],
+  delEquipo: Parameters<typeof paraElVisor>[0],
+): Partial<VisorRecord> => ({
+  ...{ corridas: [], preguntas: [] },
+  avance: { ...PANEL.avance!, rubros: RUBROS, papeles: [...papeles] },
+  pendientes: { abiertas: [], resueltas: 0, cerradas: [], vara: null, recomendada: null },
+  correcciones: { ...CORRECCIONES, yo, esEncargado: false },
+  equipo: paraElVisor({ estado: { activo: true }, ...delEquipo }, (p, materialidad) => {
+    const { condicional = '', materialidad: pesa = '', monto } = p;
+    return cuanto(
+      { condicional, materialidad: pesa, monto, sinCifra: false },
+      materialidad ?? null,
+    );
+  }),
+});

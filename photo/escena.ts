@@ -161,4 +161,16 @@ export const lee = (js: Js, selector: string): Promise<Leido | null> =>
     };
   }, selector);
 
+/** Deja ese texto en un campo, como si la persona lo acabara de escribir. */
+export const escribir = (js: Js, campo: string, texto: string): Promise<void> =>
+  js(
+    (donde, dice) => {
+      const caja = document.querySelector<HTMLTextAreaElement>(donde)!;
+      caja.value = dice;
+      caja.dispatchEvent(new Event('input', { bubbles: true }));
+    },
+    campo,
+    texto,
+  );
+
 export { crearDice, type Dice, hasta };

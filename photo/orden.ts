@@ -177,7 +177,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(lecciones),
   fechas,
   conUnaAbierta(independencia),
-  conUnaAbierta(deEquipo),
+  deEquipo,
   conUnaAbierta(contraEquipo),
   conUnaAbierta(copia),
   enLaCopia,

@@ -2,8 +2,8 @@
 // auxiliar a quien le pasaron una pregunta y como titular, que se la pasa.
 
 import type { WhoAmI } from '../../app/cimientos/nube/comun/registros.ts';
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
-import { cuanto } from '../../app/dudas/pendientes/comun/cuanto.ts';
+import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { tarjetaDe } from '../../app/dudas/tarjetas/principal/leer.ts';
 import {
   COMPU_TITULAR,
@@ -12,20 +12,29 @@ import {
   TITULAR,
 } from '../../app/equipo/entre_compus/comun/ejemplo.ts';
 import type { Espera } from '../../app/equipo/entre_compus/comun/registros.ts';
-import { paraElVisor } from '../../app/equipo/entre_compus/comun/visor.ts';
 import { foto as delEquipo } from '../../app/equipo/entre_compus/principal/ejemplo.ts';
 import { COPIAS_AL_DIA } from '../../app/fila/rutina/principal/crear.ts';
-import { CORRECCIONES } from '../ejemplo_correcciones.ts';
-import { AUXILIAR, EL_AUXILIAR, LA_ENCARGADA, LA_TITULAR, RUBROS } from '../ejemplo_equipo.ts';
+import {
+  AUXILIAR,
+  EL_AUXILIAR,
+  enVariasCompus,
+  LA_ENCARGADA,
+  LA_TITULAR,
+} from '../ejemplo_equipo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Corrida, crearDice, type Escena, enLasDos, hasta, revisada } from '../escena.ts';
+import { escribir, revisada } from '../escena.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
+const LA_COMPU = `la compu de ${TITULAR}`;
 const COMPU_AUXILIAR = 'a'.repeat(12);
-const PAPELES = [
+const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
+
+const PAPELES: Papel[] = [
   { rubro: '500', nombre: 'Revisión de bancos', estado: 'pendiente' },
   { rubro: '500', nombre: 'Confirmaciones bancarias', estado: 'pendiente' },
   { rubro: '1500', nombre: 'Antigüedad de saldos', estado: 'listo', corrida: 'foto-equipo14' },
-] as const;
+];
+const LLEVAN = [{ ...PAPELES[1], estado: 'por_corregir', persona: TITULAR }];
 
 /** La que le pasaron al auxiliar. */
 function conPasada(): Espera {
@@ -34,7 +43,7 @@ function conPasada(): Espera {
     para_mi: true,
     pasada: {
       a: { compu: COMPU_AUXILIAR, persona: AUXILIAR, nombre_compu: 'Compu de Luis' },
-      ...{ por: TITULAR, fecha: new Date(Date.now() - 20 * 60_000).toISOString() },
+      ...{ por: TITULAR, fecha: hace(20) },
     },
   });
   return espera;
@@ -43,7 +52,7 @@ function conPasada(): Espera {
 /** Su asistente ya le contestó a la encargada. */
 function yaLeContestaron(): Espera {
   const espera = ejemplo();
-  const fecha = new Date(Date.now() - 10 * 60_000).toISOString();
+  const fecha = hace(10);
   const dicha = { quien: ENCARGADA, fecha, texto: 'Sí la firmó: me la mandó el contador.' };
   const decision = 'f'.repeat(24);
   Object.assign(espera.compus[0]!.pendientes![2]!, {
@@ -63,13 +72,13 @@ function yaLeContestaron(): Espera {
 }
 
 /** Lo que ve la titular: nadie más tiene nada, y hay a quién pasarle lo suyo. */
-const sinCompus = (): Espera => ({
+const SIN_COMPUS: Espera = {
   ...{ activo: true, ejercicio: '2026', compus: [], pasadas: {} },
   gente: [
     { compu: 'b'.repeat(12), persona: ENCARGADA, nombre_compu: 'MacBook de Ana' },
     { compu: COMPU_AUXILIAR, persona: AUXILIAR, nombre_compu: 'Compu de Luis' },
   ],
-});
+};
 
 /** Con nombres largos y doce de cada cosa, como a media temporada. */
 function conMuchas(): Espera {
@@ -98,38 +107,19 @@ const Q21 = tarjetaDe({
   evidencia: 'La carpeta del cliente, al 10 de noviembre.',
 });
 
-interface Como {
-  espera?: Espera | null;
-  preguntas?: (typeof Q21)[];
-}
-
-async function pinta({ js }: Corrida, yo: WhoAmI, { espera = ejemplo(), preguntas = [] }: Como) {
-  const equipo = paraElVisor(
-    {
-      ...{ estado: { activo: true }, espera },
-      llevan: [{ ...PAPELES[1], estado: 'por_corregir', persona: TITULAR }],
-    },
-    (p, materialidad) =>
-      cuanto(
-        {
-          ...{ monto: p.monto, materialidad: p.materialidad ?? '' },
-          ...{ condicional: p.condicional ?? '', sinCifra: false },
-        },
-        materialidad ?? null,
-      ),
-  );
-  delPanel.visor = {
-    ...PANEL,
-    ...{ avance: { ...PANEL.avance!, rubros: RUBROS, papeles: [...PAPELES] }, corridas: [] },
-    pendientes: { abiertas: [], resueltas: 0, cerradas: [], vara: null, recomendada: null },
-    ...{ preguntas, equipo, correcciones: { ...CORRECCIONES, yo, esEncargado: false } },
-  };
+/** El panel de esa persona; sin `espera`, ninguna otra compu ha dejado nada. */
+async function pinta(
+  { js, panel }: Marco,
+  yo: WhoAmI,
+  espera: Espera | null = ejemplo(),
+  mas: Partial<VisorRecord> = {},
+): Promise<void> {
   await js(nombre => localStorage.setItem('varemo-quien', nombre), yo.nombre ?? '');
-  await js('varemo.visor().then(pintarVisor)');
+  await panel({ ...enVariasCompus(yo, PAPELES, { espera, llevan: LLEVAN }), ...mas });
 }
 
 /** Lo que dice la sección y las tarjetas de «Lo que espera de ti». */
-const lee = ({ js }: Corrida) =>
+const leer = ({ js }: Marco) =>
   js(() => {
     const $ = (cual: string) => document.querySelector<HTMLElement>(cual)!;
     const limpio = (e: Element | null | undefined) =>
@@ -141,13 +131,13 @@ const lee = ({ js }: Corrida) =>
       escondida: seccion.hidden,
       cuenta: limpio($('#cuenta-de-equipo')),
       tono: $('#cuenta-de-equipo').className,
-      abierta: seccion.querySelector('.plegable-boton')!.getAttribute('aria-expanded'),
+      abierta: seccion.querySelector('.plegable-boton')!.ariaExpanded,
       compus: todos(seccion, '.de-equipo-cabeza'),
       grupos: todos(seccion, '.de-equipo-grupo'),
       filas: [...seccion.querySelectorAll('.de-equipo-fila')].map(fila => ({
         titulo: limpio(fila.querySelector('.nombre-papel')),
         chips: todos(fila, '.chip'),
-        botones: todos(fila, '.botones-pendiente button'),
+        botones: todos(fila, '.botones-pendiente button').join(),
       })),
       tarjetas: [
         ...document.querySelectorAll<HTMLElement>('#te-espera-filas > .te-espera-fila'),
@@ -158,227 +148,271 @@ const lee = ({ js }: Corrida) =>
       })),
     };
   });
-type Leida = Awaited<ReturnType<typeof lee>>;
+type Leida = Awaited<ReturnType<typeof leer>>;
 const laFila = ({ filas }: Leida, id: string) => filas.find(({ titulo }) => titulo.startsWith(id))!;
 const tarjeta = ({ tarjetas }: Leida, cual: string) => tarjetas.find(({ clave }) => clave === cual);
-
-const leeEn = ({ js }: Corrida, selector: string) =>
-  js(donde => {
-    const caja = document.querySelector<HTMLElement>(donde);
-    const limpio = (e: Element) => (e.textContent ?? '').replace(/\s+/g, ' ').trim();
-    return (
-      caja && {
-        texto: limpio(caja),
-        nota: caja.querySelector('.nota') ? limpio(caja.querySelector('.nota')!) : '',
-        botones: [...caja.querySelectorAll('button')]
-          .filter(b => !b.closest('[hidden]'))
-          .map(limpio),
-      }
-    );
-  }, selector);
+const lasTarjetas = ({ tarjetas }: Leida) => JSON.stringify(tarjetas.map(({ dice }) => dice));
 
 const deLaFila = (id: string) => `.de-equipo-fila[data-llave$=":${id}"]`;
-const escribir = ({ js }: Corrida, campo: string, texto: string) =>
-  js(
-    (donde, dice) => {
-      const caja = document.querySelector<HTMLTextAreaElement>(donde)!;
-      caja.value = dice;
-      caja.dispatchEvent(new Event('input', { bubbles: true }));
-    },
-    campo,
-    texto,
-  );
-const traer = ({ js }: Corrida, selector: string) =>
+const traer = ({ js }: Marco, selector: string) =>
   js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), selector);
+const mandado = ({ hasta }: Marco) =>
+  hasta(`!document.querySelector('.de-equipo-fila .pregunta-quita')`);
 
-async function comoEncargada(corrida: Corrida, sufijo: string): Promise<void> {
-  const dice = crearDice('equipo14');
-  const { js, clicEn } = corrida;
-  const toma = (nombre: string, lugar: string) => revisada(corrida, `${nombre}${sufijo}`, lugar);
-  const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
-
-  await pinta(corrida, LA_ENCARGADA, {});
-  let leida = await lee(corrida);
+async function loQueEspera(marco: Marco): Promise<void> {
+  const { dice, clicEn } = marco;
+  await pinta(marco, LA_ENCARGADA);
+  let leida = await leer(marco);
+  const [primera] = leida.tarjetas;
   dice(
-    igual(leida.tarjetas[0], { clave: 'deEquipo', dice: 'De tu equipo · 5', boton: 'Verlos' }),
-    `lo de la otra compu va primero, con cuántos son y su botón (${JSON.stringify(leida.tarjetas)})`,
+    primera?.clave === 'deEquipo' &&
+      primera.dice === 'De tu equipo · 5' &&
+      primera.boton === 'Verlos',
+    `«Lo que espera de ti» trae lo de la otra compu, primero, con cuántos son y su botón (${lasTarjetas(leida)})`,
   );
   dice(
-    leida.cuenta === '5' && leida.tono.includes('warn'),
-    `la sección dice cuántos esperan su respuesta (${leida.cuenta}, ${leida.tono})`,
+    !leida.escondida && leida.cuenta === '5' && leida.tono.split(' ').includes('warn'),
+    `la sección «De tu equipo», con los que esperan su respuesta (${leida.cuenta}, ${leida.tono})`,
   );
-  await traer(corrida, '[data-clave="deEquipo"]');
-  await toma('equipo14-te-espera', 'Lo que espera de ti, con lo de otra compu');
+  await revisada(marco, 'equipo14-te-espera', 'Lo que espera de ti, con lo de otra compu');
 
   await clicEn('[data-clave="deEquipo"] button');
-  leida = await lee(corrida);
+  leida = await leer(marco);
+  const [compu = ''] = leida.compus;
   dice(
     leida.abierta === 'true' &&
-      leida.compus[0]!.includes(`De la compu de ${TITULAR}`) &&
-      leida.compus[0]!.includes('5 esperan tu respuesta'),
-    `«Verlos» abre la sección, que dice de qué compu es y cuántos esperan (${leida.compus[0]})`,
+      compu.includes(`De ${LA_COMPU}`) &&
+      compu.includes('5 esperan tu respuesta'),
+    `«Verlos» abre la sección, que dice de qué compu es y cuántos esperan (${compu})`,
   );
   dice(
-    igual(leida.grupos, ['Preguntas de su asistente · 2', 'Pendientes · 4', 'Por corregir · 1']),
+    leida.grupos.join() === 'Preguntas de su asistente · 2,Pendientes · 4,Por corregir · 1',
     `sus tres grupos, con cuántos trae cada uno (${leida.grupos.join(' | ')})`,
   );
-  const botones: [string, string[], string][] = [
-    ['P3 ', ['Así', 'Platicarlo'], 'Detiene 1 papel'],
-    ['P9 ', ['Platicarlo'], ''],
-    ['P11 ', ['Platicarlo'], `La contestaste: la aplica la rutina de la compu de ${TITULAR}`],
-    ['Q4 ', ['Sí', 'No'], ''],
-    ['Confirmaciones bancarias', ['Contestar'], 'Por corregir'],
+  const ofrecen: [id: string, botones: string, chip: string, que: string][] = [
+    ['P3 ', 'Así,Platicarlo', 'Detiene 1 papel', 'un pendiente con recomendación'],
+    ['P9 ', 'Platicarlo', '', 'sin recomendación, sólo «Platicarlo»'],
+    [
+      ...(['P11 ', 'Platicarlo', `La contestaste: la aplica la rutina de ${LA_COMPU}`] as const),
+      'lo ya contestado dice quién y dónde se aplica, sin «Así»',
+    ],
+    ['Q4 ', 'Sí,No', '', 'una pregunta de su asistente, con sus botones'],
+    ['Confirmaciones bancarias', 'Contestar', 'Por corregir', 'el papel por corregir'],
   ];
-  for (const [id, suyos, chip] of botones) {
+  for (const [id, botones, chip, que] of ofrecen) {
     const fila = laFila(leida, id);
     dice(
-      igual(fila.botones, suyos) && (!chip || fila.chips.includes(chip)),
-      `${id}: ${fila.botones}; ${fila.chips}`,
+      fila.botones === botones && (!chip || fila.chips.includes(chip)),
+      `${que} (${fila.botones}; ${fila.chips})`,
     );
   }
-  await toma('equipo14-de-tu-equipo', 'De tu equipo, abierta');
-  await traer(corrida, deLaFila('P11'));
-  await toma('equipo14-sus-pendientes', 'De tu equipo, sus pendientes');
+  await revisada(marco, 'equipo14-de-tu-equipo', 'De tu equipo, la sección abierta');
   for (const parte of ['otras-filas', 'contestado']) await clicEn(`#de-equipo-${parte} > summary`);
-  await traer(corrida, '#de-equipo-contestado');
-  await toma('equipo14-su-fila', 'La fila de las otras compus y lo ya contestado');
-  for (const parte of ['contestado', 'otras-filas']) await clicEn(`#de-equipo-${parte} > summary`);
+  await traer(marco, '#de-equipo-contestado');
+  await revisada(marco, 'equipo14-su-fila', 'La fila de las otras compus y lo ya contestado');
+}
 
+async function contestarles(marco: Marco): Promise<void> {
+  const { js, dice, lee, clicEn } = marco;
+  await traer(marco, deLaFila('P3'));
   await clicEn(`${deLaFila('P3')} .boton-acento`);
-  const antes = await leeEn(corrida, `${deLaFila('P3')} .pregunta-quita`);
-  const regresa = `la compu de ${TITULAR}, que lo aplica; si está apagada, al prenderse`;
+  const antes = await lee(`${deLaFila('P3')} .pregunta-quita`);
+  const botones = antes?.botones.map(([texto]) => texto).join();
   dice(
-    antes?.texto.includes('Regresa a') &&
-      antes.texto.includes(regresa) &&
-      igual(antes.botones, ['Cancelar', 'Contestar “Así”']),
-    `«Así» pregunta antes, con a dónde regresa (${antes?.botones})`,
+    antes?.texto.includes('¿Contestar “Así”?') &&
+      antes.texto.includes('Regresa a') &&
+      antes.texto.includes(`${LA_COMPU}, que lo aplica; si está apagada, al prenderse`) &&
+      botones === 'Cancelar,Contestar “Así”' &&
+      delEquipo.respuestas.length === 0,
+    `«Así» pregunta antes, con a dónde regresa (${botones})`,
   );
-  await toma('equipo14-asi-pregunta', 'De tu equipo, la pregunta de «Así»');
+  await revisada(marco, 'equipo14-asi-pregunta', 'De tu equipo, la pregunta de «Así»');
   await clicEn(`${deLaFila('P3')} .pregunta-quita .boton-acento`);
-  await hasta(js, `!document.querySelector('.de-equipo-fila .pregunta-quita')`);
-  const [primera] = delEquipo.respuestas;
+  await mandado(marco);
+  const [primera, ...otras] = delEquipo.respuestas;
   dice(
-    delEquipo.respuestas.length === 1 &&
-      igual([primera!.id, primera!.eleccion, primera!.compu], ['P3', 'asi', COMPU_TITULAR]),
+    otras.length === 0 &&
+      primera?.id === 'P3' &&
+      primera.eleccion === 'asi' &&
+      primera.compu === COMPU_TITULAR,
     `la respuesta sale para la compu que lo hizo (${JSON.stringify(primera)})`,
   );
-  leida = await lee(corrida);
+  let leida = await leer(marco);
   const p3 = laFila(leida, 'P3 ');
   dice(
-    p3.chips.includes(`La contestaste: se aplica al llegar a la compu de ${TITULAR}`) &&
-      igual(p3.botones, ['Platicarlo']) &&
-      leida.cuenta === '4' &&
-      tarjeta(leida, 'deEquipo')?.dice === 'De tu equipo · 4',
-    `ya contestado: lo dice, sin «Así», y las dos cuentas bajan (${p3.chips}; ${leida.cuenta})`,
+    p3.chips.includes(`La contestaste: se aplica al llegar a ${LA_COMPU}`) &&
+      p3.botones === 'Platicarlo' &&
+      leida.cuenta === '4',
+    `ya contestado: lo dice, sin «Así», y la cuenta baja (${p3.chips}; ${leida.cuenta})`,
   );
-  await toma('equipo14-contestado', 'De tu equipo, ya contestado');
+  dice(
+    tarjeta(leida, 'deEquipo')?.dice === 'De tu equipo · 4',
+    `y la tarjeta de arriba también (${lasTarjetas(leida)})`,
+  );
+  await traer(marco, deLaFila('P3'));
+  await revisada(marco, 'equipo14-contestado', 'De tu equipo, ya contestado');
 
+  await traer(marco, deLaFila('Q4'));
   await clicEn(`${deLaFila('Q4')} .boton-vidrio`);
+  const campo = `${deLaFila('Q4')} .porque-campo`;
+  const sugiere = await js(
+    cual => document.querySelector<HTMLTextAreaElement>(cual)!.placeholder,
+    campo,
+  );
   await escribir(
-    corrida,
-    `${deLaFila('Q4')} .porque-campo`,
+    js,
+    campo,
     'No: en la junta sólo se habló de bancos; la muestra de ventas se queda como está.',
   );
-  const caja = await leeEn(corrida, `${deLaFila('Q4')} .pregunta-quita`);
+  const caja = await lee(`${deLaFila('Q4')} .pregunta-quita`);
+  const suyos = caja?.botones.map(([texto]) => texto).join();
   dice(
     caja?.texto.includes('¿Contestar “No” a Q4?') &&
       caja.texto.includes(`Le llega al asistente de ${TITULAR}, que preguntó`) &&
-      igual(caja.botones, ['Cancelar', 'Mandar']),
-    `la respuesta a una pregunta, con su caja y a quién le llega (${caja?.botones})`,
+      sugiere.startsWith('¿Por qué? Si quieres decirlo') &&
+      suyos === 'Cancelar,Mandar',
+    `la respuesta a una pregunta, con su caja y a quién le llega (${suyos})`,
   );
-  await toma('equipo14-pregunta-caja', 'De tu equipo, la caja de una pregunta');
+  await revisada(marco, 'equipo14-pregunta-caja', 'De tu equipo, la caja de una pregunta');
   await clicEn(`${deLaFila('Q4')} .pregunta-quita .boton-acento`);
-  await hasta(js, `!document.querySelector('.de-equipo-fila .pregunta-quita')`);
+  await mandado(marco);
   const segunda = delEquipo.respuestas[1];
-  leida = await lee(corrida);
+  leida = await leer(marco);
   dice(
-    segunda?.eleccion === 'no' &&
+    segunda?.id === 'Q4' &&
+      segunda.eleccion === 'no' &&
       segunda.texto?.includes('sólo se habló de bancos') &&
-      laFila(leida, 'Q4 ').botones.length === 0,
+      laFila(leida, 'Q4 ').botones === '',
     `con lo que escribió, y ya no ofrece sus botones (${JSON.stringify(segunda)})`,
   );
+}
 
+/** La hoja de un pendiente: lo que dice de él, a quién le llega lo que se escriba y qué ofrece. */
+const leerHoja = ({ js }: Marco) =>
+  js(() => {
+    const limpio = (e: Element) => (e.textContent ?? '').replace(/\s+/g, ' ').trim();
+    const hoja = document.querySelector('#pendiente')!;
+    const textos = (cual: string) =>
+      [...hoja.querySelectorAll(cual)].filter(e => e.checkVisibility()).map(limpio);
+    return {
+      detalles: Object.fromEntries(
+        [...hoja.querySelectorAll('dt')].map(una => [limpio(una), limpio(una.nextElementSibling!)]),
+      ),
+      pie: textos('#pendiente-pie').join(),
+      mensaje: textos('#pendiente-mensaje').join(),
+      botones: textos('.hoja-acciones button, #pendiente-botones button').join(),
+      caja: textos('#platica-distancia').length > 0,
+    };
+  });
+
+async function suHoja(marco: Marco): Promise<void> {
+  const { js, dice, clicEn, hasta } = marco;
   await clicEn(`${deLaFila('P9')} .boton-titulo`);
-  const hoja = await leeEn(corrida, '#pendiente');
+  let hoja = await leerHoja(marco);
+  const terminos = Object.keys(hoja.detalles).slice(0, 3);
   dice(
-    hoja?.texto.includes(`La compu de ${TITULAR}: lo que contestes regresa allá`) &&
-      hoja.texto.includes('le escribe a su asistente') &&
-      hoja.botones.includes('Platicarlo') &&
-      !hoja.botones.includes('Así'),
-    `la hoja dice de quién es, y sin recomendación sólo trae «Platicarlo» (${hoja?.botones})`,
+    terminos[0] === 'Es de' &&
+      hoja.detalles['Es de']?.includes(`La compu de ${TITULAR}: lo que contestes regresa allá`) &&
+      hoja.botones === 'Platicarlo' &&
+      hoja.pie.includes('le escribe a su asistente'),
+    `la hoja del pendiente dice de quién es, y sin recomendación sólo trae «Platicarlo» (${terminos}; ${hoja.pie})`,
   );
   await clicEn('#pendiente-platicar');
   await escribir(
-    corrida,
+    js,
     '#platica-distancia-texto',
     'Sí la firmó: me la mandó el contador el 3 de noviembre.',
   );
-  const pie = await js<string>(`document.querySelector('#pendiente-pie').textContent`);
+  hoja = await leerHoja(marco);
   dice(
-    pie.includes(`Le llega al asistente de la compu de ${TITULAR}; si está apagada, al prenderse`),
-    `«Platicarlo» abre su caja y dice a quién le llega (${pie})`,
+    hoja.caja &&
+      hoja.pie.includes(`Le llega al asistente de ${LA_COMPU}; si está apagada, al prenderse`),
+    `«Platicarlo» abre su caja y dice a quién le llega (${hoja.pie})`,
   );
-  await toma('equipo14-hoja-platicarlo', 'La hoja de un pendiente de otra compu, con «Platicarlo»');
+  await revisada(
+    marco,
+    'equipo14-hoja-platicarlo',
+    'La hoja de un pendiente de otra compu, con «Platicarlo»',
+  );
   await clicEn('#platica-distancia-mandar');
-  await hasta(js, `document.querySelector('#pendiente-mensaje').textContent.startsWith('Mandado')`);
-  const mandado = await leeEn(corrida, '#pendiente');
+  await hasta(`document.querySelector('#pendiente-mensaje').textContent.startsWith('Mandado')`);
+  hoja = await leerHoja(marco);
+  const tercera = delEquipo.respuestas[2];
+  const enQueVa = hoja.detalles['Tu equipo'];
   dice(
-    delEquipo.respuestas[2]?.eleccion === 'platica' &&
-      mandado?.texto.includes(`Mandado: le llega al asistente de la compu de ${TITULAR}`) &&
-      mandado.texto.includes('Le escribiste a su asistente'),
-    'lo que escribió sale para su asistente, y la hoja lo dice',
+    tercera?.id === 'P9' &&
+      tercera.eleccion === 'platica' &&
+      hoja.mensaje.includes(`Mandado: le llega al asistente de ${LA_COMPU}`) &&
+      enQueVa?.includes('Le escribiste a su asistente'),
+    `lo que escribió sale para su asistente, y la hoja lo dice (${hoja.mensaje} | ${enQueVa})`,
   );
-  await toma('equipo14-hoja-mandado', 'La hoja de un pendiente de otra compu, ya mandado');
-  await pinta(corrida, LA_ENCARGADA, { espera: yaLeContestaron() });
+  await marco.foto('equipo14-hoja-mandado');
+  await pinta(marco, LA_ENCARGADA, yaLeContestaron());
   await js(() => document.querySelector('#pendiente-cuerpo')!.scrollTo({ top: 10_000 }));
-  await toma('equipo14-hoja-contestada', 'Lo que contestó el asistente de la otra compu');
+  await revisada(
+    marco,
+    'equipo14-hoja-contestada',
+    'Lo que contestó el asistente de la otra compu',
+  );
   await clicEn('#pendiente .hoja-cabeza [aria-label="Cerrar"]');
 }
 
-async function comoAuxiliar(corrida: Corrida, sufijo: string): Promise<void> {
-  const dice = crearDice('equipo14');
-  await pinta(corrida, EL_AUXILIAR, { espera: conPasada() });
-  let leida = await lee(corrida);
+async function comoAuxiliar(marco: Marco): Promise<void> {
+  const { js, dice, clicEn } = marco;
+  await js('cerrarTodo()');
+  await pinta(marco, EL_AUXILIAR, conPasada());
+  let leida = await leer(marco);
+  const suya = tarjeta(leida, 'pasada');
   dice(
-    tarjeta(leida, 'pasada')?.dice === 'Te pasaron una pregunta · 1' &&
-      tarjeta(leida, 'pasada')?.boton === 'Verla' &&
+    suya?.dice === 'Te pasaron una pregunta · 1' &&
+      suya.boton === 'Verla' &&
       !tarjeta(leida, 'deEquipo'),
-    `al auxiliar sólo lo espera la pregunta que le pasaron (${JSON.stringify(leida.tarjetas)})`,
+    `al auxiliar sólo lo espera la pregunta que le pasaron (${lasTarjetas(leida)})`,
   );
-  await corrida.clicEn('[data-clave="pasada"] button');
-  leida = await lee(corrida);
+  await clicEn('[data-clave="pasada"] button');
+  leida = await leer(marco);
   const [primera] = leida.filas;
   dice(
     primera?.titulo.startsWith('Q6 ') &&
       primera.chips.includes(`Te la pasó ${TITULAR}`) &&
-      primera.botones.join() === 'Así,Platicarlo' &&
+      primera.botones === 'Así,Platicarlo' &&
       !leida.filas.some(({ titulo, botones }) => /^P\d+ /.test(titulo) && botones.includes('Así')),
-    `la suya va primero, con sus botones; los pendientes del encargado, sin «Así» (${JSON.stringify(primera)})`,
+    `la suya va primero, con sus botones; los pendientes del encargado, sin «Así» (${primera?.titulo}; ${primera?.chips}; ${primera?.botones})`,
   );
-  await revisada(corrida, `equipo14-auxiliar-pasada${sufijo}`, 'Una pregunta que le pasaron');
+  await revisada(
+    marco,
+    'equipo14-auxiliar-pasada',
+    'De tu equipo, como auxiliar con una pregunta que le pasaron',
+  );
+  await js('cerrarTodo()');
 }
 
-async function pasarsela(corrida: Corrida, sufijo: string): Promise<void> {
-  const dice = crearDice('equipo14');
-  const { js, clicEn } = corrida;
+async function pasarsela(marco: Marco): Promise<void> {
+  const { js, dice, lee, clicEn, hasta } = marco;
   const CAJA = '#mensajes .pregunta[data-id="Q21"] .pregunta-equipo';
   const toma = async (nombre: string, lugar: string) => {
     await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'end' }), CAJA);
-    await revisada(corrida, `${nombre}${sufijo}`, lugar);
+    await revisada(marco, nombre, lugar);
   };
-  await pinta(corrida, LA_TITULAR, { espera: sinCompus(), preguntas: [Q21] });
-  const lista = await leeEn(corrida, CAJA);
+  const laCaja = async () => {
+    const caja = await lee(CAJA);
+    const nota = (await lee(`${CAJA} .nota`))?.texto ?? '';
+    return { nota, botones: caja?.botones.map(([texto]) => texto).join() };
+  };
+  await pinta(marco, LA_TITULAR, SIN_COMPUS, { preguntas: [Q21] });
+  const quienPuede = await laCaja();
   dice(
-    lista?.nota === 'La puedes contestar tú, o quien dirige la auditoría desde su compu.' &&
-      lista.botones.join() === 'Pasársela a…',
-    `la pregunta dice quién puede contestarla (${JSON.stringify(lista)})`,
+    quienPuede.nota === 'La puedes contestar tú, o quien dirige la auditoría desde su compu.' &&
+      quienPuede.botones === 'Pasársela a…',
+    `la pregunta del asistente dice quién puede contestarla, con «Pasársela a…» (${JSON.stringify(quienPuede)})`,
   );
-  await toma('equipo14-pasarsela', 'Quién puede contestar una pregunta');
+  await toma('equipo14-pasarsela', 'La tarjeta de una pregunta, con quién puede contestarla');
+
   await clicEn(`${CAJA}-botones button`);
-  const aQuien = await leeEn(corrida, CAJA);
+  const { botones } = await laCaja();
   dice(
-    aQuien?.botones.join() === [ENCARGADA, AUXILIAR, 'Cancelar', 'Pasársela'].join(),
-    `pregunta a quién, con la gente de esa auditoría (${aQuien?.botones})`,
+    botones === [ENCARGADA, AUXILIAR, 'Cancelar', 'Pasársela'].join(),
+    `«Pasársela a…» pregunta a quién, con la gente de esa auditoría, y un solo botón principal (${botones})`,
   );
   const medidas = await js((cual: string) => {
     const caja = document.querySelector(cual)!;
@@ -392,94 +426,106 @@ async function pasarsela(corrida: Corrida, sufijo: string): Promise<void> {
     };
   }, CAJA);
   dice(
-    medidas.juntos && medidas.izquierda <= 1 && new Set(medidas.anchos).size === 1,
-    `sus botones en un renglón, a la izquierda; y las personas, del mismo ancho (${JSON.stringify(medidas)})`,
+    medidas.juntos &&
+      medidas.izquierda <= 1 &&
+      medidas.anchos.length === 2 &&
+      medidas.anchos[0] === medidas.anchos[1],
+    `«Cancelar» y «Pasársela», juntos en un renglón y a la izquierda; y las personas, del mismo ancho (${JSON.stringify(medidas)})`,
   );
-  await toma('equipo14-pasarsela-a-quien', '¿A quién se la pasas?');
+  await toma('equipo14-pasarsela-a-quien', 'La tarjeta de una pregunta, «¿A quién se la pasas?»');
+
   await clicEn(`${CAJA} [role="radio"]:last-child`);
-  await clicEn(`${CAJA} .boton-acento`);
-  await hasta(js, `!document.querySelector('${CAJA} .pregunta-quita')`);
-  const pasada = await leeEn(corrida, CAJA);
+  const elegida = await js(
+    cual => [...document.querySelectorAll(cual)].map(una => una.textContent).join(),
+    `${CAJA} [role="radio"][aria-checked="true"]`,
+  );
+  dice(elegida === AUXILIAR, `la persona elegida queda marcada (${elegida})`);
+  await clicEn(`${CAJA} .hoja-acciones .boton-acento`);
+  await hasta(`!document.querySelector('${CAJA} .pregunta-quita')`);
+  const pasada = await laCaja();
+  const [laPasada, ...otras] = delEquipo.pasadas;
   dice(
-    delEquipo.pasadas[0]?.a === COMPU_AUXILIAR &&
-      pasada?.nota.startsWith(`Se la pasaste a ${AUXILIAR}: su respuesta llega aquí`) &&
-      pasada.botones.join() === 'Pasársela a otra persona…,Ya no pasársela',
+    otras.length === 0 &&
+      laPasada?.id === 'Q21' &&
+      laPasada.a === COMPU_AUXILIAR &&
+      pasada.nota.startsWith(`Se la pasaste a ${AUXILIAR}: su respuesta llega aquí`) &&
+      pasada.botones === 'Pasársela a otra persona…,Ya no pasársela',
     `ya pasada, lo dice, con cómo cambiarlo (${JSON.stringify(pasada)})`,
   );
-  await toma('equipo14-pasada', 'Una pregunta ya pasada');
+  await toma('equipo14-pasada', 'La tarjeta de una pregunta, ya pasada');
+  // Como al abrir la auditoría, ya sin la pregunta.
+  await js("reiniciarChat(), mostrar('asistente')");
 }
 
-async function loDemas(corrida: Corrida, sufijo: string): Promise<void> {
-  const dice = crearDice('equipo14');
-  const { js, clicEn } = corrida;
-  await pinta(corrida, LA_ENCARGADA, {});
+async function loDemas(marco: Marco): Promise<void> {
+  const { js, dice, lee, clicEn } = marco;
+  await pinta(marco, LA_ENCARGADA);
   const texto = `La revisión de hoy la está haciendo ${TITULAR}: no se repite aquí. ${COPIAS_AL_DIA}`;
   await js(aviso => window.avisarRutina(aviso), { tipo: 'otra' as const, texto });
-  await traer(corrida, '#aviso-rutina');
+  const aviso = await lee('#aviso-rutina');
+  dice(
+    aviso?.seVe &&
+      aviso.texto.includes(`la está haciendo ${TITULAR}`) &&
+      aviso.texto.includes('Tus copias de las carpetas sí se ponen al día aquí: copiar no gasta.'),
+    `la revisión de hoy la hace otra compu: el letrero dice que las copias de aquí sí se ponen al día (${aviso?.texto})`,
+  );
+  await traer(marco, '#aviso-rutina');
   await revisada(
-    corrida,
-    `equipo14-copias-al-dia${sufijo}`,
-    'La revisión de hoy la hace otra compu',
+    marco,
+    'equipo14-copias-al-dia',
+    'La revisión de hoy la hace otra compu, y las copias de aquí al día',
   );
   await clicEn('#aviso-rutina button');
 
-  // Otra escena pudo firmar con el nombre de la titular.
-  await js(yo => localStorage.setItem('varemo-quien', yo), ENCARGADA);
-  const hace = new Date(Date.now() - 125 * 60_000).toISOString();
   const { pedidoAlCliente } = PANEL;
-  const copiado = { quien: TITULAR, cuando: hace };
-  delPanel.visor = {
-    ...delPanel.visor!,
+  const copiado = { quien: TITULAR, cuando: hace(125) };
+  await pinta(marco, LA_ENCARGADA, ejemplo(), {
     pedidoAlCliente: { ...pedidoAlCliente!, correo: { ...pedidoAlCliente!.correo, copiado } },
-  };
-  await js('varemo.visor().then(pintarVisor)');
+  });
   await clicEn('#lista-cliente .plegable-boton');
-  const como = await js<string>(`document.querySelector('#correo-como-va').textContent`);
-  const leida = await lee(corrida);
-  dice(
-    como === `Lo copió ${TITULAR} hace 2 h 5 min` && !tarjeta(leida, 'correo'),
-    `el correo que copió otra persona lo dice, y ya no espera a nadie (${como})`,
+  const correo = await js(() =>
+    ['#correo-como-va', '#correo-copiar', '#correo-mandado']
+      .map(cual => document.querySelector(cual))
+      .map(uno => (uno?.checkVisibility() ? uno.textContent!.trim() : '')),
   );
-  await traer(corrida, '#correo-como-va');
-  await revisada(corrida, `equipo14-correo-copiado${sufijo}`, 'El correo que copió otra persona');
+  const leida = await leer(marco);
+  dice(
+    correo[0] === `Lo copió ${TITULAR} hace 2 h 5 min` &&
+      correo[1] === 'Copiarlo otra vez' &&
+      correo[2] === 'Ya lo mandé' &&
+      !tarjeta(leida, 'correo'),
+    `el correo de la semana que copió otra persona lo dice, con cuándo, y ya no espera a nadie (${JSON.stringify(correo)})`,
+  );
+  await traer(marco, '#correo-como-va');
+  await revisada(
+    marco,
+    'equipo14-correo-copiado',
+    'El correo de la semana, ya copiado por otra persona',
+  );
   await js('cerrarTodo()');
 
-  await pinta(corrida, LA_ENCARGADA, { espera: null });
-  const nada = await lee(corrida);
+  await pinta(marco, LA_ENCARGADA, null);
+  const nada = await leer(marco);
   dice(
     nada.escondida && !tarjeta(nada, 'deEquipo') && !tarjeta(nada, 'pasada'),
-    `sin nada de otra compu, ni la sección ni su tarjeta (${JSON.stringify(nada.tarjetas)})`,
+    `sin nada de otra compu, ni la sección ni su tarjeta (${lasTarjetas(nada)})`,
   );
+
+  await pinta(marco, LA_ENCARGADA, conMuchas());
+  await enLasDos(marco, async sufijo => {
+    if (!sufijo) return;
+    await clicEn('[data-clave="deEquipo"] button');
+    await revisada(marco, `equipo14-muchas${sufijo}`, 'De tu equipo, con nombres largos');
+  });
 }
 
-export const deEquipo: Escena = {
-  nombre: 'de-equipo',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    const deSiempre = await js(`localStorage.getItem('varemo-quien')`);
-    await enLasDos(corrida, async sufijo => {
-      delEquipo.respuestas.length = 0;
-      delEquipo.pasadas.length = 0;
-      await comoEncargada(corrida, sufijo);
-      await js('cerrarTodo()');
-      await comoAuxiliar(corrida, sufijo);
-      await js('cerrarTodo()');
-      await pasarsela(corrida, sufijo);
-      await loDemas(corrida, sufijo);
-      await pinta(corrida, LA_ENCARGADA, { espera: conMuchas() });
-      await clicEn('[data-clave="deEquipo"] button');
-      await revisada(corrida, `equipo14-muchas${sufijo}`, 'De tu equipo, con nombres largos');
-      await js('cerrarTodo()');
-    });
-    delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
-    await js('reiniciarChat()');
-    await js(
-      nombre =>
-        nombre === null
-          ? localStorage.removeItem('varemo-quien')
-          : localStorage.setItem('varemo-quien', String(nombre)),
-      deSiempre,
-    );
-  },
-};
+export const deEquipo = recorrido({ nombre: 'de-equipo', etiqueta: 'equipo14' }, async marco => {
+  const { parte, pon } = marco;
+  pon(delEquipo, { respuestas: [], pasadas: [] });
+  await parte('lo que espera', () => loQueEspera(marco));
+  await parte('contestarles', () => contestarles(marco));
+  await parte('la hoja de un pendiente', () => suHoja(marco));
+  await parte('como auxiliar', () => comoAuxiliar(marco));
+  await parte('pasársela a otra persona', () => pasarsela(marco));
+  await parte('lo demás', () => loDemas(marco));
+});
