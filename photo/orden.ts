@@ -27,6 +27,7 @@ import { laCompu } from './escenas/compu.ts';
 import { contexto } from './escenas/contexto.ts';
 import { contraEquipo } from './escenas/contra_equipo.ts';
 import { copia } from './escenas/copia.ts';
+import { copiaDelSocio } from './escenas/copia_del_socio.ts';
 import { copias } from './escenas/copias.ts';
 import { correcciones } from './escenas/correcciones.ts';
 import { cuadre } from './escenas/cuadre.ts';
@@ -202,10 +203,11 @@ export const ORDEN: readonly Escena[] = [
   plantillas,
   lugar,
   leyes,
-  conUnaAbierta(delDespacho),
+  delDespacho,
   conUnaAbierta(semana),
   conUnaAbierta(agenda),
   cuenta,
+  copiaDelSocio,
   conUnaAbierta(celular),
   enElCelular,
   conUnaAbierta(accesos),

@@ -43,6 +43,37 @@ async function enElLegajo({ js, clicEn }: Corrida): Promise<void> {
   );
 }
 
+/** Como en su carpeta: su ícono, su nombre en negritas y de dónde viene. */
+async function suHoja({ js }: Corrida): Promise<void> {
+  const hay = await js(() => {
+    const de = (cual: string) => document.querySelector<HTMLElement>(`#copia-papel${cual}`)!;
+    const [nombre, origen] = [de('-nombre'), de('-de')];
+    return {
+      icono: de('-icono').querySelector('svg') !== null,
+      nombre: nombre.textContent!,
+      origen: origen.textContent!,
+      distintos:
+        Number(getComputedStyle(nombre).fontWeight) >= 600 &&
+        getComputedStyle(nombre).color !== getComputedStyle(origen).color,
+      explica: de(' .recuadro-explica').textContent!,
+      botones: [...de(' .hoja-pie').querySelectorAll('button')].map(
+        uno => `${uno.textContent}${uno.matches('.boton-acento') ? ' (principal)' : ''}`,
+      ),
+    };
+  });
+  crearDice('r')(
+    hay.icono &&
+      hay.distintos &&
+      hay.nombre === 'Conciliación bancaria' &&
+      hay.origen.startsWith('de la compu de ') &&
+      hay.explica.includes(
+        'Se abre de sólo lectura y se borra al cerrar Varemo o a las 24 horas',
+      ) &&
+      hay.botones.join() === 'Cancelar,Abrir (principal)',
+    `«Una copia para revisar»: su ícono, «${hay.nombre}» en negritas, «${hay.origen}» en gris y lo que explica, en su recuadro gris (${hay.botones})`,
+  );
+}
+
 export const copia: Escena = {
   nombre: 'copia',
   async tomar(corrida) {
@@ -63,9 +94,10 @@ export const copia: Escena = {
       await clicEn(abrir('revisar'));
       await js(verla, 'revisar');
       await pantalla(corrida, 'copia-revisar', 'Pedido; llega en unos minutos', sufijo);
-      await enHoja(corrida, '#revisar-filas .boton-acento.ver', 'copia-papel', () =>
-        pantalla(corrida, 'copia-papel', 'lo que cambies aquí no regresa', sufijo),
-      );
+      await enHoja(corrida, '#revisar-filas .boton-acento.ver', 'copia-papel', async () => {
+        if (!sufijo) await suHoja(corrida);
+        await pantalla(corrida, 'r-copia-ver', 'lo que cambies aquí no regresa', sufijo);
+      });
       await clicEn(abrir('revisar'));
       await clicEn(abrir('notas'));
       await js(verla, 'notas');

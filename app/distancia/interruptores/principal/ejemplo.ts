@@ -4,9 +4,9 @@ import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { interruptores, MiAuditoria } from '../comun/puente.ts';
 
-const una = (empresa: string, manda: boolean): MiAuditoria => ({
+const una = (empresa: string): MiAuditoria => ({
   ...{ trabajo: comoTrabajo(`/auditorias/${empresa}`), empresa, ejercicio: '2026' },
-  ...{ prueba: false, manda },
+  ...{ prueba: false, manda: true },
 });
 
 export const ejemplo: Respuestas<typeof interruptores> = {
@@ -15,8 +15,5 @@ export const ejemplo: Respuestas<typeof interruptores> = {
     return { ok: true, copia: prender };
   },
   mandarCopia: manda => ({ ok: true, manda }),
-  vistasMias: () => [
-    una('Comercializadora del Norte de Querétaro', true),
-    una('Hospital San Ángel', false),
-  ],
+  vistasMias: () => [una('Comercializadora del Norte de Querétaro'), una('Hospital San Ángel')],
 };
