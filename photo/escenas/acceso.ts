@@ -23,6 +23,12 @@ export const acceso = recorrido({ nombre: 'acceso', etiqueta: 'ak' }, async marc
         arriba,
       `“Ya no tienes acceso a Varemo”, con por qué y arriba de “Lo que espera de ti”: detiene el trabajo${sufijo} (${aviso?.botones})`,
     );
+    const pide = await js(() =>
+      [...document.querySelectorAll('#te-espera [data-pide], #nueva-auditoria')].every(
+        uno => uno.ariaDisabled === 'true',
+      ),
+    );
+    dice(pide, `lo que pide trabajo se apaga${sufijo}`);
     const saludo = await lee('#saludo');
     dice(
       saludo?.texto.startsWith('Ya no tienes acceso a Varemo') &&

@@ -3,8 +3,7 @@
 import { fijarRazonGeneral } from '../../../asistente/chat/comun/enfila.ts';
 import { ponerLetrero } from '../../../asistente/chat/renderer/caja/letreros.ts';
 import { ponerEstado } from '../../../asistente/chat/renderer/columna/cabeza.ts';
-import { chat, estadoLibre } from '../../../asistente/chat/renderer/estado.ts';
-import { pintarPide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
+import { avisarCambio, chat, estadoLibre } from '../../../asistente/chat/renderer/estado.ts';
 import { abrirAsistente } from '../../../asistente/chat/renderer/platica/abrir.ts';
 import { saludar } from '../../../asistente/chat/renderer/platica/restaurar.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -23,7 +22,8 @@ export function pedirInvitacion(): boolean {
 
 function pintarChatSinAcceso(si: boolean): void {
   fijarRazonGeneral(si ? SIN_ACCESO : null);
-  pintarPide();
+  // Lo que ya se ve y le pide algo al asistente también se apaga, o se vuelve a prender.
+  avisarCambio();
   const caja = $<HTMLTextAreaElement>('#entrada-chat')!;
   caja.classList.toggle('sin-acceso', si);
   ponerLetrero(caja);
