@@ -91,14 +91,25 @@ async function conElTeclado(marco: Marco): Promise<string> {
 
   await clicEn(CAMPO);
   const { foco: hoy } = await leer();
-  for (const tecla of ['ArrowRight', 'ArrowDown', 'Enter']) await app.ventana.tecla(tecla);
-  const dia = deIso(hoy)!;
-  dia.setDate(dia.getDate() + 8);
-  const esperada = iso(dia);
-  const queda = await leer();
+  const aDias = (cuantos: number) => {
+    const dia = deIso(hoy)!;
+    dia.setDate(dia.getDate() + cuantos);
+    return iso(dia);
+  };
+  const teclas = async (...cuales: string[]) => {
+    for (const cual of cuales) await app.ventana.tecla(cual);
+    return leer();
+  };
+  const { foco: adelante } = await teclas('ArrowRight', 'ArrowDown');
+  // El informe ya se fechó: se anota un día que ya pasó.
+  const queda = await teclas('ArrowUp', 'ArrowUp', 'Enter');
+  const esperada = aDias(-6);
   dice(
-    queda.valor === esperada && !queda.abierto && /de 20\d\d$/.test(queda.campo),
-    `con el teclado, un día a la derecha y una semana abajo: de ${hoy} a ${queda.valor} (${queda.campo})`,
+    adelante === aDias(8) &&
+      queda.valor === esperada &&
+      !queda.abierto &&
+      /de 20\d\d$/.test(queda.campo),
+    `con las flechas se va de día en día y de semana en semana, también de un mes a otro, y Enter lo escoge: de ${hoy} a ${adelante}, y queda ${queda.valor} (${queda.campo})`,
   );
   await traer();
   await foto('m2-fecha-escogida');
