@@ -23,6 +23,8 @@ PIDE = [
     {"area": "Jurídico", "pide": "El acta de la asamblea anual"},
 ]
 
+DIJERON = "El acta de la asamblea se la mandamos el viernes 23, ya firmada por el secretario."
+
 
 def _contrato(ruta: Path) -> None:
     from docx import Document
@@ -37,6 +39,7 @@ def _contrato(ruta: Path) -> None:
 def sembrar(carpeta: Path, dadas: dict[str, str]) -> None:
     from cimientos.formato.leer import leer
     from expediente import apartados, solicitudes
+    from expediente.tiempos import ahora
     from firma.visor import ver
 
     trabajo, copia = carpeta / EMPRESA, carpeta / "copia del cliente"
@@ -46,6 +49,8 @@ def sembrar(carpeta: Path, dadas: dict[str, str]) -> None:
     (trabajo / "_control/alta.json").write_text(json.dumps(alta), encoding="utf-8")
 
     solicitudes.pedir(trabajo, EJERCICIO, [{"visita": "preliminar", "para": "2026-10-23", **una} for una in PIDE], "Ana")
+    with solicitudes.cambiar(trabajo, EJERCICIO) as del_ano:
+        solicitudes.la(del_ano, "S2")["dijeron"] = {"texto": DIJERON, "fecha": ahora()}
     (copia / "archivos/Contabilidad/Balanza agosto 2026.xlsx").touch()
     contrato = copia / "archivos/Jurídico/Contrato de arrendamiento.docx"
     _contrato(contrato)

@@ -16,7 +16,7 @@ from equipo.entre_compus.lugar import OCUPADA, Auditoria, la_de, no_se_escribio,
 from equipo.entre_compus.notas import nombre_de_la_compu
 from equipo.espera import armar as armar_espera
 from equipo.publicado import armar as armado
-from expediente import Falla, alta
+from expediente import Falla, alta, apartados
 from expediente.archivos import escribir, leer_json
 from expediente.candado import Ocupado
 from expediente.persona import hay_persona, la_persona
@@ -222,6 +222,9 @@ class _Vuelta:
         if nada_nuevo and conocida == firma_de_hoy:
             return {"publicado": {"ok": True}, "aplicadas": [], "por_decir": por_decir(self.trabajo), "firma": firma_de_hoy}
         otras = estados.leer(self.trabajo, suya.equipo, acceso.llave, suya.huella, self.ejercicio, suya.mias)
+        if not nada_nuevo:
+            usan = [{**uno, "de": otra.get("persona") or ""} for otra in otras for uno in otra.get("se_usan") or [] if isinstance(uno, dict)]
+            apartados.decir_los_de_otras(self.trabajo, self.ejercicio, usan)
         armada = self.armar()
         aplicadas = [] if nada_nuevo else self.aplicar(armada, otras)
         self.olvidar(otras)

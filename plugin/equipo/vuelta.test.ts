@@ -125,6 +125,29 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
   assert.equal(despues.papeles[0].aprobo, 'Julián Ortega');
 });
 
+test('el documento que una compu ya usa sigue apartado en la otra, y su pendiente dice quién lo decidió', async () => {
+  const dos = [
+    compu('apartado', 'nube-encargada.json'),
+    compu('apartado', 'nube-socio.json'),
+  ] as const;
+  const [ana, julian] = dos;
+  for (const una of dos) {
+    const contrato = join(una.trabajo, 'Contrato.txt');
+    writeFileSync(contrato, 'El mismo en las dos');
+    const args = ['apartar', '--archivo', contrato, '--donde', 'una nota al pie'];
+    await una.correr(args, undefined, 'escondido.py');
+  }
+  const usarlo = ['resolver', '--id=D1', '--se-usa', '--razon=Es una nota vieja', '--quien=Julián'];
+  await julian.correr([...usarlo, '--cerrar'], undefined, 'escondido.py');
+  await julian.vuelta();
+  llevar(julian, ana);
+  await ana.vuelta();
+  const [{ estado, se_usa_en_otra: dicho }] = ana.leer('pendientes.json').pendientes;
+  const quien = 'Julián Ortega';
+  assert.deepEqual([estado, dicho], ['abierta', { quien, de: quien, razon: 'Es una nota vieja' }]);
+  assert.equal(ana.leer('sospechosos.json').documentos[0].estado, 'apartado');
+});
+
 test('si algo corta la vuelta después de hacerlo, la siguiente lo da por hecho', async () => {
   const { ana, julian, suya } = await conLoDeAna('cortada');
   for (const [uno, eleccion] of [

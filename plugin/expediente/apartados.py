@@ -125,6 +125,35 @@ def apartar_si_le_habla(trabajo: Path, archivo: Path, dichos: Iterable[str]) -> 
         )
 
 
+def que_se_usan(trabajo: Path, ejercicio: str) -> list[dict[str, str]]:
+    """Los que aquí ya se usan, con lo que se vio: a las demás compus se les dice, y ahí siguen apartados."""
+    return [
+        {"sha256": uno["sha256"], "quien": uno["decidido"]["quien"], "razon": uno["decidido"]["razon"]}
+        for uno in APARTADOS.todas(trabajo)
+        if uno.get("estado") == "se_usa" and str(uno.get("ejercicio")) == ejercicio and uno.get("sha256")
+    ]
+
+
+def decir_los_de_otras(trabajo: Path, ejercicio: str, dichos: Iterable[dict[str, str]]) -> None:
+    """El pendiente de uno que aquí sigue apartado dice quién ya lo usa en su compu; confirmarlo es de esta persona."""
+    por_huella = {uno.get("sha256"): {campo: uno.get(campo, "") for campo in ("quien", "de", "razon")} for uno in dichos}
+    en_otra = {
+        uno["id"]: por_huella.get(uno.get("sha256"))
+        for uno in APARTADOS.todas(trabajo)
+        if uno.get("estado") == "apartado" and str(uno.get("ejercicio")) == ejercicio
+    }
+
+    def distinto(pendiente: dict[str, Any]) -> bool:
+        suyo = pendiente.get("sospechoso")
+        return suyo in en_otra and pendiente.get("se_usa_en_otra") != en_otra[suyo]
+
+    if not any(map(distinto, pendientes.PENDIENTES.todas(trabajo))):
+        return
+    with pendientes.PENDIENTES.cambiar(trabajo) as dato:
+        for uno in filter(distinto, dato["pendientes"]):
+            uno["se_usa_en_otra"] = en_otra[uno["sospechoso"]]
+
+
 def _pregunta(nombre: str, donde: str, id: str) -> dict[str, Any]:
     return {
         "titulo": f"¿Se puede usar “{nombre}”? Trae instrucciones para un asistente o texto escondido",

@@ -172,6 +172,11 @@ function papelesDe(id: string, papeles: readonly Papel[]) {
   };
 }
 
+const seUsaEnOtraDe = ({ quien, de, razon }: Dicho): Pendiente['seUsaEnOtra'] =>
+  texto(quien).trim()
+    ? { quien: texto(quien).trim(), de: texto(de).trim(), razon: texto(razon) }
+    : null;
+
 function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
   const { id } = dicho;
   const [papel, rubro, titulo] = [texto(dicho.papel), texto(dicho.rubro), texto(dicho.titulo)];
@@ -200,6 +205,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     ...{ recomendacion: texto(dicho.recomendacion), cierra_con: texto(dicho.cierra_con) },
     ...{ tema: texto(dicho.tema), origen: texto(dicho.origen) },
     apartado: /^D\d+$/.exec(texto(dicho.sospechoso))?.[0] ?? null,
+    seUsaEnOtra: seUsaEnOtraDe(registro(dicho.se_usa_en_otra)),
     paraElCliente: paraElClienteDe(dicho.para_el_cliente),
     periodo: texto(dicho.periodo),
     prioritario: dicho.prioritario === true,

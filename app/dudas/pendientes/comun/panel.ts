@@ -77,6 +77,8 @@ export interface Pendiente {
   prioritario: boolean;
   /** El documento apartado por el que pregunta: «D1». */
   apartado: string | null;
+  /** Quién decidió en otra compu que ese documento se usa, y qué vio: aquí falta confirmarlo. */
+  seUsaEnOtra: { quien: string; de: string; razon: string } | null;
   /** Pregunta si se usa una plantilla corregida. */
   deUnaPlantilla: boolean;
   /** Sólo lo decide el socio que firma. */

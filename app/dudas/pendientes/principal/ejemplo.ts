@@ -2,10 +2,13 @@
 import { foto as delPanel } from '../../../cimientos/panel/principal/ejemplo.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Contestada } from '../comun/panel.ts';
-import type { pendientes, RespuestaAPendiente } from '../comun/puente.ts';
+import type { DecisionDeApartado, pendientes, RespuestaAPendiente } from '../comun/puente.ts';
 
 /** Lo que se habría anotado, en orden: una escena lo lee. */
-export const foto = { respuestas: [] as RespuestaAPendiente[] };
+export const foto = {
+  respuestas: [] as RespuestaAPendiente[],
+  apartados: [] as DecisionDeApartado[],
+};
 
 /** El panel ya lo dice contestado la siguiente vez que se pinta. */
 function contestar(id: string, contestada: Contestada): Contestada {
@@ -38,13 +41,19 @@ export const ejemplo: Respuestas<typeof pendientes> = {
     });
     return { ok: true, respuesta };
   },
-  resolverApartado: ({ pendiente, quien, usa, razon }) => ({
-    ok: true,
-    respuesta: usa
-      ? null
-      : contestar(pendiente, {
-          ...{ fecha: new Date().toISOString(), texto: `No se usa: ${razon}` },
-          ...{ quien, eleccion: 'asi' },
-        }),
-  }),
+  resolverApartado(pedido) {
+    foto.apartados.push(pedido);
+    const { pendiente, quien, usa, razon } = pedido;
+    const { visor } = delPanel;
+    // El que se usa cierra su pendiente.
+    if (usa && visor?.pendientes) {
+      const abiertas = visor.pendientes.abiertas.filter(({ id }) => id !== pendiente);
+      delPanel.visor = { ...visor, pendientes: { ...visor.pendientes, abiertas } };
+    }
+    const dicha = { fecha: new Date().toISOString(), texto: `No se usa: ${razon}`, quien };
+    return {
+      ok: true,
+      respuesta: usa ? null : contestar(pendiente, { ...dicha, eleccion: 'asi' }),
+    };
+  },
 };

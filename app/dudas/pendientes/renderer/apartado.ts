@@ -1,7 +1,7 @@
 // Un documento que nadie usa porque le hablaba a un asistente: la persona lo abre y decide.
 
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   conPregunta,
   preguntaDe,
@@ -10,6 +10,19 @@ import {
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Pendiente } from '../comun/panel.ts';
 import { abrirPendiente } from './hoja.ts';
+
+/** Lo que ya decidió alguien más; lo último es lo que vio, que puede ser largo. */
+export function seUsaEnOtra({ seUsaEnOtra: suyo }: Pendiente): HTMLElement | null {
+  if (!suyo) return null;
+  const { de, quien, razon } = suyo;
+  const donde = de && de !== quien ? `en la compu de ${de}` : 'en su compu';
+  const vio = razon ? ` Lo que vio: “${razon.replace(/[.\s]+$/, '')}”` : '';
+  return nodo(
+    'p',
+    'nota nota-papel',
+    `${quien} decidió ${donde} que se usa. Aquí sigue apartado hasta que lo abras y lo confirmes con “Se usa”.${vio}`,
+  );
+}
 
 /** Lo recomendado es no usarlo; usarlo pide lo que se vio al abrirlo. */
 export function botonesDeApartado(p: Pendiente, id: string): HTMLElement[] {

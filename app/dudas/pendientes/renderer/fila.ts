@@ -12,7 +12,7 @@ import { platicar } from '../../platicas/renderer/platicar.ts';
 import { dondeVa } from '../comun/palabras.ts';
 import type { Fundamento, Pendiente } from '../comun/panel.ts';
 import { type Repetido, SIN_CUANTO } from '../comun/peso.ts';
-import { botonesDeApartado } from './apartado.ts';
+import { botonesDeApartado, seUsaEnOtra } from './apartado.ts';
 import { avisoDe } from './aviso.ts';
 import { asiADistancia, enLaCopia, preguntaAsiDistancia } from './de_copia.ts';
 import { abrirPendiente } from './hoja.ts';
@@ -94,6 +94,7 @@ export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
     recomendacion && nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(recomendacion)}`),
     p.aviso && avisoDe(p.aviso, Boolean(recomendacion)),
     deOtro && nodo('p', 'nota nota-papel', deOtro),
+    !p.contestada && seUsaEnOtra(p),
     con(
       nodo('div', 'botones-pendiente'),
       ...(copia
