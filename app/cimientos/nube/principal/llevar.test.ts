@@ -9,6 +9,7 @@ import { type AddressInfo, connect, type Server } from 'node:net';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { after, test } from 'node:test';
+import * as tls from 'node:tls';
 import { fileURLToPath } from 'node:url';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
 import { conJson, pedir } from './pedir.ts';
@@ -126,6 +127,9 @@ test('la nube se alcanza por el proxy de la compu, que no ve lo que se le dice',
   pedidos.length = 0;
   const [engano, llega] = await salir({});
   assert.deepEqual([engano.codigo, llega, pedidos], [0, false, []]);
+  // El certificado de un antivirus lo conoce el sistema; un Node de antes no se lo sabe preguntar.
+  const [conocida] = await salir({ SSL_CERT_FILE: certificado });
+  assert.equal(conocida.codigo, 'setDefaultCACertificates' in tls ? 200 : 0);
 });
 
 test('el proxy es el del entorno o el del sistema, menos para quien se diga', async () => {

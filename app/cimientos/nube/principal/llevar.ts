@@ -4,7 +4,7 @@ import * as http from 'node:http';
 import * as https from 'node:https';
 import type { Socket } from 'node:net';
 import { Readable } from 'node:stream';
-import { connect } from 'node:tls';
+import * as tls from 'node:tls';
 import { proxyPara } from './proxy.ts';
 
 /** Las pruebas y otro transporte ponen el suyo. */
@@ -47,7 +47,7 @@ async function porElProxy(proxy: URL, pedido: Request): Promise<Response> {
     method,
     headers: Object.fromEntries(headers),
     signal,
-    createConnection: () => connect({ socket, servername: destino.hostname }),
+    createConnection: () => tls.connect({ socket, servername: destino.hostname }),
   });
   const [respuesta] = (await once(callada(envio).end(cuerpo), 'response')) as [
     http.IncomingMessage,
@@ -59,9 +59,41 @@ async function porElProxy(proxy: URL, pedido: Request): Promise<Response> {
   );
 }
 
+/** Lo que sabe un Node reciente: leer los certificados del sistema y tomarlos por buenos. */
+interface ConCertificados {
+  getCACertificates?(de: 'default' | 'system'): string[];
+  setDefaultCACertificates?(suyos: string[]): void;
+}
+const SIN_RECONOCER =
+  /^(?:UNABLE_TO_(?:GET_ISSUER_CERT|VERIFY_LEAF)|SELF_SIGNED_CERT_IN_CHAIN|DEPTH_ZERO_SELF)/;
+
+let conLosSuyos = false;
+/**
+ * Un antivirus que revisa las conexiones cifradas, o la red de una oficina, ponen en medio su propio certificado:
+ * lo conoce el sistema, y Node sólo los que trae. Leerlos tarda, y casi ninguna compu los necesita.
+ */
+function conLosDelSistema(error: unknown): boolean {
+  const { code, cause } = error as { code?: unknown; cause?: { code?: unknown } };
+  if (!SIN_RECONOCER.test(String(code ?? cause?.code))) return false;
+  const { getCACertificates, setDefaultCACertificates } = tls as ConCertificados;
+  if (!getCACertificates || !setDefaultCACertificates) return false;
+  if (!conLosSuyos)
+    setDefaultCACertificates([...getCACertificates('default'), ...getCACertificates('system')]);
+  conLosSuyos = true;
+  return true;
+}
+
 export const llevar: Hacer = async (direccion, opciones) => {
   const { protocol, hostname } = new URL(direccion);
   // Sin cifrar sólo se habla con esta misma compu.
   const proxy = protocol === 'https:' ? await proxyPara(hostname) : null;
-  return proxy ? porElProxy(proxy, new Request(direccion, opciones)) : fetch(direccion, opciones);
+  const ir = () =>
+    proxy ? porElProxy(proxy, new Request(direccion, opciones)) : fetch(direccion, opciones);
+  try {
+    return await ir();
+  } catch (error) {
+    // Nada de lo pedido salió: se puede repetir.
+    if (conLosDelSistema(error)) return ir();
+    throw error;
+  }
 };
