@@ -138,6 +138,16 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
       `${papel}` === 'Conciliación bancaria,true',
       `su Excel, con el ícono de una hoja de cálculo y su nombre sin “(AGENTE)” (${papel})`,
     );
+    // Quien revisa muchos al día va y viene sin el ratón: empieza en «Abrir», y «Aprobar» está a dos teclas.
+    const enfocado = () =>
+      js(() => document.activeElement!.ariaLabel ?? document.activeElement!.textContent);
+    const empieza = await enfocado();
+    for (const _ of [1, 2]) await marco.app.ventana.tecla('Tab', { shift: true });
+    const acaba = await enfocado();
+    dice(
+      empieza === 'Abrir “Conciliación bancaria”' && acaba === 'Aprobar con 2 pendientes',
+      `con el teclado: de “Abrir” a “Aprobar”, dos veces Mayús+Tab (${empieza} → ${acaba})`,
+    );
     await clicEn('#aprobar-del-rubro .sub-boton');
     const demas = await nombres('#aprobar-del-rubro .pendiente-de-papel');
     sueltos(
