@@ -1,5 +1,6 @@
 // Cada falla en palabras: para quien hace Varemo (lo técnico) y para la persona (su tarjeta).
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
+import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
 import { type Canal, NO_ABRE, SIN_LUGAR } from '../../actualizar/comun/registros.ts';
 import type { DeLaFalla, Origen } from '../../diagnostico/comun/registros.ts';
 import type {
@@ -76,7 +77,8 @@ export function diagnosticoDe(f: AppFailure, canal: Canal = 'estable'): Contenid
             ? `antes de cerrarse tuvo un error: ${f.error.slice(0, 200)}`
             : 'se cerró sin terminar bien',
           abierta: minutos(f.abierta),
-          ultima: f.ultima,
+          // Se lee otro día, y quizá en otro lugar: con su año y nunca “hoy”.
+          ultima: cuandoEnLetra(f.ultima, 0),
         },
       };
     case 'parte':

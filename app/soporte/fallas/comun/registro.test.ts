@@ -68,6 +68,11 @@ test('de lo que halló el asistente nunca salen sus palabras, y un renglón sin 
   assert.equal(diagnosticoDe(papel).datos!.salida, 0);
 });
 
+test('cuándo fue lo último que se supo se lee igual cualquier día', () => {
+  const { ultima } = diagnosticoDe(cierre(1)).datos!;
+  assert.match(String(ultima), /^el 14 de octubre de 2026 a las? \d+:00 [ap]\. m\.$/);
+});
+
 test('la tarjeta dice en qué quedó su diagnóstico, también si cambia después', () => {
   const falla = cierre(1);
   const casos: readonly [Envio, RegExp, readonly unknown[]][] = [
