@@ -34,7 +34,7 @@ export function registroDeEjemplo(
 ): RegistroDeEjemplo & { servicios: Vista; vistas: Lista } {
   const servicios = dicho.vistas.find(una => una.resumen?.empresa === 'Servicios Modelo')!;
   const { compu, ejercicio, empresa } = servicios;
-  const deOtra = { empresa: 'e', compu: 'c' };
+  const deOtra = { empresa: 'e', compu: 'c', auditoria: 'Empresa Prueba', ejercicio: '2026' };
   return {
     servicios,
     yo: {
@@ -48,7 +48,7 @@ export function registroDeEjemplo(
     mias: [
       {
         ...{ id: 'a'.repeat(32), estado: 'por_confirmar', decidida: hace(60) },
-        ...{ empresa, compu, ejercicio },
+        ...{ empresa, compu, ejercicio, auditoria: 'Servicios Modelo' },
         contenido: {
           ...{ tipo: 'autorizar', objeto: { correccion: 'C1' } },
           platica: {

@@ -27,7 +27,8 @@ import { almacen } from '../../app/cimientos/piezas/renderer/almacen.ts';
 
 const LLAVE = 'varemo-celular-apariencia';
 const raiz = document.documentElement;
-const horaFija = Number.parseInt(new URLSearchParams(location.search).get('hora') ?? '', 10);
+/** La que dice la dirección, en las fotos; ahí mismo la cambian. */
+const horaFija = () => Number.parseInt(new URLSearchParams(location.search).get('hora') ?? '', 10);
 
 export interface Apariencia extends AjustesCielo {
   letra: Texto;
@@ -47,7 +48,7 @@ export const apariencia = (): Apariencia => ({ ...escogida });
 
 const faseDeAhora = (): Fase =>
   FASES.find(una => una === escogida.fase) ??
-  faseDeLaHora(Number.isNaN(horaFija) ? new Date().getHours() : horaFija);
+  faseDeLaHora(Number.isNaN(horaFija()) ? new Date().getHours() : horaFija());
 
 /** Las nubes van en un celular a la mitad de lo que miden en una compu. */
 const CHICA = 0.5;
