@@ -40,8 +40,9 @@ async function pantallas(marco: Marco): Promise<void> {
   dice(
     mac.titulo === 'A tu compu le faltan algunas cosas' &&
       mac.filas.length === 2 &&
-      trae(mac.filas[0]!, '4 GB de memoria', '8 GB como mínimo') &&
-      trae(mac.filas[1]!, '2.4 GB libres', 'Configuración del Sistema') &&
+      trae(mac.filas[0]!, '4 GB de memoria', '8 GB como mínimo', '⌘Q') &&
+      trae(mac.filas[0]!, 'Reinicia la compu: lleva 12 días sin reiniciarse') &&
+      trae(mac.filas[1]!, '2.4 GB libres', 'Configuración del Sistema', 'Vacía la Papelera') &&
       mac.virtualizacion === '' &&
       mac.revisar === 'Revisar otra vez' &&
       mac.seguir === 'Seguir de todos modos',

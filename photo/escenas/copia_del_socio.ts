@@ -5,6 +5,7 @@ import { type Marco, recorrido } from '../marco.ts';
 import { enSuParte } from '../parte_cuenta.ts';
 
 const COPIA = 'La copia para el socio';
+const LO_DECIDEN = 'Lo deciden el titular, el socio o el encargado.';
 const LA_APAGAN = '.copia-mia .pregunta-quita';
 
 /** Cómo está la parte: su interruptor, lo que pregunta y los de cada auditoría de esta compu. */
@@ -132,15 +133,23 @@ export const copiaDelSocio = recorrido(
     };
     await parte('la socia', () => enSuParte(marco, COPIA, 'Prendida: las', laSocia, 'socio'));
     const elAuxiliar = async () => {
-      const razones = await js(() =>
+      const { prendido, puede, texto } = await leerla(marco);
+      const suyas = await js(() =>
         [...document.querySelectorAll<HTMLLabelElement>('.copia-mias label')].map(
-          ({ title }) => title,
+          una => [una.title, una.querySelector('input')!.disabled] as const,
         ),
       );
       dice(
-        razones.length > 0 && razones.every(Boolean),
-        `cada interruptor que no le toca dice quién lo decide (${razones[0]})`,
+        prendido && !puede && texto.split(LO_DECIDEN).length === 2,
+        `el auxiliar la ve prendida, sin poder cambiarla; quién lo decide se dice una vez (${texto.slice(0, 240)})`,
       );
+      dice(
+        suyas.length > 0 && suyas.every(([razon, apagado]) => razon && apagado),
+        `cada interruptor que no le toca dice quién lo decide (${suyas[0]})`,
+      );
+      const cuenta = await js<string>(`document.querySelector('#cuenta-cuerpo').innerText`);
+      const papel = /Tu papel en el despacho[^.]*/.exec(cuenta)?.[0] ?? '';
+      dice(/auxiliar/i.test(papel), `y su papel, con su nombre (${papel})`);
       await foto('cuenta-copia-auxiliar');
     };
     await parte('el auxiliar', () =>

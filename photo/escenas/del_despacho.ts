@@ -1,5 +1,6 @@
 // «Del despacho»: mientras se traen sus auditorías, la lista, la copia de una para revisarla, quince juntas, y lo que
 // dice cuando no se pueden ver.
+import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
 import { comoTrabajo } from '../../app/cimientos/nucleo/principal/estado.ts';
 import type {
   CopiesTable,
@@ -331,12 +332,22 @@ async function sinVerlas(marco: Marco): Promise<void> {
   );
   await foto('despacho-sin-red');
   pon(deLasCopias, { como: 'apagada' });
+  pon(deLaNube, { cuenta: 'persona' });
   await volverAlDespacho(marco);
-  const tabla = (await lee('#despacho-tabla'))?.texto ?? '';
+  const pide = await lee('#despacho-tabla');
   dice(
-    tabla.includes('La copia para el socio está apagada') &&
-      /Préndela en Tu cuenta|Pídele al titular que la prenda/.test(tabla),
-    `con la copia apagada: lo dice, y dónde se prende o a quién pedírselo (${tabla})`,
+    pide?.texto.includes('La copia para el socio está apagada. Pídele al titular que la prenda') &&
+      pide.botones.length === 0,
+    `con la copia apagada, quien no la prende sabe a quién pedírselo (${pide?.texto})`,
+  );
+  await foto('r-despacho-pidele');
+  pon(deLaNube, { cuenta: 'titular' });
+  await volverAlDespacho(marco);
+  const prende = await lee('#despacho-tabla');
+  dice(
+    prende?.texto.includes('La copia para el socio está apagada. Préndela en Tu cuenta') &&
+      JSON.stringify(prende.botones) === '[["Prenderla en Tu cuenta",""]]',
+    `y el titular llega de ahí a prenderla (${prende?.texto})`,
   );
   await foto('despacho-apagada');
 }

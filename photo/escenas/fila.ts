@@ -38,7 +38,7 @@ const conUnoQueEspera = (llave: string, minutos: number) => ({
   ],
 });
 
-/** Cuándo se avisa, con el reloj que se le diga; contesta lo que se dice de una compu de 8 GB. */
+/** Cuándo se avisa, con el reloj que se le diga, y lo que se dice de una compu de 8 GB. */
 async function cuandoSeAvisa({ app, dice }: Marco) {
   const datos = await mkdtemp(join(tmpdir(), 'varemo-memoria-'));
   const avisados: ReturnType<typeof paraLaNotificacion>[] = [];
@@ -96,7 +96,6 @@ async function cuandoSeAvisa({ app, dice }: Marco) {
     apps().length <= 3 && !apps().some(({ nombre }) => /^(?:varemo|claude|finder)$/i.test(nombre)),
     `la lista de apps de esta compu se lee aquí (${apps().length || 'ninguna'}) y nunca trae a Varemo, a Claude ni lo del sistema`,
   );
-  return chica;
 }
 
 const DE_LA_MAC = [
@@ -267,9 +266,18 @@ async function laEnergia(marco: Marco): Promise<void> {
 export const fila = recorrido({ nombre: 'fila', etiqueta: 'memoria' }, async marco => {
   const { js, dice, lee, clicEn, parte } = marco;
   await parte('el aviso', () => loQueSeLee(marco));
-  const chica = await cuandoSeAvisa(marco);
-  await js(suya => window.mostrarCompuChica(suya), chica);
+  await cuandoSeAvisa(marco);
+  await js('varemo.memoriaChica().then(mostrarCompuChica)');
   await clicEn('#memoria-chica .aviso-cabeza');
+  const consejos = await js<string[]>(
+    `[...document.querySelectorAll('#memoria-chica-consejos li')].map(uno => uno.textContent)`,
+  );
+  dice(
+    consejos.length === 2 &&
+      consejos[0]!.includes('bolita roja') &&
+      consejos[1]!.includes('lleva 12 días'),
+    `con qué cerrar y que la reinicie, con los días que lleva prendida (${consejos.join(' | ')})`,
+  );
   await enLasDos(marco, async sufijo => {
     await js(`document.querySelector('#memoria-chica').scrollIntoView({ block: 'center' })`);
     await pantalla(marco, 'memoria-chica', 'Tu compu tiene 8 GB de memoria', sufijo);

@@ -86,7 +86,7 @@ async function losPapeles(marco: Marco): Promise<void> {
     cuales =>
       [...document.querySelectorAll(`.personas-lista > ${cuales}`)].map(fila => ({
         estado: fila.querySelector('.chip')!.textContent!,
-        quitar: fila.querySelector('.quitar-acceso') !== null,
+        quitar: fila.querySelector('.quitar-acceso.peligro') !== null,
         papel:
           fila.querySelector('.persona-papel:not(.persona-lugar) [aria-checked="true"]')
             ?.textContent ?? null,
@@ -103,12 +103,17 @@ async function losPapeles(marco: Marco): Promise<void> {
   const titular = (await lee(TITULAR))?.texto ?? '';
   const suyo = await escogido(marco, TITULAR);
   const papeles = filas.map(fila => fila.papel);
+  const ofrece = await js(
+    cual => [...document.querySelectorAll(`${cual} button`)].map(uno => uno.textContent).join(),
+    papel(TITULAR),
+  );
   dice(
     papeles.join() === 'Encargado,Socio,Auxiliar,' &&
       titular.startsWith('Tú, titular de la cuenta del despacho') &&
-      titular.includes('alguien más es socio') &&
+      titular.includes('Auxiliar (alguien más es socio)') &&
+      ofrece === 'Auxiliar,Encargado,Socio' &&
       suyo === 'Auxiliar',
-    `y el papel de cada quien, que da el titular, también el suyo (${[...papeles, suyo].join(', ')})`,
+    `y el papel de cada quien, que da el titular, también el suyo (${[...papeles, suyo].join(', ')}; ${ofrece})`,
   );
 
   const mensaje = `document.querySelector('.personas-mensaje').textContent`;

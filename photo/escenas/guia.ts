@@ -132,6 +132,20 @@ export const guia = recorrido({ nombre: 'guia', sinAuditoria: true }, async marc
   );
   await foto('q3-guia-avisos-pedido');
 
+  const copia = (await en(marco, 'copia', 'copia')).paso('copia');
+  dice(
+    copia.nota?.includes('Se prende una vez, en Tu cuenta') &&
+      copia.botones?.join() === 'Ver la copia,Saltar',
+    `a quien administra la cuenta le toca además la copia para el socio (${copia.nota}; ${copia.botones})`,
+  );
+  await revisa('el primer arranque, la copia para el socio');
+  await foto('r-guia-copia');
+  await clicEn('[data-paso="copia"] .boton-acento');
+  const aLaVista = `(caja => caja && caja.top >= 0 && caja.top < innerHeight / 2)(
+    document.querySelector('#cuenta .copia-mia')?.closest('.parte-hoja').getBoundingClientRect())`;
+  dice(await hasta(aLaVista), '«Ver la copia» abre Tu cuenta en esa parte');
+  await clicEn('#cuenta .hoja-cabeza [aria-label="Cerrar"]');
+
   const corriendo = (await en(marco, 'corriendo', 'prueba')).paso('prueba');
   dice(
     corriendo.nota?.includes('Haciendo el papel de prueba') &&

@@ -99,6 +99,24 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ],
   [
     'botones',
+    '<button class="boton-vidrio" style="background:#fff">Guardar</button>',
+    'un botón blanco o sin su azul bajito: «Guardar»',
+    '<button class="boton-vidrio" style="background:rgb(53 99 240 / .12)">Guardar</button>',
+  ],
+  [
+    'botones',
+    '<button class="boton-texto">Guardar</button>',
+    'un botón blanco o sin su azul bajito: «Guardar»',
+    '<button class="boton-texto ver-mas">Guardar</button>',
+  ],
+  [
+    'botones',
+    '<button class="boton-vidrio peligro" style="background:rgb(53 99 240 / .12)">Quitar</button>',
+    'lo que quita, sin su rojo bajito: «Quitar»',
+    '<button class="boton-vidrio peligro" style="background:rgb(232 72 60 / .13)">Quitar</button>',
+  ],
+  [
+    'botones',
     '<div class="hoja-pie"><h3>Tu nota</h3><button class="boton-acento">Guardar</button><button class="boton-acento">Mandar</button></div>',
     'más de un principal en «Tu nota»: Guardar, Mandar',
     '<div class="hoja-pie"><button class="boton-acento">Guardar</button><button class="boton-acento" hidden>Mandar</button></div>',

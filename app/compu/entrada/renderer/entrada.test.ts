@@ -30,12 +30,12 @@ let compu = nueva();
 
 function guia(): EstadoDeGuia {
   const hechos: Hechos = {
-    ...{ windows: false, linuxListo: true, conectada: true, despacho: false, avisos: false },
+    ...{ windows: false, linuxListo: true, conectada: true, despacho: true, avisos: false },
     ...{ administra: false, copia: false, invitada: false, socio: false },
     prueba: ['pendiente', 'elaborando', 'listo'][compu.pruebas] as Hechos['prueba'],
     auditorias: compu.suyas.length,
   };
-  const va = pasos(hechos, compu.registro, ['despacho', 'copia']);
+  const va = pasos(hechos, compu.registro);
   return {
     ...va,
     sale: compu.ofrece,
@@ -131,7 +131,7 @@ test('lo que se deja para después espera arriba del panel, y ahí sigue al volv
   await pagina.pica('#guia-despues');
   await enVista('asistente');
   await pagina.hasta(`seVe('#aviso-guia')`);
-  assert.equal(await pagina.ver(`$('#aviso-guia').innerText.trim()`), 'Primeros pasos · 2 de 4');
+  assert.equal(await pagina.ver(`$('#aviso-guia').innerText.trim()`), 'Primeros pasos · 3 de 5');
   await pagina.ver('void entrar()');
   await enVista('asistente');
   await pagina.pica('#aviso-guia');

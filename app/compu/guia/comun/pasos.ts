@@ -142,15 +142,8 @@ interface Fin {
 }
 export type Guia = Cuenta<PrimerPaso> & Fin;
 
-/** `noSalen` son los que en esta compu no tienen a dónde llevar. */
-export function pasos(
-  hechos: Hechos,
-  { pasos: saltados = {} }: PrimerosPasos,
-  noSalen: readonly IdDePaso[] = [],
-): Guia {
-  const suyos = PASOS.filter(
-    ({ id, leToca }) => !noSalen.includes(id) && (leToca?.(hechos) ?? true),
-  );
+export function pasos(hechos: Hechos, { pasos: saltados = {} }: PrimerosPasos): Guia {
+  const suyos = PASOS.filter(({ leToca }) => leToca?.(hechos) ?? true);
   const cuenta = contar<PrimerPaso>(
     suyos.map(({ id, titulo, texto, boton, hecho, como }) => {
       const yaEsta = hecho(hechos);

@@ -22,6 +22,7 @@ export const MOMENTOS = {
   inicio: NUEVA,
   windows: { ...NUEVA, windows: true, linuxListo: false },
   despacho: { ...NUEVA, conectada: true },
+  copia: { ...CON_CUENTA, administra: true },
   avisos: CON_CUENTA,
   prueba: { ...CON_CUENTA, avisos: true },
   corriendo: { ...CON_CUENTA, avisos: true, prueba: 'elaborando' },
@@ -65,7 +66,7 @@ export function hacerEnFoto(parte: Parte, id: string): LoTuyoState | null {
 
 function estado(): EstadoDeGuia {
   const hechos: Hechos = MOMENTOS[foto.momento ?? 'listo'];
-  const guia = pasos(hechos, foto.marcas, ['copia']);
+  const guia = pasos(hechos, foto.marcas);
   return {
     ...guia,
     sale: foto.momento !== null,
