@@ -179,7 +179,7 @@ export const ORDEN: readonly Escena[] = [
   fechas,
   conUnaAbierta(independencia),
   deEquipo,
-  conUnaAbierta(contraEquipo),
+  contraEquipo,
   conUnaAbierta(copia),
   enLaCopia,
   tuEquipo,

@@ -21,6 +21,8 @@ export const foto = {
   juntas: false,
   /** La primera es de la auditoría abierta en esta compu. */
   mia: false,
+  /** De cuál auditoría de esta compu se arma la primera, en lugar de la abierta. */
+  trabajo: null as string | null,
   pedidos: [] as PaperRequest[],
 };
 
@@ -70,7 +72,7 @@ export function crearListaDeFoto({ abierta, carpeta, datos, programa }: Piezas):
   let vista: { t: number; r: CopyListing } | null = null;
 
   async function armar(): Promise<CopyListing> {
-    const trabajo = abierta();
+    const trabajo = foto.trabajo ?? abierta();
     const { salida } = await programa('vista.py', [
       ...['ejemplo', '--json', '--salida', carpeta(), ...(trabajo ? ['--trabajo', trabajo] : [])],
     ]);

@@ -16,6 +16,7 @@ import type { RegistroDeCopia } from '../comun/registros.ts';
 /** Lo que mira, abre o se le manda a la compu que la lleva. */
 const PUEDE = [
   ...['pedirPapel', 'pedidosVista', 'abrirCopiaPapel', 'abrirNota', 'abrirLigaDeFuente'],
+  'contraHoja',
   ...['misDecisiones', 'decidirDistancia', 'encargados', 'guardarEncargados', 'calidadSocios'],
   ...['vistas', 'cerrarVista', 'abrirVista', 'marcarEntrada', 'auditorias', 'antesDeCambiar'],
   ...['auditoriasDelDespacho', 'copiaEntendida', 'glosario', 'verNorma'],

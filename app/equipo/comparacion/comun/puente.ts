@@ -1,6 +1,6 @@
 // La comparación de un papel con el que hizo el equipo: verla, abrir cualquiera de los dos, ver sus páginas juntas y decir
 // que el suyo ya está.
-import { pideDe } from '../../../cimientos/puente/comun/tabla.ts';
+import { pide, pideDe, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { ComparisonSheet } from './hoja.ts';
 
 export interface QueAbrir {
@@ -22,7 +22,9 @@ export type Juntos = { hoja: ComparisonSheet; error?: string } | { hoja?: never;
 export type Marcado = { hoja: ComparisonSheet } | { error: string };
 
 export const comparacion = {
-  contraHoja: pideDe<(id: string) => ComparisonSheet | null>('contra:hoja'),
+  /** También de la copia de una auditoría que lleva otra compu: ahí sólo se ve. */
+  contraHoja:
+    pide<(cual: { trabajo: Trabajo; id: string }) => ComparisonSheet | null>('contra:hoja'),
   contraAbrir: pideDe<(que: QueAbrir) => Abierto>('contra:abrir'),
   contraTerminado: pideDe<(d: { id: string; quien: string }) => Marcado>('contra:terminado'),
   contraFoto: pideDe<(id: string) => Juntos>('contra:foto'),

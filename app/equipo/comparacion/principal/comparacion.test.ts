@@ -27,7 +27,14 @@ function auditoria() {
   const papeles = [{ id: 'K1', rubro: '500', papel: 'Caja', comparacion: { diferencias } }];
   const registro = { ejercicios: { 2026: { papeles } } };
   writeFileSync(join(trabajo!, '_control/contra_equipo.json'), JSON.stringify(registro));
+  // La de una auditoría que lleva otra compu sólo trae sus registros.
+  const copia = join(casa, 'copia');
+  mkdirSync(join(copia, '_control'), { recursive: true });
+  const deAlla = [{ ...papeles[0], papel: 'La de allá' }];
+  const suyo = { ejercicios: { 2025: { papeles: deAlla } } };
+  writeFileSync(join(copia, '_control/contra_equipo.json'), JSON.stringify(suyo));
   const aqui = {
+    copia: comoTrabajo(copia),
     trabajo: comoTrabajo(trabajo!),
     alta: { ejercicios: { 2026: { espejos: { cliente, equipo } } } },
     ...{ abiertos: [] as string[], dichos: [] as string[], corridas: 0, toma: true, falla: false },
@@ -37,6 +44,8 @@ function auditoria() {
     registro: { leerAlta: async () => aqui.alta },
     anotar() {},
     delEquipo: () => null,
+    esCopia: (una: unknown) => una === copia,
+    conocida: (una: unknown) => una === trabajo,
     abrirArchivo: async (ruta: string) => ({ ok: aqui.abiertos.push(ruta) > 0 }),
     async decirle(_: string, { texto }: { texto: string }) {
       if (aqui.toma) aqui.dichos.push(texto);
@@ -62,6 +71,15 @@ test('la fuente de una diferencia se abre sólo si es un documento y está de ve
   for (const fuera of [2, 3, 9])
     assert.deepEqual(await abrir(fuera), { error: 'No encontré el archivo.' });
   assert.equal(aqui.abiertos.length, 1);
+});
+
+test('la hoja se ve también en la copia de una que lleva otra compu, y de ninguna más', async () => {
+  const { aqui, respuestas } = auditoria();
+  const deCual = async (trabajo: string) =>
+    (await respuestas.contraHoja({ trabajo: comoTrabajo(trabajo), id: 'K1' }))?.papel;
+  assert.equal(await deCual(aqui.trabajo), 'Caja');
+  assert.equal(await deCual(aqui.copia), 'La de allá');
+  assert.equal(await deCual(join(aqui.trabajo, '..', 'ajena')), undefined);
 });
 
 test('se compara sólo cuando algo cambió, y lo distinto se le pide una vez al asistente', async () => {

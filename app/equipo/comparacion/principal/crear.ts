@@ -34,7 +34,8 @@ const NO_ESTA = 'No encontré ese papel.';
 const SIN_ARCHIVO = 'No encontré el archivo.';
 const SIN_PAGINAS = 'No se pudieron armar las páginas.';
 
-type Piezas = Pick<Base, 'anotar' | 'programa' | 'registro'> & {
+type Piezas = Pick<Base, 'anotar' | 'conocida' | 'programa' | 'registro'> & {
+  esCopia: (trabajo: unknown) => boolean;
   abrirArchivo: AbrirArchivo;
   enEsta: EnEsta;
   puerta: Puerta;
@@ -122,6 +123,13 @@ export function crearComparacion(piezas: Piezas) {
     );
   }
 
+  /** La copia de una auditoría trae un solo ejercicio. */
+  async function enSuCopia(carpeta: string, id: unknown): Promise<ComparisonEntry | null> {
+    const dicho = await puerta.leerJson(join(carpeta, '_control', ARCHIVO)).catch(() => null);
+    const anios = esRegistro(dicho) && esRegistro(dicho.ejercicios) ? dicho.ejercicios : {};
+    return papelDe(dicho, Object.keys(anios)[0] ?? null, id);
+  }
+
   async function laEntrada(trabajo: string, id: unknown) {
     const alta = await registro.leerAlta(trabajo);
     const ejercicio = alta && ultimoEjercicio(alta);
@@ -155,7 +163,10 @@ export function crearComparacion(piezas: Piezas) {
   }
 
   const respuestas: Respuestas<typeof comparacion> = {
-    contraHoja: async (id, trabajo) => paraHoja((await laEntrada(trabajo, id)).entrada),
+    async contraHoja({ trabajo, id }) {
+      if (piezas.esCopia(trabajo)) return paraHoja(await enSuCopia(trabajo, id));
+      return piezas.conocida(trabajo) ? paraHoja((await laEntrada(trabajo, id)).entrada) : null;
+    },
 
     async contraAbrir(que, trabajo) {
       const { entrada, espejos } = await laEntrada(trabajo, que?.id);

@@ -3,7 +3,7 @@ import papeles from '../../../../plugin/equipo/comparacion/ejemplo.json' with { 
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { paraHoja } from '../comun/hoja.ts';
 import { papelDe } from '../comun/leer.ts';
-import type { comparacion } from '../comun/puente.ts';
+import type { comparacion, QueAbrir } from '../comun/puente.ts';
 import type { ComparisonRecord } from '../comun/registros.ts';
 
 const EJERCICIO = '2026';
@@ -12,6 +12,8 @@ const EJERCICIO = '2026';
 export const foto = {
   ejercicio: EJERCICIO,
   registro: { ejercicios: { [EJERCICIO]: { papeles } } } as ComparisonRecord,
+  /** Lo último que se pidió abrir. */
+  abierto: null as QueAbrir | null,
 };
 
 const hojaDe = (id: string) => paraHoja(papelDe(foto.registro, foto.ejercicio, id));
@@ -22,8 +24,11 @@ const conHoja = (id: string) => {
 };
 
 export const ejemplo: Respuestas<typeof comparacion> = {
-  contraHoja: id => hojaDe(id),
-  contraAbrir: ({ lado }) => ({ ok: true, abierto: lado }),
+  contraHoja: ({ id }) => hojaDe(id),
+  contraAbrir(que) {
+    foto.abierto = que;
+    return { ok: true, abierto: que.lado };
+  },
   contraTerminado: ({ id }) => conHoja(id),
   contraFoto: id => conHoja(id),
 };

@@ -10,6 +10,8 @@ import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
+  /** De la copia de una auditoría que lleva otra compu sólo se ve. */
+  mirar: { esCopia: (trabajo: unknown) => boolean };
   panel: ElPanel;
   rutas: { abrirArchivo: AbrirArchivo };
   sesiones: Pick<SesionesDeLaApp, 'decirle'>;
@@ -21,6 +23,7 @@ export function comparacion(casa: Necesita) {
   const { claveContraEquipo, respuestas } = crearComparacion({
     ...base,
     ...{ puerta, abrirArchivo: rutas.abrirArchivo, enEsta: panel.enEsta },
+    esCopia: una => casa.mirar.esCopia(una),
     decirle: (trabajo, dicho) => casa.sesiones.decirle(trabajo, dicho),
     delEquipo: trabajo => casa.entreCompus.delEquipo(trabajo),
   });

@@ -1,6 +1,7 @@
 // La hoja de un papel contra el del equipo. Se pinta al abrirla y después de lo que se haga en ella.
 //
 //   abrirContra(id)    desde la sección, o desde donde se revisa el papel
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
@@ -59,19 +60,16 @@ const valores = (...cajas: readonly HTMLElement[]) => con(nodo('div', 'contra-va
 
 function fuenteDe({ fuente }: VerdictView, n: number): readonly (Node | string)[] {
   if (!fuente) return [];
-  const ver = boton('boton-callado', 'Abrir la fuente', () => abrir(ver, { lado: 'fuente', n }));
   const donde = fuente.donde ? ` · ${fuente.donde}` : '';
-  return [
-    'Fuente: ',
-    nodo('span', 'tal-cual', `${fuente.nombre ?? 'su archivo'}${donde}`),
-    ' ',
-    ver,
-  ];
+  const dice = nodo('span', 'tal-cual', `${fuente.nombre ?? 'su archivo'}${donde}`);
+  if (soloVer) return ['Fuente: ', dice];
+  const ver = boton('boton-callado', 'Abrir la fuente', () => abrir(ver, { lado: 'fuente', n }));
+  return ['Fuente: ', dice, ' ', ver];
 }
 
 /** Lleva a la imagen donde está, con el mismo color en los dos. */
 function enSuPagina(pagina: number | null): readonly Node[] {
-  if (pagina === null) return [];
+  if (pagina === null || soloVer) return [];
   const ver = boton('boton-callado', `Ver en la página ${pagina}`, () => verPagina(ver, pagina));
   return [ver];
 }
@@ -218,7 +216,9 @@ function filtrar(nuevo: TipoDeDiferencia | null, picada?: TipoDeDiferencia): voi
 
 export function pintarHojaContra(dicha: ComparisonSheet): void {
   vista = dicha;
-  const { estado, lados, noCuentan, solo, puedeMarcar } = dicha;
+  const { estado, lados, noCuentan, solo } = dicha;
+  // Los archivos viven en la compu que la lleva.
+  const puedeMarcar = dicha.puedeMarcar && !soloVer;
   const delEquipo = lados[1].archivo !== null;
   ponerTexto($('#contra-sub')!, `Contra el equipo · ${nombreDeRubro(dicha.rubro)}`);
   ponerTexto($('#contra-titulo')!, dicha.papel);
@@ -240,11 +240,12 @@ export function pintarHojaContra(dicha: ComparisonSheet): void {
   if (puedeMarcar && !quien().value) quien().value = miNombre();
   ponerOculto($('#contra-abrir-equipo')!, !delEquipo);
   pintarJuntos(dicha);
+  ponerOculto($('#contra-acciones')!, soloVer !== null);
 }
 
 export async function abrirContra(id: string): Promise<void> {
   const trabajo = laQueSeVe();
-  const dicha = await varemo.contraHoja(id, trabajo).catch(() => null);
+  const dicha = await varemo.contraHoja({ trabajo, id }).catch(() => null);
   if (!dicha || trabajo !== laQueSeVe()) return;
   if (abierta?.id !== id || abierta.trabajo !== trabajo) filtro = null;
   abierta = { trabajo, id };

@@ -1,4 +1,5 @@
 // «Los dos juntos»: las páginas de los dos papeles, lado a lado, en imágenes que se abren con su programa.
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
@@ -94,7 +95,7 @@ export function pintarJuntos(dicha: ComparisonSheet): void {
   const { foto, puedeFoto, procedimientos, puedeMarcar } = dicha;
   const paginas = foto?.paginas ?? [];
   const iguales = foto !== null && paginas.length === 0 && foto.igual;
-  ponerOculto($('#contra-foto-bloque')!, paginas.length === 0 && !foto?.nota);
+  ponerOculto($('#contra-foto-bloque')!, soloVer !== null || (paginas.length === 0 && !foto?.nota));
   ponerOculto($('#contra-foto-que')!, paginas.length === 0);
   $('#contra-paginas')!.replaceChildren(
     ...paginas.map(pagina => {

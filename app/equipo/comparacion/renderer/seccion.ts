@@ -38,7 +38,7 @@ function botonDe({ id, papel, chip, detalle, deOtra }: ComparisonRow): HTMLEleme
       papel,
       `${chip}; ${detalle}; lo comparó ${deOtra.compuDe}`,
     );
-  const ver = boton('boton-vidrio', 'Ver', () => abrirContra(id));
+  const ver = boton('boton-vidrio ver', 'Ver', () => abrirContra(id));
   ver.ariaLabel = `Ver “${papel}” contra el del equipo`;
   return ver;
 }
