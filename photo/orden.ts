@@ -98,6 +98,7 @@ import { respuestas } from './escenas/respuestas.ts';
 import { revelaciones } from './escenas/revelaciones.ts';
 import { revisar } from './escenas/revisar.ts';
 import { rutina } from './escenas/rutina.ts';
+import { saldos } from './escenas/saldos.ts';
 import { salidas } from './escenas/salidas.ts';
 import { sat } from './escenas/sat.ts';
 import { semana } from './escenas/semana.ts';
@@ -168,7 +169,8 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(revelaciones),
   conUnaAbierta(marcha),
   conUnaAbierta(cuadre),
-  conUnaAbierta(cierre),
+  cierre,
+  saldos,
   conUnaAbierta(excelencia),
   conUnaAbierta(evidencia),
   conUnaAbierta(calidad),

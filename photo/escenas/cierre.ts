@@ -1,28 +1,217 @@
-// Los expertos del despacho, los documentos del cierre con lo que le falta a cada uno, y las cartas a los abogados.
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
-import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+// Los expertos, los documentos del cierre y las cartas a los abogados, en «Antes de firmar»: para quién es cada uno, cómo
+// va, lo que le falta y lo que de ahí se lleva el socio en su copia.
+import { ejemploCierre } from '../../app/firma/cierre/comun/ejemplo.ts';
+import { cierreParaVer } from '../../app/firma/cierre/comun/ver.ts';
+import { ejemplo as deLosAbogados } from '../../app/firma/litigios/comun/ejemplo.ts';
+import { litigiosParaVer } from '../../app/firma/litigios/comun/ver.ts';
+import { COPIA } from '../ejemplo_copia.ts';
+import { type Marco, recorrido } from '../marco.ts';
+import { conFrases, frasesDelSocio } from '../parte_firmar.ts';
 
-const TITULO = '[data-seccion="firmar"] .plegable-boton';
+const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+const CIERRE = '#firmar-cierre';
+const ABOGADOS = '#firmar-abogados';
 
-export const cierre: Escena = {
-  nombre: 'cierre',
-  async tomar(corrida) {
-    const { js, clicEn } = corrida;
-    delPanel.visor = PANEL;
-    await js('varemo.visor().then(pintarVisor)');
-    await enLasDos(corrida, async sufijo => {
-      await clicEn(TITULO);
-      await js(() => document.querySelector('#firmar-experto')!.scrollIntoView());
-      await pantalla(corrida, 'expertos', 'Cálculos actuariales', sufijo);
-      await js(() =>
-        document.querySelector('[data-doc="gobierno"]')!.scrollIntoView({ block: 'center' }),
-      );
-      await pantalla(corrida, 'cierre', 'las prácticas contables (inciso a)', sufijo);
-      await js(() => document.querySelector('#firmar-abogados')!.scrollIntoView());
-      await pantalla(corrida, 'abogados', 'Llegó directo', sufijo);
-      await clicEn(TITULO);
+const DE_LOS_LITIGIOS =
+  'en los litigios y reclamaciones, falta registrar $215,000.00 (1 provisión y honorarios de abogados) y 1 asunto falta de revelar como pasivo contingente: son incorrecciones; tú decides si son materiales (NIF C-9, por verificar, y NIA 450, párrafo 11)';
+const NO_HA_LLEGADO =
+  '1 carta a un abogado no ha llegado (K1): sin su respuesta ni otra evidencia suficiente, el socio modifica la opinión (NIA 501, párrafo 11)';
+
+/** La primera carta, mandada dos veces y sin respuesta. */
+function sinRespuesta() {
+  const suyas = deLosAbogados();
+  const primero =
+    'Otro procedimiento, como una junta con el abogado y la dirección; sin evidencia suficiente, el socio modifica la opinión (NIA 501, párrafo 11, y A24).';
+  const historia =
+    'Se mandó el 20 de enero de 2027 por correo. Se mandó otra vez el 8 de febrero de 2027.';
+  const suya = { estado: 'enviada', toca: 'sin_respuesta', primero, historia };
+  Object.assign(suyas.cartas[0]!, suya, { texto: `${historia} ${primero}` });
+  return suyas;
+}
+
+/** Un bloque de documentos como se lee: cada renglón con su pastilla, sus textos y sus botones. */
+const leer = ({ js }: Marco, bloque: string) =>
+  js(cual => {
+    const limpio = (uno: Element | null) => (uno?.textContent ?? '').replace(/\s+/g, ' ').trim();
+    const caja = document.querySelector(cual)!;
+    return {
+      titulo: caja.checkVisibility() ? limpio(caja.querySelector('.parte-titulo')) : '',
+      nota: limpio(caja.querySelector('.nota')),
+      filas: [...caja.querySelectorAll<HTMLElement>('.filas > .fila-lista')].map(una => ({
+        clave: una.dataset.doc ?? una.dataset.carta ?? '',
+        nombre: limpio(una.querySelector('.nombre-papel')),
+        chip: limpio(una.querySelector('.chip')),
+        tono: una.querySelector('.chip')!.className,
+        texto: limpio(una.querySelector('.textos')),
+        asuntos: [...una.querySelectorAll('.abogado-asuntos > li')].map(limpio),
+        botones: [...una.querySelectorAll('.bloque-botones button')]
+          .filter(boton => boton.checkVisibility())
+          .map(limpio),
+      })),
+    };
+  }, bloque);
+
+export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
+  const { js, dice, crearDice, panel, clicEn, lee, parte, revisa, foto } = marco;
+  const traer = (cual: string, block: ScrollLogicalPosition = 'start') =>
+    js((suyo, a) => document.querySelector(suyo)!.scrollIntoView({ block: a }), cual, block);
+
+  await panel(conFrases({ mas: [DE_LOS_LITIGIOS] }));
+  await clicEn('#lista-firmar .plegable-boton');
+  await traer('#firmar-experto');
+  await revisa('los expertos del despacho');
+  await foto('expertos');
+
+  await parte('los documentos', async () => {
+    const visto = await leer(marco, CIERRE);
+    const [, gobierno, socio] = visto.filas;
+    dice(
+      visto.titulo === 'Los documentos del cierre' &&
+        igual(
+          visto.filas.map(({ clave }) => clave),
+          ['memorandum', 'gobierno', 'socio', 'manifestaciones', 'junta'],
+        ),
+      `en “Antes de firmar”, los cinco borradores del cierre, en su orden (${visto.filas.map(una => una.nombre).join('; ')})`,
+    );
+    dice(
+      visto.filas.every(({ clave, botones }) =>
+        igual(botones, [...(clave === 'socio' ? ['Escucharlo'] : []), 'En Word', 'Platicarlo']),
+      ),
+      `cada uno con “En Word” y “Platicarlo”; el resumen del socio, también con “Escucharlo” (${JSON.stringify(visto.filas.map(una => una.botones))})`,
+    );
+    dice(
+      socio!.chip === 'Listo para revisar' &&
+        gobierno!.chip === 'Le faltan 3 datos' &&
+        gobierno!.texto.includes('Le falta: las prácticas contables') &&
+        socio!.texto.includes('Sólo para el socio que firma: no se le manda al cliente.'),
+      `cada uno dice para quién es y lo que le falta, con su pastilla (${visto.filas.map(una => una.chip).join('; ')})`,
+    );
+    dice(
+      visto.nota.includes('Varemo no envía nada') &&
+        visto.nota.includes('Van al legajo desde que se abre la visita final'),
+      `y que nada se manda solo (${visto.nota})`,
+    );
+    await traer(CIERRE);
+    await revisa('Antes de firmar, los documentos del cierre');
+    await foto('cierre-documentos');
+    await clicEn('[data-doc="memorandum"] .boton-vidrio');
+    const mensaje = (await lee('[data-doc="memorandum"] .cierre-mensaje'))?.texto;
+    const pedidos = await js('cierreFoto');
+    dice(
+      igual(pedidos, ['memorandum']) && mensaje?.includes('eliges dónde guardarlo'),
+      `“En Word” pide ése, y dice qué hace (${pedidos}: ${mensaje})`,
+    );
+  });
+
+  await parte('las cartas', async () => {
+    const abogados = crearDice('abogados');
+    const frases = await frasesDelSocio(js);
+    const suya = `${DE_LOS_LITIGIOS[0]!.toUpperCase()}${DE_LOS_LITIGIOS.slice(1)}.`;
+    abogados(
+      frases.includes(suya) && !frases.some(una => una.includes('no ha llegado')),
+      `antes de fechar, el socio ve lo que falta registrar o revelar de los litigios, con su norma, sin que impida (${frases[1]})`,
+    );
+    await traer('#firmar-mas', 'center');
+    await revisa('Antes de firmar, lo de los litigios para el socio');
+    await foto('abogados-antes-de-firmar');
+
+    const visto = await leer(marco, ABOGADOS);
+    const [, segunda, tercera] = visto.filas;
+    abogados(
+      visto.titulo === 'Las cartas a los abogados' &&
+        igual(
+          visto.filas.map(({ clave, chip, tono }) => [clave, chip, tono.split(' ').at(-1)]),
+          [
+            ['L1', 'Llegó directo', 'listo'],
+            ['L2', 'Por comprobar', 'espera'],
+            ['L3', 'Por mandar', 'espera'],
+          ],
+        ),
+      `después de los documentos del cierre, una carta por abogado con su pastilla (${visto.filas.map(una => `${una.nombre}: ${una.chip}`).join('; ')})`,
+    );
+    abogados(
+      segunda!.asuntos.length === 2 &&
+        segunda!.asuntos[0]!.startsWith('A2 · Fiscal') &&
+        segunda!.texto.includes('Abogado de fuera · 2 asuntos') &&
+        segunda!.texto.includes('por medio de la empresa, no directo (NIA 505)') &&
+        tercera!.texto.includes('Abogado de la casa · 1 asunto') &&
+        tercera!.texto.includes(
+          'Le falta: la fecha; la firma de la dirección. Va entre corchetes en el Word',
+        ),
+      `cada una dice de fuera o de la casa, sus asuntos en lista, cómo va y lo que le falta (${tercera!.texto})`,
+    );
+    abogados(
+      visto.filas.every(({ clave, botones }) =>
+        igual(botones, [...(clave === 'L3' ? ['Ya la mandé'] : []), 'En Word', 'Platicarlo']),
+      ),
+      `cada una con “En Word” y “Platicarlo”; la que no se manda, con “Ya la mandé” (${JSON.stringify(visto.filas.map(una => una.botones))})`,
+    );
+    abogados(
+      visto.nota.includes('la prepara la dirección y la manda el despacho') &&
+        visto.nota.includes('Varemo no envía nada'),
+      `arriba, quién la prepara, quién la manda y que nada sale solo (${visto.nota})`,
+    );
+    await traer(ABOGADOS);
+    await revisa('Antes de firmar, las cartas a los abogados');
+    await foto('abogados-cartas');
+    await traer('[data-carta="L3"]', 'center');
+    await foto('abogados-por-mandar');
+    await clicEn('[data-carta="L1"] .boton-vidrio');
+    const mensaje = (await lee('[data-carta="L1"] .abogado-mensaje'))?.texto;
+    const pedidas = await js('abogadosFoto');
+    abogados(
+      igual(pedidas, ['L1']) && mensaje?.includes('eliges dónde guardarlo'),
+      `“En Word” pide la de ese abogado, y dice qué hace (${pedidas}: ${mensaje})`,
+    );
+    await traer('[data-carta="L1"]', 'center');
+    await foto('abogados-en-word');
+  });
+
+  await parte('abierta la final, y una carta sin respuesta', async () => {
+    await panel({
+      ...conFrases({ mas: [DE_LOS_LITIGIOS, NO_HA_LLEGADO] }),
+      cierre: cierreParaVer(ejemploCierre(true)),
+      litigios: litigiosParaVer(sinRespuesta()),
     });
-    delPanel.visor = null;
-  },
-};
+    const { nota } = await leer(marco, CIERRE);
+    dice(
+      nota.includes('También están en el legajo, en “Cierre del encargo”'),
+      `abierta la final, dice que también están en el legajo (${nota})`,
+    );
+    const [primera] = (await leer(marco, ABOGADOS)).filas;
+    const frases = await frasesDelSocio(js);
+    crearDice('abogados')(
+      primera!.chip === 'Sin respuesta' &&
+        primera!.tono.includes('rojo') &&
+        primera!.texto.includes('NIA 501, párrafo 11') &&
+        frases.includes(`${NO_HA_LLEGADO}.`),
+      `la que no llegó, en rojo y con lo que toca; antes de fechar va aparte (${primera!.texto})`,
+    );
+    await traer(ABOGADOS);
+    await revisa('Antes de firmar, una carta a un abogado sin respuesta');
+    await foto('abogados-sin-respuesta');
+  });
+
+  await parte('la copia del socio', async () => {
+    await js('verDespacho()');
+    await js(copia => window.pintarVisor(copia), COPIA);
+    await clicEn('#lista-firmar .plegable-boton');
+    const botones = async (bloque: string) =>
+      (await leer(marco, bloque)).filas.map(una => una.botones.join(', '));
+    const [documentos, cartas] = [await botones(CIERRE), await botones(ABOGADOS)];
+    dice(
+      igual(documentos, ['En Word', 'En Word', 'Escucharlo, En Word', 'En Word', 'En Word']),
+      `en la copia del socio, cada uno con “En Word”, sin “Platicarlo” (${documentos.join('; ')})`,
+    );
+    crearDice('abogados')(
+      igual(cartas, ['En Word', 'En Word', 'En Word']),
+      `y cada carta, igual (${cartas.join('; ')})`,
+    );
+    await traer(CIERRE);
+    await revisa('Antes de firmar, los documentos del cierre en la copia del socio');
+    await foto('cierre-en-la-copia');
+    await traer(ABOGADOS);
+    await revisa('Antes de firmar, las cartas a los abogados en la copia del socio');
+    await foto('abogados-en-la-copia');
+  });
+});
